@@ -1,0 +1,61 @@
+// The open company file. One is open at a time; everything that is stored goes through it.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "platform/basekit/status.h"
+#include "platform/filewarden/database.h"
+#include "platform/filewarden/locks.h"
+
+// How the rules of the lists see the file: by records and keys, or by queries. Both roads lead to
+// the same tables.
+enum class FileKind { records = 1, sql = 2 };
+
+class IDBManager {
+  public:
+    virtual ~IDBManager() = default;
+    virtual int GetKind() = 0;
+    virtual DBMgr::Database& GetDatabase() = 0;
+    virtual DBMgr::Locks& GetLocks() = 0;
+    // The version of the program that wrote the file; raised when its records were upgraded.
+    virtual int GetFileVersion() = 0;
+    virtual Util::Status SetFileVersion(int version) = 0;
+    virtual const std::string& GetPath() = 0;
+};
+
+namespace DBMgr {
+
+// Newest version that this program reads and the one it writes.
+inline constexpr int currentFileVersion = 701;
+
+class DBManager {
+  public:
+    // Makes a new, empty company file. An existing file is never overwritten.
+    static Util::Status Create(const std::string& path, FileKind kind = FileKind::sql);
+    // Opens a company file and makes it the active one. Every refusal says what is wrong with the
+    // file in words that a user can act on.
+    static Util::Status Open(const std::string& path, const std::string& userName);
+    static void Close();
+    // Null while no company file is open.
+    static IDBManager* GetActiveFileMgr();
+};
+
+// A transaction for as long as the object lives: rolled back unless Commit was called.
+class DMTransactionHelper {
+  public:
+    explicit DMTransactionHelper(IDBManager* manager = DBManager::GetActiveFileMgr());
+    ~DMTransactionHelper();
+    DMTransactionHelper(const DMTransactionHelper&) = delete;
+    DMTransactionHelper& operator=(const DMTransactionHelper&) = delete;
+
+    const Util::Status& GetStatus() const { return m_status; }
+    Util::Status Commit();
+
+  private:
+    IDBManager* m_manager;
+    Util::Status m_status;
+    bool m_open = false;
+};
+
+}  // namespace DBMgr

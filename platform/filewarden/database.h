@@ -1,0 +1,77 @@
+// The one road to the company file's data: prepared statements and transactions in a dialect that
+// SQLite and PostgreSQL both understand. Nothing above this header knows which database it is.
+//
+// Texts are 8-bit Windows-1252 on this side and UTF-8 in the file, so that any SQL tool shows them
+// as people typed them. No call throws: a statement keeps the status of its first failure, and
+// every later call on it does nothing.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "platform/basekit/status.h"
+
+namespace DBMgr {
+
+class Statement {
+  public:
+    Statement() = default;
+    Statement(Statement&&) noexcept;
+    Statement& operator=(Statement&&) noexcept;
+    ~Statement();
+
+    // Parameters count from 1, in the order of the question marks.
+    void Bind(int parameter, std::int64_t value);
+    void Bind(int parameter, double value);
+    void BindText(int parameter, std::string_view text);
+    void BindBytes(int parameter, std::span<const std::byte> bytes);
+    void BindNull(int parameter);
+
+    // True while there is a row to read; false at the end and on failure.
+    bool Next();
+    // Runs a statement that answers no rows.
+    Util::Status Run();
+    // Makes the statement ready to be bound and run again.
+    void Reset();
+    const Util::Status& GetStatus() const { return m_status; }
+
+    // Columns count from 0. Bytes live until the next call of Next, Reset or the destructor.
+    std::int64_t GetInt(int column) const;
+    double GetDouble(int column) const;
+    bool IsNull(int column) const;
+    std::string GetText(int column) const;
+    // Writes at most size - 1 characters and always a terminator; answers the length written.
+    std::size_t GetText(int column, char* buffer, std::size_t size) const;
+    std::span<const std::byte> GetBytes(int column) const;
+
+  private:
+    friend class Database;
+    struct Prepared;
+    std::unique_ptr<Prepared> m_prepared;
+    Util::Status m_status;
+};
+
+class Database {
+  public:
+    virtual ~Database() = default;
+
+    // Statements are kept by their text, so preparing the same one again costs a look-up.
+    virtual Statement Prepare(std::string_view sql) = 0;
+    virtual Util::Status Execute(std::string_view sql) = 0;
+
+    // Transactions nest: an inner one that is rolled back undoes only its own part, and what the
+    // file keeps is decided by the outermost.
+    virtual Util::Status Begin() = 0;
+    virtual Util::Status Commit() = 0;
+    virtual void Rollback() = 0;
+    virtual bool InTransaction() const = 0;
+
+    // A number that differs after another program has changed the file.
+    virtual std::int64_t ForeignChanges() = 0;
+};
+
+}  // namespace DBMgr

@@ -1,0 +1,40 @@
+// Locks between the users of one company file. A lock names its owner and lives as long as the
+// owner's program does: a program that is killed leaves nothing locked. Locks are independent of
+// database transactions; taking one never waits for the disk.
+#pragma once
+
+#include <string>
+
+namespace DBMgr {
+
+enum class LockKind {
+    use,       // somebody has the record open; shared
+    write,     // somebody edits the record
+    internal,  // short lock of a record's internal data while others of its fields are edited
+    list,      // the whole list
+    feature,   // a named feature of the application; `list` is its number
+};
+
+struct LockKey {
+    LockKind kind;
+    int list = 0;
+    int recNum = 0;
+    bool operator==(const LockKey&) const = default;
+};
+
+class Locks {
+  public:
+    virtual ~Locks() = default;
+
+    // A lock may be taken again by the program that holds it and is free when it has been given
+    // back as often. When it is refused, `holder` receives the name of the user who holds it.
+    virtual bool Acquire(const LockKey& key, std::string* holder) = 0;
+    virtual void Release(const LockKey& key) = 0;
+    // The user other than this one who holds the lock; empty when there is none.
+    virtual std::string HeldByOther(const LockKey& key) = 0;
+
+    // How many programs have the file open, this one included.
+    virtual int CountUsers() = 0;
+};
+
+}  // namespace DBMgr
