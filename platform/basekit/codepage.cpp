@@ -1,0 +1,94 @@
+#include "platform/basekit/codepage.h"
+
+#include <algorithm>
+#include <iterator>
+
+namespace CodePage {
+namespace {
+
+// The characters 0x80 to 0x9F; all others stand for the code point of the same number.
+constexpr char16_t upperControls[32] = {
+    0x20AC, 0x0081, 0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021, 0x02C6, 0x2030, 0x0160,
+    0x2039, 0x0152, 0x008D, 0x017D, 0x008F, 0x0090, 0x2018, 0x2019, 0x201C, 0x201D, 0x2022,
+    0x2013, 0x2014, 0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0x009D, 0x017E, 0x0178};
+
+bool IsAscii(std::string_view text) {
+    return std::all_of(text.begin(), text.end(), [](unsigned char c) { return c < 0x80; });
+}
+
+// Reads one character; false when the bytes at `at` are no valid UTF-8.
+bool Decode(std::string_view text, std::size_t& at, char32_t& character) {
+    const auto lead = static_cast<unsigned char>(text[at]);
+    int length = 1;
+    char32_t smallest = 0;
+    if (lead < 0x80) {
+        character = lead;
+    } else if (lead >= 0xC2 && lead < 0xE0) {
+        length = 2, smallest = 0x80, character = lead & 0x1F;
+    } else if (lead >= 0xE0 && lead < 0xF0) {
+        length = 3, smallest = 0x800, character = lead & 0x0F;
+    } else if (lead >= 0xF0 && lead < 0xF5) {
+        length = 4, smallest = 0x10000, character = lead & 0x07;
+    } else {
+        return false;
+    }
+    if (at + length > text.size()) return false;
+    for (int i = 1; i < length; ++i) {
+        const auto next = static_cast<unsigned char>(text[at + i]);
+        if ((next & 0xC0) != 0x80) return false;
+        character = character << 6 | (next & 0x3F);
+    }
+    at += length;
+    return character >= smallest && character <= 0x10FFFF &&
+           !(character >= 0xD800 && character < 0xE000);
+}
+
+}  // namespace
+
+std::string ToUtf8(std::string_view text) {
+    if (IsAscii(text)) return std::string(text);
+    std::string utf8;
+    utf8.reserve(text.size() + text.size() / 2);
+    for (unsigned char c : text) {
+        const char16_t character = c >= 0x80 && c < 0xA0 ? upperControls[c - 0x80] : c;
+        if (character < 0x80) {
+            utf8 += static_cast<char>(character);
+        } else if (character < 0x800) {
+            utf8 += static_cast<char>(0xC0 | character >> 6);
+            utf8 += static_cast<char>(0x80 | (character & 0x3F));
+        } else {
+            utf8 += static_cast<char>(0xE0 | character >> 12);
+            utf8 += static_cast<char>(0x80 | (character >> 6 & 0x3F));
+            utf8 += static_cast<char>(0x80 | (character & 0x3F));
+        }
+    }
+    return utf8;
+}
+
+Conversion FromUtf8(std::string_view utf8, std::string& text) {
+    text.clear();
+    if (IsAscii(utf8)) {
+        text = utf8;
+        return Conversion::exact;
+    }
+    Conversion conversion = Conversion::exact;
+    for (std::size_t at = 0; at < utf8.size();) {
+        char32_t character;
+        if (!Decode(utf8, at, character)) {
+            text.clear();
+            return Conversion::invalid;
+        }
+        const auto found = std::find(std::begin(upperControls), std::end(upperControls), character);
+        if (found != std::end(upperControls)) {
+            text += static_cast<char>(0x80 + (found - std::begin(upperControls)));
+        } else if (character < 0x80 || (character >= 0xA0 && character <= 0xFF)) {
+            text += static_cast<char>(character);
+        } else {
+            text += '?';
+            conversion = Conversion::replaced;
+        }
+    }
+    return conversion;
+}
+
+}  // namespace CodePage

@@ -1,0 +1,20 @@
+// Texts are 8-bit Windows-1252 inside the application and UTF-8 outside it. The five bytes that
+// the code page leaves undefined stand for the control characters of the same number, so that
+// every stored text survives the way there and back.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace CodePage {
+
+std::string ToUtf8(std::string_view text);
+
+enum class Conversion {
+    exact,
+    replaced,  // characters without an 8-bit form became question marks
+    invalid,   // not UTF-8: the result is empty
+};
+Conversion FromUtf8(std::string_view utf8, std::string& text);
+
+}  // namespace CodePage

@@ -1,0 +1,49 @@
+#include "platform/basekit/resources.h"
+
+#include <charconv>
+#include <map>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include <toml++/toml.h>
+
+#include "platform/basekit/ops.h"
+
+struct ResourceModule::Parsed {
+    std::vector<toml::table> files;
+    std::map<std::pair<std::string, int>, const toml::table*, std::less<>> resources;
+};
+
+ResourceModule::ResourceModule(const EmbeddedFile* files) : m_files(files) {}
+ResourceModule::~ResourceModule() = default;
+
+const toml::table* ResourceModule::Find(std::string_view kind, int number) const {
+    if (!m_parsed) {
+        m_parsed = std::make_unique<Parsed>();
+        for (const EmbeddedFile* file = m_files; file && file->name; ++file) {
+            try {
+                m_parsed->files.push_back(
+                    toml::parse(std::string_view(file->text), std::string_view(file->name)));
+            } catch (const toml::parse_error& error) {
+                Util::Ops::MessageFunctor(
+                    5, 0, std::string(file->name) + ": " + std::string(error.description()));
+            }
+        }
+        for (const toml::table& file : m_parsed->files) {
+            for (const auto& [kindKey, numbers] : file) {
+                if (!numbers.is_table()) continue;
+                for (const auto& [key, resource] : *numbers.as_table()) {
+                    const std::string_view digits = key.str();
+                    int number = 0;
+                    std::from_chars(digits.data(), digits.data() + digits.size(), number);
+                    if (!resource.is_table() || number == 0) continue;
+                    m_parsed->resources.try_emplace({std::string(kindKey.str()), number},
+                                                    resource.as_table());
+                }
+            }
+        }
+    }
+    auto found = m_parsed->resources.find(std::pair(std::string(kind), number));
+    return found == m_parsed->resources.end() ? nullptr : found->second;
+}

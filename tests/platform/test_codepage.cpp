@@ -1,0 +1,31 @@
+#include "platform/basekit/codepage.h"
+
+#include <gtest/gtest.h>
+
+TEST(CodePage, EveryByteSurvivesTheWayThereAndBack) {
+    for (int c = 1; c < 256; ++c) {
+        const std::string text(1, static_cast<char>(c));
+        std::string back;
+        EXPECT_EQ(CodePage::FromUtf8(CodePage::ToUtf8(text), back), CodePage::Conversion::exact);
+        EXPECT_EQ(back, text) << c;
+    }
+}
+
+TEST(CodePage, TellsWhatItCannotKeep) {
+    const struct {
+        const char* utf8;
+        CodePage::Conversion conversion;
+        const char* text;
+    } cases[] = {
+        {"Caf\xC3\xA9 5 \xE2\x82\xAC", CodePage::Conversion::exact, "Caf\xE9 5 \x80"},
+        {"\xE5\x90\x8D", CodePage::Conversion::replaced, "?"},
+        {"cut \xC3", CodePage::Conversion::invalid, ""},
+        {"\xC0\xAF overlong", CodePage::Conversion::invalid, ""},
+        {"\xED\xA0\x80 surrogate", CodePage::Conversion::invalid, ""},
+    };
+    for (const auto& c : cases) {
+        std::string text;
+        EXPECT_EQ(CodePage::FromUtf8(c.utf8, text), c.conversion) << c.text;
+        EXPECT_EQ(text, c.text);
+    }
+}
