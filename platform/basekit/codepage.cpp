@@ -43,6 +43,39 @@ bool Decode(std::string_view text, std::size_t& at, char32_t& character) {
            !(character >= 0xD800 && character < 0xE000);
 }
 
+bool Decode(std::u16string_view text, std::size_t& at, char32_t& character) {
+    character = text[at++];
+    if (character < 0xD800 || character >= 0xE000) return true;
+    if (character >= 0xDC00 || at == text.size() || text[at] < 0xDC00 || text[at] >= 0xE000) {
+        return false;
+    }
+    character = 0x10000 + ((character - 0xD800) << 10) + (text[at++] - 0xDC00);
+    return true;
+}
+
+template <class Unicode>
+Conversion FromUnicode(Unicode unicode, std::string& text) {
+    text.clear();
+    Conversion conversion = Conversion::exact;
+    for (std::size_t at = 0; at < unicode.size();) {
+        char32_t character;
+        if (!Decode(unicode, at, character)) {
+            text.clear();
+            return Conversion::invalid;
+        }
+        const auto found = std::find(std::begin(upperControls), std::end(upperControls), character);
+        if (found != std::end(upperControls)) {
+            text += static_cast<char>(0x80 + (found - std::begin(upperControls)));
+        } else if (character < 0x80 || (character >= 0xA0 && character <= 0xFF)) {
+            text += static_cast<char>(character);
+        } else {
+            text += '?';
+            conversion = Conversion::replaced;
+        }
+    }
+    return conversion;
+}
+
 }  // namespace
 
 std::string ToUtf8(std::string_view text) {
@@ -66,29 +99,30 @@ std::string ToUtf8(std::string_view text) {
 }
 
 Conversion FromUtf8(std::string_view utf8, std::string& text) {
-    text.clear();
     if (IsAscii(utf8)) {
         text = utf8;
         return Conversion::exact;
     }
-    Conversion conversion = Conversion::exact;
-    for (std::size_t at = 0; at < utf8.size();) {
-        char32_t character;
-        if (!Decode(utf8, at, character)) {
-            text.clear();
-            return Conversion::invalid;
-        }
-        const auto found = std::find(std::begin(upperControls), std::end(upperControls), character);
-        if (found != std::end(upperControls)) {
-            text += static_cast<char>(0x80 + (found - std::begin(upperControls)));
-        } else if (character < 0x80 || (character >= 0xA0 && character <= 0xFF)) {
-            text += static_cast<char>(character);
-        } else {
-            text += '?';
-            conversion = Conversion::replaced;
-        }
+    return FromUnicode(utf8, text);
+}
+
+Conversion FromUtf16(std::u16string_view utf16, std::string& text) {
+    return FromUnicode(utf16, text);
+}
+
+char ToLower(char character) {
+    const auto c = static_cast<unsigned char>(character);
+    const bool isCapital = (c >= 'A' && c <= 'Z') || (c >= 0xC0 && c <= 0xDE && c != 0xD7);
+    if (isCapital) return static_cast<char>(c + 0x20);
+    switch (c) {
+        case 0x8A:  // S with caron
+        case 0x8C:  // OE
+        case 0x8E:  // Z with caron
+            return static_cast<char>(c + 0x10);
+        case 0x9F:  // Y with diaeresis
+            return static_cast<char>(0xFF);
     }
-    return conversion;
+    return character;
 }
 
 }  // namespace CodePage

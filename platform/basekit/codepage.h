@@ -16,5 +16,10 @@ enum class Conversion {
     invalid,   // not UTF-8: the result is empty
 };
 Conversion FromUtf8(std::string_view utf8, std::string& text);
+// A lone half of a surrogate pair makes the text invalid.
+Conversion FromUtf16(std::u16string_view utf16, std::string& text);
+
+// The small letter of a capital one, and every other character as it is.
+char ToLower(char character);
 
 }  // namespace CodePage

@@ -1,0 +1,64 @@
+#include "platform/basekit/text.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+
+#include "platform/basekit/codepage.h"
+#include "platform/basekit/memory_manager.h"
+
+namespace Util {
+namespace {
+
+unsigned char Fold(char c, LetterCase letterCase) {
+    return static_cast<unsigned char>(letterCase == LetterCase::exact ? c : CodePage::ToLower(c));
+}
+
+}  // namespace
+
+int CompareStrings(const char* a, const char* b, LetterCase letterCase) {
+    return CompareStrings(a, b, notFound, letterCase);
+}
+
+int CompareStrings(const char* a, const char* b, std::size_t length, LetterCase letterCase) {
+    if (!a) a = "";
+    if (!b) b = "";
+    for (; length > 0; ++a, ++b, --length) {
+        const int difference = Fold(*a, letterCase) - Fold(*b, letterCase);
+        if (difference != 0) return difference < 0 ? -1 : 1;
+        if (*a == 0) break;
+    }
+    return 0;
+}
+
+std::size_t FindString(const char* text, const char* sought, std::size_t start,
+                       LetterCase letterCase) {
+    if (!text || !sought || !*sought) return notFound;
+    const char* end = text + std::strlen(text);
+    if (start > static_cast<std::size_t>(end - text)) return notFound;
+    const char* found = std::search(
+        text + start, end, sought, sought + std::strlen(sought),
+        [=](char a, char b) { return Fold(a, letterCase) == Fold(b, letterCase); });
+    return found == end ? notFound : found - text;
+}
+
+char* FormatStringV(const char* format, std::va_list arguments) {
+    std::va_list again;
+    va_copy(again, arguments);
+    const int length = std::vsnprintf(nullptr, 0, format, again);
+    va_end(again);
+    if (length < 0) return nullptr;
+    const std::size_t size = static_cast<std::size_t>(length) + 1;
+    char* text = static_cast<char*>(GetMemoryManager().Allocate(size));
+    if (text) std::vsnprintf(text, size, format, arguments);
+    return text;
+}
+
+}  // namespace Util
+
+void StrRStrip(char* text, char blank, std::size_t length) {
+    char* end = text + strnlen(text, length);
+    if (end == text || end[-1] != blank) return;
+    while (end > text && end[-1] == blank) --end;
+    *end = 0;
+}
