@@ -33,12 +33,21 @@ class DBManager {
   public:
     // Makes a new, empty company file. An existing file is never overwritten.
     static Util::Status Create(const std::string& path, FileKind kind = FileKind::sql);
-    // Opens a company file and makes it the active one. Every refusal says what is wrong with the
-    // file in words that a user can act on.
+    // Opens a company file and makes it the active one in place of the one that was open. Every
+    // refusal says what is wrong with the file in words that a user can act on, and changes
+    // nothing.
     static Util::Status Open(const std::string& path, const std::string& userName);
     static void Close();
     // Null while no company file is open.
     static IDBManager* GetActiveFileMgr();
+};
+
+// Tables that a library keeps in every company file. A static object declares them by statements of
+// the form CREATE TABLE (or INDEX) IF NOT EXISTS; a file that lacks them gets them when it is
+// opened.
+class TableDefinition {
+  public:
+    explicit TableDefinition(const char* sql);
 };
 
 // A transaction for as long as the object lives: rolled back unless Commit was called.

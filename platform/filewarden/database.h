@@ -4,6 +4,10 @@
 // Texts are 8-bit Windows-1252 on this side and UTF-8 in the file, so that any SQL tool shows them
 // as people typed them. No call throws: a statement keeps the status of its first failure, and
 // every later call on it does nothing.
+//
+// A statement that fails dooms the transaction it runs in, as on any database server: the rest of
+// that transaction fails too, and its Commit answers the failure and rolls back. What may fail
+// without harm runs in an inner transaction of its own.
 #pragma once
 
 #include <cstddef>
@@ -13,13 +17,20 @@
 #include <string>
 #include <string_view>
 
+#include "platform/basekit/result.h"
 #include "platform/basekit/status.h"
 
 namespace DBMgr {
 
+// The code of a status that may succeed when tried again: another program is writing.
+inline constexpr ResultCode busy = Result::Code(0x80070021);
+
 class Statement {
   public:
-    Statement() = default;
+    struct Prepared;
+
+    Statement();
+    Statement(std::unique_ptr<Prepared> prepared, Util::Status status);
     Statement(Statement&&) noexcept;
     Statement& operator=(Statement&&) noexcept;
     ~Statement();
@@ -33,9 +44,9 @@ class Statement {
 
     // True while there is a row to read; false at the end and on failure.
     bool Next();
-    // Runs a statement that answers no rows.
+    // Runs a statement that answers no rows. It can be bound and run again at once.
     Util::Status Run();
-    // Makes the statement ready to be bound and run again.
+    // Ends the reading of rows; the statement can be bound and run again. Bound values stay.
     void Reset();
     const Util::Status& GetStatus() const { return m_status; }
 
@@ -49,8 +60,8 @@ class Statement {
     std::span<const std::byte> GetBytes(int column) const;
 
   private:
-    friend class Database;
-    struct Prepared;
+    bool Fails(int result);
+
     std::unique_ptr<Prepared> m_prepared;
     Util::Status m_status;
 };
@@ -59,12 +70,15 @@ class Database {
   public:
     virtual ~Database() = default;
 
-    // Statements are kept by their text, so preparing the same one again costs a look-up.
+    // One statement. It is kept by its text, so preparing it again costs a look-up: put what
+    // varies into parameters.
     virtual Statement Prepare(std::string_view sql) = 0;
+    // Any number of statements that answer no rows.
     virtual Util::Status Execute(std::string_view sql) = 0;
 
     // Transactions nest: an inner one that is rolled back undoes only its own part, and what the
-    // file keeps is decided by the outermost.
+    // file keeps is decided by the outermost. While another program writes, Begin waits a few
+    // seconds and then answers the status `busy`. A failed Commit has rolled back.
     virtual Util::Status Begin() = 0;
     virtual Util::Status Commit() = 0;
     virtual void Rollback() = 0;

@@ -3,7 +3,11 @@
 // database transactions; taking one never waits for the disk.
 #pragma once
 
+#include <compare>
+#include <memory>
 #include <string>
+
+#include "platform/basekit/status.h"
 
 namespace DBMgr {
 
@@ -19,7 +23,7 @@ struct LockKey {
     LockKind kind;
     int list = 0;
     int recNum = 0;
-    bool operator==(const LockKey&) const = default;
+    auto operator<=>(const LockKey&) const = default;
 };
 
 class Locks {
@@ -27,7 +31,8 @@ class Locks {
     virtual ~Locks() = default;
 
     // A lock may be taken again by the program that holds it and is free when it has been given
-    // back as often. When it is refused, `holder` receives the name of the user who holds it.
+    // back as often. When it is refused, `holder` receives the name of the user who holds it, or
+    // nothing when the lock can't be noted (the disk is full).
     virtual bool Acquire(const LockKey& key, std::string* holder) = 0;
     virtual void Release(const LockKey& key) = 0;
     // The user other than this one who holds the lock; empty when there is none.
@@ -36,5 +41,9 @@ class Locks {
     // How many programs have the file open, this one included.
     virtual int CountUsers() = 0;
 };
+
+// Makes this program a user of the company file until the answer is destroyed; null on failure.
+std::unique_ptr<Locks> JoinUsers(const std::string& companyFile, const std::string& userName,
+                                 Util::Status& status);
 
 }  // namespace DBMgr

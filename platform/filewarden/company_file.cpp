@@ -1,0 +1,220 @@
+// Makes, opens and closes company files: SQLite databases that carry a mark of their own and one
+// row that says which version wrote them and how the lists see them.
+#include "platform/filewarden/company_file.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <filesystem>
+#include <vector>
+
+#include "platform/basekit/codepage.h"
+#include "platform/basekit/result.h"
+#include "platform/filewarden/sqlite_database.h"
+
+namespace DBMgr {
+namespace {
+
+namespace fs = std::filesystem;
+
+// Tells a company file from the databases of other programs ("Orva").
+constexpr std::int64_t applicationId = 0x4F727661;
+
+std::vector<const char*>& TableDefinitions() {
+    static std::vector<const char*> definitions;
+    return definitions;
+}
+
+Util::Status MakeMissingTables(Database& database) {
+    for (const char* sql : TableDefinitions())
+        if (const auto status = database.Execute(sql); status.Failed()) return status;
+    return {};
+}
+
+class CompanyFile final : public IDBManager {
+  public:
+    Util::Status Open(const fs::path& path, const std::string& userName);
+
+    int GetKind() override { return m_kind; }
+    Database& GetDatabase() override { return *m_database; }
+    Locks& GetLocks() override { return *m_locks; }
+    int GetFileVersion() override;
+    Util::Status SetFileVersion(int version) override;
+    const std::string& GetPath() override { return m_path; }
+
+  private:
+    std::string m_path;
+    std::shared_ptr<Database> m_database;
+    std::unique_ptr<Locks> m_locks;
+    int m_kind = 0;
+    int m_version = 0;
+};
+
+std::unique_ptr<CompanyFile>& Active() {
+    static std::unique_ptr<CompanyFile> active;
+    return active;
+}
+
+// "books.orv" and a sentence about it.
+Util::Status Refuse(const fs::path& path, const std::string& what) {
+    std::string name;
+    CodePage::FromUtf8(path.string(), name);
+    return Util::Status(Result::fail, "\"" + name + "\" " + what);
+}
+
+bool MayWrite(const fs::path& path) {
+    return faccessat(AT_FDCWD, path.c_str(), W_OK, AT_EACCESS) == 0;
+}
+
+fs::path FolderOf(const fs::path& path) {
+    return path.has_parent_path() ? path.parent_path() : fs::path(".");
+}
+
+Util::Status CheckFolder(const fs::path& folder) {
+    std::error_code error;
+    if (!fs::is_directory(folder, error))
+        return Refuse(folder, "is no folder. Check the name or make the folder first.");
+    if (!MayWrite(folder))
+        return Refuse(folder,
+                      "is a read-only folder. A company file must lie where you may save files.");
+    return {};
+}
+
+Util::Status CheckFile(const fs::path& path) {
+    std::error_code error;
+    const auto type = fs::status(path, error).type();
+    if (type == fs::file_type::not_found)
+        return Refuse(path, "doesn't exist. Check the name and the folder.");
+    if (type == fs::file_type::directory)
+        return Refuse(path, "is a folder. Choose the company file in it.");
+    if (type != fs::file_type::regular || fs::file_size(path, error) == 0)
+        return Refuse(path, "is not a company file.");
+    if (!MayWrite(path))
+        return Refuse(path,
+                      "is read-only. Allow changes to the file, or copy it to a folder of yours.");
+    return CheckFolder(FolderOf(path));
+}
+
+Util::Status CompanyFile::Open(const fs::path& path, const std::string& userName) {
+    if (const auto status = CheckFile(path); status.Failed()) return status;
+    // Everybody must find the same files beside it, whatever link led here.
+    std::error_code error;
+    m_path = fs::canonical(path, error).string();
+
+    Util::Status status;
+    m_database = OpenDatabase(m_path, OpenMode::existing, status);
+    if (status.Failed()) return status;
+    {
+        Statement mark = m_database->Prepare("PRAGMA application_id");
+        const bool ours = mark.Next() && mark.GetInt(0) == applicationId;
+        if (mark.GetStatus().Failed()) return mark.GetStatus();
+        if (!ours) return Refuse(path, "belongs to another program. It is not a company file.");
+
+        Statement about = m_database->Prepare("SELECT version, kind FROM company_file");
+        if (!about.Next()) return Refuse(path, "is damaged. Open your latest backup copy instead.");
+        m_version = static_cast<int>(about.GetInt(0));
+        m_kind = static_cast<int>(about.GetInt(1));
+    }
+    if (m_version > currentFileVersion)
+        return Refuse(path,
+                      "was saved by a newer version of Orvanta. Install that version to open it.");
+
+    m_locks = JoinUsers(m_path, userName, status);
+    if (status.Succeeded())
+        status = m_database->Execute("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL");
+    if (status.Succeeded()) status = MakeMissingTables(*m_database);
+    return status;
+}
+
+int CompanyFile::GetFileVersion() {
+    // Asked anew each time: an upgrade may have been rolled back.
+    Statement statement = m_database->Prepare("SELECT version FROM company_file");
+    if (statement.Next()) m_version = static_cast<int>(statement.GetInt(0));
+    return m_version;
+}
+
+Util::Status CompanyFile::SetFileVersion(int version) {
+    Statement statement = m_database->Prepare("UPDATE company_file SET version = ?");
+    statement.Bind(1, std::int64_t{version});
+    return statement.Run();
+}
+
+Util::Status Fill(const std::string& path, FileKind kind) {
+    Util::Status status;
+    const auto database = OpenDatabase(path, OpenMode::create, status);
+    if (status.Succeeded()) status = database->Begin();
+    if (status.Failed()) return status;
+    database->Execute("PRAGMA application_id = " + std::to_string(applicationId));
+    database->Execute(
+        "CREATE TABLE company_file (version INTEGER NOT NULL, kind INTEGER NOT NULL)");
+    Statement about = database->Prepare("INSERT INTO company_file (version, kind) VALUES (?, ?)");
+    about.Bind(1, std::int64_t{currentFileVersion});
+    about.Bind(2, std::int64_t{static_cast<int>(kind)});
+    about.Run();
+    MakeMissingTables(*database);
+    status = database->Commit();
+    return status.Succeeded() ? database->Execute("PRAGMA journal_mode = WAL") : status;
+}
+
+}  // namespace
+
+Util::Status DBManager::Create(const std::string& path, FileKind kind) {
+    const fs::path folder = FolderOf(path);
+    if (const auto status = CheckFolder(folder); status.Failed()) return status;
+    // What a crashed program left beside an earlier file of this name would spoil the new one.
+    for (const char* part : {"", "-wal", "-journal"}) {
+        std::error_code error;
+        if (fs::exists(fs::symlink_status(path + part, error)))
+            return Refuse(path + part, "already exists. Choose another name.");
+    }
+
+    // The file gets its name when it is complete.
+    const std::string unfinished = path + "." + std::to_string(getpid()) + ".new";
+    const auto discard = [&] {
+        for (const char* part : {"", "-wal", "-shm", "-journal"})
+            unlink((unfinished + part).c_str());
+    };
+    discard();
+    Util::Status status = Fill(unfinished, kind);
+    if (status.Succeeded() &&
+        renameat2(AT_FDCWD, unfinished.c_str(), AT_FDCWD, path.c_str(), RENAME_NOREPLACE) != 0)
+        status = Refuse(path, "can't be made. Choose another name or folder.");
+    discard();
+    if (const int opened = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); opened >= 0) {
+        fsync(opened);
+        close(opened);
+    }
+    return status;
+}
+
+Util::Status DBManager::Open(const std::string& path, const std::string& userName) {
+    auto file = std::make_unique<CompanyFile>();
+    const Util::Status status = file->Open(path, userName);
+    if (status.Succeeded()) Active() = std::move(file);
+    return status;
+}
+
+void DBManager::Close() { Active().reset(); }
+
+IDBManager* DBManager::GetActiveFileMgr() { return Active().get(); }
+
+TableDefinition::TableDefinition(const char* sql) { TableDefinitions().push_back(sql); }
+
+DMTransactionHelper::DMTransactionHelper(IDBManager* manager) : m_manager(manager) {
+    m_status = manager ? manager->GetDatabase().Begin()
+                       : Util::Status(Result::fail, "No company file is open.");
+    m_open = m_status.Succeeded();
+}
+
+DMTransactionHelper::~DMTransactionHelper() {
+    if (m_open) m_manager->GetDatabase().Rollback();
+}
+
+Util::Status DMTransactionHelper::Commit() {
+    if (m_open) m_status = m_manager->GetDatabase().Commit();
+    m_open = false;
+    return m_status;
+}
+
+}  // namespace DBMgr

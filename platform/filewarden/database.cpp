@@ -1,0 +1,353 @@
+// Statements and transactions on SQLite.
+#include "platform/filewarden/database.h"
+
+#include <sqlite3.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+#include <unordered_map>
+#include <vector>
+
+#include "platform/basekit/codepage.h"
+#include "platform/filewarden/sqlite_database.h"
+
+namespace DBMgr {
+namespace {
+
+constexpr int busyMilliseconds = 5000;
+
+bool IsAscii(std::string_view text) {
+    unsigned char seen = 0;
+    for (unsigned char c : text) seen |= c;
+    return seen < 0x80;
+}
+
+// Bytes that are no UTF-8 were written by a foreign tool and are taken as they stand.
+std::string FromFile(std::string_view utf8) {
+    std::string text;
+    if (CodePage::FromUtf8(utf8, text) == CodePage::Conversion::invalid) text = utf8;
+    return text;
+}
+
+Util::Status Explain(sqlite3* db, int result) {
+    const auto failure = [](const char* text) { return Util::Status(Result::fail, text); };
+    int kind = result & 0xFF;
+    if ((kind == SQLITE_IOERR || kind == SQLITE_CANTOPEN) && sqlite3_system_errno(db) == ENOSPC)
+        kind = SQLITE_FULL;
+    switch (kind) {
+        case SQLITE_BUSY:
+        case SQLITE_LOCKED:
+            return Util::Status(busy,
+                                "Another user is saving changes to the company file. Try again in "
+                                "a moment.");
+        case SQLITE_FULL:
+            return failure(
+                "The disk is full, so the last change was not saved. Free some space and try "
+                "again.");
+        case SQLITE_READONLY:
+        case SQLITE_PERM:
+            return failure("The company file is read-only.");
+        case SQLITE_IOERR:
+        case SQLITE_CANTOPEN:
+            return failure(
+                "The company file can't be read or written. Check that its disk or network folder "
+                "is connected.");
+        case SQLITE_NOTADB:
+            return failure("This is not a company file.");
+        case SQLITE_CORRUPT:
+            return failure(
+                "The company file is damaged or has been cut short. Open your latest backup copy "
+                "instead.");
+        default:
+            return failure(sqlite3_extended_errcode(db) == result ? sqlite3_errmsg(db)
+                                                                  : sqlite3_errstr(result));
+    }
+}
+
+class SqliteDatabase final : public Database, public std::enable_shared_from_this<SqliteDatabase> {
+  public:
+    ~SqliteDatabase() override;
+
+    Util::Status Open(const std::string& path, OpenMode mode);
+
+    Statement Prepare(std::string_view sql) override;
+    Util::Status Execute(std::string_view sql) override;
+    Util::Status Begin() override;
+    Util::Status Commit() override;
+    void Rollback() override;
+    bool InTransaction() const override { return !m_transactions.empty(); }
+    std::int64_t ForeignChanges() override;
+
+    // The failure that dooms the current transaction; a success when there is none.
+    Util::Status Doom() const {
+        return m_transactions.empty() ? Util::Status() : m_transactions.back();
+    }
+    Util::Status Fail(int result);
+
+  private:
+    struct Hash : std::hash<std::string_view> {
+        using is_transparent = void;
+    };
+    using Idle = std::vector<std::unique_ptr<Statement::Prepared>>;
+
+    sqlite3* m_db = nullptr;
+    std::unordered_map<std::string, Idle, Hash, std::equal_to<>> m_idle;
+    // For each open transaction, outermost first, the failure that dooms it.
+    std::vector<Util::Status> m_transactions;
+};
+
+}  // namespace
+
+struct Statement::Prepared {
+    enum class State { ready, reading, ended };
+
+    Prepared(sqlite3_stmt* statement, std::vector<std::unique_ptr<Prepared>>& idle)
+        : handle(statement), home(idle) {}
+    ~Prepared() { sqlite3_finalize(handle); }
+
+    sqlite3_stmt* const handle;
+    State state = State::ready;
+    // Where the statement rests between two uses, and who owns that place while it is in use.
+    std::vector<std::unique_ptr<Prepared>>& home;
+    std::shared_ptr<SqliteDatabase> owner;
+};
+
+Statement::Statement() = default;
+Statement::Statement(std::unique_ptr<Prepared> prepared, Util::Status status)
+    : m_prepared(std::move(prepared)), m_status(std::move(status)) {}
+Statement::Statement(Statement&&) noexcept = default;
+
+Statement& Statement::operator=(Statement&& other) noexcept {
+    const Statement old(std::move(*this));
+    m_prepared = std::move(other.m_prepared);
+    m_status = std::move(other.m_status);
+    return *this;
+}
+
+Statement::~Statement() {
+    if (!m_prepared) return;
+    Reset();
+    sqlite3_clear_bindings(m_prepared->handle);
+    const auto owner = std::move(m_prepared->owner);
+    auto& home = m_prepared->home;
+    home.push_back(std::move(m_prepared));
+}
+
+bool Statement::Fails(int result) {
+    if (result == SQLITE_OK) return false;
+    m_status = m_prepared->owner->Fail(result);
+    return true;
+}
+
+void Statement::Bind(int parameter, std::int64_t value) {
+    if (m_prepared && m_status.Succeeded())
+        Fails(sqlite3_bind_int64(m_prepared->handle, parameter, value));
+}
+
+void Statement::Bind(int parameter, double value) {
+    if (m_prepared && m_status.Succeeded())
+        Fails(sqlite3_bind_double(m_prepared->handle, parameter, value));
+}
+
+void Statement::BindText(int parameter, std::string_view text) {
+    if (!m_prepared || m_status.Failed()) return;
+    const auto bind = [&](std::string_view utf8) {
+        // A null pointer would bind no text instead of an empty one.
+        Fails(sqlite3_bind_text64(m_prepared->handle, parameter, utf8.data() ? utf8.data() : "",
+                                  utf8.size(), SQLITE_TRANSIENT, SQLITE_UTF8));
+    };
+    IsAscii(text) ? bind(text) : bind(CodePage::ToUtf8(text));
+}
+
+void Statement::BindBytes(int parameter, std::span<const std::byte> bytes) {
+    if (m_prepared && m_status.Succeeded())
+        Fails(sqlite3_bind_blob64(m_prepared->handle, parameter,
+                                  bytes.empty() ? static_cast<const void*>("") : bytes.data(),
+                                  bytes.size(), SQLITE_TRANSIENT));
+}
+
+void Statement::BindNull(int parameter) {
+    if (m_prepared && m_status.Succeeded()) Fails(sqlite3_bind_null(m_prepared->handle, parameter));
+}
+
+bool Statement::Next() {
+    if (!m_prepared || m_status.Failed() || m_prepared->state == Prepared::State::ended)
+        return false;
+    if (m_prepared->state == Prepared::State::ready) {
+        m_status = m_prepared->owner->Doom();
+        if (m_status.Failed()) return false;
+    }
+    const int result = sqlite3_step(m_prepared->handle);
+    m_prepared->state = result == SQLITE_ROW ? Prepared::State::reading : Prepared::State::ended;
+    if (result == SQLITE_ROW) return true;
+    if (result != SQLITE_DONE) Fails(result);
+    return false;
+}
+
+Util::Status Statement::Run() {
+    while (Next()) {
+    }
+    Reset();
+    return m_status;
+}
+
+void Statement::Reset() {
+    if (!m_prepared) return;
+    sqlite3_reset(m_prepared->handle);
+    m_prepared->state = Prepared::State::ready;
+}
+
+std::int64_t Statement::GetInt(int column) const {
+    return m_prepared ? sqlite3_column_int64(m_prepared->handle, column) : 0;
+}
+
+double Statement::GetDouble(int column) const {
+    return m_prepared ? sqlite3_column_double(m_prepared->handle, column) : 0;
+}
+
+bool Statement::IsNull(int column) const {
+    return !m_prepared || sqlite3_column_type(m_prepared->handle, column) == SQLITE_NULL;
+}
+
+namespace {
+
+std::string_view Utf8(sqlite3_stmt* handle, int column) {
+    const unsigned char* text = sqlite3_column_text(handle, column);
+    if (!text) return {};
+    return {reinterpret_cast<const char*>(text),
+            static_cast<std::size_t>(sqlite3_column_bytes(handle, column))};
+}
+
+}  // namespace
+
+std::string Statement::GetText(int column) const {
+    return m_prepared ? FromFile(Utf8(m_prepared->handle, column)) : std::string();
+}
+
+std::size_t Statement::GetText(int column, char* buffer, std::size_t size) const {
+    if (size == 0) return 0;
+    const std::string_view utf8 =
+        m_prepared ? Utf8(m_prepared->handle, column) : std::string_view();
+    const auto copy = [&](std::string_view text) {
+        const std::size_t length = text.copy(buffer, size - 1);
+        buffer[length] = '\0';
+        return length;
+    };
+    return IsAscii(utf8) ? copy(utf8) : copy(FromFile(utf8));
+}
+
+std::span<const std::byte> Statement::GetBytes(int column) const {
+    if (!m_prepared) return {};
+    const void* bytes = sqlite3_column_blob(m_prepared->handle, column);
+    return {static_cast<const std::byte*>(bytes),
+            static_cast<std::size_t>(sqlite3_column_bytes(m_prepared->handle, column))};
+}
+
+namespace {
+
+SqliteDatabase::~SqliteDatabase() {
+    m_idle.clear();
+    sqlite3_close(m_db);
+}
+
+Util::Status SqliteDatabase::Open(const std::string& path, OpenMode mode) {
+    const int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX | SQLITE_OPEN_EXRESCODE |
+                      (mode == OpenMode::create ? SQLITE_OPEN_CREATE : 0);
+    const int result = sqlite3_open_v2(path.c_str(), &m_db, flags, nullptr);
+    if (result != SQLITE_OK) return Explain(m_db, result);
+    sqlite3_busy_timeout(m_db, busyMilliseconds);
+    // A misspelt column is an error, never a text.
+    sqlite3_db_config(m_db, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
+    sqlite3_db_config(m_db, SQLITE_DBCONFIG_DQS_DDL, 0, nullptr);
+    return {};
+}
+
+Util::Status SqliteDatabase::Fail(int result) {
+    const Util::Status failure = Explain(m_db, result);
+    // After a grave failure, such as a full disk, SQLite may have rolled back everything.
+    const bool all = sqlite3_get_autocommit(m_db) != 0;
+    for (auto& transaction : m_transactions) {
+        const bool hit = all || &transaction == &m_transactions.back();
+        if (hit && transaction.Succeeded()) transaction = failure;
+    }
+    return failure;
+}
+
+Statement SqliteDatabase::Prepare(std::string_view sql) {
+    auto found = m_idle.find(sql);
+    if (found == m_idle.end()) found = m_idle.emplace(sql, Idle()).first;
+    Idle& idle = found->second;
+    std::unique_ptr<Statement::Prepared> prepared;
+    if (!idle.empty()) {
+        prepared = std::move(idle.back());
+        idle.pop_back();
+    } else {
+        sqlite3_stmt* handle = nullptr;
+        const char* rest = nullptr;
+        const int result = sqlite3_prepare_v3(m_db, sql.data(), static_cast<int>(sql.size()),
+                                              SQLITE_PREPARE_PERSISTENT, &handle, &rest);
+        prepared = std::make_unique<Statement::Prepared>(handle, idle);
+        if (result != SQLITE_OK) return Statement(nullptr, Fail(result));
+        if (!handle || rest != sql.data() + sql.size())
+            return Statement(nullptr, Fail(SQLITE_MISUSE));
+    }
+    prepared->owner = shared_from_this();
+    return Statement(std::move(prepared), {});
+}
+
+Util::Status SqliteDatabase::Execute(std::string_view sql) {
+    if (const Util::Status doom = Doom(); doom.Failed()) return doom;
+    const int result = sqlite3_exec(m_db, std::string(sql).c_str(), nullptr, nullptr, nullptr);
+    return result == SQLITE_OK ? Util::Status() : Fail(result);
+}
+
+Util::Status SqliteDatabase::Begin() {
+    // Taking the right to write at once means that nobody can come between reading and writing.
+    const Util::Status status =
+        Prepare(m_transactions.empty() ? "BEGIN IMMEDIATE" : "SAVEPOINT part").Run();
+    if (status.Succeeded()) m_transactions.emplace_back();
+    return status;
+}
+
+Util::Status SqliteDatabase::Commit() {
+    if (m_transactions.empty())
+        return Util::Status(Result::fail, "There is no transaction to commit.");
+    const Util::Status status =
+        Prepare(m_transactions.size() == 1 ? "COMMIT" : "RELEASE SAVEPOINT part").Run();
+    if (status.Failed()) {
+        Rollback();
+    } else {
+        m_transactions.pop_back();
+    }
+    return status;
+}
+
+void SqliteDatabase::Rollback() {
+    if (m_transactions.empty()) return;
+    m_transactions.back() = {};
+    if (!sqlite3_get_autocommit(m_db)) {
+        if (m_transactions.size() == 1) {
+            Execute("ROLLBACK");
+        } else {
+            Execute("ROLLBACK TO SAVEPOINT part; RELEASE SAVEPOINT part");
+        }
+    }
+    m_transactions.pop_back();
+}
+
+std::int64_t SqliteDatabase::ForeignChanges() {
+    Statement statement = Prepare("PRAGMA data_version");
+    return statement.Next() ? statement.GetInt(0) : -1;
+}
+
+}  // namespace
+
+std::shared_ptr<Database> OpenDatabase(const std::string& path, OpenMode mode,
+                                       Util::Status& status) {
+    auto database = std::make_shared<SqliteDatabase>();
+    status = database->Open(path, mode);
+    return status.Succeeded() ? database : nullptr;
+}
+
+}  // namespace DBMgr

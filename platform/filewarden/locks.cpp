@@ -1,0 +1,237 @@
+// Two files beside the company file know its users while it is open:
+//   *-users  each running program holds an operating-system lock on one byte, its number. The
+//            system gives the lock back when the program ends, however it ends.
+//   *-locks  a database of the users' names and the locks they hold. Nothing in it needs to
+//            outlive the programs, so it is never flushed to the disk.
+// Byte 0 of the users file is held while somebody joins or leaves, so that the first one starts
+// with a fresh database and the last one can remove both files.
+#include "platform/filewarden/locks.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <map>
+
+#include "platform/basekit/result.h"
+#include "platform/filewarden/sqlite_database.h"
+
+namespace DBMgr {
+namespace {
+
+constexpr off_t gate = 0;
+constexpr off_t firstUser = 1;
+
+// A file that everybody can write who can write the company file.
+int OpenLike(const std::string& companyFile, const std::string& path) {
+    struct stat company {};
+    if (stat(companyFile.c_str(), &company) != 0) return -1;
+    const int file = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, company.st_mode & 0777);
+    struct stat made {};
+    if (file >= 0 && fstat(file, &made) == 0 && made.st_uid == geteuid())
+        fchmod(file, company.st_mode & 0777);
+    return file;
+}
+
+class UsersFile {
+  public:
+    ~UsersFile() { Close(); }
+
+    bool Open(const std::string& companyFile, const std::string& path) {
+        for (;;) {
+            m_file = OpenLike(companyFile, path);
+            if (m_file < 0 || !Lock(gate, F_OFD_SETLKW)) return false;
+            // The last user may have removed the file between the two steps.
+            struct stat opened {
+            }, present{};
+            if (fstat(m_file, &opened) == 0 && stat(path.c_str(), &present) == 0 &&
+                opened.st_ino == present.st_ino && opened.st_dev == present.st_dev)
+                return true;
+            Close();
+        }
+    }
+    void Close() {
+        if (m_file >= 0) close(m_file);
+        m_file = -1;
+    }
+
+    bool Lock(off_t byte, int how = F_OFD_SETLK) { return Control(how, F_WRLCK, byte, 1); }
+    void Unlock(off_t byte) { Control(F_OFD_SETLK, F_UNLCK, byte, 1); }
+    bool IsAlive(off_t user) { return HeldByOther(user, 1); }
+    bool HasOtherUsers() { return HeldByOther(firstUser, 0); }
+
+  private:
+    bool HeldByOther(off_t byte, off_t length) {
+        short type = F_WRLCK;
+        return Control(F_OFD_GETLK, type, byte, length, &type) && type != F_UNLCK;
+    }
+    bool Control(int command, short type, off_t byte, off_t length, short* found = nullptr) {
+        struct flock lock {};
+        lock.l_type = type;
+        lock.l_whence = SEEK_SET;
+        lock.l_start = byte;
+        lock.l_len = length;
+        int result;
+        do result = fcntl(m_file, command, &lock);
+        while (result != 0 && errno == EINTR);
+        if (found) *found = lock.l_type;
+        return result == 0;
+    }
+
+    int m_file = -1;
+};
+
+class LockTable final : public Locks {
+  public:
+    ~LockTable() override { Leave(); }
+
+    Util::Status Join(const std::string& companyFile, const std::string& userName);
+
+    bool Acquire(const LockKey& key, std::string* holder) override;
+    void Release(const LockKey& key) override;
+    std::string HeldByOther(const LockKey& key) override;
+    int CountUsers() override;
+
+  private:
+    void Leave();
+    void RemoveDatabase();
+    void Forget(off_t user);
+
+    std::string m_usersPath;
+    std::string m_locksPath;
+    UsersFile m_users;
+    std::shared_ptr<Database> m_database;
+    off_t m_self = 0;
+    std::map<LockKey, int> m_held;
+};
+
+void Bind(Statement& statement, const LockKey& key, off_t user) {
+    statement.Bind(1, std::int64_t{static_cast<int>(key.kind)});
+    statement.Bind(2, std::int64_t{key.list});
+    statement.Bind(3, std::int64_t{key.recNum});
+    statement.Bind(4, std::int64_t{user});
+}
+
+Util::Status LockTable::Join(const std::string& companyFile, const std::string& userName) {
+    m_usersPath = companyFile + "-users";
+    m_locksPath = companyFile + "-locks";
+    if (!m_users.Open(companyFile, m_usersPath))
+        return Util::Status(
+            Result::fail,
+            "The file that notes who uses the company file can't be written: " + m_usersPath);
+    if (!m_users.HasOtherUsers()) RemoveDatabase();
+    for (m_self = firstUser; !m_users.Lock(m_self);) ++m_self;
+
+    close(OpenLike(companyFile, m_locksPath));
+    Util::Status status;
+    m_database = OpenDatabase(m_locksPath, OpenMode::existing, status);
+    if (status.Failed()) return status;
+    status = m_database->Execute(
+        "PRAGMA journal_mode = WAL; PRAGMA synchronous = OFF;"
+        "CREATE TABLE IF NOT EXISTS users (id INTEGER PRIMARY KEY, name TEXT NOT NULL);"
+        "CREATE TABLE IF NOT EXISTS locks (kind INTEGER, list INTEGER, record INTEGER,"
+        " user_id INTEGER, PRIMARY KEY (kind, list, record, user_id))");
+    if (status.Failed()) return status;
+    Forget(m_self);
+    Statement join = m_database->Prepare("INSERT INTO users (id, name) VALUES (?, ?)");
+    join.Bind(1, std::int64_t{m_self});
+    join.BindText(2, userName.empty() ? "another user" : userName);
+    status = join.Run();
+    m_users.Unlock(gate);
+    return status;
+}
+
+void LockTable::Leave() {
+    if (m_self == 0) return;
+    m_users.Lock(gate, F_OFD_SETLKW);
+    if (m_database) Forget(m_self);
+    m_database.reset();
+    if (!m_users.HasOtherUsers()) {
+        RemoveDatabase();
+        unlink(m_usersPath.c_str());
+    }
+}
+
+void LockTable::RemoveDatabase() {
+    for (const char* part : {"", "-wal", "-shm"}) unlink((m_locksPath + part).c_str());
+}
+
+void LockTable::Forget(off_t user) {
+    for (const char* sql :
+         {"DELETE FROM locks WHERE user_id = ?", "DELETE FROM users WHERE id = ?"}) {
+        Statement statement = m_database->Prepare(sql);
+        statement.Bind(1, std::int64_t{user});
+        statement.Run();
+    }
+}
+
+bool LockTable::Acquire(const LockKey& key, std::string* holder) {
+    if (holder) holder->clear();
+    if (const auto held = m_held.find(key); held != m_held.end()) {
+        ++held->second;
+        return true;
+    }
+    if (m_database->Begin().Failed()) return false;
+    if (key.kind != LockKind::use) {
+        const std::string other = HeldByOther(key);
+        if (!other.empty()) {
+            m_database->Rollback();
+            if (holder) *holder = other;
+            return false;
+        }
+    }
+    Statement insert =
+        m_database->Prepare("INSERT INTO locks (kind, list, record, user_id) VALUES (?, ?, ?, ?)");
+    Bind(insert, key, m_self);
+    insert.Run();
+    if (m_database->Commit().Failed()) return false;
+    m_held[key] = 1;
+    return true;
+}
+
+void LockTable::Release(const LockKey& key) {
+    const auto held = m_held.find(key);
+    if (held == m_held.end() || --held->second > 0) return;
+    m_held.erase(held);
+    Statement remove = m_database->Prepare(
+        "DELETE FROM locks WHERE kind = ? AND list = ? AND record = ? AND user_id = ?");
+    Bind(remove, key, m_self);
+    remove.Run();
+}
+
+std::string LockTable::HeldByOther(const LockKey& key) {
+    off_t dead = 0;
+    {
+        Statement others = m_database->Prepare(
+            "SELECT id, name FROM locks JOIN users ON id = user_id"
+            " WHERE kind = ? AND list = ? AND record = ? AND id <> ?");
+        Bind(others, key, m_self);
+        while (others.Next()) {
+            if (m_users.IsAlive(others.GetInt(0))) return others.GetText(1);
+            dead = others.GetInt(0);
+        }
+    }
+    // Only inside a transaction can nobody else have taken over the number in the meantime.
+    if (dead != 0 && m_database->InTransaction()) Forget(dead);
+    return {};
+}
+
+int LockTable::CountUsers() {
+    int count = 1;
+    Statement users = m_database->Prepare("SELECT id FROM users WHERE id <> ?");
+    users.Bind(1, std::int64_t{m_self});
+    while (users.Next()) count += m_users.IsAlive(users.GetInt(0));
+    return count;
+}
+
+}  // namespace
+
+std::unique_ptr<Locks> JoinUsers(const std::string& companyFile, const std::string& userName,
+                                 Util::Status& status) {
+    auto locks = std::make_unique<LockTable>();
+    status = locks->Join(companyFile, userName);
+    if (status.Failed()) locks.reset();
+    return locks;
+}
+
+}  // namespace DBMgr
