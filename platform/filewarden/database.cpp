@@ -11,6 +11,7 @@
 
 #include "platform/basekit/codepage.h"
 #include "platform/filewarden/sqlite_database.h"
+#include "platform/toolbench/notify.h"
 
 namespace DBMgr {
 namespace {
@@ -334,6 +335,7 @@ void SqliteDatabase::Rollback() {
         }
     }
     m_transactions.pop_back();
+    CNotify<CNotifyDataRolledBack>::NotifyAll({this});
 }
 
 std::int64_t SqliteDatabase::ForeignChanges() {

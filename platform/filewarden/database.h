@@ -66,6 +66,14 @@ class Statement {
     Util::Status m_status;
 };
 
+class Database;
+
+// A transaction, or an inner one, was rolled back: whoever remembers what it has written since the
+// beginning of the outermost one reads it again.
+struct CNotifyDataRolledBack {
+    const Database* m_database;
+};
+
 class Database {
   public:
     virtual ~Database() = default;

@@ -91,6 +91,7 @@ class LockTable final : public Locks {
     void Release(const LockKey& key) override;
     std::string HeldByOther(const LockKey& key) override;
     int CountUsers() override;
+    int GetUserNumber() const override { return static_cast<int>(m_self); }
 
   private:
     void Leave();

@@ -40,6 +40,8 @@ class Locks {
 
     // How many programs have the file open, this one included.
     virtual int CountUsers() = 0;
+    // Differs from that of every other program that has the file open.
+    virtual int GetUserNumber() const = 0;
 };
 
 // Makes this program a user of the company file until the answer is destroyed; null on failure.

@@ -1,0 +1,339 @@
+// The base of every list element: an account, an item, a shipping method. An element object is a
+// view of one record. It is bound to a record number, reads the record when somebody asks for
+// more than the list cache holds, and writes it only through the save cycle:
+//
+//     PreLockValidate, locks, Validate, OnValidate, the record, WriteAdditionalElementData,
+//     WriteExtraData, ElementWritten, FinishSeparateEdit, locks released
+//
+// The virtual operations stand in the order that the application's libraries were compiled
+// against. A list overrides what it does differently; what stands here does for all others.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "platform/basekit/result.h"
+#include "platform/basekit/status.h"
+#include "platform/basekit/tstring.h"
+#include "platform/formsmith/fobinder.h"
+#include "platform/rollbook/list.h"
+#include "platform/rollbook/ref_counted_data.h"
+#include "platform/rollbook/types.h"
+#include "platform/toolbench/advisor_site.h"
+
+class CAttributeContainer;
+class DQEWrapper;
+class EDLConfirm;
+class EdListAddNewMiscData;
+class FOListColIdType;
+class FormObjTag;
+class FormWinTag;
+class IDBManager;
+class KeyEvenInfoTag;
+class MasterType;
+class SetMenuStateTag;
+class TargType;
+class VerifyIfcType;
+template <class T>
+class UList;
+
+class CAbstractEdListElement {
+  public:
+    CAbstractEdListElement(EdListTag* list, int recNum, EDLConfirm* confirm, FeatureType feature);
+    CAbstractEdListElement(EdListTag* list, int recNum, FeatureType feature);
+    CAbstractEdListElement(EdListTag* list, FeatureType feature);
+    CAbstractEdListElement(const CAbstractEdListElement& other);
+    // Binds this element to the other's record. Classes go on with CopyFieldsFrom.
+    CAbstractEdListElement& operator=(const CAbstractEdListElement& other);
+
+    virtual ~CAbstractEdListElement();
+    virtual void ReleaseAllLocks();
+    virtual void ReleaseWriteLock();
+    virtual bool ChangeAffectsChildren();
+    virtual bool AcquireWriteLock4Children(LockReturnInfoType* info);
+    virtual void ReleaseWriteLock4Children();
+    virtual bool AcquireInternalLock(LockReturnInfoType* info);
+    virtual bool NeedInternalLock();
+    virtual bool NeedInternalLocks4ElementWritten(void* editState);
+    virtual bool AcquireInternalLocks4ElementWritten(LockReturnInfoType* info);
+    virtual void ReleaseInternalLocks4ElementWritten();
+    virtual bool AcquireAndExtractLocks(CAbstractEdListElement& receiver, LockReturnInfoType* info);
+    virtual bool AcquireAndExtractAdditionalLocks(CAbstractEdListElement& receiver,
+                                                  LockReturnInfoType* info);
+    virtual void DoDataSpecificPostMergeProcessing();
+    virtual void CopyFromNMoveLocks(CAbstractEdListElement& other);
+    virtual void CopyFromNLeaveLocks(const CAbstractEdListElement& other);
+    virtual ResultCode DuplicateItself(const CAbstractEdListElement& source);
+    virtual ResultCode DuplicateFinish(const CAbstractEdListElement& source);
+    virtual bool IsOkDuplicate();
+    virtual bool PopupSpecialDup(short view);
+    virtual void InitializeEditForm(FormWinTag* form, short view);
+    virtual bool InactiveEditCheckboxNotAllowed(short view);
+    virtual void CopyFieldsFrom(const CAbstractEdListElement& other);
+    virtual bool ReadFromDiskIfNecessary() const;
+    virtual void ReadExtraFromDisk();
+    virtual bool AcquireAdditionalWriteLocks(LockReturnInfoType* info);
+    virtual void ReleaseAdditionalWriteLocks();
+    virtual void ApplyAdditionalWriteLocks(CAbstractEdListElement& other);
+    virtual OvEnumerations::EdListTypeType GetEdListType() const;
+    virtual CAbstractEdListElement* AllocOne(FeatureType feature) const;
+    virtual void FreeOne(CAbstractEdListElement* element) const;
+    virtual Util::Status GetElementFromDQE(DQEWrapper& query);
+    virtual bool WriteAdditionalElementData(bool isNew, void* editState);
+    virtual ResultCode InternalSetListIdent(const char* ident);
+    virtual bool GUIDAlreadyUsed(const char* ident);
+    virtual void SetRecNum(int recNum);
+    virtual char* GetQualifiedNameForAuditTrail(char* buffer) const;
+    // Binds the element to the record of that name; to none, and answers false, without one.
+    virtual bool StringToItem(const char* text, SearchModeType mode, short view);
+    virtual bool StringToItemNoANum(const char* text, short unused, SearchModeType mode);
+    virtual short GetView() const;
+    virtual bool CompareView(short view) const;
+    virtual short GetAbstractType() const;
+    virtual std::int64_t GetTransactionCount() const;
+    virtual std::int64_t GetTimeStamp() const;
+    virtual std::int64_t GetModTimeStamp() const;
+    virtual std::int64_t GetInternalDbModTimeStamp() const;
+    virtual void UpdateListElementWithInternalDbModTime();
+    virtual unsigned char GetDeleted() const;
+    virtual short GetSubLevel() const;
+    virtual const CAbstractEdListElement* UseAbstractParent() const;
+    virtual const char* GetName(char* buffer = nullptr, NameModType mode = nameAsIs) const;
+    virtual CAttributeContainer* GetAttributeContainer();
+    virtual bool ContainAttributes() const;
+    virtual void GetDescName(EdlistShowNameTag show, char* buffer) const;
+    virtual bool GetIsSub() const;
+    virtual short GetMaxSubLevel() const;
+    virtual bool CanElementHaveSubs(long& reason) const;
+    virtual bool CanElementCreateNewSubs(long& reason) const;
+    virtual CanMoveElementType CanMoveElement() const;
+    virtual bool CanHide();
+    virtual bool SetupOrvaAdd(char* text, short view, std::int64_t context,
+                              EdListAddNewMiscData* extra);
+    virtual void SetTypeFromView(short view);
+    virtual ResultCode PreLockValidate(FormWinTag* form, void* editState);
+    virtual bool OnPreLockValidate(FormWinTag* form, void* editState);
+    virtual ResultCode Validate(FormWinTag* form, void* editState);
+    virtual void TweakFormUIOnValidateFailed(FormWinTag* form, ResultCode result);
+    virtual ResultCode OnValidate(FormWinTag* form, void* editState, bool askUser);
+    virtual ResultCode SetParent(const CAbstractEdListElement& parent, CBFunctor0 sender);
+    virtual ResultCode SetAbstractType(short type);
+    virtual ResultCode SetDeleted(unsigned char deleted);
+    virtual ResultCode SetSubLevel(short level);
+    virtual ResultCode SetSearchKey(const char* text);
+    virtual char* GetListName() const;
+    virtual ResultCode SetName(const char* name, CBFunctor0 sender);
+    virtual ResultCode ValidateName(const char* name);
+    virtual void AdviseName(CBFunctor0 listener);
+    virtual void UnadviseName(CBFunctor0 listener);
+    virtual ResultCode ValidateIsHidden(unsigned char hidden);
+    virtual ResultCode SetIsHidden(unsigned char hidden, CBFunctor0 sender);
+    virtual unsigned char GetIsHidden() const;
+    virtual void AdviseIsHidden(CBFunctor0 listener);
+    virtual void UnadviseIsHidden(CBFunctor0 listener);
+    virtual ResultCode ValidateToBeDeleted(unsigned char toBeDeleted);
+    virtual unsigned char GetMarkedForDeletion() const;
+    virtual ResultCode SetMarkedForDeletion(unsigned char toBeDeleted);
+    virtual bool IsDeferredDeleteOK() const;
+    virtual EDLConfirm* GetEdListConfirm() const;
+    virtual void SetEdListConfirm(EDLConfirm* confirm);
+    virtual void AdviseNotificationLists();
+    virtual void UnadviseNotificationLists();
+    // Writes the element's row of the list cache anew.
+    virtual void FillListRecord();
+    virtual bool CanAddItem() const;
+    virtual bool InUse(unsigned char showMessages);
+    virtual bool Delete();
+    virtual ResultCode Merge(CAbstractEdListElement& target);
+    virtual CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason);
+    virtual bool ConfirmMerge(CAbstractEdListElement& target, int kind);
+    virtual short BeforeKey(short object, KeyEvenInfoTag* key, FormWinTag* form);
+    virtual short ExitField(FormWinTag* form, short object, int key);
+    virtual void ElementWritten(bool isNew, void* editState);
+    virtual ResultCode FormButtonClick(FormWinTag* form, short object, short tab);
+    virtual ResultCode FieldDataChanged(FormWinTag* form, short object);
+    virtual ResultCode FormValidateField(FormWinTag* form, short object, void* value,
+                                         unsigned char flag);
+    virtual bool OnGetHintText(char* buffer, short object);
+    virtual void FormDestroy(FormWinTag* form);
+    virtual void FormClose(FormWinTag* form);
+    virtual void OnValidateFieldFailed(short object, FormObjTag* field, ResultCode result,
+                                       FormWinTag* form);
+    virtual bool OnFieldHasCustomStaticText(short object);
+    virtual bool OnGetFieldCustomStaticText(short object, Util::TString& text);
+    // True when it wrote a text for the code; what it doesn't know leaves the outputs as they are.
+    virtual bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
+                                         short& focusObject);
+    virtual bool ElementHasTargets();
+    virtual bool ElementHasMemorizedTransactions();
+    virtual bool IsEditDataDirty(void* editState);
+    virtual void* InitEditState(std::int64_t extra);
+    virtual void DestroyEditState(void* editState);
+    virtual bool ShouldUseEditStateForCOM() const;
+    virtual void ReinitEditState(void* editState, std::int64_t extra);
+    virtual void PrepareForNext(FormWinTag* form, int savedRecNum, short view);
+    virtual short GetElementType() const;
+    virtual void SetElementType(short type);
+    virtual void SetPopMenuState(SetMenuStateTag* state, short view);
+    virtual void FormSetMenuState(SetMenuStateTag* state);
+    virtual bool FormDoMenuCommand(FormWinTag* form, int command);
+    virtual bool Use();
+    virtual bool WasEditChangeMajor(void* editState);
+    virtual bool CanAddThisItem(const CAbstractEdListElement& parent);
+    virtual short DoubleClick(void* window, FOListColIdType* column);
+    virtual void EdlistCustomizeEditUI(EdListTag* list, FOListColIdType* column, short view);
+    virtual void UserAction(short action, FormWinTag* form);
+    virtual bool UsedInMaster(MasterType* master);
+    virtual bool UsedInTarg(TargType* line);
+    virtual bool UpdateItemInMaster(MasterType* master, CAbstractEdListElement& replacement);
+    virtual bool UpdateItemInTarg(TargType* line, CAbstractEdListElement& replacement);
+    virtual void ElementPostProcess(void* editState);
+    virtual const CAbstractEdListElement* GetOldEditData() const;
+    virtual CAbstractEdListElement* GetWritableOldEditData();
+    virtual bool ReverseMigrateElement(IDBManager* target, IDBManager* source);
+    virtual void PostInit(const CAbstractEdListElement* other);
+    virtual ResultCode InitializeListData();
+    virtual void MakeChildrenSpecificChanges(CAbstractEdListElement& child,
+                                             const CAbstractEdListElement* before);
+    virtual void SetRefDataPtr(ELRefCountedData* data);
+    virtual short GetPopupStringsFormat() const;
+    virtual ResultCode VerifyStart(unsigned char fix);
+    virtual bool VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t size,
+                            UList<VerifyIfcType>* clients);
+    virtual void VerifyStop();
+    virtual void VerifyDump();
+    virtual void DumpData(const char* file);
+    virtual bool ListNeedsToBeVerified() const;
+    virtual ResultCode SetDataBeforeValidate();
+    virtual void InitRebuildRecord();
+    virtual bool IsOkToReArrange() const;
+    virtual void ParentRootChanged4Children();
+    virtual void SetHasAttachments(bool has);
+    virtual bool GetHasAttachments() const;
+    virtual void LockAndChangeAttachmentStatus(bool has);
+    virtual void UpdateDocManIfNeeded() const;
+    virtual void UpdateDocManForPositionChange() const;
+    virtual bool AcquireWriteLockForUnitCostChange(LockReturnInfoType* info);
+    virtual void Init();
+    virtual void Cleanup();
+    virtual void FeatureSpecialSetup();
+    virtual void ReinitRefDataOnly(ELReinitType type);
+    virtual void Reinit(ELReinitType type);
+    virtual ELRefCountedData* GetRefDataPtr() const;
+    virtual ELRefCountedData* CreateNewRefData(ELRefCountedData** owner, unsigned long unused);
+    virtual void CopyUserFields(void* to, const void* from);
+    virtual void CopyInternalFields(void* to, const void* from);
+    virtual void CopyInternalFieldsFromList(void* to);
+    virtual void ValidateRecNum();
+    virtual bool SpecialSetup();
+    virtual bool IsRefDataOutOfDate(int kind) const;
+    virtual bool IsAttributesDirty() const;
+    virtual ResultCode SetTimeStamp(std::int64_t stamp);
+    virtual ResultCode SetTransactionCount(std::int64_t count);
+    virtual ResultCode SetModTimeStamp(std::int64_t stamp);
+    virtual void InitAfterRead();
+    virtual void FinishSeparateEdit(FormWinTag* form, bool flag, void* editState);
+    virtual void WriteExtraData();
+    virtual bool IsOKToDelete();
+    virtual void FixUpDataForReverseMigrateElement();
+    virtual void UserActionHideInactive();
+    virtual void DeleteFromDocMan(bool flag) const;
+    virtual void UpdateDocManForMerge(CAbstractEdListElement& target) const;
+
+    EdListTag* GetList() const { return m_list; }
+    int GetRecNum() const { return m_recNum; }
+    FeatureType GetFeatureType() const { return m_feature; }
+    // Not in the file yet.
+    bool IsNew() const { return m_recNum == 0 || m_recNum == newRecNum; }
+    bool IsNotNew() const { return !IsNew(); }
+    // Stands for a record, be it one that is only about to be written.
+    bool IsValid() const { return m_recNum > 0; }
+    bool IsNotValid() const { return !IsValid(); }
+    // The same record of the same list.
+    bool operator==(const CAbstractEdListElement& other) const {
+        return m_list == other.m_list && m_recNum == other.m_recNum;
+    }
+
+    // Loads the record into the element's holder, unless the state that it holds is the newest.
+    // False when there is no such record or it can't be read.
+    bool ReadFromDisk() const;
+    // The loaded record, null without one. Before a change, WritableRecord gives the element a
+    // holder of its own.
+    void* GetDiskDataPtr() const;
+    void* WritableRecord();
+    bool HasDiskData() const { return GetRefDataPtr() != nullptr; }
+
+    // Writes the record without the save cycle, under the element's write lock, which it takes and
+    // gives back when the caller doesn't hold it. A new element gets its record number.
+    bool WriteToDisk(int writeFlags = 1);
+    // The whole save cycle. `form` and `editState` are null when there is no edit form.
+    ResultCode Save(FormWinTag* form = nullptr, int unused = 0, void* editState = nullptr);
+    // Deletes the record without a question, but not one in use: `inUseChecked` says that the
+    // caller has made sure of it, `locked` that it holds the element's write lock.
+    bool DeleteElement(bool inUseChecked = false, bool locked = false,
+                       DeleteState state = deleteNow);
+
+    void SetDirty(int fieldsState, int dataState);
+    bool IsDirty() const { return m_dirty; }
+    void ClearNeedsToBeWritten() { m_dirty = false; }
+    // Leaves the element without data, standing for another record.
+    void ClearForNext(int recNum);
+
+    bool AcquireWriteLock(LockReturnInfoType* info = nullptr);
+    bool AcquireUseLock();
+    void ReleaseUseLock();
+    void ReleaseInternalLock();
+    bool IsWriteLocked() const { return m_writeLocks > 0; }
+    bool IsInternalLocked() const { return m_internalLocks > 0; }
+    bool IsUseLocked() const { return m_useLocked; }
+    bool CheckForWriteLock() const { return IsWriteLocked() || IsNew(); }
+
+    bool IsSeparateEditMode() const { return m_feature & featureSeparateEdit; }
+    bool IsReadOnlyDiskMode() const { return m_feature & featureReadOnlyDisk; }
+    bool IsInMemoryMode() const { return m_feature & featureInMemory; }
+    bool IsExclusiveMode() const { return m_feature & featureSingleUser; }
+    // Whether a changed field has to reach the list cache at once instead of with the record.
+    bool SyncMemory() const;
+    bool NeedOwnDataWhenCopying() const { return IsSeparateEditMode(); }
+    bool CanShareData() const {
+        return !(m_feature & (featureSeparateEdit | featureFreshCopy)) && !m_dirty;
+    }
+
+    CSimpleAdvisorSite* GetNameNotificationList();
+    CSimpleAdvisorSite* GetIsHiddenNotificationList();
+    // Binders for a form, which owns them; they must not outlive the element.
+    FOBinder<char*, char*, char*>* ListNameBinder();
+    FOBinder<unsigned char, unsigned char, const unsigned char&>* IsHiddenBinder();
+
+    // The names of all parents and the element, joined by colons.
+    char* GetQualifiedName(char* buffer, bool forced = false) const;
+    bool IsDescendant(const CAbstractEdListElement& ancestor) const;
+    bool IsSubLevelTooDeep(short level) const { return level > GetMaxSubLevel(); }
+
+    bool ValidateAndCleanAttributes(int unused, bool clean);
+    bool GetErrorStringForListLimit(ResultCode code, int stringList, int entry, char* text) const;
+
+  protected:
+    // Drops the record and the place in the file, not the locks.
+    void Bind(int recNum) { m_recNum = recNum; }
+
+  private:
+    ResultCode TakeSaveLocks(bool& tookWriteLock, LockReturnInfoType& info);
+    bool StoreRecord(bool isNew);
+    void EndNewRecord(bool written);
+
+    EdListTag* m_list;
+    EDLConfirm* m_confirm = nullptr;
+    CSimpleAdvisorSite* m_nameListeners = nullptr;
+    CSimpleAdvisorSite* m_hiddenListeners = nullptr;
+    std::int32_t m_recNum = 0;
+    FeatureType m_feature;
+    std::int16_t m_writeLocks = 0;
+    std::int16_t m_internalLocks = 0;
+    bool m_useLocked = false;
+    bool m_dirty = false;
+    char m_reserved[40] = {};
+};
+// Records embed whole elements of other lists at fixed places.
+static_assert(sizeof(CAbstractEdListElement) == 96);

@@ -1,0 +1,111 @@
+// A list of the company file: what a library says of it once, when it is loaded, and the list's
+// cache while a file is open. Each record number has a row in the cache, which holds what list
+// windows, drop-down lists and most getters ask for.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "platform/rollbook/messages.h"
+#include "platform/rollbook/types.h"
+
+class CAbstractEdListElement;
+class DataListInfo;
+class ListCache;
+
+// The start of every row.
+struct EdListItemHdrTag {
+    enum Flag : std::uint32_t {
+        subLevel = 0xF,
+        deleted = 0x10,
+        hidden = 0x200,
+        toBeDeleted = 0x400,
+        complete = 0x4000,  // getters need not read the record
+    };
+
+    std::int32_t parent;
+    std::uint32_t flags;
+    std::int32_t created;
+    std::int32_t modified;
+    std::int64_t change;  // the state of the record in the file that the row shows
+    std::int64_t reserved;
+
+    int GetParent() const { return parent; }
+    short GetSublevel() const { return flags & subLevel; }
+    bool GetDeleted() const { return flags & deleted; }
+    bool GetIsHidden() const { return flags & hidden; }
+    bool GetIsToBeDeleted() const { return flags & toBeDeleted; }
+    std::int64_t GetTimeStamp() const { return created; }
+    std::int64_t GetModTimeStamp() const { return modified; }
+    void Set(Flag flag, bool on) { flags = on ? flags | flag : flags & ~flag; }
+    void SetDeleted(bool on) { Set(deleted, on); }
+};
+static_assert(sizeof(EdListItemHdrTag) == 32);
+
+// The orders in which a list can be walked. None of them contains deleted elements.
+enum EdListIndexKind { indexView = 1, indexName = 2, indexNumber = 3, indexQualified = 4 };
+using ListIndex = std::shared_ptr<const std::vector<int>>;
+
+class EdListTag {
+  public:
+    using Compare = int (*)(const CAbstractEdListElement*, const CAbstractEdListElement*);
+    using Procedure = std::int64_t (*)(EdListTag* list, short view, EdProcMsgType message,
+                                       std::int64_t lData1, std::int64_t lData2,
+                                       std::int64_t lData3);
+
+    // Registers the list for the rest of the program's life. `views` is the number of views that
+    // its window has, `id` its number in the engine, `records` how many it usually holds.
+    EdListTag(OvEnumerations::EdListTypeType type, short views, short id, short rowSize,
+              short nameLength, const DataListInfo* info, short records, Compare unused,
+              Compare viewOrder, Compare nameOrder, Compare numberOrder, Compare qualifiedOrder,
+              Procedure procedure);
+    ~EdListTag();
+    EdListTag(const EdListTag&) = delete;
+    EdListTag& operator=(const EdListTag&) = delete;
+
+    const OvEnumerations::EdListTypeType m_type;
+    const short m_views;
+    const short m_id;
+    const short m_rowSize;
+    const short m_nameLength;
+    const short m_records;
+    const DataListInfo* const m_info;
+    const Compare m_orders[5];
+    const Procedure m_procedure;
+    EdListHelpInfo m_help;
+
+    std::int64_t Send(EdProcMsgType message, short view = 0, ListData lData1 = 0,
+                      ListData lData2 = 0, ListData lData3 = 0) {
+        return m_procedure(this, view, message, lData1, lData2, lData3);
+    }
+
+    // Record numbers run from 1 to the file count; deleted records keep theirs.
+    int GetFileCount();
+    int GetTotUsed();
+    // The row of a record number. Row 0 is that of an element without a record; rows stay where
+    // they are until the company file is closed.
+    unsigned char* GetRow(int recNum);
+    EdListItemHdrTag* GetHeader(int recNum) {
+        return reinterpret_cast<EdListItemHdrTag*>(GetRow(recNum));
+    }
+    // The record numbers in that order, as they are now: what changes later leaves them alone.
+    ListIndex GetIndex(EdListIndexKind kind = indexView);
+
+    // The cache, filled on first use. Null while no company file is open.
+    ListCache* GetCache() { return m_cache ? m_cache.get() : LoadCache(); }
+    void DropCache();
+
+  private:
+    ListCache* LoadCache();
+
+    std::unique_ptr<ListCache> m_cache;
+};
+
+// The registered lists by their number, from 1 to EdListListHowMany, by type and by the engine's
+// name ("Names"). Null and 0 where there is none.
+int EdListListHowMany();
+EdListTag* EdListListGetEdList(int number);
+EdListTag* EdListTypeToList(int type);
+int EdListListGetID(const char* name);
+int EdListListGetIDFromList(const EdListTag* list);

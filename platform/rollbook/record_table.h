@@ -1,0 +1,43 @@
+// The table of the company file that holds a list's records: one row a record, one column a field,
+// as the list's layout names them. `change` orders all writes to the table; by it other programs
+// find what is new to them.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "platform/filewarden/company_file.h"
+#include "platform/toolbench/record_layout.h"
+
+class RecordTable {
+  public:
+    RecordTable(IDBManager& file, const char* name, const DataListInfo& layout);
+
+    // Makes the table when the company file lacks it.
+    Util::Status Create();
+
+    // Fills the record's stored fields. `change` is 0 when there is no such record.
+    Util::Status Read(int recNum, void* record, std::int64_t& change);
+    // Both need a transaction. Insert answers the new record number.
+    Util::Status Insert(int& recNum, const void* record, std::int64_t& change);
+    Util::Status Update(int recNum, const void* record, std::int64_t& change);
+
+    // Queries for what the list cache holds of the records, and the reading of their answers.
+    DBMgr::Statement SelectAll();
+    DBMgr::Statement SelectChangedAfter(std::int64_t change);
+    DBMgr::Statement SelectOne(int recNum);
+    static int GetRecNum(const DBMgr::Statement& selected);
+    void FillRow(const DBMgr::Statement& selected, unsigned char* row) const;
+
+  private:
+    std::int64_t NextChange();
+    Util::Status Write(const std::string& sql, int recNum, const void* record,
+                       std::int64_t& change);
+
+    IDBManager& m_file;
+    std::vector<const OVDataDict*> m_columns;
+    std::vector<const OVDataDict*> m_rowColumns;
+    std::string m_create, m_read, m_lastNumber, m_lastChange, m_insert, m_update, m_rows;
+    std::int64_t m_issued = 0;
+};

@@ -1,0 +1,38 @@
+// The holder of one loaded record. Copies of an element share a holder until one of them changes
+// the record; the holder frees itself with its last reference.
+#pragma once
+
+#include <cstdint>
+
+class CAbstractEdListElement;
+
+class ELRefCountedData {
+  public:
+    explicit ELRefCountedData(ELRefCountedData** owner = nullptr) {
+        if (owner) *owner = this;
+    }
+    ELRefCountedData(const ELRefCountedData&) = delete;
+    ELRefCountedData& operator=(const ELRefCountedData&) = delete;
+
+    virtual ~ELRefCountedData() = default;
+    virtual void* GetDataPtr() = 0;
+    virtual int GetDataSize() { return 0; }
+    virtual void Clear() = 0;
+    virtual bool operator==(const ELRefCountedData& other) const = 0;
+    // The elements inside the record give up their own holders, unless `element` is one of them.
+    virtual void ReleaseEmbeddedRef(CAbstractEdListElement* element) = 0;
+
+    void AddRef() { ++m_references; }
+    void ReleaseRef(CAbstractEdListElement* element) {
+        if (--m_references > 0) return;
+        ReleaseEmbeddedRef(element);
+        delete this;
+    }
+    bool IsShared() const { return m_references > 1; }
+
+    // Which state of the record in the file this is (see ListStore).
+    std::int64_t m_change = 0;
+
+  private:
+    std::int32_t m_references = 0;
+};

@@ -1,0 +1,108 @@
+#include "platform/toolbench/record_layout.h"
+
+#include <cstring>
+#include <utility>
+
+#include "platform/basekit/ops.h"
+
+namespace {
+
+// Walks the bytes of one stored record. Once they run out, nothing is moved any more.
+class Cursor {
+  public:
+    Cursor(unsigned char* bytes, int size) : m_at(bytes), m_end(bytes + size) {}
+
+    unsigned char* Take(int count) {
+        if (count > m_end - m_at) m_ran = true;
+        if (m_ran) return nullptr;
+        return std::exchange(m_at, m_at + count);
+    }
+    int Left() const { return static_cast<int>(m_end - m_at); }
+    unsigned char* At() const { return m_at; }
+    bool RanOut() const { return m_ran; }
+
+  private:
+    unsigned char* m_at;
+    unsigned char* m_end;
+    bool m_ran = false;
+};
+
+int PlainWidth(const OVDataDict& field) {
+    switch (field.kind) {
+        case OVDataDict::integer16:
+            return 2;
+        case OVDataDict::created:
+        case OVDataDict::modified:
+            return 4;
+        default:
+            return field.kind == OVDataDict::text && field.size == 1 ? 1 : 0;
+    }
+}
+
+// The flags of a group, one bit each, in as many bytes as they need.
+int FlagBytes(const OVDataDict* group) {
+    int flags = 0;
+    while ((++group)->kind == OVDataDict::flag) ++flags;
+    return (flags + 7) / 8;
+}
+
+}  // namespace
+
+CompressedRecordBuffer::CompressedRecordBuffer(IDBManager*, void* record,
+                                               const DataListInfo& layout, int size)
+    : m_record(static_cast<unsigned char*>(record)), m_layout(layout) {
+    Util::Ops::Verify(size >= layout.GetRecordSize(), "size >= layout.GetRecordSize()");
+}
+
+bool CompressedRecordBuffer::DecompressBuffer(const void* stored, int size) const {
+    Cursor bytes(static_cast<unsigned char*>(const_cast<void*>(stored)), size);
+    const unsigned char* flags = nullptr;
+    int flag = 0;
+    for (const OVDataDict& field : m_layout) {
+        unsigned char* place = m_record + field.offset;
+        if (const int width = PlainWidth(field)) {
+            if (const unsigned char* from = bytes.Take(width)) std::memcpy(place, from, width);
+        } else if (field.kind == OVDataDict::text) {
+            const int length =
+                static_cast<int>(strnlen(reinterpret_cast<const char*>(bytes.At()), bytes.Left()));
+            const unsigned char* from = bytes.Take(length + 1);
+            if (!from || length >= field.size) return false;
+            std::memset(place, 0, field.size);
+            std::memcpy(place, from, length);
+        } else if (field.kind == OVDataDict::beginFlags) {
+            flags = bytes.Take(FlagBytes(&field));
+            flag = 0;
+        } else if (field.kind == OVDataDict::flag && flags) {
+            *place = flags[flag / 8] >> (flag % 8) & 1;
+            ++flag;
+        }
+    }
+    return !bytes.RanOut() && bytes.Left() == 0;
+}
+
+int CompressedRecordBuffer::CompressBuffer(void* stored, int room) const {
+    Cursor bytes(static_cast<unsigned char*>(stored), room);
+    unsigned char* flags = nullptr;
+    int flag = 0;
+    for (const OVDataDict& field : m_layout) {
+        const unsigned char* place = m_record + field.offset;
+        if (const int width = PlainWidth(field)) {
+            if (unsigned char* to = bytes.Take(width)) std::memcpy(to, place, width);
+        } else if (field.kind == OVDataDict::text) {
+            const int length =
+                static_cast<int>(strnlen(reinterpret_cast<const char*>(place), field.size - 1));
+            if (unsigned char* to = bytes.Take(length + 1)) {
+                std::memcpy(to, place, length);
+                to[length] = 0;
+            }
+        } else if (field.kind == OVDataDict::beginFlags) {
+            flags = bytes.Take(FlagBytes(&field));
+            if (flags) std::memset(flags, 0, FlagBytes(&field));
+            flag = 0;
+        } else if (field.kind == OVDataDict::flag && flags) {
+            if (*place) flags[flag / 8] |= 1 << (flag % 8);
+            ++flag;
+        }
+    }
+    return bytes.RanOut() ? 0 : room - bytes.Left();
+}

@@ -1,0 +1,76 @@
+// How the record of a list is stored: one table says, for each field, its kind and width, where it
+// stands in the record and in the row of the list cache, and the column of the company file that
+// holds it. Creating the table, loading, saving, filling the list cache and reading the stored
+// records of older files all follow that table.
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+
+class IDBManager;
+
+struct OVDataDict {
+    enum Kind : std::int16_t {
+        end = 0,
+        text = 1,  // of a fixed width that includes the terminator; width 1 is a plain byte
+        integer16 = 2,
+        created = 4,
+        modified = 16,
+        beginFlags = 21,  // the flags up to endFlags share a byte in older files
+        endFlags = 22,
+        flag = 23,
+        attributes = 39,  // kept beside the record, see the element's attribute container
+    };
+
+    Kind kind = end;
+    std::int16_t size = 0;
+    std::int32_t offset = 0;
+    // Null for a field that today's files don't hold.
+    const char* column = nullptr;
+    // The place in the list cache's row; flags there are bits of the row header's flags.
+    std::int16_t row = notInRow;
+    std::uint32_t rowFlag = 0;
+
+    static constexpr std::int16_t notInRow = -1;
+};
+
+enum ErrorCheckingType { errorCheckingOff = 0, errorCheckingOn = 1 };
+
+class DataListInfo {
+  public:
+    // `fields` ends with an entry of kind 0 and lives as long as the program.
+    constexpr DataListInfo(const OVDataDict* fields, int recordSize,
+                           ErrorCheckingType checking = errorCheckingOn)
+        : m_fields(fields), m_recordSize(recordSize), m_checking(checking) {}
+
+    int GetRecordSize() const { return m_recordSize; }
+    const OVDataDict* begin() const { return m_fields; }
+    const OVDataDict* end() const {
+        const OVDataDict* field = m_fields;
+        while (field->kind != OVDataDict::end) ++field;
+        return field;
+    }
+
+  private:
+    const OVDataDict* m_fields;
+    int m_recordSize;
+    ErrorCheckingType m_checking;
+};
+
+// Stored records as company files held them before they had tables: the fields packed one after
+// the other in the order of the layout.
+class CompressedRecordBuffer {
+  public:
+    CompressedRecordBuffer(IDBManager* file, void* record, const DataListInfo& layout, int size);
+
+    // Fills the fields that the layout names. False when the bytes don't fit the layout: then the
+    // record is no longer of use.
+    bool DecompressBuffer(const void* stored, int size) const;
+    // Writes at most `room` bytes and answers how many; 0 when they don't suffice.
+    int CompressBuffer(void* stored, int room) const;
+
+  private:
+    unsigned char* m_record;
+    const DataListInfo& m_layout;
+};
