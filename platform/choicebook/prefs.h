@@ -1,0 +1,63 @@
+// The preferences of the open company file. Each is a named value in the file; a preference that
+// was never set has the value of a new company.
+//
+// To change preferences: copy the current ones, set values on the current ones, write them with
+// PrefsWriteAll and broadcast CNotifyDataPrefsChanged with both.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <set>
+#include <string>
+#include <string_view>
+
+#include "platform/basekit/status.h"
+
+class PrefsTag {
+  public:
+    bool GetSalesTaxEnabled() const { return GetNumber("SalesTaxEnabled") != 0; }
+    void SetSalesTaxEnabled(bool on) { SetNumber("SalesTaxEnabled", on); }
+    bool GetUseClasses() const { return GetNumber("UseClasses") != 0; }
+    void SetUseClasses(bool on) { SetNumber("UseClasses", on); }
+
+    // A preference that names a list element binds an element of that list to its record, or to
+    // record 0 when none is chosen.
+    template <class Ship>
+    void GetDefaultShipMeth(Ship& ship) const {
+        ship.SetRecNum(GetNumber("DefaultShipMeth"));
+    }
+    template <class Ship>
+    void SetDefaultShipMeth(const Ship& ship) {
+        SetNumber("DefaultShipMeth", ship.GetRecNum());
+    }
+
+    bool operator==(const PrefsTag& other) const { return m_values == other.m_values; }
+
+  private:
+    friend Util::Status PrefsReadAll();
+    friend Util::Status PrefsWriteAll(int kind);
+
+    int GetNumber(std::string_view name, int initial = 0) const;
+    void SetNumber(std::string_view name, int value);
+
+    // Texts, as the file holds them.
+    std::map<std::string, std::string, std::less<>> m_values;
+    std::set<std::string> m_changed;  // since they were last written
+};
+
+// The current preferences; null while no company file is open. The reference stays valid and
+// follows the open file.
+PrefsTag*& PrefGetPrefHandleRef();
+
+// Reads the preferences of the company file that has just been opened, or those that another user
+// has changed meanwhile; in that case the change is broadcast.
+Util::Status PrefsReadAll();
+// Writes the preferences that were changed here. Kind 2: the company's.
+Util::Status PrefsWriteAll(int kind = 2);
+// Forgets the preferences of a company file that is being closed.
+void PrefsClose();
+
+struct CNotifyDataPrefsChanged {
+    const PrefsTag* m_hOldPrefs;
+    const PrefsTag* m_hNewPrefs;
+};

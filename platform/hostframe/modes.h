@@ -1,0 +1,11 @@
+// How the application runs and who else works on the open company file.
+#pragma once
+
+// True while the application serves other programs instead of a person. Code that changes data
+// passes false, code that would otherwise ask or tell the user something passes true; both get
+// the same answer here.
+bool IsServerMode(bool wouldAskUser = false);
+void SetServerMode(bool on);
+
+// True while other users have the company file open.
+bool MultiUserMode();

@@ -1,0 +1,17 @@
+// What the application tells its libraries about its own life, in the order in which it happens.
+// Subscribe with CNotify<...> (platform/toolbench/notify.h).
+#pragma once
+
+// The application has started its modules; they add their commands to the command map.
+struct CNotifyInitMod {};
+
+// A company file is about to be put in order for use: its data can be read, but what changes now
+// is not the user's doing.
+struct CNotifyDataSystemInit {};
+// The company file is open.
+struct CNotifyDataOpenSystem {};
+// Everything that belongs to opening is done.
+struct CNotifyOpenSystemFinish {};
+
+// The company file is closed; its data can't be reached any more.
+struct CNotifyDataSystemClosed {};
