@@ -2,8 +2,25 @@
 
 #include <charconv>
 
+#include "platform/basekit/result.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/toolbench/notify.h"
+
+namespace {
+
+const DBMgr::TableDefinition table(
+    "CREATE TABLE IF NOT EXISTS preferences (name TEXT PRIMARY KEY, value TEXT NOT NULL)");
+
+// What was written in a transaction that is rolled back is not in the file.
+class RollbackSubscriber : CNotify<DBMgr::CNotifyDataRolledBack> {
+    void OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) override {
+        IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
+        if (PrefGetPrefHandleRef() && file && &file->GetDatabase() == rolledBack->m_database)
+            PrefsReadAll();
+    }
+} rollbackSubscriber;
+
+}  // namespace
 
 int PrefsTag::GetNumber(std::string_view name, int initial) const {
     int value = initial;
@@ -26,22 +43,21 @@ PrefsTag*& PrefGetPrefHandleRef() {
 
 Util::Status PrefsReadAll() {
     IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
-    if (!file) return {-1, "No company file is open."};
-    DBMgr::Database& database = file->GetDatabase();
-    if (Util::Status made = database.Execute("CREATE TABLE IF NOT EXISTS preferences ("
-                                             "name TEXT PRIMARY KEY, value TEXT NOT NULL)");
-        made.Failed())
-        return made;
-
+    if (!file) return {Result::fail, "No company file is open."};
     PrefsTag read;
-    DBMgr::Statement rows = database.Prepare("SELECT name, value FROM preferences");
+    DBMgr::Statement rows = file->GetDatabase().Prepare("SELECT name, value FROM preferences");
     while (rows.Next()) read.m_values.emplace(rows.GetText(0), rows.GetText(1));
     if (rows.GetStatus().Failed()) return rows.GetStatus();
 
     PrefsTag*& current = PrefGetPrefHandleRef();
     if (!current) {
         current = new PrefsTag(std::move(read));
-    } else if (!(read == *current)) {
+        return {};
+    }
+    for (const std::string& name : current->m_changed)
+        read.m_values.insert_or_assign(name, current->m_values.at(name));
+    read.m_changed = current->m_changed;
+    if (!(read == *current)) {
         std::swap(read, *current);
         CNotify<CNotifyDataPrefsChanged>::NotifyAll({&read, current});
     }
@@ -51,7 +67,7 @@ Util::Status PrefsReadAll() {
 Util::Status PrefsWriteAll(int) {
     IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
     PrefsTag* current = PrefGetPrefHandleRef();
-    if (!file || !current) return {-1, "No company file is open."};
+    if (!file || !current) return {Result::fail, "No company file is open."};
 
     DBMgr::DMTransactionHelper transaction(file);
     if (transaction.GetStatus().Failed()) return transaction.GetStatus();
@@ -62,7 +78,6 @@ Util::Status PrefsWriteAll(int) {
         write.BindText(1, name);
         write.BindText(2, current->m_values.at(name));
         if (Util::Status written = write.Run(); written.Failed()) return written;
-        write.Reset();
     }
     Util::Status committed = transaction.Commit();
     if (committed.Succeeded()) current->m_changed.clear();

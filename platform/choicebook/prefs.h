@@ -5,13 +5,13 @@
 // PrefsWriteAll and broadcast CNotifyDataPrefsChanged with both.
 #pragma once
 
-#include <cstdint>
 #include <map>
 #include <set>
 #include <string>
 #include <string_view>
 
 #include "platform/basekit/status.h"
+#include "platform/rollbook/element_ref.h"
 
 class PrefsTag {
   public:
@@ -20,14 +20,11 @@ class PrefsTag {
     bool GetUseClasses() const { return GetNumber("UseClasses") != 0; }
     void SetUseClasses(bool on) { SetNumber("UseClasses", on); }
 
-    // A preference that names a list element binds an element of that list to its record, or to
-    // record 0 when none is chosen.
-    template <class Ship>
-    void GetDefaultShipMeth(Ship& ship) const {
-        ship.SetRecNum(GetNumber("DefaultShipMeth"));
+    // A preference that names a list element is not valid when none is chosen.
+    ElementRef GetDefaultShipMeth() const {
+        return ElementRef(OvEnumerations::EL_SHIP, GetNumber("DefaultShipMeth"));
     }
-    template <class Ship>
-    void SetDefaultShipMeth(const Ship& ship) {
+    void SetDefaultShipMeth(const ElementRef& ship) {
         SetNumber("DefaultShipMeth", ship.GetRecNum());
     }
 
@@ -50,7 +47,8 @@ class PrefsTag {
 PrefsTag*& PrefGetPrefHandleRef();
 
 // Reads the preferences of the company file that has just been opened, or those that another user
-// has changed meanwhile; in that case the change is broadcast.
+// has changed meanwhile; in that case the change is broadcast. What was changed here and is not
+// written yet stays.
 Util::Status PrefsReadAll();
 // Writes the preferences that were changed here. Kind 2: the company's.
 Util::Status PrefsWriteAll(int kind = 2);

@@ -6,9 +6,10 @@
 
 namespace {
 
+// Never destroyed: a message may leave the queue while the program ends.
 std::deque<AppMsg*>& Queue() {
-    static std::deque<AppMsg*> queue;
-    return queue;
+    static auto* queue = new std::deque<AppMsg*>;
+    return *queue;
 }
 
 }  // namespace
