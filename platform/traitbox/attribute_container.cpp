@@ -1,0 +1,138 @@
+#include "platform/traitbox/attribute_container.h"
+
+#include <algorithm>
+
+#include "platform/filewarden/company_file.h"
+
+namespace {
+
+const DBMgr::TableDefinition table(
+    "CREATE TABLE IF NOT EXISTS element_attributes (list INTEGER NOT NULL, record INTEGER NOT NULL,"
+    " owner TEXT NOT NULL, name TEXT NOT NULL, value TEXT NOT NULL,"
+    " PRIMARY KEY (list, record, owner, name))");
+
+constexpr std::size_t longestName = 31;
+
+bool IsControl(char c) { return static_cast<unsigned char>(c) < ' ' || c == 0x7F; }
+
+bool IsValidName(std::string_view name) {
+    return !name.empty() && name.size() <= longestName && std::ranges::none_of(name, IsControl);
+}
+
+// One or more lines of text.
+bool IsValidValue(std::string_view value) {
+    return std::ranges::none_of(
+        value, [](char c) { return IsControl(c) && c != '\t' && c != '\r' && c != '\n'; });
+}
+
+}  // namespace
+
+CAttributeContainerBase& CAttributeContainerBase::operator=(const CAttributeContainerBase& other) {
+    if (this == &other) return *this;
+    delete m_attributes;
+    m_attributes = other.m_attributes ? new Attributes(*other.m_attributes) : nullptr;
+    m_list = other.m_list;
+    m_recNum = other.m_recNum;
+    return *this;
+}
+
+bool CAttributeContainerBase::operator==(const CAttributeContainerBase& other) const {
+    const bool bothUnread = !m_attributes && !other.m_attributes;
+    if (bothUnread && m_list == other.m_list && m_recNum == other.m_recNum) return true;
+    return Get() == other.Get();
+}
+
+const std::string* CAttributeContainerBase::Find(std::string_view name,
+                                                 std::string_view owner) const {
+    const Attributes& attributes = Get();
+    const auto found = attributes.find({std::string(owner), std::string(name)});
+    return found == attributes.end() ? nullptr : &found->second;
+}
+
+ResultCode CAttributeContainerBase::Set(std::string_view name, std::string_view owner,
+                                        std::string_view value) {
+    if (!IsValidName(name) || !IsValidValue(value)) return Result::invalidArgument;
+    if (!m_attributes && Read().Failed()) return Result::fail;
+    if (!m_attributes) m_attributes = new Attributes;
+    m_attributes->insert_or_assign({std::string(owner), std::string(name)}, std::string(value));
+    return Result::ok;
+}
+
+void CAttributeContainerBase::ClearAttributes() { *this = CAttributeContainerBase(); }
+
+bool CAttributeContainerBase::CleanAttributes() {
+    Get();
+    return m_attributes && std::erase_if(*m_attributes, [](const auto& attribute) {
+                               const auto& [key, value] = attribute;
+                               return !IsValidName(key.second) || !IsValidValue(value);
+                           }) > 0;
+}
+
+void CAttributeContainerBase::Bind(OvEnumerations::EdListTypeType list, int recNum) {
+    if (list == m_list && recNum == m_recNum) return;
+    Get();
+    m_list = list;
+    m_recNum = recNum;
+}
+
+const CAttributeContainerBase::Attributes& CAttributeContainerBase::Get() const {
+    static const Attributes none;
+    if (!m_attributes) Read();
+    return m_attributes ? *m_attributes : none;
+}
+
+Util::Status CAttributeContainerBase::Read() const {
+    if (!HasPlace()) return {};
+    Attributes stored;
+    Util::Status read = ReadStored(stored);
+    if (read.Failed()) return read;
+    delete m_attributes;
+    m_attributes = new Attributes(std::move(stored));
+    return read;
+}
+
+Util::Status CAttributeContainerBase::ReadStored(Attributes& stored) const {
+    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
+    if (!file) return {Result::fail, "No company file is open."};
+    DBMgr::Statement rows = file->GetDatabase().Prepare(
+        "SELECT owner, name, value FROM element_attributes WHERE list = ? AND record = ?");
+    rows.Bind(1, std::int64_t{m_list});
+    rows.Bind(2, std::int64_t{m_recNum});
+    while (rows.Next())
+        stored.insert_or_assign({rows.GetText(0), rows.GetText(1)}, rows.GetText(2));
+    return rows.GetStatus();
+}
+
+bool CAttributeContainerBase::AttributesNeedToBeSaved() const {
+    if (!m_attributes) return false;
+    Attributes stored;
+    if (HasPlace()) ReadStored(stored);
+    return stored != *m_attributes;
+}
+
+Util::Status CAttributeContainerBase::Save() const {
+    if (!m_attributes) return {};
+    if (!HasPlace()) return {Result::fail, "Attributes can't be saved before their element."};
+    Attributes stored;
+    Util::Status status = ReadStored(stored);
+    if (status.Failed() || stored == *m_attributes) return status;
+
+    DBMgr::Database& database = DBMgr::DBManager::GetActiveFileMgr()->GetDatabase();
+    DBMgr::Statement remove =
+        database.Prepare("DELETE FROM element_attributes WHERE list = ? AND record = ?");
+    remove.Bind(1, std::int64_t{m_list});
+    remove.Bind(2, std::int64_t{m_recNum});
+    status = remove.Run();
+    DBMgr::Statement insert = database.Prepare(
+        "INSERT INTO element_attributes (list, record, owner, name, value) VALUES (?, ?, ?, ?, ?)");
+    insert.Bind(1, std::int64_t{m_list});
+    insert.Bind(2, std::int64_t{m_recNum});
+    for (const auto& [key, value] : *m_attributes) {
+        if (status.Failed()) break;
+        insert.BindText(3, key.first);
+        insert.BindText(4, key.second);
+        insert.BindText(5, value);
+        status = insert.Run();
+    }
+    return status;
+}

@@ -1,0 +1,78 @@
+// The extra attributes of one list element: texts that other parts of the application keep with it
+// under a name, such as custom field values. Every record that can have them embeds a container.
+//
+// The attributes are read from the company file when somebody first asks for them, and move with
+// the container: a copy that is bound to another record can be saved there.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <string_view>
+#include <utility>
+
+#include "platform/basekit/result.h"
+#include "platform/basekit/status.h"
+#include "platform/rollbook/element_ref.h"
+
+// Records embed containers at odd places.
+#pragma pack(push, 1)
+
+class CAttributeContainerBase {
+  public:
+    CAttributeContainerBase() = default;
+    CAttributeContainerBase(const CAttributeContainerBase& other) { *this = other; }
+    CAttributeContainerBase& operator=(const CAttributeContainerBase& other);
+    ~CAttributeContainerBase() { delete m_attributes; }
+
+    // The same attributes, whosever they are.
+    bool operator==(const CAttributeContainerBase& other) const;
+
+    // Attributes are told apart by name and owner, the id of whoever defined them. Null when the
+    // element has no such attribute; the text lives until the container changes.
+    const std::string* Find(std::string_view name, std::string_view owner) const;
+    ResultCode Set(std::string_view name, std::string_view owner, std::string_view value);
+
+    // Forgets the attributes and whose they are. Those in the company file stay.
+    void ClearAttributes();
+    // Drops attributes with a name or value that is not valid, as other programs may have written
+    // them, and answers whether there were any.
+    bool CleanAttributes();
+
+    // Takes the attributes as they are in the company file now.
+    Util::Status Read() const;
+    // Writes what differs from the company file, inside the caller's transaction.
+    Util::Status Save() const;
+    bool AttributesNeedToBeSaved() const;
+
+  protected:
+    void Bind(OvEnumerations::EdListTypeType list, int recNum);
+
+    OvEnumerations::EdListTypeType m_list = OvEnumerations::EL_NONE;
+    std::int32_t m_recNum = 0;
+
+  private:
+    using Attributes = std::map<std::pair<std::string, std::string>, std::string>;
+
+    bool HasPlace() const { return m_recNum > 0 && m_recNum != newRecNum; }
+    const Attributes& Get() const;
+    Util::Status ReadStored(Attributes& stored) const;
+
+    mutable Attributes* m_attributes = nullptr;  // null until they are read
+};
+
+class CAttributeContainer : public CAttributeContainerBase {
+  public:
+    void SetRecNum(int recNum) { Bind(m_list, recNum); }
+    // Binds the container to its element, which does this whenever it hands out the container. The
+    // number is the list's bit among the lists that an attribute definition is for.
+    void SetListOwnerAccessFlag(std::int32_t, const ElementRef& element) {
+        Bind(element.GetEdListType(), element.GetRecNum());
+    }
+
+  private:
+    char m_reserved[70] = {};
+};
+
+#pragma pack(pop)
+static_assert(sizeof(CAttributeContainer) == 84 && alignof(CAttributeContainer) == 1);
