@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstring>
+#include <filesystem>
 #include <unordered_map>
 #include <vector>
 
@@ -255,7 +256,10 @@ SqliteDatabase::~SqliteDatabase() {
 Util::Status SqliteDatabase::Open(const std::string& path, OpenMode mode) {
     const int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX | SQLITE_OPEN_EXRESCODE |
                       (mode == OpenMode::create ? SQLITE_OPEN_CREATE : 0);
-    const int result = sqlite3_open_v2(path.c_str(), &m_db, flags, nullptr);
+    // A relative name that starts with "file:" would be read as an address with options.
+    std::error_code error;
+    const std::string name = std::filesystem::absolute(path, error).string();
+    const int result = sqlite3_open_v2(name.c_str(), &m_db, flags, nullptr);
     if (result != SQLITE_OK) return Explain(m_db, result);
     sqlite3_busy_timeout(m_db, busyMilliseconds);
     // A misspelt column is an error, never a text.
@@ -304,6 +308,15 @@ Util::Status SqliteDatabase::Execute(std::string_view sql) {
 }
 
 Util::Status SqliteDatabase::Begin() {
+    if (m_transactions.empty()) {
+        // What is written into a file that lost its name is gone when the program ends.
+        int moved = 0;
+        sqlite3_file_control(m_db, "main", SQLITE_FCNTL_HAS_MOVED, &moved);
+        if (moved)
+            return Util::Status(Result::fail,
+                                "The company file was moved, renamed or deleted while it was open. "
+                                "Put it back, or close it and open it where it is now.");
+    }
     // Taking the right to write at once means that nobody can come between reading and writing.
     const Util::Status status =
         Prepare(m_transactions.empty() ? "BEGIN IMMEDIATE" : "SAVEPOINT part").Run();

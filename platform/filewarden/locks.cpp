@@ -3,6 +3,7 @@
 //            system gives the lock back when the program ends, however it ends.
 //   *-locks  a database of the users' names and the locks they hold. Nothing in it needs to
 //            outlive the programs, so it is never flushed to the disk.
+// Whoever deletes them while the company file is open stops its users from taking further locks.
 // Byte 0 of the users file is held while somebody joins or leaves, so that the first one starts
 // with a fresh database and the last one can remove both files.
 #include "platform/filewarden/locks.h"
@@ -23,10 +24,11 @@ constexpr off_t gate = 0;
 constexpr off_t firstUser = 1;
 
 // A file that everybody can write who can write the company file.
-int OpenLike(const std::string& companyFile, const std::string& path) {
+int OpenLike(const std::string& companyFile, const std::string& path, int flags = 0) {
     struct stat company {};
     if (stat(companyFile.c_str(), &company) != 0) return -1;
-    const int file = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, company.st_mode & 0777);
+    const int file =
+        open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | flags, company.st_mode & 0777);
     struct stat made {};
     if (file >= 0 && fstat(file, &made) == 0 && made.st_uid == geteuid())
         fchmod(file, company.st_mode & 0777);
@@ -42,13 +44,16 @@ class UsersFile {
             m_file = OpenLike(companyFile, path);
             if (m_file < 0 || !Lock(gate, F_OFD_SETLKW)) return false;
             // The last user may have removed the file between the two steps.
-            struct stat opened {
-            }, present{};
-            if (fstat(m_file, &opened) == 0 && stat(path.c_str(), &present) == 0 &&
-                opened.st_ino == present.st_ino && opened.st_dev == present.st_dev)
-                return true;
+            if (IsAt(path)) return true;
             Close();
         }
+    }
+    // False when the file of that name is gone or another one.
+    bool IsAt(const std::string& path) const {
+        struct stat opened {
+        }, present{};
+        return fstat(m_file, &opened) == 0 && stat(path.c_str(), &present) == 0 &&
+               opened.st_ino == present.st_ino && opened.st_dev == present.st_dev;
     }
     void Close() {
         if (m_file >= 0) close(m_file);
@@ -120,10 +125,13 @@ Util::Status LockTable::Join(const std::string& companyFile, const std::string& 
         return Util::Status(
             Result::fail,
             "The file that notes who uses the company file can't be written: " + m_usersPath);
-    if (!m_users.HasOtherUsers()) RemoveDatabase();
+    // A new database must not find the remains of a lost one.
+    if (!m_users.HasOtherUsers() || access(m_locksPath.c_str(), F_OK) != 0) RemoveDatabase();
     for (m_self = firstUser; !m_users.Lock(m_self);) ++m_self;
 
-    close(OpenLike(companyFile, m_locksPath));
+    // Only a file that is new may be closed: closing one that this program has open already would
+    // give back the database's own locks on it.
+    if (const int made = OpenLike(companyFile, m_locksPath, O_EXCL); made >= 0) close(made);
     Util::Status status;
     m_database = OpenDatabase(m_locksPath, OpenMode::existing, status);
     if (status.Failed()) return status;
@@ -147,7 +155,7 @@ void LockTable::Leave() {
     m_users.Lock(gate, F_OFD_SETLKW);
     if (m_database) Forget(m_self);
     m_database.reset();
-    if (!m_users.HasOtherUsers()) {
+    if (!m_users.HasOtherUsers() && m_users.IsAt(m_usersPath)) {
         RemoveDatabase();
         unlink(m_usersPath.c_str());
     }

@@ -1,0 +1,137 @@
+// Making and opening company files, and what is said of a file that can't be opened.
+#include "platform/filewarden/company_file.h"
+
+#include <sqlite3.h>
+#include <sys/stat.h>
+
+#include <fstream>
+#include <functional>
+#include <iterator>
+
+#include "tests/store/company.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+using DBMgr::DBManager;
+
+std::string Contents(const std::string& path) {
+    if (!fs::is_regular_file(path)) return {};
+    std::ifstream file(path, std::ios::binary);
+    return std::string(std::istreambuf_iterator<char>(file), {});
+}
+
+void Write(const std::string& path, const std::string& contents) {
+    std::ofstream(path, std::ios::binary) << contents;
+}
+
+// Runs SQL on a file as a foreign tool would.
+void Tool(const std::string& path, const char* sql) {
+    sqlite3* db = nullptr;
+    sqlite3_open(path.c_str(), &db);
+    EXPECT_EQ(sqlite3_exec(db, sql, nullptr, nullptr, nullptr), SQLITE_OK) << sqlite3_errmsg(db);
+    sqlite3_close(db);
+}
+
+class CompanyFileTest : public CompanyTest {};
+
+TEST_F(CompanyFileTest, SaysWhatIsWrongWithAFileAndLeavesItAlone) {
+    DBManager::Close();
+    const std::string good = Contents(path);
+    Reopen();
+
+    struct Case {
+        const char* says;
+        std::function<void(const std::string&)> make;
+    };
+    const Case cases[] = {
+        {"doesn't exist. Check the name and the folder.", [](auto&) {}},
+        {"is a folder. Choose the company file in it.",
+         [](auto& bad) { fs::create_directory(bad); }},
+        {"is not a company file.", [](auto& bad) { Write(bad, ""); }},
+        {"This is not a company file.",
+         [](auto& bad) { Write(bad, std::string(5000, 'a') + "letter to the tax office"); }},
+        {"This is not a company file.", [&](auto& bad) { Write(bad, good.substr(0, 10)); }},
+        {"is damaged or has been cut short. Open your latest backup",
+         [&](auto& bad) { Write(bad, good.substr(0, 600)); }},
+        {"is damaged or has been cut short. Open your latest backup",
+         [&](auto& bad) { Write(bad, good.substr(0, good.size() / 2)); }},
+        {"belongs to another program. It is not a company file.",
+         [](auto& bad) { Tool(bad, "CREATE TABLE songs (title TEXT)"); }},
+        {"is damaged. Open your latest backup copy instead.",
+         [&](auto& bad) {
+             Write(bad, good);
+             Tool(bad, "DROP TABLE company_file");
+         }},
+        {"was saved by a newer version of Orvanta. Install that version to open it.",
+         [&](auto& bad) {
+             Write(bad, good);
+             Tool(bad, "UPDATE company_file SET version = version + 1");
+         }},
+    };
+    int number = 0;
+    for (const Case& test : cases) {
+        const std::string bad = folder / ("bad" + std::to_string(++number) + ".orv");
+        test.make(bad);
+        const std::string before = Contents(bad);
+        const Util::Status status = DBManager::Open(bad, "Ann");
+        EXPECT_TRUE(status.Failed()) << test.says;
+        EXPECT_NE(status.GetMessage().find(test.says), std::string::npos) << status.GetMessage();
+        EXPECT_EQ(Contents(bad), before) << test.says;
+        EXPECT_FALSE(fs::exists(bad + "-users")) << test.says;
+        EXPECT_EQ(DBManager::GetActiveFileMgr()->GetPath(), fs::canonical(path)) << test.says;
+    }
+}
+
+TEST_F(CompanyFileTest, RefusesWhatTheUserMayNotWrite) {
+    DBManager::Close();
+    // The system's administrator may write everything.
+    const bool administrator = geteuid() == 0;
+    const fs::path home = fs::path(path).parent_path();
+    const auto open = [&](mode_t fileMode, mode_t folderMode) {
+        chmod(path.c_str(), fileMode);
+        chmod(home.c_str(), folderMode);
+        EXPECT_TRUE(!administrator || seteuid(65534) == 0);
+        const Util::Status opened = DBManager::Open(path, "Ann");
+        const Util::Status made = DBManager::Create(folder / "new.orv");
+        EXPECT_TRUE(!administrator || seteuid(0) == 0);
+        chmod(home.c_str(), 0755);
+        return opened.GetMessage() + made.GetMessage();
+    };
+    EXPECT_NE(open(0444, 0555).find("books.orv\" is read-only. Allow"), std::string::npos);
+    const std::string folderToo = open(0666, 0555);
+    EXPECT_NE(folderToo.find("is a read-only folder"), std::string::npos) << folderToo;
+    EXPECT_FALSE(fs::exists(folder / "new.orv"));
+}
+
+TEST_F(CompanyFileTest, IsMadeWholeOrNotAtAll) {
+    const std::string before = Contents(path);
+    EXPECT_NE(DBManager::Create(path).GetMessage().find("already exists. Choose another name."),
+              std::string::npos);
+    EXPECT_EQ(Contents(path), before);
+    EXPECT_TRUE(DBManager::Create(folder / "missing/books.orv").Failed());
+
+    ASSERT_TRUE(DBManager::Create(folder / "old.orv", FileKind::records).Succeeded());
+    ASSERT_TRUE(DBManager::Open(folder / "old.orv", "Ann").Succeeded());
+    IDBManager* file = DBManager::GetActiveFileMgr();
+    EXPECT_EQ(file->GetKind(), 1);
+    EXPECT_EQ(file->GetFileVersion(), DBMgr::currentFileVersion);
+    Db().Begin();
+    file->SetFileVersion(500);
+    EXPECT_EQ(file->GetFileVersion(), 500);
+    Db().Rollback();
+    EXPECT_EQ(file->GetFileVersion(), DBMgr::currentFileVersion);
+
+    DBManager::Close();
+    for (const auto& entry : fs::directory_iterator(fs::path(path).parent_path()))
+        EXPECT_EQ(entry.path().extension(), ".orv") << entry.path();
+}
+
+TEST_F(CompanyFileTest, GetsTheTablesThatItLacks) {
+    DBManager::Close();
+    static const DBMgr::TableDefinition late("CREATE TABLE IF NOT EXISTS late (id INTEGER)");
+    Reopen();
+    EXPECT_EQ(Ask("SELECT count(*) FROM late"), 0);
+}
+
+}  // namespace

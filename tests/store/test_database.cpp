@@ -1,0 +1,214 @@
+// Statements and transactions of the company file.
+#include "platform/filewarden/database.h"
+
+#include <cstring>
+
+#include "platform/toolbench/notify.h"
+#include "tests/store/company.h"
+
+namespace {
+
+class DatabaseTest : public CompanyTest {
+  protected:
+    DatabaseTest() { Db().Execute("CREATE TABLE notes (id INTEGER PRIMARY KEY, text TEXT)"); }
+
+    static Util::Status Add(int id, std::string_view text = "x") {
+        DBMgr::Statement insert = Db().Prepare("INSERT INTO notes (id, text) VALUES (?, ?)");
+        insert.Bind(1, std::int64_t{id});
+        insert.BindText(2, text);
+        return insert.Run();
+    }
+    // The ids of all notes, as the digits of a number.
+    static std::int64_t Notes() {
+        return Ask(
+            "SELECT coalesce(group_concat(id, ''), 0) FROM (SELECT id FROM notes ORDER BY id)");
+    }
+};
+
+TEST_F(DatabaseTest, TextsAreReadableInTheFileAndComeBackAsTheyWere) {
+    std::string every;
+    for (int c = 1; c < 256; ++c) every += static_cast<char>(c);
+    Add(1, "Caf\xE9 \x80");
+    Add(2, every);
+    Add(3, "");
+    EXPECT_EQ(Ask("SELECT count(*) FROM notes WHERE id = 1 AND hex(text) = '436166C3A920E282AC'"),
+              1);
+
+    DBMgr::Statement read = Db().Prepare("SELECT text FROM notes ORDER BY id");
+    ASSERT_TRUE(read.Next());
+    char small[5];
+    EXPECT_EQ(read.GetText(0, small, sizeof small), 4u);
+    EXPECT_STREQ(small, "Caf\xE9");
+    ASSERT_TRUE(read.Next());
+    EXPECT_EQ(read.GetText(0), every);
+    ASSERT_TRUE(read.Next());
+    EXPECT_FALSE(read.IsNull(0));
+    EXPECT_EQ(read.GetText(0), "");
+    EXPECT_FALSE(read.Next());
+}
+
+TEST_F(DatabaseTest, AStatementKeepsItsFirstFailure) {
+    for (const char* wrong : {"SELECT \"mispelt\" FROM notes", "SELECT 1; SELECT 2", ""}) {
+        DBMgr::Statement statement = Db().Prepare(wrong);
+        statement.Bind(1, std::int64_t{1});
+        EXPECT_FALSE(statement.Next()) << wrong;
+        EXPECT_TRUE(statement.Run().Failed()) << wrong;
+    }
+    DBMgr::Statement statement = Db().Prepare("INSERT INTO notes (id) VALUES (?)");
+    statement.Bind(2, std::int64_t{1});
+    statement.Bind(1, std::int64_t{1});
+    EXPECT_TRUE(statement.Run().Failed());
+    EXPECT_EQ(Notes(), 0);
+}
+
+TEST_F(DatabaseTest, AnInnerTransactionUndoesOnlyItsOwnPart) {
+    struct Listener : CNotify<DBMgr::CNotifyDataRolledBack> {
+        int heard = 0;
+        void OnNotify(const DBMgr::CNotifyDataRolledBack* data) override {
+            heard += data->m_database == &Db();
+        }
+    } listener;
+
+    Db().Begin();
+    Add(1);
+    Db().Begin();
+    Add(2);
+    Db().Rollback();
+    Db().Begin();
+    Add(3);
+    EXPECT_TRUE(Db().Commit().Succeeded());
+    EXPECT_EQ(listener.heard, 1);
+    EXPECT_TRUE(Db().Commit().Succeeded());
+    EXPECT_EQ(Notes(), 13);
+
+    {
+        DBMgr::DMTransactionHelper outer;
+        {
+            DBMgr::DMTransactionHelper inner;
+            Add(4);
+            EXPECT_TRUE(inner.Commit().Succeeded());
+        }
+    }
+    EXPECT_EQ(Notes(), 13);
+    EXPECT_EQ(listener.heard, 2);
+    EXPECT_FALSE(Db().InTransaction());
+    EXPECT_TRUE(Db().Commit().Failed());
+}
+
+TEST_F(DatabaseTest, AFailureDoomsTheTransactionItHappensIn) {
+    Db().Begin();
+    Add(1);
+    EXPECT_TRUE(Add(1).Failed());
+    EXPECT_TRUE(Add(2).Failed());
+    EXPECT_TRUE(Db().Begin().Failed());
+    EXPECT_TRUE(Db().Commit().Failed());
+    EXPECT_EQ(Notes(), 0);
+
+    Db().Begin();
+    Add(1);
+    Db().Begin();
+    EXPECT_TRUE(Add(1).Failed());
+    EXPECT_TRUE(Db().Commit().Failed());
+    EXPECT_TRUE(Add(2).Succeeded());
+    EXPECT_TRUE(Db().Commit().Succeeded());
+    EXPECT_EQ(Notes(), 12);
+}
+
+TEST_F(DatabaseTest, AFullDiskLeavesWhatWasThere) {
+    Add(1);
+    const std::string limit = "PRAGMA max_page_count = " + std::to_string(Ask("PRAGMA page_count"));
+    ASSERT_TRUE(Db().Execute(limit).Succeeded());
+    Db().Begin();
+    Add(2);
+    Db().Begin();
+    const Util::Status full = Add(3, std::string(100000, 'x'));
+    EXPECT_EQ(full.GetMessage(),
+              "The disk is full, so the last change was not saved. Free some space and try again.");
+    EXPECT_TRUE(Db().Commit().Failed());
+    // Whether the outer part survives is the database's choice; the file must agree with the
+    // answer.
+    const bool kept = Db().Commit().Succeeded();
+    EXPECT_EQ(Notes(), kept ? 12 : 1);
+
+    Db().Execute("PRAGMA max_page_count = 100000");
+    EXPECT_TRUE(Add(4, std::string(100000, 'x')).Succeeded());
+    Reopen();
+    EXPECT_EQ(Notes(), kept ? 124 : 14);
+}
+
+TEST_F(DatabaseTest, AnotherProgramThatWritesIsWaitedForAndThenReported) {
+    DBMgr::DBManager::Close();
+    OtherProgram other([&](int pipe) {
+        DBMgr::DBManager::Open(path, "Bob");
+        Db().Begin();
+        Add(1);
+        OtherProgram::Tell(pipe, 1);
+        pause();
+    });
+    ASSERT_EQ(other.Hear(), 1);
+    Reopen();
+    const std::int64_t before = Db().ForeignChanges();
+    EXPECT_EQ(Db().Begin().GetCode(), DBMgr::busy);
+    EXPECT_FALSE(Db().InTransaction());
+    EXPECT_EQ(Notes(), 0);
+    other.Kill();
+    EXPECT_TRUE(Db().Begin().Succeeded());
+    EXPECT_TRUE(Add(2).Succeeded());
+    EXPECT_TRUE(Db().Commit().Succeeded());
+    EXPECT_EQ(Notes(), 2);
+    EXPECT_EQ(Db().ForeignChanges(), before);
+}
+
+TEST_F(DatabaseTest, AMovedFileTakesNoMoreChanges) {
+    std::filesystem::rename(path, folder / "elsewhere.orv");
+    EXPECT_NE(Db().Begin().GetMessage().find("was moved"), std::string::npos);
+    EXPECT_FALSE(Db().InTransaction());
+    std::filesystem::rename(folder / "elsewhere.orv", path);
+    EXPECT_TRUE(Db().Begin().Succeeded());
+    Db().Rollback();
+}
+
+// Kills a program that writes, again and again, and compares the books.
+TEST_F(DatabaseTest, AKilledProgramLeavesTheOldStateOrTheNewOne) {
+    constexpr int rows = 200;
+    Db().Begin();
+    for (int id = 1; id <= rows; ++id) Add(id, "0");
+    Db().Commit();
+
+    int inFile = 0;
+    for (int round = 0; round < 25; ++round) {
+        DBMgr::DBManager::Close();
+        int saved = inFile;
+        {
+            OtherProgram writer([&](int pipe) {
+                DBMgr::DBManager::Open(path, "Bob");
+                for (int state = inFile + 1;; ++state) {
+                    Db().Begin();
+                    for (int id = 1; id <= rows; ++id) {
+                        DBMgr::Statement update =
+                            Db().Prepare("UPDATE notes SET text = ? WHERE id = ?");
+                        update.BindText(1, std::to_string(state));
+                        update.Bind(2, std::int64_t{id});
+                        update.Run();
+                    }
+                    if (Db().Commit().Failed()) _exit(1);
+                    OtherProgram::Tell(pipe, state);
+                }
+            });
+            saved = writer.Hear();
+            ASSERT_GT(saved, inFile);
+            usleep(round * 700);
+            writer.Kill();
+            for (int more; (more = writer.Hear()) != -1;) saved = more;
+        }
+        Reopen();
+        inFile = static_cast<int>(Ask("SELECT max(CAST(text AS INTEGER)) FROM notes"));
+        ASSERT_EQ(Ask("SELECT count(DISTINCT text) FROM notes"), 1);
+        ASSERT_EQ(Ask("SELECT count(*) FROM notes"), rows);
+        ASSERT_TRUE(inFile == saved || inFile == saved + 1) << inFile << " after " << saved;
+        ASSERT_EQ(Ask("SELECT count(*) FROM pragma_integrity_check WHERE integrity_check = 'ok'"),
+                  1);
+    }
+}
+
+}  // namespace
