@@ -1,0 +1,293 @@
+#include "platform/formsmith/form.h"
+
+#include <algorithm>
+#include <utility>
+
+#include <toml++/toml.h>
+
+#include "platform/basekit/codepage.h"
+#include "platform/basekit/ops.h"
+#include "platform/formsmith/form_definition.h"
+#include "platform/rollbook/types.h"
+
+namespace {
+
+std::vector<FormWinTag*> openForms;
+
+void AddButton(FormWinTag& form, FormButton id, const char* caption, int line) {
+    auto button = std::make_unique<FormObjTag>();
+    button->id = id;
+    button->kind = FormObjTag::button;
+    button->caption = caption;
+    button->place = {340, 10 + 17 * line, 60, 14};
+    form.objects.push_back(std::move(button));
+}
+
+}  // namespace
+
+std::string FormObjTag::GetText() const {
+    if (const std::string* characters = std::get_if<std::string>(&value)) return *characters;
+    if (!choices) return {};
+    const PickListTag::Entry* chosen = choices->Find(std::get<std::int64_t>(value));
+    return chosen ? chosen->text : std::string();
+}
+
+void FormObjTag::Refresh() {
+    if (m_field) value = m_field->Get();
+}
+
+// Keeps the form alive while one of its events is handled.
+class FormWinTag::Hold {
+  public:
+    explicit Hold(FormWinTag& form) : m_form(form) { ++form.m_holds; }
+    ~Hold() { m_form.Release(); }
+    Hold(const Hold&) = delete;
+    Hold& operator=(const Hold&) = delete;
+
+  private:
+    FormWinTag& m_form;
+};
+
+FormWinTag::FormWinTag(HINSTANCE ownerModule, short formId, FormProcedure procedure, void* record,
+                       int recordNumber, FormWinTag* parentForm, void* reference, bool isModal,
+                       short* result)
+    : module(ownerModule),
+      id(formId),
+      parent(parentForm),
+      data(record),
+      recNum(recordNumber),
+      refCon(reference),
+      modal(isModal),
+      m_procedure(procedure),
+      m_result(result) {}
+
+FormObjTag* FormWinTag::Find(short object) const {
+    auto found =
+        std::find_if(objects.begin(), objects.end(),
+                     [&](const std::unique_ptr<FormObjTag>& each) { return each->id == object; });
+    return found == objects.end() ? nullptr : found->get();
+}
+
+bool FormWinTag::Bind(std::initializer_list<FormBinding> bindings) {
+    for (const FormBinding& binding : bindings) {
+        const bool known = std::any_of(m_binders.begin(), m_binders.end(), [&](const auto& binder) {
+            return binder.get() == binding.binder;
+        });
+        if (!known) m_binders.emplace_back(binding.binder);
+    }
+    const toml::table* definition = FindFormDefinition(module, id);
+    std::vector<FormObjDefinition> defined;
+    if (!definition || !ReadFormObjects(module, id, *definition, defined)) return false;
+    CodePage::FromUtf8((*definition)["title"].value_or(std::string_view()), title);
+    help = (*definition)["help"].value_or("");
+
+    const FormBinding* binding = bindings.begin();
+    for (FormObjDefinition& each : defined) {
+        FormObjTag& object = *objects.emplace_back(std::move(each.object));
+        if (each.tag == 0) continue;
+        const bool fits = binding != bindings.end() && binding->tag == each.tag && binding->field;
+        if (fits) object.value = binding->field->Get();
+        if (!fits || std::holds_alternative<std::string>(object.value) !=
+                         (object.kind == FormObjTag::text)) {
+            Util::Ops::MessageFunctor(5, 0,
+                                      "Form " + std::to_string(id) + ": object " +
+                                          std::to_string(object.id) + " with data tag " +
+                                          std::to_string(each.tag) + " has no binding that fits.");
+            return false;
+        }
+        object.m_field = binding++->field;
+        object.m_field->Advise(object.Listener());
+        if (focus == 0) focus = object.id;
+    }
+    if (binding != bindings.end()) {
+        Util::Ops::MessageFunctor(
+            5, 0, "Form " + std::to_string(id) + " has fewer bound objects than bindings.");
+        return false;
+    }
+    return true;
+}
+
+void FormWinTag::Unbind() {
+    for (const std::unique_ptr<FormObjTag>& object : objects) {
+        if (!object->m_field) continue;
+        object->m_field->Unadvise(object->Listener());
+        object->m_field.reset();
+    }
+    m_binders.clear();
+}
+
+std::int64_t FormWinTag::Send(FormEventType event, FormObjTag* object, std::int64_t lData1,
+                              std::int64_t lData2) {
+    Hold hold(*this);
+    return m_procedure(this, event, object, object ? object->id : 0, lData1, lData2);
+}
+
+ResultCode FormWinTag::Enter(short objectId, FormValue value) {
+    Hold hold(*this);
+    FormObjTag* object = Find(objectId);
+    if (!object || !object->m_field || !object->enabled || !object->shown) {
+        return Result::invalidArgument;
+    }
+    if (object->choices) {
+        const PickListTag::Entry* chosen =
+            std::visit([&](const auto& sought) { return object->choices->Find(sought); }, value);
+        if (!chosen) return Result::invalidArgument;
+        value = chosen->id;
+    }
+    if (value.index() != object->value.index()) return Result::invalidArgument;
+    if (value == object->value) return Result::ok;
+    if (Send(formEditStarts, object) != 0) return Result::fail;
+
+    const std::string* text = std::get_if<std::string>(&value);
+    ResultCode result = ListResult::textTooLong;
+    if (!text || object->length == 0 || text->size() <= object->length) {
+        const void* entered =
+            text ? static_cast<const void*>(text->c_str()) : &std::get<std::int64_t>(value);
+        if (Send(formFieldEntered, object, 1, reinterpret_cast<std::int64_t>(entered)) != 0) {
+            return Result::fail;
+        }
+        result = object->m_field->Validate(value);
+        if (!Result::Failed(result)) result = object->m_field->Set(value, object->Listener());
+    }
+    // The property may hold the value in a form of its own.
+    object->Refresh();
+    if (Result::Failed(result)) {
+        Send(formFieldRefused, object, result);
+    } else {
+        Send(formDataChanged, object);
+    }
+    return result;
+}
+
+bool FormWinTag::Click(short objectId) {
+    Hold hold(*this);
+    FormObjTag* object = Find(objectId);
+    if (!object || !object->enabled || !object->shown) return m_open;
+    if (object->kind == FormObjTag::checkBox) {
+        Enter(objectId, std::int64_t{std::get<std::int64_t>(object->value) == 0});
+        return m_open;
+    }
+    if (object->kind != FormObjTag::button) return m_open;
+
+    // Answers are 16 bits wide.
+    const auto answer = static_cast<std::int16_t>(Send(formClicked, object));
+    if (!m_open) return false;
+    const bool saves = answer == clickSaveAndClose ||
+                       (answer == clickGoOn && (objectId == buttonOK || objectId == buttonNext));
+    const bool closes = answer == clickSaveAndClose || answer == clickClose ||
+                        (answer == clickGoOn && (objectId == buttonOK || objectId == buttonCancel));
+    if (saves && (Send(formValidate) != 0 || Send(formSave, object) != 0)) return m_open;
+    if (closes) {
+        Close(objectId);
+    } else if (saves) {
+        Send(formNext);
+        for (const std::unique_ptr<FormObjTag>& each : objects) each->Refresh();
+    }
+    return m_open;
+}
+
+void FormWinTag::Close(short button) {
+    if (!m_open) return;
+    m_open = false;
+    std::erase(openForms, this);
+    if (m_result) *m_result = button;
+    Release();
+}
+
+void FormWinTag::Release() {
+    if (--m_holds == 0) Destroy();
+}
+
+void FormWinTag::Destroy() {
+    m_holds = 1;
+    if (m_attached) Send(formDetached);
+    Unbind();
+    Send(formDestroyed);
+    if (parent) parent->Release();
+    delete this;
+}
+
+FormWinTag* FormWinCreate(HINSTANCE module, short formId, FormProcedure procedure, void* data,
+                          int recNum, FormWinTag* parent, int, int, void* refCon, bool modal,
+                          short* result, std::initializer_list<FormBinding> bindings) {
+    if (result) *result = buttonCancel;
+    auto* form = new FormWinTag(module, formId, procedure, data, recNum, parent, refCon,
+                                modal || result, result);
+    if (!form->Bind(bindings)) {
+        form->Unbind();
+        delete form;
+        return nullptr;
+    }
+    AddButton(*form, buttonOK, "OK", 0);
+    AddButton(*form, buttonCancel, "Cancel", 1);
+    if (!form->modal) AddButton(*form, buttonNext, "&Next", 2);
+    if (parent) ++parent->m_holds;
+    openForms.push_back(form);
+
+    FormWinTag::Hold hold(*form);
+    if (form->Send(formCreated) != 0) {
+        form->Close(buttonCancel);
+    } else if (form->m_open) {
+        form->m_attached = true;
+        form->Send(formAttached);
+    }
+    return form->m_open ? form : nullptr;
+}
+
+const std::vector<FormWinTag*>& FormWinGetOpen() { return openForms; }
+
+bool FormWinClose(FormWinTag* form, short saveAction, short closeAction) {
+    FormWinTag::Hold hold(*form);
+    const std::vector<FormWinTag*> open = openForms;
+    for (auto child = open.rbegin(); child != open.rend(); ++child) {
+        // A child may have closed others.
+        if (std::count(openForms.begin(), openForms.end(), *child) == 0) continue;
+        if ((*child)->parent == form && !FormWinClose(*child, saveAction, closeAction))
+            return false;
+    }
+    if (saveAction != saveNothing && form->m_open && form->Send(formIsDirty) != 0) return false;
+    form->Close(buttonCancel);
+    return true;
+}
+
+void FormWinSetTitle(FormWinTag* form, const char* title) { form->title = title; }
+
+void FormWinEnableObj(FormWinTag* form, short object) {
+    if (FormObjTag* found = form->Find(object)) found->enabled = true;
+}
+
+void FormWinDisableObj(FormWinTag* form, short object) {
+    if (FormObjTag* found = form->Find(object)) found->enabled = false;
+}
+
+void FormWinShowObj(FormWinTag* form, short object) {
+    if (FormObjTag* found = form->Find(object)) found->shown = true;
+}
+
+void FormWinHideObj(FormWinTag* form, short object) {
+    if (FormObjTag* found = form->Find(object)) found->shown = false;
+}
+
+void FormWinRefreshObj(FormWinTag* form, short object) {
+    if (FormObjTag* found = form->Find(object)) found->Refresh();
+}
+
+void FormWinSelectObj(FormWinTag* form, short object, short) {
+    if (form->Find(object)) form->focus = object;
+}
+
+void FormWinRepositionObjs(FormWinTag* form, short layout, bool, bool, int) {
+    const toml::table* definition = FindFormDefinition(form->module, layout);
+    std::vector<FormObjDefinition> defined;
+    if (!definition || !ReadFormObjects(form->module, layout, *definition, defined)) return;
+    for (const FormObjDefinition& each : defined) {
+        if (FormObjTag* object = form->Find(each.object->id)) object->place = each.object->place;
+    }
+}
+
+void FMOffsetObjRect(FormMgrTag* manager, short object, int dx, int dy) {
+    if (FormObjTag* found = manager->Find(object)) {
+        found->place.left += dx;
+        found->place.top += dy;
+    }
+}

@@ -1,0 +1,23 @@
+// Reads the objects of a form from its resource, see form.h.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include <toml++/impl/forward_declarations.h>
+
+#include "platform/windows/handles.h"
+
+class FormObjTag;
+
+struct FormObjDefinition {
+    std::unique_ptr<FormObjTag> object;
+    short tag;  // 0 for an object that isn't bound
+};
+
+// Null, with a line in the log, when the module has no such form.
+const toml::table* FindFormDefinition(HINSTANCE module, short formId);
+
+// False, with a line in the log, when an object is faulty.
+bool ReadFormObjects(HINSTANCE module, short formId, const toml::table& form,
+                     std::vector<FormObjDefinition>& objects);

@@ -1,0 +1,226 @@
+#include "platform/formsmith/form.h"
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <string>
+#include <vector>
+
+#include "platform/basekit/ops.h"
+#include "platform/basekit/resources.h"
+#include "platform/rollbook/types.h"
+#include "platform/toolbench/advisor_site.h"
+
+namespace {
+
+const EmbeddedFile files[] = {{"way.toml", R"(
+[form.10]
+title = "Edit Way"
+objects = [
+    {id = 11, tag = 54, caption = "&Way", length = 8},
+    {id = 12, tag = 8, caption = "&Type", picklist = 20},
+    {id = 13, tag = 6, caption = "Way is inactive"},
+    {id = 14, kind = "button", caption = "Notes"},
+]
+[picklist.20]
+order = [0, 10, 7, 6]
+0 = "Cash"
+6 = "Other"
+7 = "Caf\u00E9"
+10 = "E-Check"
+)"},
+                              {nullptr, nullptr}};
+
+enum Type : std::int32_t { cash = 0, other = 6, cafe = 7 };
+constexpr ResultCode refused = Result::Code(0x80040805);
+
+struct Way {
+    char name[9] = "Truck";
+    Type type = cafe;
+    unsigned char hidden = 0;
+    CSimpleAdvisorSite nameSite, typeSite;
+
+    char* GetName() { return name; }
+    ResultCode ValidateName(char* text) { return *text == '!' ? refused : 0; }
+    ResultCode SetName(char* text, CBFunctor0 sender) {
+        std::strcpy(name, text);
+        nameSite.AdviseAllExcept(sender);
+        return 0;
+    }
+    void AdviseName(CBFunctor0 listener) { nameSite.Advise(listener); }
+    void UnadviseName(CBFunctor0 listener) { nameSite.Unadvise(listener); }
+    Type GetType() { return type; }
+    ResultCode SetType(const Type& value, CBFunctor0) {
+        type = value;
+        return 0;
+    }
+    unsigned char GetHidden() { return hidden; }
+    ResultCode SetHidden(const unsigned char& value, CBFunctor0) {
+        hidden = value;
+        return 0;
+    }
+    FOBinder<char*, char*, char*>* NameBinder() {
+        return new FOBinder<char*, char*, char*>(
+            {this, &Way::SetName}, {this, &Way::GetName}, {this, &Way::ValidateName},
+            {this, &Way::AdviseName}, {this, &Way::UnadviseName});
+    }
+    FOBinder<Type, Type, const Type&>* TypeBinder() {
+        return new FOBinder<Type, Type, const Type&>({this, &Way::SetType}, {this, &Way::GetType},
+                                                     {}, {}, {});
+    }
+    FOBinder<unsigned char, unsigned char, const unsigned char&>* HiddenBinder() {
+        return new FOBinder<unsigned char, unsigned char, const unsigned char&>(
+            {this, &Way::SetHidden}, {this, &Way::GetHidden}, {}, {}, {});
+    }
+};
+
+// Keeps what the procedure of its form was told, and answers for it.
+class Form : public testing::Test {
+  protected:
+    struct Event {
+        FormEventType type;
+        short object;
+        std::int64_t lData1;
+    };
+
+    ResourceModule module{files};
+    Way way;
+    std::vector<Event> events;
+    // Answers to single events; all others are answered with 0.
+    std::vector<std::pair<FormEventType, std::int64_t>> answers;
+
+    static std::int64_t Procedure(FormWinTag* form, FormEventType event, FormObjTag*, short object,
+                                  std::int64_t lData1, std::int64_t) {
+        auto* self = static_cast<Form*>(FormWinGetRefCon(form));
+        self->events.push_back({event, object, lData1});
+        for (const auto& [type, answer] : self->answers) {
+            if (type == event) return answer;
+        }
+        return 0;
+    }
+    FormWinTag* Open(FormWinTag* parent = nullptr, bool modal = false) {
+        return FormWinCreate(
+            &module, 10, Procedure, nullptr, 1, parent, 0, 0, this, modal, nullptr,
+            {{54, 2, way.NameBinder()}, {8, 3, way.TypeBinder()}, {6, 3, way.HiddenBinder()}});
+    }
+    int Count(FormEventType type) const {
+        int count = 0;
+        for (const Event& event : events) count += event.type == type;
+        return count;
+    }
+    void TearDown() override { EXPECT_TRUE(FormWinGetOpen().empty()); }
+};
+
+TEST_F(Form, ShowsPropertiesAndSetsThem) {
+    FormWinTag* form = Open();
+    ASSERT_NE(form, nullptr);
+    EXPECT_EQ(form->title, "Edit Way");
+    EXPECT_EQ(form->Find(11)->GetText(), "Truck");
+    EXPECT_EQ(form->Find(12)->GetText(), "Caf\xE9");
+    std::string order;
+    for (const auto& entry : form->Find(12)->choices->entries) order += entry.text + " ";
+    EXPECT_EQ(order, "Cash E-Check Caf\xE9 Other ");
+
+    EXPECT_EQ(form->Enter(11, "Ship"), 0);
+    EXPECT_EQ(form->Enter(12, "Other"), 0);
+    EXPECT_TRUE(form->Click(13));
+    EXPECT_STREQ(way.name, "Ship");
+    EXPECT_EQ(way.type, other);
+    EXPECT_EQ(way.hidden, 1);
+    EXPECT_EQ(Count(formDataChanged), 3);
+
+    char plane[] = "Plane";
+    way.SetName(plane, {});
+    EXPECT_EQ(form->Find(11)->GetText(), "Plane");
+    EXPECT_FALSE(form->Click(buttonCancel));
+    way.SetName(plane, {});  // nobody listens any more
+    EXPECT_EQ(Count(formSave), 0);
+    EXPECT_EQ(events.back().type, formDestroyed);
+}
+
+TEST_F(Form, LeavesTheOldValueWhenOneIsRefused) {
+    FormWinTag* form = Open();
+    EXPECT_EQ(form->Enter(11, "!"), refused);
+    EXPECT_EQ(events.back().type, formFieldRefused);
+    EXPECT_EQ(events.back().object, 11);
+    EXPECT_EQ(events.back().lData1, refused);
+    EXPECT_EQ(form->Enter(11, "12345678"), 0);
+    EXPECT_EQ(form->Enter(11, "123456789"), ListResult::textTooLong);
+    EXPECT_EQ(Count(formFieldRefused), 2);
+    EXPECT_EQ(form->Find(11)->GetText(), "12345678");
+    EXPECT_STREQ(way.name, "12345678");
+
+    // What the model can't hold, or a person can't reach.
+    EXPECT_TRUE(Result::Failed(form->Enter(12, "Barter")));
+    EXPECT_TRUE(Result::Failed(form->Enter(13, "yes")));
+    EXPECT_TRUE(Result::Failed(form->Enter(99, "Ship")));
+    FormWinDisableObj(form, 13);
+    form->Click(13);
+    EXPECT_EQ(way.hidden, 0);
+
+    for (FormEventType event : {formEditStarts, formFieldEntered}) {
+        answers = {{event, 1}};
+        EXPECT_TRUE(Result::Failed(form->Enter(11, "Ship"))) << event;
+        EXPECT_STREQ(way.name, "12345678") << event;
+    }
+    FormWinClose(form, saveNothing, 0);
+}
+
+TEST_F(Form, ButtonsSaveAndCloseAsTheProcedureAnswers) {
+    struct Case {
+        short button;
+        std::vector<std::pair<FormEventType, std::int64_t>> answers;
+        int saves;
+        bool open;
+    };
+    const Case cases[] = {
+        {buttonOK, {}, 1, false},
+        {buttonOK, {{formSave, refused}}, 1, true},
+        {buttonOK, {{formValidate, 1}}, 0, true},
+        {buttonOK, {{formClicked, clickStay}}, 0, true},
+        {buttonOK, {{formClicked, clickClose}}, 0, false},
+        {buttonNext, {}, 1, true},
+        {buttonCancel, {{formIsDirty, 1}}, 0, false},
+        {14, {}, 0, true},
+        {14, {{formClicked, 0xFFFD}}, 1, false},
+    };
+    for (const Case& each : cases) {
+        SCOPED_TRACE(&each - cases);
+        FormWinTag* form = Open();
+        events.clear();
+        answers = each.answers;
+        EXPECT_EQ(form->Click(each.button), each.open);
+        EXPECT_EQ(Count(formSave), each.saves);
+        EXPECT_EQ(Count(formNext), each.button == buttonNext);
+        if (each.open) FormWinClose(form, saveNothing, 0);
+        answers.clear();
+    }
+}
+
+TEST_F(Form, IsRefusedWhenTheBindingsDontFit) {
+    std::vector<std::string> log;
+    auto before =
+        Util::Ops::SetLogHandler([&](int, int, const std::string& text) { log.push_back(text); });
+    auto open = [&](short id, std::initializer_list<FormBinding> bindings) {
+        return FormWinCreate(&module, id, Procedure, nullptr, 1, nullptr, 0, 0, this, false,
+                             nullptr, bindings);
+    };
+    EXPECT_EQ(open(10, {{54, 2, way.NameBinder()}, {8, 3, way.TypeBinder()}}), nullptr);
+    EXPECT_EQ(open(10, {{54, 2, way.NameBinder()}, {6, 3, way.HiddenBinder()}}), nullptr);
+    EXPECT_EQ(open(10, {{54, 3, way.TypeBinder()}}), nullptr);
+    EXPECT_EQ(open(11, {{54, 2, way.NameBinder()}}), nullptr);
+    Util::Ops::SetLogHandler(before);
+    EXPECT_EQ(log, (std::vector<std::string>{
+                       "Form 10: object 13 with data tag 6 has no binding that fits.",
+                       "Form 10: object 12 with data tag 8 has no binding that fits.",
+                       "Form 10: object 11 with data tag 54 has no binding that fits.",
+                       "There is no form 11.",
+                   }));
+    EXPECT_TRUE(events.empty());
+
+    answers = {{formCreated, 1}};
+    EXPECT_EQ(Open(), nullptr);
+    EXPECT_EQ(events.back().type, formDestroyed);
+}
+
+}  // namespace
