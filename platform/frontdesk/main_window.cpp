@@ -1,0 +1,78 @@
+#include "platform/frontdesk/main_window.h"
+
+#include <cstring>
+#include <vector>
+
+#include <toml++/toml.h>
+
+#include "platform/basekit/resource_manager.h"
+#include "platform/basekit/resources.h"
+#include "platform/basekit/tstring.h"
+#include "platform/toolbench/notify.h"
+
+extern const EmbeddedFile embeddedFiles_platform[];
+
+namespace {
+
+void Copy(const Util::TString& text, char* buffer, std::size_t size) {
+    if (size == 0) return;
+    const std::size_t length = std::min(text.GetLength(), size - 1);
+    std::memcpy(buffer, text.c_str(), length);
+    buffer[length] = 0;
+}
+
+struct Work {
+    Util::TString text;
+    int total;
+};
+
+// What is going on, the innermost last.
+std::vector<Work>& Works() {
+    static std::vector<Work> works;
+    return works;
+}
+
+void ShowWork() {
+    const std::vector<Work>& works = Works();
+    CNotify<CNotifyWorking>::NotifyAll(
+        works.empty() ? CNotifyWorking{"", 0}
+                      : CNotifyWorking{works.back().text.c_str(), works.back().total});
+}
+
+}  // namespace
+
+HINSTANCE GetOVWinInstance() {
+    static ResourceModule module(embeddedFiles_platform);
+    return &module;
+}
+
+void GetIndStringC(HINSTANCE module, int list, int entry, char* buffer, std::size_t size) {
+    Util::TString text;
+    Util::GetResourceManager().LoadIndexedString(module, list, entry, text);
+    Copy(text, buffer, size);
+}
+
+void GetIndPkidStringC(HINSTANCE module, int pickList, int value, char* buffer, std::size_t size) {
+    Util::TString text;
+    Util::GetResourceManager().LoadPickListText(module, pickList, value, text);
+    Copy(text, buffer, size);
+}
+
+HBITMAP LoadBitmapA(HINSTANCE module, int id) {
+    const toml::table* resource = module ? module->Find("bitmap", id) : nullptr;
+    if (!resource) return nullptr;
+    return new Bitmap{(*resource)["name"].value_or(std::string())};
+}
+
+void DeleteObject(HBITMAP bitmap) { delete bitmap; }
+
+void DoWorking(HINSTANCE module, int total, int list, int entry, int) {
+    Works().push_back({Util::TString(module, list, entry), total});
+    ShowWork();
+}
+
+void EndWorking() {
+    if (Works().empty()) return;
+    Works().pop_back();
+    ShowWork();
+}
