@@ -8,17 +8,25 @@
 #include "platform/basekit/codepage.h"
 #include "platform/basekit/ops.h"
 #include "platform/formsmith/form_definition.h"
+#include "platform/formsmith/messages.h"
+#include "platform/formsmith/screen.h"
+#include "platform/frontdesk/main_window.h"
 #include "platform/rollbook/types.h"
 
 namespace {
 
 std::vector<FormWinTag*> openForms;
 
-void AddButton(FormWinTag& form, FormButton id, const char* caption, int line) {
+// What a person may do about changes when a form is closed.
+constexpr int askAboutChanges = 1;
+constexpr int saveChanges = 1;
+constexpr int dropChanges = 2;
+
+void AddButton(FormWinTag& form, FormButton id, int line) {
     auto button = std::make_unique<FormObjTag>();
     button->id = id;
     button->kind = FormObjTag::button;
-    button->caption = caption;
+    button->caption = ButtonText(id);
     button->place = {340, 10 + 17 * line, 60, 14};
     form.objects.push_back(std::move(button));
 }
@@ -218,9 +226,9 @@ FormWinTag* FormWinCreate(HINSTANCE module, short formId, FormProcedure procedur
         delete form;
         return nullptr;
     }
-    AddButton(*form, buttonOK, "OK", 0);
-    AddButton(*form, buttonCancel, "Cancel", 1);
-    if (!form->modal) AddButton(*form, buttonNext, "&Next", 2);
+    AddButton(*form, buttonOK, 0);
+    AddButton(*form, buttonCancel, 1);
+    if (!form->modal) AddButton(*form, buttonNext, 2);
     if (parent) ++parent->m_holds;
     openForms.push_back(form);
 
@@ -231,6 +239,10 @@ FormWinTag* FormWinCreate(HINSTANCE module, short formId, FormProcedure procedur
         form->m_attached = true;
         form->Send(formAttached);
     }
+    if (result && form->m_open) {
+        if (Screen* screen = GetScreen()) screen->Run(*form);
+        FormWinClose(form, saveNothing, 0);
+    }
     return form->m_open ? form : nullptr;
 }
 
@@ -238,14 +250,17 @@ const std::vector<FormWinTag*>& FormWinGetOpen() { return openForms; }
 
 bool FormWinClose(FormWinTag* form, short saveAction, short closeAction) {
     FormWinTag::Hold hold(*form);
-    const std::vector<FormWinTag*> open = openForms;
-    for (auto child = open.rbegin(); child != open.rend(); ++child) {
-        // A child may have closed others.
-        if (std::count(openForms.begin(), openForms.end(), *child) == 0) continue;
-        if ((*child)->parent == form && !FormWinClose(*child, saveAction, closeAction))
-            return false;
+    for (;;) {
+        const auto child = std::find_if(openForms.rbegin(), openForms.rend(),
+                                        [&](FormWinTag* each) { return each->parent == form; });
+        if (child == openForms.rend()) break;
+        if (!FormWinClose(*child, saveAction, closeAction)) return false;
     }
-    if (saveAction != saveNothing && form->m_open && form->Send(formIsDirty) != 0) return false;
+    if (saveAction != saveNothing && form->m_open && form->Send(formIsDirty) != 0) {
+        const int answer = OVActionMessageO(GetOVWinInstance(), askAboutChanges);
+        if (answer == saveChanges) return !form->Click(buttonOK);
+        if (answer != dropChanges) return false;
+    }
     form->Close(buttonCancel);
     return true;
 }

@@ -111,6 +111,8 @@ class FormWinTag {
     // The object with the keyboard.
     short focus = 0;
 
+    // A form that was closed while it handles an event lives until that is over.
+    bool IsOpen() const { return m_open; }
     // Null when the form has no such object.
     FormObjTag* Find(short object) const;
 

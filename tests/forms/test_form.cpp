@@ -10,6 +10,7 @@
 #include "platform/basekit/resources.h"
 #include "platform/rollbook/types.h"
 #include "platform/toolbench/advisor_site.h"
+#include "tests/forms/person.h"
 
 namespace {
 
@@ -86,6 +87,7 @@ class Form : public testing::Test {
     ResourceModule module{files};
     Way way;
     std::vector<Event> events;
+    std::vector<FormWinTag*> destroyed;
     // Answers to single events; all others are answered with 0.
     std::vector<std::pair<FormEventType, std::int64_t>> answers;
 
@@ -93,14 +95,18 @@ class Form : public testing::Test {
                                   std::int64_t lData1, std::int64_t) {
         auto* self = static_cast<Form*>(FormWinGetRefCon(form));
         self->events.push_back({event, object, lData1});
+        if (event == formDestroyed) self->destroyed.push_back(form);
+        if (event == formClicked && object == 14) {
+            FormWinClose(form->parent ? form->parent : form, saveNothing, 0);
+        }
         for (const auto& [type, answer] : self->answers) {
             if (type == event) return answer;
         }
         return 0;
     }
-    FormWinTag* Open(FormWinTag* parent = nullptr, bool modal = false) {
+    FormWinTag* Open(FormWinTag* parent = nullptr, short* result = nullptr) {
         return FormWinCreate(
-            &module, 10, Procedure, nullptr, 1, parent, 0, 0, this, modal, nullptr,
+            &module, 10, Procedure, nullptr, 1, parent, 0, 0, this, false, result,
             {{54, 2, way.NameBinder()}, {8, 3, way.TypeBinder()}, {6, 3, way.HiddenBinder()}});
     }
     int Count(FormEventType type) const {
@@ -181,8 +187,7 @@ TEST_F(Form, ButtonsSaveAndCloseAsTheProcedureAnswers) {
         {buttonOK, {{formClicked, clickClose}}, 0, false},
         {buttonNext, {}, 1, true},
         {buttonCancel, {{formIsDirty, 1}}, 0, false},
-        {14, {}, 0, true},
-        {14, {{formClicked, 0xFFFD}}, 1, false},
+        {buttonCancel, {{formClicked, 0xFFFD}}, 1, false},
     };
     for (const Case& each : cases) {
         SCOPED_TRACE(&each - cases);
@@ -221,6 +226,81 @@ TEST_F(Form, IsRefusedWhenTheBindingsDontFit) {
     answers = {{formCreated, 1}};
     EXPECT_EQ(Open(), nullptr);
     EXPECT_EQ(events.back().type, formDestroyed);
+}
+
+TEST_F(Form, AsksAboutChangesBeforeItCloses) {
+    struct Case {
+        const char* click;
+        std::vector<std::pair<FormEventType, std::int64_t>> answers;
+        std::size_t questions;
+        int saves;
+        bool closed;
+    };
+    const Case cases[] = {
+        {"", {}, 0, 0, true},
+        {"&Save", {{formIsDirty, 1}}, 1, 1, true},
+        {"&Save", {{formIsDirty, 1}, {formSave, 1}}, 1, 1, false},
+        {"&Don't Save", {{formIsDirty, 1}}, 1, 0, true},
+        {"Cancel", {{formIsDirty, 1}}, 1, 0, false},
+    };
+    for (const Case& each : cases) {
+        SCOPED_TRACE(&each - cases);
+        Person person;
+        person.clicks = {each.click};
+        FormWinTag* form = Open();
+        events.clear();
+        answers = each.answers;
+        EXPECT_EQ(FormWinClose(form, saveAsk, 0), each.closed);
+        EXPECT_EQ(person.messages.size(), each.questions);
+        EXPECT_EQ(Count(formSave), each.saves);
+        if (!each.closed) FormWinClose(form, saveNothing, 0);
+        answers.clear();
+    }
+}
+
+TEST_F(Form, ChildrenCloseFirst) {
+    FormWinTag* first = Open();
+    FormWinTag* other = Open();
+    FormWinTag* child = Open(first);
+    FormWinTag* grandchild = Open(child);
+    EXPECT_TRUE(FormWinClose(first, saveNothing, 0));
+    EXPECT_EQ(destroyed, (std::vector{grandchild, child, first}));
+    EXPECT_EQ(FormWinGetOpen(), std::vector{other});
+
+    // A click in the child closes the parent, which has to outlive the click.
+    destroyed.clear();
+    child = Open(other);
+    EXPECT_FALSE(child->Click(14));
+    EXPECT_EQ(destroyed, (std::vector{child, other}));
+}
+
+TEST_F(Form, AModalFormIsOverWhenTheCallReturns) {
+    short result = 0;
+    EXPECT_EQ(Open(nullptr, &result), nullptr);
+    EXPECT_EQ(result, buttonCancel);
+
+    Person person;
+    person.use = [](FormWinTag& form) {
+        EXPECT_TRUE(FormWinIsModal(&form));
+        EXPECT_EQ(form.Find(buttonNext), nullptr);
+        form.Enter(11, "Ship");
+        form.Click(buttonOK);
+        EXPECT_FALSE(form.IsOpen());
+    };
+    EXPECT_EQ(Open(nullptr, &result), nullptr);
+    EXPECT_EQ(result, buttonOK);
+    EXPECT_STREQ(way.name, "Ship");
+}
+
+TEST_F(Form, MovesItsObjects) {
+    FormWinTag* form = Open();
+    const FormRect before = form->Find(13)->place;
+    FMOffsetObjRect(FormWinGetMgrHandle(form), 13, 0, FormPosition2PixelV(17, false));
+    FMOffsetObjRect(FormWinGetMgrHandle(form), 53, 0, 17);  // there is none
+    EXPECT_EQ(form->Find(13)->place.top, before.top + 17);
+    FormWinRepositionObjs(form, 10, false, true, 0);
+    EXPECT_EQ(form->Find(13)->place.top, before.top);
+    FormWinClose(form, saveNothing, 0);
 }
 
 }  // namespace

@@ -1,0 +1,83 @@
+#include "platform/formsmith/messages.h"
+
+#include <charconv>
+#include <string_view>
+#include <vector>
+
+#include <toml++/toml.h>
+
+#include "platform/basekit/codepage.h"
+#include "platform/basekit/ops.h"
+#include "platform/basekit/resources.h"
+#include "platform/formsmith/form.h"
+#include "platform/formsmith/screen.h"
+#include "platform/frontdesk/main_window.h"
+
+namespace {
+
+constexpr int buttonYes = 1;
+constexpr int buttonNo = 2;
+
+// A missing text is logged, and replaced by the number that somebody can ask about.
+std::string Text(HINSTANCE module, const char* kind, int number) {
+    const toml::table* resource = module ? module->Find(kind, number) : nullptr;
+    const auto found = resource ? (*resource)["text"].value<std::string_view>() : std::nullopt;
+    if (!found) {
+        const std::string name = std::string(kind) + " " + std::to_string(number);
+        Util::Ops::MessageFunctor(5, 0, "There is no text for " + name + ".");
+        return "(" + name + ")";
+    }
+    std::string text;
+    CodePage::FromUtf8(*found, text);
+    return text;
+}
+
+void Tell(ScreenMessage::Kind kind, const OVMessage& message) {
+    ShowMessage({kind, {}, message.GetText(), {ButtonText(buttonOK)}, 0, {}});
+}
+
+}  // namespace
+
+std::string ButtonText(int number) { return Text(GetOVWinInstance(), "button", number); }
+
+OVMessage::OVMessage(int number) : m_text(Text(GetOVWinInstance(), "message", number)) {}
+
+void OVInfoMsgO(const OVMessage& message) { Tell(ScreenMessage::information, message); }
+void OVWarnMsgO(const OVMessage& message) { Tell(ScreenMessage::warning, message); }
+
+void OVErrorMsgO(int, const std::source_location& where, const OVMessage& message, bool) {
+    Util::Ops::MessageFunctor(1, 0,
+                              std::string("An error is shown by ") + where.function_name() + ".");
+    Tell(ScreenMessage::error, message);
+}
+
+bool OVConfirmMsgO(const OVMessage& title, const OVMessage& question) {
+    return ShowMessage({ScreenMessage::question,
+                        title.GetText(),
+                        question.GetText(),
+                        {ButtonText(buttonYes), ButtonText(buttonNo)},
+                        1,
+                        {}}) == 0;
+}
+
+int OVActionMessageO(HINSTANCE module, int number) {
+    return OVActionMessageWithHelpO(module, number, "");
+}
+
+int OVActionMessageWithHelpO(HINSTANCE module, int number, const char* helpAnchor) {
+    ScreenMessage message{
+        ScreenMessage::question, {}, Text(module, "action", number), {}, 0, helpAnchor};
+    std::vector<int> actions;
+    const toml::table* resource = module ? module->Find("action", number) : nullptr;
+    if (const toml::table* texts = resource ? (*resource)["actions"].as_table() : nullptr) {
+        for (const auto& [key, text] : *texts) {
+            const std::string_view digits = key.str();
+            std::from_chars(digits.data(), digits.data() + digits.size(), actions.emplace_back());
+            CodePage::FromUtf8(text.value_or(std::string_view()), message.buttons.emplace_back());
+        }
+    }
+    message.safe = actions.size();
+    message.buttons.push_back(ButtonText(buttonCancel));
+    const std::size_t chosen = ShowMessage(message);
+    return chosen < actions.size() ? actions[chosen] : 0;
+}

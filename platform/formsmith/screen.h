@@ -1,0 +1,38 @@
+// Where messages and modal forms reach a person. The program installs a screen, and so does a test
+// that plays the person. Without one, a message goes to the log, a question gets its safe answer
+// and a modal form is cancelled.
+#pragma once
+
+#include <cstddef>
+#include <string>
+#include <vector>
+
+class FormWinTag;
+
+struct ScreenMessage {
+    enum Kind { information, warning, error, question };
+
+    Kind kind;
+    std::string title;  // may be empty
+    std::string text;
+    std::vector<std::string> buttons;
+    // The button that changes nothing: also the answer when the message is just put away.
+    std::size_t safe = 0;
+    std::string help;  // the anchor of a help topic, or empty
+};
+
+class Screen {
+  public:
+    virtual ~Screen() = default;
+    // Answers the place of the chosen button.
+    virtual std::size_t Show(const ScreenMessage& message) = 0;
+    // Lets a person use the form until it is no longer open. It lives as long as the call.
+    virtual void Run(FormWinTag& form) = 0;
+};
+
+// Answers the screen that was installed before. The caller keeps both.
+Screen* SetScreen(Screen* screen);
+// Null without one.
+Screen* GetScreen();
+
+std::size_t ShowMessage(const ScreenMessage& message);

@@ -1,0 +1,39 @@
+// Plays the person in front of the program: reads its messages, clicks their buttons, uses modal
+// forms.
+#pragma once
+
+#include <algorithm>
+#include <deque>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "platform/formsmith/form.h"
+#include "platform/formsmith/screen.h"
+
+class Person : public Screen {
+  public:
+    Person() : m_before(SetScreen(this)) {}
+    ~Person() override { SetScreen(m_before); }
+
+    // What was shown, and the captions of the buttons to click, one for each message. Where there
+    // is none to click, the message is put away.
+    std::vector<ScreenMessage> messages;
+    std::deque<std::string> clicks;
+    // What to do with a modal form.
+    std::function<void(FormWinTag&)> use;
+
+    std::size_t Show(const ScreenMessage& message) override {
+        messages.push_back(message);
+        if (clicks.empty()) return message.safe;
+        const auto button = std::find(message.buttons.begin(), message.buttons.end(), clicks[0]);
+        clicks.pop_front();
+        return button == message.buttons.end() ? message.safe : button - message.buttons.begin();
+    }
+    void Run(FormWinTag& form) override {
+        if (use) use(form);
+    }
+
+  private:
+    Screen* m_before;
+};
