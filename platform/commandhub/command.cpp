@@ -1,0 +1,27 @@
+#include "platform/commandhub/command.h"
+
+OVCommandMap OVCommands;
+
+void OVCommandMap::Add(OVCommand* command) {
+    if (command) m_commands.emplace_back(command);
+}
+
+OVCommand* OVCommandMap::Command(std::string_view name) const {
+    for (auto command = m_commands.rbegin(); command != m_commands.rend(); ++command)
+        if ((*command)->GetName() == name) return command->get();
+    return nullptr;
+}
+
+Util::Status OVCommandMap::Execute(std::string_view text) {
+    const auto refuse = [&](const char* what) {
+        return Util::Status(Result::invalidArgument, "\"" + std::string(text) + "\" " + what);
+    };
+    const std::size_t question = text.find('?');
+    OVCommand* command = Command(text.substr(0, question));
+    if (!command) return refuse("is no command of this application.");
+    auto arguments =
+        CArguments::Parse(question == text.npos ? std::string_view() : text.substr(question + 1));
+    if (!arguments) return refuse("has arguments that can't be read.");
+    const ResultCode result = command->Execute(*arguments, *this);
+    return {result, Result::Failed(result) ? "\"" + std::string(text) + "\" failed." : ""};
+}

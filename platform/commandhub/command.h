@@ -1,0 +1,48 @@
+// Commands: what other parts of the application can be asked for by a text such as
+// "ovw:display_edlist?ListType=7&View=0". Libraries add their commands to OVCommands when the
+// application has started its modules (CNotifyInitMod).
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/basekit/result.h"
+#include "platform/basekit/status.h"
+#include "platform/commandhub/arguments.h"
+
+class OVCommandMap;
+
+class OVCommand {
+  public:
+    OVCommand(const char* name, const char* visibleName, const char* helpDescription)
+        : m_name(name), m_visibleName(visibleName), m_helpDescription(helpDescription) {}
+    virtual ~OVCommand() = default;
+    virtual ResultCode Execute(CArguments& arguments, OVCommandMap& commands) = 0;
+
+    const std::string& GetName() const { return m_name; }
+    const std::string& GetVisibleName() const { return m_visibleName; }
+    const std::string& GetHelpDescription() const { return m_helpDescription; }
+
+  private:
+    std::string m_name;
+    std::string m_visibleName;
+    std::string m_helpDescription;
+};
+
+class OVCommandMap {
+  public:
+    // Takes the command over. It answers to its name in place of an earlier one.
+    void Add(OVCommand* command);
+    // Null when there is no such command.
+    OVCommand* Command(std::string_view name) const;
+    // The status has the command's result code; it says what is wrong with a text that can't be
+    // run.
+    Util::Status Execute(std::string_view text);
+
+  private:
+    std::vector<std::unique_ptr<OVCommand>> m_commands;
+};
+
+extern OVCommandMap OVCommands;

@@ -1,0 +1,46 @@
+#include "platform/commandhub/menu.h"
+
+#include <algorithm>
+
+#include <toml++/toml.h>
+
+#include "platform/basekit/codepage.h"
+#include "platform/basekit/resources.h"
+#include "platform/frontdesk/main_window.h"
+
+namespace {
+constexpr int reportCommand = 315;
+}
+
+MenuInfo::MenuInfo(short id, HINSTANCE module, bool, bool ownMenu) : m_id(id), m_ownMenu(ownMenu) {
+    const toml::table* resource = module ? module->Find("menu", id) : nullptr;
+    const toml::array* items = resource ? (*resource)["items"].as_array() : nullptr;
+    if (!items) return;
+    for (const toml::node& item : *items) {
+        const toml::node_view entry(item);
+        std::string text;
+        CodePage::FromUtf8(entry[1].value_or(std::string_view()), text);
+        m_items.push_back({entry[0].value_or(0), text});
+    }
+}
+
+MenuInfo::Item* MenuInfo::Find(int command) {
+    const auto found = std::ranges::find(m_items, command, &Item::command);
+    return found == m_items.end() ? nullptr : &*found;
+}
+
+short MenuGetEditOffset() { return 1; }
+
+MenuInfo& MenuGetEditMenu() {
+    static MenuInfo menu(MenuGetEditOffset(), GetOVWinInstance(), false, false);
+    return menu;
+}
+
+void GlueEnableMenuItem(HMENU menu, int command) {
+    if (MenuInfo::Item* item = (menu ? *menu : MenuGetEditMenu()).Find(command))
+        item->enabled = true;
+}
+
+void SetPopElfReportsMenuState(SetMenuStateTag* state, const ElementRef& element, bool hasReports) {
+    if (hasReports && element.IsValid()) GlueEnableMenuItem(state->m_menu, reportCommand);
+}

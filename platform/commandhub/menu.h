@@ -1,0 +1,63 @@
+// Menus as plain models: commands with a text, of which some can be chosen. A menu is described by
+// a resource and starts with everything disabled; before it opens, the list and the selected
+// element enable what applies:
+//
+//     [menu.123]
+//     items = [[133, "&New Shipping Method"], [129, "&Edit Shipping Method"]]
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "platform/rollbook/element_ref.h"
+#include "platform/windows/handles.h"
+
+class MenuInfo {
+  public:
+    struct Item {
+        int command;
+        std::string text;  // "&" stands before the key that chooses the item
+        bool enabled = false;
+    };
+
+    // `ownMenu` says that the menu belongs to a list window, whose elements enable its items
+    // wherever it is shown.
+    MenuInfo(short id, HINSTANCE module, bool, bool ownMenu);
+
+    // Null when the menu has no such command.
+    Item* Find(int command);
+
+    const short m_id;
+    const bool m_ownMenu;
+    std::vector<Item> m_items;
+};
+using HMENU = MenuInfo*;
+
+// The menu that is about to open, as elements and lists are told.
+class SetMenuStateTag {
+  public:
+    // Where the menu was opened.
+    enum Context : std::uint16_t {
+        editPopup = 100,
+        reportsPopup = 101,
+        activitiesPopup = 102,
+        menuBar = 0xFFFF,
+    };
+
+    HMENU m_menu = nullptr;  // null: the application's Edit menu
+    std::int16_t m_menuId = 0;
+    std::uint16_t m_context = menuBar;
+    bool m_skip = false;         // nothing is to be changed
+    MenuInfo* m_info = nullptr;  // of the list window, when there is one
+};
+
+// The number of the application's Edit menu, and that menu.
+short MenuGetEditOffset();
+MenuInfo& MenuGetEditMenu();
+
+// A menu of null stands for the Edit menu. A command that the menu lacks is no error.
+void GlueEnableMenuItem(HMENU menu, int command);
+
+// Enables the report on the selected element.
+void SetPopElfReportsMenuState(SetMenuStateTag* state, const ElementRef& element, bool hasReports);
