@@ -31,6 +31,16 @@ void AddButton(FormWinTag& form, FormButton id, int line) {
     form.objects.push_back(std::move(button));
 }
 
+// False when a person wants to keep one of them.
+bool CloseChildren(FormWinTag* form, short saveAction) {
+    for (;;) {
+        const auto child = std::find_if(openForms.rbegin(), openForms.rend(),
+                                        [&](FormWinTag* each) { return each->parent == form; });
+        if (child == openForms.rend()) return true;
+        if (!FormWinClose(*child, saveAction, 0)) return false;
+    }
+}
+
 }  // namespace
 
 std::string FormObjTag::GetText() const {
@@ -143,6 +153,9 @@ ResultCode FormWinTag::Enter(short objectId, FormValue value) {
         value = chosen->id;
     }
     if (value.index() != object->value.index()) return Result::invalidArgument;
+    if (object->kind == FormObjTag::checkBox && value != FormValue(0) && value != FormValue(1)) {
+        return Result::invalidArgument;
+    }
     if (value == object->value) return Result::ok;
     if (Send(formEditStarts, object) != 0) return Result::fail;
 
@@ -184,6 +197,7 @@ bool FormWinTag::Click(short objectId) {
                        (answer == clickGoOn && (objectId == buttonOK || objectId == buttonNext));
     const bool closes = answer == clickSaveAndClose || answer == clickClose ||
                         (answer == clickGoOn && (objectId == buttonOK || objectId == buttonCancel));
+    if (closes && !CloseChildren(this, saveAsk)) return m_open;
     if (saves && (Send(formValidate) != 0 || Send(formSave, object) != 0)) return m_open;
     if (closes) {
         Close(objectId);
@@ -250,12 +264,7 @@ const std::vector<FormWinTag*>& FormWinGetOpen() { return openForms; }
 
 bool FormWinClose(FormWinTag* form, short saveAction, short closeAction) {
     FormWinTag::Hold hold(*form);
-    for (;;) {
-        const auto child = std::find_if(openForms.rbegin(), openForms.rend(),
-                                        [&](FormWinTag* each) { return each->parent == form; });
-        if (child == openForms.rend()) break;
-        if (!FormWinClose(*child, saveAction, closeAction)) return false;
-    }
+    if (!CloseChildren(form, saveAction)) return false;
     if (saveAction != saveNothing && form->m_open && form->Send(formIsDirty) != 0) {
         const int answer = OVActionMessageO(GetOVWinInstance(), askAboutChanges);
         if (answer == saveChanges) return !form->Click(buttonOK);

@@ -163,7 +163,7 @@ FormWinTag* FormWinCreate(HINSTANCE module, short formId, FormProcedure procedur
                           int recNum, FormWinTag* parent, int, int, void* refCon, bool modal,
                           short* result, std::initializer_list<FormBinding> bindings);
 
-// The forms that are open, the front one last.
+// The forms that are open, the front one last. While that is modal, a person can use no other.
 const std::vector<FormWinTag*>& FormWinGetOpen();
 
 enum FormSaveAction : std::int16_t { saveAsk = 0, saveNothing = 1 };

@@ -159,6 +159,7 @@ TEST_F(Form, LeavesTheOldValueWhenOneIsRefused) {
     // What the model can't hold, or a person can't reach.
     EXPECT_TRUE(Result::Failed(form->Enter(12, "Barter")));
     EXPECT_TRUE(Result::Failed(form->Enter(13, "yes")));
+    EXPECT_TRUE(Result::Failed(form->Enter(13, 256)));
     EXPECT_TRUE(Result::Failed(form->Enter(99, "Ship")));
     FormWinDisableObj(form, 13);
     form->Click(13);
@@ -272,6 +273,14 @@ TEST_F(Form, ChildrenCloseFirst) {
     child = Open(other);
     EXPECT_FALSE(child->Click(14));
     EXPECT_EQ(destroyed, (std::vector{child, other}));
+
+    // A child with changes that a person wants to keep working on.
+    first = Open();
+    child = Open(first);
+    answers = {{formIsDirty, 1}};
+    EXPECT_TRUE(first->Click(buttonOK));
+    EXPECT_EQ(Count(formSave), 0);
+    EXPECT_TRUE(FormWinClose(first, saveNothing, 0));
 }
 
 TEST_F(Form, AModalFormIsOverWhenTheCallReturns) {
