@@ -116,6 +116,7 @@ struct Statement::Prepared {
 };
 
 Statement::Statement() = default;
+Statement::Statement(Util::Status failure) : m_status(std::move(failure)) {}
 Statement::Statement(std::unique_ptr<Prepared> prepared, Util::Status status)
     : m_prepared(std::move(prepared)), m_status(std::move(status)) {}
 Statement::Statement(Statement&&) noexcept = default;
@@ -293,9 +294,8 @@ Statement SqliteDatabase::Prepare(std::string_view sql) {
         const int result = sqlite3_prepare_v3(m_db, sql.data(), static_cast<int>(sql.size()),
                                               SQLITE_PREPARE_PERSISTENT, &handle, &rest);
         prepared = std::make_unique<Statement::Prepared>(handle, idle);
-        if (result != SQLITE_OK) return Statement(nullptr, Fail(result));
-        if (!handle || rest != sql.data() + sql.size())
-            return Statement(nullptr, Fail(SQLITE_MISUSE));
+        if (result != SQLITE_OK) return Statement(Fail(result));
+        if (!handle || rest != sql.data() + sql.size()) return Statement(Fail(SQLITE_MISUSE));
     }
     prepared->owner = shared_from_this();
     return Statement(std::move(prepared), {});

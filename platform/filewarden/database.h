@@ -30,6 +30,8 @@ class Statement {
     struct Prepared;
 
     Statement();
+    // One that has failed before it was prepared.
+    explicit Statement(Util::Status failure);
     Statement(std::unique_ptr<Prepared> prepared, Util::Status status);
     Statement(Statement&&) noexcept;
     Statement& operator=(Statement&&) noexcept;

@@ -1,0 +1,45 @@
+#include "platform/entrymill/name_account_association.h"
+
+#include "platform/entrymill/statement.h"
+
+namespace NameAccountAssociationTable {
+namespace {
+
+const DBMgr::TableDefinition table(
+    "CREATE TABLE IF NOT EXISTS name_accounts"
+    " (name_view INTEGER NOT NULL, name_id INTEGER NOT NULL, account_id INTEGER NOT NULL,"
+    " slot INTEGER NOT NULL)");
+
+}  // namespace
+
+Util::Status TheTable::LoadByName(short view, int name, DBMgr::DMTransactionHelper*) {
+    m_elements.clear();
+    DBMgr::Statement rows = PrepareWith(
+        "SELECT account_id, slot FROM name_accounts WHERE name_view = ? AND name_id = ?"
+        " ORDER BY slot",
+        {view, name});
+    while (rows.Next())
+        m_elements.push_back(
+            {view, name, static_cast<int>(rows.GetInt(0)), static_cast<int>(rows.GetInt(1))});
+    return rows.GetStatus();
+}
+
+Util::Status TheTable::AddElement(const AnElement& element, DBMgr::DMTransactionHelper*) {
+    return PrepareWith(
+               "INSERT INTO name_accounts (name_view, name_id, account_id, slot)"
+               " VALUES (?, ?, ?, ?)",
+               {element.view, element.name, element.account, element.slot})
+        .Run();
+}
+
+Util::Status TheTable::DeleteByName(short view, int name, DBMgr::DMTransactionHelper*) {
+    return PrepareWith("DELETE FROM name_accounts WHERE name_view = ? AND name_id = ?",
+                       {view, name})
+        .Run();
+}
+
+Util::Status TheTable::DeleteByAccount(int account, DBMgr::DMTransactionHelper*) {
+    return PrepareWith("DELETE FROM name_accounts WHERE account_id = ?", {account}).Run();
+}
+
+}  // namespace NameAccountAssociationTable

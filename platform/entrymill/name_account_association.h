@@ -1,0 +1,34 @@
+// Which accounts go with a name: they are filled in when somebody enters a transaction with it.
+#pragma once
+
+#include <vector>
+
+#include "platform/basekit/status.h"
+#include "platform/filewarden/company_file.h"
+
+namespace NameAccountAssociationTable {
+
+struct AnElement {
+    short view;  // of the name: 1 customers, 2 vendors, 3 employees, 4 other names
+    int name;
+    int account;
+    int slot;  // the place among the name's accounts
+};
+
+// Made for a single use. Each call takes part in the running database transaction; without one it
+// is a transaction of its own.
+class TheTable {
+  public:
+    // Replaces what the object holds by the associations of one name, in the order of their slots.
+    Util::Status LoadByName(short view, int name, DBMgr::DMTransactionHelper*);
+    int NumberInCollection() const { return static_cast<int>(m_elements.size()); }
+
+    Util::Status AddElement(const AnElement& element, DBMgr::DMTransactionHelper*);
+    Util::Status DeleteByName(short view, int name, DBMgr::DMTransactionHelper*);
+    Util::Status DeleteByAccount(int account, DBMgr::DMTransactionHelper*);
+
+  private:
+    std::vector<AnElement> m_elements;
+};
+
+}  // namespace NameAccountAssociationTable

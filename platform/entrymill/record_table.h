@@ -1,0 +1,139 @@
+// Keeps records in a table of the company file. One line says how a field is stored; creating the
+// table, loading, saving and querying follow it. For this folder alone.
+#pragma once
+
+#include <array>
+#include <cstdio>
+#include <span>
+#include <string>
+#include <variant>
+#include <vector>
+
+#include "platform/basekit/datetype32.h"
+#include "platform/entrymill/statement.h"
+#include "platform/queryforge/catalogue.h"
+#include "platform/rollbook/element_ref.h"
+
+template <class Record>
+struct Column {
+    const char* name;
+    std::variant<int Record::*, std::string Record::*, DateType32 Record::*, ElementRef Record::*>
+        member;
+    // By which numbers queries ask for it.
+    std::array<int, 2> queryIds = {};
+};
+
+inline const char* SqlType(int) { return "INTEGER NOT NULL"; }
+inline void Save(DBMgr::Statement& row, int at, int value) { row.Bind(at, std::int64_t{value}); }
+inline void Load(const DBMgr::Statement& row, int at, int& value) {
+    value = static_cast<int>(row.GetInt(at));
+}
+
+inline const char* SqlType(const std::string&) { return "TEXT NOT NULL"; }
+inline void Save(DBMgr::Statement& row, int at, const std::string& text) { row.BindText(at, text); }
+inline void Load(const DBMgr::Statement& row, int at, std::string& text) { text = row.GetText(at); }
+
+// As 2024-05-31, or null.
+inline const char* SqlType(DateType32) { return "TEXT"; }
+inline void Save(DBMgr::Statement& row, int at, DateType32 date) {
+    char text[16];
+    std::snprintf(text, sizeof text, "%04u-%02u-%02u", date.year, date.month, date.day);
+    date.IsSet() ? row.BindText(at, text) : row.BindNull(at);
+}
+inline void Load(const DBMgr::Statement& row, int at, DateType32& date) {
+    date = {};
+    std::sscanf(row.GetText(at).c_str(), "%4hu-%2hhu-%2hhu", &date.year, &date.month, &date.day);
+}
+
+// The element's record number, or null.
+inline const char* SqlType(const ElementRef&) { return "INTEGER"; }
+inline void Save(DBMgr::Statement& row, int at, const ElementRef& element) {
+    element.IsValid() ? Save(row, at, element.GetRecNum()) : row.BindNull(at);
+}
+inline void Load(const DBMgr::Statement& row, int at, ElementRef& element) {
+    element = ElementRef(element.GetEdListType(), static_cast<int>(row.GetInt(at)));
+}
+
+template <class Record>
+class RecordTable {
+  public:
+    // Made once, as a static object: it declares the table to the company file and its columns to
+    // queries on `source`.
+    RecordTable(const char* name, std::span<const Column<Record>> columns,
+                const DQE::Source& source)
+        : m_name(name), m_columns(columns) {
+        m_create = "CREATE TABLE IF NOT EXISTS " + m_name + " (id INTEGER PRIMARY KEY";
+        std::string indexes, marks, changes;
+        for (const Column<Record>& column : columns) {
+            const std::string field = column.name;
+            const auto typeOf = [](auto member) { return SqlType(Record().*member); };
+            m_create += ", " + field + " " + std::visit(typeOf, column.member);
+            // Such fields hold record numbers of other tables; many name no element.
+            if (field.ends_with("_id")) {
+                const bool sparse = std::holds_alternative<ElementRef Record::*>(column.member);
+                indexes += "; CREATE INDEX IF NOT EXISTS " + m_name + "_" + field + " ON " +
+                           m_name + " (" + field + ")" +
+                           (sparse ? " WHERE " + field + " IS NOT NULL" : "");
+            }
+            for (const int id : column.queryIds)
+                if (id) DQE::ColumnDefinition(id, source, m_name + "." + field);
+            const char* comma = m_fields.empty() ? "" : ", ";
+            m_fields += comma + field;
+            marks += comma + std::string("?");
+            changes += comma + field + " = ?";
+        }
+        m_create += ")" + indexes;
+        m_insert = " (" + m_fields + ") VALUES (" + marks + ") RETURNING id";
+        m_update = " SET " + changes + " WHERE id = ? RETURNING id";
+        DBMgr::TableDefinition(m_create.c_str());
+    }
+    RecordTable(const RecordTable&) = delete;
+    RecordTable& operator=(const RecordTable&) = delete;
+
+    // False when there is no such record or it can't be read.
+    bool Read(int recNum, Record& record) const {
+        DBMgr::Statement row =
+            PrepareWith("SELECT " + m_fields + " FROM " + m_name + " WHERE id = ?", {recNum});
+        if (!row.Next()) return false;
+        int at = 0;
+        for (const Column<Record>& column : m_columns)
+            std::visit([&](auto member) { Load(row, at++, record.*member); }, column.member);
+        return true;
+    }
+
+    // Record number 0 stands for a new record, which gets its number.
+    Util::Status Write(int& recNum, const Record& record) const {
+        DBMgr::Statement row = PrepareWith(
+            recNum ? "UPDATE " + m_name + m_update : "INSERT INTO " + m_name + m_insert, {});
+        int at = 0;
+        for (const Column<Record>& column : m_columns)
+            std::visit([&](auto member) { Save(row, ++at, record.*member); }, column.member);
+        if (recNum) Save(row, ++at, recNum);
+        const int written = row.Next() ? static_cast<int>(row.GetInt(0)) : 0;
+        const Util::Status status = row.Run();
+        if (status.Failed()) return status;
+        if (!written) return Util::Status(Result::fail, "This transaction has been deleted.");
+        recNum = written;
+        return status;
+    }
+
+    // Selects `field` of the records that name an element of the list: by a query that takes the
+    // element's record number once for each column that can. Empty when there is no such column.
+    std::string SelectNaming(OvEnumerations::EdListTypeType list, const char* field,
+                             int& columns) const {
+        std::string sql;
+        for (const Column<Record>& column : m_columns) {
+            const auto member = std::get_if<ElementRef Record::*>(&column.member);
+            if (!member || (Record().**member).GetEdListType() != list) continue;
+            sql += (sql.empty() ? "SELECT " : " UNION SELECT ") + std::string(field) + " FROM " +
+                   m_name + " WHERE " + column.name + " = ?";
+            ++columns;
+        }
+        return sql;
+    }
+
+  private:
+    std::string m_name;
+    std::span<const Column<Record>> m_columns;
+    std::string m_fields, m_create, m_insert, m_update;
+};

@@ -1,0 +1,95 @@
+#include "platform/toolbench/dqe_wrapper.h"
+
+#include "platform/filewarden/company_file.h"
+#include "platform/queryforge/catalogue.h"
+
+void DQEWrapper::Refuse(const std::string& reason) {
+    if (m_status.Succeeded()) m_status = Util::Status(Result::invalidArgument, reason);
+}
+
+std::string DQEWrapper::SqlOf(long id) {
+    const DQE::Column* column = DQE::FindColumn(static_cast<int>(id));
+    if (!column) {
+        Refuse("There is no column " + std::to_string(id) + " to query.");
+        return {};
+    }
+    if (!m_source) m_source = column->source;
+    if (m_source != column->source)
+        Refuse("Column " + std::to_string(id) + " can't be queried with the others.");
+    return column->sql;
+}
+
+void DQEWrapper::SetSelect(long column) { m_columns.push_back(SqlOf(column)); }
+
+long DQEWrapper::SetStatement(long left, DQE::SelectOp operation, long right) {
+    Condition condition;
+    if (operation == DQE::equal) {
+        condition = {SqlOf(left) + " = ?", {right}};
+    } else if (const long count = static_cast<long>(m_conditions.size());
+               operation == DQE::both && left >= 0 && left < count && right >= 0 && right < count) {
+        Condition &a = m_conditions[left], &b = m_conditions[right];
+        condition = {"(" + a.sql + " AND " + b.sql + ")", a.values};
+        condition.values.insert(condition.values.end(), b.values.begin(), b.values.end());
+        a.joined = b.joined = true;
+    } else {
+        Refuse("Operation " + std::to_string(operation) + " can't be queried with these values.");
+    }
+    m_conditions.push_back(std::move(condition));
+    return static_cast<long>(m_conditions.size()) - 1;
+}
+
+Util::Status DQEWrapper::DoQuery() {
+    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
+    if (!file) Refuse("No company file is open.");
+    if (m_columns.empty()) Refuse("The query selects no column.");
+    if (m_status.Failed()) return m_status;
+
+    std::string sql = "SELECT ";
+    for (const std::string& column : m_columns)
+        sql += (&column == &m_columns[0] ? "" : ", ") + column;
+    sql += " FROM " + m_source->from;
+    const char* word = " WHERE ";
+    const auto require = [&](const std::string& condition) {
+        sql += word + condition;
+        word = " AND ";
+    };
+    if (!m_allRows && !m_source->usual.empty()) require(m_source->usual);
+    for (const Condition& condition : m_conditions)
+        if (!condition.joined) require(condition.sql);
+
+    m_statement = file->GetDatabase().Prepare(sql);
+    int parameter = 0;
+    for (const Condition& condition : m_conditions)
+        if (!condition.joined)
+            for (const long value : condition.values)
+                m_statement.Bind(++parameter, std::int64_t{value});
+    m_found = m_statement.Next();
+    m_statement.Reset();
+    return m_status = m_statement.GetStatus();
+}
+
+bool DQEWrapper::First() {
+    m_values.clear();
+    m_row = 0;
+    if (m_exists || !m_found) return false;
+    while (m_statement.Next())
+        for (int column = 0; column < static_cast<int>(m_columns.size()); ++column)
+            m_values.push_back(m_statement.IsNull(column) ? Value()
+                                                          : Value(m_statement.GetInt(column)));
+    m_statement.Reset();
+    m_status = m_statement.GetStatus();
+    if (m_status.Failed()) m_values.clear();
+    return !m_values.empty();
+}
+
+bool DQEWrapper::Next() {
+    if (m_row < m_values.size()) m_row += m_columns.size();
+    return m_row < m_values.size();
+}
+
+DQEWrapper::Value DQEWrapper::At(int position) const {
+    const std::size_t at = m_row + position;
+    return position >= 0 && position < static_cast<int>(m_columns.size()) && at < m_values.size()
+               ? m_values[at]
+               : Value();
+}
