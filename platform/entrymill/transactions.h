@@ -28,6 +28,7 @@ class MasterType {
     bool Write();
     int GetRecNum() const { return m_recNum; }
 
+    TViewType GetViewType() const { return static_cast<TViewType>(m_viewType); }
     void SetViewType(TViewType view) { m_viewType = view; }
     bool GetMemorized() const { return m_memorized; }
     void SetMemorized(bool memorized) { m_memorized = memorized; }
@@ -65,6 +66,7 @@ class TargType {
     // Answers the line's record number, 0 on failure.
     int Write();
     int GetRecNum() const { return m_recNum; }
+    int GetMasterRecNum() const { return m_master; }
     // The header of a new line must be in the file.
     void SetMaster(const MasterType& master) { m_master = master.GetRecNum(); }
 

@@ -3,7 +3,7 @@
 #include <memory>
 #include <new>
 
-#include "tests/services/company.h"
+#include "tests/store/company.h"
 
 namespace {
 
@@ -82,8 +82,7 @@ TEST_F(Attributes, CleaningDropsOnlyWhatIsNotValid) {
          {"'', 'no name'", "'Depot', 'Oslo'", "'Notes', 'two' || char(10) || 'lines'",
           "'Bell', char(7)", "'A name of more than 31 characters', 'x'"}) {
         ASSERT_TRUE(
-            GetDatabase()
-                .Execute("INSERT INTO element_attributes (list, record, owner, name, value) "
+            Db().Execute("INSERT INTO element_attributes (list, record, owner, name, value) "
                          "VALUES (7, 5, '" +
                          std::string(owner) + "', " + row + ")")
                 .Succeeded());

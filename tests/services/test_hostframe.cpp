@@ -4,7 +4,7 @@
 #include "platform/filewarden/locks.h"
 #include "platform/hostframe/app_msg.h"
 #include "platform/hostframe/modes.h"
-#include "tests/services/company.h"
+#include "tests/store/company.h"
 
 namespace {
 
@@ -39,7 +39,7 @@ using Modes = CompanyTest;
 TEST_F(Modes, SeveralUsersAreNoticed) {
     EXPECT_FALSE(MultiUserMode());
     Util::Status status;
-    const auto other = DBMgr::JoinUsers(m_path, "Grace", status);
+    const auto other = DBMgr::JoinUsers(path, "Grace", status);
     ASSERT_TRUE(other) << status.GetMessage();
     EXPECT_TRUE(MultiUserMode());
     DBMgr::DBManager::Close();

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "platform/toolbench/notify.h"
-#include "tests/services/company.h"
+#include "tests/store/company.h"
 
 namespace {
 
@@ -17,18 +17,12 @@ struct ChangeListener : CNotify<CNotifyDataPrefsChanged> {
 
 class Prefs : public CompanyTest {
   protected:
-    void SetUp() override {
-        CompanyTest::SetUp();
-        ASSERT_TRUE(PrefsReadAll().Succeeded());
-    }
-    void TearDown() override {
-        PrefsClose();
-        CompanyTest::TearDown();
-    }
+    Prefs() { EXPECT_TRUE(PrefsReadAll().Succeeded()); }
+    ~Prefs() override { PrefsClose(); }
     // As another program would.
     static void WriteInFile(const char* name, const char* value) {
         DBMgr::Statement write =
-            GetDatabase().Prepare("INSERT OR REPLACE INTO preferences (name, value) VALUES (?, ?)");
+            Db().Prepare("INSERT OR REPLACE INTO preferences (name, value) VALUES (?, ?)");
         write.BindText(1, name);
         write.BindText(2, value);
         ASSERT_TRUE(write.Run().Succeeded());

@@ -1,0 +1,14 @@
+// The report that a person gets with one click on a list element: the transactions that name it.
+#pragma once
+
+#include "platform/rollbook/element.h"
+#include "platform/rollbook/element_ref.h"
+
+// Shows the transactions that name the element, the latest first. Memorized ones are not among
+// them.
+void ShowTransactionsWith(const ElementRef& element, const char* name);
+
+inline void RptOrva(short report, const CAbstractEdListElement* account, EdListTag* list,
+                    short view, const CAbstractEdListElement* element) {
+    ShowTransactionsWith(*element, element->GetName());
+}

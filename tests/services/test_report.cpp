@@ -1,0 +1,56 @@
+#include "platform/reportmill/report.h"
+
+#include "platform/entrymill/transactions.h"
+#include "tests/forms/person.h"
+#include "tests/store/company.h"
+
+namespace {
+
+const ElementRef overnight(OvEnumerations::EL_SHIP, 3);
+const ElementRef visa(OvEnumerations::EL_PAYMETH, 5);
+
+class Report : public CompanyTest {
+  protected:
+    static MasterType Enter(TViewType type, const char* number, DateType32 date,
+                            bool memorized = false) {
+        MasterType header;
+        header.SetViewType(type);
+        header.SetNumber(number);
+        header.SetDate(date);
+        header.SetMemorized(memorized);
+        header.SetShipVia(overnight);
+        EXPECT_TRUE(header.Write());
+        for (int i = 0; i < 2; ++i) {
+            TargType line;
+            line.SetMaster(header);
+            line.SetPayMeth(visa);
+            EXPECT_NE(line.Write(), 0);
+        }
+        return header;
+    }
+    Person m_person;
+};
+
+TEST_F(Report, ListsEachTransactionThatNamesTheElement) {
+    Enter(TVIEW_INVOICE, "1007", {31, 5, 2024});
+    Enter(TVIEW_PAYMENT, "88", {1, 6, 2024});
+    Enter(TVIEW_INVOICE, "model", {2, 6, 2024}, true);
+    ShowTransactionsWith(overnight, "Overnight");
+    ShowTransactionsWith(visa, "Visa");
+    ShowTransactionsWith(ElementRef(OvEnumerations::EL_SHIP, 4), "Freight");
+    ASSERT_EQ(m_person.messages.size(), 3u);
+    const std::string both = "2024-06-01  Payment  88\n2024-05-31  Invoice  1007\n";
+    EXPECT_EQ(m_person.messages[0].title, "Transactions with Overnight");
+    EXPECT_EQ(m_person.messages[0].text, both);
+    EXPECT_EQ(m_person.messages[1].text, both);
+    EXPECT_EQ(m_person.messages[2].text, "There are no transactions yet.");
+}
+
+TEST_F(Report, SaysWhenTheFileCantBeRead) {
+    DBMgr::DBManager::Close();
+    ShowTransactionsWith(visa, "Visa");
+    ASSERT_EQ(m_person.messages.size(), 1u);
+    EXPECT_EQ(m_person.messages[0].kind, ScreenMessage::warning);
+}
+
+}  // namespace
