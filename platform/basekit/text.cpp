@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
+#include <string>
 
 #include "platform/basekit/codepage.h"
 #include "platform/basekit/memory_manager.h"
@@ -36,9 +37,9 @@ std::size_t FindString(const char* text, const char* sought, std::size_t start,
     if (!text || !sought || !*sought) return notFound;
     const char* end = text + std::strlen(text);
     if (start > static_cast<std::size_t>(end - text)) return notFound;
-    const char* found = std::search(
-        text + start, end, sought, sought + std::strlen(sought),
-        [=](char a, char b) { return Fold(a, letterCase) == Fold(b, letterCase); });
+    const char* found =
+        std::search(text + start, end, sought, sought + std::strlen(sought),
+                    [=](char a, char b) { return Fold(a, letterCase) == Fold(b, letterCase); });
     return found == end ? notFound : found - text;
 }
 
@@ -55,6 +56,14 @@ char* FormatStringV(const char* format, std::va_list arguments) {
 }
 
 }  // namespace Util
+
+char* CatStrings(std::initializer_list<const char*> texts) {
+    std::string joined;
+    for (const char* text : texts) joined += text;
+    char* copy = static_cast<char*>(Util::GetMemoryManager().Allocate(joined.size() + 1));
+    if (copy) std::memcpy(copy, joined.c_str(), joined.size());
+    return copy;
+}
 
 void StrRStrip(char* text, char blank, std::size_t length) {
     char* end = text + strnlen(text, length);

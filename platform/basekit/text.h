@@ -4,6 +4,7 @@
 
 #include <cstdarg>
 #include <cstddef>
+#include <initializer_list>
 
 namespace Util {
 
@@ -26,6 +27,9 @@ std::size_t FindString(const char* text, const char* sought, std::size_t start =
 [[gnu::format(printf, 1, 0)]] char* FormatStringV(const char* format, std::va_list arguments);
 
 }  // namespace Util
+
+// The texts joined to a new one, which the caller frees through the memory manager.
+char* CatStrings(std::initializer_list<const char*> texts);
 
 // Removes the trailing `blank` characters of a text of at most `length` characters, in place.
 void StrRStrip(char* text, char blank, std::size_t length);

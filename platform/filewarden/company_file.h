@@ -67,4 +67,6 @@ class DMTransactionHelper {
     bool m_open = false;
 };
 
+using DMTransaction = DMTransactionHelper;
+
 }  // namespace DBMgr

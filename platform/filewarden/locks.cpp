@@ -12,6 +12,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <limits>
 #include <map>
 
 #include "platform/basekit/result.h"
@@ -213,8 +214,13 @@ std::string LockTable::HeldByOther(const LockKey& key) {
     {
         Statement others = m_database->Prepare(
             "SELECT id, name FROM locks JOIN users ON id = user_id"
-            " WHERE kind = ? AND list = ? AND record = ? AND id <> ?");
-        Bind(others, key, m_self);
+            " WHERE kind = ? AND list = ? AND record BETWEEN ? AND ? AND id <> ?");
+        const bool any = key.recNum == LockKey::anyRecord;
+        others.Bind(1, std::int64_t{static_cast<int>(key.kind)});
+        others.Bind(2, std::int64_t{key.list});
+        others.Bind(3, std::int64_t{any ? 0 : key.recNum});
+        others.Bind(4, std::int64_t{any ? std::numeric_limits<int>::max() : key.recNum});
+        others.Bind(5, std::int64_t{m_self});
         while (others.Next()) {
             if (m_users.IsAlive(others.GetInt(0))) return others.GetText(1);
             dead = others.GetInt(0);

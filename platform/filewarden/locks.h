@@ -20,6 +20,9 @@ enum class LockKind {
 };
 
 struct LockKey {
+    // Stands for each record of the list, where a lock is asked about.
+    static constexpr int anyRecord = -1;
+
     LockKind kind;
     int list = 0;
     int recNum = 0;

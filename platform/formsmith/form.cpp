@@ -86,7 +86,7 @@ FormObjTag* FormWinTag::Find(short object) const {
     return found == objects.end() ? nullptr : found->get();
 }
 
-bool FormWinTag::Bind(std::initializer_list<FormBinding> bindings) {
+bool FormWinTag::Bind(const std::vector<FormBinding>& bindings) {
     for (const FormBinding& binding : bindings) {
         const bool known = std::any_of(m_binders.begin(), m_binders.end(), [&](const auto& binder) {
             return binder.get() == binding.binder;
@@ -99,7 +99,7 @@ bool FormWinTag::Bind(std::initializer_list<FormBinding> bindings) {
     CodePage::FromUtf8((*definition)["title"].value_or(std::string_view()), title);
     help = (*definition)["help"].value_or("");
 
-    const FormBinding* binding = bindings.begin();
+    auto binding = bindings.begin();
     for (FormObjDefinition& each : defined) {
         FormObjTag& object = *objects.emplace_back(std::move(each.object));
         if (each.tag == 0) continue;
@@ -231,7 +231,7 @@ void FormWinTag::Destroy() {
 
 FormWinTag* FormWinCreate(HINSTANCE module, short formId, FormProcedure procedure, void* data,
                           int recNum, FormWinTag* parent, int, int, void* refCon, bool modal,
-                          short* result, std::initializer_list<FormBinding> bindings) {
+                          short* result, const std::vector<FormBinding>& bindings) {
     if (result) *result = buttonCancel;
     auto* form = new FormWinTag(module, formId, procedure, data, recNum, parent, refCon,
                                 modal || result, result);

@@ -22,7 +22,6 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <initializer_list>
 #include <memory>
 #include <string>
 #include <vector>
@@ -125,7 +124,7 @@ class FormWinTag {
 
   private:
     friend FormWinTag* FormWinCreate(HINSTANCE, short, FormProcedure, void*, int, FormWinTag*, int,
-                                     int, void*, bool, short*, std::initializer_list<FormBinding>);
+                                     int, void*, bool, short*, const std::vector<FormBinding>&);
     friend bool FormWinClose(FormWinTag*, short, short);
     class Hold;
 
@@ -135,7 +134,7 @@ class FormWinTag {
     ~FormWinTag() = default;
 
     // Takes over the binders, also when it fails.
-    bool Bind(std::initializer_list<FormBinding> bindings);
+    bool Bind(const std::vector<FormBinding>& bindings);
     void Unbind();
     std::int64_t Send(FormEventType event, FormObjTag* object = nullptr, std::int64_t lData1 = 0,
                       std::int64_t lData2 = 0);
@@ -161,7 +160,7 @@ using FormMgrTag = FormWinTag;
 // that closed it, and the answer null.
 FormWinTag* FormWinCreate(HINSTANCE module, short formId, FormProcedure procedure, void* data,
                           int recNum, FormWinTag* parent, int, int, void* refCon, bool modal,
-                          short* result, std::initializer_list<FormBinding> bindings);
+                          short* result, const std::vector<FormBinding>& bindings);
 
 // The forms that are open, the front one last. While that is modal, a person can use no other.
 const std::vector<FormWinTag*>& FormWinGetOpen();

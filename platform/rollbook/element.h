@@ -16,6 +16,7 @@
 #include "platform/basekit/result.h"
 #include "platform/basekit/status.h"
 #include "platform/basekit/tstring.h"
+#include "platform/filewarden/locks.h"
 #include "platform/formsmith/fobinder.h"
 #include "platform/rollbook/list.h"
 #include "platform/rollbook/ref_counted_data.h"
@@ -145,7 +146,8 @@ class CAbstractEdListElement {
     virtual bool CanAddItem() const;
     virtual bool InUse(unsigned char showMessages);
     virtual bool Delete();
-    virtual ResultCode Merge(CAbstractEdListElement& target);
+    // Moves everything that refers to this element to the target; the engine then deletes this one.
+    virtual bool Merge(CAbstractEdListElement& target);
     virtual CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason);
     virtual bool ConfirmMerge(CAbstractEdListElement& target, int kind);
     virtual short BeforeKey(short object, KeyEvenInfoTag* key, FormWinTag* form);
@@ -286,7 +288,10 @@ class CAbstractEdListElement {
     void ReleaseInternalLock();
     bool IsWriteLocked() const { return m_writeLocks > 0; }
     bool IsInternalLocked() const { return m_internalLocks > 0; }
-    bool IsUseLocked() const { return m_useLocked; }
+    bool IsUseLocked() const { return m_useLocks > 0; }
+    // An element that is copied into, bound to another record or destroyed must not hold a lock.
+    // One that does is reported and gives its locks back.
+    void ExpectUnlocked(const char* condition);
     bool CheckForWriteLock() const { return IsWriteLocked() || IsNew(); }
 
     bool IsSeparateEditMode() const { return m_feature & featureSeparateEdit; }
@@ -314,14 +319,15 @@ class CAbstractEdListElement {
     bool ValidateAndCleanAttributes(int unused, bool clean);
     bool GetErrorStringForListLimit(ResultCode code, int stringList, int entry, char* text) const;
 
-  protected:
-    // Drops the record and the place in the file, not the locks.
-    void Bind(int recNum) { m_recNum = recNum; }
-
   private:
-    ResultCode TakeSaveLocks(bool& tookWriteLock, LockReturnInfoType& info);
-    bool StoreRecord(bool isNew);
-    void EndNewRecord(bool written);
+    bool LoadRecord();
+    bool AcquireLock(DBMgr::LockKind kind, std::int16_t& count, LockReturnInfoType* info);
+    void ReleaseLock(DBMgr::LockKind kind, std::int16_t& count);
+    // What Save does under the element's locks, and what it does inside the transaction.
+    ResultCode SaveLocked(FormWinTag* form, void* editState);
+    template <class More>
+    Util::Status WriteWith(More more);
+    Util::Status StoreRecord();
 
     EdListTag* m_list;
     EDLConfirm* m_confirm = nullptr;
@@ -331,9 +337,12 @@ class CAbstractEdListElement {
     FeatureType m_feature;
     std::int16_t m_writeLocks = 0;
     std::int16_t m_internalLocks = 0;
-    bool m_useLocked = false;
+    std::int16_t m_useLocks = 0;
     bool m_dirty = false;
-    char m_reserved[40] = {};
+    char m_reserved[39] = {};
 };
+// Writes the header of an element's row from what the element says.
+void EdListFillHeaderInfo(unsigned char* row, const CAbstractEdListElement& element);
+
 // Records embed whole elements of other lists at fixed places.
 static_assert(sizeof(CAbstractEdListElement) == 96);

@@ -7,11 +7,13 @@
 #include <memory>
 #include <vector>
 
+#include "platform/basekit/status.h"
 #include "platform/rollbook/messages.h"
 #include "platform/rollbook/types.h"
 
 class CAbstractEdListElement;
 class DataListInfo;
+class IDBManager;
 class ListCache;
 
 // The start of every row.
@@ -92,13 +94,12 @@ class EdListTag {
     // The record numbers in that order, as they are now: what changes later leaves them alone.
     ListIndex GetIndex(EdListIndexKind kind = indexView);
 
-    // The cache, filled on first use. Null while no company file is open.
-    ListCache* GetCache() { return m_cache ? m_cache.get() : LoadCache(); }
+    // The cache. Null while no company file is open.
+    ListCache* GetCache() { return m_cache.get(); }
+    Util::Status LoadCache(IDBManager& file);
     void DropCache();
 
   private:
-    ListCache* LoadCache();
-
     std::unique_ptr<ListCache> m_cache;
 };
 

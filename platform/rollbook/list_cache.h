@@ -48,6 +48,7 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack> {
     template <class Fill>
     void ChangeRow(int recNum, Fill fill) {
         const bool wasUsed = IsUsed(recNum);
+        if (recNum > m_fileCount) m_fileCount = recNum;
         fill();
         RowChanged(recNum, wasUsed);
     }

@@ -23,6 +23,12 @@ class RecordTable {
     Util::Status Insert(int& recNum, const void* record, std::int64_t& change);
     Util::Status Update(int recNum, const void* record, std::int64_t& change);
 
+    // Keeps a record of an older file under its number.
+    Util::Status Import(int recNum, const void* record) {
+        std::int64_t change;
+        return Write(m_insert, recNum, record, change);
+    }
+
     // Queries for what the list cache holds of the records, and the reading of their answers.
     DBMgr::Statement SelectAll();
     DBMgr::Statement SelectChangedAfter(std::int64_t change);

@@ -88,6 +88,7 @@ static_assert(sizeof(LockReturnInfoType) == 16);
 
 // Result codes that the engine itself answers.
 namespace ListResult {
+inline constexpr std::int32_t inReviewCopy = static_cast<std::int32_t>(0x80040716);
 inline constexpr std::int32_t noWriteLock = static_cast<std::int32_t>(0x80040800);
 inline constexpr std::int32_t nameEmpty = static_cast<std::int32_t>(0x80040805);
 inline constexpr std::int32_t nameExists = static_cast<std::int32_t>(0x80040806);

@@ -27,18 +27,6 @@ class Cursor {
     bool m_ran = false;
 };
 
-int PlainWidth(const OVDataDict& field) {
-    switch (field.kind) {
-        case OVDataDict::integer16:
-            return 2;
-        case OVDataDict::created:
-        case OVDataDict::modified:
-            return 4;
-        default:
-            return field.kind == OVDataDict::text && field.size == 1 ? 1 : 0;
-    }
-}
-
 // The flags of a group, one bit each, in as many bytes as they need.
 int FlagBytes(const OVDataDict* group) {
     int flags = 0;
@@ -60,9 +48,7 @@ bool CompressedRecordBuffer::DecompressBuffer(const void* stored, int size) cons
     int flag = 0;
     for (const OVDataDict& field : m_layout) {
         unsigned char* place = m_record + field.offset;
-        if (const int width = PlainWidth(field)) {
-            if (const unsigned char* from = bytes.Take(width)) std::memcpy(place, from, width);
-        } else if (field.kind == OVDataDict::text) {
+        if (field.IsText()) {
             const int length =
                 static_cast<int>(strnlen(reinterpret_cast<const char*>(bytes.At()), bytes.Left()));
             const unsigned char* from = bytes.Take(length + 1);
@@ -72,9 +58,11 @@ bool CompressedRecordBuffer::DecompressBuffer(const void* stored, int size) cons
         } else if (field.kind == OVDataDict::beginFlags) {
             flags = bytes.Take(FlagBytes(&field));
             flag = 0;
-        } else if (field.kind == OVDataDict::flag && flags) {
-            *place = flags[flag / 8] >> (flag % 8) & 1;
+        } else if (field.kind == OVDataDict::flag) {
+            if (flags) *place = flags[flag / 8] >> (flag % 8) & 1;
             ++flag;
+        } else if (const unsigned char* from = bytes.Take(field.GetWidth())) {
+            std::memcpy(place, from, field.GetWidth());
         }
     }
     return !bytes.RanOut() && bytes.Left() == 0;
@@ -86,9 +74,7 @@ int CompressedRecordBuffer::CompressBuffer(void* stored, int room) const {
     int flag = 0;
     for (const OVDataDict& field : m_layout) {
         const unsigned char* place = m_record + field.offset;
-        if (const int width = PlainWidth(field)) {
-            if (unsigned char* to = bytes.Take(width)) std::memcpy(to, place, width);
-        } else if (field.kind == OVDataDict::text) {
+        if (field.IsText()) {
             const int length =
                 static_cast<int>(strnlen(reinterpret_cast<const char*>(place), field.size - 1));
             if (unsigned char* to = bytes.Take(length + 1)) {
@@ -99,9 +85,11 @@ int CompressedRecordBuffer::CompressBuffer(void* stored, int room) const {
             flags = bytes.Take(FlagBytes(&field));
             if (flags) std::memset(flags, 0, FlagBytes(&field));
             flag = 0;
-        } else if (field.kind == OVDataDict::flag && flags) {
-            if (*place) flags[flag / 8] |= 1 << (flag % 8);
+        } else if (field.kind == OVDataDict::flag) {
+            if (flags && *place) flags[flag / 8] |= 1 << (flag % 8);
             ++flag;
+        } else if (unsigned char* to = bytes.Take(field.GetWidth())) {
+            std::memcpy(to, place, field.GetWidth());
         }
     }
     return bytes.RanOut() ? 0 : room - bytes.Left();

@@ -33,6 +33,24 @@ struct OVDataDict {
     std::uint32_t rowFlag = 0;
 
     static constexpr std::int16_t notInRow = -1;
+
+    // The bytes that the field takes in the record.
+    constexpr int GetWidth() const {
+        switch (kind) {
+            case text:
+                return size;
+            case integer16:
+                return 2;
+            case created:
+            case modified:
+                return 4;
+            case flag:
+                return 1;
+            default:
+                return 0;
+        }
+    }
+    constexpr bool IsText() const { return kind == text && size > 1; }
 };
 
 enum ErrorCheckingType { errorCheckingOff = 0, errorCheckingOn = 1 };

@@ -1,0 +1,361 @@
+// What every list element does alike: its life, the sharing of its record between copies, and the
+// protocol by which fields are read and changed. A list derives its element class from
+//
+//     ListElement<CShip, ShipType, ShipRow, GetShipListPtr>
+//
+// and adds only what is its own. The record is the element's data as the company file holds it; the
+// row is what the list cache keeps of it. Members that both have bear the same name.
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <cstddef>
+#include <cstring>
+#include <type_traits>
+
+#include "platform/basekit/ops.h"
+#include "platform/hostframe/modes.h"
+#include "platform/rollbook/element.h"
+#include "platform/rollbook/upgrade.h"
+#include "platform/traitbox/attribute_container.h"
+
+// A record begins with the part that users edit, ended by the transaction count, which the engine
+// keeps. Custom attributes follow where a list has them.
+template <class Record>
+struct RecordOperations {
+    static constexpr std::size_t userPart = offsetof(Record, transactionCount);
+    static constexpr bool hasAttributes = requires(Record record) { record.attributes; };
+
+    static void Copy(Record& to, const Record& from) {
+        std::memcpy(static_cast<void*>(&to), &from, userPart);
+        if constexpr (hasAttributes) to.attributes = from.attributes;
+    }
+    static void Clear(Record& record) {
+        std::memset(static_cast<void*>(&record), 0, userPart);
+        if constexpr (hasAttributes) record.attributes.ClearAttributes();
+    }
+    static bool AreEqual(const Record& a, const Record& b) {
+        if (std::memcmp(&a, &b, userPart) != 0) return false;
+        if constexpr (hasAttributes) return a.attributes == b.attributes;
+        return true;
+    }
+};
+
+template <class Record>
+class RefCountedRecord final : public ELRefCountedData {
+  public:
+    using ELRefCountedData::ELRefCountedData;
+
+    void* GetDataPtr() override { return &m_record; }
+    void Clear() override { RecordOperations<Record>::Clear(m_record); }
+    bool operator==(const ELRefCountedData& other) const override {
+        return RecordOperations<Record>::AreEqual(
+            m_record, static_cast<const RefCountedRecord&>(other).m_record);
+    }
+    void ReleaseEmbeddedRef(CAbstractEdListElement*) override {}
+
+    Record m_record{};
+};
+
+// The listeners of the fields that a list adds to name and inactive flag, by the field's place.
+template <std::size_t count>
+class FieldListeners {
+  public:
+    CSimpleAdvisorSite* Get(std::size_t field) {
+        if (!m_sites[field]) m_sites[field] = new CSimpleAdvisorSite;
+        return m_sites[field];
+    }
+    void Clear() {
+        for (CSimpleAdvisorSite*& site : m_sites) delete std::exchange(site, nullptr);
+    }
+
+  private:
+    std::array<CSimpleAdvisorSite*, count> m_sites{};
+};
+template <>
+class FieldListeners<0> {
+  public:
+    void Clear() {}
+};
+
+// Says what one change does to the record and to the row.
+template <class... Parts>
+struct Both : Parts... {
+    using Parts::operator()...;
+};
+template <class... Parts>
+Both(Parts...) -> Both<Parts...>;
+
+template <std::size_t size>
+void StoreText(char (&place)[size], const char* text) {
+    const std::size_t length = strnlen(text, size - 1);
+    std::memcpy(place, text, length);
+    std::memset(place + length, 0, size - length);
+}
+
+template <class Derived, class RecordType, class RowType, EdListTag* (*list)(),
+          std::size_t listenedFields = 0>
+class ListElement : public CAbstractEdListElement {
+  public:
+    using Record = RecordType;
+    using Row = RowType;
+
+    ListElement(int recNum, EDLConfirm* confirm, FeatureType feature)
+        : CAbstractEdListElement(list(), recNum, confirm, feature) {
+        SetUp();
+    }
+    ListElement(int recNum, FeatureType feature) : ListElement(recNum, nullptr, feature) {}
+    explicit ListElement(FeatureType feature = featurePlain)
+        : CAbstractEdListElement(list(), feature) {}
+    ListElement(const ListElement& other) : CAbstractEdListElement(other) { CopyFieldsFrom(other); }
+    ListElement& operator=(const ListElement& other) {
+        if (this == &other) return *this;
+        CAbstractEdListElement::operator=(other);
+        CopyFieldsFrom(other);
+        return *this;
+    }
+    ~ListElement() override {
+        ExpectUnlocked("(!IsInternalLocked() && !IsWriteLocked())");
+        ListElement::Cleanup();
+    }
+
+    // Sets the inactive flag of the edited record without rules and listeners.
+    void InitializeHiddenFlag(unsigned char hidden) {
+        if (!Util::Ops::Verify(IsSeparateEditMode(), "IsSeparateEditMode()")) return;
+        if (m_data) m_data->m_record.hidden = hidden;
+    }
+
+    CAbstractEdListElement* AllocOne(FeatureType feature) const override {
+        return new Derived(feature);
+    }
+    void CopyFieldsFrom(const CAbstractEdListElement& other) override;
+
+    std::int64_t GetTransactionCount() const override {
+        return HasRecord() ? m_data->m_record.transactionCount : 0;
+    }
+    std::int64_t GetTimeStamp() const override {
+        return Get([](const Record& record) { return record.timeStamp; },
+                   [](const EdListItemHdrTag& header) { return header.created; });
+    }
+    std::int64_t GetModTimeStamp() const override {
+        return Get([](const Record& record) { return record.modTimeStamp; },
+                   [](const EdListItemHdrTag& header) { return header.modified; });
+    }
+    unsigned char GetDeleted() const override {
+        return Get([](const Record& record) { return record.deleted; },
+                   &EdListItemHdrTag::GetDeleted);
+    }
+    unsigned char GetIsHidden() const override {
+        return Get([](const Record& record) { return record.hidden; },
+                   &EdListItemHdrTag::GetIsHidden);
+    }
+    // Asked of many elements in a row, and so never read from the file.
+    unsigned char GetMarkedForDeletion() const override {
+        return m_data ? m_data->m_record.toBeDeleted
+                      : GetList()->GetHeader(GetRecNum())->GetIsToBeDeleted();
+    }
+    const char* GetName(char* buffer = nullptr, NameModType = nameAsIs) const override {
+        ReadFromDiskIfNecessary();
+        const char* name = m_data ? m_data->m_record.name : GetRow()->name;
+        return buffer ? std::strcpy(buffer, name) : name;
+    }
+
+    ResultCode SetName(const char* name, CBFunctor0 sender) override {
+        return Change([&] { return ValidateName(name); },
+                      [&](auto& place) { StoreText(place.name, name); }, GetNameNotificationList(),
+                      sender);
+    }
+    ResultCode SetIsHidden(unsigned char hidden, CBFunctor0 sender) override {
+        return Change([&] { return ValidateIsHidden(hidden); },
+                      Both{[&](Record& record) { record.hidden = hidden; },
+                           [&](Row& row) { row.header.Set(EdListItemHdrTag::hidden, hidden); }},
+                      GetIsHiddenNotificationList(), sender);
+    }
+    ResultCode SetMarkedForDeletion(unsigned char marked) override {
+        return Change(
+            [&] { return ValidateToBeDeleted(marked); },
+            Both{[&](Record& record) { record.toBeDeleted = marked; },
+                 [&](Row& row) { row.header.Set(EdListItemHdrTag::toBeDeleted, marked); }});
+    }
+    ResultCode SetDeleted(unsigned char deleted) override {
+        return Change([] { return Result::ok; },
+                      Both{[&](Record& record) { record.deleted = deleted; },
+                           [&](Row& row) { row.header.SetDeleted(deleted); }});
+    }
+    ResultCode SetTimeStamp(std::int64_t stamp) override {
+        return Change([] { return Result::ok; },
+                      [&](Record& record) { record.timeStamp = static_cast<std::int32_t>(stamp); });
+    }
+    ResultCode SetModTimeStamp(std::int64_t stamp) override {
+        if (Record* record = Writable()) record->modTimeStamp = static_cast<std::int32_t>(stamp);
+        return Result::ok;
+    }
+    ResultCode SetTransactionCount(std::int64_t count) override {
+        if (!HasRecord()) return Result::fail;
+        Writable()->transactionCount = static_cast<std::int32_t>(count);
+        return Result::ok;
+    }
+
+    const CAbstractEdListElement* GetOldEditData() const override { return m_oldEdit; }
+    CAbstractEdListElement* GetWritableOldEditData() override { return m_oldEdit; }
+    ELRefCountedData* GetRefDataPtr() const override { return m_data; }
+    void SetRefDataPtr(ELRefCountedData* data) override {
+        if (data == m_data) return;
+        Holder* previous = std::exchange(m_data, static_cast<Holder*>(data));
+        if (previous) previous->ReleaseRef(this);
+        if (m_data) m_data->AddRef();
+    }
+    ELRefCountedData* CreateNewRefData(ELRefCountedData** owner, unsigned long) override {
+        return new Holder(owner);
+    }
+    void CopyUserFields(void* to, const void* from) override {
+        if (!Util::Ops::Verify(to && from, "(toThis != 0 && fromThis !=0)")) return;
+        RecordOperations<Record>::Copy(*static_cast<Record*>(to),
+                                       *static_cast<const Record*>(from));
+    }
+
+    void Init() override {
+        m_data = nullptr;
+        m_oldEdit = nullptr;
+    }
+    void Cleanup() override {
+        SetRefDataPtr(nullptr);
+        delete std::exchange(m_oldEdit, nullptr);
+        m_listeners.Clear();
+    }
+    void FeatureSpecialSetup() override;
+    void Reinit(ELReinitType type) override;
+    void FixUpDataForReverseMigrateElement() override {
+        CAbstractEdListElement::FixUpDataForReverseMigrateElement();
+        const auto counts = GetDelCounts(*GetList());
+        const auto found = counts.find(static_cast<short>(GetRecNum()));
+        if (found == counts.end()) return;
+        if (Record* record = Writable()) record->delCount = found->second;
+    }
+
+  protected:
+    using Holder = RefCountedRecord<Record>;
+
+    const Row* GetRow() const {
+        return reinterpret_cast<const Row*>(GetList()->GetRow(GetRecNum()));
+    }
+    Record* Writable() { return static_cast<Record*>(WritableRecord()); }
+    CSimpleAdvisorSite* GetListeners(std::size_t field) { return m_listeners.Get(field); }
+
+    // A field from the loaded record, else from the row, or the row's header.
+    template <class OfRecord, class OfRow>
+    auto Get(OfRecord ofRecord, OfRow ofRow) const {
+        ReadFromDiskIfNecessary();
+        if (m_data) return ofRecord(m_data->m_record);
+        return static_cast<std::invoke_result_t<OfRecord, const Record&>>(
+            std::invoke(ofRow, GetRow()->header));
+    }
+    template <class OfBoth>
+    auto Get(OfBoth of) const {
+        ReadFromDiskIfNecessary();
+        return m_data ? of(m_data->m_record) : of(*GetRow());
+    }
+
+    // The protocol of every change of a field: may it be changed now, is the value right, store it
+    // in the record and, when the list cache must follow at once, in the row, tell the others.
+    template <class Validate, class Store>
+    ResultCode Change(Validate validate, Store store, CSimpleAdvisorSite* listeners = nullptr,
+                      CBFunctor0 sender = {}) {
+        if (IsServerMode(false)) {
+            const bool sharesData = !IsExclusiveMode() && !IsInMemoryMode() && !m_data;
+            if (!CheckForWriteLock() || (sharesData && MultiUserMode())) {
+                return ListResult::noWriteLock;
+            }
+        }
+        const ResultCode result = validate();
+        if (Result::Failed(result)) return result;
+        Record* record = Writable();
+        if (!record) return ListResult::fail;
+        store(*record);
+        if constexpr (std::is_invocable_v<Store, Row&>) {
+            if (SyncMemory()) store(*const_cast<Row*>(GetRow()));
+        }
+        if (listeners) listeners->AdviseAllExcept(sender);
+        SetDirty(userFieldsDirty, rowDataDirty);
+        return result;
+    }
+
+  private:
+    bool HasRecord() const { return Util::Ops::Verify(m_data != nullptr, Derived::holderCheck); }
+    void SetUp();
+
+    [[no_unique_address]] FieldListeners<listenedFields> m_listeners;
+    Holder* m_data = nullptr;
+    Derived* m_oldEdit = nullptr;
+};
+
+template <class Derived, class Record, class Row, EdListTag* (*list)(), std::size_t fields>
+void ListElement<Derived, Record, Row, list, fields>::SetUp() {
+    if (IsExclusiveMode() && !Util::Ops::Verify(!MultiUserMode(), "!MultiUserMode()")) return;
+    if (!SpecialSetup()) ValidateRecNum();
+    if (IsSeparateEditMode()) m_oldEdit = new Derived(featureSeparateEdit);
+    FeatureSpecialSetup();
+}
+
+template <class Derived, class Record, class Row, EdListTag* (*list)(), std::size_t fields>
+void ListElement<Derived, Record, Row, list, fields>::CopyFieldsFrom(
+    const CAbstractEdListElement& other) {
+    ExpectUnlocked("(!this->IsWriteLocked() && !this->IsInternalLocked())");
+    ELRefCountedData* data = other.GetRefDataPtr();
+    if (data == m_data) return;
+    SetRefDataPtr(nullptr);
+    if (!data) return;
+    if (NeedOwnDataWhenCopying()) {
+        ELRefCountedData* own = CreateNewRefData(nullptr, 0);
+        if (!own) return;
+        CopyUserFields(own->GetDataPtr(), data->GetDataPtr());
+        own->m_change = data->m_change;
+        SetRefDataPtr(own);
+    } else if (CanShareData() && other.CanShareData()) {
+        SetRefDataPtr(data);
+    }
+}
+
+template <class Derived, class Record, class Row, EdListTag* (*list)(), std::size_t fields>
+void ListElement<Derived, Record, Row, list, fields>::FeatureSpecialSetup() {
+    if (IsReadOnlyDiskMode()) {
+        ReadFromDisk();
+        if (ContainAttributes() && HasDiskData()) GetAttributeContainer()->Read();
+    }
+    if (!IsSeparateEditMode()) return;
+    ReadFromDisk();
+    if (m_oldEdit && m_oldEdit != this) *m_oldEdit = static_cast<const Derived&>(*this);
+}
+
+template <class Derived, class Record, class Row, EdListTag* (*list)(), std::size_t fields>
+void ListElement<Derived, Record, Row, list, fields>::Reinit(ELReinitType type) {
+    ReinitRefDataOnly(type);
+    if (!m_oldEdit) return;
+    m_oldEdit->ExpectUnlocked("(!m_oldEdit->IsInternalLocked() && !m_oldEdit->IsWriteLocked())");
+    while (m_oldEdit->IsUseLocked()) m_oldEdit->ReleaseUseLock();
+    m_oldEdit->SetRecNum(0);
+    if (m_oldEdit->GetRefDataPtr()) m_oldEdit->GetRefDataPtr()->Clear();
+}
+
+// The accessors of a field that record and row both have: GetX, SetX, ValidateX, AdviseX,
+// UnadviseX and a binder. `listener` is the field's place among those with listeners. The body of
+// the validator follows: it answers a negative code to refuse `value`.
+#define LIST_FIELD(Name, member, listener)                                                         \
+    using Name##Field = decltype(Record::member);                                                  \
+    virtual Name##Field Get##Name() const {                                                        \
+        return Get([](const auto& place) { return static_cast<Name##Field>(place.member); });      \
+    }                                                                                              \
+    virtual ResultCode Set##Name(Name##Field value, CBFunctor0 sender) {                           \
+        return Change([&] { return Validate##Name(value); },                                       \
+                      [&](auto& place) { place.member = value; }, GetListeners(listener), sender); \
+    }                                                                                              \
+    virtual ResultCode Validate##Name(Name##Field value) { return Check##Name(value); }            \
+    virtual void Advise##Name(CBFunctor0 functor) { GetListeners(listener)->Advise(functor); }     \
+    virtual void Unadvise##Name(CBFunctor0 functor) { GetListeners(listener)->Unadvise(functor); } \
+    FOBinder<Name##Field, Name##Field, const Name##Field&>* Make##Name##Binder() {                 \
+        using This = std::remove_pointer_t<decltype(this)>;                                        \
+        return new FOBinder<Name##Field, Name##Field, const Name##Field&>(                         \
+            {this, &This::Set##Name}, {this, &This::Get##Name}, {this, &This::Validate##Name},     \
+            {this, &This::Advise##Name}, {this, &This::Unadvise##Name});                           \
+    }                                                                                              \
+    ResultCode Check##Name(Name##Field value) const

@@ -1,0 +1,14 @@
+// What the lists give to the frame. It is declared here and defined with the lists.
+#pragma once
+
+#include "platform/rollbook/list.h"
+#include "platform/toolbench/record_layout.h"
+
+// Each built list supplies its procedure and how its record is stored.
+using ListProcedure = std::remove_pointer_t<EdListTag::Procedure>;
+ListProcedure ShipProc, PayMethProc;
+extern const DataListInfo shipInfo, payMethInfo;
+
+// The picture of the button that shows how much of an item there is at each site.
+void LoadAvailabilityButtonBitmap();
+void FreeAvailabilityButtonBitmap();

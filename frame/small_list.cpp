@@ -1,0 +1,313 @@
+#include "frame/small_list.h"
+
+#include <cstring>
+#include <memory>
+
+#include "platform/basekit/memory_manager.h"
+#include "platform/basekit/text.h"
+#include "platform/entrymill/dynamic_prefs.h"
+#include "platform/formsmith/messages.h"
+#include "platform/reportmill/report.h"
+#include "platform/rollbook/actions.h"
+#include "platform/toolbench/bit_map.h"
+#include "platform/toolbench/dqe_wrapper.h"
+
+namespace {
+
+// Columns of the query catalogue: a line of a transaction, whether its transaction is a memorized
+// one, and whether it is the line that stands for the header.
+constexpr long anyLine = 132749, isMemorized = 131861, isHeader = 131913;
+
+constexpr short orvaReport = 23;
+
+// What a failed question about the use of an element comes to: it can't be ruled out.
+bool CannotTell(const Util::Status& status, bool showMessages) {
+    if (showMessages) OVWarnMsgO(status.GetMessage().c_str());
+    return true;
+}
+
+void OfferInstead(CAbstractEdListElement& element, const TransactionUse& use) {
+    if (element.GetIsHidden()) {
+        if (OVActionMessageO(GetOVWinInstance(), use.hideMessage) == use.hideAction) {
+            element.UserActionHideInactive();
+        }
+    } else if (OVActionMessageWithHelpO(GetOVWinInstance(), use.inactiveMessage, use.help) ==
+               use.inactiveAction) {
+        EdListDoHideWithQuestion(0, &element);
+    }
+}
+
+}  // namespace
+
+bool IsUsedInTransactions(CAbstractEdListElement& element, const TransactionUse& use,
+                          bool showMessages) {
+    DQEWrapper transactions;
+    transactions.SetSelect(anyLine);
+    transactions.SetSelect(use.column);
+    transactions.SetStatement(use.column, DQE::equal, element.GetRecNum());
+    const bool tells = showMessages && use.working != 0;
+    if (tells) DoWorking(GetOVWinInstance(), CDynamicPrefs::GetTotTargets(), 2800, use.working, 1);
+    Util::Status status = transactions.DoQuery();
+    if (tells) EndWorking();
+    if (status.Failed()) return CannotTell(status, showMessages);
+    if (transactions.ResultExists()) {
+        if (showMessages) OfferInstead(element, use);
+        return true;
+    }
+
+    DQEWrapper memorized;
+    memorized.SetSelect(anyLine);
+    memorized.SetTrans(DQE::withMemorized);
+    memorized.SetStatement(isMemorized, DQE::equal, true);
+    if (use.inHeader) memorized.SetStatement(isHeader, DQE::equal, true);
+    memorized.SetStatement(use.column, DQE::equal, element.GetRecNum());
+    memorized.SetExists(true);
+    status = memorized.DoQuery();
+    if (status.Failed()) return CannotTell(status, showMessages);
+    if (memorized.ResultExists() && showMessages) OVWarnMsgO(use.memorizedWarning);
+    return memorized.ResultExists();
+}
+
+namespace SmallList {
+
+ResultCode Validate(CAbstractEdListElement& element, FormWinTag* form, void* shownData) {
+    const ResultCode result = element.SetDataBeforeValidate();
+    if (!*element.GetName()) return ListResult::nameEmpty;
+    EdListTag* list = element.GetList();
+    const ResultCode limit = ValidateEdListWithinListLimit(list, &element);
+    if (element.IsNew() && Result::Failed(limit)) return limit;
+    const auto other = EdListInstantiateClass(list, 0, featurePlain);
+    if (EdListFindDuplicate(&element, other.get(), 0, nullptr, nullptr)) {
+        return ELCheckDuplicateOrPendingDelete(&element, other.get(), form);
+    }
+    const Util::Status approved =
+        ApproveDataEdListElement{ApproveDataEdListElement::save, &element, shownData}.ApproveAll();
+    if (approved.Succeeded()) return result;
+    long refusal = Result::fail;
+    approved.GetLongAttribute("HRESULT", refusal);
+    return static_cast<ResultCode>(refusal);
+}
+
+bool SetupOrvaAdd(CAbstractEdListElement& element, const SmallListInfo& info, const char* text,
+                  std::size_t longestName) {
+    if (info.asksBeforeAdding &&
+        ApproveDataEdListElement{ApproveDataEdListElement::addFromField, &element}
+            .ApproveAll()
+            .Failed()) {
+        return false;
+    }
+    const ResultCode limit = ValidateEdListWithinListLimit(element.GetList(), &element);
+    if (element.IsNew() && Result::Failed(limit)) {
+        char message[256];
+        if (element.GetErrorStringForListLimit(limit, 2000, 84, message)) {
+            new DelayedWarnMsg(message);
+        }
+        return false;
+    }
+    std::string name(text, strnlen(text, longestName));
+    StrRStrip(name.data(), ' ', longestName);
+    element.SetName(name.c_str(), CBFunctor0());
+    return true;
+}
+
+bool GetErrorString(const SmallListInfo& info, const CAbstractEdListElement& element,
+                    ResultCode code, char* text, Util::TString& helpAnchor, short& focusObject) {
+    const auto answer = [&](int list, int entry) {
+        GetIndStringC(GetOVWinInstance(), list, entry, text);
+        return true;
+    };
+    switch (code) {
+        case ListResult::inReviewCopy:
+            helpAnchor = "HAP_ACCT_REVIEW_COPY_OPTIONS_2";
+            return answer(2001, 1845);
+        case ListResult::nameEmpty:
+            focusObject = info.nameField;
+            return answer(2000, 72);
+        case ListResult::nameExists:
+            focusObject = info.nameField;
+            return answer(2000, 81);
+        default:
+            return element.GetErrorStringForListLimit(code, 2000, 84, text);
+    }
+}
+
+namespace {
+
+// Whether the menu is that of the list's own window.
+bool IsOwnMenu(const SmallListInfo& info, const SetMenuStateTag& state) {
+    return state.m_menuId == info.menu || (state.m_info && state.m_info->m_ownMenu);
+}
+
+}  // namespace
+
+void SetPopMenuState(const SmallListInfo& info, SetMenuStateTag& state,
+                     const CAbstractEdListElement& element) {
+    if (state.m_skip) return;
+    const bool own = IsOwnMenu(info, state);
+    const bool popup = state.m_context == SetMenuStateTag::editPopup ||
+                       state.m_context == SetMenuStateTag::reportsPopup ||
+                       state.m_context == SetMenuStateTag::activitiesPopup;
+    const bool ofOthers = state.m_menu && state.m_menuId != MenuGetEditOffset() &&
+                          state.m_context != SetMenuStateTag::editPopup && !own;
+    if (!ofOthers) {
+        HMENU menu = own || popup ? state.m_menu : nullptr;
+        GlueEnableMenuItem(menu, 133);
+        if (element.IsValid()) {
+            GlueEnableMenuItem(menu, 135);
+            GlueEnableMenuItem(menu, 129);
+            GlueEnableMenuItem(menu, state.m_context == SetMenuStateTag::menuBar ? 125 : 5001);
+        }
+    }
+    SetPopElfReportsMenuState(&state, element, true);
+}
+
+std::string Dump(const SmallListInfo& info, const CAbstractEdListElement& element,
+                 const std::string& more) {
+    const auto piece = [](const char* tag, const std::string& value) {
+        return std::string("<") + tag + ">" + value + "</" + tag + ">\n";
+    };
+    return std::string("\n<") + info.dumpTag + ">\n" + piece("Name", element.GetName()) +
+           piece("RecNum", std::to_string(element.GetRecNum())) +
+           piece("Deleted", std::to_string(element.GetDeleted())) +
+           piece("Hidden", std::to_string(element.GetIsHidden())) +
+           piece("CreateTimeStamp", std::to_string(element.GetTimeStamp())) +
+           piece("ModTimeStamp", std::to_string(element.GetModTimeStamp())) + more + "</" +
+           info.dumpTag + ">\n";
+}
+
+namespace {
+
+EdListPurgeTag& PurgeOf(const EdListTag* list, std::int64_t purge) {
+    return ListData::Pointer<EdListPurgeTag>(purge)[EdListListGetIDFromList(list)];
+}
+
+void DeleteUnused(EdListTag* list, const EdListPurgeTag& purge) {
+    const auto element = EdListInstantiateClass(list, 0, featureSingleUser);
+    if (!purge.takesPart && !element->ContainAttributes()) return;
+    for (int recNum = 1; recNum <= list->GetFileCount(); ++recNum) {
+        element->SetRecNum(recNum);
+        if (element->GetDeleted()) continue;
+        if (purge.takesPart && !GetBitN(purge.used, recNum)) {
+            element->DeleteElement(false, false, deleteNow);
+        } else {
+            element->ValidateAndCleanAttributes(1, true);
+        }
+    }
+}
+
+void CleanAttributes(EdListTag* list) {
+    const auto element = EdListInstantiateClass(list, 0, featureSingleUser);
+    for (int recNum = 1; recNum <= list->GetFileCount(); ++recNum) {
+        element->SetRecNum(recNum);
+        element->ValidateAndCleanAttributes(1, true);
+    }
+}
+
+}  // namespace
+
+std::int64_t Answer(const SmallListInfo& info, EdListTag* list, short view, EdProcMsgType message,
+                    std::int64_t lData1, std::int64_t lData2, std::int64_t) {
+    const auto text = [](std::int64_t buffer, int stringList, int entry) {
+        GetIndStringC(GetOVWinInstance(), stringList, entry, ListData::Pointer<char>(buffer));
+        return 0;
+    };
+    auto* element = ListData::Pointer<CAbstractEdListElement>(lData1);
+    auto* form = ListData::Pointer<FormWinTag>(lData1);
+    switch (message) {
+        case ELMSG_ORVA_REPORT:
+            RptOrva(orvaReport, nullptr, list, view, element);
+            return 0;
+        case ELMSG_GET_LIST_TITLE:
+            return text(lData1, lData2 ? 850 : 800, info.listTitle);
+        case ELMSG_INIT_EDIT_FORM:
+            if (CAbstractEdListElement* edited = EdListGetFormElement(form)) {
+                edited->InitializeEditForm(form, view);
+            }
+            return 0;
+        case ELMSG_QUERY_LIST_EMPTY:
+            return EdListGetTot(list, view) == 0 ? 2 : 3;
+        case ELMSG_GET_COLUMN_TITLE:
+            if (lData1 == 0 || lData1 == 1) return text(lData2, 4025, info.columnTitles[lData1]);
+            if (lData1 == 2) std::strcpy(ListData::Pointer<char>(lData2), "-");
+            return 0;
+        case ELMSG_LIST_COMMAND: {
+            auto* selected = ListData::Pointer<CAbstractEdListElement>(lData2);
+            if (ListData::Pointer<EdListCommand>(lData1)->id != 315 || !selected ||
+                selected->IsNotValid()) {
+                return 0;
+            }
+            RptOrva(orvaReport, nullptr, list, view, selected);
+            return 1;
+        }
+        case ELMSG_GET_ELEMENT_TEXT:
+            return ListData(CatStrings({element->GetName()}));
+        case ELMSG_COPY_ELEMENT_NAME:
+        case ELMSG_COPY_QUALIFIED_NAME:
+            element->GetName(ListData::Pointer<char>(lData2));
+            return 0;
+        case ELMSG_GET_COLUMN_WIDTH:
+        case ELMSG_GET_COLUMN_WIDTH_2:
+            return FormPosition2PixelH(info.width, false);
+        case ELMSG_REPOSITION_FORM:
+            FormWinRepositionObjs(form, info.form, false, true, 0);
+            return 1;
+        case ELMSG_SET_FORM_TITLE:
+            if (const CAbstractEdListElement* edited = EdListGetFormElement(form)) {
+                char title[256];
+                text(ListData(title), 1550, edited->IsNew() ? info.newTitle : info.editTitle);
+                FormWinSetTitle(form, title);
+            }
+            return 0;
+        case ELMSG_PURGE_BEGIN: {
+            EdListPurgeTag& purge = PurgeOf(list, lData1);
+            if (purge.takesPart) purge.used = InitBitMap(list->GetFileCount() + 1);
+            return purge.takesPart && !purge.used;
+        }
+        case ELMSG_PURGE_MARK_USED: {
+            EdListPurgeTag& purge = PurgeOf(list, lData2);
+            if (purge.used && element->IsValid()) SetBitN(purge.used, element->GetRecNum());
+            return 1;
+        }
+        case ELMSG_PURGE_DELETE_UNUSED:
+            DeleteUnused(list, PurgeOf(list, lData1));
+            return 0;
+        case ELMSG_PURGE_END: {
+            EdListPurgeTag& purge = PurgeOf(list, lData1);
+            Util::GetMemoryManager().Free(std::exchange(purge.used, nullptr));
+            return 0;
+        }
+        case ELMSG_MAP_COLUMN_TO_FIELD:
+            return lData2 >= 0 && lData2 < 4 ? info.columnFields[lData2] : 0;
+        case ELMSG_ADJUST_FORM_FOR_EDIT:
+            if (const CAbstractEdListElement* edited = EdListGetFormElement(form);
+                edited && edited->IsNew() == info.shift.forNew) {
+                const int offset = FormPosition2PixelV(info.shift.offset, false);
+                for (const short object : info.shift.objects) {
+                    FMOffsetObjRect(FormWinGetMgrHandle(form), object, 0, offset);
+                }
+            }
+            return 0;
+        case ELMSG_CREATE_MENU:
+            return ListData(new MenuInfo(info.menu, GetOVWinInstance(), false, true));
+        case ELMSG_ENABLE_MENU: {
+            const auto* state = ListData::Pointer<SetMenuStateTag>(lData1);
+            if (IsOwnMenu(info, *state)) GlueEnableMenuItem(state->m_menu, 195);
+            return 0;
+        }
+        case ELMSG_QUERY_SUPPORTED:
+            return 1;
+        case ELMSG_CLEAN_ATTRIBUTES:
+            CleanAttributes(list);
+            return 1;
+        case ELMSG_FILL_HELP_INFO:
+            list->m_help.module = GetOVListsInstance();
+            list->m_help.window = list->m_help.topic = info.listWindow;
+            list->m_help.filterChoices = info.filterChoices;
+            list->m_help.flags = (list->m_help.flags & ~1u) | 2u;
+            return 0;
+        default:
+            return 0;
+    }
+}
+
+}  // namespace SmallList

@@ -1,0 +1,341 @@
+// The lists that are little more than names. What they do alike stands here; a list says what is
+// its own in a SmallListInfo, and overrides what it does differently.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "frame/list_element.h"
+#include "frame/module.h"
+#include "platform/commandhub/menu.h"
+#include "platform/entrymill/verify_clients.h"
+#include "platform/extrapack/search_subform.h"
+#include "platform/formsmith/form.h"
+#include "platform/frontdesk/main_window.h"
+#include "platform/rollbook/dictionary.h"
+#include "platform/rollbook/edit_form.h"
+#include "platform/rollbook/list_search.h"
+#include "platform/rollbook/notifications.h"
+#include "platform/rollbook/upgrade.h"
+#include "platform/toolbench/dump.h"
+#include "platform/toolbench/record_layout.h"
+#include "platform/toolbench/system_time.h"
+
+struct SmallListInfo {
+    // The edit form, with the objects of the name and of the inactive flag.
+    short form;
+    short nameField;
+    short hiddenField;
+    // Objects of the form that move up or down for a new element, or for an existing one.
+    struct {
+        bool forNew;
+        short offset;
+        short objects[2];
+    } shift;
+
+    // Entries of the main window's string lists.
+    short listTitle;
+    short newTitle;
+    short editTitle;
+    short columnTitles[2];
+    short width;
+    // The dictionary fields behind the columns.
+    short columnFields[4];
+    short menu;
+    short listWindow;
+    short filterChoices;
+
+    // The field dictionary.
+    short dictionary;
+    short component;
+    short elementLabel;
+
+    const char* dumpTag;
+    // Whether other modules are asked before an element is added from a field, and whether they
+    // get the form's data when it is saved.
+    bool asksBeforeAdding;
+    bool showsDataToApprovers;
+};
+
+// How a small list's own record begins in a company file, and what of it the list cache keeps.
+// `more` are the fields that follow.
+template <class Record, class Row, class... More>
+constexpr auto SmallRecordFields(More... more) {
+    using Field = OVDataDict;
+    using Header = EdListItemHdrTag;
+    return std::array{
+        Field{Field::text, sizeof(Record::name), offsetof(Record, name), "name",
+              offsetof(Row, name)},
+        Field{Field::integer16, 0, offsetof(Record, delCount), "delete_count"},
+        Field{Field::beginFlags},
+        Field{Field::flag, 1, offsetof(Record, deleted), "deleted", 0, Header::deleted},
+        Field{Field::flag, 1, offsetof(Record, hidden), "inactive", 0, Header::hidden},
+        Field{Field::flag, 1, offsetof(Record, toBeDeleted), "to_be_deleted", 0,
+              Header::toBeDeleted},
+        Field{Field::endFlags},
+        Field{Field::created, 0, offsetof(Record, timeStamp), "created", offsetof(Header, created)},
+        Field{Field::modified, 0, offsetof(Record, modTimeStamp), "modified",
+              offsetof(Header, modified)},
+        more...,
+        Field{}};
+}
+
+// Whether a transaction names the element, as the company file's queries know it.
+struct TransactionUse {
+    long column;  // that names elements of the list
+    bool inHeader;
+    // Offers what can be done instead of deleting: for an inactive element to hide it, for an
+    // active one to make it inactive.
+    short hideMessage, hideAction;
+    short inactiveMessage, inactiveAction;
+    const char* help;
+    short memorizedWarning;
+    // What the application is busy with while it looks through the transactions, if it tells.
+    short working = 0;
+};
+bool IsUsedInTransactions(CAbstractEdListElement& element, const TransactionUse& use,
+                          bool showMessages);
+
+// The parts of a small element that don't depend on its class.
+namespace SmallList {
+ResultCode Validate(CAbstractEdListElement& element, FormWinTag* form, void* shownData);
+bool SetupOrvaAdd(CAbstractEdListElement& element, const SmallListInfo& info, const char* text,
+                  std::size_t longestName);
+bool GetErrorString(const SmallListInfo& info, const CAbstractEdListElement& element,
+                    ResultCode code, char* text, Util::TString& helpAnchor, short& focusObject);
+void SetPopMenuState(const SmallListInfo& info, SetMenuStateTag& state,
+                     const CAbstractEdListElement& element);
+std::string Dump(const SmallListInfo& info, const CAbstractEdListElement& element,
+                 const std::string& more);
+// Answers the messages that need no more than the list's values.
+std::int64_t Answer(const SmallListInfo& info, EdListTag* list, short view, EdProcMsgType message,
+                    std::int64_t lData1, std::int64_t lData2, std::int64_t lData3);
+}  // namespace SmallList
+
+template <class Derived, class Record, class Row, EdListTag* (*list)(), std::size_t fields = 0>
+class SmallListElement : public ListElement<Derived, Record, Row, list, fields> {
+  public:
+    using ListElement<Derived, Record, Row, list, fields>::ListElement;
+
+    void InitializeEditForm(FormWinTag* form, short view) override {
+        if (this->InactiveEditCheckboxNotAllowed(view)) {
+            FormWinDisableObj(form, Derived::info.hiddenField);
+        }
+    }
+    // The fields of the edit form, in the form's order.
+    virtual std::vector<FormBinding> GetBindings() {
+        return {{54, 2, this->ListNameBinder()}, {6, 3, this->IsHiddenBinder()}};
+    }
+    ResultCode SetDataBeforeValidate() override {
+        const ResultCode result = CAbstractEdListElement::SetDataBeforeValidate();
+        TrimLeadingSpaces(this);
+        return result;
+    }
+    ResultCode Validate(FormWinTag* form, void* data) override {
+        return SmallList::Validate(*this, form,
+                                   Derived::info.showsDataToApprovers ? data : nullptr);
+    }
+    bool SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscData*) override {
+        return SmallList::SetupOrvaAdd(*this, Derived::info, text, sizeof(Record::name) - 1);
+    }
+    bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
+                                 short& focusObject) override {
+        return CAbstractEdListElement::GetErrorStringForResult(code, text, helpAnchor,
+                                                               focusObject) ||
+               SmallList::GetErrorString(Derived::info, *this, code, text, helpAnchor, focusObject);
+    }
+    void SetPopMenuState(SetMenuStateTag* state, short) override {
+        SmallList::SetPopMenuState(Derived::info, *state, *this);
+    }
+    bool VerifyData(unsigned char*, unsigned char fix, std::uint64_t,
+                    UList<VerifyIfcType>* clients) override {
+        return !VerifyClients(clients, verifyRecord, this->GetList(), fix, this->GetDiskDataPtr());
+    }
+    void DumpData(const char* file) override {
+        DumpToFile(file, SmallList::Dump(Derived::info, *this, GetDumpOfFields()).c_str());
+    }
+
+    // Mends what a record of the given file version lacks; answers whether it did.
+    static bool MendOldRecord(int version, Record& record) { return false; }
+
+  protected:
+    // The list's own fields, as the dump has them.
+    virtual std::string GetDumpOfFields() const { return {}; }
+};
+
+// Brings stored records of a small list up to date.
+template <class Element>
+class SmallListUpdateManager final : public EdListUpdateManager {
+  public:
+    using EdListUpdateManager::EdListUpdateManager;
+
+    ELUpdateActionTag UpdateRecord(void* stored, unsigned short* length, int recNum) override {
+        const int version = GetFileVersion();
+        RecordOperations<Record>::Clear(m_record);
+        const DataListInfo& layout = version < 12 ? Element::oldLayout : *m_list->m_info;
+        if (!CompressedRecordBuffer(m_file, &m_record, layout, sizeof m_record)
+                 .DecompressBuffer(stored, *length)) {
+            return updateFailed;
+        }
+        bool changed = version <= 18;
+        if (version <= 18 && m_record.name[0] == deletedMark) {
+            m_record.deleted = 1;
+            m_record.name[0] = 0;
+        }
+        if (version <= 41 && !m_record.deleted) {
+            MendTimes(m_record.timeStamp, m_record.modTimeStamp);
+            m_record.hidden = 0;
+            changed = true;
+        }
+        changed |= Element::MendOldRecord(version, m_record);
+        if (IsMigration()) {
+            m_record.toBeDeleted = 0;
+            if (m_record.delCount > 0 &&
+                PopulateDelCountMappingTable(m_list->m_type, recNum, m_record.delCount).Failed()) {
+                return updateFailed;
+            }
+            return MigrateData(&m_record, recNum);
+        }
+        if (!changed) return updateUnchanged;
+        *length = static_cast<unsigned short>(
+            CompressedRecordBuffer(m_file, &m_record, *m_list->m_info, sizeof m_record)
+                .CompressBuffer(stored, longestRecord));
+        return *length > 0 ? updateChanged : updateFailed;
+    }
+
+  private:
+    using Record = typename Element::Record;
+    // How files up to version 18 marked a deleted record.
+    static constexpr char deletedMark = 0x7F;
+    static constexpr int longestRecord = 65535;
+
+    static void MendTimes(std::int32_t& created, std::int32_t& modified) {
+        const std::int32_t now = GetOVSystemTime();
+        if (created <= 0) created = now;
+        if (modified < created || modified > now) modified = now;
+    }
+
+    Record m_record{};
+};
+
+class SmallListPostLoadManager final : public EdListUpdatePostLoadManager {
+  public:
+    SmallListPostLoadManager(EdListTag* list, UpdateInfoTag* info, const SmallListInfo& small)
+        : EdListUpdatePostLoadManager(list, info, 0, 92, false), m_small(small) {}
+    void FinishUpdate() override {
+        if (GetFileVersion() > 92) return;
+        ElDictRemoveComponentFromDisk(m_small.dictionary, 1, m_small.component);
+    }
+
+  private:
+    const SmallListInfo& m_small;
+};
+
+// A label of the main window module's field dictionary.
+inline const char* HostLabel(int entry) {
+    static char label[256];
+    GetIndStringC(GetOVWinInstance(), 14351, entry, label);
+    return label;
+}
+
+// Declares the fields that all small lists have, and the list's own between them.
+template <class Element>
+class SmallListComponent : public CElComponent {
+  public:
+    explicit SmallListComponent(EdListTag* list)
+        : CElComponent(Element::info.dictionary, 1, Element::info.component, GetOVWinInstance(),
+                       list, 3) {}
+
+    bool InitEntries() override {
+        using Record = typename Element::Record;
+        using Row = typename Element::Row;
+        constexpr short flags = offsetof(EdListItemHdrTag, flags);
+        const short dictionary = Element::info.dictionary;
+        short field = 5;
+        return InitBitFieldEntry(1, dictBit, dictRowAndRecord, flags, offsetof(Record, hidden), 2,
+                                 1, 7, EdListItemHdrTag::hidden, 65535, 0, 15120, 0, 14,
+                                 HostLabel(1), "") &&
+               InitEntry(2, dictElement, dictItself, 0, 0, 4, 6, dictionary, 0, 0, 14,
+                         HostLabel(Element::info.elementLabel), "") &&
+               InitEntry(3, dictText, dictRowAndRecord, offsetof(Row, name), offsetof(Record, name),
+                         sizeof(Record::name) - 1, 2, 0, 0, 0, 13, HostLabel(3), "") &&
+               InitEntry(4, dictTime, dictRowAndRecord, offsetof(EdListItemHdrTag, created),
+                         offsetof(Record, timeStamp), 4, 2, 0, 0, 0, 4, "Creation time", "") &&
+               InitEntry(5, dictTime, dictRowAndRecord, offsetof(EdListItemHdrTag, modified),
+                         offsetof(Record, modTimeStamp), 4, 2, 0, 0, 0, 4, "Modification time",
+                         "") &&
+               InitOwnEntries(field) &&
+               InitBitFieldEntry(
+                   ++field, dictBit, dictRowAndRecord, flags, offsetof(Record, toBeDeleted), 2, 4,
+                   7, EdListItemHdrTag::toBeDeleted, 65535, 0, 15120, 0, 4, "To Be Deleted", "");
+    }
+
+  protected:
+    // `field` is the number of the last field so far.
+    virtual bool InitOwnEntries(short& field) { return true; }
+};
+
+template <class Element, class Component = SmallListComponent<Element>>
+std::int64_t SmallListProcedure(EdListTag* list, short view, EdProcMsgType message,
+                                std::int64_t lData1, std::int64_t lData2, std::int64_t lData3) {
+    using Record = typename Element::Record;
+    const SmallListInfo& info = Element::info;
+    auto* record = ListData::Pointer<Record>(lData1);
+    switch (message) {
+        case ELMSG_OPEN_EDIT_FORM: {
+            auto* edit = ListData::Pointer<EdListEditData>(lData1);
+            auto* element = static_cast<Element*>(edit->element);
+            FormWinTag* form = FormWinCreate(GetOVListsInstance(), info.form, EdListEditProc,
+                                             element->GetDiskDataPtr(), element->GetRecNum(),
+                                             ListData::Pointer<FormWinTag>(lData2), 0, 0, edit,
+                                             lData3 != 0, nullptr, element->GetBindings());
+            if (form) CNotify<CNotifyDataEdListUI>::NotifyAll({element});
+            return ListData(form);
+        }
+        case ELMSG_UPDATE_DATA:
+            return SmallListUpdateManager<Element>(list, ListData::Pointer<UpdateInfoTag>(lData1),
+                                                   Element::updateVersion,
+                                                   ListData::Pointer<IDBManager>(lData2),
+                                                   ListData::Pointer<DBMgr::DMTransaction>(lData3))
+                .UpdateData();
+        case ELMSG_POST_LOAD_UPDATE:
+            return SmallListPostLoadManager(list, ListData::Pointer<UpdateInfoTag>(lData1), info)
+                .UpdateData();
+        case ELMSG_NEW_ELEMENT:
+            return ListData(static_cast<CAbstractEdListElement*>(
+                new Element(static_cast<int>(lData1), ListData::Pointer<EDLConfirm>(lData3),
+                            static_cast<FeatureType>(lData2))));
+        case ELMSG_NEW_RECORD_DATA:
+            return ListData(new Record{});
+        case ELMSG_FREE_RECORD_DATA:
+            delete record;
+            return 1;
+        case ELMSG_COPY_RECORD_DATA:
+            RecordOperations<Record>::Copy(*record, *ListData::Pointer<const Record>(lData2));
+            return 1;
+        case ELMSG_GET_RECORD_FLAGS:
+            return record->hidden;
+        case ELMSG_HIDDEN_FLAG_CHANGED: {
+            auto* form = ListData::Pointer<FormWinTag>(lData1);
+            auto* element = static_cast<Element*>(EdListGetFormElement(form));
+            if (!element || !(*element == *ListData::Pointer<CAbstractEdListElement>(lData3))) {
+                return 0;
+            }
+            element->InitializeHiddenFlag(lData2 == 2);
+            if (auto* before = static_cast<Element*>(element->GetWritableOldEditData())) {
+                before->InitializeHiddenFlag(element->GetIsHidden());
+            }
+            FormWinRefreshObj(form, info.hiddenField);
+            return 0;
+        }
+        case ELMSG_NEW_SEARCH_HANDLER:
+            return ListData(Element::NewSearchHandler());
+        case ELMSG_REGISTER_COMPONENT:
+            if (!ComponentIsRegistered(info.dictionary, 1)) {
+                ElDictRegisterComponent(new Component(list));
+            }
+            return 0;
+        default:
+            return SmallList::Answer(info, list, view, message, lData1, lData2, lData3);
+    }
+}

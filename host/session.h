@@ -1,0 +1,60 @@
+// What a person at the terminal can do with the open company file.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "host/terminal.h"
+#include "platform/formsmith/form.h"
+#include "platform/rollbook/list_window.h"
+
+class Session {
+  public:
+    explicit Session(Terminal& terminal) : m_terminal(terminal) {}
+
+    // Reads and runs commands until "quit" or the end of the input. False when one of them failed.
+    bool Run();
+
+  private:
+    struct Command {
+        const char* name;
+        const char* arguments;
+        const char* help;
+        bool (Session::*run)(const std::string& argument);
+    };
+    static const std::vector<Command> commands;
+
+    bool Execute(const std::string& line);
+    bool Fail(const std::string& text);
+
+    bool Help(const std::string&);
+    bool Lists(const std::string&);
+    bool Open(const std::string& list);
+    bool Show(const std::string&);
+    bool Select(const std::string& row);
+    bool Create(const std::string&) { return MenuCommand(EdListWindow::create, ""); }
+    bool Edit(const std::string& row) { return MenuCommand(EdListWindow::edit, row); }
+    bool Delete(const std::string& row) { return MenuCommand(EdListWindow::remove, row); }
+    bool Inactive(const std::string& row) { return MenuCommand(EdListWindow::makeInactive, row); }
+    bool Report(const std::string& row) { return MenuCommand(EdListWindow::report, row); }
+    bool Hidden(const std::string&) { return MenuCommand(EdListWindow::showInactive, ""); }
+    bool Find(const std::string& text);
+    bool Menu(const std::string& command);
+    bool Close(const std::string&);
+    bool Set(const std::string& fieldAndValue);
+    bool Check(const std::string& field);
+    bool Ok(const std::string&) { return Button(buttonOK); }
+    bool Next(const std::string&) { return Button(buttonNext); }
+    bool Cancel(const std::string&) { return Button(buttonCancel); }
+    bool Undo(const std::string&);
+    bool CleanUp(const std::string& list);
+    bool Quit(const std::string&);
+
+    bool MenuCommand(int command, const std::string& row);
+    bool Button(short button);
+    void ShowList(EdListWindow& window);
+    void ShowForm(const FormWinTag& form);
+
+    Terminal& m_terminal;
+    bool m_quits = false;
+};

@@ -1,0 +1,31 @@
+// The screen of a person at a terminal, or of a script that pipes its commands in: it writes what
+// the application shows and reads a line whenever the application waits for an answer.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "platform/formsmith/screen.h"
+
+class Terminal : public Screen {
+  public:
+    Terminal();
+
+    // The next line that has something to say, in the application's characters. Nothing at the
+    // end of the input.
+    std::optional<std::string> ReadLine(const char* prompt);
+    void Write(const std::string& text);
+
+    std::size_t Show(const ScreenMessage& message) override;
+    void Run(FormWinTag& form) override;
+
+    // What is typed while a modal form is open.
+    void SetFormLoop(void (*loop)(FormWinTag& form)) { m_formLoop = loop; }
+    // Whether something has been refused since it was last asked.
+    bool TakeRefusal();
+
+  private:
+    const bool m_isPerson;
+    bool m_refused = false;
+    void (*m_formLoop)(FormWinTag& form) = nullptr;
+};

@@ -1,0 +1,16 @@
+#include "frame/list_parts.h"
+
+#include <utility>
+
+#include "platform/frontdesk/main_window.h"
+
+namespace {
+HBITMAP button = nullptr;
+}
+
+void LoadAvailabilityButtonBitmap() {
+    FreeAvailabilityButtonBitmap();
+    button = LoadBitmapA(GetOVWinInstance(), 1332);
+}
+
+void FreeAvailabilityButtonBitmap() { DeleteObject(std::exchange(button, nullptr)); }

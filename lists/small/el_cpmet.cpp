@@ -1,0 +1,48 @@
+#include "lists/small/el_cpmet.h"
+
+#include "frame/list_parts.h"
+#include "platform/entrymill/transactions.h"
+
+namespace {
+
+constexpr auto fields = SmallRecordFields<PayMethType, PayMethRow>(OVDataDict{
+    OVDataDict::integer16, 0, offsetof(PayMethType, type), "type", offsetof(PayMethRow, type)});
+constexpr OVDataDict oldFields[] = {
+    {OVDataDict::text, 32, offsetof(PayMethType, name)},
+    {OVDataDict::text, 1, offsetof(PayMethType, delCount)},
+    {},
+};
+
+constexpr TransactionUse use = {.column = 132211,
+                                .inHeader = false,
+                                .hideMessage = 15030,
+                                .hideAction = 30,
+                                .inactiveMessage = 15017,
+                                .inactiveAction = 17,
+                                .help = "HAP_LIST_PAY_METH_IN_TRANS",
+                                .memorizedWarning = 1499,
+                                .working = 48};
+
+}  // namespace
+
+constinit const DataListInfo payMethInfo(fields.data(), sizeof(PayMethType));
+constinit const DataListInfo CPayMeth::oldLayout(oldFields, sizeof(PayMethType));
+
+// Files up to version 394 knew no types.
+bool CPayMeth::MendOldRecord(int version, Record& record) {
+    if (version > 394 || record.deleted) return false;
+    if (record.type <= 0) record.type = InferTypeFromPaymentMethodName(record.name);
+    return true;
+}
+
+bool CPayMeth::InUse(unsigned char showMessages) {
+    return IsUsedInTransactions(*this, use, showMessages);
+}
+
+bool CPayMeth::UsedInTarg(TargType* line) { return line->GetPayMeth() == *this; }
+
+bool CPayMeth::UpdateItemInTarg(TargType* line, CAbstractEdListElement& replacement) {
+    if (!UsedInTarg(line)) return false;
+    line->SetPayMeth(replacement);
+    return true;
+}

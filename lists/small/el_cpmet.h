@@ -1,0 +1,63 @@
+// Payment methods: how customers pay. Each has a name and a type, by which deposits are grouped.
+#pragma once
+
+#include "frame/registry.h"
+#include "frame/small_list.h"
+#include "platform/cardgate/payment_method_type.h"
+
+struct PayMethType {
+    char name[32] = {};
+    std::int16_t delCount = 0;
+    std::uint8_t reserved[2] = {};
+    std::int32_t timeStamp = 0;
+    std::uint8_t deleted = 0;
+    std::uint8_t hidden = 0;
+    std::uint8_t toBeDeleted = 0;
+    std::uint8_t reservedToo = 0;
+    std::int32_t modTimeStamp = 0;
+    OvEnumerations::PayMethTypeType type = OvEnumerations::PAYMETH_CASH;
+    std::int32_t transactionCount = 0;
+};
+static_assert(sizeof(PayMethType) == 56 && offsetof(PayMethType, type) == 48);
+
+struct PayMethRow {
+    EdListItemHdrTag header;
+    char name[32];
+    std::int32_t type;
+    std::int32_t reserved;
+};
+static_assert(sizeof(PayMethRow) == 72);
+
+class CPayMeth : public SmallListElement<CPayMeth, PayMethType, PayMethRow, GetPayMethListPtr, 1> {
+  public:
+    using SmallListElement::SmallListElement;
+
+    static const SmallListInfo info;
+    static const DataListInfo oldLayout;
+    static constexpr int updateVersion = 394;
+    static constexpr char holderCheck[] = "m_pPayMeth != 0";
+    static ElfListSubformHandler* NewSearchHandler();
+    static bool MendOldRecord(int version, Record& record);
+
+    LIST_FIELD(Type, type, 0) { return Result::ok; }
+    FOBinder<TypeField, TypeField, const TypeField&>* PayMethTypeBinder() {
+        return MakeTypeBinder();
+    }
+
+    std::vector<FormBinding> GetBindings() override {
+        return {{54, 2, ListNameBinder()}, {8, 3, PayMethTypeBinder()}, {6, 3, IsHiddenBinder()}};
+    }
+    ResultCode SetAbstractType(short type) override {
+        return SetType(static_cast<TypeField>(type), CBFunctor0());
+    }
+    bool InUse(unsigned char showMessages) override;
+    bool UsedInTarg(TargType* line) override;
+    bool UpdateItemInTarg(TargType* line, CAbstractEdListElement& replacement) override;
+
+  protected:
+    CSimpleAdvisorSite* GetPayMethTypeNotificationList() { return GetListeners(0); }
+    std::string GetDumpOfFields() const override {
+        return "<Type>" + std::to_string(GetType()) + "</Type>\n";
+    }
+};
+static_assert(sizeof(CPayMeth) == 120);

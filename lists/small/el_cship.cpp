@@ -1,0 +1,54 @@
+#include "lists/small/el_cship.h"
+
+#include "frame/list_parts.h"
+#include "platform/choicebook/prefs.h"
+#include "platform/entrymill/transactions.h"
+#include "platform/formsmith/messages.h"
+
+namespace {
+
+constexpr auto fields = SmallRecordFields<ShipType, ShipRow>(
+    OVDataDict{OVDataDict::attributes, 0, offsetof(ShipType, attributes)});
+constexpr OVDataDict oldFields[] = {
+    {OVDataDict::text, 16, offsetof(ShipType, name)},
+    {OVDataDict::text, 1, offsetof(ShipType, delCount)},
+    {},
+};
+
+constexpr TransactionUse use = {.column = 67007,
+                                .inHeader = true,
+                                .hideMessage = 15031,
+                                .hideAction = 31,
+                                .inactiveMessage = 15018,
+                                .inactiveAction = 18,
+                                .help = "HAP_LIST_SHIP_DELETE",
+                                .memorizedWarning = 227};
+
+}  // namespace
+
+constinit const DataListInfo shipInfo(fields.data(), sizeof(ShipType));
+constinit const DataListInfo CShip::oldLayout(oldFields, sizeof(ShipType));
+
+CAttributeContainer* CShip::GetAttributeContainer() {
+    Record* record = Writable();
+    if (!record) return nullptr;
+    record->attributes.SetListOwnerAccessFlag(256, *this);
+    return &record->attributes;
+}
+
+bool CShip::InUse(unsigned char showMessages) {
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    if (preferences && preferences->GetDefaultShipMeth() == *this) {
+        if (showMessages) OVWarnMsgO(295);
+        return true;
+    }
+    return IsUsedInTransactions(*this, use, showMessages);
+}
+
+bool CShip::UsedInMaster(MasterType* master) { return master->GetShipVia() == *this; }
+
+bool CShip::UpdateItemInMaster(MasterType* master, CAbstractEdListElement& replacement) {
+    if (!UsedInMaster(master)) return false;
+    master->SetShipVia(replacement);
+    return true;
+}

@@ -1,0 +1,44 @@
+// Shipping methods: the ways goods travel to a customer. Invoices name one of them, and users know
+// the list as "Ship Via".
+#pragma once
+
+#include "frame/registry.h"
+#include "frame/small_list.h"
+
+struct ShipType {
+    char name[16] = {};
+    std::uint8_t deleted = 0;
+    std::uint8_t reserved = 0;
+    std::int16_t delCount = 0;
+    std::uint8_t hidden = 0;
+    std::uint8_t toBeDeleted = 0;
+    std::uint8_t reservedToo[2] = {};
+    std::int32_t timeStamp = 0;
+    std::int32_t modTimeStamp = 0;
+    std::int32_t transactionCount = 0;
+    CAttributeContainer attributes;
+};
+static_assert(sizeof(ShipType) == 120 && offsetof(ShipType, attributes) == 36);
+
+struct ShipRow {
+    EdListItemHdrTag header;
+    char name[16];
+};
+
+class CShip : public SmallListElement<CShip, ShipType, ShipRow, GetShipListPtr> {
+  public:
+    using SmallListElement::SmallListElement;
+
+    static const SmallListInfo info;
+    static const DataListInfo oldLayout;
+    static constexpr int updateVersion = 226;
+    static constexpr char holderCheck[] = "m_pShip != 0";
+    static ElfListSubformHandler* NewSearchHandler();
+
+    CAttributeContainer* GetAttributeContainer() override;
+    bool ContainAttributes() const override { return true; }
+    bool InUse(unsigned char showMessages) override;
+    bool UsedInMaster(MasterType* master) override;
+    bool UpdateItemInMaster(MasterType* master, CAbstractEdListElement& replacement) override;
+};
+static_assert(sizeof(CShip) == 112);

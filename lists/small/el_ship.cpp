@@ -1,0 +1,34 @@
+// The edit-list side of shipping methods.
+#include "lists/small/el_cship.h"
+#include "platform/extrapack/search_subform.h"
+
+const SmallListInfo CShip::info = {
+    .form = 1680,
+    .nameField = 1681,
+    .hiddenField = 1682,
+    .shift = {.forNew = false, .offset = -17, .objects = {1682}},
+    .listTitle = 7,
+    .newTitle = 4,
+    .editTitle = 28,
+    .columnTitles = {11, 12},
+    .width = 128,
+    .columnFields = {1, 16, 3, 6},
+    .menu = 123,
+    .listWindow = 15011,
+    .filterChoices = 3011,
+    .dictionary = 10,
+    .component = 6,
+    .elementLabel = 94,
+    .dumpTag = "ShipMethodObject",
+    .asksBeforeAdding = true,
+    .showsDataToApprovers = true,
+};
+
+ElfListSubformHandler* CShip::NewSearchHandler() {
+    return new AcctListSearchSubformHandler(48, 30359);
+}
+
+std::int64_t ShipProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
+                      std::int64_t lData2, std::int64_t lData3) {
+    return SmallListProcedure<CShip>(list, view, message, lData1, lData2, lData3);
+}

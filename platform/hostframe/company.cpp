@@ -1,0 +1,40 @@
+#include "platform/hostframe/company.h"
+
+#include "platform/choicebook/prefs.h"
+#include "platform/filewarden/company_file.h"
+#include "platform/hostframe/notifications.h"
+#include "platform/rollbook/session.h"
+#include "platform/toolbench/notify.h"
+
+Util::Status OpenCompany(const std::string& path, const std::string& userName) {
+    CloseCompany();
+    Util::Status status = DBMgr::DBManager::Open(path, userName);
+    if (status.Failed()) return status;
+    status = PrefsReadAll();
+    if (status.Succeeded()) status = EdListOpenLists();
+    if (status.Failed()) {
+        EdListCloseLists();
+        PrefsClose();
+        DBMgr::DBManager::Close();
+        return status;
+    }
+    CNotify<CNotifyDataSystemInit>::NotifyAll({});
+    CNotify<CNotifyDataOpenSystem>::NotifyAll({});
+    CNotify<CNotifyOpenSystemFinish>::NotifyAll({});
+    return {};
+}
+
+Util::Status CreateCompany(const std::string& path, const std::string& userName) {
+    Util::Status status = DBMgr::DBManager::Create(path);
+    if (status.Succeeded()) status = OpenCompany(path, userName);
+    if (status.Succeeded()) EdListCreateDefaults();
+    return status;
+}
+
+void CloseCompany() {
+    if (!DBMgr::DBManager::GetActiveFileMgr()) return;
+    EdListCloseLists();
+    PrefsClose();
+    DBMgr::DBManager::Close();
+    CNotify<CNotifyDataSystemClosed>::NotifyAll({});
+}

@@ -1,0 +1,13 @@
+// Opening a company file for the whole application: the file itself, its preferences and lists,
+// and word to everybody who waits for it (see notifications.h).
+#pragma once
+
+#include <string>
+
+#include "platform/basekit/status.h"
+
+// Closes the company file that was open. A refusal says why in words for the user.
+Util::Status OpenCompany(const std::string& path, const std::string& userName);
+// Makes a new company file with the lists' standard elements in it, and opens it.
+Util::Status CreateCompany(const std::string& path, const std::string& userName);
+void CloseCompany();

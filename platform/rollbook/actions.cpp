@@ -1,0 +1,122 @@
+#include "platform/rollbook/actions.h"
+
+#include "platform/basekit/tstring.h"
+#include "platform/filewarden/company_file.h"
+#include "platform/formsmith/messages.h"
+#include "platform/frontdesk/main_window.h"
+#include "platform/rollbook/edit_form.h"
+#include "platform/rollbook/element.h"
+#include "platform/rollbook/list_search.h"
+#include "platform/rollbook/notifications.h"
+
+namespace {
+
+constexpr int engineTexts = 3100;
+
+// A question about an element by its name.
+bool Ask(int title, int question, const CAbstractEdListElement& element, const char* other = "") {
+    Util::TString text;
+    text.FormatPositional(Util::TString(GetOVWinInstance(), engineTexts, question),
+                          element.GetName(), other);
+    return OVConfirmMsgO(Util::TString(GetOVWinInstance(), engineTexts, title).c_str(),
+                         text.c_str());
+}
+
+}  // namespace
+
+bool EdListDoDelete(EdListTag*, short, CAbstractEdListElement* element, bool ask,
+                    DeleteState state) {
+    if (element->IsNotValid() || element->InUse(ask)) return false;
+    if (ask && !Ask(10, 11, *element)) return false;
+    if (element->DeleteElement(true, false, state)) return true;
+    if (ask) EdListHandleReturn(ListResult::noWriteLock, element, nullptr);
+    return false;
+}
+
+ResultCode EdListDoMerge(EdListTag* list, short, CAbstractEdListElement* element,
+                         CAbstractEdListElement* survivor, short question) {
+    long reason = 0;
+    if (element->CanMerge(*survivor, reason) == mergeRefused) {
+        return reason < 0 ? static_cast<ResultCode>(reason) : ListResult::nameExists;
+    }
+    if (!element->ConfirmMerge(*survivor, question)) return ListResult::nameExists;
+    DBMgr::DMTransactionHelper transaction;
+    if (transaction.GetStatus().Failed()) return Result::fail;
+    CNotify<CNotifyDataEdListElement>::NotifyAll({elementMerging, list, element, survivor});
+    if (!element->Merge(*survivor)) return Result::fail;
+    element->DoDataSpecificPostMergeProcessing();
+    CNotify<CNotifyDataEdListElement>::NotifyAll({elementMerged, list, element, survivor});
+    if (element->IsNotNew() && !element->DeleteElement(true)) return Result::fail;
+    if (transaction.Commit().Failed()) return Result::fail;
+    element->UpdateDocManForMerge(*survivor);
+    return Result::ok;
+}
+
+bool CAbstractEdListElement::ConfirmMerge(CAbstractEdListElement& target, int) {
+    return Ask(12, 13, *this, target.GetName());
+}
+
+bool EdListDoHideWithQuestion(short view, CAbstractEdListElement* element) {
+    return element->CanHide() && EdListChangeActiveStatus(view, element, 0, true);
+}
+
+bool EdListChangeActiveStatus(short view, CAbstractEdListElement* element, int,
+                              unsigned char hidden) {
+    if (!element->AcquireWriteLock()) {
+        EdListHandleReturn(ListResult::noWriteLock, element, nullptr);
+        return false;
+    }
+    ResultCode result = element->SetIsHidden(hidden, CBFunctor0());
+    if (!Result::Failed(result) && !element->WriteToDisk()) result = Result::fail;
+    element->ReleaseWriteLock();
+    if (Result::Failed(result)) {
+        EdListHandleReturn(result, element, nullptr);
+        return false;
+    }
+    EdListTag* list = element->GetList();
+    for (FormWinTag* form : EdListGetEditForms(list)) {
+        list->Send(ELMSG_HIDDEN_FLAG_CHANGED, view, form, hidden ? 2 : 0, element);
+    }
+    return true;
+}
+
+namespace {
+
+bool MarkUsed(std::vector<EdListPurgeTag>& purge) {
+    for (int number = 1; number <= EdListListHowMany(); ++number) {
+        EdListTag* list = EdListListGetEdList(number);
+        if (!purge[number].takesPart) continue;
+        const auto element = EdListInstantiateClass(list, 0, featureSingleUser);
+        for (int recNum = 1; element && recNum <= list->GetFileCount(); ++recNum) {
+            element->SetRecNum(recNum);
+            if (!element->GetDeleted() && element->InUse(false)) {
+                list->Send(ELMSG_PURGE_MARK_USED, 0, element.get(), purge.data());
+            }
+        }
+        if (list->Send(ELMSG_PURGE_MARK_REFERENCES, 0, purge.data()) != 0) return false;
+    }
+    return true;
+}
+
+}  // namespace
+
+bool EdListPurge(const std::vector<int>& types) {
+    // Lists are numbered from 1.
+    std::vector<EdListPurgeTag> purge(EdListListHowMany() + 1);
+    for (const int type : types) {
+        if (EdListTag* list = EdListTypeToList(type)) {
+            purge[EdListListGetIDFromList(list)].takesPart = true;
+        }
+    }
+    const auto sendAll = [&](EdProcMsgType message) {
+        bool done = true;
+        for (int number = 1; number <= EdListListHowMany(); ++number) {
+            done &= EdListListGetEdList(number)->Send(message, 0, purge.data()) == 0;
+        }
+        return done;
+    };
+    const bool ready = sendAll(ELMSG_PURGE_BEGIN) && MarkUsed(purge);
+    if (ready) sendAll(ELMSG_PURGE_DELETE_UNUSED);
+    sendAll(ELMSG_PURGE_END);
+    return ready;
+}

@@ -1,0 +1,26 @@
+// What a person does to elements in a list window: deleting, merging, making inactive, cleaning up.
+#pragma once
+
+#include <vector>
+
+#include "platform/basekit/result.h"
+#include "platform/rollbook/list.h"
+
+// Deletes the element, after a question when `ask`. An element that is in use says so itself and
+// stays.
+bool EdListDoDelete(EdListTag* list, short view, CAbstractEdListElement* element, bool ask,
+                    DeleteState state);
+
+// Asks whether `element` shall become one with `survivor`, moves everything that refers to it
+// there and deletes it. `question` is the number of the message.
+ResultCode EdListDoMerge(EdListTag* list, short view, CAbstractEdListElement* element,
+                         CAbstractEdListElement* survivor, short question);
+
+// Makes the element inactive, unless the element has reasons against it.
+bool EdListDoHideWithQuestion(short view, CAbstractEdListElement* element);
+bool EdListChangeActiveStatus(short view, CAbstractEdListElement* element, int,
+                              unsigned char hidden);
+
+// Deletes the unused elements of the lists of `types`; the other lists only clean their records.
+// False, with nothing deleted, when there is no memory for it.
+bool EdListPurge(const std::vector<int>& types);

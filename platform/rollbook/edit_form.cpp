@@ -1,0 +1,217 @@
+#include "platform/rollbook/edit_form.h"
+
+#include <algorithm>
+#include <memory>
+
+#include "platform/basekit/tstring.h"
+#include "platform/formsmith/messages.h"
+#include "platform/frontdesk/main_window.h"
+#include "platform/rollbook/element.h"
+#include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/list_search.h"
+#include "platform/rollbook/lock_messages.h"
+#include "platform/rollbook/undo.h"
+
+namespace {
+
+constexpr int engineTexts = 3100;
+
+// An open form and what it edits.
+struct Edit : EdListEditData {
+    EdListTag* list;
+    short view;
+    FormWinTag* form = nullptr;
+    std::unique_ptr<CAbstractEdListElement> owned;
+    std::unique_ptr<ElementUndo> undo;
+
+    ~Edit() {
+        owned->ReleaseAllLocks();
+        if (editState) owned->DestroyEditState(editState);
+    }
+};
+
+std::vector<std::unique_ptr<Edit>>& Edits() {
+    static std::vector<std::unique_ptr<Edit>> edits;
+    return edits;
+}
+
+Edit* EditOf(const FormWinTag* form) {
+    return static_cast<Edit*>(static_cast<EdListEditData*>(FormWinGetRefCon(form)));
+}
+
+// The person who changes a field first gets the record to themselves.
+bool BeginChange(Edit& edit) {
+    CAbstractEdListElement& element = *edit.owned;
+    LockReturnInfoType info;
+    if (element.IsWriteLocked() || element.AcquireWriteLock(&info)) return true;
+    switch (info.status) {
+        case LockReturnInfoType::changed:
+            element.FeatureSpecialSetup();
+            for (const auto& object : edit.form->objects) FormWinRefreshObj(edit.form, object->id);
+            new DelayedEdListItemChangedMsg(edit.form, edit.list);
+            break;
+        case LockReturnInfoType::deleted:
+            new DelayedEdListDeleteNCloseMsg(edit.form, edit.list);
+            break;
+        default:
+            new DelayedEdListInUseMsg(WhoHasTheLock(info), edit.list, 0);
+    }
+    return false;
+}
+
+bool Save(Edit& edit) {
+    CAbstractEdListElement& element = *edit.owned;
+    const bool isNew = element.IsNew();
+    const ResultCode result = element.Save(edit.form, 0, edit.editState);
+    if (Result::Failed(result)) {
+        element.TweakFormUIOnValidateFailed(edit.form, result);
+        EdListHandleReturn(result, &element, edit.form);
+        return false;
+    }
+    if (!isNew) ElementUndo::Remember(std::move(edit.undo));
+    element.ElementPostProcess(edit.editState);
+    return true;
+}
+
+void StartNext(Edit& edit) {
+    CAbstractEdListElement& element = *edit.owned;
+    const int saved = element.GetRecNum();
+    element.ReleaseAllLocks();
+    element.ClearForNext(0);
+    element.FeatureSpecialSetup();
+    element.ReinitEditState(edit.editState, 0);
+    element.PrepareForNext(edit.form, saved, edit.view);
+    edit.undo.reset();
+    edit.list->Send(ELMSG_SET_FORM_TITLE, edit.view, edit.form);
+}
+
+}  // namespace
+
+std::int64_t EdListEditProc(FormWinTag* form, FormEventType event, FormObjTag* object,
+                            short objectId, std::int64_t lData1, std::int64_t lData2) {
+    Edit& edit = *EditOf(form);
+    CAbstractEdListElement& element = *edit.owned;
+    switch (event) {
+        case formCreated:
+            edit.form = form;
+            return 0;
+        case formAttached:
+            element.AdviseNotificationLists();
+            return 0;
+        case formEditStarts:
+            return BeginChange(edit) ? 0 : 1;
+        case formFieldEntered:
+            return element.FormValidateField(form, objectId, ListData::Pointer<void>(lData2), 0);
+        case formDataChanged:
+            return element.FieldDataChanged(form, objectId);
+        case formFieldRefused:
+            element.OnValidateFieldFailed(objectId, object, static_cast<ResultCode>(lData1), form);
+            return 0;
+        case formClicked:
+            return element.FormButtonClick(form, objectId, 0);
+        case formIsDirty:
+            return element.IsEditDataDirty(edit.editState);
+        case formSave:
+            return Save(edit) ? 0 : 1;
+        case formNext:
+            StartNext(edit);
+            return 0;
+        case formDetached:
+            element.UnadviseNotificationLists();
+            element.FormClose(form);
+            return 0;
+        case formDestroyed:
+            element.FormDestroy(form);
+            edit.list->Send(ELMSG_EDIT_FORM_DESTROYED, edit.view, form);
+            std::erase_if(Edits(), [&](const auto& open) { return open.get() == &edit; });
+            return 0;
+        default:
+            return 0;
+    }
+}
+
+FormWinTag* EdListDoEdit(EdListTag* list, short view, int recNum, FormWinTag* parent) {
+    for (const auto& open : Edits()) {
+        if (recNum > 0 && open->list == list && open->owned->GetRecNum() == recNum) {
+            return open->form;
+        }
+    }
+    auto element = EdListInstantiateClass(list, recNum, featureSeparateEdit);
+    if (!element || element->GetRecNum() != recNum || !element->ReadFromDisk()) return nullptr;
+    if (recNum == 0) element->SetTypeFromView(view);
+    Edit* edit = Edits().emplace_back(std::make_unique<Edit>()).get();
+    edit->list = list;
+    edit->view = view;
+    edit->element = element.get();
+    edit->editState = element->InitEditState(0);
+    edit->owned = std::move(element);
+    edit->undo = std::make_unique<ElementUndo>(list, view, recNum);
+
+    auto* form = ListData::Pointer<FormWinTag>(
+        list->Send(ELMSG_OPEN_EDIT_FORM, view, static_cast<EdListEditData*>(edit), parent));
+    if (!form) {
+        std::erase_if(Edits(), [&](const auto& open) { return open.get() == edit; });
+        return nullptr;
+    }
+    list->Send(ELMSG_SET_FORM_TITLE, view, form);
+    list->Send(ELMSG_INIT_EDIT_FORM, view, form);
+    list->Send(ELMSG_REPOSITION_FORM, view, form);
+    list->Send(ELMSG_ADJUST_FORM_FOR_EDIT, view, form);
+    return form;
+}
+
+CAbstractEdListElement* EdListGetFormElement(const FormWinTag* form) {
+    const auto* edit = static_cast<const EdListEditData*>(FormWinGetRefCon(form));
+    return edit ? edit->element : nullptr;
+}
+
+std::vector<FormWinTag*> EdListGetEditForms(const EdListTag* list) {
+    std::vector<FormWinTag*> forms;
+    for (const auto& open : Edits()) {
+        if (open->list == list && open->form) forms.push_back(open->form);
+    }
+    return forms;
+}
+
+void EdListHandleReturn(ResultCode result, CAbstractEdListElement* element, FormWinTag* form) {
+    char text[1024] = "";
+    Util::TString help;
+    short focus = 0;
+    if (!element->GetErrorStringForResult(result, text, help, focus)) {
+        GetIndStringC(GetOVWinInstance(), engineTexts, 4, text);
+    }
+    OVWarnMsgO(text);
+    if (form && focus != 0) FormWinSelectObj(form, focus, 0);
+}
+
+void CAbstractEdListElement::OnValidateFieldFailed(short object, FormObjTag*, ResultCode result,
+                                                   FormWinTag* form) {
+    EdListHandleReturn(result, this, form);
+    if (form) FormWinSelectObj(form, object, 0);
+}
+
+bool CAbstractEdListElement::IsEditDataDirty(void*) {
+    if (!IsDirty()) return false;
+    const CAbstractEdListElement* before = GetOldEditData();
+    return !before || !before->HasDiskData() || !(*GetRefDataPtr() == *before->GetRefDataPtr());
+}
+
+void DelayedEdListInUseMsg::ProcessMsg() {
+    Util::TString text;
+    text.FormatPositional(
+        Util::TString(GetOVWinInstance(), engineTexts, m_holder.empty() ? 21 : 20),
+        m_holder.c_str());
+    OVWarnMsgO(text.c_str());
+}
+
+void DelayedEdListItemChangedMsg::ProcessMsg() {
+    OVWarnMsgO(Util::TString(GetOVWinInstance(), engineTexts, 22).c_str());
+}
+
+void DelayedEdListDeleteNCloseMsg::ProcessMsg() {
+    OVWarnMsgO(Util::TString(GetOVWinInstance(), engineTexts, 23).c_str());
+    const auto& open = FormWinGetOpen();
+    if (std::find(open.begin(), open.end(), m_form) != open.end()) {
+        FormWinClose(m_form, saveNothing, 0);
+    }
+}

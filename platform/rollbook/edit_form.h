@@ -1,0 +1,24 @@
+// Edit forms of list elements: the engine's part, which is the same for every list. A list creates
+// its form on ELMSG_OPEN_EDIT_FORM with EdListEditProc as the form's procedure.
+#pragma once
+
+#include <vector>
+
+#include "platform/basekit/result.h"
+#include "platform/formsmith/form.h"
+#include "platform/rollbook/list.h"
+
+std::int64_t EdListEditProc(FormWinTag* form, FormEventType event, FormObjTag* object,
+                            short objectId, std::int64_t lData1, std::int64_t lData2);
+
+// Opens the form of an element, or of a new one for record number 0. A record that is being edited
+// already comes to the front. Null when the form can't be opened.
+FormWinTag* EdListDoEdit(EdListTag* list, short view, int recNum, FormWinTag* parent = nullptr);
+
+// The element that a form edits; null for a form that edits none.
+CAbstractEdListElement* EdListGetFormElement(const FormWinTag* form);
+std::vector<FormWinTag*> EdListGetEditForms(const EdListTag* list);
+
+// Tells the person why something could not be done, in the words of the element, and leads to the
+// field that has to be mended.
+void EdListHandleReturn(ResultCode result, CAbstractEdListElement* element, FormWinTag* form);

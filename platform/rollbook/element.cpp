@@ -1,0 +1,185 @@
+// The life of an element: what it stands for, the record that it holds, and how elements that are
+// copies of each other share one.
+#include "platform/rollbook/element.h"
+
+#include <cstring>
+
+#include "platform/basekit/ops.h"
+#include "platform/rollbook/list_cache.h"
+
+CAbstractEdListElement::CAbstractEdListElement(EdListTag* list, int recNum, EDLConfirm* confirm,
+                                               FeatureType feature)
+    : m_list(list), m_confirm(confirm), m_recNum(recNum), m_feature(feature) {}
+
+CAbstractEdListElement::CAbstractEdListElement(EdListTag* list, int recNum, FeatureType feature)
+    : CAbstractEdListElement(list, recNum, nullptr, feature) {}
+
+CAbstractEdListElement::CAbstractEdListElement(EdListTag* list, FeatureType feature)
+    : CAbstractEdListElement(list, 0, nullptr, feature) {}
+
+CAbstractEdListElement::CAbstractEdListElement(const CAbstractEdListElement& other)
+    : CAbstractEdListElement(other.m_list, other.m_recNum, other.m_confirm, other.m_feature) {}
+
+CAbstractEdListElement& CAbstractEdListElement::operator=(const CAbstractEdListElement& other) {
+    if (this == &other) return *this;
+    ExpectUnlocked("(!this->IsWriteLocked() && !this->IsInternalLocked())");
+    m_recNum = other.m_recNum;
+    m_dirty = false;
+    return *this;
+}
+
+CAbstractEdListElement::~CAbstractEdListElement() {
+    delete m_nameListeners;
+    delete m_hiddenListeners;
+}
+
+void CAbstractEdListElement::ExpectUnlocked(const char* condition) {
+    if (!Util::Ops::Verify(!IsWriteLocked() && !IsInternalLocked(), condition)) ReleaseAllLocks();
+}
+
+void CAbstractEdListElement::SetRecNum(int recNum) {
+    if (recNum == m_recNum) return;
+    ExpectUnlocked("(!this->IsWriteLocked() && !this->IsInternalLocked())");
+    while (IsUseLocked()) ReleaseUseLock();
+    if (GetRefDataPtr()) SetRefDataPtr(nullptr);
+    m_recNum = recNum;
+    m_dirty = false;
+}
+
+void CAbstractEdListElement::ClearForNext(int recNum) {
+    SetRecNum(recNum);
+    Reinit(reinitAsNew);
+}
+
+// Elements of new records need none of the file; the others must stand for one that exists.
+bool CAbstractEdListElement::SpecialSetup() { return IsNew(); }
+
+void CAbstractEdListElement::ValidateRecNum() {
+    if (m_recNum < 0 || m_recNum > m_list->GetFileCount()) m_recNum = 0;
+}
+
+void CAbstractEdListElement::ReinitRefDataOnly(ELReinitType) {
+    SetRefDataPtr(nullptr);
+    m_dirty = false;
+}
+
+void CAbstractEdListElement::Reinit(ELReinitType type) { ReinitRefDataOnly(type); }
+
+bool CAbstractEdListElement::ReadFromDiskIfNecessary() const {
+    if (m_recNum < 1 || m_recNum > m_list->GetFileCount()) return true;
+    // Getters prefer a record that is loaded, so it must not have been overtaken.
+    if (HasDiskData()) return ReadFromDisk();
+    const bool rowIsEnough = m_list->GetHeader(m_recNum)->flags & EdListItemHdrTag::complete;
+    return rowIsEnough && !IsUseLocked() ? true : ReadFromDisk();
+}
+
+bool CAbstractEdListElement::ReadFromDisk() const {
+    auto* self = const_cast<CAbstractEdListElement*>(this);
+    const ELRefCountedData* data = GetRefDataPtr();
+    if (IsNew()) {
+        // An element that refers to no record at all isn't given one by being read.
+        return data || (!IsReadOnlyDiskMode() && self->LoadRecord());
+    }
+    if (data && (m_dirty || IsWriteLocked())) return true;
+    return !IsRefDataOutOfDate(0) || self->LoadRecord();
+}
+
+bool CAbstractEdListElement::IsRefDataOutOfDate(int) const {
+    const ELRefCountedData* data = GetRefDataPtr();
+    if (!data) return true;
+    if (data->m_change == m_list->GetHeader(m_recNum)->change) return false;
+    // The record may be newer than the row.
+    if (ListCache* cache = m_list->GetCache()) cache->Refresh();
+    return data->m_change != m_list->GetHeader(m_recNum)->change;
+}
+
+bool CAbstractEdListElement::LoadRecord() {
+    ELRefCountedData* data = CreateNewRefData(nullptr, 0);
+    if (!data) return false;
+    if (IsNotNew()) {
+        ListCache* cache = m_list->GetCache();
+        if (!cache || !cache->GetTable()) {
+            delete data;
+            return false;
+        }
+        const Util::Status status =
+            cache->GetTable()->Read(m_recNum, data->GetDataPtr(), data->m_change);
+        if (status.Failed() || data->m_change == 0) {
+            if (status.Failed()) Util::Ops::MessageFunctor(5, 5, status.GetMessage());
+            delete data;
+            return false;
+        }
+    }
+    SetRefDataPtr(data);
+    if (IsNotNew()) {
+        InitAfterRead();
+        ReadExtraFromDisk();
+    }
+    return true;
+}
+
+void* CAbstractEdListElement::GetDiskDataPtr() const {
+    return ReadFromDisk() ? GetRefDataPtr()->GetDataPtr() : nullptr;
+}
+
+void* CAbstractEdListElement::WritableRecord() {
+    if (!ReadFromDisk()) return nullptr;
+    ELRefCountedData* shared = GetRefDataPtr();
+    if (!shared->IsShared()) return shared->GetDataPtr();
+    ELRefCountedData* own = CreateNewRefData(nullptr, 0);
+    if (!own) return nullptr;
+    CopyUserFields(own->GetDataPtr(), shared->GetDataPtr());
+    CopyInternalFields(own->GetDataPtr(), shared->GetDataPtr());
+    own->m_change = shared->m_change;
+    SetRefDataPtr(own);
+    return own->GetDataPtr();
+}
+
+bool CAbstractEdListElement::SyncMemory() const {
+    return (IsExclusiveMode() || IsInMemoryMode()) && HasDiskData() && IsNotNew();
+}
+
+void CAbstractEdListElement::SetDirty(int, int) { m_dirty = true; }
+
+const CAbstractEdListElement* CAbstractEdListElement::UseAbstractParent() const { return nullptr; }
+
+char* CAbstractEdListElement::GetQualifiedName(char* buffer, bool) const {
+    if (const CAbstractEdListElement* parent = UseAbstractParent()) {
+        parent->GetQualifiedName(buffer);
+        std::strcat(buffer, ":");
+    } else {
+        *buffer = 0;
+    }
+    return std::strcat(buffer, GetName());
+}
+
+bool CAbstractEdListElement::IsDescendant(const CAbstractEdListElement& ancestor) const {
+    for (const CAbstractEdListElement* parent = UseAbstractParent(); parent;
+         parent = parent->UseAbstractParent()) {
+        if (*parent == ancestor) return true;
+    }
+    return false;
+}
+
+CSimpleAdvisorSite* CAbstractEdListElement::GetNameNotificationList() {
+    if (!m_nameListeners) m_nameListeners = new CSimpleAdvisorSite;
+    return m_nameListeners;
+}
+
+CSimpleAdvisorSite* CAbstractEdListElement::GetIsHiddenNotificationList() {
+    if (!m_hiddenListeners) m_hiddenListeners = new CSimpleAdvisorSite;
+    return m_hiddenListeners;
+}
+
+void CAbstractEdListElement::AdviseName(CBFunctor0 listener) {
+    GetNameNotificationList()->Advise(listener);
+}
+void CAbstractEdListElement::UnadviseName(CBFunctor0 listener) {
+    GetNameNotificationList()->Unadvise(listener);
+}
+void CAbstractEdListElement::AdviseIsHidden(CBFunctor0 listener) {
+    GetIsHiddenNotificationList()->Advise(listener);
+}
+void CAbstractEdListElement::UnadviseIsHidden(CBFunctor0 listener) {
+    GetIsHiddenNotificationList()->Unadvise(listener);
+}

@@ -1,0 +1,144 @@
+// Locks on elements and whole lists against the other users of the company file.
+#include "platform/filewarden/company_file.h"
+#include "platform/rollbook/element.h"
+#include "platform/rollbook/list_cache.h"
+#include "platform/rollbook/list_locks.h"
+
+using DBMgr::LockKey;
+using DBMgr::LockKind;
+
+namespace {
+
+DBMgr::Locks* FileLocks() {
+    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
+    return file ? &file->GetLocks() : nullptr;
+}
+
+}  // namespace
+
+bool CAbstractEdListElement::AcquireLock(LockKind kind, std::int16_t& count,
+                                         LockReturnInfoType* info) {
+    LockReturnInfoType unasked;
+    LockReturnInfoType& answer = info ? *info : unasked;
+    answer = {LockReturnInfoType::granted, m_recNum, m_list};
+    // Nobody else can know of a new element.
+    if (count > 0 || IsNew()) {
+        ++count;
+        return true;
+    }
+    answer.status = LockReturnInfoType::none;
+    DBMgr::Locks* locks = FileLocks();
+    if (!locks) return false;
+    const LockKey key{kind, m_list->m_type, m_recNum};
+    if (!locks->Acquire(key, nullptr)) {
+        answer.status = LockReturnInfoType::inUse;
+        return false;
+    }
+    if (!locks->HeldByOther({LockKind::list, m_list->m_type}).empty()) {
+        answer.status = LockReturnInfoType::inUse;
+    } else {
+        if (ListCache* cache = m_list->GetCache()) cache->Refresh();
+        if (m_list->GetHeader(m_recNum)->GetDeleted()) {
+            answer.status = LockReturnInfoType::deleted;
+        } else if (HasDiskData() && IsRefDataOutOfDate(0)) {
+            // What the element holds has been overtaken; the next try starts from the new record.
+            answer.status = LockReturnInfoType::changed;
+            SetRefDataPtr(nullptr);
+            m_dirty = false;
+        } else {
+            answer.status = LockReturnInfoType::granted;
+            ++count;
+            return true;
+        }
+    }
+    locks->Release(key);
+    return false;
+}
+
+void CAbstractEdListElement::ReleaseLock(LockKind kind, std::int16_t& count) {
+    if (count == 0 || --count > 0 || IsNew()) return;
+    if (DBMgr::Locks* locks = FileLocks()) locks->Release({kind, m_list->m_type, m_recNum});
+}
+
+bool CAbstractEdListElement::AcquireWriteLock(LockReturnInfoType* info) {
+    // Who asks for no reasons and has changed nothing yet can as well start from the new record.
+    const bool mayStartOver = !info && !m_dirty;
+    return AcquireLock(LockKind::write, m_writeLocks, info) ||
+           (mayStartOver && AcquireLock(LockKind::write, m_writeLocks, nullptr));
+}
+void CAbstractEdListElement::ReleaseWriteLock() { ReleaseLock(LockKind::write, m_writeLocks); }
+
+bool CAbstractEdListElement::AcquireInternalLock(LockReturnInfoType* info) {
+    return AcquireLock(LockKind::internal, m_internalLocks, info);
+}
+void CAbstractEdListElement::ReleaseInternalLock() {
+    ReleaseLock(LockKind::internal, m_internalLocks);
+}
+
+bool CAbstractEdListElement::AcquireUseLock() {
+    return AcquireLock(LockKind::use, m_useLocks, nullptr);
+}
+void CAbstractEdListElement::ReleaseUseLock() { ReleaseLock(LockKind::use, m_useLocks); }
+
+void CAbstractEdListElement::ReleaseAllLocks() {
+    while (IsInternalLocked()) ReleaseInternalLock();
+    while (IsWriteLocked()) ReleaseWriteLock();
+    while (IsUseLocked()) ReleaseUseLock();
+}
+
+bool CAbstractEdListElement::AcquireAndExtractLocks(CAbstractEdListElement& receiver,
+                                                    LockReturnInfoType* info) {
+    if (!AcquireWriteLock(info)) return false;
+    if (!AcquireAndExtractAdditionalLocks(receiver, info)) {
+        ReleaseWriteLock();
+        return false;
+    }
+    receiver.CopyFromNMoveLocks(*this);
+    return true;
+}
+
+void CAbstractEdListElement::CopyFromNMoveLocks(CAbstractEdListElement& other) {
+    CopyFromNLeaveLocks(other);
+    std::swap(m_writeLocks, other.m_writeLocks);
+    std::swap(m_internalLocks, other.m_internalLocks);
+    std::swap(m_useLocks, other.m_useLocks);
+}
+
+void CAbstractEdListElement::CopyFromNLeaveLocks(const CAbstractEdListElement& other) {
+    *this = other;
+    CopyFieldsFrom(other);
+}
+
+bool EdListLockList(LockReturnInfoType* info, EdListTag* list) {
+    LockReturnInfoType unasked;
+    LockReturnInfoType& answer = info ? *info : unasked;
+    answer = {LockReturnInfoType::inUse, -1, list};
+    DBMgr::Locks* locks = FileLocks();
+    const LockKey key{LockKind::list, list->m_type};
+    if (!locks || !locks->Acquire(key, nullptr)) return false;
+    // Whoever edits an element of the list goes first.
+    if (!locks->HeldByOther({LockKind::write, list->m_type, LockKey::anyRecord}).empty()) {
+        locks->Release(key);
+        return false;
+    }
+    if (ListCache* cache = list->GetCache()) cache->Refresh();
+    answer.status = LockReturnInfoType::granted;
+    return true;
+}
+
+void EdListReleaseLockList(EdListTag* list) {
+    if (DBMgr::Locks* locks = FileLocks()) locks->Release({LockKind::list, list->m_type});
+}
+
+std::string WhoHasTheLock(const LockReturnInfoType& info) {
+    DBMgr::Locks* locks = FileLocks();
+    if (!locks || !info.list) return {};
+    const int list = info.list->m_type;
+    const int recNum = info.recNum > 0 ? info.recNum : LockKey::anyRecord;
+    for (const LockKey& key :
+         {LockKey{LockKind::write, list, recNum}, LockKey{LockKind::internal, list, recNum},
+          LockKey{LockKind::list, list}}) {
+        if (std::string holder = locks->HeldByOther(key); !holder.empty()) return holder;
+    }
+    return {};
+}

@@ -1,0 +1,271 @@
+// How an element reaches the company file, and how it leaves it.
+#include <unistd.h>
+
+#include <cstring>
+
+#include "platform/entrymill/references.h"
+#include "platform/filewarden/company_file.h"
+#include "platform/frontdesk/main_window.h"
+#include "platform/rollbook/element.h"
+#include "platform/rollbook/list_cache.h"
+#include "platform/rollbook/notifications.h"
+#include "platform/toolbench/system_time.h"
+#include "platform/traitbox/attribute_container.h"
+
+namespace {
+
+// Gives the write lock back that it took; an element that had one keeps it.
+class WriteLock {
+  public:
+    explicit WriteLock(CAbstractEdListElement& element, LockReturnInfoType* info = nullptr)
+        : m_element(element), m_granted(element.AcquireWriteLock(info)) {}
+    ~WriteLock() {
+        if (m_granted) m_element.ReleaseWriteLock();
+    }
+    WriteLock(const WriteLock&) = delete;
+    WriteLock& operator=(const WriteLock&) = delete;
+    explicit operator bool() const { return m_granted; }
+
+  private:
+    CAbstractEdListElement& m_element;
+    const bool m_granted;
+};
+
+// Only one program at a time saves elements of a list, so that no two of them can give a name to
+// two elements.
+class SaveTurn {
+  public:
+    explicit SaveTurn(EdListTag& list) : m_key{DBMgr::LockKind::write, list.m_type, newRecNum} {
+        IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
+        if (!file) return;
+        for (int tries = 0; tries < 50 && !m_locks; ++tries) {
+            if (tries > 0) usleep(50'000);
+            if (file->GetLocks().Acquire(m_key, nullptr)) m_locks = &file->GetLocks();
+        }
+        if (m_locks && list.GetCache()) list.GetCache()->Refresh();
+    }
+    ~SaveTurn() {
+        if (m_locks) m_locks->Release(m_key);
+    }
+    SaveTurn(const SaveTurn&) = delete;
+    SaveTurn& operator=(const SaveTurn&) = delete;
+    explicit operator bool() const { return m_locks; }
+
+  private:
+    const DBMgr::LockKey m_key;
+    DBMgr::Locks* m_locks = nullptr;
+};
+
+// Why the last record could not be written, for the person who waits for it.
+std::string& LastFailure() {
+    static std::string text;
+    return text;
+}
+
+}  // namespace
+
+// Writes the record, lets `more` write what belongs to it, and tells everybody: all of it or
+// nothing reaches the file.
+template <class More>
+Util::Status CAbstractEdListElement::WriteWith(More more) {
+    const int recNum = m_recNum;
+    const bool isNew = IsNew();
+    DBMgr::DMTransactionHelper transaction;
+    Util::Status status = transaction.GetStatus();
+    if (status.Succeeded()) status = StoreRecord();
+    if (status.Succeeded()) status = more(isNew);
+    // What was changed after the record was written has to reach the file too.
+    if (status.Succeeded() && m_dirty) status = StoreRecord();
+    if (status.Succeeded()) {
+        CNotify<CNotifyDataEdListElement>::NotifyAll(
+            {elementChanged, m_list, this, nullptr, isNew});
+        status = transaction.Commit();
+    }
+    if (status.Failed()) {
+        m_recNum = recNum;
+        m_dirty = true;
+        LastFailure() = status.GetMessage();
+    }
+    return status;
+}
+
+Util::Status CAbstractEdListElement::StoreRecord() {
+    ListCache* cache = m_list->GetCache();
+    if (!cache || !cache->GetTable()) {
+        return Util::Status(Result::fail, "This list keeps no records in the company file.");
+    }
+    if (const Util::Status status = cache->Refresh(); status.Failed()) return status;
+    const bool isNew = IsNew();
+    void* record = WritableRecord();
+    if (!record) return Util::Status(Result::fail, "The record can't be read.");
+    const std::int32_t now = GetOVSystemTime();
+    if (isNew) SetTimeStamp(now);
+    SetModTimeStamp(now);
+
+    int recNum = m_recNum;
+    std::int64_t change = 0;
+    RecordTable& table = *cache->GetTable();
+    const Util::Status status =
+        isNew ? table.Insert(recNum, record, change) : table.Update(recNum, record, change);
+    if (status.Failed()) return status;
+    m_recNum = recNum;
+    GetRefDataPtr()->m_change = change;
+    cache->RecordWritten(recNum, [&] {
+        FillListRecord();
+        EdListItemHdrTag* header = m_list->GetHeader(recNum);
+        header->change = change;
+        header->Set(EdListItemHdrTag::complete, true);
+    });
+    m_dirty = false;
+    return ContainAttributes() ? GetAttributeContainer()->Save() : Util::Status();
+}
+
+void EdListFillHeaderInfo(unsigned char* row, const CAbstractEdListElement& element) {
+    auto* header = reinterpret_cast<EdListItemHdrTag*>(row);
+    const CAbstractEdListElement* parent = element.UseAbstractParent();
+    header->parent = parent ? parent->GetRecNum() : 0;
+    header->flags = (header->flags & EdListItemHdrTag::complete) |
+                    (element.GetSubLevel() & EdListItemHdrTag::subLevel);
+    header->SetDeleted(element.GetDeleted());
+    header->Set(EdListItemHdrTag::hidden, element.GetIsHidden());
+    header->Set(EdListItemHdrTag::toBeDeleted, element.GetMarkedForDeletion());
+    header->created = static_cast<std::int32_t>(element.GetTimeStamp());
+    header->modified = static_cast<std::int32_t>(element.GetModTimeStamp());
+}
+
+void CAbstractEdListElement::FillListRecord() {
+    const auto* record = static_cast<const unsigned char*>(GetDiskDataPtr());
+    if (!record) return;
+    unsigned char* row = m_list->GetRow(m_recNum);
+    EdListFillHeaderInfo(row, *this);
+    for (const OVDataDict& field : *m_list->m_info) {
+        if (field.row == OVDataDict::notInRow || field.rowFlag) continue;
+        std::memcpy(row + field.row, record + field.offset, field.GetWidth());
+    }
+}
+
+bool CAbstractEdListElement::WriteToDisk(int) {
+    const WriteLock lock(*this);
+    return lock && WriteWith([](bool) { return Util::Status(); }).Succeeded();
+}
+
+ResultCode CAbstractEdListElement::Save(FormWinTag* form, int, void* editState) {
+    if (const ResultCode result = PreLockValidate(form, editState); Result::Failed(result)) {
+        return result;
+    }
+    LockReturnInfoType info;
+    const WriteLock lock(*this, &info);
+    if (!lock) return ListResult::noWriteLock;
+    const SaveTurn turn(*m_list);
+    if (!turn) return ListResult::noWriteLock;
+    const bool withChildren = ChangeAffectsChildren();
+    if (withChildren && !AcquireWriteLock4Children(&info)) return ListResult::noWriteLock;
+    ResultCode result = ListResult::noWriteLock;
+    if (AcquireAdditionalWriteLocks(&info)) {
+        result = SaveLocked(form, editState);
+        ReleaseAdditionalWriteLocks();
+    }
+    if (withChildren) ReleaseWriteLock4Children();
+    return result;
+}
+
+ResultCode CAbstractEdListElement::SaveLocked(FormWinTag* form, void* editState) {
+    const ResultCode result = Validate(form, editState);
+    if (Result::Failed(result)) return result;
+    if (const ResultCode refused = OnValidate(form, editState, true); Result::Failed(refused)) {
+        return refused;
+    }
+    const bool withInternalLocks = NeedInternalLocks4ElementWritten(editState);
+    LockReturnInfoType info;
+    if (withInternalLocks && !AcquireInternalLocks4ElementWritten(&info)) {
+        return ListResult::noWriteLock;
+    }
+    const Util::Status status = WriteWith([&](bool isNew) {
+        if (!WriteAdditionalElementData(isNew, editState)) {
+            return Util::Status(Result::fail, "What belongs to the record can't be saved.");
+        }
+        WriteExtraData();
+        ElementWritten(isNew, editState);
+        FinishSeparateEdit(form, isNew, editState);
+        return Util::Status();
+    });
+    if (withInternalLocks) ReleaseInternalLocks4ElementWritten();
+    if (status.Failed()) return ListResult::fail;
+    UpdateDocManIfNeeded();
+    return result;
+}
+
+bool CAbstractEdListElement::DeleteElement(bool inUseChecked, bool, DeleteState) {
+    if (IsNew()) return false;
+    const WriteLock lock(*this);
+    if (!lock || GetDeleted() || (!inUseChecked && InUse(false)) || !IsOKToDelete()) return false;
+    DBMgr::DMTransactionHelper transaction;
+    bool deleted = transaction.GetStatus().Succeeded() && Delete();
+    if (deleted) {
+        CNotify<CNotifyDataEdListElement>::NotifyAll({elementDeleted, m_list, this});
+        deleted = transaction.Commit().Succeeded();
+    }
+    if (!deleted) {
+        SetRefDataPtr(nullptr);
+        m_dirty = false;
+        return false;
+    }
+    DeleteFromDocMan(false);
+    return true;
+}
+
+bool CAbstractEdListElement::Delete() {
+    return !Result::Failed(SetDeleted(true)) && StoreRecord().Succeeded();
+}
+
+bool CAbstractEdListElement::Merge(CAbstractEdListElement& target) {
+    return ReplaceInTransactions(*this, target).Succeeded();
+}
+
+ResultCode CAbstractEdListElement::DuplicateItself(const CAbstractEdListElement& source) {
+    const void* from = source.GetDiskDataPtr();
+    void* to = WritableRecord();
+    if (!from || !to) return Result::fail;
+    CopyUserFields(to, from);
+    SetDirty(userFieldsDirty, recordDataDirty);
+    return Result::ok;
+}
+
+bool CAbstractEdListElement::ValidateAndCleanAttributes(int, bool) {
+    if (!ContainAttributes() || !GetAttributeContainer()->CleanAttributes()) return true;
+    DBMgr::DMTransactionHelper transaction;
+    return transaction.GetStatus().Succeeded() && GetAttributeContainer()->Save().Succeeded() &&
+           transaction.Commit().Succeeded();
+}
+
+bool CAbstractEdListElement::GetErrorStringForResult(ResultCode code, char* text, Util::TString&,
+                                                     short&) {
+    constexpr int engineTexts = 3100;
+    int entry = 0;
+    switch (code) {
+        case ListResult::fail:
+            if (LastFailure().empty()) return false;
+            text[LastFailure().copy(text, 255)] = 0;
+            return true;
+        case ListResult::noWriteLock:
+            entry = 1;
+            break;
+        case ListResult::textTooLong:
+            entry = 2;
+            break;
+        case ListResult::nameOfElementToBeDeleted:
+            entry = 3;
+            break;
+        default:
+            return false;
+    }
+    GetIndStringC(GetOVWinInstance(), engineTexts, entry, text);
+    return true;
+}
+
+bool CAbstractEdListElement::GetErrorStringForListLimit(ResultCode code, int stringList, int entry,
+                                                        char* text) const {
+    if (code != ListResult::listFull && code != ListResult::editionListFull) return false;
+    GetIndStringC(GetOVWinInstance(), stringList, entry, text);
+    return true;
+}

@@ -1,0 +1,97 @@
+// Lists that show only some elements: those that pass the filters of a bag. Filters ask for fields
+// of the list's dictionary.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "platform/rollbook/dictionary.h"
+#include "platform/rollbook/list_search.h"
+
+class CFilter {
+  public:
+    CFilter(int componentType, short field) : m_componentType(componentType), m_field(field) {}
+    virtual ~CFilter() = default;
+    virtual bool Passes(CElComponent& fields, int recNum) const = 0;
+
+    int GetComponentType() const { return m_componentType; }
+    short GetFieldID() const { return m_field; }
+
+  private:
+    int m_componentType;
+    short m_field;
+};
+
+// A whole number that the field must have.
+class CShortFilter final : public CFilter {
+  public:
+    CShortFilter(int componentType, short field, short value)
+        : CFilter(componentType, field), m_value(value) {}
+    bool Passes(CElComponent& fields, int recNum) const override {
+        return fields.GetNumber(GetFieldID(), recNum) == m_value;
+    }
+
+  private:
+    short m_value;
+};
+
+// Lets pass what one of its filters does.
+class CORFilter final : public CFilter {
+  public:
+    CORFilter(int componentType, short field, int dictionary) : CFilter(componentType, field) {}
+    void Add(std::unique_ptr<CFilter> filter) { m_filters.push_back(std::move(filter)); }
+    bool Passes(CElComponent& fields, int recNum) const override {
+        for (const auto& filter : m_filters) {
+            if (filter->Passes(fields, recNum)) return true;
+        }
+        return false;
+    }
+
+  private:
+    std::vector<std::unique_ptr<CFilter>> m_filters;
+};
+
+// What passes all of its filters.
+class CFilterBag {
+  public:
+    // `fields` is null for a list without a dictionary: nothing passes then.
+    explicit CFilterBag(CElComponent* fields) : m_fields(fields) {}
+    void Add(std::unique_ptr<CFilter> filter) { m_filters.push_back(std::move(filter)); }
+    bool Passes(int recNum) const {
+        for (const auto& filter : m_filters) {
+            if (!m_fields || !filter->Passes(*m_fields, recNum)) return false;
+        }
+        return m_fields != nullptr;
+    }
+
+  private:
+    CElComponent* m_fields;
+    std::vector<std::unique_ptr<CFilter>> m_filters;
+};
+
+class ElfListType {
+  public:
+    ElfListType(EdListTag* list, short view, const CFilterBag& bag)
+        : m_list(list), m_view(view), m_bag(bag) {}
+
+    // The record numbers in the list's order.
+    std::vector<int> m_elements;
+    friend void FillElfListElements(ElfListType& elements);
+
+  private:
+    EdListTag* m_list;
+    short m_view;
+    const CFilterBag& m_bag;
+};
+
+inline void FillElfListElements(ElfListType& elements) {
+    elements.m_elements.clear();
+    const auto element = EdListInstantiateClass(elements.m_list, 0, featurePlain);
+    if (!element) return;
+    EdListViewIter iter(elements.m_list, elements.m_view, withHidden, element.get());
+    for (bool more = iter.First(); more; more = iter.Next()) {
+        if (elements.m_bag.Passes(element->GetRecNum())) {
+            elements.m_elements.push_back(element->GetRecNum());
+        }
+    }
+}

@@ -1,0 +1,117 @@
+#include "platform/rollbook/list_cache.h"
+
+#include <sys/mman.h>
+
+#include <algorithm>
+#include <cstring>
+#include <new>
+
+#include "platform/rollbook/element.h"
+
+ListCache::ListCache(EdListTag& list, IDBManager& file, const char* table)
+    : m_list(list), m_file(file), m_rowSize(list.m_rowSize) {
+    // Address space for every row that there can ever be. Pages that nobody writes to cost nothing.
+    void* rows = mmap(nullptr, m_rowSize * mostRecords, PROT_READ | PROT_WRITE,
+                      MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
+    if (rows == MAP_FAILED) throw std::bad_alloc();
+    m_rows = static_cast<unsigned char*>(rows);
+    if (table) m_table = std::make_unique<RecordTable>(file, table, *list.m_info);
+}
+
+ListCache::~ListCache() {
+    for (auto& element : m_compared) element.reset();
+    munmap(m_rows, m_rowSize * mostRecords);
+}
+
+Util::Status ListCache::Load() {
+    if (!m_table) return {};
+    if (const Util::Status status = m_table->Create(); status.Failed()) return status;
+    m_foreignChanges = m_file.GetDatabase().ForeignChanges();
+    DBMgr::Statement rows = m_table->SelectAll();
+    while (rows.Next()) {
+        TakeRow(rows);
+        m_fileCount = RecordTable::GetRecNum(rows);
+        m_used += IsUsed(m_fileCount);
+    }
+    return rows.GetStatus();
+}
+
+Util::Status ListCache::Refresh() {
+    if (!m_table) return {};
+    DBMgr::Database& database = m_file.GetDatabase();
+    if (!database.InTransaction()) m_written.clear();
+    const std::int64_t foreignChanges = database.ForeignChanges();
+    if (foreignChanges == m_foreignChanges) return {};
+    DBMgr::Statement rows = m_table->SelectChangedAfter(m_lastChange);
+    while (rows.Next()) {
+        ChangeRow(RecordTable::GetRecNum(rows), [&] { TakeRow(rows); });
+    }
+    if (rows.GetStatus().Succeeded()) m_foreignChanges = foreignChanges;
+    return rows.GetStatus();
+}
+
+void ListCache::TakeRow(const DBMgr::Statement& selected) {
+    unsigned char* row = GetRow(RecordTable::GetRecNum(selected));
+    m_table->FillRow(selected, row);
+    m_lastChange = std::max(m_lastChange, reinterpret_cast<EdListItemHdrTag*>(row)->change);
+}
+
+void ListCache::OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) {
+    DBMgr::Database& database = m_file.GetDatabase();
+    if (rolledBack->m_database != &database) return;
+    for (const int recNum : m_written) {
+        DBMgr::Statement row = m_table->SelectOne(recNum);
+        const bool exists = row.Next();
+        ChangeRow(recNum, [&] {
+            std::memset(GetRow(recNum), 0, m_rowSize);
+            if (exists) m_table->FillRow(row, GetRow(recNum));
+        });
+    }
+    while (m_fileCount > 0 && GetHeader(m_fileCount)->change == 0) --m_fileCount;
+}
+
+auto ListCache::SortsBefore(int kind) {
+    for (auto& element : m_compared) {
+        if (element) continue;
+        element.reset(ListData::Pointer<CAbstractEdListElement>(
+            m_list.Send(ELMSG_NEW_ELEMENT, 0, 0, featurePlain)));
+    }
+    const EdListTag::Compare compare =
+        m_list.m_orders[kind] ? m_list.m_orders[kind] : m_list.m_orders[indexView];
+    return [this, compare](int a, int b) {
+        m_compared[0]->SetRecNum(a);
+        m_compared[1]->SetRecNum(b);
+        const int order = compare(m_compared[0].get(), m_compared[1].get());
+        return order != 0 ? order < 0 : a < b;
+    };
+}
+
+void ListCache::RowChanged(int recNum, bool wasUsed) {
+    const bool isUsed = IsUsed(recNum);
+    m_used += isUsed - wasUsed;
+    for (int kind = indexView; kind <= indexQualified; ++kind) {
+        Order& order = m_orders[kind];
+        if (!order) continue;
+        // Somebody may be walking the order as it was.
+        if (order.use_count() > 1) order = std::make_shared<std::vector<int>>(*order);
+        if (wasUsed) std::erase(*order, recNum);
+        if (isUsed) {
+            order->insert(std::lower_bound(order->begin(), order->end(), recNum, SortsBefore(kind)),
+                          recNum);
+        }
+    }
+}
+
+ListIndex ListCache::GetIndex(EdListIndexKind kind) {
+    Order& order = m_orders[kind];
+    if (!order) {
+        auto sorted = std::make_shared<std::vector<int>>();
+        sorted->reserve(m_used);
+        for (int recNum = 1; recNum <= m_fileCount; ++recNum) {
+            if (IsUsed(recNum)) sorted->push_back(recNum);
+        }
+        if (sorted->size() > 1) std::sort(sorted->begin(), sorted->end(), SortsBefore(kind));
+        order = std::move(sorted);
+    }
+    return order;
+}

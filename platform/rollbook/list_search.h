@@ -1,0 +1,56 @@
+// Finding elements in a list, by name and one after the other.
+#pragma once
+
+#include <memory>
+
+#include "platform/basekit/result.h"
+#include "platform/rollbook/list.h"
+
+class FormWinTag;
+
+// An element object of the list's class; null for a list that has none.
+std::unique_ptr<CAbstractEdListElement> EdListInstantiateClass(EdListTag* list, int recNum,
+                                                               FeatureType feature);
+
+// The record number of the element with that full name (parents and name joined by colons); 0 when
+// there is none. The list's name order, or its view order where it has none, must be by name.
+int EdListStringToItem(EdListTag* list, const char* fullName, char unused, SearchModeType mode);
+
+// Another element with the name of `element`, or with `name` when it is given, below `parent`;
+// `found` is bound to it. Deleted elements don't count.
+bool EdListFindDuplicate(const CAbstractEdListElement* element, CAbstractEdListElement* found,
+                         short view, const char* name, const CAbstractEdListElement* parent);
+// The result code for a name that `duplicate` has already.
+ResultCode ELCheckDuplicateOrPendingDelete(const CAbstractEdListElement* element,
+                                           const CAbstractEdListElement* duplicate,
+                                           FormWinTag* form);
+
+// Negative when the list can't take one more element.
+ResultCode ValidateEdListWithinListLimit(EdListTag* list, const CAbstractEdListElement* element);
+
+// Removes leading blanks of the element's name.
+void TrimLeadingSpaces(CAbstractEdListElement* element);
+
+enum EdListHideType : short { withHidden = 0, withoutHidden = 1 };
+
+int EdListGetTot(EdListTag* list, short view);
+
+// Walks a view of a list in its window's order and binds `element` to one record after the other.
+// Elements that are added or deleted meanwhile don't disturb the walk; deleted ones are skipped.
+class EdListViewIter {
+  public:
+    EdListViewIter(EdListTag* list, short view, short hideType, CAbstractEdListElement* element);
+
+    bool First();
+    bool Next();
+    // The n-th element of the list's order, from 0 on, whatever its view.
+    bool Nth(int n);
+
+  private:
+    EdListTag* m_list;
+    short m_view;
+    short m_hideType;
+    CAbstractEdListElement* m_element;
+    ListIndex m_order;
+    std::size_t m_next = 0;
+};

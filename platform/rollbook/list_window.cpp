@@ -1,0 +1,181 @@
+#include "platform/rollbook/list_window.h"
+
+#include <algorithm>
+
+#include <toml++/toml.h>
+
+#include "platform/basekit/resources.h"
+#include "platform/hostframe/app_msg.h"
+#include "platform/rollbook/actions.h"
+#include "platform/rollbook/dictionary.h"
+#include "platform/rollbook/edit_form.h"
+#include "platform/rollbook/element.h"
+#include "platform/rollbook/list_cache.h"
+#include "platform/rollbook/list_search.h"
+
+namespace {
+
+std::vector<std::unique_ptr<EdListWindow>>& Windows() {
+    static std::vector<std::unique_ptr<EdListWindow>> windows;
+    return windows;
+}
+
+auto Find(const EdListWindow* window) {
+    return std::find_if(Windows().begin(), Windows().end(),
+                        [=](const auto& open) { return open.get() == window; });
+}
+
+class PostedMessage : public AppMsg {
+  public:
+    PostedMessage(EdListWindow* window, int message) : m_window(window), m_message(message) {}
+    void ProcessMsg() override {
+        if (Find(m_window) != Windows().end()) m_window->OnMessage(m_message);
+    }
+
+  private:
+    EdListWindow* m_window;
+    int m_message;
+};
+
+}  // namespace
+
+EdListWindow::EdListWindow(EdListTag* list, short view, ElfListSubformHandler* search)
+    : m_list(list), m_view(view), m_search(search) {
+    char text[256] = "";
+    list->Send(ELMSG_GET_LIST_TITLE, view, text);
+    m_title = text;
+    const toml::table* window = list->m_help.module
+                                    ? list->m_help.module->Find("listwindow", list->m_help.window)
+                                    : nullptr;
+    if (window) {
+        m_help = (*window)["help"].value_or("");
+        if (const toml::array* columns = (*window)["columns"].as_array()) {
+            for (const toml::node& column : *columns) {
+                const toml::table& place = *column.as_table();
+                text[0] = 0;
+                list->Send(ELMSG_GET_COLUMN_TITLE, view, place["title"].value_or(0), text);
+                const int field = place["field"].value_or(static_cast<int>(
+                    list->Send(ELMSG_MAP_COLUMN_TO_FIELD, view, 0, place["column"].value_or(0))));
+                m_columns.push_back({text, static_cast<short>(field)});
+            }
+        }
+    }
+    m_menu.reset(ListData::Pointer<MenuInfo>(list->Send(ELMSG_CREATE_MENU, view)));
+    list->Send(ELMSG_LIST_WINDOW_OPENED, view, this);
+}
+
+EdListWindow::~EdListWindow() { m_list->Send(ELMSG_LIST_WINDOW_CLOSED, m_view, this); }
+
+std::vector<int> EdListWindow::GetRecords() {
+    std::vector<int> records;
+    if (ListCache* cache = m_list->GetCache()) cache->Refresh();
+    const auto element = EdListInstantiateClass(m_list, 0, featurePlain);
+    if (!element) return records;
+    if (m_list->GetHeader(m_selected)->GetDeleted()) m_selected = 0;
+    EdListViewIter elements(m_list, m_view, m_showsInactive ? withHidden : withoutHidden,
+                            element.get());
+    for (bool more = elements.First(); more; more = elements.Next()) {
+        if (!m_search || m_search->Shows(*element)) records.push_back(element->GetRecNum());
+    }
+    return records;
+}
+
+std::string EdListWindow::GetCell(int recNum, const Column& column) const {
+    CElComponent* fields = ElDictGetComponent(m_list);
+    const DictEntryTag* field = fields ? fields->Find(column.field) : nullptr;
+    if (!field) return {};
+    if (field->type == dictBit) {
+        return m_list->GetHeader(recNum)->flags & field->rowMask ? "X" : "";
+    }
+    Util::TString text;
+    fields->GetString(column.field, 0, 0, recNum, text);
+    return text.c_str();
+}
+
+bool EdListWindow::Search(const char* text) {
+    if (m_search) m_search->SetFindText(text);
+    return m_search != nullptr;
+}
+
+std::unique_ptr<CAbstractEdListElement> EdListWindow::GetSelected() const {
+    return EdListInstantiateClass(m_list, m_selected, featurePlain);
+}
+
+const MenuInfo* EdListWindow::GetMenu() {
+    if (!m_menu) return nullptr;
+    for (MenuInfo::Item& item : m_menu->m_items) item.enabled = false;
+    SetMenuStateTag state;
+    state.m_menu = state.m_info = m_menu.get();
+    state.m_menuId = m_menu->m_id;
+    state.m_context = SetMenuStateTag::editPopup;
+    m_list->Send(ELMSG_ENABLE_MENU, m_view, &state);
+    if (const auto element = GetSelected()) {
+        element->SetPopMenuState(&state, m_view);
+        if (element->IsValid()) GlueEnableMenuItem(m_menu.get(), makeInactive);
+    }
+    return m_menu.get();
+}
+
+bool EdListWindow::DoCommand(int command) {
+    GetMenu();
+    const MenuInfo::Item* item = m_menu ? m_menu->Find(command) : nullptr;
+    if (!item || !item->enabled) return false;
+    if (command == create) return EdListDoEdit(m_list, m_view, 0) != nullptr;
+    if (command == showInactive) {
+        m_showsInactive = !m_showsInactive;
+        return true;
+    }
+    const auto element = GetSelected();
+    switch (command) {
+        case edit:
+            return EdListDoEdit(m_list, m_view, m_selected) != nullptr;
+        case remove:
+            if (!EdListDoDelete(m_list, m_view, element.get(), true, deleteNow)) return false;
+            m_selected = 0;
+            return true;
+        case makeInactive:
+            return EdListChangeActiveStatus(m_view, element.get(), 0, !element->GetIsHidden());
+        default: {
+            EdListCommand chosen{command, EdListCommand::chosen};
+            return m_list->Send(ELMSG_LIST_COMMAND, m_view, &chosen, element.get()) != 0;
+        }
+    }
+}
+
+void EdListWindow::OnMessage(int message) {
+    if (message != bringListToFront) return;
+    const auto found = Find(this);
+    std::rotate(found, found + 1, Windows().end());
+}
+
+EdListWindow* EdListPopup::CreateEdListPopup(int recNum, ElfListSubformHandler* search) {
+    std::unique_ptr<ElfListSubformHandler> owned(search);
+    m_list->Send(ELMSG_FILL_HELP_INFO);
+    EdListWindow* window = nullptr;
+    for (const auto& open : Windows()) {
+        if (open->m_list == m_list && open->m_view == m_view) window = open.get();
+    }
+    if (!window) {
+        window = Windows()
+                     .emplace_back(std::make_unique<EdListWindow>(m_list, m_view, owned.release()))
+                     .get();
+    }
+    if (recNum > 0) window->m_selected = recNum;
+    return window;
+}
+
+const std::vector<std::unique_ptr<EdListWindow>>& EdListGetWindows() { return Windows(); }
+
+void EdListCloseWindow(EdListWindow* window) {
+    if (const auto found = Find(window); found != Windows().end()) Windows().erase(found);
+}
+
+void GluePostMessage(EdListWindow* window, int message, std::int64_t, std::int64_t) {
+    new PostedMessage(window, message);
+}
+
+void CAbstractEdListElement::UserActionHideInactive() {
+    for (const auto& window : Windows()) {
+        if (window->m_list == m_list) window->m_showsInactive = false;
+    }
+}

@@ -1,0 +1,92 @@
+// The window of a list, as a plain model: rows and columns, the selected element, and the commands
+// of its menu. Whoever shows it reads the model and passes on what a person does.
+//
+// A list's window is described by a resource of the list's module, under the number that the list
+// gives in its help block. A column names the list's own column, whose field it shows, or a field,
+// and the one whose title it bears:
+//
+//     [listwindow.15011]
+//     help = "HAP_SHIP_METHOD_LIST"
+//     text = "The Ship Via list shows ..."
+//     columns = [{title = 2, column = 0}, {title = 0, column = 2}]
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "platform/commandhub/menu.h"
+#include "platform/extrapack/search_subform.h"
+#include "platform/rollbook/list.h"
+
+class EdListWindow {
+  public:
+    enum Command {
+        edit = 129,
+        create = 133,
+        remove = 135,
+        showInactive = 195,
+        report = 315,
+        makeInactive = 513,
+    };
+
+    struct Column {
+        std::string title;
+        short field;
+    };
+
+    EdListWindow(EdListTag* list, short view, ElfListSubformHandler* search);
+    ~EdListWindow();
+    EdListWindow(const EdListWindow&) = delete;
+    EdListWindow& operator=(const EdListWindow&) = delete;
+
+    EdListTag* const m_list;
+    const short m_view;
+    std::string m_title;
+    std::string m_help;
+    std::vector<Column> m_columns;
+    int m_selected = 0;  // a record number, 0 for none
+    bool m_showsInactive = false;
+
+    // What the window shows now, newest changes of other users included.
+    std::vector<int> GetRecords();
+    std::string GetCell(int recNum, const Column& column) const;
+    // Shows only elements whose name contains the text. False for a list that can't be searched.
+    bool Search(const char* text);
+
+    // The list's menu, with what applies to the selected element enabled.
+    const MenuInfo* GetMenu();
+    // Runs a command of the menu for the selected element. False when it doesn't apply or wasn't
+    // carried out.
+    bool DoCommand(int command);
+
+    // What others post to the window.
+    void OnMessage(int message);
+
+  private:
+    std::unique_ptr<CAbstractEdListElement> GetSelected() const;
+
+    std::unique_ptr<ElfListSubformHandler> m_search;
+    std::unique_ptr<MenuInfo> m_menu;
+};
+
+// The window messages that the engine understands.
+enum EdListWindowMessage { bringListToFront = 1143 };
+
+// Opens a list's window, or answers the one that is open already.
+class EdListPopup {
+  public:
+    EdListPopup(EdListTag* list, short view) : m_list(list), m_view(view) {}
+    // Takes the search handler over; it may be null. Null when there is nothing to show.
+    EdListWindow* CreateEdListPopup(int recNum, ElfListSubformHandler* search);
+
+  private:
+    EdListTag* m_list;
+    short m_view;
+};
+
+// The open list windows, the front one last.
+const std::vector<std::unique_ptr<EdListWindow>>& EdListGetWindows();
+void EdListCloseWindow(EdListWindow* window);
+// Sends a message to the window after the current operation, if it is still open then.
+void GluePostMessage(EdListWindow* window, int message, std::int64_t, std::int64_t);

@@ -1,0 +1,159 @@
+#include "platform/rollbook/record_table.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "platform/rollbook/list.h"
+
+namespace {
+
+// How many programs can have a company file open at a time and still issue different numbers.
+constexpr std::int64_t changeStep = 4096;
+
+void Load(const DBMgr::Statement& selected, int column, const OVDataDict& field,
+          unsigned char* place) {
+    if (field.IsText()) {
+        selected.GetText(column, reinterpret_cast<char*>(place), field.size);
+    } else {
+        const std::int64_t value = selected.GetInt(column);
+        std::memcpy(place, &value, field.GetWidth());
+    }
+}
+
+void Bind(DBMgr::Statement& statement, int parameter, const OVDataDict& field,
+          const unsigned char* place) {
+    if (field.IsText()) {
+        const char* text = reinterpret_cast<const char*>(place);
+        statement.BindText(parameter, {text, strnlen(text, field.size)});
+    } else if (field.kind == OVDataDict::integer16) {
+        std::int16_t value;
+        std::memcpy(&value, place, sizeof value);
+        statement.Bind(parameter, std::int64_t{value});
+    } else if (field.GetWidth() == 4) {
+        std::int32_t value;
+        std::memcpy(&value, place, sizeof value);
+        statement.Bind(parameter, std::int64_t{value});
+    } else {
+        statement.Bind(parameter, std::int64_t{*place});
+    }
+}
+
+}  // namespace
+
+RecordTable::RecordTable(IDBManager& file, const char* name, const DataListInfo& layout)
+    : m_file(file) {
+    const std::string table = name;
+    std::string types, columns, rowColumns, parameters, assignments;
+    for (const OVDataDict& field : layout) {
+        if (!field.column) continue;
+        const std::string column = field.column;
+        m_columns.push_back(&field);
+        types += ", " + column + (field.IsText() ? " TEXT NOT NULL" : " INTEGER NOT NULL");
+        columns += ", " + column;
+        parameters += ", ?";
+        assignments += ", " + column + " = ?";
+        if (field.row != OVDataDict::notInRow) {
+            m_rowColumns.push_back(&field);
+            rowColumns += ", " + column;
+        }
+    }
+    m_create = "CREATE TABLE IF NOT EXISTS " + table +
+               " (recnum INTEGER PRIMARY KEY, change BIGINT NOT NULL" + types +
+               "); CREATE INDEX IF NOT EXISTS " + table + "_change ON " + table + " (change)";
+    m_read = "SELECT change" + columns + " FROM " + table + " WHERE recnum = ?";
+    m_lastNumber = "SELECT MAX(recnum) FROM " + table;
+    m_lastChange = "SELECT MAX(change) FROM " + table;
+    m_insert =
+        "INSERT INTO " + table + " (change" + columns + ", recnum) VALUES (?" + parameters + ", ?)";
+    m_update = "UPDATE " + table + " SET change = ?" + assignments + " WHERE recnum = ?";
+    m_rows = "SELECT recnum, change" + rowColumns + " FROM " + table;
+}
+
+Util::Status RecordTable::Create() { return m_file.GetDatabase().Execute(m_create); }
+
+Util::Status RecordTable::Read(int recNum, void* record, std::int64_t& change) {
+    change = 0;
+    DBMgr::Statement select = m_file.GetDatabase().Prepare(m_read);
+    select.Bind(1, std::int64_t{recNum});
+    if (!select.Next()) return select.GetStatus();
+    change = select.GetInt(0);
+    int column = 1;
+    for (const OVDataDict* field : m_columns) {
+        Load(select, column++, *field, static_cast<unsigned char*>(record) + field->offset);
+    }
+    return {};
+}
+
+// Larger than any change in the table, and never issued by another program that is running, even
+// when one of the two is rolled back.
+std::int64_t RecordTable::NextChange() {
+    DBMgr::Statement last = m_file.GetDatabase().Prepare(m_lastChange);
+    const std::int64_t newest = std::max(last.Next() ? last.GetInt(0) : 0, m_issued);
+    m_issued =
+        (newest / changeStep + 1) * changeStep + m_file.GetLocks().GetUserNumber() % changeStep;
+    return m_issued;
+}
+
+Util::Status RecordTable::Insert(int& recNum, const void* record, std::int64_t& change) {
+    DBMgr::Statement last = m_file.GetDatabase().Prepare(m_lastNumber);
+    const int added = static_cast<int>(last.Next() ? last.GetInt(0) : 0) + 1;
+    if (last.GetStatus().Failed()) return last.GetStatus();
+    const Util::Status status = Write(m_insert, added, record, change);
+    if (status.Succeeded()) recNum = added;
+    return status;
+}
+
+Util::Status RecordTable::Update(int recNum, const void* record, std::int64_t& change) {
+    return Write(m_update, recNum, record, change);
+}
+
+Util::Status RecordTable::Write(const std::string& sql, int recNum, const void* record,
+                                std::int64_t& change) {
+    const std::int64_t next = NextChange();
+    DBMgr::Statement write = m_file.GetDatabase().Prepare(sql);
+    int parameter = 1;
+    write.Bind(parameter++, next);
+    for (const OVDataDict* field : m_columns) {
+        Bind(write, parameter++, *field, static_cast<const unsigned char*>(record) + field->offset);
+    }
+    write.Bind(parameter, std::int64_t{recNum});
+    const Util::Status status = write.Run();
+    if (status.Succeeded()) change = next;
+    return status;
+}
+
+DBMgr::Statement RecordTable::SelectAll() {
+    return m_file.GetDatabase().Prepare(m_rows + " ORDER BY recnum");
+}
+
+DBMgr::Statement RecordTable::SelectChangedAfter(std::int64_t change) {
+    DBMgr::Statement select =
+        m_file.GetDatabase().Prepare(m_rows + " WHERE change > ? ORDER BY change");
+    select.Bind(1, change);
+    return select;
+}
+
+DBMgr::Statement RecordTable::SelectOne(int recNum) {
+    DBMgr::Statement select = m_file.GetDatabase().Prepare(m_rows + " WHERE recnum = ?");
+    select.Bind(1, std::int64_t{recNum});
+    return select;
+}
+
+int RecordTable::GetRecNum(const DBMgr::Statement& selected) {
+    return static_cast<int>(selected.GetInt(0));
+}
+
+void RecordTable::FillRow(const DBMgr::Statement& selected, unsigned char* row) const {
+    auto* header = reinterpret_cast<EdListItemHdrTag*>(row);
+    header->flags = EdListItemHdrTag::complete;
+    header->change = selected.GetInt(1);
+    int column = 2;
+    for (const OVDataDict* field : m_rowColumns) {
+        if (field->rowFlag) {
+            if (selected.GetInt(column)) header->flags |= field->rowFlag;
+        } else {
+            Load(selected, column, *field, row + field->row);
+        }
+        ++column;
+    }
+}

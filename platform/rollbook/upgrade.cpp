@@ -1,0 +1,120 @@
+#include "platform/rollbook/upgrade.h"
+
+#include <cstring>
+#include <string>
+#include <vector>
+
+#include "platform/rollbook/list_cache.h"
+
+namespace {
+
+const DBMgr::TableDefinition oldRecords(
+    "CREATE TABLE IF NOT EXISTS old_records (list INTEGER, recnum INTEGER, bytes BLOB NOT NULL,"
+    " PRIMARY KEY (list, recnum))");
+const DBMgr::TableDefinition deleteCounts(
+    "CREATE TABLE IF NOT EXISTS delete_counts (list INTEGER, recnum INTEGER,"
+    " count INTEGER NOT NULL, PRIMARY KEY (list, recnum))");
+
+constexpr int longestRecord = 65535;
+
+bool HasOldRecords(IDBManager& file, const EdListTag& list) {
+    DBMgr::Statement left =
+        file.GetDatabase().Prepare("SELECT recnum FROM old_records WHERE list = ? LIMIT 1");
+    left.Bind(1, std::int64_t{list.m_type});
+    return left.Next();
+}
+
+}  // namespace
+
+EdListUpdateManager::EdListUpdateManager(EdListTag* list, UpdateInfoTag* info, int,
+                                         IDBManager* file, DBMgr::DMTransaction*)
+    : m_list(list), m_info(info), m_file(file) {}
+
+bool EdListUpdateManager::IsMigration() const {
+    return m_file && m_file->GetKind() == static_cast<int>(FileKind::sql);
+}
+
+std::int64_t EdListUpdateManager::UpdateData() {
+    if (!m_file) return 0;
+    DBMgr::Statement stored = m_file->GetDatabase().Prepare(
+        "SELECT recnum, bytes FROM old_records WHERE list = ? ORDER BY recnum");
+    stored.Bind(1, std::int64_t{m_list->m_type});
+    std::vector<unsigned char> bytes(longestRecord);
+    while (stored.Next()) {
+        const int recNum = static_cast<int>(stored.GetInt(0));
+        const auto packed = stored.GetBytes(1);
+        if (packed.size() > bytes.size()) return 0;
+        std::memcpy(bytes.data(), packed.data(), packed.size());
+        auto length = static_cast<unsigned short>(packed.size());
+        if (UpdateRecord(bytes.data(), &length, recNum) == updateFailed) return 0;
+        if (IsMigration()) continue;
+
+        void* record = ListData::Pointer<void>(m_list->Send(ELMSG_NEW_RECORD_DATA));
+        const CompressedRecordBuffer buffer(m_file, record, *m_list->m_info,
+                                            m_list->m_info->GetRecordSize());
+        const bool kept = buffer.DecompressBuffer(bytes.data(), length) &&
+                          MigrateData(record, recNum) != updateFailed;
+        m_list->Send(ELMSG_FREE_RECORD_DATA, 0, record);
+        if (!kept) return 0;
+    }
+    if (stored.GetStatus().Failed()) return 0;
+    DBMgr::Statement remove =
+        m_file->GetDatabase().Prepare("DELETE FROM old_records WHERE list = ?");
+    remove.Bind(1, std::int64_t{m_list->m_type});
+    if (remove.Run().Failed()) return 0;
+    UpdateDone();
+    return 1;
+}
+
+ELUpdateActionTag EdListUpdateManager::MigrateData(const void* record, int recNum) {
+    ListCache* cache = m_list->GetCache();
+    if (!cache || !cache->GetTable()) return updateFailed;
+    return cache->GetTable()->Import(recNum, record).Succeeded() ? updateUnchanged : updateFailed;
+}
+
+Util::Status EdListUpdateManager::PopulateDelCountMappingTable(int listType, int recNum,
+                                                               int delCount) {
+    DBMgr::Statement insert = m_file->GetDatabase().Prepare(
+        "INSERT INTO delete_counts (list, recnum, count) VALUES (?, ?, ?)");
+    insert.Bind(1, std::int64_t{listType});
+    insert.Bind(2, std::int64_t{recNum});
+    insert.Bind(3, std::int64_t{delCount});
+    return insert.Run();
+}
+
+std::map<short, short> GetDelCounts(const EdListTag& list) {
+    std::map<short, short> counts;
+    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
+    if (!file) return counts;
+    DBMgr::Statement stored =
+        file->GetDatabase().Prepare("SELECT recnum, count FROM delete_counts WHERE list = ?");
+    stored.Bind(1, std::int64_t{list.m_type});
+    while (stored.Next()) {
+        counts[static_cast<short>(stored.GetInt(0))] = static_cast<short>(stored.GetInt(1));
+    }
+    return counts;
+}
+
+Util::Status EdListUpdateCompanyFile(IDBManager& file) {
+    UpdateInfoTag info{0, file.GetFileVersion()};
+    if (info.fileVersion >= DBMgr::currentFileVersion) return {};
+    DBMgr::DMTransaction transaction(&file);
+    if (transaction.GetStatus().Failed()) return transaction.GetStatus();
+    for (int number = 1; number <= EdListListHowMany(); ++number) {
+        EdListTag& list = *EdListListGetEdList(number);
+        list.Send(ELMSG_UPDATE_DATA, 0, &info, &file, &transaction);
+        if (HasOldRecords(file, list)) {
+            char title[256] = "";
+            list.Send(ELMSG_GET_LIST_TITLE, 0, title);
+            return Util::Status(Result::fail,
+                                std::string("The records of the ") + title +
+                                    " can't be brought up to date. The file was left as it was.");
+        }
+        if (const Util::Status status = list.LoadCache(file); status.Failed()) return status;
+    }
+    for (int number = 1; number <= EdListListHowMany(); ++number) {
+        EdListListGetEdList(number)->Send(ELMSG_POST_LOAD_UPDATE, 0, &info);
+    }
+    const Util::Status status = file.SetFileVersion(DBMgr::currentFileVersion);
+    return status.Succeeded() ? transaction.Commit() : status;
+}

@@ -1,0 +1,70 @@
+// Bringing the records of company files that older versions wrote up to date. Such a file holds
+// each record as the bytes that the older version packed it into; they become rows of the list's
+// table when the file is first opened.
+#pragma once
+
+#include <cstdint>
+#include <map>
+
+#include "platform/basekit/status.h"
+#include "platform/filewarden/company_file.h"
+#include "platform/rollbook/list.h"
+
+class EdListUpdateManager {
+  public:
+    EdListUpdateManager(EdListTag* list, UpdateInfoTag* info, int version, IDBManager* file,
+                        DBMgr::DMTransaction* transaction);
+    virtual ~EdListUpdateManager() = default;
+
+    // Decodes one stored record and mends what its version left to be mended. Unless records are
+    // being migrated, a changed one is packed again into the same bytes, of which there are enough
+    // for any record.
+    virtual ELUpdateActionTag UpdateRecord(void* stored, unsigned short* length, int recNum) = 0;
+    virtual void UpdateDone() {}
+    virtual void GenerateListIDForRecordFileMigration() {}
+
+    // Updates every stored record of the list; 0 when one of them can't be.
+    std::int64_t UpdateData();
+
+  protected:
+    int GetFileVersion() const { return m_info->fileVersion; }
+    // Whether UpdateRecord hands the decoded record to MigrateData instead of packing it again.
+    bool IsMigration() const;
+    ELUpdateActionTag MigrateData(const void* record, int recNum);
+    // Remembers how often a record number had been used before it was given to this record.
+    Util::Status PopulateDelCountMappingTable(int listType, int recNum, int delCount);
+
+    EdListTag* const m_list;
+    UpdateInfoTag* const m_info;
+    IDBManager* const m_file;
+};
+
+// Runs once after the records of an older file were brought up to date.
+class EdListUpdatePostLoadManager {
+  public:
+    EdListUpdatePostLoadManager(EdListTag* list, UpdateInfoTag* info, int firstVersion,
+                                int lastVersion, bool withRecords)
+        : m_list(list), m_info(info) {}
+
+    virtual ELUpdateActionTag UpdateRecord(void* record, int recNum) { return updateUnchanged; }
+    virtual void FinishUpdate() {}
+
+    std::int64_t UpdateData() {
+        FinishUpdate();
+        return 1;
+    }
+
+  protected:
+    ~EdListUpdatePostLoadManager() = default;
+    int GetFileVersion() const { return m_info->fileVersion; }
+
+    EdListTag* const m_list;
+    UpdateInfoTag* const m_info;
+};
+
+// The delete counts by record number, as older files want them back.
+std::map<short, short> GetDelCounts(const EdListTag& list);
+
+// Updates all lists of a company file that an older version wrote; the file is left as it was when
+// that fails.
+Util::Status EdListUpdateCompanyFile(IDBManager& file);

@@ -1,0 +1,81 @@
+// A company file with its lists, a second user of it, and a person in front of the program.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "lists/small/el_cpmet.h"
+#include "lists/small/el_cship.h"
+#include "platform/filewarden/sqlite_database.h"
+#include "platform/hostframe/app_msg.h"
+#include "platform/hostframe/company.h"
+#include "tests/forms/person.h"
+#include "tests/store/company.h"
+
+class ListTest : public testing::Test {
+  protected:
+    ListTest() {
+        const Util::Status made = CreateCompany(path, "Ann");
+        EXPECT_TRUE(made.Succeeded()) << made.GetMessage();
+    }
+    ~ListTest() override { CloseCompany(); }
+
+    void Reopen() {
+        const Util::Status opened = OpenCompany(path, "Ann");
+        EXPECT_TRUE(opened.Succeeded()) << opened.GetMessage();
+    }
+
+    template <class Element = CShip>
+    static int Add(const char* name) {
+        Element element(0, featurePlain);
+        EXPECT_EQ(element.SetName(name, CBFunctor0()), Result::ok);
+        EXPECT_EQ(element.Save(), Result::ok);
+        return element.GetRecNum();
+    }
+    // The names of a list in its order.
+    static std::string Names(EdListTag* list, EdListHideType hide = withHidden) {
+        std::string names;
+        const auto element = EdListInstantiateClass(list, 0, featurePlain);
+        EdListViewIter iter(list, 0, hide, element.get());
+        for (bool more = iter.First(); more; more = iter.Next()) {
+            names += (names.empty() ? "" : " ") + std::string(element->GetName());
+        }
+        return names;
+    }
+    static DBMgr::Database& Db() { return DBMgr::DBManager::GetActiveFileMgr()->GetDatabase(); }
+    void WhatWasSaid() {
+        while (AppMsg::ProcessAll()) {
+        }
+    }
+    std::string LastMessage() {
+        WhatWasSaid();
+        return person.messages.empty() ? "" : person.messages.back().text;
+    }
+
+    TemporaryFolder folder;
+    const std::string path = folder / "books.orv";
+    Person person;
+};
+
+// Another user's program, as this one notices it: by the locks and the changes it leaves.
+class OtherUser {
+  public:
+    explicit OtherUser(const std::string& path) {
+        Util::Status status;
+        locks = DBMgr::JoinUsers(path, "Ben", status);
+        database = DBMgr::OpenDatabase(path, DBMgr::OpenMode::existing, status);
+        EXPECT_TRUE(status.Succeeded()) << status.GetMessage();
+    }
+    // Changes a column of a shipping method as another program does it.
+    void Change(int recNum, const std::string& assignment) {
+        const std::string sql =
+            "UPDATE ship_methods SET " + assignment +
+            ", change = (SELECT MAX(change) + 1 FROM ship_methods) WHERE recnum = " +
+            std::to_string(recNum);
+        EXPECT_TRUE(database->Execute(sql).Succeeded());
+    }
+
+    std::unique_ptr<DBMgr::Locks> locks;
+    std::shared_ptr<DBMgr::Database> database;
+};

@@ -1,0 +1,187 @@
+// The life of elements: records shared between copies, the list cache, saving and its failures.
+#include "platform/entrymill/transactions.h"
+#include "platform/rollbook/actions.h"
+#include "platform/rollbook/list_locks.h"
+#include "tests/lists/lists.h"
+
+class ElementTest : public ListTest {};
+
+TEST_F(ElementTest, CopiesShareARecordUntilOneChanges) {
+    CShip first(Add("UPS"), featurePlain);
+    ASSERT_TRUE(first.ReadFromDisk());
+    CShip second = first;
+    EXPECT_EQ(second.GetRefDataPtr(), first.GetRefDataPtr());
+    EXPECT_EQ(second.SetName("FedEx", CBFunctor0()), Result::ok);
+    EXPECT_STREQ(first.GetName(), "UPS");
+    EXPECT_STREQ(second.GetName(), "FedEx");
+
+    CShip edited(first.GetRecNum(), featureSeparateEdit);
+    EXPECT_NE(edited.GetRefDataPtr(), edited.GetOldEditData()->GetRefDataPtr());
+    edited.SetName("DHL", CBFunctor0());
+    EXPECT_STREQ(edited.GetOldEditData()->GetName(), "UPS");
+    EXPECT_TRUE(edited.IsEditDataDirty(nullptr));
+    edited.SetName("UPS", CBFunctor0());
+    EXPECT_FALSE(edited.IsEditDataDirty(nullptr));
+}
+
+TEST_F(ElementTest, TheListFollowsEveryChange) {
+    const int ups = Add("UPS");
+    Add("dhl");
+    Add("FedEx");
+    EXPECT_EQ(Names(GetShipListPtr()), "dhl FedEx UPS");
+
+    CShip walker(featurePlain);
+    EdListViewIter walk(GetShipListPtr(), 0, withHidden, &walker);
+    ASSERT_TRUE(walk.First());
+    CShip ship(ups, featurePlain);
+    ship.SetName("Airmail", CBFunctor0());
+    ship.SetIsHidden(true, CBFunctor0());
+    EXPECT_EQ(ship.Save(), Result::ok);
+    int seen = 1;
+    while (walk.Next()) ++seen;
+    EXPECT_EQ(seen, 3);
+
+    EXPECT_EQ(Names(GetShipListPtr()), "Airmail dhl FedEx");
+    EXPECT_EQ(Names(GetShipListPtr(), withoutHidden), "dhl FedEx");
+    EXPECT_TRUE(ship.DeleteElement());
+    EXPECT_EQ(Names(GetShipListPtr()), "dhl FedEx");
+    EXPECT_EQ(GetShipListPtr()->GetTotUsed(), 2);
+    EXPECT_EQ(GetShipListPtr()->GetFileCount(), 3);
+
+    Reopen();
+    EXPECT_EQ(Names(GetShipListPtr()), "dhl FedEx");
+    EXPECT_EQ(Add("Courier"), 4) << "a deleted record keeps its number";
+}
+
+TEST_F(ElementTest, RefusesWhatCannotBeSaved) {
+    const int ups = Add("UPS");
+    const struct {
+        const char* name;
+        ResultCode result;
+    } cases[] = {
+        {"", ListResult::nameEmpty},     {"  ", ListResult::nameEmpty},
+        {"ups", ListResult::nameExists}, {" UPS", ListResult::nameExists},
+        {"UPS 2", Result::ok},
+    };
+    for (const auto& c : cases) {
+        CShip ship(0, featurePlain);
+        EXPECT_EQ(ship.SetName(c.name, CBFunctor0()), Result::ok);
+        EXPECT_EQ(ship.Save(), c.result) << c.name;
+        EXPECT_EQ(ship.IsNew(), Result::Failed(c.result));
+    }
+    CShip ship(ups, featurePlain);
+    EXPECT_EQ(ship.SetName("sixteen letters!", CBFunctor0()), ListResult::textTooLong);
+    EXPECT_STREQ(ship.GetName(), "UPS");
+    EXPECT_EQ(ship.Save(), Result::ok) << "an element may keep its own name";
+
+    ship.SetMarkedForDeletion(true);
+    ASSERT_TRUE(ship.WriteToDisk());
+    CShip other(0, featurePlain);
+    other.SetName("UPS", CBFunctor0());
+    EXPECT_EQ(other.Save(), ListResult::nameOfElementToBeDeleted);
+}
+
+TEST_F(ElementTest, ARolledBackSaveLeavesNoTrace) {
+    const int ups = Add("UPS");
+    CShip added(0, featurePlain);
+    CShip renamed(ups, featurePlain);
+    {
+        DBMgr::DMTransactionHelper transaction;
+        added.SetName("DHL", CBFunctor0());
+        renamed.SetName("FedEx", CBFunctor0());
+        ASSERT_EQ(added.Save(), Result::ok);
+        ASSERT_EQ(renamed.Save(), Result::ok);
+        EXPECT_EQ(Names(GetShipListPtr()), "DHL FedEx");
+    }
+    EXPECT_EQ(Names(GetShipListPtr()), "UPS");
+    EXPECT_EQ(GetShipListPtr()->GetFileCount(), 1);
+    EXPECT_STREQ(renamed.GetName(), "UPS");
+    EXPECT_EQ(Add("Courier"), 2);
+}
+
+TEST_F(ElementTest, AFailedWriteKeepsTheEditAndSaysWhy) {
+    CShip ship(0, featurePlain);
+    ship.SetName("UPS", CBFunctor0());
+    ASSERT_TRUE(Db().Execute("PRAGMA max_page_count = 1").Succeeded());
+    // Fill what is left of the pages, so that the next record needs a new one.
+    Db().Execute("CREATE TABLE filler (bytes BLOB); INSERT INTO filler VALUES (zeroblob(100000))");
+    ResultCode result = Result::ok;
+    for (int i = 0; i < 2000 && !Result::Failed(result); ++i) {
+        CShip more(0, featurePlain);
+        more.SetName(std::to_string(i).c_str(), CBFunctor0());
+        result = more.Save();
+        if (!Result::Failed(result)) continue;
+        EXPECT_TRUE(more.IsNew());
+        EXPECT_STREQ(more.GetName(), std::to_string(i).c_str());
+        char text[256];
+        Util::TString help;
+        short focus = 0;
+        ASSERT_TRUE(more.GetErrorStringForResult(result, text, help, focus));
+        EXPECT_NE(std::string(text).find("disk is full"), std::string::npos) << text;
+        ASSERT_TRUE(Db().Execute("PRAGMA max_page_count = 1000000").Succeeded());
+        EXPECT_EQ(more.Save(), Result::ok);
+    }
+    EXPECT_TRUE(Result::Failed(result));
+}
+
+TEST_F(ElementTest, UsersSeeEachOther) {
+    const int ups = Add("UPS");
+    const int dhl = Add("DHL");
+    OtherUser ben(path);
+    const DBMgr::LockKey lock{DBMgr::LockKind::write, OvEnumerations::EL_SHIP, ups};
+
+    ASSERT_TRUE(ben.locks->Acquire(lock, nullptr));
+    CShip ship(ups, featurePlain);
+    LockReturnInfoType info;
+    EXPECT_FALSE(ship.AcquireWriteLock(&info));
+    EXPECT_EQ(info.status, LockReturnInfoType::inUse);
+    EXPECT_EQ(WhoHasTheLock(info), "Ben");
+    EXPECT_FALSE(EdListLockList(&info, GetShipListPtr()));
+    ben.locks->Release(lock);
+
+    ASSERT_TRUE(ship.ReadFromDisk());
+    ben.Change(ups, "name = 'FedEx'");
+    EXPECT_FALSE(ship.AcquireWriteLock(&info));
+    EXPECT_EQ(info.status, LockReturnInfoType::changed);
+    ASSERT_TRUE(ship.AcquireWriteLock(&info));
+    EXPECT_STREQ(ship.GetName(), "FedEx");
+    EXPECT_EQ(ben.locks->HeldByOther(lock), "Ann");
+    ship.ReleaseWriteLock();
+    EXPECT_EQ(Names(GetShipListPtr()), "DHL FedEx");
+
+    ben.Change(dhl, "deleted = 1");
+    CShip gone(dhl, featurePlain);
+    EXPECT_FALSE(gone.AcquireWriteLock(&info));
+    EXPECT_EQ(info.status, LockReturnInfoType::deleted);
+    EXPECT_EQ(Names(GetShipListPtr()), "FedEx");
+
+    ASSERT_TRUE(EdListLockList(&info, GetShipListPtr()));
+    EXPECT_FALSE(ben.locks->HeldByOther({DBMgr::LockKind::list, OvEnumerations::EL_SHIP}).empty());
+    EdListReleaseLockList(GetShipListPtr());
+}
+
+TEST_F(ElementTest, WhatIsInUseStays) {
+    CShip ship(Add("UPS"), featurePlain);
+    CShip other(Add("DHL"), featurePlain);
+    MasterType invoice;
+    invoice.SetShipVia(ship);
+    ASSERT_TRUE(invoice.Write());
+
+    person.clicks = {"Make &Inactive"};
+    EXPECT_FALSE(EdListDoDelete(GetShipListPtr(), 0, &ship, true, deleteNow));
+    EXPECT_TRUE(ship.GetIsHidden());
+    EXPECT_FALSE(ship.DeleteElement());
+
+    // Together with the element its transactions move to another one.
+    person.clicks = {"&Yes"};
+    EXPECT_EQ(EdListDoMerge(GetShipListPtr(), 0, &ship, &other, 21), Result::ok);
+    ASSERT_TRUE(invoice.Read(invoice.GetRecNum()));
+    EXPECT_TRUE(invoice.GetShipVia() == other);
+    EXPECT_EQ(Names(GetShipListPtr()), "DHL");
+
+    // When nobody can tell whether it is used, it is not deleted.
+    CShip third(Add("Courier"), featurePlain);
+    ASSERT_TRUE(Db().Execute("ALTER TABLE transaction_lines RENAME TO lost").Succeeded());
+    EXPECT_FALSE(third.DeleteElement());
+    EXPECT_EQ(Names(GetShipListPtr()), "Courier DHL");
+}

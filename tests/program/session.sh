@@ -1,0 +1,86 @@
+#!/usr/bin/env bash
+# Uses the program as a person does, on a new company file: session.sh PROGRAM
+set -u
+program=$1
+folder=$(mktemp -d)
+trap 'rm -rf "$folder"' EXIT
+cd "$folder"
+failures=0
+
+# expect STATUS TEXT ARGUMENT... < commands: the program's status, and a text that it shows.
+expect() {
+    local status=$1 text=$2 output result
+    shift 2
+    output=$("$program" "$@" 2>&1)
+    result=$?
+    if [ $result != "$status" ] || [[ $output != *"$text"* ]]; then
+        echo "orvanta $* ended with $result, not $status, or didn't show \"$text\":"
+        echo "$output"
+        failures=$((failures + 1))
+    fi
+}
+
+expect 0 "UPS" --new books.ovc <<END
+open Ship Via
+new
+set Shipping Method UPS
+next
+set Shipping Method Café-Kurier
+ok
+END
+expect 0 "Café-Kurier" books.ovc <<<"open 7"
+expect 0 "Edit Shipping Method" books.ovc <<END
+ovw:display_edlist?ListType=7&RecordNumber=1
+edit
+cancel
+END
+expect 1 "already in use" books.ovc <<END
+open Ship Via
+new
+set 1 ups
+ok
+END
+expect 1 "not valid UTF-8" books.ovc < <(printf 'open Ship Via\nnew\nset 1 \xff\n')
+expect 1 "can't keep" books.ovc <<<"find 名"
+expect 1 "There is no command" books.ovc <<<"fly"
+expect 0 "Payment Method List" books.ovc <<END
+open Payment Methods
+delete Check
+Yes
+END
+
+expect 1 "doesn't exist" nothing.ovc </dev/null
+expect 1 "is a folder" . </dev/null
+echo "some text" >notes.txt
+expect 1 "not a company file" notes.txt </dev/null
+head -c 5000 books.ovc >short.ovc
+expect 1 "damaged" short.ovc </dev/null
+expect 1 "already exists" --new books.ovc </dev/null
+expect 2 "Usage" </dev/null
+
+# A program that is killed while it edits leaves the record free and as it was.
+mkfifo commands
+"$program" books.ovc <commands >killed.txt &
+exec 3>commands
+printf 'open Ship Via\nedit UPS\nset 1 Lost\n' >&3
+for _ in $(seq 100); do
+    grep -q "Edit Shipping Method" killed.txt && break
+    sleep 0.1
+done
+sleep 0.3
+expect 1 "is working on this record" books.ovc <<END
+open Ship Via
+edit UPS
+set 1 FedEx
+END
+kill -9 $!
+wait $! 2>/dev/null
+exec 3>&-
+expect 0 "FedEx" books.ovc <<END
+open Ship Via
+edit UPS
+set 1 FedEx
+ok
+END
+
+[ $failures = 0 ]
