@@ -78,10 +78,10 @@ int FindRow(EdListWindow& window, const std::string& row) {
 }  // namespace
 
 const std::vector<Session::Command> Session::commands = {
-    {"help", "", "shows these commands", &Session::Help},
+    {"help", "", "shows these commands", &Session::Help, true},
     {"lists", "", "shows the lists of the company file", &Session::Lists},
     {"open", "LIST", "opens a list by its name or number", &Session::Open},
-    {"show", "", "shows the open form or list again", &Session::Show},
+    {"show", "", "shows the open form or list again", &Session::Show, true},
     {"select", "ROW", "selects an entry by its row or name", &Session::Select},
     {"new", "", "opens the form of a new entry", &Session::Create},
     {"edit", "[ROW]", "opens the form of an entry", &Session::Edit},
@@ -91,33 +91,47 @@ const std::vector<Session::Command> Session::commands = {
     {"find", "TEXT", "shows only entries with this text; without one, all", &Session::Find},
     {"report", "[ROW]", "reports on an entry", &Session::Report},
     {"menu", "[NUMBER]", "shows the list's menu, or runs one of its commands", &Session::Menu},
-    {"close", "", "closes the open form or list without saving", &Session::Close},
-    {"set", "FIELD VALUE", "enters a value in a field of the form", &Session::Set},
-    {"check", "FIELD", "ticks a check box, or clears it", &Session::Check},
-    {"ok", "", "saves the form and closes it", &Session::Ok},
-    {"next", "", "saves the form and starts a new entry in it", &Session::Next},
-    {"cancel", "", "closes the form without saving", &Session::Cancel},
+    {"close", "", "closes the open form or list without saving", &Session::Close, true},
+    {"set", "FIELD VALUE", "enters a value in a field of the form", &Session::Set, true},
+    {"check", "FIELD", "ticks a check box, or clears it", &Session::Check, true},
+    {"ok", "", "saves the form and closes it", &Session::Ok, true},
+    {"next", "", "saves the form and starts a new entry in it", &Session::Next, true},
+    {"cancel", "", "closes the form without saving", &Session::Cancel, true},
     {"undo", "", "takes back the last change of an entry", &Session::Undo},
     {"cleanup", "LIST", "deletes the entries of a list that nothing uses", &Session::CleanUp},
-    {"quit", "", "ends the program", &Session::Quit},
+    {"quit", "", "ends the program", &Session::Quit, true},
 };
 
+Session::Session(Terminal& terminal) : m_terminal(terminal) {
+    terminal.SetFormLoop([this](FormWinTag& form) { RunForm(form); });
+}
+
 bool Session::Run() {
-    bool succeeded = true;
-    while (!m_quits) {
-        const auto line = m_terminal.ReadLine("> ");
-        succeeded &= !m_terminal.TakeRefusal();
-        if (!line) break;
-        succeeded &= Execute(*line);
-        while (AppMsg::ProcessAll()) {
-        }
-        succeeded &= !m_terminal.TakeRefusal();
+    while (!m_quits && RunLine()) {
     }
-    return succeeded;
+    return m_succeeded;
+}
+
+void Session::RunForm(FormWinTag& form) {
+    ShowForm(form);
+    while (form.IsOpen() && !m_quits && RunLine()) {
+    }
+}
+
+bool Session::RunLine() {
+    const auto line = m_terminal.ReadLine("> ");
+    m_succeeded &= !m_terminal.TakeRefusal();
+    if (!line) return false;
+    m_succeeded &= Execute(*line);
+    while (AppMsg::ProcessAll()) {
+    }
+    m_succeeded &= !m_terminal.TakeRefusal();
+    return true;
 }
 
 bool Session::Execute(const std::string& line) {
-    if (line.starts_with("ovw:")) {
+    const bool isModal = FrontForm() && FrontForm()->modal;
+    if (line.starts_with("ovw:") && !isModal) {
         const Util::Status status = OVCommands.Execute(line);
         if (status.Failed()) return Fail(status.GetMessage());
         while (AppMsg::ProcessAll()) {
@@ -129,8 +143,10 @@ bool Session::Execute(const std::string& line) {
     const std::size_t argument = line.find_first_not_of(' ', blank);
     for (const Command& command : commands) {
         if (!IsSame(command.name, name)) continue;
+        if (isModal && !command.isForForms) break;
         return (this->*command.run)(argument == std::string::npos ? "" : line.substr(argument));
     }
+    if (isModal) return Fail("Finish this form first, with ok or cancel.");
     return Fail("There is no command \"" + name + "\". Type help to see what there is.");
 }
 
@@ -216,7 +232,7 @@ void Session::ShowForm(const FormWinTag& form) {
             text += std::get<std::int64_t>(object->value) ? "[X] " : "[ ] ";
         }
         text += Plain(object->caption);
-        if (object->kind == FormObjTag::text || object->kind == FormObjTag::popUp) {
+        if (object->kind != FormObjTag::label && object->kind != FormObjTag::checkBox) {
             text += ": " + object->GetText();
         }
         text += object->enabled ? "\n" : " (can't be changed)\n";

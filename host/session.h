@@ -10,7 +10,8 @@
 
 class Session {
   public:
-    explicit Session(Terminal& terminal) : m_terminal(terminal) {}
+    explicit Session(Terminal& terminal);
+    ~Session() { m_terminal.SetFormLoop({}); }
 
     // Reads and runs commands until "quit" or the end of the input. False when one of them failed.
     bool Run();
@@ -21,9 +22,13 @@ class Session {
         const char* arguments;
         const char* help;
         bool (Session::*run)(const std::string& argument);
+        bool isForForms = false;  // the others have to wait while a modal form is open
     };
     static const std::vector<Command> commands;
 
+    // Reads and runs one line. False at the end of the input.
+    bool RunLine();
+    void RunForm(FormWinTag& form);
     bool Execute(const std::string& line);
     bool Fail(const std::string& text);
 
@@ -57,4 +62,5 @@ class Session {
 
     Terminal& m_terminal;
     bool m_quits = false;
+    bool m_succeeded = true;
 };

@@ -2,8 +2,10 @@
 // the application shows and reads a line whenever the application waits for an answer.
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
+#include <utility>
 
 #include "platform/formsmith/screen.h"
 
@@ -20,12 +22,12 @@ class Terminal : public Screen {
     void Run(FormWinTag& form) override;
 
     // What is typed while a modal form is open.
-    void SetFormLoop(void (*loop)(FormWinTag& form)) { m_formLoop = loop; }
+    void SetFormLoop(std::function<void(FormWinTag&)> loop) { m_formLoop = std::move(loop); }
     // Whether something has been refused since it was last asked.
     bool TakeRefusal();
 
   private:
     const bool m_isPerson;
     bool m_refused = false;
-    void (*m_formLoop)(FormWinTag& form) = nullptr;
+    std::function<void(FormWinTag&)> m_formLoop;
 };

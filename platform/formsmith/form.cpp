@@ -7,11 +7,14 @@
 
 #include "platform/basekit/codepage.h"
 #include "platform/basekit/ops.h"
+#include "platform/basekit/tstring.h"
 #include "platform/formsmith/form_definition.h"
 #include "platform/formsmith/messages.h"
 #include "platform/formsmith/screen.h"
 #include "platform/frontdesk/main_window.h"
-#include "platform/rollbook/types.h"
+#include "platform/rollbook/edit_form.h"
+#include "platform/rollbook/element.h"
+#include "platform/rollbook/list_search.h"
 
 namespace {
 
@@ -22,6 +25,10 @@ constexpr int askAboutChanges = 1;
 constexpr int saveChanges = 1;
 constexpr int dropChanges = 2;
 
+constexpr int formTexts = 3110;
+
+constexpr std::size_t longestFullName = 4096;
+
 void AddButton(FormWinTag& form, FormButton id, int line) {
     auto button = std::make_unique<FormObjTag>();
     button->id = id;
@@ -29,6 +36,35 @@ void AddButton(FormWinTag& form, FormButton id, int line) {
     button->caption = ButtonText(id);
     button->place = {340, 10 + 17 * line, 60, 14};
     form.objects.push_back(std::move(button));
+}
+
+// With the names of all parents, as people tell elements of the same name apart.
+std::string FullName(const CAbstractEdListElement& element) {
+    char name[longestFullName] = "";
+    return element.IsValid() ? element.GetQualifiedName(name) : "";
+}
+
+// Lets a person add what they typed to the drop-down's list, "Parent:Name" below that parent.
+// Answers the record number, 0 when it wasn't added.
+int AddElement(FormWinTag& form, const FormObjTag& object, const std::string& text) {
+    const auto added = EdListInstantiateClass(object.list, 0, featurePlain);
+    const auto parent = EdListInstantiateClass(object.list, 0, featurePlain);
+    const std::size_t colon = text.rfind(':');
+    const bool isBelow =
+        added->GetMaxSubLevel() > 0 && colon != std::string::npos &&
+        parent->StringToItem(text.substr(0, colon).c_str(), searchExact, object.view);
+    const std::string name = isBelow ? text.substr(colon + 1) : text;
+    EdListAddNewMiscData context(parent.get());
+    if (EdListMaybeAddNewItem(added.get(), object.list, object.view, 0, &form, name.c_str(),
+                              isBelow ? parent.get() : nullptr, isBelow ? &context : nullptr)) {
+        return added->GetRecNum();
+    }
+    char title[256] = "";
+    object.list->Send(ELMSG_GET_LIST_TITLE, object.view, title);
+    Util::TString message;
+    message.FormatPositional(Util::TString(GetOVWinInstance(), formTexts, 1), text.c_str(), title);
+    OVWarnMsgO(message.c_str());
+    return 0;
 }
 
 // False when a person wants to keep one of them.
@@ -45,9 +81,45 @@ bool CloseChildren(FormWinTag* form, short saveAction) {
 
 std::string FormObjTag::GetText() const {
     if (const std::string* characters = std::get_if<std::string>(&value)) return *characters;
-    if (!choices) return {};
-    const PickListTag::Entry* chosen = choices->Find(std::get<std::int64_t>(value));
+    const std::int64_t number = std::get<std::int64_t>(value);
+    if (list) return FullName(*EdListInstantiateClass(list, number, featurePlain));
+    const PickListTag::Entry* chosen = choices ? choices->Find(number) : nullptr;
     return chosen ? chosen->text : std::string();
+}
+
+PickListTag FormObjTag::GetChoices() const {
+    if (!list) return choices ? *choices : PickListTag();
+    PickListTag offered;
+    const auto each = EdListInstantiateClass(list, 0, featurePlain);
+    EdListViewIter elements(list, view, withHidden, each.get());
+    for (bool more = elements.First(); more; more = elements.Next()) {
+        if (each->GetIsHidden() && value != FormValue(each->GetRecNum())) continue;
+        offered.entries.push_back({each->GetRecNum(), FullName(*each)});
+    }
+    return offered;
+}
+
+bool FormObjTag::Resolve(FormValue& entered) const {
+    if (choices) {
+        const PickListTag::Entry* chosen =
+            std::visit([&](const auto& sought) { return choices->Find(sought); }, entered);
+        if (!chosen) return false;
+        entered = chosen->id;
+    }
+    if (!list) return entered.index() == value.index();
+    const auto named = EdListInstantiateClass(list, 0, featurePlain);
+    if (const std::int64_t* number = std::get_if<std::int64_t>(&entered)) {
+        if (*number < 0 || *number > list->GetFileCount()) return false;
+        named->SetRecNum(static_cast<int>(*number));
+        return *number == 0 || (!named->GetDeleted() && named->CompareView(view));
+    }
+    const std::string& name = std::get<std::string>(entered);
+    if (name.empty()) {
+        entered = 0;
+    } else if (named->StringToItem(name.c_str(), searchExact, view) && named->CompareView(view)) {
+        entered = named->GetRecNum();
+    }
+    return true;
 }
 
 void FormObjTag::Refresh() {
@@ -104,9 +176,14 @@ bool FormWinTag::Bind(const std::vector<FormBinding>& bindings) {
         FormObjTag& object = *objects.emplace_back(std::move(each.object));
         if (each.tag == 0) continue;
         const bool fits = binding != bindings.end() && binding->tag == each.tag && binding->field;
-        if (fits) object.value = binding->field->Get();
-        if (!fits || std::holds_alternative<std::string>(object.value) !=
-                         (object.kind == FormObjTag::text)) {
+        if (fits) {
+            object.value = binding->field->Get();
+            object.list = binding->field->GetList();
+        }
+        if (!fits ||
+            std::holds_alternative<std::string>(object.value) !=
+                (object.kind == FormObjTag::text) ||
+            (object.list != nullptr) != (object.kind == FormObjTag::element)) {
             Util::Ops::MessageFunctor(5, 0,
                                       "Form " + std::to_string(id) + ": object " +
                                           std::to_string(object.id) + " with data tag " +
@@ -146,30 +223,28 @@ ResultCode FormWinTag::Enter(short objectId, FormValue value) {
     if (!object || !object->m_field || !object->enabled || !object->shown) {
         return Result::invalidArgument;
     }
-    if (object->choices) {
-        const PickListTag::Entry* chosen =
-            std::visit([&](const auto& sought) { return object->choices->Find(sought); }, value);
-        if (!chosen) return Result::invalidArgument;
-        value = chosen->id;
-    }
-    if (value.index() != object->value.index()) return Result::invalidArgument;
+    if (!object->Resolve(value)) return Result::invalidArgument;
     if (object->kind == FormObjTag::checkBox && value != FormValue(0) && value != FormValue(1)) {
         return Result::invalidArgument;
     }
     if (value == object->value) return Result::ok;
     if (Send(formEditStarts, object) != 0) return Result::fail;
 
-    const std::string* text = std::get_if<std::string>(&value);
-    ResultCode result = ListResult::textTooLong;
-    if (!text || object->length == 0 || text->size() <= object->length) {
-        const void* entered =
-            text ? static_cast<const void*>(text->c_str()) : &std::get<std::int64_t>(value);
-        if (Send(formFieldEntered, object, 1, reinterpret_cast<std::int64_t>(entered)) != 0) {
-            return Result::fail;
-        }
-        result = object->m_field->Validate(value);
-        if (!Result::Failed(result)) result = object->m_field->Set(value, object->Listener());
+    if (object->list && std::holds_alternative<std::string>(value)) {
+        value = AddElement(*this, *object, std::get<std::string>(value));
+        if (value == FormValue(0)) return Result::fail;
     }
+    ResultCode result = ListResult::textTooLong;
+    bool accepted = true;
+    const std::string* text = std::get_if<std::string>(&value);
+    if (!text || object->length == 0 || text->size() <= object->length) {
+        const auto accept = [&](const void* entered) {
+            return accepted = Send(formFieldEntered, object, 1,
+                                   reinterpret_cast<std::int64_t>(entered)) == 0;
+        };
+        result = object->m_field->Set(value, accept, object->Listener());
+    }
+    if (!accepted) return Result::fail;
     // The property may hold the value in a form of its own.
     object->Refresh();
     if (Result::Failed(result)) {
@@ -253,14 +328,23 @@ FormWinTag* FormWinCreate(HINSTANCE module, short formId, FormProcedure procedur
         form->m_attached = true;
         form->Send(formAttached);
     }
-    if (result && form->m_open) {
-        if (Screen* screen = GetScreen()) screen->Run(*form);
-        FormWinClose(form, saveNothing, 0);
-    }
+    if (result && form->m_open) FormWinRun(form);
     return form->m_open ? form : nullptr;
 }
 
+void FormWinRun(FormWinTag* form) {
+    FormWinTag::Hold hold(*form);
+    if (Screen* screen = GetScreen()) screen->Run(*form);
+    if (form->m_open) FormWinClose(form, saveNothing, 0);
+}
+
 const std::vector<FormWinTag*>& FormWinGetOpen() { return openForms; }
+
+void ChooseWindow(FormWinTag* form) {
+    const auto found = std::find(openForms.begin(), openForms.end(), form);
+    if (found == openForms.end() || openForms.back()->modal) return;
+    std::rotate(found, found + 1, openForms.end());
+}
 
 bool FormWinClose(FormWinTag* form, short saveAction, short closeAction) {
     FormWinTag::Hold hold(*form);

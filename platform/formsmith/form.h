@@ -14,7 +14,8 @@
 //     ]
 //
 // Objects with a data tag are bound, in this order, to what FormWinCreate gets: 2 and 54 are texts
-// of at most `length` characters, 6 is a check box, 8 a drop-down over the pick list `picklist`.
+// of at most `length` characters, 6 is a check box, 8 a drop-down over the pick list `picklist`, 90
+// and 103 are drop-downs over the list to which the bound element belongs.
 // Without a tag, `kind` is "label" or "button". A place is left, top, width and height in form
 // units; objects without one stand below each other, a line of 17 units for each. `shown = false`
 // hides an object. Every form gets the buttons OK and Cancel, and Next unless it is modal.
@@ -68,7 +69,7 @@ struct FormRect {
 
 class FormObjTag {
   public:
-    enum Kind { label, button, text, checkBox, popUp };
+    enum Kind { label, button, text, checkBox, popUp, element };
 
     short id = 0;
     Kind kind = label;
@@ -78,11 +79,17 @@ class FormObjTag {
     FormRect place{};
     bool enabled = true;
     bool shown = true;
-    std::unique_ptr<PickListTag> choices;  // of a drop-down
     FormValue value;
+
+    // Of a drop-down: its pick list, or the list that it offers, in one of the list's views.
+    std::unique_ptr<PickListTag> choices;
+    EdListTag* list = nullptr;
+    short view = 0;
 
     // The value as a person reads it.
     std::string GetText() const;
+    // What a drop-down offers now. Inactive elements are left out unless one of them is chosen.
+    PickListTag GetChoices() const;
 
   private:
     friend class FormWinTag;
@@ -90,6 +97,9 @@ class FormObjTag {
 
     // Takes the property's value.
     void Refresh();
+    // Turns the text of an entry of a drop-down into its number. A text that names no element stays
+    // as it is.
+    bool Resolve(FormValue& entered) const;
     CBFunctor0 Listener() { return {this, &FormObjTag::Refresh}; }
 
     std::shared_ptr<FormField> m_field;
@@ -116,7 +126,8 @@ class FormWinTag {
     FormObjTag* Find(short object) const;
 
     // A person enters a value: a text, 0 or 1 for a check box, the number or the text of an entry
-    // of a drop-down. A refused value leaves the old one and answers a failure.
+    // of a drop-down. A name that the drop-down's list doesn't have can be added to it on the way.
+    // A refused value leaves the old one and answers a failure.
     ResultCode Enter(short object, FormValue value);
     // A person clicks a button or a check box. Answers whether the form is still open; when it
     // isn't, it must not be used any more.
@@ -126,6 +137,7 @@ class FormWinTag {
     friend FormWinTag* FormWinCreate(HINSTANCE, short, FormProcedure, void*, int, FormWinTag*, int,
                                      int, void*, bool, short*, const std::vector<FormBinding>&);
     friend bool FormWinClose(FormWinTag*, short, short);
+    friend void FormWinRun(FormWinTag*);
     class Hold;
 
     FormWinTag(HINSTANCE ownerModule, short formId, FormProcedure procedure, void* record,
@@ -162,10 +174,16 @@ FormWinTag* FormWinCreate(HINSTANCE module, short formId, FormProcedure procedur
                           int recNum, FormWinTag* parent, int, int, void* refCon, bool modal,
                           short* result, const std::vector<FormBinding>& bindings);
 
+// Lets a person use a modal form until it is closed; it is gone when the call returns.
+void FormWinRun(FormWinTag* form);
+
 // The forms that are open, the front one last. While that is modal, a person can use no other.
 const std::vector<FormWinTag*>& FormWinGetOpen();
 
 enum FormSaveAction : std::int16_t { saveAsk = 0, saveNothing = 1 };
+
+// Brings an open form to the front, unless the front one is modal.
+void ChooseWindow(FormWinTag* form);
 
 // Closes the form after its children. Unless nothing is to be saved, a person is asked about
 // changes and may refuse: then the form stays open and the answer is false. A form that is closed

@@ -18,10 +18,8 @@ struct BoundKind {
     FormObjTag::Kind kind;
 };
 constexpr BoundKind boundKinds[] = {
-    {2, FormObjTag::text},
-    {6, FormObjTag::checkBox},
-    {8, FormObjTag::popUp},
-    {54, FormObjTag::text},
+    {2, FormObjTag::text},  {6, FormObjTag::checkBox}, {8, FormObjTag::popUp},
+    {54, FormObjTag::text}, {90, FormObjTag::element}, {103, FormObjTag::element},
 };
 
 std::string Text(const toml::table& table, std::string_view key) {

@@ -16,6 +16,8 @@ namespace {
 
 constexpr int engineTexts = 3100;
 
+constexpr std::size_t longestTypedName = 256;
+
 // An open form and what it edits.
 struct Edit : EdListEditData {
     EdListTag* list;
@@ -23,6 +25,8 @@ struct Edit : EdListEditData {
     FormWinTag* form = nullptr;
     std::unique_ptr<CAbstractEdListElement> owned;
     std::unique_ptr<ElementUndo> undo;
+    // Whoever waits for the new element is told its record number here.
+    int* saved = nullptr;
 
     ~Edit() {
         owned->ReleaseAllLocks();
@@ -69,6 +73,7 @@ bool Save(Edit& edit) {
         return false;
     }
     if (!isNew) ElementUndo::Remember(std::move(edit.undo));
+    if (edit.saved) *edit.saved = element.GetRecNum();
     element.ElementPostProcess(edit.editState);
     return true;
 }
@@ -83,6 +88,42 @@ void StartNext(Edit& edit) {
     element.PrepareForNext(edit.form, saved, edit.view);
     edit.undo.reset();
     edit.list->Send(ELMSG_SET_FORM_TITLE, edit.view, edit.form);
+}
+
+// Null when the record can't be read.
+Edit* StartEdit(EdListTag* list, short view, int recNum) {
+    auto element = EdListInstantiateClass(list, recNum, featureSeparateEdit);
+    if (!element || element->GetRecNum() != recNum || !element->ReadFromDisk()) return nullptr;
+    if (recNum == 0) element->SetTypeFromView(view);
+    Edit* edit = Edits().emplace_back(std::make_unique<Edit>()).get();
+    edit->list = list;
+    edit->view = view;
+    edit->element = element.get();
+    edit->editState = element->InitEditState(0);
+    edit->owned = std::move(element);
+    edit->undo = std::make_unique<ElementUndo>(list, view, recNum);
+    return edit;
+}
+
+void EndEdit(Edit* edit) {
+    std::erase_if(Edits(), [=](const auto& open) { return open.get() == edit; });
+}
+
+// Null, and the edit is over, when the list can't open its form.
+FormWinTag* OpenForm(Edit* edit, FormWinTag* parent, bool modal) {
+    EdListTag* list = edit->list;
+    const short view = edit->view;
+    auto* form = ListData::Pointer<FormWinTag>(
+        list->Send(ELMSG_OPEN_EDIT_FORM, view, static_cast<EdListEditData*>(edit), parent, modal));
+    if (!form) {
+        EndEdit(edit);
+        return nullptr;
+    }
+    list->Send(ELMSG_SET_FORM_TITLE, view, form);
+    list->Send(ELMSG_INIT_EDIT_FORM, view, form);
+    list->Send(ELMSG_REPOSITION_FORM, view, form);
+    list->Send(ELMSG_ADJUST_FORM_FOR_EDIT, view, form);
+    return form;
 }
 
 }  // namespace
@@ -123,7 +164,7 @@ std::int64_t EdListEditProc(FormWinTag* form, FormEventType event, FormObjTag* o
         case formDestroyed:
             element.FormDestroy(form);
             edit.list->Send(ELMSG_EDIT_FORM_DESTROYED, edit.view, form);
-            std::erase_if(Edits(), [&](const auto& open) { return open.get() == &edit; });
+            EndEdit(&edit);
             return 0;
         default:
             return 0;
@@ -133,31 +174,38 @@ std::int64_t EdListEditProc(FormWinTag* form, FormEventType event, FormObjTag* o
 FormWinTag* EdListDoEdit(EdListTag* list, short view, int recNum, FormWinTag* parent) {
     for (const auto& open : Edits()) {
         if (recNum > 0 && open->list == list && open->owned->GetRecNum() == recNum) {
+            ChooseWindow(open->form);
             return open->form;
         }
     }
-    auto element = EdListInstantiateClass(list, recNum, featureSeparateEdit);
-    if (!element || element->GetRecNum() != recNum || !element->ReadFromDisk()) return nullptr;
-    if (recNum == 0) element->SetTypeFromView(view);
-    Edit* edit = Edits().emplace_back(std::make_unique<Edit>()).get();
-    edit->list = list;
-    edit->view = view;
-    edit->element = element.get();
-    edit->editState = element->InitEditState(0);
-    edit->owned = std::move(element);
-    edit->undo = std::make_unique<ElementUndo>(list, view, recNum);
+    Edit* edit = StartEdit(list, view, recNum);
+    return edit ? OpenForm(edit, parent, false) : nullptr;
+}
 
-    auto* form = ListData::Pointer<FormWinTag>(
-        list->Send(ELMSG_OPEN_EDIT_FORM, view, static_cast<EdListEditData*>(edit), parent));
-    if (!form) {
-        std::erase_if(Edits(), [&](const auto& open) { return open.get() == edit; });
-        return nullptr;
+long EdListMaybeAddNewItem(CAbstractEdListElement* element, EdListTag* list, short view, short,
+                           FormWinTag* parent, const char* text,
+                           const CAbstractEdListElement* above, EdListAddNewMiscData* context) {
+    char listTitle[256] = "";
+    list->Send(ELMSG_GET_LIST_TITLE, view, listTitle);
+    Util::TString title, question;
+    title.FormatPositional(Util::TString(GetOVWinInstance(), engineTexts, 14), text);
+    question.FormatPositional(Util::TString(GetOVWinInstance(), engineTexts, 15), text, listTitle);
+    if (!OVConfirmMsgO(title.c_str(), question.c_str())) return 0;
+
+    Edit* edit = StartEdit(list, view, 0);
+    if (!edit) return 0;
+    int saved = 0;
+    edit->saved = &saved;
+    // The element may write its own form of the name back.
+    std::string typed(text);
+    typed.resize(std::max(typed.size() + 1, longestTypedName));
+    if (!edit->element->SetupOrvaAdd(typed.data(), view, ListData(above), context)) {
+        EndEdit(edit);
+        return 0;
     }
-    list->Send(ELMSG_SET_FORM_TITLE, view, form);
-    list->Send(ELMSG_INIT_EDIT_FORM, view, form);
-    list->Send(ELMSG_REPOSITION_FORM, view, form);
-    list->Send(ELMSG_ADJUST_FORM_FOR_EDIT, view, form);
-    return form;
+    if (FormWinTag* form = OpenForm(edit, parent, true)) FormWinRun(form);
+    element->SetRecNum(saved);
+    return saved > 0;
 }
 
 CAbstractEdListElement* EdListGetFormElement(const FormWinTag* form) {

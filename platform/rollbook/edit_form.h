@@ -15,6 +15,22 @@ std::int64_t EdListEditProc(FormWinTag* form, FormEventType event, FormObjTag* o
 // already comes to the front. Null when the form can't be opened.
 FormWinTag* EdListDoEdit(EdListTag* list, short view, int recNum, FormWinTag* parent = nullptr);
 
+// What SetupOrvaAdd is told beside the text that was typed into a field.
+class EdListAddNewMiscData {
+  public:
+    explicit EdListAddNewMiscData(const CAbstractEdListElement* element) : m_element(element) {}
+
+    // The element under which the new one belongs.
+    const CAbstractEdListElement* const m_element;
+};
+
+// Asks whether a name that was typed into a field shall be added to the list, and lets the person
+// complete it in the list's edit form. Answers 1 when it was saved: `element` is bound to it then.
+// `above` may be null.
+long EdListMaybeAddNewItem(CAbstractEdListElement* element, EdListTag* list, short view, short,
+                           FormWinTag* parent, const char* text,
+                           const CAbstractEdListElement* above, EdListAddNewMiscData* context);
+
 // The element that a form edits; null for a form that edits none.
 CAbstractEdListElement* EdListGetFormElement(const FormWinTag* form);
 std::vector<FormWinTag*> EdListGetEditForms(const EdListTag* list);
