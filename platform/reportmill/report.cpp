@@ -59,3 +59,8 @@ void ShowTransactionsWith(const ElementRef& element, const char* name) {
     if (found.empty()) text = Util::TString(GetOVWinInstance(), reportTexts, nothingFound).c_str();
     ShowMessage({ScreenMessage::information, title.c_str(), text, {ButtonText(buttonOK)}, 0, {}});
 }
+
+void RptOrva(short, const CAbstractEdListElement*, EdListTag*, short,
+             const CAbstractEdListElement* element) {
+    ShowTransactionsWith(*element, element->GetName());
+}

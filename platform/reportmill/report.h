@@ -8,7 +8,5 @@
 // them.
 void ShowTransactionsWith(const ElementRef& element, const char* name);
 
-inline void RptOrva(short report, const CAbstractEdListElement* account, EdListTag* list,
-                    short view, const CAbstractEdListElement* element) {
-    ShowTransactionsWith(*element, element->GetName());
-}
+void RptOrva(short report, const CAbstractEdListElement* account, EdListTag* list, short view,
+             const CAbstractEdListElement* element);

@@ -1,27 +1,5 @@
 // The payment methods that every company starts with.
 #pragma once
 
-#include <memory>
-
-#include "platform/cardgate/payment_method_type.h"
-#include "platform/filewarden/company_file.h"
-#include "platform/rollbook/element.h"
-
 // Adds them to a company file whose list has never held any: all of them or, on failure, none.
-inline void AddDefPayMethIfNec() {
-    EdListTag* list = EdListTypeToList(OvEnumerations::EL_PAYMETH);
-    if (!list || list->GetFileCount() > 0) return;
-    DBMgr::DMTransactionHelper transaction;
-    for (const char* name : {"Cash", "Check", "American Express", "Discover", "Mastercard", "Visa",
-                             "Debit Card", "Gift Card", "E-Check"}) {
-        const std::unique_ptr<CAbstractEdListElement> method(
-            ListData::Pointer<CAbstractEdListElement>(
-                list->Send(ELMSG_NEW_ELEMENT, 0, 0, featurePlain)));
-        if (!method || Result::Failed(method->SetName(name, {})) ||
-            Result::Failed(method->SetAbstractType(
-                static_cast<short>(InferTypeFromPaymentMethodName(name)))) ||
-            Result::Failed(method->Save()))
-            return;
-    }
-    transaction.Commit();
-}
+void AddDefPayMethIfNec();
