@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "platform/basekit/text.h"
+#include "platform/rollbook/element.h"
 
 namespace {
 
@@ -82,5 +83,15 @@ bool CArguments::GetBool(std::string_view name, bool& value) const {
     const bool on = is("true") || is("1");
     if (!on && !is("false") && !is("0")) return false;
     value = on;
+    return true;
+}
+
+bool CArguments::GetEdListElem(std::string_view name, CAbstractEdListElement& element) const {
+    int recNum = 0;
+    EdListTag* list = element.GetList();
+    if (!Read(Find(name), recNum) || recNum < 1 || recNum > list->GetFileCount() ||
+        list->GetHeader(recNum)->GetDeleted())
+        return false;
+    element.SetRecNum(recNum);
     return true;
 }

@@ -9,7 +9,7 @@
 #include <utility>
 #include <vector>
 
-#include "platform/rollbook/element.h"
+class CAbstractEdListElement;
 
 class CArguments {
   public:
@@ -26,14 +26,7 @@ class CArguments {
     bool GetShort(std::string_view name, short& value) const;
     bool GetBool(std::string_view name, bool& value) const;
     // Binds `element` to the record of its list that the argument names.
-    bool GetEdListElem(std::string_view name, CAbstractEdListElement& element) const {
-        long recNum = 0;
-        EdListTag* list = element.GetList();
-        if (!GetLong(name, recNum) || recNum < 1 || recNum > list->GetFileCount()) return false;
-        if (list->GetHeader(static_cast<int>(recNum))->GetDeleted()) return false;
-        element.SetRecNum(static_cast<int>(recNum));
-        return true;
-    }
+    bool GetEdListElem(std::string_view name, CAbstractEdListElement& element) const;
 
   private:
     const std::string* Find(std::string_view name) const;

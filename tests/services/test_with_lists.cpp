@@ -1,0 +1,52 @@
+// What the small libraries do with real lists.
+#include "frame/proxies.h"
+#include "platform/commandhub/arguments.h"
+#include "platform/reportmill/report.h"
+#include "platform/voucherforms/payment_methods.h"
+#include "tests/lists/lists.h"
+
+namespace {
+
+using Services = ListTest;
+
+TEST_F(Services, ANewCompanyHasPaymentMethodsOfEachKindOnce) {
+    EdListTag* list = EdListTypeToList(OvEnumerations::EL_PAYMETH);
+    const std::string names = Names(list);
+    EXPECT_EQ(names,
+              "American Express Cash Check Debit Card Discover E-Check Gift Card Mastercard Visa");
+    CPayMeth visa(6, featurePlain);
+    EXPECT_STREQ(visa.GetName(), "Visa");
+    EXPECT_EQ(visa.GetType(), OvEnumerations::PAYMETH_VISA);
+
+    ASSERT_TRUE(visa.DeleteElement());
+    AddDefPayMethIfNec();
+    EXPECT_EQ(Names(list).find("Visa"), std::string::npos) << "what was deleted stays deleted";
+}
+
+TEST_F(Services, ReportsAndRegistersAreAboutTheElement) {
+    CShip truck(Add("Truck"), featurePlain);
+    RptOrva(23, nullptr, truck.GetList(), 0, &truck);
+    EXPECT_EQ(person.messages.back().title, "Transactions with Truck");
+    person.messages.clear();
+    InvokeLedgerviewForName(&truck);
+    ASSERT_EQ(person.messages.size(), 1u);
+    EXPECT_EQ(person.messages[0].title, "Transactions with Truck");
+}
+
+TEST_F(Services, CommandsNameElementsByRecordNumber) {
+    const int truck = Add("Truck"), sold = Add("Van");
+    ASSERT_TRUE(CShip(sold, featurePlain).DeleteElement());
+    const CArguments arguments =
+        *CArguments::Parse("truck=" + std::to_string(truck) + "&sold=" + std::to_string(sold) +
+                           "&beyond=99&none=0&text=Truck");
+    for (const char* name : {"sold", "beyond", "none", "text", "missing"}) {
+        CShip ship(featurePlain);
+        EXPECT_FALSE(arguments.GetEdListElem(name, ship)) << name;
+        EXPECT_FALSE(ship.IsValid()) << name;
+    }
+    CShip ship(featurePlain);
+    EXPECT_TRUE(arguments.GetEdListElem("truck", ship));
+    EXPECT_STREQ(ship.GetName(), "Truck");
+}
+
+}  // namespace
