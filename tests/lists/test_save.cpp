@@ -1,0 +1,105 @@
+// The phases of a save in their order, and taking an edit back.
+#include "platform/rollbook/edit_form.h"
+#include "platform/rollbook/undo.h"
+#include "tests/lists/lists.h"
+
+class SaveTest : public ListTest {};
+
+namespace {
+
+struct Phases : CShip {
+    using CShip::CShip;
+
+    std::string seen;
+    const char* refuses = "";
+
+    bool Refuses(const char* phase) {
+        seen += (seen.empty() ? "" : " ") + std::string(phase);
+        return std::strcmp(phase, refuses) == 0;
+    }
+    ResultCode PreLockValidate(FormWinTag*, void*) override {
+        return Refuses(IsWriteLocked() ? "locked" : "prelock") ? Result::fail : Result::ok;
+    }
+    bool AcquireAdditionalWriteLocks(LockReturnInfoType*) override { return !Refuses("lock"); }
+    void ReleaseAdditionalWriteLocks() override { Refuses("unlock"); }
+    ResultCode Validate(FormWinTag* form, void* data) override {
+        return Refuses("validate") ? Result::fail : CShip::Validate(form, data);
+    }
+    ResultCode OnValidate(FormWinTag*, void*, bool) override {
+        return Refuses("validated") ? Result::fail : Result::ok;
+    }
+    bool NeedInternalLocks4ElementWritten(void*) override { return true; }
+    bool AcquireInternalLocks4ElementWritten(LockReturnInfoType*) override {
+        return !Refuses("internal");
+    }
+    void ReleaseInternalLocks4ElementWritten() override { Refuses("released"); }
+    bool WriteAdditionalElementData(bool, void*) override { return !Refuses("more"); }
+    void ElementWritten(bool isNew, void*) override { Refuses(isNew ? "new" : "changed"); }
+    void FinishSeparateEdit(FormWinTag*, bool, void*) override {
+        Refuses("finish");
+        SetIsHidden(true, CBFunctor0());
+    }
+};
+
+}  // namespace
+
+TEST_F(SaveTest, RunsItsPhasesInOrder) {
+    Phases ship(0, featurePlain);
+    ship.SetName("UPS", CBFunctor0());
+    ASSERT_EQ(ship.Save(), Result::ok);
+    EXPECT_EQ(ship.seen,
+              "prelock lock validate validated internal more new finish released unlock");
+    EXPECT_TRUE(CShip(ship.GetRecNum(), featureFreshCopy).GetIsHidden())
+        << "what the last phase changes is saved too";
+
+    for (const char* phase : {"prelock", "lock", "validate", "validated", "internal", "more"}) {
+        Phases refused(ship.GetRecNum(), featurePlain);
+        refused.refuses = phase;
+        refused.SetName("DHL", CBFunctor0());
+        EXPECT_TRUE(Result::Failed(refused.Save())) << phase;
+        EXPECT_FALSE(refused.IsWriteLocked()) << phase;
+        EXPECT_EQ(Names(GetShipListPtr()), "UPS") << phase;
+    }
+}
+
+namespace {
+
+// Keeps the name that an element had before it was edited.
+std::int64_t UndoableProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
+                          std::int64_t lData2, std::int64_t lData3) {
+    auto* undo = ListData::Pointer<UndoInfoTag>(lData1);
+    switch (message) {
+        case ELMSG_GET_UNDO_INFO:
+            if (undo->keepsNoCopy) return 0;
+            *ListData::Pointer<void*>(lData2) =
+                new std::string(CShip(undo->recNum, featurePlain).GetName());
+            return 1;
+        case ELMSG_FREE_UNDO_INFO:
+            delete ListData::Pointer<std::string>(lData2);
+            return 1;
+        case ELMSG_APPLY_UNDO: {
+            CShip ship(undo->recNum, featurePlain);
+            ship.SetName(static_cast<std::string*>(undo->saved)->c_str(), CBFunctor0());
+            return ship.WriteToDisk();
+        }
+        default:
+            return GetShipListPtr()->Send(message, view, lData1, lData2, lData3);
+    }
+}
+
+}  // namespace
+
+TEST_F(SaveTest, TakesTheLastEditBack) {
+    EdListTag undoable(OvEnumerations::EL_SHIP, 1, 0, 48, 41, nullptr, 15, nullptr, nullptr,
+                       nullptr, nullptr, nullptr, UndoableProc);
+    const int ups = Add("UPS");
+    EXPECT_FALSE(EdListUndoLastEdit());
+    FormWinTag* form = EdListDoEdit(&undoable, 0, ups);
+    ASSERT_NE(form, nullptr);
+    EXPECT_EQ(form->Enter(1681, "DHL"), Result::ok);
+    EXPECT_FALSE(form->Click(buttonOK));
+    EXPECT_EQ(Names(GetShipListPtr()), "DHL");
+    EXPECT_TRUE(EdListUndoLastEdit());
+    EXPECT_EQ(Names(GetShipListPtr()), "UPS");
+    EXPECT_FALSE(EdListUndoLastEdit());
+}
