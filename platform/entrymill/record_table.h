@@ -3,16 +3,15 @@
 #pragma once
 
 #include <array>
-#include <cstdio>
 #include <span>
 #include <string>
 #include <variant>
 #include <vector>
 
-#include "platform/basekit/datetype32.h"
 #include "platform/entrymill/statement.h"
 #include "platform/queryforge/catalogue.h"
 #include "platform/rollbook/element_ref.h"
+#include "platform/toolbench/stored_values.h"
 
 template <class Record>
 struct Column {
@@ -33,17 +32,9 @@ inline const char* SqlType(const std::string&) { return "TEXT NOT NULL"; }
 inline void Save(DBMgr::Statement& row, int at, const std::string& text) { row.BindText(at, text); }
 inline void Load(const DBMgr::Statement& row, int at, std::string& text) { text = row.GetText(at); }
 
-// As 2024-05-31, or null.
-inline const char* SqlType(DateType32) { return "TEXT"; }
-inline void Save(DBMgr::Statement& row, int at, DateType32 date) {
-    char text[16];
-    std::snprintf(text, sizeof text, "%04u-%02u-%02u", date.year, date.month, date.day);
-    date.IsSet() ? row.BindText(at, text) : row.BindNull(at);
-}
-inline void Load(const DBMgr::Statement& row, int at, DateType32& date) {
-    date = {};
-    std::sscanf(row.GetText(at).c_str(), "%4hu-%2hhu-%2hhu", &date.year, &date.month, &date.day);
-}
+inline const char* SqlType(DateType32) { return dateSqlType; }
+inline void Save(DBMgr::Statement& row, int at, DateType32 date) { BindDate(row, at, date); }
+inline void Load(const DBMgr::Statement& row, int at, DateType32& date) { date = GetDate(row, at); }
 
 // The element's record number, or null.
 inline const char* SqlType(const ElementRef&) { return "INTEGER"; }

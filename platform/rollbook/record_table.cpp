@@ -4,27 +4,55 @@
 #include <cstring>
 
 #include "platform/rollbook/list.h"
+#include "platform/toolbench/stored_values.h"
 
 namespace {
 
 // How many programs can have a company file open at a time and still issue different numbers.
 constexpr std::int64_t changeStep = 4096;
 
-void Load(const DBMgr::Statement& selected, int column, const OVDataDict& field,
+struct SqlColumn {
+    std::string name;
+    const char* type;
+};
+
+std::vector<SqlColumn> GetColumns(const OVDataDict& field) {
+    const std::string name = field.column;
+    if (field.IsAmount()) return {{name, amountSqlType}, {name + "_form", amountFormSqlType}};
+    if (field.kind == OVDataDict::date) return {{name, dateSqlType}};
+    return {{name, field.IsText() ? "TEXT NOT NULL" : "INTEGER NOT NULL"}};
+}
+
+// Both go on to the column or parameter of the next field.
+void Load(const DBMgr::Statement& selected, int& column, const OVDataDict& field,
           unsigned char* place) {
+    const int first = column++;
     if (field.IsText()) {
-        selected.GetText(column, reinterpret_cast<char*>(place), field.size);
+        selected.GetText(first, reinterpret_cast<char*>(place), field.size);
+    } else if (field.IsAmount()) {
+        const BalType amount = GetAmount(selected, first, column++);
+        std::memcpy(place, &amount, sizeof amount);
+    } else if (field.kind == OVDataDict::date) {
+        const DateType32 date = GetDate(selected, first);
+        std::memcpy(place, &date, sizeof date);
     } else {
-        const std::int64_t value = selected.GetInt(column);
+        const std::int64_t value = selected.GetInt(first);
         std::memcpy(place, &value, field.GetWidth());
     }
 }
 
-void Bind(DBMgr::Statement& statement, int parameter, const OVDataDict& field,
+void Bind(DBMgr::Statement& statement, int& next, const OVDataDict& field,
           const unsigned char* place) {
+    const int parameter = next++;
     if (field.IsText()) {
         const char* text = reinterpret_cast<const char*>(place);
         statement.BindText(parameter, {text, strnlen(text, field.size)});
+    } else if (field.IsAmount()) {
+        BindAmount(statement, parameter, next++, *reinterpret_cast<const BalType*>(place));
+    } else if (field.kind == OVDataDict::date) {
+        DateType32 date;
+        std::memcpy(&date, place, sizeof date);
+        BindDate(statement, parameter, date);
     } else if (field.kind == OVDataDict::integer16) {
         std::int16_t value;
         std::memcpy(&value, place, sizeof value);
@@ -46,15 +74,15 @@ RecordTable::RecordTable(IDBManager& file, const char* name, const DataListInfo&
     std::string types, columns, rowColumns, parameters, assignments;
     for (const OVDataDict& field : layout) {
         if (!field.column) continue;
-        const std::string column = field.column;
+        const bool inRow = field.row != OVDataDict::notInRow;
         m_columns.push_back(&field);
-        types += ", " + column + (field.IsText() ? " TEXT NOT NULL" : " INTEGER NOT NULL");
-        columns += ", " + column;
-        parameters += ", ?";
-        assignments += ", " + column + " = ?";
-        if (field.row != OVDataDict::notInRow) {
-            m_rowColumns.push_back(&field);
-            rowColumns += ", " + column;
+        if (inRow) m_rowColumns.push_back(&field);
+        for (const auto& [column, type] : GetColumns(field)) {
+            types += ", " + column + " " + type;
+            columns += ", " + column;
+            parameters += ", ?";
+            assignments += ", " + column + " = ?";
+            if (inRow) rowColumns += ", " + column;
         }
     }
     m_create = "CREATE TABLE IF NOT EXISTS " + table +
@@ -79,7 +107,7 @@ Util::Status RecordTable::Read(int recNum, void* record, std::int64_t& change) {
     change = select.GetInt(0);
     int column = 1;
     for (const OVDataDict* field : m_columns) {
-        Load(select, column++, *field, static_cast<unsigned char*>(record) + field->offset);
+        Load(select, column, *field, static_cast<unsigned char*>(record) + field->offset);
     }
     return {};
 }
@@ -114,7 +142,7 @@ Util::Status RecordTable::Write(const std::string& sql, int recNum, const void* 
     int parameter = 1;
     write.Bind(parameter++, next);
     for (const OVDataDict* field : m_columns) {
-        Bind(write, parameter++, *field, static_cast<const unsigned char*>(record) + field->offset);
+        Bind(write, parameter, *field, static_cast<const unsigned char*>(record) + field->offset);
     }
     write.Bind(parameter, std::int64_t{recNum});
     const Util::Status status = write.Run();
@@ -150,10 +178,9 @@ void RecordTable::FillRow(const DBMgr::Statement& selected, unsigned char* row) 
     int column = 2;
     for (const OVDataDict* field : m_rowColumns) {
         if (field->rowFlag) {
-            if (selected.GetInt(column)) header->flags |= field->rowFlag;
+            if (selected.GetInt(column++)) header->flags |= field->rowFlag;
         } else {
             Load(selected, column, *field, row + field->row);
         }
-        ++column;
     }
 }

@@ -61,6 +61,9 @@ bool CompressedRecordBuffer::DecompressBuffer(const void* stored, int size) cons
         } else if (field.kind == OVDataDict::flag) {
             if (flags) *place = flags[flag / 8] >> (flag % 8) & 1;
             ++flag;
+        } else if (field.kind == OVDataDict::amount6) {
+            const unsigned char* from = bytes.Take(6);
+            if (from) reinterpret_cast<BalType*>(place)->SetFromLegacy6Bytes(from);
         } else if (const unsigned char* from = bytes.Take(field.GetWidth())) {
             std::memcpy(place, from, field.GetWidth());
         }
@@ -88,6 +91,9 @@ int CompressedRecordBuffer::CompressBuffer(void* stored, int room) const {
         } else if (field.kind == OVDataDict::flag) {
             if (flags && *place) flags[flag / 8] |= 1 << (flag % 8);
             ++flag;
+        } else if (field.kind == OVDataDict::amount6) {
+            unsigned char* to = bytes.Take(6);
+            if (to && !reinterpret_cast<const BalType*>(place)->GetLegacy6Bytes(to)) return 0;
         } else if (unsigned char* to = bytes.Take(field.GetWidth())) {
             std::memcpy(to, place, field.GetWidth());
         }

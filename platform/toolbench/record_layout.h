@@ -8,6 +8,8 @@
 #include <cstddef>
 #include <cstdint>
 
+#include "platform/basekit/baltype.h"
+
 class IDBManager;
 
 struct OVDataDict {
@@ -16,6 +18,9 @@ struct OVDataDict {
         text = 1,  // of a fixed width that includes the terminator; width 1 is a plain byte
         integer16 = 2,
         created = 4,
+        date = 10,
+        amount6 = 11,  // a BalType that takes six bytes in older files
+        amount = 12,
         modified = 16,
         beginFlags = 21,  // the flags up to endFlags share a byte in older files
         endFlags = 22,
@@ -42,8 +47,12 @@ struct OVDataDict {
             case integer16:
                 return 2;
             case created:
+            case date:
             case modified:
                 return 4;
+            case amount6:
+            case amount:
+                return sizeof(BalType);
             case flag:
                 return 1;
             default:
@@ -51,6 +60,7 @@ struct OVDataDict {
         }
     }
     constexpr bool IsText() const { return kind == text && size > 1; }
+    constexpr bool IsAmount() const { return kind == amount6 || kind == amount; }
 };
 
 enum ErrorCheckingType { errorCheckingOff = 0, errorCheckingOn = 1 };
@@ -85,7 +95,8 @@ class CompressedRecordBuffer {
     // Fills the fields that the layout names. False when the bytes don't fit the layout: then the
     // record is no longer of use.
     bool DecompressBuffer(const void* stored, int size) const;
-    // Writes at most `room` bytes and answers how many; 0 when they don't suffice.
+    // Writes at most `room` bytes and answers how many; 0 when they don't suffice or an amount is
+    // too large for its place.
     int CompressBuffer(void* stored, int room) const;
 
   private:
