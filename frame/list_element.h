@@ -11,6 +11,9 @@
 #include <array>
 #include <cstddef>
 #include <cstring>
+#include <functional>
+#include <memory>
+#include <tuple>
 #include <type_traits>
 
 #include "platform/basekit/ops.h"
@@ -20,7 +23,9 @@
 #include "platform/traitbox/attribute_container.h"
 
 // A record begins with the part that users edit, ended by the transaction count, which the engine
-// keeps. Custom attributes follow where a list has them.
+// keeps. Elements of other lists, and custom attributes, follow where a list has them. A record
+// with elements names them in `elements`, a tuple of member pointers, and is made with the feature
+// type that they get.
 template <class Record>
 struct RecordOperations {
     static constexpr std::size_t userPart = offsetof(Record, transactionCount);
@@ -28,23 +33,41 @@ struct RecordOperations {
 
     static void Copy(Record& to, const Record& from) {
         std::memcpy(static_cast<void*>(&to), &from, userPart);
+        ForEachElement([&](auto member) { (to.*member).SetRecNum((from.*member).GetRecNum()); });
         if constexpr (hasAttributes) to.attributes = from.attributes;
     }
     static void Clear(Record& record) {
         std::memset(static_cast<void*>(&record), 0, userPart);
+        ForEachElement([&](auto member) { (record.*member).SetRecNum(0); });
         if constexpr (hasAttributes) record.attributes.ClearAttributes();
     }
     static bool AreEqual(const Record& a, const Record& b) {
-        if (std::memcmp(&a, &b, userPart) != 0) return false;
-        if constexpr (hasAttributes) return a.attributes == b.attributes;
-        return true;
+        bool equal = std::memcmp(&a, &b, userPart) == 0;
+        ForEachElement([&](auto member) { equal = equal && a.*member == b.*member; });
+        if constexpr (hasAttributes) equal = equal && a.attributes == b.attributes;
+        return equal;
+    }
+
+    template <class Visit>
+    static void ForEachElement(Visit visit) {
+        if constexpr (requires { Record::elements; }) {
+            std::apply([&](auto... members) { (visit(members), ...); }, Record::elements);
+        }
+    }
+    static Record Make(FeatureType owner) {
+        if constexpr (std::is_constructible_v<Record, FeatureType>) {
+            return Record(FeatureOfOwned(owner));
+        } else {
+            return Record{};
+        }
     }
 };
 
 template <class Record>
 class RefCountedRecord final : public ELRefCountedData {
   public:
-    using ELRefCountedData::ELRefCountedData;
+    explicit RefCountedRecord(ELRefCountedData** owner, FeatureType feature)
+        : ELRefCountedData(owner), m_record(RecordOperations<Record>::Make(feature)) {}
 
     void* GetDataPtr() override { return &m_record; }
     void Clear() override { RecordOperations<Record>::Clear(m_record); }
@@ -52,9 +75,17 @@ class RefCountedRecord final : public ELRefCountedData {
         return RecordOperations<Record>::AreEqual(
             m_record, static_cast<const RefCountedRecord&>(other).m_record);
     }
-    void ReleaseEmbeddedRef(CAbstractEdListElement*) override {}
+    void ReleaseEmbeddedRef(CAbstractEdListElement* element) override {
+        const void* place = element;
+        if (std::less_equal<>{}(static_cast<const void*>(this), place) &&
+            std::less<>{}(place, static_cast<const void*>(this + 1))) {
+            return;
+        }
+        RecordOperations<Record>::ForEachElement(
+            [&](auto member) { (m_record.*member).SetRefDataPtr(nullptr); });
+    }
 
-    Record m_record{};
+    Record m_record;
 };
 
 // The listeners of the fields that a list adds to name and inactive flag, by the field's place.
@@ -78,6 +109,29 @@ class FieldListeners<0> {
     void Clear() {}
 };
 
+// An element that another one keeps for its own use. Copies of the owner start without it.
+template <class Element>
+class OwnedElement {
+  public:
+    OwnedElement() = default;
+    OwnedElement(const OwnedElement&) {}
+    OwnedElement& operator=(const OwnedElement&) {
+        m_element.reset();
+        return *this;
+    }
+
+    void Delete() { m_element.reset(); }
+    // The element, bound to the record number and made when there is none yet.
+    Element& Bind(int recNum, FeatureType owner) {
+        if (!m_element) m_element = std::make_unique<Element>(recNum, FeatureOfOwned(owner));
+        m_element->SetRecNum(recNum);
+        return *m_element;
+    }
+
+  private:
+    std::unique_ptr<Element> m_element;
+};
+
 // Says what one change does to the record and to the row.
 template <class... Parts>
 struct Both : Parts... {
@@ -97,6 +151,7 @@ template <class Derived, class RecordType, class RowType, EdListTag* (*list)(),
           std::size_t listenedFields = 0>
 class ListElement : public CAbstractEdListElement {
   public:
+    using DerivedElement = Derived;
     using Record = RecordType;
     using Row = RowType;
 
@@ -206,7 +261,7 @@ class ListElement : public CAbstractEdListElement {
         if (m_data) m_data->AddRef();
     }
     ELRefCountedData* CreateNewRefData(ELRefCountedData** owner, unsigned long) override {
-        return new Holder(owner);
+        return new Holder(owner, GetFeatureType());
     }
     void CopyUserFields(void* to, const void* from) override {
         if (!Util::Ops::Verify(to && from, "(toThis != 0 && fromThis !=0)")) return;
@@ -239,6 +294,8 @@ class ListElement : public CAbstractEdListElement {
     const Row* GetRow() const {
         return reinterpret_cast<const Row*>(GetList()->GetRow(GetRecNum()));
     }
+    // Null while no record is loaded. Only what isn't an edit is changed through it.
+    Record* Loaded() const { return m_data ? &m_data->m_record : nullptr; }
     Record* Writable() { return static_cast<Record*>(WritableRecord()); }
     CSimpleAdvisorSite* GetListeners(std::size_t field) { return m_listeners.Get(field); }
 
@@ -324,7 +381,10 @@ void ListElement<Derived, Record, Row, list, fields>::FeatureSpecialSetup() {
     }
     if (!IsSeparateEditMode()) return;
     ReadFromDisk();
-    if (m_oldEdit && m_oldEdit != this) *m_oldEdit = static_cast<const Derived&>(*this);
+    if (m_oldEdit && m_oldEdit != this) {
+        m_oldEdit->CAbstractEdListElement::operator=(*this);
+        m_oldEdit->CopyFieldsFrom(*this);
+    }
 }
 
 template <class Derived, class Record, class Row, EdListTag* (*list)(), std::size_t fields>

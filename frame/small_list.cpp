@@ -80,22 +80,28 @@ ResultCode Validate(CAbstractEdListElement& element, FormWinTag* form, void* sho
     if (EdListFindDuplicate(&element, other.get(), 0, nullptr, nullptr)) {
         return ELCheckDuplicateOrPendingDelete(&element, other.get(), form);
     }
+    const ResultCode refusal = AskToSave(element, shownData);
+    return Result::Failed(refusal) ? refusal : result;
+}
+
+ResultCode AskToSave(CAbstractEdListElement& element, void* shownData) {
     const Util::Status approved =
         ApproveDataEdListElement{ApproveDataEdListElement::save, &element, shownData}.ApproveAll();
-    if (approved.Succeeded()) return result;
+    if (approved.Succeeded()) return Result::ok;
     long refusal = Result::fail;
     approved.GetLongAttribute("HRESULT", refusal);
     return static_cast<ResultCode>(refusal);
 }
 
 bool SetupOrvaAdd(CAbstractEdListElement& element, const SmallListInfo& info, const char* text,
-                  std::size_t longestName) {
-    if (info.asksBeforeAdding &&
-        ApproveDataEdListElement{ApproveDataEdListElement::addFromField, &element}
-            .ApproveAll()
-            .Failed()) {
-        return false;
-    }
+                  std::size_t longestName, const CAbstractEdListElement* parent) {
+    const auto isRefused = [&](auto when) {
+        return info.adding == when &&
+               ApproveDataEdListElement{ApproveDataEdListElement::addFromField, &element}
+                   .ApproveAll()
+                   .Failed();
+    };
+    if (isRefused(SmallListInfo::asksBefore)) return false;
     const ResultCode limit = ValidateEdListWithinListLimit(element.GetList(), &element);
     if (element.IsNew() && Result::Failed(limit)) {
         char message[256];
@@ -107,7 +113,11 @@ bool SetupOrvaAdd(CAbstractEdListElement& element, const SmallListInfo& info, co
     std::string name(text, strnlen(text, longestName));
     StrRStrip(name.data(), ' ', longestName);
     element.SetName(name.c_str(), CBFunctor0());
-    return true;
+    if (parent && parent->IsValid()) {
+        element.SetParent(*parent, CBFunctor0());
+        if (parent->GetIsHidden()) element.SetIsHidden(true, CBFunctor0());
+    }
+    return !isRefused(SmallListInfo::asksAfter);
 }
 
 bool GetErrorString(const SmallListInfo& info, const CAbstractEdListElement& element,
@@ -162,16 +172,16 @@ void SetPopMenuState(const SmallListInfo& info, SetMenuStateTag& state,
 }
 
 std::string Dump(const SmallListInfo& info, const CAbstractEdListElement& element,
-                 const std::string& more) {
+                 const std::string& place, const std::string& fields) {
     const auto piece = [](const char* tag, const std::string& value) {
         return std::string("<") + tag + ">" + value + "</" + tag + ">\n";
     };
     return std::string("\n<") + info.dumpTag + ">\n" + piece("Name", element.GetName()) +
-           piece("RecNum", std::to_string(element.GetRecNum())) +
+           piece("RecNum", std::to_string(element.GetRecNum())) + place +
            piece("Deleted", std::to_string(element.GetDeleted())) +
            piece("Hidden", std::to_string(element.GetIsHidden())) +
            piece("CreateTimeStamp", std::to_string(element.GetTimeStamp())) +
-           piece("ModTimeStamp", std::to_string(element.GetModTimeStamp())) + more + "</" +
+           piece("ModTimeStamp", std::to_string(element.GetModTimeStamp())) + fields + "</" +
            info.dumpTag + ">\n";
 }
 

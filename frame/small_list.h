@@ -51,9 +51,10 @@ struct SmallListInfo {
     short elementLabel;
 
     const char* dumpTag;
-    // Whether other modules are asked before an element is added from a field, and whether they
-    // get the form's data when it is saved.
-    bool asksBeforeAdding;
+    // When other modules are asked about an element that is added from a field: not at all, before
+    // it is filled, or after.
+    enum { asksNobody, asksBefore, asksAfter } adding;
+    // Whether they get the form's data when it is saved.
     bool showsDataToApprovers;
 };
 
@@ -99,14 +100,17 @@ bool IsUsedInTransactions(CAbstractEdListElement& element, const TransactionUse&
 // The parts of a small element that don't depend on its class.
 namespace SmallList {
 ResultCode Validate(CAbstractEdListElement& element, FormWinTag* form, void* shownData);
+// Whether the other modules let the element be saved.
+ResultCode AskToSave(CAbstractEdListElement& element, void* shownData);
+// `parent` is the element that the new one becomes part of, or null.
 bool SetupOrvaAdd(CAbstractEdListElement& element, const SmallListInfo& info, const char* text,
-                  std::size_t longestName);
+                  std::size_t longestName, const CAbstractEdListElement* parent);
 bool GetErrorString(const SmallListInfo& info, const CAbstractEdListElement& element,
                     ResultCode code, char* text, Util::TString& helpAnchor, short& focusObject);
 void SetPopMenuState(const SmallListInfo& info, SetMenuStateTag& state,
                      const CAbstractEdListElement& element);
 std::string Dump(const SmallListInfo& info, const CAbstractEdListElement& element,
-                 const std::string& more);
+                 const std::string& place, const std::string& fields);
 // Answers the messages that need no more than the list's values.
 std::int64_t Answer(const SmallListInfo& info, EdListTag* list, short view, EdProcMsgType message,
                     std::int64_t lData1, std::int64_t lData2, std::int64_t lData3);
@@ -135,8 +139,9 @@ class SmallListElement : public ListElement<Derived, Record, Row, list, fields> 
         return SmallList::Validate(*this, form,
                                    Derived::info.showsDataToApprovers ? data : nullptr);
     }
-    bool SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscData*) override {
-        return SmallList::SetupOrvaAdd(*this, Derived::info, text, sizeof(Record::name) - 1);
+    bool SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscData* extra) override {
+        return SmallList::SetupOrvaAdd(*this, Derived::info, text, sizeof(Record::name) - 1,
+                                       extra ? extra->m_element : nullptr);
     }
     bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
                                  short& focusObject) override {
@@ -152,14 +157,20 @@ class SmallListElement : public ListElement<Derived, Record, Row, list, fields> 
         return !VerifyClients(clients, verifyRecord, this->GetList(), fix, this->GetDiskDataPtr());
     }
     void DumpData(const char* file) override {
-        DumpToFile(file, SmallList::Dump(Derived::info, *this, GetDumpOfFields()).c_str());
+        DumpToFile(
+            file,
+            SmallList::Dump(Derived::info, *this, GetDumpOfPlace(), GetDumpOfFields()).c_str());
     }
+
+    // How files before version 12 stored the record.
+    static const DataListInfo& GetOldLayout(int version) { return Derived::oldLayout; }
 
     // Mends what a record of the given file version lacks; answers whether it did.
     static bool MendOldRecord(int version, Record& record) { return false; }
 
   protected:
-    // The list's own fields, as the dump has them.
+    // What a dump has more than other lists: after the record number, and at the end.
+    virtual std::string GetDumpOfPlace() const { return {}; }
     virtual std::string GetDumpOfFields() const { return {}; }
 };
 
@@ -172,7 +183,8 @@ class SmallListUpdateManager final : public EdListUpdateManager {
     ELUpdateActionTag UpdateRecord(void* stored, unsigned short* length, int recNum) override {
         const int version = GetFileVersion();
         RecordOperations<Record>::Clear(m_record);
-        const DataListInfo& layout = version < 12 ? Element::oldLayout : *m_list->m_info;
+        const DataListInfo& layout =
+            version < 12 ? Element::GetOldLayout(version) : *m_list->m_info;
         if (!CompressedRecordBuffer(m_file, &m_record, layout, sizeof m_record)
                  .DecompressBuffer(stored, *length)) {
             return updateFailed;
@@ -215,7 +227,7 @@ class SmallListUpdateManager final : public EdListUpdateManager {
         if (modified < created || modified > now) modified = now;
     }
 
-    Record m_record{};
+    Record m_record = RecordOperations<Record>::Make(featurePlain);
 };
 
 class SmallListPostLoadManager final : public EdListUpdatePostLoadManager {
@@ -306,7 +318,7 @@ std::int64_t SmallListProcedure(EdListTag* list, short view, EdProcMsgType messa
                 new Element(static_cast<int>(lData1), ListData::Pointer<EDLConfirm>(lData3),
                             static_cast<FeatureType>(lData2))));
         case ELMSG_NEW_RECORD_DATA:
-            return ListData(new Record{});
+            return ListData(new Record(RecordOperations<Record>::Make(featurePlain)));
         case ELMSG_FREE_RECORD_DATA:
             delete record;
             return 1;

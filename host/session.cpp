@@ -13,6 +13,8 @@
 
 namespace {
 
+constexpr short nameField = 3;  // of every list's field dictionary
+
 bool IsSame(const std::string& a, const std::string& b) {
     return Util::CompareStrings(a.c_str(), b.c_str(), Util::LetterCase::ignore) == 0;
 }
@@ -199,7 +201,9 @@ void Session::ShowList(EdListWindow& window) {
     for (const int recNum : records) {
         rows.emplace_back();
         for (const auto& column : window.m_columns) {
-            rows.back().push_back(window.GetCell(recNum, column));
+            const int level =
+                column.field == nameField ? window.m_list->GetHeader(recNum)->GetSublevel() : 0;
+            rows.back().push_back(std::string(2 * level, ' ') + window.GetCell(recNum, column));
         }
     }
     std::string text = window.m_title + "\n";

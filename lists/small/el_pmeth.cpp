@@ -39,7 +39,7 @@ const SmallListInfo CPayMeth::info = {
     .component = 7,
     .elementLabel = 26,
     .dumpTag = "PaymentMethodObject",
-    .asksBeforeAdding = false,
+    .adding = SmallListInfo::asksNobody,
     .showsDataToApprovers = false,
 };
 

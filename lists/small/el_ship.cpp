@@ -20,7 +20,7 @@ const SmallListInfo CShip::info = {
     .component = 6,
     .elementLabel = 94,
     .dumpTag = "ShipMethodObject",
-    .asksBeforeAdding = true,
+    .adding = SmallListInfo::asksBefore,
     .showsDataToApprovers = true,
 };
 

@@ -20,6 +20,12 @@ class PrefsTag {
     bool GetUseClasses() const { return GetNumber("UseClasses") != 0; }
     void SetUseClasses(bool on) { SetNumber("UseClasses", on); }
 
+    // How the windows of lists with levels show them: 1 as a tree, 0 all names in one row.
+    int GetCTypeList() const { return GetNumber("CTypeList", 1); }
+    void SetCTypeList(int view) { SetNumber("CTypeList", view); }
+    int GetVTypeList() const { return GetNumber("VTypeList", 1); }
+    void SetVTypeList(int view) { SetNumber("VTypeList", view); }
+
     // A preference that names a list element is not valid when none is chosen.
     ElementRef GetDefaultShipMeth() const {
         return ElementRef(OvEnumerations::EL_SHIP, GetNumber("DefaultShipMeth"));

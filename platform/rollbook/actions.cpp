@@ -27,6 +27,10 @@ bool Ask(int title, int question, const CAbstractEdListElement& element, const c
 bool EdListDoDelete(EdListTag*, short, CAbstractEdListElement* element, bool ask,
                     DeleteState state) {
     if (element->IsNotValid() || element->InUse(ask)) return false;
+    if (element->HasChildren()) {
+        if (ask) OVWarnMsgO(Util::TString(GetOVWinInstance(), engineTexts, 16).c_str());
+        return false;
+    }
     if (ask && !Ask(10, 11, *element)) return false;
     if (element->DeleteElement(true, false, state)) return true;
     if (ask) EdListHandleReturn(ListResult::noWriteLock, element, nullptr);

@@ -58,9 +58,13 @@ bool CElComponent::GetString(short field, long, int, int recNum, Util::TString& 
     const DictEntryTag* entry = Find(field);
     if (!entry) return false;
     if (entry->source == dictItself) {
+        // In a list with levels it is the element that this one is part of.
         const auto element = EdListInstantiateClass(m_list, recNum, featurePlain);
-        if (element) text = element->GetName();
-        return element != nullptr;
+        if (!element) return false;
+        const CAbstractEdListElement* named =
+            element->GetMaxSubLevel() > 0 ? element->UseAbstractParent() : element.get();
+        if (named) text = named->GetName();
+        return true;
     }
     if (entry->source != dictRowAndRecord) return false;
     if (entry->type == dictText) {

@@ -161,6 +161,11 @@ bool CAbstractEdListElement::IsDescendant(const CAbstractEdListElement& ancestor
     return false;
 }
 
+bool CAbstractEdListElement::HasChildren() const {
+    const ListCache* cache = m_list->GetCache();
+    return IsNotNew() && cache && cache->HasChildren(m_recNum);
+}
+
 CSimpleAdvisorSite* CAbstractEdListElement::GetNameNotificationList() {
     if (!m_nameListeners) m_nameListeners = new CSimpleAdvisorSite;
     return m_nameListeners;

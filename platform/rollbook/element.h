@@ -314,6 +314,7 @@ class CAbstractEdListElement {
     // The names of all parents and the element, joined by colons.
     char* GetQualifiedName(char* buffer, bool forced = false) const;
     bool IsDescendant(const CAbstractEdListElement& ancestor) const;
+    bool HasChildren() const;
     bool IsSubLevelTooDeep(short level) const { return level > GetMaxSubLevel(); }
 
     bool ValidateAndCleanAttributes(int unused, bool clean);
@@ -328,6 +329,7 @@ class CAbstractEdListElement {
     template <class More>
     Util::Status WriteWith(More more);
     Util::Status StoreRecord();
+    Util::Status LevelParts();
 
     EdListTag* m_list;
     EDLConfirm* m_confirm = nullptr;

@@ -2,6 +2,7 @@
 #include <unistd.h>
 
 #include <cstring>
+#include <memory>
 
 #include "platform/entrymill/references.h"
 #include "platform/filewarden/company_file.h"
@@ -76,6 +77,7 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
     if (status.Succeeded()) status = more(isNew);
     // What was changed after the record was written has to reach the file too.
     if (status.Succeeded() && m_dirty) status = StoreRecord();
+    if (status.Succeeded()) status = LevelParts();
     if (status.Succeeded()) {
         CNotify<CNotifyDataEdListElement>::NotifyAll(
             {elementChanged, m_list, this, nullptr, isNew});
@@ -120,6 +122,26 @@ Util::Status CAbstractEdListElement::StoreRecord() {
     return ContainAttributes() ? GetAttributeContainer()->Save() : Util::Status();
 }
 
+// What lies below the element goes up and down with it.
+Util::Status CAbstractEdListElement::LevelParts() {
+    Util::Status status;
+    if (!HasChildren()) return status;
+    const short level = GetSubLevel() + 1;
+    const std::unique_ptr<CAbstractEdListElement> part(AllocOne(featurePlain));
+    for (int recNum = 1; recNum <= m_list->GetFileCount() && status.Succeeded(); ++recNum) {
+        const EdListItemHdrTag* header = m_list->GetHeader(recNum);
+        if (header->GetParent() != m_recNum || header->GetDeleted() ||
+            header->GetSublevel() == level) {
+            continue;
+        }
+        part->SetRecNum(recNum);
+        part->SetSubLevel(level);
+        status = part->StoreRecord();
+        if (status.Succeeded()) status = part->LevelParts();
+    }
+    return status;
+}
+
 void EdListFillHeaderInfo(unsigned char* row, const CAbstractEdListElement& element) {
     auto* header = reinterpret_cast<EdListItemHdrTag*>(row);
     const CAbstractEdListElement* parent = element.UseAbstractParent();
@@ -140,7 +162,12 @@ void CAbstractEdListElement::FillListRecord() {
     EdListFillHeaderInfo(row, *this);
     for (const OVDataDict& field : *m_list->m_info) {
         if (field.row == OVDataDict::notInRow || field.rowFlag) continue;
-        std::memcpy(row + field.row, record + field.offset, field.GetWidth());
+        if (field.kind == OVDataDict::element) {
+            const std::int32_t recNum = GetRecordNumber(field, record);
+            std::memcpy(row + field.row, &recNum, sizeof recNum);
+        } else {
+            std::memcpy(row + field.row, record + field.offset, field.GetWidth());
+        }
     }
 }
 
@@ -198,7 +225,10 @@ ResultCode CAbstractEdListElement::SaveLocked(FormWinTag* form, void* editState)
 bool CAbstractEdListElement::DeleteElement(bool inUseChecked, bool, DeleteState) {
     if (IsNew()) return false;
     const WriteLock lock(*this);
-    if (!lock || GetDeleted() || (!inUseChecked && InUse(false)) || !IsOKToDelete()) return false;
+    if (!lock || GetDeleted() || (!inUseChecked && InUse(false)) || !IsOKToDelete() ||
+        HasChildren()) {
+        return false;
+    }
     DBMgr::DMTransactionHelper transaction;
     bool deleted = transaction.GetStatus().Succeeded() && Delete();
     if (deleted) {

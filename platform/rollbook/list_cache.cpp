@@ -53,7 +53,9 @@ Util::Status ListCache::Refresh() {
 void ListCache::TakeRow(const DBMgr::Statement& selected) {
     unsigned char* row = GetRow(RecordTable::GetRecNum(selected));
     m_table->FillRow(selected, row);
-    m_lastChange = std::max(m_lastChange, reinterpret_cast<EdListItemHdrTag*>(row)->change);
+    const auto* header = reinterpret_cast<EdListItemHdrTag*>(row);
+    m_lastChange = std::max(m_lastChange, header->change);
+    m_isTree |= header->parent != 0;
 }
 
 void ListCache::OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) {
@@ -86,11 +88,23 @@ auto ListCache::SortsBefore(int kind) {
     };
 }
 
+bool ListCache::HasChildren(int recNum) const {
+    if (!m_isTree) return false;
+    for (int other = 1; other <= m_fileCount; ++other) {
+        if (GetHeader(other)->parent == recNum && IsUsed(other)) return true;
+    }
+    return false;
+}
+
 void ListCache::RowChanged(int recNum, bool wasUsed) {
     const bool isUsed = IsUsed(recNum);
     m_used += isUsed - wasUsed;
+    m_isTree |= GetHeader(recNum)->parent != 0;
+    // The parts of an element move with it.
+    const bool movesOthers = HasChildren(recNum);
     for (int kind = indexView; kind <= indexQualified; ++kind) {
         Order& order = m_orders[kind];
+        if (movesOthers) order.reset();
         if (!order) continue;
         // Somebody may be walking the order as it was.
         if (order.use_count() > 1) order = std::make_shared<std::vector<int>>(*order);

@@ -30,6 +30,8 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack> {
         return m_rows + static_cast<std::size_t>(recNum) * m_rowSize;
     }
     ListIndex GetIndex(EdListIndexKind kind);
+    // Whether other elements lie below this one.
+    bool HasChildren(int recNum) const;
 
     // Null for a list without records.
     RecordTable* GetTable() { return m_table.get(); }
@@ -71,6 +73,7 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack> {
     unsigned char* m_rows = nullptr;
     int m_fileCount = 0;
     int m_used = 0;
+    bool m_isTree = false;  // some element lies below another
     std::int64_t m_lastChange = 0;
     std::int64_t m_foreignChanges = 0;
     std::array<Order, 5> m_orders;

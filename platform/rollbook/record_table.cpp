@@ -1,6 +1,7 @@
 #include "platform/rollbook/record_table.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstring>
 
 #include "platform/rollbook/list.h"
@@ -23,12 +24,14 @@ std::vector<SqlColumn> GetColumns(const OVDataDict& field) {
     return {{name, field.IsText() ? "TEXT NOT NULL" : "INTEGER NOT NULL"}};
 }
 
-// Both go on to the column or parameter of the next field.
-void Load(const DBMgr::Statement& selected, int& column, const OVDataDict& field,
-          unsigned char* place) {
+// Both go on to the column or parameter of the next field. What is neither a text, an
+// amount nor a date is a whole number, which `load` puts into its place.
+template <class LoadNumber>
+void Load(const DBMgr::Statement& selected, int& column, const OVDataDict& field, void* place,
+          LoadNumber load) {
     const int first = column++;
     if (field.IsText()) {
-        selected.GetText(first, reinterpret_cast<char*>(place), field.size);
+        selected.GetText(first, static_cast<char*>(place), field.size);
     } else if (field.IsAmount()) {
         const BalType amount = GetAmount(selected, first, column++);
         std::memcpy(place, &amount, sizeof amount);
@@ -36,14 +39,13 @@ void Load(const DBMgr::Statement& selected, int& column, const OVDataDict& field
         const DateType32 date = GetDate(selected, first);
         std::memcpy(place, &date, sizeof date);
     } else {
-        const std::int64_t value = selected.GetInt(first);
-        std::memcpy(place, &value, field.GetWidth());
+        load(static_cast<std::int32_t>(selected.GetInt(first)));
     }
 }
 
-void Bind(DBMgr::Statement& statement, int& next, const OVDataDict& field,
-          const unsigned char* place) {
+void Bind(DBMgr::Statement& statement, int& next, const OVDataDict& field, const void* record) {
     const int parameter = next++;
+    const unsigned char* place = static_cast<const unsigned char*>(record) + field.offset;
     if (field.IsText()) {
         const char* text = reinterpret_cast<const char*>(place);
         statement.BindText(parameter, {text, strnlen(text, field.size)});
@@ -53,16 +55,8 @@ void Bind(DBMgr::Statement& statement, int& next, const OVDataDict& field,
         DateType32 date;
         std::memcpy(&date, place, sizeof date);
         BindDate(statement, parameter, date);
-    } else if (field.kind == OVDataDict::integer16) {
-        std::int16_t value;
-        std::memcpy(&value, place, sizeof value);
-        statement.Bind(parameter, std::int64_t{value});
-    } else if (field.GetWidth() == 4) {
-        std::int32_t value;
-        std::memcpy(&value, place, sizeof value);
-        statement.Bind(parameter, std::int64_t{value});
     } else {
-        statement.Bind(parameter, std::int64_t{*place});
+        statement.Bind(parameter, std::int64_t{GetRecordNumber(field, record)});
     }
 }
 
@@ -107,7 +101,8 @@ Util::Status RecordTable::Read(int recNum, void* record, std::int64_t& change) {
     change = select.GetInt(0);
     int column = 1;
     for (const OVDataDict* field : m_columns) {
-        Load(select, column, *field, static_cast<unsigned char*>(record) + field->offset);
+        Load(select, column, *field, static_cast<unsigned char*>(record) + field->offset,
+             [&](std::int32_t number) { SetRecordNumber(*field, record, number); });
     }
     return {};
 }
@@ -142,7 +137,7 @@ Util::Status RecordTable::Write(const std::string& sql, int recNum, const void* 
     int parameter = 1;
     write.Bind(parameter++, next);
     for (const OVDataDict* field : m_columns) {
-        Bind(write, parameter, *field, static_cast<const unsigned char*>(record) + field->offset);
+        Bind(write, parameter, *field, record);
     }
     write.Bind(parameter, std::int64_t{recNum});
     const Util::Status status = write.Run();
@@ -177,10 +172,15 @@ void RecordTable::FillRow(const DBMgr::Statement& selected, unsigned char* row) 
     header->change = selected.GetInt(1);
     int column = 2;
     for (const OVDataDict* field : m_rowColumns) {
-        if (field->rowFlag) {
-            if (selected.GetInt(column++)) header->flags |= field->rowFlag;
-        } else {
-            Load(selected, column, *field, row + field->row);
-        }
+        unsigned char* place = row + field->row;
+        Load(selected, column, *field, place, [&](std::int32_t number) {
+            if (field->rowFlag) {
+                header->flags |=
+                    (static_cast<std::uint32_t>(number) << std::countr_zero(field->rowFlag)) &
+                    field->rowFlag;
+            } else {
+                std::memcpy(place, &number, field->GetWidth());
+            }
+        });
     }
 }

@@ -60,6 +60,15 @@ enum FeatureType : std::int32_t {
     featureInMemory = 64,
 };
 
+// Of the elements that an element makes for its own use.
+constexpr FeatureType FeatureOfOwned(FeatureType owner) {
+    if (owner == featureReadOnlyDisk || owner == (featureReadOnlyDisk | featureFreshCopy)) {
+        return featureReadOnlyDisk;
+    }
+    if (owner == featureInMemory) return featureInMemory;
+    return owner & featureSingleUser ? featureSingleUser : featurePlain;
+}
+
 enum NameModType : std::int32_t { nameAsIs = 0, nameWithNumber = 1 };
 enum EdlistShowNameTag : std::int32_t { showName = 0, showDescription = 1, showBoth = 2 };
 enum ELReinitType : std::int32_t { reinitSameRecord = 0, reinitAsNew = 1 };
@@ -92,6 +101,11 @@ inline constexpr std::int32_t inReviewCopy = static_cast<std::int32_t>(0x8004071
 inline constexpr std::int32_t noWriteLock = static_cast<std::int32_t>(0x80040800);
 inline constexpr std::int32_t nameEmpty = static_cast<std::int32_t>(0x80040805);
 inline constexpr std::int32_t nameExists = static_cast<std::int32_t>(0x80040806);
+inline constexpr std::int32_t noParent = static_cast<std::int32_t>(0x80040808);
+inline constexpr std::int32_t parentIsNew = static_cast<std::int32_t>(0x8004081F);
+inline constexpr std::int32_t parentIsInactive = static_cast<std::int32_t>(0x80040829);
+inline constexpr std::int32_t tooDeep = static_cast<std::int32_t>(0x80040B50);
+inline constexpr std::int32_t parentIsBelow = static_cast<std::int32_t>(0x80040B51);
 inline constexpr std::int32_t listFull = static_cast<std::int32_t>(0x8004080A);
 inline constexpr std::int32_t nameOfElementToBeDeleted = static_cast<std::int32_t>(0x80040834);
 inline constexpr std::int32_t editionListFull = static_cast<std::int32_t>(0x80040839);

@@ -10,14 +10,43 @@ int CompareNames(const CAbstractEdListElement* a, const CAbstractEdListElement* 
     return StrCompare(a->GetName(), b->GetName());
 }
 
+int Depth(const CAbstractEdListElement* element) {
+    int depth = 0;
+    while ((element = element->UseAbstractParent())) ++depth;
+    return depth;
+}
+
+int CompareInTree(const CAbstractEdListElement* a, const CAbstractEdListElement* b) {
+    if (a->GetDeleted() != b->GetDeleted()) return a->GetDeleted() ? 1 : -1;
+    const int depthA = Depth(a), depthB = Depth(b);
+    for (int depth = depthA; depth > depthB; --depth) a = a->UseAbstractParent();
+    for (int depth = depthB; depth > depthA; --depth) b = b->UseAbstractParent();
+    if (*a == *b) return depthA - depthB;
+    // The first ancestors that they don't share decide.
+    for (;;) {
+        const CAbstractEdListElement* parentA = a->UseAbstractParent();
+        const CAbstractEdListElement* parentB = b->UseAbstractParent();
+        if (!parentA || !parentB || *parentA == *parentB) break;
+        a = parentA;
+        b = parentB;
+    }
+    const int order = StrCompare(a->GetName(), b->GetName());
+    return order != 0 ? order : a->GetRecNum() - b->GetRecNum();
+}
+
 }  // namespace
 
-int ShipCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b) {
-    return CompareNames(a, b);
-}
-int PayMethCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b) {
-    return CompareNames(a, b);
-}
-int PayMethViewCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b) {
-    return CompareNames(a, b);
-}
+#define LIST_ORDER(Name, order)                                                  \
+    int Name(const CAbstractEdListElement* a, const CAbstractEdListElement* b) { \
+        return order(a, b);                                                      \
+    }
+
+LIST_ORDER(ShipCompare, CompareNames)
+LIST_ORDER(PayMethCompare, CompareNames)
+LIST_ORDER(PayMethViewCompare, CompareNames)
+LIST_ORDER(CTypeCompare, CompareNames)
+LIST_ORDER(CTypeViewCompare, CompareInTree)
+LIST_ORDER(QualifiedCTypeCompare, CompareInTree)
+LIST_ORDER(VTypeCompare, CompareNames)
+LIST_ORDER(VTypeViewCompare, CompareInTree)
+LIST_ORDER(QualifiedVTypeCompare, CompareInTree)

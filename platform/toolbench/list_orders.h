@@ -7,3 +7,11 @@ class CAbstractEdListElement;
 int ShipCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 int PayMethCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 int PayMethViewCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+
+// Trees: an element comes before its parts, and these before its next neighbour.
+int CTypeViewCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+int CTypeCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+int QualifiedCTypeCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+int VTypeViewCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+int VTypeCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+int QualifiedVTypeCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);

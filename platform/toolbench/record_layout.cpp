@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "platform/basekit/ops.h"
+#include "platform/rollbook/element.h"
 
 namespace {
 
@@ -27,14 +28,39 @@ class Cursor {
     bool m_ran = false;
 };
 
-// The flags of a group, one bit each, in as many bytes as they need.
+int BitsOf(const OVDataDict& field) {
+    if (field.kind == OVDataDict::flag) return 1;
+    return field.kind == OVDataDict::bits ? field.size : 0;
+}
+
+// The flags of a group, one after the other, in as many bytes as they need.
 int FlagBytes(const OVDataDict* group) {
-    int flags = 0;
-    while ((++group)->kind == OVDataDict::flag) ++flags;
-    return (flags + 7) / 8;
+    int bits = 0;
+    while (const int more = BitsOf(*++group)) bits += more;
+    return (bits + 7) / 8;
 }
 
 }  // namespace
+
+std::int32_t GetRecordNumber(const OVDataDict& field, const void* record) {
+    const auto* place = static_cast<const unsigned char*>(record) + field.offset;
+    if (field.kind == OVDataDict::element) {
+        return reinterpret_cast<const CAbstractEdListElement*>(place)->GetRecNum();
+    }
+    if (field.GetWidth() == 1) return *place;
+    std::int32_t number = 0;
+    std::memcpy(&number, place, field.GetWidth());
+    return field.GetWidth() == 2 ? static_cast<std::int16_t>(number) : number;
+}
+
+void SetRecordNumber(const OVDataDict& field, void* record, std::int32_t number) {
+    auto* place = static_cast<unsigned char*>(record) + field.offset;
+    if (field.kind == OVDataDict::element) {
+        reinterpret_cast<CAbstractEdListElement*>(place)->SetRecNum(number);
+    } else {
+        std::memcpy(place, &number, field.GetWidth());
+    }
+}
 
 CompressedRecordBuffer::CompressedRecordBuffer(IDBManager*, void* record,
                                                const DataListInfo& layout, int size)
@@ -58,9 +84,17 @@ bool CompressedRecordBuffer::DecompressBuffer(const void* stored, int size) cons
         } else if (field.kind == OVDataDict::beginFlags) {
             flags = bytes.Take(FlagBytes(&field));
             flag = 0;
-        } else if (field.kind == OVDataDict::flag) {
-            if (flags) *place = flags[flag / 8] >> (flag % 8) & 1;
-            ++flag;
+        } else if (const int width = BitsOf(field)) {
+            int value = 0;
+            for (int bit = 0; flags && bit < width; ++bit, ++flag) {
+                value |= (flags[flag / 8] >> (flag % 8) & 1) << bit;
+            }
+            SetRecordNumber(field, m_record, value);
+        } else if (field.kind == OVDataDict::element) {
+            std::int32_t recNum = 0;
+            const unsigned char* from = bytes.Take(sizeof recNum);
+            if (from) std::memcpy(&recNum, from, sizeof recNum);
+            SetRecordNumber(field, m_record, recNum);
         } else if (field.kind == OVDataDict::amount6) {
             const unsigned char* from = bytes.Take(6);
             if (from) reinterpret_cast<BalType*>(place)->SetFromLegacy6Bytes(from);
@@ -88,9 +122,16 @@ int CompressedRecordBuffer::CompressBuffer(void* stored, int room) const {
             flags = bytes.Take(FlagBytes(&field));
             if (flags) std::memset(flags, 0, FlagBytes(&field));
             flag = 0;
-        } else if (field.kind == OVDataDict::flag) {
-            if (flags && *place) flags[flag / 8] |= 1 << (flag % 8);
-            ++flag;
+        } else if (const int width = BitsOf(field)) {
+            const int value = GetRecordNumber(field, m_record);
+            for (int bit = 0; flags && bit < width; ++bit, ++flag) {
+                flags[flag / 8] |= (value >> bit & 1) << (flag % 8);
+            }
+        } else if (field.kind == OVDataDict::element) {
+            const std::int32_t recNum = GetRecordNumber(field, m_record);
+            if (unsigned char* to = bytes.Take(sizeof recNum)) {
+                std::memcpy(to, &recNum, sizeof recNum);
+            }
         } else if (field.kind == OVDataDict::amount6) {
             unsigned char* to = bytes.Take(6);
             if (to && !reinterpret_cast<const BalType*>(place)->GetLegacy6Bytes(to)) return 0;

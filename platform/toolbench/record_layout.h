@@ -21,11 +21,14 @@ struct OVDataDict {
         date = 10,
         amount6 = 11,  // a BalType that takes six bytes in older files
         amount = 12,
+        integer32 = 14,
         modified = 16,
         beginFlags = 21,  // the flags up to endFlags share a byte in older files
         endFlags = 22,
         flag = 23,
+        bits = 32,        // a 16-bit number that takes `size` bits among the flags
         attributes = 39,  // kept beside the record, see the element's attribute container
+        element = 43,  // an element of the list `size` within the record, kept as its record number
     };
 
     Kind kind = end;
@@ -33,22 +36,25 @@ struct OVDataDict {
     std::int32_t offset = 0;
     // Null for a field that today's files don't hold.
     const char* column = nullptr;
-    // The place in the list cache's row; flags there are bits of the row header's flags.
+    // The place in the list cache's row; flags and bits there are bits of the row header's flags.
     std::int16_t row = notInRow;
     std::uint32_t rowFlag = 0;
 
     static constexpr std::int16_t notInRow = -1;
 
-    // The bytes that the field takes in the record.
+    // The bytes that the field takes in a row, and in the record unless it is an element there.
     constexpr int GetWidth() const {
         switch (kind) {
             case text:
                 return size;
             case integer16:
+            case bits:
                 return 2;
+            case integer32:
             case created:
             case date:
             case modified:
+            case element:
                 return 4;
             case amount6:
             case amount:
@@ -62,6 +68,11 @@ struct OVDataDict {
     constexpr bool IsText() const { return kind == text && size > 1; }
     constexpr bool IsAmount() const { return kind == amount6 || kind == amount; }
 };
+
+// The whole number that a field of the record holds, and the other way round. Texts, amounts and
+// dates are none.
+std::int32_t GetRecordNumber(const OVDataDict& field, const void* record);
+void SetRecordNumber(const OVDataDict& field, void* record, std::int32_t number);
 
 enum ErrorCheckingType { errorCheckingOff = 0, errorCheckingOn = 1 };
 

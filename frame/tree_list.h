@@ -1,0 +1,287 @@
+// Lists whose elements can lie below each other. TreeElement adds parent, sub-level and their rules
+// to an element class, whatever else that class builds on:
+//
+//     class CCustType : public TreeElement<SmallListElement<CCustType, ...>> {
+//       public:
+//         using TreeElement::TreeElement;
+//         LIST_PARENT(IsSubCust)
+//
+// The record has `subLevel`, `isSub` and an element of its own class, `parent`.
+#pragma once
+
+#include "frame/small_list.h"
+#include "platform/choicebook/prefs.h"
+#include "platform/formsmith/messages.h"
+
+struct TreeInfo {
+    // In the edit form: the box that makes the element a part of another, and that other.
+    short subField;
+    short parentField;
+    // The warning that one more level is too many.
+    int tooDeepWarning;
+    // What the list answers for a place that is too deep, or below the element itself.
+    ResultCode tooDeep = ListResult::tooDeep;
+    ResultCode parentIsBelow = ListResult::parentIsBelow;
+};
+
+namespace TreeList {
+// An active element can't be part of an inactive one.
+ResultCode CheckParentIsActive(const CAbstractEdListElement& element);
+// Name, list limit and place. Siblings may not share a name: `duplicate` is bound to the other one.
+ResultCode CheckPlace(CAbstractEdListElement& element, const TreeInfo& tree,
+                      CAbstractEdListElement& duplicate);
+bool GetErrorString(const TreeInfo& tree, ResultCode code, char* text, short& focusObject);
+
+// Answers the messages about an element's place, and 0 to others. Warnings that refuse a move are
+// the same for all lists.
+std::int64_t Answer(EdListTag* list, EdProcMsgType message, std::int64_t lData1,
+                    std::int64_t lData2, std::int64_t lData3);
+// Whether TreeList answers the message instead of what all small lists do.
+bool Answers(EdProcMsgType message);
+}  // namespace TreeList
+
+// The first two places among the fields with listeners are the tree's.
+template <class Base>
+class TreeElement : public Base {
+  public:
+    using Base::Base;
+    using Derived = typename Base::DerivedElement;
+    using Record = typename Base::Record;
+    using Row = typename Base::Row;
+
+    short GetSubLevel() const override {
+        return this->Get([](const Record& record) { return record.subLevel; },
+                         &EdListItemHdrTag::GetSublevel);
+    }
+    ResultCode SetSubLevel(short level) override {
+        return this->Change([] { return Result::ok; },
+                            Both{[&](Record& record) { record.subLevel = level; },
+                                 [&](Row& row) {
+                                     row.header.flags =
+                                         (row.header.flags & ~EdListItemHdrTag::subLevel) |
+                                         (level & EdListItemHdrTag::subLevel);
+                                 }});
+    }
+    short GetMaxSubLevel() const override { return 4; }
+    bool CanElementHaveSubs(long& reason) const override {
+        reason = 0;
+        return true;
+    }
+    CanMoveElementType CanMoveElement() const override { return moveAnywhere; }
+    bool CanAddThisItem(const CAbstractEdListElement& parent) override {
+        if (!this->IsSubLevelTooDeep(parent.GetSubLevel() + 1)) return true;
+        OVWarnMsgO(Derived::tree.tooDeepWarning);
+        return false;
+    }
+    bool ListNeedsToBeVerified() const override { return true; }
+    const CAbstractEdListElement* UseAbstractParent() const override {
+        const Derived& parent = FindParent();
+        return parent.IsValid() ? &parent : nullptr;
+    }
+
+    ResultCode SetParent(const CAbstractEdListElement& parent, CBFunctor0 sender) override {
+        const int recNum = parent.GetRecNum();
+        const ResultCode result =
+            this->Change([&] { return static_cast<Derived*>(this)->ValidateParent(parent); },
+                         Both{[&](Record& record) { record.parent.SetRecNum(recNum); },
+                              [&](Row& row) { row.header.parent = recNum; }},
+                         this->GetListeners(1), sender);
+        if (!Result::Failed(result)) {
+            static_cast<Derived*>(this)->SetIsSub(recNum > 0, CBFunctor0());
+        }
+        return result;
+    }
+
+    void InitAfterRead() override {
+        Base::InitAfterRead();
+        this->Loaded()->isSub = this->Loaded()->parent.IsValid();
+    }
+    void CopyFieldsFrom(const CAbstractEdListElement& other) override {
+        Base::CopyFieldsFrom(other);
+        m_parent.Delete();
+    }
+    void Reinit(ELReinitType type) override {
+        m_parent.Delete();
+        Base::Reinit(type);
+    }
+    void FinishSeparateEdit(FormWinTag* form, bool flag, void* editState) override {
+        Base::FinishSeparateEdit(form, flag, editState);
+        if (this->GetIsSub()) {
+            SetSubLevelIfNew(FindParent().GetSubLevel() + 1);
+        } else {
+            if (FindParent().IsValid()) SetParent(Derived(0, featurePlain), CBFunctor0());
+            SetSubLevelIfNew(0);
+        }
+    }
+    bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
+                                 short& focusObject) override {
+        return Base::GetErrorStringForResult(code, text, helpAnchor, focusObject) ||
+               TreeList::GetErrorString(Derived::tree, code, text, focusObject);
+    }
+    bool VerifyData(unsigned char* record, unsigned char fix, std::uint64_t size,
+                    UList<VerifyIfcType>* clients) override {
+        const int parent = FindParent().GetRecNum();
+        return parent <= this->GetList()->GetFileCount() &&
+               Base::VerifyData(record, fix, size, clients);
+    }
+
+    // How the edit form follows what is chosen in it.
+    void ChangeHiddenFieldUI(FormWinTag* form) {
+        const short object = Derived::info.hiddenField;
+        if (this->InactiveEditCheckboxNotAllowed(this->GetView())) {
+            FormWinDisableObj(form, object);
+        } else {
+            FormWinEnableObj(form, object);
+        }
+        FormWinRefreshObj(form, object);
+    }
+    void SetSubFields(FormWinTag* form, bool followsParent) {
+        if (this->GetIsSub()) {
+            FormWinEnableObj(form, Derived::tree.parentField);
+            if (followsParent && FindParent().IsValid() && FindParent().GetIsHidden() &&
+                !this->GetIsHidden()) {
+                this->SetIsHidden(true, CBFunctor0());
+            }
+        } else {
+            FormWinDisableObj(form, Derived::tree.parentField);
+        }
+        ChangeHiddenFieldUI(form);
+    }
+    void SetHiddenField(FormWinTag* form) {
+        if (FindParent().IsValid()) {
+            this->SetIsHidden(
+                FindParent().GetIsHidden() || (this->IsNotNew() && this->GetIsHidden()),
+                CBFunctor0());
+        }
+        ChangeHiddenFieldUI(form);
+    }
+    ResultCode FieldDataChanged(FormWinTag* form, short field) override {
+        if (field == Derived::tree.subField) SetSubFields(form, true);
+        if (field == Derived::tree.parentField) SetHiddenField(form);
+        return Result::ok;
+    }
+    void OnValidateFieldFailed(short field, FormObjTag* object, ResultCode result,
+                               FormWinTag* form) override {
+        Base::OnValidateFieldFailed(field, object, result, form);
+        FormWinRefreshObj(form, field);
+    }
+
+  protected:
+    std::string GetDumpOfPlace() const override {
+        char name[1024] = "";
+        const Derived& parent = FindParent();
+        if (parent.IsValid()) parent.GetQualifiedName(name);
+        return "<ParentRef>\n\t<RecNum>" + std::to_string(parent.GetRecNum()) +
+               "</RecNum>\n\t<TimeCreated>" + std::to_string(parent.GetTimeStamp()) +
+               "</TimeCreated>\n\t<FullName>" + name + "</FullName>\n</ParentRef>\n<SubLevel>" +
+               std::to_string(GetSubLevel()) + "</SubLevel>\n";
+    }
+    const Derived& FindParent() const {
+        this->ReadFromDiskIfNecessary();
+        if (const Record* record = this->Loaded()) return record->parent;
+        return m_parent.Bind(this->GetRow()->header.parent, this->GetFeatureType());
+    }
+    unsigned char FindIsSub() const {
+        this->ReadFromDisk();
+        return this->Loaded() ? this->Loaded()->isSub : 0;
+    }
+    // The box alone says nothing yet about the element's place, so it isn't an edit.
+    ResultCode ChangeIsSub(unsigned char isSub, CBFunctor0 sender) {
+        const bool wasDirty = this->IsDirty();
+        const ResultCode result =
+            this->Change([] { return Result::ok; }, [&](Record& record) { record.isSub = isSub; },
+                         this->GetListeners(0), sender);
+        if (!wasDirty) this->ClearNeedsToBeWritten();
+        return result;
+    }
+
+  private:
+    void SetSubLevelIfNew(short level) {
+        if (GetSubLevel() != level) SetSubLevel(level);
+    }
+
+    mutable OwnedElement<Derived> m_parent;  // while no record is loaded
+};
+
+// The accessors of an element's place, where the list has its own name for the box that says that
+// it is part of another.
+#define LIST_PARENT(IsSubName)                                                                   \
+    virtual ResultCode Validate##IsSubName(unsigned char) { return Result::ok; }                 \
+    virtual ResultCode Set##IsSubName(unsigned char isSub, CBFunctor0 sender) {                  \
+        return ChangeIsSub(isSub, sender);                                                       \
+    }                                                                                            \
+    virtual unsigned char Get##IsSubName() const { return FindIsSub(); }                         \
+    virtual void Advise##IsSubName(CBFunctor0 functor) { GetListeners(0)->Advise(functor); }     \
+    virtual void Unadvise##IsSubName(CBFunctor0 functor) { GetListeners(0)->Unadvise(functor); } \
+    virtual const Derived& GetParent() const { return FindParent(); }                            \
+    virtual ResultCode ValidateParent(const CAbstractEdListElement& parent) {                    \
+        return parent.GetRecNum() == newRecNum ? ListResult::parentIsNew : Result::ok;           \
+    }                                                                                            \
+    virtual void AdviseParent(CBFunctor0 functor) { GetListeners(1)->Advise(functor); }          \
+    virtual void UnadviseParent(CBFunctor0 functor) { GetListeners(1)->Unadvise(functor); }      \
+    bool GetIsSub() const override { return Get##IsSubName(); }                                  \
+    ResultCode SetIsSub(unsigned char isSub, CBFunctor0 sender) {                                \
+        return Set##IsSubName(isSub, sender);                                                    \
+    }                                                                                            \
+    FOBinder<unsigned char, unsigned char, const unsigned char&>* MakeIsSubBinder() {            \
+        return new FOBinder<unsigned char, unsigned char, const unsigned char&>(                 \
+            {this, &Derived::Set##IsSubName}, {this, &Derived::Get##IsSubName},                  \
+            {this, &Derived::Validate##IsSubName}, {this, &Derived::Advise##IsSubName},          \
+            {this, &Derived::Unadvise##IsSubName});                                              \
+    }                                                                                            \
+    FOBinder<Derived, const Derived&, const Derived&>* ParentBinder() {                          \
+        return new FOBinder<Derived, const Derived&, const Derived&>(                            \
+            {this, &Derived::SetParent}, {this, &Derived::GetParent},                            \
+            {this, &Derived::ValidateParent}, {this, &Derived::AdviseParent},                    \
+            {this, &Derived::UnadviseParent});                                                   \
+    }
+
+// The procedure of a small list with levels. The window's view, as a tree or in one row, is kept in
+// a preference.
+template <class Element, int (PrefsTag::*getView)() const, void (PrefsTag::*setView)(int),
+          class Component = SmallListComponent<Element>>
+std::int64_t TreeListProcedure(EdListTag* list, short view, EdProcMsgType message,
+                               std::int64_t lData1, std::int64_t lData2, std::int64_t lData3) {
+    const auto usual = [&] {
+        return SmallListProcedure<Element, Component>(list, view, message, lData1, lData2, lData3);
+    };
+    if (TreeList::Answers(message)) {
+        return TreeList::Answer(list, message, lData1, lData2, lData3);
+    }
+    PrefsTag* preferences = PrefGetPrefHandleRef();
+    const auto* record = ListData::Pointer<typename Element::Record>(lData1);
+    auto* form = ListData::Pointer<FormWinTag>(lData1);
+    switch (message) {
+        case ELMSG_SET_FORM_TITLE:
+            usual();
+            static_cast<Element*>(EdListGetFormElement(form))->SetSubFields(form, false);
+            return 0;
+        case ELMSG_SAVE_VIEW_PREF:
+            if (preferences) (preferences->*setView)(static_cast<int>(lData1));
+            return 0;
+        case ELMSG_LOAD_VIEW_PREF:
+            if (lData1 && preferences) {
+                *ListData::Pointer<unsigned char>(lData1) =
+                    static_cast<unsigned char>((preferences->*getView)());
+            }
+            return 0;
+        case ELMSG_HIDDEN_FLAG_CHANGED:
+            usual();
+            if (auto* element = static_cast<Element*>(EdListGetFormElement(form))) {
+                element->ChangeHiddenFieldUI(form);
+            }
+            return 0;
+        case ELMSG_GET_RECORD_SUB_LEVEL:
+            return record->subLevel;
+        case ELMSG_GET_ELEMENT_RECNUM:
+            return record->parent.GetRecNum();
+        case ELMSG_FILL_HELP_INFO:
+            usual();
+            list->m_help.flags |= 1u;
+            list->m_help.flags &= ~16u;
+            if (preferences && ((preferences->*getView)() & 1)) list->m_help.flags |= 16u;
+            return 0;
+        default:
+            return usual();
+    }
+}

@@ -1,0 +1,79 @@
+#include "lists/small/el_cntyp.h"
+
+#include "frame/list_parts.h"
+
+namespace {
+
+using Record = NTypeType<CCustType>;
+using Field = OVDataDict;
+
+constexpr Field fields[] = {
+    {Field::text, sizeof(Record::name), offsetof(Record, name), "name", offsetof(NTypeRow, name)},
+    {Field::integer16, 0, offsetof(Record, delCount), "delete_count"},
+    {Field::element, OvEnumerations::EL_CUSTOMER_TYPE, offsetof(Record, parent), "parent",
+     offsetof(EdListItemHdrTag, parent)},
+    {Field::beginFlags},
+    {Field::bits, 4, offsetof(Record, subLevel), "sub_level", 0, EdListItemHdrTag::subLevel},
+    {Field::flag, 1, offsetof(Record, deleted), "deleted", 0, EdListItemHdrTag::deleted},
+    {Field::flag, 1, offsetof(Record, hidden), "inactive", 0, EdListItemHdrTag::hidden},
+    {Field::flag, 1, offsetof(Record, toBeDeleted), "to_be_deleted", 0,
+     EdListItemHdrTag::toBeDeleted},
+    {Field::endFlags},
+    {Field::created, 0, offsetof(Record, timeStamp), "created",
+     offsetof(EdListItemHdrTag, created)},
+    {Field::modified, 0, offsetof(Record, modTimeStamp), "modified",
+     offsetof(EdListItemHdrTag, modified)},
+    {},
+};
+// Of files from version 7 on, and of those before.
+constexpr Field oldFields[] = {
+    {Field::text, 32, offsetof(Record, name)},
+    {Field::text, 1, offsetof(Record, delCount)},
+    {Field::element, OvEnumerations::EL_CUSTOMER_TYPE, offsetof(Record, parent)},
+    {Field::beginFlags},
+    {Field::bits, 4, offsetof(Record, subLevel)},
+    {Field::flag, 1, offsetof(Record, deleted)},
+    {Field::flag, 1, offsetof(Record, hidden)},
+    {Field::endFlags},
+    {},
+};
+constexpr Field oldestFields[] = {
+    {Field::text, 32, offsetof(Record, name)},
+    {Field::text, 1, offsetof(Record, delCount)},
+    {Field::element, OvEnumerations::EL_CUSTOMER_TYPE, offsetof(Record, parent)},
+    {Field::beginFlags},
+    {Field::bits, 4, offsetof(Record, subLevel)},
+    {Field::endFlags},
+    {},
+};
+
+constexpr DataListInfo oldLayout(oldFields, sizeof(Record)),
+    oldestLayout(oldestFields, sizeof(Record));
+
+}  // namespace
+
+constinit const DataListInfo nameTypeInfo(fields, sizeof(Record));
+
+template <class Derived, EdListTag* (*list)()>
+const DataListInfo& NameTypeElement<Derived, list>::GetOldLayout(int version) {
+    return version < 7 ? oldestLayout : oldLayout;
+}
+
+template <class Derived, EdListTag* (*list)()>
+ResultCode NameTypeElement<Derived, list>::Validate(FormWinTag* form, void*) {
+    const ResultCode result = this->SetDataBeforeValidate();
+    if (const ResultCode inactive = TreeList::CheckParentIsActive(*this);
+        Result::Failed(inactive)) {
+        return inactive;
+    }
+    if (const ResultCode refusal = SmallList::AskToSave(*this, nullptr); Result::Failed(refusal)) {
+        return refusal;
+    }
+    Derived other(0, featurePlain);
+    const ResultCode place = TreeList::CheckPlace(*this, Base::DerivedElement::tree, other);
+    if (Result::Failed(place)) return place;
+    return other.IsValid() ? ELCheckDuplicateOrPendingDelete(this, &other, form) : result;
+}
+
+template class NameTypeElement<CCustType, GetCTypeListPtr>;
+template class NameTypeElement<CVendorType, GetVTypeListPtr>;

@@ -1,0 +1,82 @@
+// Customer types and vendor types: two lists of the same make by which a business groups the people
+// it deals with. A type can be part of another.
+#pragma once
+
+#include <tuple>
+
+#include "frame/registry.h"
+#include "frame/tree_list.h"
+
+// `Element` is the list's own class.
+template <class Element>
+struct NTypeType {
+    explicit NTypeType(FeatureType feature) : parent(0, feature) {}
+
+    char name[32] = {};
+    std::int16_t delCount = 0;
+    std::int16_t subLevel = 0;
+    std::uint8_t deleted = 0;
+    std::uint8_t isSub = 0;  // never stored: whether there is a parent
+    std::uint8_t hidden = 0;
+    std::uint8_t toBeDeleted = 0;
+    std::int32_t timeStamp = 0;
+    std::int32_t modTimeStamp = 0;
+    std::int32_t transactionCount = 0;
+    std::int32_t reserved = 0;
+    Element parent;
+
+    static constexpr std::tuple elements{&NTypeType::parent};
+};
+
+struct NTypeRow {
+    EdListItemHdrTag header;
+    char name[32];
+};
+static_assert(sizeof(NTypeRow) == 64);
+
+// What both classes do alike.
+template <class Derived, EdListTag* (*list)()>
+class NameTypeElement
+    : public TreeElement<SmallListElement<Derived, NTypeType<Derived>, NTypeRow, list, 2>> {
+  public:
+    using Base = TreeElement<SmallListElement<Derived, NTypeType<Derived>, NTypeRow, list, 2>>;
+    using Base::Base;
+
+    static constexpr TreeInfo tree{.subField = 1702, .parentField = 1703, .tooDeepWarning = 157};
+    static constexpr int updateVersion = 226;
+    static const DataListInfo& GetOldLayout(int version);
+    static ElfListSubformHandler* NewSearchHandler() {
+        return new AcctListSearchSubformHandler(list()->m_type, 30359);
+    }
+
+    std::vector<FormBinding> GetBindings() override {
+        Derived& self = static_cast<Derived&>(*this);
+        return {{54, 2, self.ListNameBinder()},
+                {6, 3, self.IsSubNameTypeBinder()},
+                {90, 2, self.ParentBinder()},
+                {6, 3, self.IsHiddenBinder()}};
+    }
+    ResultCode Validate(FormWinTag* form, void* data) override;
+};
+
+class CCustType : public NameTypeElement<CCustType, GetCTypeListPtr> {
+  public:
+    using NameTypeElement::NameTypeElement;
+    static const SmallListInfo info;
+    static constexpr char holderCheck[] = "m_pCustType != 0";
+
+    LIST_PARENT(IsSubCust)
+    auto* IsSubNameTypeBinder() { return MakeIsSubBinder(); }
+};
+
+class CVendorType : public NameTypeElement<CVendorType, GetVTypeListPtr> {
+  public:
+    using NameTypeElement::NameTypeElement;
+    static const SmallListInfo info;
+    static constexpr char holderCheck[] = "m_pVendorType != 0";
+
+    LIST_PARENT(IsSubVendor)
+    auto* IsSubNameTypeBinder() { return MakeIsSubBinder(); }
+};
+
+static_assert(sizeof(CCustType) == 136 && sizeof(NTypeType<CCustType>) == 192);

@@ -1,0 +1,82 @@
+// Lists whose elements can be part of each other.
+#include "lists/small/el_cntyp.h"
+#include "platform/rollbook/actions.h"
+#include "tests/lists/lists.h"
+
+class TreeTest : public ListTest {
+  protected:
+    static int AddType(const char* name, int parent = 0) {
+        CCustType type(0, featurePlain);
+        type.SetName(name, CBFunctor0());
+        type.SetParent(CCustType(parent, featurePlain), CBFunctor0());
+        EXPECT_EQ(type.Save(), Result::ok) << name;
+        return type.GetRecNum();
+    }
+};
+
+TEST_F(TreeTest, PartsStayWithTheirWhole) {
+    const int retail = AddType("Retail");
+    const int online = AddType("Online", retail);
+    AddType("Mail", online);
+    AddType("Big");
+    EXPECT_EQ(Names(GetCTypeListPtr()), "Big Retail Online Mail");
+
+    CCustType moved(retail, featurePlain);
+    moved.SetName("Aisle", CBFunctor0());
+    EXPECT_EQ(moved.Save(), Result::ok);
+    EXPECT_EQ(Names(GetCTypeListPtr()), "Aisle Online Mail Big");
+
+    moved.SetParent(
+        CCustType(EdListStringToItem(GetCTypeListPtr(), "Big", 0, searchExact), featurePlain),
+        CBFunctor0());
+    EXPECT_EQ(moved.Save(), Result::ok);
+    EXPECT_EQ(Names(GetCTypeListPtr()), "Big Aisle Online Mail");
+    const int mail = EdListStringToItem(GetCTypeListPtr(), "big:aisle:online:mail", 0, searchExact);
+    EXPECT_EQ(CCustType(mail, featurePlain).GetSubLevel(), 3);
+    Reopen();
+    EXPECT_EQ(CCustType(mail, featurePlain).GetSubLevel(), 3);
+    char name[256];
+    EXPECT_STREQ(CCustType(mail, featurePlain).GetQualifiedName(name), "Big:Aisle:Online:Mail");
+}
+
+TEST_F(TreeTest, RefusesImpossiblePlaces) {
+    const int retail = AddType("Retail");
+    const int online = AddType("Online", retail);
+    const int quiet = AddType("Quiet");
+    AddType("Online");
+    EdListDoHideWithQuestion(0, std::make_unique<CCustType>(quiet, featurePlain).get());
+    int deepest = online;
+    for (const char* name : {"3", "4", "5"}) deepest = AddType(name, deepest);
+
+    const struct {
+        int type, parent;
+        const char* name;
+        ResultCode result;
+    } cases[] = {
+        {retail, online, "Retail", ListResult::parentIsBelow},
+        {retail, retail, "Retail", ListResult::parentIsBelow},
+        {0, deepest, "6", ListResult::tooDeep},
+        {0, retail, "online", ListResult::nameExists},
+        {0, 0, "online", ListResult::nameExists},
+        {0, quiet, "Loud", ListResult::parentIsInactive},
+    };
+    for (const auto& c : cases) {
+        CCustType type(c.type, featurePlain);
+        type.SetName(c.name, CBFunctor0());
+        type.SetParent(CCustType(c.parent, featurePlain), CBFunctor0());
+        EXPECT_EQ(type.Save(), c.result) << c.name;
+    }
+    CCustType alone(0, featurePlain);
+    alone.SetName("Alone", CBFunctor0());
+    alone.SetIsSubCust(true, CBFunctor0());
+    EXPECT_EQ(alone.Save(), ListResult::noParent);
+
+    CCustType whole(retail, featurePlain);
+    EXPECT_FALSE(whole.DeleteElement()) << "its parts would belong to nothing";
+}
+
+TEST_F(TreeTest, ASweepKeepsWhatUsedPartsBelongTo) {
+    AddType("Online", AddType("Retail"));
+    EXPECT_TRUE(EdListPurge({OvEnumerations::EL_CUSTOMER_TYPE}));
+    EXPECT_EQ(Names(GetCTypeListPtr()), "") << "nothing uses any of them";
+}
