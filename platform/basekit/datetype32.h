@@ -21,3 +21,5 @@ struct DateType32 {
     }
 };
 static_assert(sizeof(DateType32) == 4 && alignof(DateType32) == 2);
+
+inline constexpr DateType32 NullDate;
