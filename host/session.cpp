@@ -3,9 +3,12 @@
 #include <algorithm>
 #include <charconv>
 
+#include "host/form_text.h"
+#include "host/text_table.h"
 #include "platform/basekit/text.h"
 #include "platform/commandhub/command.h"
 #include "platform/formsmith/form.h"
+#include "platform/formsmith/table.h"
 #include "platform/hostframe/app_msg.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/element.h"
@@ -17,11 +20,6 @@ constexpr short nameField = 3;  // of every list's field dictionary
 
 bool IsSame(const std::string& a, const std::string& b) {
     return Util::CompareStrings(a.c_str(), b.c_str(), Util::LetterCase::ignore) == 0;
-}
-
-std::string Plain(std::string caption) {
-    std::erase(caption, '&');
-    return caption;
 }
 
 // 0 when the text is no number.
@@ -51,18 +49,6 @@ EdListWindow* FrontWindow() {
 }
 
 FormWinTag* FrontForm() { return FormWinGetOpen().empty() ? nullptr : FormWinGetOpen().back(); }
-
-// A field by its number in the form or its caption.
-FormObjTag* FindField(const FormWinTag& form, const std::string& name) {
-    int number = 0;
-    for (const auto& object : form.objects) {
-        if (object->kind == FormObjTag::label || object->kind == FormObjTag::button) continue;
-        if (++number == NumberOf(name) || IsSame(Plain(object->caption), name)) {
-            return object.get();
-        }
-    }
-    return nullptr;
-}
 
 // The record that a row number or a name stands for; 0 when there is none.
 int FindRow(EdListWindow& window, const std::string& row) {
@@ -95,7 +81,13 @@ const std::vector<Session::Command> Session::commands = {
     {"menu", "[NUMBER]", "shows the list's menu, or runs one of its commands", &Session::Menu},
     {"close", "", "closes the open form or list without saving", &Session::Close, true},
     {"set", "FIELD VALUE", "enters a value in a field of the form", &Session::Set, true},
-    {"check", "FIELD", "ticks a check box, or clears it", &Session::Check, true},
+    {"check", "FIELD", "ticks or clears a check box, or chooses a round button", &Session::Check,
+     true},
+    {"choices", "FIELD", "shows what a field offers", &Session::Choices, true},
+    {"tab", "NAME", "turns to a tab of the form", &Session::Tab, true},
+    {"cell", "ROW COLUMN VALUE", "enters a value in a table; new adds a row", &Session::Cell, true},
+    {"remove", "ROW", "removes a row of a table", &Session::Remove, true},
+    {"press", "BUTTON", "presses a button of the form", &Session::Press, true},
     {"ok", "", "saves the form and closes it", &Session::Ok, true},
     {"next", "", "saves the form and starts a new entry in it", &Session::Next, true},
     {"cancel", "", "closes the form without saving", &Session::Cancel, true},
@@ -160,10 +152,10 @@ bool Session::Fail(const std::string& text) {
 bool Session::Help(const std::string&) {
     for (const Command& command : commands) {
         std::string usage = std::string(command.name) + " " + command.arguments;
-        usage.resize(std::max<std::size_t>(usage.size(), 20), ' ');
+        usage.resize(std::max<std::size_t>(usage.size(), 23), ' ');
         m_terminal.Write("  " + usage + command.help + "\n");
     }
-    m_terminal.Write("  ovw:...             runs a command of the application\n");
+    m_terminal.Write("  ovw:...                runs a command of the application\n");
     return true;
 }
 
@@ -206,43 +198,14 @@ void Session::ShowList(EdListWindow& window) {
             rows.back().push_back(std::string(2 * level, ' ') + window.GetCell(recNum, column));
         }
     }
-    std::string text = window.m_title + "\n";
-    for (std::size_t row = 0; row < rows.size(); ++row) {
-        const std::string number = row == 0 ? "" : std::to_string(row);
-        const bool selected = row > 0 && records[row - 1] == window.m_selected;
-        text += std::string(6 - std::min<std::size_t>(number.size(), 5), ' ') + number +
-                (selected ? " *" : "  ");
-        for (std::size_t column = 0; column < rows[row].size(); ++column) {
-            std::size_t width = 0;
-            for (const auto& other : rows) width = std::max(width, other[column].size());
-            text += rows[row][column] + std::string(width - rows[row][column].size() + 2, ' ');
-        }
-        text.erase(text.find_last_not_of(' ') + 1);
-        text += "\n";
-    }
+    const auto selected = std::find(records.begin(), records.end(), window.m_selected);
+    const auto marked = selected == records.end() ? -1 : selected - records.begin();
+    std::string text = window.m_title + "\n" + WriteTable(rows, static_cast<int>(marked));
     if (records.empty()) text += "  There is nothing in this list. Type new to add an entry.\n";
     m_terminal.Write(text);
 }
 
-void Session::ShowForm(const FormWinTag& form) {
-    std::string text = form.title + "\n";
-    int number = 0;
-    for (const auto& object : form.objects) {
-        if (object->kind == FormObjTag::button) continue;
-        if (object->kind != FormObjTag::label) ++number;
-        if (!object->shown) continue;
-        text += object->kind == FormObjTag::label ? "      " : "  " + std::to_string(number) + "  ";
-        if (object->kind == FormObjTag::checkBox) {
-            text += std::get<std::int64_t>(object->value) ? "[X] " : "[ ] ";
-        }
-        text += Plain(object->caption);
-        if (object->kind != FormObjTag::label && object->kind != FormObjTag::checkBox) {
-            text += ": " + object->GetText();
-        }
-        text += object->enabled ? "\n" : " (can't be changed)\n";
-    }
-    m_terminal.Write(text + "Type set, ok or cancel.\n");
-}
+void Session::ShowForm(const FormWinTag& form) { m_terminal.Write(WriteForm(form)); }
 
 bool Session::Select(const std::string& row) {
     EdListWindow* window = FrontWindow();
@@ -301,35 +264,102 @@ bool Session::Close(const std::string&) {
 bool Session::Set(const std::string& fieldAndValue) {
     FormWinTag* form = FrontForm();
     if (!form) return Fail("Open a form first, with new or edit.");
-    // The longest caption that the line begins with, or the first word.
-    std::size_t end = std::min(fieldAndValue.find(' '), fieldAndValue.size());
-    for (const auto& object : form->objects) {
-        const std::string caption = Plain(object->caption);
-        if (object->kind != FormObjTag::button && caption.size() > end &&
-            IsSame(fieldAndValue.substr(0, caption.size()), caption)) {
-            end = caption.size();
-        }
+    std::string value;
+    const FormObjTag* field = TakeField(*form, fieldAndValue, value);
+    if (!field) return Fail("The form has no field \"" + fieldAndValue + "\".");
+    // A line break is typed as \n.
+    for (std::size_t end; field->multiLine && (end = value.find("\\n")) != std::string::npos;) {
+        value.replace(end, 2, "\n");
     }
-    const std::string name = fieldAndValue.substr(0, end);
-    const FormObjTag* field = FindField(*form, name);
-    if (!field) return Fail("The form has no field \"" + name + "\".");
-    const std::size_t start = fieldAndValue.find_first_not_of(' ', end);
-    const ResultCode result = form->Enter(
-        field->id, start == std::string::npos ? std::string() : fieldAndValue.substr(start));
+    const ResultCode result = form->Enter(field->id, value);
     if (!Result::Failed(result)) return true;
     while (AppMsg::ProcessAll()) {
     }
+    if (result == Result::invalidArgument && field->choices) return Choices(fieldAndValue) && false;
     return Fail(result == Result::invalidArgument ? "This field doesn't take that."
                                                   : "The field was left as it was.");
 }
 
+bool Session::Choices(const std::string& name) {
+    const FormWinTag* form = FrontForm();
+    std::string rest;
+    const FormObjTag* field = form ? TakeField(*form, name, rest) : nullptr;
+    if (!field || (!field->choices && !field->list))
+        return Fail("There is nothing to choose here.");
+    m_terminal.Write("Choose one of these:\n");
+    for (const auto& entry : field->GetChoices().entries)
+        m_terminal.Write("  " + entry.text + "\n");
+    return true;
+}
+
 bool Session::Check(const std::string& name) {
     FormWinTag* form = FrontForm();
-    const FormObjTag* field = form ? FindField(*form, name) : nullptr;
-    if (!field || field->kind != FormObjTag::checkBox) return Fail("There is no such check box.");
+    const FormObjTag* field = form ? FindObject(*form, name,
+                                                [](const FormObjTag& object) {
+                                                    return object.kind == FormObjTag::checkBox ||
+                                                           object.kind == FormObjTag::radio;
+                                                })
+                                   : nullptr;
+    if (!field) return Fail("There is no such check box.");
+    if (field->kind == FormObjTag::radio && field->value == FormValue(field->choice)) return true;
     const FormValue before = field->value;
     form->Click(field->id);
     return field->value != before || Fail("The check box was left as it was.");
+}
+
+bool Session::Tab(const std::string& name) {
+    FormWinTag* form = FrontForm();
+    const FormObjTag* tab =
+        form ? FindObject(*form, name,
+                          [](const FormObjTag& object) { return object.kind == FormObjTag::tab; })
+             : nullptr;
+    if (!tab) return Fail("There is no tab \"" + name + "\".");
+    if (!tab->enabled) return Fail("This tab can't be used now.");
+    form->Click(tab->id);
+    return Show("");
+}
+
+bool Session::Cell(const std::string& rowColumnAndValue) {
+    const FormWinTag* form = FrontForm();
+    TeskTableTag* table = form ? FindTable(*form) : nullptr;
+    if (!table) return Fail("There is no table here.");
+    const std::size_t end = std::min(rowColumnAndValue.find(' '), rowColumnAndValue.size());
+    const std::string row = rowColumnAndValue.substr(0, end);
+    const bool isNew = IsSame(row, "new");
+    std::string value;
+    const short column = TakeColumn(
+        *table, rowColumnAndValue.substr(std::min(end + 1, rowColumnAndValue.size())), value);
+    if (column == 0 || (!isNew && (NumberOf(row) < 1 || NumberOf(row) > table->GetRowCount()))) {
+        return Fail("Type the number of a row, or new, then a column and its value.");
+    }
+    if ((isNew && !table->Insert(table->GetRowCount())) ||
+        Result::Failed(table->Enter(isNew ? table->current : NumberOf(row) - 1, column, value))) {
+        return Fail("The table was left as it was.");
+    }
+    return Show("");
+}
+
+bool Session::Remove(const std::string& row) {
+    const FormWinTag* form = FrontForm();
+    TeskTableTag* table = form ? FindTable(*form) : nullptr;
+    if (!table || !table->Delete(NumberOf(row) - 1))
+        return Fail("There is no row \"" + row + "\".");
+    return Show("");
+}
+
+bool Session::Press(const std::string& name) {
+    FormWinTag* form = FrontForm();
+    const FormObjTag* button =
+        form
+            ? FindObject(*form, name,
+                         [](const FormObjTag& object) { return object.kind == FormObjTag::button; })
+            : nullptr;
+    if (!button) return Fail("There is no button \"" + name + "\".");
+    if (!button->enabled) return Fail("This button can't be used now.");
+    const short id = button->id;
+    if (id == buttonOK || id == buttonCancel || id == buttonNext) return Button(id);
+    form->Click(id);
+    return FrontForm() || FrontWindow() ? Show("") : true;
 }
 
 bool Session::Button(short button) {

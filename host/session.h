@@ -48,6 +48,11 @@ class Session {
     bool Close(const std::string&);
     bool Set(const std::string& fieldAndValue);
     bool Check(const std::string& field);
+    bool Choices(const std::string& field);
+    bool Tab(const std::string& name);
+    bool Cell(const std::string& rowColumnAndValue);
+    bool Remove(const std::string& row);
+    bool Press(const std::string& name);
     bool Ok(const std::string&) { return Button(buttonOK); }
     bool Next(const std::string&) { return Button(buttonNext); }
     bool Cancel(const std::string&) { return Button(buttonCancel); }

@@ -8,13 +8,15 @@
 #include "platform/basekit/codepage.h"
 #include "platform/basekit/ops.h"
 #include "platform/basekit/tstring.h"
+#include "platform/formsmith/calendar.h"
 #include "platform/formsmith/form_definition.h"
+#include "platform/formsmith/memory_field.h"
 #include "platform/formsmith/messages.h"
 #include "platform/formsmith/screen.h"
+#include "platform/formsmith/sub_form.h"
+#include "platform/formsmith/table.h"
 #include "platform/frontdesk/main_window.h"
 #include "platform/rollbook/edit_form.h"
-#include "platform/rollbook/element.h"
-#include "platform/rollbook/list_search.h"
 
 namespace {
 
@@ -27,21 +29,16 @@ constexpr int dropChanges = 2;
 
 constexpr int formTexts = 3110;
 
-constexpr std::size_t longestFullName = 4096;
+// The data tag of the only text field over a number.
+constexpr short wholeNumber = 3;
 
 void AddButton(FormWinTag& form, FormButton id, int line) {
-    auto button = std::make_unique<FormObjTag>();
+    auto button = std::make_unique<FormObjTag>(form);
     button->id = id;
     button->kind = FormObjTag::button;
     button->caption = ButtonText(id);
     button->place = {340, 10 + 17 * line, 60, 14};
     form.objects.push_back(std::move(button));
-}
-
-// With the names of all parents, as people tell elements of the same name apart.
-std::string FullName(const CAbstractEdListElement& element) {
-    char name[longestFullName] = "";
-    return element.IsValid() ? element.GetQualifiedName(name) : "";
 }
 
 // Lets a person add what they typed to the drop-down's list, "Parent:Name" below that parent.
@@ -55,7 +52,8 @@ int AddElement(FormWinTag& form, const FormObjTag& object, const std::string& te
         parent->StringToItem(text.substr(0, colon).c_str(), searchExact, object.view);
     const std::string name = isBelow ? text.substr(colon + 1) : text;
     EdListAddNewMiscData context(parent.get());
-    if (EdListMaybeAddNewItem(added.get(), object.list, object.view, 0, &form, name.c_str(),
+    const short view = object.viewForNew ? object.viewForNew : object.view;
+    if (EdListMaybeAddNewItem(added.get(), object.list, view, 0, &form, name.c_str(),
                               isBelow ? parent.get() : nullptr, isBelow ? &context : nullptr)) {
         return added->GetRecNum();
     }
@@ -79,51 +77,112 @@ bool CloseChildren(FormWinTag* form, short saveAction) {
 
 }  // namespace
 
-std::string FormObjTag::GetText() const {
-    if (const std::string* characters = std::get_if<std::string>(&value)) return *characters;
-    const std::int64_t number = std::get<std::int64_t>(value);
-    if (list) return FullName(*EdListInstantiateClass(list, number, featurePlain));
-    const PickListTag::Entry* chosen = choices ? choices->Find(number) : nullptr;
-    return chosen ? chosen->text : std::string();
+FormObjTag* FormMgrTag::Find(short sought) const {
+    for (const auto& object : objects) {
+        if (object->id == sought) return object.get();
+        FormObjTag* inside = object->content ? object->content->Find(sought) : nullptr;
+        if (inside) return inside;
+    }
+    return nullptr;
 }
 
-PickListTag FormObjTag::GetChoices() const {
-    if (!list) return choices ? *choices : PickListTag();
-    PickListTag offered;
-    const auto each = EdListInstantiateClass(list, 0, featurePlain);
-    EdListViewIter elements(list, view, withHidden, each.get());
-    for (bool more = elements.First(); more; more = elements.Next()) {
-        if (each->GetIsHidden() && value != FormValue(each->GetRecNum())) continue;
-        offered.entries.push_back({each->GetRecNum(), FullName(*each)});
+void FormMgrTag::ForEach(const std::function<void(FormObjTag&)>& call) const {
+    for (const auto& object : objects) {
+        call(*object);
+        if (object->content) object->content->ForEach(call);
     }
-    return offered;
 }
 
-bool FormObjTag::Resolve(FormValue& entered) const {
-    if (choices) {
-        const PickListTag::Entry* chosen =
-            std::visit([&](const auto& sought) { return choices->Find(sought); }, entered);
-        if (!chosen) return false;
-        entered = chosen->id;
+void FormMgrTag::MoveData(void* before, void* now) {
+    if (data == before) data = now;
+    for (const auto& object : objects) {
+        if (object->content) object->content->MoveData(before, now);
     }
-    if (!list) return entered.index() == value.index();
-    const auto named = EdListInstantiateClass(list, 0, featurePlain);
-    if (const std::int64_t* number = std::get_if<std::int64_t>(&entered)) {
-        if (*number < 0 || *number > list->GetFileCount()) return false;
-        named->SetRecNum(static_cast<int>(*number));
-        return *number == 0 || (!named->GetDeleted() && named->CompareView(view));
+}
+
+bool FormMgrTag::Bind(HINSTANCE module, short formId, const std::vector<FormBinding>& bindings) {
+    for (const FormBinding& binding : bindings) {
+        const bool known = std::any_of(m_binders.begin(), m_binders.end(), [&](const auto& binder) {
+            return binder.get() == binding.binder;
+        });
+        if (!known) m_binders.emplace_back(binding.binder);
     }
-    const std::string& name = std::get<std::string>(entered);
-    if (name.empty()) {
-        entered = 0;
-    } else if (named->StringToItem(name.c_str(), searchExact, view) && named->CompareView(view)) {
-        entered = named->GetRecNum();
+    const toml::table* definition = FindFormDefinition(module, formId);
+    std::vector<FormObjDefinition> defined;
+    if (!definition || !ReadFormObjects(*this, module, formId, *definition, defined)) return false;
+
+    auto binding = bindings.begin();
+    for (FormObjDefinition& each : defined) {
+        FormObjTag& object = *objects.emplace_back(std::move(each.object));
+        if (each.tag == 0) continue;
+        if (binding == bindings.end() || binding->tag != each.tag ||
+            !BindObject(object, *binding++)) {
+            Util::Ops::MessageFunctor(5, 0,
+                                      "Form " + std::to_string(formId) + ": object " +
+                                          std::to_string(object.id) + " with data tag " +
+                                          std::to_string(each.tag) + " has no binding that fits.");
+            return false;
+        }
+        if (window.focus == 0 && object.IsField()) window.focus = object.id;
+    }
+    if (binding != bindings.end()) {
+        Util::Ops::MessageFunctor(
+            5, 0, "Form " + std::to_string(formId) + " has fewer bound objects than bindings.");
+        return false;
     }
     return true;
 }
 
-void FormObjTag::Refresh() {
-    if (m_field) value = m_field->Get();
+bool FormMgrTag::BindObject(FormObjTag& object, const FormBinding& binding) {
+    object.m_data = binding.address;
+    object.m_refCon = binding.refCon;
+    switch (object.kind) {
+        case FormObjTag::subForm:
+            object.m_subForm = binding.subForm;
+            return object.m_subForm != nullptr;
+        case FormObjTag::tabs:
+            object.m_pages = binding.tabs;
+            return object.m_pages != nullptr;
+        case FormObjTag::table:
+            return binding.table && object.rows->Initialize(binding.table);
+        case FormObjTag::calendar:
+            object.dates = binding.calendar;
+            if (!object.dates) return false;
+            object.dates->SetCalendarObject(&object);
+            FOCalSetNewDate(&object, object.dates->GetToday());
+            return true;
+        default:
+            break;
+    }
+    const bool isText = object.kind == FormObjTag::text && binding.tag != wholeNumber;
+    if (binding.choices) object.choices = binding.choices;
+    object.m_field = binding.field;
+    if (binding.isMemory) {
+        const std::size_t width = binding.width ? binding.width : object.length + 1;
+        const bool fits = isText ? width > 1 : width == 1 || width == 2 || width == 4;
+        void* const& base = binding.address ? object.m_data : data;
+        if (!base || !fits) return false;
+        object.m_field = std::make_shared<MemoryField>(base, binding.offset, width, isText);
+    }
+    if (!object.m_field) return false;
+    object.list = object.m_field->GetList();
+    object.Refresh();
+    object.m_field->Advise(object.Listener());
+    return object.kind == FormObjTag::shownText ||
+           (std::holds_alternative<std::string>(object.value) == isText &&
+            (object.kind == FormObjTag::element) == (object.list != nullptr) &&
+            (object.kind == FormObjTag::popUp) == (object.choices != nullptr));
+}
+
+void FormMgrTag::Unbind() {
+    for (const std::unique_ptr<FormObjTag>& object : objects) {
+        if (object->content) object->content->Unbind();
+        object->rows.reset();
+        if (!object->m_field) continue;
+        object->m_field->Unadvise(object->Listener());
+        object->m_field.reset();
+    }
+    m_binders.clear();
 }
 
 // Keeps the form alive while one of its events is handled.
@@ -141,75 +200,14 @@ class FormWinTag::Hold {
 FormWinTag::FormWinTag(HINSTANCE ownerModule, short formId, FormProcedure procedure, void* record,
                        int recordNumber, FormWinTag* parentForm, void* reference, bool isModal,
                        short* result)
-    : module(ownerModule),
+    : FormMgrTag(*this, nullptr, record, reference),
+      module(ownerModule),
       id(formId),
       parent(parentForm),
-      data(record),
       recNum(recordNumber),
-      refCon(reference),
       modal(isModal),
       m_procedure(procedure),
       m_result(result) {}
-
-FormObjTag* FormWinTag::Find(short object) const {
-    auto found =
-        std::find_if(objects.begin(), objects.end(),
-                     [&](const std::unique_ptr<FormObjTag>& each) { return each->id == object; });
-    return found == objects.end() ? nullptr : found->get();
-}
-
-bool FormWinTag::Bind(const std::vector<FormBinding>& bindings) {
-    for (const FormBinding& binding : bindings) {
-        const bool known = std::any_of(m_binders.begin(), m_binders.end(), [&](const auto& binder) {
-            return binder.get() == binding.binder;
-        });
-        if (!known) m_binders.emplace_back(binding.binder);
-    }
-    const toml::table* definition = FindFormDefinition(module, id);
-    std::vector<FormObjDefinition> defined;
-    if (!definition || !ReadFormObjects(module, id, *definition, defined)) return false;
-    CodePage::FromUtf8((*definition)["title"].value_or(std::string_view()), title);
-    help = (*definition)["help"].value_or("");
-
-    auto binding = bindings.begin();
-    for (FormObjDefinition& each : defined) {
-        FormObjTag& object = *objects.emplace_back(std::move(each.object));
-        if (each.tag == 0) continue;
-        const bool fits = binding != bindings.end() && binding->tag == each.tag && binding->field;
-        if (fits) {
-            object.value = binding->field->Get();
-            object.list = binding->field->GetList();
-        }
-        if (!fits ||
-            std::holds_alternative<std::string>(object.value) !=
-                (object.kind == FormObjTag::text) ||
-            (object.list != nullptr) != (object.kind == FormObjTag::element)) {
-            Util::Ops::MessageFunctor(5, 0,
-                                      "Form " + std::to_string(id) + ": object " +
-                                          std::to_string(object.id) + " with data tag " +
-                                          std::to_string(each.tag) + " has no binding that fits.");
-            return false;
-        }
-        object.m_field = binding++->field;
-        object.m_field->Advise(object.Listener());
-        if (focus == 0) focus = object.id;
-    }
-    if (binding != bindings.end()) {
-        Util::Ops::MessageFunctor(
-            5, 0, "Form " + std::to_string(id) + " has fewer bound objects than bindings.");
-        return false;
-    }
-    return true;
-}
-
-void FormWinTag::Unbind() {
-    for (const std::unique_ptr<FormObjTag>& object : objects) {
-        if (!object->m_field) continue;
-        object->m_field->Unadvise(object->Listener());
-        object->m_field.reset();
-    }
-    m_binders.clear();
-}
 
 std::int64_t FormWinTag::Send(FormEventType event, FormObjTag* object, std::int64_t lData1,
                               std::int64_t lData2) {
@@ -220,37 +218,55 @@ std::int64_t FormWinTag::Send(FormEventType event, FormObjTag* object, std::int6
 ResultCode FormWinTag::Enter(short objectId, FormValue value) {
     Hold hold(*this);
     FormObjTag* object = Find(objectId);
-    if (!object || !object->m_field || !object->enabled || !object->shown) {
+    if (!object || !object->IsUsable()) return Result::invalidArgument;
+    if (object->kind == FormObjTag::calendar) {
+        DateType32 date;
+        const std::string* text = std::get_if<std::string>(&value);
+        if (!text || !ReadField(*text, 0, date) || !date.IsSet()) return Result::invalidArgument;
+        FOCalSetNewDate(object, date);
+        object->dates->OnDateChosen(date);
+        return Result::ok;
+    }
+    if (!object->m_field || !object->IsField() || !object->Resolve(value)) {
         return Result::invalidArgument;
     }
-    if (!object->Resolve(value)) return Result::invalidArgument;
     if (object->kind == FormObjTag::checkBox && value != FormValue(0) && value != FormValue(1)) {
         return Result::invalidArgument;
     }
-    if (value == object->value) return Result::ok;
-    if (Send(formEditStarts, object) != 0) return Result::fail;
+    return value == object->value ? Result::ok : Change(*object, value);
+}
 
-    if (object->list && std::holds_alternative<std::string>(value)) {
-        value = AddElement(*this, *object, std::get<std::string>(value));
+ResultCode FormWinTag::Change(FormObjTag& object, const FormValue& entered) {
+    if (Send(formEditStarts, &object) != 0) return Result::fail;
+    FormMgrTag& manager = object.manager;
+    FormValue value = entered;
+    if (object.list && std::holds_alternative<std::string>(value)) {
+        value = AddElement(*this, object, std::get<std::string>(value));
         if (value == FormValue(0)) return Result::fail;
+    }
+    if (!object.m_field->CanHold(value)) {
+        TellWhatAFieldTakes(*object.m_field);
+        return Result::fail;
     }
     ResultCode result = ListResult::textTooLong;
     bool accepted = true;
     const std::string* text = std::get_if<std::string>(&value);
-    if (!text || object->length == 0 || text->size() <= object->length) {
-        const auto accept = [&](const void* entered) {
-            return accepted = Send(formFieldEntered, object, 1,
-                                   reinterpret_cast<std::int64_t>(entered)) == 0;
+    if (!text || object.length == 0 || text->size() <= object.length) {
+        const auto accept = [&](const void* typed) {
+            return accepted = manager.Send(formFieldEntered, &object, 1,
+                                           reinterpret_cast<std::int64_t>(typed)) == 0;
         };
-        result = object->m_field->Set(value, accept, object->Listener());
+        result = object.m_field->Set(value, accept, object.Listener());
     }
     if (!accepted) return Result::fail;
-    // The property may hold the value in a form of its own.
-    object->Refresh();
+    // The property may hold the value in a form of its own, and a group of radio buttons shares it.
+    for (const auto& each : manager.objects) {
+        if (each.get() == &object || each->kind == FormObjTag::radio) each->Refresh();
+    }
     if (Result::Failed(result)) {
-        Send(formFieldRefused, object, result);
+        manager.Send(formFieldRefused, &object, result);
     } else {
-        Send(formDataChanged, object);
+        manager.Send(formDataChanged, &object);
     }
     return result;
 }
@@ -258,29 +274,60 @@ ResultCode FormWinTag::Enter(short objectId, FormValue value) {
 bool FormWinTag::Click(short objectId) {
     Hold hold(*this);
     FormObjTag* object = Find(objectId);
-    if (!object || !object->enabled || !object->shown) return m_open;
-    if (object->kind == FormObjTag::checkBox) {
-        Enter(objectId, std::int64_t{std::get<std::int64_t>(object->value) == 0});
-        return m_open;
-    }
-    if (object->kind != FormObjTag::button) return m_open;
-
-    // Answers are 16 bits wide.
-    const auto answer = static_cast<std::int16_t>(Send(formClicked, object));
-    if (!m_open) return false;
-    const bool saves = answer == clickSaveAndClose ||
-                       (answer == clickGoOn && (objectId == buttonOK || objectId == buttonNext));
-    const bool closes = answer == clickSaveAndClose || answer == clickClose ||
-                        (answer == clickGoOn && (objectId == buttonOK || objectId == buttonCancel));
-    if (closes && !CloseChildren(this, saveAsk)) return m_open;
-    if (saves && (Send(formValidate) != 0 || Send(formSave, object) != 0)) return m_open;
-    if (closes) {
-        Close(objectId);
-    } else if (saves) {
-        Send(formNext);
-        for (const std::unique_ptr<FormObjTag>& each : objects) each->Refresh();
+    if (!object || !object->enabled) return m_open;
+    switch (object->kind) {
+        case FormObjTag::button:
+            if (object->IsUsable()) ClickButton(*object);
+            break;
+        case FormObjTag::checkBox:
+        case FormObjTag::radio: {
+            const bool isBox = object->kind == FormObjTag::checkBox;
+            const std::int64_t value = isBox ? object->value == FormValue(0) : object->choice;
+            if (!Result::Failed(Enter(objectId, value)) && m_open) {
+                object->manager.Send(formClicked, object);
+            }
+            break;
+        }
+        case FormObjTag::tab:
+            for (const auto& strip : object->manager.objects) {
+                if (strip.get() == object->GetTabs()) {
+                    FOSubTabSetActiveTab(strip.get(), objectId, 0);
+                }
+            }
+            break;
+        default:
+            break;
     }
     return m_open;
+}
+
+void FormWinTag::ClickButton(FormObjTag& object) {
+    // Answers are 16 bits wide.
+    const auto answer = static_cast<std::int16_t>(object.manager.Send(formClicked, &object));
+    if (!m_open || object.manager.holder) return;
+    const short button = object.id;
+    const bool saves = answer == clickSaveAndClose ||
+                       (answer == clickGoOn && (button == buttonOK || button == buttonNext));
+    const bool closes = answer == clickSaveAndClose || answer == clickClose ||
+                        (answer == clickGoOn && (button == buttonOK || button == buttonCancel));
+    if (closes && !CloseChildren(this, saveAsk)) return;
+    if (saves && (!ValidateTables() || Send(formValidate) != 0 || Send(formSave, &object) != 0)) {
+        return;
+    }
+    if (closes) {
+        Close(button);
+    } else if (saves) {
+        Send(formNext);
+        FormMgrRefresh(this, 1);
+    }
+}
+
+bool FormWinTag::ValidateTables() const {
+    bool valid = true;
+    ForEach([&](FormObjTag& object) {
+        if (valid && object.rows) valid = object.rows->Validate();
+    });
+    return valid;
 }
 
 void FormWinTag::Close(short button) {
@@ -310,11 +357,14 @@ FormWinTag* FormWinCreate(HINSTANCE module, short formId, FormProcedure procedur
     if (result) *result = buttonCancel;
     auto* form = new FormWinTag(module, formId, procedure, data, recNum, parent, refCon,
                                 modal || result, result);
-    if (!form->Bind(bindings)) {
+    if (!form->Bind(module, formId, bindings)) {
         form->Unbind();
         delete form;
         return nullptr;
     }
+    const toml::table& definition = *FindFormDefinition(module, formId);
+    CodePage::FromUtf8(definition["title"].value_or(std::string_view()), form->title);
+    form->help = definition["help"].value_or("");
     AddButton(*form, buttonOK, 0);
     AddButton(*form, buttonCancel, 1);
     if (!form->modal) AddButton(*form, buttonNext, 2);
@@ -325,8 +375,10 @@ FormWinTag* FormWinCreate(HINSTANCE module, short formId, FormProcedure procedur
     if (form->Send(formCreated) != 0) {
         form->Close(buttonCancel);
     } else if (form->m_open) {
+        OpenSubForms(*form);
         form->m_attached = true;
         form->Send(formAttached);
+        if (form->m_open) form->Send(formReady);
     }
     if (result && form->m_open) FormWinRun(form);
     return form->m_open ? form : nullptr;
@@ -360,34 +412,54 @@ bool FormWinClose(FormWinTag* form, short saveAction, short closeAction) {
 
 void FormWinSetTitle(FormWinTag* form, const char* title) { form->title = title; }
 
-void FormWinEnableObj(FormWinTag* form, short object) {
+void FormWinEnableObj(FormMgrTag* form, short object) {
     if (FormObjTag* found = form->Find(object)) found->enabled = true;
 }
 
-void FormWinDisableObj(FormWinTag* form, short object) {
+void FormWinDisableObj(FormMgrTag* form, short object) {
     if (FormObjTag* found = form->Find(object)) found->enabled = false;
 }
 
-void FormWinShowObj(FormWinTag* form, short object) {
+void FormWinShowObj(FormMgrTag* form, short object) {
     if (FormObjTag* found = form->Find(object)) found->shown = true;
 }
 
-void FormWinHideObj(FormWinTag* form, short object) {
+void FormWinHideObj(FormMgrTag* form, short object) {
     if (FormObjTag* found = form->Find(object)) found->shown = false;
 }
 
-void FormWinRefreshObj(FormWinTag* form, short object) {
+void FormWinRefreshObj(FormMgrTag* form, short object) {
     if (FormObjTag* found = form->Find(object)) found->Refresh();
+}
+
+void FormWinSetObjTitle(FormMgrTag* form, short object, const char* title) {
+    if (FormObjTag* found = form->Find(object)) found->caption = title;
+}
+
+void FormWinSetObjFormat(FormMgrTag* form, short object, int format, int) {
+    FormObjTag* found = form->Find(object);
+    if (!found || !found->m_field) return;
+    found->m_field->m_format = format;
+    found->Refresh();
+}
+
+void FormMgrSetObjPickListHandle(FormMgrTag* form, short object, PickListTag* pickList) {
+    const std::shared_ptr<PickListTag> owned(pickList);
+    if (FormObjTag* found = form->Find(object)) found->choices = owned;
 }
 
 void FormWinSelectObj(FormWinTag* form, short object, short) {
     if (form->Find(object)) form->focus = object;
 }
 
+void FormMgrRefresh(FormMgrTag* form, int) {
+    form->ForEach([](FormObjTag& object) { FormWinRefreshObj(&object.manager, object.id); });
+}
+
 void FormWinRepositionObjs(FormWinTag* form, short layout, bool, bool, int) {
     const toml::table* definition = FindFormDefinition(form->module, layout);
     std::vector<FormObjDefinition> defined;
-    if (!definition || !ReadFormObjects(form->module, layout, *definition, defined)) return;
+    if (!definition || !ReadFormObjects(*form, form->module, layout, *definition, defined)) return;
     for (const FormObjDefinition& each : defined) {
         if (FormObjTag* object = form->Find(each.object->id)) object->place = each.object->place;
     }
@@ -398,4 +470,28 @@ void FMOffsetObjRect(FormMgrTag* manager, short object, int dx, int dy) {
         found->place.left += dx;
         found->place.top += dy;
     }
+}
+
+void FOEditChangeView(FormObjTag* object, short view, int) {
+    if (object) object->view = view;
+}
+
+void FOEditSetDefaultView(FormObjTag* object, short viewForNew) {
+    if (object) object->viewForNew = viewForNew;
+}
+
+void FOEditAddFilter(FormObjTag* object, FOEditFilter* filter) {
+    std::unique_ptr<FOEditFilter> owned(filter);
+    if (object) object->filters.push_back(std::move(owned));
+}
+
+void FOCalSetNewDate(FormObjTag* calendar, DateType32 date) {
+    calendar->date = date;
+    calendar->value = WriteField(date, 0);
+}
+
+DateType32 FOCalGetCurrentDate(const FormObjTag* calendar) { return calendar->date; }
+
+void TellWhatAFieldTakes(FormField& field) {
+    OVWarnMsgO(Util::TString(GetOVWinInstance(), formTexts, field.GetHint()).c_str());
 }

@@ -8,6 +8,7 @@
 
 #include "platform/windows/handles.h"
 
+class FormMgrTag;
 class FormObjTag;
 
 struct FormObjDefinition {
@@ -18,6 +19,6 @@ struct FormObjDefinition {
 // Null, with a line in the log, when the module has no such form.
 const toml::table* FindFormDefinition(HINSTANCE module, short formId);
 
-// False, with a line in the log, when an object is faulty.
-bool ReadFormObjects(HINSTANCE module, short formId, const toml::table& form,
+// Makes the objects for `manager`. False, with a line in the log, when one is faulty.
+bool ReadFormObjects(FormMgrTag& manager, HINSTANCE module, short formId, const toml::table& form,
                      std::vector<FormObjDefinition>& objects);

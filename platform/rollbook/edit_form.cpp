@@ -43,15 +43,24 @@ Edit* EditOf(const FormWinTag* form) {
     return static_cast<Edit*>(static_cast<EdListEditData*>(FormWinGetRefCon(form)));
 }
 
+// Shows the element's record as it is now.
+void ShowRecord(Edit& edit) {
+    edit.form->MoveData(edit.form->data, edit.owned->GetDiskDataPtr());
+    FormMgrRefresh(edit.form, 1);
+}
+
 // The person who changes a field first gets the record to themselves.
 bool BeginChange(Edit& edit) {
     CAbstractEdListElement& element = *edit.owned;
     LockReturnInfoType info;
-    if (element.IsWriteLocked() || element.AcquireWriteLock(&info)) return true;
+    if (element.IsWriteLocked() || element.AcquireWriteLock(&info)) {
+        edit.form->MoveData(edit.form->data, element.WritableRecord());
+        return true;
+    }
     switch (info.status) {
         case LockReturnInfoType::changed:
             element.FeatureSpecialSetup();
-            for (const auto& object : edit.form->objects) FormWinRefreshObj(edit.form, object->id);
+            ShowRecord(edit);
             new DelayedEdListItemChangedMsg(edit.form, edit.list);
             break;
         case LockReturnInfoType::deleted:
@@ -85,6 +94,7 @@ void StartNext(Edit& edit) {
     element.ClearForNext(0);
     element.FeatureSpecialSetup();
     element.ReinitEditState(edit.editState, 0);
+    ShowRecord(edit);
     element.PrepareForNext(edit.form, saved, edit.view);
     edit.undo.reset();
     edit.list->Send(ELMSG_SET_FORM_TITLE, edit.view, edit.form);
@@ -144,6 +154,8 @@ std::int64_t EdListEditProc(FormWinTag* form, FormEventType event, FormObjTag* o
         case formFieldEntered:
             return element.FormValidateField(form, objectId, ListData::Pointer<void>(lData2), 0);
         case formDataChanged:
+            // A field that lies in the record itself has no setter to say so.
+            if (object->IsInMemory()) element.SetDirty(userFieldsDirty, rowDataDirty);
             return element.FieldDataChanged(form, objectId);
         case formFieldRefused:
             element.OnValidateFieldFailed(objectId, object, static_cast<ResultCode>(lData1), form);

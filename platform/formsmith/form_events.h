@@ -1,0 +1,50 @@
+// What a form tells its procedure, and what the procedure answers.
+#pragma once
+
+#include <cstdint>
+
+class FormMgrTag;
+class FormObjTag;
+class FormWinTag;
+
+// A procedure answers 0 to each event that it doesn't handle.
+enum FormEventType : std::int32_t {
+    formCreated = 0,   // everything is bound and shows its value; another answer refuses the form
+    formValidate = 2,  // before the form is saved; another answer than 0 stops it
+    formSave = 3,      // OK or Next was clicked; another answer than 0 means that it wasn't saved
+    formFieldEntered = 11,  // lData2 points to the new value, as the property has it; 1 refuses it
+    formClicked = 13,       // a button; the answer is a FormClickReturnType. Also after a change of
+                            // a check box or radio button, whatever the answer
+    formIsDirty = 14,       // whether something would be lost if the form closed now
+    formDataChanged = 15,   // a person changed the field
+    formDestroyed = 29,     // the last event; the form has let go of its binders
+    formReady = 54,         // before a person sees the form
+    formEditStarts = 86,    // before each change of a field; 1 refuses it
+    formNext = 88,          // saved with Next: make the form ready for a new record
+    formAttached = 104,     // after creation
+    formDetached = 105,     // before destruction
+    formFieldRefused = 131,  // lData1 is the result code with which the value was refused
+
+    // Only for the procedures of sub-forms and of the pages of tabs.
+    subFormFirstField = 32,  // the answer is the object that gets the keyboard first
+    subFormSetUp = 79,       // bind the objects with SubFormSetOffsets; 1 when that failed
+    subFormShown = 144,
+};
+
+enum FormClickReturnType : std::int16_t {
+    clickGoOn = 0,  // do what the button stands for
+    clickStay = -1,
+    clickClose = -2,
+    clickSaveAndClose = -3,
+};
+
+enum FormButton : std::int16_t { buttonOK = 51, buttonCancel = 52, buttonNext = 54 };
+
+using FormProcedure = std::int64_t (*)(FormWinTag* form, FormEventType event, FormObjTag* object,
+                                       short objectId, std::int64_t lData1, std::int64_t lData2);
+using SubFormProcedure = std::int64_t (*)(FormMgrTag* subForm, FormEventType event,
+                                          FormObjTag* object, short objectId, std::int64_t lData1,
+                                          std::int64_t lData2);
+// Asked, with kind 0, for the procedure of a tab's page; answers 1 when it gave one.
+using TabProcedure = std::int64_t (*)(FormMgrTag* subForm, short kind, short tab,
+                                      SubFormProcedure* procedure);

@@ -1,0 +1,113 @@
+// An object of a form: a label, a button, or a field that is bound to a property. Whoever shows the
+// form reads the object; what a person does goes through the form.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "platform/basekit/datetype32.h"
+#include "platform/formsmith/form_binding.h"
+#include "platform/formsmith/pick_list.h"
+
+class FormMgrTag;
+
+struct FormRect {
+    int left, top, width, height;
+};
+
+// Leaves elements out of what a drop-down offers.
+class FOEditFilter {
+  public:
+    virtual ~FOEditFilter() = default;
+    virtual bool Admits(const CAbstractEdListElement& element) const = 0;
+};
+
+class FormObjTag {
+  public:
+    enum Kind {
+        label,
+        button,
+        text,
+        shownText,  // a property that a person can read but not change
+        checkBox,
+        radio,
+        popUp,
+        element,
+        calendar,
+        table,
+        subForm,
+        tabs,  // its value is the number of the tab in front
+        tab,
+    };
+
+    explicit FormObjTag(FormMgrTag& owner);
+    ~FormObjTag();
+
+    // The form, sub-form or page of a tab that the object is in.
+    FormMgrTag& manager;
+    short id = 0;
+    Kind kind = label;
+    std::string caption;  // an & stands before the letter that selects the object
+    std::string help;
+    std::size_t length = 0;  // the most characters that fit; 0 is no limit
+    bool multiLine = false;
+    FormRect place{};
+    bool enabled = true;
+    bool shown = true;
+    FormValue value;
+    std::int64_t choice = 0;  // the value for which a radio button stands
+
+    // Of a drop-down: its pick list, or the list that it offers, in one of the list's views.
+    std::shared_ptr<PickListTag> choices;
+    EdListTag* list = nullptr;
+    short view = 0;
+    short viewForNew = 0;  // in which missing elements are added; 0 is `view`
+    std::vector<std::unique_ptr<FOEditFilter>> filters;
+
+    // What is inside a sub-form, or on a tab once it has been in front.
+    std::unique_ptr<FormMgrTag> content;
+    std::unique_ptr<TeskTableTag> rows;  // of a table
+    ICalendar* dates = nullptr;          // of a calendar
+    DateType32 date;
+
+    bool IsField() const { return kind >= text && kind <= table && kind != shownText; }
+    // Its value lies in the form's data or in a variable, without a binder.
+    bool IsInMemory() const;
+    // False too when the object lies in something that is hidden, or on a tab that isn't in front.
+    bool IsShown() const;
+    bool IsUsable() const;
+    // The object before it, and the strip to which a tab belongs; null without one.
+    const FormObjTag* GetBefore() const;
+    const FormObjTag* GetTabs() const;
+    // Its own, or that of the label or check box before it.
+    const std::string& GetCaption() const;
+    // The value as a person reads it.
+    std::string GetText() const;
+    // What a drop-down offers now. Inactive elements are left out unless one of them is chosen.
+    PickListTag GetChoices() const;
+
+  private:
+    friend class FormMgrTag;
+    friend class FormWinTag;
+    friend void FormWinRefreshObj(FormMgrTag*, short);
+    friend void FormWinSetObjFormat(FormMgrTag*, short, int, int);
+    friend void OpenSubForms(FormMgrTag&);
+    friend bool FOSubTabSetActiveTab(FormObjTag*, short, int);
+
+    // Takes the property's value.
+    void Refresh();
+    // Turns what was typed into the value that the property wants; false when it can't be one. A
+    // name that the drop-down's list doesn't have stays a text.
+    bool Resolve(FormValue& entered) const;
+    CBFunctor0 Listener() { return {this, &FormObjTag::Refresh}; }
+
+    std::shared_ptr<FormField> m_field;
+    // Whoever binds what is inside a sub-form, or gives each tab its procedure.
+    SubFormProcedure m_subForm = nullptr;
+    TabProcedure m_pages = nullptr;
+    void* m_data = nullptr;
+    void* m_refCon = nullptr;
+};
