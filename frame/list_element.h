@@ -19,6 +19,7 @@
 #include "platform/basekit/ops.h"
 #include "platform/hostframe/modes.h"
 #include "platform/rollbook/element.h"
+#include "platform/rollbook/row_text.h"
 #include "platform/rollbook/upgrade.h"
 #include "platform/traitbox/attribute_container.h"
 
@@ -61,6 +62,13 @@ struct RecordOperations {
             return Record{};
         }
     }
+};
+
+// The fields of a record that are no elements. A record that embeds elements of its own class is
+// complete only after that class, and so derives from a part with its other fields.
+template <class Record>
+struct PlainPart {
+    using Type = Record;
 };
 
 template <class Record>
@@ -146,6 +154,27 @@ void StoreText(char (&place)[size], const char* text) {
     std::memcpy(place, text, length);
     std::memset(place + length, 0, size - length);
 }
+template <std::size_t size>
+void StoreText(RowText<size>& place, const char* text) {
+    place.Set(text);
+}
+// Whether the text leaves room for its terminator.
+template <std::size_t size>
+bool Fits(const char (&text)[size]) {
+    return std::memchr(text, 0, size) != nullptr;
+}
+
+// A record embeds the element that it names, a row has its record number.
+inline void StoreElement(CAbstractEdListElement& place, const CAbstractEdListElement& named) {
+    place.SetRecNum(named.GetRecNum());
+}
+inline void StoreElement(std::int32_t& place, const CAbstractEdListElement& named) {
+    place = named.GetRecNum();
+}
+// A record can't name one that isn't in the file yet.
+inline ResultCode MustBeWritten(const CAbstractEdListElement& named) {
+    return named.GetRecNum() == newRecNum ? ListResult::parentIsNew : Result::ok;
+}
 
 template <class Derived, class RecordType, class RowType, EdListTag* (*list)(),
           std::size_t listenedFields = 0>
@@ -153,6 +182,7 @@ class ListElement : public CAbstractEdListElement {
   public:
     using DerivedElement = Derived;
     using Record = RecordType;
+    using Fields = typename PlainPart<Record>::Type;
     using Row = RowType;
 
     ListElement(int recNum, EDLConfirm* confirm, FeatureType feature)
@@ -307,10 +337,32 @@ class ListElement : public CAbstractEdListElement {
         return static_cast<std::invoke_result_t<OfRecord, const Record&>>(
             std::invoke(ofRow, GetRow()->header));
     }
-    template <class OfBoth>
-    auto Get(OfBoth of) const {
-        ReadFromDiskIfNecessary();
-        return m_data ? of(m_data->m_record) : of(*GetRow());
+    // A field of that name; the row is asked when it has it. An element without a record has none.
+    template <class Of>
+    std::invoke_result_t<Of, const Fields&> Get(Of of) const {
+        using Value = std::invoke_result_t<Of, const Fields&>;
+        if constexpr (std::is_invocable_v<Of, const Row&>) {
+            ReadFromDiskIfNecessary();
+            if (!m_data) return of(*GetRow());
+        } else {
+            ReadFromDisk();
+        }
+        if (m_data) return of(m_data->m_record);
+        if constexpr (std::is_same_v<Value, const char*>) return emptyRowText;
+        return Value{};
+    }
+    // The element that a field names: `ofRecord` gives the one that the record embeds, `ofRow` the
+    // record number in the row, for which `owned` stands.
+    template <class Element, class OfRecord, class OfRow>
+    const Element& GetElement(OfRecord ofRecord, OfRow ofRow, OwnedElement<Element>& owned) const {
+        if constexpr (std::is_invocable_v<OfRow, const Row&>) {
+            ReadFromDiskIfNecessary();
+            if (!m_data) return owned.Bind(ofRow(*GetRow()), GetFeatureType());
+        } else {
+            ReadFromDisk();
+            if (!m_data) return owned.Bind(0, GetFeatureType());
+        }
+        return ofRecord(m_data->m_record);
     }
 
     // The protocol of every change of a field: may it be changed now, is the value right, store it
@@ -332,9 +384,25 @@ class ListElement : public CAbstractEdListElement {
         if constexpr (std::is_invocable_v<Store, Row&>) {
             if (SyncMemory()) store(*const_cast<Row*>(GetRow()));
         }
-        if (listeners) listeners->AdviseAllExcept(sender);
+        if constexpr (requires { record->variableFieldsUpdated; }) {
+            record->variableFieldsUpdated = 1;
+        }
         SetDirty(userFieldsDirty, rowDataDirty);
+        if (listeners) listeners->AdviseAllExcept(sender);
         return result;
+    }
+    // A change of a field that users don't edit: without lock, rule and listener.
+    template <class Store>
+    void ChangeInternally(Store store) {
+        if (!InternalDataRefresh()) ReadFromDisk();
+        Record* record = Writable();
+        if (!record) return;
+        store(*record);
+        if constexpr (std::is_invocable_v<Store, Row&>) {
+            if (SyncMemory()) store(*const_cast<Row*>(GetRow()));
+        }
+        record->internalFieldsUpdated = 1;
+        SetDirty(internalFieldsDirty, recordDataDirty);
     }
 
   private:
@@ -397,25 +465,66 @@ void ListElement<Derived, Record, Row, list, fields>::Reinit(ELReinitType type) 
     if (m_oldEdit->GetRefDataPtr()) m_oldEdit->GetRefDataPtr()->Clear();
 }
 
-// The accessors of a field that record and row both have: GetX, SetX, ValidateX, AdviseX,
-// UnadviseX and a binder. `listener` is the field's place among those with listeners. The body of
-// the validator follows: it answers a negative code to refuse `value`.
-#define LIST_FIELD(Name, member, listener)                                                         \
-    using Name##Field = decltype(Record::member);                                                  \
-    virtual Name##Field Get##Name() const {                                                        \
-        return Get([](const auto& place) { return static_cast<Name##Field>(place.member); });      \
-    }                                                                                              \
-    virtual ResultCode Set##Name(Name##Field value, CBFunctor0 sender) {                           \
+// The accessors of a field: GetX, SetX, ValidateX, AdviseX, UnadviseX and a binder. Members of
+// record and row bear the same name; a field that the row lacks is always read from the record.
+// `listener` is the field's place among those with listeners. The body of the validator follows: it
+// answers a negative code to refuse `value`.
+#define LIST_FIELD(Name, member, listener)                                                     \
+    using Name##Field = decltype(Fields::member);                                              \
+    virtual Name##Field Get##Name() const {                                                    \
+        return Get([](const auto& place) -> decltype(static_cast<Name##Field>(place.member)) { \
+            return static_cast<Name##Field>(place.member);                                     \
+        });                                                                                    \
+    }                                                                                          \
+    LIST_CHANGE(Name, Name, Name##Field, Name##Field, listener, place.member = value)          \
+    ResultCode Check##Name(Name##Field value) const
+
+// The same for a text, which is passed as an array of its full width.
+#define LIST_TEXT(Name, member, listener)                                                   \
+    using Name##Field = decltype(Fields::member);                                           \
+    virtual const Name##Field& Get##Name() const {                                          \
+        const char* text =                                                                  \
+            Get([](const auto& place) -> decltype(static_cast<const char*>(place.member)) { \
+                return place.member;                                                        \
+            });                                                                             \
+        return reinterpret_cast<const Name##Field&>(*text);                                 \
+    }                                                                                       \
+    LIST_CHANGE(Name, Name, const Name##Field&, const Name##Field&, listener,               \
+                StoreText(place.member, value))                                             \
+    ResultCode Check##Name(const Name##Field& value) const
+
+// The same for an element of another list, or of this one: the record embeds it, the row has its
+// record number. Getter and setter may have a name of their own, `Accessor`.
+#define LIST_ELEMENT(Name, Accessor, Class, member, listener)                                   \
+    using Name##Field = Class;                                                                  \
+    virtual const Class& Get##Accessor() const {                                                \
+        return GetElement<Class>(                                                               \
+            [](const auto& record) -> const Class& { return record.member; },                   \
+            [](const auto& row) -> decltype(row.member) { return row.member; }, m_owned##Name); \
+    }                                                                                           \
+    LIST_CHANGE(Name, Accessor, const Class&, const Class&, listener,                           \
+                StoreElement(place.member, value))                                              \
+                                                                                                \
+  private:                                                                                      \
+    mutable OwnedElement<Class> m_owned##Name;                                                  \
+                                                                                                \
+  public:                                                                                       \
+    ResultCode Check##Name(const Class& value) const
+
+// What the three have in common, with the statement that stores `value` in a record or a row.
+#define LIST_CHANGE(Name, Accessor, Got, Passed, listener, store)                                  \
+    virtual ResultCode Set##Accessor(Passed value, CBFunctor0 sender) {                            \
         return Change([&] { return Validate##Name(value); },                                       \
-                      [&](auto& place) { place.member = value; }, GetListeners(listener), sender); \
+                      [&](auto& place) -> decltype(void(store)) { store; },                        \
+                      GetListeners(listener), sender);                                             \
     }                                                                                              \
-    virtual ResultCode Validate##Name(Name##Field value) { return Check##Name(value); }            \
+    virtual ResultCode Validate##Name(Passed value) { return Check##Name(value); }                 \
     virtual void Advise##Name(CBFunctor0 functor) { GetListeners(listener)->Advise(functor); }     \
     virtual void Unadvise##Name(CBFunctor0 functor) { GetListeners(listener)->Unadvise(functor); } \
-    FOBinder<Name##Field, Name##Field, const Name##Field&>* Make##Name##Binder() {                 \
+    FOBinder<Name##Field, Got, const Name##Field&>* Make##Name##Binder() {                         \
         using This = std::remove_pointer_t<decltype(this)>;                                        \
-        return new FOBinder<Name##Field, Name##Field, const Name##Field&>(                         \
-            {this, &This::Set##Name}, {this, &This::Get##Name}, {this, &This::Validate##Name},     \
-            {this, &This::Advise##Name}, {this, &This::Unadvise##Name});                           \
-    }                                                                                              \
-    ResultCode Check##Name(Name##Field value) const
+        return new FOBinder<Name##Field, Got, const Name##Field&>(                                 \
+            {this, &This::Set##Accessor}, {this, &This::Get##Accessor},                            \
+            {this, &This::Validate##Name}, {this, &This::Advise##Name},                            \
+            {this, &This::Unadvise##Name});                                                        \
+    }

@@ -24,7 +24,7 @@ CAbstractEdListElement& CAbstractEdListElement::operator=(const CAbstractEdListE
     if (this == &other) return *this;
     ExpectUnlocked("(!this->IsWriteLocked() && !this->IsInternalLocked())");
     m_recNum = other.m_recNum;
-    m_dirty = false;
+    m_dirty = 0;
     return *this;
 }
 
@@ -43,7 +43,7 @@ void CAbstractEdListElement::SetRecNum(int recNum) {
     while (IsUseLocked()) ReleaseUseLock();
     if (GetRefDataPtr()) SetRefDataPtr(nullptr);
     m_recNum = recNum;
-    m_dirty = false;
+    m_dirty = 0;
 }
 
 void CAbstractEdListElement::ClearForNext(int recNum) {
@@ -60,7 +60,7 @@ void CAbstractEdListElement::ValidateRecNum() {
 
 void CAbstractEdListElement::ReinitRefDataOnly(ELReinitType) {
     SetRefDataPtr(nullptr);
-    m_dirty = false;
+    m_dirty = 0;
 }
 
 void CAbstractEdListElement::Reinit(ELReinitType type) { ReinitRefDataOnly(type); }
@@ -139,7 +139,16 @@ bool CAbstractEdListElement::SyncMemory() const {
     return (IsExclusiveMode() || IsInMemoryMode()) && HasDiskData() && IsNotNew();
 }
 
-void CAbstractEdListElement::SetDirty(int, int) { m_dirty = true; }
+void CAbstractEdListElement::SetDirty(int fieldsState, int) {
+    m_dirty |= fieldsState == internalFieldsDirty ? writeInternalFields : writeUserFields;
+}
+
+bool CAbstractEdListElement::InternalDataRefresh() const {
+    if (!HasDiskData()) return false;
+    if (!m_dirty && !IsWriteLocked()) return ReadFromDisk();
+    auto* self = const_cast<CAbstractEdListElement*>(this);
+    return self->TakeNewerFields(writeInternalFields).Succeeded();
+}
 
 const CAbstractEdListElement* CAbstractEdListElement::UseAbstractParent() const { return nullptr; }
 

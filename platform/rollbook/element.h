@@ -268,7 +268,9 @@ class CAbstractEdListElement {
 
     // Writes the record without the save cycle, under the element's write lock, which it takes and
     // gives back when the caller doesn't hold it. A new element gets its record number.
-    bool WriteToDisk(int writeFlags = 1);
+    // With only the internal fields, which the user doesn't edit, no lock is needed inside a
+    // database transaction.
+    bool WriteToDisk(int writeFlags = writeUserFields);
     // The whole save cycle. `form` and `editState` are null when there is no edit form.
     ResultCode Save(FormWinTag* form = nullptr, int unused = 0, void* editState = nullptr);
     // Deletes the record without a question, but not one in use: `inUseChecked` says that the
@@ -278,7 +280,10 @@ class CAbstractEdListElement {
 
     void SetDirty(int fieldsState, int dataState);
     bool IsDirty() const { return m_dirty; }
-    void ClearNeedsToBeWritten() { m_dirty = false; }
+    void ClearNeedsToBeWritten() { m_dirty = 0; }
+    // Brings the internal fields up to date, which change in the file while somebody edits the
+    // others. False when no record is loaded.
+    bool InternalDataRefresh() const;
     // Leaves the element without data, standing for another record.
     void ClearForNext(int recNum);
 
@@ -329,6 +334,8 @@ class CAbstractEdListElement {
     template <class More>
     Util::Status WriteWith(More more);
     Util::Status StoreRecord();
+    // Takes over what has changed in the file and isn't changed here.
+    Util::Status TakeNewerFields(int kinds);
     Util::Status LevelParts();
 
     EdListTag* m_list;
@@ -340,7 +347,7 @@ class CAbstractEdListElement {
     std::int16_t m_writeLocks = 0;
     std::int16_t m_internalLocks = 0;
     std::int16_t m_useLocks = 0;
-    bool m_dirty = false;
+    std::uint8_t m_dirty = 0;  // of the kinds of fields, as WriteFlags
     char m_reserved[39] = {};
 };
 // Writes the header of an element's row from what the element says.

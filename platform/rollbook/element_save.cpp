@@ -10,6 +10,7 @@
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/notifications.h"
+#include "platform/rollbook/row_text.h"
 #include "platform/toolbench/system_time.h"
 #include "platform/traitbox/attribute_container.h"
 
@@ -85,7 +86,7 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
     }
     if (status.Failed()) {
         m_recNum = recNum;
-        m_dirty = true;
+        m_dirty |= writeUserFields;
         LastFailure() = status.GetMessage();
     }
     return status;
@@ -100,6 +101,8 @@ Util::Status CAbstractEdListElement::StoreRecord() {
     const bool isNew = IsNew();
     void* record = WritableRecord();
     if (!record) return Util::Status(Result::fail, "The record can't be read.");
+    const Util::Status taken = TakeNewerFields(writeUserFields | writeInternalFields);
+    if (taken.Failed()) return taken;
     const std::int32_t now = GetOVSystemTime();
     if (isNew) SetTimeStamp(now);
     SetModTimeStamp(now);
@@ -118,8 +121,23 @@ Util::Status CAbstractEdListElement::StoreRecord() {
         header->change = change;
         header->Set(EdListItemHdrTag::complete, true);
     });
-    m_dirty = false;
+    m_dirty = 0;
     return ContainAttributes() ? GetAttributeContainer()->Save() : Util::Status();
+}
+
+Util::Status CAbstractEdListElement::TakeNewerFields(int kinds) {
+    kinds &= ~m_dirty;
+    if (IsNew() || kinds == 0 || !IsRefDataOutOfDate(0)) return {};
+    const std::unique_ptr<ELRefCountedData> newest(CreateNewRefData(nullptr, 0));
+    void* record = WritableRecord();
+    if (!newest || !record) return Util::Status(Result::fail, "The record can't be read.");
+    std::int64_t change = 0;
+    const Util::Status status =
+        m_list->GetCache()->GetTable()->Read(m_recNum, newest->GetDataPtr(), change);
+    if (status.Failed() || change == 0) return status;
+    if (kinds & writeUserFields) CopyUserFields(record, newest->GetDataPtr());
+    if (kinds & writeInternalFields) CopyInternalFields(record, newest->GetDataPtr());
+    return status;
 }
 
 // What lies below the element goes up and down with it.
@@ -161,7 +179,17 @@ void CAbstractEdListElement::FillListRecord() {
     unsigned char* row = m_list->GetRow(m_recNum);
     EdListFillHeaderInfo(row, *this);
     for (const OVDataDict& field : *m_list->m_info) {
-        if (field.row == OVDataDict::notInRow || field.rowFlag) continue;
+        if (field.row == OVDataDict::notInRow) continue;
+        if (field.IsBesideRow()) {
+            ElCopyStrToVariableCacheBuf(*reinterpret_cast<char**>(row + field.row),
+                                        reinterpret_cast<const char*>(record + field.offset),
+                                        field.size);
+            continue;
+        }
+        if (field.rowFlag) {
+            if (field.row) SetRowBits(row, field, GetRecordNumber(field, record));
+            continue;
+        }
         if (field.kind == OVDataDict::element) {
             const std::int32_t recNum = GetRecordNumber(field, record);
             std::memcpy(row + field.row, &recNum, sizeof recNum);
@@ -171,7 +199,10 @@ void CAbstractEdListElement::FillListRecord() {
     }
 }
 
-bool CAbstractEdListElement::WriteToDisk(int) {
+bool CAbstractEdListElement::WriteToDisk(int writeFlags) {
+    if (writeFlags == writeInternalFields && !(m_dirty & writeUserFields)) {
+        return WriteWith([](bool) { return Util::Status(); }).Succeeded();
+    }
     const WriteLock lock(*this);
     return lock && WriteWith([](bool) { return Util::Status(); }).Succeeded();
 }
@@ -237,7 +268,7 @@ bool CAbstractEdListElement::DeleteElement(bool inUseChecked, bool, DeleteState)
     }
     if (!deleted) {
         SetRefDataPtr(nullptr);
-        m_dirty = false;
+        m_dirty = 0;
         return false;
     }
     DeleteFromDocMan(false);

@@ -20,6 +20,7 @@ ListCache::ListCache(EdListTag& list, IDBManager& file, const char* table)
 
 ListCache::~ListCache() {
     for (auto& element : m_compared) element.reset();
+    for (int recNum = 0; recNum <= m_fileCount; ++recNum) FreeTexts(recNum);
     munmap(m_rows, m_rowSize * mostRecords);
 }
 
@@ -50,6 +51,13 @@ Util::Status ListCache::Refresh() {
     return rows.GetStatus();
 }
 
+void ListCache::FreeTexts(int recNum) {
+    if (!m_list.m_info) return;
+    for (const OVDataDict& field : *m_list.m_info) {
+        if (field.IsBesideRow()) delete[] * reinterpret_cast<char**>(GetRow(recNum) + field.row);
+    }
+}
+
 void ListCache::TakeRow(const DBMgr::Statement& selected) {
     unsigned char* row = GetRow(RecordTable::GetRecNum(selected));
     m_table->FillRow(selected, row);
@@ -65,6 +73,7 @@ void ListCache::OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) {
         DBMgr::Statement row = m_table->SelectOne(recNum);
         const bool exists = row.Next();
         ChangeRow(recNum, [&] {
+            FreeTexts(recNum);
             std::memset(GetRow(recNum), 0, m_rowSize);
             if (exists) m_table->FillRow(row, GetRow(recNum));
         });

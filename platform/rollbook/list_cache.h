@@ -54,6 +54,7 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack> {
         fill();
         RowChanged(recNum, wasUsed);
     }
+    void FreeTexts(int recNum);
     void TakeRow(const DBMgr::Statement& selected);
     void RowChanged(int recNum, bool wasUsed);
     EdListItemHdrTag* GetHeader(int recNum) const {

@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "platform/rollbook/list.h"
+#include "platform/rollbook/row_text.h"
 #include "platform/toolbench/stored_values.h"
 
 namespace {
@@ -61,6 +62,14 @@ void Bind(DBMgr::Statement& statement, int& next, const OVDataDict& field, const
 }
 
 }  // namespace
+
+void SetRowBits(unsigned char* row, const OVDataDict& field, std::int32_t number) {
+    auto& word = field.row ? *reinterpret_cast<std::uint32_t*>(row + field.row)
+                           : reinterpret_cast<EdListItemHdrTag*>(row)->flags;
+    const std::uint32_t bits = static_cast<std::uint32_t>(number)
+                               << std::countr_zero(field.rowFlag);
+    word = (word & ~field.rowFlag) | (bits & field.rowFlag);
+}
 
 RecordTable::RecordTable(IDBManager& file, const char* name, const DataListInfo& layout)
     : m_file(file) {
@@ -173,11 +182,15 @@ void RecordTable::FillRow(const DBMgr::Statement& selected, unsigned char* row) 
     int column = 2;
     for (const OVDataDict* field : m_rowColumns) {
         unsigned char* place = row + field->row;
+        if (field->IsBesideRow()) {
+            char text[longestRowText];
+            selected.GetText(column++, text, field->size);
+            ElCopyStrToVariableCacheBuf(*reinterpret_cast<char**>(place), text, field->size);
+            continue;
+        }
         Load(selected, column, *field, place, [&](std::int32_t number) {
             if (field->rowFlag) {
-                header->flags |=
-                    (static_cast<std::uint32_t>(number) << std::countr_zero(field->rowFlag)) &
-                    field->rowFlag;
+                SetRowBits(row, *field, number);
             } else {
                 std::memcpy(place, &number, field->GetWidth());
             }

@@ -10,6 +10,9 @@
 #include "platform/filewarden/company_file.h"
 #include "platform/toolbench/record_layout.h"
 
+// Puts a number into the bits that a row has for the field.
+void SetRowBits(unsigned char* row, const OVDataDict& field, std::int32_t number);
+
 class RecordTable {
   public:
     RecordTable(IDBManager& file, const char* name, const DataListInfo& layout);

@@ -77,6 +77,7 @@ enum SearchModeType : std::int32_t { searchExact = 0, searchCase = 1, searchPref
 enum CanMoveElementType : std::int32_t { moveNever = 0, moveWithChildren = 2, moveAnywhere = 3 };
 enum CanMergeTag : std::int32_t { mergeAllowed = 0, mergeRefused = 1 };
 enum FieldsDirtyState : std::int32_t { userFieldsDirty = 0, internalFieldsDirty = 1 };
+enum WriteFlags : std::int32_t { writeUserFields = 1, writeInternalFields = 2 };
 enum DataDirtyState : std::int32_t { rowDataDirty = 0, recordDataDirty = 1 };
 enum ELUpdateActionTag : std::int32_t { updateFailed = 0, updateChanged = 1, updateUnchanged = 3 };
 

@@ -36,11 +36,14 @@ struct OVDataDict {
     std::int32_t offset = 0;
     // Null for a field that today's files don't hold.
     const char* column = nullptr;
-    // The place in the list cache's row; flags and bits there are bits of the row header's flags.
+    // The place in the list cache's row. Where `rowFlag` is set, the row has only these bits for
+    // the field: in the word at that place, or in the header's flags when the place is 0.
     std::int16_t row = notInRow;
     std::uint32_t rowFlag = 0;
 
     static constexpr std::int16_t notInRow = -1;
+    // As the rowFlag of a text: the row keeps it outside itself, as a RowText.
+    static constexpr std::uint32_t besideRow = 1;
 
     // The bytes that the field takes in a row, and in the record unless it is an element there.
     constexpr int GetWidth() const {
@@ -66,6 +69,7 @@ struct OVDataDict {
         }
     }
     constexpr bool IsText() const { return kind == text && size > 1; }
+    constexpr bool IsBesideRow() const { return IsText() && rowFlag == besideRow; }
     constexpr bool IsAmount() const { return kind == amount6 || kind == amount; }
 };
 
