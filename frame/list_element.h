@@ -239,6 +239,18 @@ class ListElement : public CAbstractEdListElement {
         return m_data ? m_data->m_record.toBeDeleted
                       : GetList()->GetHeader(GetRecNum())->GetIsToBeDeleted();
     }
+    bool ContainAttributes() const override { return RecordOperations<Record>::hasAttributes; }
+    // A list with attributes says in `attributesOf` which bit stands for it in their definitions.
+    CAttributeContainer* GetAttributeContainer() override {
+        if constexpr (RecordOperations<Record>::hasAttributes) {
+            Record* record = Writable();
+            if (!record) return nullptr;
+            record->attributes.SetListOwnerAccessFlag(Derived::attributesOf, *this);
+            return &record->attributes;
+        } else {
+            return nullptr;
+        }
+    }
     const char* GetName(char* buffer = nullptr, NameModType = nameAsIs) const override {
         ReadFromDiskIfNecessary();
         const char* name = m_data ? m_data->m_record.name : GetRow()->name;

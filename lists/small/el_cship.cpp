@@ -29,13 +29,6 @@ constexpr TransactionUse use = {.column = 67007,
 constinit const DataListInfo shipInfo(fields.data(), sizeof(ShipType));
 constinit const DataListInfo CShip::oldLayout(oldFields, sizeof(ShipType));
 
-CAttributeContainer* CShip::GetAttributeContainer() {
-    Record* record = Writable();
-    if (!record) return nullptr;
-    record->attributes.SetListOwnerAccessFlag(256, *this);
-    return &record->attributes;
-}
-
 bool CShip::InUse(unsigned char showMessages) {
     const PrefsTag* preferences = PrefGetPrefHandleRef();
     if (preferences && preferences->GetDefaultShipMeth() == *this) {

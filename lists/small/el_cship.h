@@ -32,11 +32,10 @@ class CShip : public SmallListElement<CShip, ShipType, ShipRow, GetShipListPtr> 
     static const SmallListInfo info;
     static const DataListInfo oldLayout;
     static constexpr int updateVersion = 226;
+    static constexpr int attributesOf = 256;
     static constexpr char holderCheck[] = "m_pShip != 0";
     static ElfListSubformHandler* NewSearchHandler();
 
-    CAttributeContainer* GetAttributeContainer() override;
-    bool ContainAttributes() const override { return true; }
     bool InUse(unsigned char showMessages) override;
     bool UsedInMaster(MasterType* master) override;
     bool UpdateItemInMaster(MasterType* master, CAbstractEdListElement& replacement) override;
