@@ -6,8 +6,8 @@
 
 // Each built list supplies its procedure and how its record is stored.
 using ListProcedure = std::remove_pointer_t<EdListTag::Procedure>;
-ListProcedure ShipProc, PayMethProc, NTypeProc;
-extern const DataListInfo shipInfo, payMethInfo, nameTypeInfo;
+ListProcedure ShipProc, PayMethProc, NTypeProc, MemoProc;
+extern const DataListInfo shipInfo, payMethInfo, nameTypeInfo, memoInfo;
 
 // The picture of the button that shows how much of an item there is at each site.
 void LoadAvailabilityButtonBitmap();

@@ -14,11 +14,11 @@ using namespace OvEnumerations;
 constexpr OVDataDict noFields[] = {{}};
 constexpr DataListInfo accntInfo(noFields, 7400), nameInfo(noFields, 18344),
     itemInfo(noFields, 83856), classInfo(noFields, 280), termInfo(noFields, 156),
-    memoInfo(noFields, 204), mTransInfo(noFields, 1016), memRptInfo(noFields, 248),
-    styleInfo(noFields, 148), payItemInfo(noFields, 3240), toDoInfo(noFields, 4416),
-    salesRepInfo(noFields, 1992), priceLevelInfo(noFields, 448), salesTaxCodeInfo(noFields, 96),
-    attributeDefInfo(noFields, 232), vehicleInfo(noFields, 392), workersCompInfo(noFields, 192),
-    billingRateInfo(noFields, 68), priceRuleInfo(noFields, 1912), categoryInfo(noFields, 832);
+    mTransInfo(noFields, 1016), memRptInfo(noFields, 248), styleInfo(noFields, 148),
+    payItemInfo(noFields, 3240), toDoInfo(noFields, 4416), salesRepInfo(noFields, 1992),
+    priceLevelInfo(noFields, 448), salesTaxCodeInfo(noFields, 96), attributeDefInfo(noFields, 232),
+    vehicleInfo(noFields, 392), workersCompInfo(noFields, 192), billingRateInfo(noFields, 68),
+    priceRuleInfo(noFields, 1912), categoryInfo(noFields, 832);
 
 }  // namespace
 
@@ -39,7 +39,7 @@ LIST(Term,                EL_TERM,                 1,    5,  88,   31,   &termIn
 LIST(Ship,                EL_SHIP,                 1,    6,  48,   41,   &shipInfo,         15,      nullptr, ShipCompare, nullptr, nullptr, ShipCompare, ShipProc)
 LIST(CType,               EL_CUSTOMER_TYPE,        1,    7,  64,   31,   &nameTypeInfo,     15,      nullptr, CTypeViewCompare, CTypeCompare, nullptr, QualifiedCTypeCompare, NTypeProc)
 LIST(VType,               EL_VENDOR_TYPE,          1,    10, 64,   31,   &nameTypeInfo,     15,      nullptr, VTypeViewCompare, VTypeCompare, nullptr, QualifiedVTypeCompare, NTypeProc)
-LIST(Memo,                EL_MEMO,                 1,    8,  136,  101,  &memoInfo,         15,      EMPTY)
+LIST(Memo,                EL_MEMO,                 1,    8,  136,  101,  &memoInfo,         15,      nullptr, MemoCompare, nullptr, nullptr, MemoCompare, MemoProc)
 LIST(PayMeth,             EL_PAYMETH,              1,    9,  72,   31,   &payMethInfo,      15,      nullptr, PayMethViewCompare, PayMethCompare, nullptr, PayMethCompare, PayMethProc)
 LIST(MTrans,              EL_MTRANS,               1,    11, 112,  31,   &mTransInfo,       64,      EMPTY)
 LIST(MemRpt,              EL_MEMRPT,               1,    12, 128,  79,   &memRptInfo,       35,      EMPTY)

@@ -106,7 +106,11 @@ bool SetupOrvaAdd(CAbstractEdListElement& element, const SmallListInfo& info, co
     if (element.IsNew() && Result::Failed(limit)) {
         char message[256];
         if (element.GetErrorStringForListLimit(limit, 2000, 84, message)) {
-            new DelayedWarnMsg(message);
+            if (info.warnsAtOnce) {
+                OVWarnMsgO(message);
+            } else {
+                new DelayedWarnMsg(message);
+            }
         }
         return false;
     }
@@ -132,7 +136,7 @@ bool GetErrorString(const SmallListInfo& info, const CAbstractEdListElement& ele
             return answer(2001, 1845);
         case ListResult::nameEmpty:
             focusObject = info.nameField;
-            return answer(2000, 72);
+            return answer(2000, info.emptyName);
         case ListResult::nameExists:
             focusObject = info.nameField;
             return answer(2000, 81);
@@ -168,7 +172,7 @@ void SetPopMenuState(const SmallListInfo& info, SetMenuStateTag& state,
             GlueEnableMenuItem(menu, state.m_context == SetMenuStateTag::menuBar ? 125 : 5001);
         }
     }
-    SetPopElfReportsMenuState(&state, element, true);
+    if (info.menuHasReports) SetPopElfReportsMenuState(&state, element, true);
 }
 
 std::string Dump(const SmallListInfo& info, const CAbstractEdListElement& element,
@@ -312,7 +316,7 @@ std::int64_t Answer(const SmallListInfo& info, EdListTag* list, short view, EdPr
         case ELMSG_FILL_HELP_INFO:
             list->m_help.module = GetOVListsInstance();
             list->m_help.window = list->m_help.topic = info.listWindow;
-            list->m_help.filterChoices = info.filterChoices;
+            if (info.filterChoices) list->m_help.filterChoices = info.filterChoices;
             list->m_help.flags = (list->m_help.flags & ~1u) | 2u;
             return 0;
         default:

@@ -8,6 +8,7 @@
 #include "frame/list_element.h"
 #include "frame/module.h"
 #include "platform/commandhub/menu.h"
+#include "platform/entrymill/transactions.h"
 #include "platform/entrymill/verify_clients.h"
 #include "platform/extrapack/search_subform.h"
 #include "platform/formsmith/form.h"
@@ -43,7 +44,7 @@ struct SmallListInfo {
     short columnFields[4];
     short menu;
     short listWindow;
-    short filterChoices;
+    short filterChoices;  // 0 for a list that reports don't filter by
 
     // The field dictionary.
     short dictionary;
@@ -56,6 +57,13 @@ struct SmallListInfo {
     enum { asksNobody, asksBefore, asksAfter } adding;
     // Whether they get the form's data when it is saved.
     bool showsDataToApprovers;
+
+    // What a person is told who leaves the name empty.
+    short emptyName = 72;
+    // Whether the menu offers reports on an element.
+    bool menuHasReports = true;
+    // Whether a person who adds from a field hears at once that the list is full.
+    bool warnsAtOnce = false;
 };
 
 // How a small list's own record begins in a company file, and what of it the list cache keeps.
@@ -80,6 +88,24 @@ constexpr auto SmallRecordFields(More... more) {
         more...,
         Field{}};
 }
+
+// Where the header of a transaction, or a line, names an element of the list. An element class says
+// it in `inMaster` or `inTarg`.
+template <class Place>
+struct NamedIn {
+    ElementRef (Place::*get)() const;
+    void (Place::*set)(const ElementRef&);
+
+    bool Names(const Place& place, const CAbstractEdListElement& element) const {
+        return (place.*get)() == element;
+    }
+    bool Replace(Place& place, const CAbstractEdListElement& element,
+                 const CAbstractEdListElement& replacement) const {
+        if (!Names(place, element)) return false;
+        (place.*set)(replacement);
+        return true;
+    }
+};
 
 // Whether a transaction names the element, as the company file's queries know it.
 struct TransactionUse {
@@ -148,6 +174,28 @@ class SmallListElement : public ListElement<Derived, Record, Row, list, fields> 
         return CAbstractEdListElement::GetErrorStringForResult(code, text, helpAnchor,
                                                                focusObject) ||
                SmallList::GetErrorString(Derived::info, *this, code, text, helpAnchor, focusObject);
+    }
+    bool UsedInMaster(MasterType* master) override {
+        if constexpr (requires { Derived::inMaster; }) {
+            return Derived::inMaster.Names(*master, *this);
+        }
+        return false;
+    }
+    bool UpdateItemInMaster(MasterType* master, CAbstractEdListElement& replacement) override {
+        if constexpr (requires { Derived::inMaster; }) {
+            return Derived::inMaster.Replace(*master, *this, replacement);
+        }
+        return false;
+    }
+    bool UsedInTarg(TargType* line) override {
+        if constexpr (requires { Derived::inTarg; }) return Derived::inTarg.Names(*line, *this);
+        return false;
+    }
+    bool UpdateItemInTarg(TargType* line, CAbstractEdListElement& replacement) override {
+        if constexpr (requires { Derived::inTarg; }) {
+            return Derived::inTarg.Replace(*line, *this, replacement);
+        }
+        return false;
     }
     void SetPopMenuState(SetMenuStateTag* state, short) override {
         SmallList::SetPopMenuState(Derived::info, *state, *this);
@@ -287,6 +335,15 @@ class SmallListComponent : public CElComponent {
     virtual bool InitOwnEntries(short& field) { return true; }
 };
 
+// The element's edit form, with its fields bound; null when it can't be opened.
+template <class Element>
+FormWinTag* CreateEditForm(EdListEditData* edit, FormWinTag* parent, bool modal) {
+    auto* element = static_cast<Element*>(edit->element);
+    return FormWinCreate(GetOVListsInstance(), Element::info.form, EdListEditProc,
+                         element->GetDiskDataPtr(), element->GetRecNum(), parent, 0, 0, edit, modal,
+                         nullptr, element->GetBindings());
+}
+
 template <class Element, class Component = SmallListComponent<Element>>
 std::int64_t SmallListProcedure(EdListTag* list, short view, EdProcMsgType message,
                                 std::int64_t lData1, std::int64_t lData2, std::int64_t lData3) {
@@ -296,12 +353,9 @@ std::int64_t SmallListProcedure(EdListTag* list, short view, EdProcMsgType messa
     switch (message) {
         case ELMSG_OPEN_EDIT_FORM: {
             auto* edit = ListData::Pointer<EdListEditData>(lData1);
-            auto* element = static_cast<Element*>(edit->element);
-            FormWinTag* form = FormWinCreate(GetOVListsInstance(), info.form, EdListEditProc,
-                                             element->GetDiskDataPtr(), element->GetRecNum(),
-                                             ListData::Pointer<FormWinTag>(lData2), 0, 0, edit,
-                                             lData3 != 0, nullptr, element->GetBindings());
-            if (form) CNotify<CNotifyDataEdListUI>::NotifyAll({element});
+            FormWinTag* form =
+                CreateEditForm<Element>(edit, ListData::Pointer<FormWinTag>(lData2), lData3 != 0);
+            if (form) CNotify<CNotifyDataEdListUI>::NotifyAll({edit->element});
             return ListData(form);
         }
         case ELMSG_UPDATE_DATA:

@@ -1,7 +1,6 @@
 #include "lists/small/el_cpmet.h"
 
 #include "frame/list_parts.h"
-#include "platform/entrymill/transactions.h"
 
 namespace {
 
@@ -37,12 +36,4 @@ bool CPayMeth::MendOldRecord(int version, Record& record) {
 
 bool CPayMeth::InUse(unsigned char showMessages) {
     return IsUsedInTransactions(*this, use, showMessages);
-}
-
-bool CPayMeth::UsedInTarg(TargType* line) { return line->GetPayMeth() == *this; }
-
-bool CPayMeth::UpdateItemInTarg(TargType* line, CAbstractEdListElement& replacement) {
-    if (!UsedInTarg(line)) return false;
-    line->SetPayMeth(replacement);
-    return true;
 }

@@ -35,6 +35,7 @@ class CPayMeth : public SmallListElement<CPayMeth, PayMethType, PayMethRow, GetP
     static const SmallListInfo info;
     static const DataListInfo oldLayout;
     static constexpr int updateVersion = 394;
+    static constexpr NamedIn<TargType> inTarg{&TargType::GetPayMeth, &TargType::SetPayMeth};
     static constexpr char holderCheck[] = "m_pPayMeth != 0";
     static ElfListSubformHandler* NewSearchHandler();
     static bool MendOldRecord(int version, Record& record);
@@ -51,8 +52,6 @@ class CPayMeth : public SmallListElement<CPayMeth, PayMethType, PayMethRow, GetP
         return SetType(static_cast<TypeField>(type), CBFunctor0());
     }
     bool InUse(unsigned char showMessages) override;
-    bool UsedInTarg(TargType* line) override;
-    bool UpdateItemInTarg(TargType* line, CAbstractEdListElement& replacement) override;
 
   protected:
     CSimpleAdvisorSite* GetPayMethTypeNotificationList() { return GetListeners(0); }

@@ -2,7 +2,6 @@
 
 #include "frame/list_parts.h"
 #include "platform/choicebook/prefs.h"
-#include "platform/entrymill/transactions.h"
 #include "platform/formsmith/messages.h"
 
 namespace {
@@ -36,12 +35,4 @@ bool CShip::InUse(unsigned char showMessages) {
         return true;
     }
     return IsUsedInTransactions(*this, use, showMessages);
-}
-
-bool CShip::UsedInMaster(MasterType* master) { return master->GetShipVia() == *this; }
-
-bool CShip::UpdateItemInMaster(MasterType* master, CAbstractEdListElement& replacement) {
-    if (!UsedInMaster(master)) return false;
-    master->SetShipVia(replacement);
-    return true;
 }

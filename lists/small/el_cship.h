@@ -33,11 +33,10 @@ class CShip : public SmallListElement<CShip, ShipType, ShipRow, GetShipListPtr> 
     static const DataListInfo oldLayout;
     static constexpr int updateVersion = 226;
     static constexpr int attributesOf = 256;
+    static constexpr NamedIn<MasterType> inMaster{&MasterType::GetShipVia, &MasterType::SetShipVia};
     static constexpr char holderCheck[] = "m_pShip != 0";
     static ElfListSubformHandler* NewSearchHandler();
 
     bool InUse(unsigned char showMessages) override;
-    bool UsedInMaster(MasterType* master) override;
-    bool UpdateItemInMaster(MasterType* master, CAbstractEdListElement& replacement) override;
 };
 static_assert(sizeof(CShip) == 112);

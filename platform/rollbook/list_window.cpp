@@ -89,7 +89,14 @@ std::string EdListWindow::GetCell(int recNum, const Column& column) const {
     }
     Util::TString text;
     fields->GetString(column.field, 0, 0, recNum, text);
-    return text.c_str();
+    std::string cell = text.c_str();
+    MakeListRowPrintable(cell.data(), cell.size());
+    return cell;
+}
+
+void MakeListRowPrintable(char* text, std::size_t length) {
+    std::replace_if(
+        text, text + length, [](unsigned char letter) { return letter < ' '; }, ' ');
 }
 
 bool EdListWindow::Search(const char* text) {

@@ -85,6 +85,9 @@ class EdListPopup {
     short m_view;
 };
 
+// Makes a text of several lines fit a row of a list.
+void MakeListRowPrintable(char* text, std::size_t length);
+
 // The open list windows, the front one last.
 const std::vector<std::unique_ptr<EdListWindow>>& EdListGetWindows();
 void EdListCloseWindow(EdListWindow* window);

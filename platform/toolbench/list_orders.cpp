@@ -44,6 +44,7 @@ int CompareInTree(const CAbstractEdListElement* a, const CAbstractEdListElement*
 LIST_ORDER(ShipCompare, CompareNames)
 LIST_ORDER(PayMethCompare, CompareNames)
 LIST_ORDER(PayMethViewCompare, CompareNames)
+LIST_ORDER(MemoCompare, CompareNames)
 LIST_ORDER(CTypeCompare, CompareNames)
 LIST_ORDER(CTypeViewCompare, CompareInTree)
 LIST_ORDER(QualifiedCTypeCompare, CompareInTree)

@@ -7,6 +7,7 @@ class CAbstractEdListElement;
 int ShipCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 int PayMethCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 int PayMethViewCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+int MemoCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 
 // Trees: an element comes before its parts, and these before its next neighbour.
 int CTypeViewCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);

@@ -49,6 +49,13 @@ delete Check
 Yes
 END
 
+expect 0 "Thank you! Come again." books.ovc <<END
+open Customer Messages
+new
+set Message Thank you!\\nCome again.
+ok
+END
+
 expect 1 "doesn't exist" nothing.ovc </dev/null
 expect 1 "is a folder" . </dev/null
 echo "some text" >notes.txt

@@ -1,0 +1,37 @@
+#include "lists/small/el_ccmsg.h"
+
+#include "frame/list_parts.h"
+
+namespace {
+
+constexpr auto fields = SmallRecordFields<MemoType, MemoRow>(
+    OVDataDict{OVDataDict::attributes, 0, offsetof(MemoType, attributes)});
+constexpr OVDataDict oldFields[] = {
+    {OVDataDict::text, 102, offsetof(MemoType, name)},
+    {OVDataDict::text, 1, offsetof(MemoType, delCount)},
+    {},
+};
+
+constexpr TransactionUse use = {.column = 65892,
+                                .inHeader = true,
+                                .hideMessage = 15029,
+                                .hideAction = 29,
+                                .inactiveMessage = 15016,
+                                .inactiveAction = 16,
+                                .help = "HAP_LIST_MEMO_DELETE",
+                                .memorizedWarning = 680};
+
+}  // namespace
+
+constinit const DataListInfo memoInfo(fields.data(), sizeof(MemoType));
+constinit const DataListInfo CMemo::oldLayout(oldFields, sizeof(MemoType));
+
+bool CMemo::InUse(unsigned char showMessages) {
+    return IsUsedInTransactions(*this, use, showMessages);
+}
+
+void CMemo::OnValidateFieldFailed(short object, FormObjTag* field, ResultCode result,
+                                  FormWinTag* form) {
+    SmallListElement::OnValidateFieldFailed(object, field, result, form);
+    if (form) FormWinRefreshObj(form, object);
+}

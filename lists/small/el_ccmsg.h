@@ -1,0 +1,50 @@
+// Customer messages: short texts that invoices and other sales forms print for the customer. The
+// name of a message is its text.
+#pragma once
+
+#include "frame/registry.h"
+#include "frame/small_list.h"
+
+struct MemoType {
+    char name[102] = {};
+    std::int16_t delCount = 0;
+    std::int32_t timeStamp = 0;
+    std::uint8_t deleted = 0;
+    std::uint8_t hidden = 0;
+    std::uint8_t toBeDeleted = 0;
+    std::uint8_t reserved = 0;
+    std::int32_t modTimeStamp = 0;
+    std::int32_t transactionCount = 0;
+    CAttributeContainer attributes;
+};
+static_assert(sizeof(MemoType) == 204 && offsetof(MemoType, attributes) == 120);
+
+struct MemoRow {
+    EdListItemHdrTag header;
+    char name[102];
+};
+static_assert(sizeof(MemoRow) == 136);
+
+class CMemo : public SmallListElement<CMemo, MemoType, MemoRow, GetMemoListPtr> {
+  public:
+    using SmallListElement::SmallListElement;
+
+    static const SmallListInfo info;
+    static const DataListInfo oldLayout;
+    static constexpr int updateVersion = 226;
+    static constexpr int attributesOf = 64;
+    static constexpr NamedIn<MasterType> inMaster{&MasterType::GetDunningMemo,
+                                                  &MasterType::SetDunningMemo};
+    static constexpr char holderCheck[] = "m_pMemo != 0";
+    static ElfListSubformHandler* NewSearchHandler();
+
+    std::vector<FormBinding> GetBindings() override {
+        return {{9, 2, ListNameBinder()}, {6, 3, IsHiddenBinder()}};
+    }
+    // A text that is too long is cut.
+    ResultCode ValidateName(const char*) override { return Result::ok; }
+    bool InUse(unsigned char showMessages) override;
+    void OnValidateFieldFailed(short object, FormObjTag* field, ResultCode result,
+                               FormWinTag* form) override;
+};
+static_assert(sizeof(CMemo) == 112);

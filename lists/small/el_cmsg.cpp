@@ -1,0 +1,64 @@
+// The edit-list side of customer messages.
+#include <cstring>
+
+#include "lists/small/el_ccmsg.h"
+#include "platform/rollbook/list_window.h"
+
+const SmallListInfo CMemo::info = {
+    .form = 1690,
+    .nameField = 1691,
+    .hiddenField = 1692,
+    .shift = {},
+    .listTitle = 9,
+    .newTitle = 6,
+    .editTitle = 30,
+    .columnTitles = {15, 16},
+    .width = 400,
+    .columnFields = {1, 0, 3, 6},
+    .menu = 117,
+    .listWindow = 15013,
+    .filterChoices = 0,
+    .dictionary = 13,
+    .component = 6,
+    .elementLabel = 18,
+    .dumpTag = "CustomerMsgObject",
+    .adding = SmallListInfo::asksBefore,
+    .showsDataToApprovers = false,
+    .emptyName = 384,
+    .menuHasReports = false,
+    .warnsAtOnce = true,
+};
+
+ElfListSubformHandler* CMemo::NewSearchHandler() {
+    return new AcctListSearchSubformHandler(10, 30359);
+}
+
+std::int64_t MemoProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
+                      std::int64_t lData2, std::int64_t lData3) {
+    const auto usual = [&] {
+        return SmallListProcedure<CMemo>(list, view, message, lData1, lData2, lData3);
+    };
+    switch (message) {
+        case ELMSG_OPEN_EDIT_FORM: {
+            auto* edit = ListData::Pointer<EdListEditData>(lData1);
+            CNotify<CNotifyDataEdListUI>::NotifyAll({edit->element});
+            return ListData(
+                CreateEditForm<CMemo>(edit, ListData::Pointer<FormWinTag>(lData2), lData3 != 0));
+        }
+        case ELMSG_GET_LIST_FLAGS:
+            *ListData::Pointer<std::uint32_t>(lData1) &= ~1u;
+            return 0;
+        case ELMSG_COPY_ELEMENT_NAME: {
+            usual();
+            auto* text = ListData::Pointer<char>(lData2);
+            MakeListRowPrintable(text, std::strlen(text));
+            return 0;
+        }
+        // There are no reports on messages.
+        case ELMSG_ORVA_REPORT:
+        case ELMSG_LIST_COMMAND:
+            return 0;
+        default:
+            return usual();
+    }
+}
