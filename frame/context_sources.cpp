@@ -32,7 +32,7 @@ int CountInventoryItems() {
     ofType->Add(std::make_unique<CShortFilter>(1, itemTypeField, inventoryPart));
     CFilterBag bag(ElDictGetComponent(GetItemListPtr()));
     bag.Add(std::move(ofType));
-    ElfListType items(GetItemListPtr(), 0, bag);
+    ElfListType items(GetItemListPtr(), 0, std::move(bag));
     FillElfListElements(items);
     return static_cast<int>(items.m_elements.size());
 }

@@ -22,13 +22,13 @@ struct Column {
     std::array<int, 2> queryIds = {};
 };
 
-inline const char* SqlType(int) { return "INTEGER NOT NULL"; }
+inline const char* SqlType(int) { return numberSqlType; }
 inline void Save(DBMgr::Statement& row, int at, int value) { row.Bind(at, std::int64_t{value}); }
 inline void Load(const DBMgr::Statement& row, int at, int& value) {
     value = static_cast<int>(row.GetInt(at));
 }
 
-inline const char* SqlType(const std::string&) { return "TEXT NOT NULL"; }
+inline const char* SqlType(const std::string&) { return textSqlType; }
 inline void Save(DBMgr::Statement& row, int at, const std::string& text) { row.BindText(at, text); }
 inline void Load(const DBMgr::Statement& row, int at, std::string& text) { text = row.GetText(at); }
 
@@ -53,18 +53,17 @@ class RecordTable {
     RecordTable(const char* name, std::span<const Column<Record>> columns,
                 const DQE::Source& source)
         : m_name(name), m_columns(columns) {
-        m_create = "CREATE TABLE IF NOT EXISTS " + m_name + " (id INTEGER PRIMARY KEY";
-        std::string indexes, marks, changes;
+        std::string marks, changes;
         for (const Column<Record>& column : columns) {
             const std::string field = column.name;
             const auto typeOf = [](auto member) { return SqlType(Record().*member); };
-            m_create += ", " + field + " " + std::visit(typeOf, column.member);
+            m_sqlColumns.push_back({field, std::visit(typeOf, column.member)});
             // Such fields hold record numbers of other tables; many name no element.
             if (field.ends_with("_id")) {
                 const bool sparse = std::holds_alternative<ElementRef Record::*>(column.member);
-                indexes += "; CREATE INDEX IF NOT EXISTS " + m_name + "_" + field + " ON " +
-                           m_name + " (" + field + ")" +
-                           (sparse ? " WHERE " + field + " IS NOT NULL" : "");
+                m_indexes += "CREATE INDEX IF NOT EXISTS " + m_name + "_" + field + " ON " +
+                             m_name + " (" + field + ")" +
+                             (sparse ? " WHERE " + field + " IS NOT NULL;" : ";");
             }
             for (const int id : column.queryIds)
                 if (id) DQE::ColumnDefinition(id, source, m_name + "." + field);
@@ -73,10 +72,9 @@ class RecordTable {
             marks += comma + std::string("?");
             changes += comma + field + " = ?";
         }
-        m_create += ")" + indexes;
         m_insert = " (" + m_fields + ") VALUES (" + marks + ") RETURNING id";
         m_update = " SET " + changes + " WHERE id = ? RETURNING id";
-        DBMgr::TableDefinition(m_create.c_str());
+        DBMgr::TableDefinition([this](DBMgr::Database& database) { return Create(database); });
     }
     RecordTable(const RecordTable&) = delete;
     RecordTable& operator=(const RecordTable&) = delete;
@@ -124,7 +122,13 @@ class RecordTable {
     }
 
   private:
+    Util::Status Create(DBMgr::Database& database) const {
+        const auto made = database.MakeTable(m_name, "id INTEGER PRIMARY KEY", m_sqlColumns);
+        return made.Succeeded() ? database.Execute(m_indexes) : made;
+    }
+
     std::string m_name;
     std::span<const Column<Record>> m_columns;
-    std::string m_fields, m_create, m_insert, m_update;
+    std::vector<DBMgr::TableColumn> m_sqlColumns;
+    std::string m_fields, m_indexes, m_insert, m_update;
 };

@@ -21,14 +21,16 @@ namespace fs = std::filesystem;
 // Tells a company file from the databases of other programs ("Orva").
 constexpr std::int64_t applicationId = 0x4F727661;
 
-std::vector<const char*>& TableDefinitions() {
-    static std::vector<const char*> definitions;
+using MakeTables = std::function<Util::Status(Database&)>;
+
+std::vector<MakeTables>& TableDefinitions() {
+    static std::vector<MakeTables> definitions;
     return definitions;
 }
 
 Util::Status MakeMissingTables(Database& database) {
-    for (const char* sql : TableDefinitions())
-        if (const auto status = database.Execute(sql); status.Failed()) return status;
+    for (const MakeTables& make : TableDefinitions())
+        if (const auto status = make(database); status.Failed()) return status;
     return {};
 }
 
@@ -199,7 +201,10 @@ void DBManager::Close() { Active().reset(); }
 
 IDBManager* DBManager::GetActiveFileMgr() { return Active().get(); }
 
-TableDefinition::TableDefinition(const char* sql) { TableDefinitions().push_back(sql); }
+TableDefinition::TableDefinition(const char* sql)
+    : TableDefinition([=](Database& database) { return database.Execute(sql); }) {}
+
+TableDefinition::TableDefinition(MakeTables make) { TableDefinitions().push_back(std::move(make)); }
 
 DMTransactionHelper::DMTransactionHelper(IDBManager* manager) : m_manager(manager) {
     m_status = manager ? manager->GetDatabase().Begin()

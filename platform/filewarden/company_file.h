@@ -1,6 +1,7 @@
 // The open company file. One is open at a time; everything that is stored goes through it.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -43,11 +44,12 @@ class DBManager {
 };
 
 // Tables that a library keeps in every company file. A static object declares them by statements of
-// the form CREATE TABLE (or INDEX) IF NOT EXISTS; a file that lacks them gets them when it is
-// opened.
+// the form CREATE TABLE (or INDEX) IF NOT EXISTS, or by a function that makes them where they are
+// missing; a file that lacks them gets them when it is opened.
 class TableDefinition {
   public:
     explicit TableDefinition(const char* sql);
+    explicit TableDefinition(std::function<Util::Status(Database&)> make);
 };
 
 // A transaction for as long as the object lives: rolled back unless Commit was called.

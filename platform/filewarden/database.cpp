@@ -75,6 +75,8 @@ class SqliteDatabase final : public Database, public std::enable_shared_from_thi
 
     Statement Prepare(std::string_view sql) override;
     Util::Status Execute(std::string_view sql) override;
+    Util::Status MakeTable(const std::string& name, const std::string& key,
+                           const std::vector<TableColumn>& columns) override;
     Util::Status Begin() override;
     Util::Status Commit() override;
     void Rollback() override;
@@ -92,6 +94,9 @@ class SqliteDatabase final : public Database, public std::enable_shared_from_thi
         using is_transparent = void;
     };
     using Idle = std::vector<std::unique_ptr<Statement::Prepared>>;
+
+    std::vector<TableColumn> FindMissing(const std::string& table,
+                                         std::vector<TableColumn> columns);
 
     sqlite3* m_db = nullptr;
     std::unordered_map<std::string, Idle, Hash, std::equal_to<>> m_idle;
@@ -305,6 +310,31 @@ Util::Status SqliteDatabase::Execute(std::string_view sql) {
     if (const Util::Status doom = Doom(); doom.Failed()) return doom;
     const int result = sqlite3_exec(m_db, std::string(sql).c_str(), nullptr, nullptr, nullptr);
     return result == SQLITE_OK ? Util::Status() : Fail(result);
+}
+
+std::vector<TableColumn> SqliteDatabase::FindMissing(const std::string& table,
+                                                     std::vector<TableColumn> columns) {
+    Statement present = Prepare("SELECT name FROM pragma_table_info(?)");
+    present.BindText(1, table);
+    while (present.Next()) {
+        const std::string name = present.GetText(0);
+        std::erase_if(columns, [&](const TableColumn& column) { return column.name == name; });
+    }
+    return columns;
+}
+
+Util::Status SqliteDatabase::MakeTable(const std::string& name, const std::string& key,
+                                       const std::vector<TableColumn>& columns) {
+    std::string sql = "CREATE TABLE IF NOT EXISTS " + name + " (" + key;
+    for (const TableColumn& column : columns) sql += ", " + column.name + " " + column.type;
+    if (const Util::Status made = Execute(sql + ")"); made.Failed()) return made;
+    if (FindMissing(name, columns).empty()) return {};
+
+    if (const Util::Status begun = Begin(); begun.Failed()) return begun;
+    // Another program may have added some of them in the meantime.
+    for (const TableColumn& column : FindMissing(name, columns))
+        Execute("ALTER TABLE " + name + " ADD COLUMN " + column.name + " " + column.type);
+    return Commit();
 }
 
 Util::Status SqliteDatabase::Begin() {

@@ -16,6 +16,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/basekit/result.h"
 #include "platform/basekit/status.h"
@@ -76,6 +77,12 @@ struct CNotifyDataRolledBack {
     const Database* m_database;
 };
 
+struct TableColumn {
+    std::string name;
+    // Null, or a default, must do for the rows that a table had before it got the column.
+    std::string type;
+};
+
 class Database {
   public:
     virtual ~Database() = default;
@@ -85,6 +92,10 @@ class Database {
     virtual Statement Prepare(std::string_view sql) = 0;
     // Any number of statements that answer no rows.
     virtual Util::Status Execute(std::string_view sql) = 0;
+    // Makes the table where there is none. One that an earlier version of the program made gets the
+    // columns that it lacks. `key` defines the columns that it always had.
+    virtual Util::Status MakeTable(const std::string& name, const std::string& key,
+                                   const std::vector<TableColumn>& columns) = 0;
 
     // Transactions nest: an inner one that is rolled back undoes only its own part, and what the
     // file keeps is decided by the outermost. While another program writes, Begin waits a few

@@ -1,6 +1,7 @@
 #include "platform/formsmith/form.h"
 
 #include <algorithm>
+#include <unordered_set>
 #include <utility>
 
 #include <toml++/toml.h>
@@ -75,7 +76,23 @@ bool CloseChildren(FormWinTag* form, short saveAction) {
     }
 }
 
+std::unordered_set<const FormMgrTag*>& Managers() {
+    static std::unordered_set<const FormMgrTag*> managers;
+    return managers;
+}
+
+bool IsValid(const FormMgrTag* hForm) {
+    return Util::Ops::Verify(Managers().contains(hForm),
+                             "VHN( hForm, MEMID_FORMMGR, Sizeof (FormMgrType) )");
+}
+
 }  // namespace
+
+FormMgrTag::FormMgrTag(FormWinTag& form, FormObjTag* place, void* record, void* reference)
+    : window(form), holder(place), data(record), refCon(reference) {
+    Managers().insert(this);
+}
+FormMgrTag::~FormMgrTag() { Managers().erase(this); }
 
 FormObjTag* FormMgrTag::Find(short sought) const {
     for (const auto& object : objects) {
@@ -408,6 +425,11 @@ bool FormWinClose(FormWinTag* form, short saveAction, short closeAction) {
     }
     form->Close(buttonCancel);
     return true;
+}
+
+void* FormMgrGetRefCon(const FormMgrTag* hForm) { return IsValid(hForm) ? hForm->refCon : nullptr; }
+FormWinTag* FormMgrGetWindow(const FormMgrTag* hForm) {
+    return IsValid(hForm) ? &hForm->window : nullptr;
 }
 
 void FormWinSetTitle(FormWinTag* form, const char* title) { form->title = title; }

@@ -48,9 +48,8 @@
 class FormMgrTag {
   public:
     // `place` is the object of the form in which the others lie; null for a form itself.
-    FormMgrTag(FormWinTag& form, FormObjTag* place, void* record, void* reference)
-        : window(form), holder(place), data(record), refCon(reference) {}
-    virtual ~FormMgrTag() = default;
+    FormMgrTag(FormWinTag& form, FormObjTag* place, void* record, void* reference);
+    virtual ~FormMgrTag();
 
     FormWinTag& window;
     FormObjTag* const holder;
@@ -159,6 +158,9 @@ inline void* FormWinGetRefCon(const FormWinTag* form) { return form ? form->refC
 inline void* FormWinGetDataHandle(const FormWinTag* form) { return form->data; }
 inline FormMgrTag* FormWinGetMgrHandle(FormWinTag* form) { return form; }
 inline bool FormWinIsModal(const FormWinTag* form) { return form->modal; }
+// Null, after a failed check, for what is no form, sub-form or page any more.
+void* FormMgrGetRefCon(const FormMgrTag* hForm);
+FormWinTag* FormMgrGetWindow(const FormMgrTag* hForm);
 
 void FormWinSetTitle(FormWinTag* form, const char* title);
 

@@ -52,24 +52,12 @@ void ShowRecord(Edit& edit) {
 // The person who changes a field first gets the record to themselves.
 bool BeginChange(Edit& edit) {
     CAbstractEdListElement& element = *edit.owned;
-    LockReturnInfoType info;
-    if (element.IsWriteLocked() || element.AcquireWriteLock(&info)) {
-        edit.form->MoveData(edit.form->data, element.WritableRecord());
-        return true;
+    if (!element.IsWriteLocked() &&
+        !EdListElementAcquireLock(&element, lockWrite, edit.form, 0, nullptr)) {
+        return false;
     }
-    switch (info.status) {
-        case LockReturnInfoType::changed:
-            element.FeatureSpecialSetup();
-            ShowRecord(edit);
-            new DelayedEdListItemChangedMsg(edit.form, edit.list);
-            break;
-        case LockReturnInfoType::deleted:
-            new DelayedEdListDeleteNCloseMsg(edit.form, edit.list);
-            break;
-        default:
-            new DelayedEdListInUseMsg(WhoHasTheLock(info), edit.list, 0);
-    }
-    return false;
+    edit.form->MoveData(edit.form->data, element.WritableRecord());
+    return true;
 }
 
 bool Save(Edit& edit) {
@@ -181,6 +169,36 @@ std::int64_t EdListEditProc(FormWinTag* form, FormEventType event, FormObjTag* o
         default:
             return 0;
     }
+}
+
+bool EdListElementAcquireLock(CAbstractEdListElement* element, int kind, FormWinTag* form, short,
+                              LockReturnInfoType* info) {
+    LockReturnInfoType unasked;
+    LockReturnInfoType& answer = info ? *info : unasked;
+    const auto shown = std::find_if(Edits().begin(), Edits().end(), [&](const auto& edit) {
+        return edit->form && edit->element == element;
+    });
+    const bool isShown = shown != Edits().end();
+    const bool mayStartOver = !isShown && !element->IsDirty();
+    const auto acquire = [&] { return EdListElementAcquireLockNoMsg(element, kind, 0, &answer); };
+    if (acquire()) return true;
+    EdListTag* list = element->GetList();
+    switch (answer.status) {
+        case LockReturnInfoType::changed:
+            if (mayStartOver && acquire()) return true;
+            if (isShown) {
+                element->FeatureSpecialSetup();
+                ShowRecord(**shown);
+            }
+            new DelayedEdListItemChangedMsg(form, list);
+            break;
+        case LockReturnInfoType::deleted:
+            new DelayedEdListDeleteNCloseMsg(form, list);
+            break;
+        default:
+            new DelayedEdListInUseMsg(WhoHasTheLock(answer), list, 0);
+    }
+    return false;
 }
 
 FormWinTag* EdListDoEdit(EdListTag* list, short view, int recNum, FormWinTag* parent) {

@@ -288,7 +288,7 @@ class CAbstractEdListElement {
     void ClearForNext(int recNum);
 
     bool AcquireWriteLock(LockReturnInfoType* info = nullptr);
-    bool AcquireUseLock();
+    bool AcquireUseLock(LockReturnInfoType* info = nullptr);
     void ReleaseUseLock();
     void ReleaseInternalLock();
     bool IsWriteLocked() const { return m_writeLocks > 0; }

@@ -75,8 +75,8 @@ void CAbstractEdListElement::ReleaseInternalLock() {
     ReleaseLock(LockKind::internal, m_internalLocks);
 }
 
-bool CAbstractEdListElement::AcquireUseLock() {
-    return AcquireLock(LockKind::use, m_useLocks, nullptr);
+bool CAbstractEdListElement::AcquireUseLock(LockReturnInfoType* info) {
+    return AcquireLock(LockKind::use, m_useLocks, info);
 }
 void CAbstractEdListElement::ReleaseUseLock() { ReleaseLock(LockKind::use, m_useLocks); }
 
@@ -107,6 +107,26 @@ void CAbstractEdListElement::CopyFromNMoveLocks(CAbstractEdListElement& other) {
 void CAbstractEdListElement::CopyFromNLeaveLocks(const CAbstractEdListElement& other) {
     *this = other;
     CopyFieldsFrom(other);
+}
+
+bool EdListElementAcquireLockNoMsg(CAbstractEdListElement* element, int kind, short,
+                                   LockReturnInfoType* info) {
+    if (kind & lockWrite && !element->AcquireWriteLock(info)) return false;
+    if (kind & lockInternal && !element->AcquireInternalLock(info)) {
+        EdListElementReleaseLock(element, kind & lockWrite);
+        return false;
+    }
+    if (kind & lockUse && !element->AcquireUseLock(info)) {
+        EdListElementReleaseLock(element, kind & (lockWrite | lockInternal));
+        return false;
+    }
+    return true;
+}
+
+void EdListElementReleaseLock(CAbstractEdListElement* element, int kind) {
+    if (kind & lockUse) element->ReleaseUseLock();
+    if (kind & lockInternal) element->ReleaseInternalLock();
+    if (kind & lockWrite) element->ReleaseWriteLock();
 }
 
 bool EdListLockList(LockReturnInfoType* info, EdListTag* list) {

@@ -3,9 +3,11 @@
 #pragma once
 
 #include <memory>
+#include <utility>
 #include <vector>
 
 #include "platform/rollbook/dictionary.h"
+#include "platform/rollbook/element.h"
 #include "platform/rollbook/list_search.h"
 
 class CFilter {
@@ -71,8 +73,8 @@ class CFilterBag {
 
 class ElfListType {
   public:
-    ElfListType(EdListTag* list, short view, const CFilterBag& bag)
-        : m_list(list), m_view(view), m_bag(bag) {}
+    ElfListType(EdListTag* list, short view, CFilterBag bag)
+        : m_list(list), m_view(view), m_bag(std::move(bag)) {}
 
     // The record numbers in the list's order.
     std::vector<int> m_elements;
@@ -81,7 +83,7 @@ class ElfListType {
   private:
     EdListTag* m_list;
     short m_view;
-    const CFilterBag& m_bag;
+    CFilterBag m_bag;
 };
 
 inline void FillElfListElements(ElfListType& elements) {
@@ -95,3 +97,44 @@ inline void FillElfListElements(ElfListType& elements) {
         }
     }
 }
+
+// Walks a filled list from either end and binds `element` to one record after the other. Elements
+// that were deleted since the list was filled are skipped.
+class ElfListIter {
+  public:
+    // The list must outlive the walk.
+    ElfListIter(const ElfListType* elements, CAbstractEdListElement* element)
+        : m_elements(elements->m_elements), m_element(element) {}
+
+    bool First() {
+        m_next = 0;
+        return Next();
+    }
+    bool Next() {
+        while (m_next < m_elements.size() && IsDeleted(m_elements[m_next])) ++m_next;
+        if (m_next == m_elements.size()) return false;
+        m_element->SetRecNum(m_elements[m_next++]);
+        return true;
+    }
+
+    // The walk back starts behind the last element.
+    void InitLast() { m_next = m_elements.size(); }
+    bool HasPrev() {
+        while (m_next > 0 && IsDeleted(m_elements[m_next - 1])) --m_next;
+        return m_next > 0;
+    }
+    Util::Status Prev() {
+        if (!HasPrev()) return Util::Status(Result::fail, "This is the first element.");
+        m_element->SetRecNum(m_elements[--m_next]);
+        return {};
+    }
+
+  private:
+    bool IsDeleted(int recNum) const {
+        return m_element->GetList()->GetHeader(recNum)->GetDeleted();
+    }
+
+    const std::vector<int>& m_elements;
+    CAbstractEdListElement* m_element;
+    std::size_t m_next = 0;
+};

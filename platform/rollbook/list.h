@@ -103,6 +103,12 @@ class EdListTag {
     std::unique_ptr<ListCache> m_cache;
 };
 
+// The header of an element's row, which is there without the record being read. Null for a number
+// that no record of the list has.
+inline EdListItemHdrTag* EdListGetElementHeader(EdListTag* list, int recNum) {
+    return recNum > 0 && recNum <= list->GetFileCount() ? list->GetHeader(recNum) : nullptr;
+}
+
 // The registered lists by their number, from 1 to EdListListHowMany, by type and by the engine's
 // name ("Names"). Null and 0 where there is none.
 int EdListListHowMany();

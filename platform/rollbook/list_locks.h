@@ -1,11 +1,25 @@
-// Locks on whole lists, and who holds the lock that was refused.
+// Locks as lists and forms take them: on an element whatever its class, on a whole list; and who
+// holds the lock that was refused.
 #pragma once
 
 #include <string>
 
 #include "platform/rollbook/types.h"
 
+class CAbstractEdListElement;
 class EdListTag;
+class FormWinTag;
+
+// What of an element is locked. Callers combine the bits.
+enum EdListLockKind : int { lockWrite = 1, lockInternal = 2, lockUse = 4 };
+
+// Takes all locks of `kind`, or none. A person is told why they are refused; a form that edits the
+// element shows its record as it is then. `info` may be null.
+bool EdListElementAcquireLock(CAbstractEdListElement* element, int kind, FormWinTag* form, short,
+                              LockReturnInfoType* info);
+bool EdListElementAcquireLockNoMsg(CAbstractEdListElement* element, int kind, short,
+                                   LockReturnInfoType* info);
+void EdListElementReleaseLock(CAbstractEdListElement* element, int kind);
 
 // Refused while another user edits an element of the list. Taken before the locks of the list's
 // elements and given back after them.

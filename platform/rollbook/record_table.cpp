@@ -13,16 +13,11 @@ namespace {
 // How many programs can have a company file open at a time and still issue different numbers.
 constexpr std::int64_t changeStep = 4096;
 
-struct SqlColumn {
-    std::string name;
-    const char* type;
-};
-
-std::vector<SqlColumn> GetColumns(const OVDataDict& field) {
+std::vector<DBMgr::TableColumn> GetColumns(const OVDataDict& field) {
     const std::string name = field.column;
     if (field.IsAmount()) return {{name, amountSqlType}, {name + "_form", amountFormSqlType}};
     if (field.kind == OVDataDict::date) return {{name, dateSqlType}};
-    return {{name, field.IsText() ? "TEXT NOT NULL" : "INTEGER NOT NULL"}};
+    return {{name, field.IsText() ? textSqlType : numberSqlType}};
 }
 
 // Both go on to the column or parameter of the next field. What is neither a text, an
@@ -72,35 +67,38 @@ void SetRowBits(unsigned char* row, const OVDataDict& field, std::int32_t number
 }
 
 RecordTable::RecordTable(IDBManager& file, const char* name, const DataListInfo& layout)
-    : m_file(file) {
-    const std::string table = name;
-    std::string types, columns, rowColumns, parameters, assignments;
+    : m_file(file), m_name(name) {
+    std::string columns, rowColumns, parameters, assignments;
     for (const OVDataDict& field : layout) {
         if (!field.column) continue;
         const bool inRow = field.row != OVDataDict::notInRow;
         m_columns.push_back(&field);
         if (inRow) m_rowColumns.push_back(&field);
-        for (const auto& [column, type] : GetColumns(field)) {
-            types += ", " + column + " " + type;
+        for (const DBMgr::TableColumn& sqlColumn : GetColumns(field)) {
+            const std::string& column = m_sqlColumns.emplace_back(sqlColumn).name;
             columns += ", " + column;
             parameters += ", ?";
             assignments += ", " + column + " = ?";
             if (inRow) rowColumns += ", " + column;
         }
     }
-    m_create = "CREATE TABLE IF NOT EXISTS " + table +
-               " (recnum INTEGER PRIMARY KEY, change BIGINT NOT NULL" + types +
-               "); CREATE INDEX IF NOT EXISTS " + table + "_change ON " + table + " (change)";
-    m_read = "SELECT change" + columns + " FROM " + table + " WHERE recnum = ?";
-    m_lastNumber = "SELECT MAX(recnum) FROM " + table;
-    m_lastChange = "SELECT MAX(change) FROM " + table;
-    m_insert =
-        "INSERT INTO " + table + " (change" + columns + ", recnum) VALUES (?" + parameters + ", ?)";
-    m_update = "UPDATE " + table + " SET change = ?" + assignments + " WHERE recnum = ?";
-    m_rows = "SELECT recnum, change" + rowColumns + " FROM " + table;
+    m_read = "SELECT change" + columns + " FROM " + m_name + " WHERE recnum = ?";
+    m_lastNumber = "SELECT MAX(recnum) FROM " + m_name;
+    m_lastChange = "SELECT MAX(change) FROM " + m_name;
+    m_insert = "INSERT INTO " + m_name + " (change" + columns + ", recnum) VALUES (?" + parameters +
+               ", ?)";
+    m_update = "UPDATE " + m_name + " SET change = ?" + assignments + " WHERE recnum = ?";
+    m_rows = "SELECT recnum, change" + rowColumns + " FROM " + m_name;
 }
 
-Util::Status RecordTable::Create() { return m_file.GetDatabase().Execute(m_create); }
+Util::Status RecordTable::Create() {
+    DBMgr::Database& database = m_file.GetDatabase();
+    const Util::Status made = database.MakeTable(
+        m_name, "recnum INTEGER PRIMARY KEY, change BIGINT NOT NULL", m_sqlColumns);
+    if (made.Failed()) return made;
+    return database.Execute("CREATE INDEX IF NOT EXISTS " + m_name + "_change ON " + m_name +
+                            " (change)");
+}
 
 Util::Status RecordTable::Read(int recNum, void* record, std::int64_t& change) {
     change = 0;

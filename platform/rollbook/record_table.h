@@ -17,7 +17,8 @@ class RecordTable {
   public:
     RecordTable(IDBManager& file, const char* name, const DataListInfo& layout);
 
-    // Makes the table when the company file lacks it.
+    // Makes the table when the company file lacks it, or the columns that the layout has gained
+    // since.
     Util::Status Create();
 
     // Fills the record's stored fields. `change` is 0 when there is no such record.
@@ -47,6 +48,8 @@ class RecordTable {
     IDBManager& m_file;
     std::vector<const OVDataDict*> m_columns;
     std::vector<const OVDataDict*> m_rowColumns;
-    std::string m_create, m_read, m_lastNumber, m_lastChange, m_insert, m_update, m_rows;
+    const std::string m_name;
+    std::vector<DBMgr::TableColumn> m_sqlColumns;
+    std::string m_read, m_lastNumber, m_lastChange, m_insert, m_update, m_rows;
     std::int64_t m_issued = 0;
 };

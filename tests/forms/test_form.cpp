@@ -301,6 +301,21 @@ TEST_F(Form, AModalFormIsOverWhenTheCallReturns) {
     EXPECT_STREQ(way.name, "Ship");
 }
 
+TEST_F(Form, AHandleThatHasOutlivedItsFormAnswersNull) {
+    FormWinTag* form = Open();
+    const FormMgrTag* handle = FormWinGetMgrHandle(form);
+    EXPECT_EQ(FormMgrGetWindow(handle), form);
+    EXPECT_EQ(FormMgrGetRefCon(handle), FormWinGetRefCon(form));
+    FormWinClose(form, saveNothing, 0);
+    std::string log;
+    const auto before =
+        Util::Ops::SetLogHandler([&](int, int, const std::string& text) { log += text; });
+    EXPECT_EQ(FormMgrGetWindow(handle), nullptr);
+    EXPECT_EQ(FormMgrGetRefCon(nullptr), nullptr);
+    Util::Ops::SetLogHandler(before);
+    EXPECT_NE(log.find("VHN( hForm, MEMID_FORMMGR, Sizeof (FormMgrType) )"), std::string::npos);
+}
+
 TEST_F(Form, MovesItsObjects) {
     FormWinTag* form = Open();
     const FormRect before = form->Find(13)->place;

@@ -1,6 +1,7 @@
 // The life of elements: records shared between copies, the list cache, saving and its failures.
 #include "platform/entrymill/transactions.h"
 #include "platform/rollbook/actions.h"
+#include "platform/rollbook/elf_list.h"
 #include "platform/rollbook/list_locks.h"
 #include "tests/lists/lists.h"
 
@@ -51,6 +52,66 @@ TEST_F(ElementTest, TheListFollowsEveryChange) {
     Reopen();
     EXPECT_EQ(Names(GetShipListPtr()), "dhl FedEx");
     EXPECT_EQ(Add("Courier"), 4) << "a deleted record keeps its number";
+}
+
+TEST_F(ElementTest, AFileOfAnEarlierVersionGetsTheColumnsThatItLacks) {
+    const int ups = Add("UPS");
+    MasterType invoice;
+    invoice.SetShipVia(CShip(ups, featurePlain));
+    ASSERT_TRUE(invoice.Write());
+    ASSERT_TRUE(Db().Execute("ALTER TABLE ship_methods DROP COLUMN to_be_deleted;"
+                             "ALTER TABLE payment_methods DROP COLUMN type;"
+                             "DROP INDEX transactions_terms_id;"
+                             "ALTER TABLE transactions DROP COLUMN terms_id;"
+                             "ALTER TABLE transactions DROP COLUMN number")
+                    .Succeeded());
+    Reopen();
+    EXPECT_EQ(Names(GetShipListPtr()), "UPS");
+    EXPECT_EQ(Add("DHL"), 2);
+    ASSERT_TRUE(invoice.Read(invoice.GetRecNum()));
+    EXPECT_EQ(invoice.GetShipVia().GetRecNum(), ups);
+    EXPECT_FALSE(invoice.GetTerms().IsValid());
+    EXPECT_TRUE(invoice.Write());
+}
+
+TEST_F(ElementTest, WalksAFilteredListFromBothEnds) {
+    const auto walk = [](const ElfListType& list, bool back) {
+        CPayMeth method(featurePlain);
+        ElfListIter iter(&list, &method);
+        std::string names;
+        if (back) {
+            for (iter.InitLast(); iter.HasPrev();) {
+                EXPECT_TRUE(iter.Prev().Succeeded());
+                names += std::string(method.GetName()) + " ";
+            }
+            EXPECT_TRUE(iter.Prev().Failed());
+        } else {
+            for (bool more = iter.First(); more; more = iter.Next()) {
+                names += std::string(method.GetName()) + " ";
+            }
+        }
+        return names;
+    };
+    constexpr short typeField = 6;
+    CFilterBag cards(ElDictGetComponent(GetPayMethListPtr()));
+    cards.Add(std::make_unique<CShortFilter>(1, typeField, OvEnumerations::PAYMETH_VISA));
+    ElfListType list(GetPayMethListPtr(), 0, std::move(cards));
+    FillElfListElements(list);
+    EXPECT_EQ(walk(list, false), "Visa ");
+
+    for (const char* name : {"Our Visa", "Visa of Ben"}) {
+        CPayMeth method(0, featurePlain);
+        method.SetName(name, CBFunctor0());
+        method.SetType(OvEnumerations::PAYMETH_VISA, CBFunctor0());
+        ASSERT_EQ(method.Save(), Result::ok);
+    }
+    FillElfListElements(list);
+    EXPECT_EQ(walk(list, false), "Our Visa Visa Visa of Ben ");
+    CPayMeth last(list.m_elements.back(), featurePlain);
+    ASSERT_TRUE(last.DeleteElement());
+    EXPECT_EQ(walk(list, true), "Visa Our Visa ");
+    EXPECT_TRUE(EdListGetElementHeader(GetPayMethListPtr(), last.GetRecNum())->GetDeleted());
+    EXPECT_EQ(EdListGetElementHeader(GetPayMethListPtr(), last.GetRecNum() + 1), nullptr);
 }
 
 TEST_F(ElementTest, RefusesWhatCannotBeSaved) {
@@ -137,7 +198,22 @@ TEST_F(ElementTest, UsersSeeEachOther) {
     EXPECT_EQ(info.status, LockReturnInfoType::inUse);
     EXPECT_EQ(WhoHasTheLock(info), "Ben");
     EXPECT_FALSE(EdListLockList(&info, GetShipListPtr()));
+    const int writeAndInternal = lockWrite | lockInternal;
+    EXPECT_FALSE(EdListElementAcquireLock(&ship, writeAndInternal, nullptr, 0, nullptr));
+    EXPECT_NE(LastMessage().find("Ben is working on this record"), std::string::npos);
     ben.locks->Release(lock);
+    const DBMgr::LockKey internal{DBMgr::LockKind::internal, OvEnumerations::EL_SHIP, ups};
+    ASSERT_TRUE(ben.locks->Acquire(internal, nullptr));
+    EXPECT_FALSE(EdListElementAcquireLockNoMsg(&ship, writeAndInternal, 0, &info));
+    EXPECT_FALSE(ship.IsWriteLocked()) << "all locks or none";
+    ben.locks->Release(internal);
+
+    ASSERT_TRUE(ship.ReadFromDisk());
+    ben.Change(ups, "name = 'Courier'");
+    EXPECT_TRUE(EdListElementAcquireLock(&ship, writeAndInternal, nullptr, 0, nullptr));
+    EXPECT_STREQ(ship.GetName(), "Courier") << "nothing was changed yet, so nothing is lost";
+    EdListElementReleaseLock(&ship, writeAndInternal);
+    EXPECT_TRUE(ben.locks->HeldByOther(internal).empty());
 
     ASSERT_TRUE(ship.ReadFromDisk());
     ben.Change(ups, "name = 'FedEx'");
