@@ -10,6 +10,8 @@
 #include "platform/filewarden/company_file.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/row_text.h"
+#include "platform/toolbench/dates.h"
 
 namespace {
 
@@ -66,14 +68,15 @@ bool CElComponent::GetString(short field, long, int, int recNum, Util::TString& 
         if (named) text = named->GetName();
         return true;
     }
+    if (entry->type == dictText) return FindText(*entry, recNum, text);
     if (entry->source != dictRowAndRecord) return false;
-    if (entry->type == dictText) {
-        text = reinterpret_cast<const char*>(m_list->GetRow(recNum) + entry->row);
-        return true;
-    }
     const int number = GetNumber(field, recNum);
     if (entry->type == dictTime) {
         text = TimeText(number).c_str();
+        return true;
+    }
+    if (entry->type == dictDate) {
+        text = DateToString(std::bit_cast<DateType32>(number)).c_str();
         return true;
     }
     if (entry->pickList == 0) {
@@ -88,6 +91,23 @@ bool CElComponent::GetString(short field, long, int, int recNum, Util::TString& 
         }
     }
     return false;
+}
+
+bool CElComponent::FindText(const DictEntryTag& entry, int recNum, Util::TString& text) const {
+    const unsigned char* row = m_list->GetRow(recNum) + entry.row;
+    if (entry.source == dictRowAndRecord) {
+        text = reinterpret_cast<const char*>(row);
+        return true;
+    }
+    if (entry.source == dictRowText) {
+        text = ElGetVariableCacheRef(*reinterpret_cast<char* const*>(row));
+        return true;
+    }
+    if (entry.source != dictRecordOnly) return false;
+    const auto element = EdListInstantiateClass(m_list, recNum, featurePlain);
+    const void* record = element ? element->GetDiskDataPtr() : nullptr;
+    if (record) text = static_cast<const char*>(record) + entry.record;
+    return record != nullptr;
 }
 
 int CElComponent::GetNumber(short field, int recNum) const {

@@ -24,6 +24,7 @@ enum DictDataSourceType : std::int16_t {
     dictRecordOnly = 2,
     dictComputed = 3,
     dictItself = 4,
+    dictRowText = 5,  // beside the row, see row_text.h
 };
 using DictDataPresentType = std::int16_t;
 
@@ -98,6 +99,9 @@ class CElComponent {
     EdListTag* const m_list;
 
   private:
+    // False when neither row nor record has the text.
+    bool FindText(const DictEntryTag& entry, int recNum, Util::TString& text) const;
+
     const int m_dictId;
     const int m_componentType;
     const HINSTANCE m_labels;

@@ -49,14 +49,18 @@ EdListWindow::EdListWindow(EdListTag* list, short view, ElfListSubformHandler* s
                                     : nullptr;
     if (window) {
         m_help = (*window)["help"].value_or("");
+        const CElComponent* fields = ElDictGetComponent(list);
         if (const toml::array* columns = (*window)["columns"].as_array()) {
             for (const toml::node& column : *columns) {
                 const toml::table& place = *column.as_table();
-                text[0] = 0;
-                list->Send(ELMSG_GET_COLUMN_TITLE, view, place["title"].value_or(0), text);
-                const int field = place["field"].value_or(static_cast<int>(
+                const auto field = static_cast<short>(place["field"].value_or(
                     list->Send(ELMSG_MAP_COLUMN_TO_FIELD, view, 0, place["column"].value_or(0))));
-                m_columns.push_back({text, static_cast<short>(field)});
+                const DictEntryTag* entry = fields ? fields->Find(field) : nullptr;
+                text[0] = 0;
+                if (const auto title = place["title"].value<int>()) {
+                    list->Send(ELMSG_GET_COLUMN_TITLE, view, *title, text);
+                }
+                m_columns.push_back({!*text && entry ? entry->label : text, field});
             }
         }
     }
@@ -84,9 +88,7 @@ std::string EdListWindow::GetCell(int recNum, const Column& column) const {
     CElComponent* fields = ElDictGetComponent(m_list);
     const DictEntryTag* field = fields ? fields->Find(column.field) : nullptr;
     if (!field) return {};
-    if (field->type == dictBit) {
-        return m_list->GetHeader(recNum)->flags & field->rowMask ? "X" : "";
-    }
+    if (field->type == dictBit) return fields->GetNumber(column.field, recNum) ? "X" : "";
     Util::TString text;
     fields->GetString(column.field, 0, 0, recNum, text);
     std::string cell = text.c_str();

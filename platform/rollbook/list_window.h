@@ -3,7 +3,7 @@
 //
 // A list's window is described by a resource of the list's module, under the number that the list
 // gives in its help block. A column names the list's own column, whose field it shows, or a field,
-// and the one whose title it bears:
+// and the one whose title it bears. Without a title it bears the field's label:
 //
 //     [listwindow.15011]
 //     help = "HAP_SHIP_METHOD_LIST"
