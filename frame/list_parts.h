@@ -6,8 +6,18 @@
 
 // Each built list supplies its procedure and how its record is stored.
 using ListProcedure = std::remove_pointer_t<EdListTag::Procedure>;
-ListProcedure ShipProc, PayMethProc, NTypeProc, MemoProc;
-extern const DataListInfo shipInfo, payMethInfo, nameTypeInfo, memoInfo;
+ListProcedure ClassProc;
+ListProcedure MemoProc;
+ListProcedure NTypeProc;
+ListProcedure PayMethProc;
+ListProcedure ShipProc;
+ListProcedure TermsProc;
+extern const DataListInfo classInfo;
+extern const DataListInfo memoInfo;
+extern const DataListInfo nameTypeInfo;
+extern const DataListInfo payMethInfo;
+extern const DataListInfo shipInfo;
+extern const DataListInfo termInfo;
 
 // The picture of the button that shows how much of an item there is at each site.
 void LoadAvailabilityButtonBitmap();

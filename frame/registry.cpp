@@ -12,13 +12,23 @@ namespace {
 using namespace OvEnumerations;
 
 constexpr OVDataDict noFields[] = {{}};
-constexpr DataListInfo accntInfo(noFields, 7400), nameInfo(noFields, 18344),
-    itemInfo(noFields, 83856), classInfo(noFields, 280), termInfo(noFields, 156),
-    mTransInfo(noFields, 1016), memRptInfo(noFields, 248), styleInfo(noFields, 148),
-    payItemInfo(noFields, 3240), toDoInfo(noFields, 4416), salesRepInfo(noFields, 1992),
-    priceLevelInfo(noFields, 448), salesTaxCodeInfo(noFields, 96), attributeDefInfo(noFields, 232),
-    vehicleInfo(noFields, 392), workersCompInfo(noFields, 192), billingRateInfo(noFields, 68),
-    priceRuleInfo(noFields, 1912), categoryInfo(noFields, 832);
+constexpr DataListInfo accntInfo(noFields, 7400);
+constexpr DataListInfo nameInfo(noFields, 18344);
+constexpr DataListInfo itemInfo(noFields, 83856);
+constexpr DataListInfo mTransInfo(noFields, 1016);
+constexpr DataListInfo memRptInfo(noFields, 248);
+constexpr DataListInfo styleInfo(noFields, 148);
+constexpr DataListInfo payItemInfo(noFields, 3240);
+constexpr DataListInfo toDoInfo(noFields, 4416);
+constexpr DataListInfo salesRepInfo(noFields, 1992);
+constexpr DataListInfo priceLevelInfo(noFields, 448);
+constexpr DataListInfo salesTaxCodeInfo(noFields, 96);
+constexpr DataListInfo attributeDefInfo(noFields, 232);
+constexpr DataListInfo vehicleInfo(noFields, 392);
+constexpr DataListInfo workersCompInfo(noFields, 192);
+constexpr DataListInfo billingRateInfo(noFields, 68);
+constexpr DataListInfo priceRuleInfo(noFields, 1912);
+constexpr DataListInfo categoryInfo(noFields, 832);
 
 }  // namespace
 
@@ -34,8 +44,8 @@ constexpr DataListInfo accntInfo(noFields, 7400), nameInfo(noFields, 18344),
 LIST(Accnt,               EL_ACCNT,                1,    2,  128,  41,   &accntInfo,        100,     EMPTY)
 LIST(Name,                EL_NAME,                 5,    1,  752,  41,   &nameInfo,         200,     EMPTY)
 LIST(Item,                EL_ITEM,                 1,    3,  496,  39,   &itemInfo,         200,     EMPTY)
-LIST(Proj,                EL_CLASS,                1,    4,  64,   31,   &classInfo,        200,     EMPTY)
-LIST(Term,                EL_TERM,                 1,    5,  88,   31,   &termInfo,         20,      EMPTY)
+LIST(Proj,                EL_CLASS,                1,    4,  64,   31,   &classInfo,        200,     nullptr, ProjViewCompare, ProjCompare, nullptr, QualifiedProjCompare, ClassProc)
+LIST(Term,                EL_TERM,                 1,    5,  88,   31,   &termInfo,         20,      nullptr, TermCompare, nullptr, nullptr, TermCompare, TermsProc)
 LIST(Ship,                EL_SHIP,                 1,    6,  48,   41,   &shipInfo,         15,      nullptr, ShipCompare, nullptr, nullptr, ShipCompare, ShipProc)
 LIST(CType,               EL_CUSTOMER_TYPE,        1,    7,  64,   31,   &nameTypeInfo,     15,      nullptr, CTypeViewCompare, CTypeCompare, nullptr, QualifiedCTypeCompare, NTypeProc)
 LIST(VType,               EL_VENDOR_TYPE,          1,    10, 64,   31,   &nameTypeInfo,     15,      nullptr, VTypeViewCompare, VTypeCompare, nullptr, QualifiedVTypeCompare, NTypeProc)

@@ -21,6 +21,8 @@ class PrefsTag {
     void SetUseClasses(bool on) { SetNumber("UseClasses", on); }
 
     // How the windows of lists with levels show them: 1 as a tree, 0 all names in one row.
+    int GetProjList() const { return GetNumber("ProjList", 1); }
+    void SetProjList(int view) { SetNumber("ProjList", view); }
     int GetCTypeList() const { return GetNumber("CTypeList", 1); }
     void SetCTypeList(int view) { SetNumber("CTypeList", view); }
     int GetVTypeList() const { return GetNumber("VTypeList", 1); }

@@ -41,6 +41,10 @@ int CompareInTree(const CAbstractEdListElement* a, const CAbstractEdListElement*
         return order(a, b);                                                      \
     }
 
+LIST_ORDER(ProjCompare, CompareNames)
+LIST_ORDER(ProjViewCompare, CompareInTree)
+LIST_ORDER(QualifiedProjCompare, CompareInTree)
+LIST_ORDER(TermCompare, CompareNames)
 LIST_ORDER(ShipCompare, CompareNames)
 LIST_ORDER(PayMethCompare, CompareNames)
 LIST_ORDER(PayMethViewCompare, CompareNames)

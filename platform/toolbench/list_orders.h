@@ -4,12 +4,16 @@
 
 class CAbstractEdListElement;
 
+int TermCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 int ShipCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 int PayMethCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 int PayMethViewCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 int MemoCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 
 // Trees: an element comes before its parts, and these before its next neighbour.
+int ProjViewCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+int ProjCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+int QualifiedProjCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 int CTypeViewCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 int CTypeCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 int QualifiedCTypeCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);

@@ -71,8 +71,8 @@ class CAttributeContainer : public CAttributeContainerBase {
     }
 
   private:
-    char m_reserved[70] = {};
+    char m_reserved[68] = {};
 };
 
 #pragma pack(pop)
-static_assert(sizeof(CAttributeContainer) == 84 && alignof(CAttributeContainer) == 1);
+static_assert(sizeof(CAttributeContainer) == 82 && alignof(CAttributeContainer) == 1);

@@ -1,0 +1,66 @@
+#include "lists/small/el_cproj.h"
+
+#include "frame/list_parts.h"
+
+namespace {
+
+using Field = OVDataDict;
+using Header = EdListItemHdrTag;
+
+constexpr Field fields[] = {
+    {Field::text, sizeof(ClassType::name), offsetof(ClassType, name), "name",
+     offsetof(ClassRow, name)},
+    {Field::element, OvEnumerations::EL_CLASS, offsetof(ClassType, parent), "parent",
+     offsetof(Header, parent)},
+    {Field::beginFlags},
+    {Field::bits, 4, offsetof(ClassType, subLevel), "sub_level", 0, Header::subLevel},
+    {Field::flag, 1, offsetof(ClassType, deleted), "deleted", 0, Header::deleted},
+    {Field::flag, 1, offsetof(ClassType, hidden), "inactive", 0, Header::hidden},
+    {Field::flag, 1, offsetof(ClassType, wasImported), "imported"},
+    {Field::flag, 1, offsetof(ClassType, toBeDeleted), "to_be_deleted", 0, Header::toBeDeleted},
+    {Field::endFlags},
+    {Field::integer16, 0, offsetof(ClassType, delCount), "delete_count"},
+    {Field::created, 0, offsetof(ClassType, timeStamp), "created", offsetof(Header, created)},
+    {Field::modified, 0, offsetof(ClassType, modTimeStamp), "modified", offsetof(Header, modified)},
+    {Field::attributes, 0, offsetof(ClassType, attributes)},
+    {},
+};
+// Of files from version 7 on, and of those before.
+constexpr Field oldFields[] = {
+    {Field::text, 32, offsetof(ClassType, name)},
+    {Field::element, OvEnumerations::EL_CLASS, offsetof(ClassType, parent)},
+    {Field::beginFlags},
+    {Field::bits, 4, offsetof(ClassType, subLevel)},
+    {Field::flag, 1, offsetof(ClassType, deleted)},
+    {Field::flag, 1, offsetof(ClassType, hidden)},
+    {Field::flag, 1, offsetof(ClassType, wasImported)},
+    {Field::endFlags},
+    {Field::text, 1, offsetof(ClassType, delCount)},
+    {},
+};
+constexpr Field oldestFields[] = {
+    {Field::text, 32, offsetof(ClassType, name)},
+    {Field::element, OvEnumerations::EL_CLASS, offsetof(ClassType, parent)},
+    {Field::beginFlags},
+    {Field::bits, 4, offsetof(ClassType, subLevel)},
+    {Field::endFlags},
+    {Field::text, 1, offsetof(ClassType, delCount)},
+    {},
+};
+constexpr DataListInfo oldLayout(oldFields, sizeof(ClassType)),
+    oldestLayout(oldestFields, sizeof(ClassType));
+
+}  // namespace
+
+constinit const DataListInfo classInfo(fields, sizeof(ClassType));
+
+const DataListInfo& CClass::GetOldLayout(int version) {
+    return version < 7 ? oldestLayout : oldLayout;
+}
+
+std::vector<FormBinding> CClass::GetBindings() {
+    return {{54, 2, ListNameBinder()},
+            {6, 3, IsSubProjectBinder()},
+            {90, 2, ParentBinder()},
+            {6, 3, IsHiddenBinder()}};
+}

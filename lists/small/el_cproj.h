@@ -1,0 +1,59 @@
+// Classes: how a business groups what it earns and spends, by department, property or otherwise. A
+// class can be part of another.
+#pragma once
+
+#include <tuple>
+
+#include "frame/registry.h"
+#include "frame/tree_list.h"
+
+struct ClassType;
+
+struct ClassRow {
+    EdListItemHdrTag header;
+    char name[32];
+};
+static_assert(sizeof(ClassRow) == 64);
+
+class CClass
+    : public TreeElement<SmallListElement<CClass, ClassType, ClassRow, GetProjListPtr, 2>> {
+  public:
+    using TreeElement::TreeElement;
+
+    static const SmallListInfo info;
+    static constexpr TreeInfo tree{.subField = 402, .parentField = 403, .tooDeepWarning = 154};
+    static constexpr int updateVersion = 226;
+    static constexpr int attributesOf = 0x80;
+    static constexpr NamedIn<TargType> inTarg{&TargType::GetClass, &TargType::SetClass};
+    static constexpr char holderCheck[] = "m_pClass != 0";
+    static const DataListInfo& GetOldLayout(int version);
+    static ElfListSubformHandler* NewSearchHandler();
+
+    LIST_PARENT(IsSubProj)
+    auto* IsSubProjectBinder() { return MakeIsSubBinder(); }
+
+    std::vector<FormBinding> GetBindings() override;
+};
+
+struct ClassType {
+    explicit ClassType(FeatureType feature) : parent(0, feature) {}
+
+    char name[32] = {};
+    std::int16_t subLevel = 0;
+    std::uint8_t deleted = 0;
+    std::uint8_t hidden = 0;
+    std::uint8_t wasImported = 0;
+    std::uint8_t toBeDeleted = 0;
+    std::uint8_t isSub = 0;  // never stored: whether there is a parent
+    std::uint8_t reserved = 0;
+    std::int16_t delCount = 0;
+    std::int16_t reservedToo = 0;
+    std::int32_t timeStamp = 0;
+    std::int32_t modTimeStamp = 0;
+    std::int32_t transactionCount = 0;
+    CClass parent;
+    CAttributeContainer attributes;
+
+    static constexpr std::tuple elements{&ClassType::parent};
+};
+static_assert(sizeof(ClassType) == 280 && offsetof(ClassType, attributes) == 192);
