@@ -133,11 +133,12 @@ class OwnedElement {
     Element& Bind(int recNum, FeatureType owner) {
         if (!m_element) m_element = std::make_unique<Element>(recNum, FeatureOfOwned(owner));
         m_element->SetRecNum(recNum);
-        return *m_element;
+        return static_cast<Element&>(*m_element);
     }
 
   private:
-    std::unique_ptr<Element> m_element;
+    // Only who binds the element needs its class.
+    std::unique_ptr<CAbstractEdListElement> m_element;
 };
 
 // Says what one change does to the record and to the row.

@@ -10,12 +10,14 @@ ListProcedure ClassProc;
 ListProcedure MemoProc;
 ListProcedure NTypeProc;
 ListProcedure PayMethProc;
+ListProcedure SalesTaxCodeProc;
 ListProcedure ShipProc;
 ListProcedure TermsProc;
 extern const DataListInfo classInfo;
 extern const DataListInfo memoInfo;
 extern const DataListInfo nameTypeInfo;
 extern const DataListInfo payMethInfo;
+extern const DataListInfo salesTaxCodeInfo;
 extern const DataListInfo shipInfo;
 extern const DataListInfo termInfo;
 

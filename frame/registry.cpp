@@ -22,7 +22,6 @@ constexpr DataListInfo payItemInfo(noFields, 3240);
 constexpr DataListInfo toDoInfo(noFields, 4416);
 constexpr DataListInfo salesRepInfo(noFields, 1992);
 constexpr DataListInfo priceLevelInfo(noFields, 448);
-constexpr DataListInfo salesTaxCodeInfo(noFields, 96);
 constexpr DataListInfo attributeDefInfo(noFields, 232);
 constexpr DataListInfo vehicleInfo(noFields, 392);
 constexpr DataListInfo workersCompInfo(noFields, 192);
@@ -58,7 +57,7 @@ LIST(PayItem,             EL_PAYITEM,              1,    16, 136,  31,   &payIte
 LIST(ToDo,                EL_TODO,                 1,    21, 80,   4095, &toDoInfo,         5,       EMPTY)
 LIST(SalesRep,            EL_SALES_REP,            1,    35, 48,   5,    &salesRepInfo,     15,      EMPTY)
 LIST(PriceLevel,          EL_PRICE_LEVEL,          1,    41, 112,  31,   &priceLevelInfo,   20,      EMPTY)
-LIST(SalesTaxCode,        EL_SALES_TAX_CODE,       1,    42, 80,   4,    &salesTaxCodeInfo, 20,      EMPTY)
+LIST(SalesTaxCode,        EL_SALES_TAX_CODE,       1,    42, 80,   4,    &salesTaxCodeInfo, 20,      nullptr, SalesTaxCodeViewCompare, SalesTaxCodeCompare, nullptr, SalesTaxCodeViewCompare, SalesTaxCodeProc)
 LIST(AttributeDef,        EL_ATTRIBUTE_DEF,        1,    49, 160,  31,   &attributeDefInfo, 25,      EMPTY)
 LIST(Vehicle,             EL_VEHICLE,              1,    54, 328,  31,   &vehicleInfo,      15,      EMPTY)
 LIST(WorkersCompCode,     EL_WORKERS_COMP_CODE,    1,    55, 112,  13,   &workersCompInfo,  10,      EMPTY)

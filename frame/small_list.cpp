@@ -130,6 +130,12 @@ bool GetErrorString(const SmallListInfo& info, const CAbstractEdListElement& ele
         GetIndStringC(GetOVWinInstance(), list, entry, text);
         return true;
     };
+    for (const ListResultText& own : info.results) {
+        if (own.code != code) continue;
+        if (own.field) focusObject = own.field;
+        if (own.help) helpAnchor = own.help;
+        return answer(own.list, own.entry);
+    }
     switch (code) {
         case ListResult::inReviewCopy:
             helpAnchor = "HAP_ACCT_REVIEW_COPY_OPTIONS_2";

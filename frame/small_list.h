@@ -2,6 +2,7 @@
 // its own in a SmallListInfo, and overrides what it does differently.
 #pragma once
 
+#include <span>
 #include <string>
 #include <vector>
 
@@ -21,6 +22,14 @@
 #include "platform/toolbench/dump.h"
 #include "platform/toolbench/record_layout.h"
 #include "platform/toolbench/system_time.h"
+
+// The text of a result code, by string list and entry, and the field that it is about.
+struct ListResultText {
+    ResultCode code;
+    short list, entry;
+    short field = 0;
+    const char* help = nullptr;
+};
 
 struct SmallListInfo {
     // The edit form, with the objects of the name and of the inactive flag.
@@ -64,6 +73,8 @@ struct SmallListInfo {
     bool menuHasReports = true;
     // Whether a person who adds from a field hears at once that the list is full.
     bool warnsAtOnce = false;
+    // What the list says differently from others, or alone.
+    std::span<const ListResultText> results = {};
 };
 
 // How a small list's own record begins in a company file, and what of it the list cache keeps.
@@ -210,6 +221,9 @@ class SmallListElement : public ListElement<Derived, Record, Row, list, fields> 
             SmallList::Dump(Derived::info, *this, GetDumpOfPlace(), GetDumpOfFields()).c_str());
     }
 
+    // Whether records of older files lack something. The youngest lists have none that do.
+    static constexpr bool mendsOldRecords = true;
+
     // How files before version 12 stored the record.
     static const DataListInfo& GetOldLayout(int version) { return Derived::oldLayout; }
 
@@ -229,25 +243,13 @@ class SmallListUpdateManager final : public EdListUpdateManager {
     using EdListUpdateManager::EdListUpdateManager;
 
     ELUpdateActionTag UpdateRecord(void* stored, unsigned short* length, int recNum) override {
-        const int version = GetFileVersion();
+        if (!Element::mendsOldRecords && !IsMigration()) return updateUnchanged;
         RecordOperations<Record>::Clear(m_record);
-        const DataListInfo& layout =
-            version < 12 ? Element::GetOldLayout(version) : *m_list->m_info;
-        if (!CompressedRecordBuffer(m_file, &m_record, layout, sizeof m_record)
+        if (!CompressedRecordBuffer(m_file, &m_record, GetStoredLayout(), sizeof m_record)
                  .DecompressBuffer(stored, *length)) {
             return updateFailed;
         }
-        bool changed = version <= 18;
-        if (version <= 18 && m_record.name[0] == deletedMark) {
-            m_record.deleted = 1;
-            m_record.name[0] = 0;
-        }
-        if (version <= 41 && !m_record.deleted) {
-            MendTimes(m_record.timeStamp, m_record.modTimeStamp);
-            m_record.hidden = 0;
-            changed = true;
-        }
-        changed |= Element::MendOldRecord(version, m_record);
+        const bool changed = Mend();
         if (IsMigration()) {
             m_record.toBeDeleted = 0;
             if (m_record.delCount > 0 &&
@@ -269,6 +271,30 @@ class SmallListUpdateManager final : public EdListUpdateManager {
     static constexpr char deletedMark = 0x7F;
     static constexpr int longestRecord = 65535;
 
+    const DataListInfo& GetStoredLayout() const {
+        if constexpr (Element::mendsOldRecords) {
+            if (GetFileVersion() < 12) return Element::GetOldLayout(GetFileVersion());
+        }
+        return *m_list->m_info;
+    }
+    bool Mend() {
+        bool changed = false;
+        if constexpr (Element::mendsOldRecords) {
+            const int version = GetFileVersion();
+            changed = version <= 18;
+            if (version <= 18 && m_record.name[0] == deletedMark) {
+                m_record.deleted = 1;
+                m_record.name[0] = 0;
+            }
+            if (version <= 41 && !m_record.deleted) {
+                MendTimes(m_record.timeStamp, m_record.modTimeStamp);
+                m_record.hidden = 0;
+                changed = true;
+            }
+            changed |= Element::MendOldRecord(version, m_record);
+        }
+        return changed;
+    }
     static void MendTimes(std::int32_t& created, std::int32_t& modified) {
         const std::int32_t now = GetOVSystemTime();
         if (created <= 0) created = now;
@@ -298,41 +324,65 @@ inline const char* HostLabel(int entry) {
     return label;
 }
 
-// Declares the fields that all small lists have, and the list's own between them.
+// Declares the fields that all small lists have, and the list's own between them. A list with an
+// order of its own declares them one by one.
 template <class Element>
 class SmallListComponent : public CElComponent {
   public:
-    explicit SmallListComponent(EdListTag* list)
+    explicit SmallListComponent(EdListTag* list, unsigned short usage = 3)
         : CElComponent(Element::info.dictionary, 1, Element::info.component, GetOVWinInstance(),
-                       list, 3) {}
+                       list, usage) {}
 
     bool InitEntries() override {
-        using Record = typename Element::Record;
-        using Row = typename Element::Row;
-        constexpr short flags = offsetof(EdListItemHdrTag, flags);
-        const short dictionary = Element::info.dictionary;
         short field = 5;
-        return InitBitFieldEntry(1, dictBit, dictRowAndRecord, flags, offsetof(Record, hidden), 2,
-                                 1, 7, EdListItemHdrTag::hidden, 65535, 0, 15120, 0, 14,
-                                 HostLabel(1), "") &&
-               InitEntry(2, dictElement, dictItself, 0, 0, 4, 6, dictionary, 0, 0, 14,
-                         HostLabel(Element::info.elementLabel), "") &&
-               InitEntry(3, dictText, dictRowAndRecord, offsetof(Row, name), offsetof(Record, name),
-                         sizeof(Record::name) - 1, 2, 0, 0, 0, 13, HostLabel(3), "") &&
-               InitEntry(4, dictTime, dictRowAndRecord, offsetof(EdListItemHdrTag, created),
-                         offsetof(Record, timeStamp), 4, 2, 0, 0, 0, 4, "Creation time", "") &&
-               InitEntry(5, dictTime, dictRowAndRecord, offsetof(EdListItemHdrTag, modified),
-                         offsetof(Record, modTimeStamp), 4, 2, 0, 0, 0, 4, "Modification time",
-                         "") &&
-               InitOwnEntries(field) &&
-               InitBitFieldEntry(
-                   ++field, dictBit, dictRowAndRecord, flags, offsetof(Record, toBeDeleted), 2, 4,
-                   7, EdListItemHdrTag::toBeDeleted, 65535, 0, 15120, 0, 4, "To Be Deleted", "");
+        return InitHidden(1) && InitElement(2) && InitName(3, HostLabel(3)) && InitCreated(4) &&
+               InitModified(5) && InitOwnEntries(field) && InitToBeDeleted(++field);
     }
 
   protected:
     // `field` is the number of the last field so far.
     virtual bool InitOwnEntries(short& field) { return true; }
+
+    bool InitHidden(short field) {
+        return InitFlag(field, offsetof(Record, hidden), 1, EdListItemHdrTag::hidden, 14,
+                        HostLabel(1));
+    }
+    bool InitElement(short field) {
+        return InitEntry(field, dictElement, dictItself, 0, 0, 4, 6, Element::info.dictionary, 0, 0,
+                         14, HostLabel(Element::info.elementLabel), "");
+    }
+    bool InitName(short field, const char* label) {
+        return InitEntry(field, dictText, dictRowAndRecord, offsetof(Row, name),
+                         offsetof(Record, name), sizeof(Record::name) - 1, 2, 0, 0, 0, 13, label,
+                         "");
+    }
+    bool InitCreated(short field) {
+        return InitTime(field, offsetof(EdListItemHdrTag, created), offsetof(Record, timeStamp),
+                        "Creation time");
+    }
+    bool InitModified(short field) {
+        return InitTime(field, offsetof(EdListItemHdrTag, modified), offsetof(Record, modTimeStamp),
+                        "Modification time");
+    }
+    bool InitToBeDeleted(short field) {
+        return InitFlag(field, offsetof(Record, toBeDeleted), 4, EdListItemHdrTag::toBeDeleted, 4,
+                        "To Be Deleted");
+    }
+
+  private:
+    using Record = typename Element::Record;
+    using Row = typename Element::Row;
+
+    bool InitFlag(short field, std::uint64_t place, short width, EdListItemHdrTag::Flag flag,
+                  short usage, const char* label) {
+        return InitBitFieldEntry(field, dictBit, dictRowAndRecord,
+                                 offsetof(EdListItemHdrTag, flags), place, 2, width, 7, flag, 65535,
+                                 0, 15120, 0, usage, label, "");
+    }
+    bool InitTime(short field, short row, std::uint64_t place, const char* label) {
+        return InitEntry(field, dictTime, dictRowAndRecord, row, place, 4, 2, 0, 0, 0, 4, label,
+                         "");
+    }
 };
 
 // The element's edit form, with its fields bound; null when it can't be opened.
@@ -365,6 +415,7 @@ std::int64_t SmallListProcedure(EdListTag* list, short view, EdProcMsgType messa
                                                    ListData::Pointer<DBMgr::DMTransaction>(lData3))
                 .UpdateData();
         case ELMSG_POST_LOAD_UPDATE:
+            if (!Element::mendsOldRecords) return 0;
             return SmallListPostLoadManager(list, ListData::Pointer<UpdateInfoTag>(lData1), info)
                 .UpdateData();
         case ELMSG_NEW_ELEMENT:

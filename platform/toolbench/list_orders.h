@@ -9,6 +9,8 @@ int ShipCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b
 int PayMethCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 int PayMethViewCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 int MemoCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+int SalesTaxCodeCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+int SalesTaxCodeViewCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 
 // Trees: an element comes before its parts, and these before its next neighbour.
 int ProjViewCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);

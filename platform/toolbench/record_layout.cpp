@@ -73,6 +73,7 @@ bool CompressedRecordBuffer::DecompressBuffer(const void* stored, int size) cons
     const unsigned char* flags = nullptr;
     int flag = 0;
     for (const OVDataDict& field : m_layout) {
+        if (field.kind == OVDataDict::mayEnd && bytes.Left() == 0) break;
         unsigned char* place = m_record + field.offset;
         if (field.IsText()) {
             const int length =

@@ -28,6 +28,8 @@ struct OVDataDict {
         flag = 23,
         bits = 32,        // a 16-bit number that takes `size` bits among the flags
         attributes = 39,  // kept beside the record, see the element's attribute container
+        // Older files may lack the fields that follow.
+        mayEnd = 42,
         element = 43,  // an element of the list `size` within the record, kept as its record number
     };
 
