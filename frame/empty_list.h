@@ -1,7 +1,34 @@
-// The procedure of the lists that aren't built yet.
+// The procedures of the lists that aren't built yet, or only in part.
 #pragma once
 
-#include "platform/rollbook/list.h"
+#include "frame/small_list.h"
 
+// Of a list without elements.
 std::int64_t EmptyListProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
                            std::int64_t lData2, std::int64_t lData3);
+
+// Of a list whose elements are there for other lists and for transactions, but that has neither a
+// window nor a form.
+template <class Element>
+std::int64_t WindowlessListProcedure(EdListTag* list, short view, EdProcMsgType message,
+                                     std::int64_t lData1, std::int64_t lData2,
+                                     std::int64_t lData3) {
+    switch (message) {
+        case ELMSG_NEW_ELEMENT:
+        case ELMSG_NEW_RECORD_DATA:
+        case ELMSG_FREE_RECORD_DATA:
+        case ELMSG_COPY_RECORD_DATA:
+        case ELMSG_GET_RECORD_FLAGS:
+            return RecordProcedure<Element>(message, lData1, lData2, lData3);
+        case ELMSG_GET_ELEMENT_TEXT:
+        case ELMSG_COPY_ELEMENT_NAME:
+        case ELMSG_COPY_QUALIFIED_NAME:
+        case ELMSG_PURGE_BEGIN:
+        case ELMSG_PURGE_MARK_USED:
+        case ELMSG_PURGE_DELETE_UNUSED:
+        case ELMSG_PURGE_END:
+            return SmallList::Answer({}, list, view, message, lData1, lData2, lData3);
+        default:
+            return EmptyListProc(list, view, message, lData1, lData2, lData3);
+    }
+}

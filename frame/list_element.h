@@ -447,6 +447,7 @@ void ListElement<Derived, Record, Row, list, fields>::CopyFieldsFrom(
         ELRefCountedData* own = CreateNewRefData(nullptr, 0);
         if (!own) return;
         CopyUserFields(own->GetDataPtr(), data->GetDataPtr());
+        CopyInternalFields(own->GetDataPtr(), data->GetDataPtr());
         own->m_change = data->m_change;
         SetRefDataPtr(own);
     } else if (CanShareData() && other.CanShareData()) {
@@ -476,6 +477,32 @@ void ListElement<Derived, Record, Row, list, fields>::Reinit(ELReinitType type) 
     while (m_oldEdit->IsUseLocked()) m_oldEdit->ReleaseUseLock();
     m_oldEdit->SetRecNum(0);
     if (m_oldEdit->GetRefDataPtr()) m_oldEdit->GetRefDataPtr()->Clear();
+}
+
+// Answers the messages by which the engine makes elements of a list and handles their records.
+template <class Element>
+std::int64_t RecordProcedure(EdProcMsgType message, std::int64_t lData1, std::int64_t lData2,
+                             std::int64_t lData3) {
+    using Record = typename Element::Record;
+    auto* record = ListData::Pointer<Record>(lData1);
+    switch (message) {
+        case ELMSG_NEW_ELEMENT:
+            return ListData(static_cast<CAbstractEdListElement*>(
+                new Element(static_cast<int>(lData1), ListData::Pointer<EDLConfirm>(lData3),
+                            static_cast<FeatureType>(lData2))));
+        case ELMSG_NEW_RECORD_DATA:
+            return ListData(new Record(RecordOperations<Record>::Make(featurePlain)));
+        case ELMSG_FREE_RECORD_DATA:
+            delete record;
+            return 1;
+        case ELMSG_COPY_RECORD_DATA:
+            RecordOperations<Record>::Copy(*record, *ListData::Pointer<const Record>(lData2));
+            return 1;
+        case ELMSG_GET_RECORD_FLAGS:
+            return record->hidden;
+        default:
+            return 0;
+    }
 }
 
 // The accessors of a field: GetX, SetX, ValidateX, AdviseX, UnadviseX and a binder. Members of
@@ -541,3 +568,24 @@ void ListElement<Derived, Record, Row, list, fields>::Reinit(ELReinitType type) 
             {this, &This::Validate##Name}, {this, &This::Advise##Name},                            \
             {this, &This::Unadvise##Name});                                                        \
     }
+
+// The accessors of a field that names an element of another list: record and row hold its record
+// number. They are templates so that lists can refer to each other; only who calls them needs the
+// element's class.
+#define LIST_REFERENCE(Name, Class, member, listener)                                              \
+    template <class Element = Class>                                                               \
+    const Element& Get##Name() const {                                                             \
+        const int recNum =                                                                         \
+            Get([](const auto& place) -> decltype(int(place.member)) { return place.member; });    \
+        return m_##member.Bind(recNum, GetFeatureType());                                          \
+    }                                                                                              \
+    template <class Element = Class>                                                               \
+    ResultCode Set##Name(const std::type_identity_t<Element>& value, CBFunctor0 sender) {          \
+        const int recNum = value.GetRecNum();                                                      \
+        return Change([] { return Result::ok; },                                                   \
+                      [&](auto& place) -> decltype(void(place.member)) { place.member = recNum; }, \
+                      GetListeners(listener), sender);                                             \
+    }                                                                                              \
+    void Advise##Name(CBFunctor0 functor) { GetListeners(listener)->Advise(functor); }             \
+    void Unadvise##Name(CBFunctor0 functor) { GetListeners(listener)->Unadvise(functor); }         \
+    mutable OwnedElement<Class> m_##member

@@ -7,14 +7,18 @@
 // Each built list supplies its procedure and how its record is stored.
 using ListProcedure = std::remove_pointer_t<EdListTag::Procedure>;
 ListProcedure ClassProc;
+ListProcedure ItemProc;
 ListProcedure MemoProc;
 ListProcedure NTypeProc;
+ListProcedure NameProc;
 ListProcedure PayMethProc;
 ListProcedure SalesTaxCodeProc;
 ListProcedure ShipProc;
 ListProcedure TermsProc;
 extern const DataListInfo classInfo;
+extern const DataListInfo itemInfo;
 extern const DataListInfo memoInfo;
+extern const DataListInfo nameInfo;
 extern const DataListInfo nameTypeInfo;
 extern const DataListInfo payMethInfo;
 extern const DataListInfo salesTaxCodeInfo;

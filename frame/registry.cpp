@@ -13,8 +13,6 @@ using namespace OvEnumerations;
 
 constexpr OVDataDict noFields[] = {{}};
 constexpr DataListInfo accntInfo(noFields, 7400);
-constexpr DataListInfo nameInfo(noFields, 18344);
-constexpr DataListInfo itemInfo(noFields, 83856);
 constexpr DataListInfo mTransInfo(noFields, 1016);
 constexpr DataListInfo memRptInfo(noFields, 248);
 constexpr DataListInfo styleInfo(noFields, 148);
@@ -41,8 +39,8 @@ constexpr DataListInfo categoryInfo(noFields, 832);
 // clang-format off
 //   name                 type                     views id  row   name  stored record      records  orders, procedure
 LIST(Accnt,               EL_ACCNT,                1,    2,  128,  41,   &accntInfo,        100,     EMPTY)
-LIST(Name,                EL_NAME,                 5,    1,  752,  41,   &nameInfo,         200,     EMPTY)
-LIST(Item,                EL_ITEM,                 1,    3,  496,  39,   &itemInfo,         200,     EMPTY)
+LIST(Name,                EL_NAME,                 5,    1,  752,  41,   &nameInfo,         200,     nullptr, NameCompare, NameNameCompare, nullptr, QualifiedNameCompare, NameProc)
+LIST(Item,                EL_ITEM,                 1,    3,  496,  39,   &itemInfo,         200,     nullptr, ItemCompare, ItemNameCompare, nullptr, QualifiedItemCompare, ItemProc)
 LIST(Proj,                EL_CLASS,                1,    4,  64,   31,   &classInfo,        200,     nullptr, ProjViewCompare, ProjCompare, nullptr, QualifiedProjCompare, ClassProc)
 LIST(Term,                EL_TERM,                 1,    5,  88,   31,   &termInfo,         20,      nullptr, TermCompare, nullptr, nullptr, TermCompare, TermsProc)
 LIST(Ship,                EL_SHIP,                 1,    6,  48,   41,   &shipInfo,         15,      nullptr, ShipCompare, nullptr, nullptr, ShipCompare, ShipProc)

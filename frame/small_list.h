@@ -397,9 +397,7 @@ FormWinTag* CreateEditForm(EdListEditData* edit, FormWinTag* parent, bool modal)
 template <class Element, class Component = SmallListComponent<Element>>
 std::int64_t SmallListProcedure(EdListTag* list, short view, EdProcMsgType message,
                                 std::int64_t lData1, std::int64_t lData2, std::int64_t lData3) {
-    using Record = typename Element::Record;
     const SmallListInfo& info = Element::info;
-    auto* record = ListData::Pointer<Record>(lData1);
     switch (message) {
         case ELMSG_OPEN_EDIT_FORM: {
             auto* edit = ListData::Pointer<EdListEditData>(lData1);
@@ -419,19 +417,11 @@ std::int64_t SmallListProcedure(EdListTag* list, short view, EdProcMsgType messa
             return SmallListPostLoadManager(list, ListData::Pointer<UpdateInfoTag>(lData1), info)
                 .UpdateData();
         case ELMSG_NEW_ELEMENT:
-            return ListData(static_cast<CAbstractEdListElement*>(
-                new Element(static_cast<int>(lData1), ListData::Pointer<EDLConfirm>(lData3),
-                            static_cast<FeatureType>(lData2))));
         case ELMSG_NEW_RECORD_DATA:
-            return ListData(new Record(RecordOperations<Record>::Make(featurePlain)));
         case ELMSG_FREE_RECORD_DATA:
-            delete record;
-            return 1;
         case ELMSG_COPY_RECORD_DATA:
-            RecordOperations<Record>::Copy(*record, *ListData::Pointer<const Record>(lData2));
-            return 1;
         case ELMSG_GET_RECORD_FLAGS:
-            return record->hidden;
+            return RecordProcedure<Element>(message, lData1, lData2, lData3);
         case ELMSG_HIDDEN_FLAG_CHANGED: {
             auto* form = ListData::Pointer<FormWinTag>(lData1);
             auto* element = static_cast<Element*>(EdListGetFormElement(form));

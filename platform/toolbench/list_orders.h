@@ -11,6 +11,12 @@ int PayMethViewCompare(const CAbstractEdListElement* a, const CAbstractEdListEle
 int MemoCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 int SalesTaxCodeCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 int SalesTaxCodeViewCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+int NameCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+int NameNameCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+int QualifiedNameCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+int ItemCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+int ItemNameCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+int QualifiedItemCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 
 // Trees: an element comes before its parts, and these before its next neighbour.
 int ProjViewCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);

@@ -75,6 +75,10 @@ struct OVDataDict {
     constexpr bool IsAmount() const { return kind == amount6 || kind == amount; }
 };
 
+// The entry of a field that the types `Record` and `Row` of the place where it stands both have.
+#define ROW_FIELD(kind, size, member, column) \
+    OVDataDict { OVDataDict::kind, size, offsetof(Record, member), column, offsetof(Row, member) }
+
 // The whole number that a field of the record holds, and the other way round. Texts, amounts and
 // dates are none.
 std::int32_t GetRecordNumber(const OVDataDict& field, const void* record);

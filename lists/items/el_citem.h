@@ -1,0 +1,113 @@
+// Items: what a business buys and sells, and the lines that a sales form needs besides, such as
+// discounts and sales taxes. This is what the other lists and the transactions ask of an item; an
+// item has no edit form yet.
+#pragma once
+
+#include "frame/list_element.h"
+#include "frame/registry.h"
+#include "platform/basekit/baltype.h"
+
+class CAccnt;
+class CClass;
+class CName;
+class CPayMeth;
+class CSalesTaxCode;
+
+namespace OvEnumerations {
+enum ItemTypeType : std::int32_t {
+    ITEM_SERVICE = 0,
+    ITEM_INVENTORY = 1,
+    ITEM_ASSEMBLY = 2,
+    ITEM_NON_INVENTORY = 3,
+    ITEM_FIXED_ASSET = 4,
+    ITEM_OTHER_CHARGE = 5,
+    ITEM_SUBTOTAL = 6,
+    ITEM_GROUP = 7,
+    ITEM_DISCOUNT = 8,
+    ITEM_PAYMENT = 9,
+    ITEM_SALES_TAX = 10,
+    ITEM_SALES_TAX_GROUP = 11,
+};
+}  // namespace OvEnumerations
+
+struct ItemType {
+    char name[32] = {};
+    char longDesc[4096] = {};
+    std::int16_t delCount = 0;
+    std::uint8_t deleted = 0;
+    std::uint8_t hidden = 0;
+    std::uint8_t toBeDeleted = 0;
+    std::uint8_t isGroup = 0;
+    std::uint8_t isPassedThru = 0;
+    std::uint8_t isUsedOnPurchTrans = 0;
+    std::int32_t timeStamp = 0;
+    std::int32_t modTimeStamp = 0;
+    OvEnumerations::ItemTypeType type = OvEnumerations::ITEM_SERVICE;
+    // Record numbers in other lists.
+    std::int32_t postAccnt = 0;
+    std::int32_t invAccnt = 0;
+    std::int32_t cogsAccnt = 0;
+    std::int32_t taxAgency = 0;
+    std::int32_t paymentMethod = 0;
+    std::int32_t itemClass = 0;
+    std::int32_t salesTaxCode = 0;
+    std::int32_t purchTaxCode = 0;
+    BalType salesPrice;
+    std::uint8_t reserved[3] = {};
+    std::int32_t transactionCount = 0;
+};
+
+struct ItemRow {
+    EdListItemHdrTag header;
+    char name[32];
+    std::int32_t type;
+    std::int32_t postAccnt;
+    std::int32_t invAccnt;
+    std::int32_t cogsAccnt;
+    std::int32_t taxAgency;
+    std::int32_t paymentMethod;
+    std::int32_t itemClass;
+    std::int32_t salesTaxCode;
+    std::int32_t purchTaxCode;
+    BalType salesPrice;
+    std::uint8_t isGroup;
+    std::uint8_t isPassedThru;
+    std::uint8_t isUsedOnPurchTrans;
+};
+static_assert(sizeof(ItemRow) <= 496);
+
+class CItem : public ListElement<CItem, ItemType, ItemRow, GetItemListPtr, 14> {
+  public:
+    using ListElement::ListElement;
+    static constexpr char holderCheck[] = "m_pItem != 0";
+
+    LIST_FIELD(Type, type, 0) { return Result::ok; }
+    short GetAbstractType() const override { return static_cast<short>(GetType()); }
+    ResultCode SetAbstractType(short type) override {
+        return SetType(static_cast<TypeField>(type), CBFunctor0());
+    }
+    short GetView() const override { return static_cast<short>(GetType() + 1); }
+    bool IsInventoryOrAssembly() const {
+        return GetType() == OvEnumerations::ITEM_INVENTORY ||
+               GetType() == OvEnumerations::ITEM_ASSEMBLY;
+    }
+
+    LIST_TEXT(LongDesc, longDesc, 1) { return Fits(value) ? Result::ok : ListResult::textTooLong; }
+    LIST_FIELD(IsGroup, isGroup, 2) { return Result::ok; }
+    LIST_FIELD(IsPassedThru, isPassedThru, 3) { return Result::ok; }
+    LIST_FIELD(IsUsedOnPurchTrans, isUsedOnPurchTrans, 4) { return Result::ok; }
+    // Of a sales tax item the rate.
+    LIST_FIELD(SalesPrice, salesPrice, 5) { return Result::ok; }
+
+    // The accounts of income, of the inventory's value and of the cost of goods sold.
+    LIST_REFERENCE(PostAccnt, CAccnt, postAccnt, 6);
+    LIST_REFERENCE(InvAccnt, CAccnt, invAccnt, 7);
+    LIST_REFERENCE(CogsAccnt, CAccnt, cogsAccnt, 8);
+    LIST_REFERENCE(TaxAgency, CName, taxAgency, 9);
+    LIST_REFERENCE(PaymentMethod, CPayMeth, paymentMethod, 10);
+    LIST_REFERENCE(ClassField, CClass, itemClass, 11);
+    LIST_REFERENCE(SalesTaxCode, CSalesTaxCode, salesTaxCode, 12);
+    LIST_REFERENCE(PurchTaxCode, CSalesTaxCode, purchTaxCode, 13);
+
+    ResultCode Validate(FormWinTag* form, void* editState) override;
+};

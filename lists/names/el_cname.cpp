@@ -1,0 +1,76 @@
+#include "lists/names/el_cname.h"
+
+#include "frame/list_parts.h"
+#include "frame/small_list.h"
+
+using namespace OvEnumerations;
+
+namespace {
+
+using Record = NameType;
+using Row = NameRow;
+
+constexpr auto fields = SmallRecordFields<Record, Row>(
+    ROW_FIELD(integer32, 0, type, "type"), ROW_FIELD(integer32, 0, customerType, "customer_type"),
+    ROW_FIELD(integer32, 0, vendorType, "vendor_type"), ROW_FIELD(integer32, 0, terms, "terms"),
+    ROW_FIELD(integer32, 0, nameClass, "class"),
+    ROW_FIELD(integer32, 0, salesTaxCode, "sales_tax_code"),
+    ROW_FIELD(integer32, 0, salesRep, "sales_rep"), ROW_FIELD(integer32, 0, currency, "currency"),
+    ROW_FIELD(amount, 0, endingBal, "balance"),
+    ROW_FIELD(amount, 0, endingBalHome, "home_balance"));
+
+}  // namespace
+
+constinit const DataListInfo nameInfo(fields.data(), sizeof(NameType));
+
+bool DoNameTypesMatch(short type, short asked) {
+    switch (asked) {
+        case 5:
+            return type >= NAME_VENDOR && type <= NAME_OTHER;
+        case 7:
+            return type >= NAME_CUSTOMER && type <= NAME_OTHER;
+        case 9:
+            return type == NAME_VENDOR;
+        default:
+            return type == asked;
+    }
+}
+
+NameTypeType CName::GetType() const {
+    if (GetRecNum() < 0) return NAME_NONE;
+    return Get([](const auto& place) { return static_cast<NameTypeType>(place.type); });
+}
+
+ResultCode CName::SetType(NameTypeType type) {
+    return Change([] { return Result::ok; }, [&](auto& place) { place.type = type; });
+}
+
+bool CName::CompareView(short view) const {
+    return view == 0 || DoNameTypesMatch(GetAbstractType(), static_cast<short>(view - 1));
+}
+
+BalType CName::GetEndingBal() const {
+    return Get([](const auto& place) -> BalType { return place.endingBal; });
+}
+
+BalType CName::GetEndingBalHome() const {
+    return Get([](const auto& place) -> BalType { return place.endingBalHome; });
+}
+
+void CName::InternalSetDeltaEndingBal(const BalType& delta, const BalType& deltaHome) {
+    ChangeInternally([&](auto& place) {
+        BalAddPtr(&place.endingBal, delta);
+        BalAddPtr(&place.endingBalHome, deltaHome);
+    });
+}
+
+void CName::CopyInternalFields(void* to, const void* from) {
+    const auto& source = *static_cast<const NameType*>(from);
+    auto& target = *static_cast<NameType*>(to);
+    target.endingBal = source.endingBal;
+    target.endingBalHome = source.endingBalHome;
+}
+
+ResultCode CName::Validate(FormWinTag* form, void*) {
+    return SmallList::Validate(*this, form, nullptr);
+}

@@ -1,0 +1,104 @@
+// Names: the customers, vendors, employees and others that a business deals with. This is what the
+// other lists and the transactions ask of a name; a name has no edit form yet.
+#pragma once
+
+#include "frame/list_element.h"
+#include "frame/registry.h"
+#include "platform/basekit/baltype.h"
+
+class CClass;
+class CCurrency;
+class CCustType;
+class CSalesRep;
+class CSalesTaxCode;
+class CTerm;
+class CVendorType;
+
+namespace OvEnumerations {
+enum NameTypeType : std::int32_t {
+    NAME_CUSTOMER = 0,
+    NAME_VENDOR = 1,
+    NAME_EMPLOYEE = 2,
+    NAME_OTHER = 3,
+    NAME_NONE = 255,
+};
+}  // namespace OvEnumerations
+
+struct NameType {
+    char name[42] = {};
+    std::int16_t delCount = 0;
+    OvEnumerations::NameTypeType type = OvEnumerations::NAME_CUSTOMER;
+    std::uint8_t deleted = 0;
+    std::uint8_t hidden = 0;
+    std::uint8_t toBeDeleted = 0;
+    std::uint8_t reserved = 0;
+    std::int32_t timeStamp = 0;
+    std::int32_t modTimeStamp = 0;
+    // Record numbers in other lists.
+    std::int32_t customerType = 0;
+    std::int32_t vendorType = 0;
+    std::int32_t terms = 0;
+    std::int32_t nameClass = 0;
+    std::int32_t salesTaxCode = 0;
+    std::int32_t salesRep = 0;
+    std::int32_t currency = 0;
+    std::int32_t transactionCount = 0;
+
+    // What the name owes or is owed: in its own currency, and in that of the company.
+    BalType endingBal;
+    BalType endingBalHome;
+    std::uint8_t internalFieldsUpdated = 0;
+};
+
+struct NameRow {
+    EdListItemHdrTag header;
+    char name[42];
+    std::int32_t type;
+    std::int32_t customerType;
+    std::int32_t vendorType;
+    std::int32_t terms;
+    std::int32_t nameClass;
+    std::int32_t salesTaxCode;
+    std::int32_t salesRep;
+    std::int32_t currency;
+    BalType endingBal;
+    BalType endingBalHome;
+};
+static_assert(sizeof(NameRow) <= 752);
+
+class CName : public ListElement<CName, NameType, NameRow, GetNameListPtr, 7> {
+  public:
+    using ListElement::ListElement;
+    static constexpr char holderCheck[] = "m_pName != 0";
+
+    // NAME_NONE for an element that can't stand for a record.
+    OvEnumerations::NameTypeType GetType() const;
+    ResultCode SetType(OvEnumerations::NameTypeType type);
+    short GetAbstractType() const override { return static_cast<short>(GetType()); }
+    ResultCode SetAbstractType(short type) override {
+        return SetType(static_cast<OvEnumerations::NameTypeType>(type));
+    }
+    // View 0 shows all names, the next ones each a type, and those after them several types.
+    short GetView() const override { return static_cast<short>(GetType() + 1); }
+    bool CompareView(short view) const override;
+
+    LIST_REFERENCE(CustType, CCustType, customerType, 0);
+    LIST_REFERENCE(VendType, CVendorType, vendorType, 1);
+    LIST_REFERENCE(Terms, CTerm, terms, 2);
+    LIST_REFERENCE(ClassField, CClass, nameClass, 3);
+    LIST_REFERENCE(SalesTaxCode, CSalesTaxCode, salesTaxCode, 4);
+    LIST_REFERENCE(Rep, CSalesRep, salesRep, 5);
+    LIST_REFERENCE(Currency, CCurrency, currency, 6);
+
+    // In the name's currency, and in that of the company.
+    BalType GetEndingBal() const;
+    BalType GetEndingBalHome() const;
+    // Adds to both balances; the caller writes the name.
+    void InternalSetDeltaEndingBal(const BalType& delta, const BalType& deltaHome);
+    void CopyInternalFields(void* to, const void* from) override;
+
+    ResultCode Validate(FormWinTag* form, void* editState) override;
+};
+
+// Whether a name of the type belongs to the type that a view asks for, which can stand for several.
+bool DoNameTypesMatch(short type, short asked);
