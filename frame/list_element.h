@@ -23,10 +23,18 @@
 #include "platform/rollbook/upgrade.h"
 #include "platform/traitbox/attribute_container.h"
 
+// A record embeds the element that it names, or has its record number, as a row does.
+inline void StoreElement(CAbstractEdListElement& place, int recNum) { place.SetRecNum(recNum); }
+inline void StoreElement(std::int32_t& place, int recNum) { place = recNum; }
+template <class Place>
+void StoreElement(Place& place, const CAbstractEdListElement& named) {
+    StoreElement(place, named.GetRecNum());
+}
+
 // A record begins with the part that users edit, ended by the transaction count, which the engine
 // keeps. Elements of other lists, and custom attributes, follow where a list has them. A record
 // with elements names them in `elements`, a tuple of member pointers, and is made with the feature
-// type that they get.
+// type that they get. Where two lists refer to each other, one of them has only record numbers.
 template <class Record>
 struct RecordOperations {
     static constexpr std::size_t userPart = offsetof(Record, transactionCount);
@@ -34,12 +42,12 @@ struct RecordOperations {
 
     static void Copy(Record& to, const Record& from) {
         std::memcpy(static_cast<void*>(&to), &from, userPart);
-        ForEachElement([&](auto member) { (to.*member).SetRecNum((from.*member).GetRecNum()); });
+        ForEachElement([&](auto member) { StoreElement(to.*member, from.*member); });
         if constexpr (hasAttributes) to.attributes = from.attributes;
     }
     static void Clear(Record& record) {
         std::memset(static_cast<void*>(&record), 0, userPart);
-        ForEachElement([&](auto member) { (record.*member).SetRecNum(0); });
+        ForEachElement([&](auto member) { StoreElement(record.*member, 0); });
         if constexpr (hasAttributes) record.attributes.ClearAttributes();
     }
     static bool AreEqual(const Record& a, const Record& b) {
@@ -89,8 +97,11 @@ class RefCountedRecord final : public ELRefCountedData {
             std::less<>{}(place, static_cast<const void*>(this + 1))) {
             return;
         }
-        RecordOperations<Record>::ForEachElement(
-            [&](auto member) { (m_record.*member).SetRefDataPtr(nullptr); });
+        RecordOperations<Record>::ForEachElement([&](auto member) {
+            if constexpr (requires { (m_record.*member).SetRefDataPtr(nullptr); }) {
+                (m_record.*member).SetRefDataPtr(nullptr);
+            }
+        });
     }
 
     Record m_record;
@@ -165,13 +176,6 @@ bool Fits(const char (&text)[size]) {
     return std::memchr(text, 0, size) != nullptr;
 }
 
-// A record embeds the element that it names, a row has its record number.
-inline void StoreElement(CAbstractEdListElement& place, const CAbstractEdListElement& named) {
-    place.SetRecNum(named.GetRecNum());
-}
-inline void StoreElement(std::int32_t& place, const CAbstractEdListElement& named) {
-    place = named.GetRecNum();
-}
 // A record can't name one that isn't in the file yet.
 inline ResultCode MustBeWritten(const CAbstractEdListElement& named) {
     return named.GetRecNum() == newRecNum ? ListResult::parentIsNew : Result::ok;

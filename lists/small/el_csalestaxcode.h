@@ -2,6 +2,8 @@
 // transactions taxable or not.
 #pragma once
 
+#include <tuple>
+
 #include "frame/registry.h"
 #include "frame/small_list.h"
 
@@ -10,8 +12,7 @@ enum SalesTaxCodeTypeType : std::int32_t { TAXCODE_NONTAXABLE = 0, TAXCODE_TAXAB
 }  // namespace OvEnumerations
 
 struct SalesTaxCodeType {
-    std::int32_t salesTaxItem = 0;  // record numbers
-    std::int32_t purchaseTaxItem = 0;
+    void* unused = nullptr;
     char name[5] = {};
     char description[32] = {};
     std::uint8_t taxable = 0;
@@ -24,10 +25,14 @@ struct SalesTaxCodeType {
     std::int64_t timeStamp = 0;
     std::int64_t modTimeStamp = 0;
     std::int64_t transactionCount = 0;
-    std::int64_t reservedLast[2] = {};
+    // Record numbers, in the places of pointers.
+    alignas(8) std::int32_t salesTaxItem = 0;
+    alignas(8) std::int32_t purchaseTaxItem = 0;
+
+    static constexpr std::tuple elements{&SalesTaxCodeType::salesTaxItem,
+                                         &SalesTaxCodeType::purchaseTaxItem};
 };
-static_assert(sizeof(SalesTaxCodeType) == 96 && offsetof(SalesTaxCodeType, name) == 8 &&
-              offsetof(SalesTaxCodeType, timeStamp) == 56);
+static_assert(sizeof(SalesTaxCodeType) == 96 && offsetof(SalesTaxCodeType, timeStamp) == 56);
 
 struct SalesTaxCodeRow {
     EdListItemHdrTag header;
