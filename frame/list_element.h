@@ -35,9 +35,15 @@ void StoreElement(Place& place, const CAbstractEdListElement& named) {
 // keeps. Elements of other lists, and custom attributes, follow where a list has them. A record
 // with elements names them in `elements`, a tuple of member pointers, and is made with the feature
 // type that they get. Where two lists refer to each other, one of them has only record numbers.
+// keeps, or where the record's `userPart` says. Elements of other lists, and custom attributes,
+// follow where a list has them. A record with elements names them in `elements`, a tuple of member
+// pointers, and is made with the feature type that they get.
 template <class Record>
 struct RecordOperations {
-    static constexpr std::size_t userPart = offsetof(Record, transactionCount);
+    static constexpr std::size_t userPart = [] {
+        if constexpr (requires { Record::userPart; }) return Record::userPart;
+        return offsetof(Record, transactionCount);
+    }();
     static constexpr bool hasAttributes = requires(Record record) { record.attributes; };
 
     static void Copy(Record& to, const Record& from) {
@@ -314,6 +320,13 @@ class ListElement : public CAbstractEdListElement {
         if (!Util::Ops::Verify(to && from, "(toThis != 0 && fromThis !=0)")) return;
         RecordOperations<Record>::Copy(*static_cast<Record*>(to),
                                        *static_cast<const Record*>(from));
+    }
+    void CopyInternalFields(void* to, const void* from) override {
+        constexpr std::size_t start = RecordOperations<Record>::userPart;
+        constexpr std::size_t end =
+            offsetof(Record, transactionCount) + sizeof(Record::transactionCount);
+        std::memcpy(static_cast<char*>(to) + start, static_cast<const char*>(from) + start,
+                    end - start);
     }
 
     void Init() override {

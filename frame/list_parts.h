@@ -8,6 +8,7 @@
 using ListProcedure = std::remove_pointer_t<EdListTag::Procedure>;
 ListProcedure ClassProc;
 ListProcedure ItemProc;
+ListProcedure CustomStyleProc;
 ListProcedure MemoProc;
 ListProcedure NTypeProc;
 ListProcedure NameProc;
@@ -25,6 +26,7 @@ extern const DataListInfo payMethInfo;
 extern const DataListInfo salesRepInfo;
 extern const DataListInfo salesTaxCodeInfo;
 extern const DataListInfo shipInfo;
+extern const DataListInfo styleInfo;
 extern const DataListInfo termInfo;
 
 // The picture of the button that shows how much of an item there is at each site.

@@ -15,7 +15,6 @@ constexpr OVDataDict noFields[] = {{}};
 constexpr DataListInfo accntInfo(noFields, 7400);
 constexpr DataListInfo mTransInfo(noFields, 1016);
 constexpr DataListInfo memRptInfo(noFields, 248);
-constexpr DataListInfo styleInfo(noFields, 148);
 constexpr DataListInfo payItemInfo(noFields, 3240);
 constexpr DataListInfo toDoInfo(noFields, 4416);
 constexpr DataListInfo priceLevelInfo(noFields, 448);
@@ -49,7 +48,7 @@ LIST(Memo,                EL_MEMO,                 1,    8,  136,  101,  &memoIn
 LIST(PayMeth,             EL_PAYMETH,              1,    9,  72,   31,   &payMethInfo,      15,      nullptr, PayMethViewCompare, PayMethCompare, nullptr, PayMethCompare, PayMethProc)
 LIST(MTrans,              EL_MTRANS,               1,    11, 112,  31,   &mTransInfo,       64,      EMPTY)
 LIST(MemRpt,              EL_MEMRPT,               1,    12, 128,  79,   &memRptInfo,       35,      EMPTY)
-LIST(CustomStyle,         EL_CUSTOM_STYLE,         1,    15, 80,   31,   &styleInfo,        5,       EMPTY)
+LIST(CustomStyle,         EL_CUSTOM_STYLE,         1,    15, 80,   31,   &styleInfo,        5,       nullptr, CustomStyleCompare, CustomStyleNameCompare, nullptr, CustomStyleCompare, CustomStyleProc)
 LIST(PayItem,             EL_PAYITEM,              1,    16, 136,  31,   &payItemInfo,      200,     EMPTY)
 LIST(ToDo,                EL_TODO,                 1,    21, 80,   4095, &toDoInfo,         5,       EMPTY)
 LIST(SalesRep,            EL_SALES_REP,            1,    35, 48,   5,    &salesRepInfo,     15,      nullptr, SalesRepCompare, nullptr, nullptr, SalesRepCompare, SalesRepProc)

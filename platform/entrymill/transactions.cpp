@@ -13,6 +13,7 @@ struct TransactionColumns {
         {"terms_id", &MasterType::m_terms, {0x106C9}},
         {"customer_message_id", &MasterType::m_memo, {0x10164}},
         {"sales_rep_id", &MasterType::m_rep, {0x10579}},
+        {"template_id", &MasterType::m_customStyle, {0x1015D}},
     };
     static constexpr Column<TargType> lines[] = {
         {"transaction_id", &TargType::m_master, {0x106FA}},

@@ -15,8 +15,17 @@
 enum TViewType : std::int32_t {
     TVIEW_INVOICE = 4,
     TVIEW_SALESRECEIPT = 5,
+    TVIEW_CREDITMEMO = 6,
     TVIEW_PAYMENT = 7,
     TVIEW_BILL = 9,
+    TVIEW_BILLPMTCHECK = 14,
+    TVIEW_BILLPMTCREDITCARD = 15,
+    TVIEW_PURCHORD = 17,
+    TVIEW_ESTIMATE = 24,
+    TVIEW_STATEMENT = 25,
+    TVIEW_SALESORDER = 27,
+    TVIEW_BUILDASSEMBLY = 29,
+    TVIEW_NONE = 38,
 };
 
 class MasterType {
@@ -45,6 +54,8 @@ class MasterType {
     void SetDunningMemo(const ElementRef& memo) { m_memo = memo; }
     ElementRef GetRepName() const { return m_rep; }
     void SetRepName(const ElementRef& rep) { m_rep = rep; }
+    ElementRef GetCustomStyle() const { return m_customStyle; }
+    void SetCustomStyle(const ElementRef& style) { m_customStyle = style; }
 
   private:
     friend struct TransactionColumns;
@@ -58,6 +69,7 @@ class MasterType {
     ElementRef m_terms{OvEnumerations::EL_TERM};
     ElementRef m_memo{OvEnumerations::EL_MEMO};
     ElementRef m_rep{OvEnumerations::EL_SALES_REP};
+    ElementRef m_customStyle{OvEnumerations::EL_CUSTOM_STYLE};
 };
 
 class TargType {

@@ -10,6 +10,11 @@ int CompareNames(const CAbstractEdListElement* a, const CAbstractEdListElement* 
     return StrCompare(a->GetName(), b->GetName());
 }
 
+int CompareTypes(const CAbstractEdListElement* a, const CAbstractEdListElement* b) {
+    const int order = a->GetAbstractType() - b->GetAbstractType();
+    return order == 0 || a->GetDeleted() != b->GetDeleted() ? CompareNames(a, b) : order;
+}
+
 int Depth(const CAbstractEdListElement* element) {
     int depth = 0;
     while ((element = element->UseAbstractParent())) ++depth;
@@ -58,6 +63,8 @@ LIST_ORDER(QualifiedNameCompare, CompareNames)
 LIST_ORDER(ItemCompare, CompareNames)
 LIST_ORDER(ItemNameCompare, CompareNames)
 LIST_ORDER(QualifiedItemCompare, CompareNames)
+LIST_ORDER(CustomStyleNameCompare, CompareNames)
+LIST_ORDER(CustomStyleCompare, CompareTypes)
 LIST_ORDER(CTypeCompare, CompareNames)
 LIST_ORDER(CTypeViewCompare, CompareInTree)
 LIST_ORDER(QualifiedCTypeCompare, CompareInTree)

@@ -18,6 +18,9 @@ int QualifiedNameCompare(const CAbstractEdListElement* a, const CAbstractEdListE
 int ItemCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 int ItemNameCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 int QualifiedItemCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+int CustomStyleNameCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+// By kind of form, then by name.
+int CustomStyleCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 
 // Trees: an element comes before its parts, and these before its next neighbour.
 int ProjViewCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
