@@ -32,12 +32,10 @@ void StoreElement(Place& place, const CAbstractEdListElement& named) {
 }
 
 // A record begins with the part that users edit, ended by the transaction count, which the engine
-// keeps. Elements of other lists, and custom attributes, follow where a list has them. A record
-// with elements names them in `elements`, a tuple of member pointers, and is made with the feature
-// type that they get. Where two lists refer to each other, one of them has only record numbers.
 // keeps, or where the record's `userPart` says. Elements of other lists, and custom attributes,
 // follow where a list has them. A record with elements names them in `elements`, a tuple of member
-// pointers, and is made with the feature type that they get.
+// pointers, and is made with the feature type that they get. Where two lists refer to each other,
+// one of them has only record numbers.
 template <class Record>
 struct RecordOperations {
     static constexpr std::size_t userPart = [] {
