@@ -340,10 +340,12 @@ class ListElement : public CAbstractEdListElement {
     void Reinit(ELReinitType type) override;
     void FixUpDataForReverseMigrateElement() override {
         CAbstractEdListElement::FixUpDataForReverseMigrateElement();
-        const auto counts = GetDelCounts(*GetList());
-        const auto found = counts.find(static_cast<short>(GetRecNum()));
-        if (found == counts.end()) return;
-        if (Record* record = Writable()) record->delCount = found->second;
+        if constexpr (requires(Record record) { record.delCount; }) {
+            const auto counts = GetDelCounts(*GetList());
+            const auto found = counts.find(static_cast<short>(GetRecNum()));
+            if (found == counts.end()) return;
+            if (Record* record = Writable()) record->delCount = found->second;
+        }
     }
 
   protected:
@@ -406,6 +408,12 @@ class ListElement : public CAbstractEdListElement {
         }
         const ResultCode result = validate();
         if (Result::Failed(result)) return result;
+        const ResultCode put = Put(store, listeners, sender);
+        return Result::Failed(put) ? put : result;
+    }
+    // What a change does once it is allowed.
+    template <class Store>
+    ResultCode Put(Store store, CSimpleAdvisorSite* listeners, CBFunctor0 sender) {
         Record* record = Writable();
         if (!record) return ListResult::fail;
         store(*record);
@@ -417,7 +425,7 @@ class ListElement : public CAbstractEdListElement {
         }
         SetDirty(userFieldsDirty, rowDataDirty);
         if (listeners) listeners->AdviseAllExcept(sender);
-        return result;
+        return Result::ok;
     }
     // A change of a field that users don't edit: without lock, rule and listener.
     template <class Store>

@@ -407,11 +407,15 @@ std::int64_t SmallListProcedure(EdListTag* list, short view, EdProcMsgType messa
             return ListData(form);
         }
         case ELMSG_UPDATE_DATA:
-            return SmallListUpdateManager<Element>(list, ListData::Pointer<UpdateInfoTag>(lData1),
-                                                   Element::updateVersion,
-                                                   ListData::Pointer<IDBManager>(lData2),
-                                                   ListData::Pointer<DBMgr::DMTransaction>(lData3))
-                .UpdateData();
+            // Lists that came after the record files have no old records.
+            if constexpr (requires { Element::updateVersion; }) {
+                return SmallListUpdateManager<Element>(
+                           list, ListData::Pointer<UpdateInfoTag>(lData1), Element::updateVersion,
+                           ListData::Pointer<IDBManager>(lData2),
+                           ListData::Pointer<DBMgr::DMTransaction>(lData3))
+                    .UpdateData();
+            }
+            return 0;
         case ELMSG_POST_LOAD_UPDATE:
             if (!Element::mendsOldRecords) return 0;
             return SmallListPostLoadManager(list, ListData::Pointer<UpdateInfoTag>(lData1), info)

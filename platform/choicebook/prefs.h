@@ -20,6 +20,12 @@ class PrefsTag {
     bool GetUseClasses() const { return GetNumber("UseClasses") != 0; }
     void SetUseClasses(bool on) { SetNumber("UseClasses", on); }
 
+    bool GetUseMultiCurrency() const { return GetNumber("UseMultiCurrency") != 0; }
+    void SetUseMultiCurrency(bool on) { SetNumber("UseMultiCurrency", on); }
+    // Whether Enter moves on to the next field.
+    bool GetCrIsTab() const { return GetNumber("CrIsTab") != 0; }
+    void SetCrIsTab(bool on) { SetNumber("CrIsTab", on); }
+
     // How the windows of lists with levels show them: 1 as a tree, 0 all names in one row.
     int GetProjList() const { return GetNumber("ProjList", 1); }
     void SetProjList(int view) { SetNumber("ProjList", view); }
@@ -34,6 +40,12 @@ class PrefsTag {
     }
     void SetDefaultShipMeth(const ElementRef& ship) {
         SetNumber("DefaultShipMeth", ship.GetRecNum());
+    }
+    ElementRef GetHomeCurrency() const {
+        return ElementRef(OvEnumerations::EL_CURRENCY, GetNumber("HomeCurrency"));
+    }
+    void SetHomeCurrency(const ElementRef& currency) {
+        SetNumber("HomeCurrency", currency.GetRecNum());
     }
 
     bool operator==(const PrefsTag& other) const { return m_values == other.m_values; }

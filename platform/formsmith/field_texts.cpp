@@ -1,7 +1,10 @@
 #include "platform/formsmith/field_texts.h"
 
 #include <charconv>
+#include <cmath>
 #include <cstdio>
+
+#include "platform/toolbench/exchange_rate.h"
 
 std::string WriteField(const DateType32& date, int) {
     if (!date.IsSet()) return {};
@@ -19,4 +22,18 @@ bool ReadField(const std::string& text, int, DateType32& date) {
     date = {static_cast<std::uint8_t>(day), static_cast<std::uint8_t>(month),
             static_cast<std::uint16_t>(year)};
     return true;
+}
+
+std::string WriteField(float rate, int) {
+    if (IsNoRate(rate)) return {};
+    char text[64];
+    return {text, std::to_chars(text, text + sizeof text, rate, std::chars_format::fixed).ptr};
+}
+
+bool ReadField(const std::string& text, int, float& rate) {
+    rate = noRate;
+    if (text.empty()) return true;
+    const char* end = text.data() + text.size();
+    const auto read = std::from_chars(text.data(), end, rate, std::chars_format::fixed);
+    return read.ec == std::errc() && read.ptr == end && std::isfinite(rate);
 }

@@ -1,5 +1,5 @@
-// Lists that show only some elements: those that pass the filters of a bag. Filters ask for fields
-// of the list's dictionary.
+// Lists that show only some elements: those that pass the filters of a bag, or those that were
+// found in another way. Filters ask for fields of the list's dictionary.
 #pragma once
 
 #include <memory>
@@ -75,14 +75,16 @@ class ElfListType {
   public:
     ElfListType(EdListTag* list, short view, CFilterBag bag)
         : m_list(list), m_view(view), m_bag(std::move(bag)) {}
+    explicit ElfListType(std::vector<int> elements)
+        : m_elements(std::move(elements)), m_bag(nullptr) {}
 
-    // The record numbers in the list's order.
+    // The record numbers, in the list's order when they were filtered.
     std::vector<int> m_elements;
     friend void FillElfListElements(ElfListType& elements);
 
   private:
-    EdListTag* m_list;
-    short m_view;
+    EdListTag* m_list = nullptr;
+    short m_view = 0;
     CFilterBag m_bag;
 };
 

@@ -17,11 +17,12 @@ std::vector<DBMgr::TableColumn> GetColumns(const OVDataDict& field) {
     const std::string name = field.column;
     if (field.IsAmount()) return {{name, amountSqlType}, {name + "_form", amountFormSqlType}};
     if (field.kind == OVDataDict::date) return {{name, dateSqlType}};
+    if (field.kind == OVDataDict::real32) return {{name, fractionSqlType}};
     return {{name, field.IsText() ? textSqlType : numberSqlType}};
 }
 
 // Both go on to the column or parameter of the next field. What is neither a text, an
-// amount nor a date is a whole number, which `load` puts into its place.
+// amount, a date nor a fraction is a whole number, which `load` puts into its place.
 template <class LoadNumber>
 void Load(const DBMgr::Statement& selected, int& column, const OVDataDict& field, void* place,
           LoadNumber load) {
@@ -34,6 +35,9 @@ void Load(const DBMgr::Statement& selected, int& column, const OVDataDict& field
     } else if (field.kind == OVDataDict::date) {
         const DateType32 date = GetDate(selected, first);
         std::memcpy(place, &date, sizeof date);
+    } else if (field.kind == OVDataDict::real32) {
+        const auto number = static_cast<float>(selected.GetDouble(first));
+        std::memcpy(place, &number, sizeof number);
     } else {
         load(static_cast<std::int32_t>(selected.GetInt(first)));
     }
@@ -51,6 +55,10 @@ void Bind(DBMgr::Statement& statement, int& next, const OVDataDict& field, const
         DateType32 date;
         std::memcpy(&date, place, sizeof date);
         BindDate(statement, parameter, date);
+    } else if (field.kind == OVDataDict::real32) {
+        float number;
+        std::memcpy(&number, place, sizeof number);
+        statement.Bind(parameter, double{number});
     } else {
         statement.Bind(parameter, std::int64_t{GetRecordNumber(field, record)});
     }
@@ -67,7 +75,7 @@ void SetRowBits(unsigned char* row, const OVDataDict& field, std::int32_t number
 }
 
 RecordTable::RecordTable(IDBManager& file, const char* name, const DataListInfo& layout)
-    : m_file(file), m_name(name) {
+    : m_file(file), m_name(name), m_soughtBy(layout.GetSoughtBy()) {
     std::string columns, rowColumns, parameters, assignments;
     for (const OVDataDict& field : layout) {
         if (!field.column) continue;
@@ -96,8 +104,13 @@ Util::Status RecordTable::Create() {
     const Util::Status made = database.MakeTable(
         m_name, "recnum INTEGER PRIMARY KEY, change BIGINT NOT NULL", m_sqlColumns);
     if (made.Failed()) return made;
-    return database.Execute("CREATE INDEX IF NOT EXISTS " + m_name + "_change ON " + m_name +
-                            " (change)");
+    std::string indexes =
+        "CREATE INDEX IF NOT EXISTS " + m_name + "_change ON " + m_name + " (change)";
+    if (m_soughtBy) {
+        indexes += "; CREATE INDEX IF NOT EXISTS " + m_name + "_sought ON " + m_name + " (" +
+                   m_soughtBy + ")";
+    }
+    return database.Execute(indexes);
 }
 
 Util::Status RecordTable::Read(int recNum, void* record, std::int64_t& change) {

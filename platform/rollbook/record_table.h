@@ -49,6 +49,7 @@ class RecordTable {
     std::vector<const OVDataDict*> m_columns;
     std::vector<const OVDataDict*> m_rowColumns;
     const std::string m_name;
+    const char* const m_soughtBy;
     std::vector<DBMgr::TableColumn> m_sqlColumns;
     std::string m_read, m_lastNumber, m_lastChange, m_insert, m_update, m_rows;
     std::int64_t m_issued = 0;

@@ -21,6 +21,8 @@ int QualifiedItemCompare(const CAbstractEdListElement* a, const CAbstractEdListE
 int CustomStyleNameCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 // By kind of form, then by name.
 int CustomStyleCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+int CurrencyCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+int ExchangeRateHistoryCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 
 // Trees: an element comes before its parts, and these before its next neighbour.
 int ProjViewCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);

@@ -22,6 +22,7 @@ struct OVDataDict {
         amount6 = 11,  // a BalType that takes six bytes in older files
         amount = 12,
         integer32 = 14,
+        real32 = 15,
         modified = 16,
         beginFlags = 21,  // the flags up to endFlags share a byte in older files
         endFlags = 22,
@@ -56,6 +57,7 @@ struct OVDataDict {
             case bits:
                 return 2;
             case integer32:
+            case real32:
             case created:
             case date:
             case modified:
@@ -79,8 +81,8 @@ struct OVDataDict {
 #define ROW_FIELD(kind, size, member, column) \
     OVDataDict { OVDataDict::kind, size, offsetof(Record, member), column, offsetof(Row, member) }
 
-// The whole number that a field of the record holds, and the other way round. Texts, amounts and
-// dates are none.
+// The whole number that a field of the record holds, and the other way round. Texts, amounts, dates
+// and fractions are none.
 std::int32_t GetRecordNumber(const OVDataDict& field, const void* record);
 void SetRecordNumber(const OVDataDict& field, void* record, std::int32_t number);
 
@@ -88,12 +90,15 @@ enum ErrorCheckingType { errorCheckingOff = 0, errorCheckingOn = 1 };
 
 class DataListInfo {
   public:
-    // `fields` ends with an entry of kind 0 and lives as long as the program.
+    // `fields` ends with an entry of kind 0 and lives as long as the program. `soughtBy` names the
+    // columns by which the list's records are looked up, if they are.
     constexpr DataListInfo(const OVDataDict* fields, int recordSize,
-                           ErrorCheckingType checking = errorCheckingOn)
-        : m_fields(fields), m_recordSize(recordSize), m_checking(checking) {}
+                           ErrorCheckingType checking = errorCheckingOn,
+                           const char* soughtBy = nullptr)
+        : m_fields(fields), m_recordSize(recordSize), m_checking(checking), m_soughtBy(soughtBy) {}
 
     int GetRecordSize() const { return m_recordSize; }
+    const char* GetSoughtBy() const { return m_soughtBy; }
     const OVDataDict* begin() const { return m_fields; }
     const OVDataDict* end() const {
         const OVDataDict* field = m_fields;
@@ -105,6 +110,7 @@ class DataListInfo {
     const OVDataDict* m_fields;
     int m_recordSize;
     ErrorCheckingType m_checking;
+    const char* m_soughtBy;
 };
 
 // Stored records as company files held them before they had tables: the fields packed one after

@@ -1,0 +1,319 @@
+#include "lists/currency/el_ccurrency.h"
+
+#include <algorithm>
+#include <cctype>
+
+#include "frame/list_parts.h"
+#include "lists/currency/el_cexchange_rate_history.h"
+#include "platform/choicebook/prefs.h"
+#include "platform/formsmith/messages.h"
+#include "platform/rollbook/actions.h"
+#include "platform/toolbench/dates.h"
+#include "platform/toolbench/dqe_wrapper.h"
+
+using namespace OvEnumerations;
+
+namespace {
+
+using Field = OVDataDict;
+using Header = EdListItemHdrTag;
+
+// A field that record and row both have.
+#define BOTH(kind, size, member, column) \
+    { Field::kind, size, offsetof(CurrencyType, member), column, offsetof(CurrencyRow, member) }
+constexpr Field fields[] = {
+    BOTH(text, 65, name, "name"),
+    BOTH(text, 17, symbol, "symbol"),
+    BOTH(text, 17, code, "code"),
+    BOTH(integer16, 0, symbolPosition, "symbol_position"),
+    BOTH(text, 2, decimalSeparator, "decimal_separator"),
+    BOTH(text, 2, separator, "thousands_separator"),
+    BOTH(text, 33, grouping, "digit_grouping"),
+    BOTH(integer16, 0, decimalPlaces, "decimal_places"),
+    BOTH(flag, 1, isEMU, "is_emu"),
+    BOTH(flag, 1, isUserDefined, "is_user_defined"),
+    BOTH(integer32, 0, gainLossAccountId, "gain_loss_account_id"),
+    {Field::flag, 1, offsetof(CurrencyType, deleted), "deleted", 0, Header::deleted},
+    {Field::flag, 1, offsetof(CurrencyType, hidden), "inactive", 0, Header::hidden},
+    {Field::flag, 1, offsetof(CurrencyType, toBeDeleted), "to_be_deleted", 0, Header::toBeDeleted},
+    {Field::created, 0, offsetof(CurrencyType, timeStamp), "created", offsetof(Header, created)},
+    {Field::modified, 0, offsetof(CurrencyType, modTimeStamp), "modified",
+     offsetof(Header, modified)},
+    {},
+};
+#undef BOTH
+
+constexpr short nameField = 2403, codeField = 2404;
+constexpr std::size_t longestCode = 3;
+
+// Columns of the query catalogue.
+constexpr long anyLine = 132749, currencyOfTransaction = 65876;
+
+bool UsesSeveralCurrencies() {
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    return preferences && preferences->GetUseMultiCurrency();
+}
+
+// Answers true as well when nobody can tell.
+bool IsUsedInTransactions(const CCurrency& currency) {
+    DQEWrapper transactions;
+    transactions.SetSelect(anyLine);
+    transactions.SetStatement(currencyOfTransaction, DQE::equal, currency.GetRecNum());
+    transactions.SetTrans(DQE::withMemorized);
+    transactions.SetExists(true);
+    if (transactions.DoQuery().Succeeded()) return transactions.ResultExists();
+    Util::Ops::MessageFunctor(
+        5, 0,
+        "Currency list: Failed to determine if currency is in use by transactions. Currency id = " +
+            std::to_string(currency.GetRecNum()));
+    return true;
+}
+
+}  // namespace
+
+constinit const DataListInfo currencyInfo(fields, sizeof(CurrencyType));
+
+CCurrency GetHomeCurrency() {
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    return {preferences ? preferences->GetHomeCurrency().GetRecNum() : 0, featurePlain};
+}
+
+CCurrency& CCurrency::operator=(const CCurrency& other) {
+    if (!(*this == other)) ForgetRateAndFormat();
+    SmallListElement::operator=(other);
+    return *this;
+}
+
+void CCurrency::ForgetRateAndFormat() {
+    m_currentRate.reset();
+    m_format.reset();
+}
+
+void CCurrency::SetRecNum(int recNum) {
+    if (recNum != GetRecNum()) ForgetRateAndFormat();
+    SmallListElement::SetRecNum(recNum);
+}
+
+void CCurrency::Cleanup() {
+    SmallListElement::Cleanup();
+    ForgetRateAndFormat();
+}
+
+void CCurrency::Reinit(ELReinitType type) {
+    SmallListElement::Reinit(type);
+    ForgetRateAndFormat();
+}
+
+const char* CCurrency::GetCode() const {
+    return Get([](const auto& place) { return +place.code; });
+}
+const char* CCurrency::GetSymbol() const {
+    return Get([](const auto& place) { return +place.symbol; });
+}
+short CCurrency::GetSymbolPosition() const {
+    return Get([](const auto& place) { return static_cast<short>(place.symbolPosition); });
+}
+short CCurrency::GetIsEMU() const {
+    return Get([](const auto& place) { return short{place.isEMU}; });
+}
+short CCurrency::GetIsUserDefinedCurrency() const {
+    return Get([](const auto& place) { return short{place.isUserDefined}; });
+}
+int CCurrency::GetGainLossAccountId() const {
+    return Get([](const auto& place) { return place.gainLossAccountId; });
+}
+
+char* CCurrency::GetQualifiedNameForAuditTrail(char* buffer) const {
+    return std::strcpy(buffer, GetCode());
+}
+
+Util::TString CCurrency::GetDisplayName() const {
+    Util::TString name;
+    if (IsValid()) name.Format("%s (%s)", GetName(), GetCode());
+    return name;
+}
+
+ResultCode CCurrency::SetCode(const char* code, CBFunctor0 sender) {
+    return Change([&] { return ValidateCode(code); },
+                  [&](auto& place) { StoreText(place.code, code); }, GetCodeNotificationList(),
+                  sender);
+}
+
+ResultCode CCurrency::SetSymbol(const char* symbol, CBFunctor0 sender) {
+    return Change([] { return Result::ok; }, [&](auto& place) { StoreText(place.symbol, symbol); },
+                  GetSymbolNotificationList(), sender);
+}
+
+void CCurrency::SetSymbolPosition(short position, CBFunctor0 sender) {
+    Put([&](auto& place) { place.symbolPosition = position; }, GetNameNotificationList(), sender);
+}
+void CCurrency::SetIsEMU(short isEMU, CBFunctor0 sender) {
+    Put([&](auto& place) { place.isEMU = isEMU; }, GetNameNotificationList(), sender);
+}
+void CCurrency::SetIsUserDefinedCurrency(short isUserDefined, CBFunctor0 sender) {
+    Put([&](auto& place) { place.isUserDefined = isUserDefined; }, GetNameNotificationList(),
+        sender);
+}
+void CCurrency::SetGainLossAccountId(int account, CBFunctor0 sender) {
+    if (account == 0) return;
+    Put([&](auto& place) { place.gainLossAccountId = account; }, GetNameNotificationList(), sender);
+}
+
+FOBinder<char*, char*, char*>* CCurrency::CodeBinder() {
+    return new FOBinder<char*, char*, char*>(
+        {this, &CCurrency::SetCode}, {this, &CCurrency::GetCodeField},
+        {this, &CCurrency::ValidateCode}, {this, &CCurrency::AdviseCode},
+        {this, &CCurrency::UnadviseCode});
+}
+
+ResultCode CCurrency::ValidateName(const char* name) {
+    const ResultCode result = SmallListElement::ValidateName(name);
+    if (Result::Failed(result) || IsNew() || GetIsUserDefinedCurrency()) return result;
+    return std::strcmp(GetName(), name) == 0 ? result : CurrencyResult::nameIsPredefined;
+}
+
+ResultCode CCurrency::ValidateCode(const char* code) {
+    if (IsNotNew() && !GetIsUserDefinedCurrency() && std::strcmp(GetCode(), code) != 0) {
+        return CurrencyResult::codeIsPredefined;
+    }
+    const std::size_t length = std::strlen(code);
+    if (length == 0) return ListResult::nameEmpty;
+    if (length > longestCode) return CurrencyResult::codeTooLong;
+    const bool isLetters = std::all_of(code, code + length,
+                                       [](unsigned char each) { return std::isalpha(each) != 0; });
+    return isLetters ? Result::ok : CurrencyResult::codeNeedsLetters;
+}
+
+ResultCode CCurrency::ValidateIsHidden(unsigned char hidden) {
+    const ResultCode result = SmallListElement::ValidateIsHidden(hidden);
+    if (Result::Failed(result) || !UsesSeveralCurrencies() || !IsHomeCurrency()) return result;
+    OVWarnMsgO3(2069);
+    return CurrencyResult::homeStaysActive;
+}
+
+ResultCode CCurrency::FindDuplicateCurrency(const CCurrency& candidate, CCurrency* probe) const {
+    const auto isSame = [](const char* a, const char* b) {
+        return Util::CompareStrings(a, b, Util::LetterCase::ignore) == 0;
+    };
+    EdListViewIter currencies(candidate.GetList(), 0, withHidden, probe);
+    for (bool more = currencies.First(); more; more = currencies.Next()) {
+        if (*probe == candidate) continue;
+        if (isSame(probe->GetName(), candidate.GetName())) return CurrencyResult::nameInUse;
+        if (isSame(probe->GetCode(), candidate.GetCode())) return CurrencyResult::codeInUse;
+    }
+    return Result::ok;
+}
+
+ResultCode CCurrency::Validate(FormWinTag* form, void*) {
+    if (const ResultCode refusal = SmallList::AskToSave(*this, nullptr); Result::Failed(refusal)) {
+        return refusal;
+    }
+    const ResultCode result = SetDataBeforeValidate();
+    if (!*GetName() || !*GetCode()) return ListResult::nameEmpty;
+    const ResultCode limit = ValidateEdListWithinListLimit(GetList(), this);
+    if (IsNew() && Result::Failed(limit)) return limit;
+
+    CCurrency other(featureSingleUser);
+    const ResultCode duplicate = FindDuplicateCurrency(*this, &other);
+    if (duplicate == Result::ok) return result;
+    const ResultCode answer = ELCheckDuplicateOrPendingDelete(this, &other, form);
+    if (answer != ListResult::nameExists) return answer;
+    if (!other.GetIsHidden() || IsServerMode(false)) return duplicate;
+
+    constexpr int reactivate = 70;
+    const int chosen = OVActionMessageO(GetOVWinInstance(), 15086);
+    if (chosen != reactivate) return chosen == 0 ? Result::fail : answer;
+    const ResultCode shown = other.SetIsHidden(false, CBFunctor0());
+    if (Result::Failed(shown)) return shown;
+    if (!other.WriteToDisk(4)) return ListResult::noWriteLock;
+    SetMarkedForDeletion(true);
+    if (form) FormWinClose(form, saveNothing, 0);
+    return Result::fail;
+}
+
+bool CCurrency::SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscData*) {
+    constexpr std::size_t longestName = sizeof(CurrencyType::name) - 1;
+    std::string name(text, strnlen(text, longestName));
+    StrRStrip(name.data(), ' ', longestName);
+    SetName(name.c_str(), CBFunctor0());
+    return true;
+}
+
+bool CCurrency::GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
+                                        short& focusObject) {
+    if (CAbstractEdListElement::GetErrorStringForResult(code, text, helpAnchor, focusObject)) {
+        return true;
+    }
+    constexpr struct {
+        ResultCode code;
+        short list, entry, focus;
+    } texts[] = {
+        {ListResult::nameEmpty, 2000, 2004, nameField},
+        {ListResult::nameExists, 2003, 2002, nameField},
+        {CurrencyResult::nameInUse, 2003, 2002, nameField},
+        {CurrencyResult::codeInUse, 2003, 2003, codeField},
+        {CurrencyResult::codeNeedsLetters, 2000, 2060, nameField},
+        {CurrencyResult::codeTooLong, 2000, 2077, codeField},
+        {CurrencyResult::inReviewCopy, 2001, 1820, 0},
+    };
+    for (const auto& known : texts) {
+        if (known.code != code) continue;
+        GetIndStringC(GetOVWinInstance(), known.list, known.entry, text);
+        if (known.focus != 0) focusObject = known.focus;
+        if (code == CurrencyResult::inReviewCopy) helpAnchor = "HAP_ACCT_REVIEW_COPY_OPTIONS_2";
+        return true;
+    }
+    return GetErrorStringForListLimit(code, 2000, 84, text);
+}
+
+bool CCurrency::ElementHasTargets() { return IsUsedInTransactions(*this); }
+
+bool CCurrency::InUse(unsigned char showMessages) {
+    if (!ElementHasTargets()) return false;
+    if (!showMessages) return true;
+    constexpr int hideInactive = 71, makeInactive = 69;
+    if (GetIsHidden()) {
+        if (OVActionMessageO(GetOVWinInstance(), 15087) == hideInactive) UserActionHideInactive();
+    } else if (OVActionMessageWithHelpO(GetOVWinInstance(), 15085, "HAP_LIST_REMOVE_ENTRIES") ==
+               makeInactive) {
+        EdListDoHideWithQuestion(0, this);
+    }
+    return true;
+}
+
+// What is kept in one currency can't be turned into another by a new name.
+CanMergeTag CCurrency::CanMerge(CAbstractEdListElement& target, long& reason) {
+    const CanMergeTag answer = SmallListElement::CanMerge(target, reason);
+    return answer == mergeAllowed && ElementHasTargets() ? mergeRefused : answer;
+}
+
+unsigned char CCurrency::IsHomeCurrency() const {
+    return !UsesSeveralCurrencies() || IsNone() ||
+           PrefGetPrefHandleRef()->GetHomeCurrency().GetRecNum() == GetRecNum();
+}
+
+int CCurrency::IsUSDCurrency() const {
+    if (!UsesSeveralCurrencies()) return true;
+    if (IsValid()) return std::strcmp(GetCode(), "USD") == 0;
+    const CCurrency home = GetHomeCurrency();
+    return home.IsNotValid() || home.IsUSDCurrency();
+}
+
+int CCurrency::FindCurrentRate() const {
+    if (IsHomeCurrency()) return 0;
+    if (!m_currentRate) {
+        DateType32 today;
+        m_currentRate = GetLatestExchangeRateForCurrency(GetRecNum(), today, true);
+    }
+    return *m_currentRate;
+}
+
+float CCurrency::GetCurrentRate() const {
+    const int rate = FindCurrentRate();
+    return rate == 0 ? 1 : CExchangeRateHistory(rate, featurePlain).GetExchangeRate();
+}
+
+DateType32 CCurrency::GetCurrentRateDate() const {
+    const int rate = FindCurrentRate();
+    return rate == 0 ? NullDate : CExchangeRateHistory(rate, featurePlain).GetAsOfDate();
+}

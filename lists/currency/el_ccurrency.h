@@ -1,0 +1,198 @@
+// Currencies. Each has a name, a code of three letters and the format in which its amounts are
+// written. The currencies that a company file begins with keep their name and code; people can add
+// others. Accounts, customers, vendors and price levels are kept in one of them.
+//
+// While a company works with one currency only, every currency counts as the home currency.
+#pragma once
+
+#include <optional>
+
+#include "frame/registry.h"
+#include "frame/small_list.h"
+#include "platform/toolbench/currency_format.h"
+
+namespace OvEnumerations {
+enum CurrencyDecimalSeparatorType : std::int32_t { decimalPeriod = 0, decimalComma = 1 };
+enum CurrencySeparatorType : std::int32_t {
+    separatorComma = 0,
+    separatorPeriod = 1,
+    separatorSpace = 2,
+    separatorApostrophe = 3,
+};
+enum CurrencySeparatorGroupingType : std::int32_t { groupsOfThree = 0, groupsOfThreeAndTwo = 1 };
+enum CurrencyDecimalPlacesType : std::int32_t {};  // the number of places
+}  // namespace OvEnumerations
+
+namespace CurrencyResult {
+inline constexpr std::int32_t inReviewCopy = static_cast<std::int32_t>(0x8004070C);
+inline constexpr std::int32_t nameInUse = static_cast<std::int32_t>(0x80040844);
+inline constexpr std::int32_t codeInUse = static_cast<std::int32_t>(0x80040845);
+inline constexpr std::int32_t codeNeedsLetters = static_cast<std::int32_t>(0x80040852);
+inline constexpr std::int32_t notLocked = static_cast<std::int32_t>(0x80041420);
+inline constexpr std::int32_t codeIsPredefined = static_cast<std::int32_t>(0x80041421);
+inline constexpr std::int32_t nameIsPredefined = static_cast<std::int32_t>(0x80041422);
+inline constexpr std::int32_t homeStaysActive = static_cast<std::int32_t>(0x80041424);
+inline constexpr std::int32_t codeTooLong = static_cast<std::int32_t>(0x80041425);
+}  // namespace CurrencyResult
+
+struct CurrencyType {
+    char name[65] = {};
+    char symbol[17] = {};
+    char code[17] = {};
+    char reserved = 0;
+    float rate = 0;  // not in use, see the exchange rates
+    std::uint16_t symbolPosition = 0;
+    char decimalSeparator[2] = {};
+    char separator[2] = {};
+    char grouping[33] = {};
+    char reservedToo = 0;
+    std::int16_t decimalPlaces = 0;
+    std::uint8_t isEMU = 0;
+    std::uint8_t isUserDefined = 0;
+    std::int32_t gainLossAccountId = 0;
+    std::uint8_t deleted = 0;
+    std::uint8_t reservedFlags[3] = {};
+    std::int32_t ofEngine = 0;
+    std::uint8_t hidden = 0;
+    std::uint8_t toBeDeleted = 0;
+    std::uint8_t reservedFlagsToo[2] = {};
+    std::int32_t timeStamp = 0;
+    std::int32_t modTimeStamp = 0;
+    std::int32_t transactionCount = 0;
+};
+static_assert(sizeof(CurrencyType) == 176 && offsetof(CurrencyType, rate) == 100 &&
+              offsetof(CurrencyType, decimalPlaces) == 144 &&
+              offsetof(CurrencyType, hidden) == 160);
+
+// The copy of a currency has as many transactions.
+template <>
+inline void RecordOperations<CurrencyType>::Copy(CurrencyType& to, const CurrencyType& from) {
+    to = from;
+}
+
+struct CurrencyRow {
+    EdListItemHdrTag header;
+    char name[65];
+    char symbol[17];
+    char code[17];
+    char reserved;
+    float rate;
+    std::uint16_t symbolPosition;
+    char decimalSeparator[2];
+    char separator[2];
+    char grouping[33];
+    char reservedToo;
+    std::int16_t decimalPlaces;
+    std::uint8_t isEMU;
+    std::uint8_t isUserDefined;
+    std::int32_t gainLossAccountId;
+};
+static_assert(sizeof(CurrencyRow) == 184 && offsetof(CurrencyRow, gainLossAccountId) == 180);
+
+class CCurrency
+    : public SmallListElement<CCurrency, CurrencyType, CurrencyRow, GetCurrencyListPtr, 5> {
+  public:
+    using SmallListElement::SmallListElement;
+    CCurrency(const CCurrency& other) : SmallListElement(other) {}
+    CCurrency& operator=(const CCurrency& other);
+
+    static const SmallListInfo info;
+    static constexpr char holderCheck[] = "m_pCurrency != 0";
+    static ElfListSubformHandler* NewSearchHandler();
+
+    const char* GetCode() const;
+    const char* GetSymbol() const;
+    const char* GetDecimalSeparatorStr() const;
+    const char* GetSeparatorStr() const;
+    const char* GetSeparatorGroupingStr() const;
+    OvEnumerations::CurrencyDecimalSeparatorType GetDecimalSeparator() const;
+    OvEnumerations::CurrencySeparatorType GetSeparator() const;
+    OvEnumerations::CurrencySeparatorGroupingType GetSeparatorGrouping() const;
+    short GetSymbolPosition() const;
+    OvEnumerations::CurrencyDecimalPlacesType GetDecimalPlaces() const;
+    short GetIsEMU() const;
+    short GetIsUserDefinedCurrency() const;
+    int GetGainLossAccountId() const;
+    // "Canadian Dollar (CAD)"; empty for no currency.
+    Util::TString GetDisplayName() const;
+
+    ResultCode SetCode(const char* code, CBFunctor0 sender);
+    ResultCode ValidateCode(const char* code);
+    void AdviseCode(CBFunctor0 listener) { GetCodeNotificationList()->Advise(listener); }
+    void UnadviseCode(CBFunctor0 listener) { GetCodeNotificationList()->Unadvise(listener); }
+    FOBinder<char*, char*, char*>* CodeBinder();
+    ResultCode SetSymbol(const char* symbol, CBFunctor0 sender);
+    ResultCode SetDecimalSeparator(OvEnumerations::CurrencyDecimalSeparatorType separator,
+                                   CBFunctor0 sender);
+    ResultCode SetSeparator(OvEnumerations::CurrencySeparatorType separator, CBFunctor0 sender);
+    ResultCode SetSeparatorGrouping(OvEnumerations::CurrencySeparatorGroupingType grouping,
+                                    CBFunctor0 sender);
+    // These tell the listeners of the name.
+    void SetSymbolPosition(short position, CBFunctor0 sender);
+    ResultCode SetDecimalPlaces(OvEnumerations::CurrencyDecimalPlacesType places,
+                                CBFunctor0 sender);
+    void SetIsEMU(short isEMU, CBFunctor0 sender);
+    void SetIsUserDefinedCurrency(short isUserDefined, CBFunctor0 sender);
+    // Account 0 changes nothing.
+    void SetGainLossAccountId(int account, CBFunctor0 sender);
+
+    CSimpleAdvisorSite* GetCodeNotificationList() { return GetListeners(0); }
+    CSimpleAdvisorSite* GetSymbolNotificationList() { return GetListeners(1); }
+    CSimpleAdvisorSite* GetDecimalSeparatorNotificationList() { return GetListeners(2); }
+    CSimpleAdvisorSite* GetSeparatorGroupingNotificationList() { return GetListeners(4); }
+
+    // No currency is the home currency too.
+    unsigned char IsHomeCurrency() const;
+    int IsUSDCurrency() const;
+    // The latest exchange rate until today, and since when it applies. Without one, and for the
+    // home currency, the rate is 1 and the date null. The element looks it up once.
+    float GetCurrentRate() const;
+    DateType32 GetCurrentRateDate() const;
+    // How amounts in this currency are written. The element puts the format together once: what is
+    // changed afterwards shows in other elements of the currency.
+    const CurrencyFormat& GetForeignCurrencyFormat() const;
+
+    // Looks for another currency with the candidate's name or code and binds `probe` to it.
+    ResultCode FindDuplicateCurrency(const CCurrency& candidate, CCurrency* probe) const;
+
+    void SetRecNum(int recNum) override;
+    char* GetQualifiedNameForAuditTrail(char* buffer) const override;
+    ResultCode ValidateName(const char* name) override;
+    ResultCode ValidateIsHidden(unsigned char hidden) override;
+    ResultCode Validate(FormWinTag* form, void* data) override;
+    bool SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscData*) override;
+    bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
+                                 short& focusObject) override;
+    bool InUse(unsigned char showMessages) override;
+    bool ElementHasTargets() override;
+    CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason) override;
+    bool UsedInMaster(MasterType*) override { return true; }
+    void DumpData(const char*) override {}
+    void Cleanup() override;
+    void Reinit(ELReinitType type) override;
+
+  private:
+    char* GetCodeField() const { return const_cast<char*>(GetCode()); }
+    int FindCurrentRate() const;
+    void ForgetRateAndFormat();
+    // A currency that is being made in a form is one, although it has no record yet.
+    bool IsNone() const { return IsNotValid() && !IsSeparateEditMode(); }
+
+    mutable std::optional<int> m_currentRate;  // the record of the latest rate, 0 for none
+    mutable std::unique_ptr<CurrencyFormat> m_format;
+    char m_reserved[192];
+};
+// Records embed whole currencies at fixed places.
+static_assert(sizeof(CCurrency) == 360);
+
+// The company's home currency; none before it has been chosen.
+CCurrency GetHomeCurrency();
+
+// Amounts in the format of a currency, see currency_format.h.
+char* Money2Str(char* buffer, const BalType& amount, long flags, const CCurrency& currency);
+char* Money2Str_s(char* buffer, std::size_t size, const BalType& amount, long flags,
+                  const CCurrency& currency);
+char* Money2StrWithCurrencyFormat(char* buffer, const BalType& amount, long flags,
+                                  const CCurrency& currency);
+char* Money2StrWithCurrencyFormat_s(char* buffer, std::size_t size, const BalType& amount,
+                                    long flags, const CCurrency& currency);

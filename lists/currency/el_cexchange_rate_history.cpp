@@ -1,0 +1,183 @@
+#include "lists/currency/el_cexchange_rate_history.h"
+
+#include "frame/list_parts.h"
+#include "platform/rollbook/exchange_rates.h"
+#include "platform/rollbook/list_locks.h"
+#include "platform/toolbench/dates.h"
+
+namespace {
+
+using Field = OVDataDict;
+using Header = EdListItemHdrTag;
+using Record = ExchangeRateHistoryType;
+using Row = ExchangeRateHistoryRow;
+
+constexpr Field fields[] = {
+    {Field::element, OvEnumerations::EL_CURRENCY, offsetof(Record, currency), "currency_id",
+     offsetof(Row, currency)},
+    {Field::date, 0, offsetof(Record, asOfDate), "as_of_date", offsetof(Row, asOfDate)},
+    {Field::real32, 0, offsetof(Record, exchangeRate), "rate", offsetof(Row, exchangeRate)},
+    {Field::flag, 1, offsetof(Record, isAutoRate), "is_automatic", offsetof(Row, isAutoRate)},
+    {Field::text, sizeof(Record::name), offsetof(Record, name), "name", offsetof(Row, name)},
+    {Field::flag, 1, offsetof(Record, deleted), "deleted", 0, Header::deleted},
+    {Field::flag, 1, offsetof(Record, hidden), "inactive", 0, Header::hidden},
+    {Field::flag, 1, offsetof(Record, toBeDeleted), "to_be_deleted", 0, Header::toBeDeleted},
+    {Field::created, 0, offsetof(Record, timeStamp), "created", offsetof(Header, created)},
+    {Field::modified, 0, offsetof(Record, modTimeStamp), "modified", offsetof(Header, modified)},
+    {},
+};
+
+// Today in place of a date that no calendar has.
+void MakeLegal(DateType32& date) {
+    if (!LegalDate(date)) date = GetSystemDate();
+}
+
+}  // namespace
+
+constinit const DataListInfo exchangeRateInfo(fields, sizeof(Record), errorCheckingOn,
+                                              "currency_id, as_of_date");
+
+int CExchangeRateHistory::GetCurrencyId() const {
+    ReadFromDiskIfNecessary();
+    return Loaded() ? Loaded()->currency.GetRecNum() : GetRow()->currency;
+}
+const DateType32& CExchangeRateHistory::GetAsOfDate() const {
+    ReadFromDiskIfNecessary();
+    return Loaded() ? Loaded()->asOfDate : GetRow()->asOfDate;
+}
+float CExchangeRateHistory::GetExchangeRate() const {
+    return Get([](const auto& place) { return place.exchangeRate; });
+}
+unsigned char CExchangeRateHistory::GetIsAutoRate() const {
+    return Get([](const auto& place) { return place.isAutoRate; });
+}
+
+ResultCode CExchangeRateHistory::SetCurrencyId(int currency, CBFunctor0) {
+    return Change([&] { return ValidateCurrencyId(currency); },
+                  Both{[&](Record& record) { record.currency.SetRecNum(currency); },
+                       [&](Row& row) { row.currency = currency; }});
+}
+ResultCode CExchangeRateHistory::SetAsOfDate(const DateType32& date, CBFunctor0) {
+    return Change([&] { return ValidateAsOfDate(date); },
+                  [&](auto& place) { place.asOfDate = date; });
+}
+ResultCode CExchangeRateHistory::SetExchangeRate(float rate, CBFunctor0) {
+    return Change([&] { return ValidateExchangeRate(rate); },
+                  [&](auto& place) { place.exchangeRate = rate; });
+}
+ResultCode CExchangeRateHistory::SetIsAutoRate(unsigned char isAutoRate, CBFunctor0) {
+    return Change([] { return Result::ok; }, [&](auto& place) { place.isAutoRate = isAutoRate; });
+}
+
+ResultCode CExchangeRateHistory::ValidateName(const char* name) {
+    return name ? Result::ok : Result::invalidArgument;
+}
+ResultCode CExchangeRateHistory::ValidateAsOfDate(const DateType32& date) {
+    if (IsNotNew()) return ExchangeRateResult::dateIsFixed;
+    return LegalDate(date) ? Result::ok : ExchangeRateResult::dateNotLegal;
+}
+// What is no number isn't above 0 either.
+ResultCode CExchangeRateHistory::ValidateExchangeRate(const float& rate) {
+    return rate > 0 ? Result::ok : ExchangeRateResult::rateNotPositive;
+}
+
+ResultCode CExchangeRateHistory::SetDataBeforeValidate() {
+    if (!LegalDate(GetAsOfDate())) return ExchangeRateResult::dateNotLegal;
+    const CCurrency currency(GetCurrencyId(), featurePlain);
+    const std::string name = std::string(currency.GetCode()) + "-" + DateToString(GetAsOfDate());
+    return SetName(name.c_str(), CBFunctor0());
+}
+
+ResultCode CExchangeRateHistory::Validate(FormWinTag* form, void*) {
+    if (const ResultCode refusal = SmallList::AskToSave(*this, nullptr); Result::Failed(refusal)) {
+        return refusal;
+    }
+    const ResultCode result = SetDataBeforeValidate();
+    if (Result::Failed(result)) return result;
+    const ResultCode limit = ValidateEdListWithinListLimit(GetList(), this);
+    if (IsNew() && Result::Failed(limit)) return limit;
+    CExchangeRateHistory other;
+    return EdListFindDuplicate(this, &other, 0, nullptr, nullptr)
+               ? ELCheckDuplicateOrPendingDelete(this, &other, form)
+               : result;
+}
+
+bool CExchangeRateHistory::SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscData*) {
+    constexpr std::size_t longestName = sizeof(Record::name) - 1;
+    std::string name(text, strnlen(text, longestName));
+    StrRStrip(name.data(), ' ', longestName);
+    SetName(name.c_str(), CBFunctor0());
+    return true;
+}
+
+bool CExchangeRateHistory::GetErrorStringForResult(ResultCode code, char* text,
+                                                   Util::TString& helpAnchor, short& focusObject) {
+    if (CAbstractEdListElement::GetErrorStringForResult(code, text, helpAnchor, focusObject)) {
+        return true;
+    }
+    if (code != CurrencyResult::inReviewCopy) {
+        return GetErrorStringForListLimit(code, 2000, 84, text);
+    }
+    GetIndStringC(GetOVWinInstance(), 2001, 1826, text);
+    helpAnchor = "HAP_ACCT_REVIEW_COPY_OPTIONS_2";
+    return true;
+}
+
+void CExchangeRateHistory::SetPopMenuState(SetMenuStateTag* state, short) {
+    if (!state->m_skip) SetPopElfReportsMenuState(state, *this, true);
+}
+
+void CExchangeRateHistory::CopyInternalFields(void* to, const void* from) {
+    static_cast<Record*>(to)->currency.SetRecNum(
+        static_cast<const Record*>(from)->currency.GetRecNum());
+}
+
+bool CExchangeRateHistory::AcquireLocks4BothRateElementAndList(LockReturnInfoType* info) {
+    if (!AcquireWriteLock(info)) return false;
+    if (EdListLockList(info, GetList())) return true;
+    ReleaseWriteLock();
+    return false;
+}
+void CExchangeRateHistory::ReleaseLocks4BothRateElementAndList() {
+    EdListReleaseLockList(GetList());
+    ReleaseWriteLock();
+}
+
+ElfListType* GetExchangeRatesPerCurrencyElflist(const int& currencyId,
+                                                unsigned char includeHidden) {
+    std::vector<int> rates;
+    if (currencyId == 0 || LoadExchangeRatesOfCurrency(rates, currencyId, includeHidden).Failed()) {
+        return nullptr;
+    }
+    return new ElfListType(std::move(rates));
+}
+
+int GetLatestExchangeRateForCurrency(const int& currencyId, DateType32& date,
+                                     unsigned char includeHiddenCurrency) {
+    MakeLegal(date);
+    if (currencyId == 0) return 0;
+    if (!includeHiddenCurrency && CCurrency(currencyId, featurePlain).GetIsHidden()) return 0;
+    int rate = 0;
+    LoadLatestExchangeRateByCurrencyAndDate(rate, currencyId, date);
+    return rate;
+}
+
+float GetLatestNumericExchangeRateForCurrency(const int& currencyId, DateType32& date) {
+    const int rate = GetLatestExchangeRateForCurrency(currencyId, date, true);
+    return rate == 0 ? 1 : CExchangeRateHistory(rate, featurePlain).GetExchangeRate();
+}
+
+int SearchForLatestExchangeRate(const int& currencyId, DateType32& date, unsigned char exactDate,
+                                unsigned char includeHidden) {
+    MakeLegal(date);
+    const std::unique_ptr<ElfListType> rates(
+        GetExchangeRatesPerCurrencyElflist(currencyId, includeHidden));
+    if (!rates) return 0;
+    CExchangeRateHistory rate;
+    for (const int recNum : rates->m_elements) {
+        rate.SetRecNum(recNum);
+        if (rate.GetAsOfDate() > date) continue;
+        return exactDate && rate.GetAsOfDate() != date ? 0 : recNum;
+    }
+    return 0;
+}

@@ -1,0 +1,115 @@
+// Exchange rates: what one unit of a foreign currency is worth in the home currency from a date on.
+// There is one for each currency and date, and it bears the name of both: "EUR-03/15/2027".
+#pragma once
+
+#include "lists/currency/el_ccurrency.h"
+#include "platform/rollbook/elf_list.h"
+
+namespace ExchangeRateResult {
+inline constexpr std::int32_t dateNotLegal = static_cast<std::int32_t>(0x8004080F);
+inline constexpr std::int32_t dateIsFixed = static_cast<std::int32_t>(0x80041400);
+inline constexpr std::int32_t rateNotPositive = static_cast<std::int32_t>(0x80041402);
+}  // namespace ExchangeRateResult
+
+struct ExchangeRateHistoryType {
+    DateType32 asOfDate;
+    float exchangeRate = 0;
+    std::uint8_t isAutoRate = 0;
+    char name[32] = {};
+    std::uint8_t reserved = 0;
+    std::uint8_t deleted = 0;
+    std::uint8_t reservedToo = 0;
+    std::uint8_t hidden = 0;
+    std::uint8_t reservedFlag = 0;
+    std::uint8_t toBeDeleted = 0;
+    std::uint8_t reservedFlagToo = 0;
+    std::int32_t timeStamp = 0;
+    std::int32_t reservedTime = 0;
+    std::int32_t modTimeStamp = 0;
+    std::int32_t reservedTimeToo = 0;
+    CCurrency currency;
+    std::int32_t transactionCount = 0;
+
+    static constexpr std::size_t userPart = 60;
+    static constexpr std::tuple elements{&ExchangeRateHistoryType::currency};
+};
+static_assert(offsetof(ExchangeRateHistoryType, deleted) == 42 &&
+              offsetof(ExchangeRateHistoryType, modTimeStamp) == 56 &&
+              offsetof(ExchangeRateHistoryType, currency) == 64);
+
+// A rate that is copied over another one belongs to the other's currency.
+template <>
+inline void RecordOperations<ExchangeRateHistoryType>::Copy(ExchangeRateHistoryType& to,
+                                                            const ExchangeRateHistoryType& from) {
+    std::memcpy(static_cast<void*>(&to), &from, userPart);
+}
+template <>
+inline bool RecordOperations<ExchangeRateHistoryType>::AreEqual(const ExchangeRateHistoryType& a,
+                                                                const ExchangeRateHistoryType& b) {
+    return std::memcmp(&a, &b, userPart) == 0;
+}
+
+struct ExchangeRateHistoryRow {
+    EdListItemHdrTag header;
+    std::int32_t currency;
+    DateType32 asOfDate;
+    float exchangeRate;
+    std::uint8_t isAutoRate;
+    char name[32];
+    char reserved[3];
+};
+static_assert(sizeof(ExchangeRateHistoryRow) == 80);
+
+class CExchangeRateHistory
+    : public SmallListElement<CExchangeRateHistory, ExchangeRateHistoryType, ExchangeRateHistoryRow,
+                              GetExchangeRateHistoryListPtr> {
+  public:
+    using SmallListElement::SmallListElement;
+
+    static const SmallListInfo info;
+    static constexpr char holderCheck[] = "m_pExchangeRateHistory != 0";
+    static ElfListSubformHandler* NewSearchHandler() { return nullptr; }
+
+    virtual ResultCode SetCurrencyId(int currency, CBFunctor0 sender);
+    virtual int GetCurrencyId() const;
+    virtual ResultCode ValidateCurrencyId(const int&) { return Result::ok; }
+    virtual const DateType32& GetAsOfDate() const;
+    // The date of a rate that is in the file can't be changed.
+    virtual ResultCode SetAsOfDate(const DateType32& date, CBFunctor0 sender);
+    virtual ResultCode ValidateAsOfDate(const DateType32& date);
+    virtual ResultCode SetExchangeRate(float rate, CBFunctor0 sender);
+    virtual float GetExchangeRate() const;
+    virtual ResultCode ValidateExchangeRate(const float& rate);
+    virtual ResultCode SetIsAutoRate(unsigned char isAutoRate, CBFunctor0 sender);
+    virtual unsigned char GetIsAutoRate() const;
+    // The element's write lock and that of the whole list, both or none.
+    virtual bool AcquireLocks4BothRateElementAndList(LockReturnInfoType* info);
+    virtual void ReleaseLocks4BothRateElementAndList();
+
+    ResultCode ValidateName(const char* name) override;
+    // Names the rate after its currency and date.
+    ResultCode SetDataBeforeValidate() override;
+    ResultCode Validate(FormWinTag* form, void* data) override;
+    bool SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscData*) override;
+    bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
+                                 short& focusObject) override;
+    void SetPopMenuState(SetMenuStateTag* state, short) override;
+    void DumpData(const char*) override {}
+    void CopyInternalFields(void* to, const void* from) override;
+};
+
+// The rates of a currency, the newest first; the caller deletes the list. Without `includeHidden`
+// those that are inactive or marked for deletion are left out. Null for currency 0.
+ElfListType* GetExchangeRatesPerCurrencyElflist(const int& currencyId, unsigned char includeHidden);
+
+// The record of the rate that applies on a date, 0 without one. A date that no calendar has is
+// replaced by today's, for the caller too. Inactive currencies have no rate unless they are
+// included.
+int GetLatestExchangeRateForCurrency(const int& currencyId, DateType32& date,
+                                     unsigned char includeHiddenCurrency);
+// The rate itself, 1 without one.
+float GetLatestNumericExchangeRateForCurrency(const int& currencyId, DateType32& date);
+// The same among the rates of GetExchangeRatesPerCurrencyElflist. With `exactDate` only the rate of
+// that very day counts.
+int SearchForLatestExchangeRate(const int& currencyId, DateType32& date, unsigned char exactDate,
+                                unsigned char includeHidden);

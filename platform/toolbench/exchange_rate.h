@@ -1,0 +1,10 @@
+// Exchange rates as numbers.
+#pragma once
+
+#include <bit>
+#include <cstdint>
+
+// Stands for no rate. It is known by its bits: compilers may round when they compare numbers.
+inline constexpr std::uint32_t noRateBits = 0xDEADC0DE;
+inline constexpr float noRate = std::bit_cast<float>(noRateBits);
+constexpr bool IsNoRate(float rate) { return std::bit_cast<std::uint32_t>(rate) == noRateBits; }
