@@ -1,5 +1,7 @@
 #include "platform/basekit/baltype.h"
 
+#include <charconv>
+
 // How the decimal library was built: values and status flags are passed, nothing is global.
 #define DECIMAL_CALL_BY_REFERENCE 0
 #define DECIMAL_GLOBAL_ROUNDING 0
@@ -110,6 +112,15 @@ void BalAddPtr(BalType* sum, const BalType& added) { *sum = BalAdd(*sum, added);
 
 BalType BalNegate(const BalType& amount) {
     return {amount.flags, {amount.IsZero() ? amount.value.bits : bid64_negate(amount.value.bits)}};
+}
+
+BalType BalAtRate(const BalType& amount, float rate) {
+    if (amount.flags & (BalType::blank | BalType::overflow)) return amount;
+    char text[32] = {};
+    std::to_chars(text, text + sizeof text - 1, rate);
+    unsigned status = 0;
+    const BID_UINT64 factor = bid64_from_string(text, rounding, &status);
+    return MakeAmount(bid64_mul(amount.value.bits, factor, rounding, &status), amount.flags);
 }
 
 int BalPickyCompare(const BalType& a, const BalType& b) {

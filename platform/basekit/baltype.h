@@ -64,6 +64,9 @@ BalType BalAdd(const BalType& a, const BalType& b);
 BalType BalSubtract(const BalType& a, const BalType& b);
 void BalAddPtr(BalType* sum, const BalType& added);
 BalType BalNegate(const BalType& amount);
+// The amount at an exchange rate, which counts as the short decimal number that people see: 1.1 is
+// exactly 1.1.
+BalType BalAtRate(const BalType& amount, float rate);
 
 // Negative, zero or positive; zero only for amounts of the same value and flags.
 int BalPickyCompare(const BalType& a, const BalType& b);

@@ -5,7 +5,6 @@
 int CDynamicPrefs::GetTotTargets() {
     IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
     if (!file) return 0;
-    DBMgr::Statement last =
-        file->GetDatabase().Prepare("SELECT MAX(recnum) FROM transaction_lines");
+    DBMgr::Statement last = file->GetDatabase().Prepare("SELECT MAX(id) FROM transaction_lines");
     return last.Next() ? static_cast<int>(last.GetInt(0)) : 0;
 }

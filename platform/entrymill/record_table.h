@@ -16,16 +16,23 @@
 template <class Record>
 struct Column {
     const char* name;
-    std::variant<int Record::*, std::string Record::*, DateType32 Record::*, ElementRef Record::*>
+    std::variant<int Record::*, float Record::*, std::string Record::*, DateType32 Record::*,
+                 BalType Record::*, ElementRef Record::*>
         member;
     // By which numbers queries ask for it.
-    std::array<int, 2> queryIds = {};
+    std::array<int, 4> queryIds = {};
 };
 
 inline const char* SqlType(int) { return numberSqlType; }
 inline void Save(DBMgr::Statement& row, int at, int value) { row.Bind(at, std::int64_t{value}); }
 inline void Load(const DBMgr::Statement& row, int at, int& value) {
     value = static_cast<int>(row.GetInt(at));
+}
+
+inline const char* SqlType(float) { return "DOUBLE PRECISION NOT NULL DEFAULT 1"; }
+inline void Save(DBMgr::Statement& row, int at, float rate) { row.Bind(at, double{rate}); }
+inline void Load(const DBMgr::Statement& row, int at, float& rate) {
+    rate = static_cast<float>(row.GetDouble(at));
 }
 
 inline const char* SqlType(const std::string&) { return textSqlType; }
@@ -35,6 +42,15 @@ inline void Load(const DBMgr::Statement& row, int at, std::string& text) { text 
 inline const char* SqlType(DateType32) { return dateSqlType; }
 inline void Save(DBMgr::Statement& row, int at, DateType32 date) { BindDate(row, at, date); }
 inline void Load(const DBMgr::Statement& row, int at, DateType32& date) { date = GetDate(row, at); }
+
+// Money; a blank amount is null.
+inline const char* SqlType(const BalType&) { return amountSqlType; }
+inline void Save(DBMgr::Statement& row, int at, const BalType& amount) {
+    amount.IsBlank() ? row.BindNull(at) : row.Bind(at, amount.GetUnits());
+}
+inline void Load(const DBMgr::Statement& row, int at, BalType& amount) {
+    amount = row.IsNull(at) ? BalType() : BalType::FromUnits(row.GetInt(at), 0);
+}
 
 // The element's record number, or null.
 inline const char* SqlType(const ElementRef&) { return "INTEGER"; }

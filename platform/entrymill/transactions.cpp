@@ -1,5 +1,6 @@
 #include "platform/entrymill/transactions.h"
 
+#include "platform/entrymill/balances.h"
 #include "platform/entrymill/record_table.h"
 #include "platform/entrymill/references.h"
 
@@ -9,6 +10,8 @@ struct TransactionColumns {
         {"memorized", &MasterType::m_memorized, {0x10315, 0x20315}},
         {"date", &MasterType::m_date},
         {"number", &MasterType::m_number},
+        {"currency_id", &MasterType::m_currency, {0x10154}},
+        {"exchange_rate", &MasterType::m_exchangeRate},
         {"ship_method_id", &MasterType::m_shipVia, {0x105BF}},
         {"terms_id", &MasterType::m_terms, {0x106C9}},
         {"customer_message_id", &MasterType::m_memo, {0x10164}},
@@ -19,10 +22,18 @@ struct TransactionColumns {
     static constexpr Column<TargType> lines[] = {
         {"transaction_id", &TargType::m_master, {0x106FA}},
         {"is_header", &TargType::m_isHeader, {0x20349}},
+        {"account_id", &TargType::m_accnt, {0x20025}},
+        {"amount", &TargType::m_amount},
+        {"foreign_amount", &TargType::m_foreignAmount},
+        // As a customer, vendor, employee and other name.
+        {"name_id", &TargType::m_name, {0x20161, 0x20753, 0x201EB, 0x20448}},
+        {"memo", &TargType::m_memo},
+        {"cleared", &TargType::m_cleared},
+        {"reconcile_date", &TargType::m_reconcileDate},
+        {"reimbursable", &TargType::m_isReimb},
         {"payment_method_id", &TargType::m_payMeth, {0x20473}},
         {"class_id", &TargType::m_class, {0x200FC}},
         {"item_id", &TargType::m_item, {0x20379}},
-        {"account_id", &TargType::m_accnt, {0x20025}},
     };
 };
 
@@ -52,7 +63,7 @@ Util::Status Change(const RecordTable<Record>& table, const ElementRef& named,
     for (int recNum : found) {
         Record record;
         if (!record.Read(recNum) || !change(record)) continue;
-        if (const auto status = table.Write(recNum, record); status.Failed()) return status;
+        if (const auto status = record.Save(); status.Failed()) return status;
     }
     // A row that couldn't be read has doomed the transaction.
     return transaction.Commit();
@@ -66,19 +77,42 @@ bool MasterType::Read(int recNum) {
     return read;
 }
 
-bool MasterType::Write() {
+Util::Status MasterType::Save() {
     DBMgr::DMTransactionHelper transaction;
+    if (transaction.GetStatus().Failed()) return transaction.GetStatus();
     int recNum = m_recNum;
-    if (transaction.GetStatus().Failed() || masters.Write(recNum, *this).Failed()) return false;
+    MasterType before;
+    const bool changesKind = before.Read(recNum) &&
+                             (before.m_viewType != m_viewType || before.m_memorized != m_memorized);
+    if (changesKind) CountLines(-1, "transaction_id", recNum);
+    if (const auto status = masters.Write(recNum, *this); status.Failed()) return status;
+    if (changesKind) CountLines(1, "transaction_id", recNum);
     if (m_recNum == 0) {
         TargType line;
         line.m_master = recNum;
         line.m_isHeader = true;
-        if (!line.Write()) return false;
+        if (const auto status = line.Save(); status.Failed()) return status;
     }
-    if (transaction.Commit().Failed()) return false;
-    m_recNum = recNum;
-    return true;
+    const Util::Status status = transaction.Commit();
+    if (status.Succeeded()) m_recNum = recNum;
+    return status;
+}
+
+Util::Status MasterType::Delete() {
+    DBMgr::DMTransactionHelper transaction;
+    if (transaction.GetStatus().Failed()) return transaction.GetStatus();
+    CountLines(-1, "transaction_id", m_recNum);
+    PrepareWith("DELETE FROM transaction_lines WHERE transaction_id = ?", {m_recNum}).Run();
+    PrepareWith("DELETE FROM transactions WHERE id = ?", {m_recNum}).Run();
+    return transaction.Commit();
+}
+
+std::vector<int> MasterType::GetLines() const {
+    std::vector<int> found;
+    DBMgr::Statement rows = PrepareWith(
+        "SELECT id FROM transaction_lines WHERE transaction_id = ? ORDER BY id", {m_recNum});
+    while (rows.Next()) found.push_back(static_cast<int>(rows.GetInt(0)));
+    return found;
 }
 
 bool TargType::Read(int recNum) {
@@ -87,8 +121,45 @@ bool TargType::Read(int recNum) {
     return read;
 }
 
-int TargType::Write() {
-    return m_master != 0 && lines.Write(m_recNum, *this).Succeeded() ? m_recNum : 0;
+Util::Status TargType::Save() {
+    if (m_master == 0) return Util::Status(Result::fail, "This line belongs to no transaction.");
+    if (!ValidateAmount(m_amount) || !ValidateAmount(m_foreignAmount))
+        return Util::Status(Result::fail, "This amount is too large.");
+    DBMgr::DMTransactionHelper transaction;
+    if (transaction.GetStatus().Failed()) return transaction.GetStatus();
+    int recNum = m_recNum;
+    CountLines(-1, "transaction_lines.id", recNum);
+    if (const auto written = lines.Write(recNum, *this); written.Failed()) return written;
+    CountLines(1, "transaction_lines.id", recNum);
+    const Util::Status status = transaction.Commit();
+    if (status.Succeeded()) m_recNum = recNum;
+    return status;
+}
+
+Util::Status TargType::Delete() {
+    if (m_isHeader)
+        return Util::Status(Result::fail, "A transaction can't do without its first line.");
+    DBMgr::DMTransactionHelper transaction;
+    if (transaction.GetStatus().Failed()) return transaction.GetStatus();
+    CountLines(-1, "transaction_lines.id", m_recNum);
+    PrepareWith("DELETE FROM transaction_lines WHERE id = ?", {m_recNum}).Run();
+    return transaction.Commit();
+}
+
+MasterType TargType::GetMaster() const {
+    MasterType master;
+    master.Read(m_master);
+    return master;
+}
+
+TargType TargType::GetSibling() const {
+    DBMgr::Statement others = PrepareWith(
+        "SELECT id FROM transaction_lines WHERE transaction_id = ? AND is_header = ? LIMIT 2",
+        {m_master, !m_isHeader});
+    TargType sibling;
+    const int recNum = others.Next() ? static_cast<int>(others.GetInt(0)) : 0;
+    if (recNum != 0 && !others.Next()) sibling.Read(recNum);
+    return sibling;
 }
 
 Util::Status ChangeMasters(const ElementRef& named,

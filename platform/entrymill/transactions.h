@@ -7,17 +7,24 @@
 
 #include <functional>
 #include <string>
+#include <vector>
 
+#include "platform/basekit/baltype.h"
 #include "platform/basekit/datetype32.h"
 #include "platform/basekit/status.h"
 #include "platform/rollbook/element_ref.h"
 
 enum TViewType : std::int32_t {
+    TVIEW_CREDITCARD = 1,
+    TVIEW_DEPOSIT = 2,
+    TVIEW_CHECK = 3,
     TVIEW_INVOICE = 4,
     TVIEW_SALESRECEIPT = 5,
     TVIEW_CREDITMEMO = 6,
     TVIEW_PAYMENT = 7,
+    TVIEW_GENERALJOURNAL = 8,
     TVIEW_BILL = 9,
+    TVIEW_CREDITCARDREFUND = 11,
     TVIEW_BILLPMTCHECK = 14,
     TVIEW_BILLPMTCREDITCARD = 15,
     TVIEW_PURCHORD = 17,
@@ -32,10 +39,15 @@ class MasterType {
   public:
     // False when there is no such header or it can't be read.
     bool Read(int recNum);
-    // A new header gets its record number and a line of its own, which stands for it among the
-    // lines. False, and nothing written, on failure.
-    bool Write();
+    // A new header gets its record number and a line of its own, the first, which stands for it
+    // among the lines. Nothing is written on failure.
+    Util::Status Save();
+    bool Write() { return Save().Succeeded(); }
+    // With all lines.
+    Util::Status Delete();
     int GetRecNum() const { return m_recNum; }
+    // The record numbers of the lines, the header's own first.
+    std::vector<int> GetLines() const;
 
     TViewType GetViewType() const { return static_cast<TViewType>(m_viewType); }
     void SetViewType(TViewType view) { m_viewType = view; }
@@ -45,6 +57,12 @@ class MasterType {
     void SetDate(DateType32 date) { m_date = date; }
     const std::string& GetNumber() const { return m_number; }
     void SetNumber(const std::string& number) { m_number = number; }
+    // Of the foreign amounts; not valid in a company with one currency.
+    ElementRef GetCurrency() const { return m_currency; }
+    void SetCurrency(const ElementRef& currency) { m_currency = currency; }
+    // What one unit of the currency is worth in the home currency.
+    float GetExchangeRate() const { return m_exchangeRate; }
+    void SetExchangeRate(float rate) { m_exchangeRate = rate; }
 
     ElementRef GetShipVia() const { return m_shipVia; }
     void SetShipVia(const ElementRef& ship) { m_shipVia = ship; }
@@ -67,6 +85,8 @@ class MasterType {
     int m_memorized = 0;
     DateType32 m_date;
     std::string m_number;
+    ElementRef m_currency{OvEnumerations::EL_CURRENCY};
+    float m_exchangeRate = 1;
     ElementRef m_shipVia{OvEnumerations::EL_SHIP};
     ElementRef m_terms{OvEnumerations::EL_TERM};
     ElementRef m_memo{OvEnumerations::EL_MEMO};
@@ -75,15 +95,47 @@ class MasterType {
     ElementRef m_currency{OvEnumerations::EL_CURRENCY};
 };
 
+// Whether a line was found on a bank statement.
+enum ClearedState { notCleared = 0, cleared = 1, reconciled = 2 };
+// Whether an expense is charged on to a customer.
+enum ReimbState { notReimbursable = 0, toBeCharged = 1, charges = 2 };
+
+// The balances of accounts and names follow from the lines; see balances.h.
 class TargType {
   public:
     bool Read(int recNum);
+    Util::Status Save();
     // Answers the line's record number, 0 on failure.
-    int Write();
+    int Write() { return Save().Succeeded() ? m_recNum : 0; }
+    Util::Status Delete();
     int GetRecNum() const { return m_recNum; }
     int GetMasterRecNum() const { return m_master; }
+    MasterType GetMaster() const;
     // The header of a new line must be in the file.
     void SetMaster(const MasterType& master) { m_master = master.GetRecNum(); }
+    bool IsHeader() const { return m_isHeader; }
+    // The line on the other side: the header's line for all others, and for the header's the only
+    // other one. Where there are several, it is an empty line.
+    TargType GetSibling() const;
+
+    ElementRef GetAccnt() const { return m_accnt; }
+    void SetAccnt(const ElementRef& accnt) { m_accnt = accnt; }
+    // In the home currency. What an account receives is positive, what it gives is negative.
+    const BalType& GetAmount() const { return m_amount; }
+    void SetAmount(const BalType& amount) { m_amount = amount; }
+    // In the currency of the transaction.
+    const BalType& GetForeignAmount() const { return m_foreignAmount; }
+    void SetForeignAmount(const BalType& amount) { m_foreignAmount = amount; }
+    ElementRef GetName() const { return m_name; }
+    void SetName(const ElementRef& name) { m_name = name; }
+    const std::string& GetStrMemo() const { return m_memo; }
+    void SetStrMemo(const std::string& memo) { m_memo = memo; }
+    ClearedState GetCleared() const { return static_cast<ClearedState>(m_cleared); }
+    void SetCleared(ClearedState state) { m_cleared = state; }
+    DateType32 GetReconcileDate() const { return m_reconcileDate; }
+    void SetReconcileDate(DateType32 date) { m_reconcileDate = date; }
+    ReimbState GetIsReimb() const { return static_cast<ReimbState>(m_isReimb); }
+    void SetIsReimb(ReimbState state) { m_isReimb = state; }
 
     ElementRef GetPayMeth() const { return m_payMeth; }
     void SetPayMeth(const ElementRef& payMeth) { m_payMeth = payMeth; }
@@ -91,8 +143,6 @@ class TargType {
     void SetClass(const ElementRef& aClass) { m_class = aClass; }
     ElementRef GetItem() const { return m_item; }
     void SetItem(const ElementRef& item) { m_item = item; }
-    ElementRef GetAccnt() const { return m_accnt; }
-    void SetAccnt(const ElementRef& accnt) { m_accnt = accnt; }
 
   private:
     friend struct TransactionColumns;
@@ -101,10 +151,17 @@ class TargType {
     int m_recNum = 0;
     int m_master = 0;
     int m_isHeader = 0;
+    ElementRef m_accnt{OvEnumerations::EL_ACCNT};
+    BalType m_amount;
+    BalType m_foreignAmount;
+    ElementRef m_name{OvEnumerations::EL_NAME};
+    std::string m_memo;
+    int m_cleared = notCleared;
+    DateType32 m_reconcileDate;
+    int m_isReimb = notReimbursable;
     ElementRef m_payMeth{OvEnumerations::EL_PAYMETH};
     ElementRef m_class{OvEnumerations::EL_CLASS};
     ElementRef m_item{OvEnumerations::EL_ITEM};
-    ElementRef m_accnt{OvEnumerations::EL_ACCNT};
 };
 
 // Hand every header, or line, that names the element to `change` and write those for which it

@@ -12,6 +12,7 @@
 
 #include "platform/basekit/codepage.h"
 #include "platform/filewarden/sqlite_database.h"
+#include "platform/toolbench/approve.h"
 #include "platform/toolbench/notify.h"
 
 namespace DBMgr {
@@ -80,11 +81,12 @@ class SqliteDatabase final : public Database, public std::enable_shared_from_thi
     Util::Status Begin() override;
     Util::Status Commit() override;
     void Rollback() override;
+    void Doom(const Util::Status& reason) override;
     bool InTransaction() const override { return !m_transactions.empty(); }
     std::int64_t ForeignChanges() override;
 
     // The failure that dooms the current transaction; a success when there is none.
-    Util::Status Doom() const {
+    Util::Status GetDoom() const {
         return m_transactions.empty() ? Util::Status() : m_transactions.back();
     }
     Util::Status Fail(int result);
@@ -183,7 +185,7 @@ bool Statement::Next() {
     if (!m_prepared || m_status.Failed() || m_prepared->state == Prepared::State::ended)
         return false;
     if (m_prepared->state == Prepared::State::ready) {
-        m_status = m_prepared->owner->Doom();
+        m_status = m_prepared->owner->GetDoom();
         if (m_status.Failed()) return false;
     }
     const int result = sqlite3_step(m_prepared->handle);
@@ -285,6 +287,11 @@ Util::Status SqliteDatabase::Fail(int result) {
     return failure;
 }
 
+void SqliteDatabase::Doom(const Util::Status& reason) {
+    for (auto& transaction : m_transactions)
+        if (transaction.Succeeded()) transaction = reason;
+}
+
 Statement SqliteDatabase::Prepare(std::string_view sql) {
     auto found = m_idle.find(sql);
     if (found == m_idle.end()) found = m_idle.emplace(sql, Idle()).first;
@@ -307,7 +314,7 @@ Statement SqliteDatabase::Prepare(std::string_view sql) {
 }
 
 Util::Status SqliteDatabase::Execute(std::string_view sql) {
-    if (const Util::Status doom = Doom(); doom.Failed()) return doom;
+    if (const Util::Status doom = GetDoom(); doom.Failed()) return doom;
     const int result = sqlite3_exec(m_db, std::string(sql).c_str(), nullptr, nullptr, nullptr);
     return result == SQLITE_OK ? Util::Status() : Fail(result);
 }
@@ -357,8 +364,11 @@ Util::Status SqliteDatabase::Begin() {
 Util::Status SqliteDatabase::Commit() {
     if (m_transactions.empty())
         return Util::Status(Result::fail, "There is no transaction to commit.");
-    const Util::Status status =
-        Prepare(m_transactions.size() == 1 ? "COMMIT" : "RELEASE SAVEPOINT part").Run();
+    const bool outermost = m_transactions.size() == 1;
+    Util::Status status = GetDoom();
+    if (const ApproveDataCommit commit{this}; outermost && status.Succeeded())
+        status = Approve<ApproveDataCommit>::ApproveAll(&commit);
+    if (status.Succeeded()) status = Prepare(outermost ? "COMMIT" : "RELEASE SAVEPOINT part").Run();
     if (status.Failed()) {
         Rollback();
     } else {

@@ -83,6 +83,12 @@ struct TableColumn {
     std::string type;
 };
 
+// Asked before the outermost transaction reaches the file. Whoever keeps what follows from other
+// data, such as balances, writes it now; a refusal rolls everything back.
+struct ApproveDataCommit {
+    const Database* m_database;
+};
+
 class Database {
   public:
     virtual ~Database() = default;
@@ -103,6 +109,8 @@ class Database {
     virtual Util::Status Begin() = 0;
     virtual Util::Status Commit() = 0;
     virtual void Rollback() = 0;
+    // Fails the open transactions, so that the outermost Commit answers the reason and rolls back.
+    virtual void Doom(const Util::Status& reason) = 0;
     virtual bool InTransaction() const = 0;
 
     // A number that differs after another program has changed the file.

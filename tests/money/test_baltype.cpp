@@ -49,6 +49,14 @@ TEST(BalType, AddsExactlyWhateverTheFormsAre) {
     EXPECT_EQ(BalPickyCompare(total, BalCreate(BalType::positive, 100, 0)), 0);
 }
 
+TEST(BalType, ConvertsAtTheRateThatPeopleSee) {
+    EXPECT_EQ(BalAtRate(Money(1'000'000'00), 1.1f), Money(1'100'000'00));
+    EXPECT_EQ(BalAtRate(Money(-105), 0.5f), Money(-53));
+    EXPECT_EQ(BalAtRate(Money(123'456'789'00), 0.0067123f), Money(828'679'00));
+    EXPECT_EQ(BalAtRate({}, 1.1f).flags, blank);
+    EXPECT_FALSE(ValidateAmount(BalAtRate(Money(1), 1e38f)));
+}
+
 TEST(BalType, ComparesByValueAndPickilyByFormToo) {
     const BalType zero = Money(0), unset{blank | neverSet, {}}, garbage{blank, {0x1234567}};
     EXPECT_TRUE(unset == zero && garbage == zero && BalNegate(zero) == zero);

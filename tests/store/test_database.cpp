@@ -3,7 +3,9 @@
 
 #include <cstring>
 
+#include "platform/toolbench/approve.h"
 #include "platform/toolbench/notify.h"
+#include "platform/toolbench/transaction_manager.h"
 #include "tests/store/company.h"
 
 namespace {
@@ -112,6 +114,51 @@ TEST_F(DatabaseTest, AFailureDoomsTheTransactionItHappensIn) {
     EXPECT_TRUE(Add(2).Succeeded());
     EXPECT_TRUE(Db().Commit().Succeeded());
     EXPECT_EQ(Notes(), 12);
+}
+
+TEST_F(DatabaseTest, WhatFollowsFromOtherDataIsWrittenLastOrRefusesAll) {
+    struct Follower : Approve<DBMgr::ApproveDataCommit> {
+        int asked = 0;
+        void OnApprove(Util::Status& status, const DBMgr::ApproveDataCommit* commit) override {
+            if (commit->m_database != &Db()) return;
+            ++asked;
+            const DBMgr::DMTransactionHelper nested;
+            if (Notes() > 100) status = Util::Status(Result::fail, "too many");
+        }
+    } follower;
+    const auto add = [](std::initializer_list<int> ids) {
+        DBMgr::DMTransactionHelper outer, inner;
+        for (const int id : ids) Add(id);
+        inner.Commit();
+        return outer.Commit().GetMessage();
+    };
+    EXPECT_EQ(add({1, 2}), "");
+    EXPECT_EQ(add({3}), "too many");
+    EXPECT_EQ(follower.asked, 2);
+    EXPECT_EQ(Notes(), 12);
+}
+
+TEST_F(DatabaseTest, AnAbortedPartUndoesTheWhole) {
+    {
+        DBMgr::DMTransactionHelper around;
+        Add(1);
+        EXPECT_TRUE(TransactionManager::BeginTransaction().Succeeded());
+        Add(2);
+        TransactionManager::AbortTransaction();
+        EXPECT_TRUE(Add(3).Failed());
+        EXPECT_TRUE(TransactionManager::EndTransaction().Failed());
+        EXPECT_TRUE(TransactionManager::IsTransactionOpen());
+        EXPECT_TRUE(Add(4).Failed());
+        EXPECT_TRUE(around.Commit().Failed());
+    }
+    EXPECT_EQ(Notes(), 0);
+    EXPECT_FALSE(TransactionManager::IsTransactionOpen());
+    EXPECT_TRUE(TransactionManager::EndTransaction().Failed());
+
+    EXPECT_TRUE(TransactionManager::BeginTransaction().Succeeded());
+    Add(5);
+    EXPECT_TRUE(TransactionManager::EndTransaction().Succeeded());
+    EXPECT_EQ(Notes(), 5);
 }
 
 TEST_F(DatabaseTest, AFullDiskLeavesWhatWasThere) {

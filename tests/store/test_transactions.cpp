@@ -1,6 +1,7 @@
 // Transactions, and the questions that lists ask about them.
 #include "platform/entrymill/transactions.h"
 
+#include "platform/entrymill/dynamic_prefs.h"
 #include "platform/entrymill/name_account_association.h"
 #include "platform/entrymill/references.h"
 #include "platform/entrymill/verify_clients.h"
@@ -64,6 +65,8 @@ TEST_F(TransactionsTest, HeadersAndLinesComeBackAsTheyWere) {
     master.SetTerms(ElementRef(EL_TERM, 4));
     master.SetDunningMemo(ElementRef(EL_MEMO, 5));
     master.SetRepName(ElementRef(EL_SALES_REP, 6));
+    master.SetCurrency(ElementRef(EL_CURRENCY, 11));
+    master.SetExchangeRate(1.1f);
     ASSERT_TRUE(master.Write());
     TargType item;
     EXPECT_EQ(item.Write(), 0) << "a line without a transaction";
@@ -72,6 +75,12 @@ TEST_F(TransactionsTest, HeadersAndLinesComeBackAsTheyWere) {
     item.SetClass(ElementRef(EL_CLASS, 8));
     item.SetItem(ElementRef(EL_ITEM, 9));
     item.SetAccnt(ElementRef(EL_ACCNT, 10));
+    item.SetName(ElementRef(EL_NAME, 12));
+    item.SetStrMemo("Caf\xE9");
+    item.SetForeignAmount(BalCreate(BalType::negative, 3, 5));
+    item.SetCleared(cleared);
+    item.SetReconcileDate({1, 6, 2024});
+    item.SetIsReimb(toBeCharged);
     const int lineNumber = item.Write();
     ASSERT_NE(lineNumber, 0);
     Reopen();
@@ -85,15 +94,33 @@ TEST_F(TransactionsTest, HeadersAndLinesComeBackAsTheyWere) {
     EXPECT_EQ(read.GetTerms(), ElementRef(EL_TERM, 4));
     EXPECT_EQ(read.GetDunningMemo(), ElementRef(EL_MEMO, 5));
     EXPECT_EQ(read.GetRepName(), ElementRef(EL_SALES_REP, 6));
+    EXPECT_EQ(read.GetCurrency(), ElementRef(EL_CURRENCY, 11));
+    EXPECT_EQ(read.GetExchangeRate(), 1.1f);
     TargType readItem;
     ASSERT_TRUE(readItem.Read(lineNumber));
     EXPECT_EQ(readItem.GetPayMeth(), ElementRef(EL_PAYMETH, 7));
     EXPECT_EQ(readItem.GetClass(), ElementRef(EL_CLASS, 8));
     EXPECT_EQ(readItem.GetItem(), ElementRef(EL_ITEM, 9));
     EXPECT_EQ(readItem.GetAccnt(), ElementRef(EL_ACCNT, 10));
+    EXPECT_EQ(readItem.GetName(), ElementRef(EL_NAME, 12));
+    EXPECT_EQ(readItem.GetStrMemo(), "Caf\xE9");
+    EXPECT_TRUE(readItem.GetAmount().IsBlank());
+    EXPECT_EQ(readItem.GetForeignAmount(), BalCreate(BalType::negative, 3, 5));
+    EXPECT_EQ(readItem.GetCleared(), cleared);
+    EXPECT_EQ(readItem.GetReconcileDate(), (DateType32{1, 6, 2024}));
+    EXPECT_EQ(readItem.GetIsReimb(), toBeCharged);
+    EXPECT_EQ(readItem.GetMaster().GetNumber(), read.GetNumber());
+    EXPECT_EQ(CDynamicPrefs::GetTotTargets(), 2);
 
-    for (const auto& [column, recNum] :
-         {std::pair(67273, 4), {65892, 5}, {66937, 6}, {131324, 8}, {0x20379, 9}, {0x20025, 10}})
+    for (const auto& [column, recNum] : {std::pair(67273, 4),
+                                         {65892, 5},
+                                         {66937, 6},
+                                         {131324, 8},
+                                         {0x20379, 9},
+                                         {0x20025, 10},
+                                         {0x10154, 11},
+                                         {0x20161, 12},
+                                         {0x20753, 12}})
         EXPECT_TRUE(InTransactions(column, recNum) && !InTransactions(column, 99)) << column;
 
     read.SetShipVia(ElementRef(EL_SHIP));
@@ -101,6 +128,23 @@ TEST_F(TransactionsTest, HeadersAndLinesComeBackAsTheyWere) {
     EXPECT_EQ(Ask("SELECT count(*) FROM transactions WHERE ship_method_id IS NULL"), 1);
     EXPECT_FALSE(read.Read(999));
     EXPECT_EQ(read.GetRecNum(), master.GetRecNum());
+}
+
+TEST_F(TransactionsTest, ALineKnowsTheOtherSide) {
+    const MasterType master = Add(ShippedBy(1), 1);
+    const auto line = [&](int number) {
+        TargType read;
+        read.Read(master.GetLines().at(number));
+        return read;
+    };
+    EXPECT_TRUE(line(0).IsHeader() && !line(1).IsHeader());
+    EXPECT_EQ(line(0).GetSibling().GetRecNum(), line(1).GetRecNum());
+    EXPECT_EQ(line(1).GetSibling().GetRecNum(), line(0).GetRecNum());
+    TargType third;
+    third.SetMaster(master);
+    third.Write();
+    EXPECT_EQ(line(0).GetSibling().GetRecNum(), 0);
+    EXPECT_EQ(line(2).GetSibling().GetRecNum(), line(0).GetRecNum());
 }
 
 TEST_F(TransactionsTest, InUseTestsTellTransactionsFromMemorizedOnes) {

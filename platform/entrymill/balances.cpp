@@ -1,0 +1,75 @@
+#include "platform/entrymill/balances.h"
+
+#include <string>
+
+#include "platform/entrymill/statement.h"
+#include "platform/entrymill/transactions.h"
+
+namespace {
+
+using Changes = std::vector<ApproveDataBalances::Change>;
+
+// What the current database transaction has changed so far; it is rolled back with the rest.
+const DBMgr::TableDefinition table(
+    "CREATE TEMP TABLE IF NOT EXISTS balance_changes"
+    " (transaction_id INTEGER NOT NULL, account_id INTEGER NOT NULL, name_id INTEGER,"
+    " amount BIGINT, foreign_amount BIGINT)");
+
+Util::Status CheckSums() {
+    DBMgr::Statement unequal = PrepareWith(
+        "SELECT transaction_id FROM balance_changes GROUP BY transaction_id"
+        " HAVING SUM(amount) <> 0 LIMIT 1",
+        {});
+    if (unequal.Next())
+        return Util::Status(Result::fail,
+                            "The amounts of a transaction must add up to zero, each with an "
+                            "account. Nothing was saved.");
+    return unequal.GetStatus();
+}
+
+Util::Status ReadSums(const char* sql, Changes& changes) {
+    DBMgr::Statement sums = PrepareWith(sql, {});
+    while (sums.Next()) {
+        const BalType home = BalType::FromUnits(sums.GetInt(2), 0);
+        const BalType own = BalType::FromUnits(sums.GetInt(3), 0);
+        if (home.IsNonZero() || own.IsNonZero())
+            changes.push_back(
+                {static_cast<int>(sums.GetInt(0)), static_cast<int>(sums.GetInt(1)), home, own});
+    }
+    return sums.GetStatus();
+}
+
+class BeforeCommit : Approve<DBMgr::ApproveDataCommit> {
+    void OnApprove(Util::Status& status, const DBMgr::ApproveDataCommit* commit) override {
+        IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
+        if (!file || commit->m_database != &file->GetDatabase()) return;
+        ApproveDataBalances changes;
+        status = CheckSums();
+        if (status.Succeeded())
+            status = ReadSums(
+                "SELECT account_id, 0, SUM(amount), SUM(foreign_amount) FROM balance_changes"
+                " GROUP BY account_id",
+                changes.m_accounts);
+        if (status.Succeeded())
+            status = ReadSums(
+                "SELECT account_id, name_id, SUM(amount), SUM(foreign_amount) FROM balance_changes"
+                " WHERE name_id IS NOT NULL GROUP BY account_id, name_id",
+                changes.m_names);
+        if (status.Succeeded()) status = PrepareWith("DELETE FROM balance_changes", {}).Run();
+        if (status.Succeeded()) status = Approve<ApproveDataBalances>::ApproveAll(&changes);
+    }
+} beforeCommit;
+
+}  // namespace
+
+void CountLines(int sign, const char* field, int recNum) {
+    PrepareWith(
+        "INSERT INTO balance_changes SELECT transaction_id, account_id, name_id,"
+        " ? * amount, ? * foreign_amount FROM transaction_lines"
+        " JOIN transactions ON transactions.id = transaction_id"
+        " WHERE account_id IS NOT NULL AND memorized = 0"
+        " AND view_type NOT IN (?, ?, ?) AND " +
+            std::string(field) + " = ?",
+        {sign, sign, TVIEW_PURCHORD, TVIEW_ESTIMATE, TVIEW_SALESORDER, recNum})
+        .Run();
+}

@@ -1,0 +1,29 @@
+// The balances of accounts and names follow from the lines of transactions. Whoever writes, changes
+// or deletes lines does nothing more for it: before a database transaction reaches the file, the
+// amounts of each transaction that it changed must add up to zero in the home currency, and whoever
+// keeps balances writes them, so that lines and balances reach the file together or not at all.
+//
+// Memorized transactions, estimates and orders change no balance.
+#pragma once
+
+#include <vector>
+
+#include "platform/basekit/baltype.h"
+#include "platform/toolbench/approve.h"
+
+// By how much the lines of some accounts, and among them those of some names, have changed.
+// Approvers add this to the balances that they keep; a refusal undoes everything.
+struct ApproveDataBalances {
+    struct Change {
+        int m_account;  // record numbers
+        int m_name;
+        BalType m_home;
+        BalType m_own;  // in the currency of the transactions
+    };
+    std::vector<Change> m_accounts;  // each account once, without a name
+    std::vector<Change> m_names;     // each name once for each account; lines without one left out
+};
+
+// For this folder alone: counts the lines whose `field` holds the record number, with -1 before
+// they change and with 1 afterwards, in the transaction that changes them.
+void CountLines(int sign, const char* field, int recNum);
