@@ -5,9 +5,9 @@
 //     line.SetAccnt(target);
 //     if (const auto written = line.End(); written.Failed()) ...
 //
-// From Start to End nobody else can write into the company file, so be quick. Lines that must change
-// together, because the amounts of a transaction add up to zero, need a database transaction around
-// their changes.
+// From Start to End nobody else can write into the company file, so be quick. Lines that must
+// change together, because the amounts of a transaction add up to zero, need a database transaction
+// around their changes.
 #pragma once
 
 #include <optional>
@@ -17,6 +17,8 @@
 
 class CTargChange : public TargType {
   public:
+    ~CTargChange() { Destroy(); }
+
     bool StartExclusiveMode(int line) {
         Destroy();
         m_transaction.emplace();
@@ -27,7 +29,7 @@ class CTargChange : public TargType {
     // The line that stands for the header of that record number.
     bool StartExclusiveModeFromMaster(int master) {
         MasterType header;
-        return header.Read(master) && StartExclusiveMode(header.GetLines().at(0));
+        return header.Read(master) && StartExclusiveMode(header.GetLines().front());
     }
     Util::Status End() {
         if (!m_transaction) return Util::Status(Result::fail, "No line is being changed.");
