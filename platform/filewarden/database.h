@@ -77,16 +77,16 @@ struct CNotifyDataRolledBack {
     const Database* m_database;
 };
 
-struct TableColumn {
-    std::string name;
-    // Null, or a default, must do for the rows that a table had before it got the column.
-    std::string type;
-};
-
 // Asked before the outermost transaction reaches the file. Whoever keeps what follows from other
 // data, such as balances, writes it now; a refusal rolls everything back.
 struct ApproveDataCommit {
     const Database* m_database;
+};
+
+struct TableColumn {
+    std::string name;
+    // Null, or a default, must do for the rows that a table had before it got the column.
+    std::string type;
 };
 
 class Database {
