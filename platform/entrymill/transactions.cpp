@@ -17,7 +17,6 @@ struct TransactionColumns {
         {"customer_message_id", &MasterType::m_memo, {0x10164}},
         {"sales_rep_id", &MasterType::m_rep, {0x10579}},
         {"template_id", &MasterType::m_customStyle, {0x1015D}},
-        {"currency_id", &MasterType::m_currency, {0x10154}},
     };
     static constexpr Column<TargType> lines[] = {
         {"transaction_id", &TargType::m_master, {0x106FA}},

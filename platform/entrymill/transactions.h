@@ -74,8 +74,6 @@ class MasterType {
     void SetRepName(const ElementRef& rep) { m_rep = rep; }
     ElementRef GetCustomStyle() const { return m_customStyle; }
     void SetCustomStyle(const ElementRef& style) { m_customStyle = style; }
-    ElementRef GetCurrency() const { return m_currency; }
-    void SetCurrency(const ElementRef& currency) { m_currency = currency; }
 
   private:
     friend struct TransactionColumns;
@@ -92,7 +90,6 @@ class MasterType {
     ElementRef m_memo{OvEnumerations::EL_MEMO};
     ElementRef m_rep{OvEnumerations::EL_SALES_REP};
     ElementRef m_customStyle{OvEnumerations::EL_CUSTOM_STYLE};
-    ElementRef m_currency{OvEnumerations::EL_CURRENCY};
 };
 
 // Whether a line was found on a bank statement.
