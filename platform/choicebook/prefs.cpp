@@ -84,6 +84,20 @@ Util::Status PrefsWriteAll(int) {
     return committed;
 }
 
+Util::Status PrefsChange(const std::function<void(PrefsTag&)>& change) {
+    PrefsTag* current = PrefGetPrefHandleRef();
+    if (!current) return {Result::fail, "No company file is open."};
+    const PrefsTag before = *current;
+    change(*current);
+    Util::Status written = PrefsWriteAll();
+    if (written.Failed()) {
+        *current = before;
+    } else {
+        CNotify<CNotifyDataPrefsChanged>::NotifyAll({&before, current});
+    }
+    return written;
+}
+
 void PrefsClose() {
     PrefsTag*& current = PrefGetPrefHandleRef();
     delete current;

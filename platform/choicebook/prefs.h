@@ -1,10 +1,10 @@
 // The preferences of the open company file. Each is a named value in the file; a preference that
 // was never set has the value of a new company.
 //
-// To change preferences: copy the current ones, set values on the current ones, write them with
-// PrefsWriteAll and broadcast CNotifyDataPrefsChanged with both.
+// To change preferences, use PrefsChange.
 #pragma once
 
+#include <functional>
 #include <map>
 #include <set>
 #include <string>
@@ -36,17 +36,75 @@ class PrefsTag {
 
     // A preference that names a list element is not valid when none is chosen.
     ElementRef GetDefaultShipMeth() const {
-        return ElementRef(OvEnumerations::EL_SHIP, GetNumber("DefaultShipMeth"));
+        return GetElement(OvEnumerations::EL_SHIP, "DefaultShipMeth");
     }
-    void SetDefaultShipMeth(const ElementRef& ship) {
-        SetNumber("DefaultShipMeth", ship.GetRecNum());
-    }
+    void SetDefaultShipMeth(const ElementRef& ship) { SetElement("DefaultShipMeth", ship); }
     ElementRef GetHomeCurrency() const {
-        return ElementRef(OvEnumerations::EL_CURRENCY, GetNumber("HomeCurrency"));
+        return GetElement(OvEnumerations::EL_CURRENCY, "HomeCurrency");
     }
-    void SetHomeCurrency(const ElementRef& currency) {
-        SetNumber("HomeCurrency", currency.GetRecNum());
+    void SetHomeCurrency(const ElementRef& currency) { SetElement("HomeCurrency", currency); }
+
+    // What the company keeps track of. RSB: the bins within a site. SOPOLink: which purchase order
+    // an item on a sales order was ordered with.
+    bool GetInventory() const { return GetNumber("Inventory") != 0; }
+    void SetInventory(bool on) { SetNumber("Inventory", on); }
+    bool GetSalesOrderEnableFlag() const { return GetNumber("SalesOrderEnableFlag") != 0; }
+    void SetSalesOrderEnableFlag(bool on) { SetNumber("SalesOrderEnableFlag", on); }
+    bool GetMultiSite() const { return GetNumber("MultiSite") != 0; }
+    void SetMultiSite(bool on) { SetNumber("MultiSite", on); }
+    bool GetRSB() const { return GetNumber("RSB") != 0; }
+    void SetRSB(bool on) { SetNumber("RSB", on); }
+    bool GetSerialNumberTracking() const { return GetNumber("SerialNumberTracking") != 0; }
+    void SetSerialNumberTracking(bool on) { SetNumber("SerialNumberTracking", on); }
+    bool GetLotNumberTracking() const { return GetNumber("LotNumberTracking") != 0; }
+    void SetLotNumberTracking(bool on) { SetNumber("LotNumberTracking", on); }
+    bool IsSOPOLinkFeatureEnabled() const { return GetNumber("SOPOLinkFeature") != 0; }
+    void EnableSOPOLinkFeature(bool on) { SetNumber("SOPOLinkFeature", on); }
+    // 0 without units of measure.
+    int GetUoMFeature() const { return GetNumber("UoMFeature"); }
+    void SetUoMFeature(int kind) { SetNumber("UoMFeature", kind); }
+
+    // The templates that forms start with.
+    ElementRef GetInvoiceStyle() const { return GetStyle("InvoiceStyle"); }
+    void SetInvoiceStyle(const ElementRef& style) { SetElement("InvoiceStyle", style); }
+    ElementRef GetProgressInvoiceStyle() const { return GetStyle("ProgressInvoiceStyle"); }
+    void SetProgressInvoiceStyle(const ElementRef& style) {
+        SetElement("ProgressInvoiceStyle", style);
     }
+    ElementRef GetSOInvoiceStyle() const { return GetStyle("SOInvoiceStyle"); }
+    void SetSOInvoiceStyle(const ElementRef& style) { SetElement("SOInvoiceStyle", style); }
+    ElementRef GetSOsInvoiceStyle() const { return GetStyle("SOsInvoiceStyle"); }
+    void SetSOsInvoiceStyle(const ElementRef& style) { SetElement("SOsInvoiceStyle", style); }
+    ElementRef GetCreditMemoStyle() const { return GetStyle("CreditMemoStyle"); }
+    void SetCreditMemoStyle(const ElementRef& style) { SetElement("CreditMemoStyle", style); }
+    ElementRef GetCashSaleStyle() const { return GetStyle("CashSaleStyle"); }
+    void SetCashSaleStyle(const ElementRef& style) { SetElement("CashSaleStyle", style); }
+    ElementRef GetPurchaseOrderStyle() const { return GetStyle("PurchaseOrderStyle"); }
+    void SetPurchaseOrderStyle(const ElementRef& style) { SetElement("PurchaseOrderStyle", style); }
+    ElementRef GetStatementStyle() const { return GetStyle("StatementStyle"); }
+    void SetStatementStyle(const ElementRef& style) { SetElement("StatementStyle", style); }
+    ElementRef GetEstimateStyle() const { return GetStyle("EstimateStyle"); }
+    void SetEstimateStyle(const ElementRef& style) { SetElement("EstimateStyle", style); }
+    ElementRef GetFinanceChargeStyle() const { return GetStyle("FinanceChargeStyle"); }
+    void SetFinanceChargeStyle(const ElementRef& style) { SetElement("FinanceChargeStyle", style); }
+    ElementRef GetSalesOrderStyle() const { return GetStyle("SalesOrderStyle"); }
+    void SetSalesOrderStyle(const ElementRef& style) { SetElement("SalesOrderStyle", style); }
+    ElementRef GetBuildAssemblyStyle() const { return GetStyle("BuildAssemblyStyle"); }
+    void SetBuildAssemblyStyle(const ElementRef& style) { SetElement("BuildAssemblyStyle", style); }
+    ElementRef GetPaymentReceiptStyle() const { return GetStyle("PaymentReceiptStyle"); }
+    void SetPaymentReceiptStyle(const ElementRef& style) {
+        SetElement("PaymentReceiptStyle", style);
+    }
+    ElementRef GetBillPaymentStyle() const { return GetStyle("BillPaymentStyle"); }
+    void SetBillPaymentStyle(const ElementRef& style) { SetElement("BillPaymentStyle", style); }
+    ElementRef GetInvPackingSlipStyle() const { return GetStyle("InvPackingSlipStyle"); }
+    void SetInvPackingSlipStyle(const ElementRef& style) {
+        SetElement("InvPackingSlipStyle", style);
+    }
+    ElementRef GetSOPackingSlipStyle() const { return GetStyle("SOPackingSlipStyle"); }
+    void SetSOPackingSlipStyle(const ElementRef& style) { SetElement("SOPackingSlipStyle", style); }
+    ElementRef GetSOPickListStyle() const { return GetStyle("SOPickListStyle"); }
+    void SetSOPickListStyle(const ElementRef& style) { SetElement("SOPickListStyle", style); }
 
     bool operator==(const PrefsTag& other) const { return m_values == other.m_values; }
 
@@ -56,6 +114,15 @@ class PrefsTag {
 
     int GetNumber(std::string_view name, int initial = 0) const;
     void SetNumber(std::string_view name, int value);
+    ElementRef GetElement(OvEnumerations::EdListTypeType list, std::string_view name) const {
+        return ElementRef(list, GetNumber(name));
+    }
+    ElementRef GetStyle(std::string_view name) const {
+        return GetElement(OvEnumerations::EL_CUSTOM_STYLE, name);
+    }
+    void SetElement(std::string_view name, const ElementRef& element) {
+        SetNumber(name, element.GetRecNum());
+    }
 
     // Texts, as the file holds them.
     std::map<std::string, std::string, std::less<>> m_values;
@@ -72,6 +139,8 @@ PrefsTag*& PrefGetPrefHandleRef();
 Util::Status PrefsReadAll();
 // Writes the preferences that were changed here. Kind 2: the company's.
 Util::Status PrefsWriteAll(int kind = 2);
+// Changes the current preferences, writes them and tells everybody; or leaves them as they are.
+Util::Status PrefsChange(const std::function<void(PrefsTag&)>& change);
 // Forgets the preferences of a company file that is being closed.
 void PrefsClose();
 

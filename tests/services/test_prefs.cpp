@@ -61,6 +61,16 @@ TEST_F(Prefs, FollowWhatOtherUsersChange) {
     EXPECT_EQ(listener.salesTax, (std::vector{std::pair(false, true)}));
 }
 
+TEST_F(Prefs, AreChangedAsAWholeOrNotAtAll) {
+    ChangeListener listener;
+    ASSERT_TRUE(PrefsChange([](PrefsTag& prefs) { prefs.SetSalesTaxEnabled(true); }).Succeeded());
+    EXPECT_EQ(listener.salesTax, (std::vector{std::pair(false, true)}));
+    ASSERT_TRUE(Db().Execute("DROP TABLE preferences").Succeeded());
+    EXPECT_TRUE(PrefsChange([](PrefsTag& prefs) { prefs.SetSalesTaxEnabled(false); }).Failed());
+    EXPECT_TRUE(m_prefs->GetSalesTaxEnabled());
+    EXPECT_EQ(listener.salesTax.size(), 1u);
+}
+
 TEST_F(Prefs, GoBackWithTheTransactionThatWroteThem) {
     ChangeListener listener;
     {
