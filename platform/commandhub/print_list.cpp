@@ -1,0 +1,57 @@
+#include "platform/commandhub/print_list.h"
+
+#include <memory>
+#include <string>
+
+#include <toml++/toml.h>
+
+#include "platform/basekit/codepage.h"
+#include "platform/basekit/memory_manager.h"
+#include "platform/basekit/resources.h"
+#include "platform/basekit/tstring.h"
+#include "platform/formsmith/messages.h"
+#include "platform/frontdesk/main_window.h"
+#include "platform/pagepress/printer.h"
+
+namespace {
+
+constexpr int printTexts = 7300;
+
+// What fits on the usual paper in the usual type.
+constexpr PListPrintInfo paper{.printer = 0, .width = 76};
+const PListPrintInfo* current = nullptr;
+
+struct FreeText {
+    void operator()(char* text) const { Util::GetMemoryManager().Free(text); }
+};
+using Text = std::unique_ptr<char, FreeText>;
+
+}  // namespace
+
+const PListPrintInfo* PListGetPrintInfo() { return current; }
+
+void PListResPrint(HINSTANCE module, short layout, void* context, PListCallback callback,
+                   int lines) {
+    const toml::table* resource = module ? module->Find("print", layout) : nullptr;
+    std::string title;
+    if (resource) CodePage::FromUtf8((*resource)["title"].value_or(std::string_view()), title);
+    std::string text = title + "\n\n";
+
+    current = &paper;
+    callback(context, printFromTop, 0, 0);
+    for (int index = 0;; ++index) {
+        const Text line(callback(context, printHeaderLine, index, 0));
+        if (!line || !*line) break;
+        text += line.get() + std::string("\n");
+    }
+    text += "\n";
+    for (int index = 0; index != lines; ++index) {
+        const Text line(callback(context, printLine, index, 0));
+        if (!line) break;
+        text += line.get() + std::string("\n");
+    }
+    current = nullptr;
+    if (!PrintText(title, text)) {
+        OVWarnMsgO(Util::TString(GetOVWinInstance(), printTexts, 1).c_str());
+    }
+}

@@ -1,0 +1,29 @@
+// Prints a list or a note whose lines are made while it is printed. The title of the paper is a
+// resource of the module that prints:
+//
+//     [print.15555]
+//     title = "To Do Note"
+#pragma once
+
+#include <cstdint>
+
+#include "platform/windows/handles.h"
+
+enum PListRequest : int {
+    printLine = 1,        // the next line; null at the end
+    printHeaderLine = 2,  // the line of that index above them; an empty one at the end
+    printFromTop = 4,     // the next line is the first one again
+};
+// Answers a text of the memory manager, which the service frees, or null.
+using PListCallback = char* (*)(void* context, int request, int index, std::int64_t);
+
+// Prints at most `lines` lines, or all for -1. A person is told when that isn't possible.
+void PListResPrint(HINSTANCE module, short layout, void* context, PListCallback callback,
+                   int lines);
+
+struct PListPrintInfo {
+    std::uint16_t printer;  // for MeasurePrintedText
+    std::int32_t width;     // that a line can have
+};
+// Null while nothing is being printed.
+const PListPrintInfo* PListGetPrintInfo();
