@@ -51,6 +51,7 @@ struct RecordOperations {
     }
     static void Clear(Record& record) {
         std::memset(static_cast<void*>(&record), 0, userPart);
+        if constexpr (requires { record.SetDefaults(); }) record.SetDefaults();
         ForEachElement([&](auto member) { StoreElement(record.*member, 0); });
         if constexpr (hasAttributes) record.attributes.ClearAttributes();
     }

@@ -19,6 +19,7 @@ ListProcedure SalesRepProc;
 ListProcedure SalesTaxCodeProc;
 ListProcedure ShipProc;
 ListProcedure TermsProc;
+ListProcedure ToDoProc;
 extern const DataListInfo classInfo;
 extern const DataListInfo itemInfo;
 extern const DataListInfo currencyInfo;
@@ -32,6 +33,10 @@ extern const DataListInfo salesTaxCodeInfo;
 extern const DataListInfo shipInfo;
 extern const DataListInfo styleInfo;
 extern const DataListInfo termInfo;
+extern const DataListInfo toDoInfo;
+
+// By the day of which a to-do reminds.
+int ToDoCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 
 // The picture of the button that shows how much of an item there is at each site.
 void LoadAvailabilityButtonBitmap();

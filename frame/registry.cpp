@@ -16,7 +16,6 @@ constexpr DataListInfo accntInfo(noFields, 7400);
 constexpr DataListInfo mTransInfo(noFields, 1016);
 constexpr DataListInfo memRptInfo(noFields, 248);
 constexpr DataListInfo payItemInfo(noFields, 3240);
-constexpr DataListInfo toDoInfo(noFields, 4416);
 constexpr DataListInfo priceLevelInfo(noFields, 448);
 constexpr DataListInfo attributeDefInfo(noFields, 232);
 constexpr DataListInfo vehicleInfo(noFields, 392);
@@ -50,7 +49,7 @@ LIST(MTrans,              EL_MTRANS,               1,    11, 112,  31,   &mTrans
 LIST(MemRpt,              EL_MEMRPT,               1,    12, 128,  79,   &memRptInfo,       35,      EMPTY)
 LIST(CustomStyle,         EL_CUSTOM_STYLE,         1,    15, 80,   31,   &styleInfo,        5,       nullptr, CustomStyleCompare, CustomStyleNameCompare, nullptr, CustomStyleCompare, CustomStyleProc)
 LIST(PayItem,             EL_PAYITEM,              1,    16, 136,  31,   &payItemInfo,      200,     EMPTY)
-LIST(ToDo,                EL_TODO,                 1,    21, 80,   4095, &toDoInfo,         5,       EMPTY)
+LIST(ToDo,                EL_TODO,                 1,    21, 80,   4095, &toDoInfo,         5,       nullptr, ToDoCompare, nullptr, nullptr, ToDoCompare, ToDoProc)
 LIST(SalesRep,            EL_SALES_REP,            1,    35, 48,   5,    &salesRepInfo,     15,      nullptr, SalesRepCompare, nullptr, nullptr, SalesRepCompare, SalesRepProc)
 LIST(PriceLevel,          EL_PRICE_LEVEL,          1,    41, 112,  31,   &priceLevelInfo,   20,      EMPTY)
 LIST(SalesTaxCode,        EL_SALES_TAX_CODE,       1,    42, 80,   4,    &salesTaxCodeInfo, 20,      nullptr, SalesTaxCodeViewCompare, SalesTaxCodeCompare, nullptr, SalesTaxCodeViewCompare, SalesTaxCodeProc)

@@ -70,13 +70,16 @@ bool IsUsedInTransactions(CAbstractEdListElement& element, const TransactionUse&
 
 namespace SmallList {
 
+ResultCode CheckNameAndRoom(const CAbstractEdListElement& element) {
+    if (!*element.GetName()) return ListResult::nameEmpty;
+    return element.IsNew() ? ValidateEdListWithinListLimit(element.GetList(), &element)
+                           : Result::ok;
+}
+
 ResultCode Validate(CAbstractEdListElement& element, FormWinTag* form, void* shownData) {
     const ResultCode result = element.SetDataBeforeValidate();
-    if (!*element.GetName()) return ListResult::nameEmpty;
-    EdListTag* list = element.GetList();
-    const ResultCode limit = ValidateEdListWithinListLimit(list, &element);
-    if (element.IsNew() && Result::Failed(limit)) return limit;
-    const auto other = EdListInstantiateClass(list, 0, featurePlain);
+    if (const ResultCode basic = CheckNameAndRoom(element); Result::Failed(basic)) return basic;
+    const auto other = EdListInstantiateClass(element.GetList(), 0, featurePlain);
     if (EdListFindDuplicate(&element, other.get(), 0, nullptr, nullptr)) {
         return ELCheckDuplicateOrPendingDelete(&element, other.get(), form);
     }
@@ -142,7 +145,7 @@ bool GetErrorString(const SmallListInfo& info, const CAbstractEdListElement& ele
             return answer(2001, 1845);
         case ListResult::nameEmpty:
             focusObject = info.nameField;
-            return answer(2000, info.emptyName);
+            return answer(2000, 72);
         case ListResult::nameExists:
             focusObject = info.nameField;
             return answer(2000, 81);
@@ -163,6 +166,7 @@ bool IsOwnMenu(const SmallListInfo& info, const SetMenuStateTag& state) {
 void SetPopMenuState(const SmallListInfo& info, SetMenuStateTag& state,
                      const CAbstractEdListElement& element) {
     if (state.m_skip) return;
+    const SmallListInfo::Menu& offers = info.offers;
     const bool own = IsOwnMenu(info, state);
     const bool popup = state.m_context == SetMenuStateTag::editPopup ||
                        state.m_context == SetMenuStateTag::reportsPopup ||
@@ -175,10 +179,13 @@ void SetPopMenuState(const SmallListInfo& info, SetMenuStateTag& state,
         if (element.IsValid()) {
             GlueEnableMenuItem(menu, 135);
             GlueEnableMenuItem(menu, 129);
-            GlueEnableMenuItem(menu, state.m_context == SetMenuStateTag::menuBar ? 125 : 5001);
+            if (offers.use) {
+                GlueEnableMenuItem(menu, state.m_context == SetMenuStateTag::menuBar ? 125 : 5001);
+            }
+            if (offers.own) GlueEnableMenuItem(menu, offers.own);
         }
     }
-    if (info.menuHasReports) SetPopElfReportsMenuState(&state, element, true);
+    if (offers.reports) SetPopElfReportsMenuState(&state, element, true);
 }
 
 std::string Dump(const SmallListInfo& info, const CAbstractEdListElement& element,
@@ -201,20 +208,6 @@ EdListPurgeTag& PurgeOf(const EdListTag* list, std::int64_t purge) {
     return ListData::Pointer<EdListPurgeTag>(purge)[EdListListGetIDFromList(list)];
 }
 
-void DeleteUnused(EdListTag* list, const EdListPurgeTag& purge) {
-    const auto element = EdListInstantiateClass(list, 0, featureSingleUser);
-    if (!purge.takesPart && !element->ContainAttributes()) return;
-    for (int recNum = 1; recNum <= list->GetFileCount(); ++recNum) {
-        element->SetRecNum(recNum);
-        if (element->GetDeleted()) continue;
-        if (purge.takesPart && !GetBitN(purge.used, recNum)) {
-            element->DeleteElement(false, false, deleteNow);
-        } else {
-            element->ValidateAndCleanAttributes(1, true);
-        }
-    }
-}
-
 void CleanAttributes(EdListTag* list) {
     const auto element = EdListInstantiateClass(list, 0, featureSingleUser);
     for (int recNum = 1; recNum <= list->GetFileCount(); ++recNum) {
@@ -224,6 +217,22 @@ void CleanAttributes(EdListTag* list) {
 }
 
 }  // namespace
+
+void DeleteUnused(EdListTag* list, std::int64_t slots,
+                  const std::function<bool(const CAbstractEdListElement&)>& mayGo) {
+    const EdListPurgeTag& purge = PurgeOf(list, slots);
+    const auto element = EdListInstantiateClass(list, 0, featureSingleUser);
+    if (!purge.takesPart && !element->ContainAttributes()) return;
+    for (int recNum = 1; recNum <= list->GetFileCount(); ++recNum) {
+        element->SetRecNum(recNum);
+        if (element->GetDeleted()) continue;
+        if (purge.takesPart && !GetBitN(purge.used, recNum) && mayGo(*element)) {
+            element->DeleteElement(false, false, deleteNow);
+        } else {
+            element->ValidateAndCleanAttributes(1, true);
+        }
+    }
+}
 
 std::int64_t Answer(const SmallListInfo& info, EdListTag* list, short view, EdProcMsgType message,
                     std::int64_t lData1, std::int64_t lData2, std::int64_t) {
@@ -289,7 +298,7 @@ std::int64_t Answer(const SmallListInfo& info, EdListTag* list, short view, EdPr
             return 1;
         }
         case ELMSG_PURGE_DELETE_UNUSED:
-            DeleteUnused(list, PurgeOf(list, lData1));
+            DeleteUnused(list, lData1, [](const CAbstractEdListElement&) { return true; });
             return 0;
         case ELMSG_PURGE_END: {
             EdListPurgeTag& purge = PurgeOf(list, lData1);

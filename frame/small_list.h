@@ -2,6 +2,7 @@
 // its own in a SmallListInfo, and overrides what it does differently.
 #pragma once
 
+#include <functional>
 #include <span>
 #include <string>
 #include <vector>
@@ -67,10 +68,12 @@ struct SmallListInfo {
     // Whether they get the form's data when it is saved.
     bool showsDataToApprovers;
 
-    // What a person is told who leaves the name empty.
-    short emptyName = 72;
-    // Whether the menu offers reports on an element.
-    bool menuHasReports = true;
+    // What the menu offers for an element beside editing and deleting it.
+    struct Menu {
+        bool use = true;
+        bool reports = true;
+        short own = 0;
+    } offers = {};
     // Whether a person who adds from a field hears at once that the list is full.
     bool warnsAtOnce = false;
     // What the list says differently from others, or alone.
@@ -136,6 +139,8 @@ bool IsUsedInTransactions(CAbstractEdListElement& element, const TransactionUse&
 
 // The parts of a small element that don't depend on its class.
 namespace SmallList {
+// An element needs a name, and a new one room in the list.
+ResultCode CheckNameAndRoom(const CAbstractEdListElement& element);
 ResultCode Validate(CAbstractEdListElement& element, FormWinTag* form, void* shownData);
 // Whether the other modules let the element be saved.
 ResultCode AskToSave(CAbstractEdListElement& element, void* shownData);
@@ -148,6 +153,10 @@ void SetPopMenuState(const SmallListInfo& info, SetMenuStateTag& state,
                      const CAbstractEdListElement& element);
 std::string Dump(const SmallListInfo& info, const CAbstractEdListElement& element,
                  const std::string& place, const std::string& fields);
+// Deletes those of the elements that a purge found unused which `mayGo` lets go. `slots` is what
+// the message to the list carries.
+void DeleteUnused(EdListTag* list, std::int64_t slots,
+                  const std::function<bool(const CAbstractEdListElement&)>& mayGo);
 // Answers the messages that need no more than the list's values.
 std::int64_t Answer(const SmallListInfo& info, EdListTag* list, short view, EdProcMsgType message,
                     std::int64_t lData1, std::int64_t lData2, std::int64_t lData3);
@@ -224,7 +233,8 @@ class SmallListElement : public ListElement<Derived, Record, Row, list, fields> 
     // Whether records of older files lack something. The youngest lists have none that do.
     static constexpr bool mendsOldRecords = true;
 
-    // How files before version 12 stored the record.
+    // The first file version that stores the record as today, and how earlier ones did.
+    static constexpr int layoutVersion = 12;
     static const DataListInfo& GetOldLayout(int version) { return Derived::oldLayout; }
 
     // Mends what a record of the given file version lacks; answers whether it did.
@@ -273,7 +283,9 @@ class SmallListUpdateManager final : public EdListUpdateManager {
 
     const DataListInfo& GetStoredLayout() const {
         if constexpr (Element::mendsOldRecords) {
-            if (GetFileVersion() < 12) return Element::GetOldLayout(GetFileVersion());
+            if (GetFileVersion() < Element::layoutVersion) {
+                return Element::GetOldLayout(GetFileVersion());
+            }
         }
         return *m_list->m_info;
     }

@@ -53,9 +53,8 @@ ResultCode CheckParentIsActive(const CAbstractEdListElement& element) {
 
 ResultCode CheckPlace(CAbstractEdListElement& element, const TreeInfo& tree,
                       CAbstractEdListElement& duplicate) {
-    if (!*element.GetName()) return ListResult::nameEmpty;
-    const ResultCode limit = ValidateEdListWithinListLimit(element.GetList(), &element);
-    if (element.IsNew() && Result::Failed(limit)) return limit;
+    const ResultCode basic = SmallList::CheckNameAndRoom(element);
+    if (Result::Failed(basic)) return basic;
     const CAbstractEdListElement* parent = nullptr;
     if (element.GetIsSub()) {
         parent = element.UseAbstractParent();

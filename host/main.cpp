@@ -9,6 +9,7 @@
 #include "frame/module.h"
 #include "host/session.h"
 #include "host/terminal.h"
+#include "lists/small/el_ctodo.h"
 #include "platform/basekit/codepage.h"
 #include "platform/hostframe/company.h"
 #include "platform/hostframe/notifications.h"
@@ -41,6 +42,7 @@ int main(int count, char** arguments) {
     SetScreen(&terminal);
     CNotify<CNotifyInitMod>::NotifyAll({});
     OVListsInitMod();
+    EdListSetFormOpener(GetToDoListPtr(), CreateEditForm<CToDo>);
 
     const std::string path = arguments[count - 1];
     const Util::Status status =

@@ -4,6 +4,12 @@
 #include "lists/small/el_ccmsg.h"
 #include "platform/rollbook/list_window.h"
 
+namespace {
+
+constexpr ListResultText results[] = {{ListResult::nameEmpty, 2000, 384, 1691}};
+
+}  // namespace
+
 const SmallListInfo CMemo::info = {
     .form = 1690,
     .nameField = 1691,
@@ -24,9 +30,9 @@ const SmallListInfo CMemo::info = {
     .dumpTag = "CustomerMsgObject",
     .adding = SmallListInfo::asksBefore,
     .showsDataToApprovers = false,
-    .emptyName = 384,
-    .menuHasReports = false,
+    .offers = {.reports = false},
     .warnsAtOnce = true,
+    .results = results,
 };
 
 ElfListSubformHandler* CMemo::NewSearchHandler() {

@@ -41,6 +41,14 @@ void GlueEnableMenuItem(HMENU menu, int command) {
         item->enabled = true;
 }
 
+void MenuReplaceItem(HMENU menu, int command, HINSTANCE module, int text, bool enabled) {
+    MenuInfo::Item* item = (menu ? *menu : MenuGetEditMenu()).Find(command);
+    const toml::table* resource = module ? module->Find("menuitem", text) : nullptr;
+    if (!item || !resource) return;
+    CodePage::FromUtf8((*resource)["text"].value_or(std::string_view()), item->text);
+    item->enabled = enabled;
+}
+
 void SetPopElfReportsMenuState(SetMenuStateTag* state, const ElementRef& element, bool hasReports) {
     if (hasReports && element.IsValid()) GlueEnableMenuItem(state->m_menu, reportCommand);
 }

@@ -58,6 +58,8 @@ MenuInfo& MenuGetEditMenu();
 
 // A menu of null stands for the Edit menu. A command that the menu lacks is no error.
 void GlueEnableMenuItem(HMENU menu, int command);
+// Gives an item another text, which is a resource of its own: [menuitem.5507] text = "...".
+void MenuReplaceItem(HMENU menu, int command, HINSTANCE module, int text, bool enabled);
 
 // Enables the report on the selected element.
 void SetPopElfReportsMenuState(SetMenuStateTag* state, const ElementRef& element, bool hasReports);

@@ -104,7 +104,7 @@ bool MarkUsed(std::vector<EdListPurgeTag>& purge) {
 
 }  // namespace
 
-bool EdListPurge(const std::vector<int>& types) {
+bool EdListPurge(const std::vector<int>& types, DateType32 until) {
     // Lists are numbered from 1.
     std::vector<EdListPurgeTag> purge(EdListListHowMany() + 1);
     for (const int type : types) {
@@ -115,7 +115,7 @@ bool EdListPurge(const std::vector<int>& types) {
     const auto sendAll = [&](EdProcMsgType message) {
         bool done = true;
         for (int number = 1; number <= EdListListHowMany(); ++number) {
-            done &= EdListListGetEdList(number)->Send(message, 0, purge.data()) == 0;
+            done &= EdListListGetEdList(number)->Send(message, 0, purge.data(), &until) == 0;
         }
         return done;
     };

@@ -5,6 +5,7 @@
 
 #include "platform/basekit/result.h"
 #include "platform/rollbook/list.h"
+#include "platform/toolbench/dates.h"
 
 // Deletes the element, after a question when `ask`. An element that is in use says so itself and
 // stays.
@@ -22,5 +23,6 @@ bool EdListChangeActiveStatus(short view, CAbstractEdListElement* element, int,
                               unsigned char hidden);
 
 // Deletes the unused elements of the lists of `types`; the other lists only clean their records.
-// False, with nothing deleted, when there is no memory for it.
-bool EdListPurge(const std::vector<int>& types);
+// Elements that belong to a day, like to-dos, stay when it lies after `until`. False, with nothing
+// deleted, when there is no memory for it.
+bool EdListPurge(const std::vector<int>& types, DateType32 until = GetSystemDate());

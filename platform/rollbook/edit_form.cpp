@@ -1,6 +1,7 @@
 #include "platform/rollbook/edit_form.h"
 
 #include <algorithm>
+#include <map>
 #include <memory>
 
 #include "platform/basekit/tstring.h"
@@ -37,6 +38,11 @@ struct Edit : EdListEditData {
 std::vector<std::unique_ptr<Edit>>& Edits() {
     static std::vector<std::unique_ptr<Edit>> edits;
     return edits;
+}
+
+std::map<const EdListTag*, EdListFormOpener>& Openers() {
+    static std::map<const EdListTag*, EdListFormOpener> openers;
+    return openers;
 }
 
 Edit* EditOf(const FormWinTag* form) {
@@ -113,6 +119,8 @@ FormWinTag* OpenForm(Edit* edit, FormWinTag* parent, bool modal) {
     const short view = edit->view;
     auto* form = ListData::Pointer<FormWinTag>(
         list->Send(ELMSG_OPEN_EDIT_FORM, view, static_cast<EdListEditData*>(edit), parent, modal));
+    const EdListFormOpener opener = Openers()[list];
+    if (!form && opener) form = opener(edit, parent, modal);
     if (!form) {
         EndEdit(edit);
         return nullptr;
@@ -242,6 +250,8 @@ CAbstractEdListElement* EdListGetFormElement(const FormWinTag* form) {
     const auto* edit = static_cast<const EdListEditData*>(FormWinGetRefCon(form));
     return edit ? edit->element : nullptr;
 }
+
+void EdListSetFormOpener(EdListTag* list, EdListFormOpener opener) { Openers()[list] = opener; }
 
 std::vector<FormWinTag*> EdListGetEditForms(const EdListTag* list) {
     std::vector<FormWinTag*> forms;

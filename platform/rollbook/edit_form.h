@@ -15,6 +15,10 @@ std::int64_t EdListEditProc(FormWinTag* form, FormEventType event, FormObjTag* o
 // already comes to the front. Null when the form can't be opened.
 FormWinTag* EdListDoEdit(EdListTag* list, short view, int recNum, FormWinTag* parent = nullptr);
 
+// The edit forms of some lists are opened by the application, which says here how.
+using EdListFormOpener = FormWinTag* (*)(EdListEditData* edit, FormWinTag* parent, bool modal);
+void EdListSetFormOpener(EdListTag* list, EdListFormOpener opener);
+
 // What SetupOrvaAdd is told beside the text that was typed into a field.
 class EdListAddNewMiscData {
   public:

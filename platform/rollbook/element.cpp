@@ -159,7 +159,8 @@ char* CAbstractEdListElement::GetQualifiedName(char* buffer, bool) const {
     } else {
         *buffer = 0;
     }
-    return std::strcat(buffer, GetName());
+    GetName(buffer + std::strlen(buffer));
+    return buffer;
 }
 
 bool CAbstractEdListElement::IsDescendant(const CAbstractEdListElement& ancestor) const {

@@ -144,6 +144,12 @@ bool EdListWindow::DoCommand(int command) {
             return true;
         case makeInactive:
             return EdListChangeActiveStatus(m_view, element.get(), 0, !element->GetIsHidden());
+        case print: {
+            // Lists print without an answer.
+            EdListCommand chosen{command, EdListCommand::chosen};
+            m_list->Send(ELMSG_LIST_COMMAND, m_view, &chosen, element.get());
+            return true;
+        }
         default: {
             EdListCommand chosen{command, EdListCommand::chosen};
             return m_list->Send(ELMSG_LIST_COMMAND, m_view, &chosen, element.get()) != 0;

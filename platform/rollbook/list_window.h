@@ -28,6 +28,7 @@ class EdListWindow {
         showInactive = 195,
         report = 315,
         makeInactive = 513,
+        print = 1633,
     };
 
     struct Column {

@@ -32,7 +32,13 @@ struct CNotifyDataEdListUI {
 // Asks the other modules of the application whether an action on an element may go on. A refusal
 // can carry the result code to answer as the long attribute "HRESULT".
 struct ApproveDataEdListElement {
-    enum Action : std::int32_t { save = 0, move = 1, addFromField = 28, changeType = 29 };
+    enum Action : std::int32_t {
+        save = 0,
+        move = 1,
+        addFromField = 28,
+        changeType = 29,
+        changeDone = 34,
+    };
 
     std::int32_t m_action;
     CAbstractEdListElement* m_element;

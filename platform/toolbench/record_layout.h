@@ -18,6 +18,7 @@ struct OVDataDict {
         text = 1,  // of a fixed width that includes the terminator; width 1 is a plain byte
         integer16 = 2,
         created = 4,
+        oldDate = 9,
         date = 10,
         amount6 = 11,  // a BalType that takes six bytes in older files
         amount = 12,
@@ -59,6 +60,7 @@ struct OVDataDict {
             case integer32:
             case real32:
             case created:
+            case oldDate:
             case date:
             case modified:
             case element:

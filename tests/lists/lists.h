@@ -43,6 +43,25 @@ class ListTest : public testing::Test {
         }
         return names;
     }
+    // Makes the file one of an older version, whose records are stored one by one. Reopen brings
+    // them up to date.
+    static void SetVersion(int version) {
+        Db().Execute("DELETE FROM payment_methods");
+        DBMgr::DBManager::GetActiveFileMgr()->SetFileVersion(version);
+    }
+    template <class Record>
+    static void StoreOld(OvEnumerations::EdListTypeType list, int recNum,
+                         const DataListInfo& layout, Record& record) {
+        std::vector<std::byte> bytes(1000);
+        bytes.resize(CompressedRecordBuffer(nullptr, &record, layout, sizeof record)
+                         .CompressBuffer(bytes.data(), 1000));
+        DBMgr::Statement insert =
+            Db().Prepare("INSERT INTO old_records (list, recnum, bytes) VALUES (?, ?, ?)");
+        insert.Bind(1, std::int64_t{list});
+        insert.Bind(2, std::int64_t{recNum});
+        insert.BindBytes(3, bytes);
+        EXPECT_TRUE(insert.Run().Succeeded());
+    }
     static DBMgr::Database& Db() { return DBMgr::DBManager::GetActiveFileMgr()->GetDatabase(); }
     void WhatWasSaid() {
         while (AppMsg::ProcessAll()) {

@@ -27,26 +27,7 @@ TEST(Registry, DescribesEveryListOnce) {
     }
 }
 
-class ProcedureTest : public ListTest {
-  protected:
-    // Puts stored records into the file as `version` would have left it, and opens it again.
-    template <class Record>
-    void StoreOld(EdListTypeType list, int recNum, const DataListInfo& layout, Record& record) {
-        std::vector<std::byte> bytes(1000);
-        bytes.resize(CompressedRecordBuffer(nullptr, &record, layout, sizeof record)
-                         .CompressBuffer(bytes.data(), 1000));
-        DBMgr::Statement insert =
-            Db().Prepare("INSERT INTO old_records (list, recnum, bytes) VALUES (?, ?, ?)");
-        insert.Bind(1, std::int64_t{list});
-        insert.Bind(2, std::int64_t{recNum});
-        insert.BindBytes(3, bytes);
-        EXPECT_TRUE(insert.Run().Succeeded());
-    }
-    void SetVersion(int version) {
-        Db().Execute("DELETE FROM payment_methods");
-        DBMgr::DBManager::GetActiveFileMgr()->SetFileVersion(version);
-    }
-};
+class ProcedureTest : public ListTest {};
 
 TEST_F(ProcedureTest, AnswersForItsWindow) {
     const struct {

@@ -56,6 +56,16 @@ set Message Thank you!\\nCome again.
 ok
 END
 
+expect 0 "X     05/12/2026   Call the bank" books.ovc <<END
+open To Do
+new
+set Note Call the bank
+set Remind me on 5/12/2026
+ok
+select Call the bank
+menu 5011
+END
+
 expect 1 "doesn't exist" nothing.ovc </dev/null
 expect 1 "is a folder" . </dev/null
 echo "some text" >notes.txt

@@ -1,0 +1,190 @@
+#include "lists/small/el_ctodo.h"
+
+#include <cstring>
+#include <optional>
+
+#include "frame/list_parts.h"
+#include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/lock_messages.h"
+#include "platform/toolbench/name_order.h"
+
+namespace {
+
+using Field = OVDataDict;
+
+constexpr std::uint32_t besideRow = Field::besideRow;
+constexpr Field fields[] = {
+    {Field::text, 4096, offsetof(ToDoType, name), "note", offsetof(ToDoRow, name), besideRow},
+    {Field::date, 0, offsetof(ToDoType, remindDate), "remind_date", offsetof(ToDoRow, remindDate)},
+    {Field::integer16, 0, offsetof(ToDoType, delCount), "delete_count"},
+    {Field::beginFlags},
+    {Field::flag, 1, offsetof(ToDoType, deleted), "deleted", 0, EdListItemHdrTag::deleted},
+    {Field::flag, 1, offsetof(ToDoType, done), "done", offsetof(ToDoRow, done)},
+    {Field::flag, 1, offsetof(ToDoType, hidden), "inactive", 0, EdListItemHdrTag::hidden},
+    {Field::flag, 1, offsetof(ToDoType, toBeDeleted), "to_be_deleted", 0,
+     EdListItemHdrTag::toBeDeleted},
+    {Field::endFlags},
+    {Field::mayEnd},
+    {Field::created, 0, offsetof(ToDoType, timeStamp), "created",
+     offsetof(EdListItemHdrTag, created)},
+    {Field::modified, 0, offsetof(ToDoType, modTimeStamp), "modified",
+     offsetof(EdListItemHdrTag, modified)},
+    {Field::text, 10, offsetof(ToDoType, priority), "priority", offsetof(ToDoRow, priority),
+     besideRow},
+    {Field::text, 20, offsetof(ToDoType, type), "type", offsetof(ToDoRow, type), besideRow},
+    {Field::text, 256, offsetof(ToDoType, with), "with_whom", offsetof(ToDoRow, with), besideRow},
+    {Field::integer32, 0, offsetof(ToDoType, entityTypeId), "entity_type_id",
+     offsetof(ToDoRow, entityTypeId)},
+    {Field::integer32, 0, offsetof(ToDoType, alternateId), "alternate_id",
+     offsetof(ToDoRow, alternateId)},
+    {},
+};
+constexpr Field oldFields[] = {
+    {Field::text, 4096, offsetof(ToDoType, name)},
+    {Field::oldDate, 0, offsetof(ToDoType, remindDate)},
+    {Field::integer16, 0, offsetof(ToDoType, delCount)},
+    {Field::beginFlags},
+    {Field::flag, 1, offsetof(ToDoType, deleted)},
+    {Field::flag, 1, offsetof(ToDoType, done)},
+    {Field::flag, 1, offsetof(ToDoType, hidden)},
+    {Field::endFlags},
+    {},
+};
+
+struct SearchDate {
+    DateType32 remindDate;
+    unsigned char done;
+};
+std::optional<SearchDate> searchDate;
+
+}  // namespace
+
+constinit const DataListInfo toDoInfo(fields, sizeof(ToDoType));
+constinit const DataListInfo CToDo::oldLayout(oldFields, sizeof(ToDoType));
+
+int ToDoCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b) {
+    const DateType32 dateA = static_cast<const CToDo*>(a)->GetRemindDate();
+    const DateType32 dateB = static_cast<const CToDo*>(b)->GetRemindDate();
+    if (dateA != dateB) return dateA < dateB ? -1 : 1;
+    return StrCompare(a->GetName(), b->GetName());
+}
+
+ResultCode CToDo::SetSearchDate(DateType32 remindDate, unsigned char done) {
+    searchDate = {remindDate, done};
+    return Result::ok;
+}
+
+ResultCode CToDo::SetNoSearchDate() {
+    searchDate.reset();
+    return Result::ok;
+}
+
+std::int32_t CToDo::GetEntityTypeID() const {
+    return Get([](const auto& place) { return place.entityTypeId; });
+}
+std::int32_t CToDo::GetAlternateID() const {
+    return Get([](const auto& place) { return place.alternateId; });
+}
+const char* CToDo::GetToDoPriorityString() const {
+    return Get([](const auto& place) -> const char* { return place.priority; });
+}
+const char* CToDo::GetToDoTypeString() const {
+    return Get([](const auto& place) -> const char* { return place.type; });
+}
+
+const char* CToDo::GetName(char* buffer, NameModType) const {
+    constexpr std::size_t longestName = 131;
+    const char* note = GetDesc();
+    if (buffer) buffer[std::string_view(note).copy(buffer, longestName)] = 0;
+    return note;
+}
+
+const char* CToDo::GetDesc(char* buffer) const {
+    const char* note = Get([](const auto& place) -> const char* { return place.name; });
+    if (buffer) std::strcpy(buffer, note);
+    return note;
+}
+
+ResultCode CToDo::SetIsDone(unsigned char done, CBFunctor0 sender) {
+    ApproveDataEdListElement change{ApproveDataEdListElement::changeDone, this};
+    return change.ApproveAll().Failed() ? Result::ok : ToDoFields::SetIsDone(done, sender);
+}
+
+std::vector<FormBinding> CToDo::GetBindings() {
+    return {{9, 2, ListNameBinder()},
+            {7, 3, RemindDateBinder()},
+            {6, 3, IsDoneBinder()},
+            {6, 3, IsHiddenBinder()}};
+}
+
+ResultCode CToDo::FormButtonClick(FormWinTag*, short object, short) {
+    if (object == printButton) PrintToDoNote(this);
+    return Result::ok;
+}
+
+// A note keeps its leading blanks.
+ResultCode CToDo::SetDataBeforeValidate() {
+    return CAbstractEdListElement::SetDataBeforeValidate();
+}
+
+ResultCode CToDo::Validate(FormWinTag*, void*) {
+    const ResultCode result = SetDataBeforeValidate();
+    if (const ResultCode basic = SmallList::CheckNameAndRoom(*this); Result::Failed(basic)) {
+        return basic;
+    }
+    const ResultCode refusal = SmallList::AskToSave(*this, nullptr);
+    return Result::Failed(refusal) ? refusal : result;
+}
+
+bool CToDo::SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscData*) {
+    ApproveDataEdListElement add{ApproveDataEdListElement::addFromField, this};
+    if (add.ApproveAll().Failed()) return false;
+    SetName(text, CBFunctor0());
+    SetRemindDate(GetSystemDate(), CBFunctor0());
+    return true;
+}
+
+ResultCode CToDo::SetSearchKey(const char* text) {
+    SetName(text, CBFunctor0());
+    if (searchDate) {
+        SetRemindDate(searchDate->remindDate, CBFunctor0());
+        SetIsDone(searchDate->done, CBFunctor0());
+    }
+    return Result::ok;
+}
+
+void CToDo::SetPopMenuState(SetMenuStateTag* state, short view) {
+    constexpr int changeDone = 5011, markDone = 5507, markNotDone = 5508;
+    ToDoFields::SetPopMenuState(state, view);
+    if (state->m_skip ||
+        (state->m_context != SetMenuStateTag::editPopup && state->m_menuId != info.menu)) {
+        return;
+    }
+    const bool isOwnMenu = state->m_info && state->m_info->m_ownMenu;
+    MenuReplaceItem(state->m_menu, changeDone, GetOVWinInstance(),
+                    GetIsDone() ? markNotDone : markDone, !isOwnMenu);
+    if (IsValid() && EdListGetEditForms(GetList()).empty()) {
+        GlueEnableMenuItem(state->m_menu, changeDone);
+    }
+}
+
+void CToDo::UserAction(short action, FormWinTag* form) {
+    if (action == print) PrintToDoNote(this);
+    if (action != toggleDone || !EdListElementAcquireLock(this, lockWrite, form, 0, nullptr)) {
+        return;
+    }
+    LockReturnInfoType info;
+    if (EdListLockList(&info, GetList())) {
+        SetIsDone(!GetIsDone(), CBFunctor0());
+        if (!WriteToDisk()) EdListHandleReturn(ListResult::fail, this, form);
+        EdListReleaseLockList(GetList());
+    } else {
+        new DelayedEdListInUseMsg(WhoHasTheLock(info), GetList(), 1);
+    }
+    ReleaseWriteLock();
+}
+
+std::string CToDo::GetDumpOfFields() const {
+    return "<RemindDate>" + DateToString(GetRemindDate()) + "</RemindDate>\n<IsDone>" +
+           std::to_string(GetIsDone()) + "</IsDone>\n";
+}
