@@ -26,7 +26,9 @@ bool CannotTell(const Util::Status& status, bool showMessages) {
     return true;
 }
 
-void OfferInstead(CAbstractEdListElement& element, const TransactionUse& use) {
+}  // namespace
+
+void OfferInsteadOfDeleting(CAbstractEdListElement& element, const TransactionUse& use) {
     if (element.GetIsHidden()) {
         if (OVActionMessageO(GetOVWinInstance(), use.hideMessage) == use.hideAction) {
             element.UserActionHideInactive();
@@ -36,8 +38,6 @@ void OfferInstead(CAbstractEdListElement& element, const TransactionUse& use) {
         EdListDoHideWithQuestion(0, &element);
     }
 }
-
-}  // namespace
 
 bool IsUsedInTransactions(CAbstractEdListElement& element, const TransactionUse& use,
                           bool showMessages) {
@@ -51,7 +51,7 @@ bool IsUsedInTransactions(CAbstractEdListElement& element, const TransactionUse&
     if (tells) EndWorking();
     if (status.Failed()) return CannotTell(status, showMessages);
     if (transactions.ResultExists()) {
-        if (showMessages) OfferInstead(element, use);
+        if (showMessages) OfferInsteadOfDeleting(element, use);
         return true;
     }
 

@@ -123,19 +123,21 @@ struct NamedIn {
 
 // Whether a transaction names the element, as the company file's queries know it.
 struct TransactionUse {
-    long column;  // that names elements of the list
-    bool inHeader;
+    long column = 0;  // that names elements of the list
+    bool inHeader = false;
     // Offers what can be done instead of deleting: for an inactive element to hide it, for an
     // active one to make it inactive.
     short hideMessage, hideAction;
     short inactiveMessage, inactiveAction;
     const char* help;
-    short memorizedWarning;
+    short memorizedWarning = 0;
     // What the application is busy with while it looks through the transactions, if it tells.
     short working = 0;
 };
 bool IsUsedInTransactions(CAbstractEdListElement& element, const TransactionUse& use,
                           bool showMessages);
+// The offer alone, for an element that is used elsewhere.
+void OfferInsteadOfDeleting(CAbstractEdListElement& element, const TransactionUse& use);
 
 // The parts of a small element that don't depend on its class.
 namespace SmallList {

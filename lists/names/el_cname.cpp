@@ -11,12 +11,13 @@ using Record = NameType;
 using Row = NameRow;
 
 constexpr auto fields = SmallRecordFields<Record, Row>(
-    ROW_FIELD(integer32, 0, type, "type"), ROW_FIELD(integer32, 0, customerType, "customer_type"),
-    ROW_FIELD(integer32, 0, vendorType, "vendor_type"), ROW_FIELD(integer32, 0, terms, "terms"),
-    ROW_FIELD(integer32, 0, nameClass, "class"),
-    ROW_FIELD(integer32, 0, salesTaxCode, "sales_tax_code"),
-    ROW_FIELD(integer32, 0, salesRep, "sales_rep"), ROW_FIELD(integer32, 0, currency, "currency"),
-    ROW_FIELD(amount, 0, endingBal, "balance"),
+    ROW_FIELD(integer32, 0, type, "type"),
+    ROW_FIELD(integer32, 0, customerType, "customer_type_id"),
+    ROW_FIELD(integer32, 0, vendorType, "vendor_type_id"),
+    ROW_FIELD(integer32, 0, terms, "terms_id"), ROW_FIELD(integer32, 0, nameClass, "class_id"),
+    ROW_FIELD(integer32, 0, salesTaxCode, "sales_tax_code_id"),
+    ROW_FIELD(integer32, 0, salesRep, "sales_rep_id"),
+    ROW_FIELD(integer32, 0, currency, "currency_id"), ROW_FIELD(amount, 0, endingBal, "balance"),
     ROW_FIELD(amount, 0, endingBalHome, "home_balance"));
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "lists/small/el_cntyp.h"
 
 #include "frame/list_parts.h"
+#include "lists/names/el_cname.h"
 
 namespace {
 
@@ -50,6 +51,22 @@ constexpr Field oldestFields[] = {
 constexpr DataListInfo oldLayout(oldFields, sizeof(Record)),
     oldestLayout(oldestFields, sizeof(Record));
 
+constexpr TransactionUse use = {.hideMessage = 15026,
+                                .hideAction = 26,
+                                .inactiveMessage = 15013,
+                                .inactiveAction = 13,
+                                .help = "HAP_LIST_N_TYPE_IN_NAME"};
+
+// Whether a name in that view of the name list is of the type.
+template <class IsOfType>
+bool IsTypeOfNames(CAbstractEdListElement& type, short view, bool showMessages, IsOfType isOfType) {
+    DoWorking(GetOVWinInstance(), EdListGetTot(GetNameListPtr(), view), 2800, 48, 1);
+    const bool used = AnyElement<CName>(view, isOfType);
+    EndWorking();
+    if (used && showMessages) OfferInsteadOfDeleting(type, use);
+    return used;
+}
+
 }  // namespace
 
 constinit const DataListInfo nameTypeInfo(fields, sizeof(Record));
@@ -77,3 +94,13 @@ ResultCode NameTypeElement<Derived, list>::Validate(FormWinTag* form, void*) {
 
 template class NameTypeElement<CCustType, GetCTypeListPtr>;
 template class NameTypeElement<CVendorType, GetVTypeListPtr>;
+
+bool CCustType::InUse(unsigned char showMessages) {
+    return IsTypeOfNames(*this, 1, showMessages,
+                         [&](const CName& name) { return name.GetCustType() == *this; });
+}
+
+bool CVendorType::InUse(unsigned char showMessages) {
+    return IsTypeOfNames(*this, 2, showMessages,
+                         [&](const CName& name) { return name.GetVendType() == *this; });
+}

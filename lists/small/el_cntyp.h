@@ -67,6 +67,7 @@ class CCustType : public NameTypeElement<CCustType, GetCTypeListPtr> {
 
     LIST_PARENT(IsSubCust)
     auto* IsSubNameTypeBinder() { return MakeIsSubBinder(); }
+    bool InUse(unsigned char showMessages) override;
 };
 
 class CVendorType : public NameTypeElement<CVendorType, GetVTypeListPtr> {
@@ -77,6 +78,7 @@ class CVendorType : public NameTypeElement<CVendorType, GetVTypeListPtr> {
 
     LIST_PARENT(IsSubVendor)
     auto* IsSubNameTypeBinder() { return MakeIsSubBinder(); }
+    bool InUse(unsigned char showMessages) override;
 };
 
 static_assert(sizeof(CCustType) == 136 && sizeof(NTypeType<CCustType>) == 192);

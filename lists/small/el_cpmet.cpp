@@ -1,6 +1,8 @@
 #include "lists/small/el_cpmet.h"
 
 #include "frame/list_parts.h"
+#include "lists/items/el_citem.h"
+#include "platform/formsmith/messages.h"
 
 namespace {
 
@@ -12,6 +14,7 @@ constexpr OVDataDict oldFields[] = {
     {},
 };
 
+constexpr int usedByItem = 208;
 constexpr TransactionUse use = {.column = 132211,
                                 .inHeader = false,
                                 .hideMessage = 15030,
@@ -35,5 +38,9 @@ bool CPayMeth::MendOldRecord(int version, Record& record) {
 }
 
 bool CPayMeth::InUse(unsigned char showMessages) {
+    if (AnyElement<CItem>(0, [&](CItem& item) { return item.GetPaymentMethod() == *this; })) {
+        if (showMessages) OVWarnMsgO(usedByItem);
+        return true;
+    }
     return IsUsedInTransactions(*this, use, showMessages);
 }

@@ -54,3 +54,14 @@ class EdListViewIter {
     ListIndex m_order;
     std::size_t m_next = 0;
 };
+
+// Whether the test holds for an element in that view of the list of its class.
+template <class Element, class Test>
+bool AnyElement(short view, Test test) {
+    Element element(featurePlain);
+    EdListViewIter iter(element.GetList(), view, withHidden, &element);
+    for (bool more = iter.First(); more; more = iter.Next()) {
+        if (test(element)) return true;
+    }
+    return false;
+}
