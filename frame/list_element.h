@@ -145,6 +145,8 @@ class OwnedElement {
     }
 
     void Delete() { m_element.reset(); }
+    // Null until it is made.
+    Element* Get() const { return static_cast<Element*>(m_element.get()); }
     // The element, bound to the record number and made when there is none yet.
     Element& Bind(int recNum, FeatureType owner) {
         if (!m_element) m_element = std::make_unique<Element>(recNum, FeatureOfOwned(owner));
@@ -613,3 +615,59 @@ std::int64_t RecordProcedure(EdProcMsgType message, std::int64_t lData1, std::in
     void Advise##Name(CBFunctor0 functor) { GetListeners(listener)->Advise(functor); }             \
     void Unadvise##Name(CBFunctor0 functor) { GetListeners(listener)->Unadvise(functor); }         \
     mutable OwnedElement<Class> m_##member
+
+// A field that nobody listens to and that may have any value.
+#define LIST_PLAIN(Name, member)                                                                 \
+    decltype(Fields::member) Get##Name() const {                                                 \
+        return Get([](const auto& place) -> decltype(decltype(Fields::member)(place.member)) {   \
+            return decltype(Fields::member)(place.member);                                       \
+        });                                                                                      \
+    }                                                                                            \
+    ResultCode Set##Name(const decltype(Fields::member)& value) {                                \
+        return Change(                                                                           \
+            [] { return Result::ok; },                                                           \
+            [&](auto& place) -> decltype(void(place.member = value)) { place.member = value; }); \
+    }
+
+// The accessors of a field that users don't edit: GetX, which answers the newest value, and
+// InternalSetX.
+#define LIST_INTERNAL(Name, member)                                                              \
+    decltype(Fields::member) Get##Name() const {                                                 \
+        InternalDataRefresh();                                                                   \
+        return Get([](const auto& place) -> decltype(place.member) { return place.member; });    \
+    }                                                                                            \
+    void InternalSet##Name(const decltype(Fields::member)& value) {                              \
+        ChangeInternally(                                                                        \
+            [&](auto& place) -> decltype(void(place.member = value)) { place.member = value; }); \
+    }
+#define LIST_INTERNAL_TEXT(Name, member)                                                    \
+    const decltype(Fields::member)& Get##Name() const {                                     \
+        InternalDataRefresh();                                                              \
+        const char* text =                                                                  \
+            Get([](const auto& place) -> decltype(static_cast<const char*>(place.member)) { \
+                return place.member;                                                        \
+            });                                                                             \
+        return reinterpret_cast<const decltype(Fields::member)&>(*text);                    \
+    }                                                                                       \
+    void InternalSet##Name(const decltype(Fields::member)& value) {                         \
+        ChangeInternally([&](auto& place) -> decltype(StoreText(place.member, value)) {     \
+            StoreText(place.member, value);                                                 \
+        });                                                                                 \
+    }
+#define LIST_INTERNAL_ELEMENT(Name, Class, member)                                              \
+    const Class& Get##Name() const {                                                            \
+        InternalDataRefresh();                                                                  \
+        return GetElement<Class>(                                                               \
+            [](const auto& record) -> const Class& { return record.member; },                   \
+            [](const auto& row) -> decltype(row.member) { return row.member; }, m_owned##Name); \
+    }                                                                                           \
+    void InternalSet##Name(const Class& value) {                                                \
+        ChangeInternally([&](auto& place) -> decltype(StoreElement(place.member, value)) {      \
+            StoreElement(place.member, value);                                                  \
+        });                                                                                     \
+    }                                                                                           \
+                                                                                                \
+  private:                                                                                      \
+    mutable OwnedElement<Class> m_owned##Name;                                                  \
+                                                                                                \
+  public:

@@ -6,6 +6,7 @@
 
 // Each built list supplies its procedure and how its record is stored.
 using ListProcedure = std::remove_pointer_t<EdListTag::Procedure>;
+ListProcedure AccntProc;
 ListProcedure ClassProc;
 ListProcedure ItemProc;
 ListProcedure CustomStyleProc;
@@ -20,6 +21,7 @@ ListProcedure SalesTaxCodeProc;
 ListProcedure ShipProc;
 ListProcedure TermsProc;
 ListProcedure ToDoProc;
+extern const DataListInfo accntInfo;
 extern const DataListInfo classInfo;
 extern const DataListInfo itemInfo;
 extern const DataListInfo currencyInfo;
@@ -37,6 +39,10 @@ extern const DataListInfo toDoInfo;
 
 // By the day of which a to-do reminds.
 int ToDoCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+
+// The orders of the chart of accounts.
+using ListOrder = std::remove_pointer_t<EdListTag::Compare>;
+ListOrder AViewCompare, ANameCompare, ANumCompare, QualifiedAccntCompare;
 
 // The picture of the button that shows how much of an item there is at each site.
 void LoadAvailabilityButtonBitmap();

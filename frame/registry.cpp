@@ -12,7 +12,6 @@ namespace {
 using namespace OvEnumerations;
 
 constexpr OVDataDict noFields[] = {{}};
-constexpr DataListInfo accntInfo(noFields, 7400);
 constexpr DataListInfo mTransInfo(noFields, 1016);
 constexpr DataListInfo memRptInfo(noFields, 248);
 constexpr DataListInfo payItemInfo(noFields, 3240);
@@ -35,7 +34,7 @@ constexpr DataListInfo categoryInfo(noFields, 832);
 
 // clang-format off
 //   name                 type                     views id  row   name  stored record      records  orders, procedure
-LIST(Accnt,               EL_ACCNT,                1,    2,  128,  41,   &accntInfo,        100,     EMPTY)
+LIST(Accnt,               EL_ACCNT,                1,    2,  128,  41,   &accntInfo,        100,     nullptr, AViewCompare, ANameCompare, ANumCompare, QualifiedAccntCompare, AccntProc)
 LIST(Name,                EL_NAME,                 5,    1,  752,  41,   &nameInfo,         200,     nullptr, NameCompare, NameNameCompare, nullptr, QualifiedNameCompare, NameProc)
 LIST(Item,                EL_ITEM,                 1,    3,  496,  39,   &itemInfo,         200,     nullptr, ItemCompare, ItemNameCompare, nullptr, QualifiedItemCompare, ItemProc)
 LIST(Proj,                EL_CLASS,                1,    4,  64,   31,   &classInfo,        200,     nullptr, ProjViewCompare, ProjCompare, nullptr, QualifiedProjCompare, ClassProc)

@@ -11,7 +11,6 @@
 
 #include "frame/small_list.h"
 #include "platform/choicebook/prefs.h"
-#include "platform/entrymill/problem_checkpoint.h"
 #include "platform/formsmith/messages.h"
 
 struct TreeInfo {
@@ -23,8 +22,6 @@ struct TreeInfo {
     // What the list answers for a place that is too deep, or below the element itself.
     ResultCode tooDeep = ListResult::tooDeep;
     ResultCode parentIsBelow = ListResult::parentIsBelow;
-    // The problem of a record whose parent doesn't exist.
-    int noSuchParent = 0;
 };
 
 namespace TreeList {
@@ -123,15 +120,9 @@ class TreeElement : public Base {
     }
     bool VerifyData(unsigned char* record, unsigned char fix, std::uint64_t size,
                     UList<VerifyIfcType>* clients) override {
-        const Derived& parent = FindParent();
-        const bool sound = parent.GetRecNum() <= this->GetList()->GetFileCount();
-        if (!sound) {
-            ProblemCheckpoint problem;
-            problem.LogProblem(Derived::tree.noSuchParent, this->GetRecNum(), parent.GetRecNum());
-            problem.Record(*this);
-            problem.ProblemNotFixable();
-        }
-        return Base::VerifyData(record, fix, size, clients) && sound;
+        const int parent = FindParent().GetRecNum();
+        return parent <= this->GetList()->GetFileCount() &&
+               Base::VerifyData(record, fix, size, clients);
     }
 
     // How the edit form follows what is chosen in it.
@@ -176,7 +167,7 @@ class TreeElement : public Base {
     }
 
   protected:
-    std::string GetDumpOfPlace() const override {
+    std::string GetDumpOfPlace() const {
         char name[1024] = "";
         const Derived& parent = FindParent();
         if (parent.IsValid()) parent.GetQualifiedName(name);

@@ -12,7 +12,7 @@
 
 struct ResourceModule::Parsed {
     std::vector<toml::table> files;
-    std::map<std::pair<std::string, int>, const toml::table*, std::less<>> resources;
+    std::map<std::pair<std::string, int>, toml::table*, std::less<>> resources;
 };
 
 ResourceModule::ResourceModule(const EmbeddedFile* files) : m_files(files) {}
@@ -30,16 +30,21 @@ const toml::table* ResourceModule::Find(std::string_view kind, int number) const
                     5, 0, std::string(file->name) + ": " + std::string(error.description()));
             }
         }
-        for (const toml::table& file : m_parsed->files) {
-            for (const auto& [kindKey, numbers] : file) {
+        for (toml::table& file : m_parsed->files) {
+            for (auto&& [kindKey, numbers] : file) {
                 if (!numbers.is_table()) continue;
-                for (const auto& [key, resource] : *numbers.as_table()) {
+                for (auto&& [key, resource] : *numbers.as_table()) {
                     const std::string_view digits = key.str();
                     int number = 0;
                     std::from_chars(digits.data(), digits.data() + digits.size(), number);
                     if (!resource.is_table() || number == 0) continue;
-                    m_parsed->resources.try_emplace({std::string(kindKey.str()), number},
-                                                    resource.as_table());
+                    const auto [known, isFirst] = m_parsed->resources.try_emplace(
+                        {std::string(kindKey.str()), number}, resource.as_table());
+                    // A string list can be spread over several files.
+                    if (isFirst) continue;
+                    for (auto&& [entry, text] : *resource.as_table()) {
+                        known->second->insert(entry.str(), text);
+                    }
                 }
             }
         }

@@ -31,9 +31,19 @@ int PrefsTag::GetNumber(std::string_view name, int initial) const {
     return value;
 }
 
-void PrefsTag::SetNumber(std::string_view name, int value) {
-    m_values.insert_or_assign(std::string(name), std::to_string(value));
+void PrefsTag::SetText(std::string_view name, const std::string& value) {
+    m_values.insert_or_assign(std::string(name), value);
     m_changed.emplace(name);
+}
+
+void PrefsTag::ReplaceAccnt(const ElementRef& account, const ElementRef& replacement) {
+    const auto replace = [&](const std::string& role) {
+        if (GetAccnt(role) == account) SetAccnt(role, replacement);
+    };
+    for (const char* role : accountRoles) replace(role);
+    for (const char* role : payrollAccountRoles) {
+        for (int slot = 0; slot < payrollAccountSlots; ++slot) replace(role + std::to_string(slot));
+    }
 }
 
 PrefsTag*& PrefGetPrefHandleRef() {

@@ -20,6 +20,72 @@ class PrefsTag {
     bool GetUseClasses() const { return GetNumber("UseClasses") != 0; }
     void SetUseClasses(bool on) { SetNumber("UseClasses", on); }
 
+    // Whether transactions get classes, accounts keep one for them, and a missing one is asked for.
+    bool GetAssignClasses() const { return GetNumber("AssignClasses") != 0; }
+    void SetAssignClasses(bool on) { SetNumber("AssignClasses", on); }
+    // Classes go with something else than accounts.
+    bool GetAssignClassesSpec() const { return GetNumber("AssignClassesSpec") != 0; }
+    void SetAssignClassesSpec(bool on) { SetNumber("AssignClassesSpec", on); }
+    bool GetPromptClasses() const { return GetNumber("PromptClasses") != 0; }
+    void SetPromptClasses(bool on) { SetNumber("PromptClasses", on); }
+
+    // The income-tax form that the company files; 9990 for none.
+    short GetIncomeTaxForm() const { return static_cast<short>(GetNumber("IncomeTaxForm", 9990)); }
+    void SetIncomeTaxForm(short form) { SetNumber("IncomeTaxForm", form); }
+    // 0 for the home country of the product.
+    int GetCountry() const { return GetNumber("Country"); }
+    void SetCountry(int country) { SetNumber("Country", country); }
+    int GetBusinessType() const { return GetNumber("BusinessType"); }
+    void SetBusinessType(int type) { SetNumber("BusinessType", type); }
+
+    // Accounts: whether they have numbers, and what the windows show of them.
+    bool GetUseANumbers() const { return GetNumber("UseANumbers") != 0; }
+    void SetUseANumbers(bool on) { SetNumber("UseANumbers", on); }
+    bool GetShowLowestSub() const { return GetNumber("ShowLowestSub") != 0; }
+    void SetShowLowestSub(bool on) { SetNumber("ShowLowestSub", on); }
+    bool GetRequireAccnts() const { return GetNumber("RequireAccnts", 1) != 0; }
+    void SetRequireAccnts(bool on) { SetNumber("RequireAccnts", on); }
+    bool GetTrackReimbAccnts() const { return GetNumber("TrackReimbAccnts") != 0; }
+    void SetTrackReimbAccnts(bool on) { SetNumber("TrackReimbAccnts", on); }
+    int GetAccntList() const { return GetNumber("AccntList", 1); }
+    void SetAccntList(int view) { SetNumber("AccntList", view); }
+    bool GetAutoDiscInPayBills() const { return GetNumber("AutoDiscInPayBills") != 0; }
+    void SetAutoDiscInPayBills(bool on) { SetNumber("AutoDiscInPayBills", on); }
+    bool GetEnhancedReceiving() const { return GetNumber("EnhancedReceiving") != 0; }
+    void SetEnhancedReceiving(bool on) { SetNumber("EnhancedReceiving", on); }
+
+    bool GetUsePayroll() const { return GetNumber("UsePayroll") != 0; }
+    void SetUsePayroll(bool on) { SetNumber("UsePayroll", on); }
+    bool GetTrackTime() const { return GetNumber("TrackTime") != 0; }
+    void SetTrackTime(bool on) { SetNumber("TrackTime", on); }
+
+    // Accounts that the application uses by itself.
+    static constexpr const char* accountRoles[] = {
+        "InventoryAssetAccnt",  "PrePaymentAccnt",      "DefaultPurchDiscountAccnt",
+        "CheckingAccnt",        "BillPaymentAccnt",     "PaySalesTaxAccnt",
+        "DefaultDepositAccnt",  "ReceivePaymentsAccnt", "CashSaleAccnt",
+        "PayrollAccnt",         "PayLiabilityAccnt",    "LiabilityRefundAccnt",
+        "ServiceLiabilityAccnt"};
+    // Those of payroll, by the kind of payment.
+    static constexpr const char* payrollAccountRoles[] = {"PRWage", "PRWH", "PRTax"};
+    static constexpr int payrollAccountSlots = 10;
+    // Puts an account in the place of another one in all roles.
+    void ReplaceAccnt(const ElementRef& account, const ElementRef& replacement);
+    ElementRef GetInventoryAssetAccnt() const { return GetAccnt("InventoryAssetAccnt"); }
+    ElementRef GetPrePaymentAccnt() const { return GetAccnt("PrePaymentAccnt"); }
+    ElementRef GetDefaultPurchDiscountAccnt() const {
+        return GetAccnt("DefaultPurchDiscountAccnt");
+    }
+    ElementRef GetAccnt(std::string_view role) const {
+        return ElementRef(OvEnumerations::EL_ACCNT, GetNumber(role));
+    }
+    void SetAccnt(std::string_view role, const ElementRef& account) {
+        SetNumber(role, account.GetRecNum());
+    }
+
+    // Transactions up to this day, as year, month and day in eight digits, are closed; 0 for none.
+    int GetClosingDate() const { return GetNumber("ClosingDate"); }
+    void SetClosingDate(int date) { SetNumber("ClosingDate", date); }
     bool GetUseMultiCurrency() const { return GetNumber("UseMultiCurrency") != 0; }
     void SetUseMultiCurrency(bool on) { SetNumber("UseMultiCurrency", on); }
     // Whether Enter moves on to the next field.
@@ -106,6 +172,9 @@ class PrefsTag {
     ElementRef GetSOPickListStyle() const { return GetStyle("SOPickListStyle"); }
     void SetSOPickListStyle(const ElementRef& style) { SetElement("SOPickListStyle", style); }
 
+    // The number of the last cash sale, from which the next one is counted.
+    void SetLastCashSaleDocNo(const char* number) { SetText("LastCashSaleDocNo", number); }
+
     bool operator==(const PrefsTag& other) const { return m_values == other.m_values; }
 
   private:
@@ -113,7 +182,6 @@ class PrefsTag {
     friend Util::Status PrefsWriteAll(int kind);
 
     int GetNumber(std::string_view name, int initial = 0) const;
-    void SetNumber(std::string_view name, int value);
     ElementRef GetElement(OvEnumerations::EdListTypeType list, std::string_view name) const {
         return ElementRef(list, GetNumber(name));
     }
@@ -123,6 +191,8 @@ class PrefsTag {
     void SetElement(std::string_view name, const ElementRef& element) {
         SetNumber(name, element.GetRecNum());
     }
+    void SetNumber(std::string_view name, int value) { SetText(name, std::to_string(value)); }
+    void SetText(std::string_view name, const std::string& value);
 
     // Texts, as the file holds them.
     std::map<std::string, std::string, std::less<>> m_values;

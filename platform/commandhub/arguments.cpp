@@ -95,3 +95,29 @@ bool CArguments::GetEdListElem(std::string_view name, CAbstractEdListElement& el
     element.SetRecNum(recNum);
     return true;
 }
+
+void CArguments::PutEdListElem(std::string_view name, const CAbstractEdListElement& element) {
+    PutString(name, std::to_string(element.GetRecNum()));
+}
+
+std::string CArguments::GetText() const {
+    std::string text;
+    const auto append = [&](const std::string& part) {
+        constexpr char digits[] = "0123456789ABCDEF";
+        for (const char letter : part) {
+            const auto code = static_cast<unsigned char>(letter);
+            if (std::isalnum(code) || letter == '-' || letter == '_' || letter == '.') {
+                text += letter;
+            } else {
+                text += {'%', digits[code / 16], digits[code % 16]};
+            }
+        }
+    };
+    for (const auto& [name, value] : m_arguments) {
+        if (!text.empty()) text += '&';
+        append(name);
+        text += '=';
+        append(value);
+    }
+    return text;
+}

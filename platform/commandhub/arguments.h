@@ -21,6 +21,10 @@ class CArguments {
         m_arguments.emplace_back(name, value);
     }
 
+    void PutEdListElem(std::string_view name, const CAbstractEdListElement& element);
+    // The text that Parse reads back.
+    std::string GetText() const;
+
     bool GetString(std::string_view name, std::string& value) const;
     bool GetLong(std::string_view name, long& value) const;
     bool GetShort(std::string_view name, short& value) const;

@@ -16,6 +16,11 @@ std::string WriteField(const DateType32& date, int format);
 bool ReadField(const std::string& text, int format, DateType32& date);
 inline short FieldHint(const DateType32&, int) { return 3; }
 
+// An empty text is a blank amount.
+std::string WriteField(const BalType& amount, int format);
+bool ReadField(const std::string& text, int format, BalType& amount);
+inline short FieldHint(const BalType&, int) { return 4; }
+
 // An empty text is the rate that isn't known.
 std::string WriteField(float rate, int format);
 bool ReadField(const std::string& text, int format, float& rate);

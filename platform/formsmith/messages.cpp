@@ -40,7 +40,17 @@ void Tell(ScreenMessage::Kind kind, const OVMessage& message) {
 
 std::string ButtonText(int number) { return Text(GetOVWinInstance(), "button", number); }
 
-OVMessage::OVMessage(int number) : m_text(Text(GetOVWinInstance(), "message", number)) {}
+OVMessage::OVMessage(int number) {
+    HINSTANCE module = GetOVWinInstance();
+    // Many warnings are also reasons why something can't be saved, and stand among those.
+    for (const int list : {2000, 2003, 2001}) {
+        if (!m_text.empty() || module->Find("message", number)) break;
+        char text[512];
+        GetIndStringC(module, list, number, text, sizeof text);
+        m_text = text;
+    }
+    if (m_text.empty()) m_text = Text(module, "message", number);
+}
 
 void OVInfoMsgO(const OVMessage& message) { Tell(ScreenMessage::information, message); }
 void OVWarnMsgO(const OVMessage& message) { Tell(ScreenMessage::warning, message); }
@@ -80,4 +90,11 @@ int OVActionMessageWithHelpO(HINSTANCE module, int number, const char* helpAncho
     message.buttons.push_back(ButtonText(buttonCancel));
     const std::size_t chosen = ShowMessage(message);
     return chosen < actions.size() ? actions[chosen] : 0;
+}
+
+void MU_SUOnlyMessage::ShowMessage() const {
+    constexpr int texts = 4970;
+    char text[256];
+    GetIndStringC(GetOVWinInstance(), texts, m_feature, text);
+    OVWarnMsgO(text);
 }

@@ -39,6 +39,17 @@ bool OVConfirmMsgO(const OVMessage& title, const OVMessage& question);
 int OVActionMessageO(HINSTANCE module, int number);
 int OVActionMessageWithHelpO(HINSTANCE module, int number, const char* helpAnchor);
 
+// What can't be done while others have the company file open, by the number of the feature.
+class MU_SUOnlyMessage {
+  public:
+    explicit MU_SUOnlyMessage(int feature) : m_feature(feature) {}
+    void SetFeatureRes(int feature) { m_feature = feature; }
+    void ShowMessage() const;
+
+  private:
+    int m_feature;
+};
+
 // A warning that is shown after the current operation. Make it with `new`.
 class DelayedWarnMsg : public AppMsg {
   public:

@@ -30,6 +30,14 @@ void DeleteObject(HBITMAP bitmap);
 void DoWorking(HINSTANCE module, int total, int list, int entry, int stepSize);
 void EndWorking();
 
+class Working {
+  public:
+    Working(int list, int entry) { DoWorking(GetOVWinInstance(), 1, list, entry, 1); }
+    ~Working() { EndWorking(); }
+    Working(const Working&) = delete;
+    Working& operator=(const Working&) = delete;
+};
+
 // Broadcast by both for whoever draws the indicator. An empty text says that nothing is going on.
 struct CNotifyWorking {
     const char* m_text;

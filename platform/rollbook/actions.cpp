@@ -1,6 +1,7 @@
 #include "platform/rollbook/actions.h"
 
 #include "platform/basekit/tstring.h"
+#include "platform/confirmkit/confirm.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/formsmith/messages.h"
 #include "platform/frontdesk/main_window.h"
@@ -57,6 +58,9 @@ ResultCode EdListDoMerge(EdListTag* list, short, CAbstractEdListElement* element
 }
 
 bool CAbstractEdListElement::ConfirmMerge(CAbstractEdListElement& target, int) {
+    if (const BOConfirmType answer = GetEdListConfirm()->GetDefault(EDLConfirm::merge)) {
+        return answer == confirmYes;
+    }
     return Ask(12, 13, *this, target.GetName());
 }
 

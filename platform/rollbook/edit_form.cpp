@@ -209,7 +209,8 @@ bool EdListElementAcquireLock(CAbstractEdListElement* element, int kind, FormWin
     return false;
 }
 
-FormWinTag* EdListDoEdit(EdListTag* list, short view, int recNum, FormWinTag* parent) {
+FormWinTag* EdListDoEdit(EdListTag* list, short view, int recNum, FormWinTag* parent,
+                         const CAbstractEdListElement* above) {
     for (const auto& open : Edits()) {
         if (recNum > 0 && open->list == list && open->owned->GetRecNum() == recNum) {
             ChooseWindow(open->form);
@@ -217,6 +218,7 @@ FormWinTag* EdListDoEdit(EdListTag* list, short view, int recNum, FormWinTag* pa
         }
     }
     Edit* edit = StartEdit(list, view, recNum);
+    if (edit && above) edit->owned->SetParent(*above, CBFunctor0());
     return edit ? OpenForm(edit, parent, false) : nullptr;
 }
 
@@ -268,7 +270,7 @@ void EdListHandleReturn(ResultCode result, CAbstractEdListElement* element, Form
     if (!element->GetErrorStringForResult(result, text, help, focus)) {
         GetIndStringC(GetOVWinInstance(), engineTexts, 4, text);
     }
-    OVWarnMsgO(text);
+    if (*text) OVWarnMsgO(text);
     if (form && focus != 0) FormWinSelectObj(form, focus, 0);
 }
 

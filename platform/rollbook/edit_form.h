@@ -12,8 +12,10 @@ std::int64_t EdListEditProc(FormWinTag* form, FormEventType event, FormObjTag* o
                             short objectId, std::int64_t lData1, std::int64_t lData2);
 
 // Opens the form of an element, or of a new one for record number 0. A record that is being edited
-// already comes to the front. Null when the form can't be opened.
-FormWinTag* EdListDoEdit(EdListTag* list, short view, int recNum, FormWinTag* parent = nullptr);
+// already comes to the front. A new element can start as part of the one `above`. Null when the
+// form can't be opened.
+FormWinTag* EdListDoEdit(EdListTag* list, short view, int recNum, FormWinTag* parent = nullptr,
+                         const CAbstractEdListElement* above = nullptr);
 
 // The edit forms of some lists are opened by the application, which says here how.
 using EdListFormOpener = FormWinTag* (*)(EdListEditData* edit, FormWinTag* parent, bool modal);

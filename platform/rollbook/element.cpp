@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "platform/basekit/ops.h"
+#include "platform/confirmkit/confirm.h"
 #include "platform/rollbook/list_cache.h"
 
 CAbstractEdListElement::CAbstractEdListElement(EdListTag* list, int recNum, EDLConfirm* confirm,
@@ -29,6 +30,7 @@ CAbstractEdListElement& CAbstractEdListElement::operator=(const CAbstractEdListE
 }
 
 CAbstractEdListElement::~CAbstractEdListElement() {
+    delete m_ownConfirm;
     delete m_nameListeners;
     delete m_hiddenListeners;
 }

@@ -340,6 +340,7 @@ class CAbstractEdListElement {
 
     EdListTag* m_list;
     EDLConfirm* m_confirm = nullptr;
+    mutable EDLConfirm* m_ownConfirm = nullptr;  // made when somebody asks for one
     CSimpleAdvisorSite* m_nameListeners = nullptr;
     CSimpleAdvisorSite* m_hiddenListeners = nullptr;
     std::int32_t m_recNum = 0;
@@ -348,7 +349,7 @@ class CAbstractEdListElement {
     std::int16_t m_internalLocks = 0;
     std::int16_t m_useLocks = 0;
     std::uint8_t m_dirty = 0;  // of the kinds of fields, as WriteFlags
-    char m_reserved[39] = {};
+    char m_reserved[31] = {};
 };
 // Writes the header of an element's row from what the element says.
 void EdListFillHeaderInfo(unsigned char* row, const CAbstractEdListElement& element);

@@ -2,6 +2,7 @@
 #include <cstring>
 
 #include "platform/basekit/result.h"
+#include "platform/confirmkit/confirm.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_search.h"
 
@@ -189,7 +190,11 @@ void Element::UnadviseNotificationLists() {}
 short Element::GetPopupStringsFormat() const { return 0; }
 bool Element::SetupOrvaAdd(char*, short, std::int64_t, EdListAddNewMiscData*) { return false; }
 bool Element::CanAddItem() const { return true; }
-EDLConfirm* Element::GetEdListConfirm() const { return m_confirm; }
+EDLConfirm* Element::GetEdListConfirm() const {
+    if (m_confirm) return m_confirm;
+    if (!m_ownConfirm) m_ownConfirm = new EDLConfirm;
+    return m_ownConfirm;
+}
 void Element::SetEdListConfirm(EDLConfirm* confirm) { m_confirm = confirm; }
 
 // Verification and moving to older files.

@@ -1,4 +1,6 @@
 // Locks on elements and whole lists against the other users of the company file.
+#include <unistd.h>
+
 #include "platform/filewarden/company_file.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_cache.h"
@@ -144,6 +146,18 @@ bool EdListLockList(LockReturnInfoType* info, EdListTag* list) {
     if (ListCache* cache = list->GetCache()) cache->Refresh();
     answer.status = LockReturnInfoType::granted;
     return true;
+}
+
+BlockingListLock::BlockingListLock(EdListTag* list) {
+    constexpr int tries = 50;
+    for (int tried = 0; list && tried < tries && !m_list; ++tried) {
+        if (tried > 0) usleep(50'000);
+        if (EdListLockList(nullptr, list)) m_list = list;
+    }
+}
+
+BlockingListLock::~BlockingListLock() {
+    if (m_list) EdListReleaseLockList(m_list);
 }
 
 void EdListReleaseLockList(EdListTag* list) {

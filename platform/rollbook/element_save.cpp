@@ -229,7 +229,8 @@ ResultCode CAbstractEdListElement::Save(FormWinTag* form, int, void* editState) 
 
 ResultCode CAbstractEdListElement::SaveLocked(FormWinTag* form, void* editState) {
     const ResultCode result = Validate(form, editState);
-    if (Result::Failed(result)) return result;
+    // An element with the name of another one can have become one with it.
+    if (Result::Failed(result) || (IsNotNew() && GetDeleted())) return result;
     if (const ResultCode refused = OnValidate(form, editState, true); Result::Failed(refused)) {
         return refused;
     }

@@ -33,6 +33,11 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack> {
     // Whether other elements lie below this one.
     bool HasChildren(int recNum) const;
 
+    // The orders have changed for another reason than a record.
+    void ForgetOrders() {
+        for (Order& order : m_orders) order.reset();
+    }
+
     // Null for a list without records.
     RecordTable* GetTable() { return m_table.get(); }
     // After a record was written inside the current transaction: `fill` writes its row anew, and

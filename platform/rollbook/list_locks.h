@@ -26,5 +26,19 @@ void EdListElementReleaseLock(CAbstractEdListElement* element, int kind);
 bool EdListLockList(LockReturnInfoType* info, EdListTag* list);
 void EdListReleaseLockList(EdListTag* list);
 
+// The same for as long as the object lives; waits for a while when it is refused. With no list it
+// locks nothing.
+class BlockingListLock {
+  public:
+    explicit BlockingListLock(EdListTag* list);
+    ~BlockingListLock();
+    BlockingListLock(const BlockingListLock&) = delete;
+    BlockingListLock& operator=(const BlockingListLock&) = delete;
+    explicit operator bool() const { return m_list != nullptr; }
+
+  private:
+    EdListTag* m_list = nullptr;
+};
+
 // The user who holds the lock that `info` was refused; empty when it has been given back.
 std::string WhoHasTheLock(const LockReturnInfoType& info);

@@ -57,6 +57,24 @@ int EdListStringToItem(EdListTag* list, const char* fullName, char, SearchModeTy
     return found;
 }
 
+int EdListSearchIndexed(EdListTag* list, short, EdListIndexKind kind, const char* text,
+                        SearchModeType) {
+    const auto sought = EdListInstantiateClass(list, 0, featurePlain);
+    const auto element = EdListInstantiateClass(list, 0, featurePlain);
+    const EdListTag::Compare compare = list->m_orders[kind];
+    if (!sought || !element || !compare) return 0;
+    sought->SetSearchKey(text);
+    const ListIndex order = list->GetIndex(kind);
+    const auto at = std::lower_bound(order->begin(), order->end(), 0, [&](int recNum, int) {
+        element->SetRecNum(recNum);
+        return compare(element.get(), sought.get()) < 0;
+    });
+    if (at == order->end()) return 0;
+    element->SetRecNum(*at);
+    return compare(element.get(), sought.get()) == 0 ? static_cast<int>(at - order->begin()) + 1
+                                                     : 0;
+}
+
 bool EdListFindDuplicate(const CAbstractEdListElement* element, CAbstractEdListElement* found,
                          short, const char* name, const CAbstractEdListElement* parent) {
     EdListTag* list = element->GetList();
@@ -80,6 +98,8 @@ ResultCode ELCheckDuplicateOrPendingDelete(const CAbstractEdListElement*,
     return duplicate->GetMarkedForDeletion() ? ListResult::nameOfElementToBeDeleted
                                              : ListResult::nameExists;
 }
+
+int EdListGetListMaxRecsFromSeedbank(const EdListTag*) { return mostRecords - 1; }
 
 ResultCode ValidateEdListWithinListLimit(EdListTag* list, const CAbstractEdListElement*) {
     return list->GetFileCount() + 1 < mostRecords ? Result::ok : ListResult::listFull;

@@ -16,6 +16,11 @@ std::unique_ptr<CAbstractEdListElement> EdListInstantiateClass(EdListTag* list, 
 // there is none. The list's name order, or its view order where it has none, must be by name.
 int EdListStringToItem(EdListTag* list, const char* fullName, char unused, SearchModeType mode);
 
+// The place of the first element with that name or number, from 1 on, in the list's order `kind`; 0
+// when there is none.
+int EdListSearchIndexed(EdListTag* list, short view, EdListIndexKind kind, const char* text,
+                        SearchModeType mode);
+
 // Another element with the name of `element`, or with `name` when it is given, below `parent`;
 // `found` is bound to it. Deleted elements don't count.
 bool EdListFindDuplicate(const CAbstractEdListElement* element, CAbstractEdListElement* found,
@@ -25,6 +30,14 @@ ResultCode ELCheckDuplicateOrPendingDelete(const CAbstractEdListElement* element
                                            const CAbstractEdListElement* duplicate,
                                            FormWinTag* form);
 
+// The same without regard to numbers before the names.
+inline int EdListStringToItemNoANum(EdListTag* list, const char* fullName, char unused,
+                                    SearchModeType mode) {
+    return EdListStringToItem(list, fullName, unused, mode);
+}
+
+// How many records the list may have.
+int EdListGetListMaxRecsFromSeedbank(const EdListTag* list);
 // Negative when the list can't take one more element.
 ResultCode ValidateEdListWithinListLimit(EdListTag* list, const CAbstractEdListElement* element);
 

@@ -19,6 +19,12 @@
 #include "platform/extrapack/search_subform.h"
 #include "platform/rollbook/list.h"
 
+// A column of a list window, by its field.
+class FOListColIdType {
+  public:
+    short m_field;
+};
+
 class EdListWindow {
   public:
     enum Command {

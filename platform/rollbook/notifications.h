@@ -35,6 +35,8 @@ struct ApproveDataEdListElement {
     enum Action : std::int32_t {
         save = 0,
         move = 1,
+        changeReimbursement = 21,
+        changeParent = 22,
         addFromField = 28,
         changeType = 29,
         changeDone = 34,

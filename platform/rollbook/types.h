@@ -75,7 +75,11 @@ enum ELReinitType : std::int32_t { reinitSameRecord = 0, reinitAsNew = 1 };
 enum DeleteState : std::int32_t { deleteNow = 0 };
 enum SearchModeType : std::int32_t { searchExact = 0, searchCase = 1, searchPrefix = 2 };
 enum CanMoveElementType : std::int32_t { moveNever = 0, moveWithChildren = 2, moveAnywhere = 3 };
-enum CanMergeTag : std::int32_t { mergeAllowed = 0, mergeRefused = 1 };
+enum CanMergeTag : std::int32_t {
+    mergeAllowed = 0,
+    mergeRefused = 1,
+    mergeAllowedForSpecial = 2,  // and the user has agreed to it
+};
 enum FieldsDirtyState : std::int32_t { userFieldsDirty = 0, internalFieldsDirty = 1 };
 enum WriteFlags : std::int32_t { writeUserFields = 1, writeInternalFields = 2 };
 enum DataDirtyState : std::int32_t { rowDataDirty = 0, recordDataDirty = 1 };

@@ -21,7 +21,10 @@ int Depth(const CAbstractEdListElement* element) {
     return depth;
 }
 
-int CompareInTree(const CAbstractEdListElement* a, const CAbstractEdListElement* b) {
+}  // namespace
+
+int CompareInTree(const CAbstractEdListElement* a, const CAbstractEdListElement* b,
+                  int (*siblings)(const CAbstractEdListElement*, const CAbstractEdListElement*)) {
     if (a->GetDeleted() != b->GetDeleted()) return a->GetDeleted() ? 1 : -1;
     const int depthA = Depth(a), depthB = Depth(b);
     for (int depth = depthA; depth > depthB; --depth) a = a->UseAbstractParent();
@@ -35,8 +38,14 @@ int CompareInTree(const CAbstractEdListElement* a, const CAbstractEdListElement*
         a = parentA;
         b = parentB;
     }
-    const int order = StrCompare(a->GetName(), b->GetName());
+    const int order = siblings(a, b);
     return order != 0 ? order : a->GetRecNum() - b->GetRecNum();
+}
+
+namespace {
+
+int CompareInTree(const CAbstractEdListElement* a, const CAbstractEdListElement* b) {
+    return CompareInTree(a, b, CompareNames);
 }
 
 }  // namespace

@@ -24,6 +24,12 @@ int CustomStyleCompare(const CAbstractEdListElement* a, const CAbstractEdListEle
 int CurrencyCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 int ExchangeRateHistoryCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 
+// The order of a tree whose siblings `siblings` compares.
+int CompareInTree(const CAbstractEdListElement* a, const CAbstractEdListElement* b,
+                  int (*siblings)(const CAbstractEdListElement*, const CAbstractEdListElement*));
+int CurrencyCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+int ExchangeRateHistoryCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+
 // Trees: an element comes before its parts, and these before its next neighbour.
 int ProjViewCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 int ProjCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);

@@ -3,6 +3,7 @@
 #include <cstring>
 #include <utility>
 
+#include "platform/basekit/datetype32.h"
 #include "platform/basekit/ops.h"
 #include "platform/rollbook/element.h"
 

@@ -61,6 +61,12 @@ class CAttributeContainerBase {
     mutable Attributes* m_attributes = nullptr;  // null until they are read
 };
 
+// Those of the company file as a whole.
+class CCompanyFileAttributeContainer : public CAttributeContainerBase {
+  public:
+    CCompanyFileAttributeContainer() { Bind(OvEnumerations::EL_NONE, 1); }
+};
+
 class CAttributeContainer : public CAttributeContainerBase {
   public:
     void SetRecNum(int recNum) { Bind(m_list, recNum); }

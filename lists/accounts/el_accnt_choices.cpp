@@ -1,0 +1,75 @@
+// Accounts and their types to choose from, and how they are found.
+#include "lists/accounts/el_accnt.h"
+#include "platform/toolbench/name_order.h"
+#include "platform/toolbench/tax_ids.h"
+
+using namespace OvEnumerations;
+
+namespace {
+
+std::string Text(int list, int entry) {
+    char text[256];
+    GetIndStringC(GetOVWinInstance(), list, entry, text);
+    return text;
+}
+
+constexpr int typeNames = 1250, taxTexts = 11700, specialNames = 3200;
+
+}  // namespace
+
+std::unique_ptr<PickListTag> BuildTypePickList(unsigned char withNonPosting, int onlyType) {
+    auto types = std::make_unique<PickListTag>();
+    const int last = withNonPosting ? ACCNT_NON_POSTING : ACCNT_OTHER_EXPENSE;
+    for (int type = ACCNT_BANK; type <= last; ++type) {
+        if (onlyType == -1 || onlyType == type) {
+            types->entries.push_back({type, Text(typeNames, type)});
+        }
+    }
+    return types;
+}
+
+std::unique_ptr<PickListTag> AccntBuildTaxLinePickList(short current) {
+    constexpr int unassigned = 3, unknown = 7, notTaxed = 11;
+    auto lines = std::make_unique<PickListTag>();
+    TaxIDListIteratorHelper walk(current);
+    if (walk.IsReady()) {
+        lines->entries.push_back({taxLineUnassigned, Text(taxTexts, unassigned)});
+        lines->entries.push_back({taxLineNotTaxed, Text(taxTexts, notTaxed)});
+        for (const auto* line = walk.First(); line; line = walk.Next()) {
+            lines->entries.push_back({line->id, line->text});
+        }
+    }
+    if (!walk.WasMatched() && current != taxLineUnassigned && current != taxLineNotTaxed) {
+        lines->entries.push_back({current, Text(taxTexts, unknown)});
+    }
+    return lines;
+}
+
+unsigned char AccntTypeHasMult(AccntTypeType type, SpecialAccountTypeType special,
+                               CAccnt* account) {
+    CAccnt found(0, featurePlain);
+    EdListViewIter walk(GetAccntListPtr(), static_cast<short>(type + 1), withHidden, &found);
+    if (walk.First()) {
+        account->SetRecNum(found.GetRecNum());
+        return walk.Next();
+    }
+    account->SetRecNum(0);
+    if (special != SPECIAL_NONE) account->FindSpecial(special, specialCreate, false, nullptr);
+    return false;
+}
+
+SpecialAccountTypeType IsThisSpecialAccount(const char* name, unsigned char* exists) {
+    // Where two roles share a name, the first one counts.
+    for (const int kind :
+         {2, 15, 5, 3, 11, 18, 4, 1, 8, 6, 16, 13, 17, 12, 7, 14, 10, 19, 20, 21, 22, 23, 24, 25}) {
+        const std::string special = Text(specialNames, kind);
+        if (special.empty() || StrCompare(special.c_str(), name) != 0) continue;
+        if (exists) *exists = CAccnt(0, featurePlain).StringToItem(name, searchExact, 0);
+        return static_cast<SpecialAccountTypeType>(kind);
+    }
+    return SPECIAL_NONE;
+}
+
+int AccountSearchIndex(const char* number) {
+    return EdListSearchIndexed(GetAccntListPtr(), 0, indexNumber, number, searchExact);
+}

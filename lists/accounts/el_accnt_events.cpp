@@ -1,0 +1,298 @@
+// What the account does when people work in its edit form and in the chart's window.
+#include "lists/accounts/el_accnt.h"
+#include "platform/choicebook/prefs.h"
+#include "platform/commandhub/command.h"
+#include "platform/formsmith/sub_form.h"
+#include "platform/rollbook/edit_form.h"
+#include "platform/rollbook/list_window.h"
+#include "platform/rollbook/notifications.h"
+#include "platform/voucherforms/transaction_forms.h"
+
+using namespace OvEnumerations;
+
+namespace {
+
+const CBFunctor0 nobody;
+
+constexpr short typeField = 113, inactiveBox = 116, tabsForm = 117, bankFeedsButton = 118,
+                examplesButton = 149, openingButton = 163;
+
+AccntEditState* StateOf(const FormWinTag* form) {
+    const auto* edit = static_cast<const EdListEditData*>(FormWinGetRefCon(form));
+    return edit ? static_cast<AccntEditState*>(edit->editState) : nullptr;
+}
+
+FormMgrTag* TabsOf(FormWinTag* form) {
+    return SubFormGetFormMgrHandle(FormWinGetObjHandle(form, tabsForm));
+}
+
+// Subscribers of an open form.
+template <class Data>
+class FormSubscriber : public CNotify<Data> {
+  public:
+    explicit FormSubscriber(FormWinTag* form) : m_form(form) {}
+
+  protected:
+    CAccnt* GetAccount() const { return static_cast<CAccnt*>(EdListGetFormElement(m_form)); }
+    FormWinTag* const m_form;
+};
+
+class ElAccntPrefsChanged final : public FormSubscriber<CNotifyDataPrefsChanged> {
+    using FormSubscriber::FormSubscriber;
+    void OnNotify(const CNotifyDataPrefsChanged* change) override {
+        if (CAccnt* account = GetAccount()) {
+            AccntFormPrefsChanged(m_form, *change->m_hOldPrefs, *change->m_hNewPrefs, *account);
+        }
+    }
+
+  public:
+    explicit ElAccntPrefsChanged(FormWinTag* form) : FormSubscriber(form) {}
+};
+
+// Shows the account as others have left it, unless it is being changed here.
+class ElAccntEdListChanged final : public FormSubscriber<CNotifyDataEdListElement> {
+    void OnNotify(const CNotifyDataEdListElement* change) override {
+        CAccnt* account = GetAccount();
+        if (!account || change->m_kind != elementChanged || change->m_list != account->GetList() ||
+            account->IsWriteLocked() || account->IsNew() || change->m_element == account ||
+            !(*change->m_element == *account)) {
+            return;
+        }
+        FormMgrRefresh(m_form, 1);
+        if (FormMgrTag* tabs = TabsOf(m_form)) LayOutAccntOpeningBalance(tabs, *account);
+    }
+
+  public:
+    explicit ElAccntEdListChanged(FormWinTag* form) : FormSubscriber(form) {}
+};
+
+OVBAccountType OnlineTypeOf(AccntTypeType type) {
+    switch (type) {
+        case ACCNT_BANK:
+            return onlineBank;
+        case ACCNT_CREDIT_CARD:
+            return onlineCreditCard;
+        case ACCNT_OTHER_CURRENT_LIABILITY:
+            return onlineLiability;
+        default:
+            return onlineOther;
+    }
+}
+
+}  // namespace
+
+void* CAccnt::InitEditState(std::int64_t) { return new AccntEditState; }
+void CAccnt::DestroyEditState(void* editState) { delete static_cast<AccntEditState*>(editState); }
+
+void CAccnt::ReinitEditState(void* editState, std::int64_t) {
+    auto& state = *static_cast<AccntEditState*>(editState);
+    state.keepsOnlineData = false;
+    state.signsUpOnline = false;
+}
+
+void CAccnt::InitializeEditForm(FormWinTag* form, short) {
+    InitializeListData();
+    if (AccntEditState* state = StateOf(form)) {
+        if (!state->preferences) state->preferences = std::make_unique<ElAccntPrefsChanged>(form);
+        if (!state->elements) state->elements = std::make_unique<ElAccntEdListChanged>(form);
+    }
+    AccntFormInitMain(form, *this);
+    if (auto* old = static_cast<CAccnt*>(GetWritableOldEditData()); old && old != this) {
+        old->CAbstractEdListElement::operator=(*this);
+        old->CopyFieldsFrom(*this);
+    }
+}
+
+// The account's online services follow its type: another kind of online account, or none.
+void CAccnt::FollowTypeOnline() {
+    if (!GetOnlineEnabled(false) && !GetShowOnlineTab()) return;
+    AccntType* record = Writable();
+    if (!record) return;
+    if (IsAccountTypeOnlineCapable()) {
+        record->onlineAccntType = OnlineTypeOf(GetType());
+        return;
+    }
+    SetOnlineEnabled(false);
+    SetShowOnlineTab(false);
+    StoreText(record->onlineRoutingNum, "");
+    StoreText(record->onlineAccntNum, "");
+    StoreText(record->onlineSSN, "");
+    record->onlineBankID = 0;
+    record->onlineAccntType = onlineBank;
+}
+
+ResultCode CAccnt::FieldDataChanged(FormWinTag* form, short field) {
+    constexpr int isOnline = 793, texts = 2000, isOn1099Forms = 804;
+    if (field == inactiveBox && GetIsHidden()) {
+        if (GetOnlineEnabled(true)) {
+            OVWarnMsgO(isOnline);
+        } else if (IsNotNew() && AccntUsedIn1099()) {
+            char question[256];
+            GetIndStringC(GetOVWinInstance(), texts, isOn1099Forms, question);
+            if (!OVConfirmMsgO("", question)) {
+                SetIsHidden(false, nobody);
+                FormWinRefreshObj(form, inactiveBox);
+            }
+        }
+    }
+    if (field != typeField) return Result::ok;
+    FollowTypeOnline();
+    const AccntTypeType type = GetType();
+    if (!DoAccntTypesMatch(type, ACCNT_PROFIT_AND_LOSS)) {
+        SetClassField(CClass(0, featurePlain), nobody);
+    }
+    if (!DoAccntTypesMatch(type, ACCNT_ALL_EXPENSES)) SetIsReimb(false, nobody);
+    AccntFormSetupForType(form, *this);
+    return Result::ok;
+}
+
+ResultCode CAccnt::FormButtonClick(FormWinTag* form, short button, short) {
+    constexpr int duplicateName = 81;
+    const PrefsTag& preferences = *PrefGetPrefHandleRef();
+    switch (button) {
+        case buttonOK:
+        case buttonNext: {
+            const bool needsClass = DoAccntTypesMatch(GetType(), ACCNT_PROFIT_AND_LOSS) &&
+                                    preferences.GetUseClasses() && preferences.GetPromptClasses() &&
+                                    preferences.GetAssignClasses() &&
+                                    !preferences.GetAssignClassesSpec() &&
+                                    GetClassField().IsNotValid();
+            if (needsClass && !TxnDisplayClassMissingPrompt(4)) return clickStay;
+            if (m_checkOrderFlag) {
+                m_checkOrderOutcome = IsNew() ? orderForNewAccount : orderForAccount;
+                m_checkOrderFlag = 0;
+            }
+            if (button == buttonOK && IsNew()) {
+                if (AccntEditState* state = StateOf(form)) state->signsUpOnline = true;
+            }
+            return clickGoOn;
+        }
+        case buttonCancel:
+            m_checkOrderFlag = 0;
+            return clickGoOn;
+        case bankFeedsButton:
+            if (EdListFindDuplicate(this, nullptr, 0, nullptr,
+                                    GetIsSubAccnt() ? &GetParent() : nullptr)) {
+                OVWarnMsgO(duplicateName);
+                return 1;
+            }
+            OLSignUpOnlineBanking(false, false, 0, GetRecNum(), false);
+            return clickGoOn;
+        case examplesButton:
+            ChooseAccntExample(form, *this);
+            return clickGoOn;
+        case openingButton:
+            if (AccntHasTargets()) {
+                GetList()->Send(ELMSG_ORVA_REPORT, GetView(), this);
+                return clickGoOn;
+            }
+            if (AcquireWriteLock()) {
+                AccountOpeningBalanceForm(this).Create();
+            }
+            if (FormMgrTag* tabs = TabsOf(form)) LayOutAccntOpeningBalance(tabs, *this);
+            return clickGoOn;
+        default:
+            return clickGoOn;
+    }
+}
+
+// The type that a new account starts with, and what came with it, is no edit.
+bool CAccnt::IsEditDataDirty(void* editState) {
+    if (!IsNew()) return TreeElement::IsEditDataDirty(editState);
+    const CAccnt* old = GetOldAccnt();
+    if (!IsDirty() || !old || !ReadFromDisk() || !old->ReadFromDisk()) return IsDirty();
+    AccntType mine(*Loaded());
+    mine.type = old->Loaded()->type;
+    mine.taxLineID = old->Loaded()->taxLineID;
+    return !(mine == *old->Loaded());
+}
+
+void CAccnt::PrepareForNext(FormWinTag* form, int savedRecNum, short view) {
+    if (savedRecNum == 0) return;
+    SetType(savedRecNum == newRecNum ? static_cast<AccntTypeType>(view - 1)
+                                     : CAccnt(savedRecNum, featurePlain).GetType(),
+            nobody);
+    InitializeListData();
+    AccntFormSetupForType(form, *this);
+}
+
+// A new account typed into a field: "1000 Checking", or only a name.
+bool CAccnt::SetupOrvaAdd(char* text, short view, std::int64_t, EdListAddNewMiscData* extra) {
+    std::string name = text;
+    if (PrefGetPrefHandleRef()->GetUseANumbers()) {
+        if (FindAccntSep(text) && SkipAccntSep(text)) {
+            name = SkipAccntSep(text);
+        } else {
+            constexpr std::size_t longestNumber = sizeof(AccntFields::number) - 1;
+            std::size_t length = 0;
+            while (length < longestNumber &&
+                   (std::isdigit(static_cast<unsigned char>(text[length])) ||
+                    (length > 0 && text[length] == '-'))) {
+                ++length;
+            }
+            if (length > 0) {
+                char number[sizeof(AccntFields::number)];
+                StoreText(number, name.substr(0, length).c_str());
+                SetNumber(number, nobody);
+                const char* rest = text + length;
+                rest += std::strspn(rest, "0123456789");
+                name = rest + std::strspn(rest, " ");
+            }
+        }
+    }
+    name.erase(name.find_last_not_of(' ') + 1);
+    SetName(name.c_str(), nobody);
+    SetTypeFromView(view);
+    if (const CAbstractEdListElement* parent = extra ? extra->m_element : nullptr;
+        parent && parent->IsValid()) {
+        SetParent(*parent, nobody);
+        if (parent->GetIsHidden()) SetIsHidden(true, nobody);
+    }
+    return true;
+}
+
+namespace {
+
+void ShowAttachments(const CAccnt& account, const char* source) {
+    OVCommands.Execute("ovw:el_attachment?ListType=Accounts&Src=" + std::string(source) +
+                       "&RecordNumber=" + std::to_string(account.GetRecNum()));
+}
+
+}  // namespace
+
+short CAccnt::DoubleClick(void*, FOListColIdType* column) {
+    constexpr short attachments = 25;
+    if (column && column->m_field == attachments) {
+        ShowAttachments(*this, "Column");
+    } else {
+        GetList()->Send(ELMSG_ORVA_REPORT, GetView(), this);
+    }
+    return -1;
+}
+
+void CAccnt::UserAction(short action, FormWinTag*) {
+    constexpr short attach = 15053;
+    if (action == attach) ShowAttachments(*this, "Button");
+}
+
+void CAccnt::SetPopMenuState(SetMenuStateTag* state, short) {
+    constexpr int openRegister = 185, attachments = 5207, import = 1871;
+    SmallList::SetPopMenuState(info, *state, *this);
+    if (state->m_skip || IsNew()) return;
+    GlueEnableMenuItem(state->m_menu, attachments);
+    GlueEnableMenuItem(state->m_menu, import);
+    if (HasRegister(*this)) GlueEnableMenuItem(state->m_menu, openRegister);
+}
+
+ResultCode CAccnt::SetPennaroAccntType(AccntTypeType type, CBFunctor0) {
+    const ResultCode result = ValidateType(type);
+    if (Result::Failed(result) && result != AccntResult::typeToReceivableOrPayable) return result;
+    if (IsNotNew() && type != ACCNT_BANK) DeleteEntitlement(*this);
+    const ResultCode stored =
+        Change([] { return Result::ok; }, [&](auto& place) { place.type = type; });
+    short line = 0;
+    if (!Result::Failed(stored) && GetDefaultTaxLineAssignment(line)) {
+        SetTaxLineID_PostValidation(line);
+    }
+    return Result::Failed(stored) ? stored : result;
+}

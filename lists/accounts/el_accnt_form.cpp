@@ -1,0 +1,525 @@
+// The edit form of an account: a main window with the type, the number and two tabs. Which fields
+// the general tab shows follows from the account's type, the preferences and what the account has.
+#include <array>
+
+#include "lists/accounts/el_accnt.h"
+#include "lists/currency/el_cexchange_rate_history.h"
+#include "platform/basekit/ops.h"
+#include "platform/choicebook/prefs.h"
+#include "platform/commandhub/command.h"
+#include "platform/commandhub/one_time_messages.h"
+#include "platform/companyset/multi_entity.h"
+#include "platform/formsmith/sub_form.h"
+#include "platform/rollbook/edit_form.h"
+#include "platform/seedbank/tax_lines.h"
+#include "platform/toolbench/dates.h"
+#include "platform/toolbench/tax_ids.h"
+
+using namespace OvEnumerations;
+
+namespace {
+
+const CBFunctor0 nobody;
+
+// Objects of the main window and of the general tab.
+enum Object : short {
+    typeField = 113,
+    numberLabel = 114,
+    numberField = 115,
+    inactiveBox = 116,
+    tabsForm = 117,
+    bankFeedsButton = 118,
+    tabStrip = 121,
+    generalTab = 122,
+    onlineTab = 123,
+    onlineFrame = 132,
+    parentName = 133,
+    nameField = 136,
+    isSubBox = 137,
+    parentField = 138,
+    bankNumLabel = 141,
+    bankNumField = 142,
+    taxLineLabel = 143,
+    taxLineField = 144,
+    taxCodeLabel = 145,
+    taxCodeField = 146,
+    reimbBox = 147,
+    reimbField = 148,
+    examplesButton = 149,
+    routingLabel = 150,
+    routingField = 151,
+    onlineRoutingText = 152,
+    onlineNumberText = 153,
+    currencyLabel = 154,
+    currencyField = 155,
+    classLabel = 156,
+    classField = 157,
+    balanceInRegisterText = 162,
+    openingButton = 163,
+    asOfLabel = 164,
+    balanceField = 165,
+    dateField = 166,
+    openingHelp = 23351,
+    taxLineHelp = 23353,
+    checksHelp = 23357,
+    routingHelp = 23358,
+    bankNumHelp = 23359,
+};
+constexpr std::array<short, 4> checkOrderObjects{171, 172, 173, 174};
+
+constexpr int formTexts = 10700;
+
+const PrefsTag& Preferences() { return *PrefGetPrefHandleRef(); }
+
+CAccnt* AccountOf(const FormMgrTag* page) { return static_cast<CAccnt*>(SubFormGetRefCon(page)); }
+// Null until the tabs are there.
+FormMgrTag* TabsOf(FormWinTag* form) {
+    return SubFormGetFormMgrHandle(FormWinGetObjHandle(form, tabsForm));
+}
+
+void Show(FormMgrTag* page, bool shown, auto... objects) {
+    ((shown ? FormWinShowObj(page, objects) : FormWinHideObj(page, objects)), ...);
+}
+void Enable(FormMgrTag* page, bool enabled, auto... objects) {
+    ((enabled ? FormWinEnableObj(page, objects) : FormWinDisableObj(page, objects)), ...);
+}
+void Refresh(FormMgrTag* page, auto... objects) { (FormWinRefreshObj(page, objects), ...); }
+
+bool IsProfitOrLoss(const CAccnt& account) {
+    return DoAccntTypesMatch(account.GetType(), ACCNT_PROFIT_AND_LOSS);
+}
+
+bool IsForeignOpeningBalanceAccnt(const CAccnt& account) {
+    return account.AccntHasTargets() && Preferences().GetUseMultiCurrency() &&
+           !account.GetCurrency().IsHomeCurrency();
+}
+
+const char* GetOpeningBalanceHelpID(const CAccnt& account) {
+    if (IsForeignOpeningBalanceAccnt(account)) return "HAP_CHANGE_FOREIGN_OPEN_BALANCE";
+    switch (account.GetType()) {
+        case ACCNT_BANK:
+            return "HAP_COA_ENTER_OPENING_BALANCE_BANK";
+        case ACCNT_FIXED_ASSET:
+            return "HAP_COA_ENTER_OPEN_BAL_FIXED_ASSET";
+        case ACCNT_CREDIT_CARD:
+            return "HAP_COA_ENTER_OPEN_BAL_CREDIT_CARD";
+        default:
+            return "HAP_COA_ENTER_OPEN_BAL_OTHER_ACCT_TYPES";
+    }
+}
+
+void ShowHelp(const char* topic) {
+    OVCommands.Execute(std::string("ovw:ovhelp?action=show&hapid=") + topic +
+                       "&scope=topic&mode=default");
+}
+
+// Parts of the layout.
+
+void LayOutClass(FormMgrTag* page, const CAccnt& account) {
+    const PrefsTag& preferences = Preferences();
+    Show(page,
+         IsProfitOrLoss(account) && preferences.GetUseClasses() && preferences.GetAssignClasses() &&
+             !preferences.GetAssignClassesSpec(),
+         classLabel, classField);
+}
+
+void LayOutInactiveBox(FormWinTag* form, const CAccnt& account) {
+    Show(form, account.IsNotNew(), inactiveBox);
+    Enable(form, !const_cast<CAccnt&>(account).InactiveEditCheckboxNotAllowed(account.GetView()),
+           inactiveBox);
+    Refresh(form, inactiveBox);
+}
+
+// Checks can be ordered for accounts in the home currency, bank feeds set up for those in dollars.
+void FollowCurrency(FormMgrTag* page, const CAccnt& account) {
+    for (const short object : checkOrderObjects) {
+        Enable(page, !Preferences().GetUseMultiCurrency() || !account.IsForeignCurrency(), object);
+    }
+    Enable(&page->window, account.IsAccountTypeOnlineCapable() && account.IsUSDCurrency(),
+           bankFeedsButton);
+}
+
+void LayOutOnlineTab(FormMgrTag* page, const CAccnt& account) {
+    const bool shown = account.GetShowOnlineTab() && FeaturePermissionAvailable(69, 0);
+    Enable(page, shown, onlineTab);
+    Show(page, !shown, onlineFrame);
+}
+
+void LayOutBankNumbers(FormMgrTag* page, const CAccnt& account) {
+    const AccntTypeType type = account.GetType();
+    const bool hasRouting = type == ACCNT_BANK || type == ACCNT_OTHER_CURRENT_LIABILITY;
+    const bool isOnline = account.GetOnlineEnabled(false);
+    const bool onlineRouting = hasRouting && isOnline && *account.GetOnlineRoutingNum();
+    Show(page, hasRouting, routingLabel);
+    Show(page, hasRouting && !onlineRouting, routingField);
+    Show(page, onlineRouting, onlineRoutingText, routingHelp);
+    if (onlineRouting) FormWinSetObjTitle(page, onlineRoutingText, account.GetOnlineRoutingNum());
+
+    const bool onlineNumber =
+        account.IsAccountTypeOnlineCapable() && isOnline && *account.GetOnlineAccntNum();
+    Show(page, !onlineNumber, bankNumField);
+    Show(page, onlineNumber, onlineNumberText, bankNumHelp);
+    if (onlineNumber) FormWinSetObjTitle(page, onlineNumberText, account.GetOnlineAccntNum());
+
+    int title = 16;
+    if (type == ACCNT_BANK) title = 13;
+    if (type == ACCNT_CREDIT_CARD) title = 14;
+    if (type == ACCNT_OTHER_CURRENT_ASSET || type == ACCNT_OTHER_ASSET ||
+        type == ACCNT_OTHER_CURRENT_LIABILITY || type == ACCNT_LONG_TERM_LIABILITY) {
+        title = 17;
+    }
+    char text[256];
+    GetIndStringC(GetOVWinInstance(), 4500, title, text);
+    FormWinSetObjTitle(page, bankNumLabel, text);
+    Refresh(page, bankNumField);
+}
+
+void LayOutReimbursement(FormMgrTag* page, const CAccnt& account) {
+    constexpr short incomeAccounts = ACCNT_INCOME + 1;
+    const bool shown = DoAccntTypesMatch(account.GetType(), ACCNT_ALL_EXPENSES) &&
+                       Preferences().GetTrackReimbAccnts();
+    Show(page, shown, reimbBox, reimbField);
+    Enable(page, account.GetIsReimb(), reimbField);
+    FOEditSetDefaultView(page->Find(reimbField), incomeAccounts);
+    Refresh(page, reimbBox, reimbField);
+}
+
+void LayOutTaxLine(FormMgrTag* page, const CAccnt& account) {
+    Show(page, account.GetType() != ACCNT_NON_POSTING && GetTaxIDPtr()->IsReady(), taxLineLabel,
+         taxLineField, taxLineHelp);
+    Refresh(page, taxLineField);
+}
+
+void LayOutTaxCode(FormMgrTag* page, const CAccnt& account) {
+    Show(page,
+         Preferences().GetSalesTaxEnabled() && SeedbankCachedValues::UsingExtendedTaxModel() &&
+             account.CanHaveTaxCodes(),
+         taxCodeLabel, taxCodeField);
+    Refresh(page, taxCodeField);
+}
+
+// The rate at which an opening balance that is about to be entered will be taken.
+void TakeTodaysRate(CAccnt& account) {
+    const CCurrency& currency = account.GetCurrency();
+    DateType32 today = GetSystemDate();
+    account.SetExchangeRate(
+        currency.IsValid() ? GetLatestNumericExchangeRateForCurrency(currency.GetRecNum(), today)
+                           : 1);
+}
+
+void LayOutCurrency(FormMgrTag* page, CAccnt& account) {
+    const bool shown =
+        Preferences().GetUseMultiCurrency() && account.IsAccountTypeMultiCurrencyCapable();
+    Show(page, shown, currencyLabel, currencyField);
+    if (!shown) return;
+    const bool isFixed = (account.IsNotNew() && account.AccntHasTargets()) ||
+                         (account.GetOnlineEnabled(false) && account.IsUSDCurrency());
+    Enable(page, !isFixed, currencyField);
+    if (account.GetBalance().IsZero() && !account.AccntHasTargets()) TakeTodaysRate(account);
+}
+
+// A new sub-account is kept in the currency of its parent.
+void FollowParentCurrency(FormMgrTag* page, CAccnt& account) {
+    if (!Preferences().GetUseMultiCurrency() || !account.IsAccountTypeMultiCurrencyCapable() ||
+        !account.IsNew()) {
+        return;
+    }
+    const bool follows = account.GetIsSubAccnt() && account.GetParent().IsValid();
+    if (follows) account.SetCurrency(account.GetParent().GetCurrency(), nobody);
+    Enable(page, !follows, currencyField);
+    Refresh(page, currencyField);
+}
+
+enum OpeningState { cantHaveOne, notEntered, entered, inRegister, inForeignRegister };
+
+OpeningState GetOpeningState(const CAccnt& account) {
+    if (!account.IsBalSheet() || account.IsSpecial(SPECIAL_UNDEPOSITED) ||
+        account.IsSalesTaxAccount()) {
+        return cantHaveOne;
+    }
+    if (!account.AccntHasTargets()) return account.GetBalance().IsZero() ? notEntered : entered;
+    return IsForeignOpeningBalanceAccnt(account) ? inForeignRegister : inRegister;
+}
+
+std::string FormText(int entry) {
+    return Util::TString(GetOVListsInstance(), formTexts, entry).c_str();
+}
+
+}  // namespace
+
+void LayOutAccntOpeningBalance(FormMgrTag* page, const CAccnt& account) {
+    constexpr int enterIt = 1, changeIt = 2, shouldI = 3, howToChangeForeign = 8;
+    const OpeningState state = GetOpeningState(account);
+    const bool hasTransactions = state == inRegister || state == inForeignRegister;
+    Show(page, state != cantHaveOne, openingButton);
+    Enable(page, state != inForeignRegister, openingButton);
+    FormWinSetObjTitle(page, openingButton, FormText(hasTransactions ? changeIt : enterIt).c_str());
+    Show(page, state == entered, balanceField, asOfLabel, dateField);
+    Show(page, state == notEntered || state == inForeignRegister, openingHelp);
+    FormWinSetObjTitle(page, openingHelp,
+                       FormText(state == inForeignRegister ? howToChangeForeign : shouldI).c_str());
+    Show(page, state == inRegister, balanceInRegisterText);
+    Refresh(page, balanceField, dateField);
+}
+
+void AccntFormInitMain(FormWinTag* form, const CAccnt& account) {
+    constexpr int saveAndClose = 4, saveAndNew = 5;
+    Enable(form, account.GetSpecial() == SPECIAL_NONE && !account.GetIsTaxAccount(), typeField);
+    Show(form, Preferences().GetUseANumbers(), numberLabel, numberField);
+    if (FormMgrTag* tabs = TabsOf(form)) LayOutClass(tabs, account);
+    LayOutInactiveBox(form, account);
+    FormWinSetObjTitle(form, buttonOK, FormText(saveAndClose).c_str());
+    FormWinSetObjTitle(form, buttonNext, FormText(saveAndNew).c_str());
+    Show(form, account.IsNew() && !FormWinIsModal(form), buttonNext);
+}
+
+void AccntFormSetupForType(FormWinTag* form, CAccnt& account) {
+    const AccntTypeType type = account.GetType();
+    Show(form,
+         !account.GetShowOnlineTab() && account.IsNotNew() &&
+             account.IsAccountTypeOnlineCapable() && account.IsUSDCurrency(),
+         bankFeedsButton);
+    FormMgrTag* page = TabsOf(form);
+    if (!page) return;
+    LayOutClass(page, account);
+    FOEditChangeView(page->Find(parentField), static_cast<short>(type + 1), 0);
+    LayOutOnlineTab(page, account);
+    for (const short object : checkOrderObjects) Show(page, type == ACCNT_BANK, object);
+    Show(page, type == ACCNT_BANK, checksHelp);
+    if (type == ACCNT_BANK) FollowCurrency(page, account);
+    LayOutBankNumbers(page, account);
+    LayOutReimbursement(page, account);
+    LayOutTaxLine(page, account);
+    LayOutAccntOpeningBalance(page, account);
+    LayOutTaxCode(page, account);
+    Show(page, HasAccntExamples(account), examplesButton);
+    Show(page, false, parentName);
+    Show(page, type != ACCNT_NON_POSTING, isSubBox, parentField);
+    Enable(page, account.GetIsSubAccnt(), parentField);
+    LayOutCurrency(page, account);
+}
+
+void AccntFormPrefsChanged(FormWinTag* form, const PrefsTag& before, const PrefsTag& now,
+                           CAccnt& account) {
+    FormMgrTag* page = TabsOf(form);
+    if (!page) return;
+    const auto changed = [&](auto... getters) {
+        return (((before.*getters)() != (now.*getters)()) || ...);
+    };
+    if (changed(&PrefsTag::GetUseANumbers)) {
+        Show(form, now.GetUseANumbers(), numberLabel, numberField);
+    }
+    if (changed(&PrefsTag::GetTrackReimbAccnts)) LayOutReimbursement(page, account);
+    if (changed(&PrefsTag::GetUseClasses, &PrefsTag::GetAssignClasses,
+                &PrefsTag::GetAssignClassesSpec)) {
+        LayOutClass(page, account);
+    }
+    // The lines of another tax form are other lines.
+    if (!changed(&PrefsTag::GetCountry, &PrefsTag::GetIncomeTaxForm) ||
+        !account.AcquireWriteLock()) {
+        return;
+    }
+    account.SetTaxLineID(taxLineUnassigned, nobody);
+    FormMgrSetObjPickListHandle(page, taxLineField,
+                                AccntBuildTaxLinePickList(taxLineUnassigned).release());
+    LayOutTaxLine(page, account);
+}
+
+namespace {
+
+void ChangeCurrency(FormMgrTag* page, CAccnt& account) {
+    constexpr int questions = 4900, enterAgain = 279;
+    if (!account.AccntHasTargets()) {
+        if (account.GetBalance().IsZero()) {
+            TakeTodaysRate(account);
+        } else {
+            // The amount was in the currency before.
+            char question[256];
+            GetIndStringC(GetOVWinInstance(), questions, enterAgain, question);
+            const bool again = OVConfirmMsgO("", question);
+            account.SetBalance(neverEntered, nobody);
+            account.SetBalDate(NullDate, nobody);
+            if (again) {
+                account.FormButtonClick(&page->window, openingButton, 0);
+            } else {
+                LayOutAccntOpeningBalance(page, account);
+            }
+        }
+    }
+    FollowCurrency(page, account);
+}
+
+std::int64_t GeneralInfoTabFieldDataChanged(FormMgrTag* page, CAccnt& account, short field) {
+    constexpr int retainedEarningsAreNotTaxed = 2057;
+    FormWinTag* form = &page->window;
+    switch (field) {
+        case isSubBox: {
+            const CAccnt& parent = account.GetParent();
+            Enable(page, account.GetIsSubAccnt(), parentField);
+            if (account.GetIsSubAccnt() && parent.IsValid() && parent.GetIsHidden()) {
+                account.SetIsHidden(true, nobody);
+            }
+            Refresh(page, isSubBox, parentField);
+            LayOutInactiveBox(form, account);
+            FollowParentCurrency(page, account);
+            break;
+        }
+        case parentField:
+            account.SetHiddenField(form);
+            FollowParentCurrency(page, account);
+            break;
+        case taxLineField:
+            if (account.IsSpecial(SPECIAL_RETAINED_EARNINGS) &&
+                account.GetTaxLineID() != taxLineUnassigned &&
+                account.GetTaxLineID() != taxLineNotTaxed) {
+                OneTimeMessage(nullptr, retainedEarningsAreNotTaxed, nullptr, nullptr);
+            }
+            break;
+        case reimbBox:
+            LayOutReimbursement(page, account);
+            if (!account.GetIsReimb()) account.SetReimbAccnt(CAccnt(0, featurePlain), nobody);
+            break;
+        case currencyField:
+            ChangeCurrency(page, account);
+            break;
+        default:
+            break;
+    }
+    return 0;
+}
+
+bool SetUpGeneralTab(FormMgrTag* page, CAccnt& account) {
+    auto taxLines = AccntBuildTaxLinePickList(account.GetTaxLineID());
+    const bool bound = SubFormSetOffsets(page, GetOVListsInstance(), 102, 102,
+                                         {{1, 2, account.SubAccountParentNameBinder()},
+                                          {53, 2, account.ListNameBinder()},
+                                          {6, 3, account.IsSubAccountBinder()},
+                                          {90, 2, account.ParentBinder()},
+                                          {90, 2, account.ClassBinder()},
+                                          {103, 2, account.CurrencyBinder()},
+                                          {9, 2, account.DescriptionBinder()},
+                                          {2, 2, account.BankNumBinder()},
+                                          {2, 2, account.RoutingNumberBinder()},
+                                          {32, 3, account.TaxLineIDBinder(), taxLines.release()},
+                                          {90, 2, account.TaxCodeBinder()},
+                                          {12, 2, account.BalanceBinder()},
+                                          {21, 2, account.BalanceDateBinder()},
+                                          {6, 3, account.IsReimbBinder()},
+                                          {90, 2, account.ReimbAccountBinder()},
+                                          {86, 2, account.CheckReorderNumberBinder()},
+                                          {6, 3, account.CheckOrderFlagBinder()}});
+    const auto isAllowed = [&](ApproveDataEdListElement::Action action) {
+        return ApproveDataEdListElement{action, &account}.ApproveAll().Succeeded();
+    };
+    if (!isAllowed(ApproveDataEdListElement::changeReimbursement)) {
+        Enable(page, false, reimbBox, reimbField);
+    }
+    if (!isAllowed(ApproveDataEdListElement::changeParent)) {
+        Enable(page, false, isSubBox, parentField);
+    }
+    return bound;
+}
+
+std::int64_t GeneralInfoTabFormProc(FormMgrTag* page, FormEventType event, FormObjTag* object,
+                                    short objectId, std::int64_t lData1, std::int64_t) {
+    CAccnt& account = *AccountOf(page);
+    switch (event) {
+        case formClicked:
+            switch (objectId) {
+                case checksHelp:
+                    ShowHelp("HAP_ORDER_CHECKS");
+                    return 0;
+                case taxLineHelp:
+                    ShowHelp("HAP_COA_FIELD_TAX_LINE_MAPPING");
+                    return 0;
+                case bankNumHelp:
+                    ShowHelp("HAP_OLB_CHANGE_BANK_ACCT_NO");
+                    return 0;
+                case routingHelp:
+                    ShowHelp("HAP_OLB_CHANGE_ROUTING_NO");
+                    return 0;
+                case openingHelp:
+                    ShowHelp(GetOpeningBalanceHelpID(account));
+                    return 1;
+                default:
+                    return account.FormButtonClick(&page->window, objectId, 0);
+            }
+        case formDataChanged:
+            return GeneralInfoTabFieldDataChanged(page, account, objectId);
+        case subFormFirstField:
+            return nameField;
+        case subFormSetUp:
+            return !SetUpGeneralTab(page, account);
+        case formFieldRefused:
+            account.OnValidateFieldFailed(objectId, object, static_cast<ResultCode>(lData1),
+                                          &page->window);
+            return 0;
+        default:
+            return 0;
+    }
+}
+
+std::int64_t AccntTabSelectProc(FormMgrTag*, short kind, short tab, SubFormProcedure* procedure) {
+    if (kind != 0) return 0;
+    if (tab == generalTab) *procedure = GeneralInfoTabFormProc;
+    if (tab == onlineTab) *procedure = OnlineTabFormProc;
+    return 1;
+}
+
+std::int64_t AccntEditSubFormProc(FormMgrTag* subForm, FormEventType event, FormObjTag* object,
+                                  short objectId, std::int64_t lData1, std::int64_t) {
+    switch (event) {
+        case subFormFirstField:
+            return nameField;
+        case subFormSetUp:
+            return !SubFormSetOffsets(subForm, GetOVListsInstance(), 101, 101,
+                                      {{80, AccntTabSelectProc, SubFormGetRefCon(subForm)}});
+        case formFieldRefused:
+            AccountOf(subForm)->OnValidateFieldFailed(
+                objectId, object, static_cast<ResultCode>(lData1), &subForm->window);
+            return 0;
+        default:
+            return 0;
+    }
+}
+
+}  // namespace
+
+FormWinTag* OpenAccntForm(EdListEditData* edit, FormWinTag* parent, bool modal) {
+    auto& account = static_cast<CAccnt&>(*edit->element);
+    CNotify<CNotifyDataEdListUI>::NotifyAll({&account});
+    auto types = BuildTypePickList(account.GetType() == ACCNT_NON_POSTING,
+                                   account.IsLimitListToSizeOfOne() ? account.GetType() : -1);
+    if (!types) return nullptr;
+    return FormWinCreate(GetOVListsInstance(), 100, EdListEditProc, account.GetDiskDataPtr(),
+                         account.GetRecNum(), parent, 0, 0, edit, modal, nullptr,
+                         {{32, 3, account.AccountTypeBinder(), types.release()},
+                          {53, 2, account.AccountNumberBinder()},
+                          {58, account.GetDiskDataPtr(), AccntEditSubFormProc, &account},
+                          {6, 3, account.IsHiddenBinder()}});
+}
+
+void SetAccntFormTitle(FormWinTag* form, bool keepsTypes) {
+    constexpr int titles = 1550, brandingIsMissing = 955;
+    auto* account = static_cast<CAccnt*>(EdListGetFormElement(form));
+    if (!account) return;
+    if (account->GetOnlineEnabled(false) || account->GetShowOnlineTab()) account->ReadOnlineInfo();
+    if (account->GetShowOnlineTab() && IsBrandingNecessary()) OVWarnMsgO(brandingIsMissing);
+    char title[256];
+    GetIndStringC(GetOVWinInstance(), titles,
+                  account->IsNew() ? CAccnt::info.newTitle : CAccnt::info.editTitle, title);
+    FormWinSetTitle(form, title);
+    if (!keepsTypes) {
+        FormMgrSetObjPickListHandle(
+            form, typeField,
+            BuildTypePickList(account->GetType() == ACCNT_NON_POSTING, -1).release());
+    }
+    Enable(form,
+           account->GetSpecial() == SPECIAL_NONE && !MultiEntityDBManager::HasAnyMatchingAccRecords(
+                                                        account->GetRecNum(), account->GetRecNum()),
+           typeField);
+    FormMgrTag* tabs = TabsOf(form);
+    if (!Util::Ops::Verify(tabs, "hSubFormMgr")) return;
+    FOSubTabSetActiveTab(tabs->Find(tabStrip), generalTab, 0);
+    AccntFormSetupForType(form, *account);
+}

@@ -1,0 +1,198 @@
+// Accounts as older company files hold them. One table tells the fields of the stored record and
+// the file versions that have them.
+#include <vector>
+
+#include "lists/accounts/el_accnt.h"
+#include "platform/choicebook/prefs.h"
+#include "platform/entrymill/dynamic_prefs.h"
+#include "platform/rollbook/upgrade.h"
+#include "platform/toolbench/system_time.h"
+
+using namespace OvEnumerations;
+
+namespace {
+
+constexpr int currentVersion = 240;
+constexpr char deletedMark = 0x7F;
+
+// The record with what only older files have.
+struct StoredAccnt {
+    AccntType account;
+    std::uint8_t oneLine = 0;  // how the register was shown
+    DateType32 dropped[3];
+};
+
+struct StoredField {
+    OVDataDict field;
+    int since = 0;
+    int until = currentVersion + 1;  // the first version without it
+};
+
+using Field = OVDataDict;
+using Record = AccntType;
+
+constexpr StoredField fields[] = {
+    {{Field::text, 8, offsetof(Record, number)}},
+    {{Field::text, 32, offsetof(Record, name)}},
+    {{Field::amount6, 0, offsetof(Record, endingBal)}},
+    {{Field::integer16, 0, offsetof(Record, color)}},
+    {{Field::integer16, 0, offsetof(Record, color) + 2}},
+    {{Field::integer16, 0, offsetof(Record, color) + 4}},
+    {{Field::element, EL_ACCNT, offsetof(Record, reimbAccnt)}},
+    {{Field::element, EL_ACCNT, offsetof(Record, parent)}},
+    {{Field::beginFlags}},
+    {{Field::bits, 5, offsetof(Record, type)}},
+    {{Field::bits, 4, offsetof(Record, special)}, 0, 14},
+    {{Field::bits, 5, offsetof(Record, special)}, 14},
+    {{Field::bits, 4, offsetof(Record, subLevel)}},
+    {{Field::flag, 1, offsetof(Record, isReimb)}},
+    {{Field::flag, 1, offsetof(StoredAccnt, oneLine)}, 0, 78},
+    {{Field::flag, 1, offsetof(Record, deleted)}, 19},
+    {{Field::flag, 1, offsetof(Record, onlineEnabled)}, 19},
+    {{Field::flag, 1, offsetof(Record, hidden)}, 19},
+    {{Field::flag, 1, offsetof(Record, showOnlineTab)}, 19},
+    {{Field::flag, 1, offsetof(Record, checkToSend)}, 19},
+    {{Field::flag, 1, offsetof(Record, toBeDeleted)}, 240},
+    {{Field::endFlags}},
+    {{Field::text, 1, offsetof(Record, delCount)}, 0, 12},
+    {{Field::integer16, 0, offsetof(Record, delCount)}, 12},
+    {{Field::text, 26, offsetof(Record, bankNum)}},
+    {{Field::text, 30, offsetof(Record, desc)}},
+    {{Field::text, 21, offsetof(Record, lastHandDoc)}},
+    {{Field::text, 21, offsetof(Record, lastPrintDoc)}},
+    {{Field::element, EL_ACCNT, offsetof(Record, serviceChargeAccnt)}},
+    {{Field::oldDate, 0, offsetof(Record, serviceChargeDate)}, 0, 113},
+    {{Field::date, 0, offsetof(Record, serviceChargeDate)}, 113},
+    {{Field::element, EL_ACCNT, offsetof(Record, interestAccnt)}},
+    {{Field::oldDate, 0, offsetof(Record, interestDate)}, 0, 113},
+    {{Field::date, 0, offsetof(Record, interestDate)}, 113},
+    {{Field::oldDate, 0, offsetof(StoredAccnt, dropped)}, 0, 78},
+    {{Field::oldDate, 0, offsetof(StoredAccnt, dropped) + 4}, 0, 78},
+    {{Field::oldDate, 0, offsetof(StoredAccnt, dropped) + 8}, 0, 78},
+    {{Field::oldDate, 0, offsetof(Record, lastStmtDate)}, 0, 113},
+    {{Field::date, 0, offsetof(Record, lastStmtDate)}, 113},
+    {{Field::element, EL_ACCNT, offsetof(Record, ccPmtAccnt)}},
+    {{Field::element, EL_NAME, offsetof(Record, ccPayee)}},
+    {{Field::integer32, 0, offsetof(Record, reserved)}},
+    {{Field::integer16, 0, offsetof(Record, taxLineID)}, 14},
+    {{Field::created, 0, offsetof(Record, timeStamp)}, 19},
+    {{Field::modified, 0, offsetof(Record, modTimeStamp)}, 19},
+    {{Field::oldDate, 0, offsetof(Record, lastMatchedTx)}, 19, 113},
+    {{Field::date, 0, offsetof(Record, lastMatchedTx)}, 113},
+    {{Field::text, 100, offsetof(Record, ccMemo)}, 19},
+    {{Field::attributes, 0, offsetof(Record, attributes)}, 185},
+    {{Field::date, 0, offsetof(Record, reconStmtDate)}, 240},
+    {{Field::amount6, 0, offsetof(Record, reconStmtAmount)}, 240},
+    {{Field::amount6, 0, offsetof(Record, interestAmount)}, 240},
+    {{Field::amount6, 0, offsetof(Record, serviceChargeAmount)}, 240},
+    {{Field::element, EL_CLASS, offsetof(Record, serviceChargeClass)}, 240},
+    {{Field::element, EL_CLASS, offsetof(Record, interestClass)}, 240},
+    {{Field::text, 33, offsetof(Record, workPaperRef)}, 240},
+};
+
+std::vector<OVDataDict> LayoutOf(int version) {
+    std::vector<OVDataDict> layout;
+    for (const StoredField& stored : fields) {
+        if (version >= stored.since && version < stored.until) layout.push_back(stored.field);
+    }
+    layout.emplace_back();
+    return layout;
+}
+
+class CAccntUpdateManager final : public EdListUpdateManager {
+  public:
+    using EdListUpdateManager::EdListUpdateManager;
+
+    ELUpdateActionTag UpdateRecord(void* stored, unsigned short* length, int recNum) override {
+        constexpr int longestRecord = 65535;
+        const int version = GetFileVersion();
+        AccntType& record = m_stored.account;
+        record.Clear();
+        m_stored.oneLine = 0;
+        const std::vector<OVDataDict> layout = LayoutOf(std::min(version, currentVersion));
+        if (!CompressedRecordBuffer(m_file, &m_stored, {layout.data(), sizeof m_stored},
+                                    sizeof m_stored)
+                 .DecompressBuffer(stored, *length)) {
+            return updateFailed;
+        }
+        Mend(version, recNum);
+        if (IsMigration()) {
+            record.toBeDeleted = 0;
+            record.endingBalHome = record.endingBal;
+            if (record.delCount > 0 &&
+                PopulateDelCountMappingTable(m_list->m_type, recNum, record.delCount).Failed()) {
+                return updateFailed;
+            }
+            return MigrateData(&record, recNum);
+        }
+        if (version >= currentVersion) return updateUnchanged;
+        const std::vector<OVDataDict> current = LayoutOf(currentVersion);
+        *length = static_cast<unsigned short>(
+            CompressedRecordBuffer(m_file, &m_stored, {current.data(), sizeof m_stored},
+                                   sizeof m_stored)
+                .CompressBuffer(stored, longestRecord));
+        return *length > 0 ? updateChanged : updateFailed;
+    }
+
+  private:
+    // What the versions since then expect of a record.
+    void Mend(int version, int recNum) {
+        AccntType& record = m_stored.account;
+        if (version <= 13) FindRole(recNum);
+        if (version <= 18) {
+            record.deleted = record.number[0] == deletedMark;
+            if (record.deleted) record.number[0] = 0;
+            if (record.special == SPECIAL_UNDEPOSITED) {
+                CDynamicPrefs::SetLastCashSaleDocNo(record.lastHandDoc);
+            }
+        }
+        if (version <= 41 && !record.deleted) {
+            const std::int32_t now = GetOVSystemTime();
+            if (record.timeStamp < 1) record.timeStamp = now;
+            if (record.modTimeStamp < record.timeStamp || record.modTimeStamp > now) {
+                record.modTimeStamp = now;
+            }
+            record.hidden = 0;
+        }
+        if (AccntColorIsOldColor(record.color, record.type, version)) {
+            record.color = AccntTypeGetColor(record.type);
+        }
+    }
+
+    // Older files knew neither the account of the inventory's value nor that of its cost.
+    void FindRole(int recNum) {
+        AccntType& record = m_stored.account;
+        if (record.type == ACCNT_OTHER_CURRENT_ASSET && PrefGetPrefHandleRef() &&
+            PrefGetPrefHandleRef()->GetInventoryAssetAccnt().GetRecNum() == recNum) {
+            record.special = SPECIAL_INVENTORY;
+        }
+        if (record.type == ACCNT_COST_OF_GOODS_SOLD && !m_hasCostAccount) {
+            record.special = SPECIAL_COST_OF_GOODS_SOLD;
+            m_hasCostAccount = true;
+        }
+    }
+
+    StoredAccnt m_stored;
+    bool m_hasCostAccount = false;
+};
+
+class CAccntUpdatePostLoadManager final : public EdListUpdatePostLoadManager {
+  public:
+    using EdListUpdatePostLoadManager::EdListUpdatePostLoadManager;
+    void FinishUpdate() override {
+        if (GetFileVersion() <= 92) ElDictRemoveComponentFromDisk(1, 1, 25);
+    }
+};
+
+}  // namespace
+
+std::int64_t UpdateAccntRecords(EdListTag* list, EdProcMsgType message, std::int64_t lData1,
+                                std::int64_t lData2, std::int64_t lData3) {
+    auto* info = ListData::Pointer<UpdateInfoTag>(lData1);
+    if (message == ELMSG_POST_LOAD_UPDATE) {
+        return CAccntUpdatePostLoadManager(list, info, 0, 92, false).UpdateData();
+    }
+    return CAccntUpdateManager(list, info, currentVersion, ListData::Pointer<IDBManager>(lData2),
+                               ListData::Pointer<DBMgr::DMTransaction>(lData3))
+        .UpdateData();
+}

@@ -1,0 +1,742 @@
+// Accounts: the chart of accounts, in which every amount of the books has its place. An account can
+// be part of another one of the same type.
+//
+// Users edit an account in its form. Its balances and what is remembered between reconciliations
+// are internal fields: they follow the transactions, also while somebody edits the account, and are
+// changed by the InternalSet functions, which ask nobody.
+#pragma once
+
+#include <tuple>
+
+#include "frame/registry.h"
+#include "frame/tree_list.h"
+#include "lists/currency/el_ccurrency.h"
+#include "lists/names/el_cname.h"
+#include "lists/small/el_cproj.h"
+#include "lists/small/el_csalestaxcode.h"
+#include "platform/bankwire/online_accounts.h"
+#include "platform/basekit/baltype.h"
+#include "platform/basekit/datetype32.h"
+#include "platform/entrymill/account_types.h"
+#include "platform/toolbench/register_color.h"
+
+class CAccnt;
+
+namespace OvEnumerations {
+
+// The accounts that play a fixed role for the rest of the application.
+enum SpecialAccountTypeType : std::int32_t {
+    SPECIAL_NONE = 0,
+    SPECIAL_OPENING_BALANCES = 1,
+    SPECIAL_RECEIVABLE = 2,
+    SPECIAL_PAYABLE = 3,
+    SPECIAL_SALES_TAX = 4,
+    SPECIAL_UNDEPOSITED = 5,
+    SPECIAL_OPENING_INCOME = 6,
+    SPECIAL_OPENING_EXPENSE = 7,
+    SPECIAL_RETAINED_EARNINGS = 8,
+    SPECIAL_PURCHASE_ORDERS = 10,
+    SPECIAL_PAYROLL_LIABILITIES = 11,
+    SPECIAL_PAYROLL_EXPENSES = 12,
+    SPECIAL_ESTIMATES = 14,
+    SPECIAL_INVENTORY = 15,
+    SPECIAL_COST_OF_GOODS_SOLD = 16,
+    SPECIAL_DIRECT_DEPOSITS = 18,
+    SPECIAL_SALES_ORDERS = 20,
+    SPECIAL_INVENTORY_OFFSET = 25,
+};
+enum SpecialActionType : std::int32_t { specialCreate = 0, specialFind = 1 };
+
+}  // namespace OvEnumerations
+
+using OvEnumerations::AccntTypeType;
+using OvEnumerations::SpecialAccountTypeType;
+
+namespace AccntResult {
+inline constexpr ResultCode Code(std::uint32_t code) { return static_cast<ResultCode>(code); }
+inline constexpr ResultCode dateIsClosed = Code(0x80040507);
+inline constexpr ResultCode noOpeningBalanceAccount = Code(0x80040807);
+inline constexpr ResultCode parentIsBelow = Code(0x8004080C);
+inline constexpr ResultCode mergeNotAsked = Code(0x8004080E);
+inline constexpr ResultCode specialIsSub = Code(0x80040810);
+inline constexpr ResultCode parentOfOtherType = Code(0x80040825);
+inline constexpr ResultCode nameOfOtherType = Code(0x80040826);
+inline constexpr ResultCode usedTypeNeedsSingleUser = Code(0x80040832);
+inline constexpr ResultCode moveRefused = Code(0x80040843);
+inline constexpr ResultCode nameInOtherCurrency = Code(0x80040844);
+inline constexpr ResultCode sharedAccountHidden = Code(0x8004085B);
+inline constexpr ResultCode sharedAccountMerged = Code(0x8004085C);
+inline constexpr ResultCode sharedAccountIsSub = Code(0x8004085D);
+inline constexpr ResultCode prepaymentAccountMerged = Code(0x8004085E);
+inline constexpr ResultCode numberMissing = Code(0x80040980);
+inline constexpr ResultCode typeOfSpecial = Code(0x80040981);
+inline constexpr ResultCode reimbMissing = Code(0x80040982);
+inline constexpr ResultCode reimbShared = Code(0x80040983);
+inline constexpr ResultCode undepositedMerged = Code(0x80040984);
+inline constexpr ResultCode numberExists = Code(0x80040985);
+inline constexpr ResultCode retainedEarningsTaxLine = Code(0x80040986);
+inline constexpr ResultCode taxLineOfOtherType = Code(0x80040987);
+inline constexpr ResultCode reimbNeedsSingleUser = Code(0x8004098B);
+inline constexpr ResultCode noOpeningBalance = Code(0x8004098C);
+inline constexpr ResultCode numberTooLong = Code(0x8004098D);
+inline constexpr ResultCode typeToReceivableOrPayable = Code(0x8004098E);
+inline constexpr ResultCode typeOfParent = Code(0x8004098F);
+inline constexpr ResultCode typeOfDiscountAccount = Code(0x80040991);
+inline constexpr ResultCode bankNumTooLong = Code(0x80040992);
+inline constexpr ResultCode descTooLong = Code(0x80040993);
+inline constexpr ResultCode routingNumLength = Code(0x80040994);
+inline constexpr ResultCode routingNumDigits = Code(0x80040995);
+inline constexpr ResultCode refusedByBank = Code(0x8004099B);
+inline constexpr ResultCode typeFromReceivableOrPayable = Code(0x8004099F);
+inline constexpr ResultCode reimbIsNoIncome = Code(0x80040A00);
+inline constexpr ResultCode moved1099 = Code(0x80040A01);
+inline constexpr ResultCode type1099 = Code(0x80040A02);
+inline constexpr ResultCode subOfRetainedEarnings = Code(0x80040A07);
+inline constexpr ResultCode tooDeep = Code(0x80040A0F);
+inline constexpr ResultCode typeRefused = Code(0x80040A10);
+inline constexpr ResultCode typeNeedsSingleUser = Code(0x80040A12);
+inline constexpr ResultCode reorderNumberDigits = Code(0x80040A13);
+inline constexpr ResultCode discountAccountMerged = Code(0x80040A14);
+inline constexpr ResultCode unsentTransactionsMerged = Code(0x80040A15);
+inline constexpr ResultCode onlineAccountMerged = Code(0x80040A16);
+inline constexpr ResultCode bothOnlineMerged = Code(0x80040A17);
+inline constexpr ResultCode purchaseAndSalesOrdersMerged = Code(0x80040A18);
+inline constexpr ResultCode estimatesAndSalesOrdersMerged = Code(0x80040A19);
+inline constexpr ResultCode purchaseOrdersAndEstimatesMerged = Code(0x80040A1A);
+inline constexpr ResultCode payrollAccountMerged = Code(0x80040A1B);
+inline constexpr ResultCode salesTaxAccountMerged = Code(0x80040A1C);
+inline constexpr ResultCode merged1099 = Code(0x80040A1D);
+inline constexpr ResultCode workPaperRefTooLong = Code(0x80040A1F);
+inline constexpr ResultCode noTaxCode = Code(0x80040A21);
+inline constexpr ResultCode balanceOfUsed = Code(0x80040A24);
+inline constexpr ResultCode balanceOfUndeposited = Code(0x80040A25);
+inline constexpr ResultCode balanceOfSalesTax = Code(0x80040A26);
+inline constexpr ResultCode timeTrackingAccountMerged = Code(0x80040A27);
+inline constexpr ResultCode taxLineUnknown = Code(0x80040A2A);
+inline constexpr ResultCode currencyOfParent = Code(0x80040A2B);
+inline constexpr ResultCode currencyOfUsed = Code(0x80040A2C);
+inline constexpr ResultCode noForeignCurrency = Code(0x80040A2D);
+inline constexpr ResultCode inventoryOffsetMerged = Code(0x80040A2F);
+inline constexpr ResultCode typeOfPrepaymentAccount = Code(0x80040A30);
+}  // namespace AccntResult
+
+enum PayrollEFPBankAccountType : std::uint32_t {};
+
+// An opening balance that was never entered, which differs from one of 0.
+inline constexpr BalType neverEntered{BalType::blank | BalType::neverSet, {}};
+
+// The fields of an account's record that are no elements. The first 715 bytes are its plain part,
+// which ends with what the online-banking library knows of the account.
+struct AccntFields {
+    AccntTypeType type = OvEnumerations::ACCNT_BANK;
+    std::uint16_t reservedType = 0;
+    char name[32] = {};
+    char number[8] = {};
+    char desc[201] = {};
+    char bankNum[26] = {};
+    std::uint8_t isReimb = 0;
+    std::uint32_t reserved = 0;
+    std::int16_t taxLineID = 0;
+    std::uint8_t hidden = 0;
+    std::uint8_t toBeDeleted = 0;
+    DateType32 balDate;
+    std::uint8_t isSub = 0;
+    std::uint8_t reserved285 = 0;
+    GlueColorTag color;
+    std::uint8_t checkToSend = 0;
+    char ccMemo[100] = {};
+    std::uint8_t reserved393 = 0;
+    DateType32 serviceChargeDate;
+    std::uint16_t reserved398 = 0;
+    float serviceChargeExchRate = 1;
+    DateType32 interestDate;
+    float interestExchRate = 1;
+    DateType32 reconStmtDate;
+    float adjustmentExchRate = 1;
+    char lastHandDoc[21] = "0";
+    char lastPrintDoc[21] = "0";
+    DateType32 lastStmtDate;
+    DateType32 lastMatchedTx;
+    std::int8_t special = 0;
+    std::uint8_t reserved471 = 0;
+    std::int16_t subLevel = 0;
+    char workPaperRef[33] = {};
+    char routingNumber[10] = {};
+    std::uint8_t reserved517[3] = {};
+    PayrollEFPBankAccountType payrollEFPBankAccountType{};
+    std::int16_t delCount = 0;
+    std::uint8_t deleted = 0;
+    std::uint8_t reserved527 = 0;
+    std::int32_t timeStamp = 0;
+    std::int32_t modTimeStamp = 0;
+    std::uint8_t onlineEnabled = 0;
+    std::uint8_t showOnlineTab = 0;
+    std::uint8_t reserved538[2] = {};
+    std::uint16_t onlineCode = 0;
+    char onlineText[20] = {};
+    std::uint8_t onlineInfoRead = 0;
+    std::uint8_t reserved563 = 0;
+    std::uint32_t onlineBankID = 0;
+    char onlineBankName[65] = {};
+    char onlineRoutingNum[10] = {};
+    char onlineAccntNum[33] = {};
+    OVBAccountType onlineAccntType = onlineBank;
+    char onlineSSN[33] = {};
+    std::uint8_t onlineBanking = 0;
+    std::uint8_t onlineBillPmt = 0;
+
+    BalType balance = neverEntered;
+    BalType endingBal;
+    BalType serviceChargeAmount;
+    BalType interestAmount;
+    BalType reconStmtAmount = neverEntered;
+    std::int32_t transactionCount = 0;
+    std::uint8_t variableFieldsUpdated = 0;
+    std::uint8_t internalFieldsUpdated = 0;
+    BalType endingBalHome = neverEntered;
+    std::uint8_t hasAttachments = 0;
+};
+static_assert(offsetof(AccntFields, desc) == 44 && offsetof(AccntFields, taxLineID) == 276 &&
+              offsetof(AccntFields, color) == 286 && offsetof(AccntFields, lastHandDoc) == 420 &&
+              offsetof(AccntFields, subLevel) == 472 && offsetof(AccntFields, timeStamp) == 528 &&
+              offsetof(AccntFields, onlineInfoRead) == 562 &&
+              offsetof(AccntFields, onlineSSN) == 680 && offsetof(AccntFields, balance) == 715 &&
+              offsetof(AccntFields, transactionCount) == 760);
+
+struct AccntRow {
+    EdListItemHdrTag header;
+    RowText<8> number;
+    RowText<32> name;
+    BalType endingBal;
+    std::uint8_t reserved57;
+    GlueColorTag color;
+    std::int32_t reimbAccnt;
+    std::int32_t classField;
+    RowText<201> desc;
+    RowText<26> bankNum;
+    RowText<21> lastHandDoc;
+    std::int16_t taxLineID;
+    std::int16_t reserved98;
+    std::int32_t currency;
+    BalType endingBalHome;
+    std::uint8_t hasAttachments;
+    std::int16_t reserved114;
+    std::int32_t dbModified;
+    std::int32_t reserved120;
+    std::uint32_t type : 5;
+    std::uint32_t special : 5;
+    std::uint32_t isReimb : 1;
+    std::uint32_t onlineEnabled : 1;
+    std::uint32_t checkToSend : 1;
+};
+static_assert(sizeof(AccntRow) == 128 && offsetof(AccntRow, currency) == 100);
+
+struct AccntType;
+template <>
+struct PlainPart<AccntType> {
+    using Type = AccntFields;
+};
+
+// Fields with listeners; the first two are the tree's.
+enum AccntListeners {
+    onIsSubAccnt,
+    onParent,
+    onType,
+    onNumber,
+    onClass,
+    onDesc,
+    onBankNum,
+    onWorkPaperRef,
+    onTaxLineID,
+    onBalance,
+    onBalDate,
+    onIsReimb,
+    onReimbAccnt,
+    onOnlineBankID,
+    onOnlineRoutingNum,
+    onOnlineAccntNum,
+    onOnlineAccntType,
+    onOnlineSSN,
+    onOnlineBanking,
+    onOnlineBillPmt,
+    onCheckReorder,
+    onTaxCode,
+    onCurrency,
+    onCheckOrderFlag,
+    accntListeners,
+};
+
+class CAccnt : public TreeElement<
+                   ListElement<CAccnt, AccntType, AccntRow, GetAccntListPtr, accntListeners>> {
+  public:
+    using TreeElement::TreeElement;
+    // The account that plays the role. It is created when it is missing and the action says so.
+    CAccnt(SpecialAccountTypeType kind, OvEnumerations::SpecialActionType action,
+           unsigned char adopts, FeatureType feature);
+    CAccnt(SpecialAccountTypeType kind, OvEnumerations::SpecialActionType action,
+           const CCurrency* currency, unsigned char adopts, FeatureType feature);
+
+    static const SmallListInfo info;
+    static constexpr TreeInfo tree{.subField = 137,
+                                   .parentField = 138,
+                                   .tooDeepWarning = 156,
+                                   .tooDeep = AccntResult::tooDeep,
+                                   .parentIsBelow = AccntResult::parentIsBelow};
+    static constexpr char holderCheck[] = "m_pAccnt != 0";
+    static constexpr int attributesOf = 32;
+
+    // -- Fields that users edit
+
+    AccntTypeType GetType() const {
+        return Get([](const auto& place) { return static_cast<AccntTypeType>(place.type); });
+    }
+    ResultCode SetType(AccntTypeType type, CBFunctor0 sender);
+    // Whether an account in the file may get that type.
+    ResultCode ValidateType(AccntTypeType type);
+    ResultCode OnValidateType(AccntTypeType type);
+    // For accounts that are taken over from another product: moves between all types.
+    ResultCode SetPennaroAccntType(AccntTypeType type, CBFunctor0 sender);
+    virtual void AdviseType(CBFunctor0 listener) { GetListeners(onType)->Advise(listener); }
+    virtual void UnadviseType(CBFunctor0 listener) { GetListeners(onType)->Unadvise(listener); }
+    FOBinder<AccntTypeType, AccntTypeType, const AccntTypeType&>* AccountTypeBinder();
+
+    LIST_TEXT(Number, number, onNumber) {
+        return Fits(value) ? Result::ok : AccntResult::numberTooLong;
+    }
+    LIST_PARENT(IsSubAccnt)
+    LIST_ELEMENT(Class, ClassField, CClass, classField, onClass) { return MustBeWritten(value); }
+    LIST_TEXT(Desc, desc, onDesc) { return Fits(value) ? Result::ok : AccntResult::descTooLong; }
+    LIST_TEXT(BankNum, bankNum, onBankNum) {
+        return Fits(value) ? Result::ok : AccntResult::bankNumTooLong;
+    }
+    LIST_FIELD(TaxLineID, taxLineID, onTaxLineID);
+    LIST_FIELD(Balance, balance, onBalance);
+    LIST_FIELD(BalDate, balDate, onBalDate) { return Result::ok; }
+    LIST_ELEMENT(ReimbAccnt, ReimbAccnt, CAccnt, reimbAccnt, onReimbAccnt);
+    LIST_ELEMENT(TaxCode, TaxCode, CSalesTaxCode, taxCode, onTaxCode) {
+        return CanHaveTaxCodes() ? Result::ok : AccntResult::noTaxCode;
+    }
+    LIST_ELEMENT(Currency, Currency, CCurrency, currency, onCurrency);
+    LIST_TEXT(WorkPaperRef, workPaperRef, onWorkPaperRef) {
+        return Fits(value) ? Result::ok : AccntResult::workPaperRefTooLong;
+    }
+
+    unsigned char GetIsReimb() const {
+        return Get([](const auto& place) -> unsigned char { return place.isReimb; });
+    }
+    ResultCode SetIsReimb(unsigned char isReimb, CBFunctor0 sender);
+    ResultCode ValidateIsReimb(unsigned char isReimb);
+    void AdviseIsReimb(CBFunctor0 listener) { GetListeners(onIsReimb)->Advise(listener); }
+    void UnadviseIsReimb(CBFunctor0 listener) { GetListeners(onIsReimb)->Unadvise(listener); }
+    FOBinder<unsigned char, unsigned char, const unsigned char&>* IsReimbBinder();
+
+    const char (&GetRoutingNumber() const)[10];
+    ResultCode SetRoutingNumber(const char (&number)[10], CBFunctor0 = {});
+    ResultCode ValidateRoutingNumber(const char (&number)[10]);
+    virtual void AdviseRoutingNumber(CBFunctor0) {}
+    virtual void UnadviseRoutingNumber(CBFunctor0) {}
+    FOBinder<char[10], const char (&)[10], const char (&)[10]>* RoutingNumberBinder();
+
+    const char (&GetLastPrintDoc() const)[21];
+    ResultCode SetLastPrintDoc(const char (&document)[21]);
+    LIST_PLAIN(LastStmtDate, lastStmtDate)
+    LIST_PLAIN(Color, color)  // of the account's register
+    LIST_PLAIN(PayrollEFPBankAccountType, payrollEFPBankAccountType)
+
+    // Binders by the names that the edit form knows.
+    auto* AccountNumberBinder() { return MakeNumberBinder(); }
+    auto* BalanceBinder() { return MakeBalanceBinder(); }
+    auto* BalanceDateBinder() { return MakeBalDateBinder(); }
+    auto* BankNumBinder() { return MakeBankNumBinder(); }
+    auto* ClassBinder() { return MakeClassBinder(); }
+    auto* CurrencyBinder() { return MakeCurrencyBinder(); }
+    auto* DescriptionBinder() { return MakeDescBinder(); }
+    auto* IsSubAccountBinder() { return MakeIsSubBinder(); }
+    auto* ReimbAccountBinder() { return MakeReimbAccntBinder(); }
+    auto* TaxCodeBinder() { return MakeTaxCodeBinder(); }
+    auto* TaxLineIDBinder() { return MakeTaxLineIDBinder(); }
+    auto* WorkPaperRefBinder() { return MakeWorkPaperRefBinder(); }
+    FOBinder<char*, char*, char*>* SubAccountParentNameBinder();
+
+    // -- Internal fields
+
+    unsigned char GetCheckToSend() const {
+        return Get([](const auto& place) -> unsigned char { return place.checkToSend; });
+    }
+    BalType GetEndingBal() const;
+    BalType GetEndingBalHome() const;
+    // With those of all sub-accounts.
+    BalType GetTotalEndingBal() const;
+    BalType GetTotalEndingBalHome() const;
+    // The balance in the home currency, and in the account's own, which counts only when that is
+    // another one.
+    void InternalSetEndingBal(const BalType& home, const BalType& own);
+    void InternalSetDeltaEndingBal(const BalType& home, const BalType& own);
+
+    LIST_INTERNAL(ReconStmtAmount, reconStmtAmount)
+    LIST_INTERNAL(ReconStmtDate, reconStmtDate)
+    LIST_INTERNAL(ServiceChargeAmount, serviceChargeAmount)
+    LIST_INTERNAL(ServiceChargeDate, serviceChargeDate)
+    LIST_INTERNAL(ServiceChargeExchRate, serviceChargeExchRate)
+    LIST_INTERNAL_ELEMENT(ServiceChargeAccnt, CAccnt, serviceChargeAccnt)
+    LIST_INTERNAL_ELEMENT(ServiceChargeClass, CClass, serviceChargeClass)
+    LIST_INTERNAL(InterestAmount, interestAmount)
+    LIST_INTERNAL(InterestDate, interestDate)
+    LIST_INTERNAL(InterestExchRate, interestExchRate)
+    LIST_INTERNAL_ELEMENT(InterestAccnt, CAccnt, interestAccnt)
+    LIST_INTERNAL_ELEMENT(InterestClass, CClass, interestClass)
+    LIST_INTERNAL(AdjustmentExchRate, adjustmentExchRate)
+    LIST_INTERNAL_ELEMENT(CcPmtAccnt, CAccnt, ccPmtAccnt)
+    LIST_INTERNAL_ELEMENT(CcPayee, CName, ccPayee)
+    LIST_INTERNAL_TEXT(CcMemo, ccMemo)
+    LIST_INTERNAL(LastMatchedTx, lastMatchedTx)
+    LIST_INTERNAL_TEXT(LastHandDoc, lastHandDoc)
+    LIST_INTERNAL_ELEMENT(TaxAgency, CName, taxAgency)
+
+    // -- Online banking: the bank connection keeps these fields, which the record holds once
+    // somebody has asked for one of them
+
+    void ReadOnlineInfo() const;
+    void WriteOnlineInfo();
+    std::uint32_t GetOnlineBankID() const;
+    const char (&GetOnlineBankName() const)[65];
+    const char (&GetOnlineRoutingNum() const)[10];
+    const char (&GetOnlineAccntNum() const)[33];
+    OVBAccountType GetOnlineAccntType() const;
+    const char (&GetOnlineSSN() const)[33];
+    unsigned char GetOnlineBanking() const;
+    unsigned char GetOnlineBillPmt() const;
+    bool IsNotValidOnlineBankID() const { return GetOnlineBankID() == 0; }
+    // Online services are on and can be used, here or in a sub-account.
+    bool GetOnlineEnabled(bool withSubAccounts) const;
+    unsigned char GetOnlineEnabledQualified() const;
+    ResultCode SetOnlineEnabled(bool enabled);
+    LIST_PLAIN(ShowOnlineTab, showOnlineTab)
+    bool IsAccountTypeOnlineCapable() const { return IsAccountTypeOnlineCapable(GetType()); }
+    static bool IsAccountTypeOnlineCapable(AccntTypeType type);
+
+    // -- Ordering printed checks: attributes of the account, and what its edit form is asked for
+
+    enum CheckOrderInfoType { orderNothing = 0, orderForNewAccount = 1, orderForAccount = 2 };
+    const Util::TString& GetCheckReorderNumber() const;
+    // Decimal digits only.
+    ResultCode SetCheckReorderNumber(const Util::TString& number, CBFunctor0 sender);
+    ResultCode ValidateCheckReorderNumber(const Util::TString& number);
+    void AdviseCheckReorderNumber(CBFunctor0 listener) {
+        GetListeners(onCheckReorder)->Advise(listener);
+    }
+    void UnadviseCheckReorderNumber(CBFunctor0 listener) {
+        GetListeners(onCheckReorder)->Unadvise(listener);
+    }
+    FOBinder<Util::TString, const Util::TString&, const Util::TString&>* CheckReorderNumberBinder();
+    bool IsCheckReorderNumberSet() const { return !GetCheckReorderNumber().IsEmpty(); }
+    // The ids at the store where checks are ordered. An empty text changes nothing.
+    const Util::TString& GetZMAccountId() const;
+    const Util::TString& GetZMOrderId() const;
+    ResultCode SetZMAccountId(const Util::TString& id);
+    ResultCode SetZMOrderId(const Util::TString& id);
+    bool IsZMCheckReorderFieldsSet() const;
+    unsigned char GetCheckOrderFlag() const { return m_checkOrderFlag; }
+    ResultCode SetCheckOrderFlag(unsigned char orders, CBFunctor0) {
+        m_checkOrderFlag = orders;
+        return Result::ok;
+    }
+    ResultCode ValidateCheckOrderFlag(unsigned char) { return Result::ok; }
+    void AdviseCheckOrderFlag(CBFunctor0 listener) {
+        GetListeners(onCheckOrderFlag)->Advise(listener);
+    }
+    void UnadviseCheckOrderFlag(CBFunctor0 listener) {
+        GetListeners(onCheckOrderFlag)->Unadvise(listener);
+    }
+    FOBinder<unsigned char, unsigned char, const unsigned char&>* CheckOrderFlagBinder();
+    // Whether this company has ever ordered checks from here.
+    static bool IsOrderFromProduct();
+    static ResultCode SetOrderFromProduct();
+    static bool GetCheckOrderMenuState();
+    static void SetCheckOrderMenuState(bool on);
+    void CheckOrderingInfo(CheckOrderInfoType kind);
+    // The edit form is closed: goes on to the order that was asked for in it.
+    void FinishCheckOrder();
+
+    // -- The right to see a bank account's register, named by the account's full path
+
+    Util::TString GetEntitlementFullAccountName() const;
+    static Util::TString GetEntitlementFullAccountName(const CAccnt& parent,
+                                                       const Util::TString& name);
+
+    // -- Special accounts
+
+    enum FindSpecialAccountReturnCode {
+        specialNotFound = 0,
+        specialNotAvailable = 1,
+        specialFound = 2,
+        specialCreated = 3,
+        specialAdopted = 4,
+        specialCurrencyRefused = 5,
+    };
+    // Binds the element to the account that plays the role, one for each currency where the role
+    // asks for it. When `adopts` is set, an ordinary account of the usual name takes the role over.
+    FindSpecialAccountReturnCode FindSpecial(SpecialAccountTypeType kind,
+                                             OvEnumerations::SpecialActionType action,
+                                             unsigned char adopts, const CCurrency* currency);
+    void InternalSetSpecial(SpecialAccountTypeType kind);
+    SpecialAccountTypeType GetSpecial() const;
+    // Not for a deleted account.
+    bool IsSpecial(SpecialAccountTypeType kind) const;
+
+    // -- What an account is and what it may have
+
+    // Of the balance sheet, but neither receivable nor payable.
+    unsigned char IsBalSheet() const { return IsBalSheet(GetType()); }
+    static bool IsBalSheet(AccntTypeType type);
+    unsigned char InvertBal() const;
+    bool IsAccountTypeMultiCurrencyCapable() const {
+        return IsAccountTypeMultiCurrencyCapable(GetType());
+    }
+    static bool IsAccountTypeMultiCurrencyCapable(AccntTypeType type);
+    virtual unsigned char IsUSDCurrency() const;
+    virtual unsigned char IsForeignCurrency() const;
+    // The home currency, when there is one.
+    void SetDefaultCurrency();
+    // The home currency and its rate.
+    void ResetCurrency();
+    // Of the opening balance. It belongs to the element and isn't kept.
+    virtual float GetExchangeRate() const { return m_exchangeRate; }
+    virtual void SetExchangeRate(float rate) { m_exchangeRate = rate; }
+
+    bool CanHaveTaxCodes() const;
+    bool GetIsTaxAccount() const { return GetTaxAgency().IsValid(); }
+    bool IsSalesTaxAccount() const;
+    bool AccntUsedIn1099() const;
+    // Tells the user which sub-account it is when `showMessage` is set.
+    bool SubAccntUsedIn1099(unsigned char showMessage) const;
+    unsigned char Get1099CategoryName(char* buffer) const;
+    ResultCode IsTaxLineIDExisting(short line) const;
+    virtual ResultCode GetTaxLineNameString(Util::TString& text) const;
+    void SetTaxLineID_PostValidation(short line);
+
+    // -- Names
+
+    // With nameWithNumber the number stands before the name, when the company uses numbers.
+    const char* GetName(char* buffer = nullptr, NameModType mode = nameAsIs) const override;
+    void GetDescName(EdlistShowNameTag show, char* buffer) const override;
+    char* GetQualifiedNameNoANum(char* buffer) const;
+    char* GetForcedQualifiedNameNoANum(char* buffer) const;
+    char* GetParentName() const;
+    void BuildAccntString(char* buffer, unsigned char withNumber, unsigned char withDot) const;
+
+    // -- In use, merged, deleted
+
+    // Whether a transaction line refers to the account.
+    unsigned char AccntHasTargets() const;
+    void SetHiddenField(FormWinTag* form);
+    // Merges this account into the target and saves: the way for programs that are served, where a
+    // name that exists doesn't do it.
+    ResultCode MergeAndSave(const CAccnt& target);
+    // A following save doesn't ask about tax lines.
+    ResultCode OverrideRetEarningsWarning();
+
+    // The edit form offers no other type.
+    void SetLimitListToSizeOfOne(bool limited) { m_limitListToSizeOfOne = limited; }
+    bool IsLimitListToSizeOfOne() const { return m_limitListToSizeOfOne; }
+    static int GetMaxNumOfRecs(const CAbstractEdListElement* element);
+    virtual short GetCustomDictRelativeIndex(long index) const { return static_cast<short>(index); }
+
+    // -- What the engine asks of every element
+
+    void SetHasAttachments(bool has) override;
+    bool GetHasAttachments() const override;
+    void CopyUserFields(void* to, const void* from) override;
+    void CopyInternalFields(void* to, const void* from) override;
+    static void CopyIntFields(void* to, const void* from);
+    void CopyInternalFieldsFromList(void* to) override;
+    void PostInit(const CAbstractEdListElement* other) override;
+    ResultCode InitializeListData() override;
+    void InitRebuildRecord() override;
+    bool HasAParent() const { return GetParent().IsValid(); }
+    ResultCode SetSearchKey(const char* text) override;
+    ResultCode SetParent(const CAbstractEdListElement& parent, CBFunctor0 sender) override;
+
+    short GetView() const override { return static_cast<short>(GetType() + 1); }
+    bool CompareView(short view) const override;
+    short GetAbstractType() const override { return static_cast<short>(GetType()); }
+    ResultCode SetAbstractType(short type) override {
+        return SetType(static_cast<AccntTypeType>(type), CBFunctor0());
+    }
+    void SetTypeFromView(short view) override;
+    bool StringToItemNoANum(const char* text, short unused, SearchModeType mode) override;
+    ResultCode ValidateName(const char*) override { return Result::ok; }
+    bool CanAddThisItem(const CAbstractEdListElement& parent) override;
+    bool IsOkDuplicate() override { return false; }
+    ResultCode DuplicateFinish(const CAbstractEdListElement& source) override;
+
+    ResultCode SetDataBeforeValidate() override;
+    ResultCode Validate(FormWinTag* form, void* editState) override;
+    void TweakFormUIOnValidateFailed(FormWinTag* form, ResultCode result) override;
+    bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
+                                 short& focusObject) override;
+    ResultCode VerifyStart(unsigned char fix) override;
+    bool VerifyData(unsigned char* record, unsigned char fix, std::uint64_t size,
+                    UList<VerifyIfcType>* clients) override;
+    void DumpData(const char* file) override;
+
+    bool InUse(unsigned char showMessages) override;
+    bool Delete() override;
+    bool CanHide() override;
+    void InitializeEditForm(FormWinTag* form, short view) override;
+    ResultCode FieldDataChanged(FormWinTag* form, short field) override;
+    ResultCode FormButtonClick(FormWinTag* form, short button, short) override;
+    bool IsEditDataDirty(void* editState) override;
+    void* InitEditState(std::int64_t) override;
+    void DestroyEditState(void* editState) override;
+    void ReinitEditState(void* editState, std::int64_t) override;
+    void PrepareForNext(FormWinTag* form, int savedRecNum, short view) override;
+    bool SetupOrvaAdd(char* text, short view, std::int64_t parent,
+                      EdListAddNewMiscData* extra) override;
+    short DoubleClick(void* window, FOListColIdType* column) override;
+    void UserAction(short action, FormWinTag* form) override;
+    void SetPopMenuState(SetMenuStateTag* state, short view) override;
+    bool ElementHasTargets() override { return AccntHasTargets(); }
+    bool UsedInTarg(TargType* line) override;
+    bool UpdateItemInTarg(TargType* line, CAbstractEdListElement& replacement) override;
+    CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason) override;
+    bool Merge(CAbstractEdListElement& target) override;
+
+    bool NeedInternalLocks4ElementWritten(void* editState) override;
+    bool AcquireInternalLocks4ElementWritten(LockReturnInfoType* info) override;
+    void ReleaseInternalLocks4ElementWritten() override;
+    void ElementWritten(bool isNew, void* editState) override;
+    void FinishSeparateEdit(FormWinTag* form, bool flag, void* editState) override;
+    void ElementPostProcess(void* editState) override;
+
+  private:
+    // What happens to the reconciliation data of two accounts that become one.
+    enum AccountMergeReconInfoAction { reconNone = 0, reconCleared = 1, reconMerged = 2 };
+
+    AccountMergeReconInfoAction GetAccountMergeReconInfoAction(const CAccnt& target) const;
+    // Moves all that refers to this account to the target, or only the lines of reimbursed
+    // expenses. All or nothing: a failure leaves everything as it was.
+    Util::Status MoveReferences(CAccnt& target, bool onlyReimbursements);
+    bool GetDefaultTaxLineAssignment(short& line) const;
+    // Drops what the account's type can't have.
+    ResultCode ClearDataForType();
+    void FollowTypeOnline();
+    // The rules of a save, in their order.
+    ResultCode CheckStoredAccount(AccntTypeType oldType, const CAccnt& parent, FormWinTag* form);
+    ResultCode CheckDuplicates(const CAccnt& parent, FormWinTag* form, bool& hasDuplicate);
+    ResultCode CheckReimbursement();
+    ResultCode CheckTaxLine();
+    ResultCode CheckOnlineInfo(FormWinTag* form, void* editState);
+    ResultCode MergeInto(CAccnt& other, int question, int questionAboutCleared);
+
+    template <class Member>
+    const Member& Online(Member AccntFields::*member) const;
+
+    const Util::TString& GetAttribute(const char* name) const;
+    ResultCode SetAttribute(const char* name, const Util::TString& value);
+    static void DeleteEntitlement(const CAccnt& account);
+    void FollowWithEntitlement(bool isNew);
+    // Turns the opening balance into a transaction.
+    void CreateOpeningBalance();
+    CAccnt& GetOpeningBalanceAccount();
+
+    const CAccnt* GetOldAccnt() const { return static_cast<const CAccnt*>(GetOldEditData()); }
+
+    OwnedElement<CAccnt> m_openingBalanceAccount;
+    float m_exchangeRate = 1;
+    unsigned char m_checkOrderFlag = 0;
+    CheckOrderInfoType m_checkOrderOutcome = orderNothing;
+    bool m_limitListToSizeOfOne = false;
+    bool m_mayMerge = false;
+};
+
+// The record as a whole. The elements that it names are embedded and bound to their record numbers.
+struct AccntType : AccntFields {
+    explicit AccntType(FeatureType feature = featurePlain);
+    AccntType(const AccntType& other);
+    AccntType& operator=(const AccntType& other);
+    // What belongs to the state of one loaded record doesn't count.
+    bool operator==(const AccntType& other) const;
+
+    void Clear();
+    void memset0();
+    void SetOnlineFields(const OVBAccntTag& from);
+    static constexpr short Size() { return offsetof(AccntFields, balance); }
+    static constexpr short SizeMinusOnlineFields() { return offsetof(AccntFields, onlineInfoRead); }
+    void* BeginOnlineInfo() { return &onlineInfoRead; }
+    void* EndOnlineInfo() { return &balance; }
+
+    CAccnt reimbAccnt;
+    CAccnt parent;
+    CClass classField;
+    CAccnt ccPmtAccnt;
+    CName ccPayee;
+    CAccnt serviceChargeAccnt;
+    CAccnt interestAccnt;
+    CClass serviceChargeClass;
+    CClass interestClass;
+    CSalesTaxCode taxCode;
+    CName taxAgency;
+    CCurrency currency;
+    CAttributeContainer attributes;
+
+    static constexpr std::tuple elements{&AccntType::reimbAccnt,    &AccntType::parent,
+                                         &AccntType::classField,    &AccntType::ccPmtAccnt,
+                                         &AccntType::ccPayee,       &AccntType::serviceChargeAccnt,
+                                         &AccntType::interestAccnt, &AccntType::serviceChargeClass,
+                                         &AccntType::interestClass, &AccntType::taxCode,
+                                         &AccntType::taxAgency,     &AccntType::currency};
+};
+
+template <>
+struct RecordOperations<AccntType> {
+    static constexpr bool hasAttributes = true;
+    static constexpr std::size_t userPart = offsetof(AccntFields, transactionCount);
+    static void Copy(AccntType& to, const AccntType& from) { to = from; }
+    static void Clear(AccntType& record) { record.Clear(); }
+    static bool AreEqual(const AccntType& a, const AccntType& b) { return a == b; }
+    template <class Visit>
+    static void ForEachElement(Visit visit) {
+        std::apply([&](auto... members) { (visit(members), ...); }, AccntType::elements);
+    }
+    static AccntType Make(FeatureType owner) { return AccntType(FeatureOfOwned(owner)); }
+};
+
+// An account as texts show it, from a record that isn't loaded into an element.
+void BuildAccntStringFromDisk(char* buffer, unsigned char withNumber, const AccntFields& record);
+// Where the number ends in a text of number and name, and where the name begins; null when the text
+// has no separator.
+const char* FindAccntSep(const char* text);
+const char* SkipAccntSep(const char* text);
+
+// Binds the account to the one that plays the role and answers whether there is one.
+bool LocateSpecial(CAccnt* account, SpecialAccountTypeType kind, const CCurrency& currency);
+// Puts asterisks before the name until no account has it.
+void MakeSpecialNameUnique(char* name, short limit);
+
+// The place of the first account with that number in the order of numbers, from 1 on; 0 for none.
+int AccountSearchIndex(const char* number);
+bool ElementOrSubsHaveTargets(const CAccnt& account);
+
+// The line of the company's income-tax form for the subject that a starter account names.
+int GetTaxLineForAccount(short form, short number);
+bool checkIfOldPrepaymentAccount(unsigned long recNum);
+
+void AddNewDynamicEntitlement(const Util::TString& name, const Util::TString& parentName);
+// Before the account moves below another parent, null for none.
+void UpdateBankAccntEntitlementAfterMove(const CAccnt* account, const CAccnt* newParent);
+// Gives every bank account its right, in a company file where none has it yet.
+bool SetBankAccntEntitlement();
+
+// Other modules can let a change through that the rules of accounts refuse: by refusing the
+// broadcast.
+struct ApproveAccountTypeChangeRestriction {
+    Util::Status ApproveAll() const {
+        return Approve<ApproveAccountTypeChangeRestriction>::ApproveAll(this);
+    }
+};
+struct ApproveIncompatibleTaxLineCheck {
+    Util::Status ApproveAll() const {
+        return Approve<ApproveIncompatibleTaxLineCheck>::ApproveAll(this);
+    }
+};

@@ -1,0 +1,108 @@
+// What an account keeps for ordering printed checks: attributes, most of which accounts never have.
+#include "lists/accounts/el_caccnt.h"
+#include "platform/commandhub/command.h"
+
+namespace {
+
+constexpr char owner[] = "{39E64971-C783-415F-98DC-ABFD748F90CB}",
+               reorderNumber[] = "Check Reorder Number", accountId[] = "ZMAccountId",
+               orderId[] = "ZMOrderId", ordered[] = "CheckOrderFromOV";
+
+bool menuState = false;
+
+}  // namespace
+
+const Util::TString& CAccnt::GetAttribute(const char* name) const {
+    static Util::TString value;
+    value.Release();
+    const CAttributeContainer* attributes = const_cast<CAccnt*>(this)->GetAttributeContainer();
+    if (const std::string* found = attributes ? attributes->Find(name, owner) : nullptr) {
+        value = found->c_str();
+    }
+    return value;
+}
+
+ResultCode CAccnt::SetAttribute(const char* name, const Util::TString& value) {
+    if (!WritableRecord()) return Result::fail;
+    const ResultCode result = GetAttributeContainer()->Set(name, owner, value.c_str());
+    if (!Result::Failed(result)) SetDirty(userFieldsDirty, rowDataDirty);
+    return result;
+}
+
+const Util::TString& CAccnt::GetCheckReorderNumber() const { return GetAttribute(reorderNumber); }
+const Util::TString& CAccnt::GetZMAccountId() const { return GetAttribute(accountId); }
+const Util::TString& CAccnt::GetZMOrderId() const { return GetAttribute(orderId); }
+
+ResultCode CAccnt::ValidateCheckReorderNumber(const Util::TString& number) {
+    const char* text = number.c_str();
+    return text[std::strspn(text, "0123456789")] ? AccntResult::reorderNumberDigits : Result::ok;
+}
+
+ResultCode CAccnt::SetCheckReorderNumber(const Util::TString& number, CBFunctor0 sender) {
+    ResultCode result = ValidateCheckReorderNumber(number);
+    if (!Result::Failed(result)) result = SetAttribute(reorderNumber, number);
+    if (!Result::Failed(result)) GetListeners(onCheckReorder)->AdviseAllExcept(sender);
+    return result;
+}
+
+ResultCode CAccnt::SetZMAccountId(const Util::TString& id) {
+    return id.IsEmpty() ? Result::ok : SetAttribute(accountId, id);
+}
+ResultCode CAccnt::SetZMOrderId(const Util::TString& id) {
+    return id.IsEmpty() ? Result::ok : SetAttribute(orderId, id);
+}
+
+bool CAccnt::IsZMCheckReorderFieldsSet() const {
+    return !GetZMAccountId().IsEmpty() && !GetZMOrderId().IsEmpty();
+}
+
+FOBinder<Util::TString, const Util::TString&, const Util::TString&>*
+CAccnt::CheckReorderNumberBinder() {
+    return new FOBinder<Util::TString, const Util::TString&, const Util::TString&>(
+        {this, &CAccnt::SetCheckReorderNumber}, {this, &CAccnt::GetCheckReorderNumber},
+        {this, &CAccnt::ValidateCheckReorderNumber}, {this, &CAccnt::AdviseCheckReorderNumber},
+        {this, &CAccnt::UnadviseCheckReorderNumber});
+}
+
+FOBinder<unsigned char, unsigned char, const unsigned char&>* CAccnt::CheckOrderFlagBinder() {
+    return new FOBinder<unsigned char, unsigned char, const unsigned char&>(
+        {this, &CAccnt::SetCheckOrderFlag}, {this, &CAccnt::GetCheckOrderFlag},
+        {this, &CAccnt::ValidateCheckOrderFlag}, {this, &CAccnt::AdviseCheckOrderFlag},
+        {this, &CAccnt::UnadviseCheckOrderFlag});
+}
+
+bool CAccnt::GetCheckOrderMenuState() { return menuState; }
+void CAccnt::SetCheckOrderMenuState(bool on) { menuState = on; }
+
+bool CAccnt::IsOrderFromProduct() {
+    menuState = CCompanyFileAttributeContainer().Find(ordered, owner) != nullptr;
+    return menuState;
+}
+
+ResultCode CAccnt::SetOrderFromProduct() {
+    if (IsOrderFromProduct()) return Result::ok;
+    CCompanyFileAttributeContainer attributes;
+    const ResultCode result = attributes.Set(ordered, owner, "true");
+    if (Result::Failed(result)) return result;
+    if (attributes.Save().Failed()) return Result::fail;
+    menuState = true;
+    return Result::ok;
+}
+
+void CAccnt::CheckOrderingInfo(CheckOrderInfoType kind) {
+    if (kind == orderForNewAccount) {
+        OVCommands.Execute("ovw:HXTOrderChecksNewAccount");
+    } else if (IsOrderFromProduct()) {
+        CArguments arguments;
+        arguments.PutString(accountId, GetZMAccountId().c_str());
+        arguments.PutString(orderId, GetZMOrderId().c_str());
+        OVCommands.Execute("ovw:HXTOrderChecksEditAccount?" + arguments.GetText());
+    } else {
+        OVCommands.Execute("ovw:HXTOrderChecksEditAccount");
+    }
+}
+
+void CAccnt::FinishCheckOrder() {
+    const CheckOrderInfoType outcome = std::exchange(m_checkOrderOutcome, orderNothing);
+    if (outcome != orderNothing) CheckOrderingInfo(outcome);
+}

@@ -1,0 +1,215 @@
+// The accounts that play a fixed role for the application. There is one for each role, and for each
+// currency where customers' and vendors' balances are kept.
+#include <array>
+
+#include "lists/accounts/el_caccnt.h"
+#include "platform/choicebook/prefs.h"
+#include "platform/rollbook/list_locks.h"
+#include "platform/toolbench/errors.h"
+#include "platform/toolbench/tax_ids.h"
+
+using namespace OvEnumerations;
+
+namespace {
+
+// The main window module's string lists by the number of the role.
+constexpr int names = 3200, namesByBusiness = 3201, descriptions = 3202, numbers = 3216,
+              taxLines = 3243, namesByCurrency = 3244;
+
+constexpr std::array<AccntTypeType, 26> types{
+    ACCNT_NON_POSTING,
+    ACCNT_EQUITY,
+    ACCNT_RECEIVABLE,
+    ACCNT_PAYABLE,
+    ACCNT_OTHER_CURRENT_LIABILITY,
+    ACCNT_OTHER_CURRENT_ASSET,
+    ACCNT_INCOME,
+    ACCNT_EXPENSE,
+    ACCNT_EQUITY,
+    ACCNT_OTHER_CURRENT_LIABILITY,
+    ACCNT_NON_POSTING,
+    ACCNT_OTHER_CURRENT_LIABILITY,
+    ACCNT_EXPENSE,
+    ACCNT_EXPENSE,
+    ACCNT_NON_POSTING,
+    ACCNT_OTHER_CURRENT_ASSET,
+    ACCNT_COST_OF_GOODS_SOLD,
+    ACCNT_EXPENSE,
+    ACCNT_OTHER_CURRENT_LIABILITY,
+    ACCNT_OTHER_CURRENT_ASSET,
+    ACCNT_NON_POSTING,
+    ACCNT_OTHER_CURRENT_ASSET,
+    ACCNT_OTHER_CURRENT_ASSET,
+    ACCNT_EXPENSE,
+    ACCNT_OTHER_EXPENSE,
+    ACCNT_OTHER_CURRENT_LIABILITY,
+};
+
+bool IsKeptByCurrency(SpecialAccountTypeType kind) {
+    return kind == SPECIAL_RECEIVABLE || kind == SPECIAL_PAYABLE;
+}
+
+std::string Text(int list, int entry) {
+    char text[256];
+    GetIndStringC(GetOVWinInstance(), list, entry, text);
+    return text;
+}
+
+std::string UsualName(SpecialAccountTypeType kind, const CCurrency& currency) {
+    constexpr std::size_t longestWithCurrency = 30;
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    if (IsKeptByCurrency(kind) && preferences->GetUseMultiCurrency() &&
+        !currency.IsHomeCurrency()) {
+        return (Text(namesByCurrency, types[kind]) + " - " + currency.GetCode())
+            .substr(0, longestWithCurrency);
+    }
+    if (kind == SPECIAL_RETAINED_EARNINGS) {
+        constexpr std::array businesses{3, 2000, 3000};
+        for (std::size_t entry = 0; entry < businesses.size(); ++entry) {
+            if (preferences->GetBusinessType() == businesses[entry]) {
+                return Text(namesByBusiness, static_cast<int>(entry));
+            }
+        }
+    }
+    return Text(names, kind);
+}
+
+short TaxLine(SpecialAccountTypeType kind) {
+    switch (kind) {
+        case SPECIAL_RECEIVABLE:
+        case SPECIAL_PAYABLE:
+        case SPECIAL_SALES_TAX:
+        case SPECIAL_OPENING_INCOME:
+        case SPECIAL_OPENING_EXPENSE:
+        case SPECIAL_PAYROLL_LIABILITIES:
+        case SPECIAL_PAYROLL_EXPENSES:
+        case SPECIAL_INVENTORY:
+        case SPECIAL_COST_OF_GOODS_SOLD:
+            return static_cast<short>(
+                GetTaxLineForAccount(PrefGetPrefHandleRef()->GetIncomeTaxForm(),
+                                     static_cast<short>(std::atoi(Text(taxLines, kind).c_str()))));
+        default:
+            return taxLineUnassigned;
+    }
+}
+
+std::string FreeNumber(std::string number) {
+    while (!number.empty() && AccountSearchIndex(number.c_str()) > 0) {
+        number = std::to_string(std::atoi(number.c_str()) + 1);
+    }
+    return number;
+}
+
+}  // namespace
+
+CAccnt::CAccnt(SpecialAccountTypeType kind, SpecialActionType action, unsigned char adopts,
+               FeatureType feature)
+    : CAccnt(kind, action, nullptr, adopts, feature) {}
+
+CAccnt::CAccnt(SpecialAccountTypeType kind, SpecialActionType action, const CCurrency* currency,
+               unsigned char adopts, FeatureType feature)
+    : CAccnt(feature) {
+    if (IsExclusiveMode() && !Util::Ops::Verify(!MultiUserMode(), "!MultiUserMode()")) return;
+    FindSpecial(kind, action, adopts, currency);
+    if (!SpecialSetup()) ValidateRecNum();
+}
+
+SpecialAccountTypeType CAccnt::GetSpecial() const {
+    return Get(
+        [](const auto& place) { return static_cast<SpecialAccountTypeType>(place.special); });
+}
+
+bool CAccnt::IsSpecial(SpecialAccountTypeType kind) const {
+    return !GetDeleted() && GetSpecial() == kind;
+}
+
+void CAccnt::InternalSetSpecial(SpecialAccountTypeType kind) {
+    ChangeInternally([&](auto& place) { place.special = kind; });
+}
+
+bool LocateSpecial(CAccnt* account, SpecialAccountTypeType kind, const CCurrency& currency) {
+    if (!Util::Ops::Verify(account, "pAccnt")) return false;
+    account->SetRecNum(0);
+    const bool byCurrency = IsKeptByCurrency(kind) && currency.IsValid() &&
+                            PrefGetPrefHandleRef()->GetUseMultiCurrency();
+    EdListViewIter walk(GetAccntListPtr(), static_cast<short>(types[kind] + 1), withHidden,
+                        account);
+    for (bool more = walk.First(); more; more = walk.Next()) {
+        if (byCurrency ? account->GetCurrency() == currency
+                       : IsKeptByCurrency(kind) || account->IsSpecial(kind)) {
+            return true;
+        }
+    }
+    account->SetRecNum(0);
+    return false;
+}
+
+void MakeSpecialNameUnique(char* name, short limit) {
+    CAccnt other(0, featurePlain);
+    while (std::strlen(name) < static_cast<std::size_t>(limit)) {
+        std::memmove(name + 1, name, std::strlen(name) + 1);
+        *name = '*';
+        if (!other.StringToItem(name, searchExact, 0)) return;
+    }
+}
+
+CAccnt::FindSpecialAccountReturnCode CAccnt::FindSpecial(SpecialAccountTypeType kind,
+                                                         SpecialActionType action,
+                                                         unsigned char adopts,
+                                                         const CCurrency* asked) {
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    if (!preferences || kind <= SPECIAL_NONE || static_cast<std::size_t>(kind) >= types.size()) {
+        return specialNotFound;
+    }
+    CCurrency currency(0, featurePlain);
+    if (preferences->GetUseMultiCurrency()) {
+        currency.SetRecNum(asked && asked->IsValid() ? asked->GetRecNum()
+                                                     : preferences->GetHomeCurrency().GetRecNum());
+    }
+    if (LocateSpecial(this, kind, currency)) return specialFound;
+
+    // Nobody else may create it at the same time.
+    const BlockingListLock lock(action == specialCreate ? GetList() : nullptr);
+    if (LocateSpecial(this, kind, currency)) return specialFound;
+    if (action != specialCreate) return specialNotFound;
+    if (kind == SPECIAL_INVENTORY_OFFSET && !preferences->GetEnhancedReceiving()) {
+        return specialNotAvailable;
+    }
+
+    char name[sizeof(AccntFields::name)];
+    StoreText(name, UsualName(kind, currency).c_str());
+    if (StringToItem(name, searchExact, 0)) {
+        if (GetType() == types[kind] && adopts) {
+            InternalSetSpecial(kind);
+            if (WriteToDisk(writeInternalFields)) return specialAdopted;
+            SetRecNum(0);
+            return specialNotFound;
+        }
+        MakeSpecialNameUnique(name, sizeof name - 1);
+        SetRecNum(0);
+    }
+
+    CAccnt created(newRecNum, featurePlain);
+    const CBFunctor0 nobody;
+    char number[sizeof(AccntFields::number)], description[sizeof(AccntFields::desc)];
+    StoreText(number, FreeNumber(Text(numbers, kind)).c_str());
+    StoreText(description, Text(descriptions, kind).c_str());
+    created.SetName(name, nobody);
+    created.SetNumber(number, nobody);
+    created.SetType(types[kind], nobody);
+    created.SetDesc(description, nobody);
+    created.InternalSetSpecial(kind);
+    created.SetColor(AccntTypeGetColor(types[kind]));
+    created.SetTaxLineID(TaxLine(kind), nobody);
+    if (currency.IsValid()) {
+        const ResultCode refused = created.SetCurrency(currency, nobody);
+        if (refused == AccntResult::noForeignCurrency) return specialCurrencyRefused;
+        if (Result::Failed(refused)) return specialNotFound;
+    }
+    if (lock && created.WriteToDisk()) {
+        SetRecNum(created.GetRecNum());
+        return specialCreated;
+    }
+    FatalErrorHandler(1344, 315);
+    return specialNotFound;
+}

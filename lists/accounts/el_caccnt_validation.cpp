@@ -1,0 +1,331 @@
+// What has to be right before an account is saved. A name or number that another account has
+// already makes two accounts one, when they belong together.
+#include "lists/accounts/el_caccnt.h"
+#include "platform/choicebook/prefs.h"
+#include "platform/commandhub/one_time_messages.h"
+#include "platform/companyset/multi_entity.h"
+#include "platform/confirmkit/confirm.h"
+#include "platform/hostframe/rights.h"
+#include "platform/rollbook/actions.h"
+#include "platform/toolbench/dates.h"
+#include "platform/toolbench/name_order.h"
+#include "platform/toolbench/single_user.h"
+#include "platform/toolbench/tax_ids.h"
+
+using namespace OvEnumerations;
+
+namespace {
+
+const CBFunctor0 nobody;
+
+bool IsSharedWithOtherCompanies(const CAccnt& account) {
+    return MultiEntityDBManager::HasAnyMatchingAccRecords(account.GetRecNum(), account.GetRecNum());
+}
+
+bool NeedsSingleUser(ASingleUserOnlyFeature::Feature feature) {
+    return Result::Failed(ASingleUserOnlyFeature::CheckSUOnlyFeatureAvailability(feature));
+}
+
+bool IsReceivableOrPayable(AccntTypeType type) {
+    return DoAccntTypesMatch(type, ACCNT_RECEIVABLE_AND_PAYABLE);
+}
+
+// An opening balance that was entered, and not by a transaction.
+bool IsEntered(const BalType& balance) {
+    return balance.IsNonZero() && !(balance.flags & BalType::neverSet);
+}
+
+bool Declined(BOConfirmType answer) { return answer != confirmYes; }
+
+}  // namespace
+
+ResultCode CAccnt::SetDataBeforeValidate() {
+    const ResultCode result = CAbstractEdListElement::SetDataBeforeValidate();
+    TrimLeadingSpaces(this);
+    const BalType balance = GetBalance();
+    if (balance.IsNonZero()) {
+        if (IsNew() && IsBalSheet() && !PrefGetPrefHandleRef()->GetRequireAccnts()) {
+            CAccnt(SPECIAL_OPENING_INCOME, specialCreate, false, featurePlain);
+            CAccnt(SPECIAL_OPENING_EXPENSE, specialCreate, false, featurePlain);
+        }
+        if (GetBalDate().month == 0) SetBalDate(GetSystemDate(), nobody);
+    }
+    return Result::Failed(result) ? result : ClearDataForType();
+}
+
+ResultCode CAccnt::Validate(FormWinTag* form, void* editState) {
+    const PrefsTag& preferences = *PrefGetPrefHandleRef();
+    const CAccnt* old = GetOldAccnt();
+    const bool hasTransactions = AccntHasTargets();
+    const ResultCode result = SetDataBeforeValidate();
+    if (Result::Failed(result)) return result;
+
+    CAccnt parent(GetParent().GetRecNum(), featurePlain);
+    if (parent.IsValid() && parent.GetIsHidden() && !GetIsHidden()) {
+        return ListResult::parentIsInactive;
+    }
+    if (IsNew() && IsBalSheet() && GetBalance().IsNonZero() &&
+        CAccnt(SPECIAL_OPENING_BALANCES, specialCreate, false, featurePlain).IsNotValid()) {
+        return AccntResult::noOpeningBalanceAccount;
+    }
+    if (preferences.GetUseANumbers() && preferences.GetShowLowestSub() && !*GetNumber()) {
+        return AccntResult::numberMissing;
+    }
+    const ResultCode limit = ValidateEdListWithinListLimit(GetList(), this);
+    if (IsNew() && Result::Failed(limit)) return limit;
+    if (!*GetName()) return ListResult::nameEmpty;
+
+    if (parent.IsNotValid()) SetIsSubAccnt(false, nobody);
+    if (!GetIsSubAccnt()) parent.SetRecNum(0);
+    if (parent.IsValid()) {
+        if (IsSpecial(SPECIAL_RETAINED_EARNINGS) || IsSpecial(SPECIAL_UNDEPOSITED)) {
+            return AccntResult::specialIsSub;
+        }
+        if (parent.IsSpecial(SPECIAL_RETAINED_EARNINGS)) return AccntResult::subOfRetainedEarnings;
+    }
+    if (IsNotNew()) {
+        const ResultCode refused =
+            CheckStoredAccount(old ? old->GetType() : GetType(), parent, form);
+        if (Result::Failed(refused)) return refused;
+    }
+    if (parent.IsValid()) {
+        if (IsSubLevelTooDeep(parent.GetSubLevel() + 1)) return AccntResult::tooDeep;
+        if (parent.GetType() != GetType()) {
+            if (old) SetType(old->GetType(), nobody);
+            return AccntResult::parentOfOtherType;
+        }
+    }
+
+    if (preferences.GetUseMultiCurrency() && !IsAccountTypeMultiCurrencyCapable()) ResetCurrency();
+    const auto refuseCurrency = [&](ResultCode code) {
+        if (old) SetCurrency(old->GetCurrency(), nobody);
+        return code;
+    };
+    if (parent.IsValid() && parent.GetCurrency().IsValid() &&
+        !(parent.GetCurrency() == GetCurrency())) {
+        return refuseCurrency(AccntResult::currencyOfParent);
+    }
+    if (IsAccountTypeMultiCurrencyCapable() && hasTransactions && old &&
+        !(old->GetCurrency() == GetCurrency())) {
+        return refuseCurrency(AccntResult::currencyOfUsed);
+    }
+
+    if (const ResultCode refused = CheckReimbursement(); Result::Failed(refused)) return refused;
+
+    bool hasDuplicate = false;
+    const ResultCode duplicate = CheckDuplicates(parent, form, hasDuplicate);
+    if (hasDuplicate) return duplicate;
+
+    const BalType balance = GetBalance();
+    if (balance.IsNonZero() && !hasTransactions &&
+        Result::Failed(PasswordDateTransAvailable(0, GetBalDate(), GetBalDate(), form, false))) {
+        return AccntResult::dateIsClosed;
+    }
+    if (IsNotNew() && IsEntered(balance) && old && !(old->GetBalance() == balance)) {
+        if (hasTransactions) return AccntResult::balanceOfUsed;
+        if (IsSpecial(SPECIAL_UNDEPOSITED)) return AccntResult::balanceOfUndeposited;
+        if (IsSalesTaxAccount()) return AccntResult::balanceOfSalesTax;
+    }
+
+    if (const ResultCode refused = CheckTaxLine(); Result::Failed(refused)) return refused;
+    if (IsNotNew() && old) {
+        const bool moves = old->GetParent().GetRecNum() != parent.GetRecNum();
+        if (AccntUsedIn1099()) {
+            if (moves) return AccntResult::moved1099;
+            if (old->GetType() != GetType()) return AccntResult::type1099;
+        }
+        if (moves && HasChildren() && SubAccntUsedIn1099(false)) return AccntResult::moved1099;
+    }
+
+    if (const ResultCode refused = CheckOnlineInfo(form, editState); refused != Result::ok) {
+        return refused;
+    }
+    if (const ResultCode refused = SmallList::AskToSave(*this, editState);
+        Result::Failed(refused)) {
+        return refused;
+    }
+    if (IsNotNew() && old && old->GetType() != GetType() && MultiUserMode() && hasTransactions) {
+        return AccntResult::typeRefused;
+    }
+    return result;
+}
+
+// The rules for an account that has been there before.
+ResultCode CAccnt::CheckStoredAccount(AccntTypeType oldType, const CAccnt& parent,
+                                      FormWinTag* form) {
+    constexpr int becomesProfitOrLoss = 2050, becomesCostOfGoodsSold = 2069;
+    const AccntTypeType type = GetType();
+    if (IsSharedWithOtherCompanies(*this)) {
+        if (GetIsHidden()) return AccntResult::sharedAccountHidden;
+        if (parent.IsValid()) return AccntResult::sharedAccountIsSub;
+    }
+    if (parent.IsValid() && (parent == *this || parent.IsDescendant(*this))) {
+        return AccntResult::parentIsBelow;
+    }
+    if (HasChildren()) {
+        if (type != oldType) {
+            SetType(oldType, nobody);
+            return AccntResult::typeRefused;
+        }
+        return parent.IsValid() && parent.GetType() != type ? AccntResult::typeRefused : Result::ok;
+    }
+    if (type == oldType) return Result::ok;
+    if (GetSpecial() != SPECIAL_NONE) return AccntResult::typeOfSpecial;
+    if (IsReceivableOrPayable(type) || IsReceivableOrPayable(oldType)) {
+        return AccntResult::typeFromReceivableOrPayable;
+    }
+    if ((oldType == ACCNT_OTHER_CURRENT_LIABILITY || oldType == ACCNT_LONG_TERM_LIABILITY) &&
+        (PrefGetPrefHandleRef()->GetPrePaymentAccnt() == ElementRef(*this) ||
+         checkIfOldPrepaymentAccount(GetRecNum()))) {
+        return AccntResult::typeOfPrepaymentAccount;
+    }
+    if (DoAccntTypesMatch(oldType, ACCNT_PROFIT_AND_LOSS) ||
+        !DoAccntTypesMatch(type, ACCNT_PROFIT_AND_LOSS) ||
+        ApproveAccountTypeChangeRestriction().ApproveAll().Failed()) {
+        return Result::ok;
+    }
+    if (!form) return AccntResult::typeRefused;
+    const int message =
+        type == ACCNT_COST_OF_GOODS_SOLD ? becomesCostOfGoodsSold : becomesProfitOrLoss;
+    return OneTimeMessage(nullptr, message, nullptr, nullptr) ? Result::ok : Result::fail;
+}
+
+ResultCode CAccnt::CheckReimbursement() {
+    const CAccnt* old = GetOldAccnt();
+    const CAccnt& account = GetReimbAccnt();
+    if (IsNotNew() && old &&
+        (old->GetIsReimb() != GetIsReimb() ||
+         (account.IsValid() && !(old->GetReimbAccnt() == account))) &&
+        NeedsSingleUser(ASingleUserOnlyFeature::changeReimbursement)) {
+        return AccntResult::reimbNeedsSingleUser;
+    }
+    if (!GetIsReimb()) return Result::ok;
+    if (account.IsNotValid()) return AccntResult::reimbMissing;
+    if (account.GetType() != ACCNT_INCOME) return AccntResult::reimbIsNoIncome;
+    CAccnt other(0, featurePlain);
+    EdListViewIter walk(GetList(), 0, withHidden, &other);
+    for (bool more = walk.First(); more; more = walk.Next()) {
+        if (!(other == *this) && other.GetReimbAccnt() == account) return AccntResult::reimbShared;
+    }
+    return Result::ok;
+}
+
+// Another account with the number or the name. An account in the file becomes one with it, and
+// the outcome of that is the outcome of the save.
+ResultCode CAccnt::CheckDuplicates(const CAccnt& parent, FormWinTag* form, bool& hasDuplicate) {
+    constexpr int sameNumber = 30, sameNumberCleared = 211, sameName = 21, sameNameCleared = 220;
+    CAccnt other(0, featurePlain);
+    if (*GetNumber()) {
+        const ListIndex order = GetList()->GetIndex(indexNumber);
+        for (int at = AccountSearchIndex(GetNumber());
+             at > 0 && at <= static_cast<int>(order->size()); ++at) {
+            other.SetRecNum((*order)[at - 1]);
+            if (StrCompare(other.GetNumber(), GetNumber()) != 0) break;
+            if (other == *this) continue;
+            hasDuplicate = true;
+            return IsNew() || other.GetType() != GetType()
+                       ? AccntResult::numberExists
+                       : MergeInto(other, sameNumber, sameNumberCleared);
+        }
+    }
+    hasDuplicate =
+        EdListFindDuplicate(this, &other, 0, nullptr, parent.IsValid() ? &parent : nullptr);
+    if (!hasDuplicate) return Result::ok;
+    if (IsNew()) return ELCheckDuplicateOrPendingDelete(this, &other, form);
+    if (other.GetType() != GetType()) return AccntResult::nameOfOtherType;
+    if (!(other.GetCurrency() == GetCurrency())) return AccntResult::nameInOtherCurrency;
+    return MergeInto(other, sameName, sameNameCleared);
+}
+
+ResultCode CAccnt::MergeInto(CAccnt& other, int question, int questionAboutCleared) {
+    if (IsSpecial(SPECIAL_UNDEPOSITED) || other.IsSpecial(SPECIAL_UNDEPOSITED)) {
+        return AccntResult::undepositedMerged;
+    }
+    if (IsServerMode(true) && !m_mayMerge) return AccntResult::mergeNotAsked;
+    const bool clears = GetAccountMergeReconInfoAction(other) == reconCleared;
+    return EdListDoMerge(GetList(), 0, this, &other,
+                         static_cast<short>(clears ? questionAboutCleared : question));
+}
+
+ResultCode CAccnt::CheckTaxLine() {
+    if (!IsIncomeTaxOn()) return Result::ok;
+    const short line = GetTaxLineID();
+    if (IsSpecial(SPECIAL_RETAINED_EARNINGS) && line != taxLineUnassigned &&
+        line != taxLineNotTaxed &&
+        Declined(GetEdListConfirm()->Ask(EDLConfirm::retEarningsIncomeTax))) {
+        return AccntResult::retainedEarningsTaxLine;
+    }
+    if (GetTaxIDPtr()->Compatible(line, GetType()) ||
+        ApproveIncompatibleTaxLineCheck().ApproveAll().Failed()) {
+        return Result::ok;
+    }
+    return Declined(GetEdListConfirm()->Ask(EDLConfirm::incomeTaxTypeMismatch))
+               ? AccntResult::taxLineOfOtherType
+               : Result::ok;
+}
+
+ResultCode CAccnt::OverrideRetEarningsWarning() {
+    GetEdListConfirm()->SetDefaultRetEarningsIncomeTax(confirmYes);
+    GetEdListConfirm()->SetDefaultIncomeTaxTypeMismatch(confirmYes);
+    return Result::ok;
+}
+
+ResultCode CAccnt::ValidateType(AccntTypeType type) {
+    const AccntTypeType stored = GetType();
+    if (IsNew() || type == stored) return Result::ok;
+    if (IsReceivableOrPayable(type)) return AccntResult::typeToReceivableOrPayable;
+    if (HasAParent() && GetParent().GetType() != type) return AccntResult::typeOfParent;
+    if (IsBalSheet(type) != IsBalSheet(stored) &&
+        NeedsSingleUser(ASingleUserOnlyFeature::switchBalanceSheetType)) {
+        return AccntResult::typeNeedsSingleUser;
+    }
+    if (ElementOrSubsHaveTargets(*this) &&
+        NeedsSingleUser(ASingleUserOnlyFeature::changeTypeOfUsedAccount)) {
+        return AccntResult::usedTypeNeedsSingleUser;
+    }
+    const PrefsTag& preferences = *PrefGetPrefHandleRef();
+    return preferences.GetAutoDiscInPayBills() &&
+                   preferences.GetDefaultPurchDiscountAccnt() == ElementRef(*this)
+               ? AccntResult::typeOfDiscountAccount
+               : Result::ok;
+}
+
+ResultCode CAccnt::OnValidateType(AccntTypeType type) {
+    constexpr int onlineTabIsShown = 1742;
+    const ResultCode result = ValidateType(type);
+    if (Result::Failed(result) || !GetShowOnlineTab() || type == GetType()) return result;
+    OVWarnMsgO3(onlineTabIsShown);
+    return Result::fail;
+}
+
+void CAccnt::TweakFormUIOnValidateFailed(FormWinTag* form, ResultCode result) {
+    constexpr short taxLineField = 144, parentField = 138, selectAll = 2;
+    if (!form) return;
+    if (result == AccntResult::taxLineOfOtherType) FormWinSelectObj(form, taxLineField, selectAll);
+    if (result == AccntResult::currencyOfParent) FormWinSelectObj(form, parentField, selectAll);
+}
+
+// What an account of the type can't have is dropped. The answer tells what was dropped last.
+ResultCode CAccnt::ClearDataForType() {
+    constexpr ResultCode balanceDropped = 0x40A0A, dateDropped = 0x40A0B, reimbDropped = 0x40A0C;
+    const AccntTypeType type = GetType();
+    ResultCode result = Result::ok;
+    if (!IsBalSheet(type) && type != ACCNT_NON_POSTING) {
+        if (IsEntered(GetBalance())) {
+            SetBalance(neverEntered, nobody);
+            result = balanceDropped;
+        }
+        if (GetBalDate() != NullDate) {
+            SetBalDate(NullDate, nobody);
+            result = dateDropped;
+        }
+    }
+    if (!DoAccntTypesMatch(type, ACCNT_ALL_EXPENSES)) {
+        if (GetReimbAccnt().IsValid()) {
+            SetReimbAccnt(CAccnt(0, featurePlain), nobody);
+            result = reimbDropped;
+        }
+        SetIsReimb(false, nobody);
+    }
+    return result;
+}

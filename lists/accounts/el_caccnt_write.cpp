@@ -1,0 +1,130 @@
+// What follows when an account has been saved: its opening balance becomes a transaction, and the
+// libraries that know the account hear of the change.
+#include "lists/accounts/el_accnt.h"
+#include "lists/accounts/el_caccnt.h"
+#include "platform/choicebook/prefs.h"
+#include "platform/entrymill/transactions.h"
+#include "platform/toolbench/account_criteria.h"
+#include "platform/toolbench/dates.h"
+
+using namespace OvEnumerations;
+
+bool CAccnt::NeedInternalLocks4ElementWritten(void*) { return IsNew() || !AccntHasTargets(); }
+
+CAccnt& CAccnt::GetOpeningBalanceAccount() {
+    CAccnt* known = m_openingBalanceAccount.Get();
+    if (known && known->IsValid()) return *known;
+    CAccnt& account = m_openingBalanceAccount.Bind(0, GetFeatureType());
+    account.FindSpecial(SPECIAL_OPENING_BALANCES, specialCreate, false, nullptr);
+    return account;
+}
+
+bool CAccnt::AcquireInternalLocks4ElementWritten(LockReturnInfoType* info) {
+    CAccnt& opening = GetOpeningBalanceAccount();
+    if (!opening.AcquireInternalLock(info)) return false;
+    if (AcquireInternalLock(info)) return true;
+    opening.ReleaseInternalLock();
+    return false;
+}
+
+void CAccnt::ReleaseInternalLocks4ElementWritten() {
+    if (CAccnt* opening = m_openingBalanceAccount.Get()) opening->ReleaseInternalLock();
+    ReleaseInternalLock();
+}
+
+void CAccnt::ElementWritten(bool isNew, void*) {
+    const CAccnt* old = GetOldAccnt();
+    if (isNew || !AccntHasTargets()) CreateOpeningBalance();
+    if (isNew && old && !(old->GetReimbAccnt() == GetReimbAccnt())) {
+        CNotify<CNotifyDataReimbAccntChanged>::NotifyAll(
+            {this, &GetReimbAccnt(), &old->GetReimbAccnt()});
+    }
+    if (Loaded() && Loaded()->onlineInfoRead) {
+        WriteOnlineInfo();
+        OLBLockMgr::UnlockContext(OLBLockMgr::accounts);
+    }
+    FollowWithEntitlement(isNew);
+}
+
+void CAccnt::FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) {
+    const CAccnt* old = GetOldAccnt();
+    if (isNew) {
+        SetColor(AccntTypeGetColor(GetType()));
+        if (const DateType32 date = GetBalDate(); date.month != 0) {
+            InternalSetServiceChargeDate(date);
+            InternalSetInterestDate(date);
+        }
+    } else if (old && old->GetOnlineEnabledQualified() && !GetOnlineEnabledQualified()) {
+        SetShowOnlineTab(false);
+        OVBClearTokenOnDeactivate(*this);
+        OVBDeleteAccount(*this);
+    }
+    TreeElement::FinishSeparateEdit(form, isNew, editState);
+
+    const CAccnt reimbursement(GetReimbAccnt().GetRecNum(), featurePlain);
+    if (!GetIsReimb() && reimbursement.IsValid()) {
+        if (isNew) {
+            SetReimbAccnt(CAccnt(0, featurePlain), CBFunctor0());
+        } else {
+            CAccnt(reimbursement).MoveReferences(*this, true);
+        }
+    } else if (GetIsReimb() && !isNew && old && !(old->GetReimbAccnt() == reimbursement)) {
+        CAccnt target(reimbursement), before(old->GetReimbAccnt());
+        (before.IsValid() ? before : *this).MoveReferences(target, true);
+    }
+    if (isNew && PrefGetPrefHandleRef()->GetUseMultiCurrency() && GetCurrency().IsNotValid()) {
+        SetDefaultCurrency();
+    }
+}
+
+void CAccnt::ElementPostProcess(void* editState) {
+    const auto* state = static_cast<const AccntEditState*>(editState);
+    const bool hasBank = GetType() == ACCNT_BANK || GetType() == ACCNT_CREDIT_CARD;
+    if (IsValid() && *GetName() && hasBank && state && state->signsUpOnline && IsUSDCurrency()) {
+        OLSignUpOnlineBanking(false, false, 0, GetRecNum(), true);
+    }
+}
+
+namespace {
+
+// The kind of transaction in which a person would enter the amount.
+TViewType ViewOfOpening(AccntTypeType type, bool isNegative) {
+    if (type == ACCNT_CREDIT_CARD) return isNegative ? TVIEW_CREDITCARD : TVIEW_CREDITCARDREFUND;
+    if (type == ACCNT_BANK && isNegative) return TVIEW_CHECK;
+    return !isNegative && DoAccntTypesMatch(type, ACCNT_TAKES_DEPOSITS) ? TVIEW_DEPOSIT
+                                                                        : TVIEW_GENERALJOURNAL;
+}
+
+}  // namespace
+
+void CAccnt::CreateOpeningBalance() {
+    constexpr char memo[] = "Account Opening Balance";
+    const AccntTypeType type = GetType();
+    if (GetBalance().IsZero() || !IsBalSheet(type)) return;
+    if (GetBalDate().month == 0) SetBalDate(GetSystemDate(), CBFunctor0());
+    const BalType amount = GetATypeSign(type) < 0 ? BalNegate(GetBalance()) : GetBalance();
+
+    DBMgr::DMTransactionHelper transaction;
+    MasterType master;
+    master.SetViewType(ViewOfOpening(type, amount.IsNegative()));
+    master.SetDate(GetBalDate());
+    Util::Status status = master.Save();
+    const auto write = [&](TargType& line, const CAccnt& account, const BalType& value) {
+        if (status.Failed()) return;
+        line.SetMaster(master);
+        line.SetAccnt(account);
+        line.SetAmount(value);
+        line.SetStrMemo(memo);
+        status = line.Save();
+    };
+    TargType own, other;
+    if (status.Succeeded()) own.Read(master.GetLines().front());
+    write(own, *this, amount);
+    write(other, GetOpeningBalanceAccount(), BalNegate(amount));
+    if (status.Succeeded()) status = transaction.Commit();
+    if (status.Failed()) {
+        constexpr int notPosted = 958;
+        Util::Ops::MessageFunctor(5, 5, "An opening balance can't be posted.");
+        new DelayedWarnMsg(notPosted);
+    }
+}

@@ -1,0 +1,50 @@
+#include "platform/attachdesk/attachments.h"
+
+#include "platform/filewarden/company_file.h"
+
+namespace {
+
+const DBMgr::TableDefinition table(
+    "CREATE TABLE IF NOT EXISTS attachments (id INTEGER PRIMARY KEY, list INTEGER NOT NULL,"
+    " element INTEGER NOT NULL, element_name TEXT NOT NULL, file TEXT NOT NULL);"
+    " CREATE INDEX IF NOT EXISTS attachments_element ON attachments (list, element)");
+
+// A statement whose last two parameters are the element.
+void RunFor(const ElementRef& element, const char* sql, int parameters, auto bind) {
+    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
+    if (!file) return;
+    DBMgr::Statement statement = file->GetDatabase().Prepare(sql);
+    bind(statement);
+    statement.Bind(parameters - 1, std::int64_t{element.GetEdListType()});
+    statement.Bind(parameters, std::int64_t{element.GetRecNum()});
+    statement.Run();
+}
+
+}  // namespace
+
+ContextInfo::ContextInfo(const CAbstractEdListElement& of) : element(of) {
+    char name[1024] = "";
+    if (of.IsValid()) of.GetQualifiedName(name);
+    fullName = name;
+}
+
+void AttachmentContext::PersistChangesIfNeeded(const AttachmentContext* before) const {
+    if (before && !ContextInheritedDataChanged(*before)) return;
+    RunFor(m_info.element, "UPDATE attachments SET element_name = ? WHERE list = ? AND element = ?",
+           3, [&](DBMgr::Statement& update) { update.BindText(1, m_info.fullName); });
+}
+
+void AttachmentContext::ReflectOVDelete() const {
+    RunFor(m_info.element, "DELETE FROM attachments WHERE list = ? AND element = ?", 2,
+           [](auto&) {});
+}
+
+void AttachmentContext::ReflectOVMerge(const CAbstractEdListElement& survivor) const {
+    const ContextInfo target(survivor);
+    RunFor(m_info.element,
+           "UPDATE attachments SET element = ?, element_name = ? WHERE list = ? AND element = ?", 4,
+           [&](DBMgr::Statement& update) {
+               update.Bind(1, std::int64_t{target.element.GetRecNum()});
+               update.BindText(2, target.fullName);
+           });
+}

@@ -1,0 +1,37 @@
+#include "platform/commandhub/one_time_messages.h"
+
+#include <cstdint>
+
+#include "platform/filewarden/company_file.h"
+#include "platform/formsmith/messages.h"
+
+namespace {
+
+const DBMgr::TableDefinition table(
+    "CREATE TABLE IF NOT EXISTS one_time_messages (number INTEGER PRIMARY KEY)");
+
+DBMgr::Statement Prepare(const char* sql, int number) {
+    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
+    if (!file) return DBMgr::Statement(Util::Status(Result::fail, "No company file is open."));
+    DBMgr::Statement statement = file->GetDatabase().Prepare(sql);
+    statement.Bind(1, std::int64_t{number});
+    return statement;
+}
+
+}  // namespace
+
+bool OneTimeMessageAsked(int number, const PrefsTag*) {
+    return Prepare("SELECT 1 FROM one_time_messages WHERE number = ?", number).Next();
+}
+
+void SetOneTimeMessageAsked(int number) {
+    Prepare("INSERT INTO one_time_messages (number) VALUES (?) ON CONFLICT DO NOTHING", number)
+        .Run();
+}
+
+int OneTimeMessage(HINSTANCE, int number, void*, const char*) {
+    if (OneTimeMessageAsked(number)) return 1;
+    if (!OVConfirmMsgO("", number)) return 0;
+    SetOneTimeMessageAsked(number);
+    return 1;
+}

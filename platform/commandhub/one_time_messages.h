@@ -1,0 +1,11 @@
+// Messages that a company file's users see once: whoever has answered one isn't asked again.
+#pragma once
+
+#include "platform/windows/handles.h"
+
+class PrefsTag;
+
+bool OneTimeMessageAsked(int number, const PrefsTag* = nullptr);
+void SetOneTimeMessageAsked(int number);
+// Asks whether to go on, unless that was agreed to before, and answers 1 to go on.
+int OneTimeMessage(HINSTANCE, int number, void* window, const char* texts);

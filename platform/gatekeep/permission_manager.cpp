@@ -1,0 +1,94 @@
+#include "platform/gatekeep/permission_manager.h"
+
+#include <algorithm>
+
+#include "platform/filewarden/company_file.h"
+
+namespace Gatekeep {
+namespace {
+
+const DBMgr::TableDefinition table(
+    "CREATE TABLE IF NOT EXISTS entitlements (id INTEGER PRIMARY KEY, name TEXT NOT NULL UNIQUE,"
+    " parent INTEGER NOT NULL, value INTEGER NOT NULL)");
+
+DBMgr::Statement Prepare(const char* sql) {
+    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
+    return file ? file->GetDatabase().Prepare(sql)
+                : DBMgr::Statement(Util::Status(Result::fail, "No company file is open."));
+}
+
+int Run(DBMgr::Statement& statement) { return statement.Run().Succeeded() ? 0 : -1; }
+
+}  // namespace
+
+int PermissionManager::AddDynamicEntitlement(const char* name, const char* parentName) {
+    DBMgr::Statement add = Prepare(
+        "INSERT INTO entitlements (id, name, parent, value) VALUES (?, ?,"
+        " COALESCE((SELECT id FROM entitlements WHERE name = ?), ?), 0) ON CONFLICT DO NOTHING");
+    add.Bind(1, std::int64_t{GetNextDynamicEntId()});
+    add.BindText(2, name);
+    add.BindText(3, parentName);
+    add.Bind(4, std::int64_t{bankRegisters});
+    return Run(add);
+}
+
+int PermissionManager::UpdateDynamicEntitlement(const char* oldName, const char* newName) {
+    const std::string parts = std::string(oldName) + ":";
+    DBMgr::Statement rename = Prepare(
+        "UPDATE entitlements SET name = ? || SUBSTR(name, ?) WHERE name = ?"
+        " OR SUBSTR(name, 1, ?) = ?");
+    rename.BindText(1, newName);
+    rename.Bind(2, static_cast<std::int64_t>(parts.size()));
+    rename.BindText(3, oldName);
+    rename.Bind(4, static_cast<std::int64_t>(parts.size()));
+    rename.BindText(5, parts);
+    if (Run(rename) != 0) return -1;
+
+    const std::string path = newName;
+    DBMgr::Statement move = Prepare(
+        "UPDATE entitlements SET parent = COALESCE((SELECT id FROM entitlements WHERE name = ?), ?)"
+        " WHERE name = ?");
+    move.BindText(1, path.substr(0, path.rfind(':')));
+    move.Bind(2, std::int64_t{bankRegisters});
+    move.BindText(3, path);
+    return Run(move);
+}
+
+int PermissionManager::DeleteDynamicEntitlement(const char* name) {
+    DBMgr::Statement remove = Prepare("DELETE FROM entitlements WHERE name = ?");
+    remove.BindText(1, name);
+    return Run(remove);
+}
+
+std::vector<EntitlementDef> PermissionManager::GetEntitlements(int, int, bool) const {
+    std::vector<EntitlementDef> found;
+    found.emplace_back().id = bankRegisters;
+    DBMgr::Statement rows = Prepare("SELECT id, parent, value FROM entitlements ORDER BY id");
+    while (rows.Next()) {
+        EntitlementDef& entitlement = found.emplace_back();
+        entitlement.id = static_cast<std::int32_t>(rows.GetInt(0));
+        entitlement.parent = static_cast<std::int32_t>(rows.GetInt(1));
+        entitlement.value = static_cast<std::int32_t>(rows.GetInt(2));
+    }
+    return found;
+}
+
+const EntitlementDef* PermissionManager::FindEntitlementDefById(
+    const std::vector<EntitlementDef>& from, int id) {
+    const auto found =
+        std::find_if(from.begin(), from.end(), [=](const auto& one) { return one.id == id; });
+    return found == from.end() ? nullptr : &*found;
+}
+
+int PermissionManager::GetNextDynamicEntId() const {
+    DBMgr::Statement last = Prepare("SELECT MAX(id) FROM entitlements");
+    const int used = last.Next() ? static_cast<int>(last.GetInt(0)) : 0;
+    return std::max(used + 1, firstDynamicId);
+}
+
+PermissionManager& GetThePermissionManager() {
+    static PermissionManager manager;
+    return manager;
+}
+
+}  // namespace Gatekeep

@@ -1,0 +1,18 @@
+// What the current user may see and do.
+#pragma once
+
+#include "platform/basekit/datetype32.h"
+#include "platform/basekit/result.h"
+
+bool PasswordShowBalances();
+void SetShowBalances(bool shown);
+
+// Whether the user may use a feature of the application.
+inline bool FeaturePermissionAvailable(int feature, int action) { return true; }
+
+// Sent when the user's rights have changed.
+struct CNotifyDataPasswordLevelChange {};
+
+// Negative when a transaction may not lie between the two days because the books are closed there.
+ResultCode PasswordDateTransAvailable(int, DateType32 from, DateType32 to, bool hasForm,
+                                      bool hasTransactions);

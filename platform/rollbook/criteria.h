@@ -1,0 +1,22 @@
+// How filters name the elements that they let pass: each list numbers its criteria, and combines
+// two of them on ELMSG_AND_CRITERIA.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "platform/rollbook/list.h"
+#include "platform/toolbench/bit_map.h"
+
+struct EdListCritTag {
+    enum Flag : std::uint32_t { withoutParts = 1 };  // only the element itself
+
+    std::int32_t code = 0;
+    std::uint32_t flags = 0;
+    // Of a criterion for which the list has no number: the record numbers that it admits.
+    std::shared_ptr<OVBitMapTag> records;
+};
+
+// Lets pass what both do. False, and the result is left alone, when that is nothing.
+bool EdListCritAndBits(EdListTag* list, short view, EdListCritTag* result, const EdListCritTag* a,
+                       const EdListCritTag* b);

@@ -1,0 +1,20 @@
+// What can only be done while nobody else has the company file open. Each such feature has a
+// number.
+#pragma once
+
+#include "platform/basekit/result.h"
+#include "platform/hostframe/modes.h"
+
+class ASingleUserOnlyFeature {
+  public:
+    enum Feature {
+        switchBalanceSheetType = 28,
+        changeTypeOfUsedAccount = 36,
+        changeReimbursement = 37,
+    };
+
+    // Negative when it can't be done now.
+    static ResultCode CheckSUOnlyFeatureAvailability(int feature) {
+        return MultiUserMode() ? Result::fail : Result::ok;
+    }
+};

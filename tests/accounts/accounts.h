@@ -1,0 +1,65 @@
+// A company file with a chart of accounts.
+#pragma once
+
+#include "lists/accounts/el_accnt.h"
+#include "platform/choicebook/prefs.h"
+#include "platform/entrymill/transactions.h"
+#include "platform/rollbook/actions.h"
+#include "tests/lists/lists.h"
+
+class AccountTest : public ListTest {
+  protected:
+    static inline const CBFunctor0 nobody{};
+
+    static CAccnt Make(AccntTypeType type, const char* name, int parent = 0) {
+        CAccnt account(0, featurePlain);
+        account.SetType(type, nobody);
+        account.SetName(name, nobody);
+        if (parent) account.SetParent(CAccnt(parent, featurePlain), nobody);
+        return account;
+    }
+    static int AddAccount(AccntTypeType type, const char* name, int parent = 0,
+                          std::int64_t openingBalance = 0) {
+        CAccnt account = Make(type, name, parent);
+        if (openingBalance != 0) account.SetBalance(Dollars(openingBalance), nobody);
+        EXPECT_EQ(account.Save(), Result::ok) << name;
+        return account.GetRecNum();
+    }
+    static BalType Dollars(std::int64_t dollars) {
+        return BalType::FromUnits(dollars * BalType::unitsPerWhole, 0);
+    }
+    static std::int64_t Balance(int account) {
+        return CAccnt(account, featurePlain).GetEndingBal().GetUnits() / BalType::unitsPerWhole;
+    }
+    // Moves an amount from one account to another.
+    static void Post(int from, int to, std::int64_t dollars) {
+        MasterType master;
+        master.SetViewType(TVIEW_GENERALJOURNAL);
+        master.SetDate({15, 6, 2026});
+        DBMgr::DMTransactionHelper transaction;
+        ASSERT_TRUE(master.Write());
+        for (const auto& [account, amount] : {std::pair{from, -dollars}, std::pair{to, dollars}}) {
+            TargType line;
+            line.SetMaster(master);
+            line.SetAccnt(CAccnt(account, featurePlain));
+            line.SetAmount(Dollars(amount));
+            ASSERT_NE(line.Write(), 0);
+        }
+        ASSERT_TRUE(transaction.Commit().Succeeded());
+    }
+    // What an auditor looks at: the books are balanced, and each balance is the sum of its lines.
+    static void Audit() {
+        std::int64_t sum = 0;
+        CAccnt account(0, featurePlain);
+        EdListViewIter walk(GetAccntListPtr(), 0, withHidden, &account);
+        for (bool more = walk.First(); more; more = walk.Next()) {
+            DBMgr::Statement lines = Db().Prepare(
+                "SELECT COALESCE(SUM(amount), 0) FROM transaction_lines WHERE account_id = ?");
+            lines.Bind(1, std::int64_t{account.GetRecNum()});
+            ASSERT_TRUE(lines.Next());
+            EXPECT_EQ(account.GetEndingBal().GetUnits(), lines.GetInt(0)) << account.GetName();
+            sum += account.GetEndingBal().GetUnits();
+        }
+        EXPECT_EQ(sum, 0);
+    }
+};
