@@ -11,6 +11,7 @@
 
 #include "frame/small_list.h"
 #include "platform/choicebook/prefs.h"
+#include "platform/entrymill/problem_checkpoint.h"
 #include "platform/formsmith/messages.h"
 
 struct TreeInfo {
@@ -22,6 +23,8 @@ struct TreeInfo {
     // What the list answers for a place that is too deep, or below the element itself.
     ResultCode tooDeep = ListResult::tooDeep;
     ResultCode parentIsBelow = ListResult::parentIsBelow;
+    // The problem of a record whose parent doesn't exist.
+    int noSuchParent = 0;
 };
 
 namespace TreeList {
@@ -120,9 +123,15 @@ class TreeElement : public Base {
     }
     bool VerifyData(unsigned char* record, unsigned char fix, std::uint64_t size,
                     UList<VerifyIfcType>* clients) override {
-        const int parent = FindParent().GetRecNum();
-        return parent <= this->GetList()->GetFileCount() &&
-               Base::VerifyData(record, fix, size, clients);
+        const Derived& parent = FindParent();
+        const bool sound = parent.GetRecNum() <= this->GetList()->GetFileCount();
+        if (!sound) {
+            ProblemCheckpoint problem;
+            problem.LogProblem(Derived::tree.noSuchParent, this->GetRecNum(), parent.GetRecNum());
+            problem.Record(*this);
+            problem.ProblemNotFixable();
+        }
+        return Base::VerifyData(record, fix, size, clients) && sound;
     }
 
     // How the edit form follows what is chosen in it.

@@ -42,7 +42,8 @@ class NameTypeElement
     using Base = TreeElement<SmallListElement<Derived, NTypeType<Derived>, NTypeRow, list, 2>>;
     using Base::Base;
 
-    static constexpr TreeInfo tree{.subField = 1702, .parentField = 1703, .tooDeepWarning = 157};
+    static constexpr TreeInfo tree{
+        .subField = 1702, .parentField = 1703, .tooDeepWarning = 157, .noSuchParent = 60};
     static constexpr int updateVersion = 226;
     static const DataListInfo& GetOldLayout(int version);
     static ElfListSubformHandler* NewSearchHandler() {

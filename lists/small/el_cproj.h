@@ -21,7 +21,8 @@ class CClass
     using TreeElement::TreeElement;
 
     static const SmallListInfo info;
-    static constexpr TreeInfo tree{.subField = 402, .parentField = 403, .tooDeepWarning = 154};
+    static constexpr TreeInfo tree{
+        .subField = 402, .parentField = 403, .tooDeepWarning = 154, .noSuchParent = 58};
     static constexpr int updateVersion = 226;
     static constexpr int attributesOf = 0x80;
     static constexpr NamedIn<TargType> inTarg{&TargType::GetClass, &TargType::SetClass};

@@ -20,11 +20,7 @@ Util::Status CheckSums() {
         "SELECT transaction_id FROM balance_changes GROUP BY transaction_id"
         " HAVING SUM(amount) <> 0 LIMIT 1",
         {});
-    if (unequal.Next())
-        return Util::Status(Result::fail,
-                            "The amounts of a transaction must add up to zero, each with an "
-                            "account. Nothing was saved.");
-    return unequal.GetStatus();
+    return unequal.Next() ? UnequalAmounts() : unequal.GetStatus();
 }
 
 Util::Status ReadSums(const char* sql, Changes& changes) {
@@ -61,6 +57,12 @@ class BeforeCommit : Approve<DBMgr::ApproveDataCommit> {
 } beforeCommit;
 
 }  // namespace
+
+Util::Status UnequalAmounts() {
+    return Util::Status(Result::fail,
+                        "The amounts of a transaction must add up to zero, each with an account. "
+                        "Nothing was saved.");
+}
 
 void CountLines(int sign, const char* field, int recNum) {
     PrepareWith(

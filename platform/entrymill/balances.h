@@ -24,6 +24,9 @@ struct ApproveDataBalances {
     std::vector<Change> m_names;     // each name once for each account; lines without one left out
 };
 
+// What people are told about a transaction that isn't written because its amounts don't add up.
+Util::Status UnequalAmounts();
+
 // For this folder alone: counts the lines whose `field` holds the record number, with -1 before
 // they change and with 1 afterwards, in the transaction that changes them.
 void CountLines(int sign, const char* field, int recNum);

@@ -120,6 +120,12 @@ bool TargType::Read(int recNum) {
     return read;
 }
 
+void TargType::SetHeader(const MasterType& master) {
+    SetMaster(master);
+    m_isHeader = true;
+    m_recNum = master.GetLines().front();
+}
+
 Util::Status TargType::Save() {
     if (m_master == 0) return Util::Status(Result::fail, "This line belongs to no transaction.");
     if (!ValidateAmount(m_amount) || !ValidateAmount(m_foreignAmount))

@@ -110,6 +110,8 @@ class TargType {
     MasterType GetMaster() const;
     // The header of a new line must be in the file.
     void SetMaster(const MasterType& master) { m_master = master.GetRecNum(); }
+    // Makes this the line that stands for the header.
+    void SetHeader(const MasterType& master);
     bool IsHeader() const { return m_isHeader; }
     // The line on the other side: the header's line for all others, and for the header's the only
     // other one. Where there are several, it is an empty line.

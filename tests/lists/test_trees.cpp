@@ -1,5 +1,6 @@
 // Lists whose elements can be part of each other.
 #include "lists/small/el_cntyp.h"
+#include "platform/basekit/ops.h"
 #include "platform/rollbook/actions.h"
 #include "tests/lists/lists.h"
 
@@ -79,4 +80,18 @@ TEST_F(TreeTest, ASweepKeepsWhatUsedPartsBelongTo) {
     AddType("Online", AddType("Retail"));
     EXPECT_TRUE(EdListPurge({OvEnumerations::EL_CUSTOMER_TYPE}));
     EXPECT_EQ(Names(GetCTypeListPtr()), "") << "nothing uses any of them";
+}
+
+TEST_F(TreeTest, VerifyingNotesAMissingWhole) {
+    const int online = AddType("Online", AddType("Retail"));
+    EXPECT_TRUE(CCustType(online, featurePlain).VerifyData(nullptr, 0, 0, nullptr));
+    Db().Execute("UPDATE customer_types SET parent = 99 WHERE parent <> 0");
+    Reopen();
+    std::string log;
+    const auto before =
+        Util::Ops::SetLogHandler([&](int, int, const std::string& text) { log += text; });
+    EXPECT_FALSE(CCustType(online, featurePlain).VerifyData(nullptr, 0, 0, nullptr));
+    Util::Ops::SetLogHandler(before);
+    EXPECT_EQ(log.find("Problem 60: "), 0) << log;
+    EXPECT_NE(log.find("; 2; 99; \"Online\" (2); This can't be mended"), std::string::npos) << log;
 }

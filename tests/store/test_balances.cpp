@@ -239,4 +239,36 @@ TEST_F(BalancesTest, AgreeWithTheLinesAfterAnySeriesOfChanges) {
     EXPECT_GT(Ask("SELECT count(*) FROM transactions"), 20);
 }
 
+TEST_F(BalancesTest, AKilledProgramLeavesWholeTransactionsAndTheirBalances) {
+    int posted = 0;
+    for (int round = 0; round < 10; ++round) {
+        DBMgr::DBManager::Close();
+        OtherProgram writer([&](int pipe) {
+            DBMgr::DBManager::Open(path, "Bob");
+            for (int check = 1;; ++check) {
+                std::vector<Part> parts{{1, 0}};
+                for (int account = 2; account < 20; ++account) {
+                    parts.push_back({account, check, account % 3});
+                    parts[0].cents -= check;
+                }
+                if (Post(parts) == 0) _exit(1);
+                OtherProgram::Tell(pipe, check);
+            }
+        });
+        ASSERT_GT(writer.Hear(), 0);
+        ++posted;
+        usleep(round * 1900);
+        writer.Kill();
+        while (writer.Hear() != -1) ++posted;
+
+        Reopen();
+        const auto found = static_cast<int>(Ask("SELECT count(*) FROM transactions"));
+        ASSERT_TRUE(found == posted || found == posted + 1) << found << " of " << posted;
+        posted = found;
+        ASSERT_EQ(Ask("SELECT count(*) FROM transaction_lines"), posted * 19);
+        ASSERT_EQ(Ask(unequalTransactions), 0);
+        ASSERT_EQ(Ask(wrongBalances), 0);
+    }
+}
+
 }  // namespace

@@ -1,0 +1,8 @@
+#pragma once
+
+// Comes with a transaction that is made without its form. Programs derive their own, to answer what
+// transactions of theirs may ask.
+class TXNConfirm {
+  public:
+    virtual ~TXNConfirm() = default;
+};

@@ -1,0 +1,25 @@
+#include "platform/entrymill/problem_checkpoint.h"
+
+#include "platform/basekit/ops.h"
+#include "platform/frontdesk/main_window.h"
+#include "platform/rollbook/element.h"
+
+ProblemCheckpoint::~ProblemCheckpoint() {
+    if (!m_text.empty()) Util::Ops::MessageFunctor(4, 5, m_text);
+}
+
+void ProblemCheckpoint::Begin(int number) {
+    constexpr int texts = 3300;
+    char text[256];
+    GetIndStringC(GetOVWinInstance(), texts, number, text);
+    Record("Problem " + std::to_string(number) + (*text ? ": " : "") + text);
+}
+
+void ProblemCheckpoint::Record(const std::string& what) {
+    m_text += (m_text.empty() ? "" : "; ") + what;
+}
+
+void ProblemCheckpoint::Record(const CAbstractEdListElement& element) {
+    Record("\"" + std::string(element.GetName()) + "\" (" + std::to_string(element.GetRecNum()) +
+           ")");
+}
