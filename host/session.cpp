@@ -8,6 +8,7 @@
 #include "platform/basekit/text.h"
 #include "platform/commandhub/command.h"
 #include "platform/formsmith/form.h"
+#include "platform/formsmith/messages.h"
 #include "platform/formsmith/table.h"
 #include "platform/hostframe/app_msg.h"
 #include "platform/rollbook/actions.h"
@@ -101,9 +102,12 @@ Session::Session(Terminal& terminal) : m_terminal(terminal) {
 }
 
 bool Session::Run() {
+    m_terminal.Hint(
+        "Type lists to see the lists of this company, open and the name of one to open it,\n"
+        "and help for all that you can type.\n");
     while (!m_quits && RunLine()) {
     }
-    return m_succeeded;
+    return m_succeeded || m_terminal.IsPerson();
 }
 
 void Session::RunForm(FormWinTag& form) {
@@ -124,8 +128,7 @@ bool Session::RunLine() {
 }
 
 bool Session::Execute(const std::string& line) {
-    const bool isModal = FrontForm() && FrontForm()->modal;
-    if (line.starts_with("ovw:") && !isModal) {
+    if (line.starts_with("ovw:") && !(FrontForm() && FrontForm()->modal)) {
         const Util::Status status = OVCommands.Execute(line);
         if (status.Failed()) return Fail(status.GetMessage());
         while (AppMsg::ProcessAll()) {
@@ -137,10 +140,10 @@ bool Session::Execute(const std::string& line) {
     const std::size_t argument = line.find_first_not_of(' ', blank);
     for (const Command& command : commands) {
         if (!IsSame(command.name, name)) continue;
-        if (isModal && !command.isForForms) break;
+        if (FrontForm() && !command.isForForms)
+            return Fail("Finish this form first, with ok or cancel.");
         return (this->*command.run)(argument == std::string::npos ? "" : line.substr(argument));
     }
-    if (isModal) return Fail("Finish this form first, with ok or cancel.");
     return Fail("There is no command \"" + name + "\". Type help to see what there is.");
 }
 
@@ -201,11 +204,21 @@ void Session::ShowList(EdListWindow& window) {
     const auto selected = std::find(records.begin(), records.end(), window.m_selected);
     const auto marked = selected == records.end() ? -1 : selected - records.begin();
     std::string text = window.m_title + "\n" + WriteTable(rows, static_cast<int>(marked));
-    if (records.empty()) text += "  There is nothing in this list. Type new to add an entry.\n";
+    if (records.empty()) text += "  There is nothing in this list.\n";
     m_terminal.Write(text);
+    if (window.GetMenu()) {
+        m_terminal.Hint(
+            "Type new to add an entry; edit, delete or inactive and the row or name of one to\n"
+            "change it.\n");
+    }
 }
 
-void Session::ShowForm(const FormWinTag& form) { m_terminal.Write(WriteForm(form)); }
+void Session::ShowForm(const FormWinTag& form) {
+    m_terminal.Write(WriteForm(form));
+    m_terminal.Hint(
+        "Type set, a field's number and its value; check and its number for a box. Then ok\n"
+        "saves, cancel changes nothing.\n");
+}
 
 bool Session::Select(const std::string& row) {
     EdListWindow* window = FrontWindow();
@@ -219,6 +232,7 @@ bool Session::Select(const std::string& row) {
 bool Session::MenuCommand(int command, const std::string& row) {
     EdListWindow* window = FrontWindow();
     if (!window) return Fail("Open a list first.");
+    if (!window->GetMenu()) return Fail("This list can't have entries yet.");
     if (!row.empty() && !Select(row)) return false;
     const std::size_t forms = FormWinGetOpen().size();
     if (!window->DoCommand(command)) {
@@ -253,12 +267,14 @@ bool Session::Menu(const std::string& command) {
 }
 
 bool Session::Close(const std::string&) {
-    if (FormWinTag* form = FrontForm()) return FormWinClose(form, saveNothing, 0);
-    if (EdListWindow* window = FrontWindow()) {
+    if (FormWinTag* form = FrontForm()) {
+        FormWinClose(form, saveNothing, 0);
+    } else if (EdListWindow* window = FrontWindow()) {
         EdListCloseWindow(window);
-        return true;
+    } else {
+        return Fail("Nothing is open.");
     }
-    return Fail("Nothing is open.");
+    return FrontForm() || FrontWindow() ? Show("") : true;
 }
 
 bool Session::Set(const std::string& fieldAndValue) {
@@ -377,9 +393,15 @@ bool Session::Undo(const std::string&) {
 }
 
 bool Session::CleanUp(const std::string& name) {
-    const EdListTag* list = FindList(name);
+    EdListTag* list = FindList(name);
     if (!list) return Fail("There is no list \"" + name + "\".");
-    return EdListPurge({list->m_type}) || Fail("Nothing was deleted.");
+    const std::string question =
+        "Delete all entries of the " + Titled(*list, true) + " that nothing uses?";
+    if (!OVConfirmMsgO("Clean Up", question.c_str())) return true;
+    const int before = list->GetTotUsed();
+    if (!EdListPurge({list->m_type})) return Fail("Nothing was deleted.");
+    m_terminal.Write("Entries deleted: " + std::to_string(before - list->GetTotUsed()) + "\n");
+    return true;
 }
 
 bool Session::Quit(const std::string&) {

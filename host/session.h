@@ -13,7 +13,8 @@ class Session {
     explicit Session(Terminal& terminal);
     ~Session() { m_terminal.SetFormLoop({}); }
 
-    // Reads and runs commands until "quit" or the end of the input. False when one of them failed.
+    // Reads and runs commands until "quit" or the end of the input. False when one of a script's
+    // failed; a person has seen it.
     bool Run();
 
   private:
@@ -22,7 +23,7 @@ class Session {
         const char* arguments;
         const char* help;
         bool (Session::*run)(const std::string& argument);
-        bool isForForms = false;  // the others have to wait while a modal form is open
+        bool isForForms = false;  // the others have to wait while a form is open
     };
     static const std::vector<Command> commands;
 

@@ -22,7 +22,7 @@ Terminal::Terminal() : m_isPerson(isatty(STDIN_FILENO)) {}
 
 std::optional<std::string> Terminal::ReadLine(const char* prompt) {
     for (std::string line;;) {
-        if (m_isPerson) std::cout << prompt << std::flush;
+        if (m_isPerson) std::cout << '\n' << prompt << std::flush;
         if (!std::getline(std::cin, line)) return {};
         const auto first = line.find_first_not_of(" \t\r");
         if (first == std::string::npos || line[first] == '#') continue;
@@ -43,6 +43,10 @@ std::optional<std::string> Terminal::ReadLine(const char* prompt) {
 }
 
 void Terminal::Write(const std::string& text) { std::cout << CodePage::ToUtf8(text) << std::flush; }
+
+void Terminal::Hint(const char* text) {
+    if (m_isPerson && m_hints.insert(text).second) Write(text);
+}
 
 bool Terminal::TakeRefusal() { return std::exchange(m_refused, false); }
 

@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <optional>
+#include <set>
 #include <string>
 #include <utility>
 
@@ -17,6 +18,9 @@ class Terminal : public Screen {
     // end of the input.
     std::optional<std::string> ReadLine(const char* prompt);
     void Write(const std::string& text);
+    // Tells a person how to go on, the first time. A script knows.
+    void Hint(const char* text);
+    bool IsPerson() const { return m_isPerson; }
 
     std::size_t Show(const ScreenMessage& message) override;
     void Run(FormWinTag& form) override;
@@ -29,5 +33,6 @@ class Terminal : public Screen {
   private:
     const bool m_isPerson;
     bool m_refused = false;
+    std::set<std::string> m_hints;
     std::function<void(FormWinTag&)> m_formLoop;
 };

@@ -31,7 +31,7 @@ struct EdListItemHdrTag {
     std::int32_t created;
     std::int32_t modified;
     std::int64_t change;  // the state of the record in the file that the row shows
-    std::int64_t reserved;
+    std::int64_t listed;  // 1 while the list's orders contain the record
 
     int GetParent() const { return parent; }
     short GetSublevel() const { return flags & subLevel; }

@@ -32,7 +32,7 @@ Util::Status ListCache::Load() {
     while (rows.Next()) {
         TakeRow(rows);
         m_fileCount = RecordTable::GetRecNum(rows);
-        m_used += IsUsed(m_fileCount);
+        m_used += GetHeader(m_fileCount)->listed = IsUsed(m_fileCount);
     }
     return rows.GetStatus();
 }
@@ -105,9 +105,10 @@ bool ListCache::HasChildren(int recNum) const {
     return false;
 }
 
-void ListCache::RowChanged(int recNum, bool wasUsed) {
+void ListCache::RowChanged(int recNum, bool wasListed) {
     const bool isUsed = IsUsed(recNum);
-    m_used += isUsed - wasUsed;
+    GetHeader(recNum)->listed = isUsed;
+    m_used += isUsed - wasListed;
     m_isTree |= GetHeader(recNum)->parent != 0;
     // The parts of an element move with it.
     const bool movesOthers = HasChildren(recNum);
@@ -117,7 +118,7 @@ void ListCache::RowChanged(int recNum, bool wasUsed) {
         if (!order) continue;
         // Somebody may be walking the order as it was.
         if (order.use_count() > 1) order = std::make_shared<std::vector<int>>(*order);
-        if (wasUsed) std::erase(*order, recNum);
+        if (wasListed) std::erase(*order, recNum);
         if (isUsed) {
             order->insert(std::lower_bound(order->begin(), order->end(), recNum, SortsBefore(kind)),
                           recNum);

@@ -54,14 +54,15 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack> {
     void OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) override;
     template <class Fill>
     void ChangeRow(int recNum, Fill fill) {
-        const bool wasUsed = IsUsed(recNum);
+        // Some elements change their row before they are written, so it can't tell any more.
+        const bool wasListed = GetHeader(recNum)->listed;
         if (recNum > m_fileCount) m_fileCount = recNum;
         fill();
-        RowChanged(recNum, wasUsed);
+        RowChanged(recNum, wasListed);
     }
     void FreeTexts(int recNum);
     void TakeRow(const DBMgr::Statement& selected);
-    void RowChanged(int recNum, bool wasUsed);
+    void RowChanged(int recNum, bool wasListed);
     EdListItemHdrTag* GetHeader(int recNum) const {
         return reinterpret_cast<EdListItemHdrTag*>(GetRow(recNum));
     }

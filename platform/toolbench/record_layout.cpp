@@ -41,6 +41,13 @@ int FlagBytes(const OVDataDict* group) {
     return (bits + 7) / 8;
 }
 
+template <class Number>
+Number Read(const unsigned char* place) {
+    Number number;
+    std::memcpy(&number, place, sizeof number);
+    return number;
+}
+
 }  // namespace
 
 std::int32_t GetRecordNumber(const OVDataDict& field, const void* record) {
@@ -49,9 +56,7 @@ std::int32_t GetRecordNumber(const OVDataDict& field, const void* record) {
         return reinterpret_cast<const CAbstractEdListElement*>(place)->GetRecNum();
     }
     if (field.GetWidth() == 1) return *place;
-    std::int32_t number = 0;
-    std::memcpy(&number, place, field.GetWidth());
-    return field.GetWidth() == 2 ? static_cast<std::int16_t>(number) : number;
+    return field.GetWidth() == 2 ? Read<std::int16_t>(place) : Read<std::int32_t>(place);
 }
 
 void SetRecordNumber(const OVDataDict& field, void* record, std::int32_t number) {

@@ -44,9 +44,12 @@ TEST_F(ElementTest, TheListFollowsEveryChange) {
 
     EXPECT_EQ(Names(GetShipListPtr()), "Airmail dhl FedEx");
     EXPECT_EQ(Names(GetShipListPtr(), withoutHidden), "dhl FedEx");
-    EXPECT_TRUE(ship.DeleteElement());
+    // An element that works on the list itself changes its row before it is written.
+    CShip last(ups, featureSingleUser);
+    EXPECT_TRUE(last.DeleteElement());
     EXPECT_EQ(Names(GetShipListPtr()), "dhl FedEx");
     EXPECT_EQ(GetShipListPtr()->GetTotUsed(), 2);
+    EXPECT_EQ(GetShipListPtr()->GetIndex()->size(), 2u);
     EXPECT_EQ(GetShipListPtr()->GetFileCount(), 3);
 
     Reopen();
