@@ -598,7 +598,13 @@ std::int64_t RecordProcedure(EdProcMsgType message, std::int64_t lData1, std::in
 // The accessors of a field that names an element of another list: record and row hold its record
 // number. They are templates so that lists can refer to each other; only who calls them needs the
 // element's class.
-#define LIST_REFERENCE(Name, Class, member, listener)                                              \
+#define LIST_REFERENCE(Name, Class, member, listener)                 \
+    ResultCode Check##Name(const Class&) const { return Result::ok; } \
+    LIST_CHECKED_REFERENCE(Name, Class, member, listener)
+
+// The same where `ResultCode CheckX(const Class& value) const`, which the list declares, can refuse
+// an element.
+#define LIST_CHECKED_REFERENCE(Name, Class, member, listener)                                      \
     template <class Element = Class>                                                               \
     const Element& Get##Name() const {                                                             \
         const int recNum =                                                                         \
@@ -606,14 +612,27 @@ std::int64_t RecordProcedure(EdProcMsgType message, std::int64_t lData1, std::in
         return m_##member.Bind(recNum, GetFeatureType());                                          \
     }                                                                                              \
     template <class Element = Class>                                                               \
+    ResultCode Validate##Name(const std::type_identity_t<Element>& value) const {                  \
+        return Check##Name(value);                                                                 \
+    }                                                                                              \
+    template <class Element = Class>                                                               \
     ResultCode Set##Name(const std::type_identity_t<Element>& value, CBFunctor0 sender) {          \
         const int recNum = value.GetRecNum();                                                      \
-        return Change([] { return Result::ok; },                                                   \
+        return Change([&] { return Check##Name(value); },                                          \
                       [&](auto& place) -> decltype(void(place.member)) { place.member = recNum; }, \
                       GetListeners(listener), sender);                                             \
     }                                                                                              \
     void Advise##Name(CBFunctor0 functor) { GetListeners(listener)->Advise(functor); }             \
     void Unadvise##Name(CBFunctor0 functor) { GetListeners(listener)->Unadvise(functor); }         \
+    template <class Element = Class>                                                               \
+    FOBinder<Element, const Element&, const Element&>* Make##Name##Binder() {                      \
+        using This = std::remove_pointer_t<decltype(this)>;                                        \
+        return new FOBinder<Element, const Element&, const Element&>(                              \
+            {this, &This::template Set##Name<Element>},                                            \
+            {this, &This::template Get##Name<Element>},                                            \
+            {this, &This::template Validate##Name<Element>}, {this, &This::Advise##Name},          \
+            {this, &This::Unadvise##Name});                                                        \
+    }                                                                                              \
     mutable OwnedElement<Class> m_##member
 
 // A field that nobody listens to and that may have any value.

@@ -24,10 +24,74 @@ constexpr auto fields = SmallRecordFields<Record, Row>(
     ROW_FIELD(integer32, 0, salesTaxCode, "sales_tax_code_id"),
     ROW_FIELD(integer32, 0, purchTaxCode, "purchase_tax_code_id"));
 
+const DBMgr::TableDefinition members(
+    "CREATE TABLE IF NOT EXISTS item_members (item_id INTEGER NOT NULL, place INTEGER NOT NULL,"
+    " member_id INTEGER NOT NULL, PRIMARY KEY (item_id, place))");
+
+// Shows sales tax items and groups of them.
+constexpr short allSalesTaxes = 18;
+
+DBMgr::Database& Database() { return DBMgr::DBManager::GetActiveFileMgr()->GetDatabase(); }
+
 }  // namespace
 
 constinit const DataListInfo itemInfo(fields.data(), sizeof(ItemType));
 
 ResultCode CItem::Validate(FormWinTag* form, void*) {
     return SmallList::Validate(*this, form, nullptr);
+}
+
+bool CItem::CompareView(short view) const {
+    if (view != allSalesTaxes) return ListElement::CompareView(view);
+    return GetType() == OvEnumerations::ITEM_SALES_TAX ||
+           GetType() == OvEnumerations::ITEM_SALES_TAX_GROUP;
+}
+
+long CItem::GetSubCount() const {
+    if (!ReadFromDisk()) return 0;
+    const auto& members = Loaded()->subItems;
+    long count = std::size(members);
+    while (count > 0 && members[count - 1] == 0) --count;
+    return count;
+}
+
+const CItem& CItem::GetSubItem(long index) const {
+    const bool exists = index >= 0 && index < GetSubCount();
+    return m_subItem.Bind(exists ? Loaded()->subItems[index] : 0, GetFeatureType());
+}
+
+ResultCode CItem::SetSubItem(long index, const CItem& member) {
+    if (index < 0 || index >= std::ssize(ItemType().subItems)) return Result::invalidArgument;
+    return Change([] { return Result::ok; },
+                  [&](Record& record) { record.subItems[index] = member.GetRecNum(); });
+}
+
+void CItem::ReadExtraFromDisk() {
+    if (!Loaded()->isGroup) return;
+    DBMgr::Statement rows =
+        Database().Prepare("SELECT place, member_id FROM item_members WHERE item_id = ?");
+    rows.Bind(1, std::int64_t{GetRecNum()});
+    auto& members = Loaded()->subItems;
+    while (rows.Next()) {
+        const std::int64_t place = rows.GetInt(0);
+        if (place >= 0 && place < std::ssize(members)) {
+            members[place] = static_cast<int>(rows.GetInt(1));
+        }
+    }
+}
+
+bool CItem::WriteAdditionalElementData(bool, void*) {
+    DBMgr::Statement remove = Database().Prepare("DELETE FROM item_members WHERE item_id = ?");
+    remove.Bind(1, std::int64_t{GetRecNum()});
+    if (remove.Run().Failed()) return false;
+    DBMgr::Statement add =
+        Database().Prepare("INSERT INTO item_members (item_id, place, member_id) VALUES (?, ?, ?)");
+    for (long place = 0; place < GetSubCount(); ++place) {
+        if (Loaded()->subItems[place] == 0) continue;
+        add.Bind(1, std::int64_t{GetRecNum()});
+        add.Bind(2, std::int64_t{place});
+        add.Bind(3, std::int64_t{Loaded()->subItems[place]});
+        if (add.Run().Failed()) return false;
+    }
+    return true;
 }

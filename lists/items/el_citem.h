@@ -54,6 +54,7 @@ struct ItemType {
     std::int32_t purchTaxCode = 0;
     BalType salesPrice;
     std::uint8_t reserved[3] = {};
+    std::int32_t subItems[50] = {};  // what a group is made of
     std::int32_t transactionCount = 0;
 };
 
@@ -87,6 +88,7 @@ class CItem : public ListElement<CItem, ItemType, ItemRow, GetItemListPtr, 14> {
         return SetType(static_cast<TypeField>(type), CBFunctor0());
     }
     short GetView() const override { return static_cast<short>(GetType() + 1); }
+    bool CompareView(short view) const override;
     bool IsInventoryOrAssembly() const {
         return GetType() == OvEnumerations::ITEM_INVENTORY ||
                GetType() == OvEnumerations::ITEM_ASSEMBLY;
@@ -109,5 +111,15 @@ class CItem : public ListElement<CItem, ItemType, ItemRow, GetItemListPtr, 14> {
     LIST_REFERENCE(SalesTaxCode, CSalesTaxCode, salesTaxCode, 12);
     LIST_REFERENCE(PurchTaxCode, CSalesTaxCode, purchTaxCode, 13);
 
+    // The members of a group. A place in between may be empty.
+    long GetSubCount() const;
+    const CItem& GetSubItem(long index) const;
+    ResultCode SetSubItem(long index, const CItem& member);
+
     ResultCode Validate(FormWinTag* form, void* editState) override;
+    void ReadExtraFromDisk() override;
+    bool WriteAdditionalElementData(bool isNew, void* editState) override;
+
+  private:
+    mutable OwnedElement<CItem> m_subItem;
 };

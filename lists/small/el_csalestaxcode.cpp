@@ -1,6 +1,15 @@
 #include "lists/small/el_csalestaxcode.h"
 
 #include "frame/list_parts.h"
+#include "lists/items/tax_items.h"
+#include "lists/names/el_cname.h"
+#include "platform/choicebook/prefs.h"
+#include "platform/filewarden/company_file.h"
+#include "platform/formsmith/messages.h"
+#include "platform/rollbook/actions.h"
+#include "platform/rollbook/list_locks.h"
+#include "platform/toolbench/dqe_wrapper.h"
+#include "platform/toolbench/seedbank_cached_values.h"
 
 namespace {
 
@@ -32,6 +41,45 @@ constexpr Field fields[] = {
     {},
 };
 
+// Each column stands for the code of the header or the line.
+constexpr long anyLine = 0x2068D, masterCode = 0x1057D, lineCode = 0x2057D;
+
+constexpr TransactionUse use = {.hideMessage = 15023,
+                                .hideAction = 23,
+                                .inactiveMessage = 15010,
+                                .inactiveAction = 10,
+                                .help = "HAP_LIST_SALES_TAX_CODE_DELETE"};
+
+// The message that the code is one of the company's defaults.
+constexpr int isDefault = 1379;
+
+// The question whether two elements of one name shall be merged.
+constexpr short sameName = 21;
+
+bool IsUsedInLists(const CSalesTaxCode& code) {
+    constexpr short customers = 1, vendors = 2;
+    const auto isCodeOfName = [&](const CName& name) { return name.GetSalesTaxCode() == code; };
+    return AnyElement<CName>(customers, isCodeOfName) ||
+           (SeedbankCachedValues::UsingExtendedTaxModel() &&
+            AnyElement<CName>(vendors, isCodeOfName)) ||
+           AnyElement<CItem>(0, [&](const CItem& item) {
+               return item.GetSalesTaxCode() == code || item.GetPurchTaxCode() == code;
+           });
+}
+
+Util::Status FindInTransactions(const CSalesTaxCode& code, bool& found) {
+    DQEWrapper transactions;
+    transactions.SetSelect(anyLine);
+    transactions.SetTrans(DQE::withMemorized);
+    transactions.SetStatement(transactions.SetStatement(lineCode, DQE::equal, code.GetRecNum()),
+                              DQE::either,
+                              transactions.SetStatement(masterCode, DQE::equal, code.GetRecNum()));
+    transactions.SetExists(true);
+    const Util::Status status = transactions.DoQuery();
+    found = transactions.ResultExists();
+    return status;
+}
+
 }  // namespace
 
 constinit const DataListInfo salesTaxCodeInfo(fields, sizeof(Record));
@@ -51,4 +99,153 @@ void CSalesTaxCode::GetDescName(EdlistShowNameTag show, char* buffer) const {
 std::string CSalesTaxCode::GetDumpOfFields() const {
     return std::string("<Description>") + GetDesc() + "</Description>\n<Taxable>" +
            std::to_string(GetIsTaxable()) + "</Taxable>\n";
+}
+
+FOBinder<CItem, const CItem&, const CItem&>* CSalesTaxCode::SalesTaxItemBinder() {
+    return MakeSalesTaxItemBinder();
+}
+
+FOBinder<CItem, const CItem&, const CItem&>* CSalesTaxCode::PurchaseTaxItemBinder() {
+    return MakePurchaseTaxItemBinder();
+}
+
+ResultCode CSalesTaxCode::CheckSalesTaxItem(const CItem& item) const {
+    return CheckTaxItem(item, false);
+}
+
+ResultCode CSalesTaxCode::CheckPurchaseTaxItem(const CItem& item) const {
+    return CheckTaxItem(item, true);
+}
+
+ResultCode CSalesTaxCode::CheckTaxItem(const CItem& item, bool forPurchases) const {
+    if (item.IsNotValid()) return Result::ok;
+    return GetIsTaxable() ? ::CheckTaxItem(item, forPurchases) : TaxCodeResult::itemOfNonTaxable;
+}
+
+bool CSalesTaxCode::IsDefault() const {
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    return preferences && (preferences->GetDefaultTaxableCode() == *this ||
+                           preferences->GetDefaultNontaxableCode() == *this);
+}
+
+bool CSalesTaxCode::InUse(unsigned char showMessages) {
+    bool used = IsDefault() || IsUsedInLists(*this);
+    if (!used) {
+        const Util::Status status = FindInTransactions(*this, used);
+        if (status.Failed()) {
+            if (showMessages) OVWarnMsgO(status.GetMessage().c_str());
+            return true;
+        }
+    }
+    if (used && showMessages) {
+        if (IsDefault() && !GetIsHidden()) {
+            OVWarnMsgO(isDefault);
+        } else {
+            OfferInsteadOfDeleting(*this, use);
+        }
+    }
+    return used;
+}
+
+ResultCode CSalesTaxCode::SetDataBeforeValidate() {
+    const ResultCode result = SmallListElement::SetDataBeforeValidate();
+    if (SeedbankCachedValues::UsingExtendedTaxModel() && !GetIsTaxable()) {
+        const CItem none(featurePlain);
+        SetSalesTaxItem(none, CBFunctor0());
+        SetPurchaseTaxItem(none, CBFunctor0());
+    }
+    return result;
+}
+
+ResultCode CSalesTaxCode::Validate(FormWinTag* form, void* data) {
+    const ResultCode result = SetDataBeforeValidate();
+    if (!*GetName()) return ListResult::nameEmpty;
+    const ResultCode limit = ValidateEdListWithinListLimit(GetList(), this);
+    if (IsNew() && Result::Failed(limit)) return limit;
+    const ResultCode refusal = SmallList::AskToSave(*this, nullptr);
+    if (Result::Failed(refusal)) return refusal;
+
+    CSalesTaxCode other(0, featurePlain);
+    if (EdListFindDuplicate(this, &other, 0, nullptr, nullptr)) {
+        return IsNew() ? ELCheckDuplicateOrPendingDelete(this, &other, form)
+                       : MergeWithNamesake(other, data);
+    }
+    const auto* before = static_cast<const CSalesTaxCode*>(GetOldEditData());
+    if (IsNotNew() && before && before->GetIsTaxable() != GetIsTaxable() && InUse(false)) {
+        return TaxCodeResult::inUse;
+    }
+    if (GetIsHidden() && IsDefault()) return TaxCodeResult::defaultInactive;
+    if (SeedbankCachedValues::UsingExtendedTaxModel() && GetIsTaxable() &&
+        GetSalesTaxItem().IsNotValid() && GetPurchaseTaxItem().IsNotValid()) {
+        return TaxCodeResult::noItem;
+    }
+    return result;
+}
+
+ResultCode CSalesTaxCode::MergeWithNamesake(CSalesTaxCode& other, void* data) {
+    const auto* before = static_cast<const CSalesTaxCode*>(GetOldEditData());
+    if (before && before->GetIsTaxable() != other.GetIsTaxable()) return TaxCodeResult::otherKind;
+    if (other.GetIsHidden() && IsDefault()) return TaxCodeResult::defaultToInactive;
+    // Tells the caller that a merge follows.
+    if (data) static_cast<unsigned char*>(data)[3] = 1;
+    return EdListDoMerge(GetList(), 0, this, &other, sameName);
+}
+
+CanMergeTag CSalesTaxCode::CanMerge(CAbstractEdListElement& target, long& reason) {
+    const CanMergeTag usual = SmallListElement::CanMerge(target, reason);
+    if (!SeedbankCachedValues::UsingExtendedTaxModel() || target.GetList() != GetList()) {
+        return usual;
+    }
+    const auto& other = static_cast<const CSalesTaxCode&>(target);
+    const bool taxAlike = GetSalesTaxItem() == other.GetSalesTaxItem() &&
+                          GetPurchaseTaxItem() == other.GetPurchaseTaxItem();
+    if (IsValid() == other.IsValid() && (taxAlike || other.IsNotValid())) return usual;
+    reason = TaxCodeResult::cannotMerge;
+    return mergeRefused;
+}
+
+std::vector<FormBinding> CSalesTaxCode::GetBindings() {
+    return {{54, 2, ListNameBinder()},     {2, 2, TaxCodeDescBinder()},
+            {24, 3, IsTaxableBinder()},    {24, 3, IsTaxableBinder()},
+            {90, 2, SalesTaxItemBinder()}, {90, 2, PurchaseTaxItemBinder()},
+            {6, 3, IsHiddenBinder()}};
+}
+
+ResultCode CSalesTaxCode::FieldDataChanged(FormWinTag* form, short field) {
+    constexpr short taxable = 2103, nonTaxable = 2104;
+    if (field == taxable || field == nonTaxable) EnableTaxInformation(form);
+    return Result::ok;
+}
+
+void CSalesTaxCode::EnableTaxInformation(FormWinTag* form) const {
+    for (const short object : taxInformation) {
+        (GetIsTaxable() ? FormWinEnableObj : FormWinDisableObj)(form, object);
+    }
+}
+
+bool CreateDefaultSalesTaxCodes() {
+    constexpr struct {
+        const char* code;
+        char description[32];
+        bool taxable;
+        void (PrefsTag::*setDefault)(const ElementRef&);
+    } defaults[] = {
+        {"Tax", "Taxable Sales", true, &PrefsTag::SetDefaultTaxableCode},
+        {"Non", "Non-Taxable Sales", false, &PrefsTag::SetDefaultNontaxableCode},
+    };
+    EdListTag* list = GetSalesTaxCodeListPtr();
+    PrefsTag* preferences = PrefGetPrefHandleRef();
+    if (!preferences || !EdListLockList(nullptr, list)) return false;
+    bool created = Util::Ops::Verify(EdListGetTot(list, 0) == 0, "elView.GetTotal() == 0");
+    for (const auto& each : defaults) {
+        if (!created) break;
+        CSalesTaxCode code(newRecNum, featurePlain);
+        code.SetName(each.code, CBFunctor0());
+        code.SetDesc(each.description, CBFunctor0());
+        code.SetIsTaxable(each.taxable, CBFunctor0());
+        created = code.WriteToDisk();
+        if (created) (preferences->*each.setDefault)(code);
+    }
+    EdListReleaseLockList(list);
+    return created && PrefsWriteAll().Succeeded();
 }

@@ -7,6 +7,8 @@
 #include "frame/registry.h"
 #include "frame/small_list.h"
 
+class CItem;
+
 namespace OvEnumerations {
 enum SalesTaxCodeTypeType : std::int32_t { TAXCODE_NONTAXABLE = 0, TAXCODE_TAXABLE = 1 };
 }  // namespace OvEnumerations
@@ -45,6 +47,16 @@ struct SalesTaxCodeRow {
 };
 static_assert(sizeof(SalesTaxCodeRow) == 80 && offsetof(SalesTaxCodeRow, taxable) == 69);
 
+namespace TaxCodeResult {
+inline constexpr std::int32_t defaultInactive = static_cast<std::int32_t>(0x80040B40);
+inline constexpr std::int32_t otherKind = static_cast<std::int32_t>(0x80040B41);
+inline constexpr std::int32_t defaultToInactive = static_cast<std::int32_t>(0x80040B42);
+inline constexpr std::int32_t itemOfNonTaxable = static_cast<std::int32_t>(0x80040B47);
+inline constexpr std::int32_t noItem = static_cast<std::int32_t>(0x80040B48);
+inline constexpr std::int32_t inUse = static_cast<std::int32_t>(0x80040811);
+inline constexpr std::int32_t cannotMerge = static_cast<std::int32_t>(0x80040C1B);
+}  // namespace TaxCodeResult
+
 class CSalesTaxCode : public SmallListElement<CSalesTaxCode, SalesTaxCodeType, SalesTaxCodeRow,
                                               GetSalesTaxCodeListPtr, 4> {
   public:
@@ -55,19 +67,29 @@ class CSalesTaxCode : public SmallListElement<CSalesTaxCode, SalesTaxCodeType, S
     static const SmallListInfo info;
     static constexpr int updateVersion = 0;
     static constexpr bool mendsOldRecords = false;
+    static constexpr NamedIn<MasterType> inMaster{&MasterType::GetSalesTaxCode,
+                                                  &MasterType::SetSalesTaxCode};
+    static constexpr NamedIn<TargType> inTarg{&TargType::GetSalesTaxCode,
+                                              &TargType::SetSalesTaxCode};
     static constexpr char holderCheck[] = "m_pSalesTaxCode != 0";
     static ElfListSubformHandler* NewSearchHandler() {
         return new ListSearchSubformHandler(47, 30350);
     }
 
-    LIST_FIELD(IsTaxable, taxable, 0) { return Result::ok; }
-    LIST_TEXT(Desc, description, 1) { return Result::ok; }
-    auto* IsTaxableBinder() { return MakeIsTaxableBinder(); }
-    auto* TaxCodeDescBinder() { return MakeDescBinder(); }
-
     const char* GetCode(char* buffer) const { return GetName(buffer); }
     ResultCode SetCode(const char* code) { return SetName(code, CBFunctor0()); }
+    // A code that is too long is cut.
     ResultCode ValidateName(const char*) override { return Result::ok; }
+    LIST_TEXT(Desc, description, 1) { return Result::ok; }
+    LIST_FIELD(IsTaxable, taxable, 0) { return Result::ok; }
+    auto* TaxCodeDescBinder() { return MakeDescBinder(); }
+    auto* IsTaxableBinder() { return MakeIsTaxableBinder(); }
+
+    // What the code taxes sales and purchases with, under the extended tax model.
+    LIST_CHECKED_REFERENCE(SalesTaxItem, CItem, salesTaxItem, 2);
+    LIST_CHECKED_REFERENCE(PurchaseTaxItem, CItem, purchaseTaxItem, 3);
+    FOBinder<CItem, const CItem&, const CItem&>* SalesTaxItemBinder();
+    FOBinder<CItem, const CItem&, const CItem&>* PurchaseTaxItemBinder();
 
     OvEnumerations::SalesTaxCodeTypeType GetType() const {
         return GetIsTaxable() ? OvEnumerations::TAXCODE_TAXABLE
@@ -81,9 +103,34 @@ class CSalesTaxCode : public SmallListElement<CSalesTaxCode, SalesTaxCodeType, S
         return SetType(static_cast<OvEnumerations::SalesTaxCodeTypeType>(type));
     }
     short GetView() const override { return GetIsTaxable() ? taxableCodes : nonTaxableCodes; }
+    void SetTypeFromView(short view) override { SetIsTaxable(view == taxableCodes, CBFunctor0()); }
     void GetDescName(EdlistShowNameTag show, char* buffer) const override;
+
+    // Whether the company's preferences name it: such a code is always in use, and active.
+    bool IsDefault() const;
+    bool CanHide() override { return !IsDefault(); }
+    bool InUse(unsigned char showMessages) override;
+    ResultCode SetDataBeforeValidate() override;
+    ResultCode Validate(FormWinTag* form, void* data) override;
+    CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason) override;
     bool IsOkDuplicate() override { return false; }
+
+    std::vector<FormBinding> GetBindings() override;
+    ResultCode FieldDataChanged(FormWinTag* form, short field) override;
+    // The fields of the edit form that only a taxable code uses.
+    static constexpr short taxInformation[] = {2106, 2107, 2108, 2109, 2110};
+    void EnableTaxInformation(FormWinTag* form) const;
 
   protected:
     std::string GetDumpOfFields() const override;
+
+  private:
+    ResultCode CheckSalesTaxItem(const CItem& item) const;
+    ResultCode CheckPurchaseTaxItem(const CItem& item) const;
+    ResultCode CheckTaxItem(const CItem& item, bool forPurchases) const;
+    // Becomes one with another code, whose name a person has given to this one.
+    ResultCode MergeWithNamesake(CSalesTaxCode& other, void* data);
 };
+
+// Gives a new company its codes "Tax" and "Non". False when there are codes already.
+bool CreateDefaultSalesTaxCodes();

@@ -17,6 +17,9 @@ class PrefsTag {
   public:
     bool GetSalesTaxEnabled() const { return GetNumber("SalesTaxEnabled") != 0; }
     void SetSalesTaxEnabled(bool on) { SetNumber("SalesTaxEnabled", on); }
+    // Whether the company's country taxes sales and purchases, each with items of its own.
+    bool GetExtendedTaxModel() const { return GetNumber("ExtendedTaxModel") != 0; }
+    void SetExtendedTaxModel(bool on) { SetNumber("ExtendedTaxModel", on); }
     bool GetUseClasses() const { return GetNumber("UseClasses") != 0; }
     void SetUseClasses(bool on) { SetNumber("UseClasses", on); }
 
@@ -171,6 +174,18 @@ class PrefsTag {
     void SetSOPackingSlipStyle(const ElementRef& style) { SetElement("SOPackingSlipStyle", style); }
     ElementRef GetSOPickListStyle() const { return GetStyle("SOPickListStyle"); }
     void SetSOPickListStyle(const ElementRef& style) { SetElement("SOPickListStyle", style); }
+    ElementRef GetDefaultTaxableCode() const {
+        return ElementRef(OvEnumerations::EL_SALES_TAX_CODE, GetNumber("DefaultTaxableCode"));
+    }
+    void SetDefaultTaxableCode(const ElementRef& code) {
+        SetNumber("DefaultTaxableCode", code.GetRecNum());
+    }
+    ElementRef GetDefaultNontaxableCode() const {
+        return ElementRef(OvEnumerations::EL_SALES_TAX_CODE, GetNumber("DefaultNontaxableCode"));
+    }
+    void SetDefaultNontaxableCode(const ElementRef& code) {
+        SetNumber("DefaultNontaxableCode", code.GetRecNum());
+    }
 
     // The number of the last cash sale, from which the next one is counted.
     void SetLastCashSaleDocNo(const char* number) { SetText("LastCashSaleDocNo", number); }

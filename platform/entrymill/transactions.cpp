@@ -16,6 +16,7 @@ struct TransactionColumns {
         {"terms_id", &MasterType::m_terms, {0x106C9}},
         {"customer_message_id", &MasterType::m_memo, {0x10164}},
         {"sales_rep_id", &MasterType::m_rep, {0x10579}},
+        {"sales_tax_code_id", &MasterType::m_salesTaxCode, {0x1057D, 0x1069E}},
         {"template_id", &MasterType::m_customStyle, {0x1015D}},
     };
     static constexpr Column<TargType> lines[] = {
@@ -33,6 +34,7 @@ struct TransactionColumns {
         {"payment_method_id", &TargType::m_payMeth, {0x20473}},
         {"class_id", &TargType::m_class, {0x200FC}},
         {"item_id", &TargType::m_item, {0x20379}},
+        {"sales_tax_code_id", &TargType::m_salesTaxCode, {0x2057D, 0x2069E}},
     };
 };
 

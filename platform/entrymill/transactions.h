@@ -72,6 +72,8 @@ class MasterType {
     void SetDunningMemo(const ElementRef& memo) { m_memo = memo; }
     ElementRef GetRepName() const { return m_rep; }
     void SetRepName(const ElementRef& rep) { m_rep = rep; }
+    ElementRef GetSalesTaxCode() const { return m_salesTaxCode; }
+    void SetSalesTaxCode(const ElementRef& code) { m_salesTaxCode = code; }
     ElementRef GetCustomStyle() const { return m_customStyle; }
     void SetCustomStyle(const ElementRef& style) { m_customStyle = style; }
 
@@ -89,6 +91,7 @@ class MasterType {
     ElementRef m_terms{OvEnumerations::EL_TERM};
     ElementRef m_memo{OvEnumerations::EL_MEMO};
     ElementRef m_rep{OvEnumerations::EL_SALES_REP};
+    ElementRef m_salesTaxCode{OvEnumerations::EL_SALES_TAX_CODE};
     ElementRef m_customStyle{OvEnumerations::EL_CUSTOM_STYLE};
 };
 
@@ -142,6 +145,8 @@ class TargType {
     void SetClass(const ElementRef& aClass) { m_class = aClass; }
     ElementRef GetItem() const { return m_item; }
     void SetItem(const ElementRef& item) { m_item = item; }
+    ElementRef GetSalesTaxCode() const { return m_salesTaxCode; }
+    void SetSalesTaxCode(const ElementRef& code) { m_salesTaxCode = code; }
 
   private:
     friend struct TransactionColumns;
@@ -161,6 +166,7 @@ class TargType {
     ElementRef m_payMeth{OvEnumerations::EL_PAYMETH};
     ElementRef m_class{OvEnumerations::EL_CLASS};
     ElementRef m_item{OvEnumerations::EL_ITEM};
+    ElementRef m_salesTaxCode{OvEnumerations::EL_SALES_TAX_CODE};
 };
 
 // Hand every header, or line, that names the element to `change` and write those for which it

@@ -87,6 +87,7 @@ void StartNext(Edit& edit) {
     element.ReleaseAllLocks();
     element.ClearForNext(0);
     element.FeatureSpecialSetup();
+    element.SetTypeFromView(edit.view);
     element.ReinitEditState(edit.editState, 0);
     ShowRecord(edit);
     element.PrepareForNext(edit.form, saved, edit.view);

@@ -143,18 +143,21 @@ bool EdListWindow::DoCommand(int command) {
             m_selected = 0;
             return true;
         case makeInactive:
+            // A list that has something against it has said so.
+            if (SendCommand(command, element.get())) return false;
             return EdListChangeActiveStatus(m_view, element.get(), 0, !element->GetIsHidden());
-        case print: {
+        case print:
             // Lists print without an answer.
-            EdListCommand chosen{command, EdListCommand::chosen};
-            m_list->Send(ELMSG_LIST_COMMAND, m_view, &chosen, element.get());
+            SendCommand(command, element.get());
             return true;
-        }
-        default: {
-            EdListCommand chosen{command, EdListCommand::chosen};
-            return m_list->Send(ELMSG_LIST_COMMAND, m_view, &chosen, element.get()) != 0;
-        }
+        default:
+            return SendCommand(command, element.get());
     }
+}
+
+bool EdListWindow::SendCommand(int command, CAbstractEdListElement* element) {
+    EdListCommand chosen{command, EdListCommand::chosen};
+    return m_list->Send(ELMSG_LIST_COMMAND, m_view, &chosen, element) != 0;
 }
 
 void EdListWindow::OnMessage(int message) {

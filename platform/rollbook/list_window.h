@@ -72,6 +72,8 @@ class EdListWindow {
 
   private:
     std::unique_ptr<CAbstractEdListElement> GetSelected() const;
+    // Whether the list's procedure has dealt with the command.
+    bool SendCommand(int command, CAbstractEdListElement* element);
 
     std::unique_ptr<ElfListSubformHandler> m_search;
     std::unique_ptr<MenuInfo> m_menu;

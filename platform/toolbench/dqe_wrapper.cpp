@@ -26,9 +26,11 @@ long DQEWrapper::SetStatement(long left, DQE::SelectOp operation, long right) {
     if (operation == DQE::equal) {
         condition = {SqlOf(left) + " = ?", {right}};
     } else if (const long count = static_cast<long>(m_conditions.size());
-               operation == DQE::both && left >= 0 && left < count && right >= 0 && right < count) {
+               (operation == DQE::both || operation == DQE::either) && left >= 0 && left < count &&
+               right >= 0 && right < count) {
         Condition &a = m_conditions[left], &b = m_conditions[right];
-        condition = {"(" + a.sql + " AND " + b.sql + ")", a.values};
+        const char* word = operation == DQE::both ? " AND " : " OR ";
+        condition = {"(" + a.sql + word + b.sql + ")", a.values};
         condition.values.insert(condition.values.end(), b.values.begin(), b.values.end());
         a.joined = b.joined = true;
     } else {

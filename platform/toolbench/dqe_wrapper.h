@@ -22,7 +22,8 @@ namespace DQE {
 struct Source;
 
 enum SelectOp : int {
-    both = 2,  // joins two conditions
+    both = 2,    // both conditions must hold
+    either = 3,  // one of them is enough
     equal = 6,
 };
 enum SpecialTransactionTypes : int {

@@ -1,0 +1,268 @@
+// Sales tax codes: their rules, and the tax items that they have under the extended tax model.
+#include "lists/items/tax_items.h"
+#include "lists/names/el_cname.h"
+#include "lists/small/el_csalestaxcode.h"
+#include "platform/choicebook/prefs.h"
+#include "platform/entrymill/transactions.h"
+#include "platform/rollbook/actions.h"
+#include "platform/rollbook/edit_form.h"
+#include "platform/rollbook/list_window.h"
+#include "platform/toolbench/bit_map.h"
+#include "tests/lists/lists.h"
+
+using namespace OvEnumerations;
+
+class SalesTaxCodeTest : public ListTest {
+  protected:
+    // The codes of a new company.
+    static constexpr int tax = 1, non = 2;
+
+    static int AddCode(const char* name, bool taxable) {
+        CSalesTaxCode code(0, featurePlain);
+        code.SetCode(name);
+        code.SetIsTaxable(taxable, CBFunctor0());
+        EXPECT_EQ(code.Save(), Result::ok) << name;
+        return code.GetRecNum();
+    }
+    static int AddItem(const char* name, ItemTypeType type, bool forPurchases,
+                       const BalType& rate) {
+        CItem item(0, featurePlain);
+        item.SetName(name, CBFunctor0());
+        item.SetType(type, CBFunctor0());
+        item.SetIsUsedOnPurchTrans(forPurchases, CBFunctor0());
+        item.SetSalesPrice(rate, CBFunctor0());
+        EXPECT_EQ(item.Save(), Result::ok) << name;
+        return item.GetRecNum();
+    }
+    static int AddGroup(const char* name, int member) {
+        CItem group(AddItem(name, ITEM_SALES_TAX_GROUP, false, anyRate), featurePlain);
+        group.SetIsGroup(true, CBFunctor0());
+        group.SetSubItem(3, CItem(member, featurePlain));
+        EXPECT_EQ(group.Save(), Result::ok);
+        return group.GetRecNum();
+    }
+    static constexpr BalType anyRate = BalType_HUNDRED_PCT;
+};
+
+TEST_F(SalesTaxCodeTest, ANewCompanyHasItsTwoDefaults) {
+    EXPECT_EQ(Names(GetSalesTaxCodeListPtr()), "Non Tax");
+    char text[64];
+    CSalesTaxCode(tax, featurePlain).GetDescName(showBoth, text);
+    EXPECT_STREQ(text, "Tax (Taxable Sales)");
+    EXPECT_EQ(CSalesTaxCode(tax, featurePlain).GetView(), CSalesTaxCode::taxableCodes);
+    EXPECT_EQ(CSalesTaxCode(non, featurePlain).GetView(), CSalesTaxCode::nonTaxableCodes);
+    EXPECT_EQ(PrefGetPrefHandleRef()->GetDefaultTaxableCode().GetRecNum(), tax);
+    EXPECT_EQ(PrefGetPrefHandleRef()->GetDefaultNontaxableCode().GetRecNum(), non);
+    Reopen();
+    EXPECT_EQ(PrefGetPrefHandleRef()->GetDefaultNontaxableCode().GetRecNum(), non);
+    EXPECT_FALSE(CreateDefaultSalesTaxCodes());
+    EXPECT_EQ(GetSalesTaxCodeListPtr()->GetTotUsed(), 2);
+}
+
+TEST_F(SalesTaxCodeTest, TextsAreCutToTheirWidth) {
+    CSalesTaxCode code(0, featurePlain);
+    code.SetCode("Exempt");
+    EXPECT_STREQ(code.GetName(), "Exem");
+    char typed[] = "EU   ";
+    code.SetupOrvaAdd(typed, 0, 0, nullptr);
+    EXPECT_STREQ(code.GetName(), "EU");
+    char text[64];
+    code.GetDescName(showDescription, text);
+    EXPECT_STREQ(text, "EU") << "there is no description";
+}
+
+TEST_F(SalesTaxCodeTest, RefusesWhatWouldChangeBooks) {
+    const int used = AddCode("Use", true), unused = AddCode("Fre", true);
+    const int resting = AddCode("Old", true);
+    CItem item(0, featurePlain);
+    item.SetName("Nails", CBFunctor0());
+    item.SetPurchTaxCode(CSalesTaxCode(used, featurePlain), CBFunctor0());
+    ASSERT_EQ(item.Save(), Result::ok);
+    CSalesTaxCode inactive(resting, featurePlain);
+    ASSERT_TRUE(EdListChangeActiveStatus(0, &inactive, 0, true));
+
+    const struct {
+        int code;
+        const char* name;
+        bool taxable, hidden;
+        ResultCode result;
+    } cases[] = {
+        {0, "", false, false, ListResult::nameEmpty},
+        {0, "tax", true, false, ListResult::nameExists},
+        {tax, "Non", true, false, TaxCodeResult::otherKind},
+        {tax, "Old", true, false, TaxCodeResult::defaultToInactive},
+        {non, "Non", false, true, TaxCodeResult::defaultInactive},
+        {used, "Use", false, false, TaxCodeResult::inUse},
+        {tax, "Tax", false, false, TaxCodeResult::inUse},
+        {used, "Use", true, true, Result::ok},
+        {unused, "Fre", false, false, Result::ok},
+        {unused, " Fri", false, false, Result::ok},
+    };
+    for (const auto& c : cases) {
+        CSalesTaxCode code(c.code, featureSeparateEdit);
+        code.SetCode(c.name);
+        code.SetIsTaxable(c.taxable, CBFunctor0());
+        code.SetIsHidden(c.hidden, CBFunctor0());
+        EXPECT_EQ(code.Save(), c.result) << c.code << " " << c.name;
+        char text[256] = "";
+        Util::TString help;
+        short focus = 0;
+        if (Result::Failed(c.result)) {
+            EXPECT_TRUE(code.GetErrorStringForResult(c.result, text, help, focus)) << c.name;
+            EXPECT_NE(text[0], 0) << c.name;
+            EXPECT_EQ(focus, 2101) << c.name;
+        }
+    }
+    EXPECT_STREQ(CSalesTaxCode(unused, featurePlain).GetName(), "Fri");
+}
+
+TEST_F(SalesTaxCodeTest, KnowsWhatUsesACode) {
+    const auto isUsedBy = [](const char* name, auto use) {
+        CSalesTaxCode code(AddCode(name, true), featurePlain);
+        EXPECT_FALSE(code.InUse(false)) << name;
+        use(code);
+        return code.InUse(false);
+    };
+    const auto name = [](NameTypeType type) {
+        return [=](const CSalesTaxCode& code) {
+            CName name(0, featurePlain);
+            name.SetName(type == NAME_VENDOR ? "Vendor" : "Customer", CBFunctor0());
+            name.SetType(type);
+            name.SetSalesTaxCode(code, CBFunctor0());
+            EXPECT_EQ(name.Save(), Result::ok);
+        };
+    };
+    EXPECT_TRUE(isUsedBy("Cus", name(NAME_CUSTOMER)));
+    EXPECT_FALSE(isUsedBy("Ven", name(NAME_VENDOR)));
+    CSalesTaxCode ofVendor(0, featurePlain);
+    ASSERT_TRUE(ofVendor.StringToItem("Ven", searchExact, 0));
+    PrefGetPrefHandleRef()->SetExtendedTaxModel(true);
+    EXPECT_TRUE(ofVendor.InUse(false));
+    PrefGetPrefHandleRef()->SetExtendedTaxModel(false);
+
+    EXPECT_TRUE(isUsedBy("Hdr", [](const CSalesTaxCode& code) {
+        MasterType invoice;
+        invoice.SetSalesTaxCode(code);
+        EXPECT_TRUE(invoice.Write());
+    }));
+    EXPECT_TRUE(isUsedBy("Lin", [](const CSalesTaxCode& code) {
+        MasterType invoice;
+        invoice.SetMemorized(true);
+        EXPECT_TRUE(invoice.Write());
+        TargType line;
+        line.SetMaster(invoice);
+        line.SetSalesTaxCode(code);
+        EXPECT_NE(line.Write(), 0);
+    }));
+    Db().Execute("DROP TABLE transaction_lines");
+    EXPECT_TRUE(CSalesTaxCode(AddCode("Any", true), featurePlain).InUse(false))
+        << "a file that can't tell mustn't lose a code";
+}
+
+TEST_F(SalesTaxCodeTest, DefaultsStayActive) {
+    EdListWindow* window = EdListPopup(GetSalesTaxCodeListPtr(), 0).CreateEdListPopup(tax, nullptr);
+    EXPECT_FALSE(window->DoCommand(EdListWindow::makeInactive));
+    EXPECT_NE(LastMessage().find("default"), std::string::npos);
+    EXPECT_FALSE(CSalesTaxCode(tax, featurePlain).GetIsHidden());
+    window->m_selected = AddCode("Any", true);
+    EXPECT_TRUE(window->DoCommand(EdListWindow::makeInactive));
+}
+
+TEST_F(SalesTaxCodeTest, TaxableCodesHaveFittingTaxItems) {
+    PrefGetPrefHandleRef()->SetExtendedTaxModel(true);
+    const int service = AddItem("Service", ITEM_SERVICE, false, anyRate);
+    const int flat = AddItem("Flat", ITEM_SALES_TAX, false, BalCreate(BalType::positive, 5, 0));
+    const int sales = AddItem("Sales", ITEM_SALES_TAX, false, anyRate);
+    const int purchases = AddItem("Purchases", ITEM_SALES_TAX, true, anyRate);
+    const int salesGroup = AddGroup("Sales Group", sales);
+    const int purchaseGroup = AddGroup("Purchase Group", purchases);
+    const struct {
+        int item;
+        ResultCode forSales, forPurchases;
+    } cases[] = {
+        {0, Result::ok, Result::ok},
+        {service, TaxItemResult::notTaxItem, TaxItemResult::notTaxItem},
+        {flat, TaxItemResult::notPercentage, TaxItemResult::notPercentage},
+        {sales, Result::ok, TaxItemResult::notForPurchases},
+        {purchases, TaxItemResult::forPurchases, Result::ok},
+        {salesGroup, Result::ok, TaxItemResult::notForPurchases},
+        {purchaseGroup, TaxItemResult::forPurchases, Result::ok},
+    };
+    CSalesTaxCode code(0, featurePlain);
+    code.SetCode("GST");
+    code.SetType(TAXCODE_TAXABLE);
+    EXPECT_EQ(code.Save(), TaxCodeResult::noItem);
+    for (const auto& c : cases) {
+        const CItem item(c.item, featurePlain);
+        EXPECT_EQ(code.SetSalesTaxItem(item, CBFunctor0()), c.forSales) << item.GetName();
+        EXPECT_EQ(code.SetPurchaseTaxItem(item, CBFunctor0()), c.forPurchases) << item.GetName();
+    }
+    EXPECT_EQ(code.Save(), Result::ok);
+    PrefsWriteAll();
+    Reopen();
+    CSalesTaxCode saved(code.GetRecNum(), featureSeparateEdit);
+    EXPECT_EQ(saved.GetSalesTaxItem().GetRecNum(), salesGroup);
+    EXPECT_EQ(saved.GetPurchaseTaxItem().GetRecNum(), purchaseGroup);
+
+    saved.SetType(TAXCODE_NONTAXABLE);
+    EXPECT_EQ(saved.SetSalesTaxItem(CItem(sales, featurePlain), CBFunctor0()),
+              TaxCodeResult::itemOfNonTaxable);
+    EXPECT_EQ(saved.Save(), Result::ok);
+    EXPECT_FALSE(saved.GetSalesTaxItem().IsValid());
+    EXPECT_FALSE(saved.GetPurchaseTaxItem().IsValid());
+}
+
+TEST_F(SalesTaxCodeTest, TheFormFollowsTheTaxModel) {
+    EdListTag* list = GetSalesTaxCodeListPtr();
+    FormWinTag* form = EdListDoEdit(list, CSalesTaxCode::taxableCodes, 0);
+    EXPECT_FALSE(form->Find(2108)->shown);
+    EXPECT_EQ(form->Find(2103)->value, FormValue(1));
+    form->Enter(2101, "New");
+    form->Click(buttonNext);
+    EXPECT_EQ(form->Find(2103)->value, FormValue(1)) << "the next one is for the same view";
+    FormWinClose(form, saveNothing, 0);
+    EXPECT_EQ(Names(list), "New Non Tax");
+
+    PrefGetPrefHandleRef()->SetExtendedTaxModel(true);
+    const int sales = AddItem("Sales", ITEM_SALES_TAX, false, anyRate);
+    const int purchases = AddItem("Purchases", ITEM_SALES_TAX, true, anyRate);
+    AddItem("Service", ITEM_SERVICE, false, anyRate);
+    form = EdListDoEdit(list, CSalesTaxCode::allCodes, 0);
+    EXPECT_TRUE(form->Find(2108)->shown);
+    EXPECT_FALSE(form->Find(2108)->enabled);
+    EXPECT_EQ(form->Find(2104)->caption, "Exempt");
+    form->Enter(2101, "GST");
+    form->Click(2103);
+    ASSERT_TRUE(form->Find(2108)->enabled);
+    ASSERT_EQ(form->Find(2108)->GetChoices().entries.size(), 1);
+    EXPECT_EQ(form->Find(2108)->GetChoices().entries[0].id, sales);
+    EXPECT_EQ(form->Enter(2110, "Purchases"), Result::ok);
+    form->Click(buttonOK);
+    CSalesTaxCode saved(0, featurePlain);
+    ASSERT_TRUE(saved.StringToItem("GST", searchExact, 0));
+    EXPECT_EQ(saved.GetPurchaseTaxItem().GetRecNum(), purchases);
+}
+
+TEST_F(SalesTaxCodeTest, ReportsSelectCodesByKind) {
+    EdListTag* list = GetSalesTaxCodeListPtr();
+    constexpr int nonTaxable = 3, taxable = 4, none = 5, taxCode = tax + 5, nonCode = non + 5;
+    const struct {
+        int a, b, result, both;
+    } cases[] = {
+        {taxable, taxable, 0, taxable},    {taxable, nonTaxable, 1, 0},
+        {taxable, taxCode, 0, taxCode},    {taxCode, taxable, 0, taxCode},
+        {taxable, nonCode, 1, 0},          {none, taxCode, 1, 0},
+        {nonTaxable, nonCode, 0, nonCode}, {taxCode, nonCode, 1, 0},
+    };
+    for (const auto& c : cases) {
+        int both = 0;
+        EXPECT_EQ(list->Send(ELMSG_AND_CRITERIA, 0, &both, &c.a, &c.b), c.result)
+            << c.a << " " << c.b;
+        EXPECT_EQ(both, c.both) << c.a << " " << c.b;
+    }
+    OVBitMapTag* found = InitBitMap(10);
+    list->Send(ELMSG_FILL_CRITERIA_BITS, 0, found, &taxable);
+    EXPECT_TRUE(GetBitN(found, tax));
+    EXPECT_FALSE(GetBitN(found, non));
+    Util::GetMemoryManager().Free(found);
+}
