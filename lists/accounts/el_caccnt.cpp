@@ -3,6 +3,7 @@
 
 #include "frame/list_parts.h"
 #include "platform/choicebook/prefs.h"
+#include "platform/entrymill/problem_checkpoint.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/extrapack/form_1099.h"
 #include "platform/seedbank/tax_lines.h"
@@ -533,10 +534,21 @@ bool CAccnt::VerifyData(unsigned char*, unsigned char fix, std::uint64_t,
                         UList<VerifyIfcType>* clients) {
     if (!ReadFromDisk()) return false;
     const AccntType& record = *Loaded();
+    bool sound = true;
+    const auto report = [&](int number, int value) {
+        ProblemCheckpoint problem;
+        problem.LogProblem(number, GetRecNum(), value);
+        problem.Record("Account name: " + std::string(record.name) +
+                       ", account number: " + record.number);
+        problem.Record(*this);
+        if (fix) problem.ProblemNotFixable();
+        sound = false;
+    };
     const int parent = record.parent.GetRecNum();
-    return record.type <= ACCNT_NON_POSTING && parent >= 0 && parent <= GetList()->GetFileCount() &&
-           ValidateAmount(record.endingBal) &&
-           !VerifyClients(clients, verifyRecord, GetList(), fix, Loaded());
+    if (record.type > ACCNT_NON_POSTING) report(40, record.type);
+    if (parent < 0 || parent > GetList()->GetFileCount()) report(45, parent);
+    if (!ValidateAmount(record.endingBal)) report(46, 0);
+    return !VerifyClients(clients, verifyRecord, GetList(), fix, Loaded()) && sound;
 }
 
 void CAccnt::DumpData(const char* file) {

@@ -6,6 +6,7 @@
 #include "platform/commandhub/one_time_messages.h"
 #include "platform/companyset/multi_entity.h"
 #include "platform/confirmkit/confirm.h"
+#include "platform/entrymill/sales_tax_vendor.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/extrapack/form_1099.h"
 #include "platform/seedbank/tax_lines.h"
@@ -65,6 +66,23 @@ bool AccountTypeIsReconcilable(AccntTypeType type) {
     return DoAccntTypesMatch(type, ACCNT_BALANCE_SHEET);
 }
 bool ReconAccntHasReconState(const CAccnt& account) { return account.GetReconStmtDate().IsSet(); }
+
+bool IsVendor(const ElementRef& name) {
+    return name.IsValid() && CName(name.GetRecNum(), featurePlain).GetType() == NAME_VENDOR;
+}
+
+// Sales tax is owed to somebody.
+void NameVendor(TargType& line) {
+    if (IsVendor(line.GetName()) || (line.GetAmount().IsZero() && !line.GetName().IsValid()))
+        return;
+    const ElementRef other = line.GetSibling().GetName();
+    CName vendor(0, featurePlain);
+    if (IsVendor(other)) {
+        line.SetName(other);
+    } else if (RebuildSalesTaxVendorName(vendor, line)) {
+        line.SetName(vendor);
+    }
+}
 
 // Calls `uses` for each element of a list until it answers true.
 template <class Element>
@@ -268,6 +286,7 @@ Util::Status CAccnt::MoveReferences(CAccnt& target, bool onlyReimbursements) {
     DBMgr::DMTransactionHelper transaction;
     Util::Status status = transaction.GetStatus();
     const AccountMergeReconInfoAction action = GetAccountMergeReconInfoAction(target);
+    const bool toSalesTax = target.IsSalesTaxAccount();
     const auto then = [&](auto step) {
         if (status.Succeeded()) status = step();
     };
@@ -284,6 +303,7 @@ Util::Status CAccnt::MoveReferences(CAccnt& target, bool onlyReimbursements) {
                 line.SetCleared(notCleared);
                 line.SetReconcileDate(NullDate);
             }
+            if (toSalesTax) NameVendor(line);
             return true;
         });
     });

@@ -3,7 +3,7 @@
 #include "lists/accounts/el_accnt.h"
 #include "lists/accounts/el_caccnt.h"
 #include "platform/choicebook/prefs.h"
-#include "platform/entrymill/transactions.h"
+#include "platform/entryline/transaction.h"
 #include "platform/toolbench/account_criteria.h"
 #include "platform/toolbench/dates.h"
 
@@ -87,12 +87,21 @@ void CAccnt::ElementPostProcess(void* editState) {
 
 namespace {
 
-// The kind of transaction in which a person would enter the amount.
-TViewType ViewOfOpening(AccntTypeType type, bool isNegative) {
-    if (type == ACCNT_CREDIT_CARD) return isNegative ? TVIEW_CREDITCARD : TVIEW_CREDITCARDREFUND;
-    if (type == ACCNT_BANK && isNegative) return TVIEW_CHECK;
-    return !isNegative && DoAccntTypesMatch(type, ACCNT_TAKES_DEPOSITS) ? TVIEW_DEPOSIT
-                                                                        : TVIEW_GENERALJOURNAL;
+// A transaction of the kind in which a person would enter the amount.
+std::unique_ptr<CTransaction> CreateTransaction(AccntTypeType type, bool isNegative) {
+    std::unique_ptr<CTransaction> transaction;
+    auto* confirm = new TXNConfirm;
+    if (type == ACCNT_CREDIT_CARD) {
+        isNegative ? CCreditCard::Create(confirm, transaction, featurePlain)
+                   : CAPCreditCardRefund::Create(confirm, transaction, featurePlain);
+    } else if (type == ACCNT_BANK && isNegative) {
+        CCheck::Create(confirm, transaction, featurePlain);
+    } else if (!isNegative && DoAccntTypesMatch(type, ACCNT_TAKES_DEPOSITS)) {
+        CDeposit::Create(confirm, transaction, featurePlain);
+    } else {
+        CGeneralJournal::Create(confirm, transaction, featurePlain);
+    }
+    return transaction;
 }
 
 }  // namespace
@@ -104,27 +113,27 @@ void CAccnt::CreateOpeningBalance() {
     if (GetBalDate().month == 0) SetBalDate(GetSystemDate(), CBFunctor0());
     const BalType amount = GetATypeSign(type) < 0 ? BalNegate(GetBalance()) : GetBalance();
 
-    DBMgr::DMTransactionHelper transaction;
-    MasterType master;
-    master.SetViewType(ViewOfOpening(type, amount.IsNegative()));
-    master.SetDate(GetBalDate());
-    Util::Status status = master.Save();
-    const auto write = [&](TargType& line, const CAccnt& account, const BalType& value) {
-        if (status.Failed()) return;
-        line.SetMaster(master);
-        line.SetAccnt(account);
-        line.SetAmount(value);
-        line.SetStrMemo(memo);
-        status = line.Save();
-    };
-    TargType own, other;
-    if (status.Succeeded()) own.Read(master.GetLines().front());
-    write(own, *this, amount);
-    write(other, GetOpeningBalanceAccount(), BalNegate(amount));
-    if (status.Succeeded()) status = transaction.Commit();
+    Util::Status status(Result::fail, "The transaction can't be made.");
+    if (const auto transaction = CreateTransaction(type, amount.IsNegative())) {
+        transaction->SetDate(GetBalDate());
+        if (IsAccountTypeMultiCurrencyCapable()) {
+            transaction->GetCurrencyHelper()->SetCurrency(GetCurrency());
+            transaction->GetCurrencyHelper()->SetExchangeRate(GetExchangeRate());
+        }
+        CTarget& own = transaction->GetHeader();
+        own.SetAccnt(*this);
+        own.SetAmount(amount);
+        own.SetStrMemo(memo);
+        CTarget& other = transaction->GetFirstLine();
+        other.SetAccnt(GetOpeningBalanceAccount());
+        other.SetAmount(BalNegate(amount));
+        other.SetStrMemo(memo);
+        status = transaction->Save();
+    }
     if (status.Failed()) {
         constexpr int notPosted = 958;
-        Util::Ops::MessageFunctor(5, 5, "An opening balance can't be posted.");
+        Util::Ops::MessageFunctor(
+            5, 5, "An opening balance can't be posted: " + std::string(status.GetMessage()));
         new DelayedWarnMsg(notPosted);
     }
 }
