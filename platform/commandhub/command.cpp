@@ -12,6 +12,11 @@ OVCommand* OVCommandMap::Command(std::string_view name) const {
     return nullptr;
 }
 
+ResultCode OVChainCommand::Execute(CArguments& arguments, OVCommandMap&) {
+    OVCommand* next = OVCommands.Command(GetName());
+    return next && next != this ? next->Execute(arguments, OVCommands) : Result::fail;
+}
+
 Util::Status OVCommandMap::Execute(std::string_view text) {
     const auto refuse = [&](const char* what) {
         return Util::Status(Result::invalidArgument, "\"" + std::string(text) + "\" " + what);

@@ -12,6 +12,7 @@
 #include "platform/basekit/status.h"
 #include "platform/commandhub/arguments.h"
 
+class EdListWindow;
 class OVCommandMap;
 
 class OVCommand {
@@ -33,8 +34,15 @@ class OVCommand {
 
 class OVCommandMap {
   public:
+    // A list window has commands of its own, which act on what is selected there.
+    explicit OVCommandMap(EdListWindow* window = nullptr) : m_window(window) {}
+
+    // Null for the commands of the whole application.
+    EdListWindow* GetHWND() const { return m_window; }
+
     // Takes the command over. It answers to its name in place of an earlier one.
     void Add(OVCommand* command);
+    bool Exists(std::string_view name) const { return Command(name) != nullptr; }
     // Null when there is no such command.
     OVCommand* Command(std::string_view name) const;
     // The status has the command's result code; it says what is wrong with a text that can't be
@@ -42,7 +50,16 @@ class OVCommandMap {
     Util::Status Execute(std::string_view text);
 
   private:
+    EdListWindow* m_window;
     std::vector<std::unique_ptr<OVCommand>> m_commands;
 };
 
 extern OVCommandMap OVCommands;
+
+// Stands before the application's command of the same name: completes the arguments and runs it.
+class OVChainCommand : public OVCommand {
+  public:
+    explicit OVChainCommand(const char* command) : OVCommand(command, "", "") {}
+    // Fails when the application has no such command.
+    ResultCode Execute(CArguments& arguments, OVCommandMap& commands) override;
+};

@@ -20,7 +20,7 @@ MenuInfo::MenuInfo(short id, HINSTANCE module, bool, bool ownMenu) : m_id(id), m
         const toml::node_view entry(item);
         std::string text;
         CodePage::FromUtf8(entry[1].value_or(std::string_view()), text);
-        m_items.push_back({entry[0].value_or(0), text});
+        m_items.push_back({entry[0].value_or(0), text, false, entry[2].value_or("")});
     }
 }
 

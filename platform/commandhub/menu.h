@@ -3,7 +3,7 @@
 // element enable what applies:
 //
 //     [menu.123]
-//     items = [[133, "&New Shipping Method"], [129, "&Edit Shipping Method"]]
+//     items = [[133, "&New Vehicle"], [1867, "Enter &Mileage...", "ovw:vehicle_mileage"]]
 #pragma once
 
 #include <cstdint>
@@ -19,6 +19,7 @@ class MenuInfo {
         int command;
         std::string text;  // "&" stands before the key that chooses the item
         bool enabled = false;
+        std::string run;  // the command of the application that it stands for, if any
     };
 
     // `ownMenu` says that the menu belongs to a list window, whose elements enable its items

@@ -65,6 +65,7 @@ EdListWindow::EdListWindow(EdListTag* list, short view, ElfListSubformHandler* s
         }
     }
     m_menu.reset(ListData::Pointer<MenuInfo>(list->Send(ELMSG_CREATE_MENU, view)));
+    list->Send(ELMSG_ADD_CONTEXT_COMMANDS, view, &m_commands);
     list->Send(ELMSG_LIST_WINDOW_OPENED, view, this);
 }
 
@@ -122,6 +123,10 @@ const MenuInfo* EdListWindow::GetMenu() {
         element->SetPopMenuState(&state, m_view);
         if (element->IsValid()) GlueEnableMenuItem(m_menu.get(), makeInactive);
     }
+    // What the application can't do isn't offered.
+    for (MenuInfo::Item& item : m_menu->m_items) {
+        if (!item.run.empty() && !OVCommands.Exists(item.run)) item.enabled = false;
+    }
     return m_menu.get();
 }
 
@@ -129,6 +134,10 @@ bool EdListWindow::DoCommand(int command) {
     GetMenu();
     const MenuInfo::Item* item = m_menu ? m_menu->Find(command) : nullptr;
     if (!item || !item->enabled) return false;
+    if (!item->run.empty()) {
+        OVCommandMap& commands = m_commands.Exists(item->run) ? m_commands : OVCommands;
+        return commands.Execute(item->run).Succeeded();
+    }
     if (command == create) return EdListDoEdit(m_list, m_view, 0) != nullptr;
     if (command == showInactive) {
         m_showsInactive = !m_showsInactive;
@@ -158,6 +167,10 @@ bool EdListWindow::DoCommand(int command) {
 bool EdListWindow::SendCommand(int command, CAbstractEdListElement* element) {
     EdListCommand chosen{command, EdListCommand::chosen};
     return m_list->Send(ELMSG_LIST_COMMAND, m_view, &chosen, element) != 0;
+}
+
+void EdListGetClassFromWindow(const EdListWindow* window, CAbstractEdListElement& element) {
+    element.SetRecNum(window ? window->m_selected : 0);
 }
 
 void EdListWindow::OnMessage(int message) {

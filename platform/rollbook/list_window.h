@@ -15,6 +15,7 @@
 #include <string>
 #include <vector>
 
+#include "platform/commandhub/command.h"
 #include "platform/commandhub/menu.h"
 #include "platform/extrapack/search_subform.h"
 #include "platform/rollbook/list.h"
@@ -77,7 +78,11 @@ class EdListWindow {
 
     std::unique_ptr<ElfListSubformHandler> m_search;
     std::unique_ptr<MenuInfo> m_menu;
+    OVCommandMap m_commands{this};
 };
+
+// Binds the element to what is selected in the window, or to nothing.
+void EdListGetClassFromWindow(const EdListWindow* window, CAbstractEdListElement& element);
 
 // The window messages that the engine understands.
 enum EdListWindowMessage { bringListToFront = 1143 };
