@@ -204,6 +204,10 @@ void Session::ShowList(EdListWindow& window) {
     const auto selected = std::find(records.begin(), records.end(), window.m_selected);
     const auto marked = selected == records.end() ? -1 : selected - records.begin();
     std::string text = window.m_title + "\n" + WriteTable(rows, static_cast<int>(marked));
+    if (const ElfListSubformHandler* search = window.GetSearch();
+        search && !search->GetNote().empty()) {
+        text += "  " + search->GetNote() + "\n";
+    }
     if (records.empty()) text += "  There is nothing in this list.\n";
     m_terminal.Write(text);
     if (window.GetMenu()) {
@@ -225,7 +229,7 @@ bool Session::Select(const std::string& row) {
     if (!window) return Fail("Open a list first.");
     const int recNum = FindRow(*window, row);
     if (recNum == 0) return Fail("There is no entry \"" + row + "\" in this list.");
-    window->m_selected = recNum;
+    window->Select(recNum);
     return true;
 }
 

@@ -4,6 +4,7 @@
 #include <cctype>
 
 #include "frame/list_parts.h"
+#include "lists/currency/currencyexchangeratesubform.h"
 #include "lists/currency/el_cexchange_rate_history.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/formsmith/messages.h"
@@ -43,7 +44,6 @@ constexpr Field fields[] = {
 };
 #undef BOTH
 
-constexpr short nameField = 2403, codeField = 2404;
 constexpr std::size_t longestCode = 3;
 
 // Columns of the query catalogue.
@@ -78,6 +78,8 @@ CCurrency GetHomeCurrency() {
     return {preferences ? preferences->GetHomeCurrency().GetRecNum() : 0, featurePlain};
 }
 
+void CCurrency::Deleter::operator()(CurrencyExchangeRateSubForm* rates) const { delete rates; }
+
 CCurrency& CCurrency::operator=(const CCurrency& other) {
     if (!(*this == other)) ForgetRateAndFormat();
     SmallListElement::operator=(other);
@@ -96,11 +98,13 @@ void CCurrency::SetRecNum(int recNum) {
 
 void CCurrency::Cleanup() {
     SmallListElement::Cleanup();
+    m_rates.reset();
     ForgetRateAndFormat();
 }
 
 void CCurrency::Reinit(ELReinitType type) {
     SmallListElement::Reinit(type);
+    if (m_rates) m_rates->ClearTable();
     ForgetRateAndFormat();
 }
 
@@ -239,33 +243,6 @@ bool CCurrency::SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscDa
     return true;
 }
 
-bool CCurrency::GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
-                                        short& focusObject) {
-    if (CAbstractEdListElement::GetErrorStringForResult(code, text, helpAnchor, focusObject)) {
-        return true;
-    }
-    constexpr struct {
-        ResultCode code;
-        short list, entry, focus;
-    } texts[] = {
-        {ListResult::nameEmpty, 2000, 2004, nameField},
-        {ListResult::nameExists, 2003, 2002, nameField},
-        {CurrencyResult::nameInUse, 2003, 2002, nameField},
-        {CurrencyResult::codeInUse, 2003, 2003, codeField},
-        {CurrencyResult::codeNeedsLetters, 2000, 2060, nameField},
-        {CurrencyResult::codeTooLong, 2000, 2077, codeField},
-        {CurrencyResult::inReviewCopy, 2001, 1820, 0},
-    };
-    for (const auto& known : texts) {
-        if (known.code != code) continue;
-        GetIndStringC(GetOVWinInstance(), known.list, known.entry, text);
-        if (known.focus != 0) focusObject = known.focus;
-        if (code == CurrencyResult::inReviewCopy) helpAnchor = "HAP_ACCT_REVIEW_COPY_OPTIONS_2";
-        return true;
-    }
-    return GetErrorStringForListLimit(code, 2000, 84, text);
-}
-
 bool CCurrency::ElementHasTargets() { return IsUsedInTransactions(*this); }
 
 bool CCurrency::InUse(unsigned char showMessages) {
@@ -285,6 +262,20 @@ bool CCurrency::InUse(unsigned char showMessages) {
 CanMergeTag CCurrency::CanMerge(CAbstractEdListElement& target, long& reason) {
     const CanMergeTag answer = SmallListElement::CanMerge(target, reason);
     return answer == mergeAllowed && ElementHasTargets() ? mergeRefused : answer;
+}
+
+bool CCurrency::Delete() {
+    if (!SmallListElement::Delete()) return false;
+    DeleteExchangeRateRecords();
+    return true;
+}
+
+void CCurrency::ElementWritten(bool isNew, void*) {
+    const auto* before = static_cast<const CCurrency*>(GetOldEditData());
+    if (isNew || !before) return;
+    if (Util::CompareStrings(before->GetCode(), GetCode(), Util::LetterCase::ignore) != 0) {
+        UpdateExchangeRateRecordsWithNewCurrencyCode();
+    }
 }
 
 unsigned char CCurrency::IsHomeCurrency() const {

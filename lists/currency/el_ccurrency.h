@@ -11,6 +11,9 @@
 #include "frame/small_list.h"
 #include "platform/toolbench/currency_format.h"
 
+class CCurrencyFormatHelper;
+class CurrencyExchangeRateSubForm;
+
 namespace OvEnumerations {
 enum CurrencyDecimalSeparatorType : std::int32_t { decimalPeriod = 0, decimalComma = 1 };
 enum CurrencySeparatorType : std::int32_t {
@@ -22,6 +25,11 @@ enum CurrencySeparatorType : std::int32_t {
 enum CurrencySeparatorGroupingType : std::int32_t { groupsOfThree = 0, groupsOfThreeAndTwo = 1 };
 enum CurrencyDecimalPlacesType : std::int32_t {};  // the number of places
 }  // namespace OvEnumerations
+
+// The choices that stand behind the texts in a currency's record; the first for any other text.
+OvEnumerations::CurrencyDecimalSeparatorType ReadDecimalSeparator(const char* text);
+OvEnumerations::CurrencySeparatorType ReadSeparator(const char* text);
+OvEnumerations::CurrencySeparatorGroupingType ReadGrouping(const char* text);
 
 namespace CurrencyResult {
 inline constexpr std::int32_t inReviewCopy = static_cast<std::int32_t>(0x8004070C);
@@ -98,6 +106,7 @@ class CCurrency
 
     static const SmallListInfo info;
     static constexpr char holderCheck[] = "m_pCurrency != 0";
+    static constexpr bool mendsOldRecords = false;
     static ElfListSubformHandler* NewSearchHandler();
 
     const char* GetCode() const;
@@ -155,38 +164,68 @@ class CCurrency
     // Looks for another currency with the candidate's name or code and binds `probe` to it.
     ResultCode FindDuplicateCurrency(const CCurrency& candidate, CCurrency* probe) const;
 
+    // The edit form: a new currency begins with the home currency's format, a sample shows the
+    // format, and a dialog changes it.
+    void CopyFormatFromHomeCurrency();
+    void PrintCurrencyFormat(FormWinTag* form);
+    void ProcessCurrencyFormatHelper(FormWinTag* form, unsigned char,
+                                     CCurrencyFormatHelper* helper);
+    CurrencyExchangeRateSubForm* GetCurrencyExchangeRateSubForm();
+    std::vector<FormBinding> GetBindings() override;
+    void InitializeEditForm(FormWinTag* form, short view) override;
+    short BeforeKey(short object, KeyEvenInfoTag* key, FormWinTag* form) override;
+    ResultCode FieldDataChanged(FormWinTag* form, short object) override;
+    ResultCode FormButtonClick(FormWinTag* form, short object, short) override;
+    // The exchange rates that were changed there are saved with the currency.
+    bool IsEditDataDirty(void* editState) override;
+    bool NeedInternalLocks4ElementWritten(void* editState) override;
+    bool AcquireInternalLocks4ElementWritten(LockReturnInfoType* info) override;
+    void ReleaseInternalLocks4ElementWritten() override;
+    bool WriteAdditionalElementData(bool isNew, void* editState) override;
+
     void SetRecNum(int recNum) override;
     char* GetQualifiedNameForAuditTrail(char* buffer) const override;
     ResultCode ValidateName(const char* name) override;
     ResultCode ValidateIsHidden(unsigned char hidden) override;
     ResultCode Validate(FormWinTag* form, void* data) override;
     bool SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscData*) override;
-    bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
-                                 short& focusObject) override;
     bool InUse(unsigned char showMessages) override;
     bool ElementHasTargets() override;
     CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason) override;
+    bool Delete() override;
+    void ElementWritten(bool isNew, void* editState) override;
     bool UsedInMaster(MasterType*) override { return true; }
     void DumpData(const char*) override {}
     void Cleanup() override;
     void Reinit(ELReinitType type) override;
 
   private:
+    struct Deleter {
+        void operator()(CurrencyExchangeRateSubForm* rates) const;
+    };
+
     char* GetCodeField() const { return const_cast<char*>(GetCode()); }
     int FindCurrentRate() const;
     void ForgetRateAndFormat();
+    void FillFormatHelper(CCurrencyFormatHelper& helper) const;
+    void DeleteExchangeRateRecords();
+    void UpdateExchangeRateRecordsWithNewCurrencyCode();
     // A currency that is being made in a form is one, although it has no record yet.
     bool IsNone() const { return IsNotValid() && !IsSeparateEditMode(); }
 
+    std::unique_ptr<CurrencyExchangeRateSubForm, Deleter> m_rates;
     mutable std::optional<int> m_currentRate;  // the record of the latest rate, 0 for none
     mutable std::unique_ptr<CurrencyFormat> m_format;
-    char m_reserved[192];
+    char m_reserved[184];
 };
 // Records embed whole currencies at fixed places.
 static_assert(sizeof(CCurrency) == 360);
 
 // The company's home currency; none before it has been chosen.
 CCurrency GetHomeCurrency();
+
+// Sets up a drop-down over currencies. Null is reported.
+void SetStdCurrencyDropdownBehavior(FormObjTag* object);
 
 // Amounts in the format of a currency, see currency_format.h.
 char* Money2Str(char* buffer, const BalType& amount, long flags, const CCurrency& currency);

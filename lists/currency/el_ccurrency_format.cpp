@@ -1,6 +1,6 @@
 // How a currency writes its amounts.
+#include "lists/currency/currency_format_dialog.h"
 #include "lists/currency/el_ccurrency.h"
-
 #include "platform/choicebook/prefs.h"
 
 using namespace OvEnumerations;
@@ -25,6 +25,16 @@ Choice ChoiceOf(const char* text, const char* const (&texts)[count]) {
 
 }  // namespace
 
+CurrencyDecimalSeparatorType ReadDecimalSeparator(const char* text) {
+    return ChoiceOf<CurrencyDecimalSeparatorType>(text, decimalSeparators);
+}
+CurrencySeparatorType ReadSeparator(const char* text) {
+    return ChoiceOf<CurrencySeparatorType>(text, separators);
+}
+CurrencySeparatorGroupingType ReadGrouping(const char* text) {
+    return ChoiceOf<CurrencySeparatorGroupingType>(text, groupings);
+}
+
 const char* CCurrency::GetDecimalSeparatorStr() const {
     return Get([](const auto& place) { return +place.decimalSeparator; });
 }
@@ -38,13 +48,11 @@ CurrencyDecimalPlacesType CCurrency::GetDecimalPlaces() const {
     return Get([](const auto& place) { return CurrencyDecimalPlacesType{place.decimalPlaces}; });
 }
 CurrencyDecimalSeparatorType CCurrency::GetDecimalSeparator() const {
-    return ChoiceOf<CurrencyDecimalSeparatorType>(GetDecimalSeparatorStr(), decimalSeparators);
+    return ReadDecimalSeparator(GetDecimalSeparatorStr());
 }
-CurrencySeparatorType CCurrency::GetSeparator() const {
-    return ChoiceOf<CurrencySeparatorType>(GetSeparatorStr(), separators);
-}
+CurrencySeparatorType CCurrency::GetSeparator() const { return ReadSeparator(GetSeparatorStr()); }
 CurrencySeparatorGroupingType CCurrency::GetSeparatorGrouping() const {
-    return ChoiceOf<CurrencySeparatorGroupingType>(GetSeparatorGroupingStr(), groupings);
+    return ReadGrouping(GetSeparatorGroupingStr());
 }
 
 ResultCode CCurrency::SetDecimalSeparator(CurrencyDecimalSeparatorType separator,
@@ -79,12 +87,72 @@ const CurrencyFormat& CCurrency::GetForeignCurrencyFormat() const {
     m_format->SetDecimalSeparator(GetDecimalSeparatorStr());
     m_format->SetDecimalDigits(GetDecimalPlaces());
     m_format->SetGroupingSeparator(GetSeparatorStr());
-    m_format->SetGroupingPosition(GetSeparatorGrouping() == groupsOfThreeAndTwo ? "32" : "3");
+    m_format->SetGroupingPosition(
+        CCurrencyFormatHelper::GroupingPositionFromPattern(GetSeparatorGroupingStr()));
     const PrefsTag* preferences = PrefGetPrefHandleRef();
     m_format->SetIsMultiCurrencyEnabled(preferences && preferences->GetUseMultiCurrency() &&
                                         !IsNone());
     m_format->SetIsFormatDataIsCurrent(true);
     return *m_format;
+}
+
+void CCurrency::CopyFormatFromHomeCurrency() {
+    Record* record = Writable();
+    if (!record) return;
+    record->isUserDefined = 1;
+    record->rate = 1;
+    const CCurrency home = GetHomeCurrency();
+    // The first currency of a company has none to go by.
+    const bool hasHome = home.IsValid();
+    StoreText(record->symbol, home.GetSymbol());
+    record->symbolPosition = home.GetSymbolPosition();
+    StoreText(record->decimalSeparator, hasHome ? home.GetDecimalSeparatorStr() : ".");
+    StoreText(record->separator, hasHome ? home.GetSeparatorStr() : ",");
+    StoreText(record->grouping, hasHome ? home.GetSeparatorGroupingStr() : groupings[0]);
+    record->decimalPlaces = hasHome ? static_cast<std::int16_t>(home.GetDecimalPlaces()) : 2;
+}
+
+void CCurrency::FillFormatHelper(CCurrencyFormatHelper& helper) const {
+    helper.SetName(GetName());
+    helper.SetCode(GetCode());
+    helper.SetDecimalSeparatorText(GetDecimalSeparatorStr());
+    helper.SetThousandsSeparatorText(GetSeparatorStr());
+    helper.SetGroupingText(GetSeparatorGroupingStr());
+    helper.SetDecimalPlaces(static_cast<short>(GetDecimalPlaces()), CBFunctor0());
+}
+
+void CCurrency::PrintCurrencyFormat(FormWinTag* form) {
+    constexpr short sample = 2405;
+    CCurrencyFormatHelper helper;
+    FillFormatHelper(helper);
+    FormWinSetObjTitle(form, sample, helper.BuildSampleText(form, true).c_str());
+    FormMgrRefresh(form, 1);
+}
+
+ResultCode CCurrency::FormButtonClick(FormWinTag* form, short object, short) {
+    constexpr short changeFormat = 2406;
+    if (object != changeFormat || form->Send(formEditStarts) != 0) return Result::ok;
+    CCurrencyFormatHelper helper;
+    ProcessCurrencyFormatHelper(form, 1, &helper);
+    PrintCurrencyFormat(form);
+    return Result::ok;
+}
+
+void CCurrency::ProcessCurrencyFormatHelper(FormWinTag* form, unsigned char,
+                                            CCurrencyFormatHelper* helper) {
+    constexpr short dialog = 2450;
+    auto* currency = static_cast<CCurrency*>(EdListGetFormElement(form));
+    if (!Util::Ops::Verify(currency != nullptr, "pcCurrency != NULL")) return;
+    currency->FillFormatHelper(*helper);
+    short button = 0;
+    FormWinCreate(GetOVListsInstance(), dialog, CurrencyFormatDialogProc, helper, 0, form, 0, 0,
+                  helper, true, &button, helper->GetBindings());
+    if (button != buttonOK) return;
+    const CBFunctor0 nobody;
+    currency->SetDecimalSeparator(helper->GetDecimalSeparator(), nobody);
+    currency->SetSeparator(helper->GetThousandsSeparator(), nobody);
+    currency->SetSeparatorGrouping(helper->GetGrouping(), nobody);
+    currency->SetDecimalPlaces(CurrencyDecimalPlacesType{helper->GetDecimalPlaces()}, nobody);
 }
 
 char* Money2StrWithCurrencyFormat(char* buffer, const BalType& amount, long flags,

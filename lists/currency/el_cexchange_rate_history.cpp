@@ -110,19 +110,6 @@ bool CExchangeRateHistory::SetupOrvaAdd(char* text, short, std::int64_t, EdListA
     return true;
 }
 
-bool CExchangeRateHistory::GetErrorStringForResult(ResultCode code, char* text,
-                                                   Util::TString& helpAnchor, short& focusObject) {
-    if (CAbstractEdListElement::GetErrorStringForResult(code, text, helpAnchor, focusObject)) {
-        return true;
-    }
-    if (code != CurrencyResult::inReviewCopy) {
-        return GetErrorStringForListLimit(code, 2000, 84, text);
-    }
-    GetIndStringC(GetOVWinInstance(), 2001, 1826, text);
-    helpAnchor = "HAP_ACCT_REVIEW_COPY_OPTIONS_2";
-    return true;
-}
-
 void CExchangeRateHistory::SetPopMenuState(SetMenuStateTag* state, short) {
     if (!state->m_skip) SetPopElfReportsMenuState(state, *this, true);
 }

@@ -68,6 +68,7 @@ class CExchangeRateHistory
 
     static const SmallListInfo info;
     static constexpr char holderCheck[] = "m_pExchangeRateHistory != 0";
+    static constexpr bool mendsOldRecords = false;
     static ElfListSubformHandler* NewSearchHandler() { return nullptr; }
 
     virtual ResultCode SetCurrencyId(int currency, CBFunctor0 sender);
@@ -91,8 +92,6 @@ class CExchangeRateHistory
     ResultCode SetDataBeforeValidate() override;
     ResultCode Validate(FormWinTag* form, void* data) override;
     bool SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscData*) override;
-    bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
-                                 short& focusObject) override;
     void SetPopMenuState(SetMenuStateTag* state, short) override;
     void DumpData(const char*) override {}
     void CopyInternalFields(void* to, const void* from) override;

@@ -22,6 +22,8 @@ class ElfListSubformHandler {
                                                       Util::LetterCase::ignore) != Util::notFound;
     }
     bool Shows(const CAbstractEdListElement& element) const { return Matches(element.GetName()); }
+    // What the window says about its selected element; empty when nothing.
+    virtual std::string GetNote() const { return {}; }
 
   private:
     static constexpr std::size_t longestText = 59;

@@ -253,6 +253,23 @@ ResultCode FormWinTag::Enter(short objectId, FormValue value) {
     return value == object->value ? Result::ok : Change(*object, value);
 }
 
+ResultCode FormWinTag::Type(short objectId, char letter) {
+    Hold hold(*this);
+    FormObjTag* object = Find(objectId);
+    if (!object || object->kind != FormObjTag::text) return Result::invalidArgument;
+    KeyEvenInfoTag key{static_cast<unsigned char>(letter)};
+    if (object->manager.Send(formBeforeKey, object, 0, reinterpret_cast<std::int64_t>(&key)) != 0) {
+        return Result::fail;
+    }
+    int start = 0, end = 0;
+    FOEditGetSel(object, start, end);
+    std::string text = object->GetText();
+    text.replace(start, end - start, 1, letter);
+    const ResultCode result = Enter(objectId, text);
+    if (!Result::Failed(result)) FOEditSetSel(object, start + 1, start + 1);
+    return result;
+}
+
 ResultCode FormWinTag::Change(FormObjTag& object, const FormValue& entered) {
     if (Send(formEditStarts, &object) != 0) return Result::fail;
     FormMgrTag& manager = object.manager;
@@ -492,6 +509,17 @@ void FMOffsetObjRect(FormMgrTag* manager, short object, int dx, int dy) {
         found->place.left += dx;
         found->place.top += dy;
     }
+}
+
+void FOEditGetSel(const FormObjTag* object, int& start, int& end) {
+    const std::size_t length = object->GetText().size();
+    start = static_cast<int>(std::min(object->selectionStart, length));
+    end = static_cast<int>(std::min(object->selectionEnd, length));
+}
+
+void FOEditSetSel(FormObjTag* object, int start, int end) {
+    object->selectionStart = start;
+    object->selectionEnd = end;
 }
 
 void FOEditChangeView(FormObjTag* object, short view, int) {

@@ -95,6 +95,8 @@ class FormWinTag final : public FormMgrTag {
     // of a drop-down. A name that the drop-down's list doesn't have can be added to it on the way.
     // A refused value leaves the old one and answers a failure.
     ResultCode Enter(short object, FormValue value);
+    // A person types a letter in a text field, in place of what is selected there.
+    ResultCode Type(short object, char letter);
     // A person clicks a button, a check box, a radio button or a tab. Answers whether the form is
     // still open; when it isn't, it must not be used any more.
     bool Click(short object);
@@ -187,6 +189,11 @@ void FormMgrRefresh(FormMgrTag* form, int);
 // Puts all objects in the places that the definition `layout` gives them.
 void FormWinRepositionObjs(FormWinTag* form, short layout, bool, bool, int);
 void FMOffsetObjRect(FormMgrTag* manager, short object, int dx, int dy);
+
+// What is selected in a text field, from the first letter to behind the last one. Without a
+// selection both are the place where the next letter goes.
+void FOEditGetSel(const FormObjTag* object, int& start, int& end);
+void FOEditSetSel(FormObjTag* object, int start, int end);
 
 // What a drop-down over a list offers: the elements of a view that its filters admit, which it
 // takes over. A person can add missing elements in the view for new ones.

@@ -17,6 +17,7 @@ enum FormEventType : std::int32_t {
                             // a check box or radio button, whatever the answer
     formIsDirty = 14,       // whether something would be lost if the form closed now
     formDataChanged = 15,   // a person changed the field
+    formBeforeKey = 36,     // in a text field, the KeyEvenInfoTag lData2; 1 swallows the key
     formDestroyed = 29,     // the last event; the form has let go of its binders
     formReady = 54,         // before a person sees the form
     formEditStarts = 86,    // before each change of a field; 1 refuses it
@@ -28,6 +29,8 @@ enum FormEventType : std::int32_t {
     // Only for the procedures of sub-forms and of the pages of tabs.
     subFormFirstField = 32,  // the answer is the object that gets the keyboard first
     subFormSetUp = 79,       // bind the objects with SubFormSetOffsets; 1 when that failed
+    subFormGetMenu = 102,    // the answer is a new MenuInfo, or 0
+    subFormFreeMenu = 103,   // the MenuInfo lData1 is no longer needed
     subFormShown = 144,
 };
 

@@ -59,12 +59,16 @@ class FormObjTag {
     bool shown = true;
     FormValue value;
     std::int64_t choice = 0;  // the value for which a radio button stands
+    // What is selected in a text, see FOEditGetSel. Places behind its end stand for the end.
+    std::size_t selectionStart = std::string::npos, selectionEnd = std::string::npos;
 
     // Of a drop-down: its pick list, or the list that it offers, in one of the list's views.
     std::shared_ptr<PickListTag> choices;
     EdListTag* list = nullptr;
     short view = 0;
     short viewForNew = 0;  // in which missing elements are added; 0 is `view`
+    // What the application wants of the drop-down, as bits for a screen that knows them.
+    std::uint32_t style = 0, options = 0;
     std::vector<std::unique_ptr<FOEditFilter>> filters;
 
     // What is inside a sub-form, or on a tab once it has been in front.

@@ -38,15 +38,18 @@ enum PopMsgTag : std::int32_t {
 class KeyEvenInfoTag {
   public:
     enum Code : std::int16_t { enter = 258, tab = 267 };
-    std::int16_t m_code;
+    std::int16_t m_code;  // of a key that types a letter, the letter
 };
 
 // Says where the row object keeps the binder of a column.
 class TableColumn {
   public:
+    // `binder` is a pointer, smart or not.
     template <class Row, class Binder>
-    TableColumn(Binder* Row::*binder)
-        : m_bind([=](void* row) { return MakeField(static_cast<Row*>(row)->*binder); }) {}
+    TableColumn(Binder Row::*binder)
+        : m_bind([=](void* row) {
+              return MakeField(std::to_address(static_cast<Row*>(row)->*binder));
+          }) {}
 
     std::shared_ptr<FormField> Bind(void* row) const { return m_bind(row); }
 

@@ -12,6 +12,7 @@
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/row_text.h"
 #include "platform/toolbench/dates.h"
+#include "platform/toolbench/exchange_rate.h"
 
 namespace {
 
@@ -77,6 +78,16 @@ bool CElComponent::GetString(short field, long, int, int recNum, Util::TString& 
     }
     if (entry->type == dictDate) {
         text = DateToString(std::bit_cast<DateType32>(number)).c_str();
+        return true;
+    }
+    if (entry->type == dictRate) {
+        text = RateToString(std::bit_cast<float>(number)).c_str();
+        return true;
+    }
+    if (entry->type == dictElement) {
+        const CElComponent* named = ElDictGetComponent(entry->dictionary, 1);
+        if (!named) return false;
+        text = EdListInstantiateClass(named->m_list, number, featurePlain)->GetName();
         return true;
     }
     if (entry->pickList == 0) {

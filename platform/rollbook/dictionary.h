@@ -18,6 +18,7 @@ enum DictDataTypeType : std::int16_t {
     dictDate = 6,
     dictBit = 7,
     dictElement = 8,
+    dictRate = 10,
     dictCurrency = 11,
 };
 enum DictDataSourceType : std::int16_t {

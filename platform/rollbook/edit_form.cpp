@@ -150,6 +150,8 @@ std::int64_t EdListEditProc(FormWinTag* form, FormEventType event, FormObjTag* o
             return BeginChange(edit) ? 0 : 1;
         case formFieldEntered:
             return element.FormValidateField(form, objectId, ListData::Pointer<void>(lData2), 0);
+        case formBeforeKey:
+            return element.BeforeKey(objectId, ListData::Pointer<KeyEvenInfoTag>(lData2), form);
         case formDataChanged:
             // A field that lies in the record itself has no setter to say so.
             if (object->IsInMemory()) element.SetDirty(userFieldsDirty, rowDataDirty);

@@ -59,6 +59,8 @@ EdListWindow::EdListWindow(EdListTag* list, short view, ElfListSubformHandler* s
                 text[0] = 0;
                 if (const auto title = place["title"].value<int>()) {
                     list->Send(ELMSG_GET_COLUMN_TITLE, view, *title, text);
+                } else {
+                    text[place["title"].value_or(std::string()).copy(text, sizeof text - 1)] = 0;
                 }
                 m_columns.push_back({!*text && entry ? entry->label : text, field});
             }
@@ -100,6 +102,13 @@ std::string EdListWindow::GetCell(int recNum, const Column& column) const {
 void MakeListRowPrintable(char* text, std::size_t length) {
     std::replace_if(
         text, text + length, [](unsigned char letter) { return letter < ' '; }, ' ');
+}
+
+void EdListWindow::Select(int recNum) {
+    m_selected = recNum;
+    if (const auto element = GetSelected()) {
+        m_list->Send(ELMSG_CURRENT_ELEMENT_CHANGED, m_view, element.get(), this);
+    }
 }
 
 bool EdListWindow::Search(const char* text) {
@@ -147,12 +156,13 @@ bool EdListWindow::DoCommand(int command) {
     switch (command) {
         case edit:
             return EdListDoEdit(m_list, m_view, m_selected) != nullptr;
+        // What a list has against it, it has said.
         case remove:
+            if (SendCommand(command, element.get())) return false;
             if (!EdListDoDelete(m_list, m_view, element.get(), true, deleteNow)) return false;
             m_selected = 0;
             return true;
         case makeInactive:
-            // A list that has something against it has said so.
             if (SendCommand(command, element.get())) return false;
             return EdListChangeActiveStatus(m_view, element.get(), 0, !element->GetIsHidden());
         case print:
@@ -166,7 +176,7 @@ bool EdListWindow::DoCommand(int command) {
 
 bool EdListWindow::SendCommand(int command, CAbstractEdListElement* element) {
     EdListCommand chosen{command, EdListCommand::chosen};
-    return m_list->Send(ELMSG_LIST_COMMAND, m_view, &chosen, element) != 0;
+    return m_list->Send(ELMSG_LIST_COMMAND, m_view, &chosen, element, this) != 0;
 }
 
 void EdListGetClassFromWindow(const EdListWindow* window, CAbstractEdListElement& element) {
@@ -191,7 +201,7 @@ EdListWindow* EdListPopup::CreateEdListPopup(int recNum, ElfListSubformHandler* 
                      .emplace_back(std::make_unique<EdListWindow>(m_list, m_view, owned.release()))
                      .get();
     }
-    if (recNum > 0) window->m_selected = recNum;
+    if (recNum > 0) window->Select(recNum);
     return window;
 }
 

@@ -59,8 +59,12 @@ class EdListWindow {
     // What the window shows now, newest changes of other users included.
     std::vector<int> GetRecords();
     std::string GetCell(int recNum, const Column& column) const;
+    // Selects a record and lets the list know.
+    void Select(int recNum);
     // Shows only elements whose name contains the text. False for a list that can't be searched.
     bool Search(const char* text);
+    // Null for a list that can't be searched.
+    ElfListSubformHandler* GetSearch() const { return m_search.get(); }
 
     // The list's menu, with what applies to the selected element enabled.
     const MenuInfo* GetMenu();

@@ -14,8 +14,7 @@ class CBFunctor {
         if (function) Keep(function);
     }
     template <class T, class Member>
-        requires std::is_member_function_pointer_v<Member>
-    CBFunctor(T* object, Member member)
+    requires std::is_member_function_pointer_v<Member> CBFunctor(T* object, Member member)
         : m_object(const_cast<std::remove_const_t<T>*>(object)),
           m_translate(&CallMember<T, Member>) {
         Keep(member);

@@ -1,0 +1,424 @@
+#include "lists/currency/currencyexchangeratesubform.h"
+
+#include <algorithm>
+
+#include "lists/currency/exchange_rate_saving.h"
+#include "platform/choicebook/prefs.h"
+#include "platform/formsmith/messages.h"
+#include "platform/formsmith/sub_form.h"
+#include "platform/rollbook/actions.h"
+#include "platform/rollbook/list_locks.h"
+#include "platform/toolbench/dates.h"
+
+namespace {
+
+constexpr short subFormId = 2470;
+constexpr short homeText = 2473, exampleText = 2474;
+constexpr short dateColumn = 2478, rateColumn = 2479;
+constexpr int rateColumnPlace = 1;
+
+constexpr int sameDateWarning = 2011, rateWarning = 2012, noDateWarning = 2047;
+constexpr auto rateNotPositive = static_cast<ResultCode>(0x8004054C);
+
+// Sets a flag for as long as it lives.
+class While {
+  public:
+    explicit While(bool& flag) : m_flag(flag), m_before(std::exchange(flag, true)) {}
+    ~While() { m_flag = m_before; }
+    While(const While&) = delete;
+    While& operator=(const While&) = delete;
+
+  private:
+    bool& m_flag;
+    const bool m_before;
+};
+
+bool IsShown(const CExchangeRateHistory& rate) {
+    return !rate.GetIsHidden() && !rate.GetMarkedForDeletion();
+}
+
+}  // namespace
+
+ResultCode CurrencyExchangeRateTableRowData::SetDate(const DateType32& date, CBFunctor0) {
+    if (!m_owner.CanChangeRows()) return Result::ok;
+    // The date of a stored rate is fixed: with another one it is another rate.
+    if (date != m_values.date) m_values.recNum = 0;
+    m_values.date = date;
+    return Result::ok;
+}
+
+ResultCode CurrencyExchangeRateTableRowData::SetRate(const float& rate, CBFunctor0) {
+    const ResultCode result = ValidateRate(rate);
+    if (!Result::Failed(result) && m_owner.CanChangeRows()) m_values.rate = rate;
+    return result;
+}
+
+ResultCode CurrencyExchangeRateTableRowData::ValidateRate(const float& rate) const {
+    return rate > 0 || IsNoRate(rate) ? Result::ok : rateNotPositive;
+}
+
+bool CurrencyExchangeRateTableRowData::NeedsSave() const {
+    const bool isEmpty = IsNoRate(m_values.rate) || !m_values.date.IsSet();
+    return m_values.modified && (m_values.recNum != 0 || !isEmpty);
+}
+
+void CurrencyExchangeRateTableRowData::AllocateBinders(CurrencyExchangeRateTableRowData& bound) {
+    using Row = CurrencyExchangeRateTableRowData;
+    m_dateBinder.reset(new FOBinder<DateType32, const DateType32&, const DateType32&>(
+        {&bound, &Row::SetDate}, {&bound, &Row::GetDate}, {}, {}, {}));
+    m_rateBinder.reset(new FOBinder<float, const float&, const float&>(
+        {&bound, &Row::SetRate}, {&bound, &Row::GetRate}, {&bound, &Row::ValidateRate}, {}, {}));
+}
+
+DateType32 CurrencyCalendarIF::GetToday() { return GetSystemDate(); }
+void CurrencyCalendarIF::SetCurrentDate(DateType32 date) {
+    if (m_calendar) FOCalSetNewDate(m_calendar, date);
+}
+void CurrencyCalendarIF::OnDateChosen(DateType32 date) { m_owner.SelectDateRow(date); }
+
+std::int64_t CurrencyExchangeRateSubForm::Procedure(FormMgrTag* subForm, FormEventType event,
+                                                    FormObjTag*, short, std::int64_t lData1,
+                                                    std::int64_t) {
+    auto* rates = static_cast<CurrencyExchangeRateSubForm*>(SubFormGetRefConFromFormMgr(subForm));
+    if (!rates) return 0;
+    constexpr short tableMenu = 301;
+    switch (event) {
+        case subFormSetUp:
+            return !rates->OnInitSubForm(subForm);
+        case subFormShown:
+            rates->DisplayTableText(subForm);
+            return 0;
+        case subFormGetMenu:
+            return ListData(new MenuInfo(tableMenu, GetOVWinInstance(), false, true));
+        case subFormFreeMenu:
+            delete ListData::Pointer<MenuInfo>(lData1);
+            return 0;
+        default:
+            return 0;
+    }
+}
+
+bool CurrencyExchangeRateSubForm::OnInitSubForm(FormMgrTag* subForm) {
+    m_subForm = subForm;
+    return SubFormSetOffsets(subForm, GetOVListsInstance(), subFormId, subFormId,
+                             {{170, &m_calendar}, {9, sizeof(Row), TableProc}});
+}
+
+void CurrencyExchangeRateSubForm::DisplayTableText(FormMgrTag* subForm) {
+    constexpr int texts = 2481;
+    const CCurrency currency = GetHomeCurrency();
+    const Util::TString home = *currency.GetCode() ? currency.GetCode() : "USD";
+    const char* other = home == "CAD" ? "USD" : "CAD";
+    Util::TString text;
+    text.FormatPositional(Util::TString(GetOVListsInstance(), texts, 2482), home.c_str());
+    FormWinSetObjTitle(subForm, homeText, text.c_str());
+    text.FormatPositional(Util::TString(GetOVListsInstance(), texts, 2483), home.c_str(), other);
+    FormWinSetObjTitle(subForm, exampleText, text.c_str());
+}
+
+bool CurrencyExchangeRateSubForm::OnGetData(int currency) {
+    m_currency = currency;
+    if (currency == 0 || currency == newRecNum) return true;
+    const While busy(m_busy);
+    const std::unique_ptr<ElfListType> rates(GetExchangeRatesPerCurrencyElflist(currency, true));
+    if (!Util::Ops::Verify(rates != nullptr, "pElfList != NULL")) return true;
+    CExchangeRateHistory rate;
+    ElfListIter iter(rates.get(), &rate);
+    for (iter.InitLast(); iter.HasPrev();) {
+        if (iter.Prev().Failed()) return false;
+        const DateType32 date = rate.GetAsOfDate();
+        if (!IsShown(rate)) {
+            m_hidden[date] = rate.GetRecNum();
+            continue;
+        }
+        const int row = static_cast<int>(m_rows.size());
+        if (!m_table || !TableInsertRows(m_table, row, 1)) return false;
+        m_rows[row]->m_values = {rate.GetRecNum(), date, rate.GetExchangeRate()};
+        m_calendar.m_marked.insert(date);
+    }
+    return true;
+}
+
+void CurrencyExchangeRateSubForm::ClearTable() {
+    const While busy(m_busy);
+    if (m_table) TableDeleteRows(m_table, 0, TableGetTotRows(m_table));
+    m_rows.clear();
+    m_calendar.m_marked.clear();
+    m_toDelete.clear();
+    m_hidden.clear();
+}
+
+bool CurrencyExchangeRateSubForm::IsDirty() const {
+    return !m_toDelete.empty() || std::any_of(m_rows.begin(), m_rows.end(),
+                                              [](const auto& row) { return row->NeedsSave(); });
+}
+
+bool CurrencyExchangeRateSubForm::AcquireInternalLocks4ElementWritten(LockReturnInfoType* info) {
+    const auto lock = [&](const auto& record) { return record->AcquireWriteLock(info); };
+    const auto lockRow = [&](const auto& row) {
+        if (!row->NeedsSave()) return true;
+        const int recNum = row->m_values.recNum;
+        row->m_record =
+            std::make_unique<CExchangeRateHistory>(recNum ? recNum : newRecNum, featurePlain);
+        return lock(row->m_record);
+    };
+    const bool locked = std::all_of(m_toDelete.begin(), m_toDelete.end(), lock) &&
+                        std::all_of(m_rows.begin(), m_rows.end(), lockRow) &&
+                        EdListLockList(info, GetExchangeRateHistoryListPtr());
+    if (!locked) ReleaseRecords();
+    m_saving = locked;
+    return locked;
+}
+
+void CurrencyExchangeRateSubForm::ReleaseInternalLocks4ElementWritten() {
+    m_saving = false;
+    EdListReleaseLockList(GetExchangeRateHistoryListPtr());
+    ReleaseRecords();
+}
+
+// What was to be written or deleted is kept: the save may have failed.
+void CurrencyExchangeRateSubForm::ReleaseRecords() {
+    for (const auto& record : m_toDelete) record->ReleaseWriteLock();
+    for (const auto& row : m_rows) {
+        if (row->m_record) row->m_record->ReleaseWriteLock();
+        row->m_record.reset();
+    }
+}
+
+bool CurrencyExchangeRateSubForm::OnSave(int currency) {
+    const auto remove = [](const auto& record) {
+        return EdListDoDelete(record->GetList(), record->GetView(), record.get(), false, deleteNow);
+    };
+    if (!std::all_of(m_toDelete.begin(), m_toDelete.end(), remove)) return false;
+    return std::all_of(m_rows.begin(), m_rows.end(), [&](const auto& row) {
+        if (!row->NeedsSave()) return true;
+        const auto& [recNum, date, rate, modified] = row->m_values;
+        if (!Util::Ops::Verify(row->m_record != nullptr, "pExchangeRateHistory != NULL")) {
+            return false;
+        }
+        return IsNoRate(rate)
+                   ? remove(row->m_record)
+                   : !Result::Failed(WriteExchangeRate(*row->m_record, currency, date, rate));
+    });
+}
+
+bool CurrencyExchangeRateSubForm::CanChangeRows() const {
+    return m_busy || !m_subForm || m_subForm->window.Send(formEditStarts) == 0;
+}
+
+std::int64_t CurrencyExchangeRateSubForm::TableProc(TeskTableTag* table, PopMsgTag message,
+                                                    std::int64_t lData1, std::int64_t lData2) {
+    auto* rates = static_cast<CurrencyExchangeRateSubForm*>(
+        SubFormGetRefConFromFormMgr(TableGetFormMgr(table)));
+    return rates ? rates->OnTable(table, message, lData1, lData2) : 0;
+}
+
+std::int64_t CurrencyExchangeRateSubForm::OnTable(TeskTableTag* table, PopMsgTag message,
+                                                  std::int64_t lData1, std::int64_t lData2) {
+    const int row = static_cast<int>(lData1);
+    switch (message) {
+        case tableGetRowCount:
+            return std::ssize(m_rows);
+        case tableBindRow:
+            ListData::Pointer<Row>(lData2)->AllocateBinders(*m_rows[row]);
+            return 0;
+        case tableUserInserts:
+            if (row > 0 && !m_rows[row - 1]->m_values.date.IsSet()) return 0;
+            return OnTableInsertRows(row, static_cast<int>(lData2));
+        case tableInsertRows:
+            return OnTableInsertRows(row, static_cast<int>(lData2));
+        case tableRowEntered:
+            OnTableRowEntered(row);
+            return 0;
+        case tableValidateRow:
+            return !OnTableValidateRow(row);
+        case tableCellChanged:
+            m_rows[row]->m_values.modified = true;
+            return 0;
+        case tableDeleteRows:
+            return OnTableDeleteRows(row, static_cast<int>(lData2));
+        case tableInitialize:
+            m_table = table;
+            return TableSetOffsets(table, lData1, {&Row::m_dateBinder, &Row::m_rateBinder});
+        case tableBeforeKey:
+            return OnTableBeforeKey(ListData::Pointer<KeyEvenInfoTag>(lData2));
+        case tableIsReadOnly:
+            return !CanChangeRows();
+        case tableNewRowObject:
+            return ListData(new Row(*this));
+        case tableFreeRowObject:
+            delete ListData::Pointer<Row>(lData1);
+            // The row object goes with the table, and that with the form.
+            m_table = nullptr;
+            m_subForm = nullptr;
+            m_calendar.SetCalendarObject(nullptr);
+            return 1;
+        case tableCellRefused:
+            if (lData2 == rateColumn && lData1 == rateNotPositive) OVWarnMsgO3(rateWarning);
+            return 0;
+        default:
+            return 0;
+    }
+}
+
+bool CurrencyExchangeRateSubForm::OnTableInsertRows(int row, int count) {
+    if (!CanChangeRows()) return false;
+    for (int i = 0; i < count; ++i) {
+        m_rows.insert(m_rows.begin() + row, std::make_unique<Row>(*this));
+    }
+    return count > 0;
+}
+
+bool CurrencyExchangeRateSubForm::OnTableDeleteRows(int first, int count) {
+    if (!CanChangeRows()) return true;
+    const auto begin = m_rows.begin() + first;
+    for (auto row = begin; row != begin + count; ++row) {
+        const auto& [recNum, date, rate, modified] = (*row)->m_values;
+        m_calendar.m_marked.erase(date);
+        if (recNum == 0 || m_busy) continue;
+        m_toDelete.push_back(std::make_unique<CExchangeRateHistory>(recNum, featurePlain));
+        if (MultiUserMode()) m_hidden[date] = recNum;
+    }
+    m_rows.erase(begin, begin + count);
+    return true;
+}
+
+void CurrencyExchangeRateSubForm::OnTableRowEntered(int row) {
+    const DateType32 date = m_rows[row]->m_values.date;
+    TableEnableColumn(m_table, rateColumn);
+    if (date.IsSet()) {
+        TableDisableColumn(m_table, dateColumn, false);
+        m_calendar.SetCurrentDate(date);
+    } else {
+        TableEnableColumn(m_table, dateColumn);
+    }
+}
+
+bool CurrencyExchangeRateSubForm::OnTableValidateRow(int row) {
+    if (!MoveRowToDatePosition(row)) {
+        OVWarnMsgO3(sameDateWarning);
+        return false;
+    }
+    auto& [recNum, date, rate, modified] = m_rows[row]->m_values;
+    if (!date.IsSet()) {
+        if (IsNoRate(rate)) return true;
+        OVWarnMsgO3(noDateWarning);
+        return false;
+    }
+    if (IsNoRate(rate)) {
+        m_calendar.m_marked.erase(date);
+        return true;
+    }
+    m_calendar.m_marked.insert(date);
+    if (const auto hidden = m_hidden.find(date); hidden != m_hidden.end()) {
+        recNum = hidden->second;
+        modified = true;
+        RemoveFromDeleteList(recNum);
+    }
+    return true;
+}
+
+int CurrencyExchangeRateSubForm::FindPlace(DateType32 date, bool& exists, int without) const {
+    exists = false;
+    bool isFirst = true;
+    int place = 0;
+    for (int row = 0; row < std::ssize(m_rows); ++row) {
+        const DateType32 other = m_rows[row]->m_values.date;
+        if (row == without || !other.IsSet()) continue;
+        isFirst = false;
+        if (other == date) {
+            exists = true;
+            return row;
+        }
+        if (other < date) place = row + 1;
+    }
+    return isFirst ? std::max(TableGetLastActiveRow(m_table), 0) : place;
+}
+
+bool CurrencyExchangeRateSubForm::MoveRowToDatePosition(int& row) {
+    const Row::Values values = m_rows[row]->m_values;
+    if (!values.date.IsSet()) return true;
+    bool exists = false;
+    int place = FindPlace(values.date, exists, row);
+    if (exists) return false;
+    // Rows without a date have no place of their own.
+    while (place < row && !m_rows[place]->m_values.date.IsSet()) ++place;
+    if (place > row) --place;
+    if (place == row) return true;
+    const While busy(m_busy);
+    TableDeleteRows(m_table, row, 1);
+    TableInsertRows(m_table, place, 1);
+    m_rows[place]->m_values = values;
+    TableSelectRow(m_table, place, false, -1, false);
+    row = place;
+    return true;
+}
+
+bool CurrencyExchangeRateSubForm::OnTableBeforeKey(const KeyEvenInfoTag* key) {
+    if (!Util::Ops::Verify(key != nullptr, "pKeyEvent != NULL")) return false;
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    const bool goesOn =
+        key->m_code == KeyEvenInfoTag::tab ||
+        (key->m_code == KeyEvenInfoTag::enter && preferences && preferences->GetCrIsTab());
+    const int row = TableGetLastActiveRow(m_table);
+    if (!goesOn || TableGetCurrentFieldId(m_table) != rateColumn || row < 0) return false;
+    const DateType32 date = m_rows[row]->m_values.date;
+    if (!date.IsSet()) return false;
+    SelectDateRow(DateAdd(date, 1));
+    return true;
+}
+
+void CurrencyExchangeRateSubForm::SelectDateRow(DateType32 date) {
+    if (!m_table || !TableValidateRow(m_table, true, true)) return;
+    bool exists = false;
+    const int row = FindPlace(date, exists);
+    if (!exists && !TableInsertRows(m_table, row, 1)) return;
+    TableSelectRow(m_table, row, false, rateColumnPlace, false);
+    if (!exists) m_rows[row]->SetDate(date, CBFunctor0());
+}
+
+void CurrencyExchangeRateSubForm::OnNotify(const CNotifyDataEdListElement* changed) {
+    if (m_saving || !m_table || changed->m_list != GetExchangeRateHistoryListPtr() ||
+        !changed->m_element || m_currency == 0 || m_currency == newRecNum) {
+        return;
+    }
+    const While busy(m_busy);
+    const auto& rate = static_cast<const CExchangeRateHistory&>(*changed->m_element);
+    const bool isOurs = rate.GetCurrencyId() == m_currency;
+    if (changed->m_kind == elementDeleted) {
+        RemoveRow(rate.GetRecNum());
+    } else if (changed->m_kind != elementChanged) {
+        return;
+    } else if (isOurs && IsShown(rate)) {
+        AddOrUpdateRow(rate);
+    } else {
+        RemoveRow(rate.GetRecNum());
+        if (isOurs) m_hidden[rate.GetAsOfDate()] = rate.GetRecNum();
+    }
+    RemoveFromDeleteList(rate.GetRecNum());
+}
+
+void CurrencyExchangeRateSubForm::AddOrUpdateRow(const CExchangeRateHistory& rate) {
+    const DateType32 date = rate.GetAsOfDate();
+    bool exists = false;
+    const int row = FindPlace(date, exists);
+    if (!exists) TableInsertRows(m_table, row, 1);
+    m_rows[row]->m_values = {rate.GetRecNum(), date, rate.GetExchangeRate()};
+    m_calendar.m_marked.insert(date);
+    m_hidden.erase(date);
+    TableSelectRow(m_table, row, false, -1, false);
+}
+
+void CurrencyExchangeRateSubForm::RemoveRow(int recNum) {
+    std::erase_if(m_hidden, [&](const auto& hidden) { return hidden.second == recNum; });
+    const auto row = std::find_if(m_rows.begin(), m_rows.end(), [&](const auto& each) {
+        return each->m_values.recNum == recNum;
+    });
+    if (row != m_rows.end()) {
+        TableDeleteRows(m_table, static_cast<int>(row - m_rows.begin()), 1);
+    }
+}
+
+void CurrencyExchangeRateSubForm::RemoveFromDeleteList(int recNum) {
+    std::erase_if(m_toDelete, [&](const auto& record) { return record->GetRecNum() == recNum; });
+}

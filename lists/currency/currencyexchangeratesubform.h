@@ -1,0 +1,135 @@
+// The exchange rates in the edit form of a foreign currency: a calendar, and a table with the date
+// and the rate of each. A person adds a rate by choosing a date or by typing a row. Nothing is
+// written before the currency is saved; its element then lets the sub-form lock, write and release
+// what was changed.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <set>
+#include <vector>
+
+#include "lists/currency/el_cexchange_rate_history.h"
+#include "platform/formsmith/calendar.h"
+#include "platform/formsmith/form.h"
+#include "platform/formsmith/table.h"
+#include "platform/toolbench/exchange_rate.h"
+
+class CurrencyExchangeRateSubForm;
+
+// One row of the table.
+class CurrencyExchangeRateTableRowData {
+  public:
+    explicit CurrencyExchangeRateTableRowData(CurrencyExchangeRateSubForm& owner)
+        : m_owner(owner) {}
+
+    // Without a date and a rate a row stands for nothing.
+    struct Values {
+        int recNum = 0;  // of the stored rate, 0 for a new one
+        DateType32 date;
+        float rate = noRate;
+        bool modified = false;
+    };
+    Values m_values;
+    // While the currency is being saved.
+    std::unique_ptr<CExchangeRateHistory> m_record;
+
+    const DateType32& GetDate() const { return m_values.date; }
+    ResultCode SetDate(const DateType32& date, CBFunctor0);
+    const float& GetRate() const { return m_values.rate; }
+    ResultCode SetRate(const float& rate, CBFunctor0);
+    // A rate can be above 0 or missing.
+    ResultCode ValidateRate(const float& rate) const;
+
+    bool NeedsSave() const;
+
+    // The table has one row object of its own, whose binders it lets lead to one row after another.
+    void AllocateBinders(CurrencyExchangeRateTableRowData& bound);
+    std::unique_ptr<FOBinder<DateType32, const DateType32&, const DateType32&>> m_dateBinder;
+    std::unique_ptr<FOBinder<float, const float&, const float&>> m_rateBinder;
+
+  private:
+    CurrencyExchangeRateSubForm& m_owner;
+};
+
+// Marks the dates that have a rate.
+class CurrencyCalendarIF final : public ICalendar {
+  public:
+    explicit CurrencyCalendarIF(CurrencyExchangeRateSubForm& owner) : m_owner(owner) {}
+
+    DateType32 GetToday() override;
+    void SetCurrentDate(DateType32 date) override;
+    void OnDateChosen(DateType32 date) override;
+    void SetCalendarObject(FormObjTag* calendar) override { m_calendar = calendar; }
+    bool IsDateMarked(DateType32 date) override { return m_marked.contains(date); }
+
+    std::set<DateType32> m_marked;
+
+  private:
+    CurrencyExchangeRateSubForm& m_owner;
+    FormObjTag* m_calendar = nullptr;
+};
+
+class CurrencyExchangeRateSubForm : CNotify<CNotifyDataEdListElement> {
+  public:
+    // The procedure of the sub-form, whose reference value is the object.
+    static std::int64_t Procedure(FormMgrTag* subForm, FormEventType event, FormObjTag* object,
+                                  short objectId, std::int64_t lData1, std::int64_t lData2);
+
+    // Shows the rates of a currency; ClearTable comes first. False when they can't all be read.
+    bool OnGetData(int currency);
+    void ClearTable();
+
+    bool IsDirty() const;
+    // Locks the rates that will be written: all of them or none.
+    bool AcquireInternalLocks4ElementWritten(LockReturnInfoType* info);
+    // Writes the rates of the currency. False when one of them can't be; those before it are
+    // written.
+    bool OnSave(int currency);
+    void ReleaseInternalLocks4ElementWritten();
+
+    // Whether the currency may be edited: its form locks it for that.
+    bool CanChangeRows() const;
+    // Goes to the row of a date, which is added when there is none.
+    void SelectDateRow(DateType32 date);
+
+  private:
+    using Row = CurrencyExchangeRateTableRowData;
+
+    static std::int64_t TableProc(TeskTableTag* table, PopMsgTag message, std::int64_t lData1,
+                                  std::int64_t lData2);
+    std::int64_t OnTable(TeskTableTag* table, PopMsgTag message, std::int64_t lData1,
+                         std::int64_t lData2);
+    bool OnInitSubForm(FormMgrTag* subForm);
+    void DisplayTableText(FormMgrTag* subForm);
+
+    bool OnTableInsertRows(int row, int count);
+    bool OnTableDeleteRows(int row, int count);
+    void OnTableRowEntered(int row);
+    bool OnTableValidateRow(int row);
+    bool OnTableBeforeKey(const KeyEvenInfoTag* key);
+    // Puts a row where its date belongs. False when another row has that date.
+    bool MoveRowToDatePosition(int& row);
+    // The row of the date, or the place where it belongs; `without` is a row that doesn't count.
+    int FindPlace(DateType32 date, bool& exists, int without = -1) const;
+    void ReleaseRecords();
+
+    void OnNotify(const CNotifyDataEdListElement* changed) override;
+    void AddOrUpdateRow(const CExchangeRateHistory& rate);
+    void RemoveRow(int recNum);
+    void RemoveFromDeleteList(int recNum);
+
+    FormMgrTag* m_subForm = nullptr;
+    TeskTableTag* m_table = nullptr;
+    CurrencyCalendarIF m_calendar{*this};
+    std::vector<std::unique_ptr<Row>> m_rows;
+    int m_currency = 0;
+    std::vector<std::unique_ptr<CExchangeRateHistory>> m_toDelete;
+    // Rates that the table doesn't show: inactive and deleted ones. A row that is typed for such a
+    // date takes the record over.
+    std::map<DateType32, int> m_hidden;
+    // The sub-form itself changes the table.
+    bool m_busy = false;
+    // What is told of changed rates are the sub-form's own.
+    bool m_saving = false;
+};

@@ -1,0 +1,126 @@
+#include "lists/currency/exchange_rate_saving.h"
+
+#include <cmath>
+#include <cstdio>
+
+#include "platform/rollbook/actions.h"
+#include "platform/rollbook/list_locks.h"
+#include "platform/toolbench/dates.h"
+
+namespace {
+
+constexpr auto notWritten = static_cast<ResultCode>(0x80040505);
+
+// Logs why a rate can't be saved and forgets what was changed in it.
+ResultCode Refuse(CExchangeRateHistory& rate, ResultCode result) {
+    const std::string date = DateToString(rate.GetAsOfDate());
+    char text[160];
+    if (result == notWritten) {
+        std::snprintf(text, sizeof text, "Could not save exchange rate history record for %s.",
+                      date.c_str());
+    } else {
+        std::snprintf(text, sizeof text,
+                      "Failed validation of exchange rate history record for %s.  HRESULT = 0x%lX",
+                      date.c_str(), static_cast<unsigned long>(static_cast<std::uint32_t>(result)));
+    }
+    Util::Ops::MessageFunctor(4, 5, text);
+    rate.ClearNeedsToBeWritten();
+    return result;
+}
+
+ResultCode Write(CExchangeRateHistory& rate) {
+    const ResultCode result = rate.Validate(nullptr, nullptr);
+    if (Result::Failed(result)) return Refuse(rate, result);
+    return rate.WriteToDisk() ? result : Refuse(rate, notWritten);
+}
+
+}  // namespace
+
+ResultCode WriteExchangeRate(CExchangeRateHistory& record, int currency, DateType32 date,
+                             float rate) {
+    const CBFunctor0 nobody;
+    ResultCode result = record.SetCurrencyId(currency, nobody);
+    const auto then = [&](auto set) {
+        if (!Result::Failed(result)) result = set();
+    };
+    if (record.IsNew()) then([&] { return record.SetAsOfDate(date, nobody); });
+    then([&] { return record.SetMarkedForDeletion(false); });
+    then([&] { return record.SetIsHidden(false, nobody); });
+    then([&] { return record.SetIsAutoRate(false, nobody); });
+    then([&] { return record.SetExchangeRate(rate, nobody); });
+    return Result::Failed(result) ? Refuse(record, result) : Write(record);
+}
+
+unsigned char LockCurrencyForExchangeRate(CCurrency* currency) {
+    if (!Util::Ops::Verify(currency, "pCurrency != 0")) return false;
+    LockReturnInfoType info;
+    return currency->AcquireWriteLock(&info) ||
+           (info.status == LockReturnInfoType::changed && currency->AcquireWriteLock(&info));
+}
+
+void ReleaseCurrencyLockForExchangeRate(CCurrency* currency) {
+    if (Util::Ops::Verify(currency, "pCurrency != 0")) currency->ReleaseWriteLock();
+}
+
+ResultCode SaveNewExchangeRateForCurrency(CCurrency* currency, DateType32 date,
+                                          float newExchangeRate) {
+    using Util::Ops::Verify;
+    if (!Verify(currency, "pCurrency != 0") ||
+        !Verify(newExchangeRate >= 0, "newExchangeRate >= 0") ||
+        !Verify(LegalDate(date), "LegalDate(date, FALSE, TRUE)")) {
+        return Result::invalidArgument;
+    }
+    if (!currency->IsWriteLocked()) return CurrencyResult::notLocked;
+
+    const int found = SearchForLatestExchangeRate(currency->GetRecNum(), date, true, true);
+    CExchangeRateHistory rate(found ? found : newRecNum, featurePlain);
+    LockReturnInfoType info;
+    if (!rate.AcquireLocks4BothRateElementAndList(&info)) {
+        return Refuse(rate, ListResult::noWriteLock);
+    }
+    const ResultCode result = WriteExchangeRate(rate, currency->GetRecNum(), date, newExchangeRate);
+    if (!Result::Failed(result) && EdListLockList(&info, currency->GetList())) {
+        // Written anew, the currency shows its rate wherever it is shown.
+        currency->SetDeleted(currency->GetDeleted());
+        currency->WriteToDisk(3);
+        EdListReleaseLockList(currency->GetList());
+    }
+    rate.ReleaseLocks4BothRateElementAndList();
+    return result;
+}
+
+void CCurrency::DeleteExchangeRateRecords() {
+    const std::unique_ptr<ElfListType> rates(GetExchangeRatesPerCurrencyElflist(GetRecNum(), true));
+    if (!Util::Ops::Verify(rates != nullptr, "pElfList != NULL")) return;
+    CExchangeRateHistory rate;
+    ElfListIter iter(rates.get(), &rate);
+    for (iter.InitLast(); iter.HasPrev();) {
+        if (iter.Prev().Failed()) return;
+        if (!Util::Ops::Verify(rate.AcquireWriteLock(),
+                               "pExchangeRateHistory->AcquireWriteLock (&lockInfo)")) {
+            continue;
+        }
+        EdListDoDelete(rate.GetList(), rate.GetView(), &rate, false, deleteNow);
+        rate.ReleaseWriteLock();
+    }
+}
+
+void CCurrency::UpdateExchangeRateRecordsWithNewCurrencyCode() {
+    const std::unique_ptr<ElfListType> rates(GetExchangeRatesPerCurrencyElflist(GetRecNum(), true));
+    if (!Util::Ops::Verify(rates != nullptr, "pElfList != NULL")) return;
+    EdListTag* list = GetExchangeRateHistoryListPtr();
+    if (!EdListLockList(nullptr, list)) return;
+    CExchangeRateHistory rate;
+    ElfListIter iter(rates.get(), &rate);
+    for (iter.InitLast(); iter.HasPrev();) {
+        if (iter.Prev().Failed()) break;
+        if (!Util::Ops::Verify(rate.AcquireWriteLock(),
+                               "exchangeRateHistory.AcquireWriteLock (&lockInfo)")) {
+            continue;
+        }
+        // Validation names the rate after its currency.
+        Write(rate);
+        rate.ReleaseWriteLock();
+    }
+    EdListReleaseLockList(list);
+}

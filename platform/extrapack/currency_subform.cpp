@@ -1,0 +1,18 @@
+#include "platform/extrapack/currency_subform.h"
+
+#include "platform/basekit/tstring.h"
+#include "platform/choicebook/prefs.h"
+#include "platform/frontdesk/main_window.h"
+
+void CurrencyListSubformHandler::RefreshComparisonLabel() {
+    m_label.clear();
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    if (IsNoRate(m_rate) || !preferences) return;
+    Util::TString home, label;
+    EdListTypeToList(OvEnumerations::EL_CURRENCY)
+        ->Send(ELMSG_GET_CURRENCY_CODE, 0, preferences->GetHomeCurrency().GetRecNum(), &home);
+    if (home.IsEmpty()) return;
+    label.FormatPositional(Util::TString(GetOVWinInstance(), 3120, 1), m_code.c_str(),
+                           RateToString(m_rate).c_str(), home.c_str());
+    m_label = label.c_str();
+}
