@@ -7,8 +7,18 @@
 std::int64_t EmptyListProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
                            std::int64_t lData2, std::int64_t lData3);
 
-// Of a list whose elements are there for other lists and for transactions, but that has neither a
+// A list whose elements are there for other lists and for transactions, but that has neither a
 // window nor a form.
+template <class Derived, class Record, class Row, EdListTag* (*list)(), std::size_t fields>
+class WindowlessElement : public ListElement<Derived, Record, Row, list, fields> {
+  public:
+    using ListElement<Derived, Record, Row, list, fields>::ListElement;
+
+    ResultCode Validate(FormWinTag* form, void*) override {
+        return SmallList::Validate(*this, form, nullptr);
+    }
+};
+
 template <class Element>
 std::int64_t WindowlessListProcedure(EdListTag* list, short view, EdProcMsgType message,
                                      std::int64_t lData1, std::int64_t lData2,

@@ -12,10 +12,12 @@ ListProcedure ItemProc;
 ListProcedure CustomStyleProc;
 ListProcedure CurrencyProc;
 ListProcedure ExchangeRateHistoryProc;
+ListProcedure MTransProc;
 ListProcedure MemoProc;
 ListProcedure NTypeProc;
 ListProcedure NameProc;
 ListProcedure PayMethProc;
+ListProcedure PriceLevelProc;
 ListProcedure SalesRepProc;
 ListProcedure SalesTaxCodeProc;
 ListProcedure ShipProc;
@@ -26,10 +28,12 @@ extern const DataListInfo classInfo;
 extern const DataListInfo itemInfo;
 extern const DataListInfo currencyInfo;
 extern const DataListInfo exchangeRateInfo;
+extern const DataListInfo mTransInfo;
 extern const DataListInfo memoInfo;
 extern const DataListInfo nameInfo;
 extern const DataListInfo nameTypeInfo;
 extern const DataListInfo payMethInfo;
+extern const DataListInfo priceLevelInfo;
 extern const DataListInfo salesRepInfo;
 extern const DataListInfo salesTaxCodeInfo;
 extern const DataListInfo shipInfo;
@@ -43,6 +47,9 @@ int ToDoCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b
 // The orders of the chart of accounts.
 using ListOrder = std::remove_pointer_t<EdListTag::Compare>;
 ListOrder AViewCompare, ANameCompare, ANumCompare, QualifiedAccntCompare;
+// What an item is called on sales forms: at most 4096 bytes, and cut to 22. Empty without an item.
+void CopyItemDescription(int recNum, char* buffer);
+void CopyItemShortDescription(int recNum, char* buffer);
 
 // The picture of the button that shows how much of an item there is at each site.
 void LoadAvailabilityButtonBitmap();

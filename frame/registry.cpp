@@ -12,10 +12,8 @@ namespace {
 using namespace OvEnumerations;
 
 constexpr OVDataDict noFields[] = {{}};
-constexpr DataListInfo mTransInfo(noFields, 1016);
 constexpr DataListInfo memRptInfo(noFields, 248);
 constexpr DataListInfo payItemInfo(noFields, 3240);
-constexpr DataListInfo priceLevelInfo(noFields, 448);
 constexpr DataListInfo attributeDefInfo(noFields, 232);
 constexpr DataListInfo vehicleInfo(noFields, 392);
 constexpr DataListInfo workersCompInfo(noFields, 192);
@@ -44,13 +42,13 @@ LIST(CType,               EL_CUSTOMER_TYPE,        1,    7,  64,   31,   &nameTy
 LIST(VType,               EL_VENDOR_TYPE,          1,    10, 64,   31,   &nameTypeInfo,     15,      nullptr, VTypeViewCompare, VTypeCompare, nullptr, QualifiedVTypeCompare, NTypeProc)
 LIST(Memo,                EL_MEMO,                 1,    8,  136,  101,  &memoInfo,         15,      nullptr, MemoCompare, nullptr, nullptr, MemoCompare, MemoProc)
 LIST(PayMeth,             EL_PAYMETH,              1,    9,  72,   31,   &payMethInfo,      15,      nullptr, PayMethViewCompare, PayMethCompare, nullptr, PayMethCompare, PayMethProc)
-LIST(MTrans,              EL_MTRANS,               1,    11, 112,  31,   &mTransInfo,       64,      EMPTY)
+LIST(MTrans,              EL_MTRANS,               1,    11, 112,  31,   &mTransInfo,       64,      nullptr, MTransViewCompare, MTransCompare, nullptr, QualifiedMTransCompare, MTransProc)
 LIST(MemRpt,              EL_MEMRPT,               1,    12, 128,  79,   &memRptInfo,       35,      EMPTY)
 LIST(CustomStyle,         EL_CUSTOM_STYLE,         1,    15, 80,   31,   &styleInfo,        5,       nullptr, CustomStyleCompare, CustomStyleNameCompare, nullptr, CustomStyleCompare, CustomStyleProc)
 LIST(PayItem,             EL_PAYITEM,              1,    16, 136,  31,   &payItemInfo,      200,     EMPTY)
 LIST(ToDo,                EL_TODO,                 1,    21, 80,   4095, &toDoInfo,         5,       nullptr, ToDoCompare, nullptr, nullptr, ToDoCompare, ToDoProc)
 LIST(SalesRep,            EL_SALES_REP,            1,    35, 48,   5,    &salesRepInfo,     15,      nullptr, SalesRepCompare, nullptr, nullptr, SalesRepCompare, SalesRepProc)
-LIST(PriceLevel,          EL_PRICE_LEVEL,          1,    41, 112,  31,   &priceLevelInfo,   20,      EMPTY)
+LIST(PriceLevel,          EL_PRICE_LEVEL,          1,    41, 112,  31,   &priceLevelInfo,   20,      nullptr, PriceLevelCompare, PriceLevelNameCompare, nullptr, PriceLevelCompare, PriceLevelProc)
 LIST(SalesTaxCode,        EL_SALES_TAX_CODE,       1,    42, 80,   4,    &salesTaxCodeInfo, 20,      nullptr, SalesTaxCodeViewCompare, SalesTaxCodeCompare, nullptr, SalesTaxCodeViewCompare, SalesTaxCodeProc)
 LIST(AttributeDef,        EL_ATTRIBUTE_DEF,        1,    49, 160,  31,   &attributeDefInfo, 25,      EMPTY)
 LIST(Vehicle,             EL_VEHICLE,              1,    54, 328,  31,   &vehicleInfo,      15,      EMPTY)

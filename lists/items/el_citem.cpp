@@ -1,7 +1,9 @@
 #include "lists/items/el_citem.h"
 
+#include <algorithm>
+#include <string>
+
 #include "frame/list_parts.h"
-#include "frame/small_list.h"
 
 namespace {
 
@@ -37,12 +39,17 @@ DBMgr::Database& Database() { return DBMgr::DBManager::GetActiveFileMgr()->GetDa
 
 constinit const DataListInfo itemInfo(fields.data(), sizeof(ItemType));
 
-ResultCode CItem::Validate(FormWinTag* form, void*) {
-    return SmallList::Validate(*this, form, nullptr);
+const char (&CItem::GetShortDesc() const)[22] {
+    std::string text = GetLongDesc();
+    if (text.size() >= sizeof m_shortDesc) text = text.substr(0, sizeof m_shortDesc - 4) + "...";
+    std::replace_if(
+        text.begin(), text.end(), [](char c) { return c == '\r' || c == '\n'; }, ' ');
+    StoreText(m_shortDesc, text.c_str());
+    return m_shortDesc;
 }
 
 bool CItem::CompareView(short view) const {
-    if (view != allSalesTaxes) return ListElement::CompareView(view);
+    if (view != allSalesTaxes) return WindowlessElement::CompareView(view);
     return GetType() == OvEnumerations::ITEM_SALES_TAX ||
            GetType() == OvEnumerations::ITEM_SALES_TAX_GROUP;
 }
@@ -62,7 +69,7 @@ const CItem& CItem::GetSubItem(long index) const {
 
 ResultCode CItem::SetSubItem(long index, const CItem& member) {
     if (index < 0 || index >= std::ssize(ItemType().subItems)) return Result::invalidArgument;
-    return Change([] { return Result::ok; },
+    return Change([&] { return MustBeWritten(member); },
                   [&](Record& record) { record.subItems[index] = member.GetRecNum(); });
 }
 
@@ -80,10 +87,10 @@ void CItem::ReadExtraFromDisk() {
     }
 }
 
-bool CItem::WriteAdditionalElementData(bool, void*) {
+void CItem::WriteExtraData() {
     DBMgr::Statement remove = Database().Prepare("DELETE FROM item_members WHERE item_id = ?");
     remove.Bind(1, std::int64_t{GetRecNum()});
-    if (remove.Run().Failed()) return false;
+    remove.Run();
     DBMgr::Statement add =
         Database().Prepare("INSERT INTO item_members (item_id, place, member_id) VALUES (?, ?, ?)");
     for (long place = 0; place < GetSubCount(); ++place) {
@@ -91,7 +98,6 @@ bool CItem::WriteAdditionalElementData(bool, void*) {
         add.Bind(1, std::int64_t{GetRecNum()});
         add.Bind(2, std::int64_t{place});
         add.Bind(3, std::int64_t{Loaded()->subItems[place]});
-        if (add.Run().Failed()) return false;
+        add.Run();
     }
-    return true;
 }

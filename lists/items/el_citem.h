@@ -3,7 +3,7 @@
 // item has no edit form yet.
 #pragma once
 
-#include "frame/list_element.h"
+#include "frame/empty_list.h"
 #include "frame/registry.h"
 #include "platform/basekit/baltype.h"
 
@@ -77,9 +77,9 @@ struct ItemRow {
 };
 static_assert(sizeof(ItemRow) <= 496);
 
-class CItem : public ListElement<CItem, ItemType, ItemRow, GetItemListPtr, 14> {
+class CItem : public WindowlessElement<CItem, ItemType, ItemRow, GetItemListPtr, 14> {
   public:
-    using ListElement::ListElement;
+    using WindowlessElement::WindowlessElement;
     static constexpr char holderCheck[] = "m_pItem != 0";
 
     LIST_FIELD(Type, type, 0) { return Result::ok; }
@@ -95,6 +95,8 @@ class CItem : public ListElement<CItem, ItemType, ItemRow, GetItemListPtr, 14> {
     }
 
     LIST_TEXT(LongDesc, longDesc, 1) { return Fits(value) ? Result::ok : ListResult::textTooLong; }
+    // At most 21 characters, without line breaks.
+    const char (&GetShortDesc() const)[22];
     LIST_FIELD(IsGroup, isGroup, 2) { return Result::ok; }
     LIST_FIELD(IsPassedThru, isPassedThru, 3) { return Result::ok; }
     LIST_FIELD(IsUsedOnPurchTrans, isUsedOnPurchTrans, 4) { return Result::ok; }
@@ -116,10 +118,10 @@ class CItem : public ListElement<CItem, ItemType, ItemRow, GetItemListPtr, 14> {
     const CItem& GetSubItem(long index) const;
     ResultCode SetSubItem(long index, const CItem& member);
 
-    ResultCode Validate(FormWinTag* form, void* editState) override;
     void ReadExtraFromDisk() override;
-    bool WriteAdditionalElementData(bool isNew, void* editState) override;
+    void WriteExtraData() override;
 
   private:
     mutable OwnedElement<CItem> m_subItem;
+    mutable char m_shortDesc[22] = {};
 };

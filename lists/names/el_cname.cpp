@@ -1,7 +1,6 @@
 #include "lists/names/el_cname.h"
 
 #include "frame/list_parts.h"
-#include "frame/small_list.h"
 
 using namespace OvEnumerations;
 
@@ -70,8 +69,4 @@ void CName::CopyInternalFields(void* to, const void* from) {
     auto& target = *static_cast<NameType*>(to);
     target.endingBal = source.endingBal;
     target.endingBalHome = source.endingBalHome;
-}
-
-ResultCode CName::Validate(FormWinTag* form, void*) {
-    return SmallList::Validate(*this, form, nullptr);
 }

@@ -2,7 +2,7 @@
 // other lists and the transactions ask of a name; a name has no edit form yet.
 #pragma once
 
-#include "frame/list_element.h"
+#include "frame/empty_list.h"
 #include "frame/registry.h"
 #include "platform/basekit/baltype.h"
 
@@ -66,9 +66,9 @@ struct NameRow {
 };
 static_assert(sizeof(NameRow) <= 752);
 
-class CName : public ListElement<CName, NameType, NameRow, GetNameListPtr, 7> {
+class CName : public WindowlessElement<CName, NameType, NameRow, GetNameListPtr, 7> {
   public:
-    using ListElement::ListElement;
+    using WindowlessElement::WindowlessElement;
     static constexpr char holderCheck[] = "m_pName != 0";
 
     // NAME_NONE for an element that can't stand for a record.
@@ -96,8 +96,6 @@ class CName : public ListElement<CName, NameType, NameRow, GetNameListPtr, 7> {
     // Adds to both balances; the caller writes the name.
     void InternalSetDeltaEndingBal(const BalType& delta, const BalType& deltaHome);
     void CopyInternalFields(void* to, const void* from) override;
-
-    ResultCode Validate(FormWinTag* form, void* editState) override;
 };
 
 // Whether a name of the type belongs to the type that a view asks for, which can stand for several.

@@ -1,5 +1,4 @@
 // The edit-list side of names.
-#include "frame/empty_list.h"
 #include "lists/names/el_cname.h"
 
 std::int64_t NameProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,

@@ -34,6 +34,11 @@ enum TViewType : std::int32_t {
     TVIEW_BUILDASSEMBLY = 29,
     TVIEW_NONE = 38,
 };
+// Whether something is bought with it.
+constexpr bool TEditViewIsPurchase(TViewType view) {
+    return view == TVIEW_CREDITCARD || view == TVIEW_CHECK || view == TVIEW_BILL ||
+           view == TVIEW_CREDITCARDREFUND || view == TVIEW_PURCHORD;
+}
 
 class MasterType {
   public:

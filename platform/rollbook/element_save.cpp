@@ -135,7 +135,10 @@ Util::Status CAbstractEdListElement::TakeNewerFields(int kinds) {
     const Util::Status status =
         m_list->GetCache()->GetTable()->Read(m_recNum, newest->GetDataPtr(), change);
     if (status.Failed() || change == 0) return status;
-    if (kinds & writeUserFields) CopyUserFields(record, newest->GetDataPtr());
+    if (kinds & writeUserFields) {
+        CopyUserFields(record, newest->GetDataPtr());
+        ReadExtraFromDisk();
+    }
     if (kinds & writeInternalFields) CopyInternalFields(record, newest->GetDataPtr());
     return status;
 }
@@ -204,7 +207,10 @@ bool CAbstractEdListElement::WriteToDisk(int writeFlags) {
         return WriteWith([](bool) { return Util::Status(); }).Succeeded();
     }
     const WriteLock lock(*this);
-    return lock && WriteWith([](bool) { return Util::Status(); }).Succeeded();
+    return lock && WriteWith([this](bool) {
+                       WriteExtraData();
+                       return Util::Status();
+                   }).Succeeded();
 }
 
 ResultCode CAbstractEdListElement::Save(FormWinTag* form, int, void* editState) {

@@ -12,6 +12,11 @@ int MemoCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b
 int SalesRepCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 int SalesTaxCodeCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 int SalesTaxCodeViewCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+int MTransViewCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+int MTransCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+int QualifiedMTransCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+int PriceLevelCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+int PriceLevelNameCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 int NameCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 int NameNameCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 int QualifiedNameCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);

@@ -1,8 +1,13 @@
 // Names and items, as the other lists and the transactions know them.
+#include "frame/lookups.h"
 #include "lists/items/el_citem.h"
+#include "lists/items/el_item.h"
+#include "lists/memorized/el_cmtrn.h"
 #include "lists/names/el_cname.h"
 #include "lists/small/el_cntyp.h"
+#include "platform/entrymill/transactions.h"
 #include "platform/rollbook/actions.h"
+#include "platform/toolbench/dates.h"
 #include "tests/lists/lists.h"
 
 using namespace OvEnumerations;
@@ -104,4 +109,109 @@ TEST_F(NameTest, TypesOfNamesAndPaymentMethodsOfItemsStay) {
     person.clicks = {"Make &Inactive"};
     EXPECT_FALSE(EdListDoDelete(GetCTypeListPtr(), 0, &custType, true, deleteNow));
     EXPECT_TRUE(CCustType(retail, featurePlain).GetIsHidden());
+}
+
+TEST_F(NameTest, ItemsTellTheirDescriptionsAndMembers) {
+    const struct {
+        std::string whole;
+        const char* cut;
+    } cases[] = {{"", ""},
+                 {"Exactly 21 characters", "Exactly 21 characters"},
+                 {"A little more than fits", "A little more than..."},
+                 {"Two\r\nlines", "Two  lines"},
+                 {std::string(4095, 'x'), "xxxxxxxxxxxxxxxxxx..."}};
+    CItem item(Add<CItem>("Paint"), featurePlain);
+    for (const auto& c : cases) {
+        char text[4096] = {};
+        c.whole.copy(text, sizeof text);
+        EXPECT_EQ(item.SetLongDesc(text, CBFunctor0()), Result::ok);
+        EXPECT_TRUE(item.WriteToDisk());
+        char shown[4096] = "before";
+        OVQAPEX_ItemListGetLongDescription("paint", shown);
+        EXPECT_EQ(shown, c.whole);
+        OVQAPEX_ItemListGetShortDescription("paint", shown);
+        EXPECT_STREQ(shown, c.cut);
+    }
+
+    CItem group(0, featurePlain);
+    group.SetName("Taxes", CBFunctor0());
+    EXPECT_EQ(group.GetSubCount(), 0);
+    EXPECT_EQ(group.SetSubItem(0, CItem(newRecNum, featurePlain)), ListResult::parentIsNew);
+    EXPECT_EQ(group.SetSubItem(2, item), Result::ok);
+    group.SetIsGroup(true, CBFunctor0());
+    EXPECT_EQ(group.Save(), Result::ok);
+    EXPECT_EQ(group.SetSubItem(0, item), Result::ok);
+    EXPECT_TRUE(group.WriteToDisk());
+    Reopen();
+    const CItem read(group.GetRecNum(), featurePlain);
+    EXPECT_EQ(read.GetSubCount(), 3);
+    EXPECT_TRUE(read.GetSubItem(1).IsNotValid() && read.GetSubItem(3).IsNotValid());
+    EXPECT_STREQ(read.GetSubItem(0).GetName(), "Paint");
+    EXPECT_STREQ(read.GetSubItem(2).GetName(), "Paint");
+}
+
+TEST_F(NameTest, ReplacesAnAccountWhereTheItemHasIt) {
+    const ElementRef item(EL_ITEM, Add<CItem>("Paint")), other(EL_ITEM, Add<CItem>("Brush"));
+    const ElementRef sales(EL_ACCNT, 1), income(EL_ACCNT, 2);
+    struct Line {
+        TViewType view;
+        bool memorized;
+        ElementRef item;
+        int recNum = 0;
+    } lines[] = {{TVIEW_INVOICE, false, item},
+                 {TVIEW_BILL, false, item},
+                 {TVIEW_INVOICE, true, item},
+                 {TVIEW_BILL, true, item},
+                 {TVIEW_INVOICE, false, other}};
+    const struct {
+        ItemAccntChangedTag change;
+        bool onlyMemorized;
+        std::string changed;
+    } cases[] = {{itemIncomeChanged, false, "10100"},
+                 {itemIncomeChanged, true, "00100"},
+                 {itemAssetChanged, false, "11010"},
+                 {itemOnlyAccntChanged, false, "11110"},
+                 {itemCostChanged, false, "11000"}};
+    for (const auto& c : cases) {
+        for (Line& line : lines) {
+            MasterType master;
+            master.SetViewType(line.view);
+            master.SetMemorized(line.memorized);
+            ASSERT_TRUE(master.Write());
+            TargType targ;
+            targ.SetMaster(master);
+            targ.SetItem(line.item);
+            targ.SetAccnt(sales);
+            line.recNum = targ.Write();
+        }
+        EXPECT_TRUE(ItemReplaceAccnt(item, sales, income, c.change, c.onlyMemorized).Succeeded());
+        std::string changed;
+        for (const Line& line : lines) {
+            TargType targ;
+            ASSERT_TRUE(targ.Read(line.recNum));
+            changed += targ.GetAccnt() == income ? "1" : "0";
+        }
+        EXPECT_EQ(changed, c.changed) << c.change;
+    }
+}
+
+TEST_F(NameTest, MemorizedTransactionsFollowAMerge) {
+    CPayMeth cash(Add<CPayMeth>("Money"), featurePlain),
+        coins(Add<CPayMeth>("Coins"), featurePlain);
+    int recNums[2];
+    for (const bool memorized : {false, true}) {
+        MasterType master;
+        master.SetMemorized(memorized);
+        ASSERT_TRUE(master.Write());
+        TargType line;
+        line.SetMaster(master);
+        line.SetPayMeth(coins);
+        recNums[memorized] = line.Write();
+    }
+    EXPECT_TRUE(MTransUpdateItemInTargs(coins, cash).Succeeded());
+    TargType usual, memorized;
+    ASSERT_TRUE(usual.Read(recNums[0]) && memorized.Read(recNums[1]));
+    EXPECT_EQ(usual.GetPayMeth(), ElementRef(coins));
+    EXPECT_EQ(memorized.GetPayMeth(), ElementRef(cash));
+    EXPECT_EQ(memorized.GetMaster().GetDate(), GetSystemDate()) << "a template without a date";
 }

@@ -1,0 +1,41 @@
+#include "lists/memorized/el_cmtrn.h"
+
+#include "frame/list_parts.h"
+#include "platform/entrymill/transactions.h"
+#include "platform/toolbench/dates.h"
+
+namespace {
+
+using Record = MTransType;
+using Row = MTransRow;
+
+constexpr auto fields =
+    SmallRecordFields<Record, Row>(ROW_FIELD(integer32, 0, sourceAccnt, "source_account_id"));
+
+}  // namespace
+
+constinit const DataListInfo mTransInfo(fields.data(), sizeof(Record));
+
+std::int64_t MTransProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
+                        std::int64_t lData2, std::int64_t lData3) {
+    return WindowlessListProcedure<CMTrans>(list, view, message, lData1, lData2, lData3);
+}
+
+Util::Status MTransUpdateItemInMasters(CAbstractEdListElement& merged,
+                                       CAbstractEdListElement& into) {
+    return ChangeMasters(merged, [&](MasterType& master) {
+        return master.GetMemorized() && merged.UpdateItemInMaster(&master, into);
+    });
+}
+
+Util::Status MTransUpdateItemInTargs(CAbstractEdListElement& merged, CAbstractEdListElement& into) {
+    return ChangeTargs(merged, [&](TargType& line) {
+        MasterType master = line.GetMaster();
+        if (!master.GetMemorized() || !merged.UpdateItemInTarg(&line, into)) return false;
+        if (!master.GetDate().IsSet()) {
+            master.SetDate(GetSystemDate());
+            master.Write();
+        }
+        return true;
+    });
+}

@@ -1,0 +1,20 @@
+#include "lists/pricing/el_cpricelevel.h"
+
+#include "frame/list_parts.h"
+
+namespace {
+
+using Record = PriceLevelType;
+using Row = PriceLevelRow;
+
+constexpr auto fields = SmallRecordFields<Record, Row>(
+    ROW_FIELD(integer32, 0, type, "type"), ROW_FIELD(integer32, 0, currency, "currency_id"));
+
+}  // namespace
+
+constinit const DataListInfo priceLevelInfo(fields.data(), sizeof(Record));
+
+std::int64_t PriceLevelProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
+                            std::int64_t lData2, std::int64_t lData3) {
+    return WindowlessListProcedure<CPriceLevel>(list, view, message, lData1, lData2, lData3);
+}
