@@ -51,7 +51,11 @@ bool IsUsedInTransactions(CAbstractEdListElement& element, const TransactionUse&
     if (tells) EndWorking();
     if (status.Failed()) return CannotTell(status, showMessages);
     if (transactions.ResultExists()) {
-        if (showMessages) OfferInsteadOfDeleting(element, use);
+        if (showMessages && use.transactionWarning) {
+            OVWarnMsgO(use.transactionWarning);
+        } else if (showMessages) {
+            OfferInsteadOfDeleting(element, use);
+        }
         return true;
     }
 

@@ -121,16 +121,18 @@ struct NamedIn {
     }
 };
 
-// Whether a transaction names the element, as the company file's queries know it.
+// How a list asks whether transactions name an element, and what it says when they do.
 struct TransactionUse {
     long column = 0;  // that names elements of the list
     bool inHeader = false;
-    // Offers what can be done instead of deleting: for an inactive element to hide it, for an
-    // active one to make it inactive.
-    short hideMessage, hideAction;
-    short inactiveMessage, inactiveAction;
-    const char* help;
+    // What is offered instead of deleting: for an inactive element to hide it, for an active one to
+    // make it inactive.
+    short hideMessage = 0, hideAction = 0;
+    short inactiveMessage = 0, inactiveAction = 0;
+    const char* help = nullptr;
     short memorizedWarning = 0;
+    // What is said, with nothing to offer, when transactions use the element.
+    short transactionWarning = 0;
     // What the application is busy with while it looks through the transactions, if it tells.
     short working = 0;
 };

@@ -1,20 +1,28 @@
 #include "frame/tree_list.h"
 
 #include "platform/formsmith/messages.h"
+#include "platform/rollbook/actions.h"
 #include "platform/toolbench/bit_map.h"
 
 namespace TreeList {
 namespace {
 
 constexpr short deepestLevel = 4;
-constexpr int duplicateName = 81, tooManyLevels = 153;
+constexpr int duplicateName = 81;
+// The question whether two elements of one name shall be merged.
+constexpr short sameName = 21;
 
-bool MayMove(CAbstractEdListElement& element, const CAbstractEdListElement* parent) {
+bool MayMove(CAbstractEdListElement& element, const CAbstractEdListElement* parent, bool merges) {
     if (ApproveDataEdListElement{ApproveDataEdListElement::move, &element}.ApproveAll().Failed()) {
         return false;
     }
-    if (!EdListFindDuplicate(&element, nullptr, 0, nullptr, parent)) return true;
-    OVWarnMsgO(duplicateName);
+    const auto sibling = EdListInstantiateClass(element.GetList(), 0, featurePlain);
+    if (!EdListFindDuplicate(&element, sibling.get(), 0, nullptr, parent)) return true;
+    if (merges) {
+        OnEdListDoMerge(element.GetList(), 0, &element, sibling.get(), sameName);
+    } else {
+        OVWarnMsgO(duplicateName);
+    }
     return false;
 }
 
@@ -51,6 +59,29 @@ ResultCode CheckParentIsActive(const CAbstractEdListElement& element) {
                                                                      : Result::ok;
 }
 
+ResultCode Validate(CAbstractEdListElement& element, const TreeInfo& tree, FormWinTag* form,
+                    void* shownData) {
+    const ResultCode result = element.SetDataBeforeValidate();
+    if (const ResultCode inactive = CheckParentIsActive(element); Result::Failed(inactive)) {
+        return inactive;
+    }
+    // Where elements merge, the other modules are asked only about those that don't.
+    const auto ask = [&](bool now) {
+        return now ? SmallList::AskToSave(element, shownData) : Result::ok;
+    };
+    if (const ResultCode refusal = ask(!tree.merges); Result::Failed(refusal)) return refusal;
+    const auto sibling = EdListInstantiateClass(element.GetList(), 0, featurePlain);
+    const ResultCode place = CheckPlace(element, tree, *sibling);
+    if (Result::Failed(place)) return place;
+    if (sibling->IsValid()) {
+        return tree.merges && element.IsNotNew()
+                   ? EdListDoMerge(element.GetList(), 0, &element, sibling.get(), sameName)
+                   : ELCheckDuplicateOrPendingDelete(&element, sibling.get(), form);
+    }
+    const ResultCode refusal = ask(tree.merges);
+    return Result::Failed(refusal) ? refusal : result;
+}
+
 ResultCode CheckPlace(CAbstractEdListElement& element, const TreeInfo& tree,
                       CAbstractEdListElement& duplicate) {
     const ResultCode basic = SmallList::CheckNameAndRoom(element);
@@ -71,8 +102,8 @@ ResultCode CheckPlace(CAbstractEdListElement& element, const TreeInfo& tree,
 bool GetErrorString(const TreeInfo& tree, ResultCode code, char* text, short& focusObject) {
     int entry = 0;
     if (code == ListResult::noParent) entry = 89;
-    if (code == tree.tooDeep) entry = 157;
-    if (code == tree.parentIsBelow) entry = 87;
+    if (code == tree.tooDeep) entry = tree.tooDeepWarning;
+    if (code == tree.parentIsBelow) entry = tree.parentIsBelowText;
     if (entry == 0) return false;
     focusObject = tree.parentField;
     GetIndStringC(GetOVWinInstance(), 2000, entry, text);
@@ -93,20 +124,22 @@ bool Answers(EdProcMsgType message) {
 }
 
 std::int64_t Answer(EdListTag* list, EdProcMsgType message, std::int64_t lData1,
-                    std::int64_t lData2, std::int64_t lData3) {
+                    std::int64_t lData2, std::int64_t lData3, const TreeInfo& tree) {
     auto* element = ListData::Pointer<CAbstractEdListElement>(lData1);
     const auto purgeOf = [&](std::int64_t slots) -> EdListPurgeTag& {
         return ListData::Pointer<EdListPurgeTag>(slots)[EdListListGetIDFromList(list)];
     };
     switch (message) {
         case ELMSG_VALIDATE_MOVE:
-            return MayMove(*element, ListData::Pointer<CAbstractEdListElement>(lData3));
+            return MayMove(*element, ListData::Pointer<CAbstractEdListElement>(lData3),
+                           tree.merges);
         case ELMSG_VALIDATE_SUB_LEVEL:
             if (element->IsSubLevelTooDeep(static_cast<short>(lData3))) {
-                OVWarnMsgO(tooManyLevels);
+                OVWarnMsgO(tree.moveTooDeepWarning);
                 return 0;
             }
-            return MayMove(*element, ListData::Pointer<CAbstractEdListElement>(lData2));
+            return MayMove(*element, ListData::Pointer<CAbstractEdListElement>(lData2),
+                           tree.merges);
         case ELMSG_COPY_QUALIFIED_NAME:
             element->GetQualifiedName(ListData::Pointer<char>(lData2));
             return 0;

@@ -25,20 +25,26 @@ struct TreeInfo {
     ResultCode parentIsBelow = ListResult::parentIsBelow;
     // The problem of a record whose parent doesn't exist.
     int noSuchParent = 0;
+    int parentIsBelowText = 87;
+    // The warning that an element can't move so deep.
+    int moveTooDeepWarning = 153;
+    // Whether an element that gets the name of a sibling may become one with it.
+    bool merges = false;
 };
 
 namespace TreeList {
 // An active element can't be part of an inactive one.
 ResultCode CheckParentIsActive(const CAbstractEdListElement& element);
+ResultCode Validate(CAbstractEdListElement& element, const TreeInfo& tree, FormWinTag* form,
+                    void* shownData);
 // Name, list limit and place. Siblings may not share a name: `duplicate` is bound to the other one.
 ResultCode CheckPlace(CAbstractEdListElement& element, const TreeInfo& tree,
                       CAbstractEdListElement& duplicate);
 bool GetErrorString(const TreeInfo& tree, ResultCode code, char* text, short& focusObject);
 
-// Answers the messages about an element's place, and 0 to others. Warnings that refuse a move are
-// the same for all lists.
+// Answers the messages about an element's place, and 0 to others. Only moves need `tree`.
 std::int64_t Answer(EdListTag* list, EdProcMsgType message, std::int64_t lData1,
-                    std::int64_t lData2, std::int64_t lData3);
+                    std::int64_t lData2, std::int64_t lData3, const TreeInfo& tree = {});
 // Whether TreeList answers the message instead of what all small lists do.
 bool Answers(EdProcMsgType message);
 }  // namespace TreeList
@@ -115,6 +121,10 @@ class TreeElement : public Base {
             if (FindParent().IsValid()) SetParent(Derived(0, featurePlain), CBFunctor0());
             SetSubLevelIfNew(0);
         }
+    }
+    ResultCode Validate(FormWinTag* form, void* data) override {
+        return TreeList::Validate(*this, Derived::tree, form,
+                                  Derived::info.showsDataToApprovers ? data : nullptr);
     }
     bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
                                  short& focusObject) override {
@@ -255,7 +265,7 @@ std::int64_t TreeListProcedure(EdListTag* list, short view, EdProcMsgType messag
         return SmallListProcedure<Element, Component>(list, view, message, lData1, lData2, lData3);
     };
     if (TreeList::Answers(message)) {
-        return TreeList::Answer(list, message, lData1, lData2, lData3);
+        return TreeList::Answer(list, message, lData1, lData2, lData3, Element::tree);
     }
     PrefsTag* preferences = PrefGetPrefHandleRef();
     const auto* record = ListData::Pointer<typename Element::Record>(lData1);

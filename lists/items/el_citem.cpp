@@ -5,6 +5,8 @@
 
 #include "frame/list_parts.h"
 
+using namespace OvEnumerations;
+
 namespace {
 
 using Record = ItemType;
@@ -17,14 +19,14 @@ constexpr auto fields = SmallRecordFields<Record, Row>(
     ROW_FIELD(text, 1, isGroup, "is_group"), ROW_FIELD(text, 1, isPassedThru, "reimbursable"),
     ROW_FIELD(text, 1, isUsedOnPurchTrans, "used_on_purchases"),
     ROW_FIELD(amount, 0, salesPrice, "sales_price"),
-    ROW_FIELD(integer32, 0, postAccnt, "income_account_id"),
-    ROW_FIELD(integer32, 0, invAccnt, "inventory_account_id"),
-    ROW_FIELD(integer32, 0, cogsAccnt, "cost_of_goods_account_id"),
-    ROW_FIELD(integer32, 0, taxAgency, "tax_agency_id"),
-    ROW_FIELD(integer32, 0, paymentMethod, "payment_method_id"),
-    ROW_FIELD(integer32, 0, itemClass, "class_id"),
-    ROW_FIELD(integer32, 0, salesTaxCode, "sales_tax_code_id"),
-    ROW_FIELD(integer32, 0, purchTaxCode, "purchase_tax_code_id"));
+    ROW_FIELD(integer32, EL_ACCNT, postAccnt, "income_account_id"),
+    ROW_FIELD(integer32, EL_ACCNT, invAccnt, "inventory_account_id"),
+    ROW_FIELD(integer32, EL_ACCNT, cogsAccnt, "cost_of_goods_account_id"),
+    ROW_FIELD(integer32, EL_NAME, taxAgency, "tax_agency_id"),
+    ROW_FIELD(integer32, EL_PAYMETH, paymentMethod, "payment_method_id"),
+    ROW_FIELD(integer32, EL_CLASS, itemClass, "class_id"),
+    ROW_FIELD(integer32, EL_SALES_TAX_CODE, salesTaxCode, "sales_tax_code_id"),
+    ROW_FIELD(integer32, EL_SALES_TAX_CODE, purchTaxCode, "purchase_tax_code_id"));
 
 const DBMgr::TableDefinition members(
     "CREATE TABLE IF NOT EXISTS item_members (item_id INTEGER NOT NULL, place INTEGER NOT NULL,"

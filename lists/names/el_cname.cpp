@@ -11,12 +11,14 @@ using Row = NameRow;
 
 constexpr auto fields = SmallRecordFields<Record, Row>(
     ROW_FIELD(integer32, 0, type, "type"),
-    ROW_FIELD(integer32, 0, customerType, "customer_type_id"),
-    ROW_FIELD(integer32, 0, vendorType, "vendor_type_id"),
-    ROW_FIELD(integer32, 0, terms, "terms_id"), ROW_FIELD(integer32, 0, nameClass, "class_id"),
-    ROW_FIELD(integer32, 0, salesTaxCode, "sales_tax_code_id"),
-    ROW_FIELD(integer32, 0, salesRep, "sales_rep_id"),
-    ROW_FIELD(integer32, 0, currency, "currency_id"), ROW_FIELD(amount, 0, endingBal, "balance"),
+    ROW_FIELD(integer32, EL_CUSTOMER_TYPE, customerType, "customer_type_id"),
+    ROW_FIELD(integer32, EL_VENDOR_TYPE, vendorType, "vendor_type_id"),
+    ROW_FIELD(integer32, EL_TERM, terms, "terms_id"),
+    ROW_FIELD(integer32, EL_CLASS, nameClass, "class_id"),
+    ROW_FIELD(integer32, EL_SALES_TAX_CODE, salesTaxCode, "sales_tax_code_id"),
+    ROW_FIELD(integer32, EL_SALES_REP, salesRep, "sales_rep_id"),
+    ROW_FIELD(integer32, EL_CURRENCY, currency, "currency_id"),
+    ROW_FIELD(amount, 0, endingBal, "balance"),
     ROW_FIELD(amount, 0, endingBalHome, "home_balance"));
 
 }  // namespace

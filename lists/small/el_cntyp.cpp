@@ -76,22 +76,6 @@ const DataListInfo& NameTypeElement<Derived, list>::GetOldLayout(int version) {
     return version < 7 ? oldestLayout : oldLayout;
 }
 
-template <class Derived, EdListTag* (*list)()>
-ResultCode NameTypeElement<Derived, list>::Validate(FormWinTag* form, void*) {
-    const ResultCode result = this->SetDataBeforeValidate();
-    if (const ResultCode inactive = TreeList::CheckParentIsActive(*this);
-        Result::Failed(inactive)) {
-        return inactive;
-    }
-    if (const ResultCode refusal = SmallList::AskToSave(*this, nullptr); Result::Failed(refusal)) {
-        return refusal;
-    }
-    Derived other(0, featurePlain);
-    const ResultCode place = TreeList::CheckPlace(*this, Base::DerivedElement::tree, other);
-    if (Result::Failed(place)) return place;
-    return other.IsValid() ? ELCheckDuplicateOrPendingDelete(this, &other, form) : result;
-}
-
 template class NameTypeElement<CCustType, GetCTypeListPtr>;
 template class NameTypeElement<CVendorType, GetVTypeListPtr>;
 

@@ -57,7 +57,6 @@ class NameTypeElement
                 {90, 2, self.ParentBinder()},
                 {6, 3, self.IsHiddenBinder()}};
     }
-    ResultCode Validate(FormWinTag* form, void* data) override;
 };
 
 class CCustType : public NameTypeElement<CCustType, GetCTypeListPtr> {

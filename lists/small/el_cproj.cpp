@@ -1,6 +1,8 @@
 #include "lists/small/el_cproj.h"
 
 #include "frame/list_parts.h"
+#include "platform/extrapack/trip_query.h"
+#include "platform/rollbook/list_references.h"
 
 namespace {
 
@@ -50,6 +52,10 @@ constexpr Field oldestFields[] = {
 constexpr DataListInfo oldLayout(oldFields, sizeof(ClassType)),
     oldestLayout(oldestFields, sizeof(ClassType));
 
+constexpr short inUse = 132;
+constexpr TransactionUse use = {
+    .column = 131324, .memorizedWarning = 224, .transactionWarning = inUse};
+
 }  // namespace
 
 constinit const DataListInfo classInfo(fields, sizeof(ClassType));
@@ -63,4 +69,29 @@ std::vector<FormBinding> CClass::GetBindings() {
             {6, 3, IsSubProjectBinder()},
             {90, 2, ParentBinder()},
             {6, 3, IsHiddenBinder()}};
+}
+
+bool CClass::InUse(unsigned char showMessages) {
+    if (IsUsedInTransactions(*this, use, showMessages)) return true;
+    if (!CTripQuery::IsInUse(*this) && !IsNamedInLists(*this)) return false;
+    if (showMessages) OVWarnMsgO(inUse);
+    return true;
+}
+
+unsigned char CClass::GetWasImported() const {
+    return Get([](const Record& record) { return record.wasImported; });
+}
+
+ResultCode CClass::SetWasImported(unsigned char imported) {
+    return Change([] { return Result::ok; },
+                  [&](Record& record) { record.wasImported = imported; });
+}
+
+bool CClass::IsThereAnActiveElement() {
+    CClass element(featurePlain);
+    return EdListViewIter(GetProjListPtr(), 0, withoutHidden, &element).First();
+}
+
+std::string CClass::GetDumpOfFields() const {
+    return "<IsImported>" + std::to_string(GetWasImported()) + "</IsImported>\n";
 }

@@ -21,8 +21,15 @@ class CClass
     using TreeElement::TreeElement;
 
     static const SmallListInfo info;
-    static constexpr TreeInfo tree{
-        .subField = 402, .parentField = 403, .tooDeepWarning = 154, .noSuchParent = 58};
+    static constexpr TreeInfo tree{.subField = 402,
+                                   .parentField = 403,
+                                   .tooDeepWarning = 154,
+                                   .tooDeep = static_cast<ResultCode>(0x80040B30),
+                                   .parentIsBelow = static_cast<ResultCode>(0x80040B31),
+                                   .noSuchParent = 58,
+                                   .parentIsBelowText = 86,
+                                   .moveTooDeepWarning = 92,
+                                   .merges = true};
     static constexpr int updateVersion = 226;
     static constexpr int attributesOf = 0x80;
     static constexpr NamedIn<TargType> inTarg{&TargType::GetClass, &TargType::SetClass};
@@ -34,6 +41,19 @@ class CClass
     auto* IsSubProjectBinder() { return MakeIsSubBinder(); }
 
     std::vector<FormBinding> GetBindings() override;
+    // A name that is too long is cut.
+    ResultCode ValidateName(const char*) override { return Result::ok; }
+    bool IsOkDuplicate() override { return false; }
+    bool InUse(unsigned char showMessages) override;
+    bool Merge(CAbstractEdListElement& target) override { return MergeInto(target, 42); }
+
+    unsigned char GetWasImported() const;
+    ResultCode SetWasImported(unsigned char imported);
+    // Whether the list has at least one active class.
+    static bool IsThereAnActiveElement();
+
+  protected:
+    std::string GetDumpOfFields() const override;
 };
 
 struct ClassType {

@@ -34,10 +34,10 @@ constexpr Field fields[] = {
     {Field::modified, 0, offsetof(Record, modTimeStamp), "modified",
      offsetof(EdListItemHdrTag, modified)},
     {Field::mayEnd},
-    {Field::integer32, 0, offsetof(Record, salesTaxItem), "sales_tax_item_id",
+    {Field::integer32, OvEnumerations::EL_ITEM, offsetof(Record, salesTaxItem), "sales_tax_item_id",
      offsetof(Row, salesTaxItem)},
-    {Field::integer32, 0, offsetof(Record, purchaseTaxItem), "purchase_tax_item_id",
-     offsetof(Row, purchaseTaxItem)},
+    {Field::integer32, OvEnumerations::EL_ITEM, offsetof(Record, purchaseTaxItem),
+     "purchase_tax_item_id", offsetof(Row, purchaseTaxItem)},
     {},
 };
 

@@ -22,7 +22,7 @@ constexpr Field fields[] = {
      offsetof(EdListItemHdrTag, created)},
     {Field::modified, 0, offsetof(Record, modTimeStamp), "modified",
      offsetof(EdListItemHdrTag, modified)},
-    {Field::integer32, 0, offsetof(Record, associatedName), "name_id",
+    {Field::integer32, OvEnumerations::EL_NAME, offsetof(Record, associatedName), "name_id",
      offsetof(Row, associatedName)},
     {Field::attributes, 0, offsetof(Record, attributes)},
     {},

@@ -1,5 +1,6 @@
-// Message boxes. Their texts are resources: numbered messages of the main window module, and
-// action messages, which offer a person things to do besides Cancel:
+// Message boxes. Their texts are resources of the main window module: numbered messages, some of
+// which are entries of the string list 2000 instead, and action messages, which offer a person
+// things to do besides Cancel:
 //
 //     [message.295]
 //     text = "This is your default shipping method ..."

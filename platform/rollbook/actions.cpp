@@ -38,32 +38,6 @@ bool EdListDoDelete(EdListTag*, short, CAbstractEdListElement* element, bool ask
     return false;
 }
 
-ResultCode EdListDoMerge(EdListTag* list, short, CAbstractEdListElement* element,
-                         CAbstractEdListElement* survivor, short question) {
-    long reason = 0;
-    if (element->CanMerge(*survivor, reason) == mergeRefused) {
-        return reason < 0 ? static_cast<ResultCode>(reason) : ListResult::nameExists;
-    }
-    if (!element->ConfirmMerge(*survivor, question)) return ListResult::nameExists;
-    DBMgr::DMTransactionHelper transaction;
-    if (transaction.GetStatus().Failed()) return Result::fail;
-    CNotify<CNotifyDataEdListElement>::NotifyAll({elementMerging, list, element, survivor});
-    if (!element->Merge(*survivor)) return Result::fail;
-    element->DoDataSpecificPostMergeProcessing();
-    CNotify<CNotifyDataEdListElement>::NotifyAll({elementMerged, list, element, survivor});
-    if (element->IsNotNew() && !element->DeleteElement(true)) return Result::fail;
-    if (transaction.Commit().Failed()) return Result::fail;
-    element->UpdateDocManForMerge(*survivor);
-    return Result::ok;
-}
-
-bool CAbstractEdListElement::ConfirmMerge(CAbstractEdListElement& target, int) {
-    if (const BOConfirmType answer = GetEdListConfirm()->GetDefault(EDLConfirm::merge)) {
-        return answer == confirmYes;
-    }
-    return Ask(12, 13, *this, target.GetName());
-}
-
 bool EdListDoHideWithQuestion(short view, CAbstractEdListElement* element) {
     return element->CanHide() && EdListChangeActiveStatus(view, element, 0, true);
 }

@@ -13,9 +13,15 @@ bool EdListDoDelete(EdListTag* list, short view, CAbstractEdListElement* element
                     DeleteState state);
 
 // Asks whether `element` shall become one with `survivor`, moves everything that refers to it
-// there and deletes it. `question` is the number of the message.
+// there and deletes it: all of it, or nothing and a negative code. `question` says why it is asked:
+// 21 for a name that both have.
+//
+// The validation of an element that was given the name of another one answers with it, and the
+// save ends there. OnEdListDoMerge is for everybody else: it tells the person what went wrong.
 ResultCode EdListDoMerge(EdListTag* list, short view, CAbstractEdListElement* element,
                          CAbstractEdListElement* survivor, short question);
+bool OnEdListDoMerge(EdListTag* list, short view, CAbstractEdListElement* element,
+                     CAbstractEdListElement* survivor, short question);
 
 // Makes the element inactive, unless the element has reasons against it.
 bool EdListDoHideWithQuestion(short view, CAbstractEdListElement* element);

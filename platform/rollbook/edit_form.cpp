@@ -75,6 +75,7 @@ bool Save(Edit& edit) {
         EdListHandleReturn(result, &element, edit.form);
         return false;
     }
+    if (element.IsGone()) return true;
     if (!isNew) ElementUndo::Remember(std::move(edit.undo));
     if (edit.saved) *edit.saved = element.GetRecNum();
     element.ElementPostProcess(edit.editState);

@@ -137,6 +137,7 @@ class CAbstractEdListElement {
     virtual unsigned char GetMarkedForDeletion() const;
     virtual ResultCode SetMarkedForDeletion(unsigned char toBeDeleted);
     virtual bool IsDeferredDeleteOK() const;
+    // What asks the element's questions. Never null.
     virtual EDLConfirm* GetEdListConfirm() const;
     virtual void SetEdListConfirm(EDLConfirm* confirm);
     virtual void AdviseNotificationLists();
@@ -146,7 +147,9 @@ class CAbstractEdListElement {
     virtual bool CanAddItem() const;
     virtual bool InUse(unsigned char showMessages);
     virtual bool Delete();
-    // Moves everything that refers to this element to the target; the engine then deletes this one.
+    // Moves everything that refers to this element to the target: all of it, or nothing and the
+    // answer is false. The engine then deletes this one. A list that keeps more references than the
+    // fields of its layout calls MergeInto between its own steps, inside one transaction.
     virtual bool Merge(CAbstractEdListElement& target);
     virtual CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason);
     virtual bool ConfirmMerge(CAbstractEdListElement& target, int kind);
@@ -278,6 +281,14 @@ class CAbstractEdListElement {
     bool DeleteElement(bool inUseChecked = false, bool locked = false,
                        DeleteState state = deleteNow);
 
+    // For programs that serve others: gives the element the place and the name of the survivor, so
+    // that its validation merges the two without a question. Does nothing outside server mode.
+    ResultCode MergeAndSave(const CAbstractEdListElement& survivor);
+    // Whether its record was merged into another one, or deleted, while this element was edited.
+    bool IsGone() const { return m_list->GetHeader(m_recNum)->GetDeleted(); }
+    // Why the last save or merge failed, in words for the person who waits for it.
+    static std::string& LastFailure();
+
     void SetDirty(int fieldsState, int dataState);
     bool IsDirty() const { return m_dirty; }
     void ClearNeedsToBeWritten() { m_dirty = 0; }
@@ -324,6 +335,11 @@ class CAbstractEdListElement {
 
     bool ValidateAndCleanAttributes(int unused, bool clean);
     bool GetErrorStringForListLimit(ResultCode code, int stringList, int entry, char* text) const;
+
+  protected:
+    // Moves transactions, elements of all lists and trips to the target. `working` is the entry of
+    // the text that says so meanwhile.
+    bool MergeInto(CAbstractEdListElement& target, int working);
 
   private:
     bool LoadRecord();

@@ -4,7 +4,6 @@
 #include <cstring>
 #include <memory>
 
-#include "platform/entrymill/references.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/frontdesk/main_window.h"
 #include "platform/rollbook/element.h"
@@ -58,13 +57,12 @@ class SaveTurn {
     DBMgr::Locks* m_locks = nullptr;
 };
 
-// Why the last record could not be written, for the person who waits for it.
-std::string& LastFailure() {
+}  // namespace
+
+std::string& CAbstractEdListElement::LastFailure() {
     static std::string text;
     return text;
 }
-
-}  // namespace
 
 // Writes the record, lets `more` write what belongs to it, and tells everybody: all of it or
 // nothing reaches the file.
@@ -110,6 +108,7 @@ Util::Status CAbstractEdListElement::StoreRecord() {
     int recNum = m_recNum;
     std::int64_t change = 0;
     RecordTable& table = *cache->GetTable();
+    if (!isNew) cache->RecordChanges(recNum);
     const Util::Status status =
         isNew ? table.Insert(recNum, record, change) : table.Update(recNum, record, change);
     if (status.Failed()) return status;
@@ -235,8 +234,8 @@ ResultCode CAbstractEdListElement::Save(FormWinTag* form, int, void* editState) 
 
 ResultCode CAbstractEdListElement::SaveLocked(FormWinTag* form, void* editState) {
     const ResultCode result = Validate(form, editState);
-    // An element with the name of another one can have become one with it.
-    if (Result::Failed(result) || (IsNotNew() && GetDeleted())) return result;
+    // It may have merged the element into the one whose name it was given.
+    if (Result::Failed(result) || IsGone()) return result;
     if (const ResultCode refused = OnValidate(form, editState, true); Result::Failed(refused)) {
         return refused;
     }
@@ -283,11 +282,10 @@ bool CAbstractEdListElement::DeleteElement(bool inUseChecked, bool, DeleteState)
 }
 
 bool CAbstractEdListElement::Delete() {
-    return !Result::Failed(SetDeleted(true)) && StoreRecord().Succeeded();
-}
-
-bool CAbstractEdListElement::Merge(CAbstractEdListElement& target) {
-    return ReplaceInTransactions(*this, target).Succeeded();
+    if (Result::Failed(SetDeleted(true))) return false;
+    const Util::Status status = StoreRecord();
+    if (status.Failed()) LastFailure() = status.GetMessage();
+    return status.Succeeded();
 }
 
 ResultCode CAbstractEdListElement::DuplicateItself(const CAbstractEdListElement& source) {

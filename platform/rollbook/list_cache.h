@@ -5,6 +5,7 @@
 
 #include <array>
 #include <memory>
+#include <set>
 #include <vector>
 
 #include "platform/rollbook/list.h"
@@ -40,11 +41,13 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack> {
 
     // Null for a list without records.
     RecordTable* GetTable() { return m_table.get(); }
+    // Before a record is written: when that fails or is rolled back, its row is read again.
+    void RecordChanges(int recNum) { m_written.insert(recNum); }
     // After a record was written inside the current transaction: `fill` writes its row anew, and
     // the orders follow.
     template <class Fill>
     void RecordWritten(int recNum, Fill fill) {
-        m_written.push_back(recNum);
+        m_written.insert(recNum);
         ChangeRow(recNum, fill);
     }
 
@@ -87,5 +90,5 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack> {
     // Elements that stand for the two records that are compared.
     std::array<std::unique_ptr<CAbstractEdListElement>, 2> m_compared;
     // What was written since the outermost transaction began.
-    std::vector<int> m_written;
+    std::set<int> m_written;
 };

@@ -182,6 +182,21 @@ DBMgr::Statement RecordTable::SelectOne(int recNum) {
     return select;
 }
 
+DBMgr::Statement RecordTable::SelectHolding(const std::vector<const OVDataDict*>& fields,
+                                            int value) {
+    std::string conditions;
+    for (const OVDataDict* field : fields) {
+        conditions +=
+            (conditions.empty() ? " WHERE " : " OR ") + std::string(field->column) + " = ?";
+    }
+    DBMgr::Statement select =
+        m_file.GetDatabase().Prepare("SELECT recnum FROM " + m_name + conditions);
+    for (std::size_t i = 0; i < fields.size(); ++i) {
+        select.Bind(static_cast<int>(i) + 1, std::int64_t{value});
+    }
+    return select;
+}
+
 int RecordTable::GetRecNum(const DBMgr::Statement& selected) {
     return static_cast<int>(selected.GetInt(0));
 }

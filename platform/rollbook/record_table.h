@@ -37,6 +37,8 @@ class RecordTable {
     DBMgr::Statement SelectAll();
     DBMgr::Statement SelectChangedAfter(std::int64_t change);
     DBMgr::Statement SelectOne(int recNum);
+    // The records in which one of the fields, whole numbers or elements, has that value.
+    DBMgr::Statement SelectHolding(const std::vector<const OVDataDict*>& fields, int value);
     static int GetRecNum(const DBMgr::Statement& selected);
     void FillRow(const DBMgr::Statement& selected, unsigned char* row) const;
 

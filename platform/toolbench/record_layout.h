@@ -22,7 +22,7 @@ struct OVDataDict {
         date = 10,
         amount6 = 11,  // a BalType that takes six bytes in older files
         amount = 12,
-        integer32 = 14,
+        integer32 = 14,  // the record number of an element of the list `size`, if that isn't 0
         real32 = 15,
         modified = 16,
         beginFlags = 21,  // the flags up to endFlags share a byte in older files

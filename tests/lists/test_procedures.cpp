@@ -143,6 +143,7 @@ TEST_F(ProcedureTest, ASweepDeletesOnlyWhatNothingUses) {
     ASSERT_TRUE(invoice.Write());
     EXPECT_TRUE(EdListPurge({EL_SHIP}));
     EXPECT_EQ(Names(GetShipListPtr()), "UPS");
+    EXPECT_EQ(EdListGetTot(GetShipListPtr(), 0), 1);
     EXPECT_NE(Names(GetPayMethListPtr()), methods) << "only the lists that take part lose elements";
 }
 
