@@ -173,21 +173,21 @@ Util::Status DBManager::Create(const std::string& path, FileKind kind) {
 
     // The file gets its name when it is complete.
     const std::string unfinished = path + "." + std::to_string(getpid()) + ".new";
-    const auto discard = [&] {
-        for (const char* part : {"", "-wal", "-shm", "-journal"})
-            unlink((unfinished + part).c_str());
-    };
-    discard();
+    Remove(unfinished);
     Util::Status status = Fill(unfinished, kind);
     if (status.Succeeded() &&
         renameat2(AT_FDCWD, unfinished.c_str(), AT_FDCWD, path.c_str(), RENAME_NOREPLACE) != 0)
         status = Refuse(path, "can't be made. Choose another name or folder.");
-    discard();
+    Remove(unfinished);
     if (const int opened = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); opened >= 0) {
         fsync(opened);
         close(opened);
     }
     return status;
+}
+
+void DBManager::Remove(const std::string& path) {
+    for (const char* part : {"", "-wal", "-shm", "-journal"}) unlink((path + part).c_str());
 }
 
 Util::Status DBManager::Open(const std::string& path, const std::string& userName) {

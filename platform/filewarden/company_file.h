@@ -34,6 +34,8 @@ class DBManager {
   public:
     // Makes a new, empty company file. An existing file is never overwritten.
     static Util::Status Create(const std::string& path, FileKind kind = FileKind::sql);
+    // Deletes a company file that nobody has open, with all that lies beside it.
+    static void Remove(const std::string& path);
     // Opens a company file and makes it the active one in place of the one that was open. Every
     // refusal says what is wrong with the file in words that a user can act on, and changes
     // nothing.

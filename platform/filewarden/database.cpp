@@ -379,7 +379,7 @@ Util::Status SqliteDatabase::Commit() {
 
 void SqliteDatabase::Rollback() {
     if (m_transactions.empty()) return;
-    m_transactions.back() = {};
+    const Util::Status reason = std::exchange(m_transactions.back(), {});
     if (!sqlite3_get_autocommit(m_db)) {
         if (m_transactions.size() == 1) {
             Execute("ROLLBACK");
@@ -388,7 +388,7 @@ void SqliteDatabase::Rollback() {
         }
     }
     m_transactions.pop_back();
-    CNotify<CNotifyDataRolledBack>::NotifyAll({this});
+    CNotify<CNotifyDataRolledBack>::NotifyAll({this, reason});
 }
 
 std::int64_t SqliteDatabase::ForeignChanges() {

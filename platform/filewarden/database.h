@@ -75,6 +75,7 @@ class Database;
 // beginning of the outermost one reads it again.
 struct CNotifyDataRolledBack {
     const Database* m_database;
+    Util::Status m_reason;  // a success when it was somebody's will
 };
 
 // Asked before the outermost transaction reaches the file. Whoever keeps what follows from other

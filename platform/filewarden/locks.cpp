@@ -14,6 +14,7 @@
 
 #include <limits>
 #include <map>
+#include <set>
 
 #include "platform/basekit/result.h"
 #include "platform/filewarden/sqlite_database.h"
@@ -94,6 +95,7 @@ class LockTable final : public Locks {
     Util::Status Join(const std::string& companyFile, const std::string& userName);
 
     bool Acquire(const LockKey& key, std::string* holder) override;
+    const Util::Status& GetStatus() const override { return m_status; }
     void Release(const LockKey& key) override;
     std::string HeldByOther(const LockKey& key) override;
     int CountUsers() override;
@@ -101,6 +103,7 @@ class LockTable final : public Locks {
 
   private:
     void Leave();
+    bool Remove(const LockKey& key);
     void RemoveDatabase();
     void Forget(off_t user);
 
@@ -110,6 +113,8 @@ class LockTable final : public Locks {
     std::shared_ptr<Database> m_database;
     off_t m_self = 0;
     std::map<LockKey, int> m_held;
+    std::set<LockKey> m_left;  // given back, but still noted, because the disk was full
+    Util::Status m_status;
 };
 
 void Bind(Statement& statement, const LockKey& key, off_t user) {
@@ -181,7 +186,8 @@ bool LockTable::Acquire(const LockKey& key, std::string* holder) {
         ++held->second;
         return true;
     }
-    if (m_database->Begin().Failed()) return false;
+    m_status = m_database->Begin();
+    if (m_status.Failed()) return false;
     if (key.kind != LockKind::use) {
         const std::string other = HeldByOther(key);
         if (!other.empty()) {
@@ -190,12 +196,15 @@ bool LockTable::Acquire(const LockKey& key, std::string* holder) {
             return false;
         }
     }
-    Statement insert =
-        m_database->Prepare("INSERT INTO locks (kind, list, record, user_id) VALUES (?, ?, ?, ?)");
+    Statement insert = m_database->Prepare(
+        "INSERT INTO locks (kind, list, record, user_id) VALUES (?, ?, ?, ?)"
+        " ON CONFLICT DO NOTHING");
     Bind(insert, key, m_self);
     insert.Run();
-    if (m_database->Commit().Failed()) return false;
+    m_status = m_database->Commit();
+    if (m_status.Failed()) return false;
     m_held[key] = 1;
+    m_left.erase(key);
     return true;
 }
 
@@ -203,10 +212,15 @@ void LockTable::Release(const LockKey& key) {
     const auto held = m_held.find(key);
     if (held == m_held.end() || --held->second > 0) return;
     m_held.erase(held);
+    m_left.insert(key);
+    std::erase_if(m_left, [this](const LockKey& left) { return Remove(left); });
+}
+
+bool LockTable::Remove(const LockKey& key) {
     Statement remove = m_database->Prepare(
         "DELETE FROM locks WHERE kind = ? AND list = ? AND record = ? AND user_id = ?");
     Bind(remove, key, m_self);
-    remove.Run();
+    return remove.Run().Succeeded();
 }
 
 std::string LockTable::HeldByOther(const LockKey& key) {

@@ -35,8 +35,10 @@ class Locks {
 
     // A lock may be taken again by the program that holds it and is free when it has been given
     // back as often. When it is refused, `holder` receives the name of the user who holds it, or
-    // nothing when the lock can't be noted (the disk is full).
+    // nothing when the lock can't be noted.
     virtual bool Acquire(const LockKey& key, std::string* holder) = 0;
+    // Why the last lock couldn't be noted (the disk is full); a success when another user held it.
+    virtual const Util::Status& GetStatus() const = 0;
     virtual void Release(const LockKey& key) = 0;
     // The user other than this one who holds the lock; empty when there is none.
     virtual std::string HeldByOther(const LockKey& key) = 0;

@@ -26,8 +26,12 @@ Util::Status OpenCompany(const std::string& path, const std::string& userName) {
 
 Util::Status CreateCompany(const std::string& path, const std::string& userName) {
     Util::Status status = DBMgr::DBManager::Create(path);
-    if (status.Succeeded()) status = OpenCompany(path, userName);
-    if (status.Succeeded()) EdListCreateDefaults();
+    if (status.Failed()) return status;
+    status = OpenCompany(path, userName);
+    if (status.Succeeded()) status = EdListCreateDefaults();
+    if (status.Succeeded()) return status;
+    CloseCompany();
+    DBMgr::DBManager::Remove(path);
     return status;
 }
 

@@ -208,7 +208,11 @@ bool EdListElementAcquireLock(CAbstractEdListElement* element, int kind, FormWin
             new DelayedEdListDeleteNCloseMsg(form, list);
             break;
         default:
-            new DelayedEdListInUseMsg(WhoHasTheLock(answer), list, 0);
+            if (const Util::Status failure = GetLockFailure(); failure.Failed()) {
+                new DelayedWarnMsg(failure.GetMessage().c_str());
+            } else {
+                new DelayedEdListInUseMsg(WhoHasTheLock(answer), list, 0);
+            }
     }
     return false;
 }

@@ -164,6 +164,11 @@ void EdListReleaseLockList(EdListTag* list) {
     if (DBMgr::Locks* locks = FileLocks()) locks->Release({LockKind::list, list->m_type});
 }
 
+Util::Status GetLockFailure() {
+    const DBMgr::Locks* locks = FileLocks();
+    return locks ? locks->GetStatus() : Util::Status();
+}
+
 std::string WhoHasTheLock(const LockReturnInfoType& info) {
     DBMgr::Locks* locks = FileLocks();
     if (!locks || !info.list) return {};

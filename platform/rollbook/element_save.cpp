@@ -8,6 +8,7 @@
 #include "platform/frontdesk/main_window.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_cache.h"
+#include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/notifications.h"
 #include "platform/rollbook/row_text.h"
 #include "platform/toolbench/system_time.h"
@@ -39,9 +40,11 @@ class SaveTurn {
     explicit SaveTurn(EdListTag& list) : m_key{DBMgr::LockKind::write, list.m_type, newRecNum} {
         IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
         if (!file) return;
+        DBMgr::Locks& locks = file->GetLocks();
         for (int tries = 0; tries < 50 && !m_locks; ++tries) {
             if (tries > 0) usleep(50'000);
-            if (file->GetLocks().Acquire(m_key, nullptr)) m_locks = &file->GetLocks();
+            if (locks.Acquire(m_key, nullptr)) m_locks = &locks;
+            if (locks.GetStatus().Failed()) break;
         }
         if (m_locks && list.GetCache()) list.GetCache()->Refresh();
     }
@@ -307,13 +310,18 @@ bool CAbstractEdListElement::ValidateAndCleanAttributes(int, bool) {
 bool CAbstractEdListElement::GetErrorStringForResult(ResultCode code, char* text, Util::TString&,
                                                      short&) {
     constexpr int engineTexts = 3100;
+    const auto answer = [&](const std::string& reason) {
+        text[reason.copy(text, 255)] = 0;
+        return !reason.empty();
+    };
     int entry = 0;
     switch (code) {
         case ListResult::fail:
-            if (LastFailure().empty()) return false;
-            text[LastFailure().copy(text, 255)] = 0;
-            return true;
+            return answer(LastFailure());
         case ListResult::noWriteLock:
+            if (const Util::Status failure = GetLockFailure(); failure.Failed()) {
+                return answer(failure.GetMessage());
+            }
             entry = 1;
             break;
         case ListResult::textTooLong:

@@ -4,6 +4,7 @@
 
 #include <string>
 
+#include "platform/basekit/status.h"
 #include "platform/rollbook/types.h"
 
 class CAbstractEdListElement;
@@ -42,3 +43,6 @@ class BlockingListLock {
 
 // The user who holds the lock that `info` was refused; empty when it has been given back.
 std::string WhoHasTheLock(const LockReturnInfoType& info);
+// Why the last lock was refused when no user held it: there is no disk space to note it, say.
+// Otherwise a success.
+Util::Status GetLockFailure();

@@ -1,9 +1,11 @@
 #include "platform/rollbook/session.h"
 
+#include "platform/basekit/result.h"
 #include "platform/formsmith/form.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/rollbook/undo.h"
 #include "platform/rollbook/upgrade.h"
+#include "platform/toolbench/notify.h"
 
 namespace {
 
@@ -13,6 +15,18 @@ void ForEachList(Visit visit) {
         visit(*EdListListGetEdList(number));
     }
 }
+
+// Lists don't answer whether they could write what they were asked for; a rollback tells.
+struct FailureWatch : CNotify<DBMgr::CNotifyDataRolledBack> {
+    void OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) override {
+        if (m_failure.Failed()) return;
+        m_failure =
+            rolledBack->m_reason.Failed()
+                ? rolledBack->m_reason
+                : Util::Status(Result::fail, "The lists can't be given their first entries.");
+    }
+    Util::Status m_failure;
+};
 
 }  // namespace
 
@@ -32,8 +46,10 @@ Util::Status EdListOpenLists() {
     return {};
 }
 
-void EdListCreateDefaults() {
+Util::Status EdListCreateDefaults() {
+    const FailureWatch watch;
     ForEachList([](EdListTag& list) { list.Send(ELMSG_CREATE_DEFAULT_ELEMENTS); });
+    return watch.m_failure;
 }
 
 void EdListCloseLists() {

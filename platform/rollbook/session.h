@@ -7,6 +7,6 @@
 // brought up to date first.
 Util::Status EdListOpenLists();
 // Gives the lists of a new company file the elements that every company starts with.
-void EdListCreateDefaults();
+Util::Status EdListCreateDefaults();
 // Closes forms and windows without saving and forgets what was kept of the lists.
 void EdListCloseLists();

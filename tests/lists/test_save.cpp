@@ -103,3 +103,18 @@ TEST_F(SaveTest, TakesTheLastEditBack) {
     EXPECT_EQ(Names(GetShipListPtr()), "UPS");
     EXPECT_FALSE(EdListUndoLastEdit());
 }
+
+TEST(NewCompany, IsMadeWithAllThatBelongsToItOrNotAtAll) {
+    const TemporaryFolder folder;
+    const std::string path = folder / "books.orv";
+    int refused = 0;
+    for (rlim_t room = 50'000;; room += 50'000) {
+        const FullDisk full(room);
+        if (CreateCompany(path, "Ann").Succeeded()) break;
+        ++refused;
+        EXPECT_TRUE(std::filesystem::is_empty(std::filesystem::path(path).parent_path())) << room;
+    }
+    EXPECT_GT(refused, 2);
+    EXPECT_EQ(GetPayMethListPtr()->GetTotUsed(), 9);
+    CloseCompany();
+}

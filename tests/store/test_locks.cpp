@@ -82,6 +82,23 @@ TEST_F(LocksTest, AKilledProgramLeavesNothingLocked) {
     EXPECT_EQ(holder, "Ann");
 }
 
+TEST_F(LocksTest, AFullDiskTakesNoLocksAndKeepsNone) {
+    auto ann = Join("Ann"), bob = Join("Bob");
+    const LockKey another{LockKind::write, 7, 13};
+    ASSERT_TRUE(ann->Acquire(record, nullptr));
+    {
+        const FullDisk full(0);
+        ann->Release(record);
+        EXPECT_FALSE(ann->Acquire(another, &holder));
+        EXPECT_EQ(holder, "");
+        EXPECT_TRUE(ann->GetStatus().Failed());
+    }
+    EXPECT_TRUE(ann->Acquire(another, nullptr));
+    EXPECT_TRUE(ann->GetStatus().Succeeded());
+    ann->Release(another);
+    EXPECT_TRUE(bob->Acquire(record, &holder)) << holder;
+}
+
 // Two users must never both get a lock, whatever becomes of the files that note it.
 TEST_F(LocksTest, LostFilesNeverLetTwoIn) {
     for (const auto& lost : {std::vector{"-locks"}, {"-users"}, {"-users", "-locks"}}) {
