@@ -76,9 +76,14 @@ std::string WriteField(const FormObjTag& field) {
 
 }  // namespace
 
-std::string Plain(std::string caption) {
-    std::erase(caption, '&');
-    return caption;
+std::string Plain(const std::string& caption) {
+    std::string text;
+    for (std::size_t at = 0; at < caption.size(); ++at) {
+        // Two of them stand for the character itself.
+        if (caption[at] == '&' && ++at == caption.size()) break;
+        text += caption[at];
+    }
+    return text;
 }
 
 std::string WriteForm(const FormWinTag& form) {

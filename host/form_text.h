@@ -7,7 +7,7 @@
 #include "platform/formsmith/form.h"
 
 // A caption without the mark of its key.
-std::string Plain(std::string caption);
+std::string Plain(const std::string& caption);
 
 // The form as it is now: numbered fields, labels, the tabs by name, tables as tables.
 std::string WriteForm(const FormWinTag& form);

@@ -129,7 +129,7 @@ bool Session::RunLine() {
 
 bool Session::Execute(const std::string& line) {
     if (line.starts_with("ovw:") && !(FrontForm() && FrontForm()->modal)) {
-        const Util::Status status = OVCommands.Execute(line);
+        const Util::Status status = ExecuteCommandInCurrentContext(line);
         if (status.Failed()) return Fail(status.GetMessage());
         while (AppMsg::ProcessAll()) {
         }

@@ -5,18 +5,9 @@
 #include <iostream>
 #include <utility>
 
+#include "host/form_text.h"
 #include "platform/basekit/codepage.h"
 #include "platform/basekit/text.h"
-
-namespace {
-
-// A button's caption without the mark of its key.
-std::string Plain(std::string caption) {
-    std::erase(caption, '&');
-    return caption;
-}
-
-}  // namespace
 
 Terminal::Terminal() : m_isPerson(isatty(STDIN_FILENO)) {}
 

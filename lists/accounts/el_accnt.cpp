@@ -248,7 +248,8 @@ BalType AccntTotalBalance(const CAccnt& account, const AccntFields* record) {
         account.IsSpecial(SPECIAL_RETAINED_EARNINGS)) {
         return neverEntered;
     }
-    BalType total = account.GetTotalEndingBal();
+    // An account that was never used has a balance too.
+    BalType total = BalAdd(BalType::FromUnits(0, 0), account.GetTotalEndingBal());
     if (record) {
         total = BalAdd(BalSubtract(total, account.GetEndingBal()), record->endingBal);
     }
@@ -285,7 +286,6 @@ enum AccntMessage : int {
     messageFormSubscriber = 73,
     messageRowBitmap = 81,
     messageTypeByName = 98,
-    messageHidesField = 105,
 };
 
 // Numbers change the order of the chart.
@@ -334,7 +334,7 @@ std::int64_t RunCommand(EdListTag* list, short view, const EdListCommand& comman
     };
     switch (command.id) {
         case 183:
-            OVCommands.Execute("ovw:reconcile");
+            ExecuteCommandInCurrentContext("ovw:reconcile");
             return 1;
         case 185:
             if (account.IsNotValid()) return 0;
@@ -423,6 +423,9 @@ std::int64_t AccntProc(EdListTag* list, short view, EdProcMsgType message, std::
             if (auto* element = static_cast<CAccnt*>(EdListGetFormElement(form))) {
                 element->FinishCheckOrder();
             }
+            return 0;
+        case ELMSG_ADD_CONTEXT_COMMANDS:
+            AddAccntPrefillCommands(*ListData::Pointer<OVCommandMap>(lData1));
             return 0;
         case ELMSG_GET_LIST_FLAGS:
             *ListData::Pointer<std::uint32_t>(lData1) |= 0x800;
@@ -549,7 +552,7 @@ std::int64_t AccntProc(EdListTag* list, short view, EdProcMsgType message, std::
             }
             return 1;
         }
-        case messageHidesField:
+        case ELMSG_QUERY_FIELD_HIDDEN:
             return !UsesCurrencies() && lData1 >= currencyField && lData1 <= homeTotalField;
         case ELMSG_REGISTER_COMPONENT:
             if (!ComponentIsRegistered(1, 1)) ElDictRegisterComponent(new ElAccntComponent(list));

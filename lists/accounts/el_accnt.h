@@ -3,6 +3,7 @@
 #pragma once
 
 #include "lists/accounts/el_caccnt.h"
+#include "platform/commandhub/command.h"
 #include "platform/formsmith/form.h"
 #include "platform/formsmith/pick_list.h"
 #include "platform/formsmith/variable.h"
@@ -77,6 +78,8 @@ class AccountOpeningBalanceForm {
     FormVariable<DateType32> m_date;
     FormVariable<float> m_rate;
 };
+
+void AddAccntPrefillCommands(OVCommandMap& commands);
 
 // Converts the stored records of older company files.
 std::int64_t UpdateAccntRecords(EdListTag* list, EdProcMsgType message, std::int64_t lData1,

@@ -168,7 +168,7 @@ void OVBClearTokenOnDeactivate(const ElementRef& account) {
     PrepareFor("UPDATE online_accounts SET code = 0, text = '' WHERE account = ?", account).Run();
 }
 
-void OLSignUpOnlineBanking(bool, bool, int, int, bool) {
+void OLSignUpOnlineBanking(bool, bool, int, int, bool isOffer) {
     constexpr int noService = 959;
-    OVInfoMsgO(noService);
+    if (!isOffer) OVInfoMsgO(noService);
 }

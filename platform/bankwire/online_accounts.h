@@ -63,5 +63,5 @@ inline bool IsBrandingNecessary() { return false; }
 int InErrorRecovery(int, std::uint32_t bankId);
 int InErrorRecovery(bool, const char* bankName);
 void OVBClearTokenOnDeactivate(const ElementRef& account);
-// Tells the user that there is no service to sign up for.
-void OLSignUpOnlineBanking(bool, bool, int useCase, int account, bool);
+// Tells whoever asks for it that there is no service to sign up for. Offers none by itself.
+void OLSignUpOnlineBanking(bool, bool, int useCase, int account, bool isOffer);

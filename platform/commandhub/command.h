@@ -63,3 +63,6 @@ class OVChainCommand : public OVCommand {
     // Fails when the application has no such command.
     ResultCode Execute(CArguments& arguments, OVCommandMap& commands) override;
 };
+
+// Runs the command as the front list window has it, and otherwise as the application has it.
+Util::Status ExecuteCommandInCurrentContext(std::string_view text);

@@ -93,7 +93,6 @@ bool Element::ContainAttributes() const { return false; }
 bool Element::IsAttributesDirty() const { return false; }
 void Element::SetHasAttachments(bool) {}
 bool Element::GetHasAttachments() const { return false; }
-void Element::LockAndChangeAttachmentStatus(bool) {}
 
 // Record and copies.
 Element* Element::AllocOne(FeatureType) const { return nullptr; }
@@ -130,10 +129,6 @@ void Element::ElementWritten(bool, void*) {}
 void Element::FinishSeparateEdit(FormWinTag*, bool, void*) {}
 void Element::ElementPostProcess(void*) {}
 bool Element::WasEditChangeMajor(void*) { return false; }
-void Element::UpdateDocManIfNeeded() const {}
-void Element::UpdateDocManForPositionChange() const {}
-void Element::UpdateDocManForMerge(Element&) const {}
-void Element::DeleteFromDocMan(bool) const {}
 
 // Copies that the user makes of an element.
 bool Element::IsOkDuplicate() { return true; }

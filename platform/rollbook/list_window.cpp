@@ -1,6 +1,7 @@
 #include "platform/rollbook/list_window.h"
 
 #include <algorithm>
+#include <bit>
 
 #include <toml++/toml.h>
 
@@ -55,6 +56,7 @@ EdListWindow::EdListWindow(EdListTag* list, short view, ElfListSubformHandler* s
                 const toml::table& place = *column.as_table();
                 const auto field = static_cast<short>(place["field"].value_or(
                     list->Send(ELMSG_MAP_COLUMN_TO_FIELD, view, 0, place["column"].value_or(0))));
+                if (list->Send(ELMSG_QUERY_FIELD_HIDDEN, view, field)) continue;
                 const DictEntryTag* entry = fields ? fields->Find(field) : nullptr;
                 text[0] = 0;
                 if (const auto title = place["title"].value<int>()) {
@@ -91,7 +93,10 @@ std::string EdListWindow::GetCell(int recNum, const Column& column) const {
     CElComponent* fields = ElDictGetComponent(m_list);
     const DictEntryTag* field = fields ? fields->Find(column.field) : nullptr;
     if (!field) return {};
-    if (field->type == dictBit) return fields->GetNumber(column.field, recNum) ? "X" : "";
+    // A flag has a bit of its own, or its whole field.
+    if (field->type == dictBit && (std::has_single_bit(field->rowMask) || field->rowMask == 65535)) {
+        return fields->GetNumber(column.field, recNum) ? "X" : "";
+    }
     Util::TString text;
     fields->GetString(column.field, 0, 0, recNum, text);
     std::string cell = text.c_str();
@@ -219,4 +224,12 @@ void CAbstractEdListElement::UserActionHideInactive() {
     for (const auto& window : Windows()) {
         if (window->m_list == m_list) window->m_showsInactive = false;
     }
+}
+
+Util::Status ExecuteCommandInCurrentContext(std::string_view text) {
+    const std::string_view name = text.substr(0, text.find('?'));
+    if (!Windows().empty() && Windows().back()->m_commands.Command(name)) {
+        return Windows().back()->m_commands.Execute(text);
+    }
+    return OVCommands.Execute(text);
 }

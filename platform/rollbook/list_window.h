@@ -68,6 +68,9 @@ class EdListWindow {
 
     // The list's menu, with what applies to the selected element enabled.
     const MenuInfo* GetMenu();
+    // What the list's own commands do before the application's.
+    OVCommandMap m_commands{this};
+
     // Runs a command of the menu for the selected element. False when it doesn't apply or wasn't
     // carried out.
     bool DoCommand(int command);
@@ -82,7 +85,6 @@ class EdListWindow {
 
     std::unique_ptr<ElfListSubformHandler> m_search;
     std::unique_ptr<MenuInfo> m_menu;
-    OVCommandMap m_commands{this};
 };
 
 // Binds the element to what is selected in the window, or to nothing.

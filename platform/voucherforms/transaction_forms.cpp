@@ -10,8 +10,7 @@ namespace {
 void Open(const std::string& command, const ElementRef& account) {
     std::string text = "ovw:" + command;
     if (account.IsValid()) text += "?Account=" + std::to_string(account.GetRecNum());
-    const Util::Status status = OVCommands.Execute(text);
-    if (status.Failed()) OVWarnMsgO(status.GetMessage().c_str());
+    OVCommands.Execute(text);
 }
 
 const char* CommandOf(int viewType) {

@@ -1,0 +1,49 @@
+// Commands that open windows of the application. Those windows aren't part of these libraries: who
+// gives such a command learns where it would have led.
+#include "platform/commandhub/command.h"
+#include "platform/formsmith/messages.h"
+#include "platform/hostframe/notifications.h"
+#include "platform/toolbench/notify.h"
+
+namespace {
+
+struct Window {
+    const char* command;
+    const char* text;
+};
+constexpr Window windows[] = {
+    {"ovw:check", "Checks are written in the application."},
+    {"ovw:deposit", "Deposits are made in the application."},
+    {"ovw:ccard", "Credit card charges are entered in the application."},
+    {"ovw:transfer", "Funds are transferred in the application."},
+    {"ovw:reconcile", "Accounts are reconciled in the application."},
+    {"ovw:print_checks", "Checks are printed in the application."},
+    {"ovw:print_forms", "Invoices and other forms are printed in the application."},
+    {"ovw:workingTrialBalance", "The working trial balance is kept in the application."},
+    {"ovw:el_attachment", "Documents are attached in the application."},
+    {"ovw:import_excel", "Spreadsheets are imported in the application."},
+    {"ovw:HXTOrderChecksNewAccount", "Printed checks are ordered in the application."},
+    {"ovw:HXTOrderChecksEditAccount", "Printed checks are ordered in the application."},
+    {"ovw:ovhelp", "The application has the help about this."},
+};
+
+class WindowCommand final : public OVCommand {
+  public:
+    explicit WindowCommand(const Window& window)
+        : OVCommand(window.command, "", ""), m_text(window.text) {}
+    ResultCode Execute(CArguments&, OVCommandMap&) override {
+        OVInfoMsgO(m_text);
+        return Result::ok;
+    }
+
+  private:
+    const char* const m_text;
+};
+
+class AddWindowCommands final : CNotify<CNotifyInitMod> {
+    void OnNotify(const CNotifyInitMod*) override {
+        for (const Window& window : windows) OVCommands.Add(new WindowCommand(window));
+    }
+} addWindowCommands;
+
+}  // namespace

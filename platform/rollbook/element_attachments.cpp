@@ -1,0 +1,56 @@
+// Documents that are attached to an element follow it: its name, its place, a merge, its deletion.
+#include <memory>
+#include <optional>
+
+#include "platform/attachdesk/attachments.h"
+#include "platform/rollbook/element.h"
+
+namespace {
+
+// The elements below this one that have documents; they show the names of all their parents.
+template <class Visit>
+void ForEachPartWithDocuments(const CAbstractEdListElement& element, Visit visit) {
+    if (!element.HasChildren()) return;
+    EdListTag* list = element.GetList();
+    const std::unique_ptr<CAbstractEdListElement> part(element.AllocOne(featurePlain));
+    for (int recNum = 1; recNum <= list->GetFileCount(); ++recNum) {
+        part->SetRecNum(recNum);
+        if (!part->GetDeleted() && part->IsDescendant(element) && part->GetHasAttachments()) {
+            visit(*part);
+        }
+    }
+}
+
+}  // namespace
+
+void CAbstractEdListElement::UpdateDocManIfNeeded() const {
+    const CAbstractEdListElement* old = GetOldEditData();
+    const AttachmentContext now(*this);
+    std::optional<AttachmentContext> before;
+    if (old && old->IsNotNew()) before.emplace(*old);
+    if (GetHasAttachments()) now.PersistChangesIfNeeded(before ? &*before : nullptr);
+    if (!before || now.ContextInheritedDataChanged(*before)) UpdateDocManForPositionChange();
+}
+
+void CAbstractEdListElement::UpdateDocManForPositionChange() const {
+    if (GetHasAttachments()) AttachmentContext(*this).PersistChangesIfNeeded(nullptr);
+    ForEachPartWithDocuments(*this, [](const CAbstractEdListElement& part) {
+        AttachmentContext(part).PersistChangesIfNeeded(nullptr);
+    });
+}
+
+void CAbstractEdListElement::UpdateDocManForMerge(CAbstractEdListElement& target) const {
+    if (GetHasAttachments()) AttachmentContext(*this).ReflectOVMerge(target);
+}
+
+void CAbstractEdListElement::DeleteFromDocMan(bool) const {
+    if (GetHasAttachments()) AttachmentContext(*this).ReflectOVDelete();
+}
+
+void CAbstractEdListElement::LockAndChangeAttachmentStatus(bool has) {
+    LockReturnInfoType info;
+    if (!AcquireWriteLock(&info)) return;
+    SetHasAttachments(has);
+    WriteToDisk();
+    ReleaseWriteLock();
+}
