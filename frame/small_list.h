@@ -359,9 +359,8 @@ class SmallListComponent : public CElComponent {
     // `field` is the number of the last field so far.
     virtual bool InitOwnEntries(short& field) { return true; }
 
-    bool InitHidden(short field) {
-        return InitFlag(field, offsetof(Record, hidden), 1, EdListItemHdrTag::hidden, 14,
-                        HostLabel(1));
+    bool InitHidden(short field, const char* label = HostLabel(1)) {
+        return InitFlag(field, offsetof(Record, hidden), 1, EdListItemHdrTag::hidden, 14, label);
     }
     bool InitElement(short field) {
         return InitEntry(field, dictElement, dictItself, 0, 0, 4, 6, Element::info.dictionary, 0, 0,

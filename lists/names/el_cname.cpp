@@ -1,6 +1,8 @@
 #include "lists/names/el_cname.h"
 
 #include "frame/list_parts.h"
+#include "lists/small/el_csrep.h"
+#include "platform/choicebook/prefs.h"
 
 using namespace OvEnumerations;
 
@@ -71,4 +73,29 @@ void CName::CopyInternalFields(void* to, const void* from) {
     auto& target = *static_cast<NameType*>(to);
     target.endingBal = source.endingBal;
     target.endingBalHome = source.endingBalHome;
+}
+
+bool CName::FindAssociatedSalesRep(CSalesRep* rep) const {
+    return GetType() != NAME_CUSTOMER && IsNotNew() &&
+           AnyElement<CSalesRep>(0, [&](const CSalesRep& each) {
+               const bool found = each.GetAssociatedName() == *this;
+               if (found && rep) rep->SetRecNum(each.GetRecNum());
+               return found;
+           });
+}
+
+// Where the preferences say so, a new employee is a sales rep at once.
+void CName::ElementWritten(bool isNew, void*) {
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    if (!isNew || GetType() != NAME_EMPLOYEE || !preferences || !preferences->GetMarkNewEmpAsRep())
+        return;
+    // The person is about to make one.
+    const auto& forms = FormWinGetOpen();
+    if (!forms.empty() && forms.back()->id == CSalesRep::info.form) return;
+    char initials[6];
+    if (!MakeRepInitialsFromName(initials, GetName(), repInitialsUnique)) return;
+    CSalesRep rep(0, featurePlain);
+    rep.SetInitials(initials);
+    rep.SetAssociatedName(*this, CBFunctor0());
+    rep.Save();
 }

@@ -96,6 +96,12 @@ class CName : public WindowlessElement<CName, NameType, NameRow, GetNameListPtr,
     // Adds to both balances; the caller writes the name.
     void InternalSetDeltaEndingBal(const BalType& delta, const BalType& deltaHome);
     void CopyInternalFields(void* to, const void* from) override;
+
+    // The sales rep that stands for the name, copied into `rep` when it is given. Customers have
+    // none.
+    bool FindAssociatedSalesRep(CSalesRep* rep) const;
+
+    void ElementWritten(bool isNew, void* editState) override;
 };
 
 // Whether a name of the type belongs to the type that a view asks for, which can stand for several.

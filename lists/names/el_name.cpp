@@ -1,10 +1,54 @@
 // The edit-list side of names.
+#include "lists/names/el_name.h"
+
 #include "lists/names/el_cname.h"
+#include "lists/small/el_cntyp.h"
+#include "lists/small/el_cproj.h"
+#include "lists/small/el_csrep.h"
+#include "lists/small/el_cterm.h"
+#include "platform/toolbench/bit_map.h"
+
+unsigned char NameMarkNameUsed(const CName& name, EdListPurgeTag* purge) {
+    const int recNum = name.GetRecNum();
+    if (name.GetDeleted()) {
+        Util::Ops::MessageFunctor(
+            0, 0, "Name Edlist element " + std::to_string(recNum) + " already deleted");
+        return true;
+    }
+    OVBitMapTag* used = purge[EdListListGetIDFromList(name.GetList())].used;
+    if (name.IsNew() || !used || GetBitN(used, recNum)) return true;
+    SetBitN(used, recNum);
+
+    bool marked = true;
+    const auto mark = [&](const CAbstractEdListElement& named) {
+        marked = marked && (named.IsNotValid() ||
+                            named.GetList()->Send(ELMSG_PURGE_MARK_USED, 0, &named, purge) != 0);
+    };
+    const bool isCustomer = name.GetType() == OvEnumerations::NAME_CUSTOMER;
+    const bool isVendor = name.GetType() == OvEnumerations::NAME_VENDOR;
+    if (isCustomer || isVendor) {
+        mark(name.GetTerms());
+        mark(name.GetClassField());
+    }
+    if (isVendor) mark(name.GetVendType());
+    if (isCustomer) {
+        mark(name.GetCustType());
+        mark(name.GetRep());
+    }
+    CSalesRep rep(0, featurePlain);
+    if (name.FindAssociatedSalesRep(&rep)) mark(rep);
+    return marked;
+}
 
 std::int64_t NameProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
                       std::int64_t lData2, std::int64_t lData3) {
-    if (message == ELMSG_TYPES_MATCH) {
-        return DoNameTypesMatch(static_cast<short>(lData2), static_cast<short>(lData1));
+    switch (message) {
+        case ELMSG_PURGE_MARK_USED:
+            return NameMarkNameUsed(*ListData::Pointer<CName>(lData1),
+                                    ListData::Pointer<EdListPurgeTag>(lData2));
+        case ELMSG_TYPES_MATCH:
+            return DoNameTypesMatch(static_cast<short>(lData2), static_cast<short>(lData1));
+        default:
+            return WindowlessListProcedure<CName>(list, view, message, lData1, lData2, lData3);
     }
-    return WindowlessListProcedure<CName>(list, view, message, lData1, lData2, lData3);
 }

@@ -1,6 +1,11 @@
 #include "lists/small/el_csrep.h"
 
 #include "frame/list_parts.h"
+#include "lists/names/el_cname.h"
+#include "lists/names/el_name.h"
+#include "platform/entrymill/problem_checkpoint.h"
+#include "platform/formsmith/messages.h"
+#include "platform/rollbook/list_locks.h"
 
 namespace {
 
@@ -28,6 +33,275 @@ constexpr Field fields[] = {
     {},
 };
 
+constexpr TransactionUse use = {.column = 66937,
+                                .inHeader = true,
+                                .hideMessage = 15020,
+                                .hideAction = 20,
+                                .inactiveMessage = 15005,
+                                .inactiveAction = 7,
+                                .help = "HAP_BROKEN_LINK",
+                                .memorizedWarning = 223};
+
+// The types of names that can be a rep, as the name list's views combine them.
+constexpr short vendorsEmployeesOthers = 5;
+
+// Objects of the edit form.
+constexpr short nameField = 1901, initialsField = 1902, typeField = 1904, editNameButton = 1905;
+
+// Shows the type of the rep's name anew when somebody changes or deletes that name.
+class ElSalesRepEdListChanged : CNotify<CNotifyDataEdListElement> {
+  public:
+    explicit ElSalesRepEdListChanged(const CSalesRep& rep) : m_rep(rep) {}
+
+    FormWinTag* m_form = nullptr;
+
+  private:
+    void OnNotify(const CNotifyDataEdListElement* change) override {
+        if (!change->m_list || !change->m_element) {
+            Util::Ops::MessageFunctor(5, 5,
+                                      "Invalid null parameters received from EdList notification.");
+        } else if (m_form &&
+                   (change->m_kind == elementChanged || change->m_kind == elementDeleted) &&
+                   m_rep.GetAssociatedName() == *change->m_element) {
+            FormWinRefreshObj(m_form, typeField);
+        }
+    }
+
+    const CSalesRep& m_rep;
+};
+
 }  // namespace
 
 constinit const DataListInfo salesRepInfo(fields, sizeof(Record));
+
+bool CSalesRep::ValidateInitials(const char* text) const {
+    if (!text || !std::strchr(text, ':')) return true;
+    OVWarnMsgO(266);
+    return false;
+}
+
+bool CSalesRep::ValidateNameLength(const char* text) const {
+    if (!text || std::strlen(text) < sizeof(Record::name)) return true;
+    OVWarnMsgO(1518);
+    return false;
+}
+
+ResultCode CSalesRep::CheckAssociatedName(const CName& name) const {
+    return name.IsValid() && !DoNameTypesMatch(name.GetAbstractType(), vendorsEmployeesOthers)
+               ? SalesRepResult::wrongType
+               : Result::ok;
+}
+
+FOBinder<CName, const CName&, const CName&>* CSalesRep::AssociatedNameBinder() {
+    return MakeAssociatedNameBinder();
+}
+
+void CSalesRep::GetAssociatedNameTypeStr(Util::TString& text) const {
+    const CName& name = GetAssociatedName();
+    text.Release();
+    if (name.IsValid() && !name.GetDeleted() && name.GetType() != OvEnumerations::NAME_CUSTOMER) {
+        text.LoadStringA(GetOVWinInstance(), 1300, name.GetType());
+    }
+}
+
+Util::TString CSalesRep::GetNameType() const {
+    Util::TString text;
+    GetAssociatedNameTypeStr(text);
+    return text;
+}
+
+const char* CSalesRep::GetFullName(char* buffer, NameModType mode) const {
+    return GetAssociatedName().GetName(buffer, mode);
+}
+
+void CSalesRep::GetDescName(EdlistShowNameTag show, char* buffer) const {
+    if (show >= showName && show <= showBoth) GetFullName(buffer, nameWithNumber);
+}
+
+char* CSalesRep::GetQualifiedNameForAuditTrail(char* buffer) const {
+    return GetAssociatedName().GetQualifiedName(buffer);
+}
+
+bool CSalesRep::IsSalesRepBeingEdited(unsigned char) const {
+    const auto forms = EdListGetEditForms(GetList());
+    return IsWriteLocked() || std::any_of(forms.begin(), forms.end(), [&](const FormWinTag* form) {
+               return *EdListGetFormElement(form) == *this;
+           });
+}
+
+bool CSalesRep::InUse(unsigned char showMessages) {
+    constexpr short customers = 1;
+    std::string customer;
+    if (IsUsedInTransactions(*this, use, showMessages)) return true;
+    const bool used = AnyElement<CName>(customers, [&](const CName& name) {
+        customer = name.GetName();
+        return name.GetRep() == *this;
+    });
+    if (used && showMessages) {
+        Util::TString text;
+        text.FormatPositional(Util::TString(GetOVWinInstance(), 2000, 754), customer.c_str());
+        OVWarnMsgO(text.c_str());
+    }
+    return used;
+}
+
+ResultCode CSalesRep::Validate(FormWinTag* form, void* data) {
+    const ResultCode result = SetDataBeforeValidate();
+    const CName& name = GetAssociatedName();
+    if (name.IsNotValid()) return SalesRepResult::noName;
+    if (const ResultCode type = CheckAssociatedName(name); Result::Failed(type)) return type;
+    if (const ResultCode basic = SmallList::CheckNameAndRoom(*this); Result::Failed(basic)) {
+        return basic;
+    }
+    CSalesRep other(0, featurePlain);
+    if (name.FindAssociatedSalesRep(&other) && !(other == *this)) {
+        const ResultCode taken = ELCheckDuplicateOrPendingDelete(this, &other, form);
+        return taken == ListResult::nameExists ? SalesRepResult::nameHasRep : taken;
+    }
+    if (EdListFindDuplicate(this, &other, 0, nullptr, nullptr)) {
+        return ELCheckDuplicateOrPendingDelete(this, &other, form);
+    }
+    const ResultCode refusal = SmallList::AskToSave(*this, data);
+    return Result::Failed(refusal) ? refusal : result;
+}
+
+bool CSalesRep::SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscData*) {
+    std::string initials = std::string(text).substr(0, sizeof(Record::name) - 1);
+    initials.resize(initials.find_last_not_of(' ') + 1);
+    if (!ValidateInitials(initials.c_str()) || !ValidateNameLength(text)) return false;
+    SetInitials(initials.c_str());
+    return true;
+}
+
+// A rep whose name can't be read gets a new one of its own.
+bool CSalesRep::VerifyData(unsigned char* changed, unsigned char fix, std::uint64_t size,
+                           UList<VerifyIfcType>* clients) {
+    bool sound = GetAssociatedName().IsValid() && GetAssociatedName().ReadFromDisk();
+    if (!sound) {
+        ProblemCheckpoint problem;
+        problem.LogProblem(245);
+        problem.Record(*this);
+        Util::TString text;
+        text.FormatPositional(Util::TString(GetOVWinInstance(), 11150, 2), GetName());
+        CName name(newRecNum, featurePlain);
+        if (fix && EdListLockList(nullptr, name.GetList())) {
+            name.SetType(OvEnumerations::NAME_OTHER);
+            name.SetName(text.c_str(), CBFunctor0());
+            sound = name.WriteToDisk() && !Result::Failed(SetAssociatedName(name, CBFunctor0()));
+            EdListReleaseLockList(name.GetList());
+        }
+        if (sound) {
+            *changed = true;
+            problem.ProblemFixed("Name changed to '" + std::string(text.c_str()) + "'");
+        } else if (fix) {
+            problem.ProblemNotFixable();
+        }
+    }
+    return SmallListElement::VerifyData(changed, fix, size, clients) && sound;
+}
+
+std::vector<FormBinding> CSalesRep::GetBindings() {
+    auto* type = new FOBinder<Util::TString, Util::TString, const Util::TString&>(
+        {}, {this, &CSalesRep::GetNameType}, {}, {this, &CSalesRep::AdviseAssociatedName},
+        {this, &CSalesRep::UnadviseAssociatedName});
+    return {{90, 2, AssociatedNameBinder()},
+            {54, 2, ListNameBinder()},
+            {89, 2, type},
+            {6, 3, IsHiddenBinder()}};
+}
+
+void* CSalesRep::InitEditState(std::int64_t) { return new ElSalesRepEdListChanged(*this); }
+
+void CSalesRep::DestroyEditState(void* editState) {
+    delete static_cast<ElSalesRepEdListChanged*>(editState);
+}
+
+void CSalesRep::InitializeEditForm(FormWinTag* form, short view) {
+    SmallListElement::InitializeEditForm(form, view);
+    const auto* edit = static_cast<EdListEditData*>(FormWinGetRefCon(form));
+    static_cast<ElSalesRepEdListChanged*>(edit->editState)->m_form = form;
+    InitializeListData();
+}
+
+ResultCode CSalesRep::InitializeListData() {
+    if (IsNew()) SetSuggestInitials(!*GetName());
+    return Result::ok;
+}
+
+void CSalesRep::AdviseNotificationLists() {
+    AdviseAssociatedName({this, &CSalesRep::AssociatedNameChanged});
+}
+
+void CSalesRep::UnadviseNotificationLists() {
+    UnadviseAssociatedName({this, &CSalesRep::AssociatedNameChanged});
+}
+
+void CSalesRep::AssociatedNameChanged() {
+    if (!m_suggestInitials || GetAssociatedName().IsNotValid()) return;
+    char initials[sizeof(Record::name)];
+    MakeRepInitialsFromName(initials, GetAssociatedName().GetName(), repInitialsPlain);
+    SetInitials(initials);
+}
+
+ResultCode CSalesRep::FieldDataChanged(FormWinTag* form, short field) {
+    if (field == nameField) {
+        FormWinRefreshObj(form, initialsField);
+        FormWinRefreshObj(form, typeField);
+    }
+    return Result::ok;
+}
+
+ResultCode CSalesRep::FormButtonClick(FormWinTag* form, short object, short) {
+    if (object != editNameButton) return Result::ok;
+    const CName& name = GetAssociatedName();
+    if (name.IsValid()) {
+        EdListDoEdit(name.GetList(), name.GetView(), name.GetRecNum(), form);
+    } else {
+        new DelayedWarnMsg(Util::TString(GetOVWinInstance(), 2001, 1022).c_str());
+        FormWinSelectObj(form, nameField, 0);
+    }
+    return Result::ok;
+}
+
+std::string CSalesRep::GetDumpOfFields() const {
+    return std::string("<AssociatedName>") + GetAssociatedName().GetName() + "</AssociatedName>\n";
+}
+
+bool MakeRepInitialsFromName(char* initials, const char* name, SalesRepInitialType type) {
+    char first[26], middle[6], last[26];
+    NameSplit(name, first, middle, last);
+    std::string base;
+    for (const char* part : {first, middle, last}) base.append(part, *part ? 1 : 0);
+    if (base.empty()) base = std::string(name).substr(0, 3);
+    std::strcpy(initials, base.c_str());
+    if (base.empty() || type != repInitialsUnique) return !base.empty();
+
+    CSalesRep rep(0, featurePlain);
+    for (int number = 0; rep.StringToItem(initials, searchExact, 0); ++number) {
+        if (number == 100) {
+            *initials = 0;
+            return false;
+        }
+        std::strcpy(initials, (base + std::to_string(number)).c_str());
+    }
+    return true;
+}
+
+bool CreateSalesRep(CSalesRep* rep, const char* initials, const CName& name) {
+    rep->SetRecNum(0);
+    if (!Util::Ops::Verify(DoNameTypesMatch(name.GetAbstractType(), vendorsEmployeesOthers),
+                           "cName.GetType() == NTYPE_VENDOR || cName.GetType() == NTYPE_EMPLOYEE "
+                           "|| cName.GetType() == NTYPE_PAYEE") ||
+        !initials || !*initials) {
+        return false;
+    }
+    if (rep->StringToItem(initials, searchExact, 0)) return true;
+    if (name.FindAssociatedSalesRep(nullptr)) return false;
+    CSalesRep added(newRecNum, featurePlain);
+    added.SetInitials(initials);
+    added.SetAssociatedName(name, CBFunctor0());
+    added.SetIsHidden(name.GetIsHidden(), CBFunctor0());
+    if (!added.WriteToDisk()) return false;
+    rep->SetRecNum(added.GetRecNum());
+    return true;
+}

@@ -7,6 +7,8 @@
 #include "frame/registry.h"
 #include "frame/small_list.h"
 
+class CName;
+
 struct SalesRepType {
     char name[6] = {};  // the initials
     std::uint8_t deleted = 0;
@@ -33,6 +35,12 @@ struct SalesRepRow {
 };
 static_assert(sizeof(SalesRepRow) == 48);
 
+namespace SalesRepResult {
+inline constexpr std::int32_t wrongType = static_cast<std::int32_t>(0x80040B20);
+inline constexpr std::int32_t nameHasRep = static_cast<std::int32_t>(0x80040B21);
+inline constexpr std::int32_t noName = static_cast<std::int32_t>(0x80040B22);
+}  // namespace SalesRepResult
+
 class CSalesRep
     : public SmallListElement<CSalesRep, SalesRepType, SalesRepRow, GetSalesRepListPtr, 1> {
   public:
@@ -50,4 +58,64 @@ class CSalesRep
 
     const char* GetInitials(char* buffer) const { return GetName(buffer); }
     ResultCode SetInitials(const char* initials) { return SetName(initials, CBFunctor0()); }
+    // Tell the person what is wrong with a text that shall become initials.
+    bool ValidateInitials(const char* text) const;
+    bool ValidateNameLength(const char* text) const;
+    // Whether the initials follow the name that is chosen, because nobody has typed any.
+    bool GetSuggestInitials() const { return m_suggestInitials; }
+    ResultCode SetSuggestInitials(bool suggest) {
+        m_suggestInitials = suggest;
+        return Result::ok;
+    }
+
+    // The vendor, employee or other name behind the initials.
+    LIST_CHECKED_REFERENCE(AssociatedName, CName, associatedName, 0);
+    FOBinder<CName, const CName&, const CName&>* AssociatedNameBinder();
+    // "Vendor", "Employee" or "Other Name"; empty when there is no name.
+    void GetAssociatedNameTypeStr(Util::TString& text) const;
+    const char* GetFullName(char* buffer, NameModType mode) const;
+    void GetDescName(EdlistShowNameTag show, char* buffer) const override;
+    char* GetQualifiedNameForAuditTrail(char* buffer) const override;
+
+    bool IsSalesRepBeingEdited(unsigned char) const;
+    bool InUse(unsigned char showMessages) override;
+    ResultCode Validate(FormWinTag* form, void* data) override;
+    bool SetupOrvaAdd(char* text, short view, std::int64_t context,
+                      EdListAddNewMiscData* extra) override;
+    bool ListNeedsToBeVerified() const override { return true; }
+    bool VerifyData(unsigned char* changed, unsigned char fix, std::uint64_t size,
+                    UList<VerifyIfcType>* clients) override;
+
+    // The edit form.
+    std::vector<FormBinding> GetBindings() override;
+    void* InitEditState(std::int64_t extra) override;
+    void DestroyEditState(void* editState) override;
+    void InitializeEditForm(FormWinTag* form, short view) override;
+    ResultCode InitializeListData() override;
+    void AdviseNotificationLists() override;
+    void UnadviseNotificationLists() override;
+    ResultCode FieldDataChanged(FormWinTag* form, short field) override;
+    ResultCode FormButtonClick(FormWinTag* form, short object, short tab) override;
+
+  protected:
+    std::string GetDumpOfFields() const override;
+
+  private:
+    ResultCode CheckAssociatedName(const CName& name) const;
+    void AssociatedNameChanged();
+    Util::TString GetNameType() const;
+
+    bool m_suggestInitials = true;
 };
+
+enum SalesRepInitialType : std::int32_t {
+    repInitialsPlain = 0,
+    repInitialsUnique = 1,  // that no rep has yet
+};
+// Makes initials from a person's name. The buffer has room for 6 bytes. False, and the buffer is
+// empty, when there are none to be had.
+bool MakeRepInitialsFromName(char* initials, const char* name, SalesRepInitialType type);
+
+// Binds `rep` to the rep with these initials, or to a new one for the name. False, and `rep` stands
+// for none, when neither can be: a name has only one rep.
+bool CreateSalesRep(CSalesRep* rep, const char* initials, const CName& name);

@@ -1,5 +1,126 @@
 // The edit-list side of sales reps.
+#include "lists/names/el_cname.h"
+#include "lists/names/el_name.h"
 #include "lists/small/el_csrep.h"
+#include "platform/hostframe/app_msg.h"
+#include "platform/rollbook/actions.h"
+#include "platform/toolbench/bit_map.h"
+
+namespace {
+
+constexpr ListResultText results[] = {
+    {ListResult::nameEmpty, 2000, 1013, 1902},     {ListResult::nameExists, 2000, 1014, 1902},
+    {SalesRepResult::wrongType, 2000, 1021, 1901}, {SalesRepResult::nameHasRep, 2000, 1015, 1901},
+    {SalesRepResult::noName, 2000, 72, 1901},
+};
+
+class ElSalesRepComponent : public SmallListComponent<CSalesRep> {
+  public:
+    explicit ElSalesRepComponent(EdListTag* list) : SmallListComponent(list, 2) {}
+
+    bool InitEntries() override {
+        return InitHidden(1, "Active Status") && InitElement(2) && InitName(3, "Initials...") &&
+               InitEntry(name, dictElement, dictRecordOnly, 0,
+                         offsetof(SalesRepType, associatedName), 4, 6, 2, 0, 0, 14,
+                         "Sales Rep Name", "") &&
+               InitCreated(5) &&
+               InitEntry(type, dictText, dictComputed, 0, 0, 41, 2, 0, 0, 0, 14, "Sales Rep Type",
+                         "") &&
+               InitModified(7) && InitToBeDeleted(8);
+    }
+    using SmallListComponent::GetString;
+    bool GetString(short field, long flags, int format, int recNum, Util::TString& text) override {
+        const CSalesRep rep(recNum, featurePlain);
+        if (field == type) {
+            rep.GetAssociatedNameTypeStr(text);
+        } else if (field == name) {
+            text = rep.GetFullName(nullptr, nameAsIs);
+        } else {
+            return SmallListComponent::GetString(field, flags, format, recNum, text);
+        }
+        return true;
+    }
+
+  private:
+    static constexpr short name = 4, type = 6;
+};
+
+// Makes a rep active or inactive, like its name, once the name is saved.
+class DelayedChangeRepActiveStatusMsg : public AppMsg {
+  public:
+    DelayedChangeRepActiveStatusMsg(const CSalesRep& rep, SetActiveStatus status)
+        : m_rep(rep.GetRecNum()), m_status(status) {}
+    void ProcessMsg() override {
+        CSalesRep rep(m_rep, featurePlain);
+        if (rep.IsNotValid() || !rep.AcquireWriteLock()) return;
+        EdListChangeActiveStatus(0, &rep, 0, m_status);
+        rep.ReleaseWriteLock();
+    }
+
+  private:
+    const int m_rep;
+    const SetActiveStatus m_status;
+};
+
+// Lets reps follow what becomes of their names.
+class SRepEdListChanged : CNotify<CNotifyDataEdListElement> {
+    void OnNotify(const CNotifyDataEdListElement* change) override {
+        if (change->m_element->GetEdListType() != OvEnumerations::EL_NAME) return;
+        const auto& name = static_cast<const CName&>(*change->m_element);
+        switch (change->m_kind) {
+            case elementChanged:
+                FollowStatus(*change, name);
+                break;
+            case elementDeleted:
+                ForEachRepOf(name, [](CSalesRep& rep) { rep.DeleteElement(); });
+                break;
+            case elementMerged:
+                ForEachRepOf(name, [&](CSalesRep& rep) {
+                    rep.SetAssociatedName(static_cast<const CName&>(*change->m_survivor),
+                                          CBFunctor0());
+                    rep.WriteToDisk();
+                });
+                break;
+            default:
+                break;
+        }
+    }
+
+    static void FollowStatus(const CNotifyDataEdListElement& change, const CName& name) {
+        CSalesRep rep(0, featurePlain);
+        if (!(change.m_isToBeDeletedChanged || change.m_isHiddenChanged) ||
+            !name.FindAssociatedSalesRep(&rep)) {
+            return;
+        }
+        new DelayedChangeRepActiveStatusMsg(
+            rep, change.m_isToBeDeletedChanged
+                     ? (name.GetMarkedForDeletion() ? setToBeDeleted : clearToBeDeleted)
+                     : (name.GetIsHidden() ? setInactive : setActive));
+    }
+    template <class Change>
+    static void ForEachRepOf(const CName& name, Change change) {
+        if (!Util::Ops::Verify(!MultiUserMode(), "!MultiUserMode()")) return;
+        CSalesRep rep(0, featureSingleUser);
+        EdListViewIter reps(rep.GetList(), 0, withHidden, &rep);
+        for (bool more = reps.First(); more; more = reps.Next()) {
+            if (rep.GetAssociatedName() == name) change(rep);
+        }
+    }
+};
+
+// Lives while the list is open.
+std::unique_ptr<SRepEdListChanged> nameSubscriber;
+
+unsigned char SRepMarkUsed(const CSalesRep& rep, EdListPurgeTag* purge) {
+    OVBitMapTag* used = purge[EdListListGetIDFromList(rep.GetList())].used;
+    if (rep.IsValid() && used && !GetBitN(used, rep.GetRecNum())) {
+        SetBitN(used, rep.GetRecNum());
+        NameMarkNameUsed(rep.GetAssociatedName(), purge);
+    }
+    return 1;
+}
+
+}  // namespace
 
 const SmallListInfo CSalesRep::info = {
     .form = 1900,
@@ -21,9 +142,56 @@ const SmallListInfo CSalesRep::info = {
     .dumpTag = "SalesRepObject",
     .adding = SmallListInfo::asksNobody,
     .showsDataToApprovers = true,
+    .results = results,
 };
 
 std::int64_t SalesRepProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
                           std::int64_t lData2, std::int64_t lData3) {
-    return SmallListProcedure<CSalesRep>(list, view, message, lData1, lData2, lData3);
+    const auto usual = [&] {
+        return SmallListProcedure<CSalesRep, ElSalesRepComponent>(list, view, message, lData1,
+                                                                  lData2, lData3);
+    };
+    auto* form = ListData::Pointer<FormWinTag>(lData1);
+    const auto* rep = ListData::Pointer<CSalesRep>(lData1);
+    switch (message) {
+        case ELMSG_INIT_EDIT_FORM: {
+            constexpr short vendorsEmployeesOthers = 6, others = 4;
+            FormObjTag* picker = FormWinGetObjHandle(form, 1901);
+            FOEditChangeView(picker, vendorsEmployeesOthers, 0);
+            FOEditSetDefaultView(picker, others);
+            return 0;
+        }
+        case ELMSG_SET_FORM_TITLE:
+            usual();
+            if (auto* edited = EdListGetFormElement(form)) edited->InitializeEditForm(form, view);
+            return 0;
+        case ELMSG_COPY_ELEMENT_NAME: {
+            Util::TString type;
+            rep->GetAssociatedNameTypeStr(type);
+            std::strcpy(ListData::Pointer<char>(lData2),
+                        (std::string(rep->GetName()) + "\t" + rep->GetFullName(nullptr, nameAsIs) +
+                         "\t" + type.c_str())
+                            .c_str());
+            return 0;
+        }
+        case ELMSG_GET_EXTRA_COLUMN_WIDTHS:
+        case ELMSG_GET_EXTRA_COLUMN_WIDTHS_2:
+            ListData::Pointer<short>(lData1)[0] = FormPosition2PixelH(48, false);
+            ListData::Pointer<short>(lData1)[1] = FormPosition2PixelH(160, false);
+            return 0;
+        case ELMSG_PURGE_MARK_USED:
+            return SRepMarkUsed(*rep, ListData::Pointer<EdListPurgeTag>(lData2));
+        case ELMSG_LIST_INIT:
+            nameSubscriber = std::make_unique<SRepEdListChanged>();
+            return 0;
+        case ELMSG_LIST_TERM:
+            nameSubscriber.reset();
+            return 0;
+        case ELMSG_FILL_HELP_INFO:
+            usual();
+            list->m_help.flags &= ~3u;
+            return 0;
+        default:
+            return usual();
+    }
 }

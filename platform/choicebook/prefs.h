@@ -20,6 +20,8 @@ class PrefsTag {
     // Whether the company's country taxes sales and purchases, each with items of its own.
     bool GetExtendedTaxModel() const { return GetNumber("ExtendedTaxModel") != 0; }
     void SetExtendedTaxModel(bool on) { SetNumber("ExtendedTaxModel", on); }
+    bool GetMarkNewEmpAsRep() const { return GetNumber("MarkNewEmpAsRep") != 0; }
+    void SetMarkNewEmpAsRep(bool on) { SetNumber("MarkNewEmpAsRep", on); }
     bool GetUseClasses() const { return GetNumber("UseClasses") != 0; }
     void SetUseClasses(bool on) { SetNumber("UseClasses", on); }
 

@@ -39,25 +39,28 @@ bool EdListDoDelete(EdListTag*, short, CAbstractEdListElement* element, bool ask
 }
 
 bool EdListDoHideWithQuestion(short view, CAbstractEdListElement* element) {
-    return element->CanHide() && EdListChangeActiveStatus(view, element, 0, true);
+    return element->CanHide() && EdListChangeActiveStatus(view, element, 0, setInactive);
 }
 
 bool EdListChangeActiveStatus(short view, CAbstractEdListElement* element, int,
-                              unsigned char hidden) {
+                              SetActiveStatus status) {
+    const bool isMark = status == setToBeDeleted || status == clearToBeDeleted;
     if (!element->AcquireWriteLock()) {
         EdListHandleReturn(ListResult::noWriteLock, element, nullptr);
         return false;
     }
-    ResultCode result = element->SetIsHidden(hidden, CBFunctor0());
+    ResultCode result = isMark ? element->SetMarkedForDeletion(status == setToBeDeleted)
+                               : element->SetIsHidden(status == setInactive, CBFunctor0());
     if (!Result::Failed(result) && !element->WriteToDisk()) result = Result::fail;
     element->ReleaseWriteLock();
     if (Result::Failed(result)) {
         EdListHandleReturn(result, element, nullptr);
         return false;
     }
+    if (isMark) return true;
     EdListTag* list = element->GetList();
     for (FormWinTag* form : EdListGetEditForms(list)) {
-        list->Send(ELMSG_HIDDEN_FLAG_CHANGED, view, form, hidden ? 2 : 0, element);
+        list->Send(ELMSG_HIDDEN_FLAG_CHANGED, view, form, status, element);
     }
     return true;
 }

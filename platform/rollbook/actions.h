@@ -26,7 +26,7 @@ bool OnEdListDoMerge(EdListTag* list, short view, CAbstractEdListElement* elemen
 // Makes the element inactive, unless the element has reasons against it.
 bool EdListDoHideWithQuestion(short view, CAbstractEdListElement* element);
 bool EdListChangeActiveStatus(short view, CAbstractEdListElement* element, int,
-                              unsigned char hidden);
+                              SetActiveStatus status);
 
 // Deletes the unused elements of the lists of `types`; the other lists only clean their records.
 // Elements that belong to a day, like to-dos, stay when it lies after `until`. False, with nothing

@@ -73,6 +73,7 @@ template <class More>
 Util::Status CAbstractEdListElement::WriteWith(More more) {
     const int recNum = m_recNum;
     const bool isNew = IsNew();
+    const EdListItemHdrTag before = *m_list->GetHeader(recNum);
     DBMgr::DMTransactionHelper transaction;
     Util::Status status = transaction.GetStatus();
     if (status.Succeeded()) status = StoreRecord();
@@ -81,8 +82,11 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
     if (status.Succeeded() && m_dirty) status = StoreRecord();
     if (status.Succeeded()) status = LevelParts();
     if (status.Succeeded()) {
+        const EdListItemHdrTag& now = *m_list->GetHeader(m_recNum);
         CNotify<CNotifyDataEdListElement>::NotifyAll(
-            {elementChanged, m_list, this, nullptr, isNew});
+            {elementChanged, m_list, this, nullptr, isNew,
+             !isNew && before.GetIsHidden() != now.GetIsHidden(),
+             !isNew && before.GetIsToBeDeleted() != now.GetIsToBeDeleted()});
         status = transaction.Commit();
     }
     if (status.Failed()) {

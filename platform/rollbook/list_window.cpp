@@ -169,7 +169,8 @@ bool EdListWindow::DoCommand(int command) {
             return true;
         case makeInactive:
             if (SendCommand(command, element.get())) return false;
-            return EdListChangeActiveStatus(m_view, element.get(), 0, !element->GetIsHidden());
+            return EdListChangeActiveStatus(m_view, element.get(), 0,
+                                            element->GetIsHidden() ? setActive : setInactive);
         case print:
             // Lists print without an answer.
             SendCommand(command, element.get());

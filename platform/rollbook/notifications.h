@@ -22,6 +22,9 @@ struct CNotifyDataEdListElement {
     CAbstractEdListElement* m_element;
     CAbstractEdListElement* m_survivor = nullptr;  // of a merge
     bool m_isNew = false;
+    // What has become different in an element that was there before.
+    bool m_isHiddenChanged = false;
+    bool m_isToBeDeletedChanged = false;
 };
 
 // An element is being shown in an edit form.

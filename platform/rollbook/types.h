@@ -72,6 +72,12 @@ constexpr FeatureType FeatureOfOwned(FeatureType owner) {
 enum NameModType : std::int32_t { nameAsIs = 0, nameWithNumber = 1 };
 enum EdlistShowNameTag : std::int32_t { showName = 0, showDescription = 1, showBoth = 2 };
 enum ELReinitType : std::int32_t { reinitSameRecord = 0, reinitAsNew = 1 };
+enum SetActiveStatus : std::int32_t {
+    setActive = 1,
+    setInactive = 2,
+    clearToBeDeleted = 3,
+    setToBeDeleted = 4,
+};
 enum DeleteState : std::int32_t { deleteNow = 0 };
 enum SearchModeType : std::int32_t { searchExact = 0, searchCase = 1, searchPrefix = 2 };
 enum CanMoveElementType : std::int32_t { moveNever = 0, moveWithChildren = 2, moveAnywhere = 3 };

@@ -79,7 +79,7 @@ TEST_F(SalesTaxCodeTest, RefusesWhatWouldChangeBooks) {
     item.SetPurchTaxCode(CSalesTaxCode(used, featurePlain), CBFunctor0());
     ASSERT_EQ(item.Save(), Result::ok);
     CSalesTaxCode inactive(resting, featurePlain);
-    ASSERT_TRUE(EdListChangeActiveStatus(0, &inactive, 0, true));
+    ASSERT_TRUE(EdListChangeActiveStatus(0, &inactive, 0, setInactive));
 
     const struct {
         int code;
