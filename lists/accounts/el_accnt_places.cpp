@@ -281,8 +281,10 @@ short AccntHandleCritAnd(EdListCritTag* result, const EdListCritTag* a, const Ed
         if (!DoAccntTypesMatch(type, TypeOf(codeB))) return 1;
         if (codeB == 39) return CombineSets(result, a, b);
         if (codeB == 38) return answer(38);
+        constexpr int second = 2;
+        if (DoAccntCritTypesMatch(type, TypeOf(codeB)) == second) return answer(codeB);
         if (DoAccntTypesMatch(type, ACCNT_RECEIVABLE)) return answer(7);
-        return answer(DoAccntTypesMatch(type, ACCNT_PAYABLE) ? 14 : 37);
+        return answer(14);
     }
     ErrorHandler(1341, 292, (codeA - firstChoice) << 16 | (codeB - firstChoice));
     return 1;

@@ -21,15 +21,8 @@ CCurrency HomeCurrency() {
 // Balances follow from the transactions, in the database transaction that changes those.
 class BalanceKeeper final : Approve<ApproveDataBalances> {
     void OnApprove(Util::Status& status, const ApproveDataBalances* changes) override {
-        for (const ApproveDataBalances::Change& change : changes->m_accounts) {
-            CAccnt account(change.m_account, featurePlain);
-            if (account.IsNotValid()) continue;
-            account.InternalSetDeltaEndingBal(change.m_home, change.m_own);
-            if (account.IsDirty() && !account.WriteToDisk(writeInternalFields)) {
-                status = Util::Status(Result::fail, "The balance of an account can't be written.");
-                return;
-            }
-        }
+        for (const ApproveDataBalances::Change& change : changes->m_accounts)
+            if (status.Succeeded()) status = AddToBalance<CAccnt>(change.m_account, change);
     }
 } balanceKeeper;
 

@@ -124,6 +124,8 @@ void CAccnt::CreateOpeningBalance() {
         own.SetAccnt(*this);
         own.SetAmount(amount);
         own.SetStrMemo(memo);
+        own.SetCleared(reconciled);
+        own.SetReconcileDate(GetBalDate());
         CTarget& other = transaction->GetFirstLine();
         other.SetAccnt(GetOpeningBalanceAccount());
         other.SetAmount(BalNegate(amount));

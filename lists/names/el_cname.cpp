@@ -53,21 +53,6 @@ bool CName::CompareView(short view) const {
     return view == 0 || DoNameTypesMatch(GetAbstractType(), static_cast<short>(view - 1));
 }
 
-BalType CName::GetEndingBal() const {
-    return Get([](const auto& place) -> BalType { return place.endingBal; });
-}
-
-BalType CName::GetEndingBalHome() const {
-    return Get([](const auto& place) -> BalType { return place.endingBalHome; });
-}
-
-void CName::InternalSetDeltaEndingBal(const BalType& delta, const BalType& deltaHome) {
-    ChangeInternally([&](auto& place) {
-        BalAddPtr(&place.endingBal, delta);
-        BalAddPtr(&place.endingBalHome, deltaHome);
-    });
-}
-
 void CName::CopyInternalFields(void* to, const void* from) {
     const auto& source = *static_cast<const NameType*>(from);
     auto& target = *static_cast<NameType*>(to);

@@ -93,8 +93,9 @@ class CName : public WindowlessElement<CName, NameType, NameRow, GetNameListPtr,
     // In the name's currency, and in that of the company.
     BalType GetEndingBal() const;
     BalType GetEndingBalHome() const;
-    // Adds to both balances; the caller writes the name.
-    void InternalSetDeltaEndingBal(const BalType& delta, const BalType& deltaHome);
+    // Adds to both balances; the caller writes the name. Balances follow from the transactions by
+    // themselves.
+    void InternalSetDeltaEndingBal(const BalType& home, const BalType& own);
     void CopyInternalFields(void* to, const void* from) override;
 
     // The sales rep that stands for the name, copied into `rep` when it is given. Customers have

@@ -9,6 +9,8 @@
 #include <vector>
 
 #include "platform/basekit/baltype.h"
+#include "platform/basekit/result.h"
+#include "platform/rollbook/types.h"
 #include "platform/toolbench/approve.h"
 
 // By how much the lines of some accounts, and among them those of some names, have changed.
@@ -23,6 +25,17 @@ struct ApproveDataBalances {
     std::vector<Change> m_accounts;  // each account once, without a name
     std::vector<Change> m_names;     // each name once for each account; lines without one left out
 };
+
+// Adds a change to the balances that an element of a list keeps, and writes them.
+template <class Element>
+Util::Status AddToBalance(int recNum, const ApproveDataBalances::Change& change) {
+    Element element(recNum, featurePlain);
+    if (element.IsNotValid()) return {};
+    element.InternalSetDeltaEndingBal(change.m_home, change.m_own);
+    return !element.IsDirty() || element.WriteToDisk(writeInternalFields)
+               ? Util::Status()
+               : Util::Status(Result::fail, "A balance can't be written.");
+}
 
 // What people are told about a transaction that isn't written because its amounts don't add up.
 Util::Status UnequalAmounts();

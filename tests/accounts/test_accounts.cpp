@@ -3,6 +3,7 @@
 #include <random>
 
 #include "platform/confirmkit/confirm.h"
+#include "platform/entryline/transaction.h"
 
 using namespace OvEnumerations;
 
@@ -55,6 +56,38 @@ TEST_F(AccountTest, AnOpeningBalanceIsATransaction) {
     ASSERT_EQ(again.Save(), Result::ok);
     EXPECT_EQ(Balance(bank), 500) << "it is entered once";
     Reopen();
+    Audit();
+    DBMgr::Statement unfinished = Db().Prepare(
+        "SELECT count(*) FROM transaction_lines JOIN transactions ON transactions.id ="
+        " transaction_id WHERE is_header AND (cleared <> 2 OR reconcile_date <> date)");
+    ASSERT_TRUE(unfinished.Next());
+    EXPECT_EQ(unfinished.GetInt(0), 0) << "it needs no reconciling any more";
+}
+
+TEST_F(AccountTest, NamesOweWhatTransactionsSay) {
+    const int receivable = AddAccount(ACCNT_RECEIVABLE, "Receivable");
+    const int payable = AddAccount(ACCNT_PAYABLE, "Payable");
+    const int bank = AddAccount(ACCNT_BANK, "Bank");
+    const int cora = Add<CName>("Cora"), vic = Add<CName>("Vic");
+    const auto post = [&](int account, int name, int dollars) {
+        std::unique_ptr<CTransaction> made;
+        CGeneralJournal::Create(new TXNConfirm, made, featurePlain);
+        made->GetHeader().SetAccnt(CAccnt(account, featurePlain));
+        made->GetHeader().SetName(CName(name, featurePlain));
+        made->GetHeader().SetAmount(Dollars(dollars));
+        made->GetFirstLine().SetAccnt(CAccnt(bank, featurePlain));
+        made->GetFirstLine().SetName(CName(name, featurePlain));
+        made->GetFirstLine().SetAmount(Dollars(-dollars));
+        EXPECT_TRUE(made->Save().Succeeded());
+    };
+    post(receivable, cora, 100);
+    post(receivable, cora, -30);
+    post(payable, vic, -500);
+    for (const bool again : {false, true}) {
+        if (again) Reopen();
+        EXPECT_EQ(CName(cora, featurePlain).GetEndingBal(), Dollars(70));
+        EXPECT_EQ(CName(vic, featurePlain).GetEndingBal(), Dollars(-500));
+    }
     Audit();
 }
 
@@ -222,6 +255,10 @@ TEST_F(AccountTest, CombinesFilters) {
         {30, 20, 0, 30},
         {30, 19, 0, none},
         {37, only(all), 0, none},
+        {3, 37, 0, 37},
+        {4, 37, 0, 7},
+        {12, 37, 0, 14},
+        {6, 37, 0, none},
     };
     for (const auto& c : cases) {
         EdListCritTag a, b, result;

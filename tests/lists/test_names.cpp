@@ -66,7 +66,7 @@ TEST_F(NameTest, ReferencesAndBalancesAreKept) {
         const CName read(cora, featurePlain);
         EXPECT_STREQ(read.GetCustType().GetName(), "Retail") << "from the row";
         EXPECT_EQ(read.GetEndingBal(), Money(10));
-        EXPECT_EQ(read.GetEndingBalHome(), Money(14));
+        EXPECT_EQ(read.GetEndingBalHome(), Money(10)) << "without a foreign currency";
     }
     // A balance that changes while somebody edits the name is not lost.
     CName edited(cora, featureSeparateEdit);
