@@ -1,6 +1,7 @@
 #include "lists/small/el_csalestaxcode.h"
 
 #include "frame/list_parts.h"
+#include "lists/accounts/el_caccnt.h"
 #include "lists/items/tax_items.h"
 #include "lists/names/el_cname.h"
 #include "platform/choicebook/prefs.h"
@@ -13,6 +14,7 @@
 
 namespace {
 
+using OvEnumerations::EL_ITEM;
 using Record = SalesTaxCodeType;
 using Row = SalesTaxCodeRow;
 using Field = OVDataDict;
@@ -61,7 +63,9 @@ bool IsUsedInLists(const CSalesTaxCode& code) {
     const auto isCodeOfName = [&](const CName& name) { return name.GetSalesTaxCode() == code; };
     return AnyElement<CName>(customers, isCodeOfName) ||
            (SeedbankCachedValues::UsingExtendedTaxModel() &&
-            AnyElement<CName>(vendors, isCodeOfName)) ||
+            (AnyElement<CName>(vendors, isCodeOfName) ||
+             AnyElement<CAccnt>(
+                 0, [&](const CAccnt& account) { return account.GetTaxCode() == code; }))) ||
            AnyElement<CItem>(0, [&](const CItem& item) {
                return item.GetSalesTaxCode() == code || item.GetPurchTaxCode() == code;
            });
@@ -159,9 +163,9 @@ ResultCode CSalesTaxCode::SetDataBeforeValidate() {
 
 ResultCode CSalesTaxCode::Validate(FormWinTag* form, void* data) {
     const ResultCode result = SetDataBeforeValidate();
-    if (!*GetName()) return ListResult::nameEmpty;
-    const ResultCode limit = ValidateEdListWithinListLimit(GetList(), this);
-    if (IsNew() && Result::Failed(limit)) return limit;
+    if (const ResultCode basic = SmallList::CheckNameAndRoom(*this); Result::Failed(basic)) {
+        return basic;
+    }
     const ResultCode refusal = SmallList::AskToSave(*this, nullptr);
     if (Result::Failed(refusal)) return refusal;
 
@@ -204,6 +208,20 @@ CanMergeTag CSalesTaxCode::CanMerge(CAbstractEdListElement& target, long& reason
     return mergeRefused;
 }
 
+bool CSalesTaxCode::Merge(CAbstractEdListElement& target) {
+    DBMgr::DMTransactionHelper transaction;
+    return transaction.GetStatus().Succeeded() && MergeInto(target, 11) &&
+           PrefsChange([&](PrefsTag& preferences) {
+               if (preferences.GetDefaultTaxableCode() == *this) {
+                   preferences.SetDefaultTaxableCode(target);
+               }
+               if (preferences.GetDefaultNontaxableCode() == *this) {
+                   preferences.SetDefaultNontaxableCode(target);
+               }
+           }).Succeeded() &&
+           transaction.Commit().Succeeded();
+}
+
 std::vector<FormBinding> CSalesTaxCode::GetBindings() {
     return {{54, 2, ListNameBinder()},     {2, 2, TaxCodeDescBinder()},
             {24, 3, IsTaxableBinder()},    {24, 3, IsTaxableBinder()},
@@ -223,29 +241,36 @@ void CSalesTaxCode::EnableTaxInformation(FormWinTag* form) const {
     }
 }
 
+namespace {
+
+// Record number 0 when it can't be written.
+CSalesTaxCode AddDefault(const char* name, const char* description, bool taxable) {
+    CSalesTaxCode code(newRecNum, featurePlain);
+    code.SetCode(name);
+    CSalesTaxCode::DescField text;
+    StoreText(text, description);
+    code.SetDesc(text, CBFunctor0());
+    code.SetIsTaxable(taxable, CBFunctor0());
+    return code.WriteToDisk() ? code : CSalesTaxCode(featurePlain);
+}
+
+}  // namespace
+
 bool CreateDefaultSalesTaxCodes() {
-    constexpr struct {
-        const char* code;
-        char description[32];
-        bool taxable;
-        void (PrefsTag::*setDefault)(const ElementRef&);
-    } defaults[] = {
-        {"Tax", "Taxable Sales", true, &PrefsTag::SetDefaultTaxableCode},
-        {"Non", "Non-Taxable Sales", false, &PrefsTag::SetDefaultNontaxableCode},
-    };
     EdListTag* list = GetSalesTaxCodeListPtr();
-    PrefsTag* preferences = PrefGetPrefHandleRef();
-    if (!preferences || !EdListLockList(nullptr, list)) return false;
+    if (!EdListLockList(nullptr, list)) return false;
     bool created = Util::Ops::Verify(EdListGetTot(list, 0) == 0, "elView.GetTotal() == 0");
-    for (const auto& each : defaults) {
-        if (!created) break;
-        CSalesTaxCode code(newRecNum, featurePlain);
-        code.SetName(each.code, CBFunctor0());
-        code.SetDesc(each.description, CBFunctor0());
-        code.SetIsTaxable(each.taxable, CBFunctor0());
-        created = code.WriteToDisk();
-        if (created) (preferences->*each.setDefault)(code);
+    if (created) {
+        DBMgr::DMTransactionHelper transaction;
+        const CSalesTaxCode taxable = AddDefault("Tax", "Taxable Sales", true);
+        const CSalesTaxCode nonTaxable = AddDefault("Non", "Non-Taxable Sales", false);
+        created = taxable.IsValid() && nonTaxable.IsValid() &&
+                  PrefsChange([&](PrefsTag& preferences) {
+                      preferences.SetDefaultTaxableCode(taxable);
+                      preferences.SetDefaultNontaxableCode(nonTaxable);
+                  }).Succeeded() &&
+                  transaction.Commit().Succeeded();
     }
     EdListReleaseLockList(list);
-    return created && PrefsWriteAll().Succeeded();
+    return created;
 }

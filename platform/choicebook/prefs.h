@@ -177,16 +177,14 @@ class PrefsTag {
     ElementRef GetSOPickListStyle() const { return GetStyle("SOPickListStyle"); }
     void SetSOPickListStyle(const ElementRef& style) { SetElement("SOPickListStyle", style); }
     ElementRef GetDefaultTaxableCode() const {
-        return ElementRef(OvEnumerations::EL_SALES_TAX_CODE, GetNumber("DefaultTaxableCode"));
+        return GetElement(OvEnumerations::EL_SALES_TAX_CODE, "DefaultTaxableCode");
     }
-    void SetDefaultTaxableCode(const ElementRef& code) {
-        SetNumber("DefaultTaxableCode", code.GetRecNum());
-    }
+    void SetDefaultTaxableCode(const ElementRef& code) { SetElement("DefaultTaxableCode", code); }
     ElementRef GetDefaultNontaxableCode() const {
-        return ElementRef(OvEnumerations::EL_SALES_TAX_CODE, GetNumber("DefaultNontaxableCode"));
+        return GetElement(OvEnumerations::EL_SALES_TAX_CODE, "DefaultNontaxableCode");
     }
     void SetDefaultNontaxableCode(const ElementRef& code) {
-        SetNumber("DefaultNontaxableCode", code.GetRecNum());
+        SetElement("DefaultNontaxableCode", code);
     }
 
     // The number of the last cash sale, from which the next one is counted.

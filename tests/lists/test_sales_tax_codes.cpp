@@ -159,6 +159,46 @@ TEST_F(SalesTaxCodeTest, KnowsWhatUsesACode) {
         << "a file that can't tell mustn't lose a code";
 }
 
+TEST_F(SalesTaxCodeTest, AMergedDefaultPassesItsPlaceOn) {
+    const int other = AddCode("Oth", true);
+    const auto merge = [&] {
+        CSalesTaxCode code(tax, featureSeparateEdit);
+        code.SetCode("Oth");
+        person.clicks = {"&Yes"};
+        return code.Save();
+    };
+    const auto defaultCode = [] {
+        return PrefGetPrefHandleRef()->GetDefaultTaxableCode().GetRecNum();
+    };
+    MasterType invoice;
+    invoice.SetSalesTaxCode(CSalesTaxCode(tax, featurePlain));
+    ASSERT_TRUE(invoice.Write());
+
+    // What is written last fails, or is refused before anything is.
+    Db().Execute(
+        "CREATE TRIGGER broken BEFORE UPDATE ON sales_tax_codes BEGIN SELECT RAISE(ABORT, 'full');"
+        " END");
+    EXPECT_EQ(merge(), ListResult::fail);
+    EXPECT_EQ(defaultCode(), tax);
+    Db().Execute("DROP TRIGGER broken");
+
+    PrefGetPrefHandleRef()->SetExtendedTaxModel(true);
+    CSalesTaxCode taxed(other, featurePlain);
+    taxed.SetSalesTaxItem(CItem(AddItem("Tax", ITEM_SALES_TAX, false, anyRate), featurePlain),
+                          CBFunctor0());
+    ASSERT_TRUE(taxed.WriteToDisk());
+    EXPECT_EQ(merge(), TaxCodeResult::cannotMerge);
+    PrefGetPrefHandleRef()->SetExtendedTaxModel(false);
+
+    EXPECT_EQ(merge(), Result::ok);
+    EXPECT_EQ(defaultCode(), other);
+    EXPECT_EQ(Names(GetSalesTaxCodeListPtr()), "Non Oth");
+    ASSERT_TRUE(invoice.Read(invoice.GetRecNum()));
+    EXPECT_EQ(invoice.GetSalesTaxCode().GetRecNum(), other);
+    Reopen();
+    EXPECT_EQ(defaultCode(), other);
+}
+
 TEST_F(SalesTaxCodeTest, DefaultsStayActive) {
     EdListWindow* window = EdListPopup(GetSalesTaxCodeListPtr(), 0).CreateEdListPopup(tax, nullptr);
     EXPECT_FALSE(window->DoCommand(EdListWindow::makeInactive));
