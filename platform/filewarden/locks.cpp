@@ -1,6 +1,7 @@
 // Two files beside the company file know its users while it is open:
 //   *-users  each running program holds an operating-system lock on one byte, its number. The
-//            system gives the lock back when the program ends, however it ends.
+//            system gives the lock back when the program ends, however it ends. Bytes far behind
+//            the users' are the turns of the lists.
 //   *-locks  a database of the users' names and the locks they hold. Nothing in it needs to
 //            outlive the programs, so it is never flushed to the disk.
 // Whoever deletes them while the company file is open stops its users from taking further locks.
@@ -24,6 +25,7 @@ namespace {
 
 constexpr off_t gate = 0;
 constexpr off_t firstUser = 1;
+constexpr off_t firstTurn = 1 << 20;
 
 // A file that everybody can write who can write the company file.
 int OpenLike(const std::string& companyFile, const std::string& path, int flags = 0) {
@@ -98,6 +100,8 @@ class LockTable final : public Locks {
     const Util::Status& GetStatus() const override { return m_status; }
     void Release(const LockKey& key) override;
     std::string HeldByOther(const LockKey& key) override;
+    bool TakeTurn(int list) override;
+    void EndTurn(int list) override;
     int CountUsers() override;
     int GetUserNumber() const override { return static_cast<int>(m_self); }
 
@@ -113,6 +117,7 @@ class LockTable final : public Locks {
     std::shared_ptr<Database> m_database;
     off_t m_self = 0;
     std::map<LockKey, int> m_held;
+    std::map<int, int> m_turns;
     std::set<LockKey> m_left;  // given back, but still noted, because the disk was full
     Util::Status m_status;
 };
@@ -145,7 +150,7 @@ Util::Status LockTable::Join(const std::string& companyFile, const std::string& 
         "PRAGMA journal_mode = WAL; PRAGMA synchronous = OFF;"
         "CREATE TABLE IF NOT EXISTS users (id INTEGER PRIMARY KEY, name TEXT NOT NULL);"
         "CREATE TABLE IF NOT EXISTS locks (kind INTEGER, list INTEGER, record INTEGER,"
-        " user_id INTEGER, PRIMARY KEY (kind, list, record, user_id))");
+        " user_id INTEGER, PRIMARY KEY (kind, list, record, user_id)) WITHOUT ROWID");
     if (status.Failed()) return status;
     Forget(m_self);
     Statement join = m_database->Prepare("INSERT INTO users (id, name) VALUES (?, ?)");
@@ -243,6 +248,20 @@ std::string LockTable::HeldByOther(const LockKey& key) {
     // Only inside a transaction can nobody else have taken over the number in the meantime.
     if (dead != 0 && m_database->InTransaction()) Forget(dead);
     return {};
+}
+
+bool LockTable::TakeTurn(int list) {
+    int& taken = m_turns[list];
+    for (int tries = 0; taken == 0 && !m_users.Lock(firstTurn + list); ++tries) {
+        if (tries == 250) return false;
+        usleep(10'000);
+    }
+    ++taken;
+    return true;
+}
+
+void LockTable::EndTurn(int list) {
+    if (--m_turns[list] == 0) m_users.Unlock(firstTurn + list);
 }
 
 int LockTable::CountUsers() {

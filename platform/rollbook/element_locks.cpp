@@ -143,6 +143,12 @@ bool EdListLockList(LockReturnInfoType* info, EdListTag* list) {
         locks->Release(key);
         return false;
     }
+    // So does whoever is just saving a new one.
+    if (!locks->TakeTurn(list->m_type)) {
+        locks->Release(key);
+        return false;
+    }
+    locks->EndTurn(list->m_type);
     if (ListCache* cache = list->GetCache()) cache->Refresh();
     answer.status = LockReturnInfoType::granted;
     return true;

@@ -1,6 +1,4 @@
 // How an element reaches the company file, and how it leaves it.
-#include <unistd.h>
-
 #include <cstring>
 #include <memory>
 
@@ -37,27 +35,26 @@ class WriteLock {
 // two elements.
 class SaveTurn {
   public:
-    explicit SaveTurn(EdListTag& list) : m_key{DBMgr::LockKind::write, list.m_type, newRecNum} {
+    explicit SaveTurn(const CAbstractEdListElement& element) : m_list(*element.GetList()) {
         IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
-        if (!file) return;
-        DBMgr::Locks& locks = file->GetLocks();
-        for (int tries = 0; tries < 50 && !m_locks; ++tries) {
-            if (tries > 0) usleep(50'000);
-            if (locks.Acquire(m_key, nullptr)) m_locks = &locks;
-            if (locks.GetStatus().Failed()) break;
-        }
-        if (m_locks && list.GetCache()) list.GetCache()->Refresh();
+        if (!file || !file->GetLocks().TakeTurn(m_list.m_type)) return;
+        m_locks = &file->GetLocks();
+        // The lock of an existing element respects that of the whole list; a new one has none.
+        m_granted = element.IsNotNew() ||
+                    m_locks->HeldByOther({DBMgr::LockKind::list, m_list.m_type}).empty();
+        if (m_granted && m_list.GetCache()) m_list.GetCache()->Refresh();
     }
     ~SaveTurn() {
-        if (m_locks) m_locks->Release(m_key);
+        if (m_locks) m_locks->EndTurn(m_list.m_type);
     }
     SaveTurn(const SaveTurn&) = delete;
     SaveTurn& operator=(const SaveTurn&) = delete;
-    explicit operator bool() const { return m_locks; }
+    explicit operator bool() const { return m_granted; }
 
   private:
-    const DBMgr::LockKey m_key;
+    EdListTag& m_list;
     DBMgr::Locks* m_locks = nullptr;
+    bool m_granted = false;
 };
 
 }  // namespace
@@ -226,7 +223,7 @@ ResultCode CAbstractEdListElement::Save(FormWinTag* form, int, void* editState) 
     LockReturnInfoType info;
     const WriteLock lock(*this, &info);
     if (!lock) return ListResult::noWriteLock;
-    const SaveTurn turn(*m_list);
+    const SaveTurn turn(*this);
     if (!turn) return ListResult::noWriteLock;
     const bool withChildren = ChangeAffectsChildren();
     if (withChildren && !AcquireWriteLock4Children(&info)) return ListResult::noWriteLock;

@@ -15,7 +15,14 @@ ListCache::ListCache(EdListTag& list, IDBManager& file, const char* table)
                       MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
     if (rows == MAP_FAILED) throw std::bad_alloc();
     m_rows = static_cast<unsigned char*>(rows);
-    if (table) m_table = std::make_unique<RecordTable>(file, table, *list.m_info);
+    // The many rows of a long list are had faster in large pages; a short list shall not take one.
+    constexpr std::size_t shortList = 256 * 1024;
+    madvise(m_rows + shortList, m_rowSize * mostRecords - shortList, MADV_HUGEPAGE);
+    if (!table) return;
+    m_table = std::make_unique<RecordTable>(file, table, *list.m_info);
+    for (const OVDataDict& field : *list.m_info) {
+        if (field.IsBesideRow()) m_texts.push_back(field.row);
+    }
 }
 
 ListCache::~ListCache() {
@@ -52,10 +59,7 @@ Util::Status ListCache::Refresh() {
 }
 
 void ListCache::FreeTexts(int recNum) {
-    if (!m_list.m_info) return;
-    for (const OVDataDict& field : *m_list.m_info) {
-        if (field.IsBesideRow()) delete[] * reinterpret_cast<char**>(GetRow(recNum) + field.row);
-    }
+    for (const int place : m_texts) delete[] * reinterpret_cast<char**>(GetRow(recNum) + place);
 }
 
 void ListCache::TakeRow(const DBMgr::Statement& selected) {

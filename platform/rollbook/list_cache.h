@@ -81,6 +81,7 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack> {
     std::unique_ptr<RecordTable> m_table;
     std::size_t m_rowSize;
     unsigned char* m_rows = nullptr;
+    std::vector<int> m_texts;  // where rows point to texts that lie beside them
     int m_fileCount = 0;
     int m_used = 0;
     bool m_isTree = false;  // some element lies below another

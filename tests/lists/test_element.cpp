@@ -234,8 +234,16 @@ TEST_F(ElementTest, UsersSeeEachOther) {
     EXPECT_EQ(info.status, LockReturnInfoType::deleted);
     EXPECT_EQ(Names(GetShipListPtr()), "FedEx");
 
+    const DBMgr::LockKey all{DBMgr::LockKind::list, OvEnumerations::EL_SHIP};
+    ASSERT_TRUE(ben.locks->Acquire(all, nullptr));
+    CShip added(0, featurePlain);
+    added.SetName("Courier", CBFunctor0());
+    EXPECT_EQ(added.Save(), ListResult::noWriteLock) << "the whole list is Ben's";
+    ben.locks->Release(all);
+    EXPECT_EQ(added.Save(), Result::ok);
+
     ASSERT_TRUE(EdListLockList(&info, GetShipListPtr()));
-    EXPECT_FALSE(ben.locks->HeldByOther({DBMgr::LockKind::list, OvEnumerations::EL_SHIP}).empty());
+    EXPECT_FALSE(ben.locks->HeldByOther(all).empty());
     EdListReleaseLockList(GetShipListPtr());
 }
 
