@@ -16,6 +16,7 @@ ListProcedure MTransProc;
 ListProcedure MemoProc;
 ListProcedure NTypeProc;
 ListProcedure NameProc;
+ListProcedure PayItemProc;
 ListProcedure PayMethProc;
 ListProcedure PriceLevelProc;
 ListProcedure SalesRepProc;
@@ -32,6 +33,7 @@ extern const DataListInfo mTransInfo;
 extern const DataListInfo memoInfo;
 extern const DataListInfo nameInfo;
 extern const DataListInfo nameTypeInfo;
+extern const DataListInfo payItemInfo;
 extern const DataListInfo payMethInfo;
 extern const DataListInfo priceLevelInfo;
 extern const DataListInfo salesRepInfo;
@@ -47,6 +49,10 @@ int ToDoCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b
 // The orders of the chart of accounts.
 using ListOrder = std::remove_pointer_t<EdListTag::Compare>;
 ListOrder AViewCompare, ANameCompare, ANumCompare, QualifiedAccntCompare;
+// The orders of payroll items: by type and name, and by name alone.
+int PayItemViewCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+int PayItemNameCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+
 // What an item is called on sales forms: at most 4096 bytes, and cut to 22. Empty without an item.
 void CopyItemDescription(int recNum, char* buffer);
 void CopyItemShortDescription(int recNum, char* buffer);

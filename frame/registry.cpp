@@ -13,7 +13,6 @@ using namespace OvEnumerations;
 
 constexpr OVDataDict noFields[] = {{}};
 constexpr DataListInfo memRptInfo(noFields, 248);
-constexpr DataListInfo payItemInfo(noFields, 3240);
 constexpr DataListInfo attributeDefInfo(noFields, 232);
 constexpr DataListInfo vehicleInfo(noFields, 392);
 constexpr DataListInfo workersCompInfo(noFields, 192);
@@ -45,7 +44,7 @@ LIST(PayMeth,             EL_PAYMETH,              1,    9,  72,   31,   &payMet
 LIST(MTrans,              EL_MTRANS,               1,    11, 112,  31,   &mTransInfo,       64,      nullptr, MTransViewCompare, MTransCompare, nullptr, QualifiedMTransCompare, MTransProc)
 LIST(MemRpt,              EL_MEMRPT,               1,    12, 128,  79,   &memRptInfo,       35,      EMPTY)
 LIST(CustomStyle,         EL_CUSTOM_STYLE,         1,    15, 80,   31,   &styleInfo,        5,       nullptr, CustomStyleCompare, CustomStyleNameCompare, nullptr, CustomStyleCompare, CustomStyleProc)
-LIST(PayItem,             EL_PAYITEM,              1,    16, 136,  31,   &payItemInfo,      200,     EMPTY)
+LIST(PayItem,             EL_PAYITEM,              1,    16, 136,  31,   &payItemInfo,      200,     nullptr, PayItemViewCompare, PayItemNameCompare, nullptr, PayItemViewCompare, PayItemProc)
 LIST(ToDo,                EL_TODO,                 1,    21, 80,   4095, &toDoInfo,         5,       nullptr, ToDoCompare, nullptr, nullptr, ToDoCompare, ToDoProc)
 LIST(SalesRep,            EL_SALES_REP,            1,    35, 48,   5,    &salesRepInfo,     15,      nullptr, SalesRepCompare, nullptr, nullptr, SalesRepCompare, SalesRepProc)
 LIST(PriceLevel,          EL_PRICE_LEVEL,          1,    41, 112,  31,   &priceLevelInfo,   20,      nullptr, PriceLevelCompare, PriceLevelNameCompare, nullptr, PriceLevelCompare, PriceLevelProc)

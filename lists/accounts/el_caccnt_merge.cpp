@@ -2,6 +2,8 @@
 // it moves to another account when two become one.
 #include "lists/accounts/el_caccnt.h"
 #include "lists/items/el_citem.h"
+#include "lists/memorized/el_cmtrn.h"
+#include "lists/payroll/el_cpitm.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/commandhub/one_time_messages.h"
 #include "platform/companyset/multi_entity.h"
@@ -167,6 +169,8 @@ bool CAccnt::InUse(unsigned char showMessages) {
     if (preferences.GetPrePaymentAccnt() == ElementRef(*this)) {
         return InUseBecause(show, 2003, 3040, GetName());
     }
+    if (OVPayAccntInUse(*this, &showMessages))
+        return InUseBecause(showMessages, 2500, 511, GetName());
     if (IsPayrollAccount(*this)) return InUseBecause(show, 738);
     if (IsSalesTaxAccount()) {
         if (!SeedbankCachedValues::UsingExtendedTaxModel()) {
@@ -308,6 +312,12 @@ Util::Status CAccnt::MoveReferences(CAccnt& target, bool onlyReimbursements) {
         });
     });
     const auto isThis = [&](const CAccnt& account) { return account == *this; };
+    then([&] {
+        return ChangeAll<CMTrans>(GetMTransListPtr(), [&](CMTrans& memorized) {
+            return isThis(memorized.GetSourceAccnt()) &&
+                   !Result::Failed(memorized.SetSourceAccnt(target, CBFunctor0()));
+        });
+    });
     if (!onlyReimbursements) {
         then([&] {
             return ChangeAll<CItem>(GetItemListPtr(), [&](CItem& item) {

@@ -1,0 +1,89 @@
+#include "lists/payroll/el_cpitm.h"
+
+#include "frame/list_parts.h"
+#include "lists/accounts/el_caccnt.h"
+#include "platform/toolbench/name_order.h"
+#include "platform/wagedepot/module.h"
+#include "platform/wageworks/payroll.h"
+
+namespace {
+
+using Record = PayItemType;
+using Row = PayItemRow;
+
+constexpr auto fields = SmallRecordFields<Record, Row>(
+    ROW_FIELD(integer32, 0, type, "type"),
+    ROW_FIELD(integer32, 0, expenseAccount, "expense_account_id"),
+    ROW_FIELD(integer32, 0, liabilityAccount, "liability_account_id"));
+
+// The place of each type in the list.
+int RankOf(const CAbstractEdListElement& item) {
+    constexpr PayItemTypeType order[] = {
+        PAYITEM_SALARY,
+        PAYITEM_HOURLY_WAGE,
+        PAYITEM_COMMISSION,
+        PAYITEM_BONUS,
+        PAYITEM_ADDITION,
+        PAYITEM_DEDUCTION,
+        PAYITEM_COMPANY_CONTRIBUTION,
+        PAYITEM_FEDERAL_TAX,
+        PAYITEM_STATE_WITHHOLDING,
+        PAYITEM_STATE_DISABILITY,
+        PAYITEM_STATE_UNEMPLOYMENT,
+        PAYITEM_OTHER_TAX,
+        PAYITEM_DIRECT_DEPOSIT,
+    };
+    return static_cast<int>(std::ranges::find(order, item.GetAbstractType()) - std::begin(order));
+}
+
+// When two accounts become one, payroll items use the one that stays.
+class OVPayEdListChanged : CNotify<CNotifyDataEdListElement> {
+    void OnNotify(const CNotifyDataEdListElement* changed) override {
+        if (changed->m_kind != elementMerged || changed->m_list != GetAccntListPtr()) return;
+        const auto& merged = static_cast<const CAccnt&>(*changed->m_element);
+        const auto& survivor = static_cast<const CAccnt&>(*changed->m_survivor);
+        AnyElement<CCPayItem>(0, [&](CCPayItem& item) {
+            if (item.GetExpenseAccount() == merged) {
+                item.SetExpenseAccount(survivor, CBFunctor0());
+            }
+            if (item.GetLiabilityAccount() == merged) {
+                item.SetLiabilityAccount(survivor, CBFunctor0());
+            }
+            if (item.IsDirty()) item.WriteToDisk();
+            return false;
+        });
+    }
+} followsAccounts;
+
+}  // namespace
+
+constinit const DataListInfo payItemInfo(fields.data(), sizeof(Record));
+
+int PayItemNameCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b) {
+    if (a->GetDeleted() != b->GetDeleted()) return a->GetDeleted() ? 1 : -1;
+    return StrCompare(a->GetName(), b->GetName());
+}
+
+int PayItemViewCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b) {
+    const int ranks = RankOf(*a) - RankOf(*b);
+    return a->GetDeleted() == b->GetDeleted() && ranks != 0 ? ranks : PayItemNameCompare(a, b);
+}
+
+std::int64_t PayItemProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
+                         std::int64_t lData2, std::int64_t lData3) {
+    return WindowlessListProcedure<CCPayItem>(list, view, message, lData1, lData2, lData3);
+}
+
+bool OVPayAccntInUse(const CAccnt& account, unsigned char* showMessages) {
+    constexpr int texts = 10200, accountInUse = 43;
+    if (!AnyElement<CCPayItem>(0, [&](const CCPayItem& item) {
+            return item.GetExpenseAccount() == account || item.GetLiabilityAccount() == account;
+        })) {
+        return false;
+    }
+    if (*showMessages && !PayrollIsIntegrated()) {
+        OVWarnMsgO(Util::TString(GetOVPInstance(), texts, accountInUse).c_str());
+        *showMessages = false;
+    }
+    return true;
+}
