@@ -171,14 +171,8 @@ void SetPopMenuState(const SmallListInfo& info, SetMenuStateTag& state,
                      const CAbstractEdListElement& element) {
     if (state.m_skip) return;
     const SmallListInfo::Menu& offers = info.offers;
-    const bool own = IsOwnMenu(info, state);
-    const bool popup = state.m_context == SetMenuStateTag::editPopup ||
-                       state.m_context == SetMenuStateTag::reportsPopup ||
-                       state.m_context == SetMenuStateTag::activitiesPopup;
-    const bool ofOthers = state.m_menu && state.m_menuId != MenuGetEditOffset() &&
-                          state.m_context != SetMenuStateTag::editPopup && !own;
-    if (!ofOthers) {
-        HMENU menu = own || popup ? state.m_menu : nullptr;
+    HMENU menu = nullptr;
+    if (state.FindMenu(IsOwnMenu(info, state), menu)) {
         GlueEnableMenuItem(menu, 133);
         if (element.IsValid()) {
             GlueEnableMenuItem(menu, 135);

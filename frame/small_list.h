@@ -264,26 +264,12 @@ class SmallListUpdateManager final : public EdListUpdateManager {
             return updateFailed;
         }
         const bool changed = Mend();
-        if (IsMigration()) {
-            m_record.toBeDeleted = 0;
-            if (m_record.delCount > 0 &&
-                PopulateDelCountMappingTable(m_list->m_type, recNum, m_record.delCount).Failed()) {
-                return updateFailed;
-            }
-            return MigrateData(&m_record, recNum);
-        }
-        if (!changed) return updateUnchanged;
-        *length = static_cast<unsigned short>(
-            CompressedRecordBuffer(m_file, &m_record, *m_list->m_info, sizeof m_record)
-                .CompressBuffer(stored, longestRecord));
-        return *length > 0 ? updateChanged : updateFailed;
+        if (IsMigration()) m_record.toBeDeleted = 0;
+        return KeepRecord(&m_record, recNum, m_record.delCount, changed, stored, length);
     }
 
   private:
     using Record = typename Element::Record;
-    // How files up to version 18 marked a deleted record.
-    static constexpr char deletedMark = 0x7F;
-    static constexpr int longestRecord = 65535;
 
     const DataListInfo& GetStoredLayout() const {
         if constexpr (Element::mendsOldRecords) {
@@ -310,11 +296,6 @@ class SmallListUpdateManager final : public EdListUpdateManager {
             changed |= Element::MendOldRecord(version, m_record);
         }
         return changed;
-    }
-    static void MendTimes(std::int32_t& created, std::int32_t& modified) {
-        const std::int32_t now = GetOVSystemTime();
-        if (created <= 0) created = now;
-        if (modified < created || modified > now) modified = now;
     }
 
     Record m_record = RecordOperations<Record>::Make(featurePlain);

@@ -66,6 +66,7 @@ std::string WriteField(const FormObjTag& field) {
         return (field.value == FormValue(field.choice) ? "(*) " : "( ) ") + caption;
     }
     std::string text = field.GetText();
+    if (field.kind == FormObjTag::picture) text.insert(0, "\n");
     // The lines of a long text stand below each other.
     for (std::size_t end = text.find('\n'); end != std::string::npos; end = text.find('\n', end)) {
         text.replace(end, 1, "\n        ");

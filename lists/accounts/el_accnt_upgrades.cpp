@@ -13,7 +13,6 @@ using namespace OvEnumerations;
 namespace {
 
 constexpr int currentVersion = 240;
-constexpr char deletedMark = 0x7F;
 
 // The record with what only older files have.
 struct StoredAccnt {
@@ -104,7 +103,6 @@ class CAccntUpdateManager final : public EdListUpdateManager {
     using EdListUpdateManager::EdListUpdateManager;
 
     ELUpdateActionTag UpdateRecord(void* stored, unsigned short* length, int recNum) override {
-        constexpr int longestRecord = 65535;
         const int version = GetFileVersion();
         AccntType& record = m_stored.account;
         record.Clear();
@@ -147,11 +145,7 @@ class CAccntUpdateManager final : public EdListUpdateManager {
             }
         }
         if (version <= 41 && !record.deleted) {
-            const std::int32_t now = GetOVSystemTime();
-            if (record.timeStamp < 1) record.timeStamp = now;
-            if (record.modTimeStamp < record.timeStamp || record.modTimeStamp > now) {
-                record.modTimeStamp = now;
-            }
+            MendTimes(record.timeStamp, record.modTimeStamp);
             record.hidden = 0;
         }
         if (AccntColorIsOldColor(record.color, record.type, version)) {

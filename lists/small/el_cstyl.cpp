@@ -1,6 +1,15 @@
 #include "lists/small/el_cstyl.h"
 
 #include "frame/list_parts.h"
+#include "platform/basekit/memory_manager.h"
+#include "platform/choicebook/prefs.h"
+#include "platform/commandhub/command.h"
+#include "platform/formsmith/messages.h"
+#include "platform/layoutsmith/form_style.h"
+#include "platform/layoutsmith/template_kinds.h"
+#include "platform/rollbook/actions.h"
+#include "platform/rollbook/list_window.h"
+#include "platform/voucherforms/transaction_forms.h"
 
 using namespace OvEnumerations;
 
@@ -29,6 +38,55 @@ constexpr Field fields[] = {
 };
 
 constexpr auto anyValue = [] { return Result::ok; };
+
+constexpr TransactionUse use = {.column = 65885,
+                                .inHeader = true,
+                                .hideMessage = 15024,
+                                .hideAction = 24,
+                                .inactiveMessage = 15011,
+                                .inactiveAction = 11,
+                                .help = "HAP_LIST_STYLE_DELETE",
+                                .memorizedWarning = 694};
+
+// The preferences that keep a template from being deleted, each with its message.
+constexpr struct {
+    ElementRef (PrefsTag::*get)() const;
+    short message;
+} printedLists[] = {
+    {&PrefsTag::GetInvPackingSlipStyle, 15092},
+    {&PrefsTag::GetSOPackingSlipStyle, 15186},
+    {&PrefsTag::GetSOPickListStyle, 15188},
+};
+
+// Those that name no template after it was deleted.
+constexpr struct {
+    ElementRef (PrefsTag::*get)() const;
+    void (PrefsTag::*set)(const ElementRef&);
+} startingStyles[] = {
+    {&PrefsTag::GetInvoiceStyle, &PrefsTag::SetInvoiceStyle},
+    {&PrefsTag::GetCreditMemoStyle, &PrefsTag::SetCreditMemoStyle},
+    {&PrefsTag::GetCashSaleStyle, &PrefsTag::SetCashSaleStyle},
+    {&PrefsTag::GetPurchaseOrderStyle, &PrefsTag::SetPurchaseOrderStyle},
+    {&PrefsTag::GetStatementStyle, &PrefsTag::SetStatementStyle},
+    {&PrefsTag::GetEstimateStyle, &PrefsTag::SetEstimateStyle},
+    {&PrefsTag::GetFinanceChargeStyle, &PrefsTag::SetFinanceChargeStyle},
+    {&PrefsTag::GetProgressInvoiceStyle, &PrefsTag::SetProgressInvoiceStyle},
+    {&PrefsTag::GetSalesOrderStyle, &PrefsTag::SetSalesOrderStyle},
+    {&PrefsTag::GetSOInvoiceStyle, &PrefsTag::SetSOInvoiceStyle},
+    {&PrefsTag::GetSOsInvoiceStyle, &PrefsTag::SetSOsInvoiceStyle},
+    {&PrefsTag::GetBuildAssemblyStyle, &PrefsTag::SetBuildAssemblyStyle},
+};
+
+// The transactions for which each kind of form is used, and the menu command that opens one.
+constexpr struct {
+    TViewType view;
+    int menuCommand;
+} transactions[CF_NUMFORMTYPES] = {
+    {TVIEW_INVOICE, 165},     {TVIEW_CREDITMEMO, 235},     {TVIEW_SALESRECEIPT, 171},
+    {TVIEW_PURCHORD, 407},    {TVIEW_STATEMENT, 0},        {TVIEW_ESTIMATE, 0},
+    {TVIEW_SALESORDER, 1565}, {TVIEW_BUILDASSEMBLY, 1645}, {TVIEW_PAYMENT, 167},
+    {TVIEW_BILLPMTCHECK, 0},
+};
 
 }  // namespace
 
@@ -60,22 +118,157 @@ ResultCode CCustomStyle::SetName(const char* name, CBFunctor0) {
     return Change(anyValue, [&](auto& place) { StoreText(place.name, name); });
 }
 
-namespace {
+bool CCustomStyle::IsUsedByForms(Warnings warnings, bool showMessages) const {
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    if (!preferences) return false;
+    const bool isReceipt = GetStyleView() == CF_PAYMENT_RECEIPT;
+    const auto used = isReceipt
+                          ? std::array{preferences->GetPaymentReceiptStyle().GetRecNum(),
+                                       CReceivePaymentsForm::GetCurrentPayRcptTransTempalteId(), 0}
+                          : std::array{preferences->GetBillPaymentStyle().GetRecNum(),
+                                       CBillPmtCheckForm::GetCurrentBillPmtTransTemplateId(),
+                                       CBillPmtCreditCardForm::GetCurrentBillPmtTransTemplateId()};
+    if (!isReceipt && GetStyleView() != CF_BILL_PAYMENT) return false;
+    if (std::ranges::find(used, GetRecNum()) == used.end()) return false;
+    if (showMessages) {
+        const int entry = isReceipt ? warnings.ofReceipts : warnings.ofBillPayments;
+        OVWarnMsgO(Util::TString(GetOVWinInstance(), 2001, entry).c_str());
+    }
+    return true;
+}
 
-constexpr TViewType transactions[CF_NUMFORMTYPES] = {
-    TVIEW_INVOICE,  TVIEW_CREDITMEMO, TVIEW_SALESRECEIPT,  TVIEW_PURCHORD, TVIEW_STATEMENT,
-    TVIEW_ESTIMATE, TVIEW_SALESORDER, TVIEW_BUILDASSEMBLY, TVIEW_PAYMENT,  TVIEW_BILLPMTCHECK,
-};
+bool CCustomStyle::InUse(unsigned char showMessages) {
+    if (GetIsPredefined()) {
+        if (showMessages) OVWarnMsgO(697);
+        return true;
+    }
+    const CustomFormType form = GetStyleView();
+    if (form == CF_PAYMENT_RECEIPT || form == CF_BILL_PAYMENT) {
+        if (IsUsedByForms({2953, 2971}, showMessages)) return true;
+        if (form == CF_PAYMENT_RECEIPT) {
+            CPaymentReceiptStyle::TrackPaymentReceiptStyleData("Delete", 0);
+        }
+        return false;
+    }
+    if (IsUsedInTransactions(*this, use, showMessages)) return true;
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    for (const auto& [get, message] : printedLists) {
+        if (!preferences || !((preferences->*get)() == *this)) continue;
+        if (showMessages && OVActionMessageO(GetOVWinInstance(), message) == use.inactiveAction) {
+            EdListDoHideWithQuestion(0, this);
+        }
+        return true;
+    }
+    return false;
+}
 
-}  // namespace
+bool CCustomStyle::Delete() {
+    const Util::Status reset = PrefsChange([this](PrefsTag& preferences) {
+        for (const auto& [get, set] : startingStyles) {
+            if ((preferences.*get)() == *this) (preferences.*set)(ElementRef(EL_CUSTOM_STYLE));
+        }
+    });
+    return reset.Succeeded() && StyleDeleteLayout(GetStyleRecNum()) && ListElement::Delete();
+}
+
+ResultCode CCustomStyle::Validate(FormWinTag*, void*) {
+    const ResultCode result = SetDataBeforeValidate();
+    const ResultCode limit = ValidateEdListWithinListLimit(GetList(), this);
+    return IsNew() && Result::Failed(limit) ? limit : result;
+}
+
+bool CCustomStyle::GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
+                                           short& focusObject) {
+    return ListElement::GetErrorStringForResult(code, text, helpAnchor, focusObject) ||
+           GetErrorStringForListLimit(code, 2003, 1749, text);
+}
+
+long CCustomStyle::OpenForm() const {
+    const CustomFormType form = GetStyleView();
+    if (IsNew() || form < CF_INVOICE || form >= CF_NUMFORMTYPES) return 0;
+    const CustomizableTEditInitValueInfo values{*this};
+    switch (form) {
+        case CF_STATEMENT:
+            return PrintStatements(values);
+        case CF_BILL_PAYMENT:
+            return ExecuteCommandInCurrentContext("ovw:paybills").Succeeded();
+        default: {
+            const auto& [view, menuCommand] = transactions[form];
+            return EditAndInitTransFromMenu(view, menuCommand, values, featurePlain);
+        }
+    }
+}
+
+void CCustomStyle::UserAction(short action, FormWinTag*) {
+    constexpr short openForm = 112;
+    if (action == openForm) OpenForm();
+}
+
+void CCustomStyle::SetPopMenuState(SetMenuStateTag* state, short) {
+    constexpr int chooseElement = 5001, printElement = 311;
+    const bool ownMenu = state->m_info && state->m_info->m_ownMenu;
+    HMENU menu = nullptr;
+    if (state->m_skip || !state->FindMenu(ownMenu, menu)) return;
+    const auto enable = [&](std::initializer_list<int> commands) {
+        for (const int command : commands) GlueEnableMenuItem(menu, command);
+    };
+    const auto disable = [&](std::initializer_list<int> commands) {
+        for (const int command : commands) GlueEnableMenuItem(menu, command, false);
+    };
+    enable({EdListWindow::create, styleImport, styleDownload, styleCreateDesign});
+    if (state->m_info) state->m_info->Remove(styleUpload);
+    if (IsValid()) {
+        enable({EdListWindow::remove, EdListWindow::edit});
+        if (ownMenu) enable({styleOpenForm});
+    }
+    if (state->m_context != SetMenuStateTag::menuBar) {
+        enable({chooseElement, styleDuplicate});
+        if (GetList()->GetTotUsed() > 0) enable({styleExport});
+    }
+    if (CPaymentReceiptStyle::IsFeatureEnabled() && GetStyleView() == CF_PAYMENT_RECEIPT) {
+        disable({chooseElement, printElement});
+        if (CPaymentReceiptStyle::IsDownloadTemplatesDisabled())
+            disable({styleCreateDesign, styleDownload});
+    }
+    if (CBillPaymentStyle::IsFeatureEnabled() && GetStyleView() == CF_BILL_PAYMENT) {
+        disable({chooseElement, printElement, styleCreateDesign, styleDownload});
+    }
+}
+
+void CCustomStyle::InitializeEditForm(FormWinTag* form, short view) {
+    if (InactiveEditCheckboxNotAllowed(view)) FormWinDisableObj(form, info.hiddenField);
+    if (GetIsPredefined()) FormWinDisableObj(form, info.nameField);
+}
+
+void CCustomStyle::ReinitEditState(void* editState, std::int64_t) {
+    if (editState) *static_cast<char*>(editState) = 0;
+}
+void CCustomStyle::DestroyEditState(void* editState) { Util::GetMemoryManager().Free(editState); }
+
+bool CCustomStyle::VerifyData(unsigned char* record, unsigned char fix, std::uint64_t,
+                              UList<VerifyIfcType>*) {
+    const std::unique_ptr<CFormStyle> style(StyleNew(GetStyleView(), *this, featurePlain));
+    return !style || style->VerifyRecord(record, fix);
+}
+
+void CCustomStyle::DumpData(const char* file) {
+    char form[64];
+    GetIndStringC(GetOVWinInstance(), 14100, GetStyleView(), form, sizeof form);
+    const std::string fields = "<Predefined>" + std::to_string(GetIsPredefined()) +
+                               "</Predefined>\n<Layout>" + std::to_string(GetStyleRecNum()) +
+                               "</Layout>\n<StyleView>" + form + "</StyleView>\n";
+    DumpToFile(file, SmallList::Dump(info, *this, {}, fields).c_str());
+}
 
 TViewType ConvertCFTypeToTViewType(CustomFormType form) {
-    return form >= CF_INVOICE && form < CF_NUMFORMTYPES ? transactions[form] : TVIEW_NONE;
+    return form >= CF_INVOICE && form < CF_NUMFORMTYPES ? transactions[form].view : TVIEW_NONE;
 }
 
 CustomFormType ConvertTViewTypeToCFType(TViewType view) {
+    constexpr auto none = static_cast<CustomFormType>(32767);
     if (view == TVIEW_BILLPMTCREDITCARD) return CF_BILL_PAYMENT;
-    const auto* found = std::ranges::find(transactions, view);
-    return found == std::end(transactions) ? static_cast<CustomFormType>(32767)
-                                           : static_cast<CustomFormType>(found - transactions);
+    for (int form = CF_INVOICE; form < CF_NUMFORMTYPES; ++form) {
+        if (transactions[form].view == view) return static_cast<CustomFormType>(form);
+    }
+    return none;
 }

@@ -3,9 +3,8 @@
 // layoutsmith, and the template holds its number.
 #pragma once
 
-#include "frame/list_element.h"
 #include "frame/registry.h"
-#include "platform/entrymill/transactions.h"
+#include "frame/small_list.h"
 #include "platform/layoutsmith/form_type.h"
 
 struct CustomStyleType {
@@ -41,12 +40,24 @@ struct CustomStyleRow {
 };
 static_assert(sizeof(CustomStyleRow) == 80);
 
+// The commands of the list's menu that other lists don't have.
+enum StyleCommand : int {
+    styleDuplicate = 5019,
+    styleImport = 5021,
+    styleExport = 5023,
+    styleOpenForm = 5025,
+    styleDownload = 5059,
+    styleCreateDesign = 2693,
+    styleUpload = 2719,
+};
+
 class CCustomStyle
     : public ListElement<CCustomStyle, CustomStyleType, CustomStyleRow, GetCustomStyleListPtr> {
   public:
     using CustomFormType = OvEnumerations::CustomFormType;
 
     using ListElement::ListElement;
+    static const SmallListInfo info;
     static constexpr char holderCheck[] = "m_pCustomStyle != 0";
     static constexpr int attributesOf = 1024;
 
@@ -56,7 +67,7 @@ class CCustomStyle
     // The number of the layout.
     unsigned long GetStyleRecNum() const;
     ResultCode SetStyleRecNum(unsigned long layout);
-    // Predefined templates can't be deleted or renamed.
+    // Predefined templates can't be deleted or get another name.
     unsigned char GetIsPredefined() const;
     ResultCode SetIsPredefined(unsigned char predefined);
 
@@ -68,6 +79,36 @@ class CCustomStyle
     }
     // Takes what fits of any name.
     ResultCode SetName(const char* name, CBFunctor0 sender) override;
+
+    // Whether a preference or an open form uses this template of payment receipts or of bill
+    // payments. Shows the warning of its kind, an entry of the string list 2001, if it shall.
+    struct Warnings {
+        short ofReceipts;
+        short ofBillPayments;
+    };
+    bool IsUsedByForms(Warnings warnings, bool showMessages) const;
+    bool InUse(unsigned char showMessages) override;
+    bool UsedInMaster(MasterType* master) override { return master->GetCustomStyle() == *this; }
+    // Preferences that name the template name none afterwards.
+    bool Delete() override;
+    ResultCode Validate(FormWinTag* form, void* data) override;
+    bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
+                                 short& focusObject) override;
+
+    // Opens the form of a new transaction with this template. 0 when there is none to open.
+    long OpenForm() const;
+    void UserAction(short action, FormWinTag* form) override;
+    void SetPopMenuState(SetMenuStateTag* state, short view) override;
+    void InitializeEditForm(FormWinTag* form, short view) override;
+    // An edit of a template keeps a single byte, which it is given.
+    void* InitEditState(std::int64_t extra) override { return ListData::Pointer<void>(extra); }
+    void ReinitEditState(void* editState, std::int64_t extra) override;
+    void DestroyEditState(void* editState) override;
+
+    bool ListNeedsToBeVerified() const override { return true; }
+    bool VerifyData(unsigned char* record, unsigned char fix, std::uint64_t size,
+                    UList<VerifyIfcType>* clients) override;
+    void DumpData(const char* file) override;
 };
 static_assert(sizeof(CCustomStyle) == 112);
 

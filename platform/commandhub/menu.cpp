@@ -29,6 +29,17 @@ MenuInfo::Item* MenuInfo::Find(int command) {
     return found == m_items.end() ? nullptr : &*found;
 }
 
+void MenuInfo::Remove(int command) {
+    std::erase_if(m_items, [=](const Item& item) { return item.command == command; });
+}
+
+bool SetMenuStateTag::FindMenu(bool own, HMENU& menu) const {
+    const bool popup =
+        m_context == editPopup || m_context == reportsPopup || m_context == activitiesPopup;
+    menu = own || popup ? m_menu : nullptr;
+    return !m_menu || m_menuId == MenuGetEditOffset() || m_context == editPopup || own;
+}
+
 short MenuGetEditOffset() { return 1; }
 
 MenuInfo& MenuGetEditMenu() {
@@ -36,9 +47,9 @@ MenuInfo& MenuGetEditMenu() {
     return menu;
 }
 
-void GlueEnableMenuItem(HMENU menu, int command) {
+void GlueEnableMenuItem(HMENU menu, int command, bool enabled) {
     if (MenuInfo::Item* item = (menu ? *menu : MenuGetEditMenu()).Find(command))
-        item->enabled = true;
+        item->enabled = enabled;
 }
 
 void MenuReplaceItem(HMENU menu, int command, HINSTANCE module, int text, bool enabled) {

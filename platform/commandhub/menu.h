@@ -28,6 +28,7 @@ class MenuInfo {
 
     // Null when the menu has no such command.
     Item* Find(int command);
+    void Remove(int command);
 
     const short m_id;
     const bool m_ownMenu;
@@ -46,6 +47,10 @@ class SetMenuStateTag {
         menuBar = 0xFFFF,
     };
 
+    // The menu in which elements of a list may enable items; null stands for the Edit menu. False
+    // for one that isn't theirs. `own` says that it belongs to their list's window.
+    bool FindMenu(bool own, HMENU& menu) const;
+
     HMENU m_menu = nullptr;  // null: the application's Edit menu
     std::int16_t m_menuId = 0;
     std::uint16_t m_context = menuBar;
@@ -58,7 +63,7 @@ short MenuGetEditOffset();
 MenuInfo& MenuGetEditMenu();
 
 // A menu of null stands for the Edit menu. A command that the menu lacks is no error.
-void GlueEnableMenuItem(HMENU menu, int command);
+void GlueEnableMenuItem(HMENU menu, int command, bool enabled = true);
 // Gives an item another text, which is a resource of its own: [menuitem.5507] text = "...".
 void MenuReplaceItem(HMENU menu, int command, HINSTANCE module, int text, bool enabled);
 

@@ -15,3 +15,4 @@ const Util::Factory<Tracking_FunctionsInterface, Functions> factory;
 }  // namespace
 
 void SetTrackingService(TrackingServiceInterface* service) { installed = service; }
+TrackingServiceInterface* GetInstalledTrackingService() { return installed; }

@@ -12,6 +12,8 @@ class TrackingServiceInterface {
 
 // The caller keeps the service; null removes it.
 void SetTrackingService(TrackingServiceInterface* service);
+// For libraries that are linked to this one.
+TrackingServiceInterface* GetInstalledTrackingService();
 
 // Asks everybody who has something to log for it.
 struct CNotifyTracking {

@@ -471,6 +471,14 @@ void FormWinRefreshObj(FormMgrTag* form, short object) {
     if (FormObjTag* found = form->Find(object)) found->Refresh();
 }
 
+void FormWinInvalidateObj(FormMgrTag* form, short object) {
+    FormObjTag* found = form->Find(object);
+    if (!found) return;
+    std::string drawn;
+    found->manager.Send(formDrawObject, found, reinterpret_cast<std::int64_t>(&drawn));
+    found->value = drawn;
+}
+
 void FormWinSetObjTitle(FormMgrTag* form, short object, const char* title) {
     if (FormObjTag* found = form->Find(object)) found->caption = title;
 }

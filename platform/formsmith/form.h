@@ -23,14 +23,14 @@
 //     6              a check box
 //     24             a radio button that stands for `value`
 //     8, 32, 34      a drop-down over the pick list `picklist`, or over one from the binding
-//     90, 103        a drop-down over the list to which the bound element belongs
+//     90, 103, 107   a drop-down over the list to which the bound element belongs
 //     58, 80, 170    a sub-form, a strip of tabs (sub_form.h), a calendar (calendar.h)
 //
-// Without a tag, `kind` is "label", "button" or "tab". A field without a caption has that of the
-// label or check box before it. A place is left, top, width and height in form units; objects
-// without one stand below each other, a line of 17 units for each, or with `beside = true` on the
-// line of the one before. `shown = false` hides an object. Every form gets the buttons OK and
-// Cancel, and Next unless it is modal.
+// Without a tag, `kind` is "label", "button", "tab" or "picture". A field without a caption has
+// that of the label or check box before it. A place is left, top, width and height in form units;
+// objects without one stand below each other, a line of 17 units for each, or with `beside = true`
+// on the line of the one before. `shown = false` hides an object. Every form gets the buttons OK
+// and Cancel, and Next unless it is modal.
 #pragma once
 
 #include <cstdint>
@@ -177,6 +177,8 @@ void FormWinShowObj(FormMgrTag* form, short object);
 void FormWinHideObj(FormMgrTag* form, short object);
 // Shows the property's value again.
 void FormWinRefreshObj(FormMgrTag* form, short object);
+// Has a picture drawn anew.
+void FormWinInvalidateObj(FormMgrTag* form, short object);
 void FormWinSetObjTitle(FormMgrTag* form, short object, const char* title);
 // How a number or a date is written: the format bits of amounts' and dates' texts.
 void FormWinSetObjFormat(FormMgrTag* form, short object, int format, int);

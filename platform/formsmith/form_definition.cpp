@@ -26,12 +26,15 @@ constexpr BoundKind boundKinds[] = {
     {32, FormObjTag::popUp},    {34, FormObjTag::popUp},     {53, FormObjTag::text},
     {54, FormObjTag::text},     {58, FormObjTag::subForm},   {80, FormObjTag::tabs},
     {86, FormObjTag::text},     {89, FormObjTag::shownText}, {90, FormObjTag::element},
-    {103, FormObjTag::element}, {170, FormObjTag::calendar},
+    {103, FormObjTag::element}, {107, FormObjTag::element},  {170, FormObjTag::calendar},
 };
 constexpr short multiLineOrTable = 9;
 
 constexpr std::pair<std::string_view, FormObjTag::Kind> unboundKinds[] = {
-    {"label", FormObjTag::label}, {"button", FormObjTag::button}, {"tab", FormObjTag::tab}};
+    {"label", FormObjTag::label},
+    {"button", FormObjTag::button},
+    {"tab", FormObjTag::tab},
+    {"picture", FormObjTag::picture}};
 
 std::string Text(const toml::table& table, std::string_view key) {
     std::string text;

@@ -41,6 +41,7 @@ class FormObjTag {
         subForm,
         tabs,  // its value is the number of the tab in front
         tab,
+        picture,  // its value are the lines that the form's procedure drew
     };
 
     explicit FormObjTag(FormMgrTag& owner);

@@ -1,5 +1,8 @@
 #include "platform/hostframe/company.h"
 
+#include <algorithm>
+#include <cstring>
+
 #include "platform/choicebook/prefs.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/hostframe/notifications.h"
@@ -41,4 +44,13 @@ void CloseCompany() {
     PrefsClose();
     DBMgr::DBManager::Close();
     CNotify<CNotifyDataSystemClosed>::NotifyAll({});
+}
+
+void GetCompanyFileName(const char* text, std::string& name) {
+    name = text;
+    std::replace_if(
+        name.begin(), name.end(),
+        [](unsigned char letter) { return letter < ' ' || std::strchr("/\\:*?\"<>|", letter); },
+        '_');
+    name += ".OVW";
 }

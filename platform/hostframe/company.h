@@ -11,3 +11,7 @@ Util::Status OpenCompany(const std::string& path, const std::string& userName);
 // Makes a new company file with the lists' standard elements in it, and opens it.
 Util::Status CreateCompany(const std::string& path, const std::string& userName);
 void CloseCompany();
+
+// A name for a file that is about the company's `text`, ending in ".OVW". Characters that can't
+// stand in file names are replaced.
+void GetCompanyFileName(const char* text, std::string& name);

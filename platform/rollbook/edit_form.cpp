@@ -7,6 +7,7 @@
 #include "platform/basekit/tstring.h"
 #include "platform/formsmith/messages.h"
 #include "platform/frontdesk/main_window.h"
+#include "platform/hostframe/modes.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_search.h"
@@ -194,14 +195,21 @@ bool EdListElementAcquireLock(CAbstractEdListElement* element, int kind, FormWin
     const bool mayStartOver = !isShown && !element->IsDirty();
     const auto acquire = [&] { return EdListElementAcquireLockNoMsg(element, kind, 0, &answer); };
     if (acquire()) return true;
-    EdListTag* list = element->GetList();
-    switch (answer.status) {
+    if (answer.status == LockReturnInfoType::changed) {
+        if (mayStartOver && acquire()) return true;
+        if (isShown) {
+            element->FeatureSpecialSetup();
+            ShowRecord(**shown);
+        }
+    }
+    EdListTellWhyLocked(answer, element->GetList(), form);
+    return false;
+}
+
+void EdListTellWhyLocked(const LockReturnInfoType& info, EdListTag* list, FormWinTag* form) {
+    if (IsServerMode(true)) return;
+    switch (info.status) {
         case LockReturnInfoType::changed:
-            if (mayStartOver && acquire()) return true;
-            if (isShown) {
-                element->FeatureSpecialSetup();
-                ShowRecord(**shown);
-            }
             new DelayedEdListItemChangedMsg(form, list);
             break;
         case LockReturnInfoType::deleted:
@@ -211,10 +219,9 @@ bool EdListElementAcquireLock(CAbstractEdListElement* element, int kind, FormWin
             if (const Util::Status failure = GetLockFailure(); failure.Failed()) {
                 new DelayedWarnMsg(failure.GetMessage().c_str());
             } else {
-                new DelayedEdListInUseMsg(WhoHasTheLock(answer), list, 0);
+                new DelayedEdListInUseMsg(WhoHasTheLock(info), list, 0);
             }
     }
-    return false;
 }
 
 FormWinTag* EdListDoEdit(EdListTag* list, short view, int recNum, FormWinTag* parent,
@@ -239,6 +246,10 @@ long EdListMaybeAddNewItem(CAbstractEdListElement* element, EdListTag* list, sho
     title.FormatPositional(Util::TString(GetOVWinInstance(), engineTexts, 14), text);
     question.FormatPositional(Util::TString(GetOVWinInstance(), engineTexts, 15), text, listTitle);
     if (!OVConfirmMsgO(title.c_str(), question.c_str())) return 0;
+    if (list->Send(ELMSG_EDITS_ITSELF, view)) {
+        list->Send(ELMSG_ADD_ELEMENT, view, parent, nullptr, text);
+        return element->StringToItem(text, searchExact, view);
+    }
 
     Edit* edit = StartEdit(list, view, 0);
     if (!edit) return 0;

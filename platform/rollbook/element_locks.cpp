@@ -5,6 +5,7 @@
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/list_search.h"
 
 using DBMgr::LockKey;
 using DBMgr::LockKind;
@@ -164,6 +165,17 @@ BlockingListLock::BlockingListLock(EdListTag* list) {
 
 BlockingListLock::~BlockingListLock() {
     if (m_list) EdListReleaseLockList(m_list);
+}
+
+EdListWriteLockList::~EdListWriteLockList() {
+    for (const auto& element : m_elements) element->ReleaseWriteLock();
+}
+
+bool EdListWriteLockList::Add(LockReturnInfoType* info, EdListTag* list, int recNum) {
+    auto element = EdListInstantiateClass(list, recNum, featurePlain);
+    if (!element || !element->AcquireWriteLock(info)) return false;
+    m_elements.push_back(std::move(element));
+    return true;
 }
 
 void EdListReleaseLockList(EdListTag* list) {

@@ -2,7 +2,9 @@
 // holds the lock that was refused.
 #pragma once
 
+#include <memory>
 #include <string>
+#include <vector>
 
 #include "platform/basekit/status.h"
 #include "platform/rollbook/types.h"
@@ -41,6 +43,23 @@ class BlockingListLock {
     EdListTag* m_list = nullptr;
 };
 
+// Write locks on several elements, given back together.
+class EdListWriteLockList {
+  public:
+    EdListWriteLockList() = default;
+    ~EdListWriteLockList();
+    EdListWriteLockList(const EdListWriteLockList&) = delete;
+    EdListWriteLockList& operator=(const EdListWriteLockList&) = delete;
+
+    bool Add(LockReturnInfoType* info, EdListTag* list, int recNum);
+
+  private:
+    std::vector<std::unique_ptr<CAbstractEdListElement>> m_elements;
+};
+
+// Tells a person, after the current operation, why a lock was refused; not in server mode.
+// `form` may be null.
+void EdListTellWhyLocked(const LockReturnInfoType& info, EdListTag* list, FormWinTag* form);
 // The user who holds the lock that `info` was refused; empty when it has been given back.
 std::string WhoHasTheLock(const LockReturnInfoType& info);
 // Why the last lock was refused when no user held it: there is no disk space to note it, say.

@@ -152,6 +152,11 @@ bool EdListWindow::DoCommand(int command) {
         OVCommandMap& commands = m_commands.Exists(item->run) ? m_commands : OVCommands;
         return commands.Execute(item->run).Succeeded();
     }
+    if ((command == create || command == edit) && m_list->Send(ELMSG_EDITS_ITSELF, m_view)) {
+        const auto edited = command == edit ? GetSelected() : nullptr;
+        m_list->Send(ELMSG_EDIT_ELEMENT, m_view, nullptr, edited.get());
+        return true;
+    }
     if (command == create) return EdListDoEdit(m_list, m_view, 0) != nullptr;
     if (command == showInactive) {
         m_showsInactive = !m_showsInactive;

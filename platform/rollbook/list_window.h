@@ -11,6 +11,7 @@
 //     columns = [{title = 2, column = 0}, {title = 0, column = 2}]
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -53,7 +54,8 @@ class EdListWindow {
     std::string m_title;
     std::string m_help;
     std::vector<Column> m_columns;
-    int m_selected = 0;  // a record number, 0 for none
+    std::map<short, std::string> m_buttons;  // texts that the list gives to buttons by their number
+    int m_selected = 0;                      // a record number, 0 for none
     bool m_showsInactive = false;
 
     // What the window shows now, newest changes of other users included.

@@ -51,6 +51,9 @@ enum EdProcMsgType : std::int32_t {
     ELMSG_UPDATE_DATA = 48,
     ELMSG_POST_LOAD_UPDATE = 49,
     ELMSG_MAP_COLUMN_TO_FIELD = 50,
+    ELMSG_EDITS_ITSELF = 51,  // without edit forms of the engine; the next two edit and add then
+    ELMSG_EDIT_ELEMENT = 52,
+    ELMSG_ADD_ELEMENT = 53,
     ELMSG_ADJUST_FORM_FOR_EDIT = 55,
     ELMSG_TYPES_MATCH = 56,
     ELMSG_COPY_QUALIFIED_NAME = 58,
@@ -87,6 +90,7 @@ enum EdProcMsgType : std::int32_t {
     ELMSG_QUERY_SUPPORTED_2 = 118,
     ELMSG_QUERY_SUPPORTED_3 = 119,
     ELMSG_NEW_CONTEXT_INFO = 120,
+    ELMSG_REFUSE_CHANGE = 140,
 };
 
 // One of the three values that a message carries: a number or a pointer.

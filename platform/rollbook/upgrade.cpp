@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "platform/rollbook/list_cache.h"
+#include "platform/toolbench/system_time.h"
 
 namespace {
 
@@ -14,8 +15,6 @@ const DBMgr::TableDefinition oldRecords(
 const DBMgr::TableDefinition deleteCounts(
     "CREATE TABLE IF NOT EXISTS delete_counts (list INTEGER, recnum INTEGER,"
     " count INTEGER NOT NULL, PRIMARY KEY (list, recnum))");
-
-constexpr int longestRecord = 65535;
 
 bool HasOldRecords(IDBManager& file, const EdListTag& list) {
     DBMgr::Statement left =
@@ -64,6 +63,29 @@ std::int64_t EdListUpdateManager::UpdateData() {
     if (remove.Run().Failed()) return 0;
     UpdateDone();
     return 1;
+}
+
+void EdListUpdateManager::MendTimes(std::int32_t& created, std::int32_t& modified) {
+    const std::int32_t now = GetOVSystemTime();
+    if (created <= 0) created = now;
+    if (modified < created || modified > now) modified = now;
+}
+
+ELUpdateActionTag EdListUpdateManager::KeepRecord(void* record, int recNum, int delCount,
+                                                  bool changed, void* stored,
+                                                  unsigned short* length) {
+    if (IsMigration()) {
+        const bool counted =
+            delCount <= 0 ||
+            PopulateDelCountMappingTable(m_list->m_type, recNum, delCount).Succeeded();
+        return counted ? MigrateData(record, recNum) : updateFailed;
+    }
+    if (!changed) return updateUnchanged;
+    const DataListInfo& layout = *m_list->m_info;
+    *length = static_cast<unsigned short>(
+        CompressedRecordBuffer(m_file, record, layout, layout.GetRecordSize())
+            .CompressBuffer(stored, longestRecord));
+    return *length > 0 ? updateChanged : updateFailed;
 }
 
 ELUpdateActionTag EdListUpdateManager::MigrateData(const void* record, int recNum) {

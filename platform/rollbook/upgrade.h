@@ -27,6 +27,17 @@ class EdListUpdateManager {
     std::int64_t UpdateData();
 
   protected:
+    // How files up to version 18 marked a deleted record, at the start of its first text.
+    static constexpr char deletedMark = 0x7F;
+    static constexpr int longestRecord = 65535;
+    // Gives a record of a file up to version 41 the times that it lacks.
+    static void MendTimes(std::int32_t& created, std::int32_t& modified);
+
+    // How UpdateRecord ends for a decoded record in the list's own layout: it is migrated or, when
+    // it was changed, packed again.
+    ELUpdateActionTag KeepRecord(void* record, int recNum, int delCount, bool changed, void* stored,
+                                 unsigned short* length);
+
     int GetFileVersion() const { return m_info->fileVersion; }
     // Whether UpdateRecord hands the decoded record to MigrateData instead of packing it again.
     bool IsMigration() const;

@@ -7,10 +7,14 @@
 
 namespace {
 
-void Open(const std::string& command, const ElementRef& account) {
+// `element` is what the form starts with, under the name of its kind.
+bool Open(const std::string& command, const ElementRef& element) {
     std::string text = "ovw:" + command;
-    if (account.IsValid()) text += "?Account=" + std::to_string(account.GetRecNum());
-    OVCommands.Execute(text);
+    if (element.IsValid()) {
+        const bool isTemplate = element.GetEdListType() == OvEnumerations::EL_CUSTOM_STYLE;
+        text += (isTemplate ? "?Template=" : "?Account=") + std::to_string(element.GetRecNum());
+    }
+    return OVCommands.Execute(text).Succeeded();
 }
 
 const char* CommandOf(int viewType) {
@@ -22,6 +26,22 @@ const char* CommandOf(int viewType) {
             return "deposit";
         case check:
             return "check";
+        case TVIEW_INVOICE:
+            return "invoice";
+        case TVIEW_SALESRECEIPT:
+            return "sales_receipt";
+        case TVIEW_CREDITMEMO:
+            return "credit_memo";
+        case TVIEW_PAYMENT:
+            return "receive_payments";
+        case TVIEW_PURCHORD:
+            return "purchase_order";
+        case TVIEW_ESTIMATE:
+            return "estimate";
+        case TVIEW_SALESORDER:
+            return "sales_order";
+        case TVIEW_BUILDASSEMBLY:
+            return "build_assembly";
         default:
             return "transfer";
     }
@@ -34,6 +54,13 @@ void EditTransFromMenu(int viewType, int command) {
 }
 void EditAndInitTransFromMenu(int viewType, int, const ElementRef& account) {
     Open(CommandOf(viewType), account);
+}
+bool EditAndInitTransFromMenu(int viewType, int, const CustomizableTEditInitValueInfo& values,
+                              FeatureType) {
+    return Open(CommandOf(viewType), values.m_style);
+}
+bool PrintStatements(const CustomizableTEditInitValueInfo& values) {
+    return Open("statements", values.m_style);
 }
 bool TxnDisplayClassMissingPrompt(int) {
     constexpr int classIsMissing = 960;

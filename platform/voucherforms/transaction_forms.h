@@ -1,13 +1,37 @@
 // The forms in which people enter transactions. They belong to the application; here they are
-// commands that open them, with the account or name that is already known.
+// commands that open them, with the account, name or template that is already known.
 #pragma once
 
+#include "platform/entrymill/transactions.h"
 #include "platform/rollbook/element_ref.h"
+
+// What the form of a transaction that is printed from a template starts with.
+struct CustomizableTEditInitValueInfo {
+    ElementRef m_style{OvEnumerations::EL_CUSTOM_STYLE};
+};
 
 // The forms by the number of their transaction view.
 void EditTransFromMenu(int viewType, int command);
 void EditAndInitTransFromMenu(int viewType, int command, const ElementRef& account);
+// False when the application has no such form.
+bool EditAndInitTransFromMenu(int viewType, int command,
+                              const CustomizableTEditInitValueInfo& values, FeatureType feature);
+bool PrintStatements(const CustomizableTEditInitValueInfo& values);
 // Asks whether to save without a class.
 bool TxnDisplayClassMissingPrompt(int where);
 void PrintChecks(const ElementRef& account);
 void PrintInvoiceLikeForms(const ElementRef& account, int viewType);
+
+// The template of the form that is open, by its record number; 0 while none is. The form says it.
+struct CReceivePaymentsForm {
+    static int GetCurrentPayRcptTransTempalteId() { return current; }
+    inline static int current = 0;
+};
+struct CBillPmtCheckForm {
+    static int GetCurrentBillPmtTransTemplateId() { return current; }
+    inline static int current = 0;
+};
+struct CBillPmtCreditCardForm {
+    static int GetCurrentBillPmtTransTemplateId() { return current; }
+    inline static int current = 0;
+};

@@ -1,0 +1,303 @@
+// Copying, renaming and deleting form templates, and the windows for it.
+#include <charconv>
+#include <cstring>
+
+#include "lists/small/el_style.h"
+#include "platform/choicebook/prefs.h"
+#include "platform/formsmith/messages.h"
+#include "platform/hostframe/approvals.h"
+#include "platform/layoutsmith/form_style.h"
+#include "platform/layoutsmith/template_kinds.h"
+#include "platform/rollbook/actions.h"
+#include "platform/rollbook/list_window.h"
+#include "platform/toolbench/name_order.h"
+
+using namespace OvEnumerations;
+
+namespace {
+
+constexpr int makeTemplate = 1007;  // a feature of the application
+constexpr short longestName = sizeof(CustomStyleType::name) - 1;
+
+constexpr short firstOption = 15601;  // of the window that asks for the type
+enum ManageObject : short {
+    styleList = 15661,
+    copyButton = 15662,
+    nameField = 15663,
+    deleteButton = 15665,
+    preview = 15667,
+    downloadButton = 15668,
+};
+
+CustomFormType TypeOf(short form) { return static_cast<CustomFormType>(form); }
+short ViewOf(short form) { return static_cast<short>(form + 1); }
+
+}  // namespace
+
+unsigned char CreateDuplicateName(char* name, short maxLength) {
+    if (!Util::Ops::Verify(maxLength < 200, "maxLength < 200")) return false;
+    const std::string prefix = Util::TString(GetOVWinInstance(), 14300, 2).c_str();
+    const short bufferLength = static_cast<short>(prefix.size());
+    if (!Util::Ops::Verify(bufferLength + 4 < maxLength, "bufferLength + 4 < maxLength")) {
+        return false;
+    }
+    const std::string before = name;
+    std::string copy = prefix;
+    if (before.starts_with(prefix)) {
+        int number = 0;
+        std::from_chars(name + prefix.size(), name + before.size(), number);
+        copy += std::to_string(number > 0 ? number + 1 : 2) + " :";
+        const std::size_t colon = before.find(':', prefix.size());
+        if (colon != std::string::npos) copy += before.substr(colon + 1);
+    } else {
+        copy += "of: " + before.substr(std::strspn(name, " "));
+    }
+    copy.resize(std::min<std::size_t>(copy.size(), maxLength));
+    std::strcpy(name, copy.c_str());
+    return copy != before;
+}
+
+bool MakeUnusedName(StyleName& name) {
+    while (CCustomStyle(featurePlain).StringToItem(name, searchExact, 0)) {
+        if (!CreateDuplicateName(name, longestName)) return false;
+    }
+    return true;
+}
+
+namespace {
+
+struct TypeChoice {
+    short form;
+    const short initial;
+};
+
+}  // namespace
+
+std::int64_t SelectStyleTypeProc(FormWinTag* form, FormEventType event, FormObjTag*, short,
+                                 std::int64_t lData1, std::int64_t) {
+    if (event == formCommand) return lData1 == 1923;
+    if (event != formCreated) return 0;
+    const PrefsTag& preferences = *PrefGetPrefHandleRef();
+    const auto option = [](CustomFormType type) {
+        return static_cast<short>(firstOption + static_cast<short>(type));
+    };
+    FormWinShowObj(form, option(CF_ESTIMATE));
+    FormWinShowObj(form, option(CF_BUILD_ASSEMBLY));
+    const bool isCopy = static_cast<const TypeChoice*>(form->refCon)->initial != -1;
+    if (isCopy) FormWinDisableObj(form, option(CF_STATEMENT));
+    if (!preferences.GetInventory()) FormWinDisableObj(form, option(CF_PURCHASE_ORDER));
+    if (preferences.GetSalesOrderEnableFlag()) FormWinShowObj(form, option(CF_SALES_ORDER));
+    if (CPaymentReceiptStyle::IsFeatureEnabled()) FormWinShowObj(form, option(CF_PAYMENT_RECEIPT));
+    if (!CBillPaymentStyle::IsFeatureEnabled()) FormWinDisableObj(form, option(CF_BILL_PAYMENT));
+    return 0;
+}
+
+short SelectStyleType(FormWinTag* parent, short initial) {
+    if (ApproveLaunchFeature{makeTemplate}.ApproveAll().Failed()) return -1;
+    TypeChoice choice{std::max<short>(initial, CF_INVOICE), initial};
+    const std::vector<FormBinding> options(CF_NUMFORMTYPES,
+                                           FormBinding(24, 1, &choice.form, sizeof choice.form));
+    short button = 0;
+    FormWinCreate(GetOVListsInstance(), 15600, SelectStyleTypeProc, nullptr, 0, parent, 0, 0,
+                  &choice, true, &button, options);
+    return button == buttonOK ? choice.form : -1;
+}
+
+CCustomStyle* DuplicateStyleReturnStyle(CCustomStyle* source, short form,
+                                        StyleAskDirective directive) {
+    if (ApproveLaunchFeature{makeTemplate}.ApproveAll().Failed() ||
+        !ListPermissionAvailable(source->GetEdListType(), source->GetView(), ApproveListAction::add,
+                                 source, true, 0)) {
+        return nullptr;
+    }
+    const bool asks = directive != styleSameType && form != CF_STATEMENT;
+    const short type = asks ? SelectStyleType(nullptr, form) : form;
+    const std::unique_ptr<CFormStyle> target(
+        StyleNew(TypeOf(type), CCustomStyle(newRecNum, featurePlain), featurePlain));
+    const std::unique_ptr<CFormStyle> original(StyleNew(TypeOf(form), *source, featurePlain));
+    if (!target || !original || !target->m_LockStyleNList(nullptr)) return nullptr;
+
+    original->ReadLayout();
+    *target = *original;
+    StyleName name;
+    source->GetName(name);
+    ResultCode result = Result::fail;
+    if (MakeUnusedName(name)) {
+        target->SetTemplateName(name);
+        result = target->Save();
+        if (Result::Failed(result)) EdListHandleReturn(result, source, nullptr);
+    } else {
+        OVWarnMsgO(714);
+    }
+    target->m_ReleaseStyleNListLock();
+    return Result::Failed(result)
+               ? nullptr
+               : new CCustomStyle(target->GetSpecifiedStyle().GetRecNum(), featurePlain);
+}
+
+void DuplicateStyle(CCustomStyle* source, short form, StyleAskDirective directive) {
+    delete DuplicateStyleReturnStyle(source, form, directive);
+    TrackStyleEvent("Duplicate", "DUPLICATE", form);
+}
+
+CCustomStyle* FindStyleByName(const char* name, short form) {
+    auto* style = new CCustomStyle(featurePlain);
+    EdListViewIter styles(style->GetList(), ViewOf(form), withHidden, style);
+    for (bool more = styles.First(); more; more = styles.Next()) {
+        if (StrCompare(style->GetName(), name) == 0) return style;
+    }
+    style->SetRecNum(newRecNum);
+    return style;
+}
+
+void RenameTemplate(CCustomStyle style, Util::TString name, short form, FormWinTag* window) {
+    if (name.IsEmpty()) {
+        OVActionMessageO(GetOVWinInstance(), 18501);
+        return;
+    }
+    CCustomStyle other(featurePlain);
+    if (EdListFindDuplicate(&style, &other, 0, name.c_str(), nullptr)) {
+        const ResultCode result = ELCheckDuplicateOrPendingDelete(&style, &other, window);
+        if (result == ListResult::nameExists) {
+            new DelayedWarnMsg(Util::TString(GetOVWinInstance(), 2000, 691).c_str());
+        } else {
+            EdListHandleReturn(result, &style, window);
+        }
+        return;
+    }
+    const std::unique_ptr<CFormStyle> layout(StyleNew(TypeOf(form), style, featurePlain));
+    if (!layout) return;
+    layout->ReadLayout();
+    layout->SetTemplateName(name.c_str());
+    if (!layout->m_LockStyleNList(window)) return;
+    const ResultCode result = layout->Save();
+    layout->m_ReleaseStyleNListLock();
+    if (Result::Failed(result)) EdListHandleReturn(result, &style, window);
+}
+
+void DeleteTemplate(SelectStyleTag* window) {
+    EdListTag* list = GetCustomStyleListPtr();
+    if (EdListGetTot(list, ViewOf(window->form)) == 1) {
+        OVWarnMsgO(1691);
+        return;
+    }
+    CCustomStyle style = window->style.Get();
+    EdListDoDelete(list, window->form, &style, true, deleteNow);
+    if (style.GetRecNum() == window->startRecNum && style.GetDeleted()) window->changed = true;
+    window->style.Set(CCustomStyle(featurePlain), {});
+}
+
+namespace {
+
+// Shows the name and the preview of the chosen template.
+void ShowChosen(FormWinTag* window, SelectStyleTag& tag) {
+    const CCustomStyle style = tag.style.Get();
+    StoreText(tag.name, style.IsValid() ? style.GetName() : "");
+    (style.GetIsPredefined() ? FormWinDisableObj : FormWinEnableObj)(window, nameField);
+    FormWinRefreshObj(window, styleList);
+    FormWinRefreshObj(window, nameField);
+    FormWinInvalidateObj(window, preview);
+}
+
+// Draws the page in its own proportions.
+void DrawPreview(FormObjTag& page, const CCustomStyle& style, std::string& picture) {
+    const std::unique_ptr<CFormStyle> layout(StyleNew(style.GetStyleView(), style, featurePlain));
+    if (style.IsNotValid() || !layout) return;
+    layout->ReadLayout();
+    constexpr double longSide = 11, shortSide = 8.5;
+    constexpr int letterWidth = 6, letterHeight = 12;
+    const double height = layout->GetLayout().landscape ? page.place.width * shortSide / longSide
+                                                        : page.place.width * longSide / shortSide;
+    page.place.height = static_cast<int>(height);
+    picture = layout->Draw(page.place.width / letterWidth, page.place.height / letterHeight);
+}
+
+bool HidesDownload(short form) {
+    return (form == CF_PAYMENT_RECEIPT && CPaymentReceiptStyle::IsFeatureEnabled() &&
+            CPaymentReceiptStyle::IsDownloadTemplatesDisabled()) ||
+           (form == CF_BILL_PAYMENT && CBillPaymentStyle::IsFeatureEnabled());
+}
+
+std::int64_t ClickManageButton(SelectStyleTag& tag, short button) {
+    CCustomStyle style = tag.style.Get();
+    switch (button) {
+        case buttonOK:
+            return clickSaveAndClose;
+        case copyButton:
+            if (style.IsNotValid()) return clickStay;
+            if (const std::unique_ptr<CCustomStyle> copy(
+                    DuplicateStyleReturnStyle(&style, tag.form, styleSameType));
+                copy) {
+                tag.style.Set(*copy, {});
+                TrackStyleEvent("Copy", "COPY", tag.form);
+            }
+            return clickStay;
+        case deleteButton:
+            if (style.IsNotValid()) return clickStay;
+            TrackStyleEvent("Delete", "DELETE", tag.form);
+            DeleteTemplate(&tag);
+            return clickStay;
+        case downloadButton:
+            return clickClose;
+        default:
+            return clickGoOn;
+    }
+}
+
+}  // namespace
+
+std::int64_t SelectStyleWindowProc(FormWinTag* window, FormEventType event, FormObjTag* object,
+                                   short objectId, std::int64_t lData1, std::int64_t) {
+    auto& tag = *static_cast<SelectStyleTag*>(window->refCon);
+    switch (event) {
+        case formCreated:
+            FOEditChangeView(FormWinGetObjHandle(window, styleList), ViewOf(tag.form), 0);
+            if (HidesDownload(tag.form)) FormWinHideObj(window, downloadButton);
+            ShowChosen(window, tag);
+            return 0;
+        case formDataChanged:
+            if (objectId == nameField && tag.style.Get().IsValid()) {
+                RenameTemplate(tag.style.Get(), tag.name, tag.form, window);
+            }
+            ShowChosen(window, tag);
+            return 0;
+        case formClicked: {
+            const std::int64_t answer = ClickManageButton(tag, objectId);
+            if (answer == clickStay) ShowChosen(window, tag);
+            return answer;
+        }
+        case formCommand:
+            return lData1 != EdListWindow::showInactive && lData1 != 1923;
+        case formDrawObject:
+            DrawPreview(*object, tag.style.Get(), *ListData::Pointer<std::string>(lData1));
+            return 0;
+        default:
+            return 0;
+    }
+}
+
+short SelectStyleWindow(FormWinTag* parent, short form, CCustomStyle* style, FormWinTag*) {
+    if (EdListGetTot(GetCustomStyleListPtr(), ViewOf(form)) == 0) {
+        OVWarnMsgO(1692);
+        return buttonOK;
+    }
+    SelectStyleTag tag;
+    tag.form = form;
+    if (style->IsValid()) {
+        tag.startRecNum = style->GetRecNum();
+        const std::unique_ptr<CCustomStyle> found(FindStyleByName(style->GetName(), form));
+        tag.changed = found->IsNew();
+        if (!tag.changed) tag.style.Set(*found, {});
+    }
+    short button = 0;
+    FormWinCreate(GetOVListsInstance(), 15660, SelectStyleWindowProc, nullptr, 0, parent, 0, 0,
+                  &tag, true, &button,
+                  {{107, 2, tag.style.Binder()}, {86, 1, tag.name, sizeof tag.name}});
+    const CCustomStyle chosen = tag.style.Get();
+    if ((button == buttonOK || tag.changed) && chosen.IsValid()) *style = chosen;
+    CPaymentReceiptStyle::TrackCustomTemplateStyleData(button, "ManageTemplates");
+    if (form == CF_BILL_PAYMENT) {
+        CBillPaymentStyle::TrackCustomTemplateStyleData(button, "MANAGE_TEMPLATE");
+    }
+    return button;
+}

@@ -1,0 +1,259 @@
+#include "platform/layoutsmith/form_style.h"
+
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+
+#include "platform/choicebook/prefs.h"
+#include "platform/filewarden/company_file.h"
+#include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/list_search.h"
+#include "platform/toolbench/record_layout.h"
+
+using namespace OvEnumerations;
+
+namespace {
+
+const DBMgr::TableDefinition layouts(
+    "CREATE TABLE IF NOT EXISTS template_layouts (id INTEGER PRIMARY KEY, layout TEXT NOT NULL)");
+
+constexpr std::uint16_t fileVersion = 1;
+constexpr std::size_t longestFile = 30000;
+
+// A template's class lies above this library; the columns of its record are known here.
+const OVDataDict& FindField(const CAbstractEdListElement& style, const char* column) {
+    const DataListInfo& fields = *style.GetList()->m_info;
+    const OVDataDict* field = fields.begin();
+    while (field != fields.end() && (!field->column || std::strcmp(field->column, column) != 0)) {
+        ++field;
+    }
+    return *field;
+}
+std::uint32_t GetLayoutNumber(const CAbstractEdListElement& style) {
+    const void* record = style.GetDiskDataPtr();
+    return record ? GetRecordNumber(FindField(style, "layout_id"), record) : 0;
+}
+void SetField(CAbstractEdListElement& style, const char* column, std::int32_t number) {
+    SetRecordNumber(FindField(style, column), style.WritableRecord(), number);
+}
+
+DBMgr::Statement Prepare(const char* sql) {
+    return DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Prepare(sql);
+}
+
+// Answers the number, which is a new one unless there is such a layout; 0 on failure.
+std::uint32_t Store(std::uint32_t number, const FormLayout& layout) {
+    const std::string text = layout.Write();
+    DBMgr::Statement update =
+        Prepare("UPDATE template_layouts SET layout = ? WHERE id = ? RETURNING id");
+    update.BindText(1, text);
+    update.Bind(2, std::int64_t{number});
+    if (update.Next()) return update.Run().Succeeded() ? number : 0;
+    DBMgr::Statement insert =
+        Prepare("INSERT INTO template_layouts (layout) VALUES (?) RETURNING id");
+    insert.BindText(1, text);
+    const auto added = insert.Next() ? static_cast<std::uint32_t>(insert.GetInt(0)) : 0;
+    return insert.Run().Succeeded() ? added : 0;
+}
+
+// Differs for texts that differ in a character.
+std::uint32_t Sum(std::int16_t form, const std::string& text) {
+    std::uint32_t sum = 2166136261u + form;
+    for (const unsigned char character : text) sum = (sum ^ character) * 16777619u;
+    return sum;
+}
+
+}  // namespace
+
+CFormStyle::CFormStyle(CustomFormType form, int styleRecNum, FeatureType feature)
+    : m_template(EdListInstantiateClass(EdListTypeToList(EL_CUSTOM_STYLE), styleRecNum, feature)),
+      m_name(m_template->GetName()),
+      m_layout(form) {}
+
+CFormStyle& CFormStyle::operator=(const CFormStyle& other) {
+    m_name = other.m_name;
+    m_layout.Take(other.m_layout);
+    return *this;
+}
+
+bool CFormStyle::ReadLayout() {
+    m_name = m_template->GetName();
+    m_layout = FormLayout(m_layout.form);
+    DBMgr::Statement stored = Prepare("SELECT layout FROM template_layouts WHERE id = ?");
+    stored.Bind(1, std::int64_t{GetLayoutNumber(*m_template)});
+    if (!stored.Next() || !m_layout.Read(stored.GetText(0))) return false;
+    if (m_layout.followsPreferences) FollowPreferences();
+    return true;
+}
+
+ResultCode CFormStyle::Save() {
+    const int before = m_template->GetRecNum();
+    DBMgr::DMTransactionHelper transaction;
+    const auto save = [&] {
+        const std::uint32_t number = Store(GetLayoutNumber(*m_template), m_layout);
+        if (number == 0 || !m_template->WritableRecord()) return Result::fail;
+        if (m_template->IsNew()) {
+            m_template->SetAbstractType(static_cast<short>(m_layout.form));
+            SetField(*m_template, "predefined", m_isStandard);
+        }
+        SetField(*m_template, "layout_id", static_cast<std::int32_t>(number));
+        const ResultCode named = m_template->SetName(m_name.c_str(), CBFunctor0());
+        return Result::Failed(named) ? named : m_template->Save();
+    };
+    const ResultCode result = transaction.GetStatus().Failed() ? Result::fail : save();
+    if (!Result::Failed(result) && transaction.Commit().Succeeded()) return result;
+    if (m_template->GetRecNum() != before) {
+        m_template->ReleaseAllLocks();
+        m_template->SetRecNum(before);
+    }
+    return Result::Failed(result) ? result : Result::fail;
+}
+
+void CFormStyle::SetUpNew(const char* name, bool isStandard, bool followsPreferences) {
+    m_name = name;
+    m_layout = FormLayout(m_layout.form);
+    m_layout.followsPreferences = followsPreferences;
+    m_isStandard = isStandard;
+}
+
+void CFormStyle::Use(STYLE_FIELDS id, bool used) {
+    if (StyleField* field = m_layout.fields.GetFieldByID(id)) field->Show(used);
+}
+void CFormStyle::SetSalesTaxFieldsStatus() {
+    const bool used = PrefGetPrefHandleRef()->GetSalesTaxEnabled();
+    Use(STYLE_TAX, used);
+    Use(STYLE_SALES_TAX, used);
+}
+void CFormStyle::SetUnitFields(bool used) { Use(STYLE_UNIT, used); }
+void CFormStyle::m_SetItemPONumber(bool used, int) { Use(STYLE_ITEM_PO_NUMBER, used); }
+
+void CFormStyle::FollowPreferences() {
+    const PrefsTag& preferences = *PrefGetPrefHandleRef();
+    SetSalesTaxFieldsStatus();
+    SetUnitFields(preferences.GetUoMFeature() != 0);
+    if (!preferences.GetMultiSite()) Use(STYLE_SITE, false);
+    if (!preferences.GetRSB()) Use(STYLE_BIN, false);
+    if (!preferences.GetSerialNumberTracking() && !preferences.GetLotNumberTracking()) {
+        Use(STYLE_SERIAL_NUMBER, false);
+        Use(STYLE_LOT_NUMBER, false);
+    }
+    if (preferences.IsSOPOLinkFeatureEnabled()) m_SetItemPONumber(true, 1);
+}
+
+bool CFormStyle::m_LockStyle() {
+    return EdListElementAcquireLock(m_template.get(), lockWrite, nullptr, 0, nullptr);
+}
+
+bool CFormStyle::m_LockStyleNList(FormWinTag* form) {
+    EdListTag* list = m_template->GetList();
+    LockReturnInfoType info;
+    if (!EdListLockList(&info, list)) {
+        EdListTellWhyLocked(info, list, form);
+        return false;
+    }
+    if (EdListElementAcquireLock(m_template.get(), lockWrite, form, 0, nullptr)) return true;
+    EdListReleaseLockList(list);
+    return false;
+}
+
+void CFormStyle::m_ReleaseStyleNListLock() {
+    m_ReleaseStyleLock();
+    EdListReleaseLockList(m_template->GetList());
+}
+
+std::string CFormStyle::Draw(int width, int height) const {
+    const auto right = [&](const std::string& text) {
+        return std::string(std::max<std::size_t>(width, text.size()) - text.size(), ' ') + text;
+    };
+    std::vector<std::string> head{right(m_layout.title)}, foot;
+    std::string columns;
+    for (const StyleField& field : m_layout.fields.m_fields) {
+        if (!field.printed) continue;
+        if (field.place == StyleField::head) head.push_back(field.title + ":");
+        if (field.place == StyleField::lines) columns += (columns.empty() ? "" : "|") + field.title;
+        if (field.place == StyleField::foot) foot.push_back(right(field.title + ":"));
+    }
+    head.insert(head.end(), {columns, std::string(width, '-')});
+    // What is below the lines stands at the foot of the page.
+    head.resize(std::max<std::size_t>(head.size() + foot.size(), height) - foot.size());
+    head.insert(head.end(), foot.begin(), foot.end());
+    head.resize(height);
+    std::string page;
+    for (const std::string& line : head) page += line.substr(0, width) + "\n";
+    return page;
+}
+
+bool CFormStyle::ReadFile(const std::string& path, int version) {
+    std::ifstream file(path, std::ios::binary);
+    std::string bytes(longestFile, '\0');
+    file.read(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+    bytes.resize(file.gcount());
+    std::uint32_t sum = 0;
+    constexpr std::size_t start = sizeof(StyleFileHeader) + sizeof sum;
+    if (version != fileVersion || bytes.size() < start) return false;
+    std::memcpy(&sum, bytes.data() + sizeof(StyleFileHeader), sizeof sum);
+    const std::string text = bytes.substr(start);
+    const std::size_t end = text.find('\n');
+    if (sum != Sum(static_cast<std::int16_t>(m_layout.form), text) || end >= styleTitleSize ||
+        !m_layout.Read(text.substr(end + 1))) {
+        return false;
+    }
+    m_name = text.substr(0, end);
+    return true;
+}
+
+bool CFormStyle::WriteFile(const std::string& path) const {
+    const std::string text = m_name + "\n" + m_layout.Write();
+    const StyleFileHeader header{static_cast<std::int16_t>(m_layout.form), fileVersion,
+                                 StyleFileHeader::templateFile};
+    const std::uint32_t sum = Sum(header.form, text);
+    const std::string part = path + ".part";
+    std::ofstream file(part, std::ios::binary | std::ios::trunc);
+    file.write(reinterpret_cast<const char*>(&header), sizeof header);
+    file.write(reinterpret_cast<const char*>(&sum), sizeof sum);
+    file << text;
+    file.close();
+    std::error_code failure;
+    if (file) std::filesystem::rename(part, path, failure);
+    if (file && !failure) return true;
+    std::filesystem::remove(part, failure);
+    return false;
+}
+
+std::uint32_t CFormStyle::CreateRecordFrom54(const CustomStyleTag54& old) {
+    auto title = std::begin(old.titles);
+    for (StyleField& field : m_layout.fields.m_fields) {
+        if (title == std::end(old.titles)) break;
+        const std::string text(*title, strnlen(*title, styleTitleSize - 1));
+        if (!text.empty() && IsStyleTitle(text)) field.title = text;
+        ++title;
+    }
+    return Store(0, m_layout);
+}
+
+bool CFormStyle::VerifyRecord(const unsigned char*, unsigned char fix) {
+    return ReadLayout() || (fix && !Result::Failed(Save()));
+}
+
+CFormStyle* StyleNew(CustomFormType form, const CAbstractEdListElement& style,
+                     FeatureType feature) {
+    if (form < CF_INVOICE || form >= CF_NUMFORMTYPES) return nullptr;
+    return new CFormStyle(form, style.GetRecNum(), feature);
+}
+
+void StyleCreateStandard(bool) {
+    EdListTag* list = EdListTypeToList(EL_CUSTOM_STYLE);
+    for (int form = CF_INVOICE; form < CF_NUMFORMTYPES; ++form) {
+        if (EdListGetTot(list, static_cast<short>(form + 1)) > 0) continue;
+        const auto kind = static_cast<CustomFormType>(form);
+        CFormStyle style(kind, 0, featurePlain);
+        style.SetUpNew(GetStandardTemplateName(kind).c_str(), true, true);
+        if (Result::Failed(style.Save())) return;
+    }
+}
+
+bool StyleDeleteLayout(std::uint32_t layout) {
+    DBMgr::Statement remove = Prepare("DELETE FROM template_layouts WHERE id = ?");
+    remove.Bind(1, std::int64_t{layout});
+    return remove.Run().Succeeded();
+}

@@ -1,0 +1,86 @@
+#include "platform/toolbench/file_dialogs.h"
+
+#include <filesystem>
+#include <fstream>
+
+#include "platform/basekit/codepage.h"
+#include "platform/formsmith/form.h"
+#include "platform/formsmith/messages.h"
+#include "platform/frontdesk/main_window.h"
+
+namespace {
+
+constexpr short fileForm = 3120, description = 1;
+constexpr int fileTexts = 3120;
+
+struct Choice {
+    const char* title;
+    const char* filter;
+    const char* extension;
+    const char* help;
+    bool writes;
+    char name[1024] = {};
+};
+
+std::string Text(int entry, const std::string& name) {
+    Util::TString text;
+    text.FormatPositional(Util::TString(GetOVWinInstance(), fileTexts, entry), name.c_str());
+    return text.c_str();
+}
+
+bool Accepts(const Choice& choice, const GlueFSSpecTag& file) {
+    std::error_code failure;
+    const bool exists = std::filesystem::is_regular_file(file.GetPath(), failure);
+    if (choice.writes) {
+        return !exists || OVConfirmMsgO(Text(2, {}).c_str(), Text(3, file.m_name).c_str());
+    }
+    const bool canBeRead = exists && std::ifstream(file.GetPath());
+    if (!canBeRead) OVWarnMsgO(Text(1, file.m_name).c_str());
+    return canBeRead;
+}
+
+GlueFSSpecTag GetFile(const Choice& choice) {
+    GlueFSSpecTag file{choice.name};
+    if (choice.writes && !std::filesystem::path(file.m_name).has_extension()) {
+        file.m_name += std::string(".") + choice.extension;
+    }
+    return file;
+}
+
+std::int64_t FileProc(FormWinTag* form, FormEventType event, FormObjTag*, short, std::int64_t,
+                      std::int64_t) {
+    const auto& choice = *static_cast<Choice*>(form->refCon);
+    if (event == formCreated) {
+        FormWinSetTitle(form, choice.title);
+        form->help = choice.help;
+        FormWinSetObjTitle(form, description, choice.filter);
+    }
+    if (event != formSave) return 0;
+    if (*choice.name) return !Accepts(choice, GetFile(choice));
+    OVWarnMsgO(Text(4, {}).c_str());
+    return 1;
+}
+
+bool Choose(Choice choice, FormWinTag* parent, GlueFSSpecTag* file) {
+    file->m_name.copy(choice.name, sizeof choice.name - 1);
+    short button = 0;
+    FormWinCreate(GetOVWinInstance(), fileForm, FileProc, nullptr, 0, parent, 0, 0, &choice, true,
+                  &button, {{2, 1, choice.name, sizeof choice.name}});
+    if (button != buttonOK) return false;
+    *file = GetFile(choice);
+    return true;
+}
+
+}  // namespace
+
+std::string GlueFSSpecTag::GetPath() const { return CodePage::ToUtf8(m_name); }
+
+bool DoFileOpenDlg(HINSTANCE, FormWinTag* parent, const char* title, const char* filter,
+                   const char* extension, GlueFSSpecTag* file, short, const char* help, void*) {
+    return Choose({title, filter, extension, help, false}, parent, file);
+}
+
+bool DoFileSaveDlg(HINSTANCE, FormWinTag* parent, const char* title, const char* filter,
+                   const char* extension, GlueFSSpecTag* file, short, const char* help, void*) {
+    return Choose({title, filter, extension, help, true}, parent, file);
+}

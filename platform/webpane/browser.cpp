@@ -1,0 +1,32 @@
+#include "platform/webpane/browser.h"
+
+#include <utility>
+
+#include "platform/basekit/ops.h"
+
+namespace {
+
+PageViewer embedded, window;
+
+ResultCode Show(const PageViewer& viewer, const std::string& address) {
+    return viewer ? viewer(address) : Result::fail;
+}
+
+}  // namespace
+
+void SetEmbeddedBrowser(PageViewer viewer) { embedded = std::move(viewer); }
+void SetBrowserWindow(PageViewer viewer) { window = std::move(viewer); }
+
+ResultCode AppShellBrowserBuilder::StartCEFBrowsing(const std::string& address, int, int,
+                                                    const CArguments&) {
+    Util::Ops::MessageFunctor(1, 0, m_name + " opens a page.");
+    return Show(embedded, address);
+}
+
+void AppShellBrowserBuilder::EnableCEFBrowserTracking(const char* kind, const char* name,
+                                                      const std::string& address) {
+    Util::Ops::MessageFunctor(1, 0, std::string(kind) + ": " + name + " " + address);
+}
+
+bool OVWebBrowser::IsReady() const { return window != nullptr; }
+ResultCode OVWebBrowser::Navigate(const std::string& address) { return Show(window, address); }
