@@ -94,9 +94,13 @@ int main() {
               .Succeeded(),
           "Filling the list");
 
+    // Each works on a file of its own, so that neither has to look for the other's changes.
+    const std::string copy = folder / "plain.db";
+    Check(file.GetDatabase().Execute("VACUUM INTO '" + copy + "'").Succeeded(), "Copying");
     sqlite3* plain = nullptr;
-    sqlite3_open(path.c_str(), &plain);
-    sqlite3_exec(plain, "PRAGMA synchronous = FULL", nullptr, nullptr, nullptr);
+    sqlite3_open(copy.c_str(), &plain);
+    sqlite3_exec(plain, "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL", nullptr, nullptr,
+                 nullptr);
     std::vector<PlainShip> ships;
     EdListTag* list = GetShipListPtr();
 

@@ -11,12 +11,15 @@
 ListCache::ListCache(EdListTag& list, IDBManager& file, const char* table)
     : m_list(list), m_file(file), m_rowSize(list.m_rowSize) {
     // Address space for every row that there can ever be. Pages that nobody writes to cost nothing.
-    void* rows = mmap(nullptr, m_rowSize * mostRecords, PROT_READ | PROT_WRITE,
-                      MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
-    if (rows == MAP_FAILED) throw std::bad_alloc();
-    m_rows = static_cast<unsigned char*>(rows);
-    // The many rows of a long list are had faster in large pages; a short list shall not take one.
-    constexpr std::size_t shortList = 256 * 1024;
+    // Behind the rows of a short list begin large pages, which are had faster.
+    constexpr std::size_t shortList = 256 * 1024, largePage = 2 * 1024 * 1024;
+    m_spaceSize = m_rowSize * mostRecords + largePage;
+    void* space = mmap(nullptr, m_spaceSize, PROT_READ | PROT_WRITE,
+                       MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
+    if (space == MAP_FAILED) throw std::bad_alloc();
+    m_space = static_cast<unsigned char*>(space);
+    m_rows =
+        m_space + largePage - (reinterpret_cast<std::uintptr_t>(space) + shortList) % largePage;
     madvise(m_rows + shortList, m_rowSize * mostRecords - shortList, MADV_HUGEPAGE);
     if (!table) return;
     m_table = std::make_unique<RecordTable>(file, table, *list.m_info);
@@ -28,7 +31,7 @@ ListCache::ListCache(EdListTag& list, IDBManager& file, const char* table)
 ListCache::~ListCache() {
     for (auto& element : m_compared) element.reset();
     for (int recNum = 0; recNum <= m_fileCount; ++recNum) FreeTexts(recNum);
-    munmap(m_rows, m_rowSize * mostRecords);
+    munmap(m_space, m_spaceSize);
 }
 
 Util::Status ListCache::Load() {

@@ -80,8 +80,10 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack> {
     IDBManager& m_file;
     std::unique_ptr<RecordTable> m_table;
     std::size_t m_rowSize;
-    unsigned char* m_rows = nullptr;
-    std::vector<int> m_texts;  // where rows point to texts that lie beside them
+    unsigned char* m_space = nullptr;
+    std::size_t m_spaceSize = 0;
+    unsigned char* m_rows = nullptr;  // in that space
+    std::vector<int> m_texts;         // where rows point to texts that lie beside them
     int m_fileCount = 0;
     int m_used = 0;
     bool m_isTree = false;  // some element lies below another
