@@ -2,8 +2,8 @@
 // view of one record. It is bound to a record number, reads the record when somebody asks for
 // more than the list cache holds, and writes it only through the save cycle:
 //
-//     PreLockValidate, locks, Validate, OnValidate, the record, WriteAdditionalElementData,
-//     WriteExtraData, ElementWritten, FinishSeparateEdit, locks released
+//     SetDataBeforeValidate, PreLockValidate, locks, Validate, OnValidate, the record,
+//     WriteAdditionalElementData, WriteExtraData, ElementWritten, FinishSeparateEdit, locks released
 //
 // The virtual operations stand in the order that the application's libraries were compiled
 // against. A list overrides what it does differently; what stands here does for all others.

@@ -17,6 +17,9 @@ struct Phases : CShip {
         seen += (seen.empty() ? "" : " ") + std::string(phase);
         return std::strcmp(phase, refuses) == 0;
     }
+    ResultCode SetDataBeforeValidate() override {
+        return Refuses("data") ? Result::fail : CShip::SetDataBeforeValidate();
+    }
     ResultCode PreLockValidate(FormWinTag*, void*) override {
         return Refuses(IsWriteLocked() ? "locked" : "prelock") ? Result::fail : Result::ok;
     }
@@ -48,11 +51,12 @@ TEST_F(SaveTest, RunsItsPhasesInOrder) {
     ship.SetName("UPS", CBFunctor0());
     ASSERT_EQ(ship.Save(), Result::ok);
     EXPECT_EQ(ship.seen,
-              "prelock lock validate validated internal more new finish released unlock");
+              "data prelock lock validate data validated internal more new finish released unlock");
     EXPECT_TRUE(CShip(ship.GetRecNum(), featureFreshCopy).GetIsHidden())
         << "what the last phase changes is saved too";
 
-    for (const char* phase : {"prelock", "lock", "validate", "validated", "internal", "more"}) {
+    for (const char* phase :
+         {"data", "prelock", "lock", "validate", "validated", "internal", "more"}) {
         Phases refused(ship.GetRecNum(), featurePlain);
         refused.refuses = phase;
         refused.SetName("DHL", CBFunctor0());
