@@ -275,6 +275,14 @@ std::int64_t Answer(const SmallListInfo& info, EdListTag* list, short view, EdPr
         case ELMSG_GET_COLUMN_WIDTH:
         case ELMSG_GET_COLUMN_WIDTH_2:
             return FormPosition2PixelH(info.width, false);
+        case ELMSG_GET_EXTRA_COLUMN_WIDTHS:
+        case ELMSG_GET_EXTRA_COLUMN_WIDTHS_2: {
+            auto* widths = ListData::Pointer<std::int16_t>(lData1);
+            for (const short width : info.extraWidths) {
+                if (width) *widths++ = static_cast<std::int16_t>(FormPosition2PixelH(width, false));
+            }
+            return 0;
+        }
         case ELMSG_REPOSITION_FORM:
             FormWinRepositionObjs(form, info.form, false, true, 0);
             return 1;
@@ -310,7 +318,7 @@ std::int64_t Answer(const SmallListInfo& info, EdListTag* list, short view, EdPr
                 edited && edited->IsNew() == info.shift.forNew) {
                 const int offset = FormPosition2PixelV(info.shift.offset, false);
                 for (const short object : info.shift.objects) {
-                    FMOffsetObjRect(FormWinGetMgrHandle(form), object, 0, offset);
+                    if (object) FMOffsetObjRect(FormWinGetMgrHandle(form), object, 0, offset);
                 }
             }
             return 0;
@@ -330,7 +338,7 @@ std::int64_t Answer(const SmallListInfo& info, EdListTag* list, short view, EdPr
             list->m_help.module = GetOVListsInstance();
             list->m_help.window = list->m_help.topic = info.listWindow;
             if (info.filterChoices) list->m_help.filterChoices = info.filterChoices;
-            list->m_help.flags = (list->m_help.flags & ~1u) | 2u;
+            list->m_help.flags = (list->m_help.flags & ~3u) | info.helpFlags;
             return 0;
         default:
             return 0;

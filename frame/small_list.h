@@ -76,6 +76,10 @@ struct SmallListInfo {
     } offers = {};
     // Whether a person who adds from a field hears at once that the list is full.
     bool warnsAtOnce = false;
+    // Of the columns after the first one, where the list has any.
+    short extraWidths[2] = {};
+    // Of the list's help block.
+    std::uint32_t helpFlags = 2;
     // What the list says differently from others, or alone.
     std::span<const ListResultText> results = {};
 };

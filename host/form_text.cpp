@@ -72,7 +72,7 @@ std::string WriteField(const FormObjTag& field) {
         text.replace(end, 1, "\n        ");
         end += 9;
     }
-    return caption + ": " + text;
+    return caption + (caption.ends_with(':') ? " " : ": ") + text;
 }
 
 }  // namespace

@@ -135,6 +135,8 @@ const SmallListInfo CCurrency::info = {
     .dumpTag = "",
     .adding = SmallListInfo::asksNobody,
     .showsDataToApprovers = false,
+    .extraWidths = {160},
+    .helpFlags = 0,
     .results = results,
 };
 
@@ -211,11 +213,6 @@ std::int64_t CurrencyProc(EdListTag* list, short view, EdProcMsgType message, st
             std::strcat(std::strcat(buffer, "\t"), currency->GetCode());
             return 0;
         }
-        case ELMSG_GET_EXTRA_COLUMN_WIDTHS:
-        case ELMSG_GET_EXTRA_COLUMN_WIDTHS_2:
-            *ListData::Pointer<std::int16_t>(lData1) =
-                static_cast<std::int16_t>(FormPosition2PixelH(160, false));
-            return 0;
         case ELMSG_ENABLE_MENU:
             if (DM::Wayfinder::IsFeatureAccessPointEnabled("DER")) {
                 constexpr int downloadRates = 5183;
@@ -235,7 +232,6 @@ std::int64_t CurrencyProc(EdListTag* list, short view, EdProcMsgType message, st
         }
         case ELMSG_FILL_HELP_INFO:
             usual();
-            list->m_help.flags &= ~3u;
             [[fallthrough]];
         case ELMSG_LIST_INIT:
             list->m_help.flags |= 0x40;

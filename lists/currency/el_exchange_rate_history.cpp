@@ -63,6 +63,7 @@ const SmallListInfo CExchangeRateHistory::info = {
     .dumpTag = "",
     .adding = SmallListInfo::asksNobody,
     .showsDataToApprovers = false,
+    .helpFlags = 0,
     .results = results,
 };
 
@@ -82,10 +83,6 @@ std::int64_t ExchangeRateHistoryProc(EdListTag* list, short view, EdProcMsgType 
             MarkRatesOfCurrencies(
                 list,
                 ListData::Pointer<EdListPurgeTag>(lData1)[EdListListGetIDFromList(list)].used);
-            return 0;
-        case ELMSG_FILL_HELP_INFO:
-            usual();
-            list->m_help.flags &= ~3u;
             return 0;
         case ELMSG_QUERY_SUPPORTED_2:
             return 1;

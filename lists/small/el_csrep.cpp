@@ -244,6 +244,7 @@ void CSalesRep::AssociatedNameChanged() {
 }
 
 ResultCode CSalesRep::FieldDataChanged(FormWinTag* form, short field) {
+    if (field == initialsField) SetSuggestInitials(!*GetName());
     if (field == nameField) {
         FormWinRefreshObj(form, initialsField);
         FormWinRefreshObj(form, typeField);

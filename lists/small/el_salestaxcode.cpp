@@ -114,6 +114,9 @@ const SmallListInfo CSalesTaxCode::info = {
     .dumpTag = "SalesTaxCodeObject",
     .adding = SmallListInfo::asksNobody,
     .showsDataToApprovers = false,
+    .offers = {.own = 311},
+    .extraWidths = {40, 176},
+    .helpFlags = 0,
     .results = results,
 };
 
@@ -155,6 +158,8 @@ std::int64_t SalesTaxCodeProc(EdListTag* list, short view, EdProcMsgType message
             if (code->GetIsHidden() || !code->IsDefault()) return 0;
             OVWarnMsgO(isDefault);
             return 1;
+        case ELMSG_GET_ELEMENT_VIEW:
+            return view;
         case ELMSG_GET_ELEMENT_TEXT:
             return ListData(
                 CatStrings({code->GetName(), " ", code->GetDesc(), " ", TextOf(*code)}));
@@ -162,11 +167,6 @@ std::int64_t SalesTaxCodeProc(EdListTag* list, short view, EdProcMsgType message
             std::strcpy(ListData::Pointer<char>(lData2), (std::string(code->GetName()) + "\t" +
                                                           code->GetDesc() + "\t" + TextOf(*code))
                                                              .c_str());
-            return 0;
-        case ELMSG_GET_EXTRA_COLUMN_WIDTHS:
-        case ELMSG_GET_EXTRA_COLUMN_WIDTHS_2:
-            ListData::Pointer<short>(lData1)[0] = FormPosition2PixelH(40, false);
-            ListData::Pointer<short>(lData1)[1] = FormPosition2PixelH(176, false);
             return 0;
         case ELMSG_AND_CRITERIA:
             return !CombineNodes(*ListData::Pointer<int>(lData2), *ListData::Pointer<int>(lData3),
@@ -188,14 +188,19 @@ std::int64_t SalesTaxCodeProc(EdListTag* list, short view, EdProcMsgType message
         case ELMSG_CREATE_DEFAULT_ELEMENTS:
             CreateDefaultSalesTaxCodes();
             return 0;
+        case ELMSG_ENABLE_MENU:
+            usual();
+            if (const auto* state = ListData::Pointer<SetMenuStateTag>(lData1);
+                state->m_menuId == CSalesTaxCode::info.menu) {
+                for (const int command : {165, 171, 235, 395, 1095}) {
+                    GlueEnableMenuItem(state->m_menu, command);
+                }
+            }
+            return 0;
         case ELMSG_QUERY_LIST_ENABLED:
             *ListData::Pointer<unsigned char>(lData1) =
                 PrefGetPrefHandleRef() && PrefGetPrefHandleRef()->GetSalesTaxEnabled();
             return 1;
-        case ELMSG_FILL_HELP_INFO:
-            usual();
-            list->m_help.flags &= ~3u;
-            return 0;
         default:
             return usual();
     }

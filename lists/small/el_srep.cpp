@@ -67,22 +67,10 @@ class SRepEdListChanged : CNotify<CNotifyDataEdListElement> {
     void OnNotify(const CNotifyDataEdListElement* change) override {
         if (change->m_element->GetEdListType() != OvEnumerations::EL_NAME) return;
         const auto& name = static_cast<const CName&>(*change->m_element);
-        switch (change->m_kind) {
-            case elementChanged:
-                FollowStatus(*change, name);
-                break;
-            case elementDeleted:
-                ForEachRepOf(name, [](CSalesRep& rep) { rep.DeleteElement(); });
-                break;
-            case elementMerged:
-                ForEachRepOf(name, [&](CSalesRep& rep) {
-                    rep.SetAssociatedName(static_cast<const CName&>(*change->m_survivor),
-                                          CBFunctor0());
-                    rep.WriteToDisk();
-                });
-                break;
-            default:
-                break;
+        if (change->m_kind == elementChanged) FollowStatus(*change, name);
+        if (change->m_kind == elementDeleted) PurgeAssociatedReps(name);
+        if (change->m_kind == elementMerged) {
+            RepMergeNameReferences(name, static_cast<const CName&>(*change->m_survivor));
         }
     }
 
@@ -97,9 +85,19 @@ class SRepEdListChanged : CNotify<CNotifyDataEdListElement> {
                      ? (name.GetMarkedForDeletion() ? setToBeDeleted : clearToBeDeleted)
                      : (name.GetIsHidden() ? setInactive : setActive));
     }
+    static void PurgeAssociatedReps(const CName& name) {
+        if (!Util::Ops::Verify(!MultiUserMode(), "!MultiUserMode()")) return;
+        ForEachRepOf(name, [](CSalesRep& rep) { rep.DeleteElement(); });
+    }
+    static void RepMergeNameReferences(const CName& name, const CName& survivor) {
+        if (!Util::Ops::Verify(!MultiUserMode(), "!MultiUserMode()")) return;
+        ForEachRepOf(name, [&](CSalesRep& rep) {
+            rep.SetAssociatedName(survivor, CBFunctor0());
+            rep.WriteToDisk();
+        });
+    }
     template <class Change>
     static void ForEachRepOf(const CName& name, Change change) {
-        if (!Util::Ops::Verify(!MultiUserMode(), "!MultiUserMode()")) return;
         CSalesRep rep(0, featureSingleUser);
         EdListViewIter reps(rep.GetList(), 0, withHidden, &rep);
         for (bool more = reps.First(); more; more = reps.Next()) {
@@ -142,6 +140,9 @@ const SmallListInfo CSalesRep::info = {
     .dumpTag = "SalesRepObject",
     .adding = SmallListInfo::asksNobody,
     .showsDataToApprovers = true,
+    .offers = {.own = 311},
+    .extraWidths = {48, 160},
+    .helpFlags = 0,
     .results = results,
 };
 
@@ -174,11 +175,6 @@ std::int64_t SalesRepProc(EdListTag* list, short view, EdProcMsgType message, st
                             .c_str());
             return 0;
         }
-        case ELMSG_GET_EXTRA_COLUMN_WIDTHS:
-        case ELMSG_GET_EXTRA_COLUMN_WIDTHS_2:
-            ListData::Pointer<short>(lData1)[0] = FormPosition2PixelH(48, false);
-            ListData::Pointer<short>(lData1)[1] = FormPosition2PixelH(160, false);
-            return 0;
         case ELMSG_PURGE_MARK_USED:
             return SRepMarkUsed(*rep, ListData::Pointer<EdListPurgeTag>(lData2));
         case ELMSG_LIST_INIT:
@@ -186,10 +182,6 @@ std::int64_t SalesRepProc(EdListTag* list, short view, EdProcMsgType message, st
             return 0;
         case ELMSG_LIST_TERM:
             nameSubscriber.reset();
-            return 0;
-        case ELMSG_FILL_HELP_INFO:
-            usual();
-            list->m_help.flags &= ~3u;
             return 0;
         default:
             return usual();

@@ -125,6 +125,7 @@ const SmallListInfo CCustomStyle::info = {
     .dumpTag = "CustomStyleObject",
     .adding = SmallListInfo::asksNobody,
     .showsDataToApprovers = false,
+    .helpFlags = 0,
 };
 
 std::int64_t CustomStyleProc(EdListTag* list, short view, EdProcMsgType message,
@@ -190,10 +191,6 @@ std::int64_t CustomStyleProc(EdListTag* list, short view, EdProcMsgType message,
         case ELMSG_REGISTER_COMPONENT:
             return !ComponentIsRegistered(CCustomStyle::info.dictionary, 1) &&
                    !ElDictRegisterComponent(new ElCustomStyleComponent(list));
-        case ELMSG_FILL_HELP_INFO:
-            SmallList::Answer(CCustomStyle::info, list, view, message, lData1, lData2, lData3);
-            list->m_help.flags &= ~3u;
-            return 0;
         case ELMSG_REFUSE_CHANGE:
             return style && style->IsValid() && style->IsUsedByForms({2954, 2972}, true);
         case ELMSG_GET_COLUMN_TITLE:
@@ -210,6 +207,7 @@ std::int64_t CustomStyleProc(EdListTag* list, short view, EdProcMsgType message,
         case ELMSG_MAP_COLUMN_TO_FIELD:
         case ELMSG_CREATE_MENU:
         case ELMSG_ENABLE_MENU:
+        case ELMSG_FILL_HELP_INFO:
             return SmallList::Answer(CCustomStyle::info, list, view, message, lData1, lData2,
                                      lData3);
         default:

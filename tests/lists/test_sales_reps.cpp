@@ -1,6 +1,7 @@
 // Sales reps: the initials that stand for a name, and how they follow it.
 #include <cstring>
 
+#include "frame/list_parts.h"
 #include "lists/names/el_cname.h"
 #include "lists/names/el_name.h"
 #include "lists/small/el_csrep.h"
@@ -212,13 +213,40 @@ TEST_F(SalesRepTest, TheFormSuggestsInitialsUntilSomebodyTypesThem) {
     name.SetType(NAME_OTHER);
     EXPECT_TRUE(name.WriteToDisk());
     EXPECT_EQ(form->Find(1904)->GetText(), "Other Name");
+    EXPECT_EQ(form->Enter(1902, "BX"), Result::ok);
+    form->Enter(1901, "Ann Bee");
+    EXPECT_EQ(form->Enter(1901, ben), Result::ok);
     form->Click(buttonOK);
 
     EdListWindow* window = EdListPopup(GetSalesRepListPtr(), 0).CreateEdListPopup(0, nullptr);
     ASSERT_EQ(window->GetRecords().size(), 1);
     std::string row;
     for (const auto& column : window->m_columns) row += window->GetCell(1, column) + "|";
-    EXPECT_EQ(row, "|BC|Ben Cox|Other Name|");
+    EXPECT_EQ(row, "|BX|Ben Cox|Other Name|");
+}
+
+TEST_F(SalesRepTest, OlderFilesHaveShorterRecords) {
+    constexpr OVDataDict fields[] = {{OVDataDict::text, 6, offsetof(SalesRepType, name)},
+                                     {OVDataDict::integer16, 0, offsetof(SalesRepType, delCount)},
+                                     {OVDataDict::beginFlags},
+                                     {OVDataDict::flag, 1, offsetof(SalesRepType, deleted)},
+                                     {OVDataDict::flag, 1, offsetof(SalesRepType, hidden)},
+                                     {OVDataDict::flag, 1, offsetof(SalesRepType, toBeDeleted)},
+                                     {OVDataDict::endFlags},
+                                     {}};
+    const DataListInfo oldLayout(fields, sizeof(SalesRepType));
+    SalesRepType old, read;
+    std::strcpy(old.name, "AB");
+    old.hidden = 1;
+    char bytes[100];
+    const int size =
+        CompressedRecordBuffer(nullptr, &old, oldLayout, sizeof old).CompressBuffer(bytes, 100);
+    const CompressedRecordBuffer buffer(nullptr, &read, salesRepInfo, sizeof read);
+    EXPECT_TRUE(buffer.DecompressBuffer(bytes, size));
+    EXPECT_STREQ(read.name, "AB");
+    EXPECT_EQ(read.hidden, 1);
+    EXPECT_FALSE(buffer.DecompressBuffer(bytes, size - 1));
+    EXPECT_FALSE(buffer.DecompressBuffer(bytes, size + 1));
 }
 
 TEST_F(SalesRepTest, ARepWithoutItsNameGetsANewOne) {

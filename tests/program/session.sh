@@ -66,6 +66,23 @@ select Call the bank
 menu 5011
 END
 
+expect 1 "default sales tax codes" books.ovc <<END
+open Sales Tax Codes
+inactive Tax
+END
+# A code that gets the name of another one becomes one with it.
+expect 0 "merge \"GST\" with it" books.ovc <<END
+open Sales Tax Codes
+new
+set Sales Tax Code GST
+check Taxable
+ok
+edit GST
+set Sales Tax Code Tax
+ok
+Yes
+END
+
 expect 1 "doesn't exist" nothing.ovc </dev/null
 expect 1 "is a folder" . </dev/null
 echo "some text" >notes.txt
