@@ -1,6 +1,7 @@
 #include "host/form_text.h"
 
 #include <algorithm>
+#include <cctype>
 #include <vector>
 
 #include "host/text_table.h"
@@ -57,6 +58,14 @@ std::string WriteRows(TeskTableTag& table) {
     return WriteTable(rows, table.current);
 }
 
+// Puts the lines of a long text below each other.
+std::string Indent(std::string text, std::size_t width) {
+    for (std::size_t end = text.find('\n'); end != std::string::npos; end = text.find('\n', end)) {
+        text.insert(++end, width, ' ');
+    }
+    return text;
+}
+
 std::string WriteField(const FormObjTag& field) {
     const std::string caption = Plain(field.GetCaption());
     if (field.kind == FormObjTag::checkBox) {
@@ -65,14 +74,8 @@ std::string WriteField(const FormObjTag& field) {
     if (field.kind == FormObjTag::radio) {
         return (field.value == FormValue(field.choice) ? "(*) " : "( ) ") + caption;
     }
-    std::string text = field.GetText();
-    if (field.kind == FormObjTag::picture) text.insert(0, "\n");
-    // The lines of a long text stand below each other.
-    for (std::size_t end = text.find('\n'); end != std::string::npos; end = text.find('\n', end)) {
-        text.replace(end, 1, "\n        ");
-        end += 9;
-    }
-    return caption + (caption.ends_with(':') ? " " : ": ") + text;
+    const char* start = field.kind == FormObjTag::picture ? "\n" : "";
+    return caption + (caption.ends_with(':') ? " " : ": ") + Indent(start + field.GetText(), 8);
 }
 
 }  // namespace
@@ -80,6 +83,14 @@ std::string WriteField(const FormObjTag& field) {
 std::string Plain(const std::string& caption) {
     std::string text;
     for (std::size_t at = 0; at < caption.size(); ++at) {
+        // Some texts are marked up, with <br> between their lines.
+        const std::size_t end = caption.find('>', at);
+        if (caption[at] == '<' && end != std::string::npos &&
+            (caption[at + 1] == '/' || std::isalpha(static_cast<unsigned char>(caption[at + 1])))) {
+            if (caption.compare(at, 4, "<br>") == 0) text += '\n';
+            at = end;
+            continue;
+        }
         // Two of them stand for the character itself.
         if (caption[at] == '&' && ++at == caption.size()) break;
         text += caption[at];
@@ -114,7 +125,7 @@ std::string WriteForm(const FormWinTag& form) {
                     field->place.top == object.place.top) {
                     text.insert(text.size() - 1, " " + Plain(object.caption));
                 } else {
-                    text += "      " + Plain(object.caption) + "\n";
+                    text += "      " + Indent(Plain(object.caption), 6) + "\n";
                 }
                 continue;
             case FormObjTag::table:

@@ -12,6 +12,7 @@
 #include "platform/formsmith/table.h"
 #include "platform/hostframe/app_msg.h"
 #include "platform/rollbook/actions.h"
+#include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/undo.h"
 
@@ -385,10 +386,10 @@ bool Session::Press(const std::string& name) {
 bool Session::Button(short button) {
     FormWinTag* form = FrontForm();
     if (!form) return Fail("No form is open.");
-    const bool open = form->Click(button);
+    const bool edits = EdListIsEditForm(form), open = form->Click(button);
     if (open && button != buttonNext) return Fail("The form stays open.");
     if (m_terminal.TakeRefusal()) return false;
-    m_terminal.Write(button == buttonCancel ? "Nothing was saved.\n" : "Saved.\n");
+    if (edits) m_terminal.Write(button == buttonCancel ? "Nothing was saved.\n" : "Saved.\n");
     return FrontForm() || FrontWindow() ? Show("") : true;
 }
 

@@ -256,22 +256,6 @@ BalType AccntTotalBalance(const CAccnt& account, const AccntFields* record) {
     return GetATypeSign(type) < 0 ? BalNegate(total) : total;
 }
 
-bool HasRegister(const CAccnt& account) {
-    return DoAccntTypesMatch(account.GetType(), ACCNT_BALANCE_SHEET);
-}
-
-void OpenRegisterForAccnt(const CAccnt& account) {
-    constexpr int hasNoRegister = 271, isComputed = 93;
-    if (!HasRegister(account)) {
-        OVWarnMsgO(hasNoRegister);
-    } else if (account.IsSpecial(SPECIAL_RETAINED_EARNINGS)) {
-        OVWarnMsgO(isComputed);
-    } else {
-        OVCommands.Execute("ovw:OpenAccountRegister?Account=" +
-                           std::to_string(account.GetRecNum()));
-    }
-}
-
 // The list procedure.
 
 namespace {
@@ -516,6 +500,18 @@ std::int64_t AccntProc(EdListTag* list, short view, EdProcMsgType message, std::
             return lData2 == 25 ? 1115 : lData2 == 2 ? 1101 : -1;
         case ELMSG_ADJUST_FORM_FOR_EDIT:
             return 0;
+        case ELMSG_EDITS_ITSELF:
+            return lData1 == newElementIsMade && (view == 0 || lData2 != 0);
+        case ELMSG_EDIT_ELEMENT:
+            return ChooseNewAccntType(list, view, form);
+        case ELMSG_ADD_ELEMENT:
+            return AccntTypeChooser(list, view, form, true, ListData::Pointer<const char>(lData3))
+                .Run(ListData::Pointer<CAbstractEdListElement>(lData2));
+        case ELMSG_NEW_SEARCH_HANDLER:
+            return ListData(IsSearchInCOAEnabled() ? new AcctListSearchSubformHandler(0, 30357)
+                                                   : nullptr);
+        case ELMSG_QUERY_SEARCH_ENABLED:
+            return lData1 == 1 && IsSearchInCOAEnabled();
         case ELMSG_TYPES_MATCH:
             return DoAccntTypesMatch(static_cast<int>(lData2), static_cast<int>(lData1));
         case ELMSG_COPY_QUALIFIED_NAME: {

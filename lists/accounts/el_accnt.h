@@ -44,6 +44,57 @@ BalType AccntTotalBalance(const CAccnt& account, const AccntFields* record);
 // Opens the account's register, or says why it has none.
 void OpenRegisterForAccnt(const CAccnt& account);
 bool HasRegister(const CAccnt& account);
+// Lets the user choose an account and opens its register.
+void OpenSelectRegAccnt(short type, unsigned char onlyType, unsigned char,
+                        unsigned char oneLineMode);
+// Binds `account` to the first one that transactions in the currency can use, unless it is one
+// already, and counts them. `count` may be null.
+unsigned char SelectAccount(AccntTypeType type, CAccnt* account, const CCurrency& currency,
+                            int* count);
+
+// How the current user likes to see an account's register.
+struct AccntUserPrefsTag {
+    std::int32_t sortBy;
+    std::uint8_t oneLine;
+    std::uint8_t showOpeningBalance;
+};
+void ReadAccntUserPrefs(const CAccnt& account, AccntUserPrefsTag* preferences,
+                        unsigned char oneLine);
+void WriteAccntUserPrefs(const CAccnt& account, const AccntUserPrefsTag* preferences);
+// Adds the column of attached documents to the columns that users have chosen for the window.
+Util::Status UpdateAccntListUIAttachmentColumn();
+bool IsSearchInCOAEnabled();
+
+std::remove_pointer_t<FormProcedure> AccntTypeChooserFormProc;
+// Asks for the type of a new account. `name` is what was typed into a field, or null.
+class AccntTypeChooser {
+  public:
+    // Without `modal` the chooser has to be made with `new`: its form deletes it.
+    AccntTypeChooser(EdListTag* list, short view, FormWinTag* parent, bool modal,
+                     const char* name);
+    // Modal: opens the edit form too, and answers 1 when the account was saved. `element` is bound
+    // to it then.
+    long Run(CAbstractEdListElement* element);
+
+  private:
+    friend std::remove_pointer_t<FormProcedure> AccntTypeChooserFormProc;
+    void SetUp(FormWinTag* form);
+    void ShowDescription(short text, const char* help);
+    void ChooseOther();
+    FormClickReturnType Click(short button);
+    void OpenEditAccount();
+
+    EdListTag* const m_list;
+    FormWinTag* const m_parent;
+    const bool m_modal;
+    short m_view;
+    const std::string m_name;
+    FormWinTag* m_form = nullptr;
+    short m_otherType = -1;
+    FormVariable<std::int8_t> m_button;  // 0 for none
+};
+// Brings a chooser that is open already to the front.
+long ChooseNewAccntType(EdListTag* list, short view, FormWinTag* parent);
 
 // The edit form, and the parts of its layout that follow what happens elsewhere.
 void AccntFormInitMain(FormWinTag* form, const CAccnt& account);
@@ -55,6 +106,7 @@ std::remove_pointer_t<SubFormProcedure> OnlineTabFormProc;
 // Whether there are usual accounts of the type for a company of this industry.
 bool HasAccntExamples(const CAccnt& account);
 void ChooseAccntExample(FormWinTag* form, CAccnt& account);
+void ShowAccntHelp(const char* topic);
 FormWinTag* OpenAccntForm(EdListEditData* edit, FormWinTag* parent, bool modal);
 void SetAccntFormTitle(FormWinTag* form, bool keepsTypes);
 
@@ -81,6 +133,11 @@ class AccountOpeningBalanceForm {
 
 void AddAccntPrefillCommands(OVCommandMap& commands);
 
+// Older files held the users' preferences for accounts as records of their own, whose numbers
+// consist of the account's and the user's.
+inline constexpr int oldAccntPreferences = -34;
+const DataListInfo& GetAccntUserPrefsDataDictInfo();
+Util::Status MigrateAccountPreferencesToTable(IDBManager* file);
 // Converts the stored records of older company files.
 std::int64_t UpdateAccntRecords(EdListTag* list, EdProcMsgType message, std::int64_t lData1,
                                 std::int64_t lData2, std::int64_t lData3);
@@ -101,4 +158,7 @@ struct AccntEditState {
     std::unique_ptr<CNotificationBase> elements;
     bool keepsOnlineData = false;
     bool signsUpOnline = false;
+    FormVariable<unsigned char> usesServices{0};  // of the account's bank
 };
+// Null for a form that edits none.
+AccntEditState* GetAccntEditState(const FormWinTag* form);

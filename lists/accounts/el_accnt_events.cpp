@@ -17,11 +17,6 @@ const CBFunctor0 nobody;
 constexpr short typeField = 113, inactiveBox = 116, tabsForm = 117, bankFeedsButton = 118,
                 examplesButton = 149, openingButton = 163;
 
-AccntEditState* StateOf(const FormWinTag* form) {
-    const auto* edit = static_cast<const EdListEditData*>(FormWinGetRefCon(form));
-    return edit ? static_cast<AccntEditState*>(edit->editState) : nullptr;
-}
-
 FormMgrTag* TabsOf(FormWinTag* form) {
     return SubFormGetFormMgrHandle(FormWinGetObjHandle(form, tabsForm));
 }
@@ -81,6 +76,11 @@ OVBAccountType OnlineTypeOf(AccntTypeType type) {
 
 }  // namespace
 
+AccntEditState* GetAccntEditState(const FormWinTag* form) {
+    const auto* edit = static_cast<const EdListEditData*>(FormWinGetRefCon(form));
+    return edit ? static_cast<AccntEditState*>(edit->editState) : nullptr;
+}
+
 void* CAccnt::InitEditState(std::int64_t) { return new AccntEditState; }
 void CAccnt::DestroyEditState(void* editState) { delete static_cast<AccntEditState*>(editState); }
 
@@ -92,7 +92,7 @@ void CAccnt::ReinitEditState(void* editState, std::int64_t) {
 
 void CAccnt::InitializeEditForm(FormWinTag* form, short) {
     InitializeListData();
-    if (AccntEditState* state = StateOf(form)) {
+    if (AccntEditState* state = GetAccntEditState(form)) {
         if (!state->preferences) state->preferences = std::make_unique<ElAccntPrefsChanged>(form);
         if (!state->elements) state->elements = std::make_unique<ElAccntEdListChanged>(form);
     }
@@ -163,7 +163,7 @@ ResultCode CAccnt::FormButtonClick(FormWinTag* form, short button, short) {
                 m_checkOrderFlag = 0;
             }
             if (button == buttonOK && IsNew()) {
-                if (AccntEditState* state = StateOf(form)) state->signsUpOnline = true;
+                if (AccntEditState* state = GetAccntEditState(form)) state->signsUpOnline = true;
             }
             return clickGoOn;
         }

@@ -1,5 +1,56 @@
 // Usual accounts for a company of its industry, from which a new account can start.
 #include "lists/accounts/el_accnt.h"
+#include "lists/accounts/recommended_accounts.h"
+#include "platform/choicebook/prefs.h"
 
-bool HasAccntExamples(const CAccnt&) { return false; }
-void ChooseAccntExample(FormWinTag*, CAccnt&) {}
+using namespace RecommendedAccountList;
+
+namespace {
+
+void FillAccntFromStarterAccount(CAccnt& account, const FilteredAcctInfoListTag& row) {
+    const CBFunctor0 nobody;
+    const Seedbank::StarterAccount& starter = *row.m_pStarterAccount;
+    account.SetType(static_cast<AccntTypeType>(starter.GetType()), nobody);
+    const CAccnt parent(row.m_parentRecNum, featurePlain);
+    const bool isPart = row.m_isSubAccount && parent.IsValid();
+    account.SetIsSubAccnt(isPart, nobody);
+    if (isPart) account.SetParent(parent, nobody);
+    char number[sizeof(AccntFields::number)], description[sizeof(AccntFields::desc)];
+    StoreText(number, starter.GetAccountNumber());
+    StoreText(description, starter.GetDescription());
+    account.SetNumber(number, nobody);
+    account.SetName(starter.GetName(), nobody);
+    account.SetDesc(description, nobody);
+    account.SetTaxLineID(
+        static_cast<short>(GetTaxLineForAccount(PrefGetPrefHandleRef()->GetIncomeTaxForm(),
+                                                starter.GetTaxLineNumber())),
+        nobody);
+}
+
+}  // namespace
+
+FilteredRecommendedAccounts* CAccnt::GetFilteredRecommendedAccounts() const {
+    if (!m_recommendedAccounts) {
+        m_recommendedAccounts = std::make_shared<FilteredRecommendedAccounts>();
+    }
+    return m_recommendedAccounts.get();
+}
+
+bool HasAccntExamples(const CAccnt& account) {
+    FilteredRecommendedAccounts& examples = *account.GetFilteredRecommendedAccounts();
+    examples.Filter(static_cast<short>(account.GetType()));
+    return examples.GetRowCount() > 0;
+}
+
+void ChooseAccntExample(FormWinTag* form, CAccnt& account) {
+    if (!account.AcquireWriteLock()) return;
+    RecommendedAccountsForm dialog(Util::TString(GetOVWinInstance(), 1250, account.GetType()),
+                                   *account.GetFilteredRecommendedAccounts());
+    dialog.Create();
+    if (!dialog.HasRecommendedAccount()) return;
+    const FilteredAcctInfoListTag* row = dialog.GetRecommendedAccount();
+    if (!row) return;
+    FillAccntFromStarterAccount(account, *row);
+    FormMgrRefresh(form, 1);
+    AccntFormSetupForType(form, account);
+}

@@ -33,7 +33,8 @@ enum Object : short {
     generalTab = 122,
     onlineTab = 123,
     onlineFrame = 132,
-    parentName = 133,
+    parentNameLabel = 133,
+    parentName = 134,
     nameField = 136,
     isSubBox = 137,
     parentField = 138,
@@ -106,11 +107,6 @@ const char* GetOpeningBalanceHelpID(const CAccnt& account) {
         default:
             return "HAP_COA_ENTER_OPEN_BAL_OTHER_ACCT_TYPES";
     }
-}
-
-void ShowHelp(const char* topic) {
-    OVCommands.Execute(std::string("ovw:ovhelp?action=show&hapid=") + topic +
-                       "&scope=topic&mode=default");
 }
 
 // Parts of the layout.
@@ -247,6 +243,11 @@ std::string FormText(int entry) {
 
 }  // namespace
 
+void ShowAccntHelp(const char* topic) {
+    OVCommands.Execute(std::string("ovw:ovhelp?action=show&hapid=") + topic +
+                       "&scope=topic&mode=default");
+}
+
 void LayOutAccntOpeningBalance(FormMgrTag* page, const CAccnt& account) {
     constexpr int enterIt = 1, changeIt = 2, shouldI = 3, howToChangeForeign = 8;
     const OpeningState state = GetOpeningState(account);
@@ -292,8 +293,10 @@ void AccntFormSetupForType(FormWinTag* form, CAccnt& account) {
     LayOutTaxLine(page, account);
     LayOutAccntOpeningBalance(page, account);
     LayOutTaxCode(page, account);
-    Show(page, HasAccntExamples(account), examplesButton);
-    Show(page, false, parentName);
+    const bool hasIndustry = account.IsNew() && Preferences().GetStarterIndustryID() != 0;
+    Show(page, hasIndustry, examplesButton);
+    Enable(page, hasIndustry && HasAccntExamples(account), examplesButton);
+    Show(page, false, parentNameLabel, parentName);
     Show(page, type != ACCNT_NON_POSTING, isSubBox, parentField);
     Enable(page, account.GetIsSubAccnt(), parentField);
     LayOutCurrency(page, account);
@@ -427,19 +430,19 @@ std::int64_t GeneralInfoTabFormProc(FormMgrTag* page, FormEventType event, FormO
         case formClicked:
             switch (objectId) {
                 case checksHelp:
-                    ShowHelp("HAP_ORDER_CHECKS");
+                    ShowAccntHelp("HAP_ORDER_CHECKS");
                     return 0;
                 case taxLineHelp:
-                    ShowHelp("HAP_COA_FIELD_TAX_LINE_MAPPING");
+                    ShowAccntHelp("HAP_COA_FIELD_TAX_LINE_MAPPING");
                     return 0;
                 case bankNumHelp:
-                    ShowHelp("HAP_OLB_CHANGE_BANK_ACCT_NO");
+                    ShowAccntHelp("HAP_OLB_CHANGE_BANK_ACCT_NO");
                     return 0;
                 case routingHelp:
-                    ShowHelp("HAP_OLB_CHANGE_ROUTING_NO");
+                    ShowAccntHelp("HAP_OLB_CHANGE_ROUTING_NO");
                     return 0;
                 case openingHelp:
-                    ShowHelp(GetOpeningBalanceHelpID(account));
+                    ShowAccntHelp(GetOpeningBalanceHelpID(account));
                     return 1;
                 default:
                     return account.FormButtonClick(&page->window, objectId, 0);

@@ -7,6 +7,7 @@
 #include "platform/entrymill/dynamic_prefs.h"
 #include "platform/rollbook/upgrade.h"
 #include "platform/toolbench/system_time.h"
+#include "platform/viewmemo/list_preferences.h"
 
 using namespace OvEnumerations;
 
@@ -98,6 +99,16 @@ std::vector<OVDataDict> LayoutOf(int version) {
     return layout;
 }
 
+Util::Status AddPreferences(int user, int account, const AccntUserPrefsTag& preferences) {
+    Viewmemo::IDBUserEdlistPref row;
+    row.SetUserId(user);
+    row.SetEdlistId(account);
+    row.SetSortbyType(preferences.sortBy);
+    row.SetIsOneLine(preferences.oneLine != 0);
+    row.SetIsShowOpenBalance(preferences.showOpeningBalance != 0);
+    return row.Add();
+}
+
 class CAccntUpdateManager final : public EdListUpdateManager {
   public:
     using EdListUpdateManager::EdListUpdateManager;
@@ -144,6 +155,8 @@ class CAccntUpdateManager final : public EdListUpdateManager {
                 CDynamicPrefs::SetLastCashSaleDocNo(record.lastHandDoc);
             }
         }
+        // Everybody saw an account's register in the same way then.
+        if (version <= 72) AddPreferences(1, recNum, {0, m_stored.oneLine, 0});
         if (version <= 41 && !record.deleted) {
             MendTimes(record.timeStamp, record.modTimeStamp);
             record.hidden = 0;
@@ -179,6 +192,62 @@ class CAccntUpdatePostLoadManager final : public EdListUpdatePostLoadManager {
 };
 
 }  // namespace
+
+const DataListInfo& GetAccntUserPrefsDataDictInfo() {
+    using Preferences = AccntUserPrefsTag;
+    static constexpr Field preferences[] = {
+        {Field::integer32, 0, offsetof(Preferences, sortBy)},
+        {Field::text, 1, offsetof(Preferences, oneLine)},
+        {Field::text, 1, offsetof(Preferences, showOpeningBalance)},
+        {},
+    };
+    static constexpr DataListInfo info(preferences, sizeof(Preferences));
+    return info;
+}
+
+Util::Status MigrateAccountPreferencesToTable(IDBManager* file) {
+    DBMgr::Statement stored =
+        file->GetDatabase().Prepare("SELECT recnum, bytes FROM old_records WHERE list = ?");
+    stored.Bind(1, std::int64_t{oldAccntPreferences});
+    Util::Status status;
+    while (status.Succeeded() && stored.Next()) {
+        const std::int64_t key = stored.GetInt(0);
+        const auto bytes = stored.GetBytes(1);
+        AccntUserPrefsTag preferences{};
+        if (!CompressedRecordBuffer(file, &preferences, GetAccntUserPrefsDataDictInfo(),
+                                    sizeof preferences)
+                 .DecompressBuffer(bytes.data(), static_cast<int>(bytes.size()))) {
+            return {Result::fail, "An account's preferences can't be read."};
+        }
+        status = AddPreferences(static_cast<int>(key & 0xFFFF), static_cast<int>(key >> 16),
+                                preferences);
+    }
+    return status.Succeeded() ? stored.GetStatus() : status;
+}
+
+bool CAccnt::ReverseMigrateElement(IDBManager* target, IDBManager*) {
+    if (!target || !ReadFromDisk()) return false;
+    FixUpDataForReverseMigrateElement();
+    StoredAccnt stored;
+    stored.account = *Loaded();
+    std::vector<OVDataDict> layout = LayoutOf(currentVersion);
+    for (OVDataDict& field : layout) {
+        if (field.offset == offsetof(Record, desc) && field.kind == Field::text) {
+            field.size = sizeof(Record::desc);
+        }
+    }
+    std::vector<std::byte> bytes(sizeof stored);
+    bytes.resize(static_cast<std::size_t>(
+        CompressedRecordBuffer(target, &stored, {layout.data(), sizeof stored}, sizeof stored)
+            .CompressBuffer(bytes.data(), static_cast<int>(bytes.size()))));
+    DBMgr::Statement write = target->GetDatabase().Prepare(
+        "INSERT INTO old_records (list, recnum, bytes) VALUES (?, ?, ?)"
+        " ON CONFLICT (list, recnum) DO UPDATE SET bytes = excluded.bytes");
+    write.Bind(1, std::int64_t{EL_ACCNT});
+    write.Bind(2, std::int64_t{GetRecNum()});
+    write.BindBytes(3, bytes);
+    return !bytes.empty() && write.Run().Succeeded();
+}
 
 std::int64_t UpdateAccntRecords(EdListTag* list, EdProcMsgType message, std::int64_t lData1,
                                 std::int64_t lData2, std::int64_t lData3) {

@@ -35,9 +35,12 @@ constexpr Field fields[] = {
     {Field::bits, 4, offsetof(Record, subLevel), "sub_level", 0, Header::subLevel},
     {Field::text, sizeof(Record::desc), offsetof(Record, desc), "description", offsetof(Row, desc),
      Field::besideRow},
-    {Field::text, sizeof(Record::bankNum), offsetof(Record, bankNum), "bank_number",
-     offsetof(Row, bankNum), Field::besideRow},
-    {Field::text, sizeof(Record::routingNumber), offsetof(Record, routingNumber), "routing_number"},
+    Field{Field::text, sizeof(Record::bankNum), offsetof(Record, bankNum), "bank_number",
+          offsetof(Row, bankNum), Field::besideRow}
+        .Secret(),
+    Field{Field::text, sizeof(Record::routingNumber), offsetof(Record, routingNumber),
+          "routing_number"}
+        .Secret(),
     {Field::flag, 1, offsetof(Record, special), "special", rowBits, specialBits},
     {Field::flag, 1, offsetof(Record, hidden), "inactive", 0, Header::hidden},
     {Field::flag, 1, offsetof(Record, deleted), "deleted", 0, Header::deleted},
@@ -548,6 +551,7 @@ bool CAccnt::VerifyData(unsigned char*, unsigned char fix, std::uint64_t,
     if (record.type > ACCNT_NON_POSTING) report(40, record.type);
     if (parent < 0 || parent > GetList()->GetFileCount()) report(45, parent);
     if (!ValidateAmount(record.endingBal)) report(46, 0);
+    if (VerifyOnlineAccntInfo()) sound = false;
     return !VerifyClients(clients, verifyRecord, GetList(), fix, Loaded()) && sound;
 }
 

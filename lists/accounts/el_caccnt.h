@@ -21,6 +21,9 @@
 #include "platform/toolbench/register_color.h"
 
 class CAccnt;
+namespace RecommendedAccountList {
+class FilteredRecommendedAccounts;
+}
 
 namespace OvEnumerations {
 
@@ -86,11 +89,23 @@ inline constexpr ResultCode bankNumTooLong = Code(0x80040992);
 inline constexpr ResultCode descTooLong = Code(0x80040993);
 inline constexpr ResultCode routingNumLength = Code(0x80040994);
 inline constexpr ResultCode routingNumDigits = Code(0x80040995);
+inline constexpr ResultCode onlineNumTooLong = Code(0x80040996);
+inline constexpr ResultCode onlineNumSeparators = Code(0x80040997);
+inline constexpr ResultCode onlineNumLengthOFX = Code(0x80040998);
+inline constexpr ResultCode onlineNumLength = Code(0x80040999);
+inline constexpr ResultCode taxIDTooLong = Code(0x8004099A);
 inline constexpr ResultCode refusedByBank = Code(0x8004099B);
+inline constexpr ResultCode taxIDForm = Code(0x8004099C);
+inline constexpr ResultCode unsentOnline = Code(0x8004099D);
+// The lock that online settings need has just been taken: the same change succeeds now.
+inline constexpr ResultCode onlineLockTaken = Code(0x8004099E);
 inline constexpr ResultCode typeFromReceivableOrPayable = Code(0x8004099F);
 inline constexpr ResultCode reimbIsNoIncome = Code(0x80040A00);
 inline constexpr ResultCode moved1099 = Code(0x80040A01);
 inline constexpr ResultCode type1099 = Code(0x80040A02);
+inline constexpr ResultCode onlineInfoMissing = Code(0x80040A03);
+inline constexpr ResultCode onlineAccountInUse = Code(0x80040A04);
+inline constexpr ResultCode taxIDOfOtherAccounts = Code(0x80040A05);
 inline constexpr ResultCode subOfRetainedEarnings = Code(0x80040A07);
 inline constexpr ResultCode tooDeep = Code(0x80040A0F);
 inline constexpr ResultCode typeRefused = Code(0x80040A10);
@@ -106,6 +121,7 @@ inline constexpr ResultCode purchaseOrdersAndEstimatesMerged = Code(0x80040A1A);
 inline constexpr ResultCode payrollAccountMerged = Code(0x80040A1B);
 inline constexpr ResultCode salesTaxAccountMerged = Code(0x80040A1C);
 inline constexpr ResultCode merged1099 = Code(0x80040A1D);
+inline constexpr ResultCode unmatchedDownloads = Code(0x80040A1E);
 inline constexpr ResultCode workPaperRefTooLong = Code(0x80040A1F);
 inline constexpr ResultCode noTaxCode = Code(0x80040A21);
 inline constexpr ResultCode balanceOfUsed = Code(0x80040A24);
@@ -266,6 +282,39 @@ enum AccntListeners {
     accntListeners,
 };
 
+// What the application sets of an account's online services at once.
+class COnlineData {
+  public:
+    std::uint32_t m_bankID = 0xFFFFFFFF;
+    OVBAccountType m_accntType = onlineOther;
+    std::uint8_t m_banking = 0;
+    std::uint8_t m_billPmt = 0;
+    Util::TString m_bankName;
+    Util::TString m_routingNum;
+    Util::TString m_accntNum;
+    Util::TString m_taxID;
+    std::uint16_t m_code = 0;
+    Util::TString m_text;
+};
+
+template <std::size_t size>
+using Chars = char[size];
+
+// The setter, listeners and binder of a setting that the bank connection keeps. `check` is the rule
+// of its form field.
+#define ONLINE_FIELD(Name, BinderName, Passed, check)                                             \
+    ResultCode Set##Name(Passed value, CBFunctor0 sender);                                        \
+    ResultCode Validate##Name(Passed value);                                                      \
+    void Advise##Name(CBFunctor0 listener) { GetListeners(on##Name)->Advise(listener); }          \
+    void Unadvise##Name(CBFunctor0 listener) { GetListeners(on##Name)->Unadvise(listener); }      \
+    auto* BinderName##Binder() {                                                                  \
+        using Value = std::remove_cvref_t<Passed>;                                                \
+        using Got = std::conditional_t<std::is_array_v<Value>, const Value&, Value>;              \
+        return new FOBinder<Value, Got, const Value&>(                                            \
+            {this, &CAccnt::Set##Name}, {this, &CAccnt::Get##Name}, {this, &CAccnt::check},       \
+            {this, &CAccnt::Advise##Name}, {this, &CAccnt::Unadvise##Name});                      \
+    }
+
 class CAccnt : public TreeElement<
                    ListElement<CAccnt, AccntType, AccntRow, GetAccntListPtr, accntListeners>> {
   public:
@@ -407,6 +456,33 @@ class CAccnt : public TreeElement<
     unsigned char GetOnlineBanking() const;
     unsigned char GetOnlineBillPmt() const;
     bool IsNotValidOnlineBankID() const { return GetOnlineBankID() == 0; }
+    // Banks whose statements aren't downloaded.
+    bool IsSpecialOnlineBank() const;
+
+    // The first change is refused with onlineLockTaken. Each Validate function accepts the value
+    // that is stored; the OnValidate functions of form fields also ask what the bank takes.
+    ONLINE_FIELD(OnlineBankID, OnlineBankID, std::uint32_t, ValidateOnlineBankID)
+    ONLINE_FIELD(OnlineRoutingNum, OnlineRoutingNumber, const Chars<10>&,
+                 OnValidateOnlineRoutingNum)
+    ONLINE_FIELD(OnlineAccntNum, OnlineAccountNumber, const Chars<33>&, OnValidateOnlineAccntNum)
+    ONLINE_FIELD(OnlineSSN, OnlineSSN, const Chars<33>&, OnValidateOnlineSSN)
+    ONLINE_FIELD(OnlineBanking, OnlineBanking, unsigned char, ValidateOnlineBanking)
+    ONLINE_FIELD(OnlineBillPmt, OnlineBillPayment, unsigned char, ValidateOnlineBillPmt)
+    ResultCode SetOnlineAccntType(OVBAccountType type, CBFunctor0 sender);
+    ResultCode ValidateOnlineAccntType(OVBAccountType type);
+    // Whether online settings may be changed now.
+    ResultCode ValidateOnlineInfoForAccount() const;
+    ResultCode ValidateOnlineAccntNumWithBankID(const char (&number)[33]) const;
+    ResultCode ValidateOnlineRoutingNumWithBankID(const char (&number)[10]) const;
+    // `asks` whether the id shall be changed for all accounts at the bank.
+    ResultCode ValidateOnlineSSNWithBankID(const char (&id)[33], bool asks) const;
+    ResultCode OnValidateOnlineAccntNum(const char (&number)[33]);
+    ResultCode OnValidateOnlineRoutingNum(const char (&number)[10]);
+    ResultCode OnValidateOnlineSSN(const char (&id)[33]);
+
+    // All settings at once, without rules and listeners. -1 when one of the texts is too long.
+    ResultCode SetOnlineData(const COnlineData& data);
+    void UpdateTPAccountId(const char* text);
     // Online services are on and can be used, here or in a sub-account.
     bool GetOnlineEnabled(bool withSubAccounts) const;
     unsigned char GetOnlineEnabledQualified() const;
@@ -542,10 +618,15 @@ class CAccnt : public TreeElement<
     static int GetMaxNumOfRecs(const CAbstractEdListElement* element);
     virtual short GetCustomDictRelativeIndex(long index) const { return static_cast<short>(index); }
 
+    // Usual accounts that the company doesn't have yet.
+    RecommendedAccountList::FilteredRecommendedAccounts* GetFilteredRecommendedAccounts() const;
+
     // -- What the engine asks of every element
 
     void SetHasAttachments(bool has) override;
     bool GetHasAttachments() const override;
+    // Writes the record into a company file for an older version.
+    bool ReverseMigrateElement(IDBManager* target, IDBManager* source) override;
     void CopyUserFields(void* to, const void* from) override;
     void CopyInternalFields(void* to, const void* from) override;
     static void CopyIntFields(void* to, const void* from);
@@ -631,11 +712,18 @@ class CAccnt : public TreeElement<
 
     template <class Member>
     const Member& Online(Member AccntFields::*member) const;
+    template <class Value>
+    ResultCode CheckOnlineChange(const Value& value, const Value& stored) const;
+    bool UsesFileLink() const;
+    bool VerifyOnlineAccntInfo() const;
 
     const Util::TString& GetAttribute(const char* name) const;
     ResultCode SetAttribute(const char* name, const Util::TString& value);
     static void DeleteEntitlement(const CAccnt& account);
-    void FollowWithEntitlement(bool isNew);
+    static void DeleteEntitlement(const Util::TString& name);
+    // Before a save and after it: the right to see the register follows the account.
+    void RememberEntitlement();
+    void FollowWithEntitlement();
     // Turns the opening balance into a transaction.
     void CreateOpeningBalance();
     CAccnt& GetOpeningBalanceAccount();
@@ -643,6 +731,9 @@ class CAccnt : public TreeElement<
     const CAccnt* GetOldAccnt() const { return static_cast<const CAccnt*>(GetOldEditData()); }
 
     OwnedElement<CAccnt> m_openingBalanceAccount;
+    mutable std::shared_ptr<RecommendedAccountList::FilteredRecommendedAccounts>
+        m_recommendedAccounts;
+    Util::TString m_entitlement;  // while the account is saved, the one that it had before
     float m_exchangeRate = 1;
     unsigned char m_checkOrderFlag = 0;
     CheckOrderInfoType m_checkOrderOutcome = orderNothing;
@@ -701,6 +792,8 @@ struct RecordOperations<AccntType> {
     }
     static AccntType Make(FeatureType owner) { return AccntType(FeatureOfOwned(owner)); }
 };
+
+#undef ONLINE_FIELD
 
 // An account as texts show it, from a record that isn't loaded into an element.
 void BuildAccntStringFromDisk(char* buffer, unsigned char withNumber, const AccntFields& record);

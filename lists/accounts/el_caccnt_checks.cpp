@@ -1,6 +1,9 @@
 // What an account keeps for ordering printed checks: attributes, most of which accounts never have.
 #include "lists/accounts/el_caccnt.h"
 #include "platform/commandhub/command.h"
+#include "platform/hostframe/global_values.h"
+#include "platform/toolbench/dates.h"
+#include "platform/toolbench/settings_file.h"
 
 namespace {
 
@@ -8,7 +11,14 @@ constexpr char owner[] = "{39E64971-C783-415F-98DC-ABFD748F90CB}",
                reorderNumber[] = "Check Reorder Number", accountId[] = "ZMAccountId",
                orderId[] = "ZMOrderId", ordered[] = "CheckOrderFromOV";
 
+// What this installation remembers of earlier orders.
+constexpr char section[] = "PREFS", fromProduct[] = "OrderFromProduct";
+
 bool menuState = false;
+
+bool IsSwitchedOffHere() {
+    return UtilGetPrivateProfileInt(section, fromProduct, -999, GetFileNameForVisibility(1)) > 0;
+}
 
 }  // namespace
 
@@ -75,16 +85,27 @@ bool CAccnt::GetCheckOrderMenuState() { return menuState; }
 void CAccnt::SetCheckOrderMenuState(bool on) { menuState = on; }
 
 bool CAccnt::IsOrderFromProduct() {
-    menuState = CCompanyFileAttributeContainer().Find(ordered, owner) != nullptr;
+    menuState = !IsSwitchedOffHere() &&
+                CCompanyFileAttributeContainer().Find(ordered, owner) != nullptr;
     return menuState;
 }
 
 ResultCode CAccnt::SetOrderFromProduct() {
+    constexpr char orderCount[] = "HXT.OrderCount";
+    if (CGlobalValueCache* values = CGlobalValueCache::GetCache()) {
+        const DateType32 today = GetSystemDate();
+        values->Set(fromProduct, "1");
+        values->Set("HXT.LastOrderDate", today.year * 10000 + today.month * 100 + today.day);
+        values->Set(orderCount, static_cast<std::uint16_t>(values->GetNumber(orderCount) + 1));
+    }
     if (IsOrderFromProduct()) return Result::ok;
     CCompanyFileAttributeContainer attributes;
     const ResultCode result = attributes.Set(ordered, owner, "true");
     if (Result::Failed(result)) return result;
     if (attributes.Save().Failed()) return Result::fail;
+    if (IsSwitchedOffHere()) {
+        UtilWritePrivateProfileString(section, fromProduct, "0", GetFileNameForVisibility(1));
+    }
     menuState = true;
     return Result::ok;
 }

@@ -1,7 +1,10 @@
 // The online services of an account. The bank connection keeps their settings; the account's record
-// holds a copy from the moment somebody first asks for one of them.
+// holds a copy from the moment somebody first asks for one of them, and a save writes it back.
 #include "lists/accounts/el_caccnt.h"
+#include "platform/bankroute/connections.h"
 #include "platform/basekit/ops.h"
+#include "platform/formsmith/messages.h"
+#include "platform/rollbook/notifications.h"
 
 using namespace OvEnumerations;
 
@@ -77,11 +80,99 @@ void CAccnt::WriteOnlineInfo() {
     stored.banking = record.onlineBanking;
     stored.billPmt = record.onlineBillPmt;
     stored.code = record.onlineCode;
-    if (!OVBWriteAccount(*this, &stored, enabled)) {
-        constexpr int notSaved = 957;
-        Util::Ops::MessageFunctor(5, 5, "The online settings of an account can't be written.");
-        new DelayedWarnMsg(notSaved);
+    if (OVBWriteAccount(*this, &stored, enabled)) {
+        CNotify<CNotifyDataEdListElement>::NotifyAll({elementChanged, GetList(), this});
+        return;
     }
+    // What is loaded stays, and the next save tries again.
+    constexpr int notSaved = 957;
+    Util::Ops::MessageFunctor(5, 5, "The online settings of an account can't be written.");
+    new DelayedWarnMsg(notSaved);
+}
+
+bool CAccnt::IsSpecialOnlineBank() const {
+    const std::uint32_t bank = GetOnlineBankID();
+    return bank == 1001 || bank == 11002;
+}
+
+bool CAccnt::UsesFileLink() const {
+    return EBCache::IsFileLinkPreferred(GetRecNum()) ||
+           EBCache::IsBrandingFileLinkPreferredS(GetOnlineBankName());
+}
+
+ResultCode CAccnt::SetOnlineBankID(std::uint32_t id, CBFunctor0 sender) {
+    return Change([&] { return ValidateOnlineBankID(id); },
+                  [&](AccntType& record) {
+                      record.onlineBankID = id;
+                      PersistantIDToBankName(id, record.onlineBankName);
+                  },
+                  GetListeners(onOnlineBankID), sender);
+}
+
+ResultCode CAccnt::SetOnlineRoutingNum(const char (&number)[10], CBFunctor0 sender) {
+    return Change([&] { return UsesFileLink() ? Result::ok : ValidateOnlineRoutingNum(number); },
+                  [&](AccntType& record) { StoreText(record.onlineRoutingNum, number); },
+                  GetListeners(onOnlineRoutingNum), sender);
+}
+
+ResultCode CAccnt::SetOnlineAccntNum(const char (&number)[33], CBFunctor0 sender) {
+    return Change([&] { return ValidateOnlineAccntNum(number); },
+                  [&](AccntType& record) { StoreText(record.onlineAccntNum, number); },
+                  GetListeners(onOnlineAccntNum), sender);
+}
+
+ResultCode CAccnt::SetOnlineAccntType(OVBAccountType type, CBFunctor0 sender) {
+    return Change([&] { return ValidateOnlineAccntType(type); },
+                  [&](AccntType& record) { record.onlineAccntType = type; },
+                  GetListeners(onOnlineAccntType), sender);
+}
+
+ResultCode CAccnt::SetOnlineSSN(const char (&id)[33], CBFunctor0 sender) {
+    return Change([&] { return UsesFileLink() ? Result::ok : ValidateOnlineSSN(id); },
+                  [&](AccntType& record) { StoreText(record.onlineSSN, id); },
+                  GetListeners(onOnlineSSN), sender);
+}
+
+ResultCode CAccnt::SetOnlineBanking(unsigned char on, CBFunctor0 sender) {
+    return Change([&] { return ValidateOnlineBanking(on); },
+                  [&](AccntType& record) { record.onlineBanking = on; },
+                  GetListeners(onOnlineBanking), sender);
+}
+
+ResultCode CAccnt::SetOnlineBillPmt(unsigned char on, CBFunctor0 sender) {
+    return Change([&] { return ValidateOnlineBillPmt(on); },
+                  [&](AccntType& record) { record.onlineBillPmt = on; },
+                  GetListeners(onOnlineBillPmt), sender);
+}
+
+ResultCode CAccnt::SetOnlineData(const COnlineData& data) {
+    const auto fits = [](const Util::TString& text, const auto& place) {
+        return text.GetLength() < sizeof place;
+    };
+    AccntType* record = ReadFromDisk() ? Writable() : nullptr;
+    if (!record || !fits(data.m_bankName, record->onlineBankName) ||
+        !fits(data.m_routingNum, record->onlineRoutingNum) ||
+        !fits(data.m_accntNum, record->onlineAccntNum) ||
+        !fits(data.m_taxID, record->onlineSSN) || !fits(data.m_text, record->onlineText)) {
+        return ResultCode{-1};
+    }
+    record->onlineBankID = data.m_bankID;
+    StoreText(record->onlineBankName, data.m_bankName.c_str());
+    StoreText(record->onlineRoutingNum, data.m_routingNum.c_str());
+    StoreText(record->onlineAccntNum, data.m_accntNum.c_str());
+    StoreText(record->onlineSSN, data.m_taxID.c_str());
+    StoreText(record->onlineText, data.m_text.c_str());
+    record->onlineAccntType = data.m_accntType;
+    record->onlineBillPmt = data.m_billPmt;
+    record->onlineBanking = data.m_banking;
+    record->onlineCode = data.m_code;
+    // A later look at one of them doesn't bring the old ones back.
+    record->onlineInfoRead = 1;
+    return Result::ok;
+}
+
+void CAccnt::UpdateTPAccountId(const char* text) {
+    if (AccntType* record = Writable()) StoreText(record->onlineText, text);
 }
 
 unsigned char CAccnt::GetOnlineEnabledQualified() const {

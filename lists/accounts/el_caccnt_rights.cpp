@@ -53,30 +53,34 @@ void UpdateBankAccntEntitlementAfterMove(const CAccnt* account, const CAccnt* ne
                updatingFailed);
 }
 
-void CAccnt::DeleteEntitlement(const CAccnt& account) {
-    if (!HasRegisterRight(account)) return;
-    LogFailure(Gatekeep::GetThePermissionManager().DeleteDynamicEntitlement(
-                   account.GetEntitlementFullAccountName().c_str()),
+void CAccnt::DeleteEntitlement(const Util::TString& name) {
+    LogFailure(Gatekeep::GetThePermissionManager().DeleteDynamicEntitlement(name.c_str()),
                deletingFailed);
 }
+void CAccnt::DeleteEntitlement(const CAccnt& account) {
+    if (HasRegisterRight(account)) DeleteEntitlement(account.GetEntitlementFullAccountName());
+}
 
-void CAccnt::FollowWithEntitlement(bool isNew) {
-    const CAccnt* old = GetOldAccnt();
-    const bool had = !isNew && old && HasRegisterRight(*old);
-    if (!isNew && (!old || !*old->GetListName())) return;
-    if (HasRegisterRight(*this)) {
-        const Util::TString name = GetEntitlementFullAccountName();
-        if (!had) {
-            AddNewDynamicEntitlement(name, GetParent().GetEntitlementFullAccountName());
-            return;
-        }
-        const Util::TString oldName = old->GetEntitlementFullAccountName();
-        if (std::strcmp(name.c_str(), oldName.c_str()) == 0) return;
-        LogFailure(Gatekeep::GetThePermissionManager().UpdateDynamicEntitlement(oldName.c_str(),
+void CAccnt::RememberEntitlement() {
+    m_entitlement = "";
+    if (IsNew()) return;
+    const CAccnt stored(GetRecNum(), featureFreshCopy);
+    if (HasRegisterRight(stored)) m_entitlement = stored.GetEntitlementFullAccountName();
+}
+
+void CAccnt::FollowWithEntitlement() {
+    const Util::TString before = std::exchange(m_entitlement, Util::TString());
+    if (!HasRegisterRight(*this)) {
+        if (!before.IsEmpty()) DeleteEntitlement(before);
+        return;
+    }
+    const Util::TString name = GetEntitlementFullAccountName();
+    if (before.IsEmpty()) {
+        AddNewDynamicEntitlement(name, GetParent().GetEntitlementFullAccountName());
+    } else if (std::strcmp(name.c_str(), before.c_str()) != 0) {
+        LogFailure(Gatekeep::GetThePermissionManager().UpdateDynamicEntitlement(before.c_str(),
                                                                                 name.c_str()),
                    updatingFailed);
-    } else if (had) {
-        DeleteEntitlement(*old);
     }
 }
 

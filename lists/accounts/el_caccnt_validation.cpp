@@ -59,6 +59,7 @@ ResultCode CAccnt::Validate(FormWinTag* form, void* editState) {
     const bool hasTransactions = AccntHasTargets();
     const ResultCode result = SetDataBeforeValidate();
     if (Result::Failed(result)) return result;
+    RememberEntitlement();
 
     CAccnt parent(GetParent().GetRecNum(), featurePlain);
     if (parent.IsValid() && parent.GetIsHidden() && !GetIsHidden()) {

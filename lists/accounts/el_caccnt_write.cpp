@@ -43,7 +43,7 @@ void CAccnt::ElementWritten(bool isNew, void*) {
         WriteOnlineInfo();
         OLBLockMgr::UnlockContext(OLBLockMgr::accounts);
     }
-    FollowWithEntitlement(isNew);
+    FollowWithEntitlement();
 }
 
 void CAccnt::FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) {

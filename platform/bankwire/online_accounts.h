@@ -3,7 +3,10 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
+#include "platform/bankwire/banks.h"
+#include "platform/basekit/datetype32.h"
 #include "platform/rollbook/element_ref.h"
 
 enum OVBAccountType : std::uint32_t {
@@ -36,15 +39,47 @@ bool OVBWriteAccount(const ElementRef& account, const OVBAccntTag* record, bool 
 void OVBDeleteAccount(const ElementRef& account);
 // Whether the bank has switched the account off.
 bool AccountMapAccntIsDisabled(const ElementRef& account);
+void OVBEnableAccount(const ElementRef& account);
+void OVBClearTokenOnDeactivate(const ElementRef& account);
+// False while the connection to the account's bank has to be cleared up.
+bool OVBCanModifyOnlineAcct(const ElementRef& account);
+// The account that uses the same online account; one that isn't valid when there is none.
+ElementRef OVBIsAccountSignatureUsed(const char* bank, const char* routingNum, OVBAccountType type,
+                                     const char* accntNum);
 
-// Transactions and messages that wait to be sent to the bank or to be read.
+// What waits to be sent to the bank, to be read, or to be matched with the company's transactions.
+enum OnlineWaiting { unsentTransaction = 0, messageToRead = 1, messageToSend = 4, unmatched = 256 };
+void OVBAddWaiting(const ElementRef& account, OnlineWaiting kind);
 bool OVBAnyUnsentTransForAccnt(const ElementRef& account);
+// `kinds` combines kinds of messages.
 bool OVBAnyEmailForAccnt(const ElementRef& account, int kinds);
+bool UnmatchedTxExist(const ElementRef& account);
 
-// Banks are known by numbers that don't change.
-std::uint32_t GetPersistantID(const char* bankName);
-// False, and an empty name, for a number that no bank has.
-bool PersistantIDToBankName(std::uint32_t id, char (&name)[65]);
+// The last statement that was downloaded for the account.
+struct OnlineStatement {
+    DateType32 date;
+    int transactions = 0;
+};
+OnlineStatement OVBGetAcctStmtByAcctRef(const ElementRef& account);
+void OVBSetAcctStmt(const ElementRef& account, const OnlineStatement& statement);
+
+// By what id a bank knows the company. All accounts at a bank have the same.
+std::string OVBGetCurrentSSN(const char* bank);
+bool OVBCanChangeSSNForAccntsAtBank(const char* bank);
+bool OVBChangeSSNForAccntsAtBank(const char* bank, const char* id);
+// The bank of the account that was set up last.
+std::string OVBGetLastBankName();
+
+// Whether a bank takes a number: 0 when it does, 1 otherwise. `message` is then the entry of the
+// warning's text.
+int OVOLValidateTaxID(const char* id, const char* bank);
+int OVOLValidateRoutingNum(const char* number, bool, const char* bank);
+int OVOLValidateAccountNum(const char* number, const char* bank, bool, bool paysBills,
+                           long* message);
+// Drops the services that the bank doesn't have for such accounts, and answers whether there were
+// any.
+bool OVBValidateAccntTypeForSvcs(OVBAccountType type, std::uint8_t& banking, std::uint8_t& billPmt,
+                                 const char* bank);
 
 // While the application sends or receives, nobody changes online settings, and the other way round.
 // The lock is the user's, for one context at a time.
@@ -57,11 +92,8 @@ class OLBLockMgr {
     static void UnlockContext(Context context);
 };
 
-// Banks send their marks and their rules with the first connection, which is never made from here.
-inline bool IsBrandingNecessary() { return false; }
-// Negative while the last connection to the bank has to be cleared up.
-int InErrorRecovery(int, std::uint32_t bankId);
-int InErrorRecovery(bool, const char* bankName);
-void OVBClearTokenOnDeactivate(const ElementRef& account);
 // Tells whoever asks for it that there is no service to sign up for. Offers none by itself.
 void OLSignUpOnlineBanking(bool, bool, int useCase, int account, bool isOffer);
+
+// The online settings of accounts are other ones now.
+struct CNotifyOnlineBankingDataChange {};

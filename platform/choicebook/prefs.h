@@ -40,6 +40,9 @@ class PrefsTag {
     // 0 for the home country of the product.
     int GetCountry() const { return GetNumber("Country"); }
     void SetCountry(int country) { SetNumber("Country", country); }
+    // The industry whose usual accounts the company began with; 0 for none.
+    int GetStarterIndustryID() const { return GetNumber("StarterIndustryID", 1); }
+    void SetStarterIndustryID(int industry) { SetNumber("StarterIndustryID", industry); }
     int GetBusinessType() const { return GetNumber("BusinessType"); }
     void SetBusinessType(int type) { SetNumber("BusinessType", type); }
 

@@ -41,6 +41,7 @@ class CompanyFile final : public IDBManager {
     int GetKind() override { return m_kind; }
     Database& GetDatabase() override { return *m_database; }
     Locks& GetLocks() override { return *m_locks; }
+    Vault& GetVault() override { return *m_vault; }
     int GetFileVersion() override;
     Util::Status SetFileVersion(int version) override;
     const std::string& GetPath() override { return m_path; }
@@ -49,6 +50,7 @@ class CompanyFile final : public IDBManager {
     std::string m_path;
     std::shared_ptr<Database> m_database;
     std::unique_ptr<Locks> m_locks;
+    std::unique_ptr<Vault> m_vault;
     int m_kind = 0;
     int m_version = 0;
 };
@@ -103,6 +105,7 @@ Util::Status CompanyFile::Open(const fs::path& path, const std::string& userName
     // Everybody must find the same files beside it, whatever link led here.
     std::error_code error;
     m_path = fs::canonical(path, error).string();
+    m_vault = std::make_unique<Vault>(m_path);
 
     Util::Status status;
     m_database = OpenDatabase(m_path, OpenMode::existing, status);
@@ -187,7 +190,7 @@ Util::Status DBManager::Create(const std::string& path, FileKind kind) {
 }
 
 void DBManager::Remove(const std::string& path) {
-    for (const char* part : {"", "-wal", "-shm", "-journal"}) unlink((path + part).c_str());
+    for (const char* part : {"", "-wal", "-shm", "-journal", ".keys"}) unlink((path + part).c_str());
 }
 
 Util::Status DBManager::Open(const std::string& path, const std::string& userName) {

@@ -8,6 +8,7 @@
 #include "platform/basekit/status.h"
 #include "platform/filewarden/database.h"
 #include "platform/filewarden/locks.h"
+#include "platform/filewarden/vault.h"
 
 // How the rules of the lists see the file: by records and keys, or by queries. Both roads lead to
 // the same tables.
@@ -19,6 +20,7 @@ class IDBManager {
     virtual int GetKind() = 0;
     virtual DBMgr::Database& GetDatabase() = 0;
     virtual DBMgr::Locks& GetLocks() = 0;
+    virtual DBMgr::Vault& GetVault() = 0;
     // The version of the program that wrote the file; raised when its records were upgraded.
     virtual int GetFileVersion() = 0;
     virtual Util::Status SetFileVersion(int version) = 0;

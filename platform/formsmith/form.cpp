@@ -33,7 +33,9 @@ constexpr int formTexts = 3110;
 // The data tag of the only text field over a number.
 constexpr short wholeNumber = 3;
 
+// Unless the form has defined one with a caption of its own.
 void AddButton(FormWinTag& form, FormButton id, int line) {
+    if (form.Find(id)) return;
     auto button = std::make_unique<FormObjTag>(form);
     button->id = id;
     button->kind = FormObjTag::button;

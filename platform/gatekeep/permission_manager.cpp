@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/filewarden/company_file.h"
+#include "platform/hostframe/users.h"
 
 namespace Gatekeep {
 namespace {
@@ -10,6 +11,10 @@ namespace {
 const DBMgr::TableDefinition table(
     "CREATE TABLE IF NOT EXISTS entitlements (id INTEGER PRIMARY KEY, name TEXT NOT NULL UNIQUE,"
     " parent INTEGER NOT NULL, value INTEGER NOT NULL)");
+
+const DBMgr::TableDefinition denials(
+    "CREATE TABLE IF NOT EXISTS denied_entitlements (user_id INTEGER NOT NULL, entitlement INTEGER"
+    " NOT NULL, PRIMARY KEY (user_id, entitlement))");
 
 DBMgr::Statement Prepare(const char* sql) {
     IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
@@ -55,9 +60,15 @@ int PermissionManager::UpdateDynamicEntitlement(const char* oldName, const char*
 }
 
 int PermissionManager::DeleteDynamicEntitlement(const char* name) {
-    DBMgr::Statement remove = Prepare("DELETE FROM entitlements WHERE name = ?");
-    remove.BindText(1, name);
-    return Run(remove);
+    // Its number may stand for another register later.
+    for (const char* sql : {"DELETE FROM denied_entitlements WHERE entitlement ="
+                            " (SELECT id FROM entitlements WHERE name = ?)",
+                            "DELETE FROM entitlements WHERE name = ?"}) {
+        DBMgr::Statement remove = Prepare(sql);
+        remove.BindText(1, name);
+        if (Run(remove) != 0) return -1;
+    }
+    return 0;
 }
 
 std::vector<EntitlementDef> PermissionManager::GetEntitlements(int, int, bool) const {
@@ -84,6 +95,29 @@ int PermissionManager::GetNextDynamicEntId() const {
     DBMgr::Statement last = Prepare("SELECT MAX(id) FROM entitlements");
     const int used = last.Next() ? static_cast<int>(last.GetInt(0)) : 0;
     return std::max(used + 1, firstDynamicId);
+}
+
+int PermissionManager::SetUserMay(int user, const char* name, bool may) {
+    DBMgr::Statement write =
+        may ? Prepare(
+                  "DELETE FROM denied_entitlements WHERE user_id = ? AND entitlement ="
+                  " (SELECT id FROM entitlements WHERE name = ?)")
+            : Prepare(
+                  "INSERT INTO denied_entitlements (user_id, entitlement) SELECT ?, id"
+                  " FROM entitlements WHERE name = ? ON CONFLICT DO NOTHING");
+    write.Bind(1, std::int64_t{user});
+    write.BindText(2, name);
+    return Run(write);
+}
+
+bool PermissionManager::MayCurrentUser(const char* name) const {
+    // Each entitlement on the way up is the beginning of the path.
+    DBMgr::Statement denied = Prepare(
+        "SELECT 1 FROM denied_entitlements JOIN entitlements ON id = entitlement WHERE user_id = ?"
+        " AND SUBSTR(? || ':', 1, LENGTH(name) + 1) = name || ':'");
+    denied.Bind(1, std::int64_t{GetCurrentUserID()});
+    denied.BindText(2, name);
+    return !denied.Next() && denied.GetStatus().Succeeded();
 }
 
 PermissionManager& GetThePermissionManager() {

@@ -33,6 +33,11 @@ class PermissionManager {
     static const EntitlementDef* FindEntitlementDefById(const std::vector<EntitlementDef>& from,
                                                         int id);
     int GetNextDynamicEntId() const;
+
+    // Whoever may not see a register sees none of those below it either. Everybody may see what
+    // they weren't denied.
+    int SetUserMay(int user, const char* name, bool may);
+    bool MayCurrentUser(const char* name) const;
 };
 
 PermissionManager& GetThePermissionManager();

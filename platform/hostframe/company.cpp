@@ -6,6 +6,7 @@
 #include "platform/choicebook/prefs.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/hostframe/notifications.h"
+#include "platform/hostframe/users.h"
 #include "platform/rollbook/session.h"
 #include "platform/toolbench/notify.h"
 
@@ -13,7 +14,8 @@ Util::Status OpenCompany(const std::string& path, const std::string& userName) {
     CloseCompany();
     Util::Status status = DBMgr::DBManager::Open(path, userName);
     if (status.Failed()) return status;
-    status = PrefsReadAll();
+    status = SignOnUser(userName);
+    if (status.Succeeded()) status = PrefsReadAll();
     if (status.Succeeded()) status = EdListOpenLists();
     if (status.Failed()) {
         EdListCloseLists();

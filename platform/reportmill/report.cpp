@@ -10,6 +10,7 @@
 #include "platform/formsmith/messages.h"
 #include "platform/formsmith/screen.h"
 #include "platform/frontdesk/main_window.h"
+#include "platform/rollbook/notifications.h"
 
 namespace {
 
@@ -47,6 +48,15 @@ std::string Line(const MasterType& transaction) {
 }  // namespace
 
 void ShowTransactionsWith(const ElementRef& element, const char* name) {
+    const auto shown = EdListInstantiateClass(
+        EdListTypeToList(element.GetEdListType()), element.GetRecNum(), featurePlain);
+    const Util::Status approved =
+        ApproveDataEdListElement{ApproveDataEdListElement::showTransactions, shown.get()}
+            .ApproveAll();
+    if (approved.Failed()) {
+        OVWarnMsgO(approved.GetMessage().c_str());
+        return;
+    }
     std::vector<MasterType> found;
     if (const Util::Status status = Find(element, found); status.Failed()) {
         OVWarnMsgO(status.GetMessage().c_str());

@@ -246,11 +246,16 @@ long EdListMaybeAddNewItem(CAbstractEdListElement* element, EdListTag* list, sho
     title.FormatPositional(Util::TString(GetOVWinInstance(), engineTexts, 14), text);
     question.FormatPositional(Util::TString(GetOVWinInstance(), engineTexts, 15), text, listTitle);
     if (!OVConfirmMsgO(title.c_str(), question.c_str())) return 0;
-    if (list->Send(ELMSG_EDITS_ITSELF, view)) {
-        list->Send(ELMSG_ADD_ELEMENT, view, parent, nullptr, text);
-        return element->StringToItem(text, searchExact, view);
+    if (list->Send(ELMSG_EDITS_ITSELF, view, newElementIsMade)) {
+        list->Send(ELMSG_ADD_ELEMENT, view, parent, element, text);
+        return element->IsValid() || element->StringToItem(text, searchExact, view);
     }
+    return EdListSetupItem(element, list, view, parent, text, above, context);
+}
 
+long EdListSetupItem(CAbstractEdListElement* element, EdListTag* list, short view,
+                     FormWinTag* parent, const char* text, const CAbstractEdListElement* above,
+                     EdListAddNewMiscData* context) {
     Edit* edit = StartEdit(list, view, 0);
     if (!edit) return 0;
     int saved = 0;
@@ -273,6 +278,10 @@ CAbstractEdListElement* EdListGetFormElement(const FormWinTag* form) {
 }
 
 void EdListSetFormOpener(EdListTag* list, EdListFormOpener opener) { Openers()[list] = opener; }
+
+bool EdListIsEditForm(const FormWinTag* form) {
+    return std::ranges::any_of(Edits(), [&](const auto& open) { return open->form == form; });
+}
 
 std::vector<FormWinTag*> EdListGetEditForms(const EdListTag* list) {
     std::vector<FormWinTag*> forms;

@@ -30,15 +30,24 @@ class EdListAddNewMiscData {
     const CAbstractEdListElement* const m_element;
 };
 
+// What ELMSG_EDITS_ITSELF is asked about.
+inline constexpr int newElementIsMade = 4;
+
+// Lets a person complete a new element in the list's edit form, which starts with the text as its
+// name. Answers 1 when it was saved: `element` is bound to it then.
+long EdListSetupItem(CAbstractEdListElement* element, EdListTag* list, short view,
+                     FormWinTag* parent, const char* text, const CAbstractEdListElement* above,
+                     EdListAddNewMiscData* context);
+
 // Asks whether a name that was typed into a field shall be added to the list, and lets the person
-// complete it in the list's edit form. Answers 1 when it was saved: `element` is bound to it then.
-// `above` may be null.
+// complete it. `above` may be null. Answers as EdListSetupItem.
 long EdListMaybeAddNewItem(CAbstractEdListElement* element, EdListTag* list, short view, short,
                            FormWinTag* parent, const char* text,
                            const CAbstractEdListElement* above, EdListAddNewMiscData* context);
 
 // The element that a form edits; null for a form that edits none.
 CAbstractEdListElement* EdListGetFormElement(const FormWinTag* form);
+bool EdListIsEditForm(const FormWinTag* form);
 std::vector<FormWinTag*> EdListGetEditForms(const EdListTag* list);
 
 // Tells the person why something could not be done, in the words of the element, and leads to the

@@ -83,6 +83,8 @@ bool CAbstractEdListElement::ReadFromDisk() const {
         return data || (!IsReadOnlyDiskMode() && self->LoadRecord());
     }
     if (data && (m_dirty || IsWriteLocked())) return true;
+    // What an element was before its edit stays as it was, also when the edit is saved.
+    if (data && IsSeparateEditMode() && !GetOldEditData()) return true;
     return !IsRefDataOutOfDate(0) || self->LoadRecord();
 }
 

@@ -152,7 +152,8 @@ bool EdListWindow::DoCommand(int command) {
         OVCommandMap& commands = m_commands.Exists(item->run) ? m_commands : OVCommands;
         return commands.Execute(item->run).Succeeded();
     }
-    if ((command == create || command == edit) && m_list->Send(ELMSG_EDITS_ITSELF, m_view)) {
+    if ((command == create || command == edit) &&
+        m_list->Send(ELMSG_EDITS_ITSELF, m_view, command == create ? newElementIsMade : 0)) {
         const auto edited = command == edit ? GetSelected() : nullptr;
         m_list->Send(ELMSG_EDIT_ELEMENT, m_view, nullptr, edited.get());
         return true;

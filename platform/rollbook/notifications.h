@@ -43,6 +43,7 @@ struct ApproveDataEdListElement {
         addFromField = 28,
         changeType = 29,
         changeDone = 34,
+        showTransactions = 1000,
     };
 
     std::int32_t m_action;

@@ -121,6 +121,11 @@ Util::Status RecordTable::Read(int recNum, void* record, std::int64_t& change) {
     change = select.GetInt(0);
     int column = 1;
     for (const OVDataDict* field : m_columns) {
+        if (field->isSecret) {
+            GetSecret(select, column++, *field, recNum,
+                      static_cast<char*>(record) + field->offset);
+            continue;
+        }
         Load(select, column, *field, static_cast<unsigned char*>(record) + field->offset,
              [&](std::int32_t number) { SetRecordNumber(*field, record, number); });
     }
@@ -157,12 +162,46 @@ Util::Status RecordTable::Write(const std::string& sql, int recNum, const void* 
     int parameter = 1;
     write.Bind(parameter++, next);
     for (const OVDataDict* field : m_columns) {
-        Bind(write, parameter, *field, record);
+        if (!field->isSecret) {
+            Bind(write, parameter, *field, record);
+            continue;
+        }
+        const char* text = static_cast<const char*>(record) + field->offset;
+        std::string sealed;
+        const Util::Status status =
+            Seal(*field, recNum, {text, strnlen(text, field->size)}, sealed);
+        if (status.Failed()) return status;
+        write.BindText(parameter++, sealed);
     }
     write.Bind(parameter, std::int64_t{recNum});
     const Util::Status status = write.Run();
     if (status.Succeeded()) change = next;
     return status;
+}
+
+std::string RecordTable::GetPlace(const OVDataDict& field, int recNum) const {
+    return m_name + "." + field.column + " " + std::to_string(recNum);
+}
+
+void RecordTable::GetSecret(const DBMgr::Statement& selected, int column, const OVDataDict& field,
+                            int recNum, char* text) const {
+    std::string opened;
+    m_file.GetVault().Open(selected.GetText(column), GetPlace(field, recNum), opened);
+    text[opened.copy(text, static_cast<std::size_t>(field.size) - 1)] = 0;
+}
+
+Util::Status RecordTable::Seal(const OVDataDict& field, int recNum, std::string_view text,
+                               std::string& sealed) const {
+    if (!text.empty()) return m_file.GetVault().Seal(text, GetPlace(field, recNum), sealed);
+    // Who lacks the key sees no text, and doesn't mean to delete what is there.
+    DBMgr::Statement stored = m_file.GetDatabase().Prepare("SELECT " + std::string(field.column) +
+                                                           " FROM " + m_name + " WHERE recnum = ?");
+    stored.Bind(1, std::int64_t{recNum});
+    if (stored.Next()) sealed = stored.GetText(0);
+    if (std::string opened; m_file.GetVault().Open(sealed, GetPlace(field, recNum), opened)) {
+        sealed.clear();
+    }
+    return stored.GetStatus();
 }
 
 DBMgr::Statement RecordTable::SelectAll() {
@@ -210,7 +249,11 @@ void RecordTable::FillRow(const DBMgr::Statement& selected, unsigned char* row) 
         unsigned char* place = row + field->row;
         if (field->IsBesideRow()) {
             char text[longestRowText];
-            selected.GetText(column++, text, field->size);
+            if (field->isSecret) {
+                GetSecret(selected, column++, *field, GetRecNum(selected), text);
+            } else {
+                selected.GetText(column++, text, field->size);
+            }
             ElCopyStrToVariableCacheBuf(*reinterpret_cast<char**>(place), text, field->size);
             continue;
         }

@@ -46,6 +46,12 @@ class RecordTable {
     std::int64_t NextChange();
     Util::Status Write(const std::string& sql, int recNum, const void* record,
                        std::int64_t& change);
+    void GetSecret(const DBMgr::Statement& selected, int column, const OVDataDict& field,
+                   int recNum, char* text) const;
+    Util::Status Seal(const OVDataDict& field, int recNum, std::string_view text,
+                      std::string& sealed) const;
+    // Where an encrypted text belongs.
+    std::string GetPlace(const OVDataDict& field, int recNum) const;
 
     IDBManager& m_file;
     std::vector<const OVDataDict*> m_columns;

@@ -44,6 +44,8 @@ struct OVDataDict {
     // the field: in the word at that place, or in the header's flags when the place is 0.
     std::int16_t row = notInRow;
     std::uint32_t rowFlag = 0;
+    // A text that the company file keeps encrypted.
+    bool isSecret = false;
 
     static constexpr std::int16_t notInRow = -1;
     // As the rowFlag of a text: the row keeps it outside itself, as a RowText.
@@ -76,6 +78,11 @@ struct OVDataDict {
     }
     constexpr bool IsText() const { return kind == text && size > 1; }
     constexpr bool IsBesideRow() const { return IsText() && rowFlag == besideRow; }
+    constexpr OVDataDict Secret() const {
+        OVDataDict field = *this;
+        field.isSecret = true;
+        return field;
+    }
     constexpr bool IsAmount() const { return kind == amount6 || kind == amount; }
 };
 

@@ -1,0 +1,66 @@
+// How each user likes to see accounts: their registers, and the window of the chart of accounts.
+#include "lists/accounts/el_accnt.h"
+#include "platform/basekit/configuration.h"
+#include "platform/basekit/ops.h"
+#include "platform/hostframe/users.h"
+#include "platform/viewmemo/list_preferences.h"
+
+using Viewmemo::IDBUserEdlistPref;
+
+namespace {
+
+IDBUserEdlistPref PreferencesFor(const CAccnt& account) {
+    IDBUserEdlistPref preferences;
+    preferences.SetUserId(GetCurrentUserID());
+    preferences.SetEdlistId(account.GetRecNum());
+    return preferences;
+}
+
+}  // namespace
+
+void ReadAccntUserPrefs(const CAccnt& account, AccntUserPrefsTag* preferences,
+                        unsigned char oneLine) {
+    *preferences = {0, oneLine, 0};
+    IDBUserEdlistPref stored = PreferencesFor(account);
+    const Util::Status status = stored.Load();
+    if (status.Failed() || status.GetCode() == Viewmemo::noSuchRecord) return;
+    *preferences = {stored.GetSortbyType(), stored.GetIsOneLine(), stored.GetIsShowOpenBalance()};
+}
+
+void WriteAccntUserPrefs(const CAccnt& account, const AccntUserPrefsTag* preferences) {
+    IDBUserEdlistPref stored = PreferencesFor(account);
+    stored.SetSortbyType(preferences->sortBy);
+    stored.SetIsOneLine(preferences->oneLine != 0);
+    stored.SetIsShowOpenBalance(preferences->showOpeningBalance != 0);
+    if (stored.Add().Succeeded()) return;
+    if (const Util::Status status = stored.Update(); status.Failed()) {
+        Util::Ops::MessageFunctor(5, 5,
+                                  "A user's preferences can't be kept: " + status.GetMessage());
+    }
+}
+
+Util::Status UpdateAccntListUIAttachmentColumn() {
+    constexpr EdListAuxData::Column attachments{40, 25, true};
+    for (const CUser& user : CUserIterator()) {
+        EdListAuxData layout;
+        if (!EdListUIReadAuxDataForUser(GetAccntListPtr(), 0, user.GetUserID(), layout) ||
+            layout.columns.empty() || layout.columns.size() >= EdListAuxData::mostColumns) {
+            continue;
+        }
+        const auto isThere = [&](const auto& column) { return column.id == attachments.id; };
+        if (std::ranges::any_of(layout.columns, isThere)) continue;
+        layout.columns.push_back(attachments);
+        WriteEdListAuxDataForUser(GetAccntListPtr(), 0, user.GetUserID(), layout);
+    }
+    return {};
+}
+
+bool IsSearchInCOAEnabled() {
+    static const bool isEnabled = [] {
+        const std::string value = FileSystem::DCE::GetValue("enableSearchInCOA");
+        if (value.empty()) return true;
+        Util::Ops::MessageFunctor(0, 5, "SearchINCOA: Feature is enabled = " + value);
+        return value == "1";
+    }();
+    return isEnabled;
+}

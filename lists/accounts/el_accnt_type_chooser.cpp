@@ -1,0 +1,166 @@
+// Asks for the type of a new account before its edit form opens: the common types as round buttons,
+// the others in a drop-down, and what each is for.
+#include "lists/accounts/el_accnt.h"
+#include "platform/commandhub/command.h"
+#include "platform/rollbook/edit_form.h"
+
+using namespace OvEnumerations;
+
+namespace {
+
+constexpr short formId = 500, heading = 510, description = 511, otherTypes = 512,
+                helpButton = 515, continueButton = buttonNext;
+constexpr short firstButton = 501, otherButton = 508;
+
+constexpr short ViewOf(AccntTypeType type) { return static_cast<short>(type + 1); }
+
+// A text about each type is in the form's list of texts.
+struct Choice {
+    short view;
+    short text;
+    const char* help;
+};
+constexpr short aboutOthers = 1, aboutChoosing = 18;
+constexpr char chooseHelp[] = "HAP_COA_CHOOSE_ACCOUNT";
+
+// In the order of the buttons, and of the drop-down.
+constexpr Choice common[] = {
+    {ViewOf(ACCNT_INCOME), 3, "HAP_COA_NEW_ACCOUNT_INCOME"},
+    {ViewOf(ACCNT_EXPENSE), 2, "HAP_COA_NEW_ACCOUNT_EXPENSE"},
+    {ViewOf(ACCNT_FIXED_ASSET), 5, "HAP_COA_NEW_ACCOUNT_FIXED_ASSET"},
+    {ViewOf(ACCNT_BANK), 4, "HAP_COA_NEW_ACCOUNT_BANK"},
+    {ViewOf(ACCNT_OTHER_CURRENT_LIABILITY), 7, "HAP_COA_NEW_ACCOUNT_LOAN"},
+    {ViewOf(ACCNT_CREDIT_CARD), 8, "HAP_COA_NEW_ACCOUNT_CREDIT_CARD"},
+    {ViewOf(ACCNT_EQUITY), 13, "HAP_COA_NEW_ACCOUNT_EQUITY"},
+};
+constexpr Choice others[] = {
+    {ViewOf(ACCNT_RECEIVABLE), 9, "HAP_COA_NEW_ACCT_ACCOUNTS_RECEIVABLE"},
+    {ViewOf(ACCNT_OTHER_CURRENT_ASSET), 10, "HAP_COA_ADD_NEW_ACCT_OTHER_CURR_ASSET"},
+    {ViewOf(ACCNT_OTHER_ASSET), 6, "HAP_COA_NEW_ACCOUNT_OTHER_ASSET"},
+    {ViewOf(ACCNT_PAYABLE), 11, "HAP_COA_ADD_NEW_ACCT_ACCOUNTS_PAYABLE"},
+    {ViewOf(ACCNT_OTHER_CURRENT_LIABILITY), 12, "HAP_COA_NEW_ACCT_OTHER_CURR_LIABILITY"},
+    {ViewOf(ACCNT_LONG_TERM_LIABILITY), 17, "HAP_COA_NEW_ACCT_LONG_TERM_LIABILITY"},
+    {ViewOf(ACCNT_COST_OF_GOODS_SOLD), 14, "HAP_COA_NEW_ACCT_COST_OF_GOODS_SOLD"},
+    {ViewOf(ACCNT_OTHER_INCOME), 15, "HAP_COA_NEW_ACCT_OTHER_INCOME"},
+    {ViewOf(ACCNT_OTHER_EXPENSE), 16, "HAP_COA_NEW_ACCT_OTHER_EXPENSE"},
+};
+constexpr std::int8_t otherValue = otherButton - firstButton + 1;
+
+}  // namespace
+
+AccntTypeChooser::AccntTypeChooser(EdListTag* list, short view, FormWinTag* parent, bool modal,
+                                   const char* name)
+    : m_list(list),
+      m_parent(parent),
+      m_modal(modal),
+      m_view(view),
+      m_name(name ? name : ""),
+      m_button(0) {}
+
+long AccntTypeChooser::Run(CAbstractEdListElement* element) {
+    std::vector<FormBinding> bindings;
+    for (short button = firstButton; button <= otherButton; ++button) {
+        bindings.emplace_back(24, 3, m_button.Binder());
+    }
+    bindings.emplace_back(8, 1, &m_otherType, sizeof m_otherType);
+    short result = 0;
+    FormWinCreate(GetOVListsInstance(), formId, AccntTypeChooserFormProc, nullptr, 0, m_parent, 0,
+                  0, this, m_modal, m_modal ? &result : nullptr, bindings);
+    if (!m_modal) return 1;
+    if (result != continueButton) return 0;
+    return EdListSetupItem(element, m_list, m_view, m_parent, m_name.c_str(), nullptr, nullptr);
+}
+
+void AccntTypeChooser::ShowDescription(short text, const char* help) {
+    Util::TString shown;
+    shown.Format(Util::TString(GetOVListsInstance(), 10800, text).c_str(), help);
+    FormWinSetObjTitle(m_form, description, shown.c_str());
+}
+
+void AccntTypeChooser::SetUp(FormWinTag* form) {
+    m_form = form;
+    FormWinHideObj(form, buttonOK);
+    for (std::size_t i = 0; i < std::size(common); ++i) {
+        if (common[i].view != m_view) continue;
+        m_button.Set(static_cast<std::int8_t>(i + 1), CBFunctor0());
+        return ShowDescription(common[i].text, common[i].help);
+    }
+    for (std::size_t i = 0; i < std::size(others); ++i) {
+        if (others[i].view != m_view) continue;
+        m_otherType = static_cast<short>(i);
+        FormWinRefreshObj(form, otherTypes);
+        return ChooseOther();
+    }
+    FormWinDisableObj(form, continueButton);
+    ShowDescription(aboutChoosing, chooseHelp);
+}
+
+void AccntTypeChooser::ChooseOther() {
+    m_button.Set(otherValue, CBFunctor0());
+    FormWinRefreshObj(m_form, otherButton);
+    FormWinSelectObj(m_form, otherTypes, 2);
+    if (m_otherType < 0 || m_otherType >= static_cast<short>(std::size(others))) {
+        FormWinDisableObj(m_form, continueButton);
+        return ShowDescription(aboutOthers, chooseHelp);
+    }
+    const Choice& chosen = others[m_otherType];
+    m_view = chosen.view;
+    FormWinEnableObj(m_form, continueButton);
+    ShowDescription(chosen.text, chosen.help);
+}
+
+FormClickReturnType AccntTypeChooser::Click(short button) {
+    if (button >= firstButton && button < otherButton) {
+        const Choice& chosen = common[button - firstButton];
+        m_view = chosen.view;
+        m_otherType = -1;
+        FormWinRefreshObj(m_form, otherTypes);
+        FormWinEnableObj(m_form, continueButton);
+        ShowDescription(chosen.text, chosen.help);
+    } else if (button == otherButton) {
+        ChooseOther();
+    } else if (button == helpButton) {
+        ShowAccntHelp("HAP_COA_CHOOSE_ACCOUNT_LINK");
+    } else if (button == continueButton) {
+        if (!m_modal) OpenEditAccount();
+        return clickClose;
+    }
+    return clickGoOn;
+}
+
+void AccntTypeChooser::OpenEditAccount() {
+    CArguments arguments;
+    arguments.PutEdListElem("RecordNumber", CAccnt(0, featurePlain));
+    arguments.PutString("ViewForNewElement", std::to_string(m_view));
+    OVCommands.Execute("ovw:edit_account?" + arguments.GetText());
+}
+
+std::int64_t AccntTypeChooserFormProc(FormWinTag* form, FormEventType event, FormObjTag*,
+                                      short objectId, std::int64_t, std::int64_t) {
+    auto* chooser = static_cast<AccntTypeChooser*>(FormWinGetRefCon(form));
+    switch (event) {
+        case formCreated:
+            chooser->SetUp(form);
+            return 0;
+        case formClicked:
+            return chooser->Click(objectId);
+        case formDataChanged:
+            if (objectId == otherTypes) chooser->ChooseOther();
+            return 0;
+        case formDestroyed:
+            if (!chooser->m_modal) delete chooser;
+            return 0;
+        default:
+            return 0;
+    }
+}
+
+long ChooseNewAccntType(EdListTag* list, short view, FormWinTag* parent) {
+    for (FormWinTag* open : FormWinGetOpen()) {
+        if (open->module != GetOVListsInstance() || open->id != formId) continue;
+        ChooseWindow(open);
+        return 1;
+    }
+    // The form deletes it.
+    return (new AccntTypeChooser(list, view, parent, false, nullptr))->Run(nullptr);
+}

@@ -1,0 +1,222 @@
+// What an account's online settings may be. Banks have rules of their own for the numbers, and all
+// accounts at a bank share one customer id. Nothing changes while something waits for the bank.
+#include <algorithm>
+
+#include "frame/proxies.h"
+#include "lists/accounts/el_accnt.h"
+#include "platform/bankroute/connections.h"
+#include "platform/entrymill/problem_checkpoint.h"
+#include "platform/eventtally/functions.h"
+#include "platform/formsmith/messages.h"
+#include "platform/toolbench/id_texts.h"
+
+using namespace OvEnumerations;
+
+namespace {
+
+template <std::size_t size>
+bool AreEqual(const char (&a)[size], const char (&b)[size]) {
+    return strncmp(a, b, size) == 0;
+}
+template <class Value>
+bool AreEqual(const Value& a, const Value& b) {
+    return a == b;
+}
+
+bool AskToChangeIdAtBank(const char* bank, const char* id) {
+    constexpr int questions = 4900, changeAll = 93, texts = 12100, whatChanges = 47;
+    char title[256], format[512];
+    GetIndStringC(GetOVWinInstance(), questions, changeAll, title);
+    GetIndStringC(GetOVWinInstance(), texts, whatChanges, format, sizeof format);
+    Util::TString question;
+    question.Format(format, bank, bank, id);
+    return OVConfirmMsgO(title, question.c_str());
+}
+
+void TrackUsage(int event, const char* text) {
+    TrackingServiceInterface* service = GetTrackingService();
+    if (service && service->IsEventEnabled(event)) service->LogEvent(event, text, 0);
+}
+
+bool HasOnlyDigits(const char* text) { return text[std::strspn(text, "0123456789")] == 0; }
+
+}  // namespace
+
+ResultCode CAccnt::ValidateOnlineInfoForAccount() const {
+    constexpr int messages = 1;
+    if (OVBAnyUnsentTransForAccnt(*this) || OVBAnyEmailForAccnt(*this, messages)) {
+        return AccntResult::unsentOnline;
+    }
+    if (OLBLockMgr::IsLocked()) return Result::ok;
+    OLBLockMgr::LockForContext(OLBLockMgr::accounts, 1);
+    return AccntResult::onlineLockTaken;
+}
+
+template <class Value>
+ResultCode CAccnt::CheckOnlineChange(const Value& value, const Value& stored) const {
+    return AreEqual(value, stored) ? Result::ok : ValidateOnlineInfoForAccount();
+}
+
+ResultCode CAccnt::ValidateOnlineBankID(std::uint32_t id) {
+    return CheckOnlineChange(id, GetOnlineBankID());
+}
+ResultCode CAccnt::ValidateOnlineAccntType(OVBAccountType type) {
+    return CheckOnlineChange(type, GetOnlineAccntType());
+}
+ResultCode CAccnt::ValidateOnlineBillPmt(unsigned char on) {
+    return CheckOnlineChange(on, GetOnlineBillPmt());
+}
+ResultCode CAccnt::ValidateOnlineRoutingNum(const char (&number)[10]) {
+    return CheckOnlineChange(number, GetOnlineRoutingNum());
+}
+
+ResultCode CAccnt::ValidateOnlineBanking(unsigned char on) {
+    const ResultCode result = CheckOnlineChange(on, GetOnlineBanking());
+    const bool changes = on != GetOnlineBanking();
+    return !Result::Failed(result) && changes && UnmatchedTxExist(*this)
+               ? AccntResult::unmatchedDownloads
+               : result;
+}
+
+ResultCode CAccnt::ValidateOnlineAccntNum(const char (&number)[33]) {
+    if (!Fits(number)) return AccntResult::onlineNumTooLong;
+    return CheckOnlineChange(number, GetOnlineAccntNum());
+}
+
+ResultCode CAccnt::ValidateOnlineSSN(const char (&id)[33]) {
+    if (!Fits(id)) return AccntResult::taxIDTooLong;
+    return CheckOnlineChange(id, GetOnlineSSN());
+}
+
+ResultCode CAccnt::ValidateOnlineAccntNumWithBankID(const char (&number)[33]) const {
+    constexpr std::ptrdiff_t mostSeparators = 4;
+    constexpr std::size_t shortest = 4, longest = 22, longestOFX = 26;
+    std::string digits(number, strnlen(number, sizeof number));
+    if (digits.empty()) return Result::ok;
+    const bool isOFX = EBCache::IsBankOFX(GetOnlineBankName());
+    if (!isOFX) {
+        const auto isSeparator = [](char letter) { return letter == '-' || letter == ' '; };
+        if (std::ranges::count_if(digits, isSeparator) > mostSeparators) {
+            return AccntResult::onlineNumSeparators;
+        }
+        std::erase_if(digits, isSeparator);
+    }
+    if (digits.size() >= shortest && digits.size() <= (isOFX ? longestOFX : longest)) {
+        return Result::ok;
+    }
+    return isOFX ? AccntResult::onlineNumLengthOFX : AccntResult::onlineNumLength;
+}
+
+ResultCode CAccnt::ValidateOnlineRoutingNumWithBankID(const char (&number)[10]) const {
+    const char* bank = GetOnlineBankName();
+    if (!*number || (EBCache::IsBankOFX(bank) && EBCache::IsBankCreditCardOnly(bank))) {
+        return Result::ok;
+    }
+    return HasOnlyDigits(number) ? Result::ok : AccntResult::routingNumDigits;
+}
+
+ResultCode CAccnt::ValidateOnlineSSNWithBankID(const char (&id)[33], bool asks) const {
+    const char* bank = GetOnlineBankName();
+    const bool isSound = EBCache::IsBankOFX(bank) ? OFXUserIDType(id).Verify(false)
+                                                  : FederalIDOrSSNType(id).Verify(false);
+    if (!isSound) return AccntResult::taxIDForm;
+    if (OVOLValidateTaxID(id, bank) != 1) return Result::ok;
+    if (!asks || !AskToChangeIdAtBank(bank, id)) return AccntResult::taxIDOfOtherAccounts;
+    if (!OVBCanChangeSSNForAccntsAtBank(bank)) return AccntResult::refusedByBank;
+    return OVBChangeSSNForAccntsAtBank(bank, id) ? Result::ok : AccntResult::refusedByBank;
+}
+
+ResultCode CAccnt::OnValidateOnlineAccntNum(const char (&number)[33]) {
+    const ResultCode result = ValidateOnlineAccntNum(number);
+    return Result::Failed(result) ? result : ValidateOnlineAccntNumWithBankID(number);
+}
+ResultCode CAccnt::OnValidateOnlineRoutingNum(const char (&number)[10]) {
+    const ResultCode result = ValidateOnlineRoutingNum(number);
+    return Result::Failed(result) ? result : ValidateOnlineRoutingNumWithBankID(number);
+}
+ResultCode CAccnt::OnValidateOnlineSSN(const char (&id)[33]) {
+    const ResultCode result = ValidateOnlineSSN(id);
+    return Result::Failed(result) ? result : ValidateOnlineSSNWithBankID(id, true);
+}
+
+// The check of a save, with what the settings were before.
+ResultCode CAccnt::CheckOnlineInfo(FormWinTag* form, void*) {
+    constexpr std::size_t routingDigits = 9;
+    constexpr int servicesAreOff = 37;
+    const CAccnt* old = IsNotNew() ? GetOldAccnt() : nullptr;
+    const bool isOn = GetOnlineEnabledQualified(), wasOn = old && old->GetOnlineEnabled(false);
+    // Nothing online, now or before.
+    if (!isOn && !wasOn && !GetShowOnlineTab()) return Result::ok;
+
+    const char* bank = GetOnlineBankName();
+    if (isOn) {
+        const char* routing = GetOnlineRoutingNum();
+        if (!*GetOnlineAccntNum() || !*GetOnlineSSN() ||
+            (!*routing && GetType() != ACCNT_CREDIT_CARD)) {
+            return AccntResult::onlineInfoMissing;
+        }
+        if (!*routing) {
+            const ElementRef user = OVBIsAccountSignatureUsed(bank, routing, GetOnlineAccntType(),
+                                                              GetOnlineAccntNum());
+            if (user.IsValid() && user.GetRecNum() != GetRecNum()) {
+                return AccntResult::onlineAccountInUse;
+            }
+        } else if (std::strlen(routing) != routingDigits) {
+            return AccntResult::routingNumLength;
+        }
+        if (!AccountMapAccntIsDisabled(*this) && InErrorRecovery(false, bank) < 0) {
+            return AccntResult::refusedByBank;
+        }
+    }
+    if (wasOn) {
+        if (InErrorRecovery(false, old->GetOnlineBankName()) < 0) return AccntResult::refusedByBank;
+        const bool isSame = isOn && GetOnlineBankID() == old->GetOnlineBankID() &&
+                            GetOnlineAccntType() == old->GetOnlineAccntType();
+        if (!isSame && OVBAnyUnsentTransForAccnt(*this)) return AccntResult::unsentOnline;
+        const bool drops = (old->GetOnlineBanking() && !GetOnlineBanking()) ||
+                           (old->GetOnlineBillPmt() && !GetOnlineBillPmt());
+        if (form && drops) {
+            OVInfoMsgO(servicesAreOff);
+            Util::TString event;
+            event.Format(
+                "OLB::Deactivation or removed Bill payment option done for Bank "
+                "Name=%s,BID=%lu,PrevOnlineBillPaymentEnabledStatus=%d",
+                bank, static_cast<unsigned long>(GetOnlineBankID()), old->GetOnlineBillPmt());
+            TrackUsage(197, event.c_str());
+        }
+    }
+    if (!GetOnlineBillPmt() && !GetOnlineBanking()) return Result::ok;
+    long message = 0;
+    if (OVOLValidateAccountNum(GetOnlineAccntNum(), bank, false, GetOnlineBillPmt(), &message) ==
+        0) {
+        return Result::ok;
+    }
+    if (form) new DelayedWarnMsg(static_cast<int>(message));
+    return Result::fail;
+}
+
+bool CAccnt::VerifyOnlineAccntInfo() const {
+    OVBAccntTag stored;
+    if (!GetOnlineEnabledQualified() || AccountMapAccntIsDisabled(*this) ||
+        !OVBReadAccount(*this, &stored)) {
+        return false;
+    }
+    int problem = 0;
+    if (!Fits(stored.bankName)) {
+        problem = 193;
+    } else if (OVOLValidateAccountNum(stored.accntNum, stored.bankName, false, false, nullptr)) {
+        problem = 195;
+    } else if (OVOLValidateTaxID(stored.taxID, stored.bankName) == 1) {
+        problem = 196;
+    } else if (stored.type != onlineCreditCard &&
+               OVOLValidateRoutingNum(stored.routingNum, false, stored.bankName)) {
+        problem = 194;
+    } else if (stored.type > onlineOther) {
+        problem = 197;
+    }
+    if (problem == 0) return false;
+    ProblemCheckpoint log;
+    log.LogProblem(problem, GetRecNum());
+    log.Record(*this);
+    return true;
+}

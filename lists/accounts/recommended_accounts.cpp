@@ -1,0 +1,202 @@
+#include "lists/accounts/recommended_accounts.h"
+
+#include <algorithm>
+
+#include "lists/accounts/el_accnt.h"
+#include "platform/basekit/ops.h"
+#include "platform/choicebook/prefs.h"
+
+using Seedbank::StarterAccount;
+
+RecommendedAccounts::RecommendedAccounts() {
+    const Seedbank::StarterFile* file =
+        Seedbank::StarterFile::FindByID(PrefGetPrefHandleRef()->GetStarterIndustryID());
+    if (!file) return;
+    for (const StarterAccount& account : file->GetAccounts()) {
+        m_accountsByType[account.GetType()].push_back(&account);
+    }
+}
+
+const std::vector<const StarterAccount*>& RecommendedAccounts::GetAccountsOfType(short type) const {
+    static const std::vector<const StarterAccount*> none;
+    const auto found = m_accountsByType.find(type);
+    return found == m_accountsByType.end() ? none : found->second;
+}
+
+namespace RecommendedAccountList {
+namespace {
+
+constexpr int formTexts = 603;
+enum FormText { title = 604, exists = 606, needsParent = 607 };
+
+std::string Text(int entry) { return Util::TString(GetOVListsInstance(), formTexts, entry).c_str(); }
+
+bool AreEqual(const std::string& a, const char* b) {
+    return Util::CompareStrings(a.c_str(), b, Util::LetterCase::ignore) == 0;
+}
+
+}  // namespace
+
+void FilteredRecommendedAccounts::Filter(short type) {
+    m_rows.clear();
+    std::vector<Existing> accounts;
+    CAccnt account(0, featurePlain);
+    EdListViewIter walk(GetAccntListPtr(), 0, withHidden, &account);
+    for (bool more = walk.First(); more; more = walk.Next()) {
+        if (account.GetDeleted()) continue;
+        accounts.push_back({account.GetRecNum(), account.GetNumber(), account.GetListName()});
+    }
+    for (const StarterAccount* starter : GetAccountsOfType(type)) {
+        AddStarterAccountRows(*starter, accounts);
+    }
+}
+
+void FilteredRecommendedAccounts::AddStarterAccountRows(const StarterAccount& starter,
+                                                        const std::vector<Existing>& accounts) {
+    const auto find = [&](const StarterAccount& sought) {
+        return std::ranges::find_if(accounts, [&](const Existing& account) {
+            return AreEqual(account.number, sought.GetAccountNumber()) ||
+                   AreEqual(account.name, sought.GetName());
+        });
+    };
+    const auto found = find(starter);
+    const bool isNew = found == accounts.end();
+    if (!isNew) {
+        // One that has only the number or only the name is another account.
+        const CAccnt account(found->recNum, featurePlain);
+        if (!AreEqual(found->number, starter.GetAccountNumber()) ||
+            !AreEqual(found->name, starter.GetName()) || account.GetType() != starter.GetType() ||
+            account.GetIsHidden() || account.GetMarkedForDeletion() || account.HasAParent()) {
+            return;
+        }
+    }
+    std::vector<const StarterAccount*> missing;
+    for (const StarterAccount& part : starter.GetSubAccounts()) {
+        if (find(part) == accounts.end()) missing.push_back(&part);
+    }
+    if (!isNew && missing.empty()) return;
+    m_rows.push_back({&starter, 0, false, isNew});
+    for (const StarterAccount* part : missing) {
+        m_rows.push_back({part, isNew ? 0 : found->recNum, true, !isNew});
+    }
+}
+
+const FilteredAcctInfoListTag* FilteredRecommendedAccounts::GetRow(int index) const {
+    return index >= 0 && index < GetRowCount() ? &m_rows[static_cast<std::size_t>(index)] : nullptr;
+}
+
+bool RecommendedAccountsTabList::IsRowEnabled(int row) const {
+    return !Util::Ops::Verify(IsValidRow(row), "IsValidRow(row)") || GetRow(row)->m_isEnabled;
+}
+
+const FilteredAcctInfoListTag* RecommendedAccountsTabList::GetRow(int row) const {
+    if (!Util::Ops::Verify(IsValidRow(row),
+                           "IsValidRow(row) && m_pRecommendedAccountsList != NULL")) {
+        Util::Ops::MessageFunctor(6, 5, "Called GetRow with invalid index");
+    }
+    return m_pRecommendedAccountsList.GetRow(row);
+}
+
+std::string RecommendedAccountsTabList::GetColText(int row, int column) const {
+    constexpr char indent[] = "    ";
+    if (!Util::Ops::Verify(IsValidRow(row), "IsValidRow(row)")) return {};
+    const FilteredAcctInfoListTag& shown = *GetRow(row);
+    if (column != 0) return shown.m_pStarterAccount->GetDescription();
+    return (shown.m_isSubAccount ? indent : "") + std::string(shown.m_pStarterAccount->GetName());
+}
+
+std::string RecommendedAccountsTabList::GetCellToolTipText(int row) const {
+    if (!Util::Ops::Verify(IsValidRow(row), "pToolTip != NULL && IsValidRow(pToolTip->row)") ||
+        IsRowEnabled(row)) {
+        return {};
+    }
+    return Text(GetRow(row)->m_isSubAccount ? needsParent : exists);
+}
+
+ResultCode RecommendedAccountsTabList::Select(const int& row, CBFunctor0 sender) {
+    m_selected = row;
+    m_listeners.AdviseAllExcept(sender);
+    return Result::ok;
+}
+
+FOBinder<int, int, const int&>* RecommendedAccountsTabList::CreateSelectedRowBinder() {
+    return new FOBinder<int, int, const int&>({this, &RecommendedAccountsTabList::Select},
+                                              {this, &RecommendedAccountsTabList::GetSelRow}, {},
+                                              {&m_listeners, &CSimpleAdvisorSite::Advise},
+                                              {&m_listeners, &CSimpleAdvisorSite::Unadvise});
+}
+
+namespace {
+
+constexpr short rowsObject = 602, reasonObject = 605;
+
+}  // namespace
+
+RecommendedAccountsForm::~RecommendedAccountsForm() {
+    if (m_state == SHOWN) {
+        Util::Ops::MessageFunctor(6, 5,
+                                  "Dialog is being deleted even though it is still displayed");
+    }
+}
+
+void RecommendedAccountsForm::Create() {
+    if (!Util::Ops::Verify(
+            m_state != SHOWN,
+            "This object can only be used to display one RecommendedAccountForm at a time.")) {
+        return;
+    }
+    m_state = SHOWN;
+    auto rows = std::make_unique<PickListTag>();
+    for (int row = 0; row < m_list.GetTotalRows(); ++row) {
+        rows->entries.push_back({row, m_list.GetColText(row, 0) + ": " + m_list.GetColText(row, 1)});
+    }
+    short result = 0;
+    FormWinCreate(GetOVListsInstance(), 600, GetProcedure(), nullptr, 0, nullptr, 0, 0, this, true,
+                  &result, {{32, 3, m_list.CreateSelectedRowBinder(), rows.release()}});
+    if (result == buttonCancel) m_list.SelectRow(-1);
+    m_state = CLOSED;
+}
+
+FormProcedure RecommendedAccountsForm::GetProcedure() {
+    return [](FormWinTag* form, FormEventType event, FormObjTag*, short, std::int64_t,
+              std::int64_t) -> std::int64_t {
+        auto& dialog = *static_cast<RecommendedAccountsForm*>(FormWinGetRefCon(form));
+        if (event == formCreated) dialog.OnInit(form);
+        if (event == formDataChanged) dialog.UpdateOkButton(form);
+        return 0;
+    };
+}
+
+void RecommendedAccountsForm::OnInit(FormWinTag* form) {
+    if (!m_title.IsEmpty()) {
+        Util::TString text;
+        text.FormatPositional(Text(title).c_str(), m_title.c_str());
+        FormWinSetTitle(form, text.c_str());
+    }
+    UpdateOkButton(form);
+}
+
+void RecommendedAccountsForm::UpdateOkButton(FormWinTag* form) {
+    if (m_list.IsValidSelection()) {
+        FormWinEnableObj(form, buttonOK);
+    } else {
+        FormWinDisableObj(form, buttonOK);
+    }
+    const int row = m_list.GetSelRow();
+    FormWinSetObjTitle(form, reasonObject,
+                       m_list.IsValidRow(row) ? m_list.GetCellToolTipText(row).c_str() : "");
+}
+
+bool RecommendedAccountsForm::HasRecommendedAccount() const {
+    return Util::Ops::Verify(m_state == CLOSED, "m_state == CLOSED") && m_list.IsValidSelection();
+}
+
+const FilteredAcctInfoListTag* RecommendedAccountsForm::GetRecommendedAccount() const {
+    if (Util::Ops::Verify(m_list.IsValidSelection(), "m_pList->IsValidSelection() == TRUE")) {
+        return m_list.GetRow(m_list.GetSelRow());
+    }
+    Util::Ops::MessageFunctor(6, 5, "Called GetSelectedRow when no row was selected");
+    return nullptr;
+}
+
+}  // namespace RecommendedAccountList

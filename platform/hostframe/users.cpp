@@ -1,0 +1,41 @@
+#include "platform/hostframe/users.h"
+
+#include "platform/filewarden/company_file.h"
+
+namespace {
+
+const DBMgr::TableDefinition table(
+    "CREATE TABLE IF NOT EXISTS users (id INTEGER PRIMARY KEY, name TEXT NOT NULL UNIQUE)");
+
+int& Current() {
+    static int user = 0;
+    return user;
+}
+
+}  // namespace
+
+int GetCurrentUserID() { return DBMgr::DBManager::GetActiveFileMgr() ? Current() : 0; }
+
+CUserIterator::CUserIterator() {
+    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
+    if (!file) return;
+    DBMgr::Statement rows = file->GetDatabase().Prepare("SELECT id FROM users ORDER BY id");
+    while (rows.Next()) m_users.emplace_back(static_cast<int>(rows.GetInt(0)));
+}
+
+Util::Status SignOnUser(const std::string& name) {
+    DBMgr::Database& database = DBMgr::DBManager::GetActiveFileMgr()->GetDatabase();
+    const auto find = [&] {
+        DBMgr::Statement known = database.Prepare("SELECT id FROM users WHERE name = ?");
+        known.BindText(1, name);
+        Current() = known.Next() ? static_cast<int>(known.GetInt(0)) : 0;
+        return known.GetStatus();
+    };
+    const Util::Status status = find();
+    if (status.Failed() || Current() != 0) return status;
+    DBMgr::Statement add =
+        database.Prepare("INSERT INTO users (name) VALUES (?) ON CONFLICT DO NOTHING");
+    add.BindText(1, name);
+    const Util::Status added = add.Run();
+    return added.Succeeded() ? find() : added;
+}

@@ -1,0 +1,290 @@
+// Accounts and their banks: numbers that only who may sees, online services, registers, checks.
+#include <fstream>
+
+#include "lists/accounts/recommended_accounts.h"
+#include "platform/gatekeep/permission_manager.h"
+#include "platform/hostframe/notifications.h"
+#include "platform/hostframe/users.h"
+#include "platform/rollbook/list_window.h"
+#include "platform/toolbench/settings_file.h"
+#include "platform/viewmemo/list_preferences.h"
+#include "tests/accounts/accounts.h"
+
+using namespace OvEnumerations;
+
+class BankingTest : public AccountTest {
+  protected:
+    BankingTest() {
+        setenv("XDG_CONFIG_HOME", (folder / "settings").c_str(), 1);
+        CNotify<CNotifyInitMod>::NotifyAll({});
+        OnlineBank bank;
+        bank.name = "First Bank";
+        bank.statementDownloads = bank.billPayments = 1 << onlineBank | 1 << onlineCreditCard;
+        EXPECT_TRUE(bank.Save().Succeeded());
+        bank = {};
+        bank.name = "OFX Bank";
+        bank.isOFX = true;
+        EXPECT_TRUE(bank.Save().Succeeded());
+    }
+    ~BankingTest() override { OLBLockMgr::UnlockContext(OLBLockMgr::accounts); }
+
+    static COnlineData Settings(const char* bank, const char* number, const char* id) {
+        COnlineData data;
+        data.m_bankID = GetPersistantID(bank);
+        data.m_bankName = bank;
+        data.m_routingNum = "123456780";
+        data.m_accntNum = number;
+        data.m_taxID = id;
+        data.m_accntType = onlineBank;
+        data.m_banking = 1;
+        return data;
+    }
+    static int AddOnline(const char* name, const char* number, const char* id) {
+        CAccnt account = Make(ACCNT_BANK, name);
+        account.SetOnlineEnabled(true);
+        account.SetShowOnlineTab(true);
+        EXPECT_EQ(account.SetOnlineData(Settings("First Bank", number, id)), Result::ok);
+        EXPECT_EQ(account.Save(), Result::ok) << name;
+        // What an edit form does when an account has been added.
+        CAccnt added(account.GetRecNum(), featurePlain);
+        EXPECT_EQ(added.SetOnlineData(Settings("First Bank", number, id)), Result::ok);
+        added.WriteOnlineInfo();
+        return account.GetRecNum();
+    }
+    // All that lies in the company file, as whoever steals it reads it.
+    std::string AllBytes() {
+        CloseCompany();
+        std::ifstream file(path, std::ios::binary);
+        std::string bytes{std::istreambuf_iterator<char>(file), {}};
+        Reopen();
+        return bytes;
+    }
+};
+
+TEST_F(BankingTest, NumbersAreEncryptedAndSurviveALostKey) {
+    CAccnt account = Make(ACCNT_BANK, "Checking");
+    account.SetBankNum(Chars<26>{"0012345678"}, nobody);
+    account.SetRoutingNumber(Chars<10>{"987654321"});
+    ASSERT_EQ(account.Save(), Result::ok);
+    const int checking = account.GetRecNum(), online = AddOnline("Online", "55566677", "123456789");
+    const std::string bytes = AllBytes();
+    ASSERT_NE(bytes.find("Checking"), std::string::npos);
+    for (const char* number : {"0012345678", "987654321", "55566677", "123456789", "123456780"}) {
+        EXPECT_EQ(bytes.find(number), std::string::npos) << number;
+    }
+    EXPECT_STREQ(CAccnt(checking, featurePlain).GetBankNum(), "0012345678");
+    EXPECT_STREQ(CAccnt(checking, featurePlain).GetRoutingNumber(), "987654321");
+    EXPECT_STREQ(CAccnt(online, featurePlain).GetOnlineAccntNum(), "55566677");
+
+    // A number that somebody puts into another record can't be read there.
+    Db().Execute("UPDATE accounts SET bank_number = (SELECT bank_number FROM accounts WHERE name ="
+                 " 'Checking') WHERE name = 'Online'");
+    Reopen();
+    EXPECT_STREQ(CAccnt(online, featurePlain).GetBankNum(), "");
+
+    const std::string keys = path + ".keys";
+    std::filesystem::rename(keys, keys + ".away");
+    Reopen();
+    CAccnt edited(checking, featurePlain);
+    EXPECT_STREQ(edited.GetBankNum(), "");
+    edited.SetName("Main", nobody);
+    ASSERT_EQ(edited.Save(), Result::ok);
+    std::filesystem::rename(keys + ".away", keys);
+    Reopen();
+    EXPECT_STREQ(CAccnt(checking, featurePlain).GetBankNum(), "0012345678")
+        << "a save without the key leaves the number alone";
+}
+
+TEST_F(BankingTest, OnlineSettingsChangeUnderTheirLock) {
+    const int checking = AddOnline("Checking", "55566677", "123456789");
+    CAccnt account(checking, featurePlain);
+    const Chars<33> same{"55566677"}, other{"55566688"};
+    EXPECT_EQ(account.SetOnlineAccntNum(same, nobody), Result::ok);
+    EXPECT_FALSE(OLBLockMgr::IsLocked()) << "what stays needs no lock";
+    EXPECT_EQ(account.SetOnlineAccntNum(other, nobody), AccntResult::onlineLockTaken);
+    EXPECT_STREQ(account.GetOnlineAccntNum(), "55566677");
+    EXPECT_EQ(account.SetOnlineAccntNum(other, nobody), Result::ok);
+    ASSERT_EQ(account.Save(), Result::ok);
+    EXPECT_FALSE(OLBLockMgr::IsLocked());
+    Reopen();
+    EXPECT_STREQ(CAccnt(checking, featurePlain).GetOnlineAccntNum(), "55566688");
+
+    CAccnt waits(checking, featurePlain);
+    OVBAddWaiting(waits, unmatched);
+    waits.SetOnlineBillPmt(true, nobody);
+    EXPECT_EQ(waits.SetOnlineBanking(false, nobody), AccntResult::unmatchedDownloads);
+    OVBAddWaiting(waits, unsentTransaction);
+    EXPECT_EQ(waits.SetOnlineBillPmt(true, nobody), AccntResult::unsentOnline);
+}
+
+TEST_F(BankingTest, NumbersHaveTheFormOfTheirBank) {
+    struct Case {
+        const char* bank;
+        Chars<33> number;
+        ResultCode result;
+    };
+    const Case cases[] = {
+        {"First Bank", "", Result::ok},
+        {"First Bank", "123", AccntResult::onlineNumLength},
+        {"First Bank", "12-34-56-78-90123456789012", Result::ok},
+        {"First Bank", "1 2 3 4 5 6", AccntResult::onlineNumSeparators},
+        {"First Bank", "12345678901234567890123", AccntResult::onlineNumLength},
+        {"OFX Bank", "12345678901234567890123", Result::ok},
+        {"OFX Bank", "12-34-56-78-90123456789012345", AccntResult::onlineNumLengthOFX},
+    };
+    for (const Case& each : cases) {
+        CAccnt account = Make(ACCNT_BANK, "Checking");
+        account.SetOnlineData(Settings(each.bank, "1", "1"));
+        EXPECT_EQ(account.ValidateOnlineAccntNumWithBankID(each.number), each.result)
+            << each.bank << " " << each.number;
+    }
+    CAccnt account = Make(ACCNT_BANK, "Checking");
+    EXPECT_EQ(account.ValidateRoutingNumber(Chars<10>{""}), Result::ok);
+    EXPECT_EQ(account.ValidateRoutingNumber(Chars<10>{"12345678"}), AccntResult::routingNumLength);
+    EXPECT_EQ(account.ValidateRoutingNumber(Chars<10>{"12345678x"}), AccntResult::routingNumDigits);
+    COnlineData data = Settings(std::string(65, 'x').c_str(), "1", "1");
+    EXPECT_EQ(account.SetOnlineData(data), -1);
+}
+
+TEST_F(BankingTest, AllAccountsAtABankShareTheCustomerId) {
+    const int first = AddOnline("Checking", "55566677", "123456789");
+    const int second = AddOnline("Savings", "55566688", "123456789");
+    ASSERT_TRUE(OLBLockMgr::LockForContext(OLBLockMgr::accounts, 1));
+    CAccnt account(first, featurePlain);
+    const Chars<33> id{"98-7654321"}, unfinished{"98-76"};
+    EXPECT_EQ(account.OnValidateOnlineSSN(unfinished), AccntResult::taxIDForm);
+    EXPECT_EQ(account.OnValidateOnlineSSN(id), AccntResult::taxIDOfOtherAccounts) << "not agreed to";
+    person.clicks = {"&Yes"};
+    EXPECT_EQ(account.OnValidateOnlineSSN(id), Result::ok);
+    EXPECT_STREQ(CAccnt(second, featurePlain).GetOnlineSSN(), "98-7654321");
+}
+
+TEST_F(BankingTest, TheTabTurnsServicesOnAndOff) {
+    const int checking = AddOnline("Checking", "55566677", "123456789");
+    FormWinTag* form = EdListDoEdit(GetAccntListPtr(), 0, checking);
+    ASSERT_TRUE(form);
+    form->Click(123);
+    ASSERT_TRUE(form->Find(192)) << "the account has the tab";
+    EXPECT_EQ(form->Find(192)->caption, "First Bank");
+    EXPECT_EQ(form->Find(196)->value, FormValue(1));
+    form->Click(203);
+    EXPECT_EQ(form->Find(196)->value, FormValue(1)) << "the lock was taken first";
+    form->Click(203);
+    EXPECT_EQ(form->Find(202)->value, FormValue(0));
+    EXPECT_FALSE(form->Find(196)->enabled);
+    EXPECT_FALSE(form->Click(buttonOK)) << LastMessage();
+    EXPECT_FALSE(CAccnt(checking, featurePlain).GetOnlineEnabled(false));
+    EXPECT_FALSE(OVBReadAccount(CAccnt(checking, featurePlain), nullptr));
+    EXPECT_FALSE(OLBLockMgr::IsLocked());
+}
+
+TEST_F(BankingTest, ANewAccountStartsFromItsType) {
+    EdListWindow* window = EdListPopup(GetAccntListPtr(), 0).CreateEdListPopup(0, nullptr);
+    ASSERT_TRUE(window->DoCommand(EdListWindow::create));
+    FormWinTag* chooser = FormWinGetOpen().back();
+    EXPECT_EQ(chooser->title, "Add New Account: Choose Account Type");
+    EXPECT_FALSE(chooser->Find(buttonNext)->enabled);
+    ASSERT_TRUE(window->DoCommand(EdListWindow::create));
+    EXPECT_EQ(FormWinGetOpen().size(), 1u) << "the open chooser comes to the front";
+    chooser->Click(508);
+    EXPECT_FALSE(chooser->Find(buttonNext)->enabled);
+    EXPECT_EQ(chooser->Enter(512, std::int64_t{5}), Result::ok);
+    EXPECT_TRUE(chooser->Find(buttonNext)->enabled);
+    chooser->Click(505);
+    EXPECT_NE(chooser->Find(511)->caption.find("Loan Account"), std::string::npos);
+    EXPECT_FALSE(chooser->Click(buttonNext));
+    ASSERT_EQ(FormWinGetOpen().size(), 1u);
+    FormWinTag* form = FormWinGetOpen().back();
+    EXPECT_EQ(static_cast<CAccnt*>(EdListGetFormElement(form))->GetType(),
+              ACCNT_OTHER_CURRENT_LIABILITY);
+}
+
+TEST_F(BankingTest, OffersTheUsualAccountsThatAreMissing) {
+    const auto rows = [&] {
+        std::string text;
+        RecommendedAccountList::FilteredRecommendedAccounts examples;
+        examples.Filter(ACCNT_INCOME);
+        for (int row = 0; row < examples.GetRowCount(); ++row) {
+            text += std::string(examples.GetRow(row)->m_isEnabled ? "+" : "-") +
+                    examples.GetRow(row)->m_pStarterAccount->GetName() + " ";
+        }
+        return text;
+    };
+    EXPECT_EQ(rows(), "+Sales -Service Income -Product Income ");
+    CAccnt sales = Make(ACCNT_INCOME, "Sales");
+    sales.SetNumber(Chars<8>{"40000"}, nobody);
+    ASSERT_EQ(sales.Save(), Result::ok);
+    AddAccount(ACCNT_INCOME, "Product Income", sales.GetRecNum());
+    EXPECT_EQ(rows(), "-Sales +Service Income ");
+    sales.SetNumber(Chars<8>{"41000"}, nobody);
+    ASSERT_EQ(sales.Save(), Result::ok);
+    EXPECT_EQ(rows(), "") << "that is another account now";
+
+    FormWinTag* form = EdListDoEdit(GetAccntListPtr(), ACCNT_BANK + 1, 0);
+    person.use = [](FormWinTag& dialog) {
+        EXPECT_EQ(dialog.title, "Example Accounts: Bank Account");
+        EXPECT_EQ(dialog.Enter(602, std::int64_t{2}), Result::ok);
+        dialog.Click(buttonOK);
+    };
+    form->Click(149);
+    EXPECT_FALSE(form->Click(buttonOK)) << LastMessage();
+    EXPECT_NE(Names(GetAccntListPtr()).find("Petty Cash"), std::string::npos);
+}
+
+TEST_F(BankingTest, ARegisterIsHiddenFromWhoMayNotSeeIt) {
+    const int checking = AddAccount(ACCNT_BANK, "Checking"), part = AddAccount(ACCNT_BANK, "Payroll", checking);
+    const auto seen = [&](int account) {
+        person.messages.clear();
+        OpenRegisterForAccnt(CAccnt(account, featurePlain));
+        return LastMessage().find("You don't have the right") == std::string::npos;
+    };
+    EXPECT_TRUE(seen(part));
+    Gatekeep::PermissionManager& rights = Gatekeep::GetThePermissionManager();
+    ASSERT_EQ(rights.SetUserMay(GetCurrentUserID(), "Bank Registers:Checking", false), 0);
+    EXPECT_FALSE(seen(checking));
+    EXPECT_FALSE(seen(part));
+    CAccnt renamed(checking, featurePlain);
+    renamed.SetName("Main", nobody);
+    ASSERT_EQ(renamed.Save(), Result::ok);
+    EXPECT_FALSE(seen(part)) << "the right follows the account";
+    ASSERT_EQ(rights.SetUserMay(GetCurrentUserID(), "Bank Registers:Main", true), 0);
+    EXPECT_TRUE(seen(part));
+}
+
+TEST_F(BankingTest, EachUserHasPreferences) {
+    const CAccnt account(AddAccount(ACCNT_BANK, "Checking"), featurePlain);
+    AccntUserPrefsTag read{};
+    ReadAccntUserPrefs(account, &read, 1);
+    EXPECT_EQ(read.oneLine, 1) << "the caller's default";
+    for (const std::int32_t order : {3, 4}) {
+        const AccntUserPrefsTag written{order, 0, 1};
+        WriteAccntUserPrefs(account, &written);
+    }
+    ReadAccntUserPrefs(account, &read, 1);
+    EXPECT_EQ(read.sortBy, 4);
+    EXPECT_EQ(read.oneLine, 0);
+    ASSERT_TRUE(OpenCompany(path, "Ben").Succeeded());
+    ReadAccntUserPrefs(account, &read, 1);
+    EXPECT_EQ(read.sortBy, 0);
+
+    const EdListAuxData chosen{{{3, 100, true}}};
+    ASSERT_TRUE(WriteEdListAuxDataForUser(GetAccntListPtr(), 0, GetCurrentUserID(), chosen));
+    UpdateAccntListUIAttachmentColumn();
+    UpdateAccntListUIAttachmentColumn();
+    EdListAuxData columns;
+    ASSERT_TRUE(EdListUIReadAuxDataForUser(GetAccntListPtr(), 0, GetCurrentUserID(), columns));
+    EXPECT_EQ(columns.columns.size(), 2u) << "the column of documents is added once";
+}
+
+TEST_F(BankingTest, RemembersWhereChecksWereOrdered) {
+    const std::string settings = GetFileNameForVisibility(1);
+    EXPECT_FALSE(CAccnt::IsOrderFromProduct());
+    ASSERT_TRUE(UtilWritePrivateProfileString("PREFS", "Other", "5", settings));
+    ASSERT_TRUE(UtilWritePrivateProfileString("PREFS", "OrderFromProduct", "1", settings));
+    EXPECT_EQ(CAccnt::SetOrderFromProduct(), Result::ok);
+    EXPECT_TRUE(CAccnt::GetCheckOrderMenuState());
+    EXPECT_EQ(UtilGetPrivateProfileInt("PREFS", "OrderFromProduct", -1, settings), 0);
+    EXPECT_EQ(UtilGetPrivateProfileInt("PREFS", "Other", -1, settings), 5);
+    Reopen();
+    EXPECT_TRUE(CAccnt::IsOrderFromProduct());
+}
