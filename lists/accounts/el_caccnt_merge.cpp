@@ -79,7 +79,7 @@ void NameVendor(TargType& line) {
         return;
     const ElementRef other = line.GetSibling().GetName();
     CName vendor(0, featurePlain);
-    if (IsVendor(other)) {
+    if (IsVendor(other) && line.GetMaster().GetViewType() != TVIEW_GENERALJOURNAL) {
         line.SetName(other);
     } else if (RebuildSalesTaxVendorName(vendor, line)) {
         line.SetName(vendor);

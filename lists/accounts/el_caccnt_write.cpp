@@ -61,16 +61,22 @@ void CAccnt::FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) {
     }
     TreeElement::FinishSeparateEdit(form, isNew, editState);
 
-    const CAccnt reimbursement(GetReimbAccnt().GetRecNum(), featurePlain);
+    const auto moveReimbursements = [](CAccnt& from, CAccnt& to) {
+        if (MultiUserMode()) return;
+        // Without them the account isn't saved either.
+        if (const auto moved = from.MoveReferences(to, true); moved.Failed())
+            DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Doom(moved);
+    };
+    CAccnt reimbursement(GetReimbAccnt().GetRecNum(), featurePlain);
     if (!GetIsReimb() && reimbursement.IsValid()) {
         if (isNew) {
             SetReimbAccnt(CAccnt(0, featurePlain), CBFunctor0());
         } else {
-            CAccnt(reimbursement).MoveReferences(*this, true);
+            moveReimbursements(reimbursement, *this);
         }
     } else if (GetIsReimb() && !isNew && old && !(old->GetReimbAccnt() == reimbursement)) {
-        CAccnt target(reimbursement), before(old->GetReimbAccnt());
-        (before.IsValid() ? before : *this).MoveReferences(target, true);
+        CAccnt before(old->GetReimbAccnt());
+        moveReimbursements(before.IsValid() ? before : *this, reimbursement);
     }
     if (isNew && PrefGetPrefHandleRef()->GetUseMultiCurrency() && GetCurrency().IsNotValid()) {
         SetDefaultCurrency();

@@ -25,7 +25,6 @@ class CTarget : private TargType {
     // In the currency of the transaction. The amount in the home currency follows from it.
     void SetAmount(const BalType& amount) { SetForeignAmount(amount); }
     using TargType::SetAccnt;
-    using TargType::SetClass;
     using TargType::SetCleared;
     using TargType::SetName;
     using TargType::SetReconcileDate;
@@ -57,7 +56,6 @@ class CTransaction {
 
     TViewType GetTxnType() const { return m_master.GetViewType(); }
     void SetDate(DateType32 date) { m_master.SetDate(date); }
-    void SetNumber(const std::string& number) { m_master.SetNumber(number); }
     CCurrencyHelper* GetCurrencyHelper() { return &m_currency; }
 
     // What the register of an account shows of the transaction; its amount is the total.

@@ -186,6 +186,35 @@ TEST_F(AccountTest, AMergeMovesAllThatRefersToTheAccount) {
     Audit();
 }
 
+TEST_F(AccountTest, ReimbursementsMoveWithTheAccountOrNeitherChanges) {
+    const int income = AddAccount(ACCNT_INCOME, "Reimbursed");
+    const int bank = AddAccount(ACCNT_BANK, "Bank");
+    CAccnt travel = Make(ACCNT_EXPENSE, "Travel");
+    travel.SetIsReimb(true, nobody);
+    travel.SetReimbAccnt(CAccnt(income, featurePlain), nobody);
+    ASSERT_EQ(travel.Save(), Result::ok);
+    Post(bank, income, 50);
+    Db().Execute(
+        "UPDATE transactions SET view_type = 4; UPDATE transaction_lines SET reimbursable = 2;"
+        "CREATE TRIGGER refuse BEFORE UPDATE ON transaction_lines"
+        " BEGIN SELECT raise(FAIL, 'refused'); END");
+
+    CAccnt edited(travel.GetRecNum(), featurePlain);
+    edited.SetIsReimb(false, nobody);
+    EXPECT_TRUE(Result::Failed(edited.Save()));
+    Reopen();
+    EXPECT_TRUE(CAccnt(travel.GetRecNum(), featurePlain).GetIsReimb());
+    EXPECT_EQ(Balance(income), 50);
+
+    Db().Execute("DROP TRIGGER refuse");
+    CAccnt again(travel.GetRecNum(), featurePlain);
+    again.SetIsReimb(false, nobody);
+    EXPECT_EQ(again.Save(), Result::ok);
+    EXPECT_EQ(Balance(income), 0);
+    EXPECT_EQ(Balance(travel.GetRecNum()), 50);
+    Audit();
+}
+
 TEST_F(AccountTest, AnAccountInUseStays) {
     const int bank = AddAccount(ACCNT_BANK, "Bank", 0, 100);
     const int unused = AddAccount(ACCNT_BANK, "Unused");

@@ -3,7 +3,7 @@
 
 #include <random>
 
-#include "platform/entrymill/targ_change.h"
+#include "platform/entrymill/transactions.h"
 #include "tests/store/company.h"
 
 namespace {
@@ -123,34 +123,6 @@ TEST_F(BalancesTest, FollowEveryChangeOfLines) {
     EXPECT_TRUE(master.Delete().Succeeded());
     EXPECT_EQ(Ask("SELECT count(*) FROM kept WHERE home <> 0 OR own <> 0"), 0);
     EXPECT_EQ(Ask("SELECT count(*) FROM transaction_lines"), 0);
-}
-
-TEST_F(BalancesTest, OneStoredLineIsChangedAtATime) {
-    const int check = Post({{1, -500}, {2, 500}});
-    MasterType master;
-    master.Read(check);
-    CTargChange line;
-    ASSERT_TRUE(line.StartExclusiveModeFromMaster(check));
-    EXPECT_TRUE(line.IsHeader());
-    line.SetAccnt(ElementRef(EL_ACCNT, 3));
-    EXPECT_TRUE(Db().InTransaction());
-    line.Destroy();
-    EXPECT_FALSE(Db().InTransaction());
-    EXPECT_TRUE(line.End().Failed());
-    EXPECT_EQ(Kept(1), -500);
-
-    ASSERT_TRUE(line.StartExclusiveMode(master.GetLines()[1]));
-    line.SetAccnt(ElementRef(EL_ACCNT, 3));
-    EXPECT_TRUE(line.End().Succeeded());
-    EXPECT_EQ(Kept(2), 0);
-    EXPECT_EQ(Kept(3), 500);
-    ASSERT_TRUE(line.StartExclusiveMode(line.GetRecNum()));
-    line.SetAmount(Money(501));
-    EXPECT_TRUE(line.End().Failed());
-    EXPECT_EQ(Kept(3), 500);
-    EXPECT_FALSE(line.StartExclusiveMode(999));
-    EXPECT_FALSE(line.StartExclusiveModeFromMaster(999));
-    EXPECT_FALSE(Db().InTransaction());
 }
 
 TEST_F(BalancesTest, WhatDoesNotAddUpIsRefusedWhole) {

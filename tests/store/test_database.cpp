@@ -5,7 +5,6 @@
 
 #include "platform/toolbench/approve.h"
 #include "platform/toolbench/notify.h"
-#include "platform/toolbench/transaction_manager.h"
 #include "tests/store/company.h"
 
 namespace {
@@ -138,27 +137,18 @@ TEST_F(DatabaseTest, WhatFollowsFromOtherDataIsWrittenLastOrRefusesAll) {
     EXPECT_EQ(Notes(), 12);
 }
 
-TEST_F(DatabaseTest, AnAbortedPartUndoesTheWhole) {
-    {
-        DBMgr::DMTransactionHelper around;
-        Add(1);
-        EXPECT_TRUE(TransactionManager::BeginTransaction().Succeeded());
-        Add(2);
-        TransactionManager::AbortTransaction();
-        EXPECT_TRUE(Add(3).Failed());
-        EXPECT_TRUE(TransactionManager::EndTransaction().Failed());
-        EXPECT_TRUE(TransactionManager::IsTransactionOpen());
-        EXPECT_TRUE(Add(4).Failed());
-        EXPECT_TRUE(around.Commit().Failed());
-    }
+TEST_F(DatabaseTest, APartCanUndoTheWhole) {
+    Db().Begin();
+    Add(1);
+    Db().Begin();
+    Add(2);
+    Db().Doom(Util::Status(Result::fail, "given up"));
+    EXPECT_TRUE(Add(3).Failed());
+    EXPECT_TRUE(Db().Commit().Failed());
+    EXPECT_TRUE(Add(4).Failed());
+    EXPECT_EQ(Db().Commit().GetMessage(), "given up");
     EXPECT_EQ(Notes(), 0);
-    EXPECT_FALSE(TransactionManager::IsTransactionOpen());
-    EXPECT_TRUE(TransactionManager::EndTransaction().Failed());
-
-    EXPECT_TRUE(TransactionManager::BeginTransaction().Succeeded());
-    Add(5);
-    EXPECT_TRUE(TransactionManager::EndTransaction().Succeeded());
-    EXPECT_EQ(Notes(), 5);
+    EXPECT_TRUE(Add(5).Succeeded());
 }
 
 TEST_F(DatabaseTest, AFullDiskLeavesWhatWasThere) {
