@@ -14,7 +14,6 @@
 
 namespace {
 
-using OvEnumerations::EL_ITEM;
 using Record = SalesTaxCodeType;
 using Row = SalesTaxCodeRow;
 using Field = OVDataDict;
