@@ -5,6 +5,7 @@
 #include "platform/filewarden/company_file.h"
 #include "platform/formsmith/messages.h"
 #include "platform/frontdesk/main_window.h"
+#include "platform/hostframe/modes.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_search.h"
@@ -86,6 +87,11 @@ bool MarkUsed(std::vector<EdListPurgeTag>& purge) {
 }  // namespace
 
 bool EdListPurge(const std::vector<int>& types, DateType32 until) {
+    constexpr int fileNeededAlone = 24;
+    if (MultiUserMode()) {
+        OVWarnMsgO(Util::TString(GetOVWinInstance(), engineTexts, fileNeededAlone).c_str());
+        return false;
+    }
     // Lists are numbered from 1.
     std::vector<EdListPurgeTag> purge(EdListListHowMany() + 1);
     for (const int type : types) {
@@ -100,8 +106,12 @@ bool EdListPurge(const std::vector<int>& types, DateType32 until) {
         }
         return done;
     };
-    const bool ready = sendAll(ELMSG_PURGE_BEGIN) && MarkUsed(purge);
-    if (ready) sendAll(ELMSG_PURGE_DELETE_UNUSED);
+    bool done = sendAll(ELMSG_PURGE_BEGIN) && MarkUsed(purge);
+    if (done) {
+        DBMgr::DMTransactionHelper transaction;
+        sendAll(ELMSG_PURGE_DELETE_UNUSED);
+        done = transaction.Commit().Succeeded();
+    }
     sendAll(ELMSG_PURGE_END);
-    return ready;
+    return done;
 }

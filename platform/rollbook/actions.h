@@ -30,5 +30,5 @@ bool EdListChangeActiveStatus(short view, CAbstractEdListElement* element, int,
 
 // Deletes the unused elements of the lists of `types`; the other lists only clean their records.
 // Elements that belong to a day, like to-dos, stay when it lies after `until`. False, with nothing
-// deleted, when there is no memory for it.
+// deleted, when that fails or, which a person is told, while other users have the file open.
 bool EdListPurge(const std::vector<int>& types, DateType32 until = GetSystemDate());

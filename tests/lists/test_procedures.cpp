@@ -141,6 +141,12 @@ TEST_F(ProcedureTest, ASweepDeletesOnlyWhatNothingUses) {
     MasterType invoice;
     invoice.SetShipVia(used);
     ASSERT_TRUE(invoice.Write());
+    {
+        OtherUser ben(path);
+        EXPECT_FALSE(EdListPurge({EL_SHIP}));
+        EXPECT_NE(LastMessage().find("for you alone"), std::string::npos);
+        EXPECT_EQ(Names(GetShipListPtr()), "DHL UPS");
+    }
     EXPECT_TRUE(EdListPurge({EL_SHIP}));
     EXPECT_EQ(Names(GetShipListPtr()), "UPS");
     EXPECT_EQ(EdListGetTot(GetShipListPtr(), 0), 1);
