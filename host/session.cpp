@@ -6,6 +6,7 @@
 #include "host/form_text.h"
 #include "host/text_table.h"
 #include "platform/basekit/text.h"
+#include "platform/choicebook/prefs.h"
 #include "platform/commandhub/command.h"
 #include "platform/formsmith/form.h"
 #include "platform/formsmith/messages.h"
@@ -95,6 +96,7 @@ const std::vector<Session::Command> Session::commands = {
     {"cancel", "", "closes the form without saving", &Session::Cancel, true},
     {"undo", "", "takes back the last change of an entry", &Session::Undo},
     {"cleanup", "LIST", "deletes the entries of a list that nothing uses", &Session::CleanUp},
+    {"prefer", "NAME VALUE", "sets a preference, such as UseMultiCurrency 1", &Session::Prefer},
     {"quit", "", "ends the program", &Session::Quit, true},
 };
 
@@ -205,6 +207,8 @@ void Session::ShowList(EdListWindow& window) {
     const auto selected = std::find(records.begin(), records.end(), window.m_selected);
     const auto marked = selected == records.end() ? -1 : selected - records.begin();
     std::string text = window.m_title + "\n" + WriteTable(rows, static_cast<int>(marked));
+    // What the list says of the selected entry may have changed.
+    window.Select(window.m_selected);
     if (const ElfListSubformHandler* search = window.GetSearch();
         search && !search->GetNote().empty()) {
         text += "  " + search->GetNote() + "\n";
@@ -407,6 +411,15 @@ bool Session::CleanUp(const std::string& name) {
     if (!EdListPurge({list->m_type})) return Fail("Nothing was deleted.");
     m_terminal.Write("Entries deleted: " + std::to_string(before - list->GetTotUsed()) + "\n");
     return true;
+}
+
+bool Session::Prefer(const std::string& preference) {
+    const std::size_t blank = preference.find(' ');
+    if (blank == std::string::npos) return Fail("Type the name of a preference and its value.");
+    const Util::Status changed = PrefsChange([&](PrefsTag& preferences) {
+        preferences.SetText(preference.substr(0, blank), preference.substr(blank + 1));
+    });
+    return changed.Succeeded() || Fail(changed.GetMessage());
 }
 
 bool Session::Quit(const std::string&) {

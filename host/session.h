@@ -59,6 +59,7 @@ class Session {
     bool Cancel(const std::string&) { return Button(buttonCancel); }
     bool Undo(const std::string&);
     bool CleanUp(const std::string& list);
+    bool Prefer(const std::string& preference);
     bool Quit(const std::string&);
 
     bool MenuCommand(int command, const std::string& row);

@@ -4,8 +4,11 @@
 #include <cctype>
 
 #include "frame/list_parts.h"
+#include "lists/accounts/el_caccnt.h"
 #include "lists/currency/currencyexchangeratesubform.h"
 #include "lists/currency/el_cexchange_rate_history.h"
+#include "lists/names/el_cname.h"
+#include "lists/pricing/el_cpricelevel.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/formsmith/messages.h"
 #include "platform/rollbook/actions.h"
@@ -52,6 +55,16 @@ constexpr long anyLine = 132749, currencyOfTransaction = 65876;
 bool UsesSeveralCurrencies() {
     const PrefsTag* preferences = PrefGetPrefHandleRef();
     return preferences && preferences->GetUseMultiCurrency();
+}
+
+template <class Element, class Condition>
+bool IsThereAny(short view, Condition condition) {
+    Element element(featurePlain);
+    EdListViewIter elements(element.GetList(), view, withHidden, &element);
+    for (bool more = elements.First(); more; more = elements.Next()) {
+        if (condition(element)) return true;
+    }
+    return false;
 }
 
 // Answers true as well when nobody can tell.
@@ -243,7 +256,26 @@ bool CCurrency::SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscDa
     return true;
 }
 
-bool CCurrency::ElementHasTargets() { return IsUsedInTransactions(*this); }
+bool CCurrency::GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
+                                        short& focusObject) {
+    if (SmallListElement::GetErrorStringForResult(code, text, helpAnchor, focusObject)) return true;
+    // The person has been told, or has answered a question.
+    *text = 0;
+    return code == CurrencyResult::homeStaysActive || code == Result::fail;
+}
+
+bool CCurrency::ElementHasTargets() {
+    constexpr short all = 0, customers = 1, vendors = 2;
+    const auto isKeptInIt = [&](const auto& element) { return element.GetCurrency() == *this; };
+    return IsThereAny<CName>(customers, isKeptInIt) || IsThereAny<CName>(vendors, isKeptInIt) ||
+           // A fixed percentage is the same in every currency.
+           IsThereAny<CPriceLevel>(all,
+                                   [&](const CPriceLevel& level) {
+                                       return level.GetType() != PRICELEVEL_FIXED &&
+                                              level.GetCurrencyId() == GetRecNum();
+                                   }) ||
+           IsThereAny<CAccnt>(all, isKeptInIt) || IsUsedInTransactions(*this);
+}
 
 bool CCurrency::InUse(unsigned char showMessages) {
     if (!ElementHasTargets()) return false;
@@ -271,9 +303,11 @@ bool CCurrency::Delete() {
 }
 
 void CCurrency::ElementWritten(bool isNew, void*) {
-    const auto* before = static_cast<const CCurrency*>(GetOldEditData());
+    // The record itself: a getter would read what has just been written.
+    const auto* edited = static_cast<const CCurrency*>(GetOldEditData());
+    const Record* before = edited ? edited->Loaded() : nullptr;
     if (isNew || !before) return;
-    if (Util::CompareStrings(before->GetCode(), GetCode(), Util::LetterCase::ignore) != 0) {
+    if (Util::CompareStrings(before->code, GetCode(), Util::LetterCase::ignore) != 0) {
         UpdateExchangeRateRecordsWithNewCurrencyCode();
     }
 }

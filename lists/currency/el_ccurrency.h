@@ -189,6 +189,8 @@ class CCurrency
     ResultCode ValidateIsHidden(unsigned char hidden) override;
     ResultCode Validate(FormWinTag* form, void* data) override;
     bool SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscData*) override;
+    bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
+                                 short& focusObject) override;
     bool InUse(unsigned char showMessages) override;
     bool ElementHasTargets() override;
     CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason) override;

@@ -12,8 +12,8 @@ namespace {
 constexpr auto notWritten = static_cast<ResultCode>(0x80040505);
 
 // Logs why a rate can't be saved and forgets what was changed in it.
-ResultCode Refuse(CExchangeRateHistory& rate, ResultCode result) {
-    const std::string date = DateToString(rate.GetAsOfDate());
+ResultCode Refuse(CExchangeRateHistory& rate, DateType32 asOfDate, ResultCode result) {
+    const std::string date = DateToString(asOfDate);
     char text[160];
     if (result == notWritten) {
         std::snprintf(text, sizeof text, "Could not save exchange rate history record for %s.",
@@ -30,8 +30,8 @@ ResultCode Refuse(CExchangeRateHistory& rate, ResultCode result) {
 
 ResultCode Write(CExchangeRateHistory& rate) {
     const ResultCode result = rate.Validate(nullptr, nullptr);
-    if (Result::Failed(result)) return Refuse(rate, result);
-    return rate.WriteToDisk() ? result : Refuse(rate, notWritten);
+    if (Result::Failed(result)) return Refuse(rate, rate.GetAsOfDate(), result);
+    return rate.WriteToDisk() ? result : Refuse(rate, rate.GetAsOfDate(), notWritten);
 }
 
 }  // namespace
@@ -48,7 +48,7 @@ ResultCode WriteExchangeRate(CExchangeRateHistory& record, int currency, DateTyp
     then([&] { return record.SetIsHidden(false, nobody); });
     then([&] { return record.SetIsAutoRate(false, nobody); });
     then([&] { return record.SetExchangeRate(rate, nobody); });
-    return Result::Failed(result) ? Refuse(record, result) : Write(record);
+    return Result::Failed(result) ? Refuse(record, date, result) : Write(record);
 }
 
 unsigned char LockCurrencyForExchangeRate(CCurrency* currency) {
@@ -76,7 +76,7 @@ ResultCode SaveNewExchangeRateForCurrency(CCurrency* currency, DateType32 date,
     CExchangeRateHistory rate(found ? found : newRecNum, featurePlain);
     LockReturnInfoType info;
     if (!rate.AcquireLocks4BothRateElementAndList(&info)) {
-        return Refuse(rate, ListResult::noWriteLock);
+        return Refuse(rate, date, ListResult::noWriteLock);
     }
     const ResultCode result = WriteExchangeRate(rate, currency->GetRecNum(), date, newExchangeRate);
     if (!Result::Failed(result) && EdListLockList(&info, currency->GetList())) {

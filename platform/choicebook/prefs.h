@@ -193,6 +193,9 @@ class PrefsTag {
     // The number of the last cash sale, from which the next one is counted.
     void SetLastCashSaleDocNo(const char* number) { SetText("LastCashSaleDocNo", number); }
 
+    // Any preference, by the name that it has in the file.
+    void SetText(std::string_view name, const std::string& value);
+
     bool operator==(const PrefsTag& other) const { return m_values == other.m_values; }
 
   private:
@@ -210,7 +213,6 @@ class PrefsTag {
         SetNumber(name, element.GetRecNum());
     }
     void SetNumber(std::string_view name, int value) { SetText(name, std::to_string(value)); }
-    void SetText(std::string_view name, const std::string& value);
 
     // Texts, as the file holds them.
     std::map<std::string, std::string, std::less<>> m_values;

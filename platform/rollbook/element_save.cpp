@@ -217,6 +217,7 @@ bool CAbstractEdListElement::WriteToDisk(int writeFlags) {
 }
 
 ResultCode CAbstractEdListElement::Save(FormWinTag* form, int, void* editState) {
+    LastFailure().clear();
     if (const ResultCode result = SetDataBeforeValidate(); Result::Failed(result)) return result;
     if (const ResultCode result = PreLockValidate(form, editState); Result::Failed(result)) {
         return result;

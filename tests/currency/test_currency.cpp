@@ -1,55 +1,206 @@
-// Currencies: their rules, the home currency and the rates.
-#include "lists/currency/el_cexchange_rate_history.h"
-#include "platform/choicebook/prefs.h"
-#include "tests/lists/lists.h"
+// Currencies: their names and codes, what uses them, the home currency, and how they write amounts.
 
-class CurrencyTest : public ListTest {
-  protected:
-    CurrencyTest() {
-        PrefGetPrefHandleRef()->SetUseMultiCurrency(true);
-        home = AddCurrency("US Dollar", "USD");
-        PrefGetPrefHandleRef()->SetHomeCurrency(CCurrency(home, featurePlain));
-    }
-    static int AddCurrency(const char* name, const char* code, bool isUserDefined = true) {
-        CCurrency currency(0, featurePlain);
-        EXPECT_EQ(currency.SetName(name, CBFunctor0()), Result::ok);
-        EXPECT_EQ(currency.SetCode(code, CBFunctor0()), Result::ok);
-        currency.SetIsUserDefinedCurrency(isUserDefined, CBFunctor0());
-        EXPECT_EQ(currency.Save(), Result::ok);
-        return currency.GetRecNum();
-    }
-    static int AddRate(int currency, DateType32 date, float rate) {
-        CExchangeRateHistory history(0, featurePlain);
-        history.SetCurrencyId(currency, CBFunctor0());
-        EXPECT_EQ(history.SetAsOfDate(date, CBFunctor0()), Result::ok);
-        EXPECT_EQ(history.SetExchangeRate(rate, CBFunctor0()), Result::ok);
-        EXPECT_EQ(history.Save(), Result::ok);
-        return history.GetRecNum();
-    }
+#include "lists/accounts/el_caccnt.h"
+#include "lists/currency/currency_format_dialog.h"
+#include "lists/names/el_cname.h"
+#include "lists/pricing/el_cpricelevel.h"
+#include "platform/entrymill/transactions.h"
+#include "platform/rollbook/actions.h"
+#include "tests/currency/currencies.h"
 
-    int home = 0;
-};
+using namespace OvEnumerations;
 
-TEST_F(CurrencyTest, FindsTheRateOfADate) {
-    const int euro = AddCurrency("Euro", "EUR");
-    const int march = AddRate(euro, {1, 3, 2024}, 1.08f);
-    const int may = AddRate(euro, {1, 5, 2024}, 1.1f);
-    EXPECT_EQ(Names(GetExchangeRateHistoryListPtr()), "EUR-03/01/2024 EUR-05/01/2024");
+class CurrencyTest : public CurrenciesTest {};
+
+TEST_F(CurrencyTest, TakesCodesOfThreeLetters) {
     const struct {
-        DateType32 date;
-        bool exact;
-        int found;
+        const char* code;
+        ResultCode result;
+        const char* text;
     } cases[] = {
-        {{15, 4, 2024}, false, march}, {{15, 4, 2024}, true, 0},  {{1, 5, 2024}, true, may},
-        {{1, 5, 2024}, false, may},    {{15, 2, 2024}, false, 0},
+        {"GBP", Result::ok, ""},
+        {"gb", Result::ok, ""},
+        {"", ListResult::nameEmpty, "Enter a name and a code for the currency."},
+        {"GB1", CurrencyResult::codeNeedsLetters,
+         "A currency code can have letters only, such as CAD."},
+        {"EURO", CurrencyResult::codeTooLong,
+         "A currency code has no more than three letters, such as CAD."},
     };
-    for (auto [date, exact, found] : cases) {
-        EXPECT_EQ(SearchForLatestExchangeRate(euro, date, exact, true), found);
-        if (exact) continue;
-        EXPECT_EQ(GetLatestExchangeRateForCurrency(euro, date, true), found);
+    for (const auto& [code, result, text] : cases) {
+        CCurrency pound(0, featurePlain);
+        EXPECT_EQ(pound.SetCode(code, CBFunctor0()), result) << code;
+        EXPECT_STREQ(pound.GetCode(), Result::Failed(result) ? "" : code);
+        char told[256] = "";
+        Util::TString help;
+        short focus = 0;
+        if (Result::Failed(result)) pound.GetErrorStringForResult(result, told, help, focus);
+        EXPECT_STREQ(told, text);
     }
-    DateType32 none;
-    EXPECT_EQ(GetLatestNumericExchangeRateForCurrency(euro, none), 1.1f);
-    EXPECT_TRUE(none.IsSet());
-    EXPECT_EQ(CCurrency(euro, featurePlain).GetCurrentRate(), 1.1f);
+}
+
+TEST_F(CurrencyTest, OnlyWhatPeopleAddedCanBeRenamed) {
+    CCurrency dollar(home, featurePlain), own(euro, featurePlain);
+    EXPECT_EQ(dollar.SetName("Dollar", CBFunctor0()), CurrencyResult::nameIsPredefined);
+    EXPECT_EQ(dollar.SetName("US Dollar", CBFunctor0()), Result::ok);
+    EXPECT_EQ(dollar.SetCode("USA", CBFunctor0()), CurrencyResult::codeIsPredefined);
+    EXPECT_EQ(own.SetName("Euros", CBFunctor0()), Result::ok);
+    EXPECT_EQ(own.SetCode("EUX", CBFunctor0()), Result::ok);
+
+    own.SetSymbol("a symbol that is too long for its place", CBFunctor0());
+    EXPECT_STREQ(own.GetSymbol(), "a symbol that is");
+    EXPECT_STREQ(own.GetCode(), "EUX");
+}
+
+TEST_F(CurrencyTest, NoTwoHaveTheSameNameOrCode) {
+    const auto save = [](const char* name, const char* code) {
+        CCurrency added(0, featurePlain);
+        added.SetName(name, CBFunctor0());
+        added.SetCode(code, CBFunctor0());
+        return added.Save();
+    };
+    EXPECT_EQ(save("EURO", "EUR"), CurrencyResult::nameInUse);
+    EXPECT_EQ(save("Other", "eur"), CurrencyResult::codeInUse);
+    EXPECT_TRUE(person.messages.empty());
+
+    // An inactive one can be used again instead.
+    CCurrency inactive(euro, featurePlain);
+    inactive.SetIsHidden(true, CBFunctor0());
+    ASSERT_TRUE(inactive.WriteToDisk());
+    EXPECT_EQ(save("Euro", "EUX"), Result::fail);
+    EXPECT_TRUE(inactive.GetIsHidden());
+    person.clicks = {"&Use Again"};
+    EXPECT_EQ(save("Euro", "EUX"), Result::fail);
+    EXPECT_FALSE(inactive.GetIsHidden());
+    EXPECT_EQ(Names(GetCurrencyListPtr()), "Euro US Dollar");
+}
+
+TEST_F(CurrencyTest, StaysWhileAnythingIsKeptInIt) {
+    const auto isUsed = [&] { return CCurrency(euro, featurePlain).InUse(false); };
+    EXPECT_FALSE(isUsed());
+    const auto expectUsedBy = [&](auto& element) {
+        element.SetName("In euros", CBFunctor0());
+        element.SetCurrency(CCurrency(euro, featurePlain), CBFunctor0());
+        ASSERT_EQ(element.Save(), Result::ok);
+        EXPECT_TRUE(isUsed());
+        ASSERT_TRUE(element.DeleteElement(true));
+        EXPECT_FALSE(isUsed());
+    };
+    CName vendor(0, featurePlain);
+    vendor.SetType(NAME_VENDOR);
+    expectUsedBy(vendor);
+    CPriceLevel level(0, featurePlain);
+    level.SetType(PRICELEVEL_PER_ITEM, CBFunctor0());
+    expectUsedBy(level);
+
+    MasterType invoice;
+    invoice.SetCurrency(CCurrency(euro, featurePlain));
+    ASSERT_TRUE(invoice.Write());
+    person.clicks = {"Make &Inactive"};
+    CCurrency used(euro, featurePlain), dollar(home, featurePlain);
+    EXPECT_FALSE(EdListDoDelete(used.GetList(), 0, &used, true, deleteNow));
+    EXPECT_TRUE(used.GetIsHidden());
+    long reason = 0;
+    EXPECT_EQ(used.CanMerge(dollar, reason), mergeRefused);
+}
+
+TEST_F(CurrencyTest, IsNotDeletedWhenNobodyCanTellWhetherItIsUsed) {
+    CCurrency currency(euro, featurePlain);
+    ASSERT_TRUE(Db().Execute("ALTER TABLE transaction_lines RENAME TO lost").Succeeded());
+    EXPECT_FALSE(currency.DeleteElement());
+    EXPECT_EQ(Names(GetCurrencyListPtr()), "Euro US Dollar");
+}
+
+TEST_F(CurrencyTest, TheHomeCurrencyIsWhatAllOthersAreComparedWith) {
+    AddRate(euro, {1, 3, 2024}, 1.08f);
+    const CCurrency none(featurePlain);
+    CCurrency dollar(home, featurePlain), other(euro, featurePlain);
+    EXPECT_TRUE(dollar.IsHomeCurrency() && none.IsHomeCurrency() && !other.IsHomeCurrency());
+    EXPECT_TRUE(dollar.IsUSDCurrency() && none.IsUSDCurrency() && !other.IsUSDCurrency());
+    EXPECT_EQ(other.GetCurrentRate(), 1.08f);
+    EXPECT_EQ(other.GetCurrentRateDate(), (DateType32{1, 3, 2024}));
+    EXPECT_EQ(dollar.GetCurrentRate(), 1);
+    EXPECT_EQ(dollar.SetIsHidden(true, CBFunctor0()), CurrencyResult::homeStaysActive);
+    EXPECT_EQ(LastMessage(), "This is your home currency. It can't be made inactive.");
+
+    // An element that is bound to another currency knows its rate and format.
+    EXPECT_EQ(other.GetForeignCurrencyFormat().GetText(BalCreate(BalType::positive, 1, 0)),
+              "EUR 1.00");
+    other.SetRecNum(AddCurrency("Yen", "JPY"));
+    EXPECT_EQ(other.GetCurrentRate(), 1);
+    EXPECT_EQ(other.GetForeignCurrencyFormat().GetText(BalCreate(BalType::positive, 1, 0)),
+              "JPY 1.00");
+
+    PrefsChange([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(false); });
+    other.SetRecNum(euro);
+    EXPECT_TRUE(other.IsHomeCurrency() && other.IsUSDCurrency());
+    EXPECT_EQ(other.GetCurrentRate(), 1);
+}
+
+// What is shown can be typed back, whatever the format.
+TEST_F(CurrencyTest, WritesAmountsInItsOwnFormat) {
+    const auto write = [&](std::int64_t cents) {
+        const CCurrency currency(euro, featurePlain);
+        const BalType amount = BalType::FromUnits(cents * 1000, 0);
+        char text[100];
+        EXPECT_EQ(Money2Str_s(text, sizeof text, amount, 0, currency), text);
+        BalType read;
+        EXPECT_TRUE(currency.GetForeignCurrencyFormat().ReadText(text, 0, read)) << text;
+        EXPECT_TRUE(currency.GetDecimalPlaces() == 0 || BalPickyCompare(read, amount) == 0) << text;
+        return std::string(text);
+    };
+    const struct {
+        CurrencySeparatorType separator;
+        CurrencyDecimalSeparatorType decimal;
+        CurrencySeparatorGroupingType grouping;
+        int places;
+        const char* positive;
+        const char* negative;
+    } cases[] = {
+        {separatorComma, decimalPeriod, groupsOfThree, 2, "EUR 12,345,678.90", "EUR -1,234.50"},
+        {separatorComma, decimalPeriod, groupsOfThreeAndTwo, 2, "EUR 1,23,45,678.90",
+         "EUR -1,234.50"},
+        {separatorPeriod, decimalComma, groupsOfThree, 2, "EUR 12.345.678,90", "EUR -1.234,50"},
+        {separatorSpace, decimalComma, groupsOfThree, 0, "EUR 12 345 679", "EUR -1 235"},
+        {separatorApostrophe, decimalPeriod, groupsOfThree, 2, "EUR 12'345'678.90",
+         "EUR -1'234.50"},
+    };
+    for (const auto& c : cases) {
+        CCurrency currency(euro, featurePlain);
+        currency.SetSeparator(c.separator, CBFunctor0());
+        currency.SetDecimalSeparator(c.decimal, CBFunctor0());
+        currency.SetSeparatorGrouping(c.grouping, CBFunctor0());
+        currency.SetDecimalPlaces(CurrencyDecimalPlacesType{c.places}, CBFunctor0());
+        ASSERT_EQ(currency.Save(), Result::ok);
+        EXPECT_EQ(currency.GetSeparator(), c.separator);
+        EXPECT_EQ(currency.GetDecimalSeparator(), c.decimal);
+        EXPECT_EQ(currency.GetSeparatorGrouping(), c.grouping);
+        EXPECT_EQ(write(1'234'567'890), c.positive);
+        EXPECT_EQ(write(-123'450), c.negative);
+    }
+    CCurrency currency(euro, featurePlain);
+    currency.SetSeparator(CurrencySeparatorType{7}, CBFunctor0());
+    EXPECT_STREQ(currency.GetSeparatorStr(), ",");
+
+    // One element writes all its amounts alike.
+    const auto digits = [&] {
+        return currency.GetForeignCurrencyFormat().GetText(BalCreate(BalType::positive, 1, 0));
+    };
+    EXPECT_EQ(digits(), "EUR 1.00");
+    currency.SetDecimalPlaces(CurrencyDecimalPlacesType{0}, CBFunctor0());
+    EXPECT_EQ(digits(), "EUR 1.00");
+}
+
+TEST(CurrencyFormatHelper, ReadsPatternsAndWords) {
+    const std::pair<const char*, const char*> patterns[] = {
+        {"##,###,###", "3"},    {"#,##,##,###", "32"}, {"#,###", "3"}, {"#,##,###", "32"},
+        {"#,##,##,####", "42"}, {"###", ""},           {"", ""},
+    };
+    for (const auto& [pattern, sizes] : patterns) {
+        EXPECT_STREQ(CCurrencyFormatHelper::GroupingPositionFromPattern(pattern).c_str(), sizes);
+    }
+    const std::pair<const char*, const char*> words[] = {
+        {"Comma", ","}, {"Period", "."}, {"Space", " "}, {"Apostrophe", "'"}, {"Dash", ","}};
+    for (const auto& [word, character] : words) {
+        EXPECT_STREQ(CCurrencyFormatHelper::SeparatorCharFromWord(word).c_str(), character);
+    }
 }

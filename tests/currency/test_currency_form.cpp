@@ -1,0 +1,248 @@
+// The edit form of a currency as a person uses it: its fields, its exchange rates and its format.
+#include "lists/currency/currencyexchangeratesubform.h"
+#include "platform/basekit/memory_manager.h"
+#include "platform/extrapack/currency_subform.h"
+#include "platform/rollbook/actions.h"
+#include "platform/rollbook/list_window.h"
+#include "platform/wayfinder/access_points.h"
+#include "tests/currency/currencies.h"
+
+class CurrencyFormTest : public CurrenciesTest {
+  protected:
+    static constexpr short name = 2403, code = 2404, sample = 2405, changeFormat = 2406;
+    static constexpr short rates = 2470, calendar = 2475, table = 2476;
+    static constexpr short dateColumn = 2478, rateColumn = 2479;
+
+    FormWinTag* Edit(int currency) {
+        return form = EdListDoEdit(GetCurrencyListPtr(), 0, currency);
+    }
+    TeskTableTag& Table() { return *form->Find(table)->rows; }
+    // "03/01/2024=1.08 *04/01/2024= ", with a star before the row in which the person is.
+    std::string Rows() {
+        std::string text;
+        TeskTableTag& rows = Table();
+        for (int row = 0; row < rows.GetRowCount(); ++row) {
+            text += (row == rows.current ? "*" : "") + rows.GetCell(row, rows.columns[0]) + "=" +
+                    rows.GetCell(row, rows.columns[1]) + " ";
+        }
+        return text;
+    }
+    void Type(const char* date, const char* rate) {
+        const int row = Table().GetRowCount();
+        ASSERT_TRUE(Table().Insert(row));
+        Table().Enter(row, dateColumn, date);
+        Table().Enter(row, rateColumn, rate);
+    }
+
+    FormWinTag* form = nullptr;
+};
+
+TEST_F(CurrencyFormTest, ANewCurrencyStartsWithTheHomeFormat) {
+    CCurrency dollar(home, featurePlain);
+    dollar.SetSeparator(OvEnumerations::separatorApostrophe, CBFunctor0());
+    ASSERT_EQ(dollar.Save(), Result::ok);
+
+    Edit(0);
+    EXPECT_EQ(form->Enter(name, "Pound"), Result::ok);
+    for (const char letter : std::string("gbp")) EXPECT_EQ(form->Type(code, letter), Result::ok);
+    EXPECT_EQ(form->Type(code, 'x'), Result::fail) << "a fourth letter";
+    FOEditSetSel(form->Find(code), 0, 1);
+    EXPECT_EQ(form->Type(code, 'g'), Result::ok) << "in place of another one";
+    EXPECT_EQ(form->Find(code)->value, FormValue("GBP"));
+    EXPECT_EQ(form->Find(sample)->caption, "GBP 99'999'999.00");
+    Type("03/01/2024", "1.25");
+    EXPECT_FALSE(form->Click(buttonOK));
+    EXPECT_EQ(Rates(), "GBP-03/01/2024=1.25 ");
+
+    Edit(home);
+    EXPECT_FALSE(form->Find(name)->enabled || form->Find(code)->enabled);
+    EXPECT_FALSE(form->Find(rates)->IsShown());
+}
+
+TEST_F(CurrencyFormTest, RatesStandInTheOrderOfTheirDates) {
+    AddRate(euro, {1, 3, 2024}, 1.08f);
+    AddRate(euro, {1, 2, 2024}, 1.07f);
+    const int hidden = AddRate(euro, {1, 1, 2024}, 1.06f, true);
+    Edit(euro);
+    EXPECT_EQ(Rows(), "02/01/2024=1.07 03/01/2024=1.08 ");
+
+    Type("01/01/2024", "1.5");
+    EXPECT_TRUE(Table().Select(0));
+    EXPECT_EQ(Rows(), "01/01/2024=1.5 *02/01/2024=1.07 03/01/2024=1.08 ");
+    EXPECT_TRUE(Result::Failed(Table().Enter(1, dateColumn, "02/02/2024")));
+    EXPECT_EQ(Table().Enter(1, rateColumn, ""), Result::ok);
+    EXPECT_TRUE(Table().Delete(2));
+    Type("04/01/2024", "1.2");
+    EXPECT_FALSE(form->Click(buttonOK));
+    EXPECT_EQ(Rates(), "EUR-01/01/2024=1.5 EUR-04/01/2024=1.2 ");
+    EXPECT_STREQ(CExchangeRateHistory(hidden, featurePlain).GetName(), "EUR-01/01/2024");
+    EXPECT_TRUE(person.messages.empty());
+}
+
+TEST_F(CurrencyFormTest, RefusesRatesThatMakeNoSense) {
+    AddRate(euro, {1, 3, 2024}, 1.08f);
+    Edit(euro);
+    const auto expect = [&](const char* date, const char* rate, const char* message) {
+        Type(date, rate);
+        EXPECT_TRUE(form->Click(buttonOK));
+        EXPECT_EQ(LastMessage(), message);
+        EXPECT_TRUE(Table().Delete(Table().GetRowCount() - 1));
+        person.messages.clear();
+    };
+    expect("03/01/2024", "2",
+           "Another row has an exchange rate for this date already. Enter another date, or change "
+           "the rate there.");
+    expect("", "2", "Enter the date from which this exchange rate applies.");
+    Type("04/01/2024", "-1");
+    EXPECT_EQ(LastMessage(), "Enter an exchange rate above 0, or leave it empty.");
+    EXPECT_FALSE(form->Click(buttonOK)) << "a date without a rate is nothing";
+    EXPECT_EQ(Rates(), "EUR-03/01/2024=1.08 ");
+}
+
+TEST_F(CurrencyFormTest, TheCalendarLeadsToARate) {
+    AddRate(euro, {1, 3, 2024}, 1.08f);
+    Edit(euro);
+    ICalendar& dates = *form->Find(calendar)->dates;
+    EXPECT_TRUE(dates.IsDateMarked({1, 3, 2024}));
+    EXPECT_EQ(form->Enter(calendar, "02/01/2024"), Result::ok);
+    EXPECT_EQ(Rows(), "*02/01/2024= 03/01/2024=1.08 ");
+    EXPECT_EQ(form->Enter(calendar, "03/01/2024"), Result::ok);
+    EXPECT_EQ(Rows(), "02/01/2024= *03/01/2024=1.08 ");
+    EXPECT_EQ(Table().column, rateColumn);
+
+    // Tab goes on to the next day, and so does Enter for those who prefer it.
+    EXPECT_FALSE(Table().Press(KeyEvenInfoTag::enter));
+    EXPECT_TRUE(Table().Press(KeyEvenInfoTag::tab));
+    EXPECT_EQ(Rows(), "02/01/2024= 03/01/2024=1.08 *03/02/2024= ");
+    Table().Enter(2, rateColumn, "1.09");
+    PrefsChange([](PrefsTag& preferences) { preferences.SetCrIsTab(true); });
+    EXPECT_TRUE(Table().Press(KeyEvenInfoTag::enter));
+    EXPECT_TRUE(dates.IsDateMarked({2, 3, 2024}));
+    EXPECT_EQ(Table().current, 3);
+}
+
+TEST_F(CurrencyFormTest, FollowsWhatChangesElsewhere) {
+    const int march = AddRate(euro, {1, 3, 2024}, 1.08f);
+    Edit(euro);
+    AddRate(euro, {1, 2, 2024}, 1.07f);
+    AddRate(home, {1, 1, 2024}, 1);
+    EXPECT_EQ(Rows(), "*02/01/2024=1.07 03/01/2024=1.08 ");
+    CExchangeRateHistory rate(march, featurePlain);
+    rate.SetExchangeRate(2, CBFunctor0());
+    ASSERT_TRUE(rate.WriteToDisk());
+    EXPECT_EQ(Rows(), "02/01/2024=1.07 *03/01/2024=2 ");
+    ASSERT_TRUE(rate.DeleteElement());
+    EXPECT_EQ(Rows(), "02/01/2024=1.07 ");
+    EXPECT_FALSE(form->Send(formIsDirty));
+}
+
+TEST_F(CurrencyFormTest, WhatAnotherUserLocksIsNotSaved) {
+    const int march = AddRate(euro, {1, 3, 2024}, 1.08f);
+    const int april = AddRate(euro, {1, 4, 2024}, 1.09f);
+    Edit(euro);
+    Table().Enter(0, rateColumn, "5");
+    Table().Delete(1);
+    OtherUser ben(path);
+    for (const int locked : {march, april}) {
+        const DBMgr::LockKey lock{DBMgr::LockKind::write, OvEnumerations::EL_EXCHANGE_RATE_HISTORY,
+                                  locked};
+        ASSERT_TRUE(ben.locks->Acquire(lock, nullptr));
+        EXPECT_TRUE(form->Click(buttonOK));
+        EXPECT_EQ(Rates(), "EUR-03/01/2024=1.08 EUR-04/01/2024=1.09 ");
+        ben.locks->Release(lock);
+    }
+    // Nothing of the change is lost, and no lock stays behind.
+    EXPECT_TRUE(ben.locks
+                    ->HeldByOther({DBMgr::LockKind::write, OvEnumerations::EL_EXCHANGE_RATE_HISTORY,
+                                   DBMgr::LockKey::anyRecord})
+                    .empty());
+    EXPECT_FALSE(form->Click(buttonOK));
+    EXPECT_EQ(Rates(), "EUR-03/01/2024=5 ");
+}
+
+// A rate that was hidden in the currency shown before must not be taken for this one's.
+TEST_F(CurrencyFormTest, TheNextCurrencyKnowsNothingOfTheOneBefore) {
+    AddRate(euro, {1, 3, 2024}, 1.08f, true);
+    Edit(euro);
+    EXPECT_EQ(form->Enter(name, "Euros"), Result::ok);
+    form->Click(buttonNext);
+    EXPECT_EQ(Rows(), "");
+    form->Enter(name, "Pound");
+    form->Enter(code, "GBP");
+    Type("03/01/2024", "1.25");
+    EXPECT_FALSE(form->Click(buttonOK));
+    EXPECT_EQ(Rates(), "(EUR-03/01/2024=1.08) GBP-03/01/2024=1.25 ");
+}
+
+TEST_F(CurrencyFormTest, TheFormatIsChosenInADialog) {
+    static constexpr short separator = 2452, grouping = 2453, decimal = 2454, places = 2455;
+    const auto choose = [&](short closes) {
+        person.use = [=](FormWinTag& dialog) {
+            const auto shows = [&] { return dialog.Find(sample)->caption; };
+            EXPECT_EQ(dialog.title, "Euro (EUR)");
+            EXPECT_EQ(shows(), "EUR 99,999,999.00");
+            dialog.Enter(separator, "Period");
+            EXPECT_EQ(dialog.Find(decimal)->GetText(), "Comma");
+            EXPECT_EQ(shows(), "EUR 99.999.999,00");
+            dialog.Enter(separator, "Space");
+            EXPECT_EQ(dialog.Find(decimal)->GetText(), "Comma");
+            dialog.Enter(grouping, "#,##,##,###");
+            EXPECT_EQ(shows(), "EUR 9 99 99 999,00");
+            dialog.Enter(places, "0");
+            EXPECT_FALSE(dialog.Find(decimal)->enabled);
+            EXPECT_EQ(shows(), "EUR 9 99 99 999");
+            dialog.Click(closes);
+        };
+        form->Click(changeFormat);
+    };
+    Edit(euro);
+    choose(buttonCancel);
+    EXPECT_EQ(form->Find(sample)->caption, "EUR 99,999,999.00");
+    choose(buttonOK);
+    EXPECT_EQ(form->Find(sample)->caption, "EUR 9 99 99 999");
+    form->Click(buttonOK);
+    const CCurrency saved(euro, featurePlain);
+    EXPECT_STREQ(saved.GetSeparatorStr(), " ");
+    EXPECT_STREQ(saved.GetSeparatorGroupingStr(), "#,##,##,###");
+    EXPECT_EQ(saved.GetDecimalPlaces(), 0);
+}
+
+TEST_F(CurrencyFormTest, TheWindowShowsWhatCurrenciesAreWorth) {
+    AddRate(euro, {1, 3, 2024}, 1.08f);
+    EdListTag* list = GetCurrencyListPtr();
+    EdListWindow* window = EdListPopup(list, 0).CreateEdListPopup(
+        euro, ListData::Pointer<ElfListSubformHandler>(list->Send(ELMSG_NEW_SEARCH_HANDLER)));
+    std::string row;
+    for (const EdListWindow::Column& column : window->m_columns) {
+        row += column.title + ": " + window->GetCell(euro, column) + "; ";
+    }
+    EXPECT_EQ(row,
+              "Currency (1 unit): Euro; Code: EUR; Exchange Rate: 1.080000; As of Date: "
+              "03/01/2024; ");
+    EXPECT_EQ(window->GetSearch()->GetNote(), "1 EUR = 1.080000 USD");
+
+    CCurrency currency(euro, featurePlain);
+    auto* text = ListData::Pointer<char>(list->Send(ELMSG_GET_ELEMENT_TEXT, 0, &currency));
+    EXPECT_STREQ(text, "EuroEUR1.08000003/01/2024");
+    Util::GetMemoryManager().Free(text);
+
+    // What every company file has can only become inactive.
+    window->Select(home);
+    EXPECT_FALSE(window->DoCommand(EdListWindow::remove));
+    PrefsChange([&](PrefsTag& preferences) { preferences.SetHomeCurrency(currency); });
+    person.clicks = {"Make &Inactive"};
+    EXPECT_FALSE(window->DoCommand(EdListWindow::remove));
+    EXPECT_EQ(Names(list, withoutHidden), "Euro");
+
+    const auto canDownload = [&] { return window->GetMenu()->m_items[7].enabled; };
+    EXPECT_FALSE(canDownload());
+    DM::Wayfinder::EnableFeatureAccessPoint("DER", true);
+    EXPECT_TRUE(canDownload());
+    DM::Wayfinder::EnableFeatureAccessPoint("DER", false);
+}
+
+TEST_F(CurrencyFormTest, ACleanUpLeavesTheRatesOfCurrencies) {
+    AddRate(euro, {1, 3, 2024}, 1.08f);
+    EXPECT_TRUE(EdListPurge({OvEnumerations::EL_EXCHANGE_RATE_HISTORY}));
+    EXPECT_EQ(Rates(), "EUR-03/01/2024=1.08 ");
+}
