@@ -380,7 +380,7 @@ class SmallListComponent : public CElComponent {
                                  0, 15120, 0, usage, label, "");
     }
     bool InitTime(short field, short row, std::uint64_t place, const char* label) {
-        return InitEntry(field, dictTime, dictRowAndRecord, row, place, 4, 2, 0, 0, 0, 4, label,
+        return InitEntry(field, dictLong, dictRowAndRecord, row, place, 4, 2, 0, 0, 0, 4, label,
                          "");
     }
 };

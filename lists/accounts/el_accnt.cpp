@@ -145,7 +145,7 @@ bool ElAccntComponent::InitEntries() {
                          0, 0, usage, label.c_str(), "");
     };
     const auto time = [&](short field, std::size_t row, std::size_t record, const char* label) {
-        return InitEntry(field, dictTime, dictRowAndRecord, static_cast<short>(row), record, 4, 2,
+        return InitEntry(field, dictLong, dictRowAndRecord, static_cast<short>(row), record, 4, 2,
                          0, 0, 0, 4, label, "");
     };
     return flag(1, headerFlags, offsetof(Record, hidden), Header::hidden, 15120, 14,

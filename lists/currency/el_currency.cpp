@@ -56,7 +56,7 @@ class ElCurrencyComponent final : public SmallListComponent<CCurrency> {
                          HostLabel(197), "") &&
                InitEntry(dateField, dictText, dictComputed, 0, 0, 10, 2, 0, 0, 0, 14,
                          HostLabel(195), "") &&
-               InitEntry(7, dictTime, dictRowAndRecord, offsetof(Row, symbolPosition),
+               InitEntry(7, dictLong, dictRowAndRecord, offsetof(Row, symbolPosition),
                          offsetof(Record, symbolPosition), 4, 5, 0, 15133, 6, 12, HostLabel(198),
                          "") &&
                text(8, offsetof(Row, decimalSeparator), offsetof(Record, decimalSeparator), 2, 12,

@@ -43,7 +43,7 @@ class ElToDoComponent : public SmallListComponent<CToDo> {
                          secondLabel);
     }
     bool InitId(short field, short row, std::uint64_t record, const char* label) {
-        return InitEntry(field, dictTime, dictRowAndRecord, row, record, 4, 2, 0, 0, 0, 4, label,
+        return InitEntry(field, dictLong, dictRowAndRecord, row, record, 4, 2, 0, 0, 0, 4, label,
                          "");
     }
 };

@@ -72,7 +72,7 @@ bool CElComponent::GetString(short field, long, int, int recNum, Util::TString& 
     if (entry->type == dictText) return FindText(*entry, recNum, text);
     if (entry->source != dictRowAndRecord) return false;
     const int number = GetNumber(field, recNum);
-    if (entry->type == dictTime) {
+    if (entry->type == dictLong && entry->row < static_cast<short>(sizeof(EdListItemHdrTag))) {
         text = TimeText(number).c_str();
         return true;
     }

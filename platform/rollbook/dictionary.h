@@ -12,7 +12,7 @@
 enum DictDataTypeType : std::int16_t {
     dictByte = 1,
     dictShort = 2,
-    dictTime = 3,
+    dictLong = 3,  // those in the row's header are times
     dictText = 4,
     dictAmount = 5,
     dictDate = 6,
