@@ -25,6 +25,7 @@ ListProcedure ShipProc;
 ListProcedure TermsProc;
 ListProcedure ToDoProc;
 extern const DataListInfo accntInfo;
+ListProcedure VehicleProc;
 extern const DataListInfo classInfo;
 extern const DataListInfo itemInfo;
 extern const DataListInfo currencyInfo;
@@ -42,6 +43,7 @@ extern const DataListInfo shipInfo;
 extern const DataListInfo styleInfo;
 extern const DataListInfo termInfo;
 extern const DataListInfo toDoInfo;
+extern const DataListInfo vehicleInfo;
 
 // By the day of which a to-do reminds.
 int ToDoCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);

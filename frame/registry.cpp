@@ -14,7 +14,6 @@ using namespace OvEnumerations;
 constexpr OVDataDict noFields[] = {{}};
 constexpr DataListInfo memRptInfo(noFields, 248);
 constexpr DataListInfo attributeDefInfo(noFields, 232);
-constexpr DataListInfo vehicleInfo(noFields, 392);
 constexpr DataListInfo workersCompInfo(noFields, 192);
 constexpr DataListInfo billingRateInfo(noFields, 68);
 constexpr DataListInfo priceRuleInfo(noFields, 1912);
@@ -50,7 +49,7 @@ LIST(SalesRep,            EL_SALES_REP,            1,    35, 48,   5,    &salesR
 LIST(PriceLevel,          EL_PRICE_LEVEL,          1,    41, 112,  31,   &priceLevelInfo,   20,      nullptr, PriceLevelCompare, PriceLevelNameCompare, nullptr, PriceLevelCompare, PriceLevelProc)
 LIST(SalesTaxCode,        EL_SALES_TAX_CODE,       1,    42, 80,   4,    &salesTaxCodeInfo, 20,      nullptr, SalesTaxCodeViewCompare, SalesTaxCodeCompare, nullptr, SalesTaxCodeViewCompare, SalesTaxCodeProc)
 LIST(AttributeDef,        EL_ATTRIBUTE_DEF,        1,    49, 160,  31,   &attributeDefInfo, 25,      EMPTY)
-LIST(Vehicle,             EL_VEHICLE,              1,    54, 328,  31,   &vehicleInfo,      15,      EMPTY)
+LIST(Vehicle,             EL_VEHICLE,              1,    54, 328,  31,   &vehicleInfo,      15,      nullptr, VehicleCompare, nullptr, nullptr, VehicleCompare, VehicleProc)
 LIST(WorkersCompCode,     EL_WORKERS_COMP_CODE,    1,    55, 112,  13,   &workersCompInfo,  10,      EMPTY)
 LIST(BillingRateLevel,    EL_BILLING_RATE_LEVEL,   1,    62, 80,   31,   &billingRateInfo,  20,      EMPTY)
 LIST(PaymentTemplate,     EL_PAYMENT_TEMPLATE,     1,    63, 96,   50,   nullptr,           25,      EMPTY)

@@ -187,12 +187,13 @@ void SetPopMenuState(const SmallListInfo& info, SetMenuStateTag& state,
 }
 
 std::string Dump(const SmallListInfo& info, const CAbstractEdListElement& element,
-                 const std::string& place, const std::string& fields) {
+                 const std::string& place, const std::string& fields,
+                 const std::string& description) {
     const auto piece = [](const char* tag, const std::string& value) {
         return std::string("<") + tag + ">" + value + "</" + tag + ">\n";
     };
     return std::string("\n<") + info.dumpTag + ">\n" + piece("Name", element.GetName()) +
-           piece("RecNum", std::to_string(element.GetRecNum())) + place +
+           description + piece("RecNum", std::to_string(element.GetRecNum())) + place +
            piece("Deleted", std::to_string(element.GetDeleted())) +
            piece("Hidden", std::to_string(element.GetIsHidden())) +
            piece("CreateTimeStamp", std::to_string(element.GetTimeStamp())) +

@@ -160,7 +160,8 @@ bool GetErrorString(const SmallListInfo& info, const CAbstractEdListElement& ele
 void SetPopMenuState(const SmallListInfo& info, SetMenuStateTag& state,
                      const CAbstractEdListElement& element);
 std::string Dump(const SmallListInfo& info, const CAbstractEdListElement& element,
-                 const std::string& place, const std::string& fields);
+                 const std::string& place, const std::string& fields,
+                 const std::string& description = {});
 // Deletes those of the elements that a purge found unused which `mayGo` lets go. `slots` is what
 // the message to the list carries.
 void DeleteUnused(EdListTag* list, std::int64_t slots,
@@ -233,9 +234,9 @@ class SmallListElement : public ListElement<Derived, Record, Row, list, fields> 
         return !VerifyClients(clients, verifyRecord, this->GetList(), fix, this->GetDiskDataPtr());
     }
     void DumpData(const char* file) override {
-        DumpToFile(
-            file,
-            SmallList::Dump(Derived::info, *this, GetDumpOfPlace(), GetDumpOfFields()).c_str());
+        DumpToFile(file, SmallList::Dump(Derived::info, *this, GetDumpOfPlace(), GetDumpOfFields(),
+                                         GetDumpOfDescription())
+                             .c_str());
     }
 
     // Whether records of older files lack something. The youngest lists have none that do.
@@ -249,7 +250,9 @@ class SmallListElement : public ListElement<Derived, Record, Row, list, fields> 
     static bool MendOldRecord(int version, Record& record) { return false; }
 
   protected:
-    // What a dump has more than other lists: after the record number, and at the end.
+    // What a dump has more than other lists: after the name, after the record number, and at the
+    // end.
+    virtual std::string GetDumpOfDescription() const { return {}; }
     virtual std::string GetDumpOfPlace() const { return {}; }
     virtual std::string GetDumpOfFields() const { return {}; }
 };
@@ -436,6 +439,8 @@ std::int64_t SmallListProcedure(EdListTag* list, short view, EdProcMsgType messa
             if (auto* before = static_cast<Element*>(element->GetWritableOldEditData())) {
                 before->InitializeHiddenFlag(element->GetIsHidden());
             }
+            // The element may have read its record anew.
+            form->MoveData(form->data, element->GetDiskDataPtr());
             FormWinRefreshObj(form, info.hiddenField);
             return 0;
         }

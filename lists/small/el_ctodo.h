@@ -53,6 +53,10 @@ class ToDoFields : public SmallListElement<CToDo, ToDoType, ToDoRow, GetToDoList
     auto* RemindDateBinder() { return MakeRemindDateBinder(); }
     LIST_FIELD(IsDone, done, 1) { return Result::ok; }
     auto* IsDoneBinder() { return MakeIsDoneBinder(); }
+
+  protected:
+    CSimpleAdvisorSite* GetRemindDateNotificationList() { return GetListeners(0); }
+    CSimpleAdvisorSite* GetIsDoneNotificationList() { return GetListeners(1); }
 };
 
 class CToDo : public ToDoFields {

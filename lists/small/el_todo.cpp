@@ -78,6 +78,7 @@ const SmallListInfo CToDo::info = {
     .adding = SmallListInfo::asksBefore,
     .showsDataToApprovers = false,
     .offers = {.use = false, .reports = false, .own = printNote},
+    .helpFlags = 0,
     .results = results,
 };
 
@@ -131,14 +132,15 @@ std::int64_t ToDoProc(EdListTag* list, short view, EdProcMsgType message, std::i
             });
             return 0;
         }
-        case ELMSG_ENABLE_MENU:
+        case ELMSG_ENABLE_MENU: {
             usual();
-            GlueEnableMenuItem(ListData::Pointer<SetMenuStateTag>(lData1)->m_menu, printList);
+            const auto* state = ListData::Pointer<SetMenuStateTag>(lData1);
+            if (state->m_menuId == CToDo::info.menu) GlueEnableMenuItem(state->m_menu, printList);
             return 0;
+        }
         case ELMSG_FILL_HELP_INFO:
             usual();
             list->m_help.topic = 15553;
-            list->m_help.flags &= ~3u;
             return 0;
         default:
             return usual();

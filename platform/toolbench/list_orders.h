@@ -9,6 +9,7 @@ int ShipCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b
 int PayMethCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 int PayMethViewCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 int MemoCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
+int VehicleCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 int SalesRepCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 int SalesTaxCodeCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);
 int SalesTaxCodeViewCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b);

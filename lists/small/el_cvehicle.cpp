@@ -1,0 +1,88 @@
+#include "lists/small/el_cvehicle.h"
+
+#include "frame/list_parts.h"
+#include "platform/extrapack/trip_query.h"
+#include "platform/rollbook/actions.h"
+
+namespace {
+
+using Field = OVDataDict;
+using Header = EdListItemHdrTag;
+
+constexpr Field fields[] = {
+    {Field::text, 32, offsetof(VehicleType, name), "name", offsetof(VehicleRow, name)},
+    {Field::text, 257, offsetof(VehicleType, description), "description",
+     offsetof(VehicleRow, description)},
+    {Field::integer16, 0, offsetof(VehicleType, delCount), "delete_count"},
+    {Field::beginFlags},
+    {Field::flag, 1, offsetof(VehicleType, deleted), "deleted", 0, Header::deleted},
+    {Field::flag, 1, offsetof(VehicleType, hidden), "inactive", 0, Header::hidden},
+    {Field::flag, 1, offsetof(VehicleType, toBeDeleted), "to_be_deleted", 0, Header::toBeDeleted},
+    {Field::endFlags},
+    {Field::created, 0, offsetof(VehicleType, timeStamp), "created", offsetof(Header, created)},
+    {Field::modified, 0, offsetof(VehicleType, modTimeStamp), "modified",
+     offsetof(Header, modified)},
+    {Field::attributes, 0, offsetof(VehicleType, attributes)},
+    {},
+};
+
+constexpr TransactionUse use = {.hideMessage = 15105,
+                                .hideAction = 48,
+                                .inactiveMessage = 15104,
+                                .inactiveAction = 47,
+                                .help = "HAP_LIST_VEHICLE_IN_USE_CANT_DELETE"};
+
+}  // namespace
+
+constinit const DataListInfo vehicleInfo(fields, sizeof(VehicleType));
+
+const char* CVehicle::GetDesc() const { return ReadFromDisk() ? Loaded()->description : ""; }
+
+ResultCode CVehicle::SetDesc(const char* description, CBFunctor0) {
+    return Change([&] { return ValidateDesc(description); },
+                  [&](Record& record) { StoreText(record.description, description); });
+}
+
+ResultCode CVehicle::ValidateDesc(const char* description) {
+    constexpr auto descriptionTooLong = static_cast<ResultCode>(0x80040501);
+    return std::strlen(description) < sizeof(VehicleType::description) ? Result::ok
+                                                                       : descriptionTooLong;
+}
+
+// A form edits the record itself.
+std::vector<FormBinding> CVehicle::GetBindings() {
+    return {{54, 0, offsetof(VehicleType, name)},
+            {9, 0, offsetof(VehicleType, description)},
+            {6, 0, offsetof(VehicleType, hidden), 1}};
+}
+
+// A vehicle that gets the name of another one can become one with it.
+ResultCode CVehicle::Validate(FormWinTag* form, void*) {
+    constexpr short sameName = 21;
+    constexpr auto cannotAsk = static_cast<ResultCode>(0x8004080E);
+    const ResultCode result = SetDataBeforeValidate();
+    if (Result::Failed(result)) return result;
+    if (const ResultCode basic = SmallList::CheckNameAndRoom(*this); Result::Failed(basic)) {
+        return basic;
+    }
+    CVehicle other(0, featurePlain);
+    if (!EdListFindDuplicate(this, &other, 0, nullptr, nullptr)) {
+        return SmallList::AskToSave(*this, nullptr);
+    }
+    if (IsNew()) return ELCheckDuplicateOrPendingDelete(this, &other, form);
+    return IsServerMode(true) ? cannotAsk : EdListDoMerge(GetList(), 0, this, &other, sameName);
+}
+
+bool CVehicle::SetupOrvaAdd(char* text, short view, std::int64_t context,
+                            EdListAddNewMiscData* extra) {
+    return !Result::Failed(SmallList::AskToSave(*this, nullptr)) &&
+           SmallListElement::SetupOrvaAdd(text, view, context, extra);
+}
+
+bool CVehicle::ElementHasTargets() { return CTripQuery::IsInUse(*this); }
+
+bool CVehicle::InUse(unsigned char showMessages) {
+    if (!ElementHasTargets()) return false;
+    if (showMessages) OfferInsteadOfDeleting(*this, use);
+    return true;
+}

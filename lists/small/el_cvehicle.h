@@ -1,0 +1,62 @@
+// Vehicles whose mileage a business tracks. Trips name the vehicle that was driven.
+#pragma once
+
+#include "frame/registry.h"
+#include "frame/small_list.h"
+
+struct VehicleType {
+    char name[32] = {};
+    char description[257] = {};
+    std::uint8_t deleted = 0;
+    std::int16_t delCount = 0;
+    std::uint8_t hidden = 0;
+    std::uint8_t toBeDeleted = 0;
+    std::uint8_t reserved[2] = {};
+    std::int32_t timeStamp = 0;
+    std::int32_t modTimeStamp = 0;
+    std::int32_t transactionCount = 0;
+    CAttributeContainer attributes;
+};
+static_assert(sizeof(VehicleType) == 392 && offsetof(VehicleType, attributes) == 308);
+
+struct VehicleRow {
+    EdListItemHdrTag header;
+    char name[32];
+    char description[257];
+};
+static_assert(sizeof(VehicleRow) == 328);
+
+class CVehicle : public SmallListElement<CVehicle, VehicleType, VehicleRow, GetVehicleListPtr> {
+  public:
+    using SmallListElement::SmallListElement;
+
+    static const SmallListInfo info;
+    static constexpr int updateVersion = 0;
+    static constexpr bool mendsOldRecords = false;
+    static constexpr int attributesOf = 0x100000;
+    static constexpr char holderCheck[] = "m_pVehicle != 0";
+    static ElfListSubformHandler* NewSearchHandler();
+
+    virtual const char* GetDesc() const;
+    virtual ResultCode SetDesc(const char* description, CBFunctor0 sender);
+    virtual ResultCode ValidateDesc(const char* description);
+    // Nobody is told of a new description.
+    virtual void AdviseDesc(CBFunctor0) {}
+    virtual void UnadviseDesc(CBFunctor0) {}
+
+    // A name that is too long is cut.
+    ResultCode ValidateName(const char*) override { return Result::ok; }
+    std::vector<FormBinding> GetBindings() override;
+    ResultCode Validate(FormWinTag* form, void* data) override;
+    bool SetupOrvaAdd(char* text, short view, std::int64_t context,
+                      EdListAddNewMiscData* extra) override;
+    bool IsOkDuplicate() override { return false; }
+    bool ElementHasTargets() override;
+    bool InUse(unsigned char showMessages) override;
+
+  protected:
+    std::string GetDumpOfDescription() const override {
+        return std::string("<Description>") + GetDesc() + "</Description>\n";
+    }
+};
+static_assert(sizeof(CVehicle) == 112);

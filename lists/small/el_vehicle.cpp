@@ -1,0 +1,86 @@
+// The edit-list side of vehicles.
+#include "frame/prefill_command.h"
+#include "lists/small/el_cvehicle.h"
+#include "platform/basekit/text.h"
+
+namespace {
+
+constexpr int enterMileage = 1867;
+
+class ElVehicleComponent : public SmallListComponent<CVehicle> {
+  public:
+    explicit ElVehicleComponent(EdListTag* list) : SmallListComponent(list, 1) {}
+
+    bool InitEntries() override {
+        constexpr std::size_t longestLabel = 50;
+        const std::string description = std::string(HostLabel(8)).substr(0, longestLabel);
+        return InitHidden(1) && InitElement(2) && InitName(3, HostLabel(3)) &&
+               InitEntry(4, dictText, dictRecordOnly, 0, offsetof(VehicleType, description), 256, 2,
+                         0, 0, 0, 14, description.c_str(), "") &&
+               InitCreated(5) && InitModified(6) && InitToBeDeleted(7);
+    }
+};
+
+// Enters a trip with the vehicle that is selected in the list.
+class VehiclePrefillTripCommand : public PrefillCommand<CVehicle> {
+  public:
+    VehiclePrefillTripCommand() : PrefillCommand("ovw:vehicle_mileage", "Vehicle") {}
+};
+
+}  // namespace
+
+const SmallListInfo CVehicle::info = {
+    .form = 3900,
+    .nameField = 3901,
+    .hiddenField = 3903,
+    .shift = {.forNew = false, .offset = -17, .objects = {3903}},
+    .listTitle = 26,
+    .newTitle = 107,
+    .editTitle = 108,
+    .columnTitles = {142, 143},
+    .width = 128,
+    .columnFields = {1, 0, 3, 7},
+    .menu = 206,
+    .listWindow = 15026,
+    .filterChoices = 3028,
+    .dictionary = 29,
+    .component = 7,
+    .elementLabel = 153,
+    .dumpTag = "VehicleObject",
+    .adding = SmallListInfo::asksNobody,
+    .showsDataToApprovers = false,
+    .offers = {.reports = false, .own = enterMileage},
+};
+
+ElfListSubformHandler* CVehicle::NewSearchHandler() {
+    return new ListSearchSubformHandler(45, 30350);
+}
+
+std::int64_t VehicleProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
+                         std::int64_t lData2, std::int64_t lData3) {
+    const auto usual = [&] {
+        return SmallListProcedure<CVehicle, ElVehicleComponent>(list, view, message, lData1, lData2,
+                                                                lData3);
+    };
+    switch (message) {
+        case ELMSG_GET_ELEMENT_TEXT: {
+            const auto* vehicle = ListData::Pointer<CVehicle>(lData1);
+            return ListData(CatStrings({vehicle->GetName(), " ", vehicle->GetDesc()}));
+        }
+        case ELMSG_ENABLE_MENU: {
+            usual();
+            const auto* state = ListData::Pointer<SetMenuStateTag>(lData1);
+            if (state->m_menuId == CVehicle::info.menu) {
+                GlueEnableMenuItem(state->m_menu, enterMileage);
+            }
+            return 0;
+        }
+        case ELMSG_ADD_CONTEXT_COMMANDS:
+            ListData::Pointer<OVCommandMap>(lData1)->Add(new VehiclePrefillTripCommand);
+            return 0;
+        case ELMSG_QUERY_SUPPORTED_4:
+            return 1;
+        default:
+            return usual();
+    }
+}
