@@ -339,6 +339,18 @@ std::int64_t RunCommand(EdListTag* list, short view, const EdListCommand& comman
         case 1929:
             OVCommands.Execute("ovw:workingTrialBalance");
             return 1;
+        case 289:
+        case 1961:
+            if (account.IsNotValid()) return 0;
+            OVCommands.Execute(
+                (command.id == 289 ? "ovw:missing_checks?Account=" : "ovw:check_reorder?Account=") +
+                std::to_string(account.GetRecNum()));
+            return command.id != 289;
+        case 5207: {
+            constexpr short attach = 15053;
+            account.UserAction(attach, nullptr);
+            return 1;
+        }
         case 2301:
             AddSubToAccnt(list, &account);
             return 1;

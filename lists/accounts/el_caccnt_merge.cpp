@@ -64,9 +64,7 @@ bool IsReimbursement(const TargType& line) {
            (view == TVIEW_INVOICE || view == TVIEW_SALESRECEIPT || view == TVIEW_STATEMENT);
 }
 
-bool AccountTypeIsReconcilable(AccntTypeType type) {
-    return DoAccntTypesMatch(type, ACCNT_BALANCE_SHEET);
-}
+bool AccountTypeIsReconcilable(AccntTypeType type) { return CAccnt::IsBalSheet(type); }
 bool ReconAccntHasReconState(const CAccnt& account) { return account.GetReconStmtDate().IsSet(); }
 
 bool IsVendor(const ElementRef& name) {

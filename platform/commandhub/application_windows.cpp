@@ -20,6 +20,8 @@ constexpr Window windows[] = {
     {"ovw:print_checks", "Checks are printed in the application."},
     {"ovw:print_forms", "Invoices and other forms are printed in the application."},
     {"ovw:workingTrialBalance", "The working trial balance is kept in the application."},
+    {"ovw:missing_checks", "The application reports which checks are missing."},
+    {"ovw:check_reorder", "The application reminds you to order checks."},
     {"ovw:el_attachment", "Documents are attached in the application."},
     {"ovw:import_excel", "Spreadsheets are imported in the application."},
     {"ovw:HXTOrderChecksNewAccount", "Printed checks are ordered in the application."},

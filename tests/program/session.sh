@@ -83,6 +83,26 @@ ok
 Yes
 END
 
+expect 0 "Checking                Bank     500.00" books.ovc <<END
+open Chart of Accounts
+new
+check Bank
+press Continue
+set Account Name Checking
+set Bank Acct. No. 0012345678
+press Enter Opening Balance...
+set Statement Ending Balance 500
+set Statement Ending Date 1/31/2026
+ok
+ok
+new
+check Expense
+press Continue
+set Account Name Rent
+ok
+show
+END
+
 expect 1 "doesn't exist" nothing.ovc </dev/null
 expect 1 "is a folder" . </dev/null
 echo "some text" >notes.txt

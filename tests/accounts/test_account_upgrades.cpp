@@ -1,0 +1,108 @@
+// Accounts as an early version of the program stored them.
+#include "platform/toolbench/record_layout.h"
+#include "platform/viewmemo/list_preferences.h"
+#include "tests/accounts/accounts.h"
+
+using namespace OvEnumerations;
+
+namespace {
+
+// What version 41 packed into a record, in its order.
+struct Version41 {
+    char number[8] = "10100";
+    char name[32] = "Checking";
+    BalType balance = BalType::FromUnits(125 * BalType::unitsPerWhole, 0);
+    std::int16_t color[3] = {1, 2, 3};
+    std::int32_t reimbursement = 0, parent = 0;
+    std::int16_t type = ACCNT_BANK, special = 0, subLevel = 0;
+    std::uint8_t reimbursable = 0, oneLine = 1, deleted = 0, online = 0, hidden = 1, tab = 0,
+                 checks = 1;
+    std::int16_t deleteCount = 0;
+    char bankNumber[26] = "0012345678";
+    char description[30] = "For everyday payments";
+    char documents[2][21] = {"105", "104"};
+    std::int32_t accounts[5] = {}, rest = 0, created = 0, modified = 0;
+    DateType32 dates[7] = {};
+    std::int16_t taxLine = 0;
+    char memo[100] = "";
+};
+
+#define AT(member) offsetof(Version41, member)
+constexpr OVDataDict layout[] = {
+    {OVDataDict::text, 8, AT(number)},
+    {OVDataDict::text, 32, AT(name)},
+    {OVDataDict::amount6, 0, AT(balance)},
+    {OVDataDict::integer16, 0, AT(color[0])},
+    {OVDataDict::integer16, 0, AT(color[1])},
+    {OVDataDict::integer16, 0, AT(color[2])},
+    {OVDataDict::integer32, EL_ACCNT, AT(reimbursement)},
+    {OVDataDict::integer32, EL_ACCNT, AT(parent)},
+    {OVDataDict::beginFlags},
+    {OVDataDict::bits, 5, AT(type)},
+    {OVDataDict::bits, 5, AT(special)},
+    {OVDataDict::bits, 4, AT(subLevel)},
+    {OVDataDict::flag, 1, AT(reimbursable)},
+    {OVDataDict::flag, 1, AT(oneLine)},
+    {OVDataDict::flag, 1, AT(deleted)},
+    {OVDataDict::flag, 1, AT(online)},
+    {OVDataDict::flag, 1, AT(hidden)},
+    {OVDataDict::flag, 1, AT(tab)},
+    {OVDataDict::flag, 1, AT(checks)},
+    {OVDataDict::endFlags},
+    {OVDataDict::integer16, 0, AT(deleteCount)},
+    {OVDataDict::text, 26, AT(bankNumber)},
+    {OVDataDict::text, 30, AT(description)},
+    {OVDataDict::text, 21, AT(documents[0])},
+    {OVDataDict::text, 21, AT(documents[1])},
+    {OVDataDict::integer32, EL_ACCNT, AT(accounts[0])},
+    {OVDataDict::oldDate, 0, AT(dates[0])},
+    {OVDataDict::integer32, EL_ACCNT, AT(accounts[1])},
+    {OVDataDict::oldDate, 0, AT(dates[1])},
+    {OVDataDict::oldDate, 0, AT(dates[2])},
+    {OVDataDict::oldDate, 0, AT(dates[3])},
+    {OVDataDict::oldDate, 0, AT(dates[4])},
+    {OVDataDict::oldDate, 0, AT(dates[5])},
+    {OVDataDict::integer32, EL_ACCNT, AT(accounts[2])},
+    {OVDataDict::integer32, EL_NAME, AT(accounts[3])},
+    {OVDataDict::integer32, 0, AT(rest)},
+    {OVDataDict::integer16, 0, AT(taxLine)},
+    {OVDataDict::created, 0, AT(created)},
+    {OVDataDict::modified, 0, AT(modified)},
+    {OVDataDict::oldDate, 0, AT(dates[6])},
+    {OVDataDict::text, 100, AT(memo)},
+    {},
+};
+#undef AT
+
+}  // namespace
+
+TEST_F(AccountTest, TakesOverTheAccountsOfEarlyVersions) {
+    Version41 checking, petty;
+    std::strcpy(petty.name, "Petty Cash");
+    petty.parent = 1;
+    petty.subLevel = 1;
+    petty.oneLine = 0;
+    const DataListInfo info(layout, sizeof(Version41));
+    StoreOld(EL_ACCNT, 1, info, checking);
+    StoreOld(EL_ACCNT, 2, info, petty);
+    DBMgr::DBManager::GetActiveFileMgr()->SetFileVersion(41);
+    Reopen();
+
+    EXPECT_EQ(Names(GetAccntListPtr()), "Checking Petty Cash");
+    const CAccnt found(1, featurePlain);
+    EXPECT_STREQ(found.GetNumber(), "10100");
+    EXPECT_STREQ(found.GetDesc(), "For everyday payments");
+    EXPECT_STREQ(found.GetBankNum(), "0012345678");
+    EXPECT_TRUE(found.GetCheckToSend());
+    EXPECT_FALSE(found.GetIsHidden()) << "the flag meant something else then";
+    EXPECT_GT(found.GetTimeStamp(), 0);
+    EXPECT_EQ(CAccnt(2, featurePlain).GetParent().GetRecNum(), 1);
+
+    for (const auto& [account, oneLine] : {std::pair{1, true}, std::pair{2, false}}) {
+        Viewmemo::IDBUserEdlistPref preferences;
+        preferences.SetUserId(1);
+        preferences.SetEdlistId(account);
+        EXPECT_TRUE(preferences.Load().Succeeded());
+        EXPECT_EQ(preferences.GetIsOneLine(), oneLine);
+    }
+}
