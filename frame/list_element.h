@@ -16,6 +16,7 @@
 #include <tuple>
 #include <type_traits>
 
+#include "platform/basekit/baltype.h"
 #include "platform/basekit/ops.h"
 #include "platform/hostframe/modes.h"
 #include "platform/rollbook/element.h"
@@ -35,7 +36,7 @@ void StoreElement(Place& place, const CAbstractEdListElement& named) {
 // keeps, or where the record's `userPart` says. Elements of other lists, and custom attributes,
 // follow where a list has them. A record with elements names them in `elements`, a tuple of member
 // pointers, and is made with the feature type that they get. Where two lists refer to each other,
-// one of them has only record numbers.
+// one of them has only record numbers. Amounts that users edit may follow too, in `amounts`.
 template <class Record>
 struct RecordOperations {
     static constexpr std::size_t userPart = [] {
@@ -47,17 +48,21 @@ struct RecordOperations {
     static void Copy(Record& to, const Record& from) {
         std::memcpy(static_cast<void*>(&to), &from, userPart);
         ForEachElement([&](auto member) { StoreElement(to.*member, from.*member); });
+        ForEachAmount([&](auto member) { to.*member = from.*member; });
         if constexpr (hasAttributes) to.attributes = from.attributes;
     }
     static void Clear(Record& record) {
         std::memset(static_cast<void*>(&record), 0, userPart);
         if constexpr (requires { record.SetDefaults(); }) record.SetDefaults();
         ForEachElement([&](auto member) { StoreElement(record.*member, 0); });
+        ForEachAmount([&](auto member) { record.*member = BalType(); });
         if constexpr (hasAttributes) record.attributes.ClearAttributes();
     }
     static bool AreEqual(const Record& a, const Record& b) {
         bool equal = std::memcmp(&a, &b, userPart) == 0;
         ForEachElement([&](auto member) { equal = equal && a.*member == b.*member; });
+        ForEachAmount(
+            [&](auto member) { equal = equal && BalPickyCompare(a.*member, b.*member) == 0; });
         if constexpr (hasAttributes) equal = equal && a.attributes == b.attributes;
         return equal;
     }
@@ -66,6 +71,12 @@ struct RecordOperations {
     static void ForEachElement(Visit visit) {
         if constexpr (requires { Record::elements; }) {
             std::apply([&](auto... members) { (visit(members), ...); }, Record::elements);
+        }
+    }
+    template <class Visit>
+    static void ForEachAmount(Visit visit) {
+        if constexpr (requires { Record::amounts; }) {
+            std::apply([&](auto... members) { (visit(members), ...); }, Record::amounts);
         }
     }
     static Record Make(FeatureType owner) {

@@ -1,18 +1,188 @@
 #include "lists/small/el_cterm.h"
 
+#include <algorithm>
+
 #include "frame/list_parts.h"
+#include "lists/names/el_cname.h"
+#include "platform/toolbench/currency_format.h"
+#include "platform/toolbench/dates.h"
 
 namespace {
 
+using Record = TermType;
+using Row = TermRow;
 using Field = OVDataDict;
+using Header = EdListItemHdrTag;
 
-constexpr auto fields = SmallRecordFields<TermType, TermRow>(
-    Field{Field::integer16, 0, offsetof(TermType, stdDueDays), "due_days",
-          offsetof(TermRow, stdDueDays)},
-    Field{Field::attributes, 0, offsetof(TermType, attributes)});
+constexpr Field fields[] = {
+    ROW_FIELD(text, sizeof(Record::name), name, "name"),
+    {Field::integer16, 0, offsetof(Record, delCount), "delete_count"},
+    ROW_FIELD(integer16, 0, stdDueDays, "due_days"),
+    ROW_FIELD(amount6, 0, discPerc, "discount"),
+    ROW_FIELD(integer16, 0, stdDiscDays, "discount_days"),
+    {Field::beginFlags},
+    ROW_FIELD(flag, 1, termsType, "date_driven"),
+    {Field::flag, 1, offsetof(Record, deleted), "deleted", 0, Header::deleted},
+    {Field::flag, 1, offsetof(Record, hidden), "inactive", 0, Header::hidden},
+    {Field::flag, 1, offsetof(Record, toBeDeleted), "to_be_deleted", 0, Header::toBeDeleted},
+    {Field::endFlags},
+    ROW_FIELD(integer16, 0, dateMinDays, "minimum_days"),
+    {Field::created, 0, offsetof(Record, timeStamp), "created", offsetof(Header, created)},
+    {Field::modified, 0, offsetof(Record, modTimeStamp), "modified", offsetof(Header, modified)},
+    ROW_FIELD(integer16, 0, dayOfMonthDue, "due_day_of_month"),
+    ROW_FIELD(integer16, 0, discDayOfMonth, "discount_day_of_month"),
+    {Field::attributes, 0, offsetof(Record, attributes)},
+    {},
+};
+
+// How older files, up to version 75, stored terms. Those up to version 58 had whole numbers as
+// discounts, in the place where the amount is now; the first ones ended after the flags.
+constexpr std::array<Field, 14> OldFields(Field delCount, Field discount, bool endsAfterFlags) {
+    return {Field{Field::text, 32, offsetof(Record, name)},
+            delCount,
+            {Field::integer16, 0, offsetof(Record, stdDueDays)},
+            discount,
+            {Field::integer16, 0, offsetof(Record, stdDiscDays)},
+            {Field::beginFlags},
+            {Field::flag, 1, offsetof(Record, termsType)},
+            {Field::flag, 1, offsetof(Record, deleted)},
+            {Field::flag, 1, offsetof(Record, hidden)},
+            {Field::endFlags},
+            endsAfterFlags ? Field{} : Field{Field::integer16, 0, offsetof(Record, dateMinDays)},
+            {Field::created, 0, offsetof(Record, timeStamp)},
+            {Field::modified, 0, offsetof(Record, modTimeStamp)},
+            {}};
+}
+constexpr Field shortCount{Field::text, 1, offsetof(Record, delCount)},
+    wholeDiscount{Field::integer16, 0, offsetof(Record, discPerc)};
+constexpr auto fieldsTo11 = OldFields(shortCount, wholeDiscount, true),
+               fieldsTo58 = OldFields(shortCount, wholeDiscount, false),
+               fieldsTo75 = OldFields({Field::integer16, 0, offsetof(Record, delCount)},
+                                      {Field::amount6, 0, offsetof(Record, discPerc)}, false);
+constexpr DataListInfo layoutTo11(fieldsTo11.data(), sizeof(Record)),
+    layoutTo58(fieldsTo58.data(), sizeof(Record)), layoutTo75(fieldsTo75.data(), sizeof(Record));
+
+constexpr TransactionUse use = {.column = 67273,
+                                .inHeader = true,
+                                .hideMessage = 15028,
+                                .hideAction = 28,
+                                .inactiveMessage = 15015,
+                                .inactiveAction = 15,
+                                .help = "HAP_LIST_TERM_DELETE",
+                                .memorizedWarning = 228,
+                                .transactionWarning = 145};
+
+// The day in the month of the date, or the last one of a month that is too short.
+DateType32 GetDayInMonth(DateType32 date, int day) {
+    date.day = static_cast<std::uint8_t>(std::clamp(day, 1, DaysInMonth(date.month, date.year)));
+    return date;
+}
 
 }  // namespace
 
-constinit const DataListInfo termInfo(fields.data(), sizeof(TermType));
+constinit const DataListInfo termInfo(fields, sizeof(TermType));
 
-const DataListInfo& CTerm::GetOldLayout(int) { return termInfo; }
+TermType& TermType::operator=(const TermType& other) {
+    RecordOperations<TermType>::Copy(*this, other);
+    return *this;
+}
+
+bool TermType::operator==(const TermType& other) const {
+    return RecordOperations<TermType>::AreEqual(*this, other);
+}
+
+void TermType::Clear() { RecordOperations<TermType>::Clear(*this); }
+
+const DataListInfo& CTerm::GetOldLayout(int version) {
+    if (version < 12) return layoutTo11;
+    return version < 59 ? layoutTo58 : layoutTo75;
+}
+
+bool CTerm::MendOldRecord(int version, Record& record) {
+    if (version <= 58) {
+        std::int16_t percent;
+        std::memcpy(&percent, &record.discPerc, sizeof percent);
+        record.discPerc = BalType::FromUnits(percent * BalType::unitsPerWhole, BalType::percentage);
+    }
+    if (version > 75) return false;
+    if (record.termsType == TERMS_DATE_DRIVEN) {
+        // The days of the month stood where standard terms have their counts.
+        record.dayOfMonthDue = std::exchange(record.stdDueDays, 0);
+        record.discDayOfMonth = std::exchange(record.stdDiscDays, 0);
+    } else {
+        record.dayOfMonthDue = 31;
+        record.dateMinDays = 5;
+        record.discDayOfMonth = 10;
+    }
+    return true;
+}
+
+void CTerm::CalculateDueDate(DateType32* dueDate, const DateType32& transactionDate) const {
+    if (GetTermsType() == TERMS_STANDARD || !transactionDate.IsSet()) {
+        *dueDate = DateAdd(transactionDate, GetStdDueDays());
+        return;
+    }
+    const int dueDay = std::max<int>(GetDayOfMonthDue(), 1);
+    const DateType32 earliest = DateAdd(transactionDate, GetDateMinDays());
+    DateType32 due = GetDayInMonth(transactionDate, dueDay);
+    while (due < earliest) due = SameDueDayNextMonth(due, dueDay);
+    *dueDate = due;
+}
+
+void CTerm::CalculateDiscountDate(DateType32* discountDate, const DateType32& transactionDate,
+                                  const DateType32& dueDate) const {
+    *discountDate = NullDate;
+    const bool hasDiscount = GetDiscPerc().IsNonZero();
+    if (GetTermsType() == TERMS_STANDARD) {
+        if (hasDiscount || GetStdDiscDays() != 0) {
+            *discountDate = DateAdd(transactionDate, GetStdDiscDays());
+        }
+    } else if (hasDiscount && dueDate.IsSet()) {
+        const int day = std::max<int>(GetDiscDayOfMonth(), 1);
+        const DateType32 date = GetDayInMonth(dueDate, day);
+        *discountDate = date > dueDate ? SameDueDayPrevMonth(date, day) : date;
+    }
+}
+
+unsigned char CTerm::IsDiscountAvailable(const DateType32& paymentDate,
+                                         const DateType32& transactionDate) const {
+    if (IsNotValid() || GetDiscPerc().IsZero()) return false;
+    DateType32 due, discount;
+    CalculateDueDate(&due, transactionDate);
+    CalculateDiscountDate(&discount, transactionDate, due);
+    return paymentDate <= discount;
+}
+
+bool CTerm::InUse(unsigned char showMessages) {
+    if (AnyElement<CName>(0, [&](const CName& name) { return name.GetTerms() == *this; })) {
+        if (showMessages) OfferInsteadOfDeleting(*this, use);
+        return true;
+    }
+    return IsUsedInTransactions(*this, use, showMessages);
+}
+
+bool CTerm::SetupOrvaAdd(char* text, short view, std::int64_t context,
+                         EdListAddNewMiscData* extra) {
+    if (!SmallListElement::SetupOrvaAdd(text, view, context, extra)) return false;
+    Record* record = Writable();
+    if (!record) return false;
+    record->termsType = TERMS_STANDARD;
+    record->dayOfMonthDue = 31;
+    record->discDayOfMonth = 10;
+    record->dateMinDays = 5;
+    record->discPerc.flags |= BalType::percentage;
+    return true;
+}
+
+std::string CTerm::GetDumpOfFields() const {
+    const auto piece = [](const std::string& tag, const std::string& value) {
+        return "<" + tag + ">" + value + "</" + tag + ">\n";
+    };
+    return piece("termsType", GetTermsType() == TERMS_STANDARD ? "Standard" : "Date Driven") +
+           piece("stdDueDays", std::to_string(GetStdDueDays())) +
+           piece("discountPercentage", Money2Str(GetDiscPerc())) +
+           piece("stdDiscountDays", std::to_string(GetStdDiscDays())) +
+           piece("dateMinDays", std::to_string(GetDateMinDays())) +
+           piece("dayofMonthDue", std::to_string(GetDayOfMonthDue())) +
+           piece("discountDayOfMonth", std::to_string(GetDiscDayOfMonth()));
+}

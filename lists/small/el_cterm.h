@@ -11,10 +11,24 @@
 enum TermsTypeType : std::int32_t { TERMS_STANDARD = 0, TERMS_DATE_DRIVEN = 1 };
 
 struct TermType {
+    TermType() = default;
+    explicit TermType(FeatureType) {}
+    TermType(const TermType&) = default;
+    // As the record is copied between elements: the transaction count stays.
+    TermType& operator=(const TermType& other);
+    bool operator==(const TermType& other) const;
+    void Clear();
+    void SetDefaults() { dayOfMonthDue = discDayOfMonth = 1; }
+    // The part that users edit, and its end.
+    char* FirstChar() { return name; }
+    char* LastChar() { return reinterpret_cast<char*>(&transactionCount); }
+
     char name[32] = {};
     TermsTypeType termsType = TERMS_STANDARD;
+    // Of standard terms: from the transaction to the due date, and to the end of the discount.
     std::int16_t stdDueDays = 0;
     std::int16_t stdDiscDays = 0;
+    // Of date-driven terms. A due date that is nearer than the minimum moves to the next month.
     std::int16_t dayOfMonthDue = 1;
     std::int16_t dateMinDays = 0;
     std::int16_t discDayOfMonth = 1;
@@ -29,8 +43,11 @@ struct TermType {
     BalType discPerc;
     std::uint8_t reservedToo = 0;
     CAttributeContainer attributes;
+
+    static constexpr std::tuple amounts{&TermType::discPerc};
 };
-static_assert(sizeof(TermType) == 156 && offsetof(TermType, attributes) == 74);
+static_assert(sizeof(TermType) == 156 && offsetof(TermType, modTimeStamp) == 56 &&
+              offsetof(TermType, discPerc) == 64 && offsetof(TermType, attributes) == 74);
 
 struct TermRow {
     EdListItemHdrTag header;
@@ -45,15 +62,86 @@ struct TermRow {
 };
 static_assert(sizeof(TermRow) == 88 && offsetof(TermRow, discPerc) == 76);
 
+namespace TermResult {
+inline constexpr ResultCode wrongPercentage = static_cast<ResultCode>(0x80040B70);
+inline constexpr ResultCode wrongDayOfMonth = static_cast<ResultCode>(0x80040B71);
+inline constexpr ResultCode wrongMinimumDays = static_cast<ResultCode>(0x80040B72);
+inline constexpr ResultCode wrongDiscountDays = static_cast<ResultCode>(0x80040B73);
+}  // namespace TermResult
+
 class CTerm : public SmallListElement<CTerm, TermType, TermRow, GetTermListPtr, 7> {
   public:
     using SmallListElement::SmallListElement;
+
+    // When a transaction of that date falls due.
+    void CalculateDueDate(DateType32* dueDate, const DateType32& transactionDate) const;
+    // Until when paying earns the discount; the null date where there is none.
+    void CalculateDiscountDate(DateType32* discountDate, const DateType32& transactionDate,
+                               const DateType32& dueDate) const;
+    unsigned char IsDiscountAvailable(const DateType32& paymentDate,
+                                      const DateType32& transactionDate) const;
+
+    LIST_FIELD(TermsType, termsType, 0) { return Result::ok; }
+    LIST_FIELD(StdDueDays, stdDueDays, 1) { return Result::ok; }
+    LIST_FIELD(DiscPerc, discPerc, 2) {
+        return value < BalType_ZERO_PCT || value > BalType_HUNDRED_PCT ? TermResult::wrongPercentage
+                                                                       : Result::ok;
+    }
+    LIST_FIELD(StdDiscDays, stdDiscDays, 3) {
+        return IsDayCount(value) ? Result::ok : TermResult::wrongDiscountDays;
+    }
+    LIST_FIELD(DayOfMonthDue, dayOfMonthDue, 4) { return CheckDayOfMonth(value); }
+    LIST_FIELD(DateMinDays, dateMinDays, 5) {
+        return IsDayCount(value) ? Result::ok : TermResult::wrongMinimumDays;
+    }
+    LIST_FIELD(DiscDayOfMonth, discDayOfMonth, 6) { return CheckDayOfMonth(value); }
+
+    auto* TermsTypeBinder() { return MakeTermsTypeBinder(); }
+    auto* DueDaysBinder() { return MakeStdDueDaysBinder(); }
+    auto* DiscountPercentageBinder() { return MakeDiscPercBinder(); }
+    auto* DiscountDaysBinder() { return MakeStdDiscDaysBinder(); }
+    auto* DayOfMonthDueBinder() { return MakeDayOfMonthDueBinder(); }
+    auto* DateMinDaysBinder() { return MakeDateMinDaysBinder(); }
+    auto* DiscountDayOfMonthBinder() { return MakeDiscDayOfMonthBinder(); }
+
+    bool InUse(unsigned char showMessages) override;
+    bool SetupOrvaAdd(char* text, short view, std::int64_t context,
+                      EdListAddNewMiscData* extra) override;
+
+    // The edit form, where only the fields of the chosen type can be filled in.
+    std::vector<FormBinding> GetBindings() override;
+    void SetTermsEnabledFields(FormWinTag* form);
+    void InitializeEditForm(FormWinTag* form, short view) override;
+    ResultCode FormButtonClick(FormWinTag* form, short object, short tab) override;
+    ResultCode FieldDataChanged(FormWinTag* form, short object) override;
+    short ExitField(FormWinTag* form, short object, int key) override;
+    bool IsEditDataDirty(void* editState) override {
+        return IsWriteLocked() && SmallListElement::IsEditDataDirty(editState);
+    }
 
     static const SmallListInfo info;
     static constexpr int updateVersion = 226;
     static constexpr int attributesOf = 0x1000;
     static constexpr NamedIn<MasterType> inMaster{&MasterType::GetTerms, &MasterType::SetTerms};
     static constexpr char holderCheck[] = "m_pTerm != 0";
+    static constexpr int layoutVersion = 76;
     static const DataListInfo& GetOldLayout(int version);
+    static bool MendOldRecord(int version, Record& record);
     static ElfListSubformHandler* NewSearchHandler();
+
+  protected:
+    CSimpleAdvisorSite* GetTermsTypeNotificationList() { return GetListeners(0); }
+    CSimpleAdvisorSite* GetDueDaysNotificationList() { return GetListeners(1); }
+    CSimpleAdvisorSite* GetDiscountPercentageNotificationList() { return GetListeners(2); }
+    CSimpleAdvisorSite* GetDiscountDaysNotificationList() { return GetListeners(3); }
+    CSimpleAdvisorSite* GetDayOfMonthDueNotificationList() { return GetListeners(4); }
+    CSimpleAdvisorSite* GetDateMinDaysNotificationList() { return GetListeners(5); }
+    CSimpleAdvisorSite* GetDiscountDayOfMonthNotificationList() { return GetListeners(6); }
+    std::string GetDumpOfFields() const override;
+
+  private:
+    static bool IsDayCount(short days) { return days >= -99 && days <= 999; }
+    static ResultCode CheckDayOfMonth(short day) {
+        return day >= 1 && day <= 31 ? Result::ok : TermResult::wrongDayOfMonth;
+    }
 };

@@ -1,6 +1,50 @@
 // The edit-list side of payment terms.
 #include "lists/small/el_cterm.h"
 
+namespace {
+
+// Objects of the edit form.
+constexpr short standard = 3802, dateDriven = 3803, standardPercentage = 3808,
+                dateDrivenPercentage = 3817;
+
+constexpr ListResultText results[] = {
+    {TermResult::wrongPercentage, 2000, 335},
+    {TermResult::wrongDayOfMonth, 2000, 22},
+    {TermResult::wrongMinimumDays, 3100, 30},
+    {TermResult::wrongDiscountDays, 3100, 30},
+};
+
+class ElTermsComponent : public SmallListComponent<CTerm> {
+  public:
+    explicit ElTermsComponent(EdListTag* list) : SmallListComponent(list, 4) {}
+
+    bool InitEntries() override {
+        return InitHidden(1) && InitElement(2) && InitName(3, HostLabel(3)) &&
+               InitBitFieldEntry(4, dictBit, dictRowAndRecord, offsetof(TermRow, termsType),
+                                 offsetof(TermType, termsType), 2, 1, 4, 65535, 65535, 0, 15114, 0,
+                                 14, HostLabel(4), "") &&
+               InitEntry(5, dictAmount, dictRowAndRecord, offsetof(TermRow, discPerc),
+                         offsetof(TermType, discPerc), sizeof(BalType), 2, 0, 0, 0, 14,
+                         HostLabel(97), "") &&
+               InitDays(6, offsetof(TermRow, stdDueDays), offsetof(TermType, stdDueDays), 98) &&
+               InitDays(7, offsetof(TermRow, stdDiscDays), offsetof(TermType, stdDiscDays), 99) &&
+               InitDays(8, offsetof(TermRow, dayOfMonthDue), offsetof(TermType, dayOfMonthDue),
+                        100) &&
+               InitDays(9, offsetof(TermRow, discDayOfMonth), offsetof(TermType, discDayOfMonth),
+                        101) &&
+               InitDays(10, offsetof(TermRow, dateMinDays), offsetof(TermType, dateMinDays), 102) &&
+               InitCreated(11) && InitModified(12) && InitToBeDeleted(13);
+    }
+
+  private:
+    bool InitDays(short field, short row, std::uint64_t record, int label) {
+        return InitEntry(field, dictShort, dictRowAndRecord, row, record, 2, 2, 0, 0, 0, 14,
+                         HostLabel(label), "");
+    }
+};
+
+}  // namespace
+
 const SmallListInfo CTerm::info = {
     .form = 3800,
     .nameField = 3801,
@@ -21,13 +65,100 @@ const SmallListInfo CTerm::info = {
     .dumpTag = "TermObject",
     .adding = SmallListInfo::asksNobody,
     .showsDataToApprovers = true,
+    .results = results,
 };
 
 ElfListSubformHandler* CTerm::NewSearchHandler() {
     return new AcctListSearchSubformHandler(6, 30359);
 }
 
+std::vector<FormBinding> CTerm::GetBindings() {
+    return {{54, 2, ListNameBinder()},
+            {24, 3, TermsTypeBinder()},
+            {24, 3, TermsTypeBinder()},
+            {3, 2, DueDaysBinder()},
+            {18, 2, DiscountPercentageBinder()},
+            {3, 2, DiscountDaysBinder()},
+            {3, 2, DayOfMonthDueBinder()},
+            {3, 2, DateMinDaysBinder()},
+            {18, 2, DiscountPercentageBinder()},
+            {3, 2, DiscountDayOfMonthBinder()},
+            {6, 3, IsHiddenBinder()}};
+}
+
+void CTerm::SetTermsEnabledFields(FormWinTag* form) {
+    const auto enable = [&](short first, short last, bool on) {
+        for (short object = first; object <= last; ++object) {
+            (on ? FormWinEnableObj : FormWinDisableObj)(form, object);
+        }
+    };
+    const TermsTypeType type = GetTermsType();
+    if (type != TERMS_STANDARD && type != TERMS_DATE_DRIVEN) return;
+    enable(3804, 3812, type == TERMS_STANDARD);
+    enable(3813, 3821, type == TERMS_DATE_DRIVEN);
+    enable(3823, 3825, type == TERMS_DATE_DRIVEN);
+}
+
+void CTerm::InitializeEditForm(FormWinTag* form, short view) {
+    SetTermsEnabledFields(form);
+    for (const short object : {standardPercentage, dateDrivenPercentage}) {
+        FormWinSetObjFormat(form, object, percentageFormat, 0);
+    }
+    SmallListElement::InitializeEditForm(form, view);
+}
+
+ResultCode CTerm::FormButtonClick(FormWinTag* form, short object, short) {
+    if (object == standard || object == dateDriven) SetTermsEnabledFields(form);
+    return Result::ok;
+}
+
+ResultCode CTerm::FieldDataChanged(FormWinTag* form, short object) {
+    // Both show the one percentage.
+    if (object == standardPercentage) FormWinRefreshObj(form, dateDrivenPercentage);
+    if (object == dateDrivenPercentage) FormWinRefreshObj(form, standardPercentage);
+    return Result::ok;
+}
+
+// The keyboard goes from a type to its first field and back, past the fields of the other one.
+short CTerm::ExitField(FormWinTag*, short object, int key) {
+    constexpr struct {
+        short from, forward, back;
+    } ways[] = {{standard, 3805, 0},   {3805, 0, standard},   {dateDriven, 3814, 3811},
+                {3811, dateDriven, 0}, {3814, 0, dateDriven}, {buttonOK, 0, 3820}};
+    const bool forward = key == 258 || key == 264 || key == 267;
+    const bool back = key == 259 || key == 261 || key == 268;
+    for (const auto& way : ways) {
+        const short target = forward ? way.forward : back ? way.back : 0;
+        if (way.from == object && target != 0) return ~target;
+    }
+    return 0;
+}
+
 std::int64_t TermsProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
                        std::int64_t lData2, std::int64_t lData3) {
-    return SmallListProcedure<CTerm>(list, view, message, lData1, lData2, lData3);
+    const auto usual = [&] {
+        return SmallListProcedure<CTerm, ElTermsComponent>(list, view, message, lData1, lData2,
+                                                           lData3);
+    };
+    auto* form = ListData::Pointer<FormWinTag>(lData1);
+    const auto enableFields = [&] {
+        if (auto* terms = static_cast<CTerm*>(EdListGetFormElement(form))) {
+            terms->SetTermsEnabledFields(form);
+        }
+    };
+    switch (message) {
+        case ELMSG_REPOSITION_FORM:
+            usual();
+            enableFields();
+            return 1;
+        case ELMSG_FORM_STEP:
+            if (lData2 == CTerm::info.nameField) enableFields();
+            return 0;
+        case ELMSG_FILL_HELP_INFO:
+            usual();
+            list->m_help.flags &= ~3u;
+            return 0;
+        default:
+            return usual();
+    }
 }

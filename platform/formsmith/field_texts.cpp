@@ -15,8 +15,9 @@ bool ReadField(const std::string& text, int, DateType32& date) {
 
 std::string WriteField(const BalType& amount, int) { return Money2Str(amount); }
 
-bool ReadField(const std::string& text, int, BalType& amount) {
-    return String2Bal(text.c_str(), 0, amount);
+bool ReadField(const std::string& text, int format, BalType& amount) {
+    const std::uint8_t form = format & percentageFormat ? BalType::percentage : 0;
+    return String2Bal(text.c_str(), form, amount);
 }
 
 std::string WriteField(float rate, int) {

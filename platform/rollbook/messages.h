@@ -47,6 +47,7 @@ enum EdProcMsgType : std::int32_t {
     ELMSG_PURGE_DELETE_UNUSED = 39,
     ELMSG_PURGE_END = 40,
     ELMSG_PURGE_MARK_REFERENCES = 42,
+    ELMSG_FORM_STEP = 43,  // a person goes to the object lData2 of a form
     ELMSG_LIST_TERM = 46,
     ELMSG_UPDATE_DATA = 48,
     ELMSG_POST_LOAD_UPDATE = 49,
