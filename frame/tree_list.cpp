@@ -99,6 +99,13 @@ ResultCode CheckPlace(CAbstractEdListElement& element, const TreeInfo& tree,
     return Result::ok;
 }
 
+int CombineCriteria(const EdListCritTag& a, const CAbstractEdListElement& first,
+                    const EdListCritTag& b, const CAbstractEdListElement& second) {
+    if (second.IsDescendant(first)) return a.flags & EdListCritTag::withoutParts ? 0 : b.code;
+    if (first.IsDescendant(second)) return b.flags & EdListCritTag::withoutParts ? 0 : a.code;
+    return 0;
+}
+
 bool GetErrorString(const TreeInfo& tree, ResultCode code, char* text, short& focusObject) {
     int entry = 0;
     if (code == ListResult::noParent) entry = 89;

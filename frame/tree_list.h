@@ -13,6 +13,7 @@
 #include "platform/choicebook/prefs.h"
 #include "platform/entrymill/problem_checkpoint.h"
 #include "platform/formsmith/messages.h"
+#include "platform/rollbook/criteria.h"
 
 struct TreeInfo {
     // In the edit form: the box that makes the element a part of another, and that other.
@@ -40,6 +41,10 @@ ResultCode Validate(CAbstractEdListElement& element, const TreeInfo& tree, FormW
 // Name, list limit and place. Siblings may not share a name: `duplicate` is bound to the other one.
 ResultCode CheckPlace(CAbstractEdListElement& element, const TreeInfo& tree,
                       CAbstractEdListElement& duplicate);
+// Combines two criteria that each let an element pass with its parts: the number of the narrower
+// one, or 0 when they have nothing in common.
+int CombineCriteria(const EdListCritTag& a, const CAbstractEdListElement& first,
+                    const EdListCritTag& b, const CAbstractEdListElement& second);
 bool GetErrorString(const TreeInfo& tree, ResultCode code, char* text, short& focusObject);
 
 // Answers the messages about an element's place, and 0 to others. Only moves need `tree`.

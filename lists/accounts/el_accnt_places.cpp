@@ -253,14 +253,7 @@ short AccntHandleCritAnd(EdListCritTag* result, const EdListCritTag* a, const Ed
         }
     }
     if (IsAccount(codeA) && IsAccount(codeB)) {
-        const CAccnt first = AccountOf(codeA), second = AccountOf(codeB);
-        if (second.IsDescendant(first)) {
-            return answer(a->flags & EdListCritTag::withoutParts ? 0 : codeB);
-        }
-        if (first.IsDescendant(second)) {
-            return answer(b->flags & EdListCritTag::withoutParts ? 0 : codeA);
-        }
-        return 1;
+        return answer(TreeList::CombineCriteria(*a, AccountOf(codeA), *b, AccountOf(codeB)));
     }
     const auto accountOfType = [&](int account, int type) {
         return answer(DoAccntTypesMatch(AccountOf(account).GetType(), TypeOf(type)) ? account : 0);

@@ -1,8 +1,10 @@
 #include "lists/small/el_cproj.h"
 
 #include "frame/list_parts.h"
+#include "lists/names/el_cname.h"
 #include "platform/extrapack/trip_query.h"
 #include "platform/rollbook/list_references.h"
+#include "platform/wageworks/payroll.h"
 
 namespace {
 
@@ -52,6 +54,19 @@ constexpr Field oldestFields[] = {
 constexpr DataListInfo oldLayout(oldFields, sizeof(ClassType)),
     oldestLayout(oldestFields, sizeof(ClassType));
 
+constexpr short employees = 3;  // a view of the name list
+
+std::string GetUseByEmployee() {
+    char text[256];
+    GetIndStringC(GetOVWinInstance(), 2500, 523, text);
+    std::string message = text;
+    if (!PayrollIsIntegrated()) {
+        GetIndStringC(GetOVWinInstance(), 2500, 524, text);
+        message += std::string(" ") + text;
+    }
+    return message;
+}
+
 constexpr short inUse = 132;
 constexpr TransactionUse use = {
     .column = 131324, .memorizedWarning = 224, .transactionWarning = inUse};
@@ -73,6 +88,11 @@ std::vector<FormBinding> CClass::GetBindings() {
 
 bool CClass::InUse(unsigned char showMessages) {
     if (IsUsedInTransactions(*this, use, showMessages)) return true;
+    const auto isOfClass = [&](const CName& name) { return name.GetClassField() == *this; };
+    if (AnyElement<CName>(employees, isOfClass)) {
+        if (showMessages) OVWarnMsgO(GetUseByEmployee().c_str());
+        return true;
+    }
     if (!CTripQuery::IsInUse(*this) && !IsNamedInLists(*this)) return false;
     if (showMessages) OVWarnMsgO(inUse);
     return true;

@@ -15,6 +15,9 @@ struct ClassRow {
 };
 static_assert(sizeof(ClassRow) == 64);
 
+// Whether the window of the class list can be searched.
+bool IsSearchInDCEEnabled();
+
 class CClass
     : public TreeElement<SmallListElement<CClass, ClassType, ClassRow, GetProjListPtr, 2>> {
   public:

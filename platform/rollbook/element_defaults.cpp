@@ -154,7 +154,11 @@ bool Element::ElementHasMemorizedTransactions() { return false; }
 
 // Forms and list windows.
 void Element::InitializeEditForm(FormWinTag*, short) {}
-bool Element::InactiveEditCheckboxNotAllowed(short) { return false; }
+// What belongs to an inactive element is inactive too.
+bool Element::InactiveEditCheckboxNotAllowed(short) {
+    const Element* parent = UseAbstractParent();
+    return parent && parent->GetIsHidden();
+}
 short Element::BeforeKey(short, KeyEvenInfoTag*, FormWinTag*) { return 0; }
 short Element::ExitField(FormWinTag*, short, int) { return 0; }
 ResultCode Element::FormButtonClick(FormWinTag*, short, short) { return Result::ok; }
