@@ -78,6 +78,8 @@ std::int64_t VehicleProc(EdListTag* list, short view, EdProcMsgType message, std
         case ELMSG_ADD_CONTEXT_COMMANDS:
             ListData::Pointer<OVCommandMap>(lData1)->Add(new VehiclePrefillTripCommand);
             return 0;
+        // Nothing is left to be done after an upgrade.
+        case ELMSG_POST_LOAD_UPDATE:
         case ELMSG_QUERY_SUPPORTED_4:
             return 1;
         default:
