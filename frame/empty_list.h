@@ -17,6 +17,9 @@ class WindowlessElement : public ListElement<Derived, Record, Row, list, fields>
     ResultCode Validate(FormWinTag* form, void*) override {
         return SmallList::Validate(*this, form, nullptr);
     }
+    bool SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscData*) override {
+        return SmallList::SetupOrvaAdd(*this, {}, text, sizeof(Record::name) - 1, nullptr);
+    }
 };
 
 template <class Element>
@@ -35,7 +38,6 @@ std::int64_t WindowlessListProcedure(EdListTag* list, short view, EdProcMsgType 
         case ELMSG_COPY_QUALIFIED_NAME:
         case ELMSG_PURGE_BEGIN:
         case ELMSG_PURGE_MARK_USED:
-        case ELMSG_PURGE_DELETE_UNUSED:
         case ELMSG_PURGE_END:
             return SmallList::Answer({}, list, view, message, lData1, lData2, lData3);
         default:

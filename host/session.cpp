@@ -195,6 +195,9 @@ bool Session::Show(const std::string&) {
 void Session::ShowList(EdListWindow& window) {
     std::vector<std::vector<std::string>> rows(1);
     for (const auto& column : window.m_columns) rows[0].push_back(column.title);
+    // A list whose window isn't built yet shows its names.
+    const bool hasColumns = !window.m_columns.empty();
+    if (!hasColumns) rows[0].push_back("Name");
     const std::vector<int> records = window.GetRecords();
     for (const int recNum : records) {
         rows.emplace_back();
@@ -202,6 +205,10 @@ void Session::ShowList(EdListWindow& window) {
             const int level =
                 column.field == nameField ? window.m_list->GetHeader(recNum)->GetSublevel() : 0;
             rows.back().push_back(std::string(2 * level, ' ') + window.GetCell(recNum, column));
+        }
+        if (!hasColumns) {
+            rows.back().push_back(
+                EdListInstantiateClass(window.m_list, recNum, featurePlain)->GetName());
         }
     }
     const auto selected = std::find(records.begin(), records.end(), window.m_selected);
@@ -241,7 +248,7 @@ bool Session::Select(const std::string& row) {
 bool Session::MenuCommand(int command, const std::string& row) {
     EdListWindow* window = FrontWindow();
     if (!window) return Fail("Open a list first.");
-    if (!window->GetMenu()) return Fail("This list can't have entries yet.");
+    if (!window->GetMenu()) return Fail("This list can't be edited here yet.");
     if (!row.empty() && !Select(row)) return false;
     const std::size_t forms = FormWinGetOpen().size();
     if (!window->DoCommand(command)) {

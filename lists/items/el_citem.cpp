@@ -75,6 +75,11 @@ ResultCode CItem::SetSubItem(long index, const CItem& member) {
                   [&](Record& record) { record.subItems[index] = member.GetRecNum(); });
 }
 
+bool CItem::InUse(unsigned char) {
+    constexpr TransactionUse use{.column = 0x20379};
+    return IsUsedInTransactions(*this, use, false);
+}
+
 void CItem::ReadExtraFromDisk() {
     if (!Loaded()->isGroup) return;
     DBMgr::Statement rows =

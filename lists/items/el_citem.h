@@ -118,6 +118,7 @@ class CItem : public WindowlessElement<CItem, ItemType, ItemRow, GetItemListPtr,
     const CItem& GetSubItem(long index) const;
     ResultCode SetSubItem(long index, const CItem& member);
 
+    bool InUse(unsigned char showMessages) override;
     void ReadExtraFromDisk() override;
     void WriteExtraData() override;
 

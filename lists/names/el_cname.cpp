@@ -60,6 +60,15 @@ void CName::CopyInternalFields(void* to, const void* from) {
     target.endingBalHome = source.endingBalHome;
 }
 
+void CName::SetTypeFromView(short view) {
+    for (const NameTypeType type : {NAME_OTHER, NAME_VENDOR, NAME_CUSTOMER, NAME_EMPLOYEE}) {
+        if (DoNameTypesMatch(static_cast<short>(type), static_cast<short>(view - 1))) {
+            SetType(type);
+            return;
+        }
+    }
+}
+
 bool CName::FindAssociatedSalesRep(CSalesRep* rep) const {
     return GetType() != NAME_CUSTOMER && IsNotNew() &&
            AnyElement<CSalesRep>(0, [&](const CSalesRep& each) {
@@ -67,6 +76,11 @@ bool CName::FindAssociatedSalesRep(CSalesRep* rep) const {
                if (found && rep) rep->SetRecNum(each.GetRecNum());
                return found;
            });
+}
+
+bool CName::InUse(unsigned char) {
+    constexpr TransactionUse use{.column = 0x20161};
+    return IsUsedInTransactions(*this, use, false);
 }
 
 // Where the preferences say so, a new employee is a sales rep at once.

@@ -81,6 +81,7 @@ class CName : public WindowlessElement<CName, NameType, NameRow, GetNameListPtr,
     // View 0 shows all names, the next ones each a type, and those after them several types.
     short GetView() const override { return static_cast<short>(GetType() + 1); }
     bool CompareView(short view) const override;
+    void SetTypeFromView(short view) override;
 
     LIST_REFERENCE(CustType, CCustType, customerType, 0);
     LIST_REFERENCE(VendType, CVendorType, vendorType, 1);
@@ -102,6 +103,7 @@ class CName : public WindowlessElement<CName, NameType, NameRow, GetNameListPtr,
     // none.
     bool FindAssociatedSalesRep(CSalesRep* rep) const;
 
+    bool InUse(unsigned char showMessages) override;
     void ElementWritten(bool isNew, void* editState) override;
 };
 

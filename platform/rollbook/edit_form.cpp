@@ -116,7 +116,7 @@ void EndEdit(Edit* edit) {
     std::erase_if(Edits(), [=](const auto& open) { return open.get() == edit; });
 }
 
-// Null, and the edit is over, when the list can't open its form.
+// Null when the list can't open its form.
 FormWinTag* OpenForm(Edit* edit, FormWinTag* parent, bool modal) {
     EdListTag* list = edit->list;
     const short view = edit->view;
@@ -124,10 +124,7 @@ FormWinTag* OpenForm(Edit* edit, FormWinTag* parent, bool modal) {
         list->Send(ELMSG_OPEN_EDIT_FORM, view, static_cast<EdListEditData*>(edit), parent, modal));
     const EdListFormOpener opener = Openers()[list];
     if (!form && opener) form = opener(edit, parent, modal);
-    if (!form) {
-        EndEdit(edit);
-        return nullptr;
-    }
+    if (!form) return nullptr;
     list->Send(ELMSG_SET_FORM_TITLE, view, form);
     list->Send(ELMSG_INIT_EDIT_FORM, view, form);
     list->Send(ELMSG_REPOSITION_FORM, view, form);
@@ -234,7 +231,9 @@ FormWinTag* EdListDoEdit(EdListTag* list, short view, int recNum, FormWinTag* pa
     }
     Edit* edit = StartEdit(list, view, recNum);
     if (edit && above) edit->owned->SetParent(*above, CBFunctor0());
-    return edit ? OpenForm(edit, parent, false) : nullptr;
+    FormWinTag* form = edit ? OpenForm(edit, parent, false) : nullptr;
+    if (edit && !form) EndEdit(edit);
+    return form;
 }
 
 long EdListMaybeAddNewItem(CAbstractEdListElement* element, EdListTag* list, short view, short,
@@ -267,7 +266,13 @@ long EdListSetupItem(CAbstractEdListElement* element, EdListTag* list, short vie
         EndEdit(edit);
         return 0;
     }
-    if (FormWinTag* form = OpenForm(edit, parent, true)) FormWinRun(form);
+    if (FormWinTag* form = OpenForm(edit, parent, true)) {
+        FormWinRun(form);
+    } else {
+        // What was typed is all that can be said of an element of a list without a form.
+        Save(*edit);
+        EndEdit(edit);
+    }
     element->SetRecNum(saved);
     return saved > 0;
 }

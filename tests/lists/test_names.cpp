@@ -195,6 +195,21 @@ TEST_F(NameTest, ReplacesAnAccountWhereTheItemHasIt) {
     }
 }
 
+TEST_F(NameTest, StayWhileATransactionNamesThem) {
+    CItem item(Add<CItem>("Paint"), featurePlain);
+    CName name(AddName("Cora", NAME_CUSTOMER), featurePlain);
+    MasterType master;
+    ASSERT_TRUE(master.Write());
+    TargType line;
+    line.SetMaster(master);
+    line.SetItem(item);
+    line.SetName(name);
+    ASSERT_NE(line.Write(), 0);
+    EXPECT_FALSE(item.DeleteElement() || name.DeleteElement());
+    ASSERT_TRUE(master.Delete().Succeeded());
+    EXPECT_TRUE(item.DeleteElement() && name.DeleteElement());
+}
+
 TEST_F(NameTest, MemorizedTransactionsFollowAMerge) {
     CPayMeth cash(Add<CPayMeth>("Money"), featurePlain),
         coins(Add<CPayMeth>("Coins"), featurePlain);

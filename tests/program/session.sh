@@ -103,6 +103,16 @@ ok
 show
 END
 
+# Names have no form yet; a person can add one where it is needed.
+expect 0 "AS        Anna Smith" books.ovc <<END
+open Sales Reps
+new
+set 1 Anna Smith
+Yes
+ok
+END
+expect 0 "Anna Smith" books.ovc <<<"open Name List"
+
 expect 1 "doesn't exist" nothing.ovc </dev/null
 expect 1 "is a folder" . </dev/null
 echo "some text" >notes.txt
