@@ -110,6 +110,8 @@ void CAccnt::FollowTypeOnline() {
     if (!record) return;
     if (IsAccountTypeOnlineCapable()) {
         record->onlineAccntType = OnlineTypeOf(GetType());
+        OVBValidateAccntTypeForSvcs(record->onlineAccntType, record->onlineBanking,
+                                    record->onlineBillPmt, record->onlineBankName);
         return;
     }
     SetOnlineEnabled(false);

@@ -412,6 +412,10 @@ class CAccnt : public TreeElement<
     unsigned char GetCheckToSend() const {
         return Get([](const auto& place) -> unsigned char { return place.checkToSend; });
     }
+    void InternalSetCheckToSend(bool has) {
+        ChangeInternally(
+            [&](auto& place) -> decltype(void(place.checkToSend = 1)) { place.checkToSend = has; });
+    }
     BalType GetEndingBal() const;
     BalType GetEndingBalHome() const;
     // With those of all sub-accounts.
@@ -512,6 +516,9 @@ class CAccnt : public TreeElement<
     ResultCode SetZMAccountId(const Util::TString& id);
     ResultCode SetZMOrderId(const Util::TString& id);
     bool IsZMCheckReorderFieldsSet() const;
+    // Make sure that the account has these attributes, empty ones if need be.
+    ResultCode CreateCheckReorderField();
+    ResultCode CreateZMCheckReorderFields();
     unsigned char GetCheckOrderFlag() const { return m_checkOrderFlag; }
     ResultCode SetCheckOrderFlag(unsigned char orders, CBFunctor0) {
         m_checkOrderFlag = orders;

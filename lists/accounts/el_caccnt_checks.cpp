@@ -62,6 +62,15 @@ ResultCode CAccnt::SetZMOrderId(const Util::TString& id) {
     return id.IsEmpty() ? Result::ok : SetAttribute(orderId, id);
 }
 
+ResultCode CAccnt::CreateCheckReorderField() {
+    return SetAttribute(reorderNumber, Util::TString(GetCheckReorderNumber()));
+}
+ResultCode CAccnt::CreateZMCheckReorderFields() {
+    const ResultCode result = SetAttribute(orderId, Util::TString(GetZMOrderId()));
+    return Result::Failed(result) ? result
+                                  : SetAttribute(accountId, Util::TString(GetZMAccountId()));
+}
+
 bool CAccnt::IsZMCheckReorderFieldsSet() const {
     return !GetZMAccountId().IsEmpty() && !GetZMOrderId().IsEmpty();
 }
