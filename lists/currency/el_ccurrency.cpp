@@ -242,7 +242,7 @@ ResultCode CCurrency::Validate(FormWinTag* form, void*) {
     if (chosen != reactivate) return chosen == 0 ? Result::fail : answer;
     const ResultCode shown = other.SetIsHidden(false, CBFunctor0());
     if (Result::Failed(shown)) return shown;
-    if (!other.WriteToDisk(4)) return ListResult::noWriteLock;
+    if (!other.WriteToDisk()) return ListResult::noWriteLock;
     SetMarkedForDeletion(true);
     if (form) FormWinClose(form, saveNothing, 0);
     return Result::fail;

@@ -48,7 +48,7 @@ struct CurrencyType {
     char symbol[17] = {};
     char code[17] = {};
     char reserved = 0;
-    float rate = 0;  // not in use, see the exchange rates
+    float rate = 0;  // 1 in currencies that people add; the rates have a list of their own
     std::uint16_t symbolPosition = 0;
     char decimalSeparator[2] = {};
     char separator[2] = {};

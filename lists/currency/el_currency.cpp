@@ -56,8 +56,8 @@ class ElCurrencyComponent final : public SmallListComponent<CCurrency> {
                          HostLabel(197), "") &&
                InitEntry(dateField, dictText, dictComputed, 0, 0, 10, 2, 0, 0, 0, 14,
                          HostLabel(195), "") &&
-               InitEntry(7, dictLong, dictRowAndRecord, offsetof(Row, symbolPosition),
-                         offsetof(Record, symbolPosition), 4, 5, 0, 15133, 6, 12, HostLabel(198),
+               InitEntry(7, dictShort, dictRowAndRecord, offsetof(Row, symbolPosition),
+                         offsetof(Record, symbolPosition), 2, 5, 0, 15133, 6, 12, HostLabel(198),
                          "") &&
                text(8, offsetof(Row, decimalSeparator), offsetof(Record, decimalSeparator), 2, 12,
                     199) &&

@@ -91,6 +91,7 @@ std::int64_t ExchangeRateHistoryProc(EdListTag* list, short view, EdProcMsgType 
         case ELMSG_LIST_COMMAND:
         case ELMSG_CREATE_MENU:
         case ELMSG_ENABLE_MENU:
+        case ELMSG_REPOSITION_FORM:
         case ELMSG_CLEAN_ATTRIBUTES:
             return 0;
         default:

@@ -82,7 +82,7 @@ ResultCode SaveNewExchangeRateForCurrency(CCurrency* currency, DateType32 date,
     if (!Result::Failed(result) && EdListLockList(&info, currency->GetList())) {
         // Written anew, the currency shows its rate wherever it is shown.
         currency->SetDeleted(currency->GetDeleted());
-        currency->WriteToDisk(3);
+        currency->WriteToDisk();
         EdListReleaseLockList(currency->GetList());
     }
     rate.ReleaseLocks4BothRateElementAndList();

@@ -20,6 +20,7 @@ class CurrenciesTest : public ListTest {
         EXPECT_EQ(currency.SetCode(code, CBFunctor0()), Result::ok);
         currency.SetIsUserDefinedCurrency(isUserDefined, CBFunctor0());
         currency.SetSeparator(OvEnumerations::separatorComma, CBFunctor0());
+        currency.SetDecimalSeparator(OvEnumerations::decimalPeriod, CBFunctor0());
         currency.SetSeparatorGrouping(OvEnumerations::groupsOfThree, CBFunctor0());
         currency.SetDecimalPlaces(OvEnumerations::CurrencyDecimalPlacesType{2}, CBFunctor0());
         EXPECT_EQ(currency.Save(), Result::ok);

@@ -160,6 +160,22 @@ TEST_F(CurrencyFormTest, WhatAnotherUserLocksIsNotSaved) {
     EXPECT_EQ(Rates(), "EUR-03/01/2024=5 ");
 }
 
+TEST_F(CurrencyFormTest, SavesWhatItCanAndSaysSo) {
+    Edit(euro);
+    for (const char* date : {"02/01/2024", "03/01/2024", "04/01/2024"}) Type(date, "1.5");
+    // Another user was faster with one of them.
+    OtherUser ben(path);
+    ASSERT_TRUE(ben.database
+                    ->Execute("INSERT INTO exchange_rates (recnum, change, currency_id, as_of_date,"
+                              " rate, name) VALUES (1, 1, 2, '2024-03-01', 1.25, 'EUR-03/01/2024')")
+                    .Succeeded());
+    EXPECT_FALSE(form->Click(buttonOK));
+    EXPECT_EQ(LastMessage(),
+              "The currency was saved, but not all of its exchange rates. Please look through them "
+              "and enter the missing ones again.");
+    EXPECT_EQ(Rates(), "EUR-02/01/2024=1.5 EUR-03/01/2024=1.25 ");
+}
+
 // A rate that was hidden in the currency shown before must not be taken for this one's.
 TEST_F(CurrencyFormTest, TheNextCurrencyKnowsNothingOfTheOneBefore) {
     AddRate(euro, {1, 3, 2024}, 1.08f, true);
@@ -239,6 +255,30 @@ TEST_F(CurrencyFormTest, TheWindowShowsWhatCurrenciesAreWorth) {
     DM::Wayfinder::EnableFeatureAccessPoint("DER", true);
     EXPECT_TRUE(canDownload());
     DM::Wayfinder::EnableFeatureAccessPoint("DER", false);
+}
+
+TEST_F(CurrencyFormTest, ReportsCanAskForEveryField) {
+    CCurrency currency(euro, featurePlain);
+    currency.SetSymbol("E", CBFunctor0());
+    currency.SetSymbolPosition(1, CBFunctor0());
+    currency.SetIsEMU(true, CBFunctor0());
+    ASSERT_EQ(currency.Save(), Result::ok);
+    const int rate = AddRate(euro, {1, 3, 2024}, 1.08f);
+    const auto read = [](EdListTag* list, int recNum) {
+        std::string values;
+        CElComponent* fields = ElDictGetComponent(list);
+        for (const DictEntryTag& field : fields->GetEntries()) {
+            const bool isTime = field.row >= 8 && field.row < 16;
+            Util::TString text;
+            EXPECT_TRUE(fields->GetString(field.field, 0, 0, recNum, text)) << field.field;
+            if (!isTime) values += text.c_str() + std::string("|");
+        }
+        return values;
+    };
+    EXPECT_EQ(read(GetCurrencyListPtr(), euro),
+              "No|Euro|Euro|EUR|E|1.080000|03/01/2024|Trailing|.|,|##,###,###|2|Yes|No|");
+    EXPECT_EQ(read(GetExchangeRateHistoryListPtr(), rate),
+              "No|EUR-03/01/2024|Euro|03/01/2024|1.080000|No|EUR-03/01/2024|No|");
 }
 
 TEST_F(CurrencyFormTest, ACleanUpLeavesTheRatesOfCurrencies) {

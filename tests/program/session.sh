@@ -102,6 +102,28 @@ set Account Name Rent
 ok
 show
 END
+expect 0 "1 EUR = 1.080000 USD" books.ovc <<END
+open Currencies
+new
+set Name US Dollar
+set Code usd
+ok
+prefer UseMultiCurrency 1
+prefer HomeCurrency 1
+new
+set Name Euro
+set Code eur
+cell new 1 03/01/2024
+cell 1 2 1.08
+ok
+select Euro
+show
+END
+expect 1 "above 0" books.ovc <<END
+open Currencies
+edit Euro
+cell 1 2 0
+END
 
 # Names have no form yet; a person can add one where it is needed.
 expect 0 "AS        Anna Smith" books.ovc <<END
