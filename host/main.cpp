@@ -14,6 +14,7 @@
 #include "platform/hostframe/company.h"
 #include "platform/hostframe/notifications.h"
 #include "platform/toolbench/notify.h"
+#include "platform/webpane/browser.h"
 
 namespace {
 
@@ -44,6 +45,11 @@ int main(int count, char** arguments) {
     OVListsInitMod();
     EdListSetFormOpener(GetToDoListPtr(), CreateEditForm<CToDo>);
 
+    SetBrowserWindow([&](const std::string& address) {
+        terminal.Write("Open this page in a browser: " + address + "\n");
+        return Result::ok;
+    });
+
     const std::string path = arguments[count - 1];
     const Util::Status status =
         makesNew ? CreateCompany(path, UserName()) : OpenCompany(path, UserName());
@@ -55,6 +61,7 @@ int main(int count, char** arguments) {
         terminal.Write(status.GetMessage() + "\n");
     }
     OVListsTermMod();
+    SetBrowserWindow({});
     SetScreen(nullptr);
     return succeeded ? 0 : 1;
 }

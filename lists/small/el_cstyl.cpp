@@ -120,7 +120,7 @@ ResultCode CCustomStyle::SetName(const char* name, CBFunctor0) {
 
 bool CCustomStyle::IsUsedByForms(Warnings warnings, bool showMessages) const {
     const PrefsTag* preferences = PrefGetPrefHandleRef();
-    if (!preferences) return false;
+    if (!preferences || IsNotValid()) return false;
     const bool isReceipt = GetStyleView() == CF_PAYMENT_RECEIPT;
     const auto used = isReceipt
                           ? std::array{preferences->GetPaymentReceiptStyle().GetRecNum(),
@@ -227,8 +227,9 @@ void CCustomStyle::SetPopMenuState(SetMenuStateTag* state, short) {
     }
     if (CPaymentReceiptStyle::IsFeatureEnabled() && GetStyleView() == CF_PAYMENT_RECEIPT) {
         disable({chooseElement, printElement});
-        if (CPaymentReceiptStyle::IsDownloadTemplatesDisabled())
+        if (CPaymentReceiptStyle::IsDownloadTemplatesDisabled()) {
             disable({styleCreateDesign, styleDownload});
+        }
     }
     if (CBillPaymentStyle::IsFeatureEnabled() && GetStyleView() == CF_BILL_PAYMENT) {
         disable({chooseElement, printElement, styleCreateDesign, styleDownload});

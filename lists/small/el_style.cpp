@@ -26,6 +26,9 @@ void Track(const char* event) {
 
 std::int64_t DoCommand(int command, CCustomStyle& style) {
     const auto form = static_cast<short>(style.GetStyleView());
+    const bool isAboutStyle =
+        command == styleDuplicate || command == styleExport || command == styleOpenForm;
+    if (isAboutStyle && style.IsNotValid()) return 0;
     switch (command) {
         case styleCreateDesign:
             Track("CreateFormDesign");

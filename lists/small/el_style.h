@@ -87,6 +87,8 @@ void ImportStyle();
 void ELImportStyleFile(GlueFSSpecTag* file);
 void ExportStyle(CCustomStyle* style, short form);
 
+// The fields of a template's record in files up to version 54, in their order.
+std::vector<OVDataDict> GetOldStyleLayout(int version);
 // Brings the templates of an older company file up to date, as the engine's update managers do.
 std::int64_t UpdateStyles(EdListTag* list, UpdateInfoTag* info, IDBManager* file,
                           DBMgr::DMTransaction* transaction);

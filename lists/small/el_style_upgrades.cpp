@@ -12,8 +12,9 @@ namespace {
 
 constexpr int lastWithLayout = 54;
 
-// The fields of the stored record, in their order.
-std::vector<OVDataDict> GetOldLayout(int version) {
+}  // namespace
+
+std::vector<OVDataDict> GetOldStyleLayout(int version) {
     using Field = OVDataDict;
     std::vector<Field> fields{{Field::text, 32, 0}};
     const auto add = [&](Field::Kind kind, std::int16_t size, int first, int last, int step) {
@@ -63,6 +64,8 @@ std::vector<OVDataDict> GetOldLayout(int version) {
     return fields;
 }
 
+namespace {
+
 class CStyleUpdateManager final : public EdListUpdateManager {
   public:
     using EdListUpdateManager::EdListUpdateManager;
@@ -73,8 +76,8 @@ class CStyleUpdateManager final : public EdListUpdateManager {
         m_record = {};
         m_old = {};
         const bool read =
-            isOld ? Unpack(&m_old, {GetOldLayout(GetFileVersion()).data(), sizeof m_old}, stored,
-                           *length) &&
+            isOld ? Unpack(&m_old, {GetOldStyleLayout(GetFileVersion()).data(), sizeof m_old},
+                           stored, *length) &&
                         Convert()
                   : Unpack(&m_record, *m_list->m_info, stored, *length);
         if (!read) return updateFailed;

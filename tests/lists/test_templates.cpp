@@ -672,6 +672,66 @@ TEST_F(TemplateTest, AnswersForItsWindow) {
     EXPECT_TRUE(isEnabled(styleDownload));
 }
 
+// What the record of an old file holds, packed in the order of its version.
+class OldTemplate {
+  public:
+    OldTemplate(int version, const char* name, std::int16_t form) : m_version(version) {
+        std::strcpy(m_old.name, name);
+        m_old.styleView = form;
+        std::strcpy(m_old.titles[1], "My Number");
+        m_old.flags = CustomStyleTag54::hiddenFlag;
+    }
+    void Store(int recNum) {
+        const std::vector<OVDataDict> layout = GetOldStyleLayout(m_version);
+        const DataListInfo info(layout.data(), sizeof m_old);
+        std::vector<std::byte> bytes(sizeof m_old);
+        bytes.resize(CompressedRecordBuffer(nullptr, &m_old, info, sizeof m_old)
+                         .CompressBuffer(bytes.data(), sizeof m_old));
+        DBMgr::Statement insert = DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Prepare(
+            "INSERT INTO old_records (list, recnum, bytes) VALUES (17, ?, ?)");
+        insert.Bind(1, std::int64_t{recNum});
+        insert.BindBytes(2, bytes);
+        EXPECT_TRUE(insert.Run().Succeeded());
+    }
+
+    CustomStyleTag54 m_old = {};
+
+  private:
+    const int m_version;
+};
+
+TEST_F(TemplateTest, TemplatesOfOlderFilesKeepWhatPeopleChose) {
+    const std::int32_t now = GetOVSystemTime();
+    const struct {
+        int version;
+        const char* name;
+        CustomFormType form;  // afterwards
+        bool isDeleted, isHidden;
+    } cases[] = {
+        {10,
+         "\x7F"
+         "Gone",
+         CF_INVOICE, true, false},
+        {15, "Mine", CF_INVOICE, false, false},
+        {30, "Custom Purchase Order", CF_PURCHASE_ORDER, false, false},
+        {50, "Mine", CF_STATEMENT, false, true},
+    };
+    for (const auto& [version, name, form, isDeleted, isHidden] : cases) {
+        Db().Execute("DELETE FROM templates; DELETE FROM template_layouts");
+        SetVersion(version);
+        OldTemplate old(version, name, CF_STATEMENT);
+        old.m_old.modTimeStamp = version == 30 ? now + 100'000 : 5;
+        old.Store(1);
+        Reopen();
+        const CCustomStyle style(1, featurePlain);
+        EXPECT_EQ(style.GetDeleted(), isDeleted) << version;
+        EXPECT_EQ(style.GetStyleView(), form) << version;
+        EXPECT_EQ(style.GetIsHidden(), isHidden) << version;
+        EXPECT_EQ(style.GetModTimeStamp() >= now, version <= 41 && !isDeleted) << version;
+        EXPECT_EQ(ReadLayout(style).fields.m_fields[1].title, "My Number") << version;
+    }
+}
+
 TEST_F(TemplateTest, ADamagedLayoutIsMendedOnRequest) {
     const CCustomStyle style = Find("Standard Invoice");
     ASSERT_TRUE(Db().Execute("UPDATE template_layouts SET layout = 'x'").Succeeded());

@@ -135,6 +135,28 @@ ok
 END
 expect 0 "Anna Smith" books.ovc <<<"open Name List"
 
+expect 0 "Copy of: Standard Invoice" books.ovc <<END
+open Templates
+select Standard Invoice
+menu 5019
+ok
+menu 5023
+set File invoice
+ok
+menu 5021
+set File invoice.DES
+ok
+set Title on the Form Our Invoice
+ok
+END
+head -c 200 invoice.DES >damaged.DES
+expect 1 "Nothing was imported" books.ovc <<END
+open Templates
+menu 5021
+set File damaged.DES
+ok
+END
+
 expect 1 "doesn't exist" nothing.ovc </dev/null
 expect 1 "is a folder" . </dev/null
 echo "some text" >notes.txt
