@@ -239,7 +239,10 @@ class ListElement : public CAbstractEdListElement {
     void CopyFieldsFrom(const CAbstractEdListElement& other) override;
 
     std::int64_t GetTransactionCount() const override {
-        return HasRecord() ? m_data->m_record.transactionCount : 0;
+        if (!HasRecord()) return 0;
+        auto& count = m_data->m_record.transactionCount;
+        if (count == notCounted) count = CountTransactions();
+        return count;
     }
     std::int64_t GetTimeStamp() const override {
         return Get([](const Record& record) { return record.timeStamp; },
@@ -312,7 +315,7 @@ class ListElement : public CAbstractEdListElement {
     }
     ResultCode SetTransactionCount(std::int64_t count) override {
         if (!HasRecord()) return Result::fail;
-        Writable()->transactionCount = static_cast<std::int32_t>(count);
+        m_data->m_record.transactionCount = static_cast<std::int32_t>(count);
         return Result::ok;
     }
 

@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "platform/basekit/ops.h"
+#include "platform/entrymill/references.h"
 #include "platform/confirmkit/confirm.h"
 #include "platform/rollbook/list_cache.h"
 
@@ -116,6 +117,7 @@ bool CAbstractEdListElement::LoadRecord() {
     }
     SetRefDataPtr(data);
     if (IsNotNew()) {
+        SetTransactionCount(notCounted);
         InitAfterRead();
         ReadExtraFromDisk();
     }
@@ -178,6 +180,10 @@ bool CAbstractEdListElement::IsDescendant(const CAbstractEdListElement& ancestor
 bool CAbstractEdListElement::HasChildren() const {
     const ListCache* cache = m_list->GetCache();
     return IsNotNew() && cache && cache->HasChildren(m_recNum);
+}
+
+int CAbstractEdListElement::CountTransactions() const {
+    return IsNew() ? 0 : ::GetTransactionCount(m_list->m_type, m_recNum);
 }
 
 CSimpleAdvisorSite* CAbstractEdListElement::GetNameNotificationList() {

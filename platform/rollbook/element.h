@@ -3,7 +3,8 @@
 // more than the list cache holds, and writes it only through the save cycle:
 //
 //     SetDataBeforeValidate, PreLockValidate, locks, Validate, OnValidate, the record,
-//     WriteAdditionalElementData, WriteExtraData, ElementWritten, FinishSeparateEdit, locks released
+//     WriteAdditionalElementData, WriteExtraData, ElementWritten, FinishSeparateEdit, locks
+//     released
 //
 // The virtual operations stand in the order that the application's libraries were compiled
 // against. A list overrides what it does differently; what stands here does for all others.
@@ -331,6 +332,11 @@ class CAbstractEdListElement {
     char* GetQualifiedName(char* buffer, bool forced = false) const;
     bool IsDescendant(const CAbstractEdListElement& ancestor) const;
     bool HasChildren() const;
+    // How many transactions name the element; memorized ones don't count.
+    int CountTransactions() const;
+    // The transaction count of a record that was read, until somebody asks for it.
+    static constexpr int notCounted = -1;
+
     bool IsSubLevelTooDeep(short level) const { return level > GetMaxSubLevel(); }
 
     bool ValidateAndCleanAttributes(int unused, bool clean);

@@ -149,7 +149,7 @@ bool Element::UsedInMaster(MasterType*) { return false; }
 bool Element::UsedInTarg(TargType*) { return false; }
 bool Element::UpdateItemInMaster(MasterType*, Element&) { return false; }
 bool Element::UpdateItemInTarg(TargType*, Element&) { return false; }
-bool Element::ElementHasTargets() { return GetTransactionCount() > 0; }
+bool Element::ElementHasTargets() { return CountTransactions() > 0; }
 bool Element::ElementHasMemorizedTransactions() { return false; }
 
 // Forms and list windows.

@@ -254,6 +254,10 @@ TEST_F(ElementTest, WhatIsInUseStays) {
     invoice.SetShipVia(ship);
     ASSERT_TRUE(invoice.Write());
 
+    ASSERT_TRUE(ship.ReadFromDisk() && other.ReadFromDisk());
+    EXPECT_EQ(ship.GetTransactionCount(), 1);
+    EXPECT_EQ(other.GetTransactionCount(), 0);
+
     person.clicks = {"Make &Inactive"};
     EXPECT_FALSE(EdListDoDelete(GetShipListPtr(), 0, &ship, true, deleteNow));
     EXPECT_TRUE(ship.GetIsHidden());
