@@ -16,15 +16,11 @@ const DBMgr::TableDefinition banks([](DBMgr::Database& database) {
                                {"prefers_file_link", "INTEGER NOT NULL DEFAULT 0"}});
 });
 
-#define BANK_COLUMNS                                                                        \
+#define BANK_COLUMNS                                                                              \
     "id, name, statement_downloads, bill_payments, is_ofx, credit_cards_only, prefers_file_link," \
     " in_recovery"
 
-DBMgr::Statement Prepare(const char* sql) {
-    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
-    return file ? file->GetDatabase().Prepare(sql)
-                : DBMgr::Statement(Util::Status(Result::fail, "No company file is open."));
-}
+using DBMgr::Prepare;
 
 OnlineBank Read(DBMgr::Statement& row) {
     if (!row.Next()) return {};

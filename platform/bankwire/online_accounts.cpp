@@ -26,11 +26,7 @@ const DBMgr::TableDefinition waiting(
     "CREATE TABLE IF NOT EXISTS online_waiting (id INTEGER PRIMARY KEY, account INTEGER NOT NULL,"
     " kind INTEGER NOT NULL)");
 
-DBMgr::Statement Prepare(const char* sql) {
-    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
-    return file ? file->GetDatabase().Prepare(sql)
-                : DBMgr::Statement(Util::Status(Result::fail, "No company file is open."));
-}
+using DBMgr::Prepare;
 
 DBMgr::Statement PrepareFor(const char* sql, const ElementRef& account) {
     DBMgr::Statement statement = Prepare(sql);
@@ -239,8 +235,8 @@ bool OVBChangeSSNForAccntsAtBank(const char* bank, const char* id) {
 }
 
 std::string OVBGetLastBankName() {
-    DBMgr::Statement row = Prepare(
-        "SELECT bank FROM online_accounts WHERE bank <> '' ORDER BY account DESC LIMIT 1");
+    DBMgr::Statement row =
+        Prepare("SELECT bank FROM online_accounts WHERE bank <> '' ORDER BY account DESC LIMIT 1");
     return row.Next() ? row.GetText(0) : std::string();
 }
 

@@ -10,22 +10,15 @@ namespace {
 const DBMgr::TableDefinition table(
     "CREATE TABLE IF NOT EXISTS one_time_messages (number INTEGER PRIMARY KEY)");
 
-DBMgr::Statement Prepare(const char* sql, int number) {
-    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
-    if (!file) return DBMgr::Statement(Util::Status(Result::fail, "No company file is open."));
-    DBMgr::Statement statement = file->GetDatabase().Prepare(sql);
-    statement.Bind(1, std::int64_t{number});
-    return statement;
-}
-
 }  // namespace
 
 bool OneTimeMessageAsked(int number, const PrefsTag*) {
-    return Prepare("SELECT 1 FROM one_time_messages WHERE number = ?", number).Next();
+    return DBMgr::Prepare("SELECT 1 FROM one_time_messages WHERE number = ?", {number}).Next();
 }
 
 void SetOneTimeMessageAsked(int number) {
-    Prepare("INSERT INTO one_time_messages (number) VALUES (?) ON CONFLICT DO NOTHING", number)
+    DBMgr::Prepare("INSERT INTO one_time_messages (number) VALUES (?) ON CONFLICT DO NOTHING",
+                   {number})
         .Run();
 }
 

@@ -8,9 +8,7 @@
 
 // A statement of the open company file with its values; a failed one when none is open.
 inline DBMgr::Statement PrepareWith(std::string_view sql, const std::vector<int>& values) {
-    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
-    if (!file) return DBMgr::Statement(Util::Status(Result::fail, "No company file is open."));
-    DBMgr::Statement statement = file->GetDatabase().Prepare(sql);
+    DBMgr::Statement statement = DBMgr::Prepare(sql);
     int parameter = 0;
     for (const int value : values) statement.Bind(++parameter, std::int64_t{value});
     return statement;

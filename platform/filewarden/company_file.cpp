@@ -190,7 +190,8 @@ Util::Status DBManager::Create(const std::string& path, FileKind kind) {
 }
 
 void DBManager::Remove(const std::string& path) {
-    for (const char* part : {"", "-wal", "-shm", "-journal", ".keys"}) unlink((path + part).c_str());
+    for (const char* part : {"", "-wal", "-shm", "-journal", ".keys"})
+        unlink((path + part).c_str());
 }
 
 Util::Status DBManager::Open(const std::string& path, const std::string& userName) {
@@ -203,6 +204,15 @@ Util::Status DBManager::Open(const std::string& path, const std::string& userNam
 void DBManager::Close() { Active().reset(); }
 
 IDBManager* DBManager::GetActiveFileMgr() { return Active().get(); }
+
+Statement Prepare(std::string_view sql, std::initializer_list<std::int64_t> values) {
+    IDBManager* file = DBManager::GetActiveFileMgr();
+    if (!file) return Statement(Util::Status(Result::fail, "No company file is open."));
+    Statement statement = file->GetDatabase().Prepare(sql);
+    int parameter = 0;
+    for (const std::int64_t value : values) statement.Bind(++parameter, value);
+    return statement;
+}
 
 TableDefinition::TableDefinition(const char* sql)
     : TableDefinition([=](Database& database) { return database.Execute(sql); }) {}

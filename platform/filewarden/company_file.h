@@ -2,8 +2,10 @@
 #pragma once
 
 #include <functional>
+#include <initializer_list>
 #include <memory>
 #include <string>
+#include <string_view>
 
 #include "platform/basekit/status.h"
 #include "platform/filewarden/database.h"
@@ -46,6 +48,10 @@ class DBManager {
     // Null while no company file is open.
     static IDBManager* GetActiveFileMgr();
 };
+
+// A statement of the open company file, with whole numbers for its first parameters; one that has
+// failed when no file is open.
+Statement Prepare(std::string_view sql, std::initializer_list<std::int64_t> values = {});
 
 // Tables that a library keeps in every company file. A static object declares them by statements of
 // the form CREATE TABLE (or INDEX) IF NOT EXISTS, or by a function that makes them where they are

@@ -16,11 +16,7 @@ const DBMgr::TableDefinition denials(
     "CREATE TABLE IF NOT EXISTS denied_entitlements (user_id INTEGER NOT NULL, entitlement INTEGER"
     " NOT NULL, PRIMARY KEY (user_id, entitlement))");
 
-DBMgr::Statement Prepare(const char* sql) {
-    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
-    return file ? file->GetDatabase().Prepare(sql)
-                : DBMgr::Statement(Util::Status(Result::fail, "No company file is open."));
-}
+using DBMgr::Prepare;
 
 int Run(DBMgr::Statement& statement) { return statement.Run().Succeeded() ? 0 : -1; }
 

@@ -37,9 +37,7 @@ void SetField(CAbstractEdListElement& style, const char* column, std::int32_t nu
     SetRecordNumber(FindField(style, column), style.WritableRecord(), number);
 }
 
-DBMgr::Statement Prepare(const char* sql) {
-    return DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Prepare(sql);
-}
+using DBMgr::Prepare;
 
 // Answers the number, which is a new one unless there is such a layout; 0 on failure.
 std::uint32_t Store(std::uint32_t number, const FormLayout& layout) {
@@ -79,18 +77,19 @@ CFormStyle& CFormStyle::operator=(const CFormStyle& other) {
 bool CFormStyle::ReadLayout() {
     m_name = m_template->GetName();
     m_layout = FormLayout(m_layout.form);
-    DBMgr::Statement stored = Prepare("SELECT layout FROM template_layouts WHERE id = ?");
-    stored.Bind(1, std::int64_t{GetLayoutNumber(*m_template)});
+    DBMgr::Statement stored =
+        Prepare("SELECT layout FROM template_layouts WHERE id = ?", {GetLayoutNumber(*m_template)});
     if (!stored.Next() || !m_layout.Read(stored.GetText(0))) return false;
     if (m_layout.followsPreferences) FollowPreferences();
     return true;
 }
 
 ResultCode CFormStyle::Save() {
-    const int before = m_template->GetRecNum();
+    const int recNum = m_template->GetRecNum();
+    const std::uint32_t before = GetLayoutNumber(*m_template);
     DBMgr::DMTransactionHelper transaction;
     const auto save = [&] {
-        const std::uint32_t number = Store(GetLayoutNumber(*m_template), m_layout);
+        const std::uint32_t number = Store(before, m_layout);
         if (number == 0 || !m_template->WritableRecord()) return Result::fail;
         if (m_template->IsNew()) {
             m_template->SetAbstractType(static_cast<short>(m_layout.form));
@@ -102,9 +101,12 @@ ResultCode CFormStyle::Save() {
     };
     const ResultCode result = transaction.GetStatus().Failed() ? Result::fail : save();
     if (!Result::Failed(result) && transaction.Commit().Succeeded()) return result;
-    if (m_template->GetRecNum() != before) {
+    if (m_template->GetRecNum() != recNum) {
         m_template->ReleaseAllLocks();
-        m_template->SetRecNum(before);
+        m_template->SetRecNum(recNum);
+    } else if (m_template->HasDiskData()) {
+        // The number of a new layout may go to that of another template now.
+        SetField(*m_template, "layout_id", static_cast<std::int32_t>(before));
     }
     return Result::Failed(result) ? result : Result::fail;
 }
@@ -253,7 +255,5 @@ void StyleCreateStandard(bool) {
 }
 
 bool StyleDeleteLayout(std::uint32_t layout) {
-    DBMgr::Statement remove = Prepare("DELETE FROM template_layouts WHERE id = ?");
-    remove.Bind(1, std::int64_t{layout});
-    return remove.Run().Succeeded();
+    return Prepare("DELETE FROM template_layouts WHERE id = ?", {layout}).Run().Succeeded();
 }

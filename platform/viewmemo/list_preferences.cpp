@@ -18,12 +18,7 @@ const DBMgr::TableDefinition windows(
 // Binds whole numbers in the order of the question marks.
 template <class... Values>
 DBMgr::Statement Prepare(const char* sql, Values... values) {
-    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
-    if (!file) return DBMgr::Statement(Util::Status(Result::fail, "No company file is open."));
-    DBMgr::Statement statement = file->GetDatabase().Prepare(sql);
-    int parameter = 1;
-    (statement.Bind(parameter++, static_cast<std::int64_t>(values)), ...);
-    return statement;
+    return DBMgr::Prepare(sql, {static_cast<std::int64_t>(values)...});
 }
 
 }  // namespace
@@ -51,7 +46,8 @@ Util::Status IDBUserEdlistPref::Add() const {
     DBMgr::DMTransactionHelper transaction;
     IDBUserEdlistPref known(*this);
     if (const Util::Status found = known.Load(); found.GetCode() != noSuchRecord) {
-        return found.Failed() ? found : Util::Status(Result::fail, "There is such a record already.");
+        return found.Failed() ? found
+                              : Util::Status(Result::fail, "There is such a record already.");
     }
     const Util::Status status =
         Prepare("INSERT INTO account_view_preferences VALUES (?, ?, ?, ?, ?)", m_user, m_element,

@@ -404,6 +404,22 @@ TEST_F(TemplateTest, IsDesignedFromTheList) {
     EXPECT_NE(LastMessage().find("Ben"), std::string::npos);
 }
 
+TEST_F(TemplateTest, AnotherTryToSaveLeavesTheLayoutsOfOthersAlone) {
+    const std::unique_ptr<CFormStyle> style(
+        StyleNew(CF_INVOICE, CCustomStyle(featurePlain), featurePlain));
+    style->SetUpNew("Late", false, false);
+    style->GetLayout().title = "Late";
+    OtherUser ben(path);
+    const DBMgr::LockKey list{DBMgr::LockKind::list, EL_CUSTOM_STYLE};
+    ASSERT_TRUE(ben.locks->Acquire(list, nullptr));
+    EXPECT_EQ(style->Save(), ListResult::noWriteLock);
+    ben.locks->Release(list);
+    const int early = Make("Early", CF_INVOICE);
+    EXPECT_EQ(style->Save(), Result::ok);
+    EXPECT_EQ(ReadLayout(CCustomStyle(early, featurePlain)).title, "Invoice");
+    EXPECT_EQ(ReadLayout(Find("Late")).title, "Late");
+}
+
 TEST_F(TemplateTest, ANewNameIsTheFirstThatNoTemplateHas) {
     const struct {
         short form;
