@@ -42,7 +42,11 @@ EdListTag* FindList(const std::string& name) {
     if (const int type = NumberOf(name)) return EdListTypeToList(type);
     for (int number = 1; number <= EdListListHowMany(); ++number) {
         EdListTag* list = EdListListGetEdList(number);
-        if (IsSame(name, Titled(*list, true)) || IsSame(name, Titled(*list, false))) return list;
+        const std::string title = Titled(*list, false);
+        if (IsSame(name, Titled(*list, true)) || IsSame(name, title) ||
+            IsSame(name + " List", title)) {
+            return list;
+        }
     }
     return nullptr;
 }
