@@ -11,6 +11,7 @@
 #include "platform/entrymill/sales_tax_vendor.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/extrapack/form_1099.h"
+#include "platform/rollbook/list_references.h"
 #include "platform/seedbank/tax_lines.h"
 #include "platform/toolbench/dqe_wrapper.h"
 #include "platform/wageworks/payroll.h"
@@ -309,33 +310,13 @@ Util::Status CAccnt::MoveReferences(CAccnt& target, bool onlyReimbursements) {
             return true;
         });
     });
-    const auto isThis = [&](const CAccnt& account) { return account == *this; };
     then([&] {
+        if (!onlyReimbursements) return ReplaceInLists(*this, target);
         return ChangeAll<CMTrans>(GetMTransListPtr(), [&](CMTrans& memorized) {
-            return isThis(memorized.GetSourceAccnt()) &&
+            return memorized.GetSourceAccnt() == *this &&
                    !Result::Failed(memorized.SetSourceAccnt(target, CBFunctor0()));
         });
     });
-    if (!onlyReimbursements) {
-        then([&] {
-            return ChangeAll<CItem>(GetItemListPtr(), [&](CItem& item) {
-                const CBFunctor0 nobody;
-                const bool posts = isThis(item.GetPostAccnt()), holds = isThis(item.GetInvAccnt()),
-                           costs = isThis(item.GetCogsAccnt());
-                if (posts) item.SetPostAccnt(target, nobody);
-                if (holds) item.SetInvAccnt(target, nobody);
-                if (costs) item.SetCogsAccnt(target, nobody);
-                return posts || holds || costs;
-            });
-        });
-        then([&] {
-            return ChangeAll<CAccnt>(GetList(), [&](CAccnt& account) {
-                if (!isThis(account.GetReimbAccnt())) return false;
-                account.SetReimbAccnt(target, CBFunctor0());
-                return true;
-            });
-        });
-    }
     return status.Succeeded() ? transaction.Commit() : status;
 }
 

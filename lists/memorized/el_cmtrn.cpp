@@ -9,8 +9,8 @@ namespace {
 using Record = MTransType;
 using Row = MTransRow;
 
-constexpr auto fields =
-    SmallRecordFields<Record, Row>(ROW_FIELD(integer32, 0, sourceAccnt, "source_account_id"));
+constexpr auto fields = SmallRecordFields<Record, Row>(
+    ROW_FIELD(integer32, OvEnumerations::EL_ACCNT, sourceAccnt, "source_account_id"));
 
 }  // namespace
 

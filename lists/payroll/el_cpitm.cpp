@@ -13,8 +13,8 @@ using Row = PayItemRow;
 
 constexpr auto fields = SmallRecordFields<Record, Row>(
     ROW_FIELD(integer32, 0, type, "type"),
-    ROW_FIELD(integer32, 0, expenseAccount, "expense_account_id"),
-    ROW_FIELD(integer32, 0, liabilityAccount, "liability_account_id"));
+    ROW_FIELD(integer32, OvEnumerations::EL_ACCNT, expenseAccount, "expense_account_id"),
+    ROW_FIELD(integer32, OvEnumerations::EL_ACCNT, liabilityAccount, "liability_account_id"));
 
 // The place of each type in the list.
 int RankOf(const CAbstractEdListElement& item) {
@@ -35,25 +35,6 @@ int RankOf(const CAbstractEdListElement& item) {
     };
     return static_cast<int>(std::ranges::find(order, item.GetAbstractType()) - std::begin(order));
 }
-
-// When two accounts become one, payroll items use the one that stays.
-class OVPayEdListChanged : CNotify<CNotifyDataEdListElement> {
-    void OnNotify(const CNotifyDataEdListElement* changed) override {
-        if (changed->m_kind != elementMerged || changed->m_list != GetAccntListPtr()) return;
-        const auto& merged = static_cast<const CAccnt&>(*changed->m_element);
-        const auto& survivor = static_cast<const CAccnt&>(*changed->m_survivor);
-        AnyElement<CCPayItem>(0, [&](CCPayItem& item) {
-            if (item.GetExpenseAccount() == merged) {
-                item.SetExpenseAccount(survivor, CBFunctor0());
-            }
-            if (item.GetLiabilityAccount() == merged) {
-                item.SetLiabilityAccount(survivor, CBFunctor0());
-            }
-            if (item.IsDirty()) item.WriteToDisk();
-            return false;
-        });
-    }
-} followsAccounts;
 
 }  // namespace
 

@@ -8,7 +8,8 @@ using Record = PriceLevelType;
 using Row = PriceLevelRow;
 
 constexpr auto fields = SmallRecordFields<Record, Row>(
-    ROW_FIELD(integer32, 0, type, "type"), ROW_FIELD(integer32, 0, currency, "currency_id"));
+    ROW_FIELD(integer32, 0, type, "type"),
+    ROW_FIELD(integer32, OvEnumerations::EL_CURRENCY, currency, "currency_id"));
 
 }  // namespace
 
