@@ -85,17 +85,6 @@ void NameVendor(TargType& line) {
     }
 }
 
-// Calls `uses` for each element of a list until it answers true.
-template <class Element>
-bool AnyOf(EdListTag* list, auto uses) {
-    Element element(0, featurePlain);
-    EdListViewIter walk(list, 0, withHidden, &element);
-    for (bool more = walk.First(); more; more = walk.Next()) {
-        if (uses(element)) return true;
-    }
-    return false;
-}
-
 // Lets `change` change each element of a list, and writes those for which it answers true.
 template <class Element>
 Util::Status ChangeAll(EdListTag* list, auto change) {
@@ -123,7 +112,7 @@ unsigned char CAccnt::AccntHasTargets() const {
 
 bool ElementOrSubsHaveTargets(const CAccnt& account) {
     return account.AccntHasTargets() ||
-           (account.HasChildren() && AnyOf<CAccnt>(GetAccntListPtr(), [&](const CAccnt& part) {
+           (account.HasChildren() && AnyElement<CAccnt>(0, [&](const CAccnt& part) {
                 return part.IsDescendant(account) && part.AccntHasTargets();
             }));
 }
@@ -146,7 +135,7 @@ bool CAccnt::InUse(unsigned char showMessages) {
         return InUseBecause(show, 791);
     }
     const auto isThis = [&](const CAccnt& account) { return account == *this; };
-    if (AnyOf<CItem>(GetItemListPtr(), [&](const CItem& item) {
+    if (AnyElement<CItem>(0, [&](const CItem& item) {
             const bool hasStock = item.IsInventoryOrAssembly() || item.GetIsPassedThru();
             if (!isThis(item.GetPostAccnt()) &&
                 !(hasStock && (isThis(item.GetInvAccnt()) || isThis(item.GetCogsAccnt())))) {
@@ -157,8 +146,7 @@ bool CAccnt::InUse(unsigned char showMessages) {
         })) {
         return true;
     }
-    if (AnyOf<CAccnt>(GetList(),
-                      [&](const CAccnt& other) { return isThis(other.GetReimbAccnt()); })) {
+    if (AnyElement<CAccnt>(0, [&](const CAccnt& other) { return isThis(other.GetReimbAccnt()); })) {
         return InUseBecause(show, 245);
     }
     if (IsUsedInTransactions(*this, transactionUse, show)) return true;
