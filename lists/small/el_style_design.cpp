@@ -15,8 +15,6 @@ namespace {
 constexpr int styleTexts = 14304;
 constexpr char basic[] = "BasicCustomization";
 
-CustomFormType TypeOf(short form) { return static_cast<CustomFormType>(form); }
-
 // The entry with the name for new templates.
 int GetNameEntry(short form) {
     constexpr int entries[CF_NUMFORMTYPES] = {20, 21, 22, 23, 24, 25, 26, 28, 33, 34};
@@ -41,16 +39,17 @@ void MakeNew(short form, FormWinTag* parent, const CCustomStyle* style, const ch
         }
         if (!chosen) return;
     }
+    const auto type = static_cast<CustomFormType>(form);
     CCustomStyle added(newRecNum, featurePlain);
-    added.SetStyleView(TypeOf(form));
-    CFormStyle* layout = StyleNew(TypeOf(form), added, featurePlain);
+    added.SetStyleView(type);
+    CFormStyle* layout = StyleNew(type, added, featurePlain);
     if (Util::Ops::Verify(layout != nullptr, "pStyle")) {
         char* unused = MakeDefaultStyleName(form);
         layout->SetUpNew(name && *name ? name : unused, false, false);
         layout->FollowPreferences();
         Util::GetMemoryManager().Free(unused);
     }
-    Customization(basic, nullptr, added, TypeOf(form), parent, layout).DoCustomization();
+    Customization(basic, nullptr, added, type, parent, layout).DoCustomization();
     added.ClearNeedsToBeWritten();
 }
 

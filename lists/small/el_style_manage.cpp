@@ -19,6 +19,7 @@ namespace {
 constexpr int makeTemplate = 1007;  // a feature of the application
 constexpr short longestName = sizeof(CustomStyleType::name) - 1;
 
+constexpr int ownCommand = 1923;      // of the application's main window
 constexpr short firstOption = 15601;  // of the window that asks for the type
 enum ManageObject : short {
     styleList = 15661,
@@ -75,7 +76,7 @@ struct TypeChoice {
 
 std::int64_t SelectStyleTypeProc(FormWinTag* form, FormEventType event, FormObjTag*, short,
                                  std::int64_t lData1, std::int64_t) {
-    if (event == formCommand) return lData1 == 1923;
+    if (event == formCommand) return lData1 == ownCommand;
     if (event != formCreated) return 0;
     const PrefsTag& preferences = *PrefGetPrefHandleRef();
     const auto option = [](CustomFormType type) {
@@ -267,7 +268,7 @@ std::int64_t SelectStyleWindowProc(FormWinTag* window, FormEventType event, Form
             return answer;
         }
         case formCommand:
-            return lData1 != EdListWindow::showInactive && lData1 != 1923;
+            return lData1 != EdListWindow::showInactive && lData1 != ownCommand;
         case formDrawObject:
             DrawPreview(*object, tag.style.Get(), *ListData::Pointer<std::string>(lData1));
             return 0;

@@ -99,8 +99,9 @@ Util::Status PrefsChange(const std::function<void(PrefsTag&)>& change) {
     if (!current) return {Result::fail, "No company file is open."};
     const PrefsTag before = *current;
     change(*current);
-    Util::Status written = PrefsWriteAll();
-    if (written.Failed()) {
+    const bool isChanged = !(*current == before);
+    const Util::Status written = isChanged ? PrefsWriteAll() : Util::Status();
+    if (!isChanged || written.Failed()) {
         *current = before;
     } else {
         CNotify<CNotifyDataPrefsChanged>::NotifyAll({&before, current});

@@ -19,7 +19,7 @@ enum FormEventType : std::int32_t {
     formDataChanged = 15,   // a person changed the field
     formBeforeKey = 36,     // in a text field, the KeyEvenInfoTag lData2; 1 swallows the key
     formDestroyed = 29,     // the last event; the form has let go of its binders
-    formCommand = 46,       // whether the form, which is modal, refuses the menu command lData1
+    formCommand = 46,       // whether a modal form refuses lData1, a command of a menu behind it
     formDrawObject = 50,    // lData1 points to the text that takes the lines of the picture
     formReady = 54,         // before a person sees the form
     formEditStarts = 86,    // before each change of a field; 1 refuses it

@@ -123,11 +123,17 @@ bool Save(Design& design, FormWinTag* form) {
         FormWinSelectObj(form, nameField, 0);
         return false;
     }
+    CAbstractEdListElement& element = style.GetSpecifiedStyle();
+    // A list that has something against it has said so.
+    if (design.inactive && !element.GetIsHidden() &&
+        element.GetList()->Send(ELMSG_REFUSE_CHANGE, 0, &element)) {
+        return false;
+    }
     style.SetTemplateName(name.c_str());
     style.GetLayout().title = design.title;
     style.GetLayout().landscape = design.landscape;
     style.SetReadDuringSetupFlag(false);
-    const ResultCode hidden = style.GetSpecifiedStyle().SetIsHidden(design.inactive, CBFunctor0());
+    const ResultCode hidden = element.SetIsHidden(design.inactive, CBFunctor0());
     return !Result::Failed(hidden) && Save(style, form);
 }
 

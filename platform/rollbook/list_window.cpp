@@ -6,6 +6,7 @@
 #include <toml++/toml.h>
 
 #include "platform/basekit/resources.h"
+#include "platform/formsmith/form.h"
 #include "platform/hostframe/app_msg.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/dictionary.h"
@@ -94,7 +95,8 @@ std::string EdListWindow::GetCell(int recNum, const Column& column) const {
     const DictEntryTag* field = fields ? fields->Find(column.field) : nullptr;
     if (!field) return {};
     // A flag has a bit of its own, or its whole field.
-    if (field->type == dictBit && (std::has_single_bit(field->rowMask) || field->rowMask == 65535)) {
+    if (field->type == dictBit &&
+        (std::has_single_bit(field->rowMask) || field->rowMask == 65535)) {
         return fields->GetNumber(column.field, recNum) ? "X" : "";
     }
     Util::TString text;
@@ -148,6 +150,8 @@ bool EdListWindow::DoCommand(int command) {
     GetMenu();
     const MenuInfo::Item* item = m_menu ? m_menu->Find(command) : nullptr;
     if (!item || !item->enabled) return false;
+    FormWinTag* front = FormWinGetOpen().empty() ? nullptr : FormWinGetOpen().back();
+    if (front && front->modal && front->Send(formCommand, nullptr, command) != 0) return false;
     if (!item->run.empty()) {
         OVCommandMap& commands = m_commands.Exists(item->run) ? m_commands : OVCommands;
         return commands.Execute(item->run).Succeeded();

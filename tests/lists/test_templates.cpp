@@ -179,7 +179,7 @@ TEST_F(TemplateTest, ReceiptsAndBillPaymentsAreInUseByFormsAndPreferences) {
         open = style.GetRecNum();
         EXPECT_TRUE(style.InUse(false));
         EXPECT_FALSE(Choose(EdListWindow::makeInactive, style.GetRecNum()));
-        EXPECT_NE(LastMessage().find("can't be changed now"), std::string::npos);
+        EXPECT_NE(LastMessage().find("can't be made inactive"), std::string::npos);
         open = 0;
         PrefsChange([&](PrefsTag& prefs) { (prefs.*prefer)(style); });
         EXPECT_TRUE(style.InUse(true));
@@ -444,6 +444,8 @@ TEST_F(TemplateTest, IsChosenAndRenamedAndDeletedInAWindow) {
     };
     person.use = [&](FormWinTag& form) {
         EXPECT_EQ(text(form, 15663), "Second");
+        EXPECT_TRUE(Choose(EdListWindow::showInactive));
+        EXPECT_FALSE(Choose(EdListWindow::create)) << "one thing after the other";
         EXPECT_NE(text(form, 15667).find("Balance Due:"), std::string::npos) << "the preview";
         EXPECT_EQ(form.Enter(15661, FormValue("Standard Invoice")), Result::ok);
         EXPECT_FALSE(FormWinGetObjHandle(&form, 15663)->enabled);
