@@ -113,7 +113,7 @@ class CItem : public WindowlessElement<CItem, ItemType, ItemRow, GetItemListPtr,
     LIST_REFERENCE(SalesTaxCode, CSalesTaxCode, salesTaxCode, 12);
     LIST_REFERENCE(PurchTaxCode, CSalesTaxCode, purchTaxCode, 13);
 
-    // The members of a group, which only Save writes. A place in between may be empty.
+    // The members of a group. A place in between may be empty.
     long GetSubCount() const;
     const CItem& GetSubItem(long index) const;
     ResultCode SetSubItem(long index, const CItem& member);
