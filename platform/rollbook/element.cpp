@@ -5,8 +5,8 @@
 #include <cstring>
 
 #include "platform/basekit/ops.h"
-#include "platform/entrymill/references.h"
 #include "platform/confirmkit/confirm.h"
+#include "platform/entrymill/references.h"
 #include "platform/rollbook/list_cache.h"
 
 CAbstractEdListElement::CAbstractEdListElement(EdListTag* list, int recNum, EDLConfirm* confirm,
