@@ -38,11 +38,23 @@ Util::Status ListCache::Load() {
     if (!m_table) return {};
     if (const Util::Status status = m_table->Create(); status.Failed()) return status;
     m_foreignChanges = m_file.GetDatabase().ForeignChanges();
-    DBMgr::Statement rows = m_table->SelectAll();
+    return TakeRows(m_table->SelectAll(), [&](int recNum, const DBMgr::Statement& row) {
+        TakeRow(row);
+        m_fileCount = recNum;
+        m_used += GetHeader(recNum)->listed = IsUsed(recNum);
+    });
+}
+
+template <class Take>
+Util::Status ListCache::TakeRows(DBMgr::Statement rows, Take take) {
     while (rows.Next()) {
-        TakeRow(rows);
-        m_fileCount = RecordTable::GetRecNum(rows);
-        m_used += GetHeader(m_fileCount)->listed = IsUsed(m_fileCount);
+        const int recNum = RecordTable::GetRecNum(rows);
+        if (recNum == 0) {
+            return Util::Status(Result::fail,
+                                "The company file is damaged: it has a record with an impossible"
+                                " number. Open your latest backup copy instead.");
+        }
+        take(recNum, rows);
     }
     return rows.GetStatus();
 }
@@ -53,12 +65,11 @@ Util::Status ListCache::Refresh() {
     if (!database.InTransaction()) m_written.clear();
     const std::int64_t foreignChanges = database.ForeignChanges();
     if (foreignChanges == m_foreignChanges) return {};
-    DBMgr::Statement rows = m_table->SelectChangedAfter(m_lastChange);
-    while (rows.Next()) {
-        ChangeRow(RecordTable::GetRecNum(rows), [&] { TakeRow(rows); });
-    }
-    if (rows.GetStatus().Succeeded()) m_foreignChanges = foreignChanges;
-    return rows.GetStatus();
+    Util::Status status = TakeRows(
+        m_table->SelectChangedAfter(m_lastChange),
+        [&](int recNum, const DBMgr::Statement& row) { ChangeRow(recNum, [&] { TakeRow(row); }); });
+    if (status.Succeeded()) m_foreignChanges = foreignChanges;
+    return status;
 }
 
 void ListCache::FreeTexts(int recNum) {

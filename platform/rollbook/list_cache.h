@@ -12,9 +12,6 @@
 #include "platform/rollbook/record_table.h"
 #include "platform/toolbench/notify.h"
 
-// One more than the largest record number that a list can have.
-inline constexpr int mostRecords = 1'000'000;
-
 class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack> {
   public:
     // `table` is null for a list that keeps no records in the company file.
@@ -64,6 +61,9 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack> {
         RowChanged(recNum, wasListed);
     }
     void FreeTexts(int recNum);
+    // Takes over the rows that the statement selects.
+    template <class Take>
+    Util::Status TakeRows(DBMgr::Statement rows, Take take);
     void TakeRow(const DBMgr::Statement& selected);
     void RowChanged(int recNum, bool wasListed);
     EdListItemHdrTag* GetHeader(int recNum) const {

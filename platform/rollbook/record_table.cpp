@@ -122,8 +122,7 @@ Util::Status RecordTable::Read(int recNum, void* record, std::int64_t& change) {
     int column = 1;
     for (const OVDataDict* field : m_columns) {
         if (field->isSecret) {
-            GetSecret(select, column++, *field, recNum,
-                      static_cast<char*>(record) + field->offset);
+            GetSecret(select, column++, *field, recNum, static_cast<char*>(record) + field->offset);
             continue;
         }
         Load(select, column, *field, static_cast<unsigned char*>(record) + field->offset,
@@ -146,6 +145,7 @@ Util::Status RecordTable::Insert(int& recNum, const void* record, std::int64_t& 
     DBMgr::Statement last = m_file.GetDatabase().Prepare(m_lastNumber);
     const int added = static_cast<int>(last.Next() ? last.GetInt(0) : 0) + 1;
     if (last.GetStatus().Failed()) return last.GetStatus();
+    if (added >= mostRecords) return Util::Status(Result::fail, "This list is full.");
     const Util::Status status = Write(m_insert, added, record, change);
     if (status.Succeeded()) recNum = added;
     return status;
@@ -237,7 +237,8 @@ DBMgr::Statement RecordTable::SelectHolding(const std::vector<const OVDataDict*>
 }
 
 int RecordTable::GetRecNum(const DBMgr::Statement& selected) {
-    return static_cast<int>(selected.GetInt(0));
+    const std::int64_t recNum = selected.GetInt(0);
+    return recNum > 0 && recNum < mostRecords ? static_cast<int>(recNum) : 0;
 }
 
 void RecordTable::FillRow(const DBMgr::Statement& selected, unsigned char* row) const {

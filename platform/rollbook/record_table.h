@@ -13,6 +13,9 @@
 // Puts a number into the bits that a row has for the field.
 void SetRowBits(unsigned char* row, const OVDataDict& field, std::int32_t number);
 
+// One more than the largest record number that a list can have.
+inline constexpr int mostRecords = 1'000'000;
+
 class RecordTable {
   public:
     RecordTable(IDBManager& file, const char* name, const DataListInfo& layout);
@@ -39,6 +42,7 @@ class RecordTable {
     DBMgr::Statement SelectOne(int recNum);
     // The records in which one of the fields, whole numbers or elements, has that value.
     DBMgr::Statement SelectHolding(const std::vector<const OVDataDict*>& fields, int value);
+    // 0 for a number that no record can have.
     static int GetRecNum(const DBMgr::Statement& selected);
     void FillRow(const DBMgr::Statement& selected, unsigned char* row) const;
 

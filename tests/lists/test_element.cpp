@@ -77,6 +77,22 @@ TEST_F(ElementTest, AFileOfAnEarlierVersionGetsTheColumnsThatItLacks) {
     EXPECT_TRUE(invoice.Write());
 }
 
+TEST_F(ElementTest, ARecordWithAnImpossibleNumberIsDamage) {
+    Add("UPS");
+    for (const char* number : {"-1", "0", "1000000", "9999999999"}) {
+        const std::string recNum = number;
+        ASSERT_TRUE(
+            Db().Execute("INSERT INTO ship_methods (recnum, change) VALUES (" + recNum + ", 1)")
+                .Succeeded());
+        const Util::Status opened = OpenCompany(path, "Ann");
+        EXPECT_NE(opened.GetMessage().find("is damaged"), std::string::npos) << number;
+        ASSERT_TRUE(DBMgr::DBManager::Open(path, "Ann").Succeeded());
+        ASSERT_TRUE(Db().Execute("DELETE FROM ship_methods WHERE recnum = " + recNum).Succeeded());
+    }
+    Reopen();
+    EXPECT_EQ(Names(GetShipListPtr()), "UPS");
+}
+
 TEST_F(ElementTest, WalksAFilteredListFromBothEnds) {
     const auto walk = [](const ElfListType& list, bool back) {
         CPayMeth method(featurePlain);
