@@ -160,6 +160,22 @@ TEST_F(CurrencyFormTest, WhatAnotherUserLocksIsNotSaved) {
     EXPECT_EQ(Rates(), "EUR-03/01/2024=5 ");
 }
 
+TEST_F(CurrencyFormTest, ADeletedRateCanBeTypedAgain) {
+    AddRate(euro, {1, 3, 2024}, 1.08f);
+    const auto retype = [&](const char* rate) {
+        Edit(euro);
+        ASSERT_TRUE(Table().Delete(0));
+        Type("03/01/2024", rate);
+        EXPECT_FALSE(form->Click(buttonOK));
+    };
+    retype("1.5");
+    EXPECT_EQ(Rates(), "EUR-03/01/2024=1.5 ");
+    const OtherUser ben(path);
+    retype("1.6");
+    EXPECT_EQ(Rates(), "EUR-03/01/2024=1.6 ");
+    EXPECT_TRUE(person.messages.empty());
+}
+
 TEST_F(CurrencyFormTest, SavesWhatItCanAndSaysSo) {
     Edit(euro);
     for (const char* date : {"02/01/2024", "03/01/2024", "04/01/2024"}) Type(date, "1.5");
