@@ -243,6 +243,8 @@ class TreeElement : public Base {
     }                                                                                            \
     virtual void AdviseParent(CBFunctor0 functor) { GetListeners(1)->Advise(functor); }          \
     virtual void UnadviseParent(CBFunctor0 functor) { GetListeners(1)->Unadvise(functor); }      \
+    CSimpleAdvisorSite* Get##IsSubName##NotificationList() { return GetListeners(0); }           \
+    CSimpleAdvisorSite* GetParentNotificationList() { return GetListeners(1); }                  \
     bool GetIsSub() const override { return Get##IsSubName(); }                                  \
     ResultCode SetIsSub(unsigned char isSub, CBFunctor0 sender) {                                \
         return Set##IsSubName(isSub, sender);                                                    \

@@ -42,6 +42,8 @@ class CClass
 
     LIST_PARENT(IsSubProj)
     auto* IsSubProjectBinder() { return MakeIsSubBinder(); }
+    // The form's fields for the class above, after a change of the box beside them or at the start.
+    void SetProjSub(FormWinTag* form, bool userChanged) { SetSubFields(form, userChanged); }
 
     std::vector<FormBinding> GetBindings() override;
     // A name that is too long is cut.

@@ -25,7 +25,8 @@ std::vector<int> FindNaming(EdListTag& list, const CAbstractEdListElement& eleme
                             Util::Status& status) {
     std::vector<int> found;
     const auto fields = FieldsFor(list, *element.GetList());
-    if (fields.empty() || !list.GetCache()) return found;
+    // The number of a new element stands for none.
+    if (fields.empty() || !list.GetCache() || element.IsNew()) return found;
     DBMgr::Statement records =
         list.GetCache()->GetTable()->SelectHolding(fields, element.GetRecNum());
     while (records.Next()) {

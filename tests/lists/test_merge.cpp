@@ -114,6 +114,15 @@ TEST_F(MergeTest, RefusesWhatItCannotUndo) {
     EXPECT_EQ(EdListDoMerge(GetProjListPtr(), 0, &online, &retail, 21), ListResult::fail)
         << "its parts would belong to nothing";
     EXPECT_EQ(EdListDoMerge(GetProjListPtr(), 0, &retail, &retail, 21), ListResult::nameExists);
+
+    CName alone(0, featurePlain);
+    alone.SetName("Ben", CBFunctor0());
+    ASSERT_TRUE(alone.WriteToDisk());
+    CClass added(0, featurePlain);
+    person.clicks = {"&Yes"};
+    EXPECT_EQ(EdListDoMerge(GetProjListPtr(), 0, &added, &retail, 21), Result::ok);
+    EXPECT_EQ(Uses(retail), "1000") << "nothing names an element that isn't in the file";
+
     OtherUser ben(path);
     EXPECT_FALSE(OnEdListDoMerge(GetProjListPtr(), 0, &retail, &online, 21));
     EXPECT_NE(LastMessage().find("for you alone"), std::string::npos) << LastMessage();
