@@ -319,6 +319,13 @@ class ListElement : public CAbstractEdListElement {
         return Result::ok;
     }
 
+    // Runs while the element is constructed, too, and so can't stand in a class above this one.
+    void InitAfterRead() override {
+        if constexpr (requires(Record record) { record.isSub = record.parent.IsValid(); }) {
+            Loaded()->isSub = Loaded()->parent.IsValid();
+        }
+    }
+
     const CAbstractEdListElement* GetOldEditData() const override { return m_oldEdit; }
     CAbstractEdListElement* GetWritableOldEditData() override { return m_oldEdit; }
     ELRefCountedData* GetRefDataPtr() const override { return m_data; }

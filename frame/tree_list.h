@@ -106,10 +106,6 @@ class TreeElement : public Base {
         return result;
     }
 
-    void InitAfterRead() override {
-        Base::InitAfterRead();
-        this->Loaded()->isSub = this->Loaded()->parent.IsValid();
-    }
     void CopyFieldsFrom(const CAbstractEdListElement& other) override {
         Base::CopyFieldsFrom(other);
         m_parent.Delete();

@@ -45,6 +45,10 @@ bool EdListDoHideWithQuestion(short view, CAbstractEdListElement* element) {
 
 bool EdListChangeActiveStatus(short view, CAbstractEdListElement* element, int,
                               SetActiveStatus status) {
+    if (status == setActive && element->InactiveEditCheckboxNotAllowed(view)) {
+        EdListHandleReturn(ListResult::parentIsInactive, element, nullptr);
+        return false;
+    }
     const bool isMark = status == setToBeDeleted || status == clearToBeDeleted;
     if (!element->AcquireWriteLock()) {
         EdListHandleReturn(ListResult::noWriteLock, element, nullptr);

@@ -358,7 +358,7 @@ class CAbstractEdListElement {
     Util::Status StoreRecord();
     // Takes over what has changed in the file and isn't changed here.
     Util::Status TakeNewerFields(int kinds);
-    Util::Status LevelParts();
+    Util::Status ChangeParts();
 
     EdListTag* m_list;
     EDLConfirm* m_confirm = nullptr;

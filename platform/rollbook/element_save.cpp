@@ -2,6 +2,7 @@
 #include <cstring>
 #include <memory>
 
+#include "platform/basekit/tstring.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/frontdesk/main_window.h"
 #include "platform/rollbook/element.h"
@@ -77,7 +78,7 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
     if (status.Succeeded()) status = more(isNew);
     // What was changed after the record was written has to reach the file too.
     if (status.Succeeded() && m_dirty) status = StoreRecord();
-    if (status.Succeeded()) status = LevelParts();
+    if (status.Succeeded()) status = ChangeParts();
     if (status.Succeeded()) {
         const EdListItemHdrTag& now = *m_list->GetHeader(m_recNum);
         CNotify<CNotifyDataEdListElement>::NotifyAll(
@@ -146,22 +147,28 @@ Util::Status CAbstractEdListElement::TakeNewerFields(int kinds) {
     return status;
 }
 
-// What lies below the element goes up and down with it.
-Util::Status CAbstractEdListElement::LevelParts() {
+// What belongs to the element goes up and down with it, and becomes inactive with it.
+Util::Status CAbstractEdListElement::ChangeParts() {
     Util::Status status;
     if (!HasChildren()) return status;
     const short level = GetSubLevel() + 1;
+    const bool hidden = GetIsHidden();
     const std::unique_ptr<CAbstractEdListElement> part(AllocOne(featurePlain));
     for (int recNum = 1; recNum <= m_list->GetFileCount() && status.Succeeded(); ++recNum) {
         const EdListItemHdrTag* header = m_list->GetHeader(recNum);
         if (header->GetParent() != m_recNum || header->GetDeleted() ||
-            header->GetSublevel() == level) {
+            (header->GetSublevel() == level && header->GetIsHidden() >= hidden)) {
             continue;
         }
         part->SetRecNum(recNum);
+        const WriteLock lock(*part);
+        if (!lock) {
+            return Util::Status(Result::fail, Util::TString(GetOVWinInstance(), 3100, 1).c_str());
+        }
         part->SetSubLevel(level);
+        if (hidden) part->SetIsHidden(true, CBFunctor0());
         status = part->StoreRecord();
-        if (status.Succeeded()) status = part->LevelParts();
+        if (status.Succeeded()) status = part->ChangeParts();
     }
     return status;
 }
@@ -332,6 +339,12 @@ bool CAbstractEdListElement::GetErrorStringForResult(ResultCode code, char* text
             break;
         case ListResult::nameOfElementToBeDeleted:
             entry = 3;
+            break;
+        case ListResult::parentIsInactive:
+            entry = 31;
+            break;
+        case ListResult::parentIsNew:
+            entry = 32;
             break;
         default:
             return false;

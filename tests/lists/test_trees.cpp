@@ -2,6 +2,7 @@
 #include "lists/small/el_cntyp.h"
 #include "platform/basekit/ops.h"
 #include "platform/rollbook/actions.h"
+#include "platform/rollbook/edit_form.h"
 #include "tests/lists/lists.h"
 
 class TreeTest : public ListTest {
@@ -74,6 +75,25 @@ TEST_F(TreeTest, RefusesImpossiblePlaces) {
 
     CCustType whole(retail, featurePlain);
     EXPECT_FALSE(whole.DeleteElement()) << "its parts would belong to nothing";
+}
+
+TEST_F(TreeTest, PartsAreInactiveWithTheirWhole) {
+    CCustType retail(AddType("Retail"), featurePlain);
+    CCustType online(AddType("Online", retail.GetRecNum()), featurePlain);
+    AddType("Mail", online.GetRecNum());
+    AddType("Big");
+    EXPECT_TRUE(EdListChangeActiveStatus(0, &retail, 0, setInactive));
+    EXPECT_EQ(Names(GetCTypeListPtr(), withoutHidden), "Big");
+    EXPECT_FALSE(EdListChangeActiveStatus(0, &online, 0, setActive));
+    EXPECT_NE(LastMessage().find("is inactive"), std::string::npos);
+    EXPECT_TRUE(EdListChangeActiveStatus(0, &retail, 0, setActive));
+    EXPECT_TRUE(EdListChangeActiveStatus(0, &online, 0, setActive));
+    EXPECT_EQ(Names(GetCTypeListPtr(), withoutHidden), "Big Retail Online");
+
+    FormWinTag* form = EdListDoEdit(GetCTypeListPtr(), 0, online.GetRecNum());
+    ASSERT_NE(form, nullptr);
+    EXPECT_EQ(FormWinGetObjHandle(form, 1702)->value, FormValue(1));
+    FormWinClose(form, saveNothing, 0);
 }
 
 TEST_F(TreeTest, ASweepKeepsWhatUsedPartsBelongTo) {
