@@ -6,11 +6,14 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <filesystem>
 #include <fstream>
 #include <utility>
 
+#include "platform/basekit/codepage.h"
 #include "platform/basekit/ops.h"
 #include "platform/basekit/result.h"
+#include "platform/formsmith/messages.h"
 
 namespace DBMgr {
 namespace {
@@ -122,6 +125,13 @@ bool Vault::Open(std::string_view sealed, std::string_view place, std::string& t
                                   "Encrypted texts can't be read, such as " + std::string(place) +
                                       ". Their key isn't in the file \"" +
                                       KeysFile(m_companyFile) + "\".");
+        std::string name;
+        CodePage::FromUtf8(std::filesystem::path(KeysFile(m_companyFile)).filename().string(),
+                           name);
+        new DelayedWarnMsg(("Bank numbers and other encrypted entries can't be shown: their keys "
+                            "are missing. Put the file \"" +
+                            name + "\" back beside the company file, and open it again.")
+                               .c_str());
     }
     return false;
 }

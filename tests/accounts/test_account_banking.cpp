@@ -87,6 +87,7 @@ TEST_F(BankingTest, NumbersAreEncryptedAndSurviveALostKey) {
     Reopen();
     CAccnt edited(checking, featurePlain);
     EXPECT_STREQ(edited.GetBankNum(), "");
+    EXPECT_NE(LastMessage().find("books.orv.keys"), std::string::npos) << "and says what to do";
     edited.SetName("Main", nobody);
     ASSERT_EQ(edited.Save(), Result::ok);
     std::filesystem::rename(keys + ".away", keys);
