@@ -355,8 +355,10 @@ class SmallListComponent : public CElComponent {
                          14, HostLabel(Element::info.elementLabel), "");
     }
     bool InitName(short field, const char* label) {
+        constexpr bool hasLevels = requires { Element::tree; };
+        constexpr short usage = hasLevels ? 45 : 13;
         return InitEntry(field, dictText, dictRowAndRecord, offsetof(Row, name),
-                         offsetof(Record, name), sizeof(Record::name) - 1, 2, 0, 0, 0, 13, label,
+                         offsetof(Record, name), sizeof(Record::name) - 1, 2, 0, 0, 0, usage, label,
                          "");
     }
     bool InitCreated(short field) {

@@ -57,6 +57,17 @@ TEST_F(ClassTest, AnswersWithItsOwnCodesAndTexts) {
     }
 }
 
+TEST_F(ClassTest, DeclaresItsFields) {
+    const CElComponent* fields = ElDictGetComponent(8, 1);
+    ASSERT_NE(fields, nullptr);
+    std::string numbers;
+    for (const DictEntryTag& entry : fields->GetEntries()) numbers += std::to_string(entry.field);
+    EXPECT_EQ(numbers, "1235467");
+    EXPECT_EQ(fields->Find(3)->usage, 45);
+    EXPECT_EQ(ElDictGetComponent(9, 1)->Find(3)->usage, 13) << "terms have no levels";
+    EXPECT_EQ(ElDictGetComponent(9, 1)->GetEntries().size(), 13u);
+}
+
 TEST_F(ClassTest, TheFormFollowsTheClassAbove) {
     const int quiet = AddClass("Quiet"), loud = AddClass("Loud");
     CClass above(quiet, featurePlain);
