@@ -70,9 +70,11 @@ bool OVBReadAccount(const ElementRef& account, OVBAccntTag* record) {
     *record = {};
     row.GetText(0, record->name, sizeof record->name);
     row.GetText(1, record->bankName, sizeof record->bankName);
+    // Numbers whose key is missing aren't taken for empty ones, which a save would write back.
+    bool isReadable = true;
     const auto open = [&](int column, const char* name, auto& place) {
         std::string text;
-        DBMgr::DBManager::GetActiveFileMgr()->GetVault().Open(
+        isReadable &= DBMgr::DBManager::GetActiveFileMgr()->GetVault().Open(
             row.GetText(column), GetPlace(name, account.GetRecNum()), text);
         text.copy(place, sizeof place - 1);
     };
@@ -84,7 +86,7 @@ bool OVBReadAccount(const ElementRef& account, OVBAccntTag* record) {
     record->billPmt = static_cast<std::uint8_t>(row.GetInt(7));
     record->code = static_cast<std::uint16_t>(row.GetInt(8));
     row.GetText(9, record->text, sizeof record->text);
-    return true;
+    return isReadable;
 }
 
 bool OVBWriteAccount(const ElementRef& account, const OVBAccntTag* record, bool enabled) {

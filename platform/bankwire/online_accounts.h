@@ -33,7 +33,7 @@ struct OVBAccntTag {
 static_assert(offsetof(OVBAccntTag, type) == 176 && offsetof(OVBAccntTag, banking) == 186 &&
               offsetof(OVBAccntTag, text) == 190);
 
-// False when the account has no online record.
+// False when the account has no online record, or one that can't be read.
 bool OVBReadAccount(const ElementRef& account, OVBAccntTag* record);
 bool OVBWriteAccount(const ElementRef& account, const OVBAccntTag* record, bool enabled);
 void OVBDeleteAccount(const ElementRef& account);

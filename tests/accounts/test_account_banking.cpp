@@ -90,10 +90,15 @@ TEST_F(BankingTest, NumbersAreEncryptedAndSurviveALostKey) {
     EXPECT_NE(LastMessage().find("books.orv.keys"), std::string::npos) << "and says what to do";
     edited.SetName("Main", nobody);
     ASSERT_EQ(edited.Save(), Result::ok);
+    CAccnt editedOnline(online, featurePlain);
+    EXPECT_STREQ(editedOnline.GetOnlineAccntNum(), "");
+    editedOnline.SetOnlineEnabled(false);
+    ASSERT_EQ(editedOnline.Save(), Result::ok);
     std::filesystem::rename(keys + ".away", keys);
     Reopen();
     EXPECT_STREQ(CAccnt(checking, featurePlain).GetBankNum(), "0012345678")
         << "a save without the key leaves the number alone";
+    EXPECT_STREQ(CAccnt(online, featurePlain).GetOnlineAccntNum(), "55566677");
 }
 
 TEST_F(BankingTest, OnlineSettingsChangeUnderTheirLock) {
