@@ -10,248 +10,17 @@
 
 #include "frame/registry.h"
 #include "frame/tree_list.h"
+#include "lists/accounts/el_caccnt_codes.h"
+#include "lists/accounts/el_caccnt_record.h"
 #include "lists/currency/el_ccurrency.h"
 #include "lists/names/el_cname.h"
 #include "lists/small/el_cproj.h"
 #include "lists/small/el_csalestaxcode.h"
-#include "platform/bankwire/online_accounts.h"
-#include "platform/basekit/baltype.h"
-#include "platform/basekit/datetype32.h"
-#include "platform/entrymill/account_types.h"
-#include "platform/toolbench/register_color.h"
 
 class CAccnt;
 namespace RecommendedAccountList {
 class FilteredRecommendedAccounts;
 }
-
-namespace OvEnumerations {
-
-// The accounts that play a fixed role for the rest of the application.
-enum SpecialAccountTypeType : std::int32_t {
-    SPECIAL_NONE = 0,
-    SPECIAL_OPENING_BALANCES = 1,
-    SPECIAL_RECEIVABLE = 2,
-    SPECIAL_PAYABLE = 3,
-    SPECIAL_SALES_TAX = 4,
-    SPECIAL_UNDEPOSITED = 5,
-    SPECIAL_OPENING_INCOME = 6,
-    SPECIAL_OPENING_EXPENSE = 7,
-    SPECIAL_RETAINED_EARNINGS = 8,
-    SPECIAL_PURCHASE_ORDERS = 10,
-    SPECIAL_PAYROLL_LIABILITIES = 11,
-    SPECIAL_PAYROLL_EXPENSES = 12,
-    SPECIAL_ESTIMATES = 14,
-    SPECIAL_INVENTORY = 15,
-    SPECIAL_COST_OF_GOODS_SOLD = 16,
-    SPECIAL_DIRECT_DEPOSITS = 18,
-    SPECIAL_SALES_ORDERS = 20,
-    SPECIAL_INVENTORY_OFFSET = 25,
-};
-enum SpecialActionType : std::int32_t { specialCreate = 0, specialFind = 1 };
-
-}  // namespace OvEnumerations
-
-using OvEnumerations::AccntTypeType;
-using OvEnumerations::SpecialAccountTypeType;
-
-namespace AccntResult {
-inline constexpr ResultCode Code(std::uint32_t code) { return static_cast<ResultCode>(code); }
-inline constexpr ResultCode dateIsClosed = Code(0x80040507);
-inline constexpr ResultCode noOpeningBalanceAccount = Code(0x80040807);
-inline constexpr ResultCode parentIsBelow = Code(0x8004080C);
-inline constexpr ResultCode mergeNotAsked = Code(0x8004080E);
-inline constexpr ResultCode specialIsSub = Code(0x80040810);
-inline constexpr ResultCode parentOfOtherType = Code(0x80040825);
-inline constexpr ResultCode nameOfOtherType = Code(0x80040826);
-inline constexpr ResultCode usedTypeNeedsSingleUser = Code(0x80040832);
-inline constexpr ResultCode moveRefused = Code(0x80040843);
-inline constexpr ResultCode nameInOtherCurrency = Code(0x80040844);
-inline constexpr ResultCode sharedAccountHidden = Code(0x8004085B);
-inline constexpr ResultCode sharedAccountMerged = Code(0x8004085C);
-inline constexpr ResultCode sharedAccountIsSub = Code(0x8004085D);
-inline constexpr ResultCode prepaymentAccountMerged = Code(0x8004085E);
-inline constexpr ResultCode numberMissing = Code(0x80040980);
-inline constexpr ResultCode typeOfSpecial = Code(0x80040981);
-inline constexpr ResultCode reimbMissing = Code(0x80040982);
-inline constexpr ResultCode reimbShared = Code(0x80040983);
-inline constexpr ResultCode undepositedMerged = Code(0x80040984);
-inline constexpr ResultCode numberExists = Code(0x80040985);
-inline constexpr ResultCode retainedEarningsTaxLine = Code(0x80040986);
-inline constexpr ResultCode taxLineOfOtherType = Code(0x80040987);
-inline constexpr ResultCode reimbNeedsSingleUser = Code(0x8004098B);
-inline constexpr ResultCode noOpeningBalance = Code(0x8004098C);
-inline constexpr ResultCode numberTooLong = Code(0x8004098D);
-inline constexpr ResultCode typeToReceivableOrPayable = Code(0x8004098E);
-inline constexpr ResultCode typeOfParent = Code(0x8004098F);
-inline constexpr ResultCode typeOfDiscountAccount = Code(0x80040991);
-inline constexpr ResultCode bankNumTooLong = Code(0x80040992);
-inline constexpr ResultCode descTooLong = Code(0x80040993);
-inline constexpr ResultCode routingNumLength = Code(0x80040994);
-inline constexpr ResultCode routingNumDigits = Code(0x80040995);
-inline constexpr ResultCode onlineNumTooLong = Code(0x80040996);
-inline constexpr ResultCode onlineNumSeparators = Code(0x80040997);
-inline constexpr ResultCode onlineNumLengthOFX = Code(0x80040998);
-inline constexpr ResultCode onlineNumLength = Code(0x80040999);
-inline constexpr ResultCode taxIDTooLong = Code(0x8004099A);
-inline constexpr ResultCode refusedByBank = Code(0x8004099B);
-inline constexpr ResultCode taxIDForm = Code(0x8004099C);
-inline constexpr ResultCode unsentOnline = Code(0x8004099D);
-// The lock that online settings need has just been taken: the same change succeeds now.
-inline constexpr ResultCode onlineLockTaken = Code(0x8004099E);
-inline constexpr ResultCode typeFromReceivableOrPayable = Code(0x8004099F);
-inline constexpr ResultCode reimbIsNoIncome = Code(0x80040A00);
-inline constexpr ResultCode moved1099 = Code(0x80040A01);
-inline constexpr ResultCode type1099 = Code(0x80040A02);
-inline constexpr ResultCode onlineInfoMissing = Code(0x80040A03);
-inline constexpr ResultCode onlineAccountInUse = Code(0x80040A04);
-inline constexpr ResultCode taxIDOfOtherAccounts = Code(0x80040A05);
-inline constexpr ResultCode subOfRetainedEarnings = Code(0x80040A07);
-inline constexpr ResultCode tooDeep = Code(0x80040A0F);
-inline constexpr ResultCode typeRefused = Code(0x80040A10);
-inline constexpr ResultCode typeNeedsSingleUser = Code(0x80040A12);
-inline constexpr ResultCode reorderNumberDigits = Code(0x80040A13);
-inline constexpr ResultCode discountAccountMerged = Code(0x80040A14);
-inline constexpr ResultCode unsentTransactionsMerged = Code(0x80040A15);
-inline constexpr ResultCode onlineAccountMerged = Code(0x80040A16);
-inline constexpr ResultCode bothOnlineMerged = Code(0x80040A17);
-inline constexpr ResultCode purchaseAndSalesOrdersMerged = Code(0x80040A18);
-inline constexpr ResultCode estimatesAndSalesOrdersMerged = Code(0x80040A19);
-inline constexpr ResultCode purchaseOrdersAndEstimatesMerged = Code(0x80040A1A);
-inline constexpr ResultCode payrollAccountMerged = Code(0x80040A1B);
-inline constexpr ResultCode salesTaxAccountMerged = Code(0x80040A1C);
-inline constexpr ResultCode merged1099 = Code(0x80040A1D);
-inline constexpr ResultCode unmatchedDownloads = Code(0x80040A1E);
-inline constexpr ResultCode workPaperRefTooLong = Code(0x80040A1F);
-inline constexpr ResultCode noTaxCode = Code(0x80040A21);
-inline constexpr ResultCode balanceOfUsed = Code(0x80040A24);
-inline constexpr ResultCode balanceOfUndeposited = Code(0x80040A25);
-inline constexpr ResultCode balanceOfSalesTax = Code(0x80040A26);
-inline constexpr ResultCode timeTrackingAccountMerged = Code(0x80040A27);
-inline constexpr ResultCode taxLineUnknown = Code(0x80040A2A);
-inline constexpr ResultCode currencyOfParent = Code(0x80040A2B);
-inline constexpr ResultCode currencyOfUsed = Code(0x80040A2C);
-inline constexpr ResultCode noForeignCurrency = Code(0x80040A2D);
-inline constexpr ResultCode inventoryOffsetMerged = Code(0x80040A2F);
-inline constexpr ResultCode typeOfPrepaymentAccount = Code(0x80040A30);
-}  // namespace AccntResult
-
-enum PayrollEFPBankAccountType : std::uint32_t {};
-
-// An opening balance that was never entered, which differs from one of 0.
-inline constexpr BalType neverEntered{BalType::blank | BalType::neverSet, {}};
-
-// The fields of an account's record that are no elements. The first 715 bytes are its plain part,
-// which ends with what the online-banking library knows of the account.
-struct AccntFields {
-    AccntTypeType type = OvEnumerations::ACCNT_BANK;
-    std::uint16_t reservedType = 0;
-    char name[32] = {};
-    char number[8] = {};
-    char desc[201] = {};
-    char bankNum[26] = {};
-    std::uint8_t isReimb = 0;
-    std::uint32_t reserved = 0;
-    std::int16_t taxLineID = 0;
-    std::uint8_t hidden = 0;
-    std::uint8_t toBeDeleted = 0;
-    DateType32 balDate;
-    std::uint8_t isSub = 0;
-    std::uint8_t reserved285 = 0;
-    GlueColorTag color;
-    std::uint8_t checkToSend = 0;
-    char ccMemo[100] = {};
-    std::uint8_t reserved393 = 0;
-    DateType32 serviceChargeDate;
-    std::uint16_t reserved398 = 0;
-    float serviceChargeExchRate = 1;
-    DateType32 interestDate;
-    float interestExchRate = 1;
-    DateType32 reconStmtDate;
-    float adjustmentExchRate = 1;
-    char lastHandDoc[21] = "0";
-    char lastPrintDoc[21] = "0";
-    DateType32 lastStmtDate;
-    DateType32 lastMatchedTx;
-    std::int8_t special = 0;
-    std::uint8_t reserved471 = 0;
-    std::int16_t subLevel = 0;
-    char workPaperRef[33] = {};
-    char routingNumber[10] = {};
-    std::uint8_t reserved517[3] = {};
-    PayrollEFPBankAccountType payrollEFPBankAccountType{};
-    std::int16_t delCount = 0;
-    std::uint8_t deleted = 0;
-    std::uint8_t reserved527 = 0;
-    std::int32_t timeStamp = 0;
-    std::int32_t modTimeStamp = 0;
-    std::uint8_t onlineEnabled = 0;
-    std::uint8_t showOnlineTab = 0;
-    std::uint8_t reserved538[2] = {};
-    std::uint16_t onlineCode = 0;
-    char onlineText[20] = {};
-    std::uint8_t onlineInfoRead = 0;
-    std::uint8_t reserved563 = 0;
-    std::uint32_t onlineBankID = 0;
-    char onlineBankName[65] = {};
-    char onlineRoutingNum[10] = {};
-    char onlineAccntNum[33] = {};
-    OVBAccountType onlineAccntType = onlineBank;
-    char onlineSSN[33] = {};
-    std::uint8_t onlineBanking = 0;
-    std::uint8_t onlineBillPmt = 0;
-
-    BalType balance = neverEntered;
-    BalType endingBal;
-    BalType serviceChargeAmount;
-    BalType interestAmount;
-    BalType reconStmtAmount = neverEntered;
-    std::int32_t transactionCount = 0;
-    std::uint8_t variableFieldsUpdated = 0;
-    std::uint8_t internalFieldsUpdated = 0;
-    BalType endingBalHome = neverEntered;
-    std::uint8_t hasAttachments = 0;
-};
-static_assert(offsetof(AccntFields, desc) == 44 && offsetof(AccntFields, taxLineID) == 276 &&
-              offsetof(AccntFields, color) == 286 && offsetof(AccntFields, lastHandDoc) == 420 &&
-              offsetof(AccntFields, subLevel) == 472 && offsetof(AccntFields, timeStamp) == 528 &&
-              offsetof(AccntFields, onlineInfoRead) == 562 &&
-              offsetof(AccntFields, onlineSSN) == 680 && offsetof(AccntFields, balance) == 715 &&
-              offsetof(AccntFields, transactionCount) == 760);
-
-struct AccntRow {
-    EdListItemHdrTag header;
-    RowText<8> number;
-    RowText<32> name;
-    BalType endingBal;
-    std::uint8_t reserved57;
-    GlueColorTag color;
-    std::int32_t reimbAccnt;
-    std::int32_t classField;
-    RowText<201> desc;
-    RowText<26> bankNum;
-    RowText<21> lastHandDoc;
-    std::int16_t taxLineID;
-    std::int16_t reserved98;
-    std::int32_t currency;
-    BalType endingBalHome;
-    std::uint8_t hasAttachments;
-    std::int16_t reserved114;
-    std::int32_t dbModified;
-    std::int32_t reserved120;
-    std::uint32_t type : 5;
-    std::uint32_t special : 5;
-    std::uint32_t isReimb : 1;
-    std::uint32_t onlineEnabled : 1;
-    std::uint32_t checkToSend : 1;
-};
-static_assert(sizeof(AccntRow) == 128 && offsetof(AccntRow, currency) == 100);
-
-struct AccntType;
-template <>
-struct PlainPart<AccntType> {
-    using Type = AccntFields;
-};
 
 // Fields with listeners; the first two are the tree's.
 enum AccntListeners {
@@ -302,17 +71,17 @@ using Chars = char[size];
 
 // The setter, listeners and binder of a setting that the bank connection keeps. `check` is the rule
 // of its form field.
-#define ONLINE_FIELD(Name, BinderName, Passed, check)                                             \
-    ResultCode Set##Name(Passed value, CBFunctor0 sender);                                        \
-    ResultCode Validate##Name(Passed value);                                                      \
-    void Advise##Name(CBFunctor0 listener) { GetListeners(on##Name)->Advise(listener); }          \
-    void Unadvise##Name(CBFunctor0 listener) { GetListeners(on##Name)->Unadvise(listener); }      \
-    auto* BinderName##Binder() {                                                                  \
-        using Value = std::remove_cvref_t<Passed>;                                                \
-        using Got = std::conditional_t<std::is_array_v<Value>, const Value&, Value>;              \
-        return new FOBinder<Value, Got, const Value&>(                                            \
-            {this, &CAccnt::Set##Name}, {this, &CAccnt::Get##Name}, {this, &CAccnt::check},       \
-            {this, &CAccnt::Advise##Name}, {this, &CAccnt::Unadvise##Name});                      \
+#define ONLINE_FIELD(Name, BinderName, Passed, check)                                        \
+    ResultCode Set##Name(Passed value, CBFunctor0 sender);                                   \
+    ResultCode Validate##Name(Passed value);                                                 \
+    void Advise##Name(CBFunctor0 listener) { GetListeners(on##Name)->Advise(listener); }     \
+    void Unadvise##Name(CBFunctor0 listener) { GetListeners(on##Name)->Unadvise(listener); } \
+    auto* BinderName##Binder() {                                                             \
+        using Value = std::remove_cvref_t<Passed>;                                           \
+        using Got = std::conditional_t<std::is_array_v<Value>, const Value&, Value>;         \
+        return new FOBinder<Value, Got, const Value&>(                                       \
+            {this, &CAccnt::Set##Name}, {this, &CAccnt::Get##Name}, {this, &CAccnt::check},  \
+            {this, &CAccnt::Advise##Name}, {this, &CAccnt::Unadvise##Name});                 \
     }
 
 class CAccnt : public TreeElement<
