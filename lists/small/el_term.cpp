@@ -125,10 +125,9 @@ short CTerm::ExitField(FormWinTag*, short object, int key) {
         short from, forward, back;
     } ways[] = {{standard, 3805, 0},   {3805, 0, standard},   {dateDriven, 3814, 3811},
                 {3811, dateDriven, 0}, {3814, 0, dateDriven}, {buttonOK, 0, 3820}};
-    const bool forward = key == 258 || key == 264 || key == 267;
-    const bool back = key == 259 || key == 261 || key == 268;
+    const KeyEvenInfoTag pressed{static_cast<std::int16_t>(key)};
     for (const auto& way : ways) {
-        const short target = forward ? way.forward : back ? way.back : 0;
+        const short target = pressed.GoesOn() ? way.forward : pressed.GoesBack() ? way.back : 0;
         if (way.from == object && target != 0) return ~target;
     }
     return 0;

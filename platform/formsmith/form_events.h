@@ -1,6 +1,7 @@
 // What a form tells its procedure, and what the procedure answers.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 
 class FormMgrTag;
@@ -12,7 +13,10 @@ enum FormEventType : std::int32_t {
     formCreated = 0,   // everything is bound and shows its value; another answer refuses the form
     formValidate = 2,  // before the form is saved; another answer than 0 stops it
     formSave = 3,      // OK or Next was clicked; another answer than 0 means that it wasn't saved
+    formFieldFocused = 10,  // a person went to the object
     formFieldEntered = 11,  // lData2 points to the new value, as the property has it; 1 refuses it
+    formFieldLeft = 12,     // with the key lData1, 0 without one; the answer ~id sends the keyboard
+                            // to that object instead of the next one
     formClicked = 13,       // a button; the answer is a FormClickReturnType. Also after a change of
                             // a check box or radio button, whatever the answer
     formIsDirty = 14,       // whether something would be lost if the form closed now
@@ -22,6 +26,7 @@ enum FormEventType : std::int32_t {
     formCommand = 46,       // whether a modal form refuses lData1, a command of a menu behind it
     formDrawObject = 50,    // lData1 points to the text that takes the lines of the picture
     formReady = 54,         // before a person sees the form
+    formGetHint = 70,       // what an empty field shows in grey, into the hintSize bytes at lData1
     formEditStarts = 86,    // before each change of a field; 1 refuses it
     formNext = 88,          // saved with Next: make the form ready for a new record
     formAttached = 104,     // after creation
@@ -34,6 +39,25 @@ enum FormEventType : std::int32_t {
     subFormGetMenu = 102,    // the answer is a new MenuInfo, or 0
     subFormFreeMenu = 103,   // the MenuInfo lData1 is no longer needed
     subFormShown = 144,
+};
+
+inline constexpr std::size_t hintSize = 256;
+
+// A key that was pressed in a field.
+class KeyEvenInfoTag {
+  public:
+    enum Code : std::int16_t {
+        enter = 258,
+        backEnter = 259,  // with Shift
+        up = 261,
+        down = 264,
+        tab = 267,
+        backTab = 268,
+    };
+    bool GoesOn() const { return m_code == enter || m_code == down || m_code == tab; }
+    bool GoesBack() const { return m_code == backEnter || m_code == up || m_code == backTab; }
+
+    std::int16_t m_code;  // of a key that types a letter, the letter
 };
 
 enum FormClickReturnType : std::int16_t {

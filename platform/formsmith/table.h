@@ -34,13 +34,6 @@ enum PopMsgTag : std::int32_t {
     tableCellRefused = 118,  // lData1 is the result code, lData2 the column's number
 };
 
-// A key that was pressed in a field.
-class KeyEvenInfoTag {
-  public:
-    enum Code : std::int16_t { enter = 258, tab = 267 };
-    std::int16_t m_code;  // of a key that types a letter, the letter
-};
-
 // Says where the row object keeps the binder of a column.
 class TableColumn {
   public:
