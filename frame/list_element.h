@@ -283,7 +283,9 @@ class ListElement : public CAbstractEdListElement {
     // Null while no record is loaded. Only what isn't an edit is changed through it.
     Record* Loaded() const { return m_data ? &m_data->m_record : nullptr; }
     Record* Writable() { return static_cast<Record*>(WritableRecord()); }
-    CSimpleAdvisorSite* GetListeners(std::size_t field) { return m_listeners.Get(field); }
+    CSimpleAdvisorSite* GetListeners(std::size_t field) requires(listenedFields > 0) {
+        return m_listeners.Get(field);
+    }
 
     // A field from the loaded record, else from the row, or the row's header.
     template <class OfRecord, class OfRow>

@@ -244,7 +244,10 @@ class SmallListElement : public ListElement<Derived, Record, Row, list, fields> 
 
     // The first file version that stores the record as today, and how earlier ones did.
     static constexpr int layoutVersion = 12;
-    static const DataListInfo& GetOldLayout(int version) { return Derived::oldLayout; }
+    template <class Element = Derived>
+    static const DataListInfo& GetOldLayout(int version) {
+        return Element::oldLayout;
+    }
 
     // Mends what a record of the given file version lacks; answers whether it did.
     static bool MendOldRecord(int version, Record& record) { return false; }

@@ -11,6 +11,11 @@
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/tax_ids.h"
 
+template class RefCountedRecord<AccntType>;
+template class ListElement<CAccnt, AccntType, AccntRow, GetAccntListPtr, accntListeners>;
+template class TreeElement<
+    ListElement<CAccnt, AccntType, AccntRow, GetAccntListPtr, accntListeners>>;
+
 using namespace OvEnumerations;
 
 namespace {

@@ -609,3 +609,8 @@ struct ApproveIncompatibleTaxLineCheck {
         return Approve<ApproveIncompatibleTaxLineCheck>::ApproveAll(this);
     }
 };
+
+extern template class RefCountedRecord<AccntType>;
+extern template class ListElement<CAccnt, AccntType, AccntRow, GetAccntListPtr, accntListeners>;
+extern template class TreeElement<
+    ListElement<CAccnt, AccntType, AccntRow, GetAccntListPtr, accntListeners>>;

@@ -15,6 +15,10 @@
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/dqe_wrapper.h"
 
+template class RefCountedRecord<CurrencyType>;
+template class ListElement<CCurrency, CurrencyType, CurrencyRow, GetCurrencyListPtr, 5>;
+template class SmallListElement<CCurrency, CurrencyType, CurrencyRow, GetCurrencyListPtr, 5>;
+
 using namespace OvEnumerations;
 
 namespace {

@@ -237,3 +237,7 @@ char* Money2StrWithCurrencyFormat(char* buffer, const BalType& amount, long flag
                                   const CCurrency& currency);
 char* Money2StrWithCurrencyFormat_s(char* buffer, std::size_t size, const BalType& amount,
                                     long flags, const CCurrency& currency);
+
+extern template class RefCountedRecord<CurrencyType>;
+extern template class ListElement<CCurrency, CurrencyType, CurrencyRow, GetCurrencyListPtr, 5>;
+extern template class SmallListElement<CCurrency, CurrencyType, CurrencyRow, GetCurrencyListPtr, 5>;

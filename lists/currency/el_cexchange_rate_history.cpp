@@ -5,6 +5,12 @@
 #include "platform/rollbook/list_locks.h"
 #include "platform/toolbench/dates.h"
 
+template class RefCountedRecord<ExchangeRateHistoryType>;
+template class ListElement<CExchangeRateHistory, ExchangeRateHistoryType, ExchangeRateHistoryRow,
+                           GetExchangeRateHistoryListPtr>;
+template class SmallListElement<CExchangeRateHistory, ExchangeRateHistoryType,
+                                ExchangeRateHistoryRow, GetExchangeRateHistoryListPtr>;
+
 namespace {
 
 using Field = OVDataDict;

@@ -112,3 +112,9 @@ float GetLatestNumericExchangeRateForCurrency(const int& currencyId, DateType32&
 // that very day counts.
 int SearchForLatestExchangeRate(const int& currencyId, DateType32& date, unsigned char exactDate,
                                 unsigned char includeHidden);
+
+extern template class RefCountedRecord<ExchangeRateHistoryType>;
+extern template class ListElement<CExchangeRateHistory, ExchangeRateHistoryType,
+                                  ExchangeRateHistoryRow, GetExchangeRateHistoryListPtr>;
+extern template class SmallListElement<CExchangeRateHistory, ExchangeRateHistoryType,
+                                       ExchangeRateHistoryRow, GetExchangeRateHistoryListPtr>;

@@ -5,6 +5,10 @@
 
 #include "frame/list_parts.h"
 
+template class RefCountedRecord<ItemType>;
+template class ListElement<CItem, ItemType, ItemRow, GetItemListPtr, 14>;
+template class WindowlessElement<CItem, ItemType, ItemRow, GetItemListPtr, 14>;
+
 using namespace OvEnumerations;
 
 namespace {

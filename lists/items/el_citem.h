@@ -126,3 +126,7 @@ class CItem : public WindowlessElement<CItem, ItemType, ItemRow, GetItemListPtr,
     mutable OwnedElement<CItem> m_subItem;
     mutable char m_shortDesc[22] = {};
 };
+
+extern template class RefCountedRecord<ItemType>;
+extern template class ListElement<CItem, ItemType, ItemRow, GetItemListPtr, 14>;
+extern template class WindowlessElement<CItem, ItemType, ItemRow, GetItemListPtr, 14>;

@@ -4,6 +4,10 @@
 #include "platform/entrymill/transactions.h"
 #include "platform/toolbench/dates.h"
 
+template class RefCountedRecord<MTransType>;
+template class ListElement<CMTrans, MTransType, MTransRow, GetMTransListPtr, 1>;
+template class WindowlessElement<CMTrans, MTransType, MTransRow, GetMTransListPtr, 1>;
+
 namespace {
 
 using Record = MTransType;

@@ -45,3 +45,7 @@ class CMTrans : public WindowlessElement<CMTrans, MTransType, MTransRow, GetMTra
 Util::Status MTransUpdateItemInMasters(CAbstractEdListElement& merged,
                                        CAbstractEdListElement& into);
 Util::Status MTransUpdateItemInTargs(CAbstractEdListElement& merged, CAbstractEdListElement& into);
+
+extern template class RefCountedRecord<MTransType>;
+extern template class ListElement<CMTrans, MTransType, MTransRow, GetMTransListPtr, 1>;
+extern template class WindowlessElement<CMTrans, MTransType, MTransRow, GetMTransListPtr, 1>;

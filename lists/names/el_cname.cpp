@@ -4,6 +4,10 @@
 #include "lists/small/el_csrep.h"
 #include "platform/choicebook/prefs.h"
 
+template class RefCountedRecord<NameType>;
+template class ListElement<CName, NameType, NameRow, GetNameListPtr, 7>;
+template class WindowlessElement<CName, NameType, NameRow, GetNameListPtr, 7>;
+
 using namespace OvEnumerations;
 
 namespace {

@@ -6,6 +6,10 @@
 #include "platform/wagedepot/module.h"
 #include "platform/wageworks/payroll.h"
 
+template class RefCountedRecord<PayItemType>;
+template class ListElement<CCPayItem, PayItemType, PayItemRow, GetPayItemListPtr, 3>;
+template class WindowlessElement<CCPayItem, PayItemType, PayItemRow, GetPayItemListPtr, 3>;
+
 namespace {
 
 using Record = PayItemType;

@@ -64,3 +64,7 @@ class CCPayItem
 // Whether a payroll item uses the account. Without integrated payroll it says so itself when
 // `showMessages` is set, and clears it.
 bool OVPayAccntInUse(const CAccnt& account, unsigned char* showMessages);
+
+extern template class RefCountedRecord<PayItemType>;
+extern template class ListElement<CCPayItem, PayItemType, PayItemRow, GetPayItemListPtr, 3>;
+extern template class WindowlessElement<CCPayItem, PayItemType, PayItemRow, GetPayItemListPtr, 3>;

@@ -2,6 +2,11 @@
 
 #include "frame/list_parts.h"
 
+template class RefCountedRecord<PriceLevelType>;
+template class ListElement<CPriceLevel, PriceLevelType, PriceLevelRow, GetPriceLevelListPtr, 2>;
+template class WindowlessElement<CPriceLevel, PriceLevelType, PriceLevelRow, GetPriceLevelListPtr,
+                                 2>;
+
 namespace {
 
 using Record = PriceLevelType;

@@ -46,3 +46,9 @@ class CPriceLevel : public WindowlessElement<CPriceLevel, PriceLevelType, PriceL
         return Get([](const auto& place) -> int { return place.currency; });
     }
 };
+
+extern template class RefCountedRecord<PriceLevelType>;
+extern template class ListElement<CPriceLevel, PriceLevelType, PriceLevelRow, GetPriceLevelListPtr,
+                                  2>;
+extern template class WindowlessElement<CPriceLevel, PriceLevelType, PriceLevelRow,
+                                        GetPriceLevelListPtr, 2>;

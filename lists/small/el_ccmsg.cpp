@@ -2,6 +2,10 @@
 
 #include "frame/list_parts.h"
 
+template class RefCountedRecord<MemoType>;
+template class ListElement<CMemo, MemoType, MemoRow, GetMemoListPtr>;
+template class SmallListElement<CMemo, MemoType, MemoRow, GetMemoListPtr>;
+
 namespace {
 
 constexpr auto fields = SmallRecordFields<MemoType, MemoRow>(

@@ -48,3 +48,7 @@ class CMemo : public SmallListElement<CMemo, MemoType, MemoRow, GetMemoListPtr> 
                                FormWinTag* form) override;
 };
 static_assert(sizeof(CMemo) == 112);
+
+extern template class RefCountedRecord<MemoType>;
+extern template class ListElement<CMemo, MemoType, MemoRow, GetMemoListPtr>;
+extern template class SmallListElement<CMemo, MemoType, MemoRow, GetMemoListPtr>;

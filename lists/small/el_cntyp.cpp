@@ -3,6 +3,18 @@
 #include "frame/list_parts.h"
 #include "lists/names/el_cname.h"
 
+template class RefCountedRecord<NTypeType<CVendorType>>;
+template class ListElement<CVendorType, NTypeType<CVendorType>, NTypeRow, GetVTypeListPtr, 2>;
+template class SmallListElement<CVendorType, NTypeType<CVendorType>, NTypeRow, GetVTypeListPtr, 2>;
+template class TreeElement<
+    SmallListElement<CVendorType, NTypeType<CVendorType>, NTypeRow, GetVTypeListPtr, 2>>;
+
+template class RefCountedRecord<NTypeType<CCustType>>;
+template class ListElement<CCustType, NTypeType<CCustType>, NTypeRow, GetCTypeListPtr, 2>;
+template class SmallListElement<CCustType, NTypeType<CCustType>, NTypeRow, GetCTypeListPtr, 2>;
+template class TreeElement<
+    SmallListElement<CCustType, NTypeType<CCustType>, NTypeRow, GetCTypeListPtr, 2>>;
+
 namespace {
 
 using Record = NTypeType<CCustType>;

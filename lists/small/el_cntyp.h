@@ -82,3 +82,18 @@ class CVendorType : public NameTypeElement<CVendorType, GetVTypeListPtr> {
 };
 
 static_assert(sizeof(CCustType) == 136 && sizeof(NTypeType<CCustType>) == 192);
+
+extern template class RefCountedRecord<NTypeType<CCustType>>;
+extern template class ListElement<CCustType, NTypeType<CCustType>, NTypeRow, GetCTypeListPtr, 2>;
+extern template class SmallListElement<CCustType, NTypeType<CCustType>, NTypeRow, GetCTypeListPtr,
+                                       2>;
+extern template class TreeElement<
+    SmallListElement<CCustType, NTypeType<CCustType>, NTypeRow, GetCTypeListPtr, 2>>;
+
+extern template class RefCountedRecord<NTypeType<CVendorType>>;
+extern template class ListElement<CVendorType, NTypeType<CVendorType>, NTypeRow, GetVTypeListPtr,
+                                  2>;
+extern template class SmallListElement<CVendorType, NTypeType<CVendorType>, NTypeRow,
+                                       GetVTypeListPtr, 2>;
+extern template class TreeElement<
+    SmallListElement<CVendorType, NTypeType<CVendorType>, NTypeRow, GetVTypeListPtr, 2>>;

@@ -4,6 +4,10 @@
 #include "lists/items/el_citem.h"
 #include "platform/formsmith/messages.h"
 
+template class RefCountedRecord<PayMethType>;
+template class ListElement<CPayMeth, PayMethType, PayMethRow, GetPayMethListPtr, 1>;
+template class SmallListElement<CPayMeth, PayMethType, PayMethRow, GetPayMethListPtr, 1>;
+
 namespace {
 
 constexpr auto fields = SmallRecordFields<PayMethType, PayMethRow>(OVDataDict{

@@ -60,3 +60,7 @@ class CPayMeth : public SmallListElement<CPayMeth, PayMethType, PayMethRow, GetP
     }
 };
 static_assert(sizeof(CPayMeth) == 120);
+
+extern template class RefCountedRecord<PayMethType>;
+extern template class ListElement<CPayMeth, PayMethType, PayMethRow, GetPayMethListPtr, 1>;
+extern template class SmallListElement<CPayMeth, PayMethType, PayMethRow, GetPayMethListPtr, 1>;

@@ -6,6 +6,11 @@
 #include "platform/rollbook/list_references.h"
 #include "platform/wageworks/payroll.h"
 
+template class RefCountedRecord<ClassType>;
+template class ListElement<CClass, ClassType, ClassRow, GetProjListPtr, 2>;
+template class SmallListElement<CClass, ClassType, ClassRow, GetProjListPtr, 2>;
+template class TreeElement<SmallListElement<CClass, ClassType, ClassRow, GetProjListPtr, 2>>;
+
 namespace {
 
 using Field = OVDataDict;

@@ -83,3 +83,8 @@ struct ClassType {
     static constexpr std::tuple elements{&ClassType::parent};
 };
 static_assert(sizeof(ClassType) == 280 && offsetof(ClassType, attributes) == 192);
+
+extern template class RefCountedRecord<ClassType>;
+extern template class ListElement<CClass, ClassType, ClassRow, GetProjListPtr, 2>;
+extern template class SmallListElement<CClass, ClassType, ClassRow, GetProjListPtr, 2>;
+extern template class TreeElement<SmallListElement<CClass, ClassType, ClassRow, GetProjListPtr, 2>>;

@@ -12,6 +12,12 @@
 #include "platform/toolbench/dqe_wrapper.h"
 #include "platform/toolbench/seedbank_cached_values.h"
 
+template class RefCountedRecord<SalesTaxCodeType>;
+template class ListElement<CSalesTaxCode, SalesTaxCodeType, SalesTaxCodeRow, GetSalesTaxCodeListPtr,
+                           4>;
+template class SmallListElement<CSalesTaxCode, SalesTaxCodeType, SalesTaxCodeRow,
+                                GetSalesTaxCodeListPtr, 4>;
+
 namespace {
 
 using Record = SalesTaxCodeType;

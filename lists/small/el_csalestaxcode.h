@@ -135,3 +135,9 @@ class CSalesTaxCode : public SmallListElement<CSalesTaxCode, SalesTaxCodeType, S
 
 // Gives a new company its codes "Tax" and "Non". False when there are codes already.
 bool CreateDefaultSalesTaxCodes();
+
+extern template class RefCountedRecord<SalesTaxCodeType>;
+extern template class ListElement<CSalesTaxCode, SalesTaxCodeType, SalesTaxCodeRow,
+                                  GetSalesTaxCodeListPtr, 4>;
+extern template class SmallListElement<CSalesTaxCode, SalesTaxCodeType, SalesTaxCodeRow,
+                                       GetSalesTaxCodeListPtr, 4>;

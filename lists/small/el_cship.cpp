@@ -4,6 +4,10 @@
 #include "platform/choicebook/prefs.h"
 #include "platform/formsmith/messages.h"
 
+template class RefCountedRecord<ShipType>;
+template class ListElement<CShip, ShipType, ShipRow, GetShipListPtr>;
+template class SmallListElement<CShip, ShipType, ShipRow, GetShipListPtr>;
+
 namespace {
 
 constexpr auto fields = SmallRecordFields<ShipType, ShipRow>(

@@ -40,3 +40,7 @@ class CShip : public SmallListElement<CShip, ShipType, ShipRow, GetShipListPtr> 
     bool InUse(unsigned char showMessages) override;
 };
 static_assert(sizeof(CShip) == 112);
+
+extern template class RefCountedRecord<ShipType>;
+extern template class ListElement<CShip, ShipType, ShipRow, GetShipListPtr>;
+extern template class SmallListElement<CShip, ShipType, ShipRow, GetShipListPtr>;

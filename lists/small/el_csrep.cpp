@@ -7,6 +7,10 @@
 #include "platform/formsmith/messages.h"
 #include "platform/rollbook/list_locks.h"
 
+template class RefCountedRecord<SalesRepType>;
+template class ListElement<CSalesRep, SalesRepType, SalesRepRow, GetSalesRepListPtr, 1>;
+template class SmallListElement<CSalesRep, SalesRepType, SalesRepRow, GetSalesRepListPtr, 1>;
+
 namespace {
 
 using Record = SalesRepType;

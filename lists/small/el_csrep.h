@@ -119,3 +119,7 @@ bool MakeRepInitialsFromName(char* initials, const char* name, SalesRepInitialTy
 // Binds `rep` to the rep with these initials, or to a new one for the name. False, and `rep` stands
 // for none, when neither can be: a name has only one rep.
 bool CreateSalesRep(CSalesRep* rep, const char* initials, const CName& name);
+
+extern template class RefCountedRecord<SalesRepType>;
+extern template class ListElement<CSalesRep, SalesRepType, SalesRepRow, GetSalesRepListPtr, 1>;
+extern template class SmallListElement<CSalesRep, SalesRepType, SalesRepRow, GetSalesRepListPtr, 1>;

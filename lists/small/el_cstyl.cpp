@@ -11,6 +11,9 @@
 #include "platform/rollbook/list_window.h"
 #include "platform/voucherforms/transaction_forms.h"
 
+template class RefCountedRecord<CustomStyleType>;
+template class ListElement<CCustomStyle, CustomStyleType, CustomStyleRow, GetCustomStyleListPtr>;
+
 using namespace OvEnumerations;
 
 namespace {

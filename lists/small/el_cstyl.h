@@ -116,3 +116,7 @@ static_assert(sizeof(CCustomStyle) == 112);
 // counterpart answers 38 or 32767.
 TViewType ConvertCFTypeToTViewType(OvEnumerations::CustomFormType form);
 OvEnumerations::CustomFormType ConvertTViewTypeToCFType(TViewType view);
+
+extern template class RefCountedRecord<CustomStyleType>;
+extern template class ListElement<CCustomStyle, CustomStyleType, CustomStyleRow,
+                                  GetCustomStyleListPtr>;

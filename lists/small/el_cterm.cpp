@@ -7,6 +7,10 @@
 #include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/dates.h"
 
+template class RefCountedRecord<TermType>;
+template class ListElement<CTerm, TermType, TermRow, GetTermListPtr, 7>;
+template class SmallListElement<CTerm, TermType, TermRow, GetTermListPtr, 7>;
+
 namespace {
 
 using Record = TermType;

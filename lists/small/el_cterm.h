@@ -145,3 +145,7 @@ class CTerm : public SmallListElement<CTerm, TermType, TermRow, GetTermListPtr, 
         return day >= 1 && day <= 31 ? Result::ok : TermResult::wrongDayOfMonth;
     }
 };
+
+extern template class RefCountedRecord<TermType>;
+extern template class ListElement<CTerm, TermType, TermRow, GetTermListPtr, 7>;
+extern template class SmallListElement<CTerm, TermType, TermRow, GetTermListPtr, 7>;

@@ -8,6 +8,10 @@
 #include "platform/rollbook/lock_messages.h"
 #include "platform/toolbench/name_order.h"
 
+template class RefCountedRecord<ToDoType>;
+template class ListElement<CToDo, ToDoType, ToDoRow, GetToDoListPtr, 2>;
+template class SmallListElement<CToDo, ToDoType, ToDoRow, GetToDoListPtr, 2>;
+
 namespace {
 
 using Field = OVDataDict;

@@ -113,3 +113,7 @@ class CToDo : public ToDoFields {
 
 // Prints the note.
 void PrintToDoNote(CToDo* toDo);
+
+extern template class RefCountedRecord<ToDoType>;
+extern template class ListElement<CToDo, ToDoType, ToDoRow, GetToDoListPtr, 2>;
+extern template class SmallListElement<CToDo, ToDoType, ToDoRow, GetToDoListPtr, 2>;

@@ -4,6 +4,10 @@
 #include "platform/extrapack/trip_query.h"
 #include "platform/rollbook/actions.h"
 
+template class RefCountedRecord<VehicleType>;
+template class ListElement<CVehicle, VehicleType, VehicleRow, GetVehicleListPtr>;
+template class SmallListElement<CVehicle, VehicleType, VehicleRow, GetVehicleListPtr>;
+
 namespace {
 
 using Field = OVDataDict;

@@ -60,3 +60,7 @@ class CVehicle : public SmallListElement<CVehicle, VehicleType, VehicleRow, GetV
     }
 };
 static_assert(sizeof(CVehicle) == 112);
+
+extern template class RefCountedRecord<VehicleType>;
+extern template class ListElement<CVehicle, VehicleType, VehicleRow, GetVehicleListPtr>;
+extern template class SmallListElement<CVehicle, VehicleType, VehicleRow, GetVehicleListPtr>;

@@ -44,7 +44,8 @@ class Approve : public ApprovalBase {
 
   private:
     static ApproveLinkedList& Approvers() {
-        static ApproveLinkedList approvers;
+        // Never destroyed: static approvers leave it while the program ends.
+        static auto& approvers = *new ApproveLinkedList;
         return approvers;
     }
 };

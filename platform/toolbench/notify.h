@@ -28,7 +28,8 @@ class CNotify : public CNotificationBase {
 
   private:
     static SubscriberList<CNotify*>& Subscribers() {
-        static SubscriberList<CNotify*> subscribers;
+        // Never destroyed: static subscribers leave it while the program ends.
+        static auto& subscribers = *new SubscriberList<CNotify*>;
         return subscribers;
     }
 };
