@@ -1,6 +1,5 @@
 #include "frame/lookups.h"
 
-#include "frame/list_parts.h"
 #include "frame/registry.h"
 #include "platform/frontdesk/main_window.h"
 #include "platform/rollbook/element.h"

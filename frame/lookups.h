@@ -12,3 +12,8 @@ void OVQAPEX_ItemListGetTypeString(const char* fullName, char* buffer);
 void OVQAPEX_ItemListGetLongDescription(const char* fullName, char* buffer);
 void OVQAPEX_ItemListGetShortDescription(const char* fullName, char* buffer);
 }
+
+// What an item is called on sales forms: at most 4096 bytes, and cut to 22. Empty without an item.
+// The item list supplies both.
+void CopyItemDescription(int recNum, char* buffer);
+void CopyItemShortDescription(int recNum, char* buffer);

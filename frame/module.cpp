@@ -2,7 +2,6 @@
 
 #include <source_location>
 
-#include "frame/list_parts.h"
 #include "frame/registry.h"
 #include "platform/basekit/resources.h"
 #include "platform/entrymill/name_account_association.h"
@@ -13,7 +12,6 @@
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/notifications.h"
 #include "platform/rowcellar/edit_list_element.h"
-#include "platform/voucherforms/price_rule_dialog.h"
 
 extern const EmbeddedFile embeddedFiles_lists[];
 
@@ -69,6 +67,12 @@ void Delete(Handler*& handler) {
     handler = nullptr;
 }
 
+void TellLists(void (*ListDescription::*step)()) {
+    for (int number = 1; number <= EdListListHowMany(); ++number) {
+        if (const auto run = EdListListGetEdList(number)->m_description.*step) run();
+    }
+}
+
 HINSTANCE OwnModule() {
     static ResourceModule module(embeddedFiles_lists);
     return &module;
@@ -91,8 +95,7 @@ void OVListsInitMod() {
     Delete(systemHandler);
     systemHandler = new COVListSysHandler;
     if (!listChangedHandler) listChangedHandler = new COVListEdListChanged;
-    LoadAvailabilityButtonBitmap();
-    CApplyPriceRuleDlg::LoadPriceRuleButton();
+    TellLists(&ListDescription::startUp);
     if (!compareVendorsButton) {
         compareVendorsButton = LoadBitmapA(GetOVWinInstance(), compareVendorsPicture);
     }
@@ -102,6 +105,5 @@ void OVListsInitMod() {
 void OVListsTermMod() {
     Delete(systemHandler);
     Delete(listChangedHandler);
-    FreeAvailabilityButtonBitmap();
-    CApplyPriceRuleDlg::FreePriceRuleButton();
+    TellLists(&ListDescription::shutDown);
 }

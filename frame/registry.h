@@ -1,44 +1,50 @@
-// The lists of the library. Each is described once, when the library is loaded; code reaches a
-// list through its accessors, which never answer null.
+// The lists of the library. Each is described once, in its own folder, and registered when the
+// library is loaded; code reaches a list through its accessors, which never answer null.
 #pragma once
 
 #include "platform/rollbook/list.h"
+#include "platform/toolbench/list_orders.h"
 
-#define LIST_ACCESSORS(Name)         \
-    EdListTag* Get##Name##ListPtr(); \
-    EdListTag& Get##Name##ListRef()
+// In the order of their registration, with the name that their accessors bear.
+// clang-format off
+#define FOR_EACH_LIST(LIST) \
+    LIST(Accnt, accntList) \
+    LIST(Name, nameList) \
+    LIST(Item, itemList) \
+    LIST(Proj, projList) \
+    LIST(Term, termList) \
+    LIST(Ship, shipList) \
+    LIST(CType, cTypeList) \
+    LIST(VType, vTypeList) \
+    LIST(Memo, memoList) \
+    LIST(PayMeth, payMethList) \
+    LIST(MTrans, mTransList) \
+    LIST(MemRpt, memRptList) \
+    LIST(CustomStyle, customStyleList) \
+    LIST(PayItem, payItemList) \
+    LIST(ToDo, toDoList) \
+    LIST(SalesRep, salesRepList) \
+    LIST(PriceLevel, priceLevelList) \
+    LIST(SalesTaxCode, salesTaxCodeList) \
+    LIST(AttributeDef, attributeDefList) \
+    LIST(Vehicle, vehicleList) \
+    LIST(WorkersCompCode, workersCompCodeList) \
+    LIST(BillingRateLevel, billingRateLevelList) \
+    LIST(PaymentTemplate, paymentTemplateList) \
+    LIST(Unit, unitList) \
+    LIST(PaySchedule, payScheduleList) \
+    LIST(Currency, currencyList) \
+    LIST(ExchangeRateHistory, exchangeRateHistoryList) \
+    LIST(ListReview, listReviewList) \
+    LIST(Site, siteList) \
+    LIST(ItemSite, itemSiteList) \
+    LIST(PriceRule, priceRuleList) \
+    LIST(Category, categoryList)
+// clang-format on
 
-LIST_ACCESSORS(Accnt);
-LIST_ACCESSORS(Name);
-LIST_ACCESSORS(Item);
-LIST_ACCESSORS(Proj);
-LIST_ACCESSORS(Term);
-LIST_ACCESSORS(Ship);
-LIST_ACCESSORS(CType);
-LIST_ACCESSORS(VType);
-LIST_ACCESSORS(Memo);
-LIST_ACCESSORS(PayMeth);
-LIST_ACCESSORS(MTrans);
-LIST_ACCESSORS(MemRpt);
-LIST_ACCESSORS(CustomStyle);
-LIST_ACCESSORS(PayItem);
-LIST_ACCESSORS(ToDo);
-LIST_ACCESSORS(SalesRep);
-LIST_ACCESSORS(PriceLevel);
-LIST_ACCESSORS(SalesTaxCode);
-LIST_ACCESSORS(AttributeDef);
-LIST_ACCESSORS(Vehicle);
-LIST_ACCESSORS(WorkersCompCode);
-LIST_ACCESSORS(BillingRateLevel);
-LIST_ACCESSORS(PaymentTemplate);
-LIST_ACCESSORS(Unit);
-LIST_ACCESSORS(PaySchedule);
-LIST_ACCESSORS(Currency);
-LIST_ACCESSORS(ExchangeRateHistory);
-LIST_ACCESSORS(ListReview);
-LIST_ACCESSORS(Site);
-LIST_ACCESSORS(ItemSite);
-LIST_ACCESSORS(PriceRule);
-LIST_ACCESSORS(Category);
-
-#undef LIST_ACCESSORS
+#define DECLARE_LIST(Name, description)       \
+    extern const ListDescription description; \
+    EdListTag* Get##Name##ListPtr();          \
+    EdListTag& Get##Name##ListRef();
+FOR_EACH_LIST(DECLARE_LIST)
+#undef DECLARE_LIST

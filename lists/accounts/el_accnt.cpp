@@ -2,7 +2,6 @@
 // by which accounts are shown.
 #include "lists/accounts/el_accnt.h"
 
-#include "frame/list_parts.h"
 #include "frame/module.h"
 #include "platform/attachdesk/attachments.h"
 #include "platform/choicebook/prefs.h"

@@ -7,12 +7,6 @@ using namespace OvEnumerations;
 
 namespace {
 
-std::string Text(int list, int entry) {
-    char text[256];
-    GetIndStringC(GetOVWinInstance(), list, entry, text);
-    return text;
-}
-
 constexpr int typeNames = 1250, taxTexts = 11700, specialNames = 3200;
 
 }  // namespace

@@ -1,7 +1,6 @@
 // The account's record: how it is stored, copied and compared, and what follows from its fields.
 #include "lists/accounts/el_caccnt.h"
 
-#include "frame/list_parts.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/entrymill/problem_checkpoint.h"
 #include "platform/entrymill/transactions.h"
@@ -584,3 +583,19 @@ void CAccnt::DumpData(const char* file) {
         "</AccountObject>\n";
     DumpToFile(file, dump.c_str());
 }
+
+constinit const ListDescription accntList{
+    .type = OvEnumerations::EL_ACCNT,
+    .name = "Accounts",
+    .table = "accounts",
+    .id = 2,
+    .rowSize = sizeof(AccntRow),
+    .nameLength = 41,
+    .records = 100,
+    .layout = &accntInfo,
+    .orders = {.view = AViewCompare,
+               .name = ANameCompare,
+               .number = ANumCompare,
+               .qualified = QualifiedAccntCompare},
+    .procedure = AccntProc,
+};

@@ -610,6 +610,12 @@ struct ApproveIncompatibleTaxLineCheck {
     }
 };
 
+ListOrder AViewCompare;
+ListOrder ANameCompare;
+ListOrder ANumCompare;
+ListOrder QualifiedAccntCompare;
+ListProcedure AccntProc;
+
 extern template class RefCountedRecord<AccntType>;
 extern template class ListElement<CAccnt, AccntType, AccntRow, GetAccntListPtr, accntListeners>;
 extern template class TreeElement<

@@ -49,12 +49,6 @@ bool IsKeptByCurrency(SpecialAccountTypeType kind) {
     return kind == SPECIAL_RECEIVABLE || kind == SPECIAL_PAYABLE;
 }
 
-std::string Text(int list, int entry) {
-    char text[256];
-    GetIndStringC(GetOVWinInstance(), list, entry, text);
-    return text;
-}
-
 std::string UsualName(SpecialAccountTypeType kind, const CCurrency& currency) {
     constexpr std::size_t longestWithCurrency = 30;
     const PrefsTag* preferences = PrefGetPrefHandleRef();

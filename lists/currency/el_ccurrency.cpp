@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cctype>
 
-#include "frame/list_parts.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/currency/currencyexchangeratesubform.h"
 #include "lists/currency/el_cexchange_rate_history.h"
@@ -346,3 +345,16 @@ DateType32 CCurrency::GetCurrentRateDate() const {
     const int rate = FindCurrentRate();
     return rate == 0 ? NullDate : CExchangeRateHistory(rate, featurePlain).GetAsOfDate();
 }
+
+constinit const ListDescription currencyList{
+    .type = OvEnumerations::EL_CURRENCY,
+    .name = "Currencies",
+    .table = "currencies",
+    .id = 68,
+    .rowSize = sizeof(CurrencyRow),
+    .nameLength = 64,
+    .records = 200,
+    .layout = &currencyInfo,
+    .orders = {.view = CurrencyCompare, .qualified = CurrencyCompare},
+    .procedure = CurrencyProc,
+};

@@ -1,6 +1,5 @@
 #include "lists/currency/el_cexchange_rate_history.h"
 
-#include "frame/list_parts.h"
 #include "platform/rollbook/exchange_rates.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/toolbench/dates.h"
@@ -174,3 +173,16 @@ int SearchForLatestExchangeRate(const int& currencyId, DateType32& date, unsigne
     }
     return 0;
 }
+
+constinit const ListDescription exchangeRateHistoryList{
+    .type = OvEnumerations::EL_EXCHANGE_RATE_HISTORY,
+    .name = "ExchangeRates",
+    .table = "exchange_rates",
+    .id = 69,
+    .rowSize = sizeof(ExchangeRateHistoryRow),
+    .nameLength = 21,
+    .records = 200,
+    .layout = &exchangeRateInfo,
+    .orders = {.view = ExchangeRateHistoryCompare, .qualified = ExchangeRateHistoryCompare},
+    .procedure = ExchangeRateHistoryProc,
+};

@@ -113,6 +113,9 @@ float GetLatestNumericExchangeRateForCurrency(const int& currencyId, DateType32&
 int SearchForLatestExchangeRate(const int& currencyId, DateType32& date, unsigned char exactDate,
                                 unsigned char includeHidden);
 
+inline constexpr ListOrder& ExchangeRateHistoryCompare = CompareByName;
+ListProcedure ExchangeRateHistoryProc;
+
 extern template class RefCountedRecord<ExchangeRateHistoryType>;
 extern template class ListElement<CExchangeRateHistory, ExchangeRateHistoryType,
                                   ExchangeRateHistoryRow, GetExchangeRateHistoryListPtr>;

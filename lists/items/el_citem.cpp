@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <string>
 
-#include "frame/list_parts.h"
-
 template class RefCountedRecord<ItemType>;
 template class ListElement<CItem, ItemType, ItemRow, GetItemListPtr, 14>;
 template class WindowlessElement<CItem, ItemType, ItemRow, GetItemListPtr, 14>;
@@ -112,3 +110,16 @@ void CItem::WriteExtraData() {
         add.Run();
     }
 }
+
+constinit const ListDescription itemList{
+    .type = OvEnumerations::EL_ITEM,
+    .name = "Items",
+    .table = "items",
+    .id = 3,
+    .rowSize = sizeof(ItemRow),
+    .nameLength = 39,
+    .records = 200,
+    .layout = &itemInfo,
+    .orders = {.view = ItemCompare, .name = ItemNameCompare, .qualified = QualifiedItemCompare},
+    .procedure = ItemProc,
+};

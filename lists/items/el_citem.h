@@ -127,6 +127,11 @@ class CItem : public WindowlessElement<CItem, ItemType, ItemRow, GetItemListPtr,
     mutable char m_shortDesc[22] = {};
 };
 
+inline constexpr ListOrder& ItemCompare = CompareByName;
+inline constexpr ListOrder& ItemNameCompare = CompareByName;
+inline constexpr ListOrder& QualifiedItemCompare = CompareByName;
+ListProcedure ItemProc;
+
 extern template class RefCountedRecord<ItemType>;
 extern template class ListElement<CItem, ItemType, ItemRow, GetItemListPtr, 14>;
 extern template class WindowlessElement<CItem, ItemType, ItemRow, GetItemListPtr, 14>;

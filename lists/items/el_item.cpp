@@ -1,6 +1,7 @@
 // The edit-list side of items.
 #include "lists/items/el_item.h"
 
+#include "frame/lookups.h"
 #include "lists/items/el_citem.h"
 #include "platform/entrymill/dynamic_prefs.h"
 #include "platform/entrymill/transactions.h"

@@ -1,6 +1,5 @@
 #include "lists/memorized/el_cmtrn.h"
 
-#include "frame/list_parts.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/toolbench/dates.h"
 
@@ -43,3 +42,18 @@ Util::Status MTransUpdateItemInTargs(CAbstractEdListElement& merged, CAbstractEd
         return true;
     });
 }
+
+constinit const ListDescription mTransList{
+    .type = OvEnumerations::EL_MTRANS,
+    .name = "MemorizedTransactions",
+    .table = "memorized_transactions",
+    .id = 11,
+    .rowSize = sizeof(MTransRow),
+    .nameLength = 31,
+    .records = 64,
+    .layout = &mTransInfo,
+    .orders = {.view = MTransViewCompare,
+               .name = MTransCompare,
+               .qualified = QualifiedMTransCompare},
+    .procedure = MTransProc,
+};

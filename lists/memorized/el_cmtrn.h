@@ -46,6 +46,11 @@ Util::Status MTransUpdateItemInMasters(CAbstractEdListElement& merged,
                                        CAbstractEdListElement& into);
 Util::Status MTransUpdateItemInTargs(CAbstractEdListElement& merged, CAbstractEdListElement& into);
 
+inline constexpr ListOrder& MTransViewCompare = CompareByName;
+inline constexpr ListOrder& MTransCompare = CompareByName;
+inline constexpr ListOrder& QualifiedMTransCompare = CompareByName;
+ListProcedure MTransProc;
+
 extern template class RefCountedRecord<MTransType>;
 extern template class ListElement<CMTrans, MTransType, MTransRow, GetMTransListPtr, 1>;
 extern template class WindowlessElement<CMTrans, MTransType, MTransRow, GetMTransListPtr, 1>;

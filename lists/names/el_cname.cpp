@@ -1,6 +1,5 @@
 #include "lists/names/el_cname.h"
 
-#include "frame/list_parts.h"
 #include "lists/small/el_csrep.h"
 #include "platform/choicebook/prefs.h"
 
@@ -102,3 +101,17 @@ void CName::ElementWritten(bool isNew, void*) {
     rep.SetAssociatedName(*this, CBFunctor0());
     rep.Save();
 }
+
+constinit const ListDescription nameList{
+    .type = OvEnumerations::EL_NAME,
+    .name = "Names",
+    .table = "names",
+    .views = 5,
+    .id = 1,
+    .rowSize = sizeof(NameRow),
+    .nameLength = 41,
+    .records = 200,
+    .layout = &nameInfo,
+    .orders = {.view = NameCompare, .name = NameNameCompare, .qualified = QualifiedNameCompare},
+    .procedure = NameProc,
+};

@@ -1,6 +1,5 @@
 #include "lists/payroll/el_cpitm.h"
 
-#include "frame/list_parts.h"
 #include "lists/accounts/el_caccnt.h"
 #include "platform/toolbench/name_order.h"
 #include "platform/wagedepot/module.h"
@@ -72,3 +71,18 @@ bool OVPayAccntInUse(const CAccnt& account, unsigned char* showMessages) {
     }
     return true;
 }
+
+constinit const ListDescription payItemList{
+    .type = OvEnumerations::EL_PAYITEM,
+    .name = "PayrollItems",
+    .table = "payroll_items",
+    .id = 16,
+    .rowSize = sizeof(PayItemRow),
+    .nameLength = 31,
+    .records = 200,
+    .layout = &payItemInfo,
+    .orders = {.view = PayItemViewCompare,
+               .name = PayItemNameCompare,
+               .qualified = PayItemViewCompare},
+    .procedure = PayItemProc,
+};

@@ -65,6 +65,10 @@ class CCPayItem
 // `showMessages` is set, and clears it.
 bool OVPayAccntInUse(const CAccnt& account, unsigned char* showMessages);
 
+ListOrder PayItemViewCompare;
+ListOrder PayItemNameCompare;
+ListProcedure PayItemProc;
+
 extern template class RefCountedRecord<PayItemType>;
 extern template class ListElement<CCPayItem, PayItemType, PayItemRow, GetPayItemListPtr, 3>;
 extern template class WindowlessElement<CCPayItem, PayItemType, PayItemRow, GetPayItemListPtr, 3>;

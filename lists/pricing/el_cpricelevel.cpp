@@ -1,7 +1,5 @@
 #include "lists/pricing/el_cpricelevel.h"
 
-#include "frame/list_parts.h"
-
 template class RefCountedRecord<PriceLevelType>;
 template class ListElement<CPriceLevel, PriceLevelType, PriceLevelRow, GetPriceLevelListPtr, 2>;
 template class WindowlessElement<CPriceLevel, PriceLevelType, PriceLevelRow, GetPriceLevelListPtr,
@@ -24,3 +22,18 @@ std::int64_t PriceLevelProc(EdListTag* list, short view, EdProcMsgType message, 
                             std::int64_t lData2, std::int64_t lData3) {
     return WindowlessListProcedure<CPriceLevel>(list, view, message, lData1, lData2, lData3);
 }
+
+constinit const ListDescription priceLevelList{
+    .type = OvEnumerations::EL_PRICE_LEVEL,
+    .name = "PriceLevels",
+    .table = "price_levels",
+    .id = 41,
+    .rowSize = sizeof(PriceLevelRow),
+    .nameLength = 31,
+    .records = 20,
+    .layout = &priceLevelInfo,
+    .orders = {.view = PriceLevelCompare,
+               .name = PriceLevelNameCompare,
+               .qualified = PriceLevelCompare},
+    .procedure = PriceLevelProc,
+};

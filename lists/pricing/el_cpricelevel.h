@@ -47,6 +47,10 @@ class CPriceLevel : public WindowlessElement<CPriceLevel, PriceLevelType, PriceL
     }
 };
 
+inline constexpr ListOrder& PriceLevelCompare = CompareByName;
+inline constexpr ListOrder& PriceLevelNameCompare = CompareByName;
+ListProcedure PriceLevelProc;
+
 extern template class RefCountedRecord<PriceLevelType>;
 extern template class ListElement<CPriceLevel, PriceLevelType, PriceLevelRow, GetPriceLevelListPtr,
                                   2>;

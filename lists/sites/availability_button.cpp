@@ -1,4 +1,4 @@
-#include "frame/list_parts.h"
+#include "lists/sites/availability_button.h"
 
 #include <utility>
 

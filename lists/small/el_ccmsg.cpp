@@ -1,7 +1,5 @@
 #include "lists/small/el_ccmsg.h"
 
-#include "frame/list_parts.h"
-
 template class RefCountedRecord<MemoType>;
 template class ListElement<CMemo, MemoType, MemoRow, GetMemoListPtr>;
 template class SmallListElement<CMemo, MemoType, MemoRow, GetMemoListPtr>;
@@ -39,3 +37,16 @@ void CMemo::OnValidateFieldFailed(short object, FormObjTag* field, ResultCode re
     SmallListElement::OnValidateFieldFailed(object, field, result, form);
     if (form) FormWinRefreshObj(form, object);
 }
+
+constinit const ListDescription memoList{
+    .type = OvEnumerations::EL_MEMO,
+    .name = "CustomerMessages",
+    .table = "customer_messages",
+    .id = 8,
+    .rowSize = sizeof(MemoRow),
+    .nameLength = 101,
+    .records = 15,
+    .layout = &memoInfo,
+    .orders = {.view = MemoCompare, .qualified = MemoCompare},
+    .procedure = MemoProc,
+};

@@ -49,6 +49,9 @@ class CMemo : public SmallListElement<CMemo, MemoType, MemoRow, GetMemoListPtr> 
 };
 static_assert(sizeof(CMemo) == 112);
 
+inline constexpr ListOrder& MemoCompare = CompareByName;
+ListProcedure MemoProc;
+
 extern template class RefCountedRecord<MemoType>;
 extern template class ListElement<CMemo, MemoType, MemoRow, GetMemoListPtr>;
 extern template class SmallListElement<CMemo, MemoType, MemoRow, GetMemoListPtr>;

@@ -1,6 +1,5 @@
 #include "lists/small/el_cntyp.h"
 
-#include "frame/list_parts.h"
 #include "lists/names/el_cname.h"
 
 template class RefCountedRecord<NTypeType<CVendorType>>;
@@ -100,3 +99,29 @@ bool CVendorType::InUse(unsigned char showMessages) {
     return IsTypeOfNames(*this, 2, showMessages,
                          [&](const CName& name) { return name.GetVendType() == *this; });
 }
+
+constinit const ListDescription cTypeList{
+    .type = OvEnumerations::EL_CUSTOMER_TYPE,
+    .name = "CustomerTypes",
+    .table = "customer_types",
+    .id = 7,
+    .rowSize = sizeof(NTypeRow),
+    .nameLength = 31,
+    .records = 15,
+    .layout = &nameTypeInfo,
+    .orders = {.view = CTypeViewCompare, .name = CTypeCompare, .qualified = QualifiedCTypeCompare},
+    .procedure = NTypeProc,
+};
+
+constinit const ListDescription vTypeList{
+    .type = OvEnumerations::EL_VENDOR_TYPE,
+    .name = "VendorTypes",
+    .table = "vendor_types",
+    .id = 10,
+    .rowSize = sizeof(NTypeRow),
+    .nameLength = 31,
+    .records = 15,
+    .layout = &nameTypeInfo,
+    .orders = {.view = VTypeViewCompare, .name = VTypeCompare, .qualified = QualifiedVTypeCompare},
+    .procedure = NTypeProc,
+};

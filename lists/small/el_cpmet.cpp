@@ -1,6 +1,5 @@
 #include "lists/small/el_cpmet.h"
 
-#include "frame/list_parts.h"
 #include "lists/items/el_citem.h"
 #include "platform/formsmith/messages.h"
 
@@ -48,3 +47,16 @@ bool CPayMeth::InUse(unsigned char showMessages) {
     }
     return IsUsedInTransactions(*this, use, showMessages);
 }
+
+constinit const ListDescription payMethList{
+    .type = OvEnumerations::EL_PAYMETH,
+    .name = "PaymentMethods",
+    .table = "payment_methods",
+    .id = 9,
+    .rowSize = sizeof(PayMethRow),
+    .nameLength = 31,
+    .records = 15,
+    .layout = &payMethInfo,
+    .orders = {.view = PayMethViewCompare, .name = PayMethCompare, .qualified = PayMethCompare},
+    .procedure = PayMethProc,
+};

@@ -61,6 +61,10 @@ class CPayMeth : public SmallListElement<CPayMeth, PayMethType, PayMethRow, GetP
 };
 static_assert(sizeof(CPayMeth) == 120);
 
+inline constexpr ListOrder& PayMethViewCompare = CompareByName;
+inline constexpr ListOrder& PayMethCompare = CompareByName;
+ListProcedure PayMethProc;
+
 extern template class RefCountedRecord<PayMethType>;
 extern template class ListElement<CPayMeth, PayMethType, PayMethRow, GetPayMethListPtr, 1>;
 extern template class SmallListElement<CPayMeth, PayMethType, PayMethRow, GetPayMethListPtr, 1>;

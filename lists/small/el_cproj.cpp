@@ -1,6 +1,5 @@
 #include "lists/small/el_cproj.h"
 
-#include "frame/list_parts.h"
 #include "lists/names/el_cname.h"
 #include "platform/extrapack/trip_query.h"
 #include "platform/rollbook/list_references.h"
@@ -120,3 +119,16 @@ bool CClass::IsThereAnActiveElement() {
 std::string CClass::GetDumpOfFields() const {
     return "<IsImported>" + std::to_string(GetWasImported()) + "</IsImported>\n";
 }
+
+constinit const ListDescription projList{
+    .type = OvEnumerations::EL_CLASS,
+    .name = "Classes",
+    .table = "classes",
+    .id = 4,
+    .rowSize = sizeof(ClassRow),
+    .nameLength = 31,
+    .records = 200,
+    .layout = &classInfo,
+    .orders = {.view = ProjViewCompare, .name = ProjCompare, .qualified = QualifiedProjCompare},
+    .procedure = ClassProc,
+};

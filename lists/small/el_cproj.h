@@ -84,6 +84,11 @@ struct ClassType {
 };
 static_assert(sizeof(ClassType) == 280 && offsetof(ClassType, attributes) == 192);
 
+inline constexpr ListOrder& ProjViewCompare = CompareInTreeByName;
+inline constexpr ListOrder& ProjCompare = CompareByName;
+inline constexpr ListOrder& QualifiedProjCompare = CompareInTreeByName;
+ListProcedure ClassProc;
+
 extern template class RefCountedRecord<ClassType>;
 extern template class ListElement<CClass, ClassType, ClassRow, GetProjListPtr, 2>;
 extern template class SmallListElement<CClass, ClassType, ClassRow, GetProjListPtr, 2>;

@@ -1,6 +1,5 @@
 #include "lists/small/el_csalestaxcode.h"
 
-#include "frame/list_parts.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/items/tax_items.h"
 #include "lists/names/el_cname.h"
@@ -279,3 +278,18 @@ bool CreateDefaultSalesTaxCodes() {
     EdListReleaseLockList(list);
     return created;
 }
+
+constinit const ListDescription salesTaxCodeList{
+    .type = OvEnumerations::EL_SALES_TAX_CODE,
+    .name = "SalesTaxCodes",
+    .table = "sales_tax_codes",
+    .id = 42,
+    .rowSize = sizeof(SalesTaxCodeRow),
+    .nameLength = 4,
+    .records = 20,
+    .layout = &salesTaxCodeInfo,
+    .orders = {.view = SalesTaxCodeViewCompare,
+               .name = SalesTaxCodeCompare,
+               .qualified = SalesTaxCodeViewCompare},
+    .procedure = SalesTaxCodeProc,
+};

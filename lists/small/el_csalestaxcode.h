@@ -136,6 +136,10 @@ class CSalesTaxCode : public SmallListElement<CSalesTaxCode, SalesTaxCodeType, S
 // Gives a new company its codes "Tax" and "Non". False when there are codes already.
 bool CreateDefaultSalesTaxCodes();
 
+inline constexpr ListOrder& SalesTaxCodeViewCompare = CompareByName;
+inline constexpr ListOrder& SalesTaxCodeCompare = CompareByName;
+ListProcedure SalesTaxCodeProc;
+
 extern template class RefCountedRecord<SalesTaxCodeType>;
 extern template class ListElement<CSalesTaxCode, SalesTaxCodeType, SalesTaxCodeRow,
                                   GetSalesTaxCodeListPtr, 4>;

@@ -1,6 +1,5 @@
 #include "lists/small/el_cship.h"
 
-#include "frame/list_parts.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/formsmith/messages.h"
 
@@ -40,3 +39,16 @@ bool CShip::InUse(unsigned char showMessages) {
     }
     return IsUsedInTransactions(*this, use, showMessages);
 }
+
+constinit const ListDescription shipList{
+    .type = OvEnumerations::EL_SHIP,
+    .name = "ShipMethods",
+    .table = "ship_methods",
+    .id = 6,
+    .rowSize = sizeof(ShipRow),
+    .nameLength = 41,
+    .records = 15,
+    .layout = &shipInfo,
+    .orders = {.view = ShipCompare, .qualified = ShipCompare},
+    .procedure = ShipProc,
+};

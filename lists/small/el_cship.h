@@ -41,6 +41,9 @@ class CShip : public SmallListElement<CShip, ShipType, ShipRow, GetShipListPtr> 
 };
 static_assert(sizeof(CShip) == 112);
 
+inline constexpr ListOrder& ShipCompare = CompareByName;
+ListProcedure ShipProc;
+
 extern template class RefCountedRecord<ShipType>;
 extern template class ListElement<CShip, ShipType, ShipRow, GetShipListPtr>;
 extern template class SmallListElement<CShip, ShipType, ShipRow, GetShipListPtr>;

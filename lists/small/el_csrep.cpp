@@ -1,6 +1,5 @@
 #include "lists/small/el_csrep.h"
 
-#include "frame/list_parts.h"
 #include "lists/names/el_cname.h"
 #include "lists/names/el_name.h"
 #include "platform/entrymill/problem_checkpoint.h"
@@ -310,3 +309,16 @@ bool CreateSalesRep(CSalesRep* rep, const char* initials, const CName& name) {
     rep->SetRecNum(added.GetRecNum());
     return true;
 }
+
+constinit const ListDescription salesRepList{
+    .type = OvEnumerations::EL_SALES_REP,
+    .name = "SalesReps",
+    .table = "sales_reps",
+    .id = 35,
+    .rowSize = sizeof(SalesRepRow),
+    .nameLength = 5,
+    .records = 15,
+    .layout = &salesRepInfo,
+    .orders = {.view = SalesRepCompare, .qualified = SalesRepCompare},
+    .procedure = SalesRepProc,
+};

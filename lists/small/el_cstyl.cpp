@@ -1,6 +1,5 @@
 #include "lists/small/el_cstyl.h"
 
-#include "frame/list_parts.h"
 #include "platform/basekit/memory_manager.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/commandhub/command.h"
@@ -276,3 +275,18 @@ CustomFormType ConvertTViewTypeToCFType(TViewType view) {
     }
     return none;
 }
+
+constinit const ListDescription customStyleList{
+    .type = OvEnumerations::EL_CUSTOM_STYLE,
+    .name = "Templates",
+    .table = "templates",
+    .id = 15,
+    .rowSize = sizeof(CustomStyleRow),
+    .nameLength = 31,
+    .records = 5,
+    .layout = &styleInfo,
+    .orders = {.view = CustomStyleCompare,
+               .name = CustomStyleNameCompare,
+               .qualified = CustomStyleCompare},
+    .procedure = CustomStyleProc,
+};

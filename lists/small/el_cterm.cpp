@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "frame/list_parts.h"
 #include "lists/names/el_cname.h"
 #include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/dates.h"
@@ -190,3 +189,16 @@ std::string CTerm::GetDumpOfFields() const {
            piece("dayofMonthDue", std::to_string(GetDayOfMonthDue())) +
            piece("discountDayOfMonth", std::to_string(GetDiscDayOfMonth()));
 }
+
+constinit const ListDescription termList{
+    .type = OvEnumerations::EL_TERM,
+    .name = "Terms",
+    .table = "terms",
+    .id = 5,
+    .rowSize = sizeof(TermRow),
+    .nameLength = 31,
+    .records = 20,
+    .layout = &termInfo,
+    .orders = {.view = TermCompare, .qualified = TermCompare},
+    .procedure = TermsProc,
+};

@@ -146,6 +146,9 @@ class CTerm : public SmallListElement<CTerm, TermType, TermRow, GetTermListPtr, 
     }
 };
 
+inline constexpr ListOrder& TermCompare = CompareByName;
+ListProcedure TermsProc;
+
 extern template class RefCountedRecord<TermType>;
 extern template class ListElement<CTerm, TermType, TermRow, GetTermListPtr, 7>;
 extern template class SmallListElement<CTerm, TermType, TermRow, GetTermListPtr, 7>;

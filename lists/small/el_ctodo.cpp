@@ -3,7 +3,6 @@
 #include <cstring>
 #include <optional>
 
-#include "frame/list_parts.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/lock_messages.h"
 #include "platform/toolbench/name_order.h"
@@ -192,3 +191,16 @@ std::string CToDo::GetDumpOfFields() const {
     return "<RemindDate>" + DateToString(GetRemindDate()) + "</RemindDate>\n<IsDone>" +
            std::to_string(GetIsDone()) + "</IsDone>\n";
 }
+
+constinit const ListDescription toDoList{
+    .type = OvEnumerations::EL_TODO,
+    .name = "ToDos",
+    .table = "to_dos",
+    .id = 21,
+    .rowSize = sizeof(ToDoRow),
+    .nameLength = 4095,
+    .records = 5,
+    .layout = &toDoInfo,
+    .orders = {.view = ToDoCompare, .qualified = ToDoCompare},
+    .procedure = ToDoProc,
+};

@@ -114,6 +114,9 @@ class CToDo : public ToDoFields {
 // Prints the note.
 void PrintToDoNote(CToDo* toDo);
 
+ListOrder ToDoCompare;
+ListProcedure ToDoProc;
+
 extern template class RefCountedRecord<ToDoType>;
 extern template class ListElement<CToDo, ToDoType, ToDoRow, GetToDoListPtr, 2>;
 extern template class SmallListElement<CToDo, ToDoType, ToDoRow, GetToDoListPtr, 2>;

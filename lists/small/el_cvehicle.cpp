@@ -1,6 +1,5 @@
 #include "lists/small/el_cvehicle.h"
 
-#include "frame/list_parts.h"
 #include "platform/extrapack/trip_query.h"
 #include "platform/rollbook/actions.h"
 
@@ -90,3 +89,16 @@ bool CVehicle::InUse(unsigned char showMessages) {
     if (showMessages) OfferInsteadOfDeleting(*this, use);
     return true;
 }
+
+constinit const ListDescription vehicleList{
+    .type = OvEnumerations::EL_VEHICLE,
+    .name = "Vehicles",
+    .table = "vehicles",
+    .id = 54,
+    .rowSize = sizeof(VehicleRow),
+    .nameLength = 31,
+    .records = 15,
+    .layout = &vehicleInfo,
+    .orders = {.view = VehicleCompare, .qualified = VehicleCompare},
+    .procedure = VehicleProc,
+};

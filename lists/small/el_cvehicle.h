@@ -61,6 +61,9 @@ class CVehicle : public SmallListElement<CVehicle, VehicleType, VehicleRow, GetV
 };
 static_assert(sizeof(CVehicle) == 112);
 
+inline constexpr ListOrder& VehicleCompare = CompareByName;
+ListProcedure VehicleProc;
+
 extern template class RefCountedRecord<VehicleType>;
 extern template class ListElement<CVehicle, VehicleType, VehicleRow, GetVehicleListPtr>;
 extern template class SmallListElement<CVehicle, VehicleType, VehicleRow, GetVehicleListPtr>;

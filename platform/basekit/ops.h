@@ -9,9 +9,19 @@
 
 namespace Util::Ops {
 
-// Levels of log lines: 6 cannot continue, 5 hard error, 4 error with context, 3 warning,
-// 1 information, 0 trace.
+enum LogLevel : int {
+    trace = 0,
+    information = 1,
+    warning = 3,
+    error = 4,  // with the context in which it happened
+    hardError = 5,
+    cannotContinue = 6,
+};
+// Whose line it is.
+enum LogEvent : int { platformEvent = 0, listEvent = 5, featureEvent = 6 };
+
 void MessageFunctor(int level, int eventType, const std::string& text);
+inline void Log(LogLevel level, const std::string& text) { MessageFunctor(level, listEvent, text); }
 
 // True when the condition holds. Otherwise the condition's text is logged and the answer is
 // false, unless a handler that is installed lets the check pass.

@@ -10,6 +10,25 @@
 
 #include "platform/basekit/ops.h"
 
+namespace {
+
+// A string list can be spread over several files. Whatever else is defined twice is a fault, and
+// its first definition holds.
+void Join(std::string_view kind, std::string_view number, toml::table& first,
+          const toml::table& second) {
+    const std::string name = std::string(kind) + "." + std::string(number);
+    const auto report = [](const std::string& twice) {
+        Util::Ops::MessageFunctor(Util::Ops::hardError, Util::Ops::platformEvent,
+                                  "The resource " + twice + " is defined twice.");
+    };
+    if (kind != "strings") return report(name);
+    for (auto&& [entry, text] : second) {
+        if (!first.insert(entry.str(), text).second) report(name + "." + std::string(entry.str()));
+    }
+}
+
+}  // namespace
+
 struct ResourceModule::Parsed {
     std::vector<toml::table> files;
     std::map<std::pair<std::string, int>, toml::table*, std::less<>> resources;
@@ -40,11 +59,7 @@ const toml::table* ResourceModule::Find(std::string_view kind, int number) const
                     if (!resource.is_table() || number == 0) continue;
                     const auto [known, isFirst] = m_parsed->resources.try_emplace(
                         {std::string(kindKey.str()), number}, resource.as_table());
-                    // A string list can be spread over several files.
-                    if (isFirst) continue;
-                    for (auto&& [entry, text] : *resource.as_table()) {
-                        known->second->insert(entry.str(), text);
-                    }
+                    if (!isFirst) Join(kindKey.str(), digits, *known->second, *resource.as_table());
                 }
             }
         }

@@ -24,7 +24,7 @@ const PListPrintInfo* current = nullptr;
 struct FreeText {
     void operator()(char* text) const { Util::GetMemoryManager().Free(text); }
 };
-using Text = std::unique_ptr<char, FreeText>;
+using OwnedText = std::unique_ptr<char, FreeText>;
 
 }  // namespace
 
@@ -40,13 +40,13 @@ void PListResPrint(HINSTANCE module, short layout, void* context, PListCallback 
     current = &paper;
     callback(context, printFromTop, 0, 0);
     for (int index = 0;; ++index) {
-        const Text line(callback(context, printHeaderLine, index, 0));
+        const OwnedText line(callback(context, printHeaderLine, index, 0));
         if (!line || !*line) break;
         text += line.get() + std::string("\n");
     }
     text += "\n";
     for (int index = 0; index != lines; ++index) {
-        const Text line(callback(context, printLine, index, 0));
+        const OwnedText line(callback(context, printLine, index, 0));
         if (!line) break;
         text += line.get() + std::string("\n");
     }

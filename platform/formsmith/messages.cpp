@@ -8,6 +8,7 @@
 
 #include "platform/basekit/codepage.h"
 #include "platform/basekit/ops.h"
+#include "platform/basekit/resource_manager.h"
 #include "platform/basekit/resources.h"
 #include "platform/formsmith/form.h"
 #include "platform/formsmith/screen.h"
@@ -19,7 +20,7 @@ constexpr int buttonYes = 1;
 constexpr int buttonNo = 2;
 
 // A missing text is logged, and replaced by the number that somebody can ask about.
-std::string Text(HINSTANCE module, const char* kind, int number) {
+std::string TextOfResource(HINSTANCE module, const char* kind, int number) {
     const toml::table* resource = module ? module->Find(kind, number) : nullptr;
     const auto found = resource ? (*resource)["text"].value<std::string_view>() : std::nullopt;
     if (!found) {
@@ -38,18 +39,18 @@ void Tell(ScreenMessage::Kind kind, const OVMessage& message) {
 
 }  // namespace
 
-std::string ButtonText(int number) { return Text(GetOVWinInstance(), "button", number); }
+std::string ButtonText(int number) { return TextOfResource(GetOVWinInstance(), "button", number); }
 
 OVMessage::OVMessage(int number) {
     HINSTANCE module = GetOVWinInstance();
     // Many warnings are also reasons why something can't be saved, and stand among those.
-    for (const int list : {2000, 2003, 2001}) {
+    for (const int list : {Strings::refusals, Strings::currencyRefusals, Strings::moreRefusals}) {
         if (!m_text.empty() || module->Find("message", number)) break;
-        char text[512];
-        GetIndStringC(module, list, number, text, sizeof text);
-        m_text = text;
+        Util::TString text;
+        if (Util::GetResourceManager().LoadIndexedString(module, list, number, text).Succeeded())
+            m_text = text.c_str();
     }
-    if (m_text.empty()) m_text = Text(module, "message", number);
+    if (m_text.empty()) m_text = TextOfResource(module, "message", number);
 }
 
 void OVInfoMsgO(const OVMessage& message) { Tell(ScreenMessage::information, message); }
@@ -76,7 +77,7 @@ int OVActionMessageO(HINSTANCE module, int number) {
 
 int OVActionMessageWithHelpO(HINSTANCE module, int number, const char* helpAnchor) {
     ScreenMessage message{
-        ScreenMessage::question, {}, Text(module, "action", number), {}, 0, helpAnchor};
+        ScreenMessage::question, {}, TextOfResource(module, "action", number), {}, 0, helpAnchor};
     std::vector<int> actions;
     const toml::table* resource = module ? module->Find("action", number) : nullptr;
     if (const toml::table* texts = resource ? (*resource)["actions"].as_table() : nullptr) {

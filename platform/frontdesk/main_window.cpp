@@ -47,9 +47,11 @@ HINSTANCE GetOVWinInstance() {
 }
 
 void GetIndStringC(HINSTANCE module, int list, int entry, char* buffer, std::size_t size) {
-    Util::TString text;
-    Util::GetResourceManager().LoadIndexedString(module, list, entry, text);
-    Copy(text, buffer, size);
+    Copy(Util::TString(module, list, entry), buffer, size);
+}
+
+std::string Text(int list, int entry) {
+    return Util::TString(GetOVWinInstance(), list, entry).c_str();
 }
 
 void GetIndPkidStringC(HINSTANCE module, int pickList, int value, char* buffer, std::size_t size) {

@@ -5,12 +5,14 @@
 #include <cstddef>
 #include <string>
 
+#include "platform/frontdesk/texts.h"
 #include "platform/windows/handles.h"
 
 HINSTANCE GetOVWinInstance();
 
 // An entry of a string list, and the text that a pick list gives to a value. Both write at most
-// `size` bytes with the terminator, and an empty text where there is none.
+// `size` bytes with the terminator, and an empty text where there is none. They are for callers
+// that have a buffer to fill; others use Text.
 void GetIndStringC(HINSTANCE module, int list, int entry, char* buffer, std::size_t size = 256);
 void GetIndPkidStringC(HINSTANCE module, int pickList, int value, char* buffer,
                        std::size_t size = 256);

@@ -7,83 +7,29 @@
 
 namespace {
 
-using namespace OvEnumerations;
-
-// What the engine calls each list, and the table of the company file that holds its records.
-constexpr struct {
-    EdListTypeType type;
-    const char* name;
-    const char* table;
-} engineNames[] = {
-    {EL_ACCNT, "Accounts", "accounts"},
-    {EL_NAME, "Names", "names"},
-    {EL_ITEM, "Items", "items"},
-    {EL_CLASS, "Classes", "classes"},
-    {EL_TERM, "Terms", "terms"},
-    {EL_SHIP, "ShipMethods", "ship_methods"},
-    {EL_CUSTOMER_TYPE, "CustomerTypes", "customer_types"},
-    {EL_VENDOR_TYPE, "VendorTypes", "vendor_types"},
-    {EL_MEMO, "CustomerMessages", "customer_messages"},
-    {EL_PAYMETH, "PaymentMethods", "payment_methods"},
-    {EL_MTRANS, "MemorizedTransactions", "memorized_transactions"},
-    {EL_MEMRPT, "MemorizedReports", "memorized_reports"},
-    {EL_CUSTOM_STYLE, "Templates", "templates"},
-    {EL_PAYITEM, "PayrollItems", "payroll_items"},
-    {EL_TODO, "ToDos", "to_dos"},
-    {EL_SALES_REP, "SalesReps", "sales_reps"},
-    {EL_PRICE_LEVEL, "PriceLevels", "price_levels"},
-    {EL_SALES_TAX_CODE, "SalesTaxCodes", "sales_tax_codes"},
-    {EL_ATTRIBUTE_DEF, "CustomFields", "custom_fields"},
-    {EL_VEHICLE, "Vehicles", "vehicles"},
-    {EL_WORKERS_COMP_CODE, "WorkersCompCodes", "workers_comp_codes"},
-    {EL_BILLING_RATE_LEVEL, "BillingRateLevels", "billing_rate_levels"},
-    {EL_PAYMENT_TEMPLATE, "PaymentTemplates", "payment_templates"},
-    {EL_UNIT, "Units", "units"},
-    {EL_PAY_SCHEDULE, "PaySchedules", "pay_schedules"},
-    {EL_CURRENCY, "Currencies", "currencies"},
-    {EL_EXCHANGE_RATE_HISTORY, "ExchangeRates", "exchange_rates"},
-    {EL_LIST_REVIEW, "ListReview", "list_review"},
-    {EL_SITE, "Sites", "sites"},
-    {EL_ITEM_SITE, "ItemSites", "item_sites"},
-    {EL_PRICE_RULE, "PriceRules", "price_rules"},
-    {EL_CATEGORY, "ItemCategories", "item_categories"},
-};
-
 std::vector<EdListTag*>& Lists() {
     static std::vector<EdListTag*> lists;
     return lists;
 }
 
-const char* TableOf(const EdListTag& list) {
-    if (!list.m_info || list.m_info->begin() == list.m_info->end()) return nullptr;
-    for (const auto& known : engineNames) {
-        if (known.type == list.m_type) return known.table;
-    }
-    return nullptr;
-}
-
 }  // namespace
 
-EdListTag::EdListTag(EdListTypeType type, short views, short id, short rowSize, short nameLength,
-                     const DataListInfo* info, short records, Compare unused, Compare viewOrder,
-                     Compare nameOrder, Compare numberOrder, Compare qualifiedOrder,
-                     Procedure procedure)
-    : m_type(type),
-      m_views(views),
-      m_id(id),
-      m_rowSize(rowSize),
-      m_nameLength(nameLength),
-      m_records(records),
-      m_info(info),
-      m_orders{unused, viewOrder, nameOrder, numberOrder, qualifiedOrder},
-      m_procedure(procedure) {
+EdListTag::EdListTag(const ListDescription& description)
+    : m_description(description),
+      m_type(description.type),
+      m_rowSize(description.rowSize),
+      m_nameLength(description.nameLength),
+      m_info(description.layout),
+      m_orders{nullptr, description.orders.view, description.orders.name, description.orders.number,
+               description.orders.qualified},
+      m_procedure(description.procedure) {
     Lists().push_back(this);
 }
 
 EdListTag::~EdListTag() { std::erase(Lists(), this); }
 
 Util::Status EdListTag::LoadCache(IDBManager& file) {
-    m_cache = std::make_unique<ListCache>(*this, file, TableOf(*this));
+    m_cache = std::make_unique<ListCache>(*this, file, m_info ? m_description.table : nullptr);
     return m_cache->Load();
 }
 
@@ -119,10 +65,8 @@ EdListTag* EdListTypeToList(int type) {
 }
 
 int EdListListGetID(const char* name) {
-    for (const auto& known : engineNames) {
-        if (std::strcmp(known.name, name) == 0) {
-            return EdListListGetIDFromList(EdListTypeToList(known.type));
-        }
+    for (const EdListTag* list : Lists()) {
+        if (std::strcmp(list->m_description.name, name) == 0) return EdListListGetIDFromList(list);
     }
     return 0;
 }

@@ -10,6 +10,7 @@
 #include "platform/basekit/status.h"
 #include "platform/rollbook/messages.h"
 #include "platform/rollbook/types.h"
+#include "platform/toolbench/list_orders.h"
 
 class CAbstractEdListElement;
 class DataListInfo;
@@ -49,29 +50,50 @@ static_assert(sizeof(EdListItemHdrTag) == 32);
 enum EdListIndexKind { indexView = 1, indexName = 2, indexNumber = 3, indexQualified = 4 };
 using ListIndex = std::shared_ptr<const std::vector<int>>;
 
+class EdListTag;
+using ListProcedure = std::int64_t(EdListTag* list, short view, EdProcMsgType message,
+                                   std::int64_t lData1, std::int64_t lData2, std::int64_t lData3);
+
+// What a library says of one of its lists.
+struct ListDescription {
+    struct Orders {
+        ListOrder* view = nullptr;
+        ListOrder* name = nullptr;
+        ListOrder* number = nullptr;
+        ListOrder* qualified = nullptr;
+    };
+
+    OvEnumerations::EdListTypeType type;
+    const char* name;   // what the engine calls it
+    const char* table;  // of the company file
+    short views = 1;    // of its window
+    short id;           // its number in the engine
+    short rowSize;
+    short nameLength;
+    short records;  // how many it usually holds
+    const DataListInfo* layout = nullptr;
+    Orders orders = {};
+    ListProcedure* procedure;
+    // Called when the library is started, and when it is shut down.
+    void (*startUp)() = nullptr;
+    void (*shutDown)() = nullptr;
+};
+
 class EdListTag {
   public:
-    using Compare = int (*)(const CAbstractEdListElement*, const CAbstractEdListElement*);
-    using Procedure = std::int64_t (*)(EdListTag* list, short view, EdProcMsgType message,
-                                       std::int64_t lData1, std::int64_t lData2,
-                                       std::int64_t lData3);
+    using Compare = ListOrder*;
+    using Procedure = ListProcedure*;
 
-    // Registers the list for the rest of the program's life. `views` is the number of views that
-    // its window has, `id` its number in the engine, `records` how many it usually holds.
-    EdListTag(OvEnumerations::EdListTypeType type, short views, short id, short rowSize,
-              short nameLength, const DataListInfo* info, short records, Compare unused,
-              Compare viewOrder, Compare nameOrder, Compare numberOrder, Compare qualifiedOrder,
-              Procedure procedure);
+    // Registers the list for as long as it lives.
+    explicit EdListTag(const ListDescription& description);
     ~EdListTag();
     EdListTag(const EdListTag&) = delete;
     EdListTag& operator=(const EdListTag&) = delete;
 
+    const ListDescription m_description;
     const OvEnumerations::EdListTypeType m_type;
-    const short m_views;
-    const short m_id;
     const short m_rowSize;
     const short m_nameLength;
-    const short m_records;
     const DataListInfo* const m_info;
     const Compare m_orders[5];
     const Procedure m_procedure;

@@ -2,7 +2,6 @@
 #include <fstream>
 #include <sstream>
 
-#include "frame/list_parts.h"
 #include "platform/basekit/memory_manager.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/rollbook/actions.h"
@@ -117,7 +116,7 @@ TEST_F(ProcedureTest, UpgradesTheRecordsOfOlderFiles) {
     EXPECT_EQ(Add("DHL"), 3);
 
     SetVersion(300);
-    StoreOld(EL_PAYMETH, 1, payMethInfo, visa);
+    StoreOld(EL_PAYMETH, 1, *payMethList.layout, visa);
     Reopen();
     EXPECT_EQ(CPayMeth(1, featurePlain).GetType(), PAYMETH_VISA);
 }

@@ -1,7 +1,6 @@
 // Sales reps: the initials that stand for a name, and how they follow it.
 #include <cstring>
 
-#include "frame/list_parts.h"
 #include "lists/names/el_cname.h"
 #include "lists/names/el_name.h"
 #include "lists/small/el_csrep.h"
@@ -241,7 +240,7 @@ TEST_F(SalesRepTest, OlderFilesHaveShorterRecords) {
     char bytes[100];
     const int size =
         CompressedRecordBuffer(nullptr, &old, oldLayout, sizeof old).CompressBuffer(bytes, 100);
-    const CompressedRecordBuffer buffer(nullptr, &read, salesRepInfo, sizeof read);
+    const CompressedRecordBuffer buffer(nullptr, &read, *salesRepList.layout, sizeof read);
     EXPECT_TRUE(buffer.DecompressBuffer(bytes, size));
     EXPECT_STREQ(read.name, "AB");
     EXPECT_EQ(read.hidden, 1);

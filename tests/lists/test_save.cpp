@@ -94,8 +94,10 @@ std::int64_t UndoableProc(EdListTag* list, short view, EdProcMsgType message, st
 }  // namespace
 
 TEST_F(SaveTest, TakesTheLastEditBack) {
-    EdListTag undoable(OvEnumerations::EL_SHIP, 1, 0, 48, 41, nullptr, 15, nullptr, nullptr,
-                       nullptr, nullptr, nullptr, UndoableProc);
+    ListDescription description = shipList;
+    description.layout = nullptr;
+    description.procedure = UndoableProc;
+    EdListTag undoable(description);
     const int ups = Add("UPS");
     EXPECT_FALSE(EdListUndoLastEdit());
     FormWinTag* form = EdListDoEdit(&undoable, 0, ups);

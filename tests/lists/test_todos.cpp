@@ -4,7 +4,6 @@
 #include <fstream>
 #include <sstream>
 
-#include "frame/list_parts.h"
 #include "lists/small/el_ctodo.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/list_window.h"
