@@ -410,7 +410,8 @@ template <class Derived, class Record, class Row, EdListTag* (*list)(), std::siz
 void ListElement<Derived, Record, Row, list, fields>::FeatureSpecialSetup() {
     if (IsReadOnlyDiskMode()) {
         ReadFromDisk();
-        if (ContainAttributes() && HasDiskData()) GetAttributeContainer()->Read();
+        // Attributes that can't be read now are read when somebody asks for them.
+        if (ContainAttributes() && HasDiskData()) GetAttributeContainer()->Read().LogFailure();
     }
     if (!IsSeparateEditMode()) return;
     ReadFromDisk();

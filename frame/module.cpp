@@ -51,9 +51,9 @@ class COVListEdListChanged : CNotify<CNotifyDataEdListElement> {
         const bool hidden = changed->m_kind == elementChanged && element.GetIsHidden();
         NameAccountAssociationTable::TheTable associations;
         if (changed->m_list->m_type == OvEnumerations::EL_ACCNT && (deleted || hidden)) {
-            associations.DeleteByAccount(element.GetRecNum(), nullptr);
+            associations.DeleteByAccount(element.GetRecNum(), nullptr).LogFailure();
         } else if (changed->m_list->m_type == OvEnumerations::EL_NAME && deleted) {
-            associations.DeleteByName(element.GetView(), element.GetRecNum(), nullptr);
+            associations.DeleteByName(element.GetView(), element.GetRecNum(), nullptr).LogFailure();
         }
     }
 };

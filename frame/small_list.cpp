@@ -226,7 +226,7 @@ void DeleteUnused(EdListTag* list, std::int64_t slots,
         element->SetRecNum(recNum);
         if (element->GetDeleted()) continue;
         if (purge.takesPart && !GetBitN(purge.used, recNum) && mayGo(*element)) {
-            element->DeleteElement(false, false, deleteNow);
+            (void)element->DeleteElement(false, false, deleteNow);  // or it stays
         } else {
             element->ValidateAndCleanAttributes(1, true);
         }

@@ -43,7 +43,7 @@ void DeleteUnused(EdListTag* list, const EdListPurgeTag& purge) {
             element->SetRecNum(recNum);
             if (element->GetDeleted() || element->GetSubLevel() != level) continue;
             if (purge.takesPart && !GetBitN(purge.used, recNum)) {
-                element->DeleteElement(false, false, deleteNow);
+                (void)element->DeleteElement(false, false, deleteNow);  // or it stays
             } else {
                 element->ValidateAndCleanAttributes(1, true);
             }

@@ -317,7 +317,7 @@ std::int64_t RunCommand(EdListTag* list, short view, const EdListCommand& comman
     };
     switch (command.id) {
         case 183:
-            ExecuteCommandInCurrentContext("ovw:reconcile");
+            ExecuteCommandInCurrentContext("ovw:reconcile").LogFailure();
             return 1;
         case 185:
             if (account.IsNotValid()) return 0;
@@ -336,14 +336,14 @@ std::int64_t RunCommand(EdListTag* list, short view, const EdListCommand& comman
             RptOrva(orvaReport, nullptr, list, view, &account);
             return 1;
         case 1929:
-            OVCommands.Execute("ovw:workingTrialBalance");
+            OVCommands.Execute("ovw:workingTrialBalance").LogFailure();
             return 1;
         case 289:
         case 1961:
             if (account.IsNotValid()) return 0;
             OVCommands.Execute(
                 (command.id == 289 ? "ovw:missing_checks?Account=" : "ovw:check_reorder?Account=") +
-                std::to_string(account.GetRecNum()));
+                std::to_string(account.GetRecNum())).LogFailure();
             return command.id != 289;
         case 5207: {
             constexpr short attach = 15053;

@@ -257,7 +257,7 @@ namespace {
 
 void ShowAttachments(const CAccnt& account, const char* source) {
     OVCommands.Execute("ovw:el_attachment?ListType=Accounts&Src=" + std::string(source) +
-                       "&RecordNumber=" + std::to_string(account.GetRecNum()));
+                       "&RecordNumber=" + std::to_string(account.GetRecNum())).LogFailure();
 }
 
 }  // namespace

@@ -245,7 +245,7 @@ std::string FormText(int entry) {
 
 void ShowAccntHelp(const char* topic) {
     OVCommands.Execute(std::string("ovw:ovhelp?action=show&hapid=") + topic +
-                       "&scope=topic&mode=default");
+                       "&scope=topic&mode=default").LogFailure();
 }
 
 void LayOutAccntOpeningBalance(FormMgrTag* page, const CAccnt& account) {

@@ -142,7 +142,9 @@ bool Revert(FormMgrTag* page, CAccnt& account, short object) {
 void SetOnline(CAccnt& account, bool on) {
     account.SetOnlineEnabled(on);
     account.SetShowOnlineTab(on);
-    if (on) OVBEnableAccount(account);
+    if (const Util::Status status = on ? OVBEnableAccount(account) : Util::Status(); status.Failed()) {
+        OVWarnMsgO(status.GetMessage().c_str());
+    }
 }
 
 void Refuse(FormMgrTag* page, CAccnt& account, short object, ResultCode result, bool stays) {

@@ -12,7 +12,7 @@ constexpr int isComputed = 93;
 
 void OpenRegister(const CAccnt& account, const char* further) {
     ExecuteCommandInCurrentContext("ovw:OpenAccountRegister?Account=" +
-                                   std::to_string(account.GetRecNum()) + further);
+                                   std::to_string(account.GetRecNum()) + further).LogFailure();
 }
 
 // Whoever may not see a bank account's register doesn't see its transactions by another way either.

@@ -132,7 +132,7 @@ void AccntTypeChooser::OpenEditAccount() {
     CArguments arguments;
     arguments.PutEdListElem("RecordNumber", CAccnt(0, featurePlain));
     arguments.PutString("ViewForNewElement", std::to_string(m_view));
-    OVCommands.Execute("ovw:edit_account?" + arguments.GetText());
+    OVCommands.Execute("ovw:edit_account?" + arguments.GetText()).LogFailure();
 }
 
 std::int64_t AccntTypeChooserFormProc(FormWinTag* form, FormEventType event, FormObjTag*,

@@ -156,7 +156,7 @@ class CAccntUpdateManager final : public EdListUpdateManager {
             }
         }
         // Everybody saw an account's register in the same way then.
-        if (version <= 72) AddPreferences(1, recNum, {0, m_stored.oneLine, 0});
+        if (version <= 72) AddPreferences(1, recNum, {0, m_stored.oneLine, 0}).LogFailure();
         if (version <= 41 && !record.deleted) {
             MendTimes(record.timeStamp, record.modTimeStamp);
             record.hidden = 0;

@@ -121,14 +121,14 @@ ResultCode CAccnt::SetOrderFromProduct() {
 
 void CAccnt::CheckOrderingInfo(CheckOrderInfoType kind) {
     if (kind == orderForNewAccount) {
-        OVCommands.Execute("ovw:HXTOrderChecksNewAccount");
+        OVCommands.Execute("ovw:HXTOrderChecksNewAccount").LogFailure();
     } else if (IsOrderFromProduct()) {
         CArguments arguments;
         arguments.PutString(accountId, GetZMAccountId().c_str());
         arguments.PutString(orderId, GetZMOrderId().c_str());
-        OVCommands.Execute("ovw:HXTOrderChecksEditAccount?" + arguments.GetText());
+        OVCommands.Execute("ovw:HXTOrderChecksEditAccount?" + arguments.GetText()).LogFailure();
     } else {
-        OVCommands.Execute("ovw:HXTOrderChecksEditAccount");
+        OVCommands.Execute("ovw:HXTOrderChecksEditAccount").LogFailure();
     }
 }
 

@@ -1,5 +1,6 @@
 #include "lists/currency/el_cexchange_rate_history.h"
 
+#include "platform/formsmith/messages.h"
 #include "platform/rollbook/exchange_rates.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/toolbench/dates.h"
@@ -150,7 +151,11 @@ int GetLatestExchangeRateForCurrency(const int& currencyId, DateType32& date,
     if (currencyId == 0) return 0;
     if (!includeHiddenCurrency && CCurrency(currencyId, featurePlain).GetIsHidden()) return 0;
     int rate = 0;
-    LoadLatestExchangeRateByCurrencyAndDate(rate, currencyId, date);
+    const Util::Status status = LoadLatestExchangeRateByCurrencyAndDate(rate, currencyId, date);
+    // Callers go on with a rate of 1, which nobody must take for the real one.
+    if (status.Failed()) {
+        new DelayedWarnMsg(("The exchange rate can't be read. " + status.GetMessage()).c_str());
+    }
     return rate;
 }
 

@@ -78,11 +78,11 @@ ResultCode SaveNewExchangeRateForCurrency(CCurrency* currency, DateType32 date,
     if (!rate.AcquireLocks4BothRateElementAndList(&info)) {
         return Refuse(rate, date, ListResult::noWriteLock);
     }
-    const ResultCode result = WriteExchangeRate(rate, currency->GetRecNum(), date, newExchangeRate);
+    ResultCode result = WriteExchangeRate(rate, currency->GetRecNum(), date, newExchangeRate);
     if (!Result::Failed(result) && EdListLockList(&info, currency->GetList())) {
         // Written anew, the currency shows its rate wherever it is shown.
         currency->SetDeleted(currency->GetDeleted());
-        currency->WriteToDisk();
+        if (!currency->WriteToDisk()) result = ListResult::fail;
         EdListReleaseLockList(currency->GetList());
     }
     rate.ReleaseLocks4BothRateElementAndList();

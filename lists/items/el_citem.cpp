@@ -99,7 +99,7 @@ void CItem::ReadExtraFromDisk() {
 void CItem::WriteExtraData() {
     DBMgr::Statement remove = Database().Prepare("DELETE FROM item_members WHERE item_id = ?");
     remove.Bind(1, std::int64_t{GetRecNum()});
-    remove.Run();
+    remove.RunInTransaction();
     DBMgr::Statement add =
         Database().Prepare("INSERT INTO item_members (item_id, place, member_id) VALUES (?, ?, ?)");
     for (long place = 0; place < GetSubCount(); ++place) {
@@ -107,7 +107,7 @@ void CItem::WriteExtraData() {
         add.Bind(1, std::int64_t{GetRecNum()});
         add.Bind(2, std::int64_t{place});
         add.Bind(3, std::int64_t{Loaded()->subItems[place]});
-        add.Run();
+        add.RunInTransaction();
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "lists/small/el_csrep.h"
 #include "platform/choicebook/prefs.h"
+#include "platform/formsmith/messages.h"
 
 template class RefCountedRecord<NameType>;
 template class ListElement<CName, NameType, NameRow, GetNameListPtr, 7>;
@@ -99,7 +100,15 @@ void CName::ElementWritten(bool isNew, void*) {
     CSalesRep rep(0, featurePlain);
     rep.SetInitials(initials);
     rep.SetAssociatedName(*this, CBFunctor0());
-    rep.Save();
+    // The employee is saved all the same.
+    if (const ResultCode result = rep.Save(); Result::Failed(result)) {
+        char reason[256] = "";
+        Util::TString helpAnchor;
+        short focusObject = 0;
+        if (rep.GetErrorStringForResult(result, reason, helpAnchor, focusObject)) {
+            new DelayedWarnMsg(("The employee can't be made a sales rep. " + std::string(reason)).c_str());
+        }
+    }
 }
 
 constinit const ListDescription nameList{

@@ -73,7 +73,7 @@ std::int64_t PayMethProc(EdListTag* list, short view, EdProcMsgType message, std
         case ELMSG_MAY_ADD_FROM_FIELD:
             return 1;
         case ELMSG_CREATE_DEFAULT_ELEMENTS:
-            AddDefPayMethIfNec();
+            AddDefPayMethIfNec().LogFailure();
             return 0;
         default:
             return usual();

@@ -2,6 +2,7 @@
 #include "lists/names/el_cname.h"
 #include "lists/names/el_name.h"
 #include "lists/small/el_csrep.h"
+#include "platform/filewarden/company_file.h"
 #include "platform/hostframe/app_msg.h"
 #include "platform/rollbook/actions.h"
 #include "platform/toolbench/bit_map.h"
@@ -87,21 +88,24 @@ class SRepEdListChanged : CNotify<CNotifyDataEdListElement> {
     }
     static void PurgeAssociatedReps(const CName& name) {
         if (!Util::Ops::Verify(!MultiUserMode(), "!MultiUserMode()")) return;
-        ForEachRepOf(name, [](CSalesRep& rep) { rep.DeleteElement(); });
+        ForEachRepOf(name, [](CSalesRep& rep) { return rep.InUse(false) || rep.DeleteElement(true); });
     }
     static void RepMergeNameReferences(const CName& name, const CName& survivor) {
         if (!Util::Ops::Verify(!MultiUserMode(), "!MultiUserMode()")) return;
         ForEachRepOf(name, [&](CSalesRep& rep) {
-            rep.SetAssociatedName(survivor, CBFunctor0());
-            rep.WriteToDisk();
+            return !Result::Failed(rep.SetAssociatedName(survivor, CBFunctor0())) && rep.WriteToDisk();
         });
     }
+    // A rep that can't follow its name undoes what happens to the name.
     template <class Change>
     static void ForEachRepOf(const CName& name, Change change) {
         CSalesRep rep(0, featureSingleUser);
         EdListViewIter reps(rep.GetList(), 0, withHidden, &rep);
         for (bool more = reps.First(); more; more = reps.Next()) {
-            if (rep.GetAssociatedName() == name) change(rep);
+            if (rep.GetAssociatedName() == name && !change(rep)) {
+                DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Doom(
+                    {Result::fail, "The sales rep of this name can't be changed."});
+            }
         }
     }
 };

@@ -1,6 +1,7 @@
 // Which template a form starts with.
 #include "lists/small/el_style.h"
 #include "platform/choicebook/prefs.h"
+#include "platform/formsmith/messages.h"
 #include "platform/layoutsmith/form_style.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/toolbench/errors.h"
@@ -85,7 +86,8 @@ void ELStyleSetDefaultForView(TViewType view, const CCustomStyle& style,
     } else if (view == TVIEW_INVOICE && which == styleSOInvoice) {
         set = &PrefsTag::SetSOInvoiceStyle;
     }
-    PrefsChange([&](PrefsTag& changed) { (changed.*set)(style); });
+    const Util::Status status = PrefsChange([&](PrefsTag& changed) { (changed.*set)(style); });
+    if (status.Failed()) new DelayedWarnMsg(status.GetMessage().c_str());
 }
 
 void ELStyleCreateStandard(unsigned char flag) { StyleCreateStandard(flag); }

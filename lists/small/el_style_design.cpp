@@ -49,7 +49,7 @@ void MakeNew(short form, FormWinTag* parent, const CCustomStyle* style, const ch
         layout->FollowPreferences();
         Util::GetMemoryManager().Free(unused);
     }
-    Customization(basic, nullptr, added, type, parent, layout).DoCustomization();
+    Customization(basic, nullptr, added, type, parent, layout).DoCustomization().LogFailure();
     added.ClearNeedsToBeWritten();
 }
 
@@ -63,7 +63,7 @@ void LaunchEnhancedWorkflow(short form, FormWinTag* parent, CCustomStyle* style,
     }
     const CustomFormType type = style->GetStyleView();
     TrackStyleEvent("Edit", "EDIT", type);
-    Customization(basic, nullptr, *style, type, parent, nullptr).DoCustomization();
+    Customization(basic, nullptr, *style, type, parent, nullptr).DoCustomization().LogFailure();
 }
 
 char* MakeDefaultStyleName(short form) {

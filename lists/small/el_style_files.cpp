@@ -69,7 +69,7 @@ void ELImportStyleFile(GlueFSSpecTag* file) {
         field->Set(true, {});
     }
     Customization("BasicCustomization", nullptr, added, form, nullptr, layout.release())
-        .DoCustomization();
+        .DoCustomization().LogFailure();
 }
 
 void ExportStyle(CCustomStyle* style, short form) {

@@ -17,7 +17,7 @@ void RunFor(const ElementRef& element, const char* sql, int parameters, auto bin
     bind(statement);
     statement.Bind(parameters - 1, std::int64_t{element.GetEdListType()});
     statement.Bind(parameters, std::int64_t{element.GetRecNum()});
-    statement.Run();
+    statement.Run().LogFailure();
 }
 
 }  // namespace

@@ -60,9 +60,10 @@ Util::Status OnlineBank::Save() const {
         number = (last.Next() ? last.GetInt(0) : 0) + 1;
     }
     DBMgr::DMTransactionHelper transaction;
+    if (transaction.GetStatus().Failed()) return transaction.GetStatus();
     DBMgr::Statement remove = Prepare("DELETE FROM online_banks WHERE id = ?");
     remove.Bind(1, number);
-    remove.Run();
+    remove.RunInTransaction();
     DBMgr::Statement write =
         Prepare("INSERT INTO online_banks (" BANK_COLUMNS ") VALUES (?, ?, ?, ?, ?, ?, ?, ?)");
     write.Bind(1, number);
@@ -73,7 +74,7 @@ Util::Status OnlineBank::Save() const {
           std::uint32_t{prefersFileLink}, std::uint32_t{isInRecovery}}) {
         write.Bind(parameter++, std::int64_t{value});
     }
-    write.Run();
+    write.RunInTransaction();
     return transaction.Commit();
 }
 
@@ -82,7 +83,7 @@ std::uint32_t GetPersistantID(const char* bankName) {
     if (const OnlineBank known = OnlineBank::Find(bankName); known.id != 0) return known.id;
     OnlineBank added;
     added.name = bankName;
-    added.Save();
+    added.Save().LogFailure();
     return OnlineBank::Find(bankName).id;
 }
 

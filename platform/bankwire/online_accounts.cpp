@@ -126,7 +126,7 @@ bool OVBWriteAccount(const ElementRef& account, const OVBAccntTag* record, bool 
 }
 
 void OVBDeleteAccount(const ElementRef& account) {
-    PrepareFor("DELETE FROM online_accounts WHERE account = ?", account).Run();
+    PrepareFor("DELETE FROM online_accounts WHERE account = ?", account).RunInTransaction();
 }
 
 bool AccountMapAccntIsDisabled(const ElementRef& account) {
@@ -154,15 +154,15 @@ bool UnmatchedTxExist(const ElementRef& account) {
     return found.Next();
 }
 
-void OVBAddWaiting(const ElementRef& account, OnlineWaiting kind) {
+Util::Status OVBAddWaiting(const ElementRef& account, OnlineWaiting kind) {
     DBMgr::Statement add =
         PrepareFor("INSERT INTO online_waiting (account, kind) VALUES (?, ?)", account);
     add.Bind(2, std::int64_t{kind});
-    add.Run();
+    return add.Run();
 }
 
-void OVBEnableAccount(const ElementRef& account) {
-    PrepareFor("UPDATE online_accounts SET enabled = 1, disabled_by_bank = 0 WHERE account = ?",
+Util::Status OVBEnableAccount(const ElementRef& account) {
+    return PrepareFor("UPDATE online_accounts SET enabled = 1, disabled_by_bank = 0 WHERE account = ?",
                account)
         .Run();
 }
@@ -194,14 +194,14 @@ OnlineStatement OVBGetAcctStmtByAcctRef(const ElementRef& account) {
     return {GetDate(row, 0), static_cast<int>(row.GetInt(1))};
 }
 
-void OVBSetAcctStmt(const ElementRef& account, const OnlineStatement& statement) {
+Util::Status OVBSetAcctStmt(const ElementRef& account, const OnlineStatement& statement) {
     DBMgr::Statement write = Prepare(
         "UPDATE online_accounts SET statement_date = ?, statement_transactions = ?"
         " WHERE account = ?");
     BindDate(write, 1, statement.date);
     write.Bind(2, std::int64_t{statement.transactions});
     write.Bind(3, std::int64_t{account.GetRecNum()});
-    write.Run();
+    return write.Run();
 }
 
 std::string OVBGetCurrentSSN(const char* bank) {
@@ -299,7 +299,7 @@ void OLBLockMgr::UnlockContext(Context context) {
 }
 
 void OVBClearTokenOnDeactivate(const ElementRef& account) {
-    PrepareFor("UPDATE online_accounts SET code = 0, text = '' WHERE account = ?", account).Run();
+    PrepareFor("UPDATE online_accounts SET code = 0, text = '' WHERE account = ?", account).RunInTransaction();
 }
 
 void OLSignUpOnlineBanking(bool, bool, int, int, bool isOffer) {

@@ -7,6 +7,7 @@
 
 #include "platform/bankwire/banks.h"
 #include "platform/basekit/datetype32.h"
+#include "platform/basekit/status.h"
 #include "platform/rollbook/element_ref.h"
 
 enum OVBAccountType : std::uint32_t {
@@ -36,10 +37,11 @@ static_assert(offsetof(OVBAccntTag, type) == 176 && offsetof(OVBAccntTag, bankin
 // False when the account has no online record, or one that can't be read.
 bool OVBReadAccount(const ElementRef& account, OVBAccntTag* record);
 bool OVBWriteAccount(const ElementRef& account, const OVBAccntTag* record, bool enabled);
+// Inside the transaction that saves or deletes the account.
 void OVBDeleteAccount(const ElementRef& account);
 // Whether the bank has switched the account off.
 bool AccountMapAccntIsDisabled(const ElementRef& account);
-void OVBEnableAccount(const ElementRef& account);
+Util::Status OVBEnableAccount(const ElementRef& account);
 void OVBClearTokenOnDeactivate(const ElementRef& account);
 // False while the connection to the account's bank has to be cleared up.
 bool OVBCanModifyOnlineAcct(const ElementRef& account);
@@ -49,7 +51,7 @@ ElementRef OVBIsAccountSignatureUsed(const char* bank, const char* routingNum, O
 
 // What waits to be sent to the bank, to be read, or to be matched with the company's transactions.
 enum OnlineWaiting { unsentTransaction = 0, messageToRead = 1, messageToSend = 4, unmatched = 256 };
-void OVBAddWaiting(const ElementRef& account, OnlineWaiting kind);
+Util::Status OVBAddWaiting(const ElementRef& account, OnlineWaiting kind);
 bool OVBAnyUnsentTransForAccnt(const ElementRef& account);
 // `kinds` combines kinds of messages.
 bool OVBAnyEmailForAccnt(const ElementRef& account, int kinds);
@@ -61,7 +63,7 @@ struct OnlineStatement {
     int transactions = 0;
 };
 OnlineStatement OVBGetAcctStmtByAcctRef(const ElementRef& account);
-void OVBSetAcctStmt(const ElementRef& account, const OnlineStatement& statement);
+Util::Status OVBSetAcctStmt(const ElementRef& account, const OnlineStatement& statement);
 
 // By what id a bank knows the company. All accounts at a bank have the same.
 std::string OVBGetCurrentSSN(const char* bank);

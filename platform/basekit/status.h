@@ -1,5 +1,7 @@
 // Util::Status: the result object of data-manager, query, approval and engine calls. A negative
 // code is a failure; named long attributes carry what a caller needs besides the text.
+//
+// No status may be dropped. It is passed on, or shown to a person, or at least logged.
 #pragma once
 
 #include <map>
@@ -8,7 +10,7 @@
 
 namespace Util {
 
-class Status {
+class [[nodiscard]] Status {
   public:
     Status() = default;
     Status(int code, std::string message) : m_code(code), m_message(std::move(message)) {}
@@ -17,6 +19,8 @@ class Status {
     bool Failed() const { return m_code < 0; }
     int GetCode() const { return m_code; }
     const std::string& GetMessage() const { return m_message; }
+    // For a failure that harms no books and of which nobody can be told.
+    void LogFailure() const;
 
     void SetLongAttribute(const std::string& name, long value) { m_attributes[name] = value; }
     // False, and `value` as it was, when there is no attribute of that name.

@@ -16,7 +16,7 @@ class RollbackSubscriber : CNotify<DBMgr::CNotifyDataRolledBack> {
     void OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) override {
         IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
         if (PrefGetPrefHandleRef() && file && &file->GetDatabase() == rolledBack->m_database)
-            PrefsReadAll();
+            PrefsReadAll().LogFailure();
     }
 } rollbackSubscriber;
 

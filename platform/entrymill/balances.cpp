@@ -73,5 +73,5 @@ void CountLines(int sign, const char* field, int recNum) {
         " AND view_type NOT IN (?, ?, ?) AND " +
             std::string(field) + " = ?",
         {sign, sign, TVIEW_PURCHORD, TVIEW_ESTIMATE, TVIEW_SALESORDER, recNum})
-        .Run();
+        .RunInTransaction();
 }

@@ -150,15 +150,15 @@ Util::Status Fill(const std::string& path, FileKind kind) {
     const auto database = OpenDatabase(path, OpenMode::create, status);
     if (status.Succeeded()) status = database->Begin();
     if (status.Failed()) return status;
-    database->Execute("PRAGMA application_id = " + std::to_string(applicationId));
-    database->Execute(
+    database->ExecuteInTransaction("PRAGMA application_id = " + std::to_string(applicationId));
+    database->ExecuteInTransaction(
         "CREATE TABLE company_file (version INTEGER NOT NULL, kind INTEGER NOT NULL)");
     Statement about = database->Prepare("INSERT INTO company_file (version, kind) VALUES (?, ?)");
     about.Bind(1, std::int64_t{currentFileVersion});
     about.Bind(2, std::int64_t{static_cast<int>(kind)});
-    about.Run();
-    MakeMissingTables(*database);
-    status = database->Commit();
+    about.RunInTransaction();
+    status = MakeMissingTables(*database);
+    if (status.Succeeded()) status = database->Commit();
     return status.Succeeded() ? database->Execute("PRAGMA journal_mode = WAL") : status;
 }
 

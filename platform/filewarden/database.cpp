@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "platform/basekit/codepage.h"
+#include "platform/basekit/ops.h"
 #include "platform/filewarden/sqlite_database.h"
 #include "platform/toolbench/approve.h"
 #include "platform/toolbench/notify.h"
@@ -66,6 +67,11 @@ Util::Status Explain(sqlite3* db, int result) {
             return failure(sqlite3_extended_errcode(db) == result ? sqlite3_errmsg(db)
                                                                   : sqlite3_errstr(result));
     }
+}
+
+// Without a transaction nobody would hear of the failure.
+void ExpectTransaction(const Database& database, const Util::Status& status) {
+    if (!Util::Ops::Verify(database.InTransaction(), "InTransaction()")) status.LogFailure();
 }
 
 class SqliteDatabase final : public Database, public std::enable_shared_from_this<SqliteDatabase> {
@@ -201,6 +207,13 @@ Util::Status Statement::Run() {
     Reset();
     return m_status;
 }
+
+void Statement::RunInTransaction() {
+    const Util::Status status = Run();
+    if (m_prepared) ExpectTransaction(*m_prepared->owner, status);
+}
+
+void Database::ExecuteInTransaction(std::string_view sql) { ExpectTransaction(*this, Execute(sql)); }
 
 void Statement::Reset() {
     if (!m_prepared) return;
@@ -340,7 +353,7 @@ Util::Status SqliteDatabase::MakeTable(const std::string& name, const std::strin
     if (const Util::Status begun = Begin(); begun.Failed()) return begun;
     // Another program may have added some of them in the meantime.
     for (const TableColumn& column : FindMissing(name, columns))
-        Execute("ALTER TABLE " + name + " ADD COLUMN " + column.name + " " + column.type);
+        ExecuteInTransaction("ALTER TABLE " + name + " ADD COLUMN " + column.name + " " + column.type);
     return Commit();
 }
 
@@ -381,11 +394,13 @@ void SqliteDatabase::Rollback() {
     if (m_transactions.empty()) return;
     const Util::Status reason = std::exchange(m_transactions.back(), {});
     if (!sqlite3_get_autocommit(m_db)) {
-        if (m_transactions.size() == 1) {
-            Execute("ROLLBACK");
-        } else {
-            Execute("ROLLBACK TO SAVEPOINT part; RELEASE SAVEPOINT part");
-        }
+        const Util::Status undone =
+            Execute(m_transactions.size() == 1
+                        ? "ROLLBACK"
+                        : "ROLLBACK TO SAVEPOINT part; RELEASE SAVEPOINT part");
+        // What can't be taken back alone mustn't reach the file with the rest.
+        if (undone.Failed()) Doom(undone);
+        undone.LogFailure();
     }
     m_transactions.pop_back();
     CNotify<CNotifyDataRolledBack>::NotifyAll({this, reason});

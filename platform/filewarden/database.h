@@ -49,6 +49,8 @@ class Statement {
     bool Next();
     // Runs a statement that answers no rows. It can be bound and run again at once.
     Util::Status Run();
+    // The same inside a transaction, whose Commit answers a failure.
+    void RunInTransaction();
     // Ends the reading of rows; the statement can be bound and run again. Bound values stay.
     void Reset();
     const Util::Status& GetStatus() const { return m_status; }
@@ -99,6 +101,8 @@ class Database {
     virtual Statement Prepare(std::string_view sql) = 0;
     // Any number of statements that answer no rows.
     virtual Util::Status Execute(std::string_view sql) = 0;
+    // The same inside a transaction, whose Commit answers a failure.
+    void ExecuteInTransaction(std::string_view sql);
     // Makes the table where there is none. One that an earlier version of the program made gets the
     // columns that it lacks. `key` defines the columns that it always had.
     virtual Util::Status MakeTable(const std::string& name, const std::string& key,

@@ -109,7 +109,7 @@ class LockTable final : public Locks {
     void Leave();
     bool Remove(const LockKey& key);
     void RemoveDatabase();
-    void Forget(off_t user);
+    Util::Status Forget(off_t user);
 
     std::string m_usersPath;
     std::string m_locksPath;
@@ -152,7 +152,7 @@ Util::Status LockTable::Join(const std::string& companyFile, const std::string& 
         "CREATE TABLE IF NOT EXISTS locks (kind INTEGER, list INTEGER, record INTEGER,"
         " user_id INTEGER, PRIMARY KEY (kind, list, record, user_id)) WITHOUT ROWID");
     if (status.Failed()) return status;
-    Forget(m_self);
+    if (status = Forget(m_self); status.Failed()) return status;
     Statement join = m_database->Prepare("INSERT INTO users (id, name) VALUES (?, ?)");
     join.Bind(1, std::int64_t{m_self});
     join.BindText(2, userName.empty() ? "another user" : userName);
@@ -164,7 +164,8 @@ Util::Status LockTable::Join(const std::string& companyFile, const std::string& 
 void LockTable::Leave() {
     if (m_self == 0) return;
     m_users.Lock(gate, F_OFD_SETLKW);
-    if (m_database) Forget(m_self);
+    // What stays noted of a program that has ended holds nobody up.
+    if (m_database) Forget(m_self).LogFailure();
     m_database.reset();
     if (!m_users.HasOtherUsers() && m_users.IsAt(m_usersPath)) {
         RemoveDatabase();
@@ -176,13 +177,14 @@ void LockTable::RemoveDatabase() {
     for (const char* part : {"", "-wal", "-shm"}) unlink((m_locksPath + part).c_str());
 }
 
-void LockTable::Forget(off_t user) {
+Util::Status LockTable::Forget(off_t user) {
     for (const char* sql :
          {"DELETE FROM locks WHERE user_id = ?", "DELETE FROM users WHERE id = ?"}) {
         Statement statement = m_database->Prepare(sql);
         statement.Bind(1, std::int64_t{user});
-        statement.Run();
+        if (Util::Status status = statement.Run(); status.Failed()) return status;
     }
+    return {};
 }
 
 bool LockTable::Acquire(const LockKey& key, std::string* holder) {
@@ -205,7 +207,7 @@ bool LockTable::Acquire(const LockKey& key, std::string* holder) {
         "INSERT INTO locks (kind, list, record, user_id) VALUES (?, ?, ?, ?)"
         " ON CONFLICT DO NOTHING");
     Bind(insert, key, m_self);
-    insert.Run();
+    insert.RunInTransaction();
     m_status = m_database->Commit();
     if (m_status.Failed()) return false;
     m_held[key] = 1;
@@ -246,7 +248,7 @@ std::string LockTable::HeldByOther(const LockKey& key) {
         }
     }
     // Only inside a transaction can nobody else have taken over the number in the meantime.
-    if (dead != 0 && m_database->InTransaction()) Forget(dead);
+    if (dead != 0 && m_database->InTransaction()) Forget(dead).LogFailure();
     return {};
 }
 

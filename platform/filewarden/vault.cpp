@@ -79,7 +79,7 @@ Util::Status Vault::MakeKeys() {
     if (file >= 0) close(file);
     isMade = isMade && (link(unfinished.c_str(), path.c_str()) == 0 || errno == EEXIST);
     unlink(unfinished.c_str());
-    if (isMade) ReadKeys();
+    if (isMade) ReadKeys().LogFailure();
     return m_keys.empty()
                ? Util::Status(Result::fail,
                               "The keys of the company file can't be kept. Check whether its folder "
@@ -107,7 +107,7 @@ bool Vault::Open(std::string_view sealed, std::string_view place, std::string& t
     text.clear();
     if (sealed.empty()) return true;
     std::string bytes;
-    ReadKeys();
+    ReadKeys().LogFailure();
     if (FromText(sealed, bytes) && bytes.size() >= nonceSize + tagSize) {
         text.resize(bytes.size() - nonceSize - tagSize);
         for (const std::string& key : m_keys) {

@@ -56,7 +56,7 @@ std::string Text(int list, int entry) {
 
 void GetIndPkidStringC(HINSTANCE module, int pickList, int value, char* buffer, std::size_t size) {
     Util::TString text;
-    Util::GetResourceManager().LoadPickListText(module, pickList, value, text);
+    Util::GetResourceManager().LoadPickListText(module, pickList, value, text).LogFailure();
     Copy(text, buffer, size);
 }
 

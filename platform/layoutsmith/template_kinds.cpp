@@ -39,5 +39,5 @@ void TrackStyleEvent(const char* event, const char* billPaymentEvent, int formTy
 }
 
 void UploadTemplates(void (*)(), const char*, const char*) {
-    ExecuteCommandInCurrentContext("ovw:upload_templates");
+    ExecuteCommandInCurrentContext("ovw:upload_templates").LogFailure();
 }

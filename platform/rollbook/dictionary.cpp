@@ -193,5 +193,5 @@ void ElDictRemoveComponentFromDisk(int dictId, int componentType, int number) {
     remove.Bind(1, std::int64_t{dictId});
     remove.Bind(2, std::int64_t{componentType});
     remove.Bind(3, std::int64_t{number});
-    remove.Run();
+    remove.Run().LogFailure();
 }

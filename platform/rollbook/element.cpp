@@ -94,7 +94,7 @@ bool CAbstractEdListElement::IsRefDataOutOfDate(int) const {
     if (!data) return true;
     if (data->m_change == m_list->GetHeader(m_recNum)->change) return false;
     // The record may be newer than the row.
-    if (ListCache* cache = m_list->GetCache()) cache->Refresh();
+    if (ListCache* cache = m_list->GetCache()) cache->Refresh().LogFailure();
     return data->m_change != m_list->GetHeader(m_recNum)->change;
 }
 

@@ -274,12 +274,12 @@ class CAbstractEdListElement {
     // gives back when the caller doesn't hold it. A new element gets its record number.
     // With only the internal fields, which the user doesn't edit, no lock is needed inside a
     // database transaction.
-    bool WriteToDisk(int writeFlags = writeUserFields);
+    [[nodiscard]] bool WriteToDisk(int writeFlags = writeUserFields);
     // The whole save cycle. `form` and `editState` are null when there is no edit form.
-    ResultCode Save(FormWinTag* form = nullptr, int unused = 0, void* editState = nullptr);
+    [[nodiscard]] ResultCode Save(FormWinTag* form = nullptr, int unused = 0, void* editState = nullptr);
     // Deletes the record without a question, but not one in use: `inUseChecked` says that the
     // caller has made sure of it, `locked` that it holds the element's write lock.
-    bool DeleteElement(bool inUseChecked = false, bool locked = false,
+    [[nodiscard]] bool DeleteElement(bool inUseChecked = false, bool locked = false,
                        DeleteState state = deleteNow);
 
     // For programs that serve others: gives the element the place and the name of the survivor, so

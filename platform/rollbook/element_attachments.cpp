@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "platform/attachdesk/attachments.h"
+#include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
 
 namespace {
@@ -51,6 +52,6 @@ void CAbstractEdListElement::LockAndChangeAttachmentStatus(bool has) {
     LockReturnInfoType info;
     if (!AcquireWriteLock(&info)) return;
     SetHasAttachments(has);
-    WriteToDisk();
+    if (!WriteToDisk()) EdListHandleReturn(ListResult::fail, this, nullptr);
     ReleaseWriteLock();
 }

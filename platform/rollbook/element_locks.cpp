@@ -17,7 +17,15 @@ DBMgr::Locks* FileLocks() {
     return file ? &file->GetLocks() : nullptr;
 }
 
+Util::Status refreshFailure;  // of the last lock that was asked for
+
 }  // namespace
+
+bool RefreshUnderLock(EdListTag& list) {
+    ListCache* cache = list.GetCache();
+    refreshFailure = cache ? cache->Refresh() : Util::Status();
+    return refreshFailure.Succeeded();
+}
 
 bool CAbstractEdListElement::AcquireLock(LockKind kind, std::int16_t& count,
                                          LockReturnInfoType* info) {
@@ -30,6 +38,7 @@ bool CAbstractEdListElement::AcquireLock(LockKind kind, std::int16_t& count,
         return true;
     }
     answer.status = LockReturnInfoType::none;
+    refreshFailure = {};
     DBMgr::Locks* locks = FileLocks();
     if (!locks) return false;
     const LockKey key{kind, m_list->m_type, m_recNum};
@@ -37,10 +46,10 @@ bool CAbstractEdListElement::AcquireLock(LockKind kind, std::int16_t& count,
         answer.status = LockReturnInfoType::inUse;
         return false;
     }
-    if (!locks->HeldByOther({LockKind::list, m_list->m_type}).empty()) {
+    if (!locks->HeldByOther({LockKind::list, m_list->m_type}).empty() ||
+        !RefreshUnderLock(*m_list)) {
         answer.status = LockReturnInfoType::inUse;
     } else {
-        if (ListCache* cache = m_list->GetCache()) cache->Refresh();
         if (m_list->GetHeader(m_recNum)->GetDeleted()) {
             answer.status = LockReturnInfoType::deleted;
         } else if (HasDiskData() && IsRefDataOutOfDate(0)) {
@@ -136,6 +145,7 @@ bool EdListLockList(LockReturnInfoType* info, EdListTag* list) {
     LockReturnInfoType unasked;
     LockReturnInfoType& answer = info ? *info : unasked;
     answer = {LockReturnInfoType::inUse, -1, list};
+    refreshFailure = {};
     DBMgr::Locks* locks = FileLocks();
     const LockKey key{LockKind::list, list->m_type};
     if (!locks || !locks->Acquire(key, nullptr)) return false;
@@ -150,7 +160,10 @@ bool EdListLockList(LockReturnInfoType* info, EdListTag* list) {
         return false;
     }
     locks->EndTurn(list->m_type);
-    if (ListCache* cache = list->GetCache()) cache->Refresh();
+    if (!RefreshUnderLock(*list)) {
+        locks->Release(key);
+        return false;
+    }
     answer.status = LockReturnInfoType::granted;
     return true;
 }
@@ -184,7 +197,7 @@ void EdListReleaseLockList(EdListTag* list) {
 
 Util::Status GetLockFailure() {
     const DBMgr::Locks* locks = FileLocks();
-    return locks ? locks->GetStatus() : Util::Status();
+    return locks && locks->GetStatus().Failed() ? locks->GetStatus() : refreshFailure;
 }
 
 std::string WhoHasTheLock(const LockReturnInfoType& info) {

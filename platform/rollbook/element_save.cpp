@@ -43,7 +43,7 @@ class SaveTurn {
         // The lock of an existing element respects that of the whole list; a new one has none.
         m_granted = element.IsNotNew() ||
                     m_locks->HeldByOther({DBMgr::LockKind::list, m_list.m_type}).empty();
-        if (m_granted && m_list.GetCache()) m_list.GetCache()->Refresh();
+        m_granted = m_granted && RefreshUnderLock(m_list);
     }
     ~SaveTurn() {
         if (m_locks) m_locks->EndTurn(m_list.m_type);

@@ -62,6 +62,9 @@ class EdListWriteLockList {
 void EdListTellWhyLocked(const LockReturnInfoType& info, EdListTag* list, FormWinTag* form);
 // The user who holds the lock that `info` was refused; empty when it has been given back.
 std::string WhoHasTheLock(const LockReturnInfoType& info);
+// Takes over what other users did to the list before a lock was granted. When that can't be read,
+// the lock is worth nothing: the answer is false, and GetLockFailure says why.
+[[nodiscard]] bool RefreshUnderLock(EdListTag& list);
 // Why the last lock was refused when no user held it: there is no disk space to note it, say.
 // Otherwise a success.
 Util::Status GetLockFailure();

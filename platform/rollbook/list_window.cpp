@@ -78,7 +78,7 @@ EdListWindow::~EdListWindow() { m_list->Send(ELMSG_LIST_WINDOW_CLOSED, m_view, t
 
 std::vector<int> EdListWindow::GetRecords() {
     std::vector<int> records;
-    if (ListCache* cache = m_list->GetCache()) cache->Refresh();
+    if (ListCache* cache = m_list->GetCache()) cache->Refresh().LogFailure();
     const auto element = EdListInstantiateClass(m_list, 0, featurePlain);
     if (!element) return records;
     if (m_list->GetHeader(m_selected)->GetDeleted()) m_selected = 0;

@@ -77,7 +77,7 @@ void CAttributeContainerBase::Bind(OvEnumerations::EdListTypeType list, int recN
 
 const CAttributeContainerBase::Attributes& CAttributeContainerBase::Get() const {
     static const Attributes none;
-    if (!m_attributes) Read();
+    if (!m_attributes) Read().LogFailure();
     return m_attributes ? *m_attributes : none;
 }
 
@@ -106,8 +106,8 @@ Util::Status CAttributeContainerBase::ReadStored(Attributes& stored) const {
 bool CAttributeContainerBase::AttributesNeedToBeSaved() const {
     if (!m_attributes) return false;
     Attributes stored;
-    if (HasPlace()) ReadStored(stored);
-    return stored != *m_attributes;
+    // When they can't be compared, saving tells why.
+    return (HasPlace() && ReadStored(stored).Failed()) || stored != *m_attributes;
 }
 
 Util::Status CAttributeContainerBase::Save() const {

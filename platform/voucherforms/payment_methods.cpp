@@ -6,9 +6,9 @@
 #include "platform/filewarden/company_file.h"
 #include "platform/rollbook/element.h"
 
-void AddDefPayMethIfNec() {
+Util::Status AddDefPayMethIfNec() {
     EdListTag* list = EdListTypeToList(OvEnumerations::EL_PAYMETH);
-    if (!list || list->GetFileCount() > 0) return;
+    if (!list || list->GetFileCount() > 0) return {};
     DBMgr::DMTransactionHelper transaction;
     for (const char* name : {"Cash", "Check", "American Express", "Discover", "Mastercard", "Visa",
                              "Debit Card", "Gift Card", "E-Check"}) {
@@ -19,7 +19,7 @@ void AddDefPayMethIfNec() {
             Result::Failed(method->SetAbstractType(
                 static_cast<short>(InferTypeFromPaymentMethodName(name)))) ||
             Result::Failed(method->Save()))
-            return;
+            return {Result::fail, "The standard payment methods can't be saved."};
     }
-    transaction.Commit();
+    return transaction.Commit();
 }

@@ -77,8 +77,8 @@ TEST_F(BankingTest, NumbersAreEncryptedAndSurviveALostKey) {
     EXPECT_STREQ(CAccnt(online, featurePlain).GetOnlineAccntNum(), "55566677");
 
     // A number that somebody puts into another record can't be read there.
-    Db().Execute("UPDATE accounts SET bank_number = (SELECT bank_number FROM accounts WHERE name ="
-                 " 'Checking') WHERE name = 'Online'");
+    EXPECT_OK(Db().Execute("UPDATE accounts SET bank_number = (SELECT bank_number FROM accounts WHERE name ="
+                 " 'Checking') WHERE name = 'Online'"));
     Reopen();
     EXPECT_STREQ(CAccnt(online, featurePlain).GetBankNum(), "");
 
@@ -116,10 +116,10 @@ TEST_F(BankingTest, OnlineSettingsChangeUnderTheirLock) {
     EXPECT_STREQ(CAccnt(checking, featurePlain).GetOnlineAccntNum(), "55566688");
 
     CAccnt waits(checking, featurePlain);
-    OVBAddWaiting(waits, unmatched);
+    EXPECT_OK(OVBAddWaiting(waits, unmatched));
     waits.SetOnlineBillPmt(true, nobody);
     EXPECT_EQ(waits.SetOnlineBanking(false, nobody), AccntResult::unmatchedDownloads);
-    OVBAddWaiting(waits, unsentTransaction);
+    EXPECT_OK(OVBAddWaiting(waits, unsentTransaction));
     EXPECT_EQ(waits.SetOnlineBillPmt(true, nobody), AccntResult::unsentOnline);
 }
 
@@ -275,8 +275,8 @@ TEST_F(BankingTest, EachUserHasPreferences) {
 
     const EdListAuxData chosen{{{3, 100, true}}};
     ASSERT_TRUE(WriteEdListAuxDataForUser(GetAccntListPtr(), 0, GetCurrentUserID(), chosen));
-    UpdateAccntListUIAttachmentColumn();
-    UpdateAccntListUIAttachmentColumn();
+    EXPECT_OK(UpdateAccntListUIAttachmentColumn());
+    EXPECT_OK(UpdateAccntListUIAttachmentColumn());
     EdListAuxData columns;
     ASSERT_TRUE(EdListUIReadAuxDataForUser(GetAccntListPtr(), 0, GetCurrentUserID(), columns));
     EXPECT_EQ(columns.columns.size(), 2u) << "the column of documents is added once";

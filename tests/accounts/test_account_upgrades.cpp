@@ -85,7 +85,7 @@ TEST_F(AccountTest, TakesOverTheAccountsOfEarlyVersions) {
     const DataListInfo info(layout, sizeof(Version41));
     StoreOld(EL_ACCNT, 1, info, checking);
     StoreOld(EL_ACCNT, 2, info, petty);
-    DBMgr::DBManager::GetActiveFileMgr()->SetFileVersion(41);
+    EXPECT_OK(DBMgr::DBManager::GetActiveFileMgr()->SetFileVersion(41));
     Reopen();
 
     EXPECT_EQ(Names(GetAccntListPtr()), "Checking Petty Cash");

@@ -194,10 +194,10 @@ TEST_F(AccountTest, ReimbursementsMoveWithTheAccountOrNeitherChanges) {
     travel.SetReimbAccnt(CAccnt(income, featurePlain), nobody);
     ASSERT_EQ(travel.Save(), Result::ok);
     Post(bank, income, 50);
-    Db().Execute(
+    EXPECT_OK(Db().Execute(
         "UPDATE transactions SET view_type = 4; UPDATE transaction_lines SET reimbursable = 2;"
         "CREATE TRIGGER refuse BEFORE UPDATE ON transaction_lines"
-        " BEGIN SELECT raise(FAIL, 'refused'); END");
+        " BEGIN SELECT raise(FAIL, 'refused'); END"));
 
     CAccnt edited(travel.GetRecNum(), featurePlain);
     edited.SetIsReimb(false, nobody);
@@ -206,7 +206,7 @@ TEST_F(AccountTest, ReimbursementsMoveWithTheAccountOrNeitherChanges) {
     EXPECT_TRUE(CAccnt(travel.GetRecNum(), featurePlain).GetIsReimb());
     EXPECT_EQ(Balance(income), 50);
 
-    Db().Execute("DROP TRIGGER refuse");
+    EXPECT_OK(Db().Execute("DROP TRIGGER refuse"));
     CAccnt again(travel.GetRecNum(), featurePlain);
     again.SetIsReimb(false, nobody);
     EXPECT_EQ(again.Save(), Result::ok);
@@ -251,11 +251,11 @@ TEST_F(AccountTest, TheBooksStayBalancedWhateverPeopleDo) {
             Post(one, other, pick(50));
         } else if (action == 4 && one != other) {
             account.SetParent(CAccnt(other, featurePlain), nobody);
-            account.Save();
+            (void)account.Save();  // refused or not, the books must hold
         } else if (action == 5 && one != other) {
             account.SetName(CAccnt(other, featurePlain).GetName(), nobody);
             account.SetParent(CAccnt(other, featurePlain).GetParent(), nobody);
-            account.Save();
+            (void)account.Save();  // refused or not, the books must hold
         }
         std::erase_if(accounts, [&](int known) { return !isThere(known); });
         if (step % 25 == 0) Audit();

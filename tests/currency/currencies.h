@@ -8,10 +8,10 @@
 class CurrenciesTest : public ListTest {
   protected:
     CurrenciesTest() {
-        PrefsChange([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(true); });
-        PrefsChange([&](PrefsTag& preferences) {
+        EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(true); }));
+        EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
             preferences.SetHomeCurrency(CCurrency(home, featurePlain));
-        });
+        }));
     }
 
     static int AddCurrency(const char* name, const char* code, bool isUserDefined = true) {

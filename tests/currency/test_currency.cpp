@@ -130,7 +130,7 @@ TEST_F(CurrencyTest, TheHomeCurrencyIsWhatAllOthersAreComparedWith) {
     EXPECT_EQ(other.GetForeignCurrencyFormat().GetText(BalCreate(BalType::positive, 1, 0)),
               "JPY 1.00");
 
-    PrefsChange([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(false); });
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(false); }));
     other.SetRecNum(euro);
     EXPECT_TRUE(other.IsHomeCurrency() && other.IsUSDCurrency());
     EXPECT_EQ(other.GetCurrentRate(), 1);

@@ -115,7 +115,7 @@ TEST_F(CurrencyFormTest, TheCalendarLeadsToARate) {
     EXPECT_TRUE(Table().Press(KeyEvenInfoTag::tab));
     EXPECT_EQ(Rows(), "02/01/2024= 03/01/2024=1.08 *03/02/2024= ");
     Table().Enter(2, rateColumn, "1.09");
-    PrefsChange([](PrefsTag& preferences) { preferences.SetCrIsTab(true); });
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetCrIsTab(true); }));
     EXPECT_TRUE(Table().Press(KeyEvenInfoTag::enter));
     EXPECT_TRUE(dates.IsDateMarked({2, 3, 2024}));
     EXPECT_EQ(Table().current, 3);
@@ -261,7 +261,7 @@ TEST_F(CurrencyFormTest, TheWindowShowsWhatCurrenciesAreWorth) {
     // What every company file has can only become inactive.
     window->Select(home);
     EXPECT_FALSE(window->DoCommand(EdListWindow::remove));
-    PrefsChange([&](PrefsTag& preferences) { preferences.SetHomeCurrency(currency); });
+    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) { preferences.SetHomeCurrency(currency); }));
     person.clicks = {"Make &Inactive"};
     EXPECT_FALSE(window->DoCommand(EdListWindow::remove));
     EXPECT_EQ(Names(list, withoutHidden), "Euro");

@@ -80,6 +80,9 @@ TEST_F(ExchangeRateTest, ACopyBelongsToTheSameCurrency) {
 }
 
 TEST_F(ExchangeRateTest, IsSavedUnderTheLockOfItsCurrency) {
+    failedChecks.Expect("pCurrency != 0");
+    failedChecks.Expect("newExchangeRate >= 0");
+    failedChecks.Expect("LegalDate(date, FALSE, TRUE)");
     const int hidden = AddRate(euro, march, 1.08f, true);
     CCurrency currency(euro, featurePlain);
     EXPECT_EQ(SaveNewExchangeRateForCurrency(&currency, may, 1.1f), CurrencyResult::notLocked);

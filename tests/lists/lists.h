@@ -3,15 +3,42 @@
 
 #include <gtest/gtest.h>
 
+#include <map>
 #include <string>
 
 #include "lists/small/el_cpmet.h"
 #include "lists/small/el_cship.h"
+#include "platform/basekit/ops.h"
 #include "platform/filewarden/sqlite_database.h"
 #include "platform/hostframe/app_msg.h"
 #include "platform/hostframe/company.h"
 #include "tests/forms/person.h"
 #include "tests/store/company.h"
+
+// While it lives, a failed check of the library fails the test, unless the test expects it.
+class FailedChecks {
+  public:
+    FailedChecks()
+        : m_before(Util::Ops::SetVerifyHandler([this](const char* text, const auto& where) {
+              const auto expected = m_expected.find(text);
+              if (expected != m_expected.end()) {
+                  expected->second = true;
+              } else {
+                  ADD_FAILURE_AT(where.file_name(), where.line()) << "Check failed: " << text;
+              }
+              return false;
+          })) {}
+    ~FailedChecks() {
+        Util::Ops::SetVerifyHandler(m_before);
+        for (const auto& [text, failed] : m_expected) EXPECT_TRUE(failed) << "Held: " << text;
+    }
+    // The check with this text has to fail before the test ends, once or more often.
+    void Expect(const std::string& text) { m_expected.emplace(text, false); }
+
+  private:
+    std::map<std::string, bool> m_expected;
+    Util::Ops::VerifyHandler m_before;
+};
 
 class ListTest : public testing::Test {
   protected:
@@ -46,8 +73,8 @@ class ListTest : public testing::Test {
     // Makes the file one of an older version, whose records are stored one by one. Reopen brings
     // them up to date.
     static void SetVersion(int version) {
-        Db().Execute("DELETE FROM payment_methods");
-        DBMgr::DBManager::GetActiveFileMgr()->SetFileVersion(version);
+        EXPECT_OK(Db().Execute("DELETE FROM payment_methods"));
+        EXPECT_OK(DBMgr::DBManager::GetActiveFileMgr()->SetFileVersion(version));
     }
     template <class Record>
     static void StoreOld(OvEnumerations::EdListTypeType list, int recNum,
@@ -72,6 +99,7 @@ class ListTest : public testing::Test {
         return person.messages.empty() ? "" : person.messages.back().text;
     }
 
+    FailedChecks failedChecks;
     TemporaryFolder folder;
     const std::string path = folder / "books.orv";
     Person person;

@@ -160,7 +160,7 @@ TEST_F(ClassTest, OlderFilesKeepTheirLevels) {
     part.wasImported = 1;
     for (const int version : {5, 8, 30}) {
         SetVersion(version);
-        Db().Execute("DELETE FROM classes");
+        EXPECT_OK(Db().Execute("DELETE FROM classes"));
         const DataListInfo& layout =
             version < 12 ? CClass::GetOldLayout(version) : *GetProjListPtr()->m_info;
         StoreOld(OvEnumerations::EL_CLASS, 1, layout, whole);

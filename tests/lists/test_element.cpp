@@ -183,8 +183,7 @@ TEST_F(ElementTest, AFailedWriteKeepsTheEditAndSaysWhy) {
     CShip ship(0, featurePlain);
     ship.SetName("UPS", CBFunctor0());
     ASSERT_TRUE(Db().Execute("PRAGMA max_page_count = 1").Succeeded());
-    // Fill what is left of the pages, so that the next record needs a new one.
-    Db().Execute("CREATE TABLE filler (bytes BLOB); INSERT INTO filler VALUES (zeroblob(100000))");
+    // Until a record needs a new page.
     ResultCode result = Result::ok;
     for (int i = 0; i < 2000 && !Result::Failed(result); ++i) {
         CShip more(0, featurePlain);

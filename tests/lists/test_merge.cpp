@@ -40,8 +40,8 @@ class MergeTest : public ListTest {
         item.SetName("Lamp", CBFunctor0());
         item.SetClassField(online, CBFunctor0());
         EXPECT_TRUE(item.WriteToDisk());
-        Db().Execute("INSERT INTO mileage_trips (class_id) VALUES (" +
-                     std::to_string(online.GetRecNum()) + ")");
+        EXPECT_OK(Db().Execute("INSERT INTO mileage_trips (class_id) VALUES (" +
+                     std::to_string(online.GetRecNum()) + ")"));
     }
     // How often the file names the class: in lines, names, items and trips.
     std::string Uses(const CClass& aClass) {
@@ -107,6 +107,7 @@ TEST_F(MergeTest, AFailureAnywhereLeavesEverything) {
 }
 
 TEST_F(MergeTest, RefusesWhatItCannotUndo) {
+    failedChecks.Expect("!MultiUserMode()");
     CClass part(0, featurePlain);
     part.SetName("Web", CBFunctor0());
     part.SetParent(online, CBFunctor0());

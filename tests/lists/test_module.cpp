@@ -25,10 +25,10 @@ TEST_F(ModuleTest, ForgetsTheAccountsOfNamesThatAreGone) {
     CShip stand(Add("UPS"), featurePlain);
     const auto countAfter = [&](EdListNotifyMsg kind, EdListTag* list) {
         NameAccountAssociationTable::TheTable table;
-        table.DeleteByName(0, stand.GetRecNum(), nullptr);
-        table.AddElement({0, stand.GetRecNum(), stand.GetRecNum(), 0}, nullptr);
+        EXPECT_OK(table.DeleteByName(0, stand.GetRecNum(), nullptr));
+        EXPECT_OK(table.AddElement({0, stand.GetRecNum(), stand.GetRecNum(), 0}, nullptr));
         CNotify<CNotifyDataEdListElement>::NotifyAll({kind, list, &stand});
-        table.LoadByName(0, stand.GetRecNum(), nullptr);
+        EXPECT_OK(table.LoadByName(0, stand.GetRecNum(), nullptr));
         return table.NumberInCollection();
     };
     OVListsInitMod();

@@ -123,7 +123,7 @@ TEST_F(ProcedureTest, UpgradesTheRecordsOfOlderFiles) {
 
 TEST_F(ProcedureTest, AFileThatCannotBeUpgradedIsLeftAlone) {
     SetVersion(300);
-    Db().Execute("INSERT INTO old_records VALUES (7, 1, x'0102'), (1, 1, x'00')");
+    EXPECT_OK(Db().Execute("INSERT INTO old_records VALUES (7, 1, x'0102'), (1, 1, x'00')"));
     const Util::Status status = OpenCompany(path, "Ann");
     EXPECT_TRUE(status.Failed());
     EXPECT_FALSE(status.GetMessage().empty());

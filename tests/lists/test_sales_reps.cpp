@@ -250,7 +250,7 @@ TEST_F(SalesRepTest, OlderFilesHaveShorterRecords) {
 
 TEST_F(SalesRepTest, ARepWithoutItsNameGetsANewOne) {
     const int rep = AddRep("AB", AddName("Ann"));
-    Db().Execute("UPDATE sales_reps SET name_id = 77");
+    EXPECT_OK(Db().Execute("UPDATE sales_reps SET name_id = 77"));
     Reopen();
     CSalesRep lost(rep, featurePlain);
     unsigned char changed = 0;

@@ -45,6 +45,7 @@ class SalesTaxCodeTest : public ListTest {
 };
 
 TEST_F(SalesTaxCodeTest, ANewCompanyHasItsTwoDefaults) {
+    failedChecks.Expect("elView.GetTotal() == 0");
     EXPECT_EQ(Names(GetSalesTaxCodeListPtr()), "Non Tax");
     char text[64];
     CSalesTaxCode(tax, featurePlain).GetDescName(showBoth, text);
@@ -154,7 +155,7 @@ TEST_F(SalesTaxCodeTest, KnowsWhatUsesACode) {
         line.SetSalesTaxCode(code);
         EXPECT_NE(line.Write(), 0);
     }));
-    Db().Execute("DROP TABLE transaction_lines");
+    EXPECT_OK(Db().Execute("DROP TABLE transaction_lines"));
     EXPECT_TRUE(CSalesTaxCode(AddCode("Any", true), featurePlain).InUse(false))
         << "a file that can't tell mustn't lose a code";
 }
@@ -175,12 +176,12 @@ TEST_F(SalesTaxCodeTest, AMergedDefaultPassesItsPlaceOn) {
     ASSERT_TRUE(invoice.Write());
 
     // What is written last fails, or is refused before anything is.
-    Db().Execute(
+    EXPECT_OK(Db().Execute(
         "CREATE TRIGGER broken BEFORE UPDATE ON sales_tax_codes BEGIN SELECT RAISE(ABORT, 'full');"
-        " END");
+        " END"));
     EXPECT_EQ(merge(), ListResult::fail);
     EXPECT_EQ(defaultCode(), tax);
-    Db().Execute("DROP TRIGGER broken");
+    EXPECT_OK(Db().Execute("DROP TRIGGER broken"));
 
     PrefGetPrefHandleRef()->SetExtendedTaxModel(true);
     CSalesTaxCode taxed(other, featurePlain);
@@ -238,7 +239,7 @@ TEST_F(SalesTaxCodeTest, TaxableCodesHaveFittingTaxItems) {
         EXPECT_EQ(code.SetPurchaseTaxItem(item, CBFunctor0()), c.forPurchases) << item.GetName();
     }
     EXPECT_EQ(code.Save(), Result::ok);
-    PrefsWriteAll();
+    EXPECT_OK(PrefsWriteAll());
     Reopen();
     CSalesTaxCode saved(code.GetRecNum(), featureSeparateEdit);
     EXPECT_EQ(saved.GetSalesTaxItem().GetRecNum(), salesGroup);

@@ -135,14 +135,14 @@ TEST_F(TemplateTest, StaysWhileSomethingUsesIt) {
     CCustomStyle slip(Make("Slip", CF_SALES_ORDER), featurePlain);
     for (const auto set : {&PrefsTag::SetInvPackingSlipStyle, &PrefsTag::SetSOPackingSlipStyle,
                            &PrefsTag::SetSOPickListStyle}) {
-        PrefsChange([&](PrefsTag& prefs) { (prefs.*set)(slip); });
+        EXPECT_OK(PrefsChange([&](PrefsTag& prefs) { (prefs.*set)(slip); }));
         EXPECT_TRUE(slip.InUse(false));
         EXPECT_FALSE(slip.DeleteElement());
-        PrefsChange([&](PrefsTag& prefs) { (prefs.*set)(ElementRef(EL_CUSTOM_STYLE)); });
+        EXPECT_OK(PrefsChange([&](PrefsTag& prefs) { (prefs.*set)(ElementRef(EL_CUSTOM_STYLE)); }));
     }
     EXPECT_TRUE(slip.DeleteElement());
     EXPECT_TRUE(style.GetDeleted() == 0);
-    Db().Execute("DROP TABLE transaction_lines");
+    EXPECT_OK(Db().Execute("DROP TABLE transaction_lines"));
     EXPECT_TRUE(Find("Mine").InUse(false)) << "what can't be told might be in use";
 }
 
@@ -181,9 +181,9 @@ TEST_F(TemplateTest, ReceiptsAndBillPaymentsAreInUseByFormsAndPreferences) {
         EXPECT_FALSE(Choose(EdListWindow::makeInactive, style.GetRecNum()));
         EXPECT_NE(LastMessage().find("can't be made inactive"), std::string::npos);
         open = 0;
-        PrefsChange([&](PrefsTag& prefs) { (prefs.*prefer)(style); });
+        EXPECT_OK(PrefsChange([&](PrefsTag& prefs) { (prefs.*prefer)(style); }));
         EXPECT_TRUE(style.InUse(true));
-        PrefsChange([&](PrefsTag& prefs) { (prefs.*prefer)(ElementRef(EL_CUSTOM_STYLE)); });
+        EXPECT_OK(PrefsChange([&](PrefsTag& prefs) { (prefs.*prefer)(ElementRef(EL_CUSTOM_STYLE)); }));
         EXPECT_TRUE(style.DeleteElement());
     }
 }
@@ -245,7 +245,7 @@ TEST_F(TemplateTest, AFormStartsWithThePreferredTemplateOrTheFirstActiveOne) {
 TEST_F(TemplateTest, AKindWithoutTemplatesGetsItsStandardOneOnce) {
     ASSERT_TRUE(Db().Execute("DELETE FROM templates WHERE form_type IN (0, 6)").Succeeded());
     Reopen();
-    PrefsChange([](PrefsTag& prefs) { prefs.SetUoMFeature(1); });
+    EXPECT_OK(PrefsChange([](PrefsTag& prefs) { prefs.SetUoMFeature(1); }));
     for (const auto directive : {styleFollowsPreferences, styleTakesPreferences}) {
         const TViewType view = directive ? TVIEW_SALESORDER : TVIEW_INVOICE;
         CCustomStyle first(featurePlain), second(featurePlain);
@@ -254,10 +254,10 @@ TEST_F(TemplateTest, AKindWithoutTemplatesGetsItsStandardOneOnce) {
         ELStyleGetDefaultForView(&second, view, directive);
         EXPECT_EQ(first.GetRecNum(), second.GetRecNum());
         EXPECT_TRUE(ReadLayout(first).fields.GetFieldByID(STYLE_UNIT)->printed);
-        PrefsChange([](PrefsTag& prefs) { prefs.SetSalesTaxEnabled(true); });
+        EXPECT_OK(PrefsChange([](PrefsTag& prefs) { prefs.SetSalesTaxEnabled(true); }));
         EXPECT_EQ(ReadLayout(first).fields.GetFieldByID(STYLE_SALES_TAX)->printed,
                   directive == styleFollowsPreferences);
-        PrefsChange([](PrefsTag& prefs) { prefs.SetSalesTaxEnabled(false); });
+        EXPECT_OK(PrefsChange([](PrefsTag& prefs) { prefs.SetSalesTaxEnabled(false); }));
     }
 }
 
@@ -554,7 +554,7 @@ class TemplateFileTest : public TemplateTest {
         const std::unique_ptr<CFormStyle> layout(StyleNew(CF_BILL_PAYMENT, style, featurePlain));
         layout->GetLayout().title = "Zahlung";
         layout->GetLayout().fields.GetFieldByID(STYLE_TAX_REGISTRATION)->title = "VAT 123";
-        layout->Save();
+        EXPECT_EQ(layout->Save(), Result::ok);
         person.use = [this](FormWinTag& form) {
             proposed = FormWinGetObjHandle(&form, 2)->GetText();
             form.Enter(2, FormValue(folder / "letter"));
@@ -607,6 +607,7 @@ TEST_F(TemplateFileTest, ComeBackAsTheyWere) {
 }
 
 TEST_F(TemplateFileTest, DamagedAndForeignOnesAreRefusedAndChangeNothing) {
+    failedChecks.Expect("*pView < CF_NUMFORMTYPES");
     const int styles = GetCustomStyleListPtr()->GetFileCount(), layouts = Count("template_layouts");
     const auto log = Util::Ops::SetLogHandler([](int, int, const std::string&) {});
     EXPECT_TRUE(Import(bytes));
@@ -735,7 +736,7 @@ TEST_F(TemplateTest, TemplatesOfOlderFilesKeepWhatPeopleChose) {
         {50, "Mine", CF_STATEMENT, false, true},
     };
     for (const auto& [version, name, form, isDeleted, isHidden] : cases) {
-        Db().Execute("DELETE FROM templates; DELETE FROM template_layouts");
+        EXPECT_OK(Db().Execute("DELETE FROM templates; DELETE FROM template_layouts"));
         SetVersion(version);
         OldTemplate old(version, name, CF_STATEMENT);
         old.m_old.modTimeStamp = version == 30 ? now + 100'000 : 5;

@@ -176,7 +176,7 @@ TEST_F(TermTest, OlderFilesKeptTheDaysOfTheMonthElsewhere) {
     TermType newer = driven;
     newer.discPerc = Percent("1.5");
     SetVersion(70);
-    Db().Execute("DELETE FROM terms");
+    EXPECT_OK(Db().Execute("DELETE FROM terms"));
     StoreOld(OvEnumerations::EL_TERM, 1, CTerm::GetOldLayout(70), newer);
     Reopen();
     EXPECT_EQ(CTerm(1, featurePlain).GetDiscPerc(), Percent("1.5"));

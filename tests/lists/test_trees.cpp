@@ -105,7 +105,7 @@ TEST_F(TreeTest, ASweepKeepsWhatUsedPartsBelongTo) {
 TEST_F(TreeTest, VerifyingNotesAMissingWhole) {
     const int online = AddType("Online", AddType("Retail"));
     EXPECT_TRUE(CCustType(online, featurePlain).VerifyData(nullptr, 0, 0, nullptr));
-    Db().Execute("UPDATE customer_types SET parent = 99 WHERE parent <> 0");
+    EXPECT_OK(Db().Execute("UPDATE customer_types SET parent = 99 WHERE parent <> 0"));
     Reopen();
     std::string log;
     const auto before =

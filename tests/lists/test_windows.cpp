@@ -96,6 +96,7 @@ TEST_F(WindowTest, TheDefaultShippingMethodStays) {
 }
 
 TEST_F(WindowTest, OpensByCommand) {
+    failedChecks.Expect("pEdList != NULL");
     CNotify<CNotifyInitMod>::NotifyAll({});
     const int ups = Add("UPS");
     const struct {

@@ -53,7 +53,7 @@ TEST(Commands, RunByTheirText) {
     std::string newer;
     commands.Add(new Recorder("ovw:note", newer));
     log.clear();
-    commands.Execute("ovw:note");
+    EXPECT_TRUE(commands.Execute("ovw:note").Succeeded());
     EXPECT_EQ(newer, "ran");
     EXPECT_EQ(log, "");
 }

@@ -19,7 +19,7 @@ TEST_F(Services, ANewCompanyHasPaymentMethodsOfEachKindOnce) {
     EXPECT_EQ(visa.GetType(), OvEnumerations::PAYMETH_VISA);
 
     ASSERT_TRUE(visa.DeleteElement());
-    AddDefPayMethIfNec();
+    EXPECT_OK(AddDefPayMethIfNec());
     EXPECT_EQ(Names(list).find("Visa"), std::string::npos) << "what was deleted stays deleted";
 }
 

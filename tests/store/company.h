@@ -12,6 +12,12 @@
 
 #include "platform/filewarden/company_file.h"
 
+inline testing::AssertionResult Succeeds(const Util::Status& status) {
+    return testing::AssertionResult(status.Succeeded()) << status.GetMessage();
+}
+#define EXPECT_OK(status) EXPECT_TRUE(Succeeds(status))
+#define ASSERT_OK(status) ASSERT_TRUE(Succeeds(status))
+
 class TemporaryFolder {
   public:
     TemporaryFolder() {

@@ -16,7 +16,7 @@ BalType Money(int cents) { return BalCreate(BalType::positive, 0, cents); }
 class Bookkeeper : Approve<ApproveDataBalances> {
   public:
     static void MakeTable(DBMgr::Database& db) {
-        db.Execute("CREATE TABLE kept (account, name, home, own, PRIMARY KEY (account, name))");
+        EXPECT_OK(db.Execute("CREATE TABLE kept (account, name, home, own, PRIMARY KEY (account, name))"));
     }
     bool m_refuses = false;
 
@@ -171,7 +171,7 @@ TEST_F(BalancesTest, AgreeWithTheLinesAfterAnySeriesOfChanges) {
             Post({{1 + pick(5), -a - b, pick(4)}, {1 + pick(5), a, pick(4)}, {6, b}},
                  pick(9) ? TVIEW_CHECK : TVIEW_ESTIMATE, pick(9) == 0);
         } else if (kind == 2) {
-            anyMaster().Delete();
+            EXPECT_OK(anyMaster().Delete());
         } else if (kind == 3) {
             TargType line;
             line.Read(anyMaster().GetLines().back());
@@ -189,19 +189,19 @@ TEST_F(BalancesTest, AgreeWithTheLinesAfterAnySeriesOfChanges) {
             }
         } else {
             const ElementRef from(EL_ACCNT, 1 + pick(5)), to(EL_ACCNT, 1 + pick(5));
-            ChangeTargs(from, [&](TargType& line) {
+            EXPECT_OK(ChangeTargs(from, [&](TargType& line) {
                 line.SetAccnt(to);
                 return pick(2) == 0;
-            });
+            }));
         }
-        if (pick(5)) part.Commit();
+        if (pick(5)) (void)part.Commit();
     };
     for (int step = 1; step <= 200; ++step) {
         {
             // A part that fails or is given up undoes itself alone.
             DBMgr::DMTransactionHelper whole;
             for (int changes = pick(4); changes >= 0; --changes) change(step < 20 ? 0 : pick(6));
-            if (pick(8)) whole.Commit();
+            if (pick(8)) (void)whole.Commit();
         }
         if (step % 20) continue;
         ASSERT_EQ(Ask(wrongBalances), 0) << "step " << step;
@@ -216,7 +216,7 @@ TEST_F(BalancesTest, AKilledProgramLeavesWholeTransactionsAndTheirBalances) {
     for (int round = 0; round < 10; ++round) {
         DBMgr::DBManager::Close();
         OtherProgram writer([&](int pipe) {
-            DBMgr::DBManager::Open(path, "Bob");
+            EXPECT_OK(DBMgr::DBManager::Open(path, "Bob"));
             for (int check = 1;; ++check) {
                 std::vector<Part> parts{{1, 0}};
                 for (int account = 2; account < 20; ++account) {

@@ -116,8 +116,8 @@ TEST_F(CompanyFileTest, IsMadeWholeOrNotAtAll) {
     IDBManager* file = DBManager::GetActiveFileMgr();
     EXPECT_EQ(file->GetKind(), 1);
     EXPECT_EQ(file->GetFileVersion(), DBMgr::currentFileVersion);
-    Db().Begin();
-    file->SetFileVersion(500);
+    EXPECT_OK(Db().Begin());
+    EXPECT_OK(file->SetFileVersion(500));
     EXPECT_EQ(file->GetFileVersion(), 500);
     Db().Rollback();
     EXPECT_EQ(file->GetFileVersion(), DBMgr::currentFileVersion);

@@ -11,7 +11,7 @@ namespace {
 
 class DatabaseTest : public CompanyTest {
   protected:
-    DatabaseTest() { Db().Execute("CREATE TABLE notes (id INTEGER PRIMARY KEY, text TEXT)"); }
+    DatabaseTest() { EXPECT_OK(Db().Execute("CREATE TABLE notes (id INTEGER PRIMARY KEY, text TEXT)")); }
 
     static Util::Status Add(int id, std::string_view text = "x") {
         DBMgr::Statement insert = Db().Prepare("INSERT INTO notes (id, text) VALUES (?, ?)");
@@ -29,9 +29,9 @@ class DatabaseTest : public CompanyTest {
 TEST_F(DatabaseTest, TextsAreReadableInTheFileAndComeBackAsTheyWere) {
     std::string every;
     for (int c = 1; c < 256; ++c) every += static_cast<char>(c);
-    Add(1, "Caf\xE9 \x80");
-    Add(2, every);
-    Add(3, "");
+    EXPECT_OK(Add(1, "Caf\xE9 \x80"));
+    EXPECT_OK(Add(2, every));
+    EXPECT_OK(Add(3, ""));
     EXPECT_EQ(Ask("SELECT count(*) FROM notes WHERE id = 1 AND hex(text) = '436166C3A920E282AC'"),
               1);
 
@@ -70,13 +70,13 @@ TEST_F(DatabaseTest, AnInnerTransactionUndoesOnlyItsOwnPart) {
         }
     } listener;
 
-    Db().Begin();
-    Add(1);
-    Db().Begin();
-    Add(2);
+    EXPECT_OK(Db().Begin());
+    EXPECT_OK(Add(1));
+    EXPECT_OK(Db().Begin());
+    EXPECT_OK(Add(2));
     Db().Rollback();
-    Db().Begin();
-    Add(3);
+    EXPECT_OK(Db().Begin());
+    EXPECT_OK(Add(3));
     EXPECT_TRUE(Db().Commit().Succeeded());
     EXPECT_EQ(listener.heard, 1);
     EXPECT_TRUE(Db().Commit().Succeeded());
@@ -86,7 +86,7 @@ TEST_F(DatabaseTest, AnInnerTransactionUndoesOnlyItsOwnPart) {
         DBMgr::DMTransactionHelper outer;
         {
             DBMgr::DMTransactionHelper inner;
-            Add(4);
+            EXPECT_OK(Add(4));
             EXPECT_TRUE(inner.Commit().Succeeded());
         }
     }
@@ -97,17 +97,17 @@ TEST_F(DatabaseTest, AnInnerTransactionUndoesOnlyItsOwnPart) {
 }
 
 TEST_F(DatabaseTest, AFailureDoomsTheTransactionItHappensIn) {
-    Db().Begin();
-    Add(1);
+    EXPECT_OK(Db().Begin());
+    EXPECT_OK(Add(1));
     EXPECT_TRUE(Add(1).Failed());
     EXPECT_TRUE(Add(2).Failed());
     EXPECT_TRUE(Db().Begin().Failed());
     EXPECT_TRUE(Db().Commit().Failed());
     EXPECT_EQ(Notes(), 0);
 
-    Db().Begin();
-    Add(1);
-    Db().Begin();
+    EXPECT_OK(Db().Begin());
+    EXPECT_OK(Add(1));
+    EXPECT_OK(Db().Begin());
     EXPECT_TRUE(Add(1).Failed());
     EXPECT_TRUE(Db().Commit().Failed());
     EXPECT_TRUE(Add(2).Succeeded());
@@ -127,8 +127,8 @@ TEST_F(DatabaseTest, WhatFollowsFromOtherDataIsWrittenLastOrRefusesAll) {
     } follower;
     const auto add = [](std::initializer_list<int> ids) {
         DBMgr::DMTransactionHelper outer, inner;
-        for (const int id : ids) Add(id);
-        inner.Commit();
+        for (const int id : ids) EXPECT_OK(Add(id));
+        EXPECT_OK(inner.Commit());
         return outer.Commit().GetMessage();
     };
     EXPECT_EQ(add({1, 2}), "");
@@ -138,10 +138,10 @@ TEST_F(DatabaseTest, WhatFollowsFromOtherDataIsWrittenLastOrRefusesAll) {
 }
 
 TEST_F(DatabaseTest, APartCanUndoTheWhole) {
-    Db().Begin();
-    Add(1);
-    Db().Begin();
-    Add(2);
+    EXPECT_OK(Db().Begin());
+    EXPECT_OK(Add(1));
+    EXPECT_OK(Db().Begin());
+    EXPECT_OK(Add(2));
     Db().Doom(Util::Status(Result::fail, "given up"));
     EXPECT_TRUE(Add(3).Failed());
     EXPECT_TRUE(Db().Commit().Failed());
@@ -152,12 +152,12 @@ TEST_F(DatabaseTest, APartCanUndoTheWhole) {
 }
 
 TEST_F(DatabaseTest, AFullDiskLeavesWhatWasThere) {
-    Add(1);
+    EXPECT_OK(Add(1));
     const std::string limit = "PRAGMA max_page_count = " + std::to_string(Ask("PRAGMA page_count"));
     ASSERT_TRUE(Db().Execute(limit).Succeeded());
-    Db().Begin();
-    Add(2);
-    Db().Begin();
+    EXPECT_OK(Db().Begin());
+    EXPECT_OK(Add(2));
+    EXPECT_OK(Db().Begin());
     const Util::Status full = Add(3, std::string(100000, 'x'));
     EXPECT_EQ(full.GetMessage(),
               "The disk is full, so the last change was not saved. Free some space and try again.");
@@ -167,7 +167,7 @@ TEST_F(DatabaseTest, AFullDiskLeavesWhatWasThere) {
     const bool kept = Db().Commit().Succeeded();
     EXPECT_EQ(Notes(), kept ? 12 : 1);
 
-    Db().Execute("PRAGMA max_page_count = 100000");
+    EXPECT_OK(Db().Execute("PRAGMA max_page_count = 100000"));
     EXPECT_TRUE(Add(4, std::string(100000, 'x')).Succeeded());
     Reopen();
     EXPECT_EQ(Notes(), kept ? 124 : 14);
@@ -176,9 +176,9 @@ TEST_F(DatabaseTest, AFullDiskLeavesWhatWasThere) {
 TEST_F(DatabaseTest, AnotherProgramThatWritesIsWaitedForAndThenReported) {
     DBMgr::DBManager::Close();
     OtherProgram other([&](int pipe) {
-        DBMgr::DBManager::Open(path, "Bob");
-        Db().Begin();
-        Add(1);
+        EXPECT_OK(DBMgr::DBManager::Open(path, "Bob"));
+        EXPECT_OK(Db().Begin());
+        EXPECT_OK(Add(1));
         OtherProgram::Tell(pipe, 1);
         pause();
     });
@@ -208,9 +208,9 @@ TEST_F(DatabaseTest, AMovedFileTakesNoMoreChanges) {
 // Kills a program that writes, again and again, and compares the books.
 TEST_F(DatabaseTest, AKilledProgramLeavesTheOldStateOrTheNewOne) {
     constexpr int rows = 200;
-    Db().Begin();
-    for (int id = 1; id <= rows; ++id) Add(id, "0");
-    Db().Commit();
+    EXPECT_OK(Db().Begin());
+    for (int id = 1; id <= rows; ++id) EXPECT_OK(Add(id, "0"));
+    EXPECT_OK(Db().Commit());
 
     int inFile = 0;
     for (int round = 0; round < 25; ++round) {
@@ -218,15 +218,15 @@ TEST_F(DatabaseTest, AKilledProgramLeavesTheOldStateOrTheNewOne) {
         int saved = inFile;
         {
             OtherProgram writer([&](int pipe) {
-                DBMgr::DBManager::Open(path, "Bob");
+                EXPECT_OK(DBMgr::DBManager::Open(path, "Bob"));
                 for (int state = inFile + 1;; ++state) {
-                    Db().Begin();
+                    EXPECT_OK(Db().Begin());
                     for (int id = 1; id <= rows; ++id) {
                         DBMgr::Statement update =
                             Db().Prepare("UPDATE notes SET text = ? WHERE id = ?");
                         update.BindText(1, std::to_string(state));
                         update.Bind(2, std::int64_t{id});
-                        update.Run();
+                        update.RunInTransaction();
                     }
                     if (Db().Commit().Failed()) _exit(1);
                     OtherProgram::Tell(pipe, state);

@@ -10,7 +10,7 @@ using DBMgr::LockKind;
 
 class LocksTest : public testing::Test {
   protected:
-    LocksTest() { DBMgr::DBManager::Create(path); }
+    LocksTest() { EXPECT_OK(DBMgr::DBManager::Create(path)); }
 
     std::unique_ptr<DBMgr::Locks> Join(const char* name) {
         Util::Status status;

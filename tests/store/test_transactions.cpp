@@ -247,13 +247,13 @@ TEST_F(TransactionsTest, ChangesAllTransactionsThatNameAnElementOrNone) {
         master.SetShipVia(to);
         return true;
     };
-    Db().Execute(
+    EXPECT_OK(Db().Execute(
         "CREATE TRIGGER refuse BEFORE UPDATE ON transactions WHEN old.memorized"
-        " BEGIN SELECT raise(FAIL, 'refused'); END");
+        " BEGIN SELECT raise(FAIL, 'refused'); END"));
     EXPECT_EQ(ChangeMasters(from, replace).GetMessage(), "refused");
     EXPECT_EQ(Ask("SELECT count(*) FROM transactions WHERE ship_method_id = 1"), 2);
 
-    Db().Execute("DROP TRIGGER refuse");
+    EXPECT_OK(Db().Execute("DROP TRIGGER refuse"));
     asked = 0;
     EXPECT_TRUE(ChangeMasters(from, [&](MasterType& master) {
                     master.SetShipVia(to);

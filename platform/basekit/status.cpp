@@ -1,0 +1,7 @@
+#include "platform/basekit/status.h"
+
+#include "platform/basekit/ops.h"
+
+void Util::Status::LogFailure() const {
+    if (Failed()) Ops::Log(Ops::hardError, m_message);
+}
