@@ -341,9 +341,11 @@ std::int64_t RunCommand(EdListTag* list, short view, const EdListCommand& comman
         case 289:
         case 1961:
             if (account.IsNotValid()) return 0;
-            OVCommands.Execute(
-                (command.id == 289 ? "ovw:missing_checks?Account=" : "ovw:check_reorder?Account=") +
-                std::to_string(account.GetRecNum())).LogFailure();
+            OVCommands
+                .Execute((command.id == 289 ? "ovw:missing_checks?Account="
+                                            : "ovw:check_reorder?Account=") +
+                         std::to_string(account.GetRecNum()))
+                .LogFailure();
             return command.id != 289;
         case 5207: {
             constexpr short attach = 15053;

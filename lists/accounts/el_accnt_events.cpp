@@ -256,8 +256,10 @@ bool CAccnt::SetupOrvaAdd(char* text, short view, std::int64_t, EdListAddNewMisc
 namespace {
 
 void ShowAttachments(const CAccnt& account, const char* source) {
-    OVCommands.Execute("ovw:el_attachment?ListType=Accounts&Src=" + std::string(source) +
-                       "&RecordNumber=" + std::to_string(account.GetRecNum())).LogFailure();
+    OVCommands
+        .Execute("ovw:el_attachment?ListType=Accounts&Src=" + std::string(source) +
+                 "&RecordNumber=" + std::to_string(account.GetRecNum()))
+        .LogFailure();
 }
 
 }  // namespace

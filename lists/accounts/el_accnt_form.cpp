@@ -244,8 +244,9 @@ std::string FormText(int entry) {
 }  // namespace
 
 void ShowAccntHelp(const char* topic) {
-    OVCommands.Execute(std::string("ovw:ovhelp?action=show&hapid=") + topic +
-                       "&scope=topic&mode=default").LogFailure();
+    OVCommands
+        .Execute(std::string("ovw:ovhelp?action=show&hapid=") + topic + "&scope=topic&mode=default")
+        .LogFailure();
 }
 
 void LayOutAccntOpeningBalance(FormMgrTag* page, const CAccnt& account) {

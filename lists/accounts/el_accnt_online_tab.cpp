@@ -142,7 +142,8 @@ bool Revert(FormMgrTag* page, CAccnt& account, short object) {
 void SetOnline(CAccnt& account, bool on) {
     account.SetOnlineEnabled(on);
     account.SetShowOnlineTab(on);
-    if (const Util::Status status = on ? OVBEnableAccount(account) : Util::Status(); status.Failed()) {
+    if (const Util::Status status = on ? OVBEnableAccount(account) : Util::Status();
+        status.Failed()) {
         OVWarnMsgO(status.GetMessage().c_str());
     }
 }
@@ -204,8 +205,8 @@ std::int64_t ChangeServices(FormMgrTag* page, CAccnt& account, short object) {
 std::int64_t ChangeCustomerId(FormMgrTag* page, CAccnt& account) {
     OFXUserIDType ofx(account.GetOnlineSSN());
     FederalIDOrSSNType federal(account.GetOnlineSSN());
-    IDText& id = EBCache::IsBankOFX(account.GetOnlineBankName()) ? static_cast<IDText&>(ofx)
-                                                                 : federal;
+    IDText& id =
+        EBCache::IsBankOFX(account.GetOnlineBankName()) ? static_cast<IDText&>(ofx) : federal;
     const bool isSound = id.Verify(true);
     char text[sizeof(AccntFields::onlineSSN)];
     StoreText(text, id.c_str());

@@ -11,8 +11,9 @@ namespace {
 constexpr int isComputed = 93;
 
 void OpenRegister(const CAccnt& account, const char* further) {
-    ExecuteCommandInCurrentContext("ovw:OpenAccountRegister?Account=" +
-                                   std::to_string(account.GetRecNum()) + further).LogFailure();
+    ExecuteCommandInCurrentContext(
+        "ovw:OpenAccountRegister?Account=" + std::to_string(account.GetRecNum()) + further)
+        .LogFailure();
 }
 
 // Whoever may not see a bank account's register doesn't see its transactions by another way either.

@@ -8,8 +8,8 @@ using namespace OvEnumerations;
 
 namespace {
 
-constexpr short formId = 500, heading = 510, description = 511, otherTypes = 512,
-                helpButton = 515, continueButton = buttonNext;
+constexpr short formId = 500, heading = 510, description = 511, otherTypes = 512, helpButton = 515,
+                continueButton = buttonNext;
 constexpr short firstButton = 501, otherButton = 508;
 
 constexpr short ViewOf(AccntTypeType type) { return static_cast<short>(type + 1); }

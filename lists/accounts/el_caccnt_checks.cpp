@@ -94,8 +94,8 @@ bool CAccnt::GetCheckOrderMenuState() { return menuState; }
 void CAccnt::SetCheckOrderMenuState(bool on) { menuState = on; }
 
 bool CAccnt::IsOrderFromProduct() {
-    menuState = !IsSwitchedOffHere() &&
-                CCompanyFileAttributeContainer().Find(ordered, owner) != nullptr;
+    menuState =
+        !IsSwitchedOffHere() && CCompanyFileAttributeContainer().Find(ordered, owner) != nullptr;
     return menuState;
 }
 

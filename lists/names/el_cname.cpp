@@ -106,7 +106,8 @@ void CName::ElementWritten(bool isNew, void*) {
         Util::TString helpAnchor;
         short focusObject = 0;
         if (rep.GetErrorStringForResult(result, reason, helpAnchor, focusObject)) {
-            new DelayedWarnMsg(("The employee can't be made a sales rep. " + std::string(reason)).c_str());
+            new DelayedWarnMsg(
+                ("The employee can't be made a sales rep. " + std::string(reason)).c_str());
         }
     }
 }

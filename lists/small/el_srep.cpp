@@ -88,12 +88,14 @@ class SRepEdListChanged : CNotify<CNotifyDataEdListElement> {
     }
     static void PurgeAssociatedReps(const CName& name) {
         if (!Util::Ops::Verify(!MultiUserMode(), "!MultiUserMode()")) return;
-        ForEachRepOf(name, [](CSalesRep& rep) { return rep.InUse(false) || rep.DeleteElement(true); });
+        ForEachRepOf(name,
+                     [](CSalesRep& rep) { return rep.InUse(false) || rep.DeleteElement(true); });
     }
     static void RepMergeNameReferences(const CName& name, const CName& survivor) {
         if (!Util::Ops::Verify(!MultiUserMode(), "!MultiUserMode()")) return;
         ForEachRepOf(name, [&](CSalesRep& rep) {
-            return !Result::Failed(rep.SetAssociatedName(survivor, CBFunctor0())) && rep.WriteToDisk();
+            return !Result::Failed(rep.SetAssociatedName(survivor, CBFunctor0())) &&
+                   rep.WriteToDisk();
         });
     }
     // A rep that can't follow its name undoes what happens to the name.

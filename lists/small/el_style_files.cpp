@@ -69,7 +69,8 @@ void ELImportStyleFile(GlueFSSpecTag* file) {
         field->Set(true, {});
     }
     Customization("BasicCustomization", nullptr, added, form, nullptr, layout.release())
-        .DoCustomization().LogFailure();
+        .DoCustomization()
+        .LogFailure();
 }
 
 void ExportStyle(CCustomStyle* style, short form) {

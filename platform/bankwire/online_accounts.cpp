@@ -162,7 +162,8 @@ Util::Status OVBAddWaiting(const ElementRef& account, OnlineWaiting kind) {
 }
 
 Util::Status OVBEnableAccount(const ElementRef& account) {
-    return PrepareFor("UPDATE online_accounts SET enabled = 1, disabled_by_bank = 0 WHERE account = ?",
+    return PrepareFor(
+               "UPDATE online_accounts SET enabled = 1, disabled_by_bank = 0 WHERE account = ?",
                account)
         .Run();
 }
@@ -299,7 +300,8 @@ void OLBLockMgr::UnlockContext(Context context) {
 }
 
 void OVBClearTokenOnDeactivate(const ElementRef& account) {
-    PrepareFor("UPDATE online_accounts SET code = 0, text = '' WHERE account = ?", account).RunInTransaction();
+    PrepareFor("UPDATE online_accounts SET code = 0, text = '' WHERE account = ?", account)
+        .RunInTransaction();
 }
 
 void OLSignUpOnlineBanking(bool, bool, int, int, bool isOffer) {

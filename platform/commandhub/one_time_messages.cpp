@@ -19,7 +19,8 @@ bool OneTimeMessageAsked(int number, const PrefsTag*) {
 void SetOneTimeMessageAsked(int number) {
     DBMgr::Prepare("INSERT INTO one_time_messages (number) VALUES (?) ON CONFLICT DO NOTHING",
                    {number})
-        .Run().LogFailure();
+        .Run()
+        .LogFailure();
 }
 
 int OneTimeMessage(HINSTANCE, int number, void*, const char*) {

@@ -103,7 +103,8 @@ Util::Status MasterType::Delete() {
     DBMgr::DMTransactionHelper transaction;
     if (transaction.GetStatus().Failed()) return transaction.GetStatus();
     CountLines(-1, "transaction_id", m_recNum);
-    PrepareWith("DELETE FROM transaction_lines WHERE transaction_id = ?", {m_recNum}).RunInTransaction();
+    PrepareWith("DELETE FROM transaction_lines WHERE transaction_id = ?", {m_recNum})
+        .RunInTransaction();
     PrepareWith("DELETE FROM transactions WHERE id = ?", {m_recNum}).RunInTransaction();
     return transaction.Commit();
 }

@@ -5,12 +5,15 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <filesystem>
+#include <fstream>
 #include <vector>
 
 #include "platform/basekit/codepage.h"
 #include "platform/basekit/result.h"
+#include "platform/filewarden/side_files.h"
 #include "platform/filewarden/sqlite_database.h"
 
 namespace DBMgr {
@@ -105,7 +108,6 @@ Util::Status CompanyFile::Open(const fs::path& path, const std::string& userName
     // Everybody must find the same files beside it, whatever link led here.
     std::error_code error;
     m_path = fs::canonical(path, error).string();
-    m_vault = std::make_unique<Vault>(m_path);
 
     Util::Status status;
     m_database = OpenDatabase(m_path, OpenMode::existing, status);
@@ -125,10 +127,16 @@ Util::Status CompanyFile::Open(const fs::path& path, const std::string& userName
         return Refuse(path,
                       "was saved by a newer version of Orvanta. Install that version to open it.");
 
+    m_vault = std::make_unique<Vault>(m_path, *m_database);
     m_locks = JoinUsers(m_path, userName, status);
+    // Each transaction goes on from the log into the file at once, so that a file that is renamed,
+    // moved or copied while it is open has all that was saved.
     if (status.Succeeded())
-        status = m_database->Execute("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL");
+        status = m_database->Execute(
+            "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA wal_autocheckpoint = 1");
     if (status.Succeeded()) status = MakeMissingTables(*m_database);
+    for (const char* ending : {SideFile::keys, SideFile::log, SideFile::logIndex})
+        SideFile::ShareLike(m_path, m_path + ending);
     return status;
 }
 
@@ -162,26 +170,71 @@ Util::Status Fill(const std::string& path, FileKind kind) {
     return status.Succeeded() ? database->Execute("PRAGMA journal_mode = WAL") : status;
 }
 
+// The files that hold the books or may be needed to read them, by their endings.
+constexpr const char* bookEndings[] = {"", SideFile::keys, SideFile::log, SideFile::journal};
+
+// The company file and all that may lie beside it.
+std::vector<std::string> GetAllFiles(const std::string& path) {
+    std::vector<std::string> files{path + SideFile::keys, path + SideFile::users};
+    for (const std::string& database : {path, path + SideFile::locks}) {
+        for (const char* ending : {"", SideFile::log, SideFile::logIndex, SideFile::journal})
+            files.push_back(database + ending);
+    }
+    return files;
+}
+
+void RemoveAllFiles(const std::string& path) {
+    for (const std::string& file : GetAllFiles(path)) unlink(file.c_str());
+}
+
+bool Exists(const std::string& path) {
+    std::error_code error;
+    return fs::exists(fs::symlink_status(path, error));
+}
+
+bool BearsMark(const std::string& path) {
+    constexpr int markPlace = 68;  // in the header of an SQLite database, highest byte first
+    std::error_code error;
+    if (!fs::is_regular_file(path, error)) return false;
+    unsigned char mark[4] = {};
+    std::ifstream(path, std::ios::binary)
+        .seekg(markPlace)
+        .read(reinterpret_cast<char*>(mark), sizeof mark);
+    std::int64_t id = 0;
+    for (const unsigned char byte : mark) id = id << 8 | byte;
+    return id == applicationId;
+}
+
+// A file of the open company mustn't be opened once more: closing it would give back the database's
+// locks on it.
+bool IsCompanyFile(const std::string& path) {
+    std::error_code error;
+    return (Active() && fs::equivalent(path, Active()->GetPath(), error)) || BearsMark(path);
+}
+
 }  // namespace
 
-Util::Status DBManager::Create(const std::string& path, FileKind kind) {
+Util::Status DBManager::Create(const std::string& path, FileKind kind, const Furnish& furnish) {
     const fs::path folder = FolderOf(path);
     if (const auto status = CheckFolder(folder); status.Failed()) return status;
-    // What a crashed program left beside an earlier file of this name would spoil the new one.
-    for (const char* part : {"", "-wal", "-journal"}) {
-        std::error_code error;
-        if (fs::exists(fs::symlink_status(path + part, error)))
-            return Refuse(path + part, "already exists. Choose another name.");
+    // What a crashed program left beside an earlier file of this name would spoil the new one, and
+    // keys that lie there belong to another company.
+    for (const char* ending : bookEndings) {
+        if (Exists(path + ending))
+            return Refuse(path + ending, "already exists. Choose another name.");
     }
 
     // The file gets its name when it is complete.
     const std::string unfinished = path + "." + std::to_string(getpid()) + ".new";
-    Remove(unfinished);
+    RemoveAllFiles(unfinished);
     Util::Status status = Fill(unfinished, kind);
+    if (status.Succeeded() && furnish) status = furnish(unfinished);
+    if (status.Succeeded() && Exists(unfinished + SideFile::log))
+        status = Refuse(path, "can't be made. Check whether its disk has room.");
     if (status.Succeeded() &&
         renameat2(AT_FDCWD, unfinished.c_str(), AT_FDCWD, path.c_str(), RENAME_NOREPLACE) != 0)
         status = Refuse(path, "can't be made. Choose another name or folder.");
-    Remove(unfinished);
+    RemoveAllFiles(unfinished);
     if (const int opened = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); opened >= 0) {
         fsync(opened);
         close(opened);
@@ -189,9 +242,17 @@ Util::Status DBManager::Create(const std::string& path, FileKind kind) {
     return status;
 }
 
-void DBManager::Remove(const std::string& path) {
-    for (const char* part : {"", "-wal", "-shm", "-journal", ".keys"})
-        unlink((path + part).c_str());
+bool DBManager::BelongsToCompany(const std::string& path) {
+    std::error_code error;
+    const std::string real = fs::weakly_canonical(path, error).string();
+    if (Active() && std::ranges::any_of(GetAllFiles(Active()->GetPath()), [&](const auto& file) {
+            return file == real || fs::equivalent(path, file, error);
+        })) {
+        return true;
+    }
+    return std::ranges::any_of(GetAllFiles(""), [&](const std::string& ending) {
+        return path.ends_with(ending) && IsCompanyFile(path.substr(0, path.size() - ending.size()));
+    });
 }
 
 Util::Status DBManager::Open(const std::string& path, const std::string& userName) {

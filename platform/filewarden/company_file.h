@@ -36,10 +36,16 @@ inline constexpr int currentFileVersion = 701;
 
 class DBManager {
   public:
-    // Makes a new, empty company file. An existing file is never overwritten.
-    static Util::Status Create(const std::string& path, FileKind kind = FileKind::sql);
-    // Deletes a company file that nobody has open, with all that lies beside it.
-    static void Remove(const std::string& path);
+    // Opens the empty file at `path`, writes what a company starts with (no encrypted texts), and
+    // closes it.
+    using Furnish = std::function<Util::Status(const std::string& path)>;
+
+    // Makes a new company file, whole or not at all. An existing file is never overwritten.
+    static Util::Status Create(const std::string& path, FileKind kind = FileKind::sql,
+                               const Furnish& furnish = {});
+    // Whether it is a company file, open or not, or the name of one of the files beside it. Nothing
+    // else may be written there.
+    static bool BelongsToCompany(const std::string& path);
     // Opens a company file and makes it the active one in place of the one that was open. Every
     // refusal says what is wrong with the file in words that a user can act on, and changes
     // nothing.

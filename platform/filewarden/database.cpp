@@ -95,6 +95,7 @@ class SqliteDatabase final : public Database, public std::enable_shared_from_thi
     Util::Status GetDoom() const {
         return m_transactions.empty() ? Util::Status() : m_transactions.back();
     }
+    Util::Status MayStart(sqlite3_stmt* statement) const;
     Util::Status Fail(int result);
 
   private:
@@ -103,10 +104,12 @@ class SqliteDatabase final : public Database, public std::enable_shared_from_thi
     };
     using Idle = std::vector<std::unique_ptr<Statement::Prepared>>;
 
+    bool HasMoved() const;
     std::vector<TableColumn> FindMissing(const std::string& table,
                                          std::vector<TableColumn> columns);
 
     sqlite3* m_db = nullptr;
+    bool m_isOpen = false;
     std::unordered_map<std::string, Idle, Hash, std::equal_to<>> m_idle;
     // For each open transaction, outermost first, the failure that dooms it.
     std::vector<Util::Status> m_transactions;
@@ -191,7 +194,7 @@ bool Statement::Next() {
     if (!m_prepared || m_status.Failed() || m_prepared->state == Prepared::State::ended)
         return false;
     if (m_prepared->state == Prepared::State::ready) {
-        m_status = m_prepared->owner->GetDoom();
+        m_status = m_prepared->owner->MayStart(m_prepared->handle);
         if (m_status.Failed()) return false;
     }
     const int result = sqlite3_step(m_prepared->handle);
@@ -213,7 +216,9 @@ void Statement::RunInTransaction() {
     if (m_prepared) ExpectTransaction(*m_prepared->owner, status);
 }
 
-void Database::ExecuteInTransaction(std::string_view sql) { ExpectTransaction(*this, Execute(sql)); }
+void Database::ExecuteInTransaction(std::string_view sql) {
+    ExpectTransaction(*this, Execute(sql));
+}
 
 void Statement::Reset() {
     if (!m_prepared) return;
@@ -271,7 +276,27 @@ namespace {
 
 SqliteDatabase::~SqliteDatabase() {
     m_idle.clear();
+    // SQLite would leave the log of a moved file behind, and with it what hasn't reached the file
+    // yet. Nor must an old log be applied when the file gets its name back.
+    if (HasMoved()) {
+        sqlite3_wal_checkpoint_v2(m_db, "main", SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr);
+    }
     sqlite3_close(m_db);
+}
+
+bool SqliteDatabase::HasMoved() const {
+    int moved = 0;
+    if (m_isOpen) sqlite3_file_control(m_db, "main", SQLITE_FCNTL_HAS_MOVED, &moved);
+    return moved;
+}
+
+// Nothing is written to a file that has lost its name: whoever opens it under the new one knows
+// nothing of this program.
+Util::Status SqliteDatabase::MayStart(sqlite3_stmt* statement) const {
+    if (InTransaction() || sqlite3_stmt_readonly(statement) || !HasMoved()) return GetDoom();
+    return Util::Status(Result::fail,
+                        "The company file was moved, renamed or deleted while it was open. Put it "
+                        "back, or close it and open it where it is now, together with its keys.");
 }
 
 Util::Status SqliteDatabase::Open(const std::string& path, OpenMode mode) {
@@ -282,6 +307,7 @@ Util::Status SqliteDatabase::Open(const std::string& path, OpenMode mode) {
     const std::string name = std::filesystem::absolute(path, error).string();
     const int result = sqlite3_open_v2(name.c_str(), &m_db, flags, nullptr);
     if (result != SQLITE_OK) return Explain(m_db, result);
+    m_isOpen = true;
     sqlite3_busy_timeout(m_db, busyMilliseconds);
     // A misspelt column is an error, never a text.
     sqlite3_db_config(m_db, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
@@ -353,20 +379,12 @@ Util::Status SqliteDatabase::MakeTable(const std::string& name, const std::strin
     if (const Util::Status begun = Begin(); begun.Failed()) return begun;
     // Another program may have added some of them in the meantime.
     for (const TableColumn& column : FindMissing(name, columns))
-        ExecuteInTransaction("ALTER TABLE " + name + " ADD COLUMN " + column.name + " " + column.type);
+        ExecuteInTransaction("ALTER TABLE " + name + " ADD COLUMN " + column.name + " " +
+                             column.type);
     return Commit();
 }
 
 Util::Status SqliteDatabase::Begin() {
-    if (m_transactions.empty()) {
-        // What is written into a file that lost its name is gone when the program ends.
-        int moved = 0;
-        sqlite3_file_control(m_db, "main", SQLITE_FCNTL_HAS_MOVED, &moved);
-        if (moved)
-            return Util::Status(Result::fail,
-                                "The company file was moved, renamed or deleted while it was open. "
-                                "Put it back, or close it and open it where it is now.");
-    }
     // Taking the right to write at once means that nobody can come between reading and writing.
     const Util::Status status =
         Prepare(m_transactions.empty() ? "BEGIN IMMEDIATE" : "SAVEPOINT part").Run();
@@ -394,10 +412,9 @@ void SqliteDatabase::Rollback() {
     if (m_transactions.empty()) return;
     const Util::Status reason = std::exchange(m_transactions.back(), {});
     if (!sqlite3_get_autocommit(m_db)) {
-        const Util::Status undone =
-            Execute(m_transactions.size() == 1
-                        ? "ROLLBACK"
-                        : "ROLLBACK TO SAVEPOINT part; RELEASE SAVEPOINT part");
+        const Util::Status undone = Execute(
+            m_transactions.size() == 1 ? "ROLLBACK"
+                                       : "ROLLBACK TO SAVEPOINT part; RELEASE SAVEPOINT part");
         // What can't be taken back alone mustn't reach the file with the rest.
         if (undone.Failed()) Doom(undone);
         undone.LogFailure();

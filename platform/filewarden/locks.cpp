@@ -18,6 +18,7 @@
 #include <set>
 
 #include "platform/basekit/result.h"
+#include "platform/filewarden/side_files.h"
 #include "platform/filewarden/sqlite_database.h"
 
 namespace DBMgr {
@@ -29,13 +30,9 @@ constexpr off_t firstTurn = 1 << 20;
 
 // A file that everybody can write who can write the company file.
 int OpenLike(const std::string& companyFile, const std::string& path, int flags = 0) {
-    struct stat company {};
-    if (stat(companyFile.c_str(), &company) != 0) return -1;
     const int file =
-        open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | flags, company.st_mode & 0777);
-    struct stat made {};
-    if (file >= 0 && fstat(file, &made) == 0 && made.st_uid == geteuid())
-        fchmod(file, company.st_mode & 0777);
+        open(path.c_str(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC | flags, S_IRUSR | S_IWUSR);
+    if (file >= 0) SideFile::ShareLike(companyFile, path);
     return file;
 }
 
@@ -130,12 +127,14 @@ void Bind(Statement& statement, const LockKey& key, off_t user) {
 }
 
 Util::Status LockTable::Join(const std::string& companyFile, const std::string& userName) {
-    m_usersPath = companyFile + "-users";
-    m_locksPath = companyFile + "-locks";
-    if (!m_users.Open(companyFile, m_usersPath))
+    m_usersPath = companyFile + SideFile::users;
+    m_locksPath = companyFile + SideFile::locks;
+    const auto refuse = [](const std::string& path) {
         return Util::Status(
             Result::fail,
-            "The file that notes who uses the company file can't be written: " + m_usersPath);
+            "The file that notes who uses the company file can't be written: " + path);
+    };
+    if (!m_users.Open(companyFile, m_usersPath)) return refuse(m_usersPath);
     // A new database must not find the remains of a lost one.
     if (!m_users.HasOtherUsers() || access(m_locksPath.c_str(), F_OK) != 0) RemoveDatabase();
     for (m_self = firstUser; !m_users.Lock(m_self);) ++m_self;
@@ -143,6 +142,7 @@ Util::Status LockTable::Join(const std::string& companyFile, const std::string& 
     // Only a file that is new may be closed: closing one that this program has open already would
     // give back the database's own locks on it.
     if (const int made = OpenLike(companyFile, m_locksPath, O_EXCL); made >= 0) close(made);
+    if (!SideFile::IsPlain(m_locksPath)) return refuse(m_locksPath);
     Util::Status status;
     m_database = OpenDatabase(m_locksPath, OpenMode::existing, status);
     if (status.Failed()) return status;
@@ -152,6 +152,8 @@ Util::Status LockTable::Join(const std::string& companyFile, const std::string& 
         "CREATE TABLE IF NOT EXISTS locks (kind INTEGER, list INTEGER, record INTEGER,"
         " user_id INTEGER, PRIMARY KEY (kind, list, record, user_id)) WITHOUT ROWID");
     if (status.Failed()) return status;
+    for (const char* ending : {SideFile::log, SideFile::logIndex})
+        SideFile::ShareLike(companyFile, m_locksPath + ending);
     if (status = Forget(m_self); status.Failed()) return status;
     Statement join = m_database->Prepare("INSERT INTO users (id, name) VALUES (?, ?)");
     join.Bind(1, std::int64_t{m_self});
@@ -174,7 +176,8 @@ void LockTable::Leave() {
 }
 
 void LockTable::RemoveDatabase() {
-    for (const char* part : {"", "-wal", "-shm"}) unlink((m_locksPath + part).c_str());
+    for (const char* ending : {"", SideFile::log, SideFile::logIndex})
+        unlink((m_locksPath + ending).c_str());
 }
 
 Util::Status LockTable::Forget(off_t user) {

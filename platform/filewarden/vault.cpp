@@ -5,7 +5,8 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-#include <cerrno>
+#include <algorithm>
+#include <cstdio>
 #include <filesystem>
 #include <fstream>
 #include <utility>
@@ -13,6 +14,8 @@
 #include "platform/basekit/codepage.h"
 #include "platform/basekit/ops.h"
 #include "platform/basekit/result.h"
+#include "platform/filewarden/company_file.h"
+#include "platform/filewarden/side_files.h"
 #include "platform/formsmith/messages.h"
 
 namespace DBMgr {
@@ -35,19 +38,40 @@ std::string ToText(const std::string& bytes) {
     return text;
 }
 
+// Blanks and line ends, as editors and mail programs add them, don't count.
 bool FromText(std::string_view text, std::string& bytes) {
     bytes.resize(text.size());
     std::size_t length = 0;
     const bool isSound =
-        sodium_base642bin(Bytes(bytes), bytes.size(), text.data(), text.size(), nullptr, &length,
+        sodium_base642bin(Bytes(bytes), bytes.size(), text.data(), text.size(), " \t\r", &length,
                           nullptr, sodium_base64_VARIANT_ORIGINAL) == 0;
     bytes.resize(length);
     return isSound;
 }
 
-std::string KeysFile(const std::string& companyFile) { return companyFile + ".keys"; }
+std::string KeysFile(const std::string& companyFile) { return companyFile + SideFile::keys; }
+
+const TableDefinition table("CREATE TABLE IF NOT EXISTS vault_keys (fingerprint TEXT PRIMARY KEY)");
+
+std::string GetFingerprint(const std::string& key) {
+    std::string hash(crypto_generichash_BYTES_MIN, '\0');
+    crypto_generichash(Bytes(hash), hash.size(), Bytes(key), key.size(), nullptr, 0);
+    return ToText(hash);
+}
+
+// By an empty keys file a person says that the keys are lost for good.
+bool IsEmptyFile(const std::string& path) {
+    std::error_code error;
+    return std::filesystem::file_size(path, error) == 0;
+}
 
 }  // namespace
+
+std::string Vault::GetKeysName() const {
+    std::string name;
+    CodePage::FromUtf8(std::filesystem::path(KeysFile(m_companyFile)).filename().string(), name);
+    return name;
+}
 
 Util::Status Vault::ReadKeys() {
     if (!m_keys.empty()) return {};
@@ -59,46 +83,78 @@ Util::Status Vault::ReadKeys() {
     return {};
 }
 
-// Two programs may come here at the same time: the one whose file gets the name first has made the
-// key for both.
-Util::Status Vault::MakeKeys() {
+// The file appears whole or not at all, and takes the place of none but an empty one.
+Util::Status Vault::MakeKey() {
     std::string key(keySize, '\0');
     randombytes_buf(key.data(), key.size());
     const std::string line = ToText(key) + "\n";
 
-    // Whoever may open the company file may open the keys.
-    struct stat company {};
-    stat(m_companyFile.c_str(), &company);
     const std::string path = KeysFile(m_companyFile),
                       unfinished = path + "." + std::to_string(getpid());
     unlink(unfinished.c_str());
     const int file =
         open(unfinished.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR | S_IWUSR);
-    bool isMade = file >= 0 && write(file, line.data(), line.size()) == ssize_t(line.size()) &&
-                  fchmod(file, company.st_mode & 0666) == 0 && fsync(file) == 0;
+    bool isMade = file >= 0 && write(file, line.data(), line.size()) == ssize_t(line.size());
+    if (isMade) SideFile::ShareLike(m_companyFile, unfinished);
+    isMade = isMade && fsync(file) == 0;
     if (file >= 0) close(file);
-    isMade = isMade && (link(unfinished.c_str(), path.c_str()) == 0 || errno == EEXIST);
+    isMade = isMade && renameat2(AT_FDCWD, unfinished.c_str(), AT_FDCWD, path.c_str(),
+                                 IsEmptyFile(path) ? 0 : RENAME_NOREPLACE) == 0;
     unlink(unfinished.c_str());
-    if (isMade) ReadKeys().LogFailure();
-    return m_keys.empty()
-               ? Util::Status(Result::fail,
-                              "The keys of the company file can't be kept. Check whether its folder "
-                              "has room and may be written to, and the file \"" +
-                                  path.substr(path.rfind('/') + 1) + "\" there.")
-               : Util::Status();
+    if (!isMade) {
+        return {Result::fail,
+                "The keys of the company file can't be kept. Check whether its folder has room and "
+                "may be written to, and the file \"" +
+                    GetKeysName() + "\" there."};
+    }
+    m_keys = {key};
+    return {};
+}
+
+// The key that encrypts. The transaction keeps two programs from making one at the same time.
+Util::Status Vault::ChooseKey(std::string& key) {
+    if (const Util::Status read = ReadKeys(); read.Failed()) return read;
+    Statement known = m_database.Prepare("SELECT fingerprint FROM vault_keys");
+    bool hasKeys = false;
+    while (known.Next()) {
+        hasKeys = true;
+        const auto found = std::ranges::find(m_keys, known.GetText(0), GetFingerprint);
+        if (found == m_keys.end()) continue;
+        key = *found;
+        return {};
+    }
+    if (known.GetStatus().Failed()) return known.GetStatus();
+
+    // A file of an earlier version has no fingerprints, only texts that can't be read.
+    const bool areAway = hasKeys || (m_keys.empty() && m_hasWarned);
+    if (areAway && !IsEmptyFile(KeysFile(m_companyFile))) {
+        m_keys.clear();
+        return {Result::fail,
+                "Bank numbers and other encrypted entries can't be saved without the "
+                "keys. Put the file \"" +
+                    GetKeysName() +
+                    "\" back beside the company file. If it is lost for good, put an "
+                    "empty file of that name there."};
+    }
+    if (areAway || m_keys.empty()) {
+        if (const Util::Status made = MakeKey(); made.Failed()) return made;
+    }
+    key = m_keys.front();
+    Statement note = m_database.Prepare("INSERT INTO vault_keys (fingerprint) VALUES (?)");
+    note.BindText(1, GetFingerprint(key));
+    return note.Run();
 }
 
 Util::Status Vault::Seal(std::string_view text, std::string_view place, std::string& sealed) {
     sealed.clear();
     if (text.empty()) return {};
-    Util::Status status = ReadKeys();
-    if (status.Succeeded() && m_keys.empty()) status = MakeKeys();
-    if (status.Failed()) return status;
+    std::string key;
+    if (const Util::Status status = ChooseKey(key); status.Failed()) return status;
     std::string bytes(nonceSize + text.size() + tagSize, '\0');
     randombytes_buf(bytes.data(), nonceSize);
-    crypto_aead_xchacha20poly1305_ietf_encrypt(
-        Bytes(bytes) + nonceSize, nullptr, Bytes(text), text.size(), Bytes(place), place.size(),
-        nullptr, Bytes(bytes), Bytes(m_keys.front()));
+    crypto_aead_xchacha20poly1305_ietf_encrypt(Bytes(bytes) + nonceSize, nullptr, Bytes(text),
+                                               text.size(), Bytes(place), place.size(), nullptr,
+                                               Bytes(bytes), Bytes(key));
     sealed = ToText(bytes);
     return {};
 }
@@ -123,14 +179,11 @@ bool Vault::Open(std::string_view sealed, std::string_view place, std::string& t
     if (!std::exchange(m_hasWarned, true)) {
         Util::Ops::MessageFunctor(5, 5,
                                   "Encrypted texts can't be read, such as " + std::string(place) +
-                                      ". Their key isn't in the file \"" +
-                                      KeysFile(m_companyFile) + "\".");
-        std::string name;
-        CodePage::FromUtf8(std::filesystem::path(KeysFile(m_companyFile)).filename().string(),
-                           name);
+                                      ". Their key isn't in the file \"" + KeysFile(m_companyFile) +
+                                      "\".");
         new DelayedWarnMsg(("Bank numbers and other encrypted entries can't be shown: their keys "
                             "are missing. Put the file \"" +
-                            name + "\" back beside the company file, and open it again.")
+                            GetKeysName() + "\" back beside the company file, and open it again.")
                                .c_str());
     }
     return false;

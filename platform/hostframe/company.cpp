@@ -10,19 +10,37 @@
 #include "platform/rollbook/session.h"
 #include "platform/toolbench/notify.h"
 
-Util::Status OpenCompany(const std::string& path, const std::string& userName) {
+namespace {
+
+void Shut() {
+    EdListCloseLists();
+    PrefsClose();
+    DBMgr::DBManager::Close();
+}
+
+// Without a word to the rest of the application.
+Util::Status Load(const std::string& path, const std::string& userName) {
     CloseCompany();
     Util::Status status = DBMgr::DBManager::Open(path, userName);
     if (status.Failed()) return status;
     status = SignOnUser(userName);
     if (status.Succeeded()) status = PrefsReadAll();
     if (status.Succeeded()) status = EdListOpenLists();
-    if (status.Failed()) {
-        EdListCloseLists();
-        PrefsClose();
-        DBMgr::DBManager::Close();
-        return status;
-    }
+    if (status.Failed()) Shut();
+    return status;
+}
+
+Util::Status AddDefaults() {
+    DBMgr::DMTransactionHelper transaction;
+    Util::Status status = transaction.GetStatus();
+    if (status.Succeeded()) status = EdListCreateDefaults();
+    return status.Succeeded() ? transaction.Commit() : status;
+}
+
+}  // namespace
+
+Util::Status OpenCompany(const std::string& path, const std::string& userName) {
+    if (const Util::Status status = Load(path, userName); status.Failed()) return status;
     CNotify<CNotifyDataSystemInit>::NotifyAll({});
     CNotify<CNotifyDataOpenSystem>::NotifyAll({});
     CNotify<CNotifyOpenSystemFinish>::NotifyAll({});
@@ -30,21 +48,20 @@ Util::Status OpenCompany(const std::string& path, const std::string& userName) {
 }
 
 Util::Status CreateCompany(const std::string& path, const std::string& userName) {
-    Util::Status status = DBMgr::DBManager::Create(path);
-    if (status.Failed()) return status;
-    status = OpenCompany(path, userName);
-    if (status.Succeeded()) status = EdListCreateDefaults();
-    if (status.Succeeded()) return status;
-    CloseCompany();
-    DBMgr::DBManager::Remove(path);
-    return status;
+    const Util::Status made =
+        DBMgr::DBManager::Create(path, FileKind::sql, [&](const std::string& unfinished) {
+            if (const Util::Status status = Load(unfinished, userName); status.Failed())
+                return status;
+            const Util::Status status = AddDefaults();
+            Shut();
+            return status;
+        });
+    return made.Succeeded() ? OpenCompany(path, userName) : made;
 }
 
 void CloseCompany() {
     if (!DBMgr::DBManager::GetActiveFileMgr()) return;
-    EdListCloseLists();
-    PrefsClose();
-    DBMgr::DBManager::Close();
+    Shut();
     CNotify<CNotifyDataSystemClosed>::NotifyAll({});
 }
 

@@ -8,7 +8,8 @@
 
 // Closes the company file that was open. A refusal says why in words for the user.
 Util::Status OpenCompany(const std::string& path, const std::string& userName);
-// Makes a new company file with the lists' standard elements in it, and opens it.
+// Makes a new company file with the lists' standard elements in it, whole or not at all, and
+// opens it.
 Util::Status CreateCompany(const std::string& path, const std::string& userName);
 void CloseCompany();
 

@@ -205,6 +205,7 @@ bool CFormStyle::ReadFile(const std::string& path, int version) {
 }
 
 bool CFormStyle::WriteFile(const std::string& path) const {
+    if (DBMgr::DBManager::BelongsToCompany(path)) return false;
     const std::string text = m_name + "\n" + m_layout.Write();
     const StyleFileHeader header{static_cast<std::int16_t>(m_layout.form), fileVersion,
                                  StyleFileHeader::templateFile};

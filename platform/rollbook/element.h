@@ -276,11 +276,12 @@ class CAbstractEdListElement {
     // database transaction.
     [[nodiscard]] bool WriteToDisk(int writeFlags = writeUserFields);
     // The whole save cycle. `form` and `editState` are null when there is no edit form.
-    [[nodiscard]] ResultCode Save(FormWinTag* form = nullptr, int unused = 0, void* editState = nullptr);
+    [[nodiscard]] ResultCode Save(FormWinTag* form = nullptr, int unused = 0,
+                                  void* editState = nullptr);
     // Deletes the record without a question, but not one in use: `inUseChecked` says that the
     // caller has made sure of it, `locked` that it holds the element's write lock.
     [[nodiscard]] bool DeleteElement(bool inUseChecked = false, bool locked = false,
-                       DeleteState state = deleteNow);
+                                     DeleteState state = deleteNow);
 
     // For programs that serve others: gives the element the place and the name of the survivor, so
     // that its validation merges the two without a question. Does nothing outside server mode.

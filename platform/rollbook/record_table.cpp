@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <cstring>
+#include <limits>
 
 #include "platform/rollbook/list.h"
 #include "platform/rollbook/row_text.h"
@@ -133,12 +134,18 @@ Util::Status RecordTable::Read(int recNum, void* record, std::int64_t& change) {
 
 // Larger than any change in the table, and never issued by another program that is running, even
 // when one of the two is rolled back.
-std::int64_t RecordTable::NextChange() {
+Util::Status RecordTable::IssueChange() {
     DBMgr::Statement last = m_file.GetDatabase().Prepare(m_lastChange);
     const std::int64_t newest = std::max(last.Next() ? last.GetInt(0) : 0, m_issued);
+    if (last.GetStatus().Failed()) return last.GetStatus();
+    if (newest > std::numeric_limits<std::int64_t>::max() - 2 * changeStep) {
+        return Util::Status(Result::fail,
+                            "The company file is damaged: it has a record with an impossible"
+                            " change number. Open your latest backup copy instead.");
+    }
     m_issued =
         (newest / changeStep + 1) * changeStep + m_file.GetLocks().GetUserNumber() % changeStep;
-    return m_issued;
+    return {};
 }
 
 Util::Status RecordTable::Insert(int& recNum, const void* record, std::int64_t& change) {
@@ -157,7 +164,8 @@ Util::Status RecordTable::Update(int recNum, const void* record, std::int64_t& c
 
 Util::Status RecordTable::Write(const std::string& sql, int recNum, const void* record,
                                 std::int64_t& change) {
-    const std::int64_t next = NextChange();
+    if (const Util::Status issued = IssueChange(); issued.Failed()) return issued;
+    const std::int64_t next = m_issued;
     DBMgr::Statement write = m_file.GetDatabase().Prepare(sql);
     int parameter = 1;
     write.Bind(parameter++, next);

@@ -47,7 +47,7 @@ class RecordTable {
     void FillRow(const DBMgr::Statement& selected, unsigned char* row) const;
 
   private:
-    std::int64_t NextChange();
+    Util::Status IssueChange();
     Util::Status Write(const std::string& sql, int recNum, const void* record,
                        std::int64_t& change);
     void GetSecret(const DBMgr::Statement& selected, int column, const OVDataDict& field,

@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "platform/basekit/codepage.h"
+#include "platform/filewarden/company_file.h"
 #include "platform/formsmith/form.h"
 #include "platform/formsmith/messages.h"
 #include "platform/frontdesk/main_window.h"
@@ -31,6 +32,10 @@ std::string Text(int entry, const std::string& name) {
 bool Accepts(const Choice& choice, const GlueFSSpecTag& file) {
     std::error_code failure;
     const bool exists = std::filesystem::is_regular_file(file.GetPath(), failure);
+    if (choice.writes && DBMgr::DBManager::BelongsToCompany(file.GetPath())) {
+        OVWarnMsgO(Text(5, file.m_name).c_str());
+        return false;
+    }
     if (choice.writes) {
         return !exists || OVConfirmMsgO(Text(2, {}).c_str(), Text(3, file.m_name).c_str());
     }

@@ -17,6 +17,7 @@ struct GlueFSSpecTag {
 // `filter` describes the files; after its terminator their pattern and an empty text may follow.
 // `file` may have a name that is proposed. Both answer false when none was chosen. To write, a name
 // without an extension gets `extension`, and a person has to agree before a file is replaced.
+// Company files and the files beside them can't be chosen for that.
 bool DoFileOpenDlg(HINSTANCE, FormWinTag* parent, const char* title, const char* filter,
                    const char* extension, GlueFSSpecTag* file, short, const char* help, void*);
 bool DoFileSaveDlg(HINSTANCE, FormWinTag* parent, const char* title, const char* filter,

@@ -77,8 +77,9 @@ TEST_F(BankingTest, NumbersAreEncryptedAndSurviveALostKey) {
     EXPECT_STREQ(CAccnt(online, featurePlain).GetOnlineAccntNum(), "55566677");
 
     // A number that somebody puts into another record can't be read there.
-    EXPECT_OK(Db().Execute("UPDATE accounts SET bank_number = (SELECT bank_number FROM accounts WHERE name ="
-                 " 'Checking') WHERE name = 'Online'"));
+    EXPECT_OK(Db().Execute(
+        "UPDATE accounts SET bank_number = (SELECT bank_number FROM accounts WHERE name ="
+        " 'Checking') WHERE name = 'Online'"));
     Reopen();
     EXPECT_STREQ(CAccnt(online, featurePlain).GetBankNum(), "");
 
@@ -159,7 +160,8 @@ TEST_F(BankingTest, AllAccountsAtABankShareTheCustomerId) {
     CAccnt account(first, featurePlain);
     const Chars<33> id{"98-7654321"}, unfinished{"98-76"};
     EXPECT_EQ(account.OnValidateOnlineSSN(unfinished), AccntResult::taxIDForm);
-    EXPECT_EQ(account.OnValidateOnlineSSN(id), AccntResult::taxIDOfOtherAccounts) << "not agreed to";
+    EXPECT_EQ(account.OnValidateOnlineSSN(id), AccntResult::taxIDOfOtherAccounts)
+        << "not agreed to";
     person.clicks = {"&Yes"};
     EXPECT_EQ(account.OnValidateOnlineSSN(id), Result::ok);
     EXPECT_STREQ(CAccnt(second, featurePlain).GetOnlineSSN(), "98-7654321");
@@ -238,7 +240,8 @@ TEST_F(BankingTest, OffersTheUsualAccountsThatAreMissing) {
 }
 
 TEST_F(BankingTest, ARegisterIsHiddenFromWhoMayNotSeeIt) {
-    const int checking = AddAccount(ACCNT_BANK, "Checking"), part = AddAccount(ACCNT_BANK, "Payroll", checking);
+    const int checking = AddAccount(ACCNT_BANK, "Checking"),
+              part = AddAccount(ACCNT_BANK, "Payroll", checking);
     const auto seen = [&](int account) {
         person.messages.clear();
         OpenRegisterForAccnt(CAccnt(account, featurePlain));

@@ -8,7 +8,8 @@
 class CurrenciesTest : public ListTest {
   protected:
     CurrenciesTest() {
-        EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(true); }));
+        EXPECT_OK(
+            PrefsChange([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(true); }));
         EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
             preferences.SetHomeCurrency(CCurrency(home, featurePlain));
         }));

@@ -41,7 +41,7 @@ class MergeTest : public ListTest {
         item.SetClassField(online, CBFunctor0());
         EXPECT_TRUE(item.WriteToDisk());
         EXPECT_OK(Db().Execute("INSERT INTO mileage_trips (class_id) VALUES (" +
-                     std::to_string(online.GetRecNum()) + ")"));
+                               std::to_string(online.GetRecNum()) + ")"));
     }
     // How often the file names the class: in lines, names, items and trips.
     std::string Uses(const CClass& aClass) {

@@ -183,7 +183,8 @@ TEST_F(TemplateTest, ReceiptsAndBillPaymentsAreInUseByFormsAndPreferences) {
         open = 0;
         EXPECT_OK(PrefsChange([&](PrefsTag& prefs) { (prefs.*prefer)(style); }));
         EXPECT_TRUE(style.InUse(true));
-        EXPECT_OK(PrefsChange([&](PrefsTag& prefs) { (prefs.*prefer)(ElementRef(EL_CUSTOM_STYLE)); }));
+        EXPECT_OK(
+            PrefsChange([&](PrefsTag& prefs) { (prefs.*prefer)(ElementRef(EL_CUSTOM_STYLE)); }));
         EXPECT_TRUE(style.DeleteElement());
     }
 }

@@ -1,24 +1,6 @@
 #!/usr/bin/env bash
 # Uses the program as a person does, on a new company file: session.sh PROGRAM
-set -u
-program=$1
-folder=$(mktemp -d)
-trap 'rm -rf "$folder"' EXIT
-cd "$folder"
-failures=0
-
-# expect STATUS TEXT ARGUMENT... < commands: the program's status, and a text that it shows.
-expect() {
-    local status=$1 text=$2 output result
-    shift 2
-    output=$("$program" "$@" 2>&1)
-    result=$?
-    if [ $result != "$status" ] || [[ $output != *"$text"* ]]; then
-        echo "orvanta $* ended with $result, not $status, or didn't show \"$text\":"
-        echo "$output"
-        failures=$((failures + 1))
-    fi
-}
+source "$(dirname "$0")/expect.sh"
 
 expect 0 "UPS" --new books.ovc <<END
 open Ship Via

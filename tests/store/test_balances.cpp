@@ -16,7 +16,8 @@ BalType Money(int cents) { return BalCreate(BalType::positive, 0, cents); }
 class Bookkeeper : Approve<ApproveDataBalances> {
   public:
     static void MakeTable(DBMgr::Database& db) {
-        EXPECT_OK(db.Execute("CREATE TABLE kept (account, name, home, own, PRIMARY KEY (account, name))"));
+        EXPECT_OK(db.Execute(
+            "CREATE TABLE kept (account, name, home, own, PRIMARY KEY (account, name))"));
     }
     bool m_refuses = false;
 

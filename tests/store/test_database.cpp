@@ -11,7 +11,9 @@ namespace {
 
 class DatabaseTest : public CompanyTest {
   protected:
-    DatabaseTest() { EXPECT_OK(Db().Execute("CREATE TABLE notes (id INTEGER PRIMARY KEY, text TEXT)")); }
+    DatabaseTest() {
+        EXPECT_OK(Db().Execute("CREATE TABLE notes (id INTEGER PRIMARY KEY, text TEXT)"));
+    }
 
     static Util::Status Add(int id, std::string_view text = "x") {
         DBMgr::Statement insert = Db().Prepare("INSERT INTO notes (id, text) VALUES (?, ?)");
@@ -200,6 +202,7 @@ TEST_F(DatabaseTest, AMovedFileTakesNoMoreChanges) {
     std::filesystem::rename(path, folder / "elsewhere.orv");
     EXPECT_NE(Db().Begin().GetMessage().find("was moved"), std::string::npos);
     EXPECT_FALSE(Db().InTransaction());
+    EXPECT_TRUE(Add(1).Failed()) << "nor outside a transaction";
     std::filesystem::rename(folder / "elsewhere.orv", path);
     EXPECT_TRUE(Db().Begin().Succeeded());
     Db().Rollback();

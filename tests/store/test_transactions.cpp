@@ -247,9 +247,9 @@ TEST_F(TransactionsTest, ChangesAllTransactionsThatNameAnElementOrNone) {
         master.SetShipVia(to);
         return true;
     };
-    EXPECT_OK(Db().Execute(
-        "CREATE TRIGGER refuse BEFORE UPDATE ON transactions WHEN old.memorized"
-        " BEGIN SELECT raise(FAIL, 'refused'); END"));
+    EXPECT_OK(
+        Db().Execute("CREATE TRIGGER refuse BEFORE UPDATE ON transactions WHEN old.memorized"
+                     " BEGIN SELECT raise(FAIL, 'refused'); END"));
     EXPECT_EQ(ChangeMasters(from, replace).GetMessage(), "refused");
     EXPECT_EQ(Ask("SELECT count(*) FROM transactions WHERE ship_method_id = 1"), 2);
 

@@ -1,0 +1,21 @@
+// The files that lie beside a company file, for this folder alone. Each bears the company file's
+// name with an ending of its own. The folder may be shared, so what is found under such a name
+// isn't trusted to be ours.
+#pragma once
+
+#include <string>
+
+namespace DBMgr::SideFile {
+
+inline constexpr char keys[] = ".keys", users[] = "-users", locks[] = "-locks";
+// What the database system keeps beside the company file, and beside that of the locks.
+inline constexpr char log[] = "-wal", logIndex[] = "-shm", journal[] = "-journal";
+
+// False for a link, by which somebody could lead us to a file that is none of the company's.
+bool IsPlain(const std::string& path);
+
+// Gives a plain file of this user the company file's group, and lets those read and write it who
+// may open the company file, which is to say write it. Nobody else gets any right.
+void ShareLike(const std::string& companyFile, const std::string& path);
+
+}  // namespace DBMgr::SideFile

@@ -1,0 +1,75 @@
+// Lists in a company file that is half made, damaged, or can't be read for a while.
+#include "lists/small/el_csalestaxcode.h"
+#include "lists/small/el_cstyl.h"
+#include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/notifications.h"
+#include "tests/lists/lists.h"
+
+namespace {
+
+TEST(NewCompany, AKilledProgramLeavesNoFileThatLacksItsStandardElements) {
+    // Halts the program at the first element that it adds to a list.
+    struct Halt : CNotify<CNotifyDataEdListElement> {
+        void OnNotify(const CNotifyDataEdListElement* change) override {
+            if (change->m_list != list) return;
+            OtherProgram::Tell(pipe, 1);
+            pause();
+        }
+        EdListTag* list;
+        int pipe;
+    };
+    TemporaryFolder folder;
+    const std::string path = folder / "books.orv";
+    for (EdListTag* list :
+         {GetPayMethListPtr(), GetCustomStyleListPtr(), GetSalesTaxCodeListPtr()}) {
+        OtherProgram maker([&](int pipe) {
+            Halt halt;
+            halt.list = list;
+            halt.pipe = pipe;
+            OtherProgram::Tell(pipe, CreateCompany(path, "Ben").GetCode());
+        });
+        ASSERT_EQ(maker.Hear(), 1);
+        maker.Kill();
+        EXPECT_FALSE(std::filesystem::exists(path));
+    }
+    EXPECT_OK(CreateCompany(path, "Ann"));
+    CloseCompany();
+}
+
+class DamagedFileTest : public ListTest {
+  protected:
+    static std::string Refusal(const char* name) {
+        CShip ship(0, featurePlain);
+        ship.SetName(name, CBFunctor0());
+        char text[256] = "";
+        Util::TString help;
+        short object = 0;
+        ship.GetErrorStringForResult(ship.Save(), text, help, object);
+        return text;
+    }
+};
+
+TEST_F(DamagedFileTest, AnImpossibleChangeNumberIsReported) {
+    Add("UPS");
+    ASSERT_OK(Db().Execute("UPDATE ship_methods SET change = 9223372036854775807"));
+    Reopen();
+    EXPECT_NE(Refusal("FedEx").find("impossible change number"), std::string::npos);
+    EXPECT_EQ(Names(GetShipListPtr()), "UPS");
+}
+
+TEST_F(DamagedFileTest, NothingIsLockedOrSavedWhileTheChangesOfOthersCantBeRead) {
+    const int ups = Add("UPS");
+    OtherUser ben(path);
+    ASSERT_OK(
+        ben.database->Execute("INSERT INTO ship_methods (recnum, change) VALUES (-1, 1000000000)"));
+    EXPECT_FALSE(CShip(ups, featurePlain).AcquireWriteLock());
+    EXPECT_FALSE(EdListLockList(nullptr, GetShipListPtr()));
+    EXPECT_NE(GetLockFailure().GetMessage().find("damaged"), std::string::npos);
+    EXPECT_NE(Refusal("FedEx").find("damaged"), std::string::npos);
+
+    ASSERT_OK(ben.database->Execute("DELETE FROM ship_methods WHERE recnum = -1"));
+    EXPECT_EQ(Refusal("FedEx"), "");
+    EXPECT_OK(GetLockFailure());
+}
+
+}  // namespace
