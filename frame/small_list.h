@@ -183,7 +183,8 @@ class SmallListElement : public ListElement<Derived, Record, Row, list, fields> 
     }
     // The fields of the edit form, in the form's order.
     virtual std::vector<FormBinding> GetBindings() {
-        return {{54, 2, this->ListNameBinder()}, {6, 3, this->IsHiddenBinder()}};
+        return {{Derived::info.nameField, this->ListNameBinder()},
+                {Derived::info.hiddenField, this->IsHiddenBinder()}};
     }
     ResultCode SetDataBeforeValidate() override {
         const ResultCode result = CAbstractEdListElement::SetDataBeforeValidate();

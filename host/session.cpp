@@ -311,7 +311,8 @@ bool Session::Set(const std::string& fieldAndValue) {
     if (!Result::Failed(result)) return true;
     while (AppMsg::ProcessAll()) {
     }
-    if (result == Result::invalidArgument && field->choices) return Choices(fieldAndValue) && false;
+    if (result == Result::invalidArgument && field->GetPickList())
+        return Choices(fieldAndValue) && false;
     return Fail(result == Result::invalidArgument ? "This field doesn't take that."
                                                   : "The field was left as it was.");
 }
@@ -320,8 +321,7 @@ bool Session::Choices(const std::string& name) {
     const FormWinTag* form = FrontForm();
     std::string rest;
     const FormObjTag* field = form ? TakeField(*form, name, rest) : nullptr;
-    if (!field || (!field->choices && !field->list))
-        return Fail("There is nothing to choose here.");
+    if (!field || !field->choices) return Fail("There is nothing to choose here.");
     m_terminal.Write("Choose one of these:\n");
     for (const auto& entry : field->GetChoices().entries)
         m_terminal.Write("  " + entry.text + "\n");

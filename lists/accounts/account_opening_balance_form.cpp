@@ -45,7 +45,9 @@ void AccountOpeningBalanceForm::Create() {
     short result = 0;
     FormWinCreate(GetOVListsInstance(), 300, Procedure, nullptr, 0, nullptr, 0, 0, this, true,
                   &result,
-                  {{11, 2, m_amount.Binder()}, {7, 2, m_date.Binder()}, {11, 2, m_rate.Binder()}});
+                  {{amountField, m_amount.Binder()},
+                   {dateField, m_date.Binder()},
+                   {rateField, m_rate.Binder()}});
 }
 
 std::int64_t AccountOpeningBalanceForm::Procedure(FormWinTag* form, FormEventType event,

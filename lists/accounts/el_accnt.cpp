@@ -3,6 +3,7 @@
 #include "lists/accounts/el_accnt.h"
 
 #include "frame/module.h"
+#include "lists/accounts/el_accnt_objects.h"
 #include "platform/attachdesk/attachments.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/commandhub/command.h"
@@ -23,8 +24,8 @@ using namespace OvEnumerations;
 
 const SmallListInfo CAccnt::info = {
     .form = 100,
-    .nameField = 136,
-    .hiddenField = 116,
+    .nameField = AccntForm::nameField,
+    .hiddenField = AccntForm::inactiveBox,
     .shift = {},
     .listTitle = 2,
     .newTitle = 23,
@@ -444,7 +445,7 @@ std::int64_t AccntProc(EdListTag* list, short view, EdProcMsgType message, std::
         case ELMSG_GET_FIRST_FIELD: {
             const CAbstractEdListElement* element = EdListGetFormElement(form);
             if (!element || element->GetView() < 1) return 0;
-            return preferences->GetUseANumbers() ? 115 : 136;
+            return preferences->GetUseANumbers() ? AccntForm::numberField : AccntForm::nameField;
         }
         case ELMSG_GET_LIST_HELP_ID:
             return IsIncomeTaxOn() ? 15007 : 15008;

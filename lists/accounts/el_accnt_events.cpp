@@ -1,5 +1,6 @@
 // What the account does when people work in its edit form and in the chart's window.
 #include "lists/accounts/el_accnt.h"
+#include "lists/accounts/el_accnt_objects.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/commandhub/command.h"
 #include "platform/formsmith/sub_form.h"
@@ -14,8 +15,7 @@ namespace {
 
 const CBFunctor0 nobody;
 
-constexpr short typeField = 113, inactiveBox = 116, tabsForm = 117, bankFeedsButton = 118,
-                examplesButton = 149, openingButton = 163;
+using namespace AccntForm;
 
 FormMgrTag* TabsOf(FormWinTag* form) {
     return SubFormGetFormMgrHandle(FormWinGetObjHandle(form, tabsForm));

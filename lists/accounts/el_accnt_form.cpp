@@ -3,6 +3,7 @@
 #include <array>
 
 #include "lists/accounts/el_accnt.h"
+#include "lists/accounts/el_accnt_objects.h"
 #include "lists/currency/el_cexchange_rate_history.h"
 #include "platform/basekit/ops.h"
 #include "platform/choicebook/prefs.h"
@@ -10,63 +11,20 @@
 #include "platform/commandhub/one_time_messages.h"
 #include "platform/companyset/multi_entity.h"
 #include "platform/formsmith/sub_form.h"
+#include "platform/formsmith/tabs.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/seedbank/tax_lines.h"
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/tax_ids.h"
 
+using namespace AccntForm;
 using namespace OvEnumerations;
 
 namespace {
 
 const CBFunctor0 nobody;
 
-// Objects of the main window and of the general tab.
-enum Object : short {
-    typeField = 113,
-    numberLabel = 114,
-    numberField = 115,
-    inactiveBox = 116,
-    tabsForm = 117,
-    bankFeedsButton = 118,
-    tabStrip = 121,
-    generalTab = 122,
-    onlineTab = 123,
-    onlineFrame = 132,
-    parentNameLabel = 133,
-    parentName = 134,
-    nameField = 136,
-    isSubBox = 137,
-    parentField = 138,
-    bankNumLabel = 141,
-    bankNumField = 142,
-    taxLineLabel = 143,
-    taxLineField = 144,
-    taxCodeLabel = 145,
-    taxCodeField = 146,
-    reimbBox = 147,
-    reimbField = 148,
-    examplesButton = 149,
-    routingLabel = 150,
-    routingField = 151,
-    onlineRoutingText = 152,
-    onlineNumberText = 153,
-    currencyLabel = 154,
-    currencyField = 155,
-    classLabel = 156,
-    classField = 157,
-    balanceInRegisterText = 162,
-    openingButton = 163,
-    asOfLabel = 164,
-    balanceField = 165,
-    dateField = 166,
-    openingHelp = 23351,
-    taxLineHelp = 23353,
-    checksHelp = 23357,
-    routingHelp = 23358,
-    bankNumHelp = 23359,
-};
-constexpr std::array<short, 4> checkOrderObjects{171, 172, 173, 174};
+constexpr std::array<short, 4> checkOrderObjects{171, 172, reorderField, orderChecksBox};
 
 constexpr int formTexts = 10700;
 
@@ -77,14 +35,6 @@ CAccnt* AccountOf(const FormMgrTag* page) { return static_cast<CAccnt*>(SubFormG
 FormMgrTag* TabsOf(FormWinTag* form) {
     return SubFormGetFormMgrHandle(FormWinGetObjHandle(form, tabsForm));
 }
-
-void Show(FormMgrTag* page, bool shown, auto... objects) {
-    ((shown ? FormWinShowObj(page, objects) : FormWinHideObj(page, objects)), ...);
-}
-void Enable(FormMgrTag* page, bool enabled, auto... objects) {
-    ((enabled ? FormWinEnableObj(page, objects) : FormWinDisableObj(page, objects)), ...);
-}
-void Refresh(FormMgrTag* page, auto... objects) { (FormWinRefreshObj(page, objects), ...); }
 
 bool IsProfitOrLoss(const CAccnt& account) {
     return DoAccntTypesMatch(account.GetType(), ACCNT_PROFIT_AND_LOSS);
@@ -128,9 +78,8 @@ void LayOutInactiveBox(FormWinTag* form, const CAccnt& account) {
 
 // Checks can be ordered for accounts in the home currency, bank feeds set up for those in dollars.
 void FollowCurrency(FormMgrTag* page, const CAccnt& account) {
-    for (const short object : checkOrderObjects) {
-        Enable(page, !Preferences().GetUseMultiCurrency() || !account.IsForeignCurrency(), object);
-    }
+    Enable(page, !Preferences().GetUseMultiCurrency() || !account.IsForeignCurrency(),
+           checkOrderObjects);
     Enable(&page->window, account.IsAccountTypeOnlineCapable() && account.IsUSDCurrency(),
            bankFeedsButton);
 }
@@ -286,8 +235,7 @@ void AccntFormSetupForType(FormWinTag* form, CAccnt& account) {
     LayOutClass(page, account);
     FOEditChangeView(page->Find(parentField), static_cast<short>(type + 1), 0);
     LayOutOnlineTab(page, account);
-    for (const short object : checkOrderObjects) Show(page, type == ACCNT_BANK, object);
-    Show(page, type == ACCNT_BANK, checksHelp);
+    Show(page, type == ACCNT_BANK, checkOrderObjects, checksHelp);
     if (type == ACCNT_BANK) FollowCurrency(page, account);
     LayOutBankNumbers(page, account);
     LayOutReimbursement(page, account);
@@ -324,8 +272,7 @@ void AccntFormPrefsChanged(FormWinTag* form, const PrefsTag& before, const Prefs
         return;
     }
     account.SetTaxLineID(taxLineUnassigned, nobody);
-    FormMgrSetObjPickListHandle(page, taxLineField,
-                                AccntBuildTaxLinePickList(taxLineUnassigned).release());
+    FormMgrSetObjPickListHandle(page, taxLineField, AccntBuildTaxLinePickList(taxLineUnassigned));
     LayOutTaxLine(page, account);
 }
 
@@ -394,24 +341,25 @@ std::int64_t GeneralInfoTabFieldDataChanged(FormMgrTag* page, CAccnt& account, s
 
 bool SetUpGeneralTab(FormMgrTag* page, CAccnt& account) {
     auto taxLines = AccntBuildTaxLinePickList(account.GetTaxLineID());
-    const bool bound = SubFormSetOffsets(page, GetOVListsInstance(), 102, 102,
-                                         {{1, 2, account.SubAccountParentNameBinder()},
-                                          {53, 2, account.ListNameBinder()},
-                                          {6, 3, account.IsSubAccountBinder()},
-                                          {90, 2, account.ParentBinder()},
-                                          {90, 2, account.ClassBinder()},
-                                          {103, 2, account.CurrencyBinder()},
-                                          {9, 2, account.DescriptionBinder()},
-                                          {2, 2, account.BankNumBinder()},
-                                          {2, 2, account.RoutingNumberBinder()},
-                                          {32, 3, account.TaxLineIDBinder(), taxLines.release()},
-                                          {90, 2, account.TaxCodeBinder()},
-                                          {12, 2, account.BalanceBinder()},
-                                          {21, 2, account.BalanceDateBinder()},
-                                          {6, 3, account.IsReimbBinder()},
-                                          {90, 2, account.ReimbAccountBinder()},
-                                          {86, 2, account.CheckReorderNumberBinder()},
-                                          {6, 3, account.CheckOrderFlagBinder()}});
+    const bool bound =
+        SubFormSetOffsets(page, GetOVListsInstance(), 102, 102,
+                          {{parentName, account.SubAccountParentNameBinder()},
+                           {nameField, account.ListNameBinder()},
+                           {isSubBox, account.IsSubAccountBinder()},
+                           {parentField, account.ParentBinder()},
+                           {classField, account.ClassBinder()},
+                           {currencyField, account.CurrencyBinder()},
+                           {descriptionField, account.DescriptionBinder()},
+                           {bankNumField, account.BankNumBinder()},
+                           {routingField, account.RoutingNumberBinder()},
+                           {taxLineField, account.TaxLineIDBinder(), std::move(taxLines)},
+                           {taxCodeField, account.TaxCodeBinder()},
+                           {balanceField, account.BalanceBinder()},
+                           {dateField, account.BalanceDateBinder()},
+                           {reimbBox, account.IsReimbBinder()},
+                           {reimbField, account.ReimbAccountBinder()},
+                           {reorderField, account.CheckReorderNumberBinder()},
+                           {orderChecksBox, account.CheckOrderFlagBinder()}});
     const auto isAllowed = [&](ApproveDataEdListElement::Action action) {
         return ApproveDataEdListElement{action, &account}.ApproveAll().Succeeded();
     };
@@ -477,7 +425,7 @@ std::int64_t AccntEditSubFormProc(FormMgrTag* subForm, FormEventType event, Form
             return nameField;
         case subFormSetUp:
             return !SubFormSetOffsets(subForm, GetOVListsInstance(), 101, 101,
-                                      {{80, AccntTabSelectProc, SubFormGetRefCon(subForm)}});
+                                      {{tabStrip, AccntTabSelectProc, SubFormGetRefCon(subForm)}});
         case formFieldRefused:
             AccountOf(subForm)->OnValidateFieldFailed(
                 objectId, object, static_cast<ResultCode>(lData1), &subForm->window);
@@ -497,10 +445,10 @@ FormWinTag* OpenAccntForm(EdListEditData* edit, FormWinTag* parent, bool modal) 
     if (!types) return nullptr;
     return FormWinCreate(GetOVListsInstance(), 100, EdListEditProc, account.GetDiskDataPtr(),
                          account.GetRecNum(), parent, 0, 0, edit, modal, nullptr,
-                         {{32, 3, account.AccountTypeBinder(), types.release()},
-                          {53, 2, account.AccountNumberBinder()},
-                          {58, account.GetDiskDataPtr(), AccntEditSubFormProc, &account},
-                          {6, 3, account.IsHiddenBinder()}});
+                         {{typeField, account.AccountTypeBinder(), std::move(types)},
+                          {numberField, account.AccountNumberBinder()},
+                          {tabsForm, AccntEditSubFormProc, &account},
+                          {inactiveBox, account.IsHiddenBinder()}});
 }
 
 void SetAccntFormTitle(FormWinTag* form, bool keepsTypes) {
@@ -514,9 +462,8 @@ void SetAccntFormTitle(FormWinTag* form, bool keepsTypes) {
                   account->IsNew() ? CAccnt::info.newTitle : CAccnt::info.editTitle, title);
     FormWinSetTitle(form, title);
     if (!keepsTypes) {
-        FormMgrSetObjPickListHandle(
-            form, typeField,
-            BuildTypePickList(account->GetType() == ACCNT_NON_POSTING, -1).release());
+        FormMgrSetObjPickListHandle(form, typeField,
+                                    BuildTypePickList(account->GetType() == ACCNT_NON_POSTING, -1));
     }
     Enable(form,
            account->GetSpecial() == SPECIAL_NONE && !MultiEntityDBManager::HasAnyMatchingAccRecords(

@@ -1,39 +1,25 @@
 // The tab of the edit form with the online services of an account: its bank, how the bank knows the
 // company, and which services are used.
 #include "lists/accounts/el_accnt.h"
+#include "lists/accounts/el_accnt_objects.h"
 #include "platform/bankroute/connections.h"
 #include "platform/basekit/configuration.h"
 #include "platform/formsmith/sub_form.h"
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/id_texts.h"
 
+using namespace AccntForm;
+
 namespace {
 
 const CBFunctor0 nobody;
 
-enum Object : short {
-    bankName = 192,
-    customerId = 195,
-    downloadsBox = 196,
-    paymentsBox = 197,
-    connectionFrame = 201,
-    activateButton = 202,
-    deactivateButton = 203,
-    lastDownload = 204,
-    bankLabel = 205,
-    customerIdLabel = 206,
-    accountName = 207,
-};
 // What a bank has for the account, without its downloads and with them.
 constexpr short paymentObjects[] = {connectionFrame, bankLabel,    customerIdLabel, bankName,
                                     customerId,      lastDownload, paymentsBox};
 
-void Enable(FormMgrTag* page, bool enabled, short object) {
-    enabled ? FormWinEnableObj(page, object) : FormWinDisableObj(page, object);
-}
 void EnableServices(FormMgrTag* page, bool enabled) {
-    for (const short object : paymentObjects) Enable(page, enabled, object);
-    Enable(page, enabled, downloadsBox);
+    Enable(page, enabled, paymentObjects, downloadsBox);
 }
 
 FormVariable<unsigned char>& ServicesFlag(FormMgrTag* page) {
@@ -41,8 +27,7 @@ FormVariable<unsigned char>& ServicesFlag(FormMgrTag* page) {
 }
 void SetServicesFlag(FormMgrTag* page, bool on) {
     ServicesFlag(page).Set(on, nobody);
-    FormWinRefreshObj(page, activateButton);
-    FormWinRefreshObj(page, deactivateButton);
+    Refresh(page, activateButton, deactivateButton);
 }
 
 bool IsBankDataServiceSupported(std::uint32_t bankId) {
@@ -69,11 +54,10 @@ bool SetUp(FormMgrTag* page, CAccnt& account) {
     }
     SetServicesFlag(page, account.GetOnlineBanking() || account.GetOnlineBillPmt());
     if (!SubFormSetOffsets(page, GetOVListsInstance(), 103, 103,
-                           {{24, 3, ServicesFlag(page).Binder()},
-                            {2, 2, account.OnlineSSNBinder()},
-                            {6, 3, account.OnlineBankingBinder()},
-                            {6, 3, account.OnlineBillPaymentBinder()},
-                            {24, 3, ServicesFlag(page).Binder()}})) {
+                           {{activateButton, ServicesFlag(page).Binder()},
+                            {customerId, account.OnlineSSNBinder()},
+                            {downloadsBox, account.OnlineBankingBinder()},
+                            {paymentsBox, account.OnlineBillPaymentBinder()}})) {
         return false;
     }
     const std::uint32_t bank = account.GetOnlineBankID();
@@ -98,7 +82,7 @@ void ShowService(FormMgrTag* page, CAccnt& account, short object, bool offered, 
     FormWinRefreshObj(page, object);
 }
 
-void Show(FormMgrTag* page, CAccnt& account) {
+void ShowBank(FormMgrTag* page, CAccnt& account) {
     const char* bank = account.GetOnlineBankName();
     FormWinSetObjTitle(page, bankName, bank);
     FormWinSetObjTitle(page, accountName, account.GetListName());
@@ -261,7 +245,7 @@ std::int64_t OnlineTabFormProc(FormMgrTag* page, FormEventType event, FormObjTag
         case subFormSetUp:
             return !SetUp(page, account);
         case subFormShown:
-            Show(page, account);
+            ShowBank(page, account);
             return 0;
         case formFieldRefused:
             account.OnValidateFieldFailed(objectId, object, static_cast<ResultCode>(lData1),

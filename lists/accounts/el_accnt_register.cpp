@@ -89,7 +89,7 @@ void OpenSelectRegAccnt(short type, unsigned char onlyType, unsigned char,
     RegisterChoice choice{FormVariable<CAccnt>(first), type, onlyType != 0};
     short result = 0;
     FormWinCreate(GetOVWinInstance(), 5200, SelectRegFormProc, nullptr, 0, nullptr, 0, 0, &choice,
-                  true, &result, {{90, 2, choice.account.Binder()}});
+                  true, &result, {{accountField, choice.account.Binder()}});
     const CAccnt chosen = choice.account.Get();
     if (result == buttonOK && chosen.IsValid()) {
         OpenRegister(chosen, oneLineMode ? "&OneLineMode=1" : "&OneLineMode=0");

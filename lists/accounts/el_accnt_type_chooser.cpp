@@ -58,14 +58,10 @@ AccntTypeChooser::AccntTypeChooser(EdListTag* list, short view, FormWinTag* pare
       m_button(0) {}
 
 long AccntTypeChooser::Run(CAbstractEdListElement* element) {
-    std::vector<FormBinding> bindings;
-    for (short button = firstButton; button <= otherButton; ++button) {
-        bindings.emplace_back(24, 3, m_button.Binder());
-    }
-    bindings.emplace_back(8, 1, &m_otherType, sizeof m_otherType);
     short result = 0;
     FormWinCreate(GetOVListsInstance(), formId, AccntTypeChooserFormProc, nullptr, 0, m_parent, 0,
-                  0, this, m_modal, m_modal ? &result : nullptr, bindings);
+                  0, this, m_modal, m_modal ? &result : nullptr,
+                  {{firstButton, m_button.Binder()}, {otherTypes, &m_otherType}});
     if (!m_modal) return 1;
     if (result != continueButton) return 0;
     return EdListSetupItem(element, m_list, m_view, m_parent, m_name.c_str(), nullptr, nullptr);

@@ -1,27 +1,20 @@
 // What users are told when an account can't be saved, and the field of the edit form that it is
 // about.
+#include "lists/accounts/el_accnt_objects.h"
 #include "lists/accounts/el_caccnt.h"
 #include "platform/formsmith/messages.h"
 #include "platform/toolbench/single_user.h"
 
 namespace {
 
-enum FormField : short {
-    anyField = 0,
-    typeField = 113,
-    numberField = 115,
-    inactiveField = 116,
-    nameField = 136,
-    parentField = 138,
-    reimbField = 148,
-    reorderField = 173,
-};
+using namespace AccntForm;
+constexpr short anyField = 0;
 
 struct Message {
     std::uint32_t code;
     short list;  // of the main window module's texts
     short entry;
-    FormField field = anyField;
+    short field = anyField;
     const char* help = nullptr;
 };
 
@@ -44,7 +37,7 @@ constexpr Message messages[] = {
     {0x80040826, 2000, 247, nameField},
     {0x80040838, 2001, 1801, anyField, "HAP_ACCT_REVIEW_COPY_MASTER_OPTIONS"},
     {0x80040844, 2003, 2002, nameField},
-    {0x8004085B, 2003, 3011, inactiveField},
+    {0x8004085B, 2003, 3011, inactiveBox},
     {0x8004085C, 2003, 3021},
     {0x8004085D, 2003, 3025, parentField},
     {0x8004085E, 2003, 3041},

@@ -1,5 +1,6 @@
 // What has to be right before an account is saved. A name or number that another account has
 // already makes two accounts one, when they belong together.
+#include "lists/accounts/el_accnt_objects.h"
 #include "lists/accounts/el_caccnt.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/commandhub/one_time_messages.h"
@@ -300,7 +301,8 @@ ResultCode CAccnt::OnValidateType(AccntTypeType type) {
 }
 
 void CAccnt::TweakFormUIOnValidateFailed(FormWinTag* form, ResultCode result) {
-    constexpr short taxLineField = 144, parentField = 138, selectAll = 2;
+    using namespace AccntForm;
+    constexpr short selectAll = 2;
     if (!form) return;
     if (result == AccntResult::taxLineOfOtherType) FormWinSelectObj(form, taxLineField, selectAll);
     if (result == AccntResult::currencyOfParent) FormWinSelectObj(form, parentField, selectAll);

@@ -29,7 +29,9 @@ namespace {
 constexpr int formTexts = 603;
 enum FormText { title = 604, exists = 606, needsParent = 607 };
 
-std::string Text(int entry) { return Util::TString(GetOVListsInstance(), formTexts, entry).c_str(); }
+std::string Text(int entry) {
+    return Util::TString(GetOVListsInstance(), formTexts, entry).c_str();
+}
 
 bool AreEqual(const std::string& a, const char* b) {
     return Util::CompareStrings(a.c_str(), b, Util::LetterCase::ignore) == 0;
@@ -148,11 +150,12 @@ void RecommendedAccountsForm::Create() {
     m_state = SHOWN;
     auto rows = std::make_unique<PickListTag>();
     for (int row = 0; row < m_list.GetTotalRows(); ++row) {
-        rows->entries.push_back({row, m_list.GetColText(row, 0) + ": " + m_list.GetColText(row, 1)});
+        rows->entries.push_back(
+            {row, m_list.GetColText(row, 0) + ": " + m_list.GetColText(row, 1)});
     }
     short result = 0;
     FormWinCreate(GetOVListsInstance(), 600, GetProcedure(), nullptr, 0, nullptr, 0, 0, this, true,
-                  &result, {{32, 3, m_list.CreateSelectedRowBinder(), rows.release()}});
+                  &result, {{rowsObject, m_list.CreateSelectedRowBinder(), std::move(rows)}});
     if (result == buttonCancel) m_list.SelectRow(-1);
     m_state = CLOSED;
 }

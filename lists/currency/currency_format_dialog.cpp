@@ -11,9 +11,7 @@ constexpr short decimalSeparatorPopUp = 2454, decimalPlacesPopUp = 2455;
 // The entry of a drop-down that stands for the choice.
 Util::TString TextOf(const FormWinTag* dialog, short popUp, std::int64_t choice) {
     const FormObjTag* object = dialog->Find(popUp);
-    const PickListTag::Entry* entry =
-        object && object->choices ? object->choices->Find(choice) : nullptr;
-    return entry ? entry->text.c_str() : "";
+    return PickListGetText(object ? object->GetPickList() : nullptr, choice).c_str();
 }
 
 void ShowSample(FormWinTag* dialog, const CCurrencyFormatHelper& helper, bool useStoredTexts) {
@@ -70,10 +68,11 @@ std::vector<FormBinding> CCurrencyFormatHelper::GetBindings() {
     };
     auto* places = new FOBinder<short, short, const short&>(
         {this, &Helper::SetDecimalPlaces}, {this, &Helper::GetDecimalPlaces}, {}, {}, {});
-    return {{34, 2, bind(&Helper::GetThousandsSeparator, &Helper::SetThousandsSeparator)},
-            {34, 2, bind(&Helper::GetGrouping, &Helper::SetGrouping)},
-            {34, 3, places},
-            {34, 2, bind(&Helper::GetDecimalSeparator, &Helper::SetDecimalSeparator)}};
+    return {
+        {separatorPopUp, bind(&Helper::GetThousandsSeparator, &Helper::SetThousandsSeparator)},
+        {groupingPopUp, bind(&Helper::GetGrouping, &Helper::SetGrouping)},
+        {decimalPlacesPopUp, places},
+        {decimalSeparatorPopUp, bind(&Helper::GetDecimalSeparator, &Helper::SetDecimalSeparator)}};
 }
 
 void CCurrencyFormatHelper::ChooseFromTexts() {

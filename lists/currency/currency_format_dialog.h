@@ -44,7 +44,7 @@ class CCurrencyFormatHelper {
         m_decimalPlaces = places;
         return Result::ok;
     }
-    // Of the four drop-downs of the dialog, in its order.
+    // Of the four drop-downs of the dialog.
     std::vector<FormBinding> GetBindings();
 
     // What the dialog shows at first, and what was chosen there at last.

@@ -14,6 +14,7 @@ namespace {
 
 constexpr short subFormId = 2470;
 constexpr short homeText = 2473, exampleText = 2474;
+constexpr short calendarField = 2475, ratesTable = 2476;
 constexpr short dateColumn = 2478, rateColumn = 2479;
 constexpr int rateColumnPlace = 1;
 
@@ -101,7 +102,7 @@ std::int64_t CurrencyExchangeRateSubForm::Procedure(FormMgrTag* subForm, FormEve
 bool CurrencyExchangeRateSubForm::OnInitSubForm(FormMgrTag* subForm) {
     m_subForm = subForm;
     return SubFormSetOffsets(subForm, GetOVListsInstance(), subFormId, subFormId,
-                             {{170, &m_calendar}, {9, sizeof(Row), TableProc}});
+                             {{calendarField, &m_calendar}, {ratesTable, TableProc}});
 }
 
 void CurrencyExchangeRateSubForm::DisplayTableText(FormMgrTag* subForm) {

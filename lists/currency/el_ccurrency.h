@@ -97,6 +97,18 @@ struct CurrencyRow {
 };
 static_assert(sizeof(CurrencyRow) == 184 && offsetof(CurrencyRow, gainLossAccountId) == 180);
 
+// The objects of the edit form.
+namespace CurrencyForm {
+enum Object : short {
+    nameField = 2403,
+    codeField = 2404,
+    sampleText = 2405,
+    changeFormatButton = 2406,
+    inactiveBox = 2407,
+    ratesForm = 2470,
+};
+}
+
 class CCurrency
     : public SmallListElement<CCurrency, CurrencyType, CurrencyRow, GetCurrencyListPtr, 5> {
   public:

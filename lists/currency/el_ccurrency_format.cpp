@@ -122,16 +122,15 @@ void CCurrency::FillFormatHelper(CCurrencyFormatHelper& helper) const {
 }
 
 void CCurrency::PrintCurrencyFormat(FormWinTag* form) {
-    constexpr short sample = 2405;
     CCurrencyFormatHelper helper;
     FillFormatHelper(helper);
-    FormWinSetObjTitle(form, sample, helper.BuildSampleText(form, true).c_str());
+    FormWinSetObjTitle(form, CurrencyForm::sampleText, helper.BuildSampleText(form, true).c_str());
     FormMgrRefresh(form, 1);
 }
 
 ResultCode CCurrency::FormButtonClick(FormWinTag* form, short object, short) {
-    constexpr short changeFormat = 2406;
-    if (object != changeFormat || form->Send(formEditStarts) != 0) return Result::ok;
+    if (object != CurrencyForm::changeFormatButton || form->Send(formEditStarts) != 0)
+        return Result::ok;
     CCurrencyFormatHelper helper;
     ProcessCurrencyFormatHelper(form, 1, &helper);
     PrintCurrencyFormat(form);

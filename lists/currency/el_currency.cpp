@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr short nameField = 2403, codeField = 2404, hiddenField = 2407, ratesField = 2470;
+using namespace CurrencyForm;
 
 constexpr ListResultText results[] = {
     {ListResult::nameEmpty, 2000, 2004, nameField},
@@ -118,7 +118,7 @@ std::int64_t SetFormTitle(FormWinTag* form, short view) {
 const SmallListInfo CCurrency::info = {
     .form = 2400,
     .nameField = nameField,
-    .hiddenField = hiddenField,
+    .hiddenField = inactiveBox,
     .shift = {},
     .listTitle = 33,
     .newTitle = 135,
@@ -259,20 +259,18 @@ CurrencyExchangeRateSubForm* CCurrency::GetCurrencyExchangeRateSubForm() {
 }
 
 std::vector<FormBinding> CCurrency::GetBindings() {
-    return {{54, 2, ListNameBinder()},
-            {54, 2, CodeBinder()},
-            {58, nullptr, CurrencyExchangeRateSubForm::Procedure, GetCurrencyExchangeRateSubForm()},
-            {6, 3, IsHiddenBinder()}};
+    return {{nameField, ListNameBinder()},
+            {codeField, CodeBinder()},
+            {ratesForm, CurrencyExchangeRateSubForm::Procedure, GetCurrencyExchangeRateSubForm()},
+            {inactiveBox, IsHiddenBinder()}};
 }
 
 void CCurrency::InitializeEditForm(FormWinTag* form, short view) {
     const bool isUserDefined = GetIsUserDefinedCurrency() != 0;
-    for (const short field : {nameField, codeField}) {
-        isUserDefined ? FormWinEnableObj(form, field) : FormWinDisableObj(form, field);
-    }
+    Enable(form, isUserDefined, nameField, codeField);
     PrintCurrencyFormat(form);
     SmallListElement::InitializeEditForm(form, view);
-    IsHomeCurrency() ? FormWinHideObj(form, ratesField) : FormWinShowObj(form, ratesField);
+    Show(form, !IsHomeCurrency(), ratesForm);
 }
 
 // A code has three letters; more can't be typed.

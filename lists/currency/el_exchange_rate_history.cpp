@@ -46,7 +46,7 @@ void MarkRatesOfCurrencies(EdListTag* list, OVBitMapTag* used) {
 const SmallListInfo CExchangeRateHistory::info = {
     .form = 0,
     .nameField = 0,
-    .hiddenField = 2407,
+    .hiddenField = CurrencyForm::inactiveBox,
     .shift = {},
     .listTitle = 34,
     .newTitle = 0,

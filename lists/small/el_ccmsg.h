@@ -25,6 +25,14 @@ struct MemoRow {
 };
 static_assert(sizeof(MemoRow) == 136);
 
+// The objects of the edit form.
+namespace MemoForm {
+enum Object : short {
+    messageField = 1691,
+    inactiveBox = 1692,
+};
+}
+
 class CMemo : public SmallListElement<CMemo, MemoType, MemoRow, GetMemoListPtr> {
   public:
     using SmallListElement::SmallListElement;
@@ -38,9 +46,6 @@ class CMemo : public SmallListElement<CMemo, MemoType, MemoRow, GetMemoListPtr> 
     static constexpr char holderCheck[] = "m_pMemo != 0";
     static ElfListSubformHandler* NewSearchHandler();
 
-    std::vector<FormBinding> GetBindings() override {
-        return {{9, 2, ListNameBinder()}, {6, 3, IsHiddenBinder()}};
-    }
     // A text that is too long is cut.
     ResultCode ValidateName(const char*) override { return Result::ok; }
     bool InUse(unsigned char showMessages) override;

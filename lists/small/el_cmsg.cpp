@@ -6,14 +6,14 @@
 
 namespace {
 
-constexpr ListResultText results[] = {{ListResult::nameEmpty, 2000, 384, 1691}};
+constexpr ListResultText results[] = {{ListResult::nameEmpty, 2000, 384, MemoForm::messageField}};
 
 }  // namespace
 
 const SmallListInfo CMemo::info = {
     .form = 1690,
-    .nameField = 1691,
-    .hiddenField = 1692,
+    .nameField = MemoForm::messageField,
+    .hiddenField = MemoForm::inactiveBox,
     .shift = {},
     .listTitle = 9,
     .newTitle = 6,

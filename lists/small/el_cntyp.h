@@ -34,6 +34,16 @@ struct NTypeRow {
 };
 static_assert(sizeof(NTypeRow) == 64);
 
+// The objects of the edit form.
+namespace NameTypeForm {
+enum Object : short {
+    nameField = 1701,
+    isSubBox = 1702,
+    parentField = 1703,
+    inactiveBox = 1704,
+};
+}
+
 // What both classes do alike.
 template <class Derived, EdListTag* (*list)()>
 class NameTypeElement
@@ -42,8 +52,10 @@ class NameTypeElement
     using Base = TreeElement<SmallListElement<Derived, NTypeType<Derived>, NTypeRow, list, 2>>;
     using Base::Base;
 
-    static constexpr TreeInfo tree{
-        .subField = 1702, .parentField = 1703, .tooDeepWarning = 157, .noSuchParent = 60};
+    static constexpr TreeInfo tree{.subField = NameTypeForm::isSubBox,
+                                   .parentField = NameTypeForm::parentField,
+                                   .tooDeepWarning = 157,
+                                   .noSuchParent = 60};
     static constexpr int updateVersion = 226;
     static const DataListInfo& GetOldLayout(int version);
     static ElfListSubformHandler* NewSearchHandler() {
@@ -52,10 +64,10 @@ class NameTypeElement
 
     std::vector<FormBinding> GetBindings() override {
         Derived& self = static_cast<Derived&>(*this);
-        return {{54, 2, self.ListNameBinder()},
-                {6, 3, self.IsSubNameTypeBinder()},
-                {90, 2, self.ParentBinder()},
-                {6, 3, self.IsHiddenBinder()}};
+        return {{NameTypeForm::nameField, self.ListNameBinder()},
+                {NameTypeForm::isSubBox, self.IsSubNameTypeBinder()},
+                {NameTypeForm::parentField, self.ParentBinder()},
+                {NameTypeForm::inactiveBox, self.IsHiddenBinder()}};
     }
 };
 

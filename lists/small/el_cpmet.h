@@ -28,6 +28,15 @@ struct PayMethRow {
 };
 static_assert(sizeof(PayMethRow) == 72);
 
+// The objects of the edit form.
+namespace PayMethForm {
+enum Object : short {
+    nameField = 10301,
+    inactiveBox = 10302,
+    typeField = 10303,
+};
+}
+
 class CPayMeth : public SmallListElement<CPayMeth, PayMethType, PayMethRow, GetPayMethListPtr, 1> {
   public:
     using SmallListElement::SmallListElement;
@@ -46,7 +55,9 @@ class CPayMeth : public SmallListElement<CPayMeth, PayMethType, PayMethRow, GetP
     }
 
     std::vector<FormBinding> GetBindings() override {
-        return {{54, 2, ListNameBinder()}, {8, 3, PayMethTypeBinder()}, {6, 3, IsHiddenBinder()}};
+        return {{PayMethForm::nameField, ListNameBinder()},
+                {PayMethForm::typeField, PayMethTypeBinder()},
+                {PayMethForm::inactiveBox, IsHiddenBinder()}};
     }
     ResultCode SetAbstractType(short type) override {
         return SetType(static_cast<TypeField>(type), CBFunctor0());

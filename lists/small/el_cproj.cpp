@@ -84,10 +84,10 @@ const DataListInfo& CClass::GetOldLayout(int version) {
 }
 
 std::vector<FormBinding> CClass::GetBindings() {
-    return {{54, 2, ListNameBinder()},
-            {6, 3, IsSubProjectBinder()},
-            {90, 2, ParentBinder()},
-            {6, 3, IsHiddenBinder()}};
+    return {{ClassForm::nameField, ListNameBinder()},
+            {ClassForm::isSubBox, IsSubProjectBinder()},
+            {ClassForm::parentField, ParentBinder()},
+            {ClassForm::inactiveBox, IsHiddenBinder()}};
 }
 
 bool CClass::InUse(unsigned char showMessages) {

@@ -18,14 +18,24 @@ static_assert(sizeof(ClassRow) == 64);
 // Whether the window of the class list can be searched.
 bool IsSearchInDCEEnabled();
 
+// The objects of the edit form.
+namespace ClassForm {
+enum Object : short {
+    nameField = 401,
+    isSubBox = 402,
+    parentField = 403,
+    inactiveBox = 404,
+};
+}
+
 class CClass
     : public TreeElement<SmallListElement<CClass, ClassType, ClassRow, GetProjListPtr, 2>> {
   public:
     using TreeElement::TreeElement;
 
     static const SmallListInfo info;
-    static constexpr TreeInfo tree{.subField = 402,
-                                   .parentField = 403,
+    static constexpr TreeInfo tree{.subField = ClassForm::isSubBox,
+                                   .parentField = ClassForm::parentField,
                                    .tooDeepWarning = 154,
                                    .tooDeep = static_cast<ResultCode>(0x80040B30),
                                    .parentIsBelow = static_cast<ResultCode>(0x80040B31),

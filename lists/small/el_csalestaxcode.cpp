@@ -227,22 +227,22 @@ bool CSalesTaxCode::Merge(CAbstractEdListElement& target) {
 }
 
 std::vector<FormBinding> CSalesTaxCode::GetBindings() {
-    return {{54, 2, ListNameBinder()},     {2, 2, TaxCodeDescBinder()},
-            {24, 3, IsTaxableBinder()},    {24, 3, IsTaxableBinder()},
-            {90, 2, SalesTaxItemBinder()}, {90, 2, PurchaseTaxItemBinder()},
-            {6, 3, IsHiddenBinder()}};
+    return {{TaxCodeForm::codeField, ListNameBinder()},
+            {TaxCodeForm::descriptionField, TaxCodeDescBinder()},
+            {TaxCodeForm::taxable, IsTaxableBinder()},
+            {TaxCodeForm::salesTaxItem, SalesTaxItemBinder()},
+            {TaxCodeForm::purchaseTaxItem, PurchaseTaxItemBinder()},
+            {TaxCodeForm::inactiveBox, IsHiddenBinder()}};
 }
 
 ResultCode CSalesTaxCode::FieldDataChanged(FormWinTag* form, short field) {
-    constexpr short taxable = 2103, nonTaxable = 2104;
-    if (field == taxable || field == nonTaxable) EnableTaxInformation(form);
+    if (field == TaxCodeForm::taxable || field == TaxCodeForm::nonTaxable)
+        EnableTaxInformation(form);
     return Result::ok;
 }
 
 void CSalesTaxCode::EnableTaxInformation(FormWinTag* form) const {
-    for (const short object : taxInformation) {
-        (GetIsTaxable() ? FormWinEnableObj : FormWinDisableObj)(form, object);
-    }
+    Enable(form, GetIsTaxable(), taxInformation);
 }
 
 namespace {

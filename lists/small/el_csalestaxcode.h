@@ -57,6 +57,22 @@ inline constexpr std::int32_t inUse = static_cast<std::int32_t>(0x80040811);
 inline constexpr std::int32_t cannotMerge = static_cast<std::int32_t>(0x80040C1B);
 }  // namespace TaxCodeResult
 
+// The objects of the edit form.
+namespace TaxCodeForm {
+enum Object : short {
+    codeField = 2101,
+    descriptionField = 2102,
+    taxable = 2103,
+    nonTaxable = 2104,
+    inactiveBox = 2105,
+    taxHeading = 2106,
+    salesTaxLabel = 2107,
+    salesTaxItem = 2108,
+    purchaseTaxLabel = 2109,
+    purchaseTaxItem = 2110,
+};
+}
+
 class CSalesTaxCode : public SmallListElement<CSalesTaxCode, SalesTaxCodeType, SalesTaxCodeRow,
                                               GetSalesTaxCodeListPtr, 4> {
   public:
@@ -119,7 +135,9 @@ class CSalesTaxCode : public SmallListElement<CSalesTaxCode, SalesTaxCodeType, S
     std::vector<FormBinding> GetBindings() override;
     ResultCode FieldDataChanged(FormWinTag* form, short field) override;
     // The fields of the edit form that only a taxable code uses.
-    static constexpr short taxInformation[] = {2106, 2107, 2108, 2109, 2110};
+    static constexpr short taxInformation[] = {
+        TaxCodeForm::taxHeading, TaxCodeForm::salesTaxLabel, TaxCodeForm::salesTaxItem,
+        TaxCodeForm::purchaseTaxLabel, TaxCodeForm::purchaseTaxItem};
     void EnableTaxInformation(FormWinTag* form) const;
 
   protected:

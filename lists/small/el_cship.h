@@ -25,6 +25,14 @@ struct ShipRow {
     char name[16];
 };
 
+// The objects of the edit form.
+namespace ShipForm {
+enum Object : short {
+    nameField = 1681,
+    inactiveBox = 1682,
+};
+}
+
 class CShip : public SmallListElement<CShip, ShipType, ShipRow, GetShipListPtr> {
   public:
     using SmallListElement::SmallListElement;

@@ -48,8 +48,7 @@ constexpr TransactionUse use = {.column = 66937,
 // The types of names that can be a rep, as the name list's views combine them.
 constexpr short vendorsEmployeesOthers = 5;
 
-// Objects of the edit form.
-constexpr short nameField = 1901, initialsField = 1902, typeField = 1904, editNameButton = 1905;
+using namespace SalesRepForm;
 
 // Shows the type of the rep's name anew when somebody changes or deletes that name.
 class ElSalesRepEdListChanged : CNotify<CNotifyDataEdListElement> {
@@ -207,10 +206,10 @@ std::vector<FormBinding> CSalesRep::GetBindings() {
     auto* type = new FOBinder<Util::TString, Util::TString, const Util::TString&>(
         {}, {this, &CSalesRep::GetNameType}, {}, {this, &CSalesRep::AdviseAssociatedName},
         {this, &CSalesRep::UnadviseAssociatedName});
-    return {{90, 2, AssociatedNameBinder()},
-            {54, 2, ListNameBinder()},
-            {89, 2, type},
-            {6, 3, IsHiddenBinder()}};
+    return {{nameField, AssociatedNameBinder()},
+            {initialsField, ListNameBinder()},
+            {typeField, type},
+            {inactiveBox, IsHiddenBinder()}};
 }
 
 void* CSalesRep::InitEditState(std::int64_t) { return new ElSalesRepEdListChanged(*this); }

@@ -41,6 +41,17 @@ inline constexpr std::int32_t nameHasRep = static_cast<std::int32_t>(0x80040B21)
 inline constexpr std::int32_t noName = static_cast<std::int32_t>(0x80040B22);
 }  // namespace SalesRepResult
 
+// The objects of the edit form.
+namespace SalesRepForm {
+enum Object : short {
+    nameField = 1901,
+    initialsField = 1902,
+    inactiveBox = 1903,
+    typeField = 1904,
+    editNameButton = 1905,
+};
+}
+
 class CSalesRep
     : public SmallListElement<CSalesRep, SalesRepType, SalesRepRow, GetSalesRepListPtr, 1> {
   public:

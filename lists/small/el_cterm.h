@@ -69,6 +69,23 @@ inline constexpr ResultCode wrongMinimumDays = static_cast<ResultCode>(0x80040B7
 inline constexpr ResultCode wrongDiscountDays = static_cast<ResultCode>(0x80040B73);
 }  // namespace TermResult
 
+// The objects of the edit form.
+namespace TermForm {
+enum Object : short {
+    nameField = 3801,
+    standard = 3802,
+    dateDriven = 3803,
+    dueDays = 3805,
+    standardPercentage = 3808,
+    discountDays = 3811,
+    dueDay = 3814,
+    dateDrivenPercentage = 3817,
+    discountDay = 3820,
+    minimumDays = 3824,
+    inactiveBox = 3826,
+};
+}
+
 class CTerm : public SmallListElement<CTerm, TermType, TermRow, GetTermListPtr, 7> {
   public:
     using SmallListElement::SmallListElement;

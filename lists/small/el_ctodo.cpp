@@ -114,14 +114,14 @@ ResultCode CToDo::SetIsDone(unsigned char done, CBFunctor0 sender) {
 }
 
 std::vector<FormBinding> CToDo::GetBindings() {
-    return {{9, 2, ListNameBinder()},
-            {7, 3, RemindDateBinder()},
-            {6, 3, IsDoneBinder()},
-            {6, 3, IsHiddenBinder()}};
+    return {{ToDoForm::noteField, ListNameBinder()},
+            {ToDoForm::remindField, RemindDateBinder()},
+            {ToDoForm::doneBox, IsDoneBinder()},
+            {ToDoForm::inactiveBox, IsHiddenBinder()}};
 }
 
 ResultCode CToDo::FormButtonClick(FormWinTag*, short object, short) {
-    if (object == printButton) PrintToDoNote(this);
+    if (object == ToDoForm::printButton) PrintToDoNote(this);
     return Result::ok;
 }
 

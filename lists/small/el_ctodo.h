@@ -59,6 +59,17 @@ class ToDoFields : public SmallListElement<CToDo, ToDoType, ToDoRow, GetToDoList
     CSimpleAdvisorSite* GetIsDoneNotificationList() { return GetListeners(1); }
 };
 
+// The objects of the edit form.
+namespace ToDoForm {
+enum Object : short {
+    printButton = 57,
+    noteField = 14301,
+    remindField = 14303,
+    doneBox = 14304,
+    inactiveBox = 14305,
+};
+}
+
 class CToDo : public ToDoFields {
   public:
     using ToDoFields::ToDoFields;
@@ -74,7 +85,6 @@ class CToDo : public ToDoFields {
     // Actions that a list window and the application's reminders ask for.
     enum Action : short { toggleDone = 0, print = 113 };
     // Of the edit form.
-    static constexpr short printButton = 57;
 
     // What the next to-do that is made from a search begins with, beside the text.
     static ResultCode SetSearchDate(DateType32 remindDate, unsigned char done);

@@ -54,9 +54,9 @@ ResultCode CVehicle::ValidateDesc(const char* description) {
 
 // A form edits the record itself.
 std::vector<FormBinding> CVehicle::GetBindings() {
-    return {{54, 0, offsetof(VehicleType, name)},
-            {9, 0, offsetof(VehicleType, description)},
-            {6, 0, offsetof(VehicleType, hidden), 1}};
+    return {{VehicleForm::nameField, &VehicleType::name},
+            {VehicleForm::descriptionField, &VehicleType::description},
+            {VehicleForm::inactiveBox, &VehicleType::hidden}};
 }
 
 // A vehicle that gets the name of another one can become one with it.

@@ -26,6 +26,15 @@ struct VehicleRow {
 };
 static_assert(sizeof(VehicleRow) == 328);
 
+// The objects of the edit form.
+namespace VehicleForm {
+enum Object : short {
+    nameField = 3901,
+    descriptionField = 3902,
+    inactiveBox = 3903,
+};
+}
+
 class CVehicle : public SmallListElement<CVehicle, VehicleType, VehicleRow, GetVehicleListPtr> {
   public:
     using SmallListElement::SmallListElement;

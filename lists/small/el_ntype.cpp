@@ -4,9 +4,9 @@
 
 const SmallListInfo CCustType::info = {
     .form = 1800,
-    .nameField = 1701,
-    .hiddenField = 1704,
-    .shift = {.forNew = false, .offset = -17, .objects = {1704}},
+    .nameField = NameTypeForm::nameField,
+    .hiddenField = NameTypeForm::inactiveBox,
+    .shift = {.forNew = false, .offset = -17, .objects = {NameTypeForm::inactiveBox}},
     .listTitle = 8,
     .newTitle = 5,
     .editTitle = 29,
@@ -26,9 +26,9 @@ const SmallListInfo CCustType::info = {
 
 const SmallListInfo CVendorType::info = {
     .form = 1700,
-    .nameField = 1701,
-    .hiddenField = 1704,
-    .shift = {.forNew = false, .offset = -17, .objects = {1704}},
+    .nameField = NameTypeForm::nameField,
+    .hiddenField = NameTypeForm::inactiveBox,
+    .shift = {.forNew = false, .offset = -17, .objects = {NameTypeForm::inactiveBox}},
     .listTitle = 11,
     .newTitle = 8,
     .editTitle = 32,

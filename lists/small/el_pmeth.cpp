@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr short typeField = 10303, typeTexts = 10304;
+constexpr short typeTexts = 10304;
 
 class ElPMethComponent : public SmallListComponent<CPayMeth> {
   public:
@@ -23,9 +23,9 @@ class ElPMethComponent : public SmallListComponent<CPayMeth> {
 
 const SmallListInfo CPayMeth::info = {
     .form = 10300,
-    .nameField = 10301,
-    .hiddenField = 10302,
-    .shift = {.forNew = true, .offset = 17, .objects = {10302, 53}},
+    .nameField = PayMethForm::nameField,
+    .hiddenField = PayMethForm::inactiveBox,
+    .shift = {.forNew = true, .offset = 17, .objects = {PayMethForm::inactiveBox, 53}},
     .listTitle = 10,
     .newTitle = 7,
     .editTitle = 31,
@@ -59,7 +59,7 @@ std::int64_t PayMethProc(EdListTag* list, short view, EdProcMsgType message, std
             auto* form = ListData::Pointer<FormWinTag>(lData1);
             ApproveDataEdListElement change{ApproveDataEdListElement::changeType,
                                             EdListGetFormElement(form)};
-            if (change.ApproveAll().Failed()) FormWinDisableObj(form, typeField);
+            if (change.ApproveAll().Failed()) FormWinDisableObj(form, PayMethForm::typeField);
             return 0;
         }
         case ELMSG_GET_FIRST_FIELD:

@@ -10,7 +10,7 @@ constexpr ListResultText results[] = {
     {static_cast<ResultCode>(0x8004070C), 2001, 1820, 0, reviewHelp},
     {static_cast<ResultCode>(0x80040718), 2000, 1851, 0, reviewHelp},
     {static_cast<ResultCode>(0x80040719), 2000, 1853, 0, reviewHelp},
-    {ListResult::noParent, 2000, 89, 401},
+    {ListResult::noParent, 2000, 89, ClassForm::nameField},
 };
 
 class ElClassComponent : public SmallListComponent<CClass> {
@@ -46,9 +46,9 @@ std::int64_t CombineCriteria(EdListCritTag* result, const EdListCritTag& a,
 
 const SmallListInfo CClass::info = {
     .form = 400,
-    .nameField = 401,
-    .hiddenField = 404,
-    .shift = {.forNew = false, .offset = -17, .objects = {404}},
+    .nameField = ClassForm::nameField,
+    .hiddenField = ClassForm::inactiveBox,
+    .shift = {.forNew = false, .offset = -17, .objects = {ClassForm::inactiveBox}},
     .listTitle = 5,
     .newTitle = 2,
     .editTitle = 26,

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr short nonTaxable = 2104, salesTaxItem = 2108, purchaseTaxItem = 2110;
+using namespace TaxCodeForm;
 
 // The message that the code is one of the company's defaults.
 constexpr int isDefault = 1379;
@@ -21,19 +21,19 @@ constexpr int isDefault = 1379;
 constexpr int nonTaxableNode = 3, firstCodeNode = 6;
 
 constexpr ListResultText results[] = {
-    {ListResult::nameEmpty, 2000, 504, 2101},
-    {ListResult::nameExists, 2000, 505, 2101},
-    {TaxCodeResult::defaultInactive, 2000, 1379, 2101},
-    {TaxCodeResult::otherKind, 2000, 506, 2101},
-    {TaxCodeResult::defaultToInactive, 2000, 510, 2101},
-    {TaxCodeResult::inUse, 2000, 508, 2101},
-    {TaxCodeResult::itemOfNonTaxable, 2003, 1937, 2101},
-    {TaxCodeResult::noItem, 2003, 1952, 2101},
+    {ListResult::nameEmpty, 2000, 504, codeField},
+    {ListResult::nameExists, 2000, 505, codeField},
+    {TaxCodeResult::defaultInactive, 2000, 1379, codeField},
+    {TaxCodeResult::otherKind, 2000, 506, codeField},
+    {TaxCodeResult::defaultToInactive, 2000, 510, codeField},
+    {TaxCodeResult::inUse, 2000, 508, codeField},
+    {TaxCodeResult::itemOfNonTaxable, 2003, 1937, codeField},
+    {TaxCodeResult::noItem, 2003, 1952, codeField},
     {TaxCodeResult::cannotMerge, 2000, 1955},
-    {TaxItemResult::notTaxItem, 2003, 1908, 2101},
-    {TaxItemResult::notForPurchases, 2003, 1909, 2101},
-    {TaxItemResult::forPurchases, 2003, 1910, 2101},
-    {TaxItemResult::notPercentage, 2003, 1911, 2101},
+    {TaxItemResult::notTaxItem, 2003, 1908, codeField},
+    {TaxItemResult::notForPurchases, 2003, 1909, codeField},
+    {TaxItemResult::forPurchases, 2003, 1910, codeField},
+    {TaxItemResult::notPercentage, 2003, 1911, codeField},
     // Answered by other modules.
     {static_cast<ResultCode>(0x80040703), 2000, 768},
     {static_cast<ResultCode>(0x8004070C), 2001, 1820, 0, "HAP_ACCT_REVIEW_COPY_OPTIONS_2"},
@@ -57,9 +57,7 @@ bool CombineNodes(int a, int b, int& both) {
 
 void InitTaxInformation(FormWinTag* form) {
     const bool extended = SeedbankCachedValues::UsingExtendedTaxModel();
-    for (const short object : CSalesTaxCode::taxInformation) {
-        (extended ? FormWinShowObj : FormWinHideObj)(form, object);
-    }
+    Show(form, extended, CSalesTaxCode::taxInformation);
     if (!extended) return;
     constexpr short taxItems = 18;
     FormObjTag* purchases = FormWinGetObjHandle(form, purchaseTaxItem);
@@ -96,9 +94,9 @@ class ElSalesTaxCodeComponent : public SmallListComponent<CSalesTaxCode> {
 
 const SmallListInfo CSalesTaxCode::info = {
     .form = 2100,
-    .nameField = 2101,
-    .hiddenField = 2105,
-    .shift = {.forNew = false, .offset = -17, .objects = {2105}},
+    .nameField = codeField,
+    .hiddenField = inactiveBox,
+    .shift = {.forNew = false, .offset = -17, .objects = {inactiveBox}},
     .listTitle = 24,
     .newTitle = 93,
     .editTitle = 94,

@@ -4,9 +4,9 @@
 
 const SmallListInfo CShip::info = {
     .form = 1680,
-    .nameField = 1681,
-    .hiddenField = 1682,
-    .shift = {.forNew = false, .offset = -17, .objects = {1682}},
+    .nameField = ShipForm::nameField,
+    .hiddenField = ShipForm::inactiveBox,
+    .shift = {.forNew = false, .offset = -17, .objects = {ShipForm::inactiveBox}},
     .listTitle = 7,
     .newTitle = 4,
     .editTitle = 28,

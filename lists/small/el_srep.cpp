@@ -10,9 +10,11 @@
 namespace {
 
 constexpr ListResultText results[] = {
-    {ListResult::nameEmpty, 2000, 1013, 1902},     {ListResult::nameExists, 2000, 1014, 1902},
-    {SalesRepResult::wrongType, 2000, 1021, 1901}, {SalesRepResult::nameHasRep, 2000, 1015, 1901},
-    {SalesRepResult::noName, 2000, 72, 1901},
+    {ListResult::nameEmpty, 2000, 1013, SalesRepForm::initialsField},
+    {ListResult::nameExists, 2000, 1014, SalesRepForm::initialsField},
+    {SalesRepResult::wrongType, 2000, 1021, SalesRepForm::nameField},
+    {SalesRepResult::nameHasRep, 2000, 1015, SalesRepForm::nameField},
+    {SalesRepResult::noName, 2000, 72, SalesRepForm::nameField},
 };
 
 class ElSalesRepComponent : public SmallListComponent<CSalesRep> {
@@ -128,9 +130,11 @@ unsigned char SRepMarkUsed(const CSalesRep& rep, EdListPurgeTag* purge) {
 
 const SmallListInfo CSalesRep::info = {
     .form = 1900,
-    .nameField = 1902,
-    .hiddenField = 1903,
-    .shift = {.forNew = false, .offset = -17, .objects = {1905, 1903}},
+    .nameField = SalesRepForm::initialsField,
+    .hiddenField = SalesRepForm::inactiveBox,
+    .shift = {.forNew = false,
+              .offset = -17,
+              .objects = {SalesRepForm::editNameButton, SalesRepForm::inactiveBox}},
     .listTitle = 20,
     .newTitle = 67,
     .editTitle = 68,
@@ -163,7 +167,7 @@ std::int64_t SalesRepProc(EdListTag* list, short view, EdProcMsgType message, st
     switch (message) {
         case ELMSG_INIT_EDIT_FORM: {
             constexpr short vendorsEmployeesOthers = 6, others = 4;
-            FormObjTag* picker = FormWinGetObjHandle(form, 1901);
+            FormObjTag* picker = FormWinGetObjHandle(form, SalesRepForm::nameField);
             FOEditChangeView(picker, vendorsEmployeesOthers, 0);
             FOEditSetDefaultView(picker, others);
             return 0;

@@ -7,6 +7,7 @@
 #include "platform/commandhub/command.h"
 #include "platform/eventtally/functions.h"
 #include "platform/hostframe/approvals.h"
+#include "platform/layoutsmith/customization_objects.h"
 #include "platform/layoutsmith/form_style.h"
 #include "platform/layoutsmith/template_kinds.h"
 #include "platform/rollbook/list_window.h"
@@ -110,8 +111,8 @@ std::int64_t AnswerUnnamed(int message) {
 const SmallListInfo CCustomStyle::info = {
     // The form belongs to layoutsmith.
     .form = 0,
-    .nameField = 12302,
-    .hiddenField = 12303,
+    .nameField = TemplateForm::nameField,
+    .hiddenField = TemplateForm::inactiveBox,
     .shift = {},
     .listTitle = 19,
     .newTitle = 0,

@@ -13,6 +13,7 @@ using namespace OvEnumerations;
 namespace {
 
 constexpr int styleTexts = 14304;
+constexpr short styleList = 15671;  // of the window that asks for the template
 constexpr char basic[] = "BasicCustomization";
 
 // The entry with the name for new templates.
@@ -75,7 +76,6 @@ char* MakeDefaultStyleName(short form) {
 
 std::int64_t SelectStyleFormProc(FormWinTag* window, FormEventType event, FormObjTag*, short,
                                  std::int64_t lData1, std::int64_t) {
-    constexpr short styleList = 15671;
     if (event == formCommand) return lData1 != EdListWindow::showInactive;
     if (event == formCreated) {
         const auto* style = static_cast<const CCustomStyle*>(window->refCon);
@@ -95,7 +95,7 @@ void ELStyleAlign(CustomFormType form, FormWinTag* parent) {
         FormVariable<CCustomStyle> chosen(style);
         short button = 0;
         FormWinCreate(GetOVListsInstance(), 15670, SelectStyleFormProc, nullptr, 0, parent, 0, 0,
-                      &style, true, &button, {{107, 2, chosen.Binder()}});
+                      &style, true, &button, {{styleList, chosen.Binder()}});
         if (button != buttonOK) return;
         style = chosen.Get();
     }

@@ -96,11 +96,9 @@ std::int64_t SelectStyleTypeProc(FormWinTag* form, FormEventType event, FormObjT
 short SelectStyleType(FormWinTag* parent, short initial) {
     if (ApproveLaunchFeature{makeTemplate}.ApproveAll().Failed()) return -1;
     TypeChoice choice{std::max<short>(initial, CF_INVOICE), initial};
-    const std::vector<FormBinding> options(CF_NUMFORMTYPES,
-                                           FormBinding(24, 1, &choice.form, sizeof choice.form));
     short button = 0;
     FormWinCreate(GetOVListsInstance(), 15600, SelectStyleTypeProc, nullptr, 0, parent, 0, 0,
-                  &choice, true, &button, options);
+                  &choice, true, &button, {{firstOption, &choice.form}});
     return button == buttonOK ? choice.form : -1;
 }
 
@@ -194,7 +192,7 @@ namespace {
 void ShowChosen(FormWinTag* window, SelectStyleTag& tag) {
     const CCustomStyle style = tag.style.Get();
     StoreText(tag.name, style.IsValid() ? style.GetName() : "");
-    (style.GetIsPredefined() ? FormWinDisableObj : FormWinEnableObj)(window, nameField);
+    Enable(window, !style.GetIsPredefined(), nameField);
     FormWinRefreshObj(window, styleList);
     FormWinRefreshObj(window, nameField);
     FormWinInvalidateObj(window, preview);
@@ -292,8 +290,7 @@ short SelectStyleWindow(FormWinTag* parent, short form, CCustomStyle* style, For
     }
     short button = 0;
     FormWinCreate(GetOVListsInstance(), 15660, SelectStyleWindowProc, nullptr, 0, parent, 0, 0,
-                  &tag, true, &button,
-                  {{107, 2, tag.style.Binder()}, {86, 1, tag.name, sizeof tag.name}});
+                  &tag, true, &button, {{styleList, tag.style.Binder()}, {nameField, &tag.name}});
     const CCustomStyle chosen = tag.style.Get();
     if ((button == buttonOK || tag.changed) && chosen.IsValid()) *style = chosen;
     CPaymentReceiptStyle::TrackCustomTemplateStyleData(button, "ManageTemplates");

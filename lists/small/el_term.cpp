@@ -4,8 +4,7 @@
 namespace {
 
 // Objects of the edit form.
-constexpr short standard = 3802, dateDriven = 3803, standardPercentage = 3808,
-                dateDrivenPercentage = 3817;
+using namespace TermForm;
 
 constexpr ListResultText results[] = {
     {TermResult::wrongPercentage, 2000, 335},
@@ -47,9 +46,9 @@ class ElTermsComponent : public SmallListComponent<CTerm> {
 
 const SmallListInfo CTerm::info = {
     .form = 3800,
-    .nameField = 3801,
-    .hiddenField = 3826,
-    .shift = {.forNew = false, .offset = -17, .objects = {3826}},
+    .nameField = nameField,
+    .hiddenField = inactiveBox,
+    .shift = {.forNew = false, .offset = -17, .objects = {inactiveBox}},
     .listTitle = 6,
     .newTitle = 3,
     .editTitle = 27,
@@ -73,24 +72,21 @@ ElfListSubformHandler* CTerm::NewSearchHandler() {
 }
 
 std::vector<FormBinding> CTerm::GetBindings() {
-    return {{54, 2, ListNameBinder()},
-            {24, 3, TermsTypeBinder()},
-            {24, 3, TermsTypeBinder()},
-            {3, 2, DueDaysBinder()},
-            {18, 2, DiscountPercentageBinder()},
-            {3, 2, DiscountDaysBinder()},
-            {3, 2, DayOfMonthDueBinder()},
-            {3, 2, DateMinDaysBinder()},
-            {18, 2, DiscountPercentageBinder()},
-            {3, 2, DiscountDayOfMonthBinder()},
-            {6, 3, IsHiddenBinder()}};
+    return {{nameField, ListNameBinder()},
+            {standard, TermsTypeBinder()},
+            {dueDays, DueDaysBinder()},
+            {standardPercentage, DiscountPercentageBinder()},
+            {discountDays, DiscountDaysBinder()},
+            {dueDay, DayOfMonthDueBinder()},
+            {minimumDays, DateMinDaysBinder()},
+            {dateDrivenPercentage, DiscountPercentageBinder()},
+            {discountDay, DiscountDayOfMonthBinder()},
+            {inactiveBox, IsHiddenBinder()}};
 }
 
 void CTerm::SetTermsEnabledFields(FormWinTag* form) {
     const auto enable = [&](short first, short last, bool on) {
-        for (short object = first; object <= last; ++object) {
-            (on ? FormWinEnableObj : FormWinDisableObj)(form, object);
-        }
+        for (short object = first; object <= last; ++object) Enable(form, on, object);
     };
     const TermsTypeType type = GetTermsType();
     if (type != TERMS_STANDARD && type != TERMS_DATE_DRIVEN) return;
@@ -123,8 +119,9 @@ ResultCode CTerm::FieldDataChanged(FormWinTag* form, short object) {
 short CTerm::ExitField(FormWinTag*, short object, int key) {
     constexpr struct {
         short from, forward, back;
-    } ways[] = {{standard, 3805, 0},   {3805, 0, standard},   {dateDriven, 3814, 3811},
-                {3811, dateDriven, 0}, {3814, 0, dateDriven}, {buttonOK, 0, 3820}};
+    } ways[] = {
+        {standard, dueDays, 0},        {dueDays, 0, standard},  {dateDriven, dueDay, discountDays},
+        {discountDays, dateDriven, 0}, {dueDay, 0, dateDriven}, {buttonOK, 0, discountDay}};
     const KeyEvenInfoTag pressed{static_cast<std::int16_t>(key)};
     for (const auto& way : ways) {
         const short target = pressed.GoesOn() ? way.forward : pressed.GoesBack() ? way.back : 0;

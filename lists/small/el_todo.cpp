@@ -50,7 +50,7 @@ class ElToDoComponent : public SmallListComponent<CToDo> {
 
 constexpr ListResultText results[] = {
     {static_cast<ResultCode>(0x80040700), 2000, 747},
-    {ListResult::nameEmpty, 2000, 497, 14301},
+    {ListResult::nameEmpty, 2000, 497, ToDoForm::noteField},
 };
 
 std::string GetRemindText(const CToDo& toDo) { return DateToString(toDo.GetRemindDate()); }
@@ -59,8 +59,8 @@ std::string GetRemindText(const CToDo& toDo) { return DateToString(toDo.GetRemin
 
 const SmallListInfo CToDo::info = {
     .form = 14300,
-    .nameField = 14301,
-    .hiddenField = 14305,
+    .nameField = ToDoForm::noteField,
+    .hiddenField = ToDoForm::inactiveBox,
     .shift = {},
     .listTitle = 18,
     .newTitle = 1,
@@ -120,7 +120,7 @@ std::int64_t ToDoProc(EdListTag* list, short view, EdProcMsgType message, std::i
             constexpr int titles = 6150;
             const short entry = edited->IsNew() ? CToDo::info.newTitle : CToDo::info.editTitle;
             FormWinSetTitle(form, Util::TString(GetOVWinInstance(), titles, entry).c_str());
-            if (edited->IsNew()) FormWinHideObj(form, CToDo::printButton);
+            if (edited->IsNew()) FormWinHideObj(form, ToDoForm::printButton);
             return 0;
         }
         case ELMSG_PURGE_DELETE_UNUSED: {

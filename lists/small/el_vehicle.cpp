@@ -31,9 +31,9 @@ class VehiclePrefillTripCommand : public PrefillCommand<CVehicle> {
 
 const SmallListInfo CVehicle::info = {
     .form = 3900,
-    .nameField = 3901,
-    .hiddenField = 3903,
-    .shift = {.forNew = false, .offset = -17, .objects = {3903}},
+    .nameField = VehicleForm::nameField,
+    .hiddenField = VehicleForm::inactiveBox,
+    .shift = {.forNew = false, .offset = -17, .objects = {VehicleForm::inactiveBox}},
     .listTitle = 26,
     .newTitle = 107,
     .editTitle = 108,

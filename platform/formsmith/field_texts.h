@@ -9,6 +9,8 @@
 #include "platform/basekit/datetype32.h"
 #include "platform/basekit/tstring.h"
 
+// The string list of what fields tell a person.
+inline constexpr int fieldTexts = 3110;
 inline constexpr short wholeNumberHint = 2;
 
 // An empty text is the null date.

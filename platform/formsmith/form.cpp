@@ -11,13 +11,12 @@
 #include "platform/basekit/tstring.h"
 #include "platform/formsmith/calendar.h"
 #include "platform/formsmith/form_definition.h"
-#include "platform/formsmith/memory_field.h"
 #include "platform/formsmith/messages.h"
 #include "platform/formsmith/screen.h"
 #include "platform/formsmith/sub_form.h"
 #include "platform/formsmith/table.h"
+#include "platform/formsmith/tabs.h"
 #include "platform/frontdesk/main_window.h"
-#include "platform/rollbook/edit_form.h"
 
 namespace {
 
@@ -28,11 +27,6 @@ constexpr int askAboutChanges = 1;
 constexpr int saveChanges = 1;
 constexpr int dropChanges = 2;
 
-constexpr int formTexts = 3110;
-
-// The data tag of the only text field over a number.
-constexpr short wholeNumber = 3;
-
 // Unless the form has defined one with a caption of its own.
 void AddButton(FormWinTag& form, FormButton id, int line) {
     if (form.Find(id)) return;
@@ -42,30 +36,6 @@ void AddButton(FormWinTag& form, FormButton id, int line) {
     button->caption = ButtonText(id);
     button->place = {340, 10 + 17 * line, 60, 14};
     form.objects.push_back(std::move(button));
-}
-
-// Lets a person add what they typed to the drop-down's list, "Parent:Name" below that parent.
-// Answers the record number, 0 when it wasn't added.
-int AddElement(FormWinTag& form, const FormObjTag& object, const std::string& text) {
-    const auto added = EdListInstantiateClass(object.list, 0, featurePlain);
-    const auto parent = EdListInstantiateClass(object.list, 0, featurePlain);
-    const std::size_t colon = text.rfind(':');
-    const bool isBelow =
-        added->GetMaxSubLevel() > 0 && colon != std::string::npos &&
-        parent->StringToItem(text.substr(0, colon).c_str(), searchExact, object.view);
-    const std::string name = isBelow ? text.substr(colon + 1) : text;
-    EdListAddNewMiscData context(parent.get());
-    const short view = object.viewForNew ? object.viewForNew : object.view;
-    if (EdListMaybeAddNewItem(added.get(), object.list, view, 0, &form, name.c_str(),
-                              isBelow ? parent.get() : nullptr, isBelow ? &context : nullptr)) {
-        return added->GetRecNum();
-    }
-    char title[256] = "";
-    object.list->Send(ELMSG_GET_LIST_TITLE, object.view, title);
-    Util::TString message;
-    message.FormatPositional(Util::TString(GetOVWinInstance(), formTexts, 1), text.c_str(), title);
-    OVWarnMsgO(message.c_str());
-    return 0;
 }
 
 // False when a person wants to keep one of them.
@@ -117,91 +87,6 @@ void FormMgrTag::MoveData(void* before, void* now) {
     for (const auto& object : objects) {
         if (object->content) object->content->MoveData(before, now);
     }
-}
-
-bool FormMgrTag::Bind(HINSTANCE module, short formId, const std::vector<FormBinding>& bindings) {
-    for (const FormBinding& binding : bindings) {
-        const bool known = std::any_of(m_binders.begin(), m_binders.end(), [&](const auto& binder) {
-            return binder.get() == binding.binder;
-        });
-        if (!known) m_binders.emplace_back(binding.binder);
-    }
-    const toml::table* definition = FindFormDefinition(module, formId);
-    std::vector<FormObjDefinition> defined;
-    if (!definition || !ReadFormObjects(*this, module, formId, *definition, defined)) return false;
-
-    auto binding = bindings.begin();
-    for (FormObjDefinition& each : defined) {
-        FormObjTag& object = *objects.emplace_back(std::move(each.object));
-        if (each.tag == 0) continue;
-        if (binding == bindings.end() || binding->tag != each.tag ||
-            !BindObject(object, *binding++)) {
-            Util::Ops::MessageFunctor(5, 0,
-                                      "Form " + std::to_string(formId) + ": object " +
-                                          std::to_string(object.id) + " with data tag " +
-                                          std::to_string(each.tag) + " has no binding that fits.");
-            return false;
-        }
-        if (window.focus == 0 && object.IsField()) window.focus = object.id;
-    }
-    if (binding != bindings.end()) {
-        Util::Ops::MessageFunctor(
-            5, 0, "Form " + std::to_string(formId) + " has fewer bound objects than bindings.");
-        return false;
-    }
-    return true;
-}
-
-bool FormMgrTag::BindObject(FormObjTag& object, const FormBinding& binding) {
-    object.m_data = binding.address;
-    object.m_refCon = binding.refCon;
-    switch (object.kind) {
-        case FormObjTag::subForm:
-            object.m_subForm = binding.subForm;
-            return object.m_subForm != nullptr;
-        case FormObjTag::tabs:
-            object.m_pages = binding.tabs;
-            return object.m_pages != nullptr;
-        case FormObjTag::table:
-            return binding.table && object.rows->Initialize(binding.table);
-        case FormObjTag::calendar:
-            object.dates = binding.calendar;
-            if (!object.dates) return false;
-            object.dates->SetCalendarObject(&object);
-            FOCalSetNewDate(&object, object.dates->GetToday());
-            return true;
-        default:
-            break;
-    }
-    const bool isText = object.kind == FormObjTag::text && binding.tag != wholeNumber;
-    if (binding.choices) object.choices = binding.choices;
-    object.m_field = binding.field;
-    if (binding.isMemory) {
-        const std::size_t width = binding.width ? binding.width : object.length + 1;
-        const bool fits = isText ? width > 1 : width == 1 || width == 2 || width == 4;
-        void* const& base = binding.address ? object.m_data : data;
-        if (!base || !fits) return false;
-        object.m_field = std::make_shared<MemoryField>(base, binding.offset, width, isText);
-    }
-    if (!object.m_field) return false;
-    object.list = object.m_field->GetList();
-    object.Refresh();
-    object.m_field->Advise(object.Listener());
-    return object.kind == FormObjTag::shownText ||
-           (std::holds_alternative<std::string>(object.value) == isText &&
-            (object.kind == FormObjTag::element) == (object.list != nullptr) &&
-            (object.kind == FormObjTag::popUp) == (object.choices != nullptr));
-}
-
-void FormMgrTag::Unbind() {
-    for (const std::unique_ptr<FormObjTag>& object : objects) {
-        if (object->content) object->content->Unbind();
-        object->rows.reset();
-        if (!object->m_field) continue;
-        object->m_field->Unadvise(object->Listener());
-        object->m_field.reset();
-    }
-    m_binders.clear();
 }
 
 // Keeps the form alive while one of its events is handled.
@@ -274,12 +159,23 @@ ResultCode FormWinTag::Type(short objectId, char letter) {
 
 ResultCode FormWinTag::Change(FormObjTag& object, const FormValue& entered) {
     if (Send(formEditStarts, &object) != 0) return Result::fail;
-    FormMgrTag& manager = object.manager;
+    // Procedures may give the object other choices on the way.
+    const std::shared_ptr<Choices> choices = object.choices;
     FormValue value = entered;
-    if (object.list && std::holds_alternative<std::string>(value)) {
-        value = AddElement(*this, object, std::get<std::string>(value));
-        if (value == FormValue(0)) return Result::fail;
+    if (choices) {
+        const Choices::Outcome outcome = choices->Choose(object, value);
+        if (outcome == Choices::Outcome::refused) return Result::fail;
+        if (outcome == Choices::Outcome::handled) return Result::ok;
     }
+    const ResultCode result = Store(object, value);
+    if (choices) choices->Settle(!Result::Failed(result));
+    if (!Result::Failed(result)) object.manager.Send(formDataChanged, &object);
+    return result;
+}
+
+// Whoever refuses the value, or the procedure for them, tells the person why.
+ResultCode FormWinTag::Store(FormObjTag& object, const FormValue& value) {
+    FormMgrTag& manager = object.manager;
     if (!object.m_field->CanHold(value)) {
         TellWhatAFieldTakes(*object.m_field);
         return Result::fail;
@@ -299,11 +195,7 @@ ResultCode FormWinTag::Change(FormObjTag& object, const FormValue& entered) {
     for (const auto& each : manager.objects) {
         if (each.get() == &object || each->kind == FormObjTag::radio) each->Refresh();
     }
-    if (Result::Failed(result)) {
-        manager.Send(formFieldRefused, &object, result);
-    } else {
-        manager.Send(formDataChanged, &object);
-    }
+    if (Result::Failed(result)) manager.Send(formFieldRefused, &object, result);
     return result;
 }
 
@@ -327,7 +219,7 @@ bool FormWinTag::Click(short objectId) {
         case FormObjTag::tab:
             for (const auto& strip : object->manager.objects) {
                 if (strip.get() == object->GetTabs()) {
-                    FOSubTabSetActiveTab(strip.get(), objectId, 0);
+                    FOTabSetActiveTab(strip.get(), objectId, 0);
                 }
             }
             break;
@@ -340,7 +232,7 @@ bool FormWinTag::Click(short objectId) {
 void FormWinTag::ClickButton(FormObjTag& object) {
     // Answers are 16 bits wide.
     const auto answer = static_cast<std::int16_t>(object.manager.Send(formClicked, &object));
-    if (!m_open || object.manager.holder) return;
+    if (!m_open || &object.manager.GetOwner() != this) return;
     const short button = object.id;
     const bool saves = answer == clickSaveAndClose ||
                        (answer == clickGoOn && (button == buttonOK || button == buttonNext));
@@ -486,15 +378,18 @@ void FormWinSetObjTitle(FormMgrTag* form, short object, const char* title) {
 }
 
 void FormWinSetObjFormat(FormMgrTag* form, short object, int format, int) {
-    FormObjTag* found = form->Find(object);
-    if (!found || !found->m_field) return;
-    found->m_field->m_format = format;
-    found->Refresh();
+    if (FormObjTag* found = form->Find(object)) found->SetFormat(format);
 }
 
-void FormMgrSetObjPickListHandle(FormMgrTag* form, short object, PickListTag* pickList) {
-    const std::shared_ptr<PickListTag> owned(pickList);
-    if (FormObjTag* found = form->Find(object)) found->choices = owned;
+void FormMgrSetObjPickListHandle(FormMgrTag* form, short object,
+                                 std::shared_ptr<PickListTag> list) {
+    FormObjTag* found = form->Find(object);
+    if (found && found->GetPickList() && list) found->choices = std::move(list);
+}
+
+void FormObjDataChanged(FormObjTag* object) {
+    FormWinRefreshObj(&object->manager, object->id);
+    object->manager.Send(formDataChanged, object);
 }
 
 void FormWinSelectObj(FormWinTag* form, short object, short) {
@@ -532,19 +427,6 @@ void FOEditSetSel(FormObjTag* object, int start, int end) {
     object->selectionEnd = end;
 }
 
-void FOEditChangeView(FormObjTag* object, short view, int) {
-    if (object) object->view = view;
-}
-
-void FOEditSetDefaultView(FormObjTag* object, short viewForNew) {
-    if (object) object->viewForNew = viewForNew;
-}
-
-void FOEditAddFilter(FormObjTag* object, FOEditFilter* filter) {
-    std::unique_ptr<FOEditFilter> owned(filter);
-    if (object) object->filters.push_back(std::move(owned));
-}
-
 void FOCalSetNewDate(FormObjTag* calendar, DateType32 date) {
     calendar->date = date;
     calendar->value = WriteField(date, 0);
@@ -553,5 +435,5 @@ void FOCalSetNewDate(FormObjTag* calendar, DateType32 date) {
 DateType32 FOCalGetCurrentDate(const FormObjTag* calendar) { return calendar->date; }
 
 void TellWhatAFieldTakes(FormField& field) {
-    OVWarnMsgO(Util::TString(GetOVWinInstance(), formTexts, field.GetHint()).c_str());
+    OVWarnMsgO(Util::TString(GetOVWinInstance(), fieldTexts, field.GetHint()).c_str());
 }

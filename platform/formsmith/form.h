@@ -9,28 +9,28 @@
 //     help = "HAP_SHIP_METHOD"
 //     title = "Edit Shipping Method"
 //     objects = [
-//         {id = 1681, tag = 54, caption = "Shipping &Method", length = 15, help = "Enter ..."},
-//         {id = 1682, tag = 6, caption = "Method is inactive", place = [10, 44, 200, 14]},
+//         {id = 1681, kind = "text", caption = "Shipping &Method", length = 15, help = "Enter"},
+//         {id = 1682, kind = "check", caption = "Method is inactive", place = [10, 44, 200, 14]},
 //     ]
 //
-// Objects with a data tag are bound, in this order, to what FormWinCreate gets:
+// Objects of these kinds need a binding that names their id (form_binding.h):
 //
-//     2, 53, 54, 86  a text of at most `length` characters     1, 89  one that is only shown
-//     9              a text of several lines, or with `columns` a table, see table.h
-//     3              a whole number
-//     7              a date                                    21     one that is only shown
-//     11, 18         an amount or percentage                   12     one that is only shown
-//     6              a check box
-//     24             a radio button that stands for `value`
-//     8, 32, 34      a drop-down over the pick list `picklist`, or over one from the binding
-//     90, 103, 107   a drop-down over the list to which the bound element belongs
-//     58, 80, 170    a sub-form, a strip of tabs (sub_form.h), a calendar (calendar.h)
+//     text      at most `length` characters, in several lines with `multiline = true`
+//     number    a whole number
+//     date
+//     amount    an amount, a quantity, a percentage or a rate
+//     check     a check box
+//     radio     a button that stands for `value`; with `group = id` it shares that one's binding
+//     popup     a drop-down over the pick list `picklist`, or over one from the binding
+//     element   a drop-down over the list to which the bound element belongs (list_choices.h)
+//     combo, table, subform, calendar   see combo_box.h, table.h, sub_form.h, calendar.h
 //
-// Without a tag, `kind` is "label", "button", "tab" or "picture". A field without a caption has
-// that of the label or check box before it. A place is left, top, width and height in form units;
-// objects without one stand below each other, a line of 17 units for each, or with `beside = true`
-// on the line of the one before. `shown = false` hides an object. Every form gets the buttons OK
-// and Cancel, and Next unless it is modal.
+// With `readonly = true` one of the first four is only shown. The other kinds are "label",
+// "button", "picture", and "tabs" and "tab" (tabs.h). A field without a caption has that of the
+// label or check box before it. A place is left, top, width and height in form units; objects
+// without one stand below each other, a line of 17 units for each, or with `beside = true` on the
+// line of the one before. `shown = false` hides an object. Every form gets the buttons OK and
+// Cancel, and Next unless it is modal.
 #pragma once
 
 #include <cstdint>
@@ -43,6 +43,8 @@
 #include "platform/formsmith/form_events.h"
 #include "platform/formsmith/form_object.h"
 #include "platform/windows/handles.h"
+
+struct FormObjNeeds;
 
 // What holds objects: a form, a sub-form in it, or the page of a tab.
 class FormMgrTag {
@@ -63,17 +65,17 @@ class FormMgrTag {
     // The record that lay at `before` lies at `now`.
     void MoveData(void* before, void* now);
 
+    // The form or sub-form whose procedure gets the events: itself, unless it is the page of one.
+    virtual FormMgrTag& GetOwner() { return *this; }
     virtual std::int64_t Send(FormEventType event, FormObjTag* object = nullptr,
                               std::int64_t lData1 = 0, std::int64_t lData2 = 0) = 0;
 
-    // Adds the objects of a definition. Takes over the binders, also when it fails.
+    // Adds the objects of a definition. False, with a line in the log, when the bindings don't fit.
     bool Bind(HINSTANCE module, short formId, const std::vector<FormBinding>& bindings);
     void Unbind();
 
   private:
-    bool BindObject(FormObjTag& object, const FormBinding& binding);
-
-    std::vector<std::unique_ptr<FOBinderVoidStar>> m_binders;
+    bool BindObject(FormObjTag& object, const FormObjNeeds& needs, const FormBinding& binding);
 };
 
 class FormWinTag final : public FormMgrTag {
@@ -118,6 +120,7 @@ class FormWinTag final : public FormMgrTag {
     ~FormWinTag() override = default;
 
     ResultCode Change(FormObjTag& object, const FormValue& value);
+    ResultCode Store(FormObjTag& object, const FormValue& value);
     void ClickButton(FormObjTag& object);
     bool ValidateTables() const;
     void Close(short button);
@@ -132,7 +135,7 @@ class FormWinTag final : public FormMgrTag {
     bool m_attached = false;
 };
 
-// Takes over the binders, in every case. Null, with a line in the log, when there is no such
+// Null, with a line in the log, when there is no such
 // definition or the bindings don't match it, and when the procedure refuses the form. With a
 // `result` the form is modal and the call returns after it was closed: `result` is then the button
 // that closed it, and the answer null.
@@ -182,8 +185,14 @@ void FormWinInvalidateObj(FormMgrTag* form, short object);
 void FormWinSetObjTitle(FormMgrTag* form, short object, const char* title);
 // How a number or a date is written: the format bits of amounts' and dates' texts.
 void FormWinSetObjFormat(FormMgrTag* form, short object, int format, int);
-// The object takes the pick list over.
-void FormMgrSetObjPickListHandle(FormMgrTag* form, short object, PickListTag* pickList);
+// Passes over what is no drop-down over a pick list, and a null list.
+void FormMgrSetObjPickListHandle(FormMgrTag* form, short object, std::shared_ptr<PickListTag> list);
+inline void FormWinSetObjPickListHandle(FormMgrTag* form, short object,
+                                        std::shared_ptr<PickListTag> list) {
+    FormMgrSetObjPickListHandle(form, object, std::move(list));
+}
+// For a combo box that has changed the property itself: shows the value, and tells the procedure.
+void FormObjDataChanged(FormObjTag* object);
 // Gives the object the keyboard.
 void FormWinSelectObj(FormWinTag* form, short object, short mode);
 // Shows all values again.
@@ -192,16 +201,30 @@ void FormMgrRefresh(FormMgrTag* form, int);
 void FormWinRepositionObjs(FormWinTag* form, short layout, bool, bool, int);
 void FMOffsetObjRect(FormMgrTag* manager, short object, int dx, int dy);
 
+// The same for several objects, each an id or a range of ids.
+void ForEachId(const auto& objects, const auto& call) {
+    if constexpr (requires { std::begin(objects); }) {
+        for (const auto object : objects) call(static_cast<short>(object));
+    } else {
+        call(static_cast<short>(objects));
+    }
+}
+void Show(FormMgrTag* form, bool shown, const auto&... objects) {
+    const auto set = shown ? FormWinShowObj : FormWinHideObj;
+    (ForEachId(objects, [=](short object) { set(form, object); }), ...);
+}
+void Enable(FormMgrTag* form, bool enabled, const auto&... objects) {
+    const auto set = enabled ? FormWinEnableObj : FormWinDisableObj;
+    (ForEachId(objects, [=](short object) { set(form, object); }), ...);
+}
+void Refresh(FormMgrTag* form, const auto&... objects) {
+    (ForEachId(objects, [=](short object) { FormWinRefreshObj(form, object); }), ...);
+}
+
 // What is selected in a text field, from the first letter to behind the last one. Without a
 // selection both are the place where the next letter goes.
 void FOEditGetSel(const FormObjTag* object, int& start, int& end);
 void FOEditSetSel(FormObjTag* object, int start, int end);
-
-// What a drop-down over a list offers: the elements of a view that its filters admit, which it
-// takes over. A person can add missing elements in the view for new ones.
-void FOEditChangeView(FormObjTag* object, short view, int);
-void FOEditSetDefaultView(FormObjTag* object, short viewForNew);
-void FOEditAddFilter(FormObjTag* object, FOEditFilter* filter);
 
 // Says which values the field takes.
 void TellWhatAFieldTakes(FormField& field);

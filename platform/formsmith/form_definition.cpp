@@ -14,47 +14,41 @@
 
 namespace {
 
-struct BoundKind {
-    short tag;
-    FormObjTag::Kind kind;
-};
-constexpr BoundKind boundKinds[] = {
-    {1, FormObjTag::shownText}, {2, FormObjTag::text},       {3, FormObjTag::text},
-    {6, FormObjTag::checkBox},  {7, FormObjTag::text},       {8, FormObjTag::popUp},
-    {9, FormObjTag::text},      {11, FormObjTag::text},      {12, FormObjTag::shownText},
-    {18, FormObjTag::text},     {21, FormObjTag::shownText}, {24, FormObjTag::radio},
-    {32, FormObjTag::popUp},    {34, FormObjTag::popUp},     {53, FormObjTag::text},
-    {54, FormObjTag::text},     {58, FormObjTag::subForm},   {80, FormObjTag::tabs},
-    {86, FormObjTag::text},     {89, FormObjTag::shownText}, {90, FormObjTag::element},
-    {103, FormObjTag::element}, {107, FormObjTag::element},  {170, FormObjTag::calendar},
-};
-constexpr short multiLineOrTable = 9;
+using Type = FormField::Type;
 
-constexpr std::pair<std::string_view, FormObjTag::Kind> unboundKinds[] = {
-    {"label", FormObjTag::label},
-    {"button", FormObjTag::button},
-    {"tab", FormObjTag::tab},
-    {"picture", FormObjTag::picture}};
+struct Kind {
+    std::string_view name;
+    FormObjTag::Kind kind;
+    std::vector<Type> types = {};
+};
+const Kind* FindKind(std::string_view name) {
+    static const Kind kinds[] = {
+        {"label", FormObjTag::label},
+        {"button", FormObjTag::button},
+        {"picture", FormObjTag::picture},
+        {"text", FormObjTag::text, {Type::text}},
+        {"number", FormObjTag::text, {Type::number}},
+        {"date", FormObjTag::text, {Type::date}},
+        {"amount", FormObjTag::text, {Type::amount}},
+        {"check", FormObjTag::checkBox, {Type::number}},
+        {"radio", FormObjTag::radio, {Type::number}},
+        {"popup", FormObjTag::popUp, {Type::number}},
+        {"element", FormObjTag::element, {Type::element}},
+        {"combo", FormObjTag::comboBox, {Type::text, Type::amount}},
+        {"calendar", FormObjTag::calendar},
+        {"table", FormObjTag::table},
+        {"subform", FormObjTag::subForm},
+        {"tabs", FormObjTag::tabs},
+        {"tab", FormObjTag::tab},
+    };
+    const Kind* found = std::ranges::find(kinds, name, &Kind::name);
+    return found == std::end(kinds) ? nullptr : found;
+}
 
 std::string Text(const toml::table& table, std::string_view key) {
     std::string text;
     CodePage::FromUtf8(table[key].value_or(std::string_view()), text);
     return text;
-}
-
-bool ReadKind(const toml::table& table, short tag, FormObjTag::Kind& kind) {
-    const std::string_view name = table["kind"].value_or(std::string_view());
-    for (const auto& [unboundName, unbound] : unboundKinds) {
-        if (tag != 0 || unboundName != name) continue;
-        kind = unbound;
-        return true;
-    }
-    for (const BoundKind& bound : boundKinds) {
-        if (bound.tag != tag) continue;
-        kind = table.contains("columns") ? FormObjTag::table : bound.kind;
-        return true;
-    }
-    return false;
 }
 
 // `before` is the place of the object before this one.
@@ -93,18 +87,21 @@ bool ReadFormObjects(FormMgrTag& manager, HINSTANCE module, short formId, const 
     for (std::size_t line = 0; tables && line < tables->size(); ++line) {
         const toml::table* table = tables->get(line)->as_table();
         auto object = std::make_unique<FormObjTag>(manager);
-        const short tag = table ? (*table)["tag"].value_or<short>(0) : 0;
-        if (!table || !ReadKind(*table, tag, object->kind)) {
+        const Kind* kind =
+            table ? FindKind((*table)["kind"].value_or(std::string_view())) : nullptr;
+        if (!kind) {
             Util::Ops::MessageFunctor(5, 0,
                                       "Form " + std::to_string(formId) + ": object " +
                                           std::to_string(line + 1) + " is of no known kind.");
             return false;
         }
+        const bool isReadOnly = (*table)["readonly"].value_or(false);
+        object->kind = isReadOnly ? FormObjTag::shownText : kind->kind;
         object->id = (*table)["id"].value_or<short>(0);
         object->caption = Text(*table, "caption");
         object->help = Text(*table, "help");
         object->length = (*table)["length"].value_or<std::size_t>(0);
-        object->multiLine = tag == multiLineOrTable;
+        object->multiLine = (*table)["multiline"].value_or(false);
         object->place = before = ReadPlace(*table, before);
         object->shown = (*table)["shown"].value_or(true);
         object->choice = (*table)["value"].value_or<std::int64_t>(0);
@@ -113,7 +110,9 @@ bool ReadFormObjects(FormMgrTag& manager, HINSTANCE module, short formId, const 
             object->choices = PickListLoadResource(module, *pickList);
             if (!object->choices) return false;
         }
-        objects.push_back({std::move(object), tag});
+        FormObjNeeds needs{(*table)["group"].value_or<short>(short{object->id}), kind->types,
+                           (*table)["page"].value_or<short>(0)};
+        objects.push_back({std::move(object), std::move(needs)});
     }
     return true;
 }

@@ -10,19 +10,13 @@
 
 #include "platform/basekit/datetype32.h"
 #include "platform/formsmith/form_binding.h"
+#include "platform/formsmith/list_choices.h"
 #include "platform/formsmith/pick_list.h"
 
 class FormMgrTag;
 
 struct FormRect {
     int left, top, width, height;
-};
-
-// Leaves elements out of what a drop-down offers.
-class FOEditFilter {
-  public:
-    virtual ~FOEditFilter() = default;
-    virtual bool Admits(const CAbstractEdListElement& element) const = 0;
 };
 
 class FormObjTag {
@@ -36,6 +30,7 @@ class FormObjTag {
         radio,
         popUp,
         element,
+        comboBox,
         calendar,
         table,
         subForm,
@@ -63,16 +58,13 @@ class FormObjTag {
     // What is selected in a text, see FOEditGetSel. Places behind its end stand for the end.
     std::size_t selectionStart = std::string::npos, selectionEnd = std::string::npos;
 
-    // Of a drop-down: its pick list, or the list that it offers, in one of the list's views.
-    std::shared_ptr<PickListTag> choices;
-    EdListTag* list = nullptr;
-    short view = 0;
-    short viewForNew = 0;  // in which missing elements are added; 0 is `view`
+    // What a drop-down or a combo box offers.
+    std::shared_ptr<Choices> choices;
+    bool hasDropButton = true;
     // What the application wants of the drop-down, as bits for a screen that knows them.
     std::uint32_t style = 0, options = 0;
-    std::vector<std::unique_ptr<FOEditFilter>> filters;
 
-    // What is inside a sub-form, or on a tab once it has been in front.
+    // What is inside a sub-form, or on a tab.
     std::unique_ptr<FormMgrTag> content;
     std::unique_ptr<TeskTableTag> rows;  // of a table
     ICalendar* dates = nullptr;          // of a calendar
@@ -80,7 +72,7 @@ class FormObjTag {
 
     bool IsField() const { return kind >= text && kind <= table && kind != shownText; }
     // Its value lies in the form's data or in a variable, without a binder.
-    bool IsInMemory() const;
+    bool IsInMemory() const { return m_isInMemory; }
     // False too when the object lies in something that is hidden, or on a tab that isn't in front.
     bool IsShown() const;
     bool IsUsable() const;
@@ -91,28 +83,33 @@ class FormObjTag {
     const std::string& GetCaption() const;
     // The value as a person reads it.
     std::string GetText() const;
-    // What a drop-down offers now. Inactive elements are left out unless one of them is chosen.
+    // What a drop-down offers now.
     PickListTag GetChoices() const;
+    // Null unless the object is a drop-down over a pick list.
+    PickListTag* GetPickList() const { return dynamic_cast<PickListTag*>(choices.get()); }
+    // How a number or a date is written: the format bits of amounts' and dates' texts.
+    int GetFormat() const { return m_field ? m_field->m_format : 0; }
+    void SetFormat(int format);
 
   private:
     friend class FormMgrTag;
     friend class FormWinTag;
     friend void FormWinRefreshObj(FormMgrTag*, short);
-    friend void FormWinSetObjFormat(FormMgrTag*, short, int, int);
     friend void OpenSubForms(FormMgrTag&);
-    friend bool FOSubTabSetActiveTab(FormObjTag*, short, int);
+    friend bool FOTabSetActiveTab(FormObjTag*, short, int);
 
     // Takes the property's value.
     void Refresh();
-    // Turns what was typed into the value that the property wants; false when it can't be one. A
-    // name that the drop-down's list doesn't have stays a text.
+    // Turns what was typed into the value that the property wants; false when it can't be one.
     bool Resolve(FormValue& entered) const;
     CBFunctor0 Listener() { return {this, &FormObjTag::Refresh}; }
 
     std::shared_ptr<FormField> m_field;
+    bool m_isInMemory = false;
     // Whoever binds what is inside a sub-form, or gives each tab its procedure.
     SubFormProcedure m_subForm = nullptr;
     TabProcedure m_pages = nullptr;
+    TabSetProcedure m_tabSet = nullptr;
     void* m_data = nullptr;
     void* m_refCon = nullptr;
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cstring>
 #include <string_view>
 
 #include <toml++/toml.h>
@@ -20,6 +21,23 @@ const PickListTag::Entry* PickListTag::Find(const std::string& text) const {
     auto found = std::find_if(entries.begin(), entries.end(),
                               [&](const Entry& entry) { return entry.text == text; });
     return found == entries.end() ? nullptr : &*found;
+}
+
+PickListTag PickListTag::GetOffered(const FormValue&) const {
+    PickListTag offered = *this;
+    std::erase_if(offered.entries, [](const Entry& entry) { return entry.hidden; });
+    return offered;
+}
+
+std::string PickListTag::GetText(const FormValue& value) const {
+    return PickListGetText(this, std::get<std::int64_t>(value));
+}
+
+bool PickListTag::Resolve(FormValue& entered) const {
+    const Entry* chosen = std::visit([&](const auto& sought) { return Find(sought); }, entered);
+    if (!chosen || chosen->text == separator) return false;
+    entered = chosen->id;
+    return true;
 }
 
 std::unique_ptr<PickListTag> PickListLoadResource(HINSTANCE module, short id) {
@@ -52,4 +70,67 @@ std::unique_ptr<PickListTag> PickListLoadResource(HINSTANCE module, short id) {
         return placeOfA != placeOfB ? placeOfA < placeOfB : a.id < b.id;
     });
     return list;
+}
+
+bool PickListAddItem(PickListTag* list, std::int64_t id, const char* text) {
+    if (list) list->entries.push_back({id, text ? text : ""});
+    return list != nullptr;
+}
+
+void PickListDeleteItemID(PickListTag* list, std::int64_t id) {
+    if (list) std::erase_if(list->entries, [=](const auto& entry) { return entry.id == id; });
+}
+
+void PickListSetItemText(PickListTag* list, std::int64_t id, const char* text) {
+    if (!list) return;
+    const auto found = std::ranges::find(list->entries, id, &PickListTag::Entry::id);
+    if (found != list->entries.end()) found->text = text;
+}
+
+std::string PickListGetText(const PickListTag* list, std::int64_t id) {
+    const PickListTag::Entry* entry = list ? list->Find(id) : nullptr;
+    return entry ? entry->text : std::string();
+}
+
+void PickListClear(PickListTag* list) {
+    if (list) list->entries.clear();
+}
+
+void PickListSort(PickListTag* list, Util::LetterCase letterCase) {
+    if (!list) return;
+    std::ranges::stable_sort(list->entries, [=](const auto& a, const auto& b) {
+        return Util::CompareStrings(a.text.c_str(), b.text.c_str(), letterCase) < 0;
+    });
+}
+
+long PickListSearch(const PickListTag* list, const char* text, SearchModeType mode) {
+    if (!list || !*text) return PickListTag::none;
+    const auto find = [&](std::size_t length, Util::LetterCase letterCase) {
+        return std::ranges::find_if(list->entries, [&](const PickListTag::Entry& entry) {
+            return entry.text != PickListTag::separator &&
+                   Util::CompareStrings(entry.text.c_str(), text, length, letterCase) == 0;
+        });
+    };
+    const std::size_t beginning = std::strlen(text), whole = beginning + 1;
+    const auto end = list->entries.end();
+    auto found = find(whole, Util::LetterCase::exact);
+    if (found == end && mode != searchCase) found = find(whole, Util::LetterCase::ignore);
+    if (found == end && mode == searchPrefix) found = find(beginning, Util::LetterCase::ignore);
+    return found == end ? PickListTag::none : found->id;
+}
+
+long PickListComboSearchSubString(const char* text, PickListTag* list, SearchModeType mode) {
+    if (!list || !*text) return PickListTag::none;
+    const auto letterCase = mode == searchCase ? Util::LetterCase::exact : Util::LetterCase::ignore;
+    long found = PickListSearch(list, text, mode);
+    for (PickListTag::Entry& entry : list->entries) {
+        entry.hidden = Util::FindString(entry.text.c_str(), text, 0, letterCase) == Util::notFound;
+        if (found == PickListTag::none && mode == searchPrefix && !entry.hidden) found = entry.id;
+    }
+    return found;
+}
+
+void PickListResetIsItemHidden(PickListTag* list) {
+    if (!list) return;
+    for (PickListTag::Entry& entry : list->entries) entry.hidden = false;
 }

@@ -1,6 +1,6 @@
 #include "platform/formsmith/sub_form.h"
 
-#include <algorithm>
+#include "platform/formsmith/tabs.h"
 
 namespace {
 
@@ -18,7 +18,9 @@ class SubForm final : public FormMgrTag {
     const SubFormProcedure m_procedure;
 };
 
-void Open(FormObjTag& place, SubFormProcedure procedure, void* data, void* refCon) {
+}  // namespace
+
+void OpenSubForm(FormObjTag& place, SubFormProcedure procedure, void* data, void* refCon) {
     place.content = std::make_unique<SubForm>(place, procedure, data, refCon);
     FormMgrTag& subForm = *place.content;
     if (subForm.Send(subFormSetUp) != 0) {
@@ -26,13 +28,10 @@ void Open(FormObjTag& place, SubFormProcedure procedure, void* data, void* refCo
         place.content.reset();
         return;
     }
-    if (const auto first = static_cast<short>(subForm.Send(subFormFirstField))) {
-        subForm.window.focus = first;
-    }
+    const auto first = static_cast<short>(subForm.Send(subFormFirstField));
+    if (first != 0 && place.IsShown()) subForm.window.focus = first;
     subForm.Send(subFormShown);
 }
-
-}  // namespace
 
 bool SubFormSetOffsets(FormMgrTag* subForm, HINSTANCE module, short formId, short,
                        const std::vector<FormBinding>& bindings) {
@@ -43,26 +42,11 @@ bool SubFormSetOffsets(FormMgrTag* subForm, HINSTANCE module, short formId, shor
 
 void OpenSubForms(FormMgrTag& form) {
     for (const auto& object : form.objects) {
-        if (object->m_subForm && !object->content) {
-            Open(*object, object->m_subForm, object->m_data, object->m_refCon);
+        if (object->kind == FormObjTag::tabs) FOTabActivateAny(object.get());
+        FormMgrTag* inside = object->content.get();
+        if (inside && &inside->GetOwner() != inside) OpenSubForms(*inside);
+        if (!inside && object->m_subForm) {
+            OpenSubForm(*object, object->m_subForm, object->m_data, object->m_refCon);
         }
-        if (object->kind != FormObjTag::tabs) continue;
-        const auto first =
-            std::find_if(form.objects.begin(), form.objects.end(),
-                         [&](const auto& each) { return each->GetTabs() == object.get(); });
-        if (first != form.objects.end()) FOSubTabSetActiveTab(object.get(), (*first)->id, 0);
     }
-}
-
-bool FOSubTabSetActiveTab(FormObjTag* tabs, short tab, int) {
-    FormObjTag* chosen = tabs ? tabs->manager.Find(tab) : nullptr;
-    if (!chosen || chosen->GetTabs() != tabs || !chosen->enabled || !chosen->shown) return false;
-    tabs->value = tab;
-    SubFormProcedure procedure = nullptr;
-    if (chosen->content) {
-        chosen->content->Send(subFormShown);
-    } else if (tabs->m_pages(&tabs->manager, 0, tab, &procedure) == 1 && procedure) {
-        Open(*chosen, procedure, tabs->manager.data, tabs->m_refCon);
-    }
-    return true;
 }

@@ -1,16 +1,6 @@
-// Forms inside a form. A sub-form is an object with data tag 58: its binding names the procedure
-// that binds the sub-form's own objects, when it is told to (subFormSetUp). A strip of tabs is an
-// object with tag 80, followed by one object of the kind "tab" for each; the page of a tab is a
-// sub-form too, and is set up when a person first turns to it.
-//
-//     [form.100]
-//     objects = [{id = 117, tag = 58}]
-//     [form.101]
-//     objects = [
-//         {id = 121, tag = 80},
-//         {id = 122, kind = "tab", caption = "General"},
-//         {id = 123, kind = "tab", caption = "Bank Feed Settings"},
-//     ]
+// Forms inside a form. A sub-form is an object of the kind "subform": its binding names the
+// procedure that binds the sub-form's own objects, when it is told to (subFormSetUp), and that gets
+// their events. The page of a tab can be a sub-form too, see tabs.h.
 #pragma once
 
 #include "platform/formsmith/form.h"
@@ -30,8 +20,7 @@ inline FormMgrTag* SubFormGetFormMgrHandle(const FormObjTag* object) {
 // The form that a sub-form belongs to.
 inline FormWinTag* FormWinHandleFromWindow(const FormMgrTag* subForm) { return &subForm->window; }
 
-// Brings a tab to the front. False when it is disabled, hidden or none of the strip's.
-bool FOSubTabSetActiveTab(FormObjTag* tabs, short tab, int);
-
+// Sets up what is inside a sub-form or on a tab; that stays empty when the procedure fails.
+void OpenSubForm(FormObjTag& place, SubFormProcedure procedure, void* data, void* refCon);
 // Sets up the sub-forms of a form, and the tab in front of each strip.
 void OpenSubForms(FormMgrTag& form);

@@ -2,10 +2,9 @@
 // object that the procedure makes for it and binds to the row that is wanted. What a person changes
 // goes through the binders of that row object.
 //
-// In the form's definition a table is an object with data tag 9 and columns:
+// In the form's definition a table is an object with columns:
 //
-//     {id = 2476, tag = 9, columns = [{id = 2478, caption = "Date"}, {id = 2479, caption =
-//     "Rate"}]}
+//     {id = 2476, kind = "table", columns = [{id = 2478, caption = "Date"}, ...]}
 #pragma once
 
 #include <cstdint>

@@ -7,12 +7,15 @@
 #include "platform/formsmith/messages.h"
 #include "platform/formsmith/table.h"
 #include "platform/frontdesk/main_window.h"
+#include "platform/layoutsmith/customization_objects.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/list_search.h"
 
 namespace {
 
-constexpr short customizeForm = 12300, nameField = 12302, alignForm = 12320;
+using namespace TemplateForm;
+constexpr short customizeForm = 12300, alignForm = 12320;
+enum AlignObject : short { rightField = 12322, downField = 12323 };
 constexpr int styleTexts = 12300, yesOrNo = 15120;
 
 void Warn(int list, int entry) {
@@ -181,11 +184,11 @@ Util::Status Customization::DoCustomization() {
     short button = 0;
     FormWinCreate(GetOVWinInstance(), customizeForm, CustomizeProc, nullptr, 0, m_parent, 0, 0,
                   &design, true, &button,
-                  {{54, 1, design.name, sizeof design.name},
-                   {6, 1, &design.inactive, 1},
-                   {2, 1, design.title, sizeof design.title},
-                   {6, 1, &design.landscape, 1},
-                   {9, sizeof(FieldRow), FieldsProc}});
+                  {{nameField, &design.name},
+                   {inactiveBox, &design.inactive},
+                   {titleField, &design.title},
+                   {landscapeBox, &design.landscape},
+                   {fieldsTable, FieldsProc}});
     m_style->m_ReleaseStyleLock();
     return {};
 }
@@ -195,8 +198,6 @@ void CFormStyle::Align(FormWinTag* parent) {
     if (!m_LockStyle()) return;
     short button = 0;
     FormWinCreate(GetOVWinInstance(), alignForm, AlignProc, nullptr, 0, parent, 0, 0, this, true,
-                  &button,
-                  {{3, 1, &m_layout.right, sizeof m_layout.right},
-                   {3, 1, &m_layout.down, sizeof m_layout.down}});
+                  &button, {{rightField, &m_layout.right}, {downField, &m_layout.down}});
     m_ReleaseStyleLock();
 }

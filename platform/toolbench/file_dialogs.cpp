@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr short fileForm = 3120, description = 1;
+constexpr short fileForm = 3120, description = 1, fileField = 2;
 constexpr int fileTexts = 3120;
 
 struct Choice {
@@ -70,7 +70,7 @@ bool Choose(Choice choice, FormWinTag* parent, GlueFSSpecTag* file) {
     file->m_name.copy(choice.name, sizeof choice.name - 1);
     short button = 0;
     FormWinCreate(GetOVWinInstance(), fileForm, FileProc, nullptr, 0, parent, 0, 0, &choice, true,
-                  &button, {{2, 1, choice.name, sizeof choice.name}});
+                  &button, {{fileField, &choice.name}});
     if (button != buttonOK) return false;
     *file = GetFile(choice);
     return true;

@@ -6,7 +6,7 @@ namespace {
 const EmbeddedFile files[] = {{"order.toml", R"(
 [form.10]
 title = "Order"
-objects = [{id = 11, tag = 90, caption = "&Ship Via"}]
+objects = [{id = 11, kind = "element", caption = "&Ship Via"}]
 )"},
                               {nullptr, nullptr}};
 
@@ -30,7 +30,7 @@ class ElementField : public ListTest {
         auto* binder =
             new Binder({this, &ElementField::SetShip}, {this, &ElementField::GetShip}, {}, {}, {});
         return FormWinCreate(&module, 10, Procedure, nullptr, 0, nullptr, 0, 0, nullptr, false,
-                             nullptr, {{90, 2, binder}});
+                             nullptr, {{11, binder}});
     }
     static std::string Choices(const FormWinTag& form) {
         std::string names;

@@ -16,22 +16,22 @@ const EmbeddedFile files[] = {{"fields.toml", R"(
 title = "Terms"
 objects = [
     {kind = "label", caption = "Net &due in"},
-    {id = 11, tag = 3},
+    {id = 11, kind = "number"},
     {kind = "label", caption = "days.", beside = true},
-    {id = 12, tag = 24, caption = "Standard", value = 0},
-    {id = 13, tag = 24, caption = "Date Driven", value = 2},
-    {id = 14, tag = 86, caption = "Note"},
-    {id = 15, tag = 7, caption = "Until"},
-    {id = 16, tag = 89, caption = "Kind"},
-    {id = 17, tag = 2, caption = "Code"},
-    {id = 18, tag = 32, caption = "Line"},
+    {id = 12, kind = "radio", caption = "Standard", value = 0},
+    {id = 13, kind = "radio", group = 12, caption = "Date Driven", value = 2},
+    {id = 14, kind = "text", caption = "Note"},
+    {id = 15, kind = "date", caption = "Until"},
+    {id = 16, kind = "number", readonly = true, caption = "Kind"},
+    {id = 17, kind = "text", caption = "Code"},
+    {id = 18, kind = "popup", caption = "Line"},
 ]
 [form.20]
 objects = [
-    {id = 21, tag = 54, caption = "Vehicle", length = 7},
-    {id = 22, tag = 9, caption = "Description", length = 11},
-    {id = 23, tag = 6, caption = "Inactive"},
-    {id = 24, tag = 3, caption = "Miles"},
+    {id = 21, kind = "text", caption = "Vehicle", length = 7},
+    {id = 22, kind = "text", multiline = true, caption = "Description", length = 11},
+    {id = 23, kind = "check", caption = "Inactive"},
+    {id = 24, kind = "number", caption = "Miles"},
 ]
 )"},
                               {nullptr, nullptr}};
@@ -76,18 +76,17 @@ TEST(Fields, HoldEveryTypeOfProperty) {
     Property<short> line;
     days.value = 30;
     line.value = 7;
-    auto* lines = new PickListTag;
+    auto lines = PickListNew();
     lines->entries = {{0, "None"}, {7, "Sales"}, {8, "Rent"}};
     FormWinTag* form =
         FormWinCreate(&module, 10, Ignore, nullptr, 0, nullptr, 0, 0, nullptr, false, nullptr,
-                      {{3, 2, days.Binder()},
-                       {24, 3, type.Binder()},
-                       {24, 3, type.Binder()},
-                       {86, 2, note.Binder()},
-                       {7, 2, until.Binder()},
-                       {89, 2, kind.Binder()},
-                       {2, 2, code.Binder()},
-                       {32, 3, line.Binder(), lines}});
+                      {{18, line.Binder(), std::move(lines)},
+                       {11, days.Binder()},
+                       {12, type.Binder()},
+                       {14, note.Binder()},
+                       {15, until.Binder()},
+                       {16, kind.Binder()},
+                       {17, code.Binder()}});
     ASSERT_NE(form, nullptr);
     EXPECT_EQ(form->Find(11)->GetText(), "30");
     EXPECT_EQ(form->Find(11)->GetCaption(), "Net &due in");
@@ -146,10 +145,8 @@ TEST(Fields, LieInTheFormsData) {
         return FormWinCreate(&module, 20, Ignore, &truck, 0, nullptr, 0, 0, nullptr, false, nullptr,
                              bindings);
     };
-    FormWinTag* form = open({{54, 0, 0},
-                             {9, 0, offsetof(Vehicle, description)},
-                             {6, 0, offsetof(Vehicle, hidden), 1},
-                             {3, 1, &miles, sizeof miles}});
+    FormWinTag* form = open(
+        {{21, &Vehicle::name}, {22, &Vehicle::description}, {23, &Vehicle::hidden}, {24, &miles}});
     ASSERT_NE(form, nullptr);
     EXPECT_EQ(form->Find(24)->GetText(), "-5");
     EXPECT_EQ(form->Enter(21, "Bicycle"), 0);

@@ -18,9 +18,9 @@ const EmbeddedFile files[] = {{"way.toml", R"(
 [form.10]
 title = "Edit Way"
 objects = [
-    {id = 11, tag = 54, caption = "&Way", length = 8},
-    {id = 12, tag = 8, caption = "&Type", picklist = 20},
-    {id = 13, tag = 6, caption = "Way is inactive"},
+    {id = 11, kind = "text", caption = "&Way", length = 8},
+    {id = 12, kind = "popup", caption = "&Type", picklist = 20},
+    {id = 13, kind = "check", caption = "Way is inactive"},
     {id = 14, kind = "button", caption = "Notes"},
 ]
 [picklist.20]
@@ -107,7 +107,7 @@ class Form : public testing::Test {
     FormWinTag* Open(FormWinTag* parent = nullptr, short* result = nullptr) {
         return FormWinCreate(
             &module, 10, Procedure, nullptr, 1, parent, 0, 0, this, false, result,
-            {{54, 2, way.NameBinder()}, {8, 3, way.TypeBinder()}, {6, 3, way.HiddenBinder()}});
+            {{11, way.NameBinder()}, {12, way.TypeBinder()}, {13, way.HiddenBinder()}});
     }
     int Count(FormEventType type) const {
         int count = 0;
@@ -124,7 +124,7 @@ TEST_F(Form, ShowsPropertiesAndSetsThem) {
     EXPECT_EQ(form->Find(11)->GetText(), "Truck");
     EXPECT_EQ(form->Find(12)->GetText(), "Caf\xE9");
     std::string order;
-    for (const auto& entry : form->Find(12)->choices->entries) order += entry.text + " ";
+    for (const auto& entry : form->Find(12)->GetChoices().entries) order += entry.text + " ";
     EXPECT_EQ(order, "Cash E-Check Caf\xE9 Other ");
 
     EXPECT_EQ(form->Enter(11, "Ship"), 0);
@@ -207,21 +207,29 @@ TEST_F(Form, IsRefusedWhenTheBindingsDontFit) {
     std::vector<std::string> log;
     auto before =
         Util::Ops::SetLogHandler([&](int, int, const std::string& text) { log.push_back(text); });
-    auto open = [&](short id, std::initializer_list<FormBinding> bindings) {
+    auto open = [&](short id, const std::vector<FormBinding>& bindings) {
         return FormWinCreate(&module, id, Procedure, nullptr, 1, nullptr, 0, 0, this, false,
                              nullptr, bindings);
     };
-    EXPECT_EQ(open(10, {{54, 2, way.NameBinder()}, {8, 3, way.TypeBinder()}}), nullptr);
-    EXPECT_EQ(open(10, {{54, 2, way.NameBinder()}, {6, 3, way.HiddenBinder()}}), nullptr);
-    EXPECT_EQ(open(10, {{54, 3, way.TypeBinder()}}), nullptr);
-    EXPECT_EQ(open(11, {{54, 2, way.NameBinder()}}), nullptr);
+    const FormBinding name(11, way.NameBinder()), type(12, way.TypeBinder());
+    const FormBinding hidden(13, way.HiddenBinder());
+    DateType32 date;
+    const std::pair<std::vector<FormBinding>, const char*> cases[] = {
+        {{name, type}, "13 has no binding."},
+        {{name, type, hidden, {15, &way.hidden}}, "15 is none that takes a binding."},
+        {{name, type, hidden, {13, &way.hidden}}, "13 has two bindings."},
+        {{name, type, hidden, {14, &way.hidden}}, "14 has a binding of another kind."},
+        {{{11, way.TypeBinder()}, type, hidden}, "11 has a binding of another kind."},
+        {{{11, &date}, type, hidden}, "11 has a binding of another kind."},
+        {{name, type, {13, &way.hidden, PickListNew()}}, "13 has a binding of another kind."},
+    };
+    for (const auto& [bindings, fault] : cases) {
+        EXPECT_EQ(open(10, bindings), nullptr);
+        EXPECT_EQ(std::exchange(log, {}), std::vector{std::string("Form 10: object ") + fault});
+    }
+    EXPECT_EQ(open(11, {name}), nullptr);
     Util::Ops::SetLogHandler(before);
-    EXPECT_EQ(log, (std::vector<std::string>{
-                       "Form 10: object 13 with data tag 6 has no binding that fits.",
-                       "Form 10: object 12 with data tag 8 has no binding that fits.",
-                       "Form 10: object 11 with data tag 54 has no binding that fits.",
-                       "There is no form 11.",
-                   }));
+    EXPECT_EQ(log, std::vector<std::string>{"There is no form 11."});
     EXPECT_TRUE(events.empty());
 
     answers = {{formCreated, 1}};

@@ -5,22 +5,23 @@
 #include <string>
 
 #include "platform/basekit/resources.h"
+#include "platform/formsmith/tabs.h"
 
 namespace {
 
 const EmbeddedFile files[] = {{"account.toml", R"(
 [form.100]
-objects = [{id = 116, tag = 6, caption = "Inactive"}, {id = 117, tag = 58}]
+objects = [{id = 116, kind = "check", caption = "Inactive"}, {id = 117, kind = "subform"}]
 [form.101]
 objects = [
-    {id = 121, tag = 80},
+    {id = 121, kind = "tabs"},
     {id = 122, kind = "tab", caption = "General"},
     {id = 123, kind = "tab", caption = "Online"},
 ]
 [form.102]
-objects = [{id = 136, tag = 6, caption = "Sub"}, {id = 149, kind = "button", caption = "Examples"}]
+objects = [{id = 136, kind = "check", caption = "Sub"}, {id = 149, kind = "button", caption = "Examples"}]
 [form.103]
-objects = [{id = 196, tag = 6, caption = "Banking"}]
+objects = [{id = 196, kind = "check", caption = "Banking"}]
 )"},
                               {nullptr, nullptr}};
 
@@ -39,7 +40,8 @@ std::int64_t Page(FormMgrTag* page, FormEventType event, FormObjTag* object, sho
         case subFormSetUp:
             account.events += "set up " + std::to_string(form) + ", ";
             return !SubFormSetOffsets(page, &account.module, form, form,
-                                      {{6, 1, form == 102 ? &account.sub : &account.banking, 1}});
+                                      {form == 102 ? FormBinding(136, &account.sub)
+                                                   : FormBinding(196, &account.banking)});
         case subFormFirstField:
             return form == 102 ? 136 : 0;
         case formFieldEntered:
@@ -65,7 +67,7 @@ std::int64_t TabsProcedure(FormMgrTag* subForm, FormEventType event, FormObjTag*
                            std::int64_t, std::int64_t) {
     auto* account = static_cast<Account*>(SubFormGetRefCon(subForm));
     return event == subFormSetUp &&
-           !SubFormSetOffsets(subForm, &account->module, 101, 101, {{80, GivePage, account}});
+           !SubFormSetOffsets(subForm, &account->module, 101, 101, {{121, GivePage, account}});
 }
 std::int64_t Main(FormWinTag* form, FormEventType event, FormObjTag*, short id, std::int64_t,
                   std::int64_t) {
@@ -76,7 +78,7 @@ std::int64_t Main(FormWinTag* form, FormEventType event, FormObjTag*, short id, 
 
 FormWinTag* Open(Account& account) {
     return FormWinCreate(&account.module, 100, Main, nullptr, 0, nullptr, 0, 0, &account, false,
-                         nullptr, {{6, 1, &account.inactive, 1}, {58, 0, TabsProcedure, &account}});
+                         nullptr, {{116, &account.inactive}, {117, TabsProcedure, &account}});
 }
 
 TEST(SubForm, PagesAreSetUpWhenTheyAreFirstInFront) {

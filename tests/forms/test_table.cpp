@@ -14,7 +14,7 @@ namespace {
 const EmbeddedFile files[] = {{"rates.toml", R"(
 [form.10]
 objects = [
-    {id = 11, tag = 9, caption = "Steps", columns = [
+    {id = 11, kind = "table", caption = "Steps", columns = [
         {id = 12, caption = "Day"}, {id = 13, caption = "Text"}]},
 ]
 )"},
@@ -126,7 +126,7 @@ class Table : public testing::Test {
   protected:
     Steps data;
     FormWinTag* form = FormWinCreate(&data.module, 10, Ignore, nullptr, 0, nullptr, 0, 0, &data,
-                                     false, nullptr, {{9, sizeof(Steps::RowObject), TableProc}});
+                                     false, nullptr, {{11, TableProc}});
     TeskTableTag& table = *form->Find(11)->rows;
 
     void TearDown() override {

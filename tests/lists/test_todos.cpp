@@ -109,7 +109,7 @@ TEST_F(ToDoTest, IsEditedInTheFormThatTheApplicationOpens) {
     EdListSetFormOpener(GetToDoListPtr(), CreateEditForm<CToDo>);
     FormWinTag* form = EdListDoEdit(GetToDoListPtr(), 0, 0);
     ASSERT_TRUE(form);
-    EXPECT_FALSE(form->Find(CToDo::printButton)->shown);
+    EXPECT_FALSE(form->Find(ToDoForm::printButton)->shown);
     EXPECT_TRUE(form->Click(buttonOK));
     EXPECT_EQ(LastMessage(), "Enter the text of the note.");
     EXPECT_EQ(form->focus, 14301);

@@ -1,0 +1,145 @@
+// Gives each object of a form the binding that names it.
+#include <algorithm>
+#include <set>
+
+#include "platform/basekit/ops.h"
+#include "platform/formsmith/calendar.h"
+#include "platform/formsmith/combo_box.h"
+#include "platform/formsmith/form.h"
+#include "platform/formsmith/form_definition.h"
+#include "platform/formsmith/table.h"
+
+namespace {
+
+// The page of a tab whose objects count as those of the form around it.
+class Page final : public FormMgrTag {
+  public:
+    explicit Page(FormObjTag& tab)
+        : FormMgrTag(tab.manager.window, &tab, tab.manager.data, tab.manager.refCon) {}
+
+    FormMgrTag& GetOwner() override { return holder->manager.GetOwner(); }
+    std::int64_t Send(FormEventType event, FormObjTag* object, std::int64_t lData1,
+                      std::int64_t lData2) override {
+        return GetOwner().Send(event, object, lData1, lData2);
+    }
+};
+
+struct Unbound {
+    FormObjTag& object;
+    FormObjNeeds needs;
+};
+
+// Adds the objects of a definition, and those of its pages.
+bool AddObjects(FormMgrTag& manager, HINSTANCE module, short formId, std::vector<Unbound>& added) {
+    const toml::table* definition = FindFormDefinition(module, formId);
+    std::vector<FormObjDefinition> defined;
+    if (!definition || !ReadFormObjects(manager, module, formId, *definition, defined)) {
+        return false;
+    }
+    for (FormObjDefinition& each : defined) {
+        FormObjTag& object = *manager.objects.emplace_back(std::move(each.object));
+        added.push_back({object, each.needs});
+        if (each.needs.page == 0) continue;
+        object.content = std::make_unique<Page>(object);
+        if (!AddObjects(*object.content, module, each.needs.page, added)) return false;
+    }
+    return true;
+}
+
+bool NeedsBinding(const FormObjTag& object) {
+    return object.kind >= FormObjTag::text && object.kind <= FormObjTag::subForm;
+}
+
+// Whether the object has the choices that its kind calls for, and no others.
+bool HasItsChoices(const FormObjTag& object) {
+    switch (object.kind) {
+        case FormObjTag::popUp:
+            return object.GetPickList() != nullptr;
+        case FormObjTag::comboBox:
+            return FormObjGetComboBox(&object) != nullptr;
+        default:
+            return object.choices == nullptr;
+    }
+}
+
+bool Refuse(short formId, int object, const char* fault) {
+    Util::Ops::MessageFunctor(
+        5, 0, "Form " + std::to_string(formId) + ": object " + std::to_string(object) + fault);
+    return false;
+}
+
+}  // namespace
+
+BoundChoices::BoundChoices(ComboBox* combo) : choices(combo ? combo->GetChoices() : nullptr) {}
+
+bool FormMgrTag::Bind(HINSTANCE module, short formId, const std::vector<FormBinding>& bindings) {
+    std::vector<Unbound> added;
+    if (!AddObjects(*this, module, formId, added)) return false;
+
+    std::set<int> named;
+    for (const FormBinding& binding : bindings) {
+        if (!named.insert(binding.object).second) {
+            return Refuse(formId, binding.object, " has two bindings.");
+        }
+        if (std::ranges::none_of(
+                added, [&](const Unbound& each) { return each.needs.binding == binding.object; })) {
+            return Refuse(formId, binding.object, " is none that takes a binding.");
+        }
+    }
+    for (const auto& [object, needs] : added) {
+        const auto binding = std::ranges::find(bindings, needs.binding, &FormBinding::object);
+        if (binding == bindings.end()) {
+            if (NeedsBinding(object)) return Refuse(formId, object.id, " has no binding.");
+        } else if (!object.manager.BindObject(object, needs, *binding)) {
+            return Refuse(formId, object.id, " has a binding of another kind.");
+        }
+        if (window.focus == 0 && object.IsField()) window.focus = object.id;
+    }
+    return true;
+}
+
+bool FormMgrTag::BindObject(FormObjTag& object, const FormObjNeeds& needs,
+                            const FormBinding& binding) {
+    object.m_data = binding.data;
+    object.m_refCon = binding.refCon;
+    switch (object.kind) {
+        case FormObjTag::subForm:
+            object.m_subForm = binding.subForm;
+            return object.m_subForm != nullptr;
+        case FormObjTag::tabs:
+            object.m_pages = binding.pages;
+            object.m_tabSet = binding.tabSet;
+            return object.m_pages || object.m_tabSet;
+        case FormObjTag::table:
+            return binding.table && object.rows && object.rows->Initialize(binding.table);
+        case FormObjTag::calendar:
+            object.dates = binding.calendar;
+            if (!object.dates) return false;
+            object.dates->SetCalendarObject(&object);
+            FOCalSetNewDate(&object, object.dates->GetToday());
+            return true;
+        default:
+            break;
+    }
+    std::shared_ptr<FormField> field = binding.makeField ? binding.makeField(data) : nullptr;
+    if (binding.choices) object.choices = binding.choices;
+    if (!field || !needs.Takes(field->GetType()) || !HasItsChoices(object)) return false;
+    if (EdListTag* list = field->GetList()) object.choices = std::make_shared<ListChoices>(list);
+    object.m_field = std::move(field);
+    object.m_isInMemory = binding.isInMemory;
+    if (object.choices) object.choices->Attach(object);
+    object.Refresh();
+    object.m_field->Advise(object.Listener());
+    return true;
+}
+
+void FormMgrTag::Unbind() {
+    for (const std::unique_ptr<FormObjTag>& object : objects) {
+        if (object->content) object->content->Unbind();
+        object->rows.reset();
+        if (!object->m_field) continue;
+        if (object->choices) object->choices->Detach(*object);
+        object->m_field->Unadvise(object->Listener());
+        object->m_field.reset();
+    }
+}

@@ -1,0 +1,116 @@
+#include "platform/formsmith/list_choices.h"
+
+#include <algorithm>
+
+#include "platform/basekit/tstring.h"
+#include "platform/formsmith/form.h"
+#include "platform/formsmith/messages.h"
+#include "platform/frontdesk/main_window.h"
+#include "platform/rollbook/edit_form.h"
+
+namespace {
+
+constexpr std::size_t longestFullName = 4096;
+constexpr short notInList = 1;
+
+// With the names of all parents, as people tell elements of the same name apart.
+std::string FullName(const CAbstractEdListElement& element) {
+    char name[longestFullName] = "";
+    return element.IsValid() ? element.GetQualifiedName(name) : "";
+}
+
+// Lets a person add what they typed to the list, "Parent:Name" below that parent. Answers the
+// record number, 0 when it wasn't added.
+int AddElement(FormWinTag& form, const ListChoices& choices, const std::string& text) {
+    const auto added = EdListInstantiateClass(choices.list, 0, featurePlain);
+    const auto parent = EdListInstantiateClass(choices.list, 0, featurePlain);
+    const std::size_t colon = text.rfind(':');
+    const bool isBelow =
+        added->GetMaxSubLevel() > 0 && colon != std::string::npos &&
+        parent->StringToItem(text.substr(0, colon).c_str(), searchExact, choices.view);
+    const std::string name = isBelow ? text.substr(colon + 1) : text;
+    EdListAddNewMiscData context(parent.get());
+    const short view = choices.viewForNew ? choices.viewForNew : choices.view;
+    if (EdListMaybeAddNewItem(added.get(), choices.list, view, 0, &form, name.c_str(),
+                              isBelow ? parent.get() : nullptr, isBelow ? &context : nullptr)) {
+        return added->GetRecNum();
+    }
+    char title[256] = "";
+    choices.list->Send(ELMSG_GET_LIST_TITLE, choices.view, title);
+    Util::TString message;
+    message.FormatPositional(Util::TString(GetOVWinInstance(), fieldTexts, notInList), text.c_str(),
+                             title);
+    OVWarnMsgO(message.c_str());
+    return 0;
+}
+
+ListChoices* ChoicesOf(const FormObjTag* object) {
+    return object ? dynamic_cast<ListChoices*>(object->choices.get()) : nullptr;
+}
+
+}  // namespace
+
+PickListTag ListChoices::GetOffered(const FormValue& value) const {
+    PickListTag offered;
+    const auto each = EdListInstantiateClass(list, 0, featurePlain);
+    const auto isOffered = [&] {
+        return !each->GetIsHidden() && std::ranges::all_of(filters, [&](const auto& filter) {
+            return filter->Admits(*each);
+        });
+    };
+    EdListViewIter elements(list, view, withHidden, each.get());
+    for (bool more = elements.First(); more; more = elements.Next()) {
+        if (value != FormValue(each->GetRecNum()) && !isOffered()) continue;
+        offered.entries.push_back({each->GetRecNum(), FullName(*each)});
+    }
+    return offered;
+}
+
+std::string ListChoices::GetText(const FormValue& value) const {
+    const auto recNum = static_cast<int>(std::get<std::int64_t>(value));
+    return FullName(*EdListInstantiateClass(list, recNum, featurePlain));
+}
+
+bool ListChoices::Resolve(FormValue& entered) const {
+    const auto named = EdListInstantiateClass(list, 0, featurePlain);
+    const std::string* typed = std::get_if<std::string>(&entered);
+    if (!typed) {
+        const std::int64_t number = std::get<std::int64_t>(entered);
+        if (number < 0 || number > list->GetFileCount()) return false;
+        named->SetRecNum(static_cast<int>(number));
+        return number == 0 || (!named->GetDeleted() && named->CompareView(view));
+    }
+    if (typed->empty()) {
+        entered = 0;
+    } else if (named->StringToItem(typed->c_str(), searchExact, view) && named->CompareView(view)) {
+        entered = named->GetRecNum();
+    }
+    return true;
+}
+
+Choices::Outcome ListChoices::Choose(FormObjTag& field, FormValue& value) {
+    const std::string* name = std::get_if<std::string>(&value);
+    if (!name) return Outcome::chosen;
+    value = AddElement(field.manager.window, *this, *name);
+    return value == FormValue(0) ? Outcome::refused : Outcome::chosen;
+}
+
+void FOEditChangeView(FormObjTag* object, short view, int) {
+    if (ListChoices* choices = ChoicesOf(object)) choices->view = view;
+}
+
+void FOEditSetDefaultView(FormObjTag* object, short viewForNew) {
+    if (ListChoices* choices = ChoicesOf(object)) choices->viewForNew = viewForNew;
+}
+
+void FOEditAddFilter(FormObjTag* object, FOEditFilter* filter) {
+    std::unique_ptr<FOEditFilter> owned(filter);
+    if (ListChoices* choices = ChoicesOf(object)) choices->filters.push_back(std::move(owned));
+}
+
+void FOEditRemoveFilter(FormObjTag* object, short filterClass, int, int) {
+    if (ListChoices* choices = ChoicesOf(object)) {
+        std::erase_if(choices->filters,
+                      [=](const auto& filter) { return filter->GetClass() == filterClass; });
+    }
+}
