@@ -46,37 +46,13 @@ const SmallListInfo CAccnt::info = {
 
 // Orders: accounts of a type stand together, by number where the company uses numbers.
 
-namespace {
-
-const CAccnt& Account(const CAbstractEdListElement* element) {
-    return static_cast<const CAccnt&>(*element);
+void AccntViewKey(const CAbstractEdListElement& account, SortKey& key) {
+    char name[256];
+    key.Add(account.GetAbstractType()).Add(account.GetName(name, nameWithNumber));
 }
 
-int CompareSiblings(const CAbstractEdListElement* a, const CAbstractEdListElement* b) {
-    if (const int order = a->GetAbstractType() - b->GetAbstractType()) return order;
-    char nameA[256], nameB[256];
-    return StrCompare(a->GetName(nameA, nameWithNumber), b->GetName(nameB, nameWithNumber));
-}
-
-template <class Compare>
-int DeletedLast(const CAbstractEdListElement* a, const CAbstractEdListElement* b, Compare compare) {
-    return a->GetDeleted() != b->GetDeleted() ? (a->GetDeleted() ? 1 : -1) : compare();
-}
-
-}  // namespace
-
-int AViewCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b) {
-    return CompareInTree(a, b, CompareSiblings);
-}
-int QualifiedAccntCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b) {
-    return CompareInTree(a, b, ANameCompare);
-}
-int ANameCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b) {
-    return DeletedLast(a, b, [&] { return StrCompare(a->GetName(), b->GetName()); });
-}
-int ANumCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b) {
-    return DeletedLast(a, b,
-                       [&] { return StrCompare(Account(a).GetNumber(), Account(b).GetNumber()); });
+void AccntNumberKey(const CAbstractEdListElement& account, SortKey& key) {
+    key.Add(static_cast<const CAccnt&>(account).GetNumber());
 }
 
 // Fields.

@@ -58,9 +58,10 @@ unsigned char AccntValidateMove(short view, CAccnt* moving, const CAccnt* target
     if (!IsApproved(moving)) return false;
     const AccntTypeType type = moving->GetType();
     const ListIndex order = moving->GetList()->GetIndex();
-    const auto at = std::find(order->begin(), order->end(), target->GetRecNum());
-    const AccntTypeType next =
-        at == order->end() || at + 1 == order->end() ? type : CAccnt(at[1], featurePlain).GetType();
+    const int position = target->GetIndexPosition();
+    const AccntTypeType next = position < 0 || position == std::ssize(*order)
+                                   ? type
+                                   : CAccnt((*order)[position], featurePlain).GetType();
     if (moving->GetSubLevel() != 0 && type != target->GetType()) return Refuse(ofOtherType);
     if (type < target->GetType() || type > next) return Refuse(amongOtherTypes);
     if (parent && parent->IsSpecial(SPECIAL_RETAINED_EARNINGS)) return Refuse(cantHaveSubs);

@@ -426,11 +426,8 @@ bool CAccnt::AccntUsedIn1099() const {
 
 bool CAccnt::SubAccntUsedIn1099(unsigned char showMessage) const {
     constexpr int texts = 2001, subAccount = 681, explanation = 675;
-    if (!HasChildren()) return false;
-    CAccnt part(0, featurePlain);
-    EdListViewIter walk(GetList(), 0, withHidden, &part);
-    for (bool more = walk.First(); more; more = walk.Next()) {
-        if (!part.IsDescendant(*this) || !part.AccntUsedIn1099()) continue;
+    return AnyPart(*this, [&](const CAccnt& part) {
+        if (!part.AccntUsedIn1099()) return false;
         if (showMessage) {
             Util::TString format, message;
             char text[256];
@@ -441,8 +438,7 @@ bool CAccnt::SubAccntUsedIn1099(unsigned char showMessage) const {
             OVWarnMsgO((std::string(message.c_str()) + text).c_str());
         }
         return true;
-    }
-    return false;
+    });
 }
 
 unsigned char CAccnt::Get1099CategoryName(char* buffer) const {

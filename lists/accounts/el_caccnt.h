@@ -610,10 +610,11 @@ struct ApproveIncompatibleTaxLineCheck {
     }
 };
 
-ListOrder AViewCompare;
-ListOrder ANameCompare;
-ListOrder ANumCompare;
-ListOrder QualifiedAccntCompare;
+ListOrder::Key AccntViewKey, AccntNumberKey;
+inline constexpr ListOrder AViewCompare{AccntViewKey, ListOrder::tree};
+inline constexpr ListOrder ANameCompare = CompareByName;
+inline constexpr ListOrder ANumCompare{AccntNumberKey};
+inline constexpr ListOrder QualifiedAccntCompare = CompareInTreeByName;
 ListProcedure AccntProc;
 
 extern template class RefCountedRecord<AccntType>;

@@ -28,21 +28,12 @@ class BalanceKeeper final : Approve<ApproveDataBalances> {
 
 bool IsNothing(const BalType& amount) { return amount.IsBlank() || amount.IsZero(); }
 
-// The account comes before all its sub-accounts, which come before the next account.
-template <class Balance>
-BalType Total(const CAccnt& account, Balance balance) {
-    BalType total = balance(account);
-    EdListTag* list = account.GetList();
-    const ListIndex order = list->GetIndex();
-    auto next = std::find(order->begin(), order->end(), account.GetRecNum());
-    if (next == order->end()) return total;
-    const short level = account.GetSubLevel();
-    CAccnt part(0, featurePlain);
-    while (++next != order->end()) {
-        part.SetRecNum(*next);
-        if (part.GetSubLevel() <= level) break;
-        total = BalAdd(total, balance(part));
-    }
+BalType Total(const CAccnt& account, BalType (CAccnt::*getBalance)() const) {
+    BalType total = (account.*getBalance)();
+    AnyPart(account, [&](const CAccnt& part) {
+        total = BalAdd(total, (part.*getBalance)());
+        return false;
+    });
     return total;
 }
 
@@ -58,13 +49,9 @@ BalType CAccnt::GetEndingBalHome() const {
     return Get([](const auto& place) { return place.endingBalHome; });
 }
 
-BalType CAccnt::GetTotalEndingBal() const {
-    return Total(*this, [](const CAccnt& account) { return account.GetEndingBal(); });
-}
+BalType CAccnt::GetTotalEndingBal() const { return Total(*this, &CAccnt::GetEndingBal); }
 
-BalType CAccnt::GetTotalEndingBalHome() const {
-    return Total(*this, [](const CAccnt& account) { return account.GetEndingBalHome(); });
-}
+BalType CAccnt::GetTotalEndingBalHome() const { return Total(*this, &CAccnt::GetEndingBalHome); }
 
 void CAccnt::InternalSetEndingBal(const BalType& home, const BalType& own) {
     const bool isHome = GetCurrency().IsNotValid() || GetCurrency().IsHomeCurrency();

@@ -112,9 +112,7 @@ unsigned char CAccnt::AccntHasTargets() const {
 
 bool ElementOrSubsHaveTargets(const CAccnt& account) {
     return account.AccntHasTargets() ||
-           (account.HasChildren() && AnyElement<CAccnt>(0, [&](const CAccnt& part) {
-                return part.IsDescendant(account) && part.AccntHasTargets();
-            }));
+           AnyPart(account, [](const CAccnt& part) { return part.AccntHasTargets(); });
 }
 
 bool checkIfOldPrepaymentAccount(unsigned long recNum) {

@@ -152,8 +152,8 @@ ResultCode CAccnt::SetOnlineData(const COnlineData& data) {
     AccntType* record = ReadFromDisk() ? Writable() : nullptr;
     if (!record || !fits(data.m_bankName, record->onlineBankName) ||
         !fits(data.m_routingNum, record->onlineRoutingNum) ||
-        !fits(data.m_accntNum, record->onlineAccntNum) ||
-        !fits(data.m_taxID, record->onlineSSN) || !fits(data.m_text, record->onlineText)) {
+        !fits(data.m_accntNum, record->onlineAccntNum) || !fits(data.m_taxID, record->onlineSSN) ||
+        !fits(data.m_text, record->onlineText)) {
         return ResultCode{-1};
     }
     record->onlineBankID = data.m_bankID;
@@ -181,13 +181,8 @@ unsigned char CAccnt::GetOnlineEnabledQualified() const {
 
 bool CAccnt::GetOnlineEnabled(bool withSubAccounts) const {
     if (GetOnlineEnabledQualified() && !AccountMapAccntIsDisabled(*this)) return true;
-    if (!withSubAccounts || !HasChildren()) return false;
-    CAccnt part(0, featurePlain);
-    EdListViewIter walk(GetList(), 0, withHidden, &part);
-    for (bool more = walk.First(); more; more = walk.Next()) {
-        if (part.IsDescendant(*this) && part.GetOnlineEnabled(false)) return true;
-    }
-    return false;
+    return withSubAccounts &&
+           AnyPart(*this, [](const CAccnt& part) { return part.GetOnlineEnabled(false); });
 }
 
 ResultCode CAccnt::SetOnlineEnabled(bool enabled) {

@@ -250,7 +250,7 @@ char* Money2StrWithCurrencyFormat(char* buffer, const BalType& amount, long flag
 char* Money2StrWithCurrencyFormat_s(char* buffer, std::size_t size, const BalType& amount,
                                     long flags, const CCurrency& currency);
 
-inline constexpr ListOrder& CurrencyCompare = CompareByName;
+inline constexpr ListOrder CurrencyCompare = CompareByName;
 ListProcedure CurrencyProc;
 
 extern template class RefCountedRecord<CurrencyType>;

@@ -113,7 +113,7 @@ float GetLatestNumericExchangeRateForCurrency(const int& currencyId, DateType32&
 int SearchForLatestExchangeRate(const int& currencyId, DateType32& date, unsigned char exactDate,
                                 unsigned char includeHidden);
 
-inline constexpr ListOrder& ExchangeRateHistoryCompare = CompareByName;
+inline constexpr ListOrder ExchangeRateHistoryCompare = CompareByName;
 ListProcedure ExchangeRateHistoryProc;
 
 extern template class RefCountedRecord<ExchangeRateHistoryType>;

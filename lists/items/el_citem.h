@@ -127,9 +127,9 @@ class CItem : public WindowlessElement<CItem, ItemType, ItemRow, GetItemListPtr,
     mutable char m_shortDesc[22] = {};
 };
 
-inline constexpr ListOrder& ItemCompare = CompareByName;
-inline constexpr ListOrder& ItemNameCompare = CompareByName;
-inline constexpr ListOrder& QualifiedItemCompare = CompareByName;
+inline constexpr ListOrder ItemCompare = CompareByName;
+inline constexpr ListOrder ItemNameCompare = CompareByName;
+inline constexpr ListOrder QualifiedItemCompare = CompareByName;
 ListProcedure ItemProc;
 
 extern template class RefCountedRecord<ItemType>;

@@ -46,9 +46,9 @@ Util::Status MTransUpdateItemInMasters(CAbstractEdListElement& merged,
                                        CAbstractEdListElement& into);
 Util::Status MTransUpdateItemInTargs(CAbstractEdListElement& merged, CAbstractEdListElement& into);
 
-inline constexpr ListOrder& MTransViewCompare = CompareByName;
-inline constexpr ListOrder& MTransCompare = CompareByName;
-inline constexpr ListOrder& QualifiedMTransCompare = CompareByName;
+inline constexpr ListOrder MTransViewCompare = CompareByName;
+inline constexpr ListOrder MTransCompare = CompareByName;
+inline constexpr ListOrder QualifiedMTransCompare = CompareByName;
 ListProcedure MTransProc;
 
 extern template class RefCountedRecord<MTransType>;

@@ -110,9 +110,9 @@ class CName : public WindowlessElement<CName, NameType, NameRow, GetNameListPtr,
 // Whether a name of the type belongs to the type that a view asks for, which can stand for several.
 bool DoNameTypesMatch(short type, short asked);
 
-inline constexpr ListOrder& NameCompare = CompareByName;
-inline constexpr ListOrder& NameNameCompare = CompareByName;
-inline constexpr ListOrder& QualifiedNameCompare = CompareByName;
+inline constexpr ListOrder NameCompare = CompareByName;
+inline constexpr ListOrder NameNameCompare = CompareByName;
+inline constexpr ListOrder QualifiedNameCompare = CompareByName;
 ListProcedure NameProc;
 
 extern template class RefCountedRecord<NameType>;

@@ -43,14 +43,8 @@ int RankOf(const CAbstractEdListElement& item) {
 
 constinit const DataListInfo payItemInfo(fields.data(), sizeof(Record));
 
-int PayItemNameCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b) {
-    if (a->GetDeleted() != b->GetDeleted()) return a->GetDeleted() ? 1 : -1;
-    return StrCompare(a->GetName(), b->GetName());
-}
-
-int PayItemViewCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b) {
-    const int ranks = RankOf(*a) - RankOf(*b);
-    return a->GetDeleted() == b->GetDeleted() && ranks != 0 ? ranks : PayItemNameCompare(a, b);
+void PayItemViewKey(const CAbstractEdListElement& item, SortKey& key) {
+    key.Add(RankOf(item)).Add(item.GetName());
 }
 
 std::int64_t PayItemProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,

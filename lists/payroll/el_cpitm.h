@@ -65,8 +65,9 @@ class CCPayItem
 // `showMessages` is set, and clears it.
 bool OVPayAccntInUse(const CAccnt& account, unsigned char* showMessages);
 
-ListOrder PayItemViewCompare;
-ListOrder PayItemNameCompare;
+ListOrder::Key PayItemViewKey;
+inline constexpr ListOrder PayItemViewCompare{PayItemViewKey};
+inline constexpr ListOrder PayItemNameCompare = CompareByName;
 ListProcedure PayItemProc;
 
 extern template class RefCountedRecord<PayItemType>;

@@ -47,8 +47,8 @@ class CPriceLevel : public WindowlessElement<CPriceLevel, PriceLevelType, PriceL
     }
 };
 
-inline constexpr ListOrder& PriceLevelCompare = CompareByName;
-inline constexpr ListOrder& PriceLevelNameCompare = CompareByName;
+inline constexpr ListOrder PriceLevelCompare = CompareByName;
+inline constexpr ListOrder PriceLevelNameCompare = CompareByName;
 ListProcedure PriceLevelProc;
 
 extern template class RefCountedRecord<PriceLevelType>;

@@ -54,7 +54,7 @@ class CMemo : public SmallListElement<CMemo, MemoType, MemoRow, GetMemoListPtr> 
 };
 static_assert(sizeof(CMemo) == 112);
 
-inline constexpr ListOrder& MemoCompare = CompareByName;
+inline constexpr ListOrder MemoCompare = CompareByName;
 ListProcedure MemoProc;
 
 extern template class RefCountedRecord<MemoType>;

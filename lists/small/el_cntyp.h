@@ -102,14 +102,14 @@ extern template class SmallListElement<CCustType, NTypeType<CCustType>, NTypeRow
 extern template class TreeElement<
     SmallListElement<CCustType, NTypeType<CCustType>, NTypeRow, GetCTypeListPtr, 2>>;
 
-inline constexpr ListOrder& CTypeViewCompare = CompareInTreeByName;
-inline constexpr ListOrder& CTypeCompare = CompareByName;
-inline constexpr ListOrder& QualifiedCTypeCompare = CompareInTreeByName;
+inline constexpr ListOrder CTypeViewCompare = CompareInTreeByName;
+inline constexpr ListOrder CTypeCompare = CompareByName;
+inline constexpr ListOrder QualifiedCTypeCompare = CompareInTreeByName;
 ListProcedure NTypeProc;
 
-inline constexpr ListOrder& VTypeViewCompare = CompareInTreeByName;
-inline constexpr ListOrder& VTypeCompare = CompareByName;
-inline constexpr ListOrder& QualifiedVTypeCompare = CompareInTreeByName;
+inline constexpr ListOrder VTypeViewCompare = CompareInTreeByName;
+inline constexpr ListOrder VTypeCompare = CompareByName;
+inline constexpr ListOrder QualifiedVTypeCompare = CompareInTreeByName;
 
 extern template class RefCountedRecord<NTypeType<CVendorType>>;
 extern template class ListElement<CVendorType, NTypeType<CVendorType>, NTypeRow, GetVTypeListPtr,

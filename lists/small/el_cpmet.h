@@ -72,8 +72,8 @@ class CPayMeth : public SmallListElement<CPayMeth, PayMethType, PayMethRow, GetP
 };
 static_assert(sizeof(CPayMeth) == 120);
 
-inline constexpr ListOrder& PayMethViewCompare = CompareByName;
-inline constexpr ListOrder& PayMethCompare = CompareByName;
+inline constexpr ListOrder PayMethViewCompare = CompareByName;
+inline constexpr ListOrder PayMethCompare = CompareByName;
 ListProcedure PayMethProc;
 
 extern template class RefCountedRecord<PayMethType>;

@@ -94,9 +94,9 @@ struct ClassType {
 };
 static_assert(sizeof(ClassType) == 280 && offsetof(ClassType, attributes) == 192);
 
-inline constexpr ListOrder& ProjViewCompare = CompareInTreeByName;
-inline constexpr ListOrder& ProjCompare = CompareByName;
-inline constexpr ListOrder& QualifiedProjCompare = CompareInTreeByName;
+inline constexpr ListOrder ProjViewCompare = CompareInTreeByName;
+inline constexpr ListOrder ProjCompare = CompareByName;
+inline constexpr ListOrder QualifiedProjCompare = CompareInTreeByName;
 ListProcedure ClassProc;
 
 extern template class RefCountedRecord<ClassType>;

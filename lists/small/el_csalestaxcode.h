@@ -154,8 +154,8 @@ class CSalesTaxCode : public SmallListElement<CSalesTaxCode, SalesTaxCodeType, S
 // Gives a new company its codes "Tax" and "Non". False when there are codes already.
 bool CreateDefaultSalesTaxCodes();
 
-inline constexpr ListOrder& SalesTaxCodeViewCompare = CompareByName;
-inline constexpr ListOrder& SalesTaxCodeCompare = CompareByName;
+inline constexpr ListOrder SalesTaxCodeViewCompare = CompareByName;
+inline constexpr ListOrder SalesTaxCodeCompare = CompareByName;
 ListProcedure SalesTaxCodeProc;
 
 extern template class RefCountedRecord<SalesTaxCodeType>;

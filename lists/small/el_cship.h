@@ -49,7 +49,7 @@ class CShip : public SmallListElement<CShip, ShipType, ShipRow, GetShipListPtr> 
 };
 static_assert(sizeof(CShip) == 112);
 
-inline constexpr ListOrder& ShipCompare = CompareByName;
+inline constexpr ListOrder ShipCompare = CompareByName;
 ListProcedure ShipProc;
 
 extern template class RefCountedRecord<ShipType>;

@@ -131,7 +131,7 @@ bool MakeRepInitialsFromName(char* initials, const char* name, SalesRepInitialTy
 // for none, when neither can be: a name has only one rep.
 bool CreateSalesRep(CSalesRep* rep, const char* initials, const CName& name);
 
-inline constexpr ListOrder& SalesRepCompare = CompareByName;
+inline constexpr ListOrder SalesRepCompare = CompareByName;
 ListProcedure SalesRepProc;
 
 extern template class RefCountedRecord<SalesRepType>;

@@ -117,8 +117,8 @@ static_assert(sizeof(CCustomStyle) == 112);
 TViewType ConvertCFTypeToTViewType(OvEnumerations::CustomFormType form);
 OvEnumerations::CustomFormType ConvertTViewTypeToCFType(TViewType view);
 
-inline constexpr ListOrder& CustomStyleCompare = CompareByTypeAndName;
-inline constexpr ListOrder& CustomStyleNameCompare = CompareByName;
+inline constexpr ListOrder CustomStyleCompare = CompareByTypeAndName;
+inline constexpr ListOrder CustomStyleNameCompare = CompareByName;
 ListProcedure CustomStyleProc;
 
 extern template class RefCountedRecord<CustomStyleType>;

@@ -163,7 +163,7 @@ class CTerm : public SmallListElement<CTerm, TermType, TermRow, GetTermListPtr, 
     }
 };
 
-inline constexpr ListOrder& TermCompare = CompareByName;
+inline constexpr ListOrder TermCompare = CompareByName;
 ListProcedure TermsProc;
 
 extern template class RefCountedRecord<TermType>;

@@ -65,11 +65,9 @@ std::optional<SearchDate> searchDate;
 constinit const DataListInfo toDoInfo(fields, sizeof(ToDoType));
 constinit const DataListInfo CToDo::oldLayout(oldFields, sizeof(ToDoType));
 
-int ToDoCompare(const CAbstractEdListElement* a, const CAbstractEdListElement* b) {
-    const DateType32 dateA = static_cast<const CToDo*>(a)->GetRemindDate();
-    const DateType32 dateB = static_cast<const CToDo*>(b)->GetRemindDate();
-    if (dateA != dateB) return dateA < dateB ? -1 : 1;
-    return StrCompare(a->GetName(), b->GetName());
+void ToDoKey(const CAbstractEdListElement& toDo, SortKey& key) {
+    const DateType32 date = static_cast<const CToDo&>(toDo).GetRemindDate();
+    key.Add(static_cast<std::int32_t>(date.Sortable())).Add(toDo.GetName());
 }
 
 ResultCode CToDo::SetSearchDate(DateType32 remindDate, unsigned char done) {

@@ -124,7 +124,8 @@ class CToDo : public ToDoFields {
 // Prints the note.
 void PrintToDoNote(CToDo* toDo);
 
-ListOrder ToDoCompare;
+ListOrder::Key ToDoKey;
+inline constexpr ListOrder ToDoCompare{ToDoKey};
 ListProcedure ToDoProc;
 
 extern template class RefCountedRecord<ToDoType>;

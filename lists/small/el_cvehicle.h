@@ -70,7 +70,7 @@ class CVehicle : public SmallListElement<CVehicle, VehicleType, VehicleRow, GetV
 };
 static_assert(sizeof(CVehicle) == 112);
 
-inline constexpr ListOrder& VehicleCompare = CompareByName;
+inline constexpr ListOrder VehicleCompare = CompareByName;
 ListProcedure VehicleProc;
 
 extern template class RefCountedRecord<VehicleType>;

@@ -34,15 +34,16 @@ int PermissionManager::AddDynamicEntitlement(const char* name, const char* paren
 }
 
 int PermissionManager::UpdateDynamicEntitlement(const char* oldName, const char* newName) {
-    const std::string parts = std::string(oldName) + ":";
+    // The names of its parts go on with a colon, and so sort before those with the next character.
+    const std::string parts = std::string(oldName) + ":", behindParts = std::string(oldName) + ";";
     DBMgr::Statement rename = Prepare(
         "UPDATE entitlements SET name = ? || SUBSTR(name, ?) WHERE name = ?"
-        " OR SUBSTR(name, 1, ?) = ?");
+        " OR (name >= ? AND name < ?)");
     rename.BindText(1, newName);
     rename.Bind(2, static_cast<std::int64_t>(parts.size()));
     rename.BindText(3, oldName);
-    rename.Bind(4, static_cast<std::int64_t>(parts.size()));
-    rename.BindText(5, parts);
+    rename.BindText(4, parts);
+    rename.BindText(5, behindParts);
     if (Run(rename) != 0) return -1;
 
     const std::string path = newName;

@@ -182,6 +182,11 @@ bool CAbstractEdListElement::HasChildren() const {
     return IsNotNew() && cache && cache->HasChildren(m_recNum);
 }
 
+int CAbstractEdListElement::GetChildCount() const {
+    if (!HasChildren()) return 0;
+    return m_list->GetCache()->GetSorted(m_list->m_orders[indexView]).CountParts(m_recNum);
+}
+
 int CAbstractEdListElement::CountTransactions() const {
     return IsNew() ? 0 : ::GetTransactionCount(m_list->m_type, m_recNum);
 }

@@ -333,6 +333,12 @@ class CAbstractEdListElement {
     char* GetQualifiedName(char* buffer, bool forced = false) const;
     bool IsDescendant(const CAbstractEdListElement& ancestor) const;
     bool HasChildren() const;
+    // How many elements lie below this one, on all levels: they follow it in the view order.
+    int GetChildCount() const;
+    // From 1 on; negative for an element that isn't listed.
+    int GetIndexPosition(EdListIndexKind kind = indexView) const {
+        return m_list->GetIndexPosition(m_recNum, kind);
+    }
     // How many transactions name the element; memorized ones don't count.
     int CountTransactions() const;
     // The transaction count of a record that was read, until somebody asks for it.

@@ -5,6 +5,7 @@
 #include "platform/attachdesk/attachments.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
+#include "platform/rollbook/list_cache.h"
 
 namespace {
 
@@ -12,13 +13,10 @@ namespace {
 template <class Visit>
 void ForEachPartWithDocuments(const CAbstractEdListElement& element, Visit visit) {
     if (!element.HasChildren()) return;
-    EdListTag* list = element.GetList();
     const std::unique_ptr<CAbstractEdListElement> part(element.AllocOne(featurePlain));
-    for (int recNum = 1; recNum <= list->GetFileCount(); ++recNum) {
+    for (const int recNum : element.GetList()->GetCache()->GetDescendants(element.GetRecNum())) {
         part->SetRecNum(recNum);
-        if (!part->GetDeleted() && part->IsDescendant(element) && part->GetHasAttachments()) {
-            visit(*part);
-        }
+        if (part->GetHasAttachments()) visit(*part);
     }
 }
 

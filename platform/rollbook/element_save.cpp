@@ -154,12 +154,10 @@ Util::Status CAbstractEdListElement::ChangeParts() {
     const short level = GetSubLevel() + 1;
     const bool hidden = GetIsHidden();
     const std::unique_ptr<CAbstractEdListElement> part(AllocOne(featurePlain));
-    for (int recNum = 1; recNum <= m_list->GetFileCount() && status.Succeeded(); ++recNum) {
+    for (const int recNum : m_list->GetCache()->GetChildren(m_recNum)) {
+        if (status.Failed()) break;
         const EdListItemHdrTag* header = m_list->GetHeader(recNum);
-        if (header->GetParent() != m_recNum || header->GetDeleted() ||
-            (header->GetSublevel() == level && header->GetIsHidden() >= hidden)) {
-            continue;
-        }
+        if (header->GetSublevel() == level && header->GetIsHidden() >= hidden) continue;
         part->SetRecNum(recNum);
         const WriteLock lock(*part);
         if (!lock) {

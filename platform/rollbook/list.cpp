@@ -20,7 +20,10 @@ EdListTag::EdListTag(const ListDescription& description)
       m_rowSize(description.rowSize),
       m_nameLength(description.nameLength),
       m_info(description.layout),
-      m_orders{nullptr, description.orders.view, description.orders.name, description.orders.number,
+      m_orders{{},
+               description.orders.view,
+               description.orders.name,
+               description.orders.number,
                description.orders.qualified},
       m_procedure(description.procedure) {
     Lists().push_back(this);
@@ -48,7 +51,13 @@ unsigned char* EdListTag::GetRow(int recNum) {
 }
 
 ListIndex EdListTag::GetIndex(EdListIndexKind kind) {
-    return m_cache ? m_cache->GetIndex(kind) : std::make_shared<const std::vector<int>>();
+    return m_cache ? m_cache->GetSorted(GetOrder(kind)).GetOrder()
+                   : std::make_shared<const std::vector<int>>();
+}
+
+int EdListTag::GetIndexPosition(int recNum, EdListIndexKind kind) {
+    const int place = m_cache ? m_cache->GetSorted(GetOrder(kind)).GetPlace(recNum) : -1;
+    return place < 0 ? -1 : place + 1;
 }
 
 int EdListListHowMany() { return static_cast<int>(Lists().size()); }

@@ -57,10 +57,10 @@ using ListProcedure = std::int64_t(EdListTag* list, short view, EdProcMsgType me
 // What a library says of one of its lists.
 struct ListDescription {
     struct Orders {
-        ListOrder* view = nullptr;
-        ListOrder* name = nullptr;
-        ListOrder* number = nullptr;
-        ListOrder* qualified = nullptr;
+        ListOrder view = {};
+        ListOrder name = {};
+        ListOrder number = {};
+        ListOrder qualified = {};
     };
 
     OvEnumerations::EdListTypeType type;
@@ -81,7 +81,6 @@ struct ListDescription {
 
 class EdListTag {
   public:
-    using Compare = ListOrder*;
     using Procedure = ListProcedure*;
 
     // Registers the list for as long as it lives.
@@ -95,7 +94,7 @@ class EdListTag {
     const short m_rowSize;
     const short m_nameLength;
     const DataListInfo* const m_info;
-    const Compare m_orders[5];
+    const ListOrder m_orders[5];
     const Procedure m_procedure;
     EdListHelpInfo m_help;
 
@@ -115,6 +114,8 @@ class EdListTag {
     }
     // The record numbers in that order, as they are now: what changes later leaves them alone.
     ListIndex GetIndex(EdListIndexKind kind = indexView);
+    // The place of a record there, from 1 on; -1 when it has none.
+    int GetIndexPosition(int recNum, EdListIndexKind kind = indexView);
 
     // The cache. Null while no company file is open.
     ListCache* GetCache() { return m_cache.get(); }
@@ -122,6 +123,11 @@ class EdListTag {
     void DropCache();
 
   private:
+    // The view order stands in for one that the list doesn't have.
+    const ListOrder& GetOrder(EdListIndexKind kind) const {
+        return m_orders[m_orders[kind] ? kind : indexView];
+    }
+
     std::unique_ptr<ListCache> m_cache;
 };
 

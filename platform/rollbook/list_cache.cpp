@@ -7,6 +7,7 @@
 #include <new>
 
 #include "platform/rollbook/element.h"
+#include "platform/rollbook/list_search.h"
 
 ListCache::ListCache(EdListTag& list, IDBManager& file, const char* table)
     : m_list(list), m_file(file), m_rowSize(list.m_rowSize) {
@@ -29,7 +30,7 @@ ListCache::ListCache(EdListTag& list, IDBManager& file, const char* table)
 }
 
 ListCache::~ListCache() {
-    for (auto& element : m_compared) element.reset();
+    m_keyed.reset();
     for (int recNum = 0; recNum <= m_fileCount; ++recNum) FreeTexts(recNum);
     munmap(m_space, m_spaceSize);
 }
@@ -41,7 +42,7 @@ Util::Status ListCache::Load() {
     return TakeRows(m_table->SelectAll(), [&](int recNum, const DBMgr::Statement& row) {
         TakeRow(row);
         m_fileCount = recNum;
-        m_used += GetHeader(recNum)->listed = IsUsed(recNum);
+        Enlist(recNum);
     });
 }
 
@@ -81,7 +82,6 @@ void ListCache::TakeRow(const DBMgr::Statement& selected) {
     m_table->FillRow(selected, row);
     const auto* header = reinterpret_cast<EdListItemHdrTag*>(row);
     m_lastChange = std::max(m_lastChange, header->change);
-    m_isTree |= header->parent != 0;
 }
 
 void ListCache::OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) {
@@ -99,61 +99,54 @@ void ListCache::OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) {
     while (m_fileCount > 0 && GetHeader(m_fileCount)->change == 0) --m_fileCount;
 }
 
-auto ListCache::SortsBefore(int kind) {
-    for (auto& element : m_compared) {
-        if (element) continue;
-        element.reset(ListData::Pointer<CAbstractEdListElement>(
-            m_list.Send(ELMSG_NEW_ELEMENT, 0, 0, featurePlain)));
+void ListCache::Enlist(int recNum) {
+    EdListItemHdrTag* header = GetHeader(recNum);
+    header->listed = IsUsed(recNum);
+    m_used += header->listed;
+    const bool isPart = header->listed && header->parent > 0 && header->parent < mostRecords;
+    m_family.SetParent(recNum, isPart ? header->parent : 0);
+}
+
+void ListCache::RowChanged(int recNum) {
+    Enlist(recNum);
+    // What can't follow is made anew when it is next asked for.
+    m_indexes.remove_if(
+        [&](auto& index) { return !index.second.Change(recNum, MakeEntry(index.first, recNum)); });
+}
+
+SortedIndex::Entry ListCache::MakeEntry(const ListOrder& order, int recNum) {
+    if (!GetHeader(recNum)->listed) return {};
+    if (!m_keyed) m_keyed = EdListInstantiateClass(&m_list, 0, featurePlain);
+    m_keyed->SetRecNum(recNum);
+    return {order.GetKey(*m_keyed), order.shape == ListOrder::tree ? m_family.GetParent(recNum) : 0,
+            true};
+}
+
+const SortedIndex& ListCache::GetSorted(const ListOrder& order) {
+    for (const auto& [known, index] : m_indexes) {
+        if (known == order) return index;
     }
-    const EdListTag::Compare compare =
-        m_list.m_orders[kind] ? m_list.m_orders[kind] : m_list.m_orders[indexView];
-    return [this, compare](int a, int b) {
-        m_compared[0]->SetRecNum(a);
-        m_compared[1]->SetRecNum(b);
-        const int order = compare(m_compared[0].get(), m_compared[1].get());
-        return order != 0 ? order < 0 : a < b;
+    std::vector<SortedIndex::Entry> entries(m_fileCount + 1);
+    for (int recNum = 1; recNum <= m_fileCount; ++recNum)
+        entries[recNum] = MakeEntry(order, recNum);
+    return m_indexes.emplace_back(order, SortedIndex(std::move(entries))).second;
+}
+
+int ListCache::FindByName(const char* name, int parent, int except) {
+    const SortedIndex& names = GetSorted(CompareByName);
+    const std::string key = std::move(SortKey().Add(name)).GetBytes();
+    const auto findAmong = [&](std::span<const int> records) {
+        for (const int recNum : records) {
+            if (recNum != except && m_family.GetParent(recNum) == parent &&
+                names.GetKey(recNum) == key) {
+                return recNum;
+            }
+        }
+        return 0;
     };
-}
-
-bool ListCache::HasChildren(int recNum) const {
-    if (!m_isTree) return false;
-    for (int other = 1; other <= m_fileCount; ++other) {
-        if (GetHeader(other)->parent == recNum && IsUsed(other)) return true;
-    }
-    return false;
-}
-
-void ListCache::RowChanged(int recNum, bool wasListed) {
-    const bool isUsed = IsUsed(recNum);
-    GetHeader(recNum)->listed = isUsed;
-    m_used += isUsed - wasListed;
-    m_isTree |= GetHeader(recNum)->parent != 0;
-    // The parts of an element move with it.
-    const bool movesOthers = HasChildren(recNum);
-    for (int kind = indexView; kind <= indexQualified; ++kind) {
-        Order& order = m_orders[kind];
-        if (movesOthers) order.reset();
-        if (!order) continue;
-        // Somebody may be walking the order as it was.
-        if (order.use_count() > 1) order = std::make_shared<std::vector<int>>(*order);
-        if (wasListed) std::erase(*order, recNum);
-        if (isUsed) {
-            order->insert(std::lower_bound(order->begin(), order->end(), recNum, SortsBefore(kind)),
-                          recNum);
-        }
-    }
-}
-
-ListIndex ListCache::GetIndex(EdListIndexKind kind) {
-    Order& order = m_orders[kind];
-    if (!order) {
-        auto sorted = std::make_shared<std::vector<int>>();
-        sorted->reserve(m_used);
-        for (int recNum = 1; recNum <= m_fileCount; ++recNum) {
-            if (IsUsed(recNum)) sorted->push_back(recNum);
-        }
-        if (sorted->size() > 1) std::sort(sorted->begin(), sorted->end(), SortsBefore(kind));
-        order = std::move(sorted);
-    }
-    return order;
+    // Many parents may each have a part of that name.
+    const std::span<const int> namesakes = names.Find(key);
+    return parent != 0 && m_family.CountChildren(parent) < std::ssize(namesakes)
+               ? findAmong(GetChildren(parent))
+               : findAmong(namesakes);
 }

@@ -3,13 +3,15 @@
 // those of other programs when it is refreshed.
 #pragma once
 
-#include <array>
+#include <list>
 #include <memory>
 #include <set>
 #include <vector>
 
+#include "platform/rollbook/family.h"
 #include "platform/rollbook/list.h"
 #include "platform/rollbook/record_table.h"
+#include "platform/rollbook/sorted_index.h"
 #include "platform/toolbench/notify.h"
 
 class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack> {
@@ -27,14 +29,19 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack> {
     unsigned char* GetRow(int recNum) const {
         return m_rows + static_cast<std::size_t>(recNum) * m_rowSize;
     }
-    ListIndex GetIndex(EdListIndexKind kind);
-    // Whether other elements lie below this one.
-    bool HasChildren(int recNum) const;
 
+    // An order is made when it is first asked for. The answer lives until a record changes.
+    const SortedIndex& GetSorted(const ListOrder& order);
     // The orders have changed for another reason than a record.
-    void ForgetOrders() {
-        for (Order& order : m_orders) order.reset();
-    }
+    void ForgetOrders() { m_indexes.clear(); }
+    // The first record of that name directly below the parent, `except` apart; 0 when there is
+    // none.
+    int FindByName(const char* name, int parent, int except = 0);
+
+    // What lies below an element, as far as it isn't deleted; see family.h.
+    bool HasChildren(int recNum) const { return m_family.CountChildren(recNum) > 0; }
+    std::vector<int> GetChildren(int recNum) const { return m_family.GetChildren(recNum); }
+    std::vector<int> GetDescendants(int recNum) const { return m_family.GetDescendants(recNum); }
 
     // Null for a list without records.
     RecordTable* GetTable() { return m_table.get(); }
@@ -49,23 +56,23 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack> {
     }
 
   private:
-    using Order = std::shared_ptr<std::vector<int>>;
-
     void OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) override;
     template <class Fill>
     void ChangeRow(int recNum, Fill fill) {
         // Some elements change their row before they are written, so it can't tell any more.
-        const bool wasListed = GetHeader(recNum)->listed;
+        m_used -= GetHeader(recNum)->listed;
         if (recNum > m_fileCount) m_fileCount = recNum;
         fill();
-        RowChanged(recNum, wasListed);
+        RowChanged(recNum);
     }
     void FreeTexts(int recNum);
     // Takes over the rows that the statement selects.
     template <class Take>
     Util::Status TakeRows(DBMgr::Statement rows, Take take);
     void TakeRow(const DBMgr::Statement& selected);
-    void RowChanged(int recNum, bool wasListed);
+    // Counts the row and notes its parent.
+    void Enlist(int recNum);
+    void RowChanged(int recNum);
     EdListItemHdrTag* GetHeader(int recNum) const {
         return reinterpret_cast<EdListItemHdrTag*>(GetRow(recNum));
     }
@@ -74,7 +81,7 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack> {
         const EdListItemHdrTag* header = GetHeader(recNum);
         return header->change != 0 && !header->GetDeleted();
     }
-    auto SortsBefore(int kind);
+    SortedIndex::Entry MakeEntry(const ListOrder& order, int recNum);
 
     EdListTag& m_list;
     IDBManager& m_file;
@@ -86,12 +93,12 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack> {
     std::vector<int> m_texts;         // where rows point to texts that lie beside them
     int m_fileCount = 0;
     int m_used = 0;
-    bool m_isTree = false;  // some element lies below another
+    Family m_family;
     std::int64_t m_lastChange = 0;
     std::int64_t m_foreignChanges = 0;
-    std::array<Order, 5> m_orders;
-    // Elements that stand for the two records that are compared.
-    std::array<std::unique_ptr<CAbstractEdListElement>, 2> m_compared;
+    std::list<std::pair<ListOrder, SortedIndex>> m_indexes;
+    // Stands for the record whose key is made.
+    std::unique_ptr<CAbstractEdListElement> m_keyed;
     // What was written since the outermost transaction began.
     std::set<int> m_written;
 };

@@ -1,33 +1,18 @@
 #include "platform/rollbook/list_search.h"
 
-#include <algorithm>
 #include <cstring>
 #include <string>
 #include <string_view>
 
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_cache.h"
-#include "platform/toolbench/name_order.h"
 
 namespace {
 
-// The elements of one name, wherever they stand in a hierarchy.
-template <class Visit>
-void ForEachOfName(EdListTag* list, CAbstractEdListElement& element, const char* name,
-                   Visit visit) {
-    const ListIndex order = list->GetIndex(list->m_orders[indexName] ? indexName : indexView);
-    const auto sortsBefore = [&](int recNum, const char* text) {
-        element.SetRecNum(recNum);
-        return StrCompare(element.GetName(), text) < 0;
-    };
-    for (auto at = std::lower_bound(order->begin(), order->end(), name, sortsBefore);
-         at != order->end(); ++at) {
-        element.SetRecNum(*at);
-        if (StrCompare(element.GetName(), name) != 0 || visit(*at)) return;
-    }
+int FindByName(EdListTag* list, const char* name, int parent, int except = 0) {
+    ListCache* cache = list->GetCache();
+    return cache ? cache->FindByName(name, parent, except) : 0;
 }
-
-int ParentOf(EdListTag* list, int recNum) { return list->GetHeader(recNum)->GetParent(); }
 
 }  // namespace
 
@@ -45,12 +30,7 @@ int EdListStringToItem(EdListTag* list, const char* fullName, char, SearchModeTy
     for (std::string_view rest = fullName; !rest.empty();) {
         const std::size_t colon = hasLevels ? rest.find(':') : std::string_view::npos;
         const std::string name(rest.substr(0, colon));
-        const int parent = found;
-        found = 0;
-        ForEachOfName(list, *element, name.c_str(), [&](int recNum) {
-            if (ParentOf(list, recNum) == parent) found = recNum;
-            return found != 0;
-        });
+        found = FindByName(list, name.c_str(), found);
         if (found == 0 || colon == std::string_view::npos) break;
         rest.remove_prefix(colon + 1);
     }
@@ -60,35 +40,17 @@ int EdListStringToItem(EdListTag* list, const char* fullName, char, SearchModeTy
 int EdListSearchIndexed(EdListTag* list, short, EdListIndexKind kind, const char* text,
                         SearchModeType) {
     const auto sought = EdListInstantiateClass(list, 0, featurePlain);
-    const auto element = EdListInstantiateClass(list, 0, featurePlain);
-    const EdListTag::Compare compare = list->m_orders[kind];
-    if (!sought || !element || !compare) return 0;
+    const ListOrder& order = list->m_orders[kind];
+    if (!sought || !order || !list->GetCache()) return 0;
     sought->SetSearchKey(text);
-    const ListIndex order = list->GetIndex(kind);
-    const auto at = std::lower_bound(order->begin(), order->end(), 0, [&](int recNum, int) {
-        element->SetRecNum(recNum);
-        return compare(element.get(), sought.get()) < 0;
-    });
-    if (at == order->end()) return 0;
-    element->SetRecNum(*at);
-    return compare(element.get(), sought.get()) == 0 ? static_cast<int>(at - order->begin()) + 1
-                                                     : 0;
+    const auto found = list->GetCache()->GetSorted(order).Find(order.GetKey(*sought));
+    return found.empty() ? 0 : list->GetIndexPosition(found.front(), kind);
 }
 
 bool EdListFindDuplicate(const CAbstractEdListElement* element, CAbstractEdListElement* found,
                          short, const char* name, const CAbstractEdListElement* parent) {
-    EdListTag* list = element->GetList();
-    const auto other = EdListInstantiateClass(list, 0, featurePlain);
-    if (!other) return false;
-    const std::string sought = name ? name : element->GetName();
-    int duplicate = 0;
-    ForEachOfName(list, *other, sought.c_str(), [&](int recNum) {
-        if (recNum != element->GetRecNum() &&
-            ParentOf(list, recNum) == (parent ? parent->GetRecNum() : 0)) {
-            duplicate = recNum;
-        }
-        return duplicate != 0;
-    });
+    const int duplicate = FindByName(element->GetList(), name ? name : element->GetName(),
+                                     parent ? parent->GetRecNum() : 0, element->GetRecNum());
     if (found) found->SetRecNum(duplicate);
     return duplicate != 0;
 }

@@ -13,7 +13,7 @@ std::unique_ptr<CAbstractEdListElement> EdListInstantiateClass(EdListTag* list, 
                                                                FeatureType feature);
 
 // The record number of the element with that full name (parents and name joined by colons); 0 when
-// there is none. The list's name order, or its view order where it has none, must be by name.
+// there is none.
 int EdListStringToItem(EdListTag* list, const char* fullName, char unused, SearchModeType mode);
 
 // The place of the first element with that name or number, from 1 on, in the list's order `kind`; 0
@@ -75,6 +75,23 @@ bool AnyElement(short view, Test test) {
     EdListViewIter iter(element.GetList(), view, withHidden, &element);
     for (bool more = iter.First(); more; more = iter.Next()) {
         if (test(element)) return true;
+    }
+    return false;
+}
+
+// Whether the test holds for an element below this one, in the list's order. It takes as long as
+// there are such elements, however long the list is.
+template <class Element, class Test>
+bool AnyPart(const Element& whole, Test test) {
+    const int count = whole.GetChildCount();
+    if (count == 0) return false;
+    const ListIndex order = whole.GetList()->GetIndex();
+    // Positions count from 1, so the whole's own is the place of its first part.
+    const int first = whole.GetIndexPosition();
+    Element part(featurePlain);
+    for (int place = first; place < first + count; ++place) {
+        part.SetRecNum((*order)[place]);
+        if (test(part)) return true;
     }
     return false;
 }

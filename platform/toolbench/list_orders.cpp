@@ -1,47 +1,51 @@
 #include "platform/toolbench/list_orders.h"
 
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+#include "platform/basekit/codepage.h"
 #include "platform/rollbook/element.h"
-#include "platform/toolbench/name_order.h"
 
-int CompareByName(const CAbstractEdListElement* a, const CAbstractEdListElement* b) {
+SortKey& SortKey::Add(std::int32_t number) {
+    // Negative numbers come first.
+    const std::uint32_t bits = static_cast<std::uint32_t>(number) ^ 0x8000'0000;
+    for (const int shift : {24, 16, 8, 0}) m_bytes += static_cast<char>(bits >> shift);
+    return *this;
+}
+
+SortKey& SortKey::Add(const char* text) {
+    const std::size_t start = m_bytes.size();
+    // With its terminator, so that it comes before the texts that begin with it.
+    m_bytes.append(text, std::char_traits<char>::length(text) + 1);
+    std::transform(m_bytes.begin() + start, m_bytes.end(), m_bytes.begin() + start,
+                   CodePage::ToLower);
+    return *this;
+}
+
+std::string ListOrder::GetKey(const CAbstractEdListElement& element) const {
+    SortKey key;
+    addKey(element, key);
+    return std::move(key).GetBytes();
+}
+
+int ListOrder::operator()(const CAbstractEdListElement* a, const CAbstractEdListElement* b) const {
     if (a->GetDeleted() != b->GetDeleted()) return a->GetDeleted() ? 1 : -1;
-    return StrCompare(a->GetName(), b->GetName());
+    if (shape == flat) return GetKey(*a).compare(GetKey(*b));
+    // From the top down to the element.
+    const auto getPath = [this](const CAbstractEdListElement* element) {
+        std::vector<std::pair<std::string, int>> path;
+        for (; element; element = element->UseAbstractParent()) {
+            path.emplace(path.begin(), GetKey(*element), element->GetRecNum());
+        }
+        return path;
+    };
+    const auto order = getPath(a) <=> getPath(b);
+    return order < 0 ? -1 : order > 0;
 }
 
-int CompareByTypeAndName(const CAbstractEdListElement* a, const CAbstractEdListElement* b) {
-    const int order = a->GetAbstractType() - b->GetAbstractType();
-    return order == 0 || a->GetDeleted() != b->GetDeleted() ? CompareByName(a, b) : order;
-}
+void NameKey(const CAbstractEdListElement& element, SortKey& key) { key.Add(element.GetName()); }
 
-namespace {
-
-int Depth(const CAbstractEdListElement* element) {
-    int depth = 0;
-    while ((element = element->UseAbstractParent())) ++depth;
-    return depth;
-}
-
-}  // namespace
-
-int CompareInTree(const CAbstractEdListElement* a, const CAbstractEdListElement* b,
-                  ListOrder* siblings) {
-    if (a->GetDeleted() != b->GetDeleted()) return a->GetDeleted() ? 1 : -1;
-    const int depthA = Depth(a), depthB = Depth(b);
-    for (int depth = depthA; depth > depthB; --depth) a = a->UseAbstractParent();
-    for (int depth = depthB; depth > depthA; --depth) b = b->UseAbstractParent();
-    if (*a == *b) return depthA - depthB;
-    // The first ancestors that they don't share decide.
-    for (;;) {
-        const CAbstractEdListElement* parentA = a->UseAbstractParent();
-        const CAbstractEdListElement* parentB = b->UseAbstractParent();
-        if (!parentA || !parentB || *parentA == *parentB) break;
-        a = parentA;
-        b = parentB;
-    }
-    const int order = siblings(a, b);
-    return order != 0 ? order : a->GetRecNum() - b->GetRecNum();
-}
-
-int CompareInTreeByName(const CAbstractEdListElement* a, const CAbstractEdListElement* b) {
-    return CompareInTree(a, b, CompareByName);
+void TypeAndNameKey(const CAbstractEdListElement& element, SortKey& key) {
+    key.Add(element.GetAbstractType()).Add(element.GetName());
 }

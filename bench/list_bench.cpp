@@ -1,0 +1,159 @@
+#include "bench/list_bench.h"
+
+#include <cstring>
+#include <vector>
+
+#include "platform/confirmkit/confirm.h"
+#include "platform/hostframe/company.h"
+#include "platform/rollbook/actions.h"
+#include "platform/rollbook/list_search.h"
+#include "platform/toolbench/record_layout.h"
+
+ListBench::ListBench(EdListTag* list, const std::string& folder, int length, Figures& figures)
+    : m_list(list),
+      m_length(length),
+      m_figures(figures),
+      m_path(folder + "/" + list->m_description.table + std::to_string(length) + ".ovc"),
+      m_copy(m_path + ".copy") {}
+
+ListBench::~ListBench() { CloseCompany(); }
+
+void ListBench::Run() {
+    Check(CreateCompany(m_path, "bench").Succeeded(), "Making the company file");
+    m_hasLevels = Get(0)->GetMaxSubLevel() > 0;
+    m_figures.Add("Filling, 1,000 a transaction", Figures::wholeList, Seconds([&] { Fill(); }));
+    FillMore();
+    Check(Db().Execute("VACUUM INTO '" + m_copy + "'").Succeeded(), "Copying");
+    MeasureWholeList();
+    MeasureOneElement();
+}
+
+ListBench::Element ListBench::Get(int recNum) const {
+    return EdListInstantiateClass(m_list, recNum, featurePlain);
+}
+
+std::string ListBench::NextName() {
+    constexpr std::int64_t prime = 9'999'991, step = 6'180'339;
+    return "Entry " + std::to_string(++m_names * step % prime);
+}
+
+ListBench::Element ListBench::MakeNew(int parent) {
+    Element element = Get(0);
+    Check(element->SetName(NextName().c_str(), {}) == Result::ok, "Naming");
+    if (parent != 0) Check(element->SetParent(*Get(parent), {}) == Result::ok, "Placing");
+    return element;
+}
+
+int ListBench::Save(CAbstractEdListElement& element) {
+    Check(element.Save() == Result::ok, "Saving");
+    return element.GetRecNum();
+}
+
+void ListBench::Fill() {
+    constexpr int batch = 1000;
+    for (int first = 0; first < m_length; first += batch) {
+        DBMgr::DMTransactionHelper transaction;
+        for (int done = first; done < first + batch; ++done) {
+            const bool isPart = m_hasLevels && done % family != 0;
+            Save(*MakeNew(isPart ? done / family * family + 1 : 0));
+        }
+        Check(transaction.Commit().Succeeded(), "Filling");
+    }
+}
+
+void ListBench::ReadFirstRow() const {
+    const Element element = Get(0);
+    Check(EdListViewIter(m_list, 0, withHidden, element.get()).First() && *element->GetName(),
+          "Reading the first row");
+}
+
+void ListBench::Open() {
+    Check(OpenCompany(m_path, "bench").Succeeded(), "Opening");
+    ReadFirstRow();
+}
+
+// The columns that the list cache holds. The plain way is spared the levels.
+std::string ListBench::GetPlainQuery() const {
+    std::string sql = "SELECT recnum, change";
+    for (const OVDataDict& field : *m_list->m_info) {
+        if (!field.column || field.row == OVDataDict::notInRow) continue;
+        sql += std::string(", ") + field.column;
+        if (field.IsAmount()) sql += std::string(", ") + field.column + "_form";
+    }
+    return sql + " FROM " + m_list->m_description.table + " ORDER BY name COLLATE NOCASE";
+}
+
+void ListBench::MeasureWholeList() {
+    const std::string query = GetPlainQuery();
+    m_figures.Add("Opening the company, to the first row", Figures::wholeList,
+                  Measure(listRounds, [&](int) { Open(); }));
+    // The company opens with all its lists, the plain way with this one alone.
+    m_figures.Compare(
+        "  / opening the file and a sorted query", Figures::nearPlain, listRounds,
+        [&](int) { Open(); }, [&](int) { Plain(m_copy).Read(query); });
+    m_plain = std::make_unique<Plain>(m_copy);
+    m_figures.Compare(
+        "This list alone / a sorted query", Figures::nearPlain, listRounds,
+        [&](int) {
+            Check(m_list->LoadCache(*DBMgr::DBManager::GetActiveFileMgr()).Succeeded(), "Loading");
+            ReadFirstRow();
+        },
+        [&](int) { m_plain->Read(query); });
+
+    const auto list = [&](int) {
+        std::string names;
+        const Element element = Get(0);
+        EdListViewIter walk(m_list, 0, withHidden, element.get());
+        for (bool more = walk.First(); more; more = walk.Next()) names += element->GetName();
+        Check(std::ssize(names) > m_length, "Listing");
+    };
+    m_figures.Add("Listing all names", Figures::wholeList, Measure(listRounds, list));
+    m_figures.Compare(
+        "  / a sorted query for them", Figures::besidePlain, listRounds, list, [&](int) {
+            m_plain->Read(std::string("SELECT recnum, name FROM ") + m_list->m_description.table +
+                          " ORDER BY name COLLATE NOCASE");
+        });
+}
+
+void ListBench::Rename(int recNum) {
+    const Element element = Get(recNum);
+    Check(element->SetName(NextName().c_str(), {}) == Result::ok, "Renaming");
+    Save(*element);
+}
+
+void ListBench::Move(int recNum, int parent) {
+    const Element element = Get(recNum);
+    Check(element->SetParent(*Get(parent), {}) == Result::ok, "Moving");
+    Save(*element);
+}
+
+void ListBench::MeasureOneElement() {
+    // The first check of a name sorts the list by names, unless that is its view order.
+    m_figures.Add("The first save after opening", Figures::wholeList,
+                  Seconds([&] { Rename(Leaf(0)); }));
+    MeasureChange("Renaming one", [&](int round) { Rename(Leaf(round)); });
+    m_figures.Compare(
+        "  / a plain transaction", Figures::besidePlain, elementRounds,
+        [&](int round) { Rename(Leaf(round)); },
+        [&](int round) {
+            m_plain->Run(std::string("UPDATE ") + m_list->m_description.table + " SET name = '" +
+                         NextName() +
+                         "', change = change + 1 WHERE recnum = " + std::to_string(Leaf(round)));
+        });
+    std::vector<int> added;
+    MeasureChange("Adding one", [&](int) { added.push_back(Save(*MakeNew(0))); });
+    MeasureChange("Deleting one",
+                  [&](int round) { Check(Get(added[round])->DeleteElement(), "Deleting"); });
+    if (!m_hasLevels) return;
+
+    MeasureChange("Renaming one with parts", [&](int round) { Rename(Whole(round)); });
+    MeasureChange("Moving one", [&](int round) { Move(Leaf(round), Whole(round) + family); });
+    MeasureChange("Moving one with parts",
+                  [&](int round) { Move(Whole(round), m_length - family + 1); });
+    MeasureChange("Merging two", [&](int round) {
+        const Element merged = Get(Leaf(round) + 1);
+        merged->GetEdListConfirm()->SetDefaultMerge(confirmYes);
+        Check(EdListDoMerge(m_list, 0, merged.get(), Get(Leaf(round) + 2).get(), 0) == Result::ok,
+              "Merging");
+    });
+}

@@ -1,0 +1,68 @@
+// What is measured of any list, in a company file of its own. Where the list has levels, every
+// tenth element has the nine after it as its parts. Names come in no order.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "bench/figures.h"
+#include "bench/plain.h"
+#include "platform/filewarden/company_file.h"
+#include "platform/rollbook/element.h"
+
+class ListBench {
+  public:
+    ListBench(EdListTag* list, const std::string& folder, int length, Figures& figures);
+    virtual ~ListBench();
+    void Run();
+
+  protected:
+    using Element = std::unique_ptr<CAbstractEdListElement>;
+    static constexpr int family = 10;
+    static constexpr int listRounds = 9, elementRounds = 31;
+
+    // What a company has besides the list's elements.
+    virtual void FillMore() {}
+    virtual void MeasureWholeList();
+    virtual void MeasureOneElement();
+
+    static DBMgr::Database& Db() { return DBMgr::DBManager::GetActiveFileMgr()->GetDatabase(); }
+    Element Get(int recNum) const;
+    // With a name that no other has.
+    Element MakeNew(int parent);
+    static int Save(CAbstractEdListElement& element);
+    // One from anywhere in the list, in each round another: one with parts, where the list has
+    // levels, and one without.
+    int Whole(int round) const { return round * (m_length / family / elementRounds) * family + 1; }
+    int Leaf(int round) const { return Whole(round) + 1; }
+    // A change counts up to the moment at which the list's first row is there again.
+    template <class Change>
+    void MeasureChange(const char* what, Change change) {
+        m_figures.Add(what, Figures::oneElement, Measure(elementRounds, [&](int round) {
+                          change(round);
+                          ReadFirstRow();
+                      }));
+    }
+
+    EdListTag* const m_list;
+    const int m_length;
+    Figures& m_figures;
+    std::unique_ptr<Plain> m_plain;  // works on a copy of the company file
+
+  private:
+    std::string NextName();
+    void Fill();
+    void Open();
+    void ReadFirstRow() const;
+    std::string GetPlainQuery() const;
+    void Rename(int recNum);
+    void Move(int recNum, int parent);
+
+    const std::string m_path, m_copy;
+    bool m_hasLevels = false;
+    std::int64_t m_names = 0;
+};
+
+// With the transactions of many years: ten lines for each account.
+std::unique_ptr<ListBench> MakeAccountBench(const std::string& folder, int length,
+                                            Figures& figures);

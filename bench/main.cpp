@@ -1,0 +1,31 @@
+// The program "orvanta-bench": how the cost of working with a list grows with its length.
+#include <unistd.h>
+
+#include <cstdio>
+#include <filesystem>
+
+#include "bench/list_bench.h"
+#include "frame/registry.h"
+
+int main() {
+    // On a disk, not in a file system of memory, so that writing takes what it takes.
+    const std::filesystem::path folder =
+        std::filesystem::current_path() / ("bench-" + std::to_string(getpid()));
+    const std::vector<int> lengths{1'000, 10'000, 100'000};
+    std::puts(
+        "Processor time. \"Worst\" is the growth over ten times the elements for work on the "
+        "whole\n"
+        "list, the growth from the shortest list for work on one element, or the ratio (x) "
+        "itself.");
+    for (EdListTag* list : {GetShipListPtr(), GetProjListPtr(), GetAccntListPtr()}) {
+        std::filesystem::create_directory(folder);
+        Figures figures;
+        for (const int length : lengths) {
+            (list == GetAccntListPtr() ? MakeAccountBench(folder, length, figures)
+                                       : std::make_unique<ListBench>(list, folder, length, figures))
+                ->Run();
+        }
+        figures.Print(list->m_description.name, lengths);
+        std::filesystem::remove_all(folder);
+    }
+}
