@@ -129,6 +129,8 @@ class ListElement : public CAbstractEdListElement {
         ListElement::Cleanup();
     }
 
+    static const DataListInfo& GetLayout() { return *list()->m_info; }
+
     // Sets the inactive flag of the edited record without rules and listeners.
     void InitializeHiddenFlag(unsigned char hidden) {
         if (!Util::Ops::Verify(IsSeparateEditMode(), "IsSeparateEditMode()")) return;
@@ -167,10 +169,10 @@ class ListElement : public CAbstractEdListElement {
         return m_data ? m_data->m_record.toBeDeleted
                       : GetList()->GetHeader(GetRecNum())->GetIsToBeDeleted();
     }
-    bool ContainAttributes() const override { return RecordOperations<Record>::hasAttributes; }
+    bool ContainAttributes() const override { return HasAttributes<Record>; }
     // A list with attributes says in `attributesOf` which bit stands for it in their definitions.
     CAttributeContainer* GetAttributeContainer() override {
-        if constexpr (RecordOperations<Record>::hasAttributes) {
+        if constexpr (HasAttributes<Record>) {
             Record* record = Writable();
             if (!record) return nullptr;
             record->attributes.SetListOwnerAccessFlag(Derived::attributesOf, *this);
@@ -238,19 +240,7 @@ class ListElement : public CAbstractEdListElement {
         if (m_data) m_data->AddRef();
     }
     ELRefCountedData* CreateNewRefData(ELRefCountedData** owner, unsigned long) override {
-        return new Holder(owner, GetFeatureType());
-    }
-    void CopyUserFields(void* to, const void* from) override {
-        if (!Util::Ops::Verify(to && from, "(toThis != 0 && fromThis !=0)")) return;
-        RecordOperations<Record>::Copy(*static_cast<Record*>(to),
-                                       *static_cast<const Record*>(from));
-    }
-    void CopyInternalFields(void* to, const void* from) override {
-        constexpr std::size_t start = RecordOperations<Record>::userPart;
-        constexpr std::size_t end =
-            offsetof(Record, transactionCount) + sizeof(Record::transactionCount);
-        std::memcpy(static_cast<char*>(to) + start, static_cast<const char*>(from) + start,
-                    end - start);
+        return new Holder(owner, GetLayout(), GetFeatureType());
     }
 
     void Init() override {
@@ -395,12 +385,7 @@ void ListElement<Derived, Record, Row, list, fields>::CopyFieldsFrom(
     SetRefDataPtr(nullptr);
     if (!data) return;
     if (NeedOwnDataWhenCopying()) {
-        ELRefCountedData* own = CreateNewRefData(nullptr, 0);
-        if (!own) return;
-        CopyUserFields(own->GetDataPtr(), data->GetDataPtr());
-        CopyInternalFields(own->GetDataPtr(), data->GetDataPtr());
-        own->m_change = data->m_change;
-        SetRefDataPtr(own);
+        TakeCopyOf(*data);
     } else if (CanShareData() && other.CanShareData()) {
         SetRefDataPtr(data);
     }
@@ -443,12 +428,14 @@ std::int64_t RecordProcedure(EdProcMsgType message, std::int64_t lData1, std::in
                 new Element(static_cast<int>(lData1), ListData::Pointer<EDLConfirm>(lData3),
                             static_cast<FeatureType>(lData2))));
         case ELMSG_NEW_RECORD_DATA:
-            return ListData(new Record(RecordOperations<Record>::Make(featurePlain)));
+            record = new Record;
+            Element::GetLayout().Init(record, featurePlain);
+            return ListData(record);
         case ELMSG_FREE_RECORD_DATA:
             delete record;
             return 1;
         case ELMSG_COPY_RECORD_DATA:
-            RecordOperations<Record>::Copy(*record, *ListData::Pointer<const Record>(lData2));
+            Element::GetLayout().Copy(record, ListData::Pointer<const Record>(lData2), userFields);
             return 1;
         case ELMSG_GET_RECORD_FLAGS:
             return record->hidden;

@@ -84,29 +84,6 @@ struct SmallListInfo {
     std::span<const ListResultText> results = {};
 };
 
-// How a small list's own record begins in a company file, and what of it the list cache keeps.
-// `more` are the fields that follow.
-template <class Record, class Row, class... More>
-constexpr auto SmallRecordFields(More... more) {
-    using Field = OVDataDict;
-    using Header = EdListItemHdrTag;
-    return std::array{
-        Field{Field::text, sizeof(Record::name), offsetof(Record, name), "name",
-              offsetof(Row, name)},
-        Field{Field::integer16, 0, offsetof(Record, delCount), "delete_count"},
-        Field{Field::beginFlags},
-        Field{Field::flag, 1, offsetof(Record, deleted), "deleted", 0, Header::deleted},
-        Field{Field::flag, 1, offsetof(Record, hidden), "inactive", 0, Header::hidden},
-        Field{Field::flag, 1, offsetof(Record, toBeDeleted), "to_be_deleted", 0,
-              Header::toBeDeleted},
-        Field{Field::endFlags},
-        Field{Field::created, 0, offsetof(Record, timeStamp), "created", offsetof(Header, created)},
-        Field{Field::modified, 0, offsetof(Record, modTimeStamp), "modified",
-              offsetof(Header, modified)},
-        more...,
-        Field{}};
-}
-
 // Where the header of a transaction, or a line, names an element of the list. An element class says
 // it in `inMaster` or `inTarg`.
 template <class Place>
@@ -269,7 +246,7 @@ class SmallListUpdateManager final : public EdListUpdateManager {
 
     ELUpdateActionTag UpdateRecord(void* stored, unsigned short* length, int recNum) override {
         if (!Element::mendsOldRecords && !IsMigration()) return updateUnchanged;
-        RecordOperations<Record>::Clear(m_record);
+        Element::GetLayout().Clear(&m_record);
         if (!CompressedRecordBuffer(m_file, &m_record, GetStoredLayout(), sizeof m_record)
                  .DecompressBuffer(stored, *length)) {
             return updateFailed;
@@ -309,7 +286,7 @@ class SmallListUpdateManager final : public EdListUpdateManager {
         return changed;
     }
 
-    Record m_record = RecordOperations<Record>::Make(featurePlain);
+    Record m_record;
 };
 
 class SmallListPostLoadManager final : public EdListUpdatePostLoadManager {

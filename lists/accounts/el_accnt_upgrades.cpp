@@ -80,7 +80,6 @@ constexpr StoredField fields[] = {
     {{Field::oldDate, 0, offsetof(Record, lastMatchedTx)}, 19, 113},
     {{Field::date, 0, offsetof(Record, lastMatchedTx)}, 113},
     {{Field::text, 100, offsetof(Record, ccMemo)}, 19},
-    {{Field::attributes, 0, offsetof(Record, attributes)}, 185},
     {{Field::date, 0, offsetof(Record, reconStmtDate)}, 240},
     {{Field::amount6, 0, offsetof(Record, reconStmtAmount)}, 240},
     {{Field::amount6, 0, offsetof(Record, interestAmount)}, 240},

@@ -5,6 +5,7 @@
 #include "platform/entrymill/problem_checkpoint.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/extrapack/form_1099.h"
+#include "platform/rollbook/columns.h"
 #include "platform/seedbank/tax_lines.h"
 #include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/dates.h"
@@ -19,108 +20,68 @@ using namespace OvEnumerations;
 
 namespace {
 
-using Record = AccntType;
-using Row = AccntRow;
-using Field = OVDataDict;
-using Header = EdListItemHdrTag;
-
 // The word with the bits at the end of the row.
 constexpr std::int16_t rowBits = 124;
 constexpr std::uint32_t typeBits = 0x1F, specialBits = 0x3E0, isReimbBit = 0x400,
                         onlineEnabledBit = 0x800, checkToSendBit = 0x1000;
 
-constexpr Field fields[] = {
-    {Field::text, sizeof(Record::name), offsetof(Record, name), "name", offsetof(Row, name),
-     Field::besideRow},
-    {Field::text, sizeof(Record::number), offsetof(Record, number), "number", offsetof(Row, number),
-     Field::besideRow},
-    {Field::integer16, 0, offsetof(Record, type), "type", rowBits, typeBits},
-    {Field::element, EL_ACCNT, offsetof(Record, parent), "parent", offsetof(Header, parent)},
-    {Field::bits, 4, offsetof(Record, subLevel), "sub_level", 0, Header::subLevel},
-    {Field::text, sizeof(Record::desc), offsetof(Record, desc), "description", offsetof(Row, desc),
-     Field::besideRow},
-    Field{Field::text, sizeof(Record::bankNum), offsetof(Record, bankNum), "bank_number",
-          offsetof(Row, bankNum), Field::besideRow}
-        .Secret(),
-    Field{Field::text, sizeof(Record::routingNumber), offsetof(Record, routingNumber),
-          "routing_number"}
-        .Secret(),
-    {Field::flag, 1, offsetof(Record, special), "special", rowBits, specialBits},
-    {Field::flag, 1, offsetof(Record, hidden), "inactive", 0, Header::hidden},
-    {Field::flag, 1, offsetof(Record, deleted), "deleted", 0, Header::deleted},
-    {Field::flag, 1, offsetof(Record, toBeDeleted), "to_be_deleted", 0, Header::toBeDeleted},
-    {Field::integer16, 0, offsetof(Record, delCount), "delete_count"},
-    {Field::created, 0, offsetof(Record, timeStamp), "created", offsetof(Header, created)},
-    {Field::modified, 0, offsetof(Record, modTimeStamp), "modified", offsetof(Header, modified)},
-    {Field::element, EL_CURRENCY, offsetof(Record, currency), "currency", offsetof(Row, currency)},
-    {Field::element, EL_CLASS, offsetof(Record, classField), "class", offsetof(Row, classField)},
-    {Field::element, EL_SALES_TAX_CODE, offsetof(Record, taxCode), "sales_tax_code"},
-    {Field::element, EL_NAME, offsetof(Record, taxAgency), "tax_agency"},
-    {Field::integer16, 0, offsetof(Record, taxLineID), "tax_line", offsetof(Row, taxLineID)},
-    {Field::flag, 1, offsetof(Record, isReimb), "reimbursable", rowBits, isReimbBit},
-    {Field::element, EL_ACCNT, offsetof(Record, reimbAccnt), "reimbursement_account",
-     offsetof(Row, reimbAccnt)},
-    {Field::text, sizeof(Record::workPaperRef), offsetof(Record, workPaperRef), "work_paper"},
-    {Field::integer16, 0, offsetof(Record, color), "color_red", offsetof(Row, color)},
-    {Field::integer16, 0, offsetof(Record, color) + 2, "color_green", offsetof(Row, color) + 2},
-    {Field::integer16, 0, offsetof(Record, color) + 4, "color_blue", offsetof(Row, color) + 4},
-    {Field::flag, 1, offsetof(Record, hasAttachments), "has_attachments",
-     offsetof(Row, hasAttachments)},
-    {Field::flag, 1, offsetof(Record, checkToSend), "has_checks_to_print", rowBits, checkToSendBit},
-    {Field::flag, 1, offsetof(Record, onlineEnabled), "online", rowBits, onlineEnabledBit},
-    {Field::flag, 1, offsetof(Record, showOnlineTab), "shows_online_tab"},
-    {Field::integer32, 0, offsetof(Record, payrollEFPBankAccountType), "payroll_account_type"},
-    {Field::amount, 0, offsetof(Record, endingBal), "balance", offsetof(Row, endingBal)},
-    {Field::amount, 0, offsetof(Record, endingBalHome), "balance_home",
-     offsetof(Row, endingBalHome)},
-    {Field::text, sizeof(Record::lastHandDoc), offsetof(Record, lastHandDoc), "last_document",
-     offsetof(Row, lastHandDoc), Field::besideRow},
-    {Field::text, sizeof(Record::lastPrintDoc), offsetof(Record, lastPrintDoc),
-     "last_printed_document"},
-    {Field::date, 0, offsetof(Record, lastStmtDate), "last_statement"},
-    {Field::date, 0, offsetof(Record, lastMatchedTx), "last_matched"},
-    {Field::date, 0, offsetof(Record, reconStmtDate), "statement_date"},
-    {Field::amount, 0, offsetof(Record, reconStmtAmount), "statement_amount"},
-    {Field::real32, 0, offsetof(Record, adjustmentExchRate), "adjustment_rate"},
-    {Field::date, 0, offsetof(Record, serviceChargeDate), "service_charge_date"},
-    {Field::amount, 0, offsetof(Record, serviceChargeAmount), "service_charge"},
-    {Field::real32, 0, offsetof(Record, serviceChargeExchRate), "service_charge_rate"},
-    {Field::element, EL_ACCNT, offsetof(Record, serviceChargeAccnt), "service_charge_account"},
-    {Field::element, EL_CLASS, offsetof(Record, serviceChargeClass), "service_charge_class"},
-    {Field::date, 0, offsetof(Record, interestDate), "interest_date"},
-    {Field::amount, 0, offsetof(Record, interestAmount), "interest"},
-    {Field::real32, 0, offsetof(Record, interestExchRate), "interest_rate"},
-    {Field::element, EL_ACCNT, offsetof(Record, interestAccnt), "interest_account"},
-    {Field::element, EL_CLASS, offsetof(Record, interestClass), "interest_class"},
-    {Field::element, EL_ACCNT, offsetof(Record, ccPmtAccnt), "card_payment_account"},
-    {Field::element, EL_NAME, offsetof(Record, ccPayee), "card_payment_payee"},
-    {Field::text, sizeof(Record::ccMemo), offsetof(Record, ccMemo), "card_payment_memo"},
-    {},
-};
+using Record = AccntType;
+using Row = AccntRow;
+using Engine = EngineColumns<Record>;
 
-// What other parts of the application maintain while users edit the rest.
-constexpr std::tuple internalFields{
-    &Record::special,          &Record::serviceChargeDate,     &Record::serviceChargeAmount,
-    &Record::interestDate,     &Record::serviceChargeExchRate, &Record::interestAmount,
-    &Record::interestExchRate, &Record::reconStmtAmount,       &Record::reconStmtDate,
-    &Record::ccMemo,           &Record::adjustmentExchRate,    &Record::endingBal,
-    &Record::endingBalHome,    &Record::checkToSend,           &Record::lastMatchedTx,
-    &Record::lastHandDoc,      &Record::serviceChargeAccnt,    &Record::serviceChargeClass,
-    &Record::interestAccnt,    &Record::interestClass,         &Record::ccPmtAccnt,
-    &Record::ccPayee,
-};
-
-void CopyMember(CAbstractEdListElement& to, const CAbstractEdListElement& from) {
-    to.SetRecNum(from.GetRecNum());
-}
-template <class Member>
-requires std::is_trivially_copyable_v<Member>
-void CopyMember(Member& to, const Member& from) { std::memcpy(&to, &from, sizeof to); }
-
-template <class To, class From>
-void CopyAll(const auto& members, To& to, const From& from) {
-    std::apply([&](auto... member) { (CopyMember(to.*member, from.*member), ...); }, members);
-}
+// clang-format off
+constexpr auto layout = RecordLayout(
+    COLUMN(name, "name"),
+    COLUMN(number, "number"),
+    COLUMN(type, "type").InRowBits(rowBits, typeBits),
+    Engine::Parent(EL_ACCNT),
+    Engine::SubLevel(),
+    COLUMN(desc, "description"),
+    COLUMN(bankNum, "bank_number").Secret(),
+    COLUMN(routingNumber, "routing_number").Secret(),
+    Engine::Usual(),
+    COLUMN(currency, "currency").Names(EL_CURRENCY),
+    COLUMN(classField, "class").Names(EL_CLASS),
+    COLUMN(taxCode, "sales_tax_code").Names(EL_SALES_TAX_CODE),
+    COLUMN(taxAgency, "tax_agency").Names(EL_NAME),
+    COLUMN(taxLineID, "tax_line"),
+    COLUMN(isReimb, "reimbursable").InRowBits(rowBits, isReimbBit),
+    COLUMN(reimbAccnt, "reimbursement_account").Names(EL_ACCNT),
+    COLUMN(workPaperRef, "work_paper"),
+    COLUMN(color.red, "color_red"),
+    COLUMN(color.green, "color_green"),
+    COLUMN(color.blue, "color_blue"),
+    COLUMN(hasAttachments, "has_attachments"),
+    COLUMN(onlineEnabled, "online").InRowBits(rowBits, onlineEnabledBit),
+    COLUMN(showOnlineTab, "shows_online_tab"),
+    COLUMN(payrollEFPBankAccountType, "payroll_account_type"),
+    COLUMN(lastPrintDoc, "last_printed_document"),
+    COLUMN(lastStmtDate, "last_statement"),
+    MEMBER(balance),
+    MEMBER(onlineInfoRead).Through(MEMBER(onlineBillPmt)).Uncompared(),
+    COLUMN(special, "special").InRowBits(rowBits, specialBits).Internal(),
+    COLUMN(checkToSend, "has_checks_to_print").InRowBits(rowBits, checkToSendBit).Internal(),
+    COLUMN(endingBal, "balance").Internal(),
+    COLUMN(endingBalHome, "balance_home").Internal(),
+    COLUMN(lastHandDoc, "last_document").Internal(),
+    COLUMN(lastMatchedTx, "last_matched").Internal(),
+    COLUMN(reconStmtDate, "statement_date").Internal(),
+    COLUMN(reconStmtAmount, "statement_amount").Internal(),
+    COLUMN(adjustmentExchRate, "adjustment_rate").Internal(),
+    COLUMN(serviceChargeDate, "service_charge_date").Internal(),
+    COLUMN(serviceChargeAmount, "service_charge").Internal(),
+    COLUMN(serviceChargeExchRate, "service_charge_rate").Internal(),
+    COLUMN(serviceChargeAccnt, "service_charge_account").Names(EL_ACCNT).Internal(),
+    COLUMN(serviceChargeClass, "service_charge_class").Names(EL_CLASS).Internal(),
+    COLUMN(interestDate, "interest_date").Internal(),
+    COLUMN(interestAmount, "interest").Internal(),
+    COLUMN(interestExchRate, "interest_rate").Internal(),
+    COLUMN(interestAccnt, "interest_account").Names(EL_ACCNT).Internal(),
+    COLUMN(interestClass, "interest_class").Names(EL_CLASS).Internal(),
+    COLUMN(ccPmtAccnt, "card_payment_account").Names(EL_ACCNT).Internal(),
+    COLUMN(ccPayee, "card_payment_payee").Names(EL_NAME).Internal(),
+    COLUMN(ccMemo, "card_payment_memo").Internal());
+// clang-format on
 
 std::string Tag(const char* name, const std::string& value) {
     return "<" + std::string(name) + ">" + value + "</" + name + ">\n";
@@ -149,77 +110,32 @@ std::string Masked(const std::string& number) {
 
 }  // namespace
 
-constinit const DataListInfo accntInfo(fields, sizeof(Record));
+constinit const DataListInfo accntInfo(layout);
 
-AccntType::AccntType(FeatureType feature)
-    : reimbAccnt(0, feature),
-      parent(0, feature),
-      classField(0, feature),
-      ccPmtAccnt(0, feature),
-      ccPayee(0, feature),
-      serviceChargeAccnt(0, feature),
-      interestAccnt(0, feature),
-      serviceChargeClass(0, feature),
-      interestClass(0, feature),
-      taxCode(0, feature),
-      taxAgency(0, feature),
-      currency(0, feature) {
-    Clear();
-}
+AccntType::AccntType(FeatureType feature) { accntInfo.Init(this, feature); }
 
 AccntType::AccntType(const AccntType& other) : AccntType(other.parent.GetFeatureType()) {
-    *this = other;
-    CopyMember<AccntFields>(*this, other);
+    accntInfo.Copy(this, &other, allFields);
 }
 
 AccntType& AccntType::operator=(const AccntType& other) {
-    std::memcpy(static_cast<void*>(&type), &other.type, offsetof(AccntFields, transactionCount));
-    endingBalHome = other.endingBalHome;
-    hasAttachments = other.hasAttachments;
-    CopyAll(elements, *this, other);
-    attributes = other.attributes;
+    accntInfo.Copy(this, &other, userFields | internalFields);
     return *this;
 }
 
+// The online fields count only when both records have read them, or neither has.
 bool AccntType::operator==(const AccntType& other) const {
-    const short compared =
-        onlineInfoRead == other.onlineInfoRead ? Size() : SizeMinusOnlineFields();
-    const auto same = [&](auto... amount) {
-        return ((BalPickyCompare(this->*amount, other.*amount) == 0) && ...);
-    };
-    return std::memcmp(&type, &other.type, compared) == 0 &&
-           std::apply([&](auto... member) { return ((this->*member == other.*member) && ...); },
-                      elements) &&
-           same(&AccntType::balance, &AccntType::endingBal, &AccntType::endingBalHome,
-                &AccntType::serviceChargeAmount, &AccntType::interestAmount,
-                &AccntType::reconStmtAmount) &&
-           hasAttachments == other.hasAttachments && attributes == other.attributes;
+    const std::size_t online =
+        onlineInfoRead == other.onlineInfoRead ? Size() - SizeMinusOnlineFields() : 0;
+    return std::memcmp(&onlineInfoRead, &other.onlineInfoRead, online) == 0 &&
+           accntInfo.AreEqual(this, &other);
 }
 
-void AccntType::Clear() {
-    const AccntFields cleared;
-    CopyMember<AccntFields>(*this, cleared);
-    color = AccntTypeGetColor(ACCNT_BANK);
-    std::apply([&](auto... member) { ((this->*member).SetRecNum(0), ...); }, elements);
-    attributes.ClearAttributes();
-}
+void AccntType::Clear() { accntInfo.Clear(this); }
 
 void AccntType::memset0() { std::memset(static_cast<void*>(&type), 0, Size()); }
 
-void CAccnt::CopyUserFields(void* to, const void* from) {
-    if (!Util::Ops::Verify(to && from, "(toThis != 0 && fromThis !=0)")) return;
-    auto& record = *static_cast<AccntType*>(to);
-    const AccntType kept(record);
-    record = *static_cast<const AccntType*>(from);
-    CopyIntFields(to, &kept);
-}
-
-void CAccnt::CopyIntFields(void* to, const void* from) {
-    if (!Util::Ops::Verify(to && from, "(toThis != 0 && fromThis !=0)")) return;
-    CopyAll(internalFields, *static_cast<AccntType*>(to), *static_cast<const AccntType*>(from));
-}
-
-void CAccnt::CopyInternalFields(void* to, const void* from) { CopyIntFields(to, from); }
+void CAccnt::CopyIntFields(void* to, const void* from) { accntInfo.Copy(to, from, internalFields); }
 
 void CAccnt::CopyInternalFieldsFromList(void* to) {
     if (!Util::Ops::Verify(to, "(toThis != 0)") ||

@@ -6,8 +6,6 @@
 // changed by the InternalSet functions, which ask nobody.
 #pragma once
 
-#include <tuple>
-
 #include "frame/registry.h"
 #include "frame/tree_list.h"
 #include "lists/accounts/el_caccnt_codes.h"
@@ -403,8 +401,6 @@ class CAccnt : public TreeElement<
     bool GetHasAttachments() const override;
     // Writes the record into a company file for an older version.
     bool ReverseMigrateElement(IDBManager* target, IDBManager* source) override;
-    void CopyUserFields(void* to, const void* from) override;
-    void CopyInternalFields(void* to, const void* from) override;
     static void CopyIntFields(void* to, const void* from);
     void CopyInternalFieldsFromList(void* to) override;
     void PostInit(const CAbstractEdListElement* other) override;
@@ -519,6 +515,8 @@ class CAccnt : public TreeElement<
 
 // The record as a whole. The elements that it names are embedded and bound to their record numbers.
 struct AccntType : AccntFields {
+    using Plain = AccntFields;
+
     explicit AccntType(FeatureType feature = featurePlain);
     AccntType(const AccntType& other);
     AccntType& operator=(const AccntType& other);
@@ -546,27 +544,6 @@ struct AccntType : AccntFields {
     CName taxAgency;
     CCurrency currency;
     CAttributeContainer attributes;
-
-    static constexpr std::tuple elements{&AccntType::reimbAccnt,    &AccntType::parent,
-                                         &AccntType::classField,    &AccntType::ccPmtAccnt,
-                                         &AccntType::ccPayee,       &AccntType::serviceChargeAccnt,
-                                         &AccntType::interestAccnt, &AccntType::serviceChargeClass,
-                                         &AccntType::interestClass, &AccntType::taxCode,
-                                         &AccntType::taxAgency,     &AccntType::currency};
-};
-
-template <>
-struct RecordOperations<AccntType> {
-    static constexpr bool hasAttributes = true;
-    static constexpr std::size_t userPart = offsetof(AccntFields, transactionCount);
-    static void Copy(AccntType& to, const AccntType& from) { to = from; }
-    static void Clear(AccntType& record) { record.Clear(); }
-    static bool AreEqual(const AccntType& a, const AccntType& b) { return a == b; }
-    template <class Visit>
-    static void ForEachElement(Visit visit) {
-        std::apply([&](auto... members) { (visit(members), ...); }, AccntType::elements);
-    }
-    static AccntType Make(FeatureType owner) { return AccntType(FeatureOfOwned(owner)); }
 };
 
 #undef ONLINE_FIELD

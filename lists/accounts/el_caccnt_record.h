@@ -65,7 +65,7 @@ struct AccntFields {
     DateType32 balDate;
     std::uint8_t isSub = 0;
     std::uint8_t reserved285 = 0;
-    GlueColorTag color;
+    GlueColorTag color = AccntTypeGetColor(OvEnumerations::ACCNT_BANK);
     std::uint8_t checkToSend = 0;
     char ccMemo[100] = {};
     std::uint8_t reserved393 = 0;

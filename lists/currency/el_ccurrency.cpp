@@ -11,6 +11,7 @@
 #include "platform/choicebook/prefs.h"
 #include "platform/formsmith/messages.h"
 #include "platform/rollbook/actions.h"
+#include "platform/rollbook/columns.h"
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/dqe_wrapper.h"
 
@@ -22,33 +23,31 @@ using namespace OvEnumerations;
 
 namespace {
 
-using Field = OVDataDict;
-using Header = EdListItemHdrTag;
+using Record = CurrencyType;
+using Row = CurrencyRow;
+using Engine = EngineColumns<Record>;
 
-// A field that record and row both have.
-#define BOTH(kind, size, member, column) \
-    { Field::kind, size, offsetof(CurrencyType, member), column, offsetof(CurrencyRow, member) }
-constexpr Field fields[] = {
-    BOTH(text, 65, name, "name"),
-    BOTH(text, 17, symbol, "symbol"),
-    BOTH(text, 17, code, "code"),
-    BOTH(integer16, 0, symbolPosition, "symbol_position"),
-    BOTH(text, 2, decimalSeparator, "decimal_separator"),
-    BOTH(text, 2, separator, "thousands_separator"),
-    BOTH(text, 33, grouping, "digit_grouping"),
-    BOTH(integer16, 0, decimalPlaces, "decimal_places"),
-    BOTH(flag, 1, isEMU, "is_emu"),
-    BOTH(flag, 1, isUserDefined, "is_user_defined"),
-    BOTH(integer32, 0, gainLossAccountId, "gain_loss_account_id"),
-    {Field::flag, 1, offsetof(CurrencyType, deleted), "deleted", 0, Header::deleted},
-    {Field::flag, 1, offsetof(CurrencyType, hidden), "inactive", 0, Header::hidden},
-    {Field::flag, 1, offsetof(CurrencyType, toBeDeleted), "to_be_deleted", 0, Header::toBeDeleted},
-    {Field::created, 0, offsetof(CurrencyType, timeStamp), "created", offsetof(Header, created)},
-    {Field::modified, 0, offsetof(CurrencyType, modTimeStamp), "modified",
-     offsetof(Header, modified)},
-    {},
-};
-#undef BOTH
+// clang-format off
+constexpr auto layout = RecordLayout(
+    COLUMN(name, "name"),
+    COLUMN(symbol, "symbol"),
+    COLUMN(code, "code"),
+    COLUMN(symbolPosition, "symbol_position"),
+    COLUMN(decimalSeparator, "decimal_separator"),
+    COLUMN(separator, "thousands_separator"),
+    COLUMN(grouping, "digit_grouping"),
+    COLUMN(decimalPlaces, "decimal_places"),
+    COLUMN(isEMU, "is_emu"),
+    COLUMN(isUserDefined, "is_user_defined"),
+    COLUMN(gainLossAccountId, "gain_loss_account_id"),
+    Engine::Deleted(),
+    Engine::Hidden(),
+    Engine::ToBeDeleted(),
+    Engine::Created(),
+    Engine::Modified(),
+    // It is copied with what users edit.
+    MEMBER(transactionCount).Uncompared());
+// clang-format on
 
 constexpr std::size_t longestCode = 3;
 
@@ -87,7 +86,7 @@ bool IsUsedInTransactions(const CCurrency& currency) {
 
 }  // namespace
 
-constinit const DataListInfo currencyInfo(fields, sizeof(CurrencyType));
+constinit const DataListInfo currencyInfo(layout);
 
 CCurrency GetHomeCurrency() {
     const PrefsTag* preferences = PrefGetPrefHandleRef();

@@ -73,11 +73,6 @@ static_assert(sizeof(CurrencyType) == 176 && offsetof(CurrencyType, rate) == 100
               offsetof(CurrencyType, hidden) == 160);
 
 // The copy of a currency has as many transactions.
-template <>
-inline void RecordOperations<CurrencyType>::Copy(CurrencyType& to, const CurrencyType& from) {
-    to = from;
-}
-
 struct CurrencyRow {
     EdListItemHdrTag header;
     char name[65];

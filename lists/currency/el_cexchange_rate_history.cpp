@@ -1,6 +1,7 @@
 #include "lists/currency/el_cexchange_rate_history.h"
 
 #include "platform/formsmith/messages.h"
+#include "platform/rollbook/columns.h"
 #include "platform/rollbook/exchange_rates.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/toolbench/dates.h"
@@ -13,25 +14,24 @@ template class SmallListElement<CExchangeRateHistory, ExchangeRateHistoryType,
 
 namespace {
 
-using Field = OVDataDict;
-using Header = EdListItemHdrTag;
 using Record = ExchangeRateHistoryType;
 using Row = ExchangeRateHistoryRow;
+using Engine = EngineColumns<Record>;
 
-constexpr Field fields[] = {
-    {Field::element, OvEnumerations::EL_CURRENCY, offsetof(Record, currency), "currency_id",
-     offsetof(Row, currency)},
-    {Field::date, 0, offsetof(Record, asOfDate), "as_of_date", offsetof(Row, asOfDate)},
-    {Field::real32, 0, offsetof(Record, exchangeRate), "rate", offsetof(Row, exchangeRate)},
-    {Field::flag, 1, offsetof(Record, isAutoRate), "is_automatic", offsetof(Row, isAutoRate)},
-    {Field::text, sizeof(Record::name), offsetof(Record, name), "name", offsetof(Row, name)},
-    {Field::flag, 1, offsetof(Record, deleted), "deleted", 0, Header::deleted},
-    {Field::flag, 1, offsetof(Record, hidden), "inactive", 0, Header::hidden},
-    {Field::flag, 1, offsetof(Record, toBeDeleted), "to_be_deleted", 0, Header::toBeDeleted},
-    {Field::created, 0, offsetof(Record, timeStamp), "created", offsetof(Header, created)},
-    {Field::modified, 0, offsetof(Record, modTimeStamp), "modified", offsetof(Header, modified)},
-    {},
-};
+// clang-format off
+constexpr auto layout = RecordLayout(
+    // What is copied over a rate leaves its currency.
+    COLUMN(currency, "currency_id").Names(OvEnumerations::EL_CURRENCY).Internal().Uncompared(),
+    COLUMN(asOfDate, "as_of_date"),
+    COLUMN(exchangeRate, "rate"),
+    COLUMN(isAutoRate, "is_automatic"),
+    COLUMN(name, "name"),
+    Engine::Deleted(),
+    Engine::Hidden(),
+    Engine::ToBeDeleted(),
+    Engine::Created(),
+    Engine::Modified());
+// clang-format on
 
 // Today in place of a date that no calendar has.
 void MakeLegal(DateType32& date) {
@@ -40,8 +40,7 @@ void MakeLegal(DateType32& date) {
 
 }  // namespace
 
-constinit const DataListInfo exchangeRateInfo(fields, sizeof(Record), errorCheckingOn,
-                                              "currency_id, as_of_date");
+constinit const DataListInfo exchangeRateInfo(layout, "currency_id, as_of_date");
 
 int CExchangeRateHistory::GetCurrencyId() const {
     ReadFromDiskIfNecessary();
@@ -118,11 +117,6 @@ bool CExchangeRateHistory::SetupOrvaAdd(char* text, short, std::int64_t, EdListA
 
 void CExchangeRateHistory::SetPopMenuState(SetMenuStateTag* state, short) {
     if (!state->m_skip) SetPopElfReportsMenuState(state, *this, true);
-}
-
-void CExchangeRateHistory::CopyInternalFields(void* to, const void* from) {
-    static_cast<Record*>(to)->currency.SetRecNum(
-        static_cast<const Record*>(from)->currency.GetRecNum());
 }
 
 bool CExchangeRateHistory::AcquireLocks4BothRateElementAndList(LockReturnInfoType* info) {

@@ -11,7 +11,7 @@ inline constexpr std::int32_t dateIsFixed = static_cast<std::int32_t>(0x80041400
 inline constexpr std::int32_t rateNotPositive = static_cast<std::int32_t>(0x80041402);
 }  // namespace ExchangeRateResult
 
-struct ExchangeRateHistoryType {
+struct ExchangeRateHistoryFields {
     DateType32 asOfDate;
     float exchangeRate = 0;
     std::uint8_t isAutoRate = 0;
@@ -27,27 +27,16 @@ struct ExchangeRateHistoryType {
     std::int32_t reservedTime = 0;
     std::int32_t modTimeStamp = 0;
     std::int32_t reservedTimeToo = 0;
+};
+
+struct ExchangeRateHistoryType : ExchangeRateHistoryFields {
+    using Plain = ExchangeRateHistoryFields;
     CCurrency currency;
     std::int32_t transactionCount = 0;
-
-    static constexpr std::size_t userPart = 60;
-    static constexpr std::tuple elements{&ExchangeRateHistoryType::currency};
 };
 static_assert(offsetof(ExchangeRateHistoryType, deleted) == 42 &&
               offsetof(ExchangeRateHistoryType, modTimeStamp) == 56 &&
               offsetof(ExchangeRateHistoryType, currency) == 64);
-
-// A rate that is copied over another one belongs to the other's currency.
-template <>
-inline void RecordOperations<ExchangeRateHistoryType>::Copy(ExchangeRateHistoryType& to,
-                                                            const ExchangeRateHistoryType& from) {
-    std::memcpy(static_cast<void*>(&to), &from, userPart);
-}
-template <>
-inline bool RecordOperations<ExchangeRateHistoryType>::AreEqual(const ExchangeRateHistoryType& a,
-                                                                const ExchangeRateHistoryType& b) {
-    return std::memcmp(&a, &b, userPart) == 0;
-}
 
 struct ExchangeRateHistoryRow {
     EdListItemHdrTag header;
@@ -94,7 +83,6 @@ class CExchangeRateHistory
     bool SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscData*) override;
     void SetPopMenuState(SetMenuStateTag* state, short) override;
     void DumpData(const char*) override {}
-    void CopyInternalFields(void* to, const void* from) override;
 };
 
 // The rates of a currency, the newest first; the caller deletes the list. Without `includeHidden`

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <string>
 
+#include "platform/rollbook/sub_table.h"
+
 template class RefCountedRecord<ItemType>;
 template class ListElement<CItem, ItemType, ItemRow, GetItemListPtr, 14>;
 template class WindowlessElement<CItem, ItemType, ItemRow, GetItemListPtr, 14>;
@@ -13,35 +15,40 @@ namespace {
 
 using Record = ItemType;
 using Row = ItemRow;
+using Engine = EngineColumns<Record>;
 
-constexpr auto fields = SmallRecordFields<Record, Row>(
-    ROW_FIELD(integer32, 0, type, "type"),
-    OVDataDict{OVDataDict::text, sizeof(Record::longDesc), offsetof(Record, longDesc),
-               "description"},
-    ROW_FIELD(text, 1, isGroup, "is_group"), ROW_FIELD(text, 1, isPassedThru, "reimbursable"),
-    ROW_FIELD(text, 1, isUsedOnPurchTrans, "used_on_purchases"),
-    ROW_FIELD(amount, 0, salesPrice, "sales_price"),
-    ROW_FIELD(integer32, EL_ACCNT, postAccnt, "income_account_id"),
-    ROW_FIELD(integer32, EL_ACCNT, invAccnt, "inventory_account_id"),
-    ROW_FIELD(integer32, EL_ACCNT, cogsAccnt, "cost_of_goods_account_id"),
-    ROW_FIELD(integer32, EL_NAME, taxAgency, "tax_agency_id"),
-    ROW_FIELD(integer32, EL_PAYMETH, paymentMethod, "payment_method_id"),
-    ROW_FIELD(integer32, EL_CLASS, itemClass, "class_id"),
-    ROW_FIELD(integer32, EL_SALES_TAX_CODE, salesTaxCode, "sales_tax_code_id"),
-    ROW_FIELD(integer32, EL_SALES_TAX_CODE, purchTaxCode, "purchase_tax_code_id"));
+constexpr SubTable members("item_members", "item_id",
+                           SUB_COLUMN(GroupMember, item, "member_id").Names(EL_ITEM));
 
-const DBMgr::TableDefinition members(
-    "CREATE TABLE IF NOT EXISTS item_members (item_id INTEGER NOT NULL, place INTEGER NOT NULL,"
-    " member_id INTEGER NOT NULL, PRIMARY KEY (item_id, place))");
+// clang-format off
+constexpr auto layout = RecordLayout(
+    COLUMN(name, "name"),
+    Engine::Usual(),
+    COLUMN(type, "type"),
+    COLUMN(longDesc, "description"),
+    COLUMN(isGroup, "is_group"),
+    COLUMN(isPassedThru, "reimbursable"),
+    COLUMN(isUsedOnPurchTrans, "used_on_purchases"),
+    COLUMN(salesPrice, "sales_price"),
+    COLUMN(postAccnt, "income_account_id").Names(EL_ACCNT),
+    COLUMN(invAccnt, "inventory_account_id").Names(EL_ACCNT),
+    COLUMN(cogsAccnt, "cost_of_goods_account_id").Names(EL_ACCNT),
+    COLUMN(taxAgency, "tax_agency_id").Names(EL_NAME),
+    COLUMN(paymentMethod, "payment_method_id").Names(EL_PAYMETH),
+    COLUMN(itemClass, "class_id").Names(EL_CLASS),
+    COLUMN(salesTaxCode, "sales_tax_code_id").Names(EL_SALES_TAX_CODE),
+    COLUMN(purchTaxCode, "purchase_tax_code_id").Names(EL_SALES_TAX_CODE),
+    SUB_ROWS(subItems, members));
+// clang-format on
+
+constexpr int mostMembers = 50;
 
 // Shows sales tax items and groups of them.
 constexpr short allSalesTaxes = 18;
 
-DBMgr::Database& Database() { return DBMgr::DBManager::GetActiveFileMgr()->GetDatabase(); }
-
 }  // namespace
 
-constinit const DataListInfo itemInfo(fields.data(), sizeof(ItemType));
+constinit const DataListInfo itemInfo(layout);
 
 const char (&CItem::GetShortDesc() const)[22] {
     std::string text = GetLongDesc();
@@ -61,54 +68,26 @@ bool CItem::CompareView(short view) const {
 long CItem::GetSubCount() const {
     if (!ReadFromDisk()) return 0;
     const auto& members = Loaded()->subItems;
-    long count = std::size(members);
-    while (count > 0 && members[count - 1] == 0) --count;
-    return count;
+    return members.empty() ? 0 : std::clamp(members.rbegin()->first + 1L, 0L, long{mostMembers});
 }
 
 const CItem& CItem::GetSubItem(long index) const {
-    const bool exists = index >= 0 && index < GetSubCount();
-    return m_subItem.Bind(exists ? Loaded()->subItems[index] : 0, GetFeatureType());
+    const bool exists = index >= 0 && index < GetSubCount() && Loaded()->subItems.contains(index);
+    return m_subItem.Bind(exists ? Loaded()->subItems.at(index).item : 0, GetFeatureType());
 }
 
 ResultCode CItem::SetSubItem(long index, const CItem& member) {
-    if (index < 0 || index >= std::ssize(ItemType().subItems)) return Result::invalidArgument;
+    if (index < 0 || index >= mostMembers) return Result::invalidArgument;
     return Change([&] { return MustBeWritten(member); },
-                  [&](Record& record) { record.subItems[index] = member.GetRecNum(); });
+                  [&](Record& record) {
+                      record.subItems.erase(index);
+                      if (member.GetRecNum()) record.subItems[index] = {member.GetRecNum()};
+                  });
 }
 
 bool CItem::InUse(unsigned char) {
     constexpr TransactionUse use{.column = 0x20379};
     return IsUsedInTransactions(*this, use, false);
-}
-
-void CItem::ReadExtraFromDisk() {
-    if (!Loaded()->isGroup) return;
-    DBMgr::Statement rows =
-        Database().Prepare("SELECT place, member_id FROM item_members WHERE item_id = ?");
-    rows.Bind(1, std::int64_t{GetRecNum()});
-    auto& members = Loaded()->subItems;
-    while (rows.Next()) {
-        const std::int64_t place = rows.GetInt(0);
-        if (place >= 0 && place < std::ssize(members)) {
-            members[place] = static_cast<int>(rows.GetInt(1));
-        }
-    }
-}
-
-void CItem::WriteExtraData() {
-    DBMgr::Statement remove = Database().Prepare("DELETE FROM item_members WHERE item_id = ?");
-    remove.Bind(1, std::int64_t{GetRecNum()});
-    remove.RunInTransaction();
-    DBMgr::Statement add =
-        Database().Prepare("INSERT INTO item_members (item_id, place, member_id) VALUES (?, ?, ?)");
-    for (long place = 0; place < GetSubCount(); ++place) {
-        if (Loaded()->subItems[place] == 0) continue;
-        add.Bind(1, std::int64_t{GetRecNum()});
-        add.Bind(2, std::int64_t{place});
-        add.Bind(3, std::int64_t{Loaded()->subItems[place]});
-        add.RunInTransaction();
-    }
 }
 
 constinit const ListDescription itemList{

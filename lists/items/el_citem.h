@@ -3,6 +3,8 @@
 // item has no edit form yet.
 #pragma once
 
+#include <map>
+
 #include "frame/empty_list.h"
 #include "frame/registry.h"
 #include "platform/basekit/baltype.h"
@@ -30,7 +32,7 @@ enum ItemTypeType : std::int32_t {
 };
 }  // namespace OvEnumerations
 
-struct ItemType {
+struct ItemFields {
     char name[32] = {};
     char longDesc[4096] = {};
     std::int16_t delCount = 0;
@@ -53,9 +55,16 @@ struct ItemType {
     std::int32_t salesTaxCode = 0;
     std::int32_t purchTaxCode = 0;
     BalType salesPrice;
-    std::uint8_t reserved[3] = {};
-    std::int32_t subItems[50] = {};  // what a group is made of
     std::int32_t transactionCount = 0;
+};
+
+struct GroupMember {
+    std::int32_t item = 0;
+};
+
+struct ItemType : ItemFields {
+    using Plain = ItemFields;
+    std::map<int, GroupMember> subItems;  // what a group is made of, by its places
 };
 
 struct ItemRow {
@@ -119,8 +128,6 @@ class CItem : public WindowlessElement<CItem, ItemType, ItemRow, GetItemListPtr,
     ResultCode SetSubItem(long index, const CItem& member);
 
     bool InUse(unsigned char showMessages) override;
-    void ReadExtraFromDisk() override;
-    void WriteExtraData() override;
 
   private:
     mutable OwnedElement<CItem> m_subItem;

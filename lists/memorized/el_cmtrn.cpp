@@ -1,6 +1,7 @@
 #include "lists/memorized/el_cmtrn.h"
 
 #include "platform/entrymill/transactions.h"
+#include "platform/rollbook/columns.h"
 #include "platform/toolbench/dates.h"
 
 template class RefCountedRecord<MTransType>;
@@ -11,13 +12,18 @@ namespace {
 
 using Record = MTransType;
 using Row = MTransRow;
+using Engine = EngineColumns<Record>;
 
-constexpr auto fields = SmallRecordFields<Record, Row>(
-    ROW_FIELD(integer32, OvEnumerations::EL_ACCNT, sourceAccnt, "source_account_id"));
+// clang-format off
+constexpr auto layout = RecordLayout(
+    COLUMN(name, "name"),
+    Engine::Usual(),
+    COLUMN(sourceAccnt, "source_account_id").Names(OvEnumerations::EL_ACCNT));
+// clang-format on
 
 }  // namespace
 
-constinit const DataListInfo mTransInfo(fields.data(), sizeof(Record));
+constinit const DataListInfo mTransInfo(layout);
 
 std::int64_t MTransProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
                         std::int64_t lData2, std::int64_t lData3) {

@@ -3,6 +3,7 @@
 #include "lists/small/el_csrep.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/formsmith/messages.h"
+#include "platform/rollbook/columns.h"
 
 template class RefCountedRecord<NameType>;
 template class ListElement<CName, NameType, NameRow, GetNameListPtr, 7>;
@@ -14,22 +15,27 @@ namespace {
 
 using Record = NameType;
 using Row = NameRow;
+using Engine = EngineColumns<Record>;
 
-constexpr auto fields = SmallRecordFields<Record, Row>(
-    ROW_FIELD(integer32, 0, type, "type"),
-    ROW_FIELD(integer32, EL_CUSTOMER_TYPE, customerType, "customer_type_id"),
-    ROW_FIELD(integer32, EL_VENDOR_TYPE, vendorType, "vendor_type_id"),
-    ROW_FIELD(integer32, EL_TERM, terms, "terms_id"),
-    ROW_FIELD(integer32, EL_CLASS, nameClass, "class_id"),
-    ROW_FIELD(integer32, EL_SALES_TAX_CODE, salesTaxCode, "sales_tax_code_id"),
-    ROW_FIELD(integer32, EL_SALES_REP, salesRep, "sales_rep_id"),
-    ROW_FIELD(integer32, EL_CURRENCY, currency, "currency_id"),
-    ROW_FIELD(amount, 0, endingBal, "balance"),
-    ROW_FIELD(amount, 0, endingBalHome, "home_balance"));
+// clang-format off
+constexpr auto layout = RecordLayout(
+    COLUMN(name, "name"),
+    Engine::Usual(),
+    COLUMN(type, "type"),
+    COLUMN(customerType, "customer_type_id").Names(EL_CUSTOMER_TYPE),
+    COLUMN(vendorType, "vendor_type_id").Names(EL_VENDOR_TYPE),
+    COLUMN(terms, "terms_id").Names(EL_TERM),
+    COLUMN(nameClass, "class_id").Names(EL_CLASS),
+    COLUMN(salesTaxCode, "sales_tax_code_id").Names(EL_SALES_TAX_CODE),
+    COLUMN(salesRep, "sales_rep_id").Names(EL_SALES_REP),
+    COLUMN(currency, "currency_id").Names(EL_CURRENCY),
+    COLUMN(endingBal, "balance").Internal(),
+    COLUMN(endingBalHome, "home_balance").Internal());
+// clang-format on
 
 }  // namespace
 
-constinit const DataListInfo nameInfo(fields.data(), sizeof(NameType));
+constinit const DataListInfo nameInfo(layout);
 
 bool DoNameTypesMatch(short type, short asked) {
     switch (asked) {
@@ -55,13 +61,6 @@ ResultCode CName::SetType(NameTypeType type) {
 
 bool CName::CompareView(short view) const {
     return view == 0 || DoNameTypesMatch(GetAbstractType(), static_cast<short>(view - 1));
-}
-
-void CName::CopyInternalFields(void* to, const void* from) {
-    const auto& source = *static_cast<const NameType*>(from);
-    auto& target = *static_cast<NameType*>(to);
-    target.endingBal = source.endingBal;
-    target.endingBalHome = source.endingBalHome;
 }
 
 void CName::SetTypeFromView(short view) {

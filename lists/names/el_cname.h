@@ -97,7 +97,6 @@ class CName : public WindowlessElement<CName, NameType, NameRow, GetNameListPtr,
     // Adds to both balances; the caller writes the name. Balances follow from the transactions by
     // themselves.
     void InternalSetDeltaEndingBal(const BalType& home, const BalType& own);
-    void CopyInternalFields(void* to, const void* from) override;
 
     // The sales rep that stands for the name, copied into `rep` when it is given. Customers have
     // none.

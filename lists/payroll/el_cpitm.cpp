@@ -1,6 +1,7 @@
 #include "lists/payroll/el_cpitm.h"
 
 #include "lists/accounts/el_caccnt.h"
+#include "platform/rollbook/columns.h"
 #include "platform/toolbench/name_order.h"
 #include "platform/wagedepot/module.h"
 #include "platform/wageworks/payroll.h"
@@ -13,11 +14,16 @@ namespace {
 
 using Record = PayItemType;
 using Row = PayItemRow;
+using Engine = EngineColumns<Record>;
 
-constexpr auto fields = SmallRecordFields<Record, Row>(
-    ROW_FIELD(integer32, 0, type, "type"),
-    ROW_FIELD(integer32, OvEnumerations::EL_ACCNT, expenseAccount, "expense_account_id"),
-    ROW_FIELD(integer32, OvEnumerations::EL_ACCNT, liabilityAccount, "liability_account_id"));
+// clang-format off
+constexpr auto layout = RecordLayout(
+    COLUMN(name, "name"),
+    Engine::Usual(),
+    COLUMN(type, "type"),
+    COLUMN(expenseAccount, "expense_account_id").Names(OvEnumerations::EL_ACCNT),
+    COLUMN(liabilityAccount, "liability_account_id").Names(OvEnumerations::EL_ACCNT));
+// clang-format on
 
 // The place of each type in the list.
 int RankOf(const CAbstractEdListElement& item) {
@@ -41,7 +47,7 @@ int RankOf(const CAbstractEdListElement& item) {
 
 }  // namespace
 
-constinit const DataListInfo payItemInfo(fields.data(), sizeof(Record));
+constinit const DataListInfo payItemInfo(layout);
 
 void PayItemViewKey(const CAbstractEdListElement& item, SortKey& key) {
     key.Add(RankOf(item)).Add(item.GetName());

@@ -1,5 +1,7 @@
 #include "lists/pricing/el_cpricelevel.h"
 
+#include "platform/rollbook/columns.h"
+
 template class RefCountedRecord<PriceLevelType>;
 template class ListElement<CPriceLevel, PriceLevelType, PriceLevelRow, GetPriceLevelListPtr, 2>;
 template class WindowlessElement<CPriceLevel, PriceLevelType, PriceLevelRow, GetPriceLevelListPtr,
@@ -9,14 +11,19 @@ namespace {
 
 using Record = PriceLevelType;
 using Row = PriceLevelRow;
+using Engine = EngineColumns<Record>;
 
-constexpr auto fields = SmallRecordFields<Record, Row>(
-    ROW_FIELD(integer32, 0, type, "type"),
-    ROW_FIELD(integer32, OvEnumerations::EL_CURRENCY, currency, "currency_id"));
+// clang-format off
+constexpr auto layout = RecordLayout(
+    COLUMN(name, "name"),
+    Engine::Usual(),
+    COLUMN(type, "type"),
+    COLUMN(currency, "currency_id").Names(OvEnumerations::EL_CURRENCY));
+// clang-format on
 
 }  // namespace
 
-constinit const DataListInfo priceLevelInfo(fields.data(), sizeof(Record));
+constinit const DataListInfo priceLevelInfo(layout);
 
 std::int64_t PriceLevelProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
                             std::int64_t lData2, std::int64_t lData3) {

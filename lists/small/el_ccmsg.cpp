@@ -1,13 +1,22 @@
 #include "lists/small/el_ccmsg.h"
 
+#include "platform/rollbook/columns.h"
+
 template class RefCountedRecord<MemoType>;
 template class ListElement<CMemo, MemoType, MemoRow, GetMemoListPtr>;
 template class SmallListElement<CMemo, MemoType, MemoRow, GetMemoListPtr>;
 
 namespace {
 
-constexpr auto fields = SmallRecordFields<MemoType, MemoRow>(
-    OVDataDict{OVDataDict::attributes, 0, offsetof(MemoType, attributes)});
+using Record = MemoType;
+using Row = MemoRow;
+using Engine = EngineColumns<Record>;
+
+// clang-format off
+constexpr auto layout = RecordLayout(
+    COLUMN(name, "name"),
+    Engine::Usual());
+// clang-format on
 constexpr OVDataDict oldFields[] = {
     {OVDataDict::text, 102, offsetof(MemoType, name)},
     {OVDataDict::text, 1, offsetof(MemoType, delCount)},
@@ -25,7 +34,7 @@ constexpr TransactionUse use = {.column = 65892,
 
 }  // namespace
 
-constinit const DataListInfo memoInfo(fields.data(), sizeof(MemoType));
+constinit const DataListInfo memoInfo(layout);
 constinit const DataListInfo CMemo::oldLayout(oldFields, sizeof(MemoType));
 
 bool CMemo::InUse(unsigned char showMessages) {

@@ -5,7 +5,7 @@
 #include "frame/registry.h"
 #include "frame/small_list.h"
 
-struct MemoType {
+struct MemoFields {
     char name[102] = {};
     std::int16_t delCount = 0;
     std::int32_t timeStamp = 0;
@@ -15,6 +15,10 @@ struct MemoType {
     std::uint8_t reserved = 0;
     std::int32_t modTimeStamp = 0;
     std::int32_t transactionCount = 0;
+};
+
+struct MemoType : MemoFields {
+    using Plain = MemoFields;
     CAttributeContainer attributes;
 };
 static_assert(sizeof(MemoType) == 204 && offsetof(MemoType, attributes) == 120);

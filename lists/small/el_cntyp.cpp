@@ -1,6 +1,7 @@
 #include "lists/small/el_cntyp.h"
 
 #include "lists/names/el_cname.h"
+#include "platform/rollbook/columns.h"
 
 template class RefCountedRecord<NTypeType<CVendorType>>;
 template class ListElement<CVendorType, NTypeType<CVendorType>, NTypeRow, GetVTypeListPtr, 2>;
@@ -16,27 +17,23 @@ template class TreeElement<
 
 namespace {
 
+// Both lists have their members at the same places.
 using Record = NTypeType<CCustType>;
+using Row = NTypeRow;
+using Engine = EngineColumns<Record>;
 using Field = OVDataDict;
 
-constexpr Field fields[] = {
-    {Field::text, sizeof(Record::name), offsetof(Record, name), "name", offsetof(NTypeRow, name)},
-    {Field::integer16, 0, offsetof(Record, delCount), "delete_count"},
-    {Field::element, OvEnumerations::EL_CUSTOMER_TYPE, offsetof(Record, parent), "parent",
-     offsetof(EdListItemHdrTag, parent)},
-    {Field::beginFlags},
-    {Field::bits, 4, offsetof(Record, subLevel), "sub_level", 0, EdListItemHdrTag::subLevel},
-    {Field::flag, 1, offsetof(Record, deleted), "deleted", 0, EdListItemHdrTag::deleted},
-    {Field::flag, 1, offsetof(Record, hidden), "inactive", 0, EdListItemHdrTag::hidden},
-    {Field::flag, 1, offsetof(Record, toBeDeleted), "to_be_deleted", 0,
-     EdListItemHdrTag::toBeDeleted},
-    {Field::endFlags},
-    {Field::created, 0, offsetof(Record, timeStamp), "created",
-     offsetof(EdListItemHdrTag, created)},
-    {Field::modified, 0, offsetof(Record, modTimeStamp), "modified",
-     offsetof(EdListItemHdrTag, modified)},
-    {},
-};
+// clang-format off
+constexpr auto layout = RecordLayout(
+    COLUMN(name, "name"),
+    Engine::DelCount(),
+    Engine::Parent(OvEnumerations::EL_CUSTOMER_TYPE),
+    Engine::PackedFlags(
+        Engine::SubLevel(), Engine::Deleted(), Engine::Hidden(), Engine::ToBeDeleted()),
+    Engine::Created(),
+    Engine::Modified());
+// clang-format on
+
 // Of files from version 7 on, and of those before.
 constexpr Field oldFields[] = {
     {Field::text, 32, offsetof(Record, name)},
@@ -80,7 +77,7 @@ bool IsTypeOfNames(CAbstractEdListElement& type, short view, bool showMessages, 
 
 }  // namespace
 
-constinit const DataListInfo nameTypeInfo(fields, sizeof(Record));
+constinit const DataListInfo nameTypeInfo(layout);
 
 template <class Derived, EdListTag* (*list)()>
 const DataListInfo& NameTypeElement<Derived, list>::GetOldLayout(int version) {

@@ -7,11 +7,7 @@
 #include "frame/registry.h"
 #include "frame/tree_list.h"
 
-// `Element` is the list's own class.
-template <class Element>
-struct NTypeType {
-    explicit NTypeType(FeatureType feature) : parent(0, feature) {}
-
+struct NTypeFields {
     char name[32] = {};
     std::int16_t delCount = 0;
     std::int16_t subLevel = 0;
@@ -23,9 +19,13 @@ struct NTypeType {
     std::int32_t modTimeStamp = 0;
     std::int32_t transactionCount = 0;
     std::int32_t reserved = 0;
-    Element parent;
+};
 
-    static constexpr std::tuple elements{&NTypeType::parent};
+// `Element` is the list's own class.
+template <class Element>
+struct NTypeType : NTypeFields {
+    using Plain = NTypeFields;
+    Element parent;
 };
 
 struct NTypeRow {

@@ -2,6 +2,7 @@
 
 #include "lists/items/el_citem.h"
 #include "platform/formsmith/messages.h"
+#include "platform/rollbook/columns.h"
 
 template class RefCountedRecord<PayMethType>;
 template class ListElement<CPayMeth, PayMethType, PayMethRow, GetPayMethListPtr, 1>;
@@ -9,8 +10,16 @@ template class SmallListElement<CPayMeth, PayMethType, PayMethRow, GetPayMethLis
 
 namespace {
 
-constexpr auto fields = SmallRecordFields<PayMethType, PayMethRow>(OVDataDict{
-    OVDataDict::integer16, 0, offsetof(PayMethType, type), "type", offsetof(PayMethRow, type)});
+using Record = PayMethType;
+using Row = PayMethRow;
+using Engine = EngineColumns<Record>;
+
+// clang-format off
+constexpr auto layout = RecordLayout(
+    COLUMN(name, "name"),
+    Engine::Usual(),
+    COLUMN(type, "type").PackedAs(OVDataDict::integer16));
+// clang-format on
 constexpr OVDataDict oldFields[] = {
     {OVDataDict::text, 32, offsetof(PayMethType, name)},
     {OVDataDict::text, 1, offsetof(PayMethType, delCount)},
@@ -30,7 +39,7 @@ constexpr TransactionUse use = {.column = 132211,
 
 }  // namespace
 
-constinit const DataListInfo payMethInfo(fields.data(), sizeof(PayMethType));
+constinit const DataListInfo payMethInfo(layout);
 constinit const DataListInfo CPayMeth::oldLayout(oldFields, sizeof(PayMethType));
 
 // Files up to version 394 knew no types.

@@ -2,6 +2,7 @@
 
 #include "lists/names/el_cname.h"
 #include "platform/extrapack/trip_query.h"
+#include "platform/rollbook/columns.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/wageworks/payroll.h"
 
@@ -12,27 +13,26 @@ template class TreeElement<SmallListElement<CClass, ClassType, ClassRow, GetProj
 
 namespace {
 
+using Record = ClassType;
+using Row = ClassRow;
+using Engine = EngineColumns<Record>;
 using Field = OVDataDict;
-using Header = EdListItemHdrTag;
 
-constexpr Field fields[] = {
-    {Field::text, sizeof(ClassType::name), offsetof(ClassType, name), "name",
-     offsetof(ClassRow, name)},
-    {Field::element, OvEnumerations::EL_CLASS, offsetof(ClassType, parent), "parent",
-     offsetof(Header, parent)},
-    {Field::beginFlags},
-    {Field::bits, 4, offsetof(ClassType, subLevel), "sub_level", 0, Header::subLevel},
-    {Field::flag, 1, offsetof(ClassType, deleted), "deleted", 0, Header::deleted},
-    {Field::flag, 1, offsetof(ClassType, hidden), "inactive", 0, Header::hidden},
-    {Field::flag, 1, offsetof(ClassType, wasImported), "imported"},
-    {Field::flag, 1, offsetof(ClassType, toBeDeleted), "to_be_deleted", 0, Header::toBeDeleted},
-    {Field::endFlags},
-    {Field::integer16, 0, offsetof(ClassType, delCount), "delete_count"},
-    {Field::created, 0, offsetof(ClassType, timeStamp), "created", offsetof(Header, created)},
-    {Field::modified, 0, offsetof(ClassType, modTimeStamp), "modified", offsetof(Header, modified)},
-    {Field::attributes, 0, offsetof(ClassType, attributes)},
-    {},
-};
+// clang-format off
+constexpr auto layout = RecordLayout(
+    COLUMN(name, "name"),
+    Engine::Parent(OvEnumerations::EL_CLASS),
+    Engine::PackedFlags(
+        Engine::SubLevel(),
+        Engine::Deleted(),
+        Engine::Hidden(),
+        COLUMN(wasImported, "imported"),
+        Engine::ToBeDeleted()),
+    Engine::DelCount(),
+    Engine::Created(),
+    Engine::Modified());
+// clang-format on
+
 // Of files from version 7 on, and of those before.
 constexpr Field oldFields[] = {
     {Field::text, 32, offsetof(ClassType, name)},
@@ -77,7 +77,7 @@ constexpr TransactionUse use = {
 
 }  // namespace
 
-constinit const DataListInfo classInfo(fields, sizeof(ClassType));
+constinit const DataListInfo classInfo(layout);
 
 const DataListInfo& CClass::GetOldLayout(int version) {
     return version < 7 ? oldestLayout : oldLayout;

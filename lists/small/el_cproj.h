@@ -71,9 +71,7 @@ class CClass
     std::string GetDumpOfFields() const override;
 };
 
-struct ClassType {
-    explicit ClassType(FeatureType feature) : parent(0, feature) {}
-
+struct ClassFields {
     char name[32] = {};
     std::int16_t subLevel = 0;
     std::uint8_t deleted = 0;
@@ -87,10 +85,12 @@ struct ClassType {
     std::int32_t timeStamp = 0;
     std::int32_t modTimeStamp = 0;
     std::int32_t transactionCount = 0;
+};
+
+struct ClassType : ClassFields {
+    using Plain = ClassFields;
     CClass parent;
     CAttributeContainer attributes;
-
-    static constexpr std::tuple elements{&ClassType::parent};
 };
 static_assert(sizeof(ClassType) == 280 && offsetof(ClassType, attributes) == 192);
 

@@ -7,6 +7,7 @@
 #include "platform/filewarden/company_file.h"
 #include "platform/formsmith/messages.h"
 #include "platform/rollbook/actions.h"
+#include "platform/rollbook/columns.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/toolbench/dqe_wrapper.h"
 #include "platform/toolbench/seedbank_cached_values.h"
@@ -21,31 +22,24 @@ namespace {
 
 using Record = SalesTaxCodeType;
 using Row = SalesTaxCodeRow;
-using Field = OVDataDict;
+using Engine = EngineColumns<Record>;
 
-constexpr Field fields[] = {
-    {Field::text, sizeof(Record::name), offsetof(Record, name), "name", offsetof(Row, name)},
-    {Field::text, sizeof(Record::description), offsetof(Record, description), "description",
-     offsetof(Row, description)},
-    {Field::beginFlags},
-    {Field::flag, 1, offsetof(Record, taxable), "taxable", offsetof(Row, taxable)},
-    {Field::flag, 1, offsetof(Record, deleted), "deleted", 0, EdListItemHdrTag::deleted},
-    {Field::flag, 1, offsetof(Record, hidden), "inactive", 0, EdListItemHdrTag::hidden},
-    {Field::flag, 1, offsetof(Record, toBeDeleted), "to_be_deleted", 0,
-     EdListItemHdrTag::toBeDeleted},
-    {Field::endFlags},
-    {Field::integer16, 0, offsetof(Record, delCount), "delete_count"},
-    {Field::created, 0, offsetof(Record, timeStamp), "created",
-     offsetof(EdListItemHdrTag, created)},
-    {Field::modified, 0, offsetof(Record, modTimeStamp), "modified",
-     offsetof(EdListItemHdrTag, modified)},
-    {Field::mayEnd},
-    {Field::integer32, OvEnumerations::EL_ITEM, offsetof(Record, salesTaxItem), "sales_tax_item_id",
-     offsetof(Row, salesTaxItem)},
-    {Field::integer32, OvEnumerations::EL_ITEM, offsetof(Record, purchaseTaxItem),
-     "purchase_tax_item_id", offsetof(Row, purchaseTaxItem)},
-    {},
-};
+// clang-format off
+constexpr auto layout = RecordLayout(
+    COLUMN(name, "name"),
+    COLUMN(description, "description"),
+    Engine::PackedFlags(
+        COLUMN(taxable, "taxable"),
+        Engine::Deleted(),
+        Engine::Hidden(),
+        Engine::ToBeDeleted()),
+    Engine::DelCount(),
+    Engine::Created(),
+    Engine::Modified(),
+    Engine::MayEnd(),
+    COLUMN(salesTaxItem, "sales_tax_item_id").Names(OvEnumerations::EL_ITEM),
+    COLUMN(purchaseTaxItem, "purchase_tax_item_id").Names(OvEnumerations::EL_ITEM));
+// clang-format on
 
 // Each column stands for the code of the header or the line.
 constexpr long anyLine = 0x2068D, masterCode = 0x1057D, lineCode = 0x2057D;
@@ -90,7 +84,7 @@ Util::Status FindInTransactions(const CSalesTaxCode& code, bool& found) {
 
 }  // namespace
 
-constinit const DataListInfo salesTaxCodeInfo(fields, sizeof(Record));
+constinit const DataListInfo salesTaxCodeInfo(layout);
 
 void CSalesTaxCode::GetDescName(EdlistShowNameTag show, char* buffer) const {
     const std::string description = GetDesc();

@@ -30,9 +30,6 @@ struct SalesTaxCodeType {
     // Record numbers, in the places of pointers.
     alignas(8) std::int32_t salesTaxItem = 0;
     alignas(8) std::int32_t purchaseTaxItem = 0;
-
-    static constexpr std::tuple elements{&SalesTaxCodeType::salesTaxItem,
-                                         &SalesTaxCodeType::purchaseTaxItem};
 };
 static_assert(sizeof(SalesTaxCodeType) == 96 && offsetof(SalesTaxCodeType, timeStamp) == 56);
 

@@ -2,6 +2,7 @@
 
 #include "platform/choicebook/prefs.h"
 #include "platform/formsmith/messages.h"
+#include "platform/rollbook/columns.h"
 
 template class RefCountedRecord<ShipType>;
 template class ListElement<CShip, ShipType, ShipRow, GetShipListPtr>;
@@ -9,8 +10,15 @@ template class SmallListElement<CShip, ShipType, ShipRow, GetShipListPtr>;
 
 namespace {
 
-constexpr auto fields = SmallRecordFields<ShipType, ShipRow>(
-    OVDataDict{OVDataDict::attributes, 0, offsetof(ShipType, attributes)});
+using Record = ShipType;
+using Row = ShipRow;
+using Engine = EngineColumns<Record>;
+
+// clang-format off
+constexpr auto layout = RecordLayout(
+    COLUMN(name, "name"),
+    Engine::Usual());
+// clang-format on
 constexpr OVDataDict oldFields[] = {
     {OVDataDict::text, 16, offsetof(ShipType, name)},
     {OVDataDict::text, 1, offsetof(ShipType, delCount)},
@@ -28,7 +36,7 @@ constexpr TransactionUse use = {.column = 67007,
 
 }  // namespace
 
-constinit const DataListInfo shipInfo(fields.data(), sizeof(ShipType));
+constinit const DataListInfo shipInfo(layout);
 constinit const DataListInfo CShip::oldLayout(oldFields, sizeof(ShipType));
 
 bool CShip::InUse(unsigned char showMessages) {

@@ -5,7 +5,7 @@
 #include "frame/registry.h"
 #include "frame/small_list.h"
 
-struct ShipType {
+struct ShipFields {
     char name[16] = {};
     std::uint8_t deleted = 0;
     std::uint8_t reserved = 0;
@@ -16,6 +16,10 @@ struct ShipType {
     std::int32_t timeStamp = 0;
     std::int32_t modTimeStamp = 0;
     std::int32_t transactionCount = 0;
+};
+
+struct ShipType : ShipFields {
+    using Plain = ShipFields;
     CAttributeContainer attributes;
 };
 static_assert(sizeof(ShipType) == 120 && offsetof(ShipType, attributes) == 36);

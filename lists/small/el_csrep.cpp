@@ -4,6 +4,7 @@
 #include "lists/names/el_name.h"
 #include "platform/entrymill/problem_checkpoint.h"
 #include "platform/formsmith/messages.h"
+#include "platform/rollbook/columns.h"
 #include "platform/rollbook/list_locks.h"
 
 template class RefCountedRecord<SalesRepType>;
@@ -14,27 +15,18 @@ namespace {
 
 using Record = SalesRepType;
 using Row = SalesRepRow;
-using Field = OVDataDict;
+using Engine = EngineColumns<Record>;
 
-constexpr Field fields[] = {
-    {Field::text, sizeof(Record::name), offsetof(Record, name), "name", offsetof(Row, name)},
-    {Field::integer16, 0, offsetof(Record, delCount), "delete_count"},
-    {Field::beginFlags},
-    {Field::flag, 1, offsetof(Record, deleted), "deleted", 0, EdListItemHdrTag::deleted},
-    {Field::flag, 1, offsetof(Record, hidden), "inactive", 0, EdListItemHdrTag::hidden},
-    {Field::flag, 1, offsetof(Record, toBeDeleted), "to_be_deleted", 0,
-     EdListItemHdrTag::toBeDeleted},
-    {Field::endFlags},
-    {Field::mayEnd},
-    {Field::created, 0, offsetof(Record, timeStamp), "created",
-     offsetof(EdListItemHdrTag, created)},
-    {Field::modified, 0, offsetof(Record, modTimeStamp), "modified",
-     offsetof(EdListItemHdrTag, modified)},
-    {Field::integer32, OvEnumerations::EL_NAME, offsetof(Record, associatedName), "name_id",
-     offsetof(Row, associatedName)},
-    {Field::attributes, 0, offsetof(Record, attributes)},
-    {},
-};
+// clang-format off
+constexpr auto layout = RecordLayout(
+    COLUMN(name, "name"),
+    Engine::DelCount(),
+    Engine::PackedFlags(Engine::Deleted(), Engine::Hidden(), Engine::ToBeDeleted()),
+    Engine::MayEnd(),
+    Engine::Created(),
+    Engine::Modified(),
+    COLUMN(associatedName, "name_id").Names(OvEnumerations::EL_NAME));
+// clang-format on
 
 constexpr TransactionUse use = {.column = 66937,
                                 .inHeader = true,
@@ -74,7 +66,7 @@ class ElSalesRepEdListChanged : CNotify<CNotifyDataEdListElement> {
 
 }  // namespace
 
-constinit const DataListInfo salesRepInfo(fields, sizeof(Record));
+constinit const DataListInfo salesRepInfo(layout);
 
 bool CSalesRep::ValidateInitials(const char* text) const {
     if (!text || !std::strchr(text, ':')) return true;

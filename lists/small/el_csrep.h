@@ -9,7 +9,7 @@
 
 class CName;
 
-struct SalesRepType {
+struct SalesRepFields {
     char name[6] = {};  // the initials
     std::uint8_t deleted = 0;
     std::uint8_t reserved = 0;
@@ -20,16 +20,18 @@ struct SalesRepType {
     std::int32_t modTimeStamp = 0;
     std::int32_t transactionCount = 0;
     std::int32_t associatedName = 0;  // a record number
-    CAttributeContainer attributes;
+};
 
-    static constexpr std::tuple elements{&SalesRepType::associatedName};
+struct SalesRepType : SalesRepFields {
+    using Plain = SalesRepFields;
+    CAttributeContainer attributes;
 };
 static_assert(offsetof(SalesRepType, transactionCount) == 20 &&
               offsetof(SalesRepType, associatedName) == 24);
 
 struct SalesRepRow {
     EdListItemHdrTag header;
-    char name[8];
+    char name[6];
     std::int32_t associatedName;
     std::int32_t reserved;
 };

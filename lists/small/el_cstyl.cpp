@@ -7,6 +7,7 @@
 #include "platform/layoutsmith/form_style.h"
 #include "platform/layoutsmith/template_kinds.h"
 #include "platform/rollbook/actions.h"
+#include "platform/rollbook/columns.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/voucherforms/transaction_forms.h"
 
@@ -19,25 +20,22 @@ namespace {
 
 using Record = CustomStyleType;
 using Row = CustomStyleRow;
-using Header = EdListItemHdrTag;
-using Field = OVDataDict;
+using Engine = EngineColumns<Record>;
 
-constexpr Field fields[] = {
-    {Field::text, sizeof(Record::name), offsetof(Record, name), "name", offsetof(Row, name)},
-    {Field::integer16, 0, offsetof(Record, styleView), "form_type", offsetof(Row, styleView)},
-    {Field::integer16, 0, offsetof(Record, delCount), "delete_count"},
-    {Field::integer16, 0, offsetof(Record, deleted), "deleted", 0, Header::deleted},
-    {Field::created, 0, offsetof(Record, timeStamp), "created", offsetof(Header, created)},
-    {Field::modified, 0, offsetof(Record, modTimeStamp), "modified", offsetof(Header, modified)},
-    {Field::created, 0, offsetof(Record, styleRecNum), "layout_id", offsetof(Row, styleRecNum)},
-    {Field::beginFlags},
-    {Field::flag, 1, offsetof(Record, predefined), "predefined", offsetof(Row, predefined)},
-    {Field::flag, 1, offsetof(Record, hidden), "inactive", 0, Header::hidden},
-    {Field::flag, 1, offsetof(Record, toBeDeleted), "to_be_deleted", 0, Header::toBeDeleted},
-    {Field::endFlags},
-    {Field::attributes, 0, offsetof(Record, attributes)},
-    {},
-};
+// clang-format off
+constexpr auto layout = RecordLayout(
+    COLUMN(name, "name"),
+    COLUMN(styleView, "form_type").PackedAs(OVDataDict::integer16),
+    Engine::DelCount(),
+    Engine::Deleted().PackedAs(OVDataDict::integer16),
+    Engine::Created(),
+    Engine::Modified(),
+    COLUMN(styleRecNum, "layout_id"),
+    Engine::PackedFlags(
+        COLUMN(predefined, "predefined").InRowBits(offsetof(Row, predefined), 0xFF),
+        Engine::Hidden(),
+        Engine::ToBeDeleted().Internal().Uncompared()));
+// clang-format on
 
 constexpr auto anyValue = [] { return Result::ok; };
 
@@ -92,7 +90,7 @@ constexpr struct {
 
 }  // namespace
 
-constinit const DataListInfo styleInfo(fields, sizeof(Record));
+constinit const DataListInfo styleInfo(layout);
 
 CustomFormType CCustomStyle::GetStyleView() const {
     return Get([](const auto& place) { return static_cast<CustomFormType>(place.styleView); });

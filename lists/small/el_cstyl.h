@@ -7,10 +7,7 @@
 #include "frame/small_list.h"
 #include "platform/layoutsmith/form_type.h"
 
-struct CustomStyleType {
-    // What users edit ends before the mark for deletion.
-    static constexpr std::size_t userPart = 58;
-
+struct CustomStyleFields {
     char name[32] = {};
     std::int16_t delCount = 0;
     std::uint8_t reserved[2] = {};
@@ -25,10 +22,14 @@ struct CustomStyleType {
     std::uint8_t toBeDeleted = 0;
     std::uint8_t reservedAtEnd = 0;
     std::int32_t transactionCount = 0;
+};
+
+struct CustomStyleType : CustomStyleFields {
+    using Plain = CustomStyleFields;
     CAttributeContainer attributes;
 };
 static_assert(sizeof(CustomStyleType) == 148 && offsetof(CustomStyleType, attributes) == 64 &&
-              offsetof(CustomStyleType, toBeDeleted) == CustomStyleType::userPart);
+              offsetof(CustomStyleType, toBeDeleted) == 58);
 
 struct CustomStyleRow {
     EdListItemHdrTag header;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "lists/names/el_cname.h"
+#include "platform/rollbook/columns.h"
 #include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/dates.h"
 
@@ -14,29 +15,29 @@ namespace {
 
 using Record = TermType;
 using Row = TermRow;
+using Engine = EngineColumns<Record>;
 using Field = OVDataDict;
-using Header = EdListItemHdrTag;
 
-constexpr Field fields[] = {
-    ROW_FIELD(text, sizeof(Record::name), name, "name"),
-    {Field::integer16, 0, offsetof(Record, delCount), "delete_count"},
-    ROW_FIELD(integer16, 0, stdDueDays, "due_days"),
-    ROW_FIELD(amount6, 0, discPerc, "discount"),
-    ROW_FIELD(integer16, 0, stdDiscDays, "discount_days"),
-    {Field::beginFlags},
-    ROW_FIELD(flag, 1, termsType, "date_driven"),
-    {Field::flag, 1, offsetof(Record, deleted), "deleted", 0, Header::deleted},
-    {Field::flag, 1, offsetof(Record, hidden), "inactive", 0, Header::hidden},
-    {Field::flag, 1, offsetof(Record, toBeDeleted), "to_be_deleted", 0, Header::toBeDeleted},
-    {Field::endFlags},
-    ROW_FIELD(integer16, 0, dateMinDays, "minimum_days"),
-    {Field::created, 0, offsetof(Record, timeStamp), "created", offsetof(Header, created)},
-    {Field::modified, 0, offsetof(Record, modTimeStamp), "modified", offsetof(Header, modified)},
-    ROW_FIELD(integer16, 0, dayOfMonthDue, "due_day_of_month"),
-    ROW_FIELD(integer16, 0, discDayOfMonth, "discount_day_of_month"),
-    {Field::attributes, 0, offsetof(Record, attributes)},
-    {},
-};
+// clang-format off
+constexpr auto layout = RecordLayout(
+    COLUMN(name, "name"),
+    Engine::DelCount(),
+    COLUMN(stdDueDays, "due_days"),
+    COLUMN(discPerc, "discount").PackedAs(Field::amount6),
+    COLUMN(stdDiscDays, "discount_days"),
+    Engine::PackedFlags(
+        COLUMN(termsType, "date_driven")
+            .InRowBits(offsetof(Row, termsType), 0xFFFF)
+            .PackedAs(Field::flag),
+        Engine::Deleted(),
+        Engine::Hidden(),
+        Engine::ToBeDeleted()),
+    COLUMN(dateMinDays, "minimum_days"),
+    Engine::Created(),
+    Engine::Modified(),
+    COLUMN(dayOfMonthDue, "due_day_of_month"),
+    COLUMN(discDayOfMonth, "discount_day_of_month"));
+// clang-format on
 
 // How older files, up to version 75, stored terms. Those up to version 58 had whole numbers as
 // discounts, in the place where the amount is now; the first ones ended after the flags.
@@ -83,18 +84,16 @@ DateType32 GetDayInMonth(DateType32 date, int day) {
 
 }  // namespace
 
-constinit const DataListInfo termInfo(fields, sizeof(TermType));
+constinit const DataListInfo termInfo(layout);
 
 TermType& TermType::operator=(const TermType& other) {
-    RecordOperations<TermType>::Copy(*this, other);
+    termInfo.Copy(this, &other, userFields);
     return *this;
 }
 
-bool TermType::operator==(const TermType& other) const {
-    return RecordOperations<TermType>::AreEqual(*this, other);
-}
+bool TermType::operator==(const TermType& other) const { return termInfo.AreEqual(this, &other); }
 
-void TermType::Clear() { RecordOperations<TermType>::Clear(*this); }
+void TermType::Clear() { termInfo.Clear(this); }
 
 const DataListInfo& CTerm::GetOldLayout(int version) {
     if (version < 12) return layoutTo11;

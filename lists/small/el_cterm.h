@@ -10,19 +10,7 @@
 
 enum TermsTypeType : std::int32_t { TERMS_STANDARD = 0, TERMS_DATE_DRIVEN = 1 };
 
-struct TermType {
-    TermType() = default;
-    explicit TermType(FeatureType) {}
-    TermType(const TermType&) = default;
-    // As the record is copied between elements: the transaction count stays.
-    TermType& operator=(const TermType& other);
-    bool operator==(const TermType& other) const;
-    void Clear();
-    void SetDefaults() { dayOfMonthDue = discDayOfMonth = 1; }
-    // The part that users edit, and its end.
-    char* FirstChar() { return name; }
-    char* LastChar() { return reinterpret_cast<char*>(&transactionCount); }
-
+struct TermFields {
     char name[32] = {};
     TermsTypeType termsType = TERMS_STANDARD;
     // Of standard terms: from the transaction to the due date, and to the end of the discount.
@@ -42,9 +30,23 @@ struct TermType {
     std::int32_t transactionCount = 0;
     BalType discPerc;
     std::uint8_t reservedToo = 0;
-    CAttributeContainer attributes;
+};
 
-    static constexpr std::tuple amounts{&TermType::discPerc};
+struct TermType : TermFields {
+    using Plain = TermFields;
+
+    TermType() = default;
+    explicit TermType(FeatureType) {}
+    TermType(const TermType&) = default;
+    // As the record is copied between elements: the transaction count stays.
+    TermType& operator=(const TermType& other);
+    bool operator==(const TermType& other) const;
+    void Clear();
+    // The part that users edit, and its end.
+    char* FirstChar() { return name; }
+    char* LastChar() { return reinterpret_cast<char*>(&transactionCount); }
+
+    CAttributeContainer attributes;
 };
 static_assert(sizeof(TermType) == 156 && offsetof(TermType, modTimeStamp) == 56 &&
               offsetof(TermType, discPerc) == 64 && offsetof(TermType, attributes) == 74);

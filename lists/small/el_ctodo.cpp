@@ -3,6 +3,7 @@
 #include <cstring>
 #include <optional>
 
+#include "platform/rollbook/columns.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/lock_messages.h"
 #include "platform/toolbench/name_order.h"
@@ -13,35 +14,31 @@ template class SmallListElement<CToDo, ToDoType, ToDoRow, GetToDoListPtr, 2>;
 
 namespace {
 
+using Record = ToDoType;
+using Row = ToDoRow;
+using Engine = EngineColumns<Record>;
 using Field = OVDataDict;
 
-constexpr std::uint32_t besideRow = Field::besideRow;
-constexpr Field fields[] = {
-    {Field::text, 4096, offsetof(ToDoType, name), "note", offsetof(ToDoRow, name), besideRow},
-    {Field::date, 0, offsetof(ToDoType, remindDate), "remind_date", offsetof(ToDoRow, remindDate)},
-    {Field::integer16, 0, offsetof(ToDoType, delCount), "delete_count"},
-    {Field::beginFlags},
-    {Field::flag, 1, offsetof(ToDoType, deleted), "deleted", 0, EdListItemHdrTag::deleted},
-    {Field::flag, 1, offsetof(ToDoType, done), "done", offsetof(ToDoRow, done)},
-    {Field::flag, 1, offsetof(ToDoType, hidden), "inactive", 0, EdListItemHdrTag::hidden},
-    {Field::flag, 1, offsetof(ToDoType, toBeDeleted), "to_be_deleted", 0,
-     EdListItemHdrTag::toBeDeleted},
-    {Field::endFlags},
-    {Field::mayEnd},
-    {Field::created, 0, offsetof(ToDoType, timeStamp), "created",
-     offsetof(EdListItemHdrTag, created)},
-    {Field::modified, 0, offsetof(ToDoType, modTimeStamp), "modified",
-     offsetof(EdListItemHdrTag, modified)},
-    {Field::text, 10, offsetof(ToDoType, priority), "priority", offsetof(ToDoRow, priority),
-     besideRow},
-    {Field::text, 20, offsetof(ToDoType, type), "type", offsetof(ToDoRow, type), besideRow},
-    {Field::text, 256, offsetof(ToDoType, with), "with_whom", offsetof(ToDoRow, with), besideRow},
-    {Field::integer32, 0, offsetof(ToDoType, entityTypeId), "entity_type_id",
-     offsetof(ToDoRow, entityTypeId)},
-    {Field::integer32, 0, offsetof(ToDoType, alternateId), "alternate_id",
-     offsetof(ToDoRow, alternateId)},
-    {},
-};
+// clang-format off
+constexpr auto layout = RecordLayout(
+    COLUMN(name, "note"),
+    COLUMN(remindDate, "remind_date"),
+    Engine::DelCount(),
+    Engine::PackedFlags(
+        Engine::Deleted(),
+        COLUMN(done, "done"),
+        Engine::Hidden(),
+        Engine::ToBeDeleted()),
+    Engine::MayEnd(),
+    Engine::Created(),
+    Engine::Modified(),
+    COLUMN(priority, "priority"),
+    COLUMN(type, "type"),
+    COLUMN(with, "with_whom"),
+    COLUMN(entityTypeId, "entity_type_id"),
+    COLUMN(alternateId, "alternate_id"));
+// clang-format on
+
 constexpr Field oldFields[] = {
     {Field::text, 4096, offsetof(ToDoType, name)},
     {Field::oldDate, 0, offsetof(ToDoType, remindDate)},
@@ -62,7 +59,7 @@ std::optional<SearchDate> searchDate;
 
 }  // namespace
 
-constinit const DataListInfo toDoInfo(fields, sizeof(ToDoType));
+constinit const DataListInfo toDoInfo(layout);
 constinit const DataListInfo CToDo::oldLayout(oldFields, sizeof(ToDoType));
 
 void ToDoKey(const CAbstractEdListElement& toDo, SortKey& key) {

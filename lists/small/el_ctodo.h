@@ -24,8 +24,6 @@ struct ToDoType {
     std::int32_t alternateId = 0;
     std::int32_t modTimeStamp = 0;
     std::int32_t transactionCount = 0;
-
-    void SetDefaults() { remindDate = GetSystemDate(); }
 };
 static_assert(sizeof(ToDoType) == 4416 && offsetof(ToDoType, transactionCount) == 4412);
 

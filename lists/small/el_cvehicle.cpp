@@ -2,6 +2,7 @@
 
 #include "platform/extrapack/trip_query.h"
 #include "platform/rollbook/actions.h"
+#include "platform/rollbook/columns.h"
 
 template class RefCountedRecord<VehicleType>;
 template class ListElement<CVehicle, VehicleType, VehicleRow, GetVehicleListPtr>;
@@ -9,25 +10,16 @@ template class SmallListElement<CVehicle, VehicleType, VehicleRow, GetVehicleLis
 
 namespace {
 
-using Field = OVDataDict;
-using Header = EdListItemHdrTag;
+using Record = VehicleType;
+using Row = VehicleRow;
+using Engine = EngineColumns<Record>;
 
-constexpr Field fields[] = {
-    {Field::text, 32, offsetof(VehicleType, name), "name", offsetof(VehicleRow, name)},
-    {Field::text, 257, offsetof(VehicleType, description), "description",
-     offsetof(VehicleRow, description)},
-    {Field::integer16, 0, offsetof(VehicleType, delCount), "delete_count"},
-    {Field::beginFlags},
-    {Field::flag, 1, offsetof(VehicleType, deleted), "deleted", 0, Header::deleted},
-    {Field::flag, 1, offsetof(VehicleType, hidden), "inactive", 0, Header::hidden},
-    {Field::flag, 1, offsetof(VehicleType, toBeDeleted), "to_be_deleted", 0, Header::toBeDeleted},
-    {Field::endFlags},
-    {Field::created, 0, offsetof(VehicleType, timeStamp), "created", offsetof(Header, created)},
-    {Field::modified, 0, offsetof(VehicleType, modTimeStamp), "modified",
-     offsetof(Header, modified)},
-    {Field::attributes, 0, offsetof(VehicleType, attributes)},
-    {},
-};
+// clang-format off
+constexpr auto layout = RecordLayout(
+    COLUMN(name, "name"),
+    COLUMN(description, "description"),
+    Engine::Usual());
+// clang-format on
 
 constexpr TransactionUse use = {.hideMessage = 15105,
                                 .hideAction = 48,
@@ -37,7 +29,7 @@ constexpr TransactionUse use = {.hideMessage = 15105,
 
 }  // namespace
 
-constinit const DataListInfo vehicleInfo(fields, sizeof(VehicleType));
+constinit const DataListInfo vehicleInfo(layout);
 
 const char* CVehicle::GetDesc() const { return ReadFromDisk() ? Loaded()->description : ""; }
 

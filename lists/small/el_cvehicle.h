@@ -4,7 +4,7 @@
 #include "frame/registry.h"
 #include "frame/small_list.h"
 
-struct VehicleType {
+struct VehicleFields {
     char name[32] = {};
     char description[257] = {};
     std::uint8_t deleted = 0;
@@ -15,6 +15,10 @@ struct VehicleType {
     std::int32_t timeStamp = 0;
     std::int32_t modTimeStamp = 0;
     std::int32_t transactionCount = 0;
+};
+
+struct VehicleType : VehicleFields {
+    using Plain = VehicleFields;
     CAttributeContainer attributes;
 };
 static_assert(sizeof(VehicleType) == 392 && offsetof(VehicleType, attributes) == 308);

@@ -132,13 +132,26 @@ void* CAbstractEdListElement::WritableRecord() {
     if (!ReadFromDisk()) return nullptr;
     ELRefCountedData* shared = GetRefDataPtr();
     if (!shared->IsShared()) return shared->GetDataPtr();
+    return TakeCopyOf(*shared) ? GetRefDataPtr()->GetDataPtr() : nullptr;
+}
+
+bool CAbstractEdListElement::TakeCopyOf(ELRefCountedData& data) {
     ELRefCountedData* own = CreateNewRefData(nullptr, 0);
-    if (!own) return nullptr;
-    CopyUserFields(own->GetDataPtr(), shared->GetDataPtr());
-    CopyInternalFields(own->GetDataPtr(), shared->GetDataPtr());
-    own->m_change = shared->m_change;
+    if (!own) return false;
+    CopyUserFields(own->GetDataPtr(), data.GetDataPtr());
+    CopyInternalFields(own->GetDataPtr(), data.GetDataPtr());
+    m_list->m_info->Copy(own->GetDataPtr(), data.GetDataPtr(), stateFields);
+    own->m_change = data.m_change;
     SetRefDataPtr(own);
-    return own->GetDataPtr();
+    return true;
+}
+
+void CAbstractEdListElement::CopyUserFields(void* to, const void* from) {
+    m_list->m_info->Copy(to, from, userFields);
+}
+
+void CAbstractEdListElement::CopyInternalFields(void* to, const void* from) {
+    m_list->m_info->Copy(to, from, internalFields);
 }
 
 bool CAbstractEdListElement::SyncMemory() const {

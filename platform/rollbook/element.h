@@ -250,6 +250,8 @@ class CAbstractEdListElement {
     EdListTag* GetList() const { return m_list; }
     int GetRecNum() const { return m_recNum; }
     FeatureType GetFeatureType() const { return m_feature; }
+    // For an element that was just made within the record of an owner of that feature type.
+    void EmbedIn(FeatureType owner) { m_feature = FeatureOfOwned(owner); }
     // Not in the file yet.
     bool IsNew() const { return m_recNum == 0 || m_recNum == newRecNum; }
     bool IsNotNew() const { return !IsNew(); }
@@ -350,6 +352,8 @@ class CAbstractEdListElement {
     bool GetErrorStringForListLimit(ResultCode code, int stringList, int entry, char* text) const;
 
   protected:
+    // Gives the element a record of its own that equals the one in `data`.
+    bool TakeCopyOf(ELRefCountedData& data);
     // Moves transactions, elements of all lists and trips to the target. `working` is the entry of
     // the text that says so meanwhile.
     bool MergeInto(CAbstractEdListElement& target, int working);

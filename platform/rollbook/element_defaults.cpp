@@ -105,8 +105,6 @@ void Element::CopyFieldsFrom(const Element&) {}
 ELRefCountedData* Element::GetRefDataPtr() const { return nullptr; }
 void Element::SetRefDataPtr(ELRefCountedData*) {}
 ELRefCountedData* Element::CreateNewRefData(ELRefCountedData**, unsigned long) { return nullptr; }
-void Element::CopyUserFields(void*, const void*) {}
-void Element::CopyInternalFields(void*, const void*) {}
 void Element::CopyInternalFieldsFromList(void*) {}
 const Element* Element::GetOldEditData() const { return nullptr; }
 Element* Element::GetWritableOldEditData() { return nullptr; }

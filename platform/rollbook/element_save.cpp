@@ -114,8 +114,9 @@ Util::Status CAbstractEdListElement::StoreRecord() {
     std::int64_t change = 0;
     RecordTable& table = *cache->GetTable();
     if (!isNew) cache->RecordChanges(recNum);
-    const Util::Status status =
-        isNew ? table.Insert(recNum, record, change) : table.Update(recNum, record, change);
+    const FieldGroups changed = m_dirty == writeInternalFields ? internalFields : allFields;
+    const Util::Status status = isNew ? table.Insert(recNum, record, change)
+                                      : table.Update(recNum, record, change, changed);
     if (status.Failed()) return status;
     m_recNum = recNum;
     GetRefDataPtr()->m_change = change;
@@ -202,7 +203,7 @@ void CAbstractEdListElement::FillListRecord() {
             continue;
         }
         if (field.kind == OVDataDict::element) {
-            const std::int32_t recNum = GetRecordNumber(field, record);
+            const auto recNum = static_cast<std::int32_t>(GetRecordNumber(field, record));
             std::memcpy(row + field.row, &recNum, sizeof recNum);
         } else {
             std::memcpy(row + field.row, record + field.offset, field.GetWidth());

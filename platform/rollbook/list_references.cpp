@@ -1,6 +1,6 @@
 #include "platform/rollbook/list_references.h"
 
-#include <vector>
+#include <set>
 
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_cache.h"
@@ -8,32 +8,14 @@
 
 namespace {
 
-// The fields of a list that hold elements of the other one, except what an element is part of.
-std::vector<const OVDataDict*> FieldsFor(const EdListTag& list, const EdListTag& named) {
-    std::vector<const OVDataDict*> fields;
-    if (!list.m_info) return fields;
-    for (const OVDataDict& field : *list.m_info) {
-        const bool holdsElement =
-            field.kind == OVDataDict::element || field.kind == OVDataDict::integer32;
-        const bool isParent = field.row == offsetof(EdListItemHdrTag, parent);
-        if (holdsElement && field.size == named.m_type && !isParent) fields.push_back(&field);
-    }
-    return fields;
-}
-
-std::vector<int> FindNaming(EdListTag& list, const CAbstractEdListElement& element,
-                            Util::Status& status) {
-    std::vector<int> found;
-    const auto fields = FieldsFor(list, *element.GetList());
+std::set<int> FindNaming(EdListTag& list, const CAbstractEdListElement& element,
+                         Util::Status& status) {
+    std::set<int> found;
+    RecordTable* table = list.GetCache() ? list.GetCache()->GetTable() : nullptr;
     // The number of a new element stands for none.
-    if (fields.empty() || !list.GetCache() || element.IsNew()) return found;
-    DBMgr::Statement records =
-        list.GetCache()->GetTable()->SelectHolding(fields, element.GetRecNum());
-    while (records.Next()) {
-        const int recNum = RecordTable::GetRecNum(records);
-        if (!list.GetHeader(recNum)->GetDeleted()) found.push_back(recNum);
-    }
-    status = records.GetStatus();
+    if (!table || element.IsNew()) return found;
+    status = table->FindNaming(element.GetList()->m_type, element.GetRecNum(), found);
+    std::erase_if(found, [&](int recNum) { return list.GetHeader(recNum)->GetDeleted(); });
     return found;
 }
 
@@ -42,11 +24,12 @@ bool Replace(EdListTag& list, int recNum, const CAbstractEdListElement& merged,
     const auto element = EdListInstantiateClass(&list, recNum, featureSingleUser);
     void* record = element->WritableRecord();
     if (!record) return false;
-    for (const OVDataDict* field : FieldsFor(list, *merged.GetList())) {
-        if (GetRecordNumber(*field, record) == merged.GetRecNum()) {
-            SetRecordNumber(*field, record, survivor.GetRecNum());
+    list.m_info->ForEachReference(record, [&](const OVDataDict& field, void* holder) {
+        if (field.GetNamedList() == merged.GetList()->m_type && !field.IsParent() &&
+            GetRecordNumber(field, holder) == merged.GetRecNum()) {
+            SetRecordNumber(field, holder, survivor.GetRecNum());
         }
-    }
+    });
     element->SetDirty(userFieldsDirty, rowDataDirty);
     return element->WriteToDisk();
 }

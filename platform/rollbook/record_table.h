@@ -1,17 +1,19 @@
 // The table of the company file that holds a list's records: one row a record, one column a field,
 // as the list's layout names them. `change` orders all writes to the table; by it other programs
-// find what is new to them.
+// find what is new to them. A record's sub-rows are read and written with it.
 #pragma once
 
 #include <cstdint>
+#include <set>
 #include <string>
 #include <vector>
 
 #include "platform/filewarden/company_file.h"
+#include "platform/rollbook/sub_row_store.h"
 #include "platform/toolbench/record_layout.h"
 
 // Puts a number into the bits that a row has for the field.
-void SetRowBits(unsigned char* row, const OVDataDict& field, std::int32_t number);
+void SetRowBits(unsigned char* row, const OVDataDict& field, std::int64_t number);
 
 // One more than the largest record number that a list can have.
 inline constexpr int mostRecords = 1'000'000;
@@ -28,41 +30,40 @@ class RecordTable {
     Util::Status Read(int recNum, void* record, std::int64_t& change);
     // Both need a transaction. Insert answers the new record number.
     Util::Status Insert(int& recNum, const void* record, std::int64_t& change);
-    Util::Status Update(int recNum, const void* record, std::int64_t& change);
+    // Sub-rows that users edit are left as they are when only internal fields have changed.
+    Util::Status Update(int recNum, const void* record, std::int64_t& change,
+                        FieldGroups changed = allFields);
 
     // Keeps a record of an older file under its number.
     Util::Status Import(int recNum, const void* record) {
         std::int64_t change;
-        return Write(m_insert, recNum, record, change);
+        return Write(m_insert, recNum, record, change, allFields);
     }
 
     // Queries for what the list cache holds of the records, and the reading of their answers.
     DBMgr::Statement SelectAll();
     DBMgr::Statement SelectChangedAfter(std::int64_t change);
     DBMgr::Statement SelectOne(int recNum);
-    // The records in which one of the fields, whole numbers or elements, has that value.
-    DBMgr::Statement SelectHolding(const std::vector<const OVDataDict*>& fields, int value);
     // 0 for a number that no record can have.
     static int GetRecNum(const DBMgr::Statement& selected);
     void FillRow(const DBMgr::Statement& selected, unsigned char* row) const;
 
+    // Adds the numbers of the records that name the element, in a column or in a sub-row. That they
+    // are part of it doesn't count.
+    Util::Status FindNaming(OvEnumerations::EdListTypeType list, int recNum, std::set<int>& found);
+
   private:
     Util::Status IssueChange();
-    Util::Status Write(const std::string& sql, int recNum, const void* record,
-                       std::int64_t& change);
-    void GetSecret(const DBMgr::Statement& selected, int column, const OVDataDict& field,
-                   int recNum, char* text) const;
-    Util::Status Seal(const OVDataDict& field, int recNum, std::string_view text,
-                      std::string& sealed) const;
-    // Where an encrypted text belongs.
-    std::string GetPlace(const OVDataDict& field, int recNum) const;
+    Util::Status Write(const std::string& sql, int recNum, const void* record, std::int64_t& change,
+                       FieldGroups changed);
 
     IDBManager& m_file;
-    std::vector<const OVDataDict*> m_columns;
-    std::vector<const OVDataDict*> m_rowColumns;
+    const DataListInfo& m_layout;
     const std::string m_name;
-    const char* const m_soughtBy;
-    std::vector<DBMgr::TableColumn> m_sqlColumns;
+    const StoredColumns m_columns;
+    std::vector<SubRowStore> m_subRows;
+    std::vector<const OVDataDict*> m_rowColumns;
+    const OVDataDict* m_deleted = nullptr;
     std::string m_read, m_lastNumber, m_lastChange, m_insert, m_update, m_rows;
     std::int64_t m_issued = 0;
 };

@@ -1,5 +1,5 @@
 // Texts that a row of the list cache keeps outside itself, because most of them are empty or much
-// shorter than their field. The layout table marks such a field with OVDataDict::besideRow. A text
+// shorter than their field. The layout table tells them by the type of their member. A text
 // has its full width behind it, so that it can be read like the array in the record.
 #pragma once
 

@@ -1,16 +1,35 @@
-// How the record of a list is stored: one table says, for each field, its kind and width, where it
-// stands in the record and in the row of the list cache, and the column of the company file that
-// holds it. Creating the table, loading, saving, filling the list cache and reading the stored
-// records of older files all follow that table.
+// How the record of a list is stored, copied and compared: one table says, for each field, its kind
+// and width, where it stands in the record and in the row of the list cache, and the column of the
+// company file that holds it. Creating the table, loading, saving, filling the list cache, merging
+// and reading the stored records of older files all follow that table.
+//
+// Lists make their tables with platform/rollbook/columns.h, from the members themselves. Entries
+// are written by hand only for the formats of older files, where kind and width are facts of the
+// file.
 #pragma once
 
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <functional>
+#include <span>
+#include <vector>
 
 #include "platform/basekit/baltype.h"
+#include "platform/rollbook/types.h"
 
 class IDBManager;
+struct MemberOperations;
+struct SubTableInfo;
+
+// Who changes a field, and so which copies of a record take it along.
+enum FieldGroups : std::uint8_t {
+    userFields = 1,
+    internalFields = 2,  // other parts of the application keep them, also while users edit the rest
+    stateFields = 4,     // of one loaded record, such as what was counted and what has changed
+    allFields = userFields | internalFields | stateFields,
+};
+constexpr FieldGroups operator|(FieldGroups a, FieldGroups b) { return FieldGroups(+a | +b); }
 
 struct OVDataDict {
     enum Kind : std::int16_t {
@@ -27,12 +46,20 @@ struct OVDataDict {
         modified = 16,
         beginFlags = 21,  // the flags up to endFlags share a byte in older files
         endFlags = 22,
-        flag = 23,
-        bits = 32,        // a 16-bit number that takes `size` bits among the flags
-        attributes = 39,  // kept beside the record, see the element's attribute container
+        flag = 23,  // a byte; one bit among such flags
+        bits = 32,  // a 16-bit number that takes `size` bits among the flags
         // Older files may lack the fields that follow.
         mayEnd = 42,
         element = 43,  // an element of the list `size` within the record, kept as its record number
+
+        // Kinds that older files didn't have.
+        integer64 = 100,
+        real64,
+        decimal,   // an OVDecimal64; its column holds its 64 bits
+        longText,  // a std::string
+        subRows,   // rows of a table of their own
+        bytes,     // plain data without a column
+        object,    // any other member without a column, such as the attribute container
     };
 
     Kind kind = end;
@@ -44,18 +71,30 @@ struct OVDataDict {
     // the field: in the word at that place, or in the header's flags when the place is 0.
     std::int16_t row = notInRow;
     std::uint32_t rowFlag = 0;
+    // Of an entry of an array, from 1 on: it ends the name of its column.
+    std::int16_t number = 0;
     // A text that the company file keeps encrypted.
     bool isSecret = false;
+    bool isCompared = true;
+    FieldGroups group = userFields;
+    // The bytes that the member takes in the record; 0 where the kind tells.
+    std::int32_t memberSize = 0;
+    // Of a member that isn't plain data.
+    const MemberOperations* operations = nullptr;
+    const SubTableInfo* subTable = nullptr;
 
     static constexpr std::int16_t notInRow = -1;
     // As the rowFlag of a text: the row keeps it outside itself, as a RowText.
     static constexpr std::uint32_t besideRow = 1;
 
-    // The bytes that the field takes in a row, and in the record unless it is an element there.
-    constexpr int GetWidth() const {
+    // The bytes that the field takes in the records of older files, unless it is a text, an amount
+    // of six bytes or one of a group of flags.
+    constexpr int GetPackedWidth() const {
         switch (kind) {
             case text:
                 return size;
+            case flag:
+                return 1;
             case integer16:
             case bits:
                 return 2;
@@ -67,59 +106,126 @@ struct OVDataDict {
             case modified:
             case element:
                 return 4;
+            case integer64:
+            case real64:
+            case decimal:
+                return 8;
             case amount6:
             case amount:
                 return sizeof(BalType);
-            case flag:
-                return 1;
             default:
                 return 0;
         }
     }
+    constexpr int GetMemberSize() const { return memberSize ? memberSize : GetPackedWidth(); }
+    // The bytes that the field takes in a row.
+    constexpr int GetWidth() const {
+        return kind == element || kind == created || kind == modified ? 4 : GetMemberSize();
+    }
+
     constexpr bool IsText() const { return kind == text && size > 1; }
     constexpr bool IsBesideRow() const { return IsText() && rowFlag == besideRow; }
-    constexpr OVDataDict Secret() const {
-        OVDataDict field = *this;
-        field.isSecret = true;
-        return field;
-    }
     constexpr bool IsAmount() const { return kind == amount6 || kind == amount; }
-};
+    // EL_NONE for a field that names no element.
+    constexpr OvEnumerations::EdListTypeType GetNamedList() const {
+        return OvEnumerations::EdListTypeType(kind == element || kind == integer32 ? size : 0);
+    }
+    // What the element is part of: rows begin with it.
+    constexpr bool IsParent() const { return row == 0 && rowFlag == 0; }
 
-// The entry of a field that the types `Record` and `Row` of the place where it stands both have.
-#define ROW_FIELD(kind, size, member, column) \
-    OVDataDict { OVDataDict::kind, size, offsetof(Record, member), column, offsetof(Row, member) }
+    void* In(void* record) const { return static_cast<char*>(record) + offset; }
+    const void* In(const void* record) const { return static_cast<const char*>(record) + offset; }
+};
 
 // The whole number that a field of the record holds, and the other way round. Texts, amounts, dates
 // and fractions are none.
-std::int32_t GetRecordNumber(const OVDataDict& field, const void* record);
-void SetRecordNumber(const OVDataDict& field, void* record, std::int32_t number);
+std::int64_t GetRecordNumber(const OVDataDict& field, const void* record);
+void SetRecordNumber(const OVDataDict& field, void* record, std::int64_t number);
+
+struct SubRow {
+    int place;
+    void* data;
+};
+
+// What is done to a member that isn't plain data, by one who doesn't know its type.
+struct MemberOperations {
+    void (*copy)(void* to, const void* from) = nullptr;
+    void (*clear)(void* member) = nullptr;
+    bool (*areEqual)(const void* a, const void* b) = nullptr;
+    // Of sub-rows: all of them by rising places, and a new one behind them.
+    std::vector<SubRow> (*getRows)(const void* member) = nullptr;
+    void* (*addRow)(void* member, int place) = nullptr;
+};
+
+// A table of rows that belong to a record, see platform/rollbook/sub_table.h.
+struct SubTableInfo {
+    const char* name;
+    const char* ownerColumn;
+    std::span<const OVDataDict> fields;
+};
+
+// The entries that RecordLayout has made of a list's lines.
+template <std::size_t room>
+struct LayoutTable {
+    // The fields, an entry of kind 0, and then the bytes of the plain part that no line names.
+    std::array<OVDataDict, room> entries;
+    int count;
+    int recordSize;
+    void (*clearPlainPart)(void* record);
+    int plainSize;
+};
 
 enum ErrorCheckingType { errorCheckingOff = 0, errorCheckingOn = 1 };
 
 class DataListInfo {
   public:
-    // `fields` ends with an entry of kind 0 and lives as long as the program. `soughtBy` names the
-    // columns by which the list's records are looked up, if they are.
+    // Of a list. `soughtBy` names the columns by which its records are looked up, if they are.
+    template <std::size_t room>
+    constexpr explicit DataListInfo(const LayoutTable<room>& table, const char* soughtBy = nullptr)
+        : DataListInfo(table.entries.data(), table.recordSize) {
+        m_members = {table.entries.data(), static_cast<std::size_t>(table.count)};
+        m_clearPlainPart = table.clearPlainPart;
+        m_plainSize = table.plainSize;
+        m_soughtBy = soughtBy;
+    }
+    // Of a format of older files, which only packs and unpacks. `fields` ends with an entry of kind
+    // 0 and outlives this object.
     constexpr DataListInfo(const OVDataDict* fields, int recordSize,
-                           ErrorCheckingType checking = errorCheckingOn,
-                           const char* soughtBy = nullptr)
-        : m_fields(fields), m_recordSize(recordSize), m_checking(checking), m_soughtBy(soughtBy) {}
+                           ErrorCheckingType = errorCheckingOn)
+        : m_begin(fields), m_end(fields), m_recordSize(recordSize) {
+        while (m_end->kind != OVDataDict::end) ++m_end;
+    }
 
     int GetRecordSize() const { return m_recordSize; }
     const char* GetSoughtBy() const { return m_soughtBy; }
-    const OVDataDict* begin() const { return m_fields; }
-    const OVDataDict* end() const {
-        const OVDataDict* field = m_fields;
-        while (field->kind != OVDataDict::end) ++field;
-        return field;
-    }
+    const OVDataDict* begin() const { return m_begin; }
+    const OVDataDict* end() const { return m_end; }
+
+    // Ends the construction of a record for an element of that feature type.
+    void Init(void* record, FeatureType owner) const;
+    // Gives the plain part the values of a new record and empties all other members.
+    void Clear(void* record) const;
+    // Of an embedded element only the record number is copied.
+    void Copy(void* to, const void* from, FieldGroups groups) const;
+    // Texts count up to their terminator, amounts by value and flags.
+    bool AreEqual(const void* a, const void* b) const;
+
+    // Visits each field that names an element, the parent too, with the record or the sub-row that
+    // holds it. A field may hold 0.
+    void ForEachReference(void* record,
+                          const std::function<void(const OVDataDict&, void* holder)>& visit) const;
+    void ForEachReference(
+        const void* record,
+        const std::function<void(const OVDataDict&, const void* holder)>& visit) const;
 
   private:
-    const OVDataDict* m_fields;
+    const OVDataDict* m_begin;
+    const OVDataDict* m_end;
+    std::span<const OVDataDict> m_members;  // these cover all of the record
+    void (*m_clearPlainPart)(void* record) = nullptr;
+    int m_plainSize = 0;
     int m_recordSize;
-    ErrorCheckingType m_checking;
-    const char* m_soughtBy;
+    const char* m_soughtBy = nullptr;
 };
 
 // Stored records as company files held them before they had tables: the fields packed one after

@@ -16,7 +16,9 @@ inline constexpr const char* amountSqlType = "BIGINT";
 inline constexpr const char* amountFormSqlType = "SMALLINT NOT NULL DEFAULT 32";
 
 inline constexpr const char* numberSqlType = "INTEGER NOT NULL DEFAULT 0";
+inline constexpr const char* longNumberSqlType = "BIGINT NOT NULL DEFAULT 0";
 inline constexpr const char* fractionSqlType = "REAL NOT NULL DEFAULT 0";
+inline constexpr const char* longFractionSqlType = "DOUBLE PRECISION NOT NULL DEFAULT 0";
 inline constexpr const char* textSqlType = "TEXT NOT NULL DEFAULT ''";
 void BindAmount(DBMgr::Statement& statement, int parameter, int formParameter,
                 const BalType& amount);

@@ -152,7 +152,7 @@ TEST_F(ClassTest, CombinesCriteriaToTheNarrowerOne) {
 }
 
 TEST_F(ClassTest, OlderFilesKeepTheirLevels) {
-    ClassType whole(featurePlain), part(featurePlain);
+    ClassType whole, part;
     std::strcpy(whole.name, "Retail");
     std::strcpy(part.name, "Online");
     part.parent.SetRecNum(1);

@@ -1,0 +1,190 @@
+#include "platform/rollbook/stored_columns.h"
+
+#include <cstring>
+
+#include "platform/toolbench/stored_values.h"
+
+namespace {
+
+template <class Value>
+Value Get(const void* place) {
+    Value value;
+    std::memcpy(&value, place, sizeof value);
+    return value;
+}
+
+template <class Value>
+void Put(void* place, const Value& value) {
+    std::memcpy(place, &value, sizeof value);
+}
+
+bool IsWholeNumber(const OVDataDict& field) {
+    return !field.IsText() && !field.IsAmount() && field.kind != OVDataDict::longText &&
+           field.kind != OVDataDict::date && field.kind != OVDataDict::real32 &&
+           field.kind != OVDataDict::real64;
+}
+
+std::string_view GetText(const OVDataDict& field, const void* place) {
+    if (field.kind == OVDataDict::longText) return *static_cast<const std::string*>(place);
+    const char* text = static_cast<const char*>(place);
+    return {text, strnlen(text, field.size)};
+}
+
+}  // namespace
+
+std::string GetColumnName(const OVDataDict& field) {
+    return field.number ? field.column + ("_" + std::to_string(field.number)) : field.column;
+}
+
+std::vector<DBMgr::TableColumn> GetSqlColumns(const OVDataDict& field) {
+    const std::string name = GetColumnName(field);
+    if (field.IsAmount()) return {{name, amountSqlType}, {name + "_form", amountFormSqlType}};
+    if (field.kind == OVDataDict::date) return {{name, dateSqlType}};
+    if (field.kind == OVDataDict::real32) return {{name, fractionSqlType}};
+    if (field.kind == OVDataDict::real64) return {{name, longFractionSqlType}};
+    if (!IsWholeNumber(field)) return {{name, textSqlType}};
+    return {{name, field.GetWidth() == 8 ? longNumberSqlType : numberSqlType}};
+}
+
+int BindKey(DBMgr::Statement& statement, int parameter, StoredColumns::Key key) {
+    for (const int value : key) statement.Bind(parameter++, std::int64_t{value});
+    return parameter;
+}
+
+StoredColumns::StoredColumns(IDBManager& file, std::string table,
+                             std::vector<std::string> keyColumns,
+                             std::span<const OVDataDict> fields)
+    : m_file(file), m_table(std::move(table)), m_keyColumns(std::move(keyColumns)) {
+    for (const OVDataDict& field : fields) {
+        if (!field.column) continue;
+        m_fields.push_back(&field);
+        for (const DBMgr::TableColumn& column : GetSqlColumns(field)) m_columns.push_back(column);
+    }
+}
+
+std::string StoredColumns::List(std::string_view pattern) const {
+    std::string list;
+    for (const DBMgr::TableColumn& column : m_columns) {
+        list += ", ";
+        for (const char character : pattern) {
+            character == '#' ? list += column.name : list += character;
+        }
+    }
+    return list;
+}
+
+std::string StoredColumns::MatchKey(std::size_t count) const {
+    std::string condition;
+    for (const std::string& column : std::span(m_keyColumns).first(count)) {
+        condition += (condition.empty() ? "" : " AND ") + column + " = ?";
+    }
+    return condition;
+}
+
+void StoredColumns::Load(const DBMgr::Statement& selected, int column, Key key,
+                         void* record) const {
+    for (const OVDataDict* field : m_fields) {
+        if (IsWholeNumber(*field)) {
+            SetRecordNumber(*field, record, selected.GetInt(column++));
+        } else {
+            LoadField(selected, column, key, *field, field->In(record));
+        }
+    }
+}
+
+void StoredColumns::LoadField(const DBMgr::Statement& selected, int& next, Key key,
+                              const OVDataDict& field, void* place) const {
+    const int column = next++;
+    if (field.IsText()) {
+        char* text = static_cast<char*>(place);
+        if (field.isSecret) {
+            text[Open(selected.GetText(column), field, key).copy(text, field.size - 1)] = 0;
+        } else {
+            selected.GetText(column, text, field.size);
+        }
+    } else if (field.kind == OVDataDict::longText) {
+        std::string& text = *static_cast<std::string*>(place);
+        text = selected.GetText(column);
+        if (field.isSecret) text = Open(text, field, key);
+    } else if (field.IsAmount()) {
+        Put(place, GetAmount(selected, column, next++));
+    } else if (field.kind == OVDataDict::date) {
+        Put(place, GetDate(selected, column));
+    } else if (field.kind == OVDataDict::real32) {
+        Put(place, static_cast<float>(selected.GetDouble(column)));
+    } else if (field.kind == OVDataDict::real64) {
+        Put(place, selected.GetDouble(column));
+    } else {
+        const std::int64_t number = selected.GetInt(column);
+        std::memcpy(place, &number, field.GetWidth());
+    }
+}
+
+Util::Status StoredColumns::Bind(DBMgr::Statement& statement, int& next, Key key,
+                                 const void* record) const {
+    for (const OVDataDict* field : m_fields) {
+        const int parameter = next++;
+        const void* place = field->In(record);
+        if (field->isSecret) {
+            std::string sealed;
+            const Util::Status status = Seal(GetText(*field, place), *field, key, sealed);
+            if (status.Failed()) return status;
+            statement.BindText(parameter, sealed);
+        } else if (IsWholeNumber(*field)) {
+            statement.Bind(parameter, GetRecordNumber(*field, record));
+        } else if (field->IsAmount()) {
+            BindAmount(statement, parameter, next++, Get<BalType>(place));
+        } else if (field->kind == OVDataDict::date) {
+            BindDate(statement, parameter, Get<DateType32>(place));
+        } else if (field->kind == OVDataDict::real32) {
+            statement.Bind(parameter, double{Get<float>(place)});
+        } else if (field->kind == OVDataDict::real64) {
+            statement.Bind(parameter, Get<double>(place));
+        } else {
+            statement.BindText(parameter, GetText(*field, place));
+        }
+    }
+    return {};
+}
+
+Util::Status StoredColumns::FindNaming(OvEnumerations::EdListTypeType list, int recNum,
+                                       std::set<int>& found) const {
+    std::string conditions;
+    int count = 0;
+    for (const OVDataDict* field : m_fields) {
+        if (field->GetNamedList() != list || field->IsParent()) continue;
+        conditions += (count++ ? " OR " : " WHERE ") + GetColumnName(*field) + " = ?";
+    }
+    if (count == 0) return {};
+    DBMgr::Statement rows =
+        m_file.GetDatabase().Prepare("SELECT " + m_keyColumns[0] + " FROM " + m_table + conditions);
+    BindKey(rows, 1, std::vector(count, recNum));
+    while (rows.Next()) found.insert(static_cast<int>(rows.GetInt(0)));
+    return rows.GetStatus();
+}
+
+std::string StoredColumns::GetPlace(const OVDataDict& field, Key key) const {
+    std::string place = m_table + "." + GetColumnName(field);
+    for (const int value : key) place += " " + std::to_string(value);
+    return place;
+}
+
+std::string StoredColumns::Open(const std::string& sealed, const OVDataDict& field, Key key) const {
+    std::string text;
+    m_file.GetVault().Open(sealed, GetPlace(field, key), text);
+    return text;
+}
+
+Util::Status StoredColumns::Seal(std::string_view text, const OVDataDict& field, Key key,
+                                 std::string& sealed) const {
+    if (!text.empty()) return m_file.GetVault().Seal(text, GetPlace(field, key), sealed);
+    // Who lacks the key sees no text, and doesn't mean to delete what is there.
+    DBMgr::Statement stored = m_file.GetDatabase().Prepare(
+        "SELECT " + GetColumnName(field) + " FROM " + m_table + " WHERE " + MatchKey(key.size()));
+    BindKey(stored, 1, key);
+    if (stored.Next()) sealed = stored.GetText(0);
+    if (std::string opened; m_file.GetVault().Open(sealed, GetPlace(field, key), opened)) {
+        sealed.clear();
+    }
+    return stored.GetStatus();
+}
