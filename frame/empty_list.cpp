@@ -52,12 +52,13 @@ short TitleOf(EdListTypeType type) {
 
 }  // namespace
 
-std::int64_t EmptyListProc(EdListTag* list, short, EdProcMsgType message, std::int64_t lData1,
-                           std::int64_t lData2, std::int64_t) {
+std::int64_t EmptyListProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
+                           std::int64_t lData2, std::int64_t lData3) {
+    const ListMessage call{list, view, message, lData1, lData2, lData3};
     switch (message) {
         case ELMSG_GET_LIST_TITLE:
-            GetIndStringC(GetOVWinInstance(), lData2 ? 850 : 800, TitleOf(list->m_type),
-                          ListData::Pointer<char>(lData1));
+            GetIndStringC(GetOVWinInstance(), call.Number() ? 850 : 800, TitleOf(list->m_type),
+                          call.Buffer());
             return 0;
         case ELMSG_QUERY_SUPPORTED:
             return 1;

@@ -23,24 +23,23 @@ class WindowlessElement : public ListElement<Derived, Record, Row, list, fields>
 };
 
 template <class Element>
-std::int64_t WindowlessListProcedure(EdListTag* list, short view, EdProcMsgType message,
-                                     std::int64_t lData1, std::int64_t lData2,
-                                     std::int64_t lData3) {
-    switch (message) {
+std::int64_t WindowlessListProcedure(const ListCall<Element>& call) {
+    switch (call.message) {
         case ELMSG_NEW_ELEMENT:
         case ELMSG_NEW_RECORD_DATA:
         case ELMSG_FREE_RECORD_DATA:
         case ELMSG_COPY_RECORD_DATA:
         case ELMSG_GET_RECORD_FLAGS:
-            return RecordProcedure<Element>(message, lData1, lData2, lData3);
+            return RecordProcedure(call);
         case ELMSG_GET_ELEMENT_TEXT:
         case ELMSG_COPY_ELEMENT_NAME:
         case ELMSG_COPY_QUALIFIED_NAME:
         case ELMSG_PURGE_BEGIN:
         case ELMSG_PURGE_MARK_USED:
         case ELMSG_PURGE_END:
-            return SmallList::Answer({}, list, view, message, lData1, lData2, lData3);
+            return SmallList::Answer({}, call);
         default:
-            return EmptyListProc(list, view, message, lData1, lData2, lData3);
+            return EmptyListProc(call.list, call.view, call.message, call.lData1, call.lData2,
+                                 call.lData3);
     }
 }

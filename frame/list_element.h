@@ -21,6 +21,7 @@
 #include "platform/basekit/ops.h"
 #include "platform/hostframe/modes.h"
 #include "platform/rollbook/element.h"
+#include "platform/rollbook/list_call.h"
 #include "platform/rollbook/row_text.h"
 #include "platform/rollbook/upgrade.h"
 #include "platform/traitbox/attribute_container.h"
@@ -418,27 +419,26 @@ void ListElement<Derived, Record, Row, list, fields>::Reinit(ELReinitType type) 
 
 // Answers the messages by which the engine makes elements of a list and handles their records.
 template <class Element>
-std::int64_t RecordProcedure(EdProcMsgType message, std::int64_t lData1, std::int64_t lData2,
-                             std::int64_t lData3) {
+std::int64_t RecordProcedure(const ListCall<Element>& call) {
     using Record = typename Element::Record;
-    auto* record = ListData::Pointer<Record>(lData1);
-    switch (message) {
+    switch (call.message) {
         case ELMSG_NEW_ELEMENT:
             return ListData(static_cast<CAbstractEdListElement*>(
-                new Element(static_cast<int>(lData1), ListData::Pointer<EDLConfirm>(lData3),
-                            static_cast<FeatureType>(lData2))));
-        case ELMSG_NEW_RECORD_DATA:
-            record = new Record;
+                new Element(static_cast<int>(call.lData1), call.Confirm(),
+                            static_cast<FeatureType>(call.lData2))));
+        case ELMSG_NEW_RECORD_DATA: {
+            auto* record = new Record;
             Element::GetLayout().Init(record, featurePlain);
             return ListData(record);
+        }
         case ELMSG_FREE_RECORD_DATA:
-            delete record;
+            delete call.Record();
             return 1;
         case ELMSG_COPY_RECORD_DATA:
-            Element::GetLayout().Copy(record, ListData::Pointer<const Record>(lData2), userFields);
+            Element::GetLayout().Copy(call.Record(), call.Source(), userFields);
             return 1;
         case ELMSG_GET_RECORD_FLAGS:
-            return record->hidden;
+            return call.Record()->hidden;
         default:
             return 0;
     }

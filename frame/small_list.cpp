@@ -7,16 +7,13 @@
 #include "platform/basekit/text.h"
 #include "platform/entrymill/dynamic_prefs.h"
 #include "platform/formsmith/messages.h"
+#include "platform/queryforge/columns.h"
 #include "platform/reportmill/report.h"
 #include "platform/rollbook/actions.h"
 #include "platform/toolbench/bit_map.h"
 #include "platform/toolbench/dqe_wrapper.h"
 
 namespace {
-
-// Columns of the query catalogue: a line of a transaction, whether its transaction is a memorized
-// one, and whether it is the line that stands for the header.
-constexpr long anyLine = 132749, isMemorized = 131861, isHeader = 131913;
 
 constexpr short orvaReport = 23;
 
@@ -42,7 +39,7 @@ void OfferInsteadOfDeleting(CAbstractEdListElement& element, const TransactionUs
 bool IsUsedInTransactions(CAbstractEdListElement& element, const TransactionUse& use,
                           bool showMessages) {
     DQEWrapper transactions;
-    transactions.SetSelect(anyLine);
+    transactions.SetSelect(QueryColumn::line);
     transactions.SetSelect(use.column);
     transactions.SetStatement(use.column, DQE::equal, element.GetRecNum());
     const bool tells = showMessages && use.working != 0;
@@ -60,10 +57,10 @@ bool IsUsedInTransactions(CAbstractEdListElement& element, const TransactionUse&
     }
 
     DQEWrapper memorized;
-    memorized.SetSelect(anyLine);
+    memorized.SetSelect(QueryColumn::line);
     memorized.SetTrans(DQE::withMemorized);
-    memorized.SetStatement(isMemorized, DQE::equal, true);
-    if (use.inHeader) memorized.SetStatement(isHeader, DQE::equal, true);
+    memorized.SetStatement(QueryColumn::lineMemorized, DQE::equal, true);
+    if (use.inHeader) memorized.SetStatement(QueryColumn::lineIsHeader, DQE::equal, true);
     memorized.SetStatement(use.column, DQE::equal, element.GetRecNum());
     memorized.SetExists(true);
     status = memorized.DoQuery();
@@ -133,29 +130,14 @@ bool SetupOrvaAdd(CAbstractEdListElement& element, const SmallListInfo& info, co
 
 bool GetErrorString(const SmallListInfo& info, const CAbstractEdListElement& element,
                     ResultCode code, char* text, Util::TString& helpAnchor, short& focusObject) {
-    const auto answer = [&](int list, int entry) {
-        GetIndStringC(GetOVWinInstance(), list, entry, text);
-        return true;
+    const ListResultText usual[] = {
+        {ListResult::inReviewCopy, 2001, 1845, 0, reviewCopyHelp},
+        {ListResult::nameEmpty, 2000, 72, info.nameField},
+        {ListResult::nameExists, 2000, 81, info.nameField},
     };
-    for (const ListResultText& own : info.results) {
-        if (own.code != code) continue;
-        if (own.field) focusObject = own.field;
-        if (own.help) helpAnchor = own.help;
-        return answer(own.list, own.entry);
-    }
-    switch (code) {
-        case ListResult::inReviewCopy:
-            helpAnchor = "HAP_ACCT_REVIEW_COPY_OPTIONS_2";
-            return answer(2001, 1845);
-        case ListResult::nameEmpty:
-            focusObject = info.nameField;
-            return answer(2000, 72);
-        case ListResult::nameExists:
-            focusObject = info.nameField;
-            return answer(2000, 81);
-        default:
-            return element.GetErrorStringForListLimit(code, 2000, 84, text);
-    }
+    return FindResultText(info.results, code, text, helpAnchor, focusObject) ||
+           FindResultText(usual, code, text, helpAnchor, focusObject) ||
+           element.GetErrorStringForListLimit(code, 2000, 84, text);
 }
 
 namespace {
@@ -173,12 +155,13 @@ void SetPopMenuState(const SmallListInfo& info, SetMenuStateTag& state,
     const SmallListInfo::Menu& offers = info.offers;
     HMENU menu = nullptr;
     if (state.FindMenu(IsOwnMenu(info, state), menu)) {
-        GlueEnableMenuItem(menu, 133);
+        GlueEnableMenuItem(menu, menuNew);
         if (element.IsValid()) {
-            GlueEnableMenuItem(menu, 135);
-            GlueEnableMenuItem(menu, 129);
+            GlueEnableMenuItem(menu, menuDelete);
+            GlueEnableMenuItem(menu, menuEdit);
             if (offers.use) {
-                GlueEnableMenuItem(menu, state.m_context == SetMenuStateTag::menuBar ? 125 : 5001);
+                GlueEnableMenuItem(
+                    menu, state.m_context == SetMenuStateTag::menuBar ? menuUse : menuUseFromPopup);
             }
             if (offers.own) GlueEnableMenuItem(menu, offers.own);
         }
@@ -186,26 +169,7 @@ void SetPopMenuState(const SmallListInfo& info, SetMenuStateTag& state,
     if (offers.reports) SetPopElfReportsMenuState(&state, element, true);
 }
 
-std::string Dump(const SmallListInfo& info, const CAbstractEdListElement& element,
-                 const std::string& place, const std::string& fields,
-                 const std::string& description) {
-    const auto piece = [](const char* tag, const std::string& value) {
-        return std::string("<") + tag + ">" + value + "</" + tag + ">\n";
-    };
-    return std::string("\n<") + info.dumpTag + ">\n" + piece("Name", element.GetName()) +
-           description + piece("RecNum", std::to_string(element.GetRecNum())) + place +
-           piece("Deleted", std::to_string(element.GetDeleted())) +
-           piece("Hidden", std::to_string(element.GetIsHidden())) +
-           piece("CreateTimeStamp", std::to_string(element.GetTimeStamp())) +
-           piece("ModTimeStamp", std::to_string(element.GetModTimeStamp())) + fields + "</" +
-           info.dumpTag + ">\n";
-}
-
 namespace {
-
-EdListPurgeTag& PurgeOf(const EdListTag* list, std::int64_t purge) {
-    return ListData::Pointer<EdListPurgeTag>(purge)[EdListListGetIDFromList(list)];
-}
 
 void CleanAttributes(EdListTag* list) {
     const auto element = EdListInstantiateClass(list, 0, featureSingleUser);
@@ -217,9 +181,10 @@ void CleanAttributes(EdListTag* list) {
 
 }  // namespace
 
-void DeleteUnused(EdListTag* list, std::int64_t slots,
+void DeleteUnused(const ListMessage& call,
                   const std::function<bool(const CAbstractEdListElement&)>& mayGo) {
-    const EdListPurgeTag& purge = PurgeOf(list, slots);
+    EdListTag* list = call.list;
+    const EdListPurgeTag& purge = call.OwnPurge();
     const auto element = EdListInstantiateClass(list, 0, featureSingleUser);
     if (!purge.takesPart && !element->ContainAttributes()) return;
     for (int recNum = 1; recNum <= list->GetFileCount(); ++recNum) {
@@ -233,101 +198,98 @@ void DeleteUnused(EdListTag* list, std::int64_t slots,
     }
 }
 
-std::int64_t Answer(const SmallListInfo& info, EdListTag* list, short view, EdProcMsgType message,
-                    std::int64_t lData1, std::int64_t lData2, std::int64_t) {
-    const auto text = [](std::int64_t buffer, int stringList, int entry) {
-        GetIndStringC(GetOVWinInstance(), stringList, entry, ListData::Pointer<char>(buffer));
+std::int64_t Answer(const SmallListInfo& info, const ListMessage& call) {
+    const auto text = [&](int stringList, int entry) {
+        GetIndStringC(GetOVWinInstance(), stringList, entry, call.Buffer());
         return 0;
     };
-    auto* element = ListData::Pointer<CAbstractEdListElement>(lData1);
-    auto* form = ListData::Pointer<FormWinTag>(lData1);
-    switch (message) {
+    EdListTag* list = call.list;
+    switch (call.message) {
         case ELMSG_ORVA_REPORT:
-            RptOrva(orvaReport, nullptr, list, view, element);
+            RptOrva(orvaReport, nullptr, list, call.view, call.Element());
             return 0;
         case ELMSG_GET_LIST_TITLE:
-            return text(lData1, lData2 ? 850 : 800, info.listTitle);
+            return text(call.Number() ? 850 : 800, info.listTitle);
         case ELMSG_INIT_EDIT_FORM:
-            if (CAbstractEdListElement* edited = EdListGetFormElement(form)) {
-                edited->InitializeEditForm(form, view);
-            }
+            if (auto* edited = call.Edited()) edited->InitializeEditForm(call.Form(), call.view);
             return 0;
         case ELMSG_QUERY_LIST_EMPTY:
-            return EdListGetTot(list, view) == 0 ? 2 : 3;
-        case ELMSG_GET_COLUMN_TITLE:
-            if (lData1 == 0 || lData1 == 1) return text(lData2, 4025, info.columnTitles[lData1]);
-            if (lData1 == 2) std::strcpy(ListData::Pointer<char>(lData2), "-");
-            return 0;
+            return EdListGetTot(list, call.view) == 0 ? 2 : 3;
+        case ELMSG_GET_COLUMN_TITLE: {
+            const std::int64_t column = call.Number();
+            if (column == 0 || column == 1) return text(4025, info.columnTitles[column]);
+            return column == 2 ? call.AnswerText("-") : 0;
+        }
         case ELMSG_LIST_COMMAND: {
-            auto* selected = ListData::Pointer<CAbstractEdListElement>(lData2);
-            if (ListData::Pointer<EdListCommand>(lData1)->id != 315 || !selected ||
-                selected->IsNotValid()) {
-                return 0;
-            }
-            RptOrva(orvaReport, nullptr, list, view, selected);
+            const CAbstractEdListElement* selected = call.Element();
+            if (call.Command()->id != menuReport || !selected || selected->IsNotValid()) return 0;
+            RptOrva(orvaReport, nullptr, list, call.view, selected);
             return 1;
         }
         case ELMSG_GET_ELEMENT_TEXT:
-            return ListData(CatStrings({element->GetName()}));
+            return ListData(CatStrings({call.Element()->GetName()}));
         case ELMSG_COPY_ELEMENT_NAME:
         case ELMSG_COPY_QUALIFIED_NAME:
-            element->GetName(ListData::Pointer<char>(lData2));
+            call.Element()->GetName(call.Buffer());
             return 0;
         case ELMSG_GET_COLUMN_WIDTH:
         case ELMSG_GET_COLUMN_WIDTH_2:
             return FormPosition2PixelH(info.width, false);
         case ELMSG_GET_EXTRA_COLUMN_WIDTHS:
         case ELMSG_GET_EXTRA_COLUMN_WIDTHS_2: {
-            auto* widths = ListData::Pointer<std::int16_t>(lData1);
+            short* widths = call.Shorts();
             for (const short width : info.extraWidths) {
                 if (width) *widths++ = static_cast<std::int16_t>(FormPosition2PixelH(width, false));
             }
             return 0;
         }
         case ELMSG_REPOSITION_FORM:
-            FormWinRepositionObjs(form, info.form, false, true, 0);
+            FormWinRepositionObjs(call.Form(), info.form, false, true, 0);
             return 1;
         case ELMSG_SET_FORM_TITLE:
-            if (const CAbstractEdListElement* edited = EdListGetFormElement(form)) {
+            if (const CAbstractEdListElement* edited = call.Edited()) {
                 char title[256];
-                text(ListData(title), 1550, edited->IsNew() ? info.newTitle : info.editTitle);
-                FormWinSetTitle(form, title);
+                GetIndStringC(GetOVWinInstance(), 1550,
+                              edited->IsNew() ? info.newTitle : info.editTitle, title);
+                FormWinSetTitle(call.Form(), title);
             }
             return 0;
         case ELMSG_PURGE_BEGIN: {
-            EdListPurgeTag& purge = PurgeOf(list, lData1);
+            EdListPurgeTag& purge = call.OwnPurge();
             if (purge.takesPart) purge.used = InitBitMap(list->GetFileCount() + 1);
             return purge.takesPart && !purge.used;
         }
         case ELMSG_PURGE_MARK_USED: {
-            EdListPurgeTag& purge = PurgeOf(list, lData2);
+            EdListPurgeTag& purge = call.OwnPurge();
+            const CAbstractEdListElement* element = call.Element();
             if (purge.used && element->IsValid()) SetBitN(purge.used, element->GetRecNum());
             return 1;
         }
         case ELMSG_PURGE_DELETE_UNUSED:
-            DeleteUnused(list, lData1, [](const CAbstractEdListElement&) { return true; });
+            DeleteUnused(call, [](const CAbstractEdListElement&) { return true; });
             return 0;
         case ELMSG_PURGE_END: {
-            EdListPurgeTag& purge = PurgeOf(list, lData1);
+            EdListPurgeTag& purge = call.OwnPurge();
             Util::GetMemoryManager().Free(std::exchange(purge.used, nullptr));
             return 0;
         }
         case ELMSG_MAP_COLUMN_TO_FIELD:
-            return lData2 >= 0 && lData2 < 4 ? info.columnFields[lData2] : 0;
+            return call.Number() >= 0 && call.Number() < 4 ? info.columnFields[call.Number()] : 0;
         case ELMSG_ADJUST_FORM_FOR_EDIT:
-            if (const CAbstractEdListElement* edited = EdListGetFormElement(form);
+            if (const CAbstractEdListElement* edited = call.Edited();
                 edited && edited->IsNew() == info.shift.forNew) {
                 const int offset = FormPosition2PixelV(info.shift.offset, false);
                 for (const short object : info.shift.objects) {
-                    if (object) FMOffsetObjRect(FormWinGetMgrHandle(form), object, 0, offset);
+                    if (object)
+                        FMOffsetObjRect(FormWinGetMgrHandle(call.Form()), object, 0, offset);
                 }
             }
             return 0;
         case ELMSG_CREATE_MENU:
             return ListData(new MenuInfo(info.menu, GetOVWinInstance(), false, true));
         case ELMSG_ENABLE_MENU: {
-            const auto* state = ListData::Pointer<SetMenuStateTag>(lData1);
-            if (IsOwnMenu(info, *state)) GlueEnableMenuItem(state->m_menu, 195);
+            const auto* state = call.Menu();
+            if (IsOwnMenu(info, *state)) GlueEnableMenuItem(state->m_menu, menuShowInactive);
             return 0;
         }
         case ELMSG_QUERY_SUPPORTED:

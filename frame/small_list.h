@@ -7,30 +7,24 @@
 #include <string>
 #include <vector>
 
+#include "frame/element_dump.h"
+#include "frame/list_component.h"
 #include "frame/list_element.h"
 #include "frame/module.h"
+#include "frame/named_in.h"
+#include "frame/result_texts.h"
 #include "platform/commandhub/menu.h"
-#include "platform/entrymill/transactions.h"
 #include "platform/entrymill/verify_clients.h"
 #include "platform/extrapack/search_subform.h"
 #include "platform/formsmith/form.h"
 #include "platform/frontdesk/main_window.h"
-#include "platform/rollbook/dictionary.h"
 #include "platform/rollbook/edit_form.h"
+#include "platform/rollbook/list_call.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/notifications.h"
 #include "platform/rollbook/upgrade.h"
-#include "platform/toolbench/dump.h"
 #include "platform/toolbench/record_layout.h"
 #include "platform/toolbench/system_time.h"
-
-// The text of a result code, by string list and entry, and the field that it is about.
-struct ListResultText {
-    ResultCode code;
-    short list, entry;
-    short field = 0;
-    const char* help = nullptr;
-};
 
 struct SmallListInfo {
     // The edit form, with the objects of the name and of the inactive flag.
@@ -84,24 +78,6 @@ struct SmallListInfo {
     std::span<const ListResultText> results = {};
 };
 
-// Where the header of a transaction, or a line, names an element of the list. An element class says
-// it in `inMaster` or `inTarg`.
-template <class Place>
-struct NamedIn {
-    ElementRef (Place::*get)() const;
-    void (Place::*set)(const ElementRef&);
-
-    bool Names(const Place& place, const CAbstractEdListElement& element) const {
-        return (place.*get)() == element;
-    }
-    bool Replace(Place& place, const CAbstractEdListElement& element,
-                 const CAbstractEdListElement& replacement) const {
-        if (!Names(place, element)) return false;
-        (place.*set)(replacement);
-        return true;
-    }
-};
-
 // How a list asks whether transactions name an element, and what it says when they do.
 struct TransactionUse {
     long column = 0;  // that names elements of the list
@@ -136,16 +112,11 @@ bool GetErrorString(const SmallListInfo& info, const CAbstractEdListElement& ele
                     ResultCode code, char* text, Util::TString& helpAnchor, short& focusObject);
 void SetPopMenuState(const SmallListInfo& info, SetMenuStateTag& state,
                      const CAbstractEdListElement& element);
-std::string Dump(const SmallListInfo& info, const CAbstractEdListElement& element,
-                 const std::string& place, const std::string& fields,
-                 const std::string& description = {});
-// Deletes those of the elements that a purge found unused which `mayGo` lets go. `slots` is what
-// the message to the list carries.
-void DeleteUnused(EdListTag* list, std::int64_t slots,
+// Deletes those of the elements that a purge found unused which `mayGo` lets go.
+void DeleteUnused(const ListMessage& call,
                   const std::function<bool(const CAbstractEdListElement&)>& mayGo);
 // Answers the messages that need no more than the list's values.
-std::int64_t Answer(const SmallListInfo& info, EdListTag* list, short view, EdProcMsgType message,
-                    std::int64_t lData1, std::int64_t lData2, std::int64_t lData3);
+std::int64_t Answer(const SmallListInfo& info, const ListMessage& call);
 }  // namespace SmallList
 
 template <class Derived, class Record, class Row, EdListTag* (*list)(), std::size_t fields = 0>
@@ -212,9 +183,11 @@ class SmallListElement : public ListElement<Derived, Record, Row, list, fields> 
         return !VerifyClients(clients, verifyRecord, this->GetList(), fix, this->GetDiskDataPtr());
     }
     void DumpData(const char* file) override {
-        DumpToFile(file, SmallList::Dump(Derived::info, *this, GetDumpOfPlace(), GetDumpOfFields(),
-                                         GetDumpOfDescription())
-                             .c_str());
+        ElementDump dump(Derived::info.dumpTag);
+        DumpDescription(dump.Tag("Name", this->GetName()));
+        DumpPlace(dump.Tag("RecNum", this->GetRecNum()));
+        DumpFields(dump.State(*this));
+        dump.AppendTo(file);
     }
 
     // Whether records of older files lack something. The youngest lists have none that do.
@@ -233,9 +206,9 @@ class SmallListElement : public ListElement<Derived, Record, Row, list, fields> 
   protected:
     // What a dump has more than other lists: after the name, after the record number, and at the
     // end.
-    virtual std::string GetDumpOfDescription() const { return {}; }
-    virtual std::string GetDumpOfPlace() const { return {}; }
-    virtual std::string GetDumpOfFields() const { return {}; }
+    virtual void DumpDescription(ElementDump&) const {}
+    virtual void DumpPlace(ElementDump&) const {}
+    virtual void DumpFields(ElementDump&) const {}
 };
 
 // Brings stored records of a small list up to date.
@@ -302,75 +275,6 @@ class SmallListPostLoadManager final : public EdListUpdatePostLoadManager {
     const SmallListInfo& m_small;
 };
 
-// A label of the main window module's field dictionary.
-inline const char* HostLabel(int entry) {
-    static char label[256];
-    GetIndStringC(GetOVWinInstance(), 14351, entry, label);
-    return label;
-}
-
-// Declares the fields that all small lists have, and the list's own between them. A list with an
-// order of its own declares them one by one.
-template <class Element>
-class SmallListComponent : public CElComponent {
-  public:
-    explicit SmallListComponent(EdListTag* list, unsigned short usage = 3)
-        : CElComponent(Element::info.dictionary, 1, Element::info.component, GetOVWinInstance(),
-                       list, usage) {}
-
-    bool InitEntries() override {
-        short field = 5;
-        return InitHidden(1) && InitElement(2) && InitName(3, HostLabel(3)) && InitCreated(4) &&
-               InitModified(5) && InitOwnEntries(field) && InitToBeDeleted(++field);
-    }
-
-  protected:
-    // `field` is the number of the last field so far.
-    virtual bool InitOwnEntries(short& field) { return true; }
-
-    bool InitHidden(short field, const char* label = HostLabel(1)) {
-        return InitFlag(field, offsetof(Record, hidden), 1, EdListItemHdrTag::hidden, 14, label);
-    }
-    bool InitElement(short field) {
-        return InitEntry(field, dictElement, dictItself, 0, 0, 4, 6, Element::info.dictionary, 0, 0,
-                         14, HostLabel(Element::info.elementLabel), "");
-    }
-    bool InitName(short field, const char* label) {
-        constexpr bool hasLevels = requires { Element::tree; };
-        constexpr short usage = hasLevels ? 45 : 13;
-        return InitEntry(field, dictText, dictRowAndRecord, offsetof(Row, name),
-                         offsetof(Record, name), sizeof(Record::name) - 1, 2, 0, 0, 0, usage, label,
-                         "");
-    }
-    bool InitCreated(short field) {
-        return InitTime(field, offsetof(EdListItemHdrTag, created), offsetof(Record, timeStamp),
-                        "Creation time");
-    }
-    bool InitModified(short field) {
-        return InitTime(field, offsetof(EdListItemHdrTag, modified), offsetof(Record, modTimeStamp),
-                        "Modification time");
-    }
-    bool InitToBeDeleted(short field) {
-        return InitFlag(field, offsetof(Record, toBeDeleted), 4, EdListItemHdrTag::toBeDeleted, 4,
-                        "To Be Deleted");
-    }
-
-  private:
-    using Record = typename Element::Record;
-    using Row = typename Element::Row;
-
-    bool InitFlag(short field, std::uint64_t place, short width, EdListItemHdrTag::Flag flag,
-                  short usage, const char* label) {
-        return InitBitFieldEntry(field, dictBit, dictRowAndRecord,
-                                 offsetof(EdListItemHdrTag, flags), place, 2, width, 7, flag, 65535,
-                                 0, 15120, 0, usage, label, "");
-    }
-    bool InitTime(short field, short row, std::uint64_t place, const char* label) {
-        return InitEntry(field, dictLong, dictRowAndRecord, row, place, 4, 2, 0, 0, 0, 4, label,
-                         "");
-    }
-};
-
 // The element's edit form, with its fields bound; null when it can't be opened.
 template <class Element>
 FormWinTag* CreateEditForm(EdListEditData* edit, FormWinTag* parent, bool modal) {
@@ -379,62 +283,73 @@ FormWinTag* CreateEditForm(EdListEditData* edit, FormWinTag* parent, bool modal)
                          element->GetDiskDataPtr(), element->GetRecNum(), parent, 0, 0, edit, modal,
                          nullptr, element->GetBindings());
 }
+template <class Element>
+FormWinTag* CreateEditForm(const ListCall<Element>& call) {
+    return CreateEditForm<Element>(call.EditData(), call.ParentForm(), call.Number() != 0);
+}
 
-template <class Element, class Component = SmallListComponent<Element>>
-std::int64_t SmallListProcedure(EdListTag* list, short view, EdProcMsgType message,
-                                std::int64_t lData1, std::int64_t lData2, std::int64_t lData3) {
-    const SmallListInfo& info = Element::info;
-    switch (message) {
-        case ELMSG_OPEN_EDIT_FORM: {
-            auto* edit = ListData::Pointer<EdListEditData>(lData1);
-            FormWinTag* form =
-                CreateEditForm<Element>(edit, ListData::Pointer<FormWinTag>(lData2), lData3 != 0);
-            if (form) CNotify<CNotifyDataEdListUI>::NotifyAll({edit->element});
-            return ListData(form);
-        }
-        case ELMSG_UPDATE_DATA:
-            // Lists that came after the record files have no old records.
-            if constexpr (requires { Element::updateVersion; }) {
-                return SmallListUpdateManager<Element>(
-                           list, ListData::Pointer<UpdateInfoTag>(lData1), Element::updateVersion,
-                           ListData::Pointer<IDBManager>(lData2),
-                           ListData::Pointer<DBMgr::DMTransaction>(lData3))
-                    .UpdateData();
-            }
-            return 0;
-        case ELMSG_POST_LOAD_UPDATE:
-            if (!Element::mendsOldRecords) return 0;
-            return SmallListPostLoadManager(list, ListData::Pointer<UpdateInfoTag>(lData1), info)
-                .UpdateData();
+// When an element has become active or inactive while a form edits it, the form's element follows.
+// Answers that element; null when the form edits another one.
+template <class Element>
+Element* FollowHiddenFlag(const ListCall<Element>& call) {
+    Element* element = call.Edited();
+    if (!element || element->GetRecNum() != call.Element()->GetRecNum()) return nullptr;
+    element->InitializeHiddenFlag(call.Number() == setInactive);
+    if (auto* before = static_cast<Element*>(element->GetWritableOldEditData())) {
+        before->InitializeHiddenFlag(element->GetIsHidden());
+    }
+    // The element may have read its record anew.
+    call.Form()->MoveData(call.Form()->data, element->GetDiskDataPtr());
+    return element;
+}
+
+// What every list with a window answers alike, whether it is small or not. Its edit form, its
+// search and its upgrades are left to the list.
+template <class Element, class Component = ListComponent<Element>>
+std::int64_t CommonListProcedure(const ListCall<Element>& call) {
+    switch (call.message) {
         case ELMSG_NEW_ELEMENT:
         case ELMSG_NEW_RECORD_DATA:
         case ELMSG_FREE_RECORD_DATA:
         case ELMSG_COPY_RECORD_DATA:
         case ELMSG_GET_RECORD_FLAGS:
-            return RecordProcedure<Element>(message, lData1, lData2, lData3);
-        case ELMSG_HIDDEN_FLAG_CHANGED: {
-            auto* form = ListData::Pointer<FormWinTag>(lData1);
-            auto* element = static_cast<Element*>(EdListGetFormElement(form));
-            if (!element || !(*element == *ListData::Pointer<CAbstractEdListElement>(lData3))) {
-                return 0;
-            }
-            element->InitializeHiddenFlag(lData2 == 2);
-            if (auto* before = static_cast<Element*>(element->GetWritableOldEditData())) {
-                before->InitializeHiddenFlag(element->GetIsHidden());
-            }
-            // The element may have read its record anew.
-            form->MoveData(form->data, element->GetDiskDataPtr());
-            FormWinRefreshObj(form, info.hiddenField);
+            return RecordProcedure(call);
+        case ELMSG_HIDDEN_FLAG_CHANGED:
+            if (FollowHiddenFlag(call)) FormWinRefreshObj(call.Form(), Element::info.hiddenField);
             return 0;
-        }
-        case ELMSG_NEW_SEARCH_HANDLER:
-            return ListData(Element::NewSearchHandler());
         case ELMSG_REGISTER_COMPONENT:
-            if (!ComponentIsRegistered(info.dictionary, 1)) {
-                ElDictRegisterComponent(new Component(list));
+            if (!ComponentIsRegistered(Element::info.dictionary, 1)) {
+                ElDictRegisterComponent(new Component(call.list));
             }
             return 0;
         default:
-            return SmallList::Answer(info, list, view, message, lData1, lData2, lData3);
+            return SmallList::Answer(Element::info, call);
+    }
+}
+
+template <class Element, class Component = ListComponent<Element>>
+std::int64_t SmallListProcedure(const ListCall<Element>& call) {
+    switch (call.message) {
+        case ELMSG_OPEN_EDIT_FORM: {
+            FormWinTag* form = CreateEditForm(call);
+            if (form) CNotify<CNotifyDataEdListUI>::NotifyAll({call.EditData()->element});
+            return ListData(form);
+        }
+        case ELMSG_UPDATE_DATA:
+            // Lists that came after the record files have no old records.
+            if constexpr (requires { Element::updateVersion; }) {
+                return SmallListUpdateManager<Element>(call.list, call.Update(),
+                                                       Element::updateVersion, call.File(),
+                                                       call.Transaction())
+                    .UpdateData();
+            }
+            return 0;
+        case ELMSG_POST_LOAD_UPDATE:
+            if (!Element::mendsOldRecords) return 0;
+            return SmallListPostLoadManager(call.list, call.Update(), Element::info).UpdateData();
+        case ELMSG_NEW_SEARCH_HANDLER:
+            return ListData(Element::NewSearchHandler());
+        default:
+            return CommonListProcedure<Element, Component>(call);
     }
 }

@@ -106,15 +106,14 @@ int CombineCriteria(const EdListCritTag& a, const CAbstractEdListElement& first,
     return 0;
 }
 
-bool GetErrorString(const TreeInfo& tree, ResultCode code, char* text, short& focusObject) {
-    int entry = 0;
-    if (code == ListResult::noParent) entry = 89;
-    if (code == tree.tooDeep) entry = tree.tooDeepWarning;
-    if (code == tree.parentIsBelow) entry = tree.parentIsBelowText;
-    if (entry == 0) return false;
-    focusObject = tree.parentField;
-    GetIndStringC(GetOVWinInstance(), 2000, entry, text);
-    return true;
+bool GetErrorString(const TreeInfo& tree, short parentField, ResultCode code, char* text,
+                    Util::TString& helpAnchor, short& focusObject) {
+    const ListResultText texts[] = {
+        {ListResult::noParent, 2000, 89, parentField},
+        {tree.tooDeep, 2000, tree.tooDeepWarning, parentField},
+        {tree.parentIsBelow, 2000, tree.parentIsBelowText, parentField},
+    };
+    return FindResultText(texts, code, text, helpAnchor, focusObject);
 }
 
 bool Answers(EdProcMsgType message) {
@@ -130,31 +129,24 @@ bool Answers(EdProcMsgType message) {
     }
 }
 
-std::int64_t Answer(EdListTag* list, EdProcMsgType message, std::int64_t lData1,
-                    std::int64_t lData2, std::int64_t lData3, const TreeInfo& tree) {
-    auto* element = ListData::Pointer<CAbstractEdListElement>(lData1);
-    const auto purgeOf = [&](std::int64_t slots) -> EdListPurgeTag& {
-        return ListData::Pointer<EdListPurgeTag>(slots)[EdListListGetIDFromList(list)];
-    };
-    switch (message) {
+std::int64_t Answer(const TreeInfo& tree, const ListMessage& call) {
+    switch (call.message) {
         case ELMSG_VALIDATE_MOVE:
-            return MayMove(*element, ListData::Pointer<CAbstractEdListElement>(lData3),
-                           tree.merges);
+            return MayMove(*call.Element(), call.Parent(), tree.merges);
         case ELMSG_VALIDATE_SUB_LEVEL:
-            if (element->IsSubLevelTooDeep(static_cast<short>(lData3))) {
+            if (call.Element()->IsSubLevelTooDeep(static_cast<short>(call.Number()))) {
                 OVWarnMsgO(tree.moveTooDeepWarning);
                 return 0;
             }
-            return MayMove(*element, ListData::Pointer<CAbstractEdListElement>(lData2),
-                           tree.merges);
+            return MayMove(*call.Element(), call.Parent(), tree.merges);
         case ELMSG_COPY_QUALIFIED_NAME:
-            element->GetQualifiedName(ListData::Pointer<char>(lData2));
+            call.Element()->GetQualifiedName(call.Buffer());
             return 0;
         case ELMSG_PURGE_MARK_USED:
-            MarkWithParents(element, purgeOf(lData2));
+            MarkWithParents(call.Element(), call.OwnPurge());
             return 1;
         case ELMSG_PURGE_DELETE_UNUSED:
-            DeleteUnused(list, purgeOf(lData1));
+            DeleteUnused(call.list, call.OwnPurge());
             return 0;
         default:
             return 0;

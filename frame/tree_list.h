@@ -20,17 +20,22 @@ struct TreeInfo {
     short subField;
     short parentField;
     // The warning that one more level is too many.
-    int tooDeepWarning;
+    short tooDeepWarning;
     // What the list answers for a place that is too deep, or below the element itself.
     ResultCode tooDeep = ListResult::tooDeep;
     ResultCode parentIsBelow = ListResult::parentIsBelow;
     // The problem of a record whose parent doesn't exist.
     int noSuchParent = 0;
-    int parentIsBelowText = 87;
+    short parentIsBelowText = 87;
     // The warning that an element can't move so deep.
     int moveTooDeepWarning = 153;
     // Whether an element that gets the name of a sibling may become one with it.
     bool merges = false;
+};
+
+// The objects of an edit form that follow an element's place.
+struct TreeFormObjects {
+    short hiddenField, subField, parentField;
 };
 
 namespace TreeList {
@@ -45,12 +50,12 @@ ResultCode CheckPlace(CAbstractEdListElement& element, const TreeInfo& tree,
 // one, or 0 when they have nothing in common.
 int CombineCriteria(const EdListCritTag& a, const CAbstractEdListElement& first,
                     const EdListCritTag& b, const CAbstractEdListElement& second);
-bool GetErrorString(const TreeInfo& tree, ResultCode code, char* text, short& focusObject);
+bool GetErrorString(const TreeInfo& tree, short parentField, ResultCode code, char* text,
+                    Util::TString& helpAnchor, short& focusObject);
 
-// Answers the messages about an element's place, and 0 to others. Only moves need `tree`.
-std::int64_t Answer(EdListTag* list, EdProcMsgType message, std::int64_t lData1,
-                    std::int64_t lData2, std::int64_t lData3, const TreeInfo& tree = {});
-// Whether TreeList answers the message instead of what all small lists do.
+// Answers the messages about an element's place, and 0 to others.
+std::int64_t Answer(const TreeInfo& tree, const ListMessage& call);
+// Whether TreeList answers the message instead of what all lists do.
 bool Answers(EdProcMsgType message);
 }  // namespace TreeList
 
@@ -130,7 +135,8 @@ class TreeElement : public Base {
     bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
                                  short& focusObject) override {
         return Base::GetErrorStringForResult(code, text, helpAnchor, focusObject) ||
-               TreeList::GetErrorString(Derived::tree, code, text, focusObject);
+               TreeList::GetErrorString(Derived::tree, GetFormObjects().parentField, code, text,
+                                        helpAnchor, focusObject);
     }
     bool VerifyData(unsigned char* record, unsigned char fix, std::uint64_t size,
                     UList<VerifyIfcType>* clients) override {
@@ -145,9 +151,13 @@ class TreeElement : public Base {
         return Base::VerifyData(record, fix, size, clients) && sound;
     }
 
+    // A list with several edit forms answers for the one that edits this element.
+    virtual TreeFormObjects GetFormObjects() const {
+        return {Derived::info.hiddenField, Derived::tree.subField, Derived::tree.parentField};
+    }
     // How the edit form follows what is chosen in it.
     void ChangeHiddenFieldUI(FormWinTag* form) {
-        const short object = Derived::info.hiddenField;
+        const short object = GetFormObjects().hiddenField;
         if (this->InactiveEditCheckboxNotAllowed(this->GetView())) {
             FormWinDisableObj(form, object);
         } else {
@@ -157,13 +167,13 @@ class TreeElement : public Base {
     }
     void SetSubFields(FormWinTag* form, bool followsParent) {
         if (this->GetIsSub()) {
-            FormWinEnableObj(form, Derived::tree.parentField);
+            FormWinEnableObj(form, GetFormObjects().parentField);
             if (followsParent && FindParent().IsValid() && FindParent().GetIsHidden() &&
                 !this->GetIsHidden()) {
                 this->SetIsHidden(true, CBFunctor0());
             }
         } else {
-            FormWinDisableObj(form, Derived::tree.parentField);
+            FormWinDisableObj(form, GetFormObjects().parentField);
         }
         ChangeHiddenFieldUI(form);
     }
@@ -176,8 +186,8 @@ class TreeElement : public Base {
         ChangeHiddenFieldUI(form);
     }
     ResultCode FieldDataChanged(FormWinTag* form, short field) override {
-        if (field == Derived::tree.subField) SetSubFields(form, true);
-        if (field == Derived::tree.parentField) SetHiddenField(form);
+        if (field == GetFormObjects().subField) SetSubFields(form, true);
+        if (field == GetFormObjects().parentField) SetHiddenField(form);
         return Result::ok;
     }
     void OnValidateFieldFailed(short field, FormObjTag* object, ResultCode result,
@@ -187,14 +197,8 @@ class TreeElement : public Base {
     }
 
   protected:
-    std::string GetDumpOfPlace() const {
-        char name[1024] = "";
-        const Derived& parent = FindParent();
-        if (parent.IsValid()) parent.GetQualifiedName(name);
-        return "<ParentRef>\n\t<RecNum>" + std::to_string(parent.GetRecNum()) +
-               "</RecNum>\n\t<TimeCreated>" + std::to_string(parent.GetTimeStamp()) +
-               "</TimeCreated>\n\t<FullName>" + name + "</FullName>\n</ParentRef>\n<SubLevel>" +
-               std::to_string(GetSubLevel()) + "</SubLevel>\n";
+    void DumpPlace(ElementDump& dump) const {
+        dump.Reference("ParentRef", FindParent()).Tag("SubLevel", GetSubLevel());
     }
     const Derived& FindParent() const {
         this->ReadFromDiskIfNecessary();
@@ -258,52 +262,43 @@ class TreeElement : public Base {
             {this, &Derived::UnadviseParent});                                                   \
     }
 
-// The procedure of a small list with levels. The window's view, as a tree or in one row, is kept in
-// a preference.
+// What a list with levels answers beyond what `usual` does: SmallListProcedure, or for a list that
+// isn't small CommonListProcedure. The window's view, as a tree or in one row, is kept in a
+// preference.
 template <class Element, int (PrefsTag::*getView)() const, void (PrefsTag::*setView)(int),
-          class Component = SmallListComponent<Element>>
-std::int64_t TreeListProcedure(EdListTag* list, short view, EdProcMsgType message,
-                               std::int64_t lData1, std::int64_t lData2, std::int64_t lData3) {
-    const auto usual = [&] {
-        return SmallListProcedure<Element, Component>(list, view, message, lData1, lData2, lData3);
-    };
-    if (TreeList::Answers(message)) {
-        return TreeList::Answer(list, message, lData1, lData2, lData3, Element::tree);
-    }
+          std::int64_t (*usual)(const ListCall<Element>&) = SmallListProcedure<Element>>
+std::int64_t TreeListProcedure(const ListCall<Element>& call) {
+    if (TreeList::Answers(call.message)) return TreeList::Answer(Element::tree, call);
     PrefsTag* preferences = PrefGetPrefHandleRef();
-    const auto* record = ListData::Pointer<typename Element::Record>(lData1);
-    auto* form = ListData::Pointer<FormWinTag>(lData1);
-    switch (message) {
+    switch (call.message) {
         case ELMSG_SET_FORM_TITLE:
-            usual();
-            static_cast<Element*>(EdListGetFormElement(form))->SetSubFields(form, false);
+            usual(call);
+            call.Edited()->SetSubFields(call.Form(), false);
             return 0;
         case ELMSG_SAVE_VIEW_PREF:
-            if (preferences) (preferences->*setView)(static_cast<int>(lData1));
+            if (preferences) (preferences->*setView)(static_cast<int>(call.Number()));
             return 0;
         case ELMSG_LOAD_VIEW_PREF:
-            if (lData1 && preferences) {
-                *ListData::Pointer<unsigned char>(lData1) =
-                    static_cast<unsigned char>((preferences->*getView)());
+            if (call.Byte() && preferences) {
+                *call.Byte() = static_cast<unsigned char>((preferences->*getView)());
             }
             return 0;
         case ELMSG_HIDDEN_FLAG_CHANGED:
-            usual();
-            if (auto* element = static_cast<Element*>(EdListGetFormElement(form))) {
-                element->ChangeHiddenFieldUI(form);
-            }
+            // Also the parent of the form's element may be the one.
+            FollowHiddenFlag(call);
+            if (Element* edited = call.Edited()) edited->ChangeHiddenFieldUI(call.Form());
             return 0;
         case ELMSG_GET_RECORD_SUB_LEVEL:
-            return record->subLevel;
+            return call.Record()->subLevel;
         case ELMSG_GET_ELEMENT_RECNUM:
-            return record->parent.GetRecNum();
+            return call.Record()->parent.GetRecNum();
         case ELMSG_FILL_HELP_INFO:
-            usual();
-            list->m_help.flags |= 1u;
-            list->m_help.flags &= ~16u;
-            if (preferences && ((preferences->*getView)() & 1)) list->m_help.flags |= 16u;
+            usual(call);
+            call.list->m_help.flags |= 1u;
+            call.list->m_help.flags &= ~16u;
+            if (preferences && ((preferences->*getView)() & 1)) call.list->m_help.flags |= 16u;
             return 0;
         default:
-            return usual();
+            return usual(call);
     }
 }

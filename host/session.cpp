@@ -258,11 +258,11 @@ bool Session::MenuCommand(int command, const std::string& row) {
     if (!window->DoCommand(command)) {
         while (AppMsg::ProcessAll()) {
         }
-        return Fail(window->m_selected == 0 && command != EdListWindow::create
+        return Fail(window->m_selected == 0 && command != menuNew
                         ? "Nothing was done. Select an entry first."
                         : "Nothing was done.");
     }
-    if (FormWinGetOpen().size() > forms || command != EdListWindow::report) return Show("");
+    if (FormWinGetOpen().size() > forms || command != menuReport) return Show("");
     return true;
 }
 

@@ -38,12 +38,12 @@ class Session {
     bool Open(const std::string& list);
     bool Show(const std::string&);
     bool Select(const std::string& row);
-    bool Create(const std::string&) { return MenuCommand(EdListWindow::create, ""); }
-    bool Edit(const std::string& row) { return MenuCommand(EdListWindow::edit, row); }
-    bool Delete(const std::string& row) { return MenuCommand(EdListWindow::remove, row); }
-    bool Inactive(const std::string& row) { return MenuCommand(EdListWindow::makeInactive, row); }
-    bool Report(const std::string& row) { return MenuCommand(EdListWindow::report, row); }
-    bool Hidden(const std::string&) { return MenuCommand(EdListWindow::showInactive, ""); }
+    bool Create(const std::string&) { return MenuCommand(menuNew, ""); }
+    bool Edit(const std::string& row) { return MenuCommand(menuEdit, row); }
+    bool Delete(const std::string& row) { return MenuCommand(menuDelete, row); }
+    bool Inactive(const std::string& row) { return MenuCommand(menuMakeInactive, row); }
+    bool Report(const std::string& row) { return MenuCommand(menuReport, row); }
+    bool Hidden(const std::string&) { return MenuCommand(menuShowInactive, ""); }
     bool Find(const std::string& text);
     bool Menu(const std::string& command);
     bool Close(const std::string&);

@@ -38,9 +38,6 @@ unsigned char AccntTypeHasMult(AccntTypeType type, SpecialAccountTypeType specia
 // The role for which the application would create an account of that name.
 SpecialAccountTypeType IsThisSpecialAccount(const char* name, unsigned char* exists);
 
-// The balance with all sub-accounts as the window shows it; blank where there is none to show.
-BalType AccntTotalBalance(const CAccnt& account, const AccntFields* record);
-
 // Opens the account's register, or says why it has none.
 void OpenRegisterForAccnt(const CAccnt& account);
 bool HasRegister(const CAccnt& account);
@@ -70,8 +67,7 @@ std::remove_pointer_t<FormProcedure> AccntTypeChooserFormProc;
 class AccntTypeChooser {
   public:
     // Without `modal` the chooser has to be made with `new`: its form deletes it.
-    AccntTypeChooser(EdListTag* list, short view, FormWinTag* parent, bool modal,
-                     const char* name);
+    AccntTypeChooser(EdListTag* list, short view, FormWinTag* parent, bool modal, const char* name);
     // Modal: opens the edit form too, and answers 1 when the account was saved. `element` is bound
     // to it then.
     long Run(CAbstractEdListElement* element);
@@ -139,8 +135,7 @@ inline constexpr int oldAccntPreferences = -34;
 const DataListInfo& GetAccntUserPrefsDataDictInfo();
 Util::Status MigrateAccountPreferencesToTable(IDBManager* file);
 // Converts the stored records of older company files.
-std::int64_t UpdateAccntRecords(EdListTag* list, EdProcMsgType message, std::int64_t lData1,
-                                std::int64_t lData2, std::int64_t lData3);
+std::int64_t UpdateAccntRecords(const ListMessage& call);
 
 // Sent when the account that receives reimbursed expenses of an account is another one now.
 struct CNotifyDataReimbAccntChanged {

@@ -1,5 +1,6 @@
 // Accounts and their types to choose from, and how they are found.
 #include "lists/accounts/el_accnt.h"
+#include "platform/entrymill/transactions.h"
 #include "platform/toolbench/name_order.h"
 #include "platform/toolbench/tax_ids.h"
 

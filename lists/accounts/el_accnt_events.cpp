@@ -280,12 +280,11 @@ void CAccnt::UserAction(short action, FormWinTag*) {
 }
 
 void CAccnt::SetPopMenuState(SetMenuStateTag* state, short) {
-    constexpr int openRegister = 185, attachments = 5207, import = 1871;
     SmallList::SetPopMenuState(info, *state, *this);
     if (state->m_skip || IsNew()) return;
-    GlueEnableMenuItem(state->m_menu, attachments);
-    GlueEnableMenuItem(state->m_menu, import);
-    if (HasRegister(*this)) GlueEnableMenuItem(state->m_menu, openRegister);
+    GlueEnableMenuItem(state->m_menu, menuAttach);
+    GlueEnableMenuItem(state->m_menu, menuImport);
+    if (HasRegister(*this)) GlueEnableMenuItem(state->m_menu, menuRegister);
 }
 
 ResultCode CAccnt::SetPennaroAccntType(AccntTypeType type, CBFunctor0) {

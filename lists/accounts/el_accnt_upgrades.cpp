@@ -248,13 +248,11 @@ bool CAccnt::ReverseMigrateElement(IDBManager* target, IDBManager*) {
     return !bytes.empty() && write.Run().Succeeded();
 }
 
-std::int64_t UpdateAccntRecords(EdListTag* list, EdProcMsgType message, std::int64_t lData1,
-                                std::int64_t lData2, std::int64_t lData3) {
-    auto* info = ListData::Pointer<UpdateInfoTag>(lData1);
-    if (message == ELMSG_POST_LOAD_UPDATE) {
-        return CAccntUpdatePostLoadManager(list, info, 0, 92, false).UpdateData();
+std::int64_t UpdateAccntRecords(const ListMessage& call) {
+    if (call.message == ELMSG_POST_LOAD_UPDATE) {
+        return CAccntUpdatePostLoadManager(call.list, call.Update(), 0, 92, false).UpdateData();
     }
-    return CAccntUpdateManager(list, info, currentVersion, ListData::Pointer<IDBManager>(lData2),
-                               ListData::Pointer<DBMgr::DMTransaction>(lData3))
+    return CAccntUpdateManager(call.list, call.Update(), currentVersion, call.File(),
+                               call.Transaction())
         .UpdateData();
 }

@@ -83,24 +83,6 @@ constexpr auto layout = RecordLayout(
     COLUMN(ccMemo, "card_payment_memo").Internal());
 // clang-format on
 
-std::string Tag(const char* name, const std::string& value) {
-    return "<" + std::string(name) + ">" + value + "</" + name + ">\n";
-}
-std::string Tag(const char* name, std::int64_t value) { return Tag(name, std::to_string(value)); }
-std::string Tag(const char* name, DateType32 date) { return Tag(name, DateToString(date)); }
-
-std::string Reference(const char* name, const CAbstractEdListElement& element,
-                      const std::string& fullName) {
-    return "<" + std::string(name) + ">\n\t" + Tag("RecNum", element.GetRecNum()) + "\t" +
-           Tag("TimeCreated", element.IsValid() ? element.GetTimeStamp() : 0) + "\t" +
-           Tag("FullName", fullName) + "</" + name + ">\n";
-}
-std::string Reference(const char* name, const CAbstractEdListElement& element) {
-    char fullName[1024] = "";
-    if (element.IsValid()) element.GetQualifiedName(fullName);
-    return Reference(name, element, fullName);
-}
-
 // Who knows the last digits can tell accounts apart, and can do nothing with them.
 std::string Masked(const std::string& number) {
     constexpr std::size_t shown = 4;
@@ -474,26 +456,35 @@ bool CAccnt::VerifyData(unsigned char*, unsigned char fix, std::uint64_t,
 void CAccnt::DumpData(const char* file) {
     char parent[1024] = "";
     if (HasAParent()) GetParent().GetQualifiedNameNoANum(parent);
-    std::string dump =
-        "\n<AccountObject>\n" + Tag("Name", TreeElement::GetName()) + Tag("RecNum", GetRecNum()) +
-        Reference("ParentRef", GetParent(), parent) + Reference("ClassRef", GetClassField()) +
-        Tag("SubLevel", GetSubLevel()) + Tag("Deleted", GetDeleted()) +
-        Tag("Hidden", GetIsHidden()) + Tag("CreateTimeStamp", GetTimeStamp()) +
-        Tag("ModTimeStamp", GetModTimeStamp()) + Tag("Type", GetType()) +
-        Tag("EndingBal", Money2Str(GetEndingBal(), moneyForFiles)) +
-        Tag("OnLineEnabled", GetOnlineEnabled(false)) + Tag("Special", GetSpecial()) +
-        Tag("Online", GetShowOnlineTab()) + Tag("CheckToSend", GetCheckToSend()) +
-        Tag("BankNum", Masked(GetBankNum())) + Tag("Description", GetDesc()) +
-        Tag("lastHandDoc", GetLastHandDoc()) + Tag("lastPrintDoc", GetLastPrintDoc()) +
-        Tag("ServiceChargeAccnt", GetServiceChargeAccnt().GetName()) +
-        Tag("ServiceChargeDate", GetServiceChargeDate()) +
-        Reference("InterestAccountRef", GetInterestAccnt()) +
-        Tag("InterestDate", GetInterestDate()) + Tag("lastStmtDate", GetLastStmtDate()) +
-        Reference("ccPmtAccntRef", GetCcPmtAccnt()) + Reference("ccPayeeRef", GetCcPayee()) +
-        Tag("taxLineID", GetTaxLineID()) + Tag("ccMemo", GetCcMemo()) +
-        Reference("TaxCodRef", GetTaxCode()) + Tag("HasAttachments", GetHasAttachments()) +
-        "</AccountObject>\n";
-    DumpToFile(file, dump.c_str());
+    ElementDump(info.dumpTag)
+        .Tag("Name", TreeElement::GetName())
+        .Tag("RecNum", GetRecNum())
+        .Reference("ParentRef", GetParent(), parent)
+        .Reference("ClassRef", GetClassField())
+        .Tag("SubLevel", GetSubLevel())
+        .State(*this)
+        .Tag("Type", GetType())
+        .Tag("EndingBal", Money2Str(GetEndingBal(), moneyForFiles))
+        .Tag("OnLineEnabled", GetOnlineEnabled(false))
+        .Tag("Special", GetSpecial())
+        .Tag("Online", GetShowOnlineTab())
+        .Tag("CheckToSend", GetCheckToSend())
+        .Tag("BankNum", Masked(GetBankNum()))
+        .Tag("Description", GetDesc())
+        .Tag("lastHandDoc", GetLastHandDoc())
+        .Tag("lastPrintDoc", GetLastPrintDoc())
+        .Tag("ServiceChargeAccnt", GetServiceChargeAccnt().GetName())
+        .Tag("ServiceChargeDate", GetServiceChargeDate())
+        .Reference("InterestAccountRef", GetInterestAccnt())
+        .Tag("InterestDate", GetInterestDate())
+        .Tag("lastStmtDate", GetLastStmtDate())
+        .Reference("ccPmtAccntRef", GetCcPmtAccnt())
+        .Reference("ccPayeeRef", GetCcPayee())
+        .Tag("taxLineID", GetTaxLineID())
+        .Tag("ccMemo", GetCcMemo())
+        .Reference("TaxCodRef", GetTaxCode())
+        .Tag("HasAttachments", GetHasAttachments())
+        .AppendTo(file);
 }
 
 constinit const ListDescription accntList{

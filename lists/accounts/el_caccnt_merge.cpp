@@ -11,6 +11,7 @@
 #include "platform/entrymill/sales_tax_vendor.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/extrapack/form_1099.h"
+#include "platform/queryforge/columns.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/seedbank/tax_lines.h"
 #include "platform/toolbench/dqe_wrapper.h"
@@ -20,10 +21,8 @@ using namespace OvEnumerations;
 
 namespace {
 
-constexpr long lineAccount = 0x20025, lineRecord = 0x2068D, lineView = 0x20709;
-
 constexpr TransactionUse transactionUse{
-    .column = lineAccount,
+    .column = QueryColumn::lineAccount,
     .inHeader = false,
     .hideMessage = 15021,
     .hideAction = 21,
@@ -103,8 +102,8 @@ Util::Status ChangeAll(EdListTag* list, auto change) {
 unsigned char CAccnt::AccntHasTargets() const {
     if (IsNew()) return false;
     DQEWrapper query;
-    query.SetSelect(lineRecord);
-    query.SetStatement(lineAccount, DQE::equal, GetRecNum());
+    query.SetSelect(QueryColumn::line);
+    query.SetStatement(QueryColumn::lineAccount, DQE::equal, GetRecNum());
     query.SetExists(true);
     // An account that may have transactions is treated as one that has.
     return query.DoQuery().Failed() || query.ResultExists();
@@ -118,9 +117,9 @@ bool ElementOrSubsHaveTargets(const CAccnt& account) {
 bool checkIfOldPrepaymentAccount(unsigned long recNum) {
     // Payments that were taken before there was a sale to pay.
     DQEWrapper query;
-    query.SetSelect(lineRecord);
-    query.SetStatement(lineAccount, DQE::equal, static_cast<long>(recNum));
-    query.SetStatement(lineView, DQE::equal, TVIEW_PAYMENT);
+    query.SetSelect(QueryColumn::line);
+    query.SetStatement(QueryColumn::lineAccount, DQE::equal, static_cast<long>(recNum));
+    query.SetStatement(QueryColumn::lineViewType, DQE::equal, TVIEW_PAYMENT);
     query.SetExists(true);
     return query.DoQuery().Succeeded() && query.ResultExists();
 }

@@ -10,6 +10,7 @@
 #include "lists/pricing/el_cpricelevel.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/formsmith/messages.h"
+#include "platform/queryforge/columns.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/columns.h"
 #include "platform/toolbench/dates.h"
@@ -51,9 +52,6 @@ constexpr auto layout = RecordLayout(
 
 constexpr std::size_t longestCode = 3;
 
-// Columns of the query catalogue.
-constexpr long anyLine = 132749, currencyOfTransaction = 65876;
-
 bool UsesSeveralCurrencies() {
     const PrefsTag* preferences = PrefGetPrefHandleRef();
     return preferences && preferences->GetUseMultiCurrency();
@@ -72,8 +70,8 @@ bool IsThereAny(short view, Condition condition) {
 // Answers true as well when nobody can tell.
 bool IsUsedInTransactions(const CCurrency& currency) {
     DQEWrapper transactions;
-    transactions.SetSelect(anyLine);
-    transactions.SetStatement(currencyOfTransaction, DQE::equal, currency.GetRecNum());
+    transactions.SetSelect(QueryColumn::line);
+    transactions.SetStatement(QueryColumn::currency, DQE::equal, currency.GetRecNum());
     transactions.SetTrans(DQE::withMemorized);
     transactions.SetExists(true);
     if (transactions.DoQuery().Succeeded()) return transactions.ResultExists();

@@ -236,6 +236,9 @@ CCurrency GetHomeCurrency();
 // Sets up a drop-down over currencies. Null is reported.
 void SetStdCurrencyDropdownBehavior(FormObjTag* object);
 
+// In a company with several currencies, a label says which of them is the home currency.
+void AppendHomeCurrencyCode(char* label, std::size_t size);
+
 // Amounts in the format of a currency, see currency_format.h.
 char* Money2Str(char* buffer, const BalType& amount, long flags, const CCurrency& currency);
 char* Money2Str_s(char* buffer, std::size_t size, const BalType& amount, long flags,

@@ -20,7 +20,7 @@ constexpr ListResultText results[] = {
     {CurrencyResult::codeInUse, 2003, 2003, codeField},
     {CurrencyResult::codeNeedsLetters, 2000, 2060, nameField},
     {CurrencyResult::codeTooLong, 2000, 2077, codeField},
-    {CurrencyResult::inReviewCopy, 2001, 1820, 0, "HAP_ACCT_REVIEW_COPY_OPTIONS_2"},
+    {CurrencyResult::inReviewCopy, 2001, 1820, 0, reviewCopyHelp},
 };
 
 // The rate of a currency today, to be shown: without a record there is none.
@@ -37,48 +37,74 @@ struct LatestRate {
     DateType32 date;
 };
 
-class ElCurrencyComponent final : public SmallListComponent<CCurrency> {
+class ElCurrencyComponent final : public ListComponent<CCurrency> {
   public:
-    explicit ElCurrencyComponent(EdListTag* list) : SmallListComponent(list, 1) {}
+    explicit ElCurrencyComponent(EdListTag* list) : ListComponent(list, 1) {}
 
     bool InitEntries() override {
-        using Record = CurrencyType;
-        using Row = CurrencyRow;
-        const auto text = [&](short field, short row, std::uint64_t record, short width,
-                              short usage, int label) {
-            return InitEntry(field, dictText, dictRowAndRecord, row, record, width, 2, 0, 0, 0,
-                             usage, HostLabel(label), "");
-        };
-        return InitHidden(1) && InitElement(15) && InitName(3, HostLabel(3)) &&
-               text(4, offsetof(Row, code), offsetof(Record, code), 16, 14, 195) &&
-               text(5, offsetof(Row, symbol), offsetof(Record, symbol), 16, 12, 196) &&
-               InitEntry(rateField, dictRate, dictComputed, 0, 0, 21, 2, 0, 0, 0, 14,
-                         HostLabel(197), "") &&
-               InitEntry(dateField, dictText, dictComputed, 0, 0, 10, 2, 0, 0, 0, 14,
-                         HostLabel(195), "") &&
-               InitEntry(7, dictShort, dictRowAndRecord, offsetof(Row, symbolPosition),
-                         offsetof(Record, symbolPosition), 2, 5, 0, 15133, 6, 12, HostLabel(198),
-                         "") &&
-               text(8, offsetof(Row, decimalSeparator), offsetof(Record, decimalSeparator), 2, 12,
-                    199) &&
-               text(9, offsetof(Row, separator), offsetof(Record, separator), 2, 12, 201) &&
-               text(10, offsetof(Row, grouping), offsetof(Record, grouping), 32, 12, 202) &&
-               InitEntry(16, dictShort, dictRowAndRecord, offsetof(Row, decimalPlaces),
-                         offsetof(Record, decimalPlaces), 2, 2, 0, 0, 0, 12, HostLabel(200), "") &&
-               InitBitFieldEntry(11, dictBit, dictRowAndRecord, offsetof(Row, isEMU),
-                                 offsetof(Record, isEMU), 2, 4, 7, 1, 0xFFFF, 0, 15120, 0, 4, "",
-                                 "") &&
-               InitCreated(12) && InitModified(13) && InitToBeDeleted(14);
+        return Declare({
+            Hidden(1),
+            Itself(15),
+            Name(3),
+            {.field = 4, .type = dictText, .at = DICT_MEMBER(code), .width = 16, .label = 195},
+            {.field = 5,
+             .type = dictText,
+             .at = DICT_MEMBER(symbol),
+             .width = 16,
+             .usage = 12,
+             .label = 196},
+            {.field = rateField, .type = dictRate, .at = computed, .width = 21, .label = 197},
+            {.field = dateField, .type = dictText, .at = computed, .width = 10, .label = 195},
+            {.field = 7,
+             .type = dictLong,
+             .at = DICT_MEMBER(symbolPosition),
+             .presentation = presentChoice,
+             .pickList = 15133,
+             .component = 6,
+             .usage = 12,
+             .label = 198},
+            {.field = 8,
+             .type = dictText,
+             .at = DICT_MEMBER(decimalSeparator),
+             .width = 2,
+             .usage = 12,
+             .label = 199},
+            {.field = 9,
+             .type = dictText,
+             .at = DICT_MEMBER(separator),
+             .width = 2,
+             .usage = 12,
+             .label = 201},
+            {.field = 10,
+             .type = dictText,
+             .at = DICT_MEMBER(grouping),
+             .width = 32,
+             .usage = 12,
+             .label = 202},
+            {.field = 16,
+             .type = dictShort,
+             .at = DICT_MEMBER(decimalPlaces),
+             .usage = 12,
+             .label = 200},
+            {.field = 11,
+             .type = dictBit,
+             .at = DICT_MEMBER(isEMU),
+             .pickList = yesOrNo,
+             .usage = 4},
+            Created(12),
+            Modified(13),
+            ToBeDeleted(14),
+        });
     }
-    bool GetString(short field, long flags, int format, int recNum, Util::TString& text) override {
-        if (field == rateField) {
-            text = RateToString(LatestRate(recNum, false).rate).c_str();
-        } else if (field == dateField) {
-            text = DateToString(LatestRate(recNum, false).date).c_str();
-        } else {
-            return SmallListComponent::GetString(field, flags, format, recNum, text);
-        }
-        return true;
+    void GetString(short field, long flags, DictDefFormatType format, const void* record,
+                   int recNum, Bucket* bucket) override {
+        if (!Util::Ops::Verify(record != nullptr, "hData != NULL")) return;
+        GetString(field, flags, format, recNum, bucket);
+    }
+    void GetString(short field, long flags, DictDefFormatType format, int recNum,
+                   Bucket* bucket) override {
+        if (field == rateField) Append(LatestRate(recNum, false).rate, flags, format, bucket);
+        if (field == dateField) Append(LatestRate(recNum, false).date, flags, format, bucket);
     }
 
   private:
@@ -149,43 +175,33 @@ ElfListSubformHandler* CCurrency::NewSearchHandler() {
 
 std::int64_t CurrencyProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
                           std::int64_t lData2, std::int64_t lData3) {
-    const auto usual = [&] {
-        return SmallListProcedure<CCurrency, ElCurrencyComponent>(list, view, message, lData1,
-                                                                  lData2, lData3);
-    };
-    auto* currency = ListData::Pointer<CCurrency>(lData1);
-    auto* form = ListData::Pointer<FormWinTag>(lData1);
+    const ListCall<CCurrency> call{list, view, message, lData1, lData2, lData3};
+    const auto usual = [&] { return SmallListProcedure<CCurrency, ElCurrencyComponent>(call); };
     switch (message) {
-        case ELMSG_OPEN_EDIT_FORM: {
-            auto* edit = ListData::Pointer<EdListEditData>(lData1);
-            CNotify<CNotifyDataEdListUI>::NotifyAll({edit->element});
-            return ListData(CreateEditForm<CCurrency>(edit, ListData::Pointer<FormWinTag>(lData2),
-                                                      lData3 != 0));
-        }
+        case ELMSG_OPEN_EDIT_FORM:
+            CNotify<CNotifyDataEdListUI>::NotifyAll({call.EditData()->element});
+            return ListData(CreateEditForm(call));
         case ELMSG_INIT_EDIT_FORM:
-            if (auto* edited = static_cast<CCurrency*>(EdListGetFormElement(form));
-                edited && edited->IsNew()) {
+            if (CCurrency* edited = call.Edited(); edited && edited->IsNew()) {
                 edited->CopyFormatFromHomeCurrency();
             }
-            FormMgrRefresh(form, 1);
+            FormMgrRefresh(call.Form(), 1);
             return 0;
         case ELMSG_SET_FORM_TITLE:
             usual();
             // What the form shows depends on whether it begins with a new currency.
-            list->Send(ELMSG_INIT_EDIT_FORM, view, form);
-            return SetFormTitle(form, view);
+            list->Send(ELMSG_INIT_EDIT_FORM, view, call.Form());
+            return SetFormTitle(call.Form(), view);
         case ELMSG_GET_COLUMN_TITLE:
-            return lData1 == 0 || lData1 == 1 ? usual() : 0;
+            return call.Number() == 0 || call.Number() == 1 ? usual() : 0;
         case ELMSG_LIST_COMMAND: {
-            auto* selected = ListData::Pointer<CCurrency>(lData2);
-            const bool deletes =
-                ListData::Pointer<EdListCommand>(lData1)->id == EdListWindow::remove;
-            if (!deletes || !selected) return usual();
+            CCurrency* selected = call.Element();
+            if (call.Command()->id != menuDelete || !selected) return usual();
             return selected->GetIsUserDefinedCurrency() ? 0 : RefuseToDelete(*selected);
         }
         case ELMSG_CURRENT_ELEMENT_CHANGED: {
-            const auto* window = ListData::Pointer<EdListWindow>(lData2);
-            auto* search = static_cast<CurrencyListSubformHandler*>(window->GetSearch());
+            const CCurrency* currency = call.Element();
+            auto* search = static_cast<CurrencyListSubformHandler*>(call.Window()->GetSearch());
             if (!Util::Ops::Verify(search, "currencySubForm != NULL") ||
                 !Util::Ops::Verify(currency, "pcCurrency != NULL")) {
                 return 0;
@@ -196,38 +212,34 @@ std::int64_t CurrencyProc(EdListTag* list, short view, EdProcMsgType message, st
         }
         case ELMSG_GET_LIST_FLAGS:
         case ELMSG_GET_ELEMENT_FLAGS:
-            *ListData::Pointer<std::uint32_t>(lData1) |= 0x20A;
+            *call.Flags() |= 0x20A;
             return 0;
         case ELMSG_GET_ELEMENT_TEXT: {
+            const CCurrency* currency = call.Element();
             const LatestRate latest(currency->GetRecNum(), true);
             return ListData(
                 CatStrings({currency->GetName(), currency->GetCode(),
                             RateToString(latest.rate).c_str(), DateToString(latest.date).c_str()}));
         }
         case ELMSG_COPY_ELEMENT_NAME: {
-            auto* buffer = ListData::Pointer<char>(lData2);
-            if (!Util::Ops::Verify(currency, "lData1") || !Util::Ops::Verify(buffer, "lData2")) {
+            const CCurrency* currency = call.Element();
+            if (!Util::Ops::Verify(currency, "lData1") ||
+                !Util::Ops::Verify(call.Buffer(), "lData2")) {
                 return 0;
             }
-            currency->GetName(buffer);
-            std::strcat(std::strcat(buffer, "\t"), currency->GetCode());
-            return 0;
+            return call.AnswerText(std::string(currency->GetName()) + "\t" + currency->GetCode());
         }
         case ELMSG_ENABLE_MENU:
             if (DM::Wayfinder::IsFeatureAccessPointEnabled("DER")) {
-                constexpr int downloadRates = 5183;
-                GlueEnableMenuItem(ListData::Pointer<SetMenuStateTag>(lData1)->m_menu,
-                                   downloadRates);
+                GlueEnableMenuItem(call.Menu()->m_menu, menuDownloadRates);
             }
             return usual();
         case ELMSG_QUERY_SUPPORTED_3:
             return 1;
         case ELMSG_GET_FORM_HELP: {
-            const CAbstractEdListElement* edited =
-                EdListGetFormElement(ListData::Pointer<FormWinTag>(lData2));
+            const CAbstractEdListElement* edited = call.Edited();
             if (!edited) return 0;
-            *ListData::Pointer<Util::TString>(lData3) =
-                edited->IsNew() ? "HAP_F1_NEW_CURRENCY" : "HAP_F1_EDIT_CURRENCY";
+            *call.String() = edited->IsNew() ? "HAP_F1_NEW_CURRENCY" : "HAP_F1_EDIT_CURRENCY";
             return 1;
         }
         case ELMSG_FILL_HELP_INFO:
@@ -239,8 +251,8 @@ std::int64_t CurrencyProc(EdListTag* list, short view, EdProcMsgType message, st
         case ELMSG_GET_CURRENCY_CODE: {
             const PrefsTag* preferences = PrefGetPrefHandleRef();
             if (!preferences || !preferences->GetUseMultiCurrency()) return 0;
-            auto& code = *ListData::Pointer<Util::TString>(lData2);
-            const CCurrency named(static_cast<int>(lData1), featurePlain);
+            auto& code = *call.String();
+            const CCurrency named(static_cast<int>(call.Number()), featurePlain);
             code = named.IsValid() ? named.GetCode() : "";
             return 0;
         }
@@ -311,6 +323,14 @@ void CCurrency::ReleaseInternalLocks4ElementWritten() {
 bool CCurrency::WriteAdditionalElementData(bool, void*) {
     if (m_rates && !m_rates->OnSave(GetRecNum())) OVWarnMsgO3(2013);
     return true;
+}
+
+void AppendHomeCurrencyCode(char* label, std::size_t size) {
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    if (!label || !preferences || !preferences->GetUseMultiCurrency()) return;
+    const CCurrency home(preferences->GetHomeCurrency().GetRecNum(), featurePlain);
+    if (home.IsValid())
+        std::snprintf(label, size, "%s (%s)", std::string(label).c_str(), home.GetCode());
 }
 
 void SetStdCurrencyDropdownBehavior(FormObjTag* object) {

@@ -6,29 +6,40 @@
 namespace {
 
 constexpr ListResultText results[] = {
-    {CurrencyResult::inReviewCopy, 2001, 1826, 0, "HAP_ACCT_REVIEW_COPY_OPTIONS_2"},
+    {CurrencyResult::inReviewCopy, 2001, 1826, 0, reviewCopyHelp},
 };
 
-class ElExchangeRateHistoryComponent final : public SmallListComponent<CExchangeRateHistory> {
+class ElExchangeRateHistoryComponent final : public ListComponent<CExchangeRateHistory> {
   public:
-    explicit ElExchangeRateHistoryComponent(EdListTag* list) : SmallListComponent(list, 1) {}
+    explicit ElExchangeRateHistoryComponent(EdListTag* list) : ListComponent(list, 1) {}
 
     bool InitEntries() override {
-        using Record = ExchangeRateHistoryType;
-        using Row = ExchangeRateHistoryRow;
-        const short currencies = CCurrency::info.dictionary;
-        return InitHidden(1) && InitElement(10) &&
-               InitEntry(2, dictElement, dictRowAndRecord, offsetof(Row, currency),
-                         offsetof(Record, currency), 4, 6, currencies, 0, 0, 6, HostLabel(205),
-                         "") &&
-               InitEntry(3, dictDate, dictRowAndRecord, offsetof(Row, asOfDate),
-                         offsetof(Record, asOfDate), 4, 2, 0, 0, 0, 12, HostLabel(204), "") &&
-               InitEntry(4, dictRate, dictRowAndRecord, offsetof(Row, exchangeRate),
-                         offsetof(Record, exchangeRate), 21, 9, 0, 0, 0, 14, HostLabel(203), "") &&
-               InitBitFieldEntry(5, dictBit, dictRowAndRecord, offsetof(Row, isAutoRate),
-                                 offsetof(Record, isAutoRate), 1, 1, 7, 1, 0xFFFF, 0, 15120, 0, 4,
-                                 "", "") &&
-               InitName(6, HostLabel(3)) && InitCreated(7) && InitModified(8) && InitToBeDeleted(9);
+        return Declare({
+            Hidden(1),
+            Itself(10),
+            {.field = 2,
+             .type = dictElement,
+             .at = DICT_MEMBER(currency),
+             .dictionary = CCurrency::info.dictionary,
+             .usage = 6,
+             .label = 205},
+            {.field = 3, .type = dictDate, .at = DICT_MEMBER(asOfDate), .usage = 12, .label = 204},
+            {.field = 4,
+             .type = dictRate,
+             .at = DICT_MEMBER(exchangeRate),
+             .width = 21,
+             .presentation = presentRate,
+             .label = 203},
+            {.field = 5,
+             .type = dictBit,
+             .at = DICT_MEMBER(isAutoRate),
+             .pickList = yesOrNo,
+             .usage = 4},
+            Name(6),
+            Created(7),
+            Modified(8),
+            ToBeDeleted(9),
+        });
     }
 };
 
@@ -70,19 +81,14 @@ const SmallListInfo CExchangeRateHistory::info = {
 std::int64_t ExchangeRateHistoryProc(EdListTag* list, short view, EdProcMsgType message,
                                      std::int64_t lData1, std::int64_t lData2,
                                      std::int64_t lData3) {
-    const auto usual = [&] {
-        return SmallListProcedure<CExchangeRateHistory, ElExchangeRateHistoryComponent>(
-            list, view, message, lData1, lData2, lData3);
-    };
+    const ListCall<CExchangeRateHistory> call{list, view, message, lData1, lData2, lData3};
     switch (message) {
         case ELMSG_GET_LIST_FLAGS:
         case ELMSG_GET_ELEMENT_FLAGS:
-            *ListData::Pointer<std::uint32_t>(lData1) |= 0x20A;
+            *call.Flags() |= 0x20A;
             return 0;
         case ELMSG_PURGE_MARK_REFERENCES:
-            MarkRatesOfCurrencies(
-                list,
-                ListData::Pointer<EdListPurgeTag>(lData1)[EdListListGetIDFromList(list)].used);
+            MarkRatesOfCurrencies(list, call.OwnPurge().used);
             return 0;
         case ELMSG_QUERY_SUPPORTED_2:
             return 1;
@@ -95,6 +101,6 @@ std::int64_t ExchangeRateHistoryProc(EdListTag* list, short view, EdProcMsgType 
         case ELMSG_CLEAN_ATTRIBUTES:
             return 0;
         default:
-            return usual();
+            return SmallListProcedure<CExchangeRateHistory, ElExchangeRateHistoryComponent>(call);
     }
 }

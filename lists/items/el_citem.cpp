@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 
+#include "platform/queryforge/columns.h"
 #include "platform/rollbook/sub_table.h"
 
 template class RefCountedRecord<ItemType>;
@@ -86,7 +87,7 @@ ResultCode CItem::SetSubItem(long index, const CItem& member) {
 }
 
 bool CItem::InUse(unsigned char) {
-    constexpr TransactionUse use{.column = 0x20379};
+    constexpr TransactionUse use{.column = QueryColumn::lineItem};
     return IsUsedInTransactions(*this, use, false);
 }
 

@@ -27,7 +27,7 @@ constinit const DataListInfo mTransInfo(layout);
 
 std::int64_t MTransProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
                         std::int64_t lData2, std::int64_t lData3) {
-    return WindowlessListProcedure<CMTrans>(list, view, message, lData1, lData2, lData3);
+    return WindowlessListProcedure<CMTrans>({list, view, message, lData1, lData2, lData3});
 }
 
 Util::Status MTransUpdateItemInMasters(CAbstractEdListElement& merged,

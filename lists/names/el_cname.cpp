@@ -3,6 +3,7 @@
 #include "lists/small/el_csrep.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/formsmith/messages.h"
+#include "platform/queryforge/columns.h"
 #include "platform/rollbook/columns.h"
 
 template class RefCountedRecord<NameType>;
@@ -82,7 +83,7 @@ bool CName::FindAssociatedSalesRep(CSalesRep* rep) const {
 }
 
 bool CName::InUse(unsigned char) {
-    constexpr TransactionUse use{.column = 0x20161};
+    constexpr TransactionUse use{.column = QueryColumn::lineCustomer};
     return IsUsedInTransactions(*this, use, false);
 }
 

@@ -42,13 +42,13 @@ unsigned char NameMarkNameUsed(const CName& name, EdListPurgeTag* purge) {
 
 std::int64_t NameProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
                       std::int64_t lData2, std::int64_t lData3) {
+    const ListCall<CName> call{list, view, message, lData1, lData2, lData3};
     switch (message) {
         case ELMSG_PURGE_MARK_USED:
-            return NameMarkNameUsed(*ListData::Pointer<CName>(lData1),
-                                    ListData::Pointer<EdListPurgeTag>(lData2));
+            return NameMarkNameUsed(*call.Element(), call.Purge());
         case ELMSG_TYPES_MATCH:
             return DoNameTypesMatch(static_cast<short>(lData2), static_cast<short>(lData1));
         default:
-            return WindowlessListProcedure<CName>(list, view, message, lData1, lData2, lData3);
+            return WindowlessListProcedure(call);
     }
 }

@@ -55,7 +55,7 @@ void PayItemViewKey(const CAbstractEdListElement& item, SortKey& key) {
 
 std::int64_t PayItemProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
                          std::int64_t lData2, std::int64_t lData3) {
-    return WindowlessListProcedure<CCPayItem>(list, view, message, lData1, lData2, lData3);
+    return WindowlessListProcedure<CCPayItem>({list, view, message, lData1, lData2, lData3});
 }
 
 bool OVPayAccntInUse(const CAccnt& account, unsigned char* showMessages) {

@@ -27,7 +27,7 @@ constinit const DataListInfo priceLevelInfo(layout);
 
 std::int64_t PriceLevelProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
                             std::int64_t lData2, std::int64_t lData3) {
-    return WindowlessListProcedure<CPriceLevel>(list, view, message, lData1, lData2, lData3);
+    return WindowlessListProcedure<CPriceLevel>({list, view, message, lData1, lData2, lData3});
 }
 
 constinit const ListDescription priceLevelList{

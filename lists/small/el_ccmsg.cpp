@@ -1,10 +1,15 @@
 #include "lists/small/el_ccmsg.h"
 
+#include "platform/entrymill/transactions.h"
+#include "platform/queryforge/columns.h"
 #include "platform/rollbook/columns.h"
 
 template class RefCountedRecord<MemoType>;
 template class ListElement<CMemo, MemoType, MemoRow, GetMemoListPtr>;
 template class SmallListElement<CMemo, MemoType, MemoRow, GetMemoListPtr>;
+
+constinit const NamedIn<MasterType> CMemo::inMaster{&MasterType::GetDunningMemo,
+                                                    &MasterType::SetDunningMemo};
 
 namespace {
 
@@ -23,7 +28,7 @@ constexpr OVDataDict oldFields[] = {
     {},
 };
 
-constexpr TransactionUse use = {.column = 65892,
+constexpr TransactionUse use = {.column = QueryColumn::customerMessage,
                                 .inHeader = true,
                                 .hideMessage = 15029,
                                 .hideAction = 29,

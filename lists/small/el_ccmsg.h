@@ -45,8 +45,7 @@ class CMemo : public SmallListElement<CMemo, MemoType, MemoRow, GetMemoListPtr> 
     static const DataListInfo oldLayout;
     static constexpr int updateVersion = 226;
     static constexpr int attributesOf = 64;
-    static constexpr NamedIn<MasterType> inMaster{&MasterType::GetDunningMemo,
-                                                  &MasterType::SetDunningMemo};
+    static const NamedIn<MasterType> inMaster;
     static constexpr char holderCheck[] = "m_pMemo != 0";
     static ElfListSubformHandler* NewSearchHandler();
 

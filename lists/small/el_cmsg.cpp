@@ -41,25 +41,19 @@ ElfListSubformHandler* CMemo::NewSearchHandler() {
 
 std::int64_t MemoProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
                       std::int64_t lData2, std::int64_t lData3) {
-    const auto usual = [&] {
-        return SmallListProcedure<CMemo>(list, view, message, lData1, lData2, lData3);
-    };
+    const ListCall<CMemo> call{list, view, message, lData1, lData2, lData3};
+    const auto usual = [&] { return SmallListProcedure(call); };
     switch (message) {
-        case ELMSG_OPEN_EDIT_FORM: {
-            auto* edit = ListData::Pointer<EdListEditData>(lData1);
-            CNotify<CNotifyDataEdListUI>::NotifyAll({edit->element});
-            return ListData(
-                CreateEditForm<CMemo>(edit, ListData::Pointer<FormWinTag>(lData2), lData3 != 0));
-        }
+        case ELMSG_OPEN_EDIT_FORM:
+            CNotify<CNotifyDataEdListUI>::NotifyAll({call.EditData()->element});
+            return ListData(CreateEditForm(call));
         case ELMSG_GET_LIST_FLAGS:
-            *ListData::Pointer<std::uint32_t>(lData1) &= ~1u;
+            *call.Flags() &= ~1u;
             return 0;
-        case ELMSG_COPY_ELEMENT_NAME: {
+        case ELMSG_COPY_ELEMENT_NAME:
             usual();
-            auto* text = ListData::Pointer<char>(lData2);
-            MakeListRowPrintable(text, std::strlen(text));
+            MakeListRowPrintable(call.Buffer(), std::strlen(call.Buffer()));
             return 0;
-        }
         // There are no reports on messages.
         case ELMSG_ORVA_REPORT:
         case ELMSG_LIST_COMMAND:

@@ -1,12 +1,16 @@
 #include "lists/small/el_cpmet.h"
 
 #include "lists/items/el_citem.h"
+#include "platform/entrymill/transactions.h"
 #include "platform/formsmith/messages.h"
+#include "platform/queryforge/columns.h"
 #include "platform/rollbook/columns.h"
 
 template class RefCountedRecord<PayMethType>;
 template class ListElement<CPayMeth, PayMethType, PayMethRow, GetPayMethListPtr, 1>;
 template class SmallListElement<CPayMeth, PayMethType, PayMethRow, GetPayMethListPtr, 1>;
+
+constinit const NamedIn<TargType> CPayMeth::inTarg{&TargType::GetPayMeth, &TargType::SetPayMeth};
 
 namespace {
 
@@ -27,7 +31,7 @@ constexpr OVDataDict oldFields[] = {
 };
 
 constexpr int usedByItem = 208;
-constexpr TransactionUse use = {.column = 132211,
+constexpr TransactionUse use = {.column = QueryColumn::linePaymentMethod,
                                 .inHeader = false,
                                 .hideMessage = 15030,
                                 .hideAction = 30,

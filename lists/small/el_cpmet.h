@@ -44,7 +44,7 @@ class CPayMeth : public SmallListElement<CPayMeth, PayMethType, PayMethRow, GetP
     static const SmallListInfo info;
     static const DataListInfo oldLayout;
     static constexpr int updateVersion = 394;
-    static constexpr NamedIn<TargType> inTarg{&TargType::GetPayMeth, &TargType::SetPayMeth};
+    static const NamedIn<TargType> inTarg;
     static constexpr char holderCheck[] = "m_pPayMeth != 0";
     static ElfListSubformHandler* NewSearchHandler();
     static bool MendOldRecord(int version, Record& record);
@@ -66,9 +66,7 @@ class CPayMeth : public SmallListElement<CPayMeth, PayMethType, PayMethRow, GetP
 
   protected:
     CSimpleAdvisorSite* GetPayMethTypeNotificationList() { return GetListeners(0); }
-    std::string GetDumpOfFields() const override {
-        return "<Type>" + std::to_string(GetType()) + "</Type>\n";
-    }
+    void DumpFields(ElementDump& dump) const override { dump.Tag("Type", GetType()); }
 };
 static_assert(sizeof(CPayMeth) == 120);
 

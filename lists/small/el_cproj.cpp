@@ -1,7 +1,9 @@
 #include "lists/small/el_cproj.h"
 
 #include "lists/names/el_cname.h"
+#include "platform/entrymill/transactions.h"
 #include "platform/extrapack/trip_query.h"
+#include "platform/queryforge/columns.h"
 #include "platform/rollbook/columns.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/wageworks/payroll.h"
@@ -10,6 +12,8 @@ template class RefCountedRecord<ClassType>;
 template class ListElement<CClass, ClassType, ClassRow, GetProjListPtr, 2>;
 template class SmallListElement<CClass, ClassType, ClassRow, GetProjListPtr, 2>;
 template class TreeElement<SmallListElement<CClass, ClassType, ClassRow, GetProjListPtr, 2>>;
+
+constinit const NamedIn<TargType> CClass::inTarg{&TargType::GetClass, &TargType::SetClass};
 
 namespace {
 
@@ -73,7 +77,7 @@ std::string GetUseByEmployee() {
 
 constexpr short inUse = 132;
 constexpr TransactionUse use = {
-    .column = 131324, .memorizedWarning = 224, .transactionWarning = inUse};
+    .column = QueryColumn::lineClass, .memorizedWarning = 224, .transactionWarning = inUse};
 
 }  // namespace
 
@@ -116,9 +120,7 @@ bool CClass::IsThereAnActiveElement() {
     return EdListViewIter(GetProjListPtr(), 0, withoutHidden, &element).First();
 }
 
-std::string CClass::GetDumpOfFields() const {
-    return "<IsImported>" + std::to_string(GetWasImported()) + "</IsImported>\n";
-}
+void CClass::DumpFields(ElementDump& dump) const { dump.Tag("IsImported", GetWasImported()); }
 
 constinit const ListDescription projList{
     .type = OvEnumerations::EL_CLASS,

@@ -45,7 +45,7 @@ class CClass
                                    .merges = true};
     static constexpr int updateVersion = 226;
     static constexpr int attributesOf = 0x80;
-    static constexpr NamedIn<TargType> inTarg{&TargType::GetClass, &TargType::SetClass};
+    static const NamedIn<TargType> inTarg;
     static constexpr char holderCheck[] = "m_pClass != 0";
     static const DataListInfo& GetOldLayout(int version);
     static ElfListSubformHandler* NewSearchHandler();
@@ -68,7 +68,7 @@ class CClass
     static bool IsThereAnActiveElement();
 
   protected:
-    std::string GetDumpOfFields() const override;
+    void DumpFields(ElementDump& dump) const override;
 };
 
 struct ClassFields {

@@ -4,8 +4,10 @@
 #include "lists/items/tax_items.h"
 #include "lists/names/el_cname.h"
 #include "platform/choicebook/prefs.h"
+#include "platform/entrymill/transactions.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/formsmith/messages.h"
+#include "platform/queryforge/columns.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/columns.h"
 #include "platform/rollbook/list_locks.h"
@@ -17,6 +19,11 @@ template class ListElement<CSalesTaxCode, SalesTaxCodeType, SalesTaxCodeRow, Get
                            4>;
 template class SmallListElement<CSalesTaxCode, SalesTaxCodeType, SalesTaxCodeRow,
                                 GetSalesTaxCodeListPtr, 4>;
+
+constinit const NamedIn<MasterType> CSalesTaxCode::inMaster{&MasterType::GetSalesTaxCode,
+                                                            &MasterType::SetSalesTaxCode};
+constinit const NamedIn<TargType> CSalesTaxCode::inTarg{&TargType::GetSalesTaxCode,
+                                                        &TargType::SetSalesTaxCode};
 
 namespace {
 
@@ -40,9 +47,6 @@ constexpr auto layout = RecordLayout(
     COLUMN(salesTaxItem, "sales_tax_item_id").Names(OvEnumerations::EL_ITEM),
     COLUMN(purchaseTaxItem, "purchase_tax_item_id").Names(OvEnumerations::EL_ITEM));
 // clang-format on
-
-// Each column stands for the code of the header or the line.
-constexpr long anyLine = 0x2068D, masterCode = 0x1057D, lineCode = 0x2057D;
 
 constexpr TransactionUse use = {.hideMessage = 15023,
                                 .hideAction = 23,
@@ -71,11 +75,12 @@ bool IsUsedInLists(const CSalesTaxCode& code) {
 
 Util::Status FindInTransactions(const CSalesTaxCode& code, bool& found) {
     DQEWrapper transactions;
-    transactions.SetSelect(anyLine);
+    transactions.SetSelect(QueryColumn::line);
     transactions.SetTrans(DQE::withMemorized);
-    transactions.SetStatement(transactions.SetStatement(lineCode, DQE::equal, code.GetRecNum()),
-                              DQE::either,
-                              transactions.SetStatement(masterCode, DQE::equal, code.GetRecNum()));
+    transactions.SetStatement(
+        transactions.SetStatement(QueryColumn::lineSalesTaxCode, DQE::equal, code.GetRecNum()),
+        DQE::either,
+        transactions.SetStatement(QueryColumn::salesTaxCode, DQE::equal, code.GetRecNum()));
     transactions.SetExists(true);
     const Util::Status status = transactions.DoQuery();
     found = transactions.ResultExists();
@@ -98,9 +103,8 @@ void CSalesTaxCode::GetDescName(EdlistShowNameTag show, char* buffer) const {
     }
 }
 
-std::string CSalesTaxCode::GetDumpOfFields() const {
-    return std::string("<Description>") + GetDesc() + "</Description>\n<Taxable>" +
-           std::to_string(GetIsTaxable()) + "</Taxable>\n";
+void CSalesTaxCode::DumpFields(ElementDump& dump) const {
+    dump.Tag("Description", GetDesc()).Tag("Taxable", GetIsTaxable());
 }
 
 FOBinder<CItem, const CItem&, const CItem&>* CSalesTaxCode::SalesTaxItemBinder() {

@@ -80,10 +80,8 @@ class CSalesTaxCode : public SmallListElement<CSalesTaxCode, SalesTaxCodeType, S
     static const SmallListInfo info;
     static constexpr int updateVersion = 0;
     static constexpr bool mendsOldRecords = false;
-    static constexpr NamedIn<MasterType> inMaster{&MasterType::GetSalesTaxCode,
-                                                  &MasterType::SetSalesTaxCode};
-    static constexpr NamedIn<TargType> inTarg{&TargType::GetSalesTaxCode,
-                                              &TargType::SetSalesTaxCode};
+    static const NamedIn<MasterType> inMaster;
+    static const NamedIn<TargType> inTarg;
     static constexpr char holderCheck[] = "m_pSalesTaxCode != 0";
     static ElfListSubformHandler* NewSearchHandler() {
         return new ListSearchSubformHandler(47, 30350);
@@ -138,7 +136,7 @@ class CSalesTaxCode : public SmallListElement<CSalesTaxCode, SalesTaxCodeType, S
     void EnableTaxInformation(FormWinTag* form) const;
 
   protected:
-    std::string GetDumpOfFields() const override;
+    void DumpFields(ElementDump& dump) const override;
 
   private:
     ResultCode CheckSalesTaxItem(const CItem& item) const;

@@ -1,12 +1,17 @@
 #include "lists/small/el_cship.h"
 
 #include "platform/choicebook/prefs.h"
+#include "platform/entrymill/transactions.h"
 #include "platform/formsmith/messages.h"
+#include "platform/queryforge/columns.h"
 #include "platform/rollbook/columns.h"
 
 template class RefCountedRecord<ShipType>;
 template class ListElement<CShip, ShipType, ShipRow, GetShipListPtr>;
 template class SmallListElement<CShip, ShipType, ShipRow, GetShipListPtr>;
+
+constinit const NamedIn<MasterType> CShip::inMaster{&MasterType::GetShipVia,
+                                                    &MasterType::SetShipVia};
 
 namespace {
 
@@ -25,7 +30,7 @@ constexpr OVDataDict oldFields[] = {
     {},
 };
 
-constexpr TransactionUse use = {.column = 67007,
+constexpr TransactionUse use = {.column = QueryColumn::shipMethod,
                                 .inHeader = true,
                                 .hideMessage = 15031,
                                 .hideAction = 31,

@@ -45,7 +45,7 @@ class CShip : public SmallListElement<CShip, ShipType, ShipRow, GetShipListPtr> 
     static const DataListInfo oldLayout;
     static constexpr int updateVersion = 226;
     static constexpr int attributesOf = 256;
-    static constexpr NamedIn<MasterType> inMaster{&MasterType::GetShipVia, &MasterType::SetShipVia};
+    static const NamedIn<MasterType> inMaster;
     static constexpr char holderCheck[] = "m_pShip != 0";
     static ElfListSubformHandler* NewSearchHandler();
 

@@ -3,13 +3,18 @@
 #include "lists/names/el_cname.h"
 #include "lists/names/el_name.h"
 #include "platform/entrymill/problem_checkpoint.h"
+#include "platform/entrymill/transactions.h"
 #include "platform/formsmith/messages.h"
+#include "platform/queryforge/columns.h"
 #include "platform/rollbook/columns.h"
 #include "platform/rollbook/list_locks.h"
 
 template class RefCountedRecord<SalesRepType>;
 template class ListElement<CSalesRep, SalesRepType, SalesRepRow, GetSalesRepListPtr, 1>;
 template class SmallListElement<CSalesRep, SalesRepType, SalesRepRow, GetSalesRepListPtr, 1>;
+
+constinit const NamedIn<MasterType> CSalesRep::inMaster{&MasterType::GetRepName,
+                                                        &MasterType::SetRepName};
 
 namespace {
 
@@ -28,7 +33,7 @@ constexpr auto layout = RecordLayout(
     COLUMN(associatedName, "name_id").Names(OvEnumerations::EL_NAME));
 // clang-format on
 
-constexpr TransactionUse use = {.column = 66937,
+constexpr TransactionUse use = {.column = QueryColumn::salesRep,
                                 .inHeader = true,
                                 .hideMessage = 15020,
                                 .hideAction = 20,
@@ -258,8 +263,8 @@ ResultCode CSalesRep::FormButtonClick(FormWinTag* form, short object, short) {
     return Result::ok;
 }
 
-std::string CSalesRep::GetDumpOfFields() const {
-    return std::string("<AssociatedName>") + GetAssociatedName().GetName() + "</AssociatedName>\n";
+void CSalesRep::DumpFields(ElementDump& dump) const {
+    dump.Tag("AssociatedName", GetAssociatedName().GetName());
 }
 
 bool MakeRepInitialsFromName(char* initials, const char* name, SalesRepInitialType type) {

@@ -63,7 +63,7 @@ class CSalesRep
     static constexpr int updateVersion = 226;
     static constexpr int attributesOf = 512;
     static constexpr bool mendsOldRecords = false;
-    static constexpr NamedIn<MasterType> inMaster{&MasterType::GetRepName, &MasterType::SetRepName};
+    static const NamedIn<MasterType> inMaster;
     static constexpr char holderCheck[] = "m_pSalesRep != 0";
     static ElfListSubformHandler* NewSearchHandler() {
         return new ListSearchSubformHandler(43, 30350);
@@ -111,7 +111,7 @@ class CSalesRep
     ResultCode FormButtonClick(FormWinTag* form, short object, short tab) override;
 
   protected:
-    std::string GetDumpOfFields() const override;
+    void DumpFields(ElementDump& dump) const override;
 
   private:
     ResultCode CheckAssociatedName(const CName& name) const;

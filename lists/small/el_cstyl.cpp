@@ -6,6 +6,7 @@
 #include "platform/formsmith/messages.h"
 #include "platform/layoutsmith/form_style.h"
 #include "platform/layoutsmith/template_kinds.h"
+#include "platform/queryforge/columns.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/columns.h"
 #include "platform/rollbook/list_window.h"
@@ -39,7 +40,7 @@ constexpr auto layout = RecordLayout(
 
 constexpr auto anyValue = [] { return Result::ok; };
 
-constexpr TransactionUse use = {.column = 65885,
+constexpr TransactionUse use = {.column = QueryColumn::formTemplate,
                                 .inHeader = true,
                                 .hideMessage = 15024,
                                 .hideAction = 24,
@@ -82,9 +83,15 @@ constexpr struct {
     TViewType view;
     int menuCommand;
 } transactions[CF_NUMFORMTYPES] = {
-    {TVIEW_INVOICE, 165},     {TVIEW_CREDITMEMO, 235},     {TVIEW_SALESRECEIPT, 171},
-    {TVIEW_PURCHORD, 407},    {TVIEW_STATEMENT, 0},        {TVIEW_ESTIMATE, 0},
-    {TVIEW_SALESORDER, 1565}, {TVIEW_BUILDASSEMBLY, 1645}, {TVIEW_PAYMENT, 167},
+    {TVIEW_INVOICE, menuInvoice},
+    {TVIEW_CREDITMEMO, menuCreditMemo},
+    {TVIEW_SALESRECEIPT, menuSalesReceipt},
+    {TVIEW_PURCHORD, menuPurchaseOrder},
+    {TVIEW_STATEMENT, 0},
+    {TVIEW_ESTIMATE, 0},
+    {TVIEW_SALESORDER, menuSalesOrder},
+    {TVIEW_BUILDASSEMBLY, menuBuildAssembly},
+    {TVIEW_PAYMENT, menuReceivePayment},
     {TVIEW_BILLPMTCHECK, 0},
 };
 
@@ -205,7 +212,6 @@ void CCustomStyle::UserAction(short action, FormWinTag*) {
 }
 
 void CCustomStyle::SetPopMenuState(SetMenuStateTag* state, short) {
-    constexpr int chooseElement = 5001, printElement = 311;
     const bool ownMenu = state->m_info && state->m_info->m_ownMenu;
     HMENU menu = nullptr;
     if (state->m_skip || !state->FindMenu(ownMenu, menu)) return;
@@ -215,24 +221,24 @@ void CCustomStyle::SetPopMenuState(SetMenuStateTag* state, short) {
     const auto disable = [&](std::initializer_list<int> commands) {
         for (const int command : commands) GlueEnableMenuItem(menu, command, false);
     };
-    enable({EdListWindow::create, styleImport, styleDownload, styleCreateDesign});
-    if (state->m_info) state->m_info->Remove(styleUpload);
+    enable({menuNew, menuImportTemplate, menuDownloadTemplates, menuCreateFormDesign});
+    if (state->m_info) state->m_info->Remove(menuUploadTemplates);
     if (IsValid()) {
-        enable({EdListWindow::remove, EdListWindow::edit});
-        if (ownMenu) enable({styleOpenForm});
+        enable({menuDelete, menuEdit});
+        if (ownMenu) enable({menuOpenForm});
     }
     if (state->m_context != SetMenuStateTag::menuBar) {
-        enable({chooseElement, styleDuplicate});
-        if (GetList()->GetTotUsed() > 0) enable({styleExport});
+        enable({menuUseFromPopup, menuDuplicateTemplate});
+        if (GetList()->GetTotUsed() > 0) enable({menuExportTemplate});
     }
     if (CPaymentReceiptStyle::IsFeatureEnabled() && GetStyleView() == CF_PAYMENT_RECEIPT) {
-        disable({chooseElement, printElement});
+        disable({menuUseFromPopup, menuPrintElement});
         if (CPaymentReceiptStyle::IsDownloadTemplatesDisabled()) {
-            disable({styleCreateDesign, styleDownload});
+            disable({menuCreateFormDesign, menuDownloadTemplates});
         }
     }
     if (CBillPaymentStyle::IsFeatureEnabled() && GetStyleView() == CF_BILL_PAYMENT) {
-        disable({chooseElement, printElement, styleCreateDesign, styleDownload});
+        disable({menuUseFromPopup, menuPrintElement, menuCreateFormDesign, menuDownloadTemplates});
     }
 }
 
@@ -255,10 +261,14 @@ bool CCustomStyle::VerifyData(unsigned char* record, unsigned char fix, std::uin
 void CCustomStyle::DumpData(const char* file) {
     char form[64];
     GetIndStringC(GetOVWinInstance(), 14100, GetStyleView(), form, sizeof form);
-    const std::string fields = "<Predefined>" + std::to_string(GetIsPredefined()) +
-                               "</Predefined>\n<Layout>" + std::to_string(GetStyleRecNum()) +
-                               "</Layout>\n<StyleView>" + form + "</StyleView>\n";
-    DumpToFile(file, SmallList::Dump(info, *this, {}, fields).c_str());
+    ElementDump(info.dumpTag)
+        .Tag("Name", GetName())
+        .Tag("RecNum", GetRecNum())
+        .State(*this)
+        .Tag("Predefined", GetIsPredefined())
+        .Tag("Layout", GetStyleRecNum())
+        .Tag("StyleView", form)
+        .AppendTo(file);
 }
 
 TViewType ConvertCFTypeToTViewType(CustomFormType form) {

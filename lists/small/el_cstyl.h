@@ -5,6 +5,7 @@
 
 #include "frame/registry.h"
 #include "frame/small_list.h"
+#include "platform/entrymill/transactions.h"
 #include "platform/layoutsmith/form_type.h"
 
 struct CustomStyleFields {
@@ -40,17 +41,6 @@ struct CustomStyleRow {
     std::int32_t reserved;
 };
 static_assert(sizeof(CustomStyleRow) == 80);
-
-// The commands of the list's menu that other lists don't have.
-enum StyleCommand : int {
-    styleDuplicate = 5019,
-    styleImport = 5021,
-    styleExport = 5023,
-    styleOpenForm = 5025,
-    styleDownload = 5059,
-    styleCreateDesign = 2693,
-    styleUpload = 2719,
-};
 
 class CCustomStyle
     : public ListElement<CCustomStyle, CustomStyleType, CustomStyleRow, GetCustomStyleListPtr> {

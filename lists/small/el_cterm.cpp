@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "lists/names/el_cname.h"
+#include "platform/entrymill/transactions.h"
+#include "platform/queryforge/columns.h"
 #include "platform/rollbook/columns.h"
 #include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/dates.h"
@@ -10,6 +12,8 @@
 template class RefCountedRecord<TermType>;
 template class ListElement<CTerm, TermType, TermRow, GetTermListPtr, 7>;
 template class SmallListElement<CTerm, TermType, TermRow, GetTermListPtr, 7>;
+
+constinit const NamedIn<MasterType> CTerm::inMaster{&MasterType::GetTerms, &MasterType::SetTerms};
 
 namespace {
 
@@ -66,7 +70,7 @@ constexpr auto fieldsTo11 = OldFields(shortCount, wholeDiscount, true),
 constexpr DataListInfo layoutTo11(fieldsTo11.data(), sizeof(Record)),
     layoutTo58(fieldsTo58.data(), sizeof(Record)), layoutTo75(fieldsTo75.data(), sizeof(Record));
 
-constexpr TransactionUse use = {.column = 67273,
+constexpr TransactionUse use = {.column = QueryColumn::terms,
                                 .inHeader = true,
                                 .hideMessage = 15028,
                                 .hideAction = 28,
@@ -176,17 +180,14 @@ bool CTerm::SetupOrvaAdd(char* text, short view, std::int64_t context,
     return true;
 }
 
-std::string CTerm::GetDumpOfFields() const {
-    const auto piece = [](const std::string& tag, const std::string& value) {
-        return "<" + tag + ">" + value + "</" + tag + ">\n";
-    };
-    return piece("termsType", GetTermsType() == TERMS_STANDARD ? "Standard" : "Date Driven") +
-           piece("stdDueDays", std::to_string(GetStdDueDays())) +
-           piece("discountPercentage", Money2Str(GetDiscPerc())) +
-           piece("stdDiscountDays", std::to_string(GetStdDiscDays())) +
-           piece("dateMinDays", std::to_string(GetDateMinDays())) +
-           piece("dayofMonthDue", std::to_string(GetDayOfMonthDue())) +
-           piece("discountDayOfMonth", std::to_string(GetDiscDayOfMonth()));
+void CTerm::DumpFields(ElementDump& dump) const {
+    dump.Tag("termsType", GetTermsType() == TERMS_STANDARD ? "Standard" : "Date Driven")
+        .Tag("stdDueDays", GetStdDueDays())
+        .Tag("discountPercentage", Money2Str(GetDiscPerc()))
+        .Tag("stdDiscountDays", GetStdDiscDays())
+        .Tag("dateMinDays", GetDateMinDays())
+        .Tag("dayofMonthDue", GetDayOfMonthDue())
+        .Tag("discountDayOfMonth", GetDiscDayOfMonth());
 }
 
 constinit const ListDescription termList{

@@ -141,7 +141,7 @@ class CTerm : public SmallListElement<CTerm, TermType, TermRow, GetTermListPtr, 
     static const SmallListInfo info;
     static constexpr int updateVersion = 226;
     static constexpr int attributesOf = 0x1000;
-    static constexpr NamedIn<MasterType> inMaster{&MasterType::GetTerms, &MasterType::SetTerms};
+    static const NamedIn<MasterType> inMaster;
     static constexpr char holderCheck[] = "m_pTerm != 0";
     static constexpr int layoutVersion = 76;
     static const DataListInfo& GetOldLayout(int version);
@@ -156,7 +156,7 @@ class CTerm : public SmallListElement<CTerm, TermType, TermRow, GetTermListPtr, 
     CSimpleAdvisorSite* GetDayOfMonthDueNotificationList() { return GetListeners(4); }
     CSimpleAdvisorSite* GetDateMinDaysNotificationList() { return GetListeners(5); }
     CSimpleAdvisorSite* GetDiscountDayOfMonthNotificationList() { return GetListeners(6); }
-    std::string GetDumpOfFields() const override;
+    void DumpFields(ElementDump& dump) const override;
 
   private:
     static bool IsDayCount(short days) { return days >= -99 && days <= 999; }

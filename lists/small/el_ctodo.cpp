@@ -152,17 +152,17 @@ ResultCode CToDo::SetSearchKey(const char* text) {
 }
 
 void CToDo::SetPopMenuState(SetMenuStateTag* state, short view) {
-    constexpr int changeDone = 5011, markDone = 5507, markNotDone = 5508;
+    constexpr int markDone = 5507, markNotDone = 5508;
     ToDoFields::SetPopMenuState(state, view);
     if (state->m_skip ||
         (state->m_context != SetMenuStateTag::editPopup && state->m_menuId != info.menu)) {
         return;
     }
     const bool isOwnMenu = state->m_info && state->m_info->m_ownMenu;
-    MenuReplaceItem(state->m_menu, changeDone, GetOVWinInstance(),
+    MenuReplaceItem(state->m_menu, menuChangeDone, GetOVWinInstance(),
                     GetIsDone() ? markNotDone : markDone, !isOwnMenu);
     if (IsValid() && EdListGetEditForms(GetList()).empty()) {
-        GlueEnableMenuItem(state->m_menu, changeDone);
+        GlueEnableMenuItem(state->m_menu, menuChangeDone);
     }
 }
 
@@ -182,9 +182,8 @@ void CToDo::UserAction(short action, FormWinTag* form) {
     ReleaseWriteLock();
 }
 
-std::string CToDo::GetDumpOfFields() const {
-    return "<RemindDate>" + DateToString(GetRemindDate()) + "</RemindDate>\n<IsDone>" +
-           std::to_string(GetIsDone()) + "</IsDone>\n";
+void CToDo::DumpFields(ElementDump& dump) const {
+    dump.Tag("RemindDate", GetRemindDate()).Tag("IsDone", GetIsDone());
 }
 
 constinit const ListDescription toDoList{

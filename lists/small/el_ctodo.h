@@ -116,7 +116,7 @@ class CToDo : public ToDoFields {
     }
 
   protected:
-    std::string GetDumpOfFields() const override;
+    void DumpFields(ElementDump& dump) const override;
 };
 
 // Prints the note.

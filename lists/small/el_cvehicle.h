@@ -68,9 +68,7 @@ class CVehicle : public SmallListElement<CVehicle, VehicleType, VehicleRow, GetV
     bool InUse(unsigned char showMessages) override;
 
   protected:
-    std::string GetDumpOfDescription() const override {
-        return std::string("<Description>") + GetDesc() + "</Description>\n";
-    }
+    void DumpDescription(ElementDump& dump) const override { dump.Tag("Description", GetDesc()); }
 };
 static_assert(sizeof(CVehicle) == 112);
 

@@ -50,8 +50,8 @@ std::int64_t NTypeProc(EdListTag* list, short view, EdProcMsgType message, std::
                        std::int64_t lData2, std::int64_t lData3) {
     if (list == GetCTypeListPtr()) {
         return TreeListProcedure<CCustType, &PrefsTag::GetCTypeList, &PrefsTag::SetCTypeList>(
-            list, view, message, lData1, lData2, lData3);
+            {list, view, message, lData1, lData2, lData3});
     }
     return TreeListProcedure<CVendorType, &PrefsTag::GetVTypeList, &PrefsTag::SetVTypeList>(
-        list, view, message, lData1, lData2, lData3);
+        {list, view, message, lData1, lData2, lData3});
 }

@@ -8,14 +8,28 @@ namespace {
 
 constexpr short typeTexts = 10304;
 
-class ElPMethComponent : public SmallListComponent<CPayMeth> {
+class ElPMethComponent : public ListComponent<CPayMeth> {
   public:
-    using SmallListComponent::SmallListComponent;
+    using ListComponent::ListComponent;
 
-  protected:
-    bool InitOwnEntries(short& field) override {
-        return InitEntry(++field, dictShort, dictRowAndRecord, offsetof(PayMethRow, type),
-                         offsetof(PayMethType, type), 4, 5, 0, typeTexts, 6, 7, "Type", "");
+    bool InitEntries() override {
+        return Declare({
+            Hidden(1),
+            Itself(2),
+            Name(3),
+            Created(4),
+            Modified(5),
+            {.field = 6,
+             .type = dictShort,
+             .at = DICT_MEMBER(type),
+             .width = 4,
+             .presentation = presentChoice,
+             .pickList = typeTexts,
+             .component = 6,
+             .usage = 7,
+             .label = "Type"},
+            ToBeDeleted(7),
+        });
     }
 };
 
@@ -49,23 +63,20 @@ ElfListSubformHandler* CPayMeth::NewSearchHandler() {
 
 std::int64_t PayMethProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
                          std::int64_t lData2, std::int64_t lData3) {
-    const auto usual = [&] {
-        return SmallListProcedure<CPayMeth, ElPMethComponent>(list, view, message, lData1, lData2,
-                                                              lData3);
-    };
+    const ListCall<CPayMeth> call{list, view, message, lData1, lData2, lData3};
+    const auto usual = [&] { return SmallListProcedure<CPayMeth, ElPMethComponent>(call); };
     switch (message) {
         case ELMSG_INIT_EDIT_FORM: {
             usual();
-            auto* form = ListData::Pointer<FormWinTag>(lData1);
-            ApproveDataEdListElement change{ApproveDataEdListElement::changeType,
-                                            EdListGetFormElement(form)};
-            if (change.ApproveAll().Failed()) FormWinDisableObj(form, PayMethForm::typeField);
+            ApproveDataEdListElement change{ApproveDataEdListElement::changeType, call.Edited()};
+            if (change.ApproveAll().Failed())
+                FormWinDisableObj(call.Form(), PayMethForm::typeField);
             return 0;
         }
         case ELMSG_GET_FIRST_FIELD:
             return CPayMeth::info.nameField;
         case ELMSG_GET_ELEMENT_TEXT: {
-            const auto* element = ListData::Pointer<CPayMeth>(lData1);
+            const auto* element = call.Element();
             char type[256];
             GetIndPkidStringC(GetOVListsInstance(), typeTexts, element->GetType(), type);
             return ListData(CatStrings({element->GetName(), " ", type}));

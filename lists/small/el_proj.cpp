@@ -5,23 +5,33 @@
 
 namespace {
 
-constexpr char reviewHelp[] = "HAP_ACCT_REVIEW_COPY_OPTIONS_2";
 constexpr ListResultText results[] = {
-    {static_cast<ResultCode>(0x8004070C), 2001, 1820, 0, reviewHelp},
-    {static_cast<ResultCode>(0x80040718), 2000, 1851, 0, reviewHelp},
-    {static_cast<ResultCode>(0x80040719), 2000, 1853, 0, reviewHelp},
+    {ForeignResult(0x8004070C), 2001, 1820, 0, reviewCopyHelp},
+    {ForeignResult(0x80040718), 2000, 1851, 0, reviewCopyHelp},
+    {ForeignResult(0x80040719), 2000, 1853, 0, reviewCopyHelp},
     {ListResult::noParent, 2000, 89, ClassForm::nameField},
 };
 
-class ElClassComponent : public SmallListComponent<CClass> {
+class ElClassComponent : public ListComponent<CClass> {
   public:
-    explicit ElClassComponent(EdListTag* list) : SmallListComponent(list, 2) {}
+    explicit ElClassComponent(EdListTag* list) : ListComponent(list, 2) {}
 
     bool InitEntries() override {
-        return InitHidden(1) && InitElement(2) && InitName(3, HostLabel(3)) &&
-               InitEntry(5, dictByte, dictRecordOnly, 0, offsetof(ClassType, wasImported), 1, 4, 0,
-                         15112, 0, 6, HostLabel(34), "") &&
-               InitCreated(4) && InitModified(6) && InitToBeDeleted(7);
+        return Declare({
+            Hidden(1),
+            Itself(2),
+            Name(3),
+            {.field = 5,
+             .type = dictByte,
+             .at = DICT_RECORD(wasImported),
+             .presentation = presentNamedValue,
+             .pickList = 15112,
+             .usage = 6,
+             .label = 34},
+            Created(4),
+            Modified(6),
+            ToBeDeleted(7),
+        });
     }
 };
 
@@ -84,18 +94,18 @@ ElfListSubformHandler* CClass::NewSearchHandler() {
 
 std::int64_t ClassProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
                        std::int64_t lData2, std::int64_t lData3) {
+    const ListCall<CClass> call{list, view, message, lData1, lData2, lData3};
     const auto usual = [&] {
         return TreeListProcedure<CClass, &PrefsTag::GetProjList, &PrefsTag::SetProjList,
-                                 ElClassComponent>(list, view, message, lData1, lData2, lData3);
+                                 SmallListProcedure<CClass, ElClassComponent>>(call);
     };
     switch (message) {
         case ELMSG_AND_CRITERIA:
-            return CombineCriteria(ListData::Pointer<EdListCritTag>(lData1),
-                                   *ListData::Pointer<EdListCritTag>(lData2),
-                                   *ListData::Pointer<EdListCritTag>(lData3));
+            return CombineCriteria(call.CombinedCriterion(), *call.Criterion(),
+                                   *call.SecondCriterion());
         case ELMSG_QUERY_LIST_ENABLED: {
             const PrefsTag* preferences = PrefGetPrefHandleRef();
-            *ListData::Pointer<unsigned char>(lData1) = preferences && preferences->GetUseClasses();
+            *call.Byte() = preferences && preferences->GetUseClasses();
             return 1;
         }
         case ELMSG_REGISTER_COMPONENT:

@@ -5,7 +5,7 @@
 #include "lists/small/el_csalestaxcode.h"
 #include "platform/basekit/text.h"
 #include "platform/formsmith/messages.h"
-#include "platform/rollbook/list_window.h"
+#include "platform/rollbook/criteria.h"
 #include "platform/seedbank/seedbank_access.h"
 #include "platform/toolbench/bit_map.h"
 #include "platform/toolbench/seedbank_cached_values.h"
@@ -35,12 +35,13 @@ constexpr ListResultText results[] = {
     {TaxItemResult::forPurchases, 2003, 1910, codeField},
     {TaxItemResult::notPercentage, 2003, 1911, codeField},
     // Answered by other modules.
-    {static_cast<ResultCode>(0x80040703), 2000, 768},
-    {static_cast<ResultCode>(0x8004070C), 2001, 1820, 0, "HAP_ACCT_REVIEW_COPY_OPTIONS_2"},
+    {ForeignResult(0x80040703), 2000, 768},
+    {ForeignResult(0x8004070C), 2001, 1820, 0, reviewCopyHelp},
 };
 
-const char* TextOf(const CSalesTaxCode& code) {
-    return code.GetIsTaxable() ? "Taxable" : "Non-Taxable";
+std::string Describe(const CSalesTaxCode& code, const std::string& between) {
+    return code.GetName() + between + code.GetDesc() + between +
+           (code.GetIsTaxable() ? "Taxable" : "Non-Taxable");
 }
 
 // Finds the narrower of two selections. False when no code belongs to both.
@@ -72,21 +73,29 @@ void InitTaxInformation(FormWinTag* form) {
     }
 }
 
-class ElSalesTaxCodeComponent : public SmallListComponent<CSalesTaxCode> {
+class ElSalesTaxCodeComponent : public ListComponent<CSalesTaxCode> {
   public:
-    explicit ElSalesTaxCodeComponent(EdListTag* list) : SmallListComponent(list, 1) {}
+    explicit ElSalesTaxCodeComponent(EdListTag* list) : ListComponent(list, 1) {}
 
     bool InitEntries() override {
-        using Record = SalesTaxCodeType;
-        using Row = SalesTaxCodeRow;
-        return InitHidden(1) && InitElement(2) && InitName(3, HostLabel(135)) &&
-               InitEntry(4, dictText, dictRowAndRecord, offsetof(Row, description),
-                         offsetof(Record, description), sizeof(Record::description) - 1, 2, 0, 0, 0,
-                         14, HostLabel(8), "") &&
-               InitBitFieldEntry(5, dictBit, dictRowAndRecord, offsetof(Row, taxable),
-                                 offsetof(Record, taxable), 1, 1, 7, 65535, 65535, 0, 15122, 0, 14,
-                                 HostLabel(25), "") &&
-               InitCreated(6) && InitModified(7) && InitToBeDeleted(8);
+        return Declare({
+            Hidden(1),
+            Itself(2),
+            Name(3, 135),
+            {.field = 4,
+             .type = dictText,
+             .at = DICT_MEMBER(description),
+             .width = sizeof(Record::description) - 1,
+             .label = 8},
+            {.field = 5,
+             .type = dictBit,
+             .at = DICT_MEMBER(taxable),
+             .pickList = marked,
+             .label = 25},
+            Created(6),
+            Modified(7),
+            ToBeDeleted(8),
+        });
     }
 };
 
@@ -112,7 +121,7 @@ const SmallListInfo CSalesTaxCode::info = {
     .dumpTag = "SalesTaxCodeObject",
     .adding = SmallListInfo::asksNobody,
     .showsDataToApprovers = false,
-    .offers = {.own = 311},
+    .offers = {.own = menuPrintElement},
     .extraWidths = {40, 176},
     .helpFlags = 0,
     .results = results,
@@ -120,59 +129,47 @@ const SmallListInfo CSalesTaxCode::info = {
 
 std::int64_t SalesTaxCodeProc(EdListTag* list, short view, EdProcMsgType message,
                               std::int64_t lData1, std::int64_t lData2, std::int64_t lData3) {
+    const ListCall<CSalesTaxCode> call{list, view, message, lData1, lData2, lData3};
     const auto usual = [&] {
-        return SmallListProcedure<CSalesTaxCode, ElSalesTaxCodeComponent>(list, view, message,
-                                                                          lData1, lData2, lData3);
+        return SmallListProcedure<CSalesTaxCode, ElSalesTaxCodeComponent>(call);
     };
-    auto* form = ListData::Pointer<FormWinTag>(lData1);
-    const auto* code = ListData::Pointer<CSalesTaxCode>(lData1);
     switch (message) {
         case ELMSG_INIT_EDIT_FORM:
             usual();
-            InitTaxInformation(form);
+            InitTaxInformation(call.Form());
             return 0;
         case ELMSG_SET_FORM_TITLE:
             usual();
-            if (const auto* edited = static_cast<CSalesTaxCode*>(EdListGetFormElement(form))) {
-                edited->EnableTaxInformation(form);
-            }
+            if (const auto* edited = call.Edited()) edited->EnableTaxInformation(call.Form());
             return 0;
         case ELMSG_QUERY_LIST_EMPTY:
             return EdListGetTot(list, view) == 0 ? 5 : 6;
         case ELMSG_GET_COLUMN_TITLE:
-            if (lData1 <= 2) return usual();
-            if (lData1 == 5) {
-                std::strcpy(ListData::Pointer<char>(lData2), "-");
-            } else {
-                GetIndStringC(GetOVWinInstance(), 4025, 137 + static_cast<int>(lData1),
-                              ListData::Pointer<char>(lData2));
-            }
+            if (call.Number() <= 2) return usual();
+            if (call.Number() == 5) return call.AnswerText("-");
+            GetIndStringC(GetOVWinInstance(), 4025, 137 + static_cast<int>(call.Number()),
+                          call.Buffer());
             return 0;
         case ELMSG_LIST_COMMAND:
-            if (ListData::Pointer<EdListCommand>(lData1)->id != EdListWindow::makeInactive)
-                return usual();
-            return list->Send(ELMSG_REFUSE_INACTIVE, 0, lData2) != 0;
+            if (call.Command()->id != menuMakeInactive) return usual();
+            return list->Send(ELMSG_REFUSE_INACTIVE, 0, call.Element()) != 0;
         case ELMSG_REFUSE_INACTIVE:
-            if (code->GetIsHidden() || !code->IsDefault()) return 0;
+            if (call.Element()->GetIsHidden() || !call.Element()->IsDefault()) return 0;
             OVWarnMsgO(isDefault);
             return 1;
         case ELMSG_GET_ELEMENT_VIEW:
             return view;
         case ELMSG_GET_ELEMENT_TEXT:
-            return ListData(
-                CatStrings({code->GetName(), " ", code->GetDesc(), " ", TextOf(*code)}));
+            return ListData(CatStrings({Describe(*call.Element(), " ").c_str()}));
         case ELMSG_COPY_ELEMENT_NAME:
-            std::strcpy(ListData::Pointer<char>(lData2), (std::string(code->GetName()) + "\t" +
-                                                          code->GetDesc() + "\t" + TextOf(*code))
-                                                             .c_str());
-            return 0;
+            return call.AnswerText(Describe(*call.Element(), "\t"));
         case ELMSG_AND_CRITERIA:
-            return !CombineNodes(*ListData::Pointer<int>(lData2), *ListData::Pointer<int>(lData3),
-                                 *ListData::Pointer<int>(lData1));
+            return !CombineNodes(call.Criterion()->code, call.SecondCriterion()->code,
+                                 call.CombinedCriterion()->code);
         case ELMSG_FILL_CRITERIA_BITS:
             AnyElement<CSalesTaxCode>(0, [&](const CSalesTaxCode& each) {
-                if (each.GetIsTaxable() == *ListData::Pointer<int>(lData2) - nonTaxableNode) {
-                    SetBitN(ListData::Pointer<OVBitMapTag>(lData1), each.GetRecNum());
+                if (each.GetIsTaxable() == call.Criterion()->code - nonTaxableNode) {
+                    SetBitN(call.Bits(), each.GetRecNum());
                 }
                 return false;
             });
@@ -180,24 +177,21 @@ std::int64_t SalesTaxCodeProc(EdListTag* list, short view, EdProcMsgType message
         case ELMSG_TYPES_MATCH:
             return static_cast<int>(lData1) == static_cast<int>(lData2);
         case ELMSG_GET_RECORD_KEY:
-            if (lData1 == 1) return ListData::Pointer<SalesTaxCodeRow>(lData2)->taxable + 1;
-            if (lData1 == 2) return ListData::Pointer<SalesTaxCodeType>(lData2)->taxable + 1;
-            return 0;
+            return call.AnswerView([](const auto& place) { return place.taxable; });
         case ELMSG_CREATE_DEFAULT_ELEMENTS:
             CreateDefaultSalesTaxCodes();
             return 0;
         case ELMSG_ENABLE_MENU:
             usual();
-            if (const auto* state = ListData::Pointer<SetMenuStateTag>(lData1);
-                state->m_menuId == CSalesTaxCode::info.menu) {
-                for (const int command : {165, 171, 235, 395, 1095}) {
+            if (const auto* state = call.Menu(); state->m_menuId == CSalesTaxCode::info.menu) {
+                for (const int command : {menuInvoice, menuSalesReceipt, menuCreditMemo,
+                                          menuPaySalesTax, menuAdjustSalesTax}) {
                     GlueEnableMenuItem(state->m_menu, command);
                 }
             }
             return 0;
         case ELMSG_QUERY_LIST_ENABLED:
-            *ListData::Pointer<unsigned char>(lData1) =
-                PrefGetPrefHandleRef() && PrefGetPrefHandleRef()->GetSalesTaxEnabled();
+            *call.Byte() = PrefGetPrefHandleRef() && PrefGetPrefHandleRef()->GetSalesTaxEnabled();
             return 1;
         default:
             return usual();

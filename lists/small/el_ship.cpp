@@ -30,5 +30,5 @@ ElfListSubformHandler* CShip::NewSearchHandler() {
 
 std::int64_t ShipProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
                       std::int64_t lData2, std::int64_t lData3) {
-    return SmallListProcedure<CShip>(list, view, message, lData1, lData2, lData3);
+    return SmallListProcedure<CShip>({list, view, message, lData1, lData2, lData3});
 }

@@ -5,6 +5,7 @@
 #include "platform/filewarden/company_file.h"
 #include "platform/hostframe/app_msg.h"
 #include "platform/rollbook/actions.h"
+#include "platform/rollbook/bucket.h"
 #include "platform/toolbench/bit_map.h"
 
 namespace {
@@ -17,31 +18,43 @@ constexpr ListResultText results[] = {
     {SalesRepResult::noName, 2000, 72, SalesRepForm::nameField},
 };
 
-class ElSalesRepComponent : public SmallListComponent<CSalesRep> {
+class ElSalesRepComponent : public ListComponent<CSalesRep> {
   public:
-    explicit ElSalesRepComponent(EdListTag* list) : SmallListComponent(list, 2) {}
+    explicit ElSalesRepComponent(EdListTag* list) : ListComponent(list, 2) {}
 
     bool InitEntries() override {
-        return InitHidden(1, "Active Status") && InitElement(2) && InitName(3, "Initials...") &&
-               InitEntry(name, dictElement, dictRecordOnly, 0,
-                         offsetof(SalesRepType, associatedName), 4, 6, 2, 0, 0, 14,
-                         "Sales Rep Name", "") &&
-               InitCreated(5) &&
-               InitEntry(type, dictText, dictComputed, 0, 0, 41, 2, 0, 0, 0, 14, "Sales Rep Type",
-                         "") &&
-               InitModified(7) && InitToBeDeleted(8);
+        return Declare({
+            Hidden(1, "Active Status"),
+            Itself(2),
+            Name(3, "Initials..."),
+            {.field = name,
+             .type = dictElement,
+             .at = DICT_RECORD(associatedName),
+             .dictionary = 2,
+             .label = "Sales Rep Name"},
+            Created(5),
+            {.field = type,
+             .type = dictText,
+             .at = computed,
+             .width = 41,
+             .label = "Sales Rep Type"},
+            Modified(7),
+            ToBeDeleted(8),
+        });
     }
-    using SmallListComponent::GetString;
-    bool GetString(short field, long flags, int format, int recNum, Util::TString& text) override {
+    using ListComponent::GetString;
+    void GetString(short field, long flags, DictDefFormatType format, int recNum,
+                   Bucket* bucket) override {
         const CSalesRep rep(recNum, featurePlain);
         if (field == type) {
+            Util::TString text;
             rep.GetAssociatedNameTypeStr(text);
-        } else if (field == name) {
-            text = rep.GetFullName(nullptr, nameAsIs);
+            bucket->AppendText(text.c_str());
+        } else if (field == name && !(flags & dictRecordNumber) && format != formatRaw) {
+            bucket->AppendText(rep.GetFullName(nullptr, nameAsIs));
         } else {
-            return SmallListComponent::GetString(field, flags, format, recNum, text);
+            ListComponent::GetString(field, flags, format, recNum, bucket);
         }
-        return true;
     }
 
   private:
@@ -150,7 +163,7 @@ const SmallListInfo CSalesRep::info = {
     .dumpTag = "SalesRepObject",
     .adding = SmallListInfo::asksNobody,
     .showsDataToApprovers = true,
-    .offers = {.own = 311},
+    .offers = {.own = menuPrintElement},
     .extraWidths = {48, 160},
     .helpFlags = 0,
     .results = results,
@@ -158,35 +171,29 @@ const SmallListInfo CSalesRep::info = {
 
 std::int64_t SalesRepProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
                           std::int64_t lData2, std::int64_t lData3) {
-    const auto usual = [&] {
-        return SmallListProcedure<CSalesRep, ElSalesRepComponent>(list, view, message, lData1,
-                                                                  lData2, lData3);
-    };
-    auto* form = ListData::Pointer<FormWinTag>(lData1);
-    const auto* rep = ListData::Pointer<CSalesRep>(lData1);
+    const ListCall<CSalesRep> call{list, view, message, lData1, lData2, lData3};
+    const auto usual = [&] { return SmallListProcedure<CSalesRep, ElSalesRepComponent>(call); };
     switch (message) {
         case ELMSG_INIT_EDIT_FORM: {
             constexpr short vendorsEmployeesOthers = 6, others = 4;
-            FormObjTag* picker = FormWinGetObjHandle(form, SalesRepForm::nameField);
+            FormObjTag* picker = FormWinGetObjHandle(call.Form(), SalesRepForm::nameField);
             FOEditChangeView(picker, vendorsEmployeesOthers, 0);
             FOEditSetDefaultView(picker, others);
             return 0;
         }
         case ELMSG_SET_FORM_TITLE:
             usual();
-            if (auto* edited = EdListGetFormElement(form)) edited->InitializeEditForm(form, view);
+            if (auto* edited = call.Edited()) edited->InitializeEditForm(call.Form(), view);
             return 0;
         case ELMSG_COPY_ELEMENT_NAME: {
+            const CSalesRep& rep = *call.Element();
             Util::TString type;
-            rep->GetAssociatedNameTypeStr(type);
-            std::strcpy(ListData::Pointer<char>(lData2),
-                        (std::string(rep->GetName()) + "\t" + rep->GetFullName(nullptr, nameAsIs) +
-                         "\t" + type.c_str())
-                            .c_str());
-            return 0;
+            rep.GetAssociatedNameTypeStr(type);
+            return call.AnswerText(std::string(rep.GetName()) + "\t" +
+                                   rep.GetFullName(nullptr, nameAsIs) + "\t" + type.c_str());
         }
         case ELMSG_PURGE_MARK_USED:
-            return SRepMarkUsed(*rep, ListData::Pointer<EdListPurgeTag>(lData2));
+            return SRepMarkUsed(*call.Element(), call.Purge());
         case ELMSG_LIST_INIT:
             nameSubscriber = std::make_unique<SRepEdListChanged>();
             return 0;

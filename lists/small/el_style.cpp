@@ -1,8 +1,6 @@
 // The edit-list side of form templates.
 #include "lists/small/el_style.h"
 
-#include <cstring>
-
 #include "frame/proxies.h"
 #include "platform/commandhub/command.h"
 #include "platform/eventtally/functions.h"
@@ -27,39 +25,39 @@ void Track(const char* event) {
 
 std::int64_t DoCommand(int command, CCustomStyle& style) {
     const auto form = static_cast<short>(style.GetStyleView());
-    const bool isAboutStyle =
-        command == styleDuplicate || command == styleExport || command == styleOpenForm;
+    const bool isAboutStyle = command == menuDuplicateTemplate || command == menuExportTemplate ||
+                              command == menuOpenForm;
     if (isAboutStyle && style.IsNotValid()) return 0;
     switch (command) {
-        case styleCreateDesign:
+        case menuCreateFormDesign:
             Track("CreateFormDesign");
             return ExecuteCommandInCurrentContext("ovw:FormCustZMLaunchFromTempl").Succeeded();
-        case styleUpload:
+        case menuUploadTemplates:
             UploadTemplates(nullptr, "", "");
             Track("UploadTemplate");
             return 1;
-        case styleDuplicate:
+        case menuDuplicateTemplate:
             if (MayLaunch(useTemplates)) DuplicateStyle(&style, form, styleAsksForType);
             return 1;
-        case styleImport:
+        case menuImportTemplate:
             ImportStyle();
             TrackStyleEvent("Import", "IMPORT", form);
             return 1;
-        case styleExport:
+        case menuExportTemplate:
             ExportStyle(&style, form);
             return 1;
-        case styleOpenForm: {
+        case menuOpenForm: {
             if (!MayLaunch(useTemplates)) return 0;
             const long opened = style.OpenForm();
             TrackStyleEvent("OpenForm", "OPEN_FORM", form);
             return opened;
         }
-        case styleDownload:
+        case menuDownloadTemplates:
             if (!MayLaunch(useTemplates)) return 0;
             ELLaunchTemplatesPage(styleDownloads);
             Track("Download_Template");
             return 1;
-        case EdListWindow::makeInactive:
+        case menuMakeInactive:
             return !style.GetIsHidden() &&
                    style.GetList()->Send(ELMSG_REFUSE_CHANGE, 0, &style) != 0;
         default:
@@ -67,30 +65,27 @@ std::int64_t DoCommand(int command, CCustomStyle& style) {
     }
 }
 
-class ElCustomStyleComponent : public SmallListComponent<CCustomStyle> {
+class ElCustomStyleComponent : public ListComponent<CCustomStyle> {
   public:
-    explicit ElCustomStyleComponent(EdListTag* list) : SmallListComponent(list, 2) {}
+    explicit ElCustomStyleComponent(EdListTag* list) : ListComponent(list, 2) {}
 
     bool InitEntries() override {
-        return InitHidden(1) && InitElement(2) && InitName(3, HostLabel(3)) &&
-               InitEntry(4, dictShort, dictRowAndRecord, offsetof(CustomStyleRow, styleView),
-                         offsetof(CustomStyleType, styleView), 2, 4, 0, 15115, 0, 14, HostLabel(4),
-                         "") &&
-               InitCreated(5) && InitModified(6) && InitToBeDeleted(7);
+        return Declare({
+            Hidden(1),
+            Itself(2),
+            Name(3),
+            {.field = 4,
+             .type = dictShort,
+             .at = DICT_MEMBER(styleView),
+             .presentation = presentNamedValue,
+             .pickList = 15115,
+             .label = 4},
+            Created(5),
+            Modified(6),
+            ToBeDeleted(7),
+        });
     }
 };
-
-// The view of a stored row or record.
-std::int64_t GetViewOfRecord(std::int64_t kind, std::int64_t data) {
-    switch (kind) {
-        case 1:
-            return ListData::Pointer<const CustomStyleRow>(data)->styleView + 1;
-        case 2:
-            return ListData::Pointer<const CustomStyleType>(data)->styleView + 1;
-        default:
-            return 0;
-    }
-}
 
 // What the engine asks by these numbers has no name.
 std::int64_t AnswerUnnamed(int message) {
@@ -134,59 +129,53 @@ const SmallListInfo CCustomStyle::info = {
 
 std::int64_t CustomStyleProc(EdListTag* list, short view, EdProcMsgType message,
                              std::int64_t lData1, std::int64_t lData2, std::int64_t lData3) {
-    auto* style = ListData::Pointer<CCustomStyle>(lData1);
-    auto* window = ListData::Pointer<FormWinTag>(lData1);
+    const ListCall<CCustomStyle> call{list, view, message, lData1, lData2, lData3};
     const auto form = static_cast<short>(view - 1);
     switch (message) {
         case ELMSG_ORVA_REPORT:
-            if (style && style->IsValid()) {
+            if (CCustomStyle* style = call.Element(); style && style->IsValid()) {
                 DuplicateStyle(style, static_cast<short>(style->GetStyleView()), styleAsksForType);
             }
             return 0;
         case ELMSG_QUERY_LIST_EMPTY:
             return 3;
         case ELMSG_LIST_COMMAND:
-            return DoCommand(ListData::Pointer<EdListCommand>(lData1)->id,
-                             *ListData::Pointer<CCustomStyle>(lData2));
+            return DoCommand(call.Command()->id, *call.Element());
         case ELMSG_GET_ELEMENT_VIEW:
-            return lData3 ? *ListData::Pointer<const short>(lData3) : view;
+            return call.Shorts() ? *call.Shorts() : view;
         case ELMSG_LIST_WINDOW_OPENED: {
             constexpr short openFormButton = 18;
-            ListData::Pointer<EdListWindow>(lData1)->m_buttons[openFormButton] =
+            call.Window()->m_buttons[openFormButton] =
                 Util::TString(GetOVWinInstance(), 14300, 1).c_str();
             return 0;
         }
         case ELMSG_GET_ELEMENT_TEXT: {
+            const CCustomStyle* style = call.Element();
             char type[64];
             GetIndStringC(GetOVWinInstance(), 14100, style->GetStyleView(), type, sizeof type);
             return ListData(CatStrings({style->GetName(), " ", type}));
         }
         case ELMSG_EDIT_ELEMENT:
-            LaunchEnhancedWorkflow(form, window, ListData::Pointer<CCustomStyle>(lData2), nullptr,
-                                   true);
+            LaunchEnhancedWorkflow(form, call.ParentForm(), call.Element(), nullptr, true);
             return 0;
         case ELMSG_ADD_ELEMENT:
-            LaunchEnhancedWorkflow(form, window, nullptr, ListData::Pointer<char>(lData3), false);
+            LaunchEnhancedWorkflow(form, call.ParentForm(), nullptr, call.TypedText(), false);
             return 0;
         case ELMSG_EDITS_ITSELF:
         case ELMSG_QUERY_SUPPORTED:
             return 1;
         case ELMSG_UPDATE_DATA:
-            return UpdateStyles(list, ListData::Pointer<UpdateInfoTag>(lData1),
-                                ListData::Pointer<IDBManager>(lData2),
-                                ListData::Pointer<DBMgr::DMTransaction>(lData3));
+            return UpdateStyles(list, call.Update(), call.File(), call.Transaction());
         case ELMSG_POST_LOAD_UPDATE:
-            return SmallListPostLoadManager(list, ListData::Pointer<UpdateInfoTag>(lData1),
-                                            CCustomStyle::info)
-                .UpdateData();
+            return SmallListPostLoadManager(list, call.Update(), CCustomStyle::info).UpdateData();
         case ELMSG_NEW_ELEMENT:
         case ELMSG_NEW_RECORD_DATA:
         case ELMSG_FREE_RECORD_DATA:
         case ELMSG_COPY_RECORD_DATA:
         case ELMSG_GET_RECORD_FLAGS:
-            return RecordProcedure<CCustomStyle>(message, lData1, lData2, 0);
+            return RecordProcedure<CCustomStyle>({list, view, message, lData1, lData2, 0});
         case ELMSG_GET_RECORD_KEY:
-            return GetViewOfRecord(lData1, lData2);
+            return call.AnswerView([](const auto& place) { return place.styleView; });
         case ELMSG_CREATE_DEFAULT_ELEMENTS:
             StyleCreateStandard(false);
             return 0;
@@ -195,13 +184,12 @@ std::int64_t CustomStyleProc(EdListTag* list, short view, EdProcMsgType message,
         case ELMSG_REGISTER_COMPONENT:
             return !ComponentIsRegistered(CCustomStyle::info.dictionary, 1) &&
                    !ElDictRegisterComponent(new ElCustomStyleComponent(list));
-        case ELMSG_REFUSE_CHANGE:
+        case ELMSG_REFUSE_CHANGE: {
+            CCustomStyle* style = call.Element();
             return style && style->IsValid() && style->IsUsedByForms({2954, 2972}, true);
+        }
         case ELMSG_GET_COLUMN_TITLE:
-            if (lData1 > 1) {
-                std::strcpy(ListData::Pointer<char>(lData2), "-");
-                return 0;
-            }
+            if (call.Number() > 1) return call.AnswerText("-");
             [[fallthrough]];
         case ELMSG_GET_LIST_TITLE:
         case ELMSG_COPY_ELEMENT_NAME:
@@ -212,8 +200,7 @@ std::int64_t CustomStyleProc(EdListTag* list, short view, EdProcMsgType message,
         case ELMSG_CREATE_MENU:
         case ELMSG_ENABLE_MENU:
         case ELMSG_FILL_HELP_INFO:
-            return SmallList::Answer(CCustomStyle::info, list, view, message, lData1, lData2,
-                                     lData3);
+            return SmallList::Answer(CCustomStyle::info, call);
         default:
             return AnswerUnnamed(message);
     }

@@ -76,7 +76,7 @@ char* MakeDefaultStyleName(short form) {
 
 std::int64_t SelectStyleFormProc(FormWinTag* window, FormEventType event, FormObjTag*, short,
                                  std::int64_t lData1, std::int64_t) {
-    if (event == formCommand) return lData1 != EdListWindow::showInactive;
+    if (event == formCommand) return lData1 != menuShowInactive;
     if (event == formCreated) {
         const auto* style = static_cast<const CCustomStyle*>(window->refCon);
         FOEditChangeView(FormWinGetObjHandle(window, styleList), style->GetView(), 0);

@@ -266,7 +266,7 @@ std::int64_t SelectStyleWindowProc(FormWinTag* window, FormEventType event, Form
             return answer;
         }
         case formCommand:
-            return lData1 != EdListWindow::showInactive && lData1 != ownCommand;
+            return lData1 != menuShowInactive && lData1 != ownCommand;
         case formDrawObject:
             DrawPreview(*object, tag.style.Get(), *ListData::Pointer<std::string>(lData1));
             return 0;

@@ -13,32 +13,31 @@ constexpr ListResultText results[] = {
     {TermResult::wrongDiscountDays, 3100, 30},
 };
 
-class ElTermsComponent : public SmallListComponent<CTerm> {
+class ElTermsComponent : public ListComponent<CTerm> {
   public:
-    explicit ElTermsComponent(EdListTag* list) : SmallListComponent(list, 4) {}
+    explicit ElTermsComponent(EdListTag* list) : ListComponent(list, 4) {}
 
     bool InitEntries() override {
-        return InitHidden(1) && InitElement(2) && InitName(3, HostLabel(3)) &&
-               InitBitFieldEntry(4, dictBit, dictRowAndRecord, offsetof(TermRow, termsType),
-                                 offsetof(TermType, termsType), 2, 1, 4, 65535, 65535, 0, 15114, 0,
-                                 14, HostLabel(4), "") &&
-               InitEntry(5, dictAmount, dictRowAndRecord, offsetof(TermRow, discPerc),
-                         offsetof(TermType, discPerc), sizeof(BalType), 2, 0, 0, 0, 14,
-                         HostLabel(97), "") &&
-               InitDays(6, offsetof(TermRow, stdDueDays), offsetof(TermType, stdDueDays), 98) &&
-               InitDays(7, offsetof(TermRow, stdDiscDays), offsetof(TermType, stdDiscDays), 99) &&
-               InitDays(8, offsetof(TermRow, dayOfMonthDue), offsetof(TermType, dayOfMonthDue),
-                        100) &&
-               InitDays(9, offsetof(TermRow, discDayOfMonth), offsetof(TermType, discDayOfMonth),
-                        101) &&
-               InitDays(10, offsetof(TermRow, dateMinDays), offsetof(TermType, dateMinDays), 102) &&
-               InitCreated(11) && InitModified(12) && InitToBeDeleted(13);
-    }
-
-  private:
-    bool InitDays(short field, short row, std::uint64_t record, int label) {
-        return InitEntry(field, dictShort, dictRowAndRecord, row, record, 2, 2, 0, 0, 0, 14,
-                         HostLabel(label), "");
+        return Declare({
+            Hidden(1),
+            Itself(2),
+            Name(3),
+            {.field = 4,
+             .type = dictBit,
+             .at = DICT_MEMBER(termsType),
+             .presentation = presentNamedValue,
+             .pickList = 15114,
+             .label = 4},
+            {.field = 5, .type = dictAmount, .at = DICT_MEMBER(discPerc), .label = 97},
+            {.field = 6, .type = dictShort, .at = DICT_MEMBER(stdDueDays), .label = 98},
+            {.field = 7, .type = dictShort, .at = DICT_MEMBER(stdDiscDays), .label = 99},
+            {.field = 8, .type = dictShort, .at = DICT_MEMBER(dayOfMonthDue), .label = 100},
+            {.field = 9, .type = dictShort, .at = DICT_MEMBER(discDayOfMonth), .label = 101},
+            {.field = 10, .type = dictShort, .at = DICT_MEMBER(dateMinDays), .label = 102},
+            Created(11),
+            Modified(12),
+            ToBeDeleted(13),
+        });
     }
 };
 
@@ -132,15 +131,10 @@ short CTerm::ExitField(FormWinTag*, short object, int key) {
 
 std::int64_t TermsProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
                        std::int64_t lData2, std::int64_t lData3) {
-    const auto usual = [&] {
-        return SmallListProcedure<CTerm, ElTermsComponent>(list, view, message, lData1, lData2,
-                                                           lData3);
-    };
-    auto* form = ListData::Pointer<FormWinTag>(lData1);
+    const ListCall<CTerm> call{list, view, message, lData1, lData2, lData3};
+    const auto usual = [&] { return SmallListProcedure<CTerm, ElTermsComponent>(call); };
     const auto enableFields = [&] {
-        if (auto* terms = static_cast<CTerm*>(EdListGetFormElement(form))) {
-            terms->SetTermsEnabledFields(form);
-        }
+        if (CTerm* terms = call.Edited()) terms->SetTermsEnabledFields(call.Form());
     };
     switch (message) {
         case ELMSG_REPOSITION_FORM:
@@ -148,7 +142,7 @@ std::int64_t TermsProc(EdListTag* list, short view, EdProcMsgType message, std::
             enableFields();
             return 1;
         case ELMSG_FORM_STEP:
-            if (lData2 == CTerm::info.nameField) enableFields();
+            if (call.Number() == CTerm::info.nameField) enableFields();
             return 0;
         case ELMSG_FILL_HELP_INFO:
             usual();

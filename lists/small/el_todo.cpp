@@ -4,52 +4,66 @@
 
 namespace {
 
-// Commands of the list's menu.
-constexpr int printNote = 1633, changeDone = 5011, printList = 595;
 // Options of the list window that don't suit notes.
 constexpr std::uint32_t unwantedOptions = 0x1E1;
 
-class ElToDoComponent : public SmallListComponent<CToDo> {
+class ElToDoComponent : public ListComponent<CToDo> {
   public:
-    explicit ElToDoComponent(EdListTag* list) : SmallListComponent(list, 4) {}
+    explicit ElToDoComponent(EdListTag* list) : ListComponent(list, 4) {}
 
     bool InitEntries() override {
-        return InitHidden(1) && InitElement(2) &&
-               InitBitFieldEntry(3, dictBit, dictRowAndRecord, offsetof(ToDoRow, done),
-                                 offsetof(ToDoType, done), 1, 1, 7, 65535, 65535, 0, 15122, 0, 14,
-                                 HostLabel(103), "") &&
-               InitEntry(4, dictDate, dictRowAndRecord, offsetof(ToDoRow, remindDate),
-                         offsetof(ToDoType, remindDate), 4, 2, 0, 0, 0, 14, HostLabel(104), "") &&
-               InitLongText(5, offsetof(ToDoRow, name), offsetof(ToDoType, name), 4095, 15,
-                            HostLabel(8), "") &&
-               InitCreated(6) &&
-               InitLongText(9, offsetof(ToDoRow, priority), offsetof(ToDoType, priority), 10, 14,
-                            "Priority", "Priority") &&
-               InitLongText(10, offsetof(ToDoRow, type), offsetof(ToDoType, type), 20, 14, "Type",
-                            "Type") &&
-               InitLongText(11, offsetof(ToDoRow, with), offsetof(ToDoType, with), 256, 14, "With",
-                            "With") &&
-               InitId(12, offsetof(ToDoRow, entityTypeId), offsetof(ToDoType, entityTypeId),
-                      "EntityType") &&
-               InitId(13, offsetof(ToDoRow, alternateId), offsetof(ToDoType, alternateId),
-                      "AlternateId") &&
-               InitModified(7) && InitToBeDeleted(8);
-    }
-
-  private:
-    bool InitLongText(short field, short row, std::uint64_t record, short width, short usage,
-                      const char* label, const char* secondLabel) {
-        return InitEntry(field, dictText, dictRowText, row, record, width, 2, 0, 0, 0, usage, label,
-                         secondLabel);
-    }
-    bool InitId(short field, short row, std::uint64_t record, const char* label) {
-        return InitEntry(field, dictLong, dictRowAndRecord, row, record, 4, 2, 0, 0, 0, 4, label,
-                         "");
+        return Declare({
+            Hidden(1),
+            Itself(2),
+            {.field = 3,
+             .type = dictBit,
+             .at = DICT_MEMBER(done),
+             .pickList = marked,
+             .label = 103},
+            {.field = 4, .type = dictDate, .at = DICT_MEMBER(remindDate), .label = 104},
+            {.field = 5,
+             .type = dictText,
+             .at = DICT_MEMBER(name),
+             .width = 4095,
+             .usage = 15,
+             .label = 8},
+            Created(6),
+            {.field = 9,
+             .type = dictText,
+             .at = DICT_MEMBER(priority),
+             .width = 10,
+             .label = "Priority",
+             .secondLabel = "Priority"},
+            {.field = 10,
+             .type = dictText,
+             .at = DICT_MEMBER(type),
+             .width = 20,
+             .label = "Type",
+             .secondLabel = "Type"},
+            {.field = 11,
+             .type = dictText,
+             .at = DICT_MEMBER(with),
+             .width = 256,
+             .label = "With",
+             .secondLabel = "With"},
+            {.field = 12,
+             .type = dictLong,
+             .at = DICT_MEMBER(entityTypeId),
+             .usage = 4,
+             .label = "EntityType"},
+            {.field = 13,
+             .type = dictLong,
+             .at = DICT_MEMBER(alternateId),
+             .usage = 4,
+             .label = "AlternateId"},
+            Modified(7),
+            ToBeDeleted(8),
+        });
     }
 };
 
 constexpr ListResultText results[] = {
-    {static_cast<ResultCode>(0x80040700), 2000, 747},
+    {ForeignResult(0x80040700), 2000, 747},
     {ListResult::nameEmpty, 2000, 497, ToDoForm::noteField},
 };
 
@@ -77,45 +91,43 @@ const SmallListInfo CToDo::info = {
     .dumpTag = "ToDoObject",
     .adding = SmallListInfo::asksBefore,
     .showsDataToApprovers = false,
-    .offers = {.use = false, .reports = false, .own = printNote},
+    .offers = {.use = false, .reports = false, .own = menuPrintNote},
     .helpFlags = 0,
     .results = results,
 };
 
 std::int64_t ToDoProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
                       std::int64_t lData2, std::int64_t lData3) {
-    const auto usual = [&] {
-        return SmallListProcedure<CToDo, ElToDoComponent>(list, view, message, lData1, lData2,
-                                                          lData3);
-    };
-    auto* toDo = ListData::Pointer<CToDo>(lData1);
+    const ListCall<CToDo> call{list, view, message, lData1, lData2, lData3};
+    const auto usual = [&] { return SmallListProcedure<CToDo, ElToDoComponent>(call); };
     switch (message) {
         case ELMSG_OPEN_EDIT_FORM:
             return 0;
         case ELMSG_LIST_COMMAND: {
-            auto* selected = ListData::Pointer<CToDo>(lData2);
-            const int command = ListData::Pointer<EdListCommand>(lData1)->id;
-            if (command == printNote) PrintToDoNote(selected);
-            if (command != changeDone || !selected) return 0;
+            auto* selected = call.Element();
+            const int command = call.Command()->id;
+            if (command == menuPrintNote) PrintToDoNote(selected);
+            if (command != menuChangeDone || !selected) return 0;
             selected->UserAction(CToDo::toggleDone, nullptr);
             return 1;
         }
         case ELMSG_GET_LIST_FLAGS:
         case ELMSG_GET_ELEMENT_FLAGS:
-            *ListData::Pointer<std::uint32_t>(lData1) &= ~unwantedOptions;
+            *call.Flags() &= ~unwantedOptions;
             return 0;
-        case ELMSG_GET_ELEMENT_TEXT:
-            return ListData(CatStrings({toDo->GetIsDone() ? "Done " : "",
-                                        GetRemindText(*toDo).c_str(), " ", toDo->GetDesc()}));
+        case ELMSG_GET_ELEMENT_TEXT: {
+            const CToDo& toDo = *call.Element();
+            return ListData(CatStrings({toDo.GetIsDone() ? "Done " : "",
+                                        GetRemindText(toDo).c_str(), " ", toDo.GetDesc()}));
+        }
         case ELMSG_COPY_ELEMENT_NAME:
-            toDo->GetDesc(ListData::Pointer<char>(lData2));
+            call.Element()->GetDesc(call.Buffer());
             return 0;
         case ELMSG_COPY_QUALIFIED_NAME:
-            std::strcpy(ListData::Pointer<char>(lData2), GetRemindText(*toDo).c_str());
-            return 0;
+            return call.AnswerText(GetRemindText(*call.Element()));
         case ELMSG_SET_FORM_TITLE: {
-            auto* form = ListData::Pointer<FormWinTag>(lData1);
-            const CAbstractEdListElement* edited = EdListGetFormElement(form);
+            auto* form = call.Form();
+            const CAbstractEdListElement* edited = call.Edited();
             if (!edited) return 0;
             constexpr int titles = 6150;
             const short entry = edited->IsNew() ? CToDo::info.newTitle : CToDo::info.editTitle;
@@ -125,8 +137,8 @@ std::int64_t ToDoProc(EdListTag* list, short view, EdProcMsgType message, std::i
         }
         case ELMSG_PURGE_DELETE_UNUSED: {
             // What is still to be done stays, and so does what lies ahead.
-            const DateType32 before = *ListData::Pointer<DateType32>(lData2);
-            SmallList::DeleteUnused(list, lData1, [=](const CAbstractEdListElement& element) {
+            const DateType32 before = *call.Date();
+            SmallList::DeleteUnused(call, [=](const CAbstractEdListElement& element) {
                 const auto& unused = static_cast<const CToDo&>(element);
                 return unused.GetIsDone() && unused.GetRemindDate() <= before;
             });
@@ -134,8 +146,9 @@ std::int64_t ToDoProc(EdListTag* list, short view, EdProcMsgType message, std::i
         }
         case ELMSG_ENABLE_MENU: {
             usual();
-            const auto* state = ListData::Pointer<SetMenuStateTag>(lData1);
-            if (state->m_menuId == CToDo::info.menu) GlueEnableMenuItem(state->m_menu, printList);
+            const auto* state = call.Menu();
+            if (state->m_menuId == CToDo::info.menu)
+                GlueEnableMenuItem(state->m_menu, menuPrintList);
             return 0;
         }
         case ELMSG_FILL_HELP_INFO:

@@ -5,19 +5,24 @@
 
 namespace {
 
-constexpr int enterMileage = 1867;
-
-class ElVehicleComponent : public SmallListComponent<CVehicle> {
+class ElVehicleComponent : public ListComponent<CVehicle> {
   public:
-    explicit ElVehicleComponent(EdListTag* list) : SmallListComponent(list, 1) {}
+    explicit ElVehicleComponent(EdListTag* list) : ListComponent(list, 1) {}
 
     bool InitEntries() override {
-        constexpr std::size_t longestLabel = 50;
-        const std::string description = std::string(HostLabel(8)).substr(0, longestLabel);
-        return InitHidden(1) && InitElement(2) && InitName(3, HostLabel(3)) &&
-               InitEntry(4, dictText, dictRecordOnly, 0, offsetof(VehicleType, description), 256, 2,
-                         0, 0, 0, 14, description.c_str(), "") &&
-               InitCreated(5) && InitModified(6) && InitToBeDeleted(7);
+        return Declare({
+            Hidden(1),
+            Itself(2),
+            Name(3),
+            {.field = 4,
+             .type = dictText,
+             .at = DICT_RECORD(description),
+             .width = 256,
+             .label = 8},
+            Created(5),
+            Modified(6),
+            ToBeDeleted(7),
+        });
     }
 };
 
@@ -49,7 +54,7 @@ const SmallListInfo CVehicle::info = {
     .dumpTag = "VehicleObject",
     .adding = SmallListInfo::asksNobody,
     .showsDataToApprovers = false,
-    .offers = {.reports = false, .own = enterMileage},
+    .offers = {.reports = false, .own = menuEnterMileage},
 };
 
 ElfListSubformHandler* CVehicle::NewSearchHandler() {
@@ -58,25 +63,23 @@ ElfListSubformHandler* CVehicle::NewSearchHandler() {
 
 std::int64_t VehicleProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
                          std::int64_t lData2, std::int64_t lData3) {
-    const auto usual = [&] {
-        return SmallListProcedure<CVehicle, ElVehicleComponent>(list, view, message, lData1, lData2,
-                                                                lData3);
-    };
+    const ListCall<CVehicle> call{list, view, message, lData1, lData2, lData3};
+    const auto usual = [&] { return SmallListProcedure<CVehicle, ElVehicleComponent>(call); };
     switch (message) {
         case ELMSG_GET_ELEMENT_TEXT: {
-            const auto* vehicle = ListData::Pointer<CVehicle>(lData1);
+            const auto* vehicle = call.Element();
             return ListData(CatStrings({vehicle->GetName(), " ", vehicle->GetDesc()}));
         }
         case ELMSG_ENABLE_MENU: {
             usual();
-            const auto* state = ListData::Pointer<SetMenuStateTag>(lData1);
+            const auto* state = call.Menu();
             if (state->m_menuId == CVehicle::info.menu) {
-                GlueEnableMenuItem(state->m_menu, enterMileage);
+                GlueEnableMenuItem(state->m_menu, menuEnterMileage);
             }
             return 0;
         }
         case ELMSG_ADD_CONTEXT_COMMANDS:
-            ListData::Pointer<OVCommandMap>(lData1)->Add(new VehiclePrefillTripCommand);
+            call.Commands()->Add(new VehiclePrefillTripCommand);
             return 0;
         // Nothing is left to be done after an upgrade.
         case ELMSG_POST_LOAD_UPDATE:

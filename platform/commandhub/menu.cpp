@@ -8,9 +8,7 @@
 #include "platform/basekit/resources.h"
 #include "platform/frontdesk/main_window.h"
 
-namespace {
-constexpr int reportCommand = 315;
-}
+namespace {}
 
 MenuInfo::MenuInfo(short id, HINSTANCE module, bool, bool ownMenu) : m_id(id), m_ownMenu(ownMenu) {
     const toml::table* resource = module ? module->Find("menu", id) : nullptr;
@@ -61,5 +59,5 @@ void MenuReplaceItem(HMENU menu, int command, HINSTANCE module, int text, bool e
 }
 
 void SetPopElfReportsMenuState(SetMenuStateTag* state, const ElementRef& element, bool hasReports) {
-    if (hasReports && element.IsValid()) GlueEnableMenuItem(state->m_menu, reportCommand);
+    if (hasReports && element.IsValid()) GlueEnableMenuItem(state->m_menu, menuReport);
 }

@@ -10,6 +10,7 @@
 #include <string>
 #include <vector>
 
+#include "platform/commandhub/menu_commands.h"
 #include "platform/rollbook/element_ref.h"
 #include "platform/windows/handles.h"
 

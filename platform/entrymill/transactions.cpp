@@ -3,38 +3,48 @@
 #include "platform/entrymill/balances.h"
 #include "platform/entrymill/record_table.h"
 #include "platform/entrymill/references.h"
+#include "platform/queryforge/columns.h"
 
 struct TransactionColumns {
     static constexpr Column<MasterType> masters[] = {
-        {"view_type", &MasterType::m_viewType, {0x10709, 0x20709}},
-        {"memorized", &MasterType::m_memorized, {0x10315, 0x20315}},
+        {"view_type", &MasterType::m_viewType, {QueryColumn::viewType, QueryColumn::lineViewType}},
+        {"memorized",
+         &MasterType::m_memorized,
+         {QueryColumn::memorized, QueryColumn::lineMemorized}},
         {"date", &MasterType::m_date},
         {"number", &MasterType::m_number},
-        {"currency_id", &MasterType::m_currency, {0x10154}},
+        {"currency_id", &MasterType::m_currency, {QueryColumn::currency}},
         {"exchange_rate", &MasterType::m_exchangeRate},
-        {"ship_method_id", &MasterType::m_shipVia, {0x105BF}},
-        {"terms_id", &MasterType::m_terms, {0x106C9}},
-        {"customer_message_id", &MasterType::m_memo, {0x10164}},
-        {"sales_rep_id", &MasterType::m_rep, {0x10579}},
-        {"sales_tax_code_id", &MasterType::m_salesTaxCode, {0x1057D, 0x1069E}},
-        {"template_id", &MasterType::m_customStyle, {0x1015D}},
+        {"ship_method_id", &MasterType::m_shipVia, {QueryColumn::shipMethod}},
+        {"terms_id", &MasterType::m_terms, {QueryColumn::terms}},
+        {"customer_message_id", &MasterType::m_memo, {QueryColumn::customerMessage}},
+        {"sales_rep_id", &MasterType::m_rep, {QueryColumn::salesRep}},
+        {"sales_tax_code_id",
+         &MasterType::m_salesTaxCode,
+         {QueryColumn::salesTaxCode, QueryColumn::taxCode}},
+        {"template_id", &MasterType::m_customStyle, {QueryColumn::formTemplate}},
     };
     static constexpr Column<TargType> lines[] = {
-        {"transaction_id", &TargType::m_master, {0x106FA}},
-        {"is_header", &TargType::m_isHeader, {0x20349}},
-        {"account_id", &TargType::m_accnt, {0x20025}},
+        {"transaction_id", &TargType::m_master, {QueryColumn::transaction}},
+        {"is_header", &TargType::m_isHeader, {QueryColumn::lineIsHeader}},
+        {"account_id", &TargType::m_accnt, {QueryColumn::lineAccount}},
         {"amount", &TargType::m_amount},
         {"foreign_amount", &TargType::m_foreignAmount},
         // As a customer, vendor, employee and other name.
-        {"name_id", &TargType::m_name, {0x20161, 0x20753, 0x201EB, 0x20448}},
+        {"name_id",
+         &TargType::m_name,
+         {QueryColumn::lineCustomer, QueryColumn::lineVendor, QueryColumn::lineEmployee,
+          QueryColumn::lineOtherName}},
         {"memo", &TargType::m_memo},
         {"cleared", &TargType::m_cleared},
         {"reconcile_date", &TargType::m_reconcileDate},
         {"reimbursable", &TargType::m_isReimb},
-        {"payment_method_id", &TargType::m_payMeth, {0x20473}},
-        {"class_id", &TargType::m_class, {0x200FC}},
-        {"item_id", &TargType::m_item, {0x20379}},
-        {"sales_tax_code_id", &TargType::m_salesTaxCode, {0x2057D, 0x2069E}},
+        {"payment_method_id", &TargType::m_payMeth, {QueryColumn::linePaymentMethod}},
+        {"class_id", &TargType::m_class, {QueryColumn::lineClass}},
+        {"item_id", &TargType::m_item, {QueryColumn::lineItem}},
+        {"sales_tax_code_id",
+         &TargType::m_salesTaxCode,
+         {QueryColumn::lineSalesTaxCode, QueryColumn::lineTaxCode}},
     };
 };
 
@@ -45,7 +55,7 @@ using OvEnumerations::EdListTypeType;
 // Each transaction has a line, so that this finds every header too.
 const DQE::Source source{"transactions JOIN transaction_lines ON transaction_id = transactions.id",
                          "memorized = 0"};
-const DQE::ColumnDefinition line(0x2068D, source, "transaction_lines.id");
+const DQE::ColumnDefinition line(QueryColumn::line, source, "transaction_lines.id");
 const RecordTable<MasterType> masters("transactions", TransactionColumns::masters, source);
 const RecordTable<TargType> lines("transaction_lines", TransactionColumns::lines, source);
 

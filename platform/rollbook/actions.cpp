@@ -106,7 +106,8 @@ bool EdListPurge(const std::vector<int>& types, DateType32 until) {
     const auto sendAll = [&](EdProcMsgType message) {
         bool done = true;
         for (int number = 1; number <= EdListListHowMany(); ++number) {
-            done &= EdListListGetEdList(number)->Send(message, 0, purge.data(), &until) == 0;
+            done &=
+                EdListListGetEdList(number)->SendUnchecked(message, 0, purge.data(), &until) == 0;
         }
         return done;
     };

@@ -1,18 +1,12 @@
 #include "platform/rollbook/dictionary.h"
 
 #include <algorithm>
-#include <bit>
-#include <cstring>
-#include <ctime>
-#include <memory>
 
-#include "platform/basekit/resource_manager.h"
+#include "platform/basekit/baltype.h"
+#include "platform/basekit/resources.h"
+#include "platform/basekit/tstring.h"
 #include "platform/filewarden/company_file.h"
-#include "platform/rollbook/element.h"
-#include "platform/rollbook/list_search.h"
-#include "platform/rollbook/row_text.h"
-#include "platform/toolbench/dates.h"
-#include "platform/toolbench/exchange_rate.h"
+#include "platform/formsmith/pick_list.h"
 
 namespace {
 
@@ -25,13 +19,26 @@ std::vector<std::unique_ptr<CElComponent>>& Components() {
     return components;
 }
 
-std::string TimeText(std::int32_t stamp) {
-    if (stamp <= 0) return {};
-    const std::time_t time = stamp;
-    std::tm local{};
-    char text[32];
-    localtime_r(&time, &local);
-    return {text, std::strftime(text, sizeof text, "%m/%d/%Y %H:%M", &local)};
+// The string list of a module's labels.
+constexpr int fieldLabels = 14351;
+
+short SizeOf(DictDataTypeType type) {
+    switch (type) {
+        case dictByte:
+        case dictBit:
+            return 1;
+        case dictShort:
+            return 2;
+        case dictAmount:
+            return sizeof(BalType);
+        default:
+            return 4;
+    }
+}
+
+DictDataPresentType UsualPresentation(DictDataTypeType type) {
+    if (type == dictBit) return presentMark;
+    return type == dictElement || type == dictCurrency ? presentElement : presentAsItIs;
 }
 
 }  // namespace
@@ -46,116 +53,54 @@ const DictEntryTag* CElComponent::Find(short field) const {
     return found == m_entries.end() ? nullptr : &*found;
 }
 
-short CElComponent::GetPickList(short field) {
-    const DictEntryTag* entry = Find(field);
-    return entry ? entry->pickList : 0;
-}
-
-bool CElComponent::GetString(short field, long flags, int format, const void*, int recNum,
-                             Util::TString& text) {
-    return GetString(field, flags, format, recNum, text);
-}
-
-bool CElComponent::GetString(short field, long, int, int recNum, Util::TString& text) {
-    text.Release();
-    const DictEntryTag* entry = Find(field);
-    if (!entry) return false;
-    if (entry->source == dictItself) {
-        // In a list with levels it is the element that this one is part of.
-        const auto element = EdListInstantiateClass(m_list, recNum, featurePlain);
-        if (!element) return false;
-        const CAbstractEdListElement* named =
-            element->GetMaxSubLevel() > 0 ? element->UseAbstractParent() : element.get();
-        if (named) text = named->GetName();
-        return true;
-    }
-    if (entry->type == dictText) return FindText(*entry, recNum, text);
-    if (entry->source != dictRowAndRecord) return false;
-    const int number = GetNumber(field, recNum);
-    if (entry->type == dictLong && entry->row < static_cast<short>(sizeof(EdListItemHdrTag))) {
-        text = TimeText(number).c_str();
-        return true;
-    }
-    if (entry->type == dictDate) {
-        text = DateToString(std::bit_cast<DateType32>(number)).c_str();
-        return true;
-    }
-    if (entry->type == dictRate) {
-        text = RateToString(std::bit_cast<float>(number)).c_str();
-        return true;
-    }
-    if (entry->type == dictElement) {
-        const CElComponent* named = ElDictGetComponent(entry->dictionary, 1);
-        if (!named) return false;
-        text = EdListInstantiateClass(named->m_list, number, featurePlain)->GetName();
-        return true;
-    }
-    if (entry->pickList == 0) {
-        text = std::to_string(number).c_str();
-        return true;
-    }
+HINSTANCE CElComponent::FindPickList(short id) const {
     for (const HINSTANCE module : {m_labels, m_list->m_help.module}) {
-        if (Util::GetResourceManager()
-                .LoadPickListText(module, entry->pickList, number, text)
-                .Succeeded()) {
-            return true;
-        }
+        if (module && module->Find("picklist", id)) return module;
     }
-    return false;
+    return nullptr;
 }
 
-bool CElComponent::FindText(const DictEntryTag& entry, int recNum, Util::TString& text) const {
-    const unsigned char* row = m_list->GetRow(recNum) + entry.row;
-    if (entry.source == dictRowAndRecord) {
-        text = reinterpret_cast<const char*>(row);
-        return true;
-    }
-    if (entry.source == dictRowText) {
-        text = ElGetVariableCacheRef(*reinterpret_cast<char* const*>(row));
-        return true;
-    }
-    if (entry.source != dictRecordOnly) return false;
-    const auto element = EdListInstantiateClass(m_list, recNum, featurePlain);
-    const void* record = element ? element->GetDiskDataPtr() : nullptr;
-    if (record) text = static_cast<const char*>(record) + entry.record;
-    return record != nullptr;
-}
-
-int CElComponent::GetNumber(short field, int recNum) const {
+std::unique_ptr<PickListTag> CElComponent::GetPickList(short field) {
     const DictEntryTag* entry = Find(field);
-    if (!entry || entry->source != dictRowAndRecord || entry->type == dictText) return 0;
-    const unsigned char* place = m_list->GetRow(recNum) + entry->row;
-    std::uint32_t number = 0;
-    if (entry->type != dictBit) {
-        std::memcpy(&number, place, std::min<std::size_t>(entry->width, sizeof number));
-        return static_cast<int>(number);
-    }
-    std::memcpy(&number, place, sizeof number);
-    return static_cast<int>((number & entry->rowMask) >> std::countr_zero(entry->rowMask));
+    const HINSTANCE module = entry ? FindPickList(entry->pickList) : nullptr;
+    return module ? PickListLoadResource(module, entry->pickList) : nullptr;
 }
 
-bool CElComponent::InitEntry(short field, DictDataTypeType type, DictDataSourceType source,
-                             short row, std::uint64_t record, short width,
-                             DictDataPresentType presentation, short dictionary, short pickList,
-                             short component, short usage, const char* label, const char*) {
-    if (Find(field)) return false;
-    m_entries.push_back({field, type, source, row, record, width, presentation, 0, dictionary,
-                         pickList, component, usage, label});
+std::string CElComponent::ReadLabel(const DictLabel& label) const {
+    return label.entry ? Util::TString(m_labels, fieldLabels, label.entry).c_str() : label.text;
+}
+
+std::string CElComponent::GetLabel(short field) const {
+    const DictEntryTag* entry = Find(field);
+    if (!entry) return {};
+    if (!entry->completeLabel) return ReadLabel(entry->label);
+    char label[50] = "";
+    ReadLabel(entry->label).copy(label, sizeof label - 1);
+    entry->completeLabel(label, sizeof label);
+    return label;
+}
+
+std::string CElComponent::GetSecondLabel(short field) const {
+    const DictEntryTag* entry = Find(field);
+    return entry ? ReadLabel(entry->secondLabel) : "";
+}
+
+bool CElComponent::Declare(std::initializer_list<DictEntryTag> entries) {
+    return std::all_of(entries.begin(), entries.end(), [&](const DictEntryTag& entry) {
+        return entry.type == dictBit ? InitBitFieldEntry(entry) : InitEntry(entry);
+    });
+}
+
+bool CElComponent::InitEntry(DictEntryTag entry) {
+    if (Find(entry.field)) return false;
+    if (entry.width == 0) entry.width = SizeOf(entry.type);
+    if (entry.presentation == presentUsual) entry.presentation = UsualPresentation(entry.type);
+    m_entries.push_back(entry);
     return true;
 }
 
-bool CElComponent::InitBitFieldEntry(short field, DictDataTypeType type, DictDataSourceType source,
-                                     short row, std::uint64_t record, short, short recordWidth,
-                                     DictDataPresentType presentation, std::uint32_t rowMask,
-                                     std::uint32_t, short dictionary, short pickList,
-                                     short component, short usage, const char* label,
-                                     const char* secondLabel) {
-    if (!InitEntry(field, type, source, row, record, recordWidth, presentation, dictionary,
-                   pickList, component, usage, label, secondLabel)) {
-        return false;
-    }
-    m_entries.back().rowMask = rowMask;
-    return true;
+bool CElComponent::InitBitFieldEntry(const DictEntryTag& entry) {
+    return entry.at.rowMask != 0 && InitEntry(entry);
 }
 
 bool ComponentIsRegistered(int dictId, int componentType) {

@@ -1,18 +1,31 @@
 // The field dictionary: what fields the records of a list have, for everything that shows, filters
-// or exports them without knowing the list. Each list registers a component that declares them.
+// or exports them without knowing the list. Each list registers a component that declares them in
+// a table, and hands out those that it has to compute:
+//
+//     return Declare({
+//         {.field = 4, .type = dictText, .at = DICT_MEMBER(code), .width = 16, .label = 195},
+//         {.field = 6, .type = dictRate, .at = computed, .label = "Rate"},
+//     });
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
+#include <initializer_list>
+#include <memory>
 #include <string>
 #include <vector>
 
-#include "platform/basekit/tstring.h"
 #include "platform/rollbook/list.h"
+#include "platform/rollbook/row_text.h"
+
+class Bucket;
+struct BalType;
+struct PickListTag;
 
 enum DictDataTypeType : std::int16_t {
     dictByte = 1,
     dictShort = 2,
-    dictLong = 3,  // those in the row's header are times
+    dictLong = 3,
     dictText = 4,
     dictAmount = 5,
     dictDate = 6,
@@ -25,30 +38,97 @@ enum DictDataSourceType : std::int16_t {
     dictRowAndRecord = 1,
     dictRecordOnly = 2,
     dictComputed = 3,
-    dictItself = 4,
+    dictItself = 4,   // in a list with levels, the element that this one is part of
     dictRowText = 5,  // beside the row, see row_text.h
 };
-using DictDataPresentType = std::int16_t;
+enum DictDataPresentType : std::int16_t {
+    presentUsual = 0,  // bits as a mark, elements by name, all else as it is
+    presentAsItIs = 2,
+    presentNamedValue = 4,
+    presentChoice = 5,
+    presentElement = 6,
+    presentMark = 7,
+    presentRate = 9,
+};
+
+// How a value is asked for. Without flags and format it comes as a text for people.
+enum DictValueFlag : long {
+    dictRawAmount = 0x10,
+    dictRawDate = 0x20,
+    dictRawNumber = 0x800,
+    dictRecordNumber = 0x8000,
+};
+enum DictDefFormatType : std::int32_t { formatUsual = 0, formatMark = 3, formatRaw = 4 };
+
+// Where the value of a field comes from.
+struct DictPlace {
+    DictDataSourceType source = dictComputed;
+    std::size_t row = 0, rowSize = 0;
+    std::size_t record = 0, recordSize = 0;
+    std::uint32_t rowMask = 0xFFFF;  // of a bit field
+    bool isElement = false;          // the record holds an element, not its number
+
+    template <class InRecord>
+    static constexpr DictPlace OfRecord(std::size_t record) {
+        return {.source = dictRecordOnly,
+                .record = record,
+                .recordSize = sizeof(InRecord),
+                .isElement = std::is_polymorphic_v<InRecord>};
+    }
+    // The row holds the value too.
+    template <class InRow>
+    constexpr DictPlace AndRow(std::size_t offset, std::uint32_t mask = 0xFFFF) const {
+        DictPlace place = *this;
+        place.source = isRowText<InRow> ? dictRowText : dictRowAndRecord;
+        place.row = offset;
+        place.rowSize = sizeof(InRow);
+        place.rowMask = mask;
+        return place;
+    }
+    // It is stored here, but the component decides what is handed out.
+    constexpr DictPlace Computed() const {
+        DictPlace place = *this;
+        place.source = dictComputed;
+        return place;
+    }
+};
+// A member of the record, of the row, or of both, where `Record` and `Row` name their types.
+#define DICT_RECORD(member) DictPlace::OfRecord<decltype(Record::member)>(offsetof(Record, member))
+#define DICT_ROW(member) DictPlace().AndRow<decltype(Row::member)>(offsetof(Row, member))
+#define DICT_MEMBER(member) \
+    DICT_RECORD(member).template AndRow<decltype(Row::member)>(offsetof(Row, member))
+
+// An entry of the labels that the component's module has, or a text.
+struct DictLabel {
+    constexpr DictLabel() = default;
+    constexpr DictLabel(int number) : entry(number) {}
+    constexpr DictLabel(const char* literal) : text(literal) {}
+
+    int entry = 0;
+    const char* text = "";
+};
 
 struct DictEntryTag {
     short field;
     DictDataTypeType type;
-    DictDataSourceType source;
-    short row;             // place in the list cache's row
-    std::uint64_t record;  // place in the record
-    short width;
-    DictDataPresentType presentation;
-    std::uint32_t rowMask;  // of a bit field
-    short dictionary;       // of the list that an element field refers to
-    short pickList;         // texts of the values
-    short component;
-    short usage;
-    std::string label;
+    DictPlace at;
+    short width = 0;  // the longest text; without one, the size of the type
+    DictDataPresentType presentation = presentUsual;
+    short dictionary = 0;  // of the list that an element field refers to
+    short pickList = 0;    // texts of the values
+    short component = 0;
+    short usage = 14;
+    DictLabel label = {};
+    DictLabel secondLabel = {};
+    // Adds to the label what depends on the company, each time that it is asked for.
+    void (*completeLabel)(char* label, std::size_t size) = nullptr;
+    bool isTime = false;  // a long that counts seconds
 };
 
 class CElComponent {
   public:
-    // `labels` is the module that holds the pick lists, `number` the component's in older files.
+    // `labels` is the module that holds labels and pick lists, `number` the component's in older
+    // files.
     CElComponent(int dictId, int componentType, int number, HINSTANCE labels, EdListTag* list,
                  unsigned short usage);
     CElComponent(const CElComponent&) = delete;
@@ -58,12 +138,14 @@ class CElComponent {
     virtual void* GetCompDataFromElement(CAbstractEdListElement*) { return nullptr; }
     virtual void* GetCompDataFromBase(void* record) { return record; }
     virtual int GetFormat(short field) { return 0; }
-    virtual short GetPickList(short field);
-    // The field's value as a person reads it. Fields that are computed from more than a row are
-    // answered by the lists that declare them.
-    virtual bool GetString(short field, long flags, int format, const void* record, int recNum,
-                           Util::TString& text);
-    virtual bool GetString(short field, long flags, int format, int recNum, Util::TString& text);
+    // The values among which a person chooses; null for a field that has none.
+    virtual std::unique_ptr<PickListTag> GetPickList(short field);
+    // Appends the field's value as flags and format ask for it. Lists answer here for the fields
+    // that they compute, from `record` where the caller has one in hand.
+    virtual void GetString(short field, long flags, DictDefFormatType format, const void* record,
+                           int recNum, Bucket* bucket);
+    virtual void GetString(short field, long flags, DictDefFormatType format, int recNum,
+                           Bucket* bucket);
     // Declares the fields; false as soon as one is refused.
     virtual bool InitEntries() = 0;
     virtual void InitCustomFieldsComponent(short) {}
@@ -74,8 +156,14 @@ class CElComponent {
     virtual bool RecordNeedsToBeCached_Parallel(int recNum) { return false; }
     virtual void CacheRecord(int recNum) {}
 
-    // The number that the row holds for the field; 0 for a field of another kind.
+    // The value of any field: what the list answers, else what is stored. Empty without one.
+    Bucket GetValue(short field, int recNum, long flags = 0,
+                    DictDefFormatType format = formatUsual);
+    std::string GetText(short field, int recNum, DictDefFormatType format = formatUsual);
+    // The whole number that is stored for the field; 0 for a field of another kind.
     int GetNumber(short field, int recNum) const;
+    std::string GetLabel(short field) const;
+    std::string GetSecondLabel(short field) const;
 
     int GetDictId() const { return m_dictId; }
     int GetComponentType() const { return m_componentType; }
@@ -85,24 +173,28 @@ class CElComponent {
     const std::vector<DictEntryTag>& GetEntries() const { return m_entries; }
 
   protected:
-    // A field number can be declared once.
-    bool InitEntry(short field, DictDataTypeType type, DictDataSourceType source, short row,
-                   std::uint64_t record, short width, DictDataPresentType presentation,
-                   short dictionary, short pickList, short component, short usage,
-                   const char* label, const char* secondLabel);
-    // The row holds the bits of `rowMask`; the record a byte, whose bits `recordMask` tells.
-    bool InitBitFieldEntry(short field, DictDataTypeType type, DictDataSourceType source, short row,
-                           std::uint64_t record, short rowWidth, short recordWidth,
-                           DictDataPresentType presentation, std::uint32_t rowMask,
-                           std::uint32_t recordMask, short dictionary, short pickList,
-                           short component, short usage, const char* label,
-                           const char* secondLabel);
+    static constexpr DictPlace computed{.source = dictComputed}, itself{.source = dictItself};
+
+    bool Declare(std::initializer_list<DictEntryTag> entries);
+    // A field number can be declared once, and a bit field needs at least one bit.
+    bool InitEntry(DictEntryTag entry);
+    bool InitBitFieldEntry(const DictEntryTag& entry);
+
+    // Raw or as a text, as it was asked for.
+    static void Append(const BalType& amount, long flags, DictDefFormatType format, Bucket* bucket);
+    static void Append(DateType32 date, long flags, DictDefFormatType format, Bucket* bucket);
+    static void Append(float rate, long flags, DictDefFormatType format, Bucket* bucket);
 
     EdListTag* const m_list;
 
   private:
-    // False when neither row nor record has the text.
-    bool FindText(const DictEntryTag& entry, int recNum, Util::TString& text) const;
+    class StoredValue;
+
+    void AppendNumber(const DictEntryTag& entry, std::int32_t number, long flags,
+                      DictDefFormatType format, Bucket* bucket) const;
+    // The module that has the pick list; null when none does.
+    HINSTANCE FindPickList(short id) const;
+    std::string ReadLabel(const DictLabel& label) const;
 
     const int m_dictId;
     const int m_componentType;

@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "platform/basekit/status.h"
-#include "platform/rollbook/messages.h"
+#include "platform/rollbook/message_arguments.h"
 #include "platform/rollbook/types.h"
 #include "platform/toolbench/list_orders.h"
 
@@ -98,8 +98,15 @@ class EdListTag {
     const Procedure m_procedure;
     EdListHelpInfo m_help;
 
-    std::int64_t Send(EdProcMsgType message, short view = 0, ListData lData1 = 0,
-                      ListData lData2 = 0, ListData lData3 = 0) {
+    // Compiles only with the values that the message carries; those left out are 0.
+    template <class... Values>
+    std::int64_t Send(MessageWith<std::type_identity_t<Values>...> sent, short view = 0,
+                      Values... values) {
+        return SendUnchecked(sent.message, view, values...);
+    }
+    // For a message that is known only when the program runs.
+    std::int64_t SendUnchecked(EdProcMsgType message, short view = 0, ListData lData1 = 0,
+                               ListData lData2 = 0, ListData lData3 = 0) {
         return m_procedure(this, view, message, lData1, lData2, lData3);
     }
 

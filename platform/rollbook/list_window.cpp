@@ -1,7 +1,6 @@
 #include "platform/rollbook/list_window.h"
 
 #include <algorithm>
-#include <bit>
 
 #include <toml++/toml.h>
 
@@ -58,14 +57,13 @@ EdListWindow::EdListWindow(EdListTag* list, short view, ElfListSubformHandler* s
                 const auto field = static_cast<short>(place["field"].value_or(
                     list->Send(ELMSG_MAP_COLUMN_TO_FIELD, view, 0, place["column"].value_or(0))));
                 if (list->Send(ELMSG_QUERY_FIELD_HIDDEN, view, field)) continue;
-                const DictEntryTag* entry = fields ? fields->Find(field) : nullptr;
                 text[0] = 0;
                 if (const auto title = place["title"].value<int>()) {
                     list->Send(ELMSG_GET_COLUMN_TITLE, view, *title, text);
                 } else {
                     text[place["title"].value_or(std::string()).copy(text, sizeof text - 1)] = 0;
                 }
-                m_columns.push_back({!*text && entry ? entry->label : text, field});
+                m_columns.push_back({!*text && fields ? fields->GetLabel(field) : text, field});
             }
         }
     }
@@ -92,16 +90,7 @@ std::vector<int> EdListWindow::GetRecords() {
 
 std::string EdListWindow::GetCell(int recNum, const Column& column) const {
     CElComponent* fields = ElDictGetComponent(m_list);
-    const DictEntryTag* field = fields ? fields->Find(column.field) : nullptr;
-    if (!field) return {};
-    // A flag has a bit of its own, or its whole field.
-    if (field->type == dictBit &&
-        (std::has_single_bit(field->rowMask) || field->rowMask == 65535)) {
-        return fields->GetNumber(column.field, recNum) ? "X" : "";
-    }
-    Util::TString text;
-    fields->GetString(column.field, 0, 0, recNum, text);
-    std::string cell = text.c_str();
+    std::string cell = fields ? fields->GetText(column.field, recNum, formatMark) : "";
     MakeListRowPrintable(cell.data(), cell.size());
     return cell;
 }
@@ -137,7 +126,7 @@ const MenuInfo* EdListWindow::GetMenu() {
     m_list->Send(ELMSG_ENABLE_MENU, m_view, &state);
     if (const auto element = GetSelected()) {
         element->SetPopMenuState(&state, m_view);
-        if (element->IsValid()) GlueEnableMenuItem(m_menu.get(), makeInactive);
+        if (element->IsValid()) GlueEnableMenuItem(m_menu.get(), menuMakeInactive);
     }
     // What the application can't do isn't offered.
     for (MenuInfo::Item& item : m_menu->m_items) {
@@ -156,32 +145,32 @@ bool EdListWindow::DoCommand(int command) {
         OVCommandMap& commands = m_commands.Exists(item->run) ? m_commands : OVCommands;
         return commands.Execute(item->run).Succeeded();
     }
-    if ((command == create || command == edit) &&
-        m_list->Send(ELMSG_EDITS_ITSELF, m_view, command == create ? newElementIsMade : 0)) {
-        const auto edited = command == edit ? GetSelected() : nullptr;
+    if ((command == menuNew || command == menuEdit) &&
+        m_list->Send(ELMSG_EDITS_ITSELF, m_view, command == menuNew ? newElementIsMade : 0)) {
+        const auto edited = command == menuEdit ? GetSelected() : nullptr;
         m_list->Send(ELMSG_EDIT_ELEMENT, m_view, nullptr, edited.get());
         return true;
     }
-    if (command == create) return EdListDoEdit(m_list, m_view, 0) != nullptr;
-    if (command == showInactive) {
+    if (command == menuNew) return EdListDoEdit(m_list, m_view, 0) != nullptr;
+    if (command == menuShowInactive) {
         m_showsInactive = !m_showsInactive;
         return true;
     }
     const auto element = GetSelected();
     switch (command) {
-        case edit:
+        case menuEdit:
             return EdListDoEdit(m_list, m_view, m_selected) != nullptr;
         // What a list has against it, it has said.
-        case remove:
+        case menuDelete:
             if (SendCommand(command, element.get())) return false;
             if (!EdListDoDelete(m_list, m_view, element.get(), true, deleteNow)) return false;
             m_selected = 0;
             return true;
-        case makeInactive:
+        case menuMakeInactive:
             if (SendCommand(command, element.get())) return false;
             return EdListChangeActiveStatus(m_view, element.get(), 0,
                                             element->GetIsHidden() ? setActive : setInactive);
-        case print:
+        case menuPrintNote:
             // Lists print without an answer.
             SendCommand(command, element.get());
             return true;

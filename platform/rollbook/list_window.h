@@ -29,16 +29,6 @@ class FOListColIdType {
 
 class EdListWindow {
   public:
-    enum Command {
-        edit = 129,
-        create = 133,
-        remove = 135,
-        showInactive = 195,
-        report = 315,
-        makeInactive = 513,
-        print = 1633,
-    };
-
     struct Column {
         std::string title;
         short field;

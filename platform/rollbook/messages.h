@@ -1,5 +1,6 @@
-// The numbered messages through which the engine drives the procedure of every list, and what they
-// carry. A procedure answers 0 to each message that it doesn't handle.
+// The numbered messages through which the engine drives the procedure of every list, and the
+// records that they carry (see message_arguments.h). A procedure answers 0 to each message that it
+// doesn't handle.
 #pragma once
 
 #include <cstdint>
@@ -37,6 +38,7 @@ enum EdProcMsgType : std::int32_t {
     ELMSG_GET_COLUMN_WIDTH_2 = 27,
     ELMSG_GET_EXTRA_COLUMN_WIDTHS = 28,
     ELMSG_GET_EXTRA_COLUMN_WIDTHS_2 = 29,
+    ELMSG_GET_COLUMN_OPTION = 30,
     ELMSG_REPOSITION_FORM = 31,
     ELMSG_SET_FORM_TITLE = 32,
     ELMSG_SAVE_VIEW_PREF = 34,
@@ -82,6 +84,7 @@ enum EdProcMsgType : std::int32_t {
     ELMSG_ADD_REPORT_FILTERS = 90,
     ELMSG_NEW_SEARCH_HANDLER = 93,
     ELMSG_QUERY_SEARCH_ENABLED = 94,
+    ELMSG_SET_TYPE_BY_NAME = 98,
     ELMSG_QUERY_LIST_ENABLED = 99,
     ELMSG_LOAD_VIEW_PREF = 101,
     ELMSG_QUERY_FIELD_HIDDEN = 105,

@@ -23,3 +23,8 @@ class RowText {
     char* m_place;
 };
 static_assert(sizeof(RowText<1>) == sizeof(void*));
+
+template <class Member>
+inline constexpr bool isRowText = false;
+template <std::size_t width>
+inline constexpr bool isRowText<RowText<width>> = true;

@@ -188,11 +188,11 @@ TEST_F(BankingTest, TheTabTurnsServicesOnAndOff) {
 
 TEST_F(BankingTest, ANewAccountStartsFromItsType) {
     EdListWindow* window = EdListPopup(GetAccntListPtr(), 0).CreateEdListPopup(0, nullptr);
-    ASSERT_TRUE(window->DoCommand(EdListWindow::create));
+    ASSERT_TRUE(window->DoCommand(menuNew));
     FormWinTag* chooser = FormWinGetOpen().back();
     EXPECT_EQ(chooser->title, "Add New Account: Choose Account Type");
     EXPECT_FALSE(chooser->Find(buttonNext)->enabled);
-    ASSERT_TRUE(window->DoCommand(EdListWindow::create));
+    ASSERT_TRUE(window->DoCommand(menuNew));
     EXPECT_EQ(FormWinGetOpen().size(), 1u) << "the open chooser comes to the front";
     chooser->Click(508);
     EXPECT_FALSE(chooser->Find(buttonNext)->enabled);

@@ -3,6 +3,7 @@
 #include "platform/basekit/memory_manager.h"
 #include "platform/extrapack/currency_subform.h"
 #include "platform/rollbook/actions.h"
+#include "platform/rollbook/bucket.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/wayfinder/access_points.h"
 #include "tests/currency/currencies.h"
@@ -260,10 +261,10 @@ TEST_F(CurrencyFormTest, TheWindowShowsWhatCurrenciesAreWorth) {
 
     // What every company file has can only become inactive.
     window->Select(home);
-    EXPECT_FALSE(window->DoCommand(EdListWindow::remove));
+    EXPECT_FALSE(window->DoCommand(menuDelete));
     EXPECT_OK(PrefsChange([&](PrefsTag& preferences) { preferences.SetHomeCurrency(currency); }));
     person.clicks = {"Make &Inactive"};
-    EXPECT_FALSE(window->DoCommand(EdListWindow::remove));
+    EXPECT_FALSE(window->DoCommand(menuDelete));
     EXPECT_EQ(Names(list, withoutHidden), "Euro");
 
     const auto canDownload = [&] { return window->GetMenu()->m_items[7].enabled; };
@@ -284,10 +285,9 @@ TEST_F(CurrencyFormTest, ReportsCanAskForEveryField) {
         std::string values;
         CElComponent* fields = ElDictGetComponent(list);
         for (const DictEntryTag& field : fields->GetEntries()) {
-            const bool isTime = field.row >= 8 && field.row < 16;
-            Util::TString text;
-            EXPECT_TRUE(fields->GetString(field.field, 0, 0, recNum, text)) << field.field;
-            if (!isTime) values += text.c_str() + std::string("|");
+            const auto text = fields->GetValue(field.field, recNum).Get<std::string>();
+            EXPECT_TRUE(text) << field.field;
+            if (!field.isTime) values += text.value_or("") + "|";
         }
         return values;
     };
@@ -301,4 +301,17 @@ TEST_F(CurrencyFormTest, ACleanUpLeavesTheRatesOfCurrencies) {
     AddRate(euro, {1, 3, 2024}, 1.08f);
     EXPECT_TRUE(EdListPurge({OvEnumerations::EL_EXCHANGE_RATE_HISTORY}));
     EXPECT_EQ(Rates(), "EUR-03/01/2024=1.08 ");
+}
+
+TEST_F(CurrencyFormTest, TheLatestRateComesRawForThoseWhoCalculate) {
+    CElComponent& fields = *ElDictGetComponent(GetCurrencyListPtr());
+    EXPECT_TRUE(IsNoRate(fields.GetValue(6, euro, dictRawNumber).Get<float>().value_or(1)));
+    EXPECT_EQ(fields.GetValue(17, euro, dictRawDate).Get<DateType32>(), DateType32());
+    const DateType32 day{1, 3, 2024};
+    const int rate = AddRate(euro, day, 1.08f);
+    EXPECT_EQ(fields.GetValue(6, euro, 0, formatRaw).Get<float>(), 1.08f);
+    EXPECT_EQ(fields.GetValue(17, euro, 0, formatRaw).Get<DateType32>(), day);
+    EXPECT_EQ(fields.GetValue(6, euro, dictRawDate).Get<std::string>(), "1.080000");
+    CElComponent& stored = *ElDictGetComponent(GetExchangeRateHistoryListPtr());
+    EXPECT_EQ(stored.GetValue(4, rate, dictRawNumber).Get<float>(), 1.08f);
 }

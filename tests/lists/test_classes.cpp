@@ -111,7 +111,7 @@ TEST_F(ClassTest, AMoveToANamesakeOffersToMerge) {
     AddClass("Online", retail);
     CClass moved(AddClass("Online"), featurePlain), target(retail, featurePlain);
     person.clicks = {"&Yes"};
-    EXPECT_EQ(GetProjListPtr()->Send(ELMSG_VALIDATE_MOVE, 0, &moved, 0, &target), 0);
+    EXPECT_EQ(GetProjListPtr()->Send(ELMSG_VALIDATE_MOVE, 0, &moved, nullptr, &target), 0);
     EXPECT_EQ(Names(GetProjListPtr()), "Retail Online");
     EXPECT_NE(person.messages[0].text.find("Retail:Online"), std::string::npos);
 }

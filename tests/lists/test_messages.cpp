@@ -1,5 +1,6 @@
 // Customer messages: what they do differently from other small lists.
 #include "lists/small/el_ccmsg.h"
+#include "platform/entrymill/transactions.h"
 #include "platform/rollbook/actions.h"
 #include "tests/lists/lists.h"
 

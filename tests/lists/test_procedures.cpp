@@ -22,7 +22,7 @@ TEST(Registry, DescribesEveryListOnce) {
         EdListTag* list = EdListListGetEdList(number);
         EXPECT_EQ(EdListListGetIDFromList(list), number);
         EXPECT_EQ(list->Send(ELMSG_QUERY_SUPPORTED), 1) << list->m_type;
-        EXPECT_EQ(list->Send(static_cast<EdProcMsgType>(140)), 0) << list->m_type;
+        EXPECT_EQ(list->SendUnchecked(static_cast<EdProcMsgType>(140)), 0) << list->m_type;
     }
 }
 
@@ -45,7 +45,7 @@ TEST_F(ProcedureTest, AnswersForItsWindow) {
         {GetPayMethListPtr(), ELMSG_MAY_ADD_FROM_FIELD, 0, 0, 1},
     };
     for (const auto& c : cases) {
-        EXPECT_EQ(c.list->Send(c.message, 0, c.lData1, c.lData2), c.answer) << c.message;
+        EXPECT_EQ(c.list->SendUnchecked(c.message, 0, c.lData1, c.lData2), c.answer) << c.message;
     }
     char text[256];
     GetShipListPtr()->Send(ELMSG_GET_COLUMN_TITLE, 0, 2, text);

@@ -5,6 +5,7 @@
 #include "platform/choicebook/prefs.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/rollbook/actions.h"
+#include "platform/rollbook/criteria.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/toolbench/bit_map.h"
@@ -202,11 +203,11 @@ TEST_F(SalesTaxCodeTest, AMergedDefaultPassesItsPlaceOn) {
 
 TEST_F(SalesTaxCodeTest, DefaultsStayActive) {
     EdListWindow* window = EdListPopup(GetSalesTaxCodeListPtr(), 0).CreateEdListPopup(tax, nullptr);
-    EXPECT_FALSE(window->DoCommand(EdListWindow::makeInactive));
+    EXPECT_FALSE(window->DoCommand(menuMakeInactive));
     EXPECT_NE(LastMessage().find("default"), std::string::npos);
     EXPECT_FALSE(CSalesTaxCode(tax, featurePlain).GetIsHidden());
     window->m_selected = AddCode("Any", true);
-    EXPECT_TRUE(window->DoCommand(EdListWindow::makeInactive));
+    EXPECT_TRUE(window->DoCommand(menuMakeInactive));
 }
 
 TEST_F(SalesTaxCodeTest, TaxableCodesHaveFittingTaxItems) {
@@ -295,14 +296,16 @@ TEST_F(SalesTaxCodeTest, ReportsSelectCodesByKind) {
         {taxable, nonCode, 1, 0},          {none, taxCode, 1, 0},
         {nonTaxable, nonCode, 0, nonCode}, {taxCode, nonCode, 1, 0},
     };
+    const auto criterion = [](int code) { return EdListCritTag{code, 0, nullptr}; };
     for (const auto& c : cases) {
-        int both = 0;
-        EXPECT_EQ(list->Send(ELMSG_AND_CRITERIA, 0, &both, &c.a, &c.b), c.result)
-            << c.a << " " << c.b;
-        EXPECT_EQ(both, c.both) << c.a << " " << c.b;
+        const auto a = criterion(c.a), b = criterion(c.b);
+        EdListCritTag both;
+        EXPECT_EQ(list->Send(ELMSG_AND_CRITERIA, 0, &both, &a, &b), c.result) << c.a << " " << c.b;
+        EXPECT_EQ(both.code, c.both) << c.a << " " << c.b;
     }
     OVBitMapTag* found = InitBitMap(10);
-    list->Send(ELMSG_FILL_CRITERIA_BITS, 0, found, &taxable);
+    const EdListCritTag allTaxable = criterion(taxable);
+    list->Send(ELMSG_FILL_CRITERIA_BITS, 0, found, &allTaxable);
     EXPECT_TRUE(GetBitN(found, tax));
     EXPECT_FALSE(GetBitN(found, non));
     Util::GetMemoryManager().Free(found);

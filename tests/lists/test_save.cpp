@@ -1,5 +1,6 @@
 // The phases of a save in their order, and taking an edit back.
 #include "platform/rollbook/edit_form.h"
+#include "platform/rollbook/list_call.h"
 #include "platform/rollbook/undo.h"
 #include "tests/lists/lists.h"
 
@@ -71,23 +72,23 @@ namespace {
 // Keeps the name that an element had before it was edited.
 std::int64_t UndoableProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
                           std::int64_t lData2, std::int64_t lData3) {
-    auto* undo = ListData::Pointer<UndoInfoTag>(lData1);
+    const ListMessage call{list, view, message, lData1, lData2, lData3};
     switch (message) {
         case ELMSG_GET_UNDO_INFO:
-            if (undo->keepsNoCopy) return 0;
-            *ListData::Pointer<void*>(lData2) =
-                new std::string(CShip(undo->recNum, featurePlain).GetName());
+            if (call.Undo()->keepsNoCopy) return 0;
+            *call.PlaceOfCopy() =
+                new std::string(CShip(call.Undo()->recNum, featurePlain).GetName());
             return 1;
         case ELMSG_FREE_UNDO_INFO:
-            delete ListData::Pointer<std::string>(lData2);
+            delete static_cast<std::string*>(call.SavedCopy());
             return 1;
         case ELMSG_APPLY_UNDO: {
-            CShip ship(undo->recNum, featurePlain);
-            ship.SetName(static_cast<std::string*>(undo->saved)->c_str(), CBFunctor0());
+            CShip ship(call.Undo()->recNum, featurePlain);
+            ship.SetName(static_cast<std::string*>(call.Undo()->saved)->c_str(), CBFunctor0());
             return ship.WriteToDisk();
         }
         default:
-            return GetShipListPtr()->Send(message, view, lData1, lData2, lData3);
+            return GetShipListPtr()->SendUnchecked(message, view, lData1, lData2, lData3);
     }
 }
 

@@ -178,7 +178,7 @@ TEST_F(TemplateTest, ReceiptsAndBillPaymentsAreInUseByFormsAndPreferences) {
         EXPECT_EQ(list->Send(ELMSG_REFUSE_CHANGE, 0, &style), 0);
         open = style.GetRecNum();
         EXPECT_TRUE(style.InUse(false));
-        EXPECT_FALSE(Choose(EdListWindow::makeInactive, style.GetRecNum()));
+        EXPECT_FALSE(Choose(menuMakeInactive, style.GetRecNum()));
         EXPECT_NE(LastMessage().find("can't be made inactive"), std::string::npos);
         open = 0;
         EXPECT_OK(PrefsChange([&](PrefsTag& prefs) { (prefs.*prefer)(style); }));
@@ -329,7 +329,7 @@ TEST_F(TemplateTest, ACopyHasTheLayoutAndANameOfItsOwn) {
         form.Click(15602);
         form.Click(buttonOK);
     };
-    EXPECT_TRUE(Choose(styleDuplicate, Find("Standard Invoice").GetRecNum()));
+    EXPECT_TRUE(Choose(menuDuplicateTemplate, Find("Standard Invoice").GetRecNum()));
     EXPECT_EQ(Find("Copy of: Standard Invoice").GetStyleView(), CF_CREDIT_MEMO);
 
     const int before = source.GetList()->GetTotUsed();
@@ -372,7 +372,7 @@ TEST_F(TemplateTest, IsDesignedFromTheList) {
         EXPECT_EQ(fields.Enter(0, 12310, "perhaps"), Result::fail);
         EXPECT_FALSE(form.Click(buttonOK));
     };
-    EXPECT_TRUE(Choose(EdListWindow::create));
+    EXPECT_TRUE(Choose(menuNew));
     EXPECT_EQ(person.messages.size(), 3u);
     const CCustomStyle offer = Find("Offer");
     EXPECT_EQ(offer.GetStyleView(), CF_ESTIMATE);
@@ -387,21 +387,21 @@ TEST_F(TemplateTest, IsDesignedFromTheList) {
         enter(form, 12302, "Lost");
         form.Click(buttonCancel);
     };
-    EXPECT_TRUE(Choose(EdListWindow::edit, offer.GetRecNum()));
+    EXPECT_TRUE(Choose(menuEdit, offer.GetRecNum()));
     EXPECT_FALSE(Find("Lost").IsValid());
     person.use = [&](FormWinTag& form) {
         EXPECT_FALSE(FormWinGetObjHandle(&form, 12302)->enabled) << "it came with the company";
         form.Click(12303);
         form.Click(buttonOK);
     };
-    EXPECT_TRUE(Choose(EdListWindow::edit, Find("Standard Estimate").GetRecNum()));
+    EXPECT_TRUE(Choose(menuEdit, Find("Standard Estimate").GetRecNum()));
     EXPECT_TRUE(Find("Standard Estimate").GetIsHidden());
 
     OtherUser ben(path);
     ASSERT_TRUE(
         ben.locks->Acquire({DBMgr::LockKind::write, EL_CUSTOM_STYLE, offer.GetRecNum()}, nullptr));
     person.use = [](FormWinTag&) { ADD_FAILURE() << "somebody else is at it"; };
-    Choose(EdListWindow::edit, offer.GetRecNum());
+    Choose(menuEdit, offer.GetRecNum());
     EXPECT_NE(LastMessage().find("Ben"), std::string::npos);
 }
 
@@ -445,8 +445,8 @@ TEST_F(TemplateTest, IsChosenAndRenamedAndDeletedInAWindow) {
     };
     person.use = [&](FormWinTag& form) {
         EXPECT_EQ(text(form, 15663), "Second");
-        EXPECT_TRUE(Choose(EdListWindow::showInactive));
-        EXPECT_FALSE(Choose(EdListWindow::create)) << "one thing after the other";
+        EXPECT_TRUE(Choose(menuShowInactive));
+        EXPECT_FALSE(Choose(menuNew)) << "one thing after the other";
         EXPECT_NE(text(form, 15667).find("Balance Due:"), std::string::npos) << "the preview";
         EXPECT_EQ(form.Enter(15661, FormValue("Standard Invoice")), Result::ok);
         EXPECT_FALSE(FormWinGetObjHandle(&form, 15663)->enabled);
@@ -522,10 +522,10 @@ TEST_F(TemplateTest, OpensTheFormOfItsKind) {
     static long opened = 0;
     OVCommands.Add(new EstimateForm(opened));
     const int estimate = Find("Standard Estimate").GetRecNum();
-    EXPECT_TRUE(Choose(styleOpenForm, estimate));
+    EXPECT_TRUE(Choose(menuOpenForm, estimate));
     EXPECT_EQ(opened, estimate);
     EXPECT_EQ(CCustomStyle(0, featurePlain).OpenForm(), 0);
-    EXPECT_FALSE(Choose(styleOpenForm, Find("Standard Invoice").GetRecNum())) << "no such form";
+    EXPECT_FALSE(Choose(menuOpenForm, Find("Standard Invoice").GetRecNum())) << "no such form";
 }
 
 TEST_F(TemplateTest, TheTemplatesPageGoesToTheBrowserThatIsThere) {
@@ -561,7 +561,7 @@ class TemplateFileTest : public TemplateTest {
             form.Enter(2, FormValue(folder / "letter"));
             form.Click(buttonOK);
         };
-        EXPECT_TRUE(Choose(styleExport, style.GetRecNum()));
+        EXPECT_TRUE(Choose(menuExportTemplate, style.GetRecNum()));
         bytes = Read(file);
     }
     static std::string Read(const std::string& name) {
@@ -595,15 +595,15 @@ TEST_F(TemplateFileTest, ComeBackAsTheyWere) {
         if (++forms == 1) form.Enter(2, FormValue(file));
         form.Click(buttonOK);
     };
-    EXPECT_TRUE(Choose(styleImport));
+    EXPECT_TRUE(Choose(menuImportTemplate));
     const CCustomStyle letter = Find("Letter");
     EXPECT_EQ(letter.GetStyleView(), CF_BILL_PAYMENT);
     FormLayout layout = ReadLayout(letter);
     EXPECT_EQ(layout.title, "Zahlung");
     EXPECT_EQ(layout.fields.GetFieldByID(STYLE_TAX_REGISTRATION)->title, "Tax Registration");
-    Choose(styleImport);
+    Choose(menuImportTemplate);
     forms = 0;
-    Choose(styleImport);
+    Choose(menuImportTemplate);
     EXPECT_TRUE(Find("Copy of: Letter").IsValid());
 }
 
@@ -634,18 +634,18 @@ TEST_F(TemplateFileTest, DamagedAndForeignOnesAreRefusedAndChangeNothing) {
 TEST_F(TemplateFileTest, AFileIsReplacedWholeAndOnlyWhenAPersonAgrees) {
     const int recNum = Find("Standard Invoice").GetRecNum();
     person.clicks = {"&No"};
-    EXPECT_TRUE(Choose(styleExport, recNum));
+    EXPECT_TRUE(Choose(menuExportTemplate, recNum));
     EXPECT_EQ(Read(file), bytes);
     {
         person.clicks = {"&Yes"};
         const FullDisk full(100);
-        EXPECT_TRUE(Choose(styleExport, recNum));
+        EXPECT_TRUE(Choose(menuExportTemplate, recNum));
     }
     EXPECT_NE(LastMessage().find("couldn't be exported"), std::string::npos);
     EXPECT_EQ(Read(file), bytes);
     EXPECT_FALSE(std::filesystem::exists(file + ".part"));
     person.clicks = {"&Yes"};
-    EXPECT_TRUE(Choose(styleExport, recNum));
+    EXPECT_TRUE(Choose(menuExportTemplate, recNum));
     EXPECT_NE(Read(file), bytes);
 }
 
@@ -670,7 +670,8 @@ TEST_F(TemplateTest, AnswersForItsWindow) {
         {ELMSG_ORVA_REPORT, 0, 0, 0},
     };
     for (const auto& [message, lData1, lData2, answer] : cases) {
-        EXPECT_EQ(list->Send(static_cast<EdProcMsgType>(message), 0, lData1, lData2), answer)
+        EXPECT_EQ(list->SendUnchecked(static_cast<EdProcMsgType>(message), 0, lData1, lData2),
+                  answer)
             << message;
     }
     char text[256];
@@ -685,11 +686,11 @@ TEST_F(TemplateTest, AnswersForItsWindow) {
             return item.command == command && item.enabled;
         });
     };
-    EXPECT_TRUE(isEnabled(styleExport));
-    EXPECT_FALSE(isEnabled(styleDownload)) << "there are none for receipts";
+    EXPECT_TRUE(isEnabled(menuExportTemplate));
+    EXPECT_FALSE(isEnabled(menuDownloadTemplates)) << "there are none for receipts";
     window->m_selected = Find("Standard Invoice").GetRecNum();
     window->GetMenu();
-    EXPECT_TRUE(isEnabled(styleDownload));
+    EXPECT_TRUE(isEnabled(menuDownloadTemplates));
 }
 
 // What the record of an old file holds, packed in the order of its version.

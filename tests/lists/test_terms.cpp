@@ -2,6 +2,7 @@
 #include "lists/names/el_cname.h"
 #include "lists/small/el_cterm.h"
 #include "platform/rollbook/actions.h"
+#include "platform/rollbook/bucket.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/dates.h"
@@ -180,4 +181,18 @@ TEST_F(TermTest, OlderFilesKeptTheDaysOfTheMonthElsewhere) {
     StoreOld(OvEnumerations::EL_TERM, 1, CTerm::GetOldLayout(70), newer);
     Reopen();
     EXPECT_EQ(CTerm(1, featurePlain).GetDiscPerc(), Percent("1.5"));
+}
+
+TEST_F(TermTest, TheDictionaryHandsOutThePercentage) {
+    const BalType discount = BalType::FromUnits(2 * BalType::unitsPerWhole, BalType::percentage);
+    CTerm terms(0, featurePlain);
+    terms.SetName("2% 10", CBFunctor0());
+    terms.SetDiscPerc(discount, CBFunctor0());
+    ASSERT_EQ(terms.Save(), Result::ok);
+    CElComponent& fields = *ElDictGetComponent(terms.GetList());
+    EXPECT_EQ(fields.GetText(5, terms.GetRecNum()), Money2Str(discount));
+    EXPECT_EQ(fields.GetValue(5, terms.GetRecNum(), dictRawAmount).Get<BalType>(), discount);
+    const auto types = fields.GetPickList(4);
+    ASSERT_TRUE(types);
+    EXPECT_EQ(types->entries.size(), 2u);
 }

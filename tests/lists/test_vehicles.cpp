@@ -47,9 +47,9 @@ TEST_F(VehicleTest, IsEditedInItsRecord) {
     window.m_selected = window.GetRecords()[0];
     EXPECT_EQ(window.GetCell(window.m_selected, window.m_columns[1]), "Van");
     EXPECT_EQ(window.GetCell(window.m_selected, window.m_columns[2]), "white");
-    ASSERT_TRUE(window.DoCommand(EdListWindow::edit));
+    ASSERT_TRUE(window.DoCommand(menuEdit));
     form = FormWinGetOpen().back();
-    ASSERT_TRUE(window.DoCommand(EdListWindow::makeInactive));
+    ASSERT_TRUE(window.DoCommand(menuMakeInactive));
     EXPECT_EQ(std::get<std::int64_t>(form->Find(3903)->value), 1);
     EXPECT_FALSE(form->Click(buttonCancel));
 }

@@ -16,7 +16,7 @@ class WindowTest : public ListTest {
 
 TEST_F(WindowTest, AddsAndChangesThroughTheForm) {
     EdListWindow* window = Open(GetShipListPtr());
-    ASSERT_TRUE(window->DoCommand(EdListWindow::create));
+    ASSERT_TRUE(window->DoCommand(menuNew));
     FormWinTag* form = Front();
     EXPECT_EQ(form->title, "New Shipping Method");
     EXPECT_TRUE(form->Click(buttonOK)) << "an empty name is no name";
@@ -31,7 +31,7 @@ TEST_F(WindowTest, AddsAndChangesThroughTheForm) {
 
     ASSERT_EQ(window->GetRecords().size(), 2u);
     window->m_selected = window->GetRecords()[1];
-    ASSERT_TRUE(window->DoCommand(EdListWindow::edit));
+    ASSERT_TRUE(window->DoCommand(menuEdit));
     form = Front();
     EXPECT_EQ(form->title, "Edit Shipping Method");
     EXPECT_EQ(form->Enter(1681, "dhl"), Result::ok);
@@ -47,7 +47,7 @@ TEST_F(WindowTest, AnotherUserComesFirst) {
     const int ups = Add("UPS");
     EdListWindow* window = Open(GetShipListPtr());
     window->m_selected = ups;
-    ASSERT_TRUE(window->DoCommand(EdListWindow::edit));
+    ASSERT_TRUE(window->DoCommand(menuEdit));
     FormWinTag* form = Front();
     OtherUser ben(path);
     const DBMgr::LockKey lock{DBMgr::LockKind::write, OvEnumerations::EL_SHIP, ups};
@@ -65,7 +65,7 @@ TEST_F(WindowTest, AnotherUserComesFirst) {
     EXPECT_TRUE(ben.locks->Acquire(lock, nullptr)) << "a closed form keeps no lock";
     ben.locks->Release(lock);
 
-    ASSERT_TRUE(window->DoCommand(EdListWindow::edit));
+    ASSERT_TRUE(window->DoCommand(menuEdit));
     ben.Change(ups, "deleted = 1");
     EXPECT_TRUE(Result::Failed(Front()->Enter(1681, "UPS")));
     WhatWasSaid();
@@ -76,11 +76,11 @@ TEST_F(WindowTest, TheInactiveFlagReachesTheOpenForm) {
     const int ups = Add("UPS");
     EdListWindow* window = Open(GetShipListPtr());
     window->m_selected = ups;
-    ASSERT_TRUE(window->DoCommand(EdListWindow::edit));
-    ASSERT_TRUE(window->DoCommand(EdListWindow::makeInactive));
+    ASSERT_TRUE(window->DoCommand(menuEdit));
+    ASSERT_TRUE(window->DoCommand(menuMakeInactive));
     EXPECT_EQ(std::get<std::int64_t>(Front()->Find(1682)->value), 1);
     EXPECT_TRUE(window->GetRecords().empty());
-    ASSERT_TRUE(window->DoCommand(EdListWindow::showInactive));
+    ASSERT_TRUE(window->DoCommand(menuShowInactive));
     ASSERT_EQ(window->GetRecords().size(), 1u);
     EXPECT_EQ(window->GetCell(ups, window->m_columns[0]), "X");
     EXPECT_EQ(window->GetCell(ups, window->m_columns[1]), "UPS");
@@ -91,7 +91,7 @@ TEST_F(WindowTest, TheDefaultShippingMethodStays) {
     PrefGetPrefHandleRef()->SetDefaultShipMeth(CShip(ups, featurePlain));
     EdListWindow* window = Open(GetShipListPtr());
     window->m_selected = ups;
-    EXPECT_FALSE(window->DoCommand(EdListWindow::remove));
+    EXPECT_FALSE(window->DoCommand(menuDelete));
     EXPECT_NE(LastMessage().find("default"), std::string::npos);
 }
 

@@ -1,0 +1,15 @@
+#include "frame/result_texts.h"
+
+#include "platform/frontdesk/main_window.h"
+
+bool FindResultText(std::span<const ListResultText> table, ResultCode code, char* text,
+                    Util::TString& helpAnchor, short& focusObject) {
+    for (const ListResultText& row : table) {
+        if (row.code != code) continue;
+        GetIndStringC(GetOVWinInstance(), row.list, row.entry, text);
+        if (row.field) focusObject = row.field;
+        if (row.help) helpAnchor = row.help;
+        return true;
+    }
+    return false;
+}
