@@ -65,6 +65,27 @@ TEST_F(ElementField, OffersTheListWithoutInactiveElements) {
     FormWinClose(form, saveNothing, 0);
 }
 
+TEST_F(ElementField, LosesOnlyTheFiltersOfOneClass) {
+    struct Without : FOEditFilter {
+        Without(int recNum, short ofClass) : left(recNum), filterClass(ofClass) {}
+        bool Admits(const CAbstractEdListElement& each) const override {
+            return each.GetRecNum() != left;
+        }
+        short GetClass() const override { return filterClass; }
+        int left;
+        short filterClass;
+    };
+    const int ups = Add("UPS"), truck = Add("Truck");
+    Add("Courier");
+    FormWinTag* form = Open();
+    FOEditAddFilter(form->Find(11), new Without(ups, 33));
+    FOEditAddFilter(form->Find(11), new Without(truck, 35));
+    EXPECT_EQ(Choices(*form), "Courier ");
+    FOEditRemoveFilter(form->Find(11), 33, 30000, 1);
+    EXPECT_EQ(Choices(*form), "Courier UPS ");
+    FormWinClose(form, saveNothing, 0);
+}
+
 TEST_F(ElementField, AddsATypedNameWhenThePersonWantsIt) {
     FormWinTag* form = Open();
     EXPECT_TRUE(Result::Failed(form->Enter(11, "Ferry")));
