@@ -49,11 +49,15 @@ std::string WriteTabs(const FormObjTag& strip) {
 }
 
 std::string WriteRows(TeskTableTag& table) {
-    std::vector<std::vector<std::string>> rows(1);
-    for (const auto& column : table.columns) rows[0].push_back(column.caption);
-    for (int row = 0; row < table.GetRowCount(); ++row) {
-        rows.emplace_back();
-        for (const auto& column : table.columns) rows.back().push_back(table.GetCell(row, column));
+    std::vector<std::vector<std::string>> rows(table.GetRowCount() + 1);
+    for (const auto& column : table.objects) {
+        if (!column->shown) continue;
+        rows[0].push_back(column->caption);
+        for (int row = 0; row < table.GetRowCount(); ++row) {
+            const std::string text = table.GetCell(row, column->id);
+            const bool isBox = column->kind == FormObjTag::checkBox;
+            rows[row + 1].push_back(!isBox ? text : text == "0" ? "No" : "Yes");
+        }
     }
     return WriteTable(rows, table.current);
 }
@@ -186,9 +190,12 @@ TeskTableTag* FindTable(const FormWinTag& form) {
 }
 
 short TakeColumn(const TeskTableTag& table, const std::string& line, std::string& rest) {
-    for (const auto& column : table.columns) {
-        const auto number = std::to_string(&column - table.columns.data() + 1);
-        if (Take(line, column.caption, rest) || Take(line, number, rest)) return column.id;
+    int number = 0;
+    for (const auto& column : table.objects) {
+        if (!column->shown) continue;
+        if (Take(line, std::to_string(++number), rest) || Take(line, column->caption, rest)) {
+            return column->id;
+        }
     }
     return 0;
 }

@@ -93,6 +93,7 @@ const std::vector<Session::Command> Session::commands = {
     {"choices", "FIELD", "shows what a field offers", &Session::Choices, true},
     {"tab", "NAME", "turns to a tab of the form", &Session::Tab, true},
     {"cell", "ROW COLUMN VALUE", "enters a value in a table; new adds a row", &Session::Cell, true},
+    {"row", "ROW", "goes to a row of a table", &Session::Row, true},
     {"remove", "ROW", "removes a row of a table", &Session::Remove, true},
     {"press", "BUTTON", "presses a button of the form", &Session::Press, true},
     {"ok", "", "saves the form and closes it", &Session::Ok, true},
@@ -368,9 +369,23 @@ bool Session::Cell(const std::string& rowColumnAndValue) {
     if (column == 0 || (!isNew && (NumberOf(row) < 1 || NumberOf(row) > table->GetRowCount()))) {
         return Fail("Type the number of a row, or new, then a column and its value.");
     }
+    FormValue entered = value;
+    if (table->Find(column)->kind == FormObjTag::checkBox) {
+        if (!IsSame(value, "yes") && !IsSame(value, "no")) return Fail("Type Yes or No.");
+        entered = std::int64_t{IsSame(value, "yes")};
+    }
     if ((isNew && !table->Insert(table->GetRowCount())) ||
-        Result::Failed(table->Enter(isNew ? table->current : NumberOf(row) - 1, column, value))) {
+        Result::Failed(table->Enter(isNew ? table->current : NumberOf(row) - 1, column, entered))) {
         return Fail("The table was left as it was.");
+    }
+    return Show("");
+}
+
+bool Session::Row(const std::string& row) {
+    const FormWinTag* form = FrontForm();
+    TeskTableTag* table = form ? FindTable(*form) : nullptr;
+    if (!table || !table->Select(NumberOf(row) - 1)) {
+        return Fail("You can't go to row \"" + row + "\".");
     }
     return Show("");
 }

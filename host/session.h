@@ -52,6 +52,7 @@ class Session {
     bool Choices(const std::string& field);
     bool Tab(const std::string& name);
     bool Cell(const std::string& rowColumnAndValue);
+    bool Row(const std::string& row);
     bool Remove(const std::string& row);
     bool Press(const std::string& name);
     bool Ok(const std::string&) { return Button(buttonOK); }

@@ -18,6 +18,7 @@ enum Object : short {
     rateField = 331,
 };
 
+constexpr short formId = 300;
 constexpr int formTexts = 308;
 
 Util::TString FormText(int entry) { return Util::TString(GetOVListsInstance(), formTexts, entry); }
@@ -42,35 +43,17 @@ AccountOpeningBalanceForm::AccountOpeningBalanceForm(CAccnt* account)
 
 void AccountOpeningBalanceForm::Create() {
     if (!Util::Ops::Verify(m_pAccnt != nullptr, "m_pAccnt")) return;
-    short result = 0;
-    FormWinCreate(GetOVListsInstance(), 300, Procedure, nullptr, 0, nullptr, 0, 0, this, true,
-                  &result,
-                  {{amountField, m_amount.Binder()},
-                   {dateField, m_date.Binder()},
-                   {rateField, m_rate.Binder()}});
+    RunModal(GetOVListsInstance(), formId, nullptr,
+             {{amountField, &m_amount}, {dateField, &m_date}, {rateField, &m_rate}});
 }
 
-std::int64_t AccountOpeningBalanceForm::Procedure(FormWinTag* form, FormEventType event,
-                                                  FormObjTag*, short objectId, std::int64_t,
-                                                  std::int64_t) {
-    auto& dialog = *static_cast<AccountOpeningBalanceForm*>(FormWinGetRefCon(form));
-    switch (event) {
-        case formCreated:
-            dialog.SetUp(form);
-            return 0;
-        case formClicked:
-            return objectId == buttonOK ? dialog.OnOK() : clickGoOn;
-        case formEditStarts:
-            return !Util::Ops::Verify(dialog.m_pAccnt->CheckForWriteLock(), "ret");
-        default:
-            return 0;
-    }
+bool AccountOpeningBalanceForm::CanEdit() {
+    return Util::Ops::Verify(m_pAccnt->CheckForWriteLock(), "ret");
 }
 
-void AccountOpeningBalanceForm::SetUp(FormWinTag* form) {
+void AccountOpeningBalanceForm::OnReady() {
     constexpr char startDate[] = "HAP_COA_GL_ORVANTA_START_DATE",
                    noBalance[] = "HAP_COA_NO_OPEN_BAL_BEFORE_START_DATE";
-    m_form = form;
     const AccntTypeType type = m_pAccnt->GetType();
     const bool isForeign = HasStatements(*m_pAccnt) && m_pAccnt->IsForeignCurrency();
     char text[256];
@@ -78,45 +61,42 @@ void AccountOpeningBalanceForm::SetUp(FormWinTag* form) {
     if (*text) {
         Util::TString title;
         title.FormatPositional(FormText(317), text);
-        FormWinSetTitle(form, title.c_str());
+        FormWinSetTitle(m_form, title.c_str());
     }
     switch (type) {
         case ACCNT_BANK:
-            SetHelpText(form, explanation, isForeign ? 327 : 309, startDate);
-            SetHelpText(form, warning, 313, noBalance);
+            SetHelpText(m_form, explanation, isForeign ? 327 : 309, startDate);
+            SetHelpText(m_form, warning, 313, noBalance);
             break;
         case ACCNT_CREDIT_CARD:
-            SetHelpText(form, explanation, isForeign ? 328 : 310, startDate);
-            SetHelpText(form, warning, 314, noBalance);
+            SetHelpText(m_form, explanation, isForeign ? 328 : 310, startDate);
+            SetHelpText(m_form, warning, 314, noBalance);
             break;
         case ACCNT_FIXED_ASSET:
-            SetHelpText(form, explanation, 311, startDate);
-            SetHelpText(form, warning, 315, noBalance);
+            SetHelpText(m_form, explanation, 311, startDate);
+            SetHelpText(m_form, warning, 315, noBalance);
             break;
         default:
-            SetHelpText(form, explanation, 312, startDate);
-            SetHelpText(form, warning, 316, noBalance);
+            SetHelpText(m_form, explanation, 312, startDate);
+            SetHelpText(m_form, warning, 316, noBalance);
     }
     if (!HasStatements(*m_pAccnt)) {
-        FormWinSetObjTitle(form, amountLabel, FormText(318).c_str());
-        FormWinSetObjTitle(form, dateLabel, FormText(319).c_str());
+        FormWinSetObjTitle(m_form, amountLabel, FormText(318).c_str());
+        FormWinSetObjTitle(m_form, dateLabel, FormText(319).c_str());
     }
     if (isForeign) {
         GetIndStringC(GetOVWinInstance(), 4500, 53, text);
         Util::TString unit;
         unit.Format(text, m_pAccnt->GetCurrency().GetCode());
-        FormWinSetObjTitle(form, rateUnit, unit.c_str());
+        FormWinSetObjTitle(m_form, rateUnit, unit.c_str());
     } else {
-        for (const short object : {rateLabel, rateUnit, rateField}) FormWinHideObj(form, object);
+        for (const short object : {rateLabel, rateUnit, rateField}) FormWinHideObj(m_form, object);
     }
 }
 
-FormClickReturnType AccountOpeningBalanceForm::OnOK() {
+bool AccountOpeningBalanceForm::OnSave() {
     constexpr int dateIsMissing = 1694, rateIsMissing = 2012;
-    const BalType amount = m_amount.Get();
-    const DateType32 date = m_date.Get();
-    const float rate = m_rate.Get();
-    const bool isSet = amount.IsNonZero(), hasDate = date.month != 0, hasRate = rate > 0;
+    const bool isSet = m_amount.IsNonZero(), hasDate = m_date.month != 0, hasRate = m_rate > 0;
     if (isSet && !hasDate) {
         char format[256];
         GetIndStringC(GetOVWinInstance(), 2003, dateIsMissing, format);
@@ -124,16 +104,16 @@ FormClickReturnType AccountOpeningBalanceForm::OnOK() {
         message.Format(format, FormText(HasStatements(*m_pAccnt) ? 325 : 326).c_str());
         OVWarnMsgO3(message.c_str());
         FormWinSelectObj(m_form, dateField, 0);
-        return clickStay;
+        return false;
     }
     if (isSet && !hasRate) {
         OVWarnMsgO3(rateIsMissing);
         FormWinSelectObj(m_form, rateField, 0);
-        return clickStay;
+        return false;
     }
     const CBFunctor0 nobody;
-    m_pAccnt->SetBalance(isSet ? amount : neverEntered, nobody);
-    m_pAccnt->SetBalDate(isSet ? date : NullDate, nobody);
-    m_pAccnt->SetExchangeRate(rate);
-    return clickGoOn;
+    m_pAccnt->SetBalance(isSet ? m_amount : neverEntered, nobody);
+    m_pAccnt->SetBalDate(isSet ? m_date : NullDate, nobody);
+    m_pAccnt->SetExchangeRate(m_rate);
+    return true;
 }

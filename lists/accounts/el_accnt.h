@@ -4,9 +4,8 @@
 
 #include "lists/accounts/el_caccnt.h"
 #include "platform/commandhub/command.h"
-#include "platform/formsmith/form.h"
+#include "platform/formsmith/dialog.h"
 #include "platform/formsmith/pick_list.h"
-#include "platform/formsmith/variable.h"
 #include "platform/hostframe/rights.h"
 #include "platform/rollbook/criteria.h"
 
@@ -62,9 +61,9 @@ void WriteAccntUserPrefs(const CAccnt& account, const AccntUserPrefsTag* prefere
 Util::Status UpdateAccntListUIAttachmentColumn();
 bool IsSearchInCOAEnabled();
 
-std::remove_pointer_t<FormProcedure> AccntTypeChooserFormProc;
+inline constexpr FormProcedure AccntTypeChooserFormProc = Dialog::Procedure;
 // Asks for the type of a new account. `name` is what was typed into a field, or null.
-class AccntTypeChooser {
+class AccntTypeChooser final : public Dialog {
   public:
     // Without `modal` the chooser has to be made with `new`: its form deletes it.
     AccntTypeChooser(EdListTag* list, short view, FormWinTag* parent, bool modal, const char* name);
@@ -73,11 +72,11 @@ class AccntTypeChooser {
     long Run(CAbstractEdListElement* element);
 
   private:
-    friend std::remove_pointer_t<FormProcedure> AccntTypeChooserFormProc;
-    void SetUp(FormWinTag* form);
+    void OnReady() override;
+    void OnChanged(short object) override;
+    FormClickReturnType OnClicked(short button) override;
     void ShowDescription(short text, const char* help);
     void ChooseOther();
-    FormClickReturnType Click(short button);
     void OpenEditAccount();
 
     EdListTag* const m_list;
@@ -85,9 +84,8 @@ class AccntTypeChooser {
     const bool m_modal;
     short m_view;
     const std::string m_name;
-    FormWinTag* m_form = nullptr;
     short m_otherType = -1;
-    FormVariable<std::int8_t> m_button;  // 0 for none
+    std::int8_t m_button = 0;  // 0 for none
 };
 // Brings a chooser that is open already to the front.
 long ChooseNewAccntType(EdListTag* list, short view, FormWinTag* parent);
@@ -106,25 +104,25 @@ void ShowAccntHelp(const char* topic);
 FormWinTag* OpenAccntForm(EdListEditData* edit, FormWinTag* parent, bool modal);
 void SetAccntFormTitle(FormWinTag* form, bool keepsTypes);
 
+// The procedure of the dialog in which a person chooses the account whose register opens.
+inline constexpr FormProcedure SelectRegFormProc = Dialog::Procedure;
+
 // Asks for the balance that an account had before the company began to keep its books here.
-class AccountOpeningBalanceForm {
+class AccountOpeningBalanceForm : public Dialog {
   public:
     explicit AccountOpeningBalanceForm(CAccnt* account);
-    virtual ~AccountOpeningBalanceForm() = default;
     // Returns when the person has answered.
     void Create();
 
   private:
-    static std::int64_t Procedure(FormWinTag* form, FormEventType event, FormObjTag* object,
-                                  short objectId, std::int64_t lData1, std::int64_t lData2);
-    void SetUp(FormWinTag* form);
-    FormClickReturnType OnOK();
+    void OnReady() override;
+    bool CanEdit() override;
+    bool OnSave() override;
 
-    FormWinTag* m_form = nullptr;
     CAccnt* const m_pAccnt;
-    FormVariable<BalType> m_amount;
-    FormVariable<DateType32> m_date;
-    FormVariable<float> m_rate;
+    BalType m_amount;
+    DateType32 m_date;
+    float m_rate;
 };
 
 void AddAccntPrefillCommands(OVCommandMap& commands);
@@ -153,7 +151,7 @@ struct AccntEditState {
     std::unique_ptr<CNotificationBase> elements;
     bool keepsOnlineData = false;
     bool signsUpOnline = false;
-    FormVariable<unsigned char> usesServices{0};  // of the account's bank
+    unsigned char usesServices = 0;  // of the account's bank
 };
 // Null for a form that edits none.
 AccntEditState* GetAccntEditState(const FormWinTag* form);

@@ -22,11 +22,11 @@ void EnableServices(FormMgrTag* page, bool enabled) {
     Enable(page, enabled, paymentObjects, downloadsBox);
 }
 
-FormVariable<unsigned char>& ServicesFlag(FormMgrTag* page) {
+unsigned char& ServicesFlag(FormMgrTag* page) {
     return GetAccntEditState(&page->window)->usesServices;
 }
 void SetServicesFlag(FormMgrTag* page, bool on) {
-    ServicesFlag(page).Set(on, nobody);
+    ServicesFlag(page) = on;
     Refresh(page, activateButton, deactivateButton);
 }
 
@@ -54,7 +54,7 @@ bool SetUp(FormMgrTag* page, CAccnt& account) {
     }
     SetServicesFlag(page, account.GetOnlineBanking() || account.GetOnlineBillPmt());
     if (!SubFormSetOffsets(page, GetOVListsInstance(), 103, 103,
-                           {{activateButton, ServicesFlag(page).Binder()},
+                           {{activateButton, &ServicesFlag(page)},
                             {customerId, account.OnlineSSNBinder()},
                             {downloadsBox, account.OnlineBankingBinder()},
                             {paymentsBox, account.OnlineBillPaymentBinder()}})) {

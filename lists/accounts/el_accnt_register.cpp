@@ -55,42 +55,32 @@ void OpenRegisterForAccnt(const CAccnt& account) {
 
 namespace {
 
-constexpr short accountField = 5205;
+constexpr short selectRegisterForm = 5200, accountField = 5205;
 
-struct RegisterChoice {
-    FormVariable<CAccnt> account;
-    short type;
-    bool onlyType;
-};
-
-std::int64_t SelectRegFormProc(FormWinTag* form, FormEventType event, FormObjTag*, short objectId,
-                               std::int64_t, std::int64_t lData2) {
-    const auto& choice = *static_cast<const RegisterChoice*>(FormWinGetRefCon(form));
-    if (event == formCreated && choice.onlyType) {
-        FOEditChangeView(form->Find(accountField), static_cast<short>(choice.type + 1), 0);
-    }
-    if (event == formFieldEntered && objectId == accountField &&
-        ListData::Pointer<const CAccnt>(lData2)->IsSpecial(SPECIAL_RETAINED_EARNINGS)) {
+struct RegisterChoice final : Dialog {
+    void OnReady() override { FOEditChangeView(m_form->Find(accountField), view, 0); }
+    bool OnEntered(short, const void* chosen) override {
+        if (!static_cast<const CAccnt*>(chosen)->IsSpecial(SPECIAL_RETAINED_EARNINGS)) return true;
         OVWarnMsgO(isComputed);
-        return 1;
+        return false;
     }
-    return 0;
-}
+
+    short view = 0;
+};
 
 }  // namespace
 
 void OpenSelectRegAccnt(short type, unsigned char onlyType, unsigned char,
                         unsigned char oneLineMode) {
-    CAccnt first(0, featurePlain);
-    if (!EdListViewIter(GetAccntListPtr(), static_cast<short>(type + 1), withoutHidden, &first)
-             .First()) {
-        first.SetRecNum(0);
+    const auto view = static_cast<short>(type + 1);
+    CAccnt chosen(0, featurePlain);
+    if (!EdListViewIter(GetAccntListPtr(), view, withoutHidden, &chosen).First()) {
+        chosen.SetRecNum(0);
     }
-    RegisterChoice choice{FormVariable<CAccnt>(first), type, onlyType != 0};
-    short result = 0;
-    FormWinCreate(GetOVWinInstance(), 5200, SelectRegFormProc, nullptr, 0, nullptr, 0, 0, &choice,
-                  true, &result, {{accountField, choice.account.Binder()}});
-    const CAccnt chosen = choice.account.Get();
+    RegisterChoice choice;
+    if (onlyType) choice.view = view;
+    const short result =
+        choice.RunModal(GetOVWinInstance(), selectRegisterForm, nullptr, {{accountField, &chosen}});
     if (result == buttonOK && chosen.IsValid()) {
         OpenRegister(chosen, oneLineMode ? "&OneLineMode=1" : "&OneLineMode=0");
     }

@@ -50,20 +50,15 @@ constexpr std::int8_t otherValue = otherButton - firstButton + 1;
 
 AccntTypeChooser::AccntTypeChooser(EdListTag* list, short view, FormWinTag* parent, bool modal,
                                    const char* name)
-    : m_list(list),
-      m_parent(parent),
-      m_modal(modal),
-      m_view(view),
-      m_name(name ? name : ""),
-      m_button(0) {}
+    : m_list(list), m_parent(parent), m_modal(modal), m_view(view), m_name(name ? name : "") {}
 
 long AccntTypeChooser::Run(CAbstractEdListElement* element) {
-    short result = 0;
-    FormWinCreate(GetOVListsInstance(), formId, AccntTypeChooserFormProc, nullptr, 0, m_parent, 0,
-                  0, this, m_modal, m_modal ? &result : nullptr,
-                  {{firstButton, m_button.Binder()}, {otherTypes, &m_otherType}});
-    if (!m_modal) return 1;
-    if (result != continueButton) return 0;
+    const std::vector<FormBinding> bindings{{firstButton, &m_button}, {otherTypes, &m_otherType}};
+    if (!m_modal) {
+        OpenModeless(GetOVListsInstance(), formId, m_parent, bindings);
+        return 1;
+    }
+    if (RunModal(GetOVListsInstance(), formId, m_parent, bindings) != continueButton) return 0;
     return EdListSetupItem(element, m_list, m_view, m_parent, m_name.c_str(), nullptr, nullptr);
 }
 
@@ -73,27 +68,25 @@ void AccntTypeChooser::ShowDescription(short text, const char* help) {
     FormWinSetObjTitle(m_form, description, shown.c_str());
 }
 
-void AccntTypeChooser::SetUp(FormWinTag* form) {
-    m_form = form;
-    FormWinHideObj(form, buttonOK);
+void AccntTypeChooser::OnReady() {
+    FormWinHideObj(m_form, buttonOK);
     for (std::size_t i = 0; i < std::size(common); ++i) {
         if (common[i].view != m_view) continue;
-        m_button.Set(static_cast<std::int8_t>(i + 1), CBFunctor0());
+        m_button = static_cast<std::int8_t>(i + 1);
         return ShowDescription(common[i].text, common[i].help);
     }
     for (std::size_t i = 0; i < std::size(others); ++i) {
         if (others[i].view != m_view) continue;
         m_otherType = static_cast<short>(i);
-        FormWinRefreshObj(form, otherTypes);
         return ChooseOther();
     }
-    FormWinDisableObj(form, continueButton);
+    FormWinDisableObj(m_form, continueButton);
     ShowDescription(aboutChoosing, chooseHelp);
 }
 
 void AccntTypeChooser::ChooseOther() {
-    m_button.Set(otherValue, CBFunctor0());
-    FormWinRefreshObj(m_form, otherButton);
+    m_button = otherValue;
+    FormMgrRefresh(m_form, 1);
     FormWinSelectObj(m_form, otherTypes, 2);
     if (m_otherType < 0 || m_otherType >= static_cast<short>(std::size(others))) {
         FormWinDisableObj(m_form, continueButton);
@@ -105,7 +98,11 @@ void AccntTypeChooser::ChooseOther() {
     ShowDescription(chosen.text, chosen.help);
 }
 
-FormClickReturnType AccntTypeChooser::Click(short button) {
+void AccntTypeChooser::OnChanged(short object) {
+    if (object == otherTypes) ChooseOther();
+}
+
+FormClickReturnType AccntTypeChooser::OnClicked(short button) {
     if (button >= firstButton && button < otherButton) {
         const Choice& chosen = common[button - firstButton];
         m_view = chosen.view;
@@ -129,26 +126,6 @@ void AccntTypeChooser::OpenEditAccount() {
     arguments.PutEdListElem("RecordNumber", CAccnt(0, featurePlain));
     arguments.PutString("ViewForNewElement", std::to_string(m_view));
     OVCommands.Execute("ovw:edit_account?" + arguments.GetText()).LogFailure();
-}
-
-std::int64_t AccntTypeChooserFormProc(FormWinTag* form, FormEventType event, FormObjTag*,
-                                      short objectId, std::int64_t, std::int64_t) {
-    auto* chooser = static_cast<AccntTypeChooser*>(FormWinGetRefCon(form));
-    switch (event) {
-        case formCreated:
-            chooser->SetUp(form);
-            return 0;
-        case formClicked:
-            return chooser->Click(objectId);
-        case formDataChanged:
-            if (objectId == otherTypes) chooser->ChooseOther();
-            return 0;
-        case formDestroyed:
-            if (!chooser->m_modal) delete chooser;
-            return 0;
-        default:
-            return 0;
-    }
 }
 
 long ChooseNewAccntType(EdListTag* list, short view, FormWinTag* parent) {

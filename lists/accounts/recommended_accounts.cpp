@@ -26,6 +26,14 @@ const std::vector<const StarterAccount*>& RecommendedAccounts::GetAccountsOfType
 namespace RecommendedAccountList {
 namespace {
 
+constexpr short formId = 600;
+enum Object : short {
+    rowsTable = 602,
+    reasonText = 605,
+    nameColumn = 606,
+    descriptionColumn = 607
+};
+
 constexpr int formTexts = 603;
 enum FormText { title = 604, exists = 606, needsParent = 607 };
 
@@ -35,6 +43,16 @@ std::string Text(int entry) {
 
 bool AreEqual(const std::string& a, const char* b) {
     return Util::CompareStrings(a.c_str(), b, Util::LetterCase::ignore) == 0;
+}
+
+std::string NameOf(const FilteredAcctInfoListTag& row) {
+    constexpr char indent[] = "    ";
+    if (!row.m_pStarterAccount) return {};
+    return (row.m_isSubAccount ? indent : "") + std::string(row.m_pStarterAccount->GetName());
+}
+
+std::string DescriptionOf(const FilteredAcctInfoListTag& row) {
+    return row.m_pStarterAccount ? row.m_pStarterAccount->GetDescription() : "";
 }
 
 }  // namespace
@@ -100,11 +118,8 @@ const FilteredAcctInfoListTag* RecommendedAccountsTabList::GetRow(int row) const
 }
 
 std::string RecommendedAccountsTabList::GetColText(int row, int column) const {
-    constexpr char indent[] = "    ";
     if (!Util::Ops::Verify(IsValidRow(row), "IsValidRow(row)")) return {};
-    const FilteredAcctInfoListTag& shown = *GetRow(row);
-    if (column != 0) return shown.m_pStarterAccount->GetDescription();
-    return (shown.m_isSubAccount ? indent : "") + std::string(shown.m_pStarterAccount->GetName());
+    return column == 0 ? NameOf(*GetRow(row)) : DescriptionOf(*GetRow(row));
 }
 
 std::string RecommendedAccountsTabList::GetCellToolTipText(int row) const {
@@ -113,6 +128,21 @@ std::string RecommendedAccountsTabList::GetCellToolTipText(int row) const {
         return {};
     }
     return Text(GetRow(row)->m_isSubAccount ? needsParent : exists);
+}
+
+TeskColor RecommendedAccountsTabList::GetRowBackColor(int row) const {
+    if (!IsRowEnabled(row)) return colorDisabledRow;
+    return row % 2 == 0 ? colorEvenRow : colorOddRow;
+}
+
+std::vector<FormBinding> RecommendedAccountsTabList::GetColumns() {
+    return {{nameColumn, Cell(NameOf)}, {descriptionColumn, Cell(DescriptionOf)}};
+}
+
+FormLook RecommendedAccountsTabList::GetRowLook(int row) {
+    return {.background = GetTeskColor(0, GetRowBackColor(row)),
+            .font = GetRowTextStyle(row),
+            .toolTip = GetCellToolTipText(row)};
 }
 
 ResultCode RecommendedAccountsTabList::Select(const int& row, CBFunctor0 sender) {
@@ -128,12 +158,6 @@ FOBinder<int, int, const int&>* RecommendedAccountsTabList::CreateSelectedRowBin
                                               {&m_listeners, &CSimpleAdvisorSite::Unadvise});
 }
 
-namespace {
-
-constexpr short rowsObject = 602, reasonObject = 605;
-
-}  // namespace
-
 RecommendedAccountsForm::~RecommendedAccountsForm() {
     if (m_state == SHOWN) {
         Util::Ops::MessageFunctor(6, 5,
@@ -148,45 +172,28 @@ void RecommendedAccountsForm::Create() {
         return;
     }
     m_state = SHOWN;
-    auto rows = std::make_unique<PickListTag>();
-    for (int row = 0; row < m_list.GetTotalRows(); ++row) {
-        rows->entries.push_back(
-            {row, m_list.GetColText(row, 0) + ": " + m_list.GetColText(row, 1)});
-    }
-    short result = 0;
-    FormWinCreate(GetOVListsInstance(), 600, GetProcedure(), nullptr, 0, nullptr, 0, 0, this, true,
-                  &result, {{rowsObject, m_list.CreateSelectedRowBinder(), std::move(rows)}});
-    if (result == buttonCancel) m_list.SelectRow(-1);
+    const CBFunctor0 listener(this, &RecommendedAccountsForm::UpdateOkButton);
+    m_pSelectedRow->Advise(listener);
+    const short result = RunModal(GetOVListsInstance(), formId, nullptr, {{rowsTable, &m_list}});
+    m_pSelectedRow->Unadvise(listener);
+    if (result == buttonCancel) m_pSelectedRow->Set(-1, CBFunctor0());
     m_state = CLOSED;
 }
 
-FormProcedure RecommendedAccountsForm::GetProcedure() {
-    return [](FormWinTag* form, FormEventType event, FormObjTag*, short, std::int64_t,
-              std::int64_t) -> std::int64_t {
-        auto& dialog = *static_cast<RecommendedAccountsForm*>(FormWinGetRefCon(form));
-        if (event == formCreated) dialog.OnInit(form);
-        if (event == formDataChanged) dialog.UpdateOkButton(form);
-        return 0;
-    };
-}
-
-void RecommendedAccountsForm::OnInit(FormWinTag* form) {
+void RecommendedAccountsForm::OnReady() {
     if (!m_title.IsEmpty()) {
         Util::TString text;
         text.FormatPositional(Text(title).c_str(), m_title.c_str());
-        FormWinSetTitle(form, text.c_str());
+        FormWinSetTitle(m_form, text.c_str());
     }
-    UpdateOkButton(form);
+    UpdateOkButton();
 }
 
-void RecommendedAccountsForm::UpdateOkButton(FormWinTag* form) {
-    if (m_list.IsValidSelection()) {
-        FormWinEnableObj(form, buttonOK);
-    } else {
-        FormWinDisableObj(form, buttonOK);
-    }
+void RecommendedAccountsForm::UpdateOkButton() {
+    if (!m_form) return;
+    Enable(m_form, m_list.IsValidSelection(), buttonOK);
     const int row = m_list.GetSelRow();
-    FormWinSetObjTitle(form, reasonObject,
+    FormWinSetObjTitle(m_form, reasonText,
                        m_list.IsValidRow(row) ? m_list.GetCellToolTipText(row).c_str() : "");
 }
 

@@ -7,7 +7,8 @@
 #include <vector>
 
 #include "platform/basekit/tstring.h"
-#include "platform/formsmith/form.h"
+#include "platform/formsmith/dialog.h"
+#include "platform/formsmith/table_source.h"
 #include "platform/seedbank/starter_files.h"
 #include "platform/toolbench/advisor_site.h"
 
@@ -54,7 +55,7 @@ class FilteredRecommendedAccounts final : public RecommendedAccounts {
 };
 
 // The rows as a form shows them, and which one is selected.
-class RecommendedAccountsTabList {
+class RecommendedAccountsTabList final : public TableSource<const FilteredAcctInfoListTag> {
   public:
     explicit RecommendedAccountsTabList(const FilteredRecommendedAccounts& accounts)
         : m_pRecommendedAccountsList(accounts) {}
@@ -70,10 +71,19 @@ class RecommendedAccountsTabList {
     std::string GetColText(int row, int column) const;
     // Why a row can't be chosen; empty for one that can.
     std::string GetCellToolTipText(int row) const;
+    TeskColor GetRowBackColor(int row) const;
+    FormFont GetRowTextStyle(int row) const { return {.dim = !IsRowEnabled(row)}; }
 
     FOBinder<int, int, const int&>* CreateSelectedRowBinder();
 
   private:
+    int GetRowCount() override { return GetTotalRows(); }
+    const FilteredAcctInfoListTag& RowAt(int row) override { return *GetRow(row); }
+    std::vector<FormBinding> GetColumns() override;
+    FormLook GetRowLook(int row) override;
+    void OnAttached() override { TableSelectRow(m_table, m_selected, false, 0, false); }
+    void OnRowEntered(int row) override { SelectRow(row); }
+
     ResultCode Select(const int& row, CBFunctor0 sender);
 
     const FilteredRecommendedAccounts& m_pRecommendedAccountsList;
@@ -82,12 +92,12 @@ class RecommendedAccountsTabList {
 };
 
 // Shows its dialog once.
-class RecommendedAccountsForm {
+class RecommendedAccountsForm final : public Dialog {
   public:
     RecommendedAccountsForm(const Util::TString& typeName,
                             const FilteredRecommendedAccounts& accounts)
         : m_list(accounts), m_title(typeName) {}
-    ~RecommendedAccountsForm();
+    ~RecommendedAccountsForm() override;
     // Returns when the person has answered.
     void Create();
     bool HasRecommendedAccount() const;
@@ -96,11 +106,12 @@ class RecommendedAccountsForm {
   private:
     enum State { NOT_SHOWN = 0, SHOWN = 1, CLOSED = 2 };
 
-    static FormProcedure GetProcedure();
-    void OnInit(FormWinTag* form);
-    void UpdateOkButton(FormWinTag* form);
+    void OnReady() override;
+    void UpdateOkButton();
 
     RecommendedAccountsTabList m_list;
+    const std::unique_ptr<FOBinder<int, int, const int&>> m_pSelectedRow{
+        m_list.CreateSelectedRowBinder()};
     const Util::TString m_title;
     State m_state = NOT_SHOWN;
 };

@@ -4,7 +4,7 @@ using namespace OvEnumerations;
 
 namespace {
 
-constexpr short sample = 2405;
+constexpr short formId = 2450, sample = 2405;
 constexpr short separatorPopUp = 2452, groupingPopUp = 2453;
 constexpr short decimalSeparatorPopUp = 2454, decimalPlacesPopUp = 2455;
 
@@ -14,49 +14,39 @@ Util::TString TextOf(const FormWinTag* dialog, short popUp, std::int64_t choice)
     return PickListGetText(object ? object->GetPickList() : nullptr, choice).c_str();
 }
 
-void ShowSample(FormWinTag* dialog, const CCurrencyFormatHelper& helper, bool useStoredTexts) {
-    FormWinSetObjTitle(dialog, sample, helper.BuildSampleText(dialog, useStoredTexts).c_str());
-    FormMgrRefresh(dialog, 1);
-}
-
-// Without decimals there is nothing to separate.
-void EnableDecimalSeparator(FormWinTag* dialog, const CCurrencyFormatHelper& helper) {
-    if (helper.GetDecimalPlaces() < 1) {
-        FormWinDisableObj(dialog, decimalSeparatorPopUp);
-    } else {
-        FormWinEnableObj(dialog, decimalSeparatorPopUp);
-    }
-}
-
-void Initialize(FormWinTag* dialog, CCurrencyFormatHelper& helper) {
-    Util::TString title = helper.GetName();
-    if (!helper.GetCode().IsEmpty()) title += " (" + helper.GetCode() + ")";
-    FormWinSetTitle(dialog, title.c_str());
-    helper.ChooseFromTexts();
-    EnableDecimalSeparator(dialog, helper);
-    ShowSample(dialog, helper, true);
-}
-
-void Change(FormWinTag* dialog, CCurrencyFormatHelper& helper, short popUp) {
-    if (popUp == separatorPopUp && helper.GetThousandsSeparator() == separatorComma) {
-        helper.SetDecimalSeparator(decimalPeriod, CBFunctor0());
-    } else if (popUp == separatorPopUp && helper.GetThousandsSeparator() == separatorPeriod) {
-        helper.SetDecimalSeparator(decimalComma, CBFunctor0());
-    } else if (popUp == decimalPlacesPopUp) {
-        EnableDecimalSeparator(dialog, helper);
-    }
-    ShowSample(dialog, helper, false);
-}
-
 }  // namespace
 
-std::int64_t CurrencyFormatDialogProc(FormWinTag* form, FormEventType event, FormObjTag*,
-                                      short objectId, std::int64_t, std::int64_t) {
-    auto& helper = *static_cast<CCurrencyFormatHelper*>(FormWinGetDataHandle(form));
-    if (event == formReady) Initialize(form, helper);
-    if (event == formDataChanged) Change(form, helper, objectId);
-    if (event == formClicked && objectId == buttonOK) helper.TakeTexts(form);
-    return 0;
+bool CurrencyFormatDialog::Run(FormWinTag* parent) {
+    return RunModal(GetOVListsInstance(), formId, parent, m_helper.GetBindings()) == buttonOK;
+}
+
+void CurrencyFormatDialog::OnReady() {
+    Util::TString title = m_helper.GetName();
+    if (!m_helper.GetCode().IsEmpty()) title += " (" + m_helper.GetCode() + ")";
+    FormWinSetTitle(m_form, title.c_str());
+    m_helper.ChooseFromTexts();
+    ShowSample(true);
+}
+
+void CurrencyFormatDialog::OnChanged(short popUp) {
+    if (popUp == separatorPopUp && m_helper.GetThousandsSeparator() == separatorComma) {
+        m_helper.SetDecimalSeparator(decimalPeriod, CBFunctor0());
+    } else if (popUp == separatorPopUp && m_helper.GetThousandsSeparator() == separatorPeriod) {
+        m_helper.SetDecimalSeparator(decimalComma, CBFunctor0());
+    }
+    ShowSample(false);
+}
+
+bool CurrencyFormatDialog::OnSave() {
+    m_helper.TakeTexts(m_form);
+    return true;
+}
+
+void CurrencyFormatDialog::ShowSample(bool useStoredTexts) {
+    // Without decimals there is nothing to separate.
+    Enable(m_form, m_helper.GetDecimalPlaces() > 0, decimalSeparatorPopUp);
+    FormWinSetObjTitle(m_form, sample, m_helper.BuildSampleText(m_form, useStoredTexts).c_str());
+    FormMgrRefresh(m_form, 1);
 }
 
 std::vector<FormBinding> CCurrencyFormatHelper::GetBindings() {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "lists/currency/el_ccurrency.h"
+#include "platform/formsmith/dialog.h"
 
 class CCurrencyFormatHelper {
   public:
@@ -71,6 +72,18 @@ class CCurrencyFormatHelper {
     short m_decimalPlaces = 0;
 };
 
-// The procedure of the dialog, whose data is a helper.
-std::int64_t CurrencyFormatDialogProc(FormWinTag* form, FormEventType event, FormObjTag* object,
-                                      short objectId, std::int64_t lData1, std::int64_t lData2);
+class CurrencyFormatDialog final : public Dialog {
+  public:
+    explicit CurrencyFormatDialog(CCurrencyFormatHelper& helper) : m_helper(helper) {}
+    // False when it was cancelled.
+    bool Run(FormWinTag* parent);
+
+  private:
+    void OnReady() override;
+    void OnChanged(short popUp) override;
+    bool OnSave() override;
+    void ShowSample(bool useStoredTexts);
+
+    CCurrencyFormatHelper& m_helper;
+};
+inline constexpr FormProcedure CurrencyFormatDialogProc = Dialog::Procedure;

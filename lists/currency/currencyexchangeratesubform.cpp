@@ -63,14 +63,6 @@ bool CurrencyExchangeRateTableRowData::NeedsSave() const {
     return m_values.modified && (m_values.recNum != 0 || !isEmpty);
 }
 
-void CurrencyExchangeRateTableRowData::AllocateBinders(CurrencyExchangeRateTableRowData& bound) {
-    using Row = CurrencyExchangeRateTableRowData;
-    m_dateBinder.reset(new FOBinder<DateType32, const DateType32&, const DateType32&>(
-        {&bound, &Row::SetDate}, {&bound, &Row::GetDate}, {}, {}, {}));
-    m_rateBinder.reset(new FOBinder<float, const float&, const float&>(
-        {&bound, &Row::SetRate}, {&bound, &Row::GetRate}, {&bound, &Row::ValidateRate}, {}, {}));
-}
-
 DateType32 CurrencyCalendarIF::GetToday() { return GetSystemDate(); }
 void CurrencyCalendarIF::SetCurrentDate(DateType32 date) {
     if (m_calendar) FOCalSetNewDate(m_calendar, date);
@@ -102,7 +94,7 @@ std::int64_t CurrencyExchangeRateSubForm::Procedure(FormMgrTag* subForm, FormEve
 bool CurrencyExchangeRateSubForm::OnInitSubForm(FormMgrTag* subForm) {
     m_subForm = subForm;
     return SubFormSetOffsets(subForm, GetOVListsInstance(), subFormId, subFormId,
-                             {{calendarField, &m_calendar}, {ratesTable, TableProc}});
+                             {{calendarField, &m_calendar}, {ratesTable, this}});
 }
 
 void CurrencyExchangeRateSubForm::DisplayTableText(FormMgrTag* subForm) {
@@ -207,71 +199,30 @@ bool CurrencyExchangeRateSubForm::CanChangeRows() const {
     return m_busy || !m_subForm || m_subForm->window.Send(formEditStarts) == 0;
 }
 
-std::int64_t CurrencyExchangeRateSubForm::TableProc(TeskTableTag* table, PopMsgTag message,
-                                                    std::int64_t lData1, std::int64_t lData2) {
-    auto* rates = static_cast<CurrencyExchangeRateSubForm*>(
-        SubFormGetRefConFromFormMgr(TableGetFormMgr(table)));
-    return rates ? rates->OnTable(table, message, lData1, lData2) : 0;
+std::vector<FormBinding> CurrencyExchangeRateSubForm::GetColumns() {
+    return {{dateColumn, Cell(&Row::GetDate, &Row::SetDate)},
+            {rateColumn, Cell(&Row::GetRate, &Row::SetRate, &Row::ValidateRate)}};
 }
 
-std::int64_t CurrencyExchangeRateSubForm::OnTable(TeskTableTag* table, PopMsgTag message,
-                                                  std::int64_t lData1, std::int64_t lData2) {
-    const int row = static_cast<int>(lData1);
-    switch (message) {
-        case tableGetRowCount:
-            return std::ssize(m_rows);
-        case tableBindRow:
-            ListData::Pointer<Row>(lData2)->AllocateBinders(*m_rows[row]);
-            return 0;
-        case tableUserInserts:
-            if (row > 0 && !m_rows[row - 1]->m_values.date.IsSet()) return 0;
-            return OnTableInsertRows(row, static_cast<int>(lData2));
-        case tableInsertRows:
-            return OnTableInsertRows(row, static_cast<int>(lData2));
-        case tableRowEntered:
-            OnTableRowEntered(row);
-            return 0;
-        case tableValidateRow:
-            return !OnTableValidateRow(row);
-        case tableCellChanged:
-            m_rows[row]->m_values.modified = true;
-            return 0;
-        case tableDeleteRows:
-            return OnTableDeleteRows(row, static_cast<int>(lData2));
-        case tableInitialize:
-            m_table = table;
-            return TableSetOffsets(table, lData1, {&Row::m_dateBinder, &Row::m_rateBinder});
-        case tableBeforeKey:
-            return OnTableBeforeKey(ListData::Pointer<KeyEvenInfoTag>(lData2));
-        case tableIsReadOnly:
-            return !CanChangeRows();
-        case tableNewRowObject:
-            return ListData(new Row(*this));
-        case tableFreeRowObject:
-            delete ListData::Pointer<Row>(lData1);
-            // The row object goes with the table, and that with the form.
-            m_table = nullptr;
-            m_subForm = nullptr;
-            m_calendar.SetCalendarObject(nullptr);
-            return 1;
-        case tableCellRefused:
-            if (lData2 == rateColumn && lData1 == rateNotPositive) OVWarnMsgO3(rateWarning);
-            return 0;
-        default:
-            return 0;
-    }
+void CurrencyExchangeRateSubForm::OnDetached() {
+    m_subForm = nullptr;
+    m_calendar.SetCalendarObject(nullptr);
 }
 
-bool CurrencyExchangeRateSubForm::OnTableInsertRows(int row, int count) {
+void CurrencyExchangeRateSubForm::OnCellRefused(int, short column, ResultCode result) {
+    if (column == rateColumn && result == rateNotPositive) OVWarnMsgO3(rateWarning);
+}
+
+bool CurrencyExchangeRateSubForm::OnInsertRows(int row, int count) {
     if (!CanChangeRows()) return false;
     for (int i = 0; i < count; ++i) {
         m_rows.insert(m_rows.begin() + row, std::make_unique<Row>(*this));
     }
-    return count > 0;
+    return true;
 }
 
-bool CurrencyExchangeRateSubForm::OnTableDeleteRows(int first, int count) {
-    if (!CanChangeRows()) return true;
+bool CurrencyExchangeRateSubForm::OnDeleteRows(int first, int count) {
+    if (!CanChangeRows()) return false;
     const auto begin = m_rows.begin() + first;
     for (auto row = begin; row != begin + count; ++row) {
         const auto& [recNum, date, rate, modified] = (*row)->m_values;
@@ -284,7 +235,7 @@ bool CurrencyExchangeRateSubForm::OnTableDeleteRows(int first, int count) {
     return true;
 }
 
-void CurrencyExchangeRateSubForm::OnTableRowEntered(int row) {
+void CurrencyExchangeRateSubForm::OnRowEntered(int row) {
     const DateType32 date = m_rows[row]->m_values.date;
     TableEnableColumn(m_table, rateColumn);
     if (date.IsSet()) {
@@ -295,7 +246,7 @@ void CurrencyExchangeRateSubForm::OnTableRowEntered(int row) {
     }
 }
 
-bool CurrencyExchangeRateSubForm::OnTableValidateRow(int row) {
+bool CurrencyExchangeRateSubForm::OnValidateRow(int row) {
     if (!MoveRowToDatePosition(row)) {
         OVWarnMsgO3(sameDateWarning);
         return false;
@@ -355,12 +306,11 @@ bool CurrencyExchangeRateSubForm::MoveRowToDatePosition(int& row) {
     return true;
 }
 
-bool CurrencyExchangeRateSubForm::OnTableBeforeKey(const KeyEvenInfoTag* key) {
-    if (!Util::Ops::Verify(key != nullptr, "pKeyEvent != NULL")) return false;
+bool CurrencyExchangeRateSubForm::OnBeforeKey(const KeyEvenInfoTag& key) {
     const PrefsTag* preferences = PrefGetPrefHandleRef();
     const bool goesOn =
-        key->m_code == KeyEvenInfoTag::tab ||
-        (key->m_code == KeyEvenInfoTag::enter && preferences && preferences->GetCrIsTab());
+        key.m_code == KeyEvenInfoTag::tab ||
+        (key.m_code == KeyEvenInfoTag::enter && preferences && preferences->GetCrIsTab());
     const int row = TableGetLastActiveRow(m_table);
     if (!goesOn || TableGetCurrentFieldId(m_table) != rateColumn || row < 0) return false;
     const DateType32 date = m_rows[row]->m_values.date;

@@ -11,8 +11,7 @@
 
 #include "lists/currency/el_cexchange_rate_history.h"
 #include "platform/formsmith/calendar.h"
-#include "platform/formsmith/form.h"
-#include "platform/formsmith/table.h"
+#include "platform/formsmith/table_source.h"
 #include "platform/toolbench/exchange_rate.h"
 
 class CurrencyExchangeRateSubForm;
@@ -43,11 +42,6 @@ class CurrencyExchangeRateTableRowData {
 
     bool NeedsSave() const;
 
-    // The table has one row object of its own, whose binders it lets lead to one row after another.
-    void AllocateBinders(CurrencyExchangeRateTableRowData& bound);
-    std::unique_ptr<FOBinder<DateType32, const DateType32&, const DateType32&>> m_dateBinder;
-    std::unique_ptr<FOBinder<float, const float&, const float&>> m_rateBinder;
-
   private:
     CurrencyExchangeRateSubForm& m_owner;
 };
@@ -70,8 +64,11 @@ class CurrencyCalendarIF final : public ICalendar {
     FormObjTag* m_calendar = nullptr;
 };
 
-class CurrencyExchangeRateSubForm : CNotify<CNotifyDataEdListElement> {
+class CurrencyExchangeRateSubForm final : public TableSource<CurrencyExchangeRateTableRowData>,
+                                          CNotify<CNotifyDataEdListElement> {
   public:
+    CurrencyExchangeRateSubForm() : TableSource(Row(*this)) {}
+
     // The procedure of the sub-form, whose reference value is the object.
     static std::int64_t Procedure(FormMgrTag* subForm, FormEventType event, FormObjTag* object,
                                   short objectId, std::int64_t lData1, std::int64_t lData2);
@@ -96,18 +93,22 @@ class CurrencyExchangeRateSubForm : CNotify<CNotifyDataEdListElement> {
   private:
     using Row = CurrencyExchangeRateTableRowData;
 
-    static std::int64_t TableProc(TeskTableTag* table, PopMsgTag message, std::int64_t lData1,
-                                  std::int64_t lData2);
-    std::int64_t OnTable(TeskTableTag* table, PopMsgTag message, std::int64_t lData1,
-                         std::int64_t lData2);
     bool OnInitSubForm(FormMgrTag* subForm);
     void DisplayTableText(FormMgrTag* subForm);
 
-    bool OnTableInsertRows(int row, int count);
-    bool OnTableDeleteRows(int row, int count);
-    void OnTableRowEntered(int row);
-    bool OnTableValidateRow(int row);
-    bool OnTableBeforeKey(const KeyEvenInfoTag* key);
+    int GetRowCount() override { return static_cast<int>(m_rows.size()); }
+    Row& RowAt(int row) override { return *m_rows[row]; }
+    std::vector<FormBinding> GetColumns() override;
+    void OnDetached() override;
+    bool CanInsert(int row) override { return row == 0 || m_rows[row - 1]->GetDate().IsSet(); }
+    bool OnInsertRows(int row, int count) override;
+    bool OnDeleteRows(int row, int count) override;
+    void OnRowEntered(int row) override;
+    bool OnValidateRow(int row) override;
+    void OnCellRefused(int row, short column, ResultCode result) override;
+    void OnCellChanged(int row, short) override { m_rows[row]->m_values.modified = true; }
+    bool OnBeforeKey(const KeyEvenInfoTag& key) override;
+
     // Puts a row where its date belongs. False when another row has that date.
     bool MoveRowToDatePosition(int& row);
     // The row of the date, or the place where it belongs; `without` is a row that doesn't count.
@@ -120,7 +121,6 @@ class CurrencyExchangeRateSubForm : CNotify<CNotifyDataEdListElement> {
     void RemoveFromDeleteList(int recNum);
 
     FormMgrTag* m_subForm = nullptr;
-    TeskTableTag* m_table = nullptr;
     CurrencyCalendarIF m_calendar{*this};
     std::vector<std::unique_ptr<Row>> m_rows;
     int m_currency = 0;

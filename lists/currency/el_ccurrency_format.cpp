@@ -139,14 +139,10 @@ ResultCode CCurrency::FormButtonClick(FormWinTag* form, short object, short) {
 
 void CCurrency::ProcessCurrencyFormatHelper(FormWinTag* form, unsigned char,
                                             CCurrencyFormatHelper* helper) {
-    constexpr short dialog = 2450;
     auto* currency = static_cast<CCurrency*>(EdListGetFormElement(form));
     if (!Util::Ops::Verify(currency != nullptr, "pcCurrency != NULL")) return;
     currency->FillFormatHelper(*helper);
-    short button = 0;
-    FormWinCreate(GetOVListsInstance(), dialog, CurrencyFormatDialogProc, helper, 0, form, 0, 0,
-                  helper, true, &button, helper->GetBindings());
-    if (button != buttonOK) return;
+    if (!CurrencyFormatDialog(*helper).Run(form)) return;
     const CBFunctor0 nobody;
     currency->SetDecimalSeparator(helper->GetDecimalSeparator(), nobody);
     currency->SetSeparator(helper->GetThousandsSeparator(), nobody);

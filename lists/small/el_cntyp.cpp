@@ -69,7 +69,10 @@ constexpr TransactionUse use = {.hideMessage = 15026,
 template <class IsOfType>
 bool IsTypeOfNames(CAbstractEdListElement& type, short view, bool showMessages, IsOfType isOfType) {
     DoWorking(GetOVWinInstance(), EdListGetTot(GetNameListPtr(), view), 2800, 48, 1);
-    const bool used = AnyElement<CName>(view, isOfType);
+    const bool used = AnyElement<CName>(view, [&](CName& name) {
+        Percent(1);
+        return isOfType(name);
+    });
     EndWorking();
     if (used && showMessages) OfferInsteadOfDeleting(type, use);
     return used;

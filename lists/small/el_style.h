@@ -4,7 +4,7 @@
 
 #include "lists/small/el_cstyl.h"
 #include "platform/basekit/tstring.h"
-#include "platform/formsmith/variable.h"
+#include "platform/formsmith/dialog.h"
 #include "platform/toolbench/file_dialogs.h"
 
 class EdListWriteLockList;
@@ -52,9 +52,15 @@ void DuplicateStyle(CCustomStyle* source, short form, StyleAskDirective directiv
 // isn't in the file yet when there is none.
 CCustomStyle* FindStyleByName(const char* name, short form);
 
+// The procedures of the windows that ask for a type, manage templates, and ask for the one to
+// align.
+inline constexpr FormProcedure SelectStyleTypeProc = Dialog::Procedure;
+inline constexpr FormProcedure SelectStyleWindowProc = Dialog::Procedure;
+inline constexpr FormProcedure SelectStyleFormProc = Dialog::Procedure;
+
 // The window in which a person chooses, copies, renames and deletes templates of one kind.
 struct SelectStyleTag {
-    FormVariable<CCustomStyle> style{CCustomStyle(featurePlain)};  // the chosen one
+    CCustomStyle style{featurePlain};  // the chosen one
     StyleName name = {};
     short form = 0;
     int startRecNum = 0;

@@ -13,7 +13,6 @@ using namespace OvEnumerations;
 namespace {
 
 constexpr int styleTexts = 14304;
-constexpr short styleList = 15671;  // of the window that asks for the template
 constexpr char basic[] = "BasicCustomization";
 
 // The entry with the name for new templates.
@@ -54,6 +53,23 @@ void MakeNew(short form, FormWinTag* parent, const CCustomStyle* style, const ch
     added.ClearNeedsToBeWritten();
 }
 
+// Asks for one of the templates of a view.
+class StyleChoice final : public Dialog {
+  public:
+    explicit StyleChoice(CCustomStyle& style) : m_style(style) {}
+    bool Run(FormWinTag* parent) {
+        return RunModal(GetOVListsInstance(), formId, parent, {{styleList, &m_style}}) == buttonOK;
+    }
+
+  private:
+    static constexpr short formId = 15670, styleList = 15671;
+
+    void OnReady() override { FOEditChangeView(m_form->Find(styleList), m_style.GetView(), 0); }
+    bool AllowsCommand(int command) override { return command == menuShowInactive; }
+
+    CCustomStyle& m_style;
+};
+
 }  // namespace
 
 void LaunchEnhancedWorkflow(short form, FormWinTag* parent, CCustomStyle* style, const char* name,
@@ -74,16 +90,6 @@ char* MakeDefaultStyleName(short form) {
     return CatStrings({name});
 }
 
-std::int64_t SelectStyleFormProc(FormWinTag* window, FormEventType event, FormObjTag*, short,
-                                 std::int64_t lData1, std::int64_t) {
-    if (event == formCommand) return lData1 != menuShowInactive;
-    if (event == formCreated) {
-        const auto* style = static_cast<const CCustomStyle*>(window->refCon);
-        FOEditChangeView(FormWinGetObjHandle(window, styleList), style->GetView(), 0);
-    }
-    return 0;
-}
-
 void ELStyleAlign(CustomFormType form, FormWinTag* parent) {
     if (!Util::Ops::Verify(form >= CF_INVOICE && form < CF_NUMFORMTYPES,
                            "styleView >= CF_INVOICE && styleView < CF_NUMFORMTYPES")) {
@@ -91,14 +97,8 @@ void ELStyleAlign(CustomFormType form, FormWinTag* parent) {
     }
     CCustomStyle style(featurePlain);
     ELStyleGetDefaultForView(&style, ConvertCFTypeToTViewType(form), styleFollowsPreferences);
-    if (EdListGetTot(style.GetList(), style.GetView()) > 1) {
-        FormVariable<CCustomStyle> chosen(style);
-        short button = 0;
-        FormWinCreate(GetOVListsInstance(), 15670, SelectStyleFormProc, nullptr, 0, parent, 0, 0,
-                      &style, true, &button, {{styleList, chosen.Binder()}});
-        if (button != buttonOK) return;
-        style = chosen.Get();
-    }
+    if (EdListGetTot(style.GetList(), style.GetView()) > 1 && !StyleChoice(style).Run(parent))
+        return;
     const std::unique_ptr<CFormStyle> layout(StyleNew(form, style, featurePlain));
     if (layout) layout->Align(parent);
 }

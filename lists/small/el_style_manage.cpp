@@ -19,6 +19,7 @@ namespace {
 constexpr int makeTemplate = 1007;  // a feature of the application
 constexpr short longestName = sizeof(CustomStyleType::name) - 1;
 
+constexpr short typeForm = 15600, manageForm = 15660;
 constexpr int ownCommand = 1923;      // of the application's main window
 constexpr short firstOption = 15601;  // of the window that asks for the type
 enum ManageObject : short {
@@ -67,39 +68,36 @@ bool MakeUnusedName(StyleName& name) {
 
 namespace {
 
-struct TypeChoice {
-    short form;
-    const short initial;
+struct TypeChoice final : Dialog {
+    void OnReady() override;
+    bool AllowsCommand(int command) override { return command != ownCommand; }
+
+    bool isCopy = false;
 };
 
-}  // namespace
-
-std::int64_t SelectStyleTypeProc(FormWinTag* form, FormEventType event, FormObjTag*, short,
-                                 std::int64_t lData1, std::int64_t) {
-    if (event == formCommand) return lData1 == ownCommand;
-    if (event != formCreated) return 0;
+void TypeChoice::OnReady() {
     const PrefsTag& preferences = *PrefGetPrefHandleRef();
     const auto option = [](CustomFormType type) {
         return static_cast<short>(firstOption + static_cast<short>(type));
     };
-    FormWinShowObj(form, option(CF_ESTIMATE));
-    FormWinShowObj(form, option(CF_BUILD_ASSEMBLY));
-    const bool isCopy = static_cast<const TypeChoice*>(form->refCon)->initial != -1;
-    if (isCopy) FormWinDisableObj(form, option(CF_STATEMENT));
-    if (!preferences.GetInventory()) FormWinDisableObj(form, option(CF_PURCHASE_ORDER));
-    if (preferences.GetSalesOrderEnableFlag()) FormWinShowObj(form, option(CF_SALES_ORDER));
-    if (CPaymentReceiptStyle::IsFeatureEnabled()) FormWinShowObj(form, option(CF_PAYMENT_RECEIPT));
-    if (!CBillPaymentStyle::IsFeatureEnabled()) FormWinDisableObj(form, option(CF_BILL_PAYMENT));
-    return 0;
+    Show(m_form, true, option(CF_ESTIMATE), option(CF_BUILD_ASSEMBLY));
+    Show(m_form, preferences.GetSalesOrderEnableFlag(), option(CF_SALES_ORDER));
+    Show(m_form, CPaymentReceiptStyle::IsFeatureEnabled(), option(CF_PAYMENT_RECEIPT));
+    Enable(m_form, !isCopy, option(CF_STATEMENT));
+    Enable(m_form, preferences.GetInventory(), option(CF_PURCHASE_ORDER));
+    Enable(m_form, CBillPaymentStyle::IsFeatureEnabled(), option(CF_BILL_PAYMENT));
 }
+
+}  // namespace
 
 short SelectStyleType(FormWinTag* parent, short initial) {
     if (ApproveLaunchFeature{makeTemplate}.ApproveAll().Failed()) return -1;
-    TypeChoice choice{std::max<short>(initial, CF_INVOICE), initial};
-    short button = 0;
-    FormWinCreate(GetOVListsInstance(), 15600, SelectStyleTypeProc, nullptr, 0, parent, 0, 0,
-                  &choice, true, &button, {{firstOption, &choice.form}});
-    return button == buttonOK ? choice.form : -1;
+    TypeChoice choice;
+    choice.isCopy = initial != -1;
+    short form = std::max<short>(initial, CF_INVOICE);
+    const short button =
+        choice.RunModal(GetOVListsInstance(), typeForm, parent, {{firstOption, &form}});
+    return button == buttonOK ? form : -1;
 }
 
 CCustomStyle* DuplicateStyleReturnStyle(CCustomStyle* source, short form,
@@ -180,23 +178,13 @@ void DeleteTemplate(SelectStyleTag* window) {
         OVWarnMsgO(1691);
         return;
     }
-    CCustomStyle style = window->style.Get();
+    CCustomStyle style = window->style;
     EdListDoDelete(list, window->form, &style, true, deleteNow);
     if (style.GetRecNum() == window->startRecNum && style.GetDeleted()) window->changed = true;
-    window->style.Set(CCustomStyle(featurePlain), {});
+    window->style = CCustomStyle(featurePlain);
 }
 
 namespace {
-
-// Shows the name and the preview of the chosen template.
-void ShowChosen(FormWinTag* window, SelectStyleTag& tag) {
-    const CCustomStyle style = tag.style.Get();
-    StoreText(tag.name, style.IsValid() ? style.GetName() : "");
-    Enable(window, !style.GetIsPredefined(), nameField);
-    FormWinRefreshObj(window, styleList);
-    FormWinRefreshObj(window, nameField);
-    FormWinInvalidateObj(window, preview);
-}
 
 // Draws the page in its own proportions.
 void DrawPreview(FormObjTag& page, const CCustomStyle& style, std::string& picture) {
@@ -217,63 +205,61 @@ bool HidesDownload(short form) {
            (form == CF_BILL_PAYMENT && CBillPaymentStyle::IsFeatureEnabled());
 }
 
-std::int64_t ClickManageButton(SelectStyleTag& tag, short button) {
-    CCustomStyle style = tag.style.Get();
-    switch (button) {
-        case buttonOK:
-            return clickSaveAndClose;
-        case copyButton:
-            if (style.IsNotValid()) return clickStay;
-            if (const std::unique_ptr<CCustomStyle> copy(
-                    DuplicateStyleReturnStyle(&style, tag.form, styleSameType));
-                copy) {
-                tag.style.Set(*copy, {});
-                TrackStyleEvent("Copy", "COPY", tag.form);
-            }
-            return clickStay;
-        case deleteButton:
-            if (style.IsNotValid()) return clickStay;
-            TrackStyleEvent("Delete", "DELETE", tag.form);
-            DeleteTemplate(&tag);
-            return clickStay;
-        case downloadButton:
-            return clickClose;
-        default:
-            return clickGoOn;
+class ManageDialog final : public Dialog {
+  public:
+    explicit ManageDialog(SelectStyleTag& tag) : m_tag(tag) {}
+
+  private:
+    void OnReady() override {
+        FOEditChangeView(m_form->Find(styleList), ViewOf(m_tag.form), 0);
+        Show(m_form, !HidesDownload(m_tag.form), downloadButton);
+        ShowChosen();
     }
-}
+    void OnChanged(short object) override {
+        if (object == nameField && m_tag.style.IsValid()) {
+            RenameTemplate(m_tag.style, m_tag.name, m_tag.form, m_form);
+        }
+        ShowChosen();
+    }
+    FormClickReturnType OnClicked(short button) override {
+        if (button == downloadButton) return clickClose;
+        if (button != copyButton && button != deleteButton) return clickGoOn;
+        if (m_tag.style.IsValid()) button == copyButton ? Copy() : Delete();
+        ShowChosen();
+        return clickStay;
+    }
+    bool AllowsCommand(int command) override {
+        return command == menuShowInactive || command == ownCommand;
+    }
+    void OnDraw(FormObjTag& page, std::string& picture) override {
+        DrawPreview(page, m_tag.style, picture);
+    }
+
+    void Copy() {
+        CCustomStyle original = m_tag.style;
+        const std::unique_ptr<CCustomStyle> copy(
+            DuplicateStyleReturnStyle(&original, m_tag.form, styleSameType));
+        if (!copy) return;
+        m_tag.style = *copy;
+        TrackStyleEvent("Copy", "COPY", m_tag.form);
+    }
+    void Delete() {
+        TrackStyleEvent("Delete", "DELETE", m_tag.form);
+        DeleteTemplate(&m_tag);
+    }
+    // Shows the name and the preview of the chosen template.
+    void ShowChosen() {
+        const CCustomStyle style = m_tag.style;
+        StoreText(m_tag.name, style.IsValid() ? style.GetName() : "");
+        Enable(m_form, !style.GetIsPredefined(), nameField);
+        Refresh(m_form, styleList, nameField);
+        FormWinInvalidateObj(m_form, preview);
+    }
+
+    SelectStyleTag& m_tag;
+};
 
 }  // namespace
-
-std::int64_t SelectStyleWindowProc(FormWinTag* window, FormEventType event, FormObjTag* object,
-                                   short objectId, std::int64_t lData1, std::int64_t) {
-    auto& tag = *static_cast<SelectStyleTag*>(window->refCon);
-    switch (event) {
-        case formCreated:
-            FOEditChangeView(FormWinGetObjHandle(window, styleList), ViewOf(tag.form), 0);
-            if (HidesDownload(tag.form)) FormWinHideObj(window, downloadButton);
-            ShowChosen(window, tag);
-            return 0;
-        case formDataChanged:
-            if (objectId == nameField && tag.style.Get().IsValid()) {
-                RenameTemplate(tag.style.Get(), tag.name, tag.form, window);
-            }
-            ShowChosen(window, tag);
-            return 0;
-        case formClicked: {
-            const std::int64_t answer = ClickManageButton(tag, objectId);
-            if (answer == clickStay) ShowChosen(window, tag);
-            return answer;
-        }
-        case formCommand:
-            return lData1 != menuShowInactive && lData1 != ownCommand;
-        case formDrawObject:
-            DrawPreview(*object, tag.style.Get(), *ListData::Pointer<std::string>(lData1));
-            return 0;
-        default:
-            return 0;
-    }
-}
 
 short SelectStyleWindow(FormWinTag* parent, short form, CCustomStyle* style, FormWinTag*) {
     if (EdListGetTot(GetCustomStyleListPtr(), ViewOf(form)) == 0) {
@@ -286,13 +272,12 @@ short SelectStyleWindow(FormWinTag* parent, short form, CCustomStyle* style, For
         tag.startRecNum = style->GetRecNum();
         const std::unique_ptr<CCustomStyle> found(FindStyleByName(style->GetName(), form));
         tag.changed = found->IsNew();
-        if (!tag.changed) tag.style.Set(*found, {});
+        if (!tag.changed) tag.style = *found;
     }
-    short button = 0;
-    FormWinCreate(GetOVListsInstance(), 15660, SelectStyleWindowProc, nullptr, 0, parent, 0, 0,
-                  &tag, true, &button, {{styleList, tag.style.Binder()}, {nameField, &tag.name}});
-    const CCustomStyle chosen = tag.style.Get();
-    if ((button == buttonOK || tag.changed) && chosen.IsValid()) *style = chosen;
+    const short button =
+        ManageDialog(tag).RunModal(GetOVListsInstance(), manageForm, parent,
+                                   {{styleList, &tag.style}, {nameField, &tag.name}});
+    if ((button == buttonOK || tag.changed) && tag.style.IsValid()) *style = tag.style;
     CPaymentReceiptStyle::TrackCustomTemplateStyleData(button, "ManageTemplates");
     if (form == CF_BILL_PAYMENT) {
         CBillPaymentStyle::TrackCustomTemplateStyleData(button, "MANAGE_TEMPLATE");

@@ -35,3 +35,10 @@ inline bool ReadField(const std::string& text, int, Util::TString& read) {
     return true;
 }
 inline short FieldHint(const Util::TString&, int) { return 0; }
+
+inline std::string WriteField(const std::string& text, int) { return text; }
+inline bool ReadField(const std::string& text, int, std::string& read) {
+    read = text;
+    return true;
+}
+inline short FieldHint(const std::string&, int) { return 0; }

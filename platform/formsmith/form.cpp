@@ -1,6 +1,8 @@
 #include "platform/formsmith/form.h"
 
 #include <algorithm>
+#include <cstdio>
+#include <cstdlib>
 #include <unordered_set>
 #include <utility>
 
@@ -89,18 +91,6 @@ void FormMgrTag::MoveData(void* before, void* now) {
     }
 }
 
-// Keeps the form alive while one of its events is handled.
-class FormWinTag::Hold {
-  public:
-    explicit Hold(FormWinTag& form) : m_form(form) { ++form.m_holds; }
-    ~Hold() { m_form.Release(); }
-    Hold(const Hold&) = delete;
-    Hold& operator=(const Hold&) = delete;
-
-  private:
-    FormWinTag& m_form;
-};
-
 FormWinTag::FormWinTag(HINSTANCE ownerModule, short formId, FormProcedure procedure, void* record,
                        int recordNumber, FormWinTag* parentForm, void* reference, bool isModal,
                        short* result)
@@ -123,21 +113,26 @@ ResultCode FormWinTag::Enter(short objectId, FormValue value) {
     Hold hold(*this);
     FormObjTag* object = Find(objectId);
     if (!object || !object->IsUsable()) return Result::invalidArgument;
-    if (object->kind == FormObjTag::calendar) {
+    if (object->IsField() && !GoTo(*object)) return Result::fail;
+    return Put(*object, std::move(value));
+}
+
+ResultCode FormWinTag::Put(FormObjTag& object, FormValue value) {
+    if (object.kind == FormObjTag::calendar) {
         DateType32 date;
         const std::string* text = std::get_if<std::string>(&value);
         if (!text || !ReadField(*text, 0, date) || !date.IsSet()) return Result::invalidArgument;
-        FOCalSetNewDate(object, date);
-        object->dates->OnDateChosen(date);
+        FOCalSetNewDate(&object, date);
+        object.dates->OnDateChosen(date);
         return Result::ok;
     }
-    if (!object->m_field || !object->IsField() || !object->Resolve(value)) {
+    if (!object.m_field || !object.IsField() || !object.Resolve(value)) {
         return Result::invalidArgument;
     }
-    if (object->kind == FormObjTag::checkBox && value != FormValue(0) && value != FormValue(1)) {
+    if (object.kind == FormObjTag::checkBox && value != FormValue(0) && value != FormValue(1)) {
         return Result::invalidArgument;
     }
-    return value == object->value ? Result::ok : Change(*object, value);
+    return value == object.value ? Result::ok : Change(object, value);
 }
 
 ResultCode FormWinTag::Type(short objectId, char letter) {
@@ -205,7 +200,7 @@ bool FormWinTag::Click(short objectId) {
     if (!object || !object->enabled) return m_open;
     switch (object->kind) {
         case FormObjTag::button:
-            if (object->IsUsable()) ClickButton(*object);
+            if (object->IsUsable() && GoTo(*object)) ClickButton(*object);
             break;
         case FormObjTag::checkBox:
         case FormObjTag::radio: {
@@ -338,6 +333,19 @@ bool FormWinClose(FormWinTag* form, short saveAction, short closeAction) {
     return true;
 }
 
+void DelayedFormWinClose(FormWinTag* form, short saveAction, short closeAction) {
+    struct Closing final : AppMsg {
+        Closing(std::weak_ptr<FormWinTag*> form, short save, short close)
+            : handle(std::move(form)), saveAction(save), closeAction(close) {}
+        void ProcessMsg() override {
+            if (const auto form = handle.lock()) FormWinClose(*form, saveAction, closeAction);
+        }
+        const std::weak_ptr<FormWinTag*> handle;
+        const short saveAction, closeAction;
+    };
+    new Closing(form->m_handle, saveAction, closeAction);
+}
+
 void* FormMgrGetRefCon(const FormMgrTag* hForm) { return IsValid(hForm) ? hForm->refCon : nullptr; }
 FormWinTag* FormMgrGetWindow(const FormMgrTag* hForm) {
     return IsValid(hForm) ? &hForm->window : nullptr;
@@ -377,6 +385,13 @@ void FormWinSetObjTitle(FormMgrTag* form, short object, const char* title) {
     if (FormObjTag* found = form->Find(object)) found->caption = title;
 }
 
+void FormObjSprintfV(FormMgrTag* form, short object, const char* format, std::va_list arguments) {
+    char* text = nullptr;
+    if (vasprintf(&text, format, arguments) < 0) return;
+    FormWinSetObjTitle(form, object, text);
+    std::free(text);
+}
+
 void FormWinSetObjFormat(FormMgrTag* form, short object, int format, int) {
     if (FormObjTag* found = form->Find(object)) found->SetFormat(format);
 }
@@ -390,10 +405,6 @@ void FormMgrSetObjPickListHandle(FormMgrTag* form, short object,
 void FormObjDataChanged(FormObjTag* object) {
     FormWinRefreshObj(&object->manager, object->id);
     object->manager.Send(formDataChanged, object);
-}
-
-void FormWinSelectObj(FormWinTag* form, short object, short) {
-    if (form->Find(object)) form->focus = object;
 }
 
 void FormMgrRefresh(FormMgrTag* form, int) {

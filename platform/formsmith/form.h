@@ -30,12 +30,15 @@
 // label or check box before it. A place is left, top, width and height in form units; objects
 // without one stand below each other, a line of 17 units for each, or with `beside = true` on the
 // line of the one before. `shown = false` hides an object. Every form gets the buttons OK and
-// Cancel, and Next unless it is modal.
+// Cancel, and Next unless it is modal. For colours, fonts and pictures see look.h; for a class
+// behind a form, dialog.h and wizard.h.
 #pragma once
 
+#include <cstdarg>
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -45,6 +48,7 @@
 #include "platform/windows/handles.h"
 
 struct FormObjNeeds;
+struct FormObjUnbound;
 
 // What holds objects: a form, a sub-form in it, or the page of a tab.
 class FormMgrTag {
@@ -58,6 +62,7 @@ class FormMgrTag {
     void* data;  // in which fields without a binder lie
     void* const refCon;
     std::vector<std::unique_ptr<FormObjTag>> objects;
+    std::optional<FormColor> fieldColor, background;
 
     // Also finds what lies in sub-forms and on tabs. Null when there is no such object.
     FormObjTag* Find(short object) const;
@@ -75,6 +80,9 @@ class FormMgrTag {
     void Unbind();
 
   private:
+    bool BindAll(short formId, const std::vector<FormObjUnbound>& added,
+                 const std::vector<FormBinding>& bindings);
+    bool BindTable(short formId, FormObjTag& object, const FormObjNeeds& needs);
     bool BindObject(FormObjTag& object, const FormObjNeeds& needs, const FormBinding& binding);
 };
 
@@ -89,6 +97,7 @@ class FormWinTag final : public FormMgrTag {
     std::string help;
     // The object with the keyboard.
     short focus = 0;
+    bool isCentered = false;  // over its parent
 
     // A form that was closed while it handles an event lives until that is over.
     bool IsOpen() const { return m_open; }
@@ -102,6 +111,15 @@ class FormWinTag final : public FormMgrTag {
     // A person clicks a button, a check box, a radio button or a tab. Answers whether the form is
     // still open; when it isn't, it must not be used any more.
     bool Click(short object);
+    // A person presses a key that takes the keyboard to another object, or Escape, which cancels.
+    // Answers as Click does.
+    bool Press(KeyEvenInfoTag::Code key);
+
+    // The fields and buttons through which the keyboard goes now: by the `tabIndex` of their
+    // definitions, and where that is the same in the order of the form. One below 0 is passed over.
+    std::vector<FormObjTag*> GetTabOrder() const;
+    // False when the current row of a table isn't as it should be.
+    bool ValidateTables() const;
 
     // Asks the form's procedure, as the form itself does.
     std::int64_t Send(FormEventType event, FormObjTag* object = nullptr, std::int64_t lData1 = 0,
@@ -112,17 +130,32 @@ class FormWinTag final : public FormMgrTag {
                                      int, void*, bool, short*, const std::vector<FormBinding>&);
     friend bool FormWinClose(FormWinTag*, short, short);
     friend void FormWinRun(FormWinTag*);
-    class Hold;
+    friend void DelayedFormWinClose(FormWinTag*, short, short);
+    friend class TeskTableTag;
+
+    // Keeps the form alive while one of its events is handled.
+    class Hold {
+      public:
+        explicit Hold(FormWinTag& form) : m_form(form) { ++form.m_holds; }
+        ~Hold() { m_form.Release(); }
+        Hold(const Hold&) = delete;
+        Hold& operator=(const Hold&) = delete;
+
+      private:
+        FormWinTag& m_form;
+    };
 
     FormWinTag(HINSTANCE ownerModule, short formId, FormProcedure procedure, void* record,
                int recordNumber, FormWinTag* parentForm, void* reference, bool isModal,
                short* result);
     ~FormWinTag() override = default;
 
+    // A person leaves the object with the keyboard for this one. False when that closed the form.
+    bool GoTo(FormObjTag& object);
+    ResultCode Put(FormObjTag& object, FormValue value);
     ResultCode Change(FormObjTag& object, const FormValue& value);
     ResultCode Store(FormObjTag& object, const FormValue& value);
     void ClickButton(FormObjTag& object);
-    bool ValidateTables() const;
     void Close(short button);
     void Release();
     void Destroy();
@@ -133,6 +166,8 @@ class FormWinTag final : public FormMgrTag {
     int m_holds = 1;
     bool m_open = true;
     bool m_attached = false;
+    // By which delayed messages find the form, or that it is gone.
+    const std::shared_ptr<FormWinTag*> m_handle = std::make_shared<FormWinTag*>(this);
 };
 
 // Null, with a line in the log, when there is no such
@@ -158,6 +193,8 @@ enum FormSaveAction : std::int16_t { saveAsk = 0, saveNothing = 1 };
 // changes and may refuse: then the form stays open and the answer is false. A form that is closed
 // while it handles an event lives until that is over.
 bool FormWinClose(FormWinTag* form, short saveAction, short closeAction);
+// The same after the current operation, unless the form is gone by then.
+void DelayedFormWinClose(FormWinTag* form, short saveAction, short closeAction);
 
 inline void* FormWinGetRefCon(const FormWinTag* form) { return form ? form->refCon : nullptr; }
 inline void* FormWinGetDataHandle(const FormWinTag* form) { return form->data; }
@@ -168,6 +205,7 @@ void* FormMgrGetRefCon(const FormMgrTag* hForm);
 FormWinTag* FormMgrGetWindow(const FormMgrTag* hForm);
 
 void FormWinSetTitle(FormWinTag* form, const char* title);
+inline void FormWinCenterWindow(FormWinTag* form, bool = true) { form->isCentered = true; }
 
 // The object services take a form, a sub-form or a page alike. Objects that it doesn't have are
 // passed over.
@@ -183,6 +221,8 @@ void FormWinRefreshObj(FormMgrTag* form, short object);
 // Has a picture drawn anew.
 void FormWinInvalidateObj(FormMgrTag* form, short object);
 void FormWinSetObjTitle(FormMgrTag* form, short object, const char* title);
+// Sets the caption from a format, as printf has them.
+void FormObjSprintfV(FormMgrTag* form, short object, const char* format, std::va_list arguments);
 // How a number or a date is written: the format bits of amounts' and dates' texts.
 void FormWinSetObjFormat(FormMgrTag* form, short object, int format, int);
 // Passes over what is no drop-down over a pick list, and a null list.
@@ -195,6 +235,9 @@ inline void FormWinSetObjPickListHandle(FormMgrTag* form, short object,
 void FormObjDataChanged(FormObjTag* object);
 // Gives the object the keyboard.
 void FormWinSelectObj(FormWinTag* form, short object, short mode);
+inline void FormMgrSelectObj(FormMgrTag* form, short object, short, short mode) {
+    FormWinSelectObj(&form->window, object, mode);
+}
 // Shows all values again.
 void FormMgrRefresh(FormMgrTag* form, int);
 // Puts all objects in the places that the definition `layout` gives them.

@@ -7,7 +7,12 @@
 #include "platform/formsmith/combo_box.h"
 #include "platform/formsmith/form.h"
 #include "platform/formsmith/form_definition.h"
-#include "platform/formsmith/table.h"
+#include "platform/formsmith/table_source.h"
+
+struct FormObjUnbound {
+    FormObjTag& object;
+    FormObjNeeds needs;
+};
 
 namespace {
 
@@ -24,13 +29,9 @@ class Page final : public FormMgrTag {
     }
 };
 
-struct Unbound {
-    FormObjTag& object;
-    FormObjNeeds needs;
-};
-
 // Adds the objects of a definition, and those of its pages.
-bool AddObjects(FormMgrTag& manager, HINSTANCE module, short formId, std::vector<Unbound>& added) {
+bool AddObjects(FormMgrTag& manager, HINSTANCE module, short formId,
+                std::vector<FormObjUnbound>& added) {
     const toml::table* definition = FindFormDefinition(module, formId);
     std::vector<FormObjDefinition> defined;
     if (!definition || !ReadFormObjects(manager, module, formId, *definition, defined)) {
@@ -73,16 +74,20 @@ bool Refuse(short formId, int object, const char* fault) {
 BoundChoices::BoundChoices(ComboBox* combo) : choices(combo ? combo->GetChoices() : nullptr) {}
 
 bool FormMgrTag::Bind(HINSTANCE module, short formId, const std::vector<FormBinding>& bindings) {
-    std::vector<Unbound> added;
-    if (!AddObjects(*this, module, formId, added)) return false;
+    std::vector<FormObjUnbound> added;
+    return AddObjects(*this, module, formId, added) && BindAll(formId, added, bindings);
+}
 
+bool FormMgrTag::BindAll(short formId, const std::vector<FormObjUnbound>& added,
+                         const std::vector<FormBinding>& bindings) {
     std::set<int> named;
     for (const FormBinding& binding : bindings) {
         if (!named.insert(binding.object).second) {
             return Refuse(formId, binding.object, " has two bindings.");
         }
-        if (std::ranges::none_of(
-                added, [&](const Unbound& each) { return each.needs.binding == binding.object; })) {
+        if (std::ranges::none_of(added, [&](const FormObjUnbound& each) {
+                return each.needs.binding == binding.object;
+            })) {
             return Refuse(formId, binding.object, " is none that takes a binding.");
         }
     }
@@ -94,7 +99,19 @@ bool FormMgrTag::Bind(HINSTANCE module, short formId, const std::vector<FormBind
             return Refuse(formId, object.id, " has a binding of another kind.");
         }
         if (window.focus == 0 && object.IsField()) window.focus = object.id;
+        if (object.rows && !BindTable(formId, object, needs)) return false;
     }
+    return true;
+}
+
+bool FormMgrTag::BindTable(short formId, FormObjTag& object, const FormObjNeeds& needs) {
+    TeskTableTag& table = *object.rows;
+    std::vector<FormObjUnbound> columns;
+    for (std::size_t place = 0; place < needs.columns.size(); ++place) {
+        columns.push_back({*table.objects[place], needs.columns[place]});
+    }
+    if (!table.BindAll(formId, columns, table.GetSource()->GetColumns())) return false;
+    table.Start();
     return true;
 }
 
@@ -111,7 +128,9 @@ bool FormMgrTag::BindObject(FormObjTag& object, const FormObjNeeds& needs,
             object.m_tabSet = binding.tabSet;
             return object.m_pages || object.m_tabSet;
         case FormObjTag::table:
-            return binding.table && object.rows && object.rows->Initialize(binding.table);
+            object.rows->SetSource(binding.source);
+            if (binding.table) binding.table(object.rows.get(), tableInitialize, 0, 0);
+            return object.rows->GetSource() != nullptr;
         case FormObjTag::calendar:
             object.dates = binding.calendar;
             if (!object.dates) return false;

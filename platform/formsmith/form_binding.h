@@ -26,6 +26,7 @@
 
 class ComboBox;
 class ICalendar;
+class TableSourceBase;
 class TeskTableTag;
 enum PopMsgTag : std::int32_t;
 using TableProcedure = std::int64_t (*)(TeskTableTag* table, PopMsgTag message, std::int64_t lData1,
@@ -39,7 +40,7 @@ using TabSetProcedure = std::int64_t (*)(FormWinTag* form, TabMsgType message, s
 template <class T>
 concept FormVariableType = std::is_array_v<T> || std::is_arithmetic_v<T> || std::is_enum_v<T> ||
     std::same_as<T, DateType32> || std::same_as<T, BalType> || std::same_as<T, Util::TString> ||
-    std::derived_from<T, CAbstractEdListElement>;
+    std::same_as<T, std::string> || std::derived_from<T, CAbstractEdListElement>;
 
 // Binds what lies in memory. It has neither rules nor listeners.
 template <class T>
@@ -115,6 +116,11 @@ struct FormBinding {
         : object(objectId), pages(procedure), refCon(reference) {}
     // A strip of tabs whose pages are bound with the form needs a binding only for this.
     FormBinding(int objectId, TabSetProcedure procedure) : object(objectId), tabSet(procedure) {}
+    // A table, whose source outlives the form or goes with it.
+    FormBinding(int objectId, TableSourceBase* rows)
+        : object(objectId), source(std::shared_ptr<TableSourceBase>(), rows) {}
+    FormBinding(int objectId, std::shared_ptr<TableSourceBase> rows)
+        : object(objectId), source(std::move(rows)) {}
     FormBinding(int objectId, TableProcedure procedure) : object(objectId), table(procedure) {}
     FormBinding(int objectId, ICalendar* dates) : object(objectId), calendar(dates) {}
 
@@ -126,6 +132,7 @@ struct FormBinding {
     SubFormProcedure subForm = nullptr;
     TabProcedure pages = nullptr;
     TabSetProcedure tabSet = nullptr;
+    std::shared_ptr<TableSourceBase> source;
     TableProcedure table = nullptr;
     ICalendar* calendar = nullptr;
     void* refCon = nullptr;

@@ -1,5 +1,6 @@
 #include "platform/formsmith/form_definition.h"
 
+#include <charconv>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -60,14 +61,34 @@ FormRect ReadPlace(const toml::table& table, const FormRect& before) {
             place[3].value_or(14)};
 }
 
-void ReadColumns(const toml::table& table, FormObjTag& object) {
-    const toml::array* columns = table["columns"].as_array();
-    if (!columns) return;
+// "#RRGGBB".
+std::optional<FormColor> ReadColor(const toml::table& table, std::string_view key) {
+    const std::string_view text = table[key].value_or(std::string_view());
+    const char* end = text.data() + text.size();
+    FormColor rgb = 0;
+    if (text.size() != 7 || std::from_chars(text.data() + 1, end, rgb, 16).ptr != end) return {};
+    return (rgb & 0xFF) << 16 | (rgb & 0xFF00) | rgb >> 16;
+}
+
+FormLook ReadLook(const toml::table& table) {
+    return {.color = ReadColor(table, "color"),
+            .background = ReadColor(table, "background"),
+            .font = {table["bold"].value_or(false), table["italic"].value_or(false),
+                     table["dim"].value_or(false)},
+            .picture = Text(table, "picture"),
+            .toolTip = Text(table, "toolTip")};
+}
+
+bool ReadColumns(HINSTANCE module, short formId, const toml::table& table, FormObjTag& object,
+                 FormObjNeeds& needs) {
     object.rows = std::make_unique<TeskTableTag>(object);
-    for (const toml::node& column : *columns) {
-        const toml::table& each = *column.as_table();
-        object.rows->columns.push_back({each["id"].value_or<short>(0), Text(each, "caption")});
+    std::vector<FormObjDefinition> columns;
+    if (!ReadFormObjects(*object.rows, module, formId, table, columns)) return false;
+    for (FormObjDefinition& column : columns) {
+        object.rows->objects.push_back(std::move(column.object));
+        needs.columns.push_back(std::move(column.needs));
     }
+    return true;
 }
 
 }  // namespace
@@ -83,7 +104,7 @@ const toml::table* FindFormDefinition(HINSTANCE module, short formId) {
 bool ReadFormObjects(FormMgrTag& manager, HINSTANCE module, short formId, const toml::table& form,
                      std::vector<FormObjDefinition>& objects) {
     FormRect before{10, -7, 0, 0};
-    const toml::array* tables = form["objects"].as_array();
+    const toml::array* tables = form[form.contains("columns") ? "columns" : "objects"].as_array();
     for (std::size_t line = 0; tables && line < tables->size(); ++line) {
         const toml::table* table = tables->get(line)->as_table();
         auto object = std::make_unique<FormObjTag>(manager);
@@ -105,13 +126,18 @@ bool ReadFormObjects(FormMgrTag& manager, HINSTANCE module, short formId, const 
         object->place = before = ReadPlace(*table, before);
         object->shown = (*table)["shown"].value_or(true);
         object->choice = (*table)["value"].value_or<std::int64_t>(0);
-        ReadColumns(*table, *object);
+        object->look = ReadLook(*table);
+        object->tabIndex = (*table)["tabIndex"].value_or(0);
         if (const auto pickList = (*table)["picklist"].value<short>()) {
             object->choices = PickListLoadResource(module, *pickList);
             if (!object->choices) return false;
         }
         FormObjNeeds needs{(*table)["group"].value_or<short>(short{object->id}), kind->types,
                            (*table)["page"].value_or<short>(0)};
+        if (object->kind == FormObjTag::table &&
+            !ReadColumns(module, formId, *table, *object, needs)) {
+            return false;
+        }
         objects.push_back({std::move(object), std::move(needs)});
     }
     return true;

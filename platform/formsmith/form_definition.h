@@ -15,9 +15,10 @@ class FormObjTag;
 
 // What a definition says of an object for the time when the form is bound.
 struct FormObjNeeds {
-    short binding = 0;                   // the id that its binding names
-    std::vector<FormField::Type> types;  // of the properties that it can show
-    short page = 0;                      // of a tab
+    short binding = 0;                       // the id that its binding names
+    std::vector<FormField::Type> types;      // of the properties that it can show
+    short page = 0;                          // of a tab
+    std::vector<FormObjNeeds> columns = {};  // of a table
 
     bool Takes(FormField::Type type) const { return std::ranges::count(types, type) != 0; }
 };
@@ -30,6 +31,7 @@ struct FormObjDefinition {
 // Null, with a line in the log, when the module has no such form.
 const toml::table* FindFormDefinition(HINSTANCE module, short formId);
 
-// Makes the objects for `manager`. False, with a line in the log, when one is faulty.
+// Makes the objects of a form, or the columns of a table, for `manager`. False, with a line in the
+// log, when one is faulty.
 bool ReadFormObjects(FormMgrTag& manager, HINSTANCE module, short formId, const toml::table& form,
                      std::vector<FormObjDefinition>& objects);

@@ -26,11 +26,12 @@ enum FormEventType : std::int32_t {
     formCommand = 46,       // whether a modal form refuses lData1, a command of a menu behind it
     formDrawObject = 50,    // lData1 points to the text that takes the lines of the picture
     formReady = 54,         // before a person sees the form
-    formGetHint = 70,       // what an empty field shows in grey, into the hintSize bytes at lData1
-    formEditStarts = 86,    // before each change of a field; 1 refuses it
-    formNext = 88,          // saved with Next: make the form ready for a new record
-    formAttached = 104,     // after creation
-    formDetached = 105,     // before destruction
+    formDropListWidth = 56,  // the answer is the width of the open drop-down, 0 for the field's
+    formGetHint = 70,        // what an empty field shows in grey, into the hintSize bytes at lData1
+    formEditStarts = 86,     // before each change of a field; 1 refuses it
+    formNext = 88,           // saved with Next: make the form ready for a new record
+    formAttached = 104,      // after creation
+    formDetached = 105,      // before destruction
     formFieldRefused = 131,  // lData1 is the result code with which the value was refused
 
     // Only for the procedures of sub-forms and of the pages of tabs.
@@ -47,6 +48,7 @@ inline constexpr std::size_t hintSize = 256;
 class KeyEvenInfoTag {
   public:
     enum Code : std::int16_t {
+        escape = 27,
         enter = 258,
         backEnter = 259,  // with Shift
         up = 261,

@@ -60,7 +60,8 @@ class BoundField final : public FormField {
     explicit BoundField(Binder* binder) : m_binder(std::shared_ptr<Binder>(), binder) {}
 
     Type GetType() const override {
-        if (isText || std::same_as<T, Util::TString>) return Type::text;
+        if (isText || std::same_as<T, Util::TString> || std::same_as<T, std::string>)
+            return Type::text;
         if (isElement) return Type::element;
         if (std::same_as<T, DateType32>) return Type::date;
         return isShownAsText ? Type::amount : Type::number;

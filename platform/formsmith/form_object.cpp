@@ -45,6 +45,27 @@ std::string FormObjTag::GetText() const {
     return characters ? *characters : std::to_string(std::get<std::int64_t>(value));
 }
 
+std::string FormObjTag::GetHint() {
+    if (!hasHint || !GetText().empty()) return {};
+    char hint[hintSize] = "";
+    manager.Send(formGetHint, this, reinterpret_cast<std::int64_t>(hint));
+    return hint;
+}
+
+std::optional<FormColor> FormObjTag::GetBackground() const {
+    const bool isBox = IsField() && kind != checkBox && kind != radio;
+    std::optional<FormColor> color = look.background;
+    for (const FormObjTag* inner = this; inner && !color; inner = inner->manager.holder) {
+        color = isBox ? inner->manager.fieldColor : inner->manager.background;
+    }
+    return color;
+}
+
+int FormObjTag::GetDropListWidth() {
+    const auto width = static_cast<short>(manager.Send(formDropListWidth, this));
+    return width > 0 ? width : place.width;
+}
+
 PickListTag FormObjTag::GetChoices() const {
     return choices ? choices->GetOffered(value) : PickListTag();
 }

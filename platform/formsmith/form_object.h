@@ -5,12 +5,14 @@
 #include <cstddef>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "platform/basekit/datetype32.h"
 #include "platform/formsmith/form_binding.h"
 #include "platform/formsmith/list_choices.h"
+#include "platform/formsmith/look.h"
 #include "platform/formsmith/pick_list.h"
 
 class FormMgrTag;
@@ -53,6 +55,9 @@ class FormObjTag {
     FormRect place{};
     bool enabled = true;
     bool shown = true;
+    FormLook look;
+    bool hasHint = false;
+    int tabIndex = 0;  // see FormWinTag::GetTabOrder
     FormValue value;
     std::int64_t choice = 0;  // the value for which a radio button stands
     // What is selected in a text, see FOEditGetSel. Places behind its end stand for the end.
@@ -83,6 +88,12 @@ class FormObjTag {
     const std::string& GetCaption() const;
     // The value as a person reads it.
     std::string GetText() const;
+    // What an empty field shows in grey.
+    std::string GetHint();
+    // Its own, or what the form around it has for such objects.
+    std::optional<FormColor> GetBackground() const;
+    // How wide the open drop-down is.
+    int GetDropListWidth();
     // What a drop-down offers now.
     PickListTag GetChoices() const;
     // Null unless the object is a drop-down over a pick list.

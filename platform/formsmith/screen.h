@@ -1,6 +1,6 @@
-// Where messages and modal forms reach a person. The program installs a screen, and so does a test
-// that plays the person. Without one, a message goes to the log, a question gets its safe answer
-// and a modal form is cancelled.
+// Where messages, modal forms and the progress of long work reach a person. The program installs a
+// screen, and so does a test that plays the person. Without one, a message goes to the log, a
+// question gets its safe answer, a modal form is cancelled and work goes on unseen.
 #pragma once
 
 #include <cstddef>
@@ -21,6 +21,12 @@ struct ScreenMessage {
     std::string help;  // the anchor of a help topic, or empty
 };
 
+struct ScreenProgress {
+    std::string text;  // what the application is busy with
+    int total = 0, done = 0;
+    bool canStop = false;
+};
+
 class Screen {
   public:
     virtual ~Screen() = default;
@@ -28,6 +34,9 @@ class Screen {
     virtual std::size_t Show(const ScreenMessage& message) = 0;
     // Lets a person use the form until it is no longer open. It lives as long as the call.
     virtual void Run(FormWinTag& form) = 0;
+    // Called when work begins and after each step, with null when all work is over. False says that
+    // the person wants it to stop.
+    virtual bool ShowProgress(const ScreenProgress* progress) { return true; }
 };
 
 // Answers the screen that was installed before. The caller keeps both.

@@ -3,105 +3,145 @@
 #include <algorithm>
 #include <utility>
 
-#include "platform/formsmith/form.h"
+#include "platform/formsmith/table_source.h"
+#include "platform/frontdesk/main_window.h"
+
+TeskTableTag::TeskTableTag(FormObjTag& place)
+    : FormMgrTag(place.manager.window, &place, nullptr, place.manager.refCon) {}
 
 TeskTableTag::~TeskTableTag() {
-    if (m_rowObject) Tell(tableFreeRowObject, reinterpret_cast<std::int64_t>(m_rowObject));
+    Unbind();
+    if (!m_source || m_source->m_table != this) return;
+    m_source->m_table = nullptr;
+    m_source->OnDetached();
 }
 
-bool TeskTableTag::Initialize(TableProcedure procedure) {
-    m_procedure = procedure;
-    if (Tell(tableInitialize) == 0) return false;
-    m_rowObject = reinterpret_cast<void*>(Tell(tableNewRowObject));
-    return m_rowObject != nullptr;
+void TeskTableTag::SetSource(std::shared_ptr<TableSourceBase> source) {
+    if (!m_source) m_source = std::move(source);
 }
 
-int TeskTableTag::GetRowCount() { return static_cast<int>(Tell(tableGetRowCount)); }
-
-std::shared_ptr<FormField> TeskTableTag::Bind(int row, std::size_t place) {
-    Tell(tableBindRow, row, reinterpret_cast<std::int64_t>(m_rowObject));
-    return m_fields[place].Bind(m_rowObject);
+void TeskTableTag::Start() {
+    m_source->m_table = this;
+    m_source->OnAttached();
 }
 
-std::string TeskTableTag::GetCell(int row, const Column& cell) {
-    const FormValue value = Bind(row, &cell - columns.data())->Get();
-    const std::int64_t* number = std::get_if<std::int64_t>(&value);
-    return number ? std::to_string(*number) : std::get<std::string>(value);
+int TeskTableTag::GetRowCount() { return m_source->GetRowCount(); }
+
+std::string TeskTableTag::GetCell(int row, short columnId) {
+    FormObjTag* cell = Find(columnId);
+    if (!cell || !HasRow(row)) return {};
+    // A screen may read cells while a value is being entered in another row.
+    const std::optional<int> read = std::exchange(m_read, row);
+    FormValue value = std::move(cell->value);
+    FormWinRefreshObj(this, columnId);
+    std::string text = cell->GetText();
+    cell->value = std::move(value);
+    m_read = read;
+    return text;
+}
+
+FormLook TeskTableTag::GetRowLook(int row) {
+    return HasRow(row) ? m_source->GetRowLook(row) : FormLook();
 }
 
 bool TeskTableTag::Validate() {
-    if (m_validates || current < 0 || current >= GetRowCount()) return true;
+    if (m_validates || !HasRow(current)) return true;
     m_validates = true;
-    const bool valid = Tell(tableValidateRow, current) == 0;
+    const bool valid = m_source->OnValidateRow(current);
     m_validates = false;
     return valid;
 }
 
-bool TeskTableTag::Select(int row) { return TableSelectRow(this, row, true, -1, false); }
-
-ResultCode TeskTableTag::Enter(int row, short columnId, const std::string& text) {
-    const auto found = std::find_if(columns.begin(), columns.end(),
-                                    [=](const Column& each) { return each.id == columnId; });
-    if (found == columns.end() || row < 0 || row >= GetRowCount() || !object.IsUsable()) {
-        return Result::invalidArgument;
-    }
-    if (row != current && !Select(row)) return Result::fail;
-    row = current;
-    column = columnId;
-    if (!found->enabled || Tell(tableIsReadOnly) != 0) return Result::fail;
-
-    const std::size_t place = found - columns.begin();
-    const std::shared_ptr<FormField> field = Bind(row, place);
-    const FormValue value = field->Read(text);
-    if (!field->CanHold(value)) {
-        TellWhatAFieldTakes(*field);
-        return Result::fail;
-    }
-    const ResultCode result = field->Set(
-        value, [](const void*) { return true; }, CBFunctor0());
-    if (Result::Failed(result)) {
-        Tell(tableCellRefused, result, columnId);
-    } else {
-        Tell(tableCellChanged, row, static_cast<std::int64_t>(place) + 1);
-    }
-    return result;
+bool TeskTableTag::Select(int row) {
+    FormWinTag::Hold hold(window);
+    return holder->IsUsable() && HasRow(row) && window.GoTo(*holder) &&
+           TableSelectRow(this, row, true, -1, false);
 }
 
-bool TeskTableTag::Insert(int row) {
-    if (!object.IsUsable() || !Validate()) return false;
-    // Validation may have moved or removed rows.
-    row = std::min(row, GetRowCount());
-    if (Tell(tableUserInserts, row, 1) == 0) return false;
-    Follow(row, 1);
-    return TableSelectRow(this, row, false, 0, false);
-}
-
-bool TeskTableTag::Delete(int row) {
-    return object.IsUsable() && row >= 0 && row < GetRowCount() && TableDeleteRows(this, row, 1);
-}
-
-bool TeskTableTag::Press(KeyEvenInfoTag::Code key) {
-    KeyEvenInfoTag event{key};
-    return Tell(tableBeforeKey, column, reinterpret_cast<std::int64_t>(&event)) != 0;
-}
-
-bool TableSetOffsets(TeskTableTag* table, std::int64_t, std::vector<TableColumn> columns) {
-    if (columns.size() != table->columns.size()) return false;
-    table->m_fields = std::move(columns);
+bool TeskTableTag::Open(int row) {
+    FormWinTag::Hold hold(window);
+    if (!Select(row)) return false;
+    m_source->OnRowOpened(current);
     return true;
 }
 
-FormMgrTag* TableGetFormMgr(TeskTableTag* table) { return &table->object.manager; }
+ResultCode TeskTableTag::Enter(int row, short columnId, const FormValue& value) {
+    FormWinTag::Hold hold(window);
+    FormObjTag* cell = Find(columnId);
+    if (!cell || !HasRow(row) || !holder->IsUsable()) return Result::invalidArgument;
+    if (!Select(row)) return Result::fail;
+    column = columnId;
+    if (!cell->IsUsable() || !m_source->CanChange(current, column)) return Result::fail;
+    FormWinRefreshObj(this, column);
+    return window.Put(*cell, value);
+}
+
+std::int64_t TeskTableTag::Send(FormEventType event, FormObjTag* cell, std::int64_t lData1,
+                                std::int64_t lData2) {
+    if (!cell || !HasRow(current)) return 0;
+    switch (event) {
+        case formFieldEntered:
+            return !m_source->OnCellEntered(current, cell->id,
+                                            reinterpret_cast<const void*>(lData2));
+        case formFieldRefused:
+            m_source->OnCellRefused(current, cell->id, static_cast<ResultCode>(lData1));
+            return 0;
+        case formDataChanged:
+            m_source->OnCellChanged(current, cell->id);
+            return 0;
+        default:
+            return 0;
+    }
+}
+
+bool TeskTableTag::Insert(int row) {
+    FormWinTag::Hold hold(window);
+    if (row < 0 || !holder->IsUsable() || !window.GoTo(*holder) || !Validate()) return false;
+    // Validation may have moved or removed rows.
+    row = std::min(row, GetRowCount());
+    return m_source->CanInsert(row) && window.Send(formEditStarts, holder) == 0 &&
+           TableInsertRows(this, row, 1) && TableSelectRow(this, row, false, 0, false);
+}
+
+bool TeskTableTag::Delete(int row) {
+    FormWinTag::Hold hold(window);
+    return holder->IsUsable() && HasRow(row) && window.Send(formEditStarts, holder) == 0 &&
+           TableDeleteRows(this, row, 1);
+}
+
+bool TeskTableTag::Press(KeyEvenInfoTag::Code key) { return m_source->OnBeforeKey({key}); }
+
+std::int64_t TeskTableTag::Answer(PopMsgTag message, std::int64_t lData1, std::int64_t lData2) {
+    if (!m_source) return 0;
+    const int row = static_cast<int>(lData1), count = static_cast<int>(lData2);
+    switch (message) {
+        case tableGetRowCount:
+            return GetRowCount();
+        case tableValidateRow:
+            return HasRow(row) && !m_source->OnValidateRow(row);
+        case tableUserInserts:
+            return Insert(row);
+        case tableInsertRows:
+            return TableInsertRows(this, row, count);
+        case tableDeleteRows:
+            return TableDeleteRows(this, row, count);
+        default:
+            return 0;
+    }
+}
 
 bool TableInsertRows(TeskTableTag* table, int row, int count) {
-    if (table->Tell(tableInsertRows, row, count) == 0) return false;
+    if (row < 0 || row > table->GetRowCount() || count < 1 ||
+        !table->m_source->OnInsertRows(row, count)) {
+        return false;
+    }
     table->Follow(row, count);
     return true;
 }
 
 bool TableDeleteRows(TeskTableTag* table, int row, int count) {
-    const int before = table->GetRowCount();
-    if (table->Tell(tableDeleteRows, row, count) == 0 || table->GetRowCount() == before) {
+    if (row < 0 || count < 1 || count > table->GetRowCount() - row ||
+        !table->m_source->OnDeleteRows(row, count)) {
         return false;
     }
     table->Follow(row, -count);
@@ -124,24 +164,18 @@ bool TableSelectRow(TeskTableTag* table, int row, bool leaves, int column, bool)
             row = std::exchange(table->m_wanted, -1);
             if (!valid) return false;
         }
-        if (row < 0 || row >= table->GetRowCount()) return false;
+        if (!table->HasRow(row)) return false;
         table->current = row;
-        table->Tell(tableRowEntered, row);
+        FormMgrRefresh(table, 1);
+        table->m_source->OnRowEntered(row);
     }
-    if (column >= 0 && column < std::ssize(table->columns)) {
-        table->column = table->columns[column].id;
+    if (column >= 0 && column < std::ssize(table->objects)) {
+        table->column = table->objects[column]->id;
     }
     return true;
 }
 
-void TableEnableColumn(TeskTableTag* table, short column) {
-    for (TeskTableTag::Column& each : table->columns) {
-        if (each.id == column) each.enabled = true;
-    }
-}
-
-void TableDisableColumn(TeskTableTag* table, short column, bool) {
-    for (TeskTableTag::Column& each : table->columns) {
-        if (each.id == column) each.enabled = false;
-    }
+void TableSetColumnTitleIcon(TeskTableTag* table, short column, HINSTANCE module, int icon) {
+    const Bitmap picture = LoadIconA(module, icon);
+    FormMgrSetObjPicture(table, column, &picture);
 }

@@ -1,6 +1,8 @@
 #include "platform/frontdesk/main_window.h"
 
+#include <algorithm>
 #include <cstring>
+#include <memory>
 #include <vector>
 
 #include <toml++/toml.h>
@@ -8,7 +10,7 @@
 #include "platform/basekit/resource_manager.h"
 #include "platform/basekit/resources.h"
 #include "platform/basekit/tstring.h"
-#include "platform/toolbench/notify.h"
+#include "platform/formsmith/screen.h"
 
 extern const EmbeddedFile embeddedFiles_platform[];
 
@@ -21,9 +23,8 @@ void Copy(const Util::TString& text, char* buffer, std::size_t size) {
     buffer[length] = 0;
 }
 
-struct Work {
-    Util::TString text;
-    int total;
+struct Work : ScreenProgress {
+    bool isStopped = false;
 };
 
 // What is going on, the innermost last.
@@ -33,10 +34,9 @@ std::vector<Work>& Works() {
 }
 
 void ShowWork() {
-    const std::vector<Work>& works = Works();
-    CNotify<CNotifyWorking>::NotifyAll(
-        works.empty() ? CNotifyWorking{"", 0}
-                      : CNotifyWorking{works.back().text.c_str(), works.back().total});
+    Work* work = Works().empty() ? nullptr : &Works().back();
+    Screen* screen = GetScreen();
+    if (screen && !screen->ShowProgress(work) && work && work->canStop) work->isStopped = true;
 }
 
 }  // namespace
@@ -68,9 +68,23 @@ HBITMAP LoadBitmapA(HINSTANCE module, int id) {
 
 void DeleteObject(HBITMAP bitmap) { delete bitmap; }
 
-void DoWorking(HINSTANCE module, int total, int list, int entry, int) {
-    Works().push_back({Util::TString(module, list, entry), total});
+Bitmap LoadIconA(HINSTANCE module, int id) {
+    const std::unique_ptr<Bitmap> picture(LoadBitmapA(module, id));
+    return picture ? *picture : Bitmap();
+}
+
+void DoWorking(HINSTANCE module, int total, int list, int entry, int flags) {
+    const bool canStop = (flags & workCanBeStopped) != 0;
+    Works().push_back({{Util::TString(module, list, entry).c_str(), total, 0, canStop}});
     ShowWork();
+}
+
+bool Percent(int steps, bool) {
+    if (Works().empty()) return true;
+    Work& work = Works().back();
+    work.done += std::min(steps, std::max(work.total - work.done, 0));
+    ShowWork();
+    return !work.isStopped;
 }
 
 void EndWorking() {

@@ -27,9 +27,15 @@ using HBITMAP = Bitmap*;
 HBITMAP LoadBitmapA(HINSTANCE module, int id);
 void DeleteObject(HBITMAP bitmap);
 
-// Between the two calls the application tells the user what it is busy with: an entry of a string
-// list. `total` is the number of steps ahead. They nest.
-void DoWorking(HINSTANCE module, int total, int list, int entry, int stepSize);
+// An icon needn't be given back. Without a name when the module has no such picture.
+Bitmap LoadIconA(HINSTANCE module, int id);
+
+// From DoWorking to EndWorking the screen tells a person what the application is busy with: an
+// entry of a string list. `total` is the number of steps ahead. They nest.
+inline constexpr int workCanBeStopped = 8;
+void DoWorking(HINSTANCE module, int total, int list, int entry, int flags);
+// Some steps are done. False from when a person has stopped the work.
+bool Percent(int steps, bool = false);
 void EndWorking();
 
 class Working {
@@ -38,10 +44,4 @@ class Working {
     ~Working() { EndWorking(); }
     Working(const Working&) = delete;
     Working& operator=(const Working&) = delete;
-};
-
-// Broadcast by both for whoever draws the indicator. An empty text says that nothing is going on.
-struct CNotifyWorking {
-    const char* m_text;
-    int m_total;
 };

@@ -2,10 +2,9 @@
 
 #include <cstring>
 
-#include "platform/basekit/text.h"
-#include "platform/formsmith/form.h"
+#include "platform/formsmith/dialog.h"
 #include "platform/formsmith/messages.h"
-#include "platform/formsmith/table.h"
+#include "platform/formsmith/table_source.h"
 #include "platform/frontdesk/main_window.h"
 #include "platform/layoutsmith/customization_objects.h"
 #include "platform/rollbook/edit_form.h"
@@ -16,97 +15,28 @@ namespace {
 using namespace TemplateForm;
 constexpr short customizeForm = 12300, alignForm = 12320;
 enum AlignObject : short { rightField = 12322, downField = 12323 };
-constexpr int styleTexts = 12300, yesOrNo = 15120;
+constexpr int styleTexts = 12300;
 
 void Warn(int list, int entry) {
     OVWarnMsgO(Util::TString(GetOVWinInstance(), list, entry).c_str());
 }
 
-// The row object of the table of fields.
-class FieldRow {
+class FieldRows final : public TableSource<StyleField> {
   public:
-    using Text = FOBinder<const char*, const char*, const char*>;
-
-    std::unique_ptr<Text> name{new Text({}, {this, &FieldRow::GetName}, {}, {}, {})};
-    std::unique_ptr<Text> title{
-        new Text({this, &FieldRow::SetTitle}, {this, &FieldRow::GetTitle}, {}, {}, {})};
-    std::unique_ptr<Text> onScreen{BindFlag<&StyleField::onScreen>()};
-    std::unique_ptr<Text> printed{BindFlag<&StyleField::printed>()};
-
-    StyleField* m_field = nullptr;
+    explicit FieldRows(std::vector<StyleField>& fields) : m_fields(fields) {}
 
   private:
-    const char* GetName() { return Keep(m_field->GetUsualTitle()); }
-    const char* GetTitle() { return m_field->title.c_str(); }
-    ResultCode SetTitle(const char* text, CBFunctor0) {
-        if (std::strlen(text) >= styleTitleSize) return ListResult::textTooLong;
-        m_field->title = text;
-        return Result::ok;
+    int GetRowCount() override { return static_cast<int>(m_fields.size()); }
+    StyleField& RowAt(int row) override { return m_fields[row]; }
+    std::vector<FormBinding> GetColumns() override {
+        return {{fieldColumn, Cell(&StyleField::GetUsualTitle)},
+                {titleColumn, Cell(&StyleField::title)},
+                {onScreenColumn, Cell(&StyleField::onScreen)},
+                {printedColumn, Cell(&StyleField::printed)}};
     }
 
-    template <bool StyleField::*flag>
-    Text* BindFlag() {
-        return new Text({this, &FieldRow::SetFlag<flag>}, {this, &FieldRow::GetFlag<flag>}, {}, {},
-                        {});
-    }
-    template <bool StyleField::*flag>
-    const char* GetFlag() {
-        return Keep(GetAnswer(m_field->*flag));
-    }
-    template <bool StyleField::*flag>
-    ResultCode SetFlag(const char* text, CBFunctor0) {
-        for (const bool shown : {false, true}) {
-            if (Util::CompareStrings(text, GetAnswer(shown).c_str(), Util::LetterCase::ignore)) {
-                continue;
-            }
-            m_field->*flag = shown;
-            return Result::ok;
-        }
-        Warn(styleTexts, 1);
-        return Result::fail;
-    }
-    static std::string GetAnswer(bool shown) {
-        char text[32];
-        GetIndPkidStringC(GetOVWinInstance(), yesOrNo, shown, text, sizeof text);
-        return text;
-    }
-    const char* Keep(const std::string& text) { return (m_text = text).c_str(); }
-
-    std::string m_text;
+    std::vector<StyleField>& m_fields;
 };
-
-// What a person works on until it is saved.
-struct Design {
-    CFormStyle& style;
-    char name[styleTitleSize] = {};
-    char title[styleTitleSize] = {};
-    unsigned char inactive = 0;
-    unsigned char landscape = 0;
-};
-
-std::int64_t FieldsProc(TeskTableTag* table, PopMsgTag message, std::int64_t lData1,
-                        std::int64_t lData2) {
-    auto& fields =
-        static_cast<Design*>(TableGetFormMgr(table)->refCon)->style.GetLayout().fields.m_fields;
-    switch (message) {
-        case tableInitialize:
-            return TableSetOffsets(
-                table, lData1,
-                {&FieldRow::name, &FieldRow::title, &FieldRow::onScreen, &FieldRow::printed});
-        case tableNewRowObject:
-            return ListData(new FieldRow);
-        case tableFreeRowObject:
-            delete ListData::Pointer<FieldRow>(lData1);
-            return 1;
-        case tableGetRowCount:
-            return std::ssize(fields);
-        case tableBindRow:
-            ListData::Pointer<FieldRow>(lData2)->m_field = &fields[lData1];
-            return 0;
-        default:
-            return 0;
-    }
-}
 
 // Whether the style could be saved. A person is told why not.
 bool Save(CFormStyle& style, FormWinTag* form) {
@@ -116,49 +46,77 @@ bool Save(CFormStyle& style, FormWinTag* form) {
     return !Result::Failed(result);
 }
 
-bool Save(Design& design, FormWinTag* form) {
-    CFormStyle& style = design.style;
-    const std::string name = design.name + std::strspn(design.name, " ");
+// What a person works on until it is saved.
+class Design final : public Dialog {
+  public:
+    explicit Design(CFormStyle& style)
+        : m_style(style),
+          m_name(style.GetTemplateName()),
+          m_title(style.GetLayout().title),
+          m_inactive(style.GetSpecifiedStyle().GetIsHidden()),
+          m_landscape(style.GetLayout().landscape) {}
+
+    void Run(FormWinTag* parent) {
+        FieldRows fields(m_style.GetLayout().fields.m_fields);
+        RunModal(GetOVWinInstance(), customizeForm, parent,
+                 {{nameField, &m_name},
+                  {inactiveBox, &m_inactive},
+                  {titleField, &m_title},
+                  {landscapeBox, &m_landscape},
+                  {fieldsTable, &fields}});
+    }
+
+  private:
+    void OnReady() override {
+        CAbstractEdListElement& element = m_style.GetSpecifiedStyle();
+        element.InitializeEditForm(m_form, element.GetView());
+    }
+    bool OnSave() override;
+
+    CFormStyle& m_style;
+    std::string m_name, m_title;
+    bool m_inactive, m_landscape;
+};
+
+bool Design::OnSave() {
+    const std::string name = m_name.c_str() + std::strspn(m_name.c_str(), " ");
     const bool exists =
-        EdListFindDuplicate(&style.GetSpecifiedStyle(), nullptr, 0, name.c_str(), nullptr);
+        EdListFindDuplicate(&m_style.GetSpecifiedStyle(), nullptr, 0, name.c_str(), nullptr);
     if (name.empty() || exists) {
         Warn(2000, exists ? 691 : 72);
-        FormWinSelectObj(form, nameField, 0);
+        FormWinSelectObj(m_form, nameField, 0);
         return false;
     }
-    CAbstractEdListElement& element = style.GetSpecifiedStyle();
+    CAbstractEdListElement& element = m_style.GetSpecifiedStyle();
     // A list that has something against it has said so.
-    if (design.inactive && !element.GetIsHidden() &&
+    if (m_inactive && !element.GetIsHidden() &&
         element.GetList()->Send(ELMSG_REFUSE_CHANGE, 0, &element)) {
         return false;
     }
-    style.SetTemplateName(name.c_str());
-    style.GetLayout().title = design.title;
-    style.GetLayout().landscape = design.landscape;
-    style.SetReadDuringSetupFlag(false);
-    const ResultCode hidden = element.SetIsHidden(design.inactive, CBFunctor0());
-    return !Result::Failed(hidden) && Save(style, form);
+    m_style.SetTemplateName(name.c_str());
+    m_style.GetLayout().title = m_title;
+    m_style.GetLayout().landscape = m_landscape;
+    m_style.SetReadDuringSetupFlag(false);
+    const ResultCode hidden = element.SetIsHidden(m_inactive, CBFunctor0());
+    return !Result::Failed(hidden) && Save(m_style, m_form);
 }
 
-std::int64_t CustomizeProc(FormWinTag* form, FormEventType event, FormObjTag*, short, std::int64_t,
-                           std::int64_t) {
-    auto& design = *static_cast<Design*>(form->refCon);
-    CAbstractEdListElement& element = design.style.GetSpecifiedStyle();
-    if (event == formCreated) element.InitializeEditForm(form, element.GetView());
-    return event == formSave && !Save(design, form);
-}
+class Alignment final : public Dialog {
+  public:
+    explicit Alignment(CFormStyle& style) : m_style(style) {}
 
-std::int64_t AlignProc(FormWinTag* form, FormEventType event, FormObjTag*, short, std::int64_t,
-                       std::int64_t) {
-    if (event != formSave) return 0;
-    auto& style = *static_cast<CFormStyle*>(form->refCon);
-    const FormLayout& layout = style.GetLayout();
-    if (std::max(std::abs(layout.right), std::abs(layout.down)) > FormLayout::farthestShift) {
+  private:
+    bool OnSave() override {
+        const FormLayout& layout = m_style.GetLayout();
+        if (std::max(std::abs(layout.right), std::abs(layout.down)) <= FormLayout::farthestShift) {
+            return Save(m_style, m_form);
+        }
         Warn(styleTexts, 2);
-        return 1;
+        return false;
     }
-    return !Save(style, form);
-}
+
+    CFormStyle& m_style;
+};
 
 }  // namespace
 
@@ -175,20 +133,7 @@ Util::Status Customization::DoCustomization() {
     if (!m_style || !m_style->m_LockStyle()) {
         return Util::Status(Result::fail, "The template can't be customised now.");
     }
-    const FormLayout& layout = m_style->GetLayout();
-    Design design{*m_style};
-    m_style->GetTemplateName().copy(design.name, styleTitleSize - 1);
-    layout.title.copy(design.title, styleTitleSize - 1);
-    design.inactive = m_style->GetSpecifiedStyle().GetIsHidden();
-    design.landscape = layout.landscape;
-    short button = 0;
-    FormWinCreate(GetOVWinInstance(), customizeForm, CustomizeProc, nullptr, 0, m_parent, 0, 0,
-                  &design, true, &button,
-                  {{nameField, &design.name},
-                   {inactiveBox, &design.inactive},
-                   {titleField, &design.title},
-                   {landscapeBox, &design.landscape},
-                   {fieldsTable, FieldsProc}});
+    Design(*m_style).Run(m_parent);
     m_style->m_ReleaseStyleLock();
     return {};
 }
@@ -196,8 +141,7 @@ Util::Status Customization::DoCustomization() {
 void CFormStyle::Align(FormWinTag* parent) {
     ReadLayout();
     if (!m_LockStyle()) return;
-    short button = 0;
-    FormWinCreate(GetOVWinInstance(), alignForm, AlignProc, nullptr, 0, parent, 0, 0, this, true,
-                  &button, {{rightField, &m_layout.right}, {downField, &m_layout.down}});
+    Alignment(*this).RunModal(GetOVWinInstance(), alignForm, parent,
+                              {{rightField, &m_layout.right}, {downField, &m_layout.down}});
     m_ReleaseStyleLock();
 }

@@ -8,5 +8,9 @@ enum Object : short {
     titleField = 12304,
     landscapeBox = 12305,
     fieldsTable = 12306,
+    fieldColumn = 12307,
+    titleColumn = 12308,
+    onScreenColumn = 12309,
+    printedColumn = 12310,
 };
 }

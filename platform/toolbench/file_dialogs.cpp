@@ -5,7 +5,7 @@
 
 #include "platform/basekit/codepage.h"
 #include "platform/filewarden/company_file.h"
-#include "platform/formsmith/form.h"
+#include "platform/formsmith/dialog.h"
 #include "platform/formsmith/messages.h"
 #include "platform/frontdesk/main_window.h"
 
@@ -52,25 +52,29 @@ GlueFSSpecTag GetFile(const Choice& choice) {
     return file;
 }
 
-std::int64_t FileProc(FormWinTag* form, FormEventType event, FormObjTag*, short, std::int64_t,
-                      std::int64_t) {
-    const auto& choice = *static_cast<Choice*>(form->refCon);
-    if (event == formCreated) {
-        FormWinSetTitle(form, choice.title);
-        form->help = choice.help;
-        FormWinSetObjTitle(form, description, choice.filter);
+class FileDialog final : public Dialog {
+  public:
+    explicit FileDialog(const Choice& choice) : m_choice(choice) {}
+
+  private:
+    void OnReady() override {
+        FormWinSetTitle(m_form, m_choice.title);
+        m_form->help = m_choice.help;
+        FormWinSetObjTitle(m_form, description, m_choice.filter);
     }
-    if (event != formSave) return 0;
-    if (*choice.name) return !Accepts(choice, GetFile(choice));
-    OVWarnMsgO(Text(4, {}).c_str());
-    return 1;
-}
+    bool OnSave() override {
+        if (*m_choice.name) return Accepts(m_choice, GetFile(m_choice));
+        OVWarnMsgO(Text(4, {}).c_str());
+        return false;
+    }
+
+    const Choice& m_choice;
+};
 
 bool Choose(Choice choice, FormWinTag* parent, GlueFSSpecTag* file) {
     file->m_name.copy(choice.name, sizeof choice.name - 1);
-    short button = 0;
-    FormWinCreate(GetOVWinInstance(), fileForm, FileProc, nullptr, 0, parent, 0, 0, &choice, true,
-                  &button, {{fileField, &choice.name}});
+    const short button = FileDialog(choice).RunModal(GetOVWinInstance(), fileForm, parent,
+                                                     {{fileField, &choice.name}});
     if (button != buttonOK) return false;
     *file = GetFile(choice);
     return true;

@@ -224,6 +224,22 @@ TEST_F(BankingTest, OffersTheUsualAccountsThatAreMissing) {
     ASSERT_EQ(sales.Save(), Result::ok);
     AddAccount(ACCNT_INCOME, "Product Income", sales.GetRecNum());
     EXPECT_EQ(rows(), "-Sales +Service Income ");
+    RecommendedAccountList::FilteredRecommendedAccounts income;
+    income.Filter(ACCNT_INCOME);
+    RecommendedAccountList::RecommendedAccountsForm choice("Income", income);
+    person.use = [](FormWinTag& dialog) {
+        TeskTableTag& examples = *dialog.Find(602)->rows;
+        const FormLook existing = examples.GetRowLook(0);
+        EXPECT_TRUE(existing.font.dim);
+        EXPECT_EQ(existing.background, GetTeskColor(0, colorDisabledRow));
+        EXPECT_TRUE(existing.toolTip.starts_with("This account already exists."));
+        EXPECT_EQ(examples.GetRowLook(1), FormLook{.background = GetTeskColor(0, colorOddRow)});
+        EXPECT_TRUE(dialog.Click(buttonOK)) << "the first row can't be chosen";
+        examples.Select(1);
+        EXPECT_FALSE(dialog.Click(buttonOK));
+    };
+    choice.Create();
+    EXPECT_EQ(choice.GetRecommendedAccount(), income.GetRow(1));
     sales.SetNumber(Chars<8>{"41000"}, nobody);
     ASSERT_EQ(sales.Save(), Result::ok);
     EXPECT_EQ(rows(), "") << "that is another account now";
@@ -231,7 +247,9 @@ TEST_F(BankingTest, OffersTheUsualAccountsThatAreMissing) {
     FormWinTag* form = EdListDoEdit(GetAccntListPtr(), ACCNT_BANK + 1, 0);
     person.use = [](FormWinTag& dialog) {
         EXPECT_EQ(dialog.title, "Example Accounts: Bank Account");
-        EXPECT_EQ(dialog.Enter(602, std::int64_t{2}), Result::ok);
+        TeskTableTag& examples = *dialog.Find(602)->rows;
+        EXPECT_EQ(examples.GetCell(2, 606), "Petty Cash");
+        EXPECT_TRUE(examples.Select(2));
         dialog.Click(buttonOK);
     };
     form->Click(149);

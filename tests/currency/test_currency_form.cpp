@@ -23,8 +23,8 @@ class CurrencyFormTest : public CurrenciesTest {
         std::string text;
         TeskTableTag& rows = Table();
         for (int row = 0; row < rows.GetRowCount(); ++row) {
-            text += (row == rows.current ? "*" : "") + rows.GetCell(row, rows.columns[0]) + "=" +
-                    rows.GetCell(row, rows.columns[1]) + " ";
+            text += (row == rows.current ? "*" : "") + rows.GetCell(row, dateColumn) + "=" +
+                    rows.GetCell(row, rateColumn) + " ";
         }
         return text;
     }

@@ -22,6 +22,8 @@ class Person : public Screen {
     std::deque<std::string> clicks;
     // What to do with a modal form.
     std::function<void(FormWinTag&)> use;
+    // What to do about the progress of long work; false stops it.
+    std::function<bool(const ScreenProgress*)> watch;
 
     std::size_t Show(const ScreenMessage& message) override {
         messages.push_back(message);
@@ -33,6 +35,7 @@ class Person : public Screen {
     void Run(FormWinTag& form) override {
         if (use) use(form);
     }
+    bool ShowProgress(const ScreenProgress* progress) override { return !watch || watch(progress); }
 
   private:
     Screen* m_before;

@@ -368,12 +368,12 @@ TEST_F(TemplateTest, IsDesignedFromTheList) {
         form.Click(12305);
         TeskTableTag& fields = *FormWinGetObjHandle(&form, 12306)->rows;
         EXPECT_EQ(fields.Enter(0, 12308, "Day"), Result::ok);
-        EXPECT_EQ(fields.Enter(0, 12309, "no"), Result::ok);
-        EXPECT_EQ(fields.Enter(0, 12310, "perhaps"), Result::fail);
+        EXPECT_EQ(fields.Enter(0, 12309, std::int64_t{0}), Result::ok);
+        EXPECT_EQ(fields.Enter(0, 12310, "perhaps"), Result::invalidArgument);
         EXPECT_FALSE(form.Click(buttonOK));
     };
     EXPECT_TRUE(Choose(menuNew));
-    EXPECT_EQ(person.messages.size(), 3u);
+    EXPECT_EQ(person.messages.size(), 2u);
     const CCustomStyle offer = Find("Offer");
     EXPECT_EQ(offer.GetStyleView(), CF_ESTIMATE);
     const FormLayout layout = ReadLayout(offer);
@@ -482,10 +482,10 @@ TEST_F(TemplateTest, IsChosenAndRenamedAndDeletedInAWindow) {
     WhatWasSaid();
     SelectStyleTag only;
     only.form = CF_ESTIMATE;
-    only.style.Set(Find("Standard Estimate"), {});
+    only.style = Find("Standard Estimate");
     DeleteTemplate(&only);
     EXPECT_NE(LastMessage().find("the only one"), std::string::npos);
-    EXPECT_TRUE(only.style.Get().IsValid());
+    EXPECT_TRUE(only.style.IsValid());
 }
 
 TEST_F(TemplateTest, AlignsThePrinterForAChosenTemplate) {

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/toolbench/notify.h"
+#include "tests/forms/person.h"
 
 namespace {
 
@@ -29,18 +29,35 @@ TEST(MainWindow, CopiesTextsIntoTheRoomThereIs) {
 }
 
 TEST(MainWindow, SaysWhatItIsBusyWith) {
-    struct Indicator : CNotify<CNotifyWorking> {
-        std::vector<std::string> shown;
-        void OnNotify(const CNotifyWorking* work) override { shown.emplace_back(work->m_text); }
-    } indicator;
+    Person person;
+    std::vector<std::string> shown;
+    person.watch = [&](const ScreenProgress* work) {
+        shown.push_back(work ? work->text + " " + std::to_string(work->done) : "");
+        return true;
+    };
     DoWorking(GetOVWinInstance(), 120, 2800, 48, 1);
+    Percent(100);
     DoWorking(GetOVWinInstance(), 1, 800, 7, 1);
     EndWorking();
+    Percent(100);
     EndWorking();
     EndWorking();
-    const std::string searching = "Looking through the transactions...";
-    EXPECT_EQ(indicator.shown,
-              (std::vector<std::string>{searching, "Ship Via List", searching, ""}));
+    const std::string searching = "Looking through the transactions... ";
+    EXPECT_EQ(shown,
+              (std::vector<std::string>{searching + "0", searching + "100", "Ship Via List 0",
+                                        searching + "100", searching + "120", ""}));
+}
+
+TEST(MainWindow, APersonStopsOnlyWorkThatCanBeStopped) {
+    Person person;
+    person.watch = [](const ScreenProgress* work) { return !work || work->done != 2; };
+    for (const int flags : {1, 1 | workCanBeStopped}) {
+        DoWorking(GetOVWinInstance(), 5, 2800, 48, flags);
+        EXPECT_TRUE(Percent(1));
+        EXPECT_EQ(Percent(1), flags == 1);
+        EXPECT_EQ(Percent(1), flags == 1);
+        EndWorking();
+    }
 }
 
 TEST(MainWindow, PicturesAreFoundByNumber) {
