@@ -9,10 +9,10 @@ std::int64_t EmptyListProc(EdListTag* list, short view, EdProcMsgType message, s
 
 // A list whose elements are there for other lists and for transactions, but that has neither a
 // window nor a form.
-template <class Derived, class Record, class Row, EdListTag* (*list)(), std::size_t fields>
-class WindowlessElement : public ListElement<Derived, Record, Row, list, fields> {
+template <class Derived, class Record, class Row, EdListTag* (*list)()>
+class WindowlessElement : public ListElement<Derived, Record, Row, list> {
   public:
-    using ListElement<Derived, Record, Row, list, fields>::ListElement;
+    using ListElement<Derived, Record, Row, list>::ListElement;
 
     ResultCode Validate(FormWinTag* form, void*) override {
         return SmallList::Validate(*this, form, nullptr);

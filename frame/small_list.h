@@ -119,10 +119,10 @@ void DeleteUnused(const ListMessage& call,
 std::int64_t Answer(const SmallListInfo& info, const ListMessage& call);
 }  // namespace SmallList
 
-template <class Derived, class Record, class Row, EdListTag* (*list)(), std::size_t fields = 0>
-class SmallListElement : public ListElement<Derived, Record, Row, list, fields> {
+template <class Derived, class Record, class Row, EdListTag* (*list)()>
+class SmallListElement : public ListElement<Derived, Record, Row, list> {
   public:
-    using ListElement<Derived, Record, Row, list, fields>::ListElement;
+    using ListElement<Derived, Record, Row, list>::ListElement;
 
     void InitializeEditForm(FormWinTag* form, short view) override {
         if (this->InactiveEditCheckboxNotAllowed(view)) {

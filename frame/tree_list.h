@@ -4,7 +4,7 @@
 //     class CCustType : public TreeElement<SmallListElement<CCustType, ...>> {
 //       public:
 //         using TreeElement::TreeElement;
-//         LIST_PARENT(IsSubCust)
+//         LIST_PARENT(IsSubCust, IsSubNameTypeBinder);
 //
 // The record has `subLevel`, `isSub` and an element of its own class, `parent`.
 #pragma once
@@ -59,7 +59,6 @@ std::int64_t Answer(const TreeInfo& tree, const ListMessage& call);
 bool Answers(EdProcMsgType message);
 }  // namespace TreeList
 
-// The first two places among the fields with listeners are the tree's.
 template <class Base>
 class TreeElement : public Base {
   public:
@@ -68,18 +67,9 @@ class TreeElement : public Base {
     using Record = typename Base::Record;
     using Row = typename Base::Row;
 
-    short GetSubLevel() const override {
-        return this->Get([](const Record& record) { return record.subLevel; },
-                         &EdListItemHdrTag::GetSublevel);
-    }
+    short GetSubLevel() const override { return this->Read(PLACE_IN_HEADER(subLevel, subLevel)); }
     ResultCode SetSubLevel(short level) override {
-        return this->Change([] { return Result::ok; },
-                            Both{[&](Record& record) { record.subLevel = level; },
-                                 [&](Row& row) {
-                                     row.header.flags =
-                                         (row.header.flags & ~EdListItemHdrTag::subLevel) |
-                                         (level & EdListItemHdrTag::subLevel);
-                                 }});
+        return this->Write(PLACE_IN_HEADER(subLevel, subLevel), level);
     }
     short GetMaxSubLevel() const override { return 4; }
     bool CanElementHaveSubs(long& reason) const override {
@@ -98,27 +88,16 @@ class TreeElement : public Base {
         return parent.IsValid() ? &parent : nullptr;
     }
 
-    ResultCode SetParent(const CAbstractEdListElement& parent, CBFunctor0 sender) override {
+    ResultCode SetParent(const CAbstractEdListElement& parent, CBFunctor0 sender = {}) override {
+        if (!this->MayChange()) return ListResult::noWriteLock;
+        Derived& self = static_cast<Derived&>(*this);
         const int recNum = parent.GetRecNum();
         const ResultCode result =
-            this->Change([&] { return static_cast<Derived*>(this)->ValidateParent(parent); },
-                         Both{[&](Record& record) { record.parent.SetRecNum(recNum); },
-                              [&](Row& row) { row.header.parent = recNum; }},
-                         this->GetListeners(1), sender);
-        if (!Result::Failed(result)) {
-            static_cast<Derived*>(this)->SetIsSub(recNum > 0, CBFunctor0());
-        }
+            this->Write(FindPlaceOfParent(), recNum, sender, self.ValidateParent(parent));
+        if (!Result::Failed(result)) self.SetIsSub(recNum > 0);
         return result;
     }
 
-    void CopyFieldsFrom(const CAbstractEdListElement& other) override {
-        Base::CopyFieldsFrom(other);
-        m_parent.Delete();
-    }
-    void Reinit(ELReinitType type) override {
-        m_parent.Delete();
-        Base::Reinit(type);
-    }
     void FinishSeparateEdit(FormWinTag* form, bool flag, void* editState) override {
         Base::FinishSeparateEdit(form, flag, editState);
         if (this->GetIsSub()) {
@@ -200,67 +179,45 @@ class TreeElement : public Base {
     void DumpPlace(ElementDump& dump) const {
         dump.Reference("ParentRef", FindParent()).Tag("SubLevel", GetSubLevel());
     }
-    const Derived& FindParent() const {
-        this->ReadFromDiskIfNecessary();
-        if (const Record* record = this->Loaded()) return record->parent;
-        return m_parent.Bind(this->GetRow()->header.parent, this->GetFeatureType());
+    const Derived& FindParent() const { return this->Read(placeOfParent); }
+
+    static PlaceOf<std::int32_t> FindPlaceOfParent() {
+        return FieldPlaces::Make<decltype(Record::parent)>(
+            offsetof(Record, parent),
+            FieldPlaces::InRowAt<std::int32_t>(offsetof(EdListItemHdrTag, parent)));
     }
-    unsigned char FindIsSub() const {
-        this->ReadFromDisk();
-        return this->Loaded() ? this->Loaded()->isSub : 0;
-    }
+    static constexpr ReferenceTo<Derived> placeOfParent{FindPlaceOfParent};
     // The box alone says nothing yet about the element's place, so it isn't an edit.
-    ResultCode ChangeIsSub(unsigned char isSub, CBFunctor0 sender) {
-        const bool wasDirty = this->IsDirty();
-        const ResultCode result =
-            this->Change([] { return Result::ok; }, [&](Record& record) { record.isSub = isSub; },
-                         this->GetListeners(0), sender);
-        if (!wasDirty) this->ClearNeedsToBeWritten();
-        return result;
+    static PlaceOf<unsigned char> FindPlaceOfIsSub() {
+        return PLACE_IN(Record, isSub).With(FieldPlace::unmarked);
     }
 
   private:
     void SetSubLevelIfNew(short level) {
         if (GetSubLevel() != level) SetSubLevel(level);
     }
-
-    mutable OwnedElement<Derived> m_parent;  // while no record is loaded
 };
 
 // The accessors of an element's place, where the list has its own name for the box that says that
 // it is part of another.
-#define LIST_PARENT(IsSubName)                                                                   \
-    virtual ResultCode Validate##IsSubName(unsigned char) { return Result::ok; }                 \
-    virtual ResultCode Set##IsSubName(unsigned char isSub, CBFunctor0 sender) {                  \
-        return ChangeIsSub(isSub, sender);                                                       \
-    }                                                                                            \
-    virtual unsigned char Get##IsSubName() const { return FindIsSub(); }                         \
-    virtual void Advise##IsSubName(CBFunctor0 functor) { GetListeners(0)->Advise(functor); }     \
-    virtual void Unadvise##IsSubName(CBFunctor0 functor) { GetListeners(0)->Unadvise(functor); } \
-    virtual const Derived& GetParent() const { return FindParent(); }                            \
-    virtual ResultCode ValidateParent(const CAbstractEdListElement& parent) {                    \
-        return parent.GetRecNum() == newRecNum ? ListResult::parentIsNew : Result::ok;           \
-    }                                                                                            \
-    virtual void AdviseParent(CBFunctor0 functor) { GetListeners(1)->Advise(functor); }          \
-    virtual void UnadviseParent(CBFunctor0 functor) { GetListeners(1)->Unadvise(functor); }      \
-    CSimpleAdvisorSite* Get##IsSubName##NotificationList() { return GetListeners(0); }           \
-    CSimpleAdvisorSite* GetParentNotificationList() { return GetListeners(1); }                  \
-    bool GetIsSub() const override { return Get##IsSubName(); }                                  \
-    ResultCode SetIsSub(unsigned char isSub, CBFunctor0 sender) {                                \
-        return Set##IsSubName(isSub, sender);                                                    \
-    }                                                                                            \
-    FOBinder<unsigned char, unsigned char, const unsigned char&>* MakeIsSubBinder() {            \
-        return new FOBinder<unsigned char, unsigned char, const unsigned char&>(                 \
-            {this, &Derived::Set##IsSubName}, {this, &Derived::Get##IsSubName},                  \
-            {this, &Derived::Validate##IsSubName}, {this, &Derived::Advise##IsSubName},          \
-            {this, &Derived::Unadvise##IsSubName});                                              \
-    }                                                                                            \
-    FOBinder<Derived, const Derived&, const Derived&>* ParentBinder() {                          \
-        return new FOBinder<Derived, const Derived&, const Derived&>(                            \
-            {this, &Derived::SetParent}, {this, &Derived::GetParent},                            \
-            {this, &Derived::ValidateParent}, {this, &Derived::AdviseParent},                    \
-            {this, &Derived::UnadviseParent});                                                   \
-    }
+#define LIST_PARENT(IsSubName, IsSubBinder)                                           \
+    static constexpr LatePlaceOf<unsigned char> placeOf##IsSubName{FindPlaceOfIsSub}; \
+    using IsSubName##Given = unsigned char;                                           \
+    FIELD_GETTER(IsSubName);                                                          \
+    FIELD_SETTER(IsSubName);                                                          \
+    virtual ResultCode Validate##IsSubName(unsigned char) { return Result::ok; }      \
+    FIELD_LISTENERS(IsSubName);                                                       \
+    FIELD_BINDER(IsSubName, IsSubBinder, Validate##IsSubName);                        \
+    bool GetIsSub() const override { return Get##IsSubName(); }                       \
+    ResultCode SetIsSub(unsigned char isSub, CBFunctor0 sender = {}) {                \
+        return Set##IsSubName(isSub, sender);                                         \
+    }                                                                                 \
+    FIELD_GETTER(Parent);                                                             \
+    virtual ResultCode ValidateParent(const CAbstractEdListElement& parent) {         \
+        return MustBeWritten(parent);                                                 \
+    }                                                                                 \
+    FIELD_LISTENERS(Parent);                                                          \
+    FIELD_BINDER(Parent, ParentBinder, ValidateParent)
 
 // What a list with levels answers beyond what `usual` does: SmallListProcedure, or for a list that
 // isn't small CommonListProcedure. The window's view, as a tree or in one row, is kept in a

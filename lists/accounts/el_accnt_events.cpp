@@ -291,8 +291,7 @@ ResultCode CAccnt::SetPennaroAccntType(AccntTypeType type, CBFunctor0) {
     const ResultCode result = ValidateType(type);
     if (Result::Failed(result) && result != AccntResult::typeToReceivableOrPayable) return result;
     if (IsNotNew() && type != ACCNT_BANK) DeleteEntitlement(*this);
-    const ResultCode stored =
-        Change([] { return Result::ok; }, [&](auto& place) { place.type = type; });
+    const ResultCode stored = Write(placeOfType.With(FieldPlace::silent), type);
     short line = 0;
     if (!Result::Failed(stored) && GetDefaultTaxLineAssignment(line)) {
         SetTaxLineID_PostValidation(line);

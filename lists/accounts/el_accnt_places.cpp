@@ -1,6 +1,7 @@
 // Where an account stands: moves within the chart, sub-accounts, what a clean-up has to keep, and
 // how filters on accounts combine.
 #include "lists/accounts/el_accnt.h"
+#include "lists/names/el_cname.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/companyset/multi_entity.h"
 #include "platform/rollbook/actions.h"

@@ -72,7 +72,7 @@ constexpr StoredField fields[] = {
     {{Field::oldDate, 0, offsetof(Record, lastStmtDate)}, 0, 113},
     {{Field::date, 0, offsetof(Record, lastStmtDate)}, 113},
     {{Field::element, EL_ACCNT, offsetof(Record, ccPmtAccnt)}},
-    {{Field::element, EL_NAME, offsetof(Record, ccPayee)}},
+    {{Field::integer32, EL_NAME, offsetof(Record, ccPayee)}},
     {{Field::integer32, 0, offsetof(Record, reserved)}},
     {{Field::integer16, 0, offsetof(Record, taxLineID)}, 14},
     {{Field::created, 0, offsetof(Record, timeStamp)}, 19},

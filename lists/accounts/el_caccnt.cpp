@@ -1,6 +1,7 @@
 // The account's record: how it is stored, copied and compared, and what follows from its fields.
 #include "lists/accounts/el_caccnt.h"
 
+#include "lists/names/el_cname.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/entrymill/problem_checkpoint.h"
 #include "platform/entrymill/transactions.h"
@@ -11,10 +12,10 @@
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/tax_ids.h"
 
+template struct ElementClass<CAccnt>;
 template class RefCountedRecord<AccntType>;
-template class ListElement<CAccnt, AccntType, AccntRow, GetAccntListPtr, accntListeners>;
-template class TreeElement<
-    ListElement<CAccnt, AccntType, AccntRow, GetAccntListPtr, accntListeners>>;
+template class ListElement<CAccnt, AccntType, AccntRow, GetAccntListPtr>;
+template class TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAccntListPtr>>;
 
 using namespace OvEnumerations;
 
@@ -149,25 +150,17 @@ void CAccnt::InitRebuildRecord() {
 }
 
 ResultCode CAccnt::SetSearchKey(const char* text) {
-    return Change([] { return Result::ok; },
-                  [&](auto& place) {
-                      StoreText(place.name, text);
-                      StoreText(place.number, text);
-                  });
+    const ResultCode result = Write(PLACE_OF(name), text);
+    return Result::Failed(result) ? result : Write(placeOfNumber.With(FieldPlace::silent), text);
 }
 
 ResultCode CAccnt::SetType(AccntTypeType type, CBFunctor0 sender) {
-    const ResultCode result =
-        Change([&] { return ValidateType(type); },
-               Both{[&](AccntType& record) {
-                        record.type = type;
-                        if (!IsIncomeTaxOn() || !IsNew()) return;
-                        record.taxLineID = 0;
-                        ::GetDefaultTaxLineAssignment(PrefGetPrefHandleRef()->GetIncomeTaxForm(),
-                                                      type, record.taxLineID);
-                    },
-                    [&](AccntRow& row) { row.type = type; }},
-               GetListeners(onType), sender);
+    const ResultCode result = WriteType(type, sender, [&] {
+        if (!IsIncomeTaxOn() || !IsNew()) return;
+        short& line = Loaded()->taxLineID;
+        line = 0;
+        ::GetDefaultTaxLineAssignment(PrefGetPrefHandleRef()->GetIncomeTaxForm(), type, line);
+    });
     if (!Result::Failed(result) && PrefGetPrefHandleRef() &&
         PrefGetPrefHandleRef()->GetUseMultiCurrency() && IsAccountTypeMultiCurrencyCapable(type) &&
         GetCurrency().IsNotValid()) {
@@ -176,26 +169,12 @@ ResultCode CAccnt::SetType(AccntTypeType type, CBFunctor0 sender) {
     return result;
 }
 
-FOBinder<AccntTypeType, AccntTypeType, const AccntTypeType&>* CAccnt::AccountTypeBinder() {
-    return new FOBinder<AccntTypeType, AccntTypeType, const AccntTypeType&>(
-        {this, &CAccnt::SetType}, {this, &CAccnt::GetType}, {this, &CAccnt::OnValidateType},
-        {this, &CAccnt::AdviseType}, {this, &CAccnt::UnadviseType});
-}
-
 ResultCode CAccnt::SetIsReimb(unsigned char isReimb, CBFunctor0 sender) {
-    if (isReimb == GetIsReimb()) return Result::ok;
-    return Change([&] { return ValidateIsReimb(isReimb); },
-                  [&](auto& place) { place.isReimb = isReimb; }, GetListeners(onIsReimb), sender);
+    return isReimb == GetIsReimb() ? Result::ok : WriteIsReimb(isReimb, sender);
 }
 
-FOBinder<unsigned char, unsigned char, const unsigned char&>* CAccnt::IsReimbBinder() {
-    return new FOBinder<unsigned char, unsigned char, const unsigned char&>(
-        {this, &CAccnt::SetIsReimb}, {this, &CAccnt::GetIsReimb}, {this, &CAccnt::ValidateIsReimb},
-        {this, &CAccnt::AdviseIsReimb}, {this, &CAccnt::UnadviseIsReimb});
-}
-
-FOBinder<char*, char*, char*>* CAccnt::SubAccountParentNameBinder() {
-    return new FOBinder<char*, char*, char*>({}, {this, &CAccnt::GetParentName}, {}, {}, {});
+FOBinder<char*, char*, char*>* CAccnt::SubAccountParentNameBinder() const {
+    return MakeBinder(this, nullptr, &CAccnt::GetParentName);
 }
 
 ResultCode CAccnt::SetParent(const CAbstractEdListElement& parent, CBFunctor0 sender) {
@@ -210,26 +189,12 @@ ResultCode CAccnt::SetParent(const CAbstractEdListElement& parent, CBFunctor0 se
 
 void CAccnt::SetTaxLineID_PostValidation(short line) {
     if (line == GetTaxLineID()) return;
-    Change([] { return Result::ok; }, [&](auto& place) { place.taxLineID = line; });
+    Write(placeOfTaxLineID.With(FieldPlace::silent), line);
 }
 
-const char (&CAccnt::GetLastPrintDoc() const)[21] {
-    static constexpr char none[21] = "";
-    return ReadFromDisk() ? Loaded()->lastPrintDoc : none;
-}
+void CAccnt::SetHasAttachments(bool has) { Write(PLACE_OF(hasAttachments), has); }
 
-ResultCode CAccnt::SetLastPrintDoc(const char (&document)[21]) {
-    return Change([] { return Result::ok; },
-                  [&](AccntType& record) { StoreText(record.lastPrintDoc, document); });
-}
-
-void CAccnt::SetHasAttachments(bool has) {
-    Change([] { return Result::ok; }, [&](auto& place) { place.hasAttachments = has; });
-}
-
-bool CAccnt::GetHasAttachments() const {
-    return Get([](const auto& place) -> bool { return place.hasAttachments; });
-}
+bool CAccnt::GetHasAttachments() const { return Read(PLACE_OF(hasAttachments)); }
 
 bool CAccnt::CompareView(short view) const {
     return view == 0 || DoAccntTypesMatch(GetType(), view - 1);

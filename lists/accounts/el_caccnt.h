@@ -11,43 +11,14 @@
 #include "lists/accounts/el_caccnt_codes.h"
 #include "lists/accounts/el_caccnt_record.h"
 #include "lists/currency/el_ccurrency.h"
-#include "lists/names/el_cname.h"
 #include "lists/small/el_cproj.h"
 #include "lists/small/el_csalestaxcode.h"
 
 class CAccnt;
+DECLARE_ELEMENT_CLASS(CName);
 namespace RecommendedAccountList {
 class FilteredRecommendedAccounts;
 }
-
-// Fields with listeners; the first two are the tree's.
-enum AccntListeners {
-    onIsSubAccnt,
-    onParent,
-    onType,
-    onNumber,
-    onClass,
-    onDesc,
-    onBankNum,
-    onWorkPaperRef,
-    onTaxLineID,
-    onBalance,
-    onBalDate,
-    onIsReimb,
-    onReimbAccnt,
-    onOnlineBankID,
-    onOnlineRoutingNum,
-    onOnlineAccntNum,
-    onOnlineAccntType,
-    onOnlineSSN,
-    onOnlineBanking,
-    onOnlineBillPmt,
-    onCheckReorder,
-    onTaxCode,
-    onCurrency,
-    onCheckOrderFlag,
-    accntListeners,
-};
 
 // What the application sets of an account's online services at once.
 class COnlineData {
@@ -64,26 +35,15 @@ class COnlineData {
     Util::TString m_text;
 };
 
-template <std::size_t size>
-using Chars = char[size];
+// A setting that the bank connection keeps. `FormValidator` is the rule of its form field.
+#define ONLINE_FIELD(Name, member, Binder, FormValidator)                            \
+    FIELD_PLACE(Name, member);                                                       \
+    decltype(placeOf##Name)::Got Get##Name() const { return Online(placeOf##Name); } \
+    ResultCode Validate##Name(Name##Given value);                                    \
+    FIELD_LISTENERS(Name);                                                           \
+    FIELD_BINDER(Name, Binder, FormValidator)
 
-// The setter, listeners and binder of a setting that the bank connection keeps. `check` is the rule
-// of its form field.
-#define ONLINE_FIELD(Name, BinderName, Passed, check)                                        \
-    ResultCode Set##Name(Passed value, CBFunctor0 sender);                                   \
-    ResultCode Validate##Name(Passed value);                                                 \
-    void Advise##Name(CBFunctor0 listener) { GetListeners(on##Name)->Advise(listener); }     \
-    void Unadvise##Name(CBFunctor0 listener) { GetListeners(on##Name)->Unadvise(listener); } \
-    auto* BinderName##Binder() {                                                             \
-        using Value = std::remove_cvref_t<Passed>;                                           \
-        using Got = std::conditional_t<std::is_array_v<Value>, const Value&, Value>;         \
-        return new FOBinder<Value, Got, const Value&>(                                       \
-            {this, &CAccnt::Set##Name}, {this, &CAccnt::Get##Name}, {this, &CAccnt::check},  \
-            {this, &CAccnt::Advise##Name}, {this, &CAccnt::Unadvise##Name});                 \
-    }
-
-class CAccnt : public TreeElement<
-                   ListElement<CAccnt, AccntType, AccntRow, GetAccntListPtr, accntListeners>> {
+class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAccntListPtr>> {
   public:
     using TreeElement::TreeElement;
     // The account that plays the role. It is created when it is missing and the action says so.
@@ -103,88 +63,58 @@ class CAccnt : public TreeElement<
 
     // -- Fields that users edit
 
-    AccntTypeType GetType() const {
-        return Get([](const auto& place) { return static_cast<AccntTypeType>(place.type); });
-    }
-    ResultCode SetType(AccntTypeType type, CBFunctor0 sender);
+    FIELD_PLACE(Type, type);
+    FIELD_GETTER(Type);
+    FIELD_OWN_SETTER(Type);
     // Whether an account in the file may get that type.
     ResultCode ValidateType(AccntTypeType type);
     ResultCode OnValidateType(AccntTypeType type);
     // For accounts that are taken over from another product: moves between all types.
     ResultCode SetPennaroAccntType(AccntTypeType type, CBFunctor0 sender);
-    virtual void AdviseType(CBFunctor0 listener) { GetListeners(onType)->Advise(listener); }
-    virtual void UnadviseType(CBFunctor0 listener) { GetListeners(onType)->Unadvise(listener); }
-    FOBinder<AccntTypeType, AccntTypeType, const AccntTypeType&>* AccountTypeBinder();
+    FIELD_LISTENERS(Type);
+    LISTENERS_ALSO_NAMED(Type, AccntType);
+    FIELD_BINDER(Type, AccountTypeBinder, OnValidateType);
 
-    LIST_TEXT(Number, number, onNumber) {
-        return Fits(value) ? Result::ok : AccntResult::numberTooLong;
-    }
-    LIST_PARENT(IsSubAccnt)
-    LIST_ELEMENT(Class, ClassField, CClass, classField, onClass) { return MustBeWritten(value); }
-    LIST_TEXT(Desc, desc, onDesc) { return Fits(value) ? Result::ok : AccntResult::descTooLong; }
-    LIST_TEXT(BankNum, bankNum, onBankNum) {
-        return Fits(value) ? Result::ok : AccntResult::bankNumTooLong;
-    }
-    LIST_FIELD(TaxLineID, taxLineID, onTaxLineID);
-    LIST_FIELD(Balance, balance, onBalance);
-    LIST_FIELD(BalDate, balDate, onBalDate) { return Result::ok; }
-    LIST_ELEMENT(ReimbAccnt, ReimbAccnt, CAccnt, reimbAccnt, onReimbAccnt);
-    LIST_ELEMENT(TaxCode, TaxCode, CSalesTaxCode, taxCode, onTaxCode) {
-        return CanHaveTaxCodes() ? Result::ok : AccntResult::noTaxCode;
-    }
-    LIST_ELEMENT(Currency, Currency, CCurrency, currency, onCurrency);
-    LIST_TEXT(WorkPaperRef, workPaperRef, onWorkPaperRef) {
-        return Fits(value) ? Result::ok : AccntResult::workPaperRefTooLong;
-    }
+    LIST_FIELD(Number, number, AccountNumberBinder, FitsOr<AccntResult::numberTooLong>);
+    LISTENERS_ALSO_NAMED(Number, AccntNum);
+    LIST_PARENT(IsSubAccnt, IsSubAccountBinder);
+    FOBinder<char*, char*, char*>* SubAccountParentNameBinder() const;
+    LIST_REFERENCE(Class, CClass, classField, ClassBinder, AnyValue);
+    FIELD_ALSO_NAMED(Class, ClassField);
+    LIST_FIELD(Desc, desc, DescriptionBinder, FitsOr<AccntResult::descTooLong>);
+    LISTENERS_ALSO_NAMED(Desc, Description);
+    LIST_FIELD(BankNum, bankNum, BankNumBinder, FitsOr<AccntResult::bankNumTooLong>);
+    LIST_FIELD(TaxLineID, taxLineID, TaxLineIDBinder, CheckTaxLineID);
+    LIST_FIELD(Balance, balance, BalanceBinder, CheckBalance);
+    LIST_FIELD(BalDate, balDate, BalanceDateBinder, AnyValue);
+    LIST_FIELD_WITH_OWN_SETTER(IsReimb, isReimb, IsReimbBinder, CheckIsReimb);
+    LIST_REFERENCE(ReimbAccnt, CAccnt, reimbAccnt, ReimbAccountBinder, CheckReimbAccnt);
+    LIST_REFERENCE(TaxCode, CSalesTaxCode, taxCode, TaxCodeBinder, CheckTaxCode);
+    LIST_REFERENCE(Currency, CCurrency, currency, CurrencyBinder, CheckCurrency);
+    LIST_FIELD(WorkPaperRef, workPaperRef, WorkPaperRefBinder,
+               FitsOr<AccntResult::workPaperRefTooLong>);
+    LIST_FIELD(LastPrintDoc, lastPrintDoc, LastPrintDocBinder, AnyValue);
+    LIST_FIELD(LastStmtDate, lastStmtDate, LastStmtDateBinder, AnyValue);
+    LIST_FIELD(Color, color, ColorBinder, AnyValue);  // of the account's register
+    LIST_FIELD(PayrollEFPBankAccountType, payrollEFPBankAccountType,
+               PayrollEFPBankAccountTypeBinder, AnyValue);
 
-    unsigned char GetIsReimb() const {
-        return Get([](const auto& place) -> unsigned char { return place.isReimb; });
-    }
-    ResultCode SetIsReimb(unsigned char isReimb, CBFunctor0 sender);
-    ResultCode ValidateIsReimb(unsigned char isReimb);
-    void AdviseIsReimb(CBFunctor0 listener) { GetListeners(onIsReimb)->Advise(listener); }
-    void UnadviseIsReimb(CBFunctor0 listener) { GetListeners(onIsReimb)->Unadvise(listener); }
-    FOBinder<unsigned char, unsigned char, const unsigned char&>* IsReimbBinder();
-
-    const char (&GetRoutingNumber() const)[10];
-    ResultCode SetRoutingNumber(const char (&number)[10], CBFunctor0 = {});
-    ResultCode ValidateRoutingNumber(const char (&number)[10]);
+    FIELD_PLACE(RoutingNumber, routingNumber);
+    FIELD_GETTER(RoutingNumber);
+    FIELD_SETTER(RoutingNumber);
+    FIELD_VALIDATOR(RoutingNumber, CheckRoutingNumber);
+    // Nobody is told of a new routing number.
     virtual void AdviseRoutingNumber(CBFunctor0) {}
     virtual void UnadviseRoutingNumber(CBFunctor0) {}
-    FOBinder<char[10], const char (&)[10], const char (&)[10]>* RoutingNumberBinder();
-
-    const char (&GetLastPrintDoc() const)[21];
-    ResultCode SetLastPrintDoc(const char (&document)[21]);
-    LIST_PLAIN(LastStmtDate, lastStmtDate)
-    LIST_PLAIN(Color, color)  // of the account's register
-    LIST_PLAIN(PayrollEFPBankAccountType, payrollEFPBankAccountType)
-
-    // Binders by the names that the edit form knows.
-    auto* AccountNumberBinder() { return MakeNumberBinder(); }
-    auto* BalanceBinder() { return MakeBalanceBinder(); }
-    auto* BalanceDateBinder() { return MakeBalDateBinder(); }
-    auto* BankNumBinder() { return MakeBankNumBinder(); }
-    auto* ClassBinder() { return MakeClassBinder(); }
-    auto* CurrencyBinder() { return MakeCurrencyBinder(); }
-    auto* DescriptionBinder() { return MakeDescBinder(); }
-    auto* IsSubAccountBinder() { return MakeIsSubBinder(); }
-    auto* ReimbAccountBinder() { return MakeReimbAccntBinder(); }
-    auto* TaxCodeBinder() { return MakeTaxCodeBinder(); }
-    auto* TaxLineIDBinder() { return MakeTaxLineIDBinder(); }
-    auto* WorkPaperRefBinder() { return MakeWorkPaperRefBinder(); }
-    FOBinder<char*, char*, char*>* SubAccountParentNameBinder();
+    FIELD_BINDER(RoutingNumber, RoutingNumberBinder, ValidateRoutingNumber);
 
     // -- Internal fields
 
-    unsigned char GetCheckToSend() const {
-        return Get([](const auto& place) -> unsigned char { return place.checkToSend; });
-    }
-    void InternalSetCheckToSend(bool has) {
-        ChangeInternally(
-            [&](auto& place) -> decltype(void(place.checkToSend = 1)) { place.checkToSend = has; });
-    }
-    BalType GetEndingBal() const;
-    BalType GetEndingBalHome() const;
+    LIST_INTERNAL_FIELD(CheckToSend, checkToSend);
+    FIELD_PLACE(EndingBal, endingBal, .With(FieldPlace::internal));
+    FIELD_GETTER(EndingBal);
+    FIELD_PLACE(EndingBalHome, endingBalHome, .With(FieldPlace::internal));
+    FIELD_GETTER(EndingBalHome);
     // With those of all sub-accounts.
     BalType GetTotalEndingBal() const;
     BalType GetTotalEndingBalHome() const;
@@ -193,54 +123,55 @@ class CAccnt : public TreeElement<
     void InternalSetEndingBal(const BalType& home, const BalType& own);
     void InternalSetDeltaEndingBal(const BalType& home, const BalType& own);
 
-    LIST_INTERNAL(ReconStmtAmount, reconStmtAmount)
-    LIST_INTERNAL(ReconStmtDate, reconStmtDate)
-    LIST_INTERNAL(ServiceChargeAmount, serviceChargeAmount)
-    LIST_INTERNAL(ServiceChargeDate, serviceChargeDate)
-    LIST_INTERNAL(ServiceChargeExchRate, serviceChargeExchRate)
-    LIST_INTERNAL_ELEMENT(ServiceChargeAccnt, CAccnt, serviceChargeAccnt)
-    LIST_INTERNAL_ELEMENT(ServiceChargeClass, CClass, serviceChargeClass)
-    LIST_INTERNAL(InterestAmount, interestAmount)
-    LIST_INTERNAL(InterestDate, interestDate)
-    LIST_INTERNAL(InterestExchRate, interestExchRate)
-    LIST_INTERNAL_ELEMENT(InterestAccnt, CAccnt, interestAccnt)
-    LIST_INTERNAL_ELEMENT(InterestClass, CClass, interestClass)
-    LIST_INTERNAL(AdjustmentExchRate, adjustmentExchRate)
-    LIST_INTERNAL_ELEMENT(CcPmtAccnt, CAccnt, ccPmtAccnt)
-    LIST_INTERNAL_ELEMENT(CcPayee, CName, ccPayee)
-    LIST_INTERNAL_TEXT(CcMemo, ccMemo)
-    LIST_INTERNAL(LastMatchedTx, lastMatchedTx)
-    LIST_INTERNAL_TEXT(LastHandDoc, lastHandDoc)
-    LIST_INTERNAL_ELEMENT(TaxAgency, CName, taxAgency)
+    LIST_INTERNAL_FIELD(ReconStmtAmount, reconStmtAmount);
+    LIST_INTERNAL_FIELD(ReconStmtDate, reconStmtDate);
+    LIST_INTERNAL_FIELD(ServiceChargeAmount, serviceChargeAmount);
+    LIST_INTERNAL_FIELD(ServiceChargeDate, serviceChargeDate);
+    LIST_INTERNAL_FIELD(ServiceChargeExchRate, serviceChargeExchRate);
+    LIST_INTERNAL_REFERENCE(ServiceChargeAccnt, CAccnt, serviceChargeAccnt);
+    LIST_INTERNAL_REFERENCE(ServiceChargeClass, CClass, serviceChargeClass);
+    LIST_INTERNAL_FIELD(InterestAmount, interestAmount);
+    LIST_INTERNAL_FIELD(InterestDate, interestDate);
+    LIST_INTERNAL_FIELD(InterestExchRate, interestExchRate);
+    LIST_INTERNAL_REFERENCE(InterestAccnt, CAccnt, interestAccnt);
+    LIST_INTERNAL_REFERENCE(InterestClass, CClass, interestClass);
+    LIST_INTERNAL_FIELD(AdjustmentExchRate, adjustmentExchRate);
+    LIST_INTERNAL_REFERENCE(CcPmtAccnt, CAccnt, ccPmtAccnt);
+    LIST_INTERNAL_REFERENCE(CcPayee, CName, ccPayee);
+    LIST_INTERNAL_FIELD(CcMemo, ccMemo);
+    LIST_INTERNAL_FIELD(LastMatchedTx, lastMatchedTx);
+    LIST_INTERNAL_FIELD(LastHandDoc, lastHandDoc);
+    LIST_INTERNAL_REFERENCE(TaxAgency, CName, taxAgency);
 
     // -- Online banking: the bank connection keeps these fields, which the record holds once
     // somebody has asked for one of them
 
     void ReadOnlineInfo() const;
     void WriteOnlineInfo();
-    std::uint32_t GetOnlineBankID() const;
     const char (&GetOnlineBankName() const)[65];
-    const char (&GetOnlineRoutingNum() const)[10];
-    const char (&GetOnlineAccntNum() const)[33];
-    OVBAccountType GetOnlineAccntType() const;
-    const char (&GetOnlineSSN() const)[33];
-    unsigned char GetOnlineBanking() const;
-    unsigned char GetOnlineBillPmt() const;
     bool IsNotValidOnlineBankID() const { return GetOnlineBankID() == 0; }
     // Banks whose statements aren't downloaded.
     bool IsSpecialOnlineBank() const;
 
     // The first change is refused with onlineLockTaken. Each Validate function accepts the value
     // that is stored; the OnValidate functions of form fields also ask what the bank takes.
-    ONLINE_FIELD(OnlineBankID, OnlineBankID, std::uint32_t, ValidateOnlineBankID)
-    ONLINE_FIELD(OnlineRoutingNum, OnlineRoutingNumber, const Chars<10>&,
-                 OnValidateOnlineRoutingNum)
-    ONLINE_FIELD(OnlineAccntNum, OnlineAccountNumber, const Chars<33>&, OnValidateOnlineAccntNum)
-    ONLINE_FIELD(OnlineSSN, OnlineSSN, const Chars<33>&, OnValidateOnlineSSN)
-    ONLINE_FIELD(OnlineBanking, OnlineBanking, unsigned char, ValidateOnlineBanking)
-    ONLINE_FIELD(OnlineBillPmt, OnlineBillPayment, unsigned char, ValidateOnlineBillPmt)
-    ResultCode SetOnlineAccntType(OVBAccountType type, CBFunctor0 sender);
-    ResultCode ValidateOnlineAccntType(OVBAccountType type);
+    ONLINE_FIELD(OnlineBankID, onlineBankID, OnlineBankIDBinder, ValidateOnlineBankID);
+    FIELD_OWN_SETTER(OnlineBankID);
+    ONLINE_FIELD(OnlineRoutingNum, onlineRoutingNum, OnlineRoutingNumberBinder,
+                 OnValidateOnlineRoutingNum);
+    FIELD_OWN_SETTER(OnlineRoutingNum);
+    ONLINE_FIELD(OnlineAccntNum, onlineAccntNum, OnlineAccountNumberBinder,
+                 OnValidateOnlineAccntNum);
+    FIELD_SETTER(OnlineAccntNum);
+    ONLINE_FIELD(OnlineAccntType, onlineAccntType, OnlineAccntTypeBinder, ValidateOnlineAccntType);
+    FIELD_SETTER(OnlineAccntType);
+    ONLINE_FIELD(OnlineSSN, onlineSSN, OnlineSSNBinder, OnValidateOnlineSSN);
+    FIELD_OWN_SETTER(OnlineSSN);
+    ONLINE_FIELD(OnlineBanking, onlineBanking, OnlineBankingBinder, ValidateOnlineBanking);
+    FIELD_SETTER(OnlineBanking);
+    ONLINE_FIELD(OnlineBillPmt, onlineBillPmt, OnlineBillPaymentBinder, ValidateOnlineBillPmt);
+    FIELD_SETTER(OnlineBillPmt);
+    LISTENERS_ALSO_NAMED(OnlineBillPmt, OnlineBillPay);
     // Whether online settings may be changed now.
     ResultCode ValidateOnlineInfoForAccount() const;
     ResultCode ValidateOnlineAccntNumWithBankID(const char (&number)[33]) const;
@@ -258,7 +189,7 @@ class CAccnt : public TreeElement<
     bool GetOnlineEnabled(bool withSubAccounts) const;
     unsigned char GetOnlineEnabledQualified() const;
     ResultCode SetOnlineEnabled(bool enabled);
-    LIST_PLAIN(ShowOnlineTab, showOnlineTab)
+    LIST_FIELD(ShowOnlineTab, showOnlineTab, ShowOnlineTabBinder, AnyValue);
     bool IsAccountTypeOnlineCapable() const { return IsAccountTypeOnlineCapable(GetType()); }
     static bool IsAccountTypeOnlineCapable(AccntTypeType type);
 
@@ -267,15 +198,12 @@ class CAccnt : public TreeElement<
     enum CheckOrderInfoType { orderNothing = 0, orderForNewAccount = 1, orderForAccount = 2 };
     const Util::TString& GetCheckReorderNumber() const;
     // Decimal digits only.
-    ResultCode SetCheckReorderNumber(const Util::TString& number, CBFunctor0 sender);
+    ResultCode SetCheckReorderNumber(const Util::TString& number, CBFunctor0 sender = {});
     ResultCode ValidateCheckReorderNumber(const Util::TString& number);
-    void AdviseCheckReorderNumber(CBFunctor0 listener) {
-        GetListeners(onCheckReorder)->Advise(listener);
-    }
-    void UnadviseCheckReorderNumber(CBFunctor0 listener) {
-        GetListeners(onCheckReorder)->Unadvise(listener);
-    }
-    FOBinder<Util::TString, const Util::TString&, const Util::TString&>* CheckReorderNumberBinder();
+    UNSTORED_PLACE(CheckReorderNumber);
+    FIELD_LISTENERS(CheckReorderNumber);
+    LISTENERS_ALSO_NAMED(CheckReorderNumber, CheckReorder);
+    FIELD_BINDER(CheckReorderNumber, CheckReorderNumberBinder, ValidateCheckReorderNumber);
     bool IsCheckReorderNumberSet() const { return !GetCheckReorderNumber().IsEmpty(); }
     // The ids at the store where checks are ordered. An empty text changes nothing.
     const Util::TString& GetZMAccountId() const;
@@ -287,18 +215,14 @@ class CAccnt : public TreeElement<
     ResultCode CreateCheckReorderField();
     ResultCode CreateZMCheckReorderFields();
     unsigned char GetCheckOrderFlag() const { return m_checkOrderFlag; }
-    ResultCode SetCheckOrderFlag(unsigned char orders, CBFunctor0) {
+    ResultCode SetCheckOrderFlag(unsigned char orders, CBFunctor0 = {}) {
         m_checkOrderFlag = orders;
         return Result::ok;
     }
     ResultCode ValidateCheckOrderFlag(unsigned char) { return Result::ok; }
-    void AdviseCheckOrderFlag(CBFunctor0 listener) {
-        GetListeners(onCheckOrderFlag)->Advise(listener);
-    }
-    void UnadviseCheckOrderFlag(CBFunctor0 listener) {
-        GetListeners(onCheckOrderFlag)->Unadvise(listener);
-    }
-    FOBinder<unsigned char, unsigned char, const unsigned char&>* CheckOrderFlagBinder();
+    UNSTORED_PLACE(CheckOrderFlag);
+    FIELD_LISTENERS(CheckOrderFlag);
+    FIELD_BINDER(CheckOrderFlag, CheckOrderFlagBinder, ValidateCheckOrderFlag);
     // Whether this company has ever ordered checks from here.
     static bool IsOrderFromProduct();
     static ResultCode SetOrderFromProduct();
@@ -355,7 +279,7 @@ class CAccnt : public TreeElement<
     virtual void SetExchangeRate(float rate) { m_exchangeRate = rate; }
 
     bool CanHaveTaxCodes() const;
-    bool GetIsTaxAccount() const { return GetTaxAgency().IsValid(); }
+    bool GetIsTaxAccount() const { return ReadRecNum(placeOfTaxAgency) > 0; }
     bool IsSalesTaxAccount() const;
     bool AccntUsedIn1099() const;
     // Tells the user which sub-account it is when `showMessage` is set.
@@ -408,7 +332,7 @@ class CAccnt : public TreeElement<
     void InitRebuildRecord() override;
     bool HasAParent() const { return GetParent().IsValid(); }
     ResultCode SetSearchKey(const char* text) override;
-    ResultCode SetParent(const CAbstractEdListElement& parent, CBFunctor0 sender) override;
+    ResultCode SetParent(const CAbstractEdListElement& parent, CBFunctor0 sender = {}) override;
 
     short GetView() const override { return static_cast<short>(GetType() + 1); }
     bool CompareView(short view) const override;
@@ -474,6 +398,16 @@ class CAccnt : public TreeElement<
     // Drops what the account's type can't have.
     ResultCode ClearDataForType();
     void FollowTypeOnline();
+    // The rules of single fields.
+    ResultCode CheckTaxLineID(short line) const;
+    ResultCode CheckBalance(const BalType& value) const;
+    ResultCode CheckIsReimb(unsigned char isReimb) const;
+    ResultCode CheckReimbAccnt(const CAccnt& account) const;
+    ResultCode CheckTaxCode(const CSalesTaxCode&) const {
+        return CanHaveTaxCodes() ? Result::ok : AccntResult::noTaxCode;
+    }
+    ResultCode CheckCurrency(const CCurrency& currency) const;
+    static ResultCode CheckRoutingNumber(const char* number);
     // The rules of a save, in their order.
     ResultCode CheckStoredAccount(AccntTypeType oldType, const CAccnt& parent, FormWinTag* form);
     ResultCode CheckDuplicates(const CAccnt& parent, FormWinTag* form, bool& hasDuplicate);
@@ -482,10 +416,15 @@ class CAccnt : public TreeElement<
     ResultCode CheckOnlineInfo(FormWinTag* form, void* editState);
     ResultCode MergeInto(CAccnt& other, int question, int questionAboutCleared);
 
-    template <class Member>
-    const Member& Online(Member AccntFields::*member) const;
-    template <class Value>
-    ResultCode CheckOnlineChange(const Value& value, const Value& stored) const;
+    template <class T>
+    typename PlaceOf<T>::Got Online(const PlaceOf<T>& place) const {
+        ReadOnlineInfoOnce();
+        return Read(place);
+    }
+    void ReadOnlineInfoOnce() const;
+    ResultCode CheckOnlineChange(bool changes) const {
+        return changes ? ValidateOnlineInfoForAccount() : Result::ok;
+    }
     bool UsesFileLink() const;
     bool VerifyOnlineAccntInfo() const;
 
@@ -535,13 +474,13 @@ struct AccntType : AccntFields {
     CAccnt parent;
     CClass classField;
     CAccnt ccPmtAccnt;
-    CName ccPayee;
+    std::int32_t ccPayee = 0;  // the record number of a name
     CAccnt serviceChargeAccnt;
     CAccnt interestAccnt;
     CClass serviceChargeClass;
     CClass interestClass;
     CSalesTaxCode taxCode;
-    CName taxAgency;
+    std::int32_t taxAgency = 0;  // likewise
     CCurrency currency;
     CAttributeContainer attributes;
 };
@@ -595,6 +534,5 @@ inline constexpr ListOrder QualifiedAccntCompare = CompareInTreeByName;
 ListProcedure AccntProc;
 
 extern template class RefCountedRecord<AccntType>;
-extern template class ListElement<CAccnt, AccntType, AccntRow, GetAccntListPtr, accntListeners>;
-extern template class TreeElement<
-    ListElement<CAccnt, AccntType, AccntRow, GetAccntListPtr, accntListeners>>;
+extern template class ListElement<CAccnt, AccntType, AccntRow, GetAccntListPtr>;
+extern template class TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAccntListPtr>>;

@@ -39,26 +39,14 @@ BalType Total(const CAccnt& account, BalType (CAccnt::*getBalance)() const) {
 
 }  // namespace
 
-BalType CAccnt::GetEndingBal() const {
-    InternalDataRefresh();
-    return Get([](const auto& place) { return place.endingBal; });
-}
-
-BalType CAccnt::GetEndingBalHome() const {
-    InternalDataRefresh();
-    return Get([](const auto& place) { return place.endingBalHome; });
-}
-
 BalType CAccnt::GetTotalEndingBal() const { return Total(*this, &CAccnt::GetEndingBal); }
 
 BalType CAccnt::GetTotalEndingBalHome() const { return Total(*this, &CAccnt::GetEndingBalHome); }
 
 void CAccnt::InternalSetEndingBal(const BalType& home, const BalType& own) {
     const bool isHome = GetCurrency().IsNotValid() || GetCurrency().IsHomeCurrency();
-    ChangeInternally([&](auto& place) {
-        place.endingBalHome = home;
-        place.endingBal = isHome ? home : own;
-    });
+    Write(placeOfEndingBalHome, home);
+    Write(placeOfEndingBal, isHome ? home : own);
 }
 
 void CAccnt::InternalSetDeltaEndingBal(const BalType& home, const BalType& own) {
@@ -66,7 +54,7 @@ void CAccnt::InternalSetDeltaEndingBal(const BalType& home, const BalType& own) 
     InternalSetEndingBal(BalAdd(GetEndingBalHome(), home), BalAdd(GetEndingBal(), own));
 }
 
-ResultCode CAccnt::CheckBalance(BalType value) const {
+ResultCode CAccnt::CheckBalance(const BalType& value) const {
     if (value == GetBalance() || IsBalSheet(GetType()) || IsNothing(value) ||
         value.flags & BalType::neverSet) {
         return Result::ok;
@@ -123,7 +111,7 @@ ResultCode CAccnt::CheckReimbAccnt(const CAccnt& account) const {
                : Result::ok;
 }
 
-ResultCode CAccnt::ValidateIsReimb(unsigned char) {
+ResultCode CAccnt::CheckIsReimb(unsigned char) const {
     return IsNotNew() && Result::Failed(ASingleUserOnlyFeature::CheckSUOnlyFeatureAvailability(
                              ASingleUserOnlyFeature::changeReimbursement))
                ? AccntResult::reimbNeedsSingleUser

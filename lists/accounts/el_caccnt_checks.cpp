@@ -51,7 +51,7 @@ ResultCode CAccnt::ValidateCheckReorderNumber(const Util::TString& number) {
 ResultCode CAccnt::SetCheckReorderNumber(const Util::TString& number, CBFunctor0 sender) {
     ResultCode result = ValidateCheckReorderNumber(number);
     if (!Result::Failed(result)) result = SetAttribute(reorderNumber, number);
-    if (!Result::Failed(result)) GetListeners(onCheckReorder)->AdviseAllExcept(sender);
+    if (!Result::Failed(result)) GetCheckReorderNumberNotificationList()->AdviseAllExcept(sender);
     return result;
 }
 
@@ -73,21 +73,6 @@ ResultCode CAccnt::CreateZMCheckReorderFields() {
 
 bool CAccnt::IsZMCheckReorderFieldsSet() const {
     return !GetZMAccountId().IsEmpty() && !GetZMOrderId().IsEmpty();
-}
-
-FOBinder<Util::TString, const Util::TString&, const Util::TString&>*
-CAccnt::CheckReorderNumberBinder() {
-    return new FOBinder<Util::TString, const Util::TString&, const Util::TString&>(
-        {this, &CAccnt::SetCheckReorderNumber}, {this, &CAccnt::GetCheckReorderNumber},
-        {this, &CAccnt::ValidateCheckReorderNumber}, {this, &CAccnt::AdviseCheckReorderNumber},
-        {this, &CAccnt::UnadviseCheckReorderNumber});
-}
-
-FOBinder<unsigned char, unsigned char, const unsigned char&>* CAccnt::CheckOrderFlagBinder() {
-    return new FOBinder<unsigned char, unsigned char, const unsigned char&>(
-        {this, &CAccnt::SetCheckOrderFlag}, {this, &CAccnt::GetCheckOrderFlag},
-        {this, &CAccnt::ValidateCheckOrderFlag}, {this, &CAccnt::AdviseCheckOrderFlag},
-        {this, &CAccnt::UnadviseCheckOrderFlag});
 }
 
 bool CAccnt::GetCheckOrderMenuState() { return menuState; }

@@ -3,6 +3,7 @@
 #include "lists/accounts/el_caccnt.h"
 #include "lists/items/el_citem.h"
 #include "lists/memorized/el_cmtrn.h"
+#include "lists/names/el_cname.h"
 #include "lists/payroll/el_cpitm.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/commandhub/one_time_messages.h"

@@ -43,24 +43,11 @@ void CAccnt::ReadOnlineInfo() const {
     if (OVBReadAccount(*this, &stored)) Loaded()->SetOnlineFields(stored);
 }
 
-template <class Member>
-const Member& CAccnt::Online(Member AccntFields::*member) const {
-    static const AccntFields none;
-    if (!ReadFromDisk()) return none.*member;
-    if (!Loaded()->onlineInfoRead) ReadOnlineInfo();
-    return Loaded()->*member;
+void CAccnt::ReadOnlineInfoOnce() const {
+    if (ReadFromDisk() && !Loaded()->onlineInfoRead) ReadOnlineInfo();
 }
 
-std::uint32_t CAccnt::GetOnlineBankID() const { return Online(&AccntFields::onlineBankID); }
-const char (&CAccnt::GetOnlineBankName() const)[65] { return Online(&AccntFields::onlineBankName); }
-const char (&CAccnt::GetOnlineRoutingNum() const)[10] {
-    return Online(&AccntFields::onlineRoutingNum);
-}
-const char (&CAccnt::GetOnlineAccntNum() const)[33] { return Online(&AccntFields::onlineAccntNum); }
-OVBAccountType CAccnt::GetOnlineAccntType() const { return Online(&AccntFields::onlineAccntType); }
-const char (&CAccnt::GetOnlineSSN() const)[33] { return Online(&AccntFields::onlineSSN); }
-unsigned char CAccnt::GetOnlineBanking() const { return Online(&AccntFields::onlineBanking); }
-unsigned char CAccnt::GetOnlineBillPmt() const { return Online(&AccntFields::onlineBillPmt); }
+const char (&CAccnt::GetOnlineBankName() const)[65] { return Online(PLACE_OF(onlineBankName)); }
 
 void CAccnt::WriteOnlineInfo() {
     if (IsNew() || !GetShowOnlineTab()) return;
@@ -101,48 +88,18 @@ bool CAccnt::UsesFileLink() const {
 }
 
 ResultCode CAccnt::SetOnlineBankID(std::uint32_t id, CBFunctor0 sender) {
-    return Change([&] { return ValidateOnlineBankID(id); },
-                  [&](AccntType& record) {
-                      record.onlineBankID = id;
-                      PersistantIDToBankName(id, record.onlineBankName);
-                  },
-                  GetListeners(onOnlineBankID), sender);
+    return WriteOnlineBankID(id, sender,
+                             [&] { PersistantIDToBankName(id, Loaded()->onlineBankName); });
 }
 
-ResultCode CAccnt::SetOnlineRoutingNum(const char (&number)[10], CBFunctor0 sender) {
-    return Change([&] { return UsesFileLink() ? Result::ok : ValidateOnlineRoutingNum(number); },
-                  [&](AccntType& record) { StoreText(record.onlineRoutingNum, number); },
-                  GetListeners(onOnlineRoutingNum), sender);
+// A bank that is reached through files takes any routing number and any id.
+ResultCode CAccnt::SetOnlineRoutingNum(OnlineRoutingNumGiven number, CBFunctor0 sender) {
+    return UsesFileLink() ? Write(placeOfOnlineRoutingNum, number, sender)
+                          : WriteOnlineRoutingNum(number, sender);
 }
 
-ResultCode CAccnt::SetOnlineAccntNum(const char (&number)[33], CBFunctor0 sender) {
-    return Change([&] { return ValidateOnlineAccntNum(number); },
-                  [&](AccntType& record) { StoreText(record.onlineAccntNum, number); },
-                  GetListeners(onOnlineAccntNum), sender);
-}
-
-ResultCode CAccnt::SetOnlineAccntType(OVBAccountType type, CBFunctor0 sender) {
-    return Change([&] { return ValidateOnlineAccntType(type); },
-                  [&](AccntType& record) { record.onlineAccntType = type; },
-                  GetListeners(onOnlineAccntType), sender);
-}
-
-ResultCode CAccnt::SetOnlineSSN(const char (&id)[33], CBFunctor0 sender) {
-    return Change([&] { return UsesFileLink() ? Result::ok : ValidateOnlineSSN(id); },
-                  [&](AccntType& record) { StoreText(record.onlineSSN, id); },
-                  GetListeners(onOnlineSSN), sender);
-}
-
-ResultCode CAccnt::SetOnlineBanking(unsigned char on, CBFunctor0 sender) {
-    return Change([&] { return ValidateOnlineBanking(on); },
-                  [&](AccntType& record) { record.onlineBanking = on; },
-                  GetListeners(onOnlineBanking), sender);
-}
-
-ResultCode CAccnt::SetOnlineBillPmt(unsigned char on, CBFunctor0 sender) {
-    return Change([&] { return ValidateOnlineBillPmt(on); },
-                  [&](AccntType& record) { record.onlineBillPmt = on; },
-                  GetListeners(onOnlineBillPmt), sender);
+ResultCode CAccnt::SetOnlineSSN(OnlineSSNGiven id, CBFunctor0 sender) {
+    return UsesFileLink() ? Write(placeOfOnlineSSN, id, sender) : WriteOnlineSSN(id, sender);
 }
 
 ResultCode CAccnt::SetOnlineData(const COnlineData& data) {
@@ -175,9 +132,7 @@ void CAccnt::UpdateTPAccountId(const char* text) {
     if (AccntType* record = Writable()) StoreText(record->onlineText, text);
 }
 
-unsigned char CAccnt::GetOnlineEnabledQualified() const {
-    return Get([](const auto& place) -> unsigned char { return place.onlineEnabled; });
-}
+unsigned char CAccnt::GetOnlineEnabledQualified() const { return Read(PLACE_OF(onlineEnabled)); }
 
 bool CAccnt::GetOnlineEnabled(bool withSubAccounts) const {
     if (GetOnlineEnabledQualified() && !AccountMapAccntIsDisabled(*this)) return true;
@@ -186,34 +141,15 @@ bool CAccnt::GetOnlineEnabled(bool withSubAccounts) const {
 }
 
 ResultCode CAccnt::SetOnlineEnabled(bool enabled) {
-    return Change([] { return Result::ok; }, [&](auto& place) { place.onlineEnabled = enabled; });
+    return Write(PLACE_OF(onlineEnabled), enabled);
 }
 
 bool CAccnt::IsAccountTypeOnlineCapable(AccntTypeType type) {
     return type == ACCNT_BANK || type == ACCNT_CREDIT_CARD || type == ACCNT_OTHER_CURRENT_LIABILITY;
 }
 
-const char (&CAccnt::GetRoutingNumber() const)[10] {
-    static constexpr char none[10] = "";
-    return ReadFromDisk() ? Loaded()->routingNumber : none;
-}
-
-ResultCode CAccnt::SetRoutingNumber(const char (&number)[10], CBFunctor0) {
-    return Change([&] { return ValidateRoutingNumber(number); },
-                  [&](AccntType& record) { StoreText(record.routingNumber, number); });
-}
-
-ResultCode CAccnt::ValidateRoutingNumber(const char (&number)[10]) {
-    const std::size_t length = strnlen(number, sizeof number);
-    for (std::size_t place = 0; place < length; ++place) {
-        if (number[place] < '0' || number[place] > '9') return AccntResult::routingNumDigits;
-    }
+ResultCode CAccnt::CheckRoutingNumber(const char* number) {
+    const std::size_t length = std::strlen(number);
+    if (std::strspn(number, "0123456789") != length) return AccntResult::routingNumDigits;
     return length == 9 || length == 0 ? Result::ok : AccntResult::routingNumLength;
-}
-
-FOBinder<char[10], const char (&)[10], const char (&)[10]>* CAccnt::RoutingNumberBinder() {
-    return new FOBinder<char[10], const char(&)[10], const char(&)[10]>(
-        {this, &CAccnt::SetRoutingNumber}, {this, &CAccnt::GetRoutingNumber},
-        {this, &CAccnt::ValidateRoutingNumber}, {this, &CAccnt::AdviseRoutingNumber},
-        {this, &CAccnt::UnadviseRoutingNumber});
 }

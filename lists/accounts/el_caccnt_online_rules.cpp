@@ -14,15 +14,6 @@ using namespace OvEnumerations;
 
 namespace {
 
-template <std::size_t size>
-bool AreEqual(const char (&a)[size], const char (&b)[size]) {
-    return strncmp(a, b, size) == 0;
-}
-template <class Value>
-bool AreEqual(const Value& a, const Value& b) {
-    return a == b;
-}
-
 bool AskToChangeIdAtBank(const char* bank, const char* id) {
     constexpr int questions = 4900, changeAll = 93, texts = 12100, whatChanges = 47;
     char title[256], format[512];
@@ -52,40 +43,35 @@ ResultCode CAccnt::ValidateOnlineInfoForAccount() const {
     return AccntResult::onlineLockTaken;
 }
 
-template <class Value>
-ResultCode CAccnt::CheckOnlineChange(const Value& value, const Value& stored) const {
-    return AreEqual(value, stored) ? Result::ok : ValidateOnlineInfoForAccount();
-}
-
 ResultCode CAccnt::ValidateOnlineBankID(std::uint32_t id) {
-    return CheckOnlineChange(id, GetOnlineBankID());
+    return CheckOnlineChange(id != GetOnlineBankID());
 }
 ResultCode CAccnt::ValidateOnlineAccntType(OVBAccountType type) {
-    return CheckOnlineChange(type, GetOnlineAccntType());
+    return CheckOnlineChange(type != GetOnlineAccntType());
 }
 ResultCode CAccnt::ValidateOnlineBillPmt(unsigned char on) {
-    return CheckOnlineChange(on, GetOnlineBillPmt());
+    return CheckOnlineChange(on != GetOnlineBillPmt());
 }
-ResultCode CAccnt::ValidateOnlineRoutingNum(const char (&number)[10]) {
-    return CheckOnlineChange(number, GetOnlineRoutingNum());
+ResultCode CAccnt::ValidateOnlineRoutingNum(OnlineRoutingNumGiven number) {
+    return CheckOnlineChange(std::strcmp(number, GetOnlineRoutingNum()) != 0);
 }
 
 ResultCode CAccnt::ValidateOnlineBanking(unsigned char on) {
-    const ResultCode result = CheckOnlineChange(on, GetOnlineBanking());
     const bool changes = on != GetOnlineBanking();
+    const ResultCode result = CheckOnlineChange(changes);
     return !Result::Failed(result) && changes && UnmatchedTxExist(*this)
                ? AccntResult::unmatchedDownloads
                : result;
 }
 
-ResultCode CAccnt::ValidateOnlineAccntNum(const char (&number)[33]) {
-    if (!Fits(number)) return AccntResult::onlineNumTooLong;
-    return CheckOnlineChange(number, GetOnlineAccntNum());
+ResultCode CAccnt::ValidateOnlineAccntNum(OnlineAccntNumGiven number) {
+    if (!number.Fits()) return AccntResult::onlineNumTooLong;
+    return CheckOnlineChange(std::strcmp(number, GetOnlineAccntNum()) != 0);
 }
 
-ResultCode CAccnt::ValidateOnlineSSN(const char (&id)[33]) {
-    if (!Fits(id)) return AccntResult::taxIDTooLong;
-    return CheckOnlineChange(id, GetOnlineSSN());
+ResultCode CAccnt::ValidateOnlineSSN(OnlineSSNGiven id) {
+    if (!id.Fits()) return AccntResult::taxIDTooLong;
+    return CheckOnlineChange(std::strcmp(id, GetOnlineSSN()) != 0);
 }
 
 ResultCode CAccnt::ValidateOnlineAccntNumWithBankID(const char (&number)[33]) const {
@@ -156,8 +142,8 @@ ResultCode CAccnt::CheckOnlineInfo(FormWinTag* form, void*) {
             return AccntResult::onlineInfoMissing;
         }
         if (!*routing) {
-            const ElementRef user = OVBIsAccountSignatureUsed(bank, routing, GetOnlineAccntType(),
-                                                              GetOnlineAccntNum());
+            const ElementRef user =
+                OVBIsAccountSignatureUsed(bank, routing, GetOnlineAccntType(), GetOnlineAccntNum());
             if (user.IsValid() && user.GetRecNum() != GetRecNum()) {
                 return AccntResult::onlineAccountInUse;
             }

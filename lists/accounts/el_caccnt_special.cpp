@@ -109,8 +109,7 @@ CAccnt::CAccnt(SpecialAccountTypeType kind, SpecialActionType action, const CCur
 }
 
 SpecialAccountTypeType CAccnt::GetSpecial() const {
-    return Get(
-        [](const auto& place) { return static_cast<SpecialAccountTypeType>(place.special); });
+    return static_cast<SpecialAccountTypeType>(Read(PLACE_OF(special)));
 }
 
 bool CAccnt::IsSpecial(SpecialAccountTypeType kind) const {
@@ -118,7 +117,7 @@ bool CAccnt::IsSpecial(SpecialAccountTypeType kind) const {
 }
 
 void CAccnt::InternalSetSpecial(SpecialAccountTypeType kind) {
-    ChangeInternally([&](auto& place) { place.special = kind; });
+    Write(PLACE_OF(special).With(FieldPlace::internal), static_cast<std::int8_t>(kind));
 }
 
 bool LocateSpecial(CAccnt* account, SpecialAccountTypeType kind, const CCurrency& currency) {

@@ -16,9 +16,10 @@
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/dqe_wrapper.h"
 
+template struct ElementClass<CCurrency>;
 template class RefCountedRecord<CurrencyType>;
-template class ListElement<CCurrency, CurrencyType, CurrencyRow, GetCurrencyListPtr, 5>;
-template class SmallListElement<CCurrency, CurrencyType, CurrencyRow, GetCurrencyListPtr, 5>;
+template class ListElement<CCurrency, CurrencyType, CurrencyRow, GetCurrencyListPtr>;
+template class SmallListElement<CCurrency, CurrencyType, CurrencyRow, GetCurrencyListPtr>;
 
 using namespace OvEnumerations;
 
@@ -121,24 +122,12 @@ void CCurrency::Reinit(ELReinitType type) {
     ForgetRateAndFormat();
 }
 
-const char* CCurrency::GetCode() const {
-    return Get([](const auto& place) { return +place.code; });
-}
-const char* CCurrency::GetSymbol() const {
-    return Get([](const auto& place) { return +place.symbol; });
-}
 short CCurrency::GetSymbolPosition() const {
-    return Get([](const auto& place) { return static_cast<short>(place.symbolPosition); });
+    return static_cast<short>(Read(PLACE_OF(symbolPosition)));
 }
-short CCurrency::GetIsEMU() const {
-    return Get([](const auto& place) { return short{place.isEMU}; });
-}
-short CCurrency::GetIsUserDefinedCurrency() const {
-    return Get([](const auto& place) { return short{place.isUserDefined}; });
-}
-int CCurrency::GetGainLossAccountId() const {
-    return Get([](const auto& place) { return place.gainLossAccountId; });
-}
+short CCurrency::GetIsEMU() const { return Read(PLACE_OF(isEMU)); }
+short CCurrency::GetIsUserDefinedCurrency() const { return Read(PLACE_OF(isUserDefined)); }
+int CCurrency::GetGainLossAccountId() const { return Read(PLACE_OF(gainLossAccountId)); }
 
 char* CCurrency::GetQualifiedNameForAuditTrail(char* buffer) const {
     return std::strcpy(buffer, GetCode());
@@ -150,37 +139,23 @@ Util::TString CCurrency::GetDisplayName() const {
     return name;
 }
 
-ResultCode CCurrency::SetCode(const char* code, CBFunctor0 sender) {
-    return Change([&] { return ValidateCode(code); },
-                  [&](auto& place) { StoreText(place.code, code); }, GetCodeNotificationList(),
-                  sender);
-}
-
-ResultCode CCurrency::SetSymbol(const char* symbol, CBFunctor0 sender) {
-    return Change([] { return Result::ok; }, [&](auto& place) { StoreText(place.symbol, symbol); },
-                  GetSymbolNotificationList(), sender);
-}
-
 void CCurrency::SetSymbolPosition(short position, CBFunctor0 sender) {
-    Put([&](auto& place) { place.symbolPosition = position; }, GetNameNotificationList(), sender);
+    Write(AsSetting(PLACE_OF(symbolPosition)), position, sender);
 }
 void CCurrency::SetIsEMU(short isEMU, CBFunctor0 sender) {
-    Put([&](auto& place) { place.isEMU = isEMU; }, GetNameNotificationList(), sender);
+    Write(AsSetting(PLACE_OF(isEMU)), isEMU, sender);
 }
 void CCurrency::SetIsUserDefinedCurrency(short isUserDefined, CBFunctor0 sender) {
-    Put([&](auto& place) { place.isUserDefined = isUserDefined; }, GetNameNotificationList(),
-        sender);
+    Write(AsSetting(PLACE_OF(isUserDefined)), isUserDefined, sender);
 }
 void CCurrency::SetGainLossAccountId(int account, CBFunctor0 sender) {
     if (account == 0) return;
-    Put([&](auto& place) { place.gainLossAccountId = account; }, GetNameNotificationList(), sender);
+    Write(AsSetting(PLACE_OF(gainLossAccountId)), account, sender);
 }
 
-FOBinder<char*, char*, char*>* CCurrency::CodeBinder() {
-    return new FOBinder<char*, char*, char*>(
-        {this, &CCurrency::SetCode}, {this, &CCurrency::GetCodeField},
-        {this, &CCurrency::ValidateCode}, {this, &CCurrency::AdviseCode},
-        {this, &CCurrency::UnadviseCode});
+FOBinder<char*, char*, char*>* CCurrency::CodeBinder() const {
+    return MakeBinder(this, &CCurrency::SetCode, &CCurrency::GetCodeField, &CCurrency::ValidateCode,
+                      &CCurrency::AdviseCode, &CCurrency::UnadviseCode);
 }
 
 ResultCode CCurrency::ValidateName(const char* name) {

@@ -105,7 +105,7 @@ enum Object : short {
 }
 
 class CCurrency
-    : public SmallListElement<CCurrency, CurrencyType, CurrencyRow, GetCurrencyListPtr, 5> {
+    : public SmallListElement<CCurrency, CurrencyType, CurrencyRow, GetCurrencyListPtr> {
   public:
     using SmallListElement::SmallListElement;
     CCurrency(const CCurrency& other) : SmallListElement(other) {}
@@ -116,8 +116,6 @@ class CCurrency
     static constexpr bool mendsOldRecords = false;
     static ElfListSubformHandler* NewSearchHandler();
 
-    const char* GetCode() const;
-    const char* GetSymbol() const;
     const char* GetDecimalSeparatorStr() const;
     const char* GetSeparatorStr() const;
     const char* GetSeparatorGroupingStr() const;
@@ -132,12 +130,13 @@ class CCurrency
     // "Canadian Dollar (CAD)"; empty for no currency.
     Util::TString GetDisplayName() const;
 
-    ResultCode SetCode(const char* code, CBFunctor0 sender);
+    LIST_FIELD(Symbol, symbol, SymbolBinder, AnyValue);
+    FIELD_PLACE(Code, code);
+    FIELD_GETTER(Code);
+    FIELD_SETTER(Code);
     ResultCode ValidateCode(const char* code);
-    void AdviseCode(CBFunctor0 listener) { GetCodeNotificationList()->Advise(listener); }
-    void UnadviseCode(CBFunctor0 listener) { GetCodeNotificationList()->Unadvise(listener); }
-    FOBinder<char*, char*, char*>* CodeBinder();
-    ResultCode SetSymbol(const char* symbol, CBFunctor0 sender);
+    FIELD_LISTENERS(Code);
+    FOBinder<char*, char*, char*>* CodeBinder() const;
     ResultCode SetDecimalSeparator(OvEnumerations::CurrencyDecimalSeparatorType separator,
                                    CBFunctor0 sender);
     ResultCode SetSeparator(OvEnumerations::CurrencySeparatorType separator, CBFunctor0 sender);
@@ -152,10 +151,8 @@ class CCurrency
     // Account 0 changes nothing.
     void SetGainLossAccountId(int account, CBFunctor0 sender);
 
-    CSimpleAdvisorSite* GetCodeNotificationList() { return GetListeners(0); }
-    CSimpleAdvisorSite* GetSymbolNotificationList() { return GetListeners(1); }
-    CSimpleAdvisorSite* GetDecimalSeparatorNotificationList() { return GetListeners(2); }
-    CSimpleAdvisorSite* GetSeparatorGroupingNotificationList() { return GetListeners(4); }
+    CSimpleAdvisorSite* GetDecimalSeparatorNotificationList();
+    CSimpleAdvisorSite* GetSeparatorGroupingNotificationList();
 
     // No currency is the home currency too.
     unsigned char IsHomeCurrency() const;
@@ -213,6 +210,11 @@ class CCurrency
         void operator()(CurrencyExchangeRateSubForm* rates) const;
     };
 
+    // How the small settings are changed: they tell the listeners of the name, and need no lock.
+    template <class T>
+    static PlaceOf<T> AsSetting(const PlaceOf<T>& place) {
+        return place.With(FieldPlace::tellsOfName).With(FieldPlace::unlocked);
+    }
     char* GetCodeField() const { return const_cast<char*>(GetCode()); }
     int FindCurrentRate() const;
     void ForgetRateAndFormat();
@@ -225,10 +227,7 @@ class CCurrency
     std::unique_ptr<CurrencyExchangeRateSubForm, Deleter> m_rates;
     mutable std::optional<int> m_currentRate;  // the record of the latest rate, 0 for none
     mutable std::unique_ptr<CurrencyFormat> m_format;
-    char m_reserved[184];
 };
-// Records embed whole currencies at fixed places.
-static_assert(sizeof(CCurrency) == 360);
 
 // The company's home currency; none before it has been chosen.
 CCurrency GetHomeCurrency();
@@ -252,5 +251,5 @@ inline constexpr ListOrder CurrencyCompare = CompareByName;
 ListProcedure CurrencyProc;
 
 extern template class RefCountedRecord<CurrencyType>;
-extern template class ListElement<CCurrency, CurrencyType, CurrencyRow, GetCurrencyListPtr, 5>;
-extern template class SmallListElement<CCurrency, CurrencyType, CurrencyRow, GetCurrencyListPtr, 5>;
+extern template class ListElement<CCurrency, CurrencyType, CurrencyRow, GetCurrencyListPtr>;
+extern template class SmallListElement<CCurrency, CurrencyType, CurrencyRow, GetCurrencyListPtr>;

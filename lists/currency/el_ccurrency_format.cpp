@@ -35,17 +35,11 @@ CurrencySeparatorGroupingType ReadGrouping(const char* text) {
     return ChoiceOf<CurrencySeparatorGroupingType>(text, groupings);
 }
 
-const char* CCurrency::GetDecimalSeparatorStr() const {
-    return Get([](const auto& place) { return +place.decimalSeparator; });
-}
-const char* CCurrency::GetSeparatorStr() const {
-    return Get([](const auto& place) { return +place.separator; });
-}
-const char* CCurrency::GetSeparatorGroupingStr() const {
-    return Get([](const auto& place) { return +place.grouping; });
-}
+const char* CCurrency::GetDecimalSeparatorStr() const { return Read(PLACE_OF(decimalSeparator)); }
+const char* CCurrency::GetSeparatorStr() const { return Read(PLACE_OF(separator)); }
+const char* CCurrency::GetSeparatorGroupingStr() const { return Read(PLACE_OF(grouping)); }
 CurrencyDecimalPlacesType CCurrency::GetDecimalPlaces() const {
-    return Get([](const auto& place) { return CurrencyDecimalPlacesType{place.decimalPlaces}; });
+    return CurrencyDecimalPlacesType{Read(PLACE_OF(decimalPlaces))};
 }
 CurrencyDecimalSeparatorType CCurrency::GetDecimalSeparator() const {
     return ReadDecimalSeparator(GetDecimalSeparatorStr());
@@ -57,25 +51,24 @@ CurrencySeparatorGroupingType CCurrency::GetSeparatorGrouping() const {
 
 ResultCode CCurrency::SetDecimalSeparator(CurrencyDecimalSeparatorType separator,
                                           CBFunctor0 sender) {
-    const char* text = TextOf(separator, decimalSeparators);
-    return Change([] { return Result::ok; },
-                  [&](auto& place) { StoreText(place.decimalSeparator, text); },
-                  GetDecimalSeparatorNotificationList(), sender);
+    return Write(PLACE_OF(decimalSeparator), TextOf(separator, decimalSeparators), sender);
 }
 ResultCode CCurrency::SetSeparator(CurrencySeparatorType separator, CBFunctor0 sender) {
-    const char* text = TextOf(separator, separators);
-    return Change([] { return Result::ok; }, [&](auto& place) { StoreText(place.separator, text); },
-                  GetListeners(3), sender);
+    return Write(PLACE_OF(separator), TextOf(separator, separators), sender);
 }
 ResultCode CCurrency::SetSeparatorGrouping(CurrencySeparatorGroupingType grouping,
                                            CBFunctor0 sender) {
-    const char* text = TextOf(grouping, groupings);
-    return Change([] { return Result::ok; }, [&](auto& place) { StoreText(place.grouping, text); },
-                  GetSeparatorGroupingNotificationList(), sender);
+    return Write(PLACE_OF(grouping), TextOf(grouping, groupings), sender);
 }
 ResultCode CCurrency::SetDecimalPlaces(CurrencyDecimalPlacesType places, CBFunctor0 sender) {
-    return Put([&](auto& place) { place.decimalPlaces = static_cast<std::int16_t>(places); },
-               GetNameNotificationList(), sender);
+    return Write(AsSetting(PLACE_OF(decimalPlaces)), static_cast<std::int16_t>(places), sender);
+}
+
+CSimpleAdvisorSite* CCurrency::GetDecimalSeparatorNotificationList() {
+    return GetListeners(PLACE_OF(decimalSeparator));
+}
+CSimpleAdvisorSite* CCurrency::GetSeparatorGroupingNotificationList() {
+    return GetListeners(PLACE_OF(grouping));
 }
 
 const CurrencyFormat& CCurrency::GetForeignCurrencyFormat() const {

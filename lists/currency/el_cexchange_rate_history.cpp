@@ -42,47 +42,15 @@ void MakeLegal(DateType32& date) {
 
 constinit const DataListInfo exchangeRateInfo(layout, "currency_id, as_of_date");
 
-int CExchangeRateHistory::GetCurrencyId() const {
-    ReadFromDiskIfNecessary();
-    return Loaded() ? Loaded()->currency.GetRecNum() : GetRow()->currency;
-}
-const DateType32& CExchangeRateHistory::GetAsOfDate() const {
-    ReadFromDiskIfNecessary();
-    return Loaded() ? Loaded()->asOfDate : GetRow()->asOfDate;
-}
-float CExchangeRateHistory::GetExchangeRate() const {
-    return Get([](const auto& place) { return place.exchangeRate; });
-}
-unsigned char CExchangeRateHistory::GetIsAutoRate() const {
-    return Get([](const auto& place) { return place.isAutoRate; });
-}
-
-ResultCode CExchangeRateHistory::SetCurrencyId(int currency, CBFunctor0) {
-    return Change([&] { return ValidateCurrencyId(currency); },
-                  Both{[&](Record& record) { record.currency.SetRecNum(currency); },
-                       [&](Row& row) { row.currency = currency; }});
-}
-ResultCode CExchangeRateHistory::SetAsOfDate(const DateType32& date, CBFunctor0) {
-    return Change([&] { return ValidateAsOfDate(date); },
-                  [&](auto& place) { place.asOfDate = date; });
-}
-ResultCode CExchangeRateHistory::SetExchangeRate(float rate, CBFunctor0) {
-    return Change([&] { return ValidateExchangeRate(rate); },
-                  [&](auto& place) { place.exchangeRate = rate; });
-}
-ResultCode CExchangeRateHistory::SetIsAutoRate(unsigned char isAutoRate, CBFunctor0) {
-    return Change([] { return Result::ok; }, [&](auto& place) { place.isAutoRate = isAutoRate; });
-}
-
 ResultCode CExchangeRateHistory::ValidateName(const char* name) {
     return name ? Result::ok : Result::invalidArgument;
 }
-ResultCode CExchangeRateHistory::ValidateAsOfDate(const DateType32& date) {
+ResultCode CExchangeRateHistory::CheckAsOfDate(DateType32 date) const {
     if (IsNotNew()) return ExchangeRateResult::dateIsFixed;
     return LegalDate(date) ? Result::ok : ExchangeRateResult::dateNotLegal;
 }
 // What is no number isn't above 0 either.
-ResultCode CExchangeRateHistory::ValidateExchangeRate(const float& rate) {
+ResultCode CExchangeRateHistory::CheckExchangeRate(float rate) {
     return rate > 0 ? Result::ok : ExchangeRateResult::rateNotPositive;
 }
 

@@ -60,18 +60,11 @@ class CExchangeRateHistory
     static constexpr bool mendsOldRecords = false;
     static ElfListSubformHandler* NewSearchHandler() { return nullptr; }
 
-    virtual ResultCode SetCurrencyId(int currency, CBFunctor0 sender);
-    virtual int GetCurrencyId() const;
-    virtual ResultCode ValidateCurrencyId(const int&) { return Result::ok; }
-    virtual const DateType32& GetAsOfDate() const;
+    LIST_FIELD(CurrencyId, currency, CurrencyIdBinder, AnyValue);
     // The date of a rate that is in the file can't be changed.
-    virtual ResultCode SetAsOfDate(const DateType32& date, CBFunctor0 sender);
-    virtual ResultCode ValidateAsOfDate(const DateType32& date);
-    virtual ResultCode SetExchangeRate(float rate, CBFunctor0 sender);
-    virtual float GetExchangeRate() const;
-    virtual ResultCode ValidateExchangeRate(const float& rate);
-    virtual ResultCode SetIsAutoRate(unsigned char isAutoRate, CBFunctor0 sender);
-    virtual unsigned char GetIsAutoRate() const;
+    LIST_FIELD(AsOfDate, asOfDate, AsOfDateBinder, CheckAsOfDate);
+    LIST_FIELD(ExchangeRate, exchangeRate, ExchangeRateBinder, CheckExchangeRate);
+    LIST_FIELD(IsAutoRate, isAutoRate, IsAutoRateBinder, AnyValue);
     // The element's write lock and that of the whole list, both or none.
     virtual bool AcquireLocks4BothRateElementAndList(LockReturnInfoType* info);
     virtual void ReleaseLocks4BothRateElementAndList();
@@ -83,6 +76,10 @@ class CExchangeRateHistory
     bool SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscData*) override;
     void SetPopMenuState(SetMenuStateTag* state, short) override;
     void DumpData(const char*) override {}
+
+  private:
+    ResultCode CheckAsOfDate(DateType32 date) const;
+    static ResultCode CheckExchangeRate(float rate);
 };
 
 // The rates of a currency, the newest first; the caller deletes the list. Without `includeHidden`

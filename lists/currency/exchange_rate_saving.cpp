@@ -28,7 +28,7 @@ ResultCode Refuse(CExchangeRateHistory& rate, DateType32 asOfDate, ResultCode re
     return result;
 }
 
-ResultCode Write(CExchangeRateHistory& rate) {
+ResultCode WriteRate(CExchangeRateHistory& rate) {
     const ResultCode result = rate.Validate(nullptr, nullptr);
     if (Result::Failed(result)) return Refuse(rate, rate.GetAsOfDate(), result);
     return rate.WriteToDisk() ? result : Refuse(rate, rate.GetAsOfDate(), notWritten);
@@ -48,7 +48,7 @@ ResultCode WriteExchangeRate(CExchangeRateHistory& record, int currency, DateTyp
     then([&] { return record.SetIsHidden(false, nobody); });
     then([&] { return record.SetIsAutoRate(false, nobody); });
     then([&] { return record.SetExchangeRate(rate, nobody); });
-    return Result::Failed(result) ? Refuse(record, date, result) : Write(record);
+    return Result::Failed(result) ? Refuse(record, date, result) : WriteRate(record);
 }
 
 unsigned char LockCurrencyForExchangeRate(CCurrency* currency) {
@@ -119,7 +119,7 @@ void CCurrency::UpdateExchangeRateRecordsWithNewCurrencyCode() {
             continue;
         }
         // Validation names the rate after its currency.
-        Write(rate);
+        WriteRate(rate);
         rate.ReleaseWriteLock();
     }
     EdListReleaseLockList(list);

@@ -6,9 +6,10 @@
 #include "platform/queryforge/columns.h"
 #include "platform/rollbook/sub_table.h"
 
+template struct ElementClass<CItem>;
 template class RefCountedRecord<ItemType>;
-template class ListElement<CItem, ItemType, ItemRow, GetItemListPtr, 14>;
-template class WindowlessElement<CItem, ItemType, ItemRow, GetItemListPtr, 14>;
+template class ListElement<CItem, ItemType, ItemRow, GetItemListPtr>;
+template class WindowlessElement<CItem, ItemType, ItemRow, GetItemListPtr>;
 
 using namespace OvEnumerations;
 
@@ -79,11 +80,11 @@ const CItem& CItem::GetSubItem(long index) const {
 
 ResultCode CItem::SetSubItem(long index, const CItem& member) {
     if (index < 0 || index >= mostMembers) return Result::invalidArgument;
-    return Change([&] { return MustBeWritten(member); },
-                  [&](Record& record) {
-                      record.subItems.erase(index);
-                      if (member.GetRecNum()) record.subItems[index] = {member.GetRecNum()};
-                  });
+    const auto place = [&](Record& record) {
+        record.subItems.erase(index);
+        if (member.GetRecNum()) record.subItems[index] = {member.GetRecNum()};
+    };
+    return Edit(place, MustBeWritten(member));
 }
 
 bool CItem::InUse(unsigned char) {

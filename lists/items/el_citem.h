@@ -9,11 +9,11 @@
 #include "frame/registry.h"
 #include "platform/basekit/baltype.h"
 
-class CAccnt;
-class CClass;
-class CName;
-class CPayMeth;
-class CSalesTaxCode;
+DECLARE_ELEMENT_CLASS(CAccnt);
+DECLARE_ELEMENT_CLASS(CClass);
+DECLARE_ELEMENT_CLASS(CName);
+DECLARE_ELEMENT_CLASS(CPayMeth);
+DECLARE_ELEMENT_CLASS(CSalesTaxCode);
 
 namespace OvEnumerations {
 enum ItemTypeType : std::int32_t {
@@ -86,15 +86,15 @@ struct ItemRow {
 };
 static_assert(sizeof(ItemRow) <= 496);
 
-class CItem : public WindowlessElement<CItem, ItemType, ItemRow, GetItemListPtr, 14> {
+class CItem : public WindowlessElement<CItem, ItemType, ItemRow, GetItemListPtr> {
   public:
     using WindowlessElement::WindowlessElement;
     static constexpr char holderCheck[] = "m_pItem != 0";
 
-    LIST_FIELD(Type, type, 0) { return Result::ok; }
+    LIST_FIELD(Type, type, ItemTypeBinder, AnyValue);
     short GetAbstractType() const override { return static_cast<short>(GetType()); }
     ResultCode SetAbstractType(short type) override {
-        return SetType(static_cast<TypeField>(type), CBFunctor0());
+        return SetType(static_cast<OvEnumerations::ItemTypeType>(type));
     }
     short GetView() const override { return static_cast<short>(GetType() + 1); }
     bool CompareView(short view) const override;
@@ -103,24 +103,25 @@ class CItem : public WindowlessElement<CItem, ItemType, ItemRow, GetItemListPtr,
                GetType() == OvEnumerations::ITEM_ASSEMBLY;
     }
 
-    LIST_TEXT(LongDesc, longDesc, 1) { return Fits(value) ? Result::ok : ListResult::textTooLong; }
+    LIST_FIELD(LongDesc, longDesc, DescriptionBinder, AnyThatFits);
     // At most 21 characters, without line breaks.
     const char (&GetShortDesc() const)[22];
-    LIST_FIELD(IsGroup, isGroup, 2) { return Result::ok; }
-    LIST_FIELD(IsPassedThru, isPassedThru, 3) { return Result::ok; }
-    LIST_FIELD(IsUsedOnPurchTrans, isUsedOnPurchTrans, 4) { return Result::ok; }
+    LIST_FIELD(IsGroup, isGroup, IsGroupBinder, AnyValue);
+    LIST_FIELD(IsPassedThru, isPassedThru, IsPassedThruBinder, AnyValue);
+    LIST_FIELD(IsUsedOnPurchTrans, isUsedOnPurchTrans, IsUsedOnPurchTransBinder, AnyValue);
     // Of a sales tax item the rate.
-    LIST_FIELD(SalesPrice, salesPrice, 5) { return Result::ok; }
+    LIST_FIELD(SalesPrice, salesPrice, SalesPriceBinder, AnyValue);
 
     // The accounts of income, of the inventory's value and of the cost of goods sold.
-    LIST_REFERENCE(PostAccnt, CAccnt, postAccnt, 6);
-    LIST_REFERENCE(InvAccnt, CAccnt, invAccnt, 7);
-    LIST_REFERENCE(CogsAccnt, CAccnt, cogsAccnt, 8);
-    LIST_REFERENCE(TaxAgency, CName, taxAgency, 9);
-    LIST_REFERENCE(PaymentMethod, CPayMeth, paymentMethod, 10);
-    LIST_REFERENCE(ClassField, CClass, itemClass, 11);
-    LIST_REFERENCE(SalesTaxCode, CSalesTaxCode, salesTaxCode, 12);
-    LIST_REFERENCE(PurchTaxCode, CSalesTaxCode, purchTaxCode, 13);
+    LIST_REFERENCE(PostAccnt, CAccnt, postAccnt, PostingAccountBinder, AnyValue);
+    LIST_REFERENCE(InvAccnt, CAccnt, invAccnt, InventoryAccountBinder, AnyValue);
+    LIST_REFERENCE(CogsAccnt, CAccnt, cogsAccnt, CogsAccountBinder, AnyValue);
+    LIST_REFERENCE(TaxAgency, CName, taxAgency, TaxAgencyBinder, AnyValue);
+    LIST_REFERENCE(PaymentMethod, CPayMeth, paymentMethod, PaymentMethodBinder, AnyValue);
+    LIST_REFERENCE(Class, CClass, itemClass, ClassBinder, AnyValue);
+    FIELD_ALSO_NAMED(Class, ClassField);
+    LIST_REFERENCE(SalesTaxCode, CSalesTaxCode, salesTaxCode, SalesTaxCodeBinder, AnyValue);
+    LIST_REFERENCE(PurchTaxCode, CSalesTaxCode, purchTaxCode, PurchTaxCodeBinder, AnyValue);
 
     // The members of a group. A place in between may be empty.
     long GetSubCount() const;
@@ -140,5 +141,5 @@ inline constexpr ListOrder QualifiedItemCompare = CompareByName;
 ListProcedure ItemProc;
 
 extern template class RefCountedRecord<ItemType>;
-extern template class ListElement<CItem, ItemType, ItemRow, GetItemListPtr, 14>;
-extern template class WindowlessElement<CItem, ItemType, ItemRow, GetItemListPtr, 14>;
+extern template class ListElement<CItem, ItemType, ItemRow, GetItemListPtr>;
+extern template class WindowlessElement<CItem, ItemType, ItemRow, GetItemListPtr>;

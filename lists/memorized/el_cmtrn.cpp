@@ -5,8 +5,8 @@
 #include "platform/toolbench/dates.h"
 
 template class RefCountedRecord<MTransType>;
-template class ListElement<CMTrans, MTransType, MTransRow, GetMTransListPtr, 1>;
-template class WindowlessElement<CMTrans, MTransType, MTransRow, GetMTransListPtr, 1>;
+template class ListElement<CMTrans, MTransType, MTransRow, GetMTransListPtr>;
+template class WindowlessElement<CMTrans, MTransType, MTransRow, GetMTransListPtr>;
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "frame/registry.h"
 #include "platform/basekit/status.h"
 
-class CAccnt;
+DECLARE_ELEMENT_CLASS(CAccnt);
 
 struct MTransType {
     char name[32] = {};
@@ -30,13 +30,13 @@ struct MTransRow {
 };
 static_assert(sizeof(MTransRow) <= 112);
 
-class CMTrans : public WindowlessElement<CMTrans, MTransType, MTransRow, GetMTransListPtr, 1> {
+class CMTrans : public WindowlessElement<CMTrans, MTransType, MTransRow, GetMTransListPtr> {
   public:
     using WindowlessElement::WindowlessElement;
     static constexpr char holderCheck[] = "m_pMTrans != 0";
 
     // The account of the transaction's first line.
-    LIST_REFERENCE(SourceAccnt, CAccnt, sourceAccnt, 0);
+    LIST_REFERENCE(SourceAccnt, CAccnt, sourceAccnt, SourceAccntBinder, AnyValue);
 };
 
 // Let an element that is merged into another one give its place in the headers, or in the lines, of
@@ -52,5 +52,5 @@ inline constexpr ListOrder QualifiedMTransCompare = CompareByName;
 ListProcedure MTransProc;
 
 extern template class RefCountedRecord<MTransType>;
-extern template class ListElement<CMTrans, MTransType, MTransRow, GetMTransListPtr, 1>;
-extern template class WindowlessElement<CMTrans, MTransType, MTransRow, GetMTransListPtr, 1>;
+extern template class ListElement<CMTrans, MTransType, MTransRow, GetMTransListPtr>;
+extern template class WindowlessElement<CMTrans, MTransType, MTransRow, GetMTransListPtr>;

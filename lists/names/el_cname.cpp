@@ -6,9 +6,10 @@
 #include "platform/queryforge/columns.h"
 #include "platform/rollbook/columns.h"
 
+template struct ElementClass<CName>;
 template class RefCountedRecord<NameType>;
-template class ListElement<CName, NameType, NameRow, GetNameListPtr, 7>;
-template class WindowlessElement<CName, NameType, NameRow, GetNameListPtr, 7>;
+template class ListElement<CName, NameType, NameRow, GetNameListPtr>;
+template class WindowlessElement<CName, NameType, NameRow, GetNameListPtr>;
 
 using namespace OvEnumerations;
 
@@ -53,12 +54,10 @@ bool DoNameTypesMatch(short type, short asked) {
 
 NameTypeType CName::GetType() const {
     if (GetRecNum() < 0) return NAME_NONE;
-    return Get([](const auto& place) { return static_cast<NameTypeType>(place.type); });
+    return Read(PLACE_OF(type));
 }
 
-ResultCode CName::SetType(NameTypeType type) {
-    return Change([] { return Result::ok; }, [&](auto& place) { place.type = type; });
-}
+ResultCode CName::SetType(NameTypeType type) { return Write(PLACE_OF(type), type); }
 
 bool CName::CompareView(short view) const {
     return view == 0 || DoNameTypesMatch(GetAbstractType(), static_cast<short>(view - 1));

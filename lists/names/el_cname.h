@@ -6,13 +6,13 @@
 #include "frame/registry.h"
 #include "platform/basekit/baltype.h"
 
-class CClass;
-class CCurrency;
-class CCustType;
-class CSalesRep;
-class CSalesTaxCode;
-class CTerm;
-class CVendorType;
+DECLARE_ELEMENT_CLASS(CClass);
+DECLARE_ELEMENT_CLASS(CCurrency);
+DECLARE_ELEMENT_CLASS(CCustType);
+DECLARE_ELEMENT_CLASS(CSalesRep);
+DECLARE_ELEMENT_CLASS(CSalesTaxCode);
+DECLARE_ELEMENT_CLASS(CTerm);
+DECLARE_ELEMENT_CLASS(CVendorType);
 
 namespace OvEnumerations {
 enum NameTypeType : std::int32_t {
@@ -66,7 +66,7 @@ struct NameRow {
 };
 static_assert(sizeof(NameRow) <= 752);
 
-class CName : public WindowlessElement<CName, NameType, NameRow, GetNameListPtr, 7> {
+class CName : public WindowlessElement<CName, NameType, NameRow, GetNameListPtr> {
   public:
     using WindowlessElement::WindowlessElement;
     static constexpr char holderCheck[] = "m_pName != 0";
@@ -83,17 +83,20 @@ class CName : public WindowlessElement<CName, NameType, NameRow, GetNameListPtr,
     bool CompareView(short view) const override;
     void SetTypeFromView(short view) override;
 
-    LIST_REFERENCE(CustType, CCustType, customerType, 0);
-    LIST_REFERENCE(VendType, CVendorType, vendorType, 1);
-    LIST_REFERENCE(Terms, CTerm, terms, 2);
-    LIST_REFERENCE(ClassField, CClass, nameClass, 3);
-    LIST_REFERENCE(SalesTaxCode, CSalesTaxCode, salesTaxCode, 4);
-    LIST_REFERENCE(Rep, CSalesRep, salesRep, 5);
-    LIST_REFERENCE(Currency, CCurrency, currency, 6);
+    LIST_REFERENCE(CustType, CCustType, customerType, CustomerTypeBinder, AnyValue);
+    LIST_REFERENCE(VendType, CVendorType, vendorType, VendorTypeBinder, AnyValue);
+    LIST_REFERENCE(Terms, CTerm, terms, TermsBinder, AnyValue);
+    LIST_REFERENCE(Class, CClass, nameClass, ClassBinder, AnyValue);
+    FIELD_ALSO_NAMED(Class, ClassField);
+    LIST_REFERENCE(SalesTaxCode, CSalesTaxCode, salesTaxCode, SalesTaxCodeBinder, AnyValue);
+    LIST_REFERENCE(Rep, CSalesRep, salesRep, SalesRepBinder, AnyValue);
+    LIST_REFERENCE(Currency, CCurrency, currency, CurrencyBinder, AnyValue);
 
     // In the name's currency, and in that of the company.
-    BalType GetEndingBal() const;
-    BalType GetEndingBalHome() const;
+    FIELD_PLACE(EndingBal, endingBal, .With(FieldPlace::internal));
+    FIELD_GETTER(EndingBal);
+    FIELD_PLACE(EndingBalHome, endingBalHome, .With(FieldPlace::internal));
+    FIELD_GETTER(EndingBalHome);
     // Adds to both balances; the caller writes the name. Balances follow from the transactions by
     // themselves.
     void InternalSetDeltaEndingBal(const BalType& home, const BalType& own);
@@ -115,5 +118,5 @@ inline constexpr ListOrder QualifiedNameCompare = CompareByName;
 ListProcedure NameProc;
 
 extern template class RefCountedRecord<NameType>;
-extern template class ListElement<CName, NameType, NameRow, GetNameListPtr, 7>;
-extern template class WindowlessElement<CName, NameType, NameRow, GetNameListPtr, 7>;
+extern template class ListElement<CName, NameType, NameRow, GetNameListPtr>;
+extern template class WindowlessElement<CName, NameType, NameRow, GetNameListPtr>;

@@ -22,20 +22,10 @@ class BalanceKeeper final : Approve<ApproveDataBalances> {
 
 }  // namespace
 
-BalType CName::GetEndingBal() const {
-    return Get([](const auto& place) -> BalType { return place.endingBal; });
-}
-
-BalType CName::GetEndingBalHome() const {
-    return Get([](const auto& place) -> BalType { return place.endingBalHome; });
-}
-
 void CName::InternalSetDeltaEndingBal(const BalType& home, const BalType& own) {
     if (home.IsZero() && own.IsZero()) return;
     const CCurrency currency = GetCurrency();
     const bool isForeign = currency.IsValid() && !currency.IsHomeCurrency();
-    ChangeInternally([&](auto& place) {
-        BalAddPtr(&place.endingBal, isForeign ? own : home);
-        BalAddPtr(&place.endingBalHome, home);
-    });
+    Write(placeOfEndingBal, BalAdd(GetEndingBal(), isForeign ? own : home));
+    Write(placeOfEndingBalHome, BalAdd(GetEndingBalHome(), home));
 }

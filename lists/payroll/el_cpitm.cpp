@@ -7,8 +7,8 @@
 #include "platform/wageworks/payroll.h"
 
 template class RefCountedRecord<PayItemType>;
-template class ListElement<CCPayItem, PayItemType, PayItemRow, GetPayItemListPtr, 3>;
-template class WindowlessElement<CCPayItem, PayItemType, PayItemRow, GetPayItemListPtr, 3>;
+template class ListElement<CCPayItem, PayItemType, PayItemRow, GetPayItemListPtr>;
+template class WindowlessElement<CCPayItem, PayItemType, PayItemRow, GetPayItemListPtr>;
 
 namespace {
 

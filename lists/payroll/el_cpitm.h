@@ -5,7 +5,7 @@
 #include "frame/empty_list.h"
 #include "frame/registry.h"
 
-class CAccnt;
+DECLARE_ELEMENT_CLASS(CAccnt);
 
 enum PayItemTypeType : std::int32_t {
     PAYITEM_SALARY = 0,
@@ -49,16 +49,15 @@ struct PayItemRow {
 };
 static_assert(sizeof(PayItemRow) <= 136);
 
-class CCPayItem
-    : public WindowlessElement<CCPayItem, PayItemType, PayItemRow, GetPayItemListPtr, 3> {
+class CCPayItem : public WindowlessElement<CCPayItem, PayItemType, PayItemRow, GetPayItemListPtr> {
   public:
     using WindowlessElement::WindowlessElement;
     static constexpr char holderCheck[] = "m_pPayItem != 0";
 
-    LIST_FIELD(PayItemType, type, 0) { return Result::ok; }
+    LIST_FIELD(PayItemType, type, PayItemTypeBinder, AnyValue);
     short GetAbstractType() const override { return static_cast<short>(GetPayItemType()); }
-    LIST_REFERENCE(ExpenseAccount, CAccnt, expenseAccount, 1);
-    LIST_REFERENCE(LiabilityAccount, CAccnt, liabilityAccount, 2);
+    LIST_REFERENCE(ExpenseAccount, CAccnt, expenseAccount, ExpenseAccountBinder, AnyValue);
+    LIST_REFERENCE(LiabilityAccount, CAccnt, liabilityAccount, LiabilityAccountBinder, AnyValue);
 };
 
 // Whether a payroll item uses the account. Without integrated payroll it says so itself when
@@ -71,5 +70,5 @@ inline constexpr ListOrder PayItemNameCompare = CompareByName;
 ListProcedure PayItemProc;
 
 extern template class RefCountedRecord<PayItemType>;
-extern template class ListElement<CCPayItem, PayItemType, PayItemRow, GetPayItemListPtr, 3>;
-extern template class WindowlessElement<CCPayItem, PayItemType, PayItemRow, GetPayItemListPtr, 3>;
+extern template class ListElement<CCPayItem, PayItemType, PayItemRow, GetPayItemListPtr>;
+extern template class WindowlessElement<CCPayItem, PayItemType, PayItemRow, GetPayItemListPtr>;

@@ -2,10 +2,10 @@
 
 #include "platform/rollbook/columns.h"
 
+template struct ElementClass<CPriceLevel>;
 template class RefCountedRecord<PriceLevelType>;
-template class ListElement<CPriceLevel, PriceLevelType, PriceLevelRow, GetPriceLevelListPtr, 2>;
-template class WindowlessElement<CPriceLevel, PriceLevelType, PriceLevelRow, GetPriceLevelListPtr,
-                                 2>;
+template class ListElement<CPriceLevel, PriceLevelType, PriceLevelRow, GetPriceLevelListPtr>;
+template class WindowlessElement<CPriceLevel, PriceLevelType, PriceLevelRow, GetPriceLevelListPtr>;
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "frame/empty_list.h"
 #include "frame/registry.h"
 
-class CCurrency;
+DECLARE_ELEMENT_CLASS(CCurrency);
 
 namespace OvEnumerations {
 enum PriceLevelTypeType : std::int32_t { PRICELEVEL_FIXED = 0, PRICELEVEL_PER_ITEM = 1 };
@@ -34,17 +34,15 @@ struct PriceLevelRow {
 };
 static_assert(sizeof(PriceLevelRow) <= 112);
 
-class CPriceLevel : public WindowlessElement<CPriceLevel, PriceLevelType, PriceLevelRow,
-                                             GetPriceLevelListPtr, 2> {
+class CPriceLevel
+    : public WindowlessElement<CPriceLevel, PriceLevelType, PriceLevelRow, GetPriceLevelListPtr> {
   public:
     using WindowlessElement::WindowlessElement;
     static constexpr char holderCheck[] = "m_pPriceLevel != 0";
 
-    LIST_FIELD(Type, type, 0) { return Result::ok; }
-    LIST_REFERENCE(Currency, CCurrency, currency, 1);
-    int GetCurrencyId() const {
-        return Get([](const auto& place) -> int { return place.currency; });
-    }
+    LIST_FIELD(Type, type, TypeBinder, AnyValue);
+    LIST_REFERENCE(Currency, CCurrency, currency, CurrencyBinder, AnyValue);
+    int GetCurrencyId() const { return ReadRecNum(placeOfCurrency); }
 };
 
 inline constexpr ListOrder PriceLevelCompare = CompareByName;
@@ -52,7 +50,6 @@ inline constexpr ListOrder PriceLevelNameCompare = CompareByName;
 ListProcedure PriceLevelProc;
 
 extern template class RefCountedRecord<PriceLevelType>;
-extern template class ListElement<CPriceLevel, PriceLevelType, PriceLevelRow, GetPriceLevelListPtr,
-                                  2>;
+extern template class ListElement<CPriceLevel, PriceLevelType, PriceLevelRow, GetPriceLevelListPtr>;
 extern template class WindowlessElement<CPriceLevel, PriceLevelType, PriceLevelRow,
-                                        GetPriceLevelListPtr, 2>;
+                                        GetPriceLevelListPtr>;

@@ -55,7 +55,6 @@ class CMemo : public SmallListElement<CMemo, MemoType, MemoRow, GetMemoListPtr> 
     void OnValidateFieldFailed(short object, FormObjTag* field, ResultCode result,
                                FormWinTag* form) override;
 };
-static_assert(sizeof(CMemo) == 112);
 
 inline constexpr ListOrder MemoCompare = CompareByName;
 ListProcedure MemoProc;

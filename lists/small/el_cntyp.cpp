@@ -3,17 +3,19 @@
 #include "lists/names/el_cname.h"
 #include "platform/rollbook/columns.h"
 
+template struct ElementClass<CCustType>;
+template struct ElementClass<CVendorType>;
 template class RefCountedRecord<NTypeType<CVendorType>>;
-template class ListElement<CVendorType, NTypeType<CVendorType>, NTypeRow, GetVTypeListPtr, 2>;
-template class SmallListElement<CVendorType, NTypeType<CVendorType>, NTypeRow, GetVTypeListPtr, 2>;
+template class ListElement<CVendorType, NTypeType<CVendorType>, NTypeRow, GetVTypeListPtr>;
+template class SmallListElement<CVendorType, NTypeType<CVendorType>, NTypeRow, GetVTypeListPtr>;
 template class TreeElement<
-    SmallListElement<CVendorType, NTypeType<CVendorType>, NTypeRow, GetVTypeListPtr, 2>>;
+    SmallListElement<CVendorType, NTypeType<CVendorType>, NTypeRow, GetVTypeListPtr>>;
 
 template class RefCountedRecord<NTypeType<CCustType>>;
-template class ListElement<CCustType, NTypeType<CCustType>, NTypeRow, GetCTypeListPtr, 2>;
-template class SmallListElement<CCustType, NTypeType<CCustType>, NTypeRow, GetCTypeListPtr, 2>;
+template class ListElement<CCustType, NTypeType<CCustType>, NTypeRow, GetCTypeListPtr>;
+template class SmallListElement<CCustType, NTypeType<CCustType>, NTypeRow, GetCTypeListPtr>;
 template class TreeElement<
-    SmallListElement<CCustType, NTypeType<CCustType>, NTypeRow, GetCTypeListPtr, 2>>;
+    SmallListElement<CCustType, NTypeType<CCustType>, NTypeRow, GetCTypeListPtr>>;
 
 namespace {
 

@@ -47,9 +47,9 @@ enum Object : short {
 // What both classes do alike.
 template <class Derived, EdListTag* (*list)()>
 class NameTypeElement
-    : public TreeElement<SmallListElement<Derived, NTypeType<Derived>, NTypeRow, list, 2>> {
+    : public TreeElement<SmallListElement<Derived, NTypeType<Derived>, NTypeRow, list>> {
   public:
-    using Base = TreeElement<SmallListElement<Derived, NTypeType<Derived>, NTypeRow, list, 2>>;
+    using Base = TreeElement<SmallListElement<Derived, NTypeType<Derived>, NTypeRow, list>>;
     using Base::Base;
 
     static constexpr TreeInfo tree{.subField = NameTypeForm::isSubBox,
@@ -77,8 +77,7 @@ class CCustType : public NameTypeElement<CCustType, GetCTypeListPtr> {
     static const SmallListInfo info;
     static constexpr char holderCheck[] = "m_pCustType != 0";
 
-    LIST_PARENT(IsSubCust)
-    auto* IsSubNameTypeBinder() { return MakeIsSubBinder(); }
+    LIST_PARENT(IsSubCust, IsSubNameTypeBinder);
     bool InUse(unsigned char showMessages) override;
 };
 
@@ -88,19 +87,16 @@ class CVendorType : public NameTypeElement<CVendorType, GetVTypeListPtr> {
     static const SmallListInfo info;
     static constexpr char holderCheck[] = "m_pVendorType != 0";
 
-    LIST_PARENT(IsSubVendor)
-    auto* IsSubNameTypeBinder() { return MakeIsSubBinder(); }
+    LIST_PARENT(IsSubVendor, IsSubNameTypeBinder);
+    LISTENERS_ALSO_NAMED(IsSubVendor, IsSubVend);
     bool InUse(unsigned char showMessages) override;
 };
 
-static_assert(sizeof(CCustType) == 136 && sizeof(NTypeType<CCustType>) == 192);
-
 extern template class RefCountedRecord<NTypeType<CCustType>>;
-extern template class ListElement<CCustType, NTypeType<CCustType>, NTypeRow, GetCTypeListPtr, 2>;
-extern template class SmallListElement<CCustType, NTypeType<CCustType>, NTypeRow, GetCTypeListPtr,
-                                       2>;
+extern template class ListElement<CCustType, NTypeType<CCustType>, NTypeRow, GetCTypeListPtr>;
+extern template class SmallListElement<CCustType, NTypeType<CCustType>, NTypeRow, GetCTypeListPtr>;
 extern template class TreeElement<
-    SmallListElement<CCustType, NTypeType<CCustType>, NTypeRow, GetCTypeListPtr, 2>>;
+    SmallListElement<CCustType, NTypeType<CCustType>, NTypeRow, GetCTypeListPtr>>;
 
 inline constexpr ListOrder CTypeViewCompare = CompareInTreeByName;
 inline constexpr ListOrder CTypeCompare = CompareByName;
@@ -112,9 +108,8 @@ inline constexpr ListOrder VTypeCompare = CompareByName;
 inline constexpr ListOrder QualifiedVTypeCompare = CompareInTreeByName;
 
 extern template class RefCountedRecord<NTypeType<CVendorType>>;
-extern template class ListElement<CVendorType, NTypeType<CVendorType>, NTypeRow, GetVTypeListPtr,
-                                  2>;
+extern template class ListElement<CVendorType, NTypeType<CVendorType>, NTypeRow, GetVTypeListPtr>;
 extern template class SmallListElement<CVendorType, NTypeType<CVendorType>, NTypeRow,
-                                       GetVTypeListPtr, 2>;
+                                       GetVTypeListPtr>;
 extern template class TreeElement<
-    SmallListElement<CVendorType, NTypeType<CVendorType>, NTypeRow, GetVTypeListPtr, 2>>;
+    SmallListElement<CVendorType, NTypeType<CVendorType>, NTypeRow, GetVTypeListPtr>>;

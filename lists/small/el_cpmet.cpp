@@ -1,14 +1,15 @@
 #include "lists/small/el_cpmet.h"
 
-#include "lists/items/el_citem.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/formsmith/messages.h"
 #include "platform/queryforge/columns.h"
 #include "platform/rollbook/columns.h"
+#include "platform/rollbook/list_references.h"
 
+template struct ElementClass<CPayMeth>;
 template class RefCountedRecord<PayMethType>;
-template class ListElement<CPayMeth, PayMethType, PayMethRow, GetPayMethListPtr, 1>;
-template class SmallListElement<CPayMeth, PayMethType, PayMethRow, GetPayMethListPtr, 1>;
+template class ListElement<CPayMeth, PayMethType, PayMethRow, GetPayMethListPtr>;
+template class SmallListElement<CPayMeth, PayMethType, PayMethRow, GetPayMethListPtr>;
 
 constinit const NamedIn<TargType> CPayMeth::inTarg{&TargType::GetPayMeth, &TargType::SetPayMeth};
 
@@ -54,7 +55,7 @@ bool CPayMeth::MendOldRecord(int version, Record& record) {
 }
 
 bool CPayMeth::InUse(unsigned char showMessages) {
-    if (AnyElement<CItem>(0, [&](CItem& item) { return item.GetPaymentMethod() == *this; })) {
+    if (IsNamedInLists(*this)) {
         if (showMessages) OVWarnMsgO(usedByItem);
         return true;
     }

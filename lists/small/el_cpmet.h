@@ -37,7 +37,7 @@ enum Object : short {
 };
 }
 
-class CPayMeth : public SmallListElement<CPayMeth, PayMethType, PayMethRow, GetPayMethListPtr, 1> {
+class CPayMeth : public SmallListElement<CPayMeth, PayMethType, PayMethRow, GetPayMethListPtr> {
   public:
     using SmallListElement::SmallListElement;
 
@@ -49,10 +49,8 @@ class CPayMeth : public SmallListElement<CPayMeth, PayMethType, PayMethRow, GetP
     static ElfListSubformHandler* NewSearchHandler();
     static bool MendOldRecord(int version, Record& record);
 
-    LIST_FIELD(Type, type, 0) { return Result::ok; }
-    FOBinder<TypeField, TypeField, const TypeField&>* PayMethTypeBinder() {
-        return MakeTypeBinder();
-    }
+    LIST_FIELD(Type, type, PayMethTypeBinder, AnyValue);
+    LISTENERS_ALSO_NAMED(Type, PayMethType);
 
     std::vector<FormBinding> GetBindings() override {
         return {{PayMethForm::nameField, ListNameBinder()},
@@ -60,20 +58,18 @@ class CPayMeth : public SmallListElement<CPayMeth, PayMethType, PayMethRow, GetP
                 {PayMethForm::inactiveBox, IsHiddenBinder()}};
     }
     ResultCode SetAbstractType(short type) override {
-        return SetType(static_cast<TypeField>(type), CBFunctor0());
+        return SetType(static_cast<OvEnumerations::PayMethTypeType>(type));
     }
     bool InUse(unsigned char showMessages) override;
 
   protected:
-    CSimpleAdvisorSite* GetPayMethTypeNotificationList() { return GetListeners(0); }
     void DumpFields(ElementDump& dump) const override { dump.Tag("Type", GetType()); }
 };
-static_assert(sizeof(CPayMeth) == 120);
 
 inline constexpr ListOrder PayMethViewCompare = CompareByName;
 inline constexpr ListOrder PayMethCompare = CompareByName;
 ListProcedure PayMethProc;
 
 extern template class RefCountedRecord<PayMethType>;
-extern template class ListElement<CPayMeth, PayMethType, PayMethRow, GetPayMethListPtr, 1>;
-extern template class SmallListElement<CPayMeth, PayMethType, PayMethRow, GetPayMethListPtr, 1>;
+extern template class ListElement<CPayMeth, PayMethType, PayMethRow, GetPayMethListPtr>;
+extern template class SmallListElement<CPayMeth, PayMethType, PayMethRow, GetPayMethListPtr>;

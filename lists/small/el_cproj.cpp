@@ -8,10 +8,11 @@
 #include "platform/rollbook/list_references.h"
 #include "platform/wageworks/payroll.h"
 
+template struct ElementClass<CClass>;
 template class RefCountedRecord<ClassType>;
-template class ListElement<CClass, ClassType, ClassRow, GetProjListPtr, 2>;
-template class SmallListElement<CClass, ClassType, ClassRow, GetProjListPtr, 2>;
-template class TreeElement<SmallListElement<CClass, ClassType, ClassRow, GetProjListPtr, 2>>;
+template class ListElement<CClass, ClassType, ClassRow, GetProjListPtr>;
+template class SmallListElement<CClass, ClassType, ClassRow, GetProjListPtr>;
+template class TreeElement<SmallListElement<CClass, ClassType, ClassRow, GetProjListPtr>>;
 
 constinit const NamedIn<TargType> CClass::inTarg{&TargType::GetClass, &TargType::SetClass};
 
@@ -106,13 +107,10 @@ bool CClass::InUse(unsigned char showMessages) {
     return true;
 }
 
-unsigned char CClass::GetWasImported() const {
-    return Get([](const Record& record) { return record.wasImported; });
-}
+unsigned char CClass::GetWasImported() const { return Read(PLACE_OF(wasImported)); }
 
 ResultCode CClass::SetWasImported(unsigned char imported) {
-    return Change([] { return Result::ok; },
-                  [&](Record& record) { record.wasImported = imported; });
+    return Write(PLACE_OF(wasImported), imported);
 }
 
 bool CClass::IsThereAnActiveElement() {

@@ -28,8 +28,7 @@ enum Object : short {
 };
 }
 
-class CClass
-    : public TreeElement<SmallListElement<CClass, ClassType, ClassRow, GetProjListPtr, 2>> {
+class CClass : public TreeElement<SmallListElement<CClass, ClassType, ClassRow, GetProjListPtr>> {
   public:
     using TreeElement::TreeElement;
 
@@ -50,8 +49,7 @@ class CClass
     static const DataListInfo& GetOldLayout(int version);
     static ElfListSubformHandler* NewSearchHandler();
 
-    LIST_PARENT(IsSubProj)
-    auto* IsSubProjectBinder() { return MakeIsSubBinder(); }
+    LIST_PARENT(IsSubProj, IsSubProjectBinder);
     // The form's fields for the class above, after a change of the box beside them or at the start.
     void SetProjSub(FormWinTag* form, bool userChanged) { SetSubFields(form, userChanged); }
 
@@ -92,7 +90,6 @@ struct ClassType : ClassFields {
     CClass parent;
     CAttributeContainer attributes;
 };
-static_assert(sizeof(ClassType) == 280 && offsetof(ClassType, attributes) == 192);
 
 inline constexpr ListOrder ProjViewCompare = CompareInTreeByName;
 inline constexpr ListOrder ProjCompare = CompareByName;
@@ -100,6 +97,6 @@ inline constexpr ListOrder QualifiedProjCompare = CompareInTreeByName;
 ListProcedure ClassProc;
 
 extern template class RefCountedRecord<ClassType>;
-extern template class ListElement<CClass, ClassType, ClassRow, GetProjListPtr, 2>;
-extern template class SmallListElement<CClass, ClassType, ClassRow, GetProjListPtr, 2>;
-extern template class TreeElement<SmallListElement<CClass, ClassType, ClassRow, GetProjListPtr, 2>>;
+extern template class ListElement<CClass, ClassType, ClassRow, GetProjListPtr>;
+extern template class SmallListElement<CClass, ClassType, ClassRow, GetProjListPtr>;
+extern template class TreeElement<SmallListElement<CClass, ClassType, ClassRow, GetProjListPtr>>;

@@ -14,11 +14,12 @@
 #include "platform/toolbench/dqe_wrapper.h"
 #include "platform/toolbench/seedbank_cached_values.h"
 
+template struct ElementClass<CSalesTaxCode>;
 template class RefCountedRecord<SalesTaxCodeType>;
-template class ListElement<CSalesTaxCode, SalesTaxCodeType, SalesTaxCodeRow, GetSalesTaxCodeListPtr,
-                           4>;
+template class ListElement<CSalesTaxCode, SalesTaxCodeType, SalesTaxCodeRow,
+                           GetSalesTaxCodeListPtr>;
 template class SmallListElement<CSalesTaxCode, SalesTaxCodeType, SalesTaxCodeRow,
-                                GetSalesTaxCodeListPtr, 4>;
+                                GetSalesTaxCodeListPtr>;
 
 constinit const NamedIn<MasterType> CSalesTaxCode::inMaster{&MasterType::GetSalesTaxCode,
                                                             &MasterType::SetSalesTaxCode};
@@ -105,14 +106,6 @@ void CSalesTaxCode::GetDescName(EdlistShowNameTag show, char* buffer) const {
 
 void CSalesTaxCode::DumpFields(ElementDump& dump) const {
     dump.Tag("Description", GetDesc()).Tag("Taxable", GetIsTaxable());
-}
-
-FOBinder<CItem, const CItem&, const CItem&>* CSalesTaxCode::SalesTaxItemBinder() {
-    return MakeSalesTaxItemBinder();
-}
-
-FOBinder<CItem, const CItem&, const CItem&>* CSalesTaxCode::PurchaseTaxItemBinder() {
-    return MakePurchaseTaxItemBinder();
 }
 
 ResultCode CSalesTaxCode::CheckSalesTaxItem(const CItem& item) const {
@@ -249,9 +242,7 @@ namespace {
 CSalesTaxCode AddDefault(const char* name, const char* description, bool taxable) {
     CSalesTaxCode code(newRecNum, featurePlain);
     code.SetCode(name);
-    CSalesTaxCode::DescField text;
-    StoreText(text, description);
-    code.SetDesc(text, CBFunctor0());
+    code.SetDesc(description);
     code.SetIsTaxable(taxable, CBFunctor0());
     return code.WriteToDisk() ? code : CSalesTaxCode(featurePlain);
 }

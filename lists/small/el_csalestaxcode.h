@@ -7,7 +7,7 @@
 #include "frame/registry.h"
 #include "frame/small_list.h"
 
-class CItem;
+DECLARE_ELEMENT_CLASS(CItem);
 
 namespace OvEnumerations {
 enum SalesTaxCodeTypeType : std::int32_t { TAXCODE_NONTAXABLE = 0, TAXCODE_TAXABLE = 1 };
@@ -71,7 +71,7 @@ enum Object : short {
 }
 
 class CSalesTaxCode : public SmallListElement<CSalesTaxCode, SalesTaxCodeType, SalesTaxCodeRow,
-                                              GetSalesTaxCodeListPtr, 4> {
+                                              GetSalesTaxCodeListPtr> {
   public:
     using SmallListElement::SmallListElement;
 
@@ -91,16 +91,13 @@ class CSalesTaxCode : public SmallListElement<CSalesTaxCode, SalesTaxCodeType, S
     ResultCode SetCode(const char* code) { return SetName(code, CBFunctor0()); }
     // A code that is too long is cut.
     ResultCode ValidateName(const char*) override { return Result::ok; }
-    LIST_TEXT(Desc, description, 1) { return Result::ok; }
-    LIST_FIELD(IsTaxable, taxable, 0) { return Result::ok; }
-    auto* TaxCodeDescBinder() { return MakeDescBinder(); }
-    auto* IsTaxableBinder() { return MakeIsTaxableBinder(); }
+    LIST_FIELD(Desc, description, TaxCodeDescBinder, AnyValue);
+    LIST_FIELD(IsTaxable, taxable, IsTaxableBinder, AnyValue);
 
     // What the code taxes sales and purchases with, under the extended tax model.
-    LIST_CHECKED_REFERENCE(SalesTaxItem, CItem, salesTaxItem, 2);
-    LIST_CHECKED_REFERENCE(PurchaseTaxItem, CItem, purchaseTaxItem, 3);
-    FOBinder<CItem, const CItem&, const CItem&>* SalesTaxItemBinder();
-    FOBinder<CItem, const CItem&, const CItem&>* PurchaseTaxItemBinder();
+    LIST_REFERENCE(SalesTaxItem, CItem, salesTaxItem, SalesTaxItemBinder, CheckSalesTaxItem);
+    LIST_REFERENCE(PurchaseTaxItem, CItem, purchaseTaxItem, PurchaseTaxItemBinder,
+                   CheckPurchaseTaxItem);
 
     OvEnumerations::SalesTaxCodeTypeType GetType() const {
         return GetIsTaxable() ? OvEnumerations::TAXCODE_TAXABLE
@@ -155,6 +152,6 @@ ListProcedure SalesTaxCodeProc;
 
 extern template class RefCountedRecord<SalesTaxCodeType>;
 extern template class ListElement<CSalesTaxCode, SalesTaxCodeType, SalesTaxCodeRow,
-                                  GetSalesTaxCodeListPtr, 4>;
+                                  GetSalesTaxCodeListPtr>;
 extern template class SmallListElement<CSalesTaxCode, SalesTaxCodeType, SalesTaxCodeRow,
-                                       GetSalesTaxCodeListPtr, 4>;
+                                       GetSalesTaxCodeListPtr>;

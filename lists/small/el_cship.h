@@ -51,7 +51,6 @@ class CShip : public SmallListElement<CShip, ShipType, ShipRow, GetShipListPtr> 
 
     bool InUse(unsigned char showMessages) override;
 };
-static_assert(sizeof(CShip) == 112);
 
 inline constexpr ListOrder ShipCompare = CompareByName;
 ListProcedure ShipProc;

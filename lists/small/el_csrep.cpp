@@ -9,9 +9,10 @@
 #include "platform/rollbook/columns.h"
 #include "platform/rollbook/list_locks.h"
 
+template struct ElementClass<CSalesRep>;
 template class RefCountedRecord<SalesRepType>;
-template class ListElement<CSalesRep, SalesRepType, SalesRepRow, GetSalesRepListPtr, 1>;
-template class SmallListElement<CSalesRep, SalesRepType, SalesRepRow, GetSalesRepListPtr, 1>;
+template class ListElement<CSalesRep, SalesRepType, SalesRepRow, GetSalesRepListPtr>;
+template class SmallListElement<CSalesRep, SalesRepType, SalesRepRow, GetSalesRepListPtr>;
 
 constinit const NamedIn<MasterType> CSalesRep::inMaster{&MasterType::GetRepName,
                                                         &MasterType::SetRepName};
@@ -89,10 +90,6 @@ ResultCode CSalesRep::CheckAssociatedName(const CName& name) const {
     return name.IsValid() && !DoNameTypesMatch(name.GetAbstractType(), vendorsEmployeesOthers)
                ? SalesRepResult::wrongType
                : Result::ok;
-}
-
-FOBinder<CName, const CName&, const CName&>* CSalesRep::AssociatedNameBinder() {
-    return MakeAssociatedNameBinder();
 }
 
 void CSalesRep::GetAssociatedNameTypeStr(Util::TString& text) const {

@@ -7,7 +7,7 @@
 #include "frame/registry.h"
 #include "frame/small_list.h"
 
-class CName;
+DECLARE_ELEMENT_CLASS(CName);
 
 struct SalesRepFields {
     char name[6] = {};  // the initials
@@ -55,7 +55,7 @@ enum Object : short {
 }
 
 class CSalesRep
-    : public SmallListElement<CSalesRep, SalesRepType, SalesRepRow, GetSalesRepListPtr, 1> {
+    : public SmallListElement<CSalesRep, SalesRepType, SalesRepRow, GetSalesRepListPtr> {
   public:
     using SmallListElement::SmallListElement;
 
@@ -82,8 +82,9 @@ class CSalesRep
     }
 
     // The vendor, employee or other name behind the initials.
-    LIST_CHECKED_REFERENCE(AssociatedName, CName, associatedName, 0);
-    FOBinder<CName, const CName&, const CName&>* AssociatedNameBinder();
+    LIST_REFERENCE(AssociatedName, CName, associatedName, AssociatedNameBinder,
+                   CheckAssociatedName);
+    LISTENERS_ALSO_NAMED(AssociatedName, AssocName);
     // "Vendor", "Employee" or "Other Name"; empty when there is no name.
     void GetAssociatedNameTypeStr(Util::TString& text) const;
     const char* GetFullName(char* buffer, NameModType mode) const;
@@ -137,5 +138,5 @@ inline constexpr ListOrder SalesRepCompare = CompareByName;
 ListProcedure SalesRepProc;
 
 extern template class RefCountedRecord<SalesRepType>;
-extern template class ListElement<CSalesRep, SalesRepType, SalesRepRow, GetSalesRepListPtr, 1>;
-extern template class SmallListElement<CSalesRep, SalesRepType, SalesRepRow, GetSalesRepListPtr, 1>;
+extern template class ListElement<CSalesRep, SalesRepType, SalesRepRow, GetSalesRepListPtr>;
+extern template class SmallListElement<CSalesRep, SalesRepType, SalesRepRow, GetSalesRepListPtr>;

@@ -38,8 +38,6 @@ constexpr auto layout = RecordLayout(
         Engine::ToBeDeleted().Internal().Uncompared()));
 // clang-format on
 
-constexpr auto anyValue = [] { return Result::ok; };
-
 constexpr TransactionUse use = {.column = QueryColumn::formTemplate,
                                 .inHeader = true,
                                 .hideMessage = 15024,
@@ -100,29 +98,26 @@ constexpr struct {
 constinit const DataListInfo styleInfo(layout);
 
 CustomFormType CCustomStyle::GetStyleView() const {
-    return Get([](const auto& place) { return static_cast<CustomFormType>(place.styleView); });
+    return static_cast<CustomFormType>(Read(PLACE_OF(styleView)));
 }
 ResultCode CCustomStyle::SetStyleView(CustomFormType view) {
-    return Change(anyValue, [&](auto& place) { place.styleView = view; });
+    return Write(PLACE_OF(styleView), view);
 }
 
-unsigned long CCustomStyle::GetStyleRecNum() const {
-    return Get([](const auto& place) { return place.styleRecNum; });
-}
+unsigned long CCustomStyle::GetStyleRecNum() const { return Read(PLACE_OF(styleRecNum)); }
 ResultCode CCustomStyle::SetStyleRecNum(unsigned long layout) {
-    return Change(anyValue,
-                  [&](auto& place) { place.styleRecNum = static_cast<std::uint32_t>(layout); });
+    return Write(PLACE_OF(styleRecNum), static_cast<std::uint32_t>(layout));
 }
 
 unsigned char CCustomStyle::GetIsPredefined() const {
     return ReadFromDisk() ? Loaded()->predefined : 0;
 }
 ResultCode CCustomStyle::SetIsPredefined(unsigned char predefined) {
-    return Change(anyValue, [&](auto& place) { place.predefined = predefined != 0; });
+    return Write(PLACE_OF(predefined), predefined != 0);
 }
 
 ResultCode CCustomStyle::SetName(const char* name, CBFunctor0) {
-    return Change(anyValue, [&](auto& place) { StoreText(place.name, name); });
+    return Write(PLACE_OF(name), name);
 }
 
 bool CCustomStyle::IsUsedByForms(Warnings warnings, bool showMessages) const {

@@ -101,7 +101,6 @@ class CCustomStyle
                     UList<VerifyIfcType>* clients) override;
     void DumpData(const char* file) override;
 };
-static_assert(sizeof(CCustomStyle) == 112);
 
 // The transactions for which a kind of form is used, and the other way round. What has no
 // counterpart answers 38 or 32767.

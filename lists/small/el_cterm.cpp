@@ -2,16 +2,17 @@
 
 #include <algorithm>
 
-#include "lists/names/el_cname.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/queryforge/columns.h"
 #include "platform/rollbook/columns.h"
+#include "platform/rollbook/list_references.h"
 #include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/dates.h"
 
+template struct ElementClass<CTerm>;
 template class RefCountedRecord<TermType>;
-template class ListElement<CTerm, TermType, TermRow, GetTermListPtr, 7>;
-template class SmallListElement<CTerm, TermType, TermRow, GetTermListPtr, 7>;
+template class ListElement<CTerm, TermType, TermRow, GetTermListPtr>;
+template class SmallListElement<CTerm, TermType, TermRow, GetTermListPtr>;
 
 constinit const NamedIn<MasterType> CTerm::inMaster{&MasterType::GetTerms, &MasterType::SetTerms};
 
@@ -160,7 +161,7 @@ unsigned char CTerm::IsDiscountAvailable(const DateType32& paymentDate,
 }
 
 bool CTerm::InUse(unsigned char showMessages) {
-    if (AnyElement<CName>(0, [&](const CName& name) { return name.GetTerms() == *this; })) {
+    if (IsNamedInLists(*this)) {
         if (showMessages) OfferInsteadOfDeleting(*this, use);
         return true;
     }

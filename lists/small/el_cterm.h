@@ -88,7 +88,7 @@ enum Object : short {
 };
 }
 
-class CTerm : public SmallListElement<CTerm, TermType, TermRow, GetTermListPtr, 7> {
+class CTerm : public SmallListElement<CTerm, TermType, TermRow, GetTermListPtr> {
   public:
     using SmallListElement::SmallListElement;
 
@@ -100,28 +100,19 @@ class CTerm : public SmallListElement<CTerm, TermType, TermRow, GetTermListPtr, 
     unsigned char IsDiscountAvailable(const DateType32& paymentDate,
                                       const DateType32& transactionDate) const;
 
-    LIST_FIELD(TermsType, termsType, 0) { return Result::ok; }
-    LIST_FIELD(StdDueDays, stdDueDays, 1) { return Result::ok; }
-    LIST_FIELD(DiscPerc, discPerc, 2) {
-        return value < BalType_ZERO_PCT || value > BalType_HUNDRED_PCT ? TermResult::wrongPercentage
-                                                                       : Result::ok;
-    }
-    LIST_FIELD(StdDiscDays, stdDiscDays, 3) {
-        return IsDayCount(value) ? Result::ok : TermResult::wrongDiscountDays;
-    }
-    LIST_FIELD(DayOfMonthDue, dayOfMonthDue, 4) { return CheckDayOfMonth(value); }
-    LIST_FIELD(DateMinDays, dateMinDays, 5) {
-        return IsDayCount(value) ? Result::ok : TermResult::wrongMinimumDays;
-    }
-    LIST_FIELD(DiscDayOfMonth, discDayOfMonth, 6) { return CheckDayOfMonth(value); }
-
-    auto* TermsTypeBinder() { return MakeTermsTypeBinder(); }
-    auto* DueDaysBinder() { return MakeStdDueDaysBinder(); }
-    auto* DiscountPercentageBinder() { return MakeDiscPercBinder(); }
-    auto* DiscountDaysBinder() { return MakeStdDiscDaysBinder(); }
-    auto* DayOfMonthDueBinder() { return MakeDayOfMonthDueBinder(); }
-    auto* DateMinDaysBinder() { return MakeDateMinDaysBinder(); }
-    auto* DiscountDayOfMonthBinder() { return MakeDiscDayOfMonthBinder(); }
+    LIST_FIELD(TermsType, termsType, TermsTypeBinder, AnyValue);
+    LIST_FIELD(StdDueDays, stdDueDays, DueDaysBinder, AnyValue);
+    LIST_FIELD(DiscPerc, discPerc, DiscountPercentageBinder, CheckPercentage);
+    LIST_FIELD(StdDiscDays, stdDiscDays, DiscountDaysBinder,
+               IsDayCountOr<TermResult::wrongDiscountDays>);
+    LIST_FIELD(DayOfMonthDue, dayOfMonthDue, DayOfMonthDueBinder, CheckDayOfMonth);
+    LIST_FIELD(DateMinDays, dateMinDays, DateMinDaysBinder,
+               IsDayCountOr<TermResult::wrongMinimumDays>);
+    LIST_FIELD(DiscDayOfMonth, discDayOfMonth, DiscountDayOfMonthBinder, CheckDayOfMonth);
+    LISTENERS_ALSO_NAMED(StdDueDays, DueDays);
+    LISTENERS_ALSO_NAMED(DiscPerc, DiscountPercentage);
+    LISTENERS_ALSO_NAMED(StdDiscDays, DiscountDays);
+    LISTENERS_ALSO_NAMED(DiscDayOfMonth, DiscountDayOfMonth);
 
     bool InUse(unsigned char showMessages) override;
     bool SetupOrvaAdd(char* text, short view, std::int64_t context,
@@ -149,17 +140,17 @@ class CTerm : public SmallListElement<CTerm, TermType, TermRow, GetTermListPtr, 
     static ElfListSubformHandler* NewSearchHandler();
 
   protected:
-    CSimpleAdvisorSite* GetTermsTypeNotificationList() { return GetListeners(0); }
-    CSimpleAdvisorSite* GetDueDaysNotificationList() { return GetListeners(1); }
-    CSimpleAdvisorSite* GetDiscountPercentageNotificationList() { return GetListeners(2); }
-    CSimpleAdvisorSite* GetDiscountDaysNotificationList() { return GetListeners(3); }
-    CSimpleAdvisorSite* GetDayOfMonthDueNotificationList() { return GetListeners(4); }
-    CSimpleAdvisorSite* GetDateMinDaysNotificationList() { return GetListeners(5); }
-    CSimpleAdvisorSite* GetDiscountDayOfMonthNotificationList() { return GetListeners(6); }
     void DumpFields(ElementDump& dump) const override;
 
   private:
-    static bool IsDayCount(short days) { return days >= -99 && days <= 999; }
+    static ResultCode CheckPercentage(const BalType& share) {
+        const bool isWrong = share < BalType_ZERO_PCT || share > BalType_HUNDRED_PCT;
+        return isWrong ? TermResult::wrongPercentage : Result::ok;
+    }
+    template <ResultCode wrong>
+    static ResultCode IsDayCountOr(short days) {
+        return days >= -99 && days <= 999 ? Result::ok : wrong;
+    }
     static ResultCode CheckDayOfMonth(short day) {
         return day >= 1 && day <= 31 ? Result::ok : TermResult::wrongDayOfMonth;
     }
@@ -169,5 +160,5 @@ inline constexpr ListOrder TermCompare = CompareByName;
 ListProcedure TermsProc;
 
 extern template class RefCountedRecord<TermType>;
-extern template class ListElement<CTerm, TermType, TermRow, GetTermListPtr, 7>;
-extern template class SmallListElement<CTerm, TermType, TermRow, GetTermListPtr, 7>;
+extern template class ListElement<CTerm, TermType, TermRow, GetTermListPtr>;
+extern template class SmallListElement<CTerm, TermType, TermRow, GetTermListPtr>;

@@ -9,8 +9,8 @@
 #include "platform/toolbench/name_order.h"
 
 template class RefCountedRecord<ToDoType>;
-template class ListElement<CToDo, ToDoType, ToDoRow, GetToDoListPtr, 2>;
-template class SmallListElement<CToDo, ToDoType, ToDoRow, GetToDoListPtr, 2>;
+template class ListElement<CToDo, ToDoType, ToDoRow, GetToDoListPtr>;
+template class SmallListElement<CToDo, ToDoType, ToDoRow, GetToDoListPtr>;
 
 namespace {
 
@@ -77,18 +77,10 @@ ResultCode CToDo::SetNoSearchDate() {
     return Result::ok;
 }
 
-std::int32_t CToDo::GetEntityTypeID() const {
-    return Get([](const auto& place) { return place.entityTypeId; });
-}
-std::int32_t CToDo::GetAlternateID() const {
-    return Get([](const auto& place) { return place.alternateId; });
-}
-const char* CToDo::GetToDoPriorityString() const {
-    return Get([](const auto& place) -> const char* { return place.priority; });
-}
-const char* CToDo::GetToDoTypeString() const {
-    return Get([](const auto& place) -> const char* { return place.type; });
-}
+std::int32_t CToDo::GetEntityTypeID() const { return Read(PLACE_OF(entityTypeId)); }
+std::int32_t CToDo::GetAlternateID() const { return Read(PLACE_OF(alternateId)); }
+const char* CToDo::GetToDoPriorityString() const { return Read(PLACE_OF(priority)); }
+const char* CToDo::GetToDoTypeString() const { return Read(PLACE_OF(type)); }
 
 const char* CToDo::GetName(char* buffer, NameModType) const {
     constexpr std::size_t longestName = 131;
@@ -98,14 +90,14 @@ const char* CToDo::GetName(char* buffer, NameModType) const {
 }
 
 const char* CToDo::GetDesc(char* buffer) const {
-    const char* note = Get([](const auto& place) -> const char* { return place.name; });
+    const char* note = Read(PLACE_OF(name));
     if (buffer) std::strcpy(buffer, note);
     return note;
 }
 
 ResultCode CToDo::SetIsDone(unsigned char done, CBFunctor0 sender) {
     ApproveDataEdListElement change{ApproveDataEdListElement::changeDone, this};
-    return change.ApproveAll().Failed() ? Result::ok : ToDoFields::SetIsDone(done, sender);
+    return change.ApproveAll().Failed() ? Result::ok : WriteIsDone(done, sender);
 }
 
 std::vector<FormBinding> CToDo::GetBindings() {
@@ -153,7 +145,7 @@ ResultCode CToDo::SetSearchKey(const char* text) {
 
 void CToDo::SetPopMenuState(SetMenuStateTag* state, short view) {
     constexpr int markDone = 5507, markNotDone = 5508;
-    ToDoFields::SetPopMenuState(state, view);
+    SmallListElement::SetPopMenuState(state, view);
     if (state->m_skip ||
         (state->m_context != SetMenuStateTag::editPopup && state->m_menuId != info.menu)) {
         return;

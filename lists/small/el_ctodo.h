@@ -40,23 +40,6 @@ struct ToDoRow {
 };
 static_assert(sizeof(ToDoRow) == 80);
 
-class CToDo;
-
-// The fields that a person edits beside the note.
-class ToDoFields : public SmallListElement<CToDo, ToDoType, ToDoRow, GetToDoListPtr, 2> {
-  public:
-    using SmallListElement::SmallListElement;
-
-    LIST_FIELD(RemindDate, remindDate, 0) { return Result::ok; }
-    auto* RemindDateBinder() { return MakeRemindDateBinder(); }
-    LIST_FIELD(IsDone, done, 1) { return Result::ok; }
-    auto* IsDoneBinder() { return MakeIsDoneBinder(); }
-
-  protected:
-    CSimpleAdvisorSite* GetRemindDateNotificationList() { return GetListeners(0); }
-    CSimpleAdvisorSite* GetIsDoneNotificationList() { return GetListeners(1); }
-};
-
 // The objects of the edit form.
 namespace ToDoForm {
 enum Object : short {
@@ -68,9 +51,9 @@ enum Object : short {
 };
 }
 
-class CToDo : public ToDoFields {
+class CToDo : public SmallListElement<CToDo, ToDoType, ToDoRow, GetToDoListPtr> {
   public:
-    using ToDoFields::ToDoFields;
+    using SmallListElement::SmallListElement;
 
     static const SmallListInfo info;
     static constexpr int updateVersion = 226;
@@ -88,6 +71,10 @@ class CToDo : public ToDoFields {
     static ResultCode SetSearchDate(DateType32 remindDate, unsigned char done);
     static ResultCode SetNoSearchDate();
 
+    LIST_FIELD(RemindDate, remindDate, RemindDateBinder, AnyValue);
+    // Other modules may refuse a change: then nothing changes, and the answer is no failure.
+    LIST_FIELD_WITH_OWN_SETTER(IsDone, done, IsDoneBinder, AnyValue);
+
     // These four belong to other parts of the application.
     virtual std::int32_t GetEntityTypeID() const;
     virtual std::int32_t GetAlternateID() const;
@@ -99,8 +86,6 @@ class CToDo : public ToDoFields {
     const char* GetDesc(char* buffer = nullptr) const;
     // A note that is too long is cut.
     ResultCode ValidateName(const char*) override { return Result::ok; }
-    // Other modules may refuse: then nothing changes, and the answer is no failure.
-    ResultCode SetIsDone(unsigned char done, CBFunctor0 sender) override;
 
     std::vector<FormBinding> GetBindings() override;
     ResultCode FormButtonClick(FormWinTag* form, short object, short tab) override;
@@ -127,5 +112,5 @@ inline constexpr ListOrder ToDoCompare{ToDoKey};
 ListProcedure ToDoProc;
 
 extern template class RefCountedRecord<ToDoType>;
-extern template class ListElement<CToDo, ToDoType, ToDoRow, GetToDoListPtr, 2>;
-extern template class SmallListElement<CToDo, ToDoType, ToDoRow, GetToDoListPtr, 2>;
+extern template class ListElement<CToDo, ToDoType, ToDoRow, GetToDoListPtr>;
+extern template class SmallListElement<CToDo, ToDoType, ToDoRow, GetToDoListPtr>;

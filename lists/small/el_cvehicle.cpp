@@ -34,8 +34,7 @@ constinit const DataListInfo vehicleInfo(layout);
 const char* CVehicle::GetDesc() const { return ReadFromDisk() ? Loaded()->description : ""; }
 
 ResultCode CVehicle::SetDesc(const char* description, CBFunctor0) {
-    return Change([&] { return ValidateDesc(description); },
-                  [&](Record& record) { StoreText(record.description, description); });
+    return Write(PLACE_OF(description), description, {}, ValidateDesc(description));
 }
 
 ResultCode CVehicle::ValidateDesc(const char* description) {

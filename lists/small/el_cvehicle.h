@@ -70,7 +70,6 @@ class CVehicle : public SmallListElement<CVehicle, VehicleType, VehicleRow, GetV
   protected:
     void DumpDescription(ElementDump& dump) const override { dump.Tag("Description", GetDesc()); }
 };
-static_assert(sizeof(CVehicle) == 112);
 
 inline constexpr ListOrder VehicleCompare = CompareByName;
 ListProcedure VehicleProc;

@@ -63,8 +63,8 @@ class BankingTest : public AccountTest {
 
 TEST_F(BankingTest, NumbersAreEncryptedAndSurviveALostKey) {
     CAccnt account = Make(ACCNT_BANK, "Checking");
-    account.SetBankNum(Chars<26>{"0012345678"}, nobody);
-    account.SetRoutingNumber(Chars<10>{"987654321"});
+    account.SetBankNum("0012345678", nobody);
+    account.SetRoutingNumber("987654321");
     ASSERT_EQ(account.Save(), Result::ok);
     const int checking = account.GetRecNum(), online = AddOnline("Online", "55566677", "123456789");
     const std::string bytes = AllBytes();
@@ -105,7 +105,7 @@ TEST_F(BankingTest, NumbersAreEncryptedAndSurviveALostKey) {
 TEST_F(BankingTest, OnlineSettingsChangeUnderTheirLock) {
     const int checking = AddOnline("Checking", "55566677", "123456789");
     CAccnt account(checking, featurePlain);
-    const Chars<33> same{"55566677"}, other{"55566688"};
+    const char same[33] = "55566677", other[33] = "55566688";
     EXPECT_EQ(account.SetOnlineAccntNum(same, nobody), Result::ok);
     EXPECT_FALSE(OLBLockMgr::IsLocked()) << "what stays needs no lock";
     EXPECT_EQ(account.SetOnlineAccntNum(other, nobody), AccntResult::onlineLockTaken);
@@ -127,7 +127,7 @@ TEST_F(BankingTest, OnlineSettingsChangeUnderTheirLock) {
 TEST_F(BankingTest, NumbersHaveTheFormOfTheirBank) {
     struct Case {
         const char* bank;
-        Chars<33> number;
+        char number[33];
         ResultCode result;
     };
     const Case cases[] = {
@@ -146,9 +146,9 @@ TEST_F(BankingTest, NumbersHaveTheFormOfTheirBank) {
             << each.bank << " " << each.number;
     }
     CAccnt account = Make(ACCNT_BANK, "Checking");
-    EXPECT_EQ(account.ValidateRoutingNumber(Chars<10>{""}), Result::ok);
-    EXPECT_EQ(account.ValidateRoutingNumber(Chars<10>{"12345678"}), AccntResult::routingNumLength);
-    EXPECT_EQ(account.ValidateRoutingNumber(Chars<10>{"12345678x"}), AccntResult::routingNumDigits);
+    EXPECT_EQ(account.ValidateRoutingNumber(""), Result::ok);
+    EXPECT_EQ(account.ValidateRoutingNumber("12345678"), AccntResult::routingNumLength);
+    EXPECT_EQ(account.ValidateRoutingNumber("12345678x"), AccntResult::routingNumDigits);
     COnlineData data = Settings(std::string(65, 'x').c_str(), "1", "1");
     EXPECT_EQ(account.SetOnlineData(data), -1);
 }
@@ -158,7 +158,7 @@ TEST_F(BankingTest, AllAccountsAtABankShareTheCustomerId) {
     const int second = AddOnline("Savings", "55566688", "123456789");
     ASSERT_TRUE(OLBLockMgr::LockForContext(OLBLockMgr::accounts, 1));
     CAccnt account(first, featurePlain);
-    const Chars<33> id{"98-7654321"}, unfinished{"98-76"};
+    const char id[33] = "98-7654321", unfinished[33] = "98-76";
     EXPECT_EQ(account.OnValidateOnlineSSN(unfinished), AccntResult::taxIDForm);
     EXPECT_EQ(account.OnValidateOnlineSSN(id), AccntResult::taxIDOfOtherAccounts)
         << "not agreed to";
@@ -220,7 +220,7 @@ TEST_F(BankingTest, OffersTheUsualAccountsThatAreMissing) {
     };
     EXPECT_EQ(rows(), "+Sales -Service Income -Product Income ");
     CAccnt sales = Make(ACCNT_INCOME, "Sales");
-    sales.SetNumber(Chars<8>{"40000"}, nobody);
+    sales.SetNumber("40000", nobody);
     ASSERT_EQ(sales.Save(), Result::ok);
     AddAccount(ACCNT_INCOME, "Product Income", sales.GetRecNum());
     EXPECT_EQ(rows(), "-Sales +Service Income ");
@@ -240,7 +240,7 @@ TEST_F(BankingTest, OffersTheUsualAccountsThatAreMissing) {
     };
     choice.Create();
     EXPECT_EQ(choice.GetRecommendedAccount(), income.GetRow(1));
-    sales.SetNumber(Chars<8>{"41000"}, nobody);
+    sales.SetNumber("41000", nobody);
     ASSERT_EQ(sales.Save(), Result::ok);
     EXPECT_EQ(rows(), "") << "that is another account now";
 

@@ -1,3 +1,4 @@
+#include "lists/names/el_cname.h"
 #include "tests/accounts/accounts.h"
 
 #include <random>
