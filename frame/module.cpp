@@ -46,6 +46,7 @@ class COVListSysHandler : CNotify<CNotifyDataOpenSystem>, CNotify<CNotifyDataSys
 class COVListEdListChanged : CNotify<CNotifyDataEdListElement> {
     void OnNotify(const CNotifyDataEdListElement* changed) override {
         if (!changed->m_list || !changed->m_element || changed->m_element->IsNotValid()) return;
+        if (changed->m_isForeign) return;
         const CAbstractEdListElement& element = *changed->m_element;
         const bool deleted = changed->m_kind == elementDeleted;
         const bool hidden = changed->m_kind == elementChanged && element.GetIsHidden();

@@ -15,11 +15,12 @@
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
+#include "platform/rollbook/moves.h"
+#include "platform/rollbook/session.h"
 #include "platform/rollbook/undo.h"
+#include "platform/rollbook/verify.h"
 
 namespace {
-
-constexpr short nameField = 3;  // of every list's field dictionary
 
 bool IsSame(const std::string& a, const std::string& b) {
     return Util::CompareStrings(a.c_str(), b.c_str(), Util::LetterCase::ignore) == 0;
@@ -67,7 +68,8 @@ int FindRow(EdListWindow& window, const std::string& row) {
             if (IsSame(window.GetCell(recNum, column), row)) return recNum;
         }
     }
-    return 0;
+    const int named = EdListStringToItem(window.m_list, row.c_str(), 0, searchExact);
+    return std::ranges::count(records, named) != 0 ? named : 0;
 }
 
 }  // namespace
@@ -83,6 +85,11 @@ const std::vector<Session::Command> Session::commands = {
     {"delete", "[ROW]", "deletes an entry", &Session::Delete},
     {"inactive", "[ROW]", "makes an entry inactive, or active again", &Session::Inactive},
     {"hidden", "", "shows inactive entries too, or hides them", &Session::Hidden},
+    {"move", "ROW [under ROW]", "puts an entry below another, or at the top level", &Session::Move},
+    {"indent", "[ROW]", "puts an entry below the one before it", &Session::Indent},
+    {"outdent", "[ROW]", "puts an entry one level up", &Session::Outdent},
+    {"view", "flat|tree", "shows a list with levels by full names, or indented", &Session::View},
+    {"use", "[ROW]", "enters an entry of the open list in the form", &Session::Use, true},
     {"find", "TEXT", "shows only entries with this text; without one, all", &Session::Find},
     {"report", "[ROW]", "reports on an entry", &Session::Report},
     {"menu", "[NUMBER]", "shows the list's menu, or runs one of its commands", &Session::Menu},
@@ -99,8 +106,9 @@ const std::vector<Session::Command> Session::commands = {
     {"ok", "", "saves the form and closes it", &Session::Ok, true},
     {"next", "", "saves the form and starts a new entry in it", &Session::Next, true},
     {"cancel", "", "closes the form without saving", &Session::Cancel, true},
-    {"undo", "", "takes back the last change of an entry", &Session::Undo},
+    {"undo", "", "takes back the last edit, move or deletion of an account", &Session::Undo},
     {"cleanup", "LIST", "deletes the entries of a list that nothing uses", &Session::CleanUp},
+    {"verify", "LIST", "looks for damaged entries in a list", &Session::Verify},
     {"prefer", "NAME VALUE", "sets a preference, such as UseMultiCurrency 1", &Session::Prefer},
     {"quit", "", "ends the program", &Session::Quit, true},
 };
@@ -187,6 +195,7 @@ bool Session::Open(const std::string& name) {
 }
 
 bool Session::Show(const std::string&) {
+    EdListRefreshLists();
     if (const FormWinTag* form = FrontForm()) {
         ShowForm(*form);
     } else if (EdListWindow* window = FrontWindow()) {
@@ -207,8 +216,7 @@ void Session::ShowList(EdListWindow& window) {
     for (const int recNum : records) {
         rows.emplace_back();
         for (const auto& column : window.m_columns) {
-            const int level =
-                column.field == nameField ? window.m_list->GetHeader(recNum)->GetSublevel() : 0;
+            const int level = window.GetIndent(recNum, column);
             rows.back().push_back(std::string(2 * level, ' ') + window.GetCell(recNum, column));
         }
         if (!hasColumns) {
@@ -265,6 +273,68 @@ bool Session::MenuCommand(int command, const std::string& row) {
     }
     if (FormWinGetOpen().size() > forms || command != menuReport) return Show("");
     return true;
+}
+
+EdListWindow* Session::WindowWithEntry(const std::string& row) {
+    EdListWindow* window = FrontWindow();
+    if (window && row.empty() && window->m_selected != 0) return window;
+    if (window && row.empty()) {
+        Fail("Select an entry first.");
+        return nullptr;
+    }
+    return Select(row) ? window : nullptr;
+}
+
+bool Session::ShowOutcome(bool done) {
+    while (AppMsg::ProcessAll()) {
+    }
+    return done ? !(FrontForm() || FrontWindow()) || Show("") : Fail("Nothing was done.");
+}
+
+bool Session::Move(const std::string& rows) {
+    constexpr std::string_view under = " under ";
+    const std::size_t split = rows.find(under);
+    EdListWindow* window = WindowWithEntry(rows.substr(0, split));
+    if (!window) return false;
+    int parent = 0;
+    if (split != std::string::npos) {
+        const std::string row = rows.substr(split + under.size());
+        parent = FindRow(*window, row);
+        if (parent == 0) return Fail("There is no entry \"" + row + "\" in this list.");
+    }
+    return ShowOutcome(EdListDoMove(window->m_list, window->m_view, window->m_selected, parent));
+}
+
+bool Session::Indent(const std::string& row) {
+    const EdListWindow* window = WindowWithEntry(row);
+    return window &&
+           ShowOutcome(EdListDoIndent(window->m_list, window->m_view, window->m_selected,
+                                      window->m_showsInactive ? withHidden : withoutHidden));
+}
+
+bool Session::Outdent(const std::string& row) {
+    const EdListWindow* window = WindowWithEntry(row);
+    return window &&
+           ShowOutcome(EdListDoOutdent(window->m_list, window->m_view, window->m_selected));
+}
+
+bool Session::View(const std::string& kind) {
+    EdListWindow* window = FrontWindow();
+    if (!window || !window->HasLevels()) return Fail("Open a list with levels first.");
+    if (!IsSame(kind, "flat") && !IsSame(kind, "tree")) return Fail("Type view flat or view tree.");
+    return ShowOutcome(window->SetFlat(IsSame(kind, "flat")));
+}
+
+// The lists lie behind the form; the first of them that has the entry is meant.
+bool Session::Use(const std::string& row) {
+    const auto& windows = EdListGetWindows();
+    for (auto window = windows.rbegin(); window != windows.rend(); ++window) {
+        const int recNum = row.empty() ? (*window)->m_selected : FindRow(**window, row);
+        if (recNum == 0) continue;
+        (*window)->Select(recNum);
+        return ShowOutcome((*window)->DoCommand(menuUseFromPopup));
+    }
+    return Fail("No open list has this entry.");
 }
 
 bool Session::Find(const std::string& text) {
@@ -424,7 +494,16 @@ bool Session::Button(short button) {
 }
 
 bool Session::Undo(const std::string&) {
-    return EdListUndoLastEdit() || Fail("There is nothing to take back.");
+    if (!EdListCanUndo()) return Fail("There is nothing to take back.");
+    return ShowOutcome(EdListUndoLastEdit());
+}
+
+bool Session::Verify(const std::string& name) {
+    EdListTag* list = FindList(name);
+    if (!list) return Fail("There is no list \"" + name + "\".");
+    const int problems = EdListVerify(list, false);
+    m_terminal.Write("Entries with a problem: " + std::to_string(problems) + "\n");
+    return problems == 0;
 }
 
 bool Session::CleanUp(const std::string& name) {

@@ -44,6 +44,11 @@ class Session {
     bool Inactive(const std::string& row) { return MenuCommand(menuMakeInactive, row); }
     bool Report(const std::string& row) { return MenuCommand(menuReport, row); }
     bool Hidden(const std::string&) { return MenuCommand(menuShowInactive, ""); }
+    bool Move(const std::string& rows);
+    bool Indent(const std::string& row);
+    bool Outdent(const std::string& row);
+    bool View(const std::string& kind);
+    bool Use(const std::string& row);
     bool Find(const std::string& text);
     bool Menu(const std::string& command);
     bool Close(const std::string&);
@@ -60,10 +65,15 @@ class Session {
     bool Cancel(const std::string&) { return Button(buttonCancel); }
     bool Undo(const std::string&);
     bool CleanUp(const std::string& list);
+    bool Verify(const std::string& list);
     bool Prefer(const std::string& preference);
     bool Quit(const std::string&);
 
     bool MenuCommand(int command, const std::string& row);
+    // The front window, with the row selected or, without one, what is selected already. Null after
+    // saying what is missing.
+    EdListWindow* WindowWithEntry(const std::string& row);
+    bool ShowOutcome(bool done);
     bool Button(short button);
     void ShowList(EdListWindow& window);
     void ShowForm(const FormWinTag& form);

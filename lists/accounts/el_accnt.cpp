@@ -65,8 +65,6 @@ constexpr short orvaReport = 23;
 enum AccntMessage : int {
     messagePayrollOption = 47,
     messageFormOf = 54,
-    messageFormSubscriber = 73,
-    messageRowBitmap = 81,
 };
 
 // Numbers change the order of the chart.
@@ -217,6 +215,21 @@ std::int64_t AccntProc(EdListTag* list, short view, EdProcMsgType message, std::
             OLBLockMgr::UnlockContext(OLBLockMgr::accounts);
             if (CAccnt* edited = call.Edited()) edited->FinishCheckOrder();
             return 0;
+        case ELMSG_DROP_FORM_SUBSCRIBER:
+            if (AccntEditState* state = GetAccntEditState(call.Form())) state->elements.reset();
+            return 0;
+        case ELMSG_LIST_WINDOW_OPENED:
+            AccntWindowOpened(call.Window());
+            return 0;
+        case ELMSG_LIST_WINDOW_CLOSED:
+            AccntWindowClosed(call.Window());
+            return 0;
+        case ELMSG_GET_ROW_BITMAP:
+            return ListData(GetAccntRowBitmap(static_cast<short>(lData1),
+                                              static_cast<short>(lData2), lData3 != 0));
+        case ELMSG_LIST_TERM:
+            FreeAccntRowBitmaps();
+            return 0;
         case ELMSG_ADD_CONTEXT_COMMANDS:
             AddAccntPrefillCommands(*call.Commands());
             return 0;
@@ -229,6 +242,8 @@ std::int64_t AccntProc(EdListTag* list, short view, EdProcMsgType message, std::
             if (undo->keepsNoCopy) return 0;
             auto* copy = new CAccnt(undo->recNum, featureFreshCopy);
             copy->ReadOnlineInfo();
+            if (CAttributeContainer* attributes = copy->GetAttributeContainer())
+                attributes->Read().LogFailure();
             *call.PlaceOfCopy() = copy;
             return 1;
         }

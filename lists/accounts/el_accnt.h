@@ -90,12 +90,21 @@ class AccntTypeChooser final : public Dialog {
 // Brings a chooser that is open already to the front.
 long ChooseNewAccntType(EdListTag* list, short view, FormWinTag* parent);
 
+// The chart's window.
+class EdListWindow;
+void AccntWindowOpened(EdListWindow* window);
+void AccntWindowClosed(const EdListWindow* window);
+// The picture for a value of a field; null for none. It lives until FreeAccntRowBitmaps.
+HBITMAP GetAccntRowBitmap(short field, short value, bool isSelected);
+void FreeAccntRowBitmaps();
+
 // The edit form, and the parts of its layout that follow what happens elsewhere.
 void AccntFormInitMain(FormWinTag* form, const CAccnt& account);
 void AccntFormSetupForType(FormWinTag* form, CAccnt& account);
 void AccntFormPrefsChanged(FormWinTag* form, const PrefsTag& before, const PrefsTag& now,
                            CAccnt& account);
 void LayOutAccntOpeningBalance(FormMgrTag* page, const CAccnt& account);
+void LayOutAccntCurrency(FormMgrTag* page, CAccnt& account);
 std::remove_pointer_t<SubFormProcedure> OnlineTabFormProc;
 // Whether there are usual accounts of the type for a company of this industry.
 bool HasAccntExamples(const CAccnt& account);

@@ -8,6 +8,7 @@
 #include "platform/rollbook/list_window.h"
 #include "platform/rollbook/notifications.h"
 #include "platform/voucherforms/transaction_forms.h"
+#include "platform/wagelink/service_account.h"
 
 using namespace OvEnumerations;
 
@@ -45,16 +46,21 @@ class ElAccntPrefsChanged final : public FormSubscriber<CNotifyDataPrefsChanged>
 };
 
 // Shows the account as others have left it, unless it is being changed here.
-class ElAccntEdListChanged final : public FormSubscriber<CNotifyDataEdListElement> {
-    void OnNotify(const CNotifyDataEdListElement* change) override {
+class ElAccntEdListChanged final : public FormSubscriber<CNotifyDataEdListElementForUI> {
+    void OnNotify(const CNotifyDataEdListElementForUI* change) override {
         CAccnt* account = GetAccount();
-        if (!account || change->m_kind != elementChanged || change->m_list != account->GetList() ||
-            account->IsWriteLocked() || account->IsNew() || change->m_element == account ||
-            !(*change->m_element == *account)) {
-            return;
+        if (!account) return;
+        if (change->m_kind == elementChanged) PSChangeServiceAccount(*account);
+        if (change->m_list != account->GetList()) return;
+        const bool isAboutIt = !change->m_element || *change->m_element == *account;
+        if (change->m_kind == elementChanged && isAboutIt && account->IsNotNew() &&
+            !account->IsWriteLocked() && account->GetOldEditData()->IsRefDataOutOfDate(0)) {
+            EdListRestartForm(m_form);
+        } else if (FormMgrTag* tabs = TabsOf(m_form); tabs && change->m_kind == elementMaintained) {
+            // It may have got its first transaction.
+            LayOutAccntOpeningBalance(tabs, *account);
+            LayOutAccntCurrency(tabs, *account);
         }
-        FormMgrRefresh(m_form, 1);
-        if (FormMgrTag* tabs = TabsOf(m_form)) LayOutAccntOpeningBalance(tabs, *account);
     }
 
   public:
@@ -219,7 +225,7 @@ void CAccnt::PrepareForNext(FormWinTag* form, int savedRecNum, short view) {
 }
 
 // A new account typed into a field: "1000 Checking", or only a name.
-bool CAccnt::SetupOrvaAdd(char* text, short view, std::int64_t, EdListAddNewMiscData* extra) {
+bool CAccnt::SetupOrvaAdd(char* text, short view, std::int64_t above, EdListAddNewMiscData*) {
     std::string name = text;
     if (PrefGetPrefHandleRef()->GetUseANumbers()) {
         if (FindAccntSep(text) && SkipAccntSep(text)) {
@@ -245,7 +251,7 @@ bool CAccnt::SetupOrvaAdd(char* text, short view, std::int64_t, EdListAddNewMisc
     name.erase(name.find_last_not_of(' ') + 1);
     SetName(name.c_str(), nobody);
     SetTypeFromView(view);
-    if (const CAbstractEdListElement* parent = extra ? extra->m_element : nullptr;
+    if (const auto* parent = ListData::Pointer<const CAbstractEdListElement>(above);
         parent && parent->IsValid()) {
         SetParent(*parent, nobody);
         if (parent->GetIsHidden()) SetIsHidden(true, nobody);

@@ -213,9 +213,13 @@ void LayOutAccntOpeningBalance(FormMgrTag* page, const CAccnt& account) {
     Refresh(page, balanceField, dateField);
 }
 
+void LayOutAccntCurrency(FormMgrTag* page, CAccnt& account) { LayOutCurrency(page, account); }
+
 void AccntFormInitMain(FormWinTag* form, const CAccnt& account) {
     constexpr int saveAndClose = 4, saveAndNew = 5;
-    Enable(form, account.GetSpecial() == SPECIAL_NONE && !account.GetIsTaxAccount(), typeField);
+    if (account.GetSpecial() != SPECIAL_NONE || account.GetIsTaxAccount()) {
+        FormWinDisableObj(form, typeField);
+    }
     Show(form, Preferences().GetUseANumbers(), numberLabel, numberField);
     if (FormMgrTag* tabs = TabsOf(form)) LayOutClass(tabs, account);
     LayOutInactiveBox(form, account);

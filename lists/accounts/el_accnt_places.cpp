@@ -6,6 +6,7 @@
 #include "platform/companyset/multi_entity.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/edit_form.h"
+#include "platform/rollbook/undo.h"
 #include "platform/toolbench/account_criteria.h"
 #include "platform/toolbench/bit_map.h"
 #include "platform/toolbench/errors.h"
@@ -42,7 +43,8 @@ unsigned char TakePlace(short view, CAccnt* account, CAccnt* parent) {
     constexpr short mergeQuestion = 21;
     CAccnt other(0, featurePlain);
     if (!EdListFindDuplicate(account, &other, view, nullptr, parent)) {
-        UpdateBankAccntEntitlementAfterMove(account, parent);
+        // An account that is being edited takes its right along when it is saved, and only then.
+        if (!account->IsSeparateEditMode()) UpdateBankAccntEntitlementAfterMove(account, parent);
         return true;
     }
     if (account->IsSpecial(SPECIAL_UNDEPOSITED) || other.IsSpecial(SPECIAL_UNDEPOSITED)) {
@@ -50,7 +52,7 @@ unsigned char TakePlace(short view, CAccnt* account, CAccnt* parent) {
     }
     if (other.GetType() != account->GetType()) return Refuse(sameNameOtherType);
     if (!(other.GetCurrency() == account->GetCurrency())) return Refuse(sameNameOtherCurrency);
-    return !Result::Failed(EdListDoMerge(account->GetList(), view, account, &other, mergeQuestion));
+    return OnEdListDoMerge(account->GetList(), view, account, &other, mergeQuestion);
 }
 
 }  // namespace
@@ -106,22 +108,23 @@ void AddSubToAccnt(EdListTag* pEdList, CAccnt* pcParent) {
 
 unsigned char AccntUndo(const UndoInfoTag* undo) {
     if (undo->keepsNoCopy || !undo->saved) return false;
-    auto& kept = *static_cast<CAccnt*>(undo->saved);
-    CAccnt account(undo->recNum, featureSingleUser);
-    if (!account.AcquireWriteLock()) return false;
-    void* record = account.WritableRecord();
-    if (record) account.CopyUserFields(record, kept.GetDiskDataPtr());
-    account.SetDirty(userFieldsDirty, recordDataDirty);
-    const bool written = record && account.WriteToDisk();
-    if (written) {
-        if (account.GetType() == ACCNT_BANK && *account.GetName()) {
-            AddNewDynamicEntitlement(account.GetEntitlementFullAccountName(),
-                                     account.GetParent().GetEntitlementFullAccountName());
+    const auto& kept = *static_cast<const CAccnt*>(undo->saved);
+    // The save sees to the right to its register and to its online settings.
+    const int recNum = EdListWriteBack(kept, [&](CAbstractEdListElement& element) {
+        if (element.IsNotNew() || kept.GetSpecial() == SPECIAL_NONE) return;
+        // Another account may have taken over its special task.
+        if (CAccnt(kept.GetSpecial(), specialFind, false, featurePlain).IsValid()) {
+            static_cast<CAccnt&>(element).InternalSetSpecial(SPECIAL_NONE);
         }
-        account.WriteOnlineInfo();
+    });
+    // A new account gets the colour of its type.
+    CAccnt account(recNum, featurePlain);
+    if (recNum != 0 && account.GetColor() != kept.GetColor() && account.AcquireWriteLock()) {
+        account.SetColor(kept.GetColor());
+        if (!account.WriteToDisk()) EdListHandleReturn(ListResult::fail, &account, nullptr);
+        account.ReleaseWriteLock();
     }
-    account.ReleaseWriteLock();
-    return written;
+    return recNum != 0;
 }
 
 // Clean-up.

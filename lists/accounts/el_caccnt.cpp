@@ -394,8 +394,6 @@ const char* SkipAccntSep(const char* text) {
 
 // Verification and dumps.
 
-ResultCode CAccnt::VerifyStart(unsigned char) { return Result::ok; }
-
 bool CAccnt::VerifyData(unsigned char*, unsigned char fix, std::uint64_t,
                         UList<VerifyIfcType>* clients) {
     if (!ReadFromDisk()) return false;

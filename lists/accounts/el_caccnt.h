@@ -13,6 +13,7 @@
 #include "lists/currency/el_ccurrency.h"
 #include "lists/small/el_cproj.h"
 #include "lists/small/el_csalestaxcode.h"
+#include "platform/queryforge/result_row.h"
 
 class CAccnt;
 DECLARE_ELEMENT_CLASS(CName);
@@ -352,6 +353,13 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     void TweakFormUIOnValidateFailed(FormWinTag* form, ResultCode result) override;
     bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
                                  short& focusObject) override;
+    // Fills the account's row of the list cache from a row of the data layer's own query.
+    static Util::Status PopulateCacheForRecord(const DQE::IDBResultSetRow& from);
+    // When the company file last wrote the account, for whatever reason. Rows follow by themselves;
+    // the other two ask the file anew, and answer whether they could.
+    std::int64_t GetInternalDbModTimeStamp() const override { return GetRow()->dbModified; }
+    bool UpdateListElementWithInternalDbModTime(int recNum, short view = 0) override;
+    static bool UpdateListWithInternalDbModTime();
     ResultCode VerifyStart(unsigned char fix) override;
     bool VerifyData(unsigned char* record, unsigned char fix, std::uint64_t size,
                     UList<VerifyIfcType>* clients) override;

@@ -68,7 +68,7 @@ void CAccnt::WriteOnlineInfo() {
     stored.billPmt = record.onlineBillPmt;
     stored.code = record.onlineCode;
     if (OVBWriteAccount(*this, &stored, enabled)) {
-        CNotify<CNotifyDataEdListElement>::NotifyAll({elementChanged, GetList(), this});
+        CNotifyDataEdListElement{elementChanged, GetList(), this}.NotifyAll();
         return;
     }
     // What is loaded stays, and the next save tries again.

@@ -81,11 +81,14 @@ class DelayedChangeRepActiveStatusMsg : public AppMsg {
 // Lets reps follow what becomes of their names.
 class SRepEdListChanged : CNotify<CNotifyDataEdListElement> {
     void OnNotify(const CNotifyDataEdListElement* change) override {
-        if (change->m_element->GetEdListType() != OvEnumerations::EL_NAME) return;
+        if (!change->m_element || change->m_isForeign ||
+            change->m_element->GetEdListType() != OvEnumerations::EL_NAME) {
+            return;
+        }
         const auto& name = static_cast<const CName&>(*change->m_element);
         if (change->m_kind == elementChanged) FollowStatus(*change, name);
         if (change->m_kind == elementDeleted) PurgeAssociatedReps(name);
-        if (change->m_kind == elementMerged) {
+        if (change->m_kind == elementMerged && change->m_survivor) {
             RepMergeNameReferences(name, static_cast<const CName&>(*change->m_survivor));
         }
     }

@@ -1,6 +1,9 @@
 #include "platform/attachdesk/attachments.h"
 
+#include "platform/commandhub/one_time_messages.h"
 #include "platform/filewarden/company_file.h"
+#include "platform/formsmith/messages.h"
+#include "platform/frontdesk/texts.h"
 
 namespace {
 
@@ -47,4 +50,12 @@ void AttachmentContext::ReflectOVMerge(const CAbstractEdListElement& survivor) c
                update.Bind(1, std::int64_t{target.element.GetRecNum()});
                update.BindText(2, target.fullName);
            });
+}
+
+void DocManUtil::ShowOneTimeMessage() {
+    constexpr int notices = 3130, aboutAttaching = 1;
+    // Its number among the messages that are shown once is that of its list of texts.
+    if (OneTimeMessageAsked(notices) || !DBMgr::Prepare("SELECT 1 FROM attachments").Next()) return;
+    SetOneTimeMessageAsked(notices);
+    OVInfoMsgO(Text(notices, aboutAttaching).c_str());
 }

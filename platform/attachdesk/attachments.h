@@ -14,6 +14,11 @@ struct ContextInfo {
     std::string fullName;
 };
 
+namespace DocManUtil {
+// Tells once how to reach the documents, in a company that keeps any.
+void ShowOneTimeMessage();
+}  // namespace DocManUtil
+
 class AttachmentContext {
   public:
     explicit AttachmentContext(const CAbstractEdListElement& element) : m_info(element) {}

@@ -8,6 +8,7 @@ enum MenuCommandId : int {
     menuDelete = 135,
     menuUse = 125,  // in the menu bar
     menuUseFromPopup = 5001,
+    menuDuplicate = 5111,
     menuMakeInactive = 513,
     menuShowInactive = 195,
     menuReport = 315,

@@ -23,16 +23,9 @@ std::string FullName(const CAbstractEdListElement& element) {
 // record number, 0 when it wasn't added.
 int AddElement(FormWinTag& form, const ListChoices& choices, const std::string& text) {
     const auto added = EdListInstantiateClass(choices.list, 0, featurePlain);
-    const auto parent = EdListInstantiateClass(choices.list, 0, featurePlain);
-    const std::size_t colon = text.rfind(':');
-    const bool isBelow =
-        added->GetMaxSubLevel() > 0 && colon != std::string::npos &&
-        parent->StringToItem(text.substr(0, colon).c_str(), searchExact, choices.view);
-    const std::string name = isBelow ? text.substr(colon + 1) : text;
-    EdListAddNewMiscData context(parent.get());
     const short view = choices.viewForNew ? choices.viewForNew : choices.view;
-    if (EdListMaybeAddNewItem(added.get(), choices.list, view, 0, &form, name.c_str(),
-                              isBelow ? parent.get() : nullptr, isBelow ? &context : nullptr)) {
+    if (EdListMaybeAddNewItem(added.get(), choices.list, view, 0, &form, text.c_str(), nullptr,
+                              nullptr)) {
         return added->GetRecNum();
     }
     char title[256] = "";

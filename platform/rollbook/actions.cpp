@@ -10,6 +10,7 @@
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/notifications.h"
+#include "platform/rollbook/undo.h"
 
 namespace {
 
@@ -26,7 +27,7 @@ bool Ask(int title, int question, const CAbstractEdListElement& element, const c
 
 }  // namespace
 
-bool EdListDoDelete(EdListTag*, short, CAbstractEdListElement* element, bool ask,
+bool EdListDoDelete(EdListTag* list, short view, CAbstractEdListElement* element, bool ask,
                     DeleteState state) {
     if (element->IsNotValid() || element->InUse(ask)) return false;
     if (element->HasChildren()) {
@@ -34,7 +35,11 @@ bool EdListDoDelete(EdListTag*, short, CAbstractEdListElement* element, bool ask
         return false;
     }
     if (ask && !Ask(10, 11, *element)) return false;
-    if (element->DeleteElement(true, false, state)) return true;
+    auto undo = std::make_unique<ElementUndo>(list, view, element->GetRecNum());
+    if (element->DeleteElement(true, false, state)) {
+        ElementUndo::Remember(std::move(undo));
+        return true;
+    }
     if (ask) EdListHandleReturn(ListResult::noWriteLock, element, nullptr);
     return false;
 }

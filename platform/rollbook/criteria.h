@@ -17,6 +17,12 @@ struct EdListCritTag {
     std::shared_ptr<OVBitMapTag> records;
 };
 
+// Has the list combine two criteria in its own terms. False when they exclude each other.
+inline bool EdListCritAnd(EdListTag* list, short view, EdListCritTag* result,
+                          const EdListCritTag* a, const EdListCritTag* b) {
+    return list->Send(ELMSG_AND_CRITERIA, view, result, a, b) == 0;
+}
+
 // Lets pass what both do. False, and the result is left alone, when that is nothing.
 bool EdListCritAndBits(EdListTag* list, short view, EdListCritTag* result, const EdListCritTag* a,
                        const EdListCritTag* b);

@@ -5,8 +5,10 @@
 #include <memory>
 
 #include "platform/basekit/tstring.h"
+#include "platform/formsmith/list_choices.h"
 #include "platform/formsmith/messages.h"
 #include "platform/frontdesk/main_window.h"
+#include "platform/frontdesk/texts.h"
 #include "platform/hostframe/modes.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_locks.h"
@@ -16,7 +18,8 @@
 
 namespace {
 
-constexpr int engineTexts = 3100;
+constexpr int engineTexts = 3100, formTexts = 3102;
+enum FormText { listInUseBy = 1, listInUse, noFieldToUse };
 
 constexpr std::size_t longestTypedName = 256;
 
@@ -26,7 +29,6 @@ struct Edit : EdListEditData {
     short view;
     FormWinTag* form = nullptr;
     std::unique_ptr<CAbstractEdListElement> owned;
-    std::unique_ptr<ElementUndo> undo;
     // Whoever waits for the new element is told its record number here.
     int* saved = nullptr;
 
@@ -69,7 +71,7 @@ bool BeginChange(Edit& edit) {
 
 bool Save(Edit& edit) {
     CAbstractEdListElement& element = *edit.owned;
-    const bool isNew = element.IsNew();
+    auto undo = std::make_unique<ElementUndo>(edit.list, edit.view, element.GetRecNum());
     const ResultCode result = element.Save(edit.form, 0, edit.editState);
     if (Result::Failed(result)) {
         element.TweakFormUIOnValidateFailed(edit.form, result);
@@ -77,10 +79,25 @@ bool Save(Edit& edit) {
         return false;
     }
     if (element.IsGone()) return true;
-    if (!isNew) ElementUndo::Remember(std::move(edit.undo));
     if (edit.saved) *edit.saved = element.GetRecNum();
     element.ElementPostProcess(edit.editState);
+    ElementUndo::Remember(std::move(undo));
     return true;
+}
+
+// Has the list fit the form to its element. What a form was limited to when it was opened holds
+// only for its first element.
+void SetUpForm(const Edit& edit, bool isFirstElement) {
+    edit.list->Send(ELMSG_SET_FORM_TITLE, edit.view, edit.form, isFirstElement);
+    edit.list->Send(ELMSG_INIT_EDIT_FORM, edit.view, edit.form);
+    edit.list->Send(ELMSG_REPOSITION_FORM, edit.view, edit.form);
+    edit.list->Send(ELMSG_ADJUST_FORM_FOR_EDIT, edit.view, edit.form);
+}
+
+void GoToFirstField(const Edit& edit) {
+    if (const auto first = edit.list->Send(ELMSG_GET_FIRST_FIELD, edit.view, edit.form)) {
+        FormWinSelectObj(edit.form, static_cast<short>(first), 0);
+    }
 }
 
 void StartNext(Edit& edit) {
@@ -93,8 +110,8 @@ void StartNext(Edit& edit) {
     element.ReinitEditState(edit.editState, 0);
     ShowRecord(edit);
     element.PrepareForNext(edit.form, saved, edit.view);
-    edit.undo.reset();
-    edit.list->Send(ELMSG_SET_FORM_TITLE, edit.view, edit.form);
+    SetUpForm(edit, false);
+    GoToFirstField(edit);
 }
 
 // Null when the record can't be read.
@@ -108,7 +125,6 @@ Edit* StartEdit(EdListTag* list, short view, int recNum) {
     edit->element = element.get();
     edit->editState = element->InitEditState(0);
     edit->owned = std::move(element);
-    edit->undo = std::make_unique<ElementUndo>(list, view, recNum);
     return edit;
 }
 
@@ -125,11 +141,55 @@ FormWinTag* OpenForm(Edit* edit, FormWinTag* parent, bool modal) {
     const EdListFormOpener opener = Openers()[list];
     if (!form && opener) form = opener(edit, parent, modal);
     if (!form) return nullptr;
-    list->Send(ELMSG_SET_FORM_TITLE, view, form);
-    list->Send(ELMSG_INIT_EDIT_FORM, view, form);
-    list->Send(ELMSG_REPOSITION_FORM, view, form);
-    list->Send(ELMSG_ADJUST_FORM_FOR_EDIT, view, form);
+    edit->form = form;
+    SetUpForm(*edit, true);
+    GoToFirstField(*edit);
     return form;
+}
+
+// Opens the form of a record, or brings the open one to the front. `prepare` gets the element
+// before the form is made, and may refuse.
+template <class Prepare>
+FormWinTag* OpenEdit(EdListTag* list, short view, int recNum, FormWinTag* parent, Prepare prepare) {
+    for (const auto& open : Edits()) {
+        if (recNum > 0 && open->list == list && open->owned->GetRecNum() == recNum) {
+            ChooseWindow(open->form);
+            return open->form;
+        }
+    }
+    Edit* edit = StartEdit(list, view, recNum);
+    if (!edit) return nullptr;
+    const bool mayOpen = (recNum > 0 || edit->owned->CanAddItem()) && prepare(*edit->owned);
+    FormWinTag* form = mayOpen ? OpenForm(edit, parent, false) : nullptr;
+    if (!form) EndEdit(edit);
+    return form;
+}
+
+// The element that "Parent:Name" names as the parent, which `name` is then left without. Null when
+// the text names none.
+std::unique_ptr<CAbstractEdListElement> TakeParent(EdListTag* list, short view, std::string& name) {
+    auto parent = EdListInstantiateClass(list, 0, featurePlain);
+    const std::size_t colon = name.rfind(':');
+    if (colon == std::string::npos || parent->GetMaxSubLevel() == 0 ||
+        !parent->StringToItem(name.substr(0, colon).c_str(), searchExact, view)) {
+        return nullptr;
+    }
+    name.erase(0, colon + 1);
+    return parent;
+}
+
+// The field of the form that takes an element of the list: the one with the keyboard, or else the
+// first. Null when there is none.
+const FormObjTag* FindFieldFor(const FormWinTag& form, const CAbstractEdListElement& element) {
+    const FormObjTag* found = nullptr;
+    form.ForEach([&](const FormObjTag& object) {
+        const auto* offered = dynamic_cast<const ListChoices*>(object.choices.get());
+        if (offered && offered->list == element.GetList() && object.IsUsable() &&
+            element.CompareView(offered->view) && (!found || object.id == form.focus)) {
+            found = &object;
+        }
+    });
+    return found;
 }
 
 }  // namespace
@@ -147,6 +207,13 @@ std::int64_t EdListEditProc(FormWinTag* form, FormEventType event, FormObjTag* o
             return 0;
         case formEditStarts:
             return BeginChange(edit) ? 0 : 1;
+        case formFieldFocused:
+            edit.list->Send(ELMSG_FORM_STEP, edit.view, form, objectId);
+            return 0;
+        case formFieldLeft:
+            return element.ExitField(form, objectId, static_cast<int>(lData1));
+        case formGetHint:
+            return element.OnGetHintText(ListData::Pointer<char>(lData1), objectId);
         case formFieldEntered:
             return element.FormValidateField(form, objectId, ListData::Pointer<void>(lData2), 0);
         case formBeforeKey:
@@ -172,6 +239,7 @@ std::int64_t EdListEditProc(FormWinTag* form, FormEventType event, FormObjTag* o
             element.FormClose(form);
             return 0;
         case formDestroyed:
+            edit.list->Send(ELMSG_DROP_FORM_SUBSCRIBER, edit.view, form);
             element.FormDestroy(form);
             edit.list->Send(ELMSG_EDIT_FORM_DESTROYED, edit.view, form);
             EndEdit(&edit);
@@ -216,40 +284,89 @@ void EdListTellWhyLocked(const LockReturnInfoType& info, EdListTag* list, FormWi
             if (const Util::Status failure = GetLockFailure(); failure.Failed()) {
                 new DelayedWarnMsg(failure.GetMessage().c_str());
             } else {
-                new DelayedEdListInUseMsg(WhoHasTheLock(info), list, 0);
+                new DelayedEdListInUseMsg(WhoHasTheLock(info), list,
+                                          info.recNum > 0 ? DelayedEdListInUseMsg::element
+                                                          : DelayedEdListInUseMsg::wholeList);
             }
     }
 }
 
 FormWinTag* EdListDoEdit(EdListTag* list, short view, int recNum, FormWinTag* parent,
                          const CAbstractEdListElement* above) {
-    for (const auto& open : Edits()) {
-        if (recNum > 0 && open->list == list && open->owned->GetRecNum() == recNum) {
-            ChooseWindow(open->form);
-            return open->form;
-        }
+    return OpenEdit(list, view, recNum, parent, [&](CAbstractEdListElement& element) {
+        if (!above || above->IsNotValid()) return true;
+        if (!element.CanAddThisItem(*above)) return false;
+        const ResultCode result = element.SetParent(*above, CBFunctor0());
+        if (Result::Failed(result)) EdListHandleReturn(result, &element, nullptr);
+        return !Result::Failed(result);
+    });
+}
+
+FormWinTag* EdListDoEdit(const CAbstractEdListElement& model, FormWinTag* parent) {
+    return OpenEdit(model.GetList(), model.GetView(), model.IsNew() ? 0 : model.GetRecNum(), parent,
+                    [&](CAbstractEdListElement& element) {
+                        element.PostInit(&model);
+                        return true;
+                    });
+}
+
+bool EdListDoDuplicate(CAbstractEdListElement& source, FormWinTag* parent) {
+    if (source.IsNew() || !source.IsOkDuplicate()) return false;
+    const short view = source.GetView();
+    bool opensItself = false;
+    const auto prepare = [&](CAbstractEdListElement& copy) {
+        ResultCode result = copy.DuplicateItself(source);
+        if (!Result::Failed(result)) result = copy.DuplicateFinish(source);
+        if (Result::Failed(result)) EdListHandleReturn(result, &copy, nullptr);
+        opensItself = !Result::Failed(result) && copy.PopupSpecialDup(view);
+        return !Result::Failed(result) && !opensItself;
+    };
+    return OpenEdit(source.GetList(), view, 0, parent, prepare) || opensItself;
+}
+
+void EdListRestartForm(FormWinTag* form) {
+    Edit& edit = *EditOf(form);
+    edit.owned->FeatureSpecialSetup();
+    ShowRecord(edit);
+    SetUpForm(edit, true);
+}
+
+std::string EdListGetFormHelp(FormWinTag* form) {
+    Util::TString anchor;
+    if (EdListIsEditForm(form)) {
+        const Edit& edit = *EditOf(form);
+        edit.list->Send(ELMSG_GET_FORM_HELP, edit.view, nullptr, form, &anchor);
     }
-    Edit* edit = StartEdit(list, view, recNum);
-    if (edit && above) edit->owned->SetParent(*above, CBFunctor0());
-    FormWinTag* form = edit ? OpenForm(edit, parent, false) : nullptr;
-    if (edit && !form) EndEdit(edit);
-    return form;
+    return anchor.IsEmpty() ? form->help : anchor.c_str();
 }
 
 long EdListMaybeAddNewItem(CAbstractEdListElement* element, EdListTag* list, short view, short,
                            FormWinTag* parent, const char* text,
                            const CAbstractEdListElement* above, EdListAddNewMiscData* context) {
+    std::string name = text;
+    if (above && above->IsNotValid()) above = nullptr;
+    const auto named = above ? nullptr : TakeParent(list, view, name);
+    if (named) above = named.get();
+    if (!element->CanAddItem() || (above && !element->CanAddThisItem(*above))) return 0;
+
     char listTitle[256] = "";
     list->Send(ELMSG_GET_LIST_TITLE, view, listTitle);
     Util::TString title, question;
     title.FormatPositional(Util::TString(GetOVWinInstance(), engineTexts, 14), text);
     question.FormatPositional(Util::TString(GetOVWinInstance(), engineTexts, 15), text, listTitle);
     if (!OVConfirmMsgO(title.c_str(), question.c_str())) return 0;
+    if (above) {
+        // A part is of the kind of its whole, so there is nothing to choose.
+        const auto wholes = list->Send(ELMSG_GET_ELEMENT_VIEW, view, nullptr, above, &view);
+        EdListAddNewMiscData below(above);
+        return EdListSetupItem(element, list, wholes > 0 ? static_cast<short>(wholes) : view,
+                               parent, name.c_str(), above, context ? context : &below);
+    }
     if (list->Send(ELMSG_EDITS_ITSELF, view, newElementIsMade)) {
         list->Send(ELMSG_ADD_ELEMENT, view, parent, element, text);
         return element->IsValid() || element->StringToItem(text, searchExact, view);
     }
-    return EdListSetupItem(element, list, view, parent, text, above, context);
+    return EdListSetupItem(element, list, view, parent, text, nullptr, context);
 }
 
 long EdListSetupItem(CAbstractEdListElement* element, EdListTag* list, short view,
@@ -313,6 +430,20 @@ void CAbstractEdListElement::OnValidateFieldFailed(short object, FormObjTag*, Re
     if (form) FormWinSelectObj(form, object, 0);
 }
 
+bool CAbstractEdListElement::Use() {
+    const std::vector<FormWinTag*>& open = FormWinGetOpen();
+    for (auto form = open.rbegin(); form != open.rend(); ++form) {
+        if (const FormObjTag* field = FindFieldFor(**form, *this)) {
+            FormWinTag* found = *form;
+            ChooseWindow(found);
+            return !Result::Failed(found->Enter(field->id, m_recNum));
+        }
+        if ((*form)->modal) break;
+    }
+    OVWarnMsgO(Text(formTexts, noFieldToUse).c_str());
+    return false;
+}
+
 bool CAbstractEdListElement::IsEditDataDirty(void*) {
     if (!IsDirty()) return false;
     const CAbstractEdListElement* before = GetOldEditData();
@@ -320,11 +451,16 @@ bool CAbstractEdListElement::IsEditDataDirty(void*) {
 }
 
 void DelayedEdListInUseMsg::ProcessMsg() {
-    Util::TString text;
-    text.FormatPositional(
-        Util::TString(GetOVWinInstance(), engineTexts, m_holder.empty() ? 21 : 20),
-        m_holder.c_str());
-    OVWarnMsgO(text.c_str());
+    constexpr int recordInUseBy = 20, recordInUse = 21;
+    if (m_kind == wholeList && m_list) {
+        char title[256] = "";
+        m_list->Send(ELMSG_GET_LIST_TITLE, 0, title);
+        OVWarnMsgO(
+            Text(formTexts, m_holder.empty() ? listInUse : listInUseBy, m_holder, title).c_str());
+    } else {
+        OVWarnMsgO(Text(Strings::engine, m_holder.empty() ? recordInUse : recordInUseBy, m_holder)
+                       .c_str());
+    }
 }
 
 void DelayedEdListItemChangedMsg::ProcessMsg() {

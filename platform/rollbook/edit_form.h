@@ -2,6 +2,7 @@
 // its form on ELMSG_OPEN_EDIT_FORM with EdListEditProc as the form's procedure.
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "platform/basekit/result.h"
@@ -16,6 +17,16 @@ std::int64_t EdListEditProc(FormWinTag* form, FormEventType event, FormObjTag* o
 // form can't be opened.
 FormWinTag* EdListDoEdit(EdListTag* list, short view, int recNum, FormWinTag* parent = nullptr,
                          const CAbstractEdListElement* above = nullptr);
+// The same for the record of `model`, or a new element of its view. The form's element takes over
+// what the caller has set in the model apart from the record, see PostInit.
+FormWinTag* EdListDoEdit(const CAbstractEdListElement& model, FormWinTag* parent = nullptr);
+// Opens the form of a new element that starts as a copy. False for an element that has no copies.
+bool EdListDoDuplicate(CAbstractEdListElement& source, FormWinTag* parent = nullptr);
+
+// An edit form in which nothing was changed starts anew with its record as that is now.
+void EdListRestartForm(FormWinTag* form);
+// The help anchor of a form. That of an edit form may depend on its element and its tab.
+std::string EdListGetFormHelp(FormWinTag* form);
 
 // The edit forms of some lists are opened by the application, which says here how.
 using EdListFormOpener = FormWinTag* (*)(EdListEditData* edit, FormWinTag* parent, bool modal);
@@ -40,7 +51,8 @@ long EdListSetupItem(CAbstractEdListElement* element, EdListTag* list, short vie
                      EdListAddNewMiscData* context);
 
 // Asks whether a name that was typed into a field shall be added to the list, and lets the person
-// complete it. `above` may be null. Answers as EdListSetupItem.
+// complete it. Without an element `above`, "Parent:Name" is added below that parent. Answers as
+// EdListSetupItem.
 long EdListMaybeAddNewItem(CAbstractEdListElement* element, EdListTag* list, short view, short,
                            FormWinTag* parent, const char* text,
                            const CAbstractEdListElement* above, EdListAddNewMiscData* context);

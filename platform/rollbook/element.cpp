@@ -86,6 +86,7 @@ bool CAbstractEdListElement::ReadFromDisk() const {
     if (data && (m_dirty || IsWriteLocked())) return true;
     // What an element was before its edit stays as it was, also when the edit is saved.
     if (data && IsSeparateEditMode() && !GetOldEditData()) return true;
+    if (data && (m_feature & featureFreshCopy)) return true;
     return !IsRefDataOutOfDate(0) || self->LoadRecord();
 }
 

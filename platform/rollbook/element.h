@@ -25,7 +25,6 @@
 #include "platform/toolbench/advisor_site.h"
 
 class CAttributeContainer;
-class DQEWrapper;
 class EDLConfirm;
 class EdListAddNewMiscData;
 class FOListColIdType;
@@ -81,7 +80,8 @@ class CAbstractEdListElement {
     virtual OvEnumerations::EdListTypeType GetEdListType() const;
     virtual CAbstractEdListElement* AllocOne(FeatureType feature) const;
     virtual void FreeOne(CAbstractEdListElement* element) const;
-    virtual Util::Status GetElementFromDQE(DQEWrapper& query);
+    // Loads the record from the query that the list keeps while it is verified, see verify.h.
+    virtual Util::Status GetElementFromDQE();
     virtual bool WriteAdditionalElementData(bool isNew, void* editState);
     virtual ResultCode InternalSetListIdent(const char* ident);
     virtual bool GUIDAlreadyUsed(const char* ident);
@@ -97,7 +97,7 @@ class CAbstractEdListElement {
     virtual std::int64_t GetTimeStamp() const;
     virtual std::int64_t GetModTimeStamp() const;
     virtual std::int64_t GetInternalDbModTimeStamp() const;
-    virtual void UpdateListElementWithInternalDbModTime();
+    virtual bool UpdateListElementWithInternalDbModTime(int recNum, short view = 0);
     virtual unsigned char GetDeleted() const;
     virtual short GetSubLevel() const;
     virtual const CAbstractEdListElement* UseAbstractParent() const;
@@ -184,6 +184,7 @@ class CAbstractEdListElement {
     virtual void SetPopMenuState(SetMenuStateTag* state, short view);
     virtual void FormSetMenuState(SetMenuStateTag* state);
     virtual bool FormDoMenuCommand(FormWinTag* form, int command);
+    // Enters the element in an open form that has a field for it.
     virtual bool Use();
     virtual bool WasEditChangeMajor(void* editState);
     virtual bool CanAddThisItem(const CAbstractEdListElement& parent);

@@ -67,7 +67,7 @@ std::int64_t Element::GetModTimeStamp() const {
     return m_list->GetHeader(m_recNum)->GetModTimeStamp();
 }
 std::int64_t Element::GetInternalDbModTimeStamp() const { return GetModTimeStamp(); }
-void Element::UpdateListElementWithInternalDbModTime() {}
+bool Element::UpdateListElementWithInternalDbModTime(int, short) { return true; }
 ResultCode Element::SetTimeStamp(std::int64_t) { return Result::ok; }
 ResultCode Element::SetModTimeStamp(std::int64_t) { return Result::ok; }
 unsigned char Element::GetDeleted() const { return m_list->GetHeader(m_recNum)->GetDeleted(); }
@@ -178,7 +178,6 @@ void Element::PrepareForNext(FormWinTag*, int, short) {}
 void Element::SetPopMenuState(SetMenuStateTag*, short) {}
 void Element::FormSetMenuState(SetMenuStateTag*) {}
 bool Element::FormDoMenuCommand(FormWinTag*, int) { return false; }
-bool Element::Use() { return false; }
 short Element::DoubleClick(void*, FOListColIdType*) { return 0; }
 void Element::EdlistCustomizeEditUI(EdListTag*, FOListColIdType*, short) {}
 void Element::UserAction(short, FormWinTag*) {}
@@ -205,6 +204,3 @@ void Element::DumpData(const char*) {}
 bool Element::ListNeedsToBeVerified() const { return false; }
 bool Element::ReverseMigrateElement(IDBManager*, IDBManager*) { return false; }
 void Element::FixUpDataForReverseMigrateElement() {}
-Util::Status Element::GetElementFromDQE(DQEWrapper&) {
-    return Util::Status(-6042, "No more records found");
-}

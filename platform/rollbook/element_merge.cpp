@@ -42,11 +42,11 @@ Util::Status MergeAndDelete(EdListTag* list, CAbstractEdListElement& element,
     CAbstractEdListElement::LastFailure().clear();
     DBMgr::DMTransactionHelper transaction;
     if (transaction.GetStatus().Failed()) return transaction.GetStatus();
-    CNotify<CNotifyDataEdListElement>::NotifyAll({elementMerging, list, &element, &survivor});
+    CNotifyDataEdListElement{elementMerging, list, &element, &survivor}.NotifyAll();
     if (!element.Merge(survivor)) return failed;
     element.UpdateDocManForMerge(survivor);
     element.DoDataSpecificPostMergeProcessing();
-    CNotify<CNotifyDataEdListElement>::NotifyAll({elementMerged, list, &element, &survivor});
+    CNotifyDataEdListElement{elementMerged, list, &element, &survivor}.NotifyAll();
     // The element keeps what a person has entered, should the rest fail.
     if (element.IsNotNew() && !EdListInstantiateClass(list, element.GetRecNum(), featureSingleUser)
                                    ->DeleteElement(true)) {

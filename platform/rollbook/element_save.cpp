@@ -72,6 +72,7 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
     const int recNum = m_recNum;
     const bool isNew = IsNew();
     const EdListItemHdrTag before = *m_list->GetHeader(recNum);
+    const auto kind = !isNew && m_dirty == writeInternalFields ? elementMaintained : elementChanged;
     DBMgr::DMTransactionHelper transaction;
     Util::Status status = transaction.GetStatus();
     if (status.Succeeded()) status = StoreRecord();
@@ -80,11 +81,7 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
     if (status.Succeeded() && m_dirty) status = StoreRecord();
     if (status.Succeeded()) status = ChangeParts();
     if (status.Succeeded()) {
-        const EdListItemHdrTag& now = *m_list->GetHeader(m_recNum);
-        CNotify<CNotifyDataEdListElement>::NotifyAll(
-            {elementChanged, m_list, this, nullptr, isNew,
-             !isNew && before.GetIsHidden() != now.GetIsHidden(),
-             !isNew && before.GetIsToBeDeleted() != now.GetIsToBeDeleted()});
+        EdListNotifyWritten(*this, before, kind);
         status = transaction.Commit();
     }
     if (status.Failed()) {
@@ -164,10 +161,12 @@ Util::Status CAbstractEdListElement::ChangeParts() {
         if (!lock) {
             return Util::Status(Result::fail, Util::TString(GetOVWinInstance(), 3100, 1).c_str());
         }
+        const EdListItemHdrTag before = *header;
         part->SetSubLevel(level);
         if (hidden) part->SetIsHidden(true, CBFunctor0());
         status = part->StoreRecord();
         if (status.Succeeded()) status = part->ChangeParts();
+        if (status.Succeeded()) EdListNotifyWritten(*part, before);
     }
     return status;
 }
@@ -281,7 +280,7 @@ bool CAbstractEdListElement::DeleteElement(bool inUseChecked, bool, DeleteState)
     DBMgr::DMTransactionHelper transaction;
     bool deleted = transaction.GetStatus().Succeeded() && Delete();
     if (deleted) {
-        CNotify<CNotifyDataEdListElement>::NotifyAll({elementDeleted, m_list, this});
+        CNotifyDataEdListElement{elementDeleted, m_list, this}.NotifyAll();
         deleted = transaction.Commit().Succeeded();
     }
     if (!deleted) {

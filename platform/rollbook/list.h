@@ -24,7 +24,8 @@ struct EdListItemHdrTag {
         deleted = 0x10,
         hidden = 0x200,
         toBeDeleted = 0x400,
-        complete = 0x4000,  // getters need not read the record
+        complete = 0x4000,      // getters need not read the record
+        fromQueryRow = 0x8000,  // filled by the list itself, from a row that it was handed
     };
 
     std::int32_t parent;

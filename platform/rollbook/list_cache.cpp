@@ -8,6 +8,7 @@
 
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/notifications.h"
 
 ListCache::ListCache(EdListTag& list, IDBManager& file, const char* table)
     : m_list(list), m_file(file), m_rowSize(list.m_rowSize) {
@@ -66,9 +67,12 @@ Util::Status ListCache::Refresh() {
     if (!database.InTransaction()) m_written.clear();
     const std::int64_t foreignChanges = database.ForeignChanges();
     if (foreignChanges == m_foreignChanges) return {};
-    Util::Status status = TakeRows(
-        m_table->SelectChangedAfter(m_lastChange),
-        [&](int recNum, const DBMgr::Statement& row) { ChangeRow(recNum, [&] { TakeRow(row); }); });
+    const auto take = [&](int recNum, const DBMgr::Statement& row) {
+        const EdListItemHdrTag before = *GetHeader(recNum);
+        ChangeRow(recNum, [&] { TakeRow(row); });
+        EdListNoteForeignChange(m_list, recNum, before);
+    };
+    Util::Status status = TakeRows(m_table->SelectChangedAfter(m_lastChange), take);
     if (status.Succeeded()) m_foreignChanges = foreignChanges;
     return status;
 }

@@ -5,16 +5,21 @@
 #include <toml++/toml.h>
 
 #include "platform/basekit/resources.h"
+#include "platform/choicebook/prefs.h"
 #include "platform/formsmith/form.h"
 #include "platform/hostframe/app_msg.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/dictionary.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
-#include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/session.h"
 
 namespace {
+
+constexpr short nameField = 3;  // of every list's field dictionary
+// The bit of the kept view choice that stands for a tree.
+constexpr unsigned char asTree = 1;
 
 std::vector<std::unique_ptr<EdListWindow>>& Windows() {
     static std::vector<std::unique_ptr<EdListWindow>> windows;
@@ -67,6 +72,12 @@ EdListWindow::EdListWindow(EdListTag* list, short view, ElfListSubformHandler* s
             }
         }
     }
+    const auto element = GetSelected();
+    m_hasLevels = element && element->GetMaxSubLevel() > 0;
+    unsigned char choice = asTree;
+    list->Send(ELMSG_LOAD_VIEW_PREF, view, &choice);
+    m_isFlat = m_hasLevels && !(choice & asTree);
+    list->Send(ELMSG_GET_LIST_FLAGS, view, &m_options);
     m_menu.reset(ListData::Pointer<MenuInfo>(list->Send(ELMSG_CREATE_MENU, view)));
     list->Send(ELMSG_ADD_CONTEXT_COMMANDS, view, &m_commands);
     list->Send(ELMSG_LIST_WINDOW_OPENED, view, this);
@@ -74,9 +85,30 @@ EdListWindow::EdListWindow(EdListTag* list, short view, ElfListSubformHandler* s
 
 EdListWindow::~EdListWindow() { m_list->Send(ELMSG_LIST_WINDOW_CLOSED, m_view, this); }
 
+bool EdListWindow::SetFlat(bool flat) {
+    const auto keep = [&](PrefsTag&) {
+        m_list->Send(ELMSG_SAVE_VIEW_PREF, m_view, flat ? 0 : asTree);
+    };
+    if (!m_hasLevels || PrefsChange(keep).Failed()) return false;
+    m_isFlat = flat;
+    // The help block has the choice too.
+    m_list->Send(ELMSG_FILL_HELP_INFO);
+    PopupInval(this, 0);
+    return true;
+}
+
+void PopupAddColumn(EdListWindow* window, short field) {
+    const CElComponent* fields = ElDictGetComponent(window->m_list);
+    const DictEntryTag* entry = fields ? fields->Find(field) : nullptr;
+    if (!entry || std::ranges::count(window->m_columns, field, &EdListWindow::Column::field) != 0)
+        return;
+    window->m_columns.push_back({fields->GetLabel(field), field});
+    PopupInval(window, 0);
+}
+
 std::vector<int> EdListWindow::GetRecords() {
     std::vector<int> records;
-    if (ListCache* cache = m_list->GetCache()) cache->Refresh().LogFailure();
+    EdListRefreshList(m_list).LogFailure();
     const auto element = EdListInstantiateClass(m_list, 0, featurePlain);
     if (!element) return records;
     if (m_list->GetHeader(m_selected)->GetDeleted()) m_selected = 0;
@@ -91,8 +123,25 @@ std::vector<int> EdListWindow::GetRecords() {
 std::string EdListWindow::GetCell(int recNum, const Column& column) const {
     CElComponent* fields = ElDictGetComponent(m_list);
     std::string cell = fields ? fields->GetText(column.field, recNum, formatMark) : "";
+    if (m_isFlat && column.field == nameField) {
+        char name[1024];
+        cell = EdListInstantiateClass(m_list, recNum, featurePlain)->GetQualifiedName(name);
+    }
     MakeListRowPrintable(cell.data(), cell.size());
     return cell;
+}
+
+int EdListWindow::GetIndent(int recNum, const Column& column) const {
+    return !m_isFlat && column.field == nameField ? m_list->GetHeader(recNum)->GetSublevel() : 0;
+}
+
+const Bitmap* EdListWindow::GetPicture(int recNum, const Column& column) const {
+    CElComponent* fields = ElDictGetComponent(m_list);
+    const DictEntryTag* field = fields ? fields->Find(column.field) : nullptr;
+    if (!field || field->type != dictBit) return nullptr;
+    return ListData::Pointer<const Bitmap>(m_list->Send(ELMSG_GET_ROW_BITMAP, m_view, column.field,
+                                                        fields->GetNumber(column.field, recNum),
+                                                        recNum == m_selected));
 }
 
 void MakeListRowPrintable(char* text, std::size_t length) {
@@ -104,6 +153,8 @@ void EdListWindow::Select(int recNum) {
     m_selected = recNum;
     if (const auto element = GetSelected()) {
         m_list->Send(ELMSG_CURRENT_ELEMENT_CHANGED, m_view, element.get(), this);
+        m_elementOptions = m_options;
+        m_list->Send(ELMSG_GET_ELEMENT_FLAGS, m_view, &m_elementOptions, element.get(), this);
     }
 }
 
@@ -136,6 +187,7 @@ const MenuInfo* EdListWindow::GetMenu() {
 }
 
 bool EdListWindow::DoCommand(int command) {
+    if (command == menuUse) command = menuUseFromPopup;
     GetMenu();
     const MenuInfo::Item* item = m_menu ? m_menu->Find(command) : nullptr;
     if (!item || !item->enabled) return false;
@@ -145,13 +197,7 @@ bool EdListWindow::DoCommand(int command) {
         OVCommandMap& commands = m_commands.Exists(item->run) ? m_commands : OVCommands;
         return commands.Execute(item->run).Succeeded();
     }
-    if ((command == menuNew || command == menuEdit) &&
-        m_list->Send(ELMSG_EDITS_ITSELF, m_view, command == menuNew ? newElementIsMade : 0)) {
-        const auto edited = command == menuEdit ? GetSelected() : nullptr;
-        m_list->Send(ELMSG_EDIT_ELEMENT, m_view, nullptr, edited.get());
-        return true;
-    }
-    if (command == menuNew) return EdListDoEdit(m_list, m_view, 0) != nullptr;
+    if (command == menuNew) return Create();
     if (command == menuShowInactive) {
         m_showsInactive = !m_showsInactive;
         return true;
@@ -159,7 +205,11 @@ bool EdListWindow::DoCommand(int command) {
     const auto element = GetSelected();
     switch (command) {
         case menuEdit:
-            return EdListDoEdit(m_list, m_view, m_selected) != nullptr;
+            return EditSelected();
+        case menuUseFromPopup:
+            return SendCommand(command, element.get()) || (element->IsValid() && element->Use());
+        case menuDuplicate:
+            return SendCommand(command, element.get()) || EdListDoDuplicate(*element);
         // What a list has against it, it has said.
         case menuDelete:
             if (SendCommand(command, element.get())) return false;
@@ -177,6 +227,34 @@ bool EdListWindow::DoCommand(int command) {
         default:
             return SendCommand(command, element.get());
     }
+}
+
+bool EdListWindow::Create() {
+    if (!m_list->Send(ELMSG_EDITS_ITSELF, m_view, newElementIsMade)) {
+        return EdListDoEdit(m_list, m_view, 0) != nullptr;
+    }
+    // A view of one kind of elements leaves nothing to ask.
+    if (m_view == 0) {
+        m_list->Send(ELMSG_EDIT_ELEMENT, m_view);
+    } else {
+        m_list->Send(ELMSG_ADD_ELEMENT, m_view);
+    }
+    return true;
+}
+
+bool EdListWindow::EditSelected() {
+    if (!m_list->Send(ELMSG_EDITS_ITSELF, m_view)) {
+        return EdListDoEdit(m_list, m_view, m_selected) != nullptr;
+    }
+    m_list->Send(ELMSG_EDIT_ELEMENT, m_view, nullptr, GetSelected().get());
+    return true;
+}
+
+bool EdListWindow::DoubleClick(const Column* column) {
+    const auto element = GetSelected();
+    if (!element || element->IsNotValid()) return false;
+    FOListColIdType clicked{column ? column->field : short{0}};
+    return element->DoubleClick(this, column ? &clicked : nullptr) != 0 || DoCommand(menuEdit);
 }
 
 bool EdListWindow::SendCommand(int command, CAbstractEdListElement* element) {

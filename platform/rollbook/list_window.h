@@ -21,6 +21,8 @@
 #include "platform/extrapack/search_subform.h"
 #include "platform/rollbook/list.h"
 
+struct Bitmap;
+
 // A column of a list window, by its field.
 class FOListColIdType {
   public:
@@ -47,10 +49,26 @@ class EdListWindow {
     std::map<short, std::string> m_buttons;  // texts that the list gives to buttons by their number
     int m_selected = 0;                      // a record number, 0 for none
     bool m_showsInactive = false;
+    // What the rows show has changed although no element has. Whoever draws them clears it.
+    bool m_needsDrawing = false;
+    // What the list wants of its window, and for the selected element, as bits for a screen that
+    // knows them. Lists add to the usual ones, or take some away.
+    static constexpr std::uint32_t usualOptions = 0x1E7;
+    std::uint32_t m_options = usualOptions, m_elementOptions = usualOptions;
+
+    // A list with levels is shown as a tree, or flat: with full names, none of them indented. The
+    // choice is kept in the company file; SetFlat is false when there is none or it can't be kept.
+    bool HasLevels() const { return m_hasLevels; }
+    bool IsFlat() const { return m_isFlat; }
+    bool SetFlat(bool flat);
 
     // What the window shows now, newest changes of other users included.
     std::vector<int> GetRecords();
     std::string GetCell(int recNum, const Column& column) const;
+    // By how many levels the cell is indented.
+    int GetIndent(int recNum, const Column& column) const;
+    // The picture that the list has for the cell; null for none.
+    const Bitmap* GetPicture(int recNum, const Column& column) const;
     // Selects a record and lets the list know.
     void Select(int recNum);
     // Shows only elements whose name contains the text. False for a list that can't be searched.
@@ -67,6 +85,10 @@ class EdListWindow {
     // carried out.
     bool DoCommand(int command);
 
+    // A double click on the selected element, in a column or none: what its list does then, or else
+    // its edit form.
+    bool DoubleClick(const Column* column = nullptr);
+
     // What others post to the window.
     void OnMessage(int message);
 
@@ -75,9 +97,18 @@ class EdListWindow {
     // Whether the list's procedure has dealt with the command.
     bool SendCommand(int command, CAbstractEdListElement* element);
 
+    bool Create();
+    bool EditSelected();
+
+    bool m_hasLevels = false;
+    bool m_isFlat = false;
     std::unique_ptr<ElfListSubformHandler> m_search;
     std::unique_ptr<MenuInfo> m_menu;
 };
+
+// Adds a column for a field of the list's dictionary, unless there is one.
+void PopupAddColumn(EdListWindow* window, short field);
+inline void PopupInval(EdListWindow* window, int) { window->m_needsDrawing = true; }
 
 // Binds the element to what is selected in the window, or to nothing.
 void EdListGetClassFromWindow(const EdListWindow* window, CAbstractEdListElement& element);

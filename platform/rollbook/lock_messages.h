@@ -11,12 +11,16 @@ class FormWinTag;
 // `holder` is the answer of WhoHasTheLock.
 class DelayedEdListInUseMsg : public AppMsg {
   public:
-    DelayedEdListInUseMsg(std::string holder, const EdListTag*, int)
-        : m_holder(std::move(holder)) {}
+    enum Kind : int { element = 0, wholeList = 1 };
+
+    DelayedEdListInUseMsg(std::string holder, EdListTag* list, int kind)
+        : m_holder(std::move(holder)), m_list(list), m_kind(kind) {}
     void ProcessMsg() override;
 
   private:
     std::string m_holder;
+    EdListTag* m_list;
+    int m_kind;
 };
 
 // The record was changed by another user; the form shows it as it is now.

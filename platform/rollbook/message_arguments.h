@@ -88,6 +88,7 @@ constexpr std::array<Carried, 3> ArgumentsOf(EdProcMsgType message) {
         case ELMSG_OPEN_EDIT_FORM:          return {editData, parentForm, number};
         case ELMSG_INIT_EDIT_FORM:
         case ELMSG_EDIT_FORM_DESTROYED:
+        case ELMSG_DROP_FORM_SUBSCRIBER:
         case ELMSG_GET_FIRST_FIELD:
         case ELMSG_REPOSITION_FORM:
         case ELMSG_ADJUST_FORM_FOR_EDIT:    return {form};

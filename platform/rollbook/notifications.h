@@ -7,15 +7,18 @@
 
 class CAbstractEdListElement;
 class EdListTag;
+struct EdListItemHdrTag;
 
 enum EdListNotifyMsg : std::int32_t {
     elementChanged = 0,
     elementDeleted = 1,
     elementMerged = 2,
-    elementMerging = 3,  // its references are about to move to the other element
+    elementMerging = 3,     // its references are about to move to the other element
+    elementMaintained = 6,  // only what users don't edit has changed, such as its balance
 };
 
-// Sent inside the transaction that changes the element.
+// Sent once for each change, inside the transaction that makes it. Another user's change is told
+// after the operation in which the list cache took it over. List and element may be missing.
 struct CNotifyDataEdListElement {
     EdListNotifyMsg m_kind;
     EdListTag* m_list;
@@ -25,7 +28,28 @@ struct CNotifyDataEdListElement {
     // What has become different in an element that was there before.
     bool m_isHiddenChanged = false;
     bool m_isToBeDeletedChanged = false;
+    const CAbstractEdListElement* m_oldParent = nullptr;  // null for one that had none
+    // Another user's program made the change, and has written what follows from it.
+    bool m_isForeign = false;
+
+    // Tells the subscribers of this type, and then those of the next one.
+    void NotifyAll() const;
 };
+
+// The same for forms and windows, which hear last. When what they were told is rolled back, they
+// hear of a change of its list, without an element.
+struct CNotifyDataEdListElementForUI : CNotifyDataEdListElement {};
+
+// Tells of an element that was written, whose row had the header `before`.
+void EdListNotifyWritten(CAbstractEdListElement& element, const EdListItemHdrTag& before,
+                         EdListNotifyMsg kind = elementChanged);
+
+// For the list cache, which has just taken over a row from the file. That may happen in the middle
+// of anything, so the notification waits in the queue of delayed messages.
+void EdListNoteForeignChange(EdListTag& list, int recNum, const EdListItemHdrTag& before);
+// Sends those that wait, or drops them.
+void EdListNotifyForeignChanges();
+void EdListDropNotifications();
 
 // An element is being shown in an edit form.
 struct CNotifyDataEdListUI {

@@ -2,9 +2,12 @@
 
 #include "platform/basekit/result.h"
 #include "platform/formsmith/form.h"
+#include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_window.h"
+#include "platform/rollbook/notifications.h"
 #include "platform/rollbook/undo.h"
 #include "platform/rollbook/upgrade.h"
+#include "platform/rollbook/verify.h"
 #include "platform/toolbench/notify.h"
 
 namespace {
@@ -52,12 +55,24 @@ Util::Status EdListCreateDefaults() {
     return watch.m_failure;
 }
 
+Util::Status EdListRefreshList(EdListTag* list) {
+    ListCache* cache = list->GetCache();
+    return cache ? cache->Refresh() : Util::Status();
+}
+
+void EdListRefreshLists() {
+    ForEachList([](EdListTag& list) { EdListRefreshList(&list).LogFailure(); });
+    EdListNotifyForeignChanges();
+}
+
 void EdListCloseLists() {
     while (!FormWinGetOpen().empty()) FormWinClose(FormWinGetOpen().back(), saveNothing, 0);
     while (!EdListGetWindows().empty()) EdListCloseWindow(EdListGetWindows().back().get());
     ElementUndo::Remember(nullptr);
     ForEachList([](EdListTag& list) {
         list.Send(ELMSG_LIST_TERM);
+        EdListSetCursor(&list, nullptr);
         list.DropCache();
     });
+    EdListDropNotifications();
 }

@@ -54,7 +54,7 @@ enum EdListTypeType : std::int16_t {
 enum FeatureType : std::int32_t {
     featurePlain = 1,
     featureSingleUser = 2,  // works on the list itself: only while nobody else has the file open
-    featureFreshCopy = 8,   // reads its own copy of the record
+    featureFreshCopy = 8,   // reads its own copy of the record, and keeps it as it was read
     featureReadOnlyDisk = 16,
     featureSeparateEdit = 32,  // edited in a form, beside a copy of how it was
     featureInMemory = 64,

@@ -2,11 +2,19 @@
 
 #include <utility>
 
+#include "platform/confirmkit/confirm.h"
+#include "platform/rollbook/edit_form.h"
+#include "platform/rollbook/element.h"
+#include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/list_search.h"
+#include "platform/rollbook/session.h"
+
 namespace {
 
+// Never destroyed: the list that made the copy may be gone when the program ends.
 std::unique_ptr<ElementUndo>& Last() {
-    static std::unique_ptr<ElementUndo> last;
-    return last;
+    static auto* last = new std::unique_ptr<ElementUndo>;
+    return *last;
 }
 
 }  // namespace
@@ -14,6 +22,8 @@ std::unique_ptr<ElementUndo>& Last() {
 ElementUndo::ElementUndo(EdListTag* list, short view, int recNum) : m_list(list), m_view(view) {
     m_info.recNum = recNum;
     m_info.keepsNoCopy = recNum <= 0 || recNum == newRecNum;
+    // The copy will have what others have changed so far.
+    if (!m_info.keepsNoCopy) EdListRefreshList(list).LogFailure();
     m_list->Send(ELMSG_GET_UNDO_INFO, m_view, &m_info, &m_info.saved);
 }
 
@@ -21,13 +31,73 @@ ElementUndo::~ElementUndo() {
     if (m_info.saved) m_list->Send(ELMSG_FREE_UNDO_INFO, m_view, &m_info, m_info.saved);
 }
 
-void ElementUndo::Remember(std::unique_ptr<ElementUndo> undo) { Last() = std::move(undo); }
+void ElementUndo::Remember(std::unique_ptr<ElementUndo> undo) {
+    if (undo) {
+        // What other users did before the change must not count as done after it.
+        EdListNotifyForeignChanges();
+        undo->m_isOvertaken = false;
+    }
+    Last() = std::move(undo);
+}
+
+void ElementUndo::OnNotify(const CNotifyDataEdListElement* change) {
+    if (change->m_list != m_list || !change->m_element || change->m_kind == elementMaintained) {
+        return;
+    }
+    m_isOvertaken |= !change->m_isForeign || change->m_element->GetRecNum() == m_info.recNum;
+}
 
 bool ElementUndo::Apply() {
-    return m_info.saved && m_list->Send(ELMSG_APPLY_UNDO, m_view, &m_info) != 0;
+    return IsPossible() && m_list->Send(ELMSG_APPLY_UNDO, m_view, &m_info) != 0;
+}
+
+bool EdListCanUndo() {
+    EdListRefreshLists();
+    return Last() && Last()->IsPossible();
 }
 
 bool EdListUndoLastEdit() {
-    const std::unique_ptr<ElementUndo> undo = std::move(Last());
-    return undo && undo->Apply();
+    if (!EdListCanUndo()) return false;
+    std::unique_ptr<ElementUndo> undo = std::move(Last());
+    if (undo->Apply()) return true;
+    Last() = std::move(undo);
+    return false;
+}
+
+int EdListWriteBack(const CAbstractEdListElement& kept,
+                    const std::function<void(CAbstractEdListElement&)>& prepare) {
+    EdListTag* list = kept.GetList();
+    const bool isDeleted = kept.IsGone();
+    const auto element =
+        EdListInstantiateClass(list, isDeleted ? 0 : kept.GetRecNum(), featureSeparateEdit);
+    if (!kept.HasDiskData() ||
+        !EdListElementAcquireLock(element.get(), lockWrite, nullptr, 0, nullptr)) {
+        return 0;
+    }
+    ResultCode result = ListResult::fail;
+    if (void* record = element->WritableRecord()) {
+        if (isDeleted) {
+            EdListCopyDiskBuffer(list, kept.GetView(), record, kept.GetDiskDataPtr());
+            // Its documents went with it.
+            element->SetHasAttachments(false);
+        } else {
+            const bool hasAttachments = element->GetHasAttachments();
+            element->CopyUserFields(record, kept.GetDiskDataPtr());
+            element->SetHasAttachments(hasAttachments);
+        }
+        element->SetDirty(userFieldsDirty, recordDataDirty);
+        if (prepare) prepare(*element);
+        // Nobody means to merge it with an element that has taken its name meanwhile.
+        element->GetEdListConfirm()->SetDefaultMerge(confirmNo);
+        element->GetEdListConfirm()->SetDefaultMergeAccount(confirmNo);
+        result = element->Save();
+    }
+    element->ReleaseAllLocks();
+    if (!Result::Failed(result)) return element->GetRecNum();
+    EdListHandleReturn(result, element.get(), nullptr);
+    return 0;
+}
+
+void EdListCopyDiskBuffer(EdListTag* list, short view, void* to, const void* from) {
+    list->Send(ELMSG_COPY_RECORD_DATA, view, to, from);
 }

@@ -1,29 +1,49 @@
-// Taking back the last edit of an element. Lists that can do it keep a copy of the element when
-// its form is opened.
+// Taking back the last edit, move or deletion of an element. Lists that can do it keep a copy of
+// the element from just before the change. Only the element comes back: what the change did to
+// others, such as a transaction that it made, stays.
 #pragma once
 
+#include <functional>
+#include <memory>
+
 #include "platform/rollbook/list.h"
+#include "platform/rollbook/notifications.h"
 
-class ElementUndo {
+class ElementUndo final : CNotify<CNotifyDataEdListElement> {
   public:
-    // Asks the list for a copy; a new element has none.
+    // Asks the list for a copy of the stored record; a new element has none.
     ElementUndo(EdListTag* list, short view, int recNum);
-    ~ElementUndo();
-    ElementUndo(const ElementUndo&) = delete;
-    ElementUndo& operator=(const ElementUndo&) = delete;
+    ~ElementUndo() override;
 
-    // Makes this the edit that EdListUndoLastEdit takes back.
+    // Makes this the change that EdListUndoLastEdit takes back, once it has been made.
     static void Remember(std::unique_ptr<ElementUndo> undo);
 
-    EdListTag* GetList() const { return m_list; }
-    // Writes the copy back.
+    // The copy is of no use any more after another change of the list here, or of the record by
+    // another user: writing it back would destroy that change.
+    bool IsPossible() const { return m_info.saved && !m_isOvertaken; }
+    // Has the list write the copy back.
     bool Apply();
 
   private:
+    void OnNotify(const CNotifyDataEdListElement* change) override;
+
     EdListTag* m_list;
     short m_view;
     UndoInfoTag m_info;
+    bool m_isOvertaken = false;
 };
 
-// False when there is nothing to take back.
+bool EdListCanUndo();
+// False when there is nothing to take back, or when that is refused: then the person has been told
+// why, and may try again.
 bool EdListUndoLastEdit();
+
+// What a list does on ELMSG_APPLY_UNDO with its copy, an element with featureFreshCopy that has
+// read its record: saves it by all the rules of a save, over its record or, when that was deleted,
+// as a new one. `prepare` may change the element before. Answers the record number, 0 after telling
+// the person why not.
+int EdListWriteBack(const CAbstractEdListElement& kept,
+                    const std::function<void(CAbstractEdListElement&)>& prepare = {});
+
+// Copies one record of the list into another.
+void EdListCopyDiskBuffer(EdListTag* list, short view, void* to, const void* from);

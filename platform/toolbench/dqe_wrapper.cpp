@@ -58,6 +58,7 @@ Util::Status DQEWrapper::DoQuery() {
     if (!m_allRows && !m_source->usual.empty()) require(m_source->usual);
     for (const Condition& condition : m_conditions)
         if (!condition.joined) require(condition.sql);
+    if (!m_order.empty()) sql += " ORDER BY " + m_order;
 
     m_statement = file->GetDatabase().Prepare(sql);
     int parameter = 0;
@@ -87,6 +88,12 @@ bool DQEWrapper::First() {
 bool DQEWrapper::Next() {
     if (m_row < m_values.size()) m_row += m_columns.size();
     return m_row < m_values.size();
+}
+
+bool DQEWrapper::Prev() {
+    if (m_row == 0) return false;
+    m_row -= m_columns.size();
+    return true;
 }
 
 DQEWrapper::Value DQEWrapper::At(int position) const {

@@ -39,6 +39,8 @@ class DQEWrapper {
     // Compares a column with a value, or joins the conditions of two earlier answers. Answers the
     // number of the new condition. Conditions that nobody joins must all hold.
     long SetStatement(long left, DQE::SelectOp operation, long right);
+    // The rows come in the rising order of this column.
+    void SetSort(long column) { m_order = SqlOf(column); }
     void SetTrans(DQE::SpecialTransactionTypes) { m_allRows = true; }
     // Only whether there is a row matters: none can be read.
     void SetExists(bool exists) { m_exists = exists; }
@@ -48,10 +50,11 @@ class DQEWrapper {
     Util::Status DoQuery();
     bool ResultExists() const { return m_found; }
 
-    // First reads all rows of the query, as the file is at that moment. Both answer false when
+    // First reads all rows of the query, as the file is at that moment. All answer false when
     // there is no such row; when First failed to read them, GetStatus tells.
     bool First();
     bool Next();
+    bool Prev();
     const Util::Status& GetStatus() const { return m_status; }
 
     // The current row. A column without a value reads as 0.
@@ -73,6 +76,7 @@ class DQEWrapper {
 
     std::vector<std::string> m_columns;
     std::vector<Condition> m_conditions;
+    std::string m_order;
     const DQE::Source* m_source = nullptr;
     bool m_allRows = false;
     bool m_exists = false;

@@ -267,7 +267,7 @@ TEST_F(CurrencyFormTest, TheWindowShowsWhatCurrenciesAreWorth) {
     EXPECT_FALSE(window->DoCommand(menuDelete));
     EXPECT_EQ(Names(list, withoutHidden), "Euro");
 
-    const auto canDownload = [&] { return window->GetMenu()->m_items[7].enabled; };
+    const auto canDownload = [&] { return window->GetMenu()->m_items[6].enabled; };
     EXPECT_FALSE(canDownload());
     DM::Wayfinder::EnableFeatureAccessPoint("DER", true);
     EXPECT_TRUE(canDownload());

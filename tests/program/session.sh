@@ -139,6 +139,36 @@ set File damaged.DES
 ok
 END
 
+expect 0 "Shop:Online" --new levels.ovc <<END
+open 4
+new
+set 1 Online
+next
+set 1 Shop
+ok
+move Online under Shop
+outdent Shop:Online
+move Online under Shop
+view flat
+END
+expect 0 "Till" levels.ovc <<END
+open 1
+new
+check Bank
+press Continue
+set Account Name Till
+ok
+edit Till
+set Account Name Z
+ok
+undo
+delete Till
+Yes
+undo
+select Till
+verify 1
+END
+
 expect 1 "doesn't exist" nothing.ovc </dev/null
 expect 1 "is a folder" . </dev/null
 echo "some text" >notes.txt

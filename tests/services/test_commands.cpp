@@ -92,7 +92,7 @@ bool IsEnabled(MenuInfo& menu, int command) {
 
 TEST(Menus, StartDisabledAndAreEnabledByCommand) {
     MenuInfo menu(123, GetOVWinInstance(), false, true);
-    for (int command : {125, 129, 133, 135, 195, 315, 513, 5001}) {
+    for (int command : {129, 133, 135, 195, 315, 513, 5001}) {
         ASSERT_NE(menu.Find(command), nullptr) << command;
         EXPECT_FALSE(menu.Find(command)->enabled) << command;
     }

@@ -1,0 +1,159 @@
+// Accounts as queries of the company file see them: the query that is walked while the chart is
+// verified, the time at which the file last wrote each account, and rows that the data layer has
+// read itself.
+#include "lists/accounts/el_caccnt.h"
+#include "platform/filewarden/company_file.h"
+#include "platform/hostframe/notifications.h"
+#include "platform/queryforge/catalogue.h"
+#include "platform/rollbook/list_cache.h"
+#include "platform/rollbook/session.h"
+#include "platform/rollbook/verify.h"
+#include "platform/toolbench/currency_format.h"
+
+namespace {
+
+constexpr int accountId = 393253, accountModified = 393594;
+
+const DQE::Source accounts{"accounts", ""};
+const DQE::ColumnDefinition columns[] = {{accountId, accounts, "accounts.recnum"},
+                                         {accountModified, accounts, "accounts.modified"}};
+
+AccntRow& RowOf(int recNum) {
+    return *reinterpret_cast<AccntRow*>(GetAccntListPtr()->GetRow(recNum));
+}
+
+// Of one account, or of all for record number 0.
+bool QueryModTimes(int recNum) {
+    DQEWrapper query;
+    query.SetSelect(accountId);
+    query.SetSelect(accountModified);
+    if (recNum != 0) query.SetStatement(accountId, DQE::equal, recNum);
+    if (query.DoQuery().Failed()) return false;
+    for (bool more = query.First(); more; more = query.Next()) {
+        const int found = query.GetInteger(0);
+        if (EdListGetElementHeader(GetAccntListPtr(), found))
+            RowOf(found).dbModified = query.GetInteger(1);
+    }
+    return query.GetStatus().Succeeded();
+}
+
+// A row that has just been read or written has the file's time in its header, which saves a query.
+class ModTimeKeeper final : CNotify<CNotifyDataOpenSystem>, CNotify<CNotifyDataEdListElementForUI> {
+    static void Keep(int recNum) { RowOf(recNum).dbModified = RowOf(recNum).header.modified; }
+    static void KeepAll() {
+        for (int recNum = GetAccntListPtr()->GetFileCount(); recNum > 0; --recNum) Keep(recNum);
+    }
+    void OnNotify(const CNotifyDataOpenSystem*) override { KeepAll(); }
+    void OnNotify(const CNotifyDataEdListElementForUI* change) override {
+        if (change->m_list != GetAccntListPtr()) return;
+        if (change->m_element) {
+            Keep(change->m_element->GetRecNum());
+        } else {
+            KeepAll();
+        }
+    }
+} modTimeKeeper;
+
+// The columns of the data layer's query for the list cache.
+namespace Cached {
+enum Column {
+    id = 0,
+    number = 1,
+    checkToSend = 2,
+    blue = 4,
+    green = 5,
+    red = 6,
+    endingBal = 7,
+    deleted = 8,
+    toBeDeleted = 9,
+    hidden = 10,
+    onlineEnabled = 11,
+    isReimb = 12,
+    modified = 13,
+    name = 14,
+    parent = 15,
+    reimbAccnt = 16,
+    special = 17,
+    subLevel = 18,
+    created = 19,
+    type = 20,
+    desc = 21,
+    bankNum = 22,
+    lastHandDoc = 23,
+    taxLine = 24,
+    currency = 26,
+    endingBalHome = 27,
+    hasAttachments = 31,
+    classField = 32,
+};
+}  // namespace Cached
+
+void FillHeader(EdListItemHdrTag& header, const DQE::IDBResultSetRow& from) {
+    using Header = EdListItemHdrTag;
+    header.flags = Header::complete | Header::fromQueryRow |
+                   (from.GetSmallInteger(Cached::subLevel) & Header::subLevel);
+    header.SetDeleted(from.GetBoolean(Cached::deleted));
+    header.Set(Header::toBeDeleted, from.GetBoolean(Cached::toBeDeleted));
+    header.Set(Header::hidden, from.GetBoolean(Cached::hidden));
+    header.parent = from.GetInteger(Cached::parent);
+    header.created = from.GetInteger(Cached::created);
+    header.modified = from.GetInteger(Cached::modified);
+}
+
+void FillRow(AccntRow& row, const DQE::IDBResultSetRow& from, int recNum) {
+    constexpr unsigned fiveBits = 0x1F;
+    const auto amount = [&](int column) {
+        BalType read;
+        return String2Bal(from.GetText(column).c_str(), 0, read) ? read : BalType();
+    };
+    const auto color = [&](int column) {
+        return static_cast<std::uint16_t>(from.GetInteger(column));
+    };
+    FillHeader(row.header, from);
+    row.number.Set(from.GetText(Cached::number).c_str());
+    row.name.Set(from.GetText(Cached::name).c_str());
+    row.desc.Set(from.GetText(Cached::desc).c_str());
+    row.bankNum.Set(from.GetDecryptedText(Cached::bankNum, recNum).c_str());
+    row.lastHandDoc.Set(from.GetText(Cached::lastHandDoc).c_str());
+    row.endingBal = amount(Cached::endingBal);
+    row.endingBalHome = amount(Cached::endingBalHome);
+    row.color = {color(Cached::red), color(Cached::green), color(Cached::blue)};
+    row.reimbAccnt = from.GetInteger(Cached::reimbAccnt);
+    row.classField = from.GetInteger(Cached::classField);
+    row.currency = from.GetInteger(Cached::currency);
+    row.taxLineID = from.GetSmallInteger(Cached::taxLine);
+    row.hasAttachments = from.GetBoolean(Cached::hasAttachments);
+    row.type = from.GetSmallInteger(Cached::type) & fiveBits;
+    row.special = from.GetSmallInteger(Cached::special) & fiveBits;
+    row.isReimb = from.GetBoolean(Cached::isReimb);
+    row.onlineEnabled = from.GetBoolean(Cached::onlineEnabled);
+    row.checkToSend = from.GetBoolean(Cached::checkToSend);
+}
+
+}  // namespace
+
+Util::Status CAccnt::PopulateCacheForRecord(const DQE::IDBResultSetRow& from) {
+    EdListTag* list = GetAccntListPtr();
+    const int recNum = from.GetInteger(Cached::id);
+    if (const Util::Status status = EdListRefreshList(list); status.Failed()) return status;
+    if (!EdListGetElementHeader(list, recNum)) return {EdListCursor::noRow, "No such record ID"};
+    list->GetCache()->RecordWritten(recNum, [&] { FillRow(RowOf(recNum), from, recNum); });
+    return {};
+}
+
+bool CAccnt::UpdateListElementWithInternalDbModTime(int recNum, short) {
+    return recNum == 0 || QueryModTimes(recNum);
+}
+
+bool CAccnt::UpdateListWithInternalDbModTime() { return QueryModTimes(0); }
+
+ResultCode CAccnt::VerifyStart(unsigned char) {
+    EdListSetCursor(GetList(), nullptr);
+    const auto kind = static_cast<FileKind>(DBMgr::DBManager::GetActiveFileMgr()->GetKind());
+    if (kind == FileKind::records) return Result::ok;
+    auto cursor = std::make_unique<EdListCursor>();
+    cursor->m_query.SetSelect(accountId);
+    cursor->m_query.SetSort(accountId);
+    if (cursor->m_query.DoQuery().Succeeded()) EdListSetCursor(GetList(), std::move(cursor));
+    return Result::ok;
+}

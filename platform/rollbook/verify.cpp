@@ -1,0 +1,91 @@
+#include "platform/rollbook/verify.h"
+
+#include <map>
+
+#include "platform/rollbook/element.h"
+#include "platform/rollbook/list_search.h"
+#include "platform/rollbook/session.h"
+#include "platform/toolbench/record_layout.h"
+
+namespace {
+
+std::map<const EdListTag*, std::unique_ptr<EdListCursor>>& Cursors() {
+    static std::map<const EdListTag*, std::unique_ptr<EdListCursor>> cursors;
+    return cursors;
+}
+
+Util::Status NoMoreRecords() { return {EdListCursor::noRow, "No more records found"}; }
+
+// Calls `visit` with the element bound to each record that isn't deleted.
+template <class Visit>
+void ForEachRecord(CAbstractEdListElement& element, Visit visit) {
+    EdListTag* list = element.GetList();
+    for (int recNum = 1; recNum <= list->GetFileCount(); ++recNum) {
+        if (list->GetHeader(recNum)->GetDeleted()) continue;
+        element.SetRecNum(recNum);
+        visit();
+    }
+}
+
+}  // namespace
+
+Util::Status EdListCursor::MoveTo(int recNum) {
+    const auto take = [&](bool hasRow) { return m_recNum = hasRow ? m_query.GetInteger(0) : 0; };
+    if (m_recNum != recNum && !take(m_recNum == 0 ? m_query.First() : m_query.Next())) {
+        return m_query.GetStatus().Failed() ? m_query.GetStatus() : NoMoreRecords();
+    }
+    if (m_recNum < recNum) {
+        while (take(m_query.Next()) && m_recNum < recNum) {
+        }
+    } else {
+        while (m_recNum > recNum) take(m_query.Prev());
+    }
+    return m_recNum == recNum ? Util::Status() : Util::Status(noRow, "No such record ID");
+}
+
+void EdListSetCursor(const EdListTag* list, std::unique_ptr<EdListCursor> cursor) {
+    Cursors()[list] = std::move(cursor);
+}
+
+EdListCursor* EdListGetCursor(const EdListTag* list) { return Cursors()[list].get(); }
+
+// The query says which records there are; their fields are read by the list's layout, as always.
+Util::Status CAbstractEdListElement::GetElementFromDQE() {
+    EdListCursor* cursor = EdListGetCursor(m_list);
+    if (!cursor || IsNew()) return NoMoreRecords();
+    if (const Util::Status moved = cursor->MoveTo(m_recNum); moved.Failed()) return moved;
+    if (!LoadRecord()) return {Result::fail, "The record can't be read."};
+    m_dirty = 0;
+    return {};
+}
+
+int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
+    const auto element = EdListInstantiateClass(list, 0, featurePlain);
+    if (!element || !list->m_info) return 0;
+    EdListRefreshList(list).LogFailure();
+    if (!element->ListNeedsToBeVerified() && !clients) return 0;
+    // Without its query the list is read record by record.
+    const bool hasQuery = !Result::Failed(element->VerifyStart(fix)) && EdListGetCursor(list);
+    int problems = 0;
+    ForEachRecord(*element, [&] {
+        const bool isRead =
+            hasQuery ? element->GetElementFromDQE().Succeeded() : element->ReadFromDisk();
+        unsigned char isMended = false;
+        const bool isSound =
+            isRead && element->VerifyData(&isMended, fix, list->m_info->GetRecordSize(), clients);
+        const bool isStored = !isMended || element->WriteToDisk();
+        if (isSound && isStored) return;
+        ++problems;
+        if (isRead) element->VerifyDump();
+    });
+    element->VerifyStop();
+    return problems;
+}
+
+void EdListDump(EdListTag* list, const char* file) {
+    if (const auto element = EdListInstantiateClass(list, 0, featurePlain)) {
+        ForEachRecord(*element, [&] { element->DumpData(file); });
+    }
+}
+
+bool EdListCleanAttributes(EdListTag* list) { return list->Send(ELMSG_CLEAN_ATTRIBUTES) != 0; }

@@ -1,0 +1,43 @@
+// Looking through a whole list for damage. A list may start a query of its records when it is
+// verified; the engine keeps it, and has each element load its record from it.
+#pragma once
+
+#include <memory>
+
+#include "platform/rollbook/list.h"
+#include "platform/toolbench/dqe_wrapper.h"
+
+class VerifyIfcType;
+template <class T>
+class UList;
+
+// A place in a query whose first column is the record number, in rising order.
+class EdListCursor {
+  public:
+    static constexpr int noRow = -6042;
+
+    // Goes to the row of the record. Without such a row it stays at a neighbour, and the status is
+    // `noRow`.
+    Util::Status MoveTo(int recNum);
+    // 0 before the first row and after the last.
+    int GetRecNum() const { return m_recNum; }
+
+    DQEWrapper m_query;
+
+  private:
+    int m_recNum = 0;
+};
+
+// The list keeps the cursor until it gets another one or the company file is closed. Null for none.
+void EdListSetCursor(const EdListTag* list, std::unique_ptr<EdListCursor> cursor);
+EdListCursor* EdListGetCursor(const EdListTag* list);
+
+// Has every element check its record, and mend it where it can when `fix` says so; what they find
+// goes to the log. Answers how many have a problem.
+int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients = nullptr);
+
+// Appends all elements of the list, as tagged text, to a file.
+void EdListDump(EdListTag* list, const char* file);
+
+// Drops the attributes of the list's elements that are not valid. False for a list without any.
+bool EdListCleanAttributes(EdListTag* list);

@@ -1,0 +1,303 @@
+// What the engine tells, and the ways on which it reaches what a list answers.
+#include "lists/small/el_cproj.h"
+#include "lists/small/el_cterm.h"
+#include "platform/hostframe/nudge.h"
+#include "platform/hostframe/rights.h"
+#include "platform/rollbook/list_questions.h"
+#include "platform/rollbook/list_window.h"
+#include "platform/rollbook/lock_messages.h"
+#include "platform/rollbook/moves.h"
+#include "platform/rollbook/session.h"
+#include "platform/rollbook/verify.h"
+#include "tests/accounts/accounts.h"
+
+using namespace OvEnumerations;
+
+namespace {
+
+// Writes down what it hears of a list: the kind, the name, and marks for new, foreign, and a
+// changed inactive flag.
+template <class Data = CNotifyDataEdListElement>
+class Listener : CNotify<Data> {
+  public:
+    explicit Listener(const EdListTag* list) : m_list(list) {}
+    std::multiset<std::string> Take() { return std::exchange(m_heard, {}); }
+
+  private:
+    void OnNotify(const Data* change) override {
+        if (change->m_list != m_list) return;
+        m_heard.insert(std::to_string(change->m_kind) +
+                       (change->m_element ? change->m_element->GetName() : "") +
+                       (change->m_isNew ? "+" : "") + (change->m_isForeign ? "!" : "") +
+                       (change->m_isHiddenChanged ? "~" : ""));
+    }
+    const EdListTag* m_list;
+    std::multiset<std::string> m_heard;
+};
+using Heard = std::multiset<std::string>;
+
+class ProtocolTest : public AccountTest {
+  protected:
+    static int AddClass(const char* name, int parent = 0) {
+        CClass added(0, featurePlain);
+        added.SetName(name, nobody);
+        if (parent) added.SetParent(CClass(parent, featurePlain), nobody);
+        EXPECT_EQ(added.Save(), Result::ok);
+        return added.GetRecNum();
+    }
+    static EdListWindow& Open(EdListTag* list, int recNum = 0, short view = 0) {
+        return *EdListPopup(list, view).CreateEdListPopup(recNum, nullptr);
+    }
+    static constexpr short typeField = 113, nameField = 136, parentField = 138;
+    EdListTag* const accounts = GetAccntListPtr();
+    EdListTag* const classes = GetProjListPtr();
+};
+
+TEST_F(ProtocolTest, PartsThatFollowTheirWholeAreToldOnce) {
+    const int a = AddClass("A"), b = AddClass("B");
+    AddClass("D", AddClass("C", b));
+    Listener heard(classes);
+    Listener<CNotifyDataEdListElementForUI> shown(classes);
+    ASSERT_TRUE(EdListDoMove(classes, 0, b, a));
+    EXPECT_EQ(heard.Take(), (Heard{"0B", "0C", "0D"}));
+    EXPECT_EQ(shown.Take(), (Heard{"0B", "0C", "0D"}));
+    CClass top(a, featurePlain);
+    ASSERT_TRUE(EdListChangeActiveStatus(0, &top, 0, setInactive));
+    EXPECT_EQ(heard.Take(), (Heard{"0A~", "0B~", "0C~", "0D~"}));
+}
+
+TEST_F(ProtocolTest, OtherUsersChangesAreToldOnceAndOwnOnesNotAgain) {
+    const int air = Add("Air"), sea = Add("Sea");
+    OtherUser ben(path);
+    Listener heard(GetShipListPtr());
+    Add("Own");
+    EXPECT_EQ(heard.Take(), Heard{"0Own+"});
+    ben.Change(air, "name = 'Jet'");
+    EXPECT_OK(EdListRefreshList(GetShipListPtr()));
+    ben.Change(air, "inactive = 1");
+    ben.Change(sea, "deleted = 1");
+    ASSERT_TRUE(ben.database
+                    ->Execute("INSERT INTO ship_methods (recnum, change, name)"
+                              " SELECT 4, MAX(change) + 1, 'Rail' FROM ship_methods")
+                    .Succeeded());
+    EXPECT_OK(EdListRefreshList(GetShipListPtr()));
+    EXPECT_EQ(heard.Take(), Heard{}) << "not in the middle of an operation";
+    WhatWasSaid();
+    EXPECT_EQ(heard.Take(), (Heard{"0Jet!~", "1Sea!", "0Rail+!"}));
+    EdListRefreshLists();
+    EXPECT_EQ(heard.Take(), Heard{});
+}
+
+TEST_F(ProtocolTest, AccountFormFollowsItsRecordAlsoBackAgain) {
+    const int rent = AddAccount(ACCNT_EXPENSE, "Rent");
+    FormWinTag* form = EdListDoEdit(accounts, 0, rent);
+    const auto rename = [&](const char* name) {
+        CAccnt account(rent, featurePlain);
+        account.SetName(name, nobody);
+        ASSERT_EQ(account.Save(), Result::ok);
+    };
+    rename("Lease");
+    EXPECT_EQ(form->Find(nameField)->GetText(), "Lease");
+    EXPECT_STREQ(EdListGetFormElement(form)->GetOldEditData()->GetName(), "Lease");
+    {
+        const DBMgr::DMTransactionHelper rolledBack;
+        rename("Never");
+    }
+    WhatWasSaid();
+    EXPECT_EQ(form->Find(nameField)->GetText(), "Lease");
+
+    // Nobody minds a notification that lacks something.
+    for (const auto kind : {elementChanged, elementDeleted, elementMerged, elementMaintained}) {
+        for (EdListTag* list : {accounts, GetNameListPtr(), static_cast<EdListTag*>(nullptr)}) {
+            CNotifyDataEdListElement{kind, list, nullptr}.NotifyAll();
+        }
+    }
+    EXPECT_EQ(form->Find(nameField)->GetText(), "Lease");
+}
+
+TEST_F(ProtocolTest, PostingIsNoEdit) {
+    const int bank = AddAccount(ACCNT_BANK, "Bank"), rent = AddAccount(ACCNT_EXPENSE, "Rent");
+    Listener heard(accounts);
+    Post(bank, rent, 5);
+    EXPECT_EQ(heard.Take(), (Heard{"6Bank", "6Rent"}));
+}
+
+TEST_F(ProtocolTest, UseFillsTheFieldOfAnOpenForm) {
+    EdListWindow& window = Open(accounts, AddAccount(ACCNT_BANK, "Main"));
+    EXPECT_FALSE(window.DoCommand(menuUseFromPopup));
+    EXPECT_TRUE(LastMessage().starts_with("Open a form"));
+    FormWinTag* form = EdListDoEdit(accounts, ACCNT_BANK + 1, 0);
+    form->Click(137);
+    EXPECT_TRUE(window.DoCommand(menuUseFromPopup));
+    EXPECT_EQ(form->Find(parentField)->GetText(), "Main");
+}
+
+TEST_F(ProtocolTest, AddsFromAFieldBelowTheTypedParent) {
+    int deepest = AddAccount(ACCNT_EXPENSE, "a");
+    for (const char* name : {"b", "c", "d", "e"})
+        deepest = AddAccount(ACCNT_EXPENSE, name, deepest);
+    CAccnt added(0, featurePlain);
+    const auto add = [&](const char* text) {
+        person.clicks = {"&Yes"};
+        return EdListMaybeAddNewItem(&added, accounts, 0, 0, nullptr, text, nullptr, nullptr);
+    };
+    person.use = [](FormWinTag& form) { form.Click(buttonOK); };
+    EXPECT_EQ(add("a:b:c:d:e:z"), 0);
+    ASSERT_EQ(person.messages.size(), 1u) << "a warning, and no question before it";
+    EXPECT_EQ(person.messages[0].buttons.size(), 1u);
+    EXPECT_EQ(add("a:b:z"), 1);
+    char name[256];
+    EXPECT_STREQ(added.GetQualifiedName(name), "a:b:z");
+    EXPECT_EQ(added.GetType(), ACCNT_EXPENSE);
+}
+
+TEST_F(ProtocolTest, AccountFormStartsAsItsCallerAndThePreferencesSay) {
+    CAccnt model = Make(ACCNT_BANK, "");
+    model.SetLimitListToSizeOfOne(true);
+    FormWinTag* form = EdListDoEdit(model);
+    EXPECT_EQ(form->Find(typeField)->GetChoices().entries.size(), 1u);
+    EXPECT_EQ(form->focus, nameField);
+    ASSERT_TRUE(
+        PrefsChange([](PrefsTag& prefs) { prefs.SetText("UseANumbers", "1"); }).Succeeded());
+    form->Enter(nameField, "Main");
+    ASSERT_TRUE(form->Click(buttonNext));
+    EXPECT_GT(form->Find(typeField)->GetChoices().entries.size(), 1u);
+    EXPECT_EQ(form->focus, 115);
+}
+
+TEST_F(ProtocolTest, TermsFormIsSetUpAnewAfterNext) {
+    constexpr short name = 3801, dateDriven = 3803, dueDays = 3805;
+    FormWinTag* form = EdListDoEdit(GetTermListPtr(), 0, 0);
+    form->Enter(name, "On the first");
+    form->Click(dateDriven);
+    form->Enter(3814, "1");
+    EXPECT_FALSE(form->Find(dueDays)->enabled);
+    form->Click(buttonNext);
+    ASSERT_EQ(form->Find(name)->GetText(), "") << LastMessage();
+    EXPECT_TRUE(form->Find(dueDays)->enabled);
+    EXPECT_EQ(form->Send(formFieldLeft, form->Find(dateDriven), KeyEvenInfoTag::tab), ~3814);
+
+    FormWinDisableObj(form, dueDays);
+    form->Send(formFieldFocused, form->Find(name));
+    EXPECT_TRUE(form->Find(dueDays)->enabled);
+}
+
+TEST_F(ProtocolTest, DuplicateOpensAFormWithTheCopy) {
+    CShip ship(Add("Air"), featurePlain);
+    ASSERT_TRUE(EdListDoDuplicate(ship));
+    const CAbstractEdListElement* copy = EdListGetFormElement(FormWinGetOpen().back());
+    EXPECT_TRUE(copy->IsNew());
+    EXPECT_STREQ(copy->GetName(), "Air");
+    CClass only(AddClass("A"), featurePlain);
+    EXPECT_FALSE(EdListDoDuplicate(only));
+}
+
+TEST_F(ProtocolTest, ChartWindowFollowsRightsAndSaysWhenItCloses) {
+    struct Nudge : CNotify<CNotifyNudgeHighlighter> {
+        void OnNotify(const CNotifyNudgeHighlighter* told) override { event = told->m_event; }
+        std::string event;
+    } nudge;
+    const int bank = AddAccount(ACCNT_BANK, "Bank");
+    const int online = AddAccount(ACCNT_BANK, "Online");
+    EXPECT_OK(Db().Execute("UPDATE accounts SET online = 1 WHERE name = 'Online'"));
+    Reopen();
+    EdListWindow& window = Open(accounts);
+    EXPECT_EQ(window.GetPicture(bank, {"", 4}), nullptr);
+    EXPECT_NE(window.GetPicture(online, {"", 4}), nullptr);
+    EXPECT_FALSE(window.m_needsDrawing);
+    CNotify<CNotifyDataPasswordLevelChange>::NotifyAll({});
+    EXPECT_TRUE(window.m_needsDrawing);
+    EdListCloseWindow(&window);
+    EXPECT_EQ(nudge.event, "ChartOfAccountsClosed");
+    CNotify<CNotifyDataPasswordLevelChange>::NotifyAll({});
+}
+
+TEST_F(ProtocolTest, LockOfAWholeListIsNamedAsSuch) {
+    new DelayedEdListInUseMsg("Ben", accounts, DelayedEdListInUseMsg::wholeList);
+    EXPECT_EQ(LastMessage(),
+              "Ben is working on the Chart of Accounts. You can go on when Ben is done.");
+}
+
+TEST_F(ProtocolTest, AnswersQuestionsAboutAnElement) {
+    const int main = AddAccount(ACCNT_EXPENSE, "Main");
+    const CAccnt part(AddAccount(ACCNT_EXPENSE, "Part", main), featurePlain);
+    EXPECT_EQ(EdListGetFullName(part), "Main:Part");
+    EXPECT_EQ(EdListGetElementText(part), "PartExpense");
+    EXPECT_EQ(EdListGetDropDownCells(part), (std::vector<std::string>{"Part", "Expense"}));
+    EXPECT_EQ(EdListGetDropDownWidths(accounts, 0).stops, (std::vector{200, 300}));
+    EXPECT_EQ(EdListNewContextInfo(part)->fullName, "Main:Part");
+    const EdListRecordPlace place = EdListGetRecordPlace(accounts, part.GetDiskDataPtr());
+    EXPECT_EQ(std::tuple(place.view, place.subLevel, place.parent, place.isHidden),
+              std::tuple(ACCNT_EXPENSE + 1, 1, main, false));
+}
+
+TEST_F(ProtocolTest, VerifiesAccountsThroughTheirQuery) {
+    for (const char* name : {"A", "B", "C", "D"}) AddAccount(ACCNT_EXPENSE, name);
+    const int b = EdListStringToItem(accounts, "B", 0, searchExact);
+    CAccnt account(b, featurePlain);
+    EXPECT_EQ(account.GetElementFromDQE().GetMessage(), "No more records found");
+    EXPECT_EQ(EdListVerify(accounts, false), 0);
+
+    EXPECT_OK(Db().Execute(
+        "DELETE FROM accounts WHERE name = 'C'; UPDATE accounts SET type = 30 WHERE name = 'D'"));
+    account.VerifyStart(false);
+    account.SetRecNum(b + 1);
+    EXPECT_EQ(account.GetElementFromDQE().GetMessage(), "No such record ID");
+    EXPECT_EQ(EdListGetCursor(accounts)->GetRecNum(), b + 2);
+    account.SetRecNum(b);
+    EXPECT_EQ(account.GetElementFromDQE().GetMessage(), "No more records found");
+    for (const int recNum : {b, b, b - 1}) {
+        account.SetRecNum(recNum);
+        EXPECT_TRUE(account.GetElementFromDQE().Succeeded()) << recNum;
+        EXPECT_TRUE(account.HasDiskData());
+    }
+    EXPECT_STREQ(account.GetName(), "A");
+    EXPECT_EQ(EdListVerify(accounts, false), 2);
+}
+
+TEST_F(ProtocolTest, RowKeepsWhenTheFileLastWroteTheAccount) {
+    const int a = AddAccount(ACCNT_EXPENSE, "A"), b = AddAccount(ACCNT_EXPENSE, "B");
+    const auto timeOf = [](int recNum) {
+        return CAccnt(recNum, featurePlain).GetInternalDbModTimeStamp();
+    };
+    EXPECT_NEAR(timeOf(a), GetOVSystemTime(), 60);
+    EXPECT_OK(Db().Execute("UPDATE accounts SET modified = 1000"));
+    EXPECT_TRUE(CAccnt().UpdateListElementWithInternalDbModTime(a));
+    EXPECT_EQ(timeOf(a), 1000);
+    EXPECT_NE(timeOf(b), 1000);
+    EXPECT_TRUE(CAccnt::UpdateListWithInternalDbModTime());
+    EXPECT_EQ(timeOf(b), 1000);
+    Reopen();
+    EXPECT_EQ(timeOf(b), 1000);
+}
+
+TEST_F(ProtocolTest, FillsARowFromTheDataLayersQuery) {
+    struct Row : DQE::IDBResultSetRow {
+        std::map<int, std::string> cells;
+        std::string GetText(int column) const override {
+            return cells.contains(column) ? cells.at(column) : "";
+        }
+        int GetInteger(int column) const override { return std::atoi(GetText(column).c_str()); }
+        std::string GetDecryptedText(int column, int) const override { return GetText(column); }
+    } row;
+    const int a = AddAccount(ACCNT_EXPENSE, "A");
+    AddAccount(ACCNT_EXPENSE, "B");
+    row.cells = {{0, std::to_string(a)},
+                 {6, "7"},
+                 {7, "12.50"},
+                 {10, "1"},
+                 {14, "Z"},
+                 {20, std::to_string(32 + ACCNT_EXPENSE)},
+                 {22, "4711"}};
+    ASSERT_TRUE(CAccnt::PopulateCacheForRecord(row).Succeeded());
+    const CAccnt account(a, featurePlain);
+    EXPECT_TRUE(Names(accounts).ends_with("B Z"));
+    EXPECT_EQ(account.GetType(), ACCNT_EXPENSE);
+    EXPECT_EQ(account.GetEndingBal().GetUnits(), 1'250'000);
+    EXPECT_EQ(account.GetColor().red, 7);
+    EXPECT_STREQ(account.GetBankNum(), "4711");
+    EXPECT_TRUE(account.GetIsHidden());
+    EXPECT_FALSE(account.HasDiskData());
+}
+
+}  // namespace
