@@ -171,7 +171,8 @@ const CAbstractEdListElement& FieldElement::ReadElement(const FieldPlace& place,
 
 bool FieldElement::MayChange() const {
     if (!IsServerMode(false)) return true;
-    const bool sharesData = !IsExclusiveMode() && !IsInMemoryMode() && !HasDiskData();
+    // Nobody can have overtaken a record that is in no file.
+    const bool sharesData = IsNotNew() && !IsExclusiveMode() && !IsInMemoryMode() && !HasDiskData();
     return CheckForWriteLock() && !(sharesData && MultiUserMode());
 }
 

@@ -92,6 +92,7 @@ ResultCode AskToSave(CAbstractEdListElement& element, void* shownData) {
     const Util::Status approved =
         ApproveDataEdListElement{ApproveDataEdListElement::save, &element, shownData}.ApproveAll();
     if (approved.Succeeded()) return Result::ok;
+    element.Succeeded(approved);
     long refusal = Result::fail;
     approved.GetLongAttribute("HRESULT", refusal);
     return static_cast<ResultCode>(refusal);

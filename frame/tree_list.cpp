@@ -7,7 +7,6 @@
 namespace TreeList {
 namespace {
 
-constexpr short deepestLevel = 4;
 constexpr int duplicateName = 81;
 // The question whether two elements of one name shall be merged.
 constexpr short sameName = 21;
@@ -38,10 +37,11 @@ void MarkWithParents(const CAbstractEdListElement* element, EdListPurgeTag& purg
 void DeleteUnused(EdListTag* list, const EdListPurgeTag& purge) {
     const auto element = EdListInstantiateClass(list, 0, featureSingleUser);
     if (!purge.takesPart && !element->ContainAttributes()) return;
-    for (short level = deepestLevel; level >= 0; --level) {
+    for (short level = EdListItemHdrTag::subLevel; level >= 0; --level) {
         for (int recNum = 1; recNum <= list->GetFileCount(); ++recNum) {
+            if (list->GetHeader(recNum)->GetSublevel() != level) continue;
+            if (!EdListHasElement(list, recNum)) continue;
             element->SetRecNum(recNum);
-            if (element->GetDeleted() || element->GetSubLevel() != level) continue;
             if (purge.takesPart && !GetBitN(purge.used, recNum)) {
                 (void)element->DeleteElement(false, false, deleteNow);  // or it stays
             } else {
@@ -55,8 +55,9 @@ void DeleteUnused(EdListTag* list, const EdListPurgeTag& purge) {
 
 ResultCode CheckParentIsActive(const CAbstractEdListElement& element) {
     const CAbstractEdListElement* parent = element.UseAbstractParent();
-    return parent && parent->GetIsHidden() && !element.GetIsHidden() ? ListResult::parentIsInactive
-                                                                     : Result::ok;
+    return parent && parent->GetIsHidden() && !element.GetIsHidden() && element.GetIsSub()
+               ? ListResult::parentIsInactive
+               : Result::ok;
 }
 
 ResultCode Validate(CAbstractEdListElement& element, const TreeInfo& tree, FormWinTag* form,
@@ -89,9 +90,10 @@ ResultCode CheckPlace(CAbstractEdListElement& element, const TreeInfo& tree,
     const CAbstractEdListElement* parent = nullptr;
     if (element.GetIsSub()) {
         parent = element.UseAbstractParent();
-        if (!parent) return ListResult::noParent;
-        if (*parent == element || parent->IsDescendant(element)) return tree.parentIsBelow;
-        if (element.IsSubLevelTooDeep(parent->GetSubLevel() + 1)) return tree.tooDeep;
+        const ResultCode place = parent ? element.CheckPlace(parent) : ListResult::noParent;
+        if (place == ListResult::parentIsBelow) return tree.parentIsBelow;
+        if (place == ListResult::tooDeep) return tree.tooDeep;
+        if (Result::Failed(place)) return place;
     } else if (element.GetSubLevel() != 0) {
         element.SetSubLevel(0);
     }
@@ -132,6 +134,10 @@ bool Answers(EdProcMsgType message) {
 std::int64_t Answer(const TreeInfo& tree, const ListMessage& call) {
     switch (call.message) {
         case ELMSG_VALIDATE_MOVE:
+            if (call.Element()->CheckPlace(call.Parent()) == ListResult::tooDeep) {
+                OVWarnMsgO(tree.moveTooDeepWarning);
+                return 0;
+            }
             return MayMove(*call.Element(), call.Parent(), tree.merges);
         case ELMSG_VALIDATE_SUB_LEVEL:
             if (call.Element()->IsSubLevelTooDeep(static_cast<short>(call.Number()))) {

@@ -14,6 +14,7 @@
 #include "platform/entrymill/problem_checkpoint.h"
 #include "platform/formsmith/messages.h"
 #include "platform/rollbook/criteria.h"
+#include "platform/rollbook/places.h"
 
 struct TreeInfo {
     // In the edit form: the box that makes the element a part of another, and that other.
@@ -85,13 +86,17 @@ class TreeElement : public Base {
     bool ListNeedsToBeVerified() const override { return true; }
     const CAbstractEdListElement* UseAbstractParent() const override {
         const Derived& parent = FindParent();
-        return parent.IsValid() ? &parent : nullptr;
+        // In a damaged file the way up may have no end.
+        const bool isSound =
+            EdListCountParents(this->GetList(), parent.GetRecNum(), GetMaxSubLevel()) >= 0;
+        return isSound ? &parent : nullptr;
     }
 
     ResultCode SetParent(const CAbstractEdListElement& parent, CBFunctor0 sender = {}) override {
         if (!this->MayChange()) return ListResult::noWriteLock;
         Derived& self = static_cast<Derived&>(*this);
         const int recNum = parent.GetRecNum();
+        if (recNum != 0 && parent.GetList() != this->GetList()) return ListResult::noParent;
         const ResultCode result =
             this->Write(FindPlaceOfParent(), recNum, sender, self.ValidateParent(parent));
         if (!Result::Failed(result)) self.SetIsSub(recNum > 0);
@@ -120,7 +125,8 @@ class TreeElement : public Base {
     bool VerifyData(unsigned char* record, unsigned char fix, std::uint64_t size,
                     UList<VerifyIfcType>* clients) override {
         const Derived& parent = FindParent();
-        const bool sound = parent.GetRecNum() <= this->GetList()->GetFileCount();
+        const bool sound =
+            parent.IsNotValid() || this->GetDeleted() || (UseAbstractParent() && !parent.IsGone());
         if (!sound) {
             ProblemCheckpoint problem;
             problem.LogProblem(Derived::tree.noSuchParent, this->GetRecNum(), parent.GetRecNum());

@@ -68,6 +68,7 @@ unsigned char AccntValidateMove(short view, CAccnt* moving, const CAccnt* target
     if (moving->GetSubLevel() != 0 && type != target->GetType()) return Refuse(ofOtherType);
     if (type < target->GetType() || type > next) return Refuse(amongOtherTypes);
     if (parent && parent->IsSpecial(SPECIAL_RETAINED_EARNINGS)) return Refuse(cantHaveSubs);
+    if (moving->CheckPlace(parent) == ListResult::tooDeep) return Refuse(tooDeep);
     if (HasOtherCurrency(*moving, parent)) return Refuse(otherCurrency);
     return TakePlace(view, moving, parent);
 }

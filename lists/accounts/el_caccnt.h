@@ -368,6 +368,7 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     bool InUse(unsigned char showMessages) override;
     bool Delete() override;
     bool CanHide() override;
+    bool IsSpecialRecord() const override { return GetSpecial() != OvEnumerations::SPECIAL_NONE; }
     void InitializeEditForm(FormWinTag* form, short view) override;
     ResultCode FieldDataChanged(FormWinTag* form, short field) override;
     ResultCode FormButtonClick(FormWinTag* form, short button, short) override;
@@ -447,7 +448,7 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     void CreateOpeningBalance();
     CAccnt& GetOpeningBalanceAccount();
 
-    const CAccnt* GetOldAccnt() const { return static_cast<const CAccnt*>(GetOldEditData()); }
+    const CAccnt* GetOldAccnt() const { return static_cast<const CAccnt*>(GetStoredData()); }
 
     OwnedElement<CAccnt> m_openingBalanceAccount;
     mutable std::shared_ptr<RecommendedAccountList::FilteredRecommendedAccounts>

@@ -92,7 +92,7 @@ Util::Status ChangeAll(EdListTag* list, auto change) {
     EdListViewIter walk(list, 0, withHidden, &element);
     for (bool more = walk.First(); more; more = walk.Next()) {
         if (change(element) && !element.WriteToDisk(writeUserFields | writeInternalFields)) {
-            return Util::Status(Result::fail, "What refers to the account can't be changed.");
+            return Util::Status(Result::fail, Element::LastFailure());
         }
     }
     return {};
@@ -171,8 +171,12 @@ bool CAccnt::InUse(unsigned char showMessages) {
 }
 
 bool CAccnt::Delete() {
-    PrefGetPrefHandleRef()->ReplaceAccnt(*this, ElementRef(EL_ACCNT));
-    if (PrefsWriteAll().Failed() || !CAbstractEdListElement::Delete()) return false;
+    // What names the account without using it names none afterwards.
+    const CAccnt none(0, featurePlain);
+    if (!Succeeded(PrefsChange([&](PrefsTag& preferences) { preferences.Replace(*this, none); })) ||
+        !CAbstractEdListElement::Delete() || !Succeeded(ReplaceInLists(*this, none))) {
+        return false;
+    }
     OVBDeleteAccount(*this);
     DeleteEntitlement(*this);
     return true;
@@ -263,8 +267,7 @@ CanMergeTag CAccnt::CanMerge(CAbstractEdListElement& other, long& reason) {
 }
 
 bool CAccnt::Merge(CAbstractEdListElement& target) {
-    return Util::Ops::Verify(!MultiUserMode(), "!MultiUserMode()") &&
-           MoveReferences(static_cast<CAccnt&>(target), false).Succeeded();
+    return AnnounceMerge(target) && Succeeded(MoveReferences(static_cast<CAccnt&>(target), false));
 }
 
 Util::Status CAccnt::MoveReferences(CAccnt& target, bool onlyReimbursements) {
@@ -281,8 +284,7 @@ Util::Status CAccnt::MoveReferences(CAccnt& target, bool onlyReimbursements) {
     };
 
     then([&] {
-        PrefGetPrefHandleRef()->ReplaceAccnt(*this, target);
-        return PrefsWriteAll();
+        return PrefsChange([&](PrefsTag& preferences) { preferences.Replace(*this, target); });
     });
     then([&] {
         return ChangeTargs(*this, [&](TargType& line) {

@@ -187,10 +187,11 @@ CAccnt::FindSpecialAccountReturnCode CAccnt::FindSpecial(SpecialAccountTypeType 
     char number[sizeof(AccntFields::number)], description[sizeof(AccntFields::desc)];
     StoreText(number, FreeNumber(Text(numbers, kind)).c_str());
     StoreText(description, Text(descriptions, kind).c_str());
-    created.SetName(name, nobody);
-    created.SetNumber(number, nobody);
-    created.SetType(types[kind], nobody);
-    created.SetDesc(description, nobody);
+    for (const ResultCode result :
+         {created.SetName(name, nobody), created.SetNumber(number, nobody),
+          created.SetType(types[kind], nobody), created.SetDesc(description, nobody)}) {
+        if (Result::Failed(result)) return specialNotFound;
+    }
     created.InternalSetSpecial(kind);
     created.SetColor(AccntTypeGetColor(types[kind]));
     created.SetTaxLineID(TaxLine(kind), nobody);

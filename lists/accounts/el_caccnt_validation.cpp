@@ -91,6 +91,7 @@ ResultCode CAccnt::Validate(FormWinTag* form, void* editState) {
         if (Result::Failed(refused)) return refused;
     }
     if (parent.IsValid()) {
+        if (parent.IsGone()) return ListResult::noParent;
         if (IsSubLevelTooDeep(parent.GetSubLevel() + 1)) return AccntResult::tooDeep;
         if (parent.GetType() != GetType()) {
             if (old) SetType(old->GetType(), nobody);

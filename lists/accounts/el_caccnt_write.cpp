@@ -33,7 +33,7 @@ void CAccnt::ReleaseInternalLocks4ElementWritten() {
 }
 
 void CAccnt::ElementWritten(bool isNew, void*) {
-    const CAccnt* old = GetOldAccnt();
+    const auto* old = static_cast<const CAccnt*>(GetOldEditData());
     if (isNew || !AccntHasTargets()) CreateOpeningBalance();
     if (isNew && old && !(old->GetReimbAccnt() == GetReimbAccnt())) {
         CNotify<CNotifyDataReimbAccntChanged>::NotifyAll(
@@ -47,7 +47,7 @@ void CAccnt::ElementWritten(bool isNew, void*) {
 }
 
 void CAccnt::FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) {
-    const CAccnt* old = GetOldAccnt();
+    const auto* old = static_cast<const CAccnt*>(GetOldEditData());
     if (isNew) {
         SetColor(AccntTypeGetColor(GetType()));
         if (const DateType32 date = GetBalDate(); date.month != 0) {

@@ -13,6 +13,7 @@
 #include "platform/queryforge/columns.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/columns.h"
+#include "platform/rollbook/refusals.h"
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/dqe_wrapper.h"
 
@@ -205,7 +206,7 @@ ResultCode CCurrency::Validate(FormWinTag* form, void*) {
     const ResultCode limit = ValidateEdListWithinListLimit(GetList(), this);
     if (IsNew() && Result::Failed(limit)) return limit;
 
-    CCurrency other(featureSingleUser);
+    CCurrency other(featurePlain);
     const ResultCode duplicate = FindDuplicateCurrency(*this, &other);
     if (duplicate == Result::ok) return result;
     const ResultCode answer = ELCheckDuplicateOrPendingDelete(this, &other, form);
@@ -217,7 +218,7 @@ ResultCode CCurrency::Validate(FormWinTag* form, void*) {
     if (chosen != reactivate) return chosen == 0 ? Result::fail : answer;
     const ResultCode shown = other.SetIsHidden(false, CBFunctor0());
     if (Result::Failed(shown)) return shown;
-    if (!other.WriteToDisk()) return ListResult::noWriteLock;
+    if (!other.WriteToDisk()) return ListResult::fail;
     SetMarkedForDeletion(true);
     if (form) FormWinClose(form, saveNothing, 0);
     return Result::fail;
@@ -252,7 +253,17 @@ bool CCurrency::ElementHasTargets() {
            IsThereAny<CAccnt>(all, isKeptInIt) || IsUsedInTransactions(*this);
 }
 
+bool CCurrency::IsNamedAsHome() const {
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    return preferences && preferences->Names(*this);
+}
+
 bool CCurrency::InUse(unsigned char showMessages) {
+    constexpr int homeCurrencyStays = 2070;
+    if (IsNamedAsHome()) {
+        if (showMessages) OVWarnMsgO(homeCurrencyStays);
+        return true;
+    }
     if (!ElementHasTargets()) return false;
     if (!showMessages) return true;
     constexpr int hideInactive = 71, makeInactive = 69;
@@ -268,22 +279,28 @@ bool CCurrency::InUse(unsigned char showMessages) {
 // What is kept in one currency can't be turned into another by a new name.
 CanMergeTag CCurrency::CanMerge(CAbstractEdListElement& target, long& reason) {
     const CanMergeTag answer = SmallListElement::CanMerge(target, reason);
-    return answer == mergeAllowed && ElementHasTargets() ? mergeRefused : answer;
+    return answer == mergeAllowed && (IsNamedAsHome() || ElementHasTargets()) ? mergeRefused
+                                                                              : answer;
 }
 
-bool CCurrency::Delete() {
-    if (!SmallListElement::Delete()) return false;
-    DeleteExchangeRateRecords();
-    return true;
+// The rates of one currency say nothing about what the other one is worth.
+bool CCurrency::Merge(CAbstractEdListElement& target) {
+    DBMgr::DMTransactionHelper transaction;
+    return Succeeded(transaction.GetStatus()) && DeleteExchangeRateRecords() &&
+           SmallListElement::Merge(target) && Succeeded(transaction.Commit());
 }
+
+bool CCurrency::Delete() { return SmallListElement::Delete() && DeleteExchangeRateRecords(); }
 
 void CCurrency::ElementWritten(bool isNew, void*) {
     // The record itself: a getter would read what has just been written.
-    const auto* edited = static_cast<const CCurrency*>(GetOldEditData());
-    const Record* before = edited ? edited->Loaded() : nullptr;
+    const auto* stored = static_cast<const CCurrency*>(GetStoredData());
+    const Record* before = stored ? stored->Loaded() : nullptr;
     if (isNew || !before) return;
-    if (Util::CompareStrings(before->code, GetCode(), Util::LetterCase::ignore) != 0) {
-        UpdateExchangeRateRecordsWithNewCurrencyCode();
+    if (Util::CompareStrings(before->code, GetCode(), Util::LetterCase::ignore) != 0 &&
+        !UpdateExchangeRateRecordsWithNewCurrencyCode()) {
+        DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Doom(
+            GetLastFailure(Refusal::restNotSaved));
     }
 }
 

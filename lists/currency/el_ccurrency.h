@@ -198,7 +198,9 @@ class CCurrency
     bool InUse(unsigned char showMessages) override;
     bool ElementHasTargets() override;
     CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason) override;
+    bool Merge(CAbstractEdListElement& target) override;
     bool Delete() override;
+    bool IsSpecialRecord() const override { return !GetIsUserDefinedCurrency(); }
     void ElementWritten(bool isNew, void* editState) override;
     bool UsedInMaster(MasterType*) override { return true; }
     void DumpData(const char*) override {}
@@ -219,8 +221,10 @@ class CCurrency
     int FindCurrentRate() const;
     void ForgetRateAndFormat();
     void FillFormatHelper(CCurrencyFormatHelper& helper) const;
-    void DeleteExchangeRateRecords();
-    void UpdateExchangeRateRecordsWithNewCurrencyCode();
+    // Inside the transaction that changes the currency; false when one of the rates stays as it is.
+    bool DeleteExchangeRateRecords();
+    bool UpdateExchangeRateRecordsWithNewCurrencyCode();
+    bool IsNamedAsHome() const;
     // A currency that is being made in a form is one, although it has no record yet.
     bool IsNone() const { return IsNotValid() && !IsSeparateEditMode(); }
 

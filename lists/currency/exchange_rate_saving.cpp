@@ -34,6 +34,24 @@ ResultCode WriteRate(CExchangeRateHistory& rate) {
     return rate.WriteToDisk() ? result : Refuse(rate, rate.GetAsOfDate(), notWritten);
 }
 
+// Whether `change` succeeds for each rate of the currency, under the rate's write lock.
+template <class Change>
+bool ChangeRatesOf(const CCurrency& currency, Change change) {
+    if (currency.IsNew()) return true;
+    const std::unique_ptr<ElfListType> rates(
+        GetExchangeRatesPerCurrencyElflist(currency.GetRecNum(), true));
+    if (!Util::Ops::Verify(rates != nullptr, "pElfList != NULL")) return false;
+    CExchangeRateHistory rate;
+    ElfListIter iter(rates.get(), &rate);
+    for (iter.InitLast(); iter.HasPrev();) {
+        if (!rate.Succeeded(iter.Prev())) return false;
+        const ElementWriteLock lock(rate);
+        if (!lock) return rate.Succeeded(ExplainRefusedLock());
+        if (!change(rate)) return false;
+    }
+    return true;
+}
+
 }  // namespace
 
 ResultCode WriteExchangeRate(CExchangeRateHistory& record, int currency, DateType32 date,
@@ -89,38 +107,18 @@ ResultCode SaveNewExchangeRateForCurrency(CCurrency* currency, DateType32 date,
     return result;
 }
 
-void CCurrency::DeleteExchangeRateRecords() {
-    const std::unique_ptr<ElfListType> rates(GetExchangeRatesPerCurrencyElflist(GetRecNum(), true));
-    if (!Util::Ops::Verify(rates != nullptr, "pElfList != NULL")) return;
-    CExchangeRateHistory rate;
-    ElfListIter iter(rates.get(), &rate);
-    for (iter.InitLast(); iter.HasPrev();) {
-        if (iter.Prev().Failed()) return;
-        if (!Util::Ops::Verify(rate.AcquireWriteLock(),
-                               "pExchangeRateHistory->AcquireWriteLock (&lockInfo)")) {
-            continue;
-        }
-        EdListDoDelete(rate.GetList(), rate.GetView(), &rate, false, deleteNow);
-        rate.ReleaseWriteLock();
-    }
+bool CCurrency::DeleteExchangeRateRecords() {
+    return ChangeRatesOf(*this, [](CExchangeRateHistory& rate) {
+        return EdListDoDelete(rate.GetList(), rate.GetView(), &rate, false, deleteNow);
+    });
 }
 
-void CCurrency::UpdateExchangeRateRecordsWithNewCurrencyCode() {
-    const std::unique_ptr<ElfListType> rates(GetExchangeRatesPerCurrencyElflist(GetRecNum(), true));
-    if (!Util::Ops::Verify(rates != nullptr, "pElfList != NULL")) return;
+bool CCurrency::UpdateExchangeRateRecordsWithNewCurrencyCode() {
     EdListTag* list = GetExchangeRateHistoryListPtr();
-    if (!EdListLockList(nullptr, list)) return;
-    CExchangeRateHistory rate;
-    ElfListIter iter(rates.get(), &rate);
-    for (iter.InitLast(); iter.HasPrev();) {
-        if (iter.Prev().Failed()) break;
-        if (!Util::Ops::Verify(rate.AcquireWriteLock(),
-                               "exchangeRateHistory.AcquireWriteLock (&lockInfo)")) {
-            continue;
-        }
-        // Validation names the rate after its currency.
-        WriteRate(rate);
-        rate.ReleaseWriteLock();
-    }
+    if (!EdListLockList(nullptr, list)) return Succeeded(ExplainRefusedLock());
+    // Validation names the rate after its currency.
+    const bool renamed = ChangeRatesOf(
+        *this, [](CExchangeRateHistory& rate) { return !Result::Failed(WriteRate(rate)); });
     EdListReleaseLockList(list);
+    return renamed;
 }

@@ -169,7 +169,7 @@ ResultCode CSalesTaxCode::Validate(FormWinTag* form, void* data) {
         return IsNew() ? ELCheckDuplicateOrPendingDelete(this, &other, form)
                        : MergeWithNamesake(other, data);
     }
-    const auto* before = static_cast<const CSalesTaxCode*>(GetOldEditData());
+    const auto* before = static_cast<const CSalesTaxCode*>(GetStoredData());
     if (IsNotNew() && before && before->GetIsTaxable() != GetIsTaxable() && InUse(false)) {
         return TaxCodeResult::inUse;
     }
@@ -182,7 +182,7 @@ ResultCode CSalesTaxCode::Validate(FormWinTag* form, void* data) {
 }
 
 ResultCode CSalesTaxCode::MergeWithNamesake(CSalesTaxCode& other, void* data) {
-    const auto* before = static_cast<const CSalesTaxCode*>(GetOldEditData());
+    const auto* before = static_cast<const CSalesTaxCode*>(GetStoredData());
     if (before && before->GetIsTaxable() != other.GetIsTaxable()) return TaxCodeResult::otherKind;
     if (other.GetIsHidden() && IsDefault()) return TaxCodeResult::defaultToInactive;
     // Tells the caller that a merge follows.
@@ -201,20 +201,6 @@ CanMergeTag CSalesTaxCode::CanMerge(CAbstractEdListElement& target, long& reason
     if (IsValid() == other.IsValid() && (taxAlike || other.IsNotValid())) return usual;
     reason = TaxCodeResult::cannotMerge;
     return mergeRefused;
-}
-
-bool CSalesTaxCode::Merge(CAbstractEdListElement& target) {
-    DBMgr::DMTransactionHelper transaction;
-    return transaction.GetStatus().Succeeded() && MergeInto(target, 11) &&
-           PrefsChange([&](PrefsTag& preferences) {
-               if (preferences.GetDefaultTaxableCode() == *this) {
-                   preferences.SetDefaultTaxableCode(target);
-               }
-               if (preferences.GetDefaultNontaxableCode() == *this) {
-                   preferences.SetDefaultNontaxableCode(target);
-               }
-           }).Succeeded() &&
-           transaction.Commit().Succeeded();
 }
 
 std::vector<FormBinding> CSalesTaxCode::GetBindings() {

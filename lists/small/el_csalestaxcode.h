@@ -121,7 +121,6 @@ class CSalesTaxCode : public SmallListElement<CSalesTaxCode, SalesTaxCodeType, S
     ResultCode SetDataBeforeValidate() override;
     ResultCode Validate(FormWinTag* form, void* data) override;
     CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason) override;
-    bool Merge(CAbstractEdListElement& target) override;
     bool IsOkDuplicate() override { return false; }
 
     std::vector<FormBinding> GetBindings() override;

@@ -104,8 +104,8 @@ class SRepEdListChanged : CNotify<CNotifyDataEdListElement> {
                      ? (name.GetMarkedForDeletion() ? setToBeDeleted : clearToBeDeleted)
                      : (name.GetIsHidden() ? setInactive : setActive));
     }
+    // A rep that stays keeps its name from being deleted.
     static void PurgeAssociatedReps(const CName& name) {
-        if (!Util::Ops::Verify(!MultiUserMode(), "!MultiUserMode()")) return;
         ForEachRepOf(name,
                      [](CSalesRep& rep) { return rep.InUse(false) || rep.DeleteElement(true); });
     }
@@ -119,7 +119,7 @@ class SRepEdListChanged : CNotify<CNotifyDataEdListElement> {
     // A rep that can't follow its name undoes what happens to the name.
     template <class Change>
     static void ForEachRepOf(const CName& name, Change change) {
-        CSalesRep rep(0, featureSingleUser);
+        CSalesRep rep(0, featurePlain);
         EdListViewIter reps(rep.GetList(), 0, withHidden, &rep);
         for (bool more = reps.First(); more; more = reps.Next()) {
             if (rep.GetAssociatedName() == name && !change(rep)) {

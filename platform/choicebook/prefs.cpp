@@ -1,6 +1,8 @@
 #include "platform/choicebook/prefs.h"
 
+#include <algorithm>
 #include <charconv>
+#include <vector>
 
 #include "platform/basekit/result.h"
 #include "platform/filewarden/company_file.h"
@@ -36,13 +38,45 @@ void PrefsTag::SetText(std::string_view name, const std::string& value) {
     m_changed.emplace(name);
 }
 
-void PrefsTag::ReplaceAccnt(const ElementRef& account, const ElementRef& replacement) {
-    const auto replace = [&](const std::string& role) {
-        if (GetAccnt(role) == account) SetAccnt(role, replacement);
+std::span<const std::string> PrefsTag::GetNamesFor(OvEnumerations::EdListTypeType list) {
+    using namespace OvEnumerations;
+    const auto ofAccounts = [] {
+        std::vector<std::string> names(std::begin(accountRoles), std::end(accountRoles));
+        for (const char* role : payrollAccountRoles) {
+            for (int slot = 0; slot < payrollAccountSlots; ++slot) {
+                names.push_back(role + std::to_string(slot));
+            }
+        }
+        return names;
     };
-    for (const char* role : accountRoles) replace(role);
-    for (const char* role : payrollAccountRoles) {
-        for (int slot = 0; slot < payrollAccountSlots; ++slot) replace(role + std::to_string(slot));
+    static const std::map<EdListTypeType, std::vector<std::string>> names{
+        {EL_ACCNT, ofAccounts()},
+        {EL_SHIP, {"DefaultShipMeth"}},
+        {EL_CURRENCY, {"HomeCurrency"}},
+        {EL_SALES_TAX_CODE, {"DefaultTaxableCode", "DefaultNontaxableCode"}},
+        {EL_CUSTOM_STYLE,
+         {"InvoiceStyle", "ProgressInvoiceStyle", "SOInvoiceStyle", "SOsInvoiceStyle",
+          "CreditMemoStyle", "CashSaleStyle", "PurchaseOrderStyle", "StatementStyle",
+          "EstimateStyle", "FinanceChargeStyle", "SalesOrderStyle", "BuildAssemblyStyle",
+          "PaymentReceiptStyle", "BillPaymentStyle", "InvPackingSlipStyle", "SOPackingSlipStyle",
+          "SOPickListStyle"}},
+    };
+    const auto found = names.find(list);
+    return found == names.end() ? std::span<const std::string>() : found->second;
+}
+
+bool PrefsTag::Names(const ElementRef& element) const {
+    return element.IsValid() &&
+           std::ranges::any_of(GetNamesFor(element.GetEdListType()), [&](const std::string& name) {
+               return GetNumber(name) == element.GetRecNum();
+           });
+}
+
+void PrefsTag::Replace(const ElementRef& element, const ElementRef& replacement) {
+    for (const std::string& name : GetNamesFor(element.GetEdListType())) {
+        if (element.IsValid() && GetNumber(name) == element.GetRecNum()) {
+            SetElement(name, replacement);
+        }
     }
 }
 

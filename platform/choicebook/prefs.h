@@ -7,6 +7,7 @@
 #include <functional>
 #include <map>
 #include <set>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -77,8 +78,6 @@ class PrefsTag {
     // Those of payroll, by the kind of payment.
     static constexpr const char* payrollAccountRoles[] = {"PRWage", "PRWH", "PRTax"};
     static constexpr int payrollAccountSlots = 10;
-    // Puts an account in the place of another one in all roles.
-    void ReplaceAccnt(const ElementRef& account, const ElementRef& replacement);
     ElementRef GetInventoryAssetAccnt() const { return GetAccnt("InventoryAssetAccnt"); }
     ElementRef GetPrePaymentAccnt() const { return GetAccnt("PrePaymentAccnt"); }
     ElementRef GetDefaultPurchDiscountAccnt() const {
@@ -193,6 +192,11 @@ class PrefsTag {
     // The number of the last cash sale, from which the next one is counted.
     void SetLastCashSaleDocNo(const char* number) { SetText("LastCashSaleDocNo", number); }
 
+    // Whether any preference names the element.
+    bool Names(const ElementRef& element) const;
+    // Puts an element in the place of another one in all preferences.
+    void Replace(const ElementRef& element, const ElementRef& replacement);
+
     // Any preference, by the name that it has in the file.
     void SetText(std::string_view name, const std::string& value);
 
@@ -202,6 +206,8 @@ class PrefsTag {
     friend Util::Status PrefsReadAll();
     friend Util::Status PrefsWriteAll(int kind);
 
+    // The preferences that name an element of that list.
+    static std::span<const std::string> GetNamesFor(OvEnumerations::EdListTypeType list);
     int GetNumber(std::string_view name, int initial = 0) const;
     ElementRef GetElement(OvEnumerations::EdListTypeType list, std::string_view name) const {
         return ElementRef(list, GetNumber(name));

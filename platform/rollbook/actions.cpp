@@ -1,15 +1,20 @@
 #include "platform/rollbook/actions.h"
 
 #include "platform/basekit/tstring.h"
-#include "platform/confirmkit/confirm.h"
+#include "platform/choicebook/prefs.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/formsmith/messages.h"
 #include "platform/frontdesk/main_window.h"
 #include "platform/hostframe/modes.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
+#include "platform/rollbook/failure_watch.h"
+#include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/notifications.h"
+#include "platform/rollbook/places.h"
+#include "platform/rollbook/refusals.h"
+#include "platform/rollbook/session.h"
 #include "platform/rollbook/undo.h"
 
 namespace {
@@ -25,49 +30,64 @@ bool Ask(int title, int question, const CAbstractEdListElement& element, const c
                          text.c_str());
 }
 
+// Sets the flag and writes the element, or leaves it as it was.
+ResultCode WriteStatus(CAbstractEdListElement& element, SetActiveStatus status) {
+    const ElementWriteLock lock(element);
+    if (!lock) return ListResult::noWriteLock;
+    const bool isMark = status == setToBeDeleted || status == clearToBeDeleted;
+    const auto set = [&](bool on) {
+        return isMark ? element.SetMarkedForDeletion(on) : element.SetIsHidden(on, CBFunctor0());
+    };
+    const bool wasDirty = element.IsDirty();
+    const bool wasOn = isMark ? element.GetMarkedForDeletion() : element.GetIsHidden();
+    const ResultCode result = set(status == setToBeDeleted || status == setInactive);
+    if (Result::Failed(result) || element.WriteToDisk()) return result;
+    if (!Result::Failed(set(wasOn)) && !wasDirty) element.ClearNeedsToBeWritten();
+    return ListResult::fail;
+}
+
 }  // namespace
 
 bool EdListDoDelete(EdListTag* list, short view, CAbstractEdListElement* element, bool ask,
                     DeleteState state) {
-    if (element->IsNotValid() || element->InUse(ask)) return false;
-    if (element->HasChildren()) {
-        if (ask) OVWarnMsgO(Util::TString(GetOVWinInstance(), engineTexts, 16).c_str());
-        return false;
+    if (element->IsNotValid()) return false;
+    if (ask) {
+        // Nobody is asked about what can't be done anyway.
+        if (element->InUse(true)) return false;
+        if (element->HasChildren()) {
+            OVWarnMsgO(Refuse(Refusal::hasParts).GetMessage().c_str());
+            return false;
+        }
+        if (!Ask(10, 11, *element)) return false;
     }
-    if (ask && !Ask(10, 11, *element)) return false;
     auto undo = std::make_unique<ElementUndo>(list, view, element->GetRecNum());
-    if (element->DeleteElement(true, false, state)) {
+    if (element->DeleteElement(false, false, state)) {
         ElementUndo::Remember(std::move(undo));
         return true;
     }
-    if (ask) EdListHandleReturn(ListResult::noWriteLock, element, nullptr);
+    if (ask) EdListHandleReturn(ListResult::fail, element, nullptr);
     return false;
 }
 
 bool EdListDoHideWithQuestion(short view, CAbstractEdListElement* element) {
-    return element->CanHide() && EdListChangeActiveStatus(view, element, 0, setInactive);
+    return EdListChangeActiveStatus(view, element, 0, setInactive);
 }
 
 bool EdListChangeActiveStatus(short view, CAbstractEdListElement* element, int,
                               SetActiveStatus status) {
-    if (status == setActive && element->InactiveEditCheckboxNotAllowed(view)) {
-        EdListHandleReturn(ListResult::parentIsInactive, element, nullptr);
+    // What the list or the element has against it, they say themselves.
+    if (status == setInactive && !element->GetIsHidden() &&
+        (element->GetList()->Send(ELMSG_REFUSE_INACTIVE, view, element) || !element->CanHide())) {
         return false;
     }
-    const bool isMark = status == setToBeDeleted || status == clearToBeDeleted;
-    if (!element->AcquireWriteLock()) {
-        EdListHandleReturn(ListResult::noWriteLock, element, nullptr);
-        return false;
-    }
-    ResultCode result = isMark ? element->SetMarkedForDeletion(status == setToBeDeleted)
-                               : element->SetIsHidden(status == setInactive, CBFunctor0());
-    if (!Result::Failed(result) && !element->WriteToDisk()) result = Result::fail;
-    element->ReleaseWriteLock();
+    const ResultCode result = status == setActive && element->InactiveEditCheckboxNotAllowed(view)
+                                  ? ListResult::parentIsInactive
+                                  : WriteStatus(*element, status);
     if (Result::Failed(result)) {
         EdListHandleReturn(result, element, nullptr);
         return false;
     }
-    if (isMark) return true;
+    if (status != setActive && status != setInactive) return true;
     EdListTag* list = element->GetList();
     for (FormWinTag* form : EdListGetEditForms(list)) {
         list->Send(ELMSG_HIDDEN_FLAG_CHANGED, view, form, status, element);
@@ -77,14 +97,20 @@ bool EdListChangeActiveStatus(short view, CAbstractEdListElement* element, int,
 
 namespace {
 
-bool MarkUsed(std::vector<EdListPurgeTag>& purge) {
+using Purge = std::vector<EdListPurgeTag>;
+
+// What is in use stays, and so do what a preference names and what the application provides.
+bool MarkUsed(Purge& purge) {
+    const PrefsTag& preferences = *PrefGetPrefHandleRef();
     for (int number = 1; number <= EdListListHowMany(); ++number) {
         EdListTag* list = EdListListGetEdList(number);
-        if (!purge[number].takesPart) continue;
-        const auto element = EdListInstantiateClass(list, 0, featureSingleUser);
+        const auto element =
+            purge[number].takesPart ? EdListInstantiateClass(list, 0, featurePlain) : nullptr;
         for (int recNum = 1; element && recNum <= list->GetFileCount(); ++recNum) {
+            if (!EdListHasElement(list, recNum)) continue;
             element->SetRecNum(recNum);
-            if (!element->GetDeleted() && element->InUse(false)) {
+            if (element->IsSpecialRecord() || preferences.Names(*element) ||
+                element->InUse(false)) {
                 list->Send(ELMSG_PURGE_MARK_USED, 0, element.get(), purge.data());
             }
         }
@@ -93,21 +119,7 @@ bool MarkUsed(std::vector<EdListPurgeTag>& purge) {
     return true;
 }
 
-}  // namespace
-
-bool EdListPurge(const std::vector<int>& types, DateType32 until) {
-    constexpr int fileNeededAlone = 24;
-    if (MultiUserMode()) {
-        OVWarnMsgO(Util::TString(GetOVWinInstance(), engineTexts, fileNeededAlone).c_str());
-        return false;
-    }
-    // Lists are numbered from 1.
-    std::vector<EdListPurgeTag> purge(EdListListHowMany() + 1);
-    for (const int type : types) {
-        if (EdListTag* list = EdListTypeToList(type)) {
-            purge[EdListListGetIDFromList(list)].takesPart = true;
-        }
-    }
+Util::Status PurgeInOneTransaction(Purge& purge, DateType32 until) {
     const auto sendAll = [&](EdProcMsgType message) {
         bool done = true;
         for (int number = 1; number <= EdListListHowMany(); ++number) {
@@ -116,12 +128,33 @@ bool EdListPurge(const std::vector<int>& types, DateType32 until) {
         }
         return done;
     };
-    bool done = sendAll(ELMSG_PURGE_BEGIN) && MarkUsed(purge);
-    if (done) {
-        DBMgr::DMTransactionHelper transaction;
+    DBMgr::DMTransactionHelper transaction;
+    Util::Status status = transaction.GetStatus();
+    if (status.Succeeded() && MultiUserMode()) status = Refuse(Refusal::needsFileAlone);
+    if (status.Succeeded()) status = EdListTakeOverChanges();
+    if (status.Failed()) return status;
+    FailureWatch watch;
+    if (sendAll(ELMSG_PURGE_BEGIN) && MarkUsed(purge)) {
         sendAll(ELMSG_PURGE_DELETE_UNUSED);
-        done = transaction.Commit().Succeeded();
+        status = watch.GetFailure();
+    } else {
+        status = Refuse(Refusal::notPurged);
     }
     sendAll(ELMSG_PURGE_END);
-    return done;
+    return status.Succeeded() ? transaction.Commit() : status;
+}
+
+}  // namespace
+
+bool EdListPurge(const std::vector<int>& types, DateType32 until) {
+    // Lists are numbered from 1.
+    Purge purge(EdListListHowMany() + 1);
+    for (const int type : types) {
+        if (EdListTag* list = EdListTypeToList(type)) {
+            purge[EdListListGetIDFromList(list)].takesPart = true;
+        }
+    }
+    const Util::Status status = PurgeInOneTransaction(purge, until);
+    if (status.Failed()) OVWarnMsgO(status.GetMessage().c_str());
+    return CAbstractEdListElement::Succeeded(status);
 }

@@ -23,12 +23,14 @@ ResultCode EdListDoMerge(EdListTag* list, short view, CAbstractEdListElement* el
 bool OnEdListDoMerge(EdListTag* list, short view, CAbstractEdListElement* element,
                      CAbstractEdListElement* survivor, short question);
 
-// Makes the element inactive, unless the element has reasons against it.
+// Make the element inactive, unless it or its list has reasons against it, or change the status in
+// another way. A person is told why not.
 bool EdListDoHideWithQuestion(short view, CAbstractEdListElement* element);
 bool EdListChangeActiveStatus(short view, CAbstractEdListElement* element, int,
                               SetActiveStatus status);
 
 // Deletes the unused elements of the lists of `types`; the other lists only clean their records.
-// Elements that belong to a day, like to-dos, stay when it lies after `until`. False, with nothing
-// deleted, when that fails or, which a person is told, while other users have the file open.
+// Elements that belong to a day, like to-dos, stay when it lies after `until`. So do special
+// records, and what a preference names. False, with nothing deleted, when that fails or while other
+// users have the file open; a person is told why.
 bool EdListPurge(const std::vector<int>& types, DateType32 until = GetSystemDate());

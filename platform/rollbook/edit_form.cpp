@@ -14,6 +14,7 @@
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/lock_messages.h"
+#include "platform/rollbook/refusals.h"
 #include "platform/rollbook/undo.h"
 
 namespace {
@@ -417,9 +418,11 @@ void EdListHandleReturn(ResultCode result, CAbstractEdListElement* element, Form
     char text[1024] = "";
     Util::TString help;
     short focus = 0;
-    if (!element->GetErrorStringForResult(result, text, help, focus)) {
-        GetIndStringC(GetOVWinInstance(), engineTexts, 4, text);
+    // Who fails without a reason has told the person, or was told no.
+    if (!element->GetErrorStringForResult(result, text, help, focus) && result != Result::fail) {
+        Refuse(result).GetMessage().copy(text, sizeof text - 1);
     }
+    element->LastFailure().clear();
     if (*text) OVWarnMsgO(text);
     if (form && focus != 0) FormWinSelectObj(form, focus, 0);
 }

@@ -8,6 +8,7 @@
 #include "platform/confirmkit/confirm.h"
 #include "platform/entrymill/references.h"
 #include "platform/rollbook/list_cache.h"
+#include "platform/rollbook/places.h"
 
 CAbstractEdListElement::CAbstractEdListElement(EdListTag* list, int recNum, EDLConfirm* confirm,
                                                FeatureType feature)
@@ -25,12 +26,13 @@ CAbstractEdListElement::CAbstractEdListElement(const CAbstractEdListElement& oth
 CAbstractEdListElement& CAbstractEdListElement::operator=(const CAbstractEdListElement& other) {
     if (this == &other) return *this;
     ExpectUnlocked("(!this->IsWriteLocked() && !this->IsInternalLocked())");
+    ClearNeedsToBeWritten();
     m_recNum = other.m_recNum;
-    m_dirty = 0;
     return *this;
 }
 
 CAbstractEdListElement::~CAbstractEdListElement() {
+    RestoreRow();
     delete m_ownConfirm;
     delete m_nameListeners;
     delete m_hiddenListeners;
@@ -45,8 +47,42 @@ void CAbstractEdListElement::SetRecNum(int recNum) {
     ExpectUnlocked("(!this->IsWriteLocked() && !this->IsInternalLocked())");
     while (IsUseLocked()) ReleaseUseLock();
     if (GetRefDataPtr()) SetRefDataPtr(nullptr);
+    ClearNeedsToBeWritten();
     m_recNum = recNum;
+}
+
+bool CAbstractEdListElement::IsGone() const {
+    return IsNotNew() && !EdListHasElement(m_list, m_recNum);
+}
+
+void CAbstractEdListElement::RestoreRow() {
+    if (!m_dirty || !(IsExclusiveMode() || IsInMemoryMode()) || IsNew()) return;
+    if (EdListGetElementHeader(m_list, m_recNum)) m_list->GetCache()->ReadRowAgain(m_recNum);
+}
+
+void CAbstractEdListElement::ClearNeedsToBeWritten() {
+    RestoreRow();
     m_dirty = 0;
+}
+
+void CAbstractEdListElement::DropChanges() {
+    if (!m_dirty) return;
+    ClearNeedsToBeWritten();
+    SetRefDataPtr(nullptr);
+}
+
+const CAbstractEdListElement* CAbstractEdListElement::GetStoredData() const {
+    if (const CAbstractEdListElement* old = GetOldEditData()) return old;
+    if (m_isBeingSaved) return m_stored.get();
+    if (IsNew()) {
+        m_stored.reset();
+        return nullptr;
+    }
+    // Such an element keeps the record that it has read.
+    if (!m_stored) m_stored.reset(AllocOne(featureSeparateEdit));
+    if (!m_stored) return nullptr;
+    m_stored->SetRecNum(m_recNum);
+    return !m_stored->IsRefDataOutOfDate(0) || m_stored->LoadRecord() ? m_stored.get() : nullptr;
 }
 
 void CAbstractEdListElement::ClearForNext(int recNum) {
@@ -63,7 +99,7 @@ void CAbstractEdListElement::ValidateRecNum() {
 
 void CAbstractEdListElement::ReinitRefDataOnly(ELReinitType) {
     SetRefDataPtr(nullptr);
-    m_dirty = 0;
+    ClearNeedsToBeWritten();
 }
 
 void CAbstractEdListElement::Reinit(ELReinitType type) { ReinitRefDataOnly(type); }

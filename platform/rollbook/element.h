@@ -6,11 +6,16 @@
 //     WriteAdditionalElementData, WriteExtraData, ElementWritten, FinishSeparateEdit, locks
 //     released
 //
+// Whoever writes or deletes, and whatever was asked before: the transaction that does it makes sure
+// that what the record names exists, that its place is sound, and that nothing uses what is
+// deleted.
+//
 // The virtual operations stand in the order that the application's libraries were compiled
 // against. A list overrides what it does differently; what stands here does for all others.
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -33,11 +38,13 @@ class FormWinTag;
 class IDBManager;
 class KeyEvenInfoTag;
 class MasterType;
+class SaveTurn;
 class SetMenuStateTag;
 class TargType;
 class VerifyIfcType;
 template <class T>
 class UList;
+enum class Refusal : int;
 
 class CAbstractEdListElement {
   public:
@@ -247,6 +254,8 @@ class CAbstractEdListElement {
     virtual void UserActionHideInactive();
     virtual void DeleteFromDocMan(bool flag) const;
     virtual void UpdateDocManForMerge(CAbstractEdListElement& target) const;
+    // Whether the application provides the record, so that a purge leaves it although it is unused.
+    virtual bool IsSpecialRecord() const;
 
     EdListTag* GetList() const { return m_list; }
     int GetRecNum() const { return m_recNum; }
@@ -274,7 +283,8 @@ class CAbstractEdListElement {
     bool HasDiskData() const { return GetRefDataPtr() != nullptr; }
 
     // Writes the record without the save cycle, under the element's write lock, which it takes and
-    // gives back when the caller doesn't hold it. A new element gets its record number.
+    // gives back when the caller doesn't hold it. A new element gets its record number; the
+    // sub-level follows from the parent, and the element's parts follow the element.
     // With only the internal fields, which the user doesn't edit, no lock is needed inside a
     // database transaction.
     [[nodiscard]] bool WriteToDisk(int writeFlags = writeUserFields);
@@ -282,7 +292,8 @@ class CAbstractEdListElement {
     [[nodiscard]] ResultCode Save(FormWinTag* form = nullptr, int unused = 0,
                                   void* editState = nullptr);
     // Deletes the record without a question, but not one in use: `inUseChecked` says that the
-    // caller has made sure of it, `locked` that it holds the element's write lock.
+    // caller has made sure of it inside a transaction that is still open, `locked` that it holds
+    // the element's write lock.
     [[nodiscard]] bool DeleteElement(bool inUseChecked = false, bool locked = false,
                                      DeleteState state = deleteNow);
 
@@ -290,13 +301,22 @@ class CAbstractEdListElement {
     // that its validation merges the two without a question. Does nothing outside server mode.
     ResultCode MergeAndSave(const CAbstractEdListElement& survivor);
     // Whether its record was merged into another one, or deleted, while this element was edited.
-    bool IsGone() const { return m_list->GetHeader(m_recNum)->GetDeleted(); }
-    // Why the last save or merge failed, in words for the person who waits for it.
+    bool IsGone() const;
+    // Why the last save, write, deletion or merge failed, in words for the person who waits for it.
     static std::string& LastFailure();
+    // The same as a status; `otherwise` where nobody has said why.
+    static Util::Status GetLastFailure(Refusal otherwise);
+    // Whether the status is a success; a failure becomes the last one.
+    static bool Succeeded(const Util::Status& status);
+    // What rules compare a changed element with: the old-edit copy, and without one the record as
+    // the file has it, or had it before the save that is under way. Null when there is neither.
+    const CAbstractEdListElement* GetStoredData() const;
 
     void SetDirty(int fieldsState, int dataState);
     bool IsDirty() const { return m_dirty; }
-    void ClearNeedsToBeWritten() { m_dirty = 0; }
+    void ClearNeedsToBeWritten();
+    // Forgets what was changed and not written.
+    void DropChanges();
     // Brings the internal fields up to date, which change in the file while somebody edits the
     // others. False when no record is loaded.
     bool InternalDataRefresh() const;
@@ -347,7 +367,11 @@ class CAbstractEdListElement {
     // The transaction count of a record that was read, until somebody asks for it.
     static constexpr int notCounted = -1;
 
-    bool IsSubLevelTooDeep(short level) const { return level > GetMaxSubLevel(); }
+    // Whether the element, or the deepest of its parts, would lie too deep with it at that level.
+    bool IsSubLevelTooDeep(short level) const;
+    // Whether the element, with all its parts, can lie below that one; null is the top. Answers
+    // noParent for one that the list doesn't have, parentIsBelow or tooDeep.
+    ResultCode CheckPlace(const CAbstractEdListElement* parent) const;
 
     bool ValidateAndCleanAttributes(int unused, bool clean);
     bool GetErrorStringForListLimit(ResultCode code, int stringList, int entry, char* text) const;
@@ -355,9 +379,11 @@ class CAbstractEdListElement {
   protected:
     // Gives the element a record of its own that equals the one in `data`.
     bool TakeCopyOf(ELRefCountedData& data);
-    // Moves transactions, elements of all lists and trips to the target. `working` is the entry of
-    // the text that says so meanwhile.
+    // Moves transactions, elements of all lists, trips and preferences to the target. `working` is
+    // the entry of the text that says so meanwhile.
     bool MergeInto(CAbstractEdListElement& target, int working);
+    // The start of every merge: tells everybody. False while others have the company file open.
+    bool AnnounceMerge(CAbstractEdListElement& target);
 
   private:
     bool LoadRecord();
@@ -365,16 +391,23 @@ class CAbstractEdListElement {
     void ReleaseLock(DBMgr::LockKind kind, std::int16_t& count);
     // What Save does under the element's locks, and what it does inside the transaction.
     ResultCode SaveLocked(FormWinTag* form, void* editState);
+    ResultCode SaveInTurn(SaveTurn& turn, FormWinTag* form, void* editState);
     template <class More>
     Util::Status WriteWith(More more);
+    Util::Status CheckAndStoreRecord();
+    Util::Status SettlePlace();
     Util::Status StoreRecord();
     // Takes over what has changed in the file and isn't changed here.
     Util::Status TakeNewerFields(int kinds);
-    Util::Status ChangeParts();
+    Util::Status ChangeParts(int whole);
+    Util::Status CheckMayBeDeleted(bool inUseChecked);
+    // Where setters change the row of the list cache at once: makes it what the file has again.
+    void RestoreRow();
 
     EdListTag* m_list;
     EDLConfirm* m_confirm = nullptr;
-    mutable EDLConfirm* m_ownConfirm = nullptr;  // made when somebody asks for one
+    mutable EDLConfirm* m_ownConfirm = nullptr;                // made when somebody asks for one
+    mutable std::unique_ptr<CAbstractEdListElement> m_stored;  // see GetStoredData
     CSimpleAdvisorSite* m_nameListeners = nullptr;
     CSimpleAdvisorSite* m_hiddenListeners = nullptr;
     std::int32_t m_recNum = 0;
@@ -383,7 +416,8 @@ class CAbstractEdListElement {
     std::int16_t m_internalLocks = 0;
     std::int16_t m_useLocks = 0;
     std::uint8_t m_dirty = 0;  // of the kinds of fields, as WriteFlags
-    char m_reserved[31] = {};
+    bool m_isBeingSaved = false;
+    char m_reserved[22] = {};
 };
 // Writes the header of an element's row from what the element says.
 void EdListFillHeaderInfo(unsigned char* row, const CAbstractEdListElement& element);

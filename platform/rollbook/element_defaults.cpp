@@ -137,6 +137,7 @@ ResultCode Element::DuplicateFinish(const Element&) { return Result::ok; }
 bool Element::InUse(unsigned char) { return false; }
 bool Element::CanHide() { return true; }
 bool Element::IsOKToDelete() { return true; }
+bool Element::IsSpecialRecord() const { return false; }
 bool Element::IsDeferredDeleteOK() const { return false; }
 CanMergeTag Element::CanMerge(Element& target, long& reason) {
     reason = 0;
@@ -155,7 +156,7 @@ void Element::InitializeEditForm(FormWinTag*, short) {}
 // What belongs to an inactive element is inactive too.
 bool Element::InactiveEditCheckboxNotAllowed(short) {
     const Element* parent = UseAbstractParent();
-    return parent && parent->GetIsHidden();
+    return parent && parent->GetIsHidden() && GetIsSub();
 }
 short Element::BeforeKey(short, KeyEvenInfoTag*, FormWinTag*) { return 0; }
 short Element::ExitField(FormWinTag*, short, int) { return 0; }

@@ -2,10 +2,12 @@
 #include <unistd.h>
 
 #include "platform/filewarden/company_file.h"
+#include "platform/hostframe/modes.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/refusals.h"
 
 using DBMgr::LockKey;
 using DBMgr::LockKind;
@@ -18,6 +20,8 @@ DBMgr::Locks* FileLocks() {
 }
 
 Util::Status refreshFailure;  // of the last lock that was asked for
+// What stood against the last lock on an element.
+Refusal lastRefusal = Refusal::locked;
 
 }  // namespace
 
@@ -32,6 +36,7 @@ bool CAbstractEdListElement::AcquireLock(LockKind kind, std::int16_t& count,
     LockReturnInfoType unasked;
     LockReturnInfoType& answer = info ? *info : unasked;
     answer = {LockReturnInfoType::granted, m_recNum, m_list};
+    lastRefusal = Refusal::locked;
     // Nobody else can know of a new element.
     if (count > 0 || IsNew()) {
         ++count;
@@ -50,13 +55,15 @@ bool CAbstractEdListElement::AcquireLock(LockKind kind, std::int16_t& count,
         !RefreshUnderLock(*m_list)) {
         answer.status = LockReturnInfoType::inUse;
     } else {
-        if (m_list->GetHeader(m_recNum)->GetDeleted()) {
+        if (IsGone()) {
             answer.status = LockReturnInfoType::deleted;
+            lastRefusal = Refusal::deletedMeanwhile;
         } else if (HasDiskData() && IsRefDataOutOfDate(0)) {
             // What the element holds has been overtaken; the next try starts from the new record.
             answer.status = LockReturnInfoType::changed;
+            lastRefusal = Refusal::changedMeanwhile;
             SetRefDataPtr(nullptr);
-            m_dirty = false;
+            ClearNeedsToBeWritten();
         } else {
             answer.status = LockReturnInfoType::granted;
             ++count;
@@ -75,8 +82,11 @@ void CAbstractEdListElement::ReleaseLock(LockKind kind, std::int16_t& count) {
 bool CAbstractEdListElement::AcquireWriteLock(LockReturnInfoType* info) {
     // Who asks for no reasons and has changed nothing yet can as well start from the new record.
     const bool mayStartOver = !info && !m_dirty;
-    return AcquireLock(LockKind::write, m_writeLocks, info) ||
-           (mayStartOver && AcquireLock(LockKind::write, m_writeLocks, nullptr));
+    const bool granted = AcquireLock(LockKind::write, m_writeLocks, info) ||
+                         (mayStartOver && AcquireLock(LockKind::write, m_writeLocks, nullptr));
+    // Setters refuse a served program that has the lock but not the record.
+    if (granted && IsServerMode(false)) ReadFromDisk();
+    return granted;
 }
 void CAbstractEdListElement::ReleaseWriteLock() { ReleaseLock(LockKind::write, m_writeLocks); }
 
@@ -141,6 +151,13 @@ void EdListElementReleaseLock(CAbstractEdListElement* element, int kind) {
     if (kind & lockWrite) element->ReleaseWriteLock();
 }
 
+ElementWriteLock::ElementWriteLock(CAbstractEdListElement& element, LockReturnInfoType* info)
+    : m_element(element), m_granted(element.AcquireWriteLock(info)) {}
+
+ElementWriteLock::~ElementWriteLock() {
+    if (m_granted) m_element.ReleaseWriteLock();
+}
+
 bool EdListLockList(LockReturnInfoType* info, EdListTag* list) {
     LockReturnInfoType unasked;
     LockReturnInfoType& answer = info ? *info : unasked;
@@ -198,6 +215,12 @@ void EdListReleaseLockList(EdListTag* list) {
 Util::Status GetLockFailure() {
     const DBMgr::Locks* locks = FileLocks();
     return locks && locks->GetStatus().Failed() ? locks->GetStatus() : refreshFailure;
+}
+
+Util::Status ExplainRefusedLock() {
+    const Util::Status failure = GetLockFailure();
+    return {ListResult::noWriteLock,
+            (failure.Failed() ? failure : Refuse(lastRefusal)).GetMessage()};
 }
 
 std::string WhoHasTheLock(const LockReturnInfoType& info) {

@@ -3,6 +3,7 @@
 // has changed nothing.
 #include "platform/basekit/ops.h"
 #include "platform/basekit/tstring.h"
+#include "platform/choicebook/prefs.h"
 #include "platform/confirmkit/confirm.h"
 #include "platform/entrymill/dynamic_prefs.h"
 #include "platform/entrymill/references.h"
@@ -16,6 +17,8 @@
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/notifications.h"
+#include "platform/rollbook/refusals.h"
+#include "platform/rollbook/session.h"
 
 namespace {
 
@@ -25,32 +28,40 @@ Util::Status MoveReferences(CAbstractEdListElement& merged, CAbstractEdListEleme
     if (status.Succeeded()) status = ReplaceInTransactions(merged, survivor);
     if (status.Succeeded()) status = ReplaceInLists(merged, survivor);
     if (status.Succeeded()) status = CTripQuery::ReplaceReferences(merged, survivor);
+    if (status.Succeeded() && merged.IsNotNew()) {
+        status = PrefsChange([&](PrefsTag& preferences) { preferences.Replace(merged, survivor); });
+    }
     return status.Succeeded() ? transaction.Commit() : status;
 }
 
 Util::TString EngineText(int entry) { return Util::TString(GetOVWinInstance(), 3100, entry); }
 
-// With the text that says why there can be no merge.
-ResultCode Refuse(int text) {
-    CAbstractEdListElement::LastFailure() = EngineText(text).c_str();
-    return ListResult::fail;
+// Asked before the question, and again when the answer has come.
+Util::Status CheckMerge(const CAbstractEdListElement& element,
+                        const CAbstractEdListElement& survivor) {
+    if (element.HasChildren()) return Refuse(Refusal::hasParts);
+    if (MultiUserMode()) return Refuse(Refusal::needsFileAlone);
+    if (element.IsGone()) return Refuse(Refusal::deletedMeanwhile);
+    return survivor.IsNew() || survivor.IsGone() ? Refuse(Refusal::survivorIsGone) : Util::Status();
 }
 
 Util::Status MergeAndDelete(EdListTag* list, CAbstractEdListElement& element,
                             CAbstractEdListElement& survivor) {
-    const Util::Status failed(Result::fail, "");
     CAbstractEdListElement::LastFailure().clear();
     DBMgr::DMTransactionHelper transaction;
-    if (transaction.GetStatus().Failed()) return transaction.GetStatus();
-    CNotifyDataEdListElement{elementMerging, list, &element, &survivor}.NotifyAll();
-    if (!element.Merge(survivor)) return failed;
+    Util::Status status = transaction.GetStatus();
+    // Somebody may have come and gone while the question was open.
+    if (status.Succeeded()) status = EdListTakeOverChanges();
+    if (status.Succeeded()) status = CheckMerge(element, survivor);
+    if (status.Failed()) return status;
+    if (!element.Merge(survivor)) return element.GetLastFailure(Refusal::notMerged);
     element.UpdateDocManForMerge(survivor);
     element.DoDataSpecificPostMergeProcessing();
     CNotifyDataEdListElement{elementMerged, list, &element, &survivor}.NotifyAll();
     // The element keeps what a person has entered, should the rest fail.
-    if (element.IsNotNew() && !EdListInstantiateClass(list, element.GetRecNum(), featureSingleUser)
-                                   ->DeleteElement(true)) {
-        return failed;
+    if (element.IsNotNew() &&
+        !EdListInstantiateClass(list, element.GetRecNum(), featurePlain)->DeleteElement(true)) {
+        return element.GetLastFailure(Refusal::notMerged);
     }
     return transaction.Commit();
 }
@@ -59,13 +70,20 @@ Util::Status MergeAndDelete(EdListTag* list, CAbstractEdListElement& element,
 
 bool CAbstractEdListElement::Merge(CAbstractEdListElement& target) { return MergeInto(target, 11); }
 
+bool CAbstractEdListElement::AnnounceMerge(CAbstractEdListElement& target) {
+    if (!Util::Ops::Verify(!MultiUserMode(), "!MultiUserMode()")) {
+        return Succeeded(Refuse(Refusal::needsFileAlone));
+    }
+    CNotifyDataEdListElement{elementMerging, m_list, this, &target}.NotifyAll();
+    return true;
+}
+
 bool CAbstractEdListElement::MergeInto(CAbstractEdListElement& target, int working) {
-    if (!Util::Ops::Verify(!MultiUserMode(), "!MultiUserMode()")) return false;
+    if (!AnnounceMerge(target)) return false;
     DoWorking(GetOVWinInstance(), CDynamicPrefs::GetTotTargets(), 2800, working, 1);
     const Util::Status status = MoveReferences(*this, target);
     EndWorking();
-    if (status.Failed()) LastFailure() = status.GetMessage();
-    return status.Succeeded();
+    return Succeeded(status);
 }
 
 bool CAbstractEdListElement::ConfirmMerge(CAbstractEdListElement& target, int) {
@@ -101,10 +119,10 @@ ResultCode EdListDoMerge(EdListTag* list, short, CAbstractEdListElement* element
         const auto refusal = static_cast<ResultCode>(reason);
         return Result::Failed(refusal) ? refusal : ListResult::nameExists;
     }
-    if (element->HasChildren()) return Refuse(16);
-    if (MultiUserMode()) return Refuse(24);
+    if (!element->Succeeded(CheckMerge(*element, *survivor))) return ListResult::fail;
     if (!element->ConfirmMerge(*survivor, question)) return ListResult::nameExists;
-    return MergeAndDelete(list, *element, *survivor).Succeeded() ? Result::ok : ListResult::fail;
+    return element->Succeeded(MergeAndDelete(list, *element, *survivor)) ? Result::ok
+                                                                         : ListResult::fail;
 }
 
 bool OnEdListDoMerge(EdListTag* list, short view, CAbstractEdListElement* element,

@@ -1,4 +1,4 @@
-// How an element reaches the company file, and how it leaves it.
+// How an element reaches the company file.
 #include <cstring>
 #include <memory>
 
@@ -8,55 +8,34 @@
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/list_references.h"
 #include "platform/rollbook/notifications.h"
+#include "platform/rollbook/places.h"
+#include "platform/rollbook/refusals.h"
 #include "platform/rollbook/row_text.h"
+#include "platform/rollbook/save_turn.h"
 #include "platform/toolbench/system_time.h"
 #include "platform/traitbox/attribute_container.h"
 
 namespace {
 
-// Gives the write lock back that it took; an element that had one keeps it.
-class WriteLock {
-  public:
-    explicit WriteLock(CAbstractEdListElement& element, LockReturnInfoType* info = nullptr)
-        : m_element(element), m_granted(element.AcquireWriteLock(info)) {}
-    ~WriteLock() {
-        if (m_granted) m_element.ReleaseWriteLock();
-    }
-    WriteLock(const WriteLock&) = delete;
-    WriteLock& operator=(const WriteLock&) = delete;
-    explicit operator bool() const { return m_granted; }
+Util::Status StatusOf(ResultCode result) {
+    return Result::Failed(result) ? Refuse(result) : Util::Status();
+}
 
-  private:
-    CAbstractEdListElement& m_element;
-    const bool m_granted;
-};
-
-// Only one program at a time saves elements of a list, so that no two of them can give a name to
-// two elements.
-class SaveTurn {
-  public:
-    explicit SaveTurn(const CAbstractEdListElement& element) : m_list(*element.GetList()) {
-        IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
-        if (!file || !file->GetLocks().TakeTurn(m_list.m_type)) return;
-        m_locks = &file->GetLocks();
-        // The lock of an existing element respects that of the whole list; a new one has none.
-        m_granted = element.IsNotNew() ||
-                    m_locks->HeldByOther({DBMgr::LockKind::list, m_list.m_type}).empty();
-        m_granted = m_granted && RefreshUnderLock(m_list);
+// What a save answers: the engine's codes for a place stand for themselves, all else is told in
+// words.
+ResultCode ResultOf(const Util::Status& failure) {
+    switch (failure.GetCode()) {
+        case ListResult::noParent:
+        case ListResult::parentIsBelow:
+        case ListResult::parentIsInactive:
+        case ListResult::tooDeep:
+            return failure.GetCode();
+        default:
+            return ListResult::fail;
     }
-    ~SaveTurn() {
-        if (m_locks) m_locks->EndTurn(m_list.m_type);
-    }
-    SaveTurn(const SaveTurn&) = delete;
-    SaveTurn& operator=(const SaveTurn&) = delete;
-    explicit operator bool() const { return m_granted; }
-
-  private:
-    EdListTag& m_list;
-    DBMgr::Locks* m_locks = nullptr;
-    bool m_granted = false;
-};
+}
 
 }  // namespace
 
@@ -65,42 +44,105 @@ std::string& CAbstractEdListElement::LastFailure() {
     return text;
 }
 
-// Writes the record, lets `more` write what belongs to it, and tells everybody: all of it or
-// nothing reaches the file.
-template <class More>
-Util::Status CAbstractEdListElement::WriteWith(More more) {
-    const int recNum = m_recNum;
-    const bool isNew = IsNew();
-    const EdListItemHdrTag before = *m_list->GetHeader(recNum);
-    const auto kind = !isNew && m_dirty == writeInternalFields ? elementMaintained : elementChanged;
-    DBMgr::DMTransactionHelper transaction;
-    Util::Status status = transaction.GetStatus();
-    if (status.Succeeded()) status = StoreRecord();
-    if (status.Succeeded()) status = more(isNew);
-    // What was changed after the record was written has to reach the file too.
-    if (status.Succeeded() && m_dirty) status = StoreRecord();
-    if (status.Succeeded()) status = ChangeParts();
-    if (status.Succeeded()) {
-        EdListNotifyWritten(*this, before, kind);
-        status = transaction.Commit();
-    }
-    if (status.Failed()) {
-        m_recNum = recNum;
-        m_dirty |= writeUserFields;
-        LastFailure() = status.GetMessage();
-    }
-    return status;
+Util::Status CAbstractEdListElement::GetLastFailure(Refusal otherwise) {
+    return LastFailure().empty() ? Refuse(otherwise) : Util::Status(Result::fail, LastFailure());
 }
 
-Util::Status CAbstractEdListElement::StoreRecord() {
+bool CAbstractEdListElement::Succeeded(const Util::Status& status) {
+    if (status.Failed()) LastFailure() = status.GetMessage();
+    return status.Succeeded();
+}
+
+// Writes the record, lets `more` write what belongs to it, and tells everybody: all of it or
+// nothing reaches the file. After a failure the element can be written again as if for the first
+// time.
+template <class More>
+Util::Status CAbstractEdListElement::WriteWith(More more) {
     ListCache* cache = m_list->GetCache();
     if (!cache || !cache->GetTable()) {
         return Util::Status(Result::fail, "This list keeps no records in the company file.");
     }
+    RestoreRow();
+    if (!ReadFromDisk()) return Refuse(Refusal::unreadable);
+    const int recNum = m_recNum;
+    const bool isNew = IsNew();
+    const std::int64_t change = GetRefDataPtr()->m_change;
+    const std::uint8_t dirty = m_dirty;
+    const auto kind = !isNew && dirty == writeInternalFields ? elementMaintained : elementChanged;
+
+    const auto write = [&] {
+        DBMgr::DMTransactionHelper transaction;
+        Util::Status status = transaction.GetStatus();
+        if (status.Succeeded()) status = cache->Refresh();
+        const EdListItemHdrTag before = *m_list->GetHeader(recNum);
+        if (status.Succeeded()) status = CheckAndStoreRecord();
+        if (status.Succeeded()) status = more(isNew);
+        // What was changed after the record was written has to reach the file too.
+        if (status.Succeeded() && m_dirty) {
+            RestoreRow();
+            status = CheckAndStoreRecord();
+        }
+        if (status.Failed()) return status;
+        const EdListItemHdrTag& now = *m_list->GetHeader(m_recNum);
+        const bool leadsParts = !isNew && (now.GetSublevel() != before.GetSublevel() ||
+                                           now.GetParent() != before.GetParent() ||
+                                           now.GetIsHidden() > before.GetIsHidden());
+        if (leadsParts) status = ChangeParts(m_recNum);
+        if (status.Failed()) return status;
+        EdListNotifyWritten(*this, before, kind);
+        return transaction.Commit();
+    };
+    const Util::Status status = write();
+    if (status.Failed()) {
+        m_recNum = recNum;
+        m_dirty |= dirty;
+        if (ELRefCountedData* data = GetRefDataPtr()) data->m_change = change;
+    }
+    return status;
+}
+
+// The rules that another user could have broken since the element was validated, if it was.
+Util::Status CAbstractEdListElement::CheckAndStoreRecord() {
+    Util::Status status;
+    if (IsNew() || m_dirty & writeUserFields) {
+        if (IsGone()) return Refuse(Refusal::deletedMeanwhile);
+        if (IsNotNew() && GetDeleted()) status = CheckMayBeDeleted(false);
+        if (status.Succeeded()) status = SettlePlace();
+    }
+    if (status.Succeeded() && m_dirty) status = CheckNamedElements(*this);
+    return status.Succeeded() ? StoreRecord() : status;
+}
+
+// Only what changes is refused: an element whose place is damaged can still be written.
+Util::Status CAbstractEdListElement::SettlePlace() {
+    if (GetMaxSubLevel() == 0 || !ReadFromDisk()) return {};
+    const EdListItemHdrTag stored = *m_list->GetHeader(m_recNum);
+    const auto parent = std::unique_ptr<CAbstractEdListElement>(AllocOne(featurePlain));
+    parent->SetRecNum(GetParentOfRecord(*this));
+    const bool moves = IsNew() || parent->m_recNum != stored.GetParent();
+    if (moves) {
+        const ResultCode place = CheckPlace(parent.get());
+        if (Result::Failed(place)) return Refuse(place);
+    }
+    if (parent->IsValid() && parent->GetIsHidden() && !GetIsHidden() &&
+        (moves || stored.GetIsHidden())) {
+        return Refuse(ListResult::parentIsInactive);
+    }
+    const int above = EdListCountParents(m_list, parent->m_recNum, GetMaxSubLevel());
+    const auto level = static_cast<short>(above + 1);
+    if (level == GetSubLevel()) return {};
+    const ResultCode result = SetSubLevel(level);
+    RestoreRow();
+    return StatusOf(result);
+}
+
+Util::Status CAbstractEdListElement::StoreRecord() {
+    ListCache* cache = m_list->GetCache();
+    if (!cache || !cache->GetTable()) return Refuse(Refusal::unreadable);
     if (const Util::Status status = cache->Refresh(); status.Failed()) return status;
     const bool isNew = IsNew();
     void* record = WritableRecord();
-    if (!record) return Util::Status(Result::fail, "The record can't be read.");
+    if (!record) return Refuse(Refusal::unreadable);
     const Util::Status taken = TakeNewerFields(writeUserFields | writeInternalFields);
     if (taken.Failed()) return taken;
     const std::int32_t now = GetOVSystemTime();
@@ -132,43 +174,43 @@ Util::Status CAbstractEdListElement::TakeNewerFields(int kinds) {
     if (IsNew() || kinds == 0 || !IsRefDataOutOfDate(0)) return {};
     const std::unique_ptr<ELRefCountedData> newest(CreateNewRefData(nullptr, 0));
     void* record = WritableRecord();
-    if (!newest || !record) return Util::Status(Result::fail, "The record can't be read.");
+    if (!newest || !record) return Refuse(Refusal::unreadable);
     std::int64_t change = 0;
     const Util::Status status =
         m_list->GetCache()->GetTable()->Read(m_recNum, newest->GetDataPtr(), change);
     if (status.Failed() || change == 0) return status;
     if (kinds & writeUserFields) {
         CopyUserFields(record, newest->GetDataPtr());
+        InitAfterRead();
         ReadExtraFromDisk();
     }
     if (kinds & writeInternalFields) CopyInternalFields(record, newest->GetDataPtr());
     return status;
 }
 
-// What belongs to the element goes up and down with it, and becomes inactive with it.
-Util::Status CAbstractEdListElement::ChangeParts() {
-    Util::Status status;
-    if (!HasChildren()) return status;
+// What belongs to the element goes up and down with it, and becomes inactive with it. In a damaged
+// file the `whole` that began it may be among its own parts.
+Util::Status CAbstractEdListElement::ChangeParts(int whole) {
+    if (!HasChildren()) return {};
     const short level = GetSubLevel() + 1;
     const bool hidden = GetIsHidden();
     const std::unique_ptr<CAbstractEdListElement> part(AllocOne(featurePlain));
     for (const int recNum : m_list->GetCache()->GetChildren(m_recNum)) {
-        if (status.Failed()) break;
-        const EdListItemHdrTag* header = m_list->GetHeader(recNum);
-        if (header->GetSublevel() == level && header->GetIsHidden() >= hidden) continue;
-        part->SetRecNum(recNum);
-        const WriteLock lock(*part);
-        if (!lock) {
-            return Util::Status(Result::fail, Util::TString(GetOVWinInstance(), 3100, 1).c_str());
+        const EdListItemHdrTag before = *m_list->GetHeader(recNum);
+        if (recNum == whole || (before.GetSublevel() == level && before.GetIsHidden() >= hidden)) {
+            continue;
         }
-        const EdListItemHdrTag before = *header;
-        part->SetSubLevel(level);
-        if (hidden) part->SetIsHidden(true, CBFunctor0());
-        status = part->StoreRecord();
-        if (status.Succeeded()) status = part->ChangeParts();
-        if (status.Succeeded()) EdListNotifyWritten(*part, before);
+        part->SetRecNum(recNum);
+        const ElementWriteLock lock(*part);
+        if (!lock) return ExplainRefusedLock();
+        Util::Status status = StatusOf(part->SetSubLevel(level));
+        if (status.Succeeded() && hidden) status = StatusOf(part->SetIsHidden(true, CBFunctor0()));
+        if (status.Succeeded()) status = part->StoreRecord();
+        if (status.Succeeded()) status = part->ChangeParts(whole);
+        if (status.Failed()) return status;
+        EdListNotifyWritten(*part, before);
     }
-    return status;
+    return {};
 }
 
 void EdListFillHeaderInfo(unsigned char* row, const CAbstractEdListElement& element) {
@@ -212,91 +254,98 @@ void CAbstractEdListElement::FillListRecord() {
 
 bool CAbstractEdListElement::WriteToDisk(int writeFlags) {
     if (writeFlags == writeInternalFields && !(m_dirty & writeUserFields)) {
-        return WriteWith([](bool) { return Util::Status(); }).Succeeded();
+        return Succeeded(WriteWith([](bool) { return Util::Status(); }));
     }
-    const WriteLock lock(*this);
-    return lock && WriteWith([this](bool) {
-                       WriteExtraData();
-                       return Util::Status();
-                   }).Succeeded();
+    const ElementWriteLock lock(*this);
+    if (!lock) return Succeeded(ExplainRefusedLock());
+    return Succeeded(WriteWith([this](bool) {
+        WriteExtraData();
+        return Util::Status();
+    }));
 }
 
 ResultCode CAbstractEdListElement::Save(FormWinTag* form, int, void* editState) {
     LastFailure().clear();
-    if (const ResultCode result = SetDataBeforeValidate(); Result::Failed(result)) return result;
-    if (const ResultCode result = PreLockValidate(form, editState); Result::Failed(result)) {
-        return result;
-    }
-    LockReturnInfoType info;
-    const WriteLock lock(*this, &info);
-    if (!lock) return ListResult::noWriteLock;
-    const SaveTurn turn(*this);
-    if (!turn) return ListResult::noWriteLock;
-    const bool withChildren = ChangeAffectsChildren();
-    if (withChildren && !AcquireWriteLock4Children(&info)) return ListResult::noWriteLock;
-    ResultCode result = ListResult::noWriteLock;
-    if (AcquireAdditionalWriteLocks(&info)) {
-        result = SaveLocked(form, editState);
-        ReleaseAdditionalWriteLocks();
-    }
-    if (withChildren) ReleaseWriteLock4Children();
+    ResultCode result = SetDataBeforeValidate();
+    if (!Result::Failed(result)) result = PreLockValidate(form, editState);
+    // The rules compare the element with the list as it is stored.
+    RestoreRow();
+    if (!Result::Failed(result)) result = SaveLocked(form, editState);
+    if (Result::Failed(result)) RestoreRow();
     return result;
 }
 
 ResultCode CAbstractEdListElement::SaveLocked(FormWinTag* form, void* editState) {
-    const ResultCode result = Validate(form, editState);
-    // It may have merged the element into the one whose name it was given.
-    if (Result::Failed(result) || IsGone()) return result;
-    if (const ResultCode refused = OnValidate(form, editState, true); Result::Failed(refused)) {
-        return refused;
-    }
-    const bool withInternalLocks = NeedInternalLocks4ElementWritten(editState);
     LockReturnInfoType info;
-    if (withInternalLocks && !AcquireInternalLocks4ElementWritten(&info)) {
-        return ListResult::noWriteLock;
+    const ElementWriteLock lock(*this, &info);
+    if (!lock) return ListResult::noWriteLock;
+    SaveTurn turn(*m_list, IsNew());
+    if (!turn) return ListResult::noWriteLock;
+    // A lock keeps off other programs, but not this one.
+    if (IsGone()) {
+        Succeeded(Refuse(Refusal::deletedMeanwhile));
+        return ListResult::fail;
     }
-    const Util::Status status = WriteWith([&](bool isNew) {
-        if (!WriteAdditionalElementData(isNew, editState)) {
-            return Util::Status(Result::fail, "What belongs to the record can't be saved.");
-        }
-        WriteExtraData();
-        ElementWritten(isNew, editState);
-        FinishSeparateEdit(form, isNew, editState);
-        return Util::Status();
-    });
-    if (withInternalLocks) ReleaseInternalLocks4ElementWritten();
-    if (status.Failed()) return ListResult::fail;
-    UpdateDocManIfNeeded();
+    const bool withChildren = ChangeAffectsChildren();
+    if (withChildren && !AcquireWriteLock4Children(&info)) return ListResult::noWriteLock;
+    ResultCode result = ListResult::noWriteLock;
+    if (AcquireAdditionalWriteLocks(&info)) {
+        result = SaveInTurn(turn, form, editState);
+        ReleaseAdditionalWriteLocks();
+    }
+    if (withChildren) ReleaseWriteLock4Children();
+    if (result == ListResult::fail && !turn.HasSpoken()) {
+        Succeeded(GetLastFailure(Refusal::byOtherModule));
+    }
     return result;
 }
 
-bool CAbstractEdListElement::DeleteElement(bool inUseChecked, bool, DeleteState) {
-    if (IsNew()) return false;
-    const WriteLock lock(*this);
-    if (!lock || GetDeleted() || (!inUseChecked && InUse(false)) || !IsOKToDelete() ||
-        HasChildren()) {
-        return false;
+ResultCode CAbstractEdListElement::SaveInTurn(SaveTurn& turn, FormWinTag* form, void* editState) {
+    ResultCode result = Result::ok;
+    bool withInternalLocks = false;
+    for (;;) {
+        const ResultCode validated = Validate(form, editState);
+        // It may have merged the element into the one whose name it was given.
+        if (Result::Failed(validated) || IsGone()) return validated;
+        if (result == Result::ok) result = validated;
+        if (const ResultCode refused = OnValidate(form, editState, true); Result::Failed(refused)) {
+            return refused;
+        }
+        const int records = m_list->GetFileCount();
+        withInternalLocks = NeedInternalLocks4ElementWritten(editState);
+        LockReturnInfoType info;
+        if (!turn || (withInternalLocks && !AcquireInternalLocks4ElementWritten(&info))) {
+            return ListResult::noWriteLock;
+        }
+        // The element that is locked may just have been made, and have this one's name.
+        if (!turn.WasOvertaken() && m_list->GetFileCount() == records) break;
+        if (withInternalLocks) ReleaseInternalLocks4ElementWritten();
     }
-    DBMgr::DMTransactionHelper transaction;
-    bool deleted = transaction.GetStatus().Succeeded() && Delete();
-    if (deleted) {
-        CNotifyDataEdListElement{elementDeleted, m_list, this}.NotifyAll();
-        deleted = transaction.Commit().Succeeded();
-    }
-    if (!deleted) {
-        SetRefDataPtr(nullptr);
-        m_dirty = 0;
-        return false;
-    }
-    DeleteFromDocMan(false);
-    return true;
-}
 
-bool CAbstractEdListElement::Delete() {
-    if (Result::Failed(SetDeleted(true))) return false;
-    const Util::Status status = StoreRecord();
-    if (status.Failed()) LastFailure() = status.GetMessage();
-    return status.Succeeded();
+    // A parent that was chosen counts only while the box beside it is ticked.
+    Util::Status status;
+    if (GetMaxSubLevel() > 0 && !GetIsSub() && GetParentOfRecord(*this) != 0) {
+        const std::unique_ptr<CAbstractEdListElement> none(AllocOne(featurePlain));
+        status = StatusOf(SetParent(*none, CBFunctor0()));
+    }
+    GetStoredData();
+    m_isBeingSaved = true;
+    if (status.Succeeded()) {
+        status = WriteWith([&](bool isNew) {
+            if (!WriteAdditionalElementData(isNew, editState)) {
+                return GetLastFailure(Refusal::restNotSaved);
+            }
+            WriteExtraData();
+            ElementWritten(isNew, editState);
+            FinishSeparateEdit(form, isNew, editState);
+            return Util::Status();
+        });
+    }
+    m_isBeingSaved = false;
+    if (withInternalLocks) ReleaseInternalLocks4ElementWritten();
+    if (!Succeeded(status)) return ResultOf(status);
+    UpdateDocManIfNeeded();
+    return result;
 }
 
 ResultCode CAbstractEdListElement::DuplicateItself(const CAbstractEdListElement& source) {
@@ -309,9 +358,11 @@ ResultCode CAbstractEdListElement::DuplicateItself(const CAbstractEdListElement&
 }
 
 bool CAbstractEdListElement::ValidateAndCleanAttributes(int, bool) {
-    if (!ContainAttributes() || !GetAttributeContainer()->CleanAttributes()) return true;
+    // A record that is missing has none.
+    CAttributeContainer* attributes = ContainAttributes() ? GetAttributeContainer() : nullptr;
+    if (!attributes || !attributes->CleanAttributes()) return true;
     DBMgr::DMTransactionHelper transaction;
-    return transaction.GetStatus().Succeeded() && GetAttributeContainer()->Save().Succeeded() &&
+    return transaction.GetStatus().Succeeded() && attributes->Save().Succeeded() &&
            transaction.Commit().Succeeded();
 }
 
@@ -327,11 +378,7 @@ bool CAbstractEdListElement::GetErrorStringForResult(ResultCode code, char* text
         case ListResult::fail:
             return answer(LastFailure());
         case ListResult::noWriteLock:
-            if (const Util::Status failure = GetLockFailure(); failure.Failed()) {
-                return answer(failure.GetMessage());
-            }
-            entry = 1;
-            break;
+            return answer(ExplainRefusedLock().GetMessage());
         case ListResult::textTooLong:
             entry = 2;
             break;

@@ -91,16 +91,20 @@ void ListCache::TakeRow(const DBMgr::Statement& selected) {
 void ListCache::OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) {
     DBMgr::Database& database = m_file.GetDatabase();
     if (rolledBack->m_database != &database) return;
-    for (const int recNum : m_written) {
-        DBMgr::Statement row = m_table->SelectOne(recNum);
-        const bool exists = row.Next();
-        ChangeRow(recNum, [&] {
-            FreeTexts(recNum);
-            std::memset(GetRow(recNum), 0, m_rowSize);
-            if (exists) m_table->FillRow(row, GetRow(recNum));
-        });
-    }
+    for (const int recNum : m_written) ReadRowAgain(recNum);
     while (m_fileCount > 0 && GetHeader(m_fileCount)->change == 0) --m_fileCount;
+}
+
+void ListCache::ReadRowAgain(int recNum) {
+    DBMgr::Statement row = m_table->SelectOne(recNum);
+    const bool exists = row.Next();
+    // The transaction has failed; when it is rolled back the row can be read.
+    if (row.GetStatus().Failed()) return RecordChanges(recNum);
+    ChangeRow(recNum, [&] {
+        FreeTexts(recNum);
+        std::memset(GetRow(recNum), 0, m_rowSize);
+        if (exists) m_table->FillRow(row, GetRow(recNum));
+    });
 }
 
 void ListCache::Enlist(int recNum) {

@@ -45,6 +45,8 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack> {
 
     // Null for a list without records.
     RecordTable* GetTable() { return m_table.get(); }
+    // Makes the row what the file has.
+    void ReadRowAgain(int recNum);
     // Before a record is written: when that fails or is rolled back, its row is read again.
     void RecordChanges(int recNum) { m_written.insert(recNum); }
     // After a record was written inside the current transaction: `fill` writes its row anew, and

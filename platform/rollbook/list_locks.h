@@ -24,6 +24,20 @@ bool EdListElementAcquireLockNoMsg(CAbstractEdListElement* element, int kind, sh
                                    LockReturnInfoType* info);
 void EdListElementReleaseLock(CAbstractEdListElement* element, int kind);
 
+// The write lock for as long as the object lives; an element that had it before keeps it.
+class ElementWriteLock {
+  public:
+    explicit ElementWriteLock(CAbstractEdListElement& element, LockReturnInfoType* info = nullptr);
+    ~ElementWriteLock();
+    ElementWriteLock(const ElementWriteLock&) = delete;
+    ElementWriteLock& operator=(const ElementWriteLock&) = delete;
+    explicit operator bool() const { return m_granted; }
+
+  private:
+    CAbstractEdListElement& m_element;
+    const bool m_granted;
+};
+
 // Refused while another user edits an element of the list. Taken before the locks of the list's
 // elements and given back after them.
 bool EdListLockList(LockReturnInfoType* info, EdListTag* list);
@@ -68,3 +82,5 @@ std::string WhoHasTheLock(const LockReturnInfoType& info);
 // Why the last lock was refused when no user held it: there is no disk space to note it, say.
 // Otherwise a success.
 Util::Status GetLockFailure();
+// Why the last lock was refused, whatever the reason: a status of the code noWriteLock.
+Util::Status ExplainRefusedLock();

@@ -1,10 +1,14 @@
 #include "platform/rollbook/list_references.h"
 
 #include <set>
+#include <utility>
 
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_cache.h"
+#include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/places.h"
+#include "platform/rollbook/refusals.h"
 
 namespace {
 
@@ -21,9 +25,11 @@ std::set<int> FindNaming(EdListTag& list, const CAbstractEdListElement& element,
 
 bool Replace(EdListTag& list, int recNum, const CAbstractEdListElement& merged,
              const CAbstractEdListElement& survivor) {
-    const auto element = EdListInstantiateClass(&list, recNum, featureSingleUser);
+    const auto element = EdListInstantiateClass(&list, recNum, featurePlain);
+    const ElementWriteLock lock(*element);
+    if (!lock) return element->Succeeded(ExplainRefusedLock());
     void* record = element->WritableRecord();
-    if (!record) return false;
+    if (!record) return element->Succeeded(Refuse(Refusal::unreadable));
     list.m_info->ForEachReference(record, [&](const OVDataDict& field, void* holder) {
         if (field.GetNamedList() == merged.GetList()->m_type && !field.IsParent() &&
             GetRecordNumber(field, holder) == merged.GetRecNum()) {
@@ -34,15 +40,62 @@ bool Replace(EdListTag& list, int recNum, const CAbstractEdListElement& merged,
     return element->WriteToDisk();
 }
 
+// The elements that the record names, by list and number; what it is part of is none of them.
+std::set<std::pair<int, std::int64_t>> NamedBy(const CAbstractEdListElement& element) {
+    std::set<std::pair<int, std::int64_t>> named;
+    const void* record = element.GetDiskDataPtr();
+    if (!record) return named;
+    element.GetList()->m_info->ForEachReference(
+        record, [&](const OVDataDict& field, const void* holder) {
+            const std::int64_t recNum = GetRecordNumber(field, holder);
+            if (recNum != 0 && !field.IsParent()) named.emplace(field.GetNamedList(), recNum);
+        });
+    return named;
+}
+
 }  // namespace
 
 bool IsNamedInLists(const CAbstractEdListElement& element) {
+    return CheckNotNamedInLists(element).Failed();
+}
+
+Util::Status CheckNotNamedInLists(const CAbstractEdListElement& element) {
     Util::Status status;
-    for (int number = 1; number <= EdListListHowMany(); ++number) {
-        if (!FindNaming(*EdListListGetEdList(number), element, status).empty()) return true;
-        if (status.Failed()) return true;
+    for (int number = 1; number <= EdListListHowMany() && status.Succeeded(); ++number) {
+        EdListTag* list = EdListListGetEdList(number);
+        const std::set<int> naming = FindNaming(*list, element, status);
+        if (naming.empty()) continue;
+        return Refuse(Refusal::namedElsewhere,
+                      EdListInstantiateClass(list, *naming.begin(), featurePlain)->GetName(), list);
     }
-    return false;
+    return status;
+}
+
+Util::Status CheckNamedElements(const CAbstractEdListElement& element) {
+    for (const auto& named : NamedBy(element)) {
+        EdListTag* list = EdListTypeToList(named.first);
+        if (!list || !list->GetCache()) continue;
+        if (const Util::Status status = list->GetCache()->Refresh(); status.Failed()) return status;
+        const int recNum = named.second < mostRecords ? static_cast<int>(named.second) : 0;
+        if (EdListHasElement(list, recNum)) continue;
+        // What a damaged file has had all along keeps nobody from changing other fields.
+        if (element.IsNotNew() &&
+            NamedBy(*EdListInstantiateClass(element.GetList(), element.GetRecNum(), featurePlain))
+                .contains(named)) {
+            continue;
+        }
+        const auto gone = EdListInstantiateClass(list, recNum, featurePlain);
+        return Refuse(Refusal::namesDeleted, gone ? gone->GetName() : "", list);
+    }
+    return {};
+}
+
+int GetParentOfRecord(const CAbstractEdListElement& element) {
+    const void* record = element.GetDiskDataPtr();
+    for (const OVDataDict& field : *element.GetList()->m_info) {
+        if (record && field.IsParent()) return static_cast<int>(GetRecordNumber(field, record));
+    }
+    return 0;
 }
 
 Util::Status ReplaceInLists(const CAbstractEdListElement& merged,

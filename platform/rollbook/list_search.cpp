@@ -14,6 +14,17 @@ int FindByName(EdListTag* list, const char* name, int parent, int except = 0) {
     return cache ? cache->FindByName(name, parent, except) : 0;
 }
 
+// The element with that path below `parent`. A colon parts two names, or else belongs to one.
+int FindBelow(EdListTag* list, int parent, std::string_view path) {
+    if (path.empty()) return parent;
+    for (std::size_t end = path.find(':');; end = path.find(':', end + 1)) {
+        int found = FindByName(list, std::string(path.substr(0, end)).c_str(), parent);
+        if (end == path.npos) return found;
+        if (found != 0) found = FindBelow(list, found, path.substr(end + 1));
+        if (found != 0) return found;
+    }
+}
+
 }  // namespace
 
 std::unique_ptr<CAbstractEdListElement> EdListInstantiateClass(EdListTag* list, int recNum,
@@ -24,17 +35,9 @@ std::unique_ptr<CAbstractEdListElement> EdListInstantiateClass(EdListTag* list, 
 
 int EdListStringToItem(EdListTag* list, const char* fullName, char, SearchModeType) {
     const auto element = EdListInstantiateClass(list, 0, featurePlain);
-    if (!element || !fullName) return 0;
-    const bool hasLevels = element->GetMaxSubLevel() > 0;
-    int found = 0;
-    for (std::string_view rest = fullName; !rest.empty();) {
-        const std::size_t colon = hasLevels ? rest.find(':') : std::string_view::npos;
-        const std::string name(rest.substr(0, colon));
-        found = FindByName(list, name.c_str(), found);
-        if (found == 0 || colon == std::string_view::npos) break;
-        rest.remove_prefix(colon + 1);
-    }
-    return found;
+    if (!element || !fullName || !*fullName) return 0;
+    return element->GetMaxSubLevel() > 0 ? FindBelow(list, 0, fullName)
+                                         : FindByName(list, fullName, 0);
 }
 
 int EdListSearchIndexed(EdListTag* list, short, EdListIndexKind kind, const char* text,
@@ -42,7 +45,7 @@ int EdListSearchIndexed(EdListTag* list, short, EdListIndexKind kind, const char
     const auto sought = EdListInstantiateClass(list, 0, featurePlain);
     const ListOrder& order = list->m_orders[kind];
     if (!sought || !order || !list->GetCache()) return 0;
-    sought->SetSearchKey(text);
+    if (Result::Failed(sought->SetSearchKey(text))) return 0;
     const auto found = list->GetCache()->GetSorted(order).Find(order.GetKey(*sought));
     return found.empty() ? 0 : list->GetIndexPosition(found.front(), kind);
 }

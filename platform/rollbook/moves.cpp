@@ -13,9 +13,9 @@ namespace {
 
 using Element = CAbstractEdListElement;
 
-enum Refusal { cantMove = 1, takesNoParts, belowItself, nothingBefore, atTheTop };
+enum Obstacle { cantMove = 1, takesNoParts, belowItself, nothingBefore, atTheTop };
 
-bool Refuse(Refusal reason) {
+bool Refuse(Obstacle reason) {
     constexpr int moveTexts = 3101;
     OVWarnMsgO(Text(moveTexts, reason).c_str());
     return false;

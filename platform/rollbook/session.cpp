@@ -1,14 +1,16 @@
 #include "platform/rollbook/session.h"
 
 #include "platform/basekit/result.h"
+#include "platform/choicebook/prefs.h"
 #include "platform/formsmith/form.h"
+#include "platform/rollbook/failure_watch.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/rollbook/notifications.h"
+#include "platform/rollbook/places.h"
 #include "platform/rollbook/undo.h"
 #include "platform/rollbook/upgrade.h"
 #include "platform/rollbook/verify.h"
-#include "platform/toolbench/notify.h"
 
 namespace {
 
@@ -18,18 +20,6 @@ void ForEachList(Visit visit) {
         visit(*EdListListGetEdList(number));
     }
 }
-
-// Lists don't answer whether they could write what they were asked for; a rollback tells.
-struct FailureWatch : CNotify<DBMgr::CNotifyDataRolledBack> {
-    void OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) override {
-        if (m_failure.Failed()) return;
-        m_failure =
-            rolledBack->m_reason.Failed()
-                ? rolledBack->m_reason
-                : Util::Status(Result::fail, "The lists can't be given their first entries.");
-    }
-    Util::Status m_failure;
-};
 
 }  // namespace
 
@@ -45,14 +35,26 @@ Util::Status EdListOpenLists() {
     });
     if (status.Succeeded()) status = EdListUpdateCompanyFile(file);
     if (status.Failed()) return status;
-    ForEachList([](EdListTag& list) { list.Send(ELMSG_LIST_INIT); });
+    ForEachList([](EdListTag& list) {
+        EdListReportDamage(&list);
+        list.Send(ELMSG_LIST_INIT);
+    });
     return {};
 }
 
+Util::Status EdListTakeOverChanges() {
+    Util::Status status = PrefGetPrefHandleRef() ? PrefsReadAll() : Util::Status();
+    ForEachList([&](EdListTag& list) {
+        if (status.Succeeded()) status = EdListRefreshList(&list);
+    });
+    return status;
+}
+
 Util::Status EdListCreateDefaults() {
-    const FailureWatch watch;
+    FailureWatch watch;
     ForEachList([](EdListTag& list) { list.Send(ELMSG_CREATE_DEFAULT_ELEMENTS); });
-    return watch.m_failure;
+    if (watch.GetFailure().Failed() || !watch.HasRolledBack()) return watch.GetFailure();
+    return Util::Status(Result::fail, "The lists can't be given their first entries.");
 }
 
 Util::Status EdListRefreshList(EdListTag* list) {

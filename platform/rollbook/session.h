@@ -13,6 +13,8 @@ Util::Status EdListCreateDefaults();
 // Takes over what other users have changed in a list. Subscribers hear of it after the current
 // operation.
 Util::Status EdListRefreshList(EdListTag* list);
+// The same for all lists and the preferences.
+Util::Status EdListTakeOverChanges();
 // The same for all lists, between two operations: subscribers hear of it at once.
 void EdListRefreshLists();
 // Closes forms and windows without saving and forgets what was kept of the lists.

@@ -33,19 +33,23 @@ class AccountTest : public ListTest {
     }
     // Moves an amount from one account to another.
     static void Post(int from, int to, std::int64_t dollars) {
+        const Util::Status posted = TryToPost(from, to, dollars);
+        ASSERT_TRUE(posted.Succeeded()) << posted.GetMessage();
+    }
+    static Util::Status TryToPost(int from, int to, std::int64_t dollars) {
         MasterType master;
         master.SetViewType(TVIEW_GENERALJOURNAL);
         master.SetDate({15, 6, 2026});
         DBMgr::DMTransactionHelper transaction;
-        ASSERT_TRUE(master.Write());
+        EXPECT_TRUE(master.Write());
         for (const auto& [account, amount] : {std::pair{from, -dollars}, std::pair{to, dollars}}) {
             TargType line;
             line.SetMaster(master);
             line.SetAccnt(CAccnt(account, featurePlain));
             line.SetAmount(Dollars(amount));
-            ASSERT_NE(line.Write(), 0);
+            EXPECT_NE(line.Write(), 0);
         }
-        ASSERT_TRUE(transaction.Commit().Succeeded());
+        return transaction.Commit();
     }
     // What an auditor looks at: the books are balanced, and each balance is the sum of its lines.
     static void Audit() {

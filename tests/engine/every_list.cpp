@@ -1,0 +1,109 @@
+#include "tests/engine/every_list.h"
+
+#include <algorithm>
+
+#include "platform/rollbook/edit_form.h"
+
+using namespace OvEnumerations;
+
+namespace {
+
+const CBFunctor0 nobody;
+
+// Three letters, which every list takes for a name.
+std::string NameFor(int number) {
+    return {'Q', static_cast<char>('A' + number / 26 % 26), static_cast<char>('A' + number % 26)};
+}
+
+void CompleteCurrency(Element& element, int number) {
+    auto& currency = static_cast<CCurrency&>(element);
+    EXPECT_EQ(currency.SetCode(NameFor(number).c_str(), nobody), Result::ok);
+    currency.SetIsUserDefinedCurrency(true, nobody);
+}
+
+void CompleteRate(Element& element, int) {
+    auto& rate = static_cast<CExchangeRateHistory&>(element);
+    EXPECT_EQ(rate.SetCurrencyId(AddTo(EL_CURRENCY), nobody), Result::ok);
+    EXPECT_EQ(rate.SetAsOfDate({1, 3, 2024}, nobody), Result::ok);
+    EXPECT_EQ(rate.SetExchangeRate(2, nobody), Result::ok);
+}
+
+void CompleteName(Element& element, int) {
+    EXPECT_EQ(static_cast<CName&>(element).SetType(NAME_VENDOR), Result::ok);
+}
+
+void CompleteRep(Element& element, int) {
+    const CName name(AddTo(EL_NAME), featurePlain);
+    EXPECT_EQ(static_cast<CSalesRep&>(element).SetAssociatedName(name, nobody), Result::ok);
+}
+
+// The later ones come first in the list.
+void CompleteToDo(Element& element, int number) {
+    auto& toDo = static_cast<CToDo&>(element);
+    const DateType32 date{1, 1, static_cast<decltype(DateType32::year)>(2020 - number % 30)};
+    EXPECT_EQ(toDo.SetRemindDate(date, nobody), Result::ok);
+    EXPECT_EQ(toDo.SetIsDone(true, nobody), Result::ok);
+}
+
+}  // namespace
+
+const std::vector<ListRow>& EveryList() {
+    static const std::vector<ListRow> lists{
+        {.type = EL_ACCNT},
+        {.type = EL_NAME, .complete = CompleteName, .isPurged = false},
+        {.type = EL_ITEM, .isPurged = false},
+        {.type = EL_CLASS},
+        {.type = EL_TERM},
+        {.type = EL_SHIP},
+        {.type = EL_CUSTOMER_TYPE},
+        {.type = EL_VENDOR_TYPE},
+        {.type = EL_MEMO},
+        {.type = EL_PAYMETH},
+        {.type = EL_MTRANS, .isPurged = false},
+        {.type = EL_CUSTOM_STYLE, .isPurged = false},
+        {.type = EL_PAYITEM, .isPurged = false},
+        {.type = EL_TODO, .complete = CompleteToDo},
+        {.type = EL_SALES_REP, .complete = CompleteRep},
+        {.type = EL_PRICE_LEVEL, .isPurged = false},
+        {.type = EL_SALES_TAX_CODE},
+        {.type = EL_VEHICLE},
+        {.type = EL_CURRENCY, .complete = CompleteCurrency},
+        {.type = EL_EXCHANGE_RATE_HISTORY, .complete = CompleteRate, .isPurged = false},
+    };
+    return lists;
+}
+
+std::unique_ptr<Element> MakeFor(EdListTypeType list, FeatureType feature) {
+    static int made = 0;
+    const int number = made++;
+    auto element = EdListInstantiateClass(EdListTypeToList(list), 0, feature);
+    EXPECT_EQ(element->SetName(NameFor(number).c_str(), nobody), Result::ok);
+    const auto row = std::ranges::find(EveryList(), list, &ListRow::type);
+    if (row != EveryList().end() && row->complete) row->complete(*element, number);
+    return element;
+}
+
+int AddTo(EdListTypeType list, int parent) {
+    const auto element = MakeFor(list);
+    if (parent) {
+        element->SetParent(*EdListInstantiateClass(element->GetList(), parent, featurePlain),
+                           nobody);
+    }
+    const ResultCode result = element->Save();
+    EXPECT_FALSE(Result::Failed(result)) << TextOf(result, *element);
+    return element->GetRecNum();
+}
+
+void ChangeAs(OtherUser& user, EdListTag* list, int recNum, const std::string& assignment) {
+    const std::string table = list->m_description.table;
+    const Util::Status changed = user.database->Execute(
+        "UPDATE " + table + " SET " + assignment + ", change = (SELECT MAX(change) + 1 FROM " +
+        table + ") WHERE recnum = " + std::to_string(recNum));
+    EXPECT_TRUE(changed.Succeeded()) << changed.GetMessage();
+}
+
+std::string TextOf(ResultCode result, Element& element) {
+    Person person;
+    EdListHandleReturn(result, &element, nullptr);
+    return person.messages.empty() ? "" : person.messages.back().text;
+}

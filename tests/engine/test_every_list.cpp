@@ -1,0 +1,363 @@
+// The rules that keep the books safe, tried on every list.
+#include <algorithm>
+
+#include "platform/basekit/ops.h"
+#include "platform/hostframe/modes.h"
+#include "platform/toolbench/record_layout.h"
+#include "tests/engine/every_list.h"
+
+using namespace OvEnumerations;
+
+namespace {
+
+const CBFunctor0 nobody;
+
+bool Says(const std::string& text, const char* words) { return text.find(words) != text.npos; }
+
+// While it lives, transactions fail at their very end.
+struct FailingCommits : Approve<DBMgr::ApproveDataCommit> {
+    void OnApprove(Util::Status& status, const DBMgr::ApproveDataCommit* commit) override {
+        if (commit->m_database != &DBMgr::DBManager::GetActiveFileMgr()->GetDatabase()) return;
+        status = Util::Status(Result::fail, "The disk is full.");
+    }
+};
+
+}  // namespace
+
+class EveryListTest : public ListTest, public testing::WithParamInterface<ListRow> {
+  protected:
+    ~EveryListTest() override { SetServerMode(false); }
+
+    std::unique_ptr<Element> Get(int recNum, FeatureType feature = featurePlain) const {
+        return EdListInstantiateClass(list, recNum, feature);
+    }
+    // The fields that name an element of another list, or of this one but not as the parent.
+    std::vector<const OVDataDict*> References() const {
+        std::vector<const OVDataDict*> fields;
+        for (const OVDataDict& field : *list->m_info) {
+            if (field.GetNamedList() != EL_NONE && !field.IsParent()) fields.push_back(&field);
+        }
+        return fields;
+    }
+    // All that the file has of the list, and all that the cache shows of it.
+    std::string State() const {
+        std::string state;
+        DBMgr::Statement stored = Db().Prepare("SELECT recnum, change FROM " + table);
+        while (stored.Next()) state += stored.GetText(0) + "@" + stored.GetText(1) + " ";
+        for (const int recNum : *list->GetIndex()) {
+            char name[4096];
+            const auto element = Get(recNum);
+            state +=
+                element->GetQualifiedName(name) + std::string(element->GetIsHidden(), '*') + " ";
+        }
+        return state;
+    }
+    bool IsLocked() const {
+        return !OtherUser(path)
+                    .locks->HeldByOther({DBMgr::LockKind::write, type, DBMgr::LockKey::anyRecord})
+                    .empty();
+    }
+
+    const EdListTypeType type = GetParam().type;
+    EdListTag* const list = EdListTypeToList(type);
+    const std::string table = list->m_description.table;
+};
+
+class ListWithLevelsTest : public EveryListTest {};
+
+namespace {
+
+std::string NameOfRow(const testing::TestParamInfo<ListRow>& row) {
+    return EdListTypeToList(row.param.type)->m_description.name;
+}
+
+std::vector<ListRow> ListsWithLevels() {
+    std::vector<ListRow> lists = EveryList();
+    std::erase_if(lists, [](const ListRow& row) {
+        return EdListInstantiateClass(EdListTypeToList(row.type), 0, featurePlain)
+                   ->GetMaxSubLevel() == 0;
+    });
+    return lists;
+}
+
+}  // namespace
+
+void PrintTo(const ListRow& row, std::ostream* out) { *out << "list " << row.type; }
+INSTANTIATE_TEST_SUITE_P(, EveryListTest, testing::ValuesIn(EveryList()), NameOfRow);
+INSTANTIATE_TEST_SUITE_P(, ListWithLevelsTest, testing::ValuesIn(ListsWithLevels()), NameOfRow);
+
+TEST_F(ListTest, TheTableHasEveryListThatKeepsRecords) {
+    for (int number = 1; number <= EdListListHowMany(); ++number) {
+        EdListTag* list = EdListListGetEdList(number);
+        EXPECT_EQ(std::ranges::count(EveryList(), list->m_type, &ListRow::type),
+                  list->GetCache()->GetTable() ? 1 : 0)
+            << list->m_description.name;
+    }
+}
+
+TEST_P(EveryListTest, NamesNothingThatIsGone) {
+    OtherUser ben(path);
+    for (const OVDataDict* field : References()) {
+        const auto other = field->GetNamedList();
+        const int deleted = AddTo(other);
+        const auto element = Get(AddTo(type));
+        const std::string before = State();
+        for (const int named : {deleted + 1000, deleted}) {
+            SetRecordNumber(*field, element->WritableRecord(), named);
+            element->SetDirty(userFieldsDirty, rowDataDirty);
+            if (named == deleted) ChangeAs(ben, EdListTypeToList(other), deleted, "deleted = 1");
+            EXPECT_FALSE(element->WriteToDisk()) << field->column;
+            EXPECT_TRUE(Says(Element::LastFailure(), "has been deleted")) << Element::LastFailure();
+            EXPECT_TRUE(named == deleted || State() == before) << field->column;
+        }
+    }
+}
+
+TEST_P(EveryListTest, LeavesNoRecordNamingWhatWasDeletedAfterAQuestion) {
+    OtherUser ben(path);
+    for (const OVDataDict* field : References()) {
+        EdListTag* other = EdListTypeToList(field->GetNamedList());
+        const int naming = AddTo(type);
+        const auto named = EdListInstantiateClass(other, AddTo(other->m_type), featurePlain);
+        SlowPerson ann;
+        ann.clicks = {"&Yes"};
+        ann.meanwhile = [&] {
+            ChangeAs(ben, list, naming,
+                     field->column + (" = " + std::to_string(named->GetRecNum())));
+        };
+        const bool deleted = EdListDoDelete(other, 0, named.get(), true, deleteNow);
+        ASSERT_FALSE(ann.meanwhile) << "there was no question";
+        EXPECT_EQ(deleted, named->IsGone());
+        const auto element = Get(naming);
+        if (deleted) {
+            EXPECT_TRUE(element->IsGone() ||
+                        GetRecordNumber(*field, element->GetDiskDataPtr()) == 0)
+                << field->column;
+        } else {
+            EXPECT_TRUE(Says(ann.messages.back().text, "can't be deleted"))
+                << field->column << ": " << ann.messages.back().text;
+        }
+    }
+}
+
+TEST_P(EveryListTest, SavesAllAtTheNextTryAfterAFailure) {
+    for (const FeatureType feature : {featurePlain, featureSingleUser, featureSeparateEdit}) {
+        for (const bool isNew : {true, false}) {
+            SCOPED_TRACE(testing::Message() << "feature " << feature << ", new " << isNew);
+            const int older = AddTo(type);
+            const auto element = isNew ? MakeFor(type, feature) : Get(older, feature);
+            const std::string before = State();
+            ASSERT_EQ(element->SetIsHidden(true, nobody), Result::ok);
+            {
+                const FailingCommits failing;
+                const ResultCode result = element->Save();
+                EXPECT_EQ(TextOf(result, *element), "The disk is full.");
+            }
+            EXPECT_EQ(State(), before);
+            EXPECT_FALSE(IsLocked());
+            ASSERT_FALSE(Result::Failed(element->Save()));
+            EXPECT_TRUE(Get(element->GetRecNum(), featureFreshCopy)->GetIsHidden());
+        }
+    }
+}
+
+TEST_P(EveryListTest, AnAbandonedEditLeavesNothing) {
+    const int recNum = AddTo(type);
+    AddTo(type);
+    const std::string before = State();
+    for (const FeatureType feature : {featurePlain, featureSingleUser, featureSeparateEdit}) {
+        for (const bool isRebound : {true, false}) {
+            auto element = Get(recNum, feature);
+            element->SetName("ZZZ", nobody);
+            element->SetIsHidden(true, nobody);
+            isRebound ? element->SetRecNum(0) : element.reset();
+            EXPECT_EQ(State(), before) << feature;
+        }
+    }
+}
+
+TEST_P(EveryListTest, AFailedDeletionOrChangeOfStatusLeavesAllAndSaysWhy) {
+    const auto element = Get(AddTo(type));
+    const std::string before = State();
+    {
+        const FailingCommits failing;
+        EXPECT_FALSE(EdListChangeActiveStatus(0, element.get(), 0, setInactive));
+        EXPECT_EQ(LastMessage(), "The disk is full.");
+        EXPECT_FALSE(element->GetIsHidden());
+        person.clicks = {"&Yes"};
+        EXPECT_FALSE(EdListDoDelete(list, 0, element.get(), true, deleteNow));
+        EXPECT_EQ(LastMessage(), "The disk is full.");
+    }
+    EXPECT_EQ(State(), before);
+    EXPECT_FALSE(IsLocked());
+    EXPECT_TRUE(element->DeleteElement()) << Element::LastFailure();
+}
+
+TEST_P(EveryListTest, WhatIsDeletedWhileItIsEditedStaysDeleted) {
+    const auto edited = Get(AddTo(type), featureSeparateEdit);
+    ASSERT_TRUE(edited->AcquireWriteLock());
+    edited->SetIsHidden(true, nobody);
+    ASSERT_TRUE(Get(edited->GetRecNum())->DeleteElement());
+    const ResultCode result = edited->Save();
+    EXPECT_TRUE(Says(TextOf(result, *edited), "has been deleted"));
+    EXPECT_FALSE(edited->WriteToDisk());
+    EXPECT_TRUE(edited->IsGone());
+    edited->ReleaseWriteLock();
+}
+
+TEST_P(EveryListTest, WorksForAServedProgramBesideASecondUser) {
+    OtherUser ben(path);
+    SetServerMode(true);
+    const int recNum = AddTo(type);
+    EXPECT_NE(Get(recNum)->GetName()[0], 0);
+    EXPECT_TRUE(EdListChangeActiveStatus(0, Get(recNum).get(), 0, setInactive)) << LastMessage();
+    EXPECT_TRUE(Get(recNum)->GetIsHidden());
+    EXPECT_TRUE(Get(recNum)->DeleteElement()) << Element::LastFailure();
+}
+
+TEST_P(EveryListTest, FindsItsElementsByName) {
+    for (const int recNum : {AddTo(type), AddTo(type), AddTo(type)}) {
+        EXPECT_EQ(EdListStringToItem(list, Get(recNum)->GetName(), 0, searchExact), recNum);
+    }
+}
+
+TEST_P(EveryListTest, IsPurgedWhollyOrNotAtAll) {
+    const int first = AddTo(type), second = AddTo(type);
+    if (GetParam().isPurged) {
+        const std::string before = State();
+        ASSERT_TRUE(Db().Execute("CREATE TRIGGER broken BEFORE UPDATE ON " + table +
+                                 " WHEN new.recnum = " + std::to_string(second) +
+                                 " BEGIN SELECT RAISE(ABORT, 'The disk is full.'); END")
+                        .Succeeded());
+        EXPECT_FALSE(EdListPurge({type}));
+        EXPECT_EQ(LastMessage(), "The disk is full.");
+        EXPECT_EQ(State(), before);
+        ASSERT_TRUE(Db().Execute("DROP TRIGGER broken").Succeeded());
+    }
+    EXPECT_TRUE(EdListPurge({type}));
+    EXPECT_EQ(Get(first)->IsGone(), GetParam().isPurged);
+    EXPECT_EQ(Get(second)->IsGone(), GetParam().isPurged);
+}
+
+TEST_P(EveryListTest, AMissingRowIsReportedAndHarmsNothing) {
+    const int missing = AddTo(type), kept = AddTo(type);
+    EXPECT_OK(Db().Execute("DELETE FROM " + table + " WHERE recnum = " + std::to_string(missing)));
+    std::string log;
+    const auto handler =
+        Util::Ops::SetLogHandler([&](int, int, const std::string& line) { log += line; });
+    Reopen();
+    Util::Ops::SetLogHandler(handler);
+    EXPECT_TRUE(Says(log, table.c_str())) << log;
+    EXPECT_FALSE(Get(missing)->DeleteElement());
+    EXPECT_TRUE(Result::Failed(Get(missing)->Save()));
+    list->Send(ELMSG_CLEAN_ATTRIBUTES);
+    EXPECT_TRUE(EdListPurge({EL_SHIP, type}));
+    EXPECT_EQ(Get(kept)->IsGone(), GetParam().isPurged);
+}
+
+TEST_P(ListWithLevelsTest, NeedsAParentThatIsThereAndActive) {
+    OtherUser ben(path);
+    for (const auto& [change, code] : {std::pair{"deleted = 1", ListResult::noParent},
+                                       std::pair{"inactive = 1", ListResult::parentIsInactive}}) {
+        const int parent = AddTo(type);
+        const auto part = MakeFor(type);
+        ASSERT_EQ(part->SetParent(*Get(parent), nobody), Result::ok);
+        ChangeAs(ben, list, parent, change);
+        EXPECT_FALSE(part->WriteToDisk()) << change;
+        EXPECT_EQ(part->Save(), code) << change;
+        EXPECT_TRUE(part->IsNew());
+    }
+    EXPECT_EQ(MakeFor(type)->SetParent(CShip(AddTo(EL_SHIP), featurePlain), nobody),
+              ListResult::noParent);
+}
+
+TEST_P(ListWithLevelsTest, KeepsAWholeThatHasGotAPartDuringTheQuestion) {
+    OtherUser ben(path);
+    const int whole = AddTo(type), part = AddTo(type);
+    SlowPerson ann;
+    ann.clicks = {"&Yes"};
+    ann.meanwhile = [&] { ChangeAs(ben, list, part, "parent = " + std::to_string(whole)); };
+    EXPECT_FALSE(EdListDoDelete(list, 0, Get(whole).get(), true, deleteNow));
+    EXPECT_TRUE(Says(ann.messages.back().text, "entries below it")) << ann.messages.back().text;
+}
+
+TEST_P(ListWithLevelsTest, NothingComesToLieBelowItselfOrTooDeep) {
+    std::vector<int> chain{AddTo(type)};
+    while (Get(chain.back())->GetSubLevel() < Get(0)->GetMaxSubLevel()) {
+        chain.push_back(AddTo(type, chain.back()));
+    }
+    const int other = AddTo(type), below = AddTo(type, other);
+    const std::string before = State();
+    const struct {
+        int moved, parent;
+        ResultCode code;
+    } cases[] = {
+        {chain[0], chain[0], ListResult::parentIsBelow},
+        {chain[0], chain[2], ListResult::parentIsBelow},
+        {below, chain.back(), ListResult::tooDeep},
+        {chain[0], other, ListResult::tooDeep},
+        {chain[1], below, ListResult::tooDeep},
+    };
+    for (const auto& c : cases) {
+        const auto moved = Get(c.moved), parent = Get(c.parent);
+        EXPECT_EQ(moved->CheckPlace(parent.get()), c.code);
+        if (c.code == ListResult::tooDeep) {
+            EXPECT_FALSE(
+                list->Send(ELMSG_VALIDATE_MOVE, 0, moved.get(), parent.get(), parent.get()));
+            EXPECT_FALSE(list->Send(ELMSG_VALIDATE_SUB_LEVEL, 0, moved.get(), parent.get(),
+                                    parent->GetSubLevel() + 1));
+        }
+        for (const FeatureType feature : {featurePlain, featureSingleUser, featureSeparateEdit}) {
+            const auto element = Get(c.moved, feature);
+            ASSERT_EQ(element->SetParent(*Get(c.parent), nobody), Result::ok);
+            EXPECT_FALSE(element->WriteToDisk());
+            const ResultCode result = element->Save();
+            EXPECT_TRUE(Result::Failed(result));
+            EXPECT_NE(TextOf(result, *element), "");
+            EXPECT_EQ(State(), before) << feature;
+        }
+    }
+
+    // What just fits may move, and its parts get their levels with it.
+    const auto moved = Get(chain[2]);
+    moved->SetParent(*Get(other), nobody);
+    ASSERT_TRUE(moved->WriteToDisk());
+    EXPECT_EQ(Get(chain[3])->GetSubLevel(), 2);
+    moved->SetParent(*Get(below), nobody);
+    ASSERT_EQ(moved->Save(), Result::ok);
+    EXPECT_EQ(Get(chain.back())->GetSubLevel(), Get(0)->GetMaxSubLevel());
+}
+
+TEST_P(ListWithLevelsTest, ADamagedPlaceIsReportedAndCanBeMended) {
+    const int whole = AddTo(type), part = AddTo(type, whole);
+    for (const int parent : {whole, part, part + 100}) {
+        SCOPED_TRACE(parent);
+        EXPECT_OK(Db().Execute("UPDATE " + table + " SET parent = " + std::to_string(parent) +
+                               " WHERE recnum = " + std::to_string(whole)));
+        person.messages.clear();
+        Reopen();
+        EXPECT_TRUE(Says(LastMessage(), "is damaged")) << LastMessage();
+        EXPECT_TRUE(Says(State(), Get(part)->GetName()));
+        const auto element = Get(whole);
+        EXPECT_TRUE(EdListChangeActiveStatus(0, element.get(), 0, setInactive)) << LastMessage();
+
+        ASSERT_EQ(element->SetParent(*Get(0), nobody), Result::ok);
+        element->SetIsHidden(false, nobody);
+        ASSERT_EQ(element->Save(), Result::ok);
+        EXPECT_TRUE(Get(part)->IsDescendant(*element));
+        EXPECT_EQ(Get(part)->GetSubLevel(), 1);
+        EXPECT_TRUE(EdListChangeActiveStatus(0, Get(part).get(), 0, setActive)) << LastMessage();
+    }
+}
+
+TEST_P(ListWithLevelsTest, FindsANameWithAColon) {
+    const int whole = AddTo(type);
+    const auto element = MakeFor(type);
+    element->SetName((Get(whole)->GetName() + std::string(":B")).c_str(), nobody);
+    ASSERT_TRUE(element->WriteToDisk());
+    for (const int recNum : {element->GetRecNum(), AddTo(type, element->GetRecNum())}) {
+        char name[256];
+        EXPECT_EQ(EdListStringToItem(list, Get(recNum)->GetQualifiedName(name), 0, searchExact),
+                  recNum);
+    }
+}

@@ -1,0 +1,266 @@
+// Where the engine's rules meet those of accounts, currencies and sales tax codes.
+#include <optional>
+
+#include "lists/small/el_csalestaxcode.h"
+#include "platform/hostframe/modes.h"
+#include "platform/rollbook/edit_form.h"
+#include "tests/accounts/accounts.h"
+#include "tests/engine/every_list.h"
+
+using namespace OvEnumerations;
+
+class SafeBooksTest : public AccountTest {
+  protected:
+    ~SafeBooksTest() override { SetServerMode(false); }
+
+    static void Prefer(const char* name, int recNum) {
+        EXPECT_OK(PrefsChange(
+            [&](PrefsTag& preferences) { preferences.SetText(name, std::to_string(recNum)); }));
+    }
+};
+
+TEST_F(SafeBooksTest, AnAccountThatGetsATransactionDuringTheQuestionStays) {
+    CAccnt account(AddAccount(ACCNT_BANK, "A"), featurePlain);
+    const int other = AddAccount(ACCNT_BANK, "B");
+    SlowPerson ann;
+    ann.clicks = {"&Yes"};
+    ann.meanwhile = [&] { Post(other, account.GetRecNum(), 500); };
+    EXPECT_FALSE(EdListDoDelete(GetAccntListPtr(), 0, &account, true, deleteNow));
+    EXPECT_EQ(ann.messages.back().text, "\"A\" can't be deleted because it is in use.");
+    EXPECT_FALSE(account.DeleteElement(true)) << "whatever was asked before";
+    ASSERT_EQ(account.SetDeleted(true), Result::ok);
+    EXPECT_FALSE(account.WriteToDisk());
+    Audit();
+}
+
+TEST_F(SafeBooksTest, NothingIsPostedToADeletedAccount) {
+    const int deleted = AddAccount(ACCNT_BANK, "A"), other = AddAccount(ACCNT_BANK, "B");
+    OtherUser ben(path);
+    ChangeAs(ben, GetAccntListPtr(), deleted, "deleted = 1");
+    EXPECT_EQ(TryToPost(other, deleted, 500).GetMessage(),
+              "\"A\" has been deleted in the meantime. Nothing was saved.");
+    EXPECT_EQ(Balance(other), 0);
+}
+
+TEST_F(SafeBooksTest, ABalanceThatWouldOverflowIsRefused) {
+    constexpr std::int64_t huge = 50'000'000'000'000;
+    AddAccount(ACCNT_BANK, "A", 0, huge);
+    CAccnt second = Make(ACCNT_BANK, "B");
+    second.SetBalance(Dollars(huge), nobody);
+    const ResultCode result = second.Save();
+    EXPECT_NE(TextOf(result, second).find("too large"), std::string::npos);
+    second.SetBalance(Dollars(-huge), nobody);
+    EXPECT_EQ(second.Save(), Result::ok);
+    Audit();
+}
+
+TEST_F(SafeBooksTest, AParentThatWasChosenAndDroppedDoesNotCount) {
+    const int whole = AddAccount(ACCNT_BANK, "A"), part = AddAccount(ACCNT_BANK, "B", whole);
+    for (const int parent : {whole, part}) {
+        CAccnt account(whole, featureSeparateEdit);
+        account.SetParent(CAccnt(parent, featurePlain), nobody);
+        account.SetIsSubAccnt(false, nobody);
+        EXPECT_EQ(account.Save(), Result::ok);
+        EXPECT_FALSE(CAccnt(whole, featurePlain).HasAParent());
+    }
+}
+
+TEST_F(SafeBooksTest, NoAccountGetsTheNameOfTheSpecialOneThatItsSaveMakes) {
+    CAccnt account = Make(ACCNT_BANK, "Opening Balance Equity");
+    EXPECT_EQ(account.Save(), ListResult::nameExists);
+    EXPECT_EQ(Names(GetAccntListPtr()), "Opening Balance Equity");
+}
+
+TEST_F(SafeBooksTest, AServedProgramGetsWholeSpecialAccountsAndNoNumberTwice) {
+    OtherUser ben(path);
+    SetServerMode(true);
+    AddAccount(ACCNT_BANK, "Unnumbered");
+    const CAccnt special(SPECIAL_OPENING_BALANCES, specialCreate, false, featurePlain);
+    EXPECT_STREQ(special.GetName(), "Opening Balance Equity");
+    EXPECT_EQ(special.GetType(), ACCNT_EQUITY);
+    CAccnt second = Make(ACCNT_BANK, "Second");
+    second.SetNumber(special.GetNumber(), nobody);
+    EXPECT_EQ(second.Save(), AccntResult::numberExists);
+}
+
+TEST_F(SafeBooksTest, CodeIsHeldToTheRulesOfTheForm) {
+    const int whole = AddAccount(ACCNT_BANK, "A");
+    AddAccount(ACCNT_BANK, "B", whole);
+    CAccnt receivable(SPECIAL_RECEIVABLE, specialCreate, false, featurePlain);
+    for (const auto& [recNum, code] : {std::pair{whole, AccntResult::typeRefused},
+                                       {receivable.GetRecNum(), AccntResult::typeOfSpecial}}) {
+        CAccnt account(recNum, featurePlain);
+        ASSERT_EQ(account.SetType(ACCNT_EXPENSE, nobody), Result::ok);
+        EXPECT_EQ(account.Save(), code);
+    }
+
+    CSalesTaxCode tax(PrefGetPrefHandleRef()->GetDefaultTaxableCode().GetRecNum(), featurePlain);
+    EXPECT_FALSE(EdListChangeActiveStatus(0, &tax, 0, setInactive));
+    EXPECT_NE(LastMessage(), "");
+    tax.SetIsTaxable(false, nobody);
+    EXPECT_EQ(tax.Save(), TaxCodeResult::inUse);
+    tax.SetName("Non", nobody);
+    EXPECT_EQ(tax.Save(), TaxCodeResult::otherKind);
+}
+
+TEST_F(SafeBooksTest, APurgeSparesWhatIsPreferredOrSpecial) {
+    const int checking = AddAccount(ACCNT_BANK, "Checking");
+    AddAccount(ACCNT_BANK, "Unused");
+    Prefer("CheckingAccnt", checking);
+    CCurrency home(AddTo(EL_CURRENCY), featurePlain), unused(AddTo(EL_CURRENCY), featurePlain);
+    const auto predefined = MakeFor(EL_CURRENCY);
+    static_cast<CCurrency&>(*predefined).SetIsUserDefinedCurrency(false, nobody);
+    ASSERT_EQ(predefined->Save(), Result::ok);
+    Prefer("HomeCurrency", home.GetRecNum());
+
+    EXPECT_FALSE(EdListDoDelete(home.GetList(), 0, &home, true, deleteNow));
+    EXPECT_EQ(LastMessage(), "This is your home currency. It can't be deleted.");
+    EXPECT_TRUE(EdListPurge({EL_ACCNT, EL_CURRENCY}));
+    EXPECT_EQ(Names(GetAccntListPtr()), "Checking Opening Balance Equity");
+    EXPECT_TRUE(unused.IsGone());
+    EXPECT_FALSE(home.IsGone() || predefined->IsGone());
+}
+
+TEST_F(SafeBooksTest, ACurrencyGoesWithAllItsRatesOrStays) {
+    const CExchangeRateHistory rate(AddTo(EL_EXCHANGE_RATE_HISTORY), featurePlain);
+    CCurrency currency(rate.GetCurrencyId(), featurePlain);
+    {
+        OtherUser ben(path);
+        ASSERT_TRUE(ben.locks->Acquire({DBMgr::LockKind::list, EL_EXCHANGE_RATE_HISTORY}, nullptr));
+        EXPECT_FALSE(currency.DeleteElement());
+        EXPECT_NE(Element::LastFailure().find("Another user"), std::string::npos);
+        EXPECT_FALSE(currency.IsGone() || rate.IsGone());
+    }
+    currency.SetCode("NEW", nobody);
+    ASSERT_EQ(currency.Save(), Result::ok);
+    EXPECT_STREQ(rate.GetName(), "NEW-03/01/2024");
+
+    CCurrency survivor(AddTo(EL_CURRENCY), featurePlain);
+    person.clicks = {"&Yes"};
+    EXPECT_EQ(EdListDoMerge(currency.GetList(), 0, &currency, &survivor, 21), Result::ok);
+    EXPECT_TRUE(rate.IsGone()) << "it says nothing about the other currency";
+}
+
+TEST_F(SafeBooksTest, AMergeThatFailsSaysWhyAndOneThatSucceedsTakesThePreferencesAlong) {
+    const int survivor = AddAccount(ACCNT_BANK, "A", 0, 5),
+              merged = AddAccount(ACCNT_BANK, "B", 0, 7);
+    Prefer("CheckingAccnt", merged);
+    CAccnt renamed(merged, featureSeparateEdit);
+    renamed.SetName("A", nobody);
+    std::optional<OtherUser> ben;
+    const std::pair<std::function<void()>, const char*> hindrances[] = {
+        {[&] { ben.emplace(path); }, "for you alone"},
+        {[&] {
+             EXPECT_OK(
+                 Db().Execute("CREATE TRIGGER broken BEFORE UPDATE ON transaction_lines"
+                              " BEGIN SELECT RAISE(ABORT, 'The disk is full.'); END"));
+         },
+         "disk is full"},
+    };
+    for (const auto& [hinder, reason] : hindrances) {
+        SlowPerson ann;
+        ann.clicks = {"&Yes"};
+        ann.meanwhile = hinder;
+        const ResultCode result = renamed.Save();
+        EXPECT_NE(TextOf(result, renamed).find(reason), std::string::npos) << reason;
+        EXPECT_EQ(Balance(merged), 7);
+        EXPECT_EQ(PrefGetPrefHandleRef()->GetAccnt("CheckingAccnt").GetRecNum(), merged);
+        ben.reset();
+    }
+    EXPECT_OK(Db().Execute("DROP TRIGGER broken"));
+    person.clicks = {"&Yes"};
+    EXPECT_EQ(renamed.Save(), Result::ok);
+    EXPECT_EQ(Balance(survivor), 12);
+    EXPECT_EQ(PrefGetPrefHandleRef()->GetAccnt("CheckingAccnt").GetRecNum(), survivor);
+}
+
+TEST_F(SafeBooksTest, AMergeIsAnnouncedOnceWhoeverBeginsIt) {
+    struct Listener : CNotify<CNotifyDataEdListElement> {
+        int announced = 0;
+        void OnNotify(const CNotifyDataEdListElement* change) override {
+            announced += change->m_kind == elementMerging;
+        }
+    };
+    for (const EdListTypeType type : {EL_ACCNT, EL_CLASS, EL_VEHICLE}) {
+        EdListTag* list = EdListTypeToList(type);
+        const auto merged = EdListInstantiateClass(list, AddTo(type), featurePlain);
+        const auto survivor = EdListInstantiateClass(list, AddTo(type), featurePlain);
+        Listener listener;
+        EXPECT_TRUE(merged->Merge(*survivor));
+        person.clicks = {"&Yes"};
+        EXPECT_EQ(EdListDoMerge(list, 0, merged.get(), survivor.get(), 21), Result::ok);
+        EXPECT_EQ(listener.announced, 2) << type;
+    }
+}
+
+namespace {
+
+// Has a warning and a question for the person.
+struct Talkative : CShip {
+    using CShip::CShip;
+    ResultCode OnValidate(FormWinTag*, void*, bool) override {
+        OVWarnMsgO("Mind you.");
+        return OVConfirmMsgO("", "Sure?") ? Result::ok : Result::fail;
+    }
+};
+
+}  // namespace
+
+TEST_F(SafeBooksTest, NobodyWaitsForAQuestionAndWhatHappensMeanwhileCounts) {
+    const int other = Add("DHL");
+    OtherUser ben(path);
+    for (const auto& [taken, result] :
+         {std::pair{"TNT", Result::ok}, std::pair{"GLS", ListResult::nameExists}}) {
+        Talkative ship(0, featurePlain);
+        ship.SetName(Result::Failed(result) ? taken : "UPS", nobody);
+        SlowPerson ann;
+        ann.clicks = {"OK", "&Yes"};
+        ann.meanwhile = [&, taken = taken] {
+            ASSERT_TRUE(ben.locks->TakeTurn(EL_SHIP));
+            ben.Change(other, std::string("name = '") + taken + "'");
+            ben.locks->EndTurn(EL_SHIP);
+        };
+        EXPECT_EQ(ship.Save(), result);
+        EXPECT_EQ(ann.messages.size(), 2u) << "nothing is said twice";
+    }
+    EXPECT_EQ(Names(GetShipListPtr()), "GLS UPS");
+
+    Talkative declined(0, featurePlain);
+    declined.SetName("No", nobody);
+    const ResultCode result = declined.Save();
+    EXPECT_EQ(TextOf(result, declined), "") << "who has said no needs no message";
+}
+
+TEST_F(SafeBooksTest, EveryRefusalHasItsText) {
+    const auto expectTexts = [](Element&& element, std::initializer_list<std::uint32_t> codes) {
+        for (const std::uint32_t code : codes) {
+            const std::string text = TextOf(static_cast<ResultCode>(code), element);
+            EXPECT_TRUE(!text.empty() && text.find("8004") == text.npos) << std::hex << code;
+        }
+    };
+    expectTexts(CAccnt(), {0x80040507, 0x80040807, 0x8004080E, 0x80040829, 0x80040832, 0x80040843,
+                           0x80040986, 0x80040987, 0x8004098C, 0x8004098D, 0x80040992, 0x80040993,
+                           0x80040996, 0x8004099A, 0x80040A05, 0x80040A1F, 0x80040A21, 0x80040A24,
+                           0x80040A25, 0x80040A26, 0x80040A27, 0x80040A2A, 0x80040A2D});
+    expectTexts(CExchangeRateHistory(), {0x8004080F, 0x80041400, 0x80041402});
+    for (const ListRow& row : EveryList()) {
+        SCOPED_TRACE(row.type);
+        expectTexts(std::move(*EdListInstantiateClass(EdListTypeToList(row.type), 0, featurePlain)),
+                    {0x80040800, 0x80040805, 0x80040806, 0x80040808, 0x8004080A, 0x8004081F,
+                     0x80040829, 0x80040834, 0x80040B50, 0x80040B51});
+    }
+
+    struct Refuser : Approve<ApproveDataEdListElement> {
+        std::string reason;
+        void OnApprove(Util::Status& status, const ApproveDataEdListElement*) override {
+            status = Util::Status(Result::fail, reason);
+        }
+    } refuser;
+    for (const char* reason : {"Not in a closed year.", ""}) {
+        refuser.reason = reason;
+        const auto ship = MakeFor(EL_SHIP);
+        const ResultCode result = ship->Save();
+        EXPECT_EQ(TextOf(result, *ship),
+                  *reason ? reason : "Another part of the application has refused this change.");
+    }
+}
