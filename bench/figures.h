@@ -1,6 +1,6 @@
 // Processor time, and the table in which it is shown. No time says anything by itself: a figure
-// counts by how it grows with the length of the list, or beside plain SQLite or plain memory that
-// does the same work in the same run.
+// counts by how it grows with the length of the list, or beside plain SQLite that does
+// the same work in the same run.
 #pragma once
 
 #include <algorithm>

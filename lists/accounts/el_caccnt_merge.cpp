@@ -133,7 +133,7 @@ bool CAccnt::InUse(unsigned char showMessages) {
         return InUseBecause(show, 791);
     }
     const auto isThis = [&](const CAccnt& account) { return account == *this; };
-    if (AnyElement<CItem>(0, [&](const CItem& item) {
+    if (AnyNaming<CItem>(*this, [&](const CItem& item) {
             const bool hasStock = item.IsInventoryOrAssembly() || item.GetIsPassedThru();
             if (!isThis(item.GetPostAccnt()) &&
                 !(hasStock && (isThis(item.GetInvAccnt()) || isThis(item.GetCogsAccnt())))) {
@@ -144,7 +144,7 @@ bool CAccnt::InUse(unsigned char showMessages) {
         })) {
         return true;
     }
-    if (AnyElement<CAccnt>(0, [&](const CAccnt& other) { return isThis(other.GetReimbAccnt()); })) {
+    if (AnyNaming<CAccnt>(*this, [&](const CAccnt& other) { return isThis(other.GetReimbAccnt()); })) {
         return InUseBecause(show, 245);
     }
     if (IsUsedInTransactions(*this, transactionUse, show)) return true;

@@ -1,9 +1,11 @@
 // The accounts that play a fixed role for the application. There is one for each role, and for each
 // currency where customers' and vendors' balances are kept.
+#include <algorithm>
 #include <array>
 
 #include "lists/accounts/el_caccnt.h"
 #include "platform/choicebook/prefs.h"
+#include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/toolbench/errors.h"
 #include "platform/toolbench/tax_ids.h"
@@ -47,6 +49,28 @@ constexpr std::array<AccntTypeType, 26> types{
 
 bool IsKeptByCurrency(SpecialAccountTypeType kind) {
     return kind == SPECIAL_RECEIVABLE || kind == SPECIAL_PAYABLE;
+}
+
+// Every account of their type can take the role of receivables or payables.
+void AddRole(SortKey& key, AccntTypeType type, SpecialAccountTypeType kind) {
+    key.Add(type).Add(DoAccntTypesMatch(type, ACCNT_RECEIVABLE_AND_PAYABLE) ? SPECIAL_NONE : kind);
+}
+
+void RoleKey(const CAbstractEdListElement& element, SortKey& key) {
+    const auto& account = static_cast<const CAccnt&>(element);
+    AddRole(key, account.GetType(), account.GetSpecial());
+}
+
+// The accounts that can play the role, in the order of the chart.
+std::vector<int> GetCandidates(SpecialAccountTypeType kind) {
+    EdListTag* list = GetAccntListPtr();
+    if (!list->GetCache()) return {};
+    SortKey key;
+    AddRole(key, types[kind], kind);
+    const auto found = list->GetCache()->GetSorted({RoleKey}).Find(std::move(key).GetBytes());
+    std::vector<int> candidates(found.begin(), found.end());
+    std::ranges::sort(candidates, {}, [=](int recNum) { return list->GetIndexPosition(recNum); });
+    return candidates;
 }
 
 std::string UsualName(SpecialAccountTypeType kind, const CCurrency& currency) {
@@ -125,13 +149,9 @@ bool LocateSpecial(CAccnt* account, SpecialAccountTypeType kind, const CCurrency
     account->SetRecNum(0);
     const bool byCurrency = IsKeptByCurrency(kind) && currency.IsValid() &&
                             PrefGetPrefHandleRef()->GetUseMultiCurrency();
-    EdListViewIter walk(GetAccntListPtr(), static_cast<short>(types[kind] + 1), withHidden,
-                        account);
-    for (bool more = walk.First(); more; more = walk.Next()) {
-        if (byCurrency ? account->GetCurrency() == currency
-                       : IsKeptByCurrency(kind) || account->IsSpecial(kind)) {
-            return true;
-        }
+    for (const int recNum : GetCandidates(kind)) {
+        account->SetRecNum(recNum);
+        if (!byCurrency || account->GetCurrency() == currency) return true;
     }
     account->SetRecNum(0);
     return false;

@@ -8,6 +8,7 @@
 #include "platform/confirmkit/confirm.h"
 #include "platform/hostframe/rights.h"
 #include "platform/rollbook/actions.h"
+#include "platform/rollbook/list_references.h"
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/name_order.h"
 #include "platform/toolbench/single_user.h"
@@ -205,12 +206,10 @@ ResultCode CAccnt::CheckReimbursement() {
     if (!GetIsReimb()) return Result::ok;
     if (account.IsNotValid()) return AccntResult::reimbMissing;
     if (account.GetType() != ACCNT_INCOME) return AccntResult::reimbIsNoIncome;
-    CAccnt other(0, featurePlain);
-    EdListViewIter walk(GetList(), 0, withHidden, &other);
-    for (bool more = walk.First(); more; more = walk.Next()) {
-        if (!(other == *this) && other.GetReimbAccnt() == account) return AccntResult::reimbShared;
-    }
-    return Result::ok;
+    const bool isShared = AnyNaming<CAccnt>(account, [&](const CAccnt& other) {
+        return !(other == *this) && other.GetReimbAccnt() == account;
+    });
+    return isShared ? AccntResult::reimbShared : Result::ok;
 }
 
 // Another account with the number or the name. An account in the file becomes one with it, and

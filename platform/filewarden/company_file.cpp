@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <vector>
@@ -183,10 +184,6 @@ std::vector<std::string> GetAllFiles(const std::string& path) {
     return files;
 }
 
-void RemoveAllFiles(const std::string& path) {
-    for (const std::string& file : GetAllFiles(path)) unlink(file.c_str());
-}
-
 bool Exists(const std::string& path) {
     std::error_code error;
     return fs::exists(fs::symlink_status(path, error));
@@ -224,9 +221,10 @@ Util::Status DBManager::Create(const std::string& path, FileKind kind, const Fur
             return Refuse(path + ending, "already exists. Choose another name.");
     }
 
-    // The file gets its name when it is complete.
-    const std::string unfinished = path + "." + std::to_string(getpid()) + ".new";
-    RemoveAllFiles(unfinished);
+    // The file is made in a folder of its own, and gets its name when it is complete.
+    std::string workshop = path + ".unfinished-XXXXXX";
+    if (!mkdtemp(workshop.data())) return Refuse(path, "can't be made. Choose another name or folder.");
+    const std::string unfinished = workshop + "/company";
     Util::Status status = Fill(unfinished, kind);
     if (status.Succeeded() && furnish) status = furnish(unfinished);
     if (status.Succeeded() && Exists(unfinished + SideFile::log))
@@ -234,11 +232,9 @@ Util::Status DBManager::Create(const std::string& path, FileKind kind, const Fur
     if (status.Succeeded() &&
         renameat2(AT_FDCWD, unfinished.c_str(), AT_FDCWD, path.c_str(), RENAME_NOREPLACE) != 0)
         status = Refuse(path, "can't be made. Choose another name or folder.");
-    RemoveAllFiles(unfinished);
-    if (const int opened = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); opened >= 0) {
-        fsync(opened);
-        close(opened);
-    }
+    std::error_code error;
+    fs::remove_all(workshop, error);
+    SideFile::KeepName(path);
     return status;
 }
 

@@ -1,9 +1,11 @@
-// Nothing here opens a file: closing it again would give back the database's own locks on it.
+// Nothing here opens one of the files: closing it again would give back the database's own locks on it.
 #include "platform/filewarden/side_files.h"
 
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
+
+#include <filesystem>
 
 namespace DBMgr::SideFile {
 
@@ -24,6 +26,14 @@ void ShareLike(const std::string& companyFile, const std::string& path) {
     if (hasGroup ? company.st_mode & S_IWGRP : forAll) rights |= S_IRGRP | S_IWGRP;
     if (forAll) rights |= S_IROTH | S_IWOTH;
     fchmodat(AT_FDCWD, path.c_str(), rights, AT_SYMLINK_NOFOLLOW);
+}
+
+void KeepName(const std::string& path) {
+    const std::filesystem::path folder = std::filesystem::path(path).replace_filename(".");
+    const int opened = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (opened < 0) return;
+    fsync(opened);
+    close(opened);
 }
 
 }  // namespace DBMgr::SideFile

@@ -18,4 +18,7 @@ bool IsPlain(const std::string& path);
 // may open the company file, which is to say write it. Nobody else gets any right.
 void ShareLike(const std::string& companyFile, const std::string& path);
 
+// Makes the name that a file has just got outlast a failure of the power.
+void KeepName(const std::string& path);
+
 }  // namespace DBMgr::SideFile

@@ -107,6 +107,7 @@ Util::Status Vault::MakeKey() {
                 "may be written to, and the file \"" +
                     GetKeysName() + "\" there."};
     }
+    SideFile::KeepName(path);
     m_keys = {key};
     return {};
 }

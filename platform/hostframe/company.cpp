@@ -18,29 +18,41 @@ void Shut() {
     DBMgr::DBManager::Close();
 }
 
-// Without a word to the rest of the application.
-Util::Status Load(const std::string& path, const std::string& userName) {
+Util::Status Load(const std::string& userName) {
+    Util::Status status = SignOnUser(userName);
+    if (status.Succeeded()) status = PrefsReadAll();
+    return status.Succeeded() ? EdListOpenLists() : status;
+}
+
+Util::Status LoadAndAddDefaults(const std::string& userName) {
+    DBMgr::DMTransactionHelper transaction;
+    Util::Status status = transaction.GetStatus();
+    if (status.Succeeded()) status = Load(userName);
+    if (status.Succeeded()) status = EdListCreateDefaults();
+    return status.Succeeded() ? transaction.Commit() : status;
+}
+
+// Without a word to the rest of the application, for which there is no company yet.
+Util::Status Furnish(const std::string& path, const std::string& userName) {
     CloseCompany();
     Util::Status status = DBMgr::DBManager::Open(path, userName);
     if (status.Failed()) return status;
-    status = SignOnUser(userName);
-    if (status.Succeeded()) status = PrefsReadAll();
-    if (status.Succeeded()) status = EdListOpenLists();
-    if (status.Failed()) Shut();
+    status = LoadAndAddDefaults(userName);
+    Shut();
     return status;
-}
-
-Util::Status AddDefaults() {
-    DBMgr::DMTransactionHelper transaction;
-    Util::Status status = transaction.GetStatus();
-    if (status.Succeeded()) status = EdListCreateDefaults();
-    return status.Succeeded() ? transaction.Commit() : status;
 }
 
 }  // namespace
 
 Util::Status OpenCompany(const std::string& path, const std::string& userName) {
-    if (const Util::Status status = Load(path, userName); status.Failed()) return status;
+    CloseCompany();
+    Util::Status status = DBMgr::DBManager::Open(path, userName);
+    if (status.Failed()) return status;
+    status = Load(userName);
+    if (status.Failed()) {
+        Shut();
+        return status;
+    }
     CNotify<CNotifyDataSystemInit>::NotifyAll({});
     CNotify<CNotifyDataOpenSystem>::NotifyAll({});
     CNotify<CNotifyOpenSystemFinish>::NotifyAll({});
@@ -48,14 +60,8 @@ Util::Status OpenCompany(const std::string& path, const std::string& userName) {
 }
 
 Util::Status CreateCompany(const std::string& path, const std::string& userName) {
-    const Util::Status made =
-        DBMgr::DBManager::Create(path, FileKind::sql, [&](const std::string& unfinished) {
-            if (const Util::Status status = Load(unfinished, userName); status.Failed())
-                return status;
-            const Util::Status status = AddDefaults();
-            Shut();
-            return status;
-        });
+    const Util::Status made = DBMgr::DBManager::Create(
+        path, FileKind::sql, [&](const std::string& empty) { return Furnish(empty, userName); });
     return made.Succeeded() ? OpenCompany(path, userName) : made;
 }
 

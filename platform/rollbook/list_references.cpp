@@ -1,5 +1,6 @@
 #include "platform/rollbook/list_references.h"
 
+#include <map>
 #include <set>
 #include <utility>
 
@@ -96,6 +97,19 @@ int GetParentOfRecord(const CAbstractEdListElement& element) {
         if (record && field.IsParent()) return static_cast<int>(GetRecordNumber(field, record));
     }
     return 0;
+}
+
+Util::Status GetNaming(EdListTag& list, const CAbstractEdListElement& named,
+                       std::vector<int>& found) {
+    // The rows must be as new as what is found.
+    Util::Status status = list.GetCache() ? list.GetCache()->Refresh() : Util::Status();
+    if (status.Failed()) return status;
+    std::map<int, int> byPosition;
+    for (const int recNum : FindNaming(list, named, status)) {
+        byPosition[list.GetIndexPosition(recNum)] = recNum;
+    }
+    for (const auto& [position, recNum] : byPosition) found.push_back(recNum);
+    return status;
 }
 
 Util::Status ReplaceInLists(const CAbstractEdListElement& merged,

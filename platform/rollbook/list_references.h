@@ -2,9 +2,13 @@
 // fields do so is told by the lists' layout tables.
 #pragma once
 
+#include <vector>
+
 #include "platform/basekit/status.h"
+#include "platform/rollbook/types.h"
 
 class CAbstractEdListElement;
+class EdListTag;
 
 // That something is part of the element doesn't count. True as well when the file can't be read.
 bool IsNamedInLists(const CAbstractEdListElement& element);
@@ -19,3 +23,20 @@ int GetParentOfRecord(const CAbstractEdListElement& element);
 // without a record leaves the fields empty.
 Util::Status ReplaceInLists(const CAbstractEdListElement& merged,
                             const CAbstractEdListElement& survivor);
+
+// The elements of a list that name the element in any of their fields, in the list's order.
+Util::Status GetNaming(EdListTag& list, const CAbstractEdListElement& named, std::vector<int>& found);
+
+// Whether the test holds for one of them; true as well when the file can't be read. It takes as long
+// as there are such elements, however long their list is.
+template <class Element, class Test>
+bool AnyNaming(const CAbstractEdListElement& named, Test test) {
+    Element element(featurePlain);
+    std::vector<int> found;
+    if (GetNaming(*element.GetList(), named, found).Failed()) return true;
+    for (const int recNum : found) {
+        element.SetRecNum(recNum);
+        if (test(element)) return true;
+    }
+    return false;
+}

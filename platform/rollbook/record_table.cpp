@@ -59,6 +59,7 @@ Util::Status RecordTable::Create() {
                    soughtBy + ")";
     }
     Util::Status status = database.Execute(indexes);
+    if (status.Succeeded()) status = m_columns.MakeIndexes();
     for (SubRowStore& rows : m_subRows) {
         if (status.Succeeded()) status = rows.Create();
     }

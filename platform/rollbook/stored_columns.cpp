@@ -147,20 +147,31 @@ Util::Status StoredColumns::Bind(DBMgr::Statement& statement, int& next, Key key
     return {};
 }
 
+// Most fields name nothing, and take no room in their index then.
+Util::Status StoredColumns::MakeIndexes() const {
+    std::string sql;
+    for (const OVDataDict* field : m_fields) {
+        if (field->GetNamedList() == OvEnumerations::EL_NONE || field->IsParent()) continue;
+        const std::string column = GetColumnName(*field);
+        sql += "CREATE INDEX IF NOT EXISTS " + m_table + "_by_" + column + " ON " + m_table + " (" +
+               column + ") WHERE " + column + " <> 0;";
+    }
+    return m_file.GetDatabase().Execute(sql);
+}
+
 Util::Status StoredColumns::FindNaming(OvEnumerations::EdListTypeType list, int recNum,
                                        std::set<int>& found) const {
-    std::string conditions;
-    int count = 0;
     for (const OVDataDict* field : m_fields) {
         if (field->GetNamedList() != list || field->IsParent()) continue;
-        conditions += (count++ ? " OR " : " WHERE ") + GetColumnName(*field) + " = ?";
+        const std::string column = GetColumnName(*field);
+        DBMgr::Statement rows =
+            m_file.GetDatabase().Prepare("SELECT " + m_keyColumns[0] + " FROM " + m_table +
+                                         " WHERE " + column + " = ? AND " + column + " <> 0");
+        rows.Bind(1, std::int64_t{recNum});
+        while (rows.Next()) found.insert(static_cast<int>(rows.GetInt(0)));
+        if (rows.GetStatus().Failed()) return rows.GetStatus();
     }
-    if (count == 0) return {};
-    DBMgr::Statement rows =
-        m_file.GetDatabase().Prepare("SELECT " + m_keyColumns[0] + " FROM " + m_table + conditions);
-    BindKey(rows, 1, std::vector(count, recNum));
-    while (rows.Next()) found.insert(static_cast<int>(rows.GetInt(0)));
-    return rows.GetStatus();
+    return {};
 }
 
 std::string StoredColumns::GetPlace(const OVDataDict& field, Key key) const {

@@ -38,6 +38,8 @@ class StoredColumns {
     Util::Status Bind(DBMgr::Statement& statement, int& parameter, Key key,
                       const void* record) const;
 
+    // Those by which FindNaming needs no walk through the table.
+    Util::Status MakeIndexes() const;
     // Adds the first value of the key of each row that names the element, other than as its parent.
     Util::Status FindNaming(OvEnumerations::EdListTypeType list, int recNum,
                             std::set<int>& found) const;

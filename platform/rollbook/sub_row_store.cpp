@@ -58,6 +58,7 @@ Util::Status SubRowStore::Create() {
         status = m_database.Execute("CREATE UNIQUE INDEX IF NOT EXISTS " + m_name + "_key ON " +
                                     m_name + " (" + m_key + ")");
     }
+    if (status.Succeeded()) status = m_columns.MakeIndexes();
     for (SubRowStore& inner : m_inner) {
         if (status.Succeeded()) status = inner.Create();
     }
