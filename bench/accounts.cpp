@@ -32,10 +32,13 @@ void AccountBench::FillMore() {
         std::to_string(TVIEW_GENERALJOURNAL) + ", 0 FROM n WHERE i % 2 = 0;" + numbers +
         "INSERT INTO transaction_lines (transaction_id, is_header, account_id, amount)"
         " SELECT i / 2 + 1, 1 - i % 2, i % " +
-        std::to_string(m_length) + " + 1, (i % 2 * 2 - 1) * " + units +
+        std::to_string(m_length) + " + " + std::to_string(m_first) + ", (i % 2 * 2 - 1) * " +
+        units +
         " FROM n; UPDATE accounts SET balance_form = 0, balance_home_form = 0, (balance, "
         "balance_home) ="
-        " (SELECT SUM(amount), SUM(amount) FROM transaction_lines WHERE account_id = recnum)";
+        " (SELECT SUM(amount), SUM(amount) FROM transaction_lines WHERE account_id = recnum) WHERE "
+        "recnum >= " +
+        std::to_string(m_first);
     Check(Db().Execute(sql).Succeeded(), "Adding transactions");
 }
 
@@ -48,7 +51,9 @@ void AccountBench::MeasureWholeList() {
         for (bool more = walk.First(); more; more = walk.Next()) {
             totals.push_back(account.GetTotalEndingBal());
         }
-        Check(std::ranges::count_if(totals, &BalType::IsZero) == m_length / family, "Totalling");
+        // The balances of each family add up to nothing.
+        Check(std::ranges::count_if(totals, &BalType::IsNonZero) == m_length - m_length / family,
+              "Totalling");
     };
     m_figures.Add("Totals of all", Figures::wholeList, Measure(listRounds, total));
     m_figures.Compare(

@@ -20,14 +20,14 @@ void Figures::Print(const char* title, const std::vector<int>& lengths) const {
     for (const int length : lengths) std::printf("%10d   ", length);
     std::printf("   worst  goal\n");
     for (const auto& [what, goal, values] : m_figures) {
-        const bool isTime = goal == wholeList || goal == oneElement;
+        const bool isTime = goal == wholeList;
         std::printf("  %-46s", what.c_str());
         for (const double value : values) {
             isTime ? std::printf("%10.3f ms", value * 1e3) : std::printf("%10.2f x ", value);
         }
         double worst = 0;
-        for (std::size_t i = isTime; i < values.size(); ++i) {
-            const double base = goal == wholeList ? values[i - 1] : isTime ? values.front() : 1;
+        for (std::size_t i = goal == nearPlain ? 0 : 1; i < values.size(); ++i) {
+            const double base = isTime ? values[i - 1] : goal == oneElement ? values.front() : 1;
             worst = std::max(worst, values[i] / base);
         }
         const double limit = goal == wholeList ? 15 : goal == oneElement ? 2 : 1.5;

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <ctime>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -25,11 +26,15 @@ inline double Median(std::vector<double> times) {
     return times[times.size() / 2];
 }
 
-// The median of so many rounds; `work` is told the round.
+// The median of so many rounds; `work` is told the round, and `clear` isn't counted.
 template <class Work>
-double Measure(int rounds, Work work) {
+double Measure(
+    int rounds, Work work, const std::function<void()>& clear = [] {}) {
     std::vector<double> times;
-    for (int round = 0; round < rounds; ++round) times.push_back(Seconds([&] { work(round); }));
+    for (int round = 0; round < rounds; ++round) {
+        clear();
+        times.push_back(Seconds([&] { work(round); }));
+    }
     return Median(times);
 }
 
@@ -40,18 +45,21 @@ class Figures {
   public:
     enum Goal {
         wholeList,   // ten times the elements cost at most fifteen times as much
-        oneElement,  // costs in the longest list at most twice what it costs in the shortest
+        oneElement,  // a ratio, which in the longest list is at most twice that in the shortest
         nearPlain,   // at most 1.5 times what the plain way costs
         besidePlain  // for information
     };
 
     // Each figure is added once for each length, the shortest first.
     void Add(const std::string& what, Goal goal, double value);
-    // The two take turns.
+    // The two take turns; `clear` goes before them and isn't counted.
     template <class Ours, class Plain>
-    void Compare(const std::string& what, Goal goal, int rounds, Ours ours, Plain plain) {
+    void Compare(
+        const std::string& what, Goal goal, int rounds, Ours ours, Plain plain,
+        const std::function<void()>& clear = [] {}) {
         std::vector<double> own, other;
         for (int round = 0; round < rounds; ++round) {
+            clear();
             own.push_back(Seconds([&] { ours(round); }));
             other.push_back(Seconds([&] { plain(round); }));
         }

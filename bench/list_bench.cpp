@@ -55,7 +55,8 @@ void ListBench::Fill() {
         DBMgr::DMTransactionHelper transaction;
         for (int done = first; done < first + batch; ++done) {
             const bool isPart = m_hasLevels && done % family != 0;
-            Save(*MakeNew(isPart ? done / family * family + 1 : 0));
+            const int recNum = Save(*MakeNew(isPart ? m_first + done / family * family : 0));
+            if (done == 0) m_first = recNum;
         }
         Check(transaction.Commit().Succeeded(), "Filling");
     }
@@ -86,11 +87,12 @@ std::string ListBench::GetPlainQuery() const {
 void ListBench::MeasureWholeList() {
     const std::string query = GetPlainQuery();
     m_figures.Add("Opening the company, to the first row", Figures::wholeList,
-                  Measure(listRounds, [&](int) { Open(); }));
+                  Measure(
+                      listRounds, [&](int) { Open(); }, CloseCompany));
     // The company opens with all its lists, the plain way with this one alone.
     m_figures.Compare(
         "  / opening the file and a sorted query", Figures::nearPlain, listRounds,
-        [&](int) { Open(); }, [&](int) { Plain(m_copy).Read(query); });
+        [&](int) { Open(); }, [&](int) { Plain(m_copy).Read(query); }, CloseCompany);
     m_plain = std::make_unique<Plain>(m_copy);
     m_figures.Compare(
         "This list alone / a sorted query", Figures::nearPlain, listRounds,
@@ -98,7 +100,7 @@ void ListBench::MeasureWholeList() {
             Check(m_list->LoadCache(*DBMgr::DBManager::GetActiveFileMgr()).Succeeded(), "Loading");
             ReadFirstRow();
         },
-        [&](int) { m_plain->Read(query); });
+        [&](int) { m_plain->Read(query); }, [&] { m_list->DropCache(); });
 
     const auto list = [&](int) {
         std::string names;
@@ -113,6 +115,17 @@ void ListBench::MeasureWholeList() {
             m_plain->Read(std::string("SELECT recnum, name FROM ") + m_list->m_description.table +
                           " ORDER BY name COLLATE NOCASE");
         });
+}
+
+void ListBench::MeasureChange(const char* what, const std::function<void(int round)>& change) {
+    m_plain->Run("CREATE TABLE IF NOT EXISTS counter AS SELECT 0 AS count");
+    m_figures.Compare(
+        what, Figures::oneElement, elementRounds,
+        [&](int round) {
+            change(round);
+            ReadFirstRow();
+        },
+        [&](int) { m_plain->Run("UPDATE counter SET count = count + 1"); });
 }
 
 void ListBench::Rename(int recNum) {
@@ -132,14 +145,6 @@ void ListBench::MeasureOneElement() {
     m_figures.Add("The first save after opening", Figures::wholeList,
                   Seconds([&] { Rename(Leaf(0)); }));
     MeasureChange("Renaming one", [&](int round) { Rename(Leaf(round)); });
-    m_figures.Compare(
-        "  / a plain transaction", Figures::besidePlain, elementRounds,
-        [&](int round) { Rename(Leaf(round)); },
-        [&](int round) {
-            m_plain->Run(std::string("UPDATE ") + m_list->m_description.table + " SET name = '" +
-                         NextName() +
-                         "', change = change + 1 WHERE recnum = " + std::to_string(Leaf(round)));
-        });
     std::vector<int> added;
     MeasureChange("Adding one", [&](int) { added.push_back(Save(*MakeNew(0))); });
     MeasureChange("Deleting one",
@@ -149,7 +154,7 @@ void ListBench::MeasureOneElement() {
     MeasureChange("Renaming one with parts", [&](int round) { Rename(Whole(round)); });
     MeasureChange("Moving one", [&](int round) { Move(Leaf(round), Whole(round) + family); });
     MeasureChange("Moving one with parts",
-                  [&](int round) { Move(Whole(round), m_length - family + 1); });
+                  [&](int round) { Move(Whole(round), m_first + m_length - family); });
     MeasureChange("Merging two", [&](int round) {
         const Element merged = Get(Leaf(round) + 1);
         merged->GetEdListConfirm()->SetDefaultMerge(confirmYes);

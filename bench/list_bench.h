@@ -33,19 +33,18 @@ class ListBench {
     static int Save(CAbstractEdListElement& element);
     // One from anywhere in the list, in each round another: one with parts, where the list has
     // levels, and one without.
-    int Whole(int round) const { return round * (m_length / family / elementRounds) * family + 1; }
-    int Leaf(int round) const { return Whole(round) + 1; }
-    // A change counts up to the moment at which the list's first row is there again.
-    template <class Change>
-    void MeasureChange(const char* what, Change change) {
-        m_figures.Add(what, Figures::oneElement, Measure(elementRounds, [&](int round) {
-                          change(round);
-                          ReadFirstRow();
-                      }));
+    int Whole(int round) const {
+        return m_first + round * (m_length / family / elementRounds) * family;
     }
+    int Leaf(int round) const { return Whole(round) + 1; }
+    // A change counts up to the moment at which the list's first row is there again. Its measure is
+    // a plain transaction that changes one short row, the same for every length: what else the
+    // machine is doing can triple the time of either.
+    void MeasureChange(const char* what, const std::function<void(int round)>& change);
 
     EdListTag* const m_list;
     const int m_length;
+    int m_first = 0;  // the list may have made elements of its own before
     Figures& m_figures;
     std::unique_ptr<Plain> m_plain;  // works on a copy of the company file
 

@@ -13,10 +13,11 @@ int main() {
         std::filesystem::current_path() / ("bench-" + std::to_string(getpid()));
     const std::vector<int> lengths{1'000, 10'000, 100'000};
     std::puts(
-        "Processor time. \"Worst\" is the growth over ten times the elements for work on the "
-        "whole\n"
-        "list, the growth from the shortest list for work on one element, or the ratio (x) "
-        "itself.");
+        "Processor time, or its ratio (x) to plain SQLite; work on one element is measured in "
+        "plain\n"
+        "transactions of one row. \"Worst\" is the growth over ten times the elements for work on\n"
+        "the whole list, the growth from the shortest list for work on one element, and for\n"
+        "opening the ratio itself.");
     for (EdListTag* list : {GetShipListPtr(), GetProjListPtr(), GetAccntListPtr()}) {
         std::filesystem::create_directory(folder);
         Figures figures;

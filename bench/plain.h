@@ -21,7 +21,8 @@ class Plain {
         Check(sqlite3_open_v2(path.c_str(), &m_db, SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX,
                               nullptr) == SQLITE_OK,
               "Opening the copy");
-        Run("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL");
+        // With room to sort in memory.
+        Run("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA cache_size = -200000");
     }
     ~Plain() { sqlite3_close(m_db); }
     Plain(const Plain&) = delete;

@@ -144,7 +144,8 @@ bool CAccnt::InUse(unsigned char showMessages) {
         })) {
         return true;
     }
-    if (AnyNaming<CAccnt>(*this, [&](const CAccnt& other) { return isThis(other.GetReimbAccnt()); })) {
+    if (AnyNaming<CAccnt>(*this,
+                          [&](const CAccnt& other) { return isThis(other.GetReimbAccnt()); })) {
         return InUseBecause(show, 245);
     }
     if (IsUsedInTransactions(*this, transactionUse, show)) return true;

@@ -223,7 +223,8 @@ Util::Status DBManager::Create(const std::string& path, FileKind kind, const Fur
 
     // The file is made in a folder of its own, and gets its name when it is complete.
     std::string workshop = path + ".unfinished-XXXXXX";
-    if (!mkdtemp(workshop.data())) return Refuse(path, "can't be made. Choose another name or folder.");
+    if (!mkdtemp(workshop.data()))
+        return Refuse(path, "can't be made. Choose another name or folder.");
     const std::string unfinished = workshop + "/company";
     Util::Status status = Fill(unfinished, kind);
     if (status.Succeeded() && furnish) status = furnish(unfinished);

@@ -1,4 +1,5 @@
-// Nothing here opens one of the files: closing it again would give back the database's own locks on it.
+// Nothing here opens one of the files: closing it again would give back the database's own locks on
+// it.
 #include "platform/filewarden/side_files.h"
 
 #include <fcntl.h>

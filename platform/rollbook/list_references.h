@@ -25,10 +25,11 @@ Util::Status ReplaceInLists(const CAbstractEdListElement& merged,
                             const CAbstractEdListElement& survivor);
 
 // The elements of a list that name the element in any of their fields, in the list's order.
-Util::Status GetNaming(EdListTag& list, const CAbstractEdListElement& named, std::vector<int>& found);
+Util::Status GetNaming(EdListTag& list, const CAbstractEdListElement& named,
+                       std::vector<int>& found);
 
-// Whether the test holds for one of them; true as well when the file can't be read. It takes as long
-// as there are such elements, however long their list is.
+// Whether the test holds for one of them; true as well when the file can't be read. It takes as
+// long as there are such elements, however long their list is.
 template <class Element, class Test>
 bool AnyNaming(const CAbstractEdListElement& named, Test test) {
     Element element(featurePlain);

@@ -101,6 +101,11 @@ bool EdListViewIter::First() {
 
 bool EdListViewIter::Next() {
     while (m_next < m_order->size()) {
+        // Rows lie in the order of their numbers, so a long walk would wait for memory at each one.
+        constexpr std::size_t ahead = 8;
+        if (m_next + ahead < m_order->size()) {
+            __builtin_prefetch(m_list->GetRow((*m_order)[m_next + ahead]));
+        }
         const int recNum = (*m_order)[m_next++];
         const EdListItemHdrTag* header = m_list->GetHeader(recNum);
         if (header->GetDeleted() || (m_hideType == withoutHidden && header->GetIsHidden())) {
