@@ -1,0 +1,169 @@
+#include "platform/toolbench/address_parser.h"
+
+#include <algorithm>
+#include <cstring>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/basekit/text.h"
+
+using std::string_view;
+
+namespace {
+
+constexpr char separators[] = " ,";
+
+template <std::size_t width>
+void Put(char (&place)[width], string_view text) {
+    std::memset(place, 0, width);
+    text.copy(place, width - 1);
+}
+
+string_view Trimmed(string_view text) {
+    text.remove_prefix(std::min(text.find_first_not_of(separators), text.size()));
+    return text.substr(0, text.find_last_not_of(separators) + 1);
+}
+
+// Takes so many words from the end of the text if they pass the test.
+template <class Test>
+string_view TakeLast(string_view& text, int words, Test passes) {
+    string_view rest = text;
+    std::size_t start = text.size();
+    for (int word = 0; word < words; ++word) {
+        if (rest.empty()) return {};
+        start = rest.find_last_of(separators) + 1;
+        rest = Trimmed(rest.substr(0, start));
+    }
+    const string_view taken = text.substr(start);
+    if (!passes(taken)) return {};
+    text = rest;
+    return taken;
+}
+
+// In the pattern 9 stands for a digit and A for a letter.
+bool Matches(string_view text, string_view pattern) {
+    return std::ranges::equal(text, pattern, [](unsigned char c, char kind) {
+        return kind == '9' ? std::isdigit(c) : kind == 'A' ? std::isalpha(c) : c == kind;
+    });
+}
+
+bool IsZip(string_view text) {
+    return std::ranges::any_of(
+        std::initializer_list<string_view>{"99999", "99999-9999", "999999999", "A9A9A9", "A9A 9A9"},
+        [&](string_view pattern) { return Matches(text, pattern); });
+}
+
+bool IsState(string_view text) {
+    return GetStateTypeFromString(std::string(text).c_str()) != OvEnumerations::STATE_NONE;
+}
+
+struct Place {
+    string_view city, state, zip;
+};
+
+// False for a line that only looks a little like one, as "PO Box 12345" and "12 Elm Ct" do.
+bool ReadPlace(string_view line, Place& place) {
+    string_view rest = Trimmed(line);
+    place = {};
+    for (int words = 2; words > 0 && place.zip.empty(); --words) {
+        place.zip = TakeLast(rest, words, IsZip);
+    }
+    for (int words = 3; words > 0 && place.state.empty(); --words) {
+        place.state = TakeLast(rest, words, IsState);
+    }
+    const bool hasComma = line.find(',') != line.npos, hasZip = !place.zip.empty();
+    // A province of another country.
+    if (place.state.empty() && hasComma && hasZip) {
+        place.state = TakeLast(rest, 1, [](string_view word) { return Matches(word, "AA"); });
+    }
+    place.city = rest;
+    return hasComma + hasZip + !place.state.empty() >= 2;
+}
+
+}  // namespace
+
+AddressBlockParser::AddressBlockParser(const AddressLine* lines) {
+    for (int i = 0; i < addressLines; ++i) {
+        Put(m_lines[i], {lines[i], strnlen(lines[i], sizeof(AddressLine))});
+    }
+}
+
+AddressBlockParser::AddressBlockParser(const char* const* lines) {
+    for (int i = 0; i < addressLines; ++i) Put(m_lines[i], lines[i] ? lines[i] : "");
+}
+
+ResultCode AddressBlockParser::Parse(AddressDetailType* details,
+                                     unsigned char asksIfUnclear) const {
+    details->Clear();
+    std::memcpy(details->block, m_lines, sizeof m_lines);
+    std::vector<string_view> lines;
+    for (const char* line : m_lines) {
+        if (!Trimmed(line).empty()) lines.push_back(line);
+    }
+    Place place;
+    auto below = lines.rbegin();
+    while (below != lines.rend() && !ReadPlace(*below, place)) ++below;
+    const bool found = below != lines.rend();
+    const std::size_t streets = found ? lines.rend() - below - 1 : lines.size();
+    for (std::size_t i = 0; i < streets; ++i) {
+        Put(details->editedStreets[i], lines[i]);
+        if (i < std::size(details->streets)) Put(details->streets[i], lines[i]);
+    }
+    if (found) {
+        Put(details->city, place.city);
+        Put(details->state, place.state);
+        Put(details->zip, place.zip);
+        details->stateType = GetStateTypeFromString(details->state);
+        if (streets + 1 < lines.size()) Put(details->country, lines[streets + 1]);
+        if (streets + 2 < lines.size()) Put(details->note, lines[streets + 2]);
+    }
+    details->result = lines.empty()         ? Result::ok
+                      : !found              ? AddressResult::noPlace
+                      : place.city.empty()  ? AddressResult::noCity
+                      : place.state.empty() ? AddressResult::noState
+                      : place.zip.empty()   ? AddressResult::noZip
+                                            : Result::ok;
+    details->showsDialog = asksIfUnclear && details->result != Result::ok;
+    return details->result;
+}
+
+ResultCode AddressBlockParser::ComposeAddressBlock(AddressDetailType* edited,
+                                                   const AddressDetailType* before) {
+    std::string place = edited->city;
+    const auto add = [&](const char* separator, const char* part) {
+        if (*part) place += (place.empty() ? "" : separator) + std::string(part);
+    };
+    add(", ", edited->state);
+    add(*edited->state ? " " : ", ", edited->zip);
+    std::vector<std::string> lines(std::begin(edited->editedStreets),
+                                   std::end(edited->editedStreets));
+    lines.insert(lines.end(), {place, edited->country, edited->note});
+    std::erase(lines, "");
+    if (lines.size() > addressLines || place.size() >= sizeof(AddressLine)) {
+        if (before) std::memmove(edited->block, before->block, sizeof edited->block);
+        return AddressResult::tooLong;
+    }
+    lines.resize(addressLines);
+    for (int i = 0; i < addressLines; ++i) Put(edited->block[i], lines[i]);
+    return Result::ok;
+}
+
+void GetFormalStreetAddr(const char* line1, const char* line2, const char* line3, const char* city,
+                         const char* state, const char* zip, AddressLine& street1,
+                         AddressLine& street2) {
+    std::vector<std::string> streets;
+    for (const char* line : {line1, line2, line3}) {
+        Place place;
+        ReadPlace(line, place);
+        const auto is = [](string_view part, const char* text) {
+            return *text && Util::CompareStrings(std::string(part).c_str(), text,
+                                                 Util::LetterCase::ignore) == 0;
+        };
+        const bool isPlace = is(place.city, city) && (is(place.state, state) || is(place.zip, zip));
+        if (*line && !isPlace) streets.push_back(line);
+    }
+    streets.resize(2);
+    Put(street1, streets[0]);
+    Put(street2, streets[1]);
+}
