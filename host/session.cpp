@@ -109,6 +109,7 @@ const std::vector<Session::Command> Session::commands = {
     {"undo", "", "takes back the last edit, move or deletion of an account", &Session::Undo},
     {"cleanup", "LIST", "deletes the entries of a list that nothing uses", &Session::CleanUp},
     {"verify", "LIST", "looks for damaged entries in a list", &Session::Verify},
+    {"repair", "LIST", "does the same, and mends what can be mended", &Session::Repair},
     {"prefer", "NAME VALUE", "sets a preference, such as UseMultiCurrency 1", &Session::Prefer},
     {"quit", "", "ends the program", &Session::Quit, true},
 };
@@ -498,10 +499,10 @@ bool Session::Undo(const std::string&) {
     return ShowOutcome(EdListUndoLastEdit());
 }
 
-bool Session::Verify(const std::string& name) {
+bool Session::VerifyList(const std::string& name, bool fix) {
     EdListTag* list = FindList(name);
     if (!list) return Fail("There is no list \"" + name + "\".");
-    const int problems = EdListVerify(list, false);
+    const int problems = EdListVerify(list, fix);
     m_terminal.Write("Entries with a problem: " + std::to_string(problems) + "\n");
     return problems == 0;
 }

@@ -65,7 +65,8 @@ class Session {
     bool Cancel(const std::string&) { return Button(buttonCancel); }
     bool Undo(const std::string&);
     bool CleanUp(const std::string& list);
-    bool Verify(const std::string& list);
+    bool Verify(const std::string& list) { return VerifyList(list, false); }
+    bool Repair(const std::string& list) { return VerifyList(list, true); }
     bool Prefer(const std::string& preference);
     bool Quit(const std::string&);
 
@@ -73,6 +74,7 @@ class Session {
     // The front window, with the row selected or, without one, what is selected already. Null after
     // saying what is missing.
     EdListWindow* WindowWithEntry(const std::string& row);
+    bool VerifyList(const std::string& name, bool fix);
     bool ShowOutcome(bool done);
     bool Button(short button);
     void ShowList(EdListWindow& window);

@@ -139,8 +139,11 @@ std::int64_t CustomStyleProc(EdListTag* list, short view, EdProcMsgType message,
             return 0;
         case ELMSG_QUERY_LIST_EMPTY:
             return 3;
-        case ELMSG_LIST_COMMAND:
-            return DoCommand(call.Command()->id, *call.Element());
+        case ELMSG_LIST_COMMAND: {
+            // Importing and downloading need no template.
+            CCustomStyle none(0, featurePlain);
+            return DoCommand(call.Command()->id, call.Element() ? *call.Element() : none);
+        }
         case ELMSG_GET_ELEMENT_VIEW:
             return call.Shorts() ? *call.Shorts() : view;
         case ELMSG_LIST_WINDOW_OPENED: {

@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "platform/hostframe/modes.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/session.h"
@@ -63,6 +64,7 @@ int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
     const auto element = EdListInstantiateClass(list, 0, featurePlain);
     if (!element || !list->m_info) return 0;
     EdListRefreshList(list).LogFailure();
+    if (fix) EdListCleanAttributes(list);
     if (!element->ListNeedsToBeVerified() && !clients) return 0;
     // Without its query the list is read record by record.
     const bool hasQuery = !Result::Failed(element->VerifyStart(fix)) && EdListGetCursor(list);
@@ -88,4 +90,6 @@ void EdListDump(EdListTag* list, const char* file) {
     }
 }
 
-bool EdListCleanAttributes(EdListTag* list) { return list->Send(ELMSG_CLEAN_ATTRIBUTES) != 0; }
+bool EdListCleanAttributes(EdListTag* list) {
+    return !MultiUserMode() && list->Send(ELMSG_CLEAN_ATTRIBUTES) != 0;
+}

@@ -32,12 +32,13 @@ class EdListCursor {
 void EdListSetCursor(const EdListTag* list, std::unique_ptr<EdListCursor> cursor);
 EdListCursor* EdListGetCursor(const EdListTag* list);
 
-// Has every element check its record, and mend it where it can when `fix` says so; what they find
-// goes to the log. Answers how many have a problem.
+// Has every element check its record, and when `fix` says so mend what it can and clean its
+// attributes; what they find goes to the log. Answers how many have a problem.
 int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients = nullptr);
 
 // Appends all elements of the list, as tagged text, to a file.
 void EdListDump(EdListTag* list, const char* file);
 
-// Drops the attributes of the list's elements that are not valid. False for a list without any.
+// Drops the attributes of the list's elements that are not valid. False for a list without any, and
+// while other users have the file open.
 bool EdListCleanAttributes(EdListTag* list);

@@ -6,6 +6,7 @@
 #include "platform/rollbook/bucket.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/wayfinder/access_points.h"
+#include "platform/rollbook/session.h"
 #include "tests/currency/currencies.h"
 
 class CurrencyFormTest : public CurrenciesTest {
@@ -134,6 +135,10 @@ TEST_F(CurrencyFormTest, FollowsWhatChangesElsewhere) {
     EXPECT_EQ(Rows(), "02/01/2024=1.07 *03/01/2024=2 ");
     ASSERT_TRUE(rate.DeleteElement());
     EXPECT_EQ(Rows(), "02/01/2024=1.07 ");
+    EXPECT_OK(OtherUser(path).database->Execute(
+        "UPDATE exchange_rates SET deleted = 1, change = change + 1000000000 WHERE NOT deleted"));
+    EdListRefreshLists();
+    EXPECT_EQ(Rows(), "");
     EXPECT_FALSE(form->Send(formIsDirty));
 }
 

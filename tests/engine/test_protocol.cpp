@@ -255,6 +255,18 @@ TEST_F(ProtocolTest, VerifiesAccountsThroughTheirQuery) {
     EXPECT_EQ(EdListVerify(accounts, false), 2);
 }
 
+TEST_F(ProtocolTest, RepairDropsAttributesThatAreNotValid) {
+    CShip ship(Add("Air"), featurePlain);
+    ship.GetAttributeContainer()->Set("Zone", "us", "North");
+    ASSERT_TRUE(ship.WriteToDisk());
+    EXPECT_OK(Db().Execute("UPDATE element_attributes SET value = char(1)"));
+    const auto isKept = [] { return Db().Prepare("SELECT 1 FROM element_attributes").Next(); };
+    EdListVerify(GetShipListPtr(), false);
+    EXPECT_TRUE(isKept());
+    EdListVerify(GetShipListPtr(), true);
+    EXPECT_FALSE(isKept());
+}
+
 TEST_F(ProtocolTest, RowKeepsWhenTheFileLastWroteTheAccount) {
     const int a = AddAccount(ACCNT_EXPENSE, "A"), b = AddAccount(ACCNT_EXPENSE, "B");
     const auto timeOf = [](int recNum) {
