@@ -5,8 +5,8 @@
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/bucket.h"
 #include "platform/rollbook/list_window.h"
-#include "platform/wayfinder/access_points.h"
 #include "platform/rollbook/session.h"
+#include "platform/wayfinder/access_points.h"
 #include "tests/currency/currencies.h"
 
 class CurrencyFormTest : public CurrenciesTest {

@@ -3,6 +3,8 @@
 
 #include "platform/basekit/ops.h"
 #include "platform/hostframe/modes.h"
+#include "platform/rollbook/notifications.h"
+#include "platform/rollbook/session.h"
 #include "platform/toolbench/record_layout.h"
 #include "tests/engine/every_list.h"
 
@@ -360,4 +362,29 @@ TEST_P(ListWithLevelsTest, FindsANameWithAColon) {
         EXPECT_EQ(EdListStringToItem(list, Get(recNum)->GetQualifiedName(name), 0, searchExact),
                   recNum);
     }
+}
+
+TEST_P(EveryListTest, TellsOfEachChangeOnceWhoeverMadeIt) {
+    struct Listener : CNotify<CNotifyDataEdListElement> {
+        void OnNotify(const CNotifyDataEdListElement* change) override {
+            if (change->m_list != list) return;
+            heard += std::to_string(change->m_kind) + (change->m_isNew ? "+" : "") +
+                     (change->m_isForeign ? "! " : " ");
+        }
+        const EdListTag* list = nullptr;
+        std::string heard;
+    } listener;
+    // The first one may bring special elements with it.
+    const int bens = AddTo(type);
+    listener.list = list;
+    const auto element = Get(AddTo(type));
+    ASSERT_EQ(element->Save(), Result::ok);
+    ASSERT_TRUE(element->DeleteElement());
+    OtherUser ben(path);
+    for (const char* assignment : {"modified = 1", "deleted = 1"}) {
+        ChangeAs(ben, list, bens, assignment);
+        EdListRefreshLists();
+        EdListRefreshLists();
+    }
+    EXPECT_EQ(listener.heard, "0+ 0 1 0! 1! ");
 }
