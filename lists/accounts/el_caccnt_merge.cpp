@@ -174,8 +174,8 @@ bool CAccnt::InUse(unsigned char showMessages) {
 bool CAccnt::Delete() {
     // What names the account without using it names none afterwards.
     const CAccnt none(0, featurePlain);
-    if (!Succeeded(PrefsChange([&](PrefsTag& preferences) { preferences.Replace(*this, none); })) ||
-        !CAbstractEdListElement::Delete() || !Succeeded(ReplaceInLists(*this, none))) {
+    if (!Succeeded(PrefAccntDeleted(*this)) || !CAbstractEdListElement::Delete() ||
+        !Succeeded(ReplaceInLists(*this, none))) {
         return false;
     }
     OVBDeleteAccount(*this);

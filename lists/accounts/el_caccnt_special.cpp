@@ -185,7 +185,7 @@ CAccnt::FindSpecialAccountReturnCode CAccnt::FindSpecial(SpecialAccountTypeType 
     const BlockingListLock lock(action == specialCreate ? GetList() : nullptr);
     if (LocateSpecial(this, kind, currency)) return specialFound;
     if (action != specialCreate) return specialNotFound;
-    if (kind == SPECIAL_INVENTORY_OFFSET && !preferences->GetEnhancedReceiving()) {
+    if (kind == SPECIAL_INVENTORY_OFFSET && !preferences->GetEnhancedInventoryReceiving()) {
         return specialNotAvailable;
     }
 

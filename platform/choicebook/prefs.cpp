@@ -1,9 +1,5 @@
 #include "platform/choicebook/prefs.h"
 
-#include <algorithm>
-#include <charconv>
-#include <vector>
-
 #include "platform/basekit/result.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/toolbench/notify.h"
@@ -12,6 +8,12 @@ namespace {
 
 const DBMgr::TableDefinition table(
     "CREATE TABLE IF NOT EXISTS preferences (name TEXT PRIMARY KEY, value TEXT NOT NULL)");
+
+// What older files call a preference, and its name.
+constexpr std::pair<const char*, const char*> formerNames[] = {
+    {"ClosingDate", "CurrentClosingDate"},
+    {"EnhancedReceiving", "EnhancedInventoryReceiving"},
+};
 
 // What was written in a transaction that is rolled back is not in the file.
 class RollbackSubscriber : CNotify<DBMgr::CNotifyDataRolledBack> {
@@ -24,65 +26,14 @@ class RollbackSubscriber : CNotify<DBMgr::CNotifyDataRolledBack> {
 
 }  // namespace
 
-int PrefsTag::GetNumber(std::string_view name, int initial) const {
-    int value = initial;
-    if (auto found = m_values.find(name); found != m_values.end()) {
-        const std::string& text = found->second;
-        std::from_chars(text.data(), text.data() + text.size(), value);
-    }
-    return value;
-}
-
-void PrefsTag::SetText(std::string_view name, const std::string& value) {
-    m_values.insert_or_assign(std::string(name), value);
-    m_changed.emplace(name);
-}
-
-std::span<const std::string> PrefsTag::GetNamesFor(OvEnumerations::EdListTypeType list) {
-    using namespace OvEnumerations;
-    const auto ofAccounts = [] {
-        std::vector<std::string> names(std::begin(accountRoles), std::end(accountRoles));
-        for (const char* role : payrollAccountRoles) {
-            for (int slot = 0; slot < payrollAccountSlots; ++slot) {
-                names.push_back(role + std::to_string(slot));
-            }
-        }
-        return names;
-    };
-    static const std::map<EdListTypeType, std::vector<std::string>> names{
-        {EL_ACCNT, ofAccounts()},
-        {EL_SHIP, {"DefaultShipMeth"}},
-        {EL_CURRENCY, {"HomeCurrency"}},
-        {EL_SALES_TAX_CODE, {"DefaultTaxableCode", "DefaultNontaxableCode"}},
-        {EL_CUSTOM_STYLE,
-         {"InvoiceStyle", "ProgressInvoiceStyle", "SOInvoiceStyle", "SOsInvoiceStyle",
-          "CreditMemoStyle", "CashSaleStyle", "PurchaseOrderStyle", "StatementStyle",
-          "EstimateStyle", "FinanceChargeStyle", "SalesOrderStyle", "BuildAssemblyStyle",
-          "PaymentReceiptStyle", "BillPaymentStyle", "InvPackingSlipStyle", "SOPackingSlipStyle",
-          "SOPickListStyle"}},
-    };
-    const auto found = names.find(list);
-    return found == names.end() ? std::span<const std::string>() : found->second;
-}
-
-bool PrefsTag::Names(const ElementRef& element) const {
-    return element.IsValid() &&
-           std::ranges::any_of(GetNamesFor(element.GetEdListType()), [&](const std::string& name) {
-               return GetNumber(name) == element.GetRecNum();
-           });
-}
-
-void PrefsTag::Replace(const ElementRef& element, const ElementRef& replacement) {
-    for (const std::string& name : GetNamesFor(element.GetEdListType())) {
-        if (element.IsValid() && GetNumber(name) == element.GetRecNum()) {
-            SetElement(name, replacement);
-        }
-    }
-}
-
 PrefsTag*& PrefGetPrefHandleRef() {
     static PrefsTag* current = nullptr;
     return current;
+}
+
+std::unique_ptr<PrefsTag> PrefCreateCopy() {
+    const PrefsTag* current = PrefGetPrefHandleRef();
+    return current ? std::make_unique<PrefsTag>(*current) : nullptr;
 }
 
 Util::Status PrefsReadAll() {
@@ -92,6 +43,10 @@ Util::Status PrefsReadAll() {
     DBMgr::Statement rows = file->GetDatabase().Prepare("SELECT name, value FROM preferences");
     while (rows.Next()) read.m_values.emplace(rows.GetText(0), rows.GetText(1));
     if (rows.GetStatus().Failed()) return rows.GetStatus();
+    for (const auto& [former, name] : formerNames) {
+        if (const auto old = read.m_values.extract(former))
+            read.m_values.emplace(name, old.mapped());
+    }
 
     PrefsTag*& current = PrefGetPrefHandleRef();
     if (!current) {
@@ -141,6 +96,12 @@ Util::Status PrefsChange(const std::function<void(PrefsTag&)>& change) {
         CNotify<CNotifyDataPrefsChanged>::NotifyAll({&before, current});
     }
     return written;
+}
+
+Util::Status PrefAccntDeleted(const ElementRef& account) {
+    return PrefsChange([&](PrefsTag& preferences) {
+        preferences.Replace(account, ElementRef(OvEnumerations::EL_ACCNT));
+    });
 }
 
 void PrefsClose() {

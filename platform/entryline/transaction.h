@@ -11,27 +11,34 @@
 //     const Util::Status saved = check->Save();
 #pragma once
 
-#include <deque>
 #include <memory>
+#include <vector>
 
 #include "platform/basekit/result.h"
 #include "platform/confirmkit/txn_confirm.h"
+#include "platform/entrymill/custom_fields.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/filewarden/company_file.h"
 
-// A line of a transaction that is being made.
-class CTarget : private TargType {
+class CTransaction;
+
+// A line of a transaction that is being made. It reaches the file with the transaction.
+class CTarget : public TargType {
   public:
+    explicit CTarget(CTransaction& transaction) : m_transaction(transaction) {}
+    virtual ~CTarget() = default;
+
+    CTransaction& GetTransaction() const { return m_transaction; }
     // In the currency of the transaction. The amount in the home currency follows from it.
     void SetAmount(const BalType& amount) { SetForeignAmount(amount); }
-    using TargType::SetAccnt;
-    using TargType::SetCleared;
-    using TargType::SetName;
-    using TargType::SetReconcileDate;
-    using TargType::SetStrMemo;
 
   private:
-    friend class CTransaction;
+    using TargType::Delete;
+    using TargType::Read;
+    using TargType::Save;
+    using TargType::Write;
+
+    CTransaction& m_transaction;
 };
 
 // The currency of a transaction, which starts out in the home currency.
@@ -53,33 +60,64 @@ class CTransaction {
     CTransaction(TViewType type, TXNConfirm* confirm);
     CTransaction(const CTransaction&) = delete;
     CTransaction& operator=(const CTransaction&) = delete;
+    virtual ~CTransaction() = default;
 
     TViewType GetTxnType() const { return m_master.GetViewType(); }
+    DateType32 GetDate() const { return m_master.GetDate(); }
     void SetDate(DateType32 date) { m_master.SetDate(date); }
+    void SetIsOpeningBalance(bool is) { m_master.SetIsOpeningBalance(is); }
     CCurrencyHelper* GetCurrencyHelper() { return &m_currency; }
+    // All that the header keeps: due date, number, terms and so on.
+    MasterType& GetMaster() { return m_master; }
+    const MasterType& GetMaster() const { return m_master; }
+    NameCustomFields& GetNameCustomFields() { return m_customFields; }
 
     // What the register of an account shows of the transaction; its amount is the total.
-    CTarget& GetHeader() { return m_lines[0]; }
-    CTarget& GetFirstLine() { return m_lines[1]; }
-    CTarget& AddLine() { return m_lines.emplace_back(); }
+    CTarget& GetHeader() { return *m_lines[0]; }
+    const CTarget& GetHeader() const { return *m_lines[0]; }
+    // The other lines, counted from 0.
+    int GetLineCount() const { return static_cast<int>(m_lines.size()) - 1; }
+    CTarget& GetLine(int index) { return *m_lines.at(index + 1); }
+    // Is added when there is none.
+    CTarget& GetFirstLine() { return GetLineCount() > 0 ? GetLine(0) : AddLine(); }
+    CTarget& AddLine() { return Add<CTarget>(); }
+    // Gives the header the amount that balances the other lines.
+    void Recalculate();
 
+    // Takes over all that a memorized transaction of its kind holds, in place of what it has.
+    Util::Status ReadMemorized(int recNum);
     // Fails, and writes nothing, when the amounts don't add up to zero.
     Util::Status Save();
+
+  protected:
+    template <class Line>
+    Line& Add() {
+        return static_cast<Line&>(*m_lines.emplace_back(std::make_unique<Line>(*this)));
+    }
+    // Adds an empty line of the class that suits the stored one.
+    virtual CTarget& AddLineFor(const TargType&) { return AddLine(); }
 
   private:
     const std::unique_ptr<TXNConfirm> m_confirm;
     MasterType m_master;
     CCurrencyHelper m_currency{m_master};
-    std::deque<CTarget> m_lines;
+    NameCustomFields m_customFields;
+    std::vector<std::unique_ptr<CTarget>> m_lines;
 };
 
-template <TViewType type>
+template <TViewType type, class Made = CTransaction>
 struct TransactionKind {
     // Takes the confirmation over. Null, and a failure, while no company file is open.
-    static ResultCode Create(TXNConfirm* confirm, std::unique_ptr<CTransaction>& made,
-                             FeatureType) {
-        made = std::make_unique<CTransaction>(type, confirm);
+    static ResultCode Create(TXNConfirm* confirm, std::unique_ptr<Made>& made, FeatureType) {
+        made = std::make_unique<Made>(type, confirm);
         if (!DBMgr::DBManager::GetActiveFileMgr()) made.reset();
+        return made ? Result::ok : Result::fail;
+    }
+    // A new transaction like the memorized one with that record number; null when there is none.
+    static ResultCode Create(int memorized, TXNConfirm* confirm, std::unique_ptr<Made>& made,
+                             FeatureType feature) {
+        Create(confirm, made, feature);
+        if (made && made->ReadMemorized(memorized).Failed()) made.reset();
         return made ? Result::ok : Result::fail;
     }
 };
@@ -88,3 +126,6 @@ using CDeposit = TransactionKind<TVIEW_DEPOSIT>;
 using CCreditCard = TransactionKind<TVIEW_CREDITCARD>;
 using CAPCreditCardRefund = TransactionKind<TVIEW_CREDITCARDREFUND>;
 using CGeneralJournal = TransactionKind<TVIEW_GENERALJOURNAL>;
+using CBill = TransactionKind<TVIEW_BILL>;
+using CBillRefund = TransactionKind<TVIEW_BILLREFUND>;
+using CInventoryAdjust = TransactionKind<TVIEW_INVENTORYADJUST>;

@@ -2,8 +2,8 @@
 
 #include <string>
 
+#include "platform/entrymill/posting.h"
 #include "platform/entrymill/statement.h"
-#include "platform/entrymill/transactions.h"
 
 namespace {
 
@@ -69,9 +69,8 @@ void CountLines(int sign, const char* field, int recNum) {
         "INSERT INTO balance_changes SELECT transaction_id, account_id, name_id,"
         " ? * amount, ? * foreign_amount FROM transaction_lines"
         " JOIN transactions ON transactions.id = transaction_id"
-        " WHERE account_id IS NOT NULL AND memorized = 0"
-        " AND view_type NOT IN (?, ?, ?) AND " +
-            std::string(field) + " = ?",
-        {sign, sign, TVIEW_PURCHORD, TVIEW_ESTIMATE, TVIEW_SALESORDER, recNum})
+        " WHERE account_id IS NOT NULL AND " +
+            IsPosting() + " AND " + field + " = ?",
+        {sign, sign, recNum})
         .RunInTransaction();
 }

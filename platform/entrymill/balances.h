@@ -3,7 +3,7 @@
 // amounts of each transaction that it changed must add up to zero in the home currency, and whoever
 // keeps balances writes them, so that lines and balances reach the file together or not at all.
 //
-// Memorized transactions, estimates and orders change no balance.
+// Memorized and pending transactions, estimates and orders change no balance.
 #pragma once
 
 #include <string>

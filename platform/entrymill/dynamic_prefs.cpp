@@ -1,8 +1,16 @@
 #include "platform/entrymill/dynamic_prefs.h"
 
 #include "platform/choicebook/prefs.h"
-
 #include "platform/filewarden/company_file.h"
+
+namespace {
+
+PrefsTag& Preferences() {
+    static PrefsTag ofNoFile;
+    return PrefGetPrefHandleRef() ? *PrefGetPrefHandleRef() : ofNoFile = PrefsTag();
+}
+
+}  // namespace
 
 int CDynamicPrefs::GetTotTargets() {
     IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
@@ -12,5 +20,20 @@ int CDynamicPrefs::GetTotTargets() {
 }
 
 void CDynamicPrefs::SetLastCashSaleDocNo(const char* number) {
-    if (PrefsTag* preferences = PrefGetPrefHandleRef()) preferences->SetLastCashSaleDocNo(number);
+    Preferences().SetLastCashSaleDocNo(number);
+}
+std::string CDynamicPrefs::GetPhoneNumber() { return Preferences().GetPhoneNumber(); }
+ElementRef CDynamicPrefs::GetFinChrgAccnt() { return Preferences().GetFinChrgAccnt(); }
+void CDynamicPrefs::SetFinChrgAccnt(const ElementRef& account) {
+    Preferences().SetFinChrgAccnt(account);
+}
+void CDynamicPrefs::SetFinChrgRate(const BalType& rate) { Preferences().SetFinChrgRate(rate); }
+bool CDynamicPrefs::GetCompanyWillBypassPABP() { return Preferences().GetCompanyWillBypassPABP(); }
+void CDynamicPrefs::SetPromptAdminForPABP(bool prompt) {
+    Preferences().SetPromptAdminForPABP(prompt);
+}
+
+CDynamicPrefs* GetPDynPrefs() {
+    static CDynamicPrefs figures;
+    return &figures;
 }

@@ -1,5 +1,6 @@
 #include "platform/entrymill/name_account_association.h"
 
+#include "platform/basekit/result.h"
 #include "platform/entrymill/statement.h"
 
 namespace NameAccountAssociationTable {
@@ -22,6 +23,13 @@ Util::Status TheTable::LoadByName(short view, int name, DBMgr::DMTransactionHelp
         m_elements.push_back(
             {view, name, static_cast<int>(rows.GetInt(0)), static_cast<int>(rows.GetInt(1))});
     return rows.GetStatus();
+}
+
+Util::Status TheTable::GetElement(int index, AnElement& element) const {
+    if (index < 0 || index >= NumberInCollection())
+        return Util::Status(Result::invalidArgument, "The name has no such account.");
+    element = m_elements[index];
+    return {};
 }
 
 Util::Status TheTable::AddElement(const AnElement& element, DBMgr::DMTransactionHelper*) {

@@ -22,6 +22,7 @@ class TheTable {
     // Replaces what the object holds by the associations of one name, in the order of their slots.
     Util::Status LoadByName(short view, int name, DBMgr::DMTransactionHelper*);
     int NumberInCollection() const { return static_cast<int>(m_elements.size()); }
+    Util::Status GetElement(int index, AnElement& element) const;
 
     Util::Status AddElement(const AnElement& element, DBMgr::DMTransactionHelper*);
     Util::Status DeleteByName(short view, int name, DBMgr::DMTransactionHelper*);

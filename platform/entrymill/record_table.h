@@ -5,60 +5,46 @@
 #include <array>
 #include <span>
 #include <string>
-#include <variant>
 #include <vector>
 
+#include "platform/basekit/result.h"
 #include "platform/entrymill/statement.h"
+#include "platform/entrymill/stored_fields.h"
 #include "platform/queryforge/catalogue.h"
-#include "platform/rollbook/element_ref.h"
-#include "platform/toolbench/stored_values.h"
 
 template <class Record>
 struct Column {
-    const char* name;
-    std::variant<int Record::*, float Record::*, std::string Record::*, DateType32 Record::*,
-                 BalType Record::*, ElementRef Record::*>
-        member;
     // By which numbers queries ask for it.
-    std::array<int, 4> queryIds = {};
+    using QueryIds = std::array<int, 4>;
+
+    // `As` names another way to store it than that of the member's type.
+    template <auto member,
+              class As = std::remove_reference_t<decltype(std::declval<Record&>().*member)>>
+    static constexpr Column Of(const char* name, QueryIds queryIds = {}) {
+        Column column{name, queryIds, Stored<As>::Columns,
+                      [](DBMgr::Statement& row, int& at, const Record& record) {
+                          Stored<As>::Save(row, at, record.*member);
+                      },
+                      [](const DBMgr::Statement& row, int& at, Record& record) {
+                          Stored<As>::Load(row, at, record.*member);
+                      }};
+        if constexpr (std::is_same_v<As, ElementRef>) column.element = member;
+        return column;
+    }
+
+    const char* name;
+    QueryIds queryIds;
+    SqlColumns (*sqlColumns)(const std::string& name);
+    void (*save)(DBMgr::Statement& row, int& at, const Record& record);
+    void (*load)(const DBMgr::Statement& row, int& at, Record& record);
+    ElementRef Record::*element = nullptr;  // when it names one
 };
 
-inline const char* SqlType(int) { return numberSqlType; }
-inline void Save(DBMgr::Statement& row, int at, int value) { row.Bind(at, std::int64_t{value}); }
-inline void Load(const DBMgr::Statement& row, int at, int& value) {
-    value = static_cast<int>(row.GetInt(at));
+inline Util::Status TransactionDeleted() {
+    return Util::Status(Result::fail, "This transaction has been deleted.");
 }
-
-inline const char* SqlType(float) { return "DOUBLE PRECISION NOT NULL DEFAULT 1"; }
-inline void Save(DBMgr::Statement& row, int at, float rate) { row.Bind(at, double{rate}); }
-inline void Load(const DBMgr::Statement& row, int at, float& rate) {
-    rate = static_cast<float>(row.GetDouble(at));
-}
-
-inline const char* SqlType(const std::string&) { return textSqlType; }
-inline void Save(DBMgr::Statement& row, int at, const std::string& text) { row.BindText(at, text); }
-inline void Load(const DBMgr::Statement& row, int at, std::string& text) { text = row.GetText(at); }
-
-inline const char* SqlType(DateType32) { return dateSqlType; }
-inline void Save(DBMgr::Statement& row, int at, DateType32 date) { BindDate(row, at, date); }
-inline void Load(const DBMgr::Statement& row, int at, DateType32& date) { date = GetDate(row, at); }
-
-// Money; a blank amount is null.
-inline const char* SqlType(const BalType&) { return amountSqlType; }
-inline void Save(DBMgr::Statement& row, int at, const BalType& amount) {
-    amount.IsBlank() ? row.BindNull(at) : row.Bind(at, amount.GetUnits());
-}
-inline void Load(const DBMgr::Statement& row, int at, BalType& amount) {
-    amount = row.IsNull(at) ? BalType() : BalType::FromUnits(row.GetInt(at), 0);
-}
-
-// The element's record number, or null.
-inline const char* SqlType(const ElementRef&) { return "INTEGER"; }
-inline void Save(DBMgr::Statement& row, int at, const ElementRef& element) {
-    element.IsValid() ? Save(row, at, element.GetRecNum()) : row.BindNull(at);
-}
-inline void Load(const DBMgr::Statement& row, int at, ElementRef& element) {
-    element = ElementRef(element.GetEdListType(), static_cast<int>(row.GetInt(at)));
+inline Util::Status AmountTooLarge() {
+    return Util::Status(Result::fail, "This amount is too large.");
 }
 
 template <class Record>
@@ -72,21 +58,22 @@ class RecordTable {
         std::string marks, changes;
         for (const Column<Record>& column : columns) {
             const std::string field = column.name;
-            const auto typeOf = [](auto member) { return SqlType(Record().*member); };
-            m_sqlColumns.push_back({field, std::visit(typeOf, column.member)});
+            for (const DBMgr::TableColumn& each : column.sqlColumns(field))
+                m_sqlColumns.push_back(each);
             // Such fields hold record numbers of other tables; many name no element.
             if (field.ends_with("_id")) {
-                const bool sparse = std::holds_alternative<ElementRef Record::*>(column.member);
                 m_indexes += "CREATE INDEX IF NOT EXISTS " + m_name + "_" + field + " ON " +
                              m_name + " (" + field + ")" +
-                             (sparse ? " WHERE " + field + " IS NOT NULL;" : ";");
+                             (column.element ? " WHERE " + field + " IS NOT NULL;" : ";");
             }
             for (const int id : column.queryIds)
                 if (id) DQE::ColumnDefinition(id, source, m_name + "." + field);
+        }
+        for (const DBMgr::TableColumn& column : m_sqlColumns) {
             const char* comma = m_fields.empty() ? "" : ", ";
-            m_fields += comma + field;
+            m_fields += comma + column.name;
             marks += comma + std::string("?");
-            changes += comma + field + " = ?";
+            changes += comma + column.name + " = ?";
         }
         m_insert = " (" + m_fields + ") VALUES (" + marks + ") RETURNING id";
         m_update = " SET " + changes + " WHERE id = ? RETURNING id";
@@ -101,8 +88,7 @@ class RecordTable {
             PrepareWith("SELECT " + m_fields + " FROM " + m_name + " WHERE id = ?", {recNum});
         if (!row.Next()) return false;
         int at = 0;
-        for (const Column<Record>& column : m_columns)
-            std::visit([&](auto member) { Load(row, at++, record.*member); }, column.member);
+        for (const Column<Record>& column : m_columns) column.load(row, at, record);
         return true;
     }
 
@@ -110,14 +96,13 @@ class RecordTable {
     Util::Status Write(int& recNum, const Record& record) const {
         DBMgr::Statement row = PrepareWith(
             recNum ? "UPDATE " + m_name + m_update : "INSERT INTO " + m_name + m_insert, {});
-        int at = 0;
-        for (const Column<Record>& column : m_columns)
-            std::visit([&](auto member) { Save(row, ++at, record.*member); }, column.member);
-        if (recNum) Save(row, ++at, recNum);
+        int at = 1;
+        for (const Column<Record>& column : m_columns) column.save(row, at, record);
+        if (recNum) row.Bind(at, std::int64_t{recNum});
         const int written = row.Next() ? static_cast<int>(row.GetInt(0)) : 0;
         const Util::Status status = row.Run();
         if (status.Failed()) return status;
-        if (!written) return Util::Status(Result::fail, "This transaction has been deleted.");
+        if (!written) return TransactionDeleted();
         recNum = written;
         return status;
     }
@@ -126,15 +111,30 @@ class RecordTable {
     // element's record number once for each column that can. Empty when there is no such column.
     std::string SelectNaming(OvEnumerations::EdListTypeType list, const char* field,
                              int& columns) const {
+        const Record empty;
         std::string sql;
         for (const Column<Record>& column : m_columns) {
-            const auto member = std::get_if<ElementRef Record::*>(&column.member);
-            if (!member || (Record().**member).GetEdListType() != list) continue;
+            if (!column.element || (empty.*column.element).GetEdListType() != list) continue;
             sql += (sql.empty() ? "SELECT " : " UNION SELECT ") + std::string(field) + " FROM " +
                    m_name + " WHERE " + column.name + " = ?";
             ++columns;
         }
         return sql;
+    }
+
+    // The members of the record that name the element.
+    std::vector<ElementRef Record::*> FindNaming(const Record& record,
+                                                 const ElementRef& element) const {
+        std::vector<ElementRef Record::*> found;
+        for (const Column<Record>& column : m_columns)
+            if (column.element && element.IsValid() && record.*column.element == element)
+                found.push_back(column.element);
+        return found;
+    }
+    bool Replace(Record& record, const ElementRef& element, const ElementRef& replacement) const {
+        const auto members = FindNaming(record, element);
+        for (const auto member : members) record.*member = replacement;
+        return !members.empty();
     }
 
   private:

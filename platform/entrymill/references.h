@@ -6,18 +6,26 @@
 
 // How many transactions name the element; memorized ones don't count.
 int GetTransactionCount(OvEnumerations::EdListTypeType list, int recNum);
+inline bool ElementHasTargets(const ElementRef& element) {
+    return GetTransactionCount(element.GetEdListType(), element.GetRecNum()) > 0;
+}
 
 // Puts the target in the place of the source in all transactions, memorized ones included, or in
-// none and answers a failed status.
+// none and answers a failed status. The source does it, and may change more with it; the fields
+// that it leaves follow by themselves.
 inline Util::Status ReplaceInTransactions(CAbstractEdListElement& source,
                                           CAbstractEdListElement& target) {
     DBMgr::DMTransactionHelper transaction;
     Util::Status status = transaction.GetStatus();
     if (status.Succeeded())
-        status = ChangeMasters(
-            source, [&](MasterType& master) { return source.UpdateItemInMaster(&master, target); });
+        status = ChangeMasters(source, [&](MasterType& master) {
+            const bool isUpdated = source.UpdateItemInMaster(&master, target);
+            return master.Replace(source, target) || isUpdated;
+        });
     if (status.Succeeded())
-        status = ChangeTargs(
-            source, [&](TargType& line) { return source.UpdateItemInTarg(&line, target); });
+        status = ChangeTargs(source, [&](TargType& line) {
+            const bool isUpdated = source.UpdateItemInTarg(&line, target);
+            return line.Replace(source, target) || isUpdated;
+        });
     return status.Succeeded() ? transaction.Commit() : status;
 }

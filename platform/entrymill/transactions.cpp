@@ -1,50 +1,30 @@
 #include "platform/entrymill/transactions.h"
 
 #include "platform/entrymill/balances.h"
+#include "platform/entrymill/custom_fields.h"
+#include "platform/entrymill/posting.h"
 #include "platform/entrymill/record_table.h"
 #include "platform/entrymill/references.h"
 #include "platform/queryforge/columns.h"
 
+using namespace QueryColumn;
+
 struct TransactionColumns {
-    static constexpr Column<MasterType> masters[] = {
-        {"view_type", &MasterType::m_viewType, {QueryColumn::viewType, QueryColumn::lineViewType}},
-        {"memorized",
-         &MasterType::m_memorized,
-         {QueryColumn::memorized, QueryColumn::lineMemorized}},
-        {"date", &MasterType::m_date},
-        {"number", &MasterType::m_number},
-        {"currency_id", &MasterType::m_currency, {QueryColumn::currency}},
-        {"exchange_rate", &MasterType::m_exchangeRate},
-        {"ship_method_id", &MasterType::m_shipVia, {QueryColumn::shipMethod}},
-        {"terms_id", &MasterType::m_terms, {QueryColumn::terms}},
-        {"customer_message_id", &MasterType::m_memo, {QueryColumn::customerMessage}},
-        {"sales_rep_id", &MasterType::m_rep, {QueryColumn::salesRep}},
-        {"sales_tax_code_id",
-         &MasterType::m_salesTaxCode,
-         {QueryColumn::salesTaxCode, QueryColumn::taxCode}},
-        {"template_id", &MasterType::m_customStyle, {QueryColumn::formTemplate}},
+    using Header = Column<MasterType>;
+    static constexpr Header masters[] = {
+#define FIELD(Type, Name, column, ...) Header::Of<&MasterType::m_##Name>(column, {__VA_ARGS__}),
+#define REFERENCE FIELD
+#include "platform/entrymill/header_fields.def"
     };
-    static constexpr Column<TargType> lines[] = {
-        {"transaction_id", &TargType::m_master, {QueryColumn::transaction}},
-        {"is_header", &TargType::m_isHeader, {QueryColumn::lineIsHeader}},
-        {"account_id", &TargType::m_accnt, {QueryColumn::lineAccount}},
-        {"amount", &TargType::m_amount},
-        {"foreign_amount", &TargType::m_foreignAmount},
-        // As a customer, vendor, employee and other name.
-        {"name_id",
-         &TargType::m_name,
-         {QueryColumn::lineCustomer, QueryColumn::lineVendor, QueryColumn::lineEmployee,
-          QueryColumn::lineOtherName}},
-        {"memo", &TargType::m_memo},
-        {"cleared", &TargType::m_cleared},
-        {"reconcile_date", &TargType::m_reconcileDate},
-        {"reimbursable", &TargType::m_isReimb},
-        {"payment_method_id", &TargType::m_payMeth, {QueryColumn::linePaymentMethod}},
-        {"class_id", &TargType::m_class, {QueryColumn::lineClass}},
-        {"item_id", &TargType::m_item, {QueryColumn::lineItem}},
-        {"sales_tax_code_id",
-         &TargType::m_salesTaxCode,
-         {QueryColumn::lineSalesTaxCode, QueryColumn::lineTaxCode}},
+
+    using Line = Column<TargType>;
+    static constexpr Line lines[] = {
+        Line::Of<&TargType::m_master>("transaction_id", {transaction, lineTransaction}),
+        Line::Of<&TargType::m_isHeader>("is_header", {lineIsHeader, itemLineIsHeader}),
+#define FIELD(Type, Name, column, ...) Line::Of<&TargType::m_##Name>(column, {__VA_ARGS__}),
+#define MONEY(Name, column, ...) Line::Of<&TargType::m_##Name, Money>(column, {__VA_ARGS__}),
+#define REFERENCE FIELD
+#include "platform/entrymill/line_fields.def"
     };
 };
 
@@ -53,11 +33,35 @@ namespace {
 using OvEnumerations::EdListTypeType;
 
 // Each transaction has a line, so that this finds every header too.
-const DQE::Source source{"transactions JOIN transaction_lines ON transaction_id = transactions.id",
-                         "memorized = 0"};
-const DQE::ColumnDefinition line(QueryColumn::line, source, "transaction_lines.id");
+const DQE::Source source{transactionsWithLines, "memorized = 0"};
 const RecordTable<MasterType> masters("transactions", TransactionColumns::masters, source);
 const RecordTable<TargType> lines("transaction_lines", TransactionColumns::lines, source);
+
+// What a line adds to a figure of its item's stock: `quantity` where the condition holds, else 0.
+std::string Stock(const std::string& condition, const std::string& quantity = "quantity") {
+    return "CASE WHEN " + condition + " THEN COALESCE(" + quantity + ", 0) ELSE 0 END";
+}
+std::string IsOpen(TViewType order) {
+    return "memorized = 0 AND manually_closed = 0 AND view_type = " + std::to_string(order) +
+           " AND ABS(quantity) > ABS(COALESCE(delivered_quantity, 0))";
+}
+const std::string openQuantity = "(quantity - COALESCE(delivered_quantity, 0))";
+const std::string isPendingBuild =
+    "memorized = 0 AND pending <> 0 AND view_type = " + std::to_string(TVIEW_BUILDASSEMBLY);
+const DQE::ColumnDefinition computed[] = {
+    {line, source, "transaction_lines.id"},
+    {lineQuantityOnHand, source, Stock(IsPosting())},
+    {lineQuantityOnOrder, source, Stock(IsOpen(TVIEW_PURCHORD), openQuantity)},
+    {lineQuantityOnSalesOrder, source, Stock(IsOpen(TVIEW_SALESORDER), "-" + openQuantity)},
+    {lineQuantityForBuilds, source, Stock(isPendingBuild + " AND quantity < 0")},
+    {lineQuantityToBuild, source, Stock(isPendingBuild + " AND quantity > 0")},
+};
+
+DateType32 GetTransDate(const std::string& which) {
+    DBMgr::Statement found =
+        PrepareWith("SELECT " + which + " FROM transactions WHERE memorized = 0", {});
+    return found.Next() ? GetDate(found, 0) : NullDate;
+}
 
 template <class Record>
 Util::Status Change(const RecordTable<Record>& table, const ElementRef& named,
@@ -93,8 +97,9 @@ Util::Status MasterType::Save() {
     if (transaction.GetStatus().Failed()) return transaction.GetStatus();
     int recNum = m_recNum;
     MasterType before;
-    const bool changesKind = before.Read(recNum) &&
-                             (before.m_viewType != m_viewType || before.m_memorized != m_memorized);
+    const bool changesKind =
+        before.Read(recNum) && (before.m_ViewType != m_ViewType ||
+                                before.m_Memorized != m_Memorized || before.m_Pending != m_Pending);
     if (changesKind) CountLines(-1, "transaction_id", recNum);
     if (const auto status = masters.Write(recNum, *this); status.Failed()) return status;
     if (changesKind) CountLines(1, "transaction_id", recNum);
@@ -115,6 +120,11 @@ Util::Status MasterType::Delete() {
     CountLines(-1, "transaction_id", m_recNum);
     PrepareWith("DELETE FROM transaction_lines WHERE transaction_id = ?", {m_recNum})
         .RunInTransaction();
+    PrepareWith(
+        "DELETE FROM transaction_links WHERE transaction_id = ? OR linked_transaction_id = ?",
+        {m_recNum, m_recNum})
+        .RunInTransaction();
+    if (const auto status = WriteCustomFields(m_recNum, {}); status.Failed()) return status;
     PrepareWith("DELETE FROM transactions WHERE id = ?", {m_recNum}).RunInTransaction();
     return transaction.Commit();
 }
@@ -125,6 +135,28 @@ std::vector<int> MasterType::GetLines() const {
         "SELECT id FROM transaction_lines WHERE transaction_id = ? ORDER BY id", {m_recNum});
     while (rows.Next()) found.push_back(static_cast<int>(rows.GetInt(0)));
     return found;
+}
+
+int MasterType::AssignNewRecNum() {
+    MasterType another = *this;
+    another.MakeNew();
+    if (!another.Write()) return 0;
+    *this = another;
+    return m_recNum;
+}
+
+TViewType MasterType::GetViewByMasterId(int recNum) {
+    DBMgr::Statement view =
+        PrepareWith("SELECT view_type FROM transactions WHERE id = ?", {recNum});
+    return view.Next() ? static_cast<TViewType>(view.GetInt(0)) : TVIEW_NONE;
+}
+
+bool MasterType::Names(const ElementRef& element) const {
+    return !masters.FindNaming(*this, element).empty();
+}
+
+bool MasterType::Replace(const ElementRef& element, const ElementRef& replacement) {
+    return masters.Replace(*this, element, replacement);
 }
 
 bool TargType::Read(int recNum) {
@@ -141,8 +173,9 @@ void TargType::SetHeader(const MasterType& master) {
 
 Util::Status TargType::Save() {
     if (m_master == 0) return Util::Status(Result::fail, "This line belongs to no transaction.");
-    if (!ValidateAmount(m_amount) || !ValidateAmount(m_foreignAmount))
-        return Util::Status(Result::fail, "This amount is too large.");
+    for (const BalType& amount : {m_Amount, m_ForeignAmount, m_Quantity, m_DeliveredQty,
+                                  m_UnitPrice, m_BaseUnitPrice, m_WageBase})
+        if (!ValidateAmount(amount)) return AmountTooLarge();
     DBMgr::DMTransactionHelper transaction;
     if (transaction.GetStatus().Failed()) return transaction.GetStatus();
     int recNum = m_recNum;
@@ -161,6 +194,11 @@ Util::Status TargType::Delete() {
     if (transaction.GetStatus().Failed()) return transaction.GetStatus();
     CountLines(-1, "transaction_lines.id", m_recNum);
     PrepareWith("DELETE FROM transaction_lines WHERE id = ?", {m_recNum}).RunInTransaction();
+    // Links between whole transactions have line 0, which is also the number of a new line.
+    if (m_recNum != 0)
+        PrepareWith("DELETE FROM transaction_links WHERE line_id = ? OR linked_line_id = ?",
+                    {m_recNum, m_recNum})
+            .RunInTransaction();
     return transaction.Commit();
 }
 
@@ -179,6 +217,17 @@ TargType TargType::GetSibling() const {
     if (recNum != 0 && !others.Next()) sibling.Read(recNum);
     return sibling;
 }
+
+bool TargType::Names(const ElementRef& element) const {
+    return !lines.FindNaming(*this, element).empty();
+}
+
+bool TargType::Replace(const ElementRef& element, const ElementRef& replacement) {
+    return lines.Replace(*this, element, replacement);
+}
+
+DateType32 GetEarliestTransDate() { return GetTransDate("MIN(date)"); }
+DateType32 GetLatestTransDate() { return GetTransDate("MAX(date)"); }
 
 Util::Status ChangeMasters(const ElementRef& named,
                            const std::function<bool(MasterType&)>& change) {

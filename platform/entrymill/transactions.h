@@ -1,119 +1,107 @@
 // The transactions of the company file, as far as the lists deal with them: a header and its lines
-// name elements of many lists. The table of columns in transactions.cpp says how each field is
-// stored and queried; a new field is one line there, a member and its accessors here.
+// name elements of many lists. header_fields.def and line_fields.def list their fields; a new one
+// is a line there. It is then stored, read and queried, and when it names an element, it keeps that
+// in use and follows a merge.
 //
 // Memorized transactions are templates and lie among the others, with a mark.
 #pragma once
 
+#include <any>
+#include <array>
 #include <functional>
 #include <string>
+#include <type_traits>
 #include <vector>
 
 #include "platform/basekit/baltype.h"
 #include "platform/basekit/datetype32.h"
 #include "platform/basekit/status.h"
+#include "platform/entrymill/view_types.h"
 #include "platform/rollbook/element_ref.h"
 
-enum TViewType : std::int32_t {
-    TVIEW_CREDITCARD = 1,
-    TVIEW_DEPOSIT = 2,
-    TVIEW_CHECK = 3,
-    TVIEW_INVOICE = 4,
-    TVIEW_SALESRECEIPT = 5,
-    TVIEW_CREDITMEMO = 6,
-    TVIEW_PAYMENT = 7,
-    TVIEW_GENERALJOURNAL = 8,
-    TVIEW_BILL = 9,
-    TVIEW_CREDITCARDREFUND = 11,
-    TVIEW_BILLPMTCHECK = 14,
-    TVIEW_BILLPMTCREDITCARD = 15,
-    TVIEW_PURCHORD = 17,
-    TVIEW_ESTIMATE = 24,
-    TVIEW_STATEMENT = 25,
-    TVIEW_SALESORDER = 27,
-    TVIEW_BUILDASSEMBLY = 29,
-    TVIEW_NONE = 38,
-};
-// Whether something is bought with it.
-constexpr bool TEditViewIsPurchase(TViewType view) {
-    return view == TVIEW_CREDITCARD || view == TVIEW_CHECK || view == TVIEW_BILL ||
-           view == TVIEW_CREDITCARDREFUND || view == TVIEW_PURCHORD;
-}
+using AddressLines = std::array<std::string, 5>;
+
+// A private member with a public getter and setter.
+#define TRANSACTION_FIELD(Type, Name, ...)                                                        \
+  public:                                                                                         \
+    std::conditional_t<std::is_trivially_copyable_v<Type>, Type, const Type&> Get##Name() const { \
+        return m_##Name;                                                                          \
+    }                                                                                             \
+    void Set##Name(const Type& value) { m_##Name = value; }                                       \
+                                                                                                  \
+  private:                                                                                        \
+    Type m_##Name{__VA_ARGS__};
 
 class MasterType {
   public:
+    MasterType() : m_ExchangeRate(1) {}
+
     // False when there is no such header or it can't be read.
     bool Read(int recNum);
+    bool ReadMemorized(int recNum) { return Read(recNum) && GetMemorized(); }
     // A new header gets its record number and a line of its own, the first, which stands for it
     // among the lines. Nothing is written on failure.
     Util::Status Save();
     bool Write() { return Save().Succeeded(); }
-    // With all lines.
+    bool WriteMemorized() { return GetMemorized() && Write(); }
+    // With all lines, links and custom fields.
     Util::Status Delete();
     int GetRecNum() const { return m_recNum; }
+    // Saving it then makes another header.
+    void MakeNew() { m_recNum = m_AssemblyLine = 0; }
+    // Writes it as another header and answers that one's record number, 0 on failure.
+    int AssignNewRecNum();
     // The record numbers of the lines, the header's own first.
     std::vector<int> GetLines() const;
+    // TVIEW_NONE when there is no such header.
+    static TViewType GetViewByMasterId(int recNum);
 
-    TViewType GetViewType() const { return static_cast<TViewType>(m_viewType); }
-    void SetViewType(TViewType view) { m_viewType = view; }
-    bool GetMemorized() const { return m_memorized; }
-    void SetMemorized(bool memorized) { m_memorized = memorized; }
-    DateType32 GetDate() const { return m_date; }
-    void SetDate(DateType32 date) { m_date = date; }
-    const std::string& GetNumber() const { return m_number; }
-    void SetNumber(const std::string& number) { m_number = number; }
-    // Of the foreign amounts; not valid in a company with one currency.
-    ElementRef GetCurrency() const { return m_currency; }
-    void SetCurrency(const ElementRef& currency) { m_currency = currency; }
-    // What one unit of the currency is worth in the home currency.
-    float GetExchangeRate() const { return m_exchangeRate; }
-    void SetExchangeRate(float rate) { m_exchangeRate = rate; }
+    // Whether any field names the element.
+    bool Names(const ElementRef& element) const;
+    // In all fields; false when none names the element.
+    bool Replace(const ElementRef& element, const ElementRef& replacement);
 
-    ElementRef GetShipVia() const { return m_shipVia; }
-    void SetShipVia(const ElementRef& ship) { m_shipVia = ship; }
-    ElementRef GetTerms() const { return m_terms; }
-    void SetTerms(const ElementRef& terms) { m_terms = terms; }
-    ElementRef GetDunningMemo() const { return m_memo; }
-    void SetDunningMemo(const ElementRef& memo) { m_memo = memo; }
-    ElementRef GetRepName() const { return m_rep; }
-    void SetRepName(const ElementRef& rep) { m_rep = rep; }
-    ElementRef GetSalesTaxCode() const { return m_salesTaxCode; }
-    void SetSalesTaxCode(const ElementRef& code) { m_salesTaxCode = code; }
-    ElementRef GetCustomStyle() const { return m_customStyle; }
-    void SetCustomStyle(const ElementRef& style) { m_customStyle = style; }
+#define FIELD(Type, Name, ...) TRANSACTION_FIELD(Type, Name)
+#define REFERENCE(list, Name, ...) TRANSACTION_FIELD(ElementRef, Name, OvEnumerations::list)
+#include "platform/entrymill/header_fields.def"
 
   private:
     friend struct TransactionColumns;
 
     int m_recNum = 0;
-    int m_viewType = 0;
-    int m_memorized = 0;
-    DateType32 m_date;
-    std::string m_number;
-    ElementRef m_currency{OvEnumerations::EL_CURRENCY};
-    float m_exchangeRate = 1;
-    ElementRef m_shipVia{OvEnumerations::EL_SHIP};
-    ElementRef m_terms{OvEnumerations::EL_TERM};
-    ElementRef m_memo{OvEnumerations::EL_MEMO};
-    ElementRef m_rep{OvEnumerations::EL_SALES_REP};
-    ElementRef m_salesTaxCode{OvEnumerations::EL_SALES_TAX_CODE};
-    ElementRef m_customStyle{OvEnumerations::EL_CUSTOM_STYLE};
 };
 
 // Whether a line was found on a bank statement.
-enum ClearedState { notCleared = 0, cleared = 1, reconciled = 2 };
+enum ClearedState : int { notCleared = 0, cleared = 1, reconciled = 2 };
 // Whether an expense is charged on to a customer.
-enum ReimbState { notReimbursable = 0, toBeCharged = 1, charges = 2 };
+enum ReimbState : int { notReimbursable = 0, toBeCharged = 1, charges = 2 };
+// What a name is to a line.
+enum TargNameType { targCustomer = 100, targVendor = 101, targEmployee = 102, targOther = 103 };
+// In place of an item: the line ends the members of a group.
+inline constexpr int endOfGroupItem = 0x7FFFFC18;
+
+extern const BalType BalType_ONE_QUANTITY;
+
+class PriceRuleItem;
 
 // The balances of accounts and names follow from the lines; see balances.h.
 class TargType {
   public:
     bool Read(int recNum);
+    bool ReadMemorized(int recNum) { return Read(recNum) && GetMaster().GetMemorized(); }
     Util::Status Save();
-    // Answers the line's record number, 0 on failure.
+    // Answer the line's record number, 0 on failure.
     int Write() { return Save().Succeeded() ? m_recNum : 0; }
+    int WriteMemorized() { return GetMaster().GetMemorized() ? Write() : 0; }
+    // With its links.
     Util::Status Delete();
     int GetRecNum() const { return m_recNum; }
+    // Saving it then makes another line, once it has a header.
+    void MakeNew() {
+        m_recNum = m_master = 0;
+        m_isHeader = false;
+    }
+
     int GetMasterRecNum() const { return m_master; }
     MasterType GetMaster() const;
     // The header of a new line must be in the file.
@@ -121,60 +109,80 @@ class TargType {
     // Makes this the line that stands for the header.
     void SetHeader(const MasterType& master);
     bool IsHeader() const { return m_isHeader; }
+    // What the header in the file says.
+    TViewType GetViewType() const { return MasterType::GetViewByMasterId(m_master); }
+    DateType32 GetDate() const { return GetMaster().GetDate(); }
+    int GetModTime() const { return GetMaster().GetModTime(); }
+    bool IsSale() const { return salesViews.Test(GetViewType()); }
+    bool IsPurchase() const { return TEditViewIsPurchase(GetViewType()); }
+
     // The line on the other side: the header's line for all others, and for the header's the only
     // other one. Where there are several, it is an empty line.
     TargType GetSibling() const;
+    ElementRef GetSiblingAccnt() const { return GetSibling().GetAccnt(); }
+    ElementRef GetSiblingName() const { return GetSibling().GetName(); }
 
-    ElementRef GetAccnt() const { return m_accnt; }
-    void SetAccnt(const ElementRef& accnt) { m_accnt = accnt; }
-    // In the home currency. What an account receives is positive, what it gives is negative.
-    const BalType& GetAmount() const { return m_amount; }
-    void SetAmount(const BalType& amount) { m_amount = amount; }
-    // In the currency of the transaction.
-    const BalType& GetForeignAmount() const { return m_foreignAmount; }
-    void SetForeignAmount(const BalType& amount) { m_foreignAmount = amount; }
-    ElementRef GetName() const { return m_name; }
-    void SetName(const ElementRef& name) { m_name = name; }
-    const std::string& GetStrMemo() const { return m_memo; }
-    void SetStrMemo(const std::string& memo) { m_memo = memo; }
-    ClearedState GetCleared() const { return static_cast<ClearedState>(m_cleared); }
-    void SetCleared(ClearedState state) { m_cleared = state; }
-    DateType32 GetReconcileDate() const { return m_reconcileDate; }
-    void SetReconcileDate(DateType32 date) { m_reconcileDate = date; }
-    ReimbState GetIsReimb() const { return static_cast<ReimbState>(m_isReimb); }
-    void SetIsReimb(ReimbState state) { m_isReimb = state; }
+    // A line has one name, of any type. These answer it, or else the sibling's, when it is of that
+    // type.
+    ElementRef GetCustomerName() const { return GetNameAs(targCustomer); }
+    ElementRef GetVendorName() const { return GetNameAs(targVendor); }
+    ElementRef GetNameAs(TargNameType type) const;
+    static TargNameType ConvertNameTypeToTargNameType(int nameType) {
+        return static_cast<TargNameType>(targCustomer + nameType);
+    }
+    void SetCustomerNameFromDQE(int recNum) { SetNameByNumber(recNum); }
+    void SetVendorNameFromDQE(int recNum) { SetNameByNumber(recNum); }
+    void SetEmployeeNameFromDQE(int recNum) { SetNameByNumber(recNum); }
+    void SetOtherNameFromDQE(int recNum) { SetNameByNumber(recNum); }
+    void UpdateNamesAfterNameTypeChange(const ElementRef& name) { SetName(name); }
 
-    ElementRef GetPayMeth() const { return m_payMeth; }
-    void SetPayMeth(const ElementRef& payMeth) { m_payMeth = payMeth; }
-    ElementRef GetClass() const { return m_class; }
-    void SetClass(const ElementRef& aClass) { m_class = aClass; }
-    ElementRef GetItem() const { return m_item; }
-    void SetItem(const ElementRef& item) { m_item = item; }
-    ElementRef GetSalesTaxCode() const { return m_salesTaxCode; }
-    void SetSalesTaxCode(const ElementRef& code) { m_salesTaxCode = code; }
+    // Nothing has been entered in it.
+    bool IsBlank() const;
+    // What is still to be delivered of an order.
+    BalType GetOpenQty() const;
+    // The quantity; without one, an item's line counts as the one unit that gives its amount.
+    BalType GetQuantityHeuristic() const;
+    // The price rules that have been applied. They stay in memory; the file has a note of them.
+    template <class Rule = PriceRuleItem>
+    std::vector<Rule>& GetAppliedPriceRuleVector() {
+        if (!m_priceRules.has_value()) m_priceRules = std::vector<Rule>();
+        return std::any_cast<std::vector<Rule>&>(m_priceRules);
+    }
+
+    // Whether any field names the element.
+    bool Names(const ElementRef& element) const;
+    // In all fields; false when none names the element.
+    bool Replace(const ElementRef& element, const ElementRef& replacement);
+    // For merges, which write the line afterwards.
+    void ChangeItem(const ElementRef& item) { SetItem(item); }
+    void ChangeClass(const ElementRef& aClass) { SetClass(aClass); }
+    void ChangeSite(const ElementRef& site) { SetSite(site); }
+    void ChangeSalesTaxCode(const ElementRef& code) { SetSalesTaxCode(code); }
+
+#define FIELD(Type, Name, ...) TRANSACTION_FIELD(Type, Name)
+#define MONEY(Name, ...) TRANSACTION_FIELD(BalType, Name)
+#define REFERENCE(list, Name, ...) TRANSACTION_FIELD(ElementRef, Name, OvEnumerations::list)
+#include "platform/entrymill/line_fields.def"
 
   private:
     friend struct TransactionColumns;
     friend class MasterType;
 
+    void SetNameByNumber(int recNum) { SetName(ElementRef(OvEnumerations::EL_NAME, recNum)); }
+
     int m_recNum = 0;
     int m_master = 0;
-    int m_isHeader = 0;
-    ElementRef m_accnt{OvEnumerations::EL_ACCNT};
-    BalType m_amount;
-    BalType m_foreignAmount;
-    ElementRef m_name{OvEnumerations::EL_NAME};
-    std::string m_memo;
-    int m_cleared = notCleared;
-    DateType32 m_reconcileDate;
-    int m_isReimb = notReimbursable;
-    ElementRef m_payMeth{OvEnumerations::EL_PAYMETH};
-    ElementRef m_class{OvEnumerations::EL_CLASS};
-    ElementRef m_item{OvEnumerations::EL_ITEM};
-    ElementRef m_salesTaxCode{OvEnumerations::EL_SALES_TAX_CODE};
+    bool m_isHeader = false;
+    std::any m_priceRules;
 };
+
+#undef TRANSACTION_FIELD
 
 // Hand every header, or line, that names the element to `change` and write those for which it
 // answers true: all of them, or none and a failed status.
 Util::Status ChangeMasters(const ElementRef& named, const std::function<bool(MasterType&)>& change);
 Util::Status ChangeTargs(const ElementRef& named, const std::function<bool(TargType&)>& change);
+
+// Of the transactions that aren't memorized; the null date when there are none.
+DateType32 GetEarliestTransDate();
+DateType32 GetLatestTransDate();

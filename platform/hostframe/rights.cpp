@@ -16,6 +16,6 @@ void SetShowBalances(bool shown) {
 
 ResultCode PasswordDateTransAvailable(int, DateType32 from, DateType32, bool, bool) {
     const PrefsTag* preferences = PrefGetPrefHandleRef();
-    const int day = from.year * 10000 + from.month * 100 + from.day;
-    return preferences && day <= preferences->GetClosingDate() ? Result::fail : Result::ok;
+    const DateType32 closed = preferences ? preferences->GetCurrentClosingDate() : NullDate;
+    return closed.IsSet() && from <= closed ? Result::fail : Result::ok;
 }

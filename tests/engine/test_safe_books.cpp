@@ -164,14 +164,14 @@ TEST_F(SafeBooksTest, AMergeThatFailsSaysWhyAndOneThatSucceedsTakesThePreference
         const ResultCode result = renamed.Save();
         EXPECT_NE(TextOf(result, renamed).find(reason), std::string::npos) << reason;
         EXPECT_EQ(Balance(merged), 7);
-        EXPECT_EQ(PrefGetPrefHandleRef()->GetAccnt("CheckingAccnt").GetRecNum(), merged);
+        EXPECT_EQ(PrefGetPrefHandleRef()->GetCheckingAccnt().GetRecNum(), merged);
         ben.reset();
     }
     EXPECT_OK(Db().Execute("DROP TRIGGER broken"));
     person.clicks = {"&Yes"};
     EXPECT_EQ(renamed.Save(), Result::ok);
     EXPECT_EQ(Balance(survivor), 12);
-    EXPECT_EQ(PrefGetPrefHandleRef()->GetAccnt("CheckingAccnt").GetRecNum(), survivor);
+    EXPECT_EQ(PrefGetPrefHandleRef()->GetCheckingAccnt().GetRecNum(), survivor);
 }
 
 TEST_F(SafeBooksTest, AMergeIsAnnouncedOnceWhoeverBeginsIt) {

@@ -1,0 +1,50 @@
+// Transactions that sell items to a customer, with what the price rules need to know of them. As on
+// all lines, what goes out is negative: selling three at 2.00 is quantity -3 and amount -6.00.
+#pragma once
+
+#include "platform/entryline/transaction.h"
+
+class CSalesItemTarget : public CTarget {
+  public:
+    using CTarget::CTarget;
+
+    // Sets the unit price and the amount that follows from it. The amount of a percentage depends
+    // on other lines, and stays.
+    void SetPrice(const BalType& price);
+    bool GetExcludeFromPriceRules() const { return m_isExcluded; }
+    void SetExcludeFromPriceRules(bool isExcluded) { m_isExcluded = isExcluded; }
+
+  private:
+    bool m_isExcluded = false;
+};
+
+class CSalesTransaction : public CTransaction {
+  public:
+    using CTransaction::CTransaction;
+
+    ElementRef GetCustomer() const { return GetHeader().GetName(); }
+    ElementRef GetSalesRep() const { return GetMaster().GetRepName(); }
+
+    CSalesItemTarget& AddItemLine(const ElementRef& item);
+    std::vector<CSalesItemTarget*> GetItemLines();
+
+    // While this is on, changes of the transaction don't run the price rules.
+    bool GetSkipOnlyPriceRules() const { return m_skipsPriceRules; }
+    void SetSkipOnlyPriceRules(bool skips) { m_skipsPriceRules = skips; }
+    // Where price rules conflict, the line keeps its base price and nobody is asked.
+    bool GetUseBasePriceForConflictPriceRules() const { return m_usesBasePrice; }
+    void SetUseBasePriceForConflictPriceRules(bool uses) { m_usesBasePrice = uses; }
+
+  private:
+    CTarget& AddLineFor(const TargType& stored) override;
+
+    bool m_skipsPriceRules = false;
+    bool m_usesBasePrice = false;
+};
+
+using CInvoice = TransactionKind<TVIEW_INVOICE, CSalesTransaction>;
+using CCashSale = TransactionKind<TVIEW_SALESRECEIPT, CSalesTransaction>;
+using CCreditMemo = TransactionKind<TVIEW_CREDITMEMO, CSalesTransaction>;
+using CEstimate = TransactionKind<TVIEW_ESTIMATE, CSalesTransaction>;
+using CStmtCharge = TransactionKind<TVIEW_STATEMENT, CSalesTransaction>;
+using CSalesOrder = TransactionKind<TVIEW_SALESORDER, CSalesTransaction>;

@@ -1,0 +1,38 @@
+// What follows from the fields of a line.
+#include "platform/entrymill/transactions.h"
+#include "platform/rollbook/list_search.h"
+
+const BalType BalType_ONE_QUANTITY = QntyCreate(BalType::positive, 1, 0);
+
+ElementRef TargType::GetNameAs(TargNameType type) const {
+    EdListTag* names = EdListTypeToList(OvEnumerations::EL_NAME);
+    const auto isOfType = [&](const ElementRef& name) {
+        if (!names || !name.IsValid()) return false;
+        const auto element = EdListInstantiateClass(names, name.GetRecNum(), featurePlain);
+        return element && ConvertNameTypeToTargNameType(element->GetAbstractType()) == type;
+    };
+    if (isOfType(m_Name)) return m_Name;
+    const ElementRef other = GetSiblingName();
+    return isOfType(other) ? other : ElementRef(OvEnumerations::EL_NAME);
+}
+
+bool TargType::IsBlank() const {
+    return !m_Accnt.IsValid() && !m_Name.IsValid() && !m_Item.IsValid() && !m_PayItem.IsValid() &&
+           m_Amount.IsZero() && m_ForeignAmount.IsZero() && m_Quantity.IsZero() &&
+           m_StrMemo.empty();
+}
+
+BalType TargType::GetOpenQty() const {
+    const BalType open = BalSubtract(m_Quantity, m_DeliveredQty);
+    // More may have been delivered than was ordered.
+    const bool isDone = m_ManuallyClosed || open.IsNegative() != m_Quantity.IsNegative();
+    return isDone ? QntyCreate(BalType::positive, 0, 0) : open;
+}
+
+BalType TargType::GetQuantityHeuristic() const {
+    const bool isEntered = !(m_Quantity.flags & (BalType::blank | BalType::neverSet));
+    if (isEntered || !m_Item.IsValid()) return m_Quantity;
+    const BalType& amount = m_ForeignAmount.IsBlank() ? m_Amount : m_ForeignAmount;
+    const bool goesOut = amount.IsNegative() != m_UnitPrice.IsNegative();
+    return goesOut ? BalNegate(BalType_ONE_QUANTITY) : BalType_ONE_QUANTITY;
+}

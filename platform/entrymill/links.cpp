@@ -1,0 +1,56 @@
+#include "platform/entrymill/links.h"
+
+#include "platform/entrymill/record_table.h"
+#include "platform/entrymill/transactions.h"
+#include "platform/queryforge/columns.h"
+
+namespace {
+
+using Link = TransactionLink;
+using LinkColumn = Column<Link>;
+
+constexpr LinkColumn columns[] = {
+    LinkColumn::Of<&Link::kind>("kind", {QueryColumn::linkKind}),
+    LinkColumn::Of<&Link::transaction>("transaction_id", {QueryColumn::linkTransaction}),
+    LinkColumn::Of<&Link::line>("line_id"),
+    LinkColumn::Of<&Link::linkedTransaction>("linked_transaction_id",
+                                             {QueryColumn::linkedTransaction}),
+    LinkColumn::Of<&Link::linkedLine>("linked_line_id", {QueryColumn::linkedLine}),
+    LinkColumn::Of<&Link::amount, Money>("amount"),
+    LinkColumn::Of<&Link::quantity>("quantity"),
+};
+const DQE::Source source{"transaction_links", ""};
+const RecordTable<Link> links("transaction_links", columns, source);
+
+}  // namespace
+
+Util::Status TransactionLink::Save() {
+    if (!ValidateAmount(amount) || !ValidateAmount(quantity)) return AmountTooLarge();
+    DBMgr::DMTransactionHelper together;
+    if (together.GetStatus().Failed()) return together.GetStatus();
+    if (!MasterType().Read(transaction) || !MasterType().Read(linkedTransaction))
+        return TransactionDeleted();
+    int written = recNum;
+    Util::Status status = links.Write(written, *this);
+    if (status.Succeeded()) status = together.Commit();
+    if (status.Succeeded()) recNum = written;
+    return status;
+}
+
+Util::Status TransactionLink::Delete() const {
+    return PrepareWith("DELETE FROM transaction_links WHERE id = ?", {recNum}).Run();
+}
+
+Util::Status ReadLinks(int transaction, std::vector<TransactionLink>& found) {
+    found.clear();
+    DBMgr::Statement rows = PrepareWith(
+        "SELECT id FROM transaction_links WHERE transaction_id = ? OR linked_transaction_id = ?"
+        " ORDER BY id",
+        {transaction, transaction});
+    while (rows.Next()) {
+        TransactionLink& link = found.emplace_back();
+        link.recNum = static_cast<int>(rows.GetInt(0));
+        if (!links.Read(link.recNum, link)) return {Result::fail, "A link can't be read."};
+    }
+    return rows.GetStatus();
+}
