@@ -57,8 +57,9 @@ std::int64_t EmptyListProc(EdListTag* list, short view, EdProcMsgType message, s
     const ListMessage call{list, view, message, lData1, lData2, lData3};
     switch (message) {
         case ELMSG_GET_LIST_TITLE:
-            GetIndStringC(GetOVWinInstance(), call.Number() ? 850 : 800, TitleOf(list->m_type),
-                          call.Buffer());
+            GetIndStringC(GetOVWinInstance(),
+                          call.Number() ? Strings::shortListTitles : Strings::listTitles,
+                          TitleOf(list->m_type), call.Buffer());
             return 0;
         case ELMSG_QUERY_SUPPORTED:
             return 1;

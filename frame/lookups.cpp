@@ -18,7 +18,7 @@ void WriteTypeText(EdListTag* list, int typeTexts, const char* fullName, char* b
 }  // namespace
 
 void OVQAPEX_AccntListGetTypeString(const char* fullName, char* buffer) {
-    WriteTypeText(GetAccntListPtr(), 1250, fullName, buffer);
+    WriteTypeText(GetAccntListPtr(), Strings::accountTypes, fullName, buffer);
 }
 
 void OVQAPEX_ItemListGetTypeString(const char* fullName, char* buffer) {

@@ -110,7 +110,7 @@ bool SetupOrvaAdd(CAbstractEdListElement& element, const SmallListInfo& info, co
     const ResultCode limit = ValidateEdListWithinListLimit(element.GetList(), &element);
     if (element.IsNew() && Result::Failed(limit)) {
         char message[256];
-        if (element.GetErrorStringForListLimit(limit, 2000, 84, message)) {
+        if (element.GetErrorStringForListLimit(limit, Strings::refusals, 84, message)) {
             if (info.warnsAtOnce) {
                 OVWarnMsgO(message);
             } else {
@@ -132,13 +132,13 @@ bool SetupOrvaAdd(CAbstractEdListElement& element, const SmallListInfo& info, co
 bool GetErrorString(const SmallListInfo& info, const CAbstractEdListElement& element,
                     ResultCode code, char* text, Util::TString& helpAnchor, short& focusObject) {
     const ListResultText usual[] = {
-        {ListResult::inReviewCopy, 2001, 1845, 0, reviewCopyHelp},
-        {ListResult::nameEmpty, 2000, 72, info.nameField},
-        {ListResult::nameExists, 2000, 81, info.nameField},
+        {ListResult::inReviewCopy, Strings::moreRefusals, 1845, 0, reviewCopyHelp},
+        {ListResult::nameEmpty, Strings::refusals, 72, info.nameField},
+        {ListResult::nameExists, Strings::refusals, 81, info.nameField},
     };
     return FindResultText(info.results, code, text, helpAnchor, focusObject) ||
            FindResultText(usual, code, text, helpAnchor, focusObject) ||
-           element.GetErrorStringForListLimit(code, 2000, 84, text);
+           element.GetErrorStringForListLimit(code, Strings::refusals, 84, text);
 }
 
 namespace {
@@ -249,10 +249,8 @@ std::int64_t Answer(const SmallListInfo& info, const ListMessage& call) {
             return 1;
         case ELMSG_SET_FORM_TITLE:
             if (const CAbstractEdListElement* edited = call.Edited()) {
-                char title[256];
-                GetIndStringC(GetOVWinInstance(), 1550,
-                              edited->IsNew() ? info.newTitle : info.editTitle, title);
-                FormWinSetTitle(call.Form(), title);
+                const int title = edited->IsNew() ? info.newTitle : info.editTitle;
+                FormWinSetTitle(call.Form(), Text(Strings::formTitles, title).c_str());
             }
             return 0;
         case ELMSG_PURGE_BEGIN: {

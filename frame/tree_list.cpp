@@ -111,9 +111,9 @@ int CombineCriteria(const EdListCritTag& a, const CAbstractEdListElement& first,
 bool GetErrorString(const TreeInfo& tree, short parentField, ResultCode code, char* text,
                     Util::TString& helpAnchor, short& focusObject) {
     const ListResultText texts[] = {
-        {ListResult::noParent, 2000, 89, parentField},
-        {tree.tooDeep, 2000, tree.tooDeepWarning, parentField},
-        {tree.parentIsBelow, 2000, tree.parentIsBelowText, parentField},
+        {ListResult::noParent, Strings::refusals, 89, parentField},
+        {tree.tooDeep, Strings::refusals, tree.tooDeepWarning, parentField},
+        {tree.parentIsBelow, Strings::refusals, tree.parentIsBelowText, parentField},
     };
     return FindResultText(texts, code, text, helpAnchor, focusObject);
 }

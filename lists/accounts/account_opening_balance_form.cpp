@@ -56,11 +56,9 @@ void AccountOpeningBalanceForm::OnReady() {
                    noBalance[] = "HAP_COA_NO_OPEN_BAL_BEFORE_START_DATE";
     const AccntTypeType type = m_pAccnt->GetType();
     const bool isForeign = HasStatements(*m_pAccnt) && m_pAccnt->IsForeignCurrency();
-    char text[256];
-    GetIndStringC(GetOVWinInstance(), 1250, type, text);
-    if (*text) {
+    if (const std::string typeName = Text(Strings::accountTypes, type); !typeName.empty()) {
         Util::TString title;
-        title.FormatPositional(FormText(317), text);
+        title.FormatPositional(FormText(317), typeName.c_str());
         FormWinSetTitle(m_form, title.c_str());
     }
     switch (type) {
@@ -85,9 +83,8 @@ void AccountOpeningBalanceForm::OnReady() {
         FormWinSetObjTitle(m_form, dateLabel, FormText(319).c_str());
     }
     if (isForeign) {
-        GetIndStringC(GetOVWinInstance(), 4500, 53, text);
         Util::TString unit;
-        unit.Format(text, m_pAccnt->GetCurrency().GetCode());
+        unit.Format(Text(4500, 53).c_str(), m_pAccnt->GetCurrency().GetCode());
         FormWinSetObjTitle(m_form, rateUnit, unit.c_str());
     } else {
         for (const short object : {rateLabel, rateUnit, rateField}) FormWinHideObj(m_form, object);
@@ -98,10 +95,9 @@ bool AccountOpeningBalanceForm::OnSave() {
     constexpr int dateIsMissing = 1694, rateIsMissing = 2012;
     const bool isSet = m_amount.IsNonZero(), hasDate = m_date.month != 0, hasRate = m_rate > 0;
     if (isSet && !hasDate) {
-        char format[256];
-        GetIndStringC(GetOVWinInstance(), 2003, dateIsMissing, format);
         Util::TString message;
-        message.Format(format, FormText(HasStatements(*m_pAccnt) ? 325 : 326).c_str());
+        message.Format(Text(Strings::currencyRefusals, dateIsMissing).c_str(),
+                       FormText(HasStatements(*m_pAccnt) ? 325 : 326).c_str());
         OVWarnMsgO3(message.c_str());
         FormWinSelectObj(m_form, dateField, 0);
         return false;

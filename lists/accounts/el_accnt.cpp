@@ -159,17 +159,13 @@ std::int64_t RunCommand(EdListTag* list, short view, const EdListCommand& comman
 bool UsesCurrencies() { return PrefGetPrefHandleRef()->GetUseMultiCurrency(); }
 
 std::string TypeName(const CAccnt& account) {
-    char name[256];
-    GetIndStringC(GetOVWinInstance(), 1250, account.GetType(), name);
-    return name;
+    return Text(Strings::accountTypes, account.GetType());
 }
 
 void SetTypeByName(CAccnt& account, const char* name) {
     if (account.IsWriteLocked() || !account.AcquireWriteLock()) return;
     for (int type = ACCNT_BANK; type <= ACCNT_OTHER_EXPENSE; ++type) {
-        char typeName[256];
-        GetIndStringC(GetOVWinInstance(), 1250, type, typeName);
-        if (StrCompare(typeName, name) == 0) {
+        if (StrCompare(Text(Strings::accountTypes, type).c_str(), name) == 0) {
             account.SetType(static_cast<AccntTypeType>(type), CBFunctor0());
             return;
         }
@@ -202,8 +198,8 @@ std::int64_t AccntProc(EdListTag* list, short view, EdProcMsgType message, std::
         case ELMSG_GET_COLUMN_TITLE:
             if (call.Number() == 40) return call.AnswerText("-");
             if (call.Number() < 3) return usual();
-            GetIndStringC(GetOVWinInstance(), 4025, static_cast<int>(call.Number()) + 48,
-                          call.Buffer());
+            GetIndStringC(GetOVWinInstance(), Strings::columnTitles,
+                          static_cast<int>(call.Number()) + 48, call.Buffer());
             return 0;
         case ELMSG_LIST_COMMAND:
             return RunCommand(list, view, *call.Command(), *call.Element());

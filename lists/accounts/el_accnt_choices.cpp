@@ -8,7 +8,7 @@ using namespace OvEnumerations;
 
 namespace {
 
-constexpr int typeNames = 1250, taxTexts = 11700, specialNames = 3200;
+constexpr int taxTexts = 11700, specialNames = 3200;
 
 }  // namespace
 
@@ -17,7 +17,7 @@ std::unique_ptr<PickListTag> BuildTypePickList(unsigned char withNonPosting, int
     const int last = withNonPosting ? ACCNT_NON_POSTING : ACCNT_OTHER_EXPENSE;
     for (int type = ACCNT_BANK; type <= last; ++type) {
         if (onlyType == -1 || onlyType == type) {
-            types->entries.push_back({type, Text(typeNames, type)});
+            types->entries.push_back({type, Text(Strings::accountTypes, type)});
         }
     }
     return types;

@@ -130,14 +130,12 @@ void CAccnt::FollowTypeOnline() {
 }
 
 ResultCode CAccnt::FieldDataChanged(FormWinTag* form, short field) {
-    constexpr int isOnline = 793, texts = 2000, isOn1099Forms = 804;
+    constexpr int isOnline = 793, isOn1099Forms = 804;
     if (field == inactiveBox && GetIsHidden()) {
         if (GetOnlineEnabled(true)) {
             OVWarnMsgO(isOnline);
         } else if (IsNotNew() && AccntUsedIn1099()) {
-            char question[256];
-            GetIndStringC(GetOVWinInstance(), texts, isOn1099Forms, question);
-            if (!OVConfirmMsgO("", question)) {
+            if (!OVConfirmMsgO("", Text(Strings::refusals, isOn1099Forms).c_str())) {
                 SetIsHidden(false, nobody);
                 FormWinRefreshObj(form, inactiveBox);
             }

@@ -44,8 +44,9 @@ bool HasAccntExamples(const CAccnt& account) {
 
 void ChooseAccntExample(FormWinTag* form, CAccnt& account) {
     if (!account.AcquireWriteLock()) return;
-    RecommendedAccountsForm dialog(Util::TString(GetOVWinInstance(), 1250, account.GetType()),
-                                   *account.GetFilteredRecommendedAccounts());
+    RecommendedAccountsForm dialog(
+        Util::TString(GetOVWinInstance(), Strings::accountTypes, account.GetType()),
+        *account.GetFilteredRecommendedAccounts());
     dialog.Create();
     if (!dialog.HasRecommendedAccount()) return;
     const FilteredAcctInfoListTag* row = dialog.GetRecommendedAccount();

@@ -113,9 +113,7 @@ void LayOutBankNumbers(FormMgrTag* page, const CAccnt& account) {
         type == ACCNT_OTHER_CURRENT_LIABILITY || type == ACCNT_LONG_TERM_LIABILITY) {
         title = 17;
     }
-    char text[256];
-    GetIndStringC(GetOVWinInstance(), 4500, title, text);
-    FormWinSetObjTitle(page, bankNumLabel, text);
+    FormWinSetObjTitle(page, bankNumLabel, Text(4500, title).c_str());
     Refresh(page, bankNumField);
 }
 
@@ -289,9 +287,7 @@ void ChangeCurrency(FormMgrTag* page, CAccnt& account) {
             TakeTodaysRate(account);
         } else {
             // The amount was in the currency before.
-            char question[256];
-            GetIndStringC(GetOVWinInstance(), questions, enterAgain, question);
-            const bool again = OVConfirmMsgO("", question);
+            const bool again = OVConfirmMsgO("", Text(questions, enterAgain).c_str());
             account.SetBalance(neverEntered, nobody);
             account.SetBalDate(NullDate, nobody);
             if (again) {
@@ -456,15 +452,13 @@ FormWinTag* OpenAccntForm(EdListEditData* edit, FormWinTag* parent, bool modal) 
 }
 
 void SetAccntFormTitle(FormWinTag* form, bool keepsTypes) {
-    constexpr int titles = 1550, brandingIsMissing = 955;
+    constexpr int brandingIsMissing = 955;
     auto* account = static_cast<CAccnt*>(EdListGetFormElement(form));
     if (!account) return;
     if (account->GetOnlineEnabled(false) || account->GetShowOnlineTab()) account->ReadOnlineInfo();
     if (account->GetShowOnlineTab() && IsBrandingNecessary()) OVWarnMsgO(brandingIsMissing);
-    char title[256];
-    GetIndStringC(GetOVWinInstance(), titles,
-                  account->IsNew() ? CAccnt::info.newTitle : CAccnt::info.editTitle, title);
-    FormWinSetTitle(form, title);
+    const int title = account->IsNew() ? CAccnt::info.newTitle : CAccnt::info.editTitle;
+    FormWinSetTitle(form, Text(Strings::formTitles, title).c_str());
     if (!keepsTypes) {
         FormMgrSetObjPickListHandle(form, typeField,
                                     BuildTypePickList(account->GetType() == ACCNT_NON_POSTING, -1));

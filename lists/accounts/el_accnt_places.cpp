@@ -164,8 +164,8 @@ bool AccntMarkAccntUsed(const CAccnt& account, EdListPurgeTag* purge) {
     OVBitMapTag* used = purge[EdListListGetIDFromList(list)].used;
     const int recNum = account.GetRecNum();
     if (list->GetHeader(recNum)->GetDeleted()) {
-        Util::Ops::MessageFunctor(
-            3, 5, "Account Edlist element " + std::to_string(recNum) + " already deleted");
+        Util::Ops::Log(Util::Ops::warning,
+                       "Account Edlist element " + std::to_string(recNum) + " already deleted");
         return true;
     }
     if (account.IsNotValid() || !used || GetBitN(used, recNum)) return true;

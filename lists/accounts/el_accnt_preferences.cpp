@@ -34,8 +34,8 @@ void WriteAccntUserPrefs(const CAccnt& account, const AccntUserPrefsTag* prefere
     stored.SetIsShowOpenBalance(preferences->showOpeningBalance != 0);
     if (stored.Add().Succeeded()) return;
     if (const Util::Status status = stored.Update(); status.Failed()) {
-        Util::Ops::MessageFunctor(5, 5,
-                                  "A user's preferences can't be kept: " + status.GetMessage());
+        Util::Ops::Log(Util::Ops::hardError,
+                       "A user's preferences can't be kept: " + status.GetMessage());
     }
 }
 
@@ -59,7 +59,7 @@ bool IsSearchInCOAEnabled() {
     static const bool isEnabled = [] {
         const std::string value = FileSystem::DCE::GetValue("enableSearchInCOA");
         if (value.empty()) return true;
-        Util::Ops::MessageFunctor(0, 5, "SearchINCOA: Feature is enabled = " + value);
+        Util::Ops::Log(Util::Ops::trace, "SearchINCOA: Feature is enabled = " + value);
         return value == "1";
     }();
     return isEnabled;

@@ -30,9 +30,7 @@ struct RegisterRight final : Approve<ApproveDataEdListElement> {
                 account.GetEntitlementFullAccountName().c_str())) {
             return;
         }
-        char text[256];
-        GetIndStringC(GetOVWinInstance(), 2000, noRight, text);
-        status = Util::Status(Result::fail, text);
+        status = Util::Status(Result::fail, Text(Strings::refusals, noRight));
     }
 } registerRight;
 

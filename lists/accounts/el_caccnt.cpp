@@ -288,17 +288,13 @@ bool CAccnt::AccntUsedIn1099() const {
 }
 
 bool CAccnt::SubAccntUsedIn1099(unsigned char showMessage) const {
-    constexpr int texts = 2001, subAccount = 681, explanation = 675;
+    constexpr int subAccount = 681, explanation = 675;
     return AnyPart(*this, [&](const CAccnt& part) {
         if (!part.AccntUsedIn1099()) return false;
         if (showMessage) {
-            Util::TString format, message;
-            char text[256];
-            GetIndStringC(GetOVWinInstance(), texts, subAccount, text);
-            format = text;
-            message.FormatPositional(format, part.GetName());
-            GetIndStringC(GetOVWinInstance(), texts, explanation, text);
-            OVWarnMsgO((std::string(message.c_str()) + text).c_str());
+            OVWarnMsgO((Text(Strings::moreRefusals, subAccount, part.GetName()) +
+                        Text(Strings::moreRefusals, explanation))
+                           .c_str());
         }
         return true;
     });

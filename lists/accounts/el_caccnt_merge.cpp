@@ -39,12 +39,7 @@ bool InUseBecause(bool show, int message) {
     return true;
 }
 bool InUseBecause(bool show, int list, int entry, const char* name) {
-    if (!show) return true;
-    char format[256];
-    GetIndStringC(GetOVWinInstance(), list, entry, format);
-    Util::TString message;
-    message.FormatPositional(format, name);
-    OVWarnMsgO(message.c_str());
+    if (show) OVWarnMsgO(Text(list, entry, name).c_str());
     return true;
 }
 
@@ -139,8 +134,9 @@ bool CAccnt::InUse(unsigned char showMessages) {
                 !(hasStock && (isThis(item.GetInvAccnt()) || isThis(item.GetCogsAccnt())))) {
                 return false;
             }
-            return GetIsTaxAccount() ? InUseBecause(show, 2000, 1950, item.GetTaxAgency().GetName())
-                                     : InUseBecause(show, 2000, 150, item.GetName());
+            return GetIsTaxAccount()
+                       ? InUseBecause(show, Strings::refusals, 1950, item.GetTaxAgency().GetName())
+                       : InUseBecause(show, Strings::refusals, 150, item.GetName());
         })) {
         return true;
     }
@@ -151,9 +147,10 @@ bool CAccnt::InUse(unsigned char showMessages) {
     if (IsUsedInTransactions(*this, transactionUse, show)) return true;
 
     const PrefsTag& preferences = *PrefGetPrefHandleRef();
-    if (IsSharedWithOtherCompanies(*this)) return InUseBecause(show, 2003, 3007, GetName());
+    if (IsSharedWithOtherCompanies(*this))
+        return InUseBecause(show, Strings::currencyRefusals, 3007, GetName());
     if (preferences.GetPrePaymentAccnt() == ElementRef(*this)) {
-        return InUseBecause(show, 2003, 3040, GetName());
+        return InUseBecause(show, Strings::currencyRefusals, 3040, GetName());
     }
     if (OVPayAccntInUse(*this, &showMessages))
         return InUseBecause(showMessages, 2500, 511, GetName());
@@ -162,7 +159,7 @@ bool CAccnt::InUse(unsigned char showMessages) {
         if (!SeedbankCachedValues::UsingExtendedTaxModel()) {
             if (preferences.GetSalesTaxEnabled()) return InUseBecause(show, 737);
         } else if (GetIsTaxAccount()) {
-            return InUseBecause(show, 2000, 1950, GetTaxAgency().GetName());
+            return InUseBecause(show, Strings::refusals, 1950, GetTaxAgency().GetName());
         }
     }
     if (AccntUsedIn1099()) return InUseBecause(show, 610);
@@ -187,9 +184,7 @@ bool CAccnt::CanHide() {
     constexpr int isOnline = 793, isOn1099Forms = 804;
     if (GetOnlineEnabled(true)) OVWarnMsgO(isOnline);
     if (!AccntUsedIn1099()) return true;
-    char question[256];
-    GetIndStringC(GetOVWinInstance(), 2000, isOn1099Forms, question);
-    return OVConfirmMsgO("", question);
+    return OVConfirmMsgO("", Text(Strings::refusals, isOn1099Forms).c_str());
 }
 
 void CAccnt::SetHiddenField(FormWinTag* form) {

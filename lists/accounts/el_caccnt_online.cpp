@@ -73,7 +73,7 @@ void CAccnt::WriteOnlineInfo() {
     }
     // What is loaded stays, and the next save tries again.
     constexpr int notSaved = 957;
-    Util::Ops::MessageFunctor(5, 5, "The online settings of an account can't be written.");
+    Util::Ops::Log(Util::Ops::hardError, "The online settings of an account can't be written.");
     new DelayedWarnMsg(notSaved);
 }
 

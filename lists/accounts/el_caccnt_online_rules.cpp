@@ -16,12 +16,9 @@ namespace {
 
 bool AskToChangeIdAtBank(const char* bank, const char* id) {
     constexpr int questions = 4900, changeAll = 93, texts = 12100, whatChanges = 47;
-    char title[256], format[512];
-    GetIndStringC(GetOVWinInstance(), questions, changeAll, title);
-    GetIndStringC(GetOVWinInstance(), texts, whatChanges, format, sizeof format);
     Util::TString question;
-    question.Format(format, bank, bank, id);
-    return OVConfirmMsgO(title, question.c_str());
+    question.Format(Text(texts, whatChanges).c_str(), bank, bank, id);
+    return OVConfirmMsgO(Text(questions, changeAll).c_str(), question.c_str());
 }
 
 void TrackUsage(int event, const char* text) {

@@ -10,7 +10,7 @@ using namespace OvEnumerations;
 namespace {
 
 void LogFailure(int result, const char* what) {
-    if (result != 0) Util::Ops::MessageFunctor(5, 5, what);
+    if (result != 0) Util::Ops::Log(Util::Ops::hardError, what);
 }
 
 constexpr char addingFailed[] = "Adding a dynamic entitlement failed",

@@ -140,8 +140,8 @@ void CAccnt::CreateOpeningBalance() {
     }
     if (status.Failed()) {
         constexpr int notPosted = 958;
-        Util::Ops::MessageFunctor(
-            5, 5, "An opening balance can't be posted: " + std::string(status.GetMessage()));
+        Util::Ops::Log(Util::Ops::hardError,
+                       "An opening balance can't be posted: " + std::string(status.GetMessage()));
         new DelayedWarnMsg(notPosted);
     }
 }

@@ -112,7 +112,7 @@ bool RecommendedAccountsTabList::IsRowEnabled(int row) const {
 const FilteredAcctInfoListTag* RecommendedAccountsTabList::GetRow(int row) const {
     if (!Util::Ops::Verify(IsValidRow(row),
                            "IsValidRow(row) && m_pRecommendedAccountsList != NULL")) {
-        Util::Ops::MessageFunctor(6, 5, "Called GetRow with invalid index");
+        Util::Ops::Log(Util::Ops::cannotContinue, "Called GetRow with invalid index");
     }
     return m_pRecommendedAccountsList.GetRow(row);
 }
@@ -160,8 +160,8 @@ FOBinder<int, int, const int&>* RecommendedAccountsTabList::CreateSelectedRowBin
 
 RecommendedAccountsForm::~RecommendedAccountsForm() {
     if (m_state == SHOWN) {
-        Util::Ops::MessageFunctor(6, 5,
-                                  "Dialog is being deleted even though it is still displayed");
+        Util::Ops::Log(Util::Ops::cannotContinue,
+                       "Dialog is being deleted even though it is still displayed");
     }
 }
 
@@ -205,7 +205,7 @@ const FilteredAcctInfoListTag* RecommendedAccountsForm::GetRecommendedAccount() 
     if (Util::Ops::Verify(m_list.IsValidSelection(), "m_pList->IsValidSelection() == TRUE")) {
         return m_list.GetRow(m_list.GetSelRow());
     }
-    Util::Ops::MessageFunctor(6, 5, "Called GetSelectedRow when no row was selected");
+    Util::Ops::Log(Util::Ops::cannotContinue, "Called GetSelectedRow when no row was selected");
     return nullptr;
 }
 

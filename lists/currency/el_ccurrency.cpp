@@ -78,7 +78,7 @@ bool IsUsedInTransactions(const CCurrency& currency) {
     transactions.SetExists(true);
     if (transactions.DoQuery().Succeeded()) return transactions.ResultExists();
     Util::Ops::MessageFunctor(
-        5, 0,
+        Util::Ops::hardError, Util::Ops::platformEvent,
         "Currency list: Failed to determine if currency is in use by transactions. Currency id = " +
             std::to_string(currency.GetRecNum()));
     return true;

@@ -14,13 +14,13 @@ namespace {
 using namespace CurrencyForm;
 
 constexpr ListResultText results[] = {
-    {ListResult::nameEmpty, 2000, 2004, nameField},
-    {ListResult::nameExists, 2003, 2002, nameField},
-    {CurrencyResult::nameInUse, 2003, 2002, nameField},
-    {CurrencyResult::codeInUse, 2003, 2003, codeField},
-    {CurrencyResult::codeNeedsLetters, 2000, 2060, nameField},
-    {CurrencyResult::codeTooLong, 2000, 2077, codeField},
-    {CurrencyResult::inReviewCopy, 2001, 1820, 0, reviewCopyHelp},
+    {ListResult::nameEmpty, Strings::refusals, 2004, nameField},
+    {ListResult::nameExists, Strings::currencyRefusals, 2002, nameField},
+    {CurrencyResult::nameInUse, Strings::currencyRefusals, 2002, nameField},
+    {CurrencyResult::codeInUse, Strings::currencyRefusals, 2003, codeField},
+    {CurrencyResult::codeNeedsLetters, Strings::refusals, 2060, nameField},
+    {CurrencyResult::codeTooLong, Strings::refusals, 2077, codeField},
+    {CurrencyResult::inReviewCopy, Strings::moreRefusals, 1820, 0, reviewCopyHelp},
 };
 
 // The rate of a currency today, to be shown: without a record there is none.
@@ -120,7 +120,7 @@ void Show(CurrencyListSubformHandler& search, const CCurrency& currency) {
 std::int64_t RefuseToDelete(CCurrency& currency) {
     constexpr int makeInactive = 69;
     if (currency.GetIsHidden()) {
-        OVWarnMsgO(Util::TString(GetOVWinInstance(), 2000, 2005).c_str());
+        OVWarnMsgO(Text(Strings::refusals, 2005).c_str());
         return Result::fail;
     }
     const int chosen =

@@ -6,7 +6,7 @@
 namespace {
 
 constexpr ListResultText results[] = {
-    {CurrencyResult::inReviewCopy, 2001, 1826, 0, reviewCopyHelp},
+    {CurrencyResult::inReviewCopy, Strings::moreRefusals, 1826, 0, reviewCopyHelp},
 };
 
 class ElExchangeRateHistoryComponent final : public ListComponent<CExchangeRateHistory> {

@@ -23,7 +23,7 @@ ResultCode Refuse(CExchangeRateHistory& rate, DateType32 asOfDate, ResultCode re
                       "Failed validation of exchange rate history record for %s.  HRESULT = 0x%lX",
                       date.c_str(), static_cast<unsigned long>(static_cast<std::uint32_t>(result)));
     }
-    Util::Ops::MessageFunctor(4, 5, text);
+    Util::Ops::Log(Util::Ops::error, text);
     rate.ClearNeedsToBeWritten();
     return result;
 }

@@ -6,7 +6,8 @@
 
 namespace {
 
-constexpr ListResultText results[] = {{ListResult::nameEmpty, 2000, 384, MemoForm::messageField}};
+constexpr ListResultText results[] = {
+    {ListResult::nameEmpty, Strings::refusals, 384, MemoForm::messageField}};
 
 }  // namespace
 

@@ -66,13 +66,9 @@ constexpr DataListInfo oldLayout(oldFields, sizeof(ClassType)),
 constexpr short employees = 3;  // a view of the name list
 
 std::string GetUseByEmployee() {
-    char text[256];
-    GetIndStringC(GetOVWinInstance(), 2500, 523, text);
-    std::string message = text;
-    if (!PayrollIsIntegrated()) {
-        GetIndStringC(GetOVWinInstance(), 2500, 524, text);
-        message += std::string(" ") + text;
-    }
+    constexpr int texts = 2500, usedByEmployee = 523, withoutPayroll = 524;
+    std::string message = Text(texts, usedByEmployee);
+    if (!PayrollIsIntegrated()) message += " " + Text(texts, withoutPayroll);
     return message;
 }
 

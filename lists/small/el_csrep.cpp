@@ -58,8 +58,8 @@ class ElSalesRepEdListChanged : CNotify<CNotifyDataEdListElement> {
   private:
     void OnNotify(const CNotifyDataEdListElement* change) override {
         if (!change->m_list || !change->m_element) {
-            Util::Ops::MessageFunctor(5, 5,
-                                      "Invalid null parameters received from EdList notification.");
+            Util::Ops::Log(Util::Ops::hardError,
+                           "Invalid null parameters received from EdList notification.");
         } else if (m_form &&
                    (change->m_kind == elementChanged || change->m_kind == elementDeleted) &&
                    m_rep.GetAssociatedName() == *change->m_element) {
@@ -133,11 +133,7 @@ bool CSalesRep::InUse(unsigned char showMessages) {
         customer = name.GetName();
         return name.GetRep() == *this;
     });
-    if (used && showMessages) {
-        Util::TString text;
-        text.FormatPositional(Util::TString(GetOVWinInstance(), 2000, 754), customer.c_str());
-        OVWarnMsgO(text.c_str());
-    }
+    if (used && showMessages) OVWarnMsgO(Text(Strings::refusals, 754, customer).c_str());
     return used;
 }
 
@@ -177,8 +173,7 @@ bool CSalesRep::VerifyData(unsigned char* changed, unsigned char fix, std::uint6
         ProblemCheckpoint problem;
         problem.LogProblem(245);
         problem.Record(*this);
-        Util::TString text;
-        text.FormatPositional(Util::TString(GetOVWinInstance(), 11150, 2), GetName());
+        const std::string text = Text(11150, 2, GetName());
         CName name(newRecNum, featurePlain);
         if (fix && EdListLockList(nullptr, name.GetList())) {
             name.SetType(OvEnumerations::NAME_OTHER);
@@ -254,7 +249,7 @@ ResultCode CSalesRep::FormButtonClick(FormWinTag* form, short object, short) {
     if (name.IsValid()) {
         EdListDoEdit(name.GetList(), name.GetView(), name.GetRecNum(), form);
     } else {
-        new DelayedWarnMsg(Util::TString(GetOVWinInstance(), 2001, 1022).c_str());
+        new DelayedWarnMsg(Text(Strings::moreRefusals, 1022).c_str());
         FormWinSelectObj(form, nameField, 0);
     }
     return Result::ok;

@@ -134,7 +134,7 @@ bool CCustomStyle::IsUsedByForms(Warnings warnings, bool showMessages) const {
     if (std::ranges::find(used, GetRecNum()) == used.end()) return false;
     if (showMessages) {
         const int entry = isReceipt ? warnings.ofReceipts : warnings.ofBillPayments;
-        OVWarnMsgO(Util::TString(GetOVWinInstance(), 2001, entry).c_str());
+        OVWarnMsgO(Text(Strings::moreRefusals, entry).c_str());
     }
     return true;
 }
@@ -182,7 +182,7 @@ ResultCode CCustomStyle::Validate(FormWinTag*, void*) {
 bool CCustomStyle::GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
                                            short& focusObject) {
     return ListElement::GetErrorStringForResult(code, text, helpAnchor, focusObject) ||
-           GetErrorStringForListLimit(code, 2003, 1749, text);
+           GetErrorStringForListLimit(code, Strings::currencyRefusals, 1749, text);
 }
 
 long CCustomStyle::OpenForm() const {
@@ -254,8 +254,7 @@ bool CCustomStyle::VerifyData(unsigned char* record, unsigned char fix, std::uin
 }
 
 void CCustomStyle::DumpData(const char* file) {
-    char form[64];
-    GetIndStringC(GetOVWinInstance(), 14100, GetStyleView(), form, sizeof form);
+    const std::string form = Text(14100, GetStyleView());
     ElementDump(info.dumpTag)
         .Tag("Name", GetName())
         .Tag("RecNum", GetRecNum())

@@ -6,10 +6,10 @@
 namespace {
 
 constexpr ListResultText results[] = {
-    {ForeignResult(0x8004070C), 2001, 1820, 0, reviewCopyHelp},
-    {ForeignResult(0x80040718), 2000, 1851, 0, reviewCopyHelp},
-    {ForeignResult(0x80040719), 2000, 1853, 0, reviewCopyHelp},
-    {ListResult::noParent, 2000, 89, ClassForm::nameField},
+    {ForeignResult(0x8004070C), Strings::moreRefusals, 1820, 0, reviewCopyHelp},
+    {ForeignResult(0x80040718), Strings::refusals, 1851, 0, reviewCopyHelp},
+    {ForeignResult(0x80040719), Strings::refusals, 1853, 0, reviewCopyHelp},
+    {ListResult::noParent, Strings::refusals, 89, ClassForm::nameField},
 };
 
 class ElClassComponent : public ListComponent<CClass> {
@@ -82,7 +82,8 @@ bool IsSearchInDCEEnabled() {
         const std::string value =
             FileSystem::DCE::GetValue2("UsabilityEnhancements", "enableSearchForClassList");
         if (value.empty()) return true;
-        Util::Ops::MessageFunctor(0, 6, "SearchForClass: Feature is enabled = " + value);
+        Util::Ops::MessageFunctor(Util::Ops::trace, Util::Ops::featureEvent,
+                                  "SearchForClass: Feature is enabled = " + value);
         return value == "1";
     }();
     return enabled;

@@ -21,22 +21,22 @@ constexpr int isDefault = 1379;
 constexpr int nonTaxableNode = 3, firstCodeNode = 6;
 
 constexpr ListResultText results[] = {
-    {ListResult::nameEmpty, 2000, 504, codeField},
-    {ListResult::nameExists, 2000, 505, codeField},
-    {TaxCodeResult::defaultInactive, 2000, 1379, codeField},
-    {TaxCodeResult::otherKind, 2000, 506, codeField},
-    {TaxCodeResult::defaultToInactive, 2000, 510, codeField},
-    {TaxCodeResult::inUse, 2000, 508, codeField},
-    {TaxCodeResult::itemOfNonTaxable, 2003, 1937, codeField},
-    {TaxCodeResult::noItem, 2003, 1952, codeField},
-    {TaxCodeResult::cannotMerge, 2000, 1955},
-    {TaxItemResult::notTaxItem, 2003, 1908, codeField},
-    {TaxItemResult::notForPurchases, 2003, 1909, codeField},
-    {TaxItemResult::forPurchases, 2003, 1910, codeField},
-    {TaxItemResult::notPercentage, 2003, 1911, codeField},
+    {ListResult::nameEmpty, Strings::refusals, 504, codeField},
+    {ListResult::nameExists, Strings::refusals, 505, codeField},
+    {TaxCodeResult::defaultInactive, Strings::refusals, 1379, codeField},
+    {TaxCodeResult::otherKind, Strings::refusals, 506, codeField},
+    {TaxCodeResult::defaultToInactive, Strings::refusals, 510, codeField},
+    {TaxCodeResult::inUse, Strings::refusals, 508, codeField},
+    {TaxCodeResult::itemOfNonTaxable, Strings::currencyRefusals, 1937, codeField},
+    {TaxCodeResult::noItem, Strings::currencyRefusals, 1952, codeField},
+    {TaxCodeResult::cannotMerge, Strings::refusals, 1955},
+    {TaxItemResult::notTaxItem, Strings::currencyRefusals, 1908, codeField},
+    {TaxItemResult::notForPurchases, Strings::currencyRefusals, 1909, codeField},
+    {TaxItemResult::forPurchases, Strings::currencyRefusals, 1910, codeField},
+    {TaxItemResult::notPercentage, Strings::currencyRefusals, 1911, codeField},
     // Answered by other modules.
-    {ForeignResult(0x80040703), 2000, 768},
-    {ForeignResult(0x8004070C), 2001, 1820, 0, reviewCopyHelp},
+    {ForeignResult(0x80040703), Strings::refusals, 768},
+    {ForeignResult(0x8004070C), Strings::moreRefusals, 1820, 0, reviewCopyHelp},
 };
 
 std::string Describe(const CSalesTaxCode& code, const std::string& between) {
@@ -147,8 +147,8 @@ std::int64_t SalesTaxCodeProc(EdListTag* list, short view, EdProcMsgType message
         case ELMSG_GET_COLUMN_TITLE:
             if (call.Number() <= 2) return usual();
             if (call.Number() == 5) return call.AnswerText("-");
-            GetIndStringC(GetOVWinInstance(), 4025, 137 + static_cast<int>(call.Number()),
-                          call.Buffer());
+            GetIndStringC(GetOVWinInstance(), Strings::columnTitles,
+                          137 + static_cast<int>(call.Number()), call.Buffer());
             return 0;
         case ELMSG_LIST_COMMAND:
             if (call.Command()->id != menuMakeInactive) return usual();

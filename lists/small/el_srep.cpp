@@ -11,11 +11,11 @@
 namespace {
 
 constexpr ListResultText results[] = {
-    {ListResult::nameEmpty, 2000, 1013, SalesRepForm::initialsField},
-    {ListResult::nameExists, 2000, 1014, SalesRepForm::initialsField},
-    {SalesRepResult::wrongType, 2000, 1021, SalesRepForm::nameField},
-    {SalesRepResult::nameHasRep, 2000, 1015, SalesRepForm::nameField},
-    {SalesRepResult::noName, 2000, 72, SalesRepForm::nameField},
+    {ListResult::nameEmpty, Strings::refusals, 1013, SalesRepForm::initialsField},
+    {ListResult::nameExists, Strings::refusals, 1014, SalesRepForm::initialsField},
+    {SalesRepResult::wrongType, Strings::refusals, 1021, SalesRepForm::nameField},
+    {SalesRepResult::nameHasRep, Strings::refusals, 1015, SalesRepForm::nameField},
+    {SalesRepResult::noName, Strings::refusals, 72, SalesRepForm::nameField},
 };
 
 class ElSalesRepComponent : public ListComponent<CSalesRep> {

@@ -148,15 +148,13 @@ std::int64_t CustomStyleProc(EdListTag* list, short view, EdProcMsgType message,
             return call.Shorts() ? *call.Shorts() : view;
         case ELMSG_LIST_WINDOW_OPENED: {
             constexpr short openFormButton = 18;
-            call.Window()->m_buttons[openFormButton] =
-                Util::TString(GetOVWinInstance(), 14300, 1).c_str();
+            call.Window()->m_buttons[openFormButton] = Text(14300, 1).c_str();
             return 0;
         }
         case ELMSG_GET_ELEMENT_TEXT: {
             const CCustomStyle* style = call.Element();
-            char type[64];
-            GetIndStringC(GetOVWinInstance(), 14100, style->GetStyleView(), type, sizeof type);
-            return ListData(CatStrings({style->GetName(), " ", type}));
+            const std::string type = Text(14100, style->GetStyleView());
+            return ListData(CatStrings({style->GetName(), " ", type.c_str()}));
         }
         case ELMSG_EDIT_ELEMENT:
             LaunchEnhancedWorkflow(form, call.ParentForm(), call.Element(), nullptr, true);

@@ -107,19 +107,17 @@ long ELLaunchTemplatesPage(StyleTemplatesChoices choice) {
     constexpr char name[] = "ELLaunchTemplatesPage";
     constexpr int findTemplates = 1000;  // a feature of the application
     if (ApproveLaunchFeature{findTemplates}.ApproveAll().Failed()) return 1;
-    char address[256] = "";
-    if (choice >= stylePage && choice <= styleHelp) {
-        GetIndStringC(GetOVWinInstance(), styleTexts, 4 + choice, address);
-    }
+    const std::string address =
+        choice >= stylePage && choice <= styleHelp ? Text(styleTexts, 4 + choice) : "";
     AppShellBrowserBuilder builder(name);
     CArguments arguments;
     arguments.PutString("type", "AppShellBrowser");
-    arguments.PutString("url", address);
+    arguments.PutString("url", address.c_str());
     arguments.PutString("HideURL", "y");
-    ResultCode result = builder.StartCEFBrowsing(address, 0, 0, arguments);
+    ResultCode result = builder.StartCEFBrowsing(address.c_str(), 0, 0, arguments);
     OVWebBrowser window;
     if (result != Result::ok && window.IsReady()) {
-        result = window.Navigate(address);
+        result = window.Navigate(address.c_str());
         builder.EnableCEFBrowserTracking("IE_BROWSING", name, address);
     }
     return Result::Failed(result);

@@ -38,7 +38,7 @@ short ViewOf(short form) { return static_cast<short>(form + 1); }
 
 unsigned char CreateDuplicateName(char* name, short maxLength) {
     if (!Util::Ops::Verify(maxLength < 200, "maxLength < 200")) return false;
-    const std::string prefix = Util::TString(GetOVWinInstance(), 14300, 2).c_str();
+    const std::string prefix = Text(14300, 2).c_str();
     const short bufferLength = static_cast<short>(prefix.size());
     if (!Util::Ops::Verify(bufferLength + 4 < maxLength, "bufferLength + 4 < maxLength")) {
         return false;
@@ -156,7 +156,7 @@ void RenameTemplate(CCustomStyle style, Util::TString name, short form, FormWinT
     if (EdListFindDuplicate(&style, &other, 0, name.c_str(), nullptr)) {
         const ResultCode result = ELCheckDuplicateOrPendingDelete(&style, &other, window);
         if (result == ListResult::nameExists) {
-            new DelayedWarnMsg(Util::TString(GetOVWinInstance(), 2000, 691).c_str());
+            new DelayedWarnMsg(Text(Strings::refusals, 691).c_str());
         } else {
             EdListHandleReturn(result, &style, window);
         }

@@ -121,9 +121,7 @@ class CStyleUpdateManager final : public EdListUpdateManager {
     // The first templates that weren't for invoices were known by their names.
     void FindFormType() {
         for (int form = CF_CREDIT_MEMO; form <= CF_ESTIMATE; ++form) {
-            char name[256];
-            GetIndStringC(GetOVWinInstance(), 9850, 40 + form, name);
-            if (std::strcmp(name, m_old.name) == 0) {
+            if (Text(9850, 40 + form) == m_old.name) {
                 m_old.styleView = static_cast<std::int16_t>(form);
             }
         }

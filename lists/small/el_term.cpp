@@ -7,10 +7,10 @@ namespace {
 using namespace TermForm;
 
 constexpr ListResultText results[] = {
-    {TermResult::wrongPercentage, 2000, 335},
-    {TermResult::wrongDayOfMonth, 2000, 22},
-    {TermResult::wrongMinimumDays, 3100, 30},
-    {TermResult::wrongDiscountDays, 3100, 30},
+    {TermResult::wrongPercentage, Strings::refusals, 335},
+    {TermResult::wrongDayOfMonth, Strings::refusals, 22},
+    {TermResult::wrongMinimumDays, Strings::engine, 30},
+    {TermResult::wrongDiscountDays, Strings::engine, 30},
 };
 
 class ElTermsComponent : public ListComponent<CTerm> {

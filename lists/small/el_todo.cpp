@@ -63,8 +63,8 @@ class ElToDoComponent : public ListComponent<CToDo> {
 };
 
 constexpr ListResultText results[] = {
-    {ForeignResult(0x80040700), 2000, 747},
-    {ListResult::nameEmpty, 2000, 497, ToDoForm::noteField},
+    {ForeignResult(0x80040700), Strings::refusals, 747},
+    {ListResult::nameEmpty, Strings::refusals, 497, ToDoForm::noteField},
 };
 
 std::string GetRemindText(const CToDo& toDo) { return DateToString(toDo.GetRemindDate()); }
@@ -131,7 +131,7 @@ std::int64_t ToDoProc(EdListTag* list, short view, EdProcMsgType message, std::i
             if (!edited) return 0;
             constexpr int titles = 6150;
             const short entry = edited->IsNew() ? CToDo::info.newTitle : CToDo::info.editTitle;
-            FormWinSetTitle(form, Util::TString(GetOVWinInstance(), titles, entry).c_str());
+            FormWinSetTitle(form, Text(titles, entry).c_str());
             if (edited->IsNew()) FormWinHideObj(form, ToDoForm::printButton);
             return 0;
         }

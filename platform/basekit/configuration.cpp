@@ -30,8 +30,8 @@ std::string Find(const Choose& choose) {
         const toml::table settings = toml::parse_file(file.string());
         return choose(settings).value_or(std::string());
     } catch (const toml::parse_error& problem) {
-        Util::Ops::MessageFunctor(
-            5, 5, "The settings can't be read: " + std::string(problem.description()));
+        Util::Ops::Log(Util::Ops::hardError,
+                       "The settings can't be read: " + std::string(problem.description()));
         return {};
     }
 }

@@ -18,6 +18,6 @@ MemoryManager& GetMemoryManager() {
 }  // namespace Util
 
 void MemFailAbort() {
-    Util::Ops::MessageFunctor(6, 5, "Out of memory.");
+    Util::Ops::Log(Util::Ops::cannotContinue, "Out of memory.");
     std::abort();
 }

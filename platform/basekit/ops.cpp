@@ -22,8 +22,7 @@ void MessageFunctor(int level, int eventType, const std::string& text) {
 
 bool Verify(bool condition, const char* text, std::source_location where) {
     if (condition) return true;
-    MessageFunctor(5, 5,
-                   std::string("Check failed: ") + text + " (" + where.function_name() + ", line " +
+    Log(hardError, std::string("Check failed: ") + text + " (" + where.function_name() + ", line " +
                        std::to_string(where.line()) + ")");
     return verifyHandler && verifyHandler(text, where);
 }

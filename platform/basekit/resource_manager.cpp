@@ -43,7 +43,7 @@ ResourceManager& GetResourceManager() {
 }
 
 void LocalOps::ReportStatus(const Status& status) {
-    if (status.Failed()) Ops::MessageFunctor(4, 5, status.GetMessage());
+    if (status.Failed()) Ops::Log(Ops::error, status.GetMessage());
 }
 
 }  // namespace Util

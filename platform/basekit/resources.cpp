@@ -46,7 +46,8 @@ const toml::table* ResourceModule::Find(std::string_view kind, int number) const
                     toml::parse(std::string_view(file->text), std::string_view(file->name)));
             } catch (const toml::parse_error& error) {
                 Util::Ops::MessageFunctor(
-                    5, 0, std::string(file->name) + ": " + std::string(error.description()));
+                    Util::Ops::hardError, Util::Ops::platformEvent,
+                    std::string(file->name) + ": " + std::string(error.description()));
             }
         }
         for (toml::table& file : m_parsed->files) {

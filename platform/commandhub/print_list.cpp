@@ -52,6 +52,6 @@ void PListResPrint(HINSTANCE module, short layout, void* context, PListCallback 
     }
     current = nullptr;
     if (!PrintText(title, text)) {
-        OVWarnMsgO(Util::TString(GetOVWinInstance(), printTexts, 1).c_str());
+        OVWarnMsgO(Text(printTexts, 1).c_str());
     }
 }

@@ -8,8 +8,6 @@ BOConfirmType EDLConfirm::Ask(Question question) {
     constexpr int texts = 4950;
     if (m_answers[question] != confirmCancel) return m_answers[question];
     if (IsServerMode(true)) return confirmNo;
-    char title[256], text[256];
-    GetIndStringC(GetOVWinInstance(), texts, 0, title);
-    GetIndStringC(GetOVWinInstance(), texts, question + 1, text);
-    return OVConfirmMsgO(title, text) ? confirmYes : confirmNo;
+    const std::string title = Text(texts, 0), text = Text(texts, question + 1);
+    return OVConfirmMsgO(title.c_str(), text.c_str()) ? confirmYes : confirmNo;
 }

@@ -5,14 +5,13 @@
 #include "platform/rollbook/element.h"
 
 ProblemCheckpoint::~ProblemCheckpoint() {
-    if (!m_text.empty()) Util::Ops::MessageFunctor(4, 5, m_text);
+    if (!m_text.empty()) Util::Ops::Log(Util::Ops::error, m_text);
 }
 
 void ProblemCheckpoint::Begin(int number) {
     constexpr int texts = 3300;
-    char text[256];
-    GetIndStringC(GetOVWinInstance(), texts, number, text);
-    Record("Problem " + std::to_string(number) + (*text ? ": " : "") + text);
+    const std::string text = Text(texts, number);
+    Record("Problem " + std::to_string(number) + (text.empty() ? "" : ": ") + text);
 }
 
 void ProblemCheckpoint::Record(const std::string& what) {

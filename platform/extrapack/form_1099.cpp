@@ -31,10 +31,6 @@ unsigned T1099ManagerType::m_GetCategoryByAccnt(const ElementRef& account,
     constexpr int categoryNames = 4960;
     const auto found = m_accounts.find(account.GetRecNum());
     if (found == m_accounts.end()) return noCategory;
-    if (name) {
-        char text[256];
-        GetIndStringC(GetOVWinInstance(), categoryNames, static_cast<int>(found->second), text);
-        *name = text;
-    }
+    if (name) *name = Text(categoryNames, static_cast<int>(found->second)).c_str();
     return found->second;
 }

@@ -178,10 +178,9 @@ bool Vault::Open(std::string_view sealed, std::string_view place, std::string& t
     }
     text.clear();
     if (!std::exchange(m_hasWarned, true)) {
-        Util::Ops::MessageFunctor(5, 5,
-                                  "Encrypted texts can't be read, such as " + std::string(place) +
-                                      ". Their key isn't in the file \"" + KeysFile(m_companyFile) +
-                                      "\".");
+        Util::Ops::Log(Util::Ops::hardError,
+                       "Encrypted texts can't be read, such as " + std::string(place) +
+                           ". Their key isn't in the file \"" + KeysFile(m_companyFile) + "\".");
         new DelayedWarnMsg(("Bank numbers and other encrypted entries can't be shown: their keys "
                             "are missing. Put the file \"" +
                             GetKeysName() + "\" back beside the company file, and open it again.")

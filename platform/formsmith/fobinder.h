@@ -46,8 +46,8 @@ class FOBinderBase : public FOBinderVoidStar {
   protected:
     static void Check(bool holds, const char* condition, std::source_location where) {
         if (Util::Ops::Verify(holds, condition, where)) return;
-        Util::Ops::MessageFunctor(
-            6, 5, std::string("Cannot Continue--check for ") + condition + " failed.");
+        Util::Ops::Log(Util::Ops::cannotContinue,
+                       std::string("Cannot Continue--check for ") + condition + " failed.");
     }
     static void CheckFunctors(bool get, bool advise, bool unadvise, std::source_location where) {
         Check(get, "bool (get)", where);

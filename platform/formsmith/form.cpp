@@ -446,5 +446,5 @@ void FOCalSetNewDate(FormObjTag* calendar, DateType32 date) {
 DateType32 FOCalGetCurrentDate(const FormObjTag* calendar) { return calendar->date; }
 
 void TellWhatAFieldTakes(FormField& field) {
-    OVWarnMsgO(Util::TString(GetOVWinInstance(), fieldTexts, field.GetHint()).c_str());
+    OVWarnMsgO(Text(fieldTexts, field.GetHint()).c_str());
 }

@@ -65,7 +65,8 @@ bool HasItsChoices(const FormObjTag& object) {
 
 bool Refuse(short formId, int object, const char* fault) {
     Util::Ops::MessageFunctor(
-        5, 0, "Form " + std::to_string(formId) + ": object " + std::to_string(object) + fault);
+        Util::Ops::hardError, Util::Ops::platformEvent,
+        "Form " + std::to_string(formId) + ": object " + std::to_string(object) + fault);
     return false;
 }
 

@@ -96,7 +96,8 @@ bool ReadColumns(HINSTANCE module, short formId, const toml::table& table, FormO
 const toml::table* FindFormDefinition(HINSTANCE module, short formId) {
     const toml::table* form = module ? module->Find("form", formId) : nullptr;
     if (!form) {
-        Util::Ops::MessageFunctor(5, 0, "There is no form " + std::to_string(formId) + ".");
+        Util::Ops::MessageFunctor(Util::Ops::hardError, Util::Ops::platformEvent,
+                                  "There is no form " + std::to_string(formId) + ".");
     }
     return form;
 }
@@ -111,7 +112,7 @@ bool ReadFormObjects(FormMgrTag& manager, HINSTANCE module, short formId, const 
         const Kind* kind =
             table ? FindKind((*table)["kind"].value_or(std::string_view())) : nullptr;
         if (!kind) {
-            Util::Ops::MessageFunctor(5, 0,
+            Util::Ops::MessageFunctor(Util::Ops::hardError, Util::Ops::platformEvent,
                                       "Form " + std::to_string(formId) + ": object " +
                                           std::to_string(line + 1) + " is of no known kind.");
             return false;

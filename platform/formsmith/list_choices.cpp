@@ -30,10 +30,7 @@ int AddElement(FormWinTag& form, const ListChoices& choices, const std::string& 
     }
     char title[256] = "";
     choices.list->Send(ELMSG_GET_LIST_TITLE, choices.view, title);
-    Util::TString message;
-    message.FormatPositional(Util::TString(GetOVWinInstance(), fieldTexts, notInList), text.c_str(),
-                             title);
-    OVWarnMsgO(message.c_str());
+    OVWarnMsgO(Text(fieldTexts, notInList, text, title).c_str());
     return 0;
 }
 

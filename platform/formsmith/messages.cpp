@@ -25,7 +25,8 @@ std::string TextOfResource(HINSTANCE module, const char* kind, int number) {
     const auto found = resource ? (*resource)["text"].value<std::string_view>() : std::nullopt;
     if (!found) {
         const std::string name = std::string(kind) + " " + std::to_string(number);
-        Util::Ops::MessageFunctor(5, 0, "There is no text for " + name + ".");
+        Util::Ops::MessageFunctor(Util::Ops::hardError, Util::Ops::platformEvent,
+                                  "There is no text for " + name + ".");
         return "(" + name + ")";
     }
     std::string text;
@@ -57,7 +58,7 @@ void OVInfoMsgO(const OVMessage& message) { Tell(ScreenMessage::information, mes
 void OVWarnMsgO(const OVMessage& message) { Tell(ScreenMessage::warning, message); }
 
 void OVErrorMsgO(int, const std::source_location& where, const OVMessage& message, bool) {
-    Util::Ops::MessageFunctor(1, 0,
+    Util::Ops::MessageFunctor(Util::Ops::information, Util::Ops::platformEvent,
                               std::string("An error is shown by ") + where.function_name() + ".");
     Tell(ScreenMessage::error, message);
 }
@@ -95,7 +96,5 @@ int OVActionMessageWithHelpO(HINSTANCE module, int number, const char* helpAncho
 
 void MU_SUOnlyMessage::ShowMessage() const {
     constexpr int texts = 4970;
-    char text[256];
-    GetIndStringC(GetOVWinInstance(), texts, m_feature, text);
-    OVWarnMsgO(text);
+    OVWarnMsgO(Text(texts, m_feature).c_str());
 }

@@ -43,7 +43,8 @@ bool PickListTag::Resolve(FormValue& entered) const {
 std::unique_ptr<PickListTag> PickListLoadResource(HINSTANCE module, short id) {
     const toml::table* resource = module ? module->Find("picklist", id) : nullptr;
     if (!resource) {
-        Util::Ops::MessageFunctor(5, 0, "There is no pick list " + std::to_string(id) + ".");
+        Util::Ops::MessageFunctor(Util::Ops::hardError, Util::Ops::platformEvent,
+                                  "There is no pick list " + std::to_string(id) + ".");
         return nullptr;
     }
     auto list = std::make_unique<PickListTag>();

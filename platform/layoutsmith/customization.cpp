@@ -17,9 +17,7 @@ constexpr short customizeForm = 12300, alignForm = 12320;
 enum AlignObject : short { rightField = 12322, downField = 12323 };
 constexpr int styleTexts = 12300;
 
-void Warn(int list, int entry) {
-    OVWarnMsgO(Util::TString(GetOVWinInstance(), list, entry).c_str());
-}
+void Warn(int list, int entry) { OVWarnMsgO(Text(list, entry).c_str()); }
 
 class FieldRows final : public TableSource<StyleField> {
   public:
@@ -83,7 +81,7 @@ bool Design::OnSave() {
     const bool exists =
         EdListFindDuplicate(&m_style.GetSpecifiedStyle(), nullptr, 0, name.c_str(), nullptr);
     if (name.empty() || exists) {
-        Warn(2000, exists ? 691 : 72);
+        Warn(Strings::refusals, exists ? 691 : 72);
         FormWinSelectObj(m_form, nameField, 0);
         return false;
     }

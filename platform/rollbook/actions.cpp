@@ -19,15 +19,10 @@
 
 namespace {
 
-constexpr int engineTexts = 3100;
-
 // A question about an element by its name.
 bool Ask(int title, int question, const CAbstractEdListElement& element, const char* other = "") {
-    Util::TString text;
-    text.FormatPositional(Util::TString(GetOVWinInstance(), engineTexts, question),
-                          element.GetName(), other);
-    return OVConfirmMsgO(Util::TString(GetOVWinInstance(), engineTexts, title).c_str(),
-                         text.c_str());
+    const std::string text = Text(Strings::engine, question, element.GetName(), other);
+    return OVConfirmMsgO(Text(Strings::engine, title).c_str(), text.c_str());
 }
 
 // Sets the flag and writes the element, or leaves it as it was.

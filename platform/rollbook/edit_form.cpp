@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr int engineTexts = 3100, formTexts = 3102;
+constexpr int formTexts = 3102;
 enum FormText { listInUseBy = 1, listInUse, noFieldToUse };
 
 constexpr std::size_t longestTypedName = 256;
@@ -352,9 +352,8 @@ long EdListMaybeAddNewItem(CAbstractEdListElement* element, EdListTag* list, sho
 
     char listTitle[256] = "";
     list->Send(ELMSG_GET_LIST_TITLE, view, listTitle);
-    Util::TString title, question;
-    title.FormatPositional(Util::TString(GetOVWinInstance(), engineTexts, 14), text);
-    question.FormatPositional(Util::TString(GetOVWinInstance(), engineTexts, 15), text, listTitle);
+    const std::string title = Text(Strings::engine, 14, text);
+    const std::string question = Text(Strings::engine, 15, text, listTitle);
     if (!OVConfirmMsgO(title.c_str(), question.c_str())) return 0;
     if (above) {
         // A part is of the kind of its whole, so there is nothing to choose.
@@ -466,12 +465,10 @@ void DelayedEdListInUseMsg::ProcessMsg() {
     }
 }
 
-void DelayedEdListItemChangedMsg::ProcessMsg() {
-    OVWarnMsgO(Util::TString(GetOVWinInstance(), engineTexts, 22).c_str());
-}
+void DelayedEdListItemChangedMsg::ProcessMsg() { OVWarnMsgO(Text(Strings::engine, 22).c_str()); }
 
 void DelayedEdListDeleteNCloseMsg::ProcessMsg() {
-    OVWarnMsgO(Util::TString(GetOVWinInstance(), engineTexts, 23).c_str());
+    OVWarnMsgO(Text(Strings::engine, 23).c_str());
     const auto& open = FormWinGetOpen();
     if (std::find(open.begin(), open.end(), m_form) != open.end()) {
         FormWinClose(m_form, saveNothing, 0);

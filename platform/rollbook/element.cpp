@@ -147,7 +147,7 @@ bool CAbstractEdListElement::LoadRecord() {
         const Util::Status status =
             cache->GetTable()->Read(m_recNum, data->GetDataPtr(), data->m_change);
         if (status.Failed() || data->m_change == 0) {
-            if (status.Failed()) Util::Ops::MessageFunctor(5, 5, status.GetMessage());
+            if (status.Failed()) Util::Ops::Log(Util::Ops::hardError, status.GetMessage());
             delete data;
             return false;
         }

@@ -34,7 +34,9 @@ Util::Status MoveReferences(CAbstractEdListElement& merged, CAbstractEdListEleme
     return status.Succeeded() ? transaction.Commit() : status;
 }
 
-Util::TString EngineText(int entry) { return Util::TString(GetOVWinInstance(), 3100, entry); }
+Util::TString EngineText(int entry) {
+    return Util::TString(GetOVWinInstance(), Strings::engine, entry);
+}
 
 // Asked before the question, and again when the answer has come.
 Util::Status CheckMerge(const CAbstractEdListElement& element,

@@ -368,7 +368,6 @@ bool CAbstractEdListElement::ValidateAndCleanAttributes(int, bool) {
 
 bool CAbstractEdListElement::GetErrorStringForResult(ResultCode code, char* text, Util::TString&,
                                                      short&) {
-    constexpr int engineTexts = 3100;
     const auto answer = [&](const std::string& reason) {
         text[reason.copy(text, 255)] = 0;
         return !reason.empty();
@@ -394,7 +393,7 @@ bool CAbstractEdListElement::GetErrorStringForResult(ResultCode code, char* text
         default:
             return false;
     }
-    GetIndStringC(GetOVWinInstance(), engineTexts, entry, text);
+    GetIndStringC(GetOVWinInstance(), Strings::engine, entry, text);
     return true;
 }
 

@@ -7,10 +7,8 @@
 #include "platform/frontdesk/main_window.h"
 
 void ErrorHandler(int list, int entry, long value) {
-    char text[256];
-    GetIndStringC(GetOVWinInstance(), list, entry, text);
-    const std::string message = text;
-    Util::Ops::MessageFunctor(5, 5, (message + " (" + std::to_string(value) + ")").c_str());
+    const std::string message = Text(list, entry);
+    Util::Ops::Log(Util::Ops::hardError, (message + " (" + std::to_string(value) + ")").c_str());
     OVWarnMsgO(message.c_str());
 }
 

@@ -23,24 +23,19 @@ struct Choice {
     char name[1024] = {};
 };
 
-std::string Text(int entry, const std::string& name) {
-    Util::TString text;
-    text.FormatPositional(Util::TString(GetOVWinInstance(), fileTexts, entry), name.c_str());
-    return text.c_str();
-}
-
 bool Accepts(const Choice& choice, const GlueFSSpecTag& file) {
     std::error_code failure;
     const bool exists = std::filesystem::is_regular_file(file.GetPath(), failure);
     if (choice.writes && DBMgr::DBManager::BelongsToCompany(file.GetPath())) {
-        OVWarnMsgO(Text(5, file.m_name).c_str());
+        OVWarnMsgO(Text(fileTexts, 5, file.m_name).c_str());
         return false;
     }
     if (choice.writes) {
-        return !exists || OVConfirmMsgO(Text(2, {}).c_str(), Text(3, file.m_name).c_str());
+        return !exists ||
+               OVConfirmMsgO(Text(fileTexts, 2).c_str(), Text(fileTexts, 3, file.m_name).c_str());
     }
     const bool canBeRead = exists && std::ifstream(file.GetPath());
-    if (!canBeRead) OVWarnMsgO(Text(1, file.m_name).c_str());
+    if (!canBeRead) OVWarnMsgO(Text(fileTexts, 1, file.m_name).c_str());
     return canBeRead;
 }
 
@@ -64,7 +59,7 @@ class FileDialog final : public Dialog {
     }
     bool OnSave() override {
         if (*m_choice.name) return Accepts(m_choice, GetFile(m_choice));
-        OVWarnMsgO(Text(4, {}).c_str());
+        OVWarnMsgO(Text(fileTexts, 4).c_str());
         return false;
     }
 

@@ -19,13 +19,15 @@ void SetBrowserWindow(PageViewer viewer) { window = std::move(viewer); }
 
 ResultCode AppShellBrowserBuilder::StartCEFBrowsing(const std::string& address, int, int,
                                                     const CArguments&) {
-    Util::Ops::MessageFunctor(1, 0, m_name + " opens a page.");
+    Util::Ops::MessageFunctor(Util::Ops::information, Util::Ops::platformEvent,
+                              m_name + " opens a page.");
     return Show(embedded, address);
 }
 
 void AppShellBrowserBuilder::EnableCEFBrowserTracking(const char* kind, const char* name,
                                                       const std::string& address) {
-    Util::Ops::MessageFunctor(1, 0, std::string(kind) + ": " + name + " " + address);
+    Util::Ops::MessageFunctor(Util::Ops::information, Util::Ops::platformEvent,
+                              std::string(kind) + ": " + name + " " + address);
 }
 
 bool OVWebBrowser::IsReady() const { return window != nullptr; }
