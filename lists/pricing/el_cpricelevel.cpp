@@ -1,29 +1,117 @@
 #include "lists/pricing/el_cpricelevel.h"
 
+#include "lists/items/el_citem.h"
+#include "platform/choicebook/prefs.h"
+#include "platform/formsmith/pick_list.h"
 #include "platform/rollbook/columns.h"
+#include "platform/rollbook/list_references.h"
+#include "platform/toolbench/currency_format.h"
 
 template struct ElementClass<CPriceLevel>;
 template class RefCountedRecord<PriceLevelType>;
 template class ListElement<CPriceLevel, PriceLevelType, PriceLevelRow, GetPriceLevelListPtr>;
-template class WindowlessElement<CPriceLevel, PriceLevelType, PriceLevelRow, GetPriceLevelListPtr>;
+
+using namespace OvEnumerations;
 
 namespace {
 
 using Record = PriceLevelType;
 using Row = PriceLevelRow;
-using Engine = EngineColumns<Record>;
 
 // clang-format off
 constexpr auto layout = RecordLayout(
     COLUMN(name, "name"),
-    Engine::Usual(),
+    COLUMN(value, "percentage"),
+    EngineColumns<Record>::Usual(),
     COLUMN(type, "type"),
-    COLUMN(currency, "currency_id").Names(OvEnumerations::EL_CURRENCY));
+    COLUMN(roundToAmount, "round_to"),
+    COLUMN(roundingOffset, "rounding_offset"),
+    COLUMN(roundingMethod, "rounding_method"),
+    COLUMN(migratedToRules, "migrated_to_rules"),
+    COLUMN(currency, "currency_id").Names(EL_CURRENCY));
 // clang-format on
+constinit const DataListInfo priceLevelInfo(layout);
+
+constexpr short typeChoices = 113;
+constexpr int levelTexts = 7500, variesByItem = 3;
+
+constexpr short nameField = 100, offsetField = 123;
+constexpr ListResultText resultTexts[] = {
+    {ListResult::inReviewCopy, Strings::moreRefusals, 1845, 0, reviewCopyHelp},
+    {ListResult::nameEmpty, Strings::refusals, 72, nameField},
+    {ListResult::nameExists, Strings::refusals, 81, nameField},
+    {ListResult::listFull, Strings::refusals, 84},
+    {ListResult::editionListFull, Strings::refusals, 84},
+    {PriceLevelResult::offsetTooLarge, Strings::refusals, 1631, offsetField},
+};
 
 }  // namespace
 
-constinit const DataListInfo priceLevelInfo(layout);
+constinit const std::span<const ListResultText> CPriceLevel::results = resultTexts;
+
+constinit const RoundingRules CPriceLevel::rounding{
+    .unknownMethod = PriceLevelResult::unknownRoundingMethod,
+    .offsetIsPercentage = PriceLevelResult::offsetIsPercentage,
+    .roundToIsPercentage = PriceLevelResult::roundToIsPercentage,
+    .roundToMissing = PriceLevelResult::roundToMissing,
+    .roundToNegative = PriceLevelResult::roundToNegative,
+};
+
+// A level that was stored before levels could round has none.
+BalType CPriceLevel::GetRoundToAmount() const {
+    const BalType amount = Read(placeOfRoundToAmount);
+    return amount.IsZero() ? DefaultRoundToAmount() : amount;
+}
+
+ResultCode CPriceLevel::SetCurrencyId(int currency) {
+    return Write(PLACE_OF(currency).With(FieldPlace::unlocked), currency, {},
+                 ValidateCurrencyId(currency));
+}
+
+// Customers pay the prices of their level in their own currency.
+ResultCode CPriceLevel::ValidateCurrencyId(int currency) const {
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    if (!preferences || !preferences->GetUseMultiCurrency()) return Result::ok;
+    if (!IsPerItem() || currency == GetCurrencyId()) return Result::ok;
+    std::vector<int> customers;
+    if (!Succeeded(GetNaming(*EdListTypeToList(EL_NAME), *this, customers))) return Result::fail;
+    return customers.empty() ? Result::ok : PriceLevelResult::currencyInUse;
+}
+
+ResultCode CPriceLevel::CheckCurrency(const CCurrency& currency) const {
+    return ValidateCurrencyId(ElementClass<CCurrency>::ToElement(currency).GetRecNum());
+}
+
+ResultCode CPriceLevel::ValidateItemType(const CItem& item) const {
+    if (item.IsNotValid()) return ItemPriceResult::missingArgument;
+    return item.GetType() <= ITEM_NON_INVENTORY ? Result::ok : PriceLevelResult::itemHasNoLevels;
+}
+
+Util::TString CPriceLevel::GetTypeStr() const {
+    const auto choices = PickListLoadResource(GetOVListsInstance(), typeChoices);
+    return PickListGetText(choices.get(), GetType()).c_str();
+}
+
+Util::TString CPriceLevel::FormatValueStr(PriceLevelTypeType type, BalType value) {
+    return (type == perItem ? Text(levelTexts, variesByItem) : Money2Str(value)).c_str();
+}
+
+ResultCode CPriceLevel::Validate(FormWinTag* form, void* editState) {
+    const ResultCode result = LevelElement::Validate(form, editState);
+    if (Result::Failed(result) || IsNew()) return result;
+    const CAbstractEdListElement* stored = GetStoredData();
+    const bool hasOtherType = stored && stored->GetAbstractType() != GetAbstractType();
+    return hasOtherType ? PriceLevelResult::typeChanged : result;
+}
+
+void CPriceLevel::DumpData(const char* file) {
+    ElementDump("PriceLevelObject")
+        .Tag("Name", GetName())
+        .Tag("RecNum", GetRecNum())
+        .State(*this)
+        .Tag("value", Money2Str(GetPLValue()))
+        .AppendTo(file);
+}
 
 std::int64_t PriceLevelProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
                             std::int64_t lData2, std::int64_t lData3) {
@@ -31,7 +119,7 @@ std::int64_t PriceLevelProc(EdListTag* list, short view, EdProcMsgType message, 
 }
 
 constinit const ListDescription priceLevelList{
-    .type = OvEnumerations::EL_PRICE_LEVEL,
+    .type = EL_PRICE_LEVEL,
     .name = "PriceLevels",
     .table = "price_levels",
     .id = 41,

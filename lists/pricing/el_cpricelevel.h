@@ -1,49 +1,67 @@
-// Price levels: rules by which a customer pays other prices than everybody else. This is what the
-// currencies ask of them; a price level has no prices and no edit form yet.
+// Price levels: rules by which a customer pays other prices than everybody else. A level raises or
+// lowers all prices by one percentage and rounds them, or has a price for each item, in a currency.
 #pragma once
 
-#include "frame/empty_list.h"
-#include "frame/registry.h"
+#include "lists/pricing/el_cpricelevel_codes.h"
+#include "lists/pricing/el_cpricelevel_record.h"
+#include "lists/pricing/level_element.h"
 
 DECLARE_ELEMENT_CLASS(CCurrency);
 
-namespace OvEnumerations {
-enum PriceLevelTypeType : std::int32_t { PRICELEVEL_FIXED = 0, PRICELEVEL_PER_ITEM = 1 };
-}  // namespace OvEnumerations
-
-struct PriceLevelType {
-    char name[32] = {};
-    OvEnumerations::PriceLevelTypeType type = OvEnumerations::PRICELEVEL_FIXED;
-    std::uint8_t deleted = 0;
-    std::uint8_t hidden = 0;
-    std::uint8_t toBeDeleted = 0;
-    std::uint8_t reserved = 0;
-    std::int16_t delCount = 0;
-    std::uint8_t reservedToo[2] = {};
-    std::int32_t timeStamp = 0;
-    std::int32_t modTimeStamp = 0;
-    std::int32_t currency = 0;  // a record number
-    std::int32_t transactionCount = 0;
-};
-
-struct PriceLevelRow {
-    EdListItemHdrTag header;
-    char name[32];
-    std::int32_t type;
-    std::int32_t currency;
-};
-static_assert(sizeof(PriceLevelRow) <= 112);
-
 class CPriceLevel
-    : public WindowlessElement<CPriceLevel, PriceLevelType, PriceLevelRow, GetPriceLevelListPtr> {
+    : public LevelElement<CPriceLevel, PriceLevelType, PriceLevelRow, GetPriceLevelListPtr> {
   public:
-    using WindowlessElement::WindowlessElement;
+    using LevelElement::LevelElement;
     static constexpr char holderCheck[] = "m_pPriceLevel != 0";
+    static constexpr auto perItem = OvEnumerations::PRICELEVEL_PER_ITEM;
+    static const std::span<const ListResultText> results;
 
     LIST_FIELD(Type, type, TypeBinder, AnyValue);
-    LIST_REFERENCE(Currency, CCurrency, currency, CurrencyBinder, AnyValue);
+    LIST_FIELD(PLValue, value, PLValueBinder, AnyValue);
+    LIST_FIELD(RoundingMethod, roundingMethod, RoundingMethodBinder, rounding.CheckMethod);
+    LIST_FIELD(RoundingOffset, roundingOffset, RoundingOffsetBinder, rounding.CheckOffset);
+    LIST_FIELD(MigratedToRules, migratedToRules, MigratedToRulesBinder, AnyValue);
+
+    FIELD_PLACE(RoundToAmount, roundToAmount);
+    virtual BalType GetRoundToAmount() const;
+    FIELD_SETTER(RoundToAmount);
+    FIELD_VALIDATOR(RoundToAmount, rounding.CheckRoundTo);
+    FIELD_LISTENERS(RoundToAmount);
+    FIELD_BINDER(RoundToAmount, RoundToAmountBinder, ValidateRoundToAmount);
+
+    LIST_REFERENCE(Currency, CCurrency, currency, CurrencyBinder, CheckCurrency);
     int GetCurrencyId() const { return ReadRecNum(placeOfCurrency); }
+    ResultCode SetCurrencyId(int currency);
+    ResultCode ValidateCurrencyId(int currency) const;
+
+    virtual ResultCode ValidateItemType(const CItem& item) const;
+
+    // The prices in the company file, by the item's record number.
+    ResultCode GetItemPrice(int item, BalType& price) const { return GetStoredPrice(item, price); }
+    bool HasItemPrice(int item) const { return HasStoredPrice(item); }
+    ResultCode SetItemPrice(int item, const BalType& price) { return StorePrice(item, price); }
+    ResultCode RemoveItemPrice(int item) { return RemoveStoredPrice(item); }
+    ResultCode ReadPriceLevelTable(PriceLevelTable* table) const {
+        return ReadStoredPrices(table, "pPriceLevelTable");
+    }
+    static void GetPriceLevelsListForGivenItem(const CItem& item, std::vector<long>& levels) {
+        FindLevelsOf(item, levels);
+    }
+
+    virtual Util::TString GetTypeStr() const;
+    virtual Util::TString GetValueStr() const { return FormatValueStr(GetType(), GetPLValue()); }
+    static Util::TString FormatValueStr(OvEnumerations::PriceLevelTypeType type, BalType value);
+
+    ResultCode Validate(FormWinTag* form, void* editState) override;
+    void DumpData(const char* file) override;
+
+  private:
+    static const RoundingRules rounding;
+
+    ResultCode CheckCurrency(const CCurrency& currency) const;
 };
+
+using RefCountedPriceLevelType = RefCountedRecord<PriceLevelType>;
 
 inline constexpr ListOrder PriceLevelCompare = CompareByName;
 inline constexpr ListOrder PriceLevelNameCompare = CompareByName;
@@ -51,5 +69,3 @@ ListProcedure PriceLevelProc;
 
 extern template class RefCountedRecord<PriceLevelType>;
 extern template class ListElement<CPriceLevel, PriceLevelType, PriceLevelRow, GetPriceLevelListPtr>;
-extern template class WindowlessElement<CPriceLevel, PriceLevelType, PriceLevelRow,
-                                        GetPriceLevelListPtr>;

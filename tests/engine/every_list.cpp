@@ -65,6 +65,7 @@ const std::vector<ListRow>& EveryList() {
         {.type = EL_TODO, .complete = CompleteToDo},
         {.type = EL_SALES_REP, .complete = CompleteRep},
         {.type = EL_PRICE_LEVEL, .isPurged = false},
+        {.type = EL_BILLING_RATE_LEVEL, .isPurged = false},
         {.type = EL_SALES_TAX_CODE},
         {.type = EL_VEHICLE},
         {.type = EL_CURRENCY, .complete = CompleteCurrency},
