@@ -2,14 +2,14 @@
 # library carries its forms, string lists and menus with it. The table it defines is
 # `embeddedFiles_<folder>` (see platform/basekit/resources.h).
 function(embed_resources out folder)
-    file(GLOB_RECURSE files CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.toml)
+    file(GLOB_RECURSE files CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/${folder}/*.toml)
     list(SORT files)
-    set(generated ${CMAKE_BINARY_DIR}/resources_${folder}.cpp)
+    set(generated ${PROJECT_BINARY_DIR}/resources_${folder}.cpp)
     add_custom_command(
         OUTPUT ${generated}
         COMMAND ${CMAKE_COMMAND} -DOUT=${generated} -DNAME=${folder} "-DFILES=${files}"
-                -DROOT=${CMAKE_SOURCE_DIR} -P ${CMAKE_SOURCE_DIR}/cmake/WriteResources.cmake
-        DEPENDS ${files} ${CMAKE_SOURCE_DIR}/cmake/WriteResources.cmake
+                -DROOT=${PROJECT_SOURCE_DIR} -P ${PROJECT_SOURCE_DIR}/cmake/WriteResources.cmake
+        DEPENDS ${files} ${PROJECT_SOURCE_DIR}/cmake/WriteResources.cmake
         VERBATIM)
     set(${out} ${generated} PARENT_SCOPE)
 endfunction()

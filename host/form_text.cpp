@@ -1,201 +1,160 @@
 #include "host/form_text.h"
 
 #include <algorithm>
-#include <cctype>
 #include <vector>
 
-#include "host/text_table.h"
-#include "platform/basekit/text.h"
+#include "host/form_reading.h"
+#include "host/words.h"
 #include "platform/formsmith/table.h"
 
 namespace {
 
-bool IsSame(const std::string& a, const std::string& b) {
-    return Util::CompareStrings(a.c_str(), b.c_str(), Util::LetterCase::ignore) == 0;
-}
+constexpr std::size_t numberPlaces = 4;
+const std::string margin(numberPlaces + 2, ' ');
 
-// Whether `line` begins with the word or words, which it is then left without.
-bool Take(const std::string& line, const std::string& words, std::string& rest) {
-    const std::size_t end = words.size();
-    if (words.empty() || !IsSame(line.substr(0, end), words)) return false;
-    if (line.size() > end && line[end] != ' ') return false;
-    rest = line.substr(std::min(line.find_first_not_of(' ', end), line.size()));
-    return true;
-}
+class FormWriter {
+  public:
+    FormWriter(const FormWinTag& form, std::size_t width, const ExcerptOfTable& excerptOf)
+        : m_reading(form), m_width(width), m_excerptOf(excerptOf) {}
 
-std::vector<FormObjTag*> GetShown(const FormWinTag& form) {
-    std::vector<FormObjTag*> shown;
-    form.ForEach([&](FormObjTag& object) {
-        if (object.IsShown()) shown.push_back(&object);
-    });
-    return shown;
-}
-
-// A label that stands before a field without a caption is read as that field's.
-bool IsCaptionOf(const FormObjTag& label, const FormObjTag* next) {
-    return next && next->caption.empty() && next->GetBefore() == &label &&
-           &next->GetCaption() == &label.caption;
-}
-
-std::string WriteTabs(const FormObjTag& strip) {
-    std::string text;
-    for (const auto& tab : strip.manager.objects) {
-        if (tab->GetTabs() != &strip || !tab->shown) continue;
-        const bool isInFront = strip.value == FormValue(tab->id);
-        text += isInFront ? "  [" + Plain(tab->caption) + "]" : "   " + Plain(tab->caption) + " ";
-        if (!tab->enabled) text += "(not now) ";
-    }
-    return "\n" + text + "\n";
-}
-
-std::string WriteRows(TeskTableTag& table) {
-    std::vector<std::vector<std::string>> rows(table.GetRowCount() + 1);
-    for (const auto& column : table.objects) {
-        if (!column->shown) continue;
-        rows[0].push_back(column->caption);
-        for (int row = 0; row < table.GetRowCount(); ++row) {
-            const std::string text = table.GetCell(row, column->id);
-            const bool isBox = column->kind == FormObjTag::checkBox;
-            rows[row + 1].push_back(!isBox ? text : text == "0" ? "No" : "Yes");
+    std::string WriteObjects() {
+        std::string text;
+        for (m_next = 0; m_next < m_reading.shown.size();) {
+            FormObjTag& object = *m_reading.shown[m_next++];
+            switch (object.kind) {
+                case FormObjTag::tab:
+                case FormObjTag::subForm:
+                case FormObjTag::button:
+                    break;
+                case FormObjTag::tabs:
+                    text += WriteTabs(object);
+                    break;
+                case FormObjTag::label:
+                    text += WriteLabel(object);
+                    break;
+                case FormObjTag::table:
+                    text += WriteRows(object);
+                    break;
+                default:
+                    text += WriteField(object);
+            }
         }
+        return text;
     }
-    return WriteTable(rows, table.current);
-}
 
-// Puts the lines of a long text below each other.
-std::string Indent(std::string text, std::size_t width) {
-    for (std::size_t end = text.find('\n'); end != std::string::npos; end = text.find('\n', end)) {
-        text.insert(++end, width, ' ');
+    std::string WriteButtons() const {
+        std::vector<std::string> buttons;
+        for (const Control& button : m_reading.buttons) {
+            buttons.push_back("[" + std::to_string(button.number) + "] " + button.caption +
+                              (button.object->IsUsable() ? "" : " (not now)"));
+        }
+        return WriteFlow("Buttons: ", buttons, m_width);
     }
-    return text;
-}
 
-std::string WriteField(const FormObjTag& field) {
-    const std::string caption = Plain(field.GetCaption());
-    if (field.kind == FormObjTag::checkBox) {
-        return (field.value == FormValue(0) ? "[ ] " : "[X] ") + caption;
+  private:
+    // A label that stands before a field without a caption is read as that field's.
+    bool IsCaption(const FormObjTag& label, std::size_t after) const {
+        return after < m_reading.shown.size() &&
+               &m_reading.shown[after]->GetCaption() == &label.caption;
     }
-    if (field.kind == FormObjTag::radio) {
-        return (field.value == FormValue(field.choice) ? "(*) " : "( ) ") + caption;
+
+    // The labels that follow the object on its line, which are written with it.
+    std::string TakeLabelsBeside(const FormObjTag& object) {
+        std::string text;
+        for (; m_next < m_reading.shown.size(); ++m_next) {
+            const FormObjTag& label = *m_reading.shown[m_next];
+            if (label.kind != FormObjTag::label || &label.manager != &object.manager ||
+                label.place.top != object.place.top || IsCaption(label, m_next + 1)) {
+                break;
+            }
+            const std::string words = Plain(label.caption);
+            text += (words.empty() || words[0] == '.' || words[0] == ',' ? "" : " ") + words;
+        }
+        return text;
     }
-    const char* start = field.kind == FormObjTag::picture ? "\n" : "";
-    return caption + (caption.ends_with(':') ? " " : ": ") + Indent(start + field.GetText(), 8);
-}
+
+    std::string WriteLabel(const FormObjTag& label) {
+        if (IsCaption(label, m_next) || Plain(label.caption).empty()) return {};
+        const std::string text = Plain(label.caption) + TakeLabelsBeside(label);
+        return WriteAfter(margin, Styled(text, label.look.font), m_width);
+    }
+
+    std::string WriteTabs(const FormObjTag& strip) const {
+        std::vector<std::string> tabs;
+        for (const Control& tab : m_reading.tabs) {
+            if (tab.object->GetTabs() != &strip) continue;
+            const bool isInFront = strip.value == FormValue(tab.object->id);
+            tabs.push_back(isInFront ? Styled("[" + tab.caption + "]", {.bold = true})
+                                     : tab.caption + (tab.object->enabled ? "" : " (not now)"));
+        }
+        return WriteFlow("Tabs: ", tabs, m_width);
+    }
+
+    std::string WriteRows(const FormObjTag& object) const {
+        TeskTableTag& rows = *object.rows;
+        const Excerpt excerpt = m_excerptOf(rows);
+        const Controls columns = ColumnsOf(rows);
+        TextTable table{.titles = {}, .first = excerpt.begin};
+        for (const Control& column : columns) table.titles.push_back(column.caption);
+        if (rows.current >= 0) table.marked = rows.current;
+        for (auto row = static_cast<int>(excerpt.begin); row < static_cast<int>(excerpt.end); ++row) {
+            auto& cells = table.rows.emplace_back(TextTable::Row{{}, rows.GetRowLook(row).font}).cells;
+            for (const Control& column : columns) {
+                const std::string text = rows.GetCell(row, column.object->id);
+                const bool isBox = column.object->kind == FormObjTag::checkBox;
+                cells.push_back(!isBox ? text : text == "0" ? "No" : "Yes");
+            }
+        }
+        const Control& own = *std::ranges::find(m_reading.tables, &object, &Control::object);
+        std::string title = own.caption;
+        if (m_reading.tables.size() > 1) {
+            title = "Table " + std::to_string(own.number) + (title.empty() ? "" : ": ") + title;
+        }
+        if (!object.IsUsable()) title += " (can't be changed)";
+        return (title.empty() ? "" : WriteAfter(margin, title, m_width)) +
+               WriteTable(table, m_width) + excerpt.Describe();
+    }
+
+    std::string WriteField(FormObjTag& field) {
+        const std::string caption = CaptionOf(field), after = TakeLabelsBeside(field);
+        std::string text;
+        if (field.kind == FormObjTag::checkBox) {
+            text = (field.value == FormValue(0) ? "[ ] " : "[X] ") + caption;
+        } else if (field.kind == FormObjTag::radio) {
+            text = (field.value == FormValue(field.choice) ? "(*) " : "( ) ") + caption;
+        } else if (field.kind == FormObjTag::picture) {
+            const std::string* drawn = std::get_if<std::string>(&field.value);
+            text = caption + (caption.empty() || !drawn ? "" : "\n") + (drawn ? *drawn : "");
+        } else {
+            const std::string hint = field.GetHint();
+            const std::string value =
+                hint.empty() ? field.GetText() : Styled("(" + hint + ")", {.dim = true});
+            // A field in the middle of a sentence is a gap in it.
+            text = caption.empty() || !after.empty() ? caption + " [" + value + "]"
+                                                     : caption + ": " + value;
+            text.erase(0, text.find_first_not_of(' '));
+        }
+        text += after;
+        if (field.IsField() && !field.IsUsable()) {
+            text = Styled(text + (text.ends_with(' ') ? "" : " ") + "(can't be changed)",
+                          {.dim = true});
+        }
+        const auto own = std::ranges::find(m_reading.fields, &field, &Control::object);
+        const bool hasNumber = own != m_reading.fields.end();
+        return WriteAfter(hasNumber ? Padded(own->number, numberPlaces) + "  " : margin, text,
+                          m_width);
+    }
+
+    const FormReading m_reading;
+    const std::size_t m_width;
+    const ExcerptOfTable& m_excerptOf;
+    std::size_t m_next = 0;  // among the objects that are shown
+};
 
 }  // namespace
 
-std::string Plain(const std::string& caption) {
-    std::string text;
-    for (std::size_t at = 0; at < caption.size(); ++at) {
-        // Some texts are marked up, with <br> between their lines.
-        const std::size_t end = caption.find('>', at);
-        if (caption[at] == '<' && end != std::string::npos &&
-            (caption[at + 1] == '/' || std::isalpha(static_cast<unsigned char>(caption[at + 1])))) {
-            if (caption.compare(at, 4, "<br>") == 0) text += '\n';
-            at = end;
-            continue;
-        }
-        // Two of them stand for the character itself.
-        if (caption[at] == '&' && ++at == caption.size()) break;
-        text += caption[at];
-    }
-    return text;
-}
-
-std::string WriteForm(const FormWinTag& form) {
-    std::string text = form.title + "\n", buttons;
-    int number = 0;
-    const std::vector<FormObjTag*> shown = GetShown(form);
-    const FormObjTag* field = nullptr;  // to which a label on the same line belongs
-    for (std::size_t i = 0; i < shown.size(); ++i) {
-        const FormObjTag& object = *shown[i];
-        switch (object.kind) {
-            case FormObjTag::tab:
-            case FormObjTag::subForm:
-                continue;
-            case FormObjTag::tabs:
-                text += WriteTabs(object);
-                continue;
-            case FormObjTag::button:
-                buttons += (buttons.empty() ? "" : ", ") + Plain(object.caption) +
-                           (object.enabled ? "" : " (not now)");
-                continue;
-            case FormObjTag::label:
-                if (IsCaptionOf(object, i + 1 < shown.size() ? shown[i + 1] : nullptr) ||
-                    object.caption.empty()) {
-                    continue;
-                }
-                if (field && &field->manager == &object.manager &&
-                    field->place.top == object.place.top) {
-                    text.insert(text.size() - 1, " " + Plain(object.caption));
-                } else {
-                    text += "      " + Indent(Plain(object.caption), 6) + "\n";
-                }
-                continue;
-            case FormObjTag::table:
-                text += "      " + Plain(object.GetCaption()) + "\n" + WriteRows(*object.rows);
-                continue;
-            default:
-                break;
-        }
-        field = &object;
-        const std::string digits = object.IsField() ? std::to_string(++number) : "";
-        text += std::string(4 - std::min<std::size_t>(digits.size(), 4), ' ') + digits + "  " +
-                WriteField(object) + (object.enabled ? "\n" : " (can't be changed)\n");
-    }
-    return text + "Buttons: " + buttons + "\n";
-}
-
-FormObjTag* FindObject(const FormWinTag& form, const std::string& name, IsRightKind isRightKind) {
-    int number = 0;
-    for (FormObjTag* object : GetShown(form)) {
-        const bool isNumbered = object->IsField() && object->kind != FormObjTag::table;
-        if (isNumbered) ++number;
-        if (isRightKind(*object) && ((isNumbered && name == std::to_string(number)) ||
-                                     IsSame(Plain(object->GetCaption()), name))) {
-            return object;
-        }
-    }
-    return nullptr;
-}
-
-FormObjTag* TakeField(const FormWinTag& form, const std::string& line, std::string& rest) {
-    const auto takesText = [](const FormObjTag& object) {
-        return object.IsField() && object.kind != FormObjTag::checkBox &&
-               object.kind != FormObjTag::radio && object.kind != FormObjTag::table;
-    };
-    // The longest caption counts: "Name" must not hide "Name on Checks".
-    FormObjTag* found = nullptr;
-    std::size_t length = 0;
-    for (FormObjTag* object : GetShown(form)) {
-        const std::string caption = Plain(object->GetCaption());
-        if (!takesText(*object) || caption.size() <= length || !Take(line, caption, rest)) continue;
-        found = object;
-        length = caption.size();
-    }
-    const std::string first = line.substr(0, line.find(' '));
-    if (!found) {
-        found = FindObject(form, first, takesText);
-        length = first.size();
-    }
-    if (found) Take(line, line.substr(0, length), rest);
-    return found;
-}
-
-TeskTableTag* FindTable(const FormWinTag& form) {
-    for (FormObjTag* object : GetShown(form)) {
-        if (object->rows) return object->rows.get();
-    }
-    return nullptr;
-}
-
-short TakeColumn(const TeskTableTag& table, const std::string& line, std::string& rest) {
-    int number = 0;
-    for (const auto& column : table.objects) {
-        if (!column->shown) continue;
-        if (Take(line, std::to_string(++number), rest) || Take(line, column->caption, rest)) {
-            return column->id;
-        }
-    }
-    return 0;
+std::string WriteForm(const FormWinTag& form, std::size_t width, const ExcerptOfTable& excerptOf) {
+    FormWriter writer(form, width, excerptOf);
+    return Styled(form.title, {.bold = true}) + "\n" + writer.WriteObjects() +
+           writer.WriteButtons();
 }

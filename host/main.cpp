@@ -3,12 +3,11 @@
 #include <unistd.h>
 
 #include <cstdio>
-#include <cstring>
 #include <string>
+#include <string_view>
 
 #include "frame/module.h"
 #include "host/session.h"
-#include "host/terminal.h"
 #include "lists/small/el_ctodo.h"
 #include "platform/basekit/codepage.h"
 #include "platform/hostframe/company.h"
@@ -19,9 +18,12 @@
 namespace {
 
 constexpr char usage[] =
-    "Usage: orvanta FILE        opens a company file\n"
+    "Usage: orvanta FILE        opens a company file, such as books.ovw\n"
     "       orvanta --new FILE  makes a new company file and opens it\n"
-    "Commands are read from the terminal or from standard input; type help for a list of them.\n";
+    "       orvanta --help      shows this\n"
+    "\n"
+    "In the program, type help to see the commands, and quit to end it. Commands can\n"
+    "be piped in too, one on each line; the status is then 1 when one of them failed.\n";
 
 // By which other users see who works on a record.
 std::string UserName() {
@@ -34,19 +36,24 @@ std::string UserName() {
 }  // namespace
 
 int main(int count, char** arguments) {
-    const bool makesNew = count == 3 && std::strcmp(arguments[1], "--new") == 0;
+    const std::string_view first = count > 1 ? arguments[1] : "";
+    if (first == "--help" || first == "-h") {
+        std::fputs(usage, stdout);
+        return 0;
+    }
+    const bool makesNew = count == 3 && first == "--new";
     if (count != (makesNew ? 3 : 2) || arguments[count - 1][0] == '-') {
         std::fputs(usage, stderr);
         return 2;
     }
-    Terminal terminal;
-    SetScreen(&terminal);
+    const auto console = OpenConsole();
+    Terminal terminal(*console);
     CNotify<CNotifyInitMod>::NotifyAll({});
     OVListsInitMod();
     EdListSetFormOpener(GetToDoListPtr(), CreateEditForm<CToDo>);
 
     SetBrowserWindow([&](const std::string& address) {
-        terminal.Write("Open this page in a browser: " + address + "\n");
+        terminal.Write("Open this page in a browser: " + address);
         return Result::ok;
     });
 
@@ -58,10 +65,9 @@ int main(int count, char** arguments) {
         succeeded = Session(terminal).Run();
         CloseCompany();
     } else {
-        terminal.Write(status.GetMessage() + "\n");
+        terminal.Write(status.GetMessage());
     }
     OVListsTermMod();
     SetBrowserWindow({});
-    SetScreen(nullptr);
     return succeeded ? 0 : 1;
 }

@@ -1,86 +1,112 @@
-// What a person at the terminal can do with the open company file.
+// What a person at the terminal can do with the open company file. The session reads lines, runs
+// the command that each begins with, and shows afterwards what is in front. The commands stand in
+// files by their topic.
 #pragma once
 
+#include <optional>
+#include <set>
+#include <span>
 #include <string>
 #include <vector>
 
+#include "host/layout.h"
 #include "host/terminal.h"
-#include "platform/formsmith/form.h"
-#include "platform/rollbook/list_window.h"
+
+class EdListWindow;
+class FormObjTag;
+class Session;
+class TeskTableTag;
+
+struct Command {
+    // While a form is open, the commands for lists have to wait. Two commands may have one name.
+    enum Place { inLists, inForms, anywhere };
+
+    Place place;
+    const char* name;
+    const char* arguments;
+    const char* help;
+    // False when it failed, after saying why and what would work.
+    bool (*run)(Session& session, const std::string& argument);
+    Offers (*offer)(Session& session, const std::string& argument) = nullptr;
+};
+using Commands = std::span<const Command>;
+
+Commands ListCommands();
+Commands FormCommands();
+Commands TableCommands();
+Commands CompanyCommands();
 
 class Session {
   public:
-    explicit Session(Terminal& terminal);
-    ~Session() { m_terminal.SetFormLoop({}); }
+    explicit Session(Terminal& screen);
+    ~Session() { terminal.SetFormLoop({}); }
 
-    // Reads and runs commands until "quit" or the end of the input. False when one of a script's
-    // failed; a person has seen it.
+    // Reads and runs commands until "quit" or the end of the input. False when changes were lost,
+    // or when one of a script's commands failed; a person has seen that.
     bool Run();
 
-  private:
-    struct Command {
-        const char* name;
-        const char* arguments;
-        const char* help;
-        bool (Session::*run)(const std::string& argument);
-        bool isForForms = false;  // the others have to wait while a form is open
-    };
-    static const std::vector<Command> commands;
+    Terminal& terminal;
 
-    // Reads and runs one line. False at the end of the input.
-    bool RunLine();
+    // Null where none is open.
+    static FormWinTag* GetForm();
+    static EdListWindow* GetWindow();
+
+    // Says a line and answers true, or false.
+    bool Say(const std::string& line);
+    bool Fail(const std::string& line);
+
+    // How much of a long list or table is shown.
+    enum Extent {
+        excerpt,  // a screenful
+        usual,    // the same for a person, and all of it for a script
+        whole,
+    };
+    // Has what is in front shown once the command is over. True, as a command answers.
+    bool ShowAfterwards(Extent extent = excerpt);
+    // Keeps a row of the front list, or of the table at work, in view while that is in front.
+    // Otherwise it is the selected row.
+    void View(ViewedRow row);
+    void ViewSelected() { m_viewed.reset(); }
+    // The rows of it that were shown last.
+    const Excerpt& GetShownRows() const { return m_shownRows; }
+
+    // The table of the front form that commands mean: the only one, or the one that was chosen.
+    TeskTableTag* GetTable() const;
+    void ChooseTable(const FormObjTag& table);
+
+    // Something was entered in the front form, which would be lost with it.
+    void NoteEntry();
+
+    // Ends the session, unless a person would rather go back to what isn't saved.
+    bool Quit();
+
+  private:
+    // Reads and runs one line.
+    void RunLine();
     void RunForm(FormWinTag& form);
     bool Execute(const std::string& line);
-    bool Fail(const std::string& text);
+    Offers Offer(const std::string& line);
+    // How many rows make a screenful of what is in front.
+    std::size_t GetPageSize() const;
+    void Show();
+    void ShowList(EdListWindow& window, std::size_t rows);
+    void ShowForm(const FormWinTag& form, std::size_t rows);
 
-    bool Help(const std::string&);
-    bool Lists(const std::string&);
-    bool Open(const std::string& list);
-    bool Show(const std::string&);
-    bool Select(const std::string& row);
-    bool Create(const std::string&) { return MenuCommand(menuNew, ""); }
-    bool Edit(const std::string& row) { return MenuCommand(menuEdit, row); }
-    bool Delete(const std::string& row) { return MenuCommand(menuDelete, row); }
-    bool Inactive(const std::string& row) { return MenuCommand(menuMakeInactive, row); }
-    bool Report(const std::string& row) { return MenuCommand(menuReport, row); }
-    bool Hidden(const std::string&) { return MenuCommand(menuShowInactive, ""); }
-    bool Move(const std::string& rows);
-    bool Indent(const std::string& row);
-    bool Outdent(const std::string& row);
-    bool View(const std::string& kind);
-    bool Use(const std::string& row);
-    bool Find(const std::string& text);
-    bool Menu(const std::string& command);
-    bool Close(const std::string&);
-    bool Set(const std::string& fieldAndValue);
-    bool Check(const std::string& field);
-    bool Choices(const std::string& field);
-    bool Tab(const std::string& name);
-    bool Cell(const std::string& rowColumnAndValue);
-    bool Row(const std::string& row);
-    bool Remove(const std::string& row);
-    bool Press(const std::string& name);
-    bool Ok(const std::string&) { return Button(buttonOK); }
-    bool Next(const std::string&) { return Button(buttonNext); }
-    bool Cancel(const std::string&) { return Button(buttonCancel); }
-    bool Undo(const std::string&);
-    bool CleanUp(const std::string& list);
-    bool Verify(const std::string& list) { return VerifyList(list, false); }
-    bool Repair(const std::string& list) { return VerifyList(list, true); }
-    bool Prefer(const std::string& preference);
-    bool Quit(const std::string&);
-
-    bool MenuCommand(int command, const std::string& row);
-    // The front window, with the row selected or, without one, what is selected already. Null after
-    // saying what is missing.
-    EdListWindow* WindowWithEntry(const std::string& row);
-    bool VerifyList(const std::string& name, bool fix);
-    bool ShowOutcome(bool done);
-    bool Button(short button);
-    void ShowList(EdListWindow& window);
-    void ShowForm(const FormWinTag& form);
-
-    Terminal& m_terminal;
     bool m_quits = false;
     bool m_succeeded = true;
+    bool m_lostChanges = false;
+    std::optional<Extent> m_toShow;
+    std::optional<ViewedRow> m_viewed;
+    const void* m_viewedIn = nullptr;  // the form or window that was in front then
+    Excerpt m_shownRows{};
+    std::set<const FormWinTag*> m_entered;
+    const FormWinTag* m_tableForm = nullptr;
+    short m_table = 0;
 };
+
+// Runs the work that waits for the end of an operation.
+void RunDelayedWork();
+
+// All commands, and the one of that name for what is in front now, or else for the other place.
+std::vector<const Command*> AllCommands();
+const Command* FindCommand(const std::string& name);

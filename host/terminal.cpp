@@ -1,68 +1,153 @@
 #include "host/terminal.h"
 
-#include <unistd.h>
+#include <algorithm>
 
-#include <iostream>
-#include <utility>
-
-#include "host/form_text.h"
+#include "host/layout.h"
+#include "host/words.h"
 #include "platform/basekit/codepage.h"
-#include "platform/basekit/text.h"
 
-Terminal::Terminal() : m_isPerson(isatty(STDIN_FILENO)) {}
+namespace {
 
-std::optional<std::string> Terminal::ReadLine(const char* prompt) {
-    for (std::string line;;) {
-        if (m_isPerson) std::cout << '\n' << prompt << std::flush;
-        if (!std::getline(std::cin, line)) return {};
-        const auto first = line.find_first_not_of(" \t\r");
-        if (first == std::string::npos || line[first] == '#') continue;
-        line = line.substr(first, line.find_last_not_of(" \t\r") - first + 1);
+// What a terminal would take for an order, were it written back.
+bool IsControl(unsigned char letter) {
+    constexpr std::string_view beyondAscii = "\x7F\x81\x8D\x8F\x90\x9D";
+    return (letter < ' ' && letter != '\n' && letter != '\t') ||
+           beyondAscii.find(static_cast<char>(letter)) != beyondAscii.npos;
+}
 
-        std::string text;
-        switch (CodePage::FromUtf8(line, text)) {
-            case CodePage::Conversion::exact:
-                return text;
-            case CodePage::Conversion::replaced:
-                Write("This line has characters that the company file can't keep.\n");
-                break;
-            case CodePage::Conversion::invalid:
-                Write("This line is not valid UTF-8 text.\n");
-        }
-        m_refused = true;
+// Null when the line can be used.
+const char* Decode(const std::string& line, std::string& text) {
+    switch (CodePage::FromUtf8(line, text)) {
+        case CodePage::Conversion::exact:
+            break;
+        case CodePage::Conversion::replaced:
+            return "This line has characters that the company file can't keep. It keeps the "
+                   "letters of Western European languages.\n";
+        case CodePage::Conversion::invalid:
+            return "This line is not valid UTF-8 text.\n";
+    }
+    return std::ranges::any_of(text, IsControl) ? "This line has control characters.\n" : nullptr;
+}
+
+const char* EscapeSequenceOf(char mark) {
+    switch (mark) {
+        case markBold:
+            return "\033[1m";
+        case markDim:
+            return "\033[2m";
+        case markItalic:
+            return "\033[3m";
+        case markPlain:
+            return "\033[m";
+        default:
+            return nullptr;
     }
 }
 
-void Terminal::Write(const std::string& text) { std::cout << CodePage::ToUtf8(text) << std::flush; }
+}  // namespace
 
-void Terminal::Hint(const char* text) {
-    if (m_isPerson && m_hints.insert(text).second) Write(text);
+std::optional<std::string> Terminal::ReadLine(const char* prompt, const Offerer& offer) {
+    const Console::Completer complete = [&](const std::string& line) {
+        std::string text;
+        return Decode(line, text) ? Console::Completion() : Complete(offer(text));
+    };
+    while (const auto line = m_console.ReadLine(prompt, complete)) {
+        const std::size_t first = line->find_first_not_of(" \t\r");
+        if (first == std::string::npos || (*line)[first] == '#') continue;
+        std::string text;
+        const char* fault =
+            Decode(line->substr(first, line->find_last_not_of(" \t\r") - first + 1), text);
+        if (!fault) return text;
+        Write(fault);
+        m_refused = true;
+    }
+    return {};
 }
 
-bool Terminal::TakeRefusal() { return std::exchange(m_refused, false); }
+Console::Completion Terminal::Complete(const Offers& offers) const {
+    constexpr std::size_t mostListed = 60;
+    std::vector<std::string> words;
+    std::set<std::string> seen;
+    for (const std::string& word : offers.words) {
+        if (BeginsWith(word, offers.typed) && seen.insert(word).second) words.push_back(word);
+    }
+    if (words.empty()) return {};
+    std::string common = words.front();
+    for (const std::string& word : words) {
+        while (!BeginsWith(word, common)) common.pop_back();
+    }
+    if (words.size() == 1 || common.size() > offers.typed.size()) {
+        return {offers.typed.size(), Encode(common)};
+    }
+    const std::size_t left = words.size() - std::min(words.size(), mostListed);
+    words.resize(words.size() - left);
+    std::string listing = WriteColumns(words, GetWidth());
+    if (left != 0) listing += "  and " + std::to_string(left) + " more\n";
+    return {.listing = Encode(listing)};
+}
+
+std::string Terminal::Encode(const std::string& text) const {
+    const bool hasStyles = m_console.HasStyles();
+    std::string safe;
+    for (const char letter : text) {
+        if (const char* sequence = EscapeSequenceOf(letter)) {
+            if (hasStyles) safe += sequence;
+        } else if (letter != '\r') {
+            safe += IsControl(letter) ? '?' : letter;
+        }
+    }
+    return CodePage::ToUtf8(safe);
+}
+
+void Terminal::Write(const std::string& text) {
+    const std::size_t width = GetWidth();
+    std::string wrapped;
+    for (const std::string& line : Wrap(text, 0)) {
+        const std::size_t indent = std::min(line.find_first_not_of(' '), line.size());
+        wrapped += WriteAfter(line.substr(0, indent), line.substr(indent), width);
+    }
+    m_console.Write(Encode(wrapped));
+}
+
+void Terminal::Hint(const std::string& text) {
+    if (IsPerson() && m_hints.insert(text).second) Write(Styled(text, {.dim = true}));
+}
 
 std::size_t Terminal::Show(const ScreenMessage& message) {
     if (message.kind == ScreenMessage::warning || message.kind == ScreenMessage::error) {
         m_refused = true;
     }
-    Write((message.title.empty() ? "" : message.title + ": ") + message.text + "\n");
+    // Lines that belong below each other begin below the title.
+    const char* afterTitle = message.text.ends_with('\n') ? ":\n" : ": ";
+    Write((message.title.empty() ? "" : message.title + afterTitle) + message.text);
     if (message.buttons.size() < 2) return 0;
-    for (std::size_t i = 0; i < message.buttons.size(); ++i) {
-        Write("  " + std::to_string(i + 1) + "  " + Plain(message.buttons[i]) + "\n");
+    std::vector<std::string> buttons;
+    for (const std::string& button : message.buttons) {
+        buttons.push_back(Plain(button));
+        Write(Padded(buttons.size(), 3) + "  " + buttons.back());
     }
-    while (const auto answer = ReadLine("? ")) {
-        for (std::size_t i = 0; i < message.buttons.size(); ++i) {
-            if (*answer == std::to_string(i + 1) ||
-                Util::CompareStrings(answer->c_str(), Plain(message.buttons[i]).c_str(),
-                                     Util::LetterCase::ignore) == 0) {
-                return i;
-            }
+    const auto offer = [&](const std::string& line) { return Offers{line, buttons}; };
+    while (const auto answer = ReadLine("? ", offer)) {
+        for (std::size_t i = 0; i < buttons.size(); ++i) {
+            // An answer may be final, so half of one won't do.
+            if (NumberOf(*answer) == i + 1 || AfterCaption(*answer, buttons[i]) == "") return i;
         }
-        Write("Answer with the number or the text of one of these.\n");
+        Write("Answer " + OneOf(buttons) + ", or with the number of one.");
     }
     return message.safe;
 }
 
 void Terminal::Run(FormWinTag& form) {
     if (m_formLoop) m_formLoop(form);
+}
+
+bool Terminal::ShowProgress(const ScreenProgress* progress) {
+    if (!progress) return m_console.ShowStatus("", false);
+    std::string line = progress->text;
+    if (progress->total > 0) {
+        line += " " + std::to_string(std::int64_t{100} * progress->done / progress->total) + "%";
+    }
+    if (progress->canStop) line += " (Ctrl-C stops)";
+    std::ranges::replace(line, '\n', ' ');
+    return m_console.ShowStatus(Encode(line.substr(0, GetWidth() - 1)), progress->canStop);
 }

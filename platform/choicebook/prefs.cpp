@@ -1,6 +1,7 @@
 #include "platform/choicebook/prefs.h"
 
 #include "platform/basekit/result.h"
+#include "platform/choicebook/approval.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/toolbench/notify.h"
 
@@ -89,7 +90,10 @@ Util::Status PrefsChange(const std::function<void(PrefsTag&)>& change) {
     const PrefsTag before = *current;
     change(*current);
     const bool isChanged = !(*current == before);
-    const Util::Status written = isChanged ? PrefsWriteAll() : Util::Status();
+    const ApprovePrefsChange proposed{before, *current};
+    Util::Status written;
+    if (isChanged) written = Approve<ApprovePrefsChange>::ApproveAll(&proposed);
+    if (isChanged && written.Succeeded()) written = PrefsWriteAll();
     if (!isChanged || written.Failed()) {
         *current = before;
     } else {

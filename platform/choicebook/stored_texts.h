@@ -1,4 +1,4 @@
-// The values of preferences as the texts that the file holds. For this folder alone.
+// The values of preferences as the texts that the file holds.
 #pragma once
 
 #include <charconv>

@@ -1,16 +1,20 @@
 #include "platform/reportmill/report.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
-#include <set>
+#include <map>
 #include <vector>
 
+#include "platform/choicebook/prefs.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/formsmith/form.h"
 #include "platform/formsmith/messages.h"
 #include "platform/formsmith/screen.h"
-#include "platform/frontdesk/main_window.h"
+#include "platform/frontdesk/texts.h"
 #include "platform/rollbook/notifications.h"
+#include "platform/toolbench/account_criteria.h"
+#include "platform/toolbench/currency_format.h"
 
 namespace {
 
@@ -18,38 +22,112 @@ constexpr int typeNames = 4300;
 constexpr int reportTexts = 7200;
 enum ReportText { heading = 1, nothingFound = 2 };
 
-Util::Status Find(const ElementRef& element, std::vector<MasterType>& found) {
-    std::set<int> numbers;
+// A transaction, and those of its lines that name the element.
+struct Found {
+    MasterType header;
+    std::vector<TargType> lines;
+};
+
+Util::Status Find(const ElementRef& element, std::vector<Found>& found) {
+    std::map<int, std::vector<TargType>> lines;
     Util::Status status = ChangeMasters(element, [&](MasterType& header) {
-        numbers.insert(header.GetRecNum());
+        lines.try_emplace(header.GetRecNum());
         return false;
     });
     if (status.Failed()) return status;
     status = ChangeTargs(element, [&](TargType& line) {
-        numbers.insert(line.GetMasterRecNum());
+        lines[line.GetMasterRecNum()].push_back(line);
         return false;
     });
-    for (const int recNum : numbers) {
+    for (auto& [recNum, naming] : lines) {
         MasterType header;
-        if (header.Read(recNum) && !header.GetMemorized()) found.push_back(header);
+        if (header.Read(recNum) && !header.GetMemorized()) {
+            found.push_back({header, std::move(naming)});
+        }
     }
-    std::ranges::stable_sort(found, std::greater(), &MasterType::GetDate);
+    std::ranges::stable_sort(found, std::greater(),
+                             [](const Found& each) { return each.header.GetDate(); });
     return status;
 }
 
-std::string Line(const MasterType& transaction) {
-    const DateType32 date = transaction.GetDate();
-    char day[32], type[64];
+struct Amounts {
+    BalType home = BalCreate(BalType::positive, 0, 0), foreign = home;
+
+    void Add(const TargType& line) {
+        BalAddPtr(&home, line.GetAmount());
+        BalAddPtr(&foreign, line.GetForeignAmount());
+    }
+    Amounts Negated() const { return {BalNegate(home), BalNegate(foreign)}; }
+};
+
+// What the transaction adds to the balance, as the chart of accounts shows that.
+Amounts PostedTo(const CAbstractEdListElement& account, const Found& transaction) {
+    Amounts sum;
+    for (const TargType& line : transaction.lines) sum.Add(line);
+    return GetATypeSign(account.GetAbstractType()) < 0 ? sum.Negated() : sum;
+}
+
+// The whole transaction for what its header names, and otherwise the part that the lines make up.
+// Which way the money goes is told by the type of the transaction.
+Amounts Concerned(const Found& transaction) {
+    Amounts sum;
+    if (transaction.lines.empty() || std::ranges::any_of(transaction.lines, &TargType::IsHeader)) {
+        const std::vector<int> all = transaction.header.GetLines();
+        if (TargType own; !all.empty() && own.Read(all.front())) sum.Add(own);
+    } else {
+        for (const TargType& line : transaction.lines) sum.Add(line);
+    }
+    return sum.home.IsNegative() ? sum.Negated() : sum;
+}
+
+// Empty for a transaction in the home currency.
+std::string ForeignText(const MasterType& header, const Amounts& amounts) {
+    const ElementRef currency = header.GetCurrency();
+    if (currency.GetRecNum() == 0 || amounts.foreign.IsZero() ||
+        currency == PrefGetPrefHandleRef()->GetHomeCurrency()) {
+        return {};
+    }
+    char code[256] = "";
+    EdListInstantiateClass(EdListTypeToList(currency.GetEdListType()), currency.GetRecNum(),
+                           featurePlain)
+        ->GetQualifiedNameForAuditTrail(code);
+    return std::string(code) + " " + Money2Str(amounts.foreign);
+}
+
+// Date, type and number, then the amounts.
+using Row = std::array<std::string, 5>;
+constexpr std::size_t firstAmount = 3;
+
+Row RowOf(const MasterType& header, const Amounts& amounts) {
+    const DateType32 date = header.GetDate();
+    char day[32];
     std::snprintf(day, sizeof day, "%04u-%02u-%02u", date.year, date.month, date.day);
-    GetIndStringC(GetOVWinInstance(), typeNames, transaction.GetViewType(), type, sizeof type);
-    return std::string(day) + "  " + type + "  " + transaction.GetNumber() + "\n";
+    return {day, Text(typeNames, header.GetViewType()), header.GetNumber(),
+            Money2Str(amounts.home), ForeignText(header, amounts)};
+}
+
+std::string Write(const std::vector<Row>& rows) {
+    std::array<std::size_t, std::tuple_size_v<Row>> widths{};
+    for (const Row& row : rows) {
+        for (std::size_t i = 0; i < row.size(); ++i) widths[i] = std::max(widths[i], row[i].size());
+    }
+    std::string text;
+    for (const Row& row : rows) {
+        for (std::size_t i = 0; i < row.size(); ++i) {
+            const std::string padding(widths[i] - row[i].size(), ' ');
+            if (widths[i] != 0) text += (i < firstAmount ? row[i] + padding : padding + row[i]) + "  ";
+        }
+        text.erase(text.find_last_not_of(' ') + 1);
+        text += "\n";
+    }
+    return text;
 }
 
 }  // namespace
 
 void ShowTransactionsWith(const ElementRef& element, const char* name) {
-    const auto shown = EdListInstantiateClass(
-        EdListTypeToList(element.GetEdListType()), element.GetRecNum(), featurePlain);
+    const auto shown = EdListInstantiateClass(EdListTypeToList(element.GetEdListType()),
+                                              element.GetRecNum(), featurePlain);
     const Util::Status approved =
         ApproveDataEdListElement{ApproveDataEdListElement::showTransactions, shown.get()}
             .ApproveAll();
@@ -57,17 +135,23 @@ void ShowTransactionsWith(const ElementRef& element, const char* name) {
         OVWarnMsgO(approved.GetMessage().c_str());
         return;
     }
-    std::vector<MasterType> found;
+    std::vector<Found> found;
     if (const Util::Status status = Find(element, found); status.Failed()) {
         OVWarnMsgO(status.GetMessage().c_str());
         return;
     }
-    Util::TString title;
-    title.FormatPositional(Util::TString(GetOVWinInstance(), reportTexts, heading), name);
-    std::string text;
-    for (const MasterType& transaction : found) text += Line(transaction);
-    if (found.empty()) text = Util::TString(GetOVWinInstance(), reportTexts, nothingFound).c_str();
-    ShowMessage({ScreenMessage::information, title.c_str(), text, {ButtonText(buttonOK)}, 0, {}});
+    const bool isAccount = element.GetEdListType() == OvEnumerations::EL_ACCNT;
+    std::vector<Row> rows;
+    for (const Found& each : found) {
+        rows.push_back(RowOf(each.header, isAccount ? PostedTo(*shown, each) : Concerned(each)));
+    }
+    const std::string text = rows.empty() ? Text(reportTexts, nothingFound) : Write(rows);
+    ShowMessage({ScreenMessage::information,
+                 Text(reportTexts, heading, name),
+                 text,
+                 {ButtonText(buttonOK)},
+                 0,
+                 {}});
 }
 
 void RptOrva(short, const CAbstractEdListElement*, EdListTag*, short,

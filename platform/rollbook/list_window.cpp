@@ -14,6 +14,7 @@
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/session.h"
+#include "platform/toolbench/notify.h"
 
 namespace {
 
@@ -30,6 +31,47 @@ auto Find(const EdListWindow* window) {
     return std::find_if(Windows().begin(), Windows().end(),
                         [=](const auto& open) { return open.get() == window; });
 }
+
+const toml::table* FindDefinition(const EdListTag& list) {
+    return list.m_help.module ? list.m_help.module->Find("listwindow", list.m_help.window) : nullptr;
+}
+
+// Gives the window those columns of its definition that the list doesn't hide now. Columns that
+// were added to it stay, behind them.
+void ReadColumns(EdListWindow& window) {
+    EdListTag* list = window.m_list;
+    const short view = window.m_view;
+    const toml::table* definition = FindDefinition(*list);
+    const toml::array* defined = definition ? (*definition)["columns"].as_array() : nullptr;
+    if (!defined) return;
+    const CElComponent* fields = ElDictGetComponent(list);
+    std::vector<EdListWindow::Column> columns;
+    for (const toml::node& column : *defined) {
+        const toml::table& place = *column.as_table();
+        const auto field = static_cast<short>(place["field"].value_or(
+            list->Send(ELMSG_MAP_COLUMN_TO_FIELD, view, 0, place["column"].value_or(0))));
+        std::erase_if(window.m_columns, [=](const auto& old) { return old.field == field; });
+        if (list->Send(ELMSG_QUERY_FIELD_HIDDEN, view, field)) continue;
+        char text[256] = "";
+        if (const auto title = place["title"].value<int>()) {
+            list->Send(ELMSG_GET_COLUMN_TITLE, view, *title, text);
+        } else {
+            place["title"].value_or(std::string()).copy(text, sizeof text - 1);
+        }
+        columns.push_back({!*text && fields ? fields->GetLabel(field) : text, field});
+    }
+    window.m_columns.insert(window.m_columns.begin(), columns.begin(), columns.end());
+}
+
+// Which columns a list has, and their titles, may depend on the preferences.
+class PrefsSubscriber final : CNotify<CNotifyDataPrefsChanged> {
+    void OnNotify(const CNotifyDataPrefsChanged*) override {
+        for (const auto& window : Windows()) {
+            ReadColumns(*window);
+            PopupInval(window.get(), 0);
+        }
+    }
+} prefsSubscriber;
 
 class PostedMessage : public AppMsg {
   public:
@@ -50,28 +92,8 @@ EdListWindow::EdListWindow(EdListTag* list, short view, ElfListSubformHandler* s
     char text[256] = "";
     list->Send(ELMSG_GET_LIST_TITLE, view, text);
     m_title = text;
-    const toml::table* window = list->m_help.module
-                                    ? list->m_help.module->Find("listwindow", list->m_help.window)
-                                    : nullptr;
-    if (window) {
-        m_help = (*window)["help"].value_or("");
-        const CElComponent* fields = ElDictGetComponent(list);
-        if (const toml::array* columns = (*window)["columns"].as_array()) {
-            for (const toml::node& column : *columns) {
-                const toml::table& place = *column.as_table();
-                const auto field = static_cast<short>(place["field"].value_or(
-                    list->Send(ELMSG_MAP_COLUMN_TO_FIELD, view, 0, place["column"].value_or(0))));
-                if (list->Send(ELMSG_QUERY_FIELD_HIDDEN, view, field)) continue;
-                text[0] = 0;
-                if (const auto title = place["title"].value<int>()) {
-                    list->Send(ELMSG_GET_COLUMN_TITLE, view, *title, text);
-                } else {
-                    text[place["title"].value_or(std::string()).copy(text, sizeof text - 1)] = 0;
-                }
-                m_columns.push_back({!*text && fields ? fields->GetLabel(field) : text, field});
-            }
-        }
-    }
+    if (const toml::table* window = FindDefinition(*list)) m_help = (*window)["help"].value_or("");
+    ReadColumns(*this);
     const auto element = GetSelected();
     m_hasLevels = element && element->GetMaxSubLevel() > 0;
     unsigned char choice = asTree;

@@ -70,7 +70,7 @@ TEST_F(MergeTest, ARenamedElementTakesEverythingAlong) {
     EXPECT_TRUE(form->Click(buttonOK)) << "the form stays open";
     EXPECT_EQ(person.messages[0].text,
               "The name \"Retail\" is already being used. Would you like to merge \"Online\" with "
-              "it?");
+              "it? A merge can't be taken back.");
     EXPECT_EQ(Uses(online), "2111");
 
     person.clicks = {"&Yes"};

@@ -65,7 +65,7 @@ ok
 Yes
 END
 
-expect 0 "Checking                Bank     500.00" books.ovc <<END
+expect 0 "Checking                Bank           500.00" books.ovc <<END
 open Chart of Accounts
 new
 check Bank
@@ -177,6 +177,7 @@ head -c 5000 books.ovc >short.ovc
 expect 1 "damaged" short.ovc </dev/null
 expect 1 "already exists" --new books.ovc </dev/null
 expect 2 "Usage" </dev/null
+expect 0 "orvanta --new FILE" --help
 
 # A program that is killed while it edits leaves the record free and as it was.
 mkfifo commands

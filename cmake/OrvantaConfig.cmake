@@ -1,0 +1,11 @@
+# Read by find_package(Orvanta), which gives the target Orvanta::lists.
+include(CMakeFindDependencyMacro)
+find_dependency(SQLite3)
+find_dependency(PkgConfig)
+pkg_check_modules(TOML QUIET IMPORTED_TARGET tomlplusplus)
+if(NOT TOML_FOUND)
+    set(Orvanta_FOUND FALSE)
+    set(Orvanta_NOT_FOUND_MESSAGE "Orvanta needs toml++ (libtomlplusplus-dev).")
+    return()
+endif()
+include(${CMAKE_CURRENT_LIST_DIR}/OrvantaTargets.cmake)

@@ -1,0 +1,104 @@
+// The commands for the company file as a whole, and for the session itself.
+#include "host/list_commands.h"
+#include "host/list_reading.h"
+#include "host/preferences.h"
+#include "host/words.h"
+#include "platform/formsmith/messages.h"
+#include "platform/rollbook/actions.h"
+#include "platform/rollbook/verify.h"
+
+namespace {
+
+template <bool mends>
+bool Verify(Session& session, const std::string& name) {
+    EdListTag* list = NeedList(session, name);
+    if (!list) return false;
+    const int problems = EdListVerify(list, mends);
+    session.Say("Entries with a problem: " + std::to_string(problems));
+    return problems == 0;
+}
+
+bool CleanUp(Session& session, const std::string& name) {
+    EdListTag* list = NeedList(session, name);
+    if (!list) return false;
+    const std::string question = "Delete all entries of the " + TitleOf(*list) + " that nothing uses?";
+    if (!OVConfirmMsgO("Clean Up", question.c_str())) return true;
+    const int before = list->GetTotUsed();
+    if (!EdListPurge({list->m_type})) return session.Fail("Nothing was deleted.");
+    return session.Say("Entries deleted: " + std::to_string(before - list->GetTotUsed()));
+}
+
+bool NeedAnythingOpen(Session& session) {
+    return Session::GetForm() || Session::GetWindow() ||
+           session.Fail("Nothing is open. Type lists, and open one of them.");
+}
+
+bool Show(Session& session, const std::string& extent) {
+    if (!extent.empty() && !IsSame(extent, "all")) return session.Fail("Type show or show all.");
+    return NeedAnythingOpen(session) &&
+           session.ShowAfterwards(extent.empty() ? Session::usual : Session::whole);
+}
+
+template <bool isDown>
+bool Turn(Session& session, const std::string&) {
+    if (!NeedAnythingOpen(session)) return false;
+    if (Session::GetForm() && !session.GetTable()) {
+        return session.Fail("Only lists and tables have pages. Of several tables, choose one first.");
+    }
+    const Excerpt& shown = session.GetShownRows();
+    if (isDown ? shown.end >= shown.total : shown.begin == 0) {
+        return session.Say(isDown ? "There are no more rows." : "These are the first rows.");
+    }
+    session.View(isDown ? ViewedRow{shown.end, ViewedRow::atTop}
+                        : ViewedRow{shown.begin - 1, ViewedRow::atBottom});
+    return session.ShowAfterwards();
+}
+
+bool Help(Session& session, const std::string&) {
+    constexpr std::size_t usageWidth = 25;
+    constexpr struct {
+        Command::Place place;
+        const char* title;
+    } places[] = {{Command::inLists, "In lists"},
+                  {Command::inForms, "In a form"},
+                  {Command::anywhere, "Anywhere"}};
+    // A person is told what works where they are.
+    const Command::Place other = Session::GetForm() ? Command::inLists : Command::inForms;
+    std::string text;
+    for (const auto& [place, title] : places) {
+        if (place == other && session.terminal.IsPerson()) continue;
+        text += Styled(title, {.bold = true}) + "\n";
+        for (const Command* command : AllCommands()) {
+            if (command->place != place) continue;
+            std::string usage = std::string("  ") + command->name + " " + command->arguments;
+            usage.resize(std::max(usage.size() + 1, usageWidth), ' ');
+            text += WriteAfter(usage, command->help, session.terminal.GetWidth());
+        }
+    }
+    text += "  ovw:...                runs a command of the application\n";
+    return session.Say(text + (Session::GetForm()
+                                   ? "A field or a button goes by its name or its number."
+                                   : "A ROW is a number or a name, such as East:Shop; #12 is always "
+                                     "the number and \"12\" the name. A form has commands of its own."));
+}
+
+bool Quit(Session& session, const std::string&) { return session.Quit(); }
+
+Offers OfferAll(Session&, const std::string& typed) { return {typed, {"all"}}; }
+
+using enum Command::Place;
+const Command commands[] = {
+    {inLists, "cleanup", "LIST", "deletes the entries of a list that nothing uses", CleanUp, OfferLists},
+    {inLists, "verify", "LIST", "looks for damaged entries in a list", Verify<false>, OfferLists},
+    {inLists, "repair", "LIST", "does the same, and mends what can be mended", Verify<true>, OfferLists},
+    {inLists, "prefer", "[NAME [VALUE]]", "shows the preferences, or sets one", Prefer, OfferPreferences},
+    {anywhere, "show", "[all]", "shows the form or list again, or all its rows", Show, OfferAll},
+    {anywhere, "down", "", "shows the next rows of a long list or table", Turn<true>},
+    {anywhere, "up", "", "shows the rows before", Turn<false>},
+    {anywhere, "help", "", "shows these commands", Help},
+    {anywhere, "quit", "", "ends the program", Quit},
+};
+
+}  // namespace
+
+Commands CompanyCommands() { return commands; }

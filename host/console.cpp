@@ -1,0 +1,156 @@
+#include "host/console.h"
+
+#include <histedit.h>
+#include <signal.h>
+#include <sys/ioctl.h>
+#include <unistd.h>
+
+#include <clocale>
+#include <cstdlib>
+#include <iostream>
+#include <utility>
+
+namespace {
+
+// While it lives, Ctrl-C is noted and doesn't end the program.
+class CaughtInterrupt {
+  public:
+    CaughtInterrupt() {
+        isCaught = false;
+        struct sigaction note {};
+        note.sa_handler = [](int) { isCaught = true; };
+        sigaction(SIGINT, &note, &m_before);
+    }
+    ~CaughtInterrupt() { sigaction(SIGINT, &m_before, nullptr); }
+    CaughtInterrupt(const CaughtInterrupt&) = delete;
+    CaughtInterrupt& operator=(const CaughtInterrupt&) = delete;
+
+    bool HasCome() const { return isCaught; }
+
+  private:
+    static inline volatile sig_atomic_t isCaught = false;
+    struct sigaction m_before {};
+};
+
+// The history ends with the program: it holds bank numbers and whatever else was typed.
+class EditingConsole final : public Console {
+  public:
+    EditingConsole() : m_editor(el_init("orvanta", stdin, stdout, stderr)) {
+        constexpr int remembered = 500;
+        HistEvent event;
+        history(m_history, &event, H_SETSIZE, remembered);
+        history(m_history, &event, H_SETUNIQUE, 1);
+        el_set(m_editor, EL_HIST, history, m_history);
+        el_set(m_editor, EL_CLIENTDATA, this);
+        el_set(m_editor, EL_PROMPT, &Prompt);
+        el_set(m_editor, EL_EDITOR, "emacs");
+        el_set(m_editor, EL_SIGNAL, 1);
+        el_set(m_editor, EL_ADDFN, "complete", "Completes what is being typed", &Complete);
+        el_set(m_editor, EL_BIND, "^I", "complete", nullptr);
+        el_set(m_editor, EL_BIND, "^W", "ed-delete-prev-word", nullptr);
+        el_set(m_editor, EL_BIND, "^R", "em-inc-search-prev", nullptr);
+        el_set(m_editor, EL_BIND, "\\e[3~", "ed-delete-next-char", nullptr);
+        el_source(m_editor, nullptr);
+    }
+    ~EditingConsole() override {
+        el_end(m_editor);
+        history_end(m_history);
+    }
+
+    std::optional<std::string> ReadLine(const char* prompt, const Completer& complete) override {
+        m_prompt = prompt;
+        m_complete = &complete;
+        const CaughtInterrupt interrupt;
+        Write("\n");
+        int length = 0;
+        const char* typed = el_gets(m_editor, &length);
+        if (!typed || interrupt.HasCome()) {
+            // Ctrl-C drops the line.
+            Write("\n");
+            return interrupt.HasCome() ? std::optional<std::string>("") : std::nullopt;
+        }
+        std::string line = typed;
+        if (line.ends_with('\n')) line.pop_back();
+        if (HistEvent event; !line.empty()) history(m_history, &event, H_ENTER, line.c_str());
+        return line;
+    }
+
+    void Write(const std::string& text) override {
+        if (std::exchange(m_showsStatus, false)) std::cout << "\r\033[K";
+        std::cout << text << std::flush;
+    }
+
+    bool ShowStatus(const std::string& line, bool canStop) override {
+        if (!canStop) m_stop.reset();
+        if (canStop && !m_stop) m_stop.emplace();
+        if (!HasStyles()) return !(m_stop && m_stop->HasCome());
+        Write(line);
+        m_showsStatus = !line.empty();
+        return !(m_stop && m_stop->HasCome());
+    }
+
+    bool IsPerson() const override { return true; }
+
+    Size GetSize() const override {
+        winsize size{};
+        const bool isKnown = ioctl(STDOUT_FILENO, TIOCGWINSZ, &size) == 0 && size.ws_col > 0;
+        return isKnown ? Size{size.ws_col, size.ws_row} : Size{80, 24};
+    }
+
+    bool HasStyles() const override {
+        const char* kind = std::getenv("TERM");
+        return kind && std::string_view(kind) != "dumb";
+    }
+
+  private:
+    static EditingConsole& Of(EditLine* editor) {
+        void* console = nullptr;
+        el_get(editor, EL_CLIENTDATA, &console);
+        return *static_cast<EditingConsole*>(console);
+    }
+
+    static char* Prompt(EditLine* editor) { return Of(editor).m_prompt.data(); }
+
+    static unsigned char Complete(EditLine* editor, int) {
+        EditingConsole& console = Of(editor);
+        const LineInfo* line = el_line(editor);
+        const Completion completion = (*console.m_complete)({line->buffer, line->cursor});
+        if (!completion.text.empty()) {
+            el_deletestr(editor, static_cast<int>(completion.replaced));
+            el_insertstr(editor, completion.text.c_str());
+        }
+        if (completion.listing.empty()) return completion.text.empty() ? CC_ERROR : CC_REFRESH;
+        console.Write("\n" + completion.listing);
+        return CC_REDISPLAY;
+    }
+
+    EditLine* const m_editor;
+    History* const m_history = history_init();
+    // Of the line that is being read.
+    std::string m_prompt;
+    const Completer* m_complete = nullptr;
+
+    bool m_showsStatus = false;
+    std::optional<CaughtInterrupt> m_stop;
+};
+
+}  // namespace
+
+std::optional<std::string> StreamConsole::ReadLine(const char* prompt, const Completer&) {
+    if (m_isPerson) m_output << '\n' << prompt << std::flush;
+    std::string line;
+    if (!std::getline(m_input, line)) return {};
+    return line;
+}
+
+void StreamConsole::Write(const std::string& text) { m_output << text << std::flush; }
+
+std::unique_ptr<Console> OpenConsole() {
+    const bool isPerson = isatty(STDIN_FILENO);
+    if (!isPerson || !isatty(STDOUT_FILENO)) {
+        return std::make_unique<StreamConsole>(std::cin, std::cout, isPerson);
+    }
+    // The editor reads by the locale; the program takes UTF-8 whatever that is.
+    std::setlocale(LC_CTYPE, "C.UTF-8");
+    return std::make_unique<EditingConsole>();
+}

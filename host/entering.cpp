@@ -1,0 +1,133 @@
+#include "host/entering.h"
+
+#include <algorithm>
+
+#include "host/list_reading.h"
+#include "host/words.h"
+
+namespace {
+
+constexpr std::size_t mostListed = 40;
+
+std::vector<std::string> Describe(const Controls& controls) {
+    std::vector<std::string> texts;
+    for (const Control& control : controls) texts.push_back(control.Describe());
+    return texts;
+}
+
+// The entry of a drop-down that a text stands for although it doesn't read so to the letter.
+std::optional<FormValue> FindChoice(const FormObjTag& object, const std::string& typed) {
+    const PickListTag offered = object.GetChoices();
+    std::vector<std::int64_t> found;
+    if (const auto* elements = dynamic_cast<const ListChoices*>(object.choices.get())) {
+        // A name that the list has is for the list to judge, and part of one may be a new name.
+        FormValue known = typed;
+        if (!elements->Resolve(known) || known != FormValue(typed)) return {};
+        std::vector<int> records;
+        for (const auto& entry : offered.entries) records.push_back(static_cast<int>(entry.id));
+        for (const int recNum : FindByFullName(*elements->list, records, typed)) {
+            found.push_back(recNum);
+        }
+    } else if (object.GetPickList() && !offered.Find(typed)) {
+        std::vector<std::string> texts;
+        for (const auto& entry : offered.entries) texts.push_back(entry.text);
+        for (const std::size_t place : Match(texts, typed)) found.push_back(offered.entries[place].id);
+    }
+    if (found.size() != 1) return {};
+    return found.front();
+}
+
+FormValue ValueOf(const FormObjTag& object, std::string typed) {
+    if (object.kind == FormObjTag::checkBox) {
+        if (IsSame(typed, "Yes") || typed == "1") return 1;
+        if (IsSame(typed, "No") || typed == "0") return 0;
+    }
+    // A line break is typed as \n.
+    for (std::size_t end; object.multiLine && (end = typed.find("\\n")) != std::string::npos;) {
+        typed.replace(end, 2, "\n");
+    }
+    return FindChoice(object, typed).value_or(typed);
+}
+
+std::string WhyNotUsable(const Control& control) {
+    const std::string text = Quoted(control.caption) + " can't be changed now.";
+    const FormObjTag* box = control.object->GetBefore();
+    const bool waitsForBox = box && box->kind == FormObjTag::checkBox && box->IsUsable() &&
+                             box->value == FormValue(0) &&
+                             (control.object->caption.empty() || control.object->choices);
+    return waitsForBox ? text + " Type check " + CaptionOf(*box) + " first." : text;
+}
+
+}  // namespace
+
+std::optional<Control> NeedOne(Session& session, const Controls& found, const Controls& all,
+                               const std::string& kind, const std::string& typed) {
+    if (found.size() == 1) return found.front();
+    if (!found.empty()) {
+        session.Fail("Which " + kind + " do you mean: " + OneOf(Describe(found)) + "?");
+    } else if (all.empty()) {
+        session.Fail("This form shows no " + kind + ".");
+    } else {
+        session.Fail((typed.empty() ? "Name a " + kind : "There is no " + kind + " " + Quoted(typed)) +
+                     (all.size() > mostListed ? ". Type show to see them."
+                                              : ". Type " + OneOf(Describe(all)) + "."));
+    }
+    return {};
+}
+
+std::vector<std::string> ChoicesOf(const FormObjTag& object) {
+    if (object.kind == FormObjTag::checkBox) return {"Yes", "No"};
+    std::vector<std::string> texts;
+    for (const auto& entry : object.GetChoices().entries) {
+        if (entry.text.empty() || entry.text == PickListTag::separator) continue;
+        texts.push_back(entry.text);
+    }
+    return texts;
+}
+
+Offers OfferFieldAndValue(const Controls& fields, const std::string& typed) {
+    Controls usable = fields;
+    std::erase_if(usable, [](const Control& field) { return !field.object->IsUsable(); });
+    Offers captions{typed, CaptionsOf(usable, " ")};
+    const auto goesOn = [&](const std::string& caption) {
+        return caption.size() > typed.size() && BeginsWith(caption, typed);
+    };
+    std::string value;
+    const Controls named = FindAtBeginning(usable, typed, value);
+    if (named.size() != 1 || std::ranges::any_of(captions.words, goesOn)) return captions;
+    if (value.empty() && !typed.ends_with(' ')) return {"", {" "}};
+    // A text is offered as it is, to be corrected.
+    const FormObjTag& field = *named.front().object;
+    const bool isCell = field.manager.holder && field.manager.holder->rows;
+    if (field.kind == FormObjTag::text && !field.multiLine && !isCell) return {value, {field.GetText()}};
+    return {value, ChoicesOf(field)};
+}
+
+bool EnterTyped(Session& session, const Control& control, const std::string& typed,
+                const std::function<ResultCode(const FormValue& value)>& enter) {
+    const FormObjTag& object = *control.object;
+    if (!object.IsUsable() || !object.IsField()) return session.Fail(WhyNotUsable(control));
+    // The object may go with the change.
+    const std::size_t length = object.length;
+    const bool isDate = object.kind == FormObjTag::calendar;
+    const std::vector<std::string> choices =
+        object.kind == FormObjTag::element ? std::vector<std::string>() : ChoicesOf(object);
+
+    const ResultCode result = enter(ValueOf(object, typed));
+    if (!Result::Failed(result)) {
+        session.NoteEntry();
+        return true;
+    }
+    const std::string name = control.caption.empty() ? "This field" : Quoted(control.caption);
+    if (result == ListResult::textTooLong && length != 0) {
+        return session.Fail(name + " takes at most " + std::to_string(length) +
+                            " characters; this has " + std::to_string(typed.size()) + ".");
+    }
+    if (result != Result::invalidArgument) return session.Fail(name + " was left as it was.");
+    if (isDate) return session.Fail(name + " takes a date, such as 12/31/2025.");
+    if (choices.empty() || choices.size() > mostListed) {
+        return session.Fail(name + " doesn't take that. Type choices " + control.caption +
+                            " to see what it offers.");
+    }
+    return session.Fail("Choose one of these:\n" + WriteColumns(choices, session.terminal.GetWidth()));
+}

@@ -1,0 +1,236 @@
+// The commands for the form in front: its fields, tabs, buttons and links.
+#include <algorithm>
+
+#include "host/entering.h"
+#include "host/form_text.h"
+#include "host/list_commands.h"
+#include "host/words.h"
+#include "platform/commandhub/command.h"
+#include "platform/formsmith/table.h"
+#include "platform/formsmith/wizard.h"
+#include "platform/rollbook/edit_form.h"
+#include "platform/webpane/browser.h"
+
+namespace {
+
+FormWinTag& Form() { return *Session::GetForm(); }
+FormReading Read() { return FormReading(Form()); }
+
+// All that the form shows, to tell whether something has changed.
+std::string Snapshot() {
+    if (!Session::GetForm()) return {};
+    return WriteForm(Form(), 0, [](TeskTableTag& table) {
+        return Excerpt::Around({0}, 0, table.GetRowCount());
+    });
+}
+
+// Which objects can be seen and used. A person is shown the form again when that changes, for the
+// numbers change with it.
+std::vector<std::pair<short, bool>> Shape() {
+    std::vector<std::pair<short, bool>> shape;
+    if (!Session::GetForm()) return shape;
+    for (const FormObjTag* object : Read().shown) shape.emplace_back(object->id, object->enabled);
+    return shape;
+}
+
+bool ShowIfReshaped(Session& session, const std::vector<std::pair<short, bool>>& before) {
+    return !session.terminal.IsPerson() || Shape() == before || session.ShowAfterwards();
+}
+
+bool Set(Session& session, const std::string& line) {
+    const FormReading reading = Read();
+    const Controls fields = reading.GetTextFields();
+    std::string value;
+    const Controls boxes = FindAtBeginning(reading.GetBoxes(), line, value);
+    const Controls found = FindAtBeginning(fields, line, value);
+    if (found.empty() && !boxes.empty()) {
+        return session.Fail("This takes no text. Type check " + boxes.front().caption + ".");
+    }
+    const auto field = NeedOne(session, found, fields, "field", line);
+    const auto shape = Shape();
+    const auto enter = [&](const FormValue& entered) {
+        return Form().Enter(field->object->id, entered);
+    };
+    return field && EnterTyped(session, *field, value, enter) && ShowIfReshaped(session, shape);
+}
+
+bool Check(Session& session, const std::string& name) {
+    const auto box = NeedNamed(session, Read().GetBoxes(), "box", name);
+    if (!box) return false;
+    const FormObjTag& object = *box->object;
+    if (object.kind == FormObjTag::radio && object.value == FormValue(object.choice)) return true;
+    if (!object.IsUsable()) return session.Fail(Quoted(box->caption) + " can't be changed now.");
+    FormWinTag& form = Form();
+    const short id = object.id;
+    const FormValue before = object.value;
+    const auto shape = Shape();
+    // The form may have closed, or turned to another pane.
+    const FormObjTag* after = form.Click(id) ? form.Find(id) : nullptr;
+    if (after && after->value == before) {
+        return session.Fail(Quoted(box->caption) + " was left as it was.");
+    }
+    session.NoteEntry();
+    return ShowIfReshaped(session, shape);
+}
+
+// The fields, and the columns of the table at work.
+Controls Choosers(Session& session) {
+    Controls choosers = Read().fields;
+    if (const TeskTableTag* table = session.GetTable()) {
+        for (const Control& column : ColumnsOf(*table)) {
+            choosers.push_back({column.object, column.caption});
+        }
+    }
+    std::erase_if(choosers, [](const Control& each) { return !each.object->choices; });
+    return choosers;
+}
+
+bool ShowChoices(Session& session, const std::string& name) {
+    const auto field = NeedNamed(session, Choosers(session), "drop-down", name);
+    if (!field) return false;
+    std::vector<std::string> choices = ChoicesOf(*field->object);
+    if (choices.empty()) return session.Say("There is nothing to choose from yet.");
+    return session.Say("Choose one of these:\n" + WriteColumns(choices, session.terminal.GetWidth()));
+}
+
+bool Tab(Session& session, const std::string& name) {
+    const auto tab = NeedNamed(session, Read().tabs, "tab", name);
+    if (!tab) return false;
+    const short id = tab->object->id;
+    if (!tab->object->IsUsable()) return session.Fail("This tab can't be used now.");
+    FormWinTag& form = Form();
+    const FormObjTag* turned = form.Click(id) ? form.Find(id) : nullptr;
+    if (turned && turned->GetTabs() && turned->GetTabs()->value != FormValue(id)) {
+        return session.Fail("The form stays on its tab.");
+    }
+    session.ViewSelected();
+    return session.ShowAfterwards();
+}
+
+// Says what else can be pressed.
+bool RefuseButton(Session& session, const std::string& reason) {
+    std::vector<std::string> usable;
+    for (const Control& button : Read().buttons) {
+        if (button.object->IsUsable()) usable.push_back(Quoted(button.caption));
+    }
+    return session.Fail(reason + (usable.empty() ? "" : " Type press and " + OneOf(usable) + "."));
+}
+
+// OK, Cancel, Next and Back, each of which leads away from what the form shows now.
+bool Leave(Session& session, short button, const char* name) {
+    FormWinTag& form = Form();
+    const FormObjTag* object = form.Find(button);
+    if (!object || !object->IsShown()) {
+        return RefuseButton(session, std::string("This form has no ") + name + ".");
+    }
+    if (!object->IsUsable()) {
+        return RefuseButton(session, Quoted(CaptionOf(*object)) + " can't be used now.");
+    }
+    const CAbstractEdListElement* edited = EdListIsEditForm(&form) ? EdListGetFormElement(&form) : nullptr;
+    EdListTag* list = edited ? edited->GetList() : nullptr;
+    char fullName[4096] = "";
+    if (edited) edited->GetQualifiedName(fullName);
+    const std::string before = Snapshot();
+
+    const bool isOpen = form.Click(button);
+    const bool isRefused = session.terminal.HasRefused();
+    const bool closes = button == buttonOK || button == buttonCancel;
+    if (isOpen && (closes || isRefused || Snapshot() == before)) {
+        return session.Fail("The form stays open. Change what it objects to, or type cancel.");
+    }
+    session.ViewSelected();
+    if (list && !isRefused) {
+        session.Say(button == buttonCancel ? "Nothing was saved." : "Saved.");
+        ViewEntry(session, *list, fullName);
+    }
+    return session.ShowAfterwards();
+}
+
+bool Follow(Session& session, const std::string& address) {
+    constexpr std::string_view ofApplication = "ovks2://";
+    if (!address.starts_with(ofApplication)) {
+        return !Result::Failed(OVWebBrowser().Navigate(address)) ||
+               session.Fail("This page can't be opened: " + address);
+    }
+    const Util::Status status = ExecuteCommandInCurrentContext(address.substr(ofApplication.size()));
+    return status.Succeeded() || session.Fail(status.GetMessage());
+}
+
+bool Press(Session& session, const std::string& name) {
+    const auto button = NeedNamed(session, Read().buttons, "button", name);
+    if (!button) return false;
+    const FormObjTag& object = *button->object;
+    if (!object.IsUsable()) {
+        return RefuseButton(session, Quoted(button->caption) + " can't be used now.");
+    }
+    if (!button->address.empty()) return Follow(session, button->address);
+    const short id = object.id;
+    if (id == buttonOK || id == buttonCancel || id == buttonNext) return Leave(session, id, "");
+    const std::string before = Snapshot();
+    if (EdListIsEditForm(&Form())) session.NoteEntry();
+    Form().Click(id);
+    return (session.terminal.IsPerson() && Snapshot() == before) || session.ShowAfterwards();
+}
+
+bool Ok(Session& session, const std::string&) { return Leave(session, buttonOK, "OK"); }
+bool Next(Session& session, const std::string&) { return Leave(session, buttonNext, "Next"); }
+bool Back(Session& session, const std::string&) { return Leave(session, buttonBack, "Back"); }
+bool Cancel(Session& session, const std::string&) { return Leave(session, buttonCancel, "Cancel"); }
+
+bool Close(Session& session, const std::string&) {
+    FormWinClose(&Form(), saveNothing, 0);
+    return session.ShowAfterwards();
+}
+
+Controls Explained() {
+    FormReading reading = Read();
+    reading.fields.insert(reading.fields.end(), reading.buttons.begin(), reading.buttons.end());
+    return reading.fields;
+}
+
+bool Explain(Session& session, const std::string& name) {
+    const auto control = NeedNamed(session, Explained(), "field", name);
+    if (!control) return false;
+    const FormObjTag& object = *control->object;
+    std::string text = object.help.empty() ? object.look.toolTip : object.help;
+    if (object.length != 0) {
+        text += (text.empty() ? "" : " ") + ("It takes " + std::to_string(object.length)) + " characters.";
+    }
+    return session.Say(text.empty() ? "The form says no more about this." : text);
+}
+
+Offers OfferFields(Session&, const std::string& typed) {
+    return OfferFieldAndValue(Read().GetTextFields(), typed);
+}
+Offers OfferBoxes(Session&, const std::string& typed) {
+    return {typed, CaptionsOf(Read().GetBoxes())};
+}
+Offers OfferChoosers(Session& session, const std::string& typed) {
+    return {typed, CaptionsOf(Choosers(session))};
+}
+Offers OfferTabs(Session&, const std::string& typed) { return {typed, CaptionsOf(Read().tabs)}; }
+Offers OfferButtons(Session&, const std::string& typed) {
+    return {typed, CaptionsOf(Read().buttons)};
+}
+Offers OfferExplained(Session&, const std::string& typed) {
+    return {typed, CaptionsOf(Explained())};
+}
+
+using enum Command::Place;
+const Command commands[] = {
+    {inForms, "set", "FIELD VALUE", "enters a value in a field; \\n breaks a line", Set, OfferFields},
+    {inForms, "check", "BOX", "ticks or clears a box, or chooses a round button", Check, OfferBoxes},
+    {inForms, "choices", "FIELD", "shows what a field or a column offers", ShowChoices, OfferChoosers},
+    {inForms, "explain", "FIELD", "shows what the form says about a field", Explain, OfferExplained},
+    {inForms, "tab", "NAME", "turns to a tab", Tab, OfferTabs},
+    {inForms, "press", "BUTTON", "presses a button, or follows a link", Press, OfferButtons},
+    {inForms, "ok", "", "saves the form and closes it", Ok},
+    {inForms, "next", "", "saves and starts a new entry, or goes a step on", Next},
+    {inForms, "back", "", "goes a step back", Back},
+    {inForms, "cancel", "", "closes the form without saving", Cancel},
+    {inForms, "close", "", "the same, also where the form has no Cancel", Close},
+};
+
+}  // namespace
+
+Commands FormCommands() { return commands; }

@@ -1,0 +1,330 @@
+// The commands for list windows: opening a list, finding an entry, and what its menu offers.
+#include <algorithm>
+
+#include "host/list_commands.h"
+#include "host/list_reading.h"
+#include "host/menu_text.h"
+#include "host/words.h"
+#include "platform/commandhub/command.h"
+#include "platform/rollbook/element.h"
+#include "platform/rollbook/list_search.h"
+#include "platform/rollbook/moves.h"
+#include "platform/rollbook/undo.h"
+
+namespace {
+
+constexpr std::string_view under = " under ";
+
+// Null after saying what is missing.
+EdListWindow* NeedWindow(Session& session) {
+    if (!Session::GetWindow()) session.Fail("Open a list first. Type lists to see them.");
+    return Session::GetWindow();
+}
+
+// A row is a number or a name. Where it could be either, #2026 is the number and "2026" the name.
+struct RowName {
+    explicit RowName(const std::string& typed) : number(NumberOf(typed)), name(typed) {
+        if (typed.size() > 2 && typed.front() == '"' && typed.back() == '"') {
+            name = typed.substr(1, typed.size() - 2);
+        } else if (typed.starts_with('#') && NumberOf(typed.substr(1)) != 0) {
+            number = NumberOf(typed.substr(1));
+            name.clear();
+        }
+    }
+
+    std::size_t number;
+    std::string name;
+};
+
+// The records that a row may stand for.
+std::vector<int> FindRows(EdListWindow& window, const std::string& typed) {
+    const RowName row(typed);
+    const std::vector<int> records = window.GetRecords();
+    std::vector<int> found;
+    if (!row.name.empty()) found = FindByAnyName(*window.m_list, records, row.name);
+    if (row.number != 0 && row.number <= records.size() &&
+        std::ranges::count(found, records[row.number - 1]) == 0) {
+        found.push_back(records[row.number - 1]);
+    }
+    return found;
+}
+
+// 0 after saying what is wrong.
+int NeedRow(Session& session, EdListWindow& window, const std::string& typed) {
+    constexpr std::size_t mostListed = 8;
+    const std::vector<int> found = FindRows(window, typed);
+    if (found.size() == 1) return found.front();
+    EdListTag& list = *window.m_list;
+    if (!found.empty()) {
+        const std::vector<int> records = window.GetRecords();
+        std::vector<std::string> rows;
+        for (const int recNum : std::span(found).first(std::min(found.size(), mostListed))) {
+            const auto place = std::ranges::find(records, recNum) - records.begin();
+            rows.push_back("#" + std::to_string(place + 1) + " for " + Quoted(FullNameOf(list, recNum)));
+        }
+        session.Fail(Quoted(typed) + " can mean several entries. Type " + OneOf(rows) + ".");
+    } else if (!FindByAnyName(list, AllRecordsOf(list), RowName(typed).name).empty()) {
+        session.Fail(Quoted(typed) + " isn't shown now. Type hidden for inactive entries, or find "
+                                     "alone to end a search.");
+    } else {
+        session.Fail("There is no entry " + Quoted(typed) +
+                     " in this list. Type the number of a row, or a name.");
+    }
+    return 0;
+}
+
+// The front window, with the row selected or, without one, what is selected already. Null after
+// saying what is missing.
+EdListWindow* NeedEntry(Session& session, const std::string& row) {
+    EdListWindow* window = NeedWindow(session);
+    if (!window) return nullptr;
+    if (row.empty()) {
+        if (window->m_selected != 0) return window;
+        session.Fail("Name an entry by its row or its name, or select one first.");
+        return nullptr;
+    }
+    const int recNum = NeedRow(session, *window, row);
+    if (recNum == 0) return nullptr;
+    window->Select(recNum);
+    session.ViewSelected();
+    return window;
+}
+
+bool ShowOutcome(Session& session, bool done) {
+    return done ? session.ShowAfterwards() : session.Fail("Nothing was done.");
+}
+
+bool RunMenuCommand(Session& session, EdListWindow& window, int command) {
+    const MenuInfo* menu = window.GetMenu();
+    if (!menu) return session.Fail("This list can't be edited here yet.");
+    const auto item = std::ranges::find(menu->m_items, command, &MenuInfo::Item::command);
+    if (item == menu->m_items.end()) {
+        return session.Fail("This list has no such command. Type menu to see what it has.");
+    }
+    if (!item->enabled) {
+        return session.Fail(Quoted(Plain(item->text)) +
+                            (window.m_selected == 0
+                                 ? " can't be done now. Select an entry first, or type"
+                                 : " can't be done with this entry. Type") +
+                            " menu to see what can.");
+    }
+    const bool done = window.DoCommand(command);
+    return (done && command == menuReport && !Session::GetForm()) || ShowOutcome(session, done);
+}
+
+template <int command>
+bool ForEntry(Session& session, const std::string& row) {
+    EdListWindow* window = NeedEntry(session, row);
+    if (!window) return false;
+    if (command == menuDelete || command == menuMakeInactive) {
+        // The place stays in view when the entry goes.
+        const std::vector<int> records = window->GetRecords();
+        session.View({static_cast<std::size_t>(std::ranges::find(records, window->m_selected) - records.begin())});
+    }
+    return RunMenuCommand(session, *window, command);
+}
+
+bool Lists(Session& session, const std::string&) {
+    std::vector<std::string> lines;
+    for (EdListTag* list : AllLists()) {
+        lines.push_back(Padded(list->m_type, 2) + "  " + TitleOf(*list) + " (" +
+                        (IsBuilt(*list) ? std::to_string(list->GetTotUsed()) : "not built yet") + ")");
+    }
+    return session.Say(WriteColumns(lines, session.terminal.GetWidth()));
+}
+
+bool Open(Session& session, const std::string& name) {
+    EdListTag* list = NeedList(session, name);
+    if (!list) return false;
+    const Util::Status status = ExecuteCommandInCurrentContext("ovw:display_edlist?ListType=" +
+                                                               std::to_string(list->m_type));
+    return status.Failed() ? session.Fail(status.GetMessage())
+                           : session.ShowAfterwards(Session::usual);
+}
+
+bool Select(Session& session, const std::string& row) {
+    return NeedEntry(session, row) && (!session.terminal.IsPerson() || session.ShowAfterwards());
+}
+
+bool Details(Session& session, const std::string& row) {
+    const EdListWindow* window = NeedEntry(session, row);
+    return window && session.Say(WriteDetails(*window->m_list, window->m_selected,
+                                              session.terminal.GetWidth()));
+}
+
+bool Create(Session& session, const std::string&) {
+    EdListWindow* window = NeedWindow(session);
+    return window && RunMenuCommand(session, *window, menuNew);
+}
+
+bool Hidden(Session& session, const std::string&) {
+    EdListWindow* window = NeedWindow(session);
+    session.ViewSelected();
+    return window && RunMenuCommand(session, *window, menuShowInactive) &&
+           session.ShowAfterwards(Session::usual);
+}
+
+bool Move(Session& session, const std::string& rows) {
+    const std::size_t split = rows.find(under);
+    EdListWindow* window = NeedEntry(session, rows.substr(0, split));
+    if (!window) return false;
+    int parent = 0;
+    if (split != std::string::npos) {
+        parent = NeedRow(session, *window, rows.substr(split + under.size()));
+        if (parent == 0) return false;
+    }
+    return ShowOutcome(session,
+                       EdListDoMove(window->m_list, window->m_view, window->m_selected, parent));
+}
+
+bool Indent(Session& session, const std::string& row) {
+    const EdListWindow* window = NeedEntry(session, row);
+    return window &&
+           ShowOutcome(session, EdListDoIndent(window->m_list, window->m_view, window->m_selected,
+                                               window->m_showsInactive ? withHidden : withoutHidden));
+}
+
+bool Outdent(Session& session, const std::string& row) {
+    const EdListWindow* window = NeedEntry(session, row);
+    return window && ShowOutcome(session, EdListDoOutdent(window->m_list, window->m_view,
+                                                          window->m_selected));
+}
+
+bool View(Session& session, const std::string& kind) {
+    EdListWindow* window = Session::GetWindow();
+    if (!window || !window->HasLevels()) return session.Fail("Open a list with levels first.");
+    if (!IsSame(kind, "flat") && !IsSame(kind, "tree")) {
+        return session.Fail("Type view flat or view tree.");
+    }
+    return ShowOutcome(session, window->SetFlat(IsSame(kind, "flat"))) &&
+           session.ShowAfterwards(Session::usual);
+}
+
+// The lists lie behind the form; the first of them that has the entry is meant.
+bool Use(Session& session, const std::string& row) {
+    const auto& windows = EdListGetWindows();
+    for (auto each = windows.rbegin(); each != windows.rend(); ++each) {
+        EdListWindow& window = **each;
+        if (row.empty() ? window.m_selected == 0 : FindRows(window, row).empty()) continue;
+        const int recNum = row.empty() ? window.m_selected : NeedRow(session, window, row);
+        if (recNum == 0) return false;
+        window.Select(recNum);
+        session.NoteEntry();
+        return ShowOutcome(session, window.DoCommand(menuUseFromPopup));
+    }
+    return session.Fail("No open list has this entry. Open its list before the form.");
+}
+
+bool Find(Session& session, const std::string& text) {
+    EdListWindow* window = NeedWindow(session);
+    if (!window) return false;
+    if (!window->Search(text.c_str())) {
+        return session.Fail("This list can't be searched. Type select and a name to go to an entry.");
+    }
+    session.ViewSelected();
+    return session.ShowAfterwards(Session::usual);
+}
+
+bool Menu(Session& session, const std::string& typed) {
+    EdListWindow* window = NeedWindow(session);
+    if (!window) return false;
+    const MenuInfo* menu = window->GetMenu();
+    if (!menu) return session.Fail("This list has no menu yet.");
+    if (typed.empty()) return session.Say(WriteMenu(*menu));
+    const MenuInfo::Item* item = NeedMenuItem(session, *menu, typed);
+    return item && RunMenuCommand(session, *window, item->command);
+}
+
+bool Close(Session& session, const std::string&) {
+    if (!Session::GetWindow()) return session.Fail("Nothing is open.");
+    EdListCloseWindow(Session::GetWindow());
+    return session.ShowAfterwards(Session::usual);
+}
+
+bool Undo(Session& session, const std::string&) {
+    if (!EdListCanUndo()) {
+        return session.Fail(
+            "There is nothing to take back. Only the last change can be, and not in every list.");
+    }
+    return ShowOutcome(session, EdListUndoLastEdit());
+}
+
+Offers OfferRows(Session&, const std::string& typed) {
+    Offers offers{typed};
+    if (EdListWindow* window = Session::GetWindow()) {
+        for (const int recNum : window->GetRecords()) {
+            offers.words.push_back(FullNameOf(*window->m_list, recNum));
+        }
+    }
+    return offers;
+}
+
+Offers OfferMoves(Session& session, const std::string& typed) {
+    const std::size_t split = typed.find(under);
+    return OfferRows(session, typed.substr(split == typed.npos ? 0 : split + under.size()));
+}
+
+Offers OfferViews(Session&, const std::string& typed) { return {typed, {"flat", "tree"}}; }
+
+Offers OfferMenu(Session&, const std::string& typed) {
+    const MenuInfo* menu = Session::GetWindow() ? Session::GetWindow()->GetMenu() : nullptr;
+    return {typed, menu ? TextsOf(*menu) : std::vector<std::string>()};
+}
+
+using enum Command::Place;
+const Command commands[] = {
+    {inLists, "lists", "", "shows the lists of the company file", Lists},
+    {inLists, "open", "LIST", "opens a list by its name or number", Open, OfferLists},
+    {inLists, "select", "ROW", "selects an entry, and marks it with *", Select, OfferRows},
+    {inLists, "details", "[ROW]", "shows all that the list tells of an entry", Details, OfferRows},
+    {inLists, "new", "", "opens the form of a new entry", Create},
+    {inLists, "edit", "[ROW]", "opens the form of an entry", ForEntry<menuEdit>, OfferRows},
+    {inLists, "delete", "[ROW]", "deletes an entry", ForEntry<menuDelete>, OfferRows},
+    {inLists, "inactive", "[ROW]", "makes an entry inactive, or active again",
+     ForEntry<menuMakeInactive>, OfferRows},
+    {inLists, "hidden", "", "shows inactive entries too, or hides them", Hidden},
+    {inLists, "move", "ROW [under ROW]", "puts an entry below another, or at the top level", Move,
+     OfferMoves},
+    {inLists, "indent", "[ROW]", "puts an entry below the one before it", Indent, OfferRows},
+    {inLists, "outdent", "[ROW]", "puts an entry one level up", Outdent, OfferRows},
+    {inLists, "view", "flat|tree", "shows levels by full names, or indented", View, OfferViews},
+    {inLists, "find", "[TEXT]", "shows only entries with this text, or all again", Find},
+    {inLists, "report", "[ROW]", "shows the transactions of an entry", ForEntry<menuReport>,
+     OfferRows},
+    {inLists, "menu", "[ITEM]", "shows the list's menu, or runs one of its items", Menu, OfferMenu},
+    {inLists, "undo", "", "takes back the last change, in the lists that can", Undo},
+    {inLists, "close", "", "closes the list", Close},
+    {anywhere, "use", "[ROW]", "enters an entry of the open list in the form", Use, OfferRows},
+};
+
+}  // namespace
+
+Commands ListCommands() { return commands; }
+
+EdListTag* NeedList(Session& session, const std::string& name) {
+    const std::vector<EdListTag*> found = FindLists(name);
+    std::vector<std::string> titles;
+    for (EdListTag* list : found) titles.push_back(TitleOf(*list));
+    if (found.size() == 1 && IsBuilt(*found.front())) return found.front();
+    session.Fail(found.empty()       ? "There is no list " + Quoted(name) + ". Type lists to see them."
+                 : found.size() == 1 ? Quoted(titles.front()) + " isn't built yet."
+                                     : "Which one do you mean: " + OneOf(titles) + "?");
+    return nullptr;
+}
+
+Offers OfferLists(Session&, const std::string& typed) {
+    Offers offers{typed};
+    for (EdListTag* list : AllLists()) {
+        if (IsBuilt(*list)) offers.words.push_back(TitleOf(*list));
+    }
+    return offers;
+}
+
+void ViewEntry(Session& session, EdListTag& list, const std::string& fullName) {
+    EdListWindow* window = Session::GetWindow();
+    if (Session::GetForm() || !window || window->m_list != &list) return;
+    const std::vector<int> records = window->GetRecords();
+    const auto found =
+        std::ranges::find(records, EdListStringToItem(&list, fullName.c_str(), 0, searchExact));
+    if (found != records.end()) session.View({static_cast<std::size_t>(found - records.begin())});
+}

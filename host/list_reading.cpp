@@ -1,0 +1,140 @@
+#include "host/list_reading.h"
+
+#include <algorithm>
+
+#include "host/words.h"
+#include "platform/rollbook/dictionary.h"
+#include "platform/rollbook/element.h"
+#include "platform/rollbook/list_search.h"
+
+namespace {
+
+constexpr std::size_t longestName = 4096;
+
+enum TitleKind { longTitle = 0, shortTitle = 1 };
+std::string TitleOf(EdListTag& list, TitleKind kind) {
+    char title[256] = "";
+    list.Send(ELMSG_GET_LIST_TITLE, 0, title, kind);
+    return title;
+}
+
+using NameOf = const char* (*)(const CAbstractEdListElement& element, char* buffer);
+
+std::vector<int> Named(EdListTag& list, std::vector<int> records, const std::string& name,
+                       NameOf nameOf) {
+    const auto element = EdListInstantiateClass(&list, 0, featurePlain);
+    char buffer[longestName];
+    std::erase_if(records, [&](int recNum) {
+        element->SetRecNum(recNum);
+        return !IsSame(nameOf(*element, buffer), name);
+    });
+    return records;
+}
+
+// A window with pictures marks inactive entries in a column of this title.
+bool IsForMarks(const EdListWindow::Column& column) { return column.title == "-"; }
+
+}  // namespace
+
+std::vector<EdListTag*> AllLists() {
+    std::vector<EdListTag*> lists;
+    for (int number = 1; number <= EdListListHowMany(); ++number) {
+        lists.push_back(EdListListGetEdList(number));
+    }
+    return lists;
+}
+
+std::string TitleOf(EdListTag& list) { return TitleOf(list, longTitle); }
+
+bool IsBuilt(EdListTag& list) { return EdListInstantiateClass(&list, 0, featurePlain) != nullptr; }
+
+std::vector<EdListTag*> FindLists(const std::string& name) {
+    std::vector<EdListTag*> same, beginning;
+    for (EdListTag* list : AllLists()) {
+        const std::string title = TitleOf(*list), other = TitleOf(*list, shortTitle);
+        if (name == std::to_string(list->m_type) || IsSame(name, title) || IsSame(name, other) ||
+            IsSame(name + " List", title) || IsSame(name + " List", other)) {
+            same.push_back(list);
+        } else if (!name.empty() && (BeginsWith(title, name) || BeginsWith(other, name))) {
+            beginning.push_back(list);
+        }
+    }
+    return same.empty() ? beginning : same;
+}
+
+std::string FullNameOf(EdListTag& list, int recNum) {
+    char name[longestName];
+    return EdListInstantiateClass(&list, recNum, featurePlain)->GetQualifiedName(name);
+}
+
+std::vector<int> FindByFullName(EdListTag& list, const std::vector<int>& records,
+                                const std::string& name) {
+    const std::vector<int> found =
+        Named(list, records, name, [](const auto& element, char* buffer) -> const char* {
+            return element.GetQualifiedName(buffer);
+        });
+    if (!found.empty() || name.empty()) return found;
+    return Named(list, records, name, [](const auto& element, char* buffer) -> const char* {
+        return element.GetQualifiedNameForAuditTrail(buffer);
+    });
+}
+
+std::vector<int> FindByAnyName(EdListTag& list, const std::vector<int>& records,
+                               const std::string& name) {
+    std::vector<int> found = FindByFullName(list, records, name);
+    for (const NameOf nameOf : std::initializer_list<NameOf>{
+             [](const auto& element, char* buffer) { return element.GetName(buffer); },
+             [](const auto& element, char* buffer) {
+                 return element.GetName(buffer, nameWithNumber);
+             }}) {
+        if (found.empty()) found = Named(list, records, name, nameOf);
+    }
+    return found;
+}
+
+std::vector<int> AllRecordsOf(EdListTag& list) {
+    std::vector<int> records;
+    const auto element = EdListInstantiateClass(&list, 0, featurePlain);
+    if (!element) return records;
+    EdListViewIter elements(&list, 0, withHidden, element.get());
+    for (bool more = elements.First(); more; more = elements.Next()) {
+        records.push_back(element->GetRecNum());
+    }
+    return records;
+}
+
+std::string WriteRows(const EdListWindow& window, const std::vector<int>& records,
+                      const Excerpt& excerpt, std::size_t width) {
+    std::vector<EdListWindow::Column> columns = window.m_columns;
+    std::erase_if(columns, IsForMarks);
+    TextTable table{.titles = {}, .first = excerpt.begin};
+    for (const auto& column : columns) table.titles.push_back(column.title);
+    // A list whose window isn't built yet shows its names.
+    if (columns.empty()) table.titles.push_back("Name");
+    if (window.m_showsInactive) table.titles.emplace_back();
+    for (std::size_t place = excerpt.begin; place < excerpt.end; ++place) {
+        const int recNum = records[place];
+        const bool isInactive = window.m_list->GetHeader(recNum)->GetIsHidden();
+        auto& cells = table.rows.emplace_back(TextTable::Row{{}, {.dim = isInactive}}).cells;
+        for (const auto& column : columns) {
+            const std::string indent(2 * window.GetIndent(recNum, column), ' ');
+            cells.push_back(indent + window.GetCell(recNum, column));
+        }
+        if (columns.empty()) cells.push_back(FullNameOf(*window.m_list, recNum));
+        if (window.m_showsInactive) cells.push_back(isInactive ? "inactive" : "");
+        if (recNum == window.m_selected) table.marked = place;
+    }
+    return WriteTable(table, width);
+}
+
+std::string WriteDetails(EdListTag& list, int recNum, std::size_t width) {
+    std::string text = Styled(FullNameOf(list, recNum), {.bold = true}) + "\n";
+    CElComponent* fields = ElDictGetComponent(&list);
+    if (!fields) return text;
+    for (const DictEntryTag& entry : fields->GetEntries()) {
+        const std::string label = fields->GetLabel(entry.field);
+        const std::string value = fields->GetText(entry.field, recNum);
+        if (!label.empty() && !value.empty()) text += WriteAfter("  " + label + ": ", value, width);
+    }
+    return text;
+}

@@ -1,0 +1,33 @@
+// Lists and their entries by the names that a person types, and a list window as text.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "host/layout.h"
+#include "platform/rollbook/list_window.h"
+
+std::vector<EdListTag*> AllLists();
+std::string TitleOf(EdListTag& list);
+// False for a list that is only known by name.
+bool IsBuilt(EdListTag& list);
+// By number, or by a title or its beginning. Several where it could be either.
+std::vector<EdListTag*> FindLists(const std::string& name);
+
+// With the names of those above it.
+std::string FullNameOf(EdListTag& list, int recNum);
+// Which of the records a name stands for: their full name, or else the other name under which the
+// books know them, such as a code.
+std::vector<int> FindByFullName(EdListTag& list, const std::vector<int>& records,
+                                const std::string& name);
+// The same, or else their own name without those above.
+std::vector<int> FindByAnyName(EdListTag& list, const std::vector<int>& records,
+                               const std::string& name);
+// Inactive ones too.
+std::vector<int> AllRecordsOf(EdListTag& list);
+
+// `records` are the window's.
+std::string WriteRows(const EdListWindow& window, const std::vector<int>& records,
+                      const Excerpt& excerpt, std::size_t width);
+// All fields that the list tells of an entry.
+std::string WriteDetails(EdListTag& list, int recNum, std::size_t width);

@@ -1,0 +1,146 @@
+#include "host/preferences.h"
+
+#include <algorithm>
+
+#include "host/list_reading.h"
+#include "host/words.h"
+#include "platform/basekit/result.h"
+#include "platform/basekit/text.h"
+#include "platform/choicebook/preference_table.h"
+#include "platform/choicebook/prefs.h"
+#include "platform/choicebook/stored_texts.h"
+#include "platform/toolbench/dates.h"
+
+namespace {
+
+constexpr char nothing[] = "none";
+
+// One value of a preference; most have just one.
+struct Setting {
+    const Preference* preference;
+    std::string name;
+
+    EdListTag& GetList() const { return *EdListTypeToList(preference->list); }
+    std::string GetStored() const { return PrefGetPrefHandle()->GetText(name); }
+    std::string GetText() const;
+    // Turns what a person typed into the text that the file holds.
+    Util::Status Read(const std::string& typed, std::string& stored) const;
+};
+
+std::vector<Setting> AllSettings() {
+    std::vector<Setting> settings;
+    for (const Preference& preference : GetPreferences()) {
+        for (int slot = 0; slot < preference.CountValues(); ++slot) {
+            settings.push_back({&preference, preference.GetNameOfValue(slot)});
+        }
+    }
+    return settings;
+}
+
+std::optional<Setting> FindSetting(const std::string& name) {
+    for (const Setting& setting : AllSettings()) {
+        if (IsSame(setting.name, name)) return setting;
+    }
+    return {};
+}
+
+std::string Setting::GetText() const {
+    const std::string stored = GetStored();
+    const int number = StoredText::ReadNumber(stored).value_or(0);
+    switch (preference->kind) {
+        case Preference::flag:
+            return number != 0 ? "on" : "off";
+        case Preference::number:
+            return std::to_string(number);
+        case Preference::date:
+            return number != 0 ? DateToString(StoredText::ToDate(number)) : nothing;
+        case Preference::element:
+            return number != 0 && IsBuilt(GetList()) ? FullNameOf(GetList(), number) : nothing;
+        default:
+            return stored.empty() ? nothing : stored;
+    }
+}
+
+Util::Status Setting::Read(const std::string& typed, std::string& stored) const {
+    const auto refuse = [&](const std::string& what) {
+        return Util::Status(Result::invalidArgument, name + " must be " + what + ".");
+    };
+    const auto isOneOf = [&](std::initializer_list<const char*> words) {
+        return std::ranges::any_of(words, [&](const char* word) { return IsSame(word, typed); });
+    };
+    stored = typed;
+    if (preference->kind == Preference::flag) {
+        const bool isOn = isOneOf({"on", "yes", "1"});
+        if (!isOn && !isOneOf({"off", "no", "0"})) return refuse("on or off");
+        stored = isOn ? "1" : "0";
+    } else if (IsSame(typed, nothing)) {
+        stored.clear();
+    } else if (preference->kind == Preference::date) {
+        DateType32 date;
+        if (!StringToDate(typed.c_str(), date)) return refuse("a date such as 12/31/2025, or none");
+        stored = StoredText::Write(date);
+    } else if (preference->kind == Preference::element) {
+        const std::vector<int> records = AllRecordsOf(GetList());
+        std::vector<int> found = FindByAnyName(GetList(), records, typed);
+        // Scripts may know the record number.
+        const auto recNum = static_cast<int>(NumberOf(typed));
+        if (found.empty() && std::ranges::count(records, recNum) != 0) found = {recNum};
+        if (found.size() != 1) {
+            return refuse("the full name of an entry in the " + TitleOf(GetList()) + ", or none");
+        }
+        stored = std::to_string(found.front());
+    }
+    return preference->Check(stored);
+}
+
+// Of a preference with many values, only those that are set.
+bool ShowSettings(Session& session, const std::string& part) {
+    std::vector<std::string> lines;
+    for (const Setting& setting : AllSettings()) {
+        const bool isSpare = setting.preference->slots != 0 && setting.GetStored().empty() &&
+                             setting.name != setting.preference->GetNameOfValue(0);
+        const bool matches = part.empty() || Util::FindString(setting.name.c_str(), part.c_str(), 0,
+                                                              Util::LetterCase::ignore) != Util::notFound;
+        if (IsSame(setting.name, part) || (matches && !isSpare)) {
+            lines.push_back(setting.name + ": " + setting.GetText());
+        }
+    }
+    return !lines.empty() && session.Say(WriteColumns(lines, session.terminal.GetWidth()));
+}
+
+}  // namespace
+
+bool Prefer(Session& session, const std::string& argument) {
+    const auto [name, value] = SplitFirstWord(argument);
+    if (value.empty() && ShowSettings(session, name)) return true;
+    const auto setting = FindSetting(name);
+    if (!setting) {
+        return session.Fail("There is no preference " + Quoted(name) +
+                            ". Type prefer alone to see them, or with a part of a name.");
+    }
+    std::string stored;
+    Util::Status status = setting->Read(value, stored);
+    if (status.Succeeded()) {
+        status = PrefsChange([&](PrefsTag& all) { all.SetText(setting->name, stored); });
+    }
+    if (status.Failed()) return session.Fail(status.GetMessage());
+    return session.Say(setting->name + ": " + setting->GetText());
+}
+
+Offers OfferPreferences(Session&, const std::string& typed) {
+    const auto [name, value] = SplitFirstWord(typed);
+    if (typed.find(' ') == typed.npos) {
+        Offers names{typed};
+        for (const Setting& setting : AllSettings()) names.words.push_back(setting.name + " ");
+        return names;
+    }
+    const auto setting = FindSetting(name);
+    if (!setting) return {};
+    if (setting->preference->kind == Preference::flag) return {value, {"on", "off"}};
+    Offers values{value, {nothing}};
+    if (setting->preference->kind != Preference::element) return {value, {setting->GetText()}};
+    for (const int recNum : AllRecordsOf(setting->GetList())) {
+        values.words.push_back(FullNameOf(setting->GetList(), recNum));
+    }
+    return values;
+}

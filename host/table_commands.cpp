@@ -1,0 +1,181 @@
+// The commands for the tables of the form in front. Where it shows several, one is chosen first.
+#include <algorithm>
+
+#include "host/entering.h"
+#include "host/menu_text.h"
+#include "host/words.h"
+#include "platform/commandhub/command.h"
+#include "platform/formsmith/table.h"
+
+namespace {
+
+Controls Tables() { return FormReading(*Session::GetForm()).tables; }
+
+// Null after saying what is missing.
+TeskTableTag* NeedTable(Session& session) {
+    if (TeskTableTag* table = session.GetTable()) return table;
+    session.Fail(Tables().empty() ? "This form shows no table. Finish it first, with ok or cancel."
+                                  : "This form has several tables. Type table and " +
+                                        OneOf(CaptionsOf(Tables())) + " first.");
+    return nullptr;
+}
+
+// What the first column says of each row.
+std::vector<std::string> RowNames(TeskTableTag& table) {
+    const Controls columns = ColumnsOf(table);
+    std::vector<std::string> names;
+    for (int row = 0; !columns.empty() && row < table.GetRowCount(); ++row) {
+        std::string name = table.GetCell(row, columns.front().object->id);
+        names.push_back(name.erase(0, name.find_first_not_of(' ')));
+    }
+    return names;
+}
+
+// By its number or its name; the current one without either. -1 after saying what is wrong.
+int NeedRow(Session& session, TeskTableTag& table, const std::string& typed) {
+    const int count = table.GetRowCount();
+    if (typed.empty() && table.current >= 0) return table.current;
+    const auto number = static_cast<int>(NumberOf(typed));
+    if (number >= 1 && number <= count) return number - 1;
+    const std::vector<std::string> names = RowNames(table);
+    const auto isNamed = [&](const std::string& name) { return IsSame(name, typed); };
+    if (!typed.empty() && std::ranges::count_if(names, isNamed) == 1) {
+        return static_cast<int>(std::ranges::find_if(names, isNamed) - names.begin());
+    }
+    session.Fail(count == 0 ? "The table has no rows yet. Type cell new, a column and its value."
+                            : "Type the number of a row, from 1 to " + std::to_string(count) + ".");
+    return -1;
+}
+
+// Does something with a row, and shows the table around the current one afterwards.
+bool WithRow(Session& session, const std::string& typed, bool (TeskTableTag::*act)(int),
+             const char* refusal) {
+    TeskTableTag* table = NeedTable(session);
+    const int row = table ? NeedRow(session, *table, typed) : -1;
+    if (row < 0) return false;
+    session.ViewSelected();
+    return (table->*act)(row) ? session.ShowAfterwards() : session.Fail(refusal);
+}
+
+constexpr char staysOnRow[] = "The table stays on its row. Complete or remove that first.";
+constexpr char takesNoRow[] = "The table takes no new row now.";
+
+bool Select(Session& session, const std::string& row) {
+    return WithRow(session, row, &TeskTableTag::Select, staysOnRow);
+}
+
+bool Edit(Session& session, const std::string& row) {
+    return WithRow(session, row, &TeskTableTag::Open, staysOnRow);
+}
+
+bool Insert(Session& session, const std::string& row) {
+    TeskTableTag* table = NeedTable(session);
+    if (!table) return false;
+    const int before = row.empty() ? table->GetRowCount() : NeedRow(session, *table, row);
+    if (before < 0) return false;
+    if (!table->Insert(before)) return session.Fail(takesNoRow);
+    session.NoteEntry();
+    session.ViewSelected();
+    return session.ShowAfterwards();
+}
+
+bool Remove(Session& session, const std::string& row) {
+    if (!WithRow(session, row, &TeskTableTag::Delete, "This row can't be removed.")) return false;
+    session.NoteEntry();
+    return true;
+}
+
+bool Cell(Session& session, const std::string& line) {
+    TeskTableTag* table = NeedTable(session);
+    if (!table) return false;
+    const auto [rowName, rest] = SplitFirstWord(line);
+    const bool isNew = IsSame(rowName, "new");
+    int row = isNew ? 0 : NeedRow(session, *table, rowName);
+    if (row < 0) return false;
+    const Controls columns = ColumnsOf(*table);
+    std::string value;
+    const auto column =
+        NeedOne(session, FindAtBeginning(columns, rest, value), columns, "column", rest);
+    if (!column) return false;
+    // What a column takes and offers may depend on the row.
+    if (!(isNew ? table->Insert(table->GetRowCount()) : table->Select(row))) {
+        return session.Fail(isNew ? takesNoRow : staysOnRow);
+    }
+    row = table->current;
+    session.ViewSelected();
+    const bool entered = EnterTyped(session, *column, value, [&](const FormValue& typed) {
+        return table->Enter(row, column->object->id, typed);
+    });
+    // The new row is there in any case.
+    if (entered || isNew) session.ShowAfterwards();
+    return entered;
+}
+
+bool Table(Session& session, const std::string& name) {
+    const auto table = NeedNamed(session, Tables(), "table", name);
+    if (table) session.ChooseTable(*table->object);
+    return table && session.ShowAfterwards();
+}
+
+// The menu that the sub-form around a table has for it. Empty where there is none.
+std::optional<MenuInfo> MenuOf(TeskTableTag& table) {
+    FormMgrTag& around = *TableGetFormMgr(&table);
+    const std::int64_t lent = around.holder ? around.Send(subFormGetMenu) : 0;
+    if (lent == 0) return {};
+    MenuInfo menu = *reinterpret_cast<const MenuInfo*>(lent);
+    around.Send(subFormFreeMenu, nullptr, lent);
+    for (MenuInfo::Item& item : menu.m_items) {
+        item.enabled = item.command == menuNew || OVCommands.Exists(item.run) ||
+                       (item.command == menuDelete && table.current >= 0);
+    }
+    return menu;
+}
+
+bool Menu(Session& session, const std::string& typed) {
+    TeskTableTag* table = NeedTable(session);
+    if (!table) return false;
+    const auto menu = MenuOf(*table);
+    if (!menu) return session.Fail("This table has no menu.");
+    if (typed.empty()) return session.Say(WriteMenu(*menu));
+    const MenuInfo::Item* item = NeedMenuItem(session, *menu, typed);
+    if (!item) return false;
+    if (!item->enabled) return session.Fail("This can't be done now. Select a row first.");
+    if (item->command == menuDelete) return Remove(session, "");
+    if (item->command == menuNew) {
+        return Insert(session, table->current < 0 ? "" : std::to_string(table->current + 1));
+    }
+    const Util::Status status = OVCommands.Execute(item->run);
+    return status.Failed() ? session.Fail(status.GetMessage()) : session.ShowAfterwards();
+}
+
+Offers OfferTables(Session&, const std::string& typed) { return {typed, CaptionsOf(Tables())}; }
+
+Offers OfferRows(Session& session, const std::string& typed) {
+    return session.GetTable() ? Offers{typed, RowNames(*session.GetTable())} : Offers();
+}
+
+Offers OfferCells(Session& session, const std::string& typed) {
+    if (!session.GetTable() || typed.find(' ') == typed.npos) return {typed, {"new "}};
+    return OfferFieldAndValue(ColumnsOf(*session.GetTable()), SplitFirstWord(typed).rest);
+}
+
+Offers OfferMenu(Session& session, const std::string& typed) {
+    const auto menu = session.GetTable() ? MenuOf(*session.GetTable()) : std::nullopt;
+    return menu ? Offers{typed, TextsOf(*menu)} : Offers();
+}
+
+using enum Command::Place;
+const Command commands[] = {
+    {inForms, "table", "NAME", "chooses the table that the next commands mean", Table, OfferTables},
+    {inForms, "select", "ROW", "goes to a row of the table, and marks it with *", Select, OfferRows},
+    {inForms, "edit", "[ROW]", "opens a row, as a double click does", Edit, OfferRows},
+    {inForms, "cell", "ROW COLUMN VALUE", "enters a value in a cell; the row new is added", Cell,
+     OfferCells},
+    {inForms, "insert", "[ROW]", "adds a row before this one, or at the end", Insert, OfferRows},
+    {inForms, "remove", "[ROW]", "removes a row", Remove, OfferRows},
+    {inForms, "menu", "[ITEM]", "shows the table's menu, or runs one of its items", Menu, OfferMenu},
+};
+
+}  // namespace
+
+Commands TableCommands() { return commands; }

@@ -1,0 +1,67 @@
+// Amounts are kept in the home currency and in their own. The preferences that say which is which
+// can't change in a way that gives the amounts in the books another meaning.
+#include "frame/module.h"
+#include "platform/basekit/tstring.h"
+#include "platform/choicebook/approval.h"
+#include "platform/entrymill/references.h"
+#include "platform/rollbook/element.h"
+#include "platform/rollbook/list_references.h"
+#include "platform/rollbook/list_search.h"
+
+namespace {
+
+using namespace OvEnumerations;
+
+constexpr int refusals = 2490;
+enum Refusal { homeHasPostings = 1, foreignHasPostings = 2, foreignIsInUse = 3 };
+
+// The first element of the list for which the test holds; null when there is none.
+std::unique_ptr<CAbstractEdListElement> FindIn(EdListTypeType type, const auto& test) {
+    auto element = EdListInstantiateClass(EdListTypeToList(type), 0, featurePlain);
+    EdListViewIter elements(element->GetList(), 0, withHidden, element.get());
+    for (bool more = elements.First(); more; more = elements.Next()) {
+        if (test(*element)) return element;
+    }
+    return nullptr;
+}
+
+Util::Status Refuse(Refusal refusal, const char* name = "") {
+    Util::TString text;
+    text.FormatPositional(Util::TString(GetOVListsInstance(), refusals, refusal), name);
+    return {Result::fail, text.c_str()};
+}
+
+Util::Status CheckHomeCurrency(const ElementRef& before, const ElementRef& after) {
+    if (before == after) return {};
+    const auto hasPostings = [](const CAbstractEdListElement& each) { return ElementHasTargets(each); };
+    if (before.GetRecNum() != 0 && FindIn(EL_ACCNT, hasPostings)) return Refuse(homeHasPostings);
+    return after.GetRecNum() != 0 && ElementHasTargets(after) ? Refuse(foreignHasPostings)
+                                                              : Util::Status();
+}
+
+// True as well when the file can't be read.
+bool HasAnyIn(EdListTypeType list, const CAbstractEdListElement& currency) {
+    std::vector<int> kept;
+    return GetNaming(*EdListTypeToList(list), currency, kept).Failed() || !kept.empty();
+}
+
+Util::Status CheckOneCurrencySuffices(const ElementRef& home) {
+    const auto foreign = FindIn(EL_CURRENCY, [&](const CAbstractEdListElement& currency) {
+        return currency.GetRecNum() != home.GetRecNum() &&
+               (ElementHasTargets(currency) || HasAnyIn(EL_ACCNT, currency) ||
+                HasAnyIn(EL_NAME, currency));
+    });
+    return foreign ? Refuse(foreignIsInUse, foreign->GetName()) : Util::Status();
+}
+
+class CurrencyPreferences final : Approve<ApprovePrefsChange> {
+    void OnApprove(Util::Status& status, const ApprovePrefsChange* change) override {
+        const auto& [before, after] = *change;
+        status = CheckHomeCurrency(before.GetHomeCurrency(), after.GetHomeCurrency());
+        if (status.Succeeded() && before.GetUseMultiCurrency() && !after.GetUseMultiCurrency()) {
+            status = CheckOneCurrencySuffices(after.GetHomeCurrency());
+        }
+    }
+} currencyPreferences;
+
+}  // namespace

@@ -1,0 +1,11 @@
+// Before PrefsChange writes a change, it asks everybody whose data depend on a preference. They
+// derive from Approve<ApprovePrefsChange>, and refuse in words for the user.
+#pragma once
+
+#include "platform/choicebook/prefs.h"
+#include "platform/toolbench/approve.h"
+
+struct ApprovePrefsChange {
+    const PrefsTag& before;
+    const PrefsTag& after;
+};

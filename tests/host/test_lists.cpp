@@ -1,0 +1,162 @@
+// The company's own lists and preferences, at the terminal.
+#include "platform/choicebook/prefs.h"
+#include "platform/hostframe/notifications.h"
+#include "platform/toolbench/notify.h"
+#include "tests/host/typist.h"
+
+namespace {
+
+class TerminalLists : public TerminalTest {
+  protected:
+    // The application's commands are there once its modules have started.
+    static void SetUpTestSuite() { CNotify<CNotifyInitMod>::NotifyAll({}); }
+
+    static std::string NewAccount(const std::string& type, const std::string& name) {
+        return "open 1; new; check " + type + "; press Continue; set Account Name " + name + "; ";
+    }
+    static std::string Opening(const std::string& amount) {
+        return "press Enter Opening Balance; set Statement Ending Balance " + amount +
+               "; set Statement Ending Date 1/31/2026; ok; ";
+    }
+    static void AddShippingMethods(int count) {
+        for (int i = 0; i < count; ++i) Add(("Van " + std::to_string(100 + i)).c_str());
+    }
+    const std::string currencies =
+        "open Currencies; new; set Name US Dollar; set Code USD; next; set Name Euro; set Code EUR; "
+        "ok; prefer UseMultiCurrency on; prefer HomeCurrency usd; ";
+};
+
+TEST_F(TerminalLists, NeverTakesAnotherEntryThanTheOneNamed) {
+    ASSERT_TRUE(Type("open Class; new; set 1 East; next; set 1 West; next; set 1 2026; next; set 1 3; "
+                     "next; set 1 Shop; ok; move Shop under East; new; set 1 Shop; ok; "
+                     "move Shop under West"))
+        << typist.seen;
+    const std::pair<std::string, std::string> cases[] = {
+        {"Shop", "Type #4 for \"East:Shop\" or #6 for \"West:Shop\"."},
+        {"west:shop", "Class List"},
+        {"2026", "Class List"},
+        {"3", "Type #2 for \"3\" or #3 for \"East\"."},
+        {"\"3\"", "Class List"},
+        {"#3", "Class List"},
+        {"7", "There is no entry \"7\""},
+    };
+    SitDown();
+    std::string selected;
+    for (const auto& [row, answer] : cases) {
+        Type("select " + row);
+        EXPECT_TRUE(Has(After("select " + row), answer));
+        if (const std::size_t mark = typist.seen.find(" *"); mark != std::string::npos) {
+            selected += typist.seen[mark - 1];
+        }
+    }
+    EXPECT_EQ(selected, "6123");
+
+    Type(NewAccount("Bank", "Checking") + "ok; inactive Bank; inactive Checking; edit Checking; hidden");
+    EXPECT_TRUE(Has(After("inactive Bank"), "There is no entry \"Bank\""));
+    EXPECT_TRUE(Has(After("edit Checking"), "Type hidden"));
+    EXPECT_TRUE(Has(After("hidden"), "inactive\n"));
+}
+
+TEST_F(TerminalLists, ShowsAPersonAScreenfulAndAScriptEverything) {
+    AddShippingMethods(100);
+    EXPECT_TRUE(Type("open Ship Via; new; set 1 Van 1505; ok"));
+    EXPECT_TRUE(Has(After("open Ship Via"), "     1  Van 100\n"));
+    EXPECT_TRUE(Has(After("open Ship Via"), "   100  Van 199\n"));
+    EXPECT_TRUE(Has(After("ok"), "Rows 41 to 63 of 101."));
+
+    SitDown();
+    Type("show; down; up; select Van 199; delete 40; Yes; find lorry; find; show all");
+    const std::pair<std::string, std::string> pages[] = {
+        {"show", "Rows 1 to 17 of 101."},
+        {"down", "Rows 18 to 34 of 101."},
+        {"up", "Rows 1 to 17 of 101."},
+        {"select Van 199", "101 *Van 199\n  Rows 85 to 101"},
+        {"Yes", "Rows 32 to 48 of 100."},
+        {"find lorry", "No entry has the text"},
+        {"show all", "     1  Van 100\n"},
+        {"show all", "   100  Van 199\n"},
+    };
+    for (const auto& [line, answer] : pages) EXPECT_TRUE(Has(After(line), answer));
+}
+
+TEST_F(TerminalLists, DropsNoEntryWithoutAWord) {
+    for (const char* end : {"quit", ""}) {
+        EXPECT_FALSE(Type(std::string("open 7; new; set 1 Lost; ") + end));
+        EXPECT_TRUE(Has(typist.seen, "\"New Shipping Method\" wasn't saved"));
+        EXPECT_TRUE(Type("cancel"));
+    }
+    EXPECT_TRUE(Type("new; set 1 Kept; next; quit")) << typist.seen;
+    SitDown();
+    EXPECT_TRUE(Type("set 1 Late; quit; Go back; ok; new; set 1 Lost; quit; 2"));
+    EXPECT_FALSE(Type("set 1 Unasked"));
+    EXPECT_EQ(Names(GetShipListPtr()), "Kept Late");
+}
+
+TEST_F(TerminalLists, ShowsAnOpeningBalanceAsItWasEntered) {
+    ASSERT_TRUE(Type(NewAccount("Credit Card", "Visa") + Opening("1,250.75") + "press Save & Close; "
+                     "report Visa"))
+        << typist.seen;
+    const std::string form = After("ok");
+    EXPECT_TRUE(Has(form, "Opening Balance: 1,250.75"));
+    EXPECT_EQ(form.find("Buttons:"), form.rfind("Buttons:")) << "shown once";
+    EXPECT_TRUE(Has(After("report Visa"), "2026-01-31  Credit Card Charge  1,250.75\n"));
+}
+
+TEST_F(TerminalLists, SaysWhyACommandCantBeRun) {
+    const std::pair<std::string, std::string> cases[] = {
+        {"open Lorries", "Type lists"},
+        {"open Customer", "Which one do you mean"},
+        {"open 7; menu 99999", "Type menu to see what it has."},
+        {"menu Delete", "Select an entry first"},
+        {"open 1; new; check Bank; ok", "\"Continue\""},
+        {"\033[A", "control characters"},
+    };
+    for (const auto& [lines, answer] : cases) {
+        EXPECT_FALSE(Type(lines));
+        EXPECT_TRUE(Has(typist.seen, answer));
+    }
+}
+
+TEST_F(TerminalLists, TakesOnlyPreferencesThatAreSomething) {
+    ASSERT_TRUE(Type(currencies + "prefer CurrentClosingDate 12/31/2025")) << typist.seen;
+    const PrefsTag before = *PrefGetPrefHandle();
+    for (const char* wrong : {"Nonsense 1", "HomeCurrency 99", "UseMultiCurrency banana",
+                              "UoMFeature 3", "CurrentClosingDate 2/30/2025"}) {
+        EXPECT_FALSE(Type(std::string("prefer ") + wrong)) << wrong;
+    }
+    EXPECT_EQ(*PrefGetPrefHandle(), before);
+    EXPECT_TRUE(Type("prefer"));
+    for (const char* line : {"UseMultiCurrency: on\n  HomeCurrency: US Dollar\n", "RequireAccnts: on",
+                             "CurrentClosingDate: 12/31/2025", "DefaultShipMeth: none"}) {
+        EXPECT_TRUE(Has(typist.seen, line));
+    }
+}
+
+TEST_F(TerminalLists, KeepsTheCurrenciesThatTheBooksAreKeptIn) {
+    ASSERT_TRUE(Type("open 1; " + currencies + "prefer HomeCurrency Euro; prefer HomeCurrency USD; " +
+                     "edit EUR; cell new 1 1/2/2026; cell 1 2 1.25; ok; close; show"))
+        << typist.seen;
+    EXPECT_TRUE(Has(After("show"), "Currency")) << "the chart was open all along";
+    ASSERT_TRUE(Type(NewAccount("Bank", "Paris") + "set Currency EUR; ok")) << typist.seen;
+    EXPECT_FALSE(Type("prefer UseMultiCurrency off"));
+    EXPECT_TRUE(Has(typist.seen, "while Euro is in use"));
+
+    ASSERT_TRUE(Type("edit Paris; " + Opening("1000") + "ok; report Paris")) << typist.seen;
+    EXPECT_TRUE(Has(After("report Paris"), "Deposit  1,250.00  EUR 1,000.00\n"));
+    EXPECT_FALSE(Type("prefer HomeCurrency EUR"));
+    EXPECT_FALSE(Type("prefer HomeCurrency none"));
+    Reopen();
+    EXPECT_TRUE(Type("prefer Currency"));
+    EXPECT_TRUE(Has(typist.seen, "UseMultiCurrency: on\n  HomeCurrency: US Dollar\n"));
+}
+
+TEST_F(TerminalLists, OffersTheMenuOfATableInAForm) {
+    ASSERT_TRUE(Type(currencies + "edit Euro; menu Insert Rate; cell 1 1 1/2/2026; cell 1 2 1.5; "
+                                  "menu; menu Delete; cancel"))
+        << typist.seen;
+    EXPECT_TRUE(Has(After("cell 1 2 1.5"), "1 *01/02/2026"));
+    EXPECT_TRUE(Has(After("menu"), "Delete Rate\n"));
+    EXPECT_FALSE(Has(After("menu Delete"), "1 *01/02/2026"));
+}
+
+}  // namespace

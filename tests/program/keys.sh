@@ -1,0 +1,51 @@
+#!/usr/bin/env bash
+# Presses keys in the program on a real terminal of 80 by 24, which tmux provides: keys.sh PROGRAM
+source "$(dirname "$0")/expect.sh"
+
+terminal() { LC_ALL=C.UTF-8 tmux -u -f /dev/null -S "$folder/socket" "$@"; }
+trap 'terminal kill-server 2>/dev/null; rm -rf "$folder"' EXIT
+
+# sees PATTERN KEY...: after these keys, a line of the screen comes to match.
+sees() {
+    local pattern=$1
+    shift
+    [ $# = 0 ] || terminal send-keys "$@"
+    for _ in $(seq 200); do
+        terminal capture-pane -p | grep -q -- "$pattern" && return
+        sleep 0.1
+    done
+    echo "No line is \"$pattern\" after $*:"
+    terminal capture-pane -p
+    exit 1
+}
+# Keys that come before the prompt are the terminal's, not the editor's.
+prompted() {
+    for _ in $(seq 200); do
+        [[ $(terminal capture-pane -p) == *$'\n'[\>?] ]] && return
+        sleep 0.1
+    done
+}
+types() { prompted; sees "$@"; }
+
+"$tests/../../tools/make-sample" "$program" sample.ovw <"$tests/../../tools/sample-company" || exit 1
+{ echo "open Ship Via"; printf 'new\nset 1 Van %s\nok\n' $(seq 100 139); } | "$program" sample.ovw >/dev/null
+terminal new-session -d -x 80 -y 24 "LC_ALL=C '$program' sample.ovw; echo status \$?; sleep 60"
+
+sees "^Type lists to see"
+types "^> open Chart of Accounts$" op Tab cha Tab
+sees "Checking  *Bank .*12,500.75" Enter
+types "Rows 1 to 17 of 43" "open Shp" Left i Enter
+types "Rows 18 to 34 of 43" down Enter
+types "Rows 27 to 43 of 43" Up Enter
+types "^> nonsense$" nonsense
+terminal send-keys C-c
+types "New Shipping Method" new Enter
+types "^> set Shipping Method Café$" "set s" Tab "Caféé" BSpace
+terminal send-keys Enter
+types "isn't saved yet" C-d
+types "^? Go back$" g Tab
+terminal send-keys Enter
+types "^Saved" ok Enter
+types "^> edit Café$" "edit ca" Tab
+sees "^  Van 100  *Van 105" C-u "edit Van 1" Tab
+sees "^status 0" C-u quit Enter
