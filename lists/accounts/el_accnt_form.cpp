@@ -16,6 +16,7 @@
 #include "platform/seedbank/tax_lines.h"
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/tax_ids.h"
+#include "platform/toolbench/seedbank_cached_values.h"
 
 using namespace AccntForm;
 using namespace OvEnumerations;

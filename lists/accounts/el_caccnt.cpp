@@ -11,6 +11,7 @@
 #include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/tax_ids.h"
+#include "platform/toolbench/seedbank_cached_values.h"
 
 template struct ElementClass<CAccnt>;
 template class RefCountedRecord<AccntType>;

@@ -17,6 +17,7 @@
 #include "platform/seedbank/tax_lines.h"
 #include "platform/toolbench/dqe_wrapper.h"
 #include "platform/wageworks/payroll.h"
+#include "platform/toolbench/seedbank_cached_values.h"
 
 using namespace OvEnumerations;
 

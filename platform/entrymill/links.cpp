@@ -1,6 +1,6 @@
 #include "platform/entrymill/links.h"
 
-#include "platform/entrymill/record_table.h"
+#include "platform/entrymill/transaction_table.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/queryforge/columns.h"
 
@@ -20,7 +20,7 @@ constexpr LinkColumn columns[] = {
     LinkColumn::Of<&Link::quantity>("quantity"),
 };
 const DQE::Source source{"transaction_links", ""};
-const RecordTable<Link> links("transaction_links", columns, source);
+const TransactionTable<Link> links("transaction_links", columns, source);
 
 }  // namespace
 

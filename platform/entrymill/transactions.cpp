@@ -3,7 +3,7 @@
 #include "platform/entrymill/balances.h"
 #include "platform/entrymill/custom_fields.h"
 #include "platform/entrymill/posting.h"
-#include "platform/entrymill/record_table.h"
+#include "platform/entrymill/transaction_table.h"
 #include "platform/entrymill/references.h"
 #include "platform/queryforge/columns.h"
 
@@ -34,8 +34,8 @@ using OvEnumerations::EdListTypeType;
 
 // Each transaction has a line, so that this finds every header too.
 const DQE::Source source{transactionsWithLines, "memorized = 0"};
-const RecordTable<MasterType> masters("transactions", TransactionColumns::masters, source);
-const RecordTable<TargType> lines("transaction_lines", TransactionColumns::lines, source);
+const TransactionTable<MasterType> masters("transactions", TransactionColumns::masters, source);
+const TransactionTable<TargType> lines("transaction_lines", TransactionColumns::lines, source);
 
 // What a line adds to a figure of its item's stock: `quantity` where the condition holds, else 0.
 std::string Stock(const std::string& condition, const std::string& quantity = "quantity") {
@@ -64,7 +64,7 @@ DateType32 GetTransDate(const std::string& which) {
 }
 
 template <class Record>
-Util::Status Change(const RecordTable<Record>& table, const ElementRef& named,
+Util::Status Change(const TransactionTable<Record>& table, const ElementRef& named,
                     const std::function<bool(Record&)>& change) {
     DBMgr::DMTransactionHelper transaction;
     if (transaction.GetStatus().Failed()) return transaction.GetStatus();

@@ -5,7 +5,6 @@
 #include <charconv>
 #include <cstring>
 
-#include "platform/choicebook/prefs.h"
 #include "platform/entrymill/account_types.h"
 
 namespace Seedbank {
@@ -104,8 +103,3 @@ std::string TaxLineMapping::GetText(int form) const {
 }
 
 }  // namespace Seedbank
-
-bool SeedbankCachedValues::UsingExtendedTaxModel() {
-    const PrefsTag* preferences = PrefGetPrefHandleRef();
-    return preferences && preferences->GetCountry() != 0;
-}

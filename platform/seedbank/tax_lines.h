@@ -35,9 +35,3 @@ class TaxLineMapping {
 };
 
 }  // namespace Seedbank
-
-namespace SeedbankCachedValues {
-// Whether the company's country has several tax agencies and taxes purchases, so that accounts have
-// tax codes too.
-bool UsingExtendedTaxModel();
-}  // namespace SeedbankCachedValues

@@ -48,11 +48,11 @@ inline Util::Status AmountTooLarge() {
 }
 
 template <class Record>
-class RecordTable {
+class TransactionTable {
   public:
     // Made once, as a static object: it declares the table to the company file and its columns to
     // queries on `source`.
-    RecordTable(const char* name, std::span<const Column<Record>> columns,
+    TransactionTable(const char* name, std::span<const Column<Record>> columns,
                 const DQE::Source& source)
         : m_name(name), m_columns(columns) {
         std::string marks, changes;
@@ -79,8 +79,8 @@ class RecordTable {
         m_update = " SET " + changes + " WHERE id = ? RETURNING id";
         DBMgr::TableDefinition([this](DBMgr::Database& database) { return Create(database); });
     }
-    RecordTable(const RecordTable&) = delete;
-    RecordTable& operator=(const RecordTable&) = delete;
+    TransactionTable(const TransactionTable&) = delete;
+    TransactionTable& operator=(const TransactionTable&) = delete;
 
     // False when there is no such record or it can't be read.
     bool Read(int recNum, Record& record) const {
