@@ -21,7 +21,8 @@ bool Verify(Session& session, const std::string& name) {
 bool CleanUp(Session& session, const std::string& name) {
     EdListTag* list = NeedList(session, name);
     if (!list) return false;
-    const std::string question = "Delete all entries of the " + TitleOf(*list) + " that nothing uses?";
+    const std::string question =
+        "Delete all entries of the " + TitleOf(*list) + " that nothing uses?";
     if (!OVConfirmMsgO("Clean Up", question.c_str())) return true;
     const int before = list->GetTotUsed();
     if (!EdListPurge({list->m_type})) return session.Fail("Nothing was deleted.");
@@ -43,7 +44,8 @@ template <bool isDown>
 bool Turn(Session& session, const std::string&) {
     if (!NeedAnythingOpen(session)) return false;
     if (Session::GetForm() && !session.GetTable()) {
-        return session.Fail("Only lists and tables have pages. Of several tables, choose one first.");
+        return session.Fail(
+            "Only lists and tables have pages. Of several tables, choose one first.");
     }
     const Excerpt& shown = session.GetShownRows();
     if (isDown ? shown.end >= shown.total : shown.begin == 0) {
@@ -76,10 +78,11 @@ bool Help(Session& session, const std::string&) {
         }
     }
     text += "  ovw:...                runs a command of the application\n";
-    return session.Say(text + (Session::GetForm()
-                                   ? "A field or a button goes by its name or its number."
-                                   : "A ROW is a number or a name, such as East:Shop; #12 is always "
-                                     "the number and \"12\" the name. A form has commands of its own."));
+    return session.Say(text +
+                       (Session::GetForm()
+                            ? "A field or a button goes by its name or its number."
+                            : "A ROW is a number or a name, such as East:Shop; #12 is always "
+                              "the number and \"12\" the name. A form has commands of its own."));
 }
 
 bool Quit(Session& session, const std::string&) { return session.Quit(); }
@@ -88,10 +91,13 @@ Offers OfferAll(Session&, const std::string& typed) { return {typed, {"all"}}; }
 
 using enum Command::Place;
 const Command commands[] = {
-    {inLists, "cleanup", "LIST", "deletes the entries of a list that nothing uses", CleanUp, OfferLists},
+    {inLists, "cleanup", "LIST", "deletes the entries of a list that nothing uses", CleanUp,
+     OfferLists},
     {inLists, "verify", "LIST", "looks for damaged entries in a list", Verify<false>, OfferLists},
-    {inLists, "repair", "LIST", "does the same, and mends what can be mended", Verify<true>, OfferLists},
-    {inLists, "prefer", "[NAME [VALUE]]", "shows the preferences, or sets one", Prefer, OfferPreferences},
+    {inLists, "repair", "LIST", "does the same, and mends what can be mended", Verify<true>,
+     OfferLists},
+    {inLists, "prefer", "[NAME [VALUE]]", "shows the preferences, or sets one", Prefer,
+     OfferPreferences},
     {anywhere, "show", "[all]", "shows the form or list again, or all its rows", Show, OfferAll},
     {anywhere, "down", "", "shows the next rows of a long list or table", Turn<true>},
     {anywhere, "up", "", "shows the rows before", Turn<false>},

@@ -31,7 +31,8 @@ std::optional<FormValue> FindChoice(const FormObjTag& object, const std::string&
     } else if (object.GetPickList() && !offered.Find(typed)) {
         std::vector<std::string> texts;
         for (const auto& entry : offered.entries) texts.push_back(entry.text);
-        for (const std::size_t place : Match(texts, typed)) found.push_back(offered.entries[place].id);
+        for (const std::size_t place : Match(texts, typed))
+            found.push_back(offered.entries[place].id);
     }
     if (found.size() != 1) return {};
     return found.front();
@@ -68,9 +69,10 @@ std::optional<Control> NeedOne(Session& session, const Controls& found, const Co
     } else if (all.empty()) {
         session.Fail("This form shows no " + kind + ".");
     } else {
-        session.Fail((typed.empty() ? "Name a " + kind : "There is no " + kind + " " + Quoted(typed)) +
-                     (all.size() > mostListed ? ". Type show to see them."
-                                              : ". Type " + OneOf(Describe(all)) + "."));
+        session.Fail(
+            (typed.empty() ? "Name a " + kind : "There is no " + kind + " " + Quoted(typed)) +
+            (all.size() > mostListed ? ". Type show to see them."
+                                     : ". Type " + OneOf(Describe(all)) + "."));
     }
     return {};
 }
@@ -99,7 +101,8 @@ Offers OfferFieldAndValue(const Controls& fields, const std::string& typed) {
     // A text is offered as it is, to be corrected.
     const FormObjTag& field = *named.front().object;
     const bool isCell = field.manager.holder && field.manager.holder->rows;
-    if (field.kind == FormObjTag::text && !field.multiLine && !isCell) return {value, {field.GetText()}};
+    if (field.kind == FormObjTag::text && !field.multiLine && !isCell)
+        return {value, {field.GetText()}};
     return {value, ChoicesOf(field)};
 }
 
@@ -129,5 +132,6 @@ bool EnterTyped(Session& session, const Control& control, const std::string& typ
         return session.Fail(name + " doesn't take that. Type choices " + control.caption +
                             " to see what it offers.");
     }
-    return session.Fail("Choose one of these:\n" + WriteColumns(choices, session.terminal.GetWidth()));
+    return session.Fail("Choose one of these:\n" +
+                        WriteColumns(choices, session.terminal.GetWidth()));
 }

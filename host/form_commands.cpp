@@ -90,7 +90,8 @@ bool ShowChoices(Session& session, const std::string& name) {
     if (!field) return false;
     std::vector<std::string> choices = ChoicesOf(*field->object);
     if (choices.empty()) return session.Say("There is nothing to choose from yet.");
-    return session.Say("Choose one of these:\n" + WriteColumns(choices, session.terminal.GetWidth()));
+    return session.Say("Choose one of these:\n" +
+                       WriteColumns(choices, session.terminal.GetWidth()));
 }
 
 bool Tab(Session& session, const std::string& name) {
@@ -126,7 +127,8 @@ bool Leave(Session& session, short button, const char* name) {
     if (!object->IsUsable()) {
         return RefuseButton(session, Quoted(CaptionOf(*object)) + " can't be used now.");
     }
-    const CAbstractEdListElement* edited = EdListIsEditForm(&form) ? EdListGetFormElement(&form) : nullptr;
+    const CAbstractEdListElement* edited =
+        EdListIsEditForm(&form) ? EdListGetFormElement(&form) : nullptr;
     EdListTag* list = edited ? edited->GetList() : nullptr;
     char fullName[4096] = "";
     if (edited) edited->GetQualifiedName(fullName);
@@ -152,7 +154,8 @@ bool Follow(Session& session, const std::string& address) {
         return !Result::Failed(OVWebBrowser().Navigate(address)) ||
                session.Fail("This page can't be opened: " + address);
     }
-    const Util::Status status = ExecuteCommandInCurrentContext(address.substr(ofApplication.size()));
+    const Util::Status status =
+        ExecuteCommandInCurrentContext(address.substr(ofApplication.size()));
     return status.Succeeded() || session.Fail(status.GetMessage());
 }
 
@@ -194,7 +197,8 @@ bool Explain(Session& session, const std::string& name) {
     const FormObjTag& object = *control->object;
     std::string text = object.help.empty() ? object.look.toolTip : object.help;
     if (object.length != 0) {
-        text += (text.empty() ? "" : " ") + ("It takes " + std::to_string(object.length)) + " characters.";
+        text += (text.empty() ? "" : " ") + ("It takes " + std::to_string(object.length)) +
+                " characters.";
     }
     return session.Say(text.empty() ? "The form says no more about this." : text);
 }
@@ -218,10 +222,14 @@ Offers OfferExplained(Session&, const std::string& typed) {
 
 using enum Command::Place;
 const Command commands[] = {
-    {inForms, "set", "FIELD VALUE", "enters a value in a field; \\n breaks a line", Set, OfferFields},
-    {inForms, "check", "BOX", "ticks or clears a box, or chooses a round button", Check, OfferBoxes},
-    {inForms, "choices", "FIELD", "shows what a field or a column offers", ShowChoices, OfferChoosers},
-    {inForms, "explain", "FIELD", "shows what the form says about a field", Explain, OfferExplained},
+    {inForms, "set", "FIELD VALUE", "enters a value in a field; \\n breaks a line", Set,
+     OfferFields},
+    {inForms, "check", "BOX", "ticks or clears a box, or chooses a round button", Check,
+     OfferBoxes},
+    {inForms, "choices", "FIELD", "shows what a field or a column offers", ShowChoices,
+     OfferChoosers},
+    {inForms, "explain", "FIELD", "shows what the form says about a field", Explain,
+     OfferExplained},
     {inForms, "tab", "NAME", "turns to a tab", Tab, OfferTabs},
     {inForms, "press", "BUTTON", "presses a button, or follows a link", Press, OfferButtons},
     {inForms, "ok", "", "saves the form and closes it", Ok},

@@ -14,11 +14,13 @@ Controls Those(Controls controls, const auto& test) {
 
 Controls Numbered(const Controls& controls, const std::string& name) {
     const std::size_t number = NumberOf(name);
-    return Those(controls, [=](const Control& each) { return number != 0 && each.number == number; });
+    return Those(controls,
+                 [=](const Control& each) { return number != 0 && each.number == number; });
 }
 
 Controls UsableIfAny(const Controls& found) {
-    const Controls usable = Those(found, [](const Control& each) { return each.object->IsUsable(); });
+    const Controls usable =
+        Those(found, [](const Control& each) { return each.object->IsUsable(); });
     return usable.empty() ? Controls(found.begin(), found.begin() + !found.empty()) : usable;
 }
 
@@ -72,7 +74,8 @@ std::string CaptionOf(const FormObjTag& object) {
 Controls ColumnsOf(const TeskTableTag& table) {
     Controls columns;
     for (const auto& column : table.objects) {
-        if (column->shown) columns.push_back({column.get(), CaptionOf(*column), columns.size() + 1});
+        if (column->shown)
+            columns.push_back({column.get(), CaptionOf(*column), columns.size() + 1});
     }
     return columns;
 }
@@ -91,7 +94,8 @@ Controls FindNamed(const Controls& controls, const std::string& name) {
     Controls found;
     for (const std::size_t place : Match(CaptionsOf(controls), name)) {
         // A number that nothing has isn't the beginning of a caption.
-        if (NumberOf(name) == 0 || controls[place].caption == name) found.push_back(controls[place]);
+        if (NumberOf(name) == 0 || controls[place].caption == name)
+            found.push_back(controls[place]);
     }
     return UsableIfAny(found);
 }

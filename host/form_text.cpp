@@ -97,8 +97,10 @@ class FormWriter {
         TextTable table{.titles = {}, .first = excerpt.begin};
         for (const Control& column : columns) table.titles.push_back(column.caption);
         if (rows.current >= 0) table.marked = rows.current;
-        for (auto row = static_cast<int>(excerpt.begin); row < static_cast<int>(excerpt.end); ++row) {
-            auto& cells = table.rows.emplace_back(TextTable::Row{{}, rows.GetRowLook(row).font}).cells;
+        for (auto row = static_cast<int>(excerpt.begin); row < static_cast<int>(excerpt.end);
+             ++row) {
+            auto& cells =
+                table.rows.emplace_back(TextTable::Row{{}, rows.GetRowLook(row).font}).cells;
             for (const Control& column : columns) {
                 const std::string text = rows.GetCell(row, column.object->id);
                 const bool isBox = column.object->kind == FormObjTag::checkBox;

@@ -57,7 +57,7 @@ struct Column {
 
 std::vector<Column> Measure(const TextTable& table, std::size_t width) {
     std::vector<Column> columns(table.titles.size());
-    std::vector<std::size_t> narrowest(columns.size());
+    std::vector<std::size_t> unwrapped(columns.size()), narrowest(columns.size());
     std::size_t total = 0;
     for (std::size_t i = 0; i < columns.size(); ++i) {
         constexpr std::size_t readable = 8;
@@ -69,17 +69,21 @@ std::vector<Column> Measure(const TextTable& table, std::size_t width) {
         }
         // The first column names the rows, whatever they are called.
         columns[i] = {std::max(widest, table.titles[i].size()), i > 0 && widest > 0 && !hasTexts};
-        narrowest[i] = std::max(readable, columns[i].hasAmounts ? widest : 0);
+        unwrapped[i] = std::max(readable, widest);
+        narrowest[i] = columns[i].hasAmounts ? unwrapped[i] : readable;
         total += columns[i].width + (i > 0 ? gap : 0);
     }
-    for (; width != 0 && total > width; --total) {
-        Column* widest = nullptr;
-        for (std::size_t i = 0; i < columns.size(); ++i) {
-            if (columns[i].width <= narrowest[i]) continue;
-            if (!widest || columns[i].width >= widest->width) widest = &columns[i];
+    // Titles wrap before cells do.
+    for (const auto* least : {&unwrapped, &narrowest}) {
+        for (; width != 0 && total > width; --total) {
+            Column* widest = nullptr;
+            for (std::size_t i = 0; i < columns.size(); ++i) {
+                if (columns[i].width <= (*least)[i]) continue;
+                if (!widest || columns[i].width >= widest->width) widest = &columns[i];
+            }
+            if (!widest) break;
+            --widest->width;
         }
-        if (!widest) break;
-        --widest->width;
     }
     return columns;
 }

@@ -60,12 +60,14 @@ int NeedRow(Session& session, EdListWindow& window, const std::string& typed) {
         std::vector<std::string> rows;
         for (const int recNum : std::span(found).first(std::min(found.size(), mostListed))) {
             const auto place = std::ranges::find(records, recNum) - records.begin();
-            rows.push_back("#" + std::to_string(place + 1) + " for " + Quoted(FullNameOf(list, recNum)));
+            rows.push_back("#" + std::to_string(place + 1) + " for " +
+                           Quoted(FullNameOf(list, recNum)));
         }
         session.Fail(Quoted(typed) + " can mean several entries. Type " + OneOf(rows) + ".");
     } else if (!FindByAnyName(list, AllRecordsOf(list), RowName(typed).name).empty()) {
-        session.Fail(Quoted(typed) + " isn't shown now. Type hidden for inactive entries, or find "
-                                     "alone to end a search.");
+        session.Fail(Quoted(typed) +
+                     " isn't shown now. Type hidden for inactive entries, or find "
+                     "alone to end a search.");
     } else {
         session.Fail("There is no entry " + Quoted(typed) +
                      " in this list. Type the number of a row, or a name.");
@@ -119,7 +121,8 @@ bool ForEntry(Session& session, const std::string& row) {
     if (command == menuDelete || command == menuMakeInactive) {
         // The place stays in view when the entry goes.
         const std::vector<int> records = window->GetRecords();
-        session.View({static_cast<std::size_t>(std::ranges::find(records, window->m_selected) - records.begin())});
+        session.View({static_cast<std::size_t>(std::ranges::find(records, window->m_selected) -
+                                               records.begin())});
     }
     return RunMenuCommand(session, *window, command);
 }
@@ -128,7 +131,8 @@ bool Lists(Session& session, const std::string&) {
     std::vector<std::string> lines;
     for (EdListTag* list : AllLists()) {
         lines.push_back(Padded(list->m_type, 2) + "  " + TitleOf(*list) + " (" +
-                        (IsBuilt(*list) ? std::to_string(list->GetTotUsed()) : "not built yet") + ")");
+                        (IsBuilt(*list) ? std::to_string(list->GetTotUsed()) : "not built yet") +
+                        ")");
     }
     return session.Say(WriteColumns(lines, session.terminal.GetWidth()));
 }
@@ -180,8 +184,9 @@ bool Move(Session& session, const std::string& rows) {
 bool Indent(Session& session, const std::string& row) {
     const EdListWindow* window = NeedEntry(session, row);
     return window &&
-           ShowOutcome(session, EdListDoIndent(window->m_list, window->m_view, window->m_selected,
-                                               window->m_showsInactive ? withHidden : withoutHidden));
+           ShowOutcome(session,
+                       EdListDoIndent(window->m_list, window->m_view, window->m_selected,
+                                      window->m_showsInactive ? withHidden : withoutHidden));
 }
 
 bool Outdent(Session& session, const std::string& row) {
@@ -219,7 +224,8 @@ bool Find(Session& session, const std::string& text) {
     EdListWindow* window = NeedWindow(session);
     if (!window) return false;
     if (!window->Search(text.c_str())) {
-        return session.Fail("This list can't be searched. Type select and a name to go to an entry.");
+        return session.Fail(
+            "This list can't be searched. Type select and a name to go to an entry.");
     }
     session.ViewSelected();
     return session.ShowAfterwards(Session::usual);
@@ -306,7 +312,7 @@ EdListTag* NeedList(Session& session, const std::string& name) {
     std::vector<std::string> titles;
     for (EdListTag* list : found) titles.push_back(TitleOf(*list));
     if (found.size() == 1 && IsBuilt(*found.front())) return found.front();
-    session.Fail(found.empty()       ? "There is no list " + Quoted(name) + ". Type lists to see them."
+    session.Fail(found.empty() ? "There is no list " + Quoted(name) + ". Type lists to see them."
                  : found.size() == 1 ? Quoted(titles.front()) + " isn't built yet."
                                      : "Which one do you mean: " + OneOf(titles) + "?");
     return nullptr;

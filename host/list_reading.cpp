@@ -83,8 +83,8 @@ std::vector<int> FindByAnyName(EdListTag& list, const std::vector<int>& records,
                                const std::string& name) {
     std::vector<int> found = FindByFullName(list, records, name);
     for (const NameOf nameOf : std::initializer_list<NameOf>{
-             [](const auto& element, char* buffer) { return element.GetName(buffer); },
-             [](const auto& element, char* buffer) {
+             [](const auto&element, char*buffer) { return element.GetName(buffer); },
+             [](const auto&element, char*buffer) {
                  return element.GetName(buffer, nameWithNumber);
              }}) {
         if (found.empty()) found = Named(list, records, name, nameOf);

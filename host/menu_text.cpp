@@ -17,7 +17,8 @@ std::string WriteMenu(const MenuInfo& menu) {
     return text;
 }
 
-const MenuInfo::Item* NeedMenuItem(Session& session, const MenuInfo& menu, const std::string& typed) {
+const MenuInfo::Item* NeedMenuItem(Session& session, const MenuInfo& menu,
+                                   const std::string& typed) {
     for (const MenuInfo::Item& item : menu.m_items) {
         if (std::to_string(item.command) == typed) return &item;
     }

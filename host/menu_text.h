@@ -10,4 +10,5 @@
 std::vector<std::string> TextsOf(const MenuInfo& menu);
 std::string WriteMenu(const MenuInfo& menu);
 // Null after saying what is wrong.
-const MenuInfo::Item* NeedMenuItem(Session& session, const MenuInfo& menu, const std::string& typed);
+const MenuInfo::Item* NeedMenuItem(Session& session, const MenuInfo& menu,
+                                   const std::string& typed);

@@ -99,8 +99,9 @@ bool ShowSettings(Session& session, const std::string& part) {
     for (const Setting& setting : AllSettings()) {
         const bool isSpare = setting.preference->slots != 0 && setting.GetStored().empty() &&
                              setting.name != setting.preference->GetNameOfValue(0);
-        const bool matches = part.empty() || Util::FindString(setting.name.c_str(), part.c_str(), 0,
-                                                              Util::LetterCase::ignore) != Util::notFound;
+        const bool matches =
+            part.empty() || Util::FindString(setting.name.c_str(), part.c_str(), 0,
+                                             Util::LetterCase::ignore) != Util::notFound;
         if (IsSame(setting.name, part) || (matches && !isSpare)) {
             lines.push_back(setting.name + ": " + setting.GetText());
         }

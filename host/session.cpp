@@ -34,7 +34,8 @@ void RunDelayedWork() {
 
 std::vector<const Command*> AllCommands() {
     std::vector<const Command*> all;
-    for (const Commands topic : {ListCommands(), FormCommands(), TableCommands(), CompanyCommands()}) {
+    for (const Commands topic :
+         {ListCommands(), FormCommands(), TableCommands(), CompanyCommands()}) {
         for (const Command& command : topic) all.push_back(&command);
     }
     return all;
@@ -80,7 +81,8 @@ void Session::RunLine() {
     if (!IsOpen(m_tableForm)) m_tableForm = nullptr;
     if (m_viewedIn != GetFront()) ViewSelected();
     if (m_toShow) Show();
-    const auto line = terminal.ReadLine("> ", [&](const std::string& begun) { return Offer(begun); });
+    const auto line =
+        terminal.ReadLine("> ", [&](const std::string& begun) { return Offer(begun); });
     m_succeeded &= !terminal.TakeRefusal();
     // The command may run further lines, in a modal form.
     const bool succeeded = line ? Execute(*line) : Quit();
@@ -172,7 +174,9 @@ void Session::ShowList(EdListWindow& window, std::size_t rows) {
     Excerpt shown = Excerpt::Around(viewed, rows, records.size());
     std::string table = WriteRows(window, records, shown, terminal.GetWidth());
     // Rows that wrap take more than a line.
-    const auto isTooHigh = [&] { return std::cmp_greater(std::ranges::count(table, '\n'), rows + 2); };
+    const auto isTooHigh = [&] {
+        return std::cmp_greater(std::ranges::count(table, '\n'), rows + 2);
+    };
     for (std::size_t fewer = rows; terminal.GetWidth() != 0 && fewer > 1 && isTooHigh();) {
         shown = Excerpt::Around(viewed, --fewer, records.size());
         table = WriteRows(window, records, shown, terminal.GetWidth());
@@ -252,10 +256,12 @@ bool Session::Quit() {
         } else {
             // At the end of the input nobody is left to answer.
             enum Answer { goBack, drop, noAnswer };
-            const std::size_t answer = terminal.Show({ScreenMessage::question, "",
+            const std::size_t answer = terminal.Show({ScreenMessage::question,
+                                                      "",
                                                       entry + " isn't saved yet.",
                                                       {"Go back", "Quit without saving"},
-                                                      noAnswer, ""});
+                                                      noAnswer,
+                                                      ""});
             if (answer == goBack) return ShowAfterwards();
             m_lostChanges = answer == noAnswer;
             Say("Nothing was saved.");

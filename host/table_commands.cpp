@@ -167,13 +167,15 @@ Offers OfferMenu(Session& session, const std::string& typed) {
 using enum Command::Place;
 const Command commands[] = {
     {inForms, "table", "NAME", "chooses the table that the next commands mean", Table, OfferTables},
-    {inForms, "select", "ROW", "goes to a row of the table, and marks it with *", Select, OfferRows},
+    {inForms, "select", "ROW", "goes to a row of the table, and marks it with *", Select,
+     OfferRows},
     {inForms, "edit", "[ROW]", "opens a row, as a double click does", Edit, OfferRows},
     {inForms, "cell", "ROW COLUMN VALUE", "enters a value in a cell; the row new is added", Cell,
      OfferCells},
     {inForms, "insert", "[ROW]", "adds a row before this one, or at the end", Insert, OfferRows},
     {inForms, "remove", "[ROW]", "removes a row", Remove, OfferRows},
-    {inForms, "menu", "[ITEM]", "shows the table's menu, or runs one of its items", Menu, OfferMenu},
+    {inForms, "menu", "[ITEM]", "shows the table's menu, or runs one of its items", Menu,
+     OfferMenu},
 };
 
 }  // namespace

@@ -15,8 +15,8 @@
 #include "platform/rollbook/edit_form.h"
 #include "platform/seedbank/tax_lines.h"
 #include "platform/toolbench/dates.h"
-#include "platform/toolbench/tax_ids.h"
 #include "platform/toolbench/seedbank_cached_values.h"
+#include "platform/toolbench/tax_ids.h"
 
 using namespace AccntForm;
 using namespace OvEnumerations;

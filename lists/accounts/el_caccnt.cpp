@@ -10,8 +10,8 @@
 #include "platform/seedbank/tax_lines.h"
 #include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/dates.h"
-#include "platform/toolbench/tax_ids.h"
 #include "platform/toolbench/seedbank_cached_values.h"
+#include "platform/toolbench/tax_ids.h"
 
 template struct ElementClass<CAccnt>;
 template class RefCountedRecord<AccntType>;

@@ -16,8 +16,8 @@
 #include "platform/rollbook/list_references.h"
 #include "platform/seedbank/tax_lines.h"
 #include "platform/toolbench/dqe_wrapper.h"
-#include "platform/wageworks/payroll.h"
 #include "platform/toolbench/seedbank_cached_values.h"
+#include "platform/wageworks/payroll.h"
 
 using namespace OvEnumerations;
 

@@ -33,7 +33,9 @@ Util::Status Refuse(Refusal refusal, const char* name = "") {
 
 Util::Status CheckHomeCurrency(const ElementRef& before, const ElementRef& after) {
     if (before == after) return {};
-    const auto hasPostings = [](const CAbstractEdListElement& each) { return ElementHasTargets(each); };
+    const auto hasPostings = [](const CAbstractEdListElement& each) {
+        return ElementHasTargets(each);
+    };
     if (before.GetRecNum() != 0 && FindIn(EL_ACCNT, hasPostings)) return Refuse(homeHasPostings);
     return after.GetRecNum() != 0 && ElementHasTargets(after) ? Refuse(foreignHasPostings)
                                                               : Util::Status();

@@ -53,7 +53,7 @@ class TransactionTable {
     // Made once, as a static object: it declares the table to the company file and its columns to
     // queries on `source`.
     TransactionTable(const char* name, std::span<const Column<Record>> columns,
-                const DQE::Source& source)
+                     const DQE::Source& source)
         : m_name(name), m_columns(columns) {
         std::string marks, changes;
         for (const Column<Record>& column : columns) {

@@ -3,8 +3,8 @@
 #include "platform/entrymill/balances.h"
 #include "platform/entrymill/custom_fields.h"
 #include "platform/entrymill/posting.h"
-#include "platform/entrymill/transaction_table.h"
 #include "platform/entrymill/references.h"
+#include "platform/entrymill/transaction_table.h"
 #include "platform/queryforge/columns.h"
 
 using namespace QueryColumn;

@@ -102,8 +102,8 @@ Row RowOf(const MasterType& header, const Amounts& amounts) {
     const DateType32 date = header.GetDate();
     char day[32];
     std::snprintf(day, sizeof day, "%04u-%02u-%02u", date.year, date.month, date.day);
-    return {day, Text(typeNames, header.GetViewType()), header.GetNumber(),
-            Money2Str(amounts.home), ForeignText(header, amounts)};
+    return {day, Text(typeNames, header.GetViewType()), header.GetNumber(), Money2Str(amounts.home),
+            ForeignText(header, amounts)};
 }
 
 std::string Write(const std::vector<Row>& rows) {
@@ -115,7 +115,8 @@ std::string Write(const std::vector<Row>& rows) {
     for (const Row& row : rows) {
         for (std::size_t i = 0; i < row.size(); ++i) {
             const std::string padding(widths[i] - row[i].size(), ' ');
-            if (widths[i] != 0) text += (i < firstAmount ? row[i] + padding : padding + row[i]) + "  ";
+            if (widths[i] != 0)
+                text += (i < firstAmount ? row[i] + padding : padding + row[i]) + "  ";
         }
         text.erase(text.find_last_not_of(' ') + 1);
         text += "\n";

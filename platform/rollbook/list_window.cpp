@@ -33,7 +33,8 @@ auto Find(const EdListWindow* window) {
 }
 
 const toml::table* FindDefinition(const EdListTag& list) {
-    return list.m_help.module ? list.m_help.module->Find("listwindow", list.m_help.window) : nullptr;
+    return list.m_help.module ? list.m_help.module->Find("listwindow", list.m_help.window)
+                              : nullptr;
 }
 
 // Gives the window those columns of its definition that the list doesn't hide now. Columns that

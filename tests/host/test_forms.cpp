@@ -167,8 +167,9 @@ TEST_F(TerminalForms, SaysWhatWouldWork) {
 
 TEST_F(TerminalForms, WorksInEachOfSeveralTables) {
     trip.clothes.rows = {{"Hat"}, {"Coat"}};
-    Fill("tab pack; remove 1; table Papers; cell new Thing Visa; cell 1 Packed yes; insert 1; "
-         "cell 1 1 Passport; table 1; remove Hat; edit Coat; ok");
+    Fill(
+        "tab pack; remove 1; table Papers; cell new Thing Visa; cell 1 Packed yes; insert 1; "
+        "cell 1 1 Passport; table 1; remove Hat; edit Coat; ok");
     EXPECT_TRUE(Has(After("remove 1"), "Type table and Clothes or Papers first."));
     EXPECT_TRUE(Has(After("edit Coat"),
                     "      Table 2: Papers\n"
@@ -189,12 +190,13 @@ TEST_F(TerminalForms, TurnsThePagesOfALongTable) {
 
 TEST_F(TerminalForms, CompletesFieldsButtonsAndChoices) {
     SitDown();
-    Fill("se\t; set pa\t; set Pace s\t; set Pace Fast\t; check 3; set Stay in li\t; set 4 lis\t; "
-         "set Name o\t; press r\t; tab p\t; cancel");
-    for (const char* seen : {"{se}\n  set      select", "{set Pace }", "{set Pace Slow and steady}",
-                             "{set Pace Fast}\n  Fast    Faster", "{set Stay in li}\n  Lisbon  Lima",
-                             "{set 4 Lisbon}", "{set Name on Ticket }", "{press Rename}",
-                             "{tab Packing Lists}"}) {
+    Fill(
+        "se\t; set pa\t; set Pace s\t; set Pace Fast\t; check 3; set Stay in li\t; set 4 lis\t; "
+        "set Name o\t; press r\t; tab p\t; cancel");
+    for (const char* seen :
+         {"{se}\n  set      select", "{set Pace }", "{set Pace Slow and steady}",
+          "{set Pace Fast}\n  Fast    Faster", "{set Stay in li}\n  Lisbon  Lima", "{set 4 Lisbon}",
+          "{set Name on Ticket }", "{press Rename}", "{tab Packing Lists}"}) {
         EXPECT_TRUE(Has(typist.seen, seen));
     }
 }
@@ -206,15 +208,19 @@ TEST_F(TerminalForms, WalksThroughAWizard) {
         int miles = 0;
         std::string hotel;
     } booking;
-    Prepare("ok; next; set Miles 40; press Next; set Hotel Ritz; back; set 1 50; press 3; press Finish");
+    Prepare(
+        "ok; next; set Miles 40; press Next; set Hotel Ritz; back; set 1 50; press 3; press "
+        "Finish");
     const Session session(terminal);
-    EXPECT_TRUE(Wizard(&module, 5, nullptr, &booking, {{60, &booking.miles}, {70, &booking.hotel}}));
+    EXPECT_TRUE(
+        Wizard(&module, 5, nullptr, &booking, {{60, &booking.miles}, {70, &booking.hotel}}));
     EXPECT_EQ(booking.miles, 50);
     EXPECT_EQ(booking.hotel, "Ritz");
     EXPECT_TRUE(Has(After("ok"), "Type press and \"Next\" or \"Cancel\"."));
     EXPECT_TRUE(Has(After("next"), "The form stays open."));
     EXPECT_TRUE(Has(After("press Next"), "Where to stay\n   1  Hotel:"));
-    EXPECT_TRUE(Has(After("back"), "How far?\n   1  Miles: 40\nButtons: [2] Back (not now)  [3] Next"));
+    EXPECT_TRUE(
+        Has(After("back"), "How far?\n   1  Miles: 40\nButtons: [2] Back (not now)  [3] Next"));
 }
 
 TEST_F(TerminalForms, ShowsProgressAndPassesOnTheWishToStop) {

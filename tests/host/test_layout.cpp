@@ -26,10 +26,11 @@ TEST(Layout, WrapsAtWords) {
 }
 
 TEST(Layout, KeepsAmountsWholeAndAtTheRightInATableThatMustFit) {
-    const TextTable table{.titles = {"Name", "Balance Total"},
-                          .rows = {{{"2026", "EUR -1,000.00"}}, {{"Repairs and maintenance", "5.00"}}},
-                          .first = 98,
-                          .marked = 99};
+    const TextTable table{
+        .titles = {"Name", "Balance Total"},
+        .rows = {{{"2026", "EUR -1,000.00"}}, {{"Repairs and maintenance", "5.00"}}},
+        .first = 98,
+        .marked = 99};
     EXPECT_EQ(WriteTable(table, 36),
               "        Name           Balance Total\n"
               "    99  2026           EUR -1,000.00\n"

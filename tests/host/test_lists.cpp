@@ -22,14 +22,16 @@ class TerminalLists : public TerminalTest {
         for (int i = 0; i < count; ++i) Add(("Van " + std::to_string(100 + i)).c_str());
     }
     const std::string currencies =
-        "open Currencies; new; set Name US Dollar; set Code USD; next; set Name Euro; set Code EUR; "
+        "open Currencies; new; set Name US Dollar; set Code USD; next; set Name Euro; set Code "
+        "EUR; "
         "ok; prefer UseMultiCurrency on; prefer HomeCurrency usd; ";
 };
 
 TEST_F(TerminalLists, NeverTakesAnotherEntryThanTheOneNamed) {
-    ASSERT_TRUE(Type("open Class; new; set 1 East; next; set 1 West; next; set 1 2026; next; set 1 3; "
-                     "next; set 1 Shop; ok; move Shop under East; new; set 1 Shop; ok; "
-                     "move Shop under West"))
+    ASSERT_TRUE(
+        Type("open Class; new; set 1 East; next; set 1 West; next; set 1 2026; next; set 1 3; "
+             "next; set 1 Shop; ok; move Shop under East; new; set 1 Shop; ok; "
+             "move Shop under West"))
         << typist.seen;
     const std::pair<std::string, std::string> cases[] = {
         {"Shop", "Type #4 for \"East:Shop\" or #6 for \"West:Shop\"."},
@@ -51,7 +53,8 @@ TEST_F(TerminalLists, NeverTakesAnotherEntryThanTheOneNamed) {
     }
     EXPECT_EQ(selected, "6123");
 
-    Type(NewAccount("Bank", "Checking") + "ok; inactive Bank; inactive Checking; edit Checking; hidden");
+    Type(NewAccount("Bank", "Checking") +
+         "ok; inactive Bank; inactive Checking; edit Checking; hidden");
     EXPECT_TRUE(Has(After("inactive Bank"), "There is no entry \"Bank\""));
     EXPECT_TRUE(Has(After("edit Checking"), "Type hidden"));
     EXPECT_TRUE(Has(After("hidden"), "inactive\n"));
@@ -67,14 +70,10 @@ TEST_F(TerminalLists, ShowsAPersonAScreenfulAndAScriptEverything) {
     SitDown();
     Type("show; down; up; select Van 199; delete 40; Yes; find lorry; find; show all");
     const std::pair<std::string, std::string> pages[] = {
-        {"show", "Rows 1 to 17 of 101."},
-        {"down", "Rows 18 to 34 of 101."},
-        {"up", "Rows 1 to 17 of 101."},
-        {"select Van 199", "101 *Van 199\n  Rows 85 to 101"},
-        {"Yes", "Rows 32 to 48 of 100."},
-        {"find lorry", "No entry has the text"},
-        {"show all", "     1  Van 100\n"},
-        {"show all", "   100  Van 199\n"},
+        {"show", "Rows 1 to 17 of 101."},  {"down", "Rows 18 to 34 of 101."},
+        {"up", "Rows 1 to 17 of 101."},    {"select Van 199", "101 *Van 199\n  Rows 85 to 101"},
+        {"Yes", "Rows 32 to 48 of 100."},  {"find lorry", "No entry has the text"},
+        {"show all", "     1  Van 100\n"}, {"show all", "   100  Van 199\n"},
     };
     for (const auto& [line, answer] : pages) EXPECT_TRUE(Has(After(line), answer));
 }
@@ -93,7 +92,8 @@ TEST_F(TerminalLists, DropsNoEntryWithoutAWord) {
 }
 
 TEST_F(TerminalLists, ShowsAnOpeningBalanceAsItWasEntered) {
-    ASSERT_TRUE(Type(NewAccount("Credit Card", "Visa") + Opening("1,250.75") + "press Save & Close; "
+    ASSERT_TRUE(Type(NewAccount("Credit Card", "Visa") + Opening("1,250.75") +
+                     "press Save & Close; "
                      "report Visa"))
         << typist.seen;
     const std::string form = After("ok");
@@ -126,14 +126,16 @@ TEST_F(TerminalLists, TakesOnlyPreferencesThatAreSomething) {
     }
     EXPECT_EQ(*PrefGetPrefHandle(), before);
     EXPECT_TRUE(Type("prefer"));
-    for (const char* line : {"UseMultiCurrency: on\n  HomeCurrency: US Dollar\n", "RequireAccnts: on",
-                             "CurrentClosingDate: 12/31/2025", "DefaultShipMeth: none"}) {
+    for (const char* line :
+         {"UseMultiCurrency: on\n  HomeCurrency: US Dollar\n", "RequireAccnts: on",
+          "CurrentClosingDate: 12/31/2025", "DefaultShipMeth: none"}) {
         EXPECT_TRUE(Has(typist.seen, line));
     }
 }
 
 TEST_F(TerminalLists, KeepsTheCurrenciesThatTheBooksAreKeptIn) {
-    ASSERT_TRUE(Type("open 1; " + currencies + "prefer HomeCurrency Euro; prefer HomeCurrency USD; " +
+    ASSERT_TRUE(Type("open 1; " + currencies +
+                     "prefer HomeCurrency Euro; prefer HomeCurrency USD; " +
                      "edit EUR; cell new 1 1/2/2026; cell 1 2 1.25; ok; close; show"))
         << typist.seen;
     EXPECT_TRUE(Has(After("show"), "Currency")) << "the chart was open all along";

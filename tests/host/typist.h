@@ -72,7 +72,6 @@ class TerminalTest : public ListTest {
 };
 
 inline testing::AssertionResult Has(const std::string& text, const std::string& part) {
-    return testing::AssertionResult(text.find(part) != text.npos)
-           << "\"" << part << "\" in:\n"
-           << text;
+    return testing::AssertionResult(text.find(part) != text.npos) << "\"" << part << "\" in:\n"
+                                                                  << text;
 }

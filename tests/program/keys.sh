@@ -28,14 +28,14 @@ prompted() {
 types() { prompted; sees "$@"; }
 
 "$tests/../../tools/make-sample" "$program" sample.ovw <"$tests/../../tools/sample-company" || exit 1
-{ echo "open Ship Via"; printf 'new\nset 1 Van %s\nok\n' $(seq 100 139); } | "$program" sample.ovw >/dev/null
+{ echo "open Ship Via"; echo new; printf 'set 1 Van %s\nnext\n' $(seq 100 139); } | "$program" sample.ovw >/dev/null
 terminal new-session -d -x 80 -y 24 "LC_ALL=C '$program' sample.ovw; echo status \$?; sleep 60"
 
 sees "^Type lists to see"
 types "^> open Chart of Accounts$" op Tab cha Tab
 sees "Checking  *Bank .*12,500.75" Enter
 types "Rows 1 to 17 of 43" "open Shp" Left i Enter
-types "Rows 18 to 34 of 43" down Enter
+types "Rows 18 to 34 of 43" dow Tab Enter
 types "Rows 27 to 43 of 43" Up Enter
 types "^> nonsense$" nonsense
 terminal send-keys C-c

@@ -39,7 +39,7 @@ TEST_F(Report, ListsEachTransactionThatNamesTheElement) {
     ShowTransactionsWith(visa, "Visa");
     ShowTransactionsWith(ElementRef(OvEnumerations::EL_SHIP, 4), "Freight");
     ASSERT_EQ(m_person.messages.size(), 3u);
-    const std::string both = 
+    const std::string both =
         "2024-06-01  Payment  88    0.00\n"
         "2024-05-31  Invoice  1007  0.00\n";
     EXPECT_EQ(m_person.messages[0].title, "Transactions with Overnight");
