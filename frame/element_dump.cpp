@@ -25,6 +25,19 @@ ElementDump& ElementDump::Tag(const char* name, DateType32 date) {
     return Tag(name, DateToString(date));
 }
 
+ElementDump& ElementDump::Secret(const char* name, const std::string& number) {
+    constexpr std::size_t shown = 4;
+    const std::size_t hidden = number.size() <= shown ? number.size() : number.size() - shown;
+    return Tag(name, std::string(hidden, '*') + number.substr(hidden));
+}
+
+ElementDump& ElementDump::Open(const std::string& group) {
+    m_text += "<" + group + ">\n";
+    return *this;
+}
+
+ElementDump& ElementDump::Close(const std::string& group) { return Open("/" + group); }
+
 ElementDump& ElementDump::Reference(const char* name, const CAbstractEdListElement& element) {
     char fullName[1024] = "";
     if (element.IsValid()) element.GetQualifiedName(fullName);

@@ -15,6 +15,12 @@ class ElementDump {
     ElementDump& Tag(const char* name, const std::string& value);
     ElementDump& Tag(const char* name, std::int64_t value);
     ElementDump& Tag(const char* name, DateType32 date);
+    // A bank or tax number. Who knows its last digits can tell it from others, and do nothing with
+    // it.
+    ElementDump& Secret(const char* name, const std::string& number);
+    // Around tags that belong together.
+    ElementDump& Open(const std::string& group);
+    ElementDump& Close(const std::string& group);
     // Another element, which is called by its qualified name unless it is given one.
     ElementDump& Reference(const char* name, const CAbstractEdListElement& element);
     ElementDump& Reference(const char* name, const CAbstractEdListElement& element,

@@ -164,6 +164,8 @@ class ListElement : public FieldElement {
         if constexpr (requires(Record record) { record.isSub = record.parent.IsValid(); }) {
             Loaded()->isSub = Loaded()->parent.IsValid();
         }
+        if constexpr (requires(Record record) { record.InitAfterRead(); })
+            Loaded()->InitAfterRead();
     }
 
     const CAbstractEdListElement* GetOldEditData() const override { return m_oldEdit; }
@@ -203,6 +205,9 @@ class ListElement : public FieldElement {
   protected:
     using Holder = RefCountedRecord<Record>;
 
+    // Ends the construction of an element that has its record number.
+    void SetUp();
+
     const Row* GetRow() const {
         return reinterpret_cast<const Row*>(GetList()->GetRow(GetRecNum()));
     }
@@ -225,7 +230,6 @@ class ListElement : public FieldElement {
 
   private:
     bool HasRecord() const { return Util::Ops::Verify(m_data != nullptr, Derived::holderCheck); }
-    void SetUp();
 
     Holder* m_data = nullptr;
     Derived* m_oldEdit = nullptr;

@@ -6,7 +6,8 @@
 //         using TreeElement::TreeElement;
 //         LIST_PARENT(IsSubCust, IsSubNameTypeBinder);
 //
-// The record has `subLevel`, `isSub` and an element of its own class, `parent`.
+// The record has `subLevel` and an element of its own class, `parent`; and `isSub` where the form
+// has a box for it.
 #pragma once
 
 #include "frame/small_list.h"
@@ -60,6 +61,11 @@ std::int64_t Answer(const TreeInfo& tree, const ListMessage& call);
 bool Answers(EdProcMsgType message);
 }  // namespace TreeList
 
+template <class Record>
+concept HasIsSub = requires(Record record) {
+    record.isSub;
+};
+
 template <class Base>
 class TreeElement : public Base {
   public:
@@ -99,7 +105,9 @@ class TreeElement : public Base {
         if (recNum != 0 && parent.GetList() != this->GetList()) return ListResult::noParent;
         const ResultCode result =
             this->Write(FindPlaceOfParent(), recNum, sender, self.ValidateParent(parent));
-        if (!Result::Failed(result)) self.SetIsSub(recNum > 0);
+        if constexpr (HasIsSub<Record>) {
+            if (!Result::Failed(result)) self.SetIsSub(recNum > 0);
+        }
         return result;
     }
 
@@ -195,7 +203,8 @@ class TreeElement : public Base {
     static constexpr ReferenceTo<Derived> placeOfParent{FindPlaceOfParent};
     // The box alone says nothing yet about the element's place, so it isn't an edit.
     static PlaceOf<unsigned char> FindPlaceOfIsSub() {
-        return PLACE_IN(Record, isSub).With(FieldPlace::unmarked);
+        if constexpr (HasIsSub<Record>) return PLACE_IN(Record, isSub).With(FieldPlace::unmarked);
+        return {{FieldPlace::outside, 0, false}, {}};
     }
 
   private:

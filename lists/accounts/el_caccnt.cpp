@@ -85,13 +85,6 @@ constexpr auto layout = RecordLayout(
     COLUMN(ccMemo, "card_payment_memo").Internal());
 // clang-format on
 
-// Who knows the last digits can tell accounts apart, and can do nothing with them.
-std::string Masked(const std::string& number) {
-    constexpr std::size_t shown = 4;
-    if (number.size() <= shown) return std::string(number.size(), '*');
-    return std::string(number.size() - shown, '*') + number.substr(number.size() - shown);
-}
-
 }  // namespace
 
 constinit const DataListInfo accntInfo(layout);
@@ -429,7 +422,7 @@ void CAccnt::DumpData(const char* file) {
         .Tag("Special", GetSpecial())
         .Tag("Online", GetShowOnlineTab())
         .Tag("CheckToSend", GetCheckToSend())
-        .Tag("BankNum", Masked(GetBankNum()))
+        .Secret("BankNum", GetBankNum())
         .Tag("Description", GetDesc())
         .Tag("lastHandDoc", GetLastHandDoc())
         .Tag("lastPrintDoc", GetLastPrintDoc())

@@ -1,43 +1,172 @@
+// The life of a name: its record, its type and its place, and the values that a new one begins
+// with.
 #include "lists/names/el_cname.h"
 
+#include "lists/currency/el_ccurrency.h"
+#include "lists/names/el_cname_edit_state.h"
 #include "lists/small/el_csrep.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/formsmith/messages.h"
 #include "platform/queryforge/columns.h"
-#include "platform/rollbook/columns.h"
+#include "platform/rollbook/list_ident.h"
+#include "platform/toolbench/dates.h"
+#include "platform/toolbench/seedbank_cached_values.h"
 
 template struct ElementClass<CName>;
 template class RefCountedRecord<NameType>;
-template class ListElement<CName, NameType, NameRow, GetNameListPtr>;
-template class WindowlessElement<CName, NameType, NameRow, GetNameListPtr>;
+template class ListElement<CName, NameType, NameListTag, GetNameListPtr>;
+template class TreeElement<ListElement<CName, NameType, NameListTag, GetNameListPtr>>;
 
 using namespace OvEnumerations;
 
 namespace {
 
-using Record = NameType;
-using Row = NameRow;
-using Engine = EngineColumns<Record>;
+constexpr short ethnicityChoices = 1328;
 
-// clang-format off
-constexpr auto layout = RecordLayout(
-    COLUMN(name, "name"),
-    Engine::Usual(),
-    COLUMN(type, "type"),
-    COLUMN(customerType, "customer_type_id").Names(EL_CUSTOMER_TYPE),
-    COLUMN(vendorType, "vendor_type_id").Names(EL_VENDOR_TYPE),
-    COLUMN(terms, "terms_id").Names(EL_TERM),
-    COLUMN(nameClass, "class_id").Names(EL_CLASS),
-    COLUMN(salesTaxCode, "sales_tax_code_id").Names(EL_SALES_TAX_CODE),
-    COLUMN(salesRep, "sales_rep_id").Names(EL_SALES_REP),
-    COLUMN(currency, "currency_id").Names(EL_CURRENCY),
-    COLUMN(endingBal, "balance").Internal(),
-    COLUMN(endingBalHome, "home_balance").Internal());
-// clang-format on
+const DataListInfo& Table() { return *nameList.layout; }
+
+// What depends on the day and on the company.
+void SetCurrentValues(NameFields& record) {
+    record.balDate = GetSystemDate();
+    if (const PrefsTag* preferences = PrefGetPrefHandleRef()) {
+        record.taxCountry = static_cast<std::int16_t>(preferences->GetCountry());
+    }
+}
+
+void SetTaxDefaults(NameFields& record, const PrefsTag& preferences) {
+    if (SeedbankCachedValues::UsingExtendedTaxModel()) {
+        record.taxCountry = static_cast<std::int16_t>(preferences.GetLegalCountry());
+    } else if (record.type == NAME_CUSTOMER && preferences.GetSalesTaxEnabled()) {
+        record.taxItem = preferences.GetDefaultTaxItem().GetRecNum();
+        record.salesTaxCode = preferences.GetDefaultTaxableCode().GetRecNum();
+    }
+}
 
 }  // namespace
 
-constinit const DataListInfo nameInfo(layout);
+const SmallListInfo CName::info = [] {
+    SmallListInfo made{};
+    made.dumpTag = "NameObject";
+    made.showsDataToApprovers = true;
+    return made;
+}();
+
+// The record.
+
+NameType::NameType(ConstructWithEmpData mode, FeatureType feature) {
+    Table().Init(this, feature);
+    SetCurrentValues(*this);
+    if (mode == withoutEmpData) return;
+    employee.payroll.emplace();
+    employee.hr.emplace();
+}
+
+NameType::NameType(const NameType& other)
+    : NameType(withoutEmpData, other.parent.GetFeatureType()) {
+    Table().Copy(this, &other, allFields);
+}
+
+NameType& NameType::operator=(const NameType& other) {
+    if (this != &other) Table().Copy(this, &other, userFields | internalFields);
+    return *this;
+}
+
+bool NameType::operator==(const NameType& other) const {
+    return Table().AreEqual(this, &other) && CompareContantInfo(other) &&
+           CompareShipToAddresses(other);
+}
+
+void NameType::Clear() {
+    const bool hadBlocks = employee.payroll.has_value();
+    Table().Clear(this);
+    SetCurrentValues(*this);
+    if (!hadBlocks) return;
+    employee.payroll.emplace();
+    employee.hr.emplace();
+}
+
+void NameType::SetType(NameTypeType newType) {
+    type = newType;
+    if (type != NAME_EMPLOYEE) {
+        employee = {};
+        return;
+    }
+    if (!employee.payroll) employee.payroll.emplace();
+    if (!employee.hr) employee.hr.emplace();
+}
+
+// The employees of older files have no blocks.
+void NameType::InitAfterRead() {
+    if (type != NAME_EMPLOYEE) return;
+    SetType(type);
+    InitEmpDataAfterRead(&*employee.payroll);
+}
+
+// The element.
+
+CName::CName(int recNum, unsigned char isBare, FeatureType feature) : TreeElement(feature) {
+    SetRecNum(recNum);
+    if (!isBare) {
+        SetUp();
+    } else if (!SpecialSetup()) {
+        ValidateRecNum();
+    }
+}
+
+// Also after the fields of a newer record were taken over.
+void CName::ReadExtraFromDisk() { Loaded()->InitAfterRead(); }
+
+void CName::CopyIntFields(void* to, const void* from) {
+    if (!Util::Ops::Verify(to && from, "toThis != 0 && fromThis != 0")) return;
+    Table().Copy(to, from, internalFields);
+}
+
+void CName::CopyInternalFieldsFromList(void* to) {
+    if (!Util::Ops::Verify(to, "toThis != 0") ||
+        !Util::Ops::Verify(!MultiUserMode(), "!MultiUserMode()")) {
+        return;
+    }
+    auto& record = *static_cast<NameType*>(to);
+    record.endingBal = GetRow()->endingBal;
+    record.endingBalHome = GetRow()->endingBalHome;
+    record.estimateTotal = GetRow()->estimateTotal;
+}
+
+CAttributeContainer* CName::GetAttributeContainer() {
+    constexpr int bitOfType[] = {2, 4, 8, 2048};
+    CAttributeContainer* attributes = TreeElement::GetAttributeContainer();
+    if (const NameTypeType type = _GetType(); attributes && type >= 0 && type <= NAME_OTHER) {
+        attributes->SetListOwnerAccessFlag(bitOfType[type], *this);
+    }
+    return attributes;
+}
+
+void CName::SetHasAttachments(bool has) {
+    Write(PLACE_OF(hasAttachments).With(FieldPlace::unlocked), has);
+}
+
+bool CName::GetHasAttachments() const { return Read(PLACE_OF(hasAttachments)); }
+
+void CName::InitializeHasNotesFlag(unsigned char hasNotes) {
+    if (!Util::Ops::Verify(IsSeparateEditMode(), "IsSeparateEditMode()")) return;
+    if (Loaded()) Loaded()->hasNotes = hasNotes;
+}
+
+ResultCode CName::InternalSetListIdent(const char* given) {
+    char ident[37] = "";
+    if (given) {
+        StoreText(ident, given);
+    } else if (const Util::Status made = GenerateListIdent(ident); made.Failed()) {
+        return made.GetCode();
+    }
+    return Write(PLACE_OF(listIdent).With(FieldPlace::internal), ident);
+}
+
+void CName::_InternalSetExternalIdent(const FieldText<65>& ident) {
+    Write(placeOfExternalIdent, ident);
+}
+
+// Type and place.
 
 bool DoNameTypesMatch(short type, short asked) {
     switch (asked) {
@@ -53,11 +182,37 @@ bool DoNameTypesMatch(short type, short asked) {
 }
 
 NameTypeType CName::GetType() const {
-    if (GetRecNum() < 0) return NAME_NONE;
-    return Read(PLACE_OF(type));
+    if (GetRecNum() >= 0) return Read(PLACE_OF(type));
+    if (GetFeatureType() != featureReadOnlyDisk) {
+        Util::Ops::Log(Util::Ops::cannotContinue,
+                       "Orvanta has detected a problem with your company data file.\nTo fix this,"
+                       " go to File > Utilities > Rebuild Data");
+    }
+    return NAME_NONE;
 }
 
-ResultCode CName::SetType(NameTypeType type) { return Write(PLACE_OF(type), type); }
+NameTypeType CName::_GetType() const {
+    if (Loaded()) return Loaded()->type;
+    return GetRecNum() < 0 ? NAME_NONE : static_cast<NameTypeType>(GetRow()->type);
+}
+
+ResultCode CName::SetType(NameTypeType type) {
+    if (!MayChange()) return ListResult::noWriteLock;
+    // A new name is a customer to begin with, and needs its currency all the same.
+    if (IsNotNew() && type == GetType()) return Result::ok;
+    const ResultCode result =
+        Write(PLACE_OF(type), type, {}, Result::ok, [&] { Loaded()->SetType(type); });
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    if (!Result::Failed(result) && preferences && preferences->GetUseMultiCurrency() &&
+        GetCurrency().IsNotValid()) {
+        SetDefaultCurrency();
+    }
+    return result;
+}
+
+void CName::InitRebuildRecord() {
+    if (NameType* record = Writable()) record->SetType(NAME_OTHER);
+}
 
 bool CName::CompareView(short view) const {
     return view == 0 || DoNameTypesMatch(GetAbstractType(), static_cast<short>(view - 1));
@@ -69,6 +224,143 @@ void CName::SetTypeFromView(short view) {
             SetType(type);
             return;
         }
+    }
+}
+
+bool CName::CanElementHaveSubs(long& reason) const {
+    reason = 0;
+    return GetType() == NAME_CUSTOMER;
+}
+
+CanMoveElementType CName::CanMoveElement() const {
+    return GetType() == NAME_CUSTOMER ? moveAnywhere : moveNever;
+}
+
+// A job whose currency nobody has chosen takes that of its parent.
+ResultCode CName::SetParent(const CAbstractEdListElement& parent, CBFunctor0 sender) {
+    const ResultCode result = TreeElement::SetParent(parent, sender);
+    if (!Result::Failed(result) && IsJob() && IsNew() &&
+        (m_currencyIsDefault || GetCurrency().IsNotValid())) {
+        SetCurrency(GetParent().GetCurrency());
+        m_currencyIsDefault = true;
+    }
+    return result;
+}
+
+int CName::FindRootRecNum() const {
+    const CAbstractEdListElement* root = this;
+    while (const CAbstractEdListElement* above = root->UseAbstractParent()) root = above;
+    return root->IsNew() ? 0 : root->GetRecNum();
+}
+
+// A new name.
+
+// What the name begins with is no edit, and so the copy from before the edit gets it too.
+ResultCode CName::InitializeListData() {
+    if (Loaded() && IsMultiCurrencySupported()) Writable()->ClearShipToAddresses();
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    if (!IsNew() || !preferences || !Writable()) return Result::ok;
+
+    const bool isJob = HasAParent() && GetParent().GetType() == NAME_CUSTOMER;
+    isJob ? TakeOverFromParent() : SetDefaults();
+    NameType& record = *Loaded();
+    *record.defaultShipToId = 0;
+    record.shipTo.defaultNumber = 0;
+    record.encryptedCardNumber.clear();
+    record.cardConsent = 0;
+    record.cardConsentSource = NameFields::noConsentSource;
+    if (IsEmployee()) SetEmployeeDefaults();
+    if (preferences->GetUseMultiCurrency() && GetCurrency().IsNotValid()) SetDefaultCurrency();
+
+    if (auto* before = static_cast<CName*>(GetWritableOldEditData());
+        before && before->Writable()) {
+        NameType& old = *before->Loaded();
+        old.type = record.type;
+        old.employee = record.employee;
+        old.creditLimit = old.estimateTotal = noAmount;
+        SetTaxDefaults(old, *preferences);
+        if (preferences->GetUseMultiCurrency() && IsMultiCurrencySupported()) {
+            old.currency = preferences->GetHomeCurrency().GetRecNum();
+        }
+    }
+    return Result::ok;
+}
+
+void CName::SetDefaults() {
+    NameType& record = *Loaded();
+    SetTaxDefaults(record, *PrefGetPrefHandleRef());
+    record.balDate = GetSystemDate();
+    record.creditLimit = record.estimateTotal = noAmount;
+    if (record.type == NAME_VENDOR) {
+        record.reportingPeriod = record.reportingPeriodEnds = REPORTING_QUARTERLY;
+    }
+    record.transmitMemo = reinterpret_cast<const Row*>(GetList()->GetRow(0))->transmitMemo;
+}
+
+// A job begins like its parent, but for what is that one's own.
+void CName::TakeOverFromParent() {
+    const CName parent(ReadRecNum(placeOfParent), featurePlain);
+    if (!parent.ReadShipToAddresses()) return;
+    NameType& record = *Loaded();
+    const std::string name = record.name;
+    record = *parent.Loaded();
+    StoreText(record.name, name.c_str());
+    record.parent.SetRecNum(parent.GetRecNum());
+    record.subLevel = static_cast<std::int16_t>(parent.GetSubLevel() + 1);
+    record.paymentMethod = record.jobValue = record.rootDependencyCount = 0;
+    record.attributes.ClearAttributes();
+    record.endingBal = record.endingBalHome = record.endingAltBal = BalType();
+    record.estimateTotal = noAmount;
+    record.firstOpenDate = NullDate;
+    record.hasNotes = record.hasAttachments = record.hasUnbilledReimbursable = 0;
+    record.balDate = GetSystemDate();
+    *record.listIdent = *record.externalIdent = 0;
+    SetParent(parent);
+}
+
+bool CName::SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscData*) {
+    return SmallList::SetupOrvaAdd(*this, info, text, sizeof(NameFields::name) - 1, nullptr);
+}
+
+// The state of the edit form.
+
+CNameEditStateType::CNameEditStateType(const CName& name)
+    : ethnicities(PickListIDLoadResource(GetOVListsInstance(), ethnicityChoices)) {
+    Reinit(name);
+    edited.openingBalance = edited.openingBalanceHome = BalType();
+}
+
+void CNameEditStateType::Reinit(const CName& name) {
+    edited = {};
+    edited.openingBalance = edited.openingBalanceHome = noAmount;
+    char city[32], zip[14];
+    name.GetFormalCityStateAddr(city, edited.state, zip, edited.street1, edited.street2);
+}
+
+void* CName::InitEditState(std::int64_t previous) {
+    auto* state = new CNameEditStateType(*this);
+    if (const auto* before = reinterpret_cast<const CNameEditStateType*>(previous)) {
+        state->edited.fromNewCustomerCommand = before->edited.fromNewCustomerCommand;
+    }
+    return state;
+}
+
+void CName::ReinitEditState(void* editState, std::int64_t) {
+    if (editState) static_cast<CNameEditStateType*>(editState)->Reinit(*this);
+}
+
+void CName::DestroyEditState(void* editState) {
+    delete static_cast<CNameEditStateType*>(editState);
+}
+
+// Saved, and in use.
+
+void CName::FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) {
+    TreeElement::FinishSeparateEdit(form, isNew, editState);
+    const int root = IsJob() ? FindRootRecNum() : 0;
+    if (root != GetParentRootRecNum()) SetParentRootRecNum(root);
+    if (const auto* before = static_cast<const CName*>(GetOldEditData()); before && IsEmployee()) {
+        UpdateCompensationHistory(*before, isNew);
     }
 }
 
@@ -110,17 +402,3 @@ void CName::ElementWritten(bool isNew, void*) {
         }
     }
 }
-
-constinit const ListDescription nameList{
-    .type = OvEnumerations::EL_NAME,
-    .name = "Names",
-    .table = "names",
-    .views = 5,
-    .id = 1,
-    .rowSize = sizeof(NameRow),
-    .nameLength = 41,
-    .records = 200,
-    .layout = &nameInfo,
-    .orders = {.view = NameCompare, .name = NameNameCompare, .qualified = QualifiedNameCompare},
-    .procedure = NameProc,
-};

@@ -1,96 +1,409 @@
-// Names: the customers, vendors, employees and others that a business deals with. This is what the
-// other lists and the transactions ask of a name; a name has no edit form yet.
+// Names: the customers, vendors, employees and others that a business deals with. A job is a
+// customer that lies below another one.
+//
+// All four types have the same record, and differ in which of its fields they use. An employee has
+// payroll and HR data too, which payroll reaches through CPayrollEmployee. Ship-to addresses and
+// contact persons are rows of their own.
 #pragma once
 
-#include "frame/empty_list.h"
 #include "frame/registry.h"
-#include "platform/basekit/baltype.h"
+#include "frame/tree_list.h"
+#include "lists/names/address.h"
+#include "lists/names/el_cname_codes.h"
+#include "lists/names/el_cname_record.h"
+#include "platform/wageworks/payroll_employee.h"
 
+DECLARE_ELEMENT_CLASS(CAccnt);
+DECLARE_ELEMENT_CLASS(CBillingRateLevel);
 DECLARE_ELEMENT_CLASS(CClass);
 DECLARE_ELEMENT_CLASS(CCurrency);
 DECLARE_ELEMENT_CLASS(CCustType);
+DECLARE_ELEMENT_CLASS(CItem);
+DECLARE_ELEMENT_CLASS(CName);
+DECLARE_ELEMENT_CLASS(CPayMeth);
+DECLARE_ELEMENT_CLASS(CPriceLevel);
 DECLARE_ELEMENT_CLASS(CSalesRep);
 DECLARE_ELEMENT_CLASS(CSalesTaxCode);
 DECLARE_ELEMENT_CLASS(CTerm);
 DECLARE_ELEMENT_CLASS(CVendorType);
 
-namespace OvEnumerations {
-enum NameTypeType : std::int32_t {
-    NAME_CUSTOMER = 0,
-    NAME_VENDOR = 1,
-    NAME_EMPLOYEE = 2,
-    NAME_OTHER = 3,
-    NAME_NONE = 255,
-};
-}  // namespace OvEnumerations
+// A field without a rule, listeners or a binder.
+#define QUIET_FIELD(Name, member)                         \
+    FIELD_PLACE(Name, member, .With(FieldPlace::silent)); \
+    FIELD_GETTER(Name);                                   \
+    ResultCode Set##Name(Name##Given value, CBFunctor0 = {}) { return Write(placeOf##Name, value); }
 
-struct NameType {
-    char name[42] = {};
-    std::int16_t delCount = 0;
-    OvEnumerations::NameTypeType type = OvEnumerations::NAME_CUSTOMER;
-    std::uint8_t deleted = 0;
-    std::uint8_t hidden = 0;
-    std::uint8_t toBeDeleted = 0;
-    std::uint8_t reserved = 0;
-    std::int32_t timeStamp = 0;
-    std::int32_t modTimeStamp = 0;
-    // Record numbers in other lists.
-    std::int32_t customerType = 0;
-    std::int32_t vendorType = 0;
-    std::int32_t terms = 0;
-    std::int32_t nameClass = 0;
-    std::int32_t salesTaxCode = 0;
-    std::int32_t salesRep = 0;
-    std::int32_t currency = 0;
-    std::int32_t transactionCount = 0;
+// A part of an employee's address that is kept, and whose getter is called GetListX.
+#define EMPLOYEE_ADDRESS_FIELD(Name, member, Binder)                                              \
+    FIELD_PLACE(Name, member);                                                                    \
+    virtual decltype(placeOf##Name)::Got GetList##Name() const { return Read(placeOf##Name); }    \
+    virtual ResultCode Set##Name(Name##Given value, CBFunctor0 sender = {}) {                     \
+        if (!MayChange()) return ListResult::noWriteLock;                                         \
+        return Write(placeOf##Name, value, sender, OnlyForEmployee(Validate##Name(value)));       \
+    }                                                                                             \
+    virtual ResultCode Validate##Name(Name##Given value) {                                        \
+        return CheckPayeeText(value, GetList##Name());                                            \
+    }                                                                                             \
+    FIELD_LISTENERS(Name);                                                                        \
+    template <class Self = CName>                                                                 \
+    auto* Binder() const {                                                                        \
+        return MakeBinder(static_cast<const Self*>(this), &Self::Set##Name, &Self::GetList##Name, \
+                          &Self::Validate##Name, &Self::Advise##Name, &Self::Unadvise##Name);     \
+    }
 
-    // What the name owes or is owed: in its own currency, and in that of the company.
-    BalType endingBal;
-    BalType endingBalHome;
-    std::uint8_t internalFieldsUpdated = 0;
-};
+#define PREFILL_ACCOUNT(number)                                                               \
+    const CAccnt& GetPrefillAccount##number() const { return GetPrefillAccount(number - 1); } \
+    ResultCode SetPrefillAccount##number(const CAccnt& account, CBFunctor0 = {}) {            \
+        return SetPrefillAccount(number - 1, account);                                        \
+    }                                                                                         \
+    template <class Self = CName>                                                             \
+    auto* PrefillAccountBinder##number() const {                                              \
+        return MakeBinder(static_cast<const Self*>(this), &Self::SetPrefillAccount##number,   \
+                          &Self::GetPrefillAccount##number, &Self::ValidatePrefillAccount);   \
+    }
 
-struct NameRow {
-    EdListItemHdrTag header;
-    char name[42];
-    std::int32_t type;
-    std::int32_t customerType;
-    std::int32_t vendorType;
-    std::int32_t terms;
-    std::int32_t nameClass;
-    std::int32_t salesTaxCode;
-    std::int32_t salesRep;
-    std::int32_t currency;
-    BalType endingBal;
-    BalType endingBalHome;
-};
-static_assert(sizeof(NameRow) <= 752);
-
-class CName : public WindowlessElement<CName, NameType, NameRow, GetNameListPtr> {
+class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNameListPtr>>,
+              public EmployeeHolder {
   public:
-    using WindowlessElement::WindowlessElement;
+    using NameTypeType = OvEnumerations::NameTypeType;
+    using ReportingPeriodType = OvEnumerations::ReportingPeriodType;
+
+    using TreeElement::TreeElement;
+    // `isBare` leaves out what the feature type asks for: no record is read, and none is copied.
+    CName(int recNum, unsigned char isBare, FeatureType feature);
+
+    static const SmallListInfo info;
+    static constexpr TreeInfo tree{.subField = 0,
+                                   .parentField = 1023,
+                                   .tooDeepWarning = 155,
+                                   .tooDeep = NameResult::tooDeep,
+                                   .parentIsBelow = NameResult::parentIsBelow,
+                                   .parentIsBelowText = 85};
     static constexpr char holderCheck[] = "m_pName != 0";
+    // It depends on the type: see GetAttributeContainer.
+    static constexpr int attributesOf = 0;
+
+    // -- Type and place
 
     // NAME_NONE for an element that can't stand for a record.
-    OvEnumerations::NameTypeType GetType() const;
-    ResultCode SetType(OvEnumerations::NameTypeType type);
+    NameTypeType GetType() const;
+    // Reads nothing from the file.
+    NameTypeType _GetType() const;
+    // Who stops being an employee loses the employee data.
+    ResultCode SetType(NameTypeType type);
     short GetAbstractType() const override { return static_cast<short>(GetType()); }
     ResultCode SetAbstractType(short type) override {
-        return SetType(static_cast<OvEnumerations::NameTypeType>(type));
+        return SetType(static_cast<NameTypeType>(type));
     }
     // View 0 shows all names, the next ones each a type, and those after them several types.
     short GetView() const override { return static_cast<short>(GetType() + 1); }
     bool CompareView(short view) const override;
     void SetTypeFromView(short view) override;
 
+    FIELD_GETTER(Parent);
+    ResultCode SetParent(const CAbstractEdListElement& parent, CBFunctor0 sender = {}) override;
+    virtual ResultCode ValidateParent(const CAbstractEdListElement& parent);
+    FIELD_LISTENERS(Parent);
+    FIELD_BINDER(Parent, ParentBinder, ValidateParent);
+    bool HasAParent() const { return ReadRecNum(placeOfParent) != 0; }
+    unsigned char IsJob() const {
+        return GetType() == OvEnumerations::NAME_CUSTOMER && HasAParent();
+    }
+    bool GetIsSub() const override { return IsJob(); }
+    bool CanElementHaveSubs(long& reason) const override;
+    CanMoveElementType CanMoveElement() const override;
+    QUIET_FIELD(ParentRootRecNum, parentRootRecNum);
+
+    // -- Who it is
+
+    LIST_FIELD(CompanyName, companyName, CompanyNameBinder, CheckCompanyName);
+    LIST_FIELD(Salutation, salutation, SalutationBinder, AnyThatFits);
+    LIST_FIELD(First, first, FirstNameBinder, AnyThatFits);
+    LIST_FIELD(Mi, mi, MiddleInitialBinder, AnyThatFits);
+    LIST_FIELD(Last, last, LastNameBinder, AnyThatFits);
+    LIST_FIELD(UserTitle, userTitle, TitleBinder, AnyThatFits);
+    LISTENERS_ALSO_NAMED(UserTitle, Title);
+    QUIET_FIELD(Initials, initials);
+    LIST_FIELD(Dob, dob, DateOfBirthBinder, AnyValue);
+    LIST_FIELD(NameOnCheck, nameOnCheck, NameOnCheckBinder, AnyThatFits);
+    LIST_FIELD(NoteOrAccNum, noteOrAccNum, NoteOrAccntNumBinder, CheckNoteOrAccNum);
+    LISTENERS_ALSO_NAMED(NoteOrAccNum, NoteOrAccn);
+    // The index -1 reads as an empty text.
+    FIELD_PLACE(CustFieldData, custFields);
+    virtual const char (&GetCustFieldData(long index) const)[31];
+    INDEXED_SETTER(CustFieldData);
+    INDEXED_VALIDATOR(CustFieldData, CheckCustFieldData);
+    INDEXED_LISTENERS(CustFieldData);
+    INDEXED_BINDER(CustFieldData, CustomFieldDataBinder, ValidateCustFieldData);
+    CSimpleAdvisorSite* GetCustFieldNotificationList(long index) {
+        return GetCustFieldDataNotificationList(index);
+    }
+
+    // -- The bill-to address: five free lines
+
+    FIELD_PLACE(Addr, addr);
+    INDEXED_ALL_BUT_SETTER(Addr, BillToAddressBinder, CheckAddr);
+    INDEXED_OWN_SETTER(Addr);
+    // The same as one text.
+    UNSTORED_PLACE(WholeAddr);
+    virtual Util::TString GetWholeAddr() const;
+    virtual ResultCode SetWholeAddr(const Util::TString& text, CBFunctor0 sender = {});
+    virtual ResultCode ValidateWholeAddr(const Util::TString& text);
+    FIELD_LISTENERS(WholeAddr);
+    FIELD_BINDER(WholeAddr, WholeBillToAddressBinder, ValidateWholeAddr);
+    QUIET_FIELD(Note, note);
+
+    // Only an employee's parts can be set.
+    EMPLOYEE_ADDRESS_FIELD(City, city, CityBinder)
+    EMPLOYEE_ADDRESS_FIELD(Zip, zip, ZipCodeBinder)
+    ResultCode SetState(const FieldText<22>& state);
+    ResultCode SetState(OvEnumerations::StateType state);
+    ResultCode SetCountry(const FieldText<32>& country);
+    // These fill the buffer, which has the width of the part, and answer it. Those of other names
+    // are parsed from the lines, and so is every country.
+    virtual char* GetCity(char* buffer) const;
+    virtual char* GetZip(char* buffer) const;
+    char* GetState(char* buffer) const;
+    char* GetStreet1(char* buffer) const;
+    char* GetStreet2(char* buffer) const;
+    char* GetCountry(char* buffer) const;
+    OvEnumerations::StateType GetStateType() const;
+    // All empty unless the name is an employee in the file.
+    void GetFormalCityStateAddr(char (&city)[32], OvEnumerations::StateType& state, char (&zip)[14],
+                                AddressLine& street1, AddressLine& street2) const;
+
+    // -- Both addresses as a whole. The ship-to block is the lines of the default ship-to address.
+
+    unsigned char AddrIsEmpty() const;
+    unsigned char ShipAddrIsEmpty() const;
+    // The lines of the record, or of this name without one, in one line of at most 209 characters.
+    void MergeAddress(char* out, const NameType* record, SkipAddressLineType skip) const;
+    void MergeShipAddress(char* out, const NameType* record, SkipAddressLineType skip) const;
+    // True when nothing is missing or unclear.
+    unsigned char ParseAddr(AddressDetailType* details, unsigned char mode = 1) const;
+    unsigned char ParseShipToAddr(AddressDetailType* details, unsigned char mode = 1) const;
+    void ExtractAddrZipCode(ZipKeyTag* key, unsigned char withBlank) const;
+    // These two take the bill-to address where there is no other.
+    void ExtractShippingAddrZipCode(ZipKeyTag* key, unsigned char withBlank) const;
+    Util::TString GetShippingAddress() const;
+
+    // -- Ship-to addresses, by their numbers. A customer shares them with its jobs, each of which
+    // has a default of its own. They are read when somebody asks, and written with the name.
+
+    unsigned char ReadShipToAddresses() const;
+    unsigned short GetShipToAddressCount() const;
+    // Null when there is none. It is good until the record changes.
+    virtual const Address* GetShipToAddress(long number) const;
+    virtual long GetDefaultShipToAddress() const;
+    virtual const AddressLine& GetDefaultShipTo(long line) const;
+    virtual Util::TString GetWholeShipTo() const;
+    // An address needs a name that no other has. As the default, it stands for that other one.
+    virtual ResultCode AddShipToAddress(const Address& address);
+    virtual ResultCode AddShipToAddressAsDefault(const Address& address);
+    // Of the address with the same number.
+    virtual ResultCode ModShipToAddress(const Address& address);
+    virtual ResultCode DeleteShipToAddress(long number);
+    // 0 leaves the name without a default, and is answered with a failure.
+    virtual ResultCode SetDefaultShipToAddress(long number);
+    virtual ResultCode ValidateDefaultShipToAddress(long number);
+
+    // What the edit form shows of them, which belongs to the element.
+    UNSTORED_PLACE(ShipTo);
+    const AddressLine& GetShipToOnUI(long line) const { return m_shipToOnUI.GetLine(line); }
+    ResultCode SetShipToOnUI(long line, const FieldText<42>& text, CBFunctor0 sender = {});
+    virtual ResultCode ValidateShipTo(long line, const FieldText<42>& text);
+    INDEXED_LISTENERS(ShipTo);
+    IndexedBinderOf<const AddressLine&>* ShipToAddressBinder(int line) const;
+    UNSTORED_PLACE(WholeShipTo);
+    Util::TString GetWholeShipToOnUI() const;
+    ResultCode SetWholeShipToOnUI(const Util::TString& text, CBFunctor0 sender = {});
+    virtual ResultCode ValidateWholeShipTo(const Util::TString& text);
+    FIELD_LISTENERS(WholeShipTo);
+    BinderOf<Util::TString>* WholeShipToAddressBinder() const;
+    UNSTORED_PLACE(ComboBoxString);
+    virtual const Util::TString& GetComboBoxString() const { return m_comboBoxString; }
+    virtual ResultCode SetComboBoxString(const Util::TString& text, CBFunctor0 sender = {});
+    virtual ResultCode ValidateComboBoxString(const Util::TString&) { return Result::ok; }
+    FIELD_LISTENERS(ComboBoxString);
+    LISTENERS_ALSO_NAMED(ComboBoxString, ComboBoxStr);
+    FIELD_BINDER(ComboBoxString, ComboBoxBinder, ValidateComboBoxString);
+    UNSTORED_PLACE(DefaultShipToCheckBox);
+    virtual unsigned char GetDefaultShipToCheckBox() const { return m_defaultShipToCheckBox; }
+    virtual ResultCode SetDefaultShipToCheckBox(unsigned char checked, CBFunctor0 sender = {});
+    virtual ResultCode ValidateDefaultShipToCheckBox(unsigned char) { return Result::ok; }
+    FIELD_LISTENERS(DefaultShipToCheckBox);
+    FIELD_BINDER(DefaultShipToCheckBox, DefaultShipToCheckBoxBinder, ValidateDefaultShipToCheckBox);
+
+    // -- How it is reached. A field that has a ContactLabel and the contact row with that label
+    // follow each other.
+
+    // A customer or a vendor keeps its contacts when it is given an empty one.
+    LIST_FIELD_WITH_OWN_SETTER(Contact1, contact1, ContactOneBinder, AnyThatFits);
+    LIST_FIELD_WITH_OWN_SETTER(Contact2, contact2, ContactTwoBinder, AnyThatFits);
+    LIST_FIELD_WITH_OWN_SETTER(Tel1, tel1, TelephoneOneBinder, CheckTel1);
+    LIST_FIELD_WITH_OWN_SETTER(Tel2, tel2, TelephoneTwoBinder, AnyThatFits);
+    LIST_FIELD_WITH_OWN_SETTER(FaxNum, faxNum, FaxNumberBinder, AnyThatFits);
+    LIST_FIELD_WITH_OWN_SETTER(CellularNum, cellularNum, CellNumberBinder, AnyThatFits);
+    LISTENERS_ALSO_NAMED(CellularNum, CellNum);
+    LIST_FIELD_WITH_OWN_SETTER(Email, email, EmailBinder, AnyThatFits);
+    LIST_FIELD_WITH_OWN_SETTER(CCEmail, ccEmail, CCEmailBinder, AnyThatFits,
+                               .With(FieldPlace::silent));
+    LIST_FIELD(PagerNum, pagerNum, PagerNumberBinder, AnyThatFits);
+    LIST_FIELD(PagerPIN, pagerPIN, PagerPINBinder, AnyThatFits);
+
+    // The label of a row. The row takes its value along; 1 says that the label has no field.
+    UNSTORED_PLACE(ContactInfoIDData);
+    virtual short GetContactInfoIDData(long row) const;
+    virtual ResultCode SetContactInfoIDData(long row, short label, CBFunctor0 sender = {});
+    virtual ResultCode ValidateContactInfoIDData(long row, short label);
+    INDEXED_LISTENERS(ContactInfoIDData);
+    INDEXED_BINDER(ContactInfoIDData, ContactInfoIDDataBinder, ValidateContactInfoIDData);
+    CSimpleAdvisorSite* GetContactInfoIDNotificationList(long row) {
+        return GetContactInfoIDDataNotificationList(row);
+    }
+    UNSTORED_PLACE(ContactInfoValueData);
+    virtual const char (&GetContactInfoValueData(long row) const)[254];
+    virtual ResultCode SetContactInfoValueData(long row, const FieldText<254>& value,
+                                               CBFunctor0 sender = {});
+    virtual ResultCode ValidateContactInfoValueData(long row, const FieldText<254>& value);
+    INDEXED_LISTENERS(ContactInfoValueData);
+    INDEXED_BINDER(ContactInfoValueData, ContactInfoValueDataBinder, ValidateContactInfoValueData);
+    CSimpleAdvisorSite* GetContactInfoValueNotificationList(long row) {
+        return GetContactInfoValueDataNotificationList(row);
+    }
+    // Puts a row's value into the field of its label; 1 when the label has none.
+    ResultCode SetLegacyContactInfoFields(int label, const Util::TString& value,
+                                          CBFunctor0 sender = {});
+    // Puts a field's value into the row with its label, else into an empty row, else into
+    // `fallbackRow`, which counts from 1; 0 for none.
+    ResultCode SetContactDataForIDExt(int label, const Util::TString& value, int fallbackRow);
+
+    // -- The terms on which the business deals with it
+
     LIST_REFERENCE(CustType, CCustType, customerType, CustomerTypeBinder, AnyValue);
     LIST_REFERENCE(VendType, CVendorType, vendorType, VendorTypeBinder, AnyValue);
     LIST_REFERENCE(Terms, CTerm, terms, TermsBinder, AnyValue);
     LIST_REFERENCE(Class, CClass, nameClass, ClassBinder, AnyValue);
     FIELD_ALSO_NAMED(Class, ClassField);
-    LIST_REFERENCE(SalesTaxCode, CSalesTaxCode, salesTaxCode, SalesTaxCodeBinder, AnyValue);
     LIST_REFERENCE(Rep, CSalesRep, salesRep, SalesRepBinder, AnyValue);
-    LIST_REFERENCE(Currency, CCurrency, currency, CurrencyBinder, AnyValue);
+    LISTENERS_ALSO_NAMED(Rep, SalesRep);
+    LIST_REFERENCE(PaymentMethod, CPayMeth, paymentMethod, PaymentMethodBinder, AnyValue);
+    LISTENERS_ALSO_NAMED(PaymentMethod, PayMeth);
+    LIST_REFERENCE(PriceLevel, CPriceLevel, priceLevel, PreferredPriceLevelBinder, CheckPriceLevel);
+    LISTENERS_ALSO_NAMED(PriceLevel, PrefPriceLevel);
+    LIST_REFERENCE(BillingRateLevel, CBillingRateLevel, billingRateLevel, BillingRateLevelBinder,
+                   AnyValue);
+    LIST_FIELD(CreditLimit, creditLimit, CreditLimitBinder, AnyValue);
+    LISTENERS_ALSO_NAMED(CreditLimit, CredLimit);
+    // Of the opening balance. It isn't kept.
+    LIST_FIELD(BalDate, balDate, BalanceDateBinder, CheckBalDate);
+    QUIET_FIELD(LastSendMethod, lastSendMethod);
+    QUIET_FIELD(KwySettingsInfo, kwySettings);
+
+    // -- Its currency
+
+    REFERENCE_PLACE(Currency, CCurrency, currency);
+    FIELD_ALL_BUT_SETTER(Currency, CurrencyBinder, CheckCurrency);
+    FIELD_OWN_SETTER(Currency);
+    static unsigned char IsMultiCurrencySupported(NameTypeType type) {
+        return type == OvEnumerations::NAME_CUSTOMER || type == OvEnumerations::NAME_VENDOR;
+    }
+    virtual unsigned char IsMultiCurrencySupported() const {
+        return IsMultiCurrencySupported(GetType());
+    }
+    // The home currency, when there is one.
+    virtual void SetDefaultCurrency();
+    // It is only shown.
+    UNSTORED_PLACE(CurrencyDisplayName);
+    virtual const char (&GetCurrencyDisplayName() const)[42];
+    virtual ResultCode SetCurrencyDisplayName(const FieldText<42>&, CBFunctor0 = {}) {
+        return Result::ok;
+    }
+    virtual ResultCode ValidateCurrencyDisplayName(const FieldText<42>&) { return Result::ok; }
+    FIELD_LISTENERS(CurrencyDisplayName);
+    FIELD_BINDER(CurrencyDisplayName, CurrencyDisplayNameBinder, ValidateCurrencyDisplayName);
+    // Of the opening balance; the current one until it is set. It belongs to the element, and
+    // nobody is told of it.
+    virtual const float& GetExchangeRate() const;
+    virtual ResultCode SetExchangeRate(const float& rate, CBFunctor0 = {});
+    virtual ResultCode ValidateExchangeRate(const float&) { return Result::ok; }
+    virtual void AdviseExchangeRate(CBFunctor0) {}
+    virtual void UnadviseExchangeRate(CBFunctor0) {}
+    FIELD_BINDER(ExchangeRate, ExchangeRateBinder, ValidateExchangeRate);
+
+    // -- A job
+
+    LIST_FIELD(JobStatus, jobStatus, JobStatusBinder, AnyValue);
+    LIST_FIELD(JobStart, jobStart, JobStartBinder, AnyValue);
+    LIST_FIELD(JobProjectedEnd, jobProjectedEnd, JobProjectedEndBinder, AnyValue);
+    LIST_FIELD(JobEnd, jobEnd, JobEndBinder, AnyValue);
+    LIST_FIELD(JobDescription, jobDescription, JobDescriptionBinder, AnyThatFits);
+    LISTENERS_ALSO_NAMED(JobDescription, JobDesc);
+
+    // -- Taxes
+
+    LIST_FIELD(TaxID, taxID, TaxIDBinder, CheckTaxID);
+    // Whether a name of this type can have such a number.
+    ResultCode ValidateTaxIDForNameType(const char* number) const;
+    LIST_FIELD(ResaleNum, resaleNum, ResaleNumberBinder, CheckResaleNum);
+    LIST_REFERENCE(SalesTaxCode, CSalesTaxCode, salesTaxCode, SalesTaxCodeBinder,
+                   CheckSalesTaxCode);
+    LIST_REFERENCE(TaxItem, CItem, taxItem, TaxItemBinder, AnyValue);
+    LIST_FIELD(TaxCountry, taxCountry, TaxCountryBinder, AnyValue);
+    LIST_FIELD(Is1099Vendor, is1099Vendor, Is1099VendorBinder, AnyValue);
+    LISTENERS_ALSO_NAMED(Is1099Vendor, Is1099vendor);
+
+    // -- A vendor that is a tax agency. What it stops tracking loses its account.
+
+    LIST_FIELD(IsTaxAgency, isTaxAgency, IsTaxAgencyBinder, CheckIsTaxAgency);
+    unsigned char IsUsedInTaxItem() const;
+    LIST_FIELD_WITH_OWN_SETTER(TrackTaxOnSales, trackTaxOnSales, TrackTaxOnSalesBinder,
+                               CheckTrackTaxOnSales);
+    LIST_FIELD_WITH_OWN_SETTER(TrackTaxOnPurchases, trackTaxOnPurchases, TrackTaxOnPurchasesBinder,
+                               CheckTrackTaxOnPurchases);
+    LIST_REFERENCE(TaxOnSalesAccount, CAccnt, taxOnSalesAccount, TaxOnSalesAccountBinder,
+                   CheckTaxOnSalesAccount);
+    LIST_REFERENCE(TaxOnPurchasesAccount, CAccnt, taxOnPurchasesAccount,
+                   TaxOnPurchasesAccountBinder, CheckTaxOnPurchasesAccount);
+    LIST_FIELD(IsTaxOnTax, isTaxOnTax, IsTaxOnTaxBinder, AnyValue);
+    LIST_FIELD(TaxReturnForm, taxReturnForm, TaxReturnFormBinder, AnyValue);
+    LIST_FIELD(TaxAgencyNumber, taxAgencyNumber, TaxAgencyNumberBinder, AnyThatFits);
+    LIST_FIELD(ReportingPeriod, reportingPeriod, ReportingPeriodBinder, AnyValue);
+    LIST_FIELD(ReportingPeriodEnds, reportingPeriodEnds, ReportingPeriodEndsBinder,
+               CheckReportingPeriodEnds);
+
+    // -- Any vendor
+
+    LIST_FIELD(WorkCompExpirationDate, workCompExpirationDate, WorkCompExpirationDateBinder,
+               CheckInsuranceDate);
+    LIST_FIELD(GenLiabExpirationDate, genLiabExpirationDate, GenLiabExpirationDateBinder,
+               CheckInsuranceDate);
+    QUIET_FIELD(NonEmployeePayPeriodEndDate, nonEmployeePayPeriodEndDate);
+    // To be changed in place, after which the second function makes it an edit. Null without a
+    // record.
+    VendorDirectDepositAccount* GetVendorDirDepAccountDataPtr();
+    void SetVendorDirDepAccountInfoUpdated();
+    // The accounts that its bills begin with, while they are edited.
+    PREFILL_ACCOUNT(1)
+    PREFILL_ACCOUNT(2)
+    PREFILL_ACCOUNT(3)
+    ResultCode ValidatePrefillAccount(const CAccnt&) { return Result::ok; }
+
+    // -- An employee. The pointers lead into the record as it is loaded: null without one, or when
+    // it lacks what is asked for.
+
+    const EmployeeData* ReadEmployeeData() const override;
+    ResultCode EditEmployeeData(const std::function<void(EmployeeData&)>& edit) override;
+    EmpType* GetEmpDataPtr() const;
+    HREmpType* GetHREmpDataPtr() const;
+    HRHistCompType* GetHistCompDataPtr() const;
+    HRHistLeaveType* GetHistLeaveDataPtr() const;
+    void CopyEmpDataFrom(const EmpType* payroll);
+    // The sales rep that stands for the name, copied into `rep` when it is given. Customers have
+    // none.
+    bool FindAssociatedSalesRep(CSalesRep* rep) const;
+
+    // -- Internal fields
 
     // In the name's currency, and in that of the company.
     FIELD_PLACE(EndingBal, endingBal, .With(FieldPlace::internal));
@@ -100,23 +413,205 @@ class CName : public WindowlessElement<CName, NameType, NameRow, GetNameListPtr>
     // Adds to both balances; the caller writes the name. Balances follow from the transactions by
     // themselves.
     void InternalSetDeltaEndingBal(const BalType& home, const BalType& own);
+    LIST_INTERNAL_FIELD(EndingAltBal, endingAltBal);
+    LIST_INTERNAL_FIELD(EstimateTotal, estimateTotal);
+    LIST_INTERNAL_FIELD(FirstOpenDate, firstOpenDate);
+    LIST_INTERNAL_FIELD(TransmitMemo, transmitMemo);
+    LIST_INTERNAL_FIELD(HasUnbilledReimbursable, hasUnbilledReimbursable);
+    LIST_INTERNAL_FIELD(RootDependencyCount, rootDependencyCount);
 
-    // The sales rep that stands for the name, copied into `rep` when it is given. Customers have
-    // none.
-    bool FindAssociatedSalesRep(CSalesRep* rep) const;
+    // -- What other parts of the application note in the record
+
+    QUIET_FIELD(HasNotes, hasNotes);
+    // Without the rules of a setter, for a name that is edited in a form.
+    void InitializeHasNotesFlag(unsigned char hasNotes);
+    QUIET_FIELD(WasImported, wasImported);
+    REFERENCE_PLACE(DummyRep, CName, dummyRep, .With(FieldPlace::silent));
+    FIELD_GETTER(DummyRep);
+    ResultCode SetDummyRep(const CName& name) { return Write(placeOfDummyRep, name); }
+    FIELD_PLACE(ExternalIdent, externalIdent, .With(FieldPlace::unlocked));
+    FIELD_GETTER(ExternalIdent);
+    void _InternalSetExternalIdent(const FieldText<65>& ident);
+    // Makes a new one when none is given.
+    ResultCode InternalSetListIdent(const char* ident = nullptr) override;
+    NameType* GetNameDataPtr() const { return Loaded(); }
+
+    // -- What the engine asks of every element
+
+    ResultCode ValidateName(const char*) override { return Result::ok; }
+    CAttributeContainer* GetAttributeContainer() override;
+    void SetHasAttachments(bool has) override;
+    bool GetHasAttachments() const override;
+    static void CopyIntFields(void* to, const void* from);
+    void CopyInternalFieldsFromList(void* to) override;
+    void ReadExtraFromDisk() override;
+    bool IsRefDataOutOfDate(int kind) const override;
+    ResultCode InitializeListData() override;
+    void InitRebuildRecord() override;
+    void* InitEditState(std::int64_t previous) override;
+    void ReinitEditState(void* editState, std::int64_t) override;
+    void DestroyEditState(void* editState) override;
+    bool SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscData*) override;
+    void DumpData(const char* file) override;
 
     bool InUse(unsigned char showMessages) override;
+    void WriteExtraData() override;
     void ElementWritten(bool isNew, void* editState) override;
+    void FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) override;
+
+  private:
+    bool IsEmployee() const { return GetType() == OvEnumerations::NAME_EMPLOYEE; }
+    // The customer at the top of a job, else the name itself; 0 while that is new.
+    int FindRootRecNum() const;
+
+    // The rules of single fields.
+    ResultCode CheckOnlinePayeeLock() const;
+    template <std::size_t width>
+    ResultCode CheckPayeeText(const FieldText<width>& text, const char* current) const {
+        if (!text.Fits()) return ListResult::textTooLong;
+        return std::strcmp(text.c_str(), current) == 0 ? Result::ok : CheckOnlinePayeeLock();
+    }
+    ResultCode CheckCompanyName(CompanyNameGiven text) const {
+        return CheckPayeeText(text, GetCompanyName());
+    }
+    ResultCode CheckTel1(Tel1Given text) const { return CheckPayeeText(text, GetTel1()); }
+    ResultCode CheckNoteOrAccNum(NoteOrAccNumGiven text) const {
+        return CheckPayeeText(text, GetNoteOrAccNum());
+    }
+    ResultCode CheckAddr(long line, AddrGiven text) const;
+    ResultCode OnlyForEmployee(ResultCode verdict) const {
+        return Result::Failed(verdict) || IsEmployee() ? verdict : Result::fail;
+    }
+    static ResultCode CheckCustFieldData(long index, CustFieldDataGiven text);
+    static ResultCode CheckBalDate(DateType32 date);
+    static ResultCode CheckInsuranceDate(DateType32 date);
+    ResultCode CheckPriceLevel(const CPriceLevel& level) const;
+    ResultCode CheckCurrency(const CCurrency& currency) const;
+    ResultCode CheckTaxID(TaxIDGiven number) const;
+    ResultCode CheckResaleNum(ResaleNumGiven number) const;
+    ResultCode CheckSalesTaxCode(const CSalesTaxCode& code) const;
+    ResultCode CheckIsTaxAgency(unsigned char isAgency) const;
+    ResultCode CheckTaxSetupChange(bool changes) const;
+    ResultCode CheckTrackTaxOnSales(unsigned char tracks) const {
+        return CheckTaxSetupChange(tracks != GetTrackTaxOnSales());
+    }
+    ResultCode CheckTrackTaxOnPurchases(unsigned char tracks) const {
+        return CheckTaxSetupChange(tracks != GetTrackTaxOnPurchases());
+    }
+    ResultCode CheckTaxAccount(const CAccnt& account, const CAccnt& current, bool tracks) const;
+    ResultCode CheckTaxOnSalesAccount(const CAccnt& account) const {
+        return CheckTaxAccount(account, GetTaxOnSalesAccount(), GetTrackTaxOnSales());
+    }
+    ResultCode CheckTaxOnPurchasesAccount(const CAccnt& account) const {
+        return CheckTaxAccount(account, GetTaxOnPurchasesAccount(), GetTrackTaxOnPurchases());
+    }
+    ResultCode ValidateTaxAccount(const CAccnt& account) const;
+    ResultCode CheckReportingPeriodEnds(ReportingPeriodType ends) const;
+
+    // What a field's setter does beside storing the value.
+    Also ShowInContactRow(ContactLabel label, const char* value, int fallbackRow);
+    void StoreContactRow(long row, int label, const char* value);
+    bool KeepsItsContact(const char* given) const;
+    // The kept parts of an employee's address, or the parsed ones of another name's.
+    AddressDetailType GetAddressParts() const;
+    const ShipToAddresses& GetShipToAddresses() const;
+    ResultCode EditShipToAddresses(const std::function<void(ShipToAddresses&)>& edit,
+                                   ResultCode verdict);
+    ResultCode AddShipToAddressHelper(const Address& address, bool asDefault);
+    const CAccnt& GetPrefillAccount(int index) const;
+    ResultCode SetPrefillAccount(int index, const CAccnt& account);
+
+    // The values that a new name begins with.
+    void SetDefaults();
+    void TakeOverFromParent();
+    void SetEmployeeDefaults();
+    void UpdateCompensationHistory(const CName& before, bool isNew);
+
+    mutable OwnedElement<CAccnt> m_prefillAccounts[3];
+    Address m_shipToOnUI;
+    Util::TString m_comboBoxString;
+    mutable char m_currencyDisplayName[42] = {};
+    mutable float m_exchangeRate = 0;
+    unsigned char m_defaultShipToCheckBox = 0;
+    // Nobody has chosen the currency, and it is just being set so.
+    bool m_currencyIsDefault = false;
+    bool m_setsDefaultCurrency = false;
+};
+
+#undef QUIET_FIELD
+#undef EMPLOYEE_ADDRESS_FIELD
+#undef PREFILL_ACCOUNT
+
+// The record as a whole.
+struct NameType : NameFields {
+    using Plain = NameFields;
+    enum ConstructWithEmpData { withEmpData = 0, withoutEmpData = 1 };
+
+    explicit NameType(ConstructWithEmpData mode = withoutEmpData,
+                      FeatureType feature = featurePlain);
+    NameType(const NameType& other);
+    NameType& operator=(const NameType& other);
+    // What the application notes in a record doesn't count, nor does the value of a contact label
+    // that no row shows.
+    bool operator==(const NameType& other) const;
+    bool CompareContantInfo(const NameType& other) const;
+    // Reads the addresses of the record that hasn't, when the other has.
+    unsigned char CompareShipToAddresses(const NameType& other) const;
+
+    // An employee's blocks stay, as empty ones.
+    void Clear();
+    // Gives an employee its blocks, and takes all employee data from others.
+    void SetType(OvEnumerations::NameTypeType newType);
+    void InitAfterRead();
+
+    unsigned char ReadShipToAddresses(int owner) const;
+    void ClearShipToAddresses() const { shipTo = {}; }
+
+    // The histories, by the index of an entry. An entry that is inserted is an empty one; -1 says
+    // that none has the identifier.
+    ResultCode InsertHistCompElement(long index);
+    ResultCode InsertHistLeaveElement(long index);
+    ResultCode DeleteHistCompElement(long index);
+    ResultCode DeleteHistLeaveElement(long index);
+    long GetHistCompIndex(long id) const { return FindInHistory(employee.histComp, id); }
+    long GetHistLeaveIndex(long id) const { return FindInHistory(employee.histLeave, id); }
+    // Arrays of entries for the caller, who frees them with delete[] or by the Auto function, which
+    // makes another. Null for a count of 0.
+    static HRHistCompType* AllocHistCompArray(std::size_t count);
+    static HRHistLeaveType* AllocHistLeaveArray(std::size_t count);
+    static void* AutoAllocHistCompArray(int count, HRHistCompType* previous);
+    static void* AutoAllocHistLeaveArray(int count, HRHistLeaveType* previous);
+    static void CopyHistComps(HRHistCompType* to, const HRHistCompType* from, int count);
+    static void CopyHistLeaves(HRHistLeaveType* to, const HRHistLeaveType* from, int count);
+
+    // Fills `latestLeave` from the history, and writes it back once it is edited: as a new leave,
+    // unless it begins on the same day as before.
+    void UpdateLatestLeaveData();
+    ResultCode UpdateEmployeeLeaveHistory(CPayrollEmployee* view);
+
+    CName parent;
+    EmployeeData employee;
+    // What the employee form edits.
+    HRHistLeaveType latestLeave;
+    std::uint8_t leaveEdited = 0;
+    mutable ShipToAddresses shipTo;
+    std::string encryptedCardNumber;
+    CAttributeContainer attributes;
 };
 
 // Whether a name of the type belongs to the type that a view asks for, which can stand for several.
 bool DoNameTypesMatch(short type, short asked);
 
-inline constexpr ListOrder NameCompare = CompareByName;
+// Says in the employee's form that the employee has left, or is on leave.
+void SetEmployeeStatusText(FormWinTag* form, const CPayrollEmployee* employee);
+std::string GetEmployeeStatusText(const CPayrollEmployee& employee);
+
+// The view has the names of each type together.
+inline constexpr ListOrder NameCompare{TypeAndNameKey, ListOrder::tree};
 inline constexpr ListOrder NameNameCompare = CompareByName;
-inline constexpr ListOrder QualifiedNameCompare = CompareByName;
+inline constexpr ListOrder QualifiedNameCompare = CompareInTreeByName;
 ListProcedure NameProc;
 
 extern template class RefCountedRecord<NameType>;
-extern template class ListElement<CName, NameType, NameRow, GetNameListPtr>;
-extern template class WindowlessElement<CName, NameType, NameRow, GetNameListPtr>;
+extern template class ListElement<CName, NameType, NameListTag, GetNameListPtr>;
+extern template class TreeElement<ListElement<CName, NameType, NameListTag, GetNameListPtr>>;

@@ -1,6 +1,7 @@
 // The edit-list side of names.
 #include "lists/names/el_name.h"
 
+#include "frame/empty_list.h"
 #include "lists/names/el_cname.h"
 #include "lists/small/el_cntyp.h"
 #include "lists/small/el_cproj.h"
@@ -32,6 +33,7 @@ unsigned char NameMarkNameUsed(const CName& name, EdListPurgeTag* purge) {
     }
     if (isVendor) mark(name.GetVendType());
     if (isCustomer) {
+        mark(name.GetParent());
         mark(name.GetCustType());
         mark(name.GetRep());
     }
@@ -46,6 +48,8 @@ std::int64_t NameProc(EdListTag* list, short view, EdProcMsgType message, std::i
     switch (message) {
         case ELMSG_PURGE_MARK_USED:
             return NameMarkNameUsed(*call.Element(), call.Purge());
+        case ELMSG_COPY_QUALIFIED_NAME:
+            return TreeList::Answer(CName::tree, call);
         case ELMSG_TYPES_MATCH:
             return DoNameTypesMatch(static_cast<short>(lData2), static_cast<short>(lData1));
         default:

@@ -7,11 +7,35 @@
 
 #include "platform/rollbook/list.h"
 #include "platform/rollbook/row_text.h"
+#include "platform/toolbench/stored_values.h"
 
 namespace {
 
 // How many programs can have a company file open at a time and still issue different numbers.
 constexpr std::int64_t changeStep = 4096;
+
+// A record from before the table had a column gets the number, or the kind of blank amount, that a
+// new record has there.
+std::vector<DBMgr::TableColumn> GetColumnsWithDefaults(const DataListInfo& layout) {
+    const std::vector<unsigned char> fresh = layout.GetNewPlainPart();
+    std::vector<DBMgr::TableColumn> columns;
+    for (const OVDataDict& field : layout) {
+        if (!field.column) continue;
+        for (const DBMgr::TableColumn& column : GetSqlColumns(field)) columns.push_back(column);
+        if (field.offset >= std::ssize(fresh)) continue;
+        std::string& type = columns.back().type;
+        const auto setDefault = [&](std::int64_t value) {
+            type.replace(type.rfind(' ') + 1, type.npos, std::to_string(value));
+        };
+        if (field.IsAmount()) {
+            const auto& amount = *static_cast<const BalType*>(field.In(fresh.data()));
+            if (amount.IsBlank()) setDefault(amount.flags);
+        } else if (type == numberSqlType) {
+            setDefault(GetRecordNumber(field, fresh.data()));
+        }
+    }
+    return columns;
+}
 
 }  // namespace
 
@@ -49,8 +73,9 @@ RecordTable::RecordTable(IDBManager& file, const char* name, const DataListInfo&
 
 Util::Status RecordTable::Create() {
     DBMgr::Database& database = m_file.GetDatabase();
-    const Util::Status made = database.MakeTable(
-        m_name, "recnum INTEGER PRIMARY KEY, change BIGINT NOT NULL", m_columns.GetColumns());
+    const Util::Status made =
+        database.MakeTable(m_name, "recnum INTEGER PRIMARY KEY, change BIGINT NOT NULL",
+                           GetColumnsWithDefaults(m_layout));
     if (made.Failed()) return made;
     std::string indexes =
         "CREATE INDEX IF NOT EXISTS " + m_name + "_change ON " + m_name + " (change)";

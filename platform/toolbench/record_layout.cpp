@@ -92,6 +92,12 @@ void DataListInfo::Init(void* record, FeatureType owner) const {
     }
 }
 
+std::vector<unsigned char> DataListInfo::GetNewPlainPart() const {
+    std::vector<unsigned char> bytes(m_plainSize);
+    if (m_clearPlainPart) m_clearPlainPart(bytes.data());
+    return bytes;
+}
+
 void DataListInfo::Clear(void* record) const {
     m_clearPlainPart(record);
     for (const OVDataDict& field : *this) {

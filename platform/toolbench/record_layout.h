@@ -205,6 +205,8 @@ class DataListInfo {
     void Init(void* record, FeatureType owner) const;
     // Gives the plain part the values of a new record and empties all other members.
     void Clear(void* record) const;
+    // The bytes of the plain part of a new record.
+    std::vector<unsigned char> GetNewPlainPart() const;
     // Of an embedded element only the record number is copied.
     void Copy(void* to, const void* from, FieldGroups groups) const;
     // Texts count up to their terminator, amounts by value and flags.

@@ -5,10 +5,11 @@
 
 class SeedbankCachedValues {
   public:
-    // Whether vendors and accounts carry sales tax codes too, and sales and purchases have tax items
-    // of their own.
+    // Whether vendors and accounts carry sales tax codes too, and sales and purchases have tax
+    // items of their own.
     static bool UsingExtendedTaxModel() {
         const PrefsTag* preferences = PrefGetPrefHandleRef();
         return preferences && preferences->GetExtendedTaxModel();
     }
+    static bool AllowTaxOnPurchases() { return UsingExtendedTaxModel(); }
 };

@@ -11,6 +11,7 @@ class ASingleUserOnlyFeature {
         switchBalanceSheetType = 28,
         changeTypeOfUsedAccount = 36,
         changeReimbursement = 37,
+        changeTaxAgencySetup = 63,
     };
 
     // Negative when it can't be done now.

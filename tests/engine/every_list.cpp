@@ -28,12 +28,11 @@ void CompleteRate(Element& element, int) {
     EXPECT_EQ(rate.SetExchangeRate(2, nobody), Result::ok);
 }
 
-void CompleteName(Element& element, int) {
-    EXPECT_EQ(static_cast<CName&>(element).SetType(NAME_VENDOR), Result::ok);
-}
-
 void CompleteRep(Element& element, int) {
-    const CName name(AddTo(EL_NAME), featurePlain);
+    const auto made = MakeFor(EL_NAME);
+    auto& name = static_cast<CName&>(*made);
+    EXPECT_EQ(name.SetType(NAME_VENDOR), Result::ok);
+    EXPECT_EQ(name.Save(), Result::ok);
     EXPECT_EQ(static_cast<CSalesRep&>(element).SetAssociatedName(name, nobody), Result::ok);
 }
 
@@ -50,7 +49,7 @@ void CompleteToDo(Element& element, int number) {
 const std::vector<ListRow>& EveryList() {
     static const std::vector<ListRow> lists{
         {.type = EL_ACCNT},
-        {.type = EL_NAME, .complete = CompleteName, .isPurged = false},
+        {.type = EL_NAME, .isPurged = false},
         {.type = EL_ITEM, .isPurged = false},
         {.type = EL_CLASS},
         {.type = EL_TERM},

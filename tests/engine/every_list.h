@@ -2,6 +2,7 @@
 // one more row; what its records name, and whether it has levels, the tests find out themselves.
 #pragma once
 
+#include <algorithm>
 #include <functional>
 #include <memory>
 #include <vector>
@@ -31,6 +32,9 @@ int AddTo(OvEnumerations::EdListTypeType list, int parent = 0);
 std::unique_ptr<Element> MakeFor(OvEnumerations::EdListTypeType list,
                                  FeatureType feature = featurePlain);
 const std::vector<ListRow>& EveryList();
+inline bool KeepsRecords(OvEnumerations::EdListTypeType list) {
+    return std::ranges::count(EveryList(), list, &ListRow::type) > 0;
+}
 
 // A person who takes time over the next question.
 struct SlowPerson : Person {

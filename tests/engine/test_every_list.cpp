@@ -16,14 +16,6 @@ const CBFunctor0 nobody;
 
 bool Says(const std::string& text, const char* words) { return text.find(words) != text.npos; }
 
-// While it lives, transactions fail at their very end.
-struct FailingCommits : Approve<DBMgr::ApproveDataCommit> {
-    void OnApprove(Util::Status& status, const DBMgr::ApproveDataCommit* commit) override {
-        if (commit->m_database != &DBMgr::DBManager::GetActiveFileMgr()->GetDatabase()) return;
-        status = Util::Status(Result::fail, "The disk is full.");
-    }
-};
-
 }  // namespace
 
 class EveryListTest : public ListTest, public testing::WithParamInterface<ListRow> {
@@ -37,7 +29,7 @@ class EveryListTest : public ListTest, public testing::WithParamInterface<ListRo
     std::vector<const OVDataDict*> References() const {
         std::vector<const OVDataDict*> fields;
         for (const OVDataDict& field : *list->m_info) {
-            if (field.GetNamedList() != EL_NONE && !field.IsParent()) fields.push_back(&field);
+            if (KeepsRecords(field.GetNamedList()) && !field.IsParent()) fields.push_back(&field);
         }
         return fields;
     }

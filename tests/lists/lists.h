@@ -12,6 +12,7 @@
 #include "platform/filewarden/sqlite_database.h"
 #include "platform/hostframe/app_msg.h"
 #include "platform/hostframe/company.h"
+#include "platform/toolbench/approve.h"
 #include "tests/forms/person.h"
 #include "tests/store/company.h"
 
@@ -38,6 +39,14 @@ class FailedChecks {
   private:
     std::map<std::string, bool> m_expected;
     Util::Ops::VerifyHandler m_before;
+};
+
+// While it lives, transactions fail at their very end.
+struct FailingCommits : Approve<DBMgr::ApproveDataCommit> {
+    void OnApprove(Util::Status& status, const DBMgr::ApproveDataCommit* commit) override {
+        if (commit->m_database != &DBMgr::DBManager::GetActiveFileMgr()->GetDatabase()) return;
+        status = Util::Status(Result::fail, "The disk is full.");
+    }
 };
 
 class ListTest : public testing::Test {

@@ -37,10 +37,10 @@ TEST_F(NameTest, EachViewShowsItsTypes) {
     AddName("Vic", NAME_VENDOR);
     AddName("Emma", NAME_EMPLOYEE);
     AddName("Otto", NAME_OTHER);
-    EXPECT_EQ(View(0), "Cora Emma Otto Vic ");
+    EXPECT_EQ(View(0), "Cora Vic Emma Otto ");
     EXPECT_EQ(View(1), "Cora ");
     EXPECT_EQ(View(2), "Vic ");
-    EXPECT_EQ(View(6), "Emma Otto Vic ") << "whoever can be a sales rep";
+    EXPECT_EQ(View(6), "Vic Emma Otto ") << "whoever can be a sales rep";
     EXPECT_EQ(View(10), "Vic ");
 
     CName same(0, featurePlain);

@@ -130,7 +130,10 @@ TEST_F(SalesTaxCodeTest, KnowsWhatUsesACode) {
             CName name(0, featurePlain);
             name.SetName(type == NAME_VENDOR ? "Vendor" : "Customer", CBFunctor0());
             name.SetType(type);
-            name.SetSalesTaxCode(code, CBFunctor0());
+            // A vendor takes one only where purchases are taxed.
+            PrefGetPrefHandleRef()->SetExtendedTaxModel(true);
+            EXPECT_EQ(name.SetSalesTaxCode(code, CBFunctor0()), Result::ok);
+            PrefGetPrefHandleRef()->SetExtendedTaxModel(false);
             EXPECT_EQ(name.Save(), Result::ok);
         };
     };

@@ -1,0 +1,77 @@
+// A ship-to address of a customer or a vendor. Texts that are too long are cut.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <vector>
+
+#include "platform/basekit/status.h"
+#include "platform/toolbench/address_parser.h"
+
+class RowcellarShipToEditElement;
+
+class Address {
+  public:
+    // By name and lines, whether capital or small.
+    bool operator==(const Address& other) const;
+    void Clear() { *this = {}; }
+
+    const char* GetName() const { return m_name; }
+    // An empty one for a number that no line has.
+    const AddressLine& GetLine(unsigned short line) const;
+    const AddressBlock& GetLines() const { return m_lines; }
+    // Of its row in the company file; empty until it has one.
+    const char* GetAbmId() const { return m_abmId; }
+    // Within its name, from 1 on.
+    long GetRecNum() const { return m_recNum; }
+    // Whether name or lines were set since it was read.
+    bool IsDirty() const { return m_dirty; }
+
+    void SetName(const char* name);
+    void SetLine(unsigned short line, const char* text);
+    void SetAbmId(const char* id);
+    void MarkDirty() { m_dirty = true; }
+    void SetRecNum(long recNum) { m_recNum = static_cast<std::int32_t>(recNum); }
+
+    bool HasName() const { return *m_name; }
+    bool HasAddress() const;
+    bool IsEmpty() const { return !HasName() && !HasAddress(); }
+
+    // Both fail on a text that has no end within its field.
+    Util::Status CopyDataFrom(const RowcellarShipToEditElement& row);
+    // The row gets the city, state, postal code and country that the lines tell.
+    Util::Status CopyDataTo(RowcellarShipToEditElement& row) const;
+
+  private:
+    char m_name[21] = {};
+    AddressBlock m_lines = {};
+    char m_abmId[18] = {};
+    std::int32_t m_recNum = 0;
+    bool m_dirty = false;
+};
+
+// The ship-to addresses as a record holds them once somebody has asked for them.
+struct ShipToAddresses {
+    // By their numbers.
+    std::map<int, Address> list;
+    // Those that have a row, until the record is saved.
+    std::vector<Address> removed;
+    std::int32_t defaultNumber = 0;
+    // Whose rows they are: the name's own, or those of the customer at the top of its jobs.
+    std::int32_t owner = 0;
+    bool isRead = false;
+    bool needsWriting = false;
+    // The newest stamp of the rows when they were read.
+    char timeStamp[20] = {};
+
+    // Null when there is none.
+    const Address* Find(long number) const;
+    bool operator==(const ShipToAddresses& other) const;
+};
+
+enum SkipAddressLineType { skipNoLine = 0, skipAddressee = 1 };
+
+// What names are sorted by for the post.
+struct ZipKeyTag {
+    char zip[13] = {};
+};

@@ -1,0 +1,178 @@
+// The contact rows of a name, and the fields that follow them. A value belongs to its label, and
+// stays when no row shows that label.
+#include "lists/names/el_cname.h"
+
+using namespace OvEnumerations;
+
+namespace {
+
+using Fields = NameFields;
+using Row = NameListTag;
+
+constexpr auto placeOfLabels = PLACE_OF(contactLabels).With(FieldPlace::silent);
+constexpr auto placeOfValues = PLACE_OF(contactValues).With(FieldPlace::silent);
+
+constexpr ResultCode labelHasNoField = 1;
+// Rows that give way when none is free, from 1 on.
+constexpr int lastRow = 8, ccEmailRow = 7, employeeEmailRow = 5;
+
+bool IsRow(long row) { return row >= 0 && row < contactRowCount; }
+bool IsLabel(int label) { return label >= 1 && label <= contactLabelCount; }
+
+}  // namespace
+
+bool NameType::CompareContantInfo(const NameType& other) const {
+    return std::ranges::equal(contactLabels, other.contactLabels, [&](int label, int others) {
+        return label == others &&
+               (!IsLabel(label) ||
+                std::strcmp(contactValues[label - 1], other.contactValues[label - 1]) == 0);
+    });
+}
+
+bool CName::KeepsItsContact(const char* given) const {
+    return MayChange() && !*given && (GetType() == NAME_CUSTOMER || GetType() == NAME_VENDOR);
+}
+
+ResultCode CName::SetContact1(Contact1Given text, CBFunctor0 sender) {
+    if (KeepsItsContact(text.c_str())) return Result::ok;
+    return WriteContact1(text, sender, [&] { Loaded()->contact1Changed = 1; });
+}
+
+ResultCode CName::SetContact2(Contact2Given text, CBFunctor0 sender) {
+    if (KeepsItsContact(text.c_str())) return Result::ok;
+    return WriteContact2(text, sender, [&] { Loaded()->contact2Changed = 1; });
+}
+
+// That a field is empty is no reason for another value to give way.
+CName::Also CName::ShowInContactRow(ContactLabel label, const char* value, int fallbackRow) {
+    return [=, this] { SetContactDataForIDExt(label, value, *value ? fallbackRow : 0); };
+}
+
+ResultCode CName::SetTel1(Tel1Given text, CBFunctor0 sender) {
+    return WriteTel1(text, sender, ShowInContactRow(contactPhone, text.c_str(), lastRow));
+}
+
+ResultCode CName::SetTel2(Tel2Given text, CBFunctor0 sender) {
+    return WriteTel2(text, sender, ShowInContactRow(contactAltPhone, text.c_str(), lastRow));
+}
+
+ResultCode CName::SetFaxNum(FaxNumGiven text, CBFunctor0 sender) {
+    return WriteFaxNum(text, sender, ShowInContactRow(contactFax, text.c_str(), lastRow));
+}
+
+ResultCode CName::SetCellularNum(CellularNumGiven text, CBFunctor0 sender) {
+    return WriteCellularNum(text, sender, ShowInContactRow(contactMobile, text.c_str(), lastRow));
+}
+
+ResultCode CName::SetEmail(EmailGiven text, CBFunctor0 sender) {
+    const int row = IsEmployee() ? employeeEmailRow : lastRow;
+    return WriteEmail(text, sender, ShowInContactRow(contactEmail, text.c_str(), row));
+}
+
+ResultCode CName::SetCCEmail(CCEmailGiven text, CBFunctor0 sender) {
+    return WriteCCEmail(text, sender, ShowInContactRow(contactCCEmail, text.c_str(), ccEmailRow));
+}
+
+void CName::StoreContactRow(long row, int label, const char* value) {
+    Write(placeOfLabels.At(row), label);
+    Write(placeOfValues.At(label - 1), value, {}, Result::ok,
+          [&] { Loaded()->variableDataChanged = 1; });
+}
+
+ResultCode CName::SetContactDataForIDExt(int label, const Util::TString& value, int fallbackRow) {
+    if (!MayChange()) return ListResult::noWriteLock;
+    if (!IsLabel(label)) return Result::invalidArgument;
+    const auto findRow = [&](auto test) {
+        long row = 0;
+        while (IsRow(row) && !test(row, GetContactInfoIDData(row))) ++row;
+        return row;
+    };
+    long row = findRow([&](long, int shown) { return shown == label; });
+    if (!IsRow(row)) {
+        row = findRow([&](long each, int shown) {
+            const bool isKept = IsEmployee() && (shown == contactPhone || shown == contactEmail);
+            return !isKept && !*GetContactInfoValueData(each);
+        });
+    }
+    if (!IsRow(row)) {
+        row = fallbackRow - 1;
+        if (!IsRow(row)) return Result::fail;
+        Write(placeOfValues.At(GetContactInfoIDData(row) - 1), "");
+    }
+    constexpr std::size_t longest = 252;
+    StoreContactRow(row, label, Util::TString(value.c_str(), longest).c_str());
+    return Result::ok;
+}
+
+ResultCode CName::SetLegacyContactInfoFields(int label, const Util::TString& value,
+                                             CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
+    const Util::TString number(value.c_str(), sizeof(Fields::tel1) - 1);
+    const Util::TString address(value.c_str(), sizeof(Fields::email) - 1);
+    switch (label) {
+        case contactPhone:
+            return SetTel1(number.c_str(), sender);
+        case contactMobile:
+            return SetCellularNum(number.c_str(), sender);
+        case contactFax:
+            return SetFaxNum(number.c_str(), sender);
+        case contactAltPhone:
+            return SetTel2(number.c_str(), sender);
+        case contactEmail:
+            return SetEmail(address.c_str(), sender);
+        case contactCCEmail:
+            return SetCCEmail(address.c_str(), sender);
+        default:
+            return labelHasNoField;
+    }
+}
+
+short CName::GetContactInfoIDData(long row) const {
+    return static_cast<short>(Read(placeOfLabels.At(row)));
+}
+
+ResultCode CName::ValidateContactInfoIDData(long row, short label) {
+    return IsRow(row) && IsLabel(label) ? Result::ok : Result::invalidArgument;
+}
+
+ResultCode CName::SetContactInfoIDData(long row, short label, CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
+    const ResultCode verdict = ValidateContactInfoIDData(row, label);
+    if (Result::Failed(verdict)) return verdict;
+    const int before = GetContactInfoIDData(row);
+    const std::string value = GetContactInfoValueData(row);
+    // The mobile number stays.
+    if (before == contactPhone) Write(placeOfTel1, "", sender);
+    if (before == contactAltPhone) Write(placeOfTel2, "", sender);
+    if (before == contactFax) Write(placeOfFaxNum, "", sender);
+    if (before == contactEmail) Write(placeOfEmail, "", sender);
+    if (before == contactCCEmail) Write(placeOfCCEmail, "", sender);
+    Write(placeOfValues.At(before - 1), "");
+    Write(placeOfLabels.At(row), label);
+    const ResultCode result = SetLegacyContactInfoFields(label, value.c_str(), sender);
+    StoreContactRow(row, label, value.c_str());
+    GetContactInfoIDDataNotificationList(row)->AdviseAllExcept(sender);
+    return Result::Failed(result) ? Result::ok : result;
+}
+
+const char (&CName::GetContactInfoValueData(long row) const)[254] {
+    return Read(placeOfValues.At(GetContactInfoIDData(row) - 1));
+}
+
+ResultCode CName::ValidateContactInfoValueData(long row, const FieldText<254>&) {
+    return IsRow(row) ? Result::ok : Result::invalidArgument;
+}
+
+// A row doesn't take what the field of its label refuses.
+ResultCode CName::SetContactInfoValueData(long row, const FieldText<254>& value,
+                                          CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
+    const ResultCode verdict = ValidateContactInfoValueData(row, value);
+    if (Result::Failed(verdict)) return verdict;
+    const int label = GetContactInfoIDData(row);
+    const ResultCode mirrored = SetLegacyContactInfoFields(label, value.c_str(), sender);
+    if (Result::Failed(mirrored)) return mirrored;
+    StoreContactRow(row, label, value.c_str());
+    GetContactInfoValueDataNotificationList(row)->AdviseAllExcept(sender);
+    return verdict;
+}

@@ -1,0 +1,193 @@
+// A name in a diagnostic dump. Tax and bank numbers show only their last digits, and card numbers
+// nothing.
+#include "lists/accounts/el_caccnt.h"
+#include "lists/items/el_citem.h"
+#include "lists/names/el_cname.h"
+#include "lists/pricing/el_cbillingratelevel.h"
+#include "lists/pricing/el_cpricelevel.h"
+#include "lists/small/el_cntyp.h"
+#include "lists/small/el_cpmet.h"
+#include "lists/small/el_csrep.h"
+#include "lists/small/el_cterm.h"
+#include "platform/toolbench/currency_format.h"
+
+namespace {
+
+std::string Money(const BalType& amount) { return Money2Str(amount, moneyForFiles); }
+
+std::string Hours(std::int32_t minutes) {
+    if (minutes == 0) return "0.00";
+    return Money(BalType::FromUnits(minutes * BalType::unitsPerWhole / 60, 0));
+}
+
+void DumpPayItem(ElementDump& dump, const char* tag, int recNum) {
+    dump.Reference(tag, *EdListInstantiateClass(GetPayItemListPtr(), recNum, featurePlain));
+}
+
+void DumpAddress(ElementDump& dump, const std::string& group, const std::string& lineTag,
+                 const AddressDetailType& address) {
+    dump.Open(group + "Block");
+    for (int line = 0; line < addressLines; ++line) {
+        dump.Tag((lineTag + std::to_string(line)).c_str(), address.block[line]);
+    }
+    dump.Close(group + "Block").Open(group);
+    for (int street = 0; street < std::ssize(address.streets); ++street) {
+        dump.Tag(("Street" + std::to_string(street + 1)).c_str(), address.streets[street]);
+    }
+    dump.Tag("City", address.city)
+        .Tag("State", address.state)
+        .Tag("Zip", address.zip)
+        .Tag("Country", address.country)
+        .Tag("Note", address.note)
+        .Close(group);
+}
+
+void DumpPayItems(ElementDump& dump, const char* countTag, const char* group,
+                  const std::vector<CEmpPayItem>& items) {
+    dump.Tag(countTag, std::ssize(items)).Open(group);
+    for (const CEmpPayItem& item : items) {
+        DumpPayItem(dump, "EarningsPayItemRef", item.payItem);
+        dump.Tag("amount", Money(item.amount)).Tag("Limit", Money(item.limit));
+    }
+    dump.Close(group);
+}
+
+void DumpPayroll(ElementDump& dump, const EmpType& payroll) {
+    dump.Tag("Salary", Money(payroll.salary))
+        .Tag("PayPeriod", payroll.payPeriod)
+        .Tag("Class", CClass(payroll.empClass, featurePlain).GetName())
+        .Tag("IsDeceased", payroll.isDeceased)
+        .Tag("EmployeeType", payroll.employeeType)
+        .Tag("EmployeeGender", payroll.gender);
+    DumpPayItems(dump, "CustomItemsNumber", "CustomItems", payroll.customItems);
+    DumpPayItems(dump, "EarningsNumber", "EarninsItems", payroll.earnings);
+    dump.Tag("LocalItemsNumber", std::ssize(payroll.localItems)).Open("LocalItems");
+    for (const CEmpLocalPayItem& item : payroll.localItems) {
+        DumpPayItem(dump, "LocalPayItemRef", item.payItem);
+        dump.Tag("LocalMisc1", item.misc[0])
+            .Tag("LocalMisc2", item.misc[1])
+            .Tag("LocalMisc3", item.misc[2])
+            .Tag("Locality", item.locality)
+            .Tag("w2LocalName", item.w2Name)
+            .Tag("TaxVersion", item.taxVersion);
+    }
+    dump.Close("LocalItems")
+        .Tag("lastCheckMaster", payroll.lastCheckMaster)
+        .Tag("hireDate", payroll.hireDate)
+        .Tag("releaseDate", payroll.releaseDate)
+        .Tag("lastCheckDate", payroll.lastCheckDate)
+        .Tag("FedFilingStatus", payroll.fedFilingStatus)
+        .Tag("FedAllowances", payroll.fedAllowances)
+        .Tag("FedExtra", Money(payroll.fedExtra))
+        .Tag("StateFilingStatus", payroll.stateFilingStatus)
+        .Tag("StateAllowances", payroll.stateAllowances)
+        .Tag("StateExtra", Money(payroll.stateExtra))
+        .Tag("StateMisc1", payroll.stateMisc[0])
+        .Tag("StateMisc2", payroll.stateMisc[1])
+        .Tag("StateMisc3", payroll.stateMisc[2])
+        .Tag("StateTaxVersion", payroll.stateTaxVersion)
+        .Tag("SubjectToFWH", payroll.subjectToFWH)
+        .Tag("SubjectToSSEC", payroll.subjectToSSEC)
+        .Tag("SubjectToMCARE", payroll.subjectToMCARE)
+        .Tag("SubjectToFUTA", payroll.subjectToFUTA)
+        .Tag("timeCardState", payroll.timeCardState)
+        .Tag("ClearSick", payroll.sick.clearsEachYear)
+        .Tag("ClearVac", payroll.vacation.clearsEachYear)
+        .Tag("hasPensionPlan", payroll.hasPensionPlan)
+        .Tag("SubjectToAEIC", payroll.subjectToAEIC)
+        .Tag("toSend", payroll.toSend)
+        .Tag("SubjectToSUI", payroll.subjectToSUI)
+        .Tag("SubjectToSDI", payroll.subjectToSDI)
+        .Tag("SickAccrualType", payroll.sick.accrualType)
+        .Tag("VacAccrualType", payroll.vacation.accrualType)
+        .Tag("PayrollServiceID", payroll.payrollServiceID)
+        .Tag("NumDirectDeposits", std::ssize(payroll.directDeposits))
+        .Open("DirectDeposit");
+    for (const auto& [place, account] : payroll.directDeposits) {
+        dump.Tag("DirectDepositAccount", place)
+            .Tag("DirectDepositBankName", account.bankName)
+            .Secret("RoutingNumber", account.routingNumber)
+            .Secret("DepositAccountNumber", account.accountNumber)
+            .Tag("DirectDepositAccntType", account.accountType)
+            .Tag("DirectDepositValue", Money(account.amount));
+    }
+    dump.Close("DirectDeposit")
+        .Tag("StateLived", StateNameFromStateType(payroll.stateLived))
+        .Tag("StateWorked", StateNameFromStateType(payroll.stateWorked))
+        .Tag("SickHrsRate", Hours(payroll.sick.rate))
+        .Tag("SickAccrued", Hours(payroll.sick.accrued))
+        .Tag("SickLimit", Hours(payroll.sick.limit))
+        .Tag("SickUsed", Hours(payroll.sick.used))
+        .Tag("VacationHrsRate", Hours(payroll.vacation.rate))
+        .Tag("VacationAccrued", Hours(payroll.vacation.accrued))
+        .Tag("VacationLimit", Hours(payroll.vacation.limit))
+        .Tag("VacationUsed", Hours(payroll.vacation.used));
+}
+
+}  // namespace
+
+void CName::DumpData(const char* file) {
+    ElementDump dump(info.dumpTag);
+    dump.Tag("Name", GetName()).Tag("RecNum", GetRecNum());
+    DumpPlace(dump);
+    dump.State(*this)
+        .Tag("Type", GetType())
+        .Tag("Firstname", GetFirst())
+        .Tag("MI", GetMi())
+        .Tag("LastName", GetLast())
+        .Tag("Salutation", GetSalutation())
+        .Tag("Initials", GetInitials())
+        .Tag("CompanyName", GetCompanyName())
+        .Tag("Email", GetEmail())
+        .Tag("Tel1", GetTel1())
+        .Tag("Tel2", GetTel2())
+        .Tag("FaxNum", GetFaxNum())
+        .Tag("Contact1", GetContact1())
+        .Tag("Contact2", GetContact2())
+        .Tag("nameOnCheck", GetNameOnCheck());
+    AddressDetailType address;
+    ParseAddr(&address);
+    DumpAddress(dump, "BillingAddr", "Addr", address);
+    dump.Tag("HasAttachments", GetHasAttachments());
+    if (!IsEmployee()) {
+        ParseShipToAddr(&address);
+        DumpAddress(dump, "ShippingAddr", "ShipToAddr", address);
+    }
+    dump.Reference("TermsRef", GetTerms())
+        .Reference("ClassRef", GetClassField())
+        .Reference("CustomerTypeRef", GetCustType())
+        .Reference("VendorTypeRef", GetVendType())
+        .Tag("EndingBal", Money(GetEndingBal()))
+        .Tag("firstOpenDate", GetFirstOpenDate())
+        .Reference("RepRef", GetRep())
+        .Tag("LastSendMethod", GetLastSendMethod())
+        .Reference("PriceLevelRef", GetPriceLevel())
+        .Reference("BillingRateLevelRef", GetBillingRateLevel())
+        .Reference("SalesTaxCodeRef", GetSalesTaxCode())
+        .Reference("TaxItemRef", GetTaxItem())
+        .Secret("ResaleNum", GetResaleNum())
+        .Secret("TaxID", GetTaxID())
+        .Tag("Note", GetNote())
+        .Tag("Is1099Vendor", GetIs1099Vendor())
+        .Tag("hasNotes", GetHasNotes())
+        .Tag("IsImported", GetWasImported())
+        .Tag("transmitMemo", GetTransmitMemo())
+        .Tag("hasUnbilledReimbursable", GetHasUnbilledReimbursable())
+        .Tag("WorkCompExpirationDate", GetWorkCompExpirationDate())
+        .Tag("GenLiabExpirationDate", GetGenLiabExpirationDate())
+        .Tag("noteOrAccNum", GetNoteOrAccNum())
+        .Tag("CreditLimit", Money(GetCreditLimit()))
+        .Reference("PaymentMethodRef", GetPaymentMethod())
+        .Tag("jobStatus", GetJobStatus())
+        .Tag("jobDescription", GetJobDescription())
+        .Tag("jobStart", GetJobStart())
+        .Tag("jobProjectedEnd", GetJobProjectedEnd())
+        .Tag("jobEnd", GetJobEnd())
+        .Tag("estimateTotal", Money(GetEstimateTotal()));
+    if (const EmployeeData* employee = ReadEmployeeData()) DumpPayroll(dump, *employee->payroll);
+    dump.Open("CustomField");
+    for (int index = 0; index < int{std::extent_v<decltype(NameFields::custFields)>}; ++index) {
+        dump.Tag(("CustomField" + std::to_string(index)).c_str(), GetCustFieldData(index));
+    }
+    dump.Close("CustomField").AppendTo(file);
+}

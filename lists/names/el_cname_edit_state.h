@@ -1,0 +1,46 @@
+// What the edit form of a name remembers beside the name itself.
+#pragma once
+
+#include <memory>
+
+#include "lists/names/el_cname_record.h"
+#include "platform/formsmith/pick_list.h"
+
+class CName;
+class FormMgrTag;
+class FormWinTag;
+
+struct CNameEditStateType {
+    explicit CNameEditStateType(const CName& name);
+    // For the next name in the same form.
+    void Reinit(const CName& name);
+
+    FormWinTag* form = nullptr;
+    FormMgrTag* formMgr = nullptr;
+    std::shared_ptr<PickListTag> ethnicities;
+
+    // The rest is about one name.
+    struct OfName {
+        bool isNew = false;
+        // The form was opened by the command for a new customer. A state takes this over from the
+        // one that it replaces.
+        bool fromNewCustomerCommand = false;
+        BalType openingBalance;
+        BalType openingBalanceHome;
+        bool openingBalanceEntered = false;
+        bool duplicateReported = false;
+        bool addressToBeParsed = false;
+        bool addressHandled = false;
+        bool cardNumberEdited = false;
+        bool cardDataChanged = false;
+
+        // Of an employee.
+        OvEnumerations::StateType state = OvEnumerations::STATE_NONE;
+        AddressLine street1 = {};
+        AddressLine street2 = {};
+        short ethnicity = 0;
+        bool taxesEdited = false;
+        bool payrollPrompted = false;
+        bool payrollSetUp = false;
+    } edited;
+};

@@ -1,0 +1,243 @@
+// The rules of single fields of a name, and the setters that do more than store a value.
+#include "lists/accounts/el_caccnt.h"
+#include "lists/items/el_citem.h"
+#include "lists/names/el_cname.h"
+#include "lists/pricing/el_cpricelevel.h"
+#include "platform/bankwire/payees.h"
+#include "platform/rollbook/list_references.h"
+#include "platform/toolbench/dates.h"
+#include "platform/toolbench/seedbank_cached_values.h"
+#include "platform/toolbench/single_user.h"
+#include "platform/toolbench/tax_numbers.h"
+
+using namespace OvEnumerations;
+
+namespace {
+
+bool UsesCurrencies() {
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    return preferences && preferences->GetUseMultiCurrency();
+}
+
+}  // namespace
+
+ResultCode CName::CheckOnlinePayeeLock() const {
+    if (IsNew() || OLBLockMgr::IsLocked() || !ReadPayee(*this, nullptr)) return Result::ok;
+    OLBLockMgr::LockForContext(OLBLockMgr::names, 1);
+    return NameResult::onlineLockTaken;
+}
+
+const char (&CName::GetCustFieldData(long index) const)[31] {
+    if (index < -1 || index >= long{std::extent_v<decltype(NameFields::custFields)>}) {
+        Util::Ops::Log(Util::Ops::cannotContinue, "Invalid index for custom field data");
+    }
+    return Read(placeOfCustFieldData.At(index));
+}
+
+ResultCode CName::CheckCustFieldData(long index, CustFieldDataGiven text) {
+    const bool exists = placeOfCustFieldData.At(index).offset != FieldPlace::outside;
+    return exists ? AnyThatFits(text) : ListResult::textTooLong;
+}
+
+ResultCode CName::CheckBalDate(DateType32 date) {
+    return date == NullDate ? NameResult::noBalanceDate : Result::ok;
+}
+
+ResultCode CName::CheckInsuranceDate(DateType32 date) {
+    return date == NullDate || date > GetSystemDate() ? Result::ok : NameResult::insuranceExpired;
+}
+
+ResultCode CName::CheckPriceLevel(const CPriceLevel& level) const {
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    if (preferences && preferences->GetEnhancedPricing())
+        return NameResult::priceLevelWithPriceRules;
+    const bool isInOtherCurrency = UsesCurrencies() && level.IsValid() &&
+                                   level.GetType() == PRICELEVEL_PER_ITEM &&
+                                   level.GetCurrencyId() != ReadRecNum(placeOfCurrency);
+    return isInOtherCurrency ? NameResult::priceLevelCurrency : Result::ok;
+}
+
+// Currencies. A job has that of its parent.
+
+ResultCode CName::ValidateParent(const CAbstractEdListElement& parent) {
+    if (const ResultCode unsaved = MustBeWritten(parent); Result::Failed(unsaved)) return unsaved;
+    if (parent == GetParent() || parent.IsNotValid() || !UsesCurrencies() ||
+        parent.GetList() != GetList()) {
+        return Result::ok;
+    }
+    if (IsNew() && (m_currencyIsDefault || GetCurrency().IsNotValid())) return Result::ok;
+    return static_cast<const CName&>(parent).GetCurrency() == GetCurrency()
+               ? Result::ok
+               : NameResult::currencyOfParent;
+}
+
+ResultCode CName::CheckCurrency(const CCurrency& currency) const {
+    if (currency == GetCurrency()) return Result::ok;
+    if (!IsMultiCurrencySupported()) return NameResult::noForeignCurrency;
+    if (!UsesCurrencies()) return Result::ok;
+    if (IsJob() && !(IsNew() && m_setsDefaultCurrency)) {
+        return currency == GetParent().GetCurrency() ? Result::ok : NameResult::currencyOfParent;
+    }
+    return CountTransactions() > 0 ? NameResult::currencyOfUsed : Result::ok;
+}
+
+ResultCode CName::SetCurrency(const CCurrency& currency, CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
+    if (currency == GetCurrency()) return Result::ok;
+    return WriteCurrency(currency, sender, [&] { m_currencyIsDefault = false; });
+}
+
+void CName::SetDefaultCurrency() {
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    if (!preferences || !IsMultiCurrencySupported()) return;
+    const CCurrency home(preferences->GetHomeCurrency().GetRecNum(), featurePlain);
+    if (home.IsNotValid()) return;
+    m_setsDefaultCurrency = true;
+    if (!Result::Failed(SetCurrency(home))) m_currencyIsDefault = IsNew();
+    m_setsDefaultCurrency = false;
+}
+
+const char (&CName::GetCurrencyDisplayName() const)[42] {
+    StoreText(m_currencyDisplayName, GetCurrency().GetDisplayName().c_str());
+    return m_currencyDisplayName;
+}
+
+const float& CName::GetExchangeRate() const {
+    if (m_exchangeRate == 0) m_exchangeRate = GetCurrency().GetCurrentRate();
+    return m_exchangeRate;
+}
+
+ResultCode CName::SetExchangeRate(const float& rate, CBFunctor0) {
+    if (!MayChange()) return ListResult::noWriteLock;
+    const ResultCode verdict = ValidateExchangeRate(rate);
+    if (!Result::Failed(verdict)) m_exchangeRate = rate;
+    return verdict;
+}
+
+// Taxes.
+
+ResultCode CName::ValidateTaxIDForNameType(const char* number) const {
+    const NameTypeType type = GetType();
+    if (type == NAME_EMPLOYEE) return SSNType(number).BizLogicVerify();
+    if (SeedbankCachedValues::UsingExtendedTaxModel()) {
+        return type == NAME_CUSTOMER || type == NAME_VENDOR
+                   ? BusinessNumberType(number).BizLogicVerify(GetTaxCountry())
+                   : Result::ok;
+    }
+    if (type != NAME_VENDOR || SSNType(number).Verify(true)) return Result::ok;
+    return FederalIDType(number).BizLogicVerify();
+}
+
+ResultCode CName::CheckTaxID(TaxIDGiven number) const {
+    return number.Fits() ? ValidateTaxIDForNameType(number.c_str()) : ListResult::textTooLong;
+}
+
+ResultCode CName::CheckResaleNum(ResaleNumGiven number) const {
+    return SeedbankCachedValues::UsingExtendedTaxModel() ? CheckTaxID(number) : AnyThatFits(number);
+}
+
+ResultCode CName::CheckSalesTaxCode(const CSalesTaxCode& code) const {
+    const bool mayHaveOne =
+        GetType() == NAME_CUSTOMER ||
+        (GetType() == NAME_VENDOR && SeedbankCachedValues::AllowTaxOnPurchases());
+    return mayHaveOne || code.GetRecNum() == 0 ? Result::ok : Result::invalidArgument;
+}
+
+unsigned char CName::IsUsedInTaxItem() const {
+    return AnyNaming<CItem>(*this, [&](const CItem& item) {
+        return (item.GetType() == ITEM_SALES_TAX || item.GetType() == ITEM_SALES_TAX_GROUP) &&
+               item.GetTaxAgency() == *this;
+    });
+}
+
+ResultCode CName::CheckIsTaxAgency(unsigned char isAgency) const {
+    return !isAgency && IsUsedInTaxItem() ? NameResult::agencyOfTaxItem : Result::ok;
+}
+
+ResultCode CName::CheckTaxSetupChange(bool changes) const {
+    const bool isRefused = changes && IsNotNew() &&
+                           Result::Failed(ASingleUserOnlyFeature::CheckSUOnlyFeatureAvailability(
+                               ASingleUserOnlyFeature::changeTaxAgencySetup));
+    return isRefused ? NameResult::taxNeedsSingleUser : Result::ok;
+}
+
+ResultCode CName::CheckTaxAccount(const CAccnt& account, const CAccnt& current, bool tracks) const {
+    ResultCode verdict = MustBeWritten(account);
+    if (!Result::Failed(verdict)) verdict = CheckTaxSetupChange(account != current);
+    if (Result::Failed(verdict) || account.IsNotValid()) return verdict;
+    return tracks ? ValidateTaxAccount(account) : NameResult::taxAccountNotTracked;
+}
+
+ResultCode CName::ValidateTaxAccount(const CAccnt& account) const {
+    if (account.IsSpecial(SPECIAL_UNDEPOSITED) || account.IsSpecial(SPECIAL_PAYROLL_LIABILITIES)) {
+        return NameResult::noTaxAccount;
+    }
+    const AccntTypeType type = account.GetType();
+    if (type != ACCNT_OTHER_CURRENT_ASSET && type != ACCNT_OTHER_CURRENT_LIABILITY &&
+        (type < ACCNT_INCOME || type > ACCNT_OTHER_EXPENSE)) {
+        return NameResult::noTaxAccount;
+    }
+    const bool isOwn = account == GetTaxOnSalesAccount() || account == GetTaxOnPurchasesAccount();
+    return isOwn || !account.GetIsTaxAccount() ? Result::ok : NameResult::taxAccountNotTracked;
+}
+
+ResultCode CName::SetTrackTaxOnSales(unsigned char tracks, CBFunctor0 sender) {
+    const ResultCode result = WriteTrackTaxOnSales(tracks, sender);
+    if (!Result::Failed(result) && !tracks && GetTaxOnSalesAccount().IsValid()) {
+        SetTaxOnSalesAccount(CAccnt(0, featurePlain));
+    }
+    return result;
+}
+
+ResultCode CName::SetTrackTaxOnPurchases(unsigned char tracks, CBFunctor0 sender) {
+    const ResultCode result = WriteTrackTaxOnPurchases(tracks, sender);
+    if (!Result::Failed(result) && !tracks && GetTaxOnPurchasesAccount().IsValid()) {
+        SetTaxOnPurchasesAccount(CAccnt(0, featurePlain));
+    }
+    return result;
+}
+
+ResultCode CName::CheckReportingPeriodEnds(ReportingPeriodType ends) const {
+    constexpr struct {
+        ReportingPeriodType period;
+        int first, last;
+    } allowed[] = {{REPORTING_QUARTERLY, 1, 3},
+                   {REPORTING_ANNUAL, 4, 15},
+                   {REPORTING_BIMONTHLY, 16, 17},
+                   {REPORTING_BIANNUAL, 18, 23}};
+    for (const auto& range : allowed) {
+        if (range.period == GetReportingPeriod() && (ends < range.first || ends > range.last)) {
+            return NameResult::reportingPeriodEnds;
+        }
+    }
+    return Result::ok;
+}
+
+// Vendors.
+
+VendorDirectDepositAccount* CName::GetVendorDirDepAccountDataPtr() {
+    NameType* record = Writable();
+    return record ? &record->directDeposit : nullptr;
+}
+
+// The record isn't read again first, which would undo what was changed in it.
+void CName::SetVendorDirDepAccountInfoUpdated() {
+    if (!Loaded()) return;
+    MarkRecord(Loaded(), userFieldsDirty);
+    SetDirty(userFieldsDirty, rowDataDirty);
+}
+
+const CAccnt& CName::GetPrefillAccount(int index) const {
+    OwnedElement<CAccnt>& account = m_prefillAccounts[index];
+    return account.Get() ? *account.Get() : account.Bind(0, featurePlain);
+}
+
+ResultCode CName::SetPrefillAccount(int index, const CAccnt& account) {
+    constexpr int inOtherCurrency = 2855;
+    const CCurrency& currency = account.GetCurrency();
+    if (currency.IsValid() && currency != GetCurrency() && !currency.IsHomeCurrency()) {
+        OVWarnMsgO(inOtherCurrency);
+    }
+    m_prefillAccounts[index].Bind(account.GetRecNum(), featurePlain);
+    return Result::ok;
+}

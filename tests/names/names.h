@@ -1,0 +1,28 @@
+// A company file to which names are added.
+#pragma once
+
+#include "lists/names/el_cname.h"
+#include "platform/toolbench/dates.h"
+#include "tests/lists/lists.h"
+
+using namespace OvEnumerations;
+
+class NamesTest : public ListTest {
+  protected:
+    static int AddName(const char* text, NameTypeType type = NAME_CUSTOMER, int parent = 0) {
+        CName name(0, featurePlain);
+        name.SetName(text);
+        name.SetType(type);
+        if (parent) name.SetParent(CName(parent, featurePlain));
+        EXPECT_EQ(name.Save(), Result::ok) << text;
+        return name.GetRecNum();
+    }
+    static BalType Money(int whole) { return BalCreate(BalType::positive, whole, 0); }
+    static DateType32 Today(int days = 0) { return DateAdd(GetSystemDate(), days); }
+};
+
+struct Listener {
+    void Hear() { ++heard; }
+    operator CBFunctor0() { return {this, &Listener::Hear}; }
+    int heard = 0;
+};
