@@ -1,14 +1,117 @@
-// Pay schedules. The list is known by name and has no elements yet.
-#include "frame/empty_list.h"
-#include "frame/registry.h"
+#include "lists/payroll/el_cpayschedule.h"
+
+#include "platform/rollbook/columns.h"
+
+template class RefCountedRecord<PayScheduleType>;
+template class ListElement<CPaySchedule, PayScheduleType, PayScheduleRow, GetPayScheduleListPtr>;
+template class WindowlessElement<CPaySchedule, PayScheduleType, PayScheduleRow,
+                                 GetPayScheduleListPtr>;
+template struct ElementClass<CPaySchedule>;
+
+namespace {
+
+using Record = PayScheduleType;
+using Row = PayScheduleRow;
+using Engine = EngineColumns<Record>;
+
+// clang-format off
+constexpr auto layout = RecordLayout(
+    COLUMN(name, "name"),
+    Engine::Deleted(), Engine::Hidden(), Engine::ToBeDeleted(), Engine::Created(), Engine::Modified(),
+    COLUMN(payFrequency, "periods_a_year"),
+    COLUMN(nextPayDate, "next_pay_date"),
+    COLUMN(periodEndDate, "period_end_date"),
+    COLUMN(day1, "day_1"),
+    COLUMN(day2, "day_2"),
+    COLUMN(isActive, "is_active"),
+    COLUMN(periodEndDays, "period_end_days"));
+// clang-format on
+
+constexpr short nameField = 1681;
+constexpr ListResultText results[] = {
+    {PayScheduleResult::inReviewCopy, 2001, 1826, 0, reviewCopyHelp},
+    {ListResult::nameEmpty, 2000, 72, nameField},
+    {ListResult::nameExists, 2000, 81, nameField},
+    {PayScheduleResult::dateMissing, 2003, 1720},
+};
+
+short BothDays(short first, short second) { return static_cast<short>(second * 256 + first); }
+
+}  // namespace
+
+constinit const DataListInfo payScheduleInfo(layout);
+
+CPaySchedule* CPaySchedule::s_stored = nullptr;
+
+BinderOf<OvEnumerations::OVPPayPeriod>* CPaySchedule::PayFrequencyBinder() const {
+    return MakeBinder(this, &CPaySchedule::BinderSetPayFrequency,
+                      &CPaySchedule::BinderGetPayFrequency);
+}
+
+short CPaySchedule::GetFirstPayPeriodEndDay() const { return GetOtherPayPeriodEndDay() & 0xFF; }
+short CPaySchedule::GetSecondPayPeriodEndDay() const { return GetOtherPayPeriodEndDay() >> 8; }
+
+ResultCode CPaySchedule::SetFirstPayPeriodEndDay(short day, CBFunctor0 sender) {
+    return SetOtherPayPeriodEndDay(BothDays(day, GetSecondPayPeriodEndDay()), sender);
+}
+
+ResultCode CPaySchedule::SetSecondPayPeriodEndDay(short day, CBFunctor0 sender) {
+    return SetOtherPayPeriodEndDay(BothDays(GetFirstPayPeriodEndDay(), day), sender);
+}
+
+bool CPaySchedule::AcquireAdditionalWriteLocks(LockReturnInfoType* info) {
+    return m_payrollFeature.LockFeature(info, true);
+}
+
+void CPaySchedule::ApplyAdditionalWriteLocks(CAbstractEdListElement& other) {
+    if (Util::Ops::Verify(static_cast<CPaySchedule&>(other).m_payrollFeature.IsLocked(),
+                          "pPaySchedule->m_payrollFeature.IsLocked()")) {
+        m_payrollFeature.LockFeature(nullptr, true);
+    }
+}
+
+ResultCode CPaySchedule::SetDataBeforeValidate() {
+    TrimLeadingSpaces(this);
+    return Result::ok;
+}
+
+ResultCode CPaySchedule::Validate(FormWinTag* form, void*) {
+    ResultCode result = SmallList::AskToSave(*this, nullptr);
+    if (!Result::Failed(result)) result = SetDataBeforeValidate();
+    if (!Result::Failed(result)) result = SmallList::CheckNameAndRoom(*this);
+    if (Result::Failed(result)) return result;
+    if (GetNextLogicalPayDate() == NullDate || GetPayPeriodEndDate() == NullDate) {
+        return PayScheduleResult::dateMissing;
+    }
+    CPaySchedule other(featurePlain);
+    return EdListFindDuplicate(this, &other, 0, nullptr, nullptr)
+               ? ELCheckDuplicateOrPendingDelete(this, &other, form)
+               : Result::ok;
+}
+
+bool CPaySchedule::GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
+                                           short& focusObject) {
+    return WindowlessElement::GetErrorStringForResult(code, text, helpAnchor, focusObject) ||
+           FindResultText(results, code, text, helpAnchor, focusObject) ||
+           GetErrorStringForListLimit(code, 2000, 84, text);
+}
+
+std::int64_t PayScheduleProc(EdListTag* list, short view, EdProcMsgType message,
+                             std::int64_t lData1, std::int64_t lData2, std::int64_t lData3) {
+    return WindowlessListProcedure<CPaySchedule>({list, view, message, lData1, lData2, lData3});
+}
 
 constinit const ListDescription payScheduleList{
     .type = OvEnumerations::EL_PAY_SCHEDULE,
     .name = "PaySchedules",
     .table = "pay_schedules",
     .id = 66,
-    .rowSize = 104,
+    .rowSize = sizeof(PayScheduleRow),
     .nameLength = 31,
     .records = 10,
-    .procedure = EmptyListProc,
+    .layout = &payScheduleInfo,
+    .orders = {.view = PayScheduleCompare,
+               .name = PayScheduleNameCompare,
+               .qualified = PayScheduleCompare},
+    .procedure = PayScheduleProc,
 };

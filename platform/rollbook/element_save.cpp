@@ -109,6 +109,8 @@ Util::Status CAbstractEdListElement::CheckAndStoreRecord() {
         if (IsNotNew() && GetDeleted()) status = CheckMayBeDeleted(false);
         if (status.Succeeded()) status = SettlePlace();
     }
+    // The fields that aren't changed here may name something else by now.
+    if (status.Succeeded()) status = TakeNewerFields(writeUserFields | writeInternalFields);
     if (status.Succeeded() && m_dirty) status = CheckNamedElements(*this);
     return status.Succeeded() ? StoreRecord() : status;
 }

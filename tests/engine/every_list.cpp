@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "lists/payroll/el_cpaymenttemplate.h"
+#include "lists/payroll/el_cpayschedule.h"
 #include "platform/rollbook/edit_form.h"
 
 using namespace OvEnumerations;
@@ -36,6 +38,17 @@ void CompleteRep(Element& element, int) {
     EXPECT_EQ(static_cast<CSalesRep&>(element).SetAssociatedName(name, nobody), Result::ok);
 }
 
+void CompletePaymentTemplate(Element& element, int) {
+    EXPECT_EQ(static_cast<CPaymentTemplate&>(element).SetPaymentTemplateType(templateUserDefined),
+              Result::ok);
+}
+
+void CompletePaySchedule(Element& element, int) {
+    auto& schedule = static_cast<CPaySchedule&>(element);
+    EXPECT_EQ(schedule.SetNextLogicalPayDate({8, 3, 2024}), Result::ok);
+    EXPECT_EQ(schedule.SetPayPeriodEndDate({1, 3, 2024}), Result::ok);
+}
+
 // The later ones come first in the list.
 void CompleteToDo(Element& element, int number) {
     auto& toDo = static_cast<CToDo&>(element);
@@ -61,6 +74,9 @@ const std::vector<ListRow>& EveryList() {
         {.type = EL_MTRANS, .isPurged = false},
         {.type = EL_CUSTOM_STYLE, .isPurged = false},
         {.type = EL_PAYITEM, .isPurged = false},
+        {.type = EL_PAYMENT_TEMPLATE, .complete = CompletePaymentTemplate, .isPurged = false},
+        {.type = EL_PAY_SCHEDULE, .complete = CompletePaySchedule, .isPurged = false},
+        {.type = EL_WORKERS_COMP_CODE, .isPurged = false},
         {.type = EL_TODO, .complete = CompleteToDo},
         {.type = EL_SALES_REP, .complete = CompleteRep},
         {.type = EL_PRICE_LEVEL, .isPurged = false},

@@ -1,0 +1,9 @@
+// The results by which the rules of pay schedules refuse a change.
+#pragma once
+
+#include "platform/basekit/result.h"
+
+namespace PayScheduleResult {
+inline constexpr ResultCode inReviewCopy = Result::Code(0x8004070C);
+inline constexpr ResultCode dateMissing = Result::Code(0x80043340);
+}  // namespace PayScheduleResult

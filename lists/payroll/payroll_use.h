@@ -1,0 +1,21 @@
+// What keeps an element of the payroll lists from being deleted: the payroll itself needs it, an
+// employee has it, or a transaction names it.
+#pragma once
+
+#include "frame/small_list.h"
+
+namespace Strings {
+inline constexpr int payrollRefusals = 10200;
+}
+
+struct PayrollUse {
+    // Entries of Strings::payrollRefusals.
+    short neededWarning, employeeWarning;
+    // What is offered instead of deleting it.
+    TransactionUse transactions;
+    const char* hideHelp;
+};
+
+bool IsUsedInPayroll(CAbstractEdListElement& element, const PayrollUse& use, bool isNeeded,
+                     bool showMessages);
+void WarnOfPayroll(short entry);

@@ -1,0 +1,56 @@
+#include "lists/payroll/el_cpayschedule.h"
+#include "tests/payroll/payroll.h"
+
+namespace {
+
+void Complete(CPaySchedule& schedule, const char* name) {
+    schedule.SetName(name);
+    schedule.SetNextLogicalPayDate({15, 3, 2024});
+    schedule.SetPayPeriodEndDate({10, 3, 2024});
+}
+
+}  // namespace
+
+TEST_F(PayrollTest, AScheduleNeedsANameOfItsOwnAndItsDates) {
+    CPaySchedule schedule(0, featurePlain);
+    EXPECT_EQ(schedule.Save(), ListResult::nameEmpty);
+    schedule.SetName("Office");
+    EXPECT_EQ(schedule.GetPayFrequency(), OvEnumerations::PAY_EVERY_OTHER_WEEK);
+    schedule.SetNextLogicalPayDate({15, 3, 2024});
+    EXPECT_EQ(schedule.Save(), PayScheduleResult::dateMissing);
+    EXPECT_NE(Explain(schedule, PayScheduleResult::dateMissing), "");
+    Complete(schedule, "  Office");
+    EXPECT_EQ(schedule.Save(), Result::ok);
+    CPaySchedule second(0, featurePlain);
+    Complete(second, "office");
+    EXPECT_EQ(second.Save(), ListResult::nameExists);
+}
+
+TEST_F(PayrollTest, AScheduleKeepsTwoEndDaysInOneNumberAndTellsOfThem) {
+    struct Listener {
+        void Hear() { ++heard; }
+        int heard = 0;
+    } listener;
+    CPaySchedule schedule(0, featurePlain);
+    schedule.AdviseName({&listener, &Listener::Hear});
+    schedule.SetSecondPayPeriodEndDay(31);
+    schedule.SetFirstPayPeriodEndDay(15);
+    EXPECT_EQ(schedule.GetOtherPayPeriodEndDay(), 7951);
+    schedule.SetSecondPayPeriodEndDay(30);
+    EXPECT_EQ(schedule.GetFirstPayPeriodEndDay(), 15);
+    EXPECT_EQ(schedule.GetSecondPayPeriodEndDay(), 30);
+    EXPECT_EQ(listener.heard, 3);
+    delete schedule.NextLogicalPayDateBinder();
+}
+
+TEST_F(PayrollTest, AScheduleIsNotSavedWhileAnotherUserRunsThePayroll) {
+    const DBMgr::LockKey payroll{DBMgr::LockKind::feature, 41};
+    OtherUser ben(path);
+    CPaySchedule schedule(0, featurePlain);
+    Complete(schedule, "Office");
+    ASSERT_TRUE(ben.locks->Acquire(payroll, nullptr));
+    EXPECT_EQ(schedule.Save(), ListResult::noWriteLock);
+    ben.locks->Release(payroll);
+    EXPECT_EQ(schedule.Save(), Result::ok);
+    EXPECT_EQ(ben.locks->HeldByOther(payroll), "");
+}
