@@ -215,7 +215,16 @@ class TreeElement : public Base {
 
 // The accessors of an element's place, where the list has its own name for the box that says that
 // it is part of another.
-#define LIST_PARENT(IsSubName, IsSubBinder)                                           \
+#define LIST_PARENT(IsSubName, IsSubBinder)                                   \
+    virtual ResultCode ValidateParent(const CAbstractEdListElement& parent) { \
+        return MustBeWritten(parent);                                         \
+    }                                                                         \
+    LIST_PARENT_WITHOUT_RULE(IsSubName, IsSubBinder)
+// The list defines ValidateParent.
+#define LIST_PARENT_WITH_OWN_RULE(IsSubName, IsSubBinder)                    \
+    virtual ResultCode ValidateParent(const CAbstractEdListElement& parent); \
+    LIST_PARENT_WITHOUT_RULE(IsSubName, IsSubBinder)
+#define LIST_PARENT_WITHOUT_RULE(IsSubName, IsSubBinder)                              \
     static constexpr LatePlaceOf<unsigned char> placeOf##IsSubName{FindPlaceOfIsSub}; \
     using IsSubName##Given = unsigned char;                                           \
     FIELD_GETTER(IsSubName);                                                          \
@@ -228,9 +237,6 @@ class TreeElement : public Base {
         return Set##IsSubName(isSub, sender);                                         \
     }                                                                                 \
     FIELD_GETTER(Parent);                                                             \
-    virtual ResultCode ValidateParent(const CAbstractEdListElement& parent) {         \
-        return MustBeWritten(parent);                                                 \
-    }                                                                                 \
     FIELD_LISTENERS(Parent);                                                          \
     FIELD_BINDER(Parent, ParentBinder, ValidateParent)
 

@@ -6,9 +6,9 @@
 #include "platform/hostframe/notifications.h"
 #include "platform/queryforge/catalogue.h"
 #include "platform/rollbook/list_cache.h"
-#include "platform/rollbook/session.h"
+#include "platform/rollbook/query_rows.h"
 #include "platform/rollbook/verify.h"
-#include "platform/toolbench/currency_format.h"
+#include "platform/toolbench/query_values.h"
 
 namespace {
 
@@ -88,28 +88,12 @@ enum Column {
 };
 }  // namespace Cached
 
-void FillHeader(EdListItemHdrTag& header, const DQE::IDBResultSetRow& from) {
-    using Header = EdListItemHdrTag;
-    header.flags = Header::complete | Header::fromQueryRow |
-                   (from.GetSmallInteger(Cached::subLevel) & Header::subLevel);
-    header.SetDeleted(from.GetBoolean(Cached::deleted));
-    header.Set(Header::toBeDeleted, from.GetBoolean(Cached::toBeDeleted));
-    header.Set(Header::hidden, from.GetBoolean(Cached::hidden));
-    header.parent = from.GetInteger(Cached::parent);
-    header.created = from.GetInteger(Cached::created);
-    header.modified = from.GetInteger(Cached::modified);
-}
-
 void FillRow(AccntRow& row, const DQE::IDBResultSetRow& from, int recNum) {
     constexpr unsigned fiveBits = 0x1F;
-    const auto amount = [&](int column) {
-        BalType read;
-        return String2Bal(from.GetText(column).c_str(), 0, read) ? read : BalType();
-    };
+    const auto amount = [&](int column) { return DMBalType(from.GetText(column)); };
     const auto color = [&](int column) {
         return static_cast<std::uint16_t>(from.GetInteger(column));
     };
-    FillHeader(row.header, from);
     row.number.Set(from.GetText(Cached::number).c_str());
     row.name.Set(from.GetText(Cached::name).c_str());
     row.desc.Set(from.GetText(Cached::desc).c_str());
@@ -133,12 +117,11 @@ void FillRow(AccntRow& row, const DQE::IDBResultSetRow& from, int recNum) {
 }  // namespace
 
 Util::Status CAccnt::PopulateCacheForRecord(const DQE::IDBResultSetRow& from) {
-    EdListTag* list = GetAccntListPtr();
-    const int recNum = from.GetInteger(Cached::id);
-    if (const Util::Status status = EdListRefreshList(list); status.Failed()) return status;
-    if (!EdListGetElementHeader(list, recNum)) return {EdListCursor::noRow, "No such record ID"};
-    list->GetCache()->RecordWritten(recNum, [&] { FillRow(RowOf(recNum), from, recNum); });
-    return {};
+    constexpr HeaderColumns header{Cached::id,      Cached::parent,      Cached::subLevel,
+                                   Cached::deleted, Cached::toBeDeleted, Cached::hidden,
+                                   Cached::created, Cached::modified};
+    return EdListFillRowFrom(GetAccntListPtr(), from, header,
+                             [&](int recNum) { FillRow(RowOf(recNum), from, recNum); });
 }
 
 bool CAccnt::UpdateListElementWithInternalDbModTime(int recNum, short) {

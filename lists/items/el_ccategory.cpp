@@ -1,14 +1,129 @@
-// Item categories. The list is known by name and has no elements yet.
+#include "lists/items/el_ccategory.h"
+
+#include <charconv>
+
 #include "frame/empty_list.h"
-#include "frame/registry.h"
+#include "lists/items/el_citem.h"
+#include "platform/entrymill/transactions.h"
+#include "platform/rollbook/columns.h"
+#include "platform/rollbook/list_references.h"
+
+template struct ElementClass<CCategory>;
+template class RefCountedRecord<CategoryType>;
+template class ListElement<CCategory, CategoryType, CategoryRow, GetCategoryListPtr>;
+template class SmallListElement<CCategory, CategoryType, CategoryRow, GetCategoryListPtr>;
+template class TreeElement<
+    SmallListElement<CCategory, CategoryType, CategoryRow, GetCategoryListPtr>>;
+
+constinit const NamedIn<TargType> CCategory::inTarg{&TargType::GetCategory, &TargType::SetCategory};
+
+namespace {
+
+using Record = CategoryType;
+using Row = CategoryRow;
+using Engine = EngineColumns<Record>;
+
+// clang-format off
+constexpr auto layout = RecordLayout(
+    COLUMN(name, "name"),
+    COLUMN(description, "description"),
+    Engine::Parent(OvEnumerations::EL_CATEGORY),
+    Engine::SubLevel(),
+    Engine::Deleted(),
+    Engine::Hidden(),
+    Engine::ToBeDeleted(),
+    COLUMN(listIdent, "list_ident"),
+    COLUMN(externalIdent, "external_ident"),
+    Engine::Created(),
+    Engine::Modified());
+// clang-format on
+
+constexpr std::size_t longestName = 254;
+
+}  // namespace
+
+constinit const DataListInfo categoryInfo(layout);
+
+constinit const SmallListInfo CCategory::info = [] {
+    SmallListInfo values{};
+    values.form = 4000;
+    values.nameField = CategoryForm::nameField;
+    values.dumpTag = "CategoriesMethodObject";
+    return values;
+}();
+
+CCategory::CCategory(int recNum, EDLConfirm* confirm, FeatureType feature)
+    : TreeElement(recNum, confirm, feature) {
+    if (recNum == GetDefaultCategoryId()) SetRecNum(recNum);
+}
+
+ResultCode CCategory::ValidateName(const char* name) {
+    return name && std::strlen(name) <= longestName ? Result::ok : Result::invalidArgument;
+}
+
+ResultCode CCategory::SetName(const char* name, CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
+    const ResultCode verdict = ValidateName(name);
+    return Result::Failed(verdict) ? verdict : SetNameNoValidate(name, sender);
+}
+
+ResultCode CCategory::SetNameNoValidate(const char* name, CBFunctor0 sender) {
+    return Write(PLACE_OF(name).With(FieldPlace::tellsOfName), name, sender);
+}
+
+const char (&CCategory::GetDescription(char (*buffer)[256]) const)[256] {
+    if (buffer) StoreText(*buffer, GetListDescription());
+    return GetListDescription();
+}
+
+ResultCode CCategory::SetDescription(const char* text, CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
+    return text ? Write(placeOfDescription, text, sender, ValidateDescription(text)) : Result::ok;
+}
+
+BinderOf<const char (&)[256]>* CCategory::DescriptionBinder() const {
+    return MakeBinder(this, &CCategory::SetDescription, &CCategory::GetListDescription,
+                      &CCategory::ValidateDescription, &CCategory::AdviseDescription,
+                      &CCategory::UnadviseDescription);
+}
+
+ResultCode CCategory::ValidateParent(const CAbstractEdListElement& parent) {
+    long reason = 0;
+    return CanElementHaveSubs(reason) ? MustBeWritten(parent) : CategoryResult::defaultIsSub;
+}
+
+short CCategory::GetMaxAllowedSubCategoryLevelsFromDCE() {
+    constexpr short usual = 3;
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    const std::string text = preferences ? preferences->GetMaxSubCategoryLevel() : "";
+    if (text == "0" || text.find_first_not_of("0123456789") != std::string::npos) return usual;
+    // Stays as it is when the text is empty or the number too large.
+    short deepest = usual;
+    std::from_chars(text.data(), text.data() + text.size(), deepest);
+    // A row has room for no more.
+    return std::min<short>(deepest, EdListItemHdrTag::subLevel);
+}
+
+bool CCategory::InUse(unsigned char) {
+    return AnyNaming<CItem>(*this, [](const CItem&) { return true; });
+}
+
+std::int64_t CategoryProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
+                          std::int64_t lData2, std::int64_t lData3) {
+    return WindowlessListProcedure<CCategory>({list, view, message, lData1, lData2, lData3});
+}
 
 constinit const ListDescription categoryList{
     .type = OvEnumerations::EL_CATEGORY,
     .name = "ItemCategories",
     .table = "item_categories",
     .id = 74,
-    .rowSize = 48,
+    .rowSize = sizeof(CategoryRow),
     .nameLength = 255,
     .records = 15,
-    .procedure = EmptyListProc,
+    .layout = &categoryInfo,
+    .orders = {.view = CategoriesViewCompare,
+               .name = CategoriesCompare,
+               .qualified = QualifiedCategoriesCompare},
+    .procedure = CategoryProc,
 };

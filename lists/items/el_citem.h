@@ -1,145 +1,528 @@
 // Items: what a business buys and sells, and the lines that a sales form needs besides, such as
-// discounts and sales taxes. This is what the other lists and the transactions ask of an item; an
-// item has no edit form yet.
+// subtotals, discounts and sales taxes. An item can be part of another; groups have members and
+// assemblies have components.
 #pragma once
 
 #include <map>
 
-#include "frame/empty_list.h"
 #include "frame/registry.h"
-#include "platform/basekit/baltype.h"
+#include "frame/tree_list.h"
+#include "lists/items/el_citem_codes.h"
+#include "lists/items/el_citem_components.h"
+#include "lists/items/el_citem_record.h"
 
 DECLARE_ELEMENT_CLASS(CAccnt);
+DECLARE_ELEMENT_CLASS(CCategory);
 DECLARE_ELEMENT_CLASS(CClass);
 DECLARE_ELEMENT_CLASS(CName);
 DECLARE_ELEMENT_CLASS(CPayMeth);
 DECLARE_ELEMENT_CLASS(CSalesTaxCode);
 
-namespace OvEnumerations {
-enum ItemTypeType : std::int32_t {
-    ITEM_SERVICE = 0,
-    ITEM_INVENTORY = 1,
-    ITEM_ASSEMBLY = 2,
-    ITEM_NON_INVENTORY = 3,
-    ITEM_FIXED_ASSET = 4,
-    ITEM_OTHER_CHARGE = 5,
-    ITEM_SUBTOTAL = 6,
-    ITEM_GROUP = 7,
-    ITEM_DISCOUNT = 8,
-    ITEM_PAYMENT = 9,
-    ITEM_SALES_TAX = 10,
-    ITEM_SALES_TAX_GROUP = 11,
-};
-}  // namespace OvEnumerations
+namespace DQE {
+class IDBResultSetRow;
+}
 
-struct ItemFields {
-    char name[32] = {};
-    char longDesc[4096] = {};
-    std::int16_t delCount = 0;
-    std::uint8_t deleted = 0;
-    std::uint8_t hidden = 0;
-    std::uint8_t toBeDeleted = 0;
-    std::uint8_t isGroup = 0;
-    std::uint8_t isPassedThru = 0;
-    std::uint8_t isUsedOnPurchTrans = 0;
-    std::int32_t timeStamp = 0;
-    std::int32_t modTimeStamp = 0;
-    OvEnumerations::ItemTypeType type = OvEnumerations::ITEM_SERVICE;
-    // Record numbers in other lists.
-    std::int32_t postAccnt = 0;
-    std::int32_t invAccnt = 0;
-    std::int32_t cogsAccnt = 0;
-    std::int32_t taxAgency = 0;
-    std::int32_t paymentMethod = 0;
-    std::int32_t itemClass = 0;
-    std::int32_t salesTaxCode = 0;
-    std::int32_t purchTaxCode = 0;
-    BalType salesPrice;
-    std::int32_t transactionCount = 0;
-};
+// The objects of the edit form.
+namespace ItemForm {
+enum Object : short { nameField = 902, isSubBox = 903, parentField = 904, inactiveBox = 980 };
+}
 
-struct GroupMember {
-    std::int32_t item = 0;
+class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, GetItemListPtr>> {
+  public:
+    using ItemTypeType = OvEnumerations::ItemTypeType;
+
+    explicit CItem(FeatureType feature = featurePlain) : TreeElement(feature) {}
+    CItem(int recNum, FeatureType feature) : CItem(recNum, nullptr, feature) {}
+    CItem(int recNum, EDLConfirm* confirm, FeatureType feature);
+
+    static const SmallListInfo info;
+    static constexpr TreeInfo tree{.subField = ItemForm::isSubBox,
+                                   .parentField = ItemForm::parentField,
+                                   .tooDeepWarning = 156,
+                                   .tooDeep = ItemResult::tooDeep,
+                                   .parentIsBelow = ItemResult::parentIsBelow};
+    static constexpr int attributesOf = 16;
+    static const NamedIn<TargType> inTarg;
+    static constexpr char holderCheck[] = "m_pItem != 0";
+
+    // -- What the item is, and where it stands
+
+    // A name that is too long is cut.
+    ResultCode ValidateName(const char*) override { return Result::ok; }
+    LIST_PARENT_WITH_OWN_RULE(IsSubItem, IsSubItemBinder);
+    bool HasAParent() const { return ReadRecNum(placeOfParent) != 0; }
+    bool CanElementHaveSubs(long& reason) const override;
+
+    LIST_FIELD(Type, type, ItemTypeBinder, CheckType);
+    LISTENERS_ALSO_NAMED(Type, ItemType);
+    short GetAbstractType() const override { return static_cast<short>(GetType()); }
+    ResultCode SetAbstractType(short type) override {
+        return SetType(static_cast<ItemTypeType>(type));
+    }
+    short GetView() const override { return static_cast<short>(GetType() + 1); }
+    bool CompareView(short view) const override;
+    // Good until the next call.
+    virtual const char* GetTypeAbbreviation() const;
+    // Whether the type may change without more ado.
+    bool CanChangeType(ItemTypeType type) const;
+    static bool IsInventoryOrAssembly(ItemTypeType type);
+    bool IsInventoryOrAssembly() const { return IsInventoryOrAssembly(GetType()); }
+    static bool AllowedToChangeToInventoryOrAssembly(ItemTypeType type);
+    bool AllowedToChangeToInventoryOrAssembly() const {
+        return AllowedToChangeToInventoryOrAssembly(GetType());
+    }
+    bool IsEmptyItem() const { return GetRecNum() == 0; }
+    bool IsGroupEnd() const { return GetRecNum() == groupEndRecNum; }
+
+    OvEnumerations::SpecialItemType GetSpecial() const { return Read(PLACE_OF(special)); }
+    void InternalSetSpecial(OvEnumerations::SpecialItemType special);
+    bool IsSpecialRecord() const override { return GetSpecial() != 0; }
+    // Special items don't count.
+    static int GetMaxNumOfRecs(const CAbstractEdListElement* element);
+
+    // Read from the list cache, an item without a category is in the default one.
+    REFERENCE_PLACE(Category, CCategory, category);
+    virtual const CCategory& GetCategory() const;
+    FIELD_SETTER(Category);
+    FIELD_VALIDATOR(Category, CheckCategory);
+    FIELD_LISTENERS(Category);
+    FIELD_BINDER(Category, CategoryBinder, ValidateCategory);
+    // For a new item without one, where the company uses categories.
+    virtual ResultCode SetDefaultCategory();
+    LIST_REFERENCE(Class, CClass, itemClass, ClassBinder, AnyValue);
+    FIELD_ALSO_NAMED(Class, ClassField);
+
+    // -- Descriptions and identifiers
+
+    LIST_FIELD(LongDesc, longDesc, DescriptionBinder, CheckDescription);
+    LISTENERS_ALSO_NAMED(LongDesc, Desc);
+    void AdviseLongDescc(CBFunctor0 listener) { AdviseLongDesc(listener); }
+    // At most 21 characters, without line breaks. Good until the next call.
+    const char (&GetShortDesc() const)[22];
+    // What has no purchase side of its own is bought under its sales description.
+    FIELD_PLACE(PurchaseDesc, purchaseDesc);
+    virtual const char (&GetPurchaseDesc() const)[4096];
+    virtual const char (&GetActualPurchaseDesc() const)[4096] { return Read(placeOfPurchaseDesc); }
+    FIELD_SETTER(PurchaseDesc);
+    FIELD_VALIDATOR(PurchaseDesc, CheckDescription);
+    FIELD_LISTENERS(PurchaseDesc);
+    void AdvisePurchaseDescc(CBFunctor0 listener) { AdvisePurchaseDesc(listener); }
+    FIELD_BINDER(PurchaseDesc, PurchaseDescriptionBinder, ValidatePurchaseDesc);
+    // At most 50 characters, without line breaks.
+    std::string GetShortPurchaseDesc() const;
+    // The buffer needs room for the name and a whole description.
+    void GetDescName(EdlistShowNameTag show, char* buffer) const override;
+
+    LIST_FIELD(ManPartNum, manPartNum, ManPartNumBinder, CheckManPartNum);
+    FIELD_PLACE(Barcode, barcode, .With(FieldPlace::silent));
+    FIELD_GETTER(Barcode);
+    virtual ResultCode SetBarcodeAfterValidation(BarcodeGiven barcode, CBFunctor0 sender = {}) {
+        return Write(placeOfBarcode, barcode, sender);
+    }
+    FIELD_PLACE(CustFieldData, custFieldData, .With(FieldPlace::silent));
+    INDEXED_GETTER(CustFieldData);
+    INDEXED_SETTER(CustFieldData);
+    INDEXED_VALIDATOR(CustFieldData, AnyThatFits);
+
+    // Gives the item a new identifier; the argument isn't used.
+    ResultCode InternalSetListIdent(const char* unused = nullptr) override;
+    FIELD_PLACE(ExternalIdent, externalIdent, .With(FieldPlace::unlocked));
+    FIELD_GETTER(ExternalIdent);
+    void _InternalSetExternalIdent(ExternalIdentGiven ident) { Write(placeOfExternalIdent, ident); }
+    unsigned char GetWasImported() const { return Read(PLACE_OF(wasImported)); }
+    ResultCode SetWasImported(unsigned char was) { return Write(PLACE_OF(wasImported), was); }
+    bool GetHasAttachments() const override { return Read(PLACE_OF(hasAttachments)); }
+    void SetHasAttachments(bool has) override;
+
+    // -- Accounts, vendor and unit
+
+    // Of the income; of a sales tax where it is collected, of a payment where it is deposited.
+    LIST_REFERENCE(PostAccnt, CAccnt, postAccnt, PostingAccountBinder, AnyValue);
+    LISTENERS_ALSO_NAMED(PostAccnt, PostingAccnt);
+    LIST_REFERENCE(InvAccnt, CAccnt, invAccnt, InventoryAccountBinder, CheckInvAccnt);
+    // Of an item that is passed through, the expense.
+    LIST_REFERENCE(CogsAccnt, CAccnt, cogsAccnt, CogsAccountBinder, AnyValue);
+    LIST_FIELD(IsPassedThru, isPassedThru, IsPassedThruBinder, CheckIsPassedThru);
+    LIST_REFERENCE(PrefVendor, CName, prefVendor, PreferredVendorBinder, AnyValue);
+    LIST_REFERENCE(PaymentMethod, CPayMeth, paymentMethod, PaymentMethodBinder, AnyValue);
+    LISTENERS_ALSO_NAMED(PaymentMethod, PayMeth);
+    LIST_FIELD(DepositType, depositType, DepositTypeBinder, AnyValue);
+
+    // -- Prices and costs. The gross ones include the tax, and share the listeners of the net ones.
+
+    FIELD_PLACE(SalesPrice, salesPrice);
+    FIELD_GETTER(SalesPrice);
+    FIELD_SETTER(SalesPrice);
+    FIELD_VALIDATOR(SalesPrice, CheckSalesPrice);
+    FIELD_LISTENERS(SalesPrice);
+    virtual ResultCode SetSalesPriceNoValidate(BalType price, CBFunctor0 sender = {}) {
+        return Write(placeOfSalesPrice, price, sender);
+    }
+    virtual BalType GetGrossSalesPrice() const { return Read(PLACE_OF(grossSalesPrice)); }
+    virtual ResultCode SetGrossSalesPrice(BalType price, CBFunctor0 sender = {});
+
+    FIELD_PLACE(UnitCost, unitCost);
+    FIELD_GETTER(UnitCost);
+    FIELD_OWN_SETTER(UnitCost);
+    FIELD_VALIDATOR(UnitCost, CheckUnitCost);
+    FIELD_LISTENERS(UnitCost);
+    virtual BalType GetGrossUnitCost() const { return Read(PLACE_OF(grossUnitCost)); }
+    virtual ResultCode SetGrossUnitCost(BalType cost, CBFunctor0 sender = {});
+    // Gross or net, as the item's amounts are entered.
+    virtual BalType GetProperSalesPrice() const;
+    virtual BalType GetProperUnitCost() const;
+
+    FIELD_PLACE(Markup, markup);
+    FIELD_GETTER(Markup);
+    virtual ResultCode SetMarkup(BalType markup, CBFunctor0 sender = {}) {
+        return SetMarkupNoValidate(markup, sender);
+    }
+    virtual ResultCode SetMarkupNoValidate(BalType markup, CBFunctor0 sender = {}) {
+        return Write(placeOfMarkup, markup, sender);
+    }
+    FIELD_LISTENERS(Markup);
+    virtual short GetMarkupAction() const { return Read(PLACE_OF(markupAction)); }
+    virtual ResultCode SetMarkupAction(short action, CBFunctor0 sender = {});
+    // 1 a percentage, 2 an amount.
+    int GetCurrentMarkupType() const;
+    bool GetShowItemMarkupFields() const;
+    bool GetShowItemQtyDiscountFields() const;
+    FIELD_PLACE(LandedCost, landedCost);
+    FIELD_GETTER(LandedCost);
+    FIELD_LISTENERS(LandedCost);
+
+    // -- Sales taxes
+
+    LIST_REFERENCE(SalesTaxCode, CSalesTaxCode, salesTaxCode, SalesTaxCodeBinder, CheckTaxCode);
+    LIST_REFERENCE(PurchTaxCode, CSalesTaxCode, purchTaxCode, PurchTaxCodeBinder, CheckTaxCode);
+    bool UsesSalesTaxCodes() const;
+    unsigned char GetTaxable() const;
+    LIST_REFERENCE(TaxAgency, CName, taxAgency, TaxAgencyBinder, AnyValue);
+    LIST_FIELD(IsAmountInclTax, isAmountInclTax, IsAmountInclTaxBinder, CheckIsAmountInclTax);
+    LIST_FIELD(IsUsedOnPurchTrans, isUsedOnPurchTrans, IsUsedOnPurchTransBinder, AnyValue);
+    LIST_FIELD(SalesTaxReturnLine, salesTaxReturnLine, SalesTaxReturnLineBinder, AnyValue);
+
+    // -- Inventory
+
+    // These follow the transactions.
+    LIST_INTERNAL_FIELD(QtyOnHand, qtyOnHand);
+    LIST_INTERNAL_FIELD(ValOnHand, valOnHand);
+    LIST_INTERNAL_FIELD(AvgCost, avgCost);
+    LIST_INTERNAL_FIELD(QtyOnOrder, qtyOnOrder);
+    LIST_INTERNAL_FIELD(QtyOnSalesOrder, qtyOnSalesOrder);
+    LIST_INTERNAL_FIELD(QtyToBeBuiltByPendingBuildTxns, qtyToBeBuilt);
+    LIST_INTERNAL_FIELD(QtyRequiredByPendingBuildTxns, qtyRequiredByBuilds);
+    LIST_INTERNAL_FIELD(HistDiskSize, histDiskSize);
+    LIST_INTERNAL_FIELD(LatestTargDate, latestTargDate);
+    LIST_INTERNAL_FIELD(LatestTargNum, latestTargNum);
+    BalType GetAverageCost() const { return Qnty2Bal(GetAvgCost()); }
+    // On hand, and neither sold nor needed for a build.
+    BalType GetQtyAvailable() const;
+
+    // The value on hand, as it is entered for a new item.
+    UNSTORED_PLACE(TotalValue);
+    virtual BalType GetTotalValue() const { return GetValOnHand(); }
+    virtual ResultCode SetTotalValue(BalType value, CBFunctor0 sender = {});
+    virtual ResultCode ValidateTotalValue(BalType value);
+    FIELD_LISTENERS(TotalValue);
+    FIELD_BINDER(TotalValue, TotalValueBinder, ValidateTotalValue);
+    LIST_FIELD(OpeningQtyDate, openingQtyDate, OpeningQuantityDateBinder, AnyValue);
+
+    // At the first quantity more is bought, or built, up to the second.
+    LIST_FIELD(ReorderPoint, reorderPoint, ReorderPointBinder, CheckReorderPoint);
+    LIST_FIELD(ReorderInventoryQnty, reorderInventoryQnty, ReorderInventoryQntyBinder,
+               CheckReorderInventoryQnty);
+    LIST_FIELD(AssemblyBuildPoint, assemblyBuildPoint, AssemblyBuildPointBinder, CheckBuildPoint);
+    LIST_FIELD(ReorderAssemblyQnty, reorderAssemblyQnty, ReorderAssemblyQntyBinder,
+               CheckReorderAssemblyQnty);
+    // The second quantity that goes with the item's type. Other types ignore it, and answer 1.
+    virtual BalType GetMaxReorderQnty() const;
+    virtual ResultCode SetMaxReorderQnty(BalType quantity, CBFunctor0 sender = {});
+    virtual ResultCode ValidateMaxReorderQnty(BalType quantity);
+    virtual void AdviseMaxReorderQnty(CBFunctor0 listener);
+    virtual void UnadviseMaxReorderQnty(CBFunctor0 listener);
+    FIELD_BINDER(MaxReorderQnty, MaxReorderQntyBinder, ValidateMaxReorderQnty);
+
+    // -- Serial and lot numbers. Where the item leaves a rule to the company, the getters named
+    // "...Type" and those of the states answer the company's.
+
+    LIST_FIELD(SerialNumberBlankWarn, serialBlankWarn, SerialNumberBlankWarnBinder, AnyValue);
+    FIELD_PLACE(SerialNumberDuplicateWarn, serialDuplicateWarn);
+    virtual ItemSerialNumberWarningType GetSerialNumberDuplicateWarn() const;
+    virtual ItemSerialNumberWarningType GetSerialNumberDuplicateWarnType() const;
+    static ItemSerialNumberWarningType GetSerialNumberDuplicateWarnTypeFromPref();
+    FIELD_SETTER(SerialNumberDuplicateWarn);
+    FIELD_VALIDATOR(SerialNumberDuplicateWarn, AnyValue);
+    FIELD_LISTENERS(SerialNumberDuplicateWarn);
+    FIELD_BINDER(SerialNumberDuplicateWarn, SerialNumberDuplicateWarnBinder,
+                 ValidateSerialNumberDuplicateWarn);
+    LIST_FIELD(SerialNumberNotExistWarn, serialNotExistWarn, SerialNumberNotExistWarnBinder,
+               AnyValue);
+    virtual ItemSerialNumberWarningType GetSerialNumberNotExistWarnType() const;
+
+    ItemSerialNumberMandatoryType GetSerialLotNumberActualValue() const {
+        return Read(PLACE_OF(serialLotMandatory));
+    }
+    virtual bool IsSerialLotNumberMandatory() const;
+    virtual ItemSerialNumberMandatoryType GetSerialLotNumberMandatory() const {
+        return IsSerialLotNumberMandatory() ? serialMandatory : serialOptional;
+    }
+    virtual ResultCode SetSerialLotNumberMandatory(ItemSerialNumberMandatoryType mandatory,
+                                                   CBFunctor0 sender = {}) {
+        return Write(PLACE_OF(serialLotMandatory), mandatory, sender);
+    }
+    virtual ItemSerialNumberValueType GetSerialNumberValueType() const;
+    virtual ResultCode SetSerialNumberValueType(ItemSerialNumberValueType type, CBFunctor0 = {});
+
+    FIELD_PLACE(SnLotNumEnabled, serialLotEnabled);
+    virtual ItemSnLotNumberEnabledType GetSerialLotNumberEnabled() const;
+    virtual ResultCode SetSerialLotNumberEnabled(ItemSnLotNumberEnabledType enabled,
+                                                 CBFunctor0 sender = {}) {
+        return Write(placeOfSnLotNumEnabled, enabled, sender);
+    }
+    FIELD_LISTENERS(SnLotNumEnabled);
+    LISTENERS_ALSO_NAMED(SnLotNumEnabled, SnLotNumberEnabled);
+
+    FIELD_PLACE(ExpDateBlankWarn, expirationDateState);
+    ItemExpirationDateStateType GetExpirationDateStateActualValue() const {
+        return Read(placeOfExpDateBlankWarn);
+    }
+    // Off or on.
+    virtual ItemExpirationDateStateType GetExpirationDateState() const;
+    virtual ItemExpirationDateStateType GetExpDateBlankWarn() const;
+    static ItemExpirationDateStateType GetExpirationDateEmptyWarnFromPref();
+    virtual ResultCode SetExpirationDateState(ItemExpirationDateStateType state,
+                                              CBFunctor0 sender = {}) {
+        return Write(placeOfExpDateBlankWarn, state, sender);
+    }
+    FIELD_LISTENERS(ExpDateBlankWarn);
+
+    // -- Fixed assets. Only for them is a text that is too long refused; for others it is cut.
+
+    LIST_FIELD(IsAssetNew, isAssetNew, IsAssetNewBinder, AnyValue);
+    LIST_FIELD(PurchaseDate, purchaseDate, PurchaseDateBinder, CheckPurchaseDate);
+    LIST_FIELD(PONum, poNum, PONumBinder, CheckAssetText);
+    LISTENERS_ALSO_NAMED(PONum, PoNum);
+    LIST_FIELD(SerialNum, serialNum, SerialNumBinder, CheckAssetText);
+    LISTENERS_ALSO_NAMED(SerialNum, SerNum);
+    LIST_FIELD(WarrantyExp, warrantyExp, WarrantyExpBinder, AnyValue);
+    LIST_FIELD(Location, location, LocationBinder, CheckAssetText);
+    LIST_FIELD(VendorMfg, vendorMfg, VendorMfgBinder, CheckAssetText);
+    LIST_FIELD(AssetDescription, assetDescription, AssetDescriptionBinder, CheckAssetText);
+    LIST_FIELD(SaleDate, saleDate, SaleDateBinder, CheckSaleDate);
+    LIST_FIELD(SaleExpense, saleExpense, SaleExpenseBinder, CheckAssetAmount);
+    LIST_FIELD(Notes, notes, NotesBinder, FitsOr<ItemResult::textTooLong>);
+    LIST_FIELD(AssetNum, assetNum, AssetNumBinder, CheckAssetText);
+    LIST_FIELD(CostBasis, costBasis, CostBasisBinder, CheckAssetAmount);
+    LIST_FIELD(AccDepr, accDepr, AccDeprBinder, CheckAssetAmount);
+    LIST_FIELD(UnrecBasis, unrecBasis, UnrecBasisBinder, CheckAssetAmount);
+
+    // Not stored: InitItemIsSold finds it out from what is known of a sale.
+    UNSTORED_PLACE(IsItemSold);
+    unsigned char InitItemIsSold();
+    unsigned char GetIsItemSold() const { return m_own.isSold; }
+    ResultCode SetIsItemSold(unsigned char isSold, CBFunctor0 sender = {});
+    ResultCode ValidateIsItemSold(unsigned char) { return Result::ok; }
+    FIELD_LISTENERS(IsItemSold);
+    FIELD_BINDER(IsItemSold, IsItemSoldBinder, ValidateIsItemSold);
+    // 1 for a new item that is entered in the list of fixed assets.
+    long GetFixedAssetInitMode() const { return m_own.fixedAssetInitMode; }
+    void SetFixedAssetInitMode(long mode);
+
+    // -- Subtotals: masks of SubTotalField
+
+    std::uint32_t GetSubTotalFields() const { return Read(PLACE_OF(subTotalFields)); }
+    ResultCode SetSubTotalFields(std::uint32_t fields) {
+        return Write(PLACE_OF(subTotalFields), fields);
+    }
+    std::uint32_t GetSubTotalFieldsMultiplier() const {
+        return Read(PLACE_OF(subTotalFieldsMultiplier));
+    }
+    ResultCode SetSubTotalFieldsMultiplier(std::uint32_t fields) {
+        return Write(PLACE_OF(subTotalFieldsMultiplier), fields);
+    }
+
+    // -- Lines: the components of an assembly, the members of all other types. A line may be empty,
+    // and who sets lines also sets their number.
+
+    static short GetMaxSubItemsOrComponents(ItemTypeType type);
+    short GetSubCount() const { return Read(PLACE_OF(subCount)); }
+    ResultCode SetSubCount(short count);
+    // Not an edit.
+    void InitializeSubCOunt(short count);
+    unsigned char GetIsGroup() const;
+    ResultCode SetIsGroup(unsigned char isGroup) { return Write(PLACE_OF(isGroup), isGroup); }
+    LIST_FIELD(PrintSubs, printSubs, PrintSubsBinder, AnyValue);
+    const CItem& GetSubItem(long index) const;
+    BalType GetGroupQty(long index) const { return GetLine(index).quantity; }
+    ResultCode SetSubItem(long index, const CItem& member);
+    ResultCode SetGroupQty(long index, BalType quantity);
+
+    // -- Assemblies
+
+    short GetComponentCount() const;
+    // How many of the components have a quantity.
+    short GetNonNullComponentsNumber() const;
+    const CItem& GetComponentItem(long index) const;
+    BalType GetComponentQty(long index) const { return GetComponent(index).quantity; }
+    ResultCode SetComponentItem(long index, const CItem& item);
+    ResultCode SetComponentQty(long index, BalType quantity);
+    static bool IsValidComponentTypeForAssembly(ItemTypeType type);
+    bool IsValidComponentTypeForAssembly() const {
+        return IsValidComponentTypeForAssembly(GetType());
+    }
+    // Refuses what is this assembly, or has it among its components at any depth.
+    ResultCode ValidateComponent(const CItem& candidate) const;
+
+    LIST_FIELD(PrefCostOverride, prefCostOverride, PrefCostOverrideBinder, AnyValue);
+    // Whether the cost is that of the components.
+    virtual bool IsCostOverridden() const;
+    LIST_FIELD(BeforeOverrideUnitCost, beforeOverrideUnitCost, BeforeOverrideUnitCostBinder,
+               ValidateUnitCost);
+    virtual short GetPrefAssemblyMarkup() const { return Read(PLACE_OF(prefAssemblyMarkup)); }
+    virtual ResultCode SetPrefAssemblyMarkup(short markup, CBFunctor0 sender = {});
+    // Whether the price follows the cost.
+    virtual bool IsAssemblyMarkupOn() const;
+    UNSTORED_PLACE(BomTotalCost);
+    virtual BalType GetBomTotalCost() const;
+    FIELD_LISTENERS(BomTotalCost);
+    void UpdateTotalBOMCost();
+
+    // -- Binders that are no field's usual one, see el_citem_binders.cpp
+
+    BinderOf<BalType>* MarkupBinder() const;
+    BinderOf<BalType>* LandedCostValueBinder() const;
+    BinderOf<BalType>* AvgCostBinder() const;
+    BinderOf<BalType>* QtyOnHandBinder() const;
+    BinderOf<BalType>* QtyOnOrderBinder() const;
+    BinderOf<BalType>* QtyOnSalesOrderBinder() const;
+    BinderOf<BalType>* QtyAvailableBinder() const;
+    BinderOf<BalType>* ReservedForAssembliesBinder() const;
+    BinderOf<BalType>* GetBomTotalCostBinder() const;
+    BinderOf<ItemSerialNumberWarningType>* SerialNumberDuplicateWarnTypeBinder() const;
+    BinderOf<ItemSerialNumberWarningType>* SerialNumberNotExistWarnTypeBinder() const;
+    BinderOf<ItemSerialNumberMandatoryType>* SerialLotNumberMandatoryBinder() const;
+    BinderOf<ItemSerialNumberValueType>* SerialNumberValueTypeBinder() const;
+    BinderOf<ItemSnLotNumberEnabledType>* IsSerialLotNumberEnabledBinder() const;
+    BinderOf<ItemExpirationDateStateType>* ExpirationDateStateBinder() const;
+    BinderOf<ItemExpirationDateStateType>* ExpDateBlankWarnBinder() const;
+
+    // -- The life of the element
+
+    void SetRecNum(int recNum) override;
+    bool SpecialSetup() override;
+    bool NeedInternalLock() override { return true; }
+    bool InUse(unsigned char showMessages) override;
+    bool IsEditDataDirty(void* editState) override;
+    // Ends with ClearDataForType, and answers as that.
+    ResultCode SetDataBeforeValidate() override;
+    // What follows the transactions, and whether the item is part of another.
+    static void CopyIntFields(void* to, const void* from);
+    void CopyInternalFieldsFromList(void* to) override;
+
+    // Fills the row of the item that an answer of the application's item query is about.
+    static Util::Status PopulateCacheForRecord(const DQE::IDBResultSetRow& from);
+    static void ChangeBarcodeCache(OvEnumerations::EdListTypeType edlistType, int recNum,
+                                   const char* barcode);
+
+  protected:
+    void ClearSalesRelatedData();
+    void DumpFields(ElementDump& dump) const override;
+
+  private:
+    // What belongs to this object: copies start without it, and an assignment leaves it.
+    struct Own {
+        Own() = default;
+        Own(const Own&) {}
+        Own& operator=(const Own&) { return *this; }
+
+        unsigned char isSold = 0;
+        long fixedAssetInitMode = 0;
+        char typeAbbreviation[51] = {};
+        char shortDesc[22] = {};
+        OwnedElement<CCategory> category;
+        // By line, so that several can be held at a time.
+        std::map<long, OwnedElement<CItem>> lineItems;
+    };
+
+    bool IsOfType(std::initializer_list<ItemTypeType> types) const;
+    bool AreAmountsGross() const;
+    // Writes a field whose changes concern the listeners of another.
+    template <class T>
+    ResultCode WriteAndTell(const PlaceOf<T>& place, T value, CSimpleAdvisorSite* listeners,
+                            CBFunctor0 sender, ResultCode verdict = Result::ok) {
+        return Write(place, value, sender, verdict, [&] { listeners->AdviseAllExcept(sender); });
+    }
+
+    ResultCode CheckType(ItemTypeType type);
+    ResultCode CheckCategory(const CCategory& category) const;
+    ResultCode CheckDescription(const FieldText<4096>& text) const;
+    ResultCode CheckManPartNum(const FieldText<32>& number) const;
+    ResultCode CheckInvAccnt(const CAccnt& account) const;
+    ResultCode CheckIsPassedThru(unsigned char isPassedThru) const;
+    ResultCode CheckSalesPrice(const BalType& price) const;
+    ResultCode CheckUnitCost(const BalType& cost) const;
+    ResultCode CheckTaxCode(const CSalesTaxCode& code) const;
+    ResultCode CheckIsAmountInclTax(unsigned char includesTax) const;
+    ResultCode CheckReorderPoint(const BalType& point) const;
+    ResultCode CheckReorderInventoryQnty(const BalType& quantity) const;
+    ResultCode CheckBuildPoint(const BalType& point) const;
+    ResultCode CheckReorderAssemblyQnty(const BalType& quantity) const;
+    ResultCode CheckPurchaseDate(DateType32 date) const;
+    ResultCode CheckSaleDate(DateType32 date) const;
+    ResultCode CheckAssetAmount(const BalType& amount) const;
+    template <std::size_t width>
+    ResultCode CheckAssetText(const FieldText<width>& text) const {
+        return GetType() == OvEnumerations::ITEM_FIXED_ASSET ? FitsOr<ItemResult::textTooLong>(text)
+                                                             : Result::ok;
+    }
+
+    // Empties the fields that the type has no use for. Answers the last of them that held
+    // something, as an ItemCleared::Field.
+    ResultCode ClearDataForType();
+    void SetTaxAccount();
+
+    CComponent GetComponent(long index) const;
+    CComponent GetLine(long index) const;
+    ResultCode EditComponents(long index, ResultCode verdict,
+                              const std::function<void(CComponentsMgr&)>& edit);
+    ResultCode EditMember(long index, ResultCode verdict,
+                          const std::function<void(GroupMember&)>& edit);
+    // False when this item is the assembly, or has it among its components at any depth.
+    bool IsValidAssembly(int recNum) const;
+    // The rate at which a member of a sales tax group is charged, if its own rate were `rate`.
+    BalType GetTaxRateFromTaxGroupSubItem(short index, const BalType* rate) const;
+    void RecalcGroupTaxRate();
+
+    mutable Own m_own;
 };
 
 struct ItemType : ItemFields {
     using Plain = ItemFields;
-    std::map<int, GroupMember> subItems;  // what a group is made of, by its places
+
+    explicit ItemType(FeatureType feature = featurePlain);
+    ItemType(const ItemType&) = default;
+    // Leaves what belongs to one loaded record: the transaction count, the marks of what was
+    // changed, and whether documents are attached.
+    ItemType& operator=(const ItemType& other);
+    bool operator==(const ItemType& other) const;
+    void Clear();
+    // Where the amounts begin.
+    const char* LastChar() const { return reinterpret_cast<const char*>(&salesPrice); }
+
+    CItem parent;
+    std::map<int, GroupMember> members;
+    CComponentsMgr components;
+    CAttributeContainer attributes;
 };
+using RefCountedItemType = RefCountedRecord<ItemType>;
 
-struct ItemRow {
-    EdListItemHdrTag header;
-    char name[32];
-    std::int32_t type;
-    std::int32_t postAccnt;
-    std::int32_t invAccnt;
-    std::int32_t cogsAccnt;
-    std::int32_t taxAgency;
-    std::int32_t paymentMethod;
-    std::int32_t itemClass;
-    std::int32_t salesTaxCode;
-    std::int32_t purchTaxCode;
-    BalType salesPrice;
-    std::uint8_t isGroup;
-    std::uint8_t isPassedThru;
-    std::uint8_t isUsedOnPurchTrans;
-};
-static_assert(sizeof(ItemRow) <= 496);
-
-class CItem : public WindowlessElement<CItem, ItemType, ItemRow, GetItemListPtr> {
-  public:
-    using WindowlessElement::WindowlessElement;
-    static constexpr char holderCheck[] = "m_pItem != 0";
-
-    LIST_FIELD(Type, type, ItemTypeBinder, AnyValue);
-    short GetAbstractType() const override { return static_cast<short>(GetType()); }
-    ResultCode SetAbstractType(short type) override {
-        return SetType(static_cast<OvEnumerations::ItemTypeType>(type));
-    }
-    short GetView() const override { return static_cast<short>(GetType() + 1); }
-    bool CompareView(short view) const override;
-    bool IsInventoryOrAssembly() const {
-        return GetType() == OvEnumerations::ITEM_INVENTORY ||
-               GetType() == OvEnumerations::ITEM_ASSEMBLY;
-    }
-
-    LIST_FIELD(LongDesc, longDesc, DescriptionBinder, AnyThatFits);
-    // At most 21 characters, without line breaks.
-    const char (&GetShortDesc() const)[22];
-    LIST_FIELD(IsGroup, isGroup, IsGroupBinder, AnyValue);
-    LIST_FIELD(IsPassedThru, isPassedThru, IsPassedThruBinder, AnyValue);
-    LIST_FIELD(IsUsedOnPurchTrans, isUsedOnPurchTrans, IsUsedOnPurchTransBinder, AnyValue);
-    // Of a sales tax item the rate.
-    LIST_FIELD(SalesPrice, salesPrice, SalesPriceBinder, AnyValue);
-
-    // The accounts of income, of the inventory's value and of the cost of goods sold.
-    LIST_REFERENCE(PostAccnt, CAccnt, postAccnt, PostingAccountBinder, AnyValue);
-    LIST_REFERENCE(InvAccnt, CAccnt, invAccnt, InventoryAccountBinder, AnyValue);
-    LIST_REFERENCE(CogsAccnt, CAccnt, cogsAccnt, CogsAccountBinder, AnyValue);
-    LIST_REFERENCE(TaxAgency, CName, taxAgency, TaxAgencyBinder, AnyValue);
-    LIST_REFERENCE(PaymentMethod, CPayMeth, paymentMethod, PaymentMethodBinder, AnyValue);
-    LIST_REFERENCE(Class, CClass, itemClass, ClassBinder, AnyValue);
-    FIELD_ALSO_NAMED(Class, ClassField);
-    LIST_REFERENCE(SalesTaxCode, CSalesTaxCode, salesTaxCode, SalesTaxCodeBinder, AnyValue);
-    LIST_REFERENCE(PurchTaxCode, CSalesTaxCode, purchTaxCode, PurchTaxCodeBinder, AnyValue);
-
-    // The members of a group. A place in between may be empty.
-    long GetSubCount() const;
-    const CItem& GetSubItem(long index) const;
-    ResultCode SetSubItem(long index, const CItem& member);
-
-    bool InUse(unsigned char showMessages) override;
-
-  private:
-    mutable OwnedElement<CItem> m_subItem;
-    mutable char m_shortDesc[22] = {};
-};
-
-inline constexpr ListOrder ItemCompare = CompareByName;
+inline constexpr ListOrder ItemCompare{TypeAndNameKey, ListOrder::tree};
 inline constexpr ListOrder ItemNameCompare = CompareByName;
-inline constexpr ListOrder QualifiedItemCompare = CompareByName;
+inline constexpr ListOrder QualifiedItemCompare = CompareInTreeByName;
 ListProcedure ItemProc;
 
 extern template class RefCountedRecord<ItemType>;
-extern template class ListElement<CItem, ItemType, ItemRow, GetItemListPtr>;
-extern template class WindowlessElement<CItem, ItemType, ItemRow, GetItemListPtr>;
+extern template class ListElement<CItem, ItemType, ItemListTag, GetItemListPtr>;
+extern template class SmallListElement<CItem, ItemType, ItemListTag, GetItemListPtr>;
+extern template class TreeElement<SmallListElement<CItem, ItemType, ItemListTag, GetItemListPtr>>;

@@ -1,10 +1,20 @@
 // The edit-list side of items.
 #include "lists/items/el_item.h"
 
+#include "frame/empty_list.h"
 #include "frame/lookups.h"
 #include "lists/items/el_citem.h"
 #include "platform/entrymill/dynamic_prefs.h"
 #include "platform/entrymill/transactions.h"
+
+constinit const SmallListInfo CItem::info = [] {
+    SmallListInfo values{};
+    values.form = 32351;
+    values.nameField = ItemForm::nameField;
+    values.hiddenField = ItemForm::inactiveBox;
+    values.dumpTag = "ItemObject";
+    return values;
+}();
 
 std::int64_t ItemProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
                       std::int64_t lData2, std::int64_t lData3) {

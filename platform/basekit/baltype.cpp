@@ -114,6 +114,34 @@ BalType BalNegate(const BalType& amount) {
     return {amount.flags, {amount.IsZero() ? amount.value.bits : bid64_negate(amount.value.bits)}};
 }
 
+BalType BalMultiply(const BalType& a, const BalType& b) {
+    const auto isMoney = [](const BalType& amount) {
+        return !(amount.flags & (BalType::quantity | BalType::percentage));
+    };
+    const bool isPercentage = a.flags & b.flags & BalType::percentage;
+    std::uint8_t form = isMoney(a) || isMoney(b) ? 0 : BalType::quantity;
+    if (isPercentage) form |= BalType::percentage;
+    if ((a.flags | b.flags) & BalType::overflow) {
+        return {static_cast<std::uint8_t>(form | BalType::overflow), {}};
+    }
+    unsigned status = 0;
+    const BID_UINT64 product = bid64_mul(GetNumber(a), GetNumber(b), rounding, &status);
+    return MakeAmount(isPercentage ? Shift(product, 2) : product, form);
+}
+
+BalType Bal2Qnty(const BalType& amount) {
+    return {static_cast<std::uint8_t>(amount.flags | BalType::quantity), amount.value};
+}
+
+BalType Qnty2Bal(const BalType& quantity) {
+    if (quantity.flags & BalType::percentage) return quantity;
+    const std::uint8_t form = quantity.flags & ~BalType::quantity;
+    if (form & (BalType::blank | BalType::overflow)) return {form, {}};
+    return MakeAmount(quantity.value.bits, form);
+}
+
+void Bal2Percent(BalType& amount) { amount.flags |= BalType::percentage | BalType::quantity; }
+
 BalType BalAtRate(const BalType& amount, float rate) {
     if (amount.flags & (BalType::blank | BalType::overflow)) return amount;
     char text[32] = {};

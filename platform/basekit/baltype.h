@@ -64,6 +64,12 @@ BalType BalAdd(const BalType& a, const BalType& b);
 BalType BalSubtract(const BalType& a, const BalType& b);
 void BalAddPtr(BalType* sum, const BalType& added);
 BalType BalNegate(const BalType& amount);
+// Money if either is money, a percentage if both are one, and otherwise a quantity.
+BalType BalMultiply(const BalType& a, const BalType& b);
+// The same number in another form. Money is rounded to cents; a percentage stays one.
+BalType Bal2Qnty(const BalType& amount);
+BalType Qnty2Bal(const BalType& quantity);
+void Bal2Percent(BalType& amount);
 // The amount at an exchange rate, which counts as the short decimal number that people see: 1.1 is
 // exactly 1.1.
 BalType BalAtRate(const BalType& amount, float rate);

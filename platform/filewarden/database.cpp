@@ -378,9 +378,12 @@ Util::Status SqliteDatabase::MakeTable(const std::string& name, const std::strin
 
     if (const Util::Status begun = Begin(); begun.Failed()) return begun;
     // Another program may have added some of them in the meantime.
-    for (const TableColumn& column : FindMissing(name, columns))
+    for (const TableColumn& column : FindMissing(name, columns)) {
         ExecuteInTransaction("ALTER TABLE " + name + " ADD COLUMN " + column.name + " " +
                              column.type);
+        if (column.inOlderRows.empty()) continue;
+        ExecuteInTransaction("UPDATE " + name + " SET " + column.name + " = " + column.inOlderRows);
+    }
     return Commit();
 }
 

@@ -90,6 +90,8 @@ struct TableColumn {
     std::string name;
     // Null, or a default, must do for the rows that a table had before it got the column.
     std::string type;
+    // Or else they get the value of this expression.
+    std::string inOlderRows = {};
 };
 
 class Database {

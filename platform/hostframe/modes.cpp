@@ -4,10 +4,14 @@
 
 namespace {
 bool serverMode = false;
-}
+bool sdkClient = false;
+}  // namespace
 
 bool IsServerMode(bool) { return serverMode; }
 void SetServerMode(bool on) { serverMode = on; }
+
+bool IsSDKClient() { return sdkClient; }
+void SetSDKClient(bool on) { sdkClient = on; }
 
 bool MultiUserMode() {
     IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();

@@ -6,6 +6,9 @@
 // the same answer here.
 bool IsServerMode(bool wouldAskUser = false);
 void SetServerMode(bool on);
+// True while the application answers a request of a program that uses its development kit.
+bool IsSDKClient();
+void SetSDKClient(bool on);
 
 // True while other users have the company file open.
 bool MultiUserMode();

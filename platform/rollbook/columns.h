@@ -98,6 +98,11 @@ struct LayoutLines {
             field.rowFlag = bits;
         });
     }
+    // In a file that lacks the column, records get the value of this SQL expression instead of that
+    // of a new record; an amount gets it as its flags.
+    constexpr LayoutLines InOlderRows(const char* value) const {
+        return With([&](OVDataDict& field) { field.inOlderRows = value; });
+    }
     // Older files pack it in another way than its type suggests.
     constexpr LayoutLines PackedAs(OVDataDict::Kind kind, std::int16_t size = 0) const {
         return With([&](OVDataDict& field) {

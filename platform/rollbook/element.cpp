@@ -209,13 +209,14 @@ bool CAbstractEdListElement::InternalDataRefresh() const {
 const CAbstractEdListElement* CAbstractEdListElement::UseAbstractParent() const { return nullptr; }
 
 char* CAbstractEdListElement::GetQualifiedName(char* buffer, bool) const {
+    // Callers have this much room, which only many levels of very long names exceed.
+    constexpr std::size_t room = 1024;
+    char part[room];
+    std::string name = GetName(part);
     if (const CAbstractEdListElement* parent = UseAbstractParent()) {
-        parent->GetQualifiedName(buffer);
-        std::strcat(buffer, ":");
-    } else {
-        *buffer = 0;
+        name = parent->GetQualifiedName(part) + (":" + name);
     }
-    GetName(buffer + std::strlen(buffer));
+    buffer[name.copy(buffer, room - 1)] = 0;
     return buffer;
 }
 

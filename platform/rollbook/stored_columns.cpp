@@ -38,12 +38,14 @@ std::string GetColumnName(const OVDataDict& field) {
 
 std::vector<DBMgr::TableColumn> GetSqlColumns(const OVDataDict& field) {
     const std::string name = GetColumnName(field);
-    if (field.IsAmount()) return {{name, amountSqlType}, {name + "_form", amountFormSqlType}};
-    if (field.kind == OVDataDict::date) return {{name, dateSqlType}};
-    if (field.kind == OVDataDict::real32) return {{name, fractionSqlType}};
-    if (field.kind == OVDataDict::real64) return {{name, longFractionSqlType}};
-    if (!IsWholeNumber(field)) return {{name, textSqlType}};
-    return {{name, field.GetWidth() == 8 ? longNumberSqlType : numberSqlType}};
+    const std::string older = field.inOlderRows ? field.inOlderRows : "";
+    if (field.IsAmount())
+        return {{name, amountSqlType}, {name + "_form", amountFormSqlType, older}};
+    if (field.kind == OVDataDict::date) return {{name, dateSqlType, older}};
+    if (field.kind == OVDataDict::real32) return {{name, fractionSqlType, older}};
+    if (field.kind == OVDataDict::real64) return {{name, longFractionSqlType, older}};
+    if (!IsWholeNumber(field)) return {{name, textSqlType, older}};
+    return {{name, field.GetWidth() == 8 ? longNumberSqlType : numberSqlType, older}};
 }
 
 int BindKey(DBMgr::Statement& statement, int parameter, StoredColumns::Key key) {

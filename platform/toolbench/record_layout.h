@@ -82,6 +82,8 @@ struct OVDataDict {
     // Of a member that isn't plain data.
     const MemberOperations* operations = nullptr;
     const SubTableInfo* subTable = nullptr;
+    // What records get that were stored before the column was there, in SQL.
+    const char* inOlderRows = nullptr;
 
     static constexpr std::int16_t notInRow = -1;
     // As the rowFlag of a text: the row keeps it outside itself, as a RowText.

@@ -8,9 +8,12 @@
 class ASingleUserOnlyFeature {
   public:
     enum Feature {
+        changeItemToInventory = 23,
         switchBalanceSheetType = 28,
         changeTypeOfUsedAccount = 36,
         changeReimbursement = 37,
+        changeInventoryAccount = 38,
+        changeItemPassedThru = 49,
         changeTaxAgencySetup = 63,
     };
 

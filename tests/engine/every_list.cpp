@@ -17,6 +17,14 @@ std::string NameFor(int number) {
     return {'Q', static_cast<char>('A' + number / 26 % 26), static_cast<char>('A' + number % 26)};
 }
 
+// The first category is the default one, for which other rules hold.
+void CompleteCategory(Element& element, int) {
+    if (element.GetList()->GetFileCount() > 0) return;
+    const auto first = EdListInstantiateClass(element.GetList(), 0, featurePlain);
+    first->SetName("Uncategorized", nobody);
+    EXPECT_EQ(first->Save(), Result::ok);
+}
+
 void CompleteCurrency(Element& element, int number) {
     auto& currency = static_cast<CCurrency&>(element);
     EXPECT_EQ(currency.SetCode(NameFor(number).c_str(), nobody), Result::ok);
@@ -64,6 +72,7 @@ const std::vector<ListRow>& EveryList() {
         {.type = EL_ACCNT},
         {.type = EL_NAME, .isPurged = false},
         {.type = EL_ITEM, .isPurged = false},
+        {.type = EL_CATEGORY, .complete = CompleteCategory, .isPurged = false},
         {.type = EL_CLASS},
         {.type = EL_TERM},
         {.type = EL_SHIP},

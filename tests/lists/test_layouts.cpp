@@ -297,7 +297,7 @@ class GroupTest : public ListTest {
   protected:
     GroupTest() {
         group.SetName("Kit", {});
-        group.SetIsGroup(1, {});
+        group.SetIsGroup(1);
         group.SetSubItem(2, paint);
         EXPECT_EQ(group.Save(), Result::ok);
     }

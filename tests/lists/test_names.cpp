@@ -138,7 +138,8 @@ TEST_F(NameTest, ItemsTellTheirDescriptionsAndMembers) {
     EXPECT_EQ(group.GetSubCount(), 0);
     EXPECT_EQ(group.SetSubItem(0, CItem(newRecNum, featurePlain)), ListResult::parentIsNew);
     EXPECT_EQ(group.SetSubItem(2, item), Result::ok);
-    group.SetIsGroup(true, CBFunctor0());
+    group.SetIsGroup(true);
+    group.SetSubCount(3);
     EXPECT_EQ(group.Save(), Result::ok);
     EXPECT_EQ(group.SetSubItem(0, item), Result::ok);
     EXPECT_TRUE(group.WriteToDisk());

@@ -37,7 +37,8 @@ class SalesTaxCodeTest : public ListTest {
     }
     static int AddGroup(const char* name, int member) {
         CItem group(AddItem(name, ITEM_SALES_TAX_GROUP, false, anyRate), featurePlain);
-        group.SetIsGroup(true, CBFunctor0());
+        group.SetIsGroup(true);
+        group.SetSubCount(4);
         group.SetSubItem(3, CItem(member, featurePlain));
         EXPECT_EQ(group.Save(), Result::ok);
         return group.GetRecNum();

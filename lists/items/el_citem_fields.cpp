@@ -1,0 +1,417 @@
+// The fields of an item that do more than hold a value: their rules, and what follows from them.
+#include <algorithm>
+
+#include "lists/items/el_ccategory.h"
+#include "lists/items/el_citem.h"
+#include "lists/small/el_csalestaxcode.h"
+#include "platform/toolbench/single_user.h"
+
+using namespace OvEnumerations;
+using namespace ItemAmounts;
+
+namespace {
+
+// Those of a new company while no file is open.
+const PrefsTag& Preferences() {
+    static const PrefsTag initial;
+    return PrefGetPrefHandleRef() ? *PrefGetPrefHandleRef() : initial;
+}
+
+ResultCode NeedsSingleUser(ASingleUserOnlyFeature::Feature feature, ResultCode refusal) {
+    const ResultCode available = ASingleUserOnlyFeature::CheckSUOnlyFeatureAvailability(feature);
+    return Result::Failed(available) ? refusal : Result::ok;
+}
+
+std::string Shorten(std::string_view whole, std::size_t longest) {
+    constexpr std::string_view dots = "...";
+    std::string text(whole.substr(0, longest));
+    if (whole.size() > longest) text.replace(longest - dots.size(), dots.size(), dots);
+    std::ranges::replace_if(
+        text, [](char c) { return c == '\r' || c == '\n'; }, ' ');
+    return text;
+}
+
+ResultCode CheckReordering(const BalType& point, const BalType& maximum, ResultCode refusal) {
+    return IsEntered(point) && IsEntered(maximum) && maximum <= point ? refusal : Result::ok;
+}
+
+// The answer for a quantity that the item's type doesn't have.
+constexpr ResultCode ignored = 1;
+
+}  // namespace
+
+// -- What the item is
+
+void CItem::InternalSetSpecial(SpecialItemType special) {
+    Write(PLACE_OF(special).With(FieldPlace::unlocked), special);
+}
+
+void CItem::SetHasAttachments(bool has) {
+    Write(PLACE_OF(hasAttachments).With(FieldPlace::unlocked), has);
+}
+
+const CCategory& CItem::GetCategory() const {
+    int recNum = ReadRecNum(placeOfCategory);
+    if (recNum == 0 && IsNotNew() && !HasDiskData() &&
+        GetCategoryListPtr()->GetHeader(CCategory::GetDefaultCategoryId())->listed) {
+        recNum = CCategory::GetDefaultCategoryId();
+    }
+    return m_own.category.Bind(recNum, GetFeatureType());
+}
+
+ResultCode CItem::CheckCategory(const CCategory& category) const {
+    const bool isUsable =
+        !category.GetMarkedForDeletion() && !category.GetDeleted() && !category.GetIsHidden();
+    return isUsable || category.IsNew() || !Preferences().GetActivateCategories()
+               ? Result::ok
+               : ItemResult::categoryUnusable;
+}
+
+ResultCode CItem::SetDefaultCategory() {
+    if (!MayChange()) return ListResult::noWriteLock;
+    if (IsNotNew() || !Preferences().GetActivateCategories() || GetCategory().IsValid()) {
+        return Result::ok;
+    }
+    return SetCategory(CCategory(CCategory::GetDefaultCategoryId(), featurePlain));
+}
+
+// -- Descriptions
+
+const char (&CItem::GetShortDesc() const)[22] {
+    StoreText(m_own.shortDesc, Shorten(GetLongDesc(), sizeof m_own.shortDesc - 1).c_str());
+    return m_own.shortDesc;
+}
+
+std::string CItem::GetShortPurchaseDesc() const { return Shorten(GetActualPurchaseDesc(), 50); }
+
+const char (&CItem::GetPurchaseDesc() const)[4096] {
+    const bool hasOneSide =
+        IsOfType({ITEM_SERVICE, ITEM_ASSEMBLY, ITEM_NON_INVENTORY, ITEM_OTHER_CHARGE}) &&
+        !GetIsPassedThru();
+    return hasOneSide && !IsSDKClient() ? GetLongDesc() : GetActualPurchaseDesc();
+}
+
+void CItem::GetDescName(EdlistShowNameTag show, char* buffer) const {
+    if (!buffer) return;
+    const std::string description =
+        Preferences().GetUsePurchaseDescription() ? GetPurchaseDesc() : GetLongDesc();
+    if (show == showName || show == showBoth) GetName(buffer);
+    if (show == showDescription) std::strcpy(buffer, description.c_str());
+    if (show == showBoth && !description.empty()) {
+        std::strcat(buffer, (" (" + description + ")").c_str());
+    }
+}
+
+// That of a fixed asset is no longer than its other texts.
+ResultCode CItem::CheckDescription(const FieldText<4096>& text) const {
+    return CheckAssetText(FieldText<sizeof(Fields::assetDescription)>(text.c_str()));
+}
+
+ResultCode CItem::CheckManPartNum(const FieldText<32>& number) const {
+    const bool isBoughtPart = IsOfType({ITEM_INVENTORY, ITEM_NON_INVENTORY}) ||
+                              (GetType() == ITEM_ASSEMBLY && GetIsPassedThru());
+    if (*number.c_str() && !isBoughtPart) return ItemResult::partNumberNotAllowed;
+    return FitsOr<ItemResult::textTooLong>(number);
+}
+
+// -- Accounts and unit
+
+ResultCode CItem::CheckInvAccnt(const CAccnt& account) const {
+    const CAbstractEdListElement& element = ElementClass<CAccnt>::ToElement(account);
+    if (Result::Failed(MustBeWritten(element))) return ListResult::parentIsNew;
+    if (IsNew() || element.GetRecNum() == ReadRecNum(placeOfInvAccnt)) return Result::ok;
+    return NeedsSingleUser(ASingleUserOnlyFeature::changeInventoryAccount,
+                           ItemResult::assetAccountNeedsSingleUser);
+}
+
+ResultCode CItem::CheckIsPassedThru(unsigned char isPassedThru) const {
+    if (IsNew() || !isPassedThru == !GetIsPassedThru()) return Result::ok;
+    return NeedsSingleUser(ASingleUserOnlyFeature::changeItemPassedThru,
+                           ItemResult::passedThruNeedsSingleUser);
+}
+
+// -- Prices and costs
+
+ResultCode CItem::CheckSalesPrice(const BalType& price) const {
+    const ItemTypeType type = GetType();
+    if (type == ITEM_SALES_TAX_GROUP) return ItemResult::rateOfTaxGroup;
+    if (type == ITEM_DISCOUNT && price > BalType()) return ItemResult::wrongSign;
+    if (type != ITEM_FIXED_ASSET && !IsInventoryOrAssembly()) return Result::ok;
+    if (price.IsNegative()) return ItemResult::wrongSign;
+    return type == ITEM_FIXED_ASSET && price.flags & BalType::percentage
+               ? ItemResult::percentageNotAllowed
+               : Result::ok;
+}
+
+ResultCode CItem::CheckUnitCost(const BalType& cost) const {
+    if (!cost.IsNegative()) return Result::ok;
+    if (IsInventoryOrAssembly()) return ItemResult::wrongSign;
+    return GetType() == ITEM_FIXED_ASSET ? ItemResult::assetCostNegative : Result::ok;
+}
+
+ResultCode CItem::SetUnitCost(BalType cost, CBFunctor0 sender) {
+    return WriteUnitCost(cost, sender, [&] {
+        if (GetType() == ITEM_ASSEMBLY && !IsCostOverridden()) SetBeforeOverrideUnitCost(cost);
+    });
+}
+
+ResultCode CItem::SetGrossSalesPrice(BalType price, CBFunctor0 sender) {
+    return WriteAndTell(PLACE_OF(grossSalesPrice), price, GetSalesPriceNotificationList(), sender,
+                        ValidateSalesPrice(price));
+}
+
+ResultCode CItem::SetGrossUnitCost(BalType cost, CBFunctor0 sender) {
+    return WriteAndTell(PLACE_OF(grossUnitCost), cost, GetUnitCostNotificationList(), sender,
+                        ValidateUnitCost(cost));
+}
+
+bool CItem::AreAmountsGross() const {
+    return GetIsAmountInclTax() && Preferences().CanUseAmountsIncludeTax();
+}
+
+BalType CItem::GetProperSalesPrice() const {
+    return AreAmountsGross() ? GetGrossSalesPrice() : GetSalesPrice();
+}
+
+BalType CItem::GetProperUnitCost() const {
+    return AreAmountsGross() ? GetGrossUnitCost() : GetUnitCost();
+}
+
+ResultCode CItem::SetMarkupAction(short action, CBFunctor0 sender) {
+    return WriteAndTell(PLACE_OF(markupAction), action, GetMarkupNotificationList(), sender);
+}
+
+int CItem::GetCurrentMarkupType() const {
+    constexpr int notChosen = 0, asCompany = 3;
+    const int kind = GetMarkupAction() % 10;
+    return kind == notChosen || kind == asCompany ? Preferences().GetMarkupDefinition() : kind;
+}
+
+bool CItem::GetShowItemMarkupFields() const {
+    return IsInventoryOrAssembly() ||
+           (IsOfType({ITEM_SERVICE, ITEM_NON_INVENTORY, ITEM_OTHER_CHARGE}) && GetIsPassedThru());
+}
+
+bool CItem::GetShowItemQtyDiscountFields() const {
+    if (!Preferences().GetEnhancedPricing()) return false;
+    if (GetType() == ITEM_SERVICE) return !(GetSalesPrice().flags & BalType::percentage);
+    return IsOfType({ITEM_INVENTORY, ITEM_ASSEMBLY, ITEM_NON_INVENTORY});
+}
+
+bool CItem::IsCostOverridden() const {
+    if (GetType() != ITEM_ASSEMBLY) return false;
+    if (GetPrefCostOverride() == assemblyCostAsCompany) return Preferences().GetCostOverride();
+    return GetPrefCostOverride() == assemblyCostOfComponents;
+}
+
+ResultCode CItem::SetPrefAssemblyMarkup(short markup, CBFunctor0 sender) {
+    return WriteAndTell(PLACE_OF(prefAssemblyMarkup), markup, GetPrefCostOverrideNotificationList(),
+                        sender);
+}
+
+bool CItem::IsAssemblyMarkupOn() const {
+    if (GetType() != ITEM_ASSEMBLY) return false;
+    const short markup = GetPrefAssemblyMarkup();
+    return markup == 0 ? Preferences().GetAssemblyMarkup() : markup == 1;
+}
+
+// -- Sales taxes
+
+bool CItem::UsesSalesTaxCodes() const {
+    return IsValid() && (GetType() <= ITEM_OTHER_CHARGE || GetType() == ITEM_DISCOUNT);
+}
+
+unsigned char CItem::GetTaxable() const {
+    return GetSalesTaxCode().IsValid() && GetSalesTaxCode().GetIsTaxable();
+}
+
+ResultCode CItem::CheckTaxCode(const CSalesTaxCode& code) const {
+    const bool hasNone =
+        IsOfType({ITEM_SUBTOTAL, ITEM_GROUP, ITEM_PAYMENT, ITEM_SALES_TAX, ITEM_SALES_TAX_GROUP});
+    return hasNone && code.IsValid() ? ItemResult::typeHasNoTaxCode : Result::ok;
+}
+
+ResultCode CItem::CheckIsAmountInclTax(unsigned char includesTax) const {
+    if (!includesTax) return Result::ok;
+    if (GetType() == ITEM_FIXED_ASSET || GetType() >= ITEM_SUBTOTAL) {
+        return ItemResult::typeCannotIncludeTax;
+    }
+    return Preferences().CanUseAmountsIncludeTax() ? Result::ok
+                                                   : ItemResult::amountsCannotIncludeTax;
+}
+
+// -- Inventory
+
+BalType CItem::GetQtyAvailable() const {
+    return BalSubtract(BalSubtract(GetQtyOnHand(), GetQtyOnSalesOrder()),
+                       GetQtyRequiredByPendingBuildTxns());
+}
+
+ResultCode CItem::ValidateTotalValue(BalType value) {
+    return value.IsNegative() && GetUnitCost().IsZero() ? ItemResult::negativeTotalValue
+                                                        : Result::ok;
+}
+
+ResultCode CItem::SetTotalValue(BalType value, CBFunctor0 sender) {
+    return WriteAndTell<BalType>(placeOfValOnHand, value, GetTotalValueNotificationList(), sender,
+                                 ValidateTotalValue(value));
+}
+
+ResultCode CItem::CheckReorderPoint(const BalType& point) const {
+    return CheckReordering(point, GetReorderInventoryQnty(), ItemResult::reorderPointTooHigh);
+}
+
+ResultCode CItem::CheckReorderInventoryQnty(const BalType& quantity) const {
+    return CheckReordering(GetReorderPoint(), quantity, ItemResult::reorderQuantityTooLow);
+}
+
+ResultCode CItem::CheckBuildPoint(const BalType& point) const {
+    return CheckReordering(point, GetReorderAssemblyQnty(), ItemResult::reorderPointTooHigh);
+}
+
+ResultCode CItem::CheckReorderAssemblyQnty(const BalType& quantity) const {
+    return CheckReordering(GetAssemblyBuildPoint(), quantity, ItemResult::reorderQuantityTooLow);
+}
+
+BalType CItem::GetMaxReorderQnty() const {
+    if (GetType() == ITEM_INVENTORY) return GetReorderInventoryQnty();
+    return GetType() == ITEM_ASSEMBLY ? GetReorderAssemblyQnty() : zeroQuantity;
+}
+
+ResultCode CItem::SetMaxReorderQnty(BalType quantity, CBFunctor0 sender) {
+    if (GetType() == ITEM_INVENTORY) return SetReorderInventoryQnty(quantity, sender);
+    return GetType() == ITEM_ASSEMBLY ? SetReorderAssemblyQnty(quantity, sender) : ignored;
+}
+
+ResultCode CItem::ValidateMaxReorderQnty(BalType quantity) {
+    if (GetType() == ITEM_INVENTORY) return ValidateReorderInventoryQnty(quantity);
+    return GetType() == ITEM_ASSEMBLY ? ValidateReorderAssemblyQnty(quantity) : ignored;
+}
+
+void CItem::AdviseMaxReorderQnty(CBFunctor0 listener) {
+    if (GetType() == ITEM_INVENTORY) AdviseReorderInventoryQnty(listener);
+    if (GetType() == ITEM_ASSEMBLY) AdviseReorderAssemblyQnty(listener);
+}
+
+// The type may have changed since the listener came.
+void CItem::UnadviseMaxReorderQnty(CBFunctor0 listener) {
+    UnadviseReorderInventoryQnty(listener);
+    UnadviseReorderAssemblyQnty(listener);
+}
+
+// -- Serial and lot numbers
+
+ItemSnLotNumberEnabledType CItem::GetSerialLotNumberEnabled() const {
+    const ItemSnLotNumberEnabledType stored = Read(placeOfSnLotNumEnabled);
+    const bool isOn = stored == serialTrackedAsCompany ? Preferences().IsSerialLotNumberEnabled()
+                                                       : stored == serialTracked;
+    return isOn ? serialTracked : serialNotTracked;
+}
+
+bool CItem::IsSerialLotNumberMandatory() const {
+    const ItemSerialNumberMandatoryType stored = GetSerialLotNumberActualValue();
+    return stored == serialMandatoryAsCompany ? Preferences().GetSerialNumberMandatory()
+                                              : stored == serialMandatory;
+}
+
+ItemSerialNumberWarningType CItem::GetSerialNumberDuplicateWarn() const {
+    const ItemSerialNumberWarningType stored = Read(placeOfSerialNumberDuplicateWarn);
+    // Refusing came with the expiration dates.
+    return stored == serialRefuse && !Preferences().IsExpirationDateFeatureEnabled()
+               ? serialWarnAsCompany
+               : stored;
+}
+
+ItemSerialNumberWarningType CItem::GetSerialNumberDuplicateWarnType() const {
+    const ItemSerialNumberWarningType own = GetSerialNumberDuplicateWarn();
+    return own == serialWarnAsCompany ? GetSerialNumberDuplicateWarnTypeFromPref() : own;
+}
+
+ItemSerialNumberWarningType CItem::GetSerialNumberDuplicateWarnTypeFromPref() {
+    constexpr int warn = 1, refuse = 2;
+    const int chosen = Preferences().GetSerialNumberDuplicateWarnType();
+    return chosen == refuse ? serialRefuse : chosen == warn ? serialWarn : serialDontWarn;
+}
+
+ItemSerialNumberWarningType CItem::GetSerialNumberNotExistWarnType() const {
+    const ItemSerialNumberWarningType own = GetSerialNumberNotExistWarn();
+    const bool warns = own == serialWarnAsCompany ? Preferences().GetSerialNumberNotExistWarn()
+                                                  : own == serialWarn;
+    return warns ? serialWarn : serialDontWarn;
+}
+
+ItemSerialNumberValueType CItem::GetSerialNumberValueType() const {
+    if (IsSerialLotNumberMandatory()) return emptySerialRefused;
+    const ItemSerialNumberWarningType own = GetSerialNumberBlankWarn();
+    const bool warns =
+        own == serialWarnAsCompany ? Preferences().GetSerialNumberBlankWarn() : own == serialWarn;
+    return warns ? emptySerialWarned : emptySerialAccepted;
+}
+
+ResultCode CItem::SetSerialNumberValueType(ItemSerialNumberValueType type, CBFunctor0) {
+    const bool isMandatory = type == emptySerialRefused;
+    const ResultCode result =
+        SetSerialLotNumberMandatory(isMandatory ? serialMandatory : serialOptional);
+    if (Result::Failed(result)) return result;
+    if (isMandatory) return SetSerialNumberBlankWarn(serialWarnAsCompany);
+    return SetSerialNumberBlankWarn(type == emptySerialWarned ? serialWarn : serialDontWarn);
+}
+
+ItemExpirationDateStateType CItem::GetExpirationDateState() const {
+    const bool isTracked =
+        Preferences().IsSerialLotNumberEnabled() && Preferences().GetExpirationDateTracking();
+    return isTracked && GetExpirationDateStateActualValue() != expirationOff ? expirationOn
+                                                                             : expirationOff;
+}
+
+ItemExpirationDateStateType CItem::GetExpDateBlankWarn() const {
+    if (GetExpirationDateState() == expirationOff) return emptyExpirationWarned;
+    const ItemExpirationDateStateType own = GetExpirationDateStateActualValue();
+    return own == expirationAsCompany ? GetExpirationDateEmptyWarnFromPref() : own;
+}
+
+ItemExpirationDateStateType CItem::GetExpirationDateEmptyWarnFromPref() {
+    constexpr int warn = 1, refuse = 2;
+    const int chosen = Preferences().GetExpirationDateBlankWarnType();
+    if (chosen == refuse) return emptyExpirationRefused;
+    return chosen == warn ? emptyExpirationWarned : emptyExpirationAccepted;
+}
+
+// -- Fixed assets
+
+ResultCode CItem::CheckPurchaseDate(DateType32 date) const {
+    return GetType() == ITEM_FIXED_ASSET && GetSaleDate().IsSet() && GetSaleDate() < date
+               ? ItemResult::soldBeforeBought
+               : Result::ok;
+}
+
+ResultCode CItem::CheckSaleDate(DateType32 date) const {
+    return GetType() == ITEM_FIXED_ASSET && date.IsSet() && date < GetPurchaseDate()
+               ? ItemResult::soldBeforeBought
+               : Result::ok;
+}
+
+ResultCode CItem::CheckAssetAmount(const BalType& amount) const {
+    return GetType() == ITEM_FIXED_ASSET && amount.IsNegative() ? ItemResult::amountOutOfRange
+                                                                : Result::ok;
+}
+
+unsigned char CItem::InitItemIsSold() {
+    m_own.isSold = *GetLongDesc() || GetSaleDate().IsSet() || GetSalesPrice().IsNonZero() ||
+                   GetSaleExpense().IsNonZero();
+    return m_own.isSold;
+}
+
+ResultCode CItem::SetIsItemSold(unsigned char isSold, CBFunctor0 sender) {
+    // What is marked to be written has its record.
+    if (!WritableRecord()) return Result::fail;
+    m_own.isSold = isSold;
+    SetDirty(userFieldsDirty, recordDataDirty);
+    GetIsItemSoldNotificationList()->AdviseAllExcept(sender);
+    return Result::ok;
+}
+
+void CItem::SetFixedAssetInitMode(long mode) {
+    m_own.fixedAssetInitMode = IsNew() ? mode : 0;
+    if (m_own.fixedAssetInitMode == 1) SetType(ITEM_FIXED_ASSET);
+}

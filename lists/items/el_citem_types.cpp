@@ -1,0 +1,194 @@
+// The types of items: what each can be and become, and which fields it has no use for.
+#include <algorithm>
+
+#include "lists/accounts/el_caccnt.h"
+#include "lists/items/el_citem.h"
+#include "lists/names/el_cname.h"
+#include "platform/frontdesk/texts.h"
+#include "platform/toolbench/seedbank_cached_values.h"
+#include "platform/toolbench/single_user.h"
+
+using namespace OvEnumerations;
+using namespace ItemAmounts;
+
+bool CItem::IsOfType(std::initializer_list<ItemTypeType> types) const {
+    return std::ranges::find(types, GetType()) != types.end();
+}
+
+bool CItem::IsInventoryOrAssembly(ItemTypeType type) {
+    return type == ITEM_INVENTORY || type == ITEM_ASSEMBLY;
+}
+
+bool CItem::AllowedToChangeToInventoryOrAssembly(ItemTypeType type) {
+    return type == ITEM_NON_INVENTORY || type == ITEM_OTHER_CHARGE;
+}
+
+bool CItem::IsValidComponentTypeForAssembly(ItemTypeType type) {
+    return type == ITEM_SERVICE || IsInventoryOrAssembly(type) ||
+           AllowedToChangeToInventoryOrAssembly(type);
+}
+
+bool CItem::CanChangeType(ItemTypeType type) const {
+    const auto isPlain = [](ItemTypeType some) {
+        return some == ITEM_SERVICE || some == ITEM_NON_INVENTORY || some == ITEM_OTHER_CHARGE;
+    };
+    return type == GetType() || (isPlain(type) && isPlain(GetType()));
+}
+
+bool CItem::CanElementHaveSubs(long&) const {
+    return IsOfType({ITEM_SERVICE, ITEM_INVENTORY, ITEM_ASSEMBLY, ITEM_NON_INVENTORY,
+                     ITEM_OTHER_CHARGE, ITEM_DISCOUNT});
+}
+
+ResultCode CItem::ValidateParent(const CAbstractEdListElement& parent) {
+    if (Result::Failed(MustBeWritten(parent))) return ListResult::parentIsNew;
+    long reason = 0;
+    return parent.IsNotValid() || CanElementHaveSubs(reason) ? Result::ok
+                                                             : ItemResult::typeHasNoSubs;
+}
+
+bool CItem::CompareView(short view) const {
+    return view == 0 || DoItemTypesMatch(GetType(), static_cast<ItemTypeType>(view - 1));
+}
+
+const char* CItem::GetTypeAbbreviation() const {
+    constexpr int abbreviations = 1201;
+    StoreText(m_own.typeAbbreviation, IsGroupEnd() ? "" : Text(abbreviations, GetType()).c_str());
+    return m_own.typeAbbreviation;
+}
+
+ResultCode CItem::CheckType(ItemTypeType type) {
+    using SingleUser = ASingleUserOnlyFeature;
+    const auto isRefused = [](SingleUser::Feature feature) {
+        return Result::Failed(SingleUser::CheckSUOnlyFeatureAvailability(feature));
+    };
+    if (type < ITEM_SERVICE || type > ITEM_SALES_TAX_GROUP) return Result::invalidArgument;
+    if (IsNew() || type == GetType()) return Result::ok;
+    if (IsInventoryOrAssembly(type) && !IsInventoryOrAssembly() &&
+        PrefGetPrefHandleRef()->GetEnhancedInventoryReceiving() && InUse(false)) {
+        return ItemResult::usedItemToInventory;
+    }
+    if (HasChildren()) return ItemResult::typeOfItemWithSubs;
+    if (IsInventoryOrAssembly(type) && isRefused(SingleUser::changeItemToInventory)) {
+        return ItemResult::toInventoryNeedsSingleUser;
+    }
+    return isRefused(SingleUser::changeTypeOfUsedAccount) && ElementHasTargets()
+               ? ItemResult::usedTypeNeedsSingleUser
+               : Result::ok;
+}
+
+ResultCode CItem::SetDataBeforeValidate() {
+    const ResultCode result = TreeElement::SetDataBeforeValidate();
+    if (IsNew() && IsInventoryOrAssembly()) InternalSetAvgCost(Bal2Qnty(GetUnitCost()));
+    if (IsCostOverridden()) SetUnitCost(GetBomTotalCost());
+    // Lines behind the last component would keep their items in use.
+    if (ReadFromDisk() && Loaded()->components.HasLinesFrom(GetComponentCount())) {
+        Edit([&](ItemType& record) { record.components.DropLinesFrom(GetComponentCount()); });
+    }
+    return Result::Failed(result) ? result : ClearDataForType();
+}
+
+void CItem::ClearSalesRelatedData() {
+    SetLongDesc("");
+    SetSalesPrice(BalType());
+    SetSaleExpense(BalType());
+}
+
+// The account that collects a sales tax.
+void CItem::SetTaxAccount() {
+    if (!SeedbankCachedValues::UsingExtendedTaxModel()) {
+        SetPostAccnt(CAccnt(SPECIAL_SALES_TAX, specialCreate, true, featurePlain));
+    } else if (GetIsUsedOnPurchTrans()) {
+        SetPostAccnt(GetTaxAgency().GetTaxOnPurchasesAccount());
+    } else {
+        SetPostAccnt(GetTaxAgency().GetTaxOnSalesAccount());
+    }
+}
+
+ResultCode CItem::ClearDataForType() {
+    ResultCode last = Result::ok;
+    const auto clearRecNum = [&](const PlaceOf<std::int32_t>& place, ItemCleared::Field field) {
+        if (Read(place) == 0) return;
+        Write(place, 0);
+        last = field;
+    };
+    const auto clearAmount = [&](const PlaceOf<BalType>& place, const BalType& empty,
+                                 ItemCleared::Field field) {
+        const BalType amount = Read(place);
+        if (!IsEntered(amount)) return;
+        if (amount.IsNonZero()) last = field;
+        Write(place, empty);
+    };
+    const ItemTypeType type = GetType();
+    const bool isNeverBought = type >= ITEM_SUBTOTAL;
+
+    if (long reason = 0; !CanElementHaveSubs(reason)) {
+        if (HasAParent()) return ItemResult::typeIsNeverSub;
+        SetIsSubItem(false);
+    }
+    if (IsOfType({ITEM_SUBTOTAL, ITEM_GROUP, ITEM_PAYMENT})) {
+        clearAmount(placeOfSalesPrice, ItemAmounts::noAmount, ItemCleared::salesPrice);
+    }
+    if (IsOfType({ITEM_SUBTOTAL, ITEM_GROUP, ITEM_SALES_TAX_GROUP})) {
+        clearRecNum(PLACE_OF(postAccnt), ItemCleared::postAccnt);
+    }
+    if (type == ITEM_SALES_TAX) {
+        BalType rate = GetSalesPrice();
+        if (IsNew() && rate.IsZero() && !(rate.flags & BalType::percentage)) {
+            Bal2Percent(rate);
+            SetSalesPrice(rate);
+        }
+        SetTaxAccount();
+    }
+    if (isNeverBought) {
+        clearRecNum(PLACE_OF(cogsAccnt), ItemCleared::cogsAccnt);
+        clearAmount(placeOfUnitCost, ItemAmounts::noAmount, ItemCleared::unitCost);
+        clearRecNum(PLACE_OF(prefVendor), ItemCleared::prefVendor);
+        clearRecNum(PLACE_OF(unitSet), ItemCleared::unitSet);
+        if (*GetActualPurchaseDesc()) {
+            SetPurchaseDesc("");
+            last = ItemCleared::purchaseDesc;
+        }
+        if (type != ITEM_DISCOUNT) clearRecNum(PLACE_OF(salesTaxCode), ItemCleared::salesTaxCode);
+    }
+    if (!IsInventoryOrAssembly()) {
+        if (IsNew()) {
+            clearAmount(placeOfQtyOnOrder, noQuantity, ItemCleared::qtyOnOrder);
+            clearAmount(placeOfQtyOnSalesOrder, noQuantity, ItemCleared::qtyOnSalesOrder);
+            clearAmount(placeOfQtyToBeBuiltByPendingBuildTxns, noQuantity,
+                        ItemCleared::qtyToBeBuilt);
+            clearAmount(placeOfQtyRequiredByPendingBuildTxns, noQuantity,
+                        ItemCleared::qtyRequiredByBuilds);
+            clearAmount(placeOfQtyOnHand, noQuantity, ItemCleared::qtyOnHand);
+            if (GetValOnHand().IsNonZero()) {
+                clearAmount(placeOfValOnHand, zeroQuantity, ItemCleared::valOnHand);
+            }
+        }
+        clearRecNum(PLACE_OF(invAccnt), ItemCleared::invAccnt);
+        if (GetOpeningQtyDate() != GetSystemDate()) {
+            SetOpeningQtyDate(GetSystemDate());
+            last = ItemCleared::openingQtyDate;
+        }
+    }
+    // Between the two types of the inventory, the other's quantities go without a word.
+    const ResultCode beforeReordering = last;
+    if (type != ITEM_INVENTORY) {
+        clearAmount(placeOfReorderPoint, noQuantity, ItemCleared::reorderPoint);
+        clearAmount(placeOfReorderInventoryQnty, noQuantity, ItemCleared::reorderPoint);
+    }
+    if (type != ITEM_ASSEMBLY) {
+        clearAmount(placeOfAssemblyBuildPoint, noQuantity, ItemCleared::assemblyBuildPoint);
+        clearAmount(placeOfReorderAssemblyQnty, noQuantity, ItemCleared::assemblyBuildPoint);
+    }
+    if (IsInventoryOrAssembly()) last = beforeReordering;
+    if (type != ITEM_PAYMENT) clearRecNum(PLACE_OF(paymentMethod), ItemCleared::paymentMethod);
+    if (type != ITEM_SALES_TAX) clearRecNum(PLACE_OF(taxAgency), ItemCleared::taxAgency);
+    if (IsOfType({ITEM_SUBTOTAL, ITEM_SALES_TAX, ITEM_SALES_TAX_GROUP})) {
+        for (long field = 0; field < TOT_ITEM_CUSTOM_FIELDS; ++field) {
+            if (!*GetCustFieldData(field)) continue;
+            SetCustFieldData(field, "");
+            last = ItemCleared::customFields;
+        }
+    }
+    return last;
+}

@@ -1,0 +1,478 @@
+// What is particular to the records of items and of their categories.
+#include <cmath>
+#include <fstream>
+
+#include "lists/accounts/el_caccnt.h"
+#include "lists/items/el_ccategory.h"
+#include "lists/items/el_citem.h"
+#include "lists/names/el_cname.h"
+#include "lists/small/el_cpmet.h"
+#include "lists/small/el_csalestaxcode.h"
+#include "platform/queryforge/result_row.h"
+#include "platform/rollbook/list_references.h"
+#include "platform/toolbench/currency_format.h"
+#include "tests/lists/lists.h"
+
+namespace {
+
+using namespace OvEnumerations;
+using namespace ItemAmounts;
+
+BalType Money(double amount) { return BalType::FromUnits(std::llround(amount * 100'000), 0); }
+BalType Quantity(double amount) { return Bal2Qnty(Money(amount)); }
+BalType Percent(double rate) {
+    BalType amount = Money(rate);
+    Bal2Percent(amount);
+    return amount;
+}
+
+struct Listener {
+    CBFunctor0 AsFunctor() { return {this, &Listener::Hear}; }
+    void Hear() { ++heard; }
+    int heard = 0;
+};
+
+class ItemTest : public ListTest {
+  protected:
+    using Fill = std::function<void(CItem&)>;
+
+    static CItem AddItem(const char* name, ItemTypeType type, const Fill& fill = {}) {
+        CItem item(0, featurePlain);
+        item.SetName(name);
+        EXPECT_EQ(item.SetType(type), Result::ok);
+        if (fill) fill(item);
+        EXPECT_FALSE(Result::Failed(item.Save())) << name;
+        return CItem(item.GetRecNum(), featurePlain);
+    }
+    static CItem AddAssembly(const char* name, const std::vector<CItem>& components) {
+        return AddItem(name, ITEM_ASSEMBLY, [&](CItem& item) {
+            item.SetSubCount(components.size());
+            for (std::size_t line = 0; line < components.size(); ++line) {
+                EXPECT_EQ(item.SetComponentItem(line, components[line]), Result::ok);
+            }
+        });
+    }
+    static void Prefer(const std::function<void(PrefsTag&)>& change) {
+        EXPECT_OK(PrefsChange(change));
+    }
+};
+
+TEST_F(ItemTest, FieldsAreJudgedByTheType) {
+    const std::string fifty(50, 'x'), longer(51, 'x');
+    const CSalesTaxCode code(1, featurePlain);
+    const CItem service = AddItem("Work", ITEM_SERVICE), group = AddItem("Kit", ITEM_GROUP);
+    const auto price = [](BalType price) {
+        return [=](CItem& i) { return i.SetSalesPrice(price); };
+    };
+    const auto cost = [](CItem& i) { return i.SetGrossUnitCost(Money(-1)); };
+    const auto sold = [](DateType32 day) {
+        return [=](CItem& i) { return i.SetPurchaseDate({2, 3, 2024}), i.SetSaleDate(day); };
+    };
+    const auto reorder = [](double point) {
+        return [=](CItem& i) {
+            i.SetReorderPoint(noQuantity);
+            i.SetMaxReorderQnty(Quantity(10));
+            return i.SetReorderPoint(Quantity(point));
+        };
+    };
+    const struct {
+        ItemTypeType type;
+        std::function<ResultCode(CItem&)> set;
+        ResultCode result;
+    } cases[] = {
+        {ITEM_SERVICE, price(Money(-1)), Result::ok},
+        {ITEM_INVENTORY, price(Money(-1)), ItemResult::wrongSign},
+        {ITEM_DISCOUNT, price(Money(-10)), Result::ok},
+        {ITEM_DISCOUNT, price(Percent(10)), ItemResult::wrongSign},
+        {ITEM_FIXED_ASSET, price(Percent(10)), ItemResult::percentageNotAllowed},
+        {ITEM_SALES_TAX_GROUP, price(Percent(10)), ItemResult::rateOfTaxGroup},
+        {ITEM_SERVICE, cost, Result::ok},
+        {ITEM_ASSEMBLY, cost, ItemResult::wrongSign},
+        {ITEM_FIXED_ASSET, cost, ItemResult::assetCostNegative},
+        {ITEM_SERVICE, [&](CItem& i) { return i.SetLongDesc(longer); }, Result::ok},
+        {ITEM_FIXED_ASSET, [&](CItem& i) { return i.SetPurchaseDesc(fifty); }, Result::ok},
+        {ITEM_FIXED_ASSET, [&](CItem& i) { return i.SetLongDesc(longer); },
+         ItemResult::textTooLong},
+        {ITEM_SERVICE, [&](CItem& i) { return i.SetLocation(longer); }, Result::ok},
+        {ITEM_FIXED_ASSET, [&](CItem& i) { return i.SetLocation(longer); },
+         ItemResult::textTooLong},
+        {ITEM_FIXED_ASSET, [](CItem& i) { return i.SetAccDepr(Money(-1)); },
+         ItemResult::amountOutOfRange},
+        {ITEM_FIXED_ASSET, sold({2, 3, 2024}), Result::ok},
+        {ITEM_FIXED_ASSET, sold({1, 3, 2024}), ItemResult::soldBeforeBought},
+        {ITEM_FIXED_ASSET, sold(NullDate), Result::ok},
+        {ITEM_INVENTORY, reorder(9), Result::ok},
+        {ITEM_INVENTORY, reorder(10), ItemResult::reorderPointTooHigh},
+        {ITEM_ASSEMBLY, [](CItem& i) { return i.SetMaxReorderQnty(Quantity(-1)); },
+         ItemResult::reorderQuantityTooLow},
+        {ITEM_SERVICE, [](CItem& i) { return i.SetMaxReorderQnty(Quantity(1)); }, 1},
+        {ITEM_INVENTORY, [](CItem& i) { return i.SetTotalValue(Money(-1)); },
+         ItemResult::negativeTotalValue},
+        {ITEM_INVENTORY, [](CItem& i) { return i.SetManPartNum("A1"); }, Result::ok},
+        {ITEM_SERVICE, [](CItem& i) { return i.SetManPartNum("A1"); },
+         ItemResult::partNumberNotAllowed},
+        {ITEM_DISCOUNT, [&](CItem& i) { return i.SetSalesTaxCode(code); }, Result::ok},
+        {ITEM_PAYMENT, [&](CItem& i) { return i.SetSalesTaxCode(code); },
+         ItemResult::typeHasNoTaxCode},
+        {ITEM_DISCOUNT, [](CItem& i) { return i.SetIsAmountInclTax(true); },
+         ItemResult::typeCannotIncludeTax},
+        {ITEM_SERVICE, [](CItem& i) { return i.SetIsAmountInclTax(true); },
+         ItemResult::amountsCannotIncludeTax},
+        {ITEM_SUBTOTAL, [&](CItem& i) { return i.SetParent(service); }, ItemResult::typeHasNoSubs},
+        {ITEM_ASSEMBLY, [&](CItem& i) { return i.SetSubItem(0, group); },
+         ItemResult::componentType},
+        {ITEM_SALES_TAX_GROUP, [&](CItem& i) { return i.SetSubItem(0, service); },
+         ItemResult::notASalesTax},
+        {ITEM_GROUP, [&](CItem& i) { return i.SetSubItem(49, service); }, Result::ok},
+        {ITEM_GROUP, [&](CItem& i) { return i.SetSubItem(50, service); }, Result::invalidArgument},
+        {ITEM_SERVICE, [](CItem& i) { return i.SetType(ITEM_GROUP_END); }, Result::invalidArgument},
+    };
+    for (const auto& c : cases) {
+        CItem item(0, featurePlain);
+        item.SetType(c.type);
+        EXPECT_EQ(c.set(item), c.result) << "case " << &c - cases;
+    }
+}
+
+TEST_F(ItemTest, SomeChangesNeedTheFileAloneOrAnItemWithoutParts) {
+    CItem whole = AddItem("Paint", ITEM_NON_INVENTORY), alone = AddItem("Nail", ITEM_NON_INVENTORY);
+    AddItem("Red", ITEM_NON_INVENTORY, [&](CItem& item) { item.SetParent(whole); });
+    AddItem("Work", ITEM_SERVICE);
+    EXPECT_EQ(Names(GetItemListPtr()), "Work Nail Paint Red");
+    EXPECT_EQ(whole.SetType(ITEM_SERVICE), ItemResult::typeOfItemWithSubs);
+    EXPECT_EQ(alone.ValidateType(ITEM_INVENTORY), Result::ok);
+
+    const OtherUser ben(path);
+    EXPECT_EQ(alone.SetType(ITEM_INVENTORY), ItemResult::toInventoryNeedsSingleUser);
+    EXPECT_EQ(alone.SetIsPassedThru(true), ItemResult::passedThruNeedsSingleUser);
+    EXPECT_EQ(alone.SetIsPassedThru(false), Result::ok);
+}
+
+TEST_F(ItemTest, ASaveClearsWhatTheTypeHasNoUseFor) {
+    const CPayMeth method(Add<CPayMeth>("Barter"), featurePlain);
+    const CSalesTaxCode code(1, featurePlain);
+    const struct {
+        ItemTypeType type;
+        const char*
+            kept;  // price, cost, tax code, reorder point, build point, method, custom field
+        ResultCode last;
+    } cases[] = {
+        {ITEM_SERVICE, "pct---f", ItemCleared::paymentMethod},
+        {ITEM_INVENTORY, "pctr--f", ItemCleared::paymentMethod},
+        {ITEM_ASSEMBLY, "pct-b-f", ItemCleared::paymentMethod},
+        {ITEM_SUBTOTAL, "-------", ItemCleared::customFields},
+        {ITEM_GROUP, "------f", ItemCleared::paymentMethod},
+        {ITEM_DISCOUNT, "p-t---f", ItemCleared::paymentMethod},
+        {ITEM_PAYMENT, "-----mf", ItemCleared::assemblyBuildPoint},
+        {ITEM_SALES_TAX, "p------", ItemCleared::customFields},
+    };
+    for (const auto& c : cases) {
+        CItem item(0, featurePlain);
+        item.SetName(std::to_string(c.type).c_str());
+        item.SetSalesPrice(Money(3));
+        item.SetUnitCost(Money(2));
+        item.SetSalesTaxCode(code);
+        item.SetReorderInventoryQnty(Quantity(9));
+        item.SetReorderPoint(Quantity(1));
+        item.SetReorderAssemblyQnty(Quantity(9));
+        item.SetAssemblyBuildPoint(Quantity(1));
+        item.SetPaymentMethod(method);
+        item.SetCustFieldData(14, "Blue");
+        item.SetType(c.type);
+        EXPECT_EQ(item.SetDataBeforeValidate(), c.last) << c.type;
+        ASSERT_FALSE(Result::Failed(item.Save()));
+
+        const CItem read(item.GetRecNum(), featurePlain);
+        const auto mark = [](bool kept, char letter) { return kept ? letter : '-'; };
+        const std::string kept{mark(read.GetSalesPrice().IsNonZero(), 'p'),
+                               mark(read.GetUnitCost().IsNonZero(), 'c'),
+                               mark(read.GetSalesTaxCode().IsValid(), 't'),
+                               mark(IsEntered(read.GetReorderPoint()), 'r'),
+                               mark(IsEntered(read.GetAssemblyBuildPoint()), 'b'),
+                               mark(read.GetPaymentMethod().IsValid(), 'm'),
+                               mark(*read.GetCustFieldData(14), 'f')};
+        EXPECT_EQ(kept, c.kept) << c.type;
+        EXPECT_EQ(read.GetAverageCost(), Money(read.IsInventoryOrAssembly() ? 2 : 0));
+        EXPECT_EQ(read.GetPostAccnt().IsSpecial(SPECIAL_SALES_TAX), c.type == ITEM_SALES_TAX);
+    }
+
+    CItem part(0, featurePlain);
+    part.SetName("Part");
+    part.SetParent(CItem(1, featurePlain));
+    part.SetType(ITEM_SUBTOTAL);
+    EXPECT_EQ(part.Save(), ItemResult::typeIsNeverSub);
+}
+
+TEST_F(ItemTest, AnAssemblyKeepsItsComponentsAndTheirCost) {
+    const CItem bolt = AddItem("Bolt", ITEM_INVENTORY, [](CItem& i) { i.SetUnitCost(Money(.25)); });
+    const CItem work = AddItem("Work", ITEM_SERVICE, [](CItem& i) { i.SetUnitCost(Money(20)); });
+    const CItem spare = AddItem("Spare", ITEM_SERVICE);
+    CItem frame = AddAssembly("Frame", {bolt, CItem(), work, spare});
+    Listener listener;
+    frame.AdviseBomTotalCost(listener.AsFunctor());
+    frame.SetUnitCost(Money(7));
+    frame.SetPrefCostOverride(assemblyCostOfComponents);
+    frame.SetGroupQty(0, Quantity(6));
+    EXPECT_EQ(frame.GetUnitCost(), Money(21.5));
+    EXPECT_EQ(listener.heard, 1);
+    frame.SetSubCount(3);
+    EXPECT_EQ(frame.Save(), Result::ok);
+    EXPECT_TRUE(IsNamedInLists(work));
+    EXPECT_FALSE(IsNamedInLists(spare));
+
+    const int recNum = frame.GetRecNum();
+    Reopen();
+    const CItem read(recNum, featurePlain);
+    const CItem &first = read.GetSubItem(0), &last = read.GetComponentItem(2);
+    EXPECT_STREQ(first.GetName(), "Bolt");
+    EXPECT_STREQ(last.GetName(), "Work");
+    EXPECT_EQ(read.GetNonNullComponentsNumber(), 1);
+    EXPECT_EQ(read.GetBeforeOverrideUnitCost(), Money(7));
+
+    // A copy that is edited has its own lines, at their places.
+    CItem copy(read);
+    copy.SetComponentItem(0, CItem());
+    EXPECT_STREQ(copy.GetComponentItem(2).GetName(), "Work");
+    EXPECT_STREQ(read.GetComponentItem(0).GetName(), "Bolt");
+}
+
+TEST_F(ItemTest, AnAssemblyIsNeverItsOwnComponent) {
+    const CItem bolt = AddItem("Bolt", ITEM_INVENTORY);
+    CItem wheel = AddAssembly("Wheel", {bolt});
+    const CItem axle = AddAssembly("Axle", {bolt, wheel}), cart = AddAssembly("Cart", {axle});
+    const CItem other = AddAssembly("Other", {bolt});
+    EXPECT_EQ(wheel.ValidateComponent(wheel), ItemResult::componentIsAssembly);
+    EXPECT_EQ(wheel.ValidateComponent(cart), ItemResult::componentContainsAssembly);
+    EXPECT_EQ(wheel.ValidateComponent(other), Result::ok);
+
+    // The question has an answer also where a file has a circle.
+    wheel.SetComponentItem(0, cart);
+    ASSERT_TRUE(wheel.WriteToDisk());
+    EXPECT_EQ(other.ValidateComponent(cart), Result::ok);
+}
+
+TEST_F(ItemTest, ATaxGroupAddsUpItsRates) {
+    const CItem state =
+        AddItem("State", ITEM_SALES_TAX, [](CItem& i) { i.SetSalesPrice(Percent(5)); });
+    const CItem city =
+        AddItem("City", ITEM_SALES_TAX, [](CItem& i) { i.SetSalesPrice(Percent(2)); });
+    const CItem both = AddItem("Both", ITEM_SALES_TAX_GROUP, [&](CItem& item) {
+        item.SetSubCount(3);
+        item.SetSubItem(0, state);
+        item.SetSubItem(2, city);
+    });
+    EXPECT_EQ(BalPickyCompare(both.GetSalesPrice(), Percent(7)), 0);
+    EXPECT_TRUE(both.CompareView(18) && state.CompareView(18) && !state.CompareView(12));
+
+    CName agency(0, featurePlain);
+    agency.SetType(NAME_VENDOR);
+    agency.SetName("Province");
+    agency.SetIsTaxOnTax(true);
+    ASSERT_TRUE(agency.WriteToDisk());
+    const CItem onTop = AddItem("On top", ITEM_SALES_TAX, [&](CItem& item) {
+        item.SetSalesPrice(Percent(10));
+        item.SetTaxAgency(agency);
+    });
+    CItem changed(both);
+    changed.SetSubItem(1, onTop);
+    EXPECT_EQ(changed.GetSalesPrice(), Percent(5 + 10.5 + 2));
+    changed.SetSubItem(0, CItem());
+    EXPECT_EQ(changed.GetSalesPrice(), Percent(10 + 2));
+}
+
+TEST_F(ItemTest, AnEditKeepsWhatTransactionsChangedMeanwhile) {
+    const int recNum = AddItem("Bolt", ITEM_INVENTORY).GetRecNum();
+    const CItem whole = AddItem("Hardware", ITEM_INVENTORY);
+    CItem edited(recNum, featureSeparateEdit), posted(recNum, featurePlain);
+    ASSERT_TRUE(edited.AcquireWriteLock());
+    edited.SetParent(whole);
+    posted.InternalSetQtyOnHand(Quantity(7));
+    posted.InternalSetQtyOnSalesOrder(Quantity(2));
+    ASSERT_EQ(posted.InternalSetListIdent(), Result::ok);
+    ASSERT_TRUE(posted.WriteToDisk(writeInternalFields));
+    EXPECT_EQ(edited.GetQtyAvailable(), Quantity(5));
+    EXPECT_EQ(edited.Save(), Result::ok);
+    edited.ReleaseAllLocks();
+
+    const CItem read(recNum, featurePlain);
+    EXPECT_EQ(read.GetQtyOnHand(), Quantity(7));
+    EXPECT_EQ(read.GetParent(), whole);
+    EXPECT_FALSE(read.HasDiskData());
+    EXPECT_EQ(std::strlen(static_cast<ItemType*>(read.GetDiskDataPtr())->listIdent), 36u);
+}
+
+TEST_F(ItemTest, EmptyLinesAtTheEndAreNoEdit) {
+    const CItem bolt = AddItem("Bolt", ITEM_INVENTORY);
+    CItem edited(AddAssembly("Wheel", {bolt}).GetRecNum(), featureSeparateEdit);
+    ASSERT_TRUE(edited.AcquireWriteLock());
+    edited.SetSubCount(5);
+    EXPECT_FALSE(edited.IsEditDataDirty(nullptr));
+    edited.SetComponentQty(0, Quantity(2));
+    EXPECT_TRUE(edited.IsEditDataDirty(nullptr));
+    edited.ReleaseWriteLock();
+}
+
+TEST_F(ItemTest, DescriptionsFollowTheSidesOfTheItem) {
+    CItem item = AddItem("Work", ITEM_SERVICE);
+    const auto described = [&] {
+        char text[100];
+        item.GetDescName(showBoth, text);
+        return std::string(text);
+    };
+    EXPECT_EQ(described(), "Work");
+    item.SetLongDesc("Sold");
+    item.SetPurchaseDesc("Bought");
+    Prefer([](PrefsTag& prefs) { prefs.SetUsePurchaseDescription(true); });
+    EXPECT_EQ(described(), "Work (Sold)");
+    item.SetIsPassedThru(true);
+    EXPECT_EQ(described(), "Work (Bought)");
+    EXPECT_STREQ(item.GetTypeAbbreviation(), "Service");
+
+    const CItem end(groupEndRecNum, featurePlain);
+    item = end;
+    EXPECT_TRUE(item.IsGroupEnd());
+    EXPECT_EQ(item.GetType(), ITEM_GROUP_END);
+}
+
+TEST_F(ItemTest, SerialNumberRulesFallBackOnTheCompany) {
+    CItem item = AddItem("Bolt", ITEM_INVENTORY);
+    EXPECT_EQ(item.GetSerialLotNumberEnabled(), serialNotTracked);
+    EXPECT_EQ(item.GetExpDateBlankWarn(), emptyExpirationWarned);
+    Prefer([](PrefsTag& prefs) {
+        prefs.SetLotNumberTracking(true);
+        prefs.SetSerialNumberMandatory(true);
+        prefs.SetSerialNumberDuplicateWarnType(2);
+        prefs.SetExpirationDateTracking(true);
+        prefs.SetExpirationDateBlankWarnType(2);
+    });
+    EXPECT_EQ(item.GetSerialLotNumberEnabled(), serialTracked);
+    EXPECT_EQ(item.GetSerialNumberValueType(), emptySerialRefused);
+    EXPECT_EQ(item.GetSerialNumberDuplicateWarnType(), serialRefuse);
+    EXPECT_EQ(item.GetExpDateBlankWarn(), emptyExpirationRefused);
+
+    item.SetSerialLotNumberEnabled(serialNotTracked);
+    item.SetSerialNumberValueType(emptySerialAccepted);
+    item.SetSerialNumberDuplicateWarn(serialWarn);
+    item.SetExpirationDateState(emptyExpirationAccepted);
+    EXPECT_EQ(item.GetSerialLotNumberEnabled(), serialNotTracked);
+    EXPECT_EQ(item.GetSerialNumberValueType(), emptySerialAccepted);
+    EXPECT_EQ(item.GetSerialNumberDuplicateWarnType(), serialWarn);
+    EXPECT_EQ(item.GetExpDateBlankWarn(), emptyExpirationAccepted);
+}
+
+TEST_F(ItemTest, TakesOverTheItemsOfEarlierVersions) {
+    EXPECT_OK(Db().Execute(
+        "DROP TABLE items; DROP TABLE item_members; DROP TABLE item_components;"
+        " CREATE TABLE items (recnum INTEGER PRIMARY KEY, change BIGINT NOT NULL, name TEXT,"
+        " type INTEGER, description TEXT, is_group INTEGER, sales_price BIGINT,"
+        " sales_price_form SMALLINT);"
+        " INSERT INTO items VALUES (1, 1, 'Bolt', 1, 'Of steel', 0, 150000, 0),"
+        " (2, 2, 'Kit', 7, '', 1, NULL, 32);"
+        " CREATE TABLE item_members (item_id INTEGER NOT NULL, place INTEGER NOT NULL,"
+        " member_id INTEGER NOT NULL, PRIMARY KEY (item_id, place));"
+        " INSERT INTO item_members VALUES (2, 2, 1)"));
+    Reopen();
+    const CItem kit(2, featurePlain);
+    EXPECT_EQ(kit.GetSubCount(), 3);
+    CItem bolt = kit.GetSubItem(2);
+    EXPECT_EQ(bolt.GetSubCount(), 0);
+    EXPECT_STREQ(bolt.GetLongDesc(), "Of steel");
+    EXPECT_EQ(bolt.GetSalesPrice(), Money(1.5));
+    EXPECT_EQ(bolt.SetReorderPoint(Quantity(5)), Result::ok);
+    EXPECT_EQ(bolt.Save(), Result::ok);
+}
+
+TEST_F(ItemTest, FillsARowFromTheDataLayersQuery) {
+    struct Row : DQE::IDBResultSetRow {
+        std::map<int, std::string> cells;
+        std::string GetText(int column) const override {
+            return cells.contains(column) ? cells.at(column) : "";
+        }
+        int GetInteger(int column) const override { return std::atoi(GetText(column).c_str()); }
+        std::string GetDecryptedText(int column, int) const override { return GetText(column); }
+    } row;
+    const CItem item = AddItem("Bolt", ITEM_SERVICE);
+    row.cells = {{3, "2"},    {8, "1"},    {10, "1"},          {11, "8"}, {13, "Rebate"},
+                 {14, "2.5"}, {23, "-10"}, {37, "2024-05-31"}, {84, "-1"}};
+    EXPECT_OK(CItem::PopulateCacheForRecord(row));
+    EXPECT_STREQ(item.GetName(), "Rebate");
+    EXPECT_TRUE(item.GetIsHidden());
+    EXPECT_EQ(item.GetType(), ITEM_DISCOUNT);
+    EXPECT_EQ(item.GetDepositType(), DEPOSIT_UNDEPOSITED);
+    EXPECT_EQ(item.GetQtyOnHand(), Quantity(2.5));
+    EXPECT_EQ(item.GetSalesPrice(), Percent(-10));
+    EXPECT_EQ(item.GetPurchaseDate(), (DateType32{31, 5, 2024}));
+    EXPECT_EQ(item.GetSerialLotNumberActualValue(), serialMandatoryAsCompany);
+}
+
+TEST_F(ItemTest, ADumpShowsTheMembers) {
+    const CItem bolt = AddItem("Bolt", ITEM_INVENTORY);
+    CItem kit = AddItem("Kit", ITEM_GROUP, [&](CItem& item) {
+        item.SetSubCount(1);
+        item.SetSubItem(0, bolt);
+        item.SetGroupQty(0, noQuantity);
+    });
+    const std::string file = folder / "dump";
+    kit.DumpData(file.c_str());
+    std::string dump;
+    std::getline(std::ifstream(file), dump, '\0');
+    for (const char* part : {"\n<ItemObject>\n<Name>Kit</Name>\n<RecNum>2</RecNum>\n<ParentRef>",
+                             "<SubItem0>Bolt</SubItem0>\n<GroupQuantity0>1", "<GroupQuantity19>"}) {
+        EXPECT_NE(dump.find(part), dump.npos) << part << dump;
+    }
+    EXPECT_EQ(dump.find("<GroupQuantity20>"), dump.npos);
+}
+
+TEST_F(ItemTest, ItemsAreFiledUnderCategories) {
+    const CItem loose = AddItem("Loose", ITEM_SERVICE);
+    EXPECT_TRUE(loose.GetCategory().IsNotValid());
+    CCategory standard(Add<CCategory>("Uncategorized"), featurePlain);
+    CCategory tools(Add<CCategory>("Tools"), featurePlain);
+    EXPECT_EQ(loose.GetCategory(), standard);
+    EXPECT_FALSE(tools.InUse(true));
+    AddItem("Saw", ITEM_SERVICE, [&](CItem& item) { item.SetCategory(tools); });
+    EXPECT_TRUE(tools.InUse(true));
+    EXPECT_FALSE(tools.DeleteElement());
+    EXPECT_EQ(standard.SetParent(tools), CategoryResult::defaultIsSub);
+
+    tools.SetIsHidden(true);
+    ASSERT_EQ(tools.Save(), Result::ok);
+    CItem item(0, featurePlain);
+    EXPECT_EQ(item.ValidateCategory(tools), Result::ok);
+    Prefer([](PrefsTag& prefs) { prefs.SetActivateCategories(true); });
+    EXPECT_EQ(item.SetCategory(tools), ItemResult::categoryUnusable);
+    EXPECT_EQ(item.SetDefaultCategory(), Result::ok);
+    EXPECT_EQ(item.GetCategory(), standard);
+}
+
+TEST_F(ItemTest, CategoriesHaveLongTextsAndAsManyLevelsAsTheCompanySays) {
+    CCategory category(0, featurePlain);
+    EXPECT_EQ(category.SetName(nullptr), Result::invalidArgument);
+    EXPECT_EQ(category.SetName(std::string(255, 'x').c_str()), Result::invalidArgument);
+    EXPECT_EQ(category.SetDescription(std::string(255, 'x').c_str()), Result::ok);
+    EXPECT_EQ(category.SetDescription(std::string(256, 'y').c_str()),
+              CategoryResult::descriptionTooLong);
+    EXPECT_EQ(category.SetDescription(nullptr), Result::ok);
+    EXPECT_EQ(category.GetDescription(), std::string(255, 'x'));
+
+    const std::pair<const char*, int> cases[] = {{"", 3},   {"4x", 3},    {"0", 3},   {"00", 0},
+                                                 {"-1", 3}, {"99999", 3}, {"20", 15}, {"5", 5}};
+    for (const auto& c : cases) {
+        Prefer([&](PrefsTag& prefs) { prefs.SetMaxSubCategoryLevel(c.first); });
+        EXPECT_EQ(category.GetMaxSubLevel(), c.second) << c.first;
+    }
+
+    CCategory deepest(Add<CCategory>("Uncategorized"), featurePlain);
+    deepest.SetRecNum(0);
+    for (int level = 0; level <= 6; ++level) {
+        CCategory part(0, featurePlain);
+        part.SetName(std::string(254, 'x').c_str());
+        part.SetParent(deepest);
+        ASSERT_EQ(part.Save(), level <= 5 ? Result::ok : CategoryResult::tooDeep);
+        if (level <= 5) deepest = part;
+    }
+    char fullName[1024];
+    EXPECT_EQ(std::strlen(deepest.GetQualifiedName(fullName)), 1023u);
+}
+
+}  // namespace
