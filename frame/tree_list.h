@@ -207,6 +207,9 @@ class TreeElement : public Base {
         return {{FieldPlace::outside, 0, false}, {}};
     }
 
+    // A list with a rule for the box hides this.
+    static ResultCode CheckIsSub(unsigned char) { return Result::ok; }
+
   private:
     void SetSubLevelIfNew(short level) {
         if (GetSubLevel() != level) SetSubLevel(level);
@@ -224,20 +227,20 @@ class TreeElement : public Base {
 #define LIST_PARENT_WITH_OWN_RULE(IsSubName, IsSubBinder)                    \
     virtual ResultCode ValidateParent(const CAbstractEdListElement& parent); \
     LIST_PARENT_WITHOUT_RULE(IsSubName, IsSubBinder)
-#define LIST_PARENT_WITHOUT_RULE(IsSubName, IsSubBinder)                              \
-    static constexpr LatePlaceOf<unsigned char> placeOf##IsSubName{FindPlaceOfIsSub}; \
-    using IsSubName##Given = unsigned char;                                           \
-    FIELD_GETTER(IsSubName);                                                          \
-    FIELD_SETTER(IsSubName);                                                          \
-    virtual ResultCode Validate##IsSubName(unsigned char) { return Result::ok; }      \
-    FIELD_LISTENERS(IsSubName);                                                       \
-    FIELD_BINDER(IsSubName, IsSubBinder, Validate##IsSubName);                        \
-    bool GetIsSub() const override { return Get##IsSubName(); }                       \
-    ResultCode SetIsSub(unsigned char isSub, CBFunctor0 sender = {}) {                \
-        return Set##IsSubName(isSub, sender);                                         \
-    }                                                                                 \
-    FIELD_GETTER(Parent);                                                             \
-    FIELD_LISTENERS(Parent);                                                          \
+#define LIST_PARENT_WITHOUT_RULE(IsSubName, IsSubBinder)                                \
+    static constexpr LatePlaceOf<unsigned char> placeOf##IsSubName{FindPlaceOfIsSub};   \
+    using IsSubName##Given = unsigned char;                                             \
+    FIELD_GETTER(IsSubName);                                                            \
+    FIELD_SETTER(IsSubName);                                                            \
+    virtual ResultCode Validate##IsSubName(unsigned char on) { return CheckIsSub(on); } \
+    FIELD_LISTENERS(IsSubName);                                                         \
+    FIELD_BINDER(IsSubName, IsSubBinder, Validate##IsSubName);                          \
+    bool GetIsSub() const override { return Get##IsSubName(); }                         \
+    ResultCode SetIsSub(unsigned char isSub, CBFunctor0 sender = {}) {                  \
+        return Set##IsSubName(isSub, sender);                                           \
+    }                                                                                   \
+    FIELD_GETTER(Parent);                                                               \
+    FIELD_LISTENERS(Parent);                                                            \
     FIELD_BINDER(Parent, ParentBinder, ValidateParent)
 
 // What a list with levels answers beyond what `usual` does: SmallListProcedure, or for a list that

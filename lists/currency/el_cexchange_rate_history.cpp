@@ -88,14 +88,10 @@ void CExchangeRateHistory::SetPopMenuState(SetMenuStateTag* state, short) {
 }
 
 bool CExchangeRateHistory::AcquireLocks4BothRateElementAndList(LockReturnInfoType* info) {
-    if (!AcquireWriteLock(info)) return false;
-    if (EdListLockList(info, GetList())) return true;
-    ReleaseWriteLock();
-    return false;
+    return EdListLockElementAndList(*this, info);
 }
 void CExchangeRateHistory::ReleaseLocks4BothRateElementAndList() {
-    EdListReleaseLockList(GetList());
-    ReleaseWriteLock();
+    EdListReleaseElementAndList(*this);
 }
 
 ElfListType* GetExchangeRatesPerCurrencyElflist(const int& currencyId,

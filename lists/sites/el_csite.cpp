@@ -1,17 +1,267 @@
-// Inventory sites. The list is known by name and has no elements yet.
+#include "lists/sites/el_csite.h"
+
 #include "frame/empty_list.h"
-#include "frame/registry.h"
 #include "lists/sites/availability_button.h"
+#include "lists/sites/el_citem_site.h"
+#include "platform/entrymill/transactions.h"
+#include "platform/formsmith/text_lines.h"
+#include "platform/queryforge/columns.h"
+#include "platform/rollbook/columns.h"
+#include "platform/rollbook/list_references.h"
+
+using namespace OvEnumerations;
+
+template struct ElementClass<CSite>;
+template class RefCountedRecord<SiteType>;
+template class ListElement<CSite, SiteType, SiteRow, GetSiteListPtr>;
+template class SmallListElement<CSite, SiteType, SiteRow, GetSiteListPtr>;
+template class TreeElement<SmallListElement<CSite, SiteType, SiteRow, GetSiteListPtr>>;
+
+constinit const NamedIn<TargType> CSite::inTarg{&TargType::GetSite, &TargType::SetSite};
+
+namespace {
+
+using Record = SiteType;
+using Row = SiteRow;
+using Engine = EngineColumns<Record>;
+
+// clang-format off
+constexpr auto layout = RecordLayout(
+    COLUMN(name, "name"),
+    COLUMN(description, "description"),
+    COLUMN(contact, "contact"),
+    COLUMN(telephone, "phone"),
+    COLUMN(fax, "fax"),
+    COLUMN(email, "email"),
+    COLUMN(shipAddr, "address"),
+    COLUMN(shipCity, "city"),
+    COLUMN(shipState, "state"),
+    COLUMN(shipZip, "zip"),
+    COLUMN(shipCountry, "country"),
+    COLUMN(special, "special"),
+    Engine::Parent(EL_SITE),
+    Engine::SubLevel(),
+    COLUMN(listIdent, "list_id"),
+    COLUMN(externalIdent, "external_id"),
+    COLUMN(wasImported, "imported"),
+    Engine::Deleted(),
+    Engine::Hidden(),
+    Engine::ToBeDeleted(),
+    Engine::Created(),
+    Engine::Modified());
+// clang-format on
+
+constinit const DataListInfo siteInfo(layout);
+
+constexpr ListResultText results[] = {
+    {ListResult::nameExists, Strings::refusals, 81, 1681},
+    {SiteResult::inReviewCopy, Strings::moreRefusals, 1820, 0, reviewCopyHelp},
+    {SiteResult::parentIsBelow, Strings::refusals, 2857, 806},
+    {SiteResult::defaultSiteRenamed, Strings::currencyRefusals, 2652},
+    {SiteResult::tooDeep, Strings::currencyRefusals, 2853, SiteForm::parentField},
+    {SiteResult::movedWhileInUse, Strings::currencyRefusals, 2842, SiteForm::parentField},
+    {SiteResult::specialBinRenamed, Strings::currencyRefusals, 2654},
+};
+
+// The warnings of a site that is in use.
+constexpr short inTransactions = 1237, inMemorized = 1238, isDefaultBin = 2858;
+
+}  // namespace
+
+constinit const SmallListInfo CSite::info = [] {
+    SmallListInfo values{};
+    values.form = 800;
+    values.nameField = SiteForm::nameField;
+    values.hiddenField = SiteForm::inactiveBox;
+    values.menu = 197;
+    values.dumpTag = "SiteObject";
+    values.results = results;
+    return values;
+}();
+
+bool CSite::IsThereAnActiveElement() {
+    CSite site;
+    return EdListViewIter(GetSiteListPtr(), 0, withoutHidden, &site).First();
+}
+
+int CSite::GetMaxNumOfRecs(const CAbstractEdListElement* element) {
+    const auto* site = dynamic_cast<const CSite*>(element);
+    if (site && site->GetSpecial() != SPECIAL_SITE_NONE) return 0;
+    return EdListGetListMaxRecsFromSeedbank(GetSiteListPtr());
+}
+
+ResultCode CSite::ValidateName(const char* name) {
+    if (std::strcmp(name, GetName()) == 0) return Result::ok;
+    if (GetSpecial() == SPECIAL_SITE_DEFAULT) return SiteResult::defaultSiteRenamed;
+    return GetSpecial() == SPECIAL_SITE_BIN ? SiteResult::specialBinRenamed : Result::ok;
+}
+
+ResultCode CSite::SetNameNoValidate(const char* name, CBFunctor0 sender) {
+    return Write(PLACE_OF(name).With(FieldPlace::tellsOfName), name, sender);
+}
+
+ResultCode CSite::SetShipAddr(long index, ShipAddrGiven line, CBFunctor0 sender) {
+    const ResultCode result = Write(placeOfShipAddr.At(index), line, sender);
+    if (!Result::Failed(result)) GetWholeAddressNotificationList()->AdviseAllExcept(sender);
+    return result;
+}
+
+IndexedBinderOf<const AddressLine&>* CSite::ShipToAddressBinder(int index) const {
+    return MakeIndexedBinder(this, index, &CSite::SetShipAddr, &CSite::GetShipAddr);
+}
+
+void CSite::CopyShipAddr(AddressBlock& lines) const {
+    for (int line = 0; line < addressLines; ++line) StoreText(lines[line], GetShipAddr(line));
+}
+
+Util::TString CSite::GetWholeShipAddress() const {
+    AddressBlock lines;
+    CopyShipAddr(lines);
+    return GlueTELinesToString(lines, sizeof(AddressLine), addressLines);
+}
+
+ResultCode CSite::SetWholeShipAddress(const Util::TString& text, CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
+    AddressBlock lines = {};
+    if (!GlueTEStringToLines(text, lines, sizeof(AddressLine), addressLines)) {
+        return ListResult::textTooLong;
+    }
+    ResultCode result = SetShipAddr(0, lines[0]);
+    if (Result::Failed(result)) return result;
+    for (int line = 1; line < addressLines && !Result::Failed(result); ++line) {
+        result = SetShipAddr(line, lines[line]);
+    }
+    GetWholeShipAddressNotificationList()->AdviseAllExcept(sender);
+    return result;
+}
+
+bool CSite::ParseAddr(AddressDetailType* details, unsigned char asksIfUnclear) const {
+    AddressBlock lines;
+    CopyShipAddr(lines);
+    return AddressBlockParser(lines).Parse(details, asksIfUnclear) == Result::ok;
+}
+
+void CSite::MergeAddress(char* buffer) const {
+    *buffer = 0;
+    if (!EdListGetElementHeader(GetList(), GetRecNum())) {
+        Util::Ops::Log(Util::Ops::hardError,
+                       "Merge Address cannot continue without a valid site or valid recNum.");
+        return;
+    }
+    for (int line = 0; line < addressLines; ++line) {
+        const char* text = GetShipAddr(line);
+        if (*buffer && *text) std::strcat(buffer, " ");
+        std::strcat(buffer, text);
+    }
+}
+
+bool CSite::GetIsDefaultSite() const { return GetSpecial() == SPECIAL_SITE_DEFAULT; }
+
+void CSite::SetIsDefaultSite() {
+    if (PrefsTag* preferences = PrefGetPrefHandleRef()) preferences->SetDefaultSite(*this);
+}
+
+char* CSite::BuildSiteString(char* buffer) const {
+    GetName(buffer);
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    if (IsValid() && preferences && preferences->GetDefaultSite() == *this) {
+        std::strcat(buffer, " (default)");
+    }
+    return buffer;
+}
+
+short CSite::GetMaxSubLevel() const {
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    return preferences && preferences->GetRSB() ? 1 : 0;
+}
+
+ResultCode CSite::CheckMove(bool moves) {
+    return moves && InUse(false) ? SiteResult::movedWhileInUse : Result::ok;
+}
+
+ResultCode CSite::CheckIsSub(unsigned char isBin) { return CheckMove(!isBin != !GetIsSubSite()); }
+
+ResultCode CSite::ValidateParent(const CAbstractEdListElement& parent) {
+    const ResultCode written = MustBeWritten(parent);
+    return Result::Failed(written) ? written
+                                   : CheckMove(parent.GetRecNum() != ReadRecNum(placeOfParent));
+}
+
+ResultCode CSite::Validate(FormWinTag* form, void* data) {
+    const ResultCode result = SetDataBeforeValidate();
+    ResultCode refusal = SmallList::CheckNameAndRoom(*this);
+    if (Result::Failed(refusal)) return refusal;
+
+    // It is a bin when both the flag and the parent say so.
+    const CSite parent(GetIsSubSite() ? ReadRecNum(placeOfParent) : 0, featurePlain);
+    CSite namesake;
+    if (EdListFindDuplicate(this, &namesake, 0, nullptr, &parent)) {
+        return ELCheckDuplicateOrPendingDelete(this, &namesake, form);
+    }
+    refusal = SmallList::AskToSave(*this, data);
+    if (!Result::Failed(refusal) && parent.IsNotValid() && (GetIsSubSite() || HasAParent())) {
+        refusal = SetParent(parent);
+        if (!Result::Failed(refusal)) refusal = SetSubLevel(0);
+    }
+    if (Result::Failed(refusal)) return refusal;
+
+    switch (const ResultCode place = CheckPlace(&parent)) {
+        case Result::ok:
+            return result;
+        case ListResult::tooDeep:
+            return SiteResult::tooDeep;
+        case ListResult::parentIsBelow:
+            return SiteResult::parentIsBelow;
+        default:
+            return place;
+    }
+}
+
+bool CSite::InUse(unsigned char showMessages) {
+    if (IsNew()) return false;
+    // Both are asked, since the element may be on its way from a site to a bin, or back.
+    const auto isOnLines = [&](long column) {
+        return IsUsedInTransactions(*this,
+                                    {.column = column,
+                                     .memorizedWarning = inMemorized,
+                                     .transactionWarning = inTransactions},
+                                    showMessages);
+    };
+    bool isUsed = isOnLines(QueryColumn::lineSite) || isOnLines(QueryColumn::lineBin);
+    if (!isUsed) {
+        isUsed = AnyNaming<CItemSite>(*this, [&](const CItemSite& itemSite) {
+            return itemSite.GetDefaultPurchaseBinId() == GetRecNum() ||
+                   itemSite.GetDefaultSalesBinId() == GetRecNum();
+        });
+        if (isUsed && showMessages) OVWarnMsgO3(isDefaultBin);
+    }
+    if (showMessages) EndWorking();
+    return isUsed;
+}
+
+ResultCode CSite::DuplicateItself(const CAbstractEdListElement&) {
+    OVInfoMsgO("TODO Site duplication");
+    return Result::ok;
+}
+
+void CSite::DumpFields(ElementDump& dump) const { dump.Tag("IsImported", GetWasImported()); }
+
+std::int64_t SiteProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
+                      std::int64_t lData2, std::int64_t lData3) {
+    return WindowlessListProcedure<CSite>({list, view, message, lData1, lData2, lData3});
+}
 
 constinit const ListDescription siteList{
-    .type = OvEnumerations::EL_SITE,
+    .type = EL_SITE,
     .name = "Sites",
     .table = "sites",
     .id = 71,
-    .rowSize = 240,
+    .rowSize = sizeof(SiteRow),
     .nameLength = 31,
     .records = 200,
-    .procedure = EmptyListProc,
+    .layout = &siteInfo,
+    .orders = {.view = SiteViewCompare, .name = SiteCompare, .qualified = QualifiedSiteCompare},
+    .procedure = SiteProc,
     .startUp = LoadAvailabilityButtonBitmap,
     .shutDown = FreeAvailabilityButtonBitmap,
 };

@@ -212,6 +212,18 @@ void EdListReleaseLockList(EdListTag* list) {
     if (DBMgr::Locks* locks = FileLocks()) locks->Release({LockKind::list, list->m_type});
 }
 
+bool EdListLockElementAndList(CAbstractEdListElement& element, LockReturnInfoType* info) {
+    if (!element.AcquireWriteLock(info)) return false;
+    if (EdListLockList(info, element.GetList())) return true;
+    element.ReleaseWriteLock();
+    return false;
+}
+
+void EdListReleaseElementAndList(CAbstractEdListElement& element) {
+    EdListReleaseLockList(element.GetList());
+    element.ReleaseWriteLock();
+}
+
 Util::Status GetLockFailure() {
     const DBMgr::Locks* locks = FileLocks();
     return locks && locks->GetStatus().Failed() ? locks->GetStatus() : refreshFailure;

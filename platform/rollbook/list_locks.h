@@ -42,6 +42,9 @@ class ElementWriteLock {
 // elements and given back after them.
 bool EdListLockList(LockReturnInfoType* info, EdListTag* list);
 void EdListReleaseLockList(EdListTag* list);
+// An element's write lock and the lock of its list, both or none.
+bool EdListLockElementAndList(CAbstractEdListElement& element, LockReturnInfoType* info);
+void EdListReleaseElementAndList(CAbstractEdListElement& element);
 
 // The same for as long as the object lives; waits for a while when it is refused. With no list it
 // locks nothing.

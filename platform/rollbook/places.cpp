@@ -36,7 +36,8 @@ int EdListCountParents(EdListTag* list, int recNum, int deepest) {
 void EdListReportDamage(EdListTag* list) {
     const auto element = EdListInstantiateClass(list, 0, featurePlain);
     if (!element) return;
-    const short deepest = element->GetMaxSubLevel();
+    // A list whose one level is turned off keeps the parts that it has.
+    const short deepest = std::max<short>(element->GetMaxSubLevel(), 1);
     int missing = 0;
     for (int recNum = 1, count = list->GetFileCount(); recNum <= count; ++recNum) {
         const EdListItemHdrTag* header = list->GetHeader(recNum);

@@ -4,6 +4,7 @@
 
 #include "lists/payroll/el_cpaymenttemplate.h"
 #include "lists/payroll/el_cpayschedule.h"
+#include "lists/sites/el_citem_site.h"
 #include "platform/rollbook/edit_form.h"
 
 using namespace OvEnumerations;
@@ -57,6 +58,12 @@ void CompletePaySchedule(Element& element, int) {
     EXPECT_EQ(schedule.SetPayPeriodEndDate({1, 3, 2024}), Result::ok);
 }
 
+void CompleteItemSite(Element& element, int) {
+    auto& itemSite = static_cast<CItemSite&>(element);
+    EXPECT_EQ(itemSite.SetItemId(AddTo(EL_ITEM)), Result::ok);
+    EXPECT_EQ(itemSite.SetSiteId(AddTo(EL_SITE)), Result::ok);
+}
+
 // The later ones come first in the list.
 void CompleteToDo(Element& element, int number) {
     auto& toDo = static_cast<CToDo&>(element);
@@ -94,6 +101,9 @@ const std::vector<ListRow>& EveryList() {
         {.type = EL_VEHICLE},
         {.type = EL_CURRENCY, .complete = CompleteCurrency},
         {.type = EL_EXCHANGE_RATE_HISTORY, .complete = CompleteRate, .isPurged = false},
+        {.type = EL_UNIT, .isPurged = false, .isDeletable = false},
+        {.type = EL_SITE, .isPurged = false},
+        {.type = EL_ITEM_SITE, .complete = CompleteItemSite, .isPurged = false},
     };
     return lists;
 }

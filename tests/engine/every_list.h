@@ -24,6 +24,8 @@ struct ListRow {
     void (*complete)(Element& element, int number) = nullptr;
     // Whether a purge deletes an element that nothing uses.
     bool isPurged = true;
+    // Whether its elements can be deleted at all.
+    bool isDeletable = true;
 };
 
 // Saves a new element of the list, and answers its record number.

@@ -171,6 +171,7 @@ TEST_P(EveryListTest, AnAbandonedEditLeavesNothing) {
 }
 
 TEST_P(EveryListTest, AFailedDeletionOrChangeOfStatusLeavesAllAndSaysWhy) {
+    if (!GetParam().isDeletable) GTEST_SKIP();
     const auto element = Get(AddTo(type));
     const std::string before = State();
     {
@@ -188,6 +189,7 @@ TEST_P(EveryListTest, AFailedDeletionOrChangeOfStatusLeavesAllAndSaysWhy) {
 }
 
 TEST_P(EveryListTest, WhatIsDeletedWhileItIsEditedStaysDeleted) {
+    if (!GetParam().isDeletable) GTEST_SKIP();
     const auto edited = Get(AddTo(type), featureSeparateEdit);
     ASSERT_TRUE(edited->AcquireWriteLock());
     edited->SetIsHidden(true, nobody);
@@ -206,7 +208,7 @@ TEST_P(EveryListTest, WorksForAServedProgramBesideASecondUser) {
     EXPECT_NE(Get(recNum)->GetName()[0], 0);
     EXPECT_TRUE(EdListChangeActiveStatus(0, Get(recNum).get(), 0, setInactive)) << LastMessage();
     EXPECT_TRUE(Get(recNum)->GetIsHidden());
-    EXPECT_TRUE(Get(recNum)->DeleteElement()) << Element::LastFailure();
+    EXPECT_EQ(Get(recNum)->DeleteElement(), GetParam().isDeletable) << Element::LastFailure();
 }
 
 TEST_P(EveryListTest, FindsItsElementsByName) {
@@ -266,6 +268,7 @@ TEST_P(ListWithLevelsTest, NeedsAParentThatIsThereAndActive) {
 }
 
 TEST_P(ListWithLevelsTest, KeepsAWholeThatHasGotAPartDuringTheQuestion) {
+    if (!GetParam().isDeletable) GTEST_SKIP();
     OtherUser ben(path);
     const int whole = AddTo(type), part = AddTo(type);
     SlowPerson ann;
@@ -276,6 +279,7 @@ TEST_P(ListWithLevelsTest, KeepsAWholeThatHasGotAPartDuringTheQuestion) {
 }
 
 TEST_P(ListWithLevelsTest, NothingComesToLieBelowItselfOrTooDeep) {
+    if (Get(0)->GetMaxSubLevel() == 1) GTEST_SKIP() << "The cases need four levels.";
     std::vector<int> chain{AddTo(type)};
     while (Get(chain.back())->GetSubLevel() < Get(0)->GetMaxSubLevel()) {
         chain.push_back(AddTo(type, chain.back()));
@@ -357,6 +361,7 @@ TEST_P(ListWithLevelsTest, FindsANameWithAColon) {
 }
 
 TEST_P(EveryListTest, TellsOfEachChangeOnceWhoeverMadeIt) {
+    if (!GetParam().isDeletable) GTEST_SKIP();
     struct Listener : CNotify<CNotifyDataEdListElement> {
         void OnNotify(const CNotifyDataEdListElement* change) override {
             if (change->m_list != list) return;

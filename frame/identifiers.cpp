@@ -1,0 +1,18 @@
+#include "frame/identifiers.h"
+
+#include <string>
+
+#include "platform/filewarden/company_file.h"
+
+bool IsExternalIdentUsed(const CAbstractEdListElement& element, const char* ident) {
+    // Any number of elements can be without one.
+    if (!ident || !*ident) return false;
+    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
+    if (!file) return true;
+    DBMgr::Statement others = file->GetDatabase().Prepare(
+        "SELECT 1 FROM " + std::string(element.GetList()->m_description.table) +
+        " WHERE external_id = ? AND recnum <> ? AND NOT deleted");
+    others.BindText(1, ident);
+    others.Bind(2, std::int64_t{element.GetRecNum()});
+    return others.Next() || others.GetStatus().Failed();
+}

@@ -1,0 +1,206 @@
+#include "lists/sites/el_citem_site.h"
+
+#include <algorithm>
+
+#include "frame/empty_list.h"
+#include "lists/items/el_citem.h"
+#include "lists/sites/el_csite.h"
+#include "platform/rollbook/columns.h"
+#include "platform/rollbook/list_locks.h"
+
+using namespace OvEnumerations;
+
+template struct ElementClass<CItemSite>;
+template class RefCountedRecord<ItemSiteType>;
+template class ListElement<CItemSite, ItemSiteType, ItemSiteRow, GetItemSiteListPtr>;
+template class SmallListElement<CItemSite, ItemSiteType, ItemSiteRow, GetItemSiteListPtr>;
+
+namespace {
+
+using Record = ItemSiteType;
+using Row = ItemSiteRow;
+using Engine = EngineColumns<Record>;
+
+// clang-format off
+constexpr auto layout = RecordLayout(
+    COLUMN(name, "name"),
+    COLUMN(item, "item_id").Names(EL_ITEM),
+    COLUMN(site, "site_id").Names(EL_SITE),
+    COLUMN(onHand, "on_hand").Internal(),
+    COLUMN(onPurchaseOrder, "on_purchase_orders").Internal(),
+    COLUMN(onSalesOrder, "on_sales_orders").Internal(),
+    COLUMN(onPendingTransfers, "on_pending_transfers").Internal(),
+    COLUMN(toBeBuilt, "to_be_built").Internal(),
+    COLUMN(requiredByBuilds, "required_by_builds").Internal(),
+    COLUMN(reorderLevel, "reorder_point"),
+    COLUMN(buildPoint, "build_point"),
+    COLUMN(reorderInventory, "reorder_up_to"),
+    COLUMN(reorderAssembly, "build_up_to"),
+    COLUMN(purchaseBin, "purchase_bin_id").Names(EL_SITE),
+    COLUMN(salesBin, "sales_bin_id").Names(EL_SITE),
+    COLUMN(listIdent, "list_id"),
+    COLUMN(externalIdent, "external_id"),
+    Engine::Deleted(),
+    Engine::Hidden(),
+    Engine::ToBeDeleted(),
+    Engine::Created(),
+    Engine::Modified());
+// clang-format on
+
+constinit const DataListInfo itemSiteInfo(layout);
+
+constexpr ListResultText results[] = {
+    {SiteResult::inReviewCopy, Strings::moreRefusals, 1826, 0, reviewCopyHelp},
+};
+
+}  // namespace
+
+constinit const SmallListInfo CItemSite::info = [] {
+    SmallListInfo values{};
+    values.results = results;
+    return values;
+}();
+
+ResultCode CItemSite::ValidateSiteId(const int& site) const {
+    return IsSiteIDValid(site) ? Result::ok : ItemSiteResult::invalidSite;
+}
+
+ResultCode CItemSite::ValidateItemId(const int& item) const {
+    return IsItemIDValid(item) ? Result::ok : ItemSiteResult::invalidItem;
+}
+
+CSite* CItemSite::GetSite() const {
+    const int site = GetSiteId();
+    return Result::Failed(ValidateSiteId(site)) ? nullptr : new CSite(site, featurePlain);
+}
+
+CItem* CItemSite::GetItem() const {
+    const int item = GetItemId();
+    return Result::Failed(ValidateItemId(item)) ? nullptr : new CItem(item, featurePlain);
+}
+
+ResultCode CItemSite::SetQntyOnHand(const BalType& quantity, CBFunctor0) {
+    BalType stored = quantity;
+    stored.flags |= BalType::quantity;
+    return Write(placeOfQntyOnHand, stored, {}, ValidateQuantity(quantity));
+}
+
+ResultCode CItemSite::CheckBin(int recNum) const {
+    const CSite bin(recNum, featurePlain);
+    const bool fits = bin.IsNotValid() || bin.GetParent().GetRecNum() == GetSiteId();
+    return fits ? Result::ok : ItemSiteResult::invalidSite;
+}
+
+bool CItemSite::AcquireLocks4BothItemSiteElementAndList(LockReturnInfoType* info) {
+    return EdListLockElementAndList(*this, info);
+}
+
+void CItemSite::ReleaseLocks4BothItemSiteElementAndList() { EdListReleaseElementAndList(*this); }
+
+void CItemSite::CopyIntFields(void* to, const void* from) {
+    itemSiteInfo.Copy(to, from, allFields);
+}
+
+ResultCode CItemSite::ValidateName(const char* name) {
+    return name ? Result::ok : Result::invalidArgument;
+}
+
+ResultCode CItemSite::SetName(const char* name, CBFunctor0) {
+    return Write(PLACE_OF(name).With(FieldPlace::unlocked).With(FieldPlace::silent), name, {},
+                 ValidateName(name));
+}
+
+ResultCode CItemSite::SetDataBeforeValidate() {
+    ResultCode result = ValidateItemId(GetItemId());
+    if (!Result::Failed(result)) result = ValidateSiteId(GetSiteId());
+    if (!Result::Failed(result)) {
+        const Util::TString key = FormatItemSiteKey(GetItemId(), GetSiteId());
+        if (std::strcmp(key.c_str(), GetName()) != 0) SetName(key.c_str());
+    }
+    TrimLeadingSpaces(this);
+    return result;
+}
+
+ResultCode CItemSite::Validate(FormWinTag* form, void*) {
+    ResultCode refusal = SmallList::AskToSave(*this, nullptr);
+    if (Result::Failed(refusal)) return refusal;
+    const ResultCode result = SetDataBeforeValidate();
+    refusal = SmallList::CheckNameAndRoom(*this);
+    if (Result::Failed(refusal)) return refusal;
+    CItemSite other;
+    return EdListFindDuplicate(this, &other, 0, nullptr, nullptr)
+               ? ELCheckDuplicateOrPendingDelete(this, &other, form)
+               : result;
+}
+
+void CItemSite::SetPopMenuState(SetMenuStateTag* state, short) {
+    if (!state->m_skip) SetPopElfReportsMenuState(state, *this, true);
+}
+
+bool CItemSite::VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t size,
+                           UList<VerifyIfcType>* clients) {
+    if (fixed) *fixed = 0;
+    return SmallListElement::VerifyData(fixed, fix, size, clients);
+}
+
+Util::TString FormatItemSiteKey(int item, int site) {
+    Util::TString key;
+    key.Format("%d-%d", site, item);
+    return key;
+}
+
+int GetItemSiteIDByItemAndSite(const int& item, const int& site) {
+    return EdListStringToItem(GetItemSiteListPtr(), FormatItemSiteKey(item, site).c_str(), 0,
+                              searchExact);
+}
+
+// Their names begin alike, and so they follow each other in the list.
+void GetItemSiteIDsBySite(const int& site, std::unordered_map<int, int>& itemSites) {
+    const ListIndex order = GetItemSiteListPtr()->GetIndex();
+    const std::string first =
+        std::move(SortKey().Add(FormatItemSiteKey(0, site).c_str())).GetBytes();
+    CItemSite itemSite;
+    const auto isBefore = [&](int recNum) {
+        itemSite.SetRecNum(recNum);
+        return ItemSiteCompare.GetKey(itemSite) < first;
+    };
+    for (auto next = std::ranges::partition_point(*order, isBefore); next != order->end(); ++next) {
+        itemSite.SetRecNum(*next);
+        if (itemSite.GetSiteId() != site) break;
+        itemSites[itemSite.GetItemId()] = *next;
+    }
+}
+
+CItemSite* CreateItemSiteFromIDs(const int& itemId, const int& siteId) {
+    if (!Util::Ops::Verify(IsSiteIDValid(siteId) && IsItemIDValid(itemId),
+                           "IsSiteIDValid(siteId) && IsItemIDValid(itemId)")) {
+        return nullptr;
+    }
+    const int found = GetItemSiteIDByItemAndSite(itemId, siteId);
+    return new CItemSite(found != 0 ? found : newRecNum, featurePlain);
+}
+
+CItemSite* CreateItemSiteFromElements(const CItem& item, const CSite& site) {
+    return CreateItemSiteFromIDs(item.GetRecNum(), site.GetRecNum());
+}
+
+std::int64_t ItemSiteProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
+                          std::int64_t lData2, std::int64_t lData3) {
+    const ListCall<CItemSite> call{list, view, message, lData1, lData2, lData3};
+    if (message != ELMSG_COPY_RECORD_DATA) return WindowlessListProcedure(call);
+    CItemSite::CopyIntFields(call.Record(), call.Source());
+    return 1;
+}
+
+constinit const ListDescription itemSiteList{
+    .type = EL_ITEM_SITE,
+    .name = "ItemSites",
+    .table = "item_sites",
+    .id = 72,
+    .rowSize = sizeof(ItemSiteRow),
+    .nameLength = 62,
+    .records = 200,
+    .layout = &itemSiteInfo,
+    .orders = {.view = ItemSiteCompare, .qualified = ItemSiteCompare},
+    .procedure = ItemSiteProc,
+};

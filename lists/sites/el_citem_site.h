@@ -1,0 +1,107 @@
+// Item sites: how much of an item a site has and expects, when more of it is ordered there, and in
+// which bins it usually lies. The list has no window; an element is named after its site and item.
+#pragma once
+
+#include <unordered_map>
+
+#include "frame/identifiers.h"
+#include "frame/registry.h"
+#include "frame/small_list.h"
+#include "lists/sites/el_citem_site_codes.h"
+#include "lists/sites/el_citem_site_record.h"
+
+DECLARE_ELEMENT_CLASS(CItem);
+DECLARE_ELEMENT_CLASS(CSite);
+
+// The fields of an item site have no listeners, and their setters ask for no lock. Those that
+// follow the transactions are `internal`, and so don't get in the way of who edits the others.
+#define ITEM_SITE_FIELD(Name, member, Validator, manner)                           \
+    FIELD_PLACE(Name, member, .With(FieldPlace::manner).With(FieldPlace::silent)); \
+    FIELD_GETTER(Name);                                                            \
+    virtual ResultCode Set##Name(const Name##Given& value, CBFunctor0 = {}) {      \
+        return Write(placeOf##Name, value, {}, Validator(value));                  \
+    }
+
+class CItemSite
+    : public SmallListElement<CItemSite, ItemSiteType, ItemSiteRow, GetItemSiteListPtr> {
+  public:
+    using SmallListElement::SmallListElement;
+
+    static const SmallListInfo info;
+    static constexpr char holderCheck[] = "m_pItemSite != 0";
+
+    ITEM_SITE_FIELD(SiteId, site, ValidateSiteId, unlocked);
+    ITEM_SITE_FIELD(ItemId, item, ValidateItemId, unlocked);
+    virtual ResultCode ValidateSiteId(const int& site) const;
+    virtual ResultCode ValidateItemId(const int& item) const;
+    // The caller deletes them. Null for a number that the validator refuses.
+    virtual CSite* GetSite() const;
+    virtual CItem* GetItem() const;
+
+    virtual ResultCode ValidateQuantity(const BalType&) const { return Result::ok; }
+    FIELD_PLACE(QntyOnHand, onHand, .With(FieldPlace::internal));
+    FIELD_GETTER(QntyOnHand);
+    // Stores it in the form of a quantity.
+    virtual ResultCode SetQntyOnHand(const BalType& quantity, CBFunctor0 = {});
+    ITEM_SITE_FIELD(QntyOnPurchaseOrder, onPurchaseOrder, ValidateQuantity, internal);
+    ITEM_SITE_FIELD(QntyOnSalesOrder, onSalesOrder, ValidateQuantity, internal);
+    ITEM_SITE_FIELD(QntyOnPendingTransfers, onPendingTransfers, ValidateQuantity, internal);
+    ITEM_SITE_FIELD(QntyToBeBuiltByPendingBuildTxns, toBeBuilt, ValidateQuantity, internal);
+    ITEM_SITE_FIELD(QntyRequiredByPendingBuildTxns, requiredByBuilds, ValidateQuantity, internal);
+
+    ITEM_SITE_FIELD(ReorderLevel, reorderLevel, ValidateQuantity, unlocked);
+    ITEM_SITE_FIELD(AssemblyBuildPoint, buildPoint, ValidateQuantity, unlocked);
+    ITEM_SITE_FIELD(ReorderInventoryQnty, reorderInventory, ValidateQuantity, unlocked);
+    ITEM_SITE_FIELD(ReorderAssemblyQnty, reorderAssembly, ValidateQuantity, unlocked);
+
+    // A bin of the element's site, or none.
+    ITEM_SITE_FIELD(DefaultPurchaseBinId, purchaseBin, ValidateDefaultPurchaseBinId, unlocked);
+    ITEM_SITE_FIELD(DefaultSalesBinId, salesBin, ValidateDefaultSalesBinId, unlocked);
+    virtual ResultCode ValidateDefaultPurchaseBinId(const int& bin) const { return CheckBin(bin); }
+    virtual ResultCode ValidateDefaultSalesBinId(const int& bin) const { return CheckBin(bin); }
+
+    LIST_IDENTIFIERS();
+
+    // The element's write lock and that of the whole list, both or none.
+    virtual bool AcquireLocks4BothItemSiteElementAndList(LockReturnInfoType* info);
+    virtual void ReleaseLocks4BothItemSiteElementAndList();
+
+    static void CopyIntFields(void* to, const void* from);
+
+    ResultCode ValidateName(const char* name) override;
+    ResultCode SetName(const char* name, CBFunctor0 = {}) override;
+    // Names the element after its site and item.
+    ResultCode SetDataBeforeValidate() override;
+    ResultCode Validate(FormWinTag* form, void* data) override;
+    void SetPopMenuState(SetMenuStateTag* state, short) override;
+    bool VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t size,
+                    UList<VerifyIfcType>* clients) override;
+    bool ListNeedsToBeVerified() const override { return true; }
+    void DumpData(const char*) override {}
+
+  private:
+    ResultCode CheckBin(int bin) const;
+};
+#undef ITEM_SITE_FIELD
+
+inline bool IsItemIDValid(const int& item) { return item != 0 && item != newRecNum; }
+// 0 is no particular site.
+inline bool IsSiteIDValid(const int& site) { return site != newRecNum; }
+
+// The name of an item site: "12-345" for item 345 at site 12.
+Util::TString FormatItemSiteKey(int item, int site);
+// 0 when the pair has no record.
+int GetItemSiteIDByItemAndSite(const int& item, const int& site);
+// Adds the item sites of a site, by the record numbers of their items.
+void GetItemSiteIDsBySite(const int& site, std::unordered_map<int, int>& itemSites);
+// The element of the pair, or a new and empty one; the caller deletes it. Null for an invalid
+// number.
+CItemSite* CreateItemSiteFromIDs(const int& item, const int& site);
+CItemSite* CreateItemSiteFromElements(const CItem& item, const CSite& site);
+
+inline constexpr ListOrder ItemSiteCompare = CompareByName;
+ListProcedure ItemSiteProc;
+
+extern template class RefCountedRecord<ItemSiteType>;
+extern template class ListElement<CItemSite, ItemSiteType, ItemSiteRow, GetItemSiteListPtr>;
+extern template class SmallListElement<CItemSite, ItemSiteType, ItemSiteRow, GetItemSiteListPtr>;

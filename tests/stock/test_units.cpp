@@ -1,0 +1,129 @@
+#include "lists/units/el_cunit.h"
+#include "tests/lists/lists.h"
+
+namespace {
+
+BalType Quantity(std::int64_t whole, int fraction = 0) {
+    return QntyCreate(BalType::positive, whole, fraction);
+}
+
+}  // namespace
+
+// A set with its base unit and one more.
+class UnitTest : public ListTest {
+  protected:
+    UnitTest() {
+        CUnit count(set, featurePlain);
+        count.SetBaseRecNum(each);
+        EXPECT_EQ(count.Save(), Result::ok);
+    }
+
+    static CUnit Get(int recNum) { return CUnit(recNum, featurePlain); }
+    static int AddUnit(int parent, const char* name, int ratio) {
+        CUnit unit(newRecNum, featureSeparateEdit);
+        unit.SetName(name);
+        unit.SetAbbv(std::string(name, 2));
+        EXPECT_EQ(unit.SetRatio(Quantity(ratio)), Result::ok);
+        EXPECT_EQ(unit.SetParent(Get(parent)), Result::ok);
+        EXPECT_EQ(unit.Save(), Result::ok);
+        return unit.GetRecNum();
+    }
+
+    const int set = Add<CUnit>("Count");
+    const int each = AddUnit(set, "each", 1);
+    const int dozen = AddUnit(set, "dozen", 12);
+};
+
+TEST_F(UnitTest, IsAnsweredByTheListCacheAfterReopening) {
+    Reopen();
+    EXPECT_EQ(Names(GetUnitListPtr()), "Count dozen each");
+    const CUnit unit(dozen, featurePlain);
+    char text[32];
+    EXPECT_STREQ(unit.GetQualifiedNameForAuditTrail(text), "do");
+    EXPECT_EQ(unit.GetRatio(), Quantity(12));
+    EXPECT_TRUE(unit.GetIsSubUnit() && !unit.IsUnitSet());
+    EXPECT_TRUE(unit.GetParent().IsUnitSet());
+    EXPECT_EQ(unit.GetParent().GetBaseRecNum(), each);
+    EXPECT_FALSE(unit.HasDiskData());
+}
+
+TEST_F(UnitTest, RatioAndAbbreviationHaveLimits) {
+    CUnit unit(dozen, featureSeparateEdit);
+    for (const BalType& ratio : {Quantity(0, 100), Quantity(10'000)}) {
+        EXPECT_EQ(unit.SetRatio(ratio), Result::ok);
+    }
+    for (const BalType& ratio :
+         {Quantity(0, 99), Quantity(10'000, 1), BalNegate(Quantity(2)), refBalEmptyQty}) {
+        EXPECT_EQ(unit.SetRatio(ratio), UnitResult::ratioOutOfRange);
+    }
+    EXPECT_EQ(unit.GetRatio(), Quantity(10'000));
+    EXPECT_EQ(unit.SetAbbv(std::string(31, 'a')), Result::ok);
+    EXPECT_EQ(unit.SetAbbv(std::string(32, 'b')), UnitResult::abbreviationTooLong);
+    EXPECT_EQ(unit.GetAbbv(), std::string(31, 'a'));
+
+    CUnit base(each, featureSeparateEdit);
+    EXPECT_EQ(base.SetRatio(Quantity(5)), Result::ok);
+    EXPECT_EQ(base.GetRatio(), Quantity(1));
+}
+
+TEST_F(UnitTest, DefaultUnitsFallBackToTheBaseUnitAndGoWhenTheSetIsWritten) {
+    {
+        CUnit count(set, featurePlain);
+        EXPECT_EQ(count.GetAreaUnit(UOM_AREA_SALES), each);
+        EXPECT_EQ(count.GetAreaUnit(UOM_AREA_SHIPPING), 0);
+        for (const auto area : {UOM_AREA_PURCHASE, UOM_AREA_SALES, UOM_AREA_SHIPPING}) {
+            EXPECT_EQ(count.SetAreaUnit(area, Get(dozen)), Result::ok);
+        }
+        EXPECT_EQ(count.SetAreaUnit(UomUnitAreaType{unitAreas}, dozen), Result::invalidArgument);
+        ASSERT_EQ(count.Save(), Result::ok);
+
+        count.DeleteAreaUnit(UOM_AREA_SALES);
+        count.DeleteAreaUnit(UOM_AREA_SHIPPING);
+        count.SetAreaUnit(UOM_AREA_SHIPPING, each);
+        EXPECT_EQ(count.GetAreaUnit(UOM_AREA_SALES), dozen);
+        ASSERT_TRUE(count.WriteToDisk());
+    }
+    Reopen();
+    EXPECT_EQ(Get(set).GetAreaUnit(UOM_AREA_PURCHASE), dozen);
+    EXPECT_EQ(Get(set).GetAreaUnit(UOM_AREA_SALES), each);
+    EXPECT_EQ(Get(set).GetAreaUnit(UOM_AREA_SHIPPING), each);
+}
+
+TEST_F(UnitTest, HasAPlaceInOneSetAndStaysThere) {
+    const int other = Add<CUnit>("Boxes");
+    AddUnit(other, "each", 1);
+
+    CUnit unit(dozen, featureSeparateEdit);
+    unit.SetName("Each");
+    EXPECT_EQ(unit.Save(), ListResult::nameExists);
+    unit.SetName("gross");
+    EXPECT_EQ(unit.SetParent(Get(newRecNum)), ListResult::parentIsNew);
+    unit.SetParent(Get(each));
+    EXPECT_EQ(unit.Save(), ListResult::tooDeep);
+    unit.SetParent(Get(0));
+    unit.SetIsSubUnit(true);
+    EXPECT_EQ(unit.Save(), ListResult::noParent);
+
+    EXPECT_FALSE(Get(dozen).DeleteElement());
+}
+
+TEST_F(UnitTest, RecordsDifferInTheirDefaultsOnlyAsSets) {
+    UnitType original(featurePlain), copy(featurePlain);
+    original.parent.SetRecNum(set);
+    original.ratio = Quantity(3);
+    original.transactionCount = 5;
+    original.defaults[UOM_AREA_SALES].unit = dozen;
+    copy = original;
+    EXPECT_TRUE(copy == original);
+    EXPECT_EQ(copy.parent.GetRecNum(), set);
+    EXPECT_EQ(copy.transactionCount, 0);
+
+    copy.defaults[UOM_AREA_SALES].marks.changed = 1;
+    EXPECT_TRUE(copy == original);
+    copy.defaults[UOM_AREA_SALES].unit = each;
+    EXPECT_FALSE(copy == original);
+    copy.subLevel = original.subLevel = 1;
+    EXPECT_TRUE(copy == original);
+    copy.Clear();
+    EXPECT_TRUE(copy == UnitType(featurePlain));
+}
