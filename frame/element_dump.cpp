@@ -45,9 +45,10 @@ ElementDump& ElementDump::Reference(const char* name, const CAbstractEdListEleme
 }
 
 ElementDump& ElementDump::Reference(const char* name, const CAbstractEdListElement& element,
-                                    const std::string& fullName) {
+                                    const std::string& fullName, std::optional<int> delCount) {
     const std::int64_t created = element.IsValid() ? element.GetTimeStamp() : 0;
     return Tag(name, "\n\t" + Enclose("RecNum", std::to_string(element.GetRecNum())) + "\t" +
+                         (delCount ? Enclose("DelCount", std::to_string(*delCount)) + "\t" : "") +
                          Enclose("TimeCreated", std::to_string(created)) + "\t" +
                          Enclose("FullName", fullName));
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 
 #include "platform/basekit/datetype32.h"
@@ -24,7 +25,7 @@ class ElementDump {
     // Another element, which is called by its qualified name unless it is given one.
     ElementDump& Reference(const char* name, const CAbstractEdListElement& element);
     ElementDump& Reference(const char* name, const CAbstractEdListElement& element,
-                           const std::string& fullName);
+                           const std::string& fullName, std::optional<int> delCount = {});
     // Whether the element is deleted or inactive, and its times.
     ElementDump& State(const CAbstractEdListElement& element);
 

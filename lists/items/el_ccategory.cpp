@@ -33,7 +33,7 @@ constexpr auto layout = RecordLayout(
     Engine::Hidden(),
     Engine::ToBeDeleted(),
     COLUMN(listIdent, "list_ident"),
-    COLUMN(externalIdent, "external_ident"),
+    COLUMN(externalIdent, "external_id"),
     Engine::Created(),
     Engine::Modified());
 // clang-format on

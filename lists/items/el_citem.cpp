@@ -6,9 +6,9 @@
 #include "lists/small/el_cpmet.h"
 #include "lists/small/el_cproj.h"
 #include "lists/small/el_csalestaxcode.h"
+#include "lists/units/el_cunit.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/queryforge/columns.h"
-#include "platform/rollbook/list_ident.h"
 #include "platform/rollbook/sub_table.h"
 #include "platform/toolbench/currency_format.h"
 
@@ -71,8 +71,8 @@ constexpr auto layout = RecordLayout(
     COLUMN(manPartNum, "part_number"),
     COLUMN(barcode, "barcode"),
     COLUMN(custFieldData, "custom_field"),
-    COLUMN(listIdent, "list_ident").Internal(),
-    COLUMN(externalIdent, "external_ident"),
+    COLUMN(listIdent, "list_ident"),
+    COLUMN(externalIdent, "external_id"),
     COLUMN(wasImported, "imported"),
     COLUMN(hasAttachments, "has_attachments"),
 
@@ -202,12 +202,6 @@ int CItem::GetMaxNumOfRecs(const CAbstractEdListElement* element) {
     return EdListGetListMaxRecsFromSeedbank(GetItemListPtr());
 }
 
-ResultCode CItem::InternalSetListIdent(const char*) {
-    char ident[37];
-    if (!Succeeded(GenerateListIdent(ident))) return Result::fail;
-    return Write(PLACE_OF(listIdent).With(FieldPlace::internal), ident);
-}
-
 bool CItem::InUse(unsigned char) {
     constexpr TransactionUse use{.column = QueryColumn::lineItem};
     return IsUsedInTransactions(*this, use, false);
@@ -259,6 +253,8 @@ void CItem::DumpFields(ElementDump& dump) const {
         .Tag("ReorderPoint",
              QuantityText(isAssembly ? GetReorderAssemblyQnty() : GetReorderInventoryQnty()))
         .Tag("UnitCost", AmountText(GetUnitCost()))
+        // Record numbers are never used again, so nothing counts deletions.
+        .Reference("UnitRef", GetUnitSet(), GetUnitSet().GetName(), 0)
         .Reference("PrefVendorRef", GetPrefVendor(), GetPrefVendor().GetName())
         .Tag("LatestTargDate", GetLatestTargDate())
         .Tag("LatestTargNum", GetLatestTargNum())

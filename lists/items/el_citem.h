@@ -5,6 +5,7 @@
 
 #include <map>
 
+#include "frame/identifiers.h"
 #include "frame/registry.h"
 #include "frame/tree_list.h"
 #include "lists/items/el_citem_codes.h"
@@ -17,6 +18,7 @@ DECLARE_ELEMENT_CLASS(CClass);
 DECLARE_ELEMENT_CLASS(CName);
 DECLARE_ELEMENT_CLASS(CPayMeth);
 DECLARE_ELEMENT_CLASS(CSalesTaxCode);
+DECLARE_ELEMENT_CLASS(CUnit);
 
 namespace DQE {
 class IDBResultSetRow;
@@ -124,11 +126,7 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     INDEXED_SETTER(CustFieldData);
     INDEXED_VALIDATOR(CustFieldData, AnyThatFits);
 
-    // Gives the item a new identifier; the argument isn't used.
-    ResultCode InternalSetListIdent(const char* unused = nullptr) override;
-    FIELD_PLACE(ExternalIdent, externalIdent, .With(FieldPlace::unlocked));
-    FIELD_GETTER(ExternalIdent);
-    void _InternalSetExternalIdent(ExternalIdentGiven ident) { Write(placeOfExternalIdent, ident); }
+    LIST_IDENTIFIERS();
     unsigned char GetWasImported() const { return Read(PLACE_OF(wasImported)); }
     ResultCode SetWasImported(unsigned char was) { return Write(PLACE_OF(wasImported), was); }
     bool GetHasAttachments() const override { return Read(PLACE_OF(hasAttachments)); }
@@ -144,6 +142,11 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     LIST_REFERENCE(CogsAccnt, CAccnt, cogsAccnt, CogsAccountBinder, AnyValue);
     LIST_FIELD(IsPassedThru, isPassedThru, IsPassedThruBinder, CheckIsPassedThru);
     LIST_REFERENCE(PrefVendor, CName, prefVendor, PreferredVendorBinder, AnyValue);
+    REFERENCE_PLACE(UnitSet, CUnit, unitSet);
+    FIELD_GETTER(UnitSet);
+    FIELD_SETTER(UnitSet);
+    virtual ResultCode ValidateUnitSet(const CUnit& unitSet);
+    FIELD_LISTENERS(UnitSet);
     LIST_REFERENCE(PaymentMethod, CPayMeth, paymentMethod, PaymentMethodBinder, AnyValue);
     LISTENERS_ALSO_NAMED(PaymentMethod, PayMeth);
     LIST_FIELD(DepositType, depositType, DepositTypeBinder, AnyValue);
@@ -355,8 +358,10 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     LIST_FIELD(PrintSubs, printSubs, PrintSubsBinder, AnyValue);
     const CItem& GetSubItem(long index) const;
     BalType GetGroupQty(long index) const { return GetLine(index).quantity; }
+    const CUnit& GetSubUnit(long index) const;
     ResultCode SetSubItem(long index, const CItem& member);
     ResultCode SetGroupQty(long index, BalType quantity);
+    ResultCode SetSubUnit(long index, const CUnit& unit);
 
     // -- Assemblies
 
@@ -365,8 +370,10 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     short GetNonNullComponentsNumber() const;
     const CItem& GetComponentItem(long index) const;
     BalType GetComponentQty(long index) const { return GetComponent(index).quantity; }
+    const CUnit& GetComponentUnit(long index) const;
     ResultCode SetComponentItem(long index, const CItem& item);
     ResultCode SetComponentQty(long index, BalType quantity);
+    ResultCode SetComponentUnit(long index, const CUnit& unit);
     static bool IsValidComponentTypeForAssembly(ItemTypeType type);
     bool IsValidComponentTypeForAssembly() const {
         return IsValidComponentTypeForAssembly(GetType());
@@ -443,6 +450,7 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
         OwnedElement<CCategory> category;
         // By line, so that several can be held at a time.
         std::map<long, OwnedElement<CItem>> lineItems;
+        std::map<long, OwnedElement<CUnit>> lineUnits;
     };
 
     bool IsOfType(std::initializer_list<ItemTypeType> types) const;

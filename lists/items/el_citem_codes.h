@@ -22,7 +22,6 @@ inline constexpr ResultCode mergeRefused = Code(0x8004082E);
 inline constexpr ResultCode usedTypeNeedsSingleUser = Code(0x80040832);
 inline constexpr ResultCode mergeNeedsSingleUser = Code(0x80040833);
 inline constexpr ResultCode typeHasNoSubs = Code(0x8004083A);
-inline constexpr ResultCode externalIdentUsed = Code(0x80040850);
 inline constexpr ResultCode usedItemToInventory = Code(0x8004085A);
 inline constexpr ResultCode parentOfOtherType = Code(0x80040937);
 inline constexpr ResultCode toInventoryNeedsSingleUser = Code(0x8004093D);

@@ -7,6 +7,7 @@
 
 #include "lists/items/el_citem.h"
 #include "lists/names/el_cname.h"
+#include "lists/units/el_cunit.h"
 #include "platform/rollbook/sub_table.h"
 #include "platform/toolbench/sales_tax_calc.h"
 
@@ -33,6 +34,10 @@ const CItem& CComponentsCollection::GetItem(long index, FeatureType feature) con
     return m_item.Bind(GetRecNum(index), feature);
 }
 
+const CUnit& CComponentsCollection::GetUnit(long index, FeatureType feature) const {
+    return m_unit.Bind(GetComponent(index).unit, feature);
+}
+
 void CComponentsCollection::SetItem(long index, const CItem& item) {
     SetRecNum(index, item.GetRecNum());
 }
@@ -43,6 +48,10 @@ void CComponentsCollection::SetRecNum(long index, const int& recNum) {
 
 void CComponentsCollection::SetQty(long index, const BalType& quantity) {
     ChangeItemLine(m_lines, index, [&](CComponent& line) { line.quantity = quantity; });
+}
+
+void CComponentsCollection::SetUnit(long index, const CUnit& unit) {
+    ChangeItemLine(m_lines, index, [&](CComponent& line) { line.unit = unit.GetRecNum(); });
 }
 
 long CComponentsCollection::GetLastValidCompCount() const {
@@ -108,6 +117,10 @@ const CItem& CItem::GetSubItem(long index) const {
     return m_own.lineItems[index].Bind(recNum, GetFeatureType());
 }
 
+const CUnit& CItem::GetSubUnit(long index) const {
+    return m_own.lineUnits[index].Bind(GetLine(index).unit, GetFeatureType());
+}
+
 // -- Members
 
 ResultCode CItem::EditMember(long index, ResultCode verdict,
@@ -134,6 +147,12 @@ ResultCode CItem::SetSubItem(long index, const CItem& member) {
 ResultCode CItem::SetGroupQty(long index, BalType quantity) {
     if (GetType() == ITEM_ASSEMBLY) return SetComponentQty(index, quantity);
     return EditMember(index, Result::ok, [&](GroupMember& line) { line.quantity = quantity; });
+}
+
+ResultCode CItem::SetSubUnit(long index, const CUnit& unit) {
+    if (GetType() == ITEM_ASSEMBLY) return SetComponentUnit(index, unit);
+    return EditMember(index, MustBeWritten(unit),
+                      [&](GroupMember& line) { line.unit = unit.GetRecNum(); });
 }
 
 BalType CItem::GetTaxRateFromTaxGroupSubItem(short index, const BalType* rate) const {
@@ -174,6 +193,10 @@ const CItem& CItem::GetComponentItem(long index) const {
     return m_own.lineItems[index].Bind(GetComponent(index).item, GetFeatureType());
 }
 
+const CUnit& CItem::GetComponentUnit(long index) const {
+    return m_own.lineUnits[index].Bind(GetComponent(index).unit, GetFeatureType());
+}
+
 ResultCode CItem::EditComponents(long index, ResultCode verdict,
                                  const std::function<void(CComponentsMgr&)>& edit) {
     const bool exists = index >= 0 && index < ASSEMBLY_ITEM_RECORD_SIZE;
@@ -192,6 +215,11 @@ ResultCode CItem::SetComponentQty(long index, BalType quantity) {
         index, Result::ok, [&](CComponentsMgr& lines) { lines.SetQty(index, quantity); });
     if (!Result::Failed(result)) UpdateTotalBOMCost();
     return result;
+}
+
+ResultCode CItem::SetComponentUnit(long index, const CUnit& unit) {
+    return EditComponents(index, MustBeWritten(unit),
+                          [&](CComponentsMgr& lines) { lines.SetUnit(index, unit); });
 }
 
 // Each item is looked at once, also in a damaged file whose assemblies contain each other.

@@ -8,6 +8,7 @@
 #include "lists/items/el_citem_record.h"
 
 class CItem;
+class CUnit;
 
 struct CComponent {
     std::int32_t item = 0;
@@ -29,6 +30,8 @@ class CComponentsCollection {
     virtual void SetItem(long index, const CItem& item);
     virtual const BalType& GetQty(long index) const { return GetComponent(index).quantity; }
     virtual void SetQty(long index, const BalType& quantity);
+    virtual const CUnit& GetUnit(long index, FeatureType feature) const;
+    virtual void SetUnit(long index, const CUnit& unit);
     virtual int GetRecNum(long index) const { return GetComponent(index).item; }
     virtual void SetRecNum(long index, const int& recNum);
     virtual CComponentsCollection& operator=(const CComponentsCollection&) = default;
@@ -44,6 +47,7 @@ class CComponentsCollection {
 
   private:
     mutable OwnedElement<CItem> m_item;
+    mutable OwnedElement<CUnit> m_unit;
 };
 
 // The collection in an item's record. Its lines are read and written with the record.

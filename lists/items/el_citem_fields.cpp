@@ -130,6 +130,13 @@ ResultCode CItem::CheckIsPassedThru(unsigned char isPassedThru) const {
                            ItemResult::passedThruNeedsSingleUser);
 }
 
+// A set is a unit at the top.
+ResultCode CItem::ValidateUnitSet(const CUnit& unitSet) {
+    const CAbstractEdListElement& unit = ElementClass<CUnit>::ToElement(unitSet);
+    const bool isSet = !Result::Failed(MustBeWritten(unit)) && unit.GetSubLevel() == 0;
+    return isSet ? Result::ok : ListResult::noParent;
+}
+
 // -- Prices and costs
 
 ResultCode CItem::CheckSalesPrice(const BalType& price) const {

@@ -8,6 +8,7 @@
 #include "lists/names/el_cname.h"
 #include "lists/small/el_cpmet.h"
 #include "lists/small/el_csalestaxcode.h"
+#include "lists/units/el_cunit.h"
 #include "platform/queryforge/result_row.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/toolbench/currency_format.h"
@@ -236,6 +237,26 @@ TEST_F(ItemTest, AnAssemblyKeepsItsComponentsAndTheirCost) {
     EXPECT_STREQ(read.GetComponentItem(0).GetName(), "Bolt");
 }
 
+TEST_F(ItemTest, ItemsAndTheirLinesHaveUnits) {
+    CUnit count(0, featurePlain), dozen(0, featurePlain);
+    count.SetName("Count");
+    ASSERT_TRUE(count.WriteToDisk());
+    dozen.SetName("Dozen");
+    dozen.SetParent(count);
+    ASSERT_TRUE(dozen.WriteToDisk());
+    for (const ItemTypeType type : {ITEM_ASSEMBLY, ITEM_GROUP}) {
+        const CItem item = AddItem(std::to_string(type).c_str(), type, [&](CItem& item) {
+            EXPECT_EQ(item.SetUnitSet(dozen), ListResult::noParent);
+            EXPECT_EQ(item.SetUnitSet(count), Result::ok);
+            item.SetSubCount(2);
+            EXPECT_EQ(item.SetSubUnit(1, dozen), Result::ok);
+        });
+        EXPECT_EQ(item.GetUnitSet().IsValid(), type == ITEM_ASSEMBLY);
+        EXPECT_EQ(item.GetSubUnit(1), dozen);
+        EXPECT_EQ(item.GetComponentUnit(1).IsValid(), type == ITEM_ASSEMBLY);
+    }
+}
+
 TEST_F(ItemTest, AnAssemblyIsNeverItsOwnComponent) {
     const CItem bolt = AddItem("Bolt", ITEM_INVENTORY);
     CItem wheel = AddAssembly("Wheel", {bolt});
@@ -288,7 +309,6 @@ TEST_F(ItemTest, AnEditKeepsWhatTransactionsChangedMeanwhile) {
     edited.SetParent(whole);
     posted.InternalSetQtyOnHand(Quantity(7));
     posted.InternalSetQtyOnSalesOrder(Quantity(2));
-    ASSERT_EQ(posted.InternalSetListIdent(), Result::ok);
     ASSERT_TRUE(posted.WriteToDisk(writeInternalFields));
     EXPECT_EQ(edited.GetQtyAvailable(), Quantity(5));
     EXPECT_EQ(edited.Save(), Result::ok);
@@ -298,7 +318,6 @@ TEST_F(ItemTest, AnEditKeepsWhatTransactionsChangedMeanwhile) {
     EXPECT_EQ(read.GetQtyOnHand(), Quantity(7));
     EXPECT_EQ(read.GetParent(), whole);
     EXPECT_FALSE(read.HasDiskData());
-    EXPECT_EQ(std::strlen(static_cast<ItemType*>(read.GetDiskDataPtr())->listIdent), 36u);
 }
 
 TEST_F(ItemTest, EmptyLinesAtTheEndAreNoEdit) {
