@@ -61,6 +61,12 @@ ResultCode AnyThatFits(long, const FieldText<width>& text) {
     INDEXED_ALL_BUT_SETTER(Name, Binder, rule);             \
     INDEXED_SETTER(Name)
 
+// A field that takes any value and that no form shows: GetX and SetX alone.
+#define LIST_PLAIN_FIELD(Name, member)                                             \
+    FIELD_PLACE(Name, member, .With(FieldPlace::silent));                          \
+    decltype(placeOf##Name)::Got Get##Name() const { return Read(placeOf##Name); } \
+    ResultCode Set##Name(Name##Given value, CBFunctor0 = {}) { return Write(placeOf##Name, value); }
+
 // Fields that users don't edit: GetX, which answers the newest value, and InternalSetX.
 #define LIST_INTERNAL_FIELD(Name, member)                   \
     FIELD_PLACE(Name, member, .With(FieldPlace::internal)); \

@@ -1,15 +1,19 @@
 #include "lists/memorized/el_cmtrn.h"
 
+#include "frame/empty_list.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/rollbook/columns.h"
+#include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/dates.h"
 
 template class RefCountedRecord<MTransType>;
 template class ListElement<CMTrans, MTransType, MTransRow, GetMTransListPtr>;
-template class WindowlessElement<CMTrans, MTransType, MTransRow, GetMTransListPtr>;
+template class SmallListElement<CMTrans, MTransType, MTransRow, GetMTransListPtr>;
+template class TreeElement<SmallListElement<CMTrans, MTransType, MTransRow, GetMTransListPtr>>;
 
 namespace {
 
+using namespace OvEnumerations;
 using Record = MTransType;
 using Row = MTransRow;
 using Engine = EngineColumns<Record>;
@@ -17,13 +21,152 @@ using Engine = EngineColumns<Record>;
 // clang-format off
 constexpr auto layout = RecordLayout(
     COLUMN(name, "name"),
-    Engine::Usual(),
-    COLUMN(sourceAccnt, "source_account_id").Names(OvEnumerations::EL_ACCNT));
+    COLUMN(tView, "view_type").PackedAs(OVDataDict::integer16),
+    COLUMN(amount, "amount").PackedAs(OVDataDict::amount6),
+    COLUMN(freq, "frequency").InRowBits(Row::bits, 0xF << 1).PackedAs(OVDataDict::integer16),
+    COLUMN(nextDate, "next_date"),
+    COLUMN(subseqDate, "subsequent_date"),
+    COLUMN(origDay, "day_of_month"),
+    COLUMN(subseqOrigDay, "subsequent_day_of_month"),
+    Engine::DelCount(),
+    Engine::Parent(EL_MTRANS),
+    COLUMN(masterRec, "transaction_id"),
+    Engine::PackedFlags(
+        Engine::SubLevel(),
+        COLUMN(isGroup, "is_group").InRowBits(Row::bits, 1),
+        COLUMN(enterType, "enter_type").InRowBits(Row::bits, 0xF << 5).PackedAs(OVDataDict::bits, 4),
+        Engine::Deleted(),
+        Engine::Hidden(),
+        Engine::ToBeDeleted()),
+    Engine::Created(),
+    COLUMN(sourceAccnt, "source_account_id").Names(EL_ACCNT),
+    COLUMN(numLeft, "number_remaining"),
+    COLUMN(daysInAdvance, "days_in_advance"),
+    Engine::Modified(),
+    Engine::MayEnd(),
+    COLUMN(currency, "currency_id").Names(EL_CURRENCY));
 // clang-format on
+
+constinit const DataListInfo mTransInfo(layout);
+
+constexpr ListResultText results[] = {
+    {MTransResult::noNextDate, Strings::refusals, 96, MTransForm::nextDateField},
+    {MTransResult::noSubseqDate, Strings::refusals, 96, MTransForm::subseqDateField},
+    {MTransResult::subseqDateTooEarly, Strings::refusals, 95, MTransForm::subseqDateField},
+    {MTransResult::noGroup, Strings::refusals, 201, MTransForm::groupField},
+};
+
+std::string GetTypeText(const CMTrans& memorized) {
+    constexpr int transactionTypes = 4300, groupTexts = 5450, group = 2;
+    return memorized.GetIsGroup() ? Text(groupTexts, group)
+                                  : Text(transactionTypes, memorized.GetTView());
+}
+
+std::string GetEnterTypeText(MTransEnterType type) {
+    constexpr int enterTypes = 11000;
+    return type >= MTRANS_REMIND && type <= MTRANS_AUTOMATIC ? Text(enterTypes, type + 1) : "";
+}
 
 }  // namespace
 
-constinit const DataListInfo mTransInfo(layout);
+constinit const SmallListInfo CMTrans::info{
+    .form = 4800,
+    .nameField = MTransForm::nameField,
+    .hiddenField = 0,
+    .shift = {},
+    .listTitle = 12,
+    .newTitle = 12,
+    .editTitle = 41,
+    .columnTitles = {13, 14},
+    .width = 0,
+    .columnFields = {15, 0, 2, 16},
+    .menu = 118,
+    .listWindow = 15017,
+    .filterChoices = 3018,
+    .dictionary = 15,
+    .component = 16,
+    .elementLabel = 37,
+    .dumpTag = "MemTxnObject",
+    .adding = SmallListInfo::asksNobody,
+    .showsDataToApprovers = false,
+    .results = results,
+};
+
+MTransType& MTransType::operator=(const MTransType& other) {
+    if (this != &other) mTransInfo.Copy(this, &other, userFields);
+    return *this;
+}
+
+bool MTransType::operator==(const MTransType& other) const {
+    return mTransInfo.AreEqual(this, &other);
+}
+
+void MTransType::Clear() { *this = MTransType(); }
+
+void MTransType::InitAfterRead() {
+    if (isGroup || parent.IsNotValid()) return;
+    enterType = MTRANS_WITH_GROUP;
+    freq = MTRANS_NEVER;
+    nextDate = subseqDate = NullDate;
+    origDay = subseqOrigDay = 0;
+}
+
+ResultCode CMTrans::SetCurrency(const CCurrency& currency, CBFunctor0 sender) {
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    if (ElementClass<CCurrency>::ToElement(currency).IsValid() || GetIsGroup() || !preferences ||
+        !preferences->GetUseMultiCurrency()) {
+        return Write(placeOfCurrency, currency, sender);
+    }
+    return Write(PLACE_OF(currency), preferences->GetHomeCurrency().GetRecNum(), sender);
+}
+
+bool CMTrans::SetupOrvaAdd(char* text, short view, std::int64_t context, EdListAddNewMiscData*) {
+    if (!MemorizedElement::SetupOrvaAdd(text, view, context, nullptr)) return false;
+    SetFreq(MTRANS_NEVER);
+    SetMasterRec(0);
+    SetIsGroup(false);
+    SetNumLeft(mTransNoLimit);
+    SetDaysInAdvance(0);
+    return true;
+}
+
+ResultCode CMTrans::InitializeListData() {
+    if (IsNew()) SetNumLeft(mTransNoLimit);
+    if (auto* before = static_cast<CMTrans*>(GetWritableOldEditData())) *before = *this;
+    return Result::ok;
+}
+
+void CMTrans::InitRebuildRecord() {
+    if (MTransType* record = Writable()) record->deleted = true;
+}
+
+ResultCode CMTrans::Validate(FormWinTag*, void*) {
+    ResultCode result = SetDataBeforeValidate();
+    if (!Result::Failed(result)) result = TreeList::CheckParentIsActive(*this);
+    if (Result::Failed(result)) return result;
+    const ApproveDataEdListElement question{ApproveDataEdListElement::saveMemorized, this};
+    if (!Succeeded(question.ApproveAll())) return Result::fail;
+    if (!*GetName()) return ListResult::nameEmpty;
+    result = CheckSchedule();
+    return Result::Failed(result) ? result : SmallList::CheckNameAndRoom(*this);
+}
+
+void CMTrans::DumpFields(ElementDump& dump) const {
+    constexpr int frequencies = 5400;
+    dump.Tag("TransactionType", GetTypeText(*this))
+        .Tag("amount", Money2Str(GetAmount()))
+        .Tag("frequency", Text(frequencies, GetFreq()))
+        .Tag("nextDate", GetNextDate())
+        .Tag("subseqDate", GetSubseqDate())
+        .Tag("origDay", GetOrigDay())
+        .Tag("subseqOrigDay", GetSubseqOrigDay())
+        .Tag("MasterRecNum", GetMasterRec())
+        .Tag("IsGroup", GetIsGroup())
+        .Tag("EnterType", GetEnterTypeText(GetEnterType()))
+        .Reference("sourceAccountRef", ElementClass<CAccnt>::ToElement(GetSourceAccnt()))
+        .Tag("numLeft", GetNumLeft())
+        .Tag("daysInAdvance", GetDaysInAdvance());
+}
 
 std::int64_t MTransProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
                         std::int64_t lData2, std::int64_t lData3) {

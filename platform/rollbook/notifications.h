@@ -64,6 +64,7 @@ struct ApproveDataEdListElement {
         move = 1,
         changeReimbursement = 21,
         changeParent = 22,
+        saveMemorized = 26,
         addFromField = 28,
         changeType = 29,
         changeDone = 34,

@@ -136,3 +136,12 @@ Util::Status CAttributeContainerBase::Save() const {
     }
     return status;
 }
+
+void RenameAttributes(std::string_view owner, std::string_view from, std::string_view to) {
+    DBMgr::Statement rename = DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Prepare(
+        "UPDATE OR REPLACE element_attributes SET name = ? WHERE owner = ? AND name = ?");
+    rename.BindText(1, to);
+    rename.BindText(2, owner);
+    rename.BindText(3, from);
+    rename.RunInTransaction();
+}

@@ -82,3 +82,7 @@ class CAttributeContainer : public CAttributeContainerBase {
 
 #pragma pack(pop)
 static_assert(sizeof(CAttributeContainer) == 82 && alignof(CAttributeContainer) == 1);
+
+// When a definition gets another name, the values that elements have for it go along. Inside the
+// caller's transaction, whose Commit answers a failure.
+void RenameAttributes(std::string_view owner, std::string_view from, std::string_view to);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "lists/customfields/el_cattribdef.h"
 #include "lists/payroll/el_cpaymenttemplate.h"
 #include "lists/payroll/el_cpayschedule.h"
 #include "lists/sites/el_citem_site.h"
@@ -16,6 +17,13 @@ const CBFunctor0 nobody;
 // Three letters, which every list takes for a name.
 std::string NameFor(int number) {
     return {'Q', static_cast<char>('A' + number / 26 % 26), static_cast<char>('A' + number % 26)};
+}
+
+// In any other mode a definition isn't deleted.
+void CompleteDefinition(Element& element, int) {
+    CAttributeDef::InTestOrCondenseMode(true);
+    EXPECT_EQ(static_cast<CAttributeDef&>(element).SetControlFlags(AttributeControl::isPrivate),
+              Result::ok);
 }
 
 // The first category is the default one, for which other rules hold.
@@ -88,6 +96,9 @@ const std::vector<ListRow>& EveryList() {
         {.type = EL_MEMO},
         {.type = EL_PAYMETH},
         {.type = EL_MTRANS, .isPurged = false},
+        {.type = EL_MEMRPT, .isPurged = false},
+        {.type = EL_ATTRIBUTE_DEF, .complete = CompleteDefinition, .isPurged = false},
+        {.type = EL_LIST_REVIEW, .isPurged = false},
         {.type = EL_CUSTOM_STYLE, .isPurged = false},
         {.type = EL_PAYITEM, .isPurged = false},
         {.type = EL_PAYMENT_TEMPLATE, .complete = CompletePaymentTemplate, .isPurged = false},

@@ -1,0 +1,78 @@
+// Memorized reports: reports that somebody has set up and wants to see again, and the groups that
+// collect them. An element names a definition that the reports library keeps; it never holds it.
+#pragma once
+
+#include "frame/registry.h"
+#include "lists/memorized/el_cmrpt_record.h"
+#include "lists/memorized/memorized_element.h"
+
+struct MemRptELType;
+template <>
+struct PlainPart<MemRptELType> {
+    using Type = MemRptFields;
+};
+using RefCountedMemRptType = RefCountedRecord<MemRptELType>;
+
+// The objects of the form that memorizes a report.
+namespace MemRptForm {
+enum Object : short { nameField = 15501, inGroupBox = 15502, groupField = 15503 };
+}
+
+class CMemRpt : public MemorizedElement<CMemRpt, MemRptELType, MemRptRow, GetMemRptListPtr> {
+  public:
+    // In place of a record number: a group that has no record.
+    static constexpr int unstoredGroup = 0x7FFFFC19;
+
+    explicit CMemRpt(FeatureType feature = featurePlain) : MemorizedElement(feature) {}
+    CMemRpt(int recNum, FeatureType feature) : CMemRpt(recNum, nullptr, feature) {}
+    CMemRpt(int recNum, EDLConfirm* confirm, FeatureType feature);
+
+    static const SmallListInfo info;
+    static constexpr short groupInGroup = 1107;
+    static constexpr TreeInfo tree{.subField = MemRptForm::inGroupBox,
+                                   .parentField = MemRptForm::groupField,
+                                   .tooDeepWarning = groupInGroup,
+                                   .parentIsBelowText = groupInGroup,
+                                   .moveTooDeepWarning = groupInGroup};
+    static constexpr char holderCheck[] = "m_pMemRpt != 0";
+
+    LIST_PLAIN_FIELD(MemRptRecNum, memRptRecNum);
+    LIST_PLAIN_FIELD(Size, diskSize);
+    unsigned char GetIsGroup() const;
+    ResultCode SetIsGroup(unsigned char isGroup);
+    unsigned char GetIsShare() const;
+    // Needs no lock, and the list shows it at once.
+    ResultCode SetIsShare(unsigned char isShare);
+
+    // A name that is too long is cut.
+    ResultCode ValidateName(const char*) override { return Result::ok; }
+    ResultCode Validate(FormWinTag* form, void* editState) override;
+    // Takes the name and the definition of the report that `extra` brings, if it does.
+    bool SetupOrvaAdd(char* text, short view, std::int64_t context,
+                      EdListAddNewMiscData* extra) override;
+    bool SpecialSetup() override;
+
+  protected:
+    void DumpFields(ElementDump& dump) const override;
+};
+
+struct MemRptELType : MemRptFields {
+    using Plain = MemRptFields;
+
+    void Clear() { *this = MemRptELType(); }
+
+    CMemRpt parent;
+};
+
+const DataListInfo* GetMemRptDataListInfo();
+
+inline constexpr ListOrder MemRptCompare = CompareInTreeByName;
+inline constexpr ListOrder MemRptNameCompare = CompareByName;
+inline constexpr ListOrder QualifiedMemRptCompare = CompareInTreeByName;
+ListProcedure MemRptProc;
+
+extern template class RefCountedRecord<MemRptELType>;
+extern template class ListElement<CMemRpt, MemRptELType, MemRptRow, GetMemRptListPtr>;
+extern template class SmallListElement<CMemRpt, MemRptELType, MemRptRow, GetMemRptListPtr>;
+extern template class TreeElement<
+    SmallListElement<CMemRpt, MemRptELType, MemRptRow, GetMemRptListPtr>>;
