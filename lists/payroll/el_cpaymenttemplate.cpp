@@ -101,7 +101,8 @@ ResultCode CPaymentTemplate::IsScheduleDate(DateType32 date) {
 
 ResultCode CPaymentTemplate::IsAgency(const CName& vendor) {
     if (vendor.IsNew()) return MustBeWritten(vendor);
-    return vendor.GetType() == OvEnumerations::NAME_VENDOR ? Result::ok : notAVendor;
+    if (vendor.GetType() != OvEnumerations::NAME_VENDOR) return notAVendor;
+    return vendor.GetIsTaxAgency() ? PayItemResult::salesTaxAgency : Result::ok;
 }
 
 ResultCode CPaymentTemplate::ValidateAgencyAccountNumber(const char* text) {
@@ -185,7 +186,7 @@ bool CPaymentTemplate::InUse(unsigned char showMessages) {
     return true;
 }
 
-// People know a template of their own by its payroll item. The number at the agency is a secret.
+// People know a template of their own by its payroll item.
 void CPaymentTemplate::DumpData(const char* file) {
     const bool isOfRules = GetPaymentTemplateType() == templateRulesDefined;
     const CCPayItem item(GetFirstAssociatedPayItemRecNum(), featurePlain);
@@ -198,7 +199,7 @@ void CPaymentTemplate::DumpData(const char* file) {
         .Tag("paymentTemplateType", isOfRules ? "Rules Defined" : "User Defined")
         .Tag("rulesPaymentTemplateID", GetRulesPaymentTemplateID())
         .Tag("rulesSubmitMethodID", GetRulesSubmitMethodID())
-        .Tag("agencyAccountNumber", *GetAgencyAccountNumber() ? "***" : "")
+        .Secret("agencyAccountNumber", GetAgencyAccountNumber())
         .Tag("userFrequencyType", GetUserFrequencyType())
         .Tag("userScheduleNum", GetUserScheduleNum())
         .Tag("userScheduleDate", GetUserScheduleDate())

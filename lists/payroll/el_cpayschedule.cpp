@@ -1,6 +1,8 @@
 #include "lists/payroll/el_cpayschedule.h"
 
+#include "lists/names/el_cname.h"
 #include "platform/rollbook/columns.h"
+#include "platform/rollbook/list_references.h"
 
 template class RefCountedRecord<PayScheduleType>;
 template class ListElement<CPaySchedule, PayScheduleType, PayScheduleRow, GetPayScheduleListPtr>;
@@ -57,6 +59,14 @@ ResultCode CPaySchedule::SetFirstPayPeriodEndDay(short day, CBFunctor0 sender) {
 
 ResultCode CPaySchedule::SetSecondPayPeriodEndDay(short day, CBFunctor0 sender) {
     return SetOtherPayPeriodEndDay(BothDays(GetFirstPayPeriodEndDay(), day), sender);
+}
+
+ResultCode CPaySchedule::SetIsHidden(unsigned char hidden, CBFunctor0 sender) {
+    const auto isActive = [](const CName& employee) { return !employee.GetIsHidden(); };
+    if (MayChange() && IsNotNew() && AnyNaming<CName>(*this, isActive)) {
+        return ValidateIsHidden(hidden);
+    }
+    return WindowlessElement::SetIsHidden(hidden, sender);
 }
 
 bool CPaySchedule::AcquireAdditionalWriteLocks(LockReturnInfoType* info) {

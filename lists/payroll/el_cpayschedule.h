@@ -67,6 +67,8 @@ class CPaySchedule : public WindowlessElement<CPaySchedule, PayScheduleType, Pay
     // Schedules came after the files whose records count their deletions.
     ResultCode SetDelCount(short) { return Result::ok; }
 
+    // Changes nothing, and doesn't fail, while an active employee is on the schedule.
+    ResultCode SetIsHidden(unsigned char hidden, CBFunctor0 sender = {}) override;
     bool AcquireAdditionalWriteLocks(LockReturnInfoType* info) override;
     void ApplyAdditionalWriteLocks(CAbstractEdListElement& other) override;
     void ReleaseAdditionalWriteLocks() override { m_payrollFeature.UnlockFeature(); }

@@ -1,4 +1,7 @@
+#include "lists/names/el_cname.h"
 #include "lists/payroll/el_cpayschedule.h"
+#include "lists/payroll/el_cworkerscompcode.h"
+#include "platform/wageworks/payroll_employee.h"
 #include "tests/payroll/payroll.h"
 
 namespace {
@@ -53,4 +56,28 @@ TEST_F(PayrollTest, AScheduleIsNotSavedWhileAnotherUserRunsThePayroll) {
     ben.locks->Release(payroll);
     EXPECT_EQ(schedule.Save(), Result::ok);
     EXPECT_EQ(ben.locks->HeldByOther(payroll), "");
+}
+
+TEST_F(PayrollTest, AnEmployeeHoldsOnToScheduleAndCode) {
+    CPaySchedule schedule(0, featurePlain);
+    Complete(schedule, "Office");
+    ASSERT_EQ(schedule.Save(), Result::ok);
+    CWorkersCompCode code(Add<CWorkersCompCode>("8810"), featurePlain);
+    CName name(0, featurePlain);
+    name.SetType(OvEnumerations::NAME_EMPLOYEE);
+    name.SetName("Carl");
+    CPayrollEmployee employee = CPayrollEmployee::DownCast(name);
+    ASSERT_EQ(employee.SetPaySchedule(schedule), Result::ok);
+    ASSERT_EQ(employee.SetWorkersCompCode(code), Result::ok);
+    ASSERT_TRUE(name.WriteToDisk());
+
+    EXPECT_TRUE(code.InUse(true));
+    EXPECT_NE(LastMessage().find("an employee has it"), std::string::npos);
+    EXPECT_FALSE(schedule.DeleteElement());
+    schedule.SetIsHidden(true);
+    EXPECT_FALSE(schedule.GetIsHidden());
+    name.SetIsHidden(true, {});
+    ASSERT_TRUE(name.WriteToDisk());
+    schedule.SetIsHidden(true);
+    EXPECT_TRUE(schedule.GetIsHidden());
 }

@@ -39,6 +39,11 @@ TEST_F(PayrollTest, ATemplateChecksItsFields) {
     EXPECT_EQ(made.SetName(std::string(60, 'n').c_str()), Result::ok);
     EXPECT_EQ(made.GetName(), std::string(50, 'n'));
     EXPECT_EQ(made.SetVendor(CName(Add<CName>("A customer"), featurePlain)), notAVendor);
+    CName agency(Add<CName>("State"), featurePlain);
+    agency.SetType(OvEnumerations::NAME_VENDOR);
+    EXPECT_EQ(made.ValidateVendor(agency), Result::ok);
+    ASSERT_EQ(agency.SetIsTaxAgency(true), Result::ok);
+    EXPECT_EQ(made.SetVendor(agency), PayItemResult::salesTaxAgency);
     EXPECT_EQ(made.SetVendor(CName(newRecNum, featurePlain)), ListResult::parentIsNew);
     delete made.AgencyAccountNumberBinder();
 
