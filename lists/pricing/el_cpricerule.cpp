@@ -1,17 +1,298 @@
-// Price rules. The list is known by name and has no elements yet.
-#include "frame/empty_list.h"
-#include "frame/registry.h"
+#include "lists/pricing/el_cpricerule.h"
+
+#include "platform/choicebook/prefs.h"
+#include "platform/formsmith/pick_list.h"
+#include "platform/rollbook/sub_table.h"
+#include "platform/toolbench/currency_format.h"
 #include "platform/voucherforms/price_rule_dialog.h"
 
+template struct ElementClass<CPriceRule>;
+template class RefCountedRecord<PriceRuleType>;
+template class ListElement<CPriceRule, PriceRuleType, PriceRuleRow, GetPriceRuleListPtr>;
+
+using namespace OvEnumerations;
+
+namespace {
+
+using Record = PriceRuleType;
+using Row = PriceRuleRow;
+using Engine = EngineColumns<Record>;
+
+// clang-format off
+// Which list an id is of, if any, depends on the type and the column of its condition.
+constexpr SubTable conditionValues("price_rule_values", "condition_place",
+    SUB_COLUMN(CEntity, id, "entity_id"),
+    SUB_COLUMN(CEntity, value, "entity_value"));
+
+constexpr SubTable conditions("price_rule_conditions", "rule_id",
+    SUB_COLUMN(CEntitiesMgr, m_type, "entity_type"),
+    SUB_COLUMN(CEntitiesMgr, m_column, "entity_column"),
+    SUB_COLUMN(CEntitiesMgr, m_operator, "comparison"),
+    SUB_COLUMN(CEntitiesMgr, m_hasSubItems, "has_sub_items"),
+    SUB_COLUMN(CEntitiesMgr, m_includeInactive, "include_inactive"),
+    SUB_ROWS_OF(CEntitiesMgr, m_entities, conditionValues));
+
+constexpr SubTable customPrices("price_rule_items", "rule_id",
+    SUB_COLUMN(CPerItem, recNum, "item_id").Names(EL_ITEM),
+    SUB_COLUMN(CPerItem, customPrice, "price"));
+
+constexpr auto layout = RecordLayout(
+    COLUMN(name, "name"),
+    COLUMN(description, "description"),
+    COLUMN(type, "type"),
+    Engine::Deleted(), Engine::Hidden(), Engine::ToBeDeleted(),
+    Engine::Created(), Engine::Modified(),
+    COLUMN(exclusive, "is_exclusive"),
+    COLUMN(lessCost, "is_less_cost"),
+    COLUMN(fromDate, "from_date"),
+    COLUMN(toDate, "to_date"),
+    COLUMN(includeInactiveForOverrides, "overrides_include_inactive"),
+    COLUMN(roundingMethod, "rounding_method"),
+    COLUMN(calcMethod, "calc_method"),
+    COLUMN(value, "adjustment"),
+    COLUMN(roundToAmount, "round_to"),
+    COLUMN(roundingOffset, "rounding_offset"),
+    COLUMN(currency, "currency_id").Names(EL_CURRENCY),
+    // The editor keeps track of these by itself, or doesn't show them.
+    COLUMN(calcPriceLow, "price_low").Uncompared(),
+    COLUMN(calcPriceHigh, "price_high").Uncompared(),
+    COLUMN(qtyLow, "quantity_low").Uncompared(),
+    COLUMN(qtyHigh, "quantity_high").Uncompared(),
+    COLUMN(unit, "unit_id").Names(EL_UNIT).Uncompared(),
+    COLUMN(item, "item_id").Names(EL_ITEM).Uncompared(),
+    SUB_ROWS(conditions.m_conditions, conditions).Uncompared(),
+    SUB_ROWS(perItems.m_items, customPrices).Uncompared());
+// clang-format on
+constinit const DataListInfo priceRuleInfo(layout);
+
+constexpr short calcMethodChoices = 2082, roundingChoices = 2085;
+constexpr long roundToFormat = 1024;
+
+constexpr short nameField = 1001, valueField = 1008, fromField = 1047, toField = 1048;
+constexpr short refusals = Strings::currencyRefusals;
+constexpr ListResultText resultTexts[] = {
+    {ListResult::nameEmpty, Strings::refusals, 72, nameField},
+    {ListResult::nameExists, Strings::refusals, 81, nameField},
+    {ListResult::listFull, Strings::refusals, 84},
+    {ListResult::editionListFull, Strings::refusals, 84},
+    {PriceRuleResult::startsAfterEnd, refusals, 2871, fromField},
+    {PriceRuleResult::endsBeforeStart, refusals, 2872, toField},
+    {PriceRuleResult::startMissing, refusals, 2870, fromField},
+    {PriceRuleResult::valueMissing, refusals, 2898, valueField},
+    {PriceRuleResult::choiceMissing, refusals, 2887},
+    {PriceRuleResult::itemMissing, refusals, 2886},
+    {PriceRuleResult::vendorMissing, refusals, 2890},
+    {PriceRuleResult::customerMissing, refusals, 2885},
+    {PriceRuleResult::customerTypeMissing, refusals, 2891},
+    {PriceRuleResult::jobTypeMissing, refusals, 2892},
+    {PriceRuleResult::classMissing, refusals, 2889},
+    {PriceRuleResult::salesRepMissing, refusals, 2888},
+    {PriceRuleResult::offsetTooLarge, refusals, 1631},
+    {PriceRuleResult::categoryMissing, refusals, 3036},
+    {PriceRuleResult::categoryIsDefault, refusals, 3039},
+    {PriceRuleResult::categoryNotUsable, refusals, 3056},
+};
+
+template <class Entry>
+const Entry& EntryOrEmpty(const std::map<int, Entry>& entries, int index) {
+    static const Entry empty;
+    const auto found = entries.find(index);
+    return found == entries.end() ? empty : found->second;
+}
+
+Util::TString ChoiceText(short choices, int id) {
+    return PickListGetText(PickListLoadResource(GetOVListsInstance(), choices).get(), id).c_str();
+}
+
+}  // namespace
+
+constinit const std::span<const ListResultText> CPriceRule::results = resultTexts;
+
+constinit const RoundingRules CPriceRule::rounding{
+    .unknownMethod = PriceRuleResult::unknownMethod,
+    .offsetIsPercentage = PriceRuleResult::offsetIsPercentage,
+    .roundToIsPercentage = PriceRuleResult::roundToIsPercentage,
+    .roundToMissing = PriceRuleResult::roundToMissing,
+    .roundToNegative = PriceRuleResult::roundToNegative,
+};
+
+int PriceRuleFields::HomeCurrency() {
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    return preferences ? preferences->GetHomeCurrency().GetRecNum() : 0;
+}
+
+// -- Fields
+
+ResultCode CPriceRule::SetName(const char* name, CBFunctor0 sender) {
+    return Write(PLACE_OF(name).With(FieldPlace::tellsOfName).With(FieldPlace::unlocked), name,
+                 sender, ValidateName(name));
+}
+
+ResultCode CPriceRule::SetIsHidden(unsigned char hidden, CBFunctor0 sender) {
+    const auto place = PLACE_IN_HEADER(hidden, hidden).With(FieldPlace::tellsOfHidden);
+    return Write(place.With(FieldPlace::unlocked), hidden, sender, ValidateIsHidden(hidden));
+}
+
+ResultCode CPriceRule::SetMarkedForDeletion(unsigned char marked) {
+    return Write(PLACE_IN_HEADER(toBeDeleted, toBeDeleted).With(FieldPlace::unlocked), marked);
+}
+
+DateType32 CPriceRule::GetToDate() const {
+    const DateType32 date = Read(placeOfToDate);
+    return date == Record::noEnd ? NullDate : date;
+}
+
+ResultCode CPriceRule::CheckCalcMethod(CalcMethodType method) {
+    const bool isKnown = method >= CALC_FROM_BASE_PRICE && method <= CALC_FIXED_PRICE;
+    return isKnown ? Result::ok : PriceRuleResult::unknownMethod;
+}
+
+ResultCode CPriceRule::CheckFromDate(DateType32 date) const {
+    if (!date.IsSet()) return PriceRuleResult::startMissing;
+    const DateType32 end = GetToDate();
+    return end.IsSet() && end < date ? PriceRuleResult::startsAfterEnd : Result::ok;
+}
+
+ResultCode CPriceRule::CheckToDate(DateType32 date) const {
+    return date.IsSet() && date < GetFromDate() ? PriceRuleResult::endsBeforeStart : Result::ok;
+}
+
+// -- Conditions and custom prices
+
+const PriceRuleType& CPriceRule::GetRecord() const {
+    static const Record empty;
+    ReadFromDisk();
+    return Loaded() ? *Loaded() : empty;
+}
+
+const CEntitiesMgr& CPriceRule::GetCondition(int at) const {
+    return EntryOrEmpty(GetRecord().conditions.m_conditions, at);
+}
+
+ResultCode CPriceRule::EditWithoutLock(const std::function<void(Record&)>& edit) {
+    Record* record = Writable();
+    if (!record) return ListResult::fail;
+    edit(*record);
+    SetDirty(userFieldsDirty, recordDataDirty);
+    return Result::ok;
+}
+
+ResultCode CPriceRule::SetEntityTypeId(int at, short type) {
+    return Edit([&](Record& rule) { rule.conditions.SetEntityTypeId(at, type); });
+}
+
+ResultCode CPriceRule::SetEntityColumnId(int at, short column) {
+    return Edit([&](Record& rule) { rule.conditions.SetEntityColumnId(at, column); });
+}
+
+ResultCode CPriceRule::SetEntityOperator(int at, short operation) {
+    return Edit([&](Record& rule) { rule.conditions.SetOperator(at, operation); });
+}
+
+ResultCode CPriceRule::SetHasSubItems(int at, bool has) {
+    return EditWithoutLock([&](Record& rule) { rule.conditions.SetHasSubItems(at, has); });
+}
+
+ResultCode CPriceRule::SetIncludeInactive(int at, bool includes) {
+    return EditWithoutLock([&](Record& rule) { rule.conditions.SetIncludeInactive(at, includes); });
+}
+
+int CPriceRule::GetEntityId(int at, int value) const {
+    return EntryOrEmpty(GetCondition(at).m_entities, value).id;
+}
+
+ResultCode CPriceRule::SetEntityId(int at, int value, int id) {
+    return Edit([&](Record& rule) { rule.conditions.SetEntityId(at, value, id); });
+}
+
+const char* CPriceRule::GetEntityValue(int at, int value) const {
+    return EntryOrEmpty(GetCondition(at).m_entities, value).value.c_str();
+}
+
+ResultCode CPriceRule::SetEntityValue(int at, int value, const char* text) {
+    return Edit([&](Record& rule) { rule.conditions.SetEntityValue(at, value, text); });
+}
+
+int CPriceRule::GetEntityHighestRecNum(int at) const {
+    int highest = 0;
+    for (const auto& [index, entity] : GetCondition(at).m_entities) {
+        highest = std::max(highest, entity.id);
+    }
+    return highest;
+}
+
+int CPriceRule::GetPerItemRecNum(int index) const {
+    return EntryOrEmpty(GetRecord().perItems.m_items, index).recNum;
+}
+
+ResultCode CPriceRule::SetPerItemRecNum(int index, int item) {
+    return EditWithoutLock([&](Record& rule) { rule.perItems.SetRecNum(index, item); });
+}
+
+BalType CPriceRule::GetPerItemCustomPrice(int index) const {
+    return EntryOrEmpty(GetRecord().perItems.m_items, index).customPrice;
+}
+
+ResultCode CPriceRule::SetPerItemCustomPrice(int index, const BalType& price) {
+    return EditWithoutLock([&](Record& rule) { rule.perItems.SetCustomPrice(index, price); });
+}
+
+// -- Texts
+
+Util::TString CPriceRule::FormatValueStr(PriceRuleTypeType, BalType value) {
+    return Money2Str(value).c_str();
+}
+
+Util::TString CPriceRule::GetCalcMethodStr() const {
+    return ChoiceText(calcMethodChoices, GetCalcMethod() - CALC_FROM_BASE_PRICE);
+}
+
+Util::TString CPriceRule::GetRoundingMethodStr() const {
+    if (GetRoundingMethod() == ROUND_NONE) return {};
+    return ChoiceText(roundingChoices, GetRoundingMethod());
+}
+
+Util::TString CPriceRule::GetRoundToAmtStr() const {
+    if (GetRoundingMethod() == ROUND_NONE) return {};
+    return Money2Str(GetRoundToAmount(), roundToFormat).c_str();
+}
+
+Util::TString CPriceRule::GetFromDateStr() const { return DateToString(GetFromDate()).c_str(); }
+
+Util::TString CPriceRule::GetToDateStr() const { return DateToString(GetToDate()).c_str(); }
+
+// -- Saving
+
+ResultCode CPriceRule::Validate(FormWinTag* form, void* editState) {
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    const bool isOn = preferences && preferences->GetEnhancedPricing();
+    if (IsNew() && !isOn) return PriceRuleResult::featureIsOff;
+    return PricingElement::Validate(form, editState);
+}
+
+void CPriceRule::WriteExtraData() {
+    if (GetRecord().toDate.IsSet()) return;
+    Write(placeOfToDate, Record::noEnd);
+}
+
+std::int64_t PriceRuleProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
+                           std::int64_t lData2, std::int64_t lData3) {
+    return WindowlessListProcedure<CPriceRule>({list, view, message, lData1, lData2, lData3});
+}
+
 constinit const ListDescription priceRuleList{
-    .type = OvEnumerations::EL_PRICE_RULE,
+    .type = EL_PRICE_RULE,
     .name = "PriceRules",
     .table = "price_rules",
     .id = 73,
-    .rowSize = 264,
+    .rowSize = sizeof(PriceRuleRow),
     .nameLength = 63,
     .records = 50,
-    .procedure = EmptyListProc,
+    .layout = &priceRuleInfo,
+    .orders = {.view = PriceRuleCompare,
+               .name = PriceRuleNameCompare,
+               .qualified = PriceRuleCompare},
+    .procedure = PriceRuleProc,
     .startUp = CApplyPriceRuleDlg::LoadPriceRuleButton,
     .shutDown = CApplyPriceRuleDlg::FreePriceRuleButton,
 };

@@ -6,6 +6,7 @@
 #include "lists/payroll/el_cpaymenttemplate.h"
 #include "lists/payroll/el_cpayschedule.h"
 #include "lists/sites/el_citem_site.h"
+#include "platform/choicebook/prefs.h"
 #include "platform/rollbook/edit_form.h"
 
 using namespace OvEnumerations;
@@ -38,6 +39,11 @@ void CompleteCurrency(Element& element, int number) {
     auto& currency = static_cast<CCurrency&>(element);
     EXPECT_EQ(currency.SetCode(NameFor(number).c_str(), nobody), Result::ok);
     currency.SetIsUserDefinedCurrency(true, nobody);
+}
+
+void AllowPriceRules(Element&, int) {
+    if (PrefGetPrefHandle()->GetEnhancedPricing()) return;
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetEnhancedPricing(true); }));
 }
 
 void CompleteRate(Element& element, int) {
@@ -108,6 +114,7 @@ const std::vector<ListRow>& EveryList() {
         {.type = EL_SALES_REP, .complete = CompleteRep},
         {.type = EL_PRICE_LEVEL, .isPurged = false},
         {.type = EL_BILLING_RATE_LEVEL, .isPurged = false},
+        {.type = EL_PRICE_RULE, .complete = AllowPriceRules, .isPurged = false},
         {.type = EL_SALES_TAX_CODE},
         {.type = EL_VEHICLE},
         {.type = EL_CURRENCY, .complete = CompleteCurrency},

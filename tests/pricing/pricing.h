@@ -1,0 +1,24 @@
+// What the tests of pricing have in common.
+#pragma once
+
+#include "lists/items/el_citem.h"
+#include "platform/choicebook/prefs.h"
+#include "tests/lists/lists.h"
+
+using namespace OvEnumerations;
+
+inline BalType Money(int cents) { return BalType::FromUnits(cents * 1000, 0); }
+inline BalType Percentage(int percent) {
+    return BalType::FromUnits(percent * BalType::unitsPerWhole, BalType::percentage);
+}
+
+// An item with no more than pricing asks of it.
+inline int AddItem(const char* name, ItemTypeType type = ITEM_SERVICE, BalType price = Money(100)) {
+    CItem item(0, featurePlain);
+    item.SetName(name, {});
+    auto& record = *static_cast<CItem::Record*>(item.WritableRecord());
+    record.type = type;
+    record.salesPrice = price;
+    EXPECT_TRUE(item.WriteToDisk()) << CItem::LastFailure();
+    return item.GetRecNum();
+}
