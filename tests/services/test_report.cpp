@@ -48,6 +48,25 @@ TEST_F(Report, ListsEachTransactionThatNamesTheElement) {
     EXPECT_EQ(m_person.messages[2].text, "There are no transactions yet.");
 }
 
+TEST_F(Report, ShowsAllOfATransactionOrThePartThatNamesTheElement) {
+    DBMgr::DMTransactionHelper transaction;
+    const std::vector<int> lines = Enter(TVIEW_INVOICE, "7", {31, 5, 2024}).GetLines();
+    const int dollars[] = {1200, -1000, -200};
+    for (std::size_t i = 0; i < std::size(dollars); ++i) {
+        TargType line;
+        ASSERT_TRUE(line.Read(lines.at(i)));
+        line.SetAmount(BalType::FromUnits(dollars[i] * BalType::unitsPerWhole, 0));
+        if (i == 1) line.SetPayMeth(ElementRef(OvEnumerations::EL_PAYMETH));
+        ASSERT_OK(line.Save());
+    }
+    ASSERT_OK(transaction.Commit());
+    ShowTransactionsWith(overnight, "Overnight");
+    ShowTransactionsWith(visa, "Visa");
+    ASSERT_EQ(m_person.messages.size(), 2u);
+    EXPECT_EQ(m_person.messages[0].text, "2024-05-31  Invoice  7  1,200.00\n");
+    EXPECT_EQ(m_person.messages[1].text, "2024-05-31  Invoice  7  200.00\n");
+}
+
 TEST_F(Report, SaysWhenTheFileCantBeRead) {
     DBMgr::DBManager::Close();
     ShowTransactionsWith(visa, "Visa");
