@@ -80,3 +80,7 @@ void InvokeLedgerviewForName(CAbstractEdListElement* customer) {
 TrackingServiceInterface* GetTrackingService() {
     return GetTrackingFunctions()->GetTrackingService();
 }
+
+void LogTrackingEvent(int event, const char* text) {
+    if (TrackingServiceInterface* service = GetTrackingService()) service->LogEvent(event, text, 0);
+}

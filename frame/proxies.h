@@ -23,3 +23,5 @@ unsigned char MeasurePrintedText(HINSTANCE module, std::uint16_t printInfo, cons
 void InvokeLedgerviewForName(CAbstractEdListElement* customer);
 // Null when nothing is tracked: then there is nothing to log either.
 TrackingServiceInterface* GetTrackingService();
+// Does nothing when nothing is tracked.
+void LogTrackingEvent(int event, const char* text);

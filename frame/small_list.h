@@ -92,6 +92,7 @@ struct TransactionUse {
     short transactionWarning = 0;
     // What the application is busy with while it looks through the transactions, if it tells.
     short working = 0;
+    const char* hideHelp = "";  // `help` is about making it inactive
 };
 bool IsUsedInTransactions(CAbstractEdListElement& element, const TransactionUse& use,
                           bool showMessages);

@@ -114,10 +114,19 @@ void CAccnt::FollowTypeOnline() {
     if (!GetOnlineEnabled(false) && !GetShowOnlineTab()) return;
     AccntType* record = Writable();
     if (!record) return;
+    TakeOverOnlineInfo();
+    // The type that a new account is given is no edit, and neither is what follows from it.
+    auto* old = IsNew() ? static_cast<CAccnt*>(GetWritableOldEditData()) : nullptr;
+    AccntType* before = old ? old->Writable() : nullptr;
     if (IsAccountTypeOnlineCapable()) {
         record->onlineAccntType = OnlineTypeOf(GetType());
         OVBValidateAccntTypeForSvcs(record->onlineAccntType, record->onlineBanking,
                                     record->onlineBillPmt, record->onlineBankName);
+        if (before) {
+            before->onlineAccntType = record->onlineAccntType;
+            before->onlineBanking = record->onlineBanking;
+            before->onlineBillPmt = record->onlineBillPmt;
+        }
         return;
     }
     SetOnlineEnabled(false);
@@ -127,10 +136,11 @@ void CAccnt::FollowTypeOnline() {
     StoreText(record->onlineSSN, "");
     record->onlineBankID = 0;
     record->onlineAccntType = onlineBank;
+    if (before) before->onlineAccntType = onlineBank;
 }
 
 ResultCode CAccnt::FieldDataChanged(FormWinTag* form, short field) {
-    constexpr int isOnline = 793, isOn1099Forms = 804;
+    constexpr int isOnline = 793, isOn1099Forms = 804, brandingIsMissing = 955;
     if (field == inactiveBox && GetIsHidden()) {
         if (GetOnlineEnabled(true)) {
             OVWarnMsgO(isOnline);
@@ -143,6 +153,7 @@ ResultCode CAccnt::FieldDataChanged(FormWinTag* form, short field) {
     }
     if (field != typeField) return Result::ok;
     FollowTypeOnline();
+    if (GetShowOnlineTab() && IsBrandingNecessary()) OVWarnMsgO(brandingIsMissing);
     const AccntTypeType type = GetType();
     if (!DoAccntTypesMatch(type, ACCNT_PROFIT_AND_LOSS)) {
         SetClassField(CClass(0, featurePlain), nobody);
@@ -175,6 +186,7 @@ ResultCode CAccnt::FormButtonClick(FormWinTag* form, short button, short) {
         }
         case buttonCancel:
             m_checkOrderFlag = 0;
+            m_checkOrderOutcome = orderNothing;
             return clickGoOn;
         case bankFeedsButton:
             if (EdListFindDuplicate(this, nullptr, 0, nullptr,

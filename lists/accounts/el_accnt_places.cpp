@@ -51,7 +51,7 @@ unsigned char TakePlace(short view, CAccnt* account, CAccnt* parent) {
         return Refuse(undepositedStays);
     }
     if (other.GetType() != account->GetType()) return Refuse(sameNameOtherType);
-    if (!(other.GetCurrency() == account->GetCurrency())) return Refuse(sameNameOtherCurrency);
+    if (!account->HasSameCurrency(other)) return Refuse(sameNameOtherCurrency);
     return OnEdListDoMerge(account->GetList(), view, account, &other, mergeQuestion);
 }
 

@@ -398,11 +398,10 @@ bool CAccnt::VerifyData(unsigned char*, unsigned char fix, std::uint64_t,
         if (fix) problem.ProblemNotFixable();
         sound = false;
     };
-    const int parent = record.parent.GetRecNum();
     if (record.type > ACCNT_NON_POSTING) report(40, record.type);
-    if (parent < 0 || parent > GetList()->GetFileCount()) report(45, parent);
-    if (!ValidateAmount(record.endingBal)) report(46, 0);
     if (VerifyOnlineAccntInfo()) sound = false;
+    if (!record.parent.VerifyRecNum()) report(45, record.parent.GetRecNum());
+    if (!ValidateAmount(record.endingBal)) report(46, 0);
     return !VerifyClients(clients, verifyRecord, GetList(), fix, Loaded()) && sound;
 }
 

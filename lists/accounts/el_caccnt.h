@@ -40,6 +40,7 @@ class COnlineData {
 #define ONLINE_FIELD(Name, member, Binder, FormValidator)                            \
     FIELD_PLACE(Name, member);                                                       \
     decltype(placeOf##Name)::Got Get##Name() const { return Online(placeOf##Name); } \
+    virtual ResultCode Set##Name(Name##Given value, CBFunctor0 sender = {});         \
     ResultCode Validate##Name(Name##Given value);                                    \
     FIELD_LISTENERS(Name);                                                           \
     FIELD_BINDER(Name, Binder, FormValidator)
@@ -157,21 +158,14 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     // The first change is refused with onlineLockTaken. Each Validate function accepts the value
     // that is stored; the OnValidate functions of form fields also ask what the bank takes.
     ONLINE_FIELD(OnlineBankID, onlineBankID, OnlineBankIDBinder, ValidateOnlineBankID);
-    FIELD_OWN_SETTER(OnlineBankID);
     ONLINE_FIELD(OnlineRoutingNum, onlineRoutingNum, OnlineRoutingNumberBinder,
                  OnValidateOnlineRoutingNum);
-    FIELD_OWN_SETTER(OnlineRoutingNum);
     ONLINE_FIELD(OnlineAccntNum, onlineAccntNum, OnlineAccountNumberBinder,
                  OnValidateOnlineAccntNum);
-    FIELD_SETTER(OnlineAccntNum);
     ONLINE_FIELD(OnlineAccntType, onlineAccntType, OnlineAccntTypeBinder, ValidateOnlineAccntType);
-    FIELD_SETTER(OnlineAccntType);
     ONLINE_FIELD(OnlineSSN, onlineSSN, OnlineSSNBinder, OnValidateOnlineSSN);
-    FIELD_OWN_SETTER(OnlineSSN);
     ONLINE_FIELD(OnlineBanking, onlineBanking, OnlineBankingBinder, ValidateOnlineBanking);
-    FIELD_SETTER(OnlineBanking);
     ONLINE_FIELD(OnlineBillPmt, onlineBillPmt, OnlineBillPaymentBinder, ValidateOnlineBillPmt);
-    FIELD_SETTER(OnlineBillPmt);
     LISTENERS_ALSO_NAMED(OnlineBillPmt, OnlineBillPay);
     // Whether online settings may be changed now.
     ResultCode ValidateOnlineInfoForAccount() const;
@@ -271,6 +265,8 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     static bool IsAccountTypeMultiCurrencyCapable(AccntTypeType type);
     virtual unsigned char IsUSDCurrency() const;
     virtual unsigned char IsForeignCurrency() const;
+    // An account without a currency is kept in the home currency.
+    bool HasSameCurrency(const CAccnt& other) const;
     // The home currency, when there is one.
     void SetDefaultCurrency();
     // The home currency and its rate.
@@ -367,6 +363,7 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
 
     bool InUse(unsigned char showMessages) override;
     bool Delete() override;
+    ResultCode SetDeleted(unsigned char deleted) override;
     bool CanHide() override;
     bool IsSpecialRecord() const override { return GetSpecial() != OvEnumerations::SPECIAL_NONE; }
     void InitializeEditForm(FormWinTag* form, short view) override;
@@ -402,7 +399,9 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     AccountMergeReconInfoAction GetAccountMergeReconInfoAction(const CAccnt& target) const;
     // Moves all that refers to this account to the target, or only the lines of reimbursed
     // expenses. All or nothing: a failure leaves everything as it was.
-    Util::Status MoveReferences(CAccnt& target, bool onlyReimbursements);
+    virtual Util::Status _Merge(const CAccnt& target, unsigned char onlyReimbursements);
+    // Where a change of the account sends its reimbursed expenses elsewhere, the old ones follow.
+    Util::Status MoveReimbursements(const CAccnt& before);
     bool GetDefaultTaxLineAssignment(short& line) const;
     // Drops what the account's type can't have.
     ResultCode ClearDataForType();
@@ -422,22 +421,36 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     ResultCode CheckDuplicates(const CAccnt& parent, FormWinTag* form, bool& hasDuplicate);
     ResultCode CheckReimbursement();
     ResultCode CheckTaxLine();
-    ResultCode CheckOnlineInfo(FormWinTag* form, void* editState);
-    ResultCode MergeInto(CAccnt& other, int question, int questionAboutCleared);
+    ResultCode CheckOnline(FormWinTag* form, void* editState) const;
+    ResultCode ValidateOnlineInfo(FormWinTag* form, void* editState) const;
+    ResultCode MergeInto(CAccnt& other, _BOEDLConfirmMergeType question,
+                         _BOEDLConfirmMergeType questionAboutCleared);
 
     template <class T>
     typename PlaceOf<T>::Got Online(const PlaceOf<T>& place) const {
         ReadOnlineInfoOnce();
         return Read(place);
     }
+    // `validate` is null where anything goes.
+    template <class T>
+    ResultCode SetOnline(const PlaceOf<T>& place, typename PlaceOf<T>::Given value, CBFunctor0 sender,
+                         ResultCode (CAccnt::*validate)(typename PlaceOf<T>::Given),
+                         const Also& also = nothingElse);
     void ReadOnlineInfoOnce() const;
+    // Makes the record's online fields those that a save writes. False when there are stored ones
+    // that can't be read, and that a save would overwrite.
+    bool TakeOverOnlineInfo();
+    void FollowWithOnlineInfo();
+    void DeleteOnlineInfo();
     ResultCode CheckOnlineChange(bool changes) const {
         return changes ? ValidateOnlineInfoForAccount() : Result::ok;
     }
     bool UsesFileLink() const;
     bool VerifyOnlineAccntInfo() const;
 
-    const Util::TString& GetAttribute(const char* name) const;
+    // `text` keeps the value for the caller.
+    const Util::TString& GetAttribute(const char* name, Util::TString& text) const;
+    ResultCode CreateAttribute(const char* name);
     ResultCode SetAttribute(const char* name, const Util::TString& value);
     static void DeleteEntitlement(const CAccnt& account);
     static void DeleteEntitlement(const Util::TString& name);
@@ -454,6 +467,7 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     mutable std::shared_ptr<RecommendedAccountList::FilteredRecommendedAccounts>
         m_recommendedAccounts;
     Util::TString m_entitlement;  // while the account is saved, the one that it had before
+    mutable Util::TString m_checkReorderNumber, m_zmAccountId, m_zmOrderId;
     float m_exchangeRate = 1;
     unsigned char m_checkOrderFlag = 0;
     CheckOrderInfoType m_checkOrderOutcome = orderNothing;
@@ -503,6 +517,10 @@ void BuildAccntStringFromDisk(char* buffer, unsigned char withNumber, const Accn
 const char* FindAccntSep(const char* text);
 const char* SkipAccntSep(const char* text);
 
+// Of a special account that an element makes for its own use.
+constexpr FeatureType FeatureTypeForSpecialAccnt(FeatureType owner) {
+    return FeatureOfOwned(owner);
+}
 // Binds the account to the one that plays the role and answers whether there is one.
 bool LocateSpecial(CAccnt* account, SpecialAccountTypeType kind, const CCurrency& currency);
 // Puts asterisks before the name until no account has it.

@@ -3,6 +3,10 @@
 #include "platform/choicebook/prefs.h"
 #include "platform/entrymill/balances.h"
 #include "platform/toolbench/single_user.h"
+#include "platform/filewarden/company_file.h"
+#include "platform/hostframe/notifications.h"
+#include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/session.h"
 
 using namespace OvEnumerations;
 
@@ -26,6 +30,47 @@ class BalanceKeeper final : Approve<ApproveDataBalances> {
     }
 } balanceKeeper;
 
+// Accounts from before a company used several currencies have none, and get the home currency. One
+// that somebody is editing gets it with that save, or when the file is next opened.
+class CurrencyKeeper final : CNotify<CNotifyDataPrefsChanged>, CNotify<CNotifyDataOpenSystem> {
+    static bool HasHomeCurrency(const PrefsTag& preferences) {
+        return preferences.GetUseMultiCurrency() && preferences.GetHomeCurrency().IsValid();
+    }
+    static std::vector<int> GetAccountsWithout() {
+        EdListTag* list = GetAccntListPtr();
+        std::vector<int> found;
+        for (int recNum = 1; recNum <= list->GetFileCount(); ++recNum) {
+            const auto& row = *reinterpret_cast<const AccntRow*>(list->GetRow(recNum));
+            if (row.currency == 0 && EdListHasElement(list, recNum)) found.push_back(recNum);
+        }
+        return found;
+    }
+    static Util::Status GiveHomeCurrency() {
+        const Util::Status refreshed = EdListRefreshList(GetAccntListPtr());
+        const std::vector<int> accounts = GetAccountsWithout();
+        if (refreshed.Failed() || accounts.empty()) return refreshed;
+        DBMgr::DMTransactionHelper transaction;
+        if (transaction.GetStatus().Failed()) return transaction.GetStatus();
+        for (const int recNum : accounts) {
+            CAccnt account(recNum, featurePlain);
+            const ElementWriteLock lock(account);
+            if (!lock || account.GetCurrency().IsValid()) continue;
+            account.SetDefaultCurrency();
+            if (!account.WriteToDisk()) return {Result::fail, CAccnt::LastFailure()};
+        }
+        return transaction.Commit();
+    }
+
+    void OnNotify(const CNotifyDataPrefsChanged* change) override {
+        if (HasHomeCurrency(*change->m_hNewPrefs) && !HasHomeCurrency(*change->m_hOldPrefs)) {
+            GiveHomeCurrency().LogFailure();
+        }
+    }
+    void OnNotify(const CNotifyDataOpenSystem*) override {
+        if (HasHomeCurrency(*PrefGetPrefHandleRef())) GiveHomeCurrency().LogFailure();
+    }
+} currencyKeeper;
+
 bool IsNothing(const BalType& amount) { return amount.IsBlank() || amount.IsZero(); }
 
 BalType Total(const CAccnt& account, BalType (CAccnt::*getBalance)() const) {
@@ -44,14 +89,14 @@ BalType CAccnt::GetTotalEndingBal() const { return Total(*this, &CAccnt::GetEndi
 BalType CAccnt::GetTotalEndingBalHome() const { return Total(*this, &CAccnt::GetEndingBalHome); }
 
 void CAccnt::InternalSetEndingBal(const BalType& home, const BalType& own) {
-    const bool isHome = GetCurrency().IsNotValid() || GetCurrency().IsHomeCurrency();
     Write(placeOfEndingBalHome, home);
-    Write(placeOfEndingBal, isHome ? home : own);
+    Write(placeOfEndingBal, GetCurrency().IsHomeCurrency() ? home : own);
 }
 
 void CAccnt::InternalSetDeltaEndingBal(const BalType& home, const BalType& own) {
     if (IsNothing(home) && IsNothing(own)) return;
-    InternalSetEndingBal(BalAdd(GetEndingBalHome(), home), BalAdd(GetEndingBal(), own));
+    Write(placeOfEndingBalHome, BalAdd(GetEndingBalHome(), home));
+    Write(placeOfEndingBal, BalAdd(GetEndingBal(), GetCurrency().IsHomeCurrency() ? home : own));
 }
 
 ResultCode CAccnt::CheckBalance(const BalType& value) const {
@@ -84,6 +129,11 @@ ResultCode CAccnt::CheckCurrency(const CCurrency& currency) const {
 
 unsigned char CAccnt::IsForeignCurrency() const {
     return GetCurrency().IsValid() && !(GetCurrency() == HomeCurrency());
+}
+
+bool CAccnt::HasSameCurrency(const CAccnt& other) const {
+    return GetCurrency() == other.GetCurrency() ||
+           (!IsForeignCurrency() && !other.IsForeignCurrency());
 }
 
 unsigned char CAccnt::IsUSDCurrency() const {

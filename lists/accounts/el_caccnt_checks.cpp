@@ -4,6 +4,7 @@
 #include "platform/hostframe/global_values.h"
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/settings_file.h"
+#include "platform/filewarden/company_file.h"
 
 namespace {
 
@@ -22,26 +23,38 @@ bool IsSwitchedOffHere() {
 
 }  // namespace
 
-const Util::TString& CAccnt::GetAttribute(const char* name) const {
-    static Util::TString value;
-    value.Release();
+const Util::TString& CAccnt::GetAttribute(const char* name, Util::TString& text) const {
     const CAttributeContainer* attributes = const_cast<CAccnt*>(this)->GetAttributeContainer();
-    if (const std::string* found = attributes ? attributes->Find(name, owner) : nullptr) {
-        value = found->c_str();
-    }
-    return value;
+    const std::string* found = attributes ? attributes->Find(name, owner) : nullptr;
+    const char* value = found ? found->c_str() : "";
+    // Whoever has asked before may still look at the characters.
+    if (std::strcmp(text.c_str(), value) != 0) text = value;
+    return text;
+}
+
+ResultCode CAccnt::CreateAttribute(const char* name) {
+    CAttributeContainer* attributes = GetAttributeContainer();
+    if (!attributes) return Result::fail;
+    return attributes->Find(name, owner) ? Result::ok : attributes->Set(name, owner, "");
 }
 
 ResultCode CAccnt::SetAttribute(const char* name, const Util::TString& value) {
-    if (!WritableRecord()) return Result::fail;
+    AccntType* record = Writable();
+    if (!record) return Result::fail;
     const ResultCode result = GetAttributeContainer()->Set(name, owner, value.c_str());
-    if (!Result::Failed(result)) SetDirty(userFieldsDirty, rowDataDirty);
+    if (Result::Failed(result)) return result;
+    record->variableFieldsUpdated = 1;
+    SetDirty(userFieldsDirty, rowDataDirty);
     return result;
 }
 
-const Util::TString& CAccnt::GetCheckReorderNumber() const { return GetAttribute(reorderNumber); }
-const Util::TString& CAccnt::GetZMAccountId() const { return GetAttribute(accountId); }
-const Util::TString& CAccnt::GetZMOrderId() const { return GetAttribute(orderId); }
+const Util::TString& CAccnt::GetCheckReorderNumber() const {
+    return GetAttribute(reorderNumber, m_checkReorderNumber);
+}
+const Util::TString& CAccnt::GetZMAccountId() const {
+    return GetAttribute(accountId, m_zmAccountId);
+}
+const Util::TString& CAccnt::GetZMOrderId() const { return GetAttribute(orderId, m_zmOrderId); }
 
 ResultCode CAccnt::ValidateCheckReorderNumber(const Util::TString& number) {
     const char* text = number.c_str();
@@ -56,19 +69,20 @@ ResultCode CAccnt::SetCheckReorderNumber(const Util::TString& number, CBFunctor0
 }
 
 ResultCode CAccnt::SetZMAccountId(const Util::TString& id) {
-    return id.IsEmpty() ? Result::ok : SetAttribute(accountId, id);
+    if (id.IsEmpty()) return Result::ok;
+    const ResultCode result = CreateZMCheckReorderFields();
+    return Result::Failed(result) ? result : SetAttribute(accountId, id);
 }
 ResultCode CAccnt::SetZMOrderId(const Util::TString& id) {
-    return id.IsEmpty() ? Result::ok : SetAttribute(orderId, id);
+    if (id.IsEmpty()) return Result::ok;
+    const ResultCode result = CreateZMCheckReorderFields();
+    return Result::Failed(result) ? result : SetAttribute(orderId, id);
 }
 
-ResultCode CAccnt::CreateCheckReorderField() {
-    return SetAttribute(reorderNumber, Util::TString(GetCheckReorderNumber()));
-}
+ResultCode CAccnt::CreateCheckReorderField() { return CreateAttribute(reorderNumber); }
 ResultCode CAccnt::CreateZMCheckReorderFields() {
-    const ResultCode result = SetAttribute(orderId, Util::TString(GetZMOrderId()));
-    return Result::Failed(result) ? result
-                                  : SetAttribute(accountId, Util::TString(GetZMAccountId()));
+    const ResultCode result = CreateAttribute(orderId);
+    return Result::Failed(result) ? result : CreateAttribute(accountId);
 }
 
 bool CAccnt::IsZMCheckReorderFieldsSet() const {
@@ -93,10 +107,12 @@ ResultCode CAccnt::SetOrderFromProduct() {
         values->Set(orderCount, static_cast<std::uint16_t>(values->GetNumber(orderCount) + 1));
     }
     if (IsOrderFromProduct()) return Result::ok;
+    DBMgr::DMTransactionHelper transaction;
+    if (transaction.GetStatus().Failed()) return Result::fail;
     CCompanyFileAttributeContainer attributes;
     const ResultCode result = attributes.Set(ordered, owner, "true");
     if (Result::Failed(result)) return result;
-    if (attributes.Save().Failed()) return Result::fail;
+    if (attributes.Save().Failed() || transaction.Commit().Failed()) return Result::fail;
     if (IsSwitchedOffHere()) {
         UtilWritePrivateProfileString(section, fromProduct, "0", GetFileNameForVisibility(1));
     }

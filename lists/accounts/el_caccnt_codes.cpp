@@ -87,7 +87,7 @@ constexpr ListResultText results[] = {
 
 bool CAccnt::GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
                                      short& focusObject) {
-    constexpr int listIsFull = 84, bankRefuses = 803;
+    constexpr int listIsFull = 84, staysAtBank = 803;
     if (CAbstractEdListElement::GetErrorStringForResult(code, text, helpAnchor, focusObject) ||
         GetErrorStringForListLimit(code, Strings::refusals, listIsFull, text)) {
         return true;
@@ -99,9 +99,11 @@ bool CAccnt::GetErrorStringForResult(ResultCode code, char* text, Util::TString&
         case AccntResult::typeNeedsSingleUser:
             MU_SUOnlyMessage(ASingleUserOnlyFeature::switchBalanceSheetType).ShowMessage();
             return true;
-        case AccntResult::refusedByBank: {
-            const std::string message = Text(Strings::refusals, bankRefuses, GetOnlineBankName());
-            StoreText(*reinterpret_cast<char(*)[256]>(text), message.c_str());
+        case AccntResult::taxIDIsFixed: {
+            char bank[sizeof(AccntFields::onlineBankName)];
+            PersistantIDToBankName(GetOnlineBankID(), bank);
+            const std::string message = Text(Strings::refusals, staysAtBank, bank, bank);
+            text[message.copy(text, resultTextSize - 1)] = 0;
             return true;
         }
         default:

@@ -44,7 +44,7 @@ inline constexpr ResultCode onlineNumSeparators = Code(0x80040997);
 inline constexpr ResultCode onlineNumLengthOFX = Code(0x80040998);
 inline constexpr ResultCode onlineNumLength = Code(0x80040999);
 inline constexpr ResultCode taxIDTooLong = Code(0x8004099A);
-inline constexpr ResultCode refusedByBank = Code(0x8004099B);
+inline constexpr ResultCode taxIDIsFixed = Code(0x8004099B);
 inline constexpr ResultCode taxIDForm = Code(0x8004099C);
 inline constexpr ResultCode unsentOnline = Code(0x8004099D);
 // The lock that online settings need has just been taken: the same change succeeds now.

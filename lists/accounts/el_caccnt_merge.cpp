@@ -18,6 +18,11 @@
 #include "platform/toolbench/dqe_wrapper.h"
 #include "platform/toolbench/seedbank_cached_values.h"
 #include "platform/wageworks/payroll.h"
+#include "platform/attachdesk/attachments.h"
+#include "platform/entryline/reconciliation.h"
+#include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/refusals.h"
+#include "lists/items/el_item.h"
 
 using namespace OvEnumerations;
 
@@ -32,17 +37,24 @@ constexpr TransactionUse transactionUse{
     .inactiveAction = 8,
     .help = "HAP_LIST_ACCNT_IN_USE_CANT_DELETE",
     .memorizedWarning = 233,
+    .hideHelp = "HAP_LIST_HIDE_INACTIVE_ACCNTS",
 };
 
+// Why an account is in use: numbered warnings, and texts with a place for a name.
+constexpr int usedByItem = 150, receivesReimbursements = 245, usedByPayrollItem = 511,
+              usedIn1099 = 610, salesTaxIsOn = 737, payrollIsOn = 738, waitsForBank = 791,
+              takesDiscounts = 1184, usedByTaxAgency = 1950, sharedWithOthers = 3007,
+              takesPrepayments = 3040;
+constexpr int payrollTexts = 2500;
+
 // Answers true: the account is in use, and here is why.
-bool InUseBecause(bool show, int message) {
-    if (show) OVWarnMsgO(message);
+bool InUseBecause(bool show, const OVMessage& message, const char* title = "",
+                  const char* help = "") {
+    if (show) OVWarnMsgWithHelpO(title, message, help);
     return true;
 }
-bool InUseBecause(bool show, int list, int entry, const char* name) {
-    if (show) OVWarnMsgO(Text(list, entry, name).c_str());
-    return true;
-}
+
+OVMessage About(const char* name, int list, int entry) { return Text(list, entry, name).c_str(); }
 
 bool IsSharedWithOtherCompanies(const CAccnt& account) {
     return MultiEntityDBManager::HasAnyMatchingAccRecords(account.GetRecNum(), account.GetRecNum());
@@ -61,9 +73,6 @@ bool IsReimbursement(const TargType& line) {
            (view == TVIEW_INVOICE || view == TVIEW_SALESRECEIPT || view == TVIEW_STATEMENT);
 }
 
-bool AccountTypeIsReconcilable(AccntTypeType type) { return CAccnt::IsBalSheet(type); }
-bool ReconAccntHasReconState(const CAccnt& account) { return account.GetReconStmtDate().IsSet(); }
-
 bool IsVendor(const ElementRef& name) {
     return name.IsValid() && CName(name.GetRecNum(), featurePlain).GetType() == NAME_VENDOR;
 }
@@ -81,17 +90,58 @@ void NameVendor(TargType& line) {
     }
 }
 
-// Lets `change` change each element of a list, and writes those for which it answers true.
-template <class Element>
-Util::Status ChangeAll(EdListTag* list, auto change) {
-    Element element(0, featurePlain);
-    EdListViewIter walk(list, 0, withHidden, &element);
-    for (bool more = walk.First(); more; more = walk.Next()) {
-        if (change(element) && !element.WriteToDisk(writeUserFields | writeInternalFields)) {
-            return Util::Status(Result::fail, Element::LastFailure());
+// The preferences that say where payments and payroll go. Others are emptied with the account.
+Util::Status MovePreferences(const ElementRef& source, const ElementRef& target) {
+    using P = PrefsTag;
+    static constexpr std::pair<ElementRef (P::*)() const, void (P::*)(const ElementRef&)> single[] = {
+        {&P::GetPayrollAccnt, &P::SetPayrollAccnt},
+        {&P::GetPayLiabilityAccnt, &P::SetPayLiabilityAccnt},
+        {&P::GetLiabilityRefundAccnt, &P::SetLiabilityRefundAccnt},
+        {&P::GetServiceLiabilityAccnt, &P::SetServiceLiabilityAccnt},
+        {&P::GetCheckingAccnt, &P::SetCheckingAccnt},
+        {&P::GetBillPaymentAccnt, &P::SetBillPaymentAccnt},
+        {&P::GetPaySalesTaxAccnt, &P::SetPaySalesTaxAccnt},
+        {&P::GetDefaultDepositAccnt, &P::SetDefaultDepositAccnt},
+        {&P::GetReceivePaymentsAccnt, &P::SetReceivePaymentsAccnt},
+        {&P::GetCashSaleAccnt, &P::SetCashSaleAccnt},
+    };
+    constexpr int payrollSlots = 10;
+    return PrefsChange([&](PrefsTag& preferences) {
+        for (int slot = 0; slot < payrollSlots; ++slot) {
+            if (preferences.GetPRWage(slot) == source) preferences.SetPRWage(slot, target);
+            if (preferences.GetPRWH(slot) == source) preferences.SetPRWH(slot, target);
+            if (preferences.GetPRTax(slot) == source) preferences.SetPRTax(slot, target);
+        }
+        for (const auto& [get, set] : single) {
+            if ((preferences.*get)() == source) (preferences.*set)(target);
+        }
+    });
+}
+
+Util::Status MoveReconciliation(const CAccnt& source, CAccnt& target) {
+    const ElementWriteLock lock(target);
+    if (!lock) return ExplainRefusedLock();
+    const ResultCode result = ReconMergeAccountsDoMerge(source, target);
+    if (Result::Failed(result)) return Refuse(result);
+    return target.WriteToDisk(writeUserFields | writeInternalFields)
+               ? Util::Status()
+               : CAccnt::GetLastFailure(Refusal::notMerged);
+}
+
+// What the items' own library keeps of the accounts for their stock.
+Util::Status MoveStock(const CAccnt& source, const CAccnt& target) {
+    std::vector<int> items;
+    Util::Status status = GetNaming(*GetItemListPtr(), source, items);
+    for (const int recNum : items) {
+        const CItem item(recNum, featurePlain);
+        for (const auto& [account, change] : {std::pair{&item.GetInvAccnt(), itemAssetChanged},
+                                              std::pair{&item.GetCogsAccnt(), itemCostChanged}}) {
+            if (status.Succeeded() && *account == source) {
+                status = ItemReplaceAccnt(item, target, source, change, false);
+            }
         }
     }
-    return {};
+    return status;
 }
 
 }  // namespace
@@ -122,12 +172,16 @@ bool checkIfOldPrepaymentAccount(unsigned long recNum) {
 }
 
 bool CAccnt::InUse(unsigned char showMessages) {
+    using Strings::currencyRefusals, Strings::refusals;
     const bool show = showMessages;
     if (IsNew()) return false;
-    if (InErrorRecovery(1, GetOnlineBankID()) < 0) return true;
-    if (OVBAnyUnsentTransForAccnt(*this) || OVBAnyEmailForAccnt(*this, 5)) {
-        return InUseBecause(show, 791);
+    const bool isInRecovery =
+        GetOnlineEnabled(false) && Result::Failed(InErrorRecovery(1, GetOnlineBankID()));
+    if ((!isInRecovery && OVBAnyUnsentTransForAccnt(*this)) ||
+        OVBAnyEmailForAccnt(*this, messageToRead | messageToSend)) {
+        return InUseBecause(show, waitsForBank);
     }
+    if (isInRecovery) return true;
     const auto isThis = [&](const CAccnt& account) { return account == *this; };
     if (AnyNaming<CItem>(*this, [&](const CItem& item) {
             const bool hasStock = item.IsInventoryOrAssembly() || item.GetIsPassedThru();
@@ -135,38 +189,45 @@ bool CAccnt::InUse(unsigned char showMessages) {
                 !(hasStock && (isThis(item.GetInvAccnt()) || isThis(item.GetCogsAccnt())))) {
                 return false;
             }
-            return GetIsTaxAccount()
-                       ? InUseBecause(show, Strings::refusals, 1950, item.GetTaxAgency().GetName())
-                       : InUseBecause(show, Strings::refusals, 150, item.GetName());
+            return InUseBecause(
+                show, GetIsTaxAccount()
+                          ? About(item.GetTaxAgency().GetName(), refusals, usedByTaxAgency)
+                          : About(item.GetName(), refusals, usedByItem));
         })) {
         return true;
     }
     if (AnyNaming<CAccnt>(*this,
                           [&](const CAccnt& other) { return isThis(other.GetReimbAccnt()); })) {
-        return InUseBecause(show, 245);
+        return InUseBecause(show, receivesReimbursements);
     }
-    if (IsUsedInTransactions(*this, transactionUse, show)) return true;
 
     const PrefsTag& preferences = *PrefGetPrefHandleRef();
-    if (IsSharedWithOtherCompanies(*this))
-        return InUseBecause(show, Strings::currencyRefusals, 3007, GetName());
-    if (preferences.GetPrePaymentAccnt() == ElementRef(*this)) {
-        return InUseBecause(show, Strings::currencyRefusals, 3040, GetName());
-    }
-    if (OVPayAccntInUse(*this, &showMessages))
-        return InUseBecause(showMessages, 2500, 511, GetName());
-    if (IsPayrollAccount(*this)) return InUseBecause(show, 738);
-    if (IsSalesTaxAccount()) {
-        if (!SeedbankCachedValues::UsingExtendedTaxModel()) {
-            if (preferences.GetSalesTaxEnabled()) return InUseBecause(show, 737);
-        } else if (GetIsTaxAccount()) {
-            return InUseBecause(show, Strings::refusals, 1950, GetTaxAgency().GetName());
+    if (!AccntHasTargets()) {
+        if (IsSharedWithOtherCompanies(*this)) {
+            return InUseBecause(show, About(GetName(), currencyRefusals, sharedWithOthers),
+                                "Intercompany transactions");
+        }
+        if (preferences.GetPrePaymentAccnt() == ElementRef(*this)) {
+            return InUseBecause(show, About(GetName(), currencyRefusals, takesPrepayments),
+                                "Delete account");
         }
     }
-    if (AccntUsedIn1099()) return InUseBecause(show, 610);
+    if (IsUsedInTransactions(*this, transactionUse, show)) return true;
+    if (OVPayAccntInUse(*this, &showMessages)) {
+        return InUseBecause(showMessages, About(GetName(), payrollTexts, usedByPayrollItem));
+    }
+    if (IsPayrollAccount(*this)) return InUseBecause(show, payrollIsOn);
+    if (IsSalesTaxAccount()) {
+        if (!SeedbankCachedValues::UsingExtendedTaxModel()) {
+            if (preferences.GetSalesTaxEnabled()) return InUseBecause(show, salesTaxIsOn);
+        } else if (GetIsTaxAccount()) {
+            return InUseBecause(show, About(GetTaxAgency().GetName(), refusals, usedByTaxAgency));
+        }
+    }
+    if (AccntUsedIn1099()) return InUseBecause(show, usedIn1099);
     return preferences.GetAutoDiscInPayBills() &&
            preferences.GetDefaultPurchDiscountAccnt() == ElementRef(*this) &&
-           InUseBecause(show, 1184);
+           InUseBecause(show, takesDiscounts, "", "HAP_BROKEN_LINK");
 }
 
 bool CAccnt::Delete() {
@@ -176,7 +237,7 @@ bool CAccnt::Delete() {
         !Succeeded(ReplaceInLists(*this, none))) {
         return false;
     }
-    OVBDeleteAccount(*this);
+    DeleteOnlineInfo();
     DeleteEntitlement(*this);
     return true;
 }
@@ -250,7 +311,7 @@ CanMergeTag CAccnt::CanMerge(CAbstractEdListElement& other, long& reason) {
     const bool isOnline = OVBReadAccount(*this, nullptr);
     if (isOnline && OVBReadAccount(target, nullptr)) return refuse(AccntResult::bothOnlineMerged);
     if (isOnline && GetOnlineEnabled(false)) return refuse(AccntResult::onlineAccountMerged);
-    if (OVBAnyUnsentTransForAccnt(*this) || OVBAnyEmailForAccnt(*this, 1)) {
+    if (OVBAnyUnsentTransForAccnt(*this) || OVBAnyEmailForAccnt(*this, messageToRead)) {
         return refuse(AccntResult::unsentTransactionsMerged);
     }
     if (preferences.GetAutoDiscInPayBills() &&
@@ -264,44 +325,45 @@ CanMergeTag CAccnt::CanMerge(CAbstractEdListElement& other, long& reason) {
 }
 
 bool CAccnt::Merge(CAbstractEdListElement& target) {
-    return AnnounceMerge(target) && Succeeded(MoveReferences(static_cast<CAccnt&>(target), false));
+    return AnnounceMerge(target) && Succeeded(_Merge(static_cast<CAccnt&>(target), false));
 }
 
-Util::Status CAccnt::MoveReferences(CAccnt& target, bool onlyReimbursements) {
-    if (!Util::Ops::Verify(!MultiUserMode(), "!MultiUserMode()") || IsNotValid()) {
-        return Util::Status(Result::fail, "Others have the company file open.");
+Util::Status CAccnt::_Merge(const CAccnt& into, unsigned char onlyReimbursements) {
+    constexpr int workingTexts = 2800, movingTransactions = 12;
+    if (!Util::Ops::Verify(!MultiUserMode(), "!MultiUserMode()")) {
+        return Refuse(Refusal::needsFileAlone);
     }
-    const Working working(2800, 12);
+    if (IsNotValid()) return Refuse(Refusal::unreadable);
+    CAccnt target(into.GetRecNum(), featurePlain);
+    const BlockedCloudUpdates blocked;
+    const Working working(workingTexts, movingTransactions);
     DBMgr::DMTransactionHelper transaction;
     Util::Status status = transaction.GetStatus();
     const AccountMergeReconInfoAction action = GetAccountMergeReconInfoAction(target);
     const bool toSalesTax = target.IsSalesTaxAccount();
-    const auto then = [&](auto step) {
-        if (status.Succeeded()) status = step();
+    const auto moveLine = [&](TargType& line) {
+        const bool moves =
+            onlyReimbursements ? IsReimbursement(line) : !line.GetMaster().GetMemorized();
+        if (!moves) return false;
+        line.SetAccnt(target);
+        if (action == reconCleared && !onlyReimbursements) {
+            line.SetCleared(notCleared);
+            line.SetReconcileDate(NullDate);
+        }
+        if (toSalesTax) NameVendor(line);
+        return true;
     };
+    if (status.Succeeded()) status = ChangeTargs(*this, moveLine);
 
-    then([&] {
-        return PrefsChange([&](PrefsTag& preferences) { preferences.Replace(*this, target); });
-    });
-    then([&] {
-        return ChangeTargs(*this, [&](TargType& line) {
-            if (onlyReimbursements && !IsReimbursement(line)) return false;
-            line.SetAccnt(target);
-            if (action == reconCleared) {
-                line.SetCleared(notCleared);
-                line.SetReconcileDate(NullDate);
-            }
-            if (toSalesTax) NameVendor(line);
-            return true;
-        });
-    });
-    then([&] {
-        if (!onlyReimbursements) return ReplaceInLists(*this, target);
-        return ChangeAll<CMTrans>(GetMTransListPtr(), [&](CMTrans& memorized) {
-            return memorized.GetSourceAccnt() == *this &&
-                   !Result::Failed(memorized.SetSourceAccnt(target, CBFunctor0()));
-        });
-    });
+    // An account that only gives up reimbursements stays, and so does all else that refers to it.
+    if (!onlyReimbursements) {
+        if (status.Succeeded()) status = MovePreferences(*this, target);
+        if (status.Succeeded() && action == reconMerged) status = MoveReconciliation(*this, target);
+        if (status.Succeeded()) status = MTransUpdateItemInTargs(*this, target);
+        if (status.Succeeded()) status = MoveStock(*this, target);
+        if (status.Succeeded()) status = ReplaceInLists(*this, target);
+        if (status.Succeeded()) UpdateDocManForMerge(target);
+    }
     return status.Succeeded() ? transaction.Commit() : status;
 }
 

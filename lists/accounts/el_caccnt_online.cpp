@@ -1,10 +1,16 @@
 // The online services of an account. The bank connection keeps their settings; the account's record
 // holds a copy from the moment somebody first asks for one of them, and a save writes it back.
+#include <map>
+
 #include "lists/accounts/el_caccnt.h"
 #include "platform/bankroute/connections.h"
 #include "platform/basekit/ops.h"
 #include "platform/formsmith/messages.h"
 #include "platform/rollbook/notifications.h"
+#include "platform/bankwire/online_caches.h"
+#include "platform/filewarden/company_file.h"
+#include "platform/hostframe/modes.h"
+#include "platform/hostframe/notifications.h"
 
 using namespace OvEnumerations;
 
@@ -14,6 +20,65 @@ constexpr char noRoutingNumber[] = "000000000", noTaxID[] = "000000000",
                noTaxIDWithDashes[] = "000-00-0000";
 
 bool Is(const char* text, const char* other) { return std::strcmp(text, other) == 0; }
+
+// Settings that the bank connection has failed to take when their account was saved. They stand for
+// the stored ones, and the account's next save writes them, whichever element does it.
+class UnwrittenSettings final : CNotify<CNotifyDataSystemClosed>,
+                                CNotify<DBMgr::CNotifyDataRolledBack> {
+  public:
+    void Keep(const CAccnt& account, const OVBAccntTag& settings) {
+        m_kept[account.GetRecNum()] = {settings, GetChangeInFile(account.GetRecNum())};
+    }
+    void Forget(const CAccnt& account) { m_kept.erase(account.GetRecNum()); }
+    const OVBAccntTag* Find(const CAccnt& account) const {
+        const auto found = m_kept.find(account.GetRecNum());
+        return found == m_kept.end() ? nullptr : &found->second.settings;
+    }
+
+  private:
+    struct Kept {
+        OVBAccntTag settings;
+        std::int64_t change;  // of the account's record, by that save
+    };
+
+    static std::int64_t GetChangeInFile(int recNum) {
+        const CAccnt stored(recNum, featureFreshCopy);
+        return stored.ReadFromDisk() ? stored.GetRefDataPtr()->m_change : 0;
+    }
+    void OnNotify(const CNotifyDataSystemClosed*) override { m_kept.clear(); }
+    // Those of a save that is taken back go with it.
+    void OnNotify(const DBMgr::CNotifyDataRolledBack*) override {
+        std::erase_if(m_kept, [](const auto& kept) {
+            return GetChangeInFile(kept.first) < kept.second.change;
+        });
+    }
+
+    std::map<int, Kept> m_kept;
+} unwritten;
+
+bool ReadSettings(const CAccnt& account, OVBAccntTag& settings) {
+    const OVBAccntTag* kept = unwritten.Find(account);
+    if (kept) settings = *kept;
+    return kept || OVBReadAccount(account, &settings);
+}
+
+OVBAccntTag SettingsOf(const AccntFields& record) {
+    const auto orZeros = [&](const char* number, const char* zeros) {
+        return record.onlineEnabled || *number ? number : zeros;
+    };
+    OVBAccntTag settings;
+    StoreText(settings.name, record.name);
+    StoreText(settings.bankName, record.onlineBankName);
+    StoreText(settings.routingNum, orZeros(record.onlineRoutingNum, noRoutingNumber));
+    StoreText(settings.accntNum, record.onlineAccntNum);
+    StoreText(settings.taxID, orZeros(record.onlineSSN, noTaxID));
+    StoreText(settings.text, record.onlineText);
+    settings.type = record.onlineAccntType;
+    settings.banking = record.onlineBanking;
+    settings.billPmt = record.onlineBillPmt;
+    settings.code = record.onlineCode;
+    return settings;
+}
 
 }  // namespace
 
@@ -39,8 +104,14 @@ void CAccnt::ReadOnlineInfo() const {
     if (!ReadFromDisk()) return;
     const bool isUsable = GetOnlineEnabledQualified() && !AccountMapAccntIsDisabled(*this);
     if (!isUsable && !Loaded()->showOnlineTab) return;
+    if (IsBrandingNecessary()) return;
     OVBAccntTag stored;
-    if (OVBReadAccount(*this, &stored)) Loaded()->SetOnlineFields(stored);
+    bool isRead = ReadSettings(*this, stored);
+    if (!isRead && isUsable) {
+        RefreshRouteCaches();
+        isRead = ReadSettings(*this, stored);
+    }
+    if (isRead) Loaded()->SetOnlineFields(stored);
 }
 
 void CAccnt::ReadOnlineInfoOnce() const {
@@ -49,32 +120,57 @@ void CAccnt::ReadOnlineInfoOnce() const {
 
 const char (&CAccnt::GetOnlineBankName() const)[65] { return Online(PLACE_OF(onlineBankName)); }
 
-void CAccnt::WriteOnlineInfo() {
-    if (IsNew() || !GetShowOnlineTab()) return;
-    const AccntType& record = *Loaded();
+bool CAccnt::TakeOverOnlineInfo() {
+    AccntType* record = Writable();
+    if (!record || record->onlineInfoRead) return record != nullptr;
     OVBAccntTag stored;
-    const bool enabled = GetOnlineEnabledQualified();
-    const auto orZeros = [&](const char* number, const char* zeros) {
-        return enabled || *number ? number : zeros;
-    };
-    StoreText(stored.name, record.name);
-    StoreText(stored.bankName, record.onlineBankName);
-    StoreText(stored.routingNum, orZeros(record.onlineRoutingNum, noRoutingNumber));
-    StoreText(stored.accntNum, record.onlineAccntNum);
-    StoreText(stored.taxID, orZeros(record.onlineSSN, noTaxID));
-    StoreText(stored.text, record.onlineText);
-    stored.type = record.onlineAccntType;
-    stored.banking = record.onlineBanking;
-    stored.billPmt = record.onlineBillPmt;
-    stored.code = record.onlineCode;
-    if (OVBWriteAccount(*this, &stored, enabled)) {
-        CNotifyDataEdListElement{elementChanged, GetList(), this}.NotifyAll();
-        return;
+    if (!IsBrandingNecessary() && ReadSettings(*this, stored)) {
+        record->SetOnlineFields(stored);
+    } else if (!unwritten.Find(*this) && !OVBReadAccount(*this, nullptr)) {
+        record->onlineInfoRead = 1;
     }
-    // What is loaded stays, and the next save tries again.
+    return record->onlineInfoRead;
+}
+
+void CAccnt::WriteOnlineInfo() {
     constexpr int notSaved = 957;
-    Util::Ops::Log(Util::Ops::hardError, "The online settings of an account can't be written.");
-    new DelayedWarnMsg(notSaved);
+    const bool enabled = GetOnlineEnabledQualified();
+    if (IsNotNew() && (enabled || GetShowOnlineTab()) && TakeOverOnlineInfo()) {
+        const OVBAccntTag settings = SettingsOf(*Loaded());
+        if (OVBWriteAccount(*this, &settings, enabled)) {
+            unwritten.Forget(*this);
+            CNotifyDataEdListElement{elementChanged, GetList(), this}.NotifyAll();
+        } else {
+            unwritten.Keep(*this, settings);
+            Util::Ops::Log(Util::Ops::hardError,
+                           "The online settings of an account can't be written.");
+            new DelayedWarnMsg(notSaved);
+        }
+    }
+    COnlineProfile::GetOnlineProfile()->UpdateOnlineProfile(*this, false);
+    COnlineGVCache::UpdateTransactionsToSend(false, false);
+    COnlineGVCache::UpdateOnlineStatementCache(*this, false);
+}
+
+// Settings that nobody has looked at stay as they are.
+void CAccnt::FollowWithOnlineInfo() {
+    if (!unwritten.Find(*this) && !(Loaded() && Loaded()->onlineInfoRead)) return;
+    WriteOnlineInfo();
+    OLBLockMgr::UnlockContext(OLBLockMgr::accounts);
+}
+
+void CAccnt::DeleteOnlineInfo() {
+    unwritten.Forget(*this);
+    OVBDeleteAccount(*this);
+    COnlineProfile::GetOnlineProfile()->UpdateOnlineProfile(*this, true);
+}
+
+ResultCode CAccnt::SetDeleted(unsigned char deleted) {
+    const ResultCode result = TreeElement::SetDeleted(deleted);
+    if (Result::Failed(result)) return result;
+    COnlineProfile::GetOnlineProfile()->UpdateOnlineProfile(*this, true);
+    COnlineGVCache::UpdateOnlineStatementCache(*this, true);
+    return result;
 }
 
 bool CAccnt::IsSpecialOnlineBank() const {
@@ -83,23 +179,48 @@ bool CAccnt::IsSpecialOnlineBank() const {
 }
 
 bool CAccnt::UsesFileLink() const {
-    return EBCache::IsFileLinkPreferred(GetRecNum()) ||
+    return IsFileLinkMode() || EBCache::IsFileLinkPreferred(GetRecNum()) ||
            EBCache::IsBrandingFileLinkPreferredS(GetOnlineBankName());
 }
 
+template <class T>
+ResultCode CAccnt::SetOnline(const PlaceOf<T>& place, typename PlaceOf<T>::Given value, CBFunctor0 sender,
+                             ResultCode (CAccnt::*validate)(typename PlaceOf<T>::Given),
+                             const Also& also) {
+    constexpr int notNow = 721;
+    if (!MayChange()) return ListResult::noWriteLock;
+    const ResultCode verdict = validate ? (this->*validate)(value) : Result::ok;
+    if (Result::Failed(verdict)) return verdict;
+    if (TakeOverOnlineInfo()) return Write(place, value, sender, verdict, also);
+    LastFailure() = Text(Strings::refusals, notNow);
+    return ListResult::fail;
+}
+
 ResultCode CAccnt::SetOnlineBankID(std::uint32_t id, CBFunctor0 sender) {
-    return WriteOnlineBankID(id, sender,
-                             [&] { PersistantIDToBankName(id, Loaded()->onlineBankName); });
+    return SetOnline(placeOfOnlineBankID, id, sender, &CAccnt::ValidateOnlineBankID,
+                     [&] { PersistantIDToBankName(id, Loaded()->onlineBankName); });
+}
+ResultCode CAccnt::SetOnlineAccntNum(OnlineAccntNumGiven number, CBFunctor0 sender) {
+    return SetOnline(placeOfOnlineAccntNum, number, sender, &CAccnt::ValidateOnlineAccntNum);
+}
+ResultCode CAccnt::SetOnlineAccntType(OVBAccountType type, CBFunctor0 sender) {
+    return SetOnline(placeOfOnlineAccntType, type, sender, &CAccnt::ValidateOnlineAccntType);
+}
+ResultCode CAccnt::SetOnlineBanking(unsigned char on, CBFunctor0 sender) {
+    return SetOnline(placeOfOnlineBanking, on, sender, &CAccnt::ValidateOnlineBanking);
+}
+ResultCode CAccnt::SetOnlineBillPmt(unsigned char on, CBFunctor0 sender) {
+    return SetOnline(placeOfOnlineBillPmt, on, sender, &CAccnt::ValidateOnlineBillPmt);
 }
 
 // A bank that is reached through files takes any routing number and any id.
 ResultCode CAccnt::SetOnlineRoutingNum(OnlineRoutingNumGiven number, CBFunctor0 sender) {
-    return UsesFileLink() ? Write(placeOfOnlineRoutingNum, number, sender)
-                          : WriteOnlineRoutingNum(number, sender);
+    return SetOnline(placeOfOnlineRoutingNum, number, sender,
+                     UsesFileLink() ? nullptr : &CAccnt::ValidateOnlineRoutingNum);
 }
-
 ResultCode CAccnt::SetOnlineSSN(OnlineSSNGiven id, CBFunctor0 sender) {
-    return UsesFileLink() ? Write(placeOfOnlineSSN, id, sender) : WriteOnlineSSN(id, sender);
+    return SetOnline(placeOfOnlineSSN, id, sender,
+                     UsesFileLink() ? nullptr : &CAccnt::ValidateOnlineSSN);
 }
 
 ResultCode CAccnt::SetOnlineData(const COnlineData& data) {
@@ -129,7 +250,7 @@ ResultCode CAccnt::SetOnlineData(const COnlineData& data) {
 }
 
 void CAccnt::UpdateTPAccountId(const char* text) {
-    if (AccntType* record = Writable()) StoreText(record->onlineText, text);
+    if (TakeOverOnlineInfo()) StoreText(Loaded()->onlineText, text);
 }
 
 unsigned char CAccnt::GetOnlineEnabledQualified() const { return Read(PLACE_OF(onlineEnabled)); }

@@ -6,7 +6,6 @@
 #include "lists/accounts/el_accnt.h"
 #include "platform/bankroute/connections.h"
 #include "platform/entrymill/problem_checkpoint.h"
-#include "platform/eventtally/functions.h"
 #include "platform/formsmith/messages.h"
 #include "platform/toolbench/id_texts.h"
 
@@ -21,18 +20,12 @@ bool AskToChangeIdAtBank(const char* bank, const char* id) {
     return OVConfirmMsgO(Text(questions, changeAll).c_str(), question.c_str());
 }
 
-void TrackUsage(int event, const char* text) {
-    TrackingServiceInterface* service = GetTrackingService();
-    if (service && service->IsEventEnabled(event)) service->LogEvent(event, text, 0);
-}
-
 bool HasOnlyDigits(const char* text) { return text[std::strspn(text, "0123456789")] == 0; }
 
 }  // namespace
 
 ResultCode CAccnt::ValidateOnlineInfoForAccount() const {
-    constexpr int messages = 1;
-    if (OVBAnyUnsentTransForAccnt(*this) || OVBAnyEmailForAccnt(*this, messages)) {
+    if (OVBAnyUnsentTransForAccnt(*this) || OVBAnyEmailForAccnt(*this, messageToRead)) {
         return AccntResult::unsentOnline;
     }
     if (OLBLockMgr::IsLocked()) return Result::ok;
@@ -76,7 +69,9 @@ ResultCode CAccnt::ValidateOnlineAccntNumWithBankID(const char (&number)[33]) co
     constexpr std::size_t shortest = 4, longest = 22, longestOFX = 26;
     std::string digits(number, strnlen(number, sizeof number));
     if (digits.empty()) return Result::ok;
-    const bool isOFX = EBCache::IsBankOFX(GetOnlineBankName());
+    char bank[sizeof(AccntFields::onlineBankName)];
+    PersistantIDToBankName(GetOnlineBankID(), bank);
+    const bool isOFX = EBCache::IsBankOFX(bank);
     if (!isOFX) {
         const auto isSeparator = [](char letter) { return letter == '-' || letter == ' '; };
         if (std::ranges::count_if(digits, isSeparator) > mostSeparators) {
@@ -105,8 +100,8 @@ ResultCode CAccnt::ValidateOnlineSSNWithBankID(const char (&id)[33], bool asks) 
     if (!isSound) return AccntResult::taxIDForm;
     if (OVOLValidateTaxID(id, bank) != 1) return Result::ok;
     if (!asks || !AskToChangeIdAtBank(bank, id)) return AccntResult::taxIDOfOtherAccounts;
-    if (!OVBCanChangeSSNForAccntsAtBank(bank)) return AccntResult::refusedByBank;
-    return OVBChangeSSNForAccntsAtBank(bank, id) ? Result::ok : AccntResult::refusedByBank;
+    if (!OVBCanChangeSSNForAccntsAtBank(bank)) return AccntResult::taxIDIsFixed;
+    return OVBChangeSSNForAccntsAtBank(bank, id) ? Result::ok : AccntResult::taxIDIsFixed;
 }
 
 ResultCode CAccnt::OnValidateOnlineAccntNum(const char (&number)[33]) {
@@ -122,10 +117,23 @@ ResultCode CAccnt::OnValidateOnlineSSN(const char (&id)[33]) {
     return Result::Failed(result) ? result : ValidateOnlineSSNWithBankID(id, true);
 }
 
-// The check of a save, with what the settings were before.
-ResultCode CAccnt::CheckOnlineInfo(FormWinTag* form, void*) {
+// The checks of a save. Code that changes a stored account without an edit is spared them: it may
+// not even be able to read the numbers.
+ResultCode CAccnt::CheckOnline(FormWinTag* form, void* editState) const {
+    ResultCode result = editState ? ValidateOnlineInfo(form, editState) : Result::ok;
+    const bool isEdited = editState || IsNew() || GetOldEditData();
+    if (result != Result::ok || !isEdited || !GetOnlineEnabled(false)) return result;
+    result = ValidateOnlineAccntNumWithBankID(GetOnlineAccntNum());
+    if (!Result::Failed(result)) result = ValidateOnlineSSNWithBankID(GetOnlineSSN(), false);
+    if (!Result::Failed(result)) result = ValidateOnlineRoutingNumWithBankID(GetOnlineRoutingNum());
+    return result;
+}
+
+// Whether the settings are complete, and may differ from what they were before.
+ResultCode CAccnt::ValidateOnlineInfo(FormWinTag* form, void*) const {
     constexpr std::size_t routingDigits = 9;
-    constexpr int servicesAreOff = 37;
+    constexpr int servicesAreOff = 37, servicesDropped = 197;
+    constexpr short accountNumberField = 193;
     const CAccnt* old = IsNotNew() ? GetOldAccnt() : nullptr;
     const bool isOn = GetOnlineEnabledQualified(), wasOn = old && old->GetOnlineEnabled(false);
     // Nothing online, now or before.
@@ -147,12 +155,12 @@ ResultCode CAccnt::CheckOnlineInfo(FormWinTag* form, void*) {
         } else if (std::strlen(routing) != routingDigits) {
             return AccntResult::routingNumLength;
         }
-        if (!AccountMapAccntIsDisabled(*this) && InErrorRecovery(false, bank) < 0) {
-            return AccntResult::refusedByBank;
-        }
+        const ResultCode recovery = InErrorRecovery(false, bank);
+        if (Result::Failed(recovery) && !AccountMapAccntIsDisabled(*this)) return recovery;
     }
     if (wasOn) {
-        if (InErrorRecovery(false, old->GetOnlineBankName()) < 0) return AccntResult::refusedByBank;
+        const ResultCode recovery = InErrorRecovery(false, old->GetOnlineBankName());
+        if (Result::Failed(recovery)) return recovery;
         const bool isSame = isOn && GetOnlineBankID() == old->GetOnlineBankID() &&
                             GetOnlineAccntType() == old->GetOnlineAccntType();
         if (!isSame && OVBAnyUnsentTransForAccnt(*this)) return AccntResult::unsentOnline;
@@ -165,7 +173,7 @@ ResultCode CAccnt::CheckOnlineInfo(FormWinTag* form, void*) {
                 "OLB::Deactivation or removed Bill payment option done for Bank "
                 "Name=%s,BID=%lu,PrevOnlineBillPaymentEnabledStatus=%d",
                 bank, static_cast<unsigned long>(GetOnlineBankID()), old->GetOnlineBillPmt());
-            TrackUsage(197, event.c_str());
+            LogTrackingEvent(servicesDropped, event.c_str());
         }
     }
     if (!GetOnlineBillPmt() && !GetOnlineBanking()) return Result::ok;
@@ -174,7 +182,7 @@ ResultCode CAccnt::CheckOnlineInfo(FormWinTag* form, void*) {
         0) {
         return Result::ok;
     }
-    if (form) new DelayedWarnMsg(static_cast<int>(message));
+    if (form) FormWinDelayedWarnMsg(form, static_cast<int>(message), accountNumberField);
     return Result::fail;
 }
 

@@ -1,5 +1,7 @@
 // The right to see a bank account's register belongs to the account: it comes and goes with it, and
 // is renamed when the account or one that it belongs to is.
+#include <map>
+
 #include "lists/accounts/el_caccnt.h"
 #include "platform/basekit/ops.h"
 #include "platform/filewarden/company_file.h"
@@ -24,16 +26,16 @@ bool HasRegisterRight(const CAccnt& account) {
 }  // namespace
 
 Util::TString CAccnt::GetEntitlementFullAccountName() const {
+    if (IsNotValid()) return Gatekeep::bankRegistersName;
     return GetEntitlementFullAccountName(GetParent(), GetListName());
 }
 
 Util::TString CAccnt::GetEntitlementFullAccountName(const CAccnt& parent,
                                                     const Util::TString& name) {
+    std::string full = Gatekeep::bankRegistersName;
     char path[1024] = "";
-    if (parent.IsValid()) parent.GetQualifiedNameNoANum(path);
-    std::string full = "Bank Registers:";
-    if (*path) full += std::string(path) + ":";
-    return Util::TString((full + name.c_str()).c_str());
+    if (parent.IsValid()) full += std::string(":") + parent.GetForcedQualifiedNameNoANum(path);
+    return Util::TString((full + ":" + name.c_str()).c_str());
 }
 
 void AddNewDynamicEntitlement(const Util::TString& name, const Util::TString& parentName) {
@@ -45,12 +47,20 @@ void AddNewDynamicEntitlement(const Util::TString& name, const Util::TString& pa
 void UpdateBankAccntEntitlementAfterMove(const CAccnt* account, const CAccnt* newParent) {
     if (!HasRegisterRight(*account)) return;
     const CAccnt none(0, featurePlain);
-    LogFailure(Gatekeep::GetThePermissionManager().UpdateDynamicEntitlement(
-                   account->GetEntitlementFullAccountName().c_str(),
-                   CAccnt::GetEntitlementFullAccountName(newParent ? *newParent : none,
-                                                         account->GetListName())
-                       .c_str()),
-               updatingFailed);
+    const std::string before = account->GetEntitlementFullAccountName().c_str();
+    const std::string after =
+        CAccnt::GetEntitlementFullAccountName(newParent ? *newParent : none, account->GetListName())
+            .c_str();
+    const auto rename = [&](const std::string& name) {
+        return Gatekeep::GetThePermissionManager().UpdateDynamicEntitlement(
+            name.c_str(), std::string(name).replace(0, before.size(), after).c_str());
+    };
+    const int result = rename(before);
+    LogFailure(result, updatingFailed);
+    if (result != 0) return;
+    AnyPart(*account, [&](const CAccnt& part) {
+        return rename(part.GetEntitlementFullAccountName().c_str()) != 0;
+    });
 }
 
 void CAccnt::DeleteEntitlement(const Util::TString& name) {
@@ -85,23 +95,38 @@ void CAccnt::FollowWithEntitlement() {
 }
 
 bool SetBankAccntEntitlement() {
-    using Gatekeep::EntitlementDef;
-    Gatekeep::PermissionManager& manager = Gatekeep::GetThePermissionManager();
-    for (const EntitlementDef& known : manager.GetEntitlements(-1, -1, true)) {
-        if (known.id >= Gatekeep::firstDynamicId) return true;
+    using namespace Gatekeep;
+    PermissionManager& manager = GetThePermissionManager();
+    const std::vector<EntitlementDef> known = manager.GetEntitlements(-1, -1, true);
+    for (const EntitlementDef& entitlement : known) {
+        if (entitlement.id >= firstDynamicId) return true;
     }
     // Half of them would be taken for all.
     DBMgr::DMTransactionHelper transaction;
     if (transaction.GetStatus().Failed()) return false;
+    const int firstId = manager.GetNextDynamicEntId();
+    const EntitlementDef* root = manager.FindEntitlementDefById(known, bankRegisters);
+
+    // By record number. An account comes after the one that it belongs to.
+    std::map<int, int> ids;
     CAccnt account(0, featurePlain);
     EdListViewIter walk(GetAccntListPtr(), 0, withHidden, &account);
     for (bool more = walk.First(); more; more = walk.Next()) {
         if (!HasRegisterRight(account)) continue;
-        const int result = manager.AddDynamicEntitlement(
-            account.GetEntitlementFullAccountName().c_str(),
-            account.GetParent().GetEntitlementFullAccountName().c_str());
+        const int id = firstId + static_cast<int>(ids.size());
+        const auto parent = ids.find(account.GetParent().GetRecNum());
+        const int result = manager.AddDynamicEntitlementRapidly(
+            account.GetListName(), id, parent == ids.end() ? bankRegisters : parent->second,
+            root ? root->value : 0);
         LogFailure(result, addingFailed);
         if (result != 0) return false;
+        ids[account.GetRecNum()] = id;
     }
-    return transaction.Commit().Succeeded();
+    const int count = static_cast<int>(ids.size());
+    const int result =
+        count > 0 ? manager.UpdateDynamicEntitlementForRolesInBatch(firstId, count) : 0;
+    LogFailure(result, updatingFailed);
+    if (result != 0 || transaction.Commit().Failed()) return false;
+    manager.Init();
+    return true;
 }

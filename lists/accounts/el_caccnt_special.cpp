@@ -2,6 +2,7 @@
 // currency where customers' and vendors' balances are kept.
 #include <algorithm>
 #include <array>
+#include <optional>
 
 #include "lists/accounts/el_caccnt.h"
 #include "platform/choicebook/prefs.h"
@@ -9,6 +10,7 @@
 #include "platform/rollbook/list_locks.h"
 #include "platform/toolbench/errors.h"
 #include "platform/toolbench/tax_ids.h"
+#include "platform/rollbook/session.h"
 
 using namespace OvEnumerations;
 
@@ -118,6 +120,20 @@ std::string FreeNumber(std::string number) {
     return number;
 }
 
+bool Adopt(CAccnt& account, SpecialAccountTypeType kind) {
+    if (!account.AcquireInternalLock(nullptr)) return false;
+    account.InternalSetSpecial(kind);
+    const bool isWritten = account.WriteToDisk(writeInternalFields);
+    account.ReleaseInternalLock();
+    return isWritten;
+}
+
+CAccnt::FindSpecialAccountReturnCode NotCreated() {
+    constexpr int fatalErrors = 1344, noSpecialAccount = 315;
+    FatalErrorHandler(fatalErrors, noSpecialAccount);
+    return CAccnt::specialNotFound;
+}
+
 }  // namespace
 
 CAccnt::CAccnt(SpecialAccountTypeType kind, SpecialActionType action, unsigned char adopts,
@@ -145,13 +161,18 @@ void CAccnt::InternalSetSpecial(SpecialAccountTypeType kind) {
 }
 
 bool LocateSpecial(CAccnt* account, SpecialAccountTypeType kind, const CCurrency& currency) {
-    if (!Util::Ops::Verify(account, "pAccnt")) return false;
+    if (!Util::Ops::Verify(account, "pAccnt")) {
+        Util::Ops::Log(Util::Ops::cannotContinue, "Cannot Continue--check for pAccnt failed.");
+        return false;
+    }
     account->SetRecNum(0);
     const bool byCurrency = IsKeptByCurrency(kind) && currency.IsValid() &&
                             PrefGetPrefHandleRef()->GetUseMultiCurrency();
     for (const int recNum : GetCandidates(kind)) {
         account->SetRecNum(recNum);
-        if (!byCurrency || account->GetCurrency() == currency) return true;
+        const CCurrency& its = account->GetCurrency();
+        if (!byCurrency || (its.IsValid() ? its == currency : currency.IsHomeCurrency()))
+            return true;
     }
     account->SetRecNum(0);
     return false;
@@ -182,7 +203,9 @@ CAccnt::FindSpecialAccountReturnCode CAccnt::FindSpecial(SpecialAccountTypeType 
     if (LocateSpecial(this, kind, currency)) return specialFound;
 
     // Nobody else may create it at the same time.
-    const BlockingListLock lock(action == specialCreate ? GetList() : nullptr);
+    std::optional<BlockingListLock> lock;
+    if (action == specialCreate) lock.emplace(GetList());
+    if (!lock || !*lock) EdListRefreshList(GetList()).LogFailure();
     if (LocateSpecial(this, kind, currency)) return specialFound;
     if (action != specialCreate) return specialNotFound;
     if (kind == SPECIAL_INVENTORY_OFFSET && !preferences->GetEnhancedInventoryReceiving()) {
@@ -193,24 +216,26 @@ CAccnt::FindSpecialAccountReturnCode CAccnt::FindSpecial(SpecialAccountTypeType 
     StoreText(name, UsualName(kind, currency).c_str());
     if (StringToItem(name, searchExact, 0)) {
         if (GetType() == types[kind] && adopts) {
-            InternalSetSpecial(kind);
-            if (WriteToDisk(writeInternalFields)) return specialAdopted;
+            lock.reset();
+            if (Adopt(*this, kind)) return specialAdopted;
             SetRecNum(0);
-            return specialNotFound;
+            return NotCreated();
         }
         MakeSpecialNameUnique(name, sizeof name - 1);
         SetRecNum(0);
     }
 
+    if (!*lock) return NotCreated();
+    constexpr std::size_t longestDescription = 199;
     CAccnt created(newRecNum, featurePlain);
     const CBFunctor0 nobody;
-    char number[sizeof(AccntFields::number)], description[sizeof(AccntFields::desc)];
+    char number[sizeof(AccntFields::number)], description[longestDescription + 1];
     StoreText(number, FreeNumber(Text(numbers, kind)).c_str());
     StoreText(description, Text(descriptions, kind).c_str());
     for (const ResultCode result :
          {created.SetName(name, nobody), created.SetNumber(number, nobody),
           created.SetType(types[kind], nobody), created.SetDesc(description, nobody)}) {
-        if (Result::Failed(result)) return specialNotFound;
+        if (Result::Failed(result)) return NotCreated();
     }
     created.InternalSetSpecial(kind);
     created.SetColor(AccntTypeGetColor(types[kind]));
@@ -220,10 +245,7 @@ CAccnt::FindSpecialAccountReturnCode CAccnt::FindSpecial(SpecialAccountTypeType 
         if (refused == AccntResult::noForeignCurrency) return specialCurrencyRefused;
         if (Result::Failed(refused)) return specialNotFound;
     }
-    if (lock && created.WriteToDisk()) {
-        SetRecNum(created.GetRecNum());
-        return specialCreated;
-    }
-    FatalErrorHandler(1344, 315);
-    return specialNotFound;
+    if (!created.WriteToDisk()) return NotCreated();
+    SetRecNum(created.GetRecNum());
+    return specialCreated;
 }

@@ -101,16 +101,15 @@ ResultCode CAccnt::Validate(FormWinTag* form, void* editState) {
     }
 
     if (preferences.GetUseMultiCurrency() && !IsAccountTypeMultiCurrencyCapable()) ResetCurrency();
+    if (preferences.GetUseMultiCurrency() && GetCurrency().IsNotValid()) SetDefaultCurrency();
     const auto refuseCurrency = [&](ResultCode code) {
         if (old) SetCurrency(old->GetCurrency(), nobody);
         return code;
     };
-    if (parent.IsValid() && parent.GetCurrency().IsValid() &&
-        !(parent.GetCurrency() == GetCurrency())) {
+    if (parent.IsValid() && !HasSameCurrency(parent)) {
         return refuseCurrency(AccntResult::currencyOfParent);
     }
-    if (IsAccountTypeMultiCurrencyCapable() && hasTransactions && old &&
-        !(old->GetCurrency() == GetCurrency())) {
+    if (IsAccountTypeMultiCurrencyCapable() && hasTransactions && old && !HasSameCurrency(*old)) {
         return refuseCurrency(AccntResult::currencyOfUsed);
     }
 
@@ -141,7 +140,7 @@ ResultCode CAccnt::Validate(FormWinTag* form, void* editState) {
         if (moves && HasChildren() && SubAccntUsedIn1099(false)) return AccntResult::moved1099;
     }
 
-    if (const ResultCode refused = CheckOnlineInfo(form, editState); refused != Result::ok) {
+    if (const ResultCode refused = CheckOnline(form, editState); refused != Result::ok) {
         return refused;
     }
     if (const ResultCode refused = SmallList::AskToSave(*this, editState);
@@ -215,7 +214,6 @@ ResultCode CAccnt::CheckReimbursement() {
 // Another account with the number or the name. An account in the file becomes one with it, and
 // the outcome of that is the outcome of the save.
 ResultCode CAccnt::CheckDuplicates(const CAccnt& parent, FormWinTag* form, bool& hasDuplicate) {
-    constexpr int sameNumber = 30, sameNumberCleared = 211, sameName = 21, sameNameCleared = 220;
     CAccnt other(0, featurePlain);
     if (*GetNumber()) {
         const ListIndex order = GetList()->GetIndex(indexNumber);
@@ -225,9 +223,10 @@ ResultCode CAccnt::CheckDuplicates(const CAccnt& parent, FormWinTag* form, bool&
             if (StrCompare(other.GetNumber(), GetNumber()) != 0) break;
             if (other == *this) continue;
             hasDuplicate = true;
-            return IsNew() || other.GetType() != GetType()
-                       ? AccntResult::numberExists
-                       : MergeInto(other, sameNumber, sameNumberCleared);
+            if (IsNew() || other.GetType() != GetType()) return AccntResult::numberExists;
+            const ResultCode merged =
+                MergeInto(other, mergeSameNumber, mergeSameNumberUnreconciles);
+            return merged == ListResult::nameExists ? AccntResult::numberExists : merged;
         }
     }
     hasDuplicate =
@@ -235,11 +234,12 @@ ResultCode CAccnt::CheckDuplicates(const CAccnt& parent, FormWinTag* form, bool&
     if (!hasDuplicate) return Result::ok;
     if (IsNew()) return ELCheckDuplicateOrPendingDelete(this, &other, form);
     if (other.GetType() != GetType()) return AccntResult::nameOfOtherType;
-    if (!(other.GetCurrency() == GetCurrency())) return AccntResult::nameInOtherCurrency;
-    return MergeInto(other, sameName, sameNameCleared);
+    return MergeInto(other, mergeSameName, mergeSameNameUnreconciles);
 }
 
-ResultCode CAccnt::MergeInto(CAccnt& other, int question, int questionAboutCleared) {
+ResultCode CAccnt::MergeInto(CAccnt& other, _BOEDLConfirmMergeType question,
+                             _BOEDLConfirmMergeType questionAboutCleared) {
+    if (!HasSameCurrency(other)) return AccntResult::nameInOtherCurrency;
     if (IsSpecial(SPECIAL_UNDEPOSITED) || other.IsSpecial(SPECIAL_UNDEPOSITED)) {
         return AccntResult::undepositedMerged;
     }
@@ -310,7 +310,8 @@ void CAccnt::TweakFormUIOnValidateFailed(FormWinTag* form, ResultCode result) {
 
 // What an account of the type can't have is dropped. The answer tells what was dropped last.
 ResultCode CAccnt::ClearDataForType() {
-    constexpr ResultCode balanceDropped = 0x40A0A, dateDropped = 0x40A0B, reimbDropped = 0x40A0C;
+    constexpr ResultCode balanceDropped = 0x40A0A, dateDropped = 0x40A0B, reimbDropped = 0x40A0C,
+ reorderNumberDropped = 0x40A0D;
     const AccntTypeType type = GetType();
     ResultCode result = Result::ok;
     if (!IsBalSheet(type) && type != ACCNT_NON_POSTING) {
@@ -329,6 +330,10 @@ ResultCode CAccnt::ClearDataForType() {
             result = reimbDropped;
         }
         SetIsReimb(false, nobody);
+    }
+    if (type != ACCNT_BANK && IsCheckReorderNumberSet()) {
+        SetCheckReorderNumber(Util::TString(), nobody);
+        result = reorderNumberDropped;
     }
     return result;
 }

@@ -6,15 +6,46 @@
 #include "platform/entryline/transaction.h"
 #include "platform/toolbench/account_criteria.h"
 #include "platform/toolbench/dates.h"
+#include "platform/entryline/reconciliation.h"
+#include "platform/filewarden/company_file.h"
 
 using namespace OvEnumerations;
+
+namespace {
+
+// What belongs to a save and has failed takes the save along.
+void FailSaveOn(const Util::Status& status) {
+    if (status.Failed()) DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Doom(status);
+}
+
+// A file of records and keys finds uncleared lines by a key that depends on their account's type.
+// Writing a line as it is gives it its key anew.
+bool UpdateUnclearedIndexIteratorLastShortEdList(TargType&) {
+    Percent(1, false);
+    return true;
+}
+
+void RebuildUnclearedIndex(const CAccnt& account) {
+    const auto kind = static_cast<FileKind>(DBMgr::DBManager::GetActiveFileMgr()->GetKind());
+    if (Util::Ops::Verify(!MultiUserMode(), "!MultiUserMode()") && kind == FileKind::records) {
+        FailSaveOn(ChangeTargs(account, UpdateUnclearedIndexIteratorLastShortEdList));
+    }
+}
+
+// The account that the lines go to by which an expense is charged on to a customer.
+const CAccnt& GetReceiverOfReimbursements(const CAccnt& account) {
+    return account.GetIsReimb() && account.GetReimbAccnt().IsValid() ? account.GetReimbAccnt()
+                                                                     : account;
+}
+
+}  // namespace
 
 bool CAccnt::NeedInternalLocks4ElementWritten(void*) { return IsNew() || !AccntHasTargets(); }
 
 CAccnt& CAccnt::GetOpeningBalanceAccount() {
     CAccnt* known = m_openingBalanceAccount.Get();
     if (known && known->IsValid()) return *known;
-    CAccnt& account = m_openingBalanceAccount.Bind(0, GetFeatureType());
+    CAccnt& account = m_openingBalanceAccount.Bind(0, FeatureTypeForSpecialAccnt(GetFeatureType()));
     account.FindSpecial(SPECIAL_OPENING_BALANCES, specialCreate, false, nullptr);
     return account;
 }
@@ -33,16 +64,16 @@ void CAccnt::ReleaseInternalLocks4ElementWritten() {
 }
 
 void CAccnt::ElementWritten(bool isNew, void*) {
-    const auto* old = static_cast<const CAccnt*>(GetOldEditData());
+    const CAccnt* old = GetOldAccnt();
     if (isNew || !AccntHasTargets()) CreateOpeningBalance();
     if (isNew && old && !(old->GetReimbAccnt() == GetReimbAccnt())) {
         CNotify<CNotifyDataReimbAccntChanged>::NotifyAll(
             {this, &GetReimbAccnt(), &old->GetReimbAccnt()});
     }
-    if (Loaded() && Loaded()->onlineInfoRead) {
-        WriteOnlineInfo();
-        OLBLockMgr::UnlockContext(OLBLockMgr::accounts);
+    if (!isNew && old && AccntTypeIsClearable(old->GetType()) != AccntTypeIsClearable(GetType())) {
+        RebuildUnclearedIndex(*this);
     }
+    FollowWithOnlineInfo();
     FollowWithEntitlement();
 }
 
@@ -55,38 +86,33 @@ void CAccnt::FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) {
             InternalSetInterestDate(date);
         }
     } else if (old && old->GetOnlineEnabledQualified() && !GetOnlineEnabledQualified()) {
+        const auto* state = static_cast<const AccntEditState*>(editState);
         SetShowOnlineTab(false);
         OVBClearTokenOnDeactivate(*this);
-        OVBDeleteAccount(*this);
+        if (!state || !state->keepsOnlineData) DeleteOnlineInfo();
     }
     TreeElement::FinishSeparateEdit(form, isNew, editState);
 
-    const auto moveReimbursements = [](CAccnt& from, CAccnt& to) {
-        if (MultiUserMode()) return;
-        // Without them the account isn't saved either.
-        if (const auto moved = from.MoveReferences(to, true); moved.Failed())
-            DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Doom(moved);
-    };
-    CAccnt reimbursement(GetReimbAccnt().GetRecNum(), featurePlain);
-    if (!GetIsReimb() && reimbursement.IsValid()) {
-        if (isNew) {
-            SetReimbAccnt(CAccnt(0, featurePlain), CBFunctor0());
-        } else {
-            moveReimbursements(reimbursement, *this);
-        }
-    } else if (GetIsReimb() && !isNew && old && !(old->GetReimbAccnt() == reimbursement)) {
-        CAccnt before(old->GetReimbAccnt());
-        moveReimbursements(before.IsValid() ? before : *this, reimbursement);
+    if (!isNew && GetOldAccnt()) {
+        FailSaveOn(MoveReimbursements(*GetOldAccnt()));
+    } else if (!GetIsReimb() && GetReimbAccnt().IsValid()) {
+        SetReimbAccnt(CAccnt(0, featurePlain), CBFunctor0());
     }
     if (isNew && PrefGetPrefHandleRef()->GetUseMultiCurrency() && GetCurrency().IsNotValid()) {
         SetDefaultCurrency();
     }
 }
 
+Util::Status CAccnt::MoveReimbursements(const CAccnt& before) {
+    CAccnt from(GetReceiverOfReimbursements(before).GetRecNum(), featurePlain);
+    const CAccnt& to = GetReceiverOfReimbursements(*this);
+    return from == to ? Util::Status() : from._Merge(to, true);
+}
+
 void CAccnt::ElementPostProcess(void* editState) {
     const auto* state = static_cast<const AccntEditState*>(editState);
     const bool hasBank = GetType() == ACCNT_BANK || GetType() == ACCNT_CREDIT_CARD;
-    if (IsValid() && *GetName() && hasBank && state && state->signsUpOnline && IsUSDCurrency()) {
+    if (WasSavedAsNew() && IsValid() && *GetName() && hasBank && state && state->signsUpOnline && IsUSDCurrency()) {
         OLSignUpOnlineBanking(false, false, 0, GetRecNum(), true);
     }
 }

@@ -29,8 +29,8 @@ void CopyItemShortDescription(int recNum, char* buffer) {
     std::strcpy(buffer, CItem(recNum, featurePlain).GetShortDesc());
 }
 
-Util::Status ItemReplaceAccnt(const ElementRef& item, const ElementRef& oldAccnt,
-                              const ElementRef& newAccnt, ItemAccntChangedTag change,
+Util::Status ItemReplaceAccnt(const ElementRef& item, const ElementRef& newAccnt,
+                              const ElementRef& oldAccnt, ItemAccntChangedTag change,
                               bool onlyMemorized) {
     if (!Util::Ops::Verify(!MultiUserMode(), "!MultiUserMode()")) {
         return Util::Status(Result::fail, "Others have the company file open.");

@@ -14,6 +14,6 @@ enum ItemAccntChangedTag : std::int32_t {
 
 // Puts the new account in the place of the old one in the lines that name the item. Only while
 // nobody else has the company file open; all lines change, or none and the status has failed.
-Util::Status ItemReplaceAccnt(const ElementRef& item, const ElementRef& oldAccnt,
-                              const ElementRef& newAccnt, ItemAccntChangedTag change,
+Util::Status ItemReplaceAccnt(const ElementRef& item, const ElementRef& newAccnt,
+                              const ElementRef& oldAccnt, ItemAccntChangedTag change,
                               bool onlyMemorized);

@@ -1,5 +1,8 @@
 #include "platform/attachdesk/attachments.h"
 
+#include <utility>
+
+#include "platform/commandhub/command.h"
 #include "platform/commandhub/one_time_messages.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/formsmith/messages.h"
@@ -12,6 +15,15 @@ const DBMgr::TableDefinition table(
     " element INTEGER NOT NULL, element_name TEXT NOT NULL, file TEXT NOT NULL);"
     " CREATE INDEX IF NOT EXISTS attachments_element ON attachments (list, element)");
 
+int blocks = 0;
+bool isUpdateHeldBack = false;
+
+bool HasDocuments(const ElementRef& element) {
+    return DBMgr::Prepare("SELECT 1 FROM attachments WHERE list = ? AND element = ?",
+                          {element.GetEdListType(), element.GetRecNum()})
+        .Next();
+}
+
 // A statement whose last two parameters are the element.
 void RunFor(const ElementRef& element, const char* sql, int parameters, auto bind) {
     IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
@@ -21,6 +33,7 @@ void RunFor(const ElementRef& element, const char* sql, int parameters, auto bin
     statement.Bind(parameters - 1, std::int64_t{element.GetEdListType()});
     statement.Bind(parameters, std::int64_t{element.GetRecNum()});
     statement.Run().LogFailure();
+    isUpdateHeldBack |= blocks > 0;
 }
 
 }  // namespace
@@ -32,7 +45,7 @@ ContextInfo::ContextInfo(const CAbstractEdListElement& of) : element(of) {
 }
 
 void AttachmentContext::PersistChangesIfNeeded(const AttachmentContext* before) const {
-    if (before && !ContextInheritedDataChanged(*before)) return;
+    if (before && m_info.fullName == before->m_info.fullName) return;
     RunFor(m_info.element, "UPDATE attachments SET element_name = ? WHERE list = ? AND element = ?",
            3, [&](DBMgr::Statement& update) { update.BindText(1, m_info.fullName); });
 }
@@ -42,7 +55,8 @@ void AttachmentContext::ReflectOVDelete() const {
            [](auto&) {});
 }
 
-void AttachmentContext::ReflectOVMerge(const CAbstractEdListElement& survivor) const {
+bool EdListAttachmentContext::ReflectOVMerge(const CAbstractEdListElement& survivor) const {
+    if (!HasDocuments(m_info.element)) return false;
     const ContextInfo target(survivor);
     RunFor(m_info.element,
            "UPDATE attachments SET element = ?, element_name = ? WHERE list = ? AND element = ?", 4,
@@ -50,12 +64,29 @@ void AttachmentContext::ReflectOVMerge(const CAbstractEdListElement& survivor) c
                update.Bind(1, std::int64_t{target.element.GetRecNum()});
                update.BindText(2, target.fullName);
            });
+    return true;
+}
+
+void AttachmentContext::BeginBlockingCloudUpdates() { ++blocks; }
+
+bool AttachmentContext::EndBlockingCloudUpdates() {
+    return blocks > 0 && --blocks == 0 && std::exchange(isUpdateHeldBack, false);
+}
+
+BlockedCloudUpdates::~BlockedCloudUpdates() {
+    if (AttachmentContext::EndBlockingCloudUpdates()) {
+        OVCommands.Execute("ovw:docman_reconcile_after_merge").LogFailure();
+    }
+}
+
+bool DocManStatusMgr::GetDocManActivatedState() {
+    return DBMgr::Prepare("SELECT 1 FROM attachments").Next();
 }
 
 void DocManUtil::ShowOneTimeMessage() {
     constexpr int notices = 3130, aboutAttaching = 1;
     // Its number among the messages that are shown once is that of its list of texts.
-    if (OneTimeMessageAsked(notices) || !DBMgr::Prepare("SELECT 1 FROM attachments").Next()) return;
+    if (OneTimeMessageAsked(notices) || !DocManStatusMgr::GetDocManActivatedState()) return;
     SetOneTimeMessageAsked(notices);
     OVInfoMsgO(Text(notices, aboutAttaching).c_str());
 }

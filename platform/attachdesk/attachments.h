@@ -19,19 +19,47 @@ namespace DocManUtil {
 void ShowOneTimeMessage();
 }  // namespace DocManUtil
 
+class DocManStatusMgr {
+  public:
+    // From a company's first document on.
+    static bool GetDocManActivatedState();
+};
+
 class AttachmentContext {
   public:
-    explicit AttachmentContext(const CAbstractEdListElement& element) : m_info(element) {}
-
     // The element was changed since `before`; null when that isn't known.
     void PersistChangesIfNeeded(const AttachmentContext* before) const;
+    void ReflectOVDelete() const;
+
+    // Between the two, which nest, the application's copy of the documents in the cloud waits. The
+    // last end answers whether it has missed a change.
+    static void BeginBlockingCloudUpdates();
+    static bool EndBlockingCloudUpdates();
+
+  protected:
+    explicit AttachmentContext(const CAbstractEdListElement& element) : m_info(element) {}
+
+    ContextInfo m_info;
+};
+
+class EdListAttachmentContext : public AttachmentContext {
+  public:
+    explicit EdListAttachmentContext(const CAbstractEdListElement& element)
+        : AttachmentContext(element) {}
+
     // Whether something changed that the documents of its parts show too.
-    bool ContextInheritedDataChanged(const AttachmentContext& before) const {
+    bool ContextInheritedDataChanged(const EdListAttachmentContext& before) const {
         return m_info.fullName != before.m_info.fullName;
     }
-    void ReflectOVDelete() const;
-    void ReflectOVMerge(const CAbstractEdListElement& survivor) const;
+    // Answers whether there were documents to move.
+    bool ReflectOVMerge(const CAbstractEdListElement& survivor) const;
+};
 
-  private:
-    ContextInfo m_info;
+// Blocks the updates while it lives, and then has the application catch up with what it has missed.
+class BlockedCloudUpdates {
+  public:
+    BlockedCloudUpdates() { AttachmentContext::BeginBlockingCloudUpdates(); }
+    ~BlockedCloudUpdates();
+    BlockedCloudUpdates(const BlockedCloudUpdates&) = delete;
+    BlockedCloudUpdates& operator=(const BlockedCloudUpdates&) = delete;
 };

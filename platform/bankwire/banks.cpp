@@ -13,12 +13,13 @@ const DBMgr::TableDefinition banks([](DBMgr::Database& database) {
                                {"bill_payments", "INTEGER NOT NULL DEFAULT 0"},
                                {"is_ofx", "INTEGER NOT NULL DEFAULT 0"},
                                {"credit_cards_only", "INTEGER NOT NULL DEFAULT 0"},
-                               {"prefers_file_link", "INTEGER NOT NULL DEFAULT 0"}});
+                               {"prefers_file_link", "INTEGER NOT NULL DEFAULT 0"},
+{"needs_branding", "INTEGER NOT NULL DEFAULT 0"}});
 });
 
 #define BANK_COLUMNS                                                                              \
     "id, name, statement_downloads, bill_payments, is_ofx, credit_cards_only, prefers_file_link," \
-    " in_recovery"
+    " in_recovery, needs_branding"
 
 using DBMgr::Prepare;
 
@@ -31,7 +32,8 @@ OnlineBank Read(DBMgr::Statement& row) {
             row.GetInt(4) != 0,
             row.GetInt(5) != 0,
             row.GetInt(6) != 0,
-            row.GetInt(7) != 0};
+            row.GetInt(7) != 0,
+row.GetInt(8) != 0};
 }
 
 std::uint32_t KindsWith(const char* bankName, OnlineService service) {
@@ -65,13 +67,13 @@ Util::Status OnlineBank::Save() const {
     remove.Bind(1, number);
     remove.RunInTransaction();
     DBMgr::Statement write =
-        Prepare("INSERT INTO online_banks (" BANK_COLUMNS ") VALUES (?, ?, ?, ?, ?, ?, ?, ?)");
+        Prepare("INSERT INTO online_banks (" BANK_COLUMNS ") VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)");
     write.Bind(1, number);
     write.BindText(2, name);
     int parameter = 3;
     for (const std::uint32_t value :
          {statementDownloads, billPayments, std::uint32_t{isOFX}, std::uint32_t{hasCreditCardsOnly},
-          std::uint32_t{prefersFileLink}, std::uint32_t{isInRecovery}}) {
+          std::uint32_t{prefersFileLink}, std::uint32_t{isInRecovery}, std::uint32_t{needsBranding}}) {
         write.Bind(parameter++, std::int64_t{value});
     }
     write.RunInTransaction();
@@ -101,9 +103,13 @@ bool BankHandlesAccountType(const char* bankName, OnlineService service, int acc
     return KindsWith(bankName, service) >> accountType & 1;
 }
 
-int InErrorRecovery(int, std::uint32_t bankId) {
-    return OnlineBank::Find(bankId).isInRecovery ? -1 : 0;
+ResultCode InErrorRecovery(int, std::uint32_t bankId) {
+    return OnlineBank::Find(bankId).isInRecovery ? bankInRecovery : Result::ok;
 }
-int InErrorRecovery(bool, const char* bankName) {
-    return OnlineBank::Find(bankName).isInRecovery ? -1 : 0;
+ResultCode InErrorRecovery(bool, const char* bankName) {
+    return OnlineBank::Find(bankName).isInRecovery ? bankInRecovery : Result::ok;
+}
+
+bool IsBrandingNecessary() {
+    return Prepare("SELECT 1 FROM online_banks WHERE needs_branding <> 0").Next();
 }

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "platform/basekit/status.h"
+#include "platform/basekit/result.h"
 
 struct OnlineBank {
     std::uint32_t id = 0;
@@ -17,6 +18,8 @@ struct OnlineBank {
     bool prefersFileLink = false;
     // The last connection was interrupted and has to be cleared up first.
     bool isInRecovery = false;
+    // What it has said of itself is out of date, and has to be fetched again.
+    bool needsBranding = false;
 
     // A bank that isn't known has no services.
     static OnlineBank Find(const char* name);
@@ -34,9 +37,10 @@ enum OnlineService { statementDownloads = 0, billPayments = 1 };
 bool BankDoesService(const char* bankName, OnlineService service);
 bool BankHandlesAccountType(const char* bankName, OnlineService service, int accountType);
 
-// Negative while the last connection to the bank has to be cleared up.
-int InErrorRecovery(int, std::uint32_t bankId);
-int InErrorRecovery(bool, const char* bankName);
+// `bankInRecovery` while the last connection to the bank has to be cleared up, otherwise 0.
+inline constexpr ResultCode bankInRecovery = static_cast<ResultCode>(0x80041C00);
+ResultCode InErrorRecovery(int, std::uint32_t bankId);
+ResultCode InErrorRecovery(bool, const char* bankName);
 
-// Banks send their marks and their rules with the first connection, which is never made from here.
-inline bool IsBrandingNecessary() { return false; }
+// Whether the application has to fetch what a bank says of itself before online settings are used.
+bool IsBrandingNecessary();

@@ -90,6 +90,9 @@ bool OVBReadAccount(const ElementRef& account, OVBAccntTag* record) {
 }
 
 bool OVBWriteAccount(const ElementRef& account, const OVBAccntTag* record, bool enabled) {
+    // A failure stays within this part of the caller's transaction.
+    DBMgr::DMTransactionHelper transaction;
+    if (transaction.GetStatus().Failed()) return false;
     DBMgr::Statement write = PrepareFor(
         "INSERT INTO online_accounts (account, name, bank, routing_number, account_number, tax_id,"
         " type, banking, bill_payment, code, text, enabled) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?,"
@@ -120,7 +123,7 @@ bool OVBWriteAccount(const ElementRef& account, const OVBAccntTag* record, bool 
     }
     write.BindText(parameter++, record->text);
     write.Bind(parameter, std::int64_t{enabled});
-    if (write.Run().Failed()) return false;
+    if (write.Run().Failed() || transaction.Commit().Failed()) return false;
     CNotify<CNotifyOnlineBankingDataChange>::NotifyAll({});
     return true;
 }

@@ -36,6 +36,7 @@ static_assert(offsetof(OVBAccntTag, type) == 176 && offsetof(OVBAccntTag, bankin
 
 // False when the account has no online record, or one that can't be read.
 bool OVBReadAccount(const ElementRef& account, OVBAccntTag* record);
+// A failure doesn't fail the transaction around it.
 bool OVBWriteAccount(const ElementRef& account, const OVBAccntTag* record, bool enabled);
 // Inside the transaction that saves or deletes the account.
 void OVBDeleteAccount(const ElementRef& account);

@@ -4,7 +4,16 @@
 
 #include <array>
 
-enum BOConfirmType : int { confirmCancel = 0, confirmYes = 1, confirmNo = 2 };
+enum _BOConfirmType : int { confirmCancel = 0, confirmYes = 1, confirmNo = 2 };
+using BOConfirmType = _BOConfirmType;
+
+// What two elements have in common, and whether their merge loses what has been reconciled.
+enum _BOEDLConfirmMergeType : int {
+    mergeSameName = 21,
+    mergeSameNumber = 30,
+    mergeSameNumberUnreconciles = 211,
+    mergeSameNameUnreconciles = 220,
+};
 
 class EDLConfirm {
   public:
@@ -18,6 +27,9 @@ class EDLConfirm {
 
     virtual ~EDLConfirm() = default;
     virtual BOConfirmType Ask(Question question);
+    // The question `merge`, with the full names of the two.
+    virtual BOConfirmType AskToMerge(_BOEDLConfirmMergeType kind, const char* merged,
+                                     const char* survivor);
 
     void SetDefaultRetEarningsIncomeTax(int answer) { Answer(retEarningsIncomeTax, answer); }
     void SetDefaultIncomeTaxTypeMismatch(int answer) { Answer(incomeTaxTypeMismatch, answer); }

@@ -1,5 +1,6 @@
 #include "platform/formsmith/messages.h"
 
+#include <algorithm>
 #include <charconv>
 #include <string_view>
 #include <vector>
@@ -56,6 +57,25 @@ OVMessage::OVMessage(int number) {
 
 void OVInfoMsgO(const OVMessage& message) { Tell(ScreenMessage::information, message); }
 void OVWarnMsgO(const OVMessage& message) { Tell(ScreenMessage::warning, message); }
+
+void OVWarnMsgWithHelpO(const char* title, const OVMessage& message, const char* helpAnchor) {
+    ShowMessage(
+        {ScreenMessage::warning, title, message.GetText(), {ButtonText(buttonOK)}, 0, helpAnchor});
+}
+
+void FormWinDelayedWarnMsg(FormWinTag* form, const OVMessage& message, short object) {
+    struct Warning final : DelayedWarnMsg {
+        Warning(FormWinTag* window, const OVMessage& text, short about)
+            : DelayedWarnMsg(text), form(window), object(about) {}
+        void ProcessMsg() override {
+            DelayedWarnMsg::ProcessMsg();
+            if (std::ranges::count(FormWinGetOpen(), form) > 0) FormWinSelectObj(form, object, 0);
+        }
+        FormWinTag* const form;
+        const short object;
+    };
+    new Warning(form, message, object);
+}
 
 void OVErrorMsgO(int, const std::source_location& where, const OVMessage& message, bool) {
     Util::Ops::MessageFunctor(Util::Ops::information, Util::Ops::platformEvent,

@@ -15,6 +15,8 @@
 #include "platform/hostframe/app_msg.h"
 #include "platform/windows/handles.h"
 
+class FormWinTag;
+
 // What a box says: a numbered message or a ready text.
 class OVMessage {
   public:
@@ -29,6 +31,8 @@ class OVMessage {
 
 void OVInfoMsgO(const OVMessage& message);
 void OVWarnMsgO(const OVMessage& message);
+// The title and the anchor of the help topic may be empty.
+void OVWarnMsgWithHelpO(const char* title, const OVMessage& message, const char* helpAnchor);
 // The warning of something that goes on all the same.
 inline void OVWarnMsgO3(const OVMessage& message) { OVWarnMsgO(message); }
 void OVErrorMsgO(int, const std::source_location& where, const OVMessage& message, bool);
@@ -60,6 +64,9 @@ class DelayedWarnMsg : public AppMsg {
   private:
     OVMessage m_message;
 };
+
+// The same about an object of a form, which then gets the focus if the form is still open.
+void FormWinDelayedWarnMsg(FormWinTag* form, const OVMessage& message, short object);
 
 // The caption of a standard button, see buttons.toml.
 std::string ButtonText(int number);

@@ -4,6 +4,8 @@
 
 #include "platform/filewarden/company_file.h"
 #include "platform/hostframe/users.h"
+#include "platform/hostframe/rights.h"
+#include "platform/toolbench/notify.h"
 
 namespace Gatekeep {
 namespace {
@@ -65,6 +67,29 @@ int PermissionManager::DeleteDynamicEntitlement(const char* name) {
         remove.BindText(1, name);
         if (Run(remove) != 0) return -1;
     }
+    return 0;
+}
+
+int PermissionManager::AddDynamicEntitlementRapidly(const char* name, int id, int parentId,
+                                                    int value) {
+    DBMgr::Statement add = Prepare(
+        "INSERT INTO entitlements (id, parent, value, name) VALUES (?, ?, ?,"
+        " COALESCE((SELECT name FROM entitlements WHERE id = ?), ?) || ':' || ?)",
+        {id, parentId, value, parentId});
+    add.BindText(5, bankRegistersName);
+    add.BindText(6, name);
+    return Run(add);
+}
+
+int PermissionManager::UpdateDynamicEntitlementForRolesInBatch(int firstId, int count) {
+    DBMgr::Statement grant =
+        Prepare("DELETE FROM denied_entitlements WHERE entitlement >= ? AND entitlement < ?",
+                {firstId, firstId + count});
+    return Run(grant);
+}
+
+int PermissionManager::Init() {
+    CNotify<CNotifyDataPasswordLevelChange>::NotifyAll({});
     return 0;
 }
 

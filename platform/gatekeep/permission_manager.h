@@ -19,6 +19,7 @@ struct EntitlementDef {
 static_assert(sizeof(EntitlementDef) == 32);
 
 inline constexpr int bankRegisters = 100012;
+inline constexpr char bankRegistersName[] = "Bank Registers";
 inline constexpr int firstDynamicId = 300000;
 
 // Every call answers 0 when it succeeded. Outside a database transaction each is one of its own.
@@ -28,6 +29,12 @@ class PermissionManager {
     // What lies below goes along. An entitlement that has been renamed already is left alone.
     int UpdateDynamicEntitlement(const char* oldName, const char* newName);
     int DeleteDynamicEntitlement(const char* name);
+
+    // For many at once: adds each by its own name and number, grants them to all roles, and then
+    // tells the application that the rights are other ones.
+    int AddDynamicEntitlementRapidly(const char* name, int id, int parentId, int value);
+    int UpdateDynamicEntitlementForRolesInBatch(int firstId, int count);
+    int Init();
 
     std::vector<EntitlementDef> GetEntitlements(int, int, bool) const;
     static const EntitlementDef* FindEntitlementDefById(const std::vector<EntitlementDef>& from,

@@ -5,6 +5,7 @@
 namespace {
 bool serverMode = false;
 bool sdkClient = false;
+bool fileLinkMode = false;
 }  // namespace
 
 bool IsServerMode(bool) { return serverMode; }
@@ -12,6 +13,9 @@ void SetServerMode(bool on) { serverMode = on; }
 
 bool IsSDKClient() { return sdkClient; }
 void SetSDKClient(bool on) { sdkClient = on; }
+
+bool IsFileLinkMode() { return fileLinkMode; }
+void SetFileLinkMode(bool on) { fileLinkMode = on; }
 
 bool MultiUserMode() {
     IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();

@@ -10,5 +10,9 @@ void SetServerMode(bool on);
 bool IsSDKClient();
 void SetSDKClient(bool on);
 
+// True while the application exchanges data with all banks through files.
+bool IsFileLinkMode();
+void SetFileLinkMode(bool on);
+
 // True while other users have the company file open.
 bool MultiUserMode();

@@ -422,7 +422,7 @@ void EdListHandleReturn(ResultCode result, CAbstractEdListElement* element, Form
         Refuse(result).GetMessage().copy(text, sizeof text - 1);
     }
     element->LastFailure().clear();
-    if (*text) OVWarnMsgO(text);
+    if (*text) OVWarnMsgWithHelpO("", text, help.c_str());
     if (form && focus != 0) FormWinSelectObj(form, focus, 0);
 }
 

@@ -55,6 +55,10 @@ bool CAbstractEdListElement::IsGone() const {
     return IsNotNew() && !EdListHasElement(m_list, m_recNum);
 }
 
+bool CAbstractEdListElement::VerifyRecNum() const {
+    return m_recNum == 0 || EdListHasElement(m_list, m_recNum);
+}
+
 void CAbstractEdListElement::RestoreRow() {
     if (!m_dirty || !(IsExclusiveMode() || IsInMemoryMode()) || IsNew()) return;
     if (EdListGetElementHeader(m_list, m_recNum)) m_list->GetCache()->ReadRowAgain(m_recNum);

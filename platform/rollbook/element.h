@@ -45,6 +45,8 @@ class VerifyIfcType;
 template <class T>
 class UList;
 enum class Refusal : int;
+enum _BOConfirmType : int;
+enum _BOEDLConfirmMergeType : int;
 
 class CAbstractEdListElement {
   public:
@@ -160,7 +162,8 @@ class CAbstractEdListElement {
     // fields of its layout calls MergeInto between its own steps, inside one transaction.
     virtual bool Merge(CAbstractEdListElement& target);
     virtual CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason);
-    virtual bool ConfirmMerge(CAbstractEdListElement& target, int kind);
+    virtual _BOConfirmType ConfirmMerge(const CAbstractEdListElement& target,
+                                        _BOEDLConfirmMergeType kind);
     virtual short BeforeKey(short object, KeyEvenInfoTag* key, FormWinTag* form);
     virtual short ExitField(FormWinTag* form, short object, int key);
     virtual void ElementWritten(bool isNew, void* editState);
@@ -176,6 +179,7 @@ class CAbstractEdListElement {
     virtual bool OnFieldHasCustomStaticText(short object);
     virtual bool OnGetFieldCustomStaticText(short object, Util::TString& text);
     // True when it wrote a text for the code; what it doesn't know leaves the outputs as they are.
+    // `text` has room for `resultTextSize` bytes.
     virtual bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
                                          short& focusObject);
     virtual bool ElementHasTargets();
@@ -253,7 +257,8 @@ class CAbstractEdListElement {
     virtual void FixUpDataForReverseMigrateElement();
     virtual void UserActionHideInactive();
     virtual void DeleteFromDocMan(bool flag) const;
-    virtual void UpdateDocManForMerge(CAbstractEdListElement& target) const;
+    // With `force` also for an element that doesn't know of any documents.
+    virtual void UpdateDocManForMerge(CAbstractEdListElement& target, bool force = false) const;
     // Whether the application provides the record, so that a purge leaves it although it is unused.
     virtual bool IsSpecialRecord() const;
 
@@ -302,6 +307,10 @@ class CAbstractEdListElement {
     ResultCode MergeAndSave(const CAbstractEdListElement& survivor);
     // Whether its record was merged into another one, or deleted, while this element was edited.
     bool IsGone() const;
+    // Whether a reference is sound: it stands for no record, or for one that its list has.
+    bool VerifyRecNum() const;
+    // Whether its last save added it to the list.
+    bool WasSavedAsNew() const { return m_wasSavedAsNew; }
     // Why the last save, write, deletion or merge failed, in words for the person who waits for it.
     static std::string& LastFailure();
     // The same as a status; `otherwise` where nobody has said why.
@@ -374,6 +383,7 @@ class CAbstractEdListElement {
     ResultCode CheckPlace(const CAbstractEdListElement* parent) const;
 
     bool ValidateAndCleanAttributes(int unused, bool clean);
+    static constexpr std::size_t resultTextSize = 256;
     bool GetErrorStringForListLimit(ResultCode code, int stringList, int entry, char* text) const;
 
   protected:
@@ -417,7 +427,8 @@ class CAbstractEdListElement {
     std::int16_t m_useLocks = 0;
     std::uint8_t m_dirty = 0;  // of the kinds of fields, as WriteFlags
     bool m_isBeingSaved = false;
-    char m_reserved[22] = {};
+    bool m_wasSavedAsNew = false;
+    char m_reserved[21] = {};
 };
 // Writes the header of an element's row from what the element says.
 void EdListFillHeaderInfo(unsigned char* row, const CAbstractEdListElement& element);

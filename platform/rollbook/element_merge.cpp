@@ -2,7 +2,6 @@
 // in one transaction of the company file, so that a merge that fails, or whose program is killed,
 // has changed nothing.
 #include "platform/basekit/ops.h"
-#include "platform/basekit/tstring.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/confirmkit/confirm.h"
 #include "platform/entrymill/dynamic_prefs.h"
@@ -19,6 +18,7 @@
 #include "platform/rollbook/notifications.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/session.h"
+#include "platform/attachdesk/attachments.h"
 
 namespace {
 
@@ -34,10 +34,6 @@ Util::Status MoveReferences(CAbstractEdListElement& merged, CAbstractEdListEleme
     return status.Succeeded() ? transaction.Commit() : status;
 }
 
-Util::TString EngineText(int entry) {
-    return Util::TString(GetOVWinInstance(), Strings::engine, entry);
-}
-
 // Asked before the question, and again when the answer has come.
 Util::Status CheckMerge(const CAbstractEdListElement& element,
                         const CAbstractEdListElement& survivor) {
@@ -50,6 +46,7 @@ Util::Status CheckMerge(const CAbstractEdListElement& element,
 Util::Status MergeAndDelete(EdListTag* list, CAbstractEdListElement& element,
                             CAbstractEdListElement& survivor) {
     CAbstractEdListElement::LastFailure().clear();
+    const BlockedCloudUpdates blocked;
     DBMgr::DMTransactionHelper transaction;
     Util::Status status = transaction.GetStatus();
     // Somebody may have come and gone while the question was open.
@@ -88,16 +85,13 @@ bool CAbstractEdListElement::MergeInto(CAbstractEdListElement& target, int worki
     return Succeeded(status);
 }
 
-bool CAbstractEdListElement::ConfirmMerge(CAbstractEdListElement& target, int) {
-    const BOConfirmType answer = GetEdListConfirm()->GetDefault(EDLConfirm::merge);
-    if (answer != confirmCancel || IsServerMode(true)) return answer == confirmYes;
+BOConfirmType CAbstractEdListElement::ConfirmMerge(const CAbstractEdListElement& target,
+                                                   _BOEDLConfirmMergeType kind) {
     // This element may bear the target's name already.
     char name[1024] = "", taken[1024] = "";
     EdListInstantiateClass(m_list, m_recNum, featurePlain)->GetQualifiedName(name);
     target.GetQualifiedName(taken);
-    Util::TString question;
-    question.FormatPositional(EngineText(13), name, taken);
-    return OVConfirmMsgO(EngineText(12).c_str(), question.c_str());
+    return GetEdListConfirm()->AskToMerge(kind, name, taken);
 }
 
 ResultCode CAbstractEdListElement::MergeAndSave(const CAbstractEdListElement& survivor) {
@@ -122,7 +116,8 @@ ResultCode EdListDoMerge(EdListTag* list, short, CAbstractEdListElement* element
         return Result::Failed(refusal) ? refusal : ListResult::nameExists;
     }
     if (!element->Succeeded(CheckMerge(*element, *survivor))) return ListResult::fail;
-    if (!element->ConfirmMerge(*survivor, question)) return ListResult::nameExists;
+    const auto kind = static_cast<_BOEDLConfirmMergeType>(question);
+    if (element->ConfirmMerge(*survivor, kind) != confirmYes) return ListResult::nameExists;
     return element->Succeeded(MergeAndDelete(list, *element, *survivor)) ? Result::ok
                                                                          : ListResult::fail;
 }

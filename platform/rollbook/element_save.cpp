@@ -331,6 +331,7 @@ ResultCode CAbstractEdListElement::SaveInTurn(SaveTurn& turn, FormWinTag* form, 
         status = StatusOf(SetParent(*none, CBFunctor0()));
     }
     GetStoredData();
+    const bool adds = IsNew();
     m_isBeingSaved = true;
     if (status.Succeeded()) {
         status = WriteWith([&](bool isNew) {
@@ -344,6 +345,7 @@ ResultCode CAbstractEdListElement::SaveInTurn(SaveTurn& turn, FormWinTag* form, 
         });
     }
     m_isBeingSaved = false;
+    m_wasSavedAsNew = adds && status.Succeeded();
     if (withInternalLocks) ReleaseInternalLocks4ElementWritten();
     if (!Succeeded(status)) return ResultOf(status);
     UpdateDocManIfNeeded();
@@ -371,7 +373,7 @@ bool CAbstractEdListElement::ValidateAndCleanAttributes(int, bool) {
 bool CAbstractEdListElement::GetErrorStringForResult(ResultCode code, char* text, Util::TString&,
                                                      short&) {
     const auto answer = [&](const std::string& reason) {
-        text[reason.copy(text, 255)] = 0;
+        text[reason.copy(text, resultTextSize - 1)] = 0;
         return !reason.empty();
     };
     int entry = 0;
@@ -395,13 +397,13 @@ bool CAbstractEdListElement::GetErrorStringForResult(ResultCode code, char* text
         default:
             return false;
     }
-    GetIndStringC(GetOVWinInstance(), Strings::engine, entry, text);
+    GetIndStringC(GetOVWinInstance(), Strings::engine, entry, text, resultTextSize);
     return true;
 }
 
 bool CAbstractEdListElement::GetErrorStringForListLimit(ResultCode code, int stringList, int entry,
                                                         char* text) const {
     if (code != ListResult::listFull && code != ListResult::editionListFull) return false;
-    GetIndStringC(GetOVWinInstance(), stringList, entry, text);
+    GetIndStringC(GetOVWinInstance(), stringList, entry, text, resultTextSize);
     return true;
 }

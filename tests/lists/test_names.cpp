@@ -185,7 +185,7 @@ TEST_F(NameTest, ReplacesAnAccountWhereTheItemHasIt) {
             targ.SetAccnt(sales);
             line.recNum = targ.Write();
         }
-        EXPECT_TRUE(ItemReplaceAccnt(item, sales, income, c.change, c.onlyMemorized).Succeeded());
+        EXPECT_TRUE(ItemReplaceAccnt(item, income, sales, c.change, c.onlyMemorized).Succeeded());
         std::string changed;
         for (const Line& line : lines) {
             TargType targ;
