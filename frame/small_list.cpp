@@ -27,7 +27,8 @@ bool CannotTell(const Util::Status& status, bool showMessages) {
 
 void OfferInsteadOfDeleting(CAbstractEdListElement& element, const TransactionUse& use) {
     if (element.GetIsHidden()) {
-        if (OVActionMessageWithHelpO(GetOVWinInstance(), use.hideMessage, use.hideHelp) == use.hideAction) {
+        if (OVActionMessageWithHelpO(GetOVWinInstance(), use.hideMessage, use.hideHelp) ==
+            use.hideAction) {
             element.UserActionHideInactive();
         }
     } else if (OVActionMessageWithHelpO(GetOVWinInstance(), use.inactiveMessage, use.help) ==

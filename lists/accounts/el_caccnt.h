@@ -433,7 +433,8 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     }
     // `validate` is null where anything goes.
     template <class T>
-    ResultCode SetOnline(const PlaceOf<T>& place, typename PlaceOf<T>::Given value, CBFunctor0 sender,
+    ResultCode SetOnline(const PlaceOf<T>& place, typename PlaceOf<T>::Given value,
+                         CBFunctor0 sender,
                          ResultCode (CAccnt::*validate)(typename PlaceOf<T>::Given),
                          const Also& also = nothingElse);
     void ReadOnlineInfoOnce() const;

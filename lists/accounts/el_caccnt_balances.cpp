@@ -2,11 +2,11 @@
 #include "lists/accounts/el_caccnt.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/entrymill/balances.h"
-#include "platform/toolbench/single_user.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/hostframe/notifications.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/session.h"
+#include "platform/toolbench/single_user.h"
 
 using namespace OvEnumerations;
 

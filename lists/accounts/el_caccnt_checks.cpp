@@ -1,10 +1,10 @@
 // What an account keeps for ordering printed checks: attributes, most of which accounts never have.
 #include "lists/accounts/el_caccnt.h"
 #include "platform/commandhub/command.h"
+#include "platform/filewarden/company_file.h"
 #include "platform/hostframe/global_values.h"
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/settings_file.h"
-#include "platform/filewarden/company_file.h"
 
 namespace {
 

@@ -2,27 +2,27 @@
 // it moves to another account when two become one.
 #include "lists/accounts/el_caccnt.h"
 #include "lists/items/el_citem.h"
+#include "lists/items/el_item.h"
 #include "lists/memorized/el_cmtrn.h"
 #include "lists/names/el_cname.h"
 #include "lists/payroll/el_cpitm.h"
+#include "platform/attachdesk/attachments.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/commandhub/one_time_messages.h"
 #include "platform/companyset/multi_entity.h"
 #include "platform/confirmkit/confirm.h"
+#include "platform/entryline/reconciliation.h"
 #include "platform/entrymill/sales_tax_vendor.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/extrapack/form_1099.h"
 #include "platform/queryforge/columns.h"
+#include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
+#include "platform/rollbook/refusals.h"
 #include "platform/seedbank/tax_lines.h"
 #include "platform/toolbench/dqe_wrapper.h"
 #include "platform/toolbench/seedbank_cached_values.h"
 #include "platform/wageworks/payroll.h"
-#include "platform/attachdesk/attachments.h"
-#include "platform/entryline/reconciliation.h"
-#include "platform/rollbook/list_locks.h"
-#include "platform/rollbook/refusals.h"
-#include "lists/items/el_item.h"
 
 using namespace OvEnumerations;
 
@@ -93,18 +93,19 @@ void NameVendor(TargType& line) {
 // The preferences that say where payments and payroll go. Others are emptied with the account.
 Util::Status MovePreferences(const ElementRef& source, const ElementRef& target) {
     using P = PrefsTag;
-    static constexpr std::pair<ElementRef (P::*)() const, void (P::*)(const ElementRef&)> single[] = {
-        {&P::GetPayrollAccnt, &P::SetPayrollAccnt},
-        {&P::GetPayLiabilityAccnt, &P::SetPayLiabilityAccnt},
-        {&P::GetLiabilityRefundAccnt, &P::SetLiabilityRefundAccnt},
-        {&P::GetServiceLiabilityAccnt, &P::SetServiceLiabilityAccnt},
-        {&P::GetCheckingAccnt, &P::SetCheckingAccnt},
-        {&P::GetBillPaymentAccnt, &P::SetBillPaymentAccnt},
-        {&P::GetPaySalesTaxAccnt, &P::SetPaySalesTaxAccnt},
-        {&P::GetDefaultDepositAccnt, &P::SetDefaultDepositAccnt},
-        {&P::GetReceivePaymentsAccnt, &P::SetReceivePaymentsAccnt},
-        {&P::GetCashSaleAccnt, &P::SetCashSaleAccnt},
-    };
+    static constexpr std::pair<ElementRef (P::*)() const, void (P::*)(const ElementRef&)> single[] =
+        {
+            {&P::GetPayrollAccnt, &P::SetPayrollAccnt},
+            {&P::GetPayLiabilityAccnt, &P::SetPayLiabilityAccnt},
+            {&P::GetLiabilityRefundAccnt, &P::SetLiabilityRefundAccnt},
+            {&P::GetServiceLiabilityAccnt, &P::SetServiceLiabilityAccnt},
+            {&P::GetCheckingAccnt, &P::SetCheckingAccnt},
+            {&P::GetBillPaymentAccnt, &P::SetBillPaymentAccnt},
+            {&P::GetPaySalesTaxAccnt, &P::SetPaySalesTaxAccnt},
+            {&P::GetDefaultDepositAccnt, &P::SetDefaultDepositAccnt},
+            {&P::GetReceivePaymentsAccnt, &P::SetReceivePaymentsAccnt},
+            {&P::GetCashSaleAccnt, &P::SetCashSaleAccnt},
+        };
     constexpr int payrollSlots = 10;
     return PrefsChange([&](PrefsTag& preferences) {
         for (int slot = 0; slot < payrollSlots; ++slot) {

@@ -4,13 +4,13 @@
 
 #include "lists/accounts/el_caccnt.h"
 #include "platform/bankroute/connections.h"
-#include "platform/basekit/ops.h"
-#include "platform/formsmith/messages.h"
-#include "platform/rollbook/notifications.h"
 #include "platform/bankwire/online_caches.h"
+#include "platform/basekit/ops.h"
 #include "platform/filewarden/company_file.h"
+#include "platform/formsmith/messages.h"
 #include "platform/hostframe/modes.h"
 #include "platform/hostframe/notifications.h"
+#include "platform/rollbook/notifications.h"
 
 using namespace OvEnumerations;
 
@@ -184,7 +184,8 @@ bool CAccnt::UsesFileLink() const {
 }
 
 template <class T>
-ResultCode CAccnt::SetOnline(const PlaceOf<T>& place, typename PlaceOf<T>::Given value, CBFunctor0 sender,
+ResultCode CAccnt::SetOnline(const PlaceOf<T>& place, typename PlaceOf<T>::Given value,
+                             CBFunctor0 sender,
                              ResultCode (CAccnt::*validate)(typename PlaceOf<T>::Given),
                              const Also& also) {
     constexpr int notNow = 721;

@@ -8,9 +8,9 @@
 #include "platform/choicebook/prefs.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/session.h"
 #include "platform/toolbench/errors.h"
 #include "platform/toolbench/tax_ids.h"
-#include "platform/rollbook/session.h"
 
 using namespace OvEnumerations;
 

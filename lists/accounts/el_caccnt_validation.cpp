@@ -311,7 +311,7 @@ void CAccnt::TweakFormUIOnValidateFailed(FormWinTag* form, ResultCode result) {
 // What an account of the type can't have is dropped. The answer tells what was dropped last.
 ResultCode CAccnt::ClearDataForType() {
     constexpr ResultCode balanceDropped = 0x40A0A, dateDropped = 0x40A0B, reimbDropped = 0x40A0C,
- reorderNumberDropped = 0x40A0D;
+                         reorderNumberDropped = 0x40A0D;
     const AccntTypeType type = GetType();
     ResultCode result = Result::ok;
     if (!IsBalSheet(type) && type != ACCNT_NON_POSTING) {

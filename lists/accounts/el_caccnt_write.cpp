@@ -3,11 +3,11 @@
 #include "lists/accounts/el_accnt.h"
 #include "lists/accounts/el_caccnt.h"
 #include "platform/choicebook/prefs.h"
+#include "platform/entryline/reconciliation.h"
 #include "platform/entryline/transaction.h"
+#include "platform/filewarden/company_file.h"
 #include "platform/toolbench/account_criteria.h"
 #include "platform/toolbench/dates.h"
-#include "platform/entryline/reconciliation.h"
-#include "platform/filewarden/company_file.h"
 
 using namespace OvEnumerations;
 
@@ -112,7 +112,8 @@ Util::Status CAccnt::MoveReimbursements(const CAccnt& before) {
 void CAccnt::ElementPostProcess(void* editState) {
     const auto* state = static_cast<const AccntEditState*>(editState);
     const bool hasBank = GetType() == ACCNT_BANK || GetType() == ACCNT_CREDIT_CARD;
-    if (WasSavedAsNew() && IsValid() && *GetName() && hasBank && state && state->signsUpOnline && IsUSDCurrency()) {
+    if (WasSavedAsNew() && IsValid() && *GetName() && hasBank && state && state->signsUpOnline &&
+        IsUSDCurrency()) {
         OLSignUpOnlineBanking(false, false, 0, GetRecNum(), true);
     }
 }

@@ -14,7 +14,7 @@ const DBMgr::TableDefinition banks([](DBMgr::Database& database) {
                                {"is_ofx", "INTEGER NOT NULL DEFAULT 0"},
                                {"credit_cards_only", "INTEGER NOT NULL DEFAULT 0"},
                                {"prefers_file_link", "INTEGER NOT NULL DEFAULT 0"},
-{"needs_branding", "INTEGER NOT NULL DEFAULT 0"}});
+                               {"needs_branding", "INTEGER NOT NULL DEFAULT 0"}});
 });
 
 #define BANK_COLUMNS                                                                              \
@@ -33,7 +33,7 @@ OnlineBank Read(DBMgr::Statement& row) {
             row.GetInt(5) != 0,
             row.GetInt(6) != 0,
             row.GetInt(7) != 0,
-row.GetInt(8) != 0};
+            row.GetInt(8) != 0};
 }
 
 std::uint32_t KindsWith(const char* bankName, OnlineService service) {
@@ -73,7 +73,8 @@ Util::Status OnlineBank::Save() const {
     int parameter = 3;
     for (const std::uint32_t value :
          {statementDownloads, billPayments, std::uint32_t{isOFX}, std::uint32_t{hasCreditCardsOnly},
-          std::uint32_t{prefersFileLink}, std::uint32_t{isInRecovery}, std::uint32_t{needsBranding}}) {
+          std::uint32_t{prefersFileLink}, std::uint32_t{isInRecovery},
+          std::uint32_t{needsBranding}}) {
         write.Bind(parameter++, std::int64_t{value});
     }
     write.RunInTransaction();

@@ -4,8 +4,8 @@
 #include <cstdint>
 #include <string>
 
-#include "platform/basekit/status.h"
 #include "platform/basekit/result.h"
+#include "platform/basekit/status.h"
 
 struct OnlineBank {
     std::uint32_t id = 0;

@@ -2,8 +2,8 @@
 
 #include "platform/formsmith/messages.h"
 #include "platform/frontdesk/main_window.h"
-#include "platform/hostframe/modes.h"
 #include "platform/frontdesk/texts.h"
+#include "platform/hostframe/modes.h"
 
 BOConfirmType EDLConfirm::Ask(Question question) {
     constexpr int texts = 4950;

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "platform/filewarden/company_file.h"
-#include "platform/hostframe/users.h"
 #include "platform/hostframe/rights.h"
+#include "platform/hostframe/users.h"
 #include "platform/toolbench/notify.h"
 
 namespace Gatekeep {

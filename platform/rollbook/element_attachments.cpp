@@ -3,10 +3,10 @@
 #include <optional>
 
 #include "platform/attachdesk/attachments.h"
+#include "platform/filewarden/company_file.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_cache.h"
-#include "platform/filewarden/company_file.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/refusals.h"

@@ -1,6 +1,7 @@
 // How an element becomes one with another. What names it moves there, and then it is deleted: all
 // in one transaction of the company file, so that a merge that fails, or whose program is killed,
 // has changed nothing.
+#include "platform/attachdesk/attachments.h"
 #include "platform/basekit/ops.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/confirmkit/confirm.h"
@@ -18,7 +19,6 @@
 #include "platform/rollbook/notifications.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/session.h"
-#include "platform/attachdesk/attachments.h"
 
 namespace {
 

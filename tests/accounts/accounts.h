@@ -51,6 +51,43 @@ class AccountTest : public ListTest {
         }
         return transaction.Commit();
     }
+    static void Prefer(const std::function<void(PrefsTag&)>& change) {
+        EXPECT_OK(PrefsChange(change));
+    }
+    // Gives the company its home currency, and answers a foreign one.
+    static int UseCurrencies() {
+        const auto add = [](const char* name, const char* code) {
+            CCurrency currency(0, featurePlain);
+            currency.SetName(name, nobody);
+            currency.SetCode(code, nobody);
+            EXPECT_EQ(currency.Save(), Result::ok);
+            return currency.GetRecNum();
+        };
+        const CCurrency home(add("US Dollar", "USD"), featurePlain);
+        Prefer([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(true); });
+        Prefer([&](PrefsTag& preferences) { preferences.SetHomeCurrency(home); });
+        return add("Euro", "EUR");
+    }
+    // Changes a stored account and saves it.
+    static ResultCode Edit(int recNum, const std::function<void(CAccnt&)>& change,
+                           FeatureType feature = featurePlain) {
+        CAccnt account(recNum, feature);
+        change(account);
+        return account.Save();
+    }
+    static int Special(SpecialAccountTypeType kind) {
+        return CAccnt(kind, OvEnumerations::specialCreate, false, featurePlain).GetRecNum();
+    }
+    static std::int64_t Count(const std::string& rows) {
+        DBMgr::Statement count = Db().Prepare("SELECT count(*) FROM " + rows);
+        return count.Next() ? count.GetInt(0) : -1;
+    }
+    // Until Mend, the company file refuses such statements: "UPDATE ON accounts".
+    static void Break(const std::string& statements) {
+        EXPECT_OK(Db().Execute("CREATE TRIGGER broken BEFORE " + statements +
+                               " BEGIN SELECT RAISE(ABORT, 'The disk is full.'); END"));
+    }
+    static void Mend() { EXPECT_OK(Db().Execute("DROP TRIGGER broken")); }
     // What an auditor looks at: the books are balanced, and each balance is the sum of its lines.
     static void Audit() {
         std::int64_t sum = 0;
@@ -66,4 +103,25 @@ class AccountTest : public ListTest {
         }
         EXPECT_EQ(sum, 0);
     }
+};
+
+// Stands for a command of the application, and notes how it is called.
+class CommandWatch {
+  public:
+    explicit CommandWatch(const char* name) { OVCommands.Add(new Command(name, m_calls)); }
+    // The arguments of each call.
+    const std::vector<std::string>& GetCalls() const { return *m_calls; }
+
+  private:
+    using Calls = std::shared_ptr<std::vector<std::string>>;
+    struct Command final : OVCommand {
+        Command(const char* name, Calls noted) : OVCommand(name, "", ""), calls(noted) {}
+        ResultCode Execute(CArguments& arguments, OVCommandMap&) override {
+            calls->push_back(arguments.GetText());
+            return Result::ok;
+        }
+        Calls calls;
+    };
+
+    const Calls m_calls = std::make_shared<std::vector<std::string>>();
 };

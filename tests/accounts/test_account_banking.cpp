@@ -2,9 +2,13 @@
 #include <fstream>
 
 #include "lists/accounts/recommended_accounts.h"
+#include "platform/bankwire/online_caches.h"
 #include "platform/gatekeep/permission_manager.h"
+#include "platform/hostframe/global_values.h"
+#include "platform/hostframe/modes.h"
 #include "platform/hostframe/notifications.h"
 #include "platform/hostframe/users.h"
+#include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/toolbench/settings_file.h"
 #include "platform/viewmemo/list_preferences.h"
@@ -26,7 +30,10 @@ class BankingTest : public AccountTest {
         bank.isOFX = true;
         EXPECT_TRUE(bank.Save().Succeeded());
     }
-    ~BankingTest() override { OLBLockMgr::UnlockContext(OLBLockMgr::accounts); }
+    ~BankingTest() override {
+        OLBLockMgr::UnlockContext(OLBLockMgr::accounts);
+        SetFileLinkMode(false);
+    }
 
     static COnlineData Settings(const char* bank, const char* number, const char* id) {
         COnlineData data;
@@ -45,11 +52,26 @@ class BankingTest : public AccountTest {
         account.SetShowOnlineTab(true);
         EXPECT_EQ(account.SetOnlineData(Settings("First Bank", number, id)), Result::ok);
         EXPECT_EQ(account.Save(), Result::ok) << name;
-        // What an edit form does when an account has been added.
-        CAccnt added(account.GetRecNum(), featurePlain);
-        EXPECT_EQ(added.SetOnlineData(Settings("First Bank", number, id)), Result::ok);
-        added.WriteOnlineInfo();
         return account.GetRecNum();
+    }
+    static void SetBank(bool OnlineBank::*state, bool on) {
+        OnlineBank bank = OnlineBank::Find("First Bank");
+        bank.*state = on;
+        EXPECT_OK(bank.Save());
+    }
+    static void LockOnline() { EXPECT_TRUE(OLBLockMgr::LockForContext(OLBLockMgr::accounts, 1)); }
+    static std::string StoredNumber(int account) {
+        OVBAccntTag stored;
+        return OVBReadAccount(CAccnt(account, featurePlain), &stored) ? stored.accntNum : "none";
+    }
+    // With the entitlement that each lies below.
+    static std::string Rights() {
+        DBMgr::Statement rows = Db().Prepare(
+            "SELECT own.name, COALESCE(above.name, own.parent) FROM entitlements own LEFT JOIN"
+            " entitlements above ON above.id = own.parent ORDER BY own.name");
+        std::string text;
+        while (rows.Next()) text += rows.GetText(0) + " < " + rows.GetText(1) + "\n";
+        return text;
     }
     // All that lies in the company file, as whoever steals it reads it.
     std::string AllBytes() {
@@ -93,6 +115,10 @@ TEST_F(BankingTest, NumbersAreEncryptedAndSurviveALostKey) {
     ASSERT_EQ(edited.Save(), Result::ok);
     CAccnt editedOnline(online, featurePlain);
     EXPECT_STREQ(editedOnline.GetOnlineAccntNum(), "");
+    LockOnline();
+    EXPECT_EQ(editedOnline.SetOnlineBillPmt(true), ListResult::fail) << "the rest would be lost";
+    editedOnline.SetName("Renamed", nobody);
+    ASSERT_EQ(editedOnline.Save(), Result::ok);
     editedOnline.SetOnlineEnabled(false);
     ASSERT_EQ(editedOnline.Save(), Result::ok);
     std::filesystem::rename(keys + ".away", keys);
@@ -122,6 +148,113 @@ TEST_F(BankingTest, OnlineSettingsChangeUnderTheirLock) {
     EXPECT_EQ(waits.SetOnlineBanking(false, nobody), AccntResult::unmatchedDownloads);
     EXPECT_OK(OVBAddWaiting(waits, unsentTransaction));
     EXPECT_EQ(waits.SetOnlineBillPmt(true, nobody), AccntResult::unsentOnline);
+}
+
+TEST_F(BankingTest, SettingsMadeOneByOneReachTheFileAndTheApplication) {
+    const int checking = AddAccount(ACCNT_BANK, "Checking");
+    const COnlineProfile& profile = *COnlineProfile::GetOnlineProfile();
+    EXPECT_FALSE(profile.UsesBillPayments());
+    LockOnline();
+    CAccnt account(checking, featureSeparateEdit);
+    account.SetOnlineEnabled(true);
+    account.SetOnlineBankID(GetPersistantID("First Bank"));
+    account.SetOnlineAccntNum("55566677");
+    account.SetOnlineSSN("123456789");
+    account.SetOnlineBillPmt(true);
+    EXPECT_OK(
+        OVBAddWaiting(CAccnt(AddAccount(ACCNT_BANK, "Other"), featurePlain), unsentTransaction));
+    ASSERT_EQ(account.Save(), Result::ok);
+    EXPECT_EQ(StoredNumber(checking), "55566677");
+    EXPECT_FALSE(OLBLockMgr::IsLocked());
+    EXPECT_TRUE(profile.UsesBillPayments());
+    EXPECT_EQ(CGlobalValueCache::GetCache()->GetNumber(COnlineGVCache::transactionsToSend), 1);
+    EXPECT_TRUE(CAccnt(checking, featurePlain).DeleteElement());
+    EXPECT_FALSE(profile.UsesBillPayments());
+}
+
+TEST_F(BankingTest, SettingsThatCouldNotBeWrittenWaitForTheNextSave) {
+    const int checking = AddOnline("Checking", "55566677", "123456789");
+    const auto renumber = [](const char* number) {
+        return [=](CAccnt& a) {
+            LockOnline();
+            a.SetOnlineAccntNum(number);
+            a.SetName(number, nobody);
+        };
+    };
+    Break("UPDATE ON online_accounts");
+    {
+        const DBMgr::DMTransactionHelper takenBack;
+        EXPECT_EQ(Edit(checking, renumber("11112222")), Result::ok);
+    }
+    EXPECT_STREQ(CAccnt(checking, featurePlain).GetOnlineAccntNum(), "55566677");
+
+    EXPECT_EQ(Edit(checking, renumber("55566688"), featureSeparateEdit), Result::ok);
+    EXPECT_NE(LastMessage().find("Save the account again"), std::string::npos);
+    EXPECT_EQ(StoredNumber(checking), "55566677");
+    EXPECT_STREQ(CAccnt(checking, featurePlain).GetName(), "55566688");
+    Mend();
+    EXPECT_EQ(CAccnt(checking, featurePlain).Save(), Result::ok);
+    EXPECT_EQ(StoredNumber(checking), "55566688");
+}
+
+TEST_F(BankingTest, ASaveChecksTheSettings) {
+    AddOnline("Checking", "55566677", "123456789");
+    AddOnline("Savings", "55566688", "123456789");
+    const struct {
+        const char *number, *id, *routing;
+        bool inForm;
+        ResultCode result;
+    } cases[] = {
+        {"12", "123456789", "123456780", false, AccntResult::onlineNumLength},
+        {"1234", "abc", "123456780", false, AccntResult::taxIDForm},
+        {"1234", "987654321", "123456780", false, AccntResult::taxIDOfOtherAccounts},
+        {"1234", "123456789", "12345678x", false, AccntResult::routingNumDigits},
+        {"1234", "123456789", "12345678", true, AccntResult::routingNumLength},
+        {"1234", "123456789", "", true, AccntResult::onlineInfoMissing},
+        {"12$4", "123456789", "123456780", true, Result::fail},
+        {"1234", "123456789", "", false, Result::ok},
+    };
+    for (const auto& c : cases) {
+        CAccnt account = Make(ACCNT_BANK, "New");
+        COnlineData data = Settings("First Bank", c.number, c.id);
+        data.m_routingNum = c.routing;
+        account.SetOnlineEnabled(true);
+        account.SetOnlineData(data);
+        AccntEditState state;
+        EXPECT_EQ(account.Save(nullptr, 0, c.inForm ? &state : nullptr), c.result) << &c - cases;
+    }
+}
+
+TEST_F(BankingTest, AnInterruptedConnectionComesFirst) {
+    const int checking = AddOnline("Checking", "55566677", "123456789");
+    SetBank(&OnlineBank::isInRecovery, true);
+    CAccnt account(checking, featureSeparateEdit);
+    AccntEditState state;
+    const ResultCode result = account.Save(nullptr, 0, &state);
+    EXPECT_EQ(result, bankInRecovery);
+    EdListHandleReturn(result, &account, nullptr);
+    EXPECT_NE(LastMessage().find("interrupted"), std::string::npos);
+
+    person.messages.clear();
+    EXPECT_OK(OVBAddWaiting(account, unsentTransaction));
+    EXPECT_TRUE(account.InUse(true));
+    EXPECT_EQ(LastMessage(), "");
+    EXPECT_OK(OVBAddWaiting(account, messageToSend));
+    EXPECT_TRUE(account.InUse(true));
+    EXPECT_NE(LastMessage().find("waiting"), std::string::npos);
+}
+
+TEST_F(BankingTest, BrandingAndFileLinksChangeWhatIsReadAndChecked) {
+    const int checking = AddOnline("Checking", "55566677", "123456789");
+    SetBank(&OnlineBank::needsBranding, true);
+    Reopen();
+    CAccnt account(checking, featurePlain);
+    EXPECT_STREQ(account.GetOnlineAccntNum(), "");
+    SetBank(&OnlineBank::needsBranding, false);
+    EXPECT_STREQ(account.GetOnlineAccntNum(), "55566677");
+    SetFileLinkMode(true);
+    EXPECT_EQ(account.SetOnlineSSN("anything"), Result::ok);
+    EXPECT_EQ(account.SetOnlineAccntNum("1234"), AccntResult::onlineLockTaken);
 }
 
 TEST_F(BankingTest, NumbersHaveTheFormOfTheirBank) {
@@ -278,6 +411,41 @@ TEST_F(BankingTest, ARegisterIsHiddenFromWhoMayNotSeeIt) {
     EXPECT_TRUE(seen(part));
 }
 
+TEST_F(BankingTest, ARightFollowsPlaceAndTypeOfItsAccount) {
+    const int main = AddAccount(ACCNT_BANK, "Main"), pay = AddAccount(ACCNT_BANK, "Pay", main);
+    AddAccount(ACCNT_BANK, "Tips", pay);
+    const int cash = AddAccount(ACCNT_OTHER_CURRENT_ASSET, "Cash");
+    const auto unticked = [](CAccnt& a) { a.SetIsSubAccnt(false, nobody); };
+    const auto type = [](AccntTypeType to) { return [=](CAccnt& a) { a.SetType(to, nobody); }; };
+    ASSERT_EQ(Edit(pay, unticked, featureSeparateEdit), Result::ok);
+    ASSERT_EQ(Edit(main, type(ACCNT_CREDIT_CARD)), Result::ok);
+    ASSERT_EQ(Edit(cash, type(ACCNT_BANK)), Result::ok);
+    EXPECT_EQ(Rights(),
+              "Bank Registers:Cash < 100012\n"
+              "Bank Registers:Pay < 100012\n"
+              "Bank Registers:Pay:Tips < Bank Registers:Pay\n");
+    EXPECT_STREQ(CAccnt(0, featurePlain).GetEntitlementFullAccountName().c_str(), "Bank Registers");
+}
+
+TEST_F(BankingTest, AllRegistersGetTheirRightsOrNone) {
+    AddAccount(ACCNT_BANK, "Pay", AddAccount(ACCNT_BANK, "Main"));
+    const std::string all = Rights();
+    EXPECT_OK(Db().Execute("DELETE FROM entitlements"));
+    Break("INSERT ON entitlements WHEN new.name LIKE '%Pay'");
+    EXPECT_FALSE(SetBankAccntEntitlement());
+    EXPECT_EQ(Rights(), "");
+    Mend();
+    struct Listener : CNotify<CNotifyDataPasswordLevelChange> {
+        int heard = 0;
+        void OnNotify(const CNotifyDataPasswordLevelChange*) override { ++heard; }
+    } listener;
+    for (int run = 0; run < 2; ++run) {
+        EXPECT_TRUE(SetBankAccntEntitlement());
+        EXPECT_EQ(Rights(), all);
+        EXPECT_EQ(listener.heard, 1);
+    }
+}
+
 TEST_F(BankingTest, EachUserHasPreferences) {
     const CAccnt account(AddAccount(ACCNT_BANK, "Checking"), featurePlain);
     AccntUserPrefsTag read{};
@@ -314,4 +482,14 @@ TEST_F(BankingTest, RemembersWhereChecksWereOrdered) {
     EXPECT_EQ(UtilGetPrivateProfileInt("PREFS", "Other", -1, settings), 5);
     Reopen();
     EXPECT_TRUE(CAccnt::IsOrderFromProduct());
+
+    const CommandWatch order("ovw:HXTOrderChecksEditAccount");
+    CAccnt account = Make(ACCNT_BANK, "Checking");
+    account.SetZMAccountId("7&ZMOrderId=1");
+    account.SetZMOrderId("9");
+    account.CheckOrderingInfo(CAccnt::orderForAccount);
+    ASSERT_EQ(order.GetCalls().size(), 1u);
+    const std::string& arguments = order.GetCalls()[0];
+    EXPECT_TRUE(arguments.starts_with("ZMAccountId=7") && arguments.ends_with("&ZMOrderId=9"));
+    EXPECT_EQ(std::ranges::count(arguments, '&'), 1) << "an id adds no argument: " << arguments;
 }

@@ -1,0 +1,309 @@
+// What a save of an account refuses, what it says then, and what follows from one that succeeds.
+#include "lists/accounts/el_accnt_objects.h"
+#include "platform/rollbook/edit_form.h"
+#include "platform/rollbook/verify.h"
+#include "tests/accounts/accounts.h"
+
+using namespace OvEnumerations;
+
+using AccountRulesTest = AccountTest;
+
+TEST_F(AccountRulesTest, TypeAndCurrencyOfAStoredAccountAreGuardedInEditsAndInCode) {
+    const CCurrency euro(UseCurrencies(), featurePlain);
+    const int whole = AddAccount(ACCNT_BANK, "Whole"), part = AddAccount(ACCNT_BANK, "Part", whole),
+              used = AddAccount(ACCNT_BANK, "Used", 0, 10),
+              receivable = AddAccount(ACCNT_RECEIVABLE, "Receivable"),
+              deposits = AddAccount(ACCNT_OTHER_CURRENT_LIABILITY, "Deposits"),
+              fees = AddAccount(ACCNT_EXPENSE, "Fees"), rent = AddAccount(ACCNT_EXPENSE, "Rent");
+    Prefer([&](PrefsTag& p) { p.SetPrePaymentAccnt(CAccnt(deposits, featurePlain)); });
+    EXPECT_OK(
+        Db().Execute("INSERT INTO form_1099_accounts VALUES (" + std::to_string(fees) + ", 0)"));
+    const auto type = [](AccntTypeType to) { return [=](CAccnt& a) { a.SetType(to, nobody); }; };
+    const auto inEuros = [&](CAccnt& a) { a.SetCurrency(euro, nobody); };
+    const struct {
+        int account;
+        std::function<void(CAccnt&)> change;
+        ResultCode result;
+        bool isPutBack;
+    } cases[] = {
+        {whole, type(ACCNT_EXPENSE), AccntResult::typeRefused, true},
+        {Special(SPECIAL_INVENTORY), type(ACCNT_BANK), AccntResult::typeOfSpecial, false},
+        {receivable, type(ACCNT_BANK), AccntResult::typeFromReceivableOrPayable, false},
+        {deposits, type(ACCNT_EQUITY), AccntResult::typeOfPrepaymentAccount, false},
+        {used, type(ACCNT_INCOME), AccntResult::typeRefused, false},
+        {fees, type(ACCNT_OTHER_EXPENSE), AccntResult::type1099, false},
+        {fees, [&](CAccnt& a) { a.SetParent(CAccnt(rent, featurePlain), nobody); },
+         AccntResult::moved1099, false},
+        {part, inEuros, AccntResult::currencyOfParent, true},
+        {used, inEuros, AccntResult::currencyOfUsed, true},
+        {used, [](CAccnt& a) { a.SetBalance(Dollars(7), nobody); }, AccntResult::balanceOfUsed,
+         false},
+    };
+    for (const FeatureType feature : {featurePlain, featureSeparateEdit}) {
+        for (const auto& c : cases) {
+            SCOPED_TRACE(&c - cases);
+            CAccnt account(c.account, feature);
+            c.change(account);
+            EXPECT_EQ(account.Save(), c.result);
+            const CAccnt stored(c.account, featurePlain);
+            if (!c.isPutBack) continue;
+            EXPECT_EQ(account.GetType(), stored.GetType());
+            EXPECT_TRUE(account.GetCurrency() == stored.GetCurrency());
+        }
+    }
+    const OtherUser ben(path);
+    EXPECT_EQ(CAccnt(used, featurePlain).SetType(ACCNT_CREDIT_CARD, nobody),
+              AccntResult::usedTypeNeedsSingleUser);
+    EXPECT_EQ(CAccnt(rent, featurePlain).SetType(ACCNT_BANK, nobody),
+              AccntResult::typeNeedsSingleUser);
+}
+
+TEST_F(AccountRulesTest, LeavingTheBalanceSheetNeedsConsent) {
+    const int asset = AddAccount(ACCNT_OTHER_CURRENT_ASSET, "Asset");
+    FormWinTag* form = EdListDoEdit(GetAccntListPtr(), 0, asset);
+    ASSERT_EQ(form->Enter(AccntForm::typeField, std::int64_t{ACCNT_INCOME}), Result::ok);
+    EXPECT_TRUE(form->Click(buttonOK));
+    EXPECT_TRUE(LastMessage().ends_with("Change the type?")) << "a no needs no further message";
+    person.clicks = {"&Yes"};
+    EXPECT_FALSE(form->Click(buttonOK)) << LastMessage();
+    EXPECT_EQ(CAccnt(asset, featurePlain).GetType(), ACCNT_INCOME);
+
+    struct Waiver : Approve<ApproveAccountTypeChangeRestriction> {
+        void OnApprove(Util::Status& status, const ApproveAccountTypeChangeRestriction*) override {
+            status = {Result::fail, ""};
+        }
+    } waiver;
+    EXPECT_EQ(Edit(AddAccount(ACCNT_EQUITY, "Equity"),
+                   [](CAccnt& a) { a.SetType(ACCNT_INCOME, nobody); }),
+              Result::ok);
+}
+
+TEST_F(AccountRulesTest, EveryRefusalSaysWhy) {
+    CAccnt account = Make(ACCNT_BANK, "Checking");
+    // The ranges of the codes that accounts answer.
+    for (const auto& [first, last] : {std::pair{0x980, 0x987},
+                                      {0x98B, 0x99F},
+                                      {0xA00, 0xA05},
+                                      {0xA07, 0xA09},
+                                      {0xA0F, 0xA10},
+                                      {0xA12, 0xA1F},
+                                      {0xA24, 0xA27},
+                                      {0xA2A, 0xA2D},
+                                      {0xA2F, 0xA30},
+                                      {0x85B, 0x85E},
+                                      {0x507, 0x508}}) {
+        for (int low = first; low <= last; ++low) {
+            person.messages.clear();
+            EdListHandleReturn(AccntResult::Code(0x80040000 + low), &account, nullptr);
+            ASSERT_EQ(person.messages.size(), 1u) << std::hex << low;
+            EXPECT_GT(LastMessage().size(), 20u) << std::hex << low;
+            EXPECT_EQ(LastMessage().find("8004"), std::string::npos) << LastMessage();
+        }
+    }
+
+    const struct {
+        ResultCode code;
+        bool isHandled;
+        short field;
+        std::string help;
+    } cases[] = {
+        {AccntResult::numberExists, true, 115, ""},
+        {AccntResult::typeFromReceivableOrPayable, true, 113, ""},
+        {AccntResult::typeToReceivableOrPayable, true, -1, ""},
+        {AccntResult::typeOfDiscountAccount, true, -1, "HAP_BROKEN_LINK"},
+        {AccntResult::discountAccountMerged, true, -1, "TASK_BILLS_PREFS_AUTOAPPLY"},
+        {AccntResult::balanceOfUsed, false, -1, ""},
+    };
+    for (const auto& c : cases) {
+        char text[CAccnt::resultTextSize] = "";
+        Util::TString help;
+        short field = -1;
+        EXPECT_EQ(account.GetErrorStringForResult(c.code, text, help, field), c.isHandled);
+        EXPECT_EQ(*text != 0, c.isHandled);
+        EXPECT_EQ(field, c.field);
+        EXPECT_EQ(help.c_str(), c.help);
+    }
+}
+
+TEST_F(AccountRulesTest, ATextNeverLeavesTheCallersBuffer) {
+    CAccnt account = Make(ACCNT_BANK, "Checking");
+    COnlineData data;
+    const std::string bank(64, 'B');
+    data.m_bankID = GetPersistantID(bank.c_str());
+    account.SetOnlineData(data);
+    CAccnt::LastFailure() = std::string(1000, 'x');
+    for (const ResultCode code : {ListResult::fail, AccntResult::taxIDIsFixed}) {
+        std::string room(2 * CAccnt::resultTextSize, '#');
+        Util::TString help;
+        short field = 0;
+        ASSERT_TRUE(account.GetErrorStringForResult(code, room.data(), help, field));
+        EXPECT_EQ(room.find_first_not_of('#', CAccnt::resultTextSize), std::string::npos);
+        if (code != ListResult::fail) {
+            EXPECT_LT(room.find(bank), room.rfind(bank)) << "the bank is named twice";
+        }
+    }
+}
+
+TEST_F(AccountRulesTest, WhoMayNotDeleteIsToldTheFirstReason) {
+    const auto reason = [&](int account) {
+        person.messages.clear();
+        EXPECT_TRUE(CAccnt(account, featurePlain).InUse(false));
+        EXPECT_TRUE(person.messages.empty());
+        EXPECT_TRUE(CAccnt(account, featurePlain).InUse(true));
+        return person.messages.size() == 1 ? person.messages[0].title + person.messages[0].help
+                                           : "?";
+    };
+    const int deposits = AddAccount(ACCNT_OTHER_CURRENT_LIABILITY, "Deposits"),
+              discounts = AddAccount(ACCNT_EXPENSE, "Discounts"),
+              bank = AddAccount(ACCNT_BANK, "Bank", 0, 5);
+    Prefer([&](PrefsTag& p) {
+        p.SetPrePaymentAccnt(CAccnt(deposits, featurePlain));
+        p.SetAutoDiscInPayBills(true);
+        p.SetDefaultPurchDiscountAccnt(CAccnt(discounts, featurePlain));
+    });
+    MasterType memorized;
+    memorized.SetMemorized(true);
+    ASSERT_TRUE(memorized.Write());
+    TargType line;
+    line.SetMaster(memorized);
+    line.SetAccnt(CAccnt(deposits, featurePlain));
+    ASSERT_NE(line.Write(), 0);
+    EXPECT_EQ(reason(deposits), "Delete account");
+    EXPECT_OK(
+        Db().Execute("INSERT INTO shared_accounts VALUES (" + std::to_string(deposits) + ")"));
+    EXPECT_EQ(reason(deposits), "Intercompany transactions");
+    EXPECT_EQ(reason(discounts), "HAP_BROKEN_LINK");
+    EXPECT_EQ(reason(bank), "HAP_LIST_ACCNT_IN_USE_CANT_DELETE");
+    ASSERT_EQ(Edit(bank, [](CAccnt& a) { a.SetIsHidden(true, nobody); }), Result::ok);
+    EXPECT_EQ(reason(bank), "HAP_LIST_HIDE_INACTIVE_ACCNTS");
+}
+
+TEST_F(AccountRulesTest, AccountsFromBeforeCurrenciesAreInTheHomeCurrency) {
+    const int old = AddAccount(ACCNT_BANK, "Old", 0, 5), receivable = Special(SPECIAL_RECEIVABLE);
+    UseCurrencies();
+    EXPECT_STREQ(CAccnt(old, featurePlain).GetCurrency().GetCode(), "USD");
+    EXPECT_EQ(Special(SPECIAL_RECEIVABLE), receivable);
+    EXPECT_OK(Db().Execute("UPDATE accounts SET currency = 0"));
+    Reopen();
+    EXPECT_STREQ(CAccnt(old, featurePlain).GetCurrency().GetCode(), "USD");
+    person.clicks = {"&Yes"};
+    EXPECT_EQ(
+        Edit(AddAccount(ACCNT_BANK, "New", 0, 7), [](CAccnt& a) { a.SetName("Old", nobody); }),
+        Result::ok);
+    EXPECT_EQ(Balance(old), 12);
+}
+
+TEST_F(AccountRulesTest, EachBalanceGetsItsOwnDifference) {
+    const int home = AddAccount(ACCNT_BANK, "Home", 0, 500);
+    EXPECT_OK(Db().Execute("UPDATE accounts SET balance_home = NULL"));
+    Reopen();
+    CAccnt account(home, featurePlain);
+    account.InternalSetDeltaEndingBal(Dollars(10), Dollars(8));
+    EXPECT_EQ(account.GetEndingBal(), Dollars(510));
+
+    const CCurrency euro(UseCurrencies(), featurePlain);
+    CAccnt abroad = Make(ACCNT_BANK, "Abroad");
+    abroad.SetCurrency(euro, nobody);
+    abroad.InternalSetEndingBal(Dollars(100), Dollars(80));
+    abroad.InternalSetDeltaEndingBal(Dollars(10), Dollars(8));
+    EXPECT_EQ(abroad.GetEndingBal(), Dollars(88));
+    EXPECT_EQ(abroad.GetEndingBalHome(), Dollars(110));
+}
+
+TEST_F(AccountRulesTest, FindsTheSpecialAccountThatAnotherUserHasMade) {
+    const int asset = AddAccount(ACCNT_OTHER_CURRENT_ASSET, "Stock");
+    const OtherUser ben(path);
+    EXPECT_OK(ben.database->Execute(
+        "UPDATE accounts SET special = 15, change = change + 1000 WHERE name = 'Stock'"));
+    EXPECT_EQ(CAccnt(SPECIAL_INVENTORY, specialFind, false, featurePlain).GetRecNum(), asset);
+}
+
+TEST_F(AccountRulesTest, AParentThatIsGoneIsAProblem) {
+    AddAccount(ACCNT_BANK, "Part", AddAccount(ACCNT_BANK, "Whole"));
+    EXPECT_EQ(EdListVerify(GetAccntListPtr(), false), 0);
+    EXPECT_OK(Db().Execute("UPDATE accounts SET deleted = 1 WHERE name = 'Whole'"));
+    Reopen();
+    EXPECT_EQ(EdListVerify(GetAccntListPtr(), false), 1);
+}
+
+TEST_F(AccountRulesTest, AFileOfRecordsRewritesTheLinesOfAnAccountThatBecomesClearable) {
+    const std::string records = folder / "records.orv";
+    CloseCompany();
+    ASSERT_TRUE(DBMgr::DBManager::Create(records, FileKind::records).Succeeded());
+    ASSERT_TRUE(OpenCompany(records, "Ann").Succeeded());
+    const int bank = AddAccount(ACCNT_BANK, "Bank"), sales = AddAccount(ACCNT_INCOME, "Sales");
+    Post(sales, bank, 5);
+    const auto type = [](AccntTypeType to) { return [=](CAccnt& a) { a.SetType(to, nobody); }; };
+    Break("UPDATE ON transaction_lines");
+    EXPECT_EQ(Edit(bank, type(ACCNT_CREDIT_CARD)), Result::ok) << "its lines stay untouched";
+    EXPECT_EQ(Edit(sales, type(ACCNT_EQUITY)), ListResult::fail);
+    Mend();
+    EXPECT_EQ(Edit(sales, type(ACCNT_EQUITY)), Result::ok);
+    Audit();
+}
+
+TEST_F(AccountRulesTest, ReimbursementsFollowTheBoxOfTheFormAndNothingElseDoes) {
+    using namespace AccntForm;
+    const int income = AddAccount(ACCNT_INCOME, "Reimbursed"),
+              bank = AddAccount(ACCNT_BANK, "Bank"), travel = AddAccount(ACCNT_EXPENSE, "Travel");
+    Prefer([&](PrefsTag& p) {
+        p.SetTrackReimbAccnts(true);
+        p.SetDefaultPurchDiscountAccnt(CAccnt(travel, featurePlain));
+        p.SetPRWage(0, CAccnt(travel, featurePlain));
+    });
+    Post(travel, bank, 50);
+    EXPECT_OK(Db().Execute(
+        "UPDATE transactions SET view_type = 4; UPDATE transaction_lines SET reimbursable = 2"));
+    Post(bank, travel, 80);
+    const auto tracks = [&](CAccnt& a) {
+        a.SetIsReimb(true, nobody);
+        a.SetReimbAccnt(CAccnt(income, featurePlain), nobody);
+    };
+    ASSERT_EQ(Edit(travel, tracks), Result::ok);
+    EXPECT_EQ(Balance(income), -50);
+    EXPECT_EQ(Balance(travel), 80);
+    EXPECT_EQ(PrefGetPrefHandleRef()->GetDefaultPurchDiscountAccnt().GetRecNum(), travel);
+    EXPECT_EQ(PrefGetPrefHandleRef()->GetPRWage(0).GetRecNum(), travel);
+
+    FormWinTag* form = EdListDoEdit(GetAccntListPtr(), 0, travel);
+    form->Click(reimbBox);
+    EXPECT_FALSE(form->Click(buttonOK)) << LastMessage();
+    EXPECT_EQ(Balance(income), 0);
+    EXPECT_EQ(Balance(travel), 30);
+    Audit();
+}
+
+TEST_F(AccountRulesTest, KeepsWhatOrdersOfChecksNeed) {
+    const int bank = AddAccount(ACCNT_BANK, "Bank");
+    CAccnt account(bank, featurePlain);
+    EXPECT_EQ(account.SetCheckReorderNumber("1 2"), AccntResult::reorderNumberDigits);
+    account.SetCheckReorderNumber("1001");
+    account.SetZMAccountId("A7");
+    EXPECT_FALSE(account.IsZMCheckReorderFieldsSet());
+    account.SetZMOrderId("O9");
+    ASSERT_EQ(account.Save(), Result::ok);
+    Reopen();
+    const CAccnt stored(bank, featurePlain);
+    const Util::TString &number = stored.GetCheckReorderNumber(), &id = stored.GetZMAccountId(),
+                        &order = stored.GetZMOrderId();
+    EXPECT_EQ(std::string(number.c_str()) + id.c_str() + order.c_str(), "1001A7O9");
+
+    CAccnt card(bank, featurePlain);
+    card.SetType(ACCNT_CREDIT_CARD, nobody);
+    EXPECT_EQ(card.SetDataBeforeValidate(), 0x40A0D);
+    EXPECT_EQ(card.Save(), Result::ok);
+    EXPECT_FALSE(CAccnt(bank, featurePlain).IsCheckReorderNumberSet());
+}
+
+TEST_F(AccountRulesTest, OrdersChecksOnlyForASavedAccount) {
+    const CommandWatch order("ovw:HXTOrderChecksNewAccount");
+    for (const bool isSaved : {false, true}) {
+        FormWinTag* form = EdListDoEdit(GetAccntListPtr(), ACCNT_BANK + 1, 0);
+        static_cast<CAccnt*>(EdListGetFormElement(form))->SetCheckOrderFlag(true);
+        EXPECT_TRUE(form->Click(buttonOK)) << "it has no name";
+        if (isSaved) form->Enter(AccntForm::nameField, std::string("Checking"));
+        EXPECT_FALSE(form->Click(isSaved ? buttonOK : buttonCancel));
+        WhatWasSaid();
+        EXPECT_EQ(order.GetCalls().size(), isSaved);
+    }
+}
