@@ -47,9 +47,9 @@ class Filler {
   private:
     // The engine keeps these, or they decide on the rules that hold for the record.
     static bool SaysWhatItIs(const Field& field) {
-        constexpr std::string_view columns[] = {"name",      "type",     "parent",
-                                                "sub_level", "deleted",  "to_be_deleted",
-                                                "created",   "modified", "inactive"};
+        constexpr std::string_view columns[] = {"name",     "type",          "parent",  "sub_level",
+                                                "deleted",  "to_be_deleted", "created", "modified",
+                                                "inactive", "in_set"};
         return std::ranges::count(columns, field.column) > 0;
     }
 
