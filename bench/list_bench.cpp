@@ -13,7 +13,7 @@ ListBench::ListBench(EdListTag* list, const std::string& folder, int length, Fig
     : m_list(list),
       m_length(length),
       m_figures(figures),
-      m_path(folder + "/" + list->m_description.table + std::to_string(length) + ".ovc"),
+      m_path(folder + "/" + list->m_description.table + std::to_string(length) + ".ovw"),
       m_copy(m_path + ".copy") {}
 
 ListBench::~ListBench() { CloseCompany(); }

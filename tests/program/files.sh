@@ -25,73 +25,73 @@ start() {
     done
 }
 
-expect 0 "Saved." --new b.ovc < <(account A 111)
-expect 0 "" --new other.ovc </dev/null
+expect 0 "Saved." --new b.ovw < <(account A 111)
+expect 0 "" --new other.ovw </dev/null
 
 # No export replaces books.
-ln -s b.ovc link.des
-for file in b.ovc b.ovc.keys ./b.ovc-wal link.des other.ovc other.ovc.keys; do
-    expect 1 "can't be replaced" b.ovc < <(printf '%s\n' "open Templates" "select 1" "menu 5023" "set File $file" ok)
+ln -s b.ovw link.des
+for file in b.ovw b.ovw.keys ./b.ovw-wal link.des other.ovw other.ovw.keys; do
+    expect 1 "can't be replaced" b.ovw < <(printf '%s\n' "open Templates" "select 1" "menu 5023" "set File $file" ok)
 done
-expect 0 111 b.ovc < <(shown A)
+expect 0 111 b.ovw < <(shown A)
 
 # A file that is renamed while it is open has what was saved, however the program ends.
 for end in quit kill; do
-    cp other.ovc "$end.ovc"
-    start "$end.ovc" < <(printf '%s\n' "open 7" new "set 1 Courier" ok)
-    mv "$end.ovc" "$end-moved.ovc"
+    cp other.ovw "$end.ovw"
+    start "$end.ovw" < <(printf '%s\n' "open 7" new "set 1 Courier" ok)
+    mv "$end.ovw" "$end-moved.ovw"
     [ $end = quit ] || kill -9 $!
     exec 3>&-
     wait $! 2>/dev/null
-    expect 0 Courier "$end-moved.ovc" <<<"open 7"
+    expect 0 Courier "$end-moved.ovw" <<<"open 7"
 done
-holds "no old log waits for the file" test ! -s quit.ovc-wal
+holds "no old log waits for the file" test ! -s quit.ovw-wal
 
 # Keys that are away, or another company's, aren't replaced, and no new file takes them over.
-mv b.ovc c.ovc
-expect 1 "Put the file \"c.ovc.keys\" back beside the company file. If it" c.ovc < <(account B 222)
-holds "no keys are made" test ! -e c.ovc.keys
-expect 1 "b.ovc.keys\" already exists" --new b.ovc </dev/null
-expect 0 "Saved." other.ovc < <(account O 999)
-cp other.ovc.keys c.ovc.keys
-expect 1 "can't be saved without the keys" c.ovc < <(account B 222)
+mv b.ovw c.ovw
+expect 1 "Put the file \"c.ovw.keys\" back beside the company file. If it" c.ovw < <(account B 222)
+holds "no keys are made" test ! -e c.ovw.keys
+expect 1 "b.ovw.keys\" already exists" --new b.ovw </dev/null
+expect 0 "Saved." other.ovw < <(account O 999)
+cp other.ovw.keys c.ovw.keys
+expect 1 "can't be saved without the keys" c.ovw < <(account B 222)
 # They may have been through another system's editor.
-sed 's/$/\r/' b.ovc.keys >c.ovc.keys
-expect 0 111 c.ovc < <(account B 222; shown A)
-expect 0 222 c.ovc < <(shown B)
+sed 's/$/\r/' b.ovw.keys >c.ovw.keys
+expect 0 111 c.ovw < <(account B 222; shown A)
+expect 0 222 c.ovw < <(shown B)
 # Keys that are lost for good: the old numbers stay a reason for a warning, and new ones are kept.
-cp c.ovc lost.ovc
-touch lost.ovc.keys
-expect 1 "Saved." lost.ovc < <(account C 333)
-expect 1 333 lost.ovc < <(shown C)
+cp c.ovw lost.ovw
+touch lost.ovw.keys
+expect 1 "Saved." lost.ovw < <(account C 333)
+expect 1 333 lost.ovw < <(shown C)
 
 # Who may write the books may use the files beside them, and nobody else.
 group=$(id -G | awk '{print $NF}')
 [ "$(id -u)" != 0 ] || group=4242
-chgrp "$group" c.ovc
+chgrp "$group" c.ovw
 for rights in 644:600 660:660 666:666 600:600; do
-    chmod "${rights%:*}" c.ovc
-    start c.ovc < <(account "R${rights%:*}" 1)
-    holds "rights $rights" test "$(stat -c '%a %g' c.ovc?* | uniq -c | xargs)" = "7 ${rights#*:} $group"
+    chmod "${rights%:*}" c.ovw
+    start c.ovw < <(account "R${rights%:*}" 1)
+    holds "rights $rights" test "$(stat -c '%a %g' c.ovw?* | uniq -c | xargs)" = "7 ${rights#*:} $group"
     exec 3>&-
     wait $!
 done
 
 # A link under the name of one of them gives nothing away.
-chmod 666 c.ovc
+chmod 666 c.ovw
 touch private
 chmod 600 private
-ln -s private c.ovc-users
-expect 1 "c.ovc-users" c.ovc </dev/null
-ln -f private c.ovc-users
-expect 0 "" c.ovc </dev/null
+ln -s private c.ovw-users
+expect 1 "c.ovw-users" c.ovw </dev/null
+ln -f private c.ovw-users
+expect 0 "" c.ovw </dev/null
 holds "the private file stays so" test "$(stat -c %a private)" = 600
 
 # The sample has its keys, and leaves nothing else behind.
 mkdir sample
-echo "of an earlier one" >sample/s.ovc.keys
-account S 444 | "$tests/../../tools/make-sample" "$program" sample/s.ovc
-holds "the sample's files" test "$(ls sample | xargs)" = "s.ovc s.ovc.keys s.ovc.keys.old"
-expect 0 444 sample/s.ovc < <(shown S)
+echo "of an earlier one" >sample/s.ovw.keys
+account S 444 | "$tests/../../tools/make-sample" "$program" sample/s.ovw
+holds "the sample's files" test "$(ls sample | xargs)" = "s.ovw s.ovw.keys s.ovw.keys.old"
+expect 0 444 sample/s.ovw < <(shown S)
 
 [ $failures = 0 ]

@@ -2,7 +2,7 @@
 # Uses the program as a person does, on a new company file: session.sh PROGRAM
 source "$(dirname "$0")/expect.sh"
 
-expect 0 "UPS" --new books.ovc <<END
+expect 0 "UPS" --new books.ovw <<END
 open Ship Via
 new
 set Shipping Method UPS
@@ -10,35 +10,35 @@ next
 set Shipping Method Café-Kurier
 ok
 END
-expect 0 "Café-Kurier" books.ovc <<<"open 7"
-expect 0 "Edit Shipping Method" books.ovc <<END
+expect 0 "Café-Kurier" books.ovw <<<"open 7"
+expect 0 "Edit Shipping Method" books.ovw <<END
 ovw:display_edlist?ListType=7&RecordNumber=1
 edit
 cancel
 END
-expect 1 "already in use" books.ovc <<END
+expect 1 "already in use" books.ovw <<END
 open Ship Via
 new
 set 1 ups
 ok
 END
-expect 1 "not valid UTF-8" books.ovc < <(printf 'open Ship Via\nnew\nset 1 \xff\n')
-expect 1 "can't keep" books.ovc <<<"find 名"
-expect 1 "There is no command" books.ovc <<<"fly"
-expect 0 "Payment Method List" books.ovc <<END
+expect 1 "not valid UTF-8" books.ovw < <(printf 'open Ship Via\nnew\nset 1 \xff\n')
+expect 1 "can't keep" books.ovw <<<"find 名"
+expect 1 "There is no command" books.ovw <<<"fly"
+expect 0 "Payment Method List" books.ovw <<END
 open Payment Methods
 delete Check
 Yes
 END
 
-expect 0 "Thank you! Come again." books.ovc <<END
+expect 0 "Thank you! Come again." books.ovw <<END
 open Customer Messages
 new
 set Message Thank you!\\nCome again.
 ok
 END
 
-expect 0 "X     05/12/2026   Call the bank" books.ovc <<END
+expect 0 "X     05/12/2026   Call the bank" books.ovw <<END
 open To Do
 new
 set Note Call the bank
@@ -48,12 +48,12 @@ select Call the bank
 menu 5011
 END
 
-expect 1 "default sales tax codes" books.ovc <<END
+expect 1 "default sales tax codes" books.ovw <<END
 open Sales Tax Codes
 inactive Tax
 END
 # A code that gets the name of another one becomes one with it.
-expect 0 "merge \"GST\" with it" books.ovc <<END
+expect 0 "merge \"GST\" with it" books.ovw <<END
 open Sales Tax Codes
 new
 set Sales Tax Code GST
@@ -65,7 +65,7 @@ ok
 Yes
 END
 
-expect 0 "Checking                Bank           500.00" books.ovc <<END
+expect 0 "Checking                Bank           500.00" books.ovw <<END
 open Chart of Accounts
 new
 check Bank
@@ -84,7 +84,7 @@ set Account Name Rent
 ok
 show
 END
-expect 0 "1 EUR = 1.080000 USD" books.ovc <<END
+expect 0 "1 EUR = 1.080000 USD" books.ovw <<END
 open Currencies
 new
 set Name US Dollar
@@ -101,23 +101,23 @@ ok
 select Euro
 show
 END
-expect 1 "above 0" books.ovc <<END
+expect 1 "above 0" books.ovw <<END
 open Currencies
 edit Euro
 cell 1 2 0
 END
 
 # Names have no form yet; a person can add one where it is needed.
-expect 0 "AS        Anna Smith" books.ovc <<END
+expect 0 "AS        Anna Smith" books.ovw <<END
 open Sales Reps
 new
 set 1 Anna Smith
 Yes
 ok
 END
-expect 0 "Anna Smith" books.ovc <<<"open Name List"
+expect 0 "Anna Smith" books.ovw <<<"open Name List"
 
-expect 0 "Copy of: Standard Invoice" books.ovc <<END
+expect 0 "Copy of: Standard Invoice" books.ovw <<END
 open Templates
 select Standard Invoice
 menu 5019
@@ -132,14 +132,14 @@ set Title on the Form Our Invoice
 ok
 END
 head -c 200 invoice.DES >damaged.DES
-expect 1 "Nothing was imported" books.ovc <<END
+expect 1 "Nothing was imported" books.ovw <<END
 open Templates
 menu 5021
 set File damaged.DES
 ok
 END
 
-expect 0 "Shop:Online" --new levels.ovc <<END
+expect 0 "Shop:Online" --new levels.ovw <<END
 open 4
 new
 set 1 Online
@@ -151,7 +151,7 @@ outdent Shop:Online
 move Online under Shop
 view flat
 END
-expect 0 "Till" levels.ovc <<END
+expect 0 "Till" levels.ovw <<END
 open 1
 new
 check Bank
@@ -169,19 +169,19 @@ select Till
 verify 1
 END
 
-expect 1 "doesn't exist" nothing.ovc </dev/null
+expect 1 "doesn't exist" nothing.ovw </dev/null
 expect 1 "is a folder" . </dev/null
 echo "some text" >notes.txt
 expect 1 "not a company file" notes.txt </dev/null
-head -c 5000 books.ovc >short.ovc
-expect 1 "damaged" short.ovc </dev/null
-expect 1 "already exists" --new books.ovc </dev/null
+head -c 5000 books.ovw >short.ovw
+expect 1 "damaged" short.ovw </dev/null
+expect 1 "already exists" --new books.ovw </dev/null
 expect 2 "Usage" </dev/null
 expect 0 "orvanta --new FILE" --help
 
 # A program that is killed while it edits leaves the record free and as it was.
 mkfifo commands
-"$program" books.ovc <commands >killed.txt &
+"$program" books.ovw <commands >killed.txt &
 exec 3>commands
 printf 'open Ship Via\nedit UPS\nset 1 Lost\n' >&3
 for _ in $(seq 100); do
@@ -189,7 +189,7 @@ for _ in $(seq 100); do
     sleep 0.1
 done
 sleep 0.3
-expect 1 "is working on this record" books.ovc <<END
+expect 1 "is working on this record" books.ovw <<END
 open Ship Via
 edit UPS
 set 1 FedEx
@@ -197,7 +197,7 @@ END
 kill -9 $!
 wait $! 2>/dev/null
 exec 3>&-
-expect 0 "FedEx" books.ovc <<END
+expect 0 "FedEx" books.ovw <<END
 open Ship Via
 edit UPS
 set 1 FedEx
