@@ -31,6 +31,9 @@ class SaveTurn : private Screen {
   private:
     std::size_t Show(const ScreenMessage& message) override;
     void Run(FormWinTag& form) override;
+    bool ShowProgress(const ScreenProgress* progress) override {
+        return m_screen->ShowProgress(progress);
+    }
     void Take();
     void End();
     void ShowWarnings();
