@@ -9,9 +9,17 @@
 
 namespace {
 
+// Null after saying why not.
+EdListTag* NeedListToChange(Session& session, const std::string& name) {
+    EdListTag* list = NeedList(session, name);
+    if (!list || HasWindow(*list)) return list;
+    session.Fail(Quoted(TitleOf(*list)) + " has no window yet, so it can only be read here.");
+    return nullptr;
+}
+
 template <bool mends>
 bool Verify(Session& session, const std::string& name) {
-    EdListTag* list = NeedList(session, name);
+    EdListTag* list = mends ? NeedListToChange(session, name) : NeedList(session, name);
     if (!list) return false;
     const int problems = EdListVerify(list, mends);
     session.Say("Entries with a problem: " + std::to_string(problems));
@@ -19,7 +27,7 @@ bool Verify(Session& session, const std::string& name) {
 }
 
 bool CleanUp(Session& session, const std::string& name) {
-    EdListTag* list = NeedList(session, name);
+    EdListTag* list = NeedListToChange(session, name);
     if (!list) return false;
     const std::string question =
         "Delete all entries of the " + TitleOf(*list) + " that nothing uses?";

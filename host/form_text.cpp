@@ -12,6 +12,17 @@ namespace {
 constexpr std::size_t numberPlaces = 4;
 const std::string margin(numberPlaces + 2, ' ');
 
+// A picture is shown by its name.
+std::string WritePicture(const FormLook& look) {
+    return look.picture.empty() ? "" : "(" + look.picture + ")";
+}
+
+// What a label shows: its picture and its words.
+std::string WriteWords(const FormObjTag& label) {
+    const std::string picture = WritePicture(label.look), words = Plain(label.caption);
+    return Styled(picture + (picture.empty() || words.empty() ? "" : " ") + words, label.look.font);
+}
+
 class FormWriter {
   public:
     FormWriter(const FormWinTag& form, std::size_t width, const ExcerptOfTable& excerptOf)
@@ -45,7 +56,8 @@ class FormWriter {
     std::string WriteButtons() const {
         std::vector<std::string> buttons;
         for (const Control& button : m_reading.buttons) {
-            buttons.push_back("[" + std::to_string(button.number) + "] " + button.caption +
+            buttons.push_back("[" + std::to_string(button.number) + "] " +
+                              Styled(button.caption, button.object->look.font) +
                               (button.object->IsUsable() ? "" : " (not now)"));
         }
         return WriteFlow("Buttons: ", buttons, m_width);
@@ -67,16 +79,17 @@ class FormWriter {
                 label.place.top != object.place.top || IsCaption(label, m_next + 1)) {
                 break;
             }
-            const std::string words = Plain(label.caption);
-            text += (words.empty() || words[0] == '.' || words[0] == ',' ? "" : " ") + words;
+            const std::string words = WriteWords(label);
+            const bool follows = label.caption.starts_with('.') || label.caption.starts_with(',');
+            text += (words.empty() || follows ? "" : " ") + words;
         }
         return text;
     }
 
     std::string WriteLabel(const FormObjTag& label) {
-        if (IsCaption(label, m_next) || Plain(label.caption).empty()) return {};
-        const std::string text = Plain(label.caption) + TakeLabelsBeside(label);
-        return WriteAfter(margin, Styled(text, label.look.font), m_width);
+        const std::string words = WriteWords(label);
+        if (IsCaption(label, m_next) || words.empty()) return {};
+        return WriteAfter(margin, words + TakeLabelsBeside(label), m_width);
     }
 
     std::string WriteTabs(const FormObjTag& strip) const {
@@ -136,7 +149,7 @@ class FormWriter {
                                                      : caption + ": " + value;
             text.erase(0, text.find_first_not_of(' '));
         }
-        text += after;
+        text = Styled(text, field.look.font) + after;
         if (field.IsField() && !field.IsUsable()) {
             text = Styled(text + (text.ends_with(' ') ? "" : " ") + "(can't be changed)",
                           {.dim = true});

@@ -21,6 +21,13 @@ EdListWindow* NeedWindow(Session& session) {
     return Session::GetWindow();
 }
 
+// What a list's window can do, its menu offers. Null after saying that it has none.
+const MenuInfo* NeedMenu(Session& session, EdListWindow& window) {
+    const MenuInfo* menu = window.GetMenu();
+    if (!menu) session.Fail("This list can only be read here. Type lists to see the others.");
+    return menu;
+}
+
 // A row is a number or a name. Where it could be either, #2026 is the number and "2026" the name.
 struct RowName {
     explicit RowName(const std::string& typed) : number(NumberOf(typed)), name(typed) {
@@ -92,13 +99,19 @@ EdListWindow* NeedEntry(Session& session, const std::string& row) {
     return window;
 }
 
+// The same, for an entry that is to be given another place.
+EdListWindow* NeedMovable(Session& session, const std::string& row) {
+    EdListWindow* window = NeedEntry(session, row);
+    return window && NeedMenu(session, *window) ? window : nullptr;
+}
+
 bool ShowOutcome(Session& session, bool done) {
     return done ? session.ShowAfterwards() : session.Fail("Nothing was done.");
 }
 
 bool RunMenuCommand(Session& session, EdListWindow& window, int command) {
-    const MenuInfo* menu = window.GetMenu();
-    if (!menu) return session.Fail("This list can't be edited here yet.");
+    const MenuInfo* menu = NeedMenu(session, window);
+    if (!menu) return false;
     const auto item = std::ranges::find(menu->m_items, command, &MenuInfo::Item::command);
     if (item == menu->m_items.end()) {
         return session.Fail("This list has no such command. Type menu to see what it has.");
@@ -128,13 +141,19 @@ bool ForEntry(Session& session, const std::string& row) {
 }
 
 bool Lists(Session& session, const std::string&) {
-    std::vector<std::string> lines;
+    std::vector<std::string> withWindow, without;
     for (EdListTag* list : AllLists()) {
-        lines.push_back(Padded(list->m_type, 2) + "  " + TitleOf(*list) + " (" +
-                        (IsBuilt(*list) ? std::to_string(list->GetTotUsed()) : "not built yet") +
-                        ")");
+        (HasWindow(*list) ? withWindow : without)
+            .push_back(Padded(list->m_type, 2) + "  " + TitleOf(*list) + " (" +
+                       std::to_string(list->GetTotUsed()) + ")");
     }
-    return session.Say(WriteColumns(lines, session.terminal.GetWidth()));
+    const std::size_t width = session.terminal.GetWidth();
+    std::string text = WriteColumns(withWindow, width);
+    if (!without.empty()) {
+        text += "These have no window or form yet; open shows only their names:\n" +
+                WriteColumns(without, width);
+    }
+    return session.Say(text);
 }
 
 bool Open(Session& session, const std::string& name) {
@@ -170,7 +189,7 @@ bool Hidden(Session& session, const std::string&) {
 
 bool Move(Session& session, const std::string& rows) {
     const std::size_t split = rows.find(under);
-    EdListWindow* window = NeedEntry(session, rows.substr(0, split));
+    EdListWindow* window = NeedMovable(session, rows.substr(0, split));
     if (!window) return false;
     int parent = 0;
     if (split != std::string::npos) {
@@ -182,7 +201,7 @@ bool Move(Session& session, const std::string& rows) {
 }
 
 bool Indent(Session& session, const std::string& row) {
-    const EdListWindow* window = NeedEntry(session, row);
+    const EdListWindow* window = NeedMovable(session, row);
     return window &&
            ShowOutcome(session,
                        EdListDoIndent(window->m_list, window->m_view, window->m_selected,
@@ -190,7 +209,7 @@ bool Indent(Session& session, const std::string& row) {
 }
 
 bool Outdent(Session& session, const std::string& row) {
-    const EdListWindow* window = NeedEntry(session, row);
+    const EdListWindow* window = NeedMovable(session, row);
     return window && ShowOutcome(session, EdListDoOutdent(window->m_list, window->m_view,
                                                           window->m_selected));
 }
@@ -234,8 +253,8 @@ bool Find(Session& session, const std::string& text) {
 bool Menu(Session& session, const std::string& typed) {
     EdListWindow* window = NeedWindow(session);
     if (!window) return false;
-    const MenuInfo* menu = window->GetMenu();
-    if (!menu) return session.Fail("This list has no menu yet.");
+    const MenuInfo* menu = NeedMenu(session, *window);
+    if (!menu) return false;
     if (typed.empty()) return session.Say(WriteMenu(*menu));
     const MenuInfo::Item* item = NeedMenuItem(session, *menu, typed);
     return item && RunMenuCommand(session, *window, item->command);
@@ -309,20 +328,17 @@ Commands ListCommands() { return commands; }
 
 EdListTag* NeedList(Session& session, const std::string& name) {
     const std::vector<EdListTag*> found = FindLists(name);
+    if (found.size() == 1) return found.front();
     std::vector<std::string> titles;
     for (EdListTag* list : found) titles.push_back(TitleOf(*list));
-    if (found.size() == 1 && IsBuilt(*found.front())) return found.front();
     session.Fail(found.empty() ? "There is no list " + Quoted(name) + ". Type lists to see them."
-                 : found.size() == 1 ? Quoted(titles.front()) + " isn't built yet."
-                                     : "Which one do you mean: " + OneOf(titles) + "?");
+                               : "Which one do you mean: " + OneOf(titles) + "?");
     return nullptr;
 }
 
 Offers OfferLists(Session&, const std::string& typed) {
     Offers offers{typed};
-    for (EdListTag* list : AllLists()) {
-        if (IsBuilt(*list)) offers.words.push_back(TitleOf(*list));
-    }
+    for (EdListTag* list : AllLists()) offers.words.push_back(TitleOf(*list));
     return offers;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/words.h"
+#include "platform/frontdesk/main_window.h"
 #include "platform/rollbook/dictionary.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_search.h"
@@ -46,7 +47,7 @@ std::vector<EdListTag*> AllLists() {
 
 std::string TitleOf(EdListTag& list) { return TitleOf(list, longTitle); }
 
-bool IsBuilt(EdListTag& list) { return EdListInstantiateClass(&list, 0, featurePlain) != nullptr; }
+bool HasWindow(const EdListTag& list) { return list.m_help.window != 0; }
 
 std::vector<EdListTag*> FindLists(const std::string& name) {
     std::vector<EdListTag*> same, beginning;
@@ -95,7 +96,6 @@ std::vector<int> FindByAnyName(EdListTag& list, const std::vector<int>& records,
 std::vector<int> AllRecordsOf(EdListTag& list) {
     std::vector<int> records;
     const auto element = EdListInstantiateClass(&list, 0, featurePlain);
-    if (!element) return records;
     EdListViewIter elements(&list, 0, withHidden, element.get());
     for (bool more = elements.First(); more; more = elements.Next()) {
         records.push_back(element->GetRecNum());
@@ -109,7 +109,7 @@ std::string WriteRows(const EdListWindow& window, const std::vector<int>& record
     std::erase_if(columns, IsForMarks);
     TextTable table{.titles = {}, .first = excerpt.begin};
     for (const auto& column : columns) table.titles.push_back(column.title);
-    // A list whose window isn't built yet shows its names.
+    // A list without a window shows its names.
     if (columns.empty()) table.titles.push_back("Name");
     if (window.m_showsInactive) table.titles.emplace_back();
     for (std::size_t place = excerpt.begin; place < excerpt.end; ++place) {
@@ -118,7 +118,8 @@ std::string WriteRows(const EdListWindow& window, const std::vector<int>& record
         auto& cells = table.rows.emplace_back(TextTable::Row{{}, {.dim = isInactive}}).cells;
         for (const auto& column : columns) {
             const std::string indent(2 * window.GetIndent(recNum, column), ' ');
-            cells.push_back(indent + window.GetCell(recNum, column));
+            const Bitmap* picture = window.GetPicture(recNum, column);
+            cells.push_back(indent + (picture ? picture->name : window.GetCell(recNum, column)));
         }
         if (columns.empty()) cells.push_back(FullNameOf(*window.m_list, recNum));
         if (window.m_showsInactive) cells.push_back(isInactive ? "inactive" : "");

@@ -9,8 +9,8 @@
 
 std::vector<EdListTag*> AllLists();
 std::string TitleOf(EdListTag& list);
-// False for a list that is only known by name.
-bool IsBuilt(EdListTag& list);
+// False for a list that keeps records but describes no window for them.
+bool HasWindow(const EdListTag& list);
 // By number, or by a title or its beginning. Several where it could be either.
 std::vector<EdListTag*> FindLists(const std::string& name);
 

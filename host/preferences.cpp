@@ -55,7 +55,7 @@ std::string Setting::GetText() const {
         case Preference::date:
             return number != 0 ? DateToString(StoredText::ToDate(number)) : nothing;
         case Preference::element:
-            return number != 0 && IsBuilt(GetList()) ? FullNameOf(GetList(), number) : nothing;
+            return number != 0 ? FullNameOf(GetList(), number) : nothing;
         default:
             return stored.empty() ? nothing : stored;
     }

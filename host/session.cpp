@@ -183,8 +183,9 @@ void Session::ShowList(EdListWindow& window, std::size_t rows) {
     }
     m_shownRows = shown;
     std::string text = Styled(window.m_title, {.bold = true}) + "\n" + table + shown.Describe();
-    // What the list says of the selected entry may have changed.
-    window.Select(window.m_selected);
+    // What the list says of the selected entry may have changed. One that has left the list, by a
+    // search or as inactive, must not be what the next command means.
+    window.Select(selected == records.end() ? 0 : window.m_selected);
     const ElfListSubformHandler* search = window.GetSearch();
     if (search && !search->GetNote().empty()) text += "  " + search->GetNote() + "\n";
     // Only without a text does a search find the empty name.
@@ -194,6 +195,9 @@ void Session::ShowList(EdListWindow& window, std::size_t rows) {
         text += " Type find alone for all.\n";
     } else if (records.empty()) {
         text += "  There is nothing in this list.\n";
+    }
+    if (!HasWindow(*window.m_list)) {
+        text += "  This list has no window or form yet, so it can only be read here.\n";
     }
     terminal.Write(text);
     if (window.GetMenu()) {

@@ -134,7 +134,7 @@ class TableSource : public TableSourceBase {
         return row >= 0 && row < GetRowCount() ? RowAt(row) : m_blank;
     }
 
-    Row m_blank;
+    Row m_blank{};
 };
 
 // A source as the procedure that the forms of other libraries are given for their table. It is made

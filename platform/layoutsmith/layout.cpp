@@ -34,6 +34,7 @@ bool IsStyleTitle(const std::string& text) {
 }
 
 std::string StyleField::GetUsualTitle() const {
+    if (id == 0) return {};  // what a table shows while it stands on no row
     char text[styleTitleSize];
     GetIndPkidStringC(GetOVWinInstance(), fieldTitles, id, text, sizeof text);
     return text;

@@ -6,6 +6,7 @@
 
 #include "platform/basekit/resources.h"
 #include "platform/choicebook/prefs.h"
+#include "platform/choicebook/stored_texts.h"
 #include "platform/formsmith/form.h"
 #include "platform/hostframe/app_msg.h"
 #include "platform/rollbook/actions.h"
@@ -37,6 +38,14 @@ const toml::table* FindDefinition(const EdListTag& list) {
                               : nullptr;
 }
 
+// A column with `preference = "Name"` is there only while that preference is on.
+bool IsPreferred(const toml::table& column) {
+    const auto name = column["preference"].value<std::string_view>();
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    return !name ||
+           (preferences && StoredText::ReadNumber(preferences->GetText(*name)).value_or(0) != 0);
+}
+
 // Gives the window those columns of its definition that the list doesn't hide now. Columns that
 // were added to it stay, behind them.
 void ReadColumns(EdListWindow& window) {
@@ -52,7 +61,7 @@ void ReadColumns(EdListWindow& window) {
         const auto field = static_cast<short>(place["field"].value_or(
             list->Send(ELMSG_MAP_COLUMN_TO_FIELD, view, 0, place["column"].value_or(0))));
         std::erase_if(window.m_columns, [=](const auto& old) { return old.field == field; });
-        if (list->Send(ELMSG_QUERY_FIELD_HIDDEN, view, field)) continue;
+        if (list->Send(ELMSG_QUERY_FIELD_HIDDEN, view, field) || !IsPreferred(place)) continue;
         char text[256] = "";
         if (const auto title = place["title"].value<int>()) {
             list->Send(ELMSG_GET_COLUMN_TITLE, view, *title, text);

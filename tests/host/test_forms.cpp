@@ -48,6 +48,15 @@ objects = [{id = 60, kind = "number", caption = "Miles"}]
 [form.7]
 title = "Where to stay"
 objects = [{id = 70, kind = "text", caption = "Hotel"}]
+
+[form.8]
+title = "Seat"
+objects = [
+    {id = 80, kind = "check", caption = "Window", bold = true},
+    {kind = "label", caption = "if free", dim = true, beside = true},
+    {kind = "label", picture = "seat map"},
+    {id = 81, kind = "button", picture = "pencil", bold = true},
+]
 )"},
                               {nullptr, nullptr}};
 ResourceModule module{files};
@@ -128,6 +137,18 @@ TEST_F(TerminalForms, ShowsEveryObjectWithinTheWidth) {
               "Buttons: [7] about visas  [8] Rename\n"
               "         [9] OK  [10] Cancel\n"
               "> cancel\n");
+}
+
+TEST_F(TerminalForms, ShowsStylesAndTheNamesOfPictures) {
+    typist.hasStyles = true;
+    Prepare("cancel");
+    const Session session(terminal);
+    int window = 0;
+    Dialog().RunModal(&module, 8, nullptr, {{80, &window}});
+    for (const char* seen : {"\033[1m[ ] Window\033[m \033[2mif free\033[m\n", "      (seat map)\n",
+                             "[2] \033[1mpencil\033[m"}) {
+        EXPECT_TRUE(Has(typist.seen, seen));
+    }
 }
 
 TEST_F(TerminalForms, TakesNamesAndNumbersLoosely) {

@@ -60,6 +60,48 @@ TEST_F(TerminalLists, NeverTakesAnotherEntryThanTheOneNamed) {
     EXPECT_TRUE(Has(After("hidden"), "inactive\n"));
 }
 
+TEST_F(TerminalLists, MeansNoSelectedEntryThatIsOutOfSight) {
+    AddShippingMethods(2);
+    EXPECT_FALSE(Type("open 7; select Van 100; find 101; inactive; find"));
+    EXPECT_TRUE(Has(After("inactive"), "select one first"));
+    EXPECT_TRUE(Has(After("find"), "Van 100\n"));
+    EXPECT_FALSE(Type("inactive Van 101; menu Delete"));
+    EXPECT_TRUE(Has(After("menu Delete"), "Select an entry first"));
+}
+
+TEST_F(TerminalLists, OnlyReadsAListThatHasNoWindow) {
+    ASSERT_TRUE(Type("open Sales Rep; new; set 1 Ann Lee; Yes; next; set 1 Bob Ray; Yes; ok"))
+        << typist.seen;
+    EXPECT_TRUE(Type("lists; open Name"));
+    const std::string lists = After("lists");
+    const std::size_t heading = lists.find("These have no window");
+    ASSERT_NE(heading, lists.npos);
+    EXPECT_TRUE(Has(lists.substr(0, heading), "Sales Rep List (2)"));
+    EXPECT_TRUE(Has(lists.substr(heading), "Name List (2)"));
+    EXPECT_TRUE(Has(After("open Name"), "2  Bob Ray\n  This list has no window"));
+    for (const char* change : {"new", "delete 1", "move 2 under 1", "indent 2", "outdent 2",
+                               "cleanup Name", "repair Name"}) {
+        EXPECT_FALSE(Type(change));
+        EXPECT_TRUE(Has(After(change), "can only be read"));
+    }
+}
+
+TEST_F(TerminalLists, ShowsTheProgressOfAMerge) {
+    ASSERT_TRUE(
+        Type("open Class; new; set 1 East; next; set 1 West; ok; edit West; set 1 East; "
+             "ok; Yes"))
+        << typist.seen;
+    EXPECT_TRUE(Has(After("Yes"), "(Moving the transactions to the other class...)()Saved."));
+}
+
+TEST_F(TerminalLists, ShowsTheNumbersOfAccountsWhileTheyAreUsed) {
+    ASSERT_TRUE(Type("prefer UseANumbers on; " + NewAccount("Bank", "Till") +
+                     "set Number 1200; ok; prefer UseANumbers off; show"))
+        << typist.seen;
+    EXPECT_TRUE(Has(After("ok"), "1200    Till"));
+    EXPECT_FALSE(Has(After("show"), "1200"));
+}
+
 TEST_F(TerminalLists, ShowsAPersonAScreenfulAndAScriptEverything) {
     AddShippingMethods(100);
     EXPECT_TRUE(Type("open Ship Via; new; set 1 Van 1505; ok"));

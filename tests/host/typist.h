@@ -16,6 +16,7 @@ class Typist final : public Console {
     std::string seen;
     Size size;
     bool isPerson = false;
+    bool hasStyles = false;
 
     std::optional<std::string> ReadLine(const char*, const Completer& complete) override {
         for (; !lines.empty() && lines.front().ends_with('\t'); lines.pop_front()) {
@@ -36,6 +37,7 @@ class Typist final : public Console {
         return !canStop;
     }
     bool IsPerson() const override { return isPerson; }
+    bool HasStyles() const override { return hasStyles; }
     Size GetSize() const override { return size; }
 };
 
