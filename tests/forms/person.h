@@ -10,11 +10,24 @@
 
 #include "platform/formsmith/form.h"
 #include "platform/formsmith/screen.h"
+#include "platform/hostframe/app_msg.h"
 
 class Person : public Screen {
   public:
     Person() : m_before(SetScreen(this)) {}
-    ~Person() override { SetScreen(m_before); }
+    ~Person() override {
+        HearTheRest();
+        SetScreen(m_before);
+    }
+
+    // Puts away the delayed messages that a test has left, so that they don't reach the next one.
+    void HearTheRest() {
+        clicks.clear();
+        use = nullptr;
+        watch = nullptr;
+        while (AppMsg::ProcessAll()) {
+        }
+    }
 
     // What was shown, and the captions of the buttons to click, one for each message. Where there
     // is none to click, the message is put away.

@@ -55,7 +55,10 @@ class ListTest : public testing::Test {
         const Util::Status made = CreateCompany(path, "Ann");
         EXPECT_TRUE(made.Succeeded()) << made.GetMessage();
     }
-    ~ListTest() override { CloseCompany(); }
+    ~ListTest() override {
+        person.HearTheRest();
+        CloseCompany();
+    }
 
     void Reopen() {
         const Util::Status opened = OpenCompany(path, "Ann");

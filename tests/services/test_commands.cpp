@@ -104,6 +104,8 @@ TEST(Menus, StartDisabledAndAreEnabledByCommand) {
     EXPECT_FALSE(IsEnabled(MenuGetEditMenu(), 129));
     GlueEnableMenuItem(nullptr, 129);
     EXPECT_TRUE(IsEnabled(MenuGetEditMenu(), 129));
+    GlueEnableMenuItem(nullptr, 129, false);
+    EXPECT_FALSE(IsEnabled(MenuGetEditMenu(), 129));
     EXPECT_TRUE(MenuInfo(1230, GetOVWinInstance(), false, true).m_items.empty());
 }
 

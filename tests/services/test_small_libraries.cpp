@@ -50,6 +50,7 @@ std::vector<std::string> shown;
 void Note(const char* text) { shown.emplace_back(text); }
 
 TEST(RowErrors, AreShownOnceUntilReset) {
+    shown.clear();
     Rows::ResetErrorsSeenAndProvideMsgProc(Note);
     for (const char* text : {"Row 1 is damaged.", "Row 2 is damaged.", "Row 1 is damaged."})
         Rows::ReportError(text);
