@@ -2,6 +2,9 @@
 
 #include "platform/choicebook/prefs.h"
 #include "platform/formsmith/pick_list.h"
+#include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/list_references.h"
+#include "platform/rollbook/notifications.h"
 #include "platform/rollbook/sub_table.h"
 #include "platform/toolbench/currency_format.h"
 #include "platform/voucherforms/price_rule_dialog.h"
@@ -19,9 +22,16 @@ using Row = PriceRuleRow;
 using Engine = EngineColumns<Record>;
 
 // clang-format off
-// Which list an id is of, if any, depends on the type and the column of its condition.
 constexpr SubTable conditionValues("price_rule_values", "condition_place",
-    SUB_COLUMN(CEntity, id, "entity_id"),
+    SUB_COLUMN(CEntity, ids[PriceCondition::ofNoList], "entity_id"),
+    SUB_COLUMN(CEntity, ids[PriceCondition::ofItem], "item_id").Names(EL_ITEM),
+    SUB_COLUMN(CEntity, ids[PriceCondition::ofName], "name_id").Names(EL_NAME),
+    SUB_COLUMN(CEntity, ids[PriceCondition::ofCategory], "category_id").Names(EL_CATEGORY),
+    SUB_COLUMN(CEntity, ids[PriceCondition::ofCustomerType], "customer_type_id").Names(EL_CUSTOMER_TYPE),
+    SUB_COLUMN(CEntity, ids[PriceCondition::ofSite], "site_id").Names(EL_SITE),
+    SUB_COLUMN(CEntity, ids[PriceCondition::ofSalesRep], "sales_rep_id").Names(EL_SALES_REP),
+    SUB_COLUMN(CEntity, ids[PriceCondition::ofJobType], "job_type_id"),
+    SUB_COLUMN(CEntity, ids[PriceCondition::ofClass], "class_id").Names(EL_CLASS),
     SUB_COLUMN(CEntity, value, "entity_value"));
 
 constexpr SubTable conditions("price_rule_conditions", "rule_id",
@@ -103,6 +113,26 @@ const Entry& EntryOrEmpty(const std::map<int, Entry>& entries, int index) {
 Util::TString ChoiceText(short choices, int id) {
     return PickListGetText(PickListLoadResource(GetOVListsInstance(), choices).get(), id).c_str();
 }
+
+// A rule that has prices for two items which become one keeps that of the survivor.
+class MergeSubscriber : CNotify<CNotifyDataEdListElement> {
+    void OnNotify(const CNotifyDataEdListElement* change) override {
+        if (change->m_kind != elementMerging || change->m_list != GetItemListPtr()) return;
+        // What fails here fails the merge too, which has to find, lock and write the same rules.
+        std::vector<int> rules;
+        GetNaming(*GetPriceRuleListPtr(), *change->m_element, rules).LogFailure();
+        const int merged = change->m_element->GetRecNum();
+        for (const int recNum : rules) {
+            CPriceRule rule(recNum, featurePlain);
+            if (!rule.HasCustomPrice(merged)) continue;
+            if (!rule.HasCustomPrice(change->m_survivor->GetRecNum())) continue;
+            const ElementWriteLock lock(rule);
+            if (!lock || Result::Failed(rule.RemoveCustomPrice(merged)) || !rule.WriteToDisk()) {
+                return;
+            }
+        }
+    }
+} mergeSubscriber;
 
 }  // namespace
 
@@ -198,7 +228,7 @@ ResultCode CPriceRule::SetIncludeInactive(int at, bool includes) {
 }
 
 int CPriceRule::GetEntityId(int at, int value) const {
-    return EntryOrEmpty(GetCondition(at).m_entities, value).id;
+    return EntryOrEmpty(GetCondition(at).m_entities, value).GetId();
 }
 
 ResultCode CPriceRule::SetEntityId(int at, int value, int id) {
@@ -216,7 +246,7 @@ ResultCode CPriceRule::SetEntityValue(int at, int value, const char* text) {
 int CPriceRule::GetEntityHighestRecNum(int at) const {
     int highest = 0;
     for (const auto& [index, entity] : GetCondition(at).m_entities) {
-        highest = std::max(highest, entity.id);
+        highest = std::max(highest, entity.GetId());
     }
     return highest;
 }
@@ -235,6 +265,10 @@ BalType CPriceRule::GetPerItemCustomPrice(int index) const {
 
 ResultCode CPriceRule::SetPerItemCustomPrice(int index, const BalType& price) {
     return EditWithoutLock([&](Record& rule) { rule.perItems.SetCustomPrice(index, price); });
+}
+
+ResultCode CPriceRule::RemoveCustomPrice(int item) {
+    return EditWithoutLock([&](Record& rule) { rule.perItems.Remove(item); });
 }
 
 // -- Texts

@@ -95,6 +95,8 @@ class CPriceRule
     ResultCode SetPerItemRecNum(int index, int item);
     BalType GetPerItemCustomPrice(int index) const;
     ResultCode SetPerItemCustomPrice(int index, const BalType& price);
+    bool HasCustomPrice(int item) const { return GetRecord().perItems.Contains(item); }
+    ResultCode RemoveCustomPrice(int item);
 
     // For the columns of the list.
     virtual Util::TString GetValueStr() const { return FormatValueStr(GetType(), GetPRValue()); }

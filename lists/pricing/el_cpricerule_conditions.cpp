@@ -25,6 +25,16 @@ bool BeginAlike(const std::map<int, Entry>& a, const std::map<int, Entry>& b, in
 
 }  // namespace
 
+int CEntity::GetId() const {
+    const auto found = std::ranges::find_if(ids, [](int id) { return id != 0; });
+    return found == std::end(ids) ? 0 : *found;
+}
+
+void CEntity::SetId(int id, PriceCondition::IdKind kind) {
+    std::ranges::fill(ids, 0);
+    ids[kind] = id;
+}
+
 CEntityCollection::CEntityCollection(const CEntityCollection& other)
     : m_entities(Renumbered(other.m_entities)) {}
 
@@ -54,6 +64,35 @@ bool CEntitiesMgr::operator==(const CEntitiesMgr& other) const {
            CEntityCollection::operator==(other);
 }
 
+PriceCondition::IdKind CEntitiesMgr::GetIdKind() const {
+    using namespace PriceCondition;
+    constexpr struct {
+        Type type;
+        Column column;
+        IdKind ids;
+    } subjects[] = {
+        {items, chosen, ofItem},
+        {items, preferredVendor, ofName},
+        {items, category, ofCategory},
+        {customers, chosen, ofName},
+        {customers, kind, ofCustomerType},
+        {site, chosen, ofSite},
+        {salesRep, chosen, ofSalesRep},
+        {jobType, chosen, ofJobType},
+        {classOfLine, chosen, ofClass},
+    };
+    for (const auto& subject : subjects) {
+        if (subject.type == m_type && subject.column == m_column) return subject.ids;
+    }
+    return ofNoList;
+}
+
+void CEntitiesMgr::SetSubject(short type, short column) {
+    m_type = type;
+    m_column = column;
+    for (auto& [index, entity] : m_entities) entity.SetId(entity.GetId(), GetIdKind());
+}
+
 CEntityMgrCollection::CEntityMgrCollection(const CEntityMgrCollection& other)
     : m_conditions(Renumbered(other.m_conditions)) {}
 
@@ -78,6 +117,16 @@ CPerItemManager& CPerItemManager::operator=(const CPerItemManager& other) {
 bool CPerItemManager::operator==(const CPerItemManager& other) const {
     return GetPerItemsCount() == other.GetPerItemsCount() &&
            BeginAlike(m_items, other.m_items, GetPerItemsCount());
+}
+
+bool CPerItemManager::Contains(int item) const {
+    return std::ranges::any_of(m_items,
+                               [&](const auto& entry) { return entry.second.recNum == item; });
+}
+
+void CPerItemManager::Remove(int item) {
+    std::erase_if(m_items, [&](const auto& entry) { return entry.second.recNum == item; });
+    m_items = Renumbered(m_items);
 }
 
 CItem CPerItemManager::GetItem(int index, FeatureType feature) {

@@ -31,16 +31,34 @@ enum Column : std::int16_t {
     category = 6,
 };
 inline constexpr std::int16_t isEqual = 6;
+// The list that the ids of a condition are of.
+enum IdKind {
+    ofNoList,  // such as a type of items
+    ofItem,
+    ofName,
+    ofCategory,
+    ofCustomerType,
+    ofSite,
+    ofSalesRep,
+    ofJobType,
+    ofClass,
+    idKinds,
+};
 }  // namespace PriceCondition
 
 // One value of a condition: an id, or the text of a custom field.
 struct CEntity {
     static constexpr std::size_t longestValue = 3999;
 
-    std::int32_t id = 0;
+    // The id stands in one of these, and so in a column that says which list it is of.
+    std::int32_t ids[PriceCondition::idKinds] = {};
     std::string value;
 
-    bool operator==(const CEntity&) const = default;
+    int GetId() const;
+    void SetId(int id, PriceCondition::IdKind kind);
+    bool operator==(const CEntity& other) const {
+        return GetId() == other.GetId() && value == other.value;
+    }
 };
 
 class CEntityCollection {
@@ -48,6 +66,7 @@ class CEntityCollection {
     CEntityCollection() = default;
     CEntityCollection(const CEntityCollection& other);
     CEntityCollection& operator=(const CEntityCollection& other);
+    virtual ~CEntityCollection() = default;
     // Empty entries at the end don't count.
     bool operator==(const CEntityCollection& other) const;
 
@@ -57,11 +76,12 @@ class CEntityCollection {
     int GetLastValidEntityCount() const;
     CEntity* GetEntity(int index) { return &m_entities[index]; }
 
-    int GetEntityId(int index) { return GetEntity(index)->id; }
-    void SetEntityId(int index, int id) { GetEntity(index)->id = id; }
+    int GetEntityId(int index) { return GetEntity(index)->GetId(); }
+    void SetEntityId(int index, int id) { GetEntity(index)->SetId(id, GetIdKind()); }
     const char* GetEntityValue(int index) { return GetEntity(index)->value.c_str(); }
     // A text that is too long is cut.
     void SetEntityValue(int index, const char* text);
+    virtual PriceCondition::IdKind GetIdKind() const { return PriceCondition::ofNoList; }
 
     std::map<int, CEntity> m_entities;
 };
@@ -73,9 +93,9 @@ class CEntitiesMgr : public CEntityCollection {
     bool operator==(const CEntitiesMgr& other) const;
 
     short GetEntityTypeId() const { return m_type; }
-    void SetEntityTypeId(short type) { m_type = type; }
+    void SetEntityTypeId(short type) { SetSubject(type, m_column); }
     short GetEntityColumnId() const { return m_column; }
-    void SetEntityColumnId(short column) { m_column = column; }
+    void SetEntityColumnId(short column) { SetSubject(m_type, column); }
     short GetOperator() const { return m_operator; }
     void SetOperator(short operation) { m_operator = operation; }
     bool GetHasSubItems() const { return m_hasSubItems; }
@@ -86,12 +106,17 @@ class CEntitiesMgr : public CEntityCollection {
         return m_type == PriceCondition::customerCustomField ||
                m_type == PriceCondition::itemCustomField;
     }
+    PriceCondition::IdKind GetIdKind() const override;
 
     std::int16_t m_type = 0;
     std::int16_t m_column = 0;
     std::int16_t m_operator = PriceCondition::isEqual;
     std::uint8_t m_hasSubItems = 0;
     std::uint8_t m_includeInactive = 0;
+
+  private:
+    // The values keep their ids, which may be of another list now.
+    void SetSubject(short type, short column);
 };
 
 // All conditions of a rule. `at` is the index of a condition, `value` that of one of its values.
@@ -153,6 +178,9 @@ class CPerItemManager {
     void SetRecNum(int index, int item) { GetPerItem(index)->recNum = item; }
     BalType GetCustomPrice(int index) { return GetPerItem(index)->customPrice; }
     void SetCustomPrice(int index, const BalType& price) { GetPerItem(index)->customPrice = price; }
+    bool Contains(int item) const;
+    // The other entries close up.
+    void Remove(int item);
 
     std::map<int, CPerItem> m_items;
 };

@@ -66,13 +66,14 @@ TEST_F(PriceRuleTest, OneWithoutAnEndIsStoredWithTheLastDayAndShowsNone) {
 
 TEST_F(PriceRuleTest, ConditionsAndCustomPricesComeBack) {
     const int item = AddItem("Work"), recNum = Add<CPriceRule>("Sale");
+    const int second = AddItem("Travel"), last = AddItem("Advice");
     const std::string text(4100, 'x');
     {
         CPriceRule rule(recNum, featurePlain);
         rule.SetEntityTypeId(0, PriceCondition::items);
         rule.SetEntityColumnId(0, PriceCondition::chosen);
         int value = 0;
-        for (const int id : {12, 40, 7}) rule.SetEntityId(0, value++, id);
+        for (const int id : {second, last, item}) rule.SetEntityId(0, value++, id);
         rule.SetEntityTypeId(1, PriceCondition::customerCustomField);
         rule.SetEntityValue(1, 0, text.c_str());
         rule.SetPerItemRecNum(0, item);
@@ -92,8 +93,8 @@ TEST_F(PriceRuleTest, ConditionsAndCustomPricesComeBack) {
     EXPECT_EQ(rule.GetConditionCount(), 2);
     EXPECT_EQ(rule.GetEntityColumnId(0), PriceCondition::chosen);
     EXPECT_TRUE(rule.GetHasSubItems(0));
-    EXPECT_EQ(rule.GetEntityId(0, 2), 7);
-    EXPECT_EQ(rule.GetEntityHighestRecNum(0), 40);
+    EXPECT_EQ(rule.GetEntityId(0, 2), item);
+    EXPECT_EQ(rule.GetEntityHighestRecNum(0), last);
     EXPECT_EQ(rule.GetEntityValue(1, 0), text.substr(0, 3999));
     EXPECT_EQ(rule.GetPerItemRecNum(0), item);
     EXPECT_EQ(rule.GetPerItemCustomPrice(0), Money(999));
