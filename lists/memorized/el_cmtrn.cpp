@@ -151,6 +151,12 @@ ResultCode CMTrans::Validate(FormWinTag*, void*) {
     return Result::Failed(result) ? result : SmallList::CheckNameAndRoom(*this);
 }
 
+// The row is filled from what is stored, and must not show a schedule that the record hasn't.
+void CMTrans::WriteExtraData() {
+    if (GetIsGroup() || !GetIsSub()) return;
+    Edit([](MTransType& record) { record.InitAfterRead(); });
+}
+
 void CMTrans::DumpFields(ElementDump& dump) const {
     constexpr int frequencies = 5400;
     dump.Tag("TransactionType", GetTypeText(*this))

@@ -77,6 +77,7 @@ class CMTrans : public MemorizedElement<CMTrans, MTransType, MTransRow, GetMTran
     void InitRebuildRecord() override;
     // Several may have one name.
     ResultCode Validate(FormWinTag* form, void* editState) override;
+    void WriteExtraData() override;
 
   protected:
     void DumpFields(ElementDump& dump) const override;

@@ -139,12 +139,20 @@ TEST_F(MemorizedTest, ATransactionInAGroupIsReadWithoutASchedule) {
     ASSERT_EQ(moved.SetParent(AddGroup<CMTrans>("Monthly")), Result::ok);
     ASSERT_EQ(moved.Save(), Result::ok);
     EXPECT_EQ(Names(GetMTransListPtr()), "Monthly Rent Phone");
-    const CMTrans member(rent.GetRecNum(), featureSeparateEdit);
-    EXPECT_STREQ(member.GetParent().GetName(), "Monthly");
-    EXPECT_EQ(member.GetEnterType(), MTRANS_WITH_GROUP);
-    EXPECT_EQ(member.GetFreq(), MTRANS_NEVER);
-    EXPECT_EQ(member.GetNextDate(), NullDate);
-    EXPECT_EQ(member.GetOrigDay(), 0);
+    const auto expectNoSchedule = [&](FeatureType feature) {
+        const CMTrans member(rent.GetRecNum(), feature);
+        EXPECT_STREQ(member.GetParent().GetName(), "Monthly");
+        EXPECT_EQ(member.GetEnterType(), MTRANS_WITH_GROUP);
+        EXPECT_EQ(member.GetFreq(), MTRANS_NEVER);
+        EXPECT_EQ(member.GetNextDate(), NullDate);
+        EXPECT_EQ(member.GetOrigDay(), 0);
+    };
+    // From the row, and then from a record that another program has given a schedule.
+    expectNoSchedule(featurePlain);
+    Reopen();
+    expectNoSchedule(featurePlain);
+    EXPECT_OK(Db().Execute("UPDATE memorized_transactions SET frequency = 6, enter_type = 2"));
+    expectNoSchedule(featureSeparateEdit);
 }
 
 TEST_F(MemorizedTest, GroupsHaveOneLevel) {
