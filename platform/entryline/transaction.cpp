@@ -42,6 +42,7 @@ Util::Status CTransaction::ReadMemorized(int recNum) {
 
 Util::Status CTransaction::Save() {
     DBMgr::DMTransactionHelper transaction;
+    if (transaction.GetStatus().Failed()) return transaction.GetStatus();
     MasterType master = m_master;
     master.SetModUser(GetCurrentUserID());
     master.SetModTime(GetOVSystemTime());

@@ -168,7 +168,10 @@ bool TargType::Read(int recNum) {
 void TargType::SetHeader(const MasterType& master) {
     SetMaster(master);
     m_isHeader = true;
-    m_recNum = master.GetLines().front();
+    const std::vector<int> stored = master.GetLines();
+    // There are none when the file can't be read; a line without a header isn't saved.
+    if (stored.empty()) m_master = 0;
+    m_recNum = stored.empty() ? 0 : stored.front();
 }
 
 Util::Status TargType::Save() {
