@@ -71,14 +71,10 @@ PriceCondition::IdKind CEntitiesMgr::GetIdKind() const {
         Column column;
         IdKind ids;
     } subjects[] = {
-        {items, chosen, ofItem},
-        {items, preferredVendor, ofName},
-        {items, category, ofCategory},
-        {customers, chosen, ofName},
-        {customers, kind, ofCustomerType},
-        {site, chosen, ofSite},
-        {salesRep, chosen, ofSalesRep},
-        {jobType, chosen, ofJobType},
+        {items, chosen, ofItem},           {items, preferredVendor, ofName},
+        {items, category, ofCategory},     {customers, chosen, ofName},
+        {customers, kind, ofCustomerType}, {site, chosen, ofSite},
+        {salesRep, chosen, ofSalesRep},    {jobType, chosen, ofJobType},
         {classOfLine, chosen, ofClass},
     };
     for (const auto& subject : subjects) {

@@ -20,7 +20,8 @@ struct Preference {
     std::string_view initial = "";                                  // in a new company
     OvEnumerations::EdListTypeType list = OvEnumerations::EL_NONE;  // of an element
     int highest = std::numeric_limits<int>::max();                  // of a number
-    int slots = 0;  // how many values it has, when it has several
+    int slots = 0;          // how many values it has, when it has several
+    bool isSecret = false;  // encrypted in the file
 
     int CountValues() const { return slots ? slots : 1; }
     // In the file, and for PrefsTag::GetText and SetText.

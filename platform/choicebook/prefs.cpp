@@ -2,7 +2,9 @@
 
 #include "platform/basekit/result.h"
 #include "platform/choicebook/approval.h"
+#include "platform/choicebook/preference_table.h"
 #include "platform/filewarden/company_file.h"
+#include "platform/filewarden/vault.h"
 #include "platform/toolbench/notify.h"
 
 namespace {
@@ -15,6 +17,14 @@ constexpr std::pair<const char*, const char*> formerNames[] = {
     {"ClosingDate", "CurrentClosingDate"},
     {"EnhancedReceiving", "EnhancedInventoryReceiving"},
 };
+
+bool IsSecret(const std::string& name) {
+    const Preference* preference = FindPreference(name);
+    return preference && preference->isSecret;
+}
+
+// What the vault ties a secret to.
+std::string GetPlace(const std::string& name) { return "preferences " + name; }
 
 // What was written in a transaction that is rolled back is not in the file.
 class RollbackSubscriber : CNotify<DBMgr::CNotifyDataRolledBack> {
@@ -44,6 +54,10 @@ Util::Status PrefsReadAll() {
     DBMgr::Statement rows = file->GetDatabase().Prepare("SELECT name, value FROM preferences");
     while (rows.Next()) read.m_values.emplace(rows.GetText(0), rows.GetText(1));
     if (rows.GetStatus().Failed()) return rows.GetStatus();
+    // Who lacks the key sees no text, and the stored one stays until another is entered.
+    for (auto& [name, value] : read.m_values) {
+        if (IsSecret(name)) file->GetVault().Open(std::string(value), GetPlace(name), value);
+    }
     for (const auto& [former, name] : formerNames) {
         if (const auto old = read.m_values.extract(former))
             read.m_values.emplace(name, old.mapped());
@@ -75,8 +89,13 @@ Util::Status PrefsWriteAll(int) {
         "INSERT INTO preferences (name, value) VALUES (?, ?) "
         "ON CONFLICT (name) DO UPDATE SET value = excluded.value");
     for (const std::string& name : current->m_changed) {
+        std::string value = current->m_values.at(name);
+        if (IsSecret(name)) {
+            Util::Status sealed = file->GetVault().Seal(std::string(value), GetPlace(name), value);
+            if (sealed.Failed()) return sealed;
+        }
         write.BindText(1, name);
-        write.BindText(2, current->m_values.at(name));
+        write.BindText(2, value);
         if (Util::Status written = write.Run(); written.Failed()) return written;
     }
     Util::Status committed = transaction.Commit();

@@ -1,5 +1,5 @@
-// What the setters of prices, memorized things and reviews are given, their getters answer after the
-// file was opened again: from the row, and from the record.
+// What the setters of prices, memorized things and reviews are given, their getters answer after
+// the file was opened again: from the row, and from the record.
 #include "lists/accounts/el_caccnt.h"
 #include "lists/currency/el_ccurrency.h"
 #include "lists/customfields/el_clistreview.h"

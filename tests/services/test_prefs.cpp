@@ -91,6 +91,17 @@ TEST_F(Prefs, AllComeBackAsTheyWereSet) {
     }
 }
 
+TEST_F(Prefs, KeepTheTaxNumbersOfTheCompanySecret) {
+    m_prefs->SetEmpID("12-3456789");
+    m_prefs->SetPayrollStateID(63, "98-7654321");
+    m_prefs->SetPhoneNumber("55-5550100");
+    ASSERT_OK(PrefsWriteAll());
+    DBMgr::Statement readable = Db().Prepare("SELECT name FROM preferences WHERE value LIKE '%-%'");
+    ASSERT_TRUE(readable.Next());
+    EXPECT_EQ(readable.GetText(0), "PhoneNumber");
+    EXPECT_FALSE(readable.Next()) << readable.GetText(0);
+}
+
 TEST_F(Prefs, KeepPercentagesAndBlanks) {
     EXPECT_TRUE(m_prefs->GetDefaultMarkup().IsBlank());
     const BalType rate = BalType::FromUnits(1'812'500, BalType::percentage);
