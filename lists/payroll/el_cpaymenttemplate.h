@@ -67,6 +67,8 @@ class CPaymentTemplate : public WindowlessElement<CPaymentTemplate, PaymentTempl
 
 #undef TEMPLATE_TEXT
 
+using RefCountedPaymentTemplateType = RefCountedRecord<PaymentTemplateType>;
+
 inline constexpr ListOrder PaymentTemplateCompare = CompareByName;
 ListProcedure PaymentTemplateProc;
 

@@ -86,6 +86,8 @@ class CPaySchedule : public WindowlessElement<CPaySchedule, PayScheduleType, Pay
 #undef SCHEDULE_DATE
 #undef FORM_FLAG
 
+using RefCountedPayScheduleType = RefCountedRecord<PayScheduleType>;
+
 inline constexpr ListOrder PayScheduleCompare = CompareByName;
 inline constexpr ListOrder PayScheduleNameCompare = CompareByName;
 ListProcedure PayScheduleProc;

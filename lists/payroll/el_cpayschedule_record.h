@@ -37,6 +37,8 @@ struct PayScheduleRow {
     std::int16_t day1;
     std::int16_t day2;
     std::int16_t isActive;
+    char reserved82[2];
     std::int16_t periodEndDays;
+    char reserved86[18];
 };
-static_assert(sizeof(PayScheduleRow) <= 104);
+static_assert(sizeof(PayScheduleRow) == 104 && offsetof(PayScheduleRow, periodEndDays) == 84);

@@ -136,6 +136,8 @@ class CCPayItem : public WindowlessElement<CCPayItem, PayItemType, PayItemRow, G
 // `showMessages` is set, and clears it.
 bool OVPayAccntInUse(const CAccnt& account, unsigned char* showMessages);
 
+using RefCountedPayItemType = RefCountedRecord<PayItemType>;
+
 ListOrder::Key PayItemViewKey;
 inline constexpr ListOrder PayItemViewCompare{PayItemViewKey};
 inline constexpr ListOrder PayItemNameCompare = CompareByName;

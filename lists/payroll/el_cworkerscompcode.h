@@ -78,6 +78,8 @@ class CWorkersCompCode : public WindowlessElement<CWorkersCompCode, WorkersCompC
     std::optional<RateHistoryIterator> m_iterator;
 };
 
+using RefCountedWorkersCompCodeType = RefCountedRecord<WorkersCompCodeType>;
+
 inline constexpr ListOrder WorkersCompCodeCompare = CompareByName;
 ListProcedure WorkersCompCodeProc;
 

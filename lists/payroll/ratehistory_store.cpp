@@ -66,6 +66,7 @@ bool RateHistory::RemoveFromDisk(int recNum) {
 
 bool RateHistory::RemoveRateHistoryData(DateType32 date) {
     DBMgr::DMTransactionHelper transaction;
+    if (!CAbstractEdListElement::Succeeded(transaction.GetStatus())) return false;
     DBMgr::Statement dated =
         m_file == workersCompFile
             ? DBMgr::Prepare("SELECT DISTINCT code_id FROM workers_comp_rates WHERE effective = ?")
@@ -75,6 +76,7 @@ bool RateHistory::RemoveRateHistoryData(DateType32 date) {
     BindDate(dated, m_file == workersCompFile ? 1 : 2, date);
     std::vector<int> owners;
     while (dated.Next()) owners.push_back(static_cast<int>(dated.GetInt(0)));
+    if (!CAbstractEdListElement::Succeeded(dated.GetStatus())) return false;
     for (const int owner : owners) {
         RateHistory history(m_file, m_isMoney, owner);
         if (!history.ReadFromDisk(owner)) return false;
