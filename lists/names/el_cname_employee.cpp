@@ -138,6 +138,7 @@ void CName::CopyEmpDataFrom(const EmpType* payroll) {
 
 void CName::SetEmployeeDefaults() {
     CPayrollEmployee employee = CPayrollEmployee::DownCast(*this);
+    employee.FillFromEmpTemplate();
     employee.SetHireDate(GetSystemDate());
     employee.SetTimeCardEmployee(employee.GetTimeCardState() == EmpType::usesTimeCards);
     employee.SetHrTargetBonus(noAmount);

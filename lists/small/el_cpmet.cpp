@@ -55,8 +55,16 @@ bool CPayMeth::MendOldRecord(int version, Record& record) {
 }
 
 bool CPayMeth::InUse(unsigned char showMessages) {
-    if (IsNamedInLists(*this)) {
-        if (showMessages) OVWarnMsgO(usedByItem);
+    // Customers have a payment method too.
+    if (const Util::Status named = CheckNotNamedInLists(*this); named.Failed()) {
+        if (!showMessages) return true;
+        std::vector<int> items;
+        GetNaming(*GetItemListPtr(), *this, items).LogFailure();
+        if (items.empty()) {
+            OVWarnMsgO(named.GetMessage().c_str());
+        } else {
+            OVWarnMsgO(usedByItem);
+        }
         return true;
     }
     return IsUsedInTransactions(*this, use, showMessages);

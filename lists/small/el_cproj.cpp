@@ -1,12 +1,12 @@
 #include "lists/small/el_cproj.h"
 
-#include "lists/names/el_cname.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/extrapack/trip_query.h"
 #include "platform/queryforge/columns.h"
 #include "platform/rollbook/columns.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/wageworks/payroll.h"
+#include "platform/wageworks/payroll_employee.h"
 
 template struct ElementClass<CClass>;
 template class RefCountedRecord<ClassType>;
@@ -63,8 +63,6 @@ constexpr Field oldestFields[] = {
 constexpr DataListInfo oldLayout(oldFields, sizeof(ClassType)),
     oldestLayout(oldestFields, sizeof(ClassType));
 
-constexpr short employees = 3;  // a view of the name list
-
 std::string GetUseByEmployee() {
     constexpr int texts = 2500, usedByEmployee = 523, withoutPayroll = 524;
     std::string message = Text(texts, usedByEmployee);
@@ -93,8 +91,7 @@ std::vector<FormBinding> CClass::GetBindings() {
 
 bool CClass::InUse(unsigned char showMessages) {
     if (IsUsedInTransactions(*this, use, showMessages)) return true;
-    const auto isOfClass = [&](const CName& name) { return name.GetClassField() == *this; };
-    if (AnyElement<CName>(employees, isOfClass)) {
+    if (OVPClassUsedInEmployee(*this)) {
         if (showMessages) OVWarnMsgO(GetUseByEmployee().c_str());
         return true;
     }

@@ -33,6 +33,8 @@ struct PrefArgument : PrefValue {
     using element = const ElementRef&;
 };
 
+struct EmpType;
+
 class PrefsTag {
   public:
 #define PREFERENCE(Kind, Name, ...)    \
@@ -60,6 +62,10 @@ class PrefsTag {
         std::string_view offSwitch = "DisableCategoriesFeature") const;
 
     void IncLocalNextPayrollItemID() { SetLocalNextPayrollItemID(GetLocalNextPayrollItemID() + 1); }
+    // What a new employee's payroll data begin with. Both leave out what is a person's own, such as
+    // dates and bank accounts.
+    void CopyFromEmpTemplate(EmpType& payroll) const;
+    void CopyToEmpTemplate(const EmpType& payroll);
     // The administrator is who opened the company file first.
     static bool CurrentUserIsAdminUser();
 

@@ -1,5 +1,6 @@
 // The accessors of all preferences, and the questions that walk them.
 #include "platform/basekit/ops.h"
+#include "platform/choicebook/employee_template.h"
 #include "platform/choicebook/preference_table.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/choicebook/stored_texts.h"
@@ -80,11 +81,18 @@ std::vector<std::string> PrefsTag::FindNaming(const ElementRef& element) const {
                 names.push_back(preference.GetNameOfValue(slot));
         }
     }
+    if (EmpTemplate::Names(*this, element)) names.push_back(EmpTemplate::preference);
     return names;
 }
 
 void PrefsTag::Replace(const ElementRef& element, const ElementRef& replacement) {
-    for (const std::string& name : FindNaming(element)) SetText(name, Write(replacement));
+    for (const std::string& name : FindNaming(element)) {
+        if (name == EmpTemplate::preference) {
+            EmpTemplate::Replace(*this, element, replacement);
+        } else {
+            SetText(name, Write(replacement));
+        }
+    }
 }
 
 bool PrefsTag::IsAnyAdvancedInventoryFeatureTurnedOn() const {

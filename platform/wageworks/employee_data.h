@@ -7,6 +7,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <cstring>
+#include <functional>
 #include <map>
 #include <optional>
 #include <vector>
@@ -100,6 +101,10 @@ struct EmpType : WithPlainBlock<EmpType, 338> {
 
     explicit EmpType(FeatureType = featurePlain) {}
     bool operator==(const EmpType&) const = default;
+    // Gives the step each member that names an element, with that element's list. A payroll item
+    // that is none afterwards loses its entry.
+    void ForEachReference(
+        const std::function<void(OvEnumerations::EdListTypeType list, std::int32_t& recNum)>& step);
 
     std::int32_t payPeriod = 0;
     std::int32_t employeeType = 0;

@@ -3,6 +3,13 @@
 #include <algorithm>
 #include <string>
 
+#include "platform/choicebook/prefs.h"
+#include "platform/rollbook/list_references.h"
+#include "platform/rollbook/list_search.h"
+#include "platform/rollbook/places.h"
+
+using namespace OvEnumerations;
+
 namespace {
 
 template <class Entry>
@@ -29,6 +36,27 @@ ResultCode CPayrollEmployee::EditPayroll(const std::function<void(EmpType&)>& ed
 
 ResultCode CPayrollEmployee::EditHR(const std::function<void(HREmpType&)>& edit) {
     return m_name->EditEmployeeData([&](EmployeeData& data) { edit(*data.hr); });
+}
+
+ResultCode CPayrollEmployee::FillFromEmpTemplate() {
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    if (!preferences) return Result::fail;
+    return EditPayroll([&](EmpType& payroll) {
+        preferences->CopyFromEmpTemplate(payroll);
+        payroll.ForEachReference([](EdListTypeType list, std::int32_t& recNum) {
+            if (!EdListHasElement(EdListTypeToList(list), recNum)) recNum = 0;
+        });
+        InitEmpDataAfterRead(&payroll);
+    });
+}
+
+// A state that is known would overrule the flag when the record is read.
+ResultCode CPayrollEmployee::SetTimeCardEmployee(bool usesTimeCards) {
+    return EditPayroll([&](EmpType& payroll) {
+        payroll.timeCardEmployee = usesTimeCards;
+        if (payroll.timeCardState == EmpType::timeCardsUnknown) return;
+        payroll.timeCardState = usesTimeCards ? EmpType::usesTimeCards : EmpType::noTimeCards;
+    });
 }
 
 ElementRef CPayrollEmployee::GetEarningsPayItem(int index) const {
@@ -94,4 +122,15 @@ ResultCode CPayrollEmployee::EditLeave(long id, const std::function<void(HRHistL
     const long index = FindInHistory(Data().histLeave, id);
     if (index < 0) return EmployeeResult::noSuchEntry;
     return m_name->EditEmployeeData([&](EmployeeData& data) { edit(data.histLeave[index]); });
+}
+
+bool OVPClassUsedInEmployee(const CAbstractEdListElement& payClass) {
+    EdListTag* names = EdListTypeToList(EL_NAME);
+    std::vector<int> naming;
+    if (GetNaming(*names, payClass, naming).Failed()) return true;
+    return std::ranges::any_of(naming, [&](int recNum) {
+        const auto name = EdListInstantiateClass(names, recNum, featurePlain);
+        return CPayrollEmployee::DownCast(dynamic_cast<const EmployeeHolder&>(*name)).GetClass() ==
+               ElementRef(payClass);
+    });
 }

@@ -55,6 +55,8 @@ class CPayrollEmployee {
     const HREmpType& HR() const;
     ResultCode EditPayroll(const std::function<void(EmpType&)>& edit);
     ResultCode EditHR(const std::function<void(HREmpType&)>& edit);
+    // From that of the preferences, without the elements that have been deleted since it was made.
+    ResultCode FillFromEmpTemplate();
 
     EMPLOYEE_FIELD(PayPeriod, Payroll, payPeriod)
     EMPLOYEE_FIELD(EmployeeType, Payroll, employeeType)
@@ -63,7 +65,8 @@ class CPayrollEmployee {
     EMPLOYEE_FIELD(IsDeceased, Payroll, isDeceased)
     EMPLOYEE_FIELD(StateLived, Payroll, stateLived)
     EMPLOYEE_FIELD(StateWorked, Payroll, stateWorked)
-    EMPLOYEE_FIELD(TimeCardEmployee, Payroll, timeCardEmployee)
+    const auto& GetTimeCardEmployee() const { return Payroll().timeCardEmployee; }
+    ResultCode SetTimeCardEmployee(bool usesTimeCards);
     EMPLOYEE_FIELD(TimeCardState, Payroll, timeCardState)
     EMPLOYEE_FIELD(PayrollServiceID, Payroll, payrollServiceID)
     EMPLOYEE_FIELD(ToSend, Payroll, toSend)
@@ -127,6 +130,9 @@ class CPayrollEmployee {
 
     EmployeeHolder* m_name;
 };
+
+// Whether an employee's pay goes to the class; true as well when the file can't be read.
+bool OVPClassUsedInEmployee(const CAbstractEdListElement& payClass);
 
 #undef EMPLOYEE_FIELD
 #undef EMPLOYEE_REFERENCE

@@ -95,11 +95,12 @@ TEST_F(ClassTest, SaysWhatUsesIt) {
     CName employee(0, featurePlain);
     employee.SetName("Ann", CBFunctor0());
     employee.SetType(OvEnumerations::NAME_EMPLOYEE);
-    employee.SetClassField(retail, CBFunctor0());
+    CPayrollEmployee::DownCast(employee).SetClass(retail);
     ASSERT_TRUE(employee.WriteToDisk());
     EXPECT_TRUE(retail.InUse(true));
     EXPECT_NE(LastMessage().find("employee uses it"), std::string::npos);
     employee.SetType(OvEnumerations::NAME_VENDOR);
+    employee.SetClassField(retail, CBFunctor0());
     ASSERT_TRUE(employee.WriteToDisk());
     EXPECT_TRUE(retail.InUse(true));
     EXPECT_NE(LastMessage().find("in use"), std::string::npos);
