@@ -1,5 +1,6 @@
 #include "frame/empty_list.h"
 
+#include "lists/jobs/job_type_list.h"
 #include "platform/frontdesk/main_window.h"
 
 namespace {
@@ -21,6 +22,7 @@ constexpr struct {
     {EL_VENDOR_TYPE, 11},
     {EL_MTRANS, 12},
     {EL_MEMRPT, 13},
+    {EL_JOB_TYPE, 14},
     {EL_TODO, 18},
     {EL_CUSTOM_STYLE, 19},
     {EL_SALES_REP, 20},

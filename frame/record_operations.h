@@ -36,6 +36,7 @@ class RefCountedRecord final : public ELRefCountedData {
     }
 
     void* GetDataPtr() override { return &m_record; }
+    int GetDataSize() override { return sizeof m_record; }
     void Clear() override { m_layout.Clear(&m_record); }
     // A record with rules of its own has an operator for them.
     bool operator==(const ELRefCountedData& other) const override {

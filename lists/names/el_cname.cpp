@@ -8,7 +8,6 @@
 #include "platform/choicebook/prefs.h"
 #include "platform/formsmith/messages.h"
 #include "platform/queryforge/columns.h"
-#include "platform/rollbook/list_ident.h"
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/seedbank_cached_values.h"
 
@@ -152,18 +151,13 @@ void CName::InitializeHasNotesFlag(unsigned char hasNotes) {
     if (Loaded()) Loaded()->hasNotes = hasNotes;
 }
 
-ResultCode CName::InternalSetListIdent(const char* given) {
-    char ident[37] = "";
-    if (given) {
-        StoreText(ident, given);
-    } else if (const Util::Status made = GenerateListIdent(ident); made.Failed()) {
-        return made.GetCode();
-    }
-    return Write(PLACE_OF(listIdent).With(FieldPlace::internal), ident);
+bool CName::GUIDAlreadyUsed(const char* ident) {
+    return GetType() == NAME_OTHER ? IsExternalIdentUsed(*this, ident)
+                                   : GUIDAlreadyUsed(ident, GetType());
 }
 
-void CName::_InternalSetExternalIdent(const FieldText<65>& ident) {
-    Write(placeOfExternalIdent, ident);
+unsigned char CName::GUIDAlreadyUsed(const char* ident, NameTypeType type) const {
+    return type < NAME_CUSTOMER || type > NAME_OTHER || IsExternalIdentUsed(*this, ident, type);
 }
 
 // Type and place.

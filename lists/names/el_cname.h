@@ -6,6 +6,7 @@
 // contact persons are rows of their own.
 #pragma once
 
+#include "frame/identifiers.h"
 #include "frame/registry.h"
 #include "frame/tree_list.h"
 #include "lists/names/address.h"
@@ -19,6 +20,7 @@ DECLARE_ELEMENT_CLASS(CClass);
 DECLARE_ELEMENT_CLASS(CCurrency);
 DECLARE_ELEMENT_CLASS(CCustType);
 DECLARE_ELEMENT_CLASS(CItem);
+DECLARE_ELEMENT_CLASS(CJobType);
 DECLARE_ELEMENT_CLASS(CName);
 DECLARE_ELEMENT_CLASS(CPayMeth);
 DECLARE_ELEMENT_CLASS(CPriceLevel);
@@ -26,12 +28,6 @@ DECLARE_ELEMENT_CLASS(CSalesRep);
 DECLARE_ELEMENT_CLASS(CSalesTaxCode);
 DECLARE_ELEMENT_CLASS(CTerm);
 DECLARE_ELEMENT_CLASS(CVendorType);
-
-// A field without a rule, listeners or a binder.
-#define QUIET_FIELD(Name, member)                         \
-    FIELD_PLACE(Name, member, .With(FieldPlace::silent)); \
-    FIELD_GETTER(Name);                                   \
-    ResultCode Set##Name(Name##Given value, CBFunctor0 = {}) { return Write(placeOf##Name, value); }
 
 // A part of an employee's address that is kept, and whose getter is called GetListX.
 #define EMPLOYEE_ADDRESS_FIELD(Name, member, Binder)                                              \
@@ -112,7 +108,7 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     bool GetIsSub() const override { return IsJob(); }
     bool CanElementHaveSubs(long& reason) const override;
     CanMoveElementType CanMoveElement() const override;
-    QUIET_FIELD(ParentRootRecNum, parentRootRecNum);
+    LIST_PLAIN_FIELD(ParentRootRecNum, parentRootRecNum);
 
     // -- Who it is
 
@@ -123,7 +119,7 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     LIST_FIELD(Last, last, LastNameBinder, AnyThatFits);
     LIST_FIELD(UserTitle, userTitle, TitleBinder, AnyThatFits);
     LISTENERS_ALSO_NAMED(UserTitle, Title);
-    QUIET_FIELD(Initials, initials);
+    LIST_PLAIN_FIELD(Initials, initials);
     LIST_FIELD(Dob, dob, DateOfBirthBinder, AnyValue);
     LIST_FIELD(NameOnCheck, nameOnCheck, NameOnCheckBinder, AnyThatFits);
     LIST_FIELD(NoteOrAccNum, noteOrAccNum, NoteOrAccntNumBinder, CheckNoteOrAccNum);
@@ -151,7 +147,7 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     virtual ResultCode ValidateWholeAddr(const Util::TString& text);
     FIELD_LISTENERS(WholeAddr);
     FIELD_BINDER(WholeAddr, WholeBillToAddressBinder, ValidateWholeAddr);
-    QUIET_FIELD(Note, note);
+    LIST_PLAIN_FIELD(Note, note);
 
     // Only an employee's parts can be set.
     EMPLOYEE_ADDRESS_FIELD(City, city, CityBinder)
@@ -297,8 +293,8 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     LISTENERS_ALSO_NAMED(CreditLimit, CredLimit);
     // Of the opening balance. It isn't kept.
     LIST_FIELD(BalDate, balDate, BalanceDateBinder, CheckBalDate);
-    QUIET_FIELD(LastSendMethod, lastSendMethod);
-    QUIET_FIELD(KwySettingsInfo, kwySettings);
+    LIST_PLAIN_FIELD(LastSendMethod, lastSendMethod);
+    LIST_PLAIN_FIELD(KwySettingsInfo, kwySettings);
 
     // -- Its currency
 
@@ -333,6 +329,7 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
 
     // -- A job
 
+    LIST_REFERENCE(JobType, CJobType, jobType, JobTypeBinder, AnyValue);
     LIST_FIELD(JobStatus, jobStatus, JobStatusBinder, AnyValue);
     LIST_FIELD(JobStart, jobStart, JobStartBinder, AnyValue);
     LIST_FIELD(JobProjectedEnd, jobProjectedEnd, JobProjectedEndBinder, AnyValue);
@@ -378,11 +375,12 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
                CheckInsuranceDate);
     LIST_FIELD(GenLiabExpirationDate, genLiabExpirationDate, GenLiabExpirationDateBinder,
                CheckInsuranceDate);
-    QUIET_FIELD(NonEmployeePayPeriodEndDate, nonEmployeePayPeriodEndDate);
+    LIST_PLAIN_FIELD(NonEmployeePayPeriodEndDate, nonEmployeePayPeriodEndDate);
     // To be changed in place, after which the second function makes it an edit. Null without a
     // record.
     VendorDirectDepositAccount* GetVendorDirDepAccountDataPtr();
     void SetVendorDirDepAccountInfoUpdated();
+    unsigned char IsVendorSetupforDirectDeposit() const;
     // The accounts that its bills begin with, while they are edited.
     PREFILL_ACCOUNT(1)
     PREFILL_ACCOUNT(2)
@@ -415,6 +413,7 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     void InternalSetDeltaEndingBal(const BalType& home, const BalType& own);
     LIST_INTERNAL_FIELD(EndingAltBal, endingAltBal);
     LIST_INTERNAL_FIELD(EstimateTotal, estimateTotal);
+    unsigned char GetHasEstimate() const;
     LIST_INTERNAL_FIELD(FirstOpenDate, firstOpenDate);
     LIST_INTERNAL_FIELD(TransmitMemo, transmitMemo);
     LIST_INTERNAL_FIELD(HasUnbilledReimbursable, hasUnbilledReimbursable);
@@ -422,18 +421,18 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
 
     // -- What other parts of the application note in the record
 
-    QUIET_FIELD(HasNotes, hasNotes);
+    LIST_PLAIN_FIELD(HasNotes, hasNotes);
     // Without the rules of a setter, for a name that is edited in a form.
     void InitializeHasNotesFlag(unsigned char hasNotes);
-    QUIET_FIELD(WasImported, wasImported);
+    LIST_PLAIN_FIELD(WasImported, wasImported);
     REFERENCE_PLACE(DummyRep, CName, dummyRep, .With(FieldPlace::silent));
     FIELD_GETTER(DummyRep);
     ResultCode SetDummyRep(const CName& name) { return Write(placeOfDummyRep, name); }
-    FIELD_PLACE(ExternalIdent, externalIdent, .With(FieldPlace::unlocked));
-    FIELD_GETTER(ExternalIdent);
-    void _InternalSetExternalIdent(const FieldText<65>& ident);
-    // Makes a new one when none is given.
-    ResultCode InternalSetListIdent(const char* ident = nullptr) override;
+    // An external identifier is unique within its type; that of an other name among all names.
+    LIST_IDENTIFIERS_WITH_OWN_RULE();
+    bool GUIDAlreadyUsed(const char* ident) override;
+    // By another name of that type. True as well for what is no type, and when it can't be told.
+    unsigned char GUIDAlreadyUsed(const char* ident, NameTypeType type) const;
     NameType* GetNameDataPtr() const { return Loaded(); }
 
     // -- What the engine asks of every element
@@ -538,7 +537,6 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     bool m_setsDefaultCurrency = false;
 };
 
-#undef QUIET_FIELD
 #undef EMPLOYEE_ADDRESS_FIELD
 #undef PREFILL_ACCOUNT
 

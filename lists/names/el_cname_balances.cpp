@@ -29,3 +29,8 @@ void CName::InternalSetDeltaEndingBal(const BalType& home, const BalType& own) {
     Write(placeOfEndingBal, BalAdd(GetEndingBal(), isForeign ? own : home));
     Write(placeOfEndingBalHome, BalAdd(GetEndingBalHome(), home));
 }
+
+unsigned char CName::GetHasEstimate() const {
+    const BalType total = GetEstimateTotal();
+    return !(total.flags & (BalType::neverSet | BalType::overflow)) && total.IsNonZero();
+}

@@ -24,7 +24,6 @@ inline constexpr ResultCode mergedCurrenciesDiffer = Code(0x80040844);
 inline constexpr ResultCode currencyOfParent = Code(0x80040846);
 inline constexpr ResultCode currencyOfUsed = Code(0x80040847);
 inline constexpr ResultCode noForeignCurrency = Code(0x80040849);
-inline constexpr ResultCode externalIdentTaken = Code(0x80040850);
 inline constexpr ResultCode personNameTooLong = Code(0x80040900);
 inline constexpr ResultCode ssnMalformed = Code(0x80040903);
 inline constexpr ResultCode taxIDMissing = Code(0x80040904);

@@ -2,6 +2,7 @@
 // nothing.
 #include "lists/accounts/el_caccnt.h"
 #include "lists/items/el_citem.h"
+#include "lists/jobs/el_cjobtype.h"
 #include "lists/names/el_cname.h"
 #include "lists/pricing/el_cbillingratelevel.h"
 #include "lists/pricing/el_cpricelevel.h"
@@ -179,6 +180,7 @@ void CName::DumpData(const char* file) {
         .Tag("CreditLimit", Money(GetCreditLimit()))
         .Reference("PaymentMethodRef", GetPaymentMethod())
         .Tag("jobStatus", GetJobStatus())
+        .Reference("JobRef", GetJobType())
         .Tag("jobDescription", GetJobDescription())
         .Tag("jobStart", GetJobStart())
         .Tag("jobProjectedEnd", GetJobProjectedEnd())

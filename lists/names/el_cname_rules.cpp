@@ -227,6 +227,11 @@ void CName::SetVendorDirDepAccountInfoUpdated() {
     SetDirty(userFieldsDirty, rowDataDirty);
 }
 
+unsigned char CName::IsVendorSetupforDirectDeposit() const {
+    return ReadFromDisk() && Loaded()->directDeposit.IsValid() &&
+           Loaded()->directDeposit.useDirectDeposit;
+}
+
 const CAccnt& CName::GetPrefillAccount(int index) const {
     OwnedElement<CAccnt>& account = m_prefillAccounts[index];
     return account.Get() ? *account.Get() : account.Bind(0, featurePlain);

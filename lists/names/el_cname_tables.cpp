@@ -1,4 +1,5 @@
 // How a name is stored: the table of names, and those of the data that only employees have.
+#include "lists/jobs/job_type_list.h"
 #include "lists/names/el_cname.h"
 #include "platform/rollbook/sub_table.h"
 
@@ -202,7 +203,7 @@ constexpr auto layout = RecordLayout(
     COLUMN(cardConsent, "card_consent").Uncompared(),
     COLUMN(cardConsentSource, "card_consent_source").Uncompared(),
 
-    COLUMN(jobType, "job_type_id"),
+    COLUMN(jobType, "job_type_id").Names(EL_JOB_TYPE),
     COLUMN(jobStatus, "job_status").InRowBits(rowBits, jobStatusBits),
     COLUMN(jobStart, "job_start"),
     COLUMN(jobProjectedEnd, "job_projected_end"),
@@ -250,6 +251,7 @@ constexpr auto layout = RecordLayout(
     COLUMN(hasNotes, "has_notes").InRowBits(rowBits, hasNotesBit),
     COLUMN(hasAttachments, "has_attachments"),
     COLUMN(wasImported, "imported"),
+    COLUMN(listIdent, "list_id").Uncompared(),
     COLUMN(externalIdent, "external_id").Uncompared(),
     MEMBER(variableDataChanged).State(),
     MEMBER(contact1Changed).State(),
@@ -262,8 +264,7 @@ constexpr auto layout = RecordLayout(
     COLUMN(firstOpenDate, "first_open").Internal(),
     COLUMN(transmitMemo, "transmit_memo").InRowBits(rowBits, transmitMemoBit).Internal(),
     COLUMN(hasUnbilledReimbursable, "has_unbilled").Internal(),
-    COLUMN(rootDependencyCount, "root_dependencies").Internal().Uncompared(),
-    COLUMN(listIdent, "list_id").Internal().Uncompared());
+    COLUMN(rootDependencyCount, "root_dependencies").Internal().Uncompared());
 // clang-format on
 
 }  // namespace

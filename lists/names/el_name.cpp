@@ -2,6 +2,7 @@
 #include "lists/names/el_name.h"
 
 #include "frame/empty_list.h"
+#include "lists/jobs/el_cjobtype.h"
 #include "lists/names/el_cname.h"
 #include "lists/small/el_cntyp.h"
 #include "lists/small/el_cproj.h"
@@ -36,6 +37,7 @@ unsigned char NameMarkNameUsed(const CName& name, EdListPurgeTag* purge) {
         mark(name.GetParent());
         mark(name.GetCustType());
         mark(name.GetRep());
+        mark(name.GetJobType());
     }
     CSalesRep rep(0, featurePlain);
     if (name.FindAssociatedSalesRep(&rep)) mark(rep);

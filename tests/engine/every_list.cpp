@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "lists/customfields/el_cattribdef.h"
+#include "lists/jobs/job_type_list.h"
 #include "lists/payroll/el_cpaymenttemplate.h"
 #include "lists/payroll/el_cpayschedule.h"
 #include "lists/sites/el_citem_site.h"
@@ -99,6 +100,7 @@ const std::vector<ListRow>& EveryList() {
         {.type = EL_SHIP},
         {.type = EL_CUSTOMER_TYPE},
         {.type = EL_VENDOR_TYPE},
+        {.type = EL_JOB_TYPE, .isPurged = false},
         {.type = EL_MEMO},
         {.type = EL_PAYMETH},
         {.type = EL_MTRANS, .isPurged = false},

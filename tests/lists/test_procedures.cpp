@@ -11,7 +11,7 @@
 using namespace OvEnumerations;
 
 TEST(Registry, DescribesEveryListOnce) {
-    EXPECT_EQ(EdListListHowMany(), 32);
+    EXPECT_EQ(EdListListHowMany(), 33);
     EXPECT_EQ(&GetCTypeListRef(), GetCTypeListPtr());
     EXPECT_NE(GetCTypeListPtr(), GetVTypeListPtr());
     EXPECT_EQ(GetCTypeListPtr()->m_info, GetVTypeListPtr()->m_info);

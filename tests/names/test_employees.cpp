@@ -1,5 +1,6 @@
 // What only employees have, and the accounts for direct deposits.
 #include "lists/payroll/el_cpitm.h"
+#include "lists/small/el_cproj.h"
 #include "tests/names/names.h"
 
 TEST_F(NamesTest, OnlyAnEmployeeHasEmployeeData) {
@@ -112,4 +113,49 @@ TEST_F(NamesTest, AVendorsAccountIsChangedInPlace) {
     vendor.SetVendorDirDepAccountInfoUpdated();
     ASSERT_EQ(vendor.Save(), Result::ok);
     EXPECT_TRUE(CName(vendor.GetRecNum(), featurePlain).GetVendorDirDepAccountDataPtr()->IsValid());
+    EXPECT_FALSE(vendor.IsVendorSetupforDirectDeposit());
+    vendor.GetVendorDirDepAccountDataPtr()->useDirectDeposit = true;
+    EXPECT_TRUE(vendor.IsVendorSetupforDirectDeposit());
+}
+
+TEST_F(NamesTest, ANewEmployeeBeginsWithTheTemplate) {
+    const int wage = Add<CCPayItem>("Wage"), gone = Add<CCPayItem>("Gone");
+    CClass north(Add<CClass>("North"), featurePlain), south(Add<CClass>("South"), featurePlain);
+    EmpType usual;
+    usual.payPeriod = 26;
+    usual.timeCardState = EmpType::usesTimeCards;
+    usual.vacation.limit = 4800;
+    usual.subjectToSDI = true;
+    usual.fedExtra = noAmount;
+    usual.empClass = north.GetRecNum();
+    usual.earnings = {{gone, Money(1), {}},
+                      {wage, BalCreate(BalType::negative, 12, 50), Money(99)}};
+    usual.localItems = {{.payItem = wage, .w2Name = "Lane \"Transit\"\n", .locality = 177}};
+    EmpType given = usual;
+    StoreText(given.directDeposits[0].accountNumber, "55554321");
+    given.releaseDate = Today();
+    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) { preferences.CopyToEmpTemplate(given); }));
+    Reopen();
+    EmpType read;
+    PrefGetPrefHandle()->CopyFromEmpTemplate(read);
+    EXPECT_TRUE(read == usual) << "nothing personal is kept";
+    EXPECT_EQ(read.fedExtra.flags, noAmount.flags);
+
+    ASSERT_TRUE(north.Merge(south));
+    ASSERT_TRUE(CCPayItem(gone, featurePlain).DeleteElement());
+    CName emma(0, featureSeparateEdit);
+    emma.SetType(NAME_EMPLOYEE);
+    emma.InitializeListData();
+    emma.SetName("Emma");
+    CPayrollEmployee employee = CPayrollEmployee::DownCast(emma);
+    EXPECT_TRUE(employee.GetTimeCardEmployee());
+    employee.SetTimeCardEmployee(false);
+    ASSERT_EQ(emma.Save(), Result::ok);
+
+    const CName saved(emma.GetRecNum(), featureReadOnlyDisk);
+    const EmpType& payroll = *saved.GetEmpDataPtr();
+    EXPECT_EQ(payroll.earnings, std::vector{usual.earnings[1]});
+    EXPECT_EQ(payroll.empClass, south.GetRecNum());
+    EXPECT_EQ(payroll.hireDate, Today());
+    EXPECT_FALSE(payroll.timeCardEmployee);
 }

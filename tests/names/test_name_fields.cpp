@@ -2,7 +2,10 @@
 #include <fstream>
 
 #include "lists/accounts/el_caccnt.h"
+#include "lists/jobs/el_cjobtype.h"
 #include "lists/names/el_cname_edit_state.h"
+#include "lists/small/el_cproj.h"
+#include "lists/small/el_cterm.h"
 #include "platform/bankwire/payees.h"
 #include "platform/toolbench/tax_numbers.h"
 #include "tests/names/names.h"
@@ -298,4 +301,45 @@ TEST_F(NamesTest, TheEditStateKnowsAnEmployeesHome) {
     EXPECT_STREQ(state.edited.street1, "12 Main St");
     EXPECT_STREQ(state.edited.street2, "");
     EXPECT_NE(state.ethnicities, nullptr);
+}
+
+TEST_F(NamesTest, AnExternalIdentifierIsUniqueWithinItsType) {
+    CName cora(AddName("Cora"), featurePlain);
+    ASSERT_EQ(cora.SetExternalIdent("{1}"), Result::ok);
+    ASSERT_EQ(cora.InternalSetListIdent(), Result::ok);
+    ASSERT_EQ(cora.Save(), Result::ok);
+    EXPECT_EQ(cora.SetExternalIdent("{1}"), Result::ok) << "it is her own";
+    EXPECT_EQ(std::strlen(CName(cora.GetRecNum(), featureReadOnlyDisk).GetNameDataPtr()->listIdent),
+              36u);
+    for (const auto& [type, result] : {std::pair{NAME_CUSTOMER, ListResult::externalIdentExists},
+                                       std::pair{NAME_VENDOR, Result::ok},
+                                       std::pair{NAME_OTHER, ListResult::externalIdentExists}}) {
+        CName other(0, featurePlain);
+        other.SetType(type);
+        EXPECT_EQ(other.SetExternalIdent("{1}"), result) << type;
+    }
+}
+
+TEST_F(NamesTest, WhatANameUsesStaysAndSaysWhy) {
+    CPayMeth method(Add<CPayMeth>("Shells"), featurePlain);
+    CTerm terms(Add<CTerm>("Soon"), featurePlain);
+    CClass north(Add<CClass>("North"), featurePlain);
+    CJobType repair(Add<CJobType>("Repair"), featurePlain);
+    CName name(AddName("Cora"), featurePlain);
+    name.SetPaymentMethod(method);
+    name.SetTerms(terms);
+    name.SetClassField(north);
+    std::unique_ptr<BinderOf<const CJobType&>>(name.JobTypeBinder())->Set(repair, {});
+    ASSERT_EQ(name.Save(), Result::ok);
+    const std::pair<CAbstractEdListElement*, const char*> cases[] = {
+        {&method, "\"Cora\" in the Name List uses it"},
+        {&terms, "inactive"},
+        {&north, "class can't be deleted because it is in use"}};
+    for (const auto& [element, words] : cases) {
+        person.messages.clear();
+        EXPECT_TRUE(element->InUse(true));
+        EXPECT_NE(LastMessage().find(words), std::string::npos) << LastMessage();
+    }
+    EXPECT_FALSE(repair.DeleteElement());
+    EXPECT_EQ(name.SetJobType(CJobType(newRecNum, featurePlain)), ListResult::parentIsNew);
 }
