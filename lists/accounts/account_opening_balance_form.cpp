@@ -1,6 +1,7 @@
 #include "lists/accounts/el_accnt.h"
 #include "platform/basekit/ops.h"
 #include "platform/choicebook/prefs.h"
+#include "platform/formsmith/amount_field.h"
 
 using namespace OvEnumerations;
 
@@ -44,7 +45,9 @@ AccountOpeningBalanceForm::AccountOpeningBalanceForm(CAccnt* account)
 void AccountOpeningBalanceForm::Create() {
     if (!Util::Ops::Verify(m_pAccnt != nullptr, "m_pAccnt")) return;
     RunModal(GetOVListsInstance(), formId, nullptr,
-             {{amountField, &m_amount}, {dateField, &m_date}, {rateField, &m_rate}});
+             {BindAmount(amountField, &m_amount, m_pAccnt->GetCurrency().GetNumberFormat()),
+              {dateField, &m_date},
+              {rateField, &m_rate}});
 }
 
 bool AccountOpeningBalanceForm::CanEdit() {

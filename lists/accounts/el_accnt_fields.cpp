@@ -41,6 +41,14 @@ BalType WithSignOfType(const CAccnt& account, const BalType& total) {
     return GetATypeSign(account.GetType()) < 0 ? BalNegate(total) : total;
 }
 
+void AppendAmount(const BalType& amount, const CCurrency& currency, long flags,
+                  DictDefFormatType format, Bucket* bucket) {
+    if (flags & dictRawAmount || format == formatRaw) {
+        return bucket->AppendObject(FIELD_AMOUNT, &amount);
+    }
+    bucket->AppendText(currency.GetNumberFormat().GetText(amount));
+}
+
 }  // namespace
 
 bool ElAccntComponent::IsAboutCurrencies(std::int64_t field) {
@@ -164,14 +172,18 @@ void ElAccntComponent::AccntBalanceColumnText(const CAccnt& account, const Recor
     // An account that was never used has a balance too.
     BalType total = BalAdd(BalType::FromUnits(0, 0), account.GetTotalEndingBal());
     if (record) total = BalAdd(BalSubtract(total, account.GetEndingBal()), record->endingBal);
-    Append(WithSignOfType(account, total), flags, format, bucket);
+    AppendAmount(WithSignOfType(account, total), account.GetCurrency(), flags, format, bucket);
 }
 
 void ElAccntComponent::GetString(short field, long flags, DictDefFormatType format,
                                  const void* data, int recNum, Bucket* bucket) {
     const CAccnt account(recNum, featurePlain);
     const auto* record = static_cast<const Record*>(data);
-    const auto balance = [&](BalType amount) { Append(Shown(amount), flags, format, bucket); };
+    const auto balance = [&](BalType amount) {
+        AppendAmount(Shown(amount),
+                     field == balanceField ? account.GetCurrency() : GetHomeCurrency(), flags,
+                     format, bucket);
+    };
     switch (field) {
         case balanceField:
             return balance(record ? record->endingBal : account.GetEndingBal());

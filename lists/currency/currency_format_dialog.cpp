@@ -24,6 +24,7 @@ void CurrencyFormatDialog::OnReady() {
     Util::TString title = m_helper.GetName();
     if (!m_helper.GetCode().IsEmpty()) title += " (" + m_helper.GetCode() + ")";
     FormWinSetTitle(m_form, title.c_str());
+    FormWinCenterWindow(m_form);
     m_helper.ChooseFromTexts();
     ShowSample(true);
 }

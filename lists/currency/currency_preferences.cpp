@@ -1,19 +1,24 @@
 // Amounts are kept in the home currency and in their own. The preferences that say which is which
-// can't change in a way that gives the amounts in the books another meaning.
+// can't change in a way that gives the amounts in the books another meaning. A company that turns
+// on several currencies gets the predefined ones.
 #include "frame/module.h"
+#include "lists/currency/el_ccurrency.h"
 #include "platform/basekit/tstring.h"
 #include "platform/choicebook/approval.h"
 #include "platform/entrymill/references.h"
+#include "platform/filewarden/company_file.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/session.h"
+#include "platform/seedbank/starter_currencies.h"
 
 namespace {
 
 using namespace OvEnumerations;
 
 constexpr int refusals = 2490;
-enum Refusal { homeHasPostings = 1, foreignHasPostings = 2, foreignIsInUse = 3 };
+enum Reason { homeHasPostings = 1, foreignHasPostings = 2, foreignIsInUse = 3 };
 
 // The first element of the list for which the test holds; null when there is none.
 std::unique_ptr<CAbstractEdListElement> FindIn(EdListTypeType type, const auto& test) {
@@ -25,7 +30,7 @@ std::unique_ptr<CAbstractEdListElement> FindIn(EdListTypeType type, const auto& 
     return nullptr;
 }
 
-Util::Status Refuse(Refusal refusal, const char* name = "") {
+Util::Status Refuse(Reason refusal, const char* name = "") {
     Util::TString text;
     text.FormatPositional(Util::TString(GetOVListsInstance(), refusals, refusal), name);
     return {Result::fail, text.c_str()};
@@ -56,13 +61,46 @@ Util::Status CheckOneCurrencySuffices(const ElementRef& home) {
     return foreign ? Refuse(foreignIsInUse, foreign->GetName()) : Util::Status();
 }
 
+// All of them or none. A currency whose code or name somebody has entered before stays as it is.
+Util::Status AddPredefinedCurrencies() {
+    DBMgr::DMTransactionHelper transaction;
+    if (transaction.GetStatus().Failed()) return transaction.GetStatus();
+    const Util::Status refreshed = EdListRefreshList(GetCurrencyListPtr());
+    if (refreshed.Failed()) return refreshed;
+
+    std::vector<Seedbank::StarterCurrency> missing = Seedbank::GetStarterCurrencies();
+    const auto isSame = [](const std::string& a, const char* b) {
+        return Util::CompareStrings(a.c_str(), b, Util::LetterCase::ignore) == 0;
+    };
+    CCurrency known(featurePlain);
+    EdListViewIter currencies(known.GetList(), 0, withHidden, &known);
+    for (bool more = currencies.First(); more; more = currencies.Next()) {
+        std::erase_if(missing, [&](const Seedbank::StarterCurrency& each) {
+            return isSame(each.code, known.GetCode()) || isSame(each.name, known.GetName());
+        });
+    }
+    for (const auto& [code, name, decimalPlaces] : missing) {
+        const CBFunctor0 nobody;
+        CCurrency added(newRecNum, featurePlain);
+        added.SetName(name.c_str());
+        added.SetCode(code);
+        added.SetSeparator(separatorComma, nobody);
+        added.SetDecimalSeparator(decimalPeriod, nobody);
+        added.SetSeparatorGrouping(groupsOfThree, nobody);
+        added.SetDecimalPlaces(CurrencyDecimalPlacesType{decimalPlaces}, nobody);
+        if (!added.WriteToDisk()) return {Result::fail, CCurrency::LastFailure()};
+    }
+    return transaction.Commit();
+}
+
 class CurrencyPreferences final : Approve<ApprovePrefsChange> {
     void OnApprove(Util::Status& status, const ApprovePrefsChange* change) override {
         const auto& [before, after] = *change;
         status = CheckHomeCurrency(before.GetHomeCurrency(), after.GetHomeCurrency());
-        if (status.Succeeded() && before.GetUseMultiCurrency() && !after.GetUseMultiCurrency()) {
-            status = CheckOneCurrencySuffices(after.GetHomeCurrency());
-        }
+        if (status.Failed() || before.GetUseMultiCurrency() == after.GetUseMultiCurrency()) return;
+        // The currencies come first, so that nobody finds the preference on without them.
+        status = after.GetUseMultiCurrency() ? AddPredefinedCurrencies()
+                                             : CheckOneCurrencySuffices(after.GetHomeCurrency());
     }
 } currencyPreferences;
 

@@ -8,6 +8,7 @@
 #include "platform/formsmith/sub_form.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/places.h"
 #include "platform/toolbench/dates.h"
 
 namespace {
@@ -43,7 +44,9 @@ bool IsShown(const CExchangeRateHistory& rate) {
 ResultCode CurrencyExchangeRateTableRowData::SetDate(const DateType32& date, CBFunctor0) {
     if (!m_owner.CanChangeRows()) return Result::ok;
     // The date of a stored rate is fixed: with another one it is another rate.
-    if (date != m_values.date) m_values.recNum = 0;
+    if (date != m_values.date && m_values.recNum != 0) {
+        m_owner.GiveUpRecord(std::exchange(m_values.recNum, 0), m_values.date);
+    }
     m_values.date = date;
     return Result::ok;
 }
@@ -127,7 +130,7 @@ bool CurrencyExchangeRateSubForm::OnGetData(int currency) {
         const int row = static_cast<int>(m_rows.size());
         if (!m_table || !TableInsertRows(m_table, row, 1)) return false;
         m_rows[row]->m_values = {rate.GetRecNum(), date, rate.GetExchangeRate()};
-        m_calendar.m_marked.insert(date);
+        m_calendar.AddDate(date);
     }
     return true;
 }
@@ -166,10 +169,35 @@ bool CurrencyExchangeRateSubForm::AcquireInternalLocks4ElementWritten(LockReturn
 void CurrencyExchangeRateSubForm::ReleaseInternalLocks4ElementWritten() {
     m_saving = false;
     EdListReleaseLockList(GetExchangeRateHistoryListPtr());
+    SettleWhatIsSaved();
     ReleaseRecords();
 }
 
-// What was to be written or deleted is kept: the save may have failed.
+// The save may have failed, as a whole or from one rate on. The list tells what has reached the
+// file; the rest is kept for the next save.
+void CurrencyExchangeRateSubForm::SettleWhatIsSaved() {
+    const auto exists = [](int recNum) {
+        return EdListHasElement(GetExchangeRateHistoryListPtr(), recNum);
+    };
+    for (const auto& record : m_toDelete) record->ReleaseWriteLock();
+    std::erase_if(m_toDelete, [&](const auto& record) { return !exists(record->GetRecNum()); });
+    std::erase_if(m_hidden, [&](const auto& hidden) { return !exists(hidden.second); });
+    for (const auto& row : m_rows) {
+        if (!row->m_record) continue;
+        Row::Values& values = row->m_values;
+        const int recNum = row->m_record->GetRecNum();
+        if (!exists(recNum)) {
+            if (IsNoRate(values.rate)) values = {0, values.date};
+            continue;
+        }
+        const CExchangeRateHistory stored(recNum, featurePlain);
+        if (!IsShown(stored) || stored.GetExchangeRate() != values.rate) continue;
+        values = {recNum, values.date, values.rate};
+        m_hidden.erase(values.date);
+        m_currency = stored.GetCurrencyId();
+    }
+}
+
 void CurrencyExchangeRateSubForm::ReleaseRecords() {
     for (const auto& record : m_toDelete) record->ReleaseWriteLock();
     for (const auto& row : m_rows) {
@@ -226,13 +254,28 @@ bool CurrencyExchangeRateSubForm::OnDeleteRows(int first, int count) {
     const auto begin = m_rows.begin() + first;
     for (auto row = begin; row != begin + count; ++row) {
         const auto& [recNum, date, rate, modified] = (*row)->m_values;
-        m_calendar.m_marked.erase(date);
-        if (recNum == 0 || m_busy) continue;
-        m_toDelete.push_back(std::make_unique<CExchangeRateHistory>(recNum, featurePlain));
-        if (MultiUserMode()) m_hidden[date] = recNum;
+        if (recNum != 0 && !m_busy) DeleteAtSave(recNum, date);
     }
     m_rows.erase(begin, begin + count);
+    MarkDates();
     return true;
+}
+
+void CurrencyExchangeRateSubForm::DeleteAtSave(int recNum, DateType32 date) {
+    m_toDelete.push_back(std::make_unique<CExchangeRateHistory>(recNum, featurePlain));
+    if (MultiUserMode()) m_hidden[date] = recNum;
+}
+
+// An inactive rate that the row had taken over stays as it was.
+void CurrencyExchangeRateSubForm::GiveUpRecord(int recNum, DateType32 date) {
+    if (IsShown(CExchangeRateHistory(recNum, featurePlain))) DeleteAtSave(recNum, date);
+}
+
+void CurrencyExchangeRateSubForm::MarkDates() {
+    m_calendar.m_marked.clear();
+    for (const auto& row : m_rows) {
+        if (row->GetDate().IsSet() && !IsNoRate(row->GetRate())) m_calendar.AddDate(row->GetDate());
+    }
 }
 
 void CurrencyExchangeRateSubForm::OnRowEntered(int row) {
@@ -257,11 +300,8 @@ bool CurrencyExchangeRateSubForm::OnValidateRow(int row) {
         OVWarnMsgO3(noDateWarning);
         return false;
     }
-    if (IsNoRate(rate)) {
-        m_calendar.m_marked.erase(date);
-        return true;
-    }
-    m_calendar.m_marked.insert(date);
+    MarkDates();
+    if (IsNoRate(rate)) return true;
     if (const auto hidden = m_hidden.find(date); hidden != m_hidden.end()) {
         recNum = hidden->second;
         modified = true;
@@ -355,7 +395,7 @@ void CurrencyExchangeRateSubForm::AddOrUpdateRow(const CExchangeRateHistory& rat
     const int row = FindPlace(date, exists);
     if (!exists) TableInsertRows(m_table, row, 1);
     m_rows[row]->m_values = {rate.GetRecNum(), date, rate.GetExchangeRate()};
-    m_calendar.m_marked.insert(date);
+    m_calendar.AddDate(date);
     m_hidden.erase(date);
     TableSelectRow(m_table, row, false, -1, false);
 }

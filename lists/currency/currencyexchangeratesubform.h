@@ -56,6 +56,8 @@ class CurrencyCalendarIF final : public ICalendar {
     void OnDateChosen(DateType32 date) override;
     void SetCalendarObject(FormObjTag* calendar) override { m_calendar = calendar; }
     bool IsDateMarked(DateType32 date) override { return m_marked.contains(date); }
+    // False when the date was marked before.
+    bool AddDate(DateType32 date) { return m_marked.insert(date).second; }
 
     std::set<DateType32> m_marked;
 
@@ -89,6 +91,8 @@ class CurrencyExchangeRateSubForm final : public TableSource<CurrencyExchangeRat
     bool CanChangeRows() const;
     // Goes to the row of a date, which is added when there is none.
     void SelectDateRow(DateType32 date);
+    // A row that gets another date no longer stands for its stored rate.
+    void GiveUpRecord(int recNum, DateType32 date);
 
   private:
     using Row = CurrencyExchangeRateTableRowData;
@@ -113,6 +117,9 @@ class CurrencyExchangeRateSubForm final : public TableSource<CurrencyExchangeRat
     bool MoveRowToDatePosition(int& row);
     // The row of the date, or the place where it belongs; `without` is a row that doesn't count.
     int FindPlace(DateType32 date, bool& exists, int without = -1) const;
+    void DeleteAtSave(int recNum, DateType32 date);
+    void MarkDates();
+    void SettleWhatIsSaved();
     void ReleaseRecords();
 
     void OnNotify(const CNotifyDataEdListElement* changed) override;

@@ -103,7 +103,7 @@ CCurrency& CCurrency::operator=(const CCurrency& other) {
 
 void CCurrency::ForgetRateAndFormat() {
     m_currentRate.reset();
-    m_format.reset();
+    if (m_format) m_format->SetIsFormatDataIsCurrent(false);
 }
 
 void CCurrency::SetRecNum(int recNum) {
@@ -179,7 +179,8 @@ ResultCode CCurrency::ValidateCode(const char* code) {
 
 ResultCode CCurrency::ValidateIsHidden(unsigned char hidden) {
     const ResultCode result = SmallListElement::ValidateIsHidden(hidden);
-    if (Result::Failed(result) || !UsesSeveralCurrencies() || !IsHomeCurrency()) return result;
+    const bool isHome = UsesSeveralCurrencies() && IsNotNew() && IsHomeCurrency();
+    if (Result::Failed(result) || !isHome) return result;
     OVWarnMsgO3(2069);
     return CurrencyResult::homeStaysActive;
 }
@@ -235,12 +236,13 @@ bool CCurrency::SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscDa
 bool CCurrency::GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
                                         short& focusObject) {
     if (SmallListElement::GetErrorStringForResult(code, text, helpAnchor, focusObject)) return true;
-    // The person has been told, or has answered a question.
+    if (code != CurrencyResult::homeStaysActive) return false;
+    // The person has been told; the engine would tell it again.
     *text = 0;
-    return code == CurrencyResult::homeStaysActive || code == Result::fail;
+    return true;
 }
 
-bool CCurrency::ElementHasTargets() {
+bool CCurrency::ElementHasTargets() const {
     constexpr short all = 0, customers = 1, vendors = 2;
     const auto isKeptInIt = [&](const auto& element) { return element.GetCurrency() == *this; };
     return IsThereAny<CName>(customers, isKeptInIt) || IsThereAny<CName>(vendors, isKeptInIt) ||
@@ -274,6 +276,11 @@ bool CCurrency::InUse(unsigned char showMessages) {
         EdListDoHideWithQuestion(0, this);
     }
     return true;
+}
+
+// The person may answer by making the currency inactive, which another element of it then does.
+bool CCurrency::InUse(unsigned char showMessages) const {
+    return CCurrency(GetRecNum(), featurePlain).InUse(showMessages);
 }
 
 // What is kept in one currency can't be turned into another by a new name.

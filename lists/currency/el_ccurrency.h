@@ -67,12 +67,15 @@ struct CurrencyType {
     std::int32_t timeStamp = 0;
     std::int32_t modTimeStamp = 0;
     std::int32_t transactionCount = 0;
+
+    // Leaves the count of transactions.
+    void Clear() { *this = {.transactionCount = transactionCount}; }
 };
+using RefCountedCurrencyType = RefCountedRecord<CurrencyType>;
 static_assert(sizeof(CurrencyType) == 176 && offsetof(CurrencyType, rate) == 100 &&
               offsetof(CurrencyType, decimalPlaces) == 144 &&
               offsetof(CurrencyType, hidden) == 160);
 
-// The copy of a currency has as many transactions.
 struct CurrencyRow {
     EdListItemHdrTag header;
     char name[65];
@@ -162,8 +165,12 @@ class CCurrency
     float GetCurrentRate() const;
     DateType32 GetCurrentRateDate() const;
     // How amounts in this currency are written. The element puts the format together once: what is
-    // changed afterwards shows in other elements of the currency.
+    // changed afterwards shows in other elements of the currency. The object lasts as long as the
+    // element.
     const CurrencyFormat& GetForeignCurrencyFormat() const;
+    // The same without the code, for columns and fields beside which the currency is named. While a
+    // company has one currency, and for a currency that was given no format, it is the usual one.
+    CurrencyFormat GetNumberFormat() const;
 
     // Looks for another currency with the candidate's name or code and binds `probe` to it.
     ResultCode FindDuplicateCurrency(const CCurrency& candidate, CCurrency* probe) const;
@@ -196,7 +203,9 @@ class CCurrency
     bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
                                  short& focusObject) override;
     bool InUse(unsigned char showMessages) override;
-    bool ElementHasTargets() override;
+    bool InUse(unsigned char showMessages) const;
+    bool ElementHasTargets() override { return std::as_const(*this).ElementHasTargets(); }
+    bool ElementHasTargets() const;
     CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason) override;
     bool Merge(CAbstractEdListElement& target) override;
     bool Delete() override;

@@ -72,8 +72,8 @@ CSimpleAdvisorSite* CCurrency::GetSeparatorGroupingNotificationList() {
 }
 
 const CurrencyFormat& CCurrency::GetForeignCurrencyFormat() const {
-    if (m_format) return *m_format;
-    m_format = std::make_unique<CurrencyFormat>();
+    if (!m_format) m_format = std::make_unique<CurrencyFormat>();
+    if (m_format->GetIsFormatDataIsCurrent()) return *m_format;
     m_format->SetPositiveCurrencySymbolPosition(CurrencyFormat::codeBlankAmount);
     m_format->SetNegativeCurrencySymbolPosition(CurrencyFormat::codeBlankMinusAmount);
     m_format->SetCurrencyCode(GetCode());
@@ -87,6 +87,18 @@ const CurrencyFormat& CCurrency::GetForeignCurrencyFormat() const {
                                         !IsNone());
     m_format->SetIsFormatDataIsCurrent(true);
     return *m_format;
+}
+
+CurrencyFormat CCurrency::GetNumberFormat() const {
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    if (!preferences || !preferences->GetUseMultiCurrency() || IsNotValid() ||
+        !*GetDecimalSeparatorStr()) {
+        return {};
+    }
+    // An element that is kept in a record may have put its format together long ago.
+    CurrencyFormat format = CCurrency(GetRecNum(), featurePlain).GetForeignCurrencyFormat();
+    format.SetIsMultiCurrencyEnabled(false);
+    return format;
 }
 
 void CCurrency::CopyFormatFromHomeCurrency() {

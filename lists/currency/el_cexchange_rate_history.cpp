@@ -1,9 +1,12 @@
 #include "lists/currency/el_cexchange_rate_history.h"
 
+#include <cmath>
+
 #include "platform/formsmith/messages.h"
 #include "platform/rollbook/columns.h"
 #include "platform/rollbook/exchange_rates.h"
 #include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/places.h"
 #include "platform/toolbench/dates.h"
 
 template class RefCountedRecord<ExchangeRateHistoryType>;
@@ -42,6 +45,11 @@ void MakeLegal(DateType32& date) {
 
 constinit const DataListInfo exchangeRateInfo(layout, "currency_id, as_of_date");
 
+void ExchangeRateHistoryType::Clear() {
+    static_cast<Plain&>(*this) = {};
+    currency.SetRecNum(0);
+}
+
 ResultCode CExchangeRateHistory::ValidateName(const char* name) {
     return name ? Result::ok : Result::invalidArgument;
 }
@@ -49,9 +57,8 @@ ResultCode CExchangeRateHistory::CheckAsOfDate(DateType32 date) const {
     if (IsNotNew()) return ExchangeRateResult::dateIsFixed;
     return LegalDate(date) ? Result::ok : ExchangeRateResult::dateNotLegal;
 }
-// What is no number isn't above 0 either.
 ResultCode CExchangeRateHistory::CheckExchangeRate(float rate) {
-    return rate > 0 ? Result::ok : ExchangeRateResult::rateNotPositive;
+    return std::isfinite(rate) && rate > 0 ? Result::ok : ExchangeRateResult::rateNotPositive;
 }
 
 ResultCode CExchangeRateHistory::SetDataBeforeValidate() {
@@ -67,6 +74,12 @@ ResultCode CExchangeRateHistory::Validate(FormWinTag* form, void*) {
     }
     const ResultCode result = SetDataBeforeValidate();
     if (Result::Failed(result)) return result;
+    if (!EdListHasElement(GetCurrencyListPtr(), GetCurrencyId())) {
+        return ExchangeRateResult::noCurrency;
+    }
+    if (const ResultCode rate = CheckExchangeRate(GetExchangeRate()); Result::Failed(rate)) {
+        return rate;
+    }
     const ResultCode limit = ValidateEdListWithinListLimit(GetList(), this);
     if (IsNew() && Result::Failed(limit)) return limit;
     CExchangeRateHistory other;
@@ -81,6 +94,20 @@ bool CExchangeRateHistory::SetupOrvaAdd(char* text, short, std::int64_t, EdListA
     StrRStrip(name.data(), ' ', longestName);
     SetName(name.c_str(), CBFunctor0());
     return true;
+}
+
+ResultCode CExchangeRateHistory::DuplicateItself(const CAbstractEdListElement& source) {
+    const ResultCode result = SmallListElement::DuplicateItself(source);
+    if (Result::Failed(result)) return result;
+    return SetCurrencyId(static_cast<const CExchangeRateHistory&>(source).GetCurrencyId());
+}
+
+// Nobody types the name of a rate, so the usual texts about names don't fit.
+bool CExchangeRateHistory::GetErrorStringForResult(ResultCode code, char* text,
+                                                   Util::TString& helpAnchor, short& focusObject) {
+    if (code == ListResult::nameEmpty || code == ListResult::nameExists) return false;
+    short noObject = focusObject;
+    return SmallListElement::GetErrorStringForResult(code, text, helpAnchor, noObject);
 }
 
 void CExchangeRateHistory::SetPopMenuState(SetMenuStateTag* state, short) {

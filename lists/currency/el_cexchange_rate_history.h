@@ -8,6 +8,7 @@
 namespace ExchangeRateResult {
 inline constexpr std::int32_t dateNotLegal = static_cast<std::int32_t>(0x8004080F);
 inline constexpr std::int32_t dateIsFixed = static_cast<std::int32_t>(0x80041400);
+inline constexpr std::int32_t noCurrency = static_cast<std::int32_t>(0x80041401);
 inline constexpr std::int32_t rateNotPositive = static_cast<std::int32_t>(0x80041402);
 }  // namespace ExchangeRateResult
 
@@ -33,7 +34,11 @@ struct ExchangeRateHistoryType : ExchangeRateHistoryFields {
     using Plain = ExchangeRateHistoryFields;
     CCurrency currency;
     std::int32_t transactionCount = 0;
+
+    // Leaves the count of transactions.
+    void Clear();
 };
+using RefCountedExchangeRateHistoryType = RefCountedRecord<ExchangeRateHistoryType>;
 static_assert(offsetof(ExchangeRateHistoryType, deleted) == 42 &&
               offsetof(ExchangeRateHistoryType, modTimeStamp) == 56 &&
               offsetof(ExchangeRateHistoryType, currency) == 64);
@@ -74,6 +79,10 @@ class CExchangeRateHistory
     ResultCode SetDataBeforeValidate() override;
     ResultCode Validate(FormWinTag* form, void* data) override;
     bool SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscData*) override;
+    // The duplicate is a rate of the same currency.
+    ResultCode DuplicateItself(const CAbstractEdListElement& source) override;
+    bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
+                                 short& focusObject) override;
     void SetPopMenuState(SetMenuStateTag* state, short) override;
     void DumpData(const char*) override {}
 

@@ -70,6 +70,16 @@ class ElSalesRepEdListChanged : CNotify<CNotifyDataEdListElement> {
     const CSalesRep& m_rep;
 };
 
+// The text, with a number behind it when a name has it already.
+std::string FindUnusedName(const std::string& wanted) {
+    std::string text = wanted;
+    CName other(0, featurePlain);
+    for (int number = 2; other.StringToItem(text.c_str(), searchExact, 0); ++number) {
+        text = wanted + " " + std::to_string(number);
+    }
+    return text;
+}
+
 }  // namespace
 
 constinit const DataListInfo salesRepInfo(layout);
@@ -173,9 +183,10 @@ bool CSalesRep::VerifyData(unsigned char* changed, unsigned char fix, std::uint6
         ProblemCheckpoint problem;
         problem.LogProblem(245);
         problem.Record(*this);
-        const std::string text = Text(11150, 2, GetName());
+        std::string text;
         CName name(newRecNum, featurePlain);
         if (fix && EdListLockList(nullptr, name.GetList())) {
+            text = FindUnusedName(Text(11150, 2, GetName()));
             name.SetType(OvEnumerations::NAME_OTHER);
             name.SetName(text.c_str(), CBFunctor0());
             sound = name.WriteToDisk() && !Result::Failed(SetAssociatedName(name, CBFunctor0()));
@@ -183,7 +194,7 @@ bool CSalesRep::VerifyData(unsigned char* changed, unsigned char fix, std::uint6
         }
         if (sound) {
             *changed = true;
-            problem.ProblemFixed("Name changed to '" + std::string(text.c_str()) + "'");
+            problem.ProblemFixed("Name changed to '" + text + "'");
         } else if (fix) {
             problem.ProblemNotFixable();
         }
@@ -290,10 +301,11 @@ bool CreateSalesRep(CSalesRep* rep, const char* initials, const CName& name) {
     if (rep->StringToItem(initials, searchExact, 0)) return true;
     if (name.FindAssociatedSalesRep(nullptr)) return false;
     CSalesRep added(newRecNum, featurePlain);
-    added.SetInitials(initials);
-    added.SetAssociatedName(name, CBFunctor0());
-    added.SetIsHidden(name.GetIsHidden(), CBFunctor0());
-    if (!added.WriteToDisk()) return false;
+    if (Result::Failed(added.SetInitials(initials)) ||
+        Result::Failed(added.SetAssociatedName(name, CBFunctor0())) ||
+        Result::Failed(added.SetIsHidden(name.GetIsHidden())) || !added.WriteToDisk()) {
+        return false;
+    }
     rep->SetRecNum(added.GetRecNum());
     return true;
 }

@@ -26,6 +26,7 @@ struct SalesRepType : SalesRepFields {
     using Plain = SalesRepFields;
     CAttributeContainer attributes;
 };
+using RefCountedSalesRepType = RefCountedRecord<SalesRepType>;
 static_assert(offsetof(SalesRepType, transactionCount) == 20 &&
               offsetof(SalesRepType, associatedName) == 24);
 
@@ -72,10 +73,10 @@ class CSalesRep
     const char* GetInitials(char* buffer) const { return GetName(buffer); }
     ResultCode SetInitials(const char* initials) { return SetName(initials, CBFunctor0()); }
     // Tell the person what is wrong with a text that shall become initials.
-    bool ValidateInitials(const char* text) const;
-    bool ValidateNameLength(const char* text) const;
+    virtual bool ValidateInitials(const char* text) const;
+    virtual bool ValidateNameLength(const char* text) const;
     // Whether the initials follow the name that is chosen, because nobody has typed any.
-    bool GetSuggestInitials() const { return m_suggestInitials; }
+    virtual bool GetSuggestInitials() const { return m_suggestInitials; }
     ResultCode SetSuggestInitials(bool suggest) {
         m_suggestInitials = suggest;
         return Result::ok;
@@ -87,11 +88,11 @@ class CSalesRep
     LISTENERS_ALSO_NAMED(AssociatedName, AssocName);
     // "Vendor", "Employee" or "Other Name"; empty when there is no name.
     void GetAssociatedNameTypeStr(Util::TString& text) const;
-    const char* GetFullName(char* buffer, NameModType mode) const;
+    virtual const char* GetFullName(char* buffer, NameModType mode) const;
     void GetDescName(EdlistShowNameTag show, char* buffer) const override;
     char* GetQualifiedNameForAuditTrail(char* buffer) const override;
 
-    bool IsSalesRepBeingEdited(unsigned char) const;
+    virtual bool IsSalesRepBeingEdited(unsigned char) const;
     bool InUse(unsigned char showMessages) override;
     ResultCode Validate(FormWinTag* form, void* data) override;
     bool SetupOrvaAdd(char* text, short view, std::int64_t context,
@@ -133,6 +134,9 @@ bool MakeRepInitialsFromName(char* initials, const char* name, SalesRepInitialTy
 // Binds `rep` to the rep with these initials, or to a new one for the name. False, and `rep` stands
 // for none, when neither can be: a name has only one rep.
 bool CreateSalesRep(CSalesRep* rep, const char* initials, const CName& name);
+
+// Keeps the rep and its name in a purge. Answers 1.
+unsigned char SRepMarkUsed(const CSalesRep& rep, EdListPurgeTag* purge);
 
 inline constexpr ListOrder SalesRepCompare = CompareByName;
 ListProcedure SalesRepProc;

@@ -1,5 +1,6 @@
 #include "lists/small/el_cstyl.h"
 
+#include "lists/small/el_style.h"
 #include "platform/basekit/memory_manager.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/commandhub/command.h"
@@ -191,12 +192,13 @@ long CCustomStyle::OpenForm() const {
     const CustomizableTEditInitValueInfo values{*this};
     switch (form) {
         case CF_STATEMENT:
-            return PrintStatements(values);
+            return HandedToApplication(PrintStatements(values));
         case CF_BILL_PAYMENT:
-            return ExecuteCommandInCurrentContext("ovw:paybills").Succeeded();
+            return HandedToApplication(ExecuteCommandInCurrentContext("ovw:paybills").Succeeded());
         default: {
             const auto& [view, menuCommand] = transactions[form];
-            return EditAndInitTransFromMenu(view, menuCommand, values, featurePlain);
+            return HandedToApplication(
+                EditAndInitTransFromMenu(view, menuCommand, values, featurePlain));
         }
     }
 }

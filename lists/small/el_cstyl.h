@@ -32,6 +32,8 @@ struct CustomStyleType : CustomStyleFields {
 static_assert(sizeof(CustomStyleType) == 148 && offsetof(CustomStyleType, attributes) == 64 &&
               offsetof(CustomStyleType, toBeDeleted) == 58);
 
+using RefCountedCustomStyleType = RefCountedRecord<CustomStyleType>;
+
 struct CustomStyleRow {
     EdListItemHdrTag header;
     char name[32];

@@ -107,8 +107,8 @@ std::vector<FormBinding> CToDo::GetBindings() {
             {ToDoForm::inactiveBox, IsHiddenBinder()}};
 }
 
-ResultCode CToDo::FormButtonClick(FormWinTag*, short object, short) {
-    if (object == ToDoForm::printButton) PrintToDoNote(this);
+ResultCode CToDo::FormButtonClick(FormWinTag* form, short object, short) {
+    if (object == ToDoForm::printButton) PrintToDoNote(this, form);
     return Result::ok;
 }
 

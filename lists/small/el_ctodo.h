@@ -25,6 +25,7 @@ struct ToDoType {
     std::int32_t modTimeStamp = 0;
     std::int32_t transactionCount = 0;
 };
+using RefCountedToDoType = RefCountedRecord<ToDoType>;
 static_assert(sizeof(ToDoType) == 4416 && offsetof(ToDoType, transactionCount) == 4412);
 
 struct ToDoRow {
@@ -65,7 +66,6 @@ class CToDo : public SmallListElement<CToDo, ToDoType, ToDoRow, GetToDoListPtr> 
 
     // Actions that a list window and the application's reminders ask for.
     enum Action : short { toggleDone = 0, print = 113 };
-    // Of the edit form.
 
     // What the next to-do that is made from a search begins with, beside the text.
     static ResultCode SetSearchDate(DateType32 remindDate, unsigned char done);
@@ -105,7 +105,7 @@ class CToDo : public SmallListElement<CToDo, ToDoType, ToDoRow, GetToDoListPtr> 
 };
 
 // Prints the note.
-void PrintToDoNote(CToDo* toDo);
+void PrintToDoNote(CToDo* toDo, FormWinTag* parent = nullptr);
 
 ListOrder::Key ToDoKey;
 inline constexpr ListOrder ToDoCompare{ToDoKey};

@@ -133,6 +133,8 @@ class SRepEdListChanged : CNotify<CNotifyDataEdListElement> {
 // Lives while the list is open.
 std::unique_ptr<SRepEdListChanged> nameSubscriber;
 
+}  // namespace
+
 unsigned char SRepMarkUsed(const CSalesRep& rep, EdListPurgeTag* purge) {
     OVBitMapTag* used = purge[EdListListGetIDFromList(rep.GetList())].used;
     if (rep.IsValid() && used && !GetBitN(used, rep.GetRecNum())) {
@@ -141,8 +143,6 @@ unsigned char SRepMarkUsed(const CSalesRep& rep, EdListPurgeTag* purge) {
     }
     return 1;
 }
-
-}  // namespace
 
 const SmallListInfo CSalesRep::info = {
     .form = 1900,
@@ -177,6 +177,9 @@ std::int64_t SalesRepProc(EdListTag* list, short view, EdProcMsgType message, st
     const ListCall<CSalesRep> call{list, view, message, lData1, lData2, lData3};
     const auto usual = [&] { return SmallListProcedure<CSalesRep, ElSalesRepComponent>(call); };
     switch (message) {
+        case ELMSG_OPEN_EDIT_FORM:
+            CNotify<CNotifyDataEdListUI>::NotifyAll({call.EditData()->element});
+            return ListData(CreateEditForm(call));
         case ELMSG_INIT_EDIT_FORM: {
             constexpr short vendorsEmployeesOthers = 6, others = 4;
             FormObjTag* picker = FormWinGetObjHandle(call.Form(), SalesRepForm::nameField);

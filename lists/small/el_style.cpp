@@ -31,7 +31,8 @@ std::int64_t DoCommand(int command, CCustomStyle& style) {
     switch (command) {
         case menuCreateFormDesign:
             Track("CreateFormDesign");
-            return ExecuteCommandInCurrentContext("ovw:FormCustZMLaunchFromTempl").Succeeded();
+            return HandedToApplication(
+                ExecuteCommandInCurrentContext("ovw:FormCustZMLaunchFromTempl").Succeeded());
         case menuUploadTemplates:
             UploadTemplates(nullptr, "", "");
             Track("UploadTemplate");

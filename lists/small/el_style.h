@@ -7,6 +7,7 @@
 #include "platform/formsmith/dialog.h"
 #include "platform/toolbench/file_dialogs.h"
 
+class CFormStyle;
 class EdListWriteLockList;
 
 // The template with which a new transaction of that kind starts: the preferred one or else the
@@ -36,6 +37,9 @@ unsigned char CreateDuplicateName(char* name, short maxLength);
 // Goes on to names of copies until no template has the name. False when they don't suffice.
 using StyleName = char[sizeof(CustomStyleType::name)];
 bool MakeUnusedName(StyleName& name);
+
+// False when the template's layout is damaged. A template that never had one has the standard one.
+[[nodiscard]] bool ReadOwnLayout(CFormStyle& layout, const CCustomStyle& style);
 
 // Asks for which kind of form a template shall be. `initial` is -1, or the kind of the template
 // that is being copied. Answers -1 when none was chosen.
@@ -86,6 +90,10 @@ void ELStyleAlign(OvEnumerations::CustomFormType form, FormWinTag* parent);
 // can't be shown.
 enum StyleTemplatesChoices : int { stylePage = 0, styleDownloads = 1, styleHelp = 2 };
 long ELLaunchTemplatesPage(StyleTemplatesChoices choice);
+
+// For what the application does with templates. Tells the person when it has no such command; the
+// list has done its part either way, and the answer is 1.
+long HandedToApplication(bool hasRun);
 
 // Template files. An imported template is shown for a person to complete and save it; a file that
 // can't be read changes nothing.

@@ -2,6 +2,7 @@
 #include "lists/small/el_style.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/formsmith/messages.h"
+#include "platform/frontdesk/main_window.h"
 #include "platform/layoutsmith/form_style.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/toolbench/errors.h"
@@ -103,10 +104,12 @@ EdListWriteLockList* LockEntireCustomStyleList() {
     CCustomStyle style(featurePlain);
     EdListViewIter styles(list, 0, withHidden, &style);
     for (bool more = styles.First(); more; more = styles.Next()) {
-        if (locks->Add(&info, list, style.GetRecNum())) continue;
-        ReleaseEntireCustomStyleList(locks);
-        EdListTellWhyLocked(info, list, nullptr);
-        return nullptr;
+        if (!locks->Add(&info, list, style.GetRecNum())) {
+            ReleaseEntireCustomStyleList(locks);
+            EdListTellWhyLocked(info, list, nullptr);
+            return nullptr;
+        }
+        Percent(1);
     }
     return locks;
 }

@@ -86,6 +86,6 @@ void ExportStyle(CCustomStyle* style, short form) {
     const std::unique_ptr<CFormStyle> layout(
         StyleNew(static_cast<CustomFormType>(form), *style, featurePlain));
     if (!layout) return;
-    layout->ReadLayout();
-    if (!layout->WriteFile(file.GetPath())) OVWarnMsgO(cannotWrite);
+    if (!ReadOwnLayout(*layout, *style) || !layout->WriteFile(file.GetPath()))
+        OVWarnMsgO(cannotWrite);
 }

@@ -34,6 +34,19 @@ enum ManageObject : short {
 CustomFormType TypeOf(short form) { return static_cast<CustomFormType>(form); }
 short ViewOf(short form) { return static_cast<short>(form + 1); }
 
+enum Warning { damagedLayout = 1, keepsItsName = 2, notInApplication = 3 };
+void Warn(Warning warning) {
+    constexpr int warnings = 15660;
+    new DelayedWarnMsg(Util::TString(GetOVListsInstance(), warnings, warning).c_str());
+}
+
+// As a template would store it.
+std::string ToStoredName(std::string name) {
+    name.erase(0, name.find_first_not_of(' '));
+    name = name.substr(0, longestName);
+    return name.erase(name.find_last_not_of(' ') + 1);
+}
+
 }  // namespace
 
 unsigned char CreateDuplicateName(char* name, short maxLength) {
@@ -64,6 +77,15 @@ bool MakeUnusedName(StyleName& name) {
         if (!CreateDuplicateName(name, longestName)) return false;
     }
     return true;
+}
+
+long HandedToApplication(bool hasRun) {
+    if (!hasRun) Warn(notInApplication);
+    return 1;
+}
+
+bool ReadOwnLayout(CFormStyle& layout, const CCustomStyle& style) {
+    return layout.ReadLayout() || style.GetStyleRecNum() == 0;
 }
 
 namespace {
@@ -112,9 +134,13 @@ CCustomStyle* DuplicateStyleReturnStyle(CCustomStyle* source, short form,
     const std::unique_ptr<CFormStyle> target(
         StyleNew(TypeOf(type), CCustomStyle(newRecNum, featurePlain), featurePlain));
     const std::unique_ptr<CFormStyle> original(StyleNew(TypeOf(form), *source, featurePlain));
-    if (!target || !original || !target->m_LockStyleNList(nullptr)) return nullptr;
+    if (!target || !original) return nullptr;
+    if (!ReadOwnLayout(*original, *source)) {
+        Warn(damagedLayout);
+        return nullptr;
+    }
+    if (!target->m_LockStyleNList(nullptr)) return nullptr;
 
-    original->ReadLayout();
     *target = *original;
     StyleName name;
     source->GetName(name);
@@ -148,10 +174,13 @@ CCustomStyle* FindStyleByName(const char* name, short form) {
 }
 
 void RenameTemplate(CCustomStyle style, Util::TString name, short form, FormWinTag* window) {
+    name = ToStoredName(name.c_str()).c_str();
     if (name.IsEmpty()) {
         OVActionMessageO(GetOVWinInstance(), 18501);
         return;
     }
+    if (name == style.GetName()) return;
+    if (style.GetIsPredefined()) return Warn(keepsItsName);
     CCustomStyle other(featurePlain);
     if (EdListFindDuplicate(&style, &other, 0, name.c_str(), nullptr)) {
         const ResultCode result = ELCheckDuplicateOrPendingDelete(&style, &other, window);
@@ -164,7 +193,7 @@ void RenameTemplate(CCustomStyle style, Util::TString name, short form, FormWinT
     }
     const std::unique_ptr<CFormStyle> layout(StyleNew(TypeOf(form), style, featurePlain));
     if (!layout) return;
-    layout->ReadLayout();
+    if (!ReadOwnLayout(*layout, style)) return Warn(damagedLayout);
     layout->SetTemplateName(name.c_str());
     if (!layout->m_LockStyleNList(window)) return;
     const ResultCode result = layout->Save();

@@ -96,9 +96,9 @@ char* ToDoPrintCallback(void* data, int request, int index, std::int64_t) {
 
 }  // namespace
 
-void PrintToDoNote(CToDo* toDo) {
+void PrintToDoNote(CToDo* toDo, FormWinTag* parent) {
     constexpr short layout = 15555;
     if (!toDo) return;
     ToDoPrintContext context{toDo->GetName(), toDo};
-    PListResPrint(GetOVListsInstance(), layout, &context, ToDoPrintCallback, -1);
+    PListResPrint(GetOVListsInstance(), layout, &context, ToDoPrintCallback, -1, parent);
 }

@@ -30,8 +30,8 @@ using OwnedText = std::unique_ptr<char, FreeText>;
 
 const PListPrintInfo* PListGetPrintInfo() { return current; }
 
-void PListResPrint(HINSTANCE module, short layout, void* context, PListCallback callback,
-                   int lines) {
+void PListResPrint(HINSTANCE module, short layout, void* context, PListCallback callback, int lines,
+                   FormWinTag*) {
     const toml::table* resource = module ? module->Find("print", layout) : nullptr;
     std::string title;
     if (resource) CodePage::FromUtf8((*resource)["title"].value_or(std::string_view()), title);

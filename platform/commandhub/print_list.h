@@ -17,9 +17,12 @@ enum PListRequest : int {
 // Answers a text of the memory manager, which the service frees, or null.
 using PListCallback = char* (*)(void* context, int request, int index, std::int64_t);
 
-// Prints at most `lines` lines, or all for -1. A person is told when that isn't possible.
-void PListResPrint(HINSTANCE module, short layout, void* context, PListCallback callback,
-                   int lines);
+class FormWinTag;
+
+// Prints at most `lines` lines, or all for -1. A person is told when that isn't possible, and is
+// asked nothing: no window opens over the parent.
+void PListResPrint(HINSTANCE module, short layout, void* context, PListCallback callback, int lines,
+                   FormWinTag* parent = nullptr);
 
 struct PListPrintInfo {
     std::uint16_t printer;  // for MeasurePrintedText

@@ -4,8 +4,11 @@
 
 class CPaymentReceiptStyle {
   public:
-    static bool IsFeatureEnabled() { return true; }
-    static bool IsDownloadTemplatesDisabled() { return true; }
+    // As the application sets them for its edition.
+    static inline bool s_isEnabled = true, s_hasDownloads = false;
+
+    static bool IsFeatureEnabled() { return s_isEnabled; }
+    static bool IsDownloadTemplatesDisabled() { return !s_hasDownloads; }
     // The event of a template of that kind; -1 where no kind has been chosen.
     static void TrackPaymentReceiptStyleData(const char* event, int formType);
     // How a window with templates was closed.
@@ -14,7 +17,9 @@ class CPaymentReceiptStyle {
 
 class CBillPaymentStyle {
   public:
-    static bool IsFeatureEnabled() { return true; }
+    static inline bool s_isEnabled = true;
+
+    static bool IsFeatureEnabled() { return s_isEnabled; }
     static void TrackBillPaymentStyleData(const char* event, const char* place, const char* more);
     static void TrackCustomTemplateStyleData(int result, const char* window);
 };

@@ -64,9 +64,10 @@ class AccountTest : public ListTest {
             return currency.GetRecNum();
         };
         const CCurrency home(add("US Dollar", "USD"), featurePlain);
+        const int foreign = add("Euro", "EUR");
         Prefer([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(true); });
         Prefer([&](PrefsTag& preferences) { preferences.SetHomeCurrency(home); });
-        return add("Euro", "EUR");
+        return foreign;
     }
     // Changes a stored account and saves it.
     static ResultCode Edit(int recNum, const std::function<void(CAccnt&)>& change,

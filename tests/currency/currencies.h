@@ -8,8 +8,9 @@
 class CurrenciesTest : public ListTest {
   protected:
     CurrenciesTest() {
-        EXPECT_OK(
-            PrefsChange([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(true); }));
+        // Unannounced, so that the list stays short: the predefined currencies have their own test.
+        PrefGetPrefHandleRef()->SetUseMultiCurrency(true);
+        EXPECT_OK(PrefsWriteAll());
         EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
             preferences.SetHomeCurrency(CCurrency(home, featurePlain));
         }));

@@ -46,6 +46,9 @@ TEST_F(CurrencyTest, OnlyWhatPeopleAddedCanBeRenamed) {
     EXPECT_EQ(own.SetName("Euros", CBFunctor0()), Result::ok);
     EXPECT_EQ(own.SetCode("EUX", CBFunctor0()), Result::ok);
 
+    EXPECT_EQ(own.SetName(std::string(65, 'x').c_str()), ListResult::textTooLong);
+    EXPECT_STREQ(own.GetName(), "Euros");
+
     own.SetSymbol("a symbol that is too long for its place", CBFunctor0());
     EXPECT_STREQ(own.GetSymbol(), "a symbol that is");
     EXPECT_STREQ(own.GetCode(), "EUX");
@@ -121,11 +124,18 @@ TEST_F(CurrencyTest, TheHomeCurrencyIsWhatAllOthersAreComparedWith) {
     EXPECT_EQ(dollar.GetCurrentRate(), 1);
     EXPECT_EQ(dollar.SetIsHidden(true, CBFunctor0()), CurrencyResult::homeStaysActive);
     EXPECT_EQ(LastMessage(), "This is your home currency. It can't be made inactive.");
+    CCurrency added(0, featurePlain);
+    EXPECT_EQ(added.SetIsHidden(true), Result::ok);
+    added.ClearNeedsToBeWritten();
+    EXPECT_TRUE(std::as_const(dollar).InUse(false));
+    EXPECT_FALSE(std::as_const(other).InUse(false));
 
     // An element that is bound to another currency knows its rate and format.
-    EXPECT_EQ(other.GetForeignCurrencyFormat().GetText(BalCreate(BalType::positive, 1, 0)),
-              "EUR 1.00");
+    const CurrencyFormat& kept = other.GetForeignCurrencyFormat();
+    EXPECT_EQ(kept.GetText(BalCreate(BalType::positive, 1, 0)), "EUR 1.00");
     other.SetRecNum(AddCurrency("Yen", "JPY"));
+    EXPECT_FALSE(kept.GetIsFormatDataIsCurrent());
+    EXPECT_EQ(&other.GetForeignCurrencyFormat(), &kept);
     EXPECT_EQ(other.GetCurrentRate(), 1);
     EXPECT_EQ(other.GetForeignCurrencyFormat().GetText(BalCreate(BalType::positive, 1, 0)),
               "JPY 1.00");

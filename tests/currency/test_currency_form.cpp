@@ -182,6 +182,45 @@ TEST_F(CurrencyFormTest, ADeletedRateCanBeTypedAgain) {
     EXPECT_TRUE(person.messages.empty());
 }
 
+TEST_F(CurrencyFormTest, ADeletedRateStaysDeletedWhenItsRowGetsAnotherDate) {
+    AddRate(euro, {1, 3, 2024}, 1.08f);
+    const OtherUser ben(path);
+    Edit(euro);
+    ASSERT_TRUE(Table().Delete(0));
+    Type("03/01/2024", "1.5");
+    ASSERT_TRUE(Table().Validate());
+    ASSERT_EQ(Table().Enter(0, dateColumn, "03/02/2024"), Result::ok);
+
+    // A row that was refused for its date takes no mark from the calendar.
+    Type("03/02/2024", "2");
+    EXPECT_FALSE(Table().Validate());
+    ASSERT_TRUE(Table().Delete(1));
+    EXPECT_TRUE(form->Find(calendar)->dates->IsDateMarked({2, 3, 2024}));
+    EXPECT_FALSE(form->Find(calendar)->dates->IsDateMarked({1, 3, 2024}));
+
+    EXPECT_FALSE(form->Click(buttonOK));
+    EXPECT_EQ(Rates(), "EUR-03/02/2024=1.5 ");
+}
+
+TEST_F(CurrencyFormTest, AFormThatStaysOpenSavesEachChangeOnce) {
+    AddRate(euro, {1, 2, 2024}, 1.07f);
+    AddRate(euro, {1, 3, 2024}, 1.08f);
+    Edit(euro);
+    auto& currency = static_cast<CCurrency&>(*EdListGetFormElement(form));
+    ASSERT_TRUE(Table().Delete(0));
+    Table().Enter(0, rateColumn, "");
+    Type("04/01/2024", "1.2");
+    ASSERT_TRUE(Table().Validate());
+    ASSERT_EQ(currency.Save(form), Result::ok);
+    EXPECT_FALSE(currency.GetCurrencyExchangeRateSubForm()->IsDirty());
+    EXPECT_EQ(Rates(), "EUR-04/01/2024=1.2 ");
+
+    Table().Enter(1, rateColumn, "1.3");
+    EXPECT_FALSE(form->Click(buttonOK));
+    EXPECT_EQ(Rates(), "EUR-04/01/2024=1.3 ");
+    EXPECT_TRUE(person.messages.empty());
+}
+
 TEST_F(CurrencyFormTest, SavesWhatItCanAndSaysSo) {
     Edit(euro);
     for (const char* date : {"02/01/2024", "03/01/2024", "04/01/2024"}) Type(date, "1.5");

@@ -49,11 +49,20 @@ TEST_F(ExchangeRateTest, OneForEachCurrencyAndDate) {
     other.SetCurrencyId(euro, CBFunctor0());
     EXPECT_EQ(other.Save(), ExchangeRateResult::dateNotLegal);
     other.SetAsOfDate(march, CBFunctor0());
-    for (const float rate : {0.f, -1.5f, std::numeric_limits<float>::quiet_NaN()}) {
+    EXPECT_EQ(other.Save(), ExchangeRateResult::rateNotPositive) << "it has none yet";
+    for (const float rate : {0.f, -1.5f, std::numeric_limits<float>::quiet_NaN(),
+                             std::numeric_limits<float>::infinity()}) {
         EXPECT_EQ(other.SetExchangeRate(rate, CBFunctor0()), ExchangeRateResult::rateNotPositive);
     }
     EXPECT_EQ(other.SetExchangeRate(0.0001f, CBFunctor0()), Result::ok);
     EXPECT_EQ(other.Save(), ListResult::nameExists);
+    char text[CCurrency::resultTextSize];
+    Util::TString help;
+    short focus = 7;
+    EXPECT_FALSE(other.GetErrorStringForResult(ListResult::nameExists, text, help, focus));
+    EXPECT_EQ(focus, 7);
+    other.SetCurrencyId(0, CBFunctor0());
+    EXPECT_EQ(other.Save(), ExchangeRateResult::noCurrency);
     other.SetCurrencyId(home, CBFunctor0());
     EXPECT_EQ(other.Save(), Result::ok);
     EXPECT_EQ(Rates(), "EUR-03/01/2024=1.08 USD-03/01/2024=0.0001 ");
@@ -71,6 +80,12 @@ TEST_F(ExchangeRateTest, ACopyBelongsToTheSameCurrency) {
     EXPECT_EQ(edited.GetCurrencyId(), euro);
     EXPECT_EQ(static_cast<const CExchangeRateHistory*>(edited.GetOldEditData())->GetCurrencyId(),
               euro);
+
+    CExchangeRateHistory duplicate(0, featurePlain);
+    EXPECT_EQ(duplicate.DuplicateItself(rate), Result::ok);
+    duplicate.SetAsOfDate(may);
+    EXPECT_EQ(duplicate.Save(), Result::ok);
+    EXPECT_STREQ(duplicate.GetName(), "EUR-05/01/2024");
 
     // What a record copies over another one leaves that one's currency.
     CExchangeRateHistory dollars(AddRate(home, may, 1), featurePlain);
@@ -125,6 +140,18 @@ TEST_F(ExchangeRateTest, FollowsItsCurrency) {
     edited.SetCode("EUX", CBFunctor0());
     ASSERT_EQ(edited.Save(), Result::ok);
     EXPECT_EQ(Rates(), "EUX-03/01/2024=1.08 (EUX-05/01/2024=1.1) USD-05/01/2024=1 ");
+    CCurrency plain(euro, featurePlain);
+    plain.SetCode("EUY");
+    ASSERT_EQ(plain.Save(), Result::ok);
+    EXPECT_EQ(Rates(), "EUY-03/01/2024=1.08 (EUY-05/01/2024=1.1) USD-05/01/2024=1 ");
     EXPECT_TRUE(CCurrency(euro, featurePlain).DeleteElement());
     EXPECT_EQ(Rates(), "USD-05/01/2024=1 ");
+}
+
+TEST_F(ExchangeRateTest, NeedsACurrencyThatIsSaved) {
+    CCurrency pound(newRecNum, featurePlain);
+    ASSERT_TRUE(LockCurrencyForExchangeRate(&pound));
+    EXPECT_EQ(SaveNewExchangeRateForCurrency(&pound, may, 1.3f), ExchangeRateResult::noCurrency);
+    ReleaseCurrencyLockForExchangeRate(&pound);
+    EXPECT_EQ(Rates(), "");
 }

@@ -22,9 +22,7 @@ class TerminalLists : public TerminalTest {
         for (int i = 0; i < count; ++i) Add(("Van " + std::to_string(100 + i)).c_str());
     }
     const std::string currencies =
-        "open Currencies; new; set Name US Dollar; set Code USD; next; set Name Euro; set Code "
-        "EUR; "
-        "ok; prefer UseMultiCurrency on; prefer HomeCurrency usd; ";
+        "open Currencies; prefer UseMultiCurrency on; prefer HomeCurrency usd; ";
 };
 
 TEST_F(TerminalLists, NeverTakesAnotherEntryThanTheOneNamed) {
@@ -162,7 +160,7 @@ TEST_F(TerminalLists, SaysWhyACommandCantBeRun) {
 TEST_F(TerminalLists, TakesOnlyPreferencesThatAreSomething) {
     ASSERT_TRUE(Type(currencies + "prefer CurrentClosingDate 12/31/2025")) << typist.seen;
     const PrefsTag before = *PrefGetPrefHandle();
-    for (const char* wrong : {"Nonsense 1", "HomeCurrency 99", "UseMultiCurrency banana",
+    for (const char* wrong : {"Nonsense 1", "HomeCurrency 999", "UseMultiCurrency banana",
                               "UoMFeature 3", "CurrentClosingDate 2/30/2025"}) {
         EXPECT_FALSE(Type(std::string("prefer ") + wrong)) << wrong;
     }
@@ -192,6 +190,17 @@ TEST_F(TerminalLists, KeepsTheCurrenciesThatTheBooksAreKeptIn) {
     Reopen();
     EXPECT_TRUE(Type("prefer Currency"));
     EXPECT_TRUE(Has(typist.seen, "UseMultiCurrency: on\n  HomeCurrency: US Dollar\n"));
+}
+
+TEST_F(TerminalLists, TakesAndShowsAmountsInTheFormatOfTheirCurrency) {
+    ASSERT_TRUE(Type(currencies +
+                     "edit Euro; cell new 1 1/2/2026; cell 1 2 2; press Change Format; "
+                     "set Thousands separator Period; ok; ok; open 1; " +
+                     NewAccount("Bank", "Paris") + "set Currency EUR; " + Opening("1.234,50") +
+                     "ok; details Paris"))
+        << typist.seen;
+    EXPECT_TRUE(Has(After("details Paris"), "1.234,50")) << typist.seen;
+    EXPECT_TRUE(Has(After("details Paris"), "2,469.00")) << "in the home currency";
 }
 
 TEST_F(TerminalLists, OffersTheMenuOfATableInAForm) {

@@ -113,6 +113,8 @@ TEST_F(SalesRepTest, StandForOneNameEach) {
     EXPECT_FALSE(CreateSalesRep(&rep, "New", CName(ann, featurePlain)));
     EXPECT_FALSE(rep.IsValid());
     EXPECT_FALSE(CreateSalesRep(&rep, "", CName(AddName("Dan"), featurePlain)));
+    EXPECT_FALSE(CreateSalesRep(&rep, "ABCDEF", CName(AddName("Eve"), featurePlain)));
+    EXPECT_EQ(Names(GetSalesRepListPtr()), "AB BC");
 }
 
 TEST_F(SalesRepTest, TypedInitialsAreChecked) {
@@ -261,4 +263,21 @@ TEST_F(SalesRepTest, ARepWithoutItsNameGetsANewOne) {
     EXPECT_STREQ(lost.GetFullName(nullptr, nameAsIs), "Sales Rep AB");
     EXPECT_TRUE(lost.WriteToDisk());
     EXPECT_TRUE(CSalesRep(rep, featurePlain).VerifyData(&changed, false, 0, nullptr));
+}
+
+TEST_F(SalesRepTest, TheRepairNeedsTheNameListAndTakesNobodysName) {
+    const int rep = AddRep("AB", AddName("Sales Rep AB"));
+    EXPECT_OK(Db().Execute("UPDATE sales_reps SET name_id = 77"));
+    Reopen();
+    CSalesRep lost(rep, featurePlain);
+    unsigned char changed = 0;
+    OtherUser ben(path);
+    const DBMgr::LockKey names{DBMgr::LockKind::list, EL_NAME};
+    ASSERT_TRUE(ben.locks->Acquire(names, nullptr));
+    EXPECT_FALSE(lost.VerifyData(&changed, true, 0, nullptr));
+    EXPECT_EQ(changed, 0);
+    ben.locks->Release(names);
+    EXPECT_TRUE(lost.VerifyData(&changed, true, 0, nullptr));
+    EXPECT_STREQ(lost.GetFullName(nullptr, nameAsIs), "Sales Rep AB 2");
+    EXPECT_TRUE(lost.WriteToDisk());
 }

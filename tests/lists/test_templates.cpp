@@ -10,6 +10,7 @@
 #include "platform/formsmith/table.h"
 #include "platform/hostframe/approvals.h"
 #include "platform/layoutsmith/form_style.h"
+#include "platform/layoutsmith/template_kinds.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_window.h"
@@ -436,6 +437,27 @@ TEST_F(TemplateTest, ANewNameIsTheFirstThatNoTemplateHas) {
     }
 }
 
+TEST_F(TemplateTest, ANewNameIsJudgedAsItWouldBeStored) {
+    const std::string longest(31, 'x');
+    Make(longest.c_str(), CF_INVOICE);
+    const int own = Make("Own", CF_INVOICE), standard = Find("Standard Invoice").GetRecNum();
+    const struct {
+        int style;
+        std::string name;
+        const char* said;
+    } cases[] = {{own, longest + "y", "Another template has this name"},
+                 {own, "  Standard Invoice ", "Another template has this name"},
+                 {own, "   ", "needs a name"},
+                 {standard, "Mine", "keeps its name"}};
+    const std::string before = Names(GetCustomStyleListPtr());
+    for (const auto& [style, name, said] : cases) {
+        person.messages.clear();
+        RenameTemplate(CCustomStyle(style, featurePlain), name.c_str(), CF_INVOICE, nullptr);
+        EXPECT_NE(LastMessage().find(said), std::string::npos) << name;
+        EXPECT_EQ(Names(GetCustomStyleListPtr()), before) << name;
+    }
+}
+
 TEST_F(TemplateTest, IsChosenAndRenamedAndDeletedInAWindow) {
     Make("First", CF_INVOICE);
     const int second = Make("Second", CF_INVOICE);
@@ -525,7 +547,8 @@ TEST_F(TemplateTest, OpensTheFormOfItsKind) {
     EXPECT_TRUE(Choose(menuOpenForm, estimate));
     EXPECT_EQ(opened, estimate);
     EXPECT_EQ(CCustomStyle(0, featurePlain).OpenForm(), 0);
-    EXPECT_FALSE(Choose(menuOpenForm, Find("Standard Invoice").GetRecNum())) << "no such form";
+    EXPECT_TRUE(Choose(menuOpenForm, Find("Standard Invoice").GetRecNum()));
+    EXPECT_NE(LastMessage().find("couldn't open it"), std::string::npos) << "no such form";
 }
 
 TEST_F(TemplateTest, TheTemplatesPageGoesToTheBrowserThatIsThere) {
@@ -647,6 +670,42 @@ TEST_F(TemplateFileTest, AFileIsReplacedWholeAndOnlyWhenAPersonAgrees) {
     person.clicks = {"&Yes"};
     EXPECT_TRUE(Choose(menuExportTemplate, recNum));
     EXPECT_NE(Read(file), bytes);
+}
+
+TEST_F(TemplateFileTest, ADamagedLayoutIsNotReplacedByTheStandardOne) {
+    EXPECT_OK(Db().Execute("UPDATE template_layouts SET layout = '[damaged'"));
+    CCustomStyle letter = Find("Letter");
+    const std::string before = Names(GetCustomStyleListPtr());
+    person.clicks = {"&Yes"};
+    ExportStyle(&letter, CF_BILL_PAYMENT);
+    EXPECT_NE(LastMessage().find("couldn't be exported"), std::string::npos);
+    EXPECT_EQ(Read(file), bytes);
+    EXPECT_EQ(DuplicateStyleReturnStyle(&letter, CF_BILL_PAYMENT, styleSameType), nullptr);
+    RenameTemplate(letter, "Note", CF_BILL_PAYMENT, nullptr);
+    EXPECT_NE(LastMessage().find("is damaged, so nothing"), std::string::npos);
+    EXPECT_EQ(Names(GetCustomStyleListPtr()), before);
+}
+
+TEST_F(TemplateTest, AnEditionMayLackTheYoungestKinds) {
+    for (const bool hasThem : {false, true}) {
+        CPaymentReceiptStyle::s_isEnabled = CBillPaymentStyle::s_isEnabled = hasThem;
+        int seen = 0;
+        person.use = [&](FormWinTag& form) {
+            ++seen;
+            if (const FormObjTag* download = form.Find(15668)) {
+                EXPECT_EQ(download->IsShown(), !hasThem);
+            } else {
+                EXPECT_EQ(form.Find(15609)->IsShown(), hasThem);
+                EXPECT_EQ(form.Find(15610)->enabled, hasThem);
+            }
+            form.Click(buttonCancel);
+        };
+        SelectStyleType(nullptr, -1);
+        CCustomStyle none(featurePlain);
+        SelectStyleWindow(nullptr, CF_PAYMENT_RECEIPT, &none, nullptr);
+        SelectStyleWindow(nullptr, CF_BILL_PAYMENT, &none, nullptr);
+        EXPECT_EQ(seen, 3);
+    }
 }
 
 TEST_F(TemplateTest, AnswersForItsWindow) {

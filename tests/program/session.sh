@@ -86,15 +86,9 @@ show
 END
 expect 0 "1 EUR = 1.080000 USD" books.ovw <<END
 open Currencies
-new
-set Name US Dollar
-set Code usd
-ok
 prefer UseMultiCurrency 1
-prefer HomeCurrency 1
-new
-set Name Euro
-set Code eur
+prefer HomeCurrency USD
+edit Euro
 cell new 1 03/01/2024
 cell 1 2 1.08
 ok

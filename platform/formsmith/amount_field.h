@@ -1,0 +1,8 @@
+// A field for an amount that is written and typed in the format of a currency.
+#pragma once
+
+#include "platform/formsmith/form_binding.h"
+#include "platform/toolbench/currency_format.h"
+
+// The variable outlives the form.
+FormBinding BindAmount(int object, BalType* amount, const CurrencyFormat& format);
