@@ -193,7 +193,7 @@ void DeleteUnused(const ListMessage& call,
         element->SetRecNum(recNum);
         if (element->GetDeleted()) continue;
         if (purge.takesPart && !GetBitN(purge.used, recNum) && mayGo(*element)) {
-            (void)element->DeleteElement(false, false, deleteNow);  // or it stays
+            EdListPurgeElement(*element);
         } else {
             element->ValidateAndCleanAttributes(1, true);
         }

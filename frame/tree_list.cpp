@@ -43,7 +43,7 @@ void DeleteUnused(EdListTag* list, const EdListPurgeTag& purge) {
             if (!EdListHasElement(list, recNum)) continue;
             element->SetRecNum(recNum);
             if (purge.takesPart && !GetBitN(purge.used, recNum)) {
-                (void)element->DeleteElement(false, false, deleteNow);  // or it stays
+                EdListPurgeElement(*element);
             } else {
                 element->ValidateAndCleanAttributes(1, true);
             }

@@ -61,12 +61,6 @@ namespace {
 
 constexpr short orvaReport = 23;
 
-// Messages that only this list answers.
-enum AccntMessage : int {
-    messagePayrollOption = 47,
-    messageFormOf = 54,
-};
-
 // Numbers change the order of the chart.
 class PrefsSubscriber final : public CNotify<CNotifyDataPrefsChanged> {
     void OnNotify(const CNotifyDataPrefsChanged* change) override {
@@ -182,7 +176,7 @@ std::int64_t AccntProc(EdListTag* list, short view, EdProcMsgType message, std::
                                  CommonListProcedure<CAccnt, ElAccntComponent>>(call);
     };
     PrefsTag* preferences = PrefGetPrefHandleRef();
-    switch (static_cast<int>(message)) {
+    switch (message) {
         case ELMSG_OPEN_EDIT_FORM:
             return ListData(OpenAccntForm(call.EditData(), call.ParentForm(), call.Number() != 0));
         case ELMSG_ORVA_REPORT:
@@ -304,9 +298,9 @@ std::int64_t AccntProc(EdListTag* list, short view, EdProcMsgType message, std::
             return AccntMarkAccntUsed(*call.Element(), call.Purge());
         case ELMSG_PURGE_MARK_REFERENCES:
             return !AccntMarkReferencedUsed(call.Purge());
-        case messagePayrollOption:
+        case ELMSG_GET_PAYROLL_OPTION:
             return PayrollIsIntegrated() ? 0 : 3000;
-        case messageFormOf:
+        case ELMSG_GET_OBJECT_OF_FIELD:
             return lData2 == 25 ? 1115 : lData2 == 2 ? 1101 : -1;
         case ELMSG_ADJUST_FORM_FOR_EDIT:
             return 0;

@@ -22,11 +22,27 @@ CCurrency HomeCurrency() {
     return CCurrency(preferences ? preferences->GetHomeCurrency().GetRecNum() : 0, featurePlain);
 }
 
+// Nothing can be added to a balance that has overflowed, so it is made anew from the lines.
+Util::Status RecoverBalance(int recNum) {
+    CAccnt account(recNum, featurePlain);
+    if (ValidateAmount(account.GetEndingBal()) && ValidateAmount(account.GetEndingBalHome())) {
+        return {};
+    }
+    BalType home, own;
+    if (const auto summed = SumLinesOfAccount(recNum, home, own); summed.Failed()) return summed;
+    account.InternalSetEndingBal(home, own);
+    return !account.IsDirty() || account.WriteToDisk(writeInternalFields)
+               ? Util::Status()
+               : Util::Status(Result::fail, CAccnt::LastFailure());
+}
+
 // Balances follow from the transactions, in the database transaction that changes those.
 class BalanceKeeper final : Approve<ApproveDataBalances> {
     void OnApprove(Util::Status& status, const ApproveDataBalances* changes) override {
-        for (const ApproveDataBalances::Change& change : changes->m_accounts)
+        for (const ApproveDataBalances::Change& change : changes->m_accounts) {
             if (status.Succeeded()) status = AddToBalance<CAccnt>(change.m_account, change);
+            if (status.Succeeded()) status = RecoverBalance(change.m_account);
+        }
     }
 } balanceKeeper;
 

@@ -139,7 +139,9 @@ void CAccnt::WriteOnlineInfo() {
         const OVBAccntTag settings = SettingsOf(*Loaded());
         if (OVBWriteAccount(*this, &settings, enabled)) {
             unwritten.Forget(*this);
-            CNotifyDataEdListElement{elementChanged, GetList(), this}.NotifyAll();
+            if (!IsBeingSaved()) {
+                CNotifyDataEdListElement{elementChanged, GetList(), this}.NotifyAll();
+            }
         } else {
             unwritten.Keep(*this, settings);
             Util::Ops::Log(Util::Ops::hardError,

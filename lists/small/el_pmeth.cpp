@@ -81,7 +81,7 @@ std::int64_t PayMethProc(EdListTag* list, short view, EdProcMsgType message, std
             GetIndPkidStringC(GetOVListsInstance(), typeTexts, element->GetType(), type);
             return ListData(CatStrings({element->GetName(), " ", type}));
         }
-        case ELMSG_MAY_ADD_FROM_FIELD:
+        case ELMSG_FIND_TYPED_NAME:
             return 1;
         case ELMSG_CREATE_DEFAULT_ELEMENTS:
             AddDefPayMethIfNec().LogFailure();

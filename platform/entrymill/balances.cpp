@@ -58,6 +58,27 @@ class BeforeCommit : Approve<DBMgr::ApproveDataCommit> {
 
 }  // namespace
 
+Util::Status SumLinesOfAccount(int account, BalType& home, BalType& own) {
+    DBMgr::Statement lines = PrepareWith(
+        "SELECT amount, foreign_amount FROM transaction_lines"
+        " JOIN transactions ON transactions.id = transaction_id WHERE account_id = ? AND " +
+            IsPosting(),
+        {account});
+    // SQL gives up when a sum is too large on its way, also where the whole one fits.
+    __extension__ __int128 homeSum = 0, ownSum = 0;
+    while (lines.Next()) {
+        homeSum += lines.GetInt(0);
+        ownSum += lines.GetInt(1);
+    }
+    const auto amount = [](auto sum) {
+        const auto units = static_cast<std::int64_t>(sum);
+        return units == sum ? BalType::FromUnits(units, 0) : BalType{BalType::overflow, {}};
+    };
+    home = amount(homeSum);
+    own = amount(ownSum);
+    return lines.GetStatus();
+}
+
 Util::Status UnequalAmounts() {
     return Util::Status(Result::fail,
                         "The amounts of a transaction must add up to zero, each with an account. "

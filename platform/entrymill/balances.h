@@ -53,6 +53,9 @@ Util::Status AddToBalance(int recNum, const ApproveDataBalances::Change& change)
                : Util::Status(Result::fail, Element::LastFailure());
 }
 
+// What all lines of the account add up to. A sum that is too large is marked as an overflow.
+Util::Status SumLinesOfAccount(int account, BalType& home, BalType& own);
+
 // What people are told about a transaction that isn't written because its amounts don't add up.
 Util::Status UnequalAmounts();
 

@@ -5,6 +5,7 @@
 
 #include "platform/choicebook/prefs.h"
 #include "platform/filewarden/company_file.h"
+#include "platform/hostframe/app_msg.h"
 #include "platform/hostframe/notifications.h"
 #include "platform/hostframe/users.h"
 #include "platform/rollbook/session.h"
@@ -66,6 +67,9 @@ Util::Status CreateCompany(const std::string& path, const std::string& userName)
 }
 
 void CloseCompany() {
+    // What waits speaks of this company's records, by numbers that the next one has too.
+    while (DBMgr::DBManager::GetActiveFileMgr() && AppMsg::ProcessAll()) {
+    }
     if (!DBMgr::DBManager::GetActiveFileMgr()) return;
     Shut();
     CNotify<CNotifyDataSystemClosed>::NotifyAll({});

@@ -10,6 +10,7 @@
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/failure_watch.h"
 #include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/list_references.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/notifications.h"
 #include "platform/rollbook/places.h"
@@ -152,4 +153,12 @@ bool EdListPurge(const std::vector<int>& types, DateType32 until) {
     const Util::Status status = PurgeInOneTransaction(purge, until);
     if (status.Failed()) OVWarnMsgO(status.GetMessage().c_str());
     return CAbstractEdListElement::Succeeded(status);
+}
+
+void EdListPurgeElement(CAbstractEdListElement& element) {
+    if (element.DeleteElement() || element.IsGone()) return;
+    const Util::Status failure = element.GetLastFailure(Refusal::notDeleted);
+    const bool isNeeded = element.InUse(false) || !element.IsOKToDelete() ||
+                          element.HasChildren() || IsNamedInLists(element);
+    if (!isNeeded) DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Doom(failure);
 }

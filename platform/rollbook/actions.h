@@ -34,3 +34,6 @@ bool EdListChangeActiveStatus(short view, CAbstractEdListElement* element, int,
 // records, and what a preference names. False, with nothing deleted, when that fails or while other
 // users have the file open; a person is told why.
 bool EdListPurge(const std::vector<int>& types, DateType32 until = GetSystemDate());
+// For a list that is being purged: deletes an element unless it turns out to be needed. When it
+// stays for any other reason, the whole purge fails with that reason.
+void EdListPurgeElement(CAbstractEdListElement& element);

@@ -20,7 +20,7 @@
 namespace {
 
 constexpr int formTexts = 3102;
-enum FormText { listInUseBy = 1, listInUse, noFieldToUse };
+enum FormText { listInUseBy = 1, listInUse, noFieldToUse, nameIsNotEnough };
 
 constexpr std::size_t longestTypedName = 256;
 
@@ -332,6 +332,15 @@ void EdListRestartForm(FormWinTag* form) {
     SetUpForm(edit, true);
 }
 
+void EdListSetFormType(FormWinTag* form, const char* typeName) {
+    Edit& edit = *EditOf(form);
+    Util::TString name(typeName);
+    edit.list->Send(ELMSG_SET_TYPE_BY_NAME, edit.view, static_cast<EdListEditData*>(&edit), &name,
+                    true);
+    ShowRecord(edit);
+    SetUpForm(edit, true);
+}
+
 std::string EdListGetFormHelp(FormWinTag* form) {
     Util::TString anchor;
     if (EdListIsEditForm(form)) {
@@ -355,12 +364,14 @@ long EdListMaybeAddNewItem(CAbstractEdListElement* element, EdListTag* list, sho
     const std::string title = Text(Strings::engine, 14, text);
     const std::string question = Text(Strings::engine, 15, text, listTitle);
     if (!OVConfirmMsgO(title.c_str(), question.c_str())) return 0;
+    // A part is of the kind of its whole. For any other element a person may be asked, and say no.
+    const auto chosen = list->Send(ELMSG_GET_ELEMENT_VIEW, view, parent, above, &view);
+    if (chosen < 0) return 0;
+    if (chosen > 0) view = static_cast<short>(chosen);
     if (above) {
-        // A part is of the kind of its whole, so there is nothing to choose.
-        const auto wholes = list->Send(ELMSG_GET_ELEMENT_VIEW, view, nullptr, above, &view);
         EdListAddNewMiscData below(above);
-        return EdListSetupItem(element, list, wholes > 0 ? static_cast<short>(wholes) : view,
-                               parent, name.c_str(), above, context ? context : &below);
+        return EdListSetupItem(element, list, view, parent, name.c_str(), above,
+                               context ? context : &below);
     }
     if (list->Send(ELMSG_EDITS_ITSELF, view, newElementIsMade)) {
         list->Send(ELMSG_ADD_ELEMENT, view, parent, element, text);
@@ -387,7 +398,11 @@ long EdListSetupItem(CAbstractEdListElement* element, EdListTag* list, short vie
         FormWinRun(form);
     } else {
         // What was typed is all that can be said of an element of a list without a form.
-        Save(*edit);
+        if (list->Send(ELMSG_FIND_TYPED_NAME, view, text)) {
+            OVWarnMsgO(Text(formTexts, nameIsNotEnough, text).c_str());
+        } else {
+            Save(*edit);
+        }
         EndEdit(edit);
     }
     element->SetRecNum(saved);
@@ -467,10 +482,8 @@ void DelayedEdListInUseMsg::ProcessMsg() {
 
 void DelayedEdListItemChangedMsg::ProcessMsg() { OVWarnMsgO(Text(Strings::engine, 22).c_str()); }
 
-void DelayedEdListDeleteNCloseMsg::ProcessMsg() {
-    OVWarnMsgO(Text(Strings::engine, 23).c_str());
-    const auto& open = FormWinGetOpen();
-    if (std::find(open.begin(), open.end(), m_form) != open.end()) {
-        FormWinClose(m_form, saveNothing, 0);
-    }
+DelayedEdListDeleteNCloseMsg::DelayedEdListDeleteNCloseMsg(FormWinTag* form, const EdListTag*) {
+    if (form) DelayedFormWinClose(form, saveNothing, 0);
 }
+
+void DelayedEdListDeleteNCloseMsg::ProcessMsg() { OVWarnMsgO(Text(Strings::engine, 23).c_str()); }

@@ -25,6 +25,9 @@ bool EdListDoDuplicate(CAbstractEdListElement& source, FormWinTag* parent = null
 
 // An edit form in which nothing was changed starts anew with its record as that is now.
 void EdListRestartForm(FormWinTag* form);
+// Gives the form's element the type that people know by this name, where its list has such names
+// and nothing was entered yet.
+void EdListSetFormType(FormWinTag* form, const char* typeName);
 // The help anchor of a form. That of an edit form may depend on its element and its tab.
 std::string EdListGetFormHelp(FormWinTag* form);
 
@@ -51,8 +54,8 @@ long EdListSetupItem(CAbstractEdListElement* element, EdListTag* list, short vie
                      EdListAddNewMiscData* context);
 
 // Asks whether a name that was typed into a field shall be added to the list, and lets the person
-// complete it. Without an element `above`, "Parent:Name" is added below that parent. Answers as
-// EdListSetupItem.
+// complete it. Without an element `above`, "Parent:Name" is added below that parent. A list may ask
+// of which kind it shall be. Answers as EdListSetupItem.
 long EdListMaybeAddNewItem(CAbstractEdListElement* element, EdListTag* list, short view, short,
                            FormWinTag* parent, const char* text,
                            const CAbstractEdListElement* above, EdListAddNewMiscData* context);

@@ -323,6 +323,8 @@ class CAbstractEdListElement {
 
     void SetDirty(int fieldsState, int dataState);
     bool IsDirty() const { return m_dirty; }
+    // Whether Save is writing it, and will tell everybody when all is written.
+    bool IsBeingSaved() const { return m_isBeingSaved; }
     void ClearNeedsToBeWritten();
     // Forgets what was changed and not written.
     void DropChanges();

@@ -89,8 +89,11 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
                                            now.GetIsHidden() > before.GetIsHidden());
         if (leadsParts) status = ChangeParts(m_recNum);
         if (status.Failed()) return status;
-        EdListNotifyWritten(*this, before, kind);
-        return transaction.Commit();
+        // A record that is written with its flag set goes as in DeleteElement.
+        const bool deletes = !isNew && now.GetDeleted() && !before.GetDeleted();
+        EdListNotifyWritten(*this, before, deletes ? elementDeleted : kind);
+        if (deletes) status = CheckNotNamedInLists(*this);
+        return status.Succeeded() ? transaction.Commit() : status;
     };
     const Util::Status status = write();
     if (status.Failed()) {
@@ -382,6 +385,12 @@ bool CAbstractEdListElement::GetErrorStringForResult(ResultCode code, char* text
             return answer(LastFailure());
         case ListResult::noWriteLock:
             return answer(ExplainRefusedLock().GetMessage());
+        case ListResult::noParent: {
+            // Where none was chosen, the list has its own words.
+            const CAbstractEdListElement* parent = UseAbstractParent();
+            return parent && parent->IsGone() &&
+                   answer(Refuse(Refusal::namesDeleted, parent->GetName(), m_list).GetMessage());
+        }
         case ListResult::textTooLong:
             entry = 2;
             break;

@@ -37,6 +37,25 @@ class CShortFilter final : public CFilter {
     short m_value;
 };
 
+// The same for larger numbers, or a number that the field must not have.
+class CLongFilter final : public CFilter {
+  public:
+    enum CompareOperator : int { equal = 0, unequal = 6 };
+
+    CLongFilter(int componentType, short field, long value, int compare = equal)
+        : CFilter(componentType, field), m_value(value), m_compare(compare) {}
+    bool Passes(CElComponent& fields, int recNum) const override {
+        return (fields.GetNumber(GetFieldID(), recNum) == m_value) != (m_compare == unequal);
+    }
+
+    long GetLongData() const { return m_value; }
+    int GetCompareOperator() const { return m_compare; }
+
+  private:
+    long m_value;
+    int m_compare;
+};
+
 // Lets pass what one of its filters does.
 class CORFilter final : public CFilter {
   public:
@@ -88,17 +107,24 @@ class ElfListType {
     CFilterBag m_bag;
 };
 
-inline void FillElfListElements(ElfListType& elements) {
-    elements.m_elements.clear();
-    const auto element = EdListInstantiateClass(elements.m_list, 0, featurePlain);
-    if (!element) return;
-    EdListViewIter iter(elements.m_list, elements.m_view, withHidden, element.get());
-    for (bool more = iter.First(); more; more = iter.Next()) {
-        if (elements.m_bag.Passes(element->GetRecNum())) {
-            elements.m_elements.push_back(element->GetRecNum());
-        }
-    }
-}
+// What a long list answers to ELMSG_NEW_SQL_ELF_LIST: it fills a filtered list by a query.
+class SQLElfList {
+  public:
+    explicit SQLElfList(ElfListType* served) : m_served(served) {}
+    virtual ~SQLElfList() = default;
+    // False when it can't; the engine walks the list then.
+    virtual bool PopulateRowsForDropDown() = 0;
+
+  protected:
+    ElfListType* const m_served;
+};
+
+void FillElfListElements(ElfListType& elements);
+
+// The filters with which reports and choices show a view of the list: the list's own, and one
+// against inactive elements. Null for a list without a dictionary.
+std::unique_ptr<CMemorizableFilterBag> CreateMemFilterBag(EdListTag* list, short view,
+                                                          bool activeOnly);
 
 // Walks a filled list from either end and binds `element` to one record after the other. Elements
 // that were deleted since the list was filled are skipped.

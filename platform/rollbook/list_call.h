@@ -50,6 +50,8 @@ struct ListMessage {
     auto* SecondCriterion() const { return Get<const EdListCritTag>(Carried::secondCriterion); }
     auto* CombinedCriterion() const { return Get<EdListCritTag>(Carried::combinedCriterion); }
     auto* Bits() const { return Get<OVBitMapTag>(Carried::bits); }
+    auto* Filters() const { return Get<CMemorizableFilterBag>(Carried::filters); }
+    auto* FilteredList() const { return Get<ElfListType>(Carried::filteredList); }
 
     // The entries of all lists, this list's own, and the day up to which is purged.
     auto* Purge() const { return Get<EdListPurgeTag>(Carried::purge); }

@@ -36,16 +36,31 @@ std::vector<std::string> EdListGetDropDownCells(const CAbstractEdListElement& el
     return cells;
 }
 
-EdListDropDownWidths EdListGetDropDownWidths(EdListTag* list, short view) {
+EdListDropDownWidths EdListGetDropDownWidths(EdListTag* list, short view, DropDownOf place) {
     constexpr int mostCells = 16;
+    const bool ofCell = place == DropDownOf::cell;
     EdListDropDownWidths widths;
-    widths.whole = static_cast<int>(list->Send(ELMSG_GET_COLUMN_WIDTH, view));
+    widths.whole = static_cast<int>(ofCell ? list->Send(ELMSG_GET_COLUMN_WIDTH_2, view)
+                                           : list->Send(ELMSG_GET_COLUMN_WIDTH, view));
+    list->Send(ELMSG_GET_COLUMN_OPTION, view, &widths.option);
     short stops[mostCells] = {};
-    list->Send(ELMSG_GET_EXTRA_COLUMN_WIDTHS, view, stops);
+    if (ofCell) {
+        list->Send(ELMSG_GET_EXTRA_COLUMN_WIDTHS_2, view, stops);
+    } else {
+        list->Send(ELMSG_GET_EXTRA_COLUMN_WIDTHS, view, stops);
+    }
     for (const short stop : stops) {
         if (stop != 0) widths.stops.push_back(stop);
     }
     return widths;
+}
+
+bool EdListTypesMatch(EdListTag* list, int type, int wanted) {
+    return list->Send(ELMSG_TYPES_MATCH, 0, wanted, type) != 0;
+}
+
+void EdListShowReport(const CAbstractEdListElement& element) {
+    element.GetList()->Send(ELMSG_ORVA_REPORT, element.GetView(), &element);
 }
 
 EdListRecordPlace EdListGetRecordPlace(EdListTag* list, const void* record) {

@@ -1,6 +1,5 @@
 // What reports, filters and drop-downs ask of any list, with the buffers and the ownership that the
-// messages need taken care of. A question whose answer is a plain number is asked with
-// EdListTag::Send itself.
+// messages need taken care of.
 #pragma once
 
 #include <memory>
@@ -20,8 +19,18 @@ std::vector<std::string> EdListGetDropDownCells(const CAbstractEdListElement& el
 struct EdListDropDownWidths {
     int whole = 0;           // in pixels; 0 leaves it to the field
     std::vector<int> stops;  // where the cells after the first one stand
+    short option = 0;        // for a screen that knows it
 };
-EdListDropDownWidths EdListGetDropDownWidths(EdListTag* list, short view);
+// A drop-down hangs from a field of a form, or from a cell of a table.
+enum class DropDownOf { field, cell };
+EdListDropDownWidths EdListGetDropDownWidths(EdListTag* list, short view,
+                                             DropDownOf place = DropDownOf::field);
+
+// Whether elements of the type are among those that `wanted` stands for, a type or a group of them.
+bool EdListTypesMatch(EdListTag* list, int type, int wanted);
+
+// Runs the element's one-click report.
+void EdListShowReport(const CAbstractEdListElement& element);
 
 // Where a record of the list belongs, read without an element.
 struct EdListRecordPlace {

@@ -117,6 +117,13 @@ EdListWindow::EdListWindow(EdListTag* list, short view, ElfListSubformHandler* s
 
 EdListWindow::~EdListWindow() { m_list->Send(ELMSG_LIST_WINDOW_CLOSED, m_view, this); }
 
+EdListWindow::Look EdListWindow::GetLook() const {
+    constexpr int inListWindow = 1;
+    return {static_cast<int>(m_list->Send(ELMSG_QUERY_LIST_EMPTY, m_view)),
+            static_cast<int>(m_list->Send(ELMSG_GET_PAYROLL_OPTION, m_view)),
+            m_list->Send(ELMSG_QUERY_SEARCH_ENABLED, m_view, inListWindow) != 0};
+}
+
 bool EdListWindow::SetFlat(bool flat) {
     const auto keep = [&](PrefsTag&) {
         m_list->Send(ELMSG_SAVE_VIEW_PREF, m_view, flat ? 0 : asTree);
@@ -286,7 +293,16 @@ bool EdListWindow::DoubleClick(const Column* column) {
     const auto element = GetSelected();
     if (!element || element->IsNotValid()) return false;
     FOListColIdType clicked{column ? column->field : short{0}};
-    return element->DoubleClick(this, column ? &clicked : nullptr) != 0 || DoCommand(menuEdit);
+    if (element->DoubleClick(this, column ? &clicked : nullptr) != 0) return true;
+    if (!DoCommand(menuEdit)) return false;
+    for (FormWinTag* form : EdListGetEditForms(m_list)) {
+        CAbstractEdListElement* edited = EdListGetFormElement(form);
+        if (!column || !(*edited == *element)) continue;
+        edited->EdlistCustomizeEditUI(m_list, &clicked, m_view);
+        const auto object = m_list->Send(ELMSG_GET_OBJECT_OF_FIELD, m_view, edited, column->field);
+        if (object > 0) FormWinSelectObj(form, static_cast<short>(object), 0);
+    }
+    return true;
 }
 
 bool EdListWindow::SendCommand(int command, CAbstractEdListElement* element) {

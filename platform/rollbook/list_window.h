@@ -56,6 +56,14 @@ class EdListWindow {
     static constexpr std::uint32_t usualOptions = 0x1E7;
     std::uint32_t m_options = usualOptions, m_elementOptions = usualOptions;
 
+    // What else the list says of its window as it is now, for such a screen too.
+    struct Look {
+        int description;  // one for an empty view, another one otherwise
+        int payrollOption;
+        bool offersSearch;
+    };
+    Look GetLook() const;
+
     // A list with levels is shown as a tree, or flat: with full names, none of them indented. The
     // choice is kept in the company file; SetFlat is false when there is none or it can't be kept.
     bool HasLevels() const { return m_hasLevels; }
@@ -86,7 +94,7 @@ class EdListWindow {
     bool DoCommand(int command);
 
     // A double click on the selected element, in a column or none: what its list does then, or else
-    // its edit form.
+    // its edit form, at the field that the column shows.
     bool DoubleClick(const Column* column = nullptr);
 
     // What others post to the window.

@@ -33,9 +33,6 @@ class DelayedEdListItemChangedMsg : public AppMsg {
 // The record was deleted by another user: tells it and closes the form.
 class DelayedEdListDeleteNCloseMsg : public AppMsg {
   public:
-    DelayedEdListDeleteNCloseMsg(FormWinTag* form, const EdListTag*) : m_form(form) {}
+    DelayedEdListDeleteNCloseMsg(FormWinTag* form, const EdListTag*);
     void ProcessMsg() override;
-
-  private:
-    FormWinTag* m_form;
 };

@@ -8,8 +8,10 @@
 
 #include "platform/rollbook/messages.h"
 
+class CMemorizableFilterBag;
 class EDLConfirm;
 class EdListWindow;
+class ElfListType;
 class FormWinTag;
 class IDBManager;
 class OVCommandMap;
@@ -50,6 +52,8 @@ enum class Carried : std::uint8_t {
     secondCriterion,
     combinedCriterion,
     bits,
+    filters,
+    filteredList,
     purge,
     date,
     undo,
@@ -79,7 +83,7 @@ constexpr std::array<Carried, 3> ArgumentsOf(EdProcMsgType message) {
         case ELMSG_NEW_CONTEXT_INFO:        return {element};
         case ELMSG_COPY_ELEMENT_NAME:
         case ELMSG_COPY_QUALIFIED_NAME:     return {element, buffer};
-        case ELMSG_GET_ELEMENT_VIEW:        return {nothing, element, shorts};
+        case ELMSG_GET_ELEMENT_VIEW:        return {parentForm, element, shorts};
         case ELMSG_VALIDATE_MOVE:           return {element, target, parent};
         case ELMSG_VALIDATE_SUB_LEVEL:      return {element, parent, number};
         case ELMSG_GET_CURRENCY_CODE:       return {number, string};
@@ -98,6 +102,8 @@ constexpr std::array<Carried, 3> ArgumentsOf(EdProcMsgType message) {
         case ELMSG_GET_FORM_HELP:           return {nothing, form, string};
         case ELMSG_EDIT_ELEMENT:            return {parentForm, element, number};
         case ELMSG_ADD_ELEMENT:             return {parentForm, element, typedText};
+        case ELMSG_FIND_TYPED_NAME:         return {typedText};
+        case ELMSG_GET_OBJECT_OF_FIELD:     return {element, number};
         case ELMSG_SET_TYPE_BY_NAME:        return {editData, string, number};
 
         // The list's window.
@@ -120,6 +126,8 @@ constexpr std::array<Carried, 3> ArgumentsOf(EdProcMsgType message) {
         case ELMSG_QUERY_LIST_ENABLED:      return {byte};
         case ELMSG_AND_CRITERIA:            return {combinedCriterion, criterion, secondCriterion};
         case ELMSG_FILL_CRITERIA_BITS:      return {bits, criterion};
+        case ELMSG_ADD_REPORT_FILTERS:      return {filters};
+        case ELMSG_NEW_SQL_ELF_LIST:        return {filteredList};
 
         // Undo, purge and upgrade.
         case ELMSG_GET_UNDO_INFO:           return {undo, placeOfCopy};
@@ -173,6 +181,8 @@ constexpr bool CanBeCarriedAs(Carried carried) {
         case secondCriterion:   return is_convertible_v<T, const EdListCritTag*>;
         case combinedCriterion: return is_convertible_v<T, EdListCritTag*>;
         case bits:              return is_convertible_v<T, OVBitMapTag*>;
+        case filters:           return is_convertible_v<T, CMemorizableFilterBag*>;
+        case filteredList:      return is_convertible_v<T, ElfListType*>;
         case purge:             return is_convertible_v<T, EdListPurgeTag*>;
         case date:              return is_convertible_v<T, const DateType32*>;
         case undo:              return is_convertible_v<T, UndoInfoTag*>;

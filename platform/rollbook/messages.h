@@ -51,12 +51,14 @@ enum EdProcMsgType : std::int32_t {
     ELMSG_PURGE_MARK_REFERENCES = 42,
     ELMSG_FORM_STEP = 43,  // a person goes to the object lData2 of a form
     ELMSG_LIST_TERM = 46,
+    ELMSG_GET_PAYROLL_OPTION = 47,
     ELMSG_UPDATE_DATA = 48,
     ELMSG_POST_LOAD_UPDATE = 49,
     ELMSG_MAP_COLUMN_TO_FIELD = 50,
     ELMSG_EDITS_ITSELF = 51,  // without edit forms of the engine; the next two edit and add then
     ELMSG_EDIT_ELEMENT = 52,
     ELMSG_ADD_ELEMENT = 53,
+    ELMSG_GET_OBJECT_OF_FIELD = 54,  // of the edit form, for a field of the dictionary
     ELMSG_ADJUST_FORM_FOR_EDIT = 55,
     ELMSG_TYPES_MATCH = 56,
     ELMSG_COPY_QUALIFIED_NAME = 58,
@@ -68,7 +70,7 @@ enum EdProcMsgType : std::int32_t {
     ELMSG_GET_RECORD_FLAGS = 64,
     ELMSG_GET_RECORD_KEY = 65,
     ELMSG_HIDDEN_FLAG_CHANGED = 66,
-    ELMSG_MAY_ADD_FROM_FIELD = 67,
+    ELMSG_FIND_TYPED_NAME = 67,  // whether that name isn't enough to add an element
     ELMSG_GET_RECORD_SUB_LEVEL = 68,
     ELMSG_CREATE_DEFAULT_ELEMENTS = 69,
     ELMSG_CREATE_MENU = 70,

@@ -35,6 +35,21 @@ std::unique_ptr<Element> Movable(EdListTag* list, int recNum) {
 
 int ParentOf(EdListTag* list, int recNum) { return list->GetHeader(recNum)->GetParent(); }
 
+// The row before an element's own is that of its parent, or of the sibling before it, or of one of
+// that sibling's parts. 0 when there is no such sibling.
+int SiblingBefore(EdListTag* list, int recNum) {
+    const int position = list->GetIndexPosition(recNum), parent = ParentOf(list, recNum);
+    int found = position > 1 ? (*list->GetIndex())[position - 2] : 0;
+    // In a damaged file parents may form a circle.
+    for (unsigned level = 0; level <= EdListItemHdrTag::subLevel; ++level) {
+        const int place = list->GetIndexPosition(found);
+        if (found == parent || place < 1 || place >= position) break;
+        if (ParentOf(list, found) == parent) return found;
+        found = ParentOf(list, found);
+    }
+    return 0;
+}
+
 // `approve` asks the list about the new parent, which isn't valid for the top level.
 template <class Approve>
 bool PutBelow(short view, Element& element, int parentRecNum, Approve approve) {
@@ -93,14 +108,13 @@ bool EdListDoIndent(EdListTag* list, short view, int recNum, short hideType) {
     const auto element = Movable(list, recNum);
     if (!element) return false;
     const auto other = EdListInstantiateClass(list, 0, featurePlain);
-    EdListViewIter walk(list, view, hideType, other.get());
-    int before = 0;
-    bool more = walk.First();
-    for (; more && other->GetRecNum() != recNum; more = walk.Next()) {
-        if (ParentOf(list, other->GetRecNum()) == ParentOf(list, recNum))
-            before = other->GetRecNum();
-    }
-    return more && before != 0 ? ChangeLevel(view, *element, before) : Refuse(nothingBefore);
+    const auto isShown = [&](int candidate) {
+        other->SetRecNum(candidate);
+        return other->CompareView(view) && (hideType == withHidden || !other->GetIsHidden());
+    };
+    int before = isShown(recNum) ? SiblingBefore(list, recNum) : 0;
+    while (before != 0 && !isShown(before)) before = SiblingBefore(list, before);
+    return before != 0 ? ChangeLevel(view, *element, before) : Refuse(nothingBefore);
 }
 
 bool EdListDoOutdent(EdListTag* list, short view, int recNum) {

@@ -114,6 +114,10 @@ void CNotifyDataEdListElement::NotifyAll() const {
     CNotify<CNotifyDataEdListElement>::NotifyAll(*this);
     if (m_list && !m_isForeign) TheWaiting().NoteShown(*m_list);
     CNotify<CNotifyDataEdListElementForUI>::NotifyAll({*this});
+    if (m_kind != elementDeleted) return;
+    CNotifyDataEdListElement removal = *this;
+    removal.m_kind = elementRemoved;
+    removal.NotifyAll();
 }
 
 void EdListNotifyWritten(CAbstractEdListElement& element, const EdListItemHdrTag& before,

@@ -14,6 +14,7 @@ enum EdListNotifyMsg : std::int32_t {
     elementDeleted = 1,
     elementMerged = 2,
     elementMerging = 3,     // its references are about to move to the other element
+    elementRemoved = 5,     // follows each elementDeleted, for those who keep a row or a log
     elementMaintained = 6,  // only what users don't edit has changed, such as its balance
 };
 

@@ -5,6 +5,7 @@
 #include "platform/hostframe/modes.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/places.h"
 #include "platform/rollbook/session.h"
 #include "platform/toolbench/record_layout.h"
 
@@ -65,10 +66,14 @@ int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
     if (!element || !list->m_info) return 0;
     EdListRefreshList(list).LogFailure();
     if (fix) EdListCleanAttributes(list);
-    if (!element->ListNeedsToBeVerified() && !clients) return 0;
+    int problems = 0;
+    if (!element->ListNeedsToBeVerified() && !clients) {
+        // Any list can have lost a record.
+        ForEachRecord(*element, [&] { problems += !EdListHasElement(list, element->GetRecNum()); });
+        return problems;
+    }
     // Without its query the list is read record by record.
     const bool hasQuery = !Result::Failed(element->VerifyStart(fix)) && EdListGetCursor(list);
-    int problems = 0;
     ForEachRecord(*element, [&] {
         const bool isRead =
             hasQuery ? element->GetElementFromDQE().Succeeded() : element->ReadFromDisk();

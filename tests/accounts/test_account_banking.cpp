@@ -83,6 +83,20 @@ class BankingTest : public AccountTest {
     }
 };
 
+TEST_F(BankingTest, AChangeOfOnlineSettingsIsToldOnce) {
+    CAccnt account(AddOnline("Online", "55566677", "123456789"), featurePlain);
+    struct Listener : CNotify<CNotifyDataEdListElement> {
+        int heard = 0;
+        void OnNotify(const CNotifyDataEdListElement*) override { ++heard; }
+    } listener;
+    ASSERT_EQ(account.SetOnlineData(Settings("First Bank", "55566688", "123456789")), Result::ok);
+    ASSERT_EQ(account.Save(), Result::ok);
+    EXPECT_EQ(StoredNumber(account.GetRecNum()), "55566688");
+    EXPECT_EQ(listener.heard, 1);
+    account.WriteOnlineInfo();
+    EXPECT_EQ(listener.heard, 2) << "without a save nobody else tells";
+}
+
 TEST_F(BankingTest, NumbersAreEncryptedAndSurviveALostKey) {
     CAccnt account = Make(ACCNT_BANK, "Checking");
     account.SetBankNum("0012345678", nobody);

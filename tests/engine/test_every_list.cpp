@@ -5,6 +5,7 @@
 #include "platform/hostframe/modes.h"
 #include "platform/rollbook/notifications.h"
 #include "platform/rollbook/session.h"
+#include "platform/rollbook/verify.h"
 #include "platform/toolbench/record_layout.h"
 #include "tests/engine/every_list.h"
 
@@ -244,6 +245,7 @@ TEST_P(EveryListTest, AMissingRowIsReportedAndHarmsNothing) {
     Reopen();
     Util::Ops::SetLogHandler(handler);
     EXPECT_TRUE(Says(log, table.c_str())) << log;
+    EXPECT_GE(EdListVerify(list, false), 1);
     EXPECT_FALSE(Get(missing)->DeleteElement());
     EXPECT_TRUE(Result::Failed(Get(missing)->Save()));
     list->Send(ELMSG_CLEAN_ATTRIBUTES);
@@ -383,5 +385,11 @@ TEST_P(EveryListTest, TellsOfEachChangeOnceWhoeverMadeIt) {
         EdListRefreshLists();
         EdListRefreshLists();
     }
-    EXPECT_EQ(listener.heard, "0+ 0 1 0! 1! ");
+    EXPECT_EQ(listener.heard, "0+ 0 1 5 0! 1! 5! ");
+
+    const auto flagged = Get(AddTo(type));
+    listener.heard.clear();
+    ASSERT_EQ(flagged->SetDeleted(true), Result::ok);
+    ASSERT_TRUE(flagged->WriteToDisk());
+    EXPECT_EQ(listener.heard, "1 5 ");
 }

@@ -55,6 +55,16 @@ TEST_P(MoveTest, TakesItsPartsAlong) {
     EXPECT_TRUE(person.messages.empty());
 }
 
+TEST_P(MoveTest, IndentsBelowTheSiblingThatIsShownBeforeIt) {
+    AddBelow("A1", AddBelow("A"));
+    const int b = AddBelow("B"), c = AddBelow("C");
+    AddBelow("B2", AddBelow("B1", b));
+    ASSERT_TRUE(EdListDoHideWithQuestion(0, EdListInstantiateClass(list, b, featurePlain).get()));
+    EXPECT_FALSE(EdListDoIndent(list, 0, b, withoutHidden));
+    EXPECT_TRUE(EdListDoIndent(list, 0, c, withoutHidden));
+    EXPECT_EQ(Tree(list), "A A:A1 A:C B B:B1 B:B1:B2 ");
+}
+
 TEST_P(MoveTest, SaysWhyAnElementStays) {
     const int a = AddBelow("A"), b = AddBelow("B", a), z = AddBelow("Z");
     int deepest = b;

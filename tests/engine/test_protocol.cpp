@@ -1,8 +1,10 @@
 // What the engine tells, and the ways on which it reaches what a list answers.
 #include "lists/small/el_cproj.h"
 #include "lists/small/el_cterm.h"
+#include "platform/extrapack/memorizable_filters.h"
 #include "platform/hostframe/nudge.h"
 #include "platform/hostframe/rights.h"
+#include "platform/rollbook/list_call.h"
 #include "platform/rollbook/list_questions.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/rollbook/lock_messages.h"
@@ -83,7 +85,7 @@ TEST_F(ProtocolTest, OtherUsersChangesAreToldOnceAndOwnOnesNotAgain) {
     EXPECT_OK(EdListRefreshList(GetShipListPtr()));
     EXPECT_EQ(heard.Take(), Heard{}) << "not in the middle of an operation";
     WhatWasSaid();
-    EXPECT_EQ(heard.Take(), (Heard{"0Jet!~", "1Sea!", "0Rail+!"}));
+    EXPECT_EQ(heard.Take(), (Heard{"0Jet!~", "1Sea!", "5Sea!", "0Rail+!"}));
     EdListRefreshLists();
     EXPECT_EQ(heard.Take(), Heard{});
 }
@@ -229,6 +231,115 @@ TEST_F(ProtocolTest, AnswersQuestionsAboutAnElement) {
     const EdListRecordPlace place = EdListGetRecordPlace(accounts, part.GetDiskDataPtr());
     EXPECT_EQ(std::tuple(place.view, place.subLevel, place.parent, place.isHidden),
               std::tuple(ACCNT_EXPENSE + 1, 1, main, false));
+}
+
+TEST_F(ProtocolTest, AnswersQuestionsAboutAViewAndATypeName) {
+    const EdListWindow& window = Open(accounts);
+    EXPECT_EQ(window.GetLook().description, 40);
+    AddAccount(ACCNT_EXPENSE, "Rent");
+    EXPECT_EQ(window.GetLook().description, 41);
+    EXPECT_EQ(window.GetLook().payrollOption, 3000);
+    const auto ofCell = EdListGetDropDownWidths(accounts, 0, DropDownOf::cell);
+    EXPECT_EQ(std::tuple(ofCell.whole, ofCell.stops.size(), ofCell.option),
+              std::tuple(312, 2u, 18));
+    EXPECT_TRUE(EdListTypesMatch(accounts, ACCNT_BANK, ACCNT_TAKES_TRANSFERS));
+    EXPECT_FALSE(EdListTypesMatch(accounts, ACCNT_EXPENSE, ACCNT_TAKES_TRANSFERS));
+
+    FormWinTag* form = EdListDoEdit(accounts, ACCNT_BANK + 1, 0);
+    EdListSetFormType(form, "eXpense");
+    EXPECT_EQ(form->Find(typeField)->GetText(), "Expense");
+    form->Enter(nameField, "Fuel");
+    form->Click(buttonOK);
+    EXPECT_EQ(CAccnt(EdListStringToItem(accounts, "Fuel", 0, searchExact), featurePlain).GetType(),
+              ACCNT_EXPENSE);
+}
+
+// Has the shipping methods answer some messages otherwise while it lives.
+class OtherAnswers {
+  public:
+    using Answer = std::function<std::int64_t(const ListMessage&)>;
+    OtherAnswers() : list(Describe()) { EXPECT_OK(list.LoadCache(File())); }
+    ~OtherAnswers() { answers.clear(); }
+
+    static inline std::map<EdProcMsgType, Answer> answers;
+    EdListTag list;
+
+  private:
+    static IDBManager& File() { return *DBMgr::DBManager::GetActiveFileMgr(); }
+    static ListDescription Describe() {
+        ListDescription description = GetShipListPtr()->m_description;
+        description.procedure = [](EdListTag* list, short view, EdProcMsgType message,
+                                   std::int64_t a, std::int64_t b, std::int64_t c) {
+            return answers.contains(message)
+                       ? answers[message]({list, view, message, a, b, c})
+                       : GetShipListPtr()->SendUnchecked(message, view, a, b, c);
+        };
+        return description;
+    }
+};
+
+TEST_F(ProtocolTest, AListHasASayInWhatIsAddedFromAField) {
+    OtherAnswers other;
+    short viewOfForm = 0;
+    other.answers[ELMSG_OPEN_EDIT_FORM] = [&](const ListMessage& call) {
+        viewOfForm = call.view;
+        return 0;
+    };
+    const auto add = [&](const char* name, int chosenView, bool needsMore) {
+        other.answers[ELMSG_GET_ELEMENT_VIEW] = [=](const auto&) { return chosenView; };
+        other.answers[ELMSG_FIND_TYPED_NAME] = [=](const auto&) { return needsMore; };
+        person.clicks = {"&Yes"};
+        CShip added(0, featurePlain);
+        return EdListMaybeAddNewItem(&added, &other.list, 0, 0, nullptr, name, nullptr, nullptr);
+    };
+    EXPECT_EQ(add("Cancelled", -1, false), 0);
+    EXPECT_EQ(add("Rail", 0, true), 0);
+    EXPECT_EQ(LastMessage(), "\"Rail\" needs more than a name, so it can't be added from here.");
+    EXPECT_EQ(add("Air", 2, false), 1);
+    EXPECT_EQ(viewOfForm, 2);
+    EXPECT_EQ(Names(GetShipListPtr()), "Air");
+}
+
+TEST_F(ProtocolTest, AListMayFillAFilteredListByAQuery) {
+    struct Query : SQLElfList {
+        Query(ElfListType* served, bool succeeds) : SQLElfList(served), works(succeeds) {}
+        bool PopulateRowsForDropDown() override {
+            m_served->m_elements.push_back(99);
+            return works;
+        }
+        bool works;
+    };
+    const int air = Add("Air");
+    CShip sea(Add("Sea"), featurePlain);
+    ASSERT_TRUE(EdListDoHideWithQuestion(0, &sea));
+    OtherAnswers other;
+    for (const bool works : {true, false}) {
+        other.answers[ELMSG_NEW_SQL_ELF_LIST] = [=](const ListMessage& call) {
+            return ListData(static_cast<SQLElfList*>(new Query(call.FilteredList(), works)));
+        };
+        ElfListType active(&other.list, 0,
+                           CreateMemFilterBag(GetShipListPtr(), 0, true)->CreateFilterBag());
+        FillElfListElements(active);
+        EXPECT_EQ(active.m_elements, std::vector{works ? 99 : air});
+    }
+}
+
+TEST_F(ProtocolTest, WhatWaitsIsDoneBeforeTheCompanyCloses) {
+    struct Rename : AppMsg {
+        void ProcessMsg() override {
+            CShip first(1, featurePlain);
+            first.SetName("Renamed", nobody);
+            EXPECT_EQ(first.Save(), Result::ok);
+        }
+    };
+    Add("Air");
+    new Rename;
+    EXPECT_OK(CreateCompany(folder / "other.orv", "Ann"));
+    Add("Sea");
+    WhatWasSaid();
+    EXPECT_EQ(Names(GetShipListPtr()), "Sea");
+    Reopen();
+    EXPECT_EQ(Names(GetShipListPtr()), "Renamed");
 }
 
 TEST_F(ProtocolTest, VerifiesAccountsThroughTheirQuery) {

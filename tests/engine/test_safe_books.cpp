@@ -54,6 +54,46 @@ TEST_F(SafeBooksTest, ABalanceThatWouldOverflowIsRefused) {
     Audit();
 }
 
+TEST_F(SafeBooksTest, ABalanceThatHasOverflowedRecoversWithTheNextPosting) {
+    const int bank = AddAccount(ACCNT_BANK, "A", 0, 7), other = AddAccount(ACCNT_BANK, "B");
+    EXPECT_OK(
+        Db().Execute("UPDATE accounts SET balance = NULL, balance_form = 4, balance_home = NULL,"
+                     " balance_home_form = 4 WHERE name = 'A'"));
+    Reopen();
+    ASSERT_FALSE(ValidateAmount(CAccnt(bank, featurePlain).GetEndingBal()));
+    Post(other, bank, 5);
+    EXPECT_EQ(Balance(bank) + Balance(other), 7);
+    Audit();
+}
+
+TEST_F(SafeBooksTest, APurgeFailsWholeForWhatIsNotNeededAndCannotBeDeleted) {
+    struct Stubborn : CShip {
+        using CShip::CShip;
+        bool InUse(unsigned char) override { return isUsed; }
+        bool Delete() override { return Succeeded({Result::fail, "It is stuck."}); }
+        bool isUsed = false;
+    } stubborn(Add("Air"), featurePlain);
+    CShip unused(Add("Sea"), featurePlain);
+    for (const bool isUsed : {false, true}) {
+        stubborn.isUsed = isUsed;
+        DBMgr::DMTransactionHelper purge;
+        EdListPurgeElement(unused);
+        EdListPurgeElement(stubborn);
+        EXPECT_EQ(purge.Commit().GetMessage(), isUsed ? "" : "It is stuck.");
+        EXPECT_EQ(Names(GetShipListPtr()), isUsed ? "Air" : "Air Sea");
+    }
+}
+
+TEST_F(SafeBooksTest, AParentThatWasDeletedMeanwhileIsNamed) {
+    const int whole = AddAccount(ACCNT_BANK, "A");
+    CAccnt part = Make(ACCNT_BANK, "B");
+    part.SetParent(CAccnt(whole, featurePlain), nobody);
+    OtherUser ben(path);
+    ChangeAs(ben, GetAccntListPtr(), whole, "deleted = 1");
+    const ResultCode result = part.Save();
+    EXPECT_TRUE(TextOf(result, part).starts_with("\"A\" has been deleted from the"));
+}
+
 TEST_F(SafeBooksTest, AParentThatWasChosenAndDroppedDoesNotCount) {
     const int whole = AddAccount(ACCNT_BANK, "A"), part = AddAccount(ACCNT_BANK, "B", whole);
     for (const int parent : {whole, part}) {

@@ -42,7 +42,7 @@ TEST_F(ProcedureTest, AnswersForItsWindow) {
         {GetShipListPtr(), ELMSG_GET_FIRST_FIELD, 0, 0, 0},
         {GetPayMethListPtr(), ELMSG_GET_FIRST_FIELD, 0, 0, 10301},
         {GetPayMethListPtr(), ELMSG_MAP_COLUMN_TO_FIELD, 0, 3, 7},
-        {GetPayMethListPtr(), ELMSG_MAY_ADD_FROM_FIELD, 0, 0, 1},
+        {GetPayMethListPtr(), ELMSG_FIND_TYPED_NAME, 0, 0, 1},
     };
     for (const auto& c : cases) {
         EXPECT_EQ(c.list->SendUnchecked(c.message, 0, c.lData1, c.lData2), c.answer) << c.message;
