@@ -32,7 +32,7 @@ constexpr auto layout = RecordLayout(
     Engine::Deleted(),
     Engine::Hidden(),
     Engine::ToBeDeleted(),
-    COLUMN(listIdent, "list_ident"),
+    COLUMN(listIdent, "list_id"),
     COLUMN(externalIdent, "external_id"),
     Engine::Created(),
     Engine::Modified());
@@ -55,6 +55,10 @@ constinit const SmallListInfo CCategory::info = [] {
 CCategory::CCategory(int recNum, EDLConfirm* confirm, FeatureType feature)
     : TreeElement(recNum, confirm, feature) {
     if (recNum == GetDefaultCategoryId()) SetRecNum(recNum);
+}
+
+int CCategory::GetMaxNumOfRecs(const CAbstractEdListElement* element) {
+    return element ? 0 : EdListGetListMaxRecsFromSeedbank(GetCategoryListPtr());
 }
 
 ResultCode CCategory::ValidateName(const char* name) {
@@ -104,8 +108,8 @@ short CCategory::GetMaxAllowedSubCategoryLevelsFromDCE() {
     return std::min<short>(deepest, EdListItemHdrTag::subLevel);
 }
 
-bool CCategory::InUse(unsigned char) {
-    return AnyNaming<CItem>(*this, [](const CItem&) { return true; });
+bool CCategory::InUse(unsigned char forDeleting) {
+    return forDeleting && AnyNaming<CItem>(*this, [](const CItem&) { return true; });
 }
 
 std::int64_t CategoryProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,

@@ -30,8 +30,8 @@ class CCategory : public TreeElement<
     static constexpr char holderCheck[] = "m_pCategory != 0";
 
     static constexpr int GetDefaultCategoryId() { return 1; }
-    // 0: the list has no limit.
-    static int GetMaxNumOfRecs(const CAbstractEdListElement*) { return 0; }
+    // The limit of the list; 0, none, for any one element.
+    static int GetMaxNumOfRecs(const CAbstractEdListElement* element);
     bool IsSpecialRecord() const override { return GetRecNum() == GetDefaultCategoryId(); }
 
     ResultCode ValidateName(const char* name) override;
@@ -57,8 +57,9 @@ class CCategory : public TreeElement<
     short GetMaxSubLevel() const override { return GetMaxAllowedSubCategoryLevelsFromDCE(); }
     static short GetMaxAllowedSubCategoryLevelsFromDCE();
 
-    // Whether an item is filed under it.
-    bool InUse(unsigned char showMessages) override;
+    // Whether an item is filed under it. That matters only to who deletes the category, and sets
+    // the flag: one that has items may move.
+    bool InUse(unsigned char forDeleting) override;
 
   protected:
     void DumpPlace(ElementDump&) const override {}

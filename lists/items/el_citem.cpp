@@ -71,7 +71,7 @@ constexpr auto layout = RecordLayout(
     COLUMN(manPartNum, "part_number"),
     COLUMN(barcode, "barcode"),
     COLUMN(custFieldData, "custom_field"),
-    COLUMN(listIdent, "list_ident"),
+    COLUMN(listIdent, "list_id"),
     COLUMN(externalIdent, "external_id"),
     COLUMN(wasImported, "imported"),
     COLUMN(hasAttachments, "has_attachments"),
@@ -184,7 +184,16 @@ CItem::CItem(int recNum, EDLConfirm* confirm, FeatureType feature)
 
 void CItem::SetRecNum(int recNum) {
     TreeElement::SetRecNum(recNum);
-    if (IsGroupEnd() && !HasDiskData()) SpecialSetup();
+    SetUpGroupEnd();
+}
+
+void CItem::CopyFieldsFrom(const CAbstractEdListElement& other) {
+    TreeElement::CopyFieldsFrom(other);
+    SetUpGroupEnd();
+}
+
+void CItem::SetUpGroupEnd() {
+    if (IsGroupEnd() && !GetRefDataPtr()) CItem::SpecialSetup();
 }
 
 // No file has a record for the end of a group, so each such element makes its own.
@@ -260,7 +269,7 @@ void CItem::DumpFields(ElementDump& dump) const {
         .Tag("LatestTargNum", GetLatestTargNum())
         .Tag("QtyOnOrder", QuantityText(GetQtyOnOrder()))
         .Reference("SalesTaxCodeRef", GetSalesTaxCode(), GetSalesTaxCode().GetName())
-        .Tag("PurchaseDesc", GetLongDesc());
+        .Tag("PurchaseDesc", GetActualPurchaseDesc());
     for (short line = 0; line < GetSubCount(); ++line) {
         dump.Tag(("SubItem" + std::to_string(line)).c_str(), GetSubItem(line).GetName());
     }

@@ -36,6 +36,8 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     explicit CItem(FeatureType feature = featurePlain) : TreeElement(feature) {}
     CItem(int recNum, FeatureType feature) : CItem(recNum, nullptr, feature) {}
     CItem(int recNum, EDLConfirm* confirm, FeatureType feature);
+    CItem(const CItem& other) : TreeElement(other) { SetUpGroupEnd(); }
+    CItem& operator=(const CItem&) = default;
 
     static const SmallListInfo info;
     static constexpr TreeInfo tree{.subField = ItemForm::isSubBox,
@@ -192,6 +194,8 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     bool GetShowItemQtyDiscountFields() const;
     FIELD_PLACE(LandedCost, landedCost);
     FIELD_GETTER(LandedCost);
+    // The landed cost follows the bills, and so this changes nothing.
+    virtual ResultCode SetLandedCostNoValidate(BalType, CBFunctor0 = {}) { return Result::ok; }
     FIELD_LISTENERS(LandedCost);
 
     // -- Sales taxes
@@ -200,6 +204,8 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     LIST_REFERENCE(PurchTaxCode, CSalesTaxCode, purchTaxCode, PurchTaxCodeBinder, CheckTaxCode);
     bool UsesSalesTaxCodes() const;
     unsigned char GetTaxable() const;
+    // Gives it the company's usual code for what is taxed, or for what isn't.
+    ResultCode SetTaxable(unsigned char taxable);
     LIST_REFERENCE(TaxAgency, CName, taxAgency, TaxAgencyBinder, AnyValue);
     LIST_FIELD(IsAmountInclTax, isAmountInclTax, IsAmountInclTaxBinder, CheckIsAmountInclTax);
     LIST_FIELD(IsUsedOnPurchTrans, isUsedOnPurchTrans, IsUsedOnPurchTransBinder, AnyValue);
@@ -417,7 +423,10 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     // -- The life of the element
 
     void SetRecNum(int recNum) override;
+    void CopyFieldsFrom(const CAbstractEdListElement& other) override;
     bool SpecialSetup() override;
+    // What a new item of its type begins with. Makes the inventory's accounts if it needs them.
+    ResultCode InitializeListData() override;
     bool NeedInternalLock() override { return true; }
     bool InUse(unsigned char showMessages) override;
     bool IsEditDataDirty(void* editState) override;
@@ -453,6 +462,7 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
         std::map<long, OwnedElement<CUnit>> lineUnits;
     };
 
+    void SetUpGroupEnd();
     bool IsOfType(std::initializer_list<ItemTypeType> types) const;
     bool AreAmountsGross() const;
     // Writes a field whose changes concern the listeners of another.
@@ -489,6 +499,8 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     // something, as an ItemCleared::Field.
     ResultCode ClearDataForType();
     void SetTaxAccount();
+    void ProposeInventoryAccounts();
+    void DropLinesBehindLast();
 
     CComponent GetComponent(long index) const;
     CComponent GetLine(long index) const;

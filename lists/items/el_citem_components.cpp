@@ -2,6 +2,7 @@
 // group.
 #include "lists/items/el_citem_components.h"
 
+#include <algorithm>
 #include <set>
 #include <vector>
 
@@ -119,6 +120,19 @@ const CItem& CItem::GetSubItem(long index) const {
 
 const CUnit& CItem::GetSubUnit(long index) const {
     return m_own.lineUnits[index].Bind(GetLine(index).unit, GetFeatureType());
+}
+
+// Nobody sees them, and yet they would keep their items and units in use.
+void CItem::DropLinesBehindLast() {
+    if (!ReadFromDisk()) return;
+    if (const short count = GetComponentCount(); Loaded()->components.HasLinesFrom(count)) {
+        Edit([&](ItemType& record) { record.components.DropLinesFrom(count); });
+    }
+    const auto isBehind = [count = GetSubCount()](const auto& line) { return line.first >= count; };
+    if (IsOfType({ITEM_GROUP, ITEM_SALES_TAX_GROUP}) &&
+        std::ranges::any_of(Loaded()->members, isBehind)) {
+        Edit([&](ItemType& record) { std::erase_if(record.members, isBehind); });
+    }
 }
 
 // -- Members

@@ -4,6 +4,7 @@
 #include "lists/items/el_ccategory.h"
 #include "lists/items/el_citem.h"
 #include "lists/small/el_csalestaxcode.h"
+#include "platform/toolbench/seedbank_cached_values.h"
 #include "platform/toolbench/single_user.h"
 
 using namespace OvEnumerations;
@@ -230,6 +231,21 @@ bool CItem::UsesSalesTaxCodes() const {
 
 unsigned char CItem::GetTaxable() const {
     return GetSalesTaxCode().IsValid() && GetSalesTaxCode().GetIsTaxable();
+}
+
+ResultCode CItem::SetTaxable(unsigned char taxable) {
+    CSalesTaxCode code(0, featurePlain);
+    if (!UsesSalesTaxCodes()) {
+        if (!Util::Ops::Verify(!taxable, "taxable == FALSE")) return Result::invalidArgument;
+    } else if (taxable) {
+        code.SetRecNum(Preferences().GetDefaultTaxableCode().GetRecNum());
+        if (!Util::Ops::Verify(code.IsValid(), "salesTaxCode.IsValid()")) return Result::fail;
+    } else {
+        code.SetRecNum(Preferences().GetDefaultNontaxableCode().GetRecNum());
+    }
+    const ResultCode result = SetSalesTaxCode(code);
+    if (Result::Failed(result) || !SeedbankCachedValues::AllowTaxOnPurchases()) return result;
+    return SetPurchTaxCode(code);
 }
 
 ResultCode CItem::CheckTaxCode(const CSalesTaxCode& code) const {

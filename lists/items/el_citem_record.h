@@ -7,7 +7,7 @@
 #include <cstdint>
 
 #include "frame/record_operations.h"
-#include "platform/basekit/baltype.h"
+#include "platform/basekit/quantities.h"
 #include "platform/entrymill/item_types.h"
 #include "platform/rollbook/row_text.h"
 #include "platform/toolbench/dates.h"
@@ -85,7 +85,7 @@ namespace ItemAmounts {
 inline constexpr BalType zeroQuantity{BalType::blank | BalType::quantity, {}};
 inline constexpr BalType zeroPercent{zeroQuantity.flags | BalType::percentage, {}};
 inline constexpr BalType noAmount{BalType::blank | BalType::neverSet, {}};
-inline constexpr BalType noQuantity{noAmount.flags | BalType::quantity, {}};
+inline constexpr BalType noQuantity = refBalEmptyQty;
 constexpr bool IsEntered(const BalType& amount) { return !(amount.flags & BalType::neverSet); }
 }  // namespace ItemAmounts
 

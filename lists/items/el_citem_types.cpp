@@ -1,4 +1,4 @@
-// The types of items: what each can be and become, and which fields it has no use for.
+// The types of items: what each can be and become, begins with, and which fields it has no use for.
 #include <algorithm>
 
 #include "lists/accounts/el_caccnt.h"
@@ -10,6 +10,14 @@
 
 using namespace OvEnumerations;
 using namespace ItemAmounts;
+
+namespace {
+
+CAccnt FindOrMake(SpecialAccountTypeType kind) {
+    return CAccnt(kind, specialCreate, true, featurePlain);
+}
+
+}  // namespace
 
 bool CItem::IsOfType(std::initializer_list<ItemTypeType> types) const {
     return std::ranges::find(types, GetType()) != types.end();
@@ -77,14 +85,61 @@ ResultCode CItem::CheckType(ItemTypeType type) {
                : Result::ok;
 }
 
+ResultCode CItem::InitializeListData() {
+    if (IsNotNew()) return Result::ok;
+    SetReorderPoint(noQuantity);
+    SetReorderInventoryQnty(noQuantity);
+    SetAssemblyBuildPoint(noQuantity);
+    SetReorderAssemblyQnty(noQuantity);
+    for (const auto& place :
+         {placeOfQtyOnHand, placeOfQtyOnOrder, placeOfQtyOnSalesOrder,
+          placeOfQtyToBeBuiltByPendingBuildTxns, placeOfQtyRequiredByPendingBuildTxns}) {
+        Write(place, zeroQuantity);
+    }
+    SetOpeningQtyDate(GetSystemDate());
+    if (GetType() != ITEM_PAYMENT) SetDepositType(DEPOSIT_UNDEPOSITED);
+    if (GetType() == ITEM_SALES_TAX) SetSalesPrice(zeroPercent);
+    if (IsOfType({ITEM_SERVICE, ITEM_NON_INVENTORY, ITEM_OTHER_CHARGE, ITEM_DISCOUNT}) &&
+        GetSalesPrice().flags & BalType::percentage) {
+        SetSalesPrice(BalType());
+    }
+
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    if (!preferences) return Result::ok;
+    if (IsInventoryOrAssembly()) ProposeInventoryAccounts();
+    if (preferences->GetSalesTaxEnabled() || GetType() == ITEM_DISCOUNT) {
+        SetTaxable(UsesSalesTaxCodes());
+    }
+    if (IsOfType({ITEM_SERVICE, ITEM_INVENTORY, ITEM_NON_INVENTORY})) {
+        constexpr int asAmount = 2;
+        SetMarkupNoValidate(preferences->GetMarkupDefinition() == asAmount ? BalType()
+                                                                           : zeroPercent);
+    }
+    return Result::ok;
+}
+
+void CItem::ProposeInventoryAccounts() {
+    const auto isOfType = [](const CAccnt& account, AccntTypeType type) {
+        return account.IsValid() && account.GetType() == type;
+    };
+    if (!isOfType(GetInvAccnt(), ACCNT_OTHER_CURRENT_ASSET)) {
+        SetInvAccnt(FindOrMake(SPECIAL_INVENTORY));
+    }
+    if (!isOfType(GetCogsAccnt(), ACCNT_COST_OF_GOODS_SOLD)) {
+        SetCogsAccnt(FindOrMake(SPECIAL_COST_OF_GOODS_SOLD));
+    }
+    // What is left without an account is posted to these.
+    if (!PrefGetPrefHandleRef()->GetRequireAccnts()) {
+        FindOrMake(SPECIAL_OPENING_INCOME);
+        FindOrMake(SPECIAL_OPENING_EXPENSE);
+    }
+}
+
 ResultCode CItem::SetDataBeforeValidate() {
     const ResultCode result = TreeElement::SetDataBeforeValidate();
     if (IsNew() && IsInventoryOrAssembly()) InternalSetAvgCost(Bal2Qnty(GetUnitCost()));
     if (IsCostOverridden()) SetUnitCost(GetBomTotalCost());
-    // Lines behind the last component would keep their items in use.
-    if (ReadFromDisk() && Loaded()->components.HasLinesFrom(GetComponentCount())) {
-        Edit([&](ItemType& record) { record.components.DropLinesFrom(GetComponentCount()); });
-    }
+    DropLinesBehindLast();
     return Result::Failed(result) ? result : ClearDataForType();
 }
 
@@ -97,7 +152,7 @@ void CItem::ClearSalesRelatedData() {
 // The account that collects a sales tax.
 void CItem::SetTaxAccount() {
     if (!SeedbankCachedValues::UsingExtendedTaxModel()) {
-        SetPostAccnt(CAccnt(SPECIAL_SALES_TAX, specialCreate, true, featurePlain));
+        SetPostAccnt(FindOrMake(SPECIAL_SALES_TAX));
     } else if (GetIsUsedOnPurchTrans()) {
         SetPostAccnt(GetTaxAgency().GetTaxOnPurchasesAccount());
     } else {

@@ -91,7 +91,7 @@ int CSite::GetMaxNumOfRecs(const CAbstractEdListElement* element) {
 }
 
 ResultCode CSite::ValidateName(const char* name) {
-    if (std::strcmp(name, GetName()) == 0) return Result::ok;
+    if (std::strcmp(name ? name : "", GetName()) == 0) return Result::ok;
     if (GetSpecial() == SPECIAL_SITE_DEFAULT) return SiteResult::defaultSiteRenamed;
     return GetSpecial() == SPECIAL_SITE_BIN ? SiteResult::specialBinRenamed : Result::ok;
 }

@@ -151,7 +151,11 @@ Util::Status CAbstractEdListElement::StoreRecord() {
     const Util::Status taken = TakeNewerFields(writeUserFields | writeInternalFields);
     if (taken.Failed()) return taken;
     const std::int32_t now = GetOVSystemTime();
-    if (isNew) SetTimeStamp(now);
+    if (isNew) {
+        SetTimeStamp(now);
+        const Util::Status identified = StatusOf(InternalSetListIdent(nullptr));
+        if (identified.Failed()) return identified;
+    }
     SetModTimeStamp(now);
 
     int recNum = m_recNum;

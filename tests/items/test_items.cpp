@@ -7,6 +7,7 @@
 #include "lists/items/el_citem.h"
 #include "lists/names/el_cname.h"
 #include "lists/small/el_cpmet.h"
+#include "lists/small/el_cproj.h"
 #include "lists/small/el_csalestaxcode.h"
 #include "lists/units/el_cunit.h"
 #include "platform/queryforge/result_row.h"
@@ -346,11 +347,6 @@ TEST_F(ItemTest, DescriptionsFollowTheSidesOfTheItem) {
     item.SetIsPassedThru(true);
     EXPECT_EQ(described(), "Work (Bought)");
     EXPECT_STREQ(item.GetTypeAbbreviation(), "Service");
-
-    const CItem end(groupEndRecNum, featurePlain);
-    item = end;
-    EXPECT_TRUE(item.IsGroupEnd());
-    EXPECT_EQ(item.GetType(), ITEM_GROUP_END);
 }
 
 TEST_F(ItemTest, SerialNumberRulesFallBackOnTheCompany) {
@@ -380,25 +376,105 @@ TEST_F(ItemTest, SerialNumberRulesFallBackOnTheCompany) {
 }
 
 TEST_F(ItemTest, TakesOverTheItemsOfEarlierVersions) {
+    std::string numbers;
+    for (const char* column :
+         {"delete_count", "deleted", "inactive", "to_be_deleted", "created", "modified", "type",
+          "is_group", "reimbursable", "used_on_purchases", "income_account_id",
+          "inventory_account_id", "cost_of_goods_account_id", "tax_agency_id", "payment_method_id",
+          "class_id", "sales_tax_code_id", "purchase_tax_code_id"}) {
+        numbers += std::string(", ") + column + " INTEGER NOT NULL DEFAULT 0";
+    }
     EXPECT_OK(Db().Execute(
         "DROP TABLE items; DROP TABLE item_members; DROP TABLE item_components;"
-        " CREATE TABLE items (recnum INTEGER PRIMARY KEY, change BIGINT NOT NULL, name TEXT,"
-        " type INTEGER, description TEXT, is_group INTEGER, sales_price BIGINT,"
-        " sales_price_form SMALLINT);"
-        " INSERT INTO items VALUES (1, 1, 'Bolt', 1, 'Of steel', 0, 150000, 0),"
-        " (2, 2, 'Kit', 7, '', 1, NULL, 32);"
+        " CREATE TABLE items (recnum INTEGER PRIMARY KEY, change BIGINT NOT NULL,"
+        " name TEXT NOT NULL DEFAULT '', description TEXT NOT NULL DEFAULT '', sales_price BIGINT,"
+        " sales_price_form SMALLINT NOT NULL DEFAULT 32" +
+        numbers +
+        "); INSERT INTO items VALUES"
+        " (1, 1, 'Bolt', 'Of steel', 150000, 0, 0, 0, 1, 0, 70, 80, 1, 0, 1, 1, 1, 2, 3, 4, 5, 6, 1, 2);"
+        " INSERT INTO items (recnum, change, name, type, is_group) VALUES (2, 2, 'Kit', 7, 1);"
         " CREATE TABLE item_members (item_id INTEGER NOT NULL, place INTEGER NOT NULL,"
         " member_id INTEGER NOT NULL, PRIMARY KEY (item_id, place));"
         " INSERT INTO item_members VALUES (2, 2, 1)"));
     Reopen();
-    const CItem kit(2, featurePlain);
+    for (const FeatureType feature : {featurePlain, featureReadOnlyDisk}) {
+        const CItem bolt(1, feature);
+        EXPECT_STREQ(bolt.GetLongDesc(), "Of steel");
+        EXPECT_EQ(bolt.GetSalesPrice(), Money(1.5));
+        EXPECT_EQ(
+            (std::vector<std::int64_t>{
+                bolt.GetIsHidden(), bolt.GetTimeStamp(), bolt.GetModTimeStamp(), bolt.GetType(),
+                bolt.GetIsPassedThru(), bolt.GetIsUsedOnPurchTrans(),
+                bolt.GetPostAccnt().GetRecNum(), bolt.GetInvAccnt().GetRecNum(),
+                bolt.GetCogsAccnt().GetRecNum(), bolt.GetTaxAgency().GetRecNum(),
+                bolt.GetPaymentMethod().GetRecNum(), bolt.GetClass().GetRecNum(),
+                bolt.GetSalesTaxCode().GetRecNum(), bolt.GetPurchTaxCode().GetRecNum()}),
+            (std::vector<std::int64_t>{1, 70, 80, ITEM_INVENTORY, 1, 1, 1, 2, 3, 4, 5, 6, 1, 2}));
+        // What the file lacked is as in a new item.
+        EXPECT_EQ(bolt.GetSubCount(), 0);
+        EXPECT_FALSE(IsEntered(bolt.GetReorderPoint()) || IsEntered(bolt.GetCostBasis()));
+        EXPECT_EQ(bolt.GetSerialLotNumberActualValue(), serialMandatoryAsCompany);
+    }
+    CItem kit(2, featurePlain);
     EXPECT_EQ(kit.GetSubCount(), 3);
-    CItem bolt = kit.GetSubItem(2);
-    EXPECT_EQ(bolt.GetSubCount(), 0);
-    EXPECT_STREQ(bolt.GetLongDesc(), "Of steel");
-    EXPECT_EQ(bolt.GetSalesPrice(), Money(1.5));
-    EXPECT_EQ(bolt.SetReorderPoint(Quantity(5)), Result::ok);
-    EXPECT_EQ(bolt.Save(), Result::ok);
+    kit.SetName("Set");
+    EXPECT_FALSE(Result::Failed(kit.Save()));
+    EXPECT_STREQ(CItem(2, featurePlain).GetSubItem(2).GetName(), "Bolt");
+}
+
+TEST_F(ItemTest, ANewItemBeginsWithWhatItsTypeNeeds) {
+    Prefer([](PrefsTag& prefs) { prefs.SetSalesTaxEnabled(true); });
+    const auto begin = [](CItem& item, ItemTypeType type) {
+        item.SetSalesPrice(Percent(3));
+        item.SetType(type);
+        EXPECT_EQ(item.InitializeListData(), Result::ok);
+    };
+    CItem part(newRecNum, featureSeparateEdit), work(part), tax(part);
+    part.SetInvAccnt(CAccnt(SPECIAL_RETAINED_EARNINGS, specialCreate, true, featurePlain));
+    begin(part, ITEM_INVENTORY);
+    EXPECT_TRUE(part.GetInvAccnt().IsSpecial(SPECIAL_INVENTORY));
+    EXPECT_TRUE(part.GetCogsAccnt().IsSpecial(SPECIAL_COST_OF_GOODS_SOLD));
+    EXPECT_TRUE(part.GetTaxable());
+    EXPECT_EQ(part.GetQtyOnSalesOrder().flags, zeroQuantity.flags);
+    EXPECT_EQ(part.GetMarkup().flags, zeroPercent.flags);
+    EXPECT_EQ(part.SetReorderPoint(Quantity(5)), Result::ok);
+    EXPECT_EQ(part.SetTaxable(false), Result::ok);
+    EXPECT_TRUE(part.GetSalesTaxCode().IsValid() && !part.GetTaxable());
+    part.SetName("Bolt");
+    ASSERT_EQ(part.Save(), Result::ok);
+    part.InitializeListData();
+    EXPECT_EQ(part.GetReorderPoint(), Quantity(5));
+
+    begin(work, ITEM_SERVICE);
+    EXPECT_EQ(work.GetSalesPrice().flags, BalType::blank);
+    EXPECT_TRUE(work.GetInvAccnt().IsNotValid());
+    begin(tax, ITEM_SALES_TAX);
+    EXPECT_EQ(tax.GetSalesPrice().flags, zeroPercent.flags);
+    failedChecks.Expect("taxable == FALSE");
+    EXPECT_EQ(tax.SetTaxable(true), Result::invalidArgument);
+}
+
+TEST_F(ItemTest, AMemberThatIsTakenOffAGroupIsFree) {
+    const CItem bolt = AddItem("Bolt", ITEM_INVENTORY), nut = AddItem("Nut", ITEM_INVENTORY);
+    CItem kit = AddItem("Kit", ITEM_GROUP, [&](CItem& item) {
+        item.SetSubCount(2);
+        item.SetSubItem(0, bolt);
+        item.SetSubItem(1, nut);
+    });
+    kit.SetSubCount(1);
+    EXPECT_EQ(kit.Save(), Result::ok);
+    EXPECT_TRUE(IsNamedInLists(bolt));
+    EXPECT_FALSE(IsNamedInLists(nut));
+}
+
+TEST_F(ItemTest, EveryCopyOfAGroupsEndIsOne) {
+    for (const FeatureType from : {featurePlain, featureFreshCopy, featureSeparateEdit}) {
+        const CItem end(groupEndRecNum, from);
+        EXPECT_EQ(CItem(end).GetType(), ITEM_GROUP_END) << from;
+        CItem item;
+        item = end;
+        EXPECT_EQ(item.GetType(), ITEM_GROUP_END) << from;
+    }
 }
 
 TEST_F(ItemTest, FillsARowFromTheDataLayersQuery) {
@@ -451,6 +527,7 @@ TEST_F(ItemTest, ItemsAreFiledUnderCategories) {
     EXPECT_FALSE(tools.InUse(true));
     AddItem("Saw", ITEM_SERVICE, [&](CItem& item) { item.SetCategory(tools); });
     EXPECT_TRUE(tools.InUse(true));
+    EXPECT_FALSE(tools.InUse(false));
     EXPECT_FALSE(tools.DeleteElement());
     EXPECT_EQ(standard.SetParent(tools), CategoryResult::defaultIsSub);
 
