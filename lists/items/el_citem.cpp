@@ -31,10 +31,16 @@ using Engine = EngineColumns<Record>;
 // The word of the row that holds the type and some flags.
 constexpr std::size_t typeWord = sizeof(EdListItemHdrTag);
 
+// What items of older files get for fields that they lack.
+constexpr char countedMembers[] =
+    "(SELECT COALESCE(MAX(place) + 1, 0) FROM item_members WHERE item_id = items.recnum)";
+constexpr char noQuantity[] = "49";
+static_assert(ItemAmounts::noQuantity.flags == 49);
+
 // clang-format off
 constexpr SubTable memberTable("item_members", "item_id",
     SUB_COLUMN(GroupMember, item, "member_id").Names(EL_ITEM),
-    SUB_COLUMN(GroupMember, quantity, "quantity"),
+    SUB_COLUMN(GroupMember, quantity, "quantity").InOlderRows(noQuantity),
     SUB_COLUMN(GroupMember, unit, "unit_id").Names(EL_UNIT));
 
 constexpr SubTable componentTable("item_components", "item_id",
@@ -49,12 +55,6 @@ constexpr auto componentRows =
             field.memberSize = sizeof(CComponentsMgr);
             field.operations = &CComponentsMgr::operations;
         });
-
-// What items of older files get for fields that they lack.
-constexpr char countedMembers[] =
-    "(SELECT COALESCE(MAX(place) + 1, 0) FROM item_members WHERE item_id = items.recnum)";
-constexpr char noQuantity[] = "49";
-static_assert(ItemAmounts::noQuantity.flags == 49);
 
 constexpr auto layout = RecordLayout(
     COLUMN(name, "name"),

@@ -417,6 +417,7 @@ TEST_F(ItemTest, TakesOverTheItemsOfEarlierVersions) {
     }
     CItem kit(2, featurePlain);
     EXPECT_EQ(kit.GetSubCount(), 3);
+    EXPECT_FALSE(IsEntered(kit.GetGroupQty(2)));  // and so counts as one, not as none
     kit.SetName("Set");
     EXPECT_FALSE(Result::Failed(kit.Save()));
     EXPECT_STREQ(CItem(2, featurePlain).GetSubItem(2).GetName(), "Bolt");

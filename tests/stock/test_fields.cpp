@@ -23,7 +23,6 @@ BalType Quantity(int whole) { return QntyCreate(BalType::positive, whole, 12'345
 DateType32 Day(std::uint8_t day) { return {day, 5, 2024}; }
 
 std::string Show(const char* text) { return text; }
-std::string Show(const std::string& text) { return text; }
 std::string Show(const Util::TString& text) { return text.c_str(); }
 std::string Show(std::int64_t number) { return std::to_string(number); }
 std::string Show(DateType32 date) { return DateToString(date); }
