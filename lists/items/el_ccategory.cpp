@@ -108,6 +108,13 @@ short CCategory::GetMaxAllowedSubCategoryLevelsFromDCE() {
     return std::min<short>(deepest, EdListItemHdrTag::subLevel);
 }
 
+const CAbstractEdListElement* CCategory::UseAbstractParent() const {
+    const CCategory& parent = GetParent();
+    const bool isSound =
+        EdListCountParents(GetList(), parent.GetRecNum(), EdListItemHdrTag::subLevel) >= 0;
+    return isSound ? &parent : nullptr;
+}
+
 bool CCategory::InUse(unsigned char forDeleting) {
     return forDeleting && AnyNaming<CItem>(*this, [](const CItem&) { return true; });
 }

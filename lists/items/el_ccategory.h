@@ -56,6 +56,8 @@ class CCategory : public TreeElement<
     }
     short GetMaxSubLevel() const override { return GetMaxAllowedSubCategoryLevelsFromDCE(); }
     static short GetMaxAllowedSubCategoryLevelsFromDCE();
+    // Also of a category that lies deeper than the company allows by now.
+    const CAbstractEdListElement* UseAbstractParent() const override;
 
     // Whether an item is filed under it. That matters only to who deletes the category, and sets
     // the flag: one that has items may move.

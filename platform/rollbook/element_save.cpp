@@ -1,4 +1,5 @@
 // How an element reaches the company file.
+#include <algorithm>
 #include <cstring>
 #include <memory>
 
@@ -133,7 +134,9 @@ Util::Status CAbstractEdListElement::SettlePlace() {
         (moves || stored.GetIsHidden())) {
         return Refuse(ListResult::parentIsInactive);
     }
-    const int above = EdListCountParents(m_list, parent->m_recNum, GetMaxSubLevel());
+    // It may lie deeper than the preferences allow by now.
+    const int deepest = std::max<int>(GetMaxSubLevel(), stored.GetSublevel());
+    const int above = EdListCountParents(m_list, parent->m_recNum, deepest);
     const auto level = static_cast<short>(above + 1);
     if (level == GetSubLevel()) return {};
     const ResultCode result = SetSubLevel(level);

@@ -36,13 +36,14 @@ int EdListCountParents(EdListTag* list, int recNum, int deepest) {
 void EdListReportDamage(EdListTag* list) {
     const auto element = EdListInstantiateClass(list, 0, featurePlain);
     if (!element) return;
-    // A list whose one level is turned off keeps the parts that it has.
-    const short deepest = std::max<short>(element->GetMaxSubLevel(), 1);
+    const short allowed = element->GetMaxSubLevel();
     int missing = 0;
     for (int recNum = 1, count = list->GetFileCount(); recNum <= count; ++recNum) {
         const EdListItemHdrTag* header = list->GetHeader(recNum);
         missing += header->change == 0;
         if (header->GetParent() == 0 || header->GetDeleted() || element->IsValid()) continue;
+        // A list that the preferences have taken levels from keeps the parts that it has.
+        const int deepest = std::max<int>(allowed, header->GetSublevel());
         if (!EdListHasElement(list, header->GetParent()) ||
             EdListCountParents(list, recNum, deepest) < 0) {
             element->SetRecNum(recNum);

@@ -391,7 +391,8 @@ TEST_F(ItemTest, TakesOverTheItemsOfEarlierVersions) {
         " sales_price_form SMALLINT NOT NULL DEFAULT 32" +
         numbers +
         "); INSERT INTO items VALUES"
-        " (1, 1, 'Bolt', 'Of steel', 150000, 0, 0, 0, 1, 0, 70, 80, 1, 0, 1, 1, 1, 2, 3, 4, 5, 6, 1, 2);"
+        " (1, 1, 'Bolt', 'Of steel', 150000, 0, 0, 0, 1, 0, 70, 80, 1, 0, 1, 1, 1, 2, 3, 4, 5, 6, "
+        "1, 2);"
         " INSERT INTO items (recnum, change, name, type, is_group) VALUES (2, 2, 'Kit', 7, 1);"
         " CREATE TABLE item_members (item_id INTEGER NOT NULL, place INTEGER NOT NULL,"
         " member_id INTEGER NOT NULL, PRIMARY KEY (item_id, place));"
@@ -570,6 +571,16 @@ TEST_F(ItemTest, CategoriesHaveLongTextsAndAsManyLevelsAsTheCompanySays) {
     }
     char fullName[1024];
     EXPECT_EQ(std::strlen(deepest.GetQualifiedName(fullName)), 1023u);
+
+    // Those that exist keep their places when the company allows fewer levels.
+    Prefer([](PrefsTag& prefs) { prefs.SetMaxSubCategoryLevel("1"); });
+    deepest.SetDescription("Deep");
+    ASSERT_TRUE(deepest.WriteToDisk());
+    Reopen();
+    EXPECT_EQ(LastMessage(), "");
+    const CCategory read(deepest.GetRecNum(), featurePlain);
+    EXPECT_EQ(read.GetSubLevel(), 5);
+    EXPECT_EQ(std::strlen(read.GetQualifiedName(fullName)), 1023u);
 }
 
 }  // namespace

@@ -66,16 +66,16 @@ struct Field {
 };
 
 // These need `Element` and speak of the element as `e`.
-#define ANY(getter, value, setting)                                           \
-    Field<Element> {                                                          \
-        #getter, Show(value), [&](Element& e) -> ResultCode { setting; },     \
-            [](const Element& e) { return Show(e.getter); }                   \
+#define ANY(getter, value, setting)                                                            \
+    Field<Element> {                                                                           \
+#getter, Show(value),                                                                  \
+            [&](Element &                                                                      \
+                e) -> ResultCode { setting; }, [](const Element& e) { return Show(e.getter); } \
     }
 #define PLAIN(Name, value) ANY(Get##Name(), value, return e.Set##Name(value))
 #define BOUND(Name, Binder, value) ANY(Get##Name(), value, return SetThrough(e.Binder(), value))
-#define BOUND_TEXT(Name, Binder, text)                                                      \
-    ANY(Get##Name(), text,                                                                  \
-        const std::remove_cvref_t<decltype(e.Binder()->Get())> whole = text;                \
+#define BOUND_TEXT(Name, Binder, text)                                                          \
+    ANY(Get##Name(), text, const std::remove_cvref_t<decltype(e.Binder()->Get())> whole = text; \
         return SetThrough(e.Binder(), whole))
 #define INTERNAL(Name, value) ANY(Get##Name(), value, e.InternalSet##Name(value); return Result::ok)
 
@@ -155,95 +155,80 @@ TEST_F(StockFieldTest, OfAnItem) {
     const CSalesTaxCode taxed(1, featurePlain), untaxed(2, featurePlain);
 
     const int recNum = ExpectKept<CItem>({
-        PLAIN(Name, "Cart"),
-        PLAIN(IsHidden, 1),
-        BOUND(Type, ItemTypeBinder, ITEM_ASSEMBLY),
-        BOUND(Parent, ParentBinder, parent),
-        BOUND(Category, CategoryBinder, category),
-        BOUND(ClassField, ClassBinder, itemClass),
-        INTERNAL(Special, SPECIAL_ITEM_FINANCE_CHARGE),
-        BOUND(IsPassedThru, IsPassedThruBinder, 1),
-        BOUND_TEXT(LongDesc, DescriptionBinder, "As it is sold"),
-        BOUND_TEXT(PurchaseDesc, PurchaseDescriptionBinder, "As it is bought"),
-        BOUND_TEXT(ManPartNum, ManPartNumBinder, "A-1"),
-        ANY(GetBarcode(), "12345", return e.SetBarcodeAfterValidation("12345")),
-        ANY(GetCustFieldData(14), "Blue", return e.SetCustFieldData(14, "Blue")).NotInRow(),
-        PLAIN(ExternalIdent, "Outside"),
-        PLAIN(WasImported, 1),
-        ANY(GetHasAttachments(), 1, e.SetHasAttachments(true); return Result::ok),
+        PLAIN(Name, "Cart"), PLAIN(IsHidden, 1), BOUND(Type, ItemTypeBinder, ITEM_ASSEMBLY),
+            BOUND(Parent, ParentBinder, parent), BOUND(Category, CategoryBinder, category),
+            BOUND(ClassField, ClassBinder, itemClass),
+            INTERNAL(Special, SPECIAL_ITEM_FINANCE_CHARGE),
+            BOUND(IsPassedThru, IsPassedThruBinder, 1),
+            BOUND_TEXT(LongDesc, DescriptionBinder, "As it is sold"),
+            BOUND_TEXT(PurchaseDesc, PurchaseDescriptionBinder, "As it is bought"),
+            BOUND_TEXT(ManPartNum, ManPartNumBinder, "A-1"),
+            ANY(GetBarcode(), "12345", return e.SetBarcodeAfterValidation("12345")),
+            ANY(GetCustFieldData(14), "Blue", return e.SetCustFieldData(14, "Blue")).NotInRow(),
+            PLAIN(ExternalIdent, "Outside"), PLAIN(WasImported, 1),
+            ANY(GetHasAttachments(), 1, e.SetHasAttachments(true); return Result::ok),
 
-        BOUND(PostAccnt, PostingAccountBinder, income),
-        BOUND(InvAccnt, InventoryAccountBinder, asset),
-        BOUND(CogsAccnt, CogsAccountBinder, cost),
-        BOUND(PrefVendor, PreferredVendorBinder, vendor),
-        PLAIN(UnitSet, set),
-        BOUND(PaymentMethod, PaymentMethodBinder, method),
-        BOUND(DepositType, DepositTypeBinder, DEPOSIT_TO_ACCOUNT),
+            BOUND(PostAccnt, PostingAccountBinder, income),
+            BOUND(InvAccnt, InventoryAccountBinder, asset),
+            BOUND(CogsAccnt, CogsAccountBinder, cost),
+            BOUND(PrefVendor, PreferredVendorBinder, vendor), PLAIN(UnitSet, set),
+            BOUND(PaymentMethod, PaymentMethodBinder, method),
+            BOUND(DepositType, DepositTypeBinder, DEPOSIT_TO_ACCOUNT),
 
-        PLAIN(SalesPrice, Money(1)),
-        PLAIN(GrossSalesPrice, Money(2)),
-        PLAIN(UnitCost, Quantity(3)),
-        PLAIN(GrossUnitCost, Money(4)),
-        PLAIN(Markup, BalType_HUNDRED_PCT),
-        PLAIN(MarkupAction, 442),
-        BOUND(SalesTaxCode, SalesTaxCodeBinder, taxed),
-        BOUND(PurchTaxCode, PurchTaxCodeBinder, untaxed),
-        BOUND(TaxAgency, TaxAgencyBinder, agency),
-        BOUND(IsAmountInclTax, IsAmountInclTaxBinder, 1),
-        BOUND(IsUsedOnPurchTrans, IsUsedOnPurchTransBinder, 1),
-        BOUND(SalesTaxReturnLine, SalesTaxReturnLineBinder, -7),
+            PLAIN(SalesPrice, Money(1)), PLAIN(GrossSalesPrice, Money(2)),
+            PLAIN(UnitCost, Quantity(3)), PLAIN(GrossUnitCost, Money(4)),
+            PLAIN(Markup, BalType_HUNDRED_PCT), PLAIN(MarkupAction, 442),
+            BOUND(SalesTaxCode, SalesTaxCodeBinder, taxed),
+            BOUND(PurchTaxCode, PurchTaxCodeBinder, untaxed),
+            BOUND(TaxAgency, TaxAgencyBinder, agency),
+            BOUND(IsAmountInclTax, IsAmountInclTaxBinder, 1),
+            BOUND(IsUsedOnPurchTrans, IsUsedOnPurchTransBinder, 1),
+            BOUND(SalesTaxReturnLine, SalesTaxReturnLineBinder, -7),
 
-        INTERNAL(QtyOnHand, Quantity(5)),
-        BOUND(TotalValue, TotalValueBinder, Money(6)).NotInRow(),
-        INTERNAL(AvgCost, Quantity(7)),
-        INTERNAL(QtyOnOrder, Quantity(8)),
-        INTERNAL(QtyOnSalesOrder, Quantity(9)),
-        INTERNAL(QtyToBeBuiltByPendingBuildTxns, Quantity(10)),
-        INTERNAL(QtyRequiredByPendingBuildTxns, Quantity(11)),
-        INTERNAL(HistDiskSize, 65'000).NotInRow(),
-        INTERNAL(LatestTargDate, Day(1)).NotInRow(),
-        INTERNAL(LatestTargNum, 4'000'000'000).NotInRow(),
-        BOUND(OpeningQtyDate, OpeningQuantityDateBinder, Day(2)).NotInRow(),
-        BOUND(ReorderInventoryQnty, ReorderInventoryQntyBinder, Quantity(13)),
-        BOUND(ReorderPoint, ReorderPointBinder, Quantity(12)),
-        BOUND(ReorderAssemblyQnty, MaxReorderQntyBinder, Quantity(15)),
-        BOUND(AssemblyBuildPoint, AssemblyBuildPointBinder, Quantity(14)),
+            INTERNAL(QtyOnHand, Quantity(5)),
+            BOUND(TotalValue, TotalValueBinder, Money(6)).NotInRow(),
+            INTERNAL(AvgCost, Quantity(7)), INTERNAL(QtyOnOrder, Quantity(8)),
+            INTERNAL(QtyOnSalesOrder, Quantity(9)),
+            INTERNAL(QtyToBeBuiltByPendingBuildTxns, Quantity(10)),
+            INTERNAL(QtyRequiredByPendingBuildTxns, Quantity(11)),
+            INTERNAL(HistDiskSize, 65'000).NotInRow(), INTERNAL(LatestTargDate, Day(1)).NotInRow(),
+            INTERNAL(LatestTargNum, 4'000'000'000).NotInRow(),
+            BOUND(OpeningQtyDate, OpeningQuantityDateBinder, Day(2)).NotInRow(),
+            BOUND(ReorderInventoryQnty, ReorderInventoryQntyBinder, Quantity(13)),
+            BOUND(ReorderPoint, ReorderPointBinder, Quantity(12)),
+            BOUND(ReorderAssemblyQnty, MaxReorderQntyBinder, Quantity(15)),
+            BOUND(AssemblyBuildPoint, AssemblyBuildPointBinder, Quantity(14)),
 
-        BOUND(SerialNumberBlankWarn, SerialNumberBlankWarnBinder, serialRefuse),
-        BOUND(SerialNumberDuplicateWarn, SerialNumberDuplicateWarnTypeBinder, serialDontWarn),
-        BOUND(SerialNumberNotExistWarn, SerialNumberNotExistWarnTypeBinder, serialWarn),
-        PLAIN(SerialLotNumberMandatory, serialMandatory),
-        BOUND(SerialLotNumberEnabled, IsSerialLotNumberEnabledBinder, serialTracked),
-        ANY(GetExpirationDateStateActualValue(), emptyExpirationAccepted,
-            return e.SetExpirationDateState(emptyExpirationAccepted)),
+            BOUND(SerialNumberBlankWarn, SerialNumberBlankWarnBinder, serialRefuse),
+            BOUND(SerialNumberDuplicateWarn, SerialNumberDuplicateWarnTypeBinder, serialDontWarn),
+            BOUND(SerialNumberNotExistWarn, SerialNumberNotExistWarnTypeBinder, serialWarn),
+            PLAIN(SerialLotNumberMandatory, serialMandatory),
+            BOUND(SerialLotNumberEnabled, IsSerialLotNumberEnabledBinder, serialTracked),
+            ANY(GetExpirationDateStateActualValue(), emptyExpirationAccepted,
+                return e.SetExpirationDateState(emptyExpirationAccepted)),
 
-        BOUND(IsAssetNew, IsAssetNewBinder, false),
-        BOUND(PurchaseDate, PurchaseDateBinder, Day(3)),
-        BOUND_TEXT(PONum, PONumBinder, "P-2"),
-        BOUND_TEXT(SerialNum, SerialNumBinder, "S-3"),
-        BOUND(WarrantyExp, WarrantyExpBinder, Day(4)),
-        BOUND_TEXT(Location, LocationBinder, "Yard"),
-        BOUND_TEXT(VendorMfg, VendorMfgBinder, "Jones"),
-        BOUND_TEXT(AssetDescription, AssetDescriptionBinder, "Of wood"),
-        BOUND(SaleDate, SaleDateBinder, Day(5)),
-        BOUND(SaleExpense, SaleExpenseBinder, Money(16)),
-        BOUND_TEXT(Notes, NotesBinder, "Squeaks"),
-        BOUND_TEXT(AssetNum, AssetNumBinder, "N-4"),
-        BOUND(CostBasis, CostBasisBinder, Money(17)),
-        BOUND(AccDepr, AccDeprBinder, Money(18)),
-        BOUND(UnrecBasis, UnrecBasisBinder, Money(19)),
+            BOUND(IsAssetNew, IsAssetNewBinder, false),
+            BOUND(PurchaseDate, PurchaseDateBinder, Day(3)), BOUND_TEXT(PONum, PONumBinder, "P-2"),
+            BOUND_TEXT(SerialNum, SerialNumBinder, "S-3"),
+            BOUND(WarrantyExp, WarrantyExpBinder, Day(4)),
+            BOUND_TEXT(Location, LocationBinder, "Yard"),
+            BOUND_TEXT(VendorMfg, VendorMfgBinder, "Jones"),
+            BOUND_TEXT(AssetDescription, AssetDescriptionBinder, "Of wood"),
+            BOUND(SaleDate, SaleDateBinder, Day(5)),
+            BOUND(SaleExpense, SaleExpenseBinder, Money(16)),
+            BOUND_TEXT(Notes, NotesBinder, "Squeaks"), BOUND_TEXT(AssetNum, AssetNumBinder, "N-4"),
+            BOUND(CostBasis, CostBasisBinder, Money(17)), BOUND(AccDepr, AccDeprBinder, Money(18)),
+            BOUND(UnrecBasis, UnrecBasisBinder, Money(19)),
 
-        PLAIN(SubTotalFields, 0x40002),
-        PLAIN(SubTotalFieldsMultiplier, 0x40000),
-        PLAIN(SubCount, 2),
-        PLAIN(IsGroup, 1),
-        BOUND(PrintSubs, PrintSubsBinder, 1),
-        ANY(GetComponentItem(1), bolt, return e.SetComponentItem(1, bolt)).NotInRow(),
-        ANY(GetComponentQty(1), Quantity(20), return e.SetComponentQty(1, Quantity(20))).NotInRow(),
-        ANY(GetComponentUnit(1), unit, return e.SetComponentUnit(1, unit)).NotInRow(),
-        BOUND(PrefCostOverride, PrefCostOverrideBinder, assemblyCostEntered),
-        BOUND(BeforeOverrideUnitCost, BeforeOverrideUnitCostBinder, Money(21)),
-        PLAIN(PrefAssemblyMarkup, 1),
+            PLAIN(SubTotalFields, 0x40002), PLAIN(SubTotalFieldsMultiplier, 0x40000),
+            PLAIN(SubCount, 2), PLAIN(IsGroup, 1), BOUND(PrintSubs, PrintSubsBinder, 1),
+            ANY(GetComponentItem(1), bolt, return e.SetComponentItem(1, bolt)).NotInRow(),
+            ANY(GetComponentQty(1), Quantity(20), return e.SetComponentQty(1, Quantity(20)))
+                .NotInRow(),
+            ANY(GetComponentUnit(1), unit, return e.SetComponentUnit(1, unit)).NotInRow(),
+            BOUND(PrefCostOverride, PrefCostOverrideBinder, assemblyCostEntered),
+            BOUND(BeforeOverrideUnitCost, BeforeOverrideUnitCostBinder, Money(21)),
+            PLAIN(PrefAssemblyMarkup, 1),
     });
     EXPECT_EQ(ListIdentOf<CItem>(recNum).size(), 36u);
     EXPECT_NE(ListIdentOf<CItem>(recNum), ListIdentOf<CItem>(bolt.GetRecNum()));
@@ -305,8 +290,9 @@ TEST_F(StockFieldTest, OfASite) {
         BOUND_TEXT(Fax, FaxBinder, "555-0101"),
         BOUND_TEXT(Email, EmailBinder, "ann@example.com"),
         ANY(GetShipAddr(1), "Reno", return SetThrough(e.WholeShipToAddressBinder(), address)),
-        ANY(GetShipAddr(4), last, return std::unique_ptr<IndexedBinderOf<const AddressLine&>>(
-                                             e.ShipToAddressBinder(4))->Set(last, {})),
+        ANY(GetShipAddr(4), last,
+            return std::unique_ptr<IndexedBinderOf<const AddressLine&>>(e.ShipToAddressBinder(4))
+                ->Set(last, {})),
         BOUND_TEXT(ShipCity, ShipCityBinder, "Sparks"),
         BOUND_TEXT(ShipState, ShipStateBinder, "NV"),
         BOUND_TEXT(ShipZip, ShipZipBinder, "89431"),
