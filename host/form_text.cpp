@@ -5,6 +5,7 @@
 
 #include "host/form_reading.h"
 #include "host/words.h"
+#include "platform/formsmith/object_texts.h"
 #include "platform/formsmith/table.h"
 
 namespace {
@@ -148,6 +149,9 @@ class FormWriter {
             text = caption.empty() || !after.empty() ? caption + " [" + value + "]"
                                                      : caption + ": " + value;
             text.erase(0, text.find_first_not_of(' '));
+            if (const std::string code = FormObjGetCurrencyCode(field); !code.empty()) {
+                text += (text.ends_with(' ') ? "" : " ") + code;
+            }
         }
         text = Styled(text, field.look.font) + after;
         if (field.IsField() && !field.IsUsable()) {

@@ -1,6 +1,7 @@
 #include "host/list_reading.h"
 
 #include <algorithm>
+#include <cstring>
 
 #include "host/words.h"
 #include "platform/frontdesk/main_window.h"
@@ -30,6 +31,13 @@ std::vector<int> Named(EdListTag& list, std::vector<int> records, const std::str
         return !IsSame(nameOf(*element, buffer), name);
     });
     return records;
+}
+
+// Accounts may have a number, which a dot between blanks parts from the name.
+const char* NumberOrName(const CAbstractEdListElement& element, char* buffer) {
+    const std::string both = element.GetName(buffer, nameWithNumber);
+    if (both == element.GetName()) return element.GetName(buffer);
+    return std::strcpy(buffer, both.substr(0, both.find(" \xB7 ")).c_str());
 }
 
 // A window with pictures marks inactive entries in a column of this title.
@@ -87,7 +95,8 @@ std::vector<int> FindByAnyName(EdListTag& list, const std::vector<int>& records,
              [](const auto&element, char*buffer) { return element.GetName(buffer); },
              [](const auto&element, char*buffer) {
                  return element.GetName(buffer, nameWithNumber);
-             }}) {
+             },
+             NumberOrName}) {
         if (found.empty()) found = Named(list, records, name, nameOf);
     }
     return found;

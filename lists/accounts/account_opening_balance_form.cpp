@@ -116,3 +116,23 @@ bool AccountOpeningBalanceForm::OnSave() {
     m_pAccnt->SetExchangeRate(m_rate);
     return true;
 }
+
+std::string AccountOpeningBalanceForm::GetCurrencyCode(short field) const {
+    const CCurrency home(PrefGetPrefHandleRef()->GetHomeCurrency().GetRecNum(), featurePlain);
+    const CCurrency& currency = field == rateField ? home : m_pAccnt->GetCurrency();
+    const bool hasOne = field == rateField ||
+                        (field == amountField && m_pAccnt->IsAccountTypeMultiCurrencyCapable());
+    return hasOne && currency.IsValid() ? currency.GetCode() : "";
+}
+
+std::int64_t AccountOpeningBalanceForm::OnEvent(FormEventType event, FormObjTag* object,
+                                                std::int64_t, std::int64_t lData2) {
+    if (!object) return 0;
+    if (event == formGetCurrencyKind && PrefGetPrefHandleRef()->GetUseMultiCurrency()) {
+        if (object->id == amountField) return amountInCurrency;
+        return object->id == rateField ? rateToCurrency : noCurrency;
+    }
+    if (event != formGetCurrencyCode || !Util::Ops::Verify(lData2 != 0, "lData2 != NULL")) return 0;
+    *ListData::Pointer<Util::TString>(lData2) = GetCurrencyCode(object->id).c_str();
+    return 1;
+}

@@ -60,6 +60,8 @@ void AccntNumberKey(const CAbstractEdListElement& account, SortKey& key) {
 namespace {
 
 constexpr short orvaReport = 23;
+// How the type of a new account is asked for.
+constexpr int modeless = 0, modal = 1;
 
 // Numbers change the order of the chart.
 class PrefsSubscriber final : public CNotify<CNotifyDataPrefsChanged> {
@@ -74,6 +76,14 @@ void ShowReport(EdListTag* list, short view, const CAccnt& account) {
         OpenRegisterForAccnt(account);
     } else {
         RptOrva(orvaReport, nullptr, list, view, &account);
+    }
+}
+
+void Attach(CAccnt& account) {
+    bool hasAttachments = account.GetHasAttachments();
+    AttachDialogForm::Display(ContextAccountInfo(account), hasAttachments);
+    if (hasAttachments != account.GetHasAttachments()) {
+        account.LockAndChangeAttachmentStatus(hasAttachments);
     }
 }
 
@@ -126,22 +136,18 @@ std::int64_t RunCommand(EdListTag* list, short view, const EdListCommand& comman
             RptOrva(orvaReport, nullptr, list, view, &account);
             return 1;
         case menuWorkingTrialBalance:
-            OVCommands.Execute("ovw:workingTrialBalance").LogFailure();
+            ExecuteCommandInCurrentContext("ovw:workingTrialBalance").LogFailure();
             return 1;
         case menuMissingChecks:
+            // The application goes on with the report.
+            if (account.IsValid()) RptSetMissingCheckAccount(account);
+            return 0;
         case menuCheckReorder:
-            if (account.IsNotValid()) return 0;
-            OVCommands
-                .Execute((command.id == menuMissingChecks ? "ovw:missing_checks?Account="
-                                                          : "ovw:check_reorder?Account=") +
-                         std::to_string(account.GetRecNum()))
-                .LogFailure();
-            return command.id != menuMissingChecks;
-        case menuAttach: {
-            constexpr short attach = 15053;
-            account.UserAction(attach, nullptr);
+            OpenSetCheckReorderReminder(false, account);
             return 1;
-        }
+        case menuAttach:
+            if (account.IsValid()) Attach(account);
+            return 0;
         case menuAddSubaccount:
             AddSubToAccnt(list, &account);
             return 1;
@@ -307,7 +313,9 @@ std::int64_t AccntProc(EdListTag* list, short view, EdProcMsgType message, std::
         case ELMSG_EDITS_ITSELF:
             return lData1 == newElementIsMade && (view == 0 || lData2 != 0);
         case ELMSG_EDIT_ELEMENT:
-            return ChooseNewAccntType(list, view, call.ParentForm());
+            if (lData3 == modeless) return ChooseNewAccntType(list, view, call.ParentForm());
+            if (lData3 != modal) return 0;
+            return AccntTypeChooser(list, view, call.ParentForm(), true, nullptr).Run(nullptr);
         case ELMSG_ADD_ELEMENT:
             return AccntTypeChooser(list, view, call.ParentForm(), true, call.TypedText())
                 .Run(call.Element());
@@ -358,7 +366,7 @@ std::int64_t AccntProc(EdListTag* list, short view, EdProcMsgType message, std::
             return 0;
         }
         case ELMSG_NEW_CONTEXT_INFO:
-            return ListData(new ContextInfo(*call.Element()));
+            return ListData(new ContextAccountInfo(*call.Element()));
         case ELMSG_UPDATE_DATA:
         case ELMSG_POST_LOAD_UPDATE:
             return UpdateAccntRecords(call);

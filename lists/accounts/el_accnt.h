@@ -27,6 +27,8 @@ unsigned char AccntUndo(const UndoInfoTag* undo);
 
 // For a clean-up: marks what has to stay because of an account, or because of any account.
 bool AccntMarkAccntUsed(const CAccnt& account, EdListPurgeTag* purge);
+// What the account names has to stay as long as the account does.
+bool AccntMarkAccntRefs(const CAccnt& account, EdListPurgeTag* purge);
 bool AccntMarkReferencedUsed(EdListPurgeTag* purge);
 
 // The types of accounts; one alone unless `onlyType` is -1. Null on failure, and the user knows.
@@ -41,12 +43,18 @@ SpecialAccountTypeType IsThisSpecialAccount(const char* name, unsigned char* exi
 void OpenRegisterForAccnt(const CAccnt& account);
 bool HasRegister(const CAccnt& account);
 // Lets the user choose an account and opens its register.
-void OpenSelectRegAccnt(short type, unsigned char onlyType, unsigned char,
+void OpenSelectRegAccnt(short type, unsigned char onlyType, unsigned char keepsOption,
                         unsigned char oneLineMode);
 // Binds `account` to the first one that transactions in the currency can use, unless it is one
 // already, and counts them. `count` may be null.
 unsigned char SelectAccount(AccntTypeType type, CAccnt* account, const CCurrency& currency,
                             int* count);
+
+// The balance with all sub-accounts, as the chart shows it. The account's own part of it is the one
+// in `record`, where there is one. `out` gets a text, or a BalType when flags or format ask for
+// that.
+void AccntBalanceColumnText(const CAccnt& account, const AccntType* record, char* out,
+                            std::uint32_t flags, int format);
 
 // How the current user likes to see an account's register.
 struct AccntUserPrefsTag {
@@ -67,15 +75,20 @@ class AccntTypeChooser final : public Dialog {
   public:
     // Without `modal` the chooser has to be made with `new`: its form deletes it.
     AccntTypeChooser(EdListTag* list, short view, FormWinTag* parent, bool modal, const char* name);
-    // Modal: opens the edit form too, and answers 1 when the account was saved. `element` is bound
-    // to it then.
+    // Modal: opens the edit form too, and answers 1 when the account was saved. `element`, unless
+    // it is null, is bound to it then.
     long Run(CAbstractEdListElement* element);
+    // The help topic for one of the texts that describe the types.
+    static const char* GetHelpID(short text);
 
   private:
     void OnReady() override;
     void OnChanged(short object) override;
     FormClickReturnType OnClicked(short button) override;
-    void ShowDescription(short text, const char* help);
+    std::int64_t OnEvent(FormEventType event, FormObjTag* object, std::int64_t lData1,
+                         std::int64_t lData2) override;
+    void OnClosed() override;
+    void ShowDescription(short text);
     void ChooseOther();
     void OpenEditAccount();
 
@@ -106,6 +119,11 @@ void AccntFormPrefsChanged(FormWinTag* form, const PrefsTag& before, const Prefs
 void LayOutAccntOpeningBalance(FormMgrTag* page, const CAccnt& account);
 void LayOutAccntCurrency(FormMgrTag* page, CAccnt& account);
 std::remove_pointer_t<SubFormProcedure> OnlineTabFormProc;
+// Whether a text may go into the field for the routing number, the account number or the customer
+// id that the bank knows: 0 when it may.
+long AccntValidateOnlineFields(FormMgrTag* page, const CAccnt& account, short field,
+                               const char* text);
+bool IsBankDataServiceSupported(unsigned long bankId);
 // Whether there are usual accounts of the type for a company of this industry.
 bool HasAccntExamples(const CAccnt& account);
 void ChooseAccntExample(FormWinTag* form, CAccnt& account);
@@ -127,6 +145,10 @@ class AccountOpeningBalanceForm : public Dialog {
     void OnReady() override;
     bool CanEdit() override;
     bool OnSave() override;
+    std::int64_t OnEvent(FormEventType event, FormObjTag* object, std::int64_t lData1,
+                         std::int64_t lData2) override;
+    // What the amount or the rate is in; empty where that goes without saying.
+    std::string GetCurrencyCode(short field) const;
 
     CAccnt* const m_pAccnt;
     BalType m_amount;

@@ -1,8 +1,10 @@
 // What the account does when people work in its edit form and in the chart's window.
 #include "lists/accounts/el_accnt.h"
 #include "lists/accounts/el_accnt_objects.h"
+#include "platform/cardgate/merchant_services.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/commandhub/command.h"
+#include "platform/entryline/reconciliation.h"
 #include "platform/formsmith/sub_form.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/list_window.h"
@@ -67,6 +69,25 @@ class ElAccntEdListChanged final : public FormSubscriber<CNotifyDataEdListElemen
     explicit ElAccntEdListChanged(FormWinTag* form) : FormSubscriber(form) {}
 };
 
+// Who takes card payments through the application has dealt with a bank already.
+bool MayOfferSignUp(const FormWinTag* form) {
+    const auto* edit = static_cast<const EdListEditData*>(FormWinGetRefCon(form));
+    return edit && !(edit->flags & EdListEditData::offersNothing) &&
+           !CreditCardPayment::UserHasTerminalDownload() &&
+           !CreditCardPayment::UserHasMerchantAccount();
+}
+
+void OfferImport(MenuInfo& menu) {
+    if (!menu.Find(menuImport)) {
+        const auto use =
+            std::ranges::find(menu.m_items, menuUseFromPopup, &MenuInfo::Item::command);
+        menu.m_items.insert(use == menu.m_items.end() ? use : use + 1,
+                            {menuImport, "Import from E&xcel ...", false,
+                             "ovw:import_excel?importType=4&showAdvancedImport=1"});
+    }
+    GlueEnableMenuItem(&menu, menuImport);
+}
+
 OVBAccountType OnlineTypeOf(AccntTypeType type) {
     switch (type) {
         case ACCNT_BANK:
@@ -103,6 +124,7 @@ void CAccnt::InitializeEditForm(FormWinTag* form, short) {
         if (!state->elements) state->elements = std::make_unique<ElAccntEdListChanged>(form);
     }
     AccntFormInitMain(form, *this);
+    if (FormMgrTag* tabs = TabsOf(form)) LayOutAccntCurrency(tabs, *this);
     if (auto* old = static_cast<CAccnt*>(GetWritableOldEditData()); old && old != this) {
         old->CAbstractEdListElement::operator=(*this);
         old->CopyFieldsFrom(*this);
@@ -179,7 +201,7 @@ ResultCode CAccnt::FormButtonClick(FormWinTag* form, short button, short) {
                 m_checkOrderOutcome = IsNew() ? orderForNewAccount : orderForAccount;
                 m_checkOrderFlag = 0;
             }
-            if (button == buttonOK && IsNew()) {
+            if (button == buttonOK && IsNew() && MayOfferSignUp(form)) {
                 if (AccntEditState* state = GetAccntEditState(form)) state->signsUpOnline = true;
             }
             return clickGoOn;
@@ -216,7 +238,13 @@ ResultCode CAccnt::FormButtonClick(FormWinTag* form, short button, short) {
 
 // The type that a new account starts with, and what came with it, is no edit.
 bool CAccnt::IsEditDataDirty(void* editState) {
-    if (!IsNew()) return TreeElement::IsEditDataDirty(editState);
+    if (Loaded() && Loaded()->attributes.AttributesNeedToBeSaved()) return true;
+    if (!IsNew()) {
+        // Online settings are compared only when both records hold them.
+        auto* before = static_cast<CAccnt*>(GetWritableOldEditData());
+        if (before && Loaded() && Loaded()->onlineInfoRead) before->TakeOverOnlineInfo();
+        return TreeElement::IsEditDataDirty(editState);
+    }
     const CAccnt* old = GetOldAccnt();
     if (!IsDirty() || !old || !ReadFromDisk() || !old->ReadFromDisk()) return IsDirty();
     AccntType mine(*Loaded());
@@ -296,11 +324,30 @@ void CAccnt::UserAction(short action, FormWinTag*) {
 }
 
 void CAccnt::SetPopMenuState(SetMenuStateTag* state, short) {
-    SmallList::SetPopMenuState(info, *state, *this);
-    if (state->m_skip || IsNew()) return;
-    GlueEnableMenuItem(state->m_menu, menuAttach);
-    GlueEnableMenuItem(state->m_menu, menuImport);
-    if (HasRegister(*this)) GlueEnableMenuItem(state->m_menu, menuRegister);
+    ReconSetReconMenuItemState(state);
+    if (state->m_skip) return;
+    const bool isOwn = state->m_info && state->m_info->m_ownMenu;
+    const bool isEditPopup = state->m_context == SetMenuStateTag::editPopup;
+    HMENU menu = nullptr;
+    const bool offersEdits = state->FindMenu(isOwn, menu);
+    if (offersEdits) GlueEnableMenuItem(menu, menuNew);
+    if (offersEdits && IsNotNew()) {
+        for (const int command : {menuEdit, menuDelete, menuUse, menuAttach, menuAddSubaccount}) {
+            GlueEnableMenuItem(menu, command);
+        }
+        if (isEditPopup) GlueEnableMenuItem(menu, menuUseFromPopup);
+    }
+    if (isEditPopup && state->m_info) OfferImport(*state->m_info);
+
+    constexpr short activitiesMenu = 10;
+    const bool isReportsPopup = state->m_context == SetMenuStateTag::reportsPopup;
+    const bool offersRegister = !state->m_menu || isOwn || isReportsPopup ||
+                                state->m_menuId == MenuGetEditOffset() ||
+                                state->m_menuId == activitiesMenu;
+    if (offersRegister && IsNotNew() && (HasRegister(*this) || isReportsPopup)) {
+        GlueEnableMenuItem(state->m_menu, menuRegister, HasRegister(*this));
+    }
+    SetPopElfReportsMenuState(state, *this, true);
 }
 
 ResultCode CAccnt::SetPennaroAccntType(AccntTypeType type, CBFunctor0) {

@@ -15,7 +15,8 @@ void FillAccntFromStarterAccount(CAccnt& account, const FilteredAcctInfoListTag&
     const bool isPart = row.m_isSubAccount && parent.IsValid();
     account.SetIsSubAccnt(isPart, nobody);
     if (isPart) account.SetParent(parent, nobody);
-    char number[sizeof(AccntFields::number)], description[sizeof(AccntFields::desc)];
+    constexpr std::size_t longestNumber = 6, longestDescription = 199;
+    char number[longestNumber + 1], description[longestDescription + 1];
     StoreText(number, starter.GetAccountNumber());
     StoreText(description, starter.GetDescription());
     account.SetNumber(number, nobody);
@@ -51,7 +52,13 @@ void ChooseAccntExample(FormWinTag* form, CAccnt& account) {
     if (!dialog.HasRecommendedAccount()) return;
     const FilteredAcctInfoListTag* row = dialog.GetRecommendedAccount();
     if (!row) return;
+    // What was entered before belongs to another account.
+    account.Reinit(reinitAsNew);
+    account.FeatureSpecialSetup();
+    form->MoveData(form->data, account.GetDiskDataPtr());
+    account.InitializeListData();
     FillAccntFromStarterAccount(account, *row);
     FormMgrRefresh(form, 1);
+    AccntFormInitMain(form, account);
     AccntFormSetupForType(form, account);
 }

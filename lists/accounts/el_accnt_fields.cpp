@@ -49,6 +49,14 @@ void AppendAmount(const BalType& amount, const CCurrency& currency, long flags,
     bucket->AppendText(currency.GetNumberFormat().GetText(amount));
 }
 
+BalType ShownTotal(const CAccnt& account, const AccntType* record) {
+    if (!ShowsTotal(account)) return neverEntered;
+    // An account that was never used has a balance too.
+    BalType total = BalAdd(BalType::FromUnits(0, 0), account.GetTotalEndingBal());
+    if (record) total = BalAdd(BalSubtract(total, account.GetEndingBal()), record->endingBal);
+    return WithSignOfType(account, total);
+}
+
 }  // namespace
 
 bool ElAccntComponent::IsAboutCurrencies(std::int64_t field) {
@@ -165,14 +173,14 @@ std::unique_ptr<PickListTag> ElAccntComponent::GetPickList(short field) {
     return field == category1099Field ? PickListLoadResource(GetOVWinInstance(), noOrYes) : nullptr;
 }
 
-void ElAccntComponent::AccntBalanceColumnText(const CAccnt& account, const Record* record,
-                                              Bucket* bucket, long flags,
-                                              DictDefFormatType format) {
-    if (!ShowsTotal(account)) return Append(neverEntered, flags, format, bucket);
-    // An account that was never used has a balance too.
-    BalType total = BalAdd(BalType::FromUnits(0, 0), account.GetTotalEndingBal());
-    if (record) total = BalAdd(BalSubtract(total, account.GetEndingBal()), record->endingBal);
-    AppendAmount(WithSignOfType(account, total), account.GetCurrency(), flags, format, bucket);
+void AccntBalanceColumnText(const CAccnt& account, const AccntType* record, char* out,
+                            std::uint32_t flags, int format) {
+    const BalType total = ShownTotal(account, record);
+    if ((flags & dictRawAmount) || format == formatRaw) {
+        std::memcpy(out, &total, sizeof total);
+    } else {
+        std::strcpy(out, account.GetCurrency().GetNumberFormat().GetText(total).c_str());
+    }
 }
 
 void ElAccntComponent::GetString(short field, long flags, DictDefFormatType format,
@@ -188,7 +196,8 @@ void ElAccntComponent::GetString(short field, long flags, DictDefFormatType form
         case balanceField:
             return balance(record ? record->endingBal : account.GetEndingBal());
         case totalField:
-            return AccntBalanceColumnText(account, record, bucket, flags, format);
+            return AppendAmount(ShownTotal(account, record), account.GetCurrency(), flags, format,
+                                bucket);
         case homeBalanceField:
             return balance(account.GetEndingBalHome());
         case homeTotalField:

@@ -18,10 +18,4 @@ class ElAccntComponent final : public ListComponent<CAccnt> {
                    Bucket* bucket) override {
         GetString(field, flags, format, nullptr, recNum, bucket);
     }
-
-  private:
-    // The balance with all sub-accounts, as the window shows it. The account's own part of it is
-    // the one in `record`, where there is one.
-    static void AccntBalanceColumnText(const CAccnt& account, const Record* record, Bucket* bucket,
-                                       long flags, DictDefFormatType format);
 };

@@ -10,6 +10,8 @@
 #include "platform/commandhub/command.h"
 #include "platform/commandhub/one_time_messages.h"
 #include "platform/companyset/multi_entity.h"
+#include "platform/formsmith/accessibility.h"
+#include "platform/formsmith/object_texts.h"
 #include "platform/formsmith/sub_form.h"
 #include "platform/formsmith/tabs.h"
 #include "platform/rollbook/edit_form.h"
@@ -28,6 +30,7 @@ const CBFunctor0 nobody;
 constexpr std::array<short, 4> checkOrderObjects{171, 172, reorderField, orderChecksBox};
 
 constexpr int formTexts = 10700;
+constexpr int taxLinesWidth = 340;
 
 const PrefsTag& Preferences() { return *PrefGetPrefHandleRef(); }
 
@@ -43,7 +46,7 @@ bool IsProfitOrLoss(const CAccnt& account) {
 
 bool IsForeignOpeningBalanceAccnt(const CAccnt& account) {
     return account.AccntHasTargets() && Preferences().GetUseMultiCurrency() &&
-           !account.GetCurrency().IsHomeCurrency();
+           account.IsForeignCurrency();
 }
 
 const char* GetOpeningBalanceHelpID(const CAccnt& account) {
@@ -61,6 +64,17 @@ const char* GetOpeningBalanceHelpID(const CAccnt& account) {
 }
 
 // Parts of the layout.
+
+void ShowLink(FormMgrTag* page, bool shown, short link, short button) {
+    Show(page, shown && !GlueIsAccessibiltyEnabled(), link);
+    Show(page, shown && GlueIsAccessibiltyEnabled(), button);
+}
+
+// A field follows the box before it, which another module may have disabled for good.
+void EnableBehindBox(FormMgrTag* page, short box, bool isTicked, short field) {
+    const FormObjTag* before = page->Find(box);
+    Enable(page, isTicked && before && before->enabled, field);
+}
 
 void LayOutClass(FormMgrTag* page, const CAccnt& account) {
     const PrefsTag& preferences = Preferences();
@@ -123,14 +137,15 @@ void LayOutReimbursement(FormMgrTag* page, const CAccnt& account) {
     const bool shown = DoAccntTypesMatch(account.GetType(), ACCNT_ALL_EXPENSES) &&
                        Preferences().GetTrackReimbAccnts();
     Show(page, shown, reimbBox, reimbField);
-    Enable(page, account.GetIsReimb(), reimbField);
+    EnableBehindBox(page, reimbBox, account.GetIsReimb(), reimbField);
     FOEditSetDefaultView(page->Find(reimbField), incomeAccounts);
     Refresh(page, reimbBox, reimbField);
 }
 
 void LayOutTaxLine(FormMgrTag* page, const CAccnt& account) {
-    Show(page, account.GetType() != ACCNT_NON_POSTING && GetTaxIDPtr()->IsReady(), taxLineLabel,
-         taxLineField, taxLineHelp);
+    const bool shown = account.GetType() != ACCNT_NON_POSTING && GetTaxIDPtr()->IsReady();
+    Show(page, shown, taxLineLabel, taxLineField);
+    ShowLink(page, shown, taxLineHelp, taxLineHelpButton);
     Refresh(page, taxLineField);
 }
 
@@ -151,27 +166,20 @@ void TakeTodaysRate(CAccnt& account) {
                            : 1);
 }
 
-void LayOutCurrency(FormMgrTag* page, CAccnt& account) {
-    const bool shown =
-        Preferences().GetUseMultiCurrency() && account.IsAccountTypeMultiCurrencyCapable();
-    Show(page, shown, currencyLabel, currencyField);
-    if (!shown) return;
-    const bool isFixed = (account.IsNotNew() && account.AccntHasTargets()) ||
-                         (account.GetOnlineEnabled(false) && account.IsUSDCurrency());
-    Enable(page, !isFixed, currencyField);
-    if (account.GetBalance().IsZero() && !account.AccntHasTargets()) TakeTodaysRate(account);
-}
-
-// A new sub-account is kept in the currency of its parent.
-void FollowParentCurrency(FormMgrTag* page, CAccnt& account) {
-    if (!Preferences().GetUseMultiCurrency() || !account.IsAccountTypeMultiCurrencyCapable() ||
-        !account.IsNew()) {
-        return;
+// A new sub-account is kept in the currency of its parent. Answers whether the account is one.
+bool FollowParentCurrency(CAccnt& account) {
+    if (!account.IsNew() || !account.GetIsSubAccnt() || !account.HasAParent()) return false;
+    const CAccnt& parent = account.GetParent();
+    if (account.HasSameCurrency(parent)) return true;
+    if (parent.GetCurrency().IsValid()) {
+        account.SetCurrency(parent.GetCurrency(), nobody);
+    } else {
+        account.SetDefaultCurrency();
     }
-    const bool follows = account.GetIsSubAccnt() && account.GetParent().IsValid();
-    if (follows) account.SetCurrency(account.GetParent().GetCurrency(), nobody);
-    Enable(page, !follows, currencyField);
-    Refresh(page, currencyField);
+    // An opening balance was entered in the currency before.
+    account.SetBalance(neverEntered, nobody);
+    account.SetBalDate(NullDate, nobody);
+    return true;
 }
 
 enum OpeningState { cantHaveOne, notEntered, entered, inRegister, inForeignRegister };
@@ -189,6 +197,11 @@ std::string FormText(int entry) {
     return Util::TString(GetOVListsInstance(), formTexts, entry).c_str();
 }
 
+std::string GetOpeningHelpText(const CAccnt& account) {
+    constexpr int shouldI = 3, howToChangeForeign = 8;
+    return FormText(IsForeignOpeningBalanceAccnt(account) ? howToChangeForeign : shouldI);
+}
+
 }  // namespace
 
 void ShowAccntHelp(const char* topic) {
@@ -198,21 +211,37 @@ void ShowAccntHelp(const char* topic) {
 }
 
 void LayOutAccntOpeningBalance(FormMgrTag* page, const CAccnt& account) {
-    constexpr int enterIt = 1, changeIt = 2, shouldI = 3, howToChangeForeign = 8;
+    constexpr int enterIt = 1, changeIt = 2;
     const OpeningState state = GetOpeningState(account);
     const bool hasTransactions = state == inRegister || state == inForeignRegister;
     Show(page, state != cantHaveOne, openingButton);
     Enable(page, state != inForeignRegister, openingButton);
     FormWinSetObjTitle(page, openingButton, FormText(hasTransactions ? changeIt : enterIt).c_str());
     Show(page, state == entered, balanceField, asOfLabel, dateField);
-    Show(page, state == notEntered || state == inForeignRegister, openingHelp);
-    FormWinSetObjTitle(page, openingHelp,
-                       FormText(state == inForeignRegister ? howToChangeForeign : shouldI).c_str());
+    ShowLink(page, state == notEntered || state == inForeignRegister, openingHelp,
+             openingHelpButton);
+    for (const short help : {openingHelp, openingHelpButton}) {
+        FormWinSetObjTitle(page, help, GetOpeningHelpText(account).c_str());
+    }
     Show(page, state == inRegister, balanceInRegisterText);
     Refresh(page, balanceField, dateField);
 }
 
-void LayOutAccntCurrency(FormMgrTag* page, CAccnt& account) { LayOutCurrency(page, account); }
+void LayOutAccntCurrency(FormMgrTag* page, CAccnt& account) {
+    const bool shown =
+        Preferences().GetUseMultiCurrency() && account.IsAccountTypeMultiCurrencyCapable();
+    Show(page, shown, currencyLabel, currencyField);
+    if (!shown) return;
+    const bool isFixed = FollowParentCurrency(account) ||
+                         (account.IsNotNew() && account.AccntHasTargets()) ||
+                         (account.GetOnlineEnabled(false) && account.IsUSDCurrency());
+    Enable(page, !isFixed, currencyField);
+    if (FormObjTag* field = page->Find(currencyField)) SetStdCurrencyDropdownBehavior(field);
+    Refresh(page, currencyField);
+    if (account.GetBalance().IsZero() && !account.AccntHasTargets()) TakeTodaysRate(account);
+    LayOutAccntOpeningBalance(page, account);
+    FollowCurrency(page, account);
+}
 
 void AccntFormInitMain(FormWinTag* form, const CAccnt& account) {
     constexpr int saveAndClose = 4, saveAndNew = 5;
@@ -238,7 +267,8 @@ void AccntFormSetupForType(FormWinTag* form, CAccnt& account) {
     LayOutClass(page, account);
     FOEditChangeView(page->Find(parentField), static_cast<short>(type + 1), 0);
     LayOutOnlineTab(page, account);
-    Show(page, type == ACCNT_BANK, checkOrderObjects, checksHelp);
+    Show(page, type == ACCNT_BANK, checkOrderObjects);
+    ShowLink(page, type == ACCNT_BANK, checksHelp, checksHelpButton);
     if (type == ACCNT_BANK) FollowCurrency(page, account);
     LayOutBankNumbers(page, account);
     LayOutReimbursement(page, account);
@@ -250,8 +280,8 @@ void AccntFormSetupForType(FormWinTag* form, CAccnt& account) {
     Enable(page, hasIndustry && HasAccntExamples(account), examplesButton);
     Show(page, false, parentNameLabel, parentName);
     Show(page, type != ACCNT_NON_POSTING, isSubBox, parentField);
-    Enable(page, account.GetIsSubAccnt(), parentField);
-    LayOutCurrency(page, account);
+    EnableBehindBox(page, isSubBox, account.GetIsSubAccnt(), parentField);
+    LayOutAccntCurrency(page, account);
 }
 
 void AccntFormPrefsChanged(FormWinTag* form, const PrefsTag& before, const PrefsTag& now,
@@ -264,7 +294,9 @@ void AccntFormPrefsChanged(FormWinTag* form, const PrefsTag& before, const Prefs
     if (changed(&PrefsTag::GetUseANumbers)) {
         Show(form, now.GetUseANumbers(), numberLabel, numberField);
     }
-    if (changed(&PrefsTag::GetTrackReimbAccnts)) LayOutReimbursement(page, account);
+    if (changed(&PrefsTag::GetTrackReimbAccnts, &PrefsTag::GetVatEnabled)) {
+        LayOutReimbursement(page, account);
+    }
     if (changed(&PrefsTag::GetUseClasses, &PrefsTag::GetAssignClasses,
                 &PrefsTag::GetAssignClassesSpec)) {
         LayOutClass(page, account);
@@ -307,18 +339,18 @@ std::int64_t GeneralInfoTabFieldDataChanged(FormMgrTag* page, CAccnt& account, s
     switch (field) {
         case isSubBox: {
             const CAccnt& parent = account.GetParent();
-            Enable(page, account.GetIsSubAccnt(), parentField);
+            EnableBehindBox(page, isSubBox, account.GetIsSubAccnt(), parentField);
             if (account.GetIsSubAccnt() && parent.IsValid() && parent.GetIsHidden()) {
                 account.SetIsHidden(true, nobody);
             }
             Refresh(page, isSubBox, parentField);
             LayOutInactiveBox(form, account);
-            FollowParentCurrency(page, account);
+            LayOutAccntCurrency(page, account);
             break;
         }
         case parentField:
             account.SetHiddenField(form);
-            FollowParentCurrency(page, account);
+            LayOutAccntCurrency(page, account);
             break;
         case taxLineField:
             if (account.IsSpecial(SPECIAL_RETAINED_EARNINGS) &&
@@ -340,7 +372,7 @@ std::int64_t GeneralInfoTabFieldDataChanged(FormMgrTag* page, CAccnt& account, s
     return 0;
 }
 
-bool SetUpGeneralTab(FormMgrTag* page, CAccnt& account) {
+bool GeneralInfoTabSetup(FormMgrTag* page, CAccnt& account) {
     auto taxLines = AccntBuildTaxLinePickList(account.GetTaxLineID());
     const bool bound =
         SubFormSetOffsets(page, GetOVListsInstance(), 102, 102,
@@ -380,9 +412,11 @@ std::int64_t GeneralInfoTabFormProc(FormMgrTag* page, FormEventType event, FormO
         case formClicked:
             switch (objectId) {
                 case checksHelp:
+                case checksHelpButton:
                     ShowAccntHelp("HAP_ORDER_CHECKS");
                     return 0;
                 case taxLineHelp:
+                case taxLineHelpButton:
                     ShowAccntHelp("HAP_COA_FIELD_TAX_LINE_MAPPING");
                     return 0;
                 case bankNumHelp:
@@ -392,17 +426,26 @@ std::int64_t GeneralInfoTabFormProc(FormMgrTag* page, FormEventType event, FormO
                     ShowAccntHelp("HAP_OLB_CHANGE_ROUTING_NO");
                     return 0;
                 case openingHelp:
+                case openingHelpButton:
                     ShowAccntHelp(GetOpeningBalanceHelpID(account));
                     return 1;
                 default:
                     return account.FormButtonClick(&page->window, objectId, 0);
             }
+        case formGetStaticText:
+            if (objectId == openingHelp || objectId == openingHelpButton) {
+                *ListData::Pointer<FormStaticText>(lData1) = {"Default",
+                                                              GetOpeningHelpText(account), ""};
+            }
+            return 1;
         case formDataChanged:
             return GeneralInfoTabFieldDataChanged(page, account, objectId);
         case subFormFirstField:
             return nameField;
+        case formDropListWidth:
+            return objectId == taxLineField ? taxLinesWidth : 0;
         case subFormSetUp:
-            return !SetUpGeneralTab(page, account);
+            return !GeneralInfoTabSetup(page, account);
         case formFieldRefused:
             account.OnValidateFieldFailed(objectId, object, static_cast<ResultCode>(lData1),
                                           &page->window);
@@ -424,6 +467,8 @@ std::int64_t AccntEditSubFormProc(FormMgrTag* subForm, FormEventType event, Form
     switch (event) {
         case subFormFirstField:
             return nameField;
+        case formDropListWidth:
+            return objectId == taxLineField ? taxLinesWidth : 0;
         case subFormSetUp:
             return !SubFormSetOffsets(subForm, GetOVListsInstance(), 101, 101,
                                       {{tabStrip, AccntTabSelectProc, SubFormGetRefCon(subForm)}});

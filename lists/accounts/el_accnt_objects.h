@@ -52,12 +52,18 @@ enum Object : short {
     checksHelp = 23357,
     routingHelp = 23358,
     bankNumHelp = 23359,
+    // In place of three of those links, for screen readers.
+    checksHelpButton = 23363,
+    taxLineHelpButton = 23364,
+    openingHelpButton = 23365,
 
     // The tab of the online services.
     bankName = 192,
+    onlineNumberField = 193,
     customerId = 195,
     downloadsBox = 196,
     paymentsBox = 197,
+    bankLogo = 198,
     connectionFrame = 201,
     activateButton = 202,
     deactivateButton = 203,

@@ -3,6 +3,7 @@
 #include "lists/accounts/el_accnt.h"
 #include "lists/accounts/el_accnt_objects.h"
 #include "platform/bankroute/connections.h"
+#include "platform/bankwire/bank_logos.h"
 #include "platform/basekit/configuration.h"
 #include "platform/formsmith/sub_form.h"
 #include "platform/toolbench/dates.h"
@@ -30,9 +31,24 @@ void SetServicesFlag(FormMgrTag* page, bool on) {
     Refresh(page, activateButton, deactivateButton);
 }
 
-bool IsBankDataServiceSupported(std::uint32_t bankId) {
-    return FileSystem::DCE::GetValue3("OLBEFL_V2", std::to_string(bankId),
-                                      "isBankDataServiceSupported") == "1";
+constexpr int unsent = 711, cantBeModified = 721, changeAgain = 961;
+
+bool HasSomethingWaiting(const CAccnt& account) {
+    return OVBAnyUnsentTransForAccnt(account) || OVBAnyEmailForAccnt(account, messageToRead);
+}
+
+// As with the settings themselves, the first change only takes the lock. Answers the warning.
+int TakeOnlineLock() {
+    return OLBLockMgr::LockForContext(OLBLockMgr::accounts, 1) ? changeAgain : cantBeModified;
+}
+
+// A change that the tab makes by itself. Nobody is there to repeat it when it has only taken the
+// lock of online banking, and others may go on editing the account.
+void Correct(CAccnt& account, const std::function<ResultCode()>& change) {
+    const bool wasLocked = account.IsWriteLocked();
+    if (!account.AcquireWriteLock()) return;
+    if (change() == AccntResult::onlineLockTaken) change();
+    if (!wasLocked) account.ReleaseWriteLock();
 }
 
 bool IsOffered(const CAccnt& account, OnlineService service) {
@@ -40,18 +56,20 @@ bool IsOffered(const CAccnt& account, OnlineService service) {
                                   static_cast<int>(account.GetOnlineAccntType()));
 }
 
-bool SetUp(FormMgrTag* page, CAccnt& account) {
-    if (account.GetOnlineEnabled(false) && account.AcquireWriteLock()) {
-        if (account.IsNotValidOnlineBankID()) {
-            account.SetOnlineBankID(GetPersistantID(OVBGetLastBankName().c_str()), nobody);
-        }
-        const std::string id = OVBGetCurrentSSN(account.GetOnlineBankName());
-        if (!*account.GetOnlineSSN() && !id.empty()) {
-            char text[sizeof(AccntFields::onlineSSN)];
-            StoreText(text, id.c_str());
-            account.SetOnlineSSN(text, nobody);
-        }
+// An account that lacks them starts with the bank used last, and the id that the bank knows.
+void CompleteSettings(CAccnt& account) {
+    if (const std::string bank = OVBGetLastBankName();
+        account.IsNotValidOnlineBankID() && !bank.empty()) {
+        Correct(account, [&] { return account.SetOnlineBankID(GetPersistantID(bank.c_str())); });
     }
+    const std::string id = OVBGetCurrentSSN(account.GetOnlineBankName());
+    if (!*account.GetOnlineSSN() && !id.empty()) {
+        Correct(account, [&] { return account.SetOnlineSSN(id); });
+    }
+}
+
+bool OnlineTabSetup(FormMgrTag* page, CAccnt& account) {
+    if (account.GetOnlineEnabled(false)) CompleteSettings(account);
     SetServicesFlag(page, account.GetOnlineBanking() || account.GetOnlineBillPmt());
     if (!SubFormSetOffsets(page, GetOVListsInstance(), 103, 103,
                            {{activateButton, &ServicesFlag(page)},
@@ -66,7 +84,8 @@ bool SetUp(FormMgrTag* page, CAccnt& account) {
         bank != 0 && EBCache::IsAnyAcctExpFileLinkPreferred(bank)) {
         FormWinDisableObj(page, customerId);
     }
-    CNotify<CNotifyOnlineBankingDataChange>::NotifyAll({});
+    if (account.IsSpecialOnlineBank()) FormWinDisableObj(page, downloadsBox);
+    CNotifyOnlineBankingDataChange{page}.NotifyAll();
     return true;
 }
 
@@ -75,10 +94,7 @@ void ShowService(FormMgrTag* page, CAccnt& account, short object, bool offered, 
                  ResultCode (CAccnt::*set)(unsigned char, CBFunctor0)) {
     Enable(page, offered, object);
     if (offered || !isOn) return;
-    const bool wasLocked = account.IsWriteLocked();
-    if (!account.AcquireWriteLock()) return;
-    (account.*set)(false, nobody);
-    if (!wasLocked) account.ReleaseWriteLock();
+    Correct(account, [&] { return (account.*set)(false, nobody); });
     FormWinRefreshObj(page, object);
 }
 
@@ -86,6 +102,9 @@ void ShowBank(FormMgrTag* page, CAccnt& account) {
     const char* bank = account.GetOnlineBankName();
     FormWinSetObjTitle(page, bankName, bank);
     FormWinSetObjTitle(page, accountName, account.GetListName());
+    const Bitmap* logo = GetBankBitmap(account.GetOnlineBankID(), colorForm);
+    FormMgrSetObjPicture(page, bankLogo, logo);
+    Show(page, logo != nullptr, bankLogo);
     const OnlineStatement statement = OVBGetAcctStmtByAcctRef(account);
     Util::TString text;
     text.Format("Last Download: %s (%d transactions)", DateToString(statement.date).c_str(),
@@ -104,7 +123,7 @@ void ShowBank(FormMgrTag* page, CAccnt& account) {
 }
 
 // Takes back what a person has just done; false for a field whose change stays.
-bool Revert(FormMgrTag* page, CAccnt& account, short object) {
+bool OnlineTabRevertField(FormMgrTag* page, CAccnt& account, short object) {
     switch (object) {
         case downloadsBox:
             account.SetOnlineBanking(!account.GetOnlineBanking(), nobody);
@@ -200,21 +219,14 @@ std::int64_t ChangeCustomerId(FormMgrTag* page, CAccnt& account) {
 }
 
 std::int64_t OnlineTabFieldDataChanged(FormMgrTag* page, CAccnt& account, short object) {
-    constexpr int cantBeModified = 721, unsent = 711, changeAgain = 961, messages = 1;
     const auto refuse = [&](int warning) {
-        const bool reverted = Revert(page, account, object);
+        const bool reverted = OnlineTabRevertField(page, account, object);
         if (reverted) OVWarnMsgO(warning);
         return reverted;
     };
     if (!OVBCanModifyOnlineAcct(account)) return refuse(cantBeModified);
-    if (OVBAnyUnsentTransForAccnt(account) || OVBAnyEmailForAccnt(account, messages)) {
-        return refuse(unsent);
-    }
-    // As with the settings themselves, the first change only takes the lock.
-    if (!OLBLockMgr::IsLocked()) {
-        return refuse(OLBLockMgr::LockForContext(OLBLockMgr::accounts, 1) ? changeAgain
-                                                                          : cantBeModified);
-    }
+    if (HasSomethingWaiting(account)) return refuse(unsent);
+    if (!OLBLockMgr::IsLocked()) return refuse(TakeOnlineLock());
     switch (object) {
         case customerId:
             return ChangeCustomerId(page, account);
@@ -232,18 +244,66 @@ std::int64_t OnlineTabFieldDataChanged(FormMgrTag* page, CAccnt& account, short 
     }
 }
 
+long Warn(FormMgrTag* page, short field, int warning) {
+    FormWinRefreshObj(page, field);
+    OVWarnMsgO(warning);
+    return 1;
+}
+
+long ValidateCustomerId(FormMgrTag* page, const CAccnt& account, const char* text) {
+    constexpr int noId = 1074, idIsFixed = 803;
+    char id[sizeof(AccntFields::onlineSSN)];
+    StoreText(id, text);
+    const ResultCode result = account.ValidateOnlineSSNWithBankID(id, true);
+    if (result == AccntResult::taxIDForm) return Warn(page, customerId, noId);
+    if (result == AccntResult::taxIDIsFixed) {
+        const char* bank = account.GetOnlineBankName();
+        OVWarnMsgO(Text(Strings::refusals, idIsFixed, bank, bank).c_str());
+    }
+    if (Result::Failed(result)) FormWinRefreshObj(page, customerId);
+    return Result::Failed(result);
+}
+
 }  // namespace
 
+bool IsBankDataServiceSupported(unsigned long bankId) {
+    return FileSystem::DCE::GetValue3("OLBEFL_V2", std::to_string(bankId),
+                                      "isBankDataServiceSupported") == "1";
+}
+
+long AccntValidateOnlineFields(FormMgrTag* page, const CAccnt& account, short field,
+                               const char* text) {
+    const char* stored = field == routingField        ? account.GetOnlineRoutingNum()
+                         : field == onlineNumberField ? account.GetOnlineAccntNum()
+                                                      : account.GetOnlineSSN();
+    if (std::strcmp(text, stored) != 0) {
+        if (HasSomethingWaiting(account)) return Warn(page, field, unsent);
+        if (!OLBLockMgr::IsLocked()) return Warn(page, field, TakeOnlineLock());
+    }
+    if (!*text) return 0;
+    const char* bank = account.GetOnlineBankName();
+    if (field == routingField) return OVOLValidateRoutingNum(text, true, bank);
+    if (field == onlineNumberField) return OVOLValidateAccountNum(text, bank, true, false, nullptr);
+    return ValidateCustomerId(page, account, text);
+}
+
 std::int64_t OnlineTabFormProc(FormMgrTag* page, FormEventType event, FormObjTag* object,
-                               short objectId, std::int64_t lData1, std::int64_t) {
+                               short objectId, std::int64_t lData1, std::int64_t lData2) {
     CAccnt& account = *static_cast<CAccnt*>(SubFormGetRefCon(page));
     switch (event) {
+        case formFieldEntered:
+            if (objectId != routingField && objectId != onlineNumberField &&
+                objectId != customerId) {
+                return 0;
+            }
+            return AccntValidateOnlineFields(page, account, objectId,
+                                             ListData::Pointer<const char>(lData2));
         case formDataChanged:
             return OnlineTabFieldDataChanged(page, account, objectId);
         case subFormFirstField:
             return bankName;
         case subFormSetUp:
-            return !SetUp(page, account);
+            return !OnlineTabSetup(page, account);
         case subFormShown:
             ShowBank(page, account);
             return 0;

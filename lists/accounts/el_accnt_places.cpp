@@ -33,9 +33,7 @@ bool IsApproved(CAccnt* account) {
 
 bool HasOtherCurrency(const CAccnt& account, const CAccnt* parent) {
     return parent && parent->IsValid() && PrefGetPrefHandleRef()->GetUseMultiCurrency() &&
-           (!Util::Ops::Verify(parent->GetCurrency().IsValid(),
-                               "pParent->GetCurrency().IsValid()") ||
-            !(parent->GetCurrency() == account.GetCurrency()));
+           !account.HasSameCurrency(*parent);
 }
 
 // The last step of both: the place is free, or the account there becomes one with this one.
@@ -43,6 +41,7 @@ unsigned char TakePlace(short view, CAccnt* account, CAccnt* parent) {
     constexpr short mergeQuestion = 21;
     CAccnt other(0, featurePlain);
     if (!EdListFindDuplicate(account, &other, view, nullptr, parent)) {
+        if (HasOtherCurrency(*account, parent)) return Refuse(otherCurrency);
         // An account that is being edited takes its right along when it is saved, and only then.
         if (!account->IsSeparateEditMode()) UpdateBankAccntEntitlementAfterMove(account, parent);
         return true;
@@ -69,7 +68,6 @@ unsigned char AccntValidateMove(short view, CAccnt* moving, const CAccnt* target
     if (type < target->GetType() || type > next) return Refuse(amongOtherTypes);
     if (parent && parent->IsSpecial(SPECIAL_RETAINED_EARNINGS)) return Refuse(cantHaveSubs);
     if (moving->CheckPlace(parent) == ListResult::tooDeep) return Refuse(tooDeep);
-    if (HasOtherCurrency(*moving, parent)) return Refuse(otherCurrency);
     return TakePlace(view, moving, parent);
 }
 
@@ -130,10 +128,7 @@ unsigned char AccntUndo(const UndoInfoTag* undo) {
 
 // Clean-up.
 
-namespace {
-
-// What the account names has to stay as long as the account does.
-bool MarkReferences(const CAccnt& account, EdListPurgeTag* purge) {
+bool AccntMarkAccntRefs(const CAccnt& account, EdListPurgeTag* purge) {
     for (const CAccnt* named : {&account.GetReimbAccnt(), &account.GetServiceChargeAccnt(),
                                 &account.GetInterestAccnt(), &account.GetCcPmtAccnt()}) {
         if (named->IsValid() && !AccntMarkAccntUsed(*named, purge)) return false;
@@ -146,6 +141,8 @@ bool MarkReferences(const CAccnt& account, EdListPurgeTag* purge) {
            mark(GetProjListPtr(), account.GetInterestClass()) &&
            mark(GetProjListPtr(), account.GetClassField());
 }
+
+namespace {
 
 template <class Visit>
 bool ForEachAccount(Visit visit) {
@@ -171,12 +168,13 @@ bool AccntMarkAccntUsed(const CAccnt& account, EdListPurgeTag* purge) {
     if (account.IsNotValid() || !used || GetBitN(used, recNum)) return true;
     SetBitN(used, recNum);
     return (!account.HasAParent() || AccntMarkAccntUsed(account.GetParent(), purge)) &&
-           MarkReferences(account, purge);
+           AccntMarkAccntRefs(account, purge);
 }
 
 bool AccntMarkReferencedUsed(EdListPurgeTag* purge) {
     if (!purge[EdListListGetIDFromList(GetAccntListPtr())].takesPart &&
-        !ForEachAccount([&](const CAccnt& account) { return MarkReferences(account, purge); })) {
+        !ForEachAccount(
+            [&](const CAccnt& account) { return AccntMarkAccntRefs(account, purge); })) {
         return false;
     }
     return ForEachAccount([&](const CAccnt& account) {

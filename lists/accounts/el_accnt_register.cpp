@@ -3,6 +3,7 @@
 #include "platform/choicebook/prefs.h"
 #include "platform/gatekeep/permission_manager.h"
 #include "platform/rollbook/notifications.h"
+#include "platform/rollbook/session.h"
 
 using namespace OvEnumerations;
 
@@ -56,7 +57,13 @@ namespace {
 constexpr short selectRegisterForm = 5200, accountField = 5205;
 
 struct RegisterChoice final : Dialog {
-    void OnReady() override { FOEditChangeView(m_form->Find(accountField), view, 0); }
+    void OnReady() override {
+        constexpr std::uint32_t option = 0x1000;
+        FormObjTag* field = m_form->Find(accountField);
+        FOEditChangeView(field, view, 0);
+        field->style = keepsOption ? field->style | option : field->style & ~option;
+        FormWinSetObjFormat(m_form, accountField, 1, 0);
+    }
     bool OnEntered(short, const void* chosen) override {
         if (!static_cast<const CAccnt*>(chosen)->IsSpecial(SPECIAL_RETAINED_EARNINGS)) return true;
         OVWarnMsgO(isComputed);
@@ -64,18 +71,21 @@ struct RegisterChoice final : Dialog {
     }
 
     short view = 0;
+    bool keepsOption = false;
 };
 
 }  // namespace
 
-void OpenSelectRegAccnt(short type, unsigned char onlyType, unsigned char,
+void OpenSelectRegAccnt(short type, unsigned char onlyType, unsigned char keepsOption,
                         unsigned char oneLineMode) {
     const auto view = static_cast<short>(type + 1);
+    EdListRefreshList(GetAccntListPtr()).LogFailure();
     CAccnt chosen(0, featurePlain);
     if (!EdListViewIter(GetAccntListPtr(), view, withoutHidden, &chosen).First()) {
         chosen.SetRecNum(0);
     }
     RegisterChoice choice;
+    choice.keepsOption = keepsOption;
     if (onlyType) choice.view = view;
     const short result =
         choice.RunModal(GetOVWinInstance(), selectRegisterForm, nullptr, {{accountField, &chosen}});
@@ -87,12 +97,15 @@ void OpenSelectRegAccnt(short type, unsigned char onlyType, unsigned char,
 unsigned char SelectAccount(AccntTypeType type, CAccnt* account, const CCurrency& currency,
                             int* count) {
     const ElementRef home = PrefGetPrefHandleRef()->GetHomeCurrency();
+    const auto orHome = [&](const CCurrency& its) {
+        return its.IsValid() ? its.GetRecNum() : home.GetRecNum();
+    };
     const auto isSuitable = [&](const CAccnt& candidate) {
-        const int its = candidate.GetCurrency().GetRecNum();
+        const int its = orHome(candidate.GetCurrency());
         if (candidate.GetType() != type) return false;
-        if (type == ACCNT_RECEIVABLE || type == ACCNT_PAYABLE) return its == currency.GetRecNum();
+        if (type == ACCNT_RECEIVABLE || type == ACCNT_PAYABLE) return its == orHome(currency);
         return (type == ACCNT_BANK || type == ACCNT_CREDIT_CARD) &&
-               (its == currency.GetRecNum() || its == home.GetRecNum());
+               (its == orHome(currency) || its == home.GetRecNum());
     };
     int found = 0;
     if (account->IsValid() && isSuitable(*account)) {

@@ -1,8 +1,13 @@
 // Asks for the type of a new account before its edit form opens: the common types as round buttons,
 // the others in a drop-down, and what each is for.
+#include <algorithm>
+#include <ranges>
+#include <span>
+
 #include "lists/accounts/el_accnt.h"
 #include "platform/commandhub/command.h"
 #include "platform/rollbook/edit_form.h"
+#include "platform/rollbook/list_window.h"
 
 using namespace OvEnumerations;
 
@@ -21,7 +26,6 @@ struct Choice {
     const char* help;
 };
 constexpr short aboutOthers = 1, aboutChoosing = 18;
-constexpr char chooseHelp[] = "HAP_COA_CHOOSE_ACCOUNT";
 
 // In the order of the buttons, and of the drop-down.
 constexpr Choice common[] = {
@@ -59,21 +63,33 @@ long AccntTypeChooser::Run(CAbstractEdListElement* element) {
         return 1;
     }
     if (RunModal(GetOVListsInstance(), formId, m_parent, bindings) != continueButton) return 0;
-    return EdListSetupItem(element, m_list, m_view, m_parent, m_name.c_str(), nullptr, nullptr);
+    CAccnt unasked(0, featurePlain);
+    return EdListSetupItem(element ? element : &unasked, m_list, m_view, m_parent, m_name.c_str(),
+                           nullptr, nullptr);
 }
 
-void AccntTypeChooser::ShowDescription(short text, const char* help) {
+const char* AccntTypeChooser::GetHelpID(short text) {
+    for (const std::span<const Choice> choices :
+         {std::span<const Choice>(common), std::span<const Choice>(others)}) {
+        const auto found = std::ranges::find(choices, text, &Choice::text);
+        if (found != choices.end()) return found->help;
+    }
+    return "HAP_COA_CHOOSE_ACCOUNT";
+}
+
+void AccntTypeChooser::ShowDescription(short text) {
     Util::TString shown;
-    shown.Format(Util::TString(GetOVListsInstance(), 10800, text).c_str(), help);
+    shown.Format(Util::TString(GetOVListsInstance(), 10800, text).c_str(), GetHelpID(text));
     FormWinSetObjTitle(m_form, description, shown.c_str());
 }
 
 void AccntTypeChooser::OnReady() {
     FormWinHideObj(m_form, buttonOK);
+    FormWinEnableObjHint(m_form, otherTypes);
     for (std::size_t i = 0; i < std::size(common); ++i) {
         if (common[i].view != m_view) continue;
         m_button = static_cast<std::int8_t>(i + 1);
-        return ShowDescription(common[i].text, common[i].help);
+        return ShowDescription(common[i].text);
     }
     for (std::size_t i = 0; i < std::size(others); ++i) {
         if (others[i].view != m_view) continue;
@@ -81,7 +97,7 @@ void AccntTypeChooser::OnReady() {
         return ChooseOther();
     }
     FormWinDisableObj(m_form, continueButton);
-    ShowDescription(aboutChoosing, chooseHelp);
+    ShowDescription(aboutChoosing);
 }
 
 void AccntTypeChooser::ChooseOther() {
@@ -90,12 +106,12 @@ void AccntTypeChooser::ChooseOther() {
     FormWinSelectObj(m_form, otherTypes, 2);
     if (m_otherType < 0 || m_otherType >= static_cast<short>(std::size(others))) {
         FormWinDisableObj(m_form, continueButton);
-        return ShowDescription(aboutOthers, chooseHelp);
+        return ShowDescription(aboutOthers);
     }
     const Choice& chosen = others[m_otherType];
     m_view = chosen.view;
     FormWinEnableObj(m_form, continueButton);
-    ShowDescription(chosen.text, chosen.help);
+    ShowDescription(chosen.text);
 }
 
 void AccntTypeChooser::OnChanged(short object) {
@@ -109,7 +125,7 @@ FormClickReturnType AccntTypeChooser::OnClicked(short button) {
         m_otherType = -1;
         FormWinRefreshObj(m_form, otherTypes);
         FormWinEnableObj(m_form, continueButton);
-        ShowDescription(chosen.text, chosen.help);
+        ShowDescription(chosen.text);
     } else if (button == otherButton) {
         ChooseOther();
     } else if (button == helpButton) {
@@ -119,6 +135,22 @@ FormClickReturnType AccntTypeChooser::OnClicked(short button) {
         return clickClose;
     }
     return clickGoOn;
+}
+
+std::int64_t AccntTypeChooser::OnEvent(FormEventType event, FormObjTag*, std::int64_t lData1,
+                                       std::int64_t) {
+    constexpr int hints = 10801, nothingChosen = 1;
+    if (event != formGetHint) return 0;
+    StoreText(ListData::Pointer<char>(lData1), hintSize,
+              Util::TString(GetOVListsInstance(), hints, nothingChosen).c_str());
+    return 1;
+}
+
+void AccntTypeChooser::OnClosed() {
+    if (m_modal) return;
+    for (const auto& window : EdListGetWindows() | std::views::reverse) {
+        if (window->m_list == m_list) return window->OnMessage(bringListToFront);
+    }
 }
 
 void AccntTypeChooser::OpenEditAccount() {

@@ -6,6 +6,7 @@
 #include "platform/choicebook/prefs.h"
 #include "platform/entrymill/dynamic_prefs.h"
 #include "platform/rollbook/upgrade.h"
+#include "platform/toolbench/dates.h"
 #include "platform/toolbench/system_time.h"
 #include "platform/viewmemo/list_preferences.h"
 
@@ -124,28 +125,22 @@ class CAccntUpdateManager final : public EdListUpdateManager {
             return updateFailed;
         }
         Mend(version, recNum);
-        if (IsMigration()) {
-            record.toBeDeleted = 0;
-            record.endingBalHome = record.endingBal;
-            if (record.delCount > 0 &&
-                PopulateDelCountMappingTable(m_list->m_type, recNum, record.delCount).Failed()) {
-                return updateFailed;
-            }
-            return MigrateData(&record, recNum);
-        }
-        if (version >= currentVersion) return updateUnchanged;
-        const std::vector<OVDataDict> current = LayoutOf(currentVersion);
-        *length = static_cast<unsigned short>(
-            CompressedRecordBuffer(m_file, &m_stored, {current.data(), sizeof m_stored},
-                                   sizeof m_stored)
-                .CompressBuffer(stored, longestRecord));
-        return *length > 0 ? updateChanged : updateFailed;
+        if (IsMigration()) record.toBeDeleted = 0;
+        // These versions knew one currency.
+        record.endingBalHome = record.endingBal;
+        // No version packed a record as the list's own layout does, so each counts as changed.
+        return KeepRecord(&record, recNum, record.delCount, true, stored, length);
     }
 
   private:
     // What the versions since then expect of a record.
     void Mend(int version, int recNum) {
         AccntType& record = m_stored.account;
+        if (version <= 6) {
+            for (DateType32* date : {&record.serviceChargeDate, &record.interestDate}) {
+                if (!date->IsSet()) *date = GetSystemDate();
+            }
+        }
         if (version <= 13) FindRole(recNum);
         if (version <= 18) {
             record.deleted = record.number[0] == deletedMark;
@@ -245,7 +240,9 @@ bool CAccnt::ReverseMigrateElement(IDBManager* target, IDBManager*) {
     write.Bind(1, std::int64_t{EL_ACCNT});
     write.Bind(2, std::int64_t{GetRecNum()});
     write.BindBytes(3, bytes);
-    return !bytes.empty() && write.Run().Succeeded();
+    const bool isWritten = !bytes.empty() && write.Run().Succeeded();
+    WriteExtraData();
+    return isWritten;
 }
 
 std::int64_t UpdateAccntRecords(const ListMessage& call) {

@@ -89,6 +89,8 @@ constexpr auto layout = RecordLayout(
 
 constinit const DataListInfo accntInfo(layout);
 
+const DataListInfo& GetAccntDataListInfo() { return accntInfo; }
+
 AccntType::AccntType(FeatureType feature) { accntInfo.Init(this, feature); }
 
 AccntType::AccntType(const AccntType& other) : AccntType(other.parent.GetFeatureType()) {
@@ -123,6 +125,20 @@ void CAccnt::CopyInternalFieldsFromList(void* to) {
     record.endingBal = GetRow()->endingBal;
     record.endingBalHome = GetRow()->endingBalHome;
     record.checkToSend = GetRow()->checkToSend;
+}
+
+CAccnt& CAccnt::operator=(const CAccnt& other) {
+    if (this != &other) m_openingBalanceAccount.Delete();
+    TreeElement::operator=(other);
+    return *this;
+}
+
+void CAccnt::Init() {
+    TreeElement::Init();
+    m_exchangeRate = 1;
+    m_checkOrderFlag = 0;
+    m_checkOrderOutcome = orderNothing;
+    m_limitListToSizeOfOne = false;
 }
 
 void CAccnt::PostInit(const CAbstractEdListElement* other) {
@@ -164,6 +180,7 @@ ResultCode CAccnt::SetType(AccntTypeType type, CBFunctor0 sender) {
 }
 
 ResultCode CAccnt::SetIsReimb(unsigned char isReimb, CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
     return isReimb == GetIsReimb() ? Result::ok : WriteIsReimb(isReimb, sender);
 }
 
@@ -172,6 +189,7 @@ FOBinder<char*, char*, char*>* CAccnt::SubAccountParentNameBinder() const {
 }
 
 ResultCode CAccnt::SetParent(const CAbstractEdListElement& parent, CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
     if (const ResultCode result = ValidateParent(parent); Result::Failed(result)) return result;
     if (ApproveDataEdListElement{ApproveDataEdListElement::changeParent, this}
             .ApproveAll()
@@ -179,6 +197,12 @@ ResultCode CAccnt::SetParent(const CAbstractEdListElement& parent, CBFunctor0 se
         return AccntResult::moveRefused;
     }
     return TreeElement::SetParent(parent, sender);
+}
+
+ResultCode CAccnt::SetTaxLineID(short line, CBFunctor0 sender) {
+    if (!MayChange() || line != GetTaxLineID()) return WriteTaxLineID(line, sender);
+    return Write(placeOfTaxLineID.With(FieldPlace::unmarked), line, sender,
+                 ValidateTaxLineID(line));
 }
 
 void CAccnt::SetTaxLineID_PostValidation(short line) {
@@ -340,6 +364,18 @@ void CAccnt::BuildAccntString(char* buffer, unsigned char withNumber, unsigned c
                 withDot ? '.' : separator);
 }
 
+bool CAccnt::StringToItem(const char* text, SearchModeType mode, short view) {
+    if (TreeElement::StringToItem(text, mode, view) || !text || !UsesNumbers()) return IsValid();
+    const char* name = SkipAccntSep(text);
+    const std::string number = name ? std::string(text, FindAccntSep(text)) : text;
+    if (number.empty() || number.size() >= sizeof(AccntFields::number)) return false;
+    const int position = AccountSearchIndex(number.c_str());
+    if (position == 0) return false;
+    SetRecNum((*GetList()->GetIndex(indexNumber))[position - 1]);
+    if (name && Util::CompareStrings(name, GetName(), Util::LetterCase::ignore) != 0) SetRecNum(0);
+    return IsValid();
+}
+
 void BuildAccntStringFromDisk(char* buffer, unsigned char withNumber, const AccntFields& record) {
     BuildString(buffer, withNumber && UsesNumbers() ? record.number : "", record.name, separator);
 }
@@ -408,6 +444,7 @@ bool CAccnt::VerifyData(unsigned char*, unsigned char fix, std::uint64_t,
 void CAccnt::DumpData(const char* file) {
     char parent[1024] = "";
     if (HasAParent()) GetParent().GetQualifiedNameNoANum(parent);
+    const CSalesTaxCode& taxCode = GetTaxCode();
     ElementDump(info.dumpTag)
         .Tag("Name", TreeElement::GetName())
         .Tag("RecNum", GetRecNum())
@@ -434,7 +471,12 @@ void CAccnt::DumpData(const char* file) {
         .Reference("ccPayeeRef", GetCcPayee())
         .Tag("taxLineID", GetTaxLineID())
         .Tag("ccMemo", GetCcMemo())
-        .Reference("TaxCodRef", GetTaxCode())
+        .Open("TaxCodRef")
+        .Tag("RecNum", taxCode.GetRecNum())
+        .Tag("DelCount", GetDelCounts(*taxCode.GetList())[static_cast<short>(taxCode.GetRecNum())])
+        .Tag("TimeCreated", taxCode.IsValid() ? taxCode.GetTimeStamp() : 0)
+        .Tag("FullName", taxCode.GetName())
+        .Close("TaxCodRef")
         .Tag("HasAttachments", GetHasAttachments())
         .AppendTo(file);
 }

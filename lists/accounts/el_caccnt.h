@@ -48,6 +48,10 @@ class COnlineData {
 class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAccntListPtr>> {
   public:
     using TreeElement::TreeElement;
+    CAccnt() = default;
+    // A copy stands for the same record. What was set in the element itself stays there.
+    CAccnt(const CAccnt& other) : TreeElement(other) {}
+    CAccnt& operator=(const CAccnt& other);
     // The account that plays the role. It is created when it is missing and the action says so.
     CAccnt(SpecialAccountTypeType kind, OvEnumerations::SpecialActionType action,
            unsigned char adopts, FeatureType feature);
@@ -86,7 +90,7 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     LIST_FIELD(Desc, desc, DescriptionBinder, FitsOr<AccntResult::descTooLong>);
     LISTENERS_ALSO_NAMED(Desc, Description);
     LIST_FIELD(BankNum, bankNum, BankNumBinder, FitsOr<AccntResult::bankNumTooLong>);
-    LIST_FIELD(TaxLineID, taxLineID, TaxLineIDBinder, CheckTaxLineID);
+    LIST_FIELD_WITH_OWN_SETTER(TaxLineID, taxLineID, TaxLineIDBinder, CheckTaxLineID);
     LIST_FIELD(Balance, balance, BalanceBinder, CheckBalance);
     LIST_FIELD(BalDate, balDate, BalanceDateBinder, AnyValue);
     LIST_FIELD_WITH_OWN_SETTER(IsReimb, isReimb, IsReimbBinder, CheckIsReimb);
@@ -324,6 +328,7 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     bool ReverseMigrateElement(IDBManager* target, IDBManager* source) override;
     static void CopyIntFields(void* to, const void* from);
     void CopyInternalFieldsFromList(void* to) override;
+    void Init() override;
     void PostInit(const CAbstractEdListElement* other) override;
     ResultCode InitializeListData() override;
     void InitRebuildRecord() override;
@@ -338,6 +343,8 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
         return SetType(static_cast<AccntTypeType>(type), CBFunctor0());
     }
     void SetTypeFromView(short view) override;
+    // Where the company uses numbers, also by its number, alone or before the name.
+    bool StringToItem(const char* text, SearchModeType mode, short view) override;
     bool StringToItemNoANum(const char* text, short unused, SearchModeType mode) override;
     ResultCode ValidateName(const char*) override { return Result::ok; }
     bool CanAddThisItem(const CAbstractEdListElement& parent) override;
@@ -491,6 +498,7 @@ struct AccntType : AccntFields {
     void SetOnlineFields(const OVBAccntTag& from);
     static constexpr short Size() { return offsetof(AccntFields, balance); }
     static constexpr short SizeMinusOnlineFields() { return offsetof(AccntFields, onlineInfoRead); }
+    char* FirstChar() { return reinterpret_cast<char*>(&type); }
     void* BeginOnlineInfo() { return &onlineInfoRead; }
     void* EndOnlineInfo() { return &balance; }
 
@@ -510,6 +518,8 @@ struct AccntType : AccntFields {
 };
 
 #undef ONLINE_FIELD
+
+const DataListInfo& GetAccntDataListInfo();
 
 // An account as texts show it, from a record that isn't loaded into an element.
 void BuildAccntStringFromDisk(char* buffer, unsigned char withNumber, const AccntFields& record);

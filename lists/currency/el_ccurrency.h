@@ -154,6 +154,16 @@ class CCurrency
     // Account 0 changes nothing.
     void SetGainLossAccountId(int account, CBFunctor0 sender);
 
+    ResultCode ValidateDecimalSeparator(OvEnumerations::CurrencyDecimalSeparatorType) {
+        return Result::ok;
+    }
+    ResultCode ValidateSeparator(OvEnumerations::CurrencySeparatorType) { return Result::ok; }
+    ResultCode ValidateSeparatorGrouping(OvEnumerations::CurrencySeparatorGroupingType) {
+        return Result::ok;
+    }
+    ResultCode ValidateDecimalPlaces(OvEnumerations::CurrencyDecimalPlacesType) {
+        return Result::ok;
+    }
     CSimpleAdvisorSite* GetDecimalSeparatorNotificationList();
     CSimpleAdvisorSite* GetSeparatorGroupingNotificationList();
 

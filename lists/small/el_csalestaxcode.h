@@ -92,6 +92,7 @@ class CSalesTaxCode : public SmallListElement<CSalesTaxCode, SalesTaxCodeType, S
     // A code that is too long is cut.
     ResultCode ValidateName(const char*) override { return Result::ok; }
     LIST_FIELD(Desc, description, TaxCodeDescBinder, AnyValue);
+    LISTENERS_ALSO_NAMED(Desc, Description);
     LIST_FIELD(IsTaxable, taxable, IsTaxableBinder, AnyValue);
 
     // What the code taxes sales and purchases with, under the extended tax model.

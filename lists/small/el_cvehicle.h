@@ -19,6 +19,8 @@ struct VehicleFields {
 
 struct VehicleType : VehicleFields {
     using Plain = VehicleFields;
+    char* FirstChar() { return reinterpret_cast<char*>(static_cast<Plain*>(this)); }
+
     CAttributeContainer attributes;
 };
 static_assert(sizeof(VehicleType) == 392 && offsetof(VehicleType, attributes) == 308);

@@ -90,3 +90,11 @@ void DocManUtil::ShowOneTimeMessage() {
     SetOneTimeMessageAsked(notices);
     OVInfoMsgO(Text(notices, aboutAttaching).c_str());
 }
+
+void AttachDialogForm::Display(const ContextAccountInfo& account, bool& hasAttachments) {
+    const Util::Status shown =
+        OVCommands.Execute("ovw:el_attachment?ListType=Accounts&Src=Menu&RecordNumber=" +
+                           std::to_string(account.element.GetRecNum()));
+    if (shown.Succeeded()) hasAttachments = HasDocuments(account.element);
+    shown.LogFailure();
+}

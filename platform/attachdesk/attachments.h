@@ -14,6 +14,16 @@ struct ContextInfo {
     std::string fullName;
 };
 
+// Of an account it knows no more than that.
+using ContextAccountInfo = ContextInfo;
+
+// The application's dialog in which a person attaches documents to an account and removes them.
+class AttachDialogForm {
+  public:
+    // `hasAttachments` becomes what holds afterwards; it stays when the dialog can't be shown.
+    static void Display(const ContextAccountInfo& account, bool& hasAttachments);
+};
+
 namespace DocManUtil {
 // Tells once how to reach the documents, in a company that keeps any.
 void ShowOneTimeMessage();

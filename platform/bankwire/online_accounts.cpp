@@ -311,3 +311,7 @@ void OLSignUpOnlineBanking(bool, bool, int, int, bool isOffer) {
     constexpr int noService = 959;
     if (!isOffer) OVInfoMsgO(noService);
 }
+
+void CNotifyOnlineBankingDataChange::NotifyAll() const {
+    CNotify<CNotifyOnlineBankingDataChange>::NotifyAll(*this);
+}

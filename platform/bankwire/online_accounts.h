@@ -10,6 +10,8 @@
 #include "platform/basekit/status.h"
 #include "platform/rollbook/element_ref.h"
 
+class FormMgrTag;
+
 enum OVBAccountType : std::uint32_t {
     onlineBank = 0,
     onlineCreditCard = 2,
@@ -99,4 +101,8 @@ class OLBLockMgr {
 void OLSignUpOnlineBanking(bool, bool, int useCase, int account, bool isOffer);
 
 // The online settings of accounts are other ones now.
-struct CNotifyOnlineBankingDataChange {};
+struct CNotifyOnlineBankingDataChange {
+    void NotifyAll() const;
+
+    FormMgrTag* m_subForm = nullptr;  // that shows them, if one does
+};

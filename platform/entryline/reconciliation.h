@@ -3,6 +3,7 @@
 #pragma once
 
 #include "platform/basekit/result.h"
+#include "platform/commandhub/menu.h"
 #include "platform/entrymill/account_types.h"
 
 // The lines of such accounts are cleared one by one, as they appear on statements.
@@ -11,6 +12,11 @@ inline bool AccntTypeIsClearable(OvEnumerations::AccntTypeType type) {
 }
 inline bool AccountTypeIsReconcilable(OvEnumerations::AccntTypeType type) {
     return AccntTypeIsClearable(type);
+}
+
+// The command asks for the account itself where the selected one doesn't suit it.
+inline void ReconSetReconMenuItemState(SetMenuStateTag* state) {
+    GlueEnableMenuItem(state->m_menu, menuReconcile);
 }
 
 // Whether a reconciliation has been begun or finished.

@@ -21,12 +21,15 @@ class ElfListSubformHandler {
         return m_findText.empty() || Util::FindString(name, m_findText.c_str(), 0,
                                                       Util::LetterCase::ignore) != Util::notFound;
     }
-    bool Shows(const CAbstractEdListElement& element) const { return Matches(element.GetName()); }
+    bool Shows(const CAbstractEdListElement& element) const {
+        char name[longestName];
+        return Matches(element.GetName(name, nameWithNumber));
+    }
     // What the window says about its selected element; empty when nothing.
     virtual std::string GetNote() const { return {}; }
 
   private:
-    static constexpr std::size_t longestText = 59;
+    static constexpr std::size_t longestText = 59, longestName = 4096;
 
     int m_kind;
     int m_form;

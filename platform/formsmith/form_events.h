@@ -33,6 +33,9 @@ enum FormEventType : std::int32_t {
     formAttached = 104,      // after creation
     formDetached = 105,      // before destruction
     formFieldRefused = 131,  // lData1 is the result code with which the value was refused
+    formGetStaticText = 138,    // of a link: fill the FormStaticText lData1 and answer 1
+    formGetCurrencyKind = 177,  // of what a field holds; the answer is a FormCurrencyKind
+    formGetCurrencyCode = 178,  // of such a field: put it into the Util::TString lData2, answer 1
 
     // Only for the procedures of sub-forms and of the pages of tabs.
     subFormFirstField = 32,  // the answer is the object that gets the keyboard first
@@ -68,6 +71,8 @@ enum FormClickReturnType : std::int16_t {
     clickClose = -2,
     clickSaveAndClose = -3,
 };
+
+enum FormCurrencyKind : std::int16_t { noCurrency = 0, amountInCurrency = 1, rateToCurrency = 2 };
 
 enum FormButton : std::int16_t { buttonOK = 51, buttonCancel = 52, buttonNext = 54 };
 

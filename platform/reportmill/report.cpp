@@ -18,6 +18,8 @@
 
 namespace {
 
+ElementRef missingCheckAccount(OvEnumerations::EL_ACCNT);
+
 constexpr int typeNames = 4300;
 constexpr int reportTexts = 7200;
 enum ReportText { heading = 1, nothingFound = 2 };
@@ -158,4 +160,10 @@ void ShowTransactionsWith(const ElementRef& element, const char* name) {
 void RptOrva(short, const CAbstractEdListElement*, EdListTag*, short,
              const CAbstractEdListElement* element) {
     ShowTransactionsWith(*element, element->GetName());
+}
+
+void RptSetMissingCheckAccount(const ElementRef& account) { missingCheckAccount = account; }
+
+ElementRef RptTakeMissingCheckAccount() {
+    return std::exchange(missingCheckAccount, ElementRef(OvEnumerations::EL_ACCNT));
 }

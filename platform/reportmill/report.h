@@ -10,3 +10,8 @@ void ShowTransactionsWith(const ElementRef& element, const char* name);
 
 void RptOrva(short report, const CAbstractEdListElement* account, EdListTag* list, short view,
              const CAbstractEdListElement* element);
+
+// The account with which the application's report of missing checks starts the next time.
+void RptSetMissingCheckAccount(const ElementRef& account);
+// Hands it out once; afterwards it answers one that isn't valid.
+ElementRef RptTakeMissingCheckAccount();

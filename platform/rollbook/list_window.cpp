@@ -33,6 +33,11 @@ auto Find(const EdListWindow* window) {
                         [=](const auto& open) { return open.get() == window; });
 }
 
+// Of the application's command that an item stands for, without its arguments.
+std::string_view CommandOf(const MenuInfo::Item& item) {
+    return std::string_view(item.run).substr(0, item.run.find('?'));
+}
+
 const toml::table* FindDefinition(const EdListTag& list) {
     return list.m_help.module ? list.m_help.module->Find("listwindow", list.m_help.window)
                               : nullptr;
@@ -220,7 +225,7 @@ const MenuInfo* EdListWindow::GetMenu() {
     }
     // What the application can't do isn't offered.
     for (MenuInfo::Item& item : m_menu->m_items) {
-        if (!item.run.empty() && !OVCommands.Exists(item.run)) item.enabled = false;
+        if (!item.run.empty() && !OVCommands.Exists(CommandOf(item))) item.enabled = false;
     }
     return m_menu.get();
 }
@@ -233,7 +238,7 @@ bool EdListWindow::DoCommand(int command) {
     FormWinTag* front = FormWinGetOpen().empty() ? nullptr : FormWinGetOpen().back();
     if (front && front->modal && front->Send(formCommand, nullptr, command) != 0) return false;
     if (!item->run.empty()) {
-        OVCommandMap& commands = m_commands.Exists(item->run) ? m_commands : OVCommands;
+        OVCommandMap& commands = m_commands.Exists(CommandOf(*item)) ? m_commands : OVCommands;
         return commands.Execute(item->run).Succeeded();
     }
     if (command == menuNew) return Create();

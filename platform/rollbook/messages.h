@@ -133,7 +133,11 @@ struct EdListHelpInfo {
 
 // What an open edit form keeps of its element: the form's reference value.
 struct EdListEditData {
-    void* reserved[4] = {};
+    // Whoever opens the form may say that nothing more is to be offered once it is saved.
+    static constexpr std::uint32_t offersNothing = 2;
+
+    std::uint32_t flags = 0;
+    void* reserved[3] = {};
     CAbstractEdListElement* element = nullptr;
     void* editState = nullptr;
 };

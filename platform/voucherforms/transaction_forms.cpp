@@ -8,13 +8,14 @@
 namespace {
 
 // `element` is what the form starts with, under the name of its kind.
-bool Open(const std::string& command, const ElementRef& element) {
-    std::string text = "ovw:" + command;
+bool Open(const std::string& command, const ElementRef& element, std::string arguments = {}) {
     if (element.IsValid()) {
         const bool isTemplate = element.GetEdListType() == OvEnumerations::EL_CUSTOM_STYLE;
-        text += (isTemplate ? "?Template=" : "?Account=") + std::to_string(element.GetRecNum());
+        if (!arguments.empty()) arguments += '&';
+        arguments += (isTemplate ? "Template=" : "Account=") + std::to_string(element.GetRecNum());
     }
-    return OVCommands.Execute(text).Succeeded();
+    return OVCommands.Execute("ovw:" + command + (arguments.empty() ? "" : "?") + arguments)
+        .Succeeded();
 }
 
 const char* CommandOf(int viewType) {
@@ -67,4 +68,9 @@ bool TxnDisplayClassMissingPrompt(int) {
     return OVConfirmMsgO("", classIsMissing);
 }
 void PrintChecks(const ElementRef& account) { Open("print_checks", account); }
-void PrintInvoiceLikeForms(const ElementRef& account, int) { Open("print_forms", account); }
+void PrintInvoiceLikeForms(const ElementRef& account, int viewType) {
+    Open("print_forms", account, "ViewType=" + std::to_string(viewType));
+}
+void OpenSetCheckReorderReminder(bool isReminding, const ElementRef& account) {
+    Open("check_reorder", account, isReminding ? "Reminding=1" : "");
+}

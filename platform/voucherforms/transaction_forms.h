@@ -21,6 +21,8 @@ bool PrintStatements(const CustomizableTEditInitValueInfo& values);
 bool TxnDisplayClassMissingPrompt(int where);
 void PrintChecks(const ElementRef& account);
 void PrintInvoiceLikeForms(const ElementRef& account, int viewType);
+// The dialog for the check number at which an account reminds of ordering checks.
+void OpenSetCheckReorderReminder(bool isReminding, const ElementRef& account);
 
 // The template of the form that is open, by its record number; 0 while none is. The form says it.
 struct CReceivePaymentsForm {

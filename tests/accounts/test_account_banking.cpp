@@ -2,6 +2,7 @@
 #include <fstream>
 
 #include "lists/accounts/recommended_accounts.h"
+#include "platform/bankwire/bank_logos.h"
 #include "platform/bankwire/online_caches.h"
 #include "platform/gatekeep/permission_manager.h"
 #include "platform/hostframe/global_values.h"
@@ -331,6 +332,39 @@ TEST_F(BankingTest, TheTabTurnsServicesOnAndOff) {
     EXPECT_FALSE(CAccnt(checking, featurePlain).GetOnlineEnabled(false));
     EXPECT_FALSE(OVBReadAccount(CAccnt(checking, featurePlain), nullptr));
     EXPECT_FALSE(OLBLockMgr::IsLocked());
+}
+
+TEST_F(BankingTest, TheTabSwitchesOffWhatTheBankNoLongerOffers) {
+    const int account = AddOnline("Online", "55566677", "123456789");
+    OnlineBank bank = OnlineBank::Find("First Bank");
+    bank.statementDownloads = 0;
+    EXPECT_OK(bank.Save());
+    SetBankBitmap(bank.id, {"first-bank"});
+    FormWinTag* form = EdListDoEdit(GetAccntListPtr(), 0, account);
+    form->Click(123);
+    const auto& edited = *static_cast<CAccnt*>(EdListGetFormElement(form));
+    EXPECT_FALSE(edited.GetOnlineBanking());
+    EXPECT_FALSE(form->Find(196)->enabled);
+    EXPECT_EQ(form->Find(198)->look.picture, "first-bank");
+    EXPECT_FALSE(edited.IsWriteLocked()) << "others may edit the account";
+    EXPECT_TRUE(form->Send(formIsDirty));
+
+    person.messages.clear();
+    EXPECT_NE(form->Enter(195, "abc"), Result::ok);
+    EXPECT_TRUE(LastMessage().starts_with("This isn't a valid customer ID.")) << LastMessage();
+    EXPECT_EQ(person.messages.size(), 1u);
+    EXPECT_EQ(form->Enter(197, std::int64_t{1}), Result::ok);
+    ASSERT_FALSE(form->Click(buttonOK)) << LastMessage();
+    EXPECT_FALSE(CAccnt(account, featurePlain).GetOnlineBanking());
+}
+
+TEST_F(BankingTest, AnOnlineSettingAloneIsAChange) {
+    CAccnt account(AddOnline("Online", "55566677", "123456789"), featureSeparateEdit);
+    LockOnline();
+    ASSERT_EQ(account.SetOnlineAccntNum("55566678"), Result::ok);
+    EXPECT_TRUE(account.IsEditDataDirty(nullptr));
+    ASSERT_EQ(account.SetOnlineAccntNum("55566677"), Result::ok);
+    EXPECT_FALSE(account.IsEditDataDirty(nullptr));
 }
 
 TEST_F(BankingTest, ANewAccountStartsFromItsType) {

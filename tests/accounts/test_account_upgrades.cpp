@@ -76,7 +76,13 @@ constexpr OVDataDict layout[] = {
 
 }  // namespace
 
-TEST_F(AccountTest, TakesOverTheAccountsOfEarlyVersions) {
+struct AccountUpgradeTest : AccountTest, testing::WithParamInterface<FileKind> {};
+INSTANTIATE_TEST_SUITE_P(Files, AccountUpgradeTest,
+                         testing::Values(FileKind::sql, FileKind::records));
+
+TEST_P(AccountUpgradeTest, TakesOverTheAccountsOfEarlyVersions) {
+    EXPECT_OK(Db().Execute("UPDATE company_file SET kind = " +
+                           std::to_string(static_cast<int>(GetParam()))));
     Version41 checking, petty;
     std::strcpy(petty.name, "Petty Cash");
     petty.parent = 1;
@@ -93,6 +99,8 @@ TEST_F(AccountTest, TakesOverTheAccountsOfEarlyVersions) {
     EXPECT_STREQ(found.GetNumber(), "10100");
     EXPECT_STREQ(found.GetDesc(), "For everyday payments");
     EXPECT_STREQ(found.GetBankNum(), "0012345678");
+    EXPECT_EQ(Balance(1), 125);
+    EXPECT_EQ(found.GetEndingBalHome().GetUnits(), checking.balance.GetUnits());
     EXPECT_TRUE(found.GetCheckToSend());
     EXPECT_FALSE(found.GetIsHidden()) << "the flag meant something else then";
     EXPECT_GT(found.GetTimeStamp(), 0);

@@ -203,6 +203,15 @@ TEST_F(TerminalLists, TakesAndShowsAmountsInTheFormatOfTheirCurrency) {
     EXPECT_TRUE(Has(After("details Paris"), "2,469.00")) << "in the home currency";
 }
 
+TEST_F(TerminalLists, FindsAccountsByTheirNumbers) {
+    ASSERT_TRUE(Type("prefer UseANumbers on; " + NewAccount("Bank", "Savings") +
+                     "set Number 2000; ok; find 2000; edit 2000; cancel"))
+        << typist.seen;
+    EXPECT_TRUE(Has(After("find 2000"), "Savings"));
+    EXPECT_FALSE(Has(After("find 2000"), "Opening"));
+    EXPECT_TRUE(Has(After("edit 2000"), "Savings"));
+}
+
 TEST_F(TerminalLists, OffersTheMenuOfATableInAForm) {
     ASSERT_TRUE(Type(currencies + "edit Euro; menu Insert Rate; cell 1 1 1/2/2026; cell 1 2 1.5; "
                                   "menu; menu Delete; cancel"))

@@ -1,0 +1,10 @@
+// Which services for taking card payments the user has. The application says it when it knows.
+#pragma once
+
+struct CreditCardPayment {
+    static bool UserHasMerchantAccount() { return hasMerchantAccount; }
+    static bool UserHasTerminalDownload() { return hasTerminalDownload; }
+
+    inline static bool hasMerchantAccount = false;
+    inline static bool hasTerminalDownload = false;
+};

@@ -1,0 +1,272 @@
+// The chart of accounts as a person meets it: its window, its menu, the edit form and the dialogs.
+#include "lists/accounts/el_accnt_objects.h"
+#include "platform/formsmith/accessibility.h"
+#include "platform/formsmith/object_texts.h"
+#include "platform/formsmith/table.h"
+#include "platform/hostframe/notifications.h"
+#include "platform/reportmill/report.h"
+#include "platform/rollbook/edit_form.h"
+#include "platform/rollbook/list_window.h"
+#include "platform/rollbook/notifications.h"
+#include "tests/accounts/accounts.h"
+
+using namespace AccntForm;
+using namespace OvEnumerations;
+
+class AccountFormTest : public AccountTest {
+  protected:
+    ~AccountFormTest() override { GlueSetAccessibilityEnabled(false); }
+
+    static FormWinTag& OpenNew(AccntTypeType type) {
+        return *EdListDoEdit(GetAccntListPtr(), static_cast<short>(type + 1), 0);
+    }
+    static FormWinTag& Open(int account) { return *EdListDoEdit(GetAccntListPtr(), 0, account); }
+    static CAccnt& Edited(FormWinTag& form) {
+        return *static_cast<CAccnt*>(EdListGetFormElement(&form));
+    }
+    static EdListWindow& Chart(int selected = 0, short view = 0) {
+        return *EdListPopup(GetAccntListPtr(), view).CreateEdListPopup(selected, nullptr);
+    }
+    static int AddForeign(const char* name, int currency, int parent = 0) {
+        CAccnt account = Make(ACCNT_BANK, name, parent);
+        account.SetCurrency(CCurrency(currency, featurePlain));
+        EXPECT_EQ(account.Save(), Result::ok);
+        return account.GetRecNum();
+    }
+    // A person who enters an amount into the dialog for the opening balance.
+    void EnterOpeningBalance(FormWinTag& form, const char* amount) {
+        person.use = [=](FormWinTag& dialog) {
+            EXPECT_EQ(dialog.Enter(303, amount), Result::ok);
+            EXPECT_TRUE(dialog.Click(buttonOK)) << "the date is missing";
+            EXPECT_EQ(dialog.Enter(302, "01/02/2026"), Result::ok);
+            EXPECT_FALSE(dialog.Click(buttonOK));
+        };
+        form.Click(openingButton);
+    }
+};
+
+TEST_F(AccountFormTest, TheTypeDecidesWhatTheFormShows) {
+    Prefer([](PrefsTag& preferences) { preferences.SetTrackReimbAccnts(true); });
+    const struct {
+        AccntTypeType type;
+        std::vector<short> shown;
+    } cases[] = {
+        {ACCNT_BANK, {routingField, openingButton, openingHelp, reorderField, checksHelp}},
+        {ACCNT_OTHER_CURRENT_LIABILITY, {routingField, openingButton, openingHelp}},
+        {ACCNT_CREDIT_CARD, {openingButton, openingHelp}},
+        {ACCNT_RECEIVABLE, {}},
+        {ACCNT_EXPENSE, {reimbBox}},
+    };
+    FormWinTag& form = OpenNew(ACCNT_INCOME);
+    const auto shown = [&] {
+        std::vector<short> objects;
+        for (const short object : {routingField, openingButton, openingHelp, reorderField,
+                                   checksHelp, reimbBox, openingHelpButton, checksHelpButton}) {
+            if (form.Find(object)->IsShown()) objects.push_back(object);
+        }
+        return objects;
+    };
+    for (const auto& each : cases) {
+        ASSERT_EQ(form.Enter(typeField, std::int64_t{each.type}), Result::ok);
+        EXPECT_EQ(shown(), each.shown) << each.type;
+    }
+    GlueSetAccessibilityEnabled(true);
+    form.Enter(typeField, std::int64_t{ACCNT_BANK});
+    EXPECT_EQ(shown(), (std::vector<short>{routingField, openingButton, reorderField,
+                                           openingHelpButton, checksHelpButton}));
+    const CommandWatch help("ovw:ovhelp");
+    form.Click(openingHelpButton);
+    ASSERT_EQ(help.GetCalls().size(), 1u);
+    EXPECT_NE(help.GetCalls()[0].find("HAP_COA_ENTER_OPENING_BALANCE_BANK"), std::string::npos);
+}
+
+TEST_F(AccountFormTest, WhatAnotherModuleForbidsStaysDisabled) {
+    struct NoMoves : Approve<ApproveDataEdListElement> {
+        void OnApprove(Util::Status& status, const ApproveDataEdListElement* asked) override {
+            if (asked->m_action == asked->changeParent) status = {Result::fail, "No."};
+        }
+    };
+    const int part = AddAccount(ACCNT_BANK, "Payroll", AddAccount(ACCNT_BANK, "Checking"));
+    FormWinTag* form = &Open(part);
+    EXPECT_TRUE(form->Find(parentField)->enabled);
+    form->Click(buttonCancel);
+    const NoMoves rule;
+    form = &Open(part);
+    EXPECT_FALSE(form->Find(isSubBox)->enabled);
+    EXPECT_FALSE(form->Find(parentField)->enabled);
+}
+
+TEST_F(AccountFormTest, ASubaccountStartsInTheCurrencyOfItsParent) {
+    const int euro = UseCurrencies(), parent = AddForeign("Paris", euro);
+    ASSERT_TRUE(Chart(parent).DoCommand(menuAddSubaccount));
+    FormWinTag& form = *FormWinGetOpen().back();
+    EXPECT_EQ(Edited(form).GetCurrency().GetRecNum(), euro);
+    EXPECT_FALSE(form.Find(currencyField)->enabled);
+    person.use = [](FormWinTag& dialog) {
+        EXPECT_EQ(FormObjGetCurrencyCode(*dialog.Find(303)), "EUR");
+        EXPECT_EQ(FormObjGetCurrencyCode(*dialog.Find(331)), "USD");
+        EXPECT_EQ(FormObjGetCurrencyCode(*dialog.Find(302)), "");
+    };
+    form.Click(openingButton);
+    form.Enter(nameField, "Till");
+    ASSERT_TRUE(form.Click(buttonNext));
+    EXPECT_EQ(Names(GetAccntListPtr()).find("Paris Till"), 0u) << LastMessage();
+    EXPECT_FALSE(form.Send(formIsDirty)) << "nothing was entered for the next account";
+    EXPECT_TRUE(form.Find(currencyField)->enabled);
+
+    form.Enter(nameField, "Safe");
+    EnterOpeningBalance(form, "50");
+    form.Click(isSubBox);
+    ASSERT_EQ(form.Enter(parentField, "Paris"), Result::ok);
+    EXPECT_EQ(Edited(form).GetCurrency().GetRecNum(), euro);
+    EXPECT_TRUE(Edited(form).GetBalance().IsZero()) << "50 dollars aren't 50 euros";
+}
+
+TEST_F(AccountFormTest, AnOpeningBalanceIsPostedWithTheAccount) {
+    const int card = AddAccount(ACCNT_CREDIT_CARD, "Card");
+    FormWinTag& form = Open(card);
+    EnterOpeningBalance(form, "300");
+    EXPECT_TRUE(form.Send(formIsDirty));
+    EXPECT_FALSE(form.Click(buttonOK));
+    EXPECT_EQ(Balance(card), -300);
+    Audit();
+}
+
+TEST_F(AccountFormTest, ANewCheckNumberAloneIsAChange) {
+    FormWinTag& form = Open(AddAccount(ACCNT_BANK, "Checking"));
+    EXPECT_FALSE(form.Send(formIsDirty));
+    ASSERT_EQ(form.Enter(reorderField, "250"), Result::ok);
+    EXPECT_TRUE(form.Send(formIsDirty));
+}
+
+TEST_F(AccountFormTest, AnExampleReplacesAllThatWasEntered) {
+    FormWinTag& form = OpenNew(ACCNT_BANK);
+    form.Enter(bankNumField, "0012345678");
+    EnterOpeningBalance(form, "50");
+    person.use = [](FormWinTag& dialog) {
+        dialog.Find(602)->rows->Select(2);
+        dialog.Click(buttonOK);
+    };
+    form.Click(examplesButton);
+    EXPECT_EQ(form.Find(bankNumField)->GetText(), "");
+    EXPECT_TRUE(form.Send(formIsDirty));
+    ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
+    CAccnt saved(0, featurePlain);
+    ASSERT_TRUE(saved.StringToItem("Petty Cash", searchExact, 0));
+    EXPECT_STREQ(saved.GetBankNum(), "");
+    EXPECT_FALSE(saved.AccntHasTargets());
+}
+
+TEST_F(AccountFormTest, TheModalChooserGoesOnToTheNewAccount) {
+    person.use = [&](FormWinTag& form) {
+        if (!EdListIsEditForm(&form)) return static_cast<void>(form.Click(buttonNext));
+        form.Enter(nameField, "Rent");
+        form.Click(buttonOK);
+    };
+    const auto choose = [](int how) {
+        return AccntProc(GetAccntListPtr(), ACCNT_EXPENSE + 1, ELMSG_EDIT_ELEMENT, 0, 0, how);
+    };
+    EXPECT_EQ(choose(2), 0);
+    EXPECT_TRUE(FormWinGetOpen().empty());
+    EXPECT_EQ(choose(1), 1);
+    EXPECT_EQ(Chart(0, ACCNT_EXPENSE + 1).GetRecords().size(), 1u);
+}
+
+TEST_F(AccountFormTest, FieldsTakeANumberForAnAccount) {
+    const int rent = AddAccount(ACCNT_EXPENSE, "Rent");
+    ASSERT_EQ(Edit(rent, [](CAccnt& account) { account.SetNumber("6100"); }), Result::ok);
+    const auto find = [](const char* text) {
+        CAccnt account(0, featurePlain);
+        account.StringToItem(text, searchExact, 0);
+        return account.GetRecNum();
+    };
+    EXPECT_EQ(find("6100"), 0);
+    Prefer([](PrefsTag& preferences) { preferences.SetUseANumbers(true); });
+    for (const char* text : {"Rent", "6100", "6100 \xB7 rent"}) EXPECT_EQ(find(text), rent) << text;
+    for (const char* text : {"", "610", "6100 \xB7 Lease"}) EXPECT_EQ(find(text), 0) << text;
+}
+
+TEST_F(AccountFormTest, TheMenuFollowsTheSelectedAccount) {
+    const int checking = AddAccount(ACCNT_BANK, "Checking"),
+              rent = AddAccount(ACCNT_EXPENSE, "Rent");
+    const auto offers = [&](int account, int command) {
+        EdListWindow& chart = Chart();
+        chart.Select(account);
+        const auto& items = chart.GetMenu()->m_items;
+        EXPECT_EQ(std::ranges::count(items, command, &MenuInfo::Item::command), 1);
+        return std::ranges::find(items, command, &MenuInfo::Item::command)->enabled;
+    };
+    for (const int command : {menuEdit, menuUseFromPopup, menuAddSubaccount, menuReport}) {
+        EXPECT_FALSE(offers(0, command)) << command;
+        EXPECT_TRUE(offers(rent, command)) << command;
+    }
+    EXPECT_TRUE(offers(checking, menuRegister));
+    EXPECT_FALSE(offers(rent, menuRegister));
+    const CommandWatch import("ovw:import_excel");
+    EXPECT_TRUE(offers(0, menuImport));
+    EXPECT_TRUE(Chart().DoCommand(menuImport));
+    EXPECT_EQ(import.GetCalls().size(), 1u);
+}
+
+TEST_F(AccountFormTest, CommandsHandTheAccountToTheApplication) {
+    CAccnt checking(AddAccount(ACCNT_BANK, "Checking"), featurePlain), none(0, featurePlain);
+    const auto run = [](int id, CAccnt& account) {
+        EdListCommand command{id, EdListCommand::chosen};
+        return GetAccntListPtr()->Send(ELMSG_LIST_COMMAND, 0, &command, &account, nullptr);
+    };
+    const CommandWatch reminder("ovw:check_reorder"), print("ovw:print_forms"),
+        attach("ovw:el_attachment");
+    EXPECT_EQ(run(menuCheckReorder, none), 1);
+    EXPECT_EQ(reminder.GetCalls().size(), 1u);
+    run(menuPrintInvoices, none);
+    run(menuPrintCreditMemos, none);
+    EXPECT_EQ(print.GetCalls(), (std::vector<std::string>{"ViewType=4", "ViewType=6"}));
+    EXPECT_EQ(run(menuMissingChecks, checking), 0);
+    EXPECT_EQ(RptTakeMissingCheckAccount().GetRecNum(), checking.GetRecNum());
+
+    // As the dialog would leave it.
+    EXPECT_OK(Db().Execute("INSERT INTO attachments VALUES (1, 1, " +
+                           std::to_string(checking.GetRecNum()) + ", 'Checking', 'contract.pdf')"));
+    EXPECT_EQ(run(menuAttach, checking), 0);
+    EXPECT_TRUE(CAccnt(checking.GetRecNum(), featureFreshCopy).GetHasAttachments());
+}
+
+TEST_F(AccountFormTest, AccountsAreChosenByTypeAndCurrency) {
+    const int old = AddAccount(ACCNT_BANK, "Before currencies");
+    const CCurrency euro(UseCurrencies(), featurePlain);
+    const int paris = AddForeign("Paris", euro.GetRecNum());
+    AddAccount(ACCNT_EXPENSE, "Rent");
+    CAccnt chosen(0, featurePlain);
+    int count = 0;
+    EXPECT_TRUE(SelectAccount(ACCNT_BANK, &chosen, euro, &count));
+    EXPECT_EQ(std::pair(chosen.GetRecNum(), count), std::pair(old, 2));
+    EXPECT_FALSE(SelectAccount(ACCNT_EXPENSE, &chosen, euro, &count));
+
+    const CommandWatch open("ovw:OpenAccountRegister");
+    person.use = [](FormWinTag& dialog) {
+        EXPECT_EQ(dialog.Find(5205)->GetChoices().entries.size(), 2u);
+        dialog.Enter(5205, "Paris");
+        dialog.Click(buttonOK);
+    };
+    OpenSelectRegAccnt(ACCNT_BANK, true, false, true);
+    EXPECT_EQ(open.GetCalls(),
+              std::vector<std::string>{"Account=" + std::to_string(paris) + "&OneLineMode=1"});
+    CNotify<CNotifyInitMod>::NotifyAll({});  // puts the application's own command back
+}
+
+TEST_F(AccountFormTest, AMoveSaysWhichCurrencyIsInTheWay) {
+    const int old = AddAccount(ACCNT_BANK, "Old");
+    const int euro = UseCurrencies(), paris = AddForeign("Paris", euro);
+    AddForeign("Till", euro, paris);
+    const auto move = [&](const char* name, int below) {
+        CAccnt moving(AddAccount(ACCNT_BANK, name), featurePlain), parent(below, featurePlain);
+        return AccntValidateMove(0, &moving, &parent, &parent) ? "" : LastMessage();
+    };
+    const auto warning = [&](int number) {
+        OVWarnMsgO(number);
+        return LastMessage();
+    };
+    EXPECT_EQ(move("Safe", paris), warning(2001));
+    EXPECT_EQ(move("Till", paris), warning(2002));
+    EXPECT_EQ(move("Drawer", old), "") << "an account without a currency is in the home currency";
+}
