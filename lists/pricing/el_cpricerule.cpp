@@ -1,5 +1,6 @@
 #include "lists/pricing/el_cpricerule.h"
 
+#include "lists/jobs/job_type_list.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/formsmith/pick_list.h"
 #include "platform/rollbook/list_locks.h"
@@ -30,7 +31,7 @@ constexpr SubTable conditionValues("price_rule_values", "condition_place",
     SUB_COLUMN(CEntity, ids[PriceCondition::ofCustomerType], "customer_type_id").Names(EL_CUSTOMER_TYPE),
     SUB_COLUMN(CEntity, ids[PriceCondition::ofSite], "site_id").Names(EL_SITE),
     SUB_COLUMN(CEntity, ids[PriceCondition::ofSalesRep], "sales_rep_id").Names(EL_SALES_REP),
-    SUB_COLUMN(CEntity, ids[PriceCondition::ofJobType], "job_type_id"),
+    SUB_COLUMN(CEntity, ids[PriceCondition::ofJobType], "job_type_id").Names(EL_JOB_TYPE),
     SUB_COLUMN(CEntity, ids[PriceCondition::ofClass], "class_id").Names(EL_CLASS),
     SUB_COLUMN(CEntity, value, "entity_value"));
 

@@ -1,4 +1,5 @@
 // What the conditions and the custom prices of a rule name is kept, and follows a merge.
+#include "lists/jobs/job_type_list.h"
 #include "lists/pricing/el_cpricerule.h"
 #include "platform/rollbook/list_references.h"
 #include "tests/engine/every_list.h"
@@ -27,6 +28,7 @@ TEST_F(ListTest, TheIdsOfAConditionAreOfTheListThatItIsAbout) {
         {customers, kind, EL_CUSTOMER_TYPE},
         {site, chosen, EL_SITE},
         {salesRep, chosen, EL_SALES_REP},
+        {jobType, chosen, EL_JOB_TYPE},
         {classOfLine, chosen, EL_CLASS},
     };
     for (const auto& c : cases) {
