@@ -27,6 +27,8 @@ class ComboBox::Link final : public Choices {
     explicit Link(ComboBox& owner) : combo(&owner) {}
 
     ComboBox* combo;
+    // What a person is typing.
+    std::optional<std::string> typing;
 
     PickListTag GetOffered(const FormValue&) const override {
         PickListTag offered;
@@ -39,7 +41,7 @@ class ComboBox::Link final : public Choices {
     }
 
     std::string GetText(const FormValue& value) const override {
-        return std::get<std::string>(value);
+        return typing ? *typing : std::get<std::string>(value);
     }
 
     // A row is chosen by its id, or by what the open list shows for it in place of its own text.
@@ -72,9 +74,14 @@ class ComboBox::Link final : public Choices {
         }
         if (!isAccepted || !combo) return Outcome::refused;
         std::string text = m_text;
-        Rewrite(text, [&](char* buffer) { return combo->OnGetValidationString(buffer); });
+        const bool restChanged =
+            Rewrite(text, [&](char* buffer) { return combo->OnGetValidationString(buffer); });
         value = text;
-        return Outcome::chosen;
+        if (restChanged || value != field.value || combo->GetCurrentSelectionId() != m_idBefore) {
+            return Outcome::chosen;
+        }
+        Settle(true);
+        return Outcome::handled;
     }
 
     void Settle(bool isTaken) override {
@@ -89,11 +96,21 @@ class ComboBox::Link final : public Choices {
     void Attach(FormObjTag& field) override {
         combo->m_object = &field;
         field.hasDropButton = combo->OnWantsButton() && combo->IsButtonEnabled();
-        field.SetFormat(static_cast<int>(combo->OnGetFormatInfo()));
+        field.SetFormat(static_cast<int>(combo->OnGetFormatInfo()) |
+                        (combo->OnIsQuantity() ? quantityFormat : 0));
     }
 
     void Detach(FormObjTag& field) override {
-        if (combo && combo->m_object == &field) combo->m_object = nullptr;
+        if (!combo || combo->m_object != &field) return;
+        ComboBoxEndTyping(field);
+        combo->m_object = nullptr;
+    }
+
+    // Answers the text as the combo box wants it after a letter.
+    std::string AfterLetter(const std::string& text, int caret) {
+        const std::string replacement = combo->OnHandleText(text.c_str(), caret).c_str();
+        if (combo->OnNeedsRefresh()) combo->ReInit();
+        return replacement.empty() ? text : replacement;
     }
 
   private:
@@ -113,14 +130,11 @@ class ComboBox::Link final : public Choices {
     bool Type(const std::string& typed) {
         m_text.clear();
         for (const char letter : typed) {
-            m_text += letter;
-            const std::string replacement =
-                combo->OnHandleText(m_text.c_str(), static_cast<int>(m_text.size())).c_str();
-            if (!replacement.empty()) m_text = replacement;
+            m_text = AfterLetter(m_text + letter, static_cast<int>(m_text.size()) + 1);
         }
         const long id = combo->OnSearch(m_text.c_str(), searchExact);
         // A search may hide rows, which is of use only while a person types.
-        PickListResetIsItemHidden(combo->GetPickList());
+        combo->ReInit();
         return id != noSelection || m_text.empty() ? combo->OnSetCurrentSelectionId(id) : Add();
     }
 
@@ -258,6 +272,22 @@ void ComboBox::SetCurrentSelectionText(const Util::TString& text) {
 ComboBox* FormObjGetComboBox(const FormObjTag* object) {
     const auto* link = object ? dynamic_cast<ComboBox::Link*>(object->choices.get()) : nullptr;
     return link ? link->combo : nullptr;
+}
+
+int ComboBoxType(FormObjTag& field, const std::string& text, int caret) {
+    ComboBox* combo = FormObjGetComboBox(&field);
+    if (!combo) return caret;
+    const std::string& typing =
+        combo->m_link->typing.emplace(combo->m_link->AfterLetter(text, caret));
+    if (combo->OnWantsKeyDrop()) combo->OnFilter(typing.c_str(), searchPrefix);
+    return std::max<int>(0, caret + std::ssize(typing) - std::ssize(text));
+}
+
+std::optional<std::string> ComboBoxEndTyping(FormObjTag& field) {
+    ComboBox* combo = FormObjGetComboBox(&field);
+    if (!combo || !combo->m_link->typing) return {};
+    combo->ReInit();
+    return std::exchange(combo->m_link->typing, {});
 }
 
 void UserFieldSelListCreateButton(FormObjTag* object, int) { object->hasDropButton = true; }

@@ -1,10 +1,11 @@
 // A text field with a list of rows, whose owner decides what a typed text means. The field's
 // property is the text; which row that is, the combo box keeps as its current selection.
 //
-// When a person has typed a text, the form passes it through OnHandleText letter by letter and asks
-// OnSearch for its row. With a row, or without a text, it calls OnSetCurrentSelectionId; otherwise
-// OnAddNewItem. A row that is chosen from the open list goes to OnSelListElementChosen first.
-// Unless one of these refuses, the property gets the text as OnGetValidationString leaves it.
+// Each letter that a person types goes through OnHandleText and narrows the list by OnFilter. When
+// the field is left, or gets a whole text at once, the form asks OnSearch for the text's row. With
+// a row, or without a text, it calls OnSetCurrentSelectionId; otherwise OnAddNewItem. A row that is
+// chosen from the open list goes to OnSelListElementChosen first. Unless one of these refuses, the
+// property gets the text as OnGetValidationString leaves it.
 //
 // In the form's definition it is an object of the kind "combo". It stays with its owner, and may
 // end before or after the form.
@@ -12,6 +13,7 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "platform/basekit/text.h"
@@ -63,11 +65,14 @@ class ComboBox {
     virtual Util::TString OnHandleText(Util::TString text, int caret) { return {}; }
     // Cuts the text down to what the property takes. True when the rest has changed.
     virtual bool OnGetValidationString(char* text) const { return false; }
+    // After each letter: whether the rows have changed, so that all of them are offered again.
     virtual bool OnNeedsRefresh() { return false; }
     // The format of a field over an amount, see FormWinSetObjFormat.
     virtual long OnGetFormatInfo() { return 0; }
     virtual bool OnWantsButton() { return true; }
+    // Whether an amount in the field is a quantity, whatever the format says.
     virtual bool OnIsQuantity() { return false; }
+    // Whether typing opens the list, with the rows that OnFilter leaves.
     virtual bool OnWantsKeyDrop() { return true; }
     // Offers all rows again.
     virtual void ReInit();
@@ -113,6 +118,8 @@ class ComboBox {
   private:
     class Link;
     friend ComboBox* FormObjGetComboBox(const FormObjTag*);
+    friend int ComboBoxType(FormObjTag&, const std::string&, int);
+    friend std::optional<std::string> ComboBoxEndTyping(FormObjTag&);
 
     int GetFirstRow() const { return AllowsAddNew() ? addNewRows : 0; }
     // Null for the two rows for adding too.
@@ -132,6 +139,11 @@ using EAllowAddNewFunctionality = ComboBox::EAllowAddNewFunctionality;
 
 // Null when the object is no combo box, or when that has ended.
 ComboBox* FormObjGetComboBox(const FormObjTag* object);
+
+// For the form. What is typed stays in the field, and away from its property, until it is ended:
+// ComboBoxType answers where the caret is then, ComboBoxEndTyping the text if one was typed.
+int ComboBoxType(FormObjTag& field, const std::string& text, int caret);
+std::optional<std::string> ComboBoxEndTyping(FormObjTag& field);
 
 // Gives a combo box the button that opens its list, and takes it away.
 void UserFieldSelListCreateButton(FormObjTag* object, int);

@@ -16,7 +16,9 @@ bool ReadField(const std::string& text, int, DateType32& date) {
 std::string WriteField(const BalType& amount, int) { return Money2Str(amount); }
 
 bool ReadField(const std::string& text, int format, BalType& amount) {
-    const std::uint8_t form = format & percentageFormat ? BalType::percentage : 0;
+    std::uint8_t form = 0;
+    if (format & quantityFormat) form = BalType::quantity;
+    if (format & percentageFormat) form = BalType::percentage;
     return String2Bal(text.c_str(), form, amount);
 }
 

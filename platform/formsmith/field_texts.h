@@ -18,8 +18,8 @@ std::string WriteField(const DateType32& date, int format);
 bool ReadField(const std::string& text, int format, DateType32& date);
 inline short FieldHint(const DateType32&, int) { return 3; }
 
-// An empty text is a blank amount. With this format a number is a percentage.
-inline constexpr int percentageFormat = 256;
+// An empty text is a blank amount. With these formats a number is no money.
+inline constexpr int percentageFormat = 256, quantityFormat = 2048;
 std::string WriteField(const BalType& amount, int format);
 bool ReadField(const std::string& text, int format, BalType& amount);
 inline short FieldHint(const BalType&, int) { return 4; }

@@ -12,6 +12,7 @@
 #include "platform/basekit/ops.h"
 #include "platform/basekit/tstring.h"
 #include "platform/formsmith/calendar.h"
+#include "platform/formsmith/combo_box.h"
 #include "platform/formsmith/form_definition.h"
 #include "platform/formsmith/messages.h"
 #include "platform/formsmith/screen.h"
@@ -114,6 +115,7 @@ ResultCode FormWinTag::Enter(short objectId, FormValue value) {
     FormObjTag* object = Find(objectId);
     if (!object || !object->IsUsable()) return Result::invalidArgument;
     if (object->IsField() && !GoTo(*object)) return Result::fail;
+    ComboBoxEndTyping(*object);
     return Put(*object, std::move(value));
 }
 
@@ -138,7 +140,10 @@ ResultCode FormWinTag::Put(FormObjTag& object, FormValue value) {
 ResultCode FormWinTag::Type(short objectId, char letter) {
     Hold hold(*this);
     FormObjTag* object = Find(objectId);
-    if (!object || object->kind != FormObjTag::text) return Result::invalidArgument;
+    const bool isCombo = FormObjGetComboBox(object) != nullptr;
+    if (!object || !object->IsUsable() || (object->kind != FormObjTag::text && !isCombo)) {
+        return Result::invalidArgument;
+    }
     KeyEvenInfoTag key{static_cast<unsigned char>(letter)};
     if (object->manager.Send(formBeforeKey, object, 0, reinterpret_cast<std::int64_t>(&key)) != 0) {
         return Result::fail;
@@ -147,8 +152,13 @@ ResultCode FormWinTag::Type(short objectId, char letter) {
     FOEditGetSel(object, start, end);
     std::string text = object->GetText();
     text.replace(start, end - start, 1, letter);
-    const ResultCode result = Enter(objectId, text);
-    if (!Result::Failed(result)) FOEditSetSel(object, start + 1, start + 1);
+    int caret = start + 1;
+    if (isCombo) {
+        if (!GoTo(*object)) return Result::fail;
+        caret = ComboBoxType(*object, text, caret);
+    }
+    const ResultCode result = isCombo ? Result::ok : Enter(objectId, text);
+    if (!Result::Failed(result)) FOEditSetSel(object, caret, caret);
     return result;
 }
 
@@ -200,6 +210,9 @@ bool FormWinTag::Click(short objectId) {
     if (!object || !object->enabled) return m_open;
     switch (object->kind) {
         case FormObjTag::button:
+            if (FormObjTag* from = objectId == buttonCancel ? Find(focus) : nullptr) {
+                ComboBoxEndTyping(*from);
+            }
             if (object->IsUsable() && GoTo(*object)) ClickButton(*object);
             break;
         case FormObjTag::checkBox:
@@ -324,6 +337,7 @@ void ChooseWindow(FormWinTag* form) {
 bool FormWinClose(FormWinTag* form, short saveAction, short closeAction) {
     FormWinTag::Hold hold(*form);
     if (!CloseChildren(form, saveAction)) return false;
+    if (saveAction != saveNothing && !form->EnterWhatIsTyped()) return !form->m_open;
     if (saveAction != saveNothing && form->m_open && form->Send(formIsDirty) != 0) {
         const int answer = OVActionMessageO(GetOVWinInstance(), askAboutChanges);
         if (answer == saveChanges) return !form->Click(buttonOK);

@@ -106,7 +106,8 @@ class FormWinTag final : public FormMgrTag {
     // of a drop-down. A name that the drop-down's list doesn't have can be added to it on the way.
     // A refused value leaves the old one and answers a failure.
     ResultCode Enter(short object, FormValue value);
-    // A person types a letter in a text field, in place of what is selected there.
+    // A person types a letter in a text field, in place of what is selected there. A combo box
+    // takes its text only when it is left.
     ResultCode Type(short object, char letter);
     // A person clicks a button, a check box, a radio button or a tab. Answers whether the form is
     // still open; when it isn't, it must not be used any more.
@@ -152,6 +153,8 @@ class FormWinTag final : public FormMgrTag {
 
     // A person leaves the object with the keyboard for this one. False when that closed the form.
     bool GoTo(FormObjTag& object);
+    // Of the combo box that has the keyboard. False when it refuses the text.
+    bool EnterWhatIsTyped();
     ResultCode Put(FormObjTag& object, FormValue value);
     ResultCode Change(FormObjTag& object, const FormValue& value);
     ResultCode Store(FormObjTag& object, const FormValue& value);

@@ -1,6 +1,7 @@
 // Which object of a form has the keyboard, and how a person takes it to another one.
 #include <algorithm>
 
+#include "platform/formsmith/combo_box.h"
 #include "platform/formsmith/form.h"
 #include "platform/formsmith/table.h"
 
@@ -24,7 +25,7 @@ bool FormWinTag::Press(KeyEvenInfoTag::Code code) {
         return m_open;
     }
     if (code == KeyEvenInfoTag::escape) return m_open && Click(buttonCancel);
-    if (!m_open || (!key.GoesOn() && !key.GoesBack())) return m_open;
+    if (!m_open || (!key.GoesOn() && !key.GoesBack()) || !EnterWhatIsTyped()) return m_open;
 
     // Answers are 16 bits wide.
     const auto answer = static_cast<short>(from ? manager.Send(formFieldLeft, from, code) : 0);
@@ -41,8 +42,15 @@ bool FormWinTag::Press(KeyEvenInfoTag::Code code) {
     return m_open;
 }
 
+bool FormWinTag::EnterWhatIsTyped() {
+    FormObjTag* field = Find(focus);
+    const std::optional<std::string> typed = field ? ComboBoxEndTyping(*field) : std::nullopt;
+    return !typed || (!Result::Failed(Put(*field, *typed)) && m_open);
+}
+
 bool FormWinTag::GoTo(FormObjTag& object) {
     if (focus == object.id) return true;
+    if (!EnterWhatIsTyped()) return false;
     if (FormObjTag* from = Find(focus)) from->manager.Send(formFieldLeft, from);
     focus = object.id;
     if (m_open) object.manager.Send(formFieldFocused, &object);
@@ -50,5 +58,7 @@ bool FormWinTag::GoTo(FormObjTag& object) {
 }
 
 void FormWinSelectObj(FormWinTag* form, short object, short) {
-    if (form->Find(object)) form->focus = object;
+    if (!form->Find(object) || form->focus == object) return;
+    if (FormObjTag* from = form->Find(form->focus)) ComboBoxEndTyping(*from);
+    form->focus = object;
 }

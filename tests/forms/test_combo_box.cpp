@@ -51,6 +51,7 @@ class Units : public ComboBox {
 class Quantity : public ComboBox {
   public:
     std::string seen;
+    bool isOtherUnit = false;
 
     Util::TString OnHandleText(Util::TString text, int caret) override {
         seen += std::to_string(caret);
@@ -58,9 +59,11 @@ class Quantity : public ComboBox {
     }
     bool OnGetValidationString(char* text) const override {
         text[std::strcspn(text, " ")] = '\0';
-        return false;
+        return isOtherUnit;
     }
     bool OnWantsButton() override { return false; }
+    bool OnIsQuantity() override { return true; }
+    bool OnWantsKeyDrop() override { return false; }
 };
 
 class Combo : public testing::Test {
@@ -84,6 +87,9 @@ class Combo : public testing::Test {
     void TearDown() override {
         if (form) FormWinClose(form, saveNothing, 0);
     }
+    void Type(std::string_view letters) {
+        for (const char letter : letters) EXPECT_EQ(form->Type(field, letter), Result::ok);
+    }
     static std::string Offered(const FormObjTag& object) {
         std::string rows;
         for (const auto& entry : object.GetChoices().entries) rows += entry.text + "|";
@@ -106,6 +112,7 @@ TEST_F(Combo, SelectsWhatIsTypedOrChosen) {
         {"each", true, true, "each", Units::each},
         {"BOX", true, true, "BOX", Units::box},
         {Units::each, true, true, "each", Units::each},
+        {Units::each, true, false, "each", Units::each},
         {"box\tof ten", true, true, "box", Units::box},
         {"pallet", false, false, "box", Units::box},
         {Units::help, true, false, "box", Units::box},
@@ -156,7 +163,48 @@ TEST_F(Combo, FollowsTypingAndLeavesTheNumberToTheProperty) {
     EXPECT_EQ(form->Enter(field, "12box"), Result::ok);
     EXPECT_EQ(quantity.seen, "12356");
     EXPECT_EQ(quantity.GetCurrentSelectionId(), 7);
-    EXPECT_EQ(object.GetText(), "12.00");
+    EXPECT_EQ(object.GetText(), "12");
+
+    EXPECT_EQ(form->Enter(field, "0.125 kg"), Result::ok);
+    EXPECT_EQ(object.GetText(), "0.125") << "a quantity isn't rounded to cents";
+    for (const bool isOtherUnit : {false, true}) {
+        quantity.isOtherUnit = isOtherUnit;
+        changes = 0;
+        EXPECT_EQ(form->Enter(field, "0.125 g"), Result::ok);
+        EXPECT_EQ(changes, isOtherUnit);
+    }
+
+    FOEditSetSel(form->Find(field), 0, 5);
+    Type("12bo");
+    EXPECT_EQ(object.GetText(), "12 bo");
+    Type("w");
+    EXPECT_EQ(Offered(object), "12 box|") << "typing doesn't open this list";
+}
+
+TEST_F(Combo, NarrowsItsListWithEachLetterAndTakesTheTextWhenItIsLeft) {
+    Units units;
+    const FormObjTag& object = Open({field, &text, &units});
+    Type("ea");
+    EXPECT_EQ(object.GetText(), "ea");
+    EXPECT_EQ(Offered(object), "< Add New >|-|each|");
+    Type("ch");
+    EXPECT_STREQ(text, "");
+    EXPECT_TRUE(form->Press(KeyEvenInfoTag::tab));
+    EXPECT_STREQ(text, "each");
+    EXPECT_EQ(units.GetCurrentSelectionId(), Units::each);
+    EXPECT_EQ(changes, 1);
+    EXPECT_FALSE(units.IsComboBoxFiltered());
+
+    FOEditSetSel(form->Find(field), 0, 4);
+    Type("pallet");
+    ASSERT_TRUE(form->Click(buttonOK)) << "a refused text keeps the form open";
+    EXPECT_EQ(form->focus, field);
+    EXPECT_EQ(object.GetText(), "each");
+
+    Type("!");
+    EXPECT_FALSE(std::exchange(form, nullptr)->Click(buttonCancel));
+    EXPECT_STREQ(text, "each");
+    EXPECT_FALSE(units.IsComboBoxFiltered());
 }
 
 TEST_F(Combo, MayEndBeforeOrAfterItsForm) {
