@@ -89,6 +89,7 @@ struct PlaceOf : FieldPlace, FieldTypes<T> {
         return place;
     }
     PlaceOf<Entry> At(long index) const {
+        static_assert(std::is_array_v<T> && !isFieldText<T>, "The member has no entries.");
         return {GetEntry(index, std::extent_v<T>, isFieldText<Entry>), {}};
     }
 };

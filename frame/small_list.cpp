@@ -44,7 +44,9 @@ bool IsUsedInTransactions(CAbstractEdListElement& element, const TransactionUse&
     transactions.SetSelect(use.column);
     transactions.SetStatement(use.column, DQE::equal, element.GetRecNum());
     const bool tells = showMessages && use.working != 0;
-    if (tells) DoWorking(GetOVWinInstance(), CDynamicPrefs::GetTotTargets(), 2800, use.working, 1);
+    if (tells)
+        DoWorking(GetOVWinInstance(), CDynamicPrefs::GetTotTargets(), Strings::working, use.working,
+                  1);
     Util::Status status = transactions.DoQuery();
     if (tells) EndWorking();
     if (status.Failed()) return CannotTell(status, showMessages);
@@ -211,7 +213,8 @@ std::int64_t Answer(const SmallListInfo& info, const ListMessage& call) {
             RptOrva(orvaReport, nullptr, list, call.view, call.Element());
             return 0;
         case ELMSG_GET_LIST_TITLE:
-            return text(call.Number() ? 850 : 800, info.listTitle);
+            return text(call.Number() ? Strings::shortListTitles : Strings::listTitles,
+                        info.listTitle);
         case ELMSG_INIT_EDIT_FORM:
             if (auto* edited = call.Edited()) edited->InitializeEditForm(call.Form(), call.view);
             return 0;
@@ -219,7 +222,8 @@ std::int64_t Answer(const SmallListInfo& info, const ListMessage& call) {
             return EdListGetTot(list, call.view) == 0 ? 2 : 3;
         case ELMSG_GET_COLUMN_TITLE: {
             const std::int64_t column = call.Number();
-            if (column == 0 || column == 1) return text(4025, info.columnTitles[column]);
+            if (column == 0 || column == 1)
+                return text(Strings::columnTitles, info.columnTitles[column]);
             return column == 2 ? call.AnswerText("-") : 0;
         }
         case ELMSG_LIST_COMMAND: {

@@ -60,6 +60,7 @@ constexpr auto layout = RecordLayout(
     COLUMN(lastPrintDoc, "last_printed_document"),
     COLUMN(lastStmtDate, "last_statement"),
     MEMBER(balance),
+    MEMBER(balDate),
     MEMBER(onlineInfoRead).Through(MEMBER(onlineBillPmt)).Uncompared(),
     COLUMN(special, "special").InRowBits(rowBits, specialBits).Internal(),
     COLUMN(checkToSend, "has_checks_to_print").InRowBits(rowBits, checkToSendBit).Internal(),

@@ -330,14 +330,14 @@ bool CAccnt::Merge(CAbstractEdListElement& target) {
 }
 
 Util::Status CAccnt::_Merge(const CAccnt& into, unsigned char onlyReimbursements) {
-    constexpr int workingTexts = 2800, movingTransactions = 12;
+    constexpr int movingTransactions = 12;
     if (!Util::Ops::Verify(!MultiUserMode(), "!MultiUserMode()")) {
         return Refuse(Refusal::needsFileAlone);
     }
     if (IsNotValid()) return Refuse(Refusal::unreadable);
     CAccnt target(into.GetRecNum(), featurePlain);
     const BlockedCloudUpdates blocked;
-    const Working working(workingTexts, movingTransactions);
+    const Working working(Strings::working, movingTransactions);
     DBMgr::DMTransactionHelper transaction;
     Util::Status status = transaction.GetStatus();
     const AccountMergeReconInfoAction action = GetAccountMergeReconInfoAction(target);

@@ -40,7 +40,7 @@ Util::Status ItemReplaceAccnt(const ElementRef& item, const ElementRef& newAccnt
         if (master.GetMemorized()) return (change & (isPurchase ? 2 : 1)) != 0;
         return !onlyMemorized && !(change == itemIncomeChanged && isPurchase);
     };
-    DoWorking(GetOVWinInstance(), CDynamicPrefs::GetTotTargets(), 2800, 57, 1);
+    DoWorking(GetOVWinInstance(), CDynamicPrefs::GetTotTargets(), Strings::working, 57, 1);
     const Util::Status status = ChangeTargs(item, [&](TargType& line) {
         if (!(line.GetAccnt() == oldAccnt) || !isConcerned(line.GetMaster())) return false;
         line.SetAccnt(newAccnt);

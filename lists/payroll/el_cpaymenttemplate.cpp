@@ -50,19 +50,19 @@ enum Object : short {
 };
 
 constexpr ListResultText results[] = {
-    {ListResult::nameExists, 2000, 81, nameField},
-    {rulesTemplateMissing, 2003, 1677, rulesTemplateField},
-    {frequencyMissing, 2003, 1678, userFrequencyField},
-    {scheduleNumMissing, 2003, 1679, scheduleNumField},
-    {nameMissing, 2003, 1680, nameField},
-    {hasRulesTemplate, 2003, 1681, rulesTemplateField},
-    {hasRulesFrequency, 2003, 1682, rulesFrequencyField},
-    {hasRulesSubmitMethod, 2003, 1683, rulesSubmitMethodField},
-    {typeMissing, 2003, 1684, typeButtons},
-    {rulesTemplateTaken, 2003, 1685, rulesTemplateField},
-    {rulesTemplateUnknown, 2003, 1729, rulesTemplateField},
-    {rulesFrequencyUnknown, 2003, 1730, rulesFrequencyField},
-    {rulesSubmitMethodUnknown, 2003, 1731, rulesSubmitMethodField},
+    {ListResult::nameExists, Strings::refusals, 81, nameField},
+    {rulesTemplateMissing, Strings::currencyRefusals, 1677, rulesTemplateField},
+    {frequencyMissing, Strings::currencyRefusals, 1678, userFrequencyField},
+    {scheduleNumMissing, Strings::currencyRefusals, 1679, scheduleNumField},
+    {nameMissing, Strings::currencyRefusals, 1680, nameField},
+    {hasRulesTemplate, Strings::currencyRefusals, 1681, rulesTemplateField},
+    {hasRulesFrequency, Strings::currencyRefusals, 1682, rulesFrequencyField},
+    {hasRulesSubmitMethod, Strings::currencyRefusals, 1683, rulesSubmitMethodField},
+    {typeMissing, Strings::currencyRefusals, 1684, typeButtons},
+    {rulesTemplateTaken, Strings::currencyRefusals, 1685, rulesTemplateField},
+    {rulesTemplateUnknown, Strings::currencyRefusals, 1729, rulesTemplateField},
+    {rulesFrequencyUnknown, Strings::currencyRefusals, 1730, rulesFrequencyField},
+    {rulesSubmitMethodUnknown, Strings::currencyRefusals, 1731, rulesSubmitMethodField},
 };
 
 ResultCode IsUpTo(std::int32_t number, std::int32_t most) {

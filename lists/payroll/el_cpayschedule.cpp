@@ -31,10 +31,10 @@ constexpr auto layout = RecordLayout(
 
 constexpr short nameField = 1681;
 constexpr ListResultText results[] = {
-    {PayScheduleResult::inReviewCopy, 2001, 1826, 0, reviewCopyHelp},
-    {ListResult::nameEmpty, 2000, 72, nameField},
-    {ListResult::nameExists, 2000, 81, nameField},
-    {PayScheduleResult::dateMissing, 2003, 1720},
+    {PayScheduleResult::inReviewCopy, Strings::moreRefusals, 1826, 0, reviewCopyHelp},
+    {ListResult::nameEmpty, Strings::refusals, 72, nameField},
+    {ListResult::nameExists, Strings::refusals, 81, nameField},
+    {PayScheduleResult::dateMissing, Strings::currencyRefusals, 1720},
 };
 
 short BothDays(short first, short second) { return static_cast<short>(second * 256 + first); }
@@ -103,7 +103,7 @@ bool CPaySchedule::GetErrorStringForResult(ResultCode code, char* text, Util::TS
                                            short& focusObject) {
     return WindowlessElement::GetErrorStringForResult(code, text, helpAnchor, focusObject) ||
            FindResultText(results, code, text, helpAnchor, focusObject) ||
-           GetErrorStringForListLimit(code, 2000, 84, text);
+           GetErrorStringForListLimit(code, Strings::refusals, 84, text);
 }
 
 std::int64_t PayScheduleProc(EdListTag* list, short view, EdProcMsgType message,

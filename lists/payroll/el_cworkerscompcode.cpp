@@ -39,9 +39,9 @@ constexpr char exemptName[] = "Exempt";
 enum Object : short { codeField = 110, rateField = 160, dateField = 170 };
 
 constexpr ListResultText results[] = {
-    {newInReviewCopy, 2001, 1821, 0, reviewCopyHelp},
-    {inReviewCopy, 2001, 1821, 0, reviewCopyHelp},
-    {ListResult::nameExists, 2000, 81, codeField},
+    {newInReviewCopy, Strings::moreRefusals, 1821, 0, reviewCopyHelp},
+    {inReviewCopy, Strings::moreRefusals, 1821, 0, reviewCopyHelp},
+    {ListResult::nameExists, Strings::refusals, 81, codeField},
     {rateMissing, Strings::payrollRefusals, 451, rateField},
     {dateMissing, Strings::payrollRefusals, 452, dateField},
     {rateNegative, Strings::payrollRefusals, 447, rateField},

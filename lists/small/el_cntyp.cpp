@@ -70,7 +70,7 @@ constexpr TransactionUse use = {.hideMessage = 15026,
 // Whether a name in that view of the name list is of the type.
 template <class IsOfType>
 bool IsTypeOfNames(CAbstractEdListElement& type, short view, bool showMessages, IsOfType isOfType) {
-    DoWorking(GetOVWinInstance(), EdListGetTot(GetNameListPtr(), view), 2800, 48, 1);
+    DoWorking(GetOVWinInstance(), EdListGetTot(GetNameListPtr(), view), Strings::working, 48, 1);
     const bool used = AnyElement<CName>(view, [&](CName& name) {
         Percent(1);
         return isOfType(name);

@@ -81,7 +81,12 @@ bool FormMgrTag::Bind(HINSTANCE module, short formId, const std::vector<FormBind
 
 bool FormMgrTag::BindAll(short formId, const std::vector<FormObjUnbound>& added,
                          const std::vector<FormBinding>& bindings) {
-    std::set<int> named;
+    std::set<int> ids, named;
+    for (const auto& [object, needs] : added) {
+        if (NeedsBinding(object) && !ids.insert(object.id).second) {
+            return Refuse(formId, object.id, " is defined twice.");
+        }
+    }
     for (const FormBinding& binding : bindings) {
         if (!named.insert(binding.object).second) {
             return Refuse(formId, binding.object, " has two bindings.");

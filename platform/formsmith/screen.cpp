@@ -15,6 +15,8 @@ Screen* GetScreen() { return installed; }
 
 std::size_t ShowMessage(const ScreenMessage& message) {
     if (installed) return installed->Show(message);
-    Util::Ops::MessageFunctor(message.kind == ScreenMessage::error ? 4 : 3, 0, message.text);
+    const bool isError = message.kind == ScreenMessage::error;
+    Util::Ops::MessageFunctor(isError ? Util::Ops::error : Util::Ops::warning,
+                              Util::Ops::platformEvent, message.text);
     return message.safe;
 }

@@ -19,6 +19,8 @@ inline constexpr int formTitles = 1550;
 inline constexpr int refusals = 2000;
 inline constexpr int moreRefusals = 2001;
 inline constexpr int currencyRefusals = 2003;
+// What long work is about, for DoWorking.
+inline constexpr int working = 2800;
 inline constexpr int engine = 3100;
 inline constexpr int columnTitles = 4025;
 inline constexpr int fieldLabels = 14351;

@@ -12,7 +12,8 @@
 //         COLUMN(address, "address"));  // char[5][42]: address_1 to address_5
 //
 // A record is plain data, or derives first from a struct of plain data and names it `Plain`. What
-// no line names in that part is a user's field without a column. Each member outside of it needs a
+// no line names in that part is copied and compared as bytes; a build with checks reports a setter
+// that changes it, because the change would never reach the file. Each member outside of it needs a
 // line, COLUMN, MEMBER or SUB_ROWS; the attribute container, the transaction count and the two
 // flags that tell what was updated get theirs by themselves. A mistake doesn't compile.
 #pragma once
@@ -256,6 +257,18 @@ constexpr void CheckLine(const OVDataDict& field) {
                     "An element's line says which list it Names.");
 }
 
+constexpr void CheckColumns(std::span<const OVDataDict> fields) {
+    for (const OVDataDict& field : fields) {
+        if (!field.column) continue;
+        for (const OVDataDict& before : std::span(fields.data(), &field)) {
+            if (!before.column || before.number != field.number) continue;
+            const char *a = before.column, *b = field.column;
+            while (*a && *a == *b) ++a, ++b;
+            RequireOfLayout(*a != *b, "Two lines name one column.");
+        }
+    }
+}
+
 template <class Record>
 struct PlainOf {
     using Type = Record;
@@ -317,6 +330,8 @@ constexpr auto RecordLayout(const LayoutLines<Record, counts>&... parts) {
     constexpr std::size_t own = (counts + ...);
     const auto lines = JoinLines(parts..., Layout::UsualLines<Record>());
     constexpr std::size_t most = std::tuple_size_v<decltype(lines.fields)>;
+
+    Layout::CheckColumns(lines.fields);
 
     LayoutTable<2 * most + 2> table{
         {}, 0, sizeof(Record), Layout::ClearPlainPart<Plain>, plainSize};

@@ -79,7 +79,7 @@ bool CAbstractEdListElement::AnnounceMerge(CAbstractEdListElement& target) {
 
 bool CAbstractEdListElement::MergeInto(CAbstractEdListElement& target, int working) {
     if (!AnnounceMerge(target)) return false;
-    DoWorking(GetOVWinInstance(), CDynamicPrefs::GetTotTargets(), 2800, working, 1);
+    DoWorking(GetOVWinInstance(), CDynamicPrefs::GetTotTargets(), Strings::working, working, 1);
     const Util::Status status = MoveReferences(*this, target);
     EndWorking();
     return Succeeded(status);

@@ -42,6 +42,7 @@ class SubTable : public SubTableInfo {
                             "A sub-row names an element by its record number.");
             RequireOfLayout(field.group == userFields, "Sub-rows are copied as a whole.");
         }
+        Layout::CheckColumns(m_fields);
         fields = m_fields;
     }
     SubTable(const SubTable&) = delete;

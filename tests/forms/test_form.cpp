@@ -23,6 +23,8 @@ objects = [
     {id = 13, kind = "check", caption = "Way is inactive"},
     {id = 14, kind = "button", caption = "Notes"},
 ]
+[form.12]
+objects = [{id = 11, kind = "text"}, {id = 11, kind = "text"}]
 [picklist.20]
 order = [0, 10, 7, 6]
 0 = "Cash"
@@ -227,6 +229,8 @@ TEST_F(Form, IsRefusedWhenTheBindingsDontFit) {
         EXPECT_EQ(open(10, bindings), nullptr);
         EXPECT_EQ(std::exchange(log, {}), std::vector{std::string("Form 10: object ") + fault});
     }
+    EXPECT_EQ(open(12, {name}), nullptr);
+    EXPECT_EQ(std::exchange(log, {}).at(0), "Form 12: object 11 is defined twice.");
     EXPECT_EQ(open(11, {name}), nullptr);
     Util::Ops::SetLogHandler(before);
     EXPECT_EQ(log, std::vector<std::string>{"There is no form 11."});

@@ -107,6 +107,7 @@ struct Noted : PartnerFields {
 static_assert(compiles<[] { RecordLayout(NOTED(name), NOTED(notes)); }>);
 static_assert(!compiles<[] { RecordLayout(NOTED(name)); }>, "the notes would not be copied");
 static_assert(!compiles<[] { RecordLayout(NOTED(name), NOTED(name), NOTED(notes)); }>);
+static_assert(!compiles<[] { RecordLayout(SUB_COLUMN(Noted, name, "notes"), NOTED(notes)); }>);
 static_assert(!compiles<[] { NOTED(serial).Secret(); }>);
 static_assert(!compiles<[] { NOTED(deleted).Names(EL_TERM); }>);
 

@@ -1,16 +1,18 @@
 #include <gtest/gtest.h>
 
-#include "frame/module.h"
 #include "platform/basekit/ops.h"
 #include "platform/basekit/resources.h"
 #include "platform/frontdesk/main_window.h"
 
+extern const EmbeddedFile embeddedFiles_platform[], embeddedFiles_lists[];
+
+// In modules of their own: those of the library read their files only once.
 TEST(Resources, AreReadWithoutAFault) {
-    static std::string faults;
+    std::string faults;
     const auto before =
-        Util::Ops::SetLogHandler([](int, int, const std::string& text) { faults += text + "\n"; });
-    for (const HINSTANCE module : {GetOVWinInstance(), GetOVListsInstance()}) {
-        module->Find("strings", 1);
+        Util::Ops::SetLogHandler([&](int, int, const std::string& text) { faults += text + "\n"; });
+    for (const EmbeddedFile* files : {+embeddedFiles_platform, +embeddedFiles_lists}) {
+        ResourceModule(files).Find("strings", 1);
     }
     Util::Ops::SetLogHandler(before);
     EXPECT_EQ(faults, "");
