@@ -96,10 +96,9 @@ TEST_F(Fields, TheRowAnswersForEntriesWithoutTheRecord) {
 
 TEST_F(Fields, ARowKeepsTheEntriesOfAnArrayBesideItself) {
     const int ann = Add<CName>("Ann");
-    {
-        CName inMemory(ann, featureInMemory);
-        ASSERT_EQ(inMemory.SetAddr(2, "Third line"), Result::ok);
-    }
+    CName inMemory(ann, featureInMemory);
+    ASSERT_EQ(inMemory.SetAddr(2, "Third line"), Result::ok);
+
     const CName other(ann, featurePlain);
     EXPECT_STREQ(other.GetAddr(2), "Third line");
     EXPECT_STREQ(other.GetAddr(1), "");
