@@ -62,6 +62,9 @@ inline constexpr FormProcedure SelectStyleTypeProc = Dialog::Procedure;
 inline constexpr FormProcedure SelectStyleWindowProc = Dialog::Procedure;
 inline constexpr FormProcedure SelectStyleFormProc = Dialog::Procedure;
 
+// Sets up the object of a dialog in which a person chooses among the templates of one view.
+void SetUpStyleChoice(FormObjTag* choice, short view);
+
 // The window in which a person chooses, copies, renames and deletes templates of one kind.
 struct SelectStyleTag {
     CCustomStyle style{featurePlain};  // the chosen one

@@ -64,7 +64,7 @@ class StyleChoice final : public Dialog {
   private:
     static constexpr short formId = 15670, styleList = 15671;
 
-    void OnReady() override { FOEditChangeView(m_form->Find(styleList), m_style.GetView(), 0); }
+    void OnReady() override { SetUpStyleChoice(m_form->Find(styleList), m_style.GetView()); }
     bool AllowsCommand(int command) override { return command == menuShowInactive; }
 
     CCustomStyle& m_style;

@@ -79,6 +79,12 @@ bool MakeUnusedName(StyleName& name) {
     return true;
 }
 
+void SetUpStyleChoice(FormObjTag* choice, short view) {
+    constexpr std::uint32_t templateListOption = 0x4000;
+    FOEditChangeView(choice, view, 0);
+    choice->options |= templateListOption;
+}
+
 long HandedToApplication(bool hasRun) {
     if (!hasRun) Warn(notInApplication);
     return 1;
@@ -240,7 +246,7 @@ class ManageDialog final : public Dialog {
 
   private:
     void OnReady() override {
-        FOEditChangeView(m_form->Find(styleList), ViewOf(m_tag.form), 0);
+        SetUpStyleChoice(m_form->Find(styleList), ViewOf(m_tag.form));
         Show(m_form, !HidesDownload(m_tag.form), downloadButton);
         ShowChosen();
     }
