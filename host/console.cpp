@@ -45,7 +45,8 @@ class EditingConsole final : public Console {
         el_set(m_editor, EL_PROMPT, &Prompt);
         el_set(m_editor, EL_EDITOR, "emacs");
         el_set(m_editor, EL_SIGNAL, 1);
-        el_set(m_editor, EL_ADDFN, "complete", "Completes what is being typed", &Complete);
+        // The narrow call would make copies of these texts that it never frees.
+        el_wset(m_editor, EL_ADDFN, L"complete", L"Completes what is being typed", &Complete);
         el_set(m_editor, EL_BIND, "^I", "complete", nullptr);
         el_set(m_editor, EL_BIND, "^W", "ed-delete-prev-word", nullptr);
         el_set(m_editor, EL_BIND, "^R", "em-inc-search-prev", nullptr);
