@@ -1,5 +1,5 @@
 // Texts that nobody can read who has only the company file, such as bank numbers: they are
-// encrypted there. The keys lie in a file of their own beside it, "books.ovc.keys", which a copy of
+// encrypted there. The keys lie in a file of their own beside it, "books.ovw.keys", which a copy of
 // the company file has to take along. The company file knows its keys by their fingerprints, and
 // takes no new texts while they are away: those would be lost when the keys are put back.
 #pragma once
