@@ -2,6 +2,8 @@
 
 #include <charconv>
 
+#include "platform/basekit/bal_math.h"
+
 // How the decimal library was built: values and status flags are passed, nothing is global.
 #define DECIMAL_CALL_BY_REFERENCE 0
 #define DECIMAL_GLOBAL_ROUNDING 0
@@ -60,6 +62,20 @@ BalType MakeAmount(BalType::Sign sign, std::int64_t whole, int fraction, int dec
     return MakeAmount(sign == BalType::negative ? bid64_negate(number) : number, form);
 }
 
+// The product or the quotient of two amounts, from that of their numbers.
+BalType MakeProduct(BID_UINT64 number, const BalType& a, const BalType& b) {
+    const auto isMoney = [](const BalType& amount) {
+        return !(amount.flags & (BalType::quantity | BalType::percentage));
+    };
+    const bool isPercentage = a.flags & b.flags & BalType::percentage;
+    std::uint8_t form = isMoney(a) || isMoney(b) ? 0 : BalType::quantity;
+    if (isPercentage) form |= BalType::percentage;
+    if ((a.flags | b.flags) & BalType::overflow) {
+        return {static_cast<std::uint8_t>(form | BalType::overflow), {}};
+    }
+    return MakeAmount(isPercentage ? Shift(number, 2) : number, form);
+}
+
 }  // namespace
 
 BalType BalType::FromUnits(std::int64_t units, std::uint8_t form) {
@@ -115,18 +131,37 @@ BalType BalNegate(const BalType& amount) {
 }
 
 BalType BalMultiply(const BalType& a, const BalType& b) {
-    const auto isMoney = [](const BalType& amount) {
-        return !(amount.flags & (BalType::quantity | BalType::percentage));
-    };
-    const bool isPercentage = a.flags & b.flags & BalType::percentage;
-    std::uint8_t form = isMoney(a) || isMoney(b) ? 0 : BalType::quantity;
-    if (isPercentage) form |= BalType::percentage;
-    if ((a.flags | b.flags) & BalType::overflow) {
-        return {static_cast<std::uint8_t>(form | BalType::overflow), {}};
+    unsigned status = 0;
+    return MakeProduct(bid64_mul(GetNumber(a), GetNumber(b), rounding, &status), a, b);
+}
+
+BalType BalDivide(const BalType& a, const BalType& b) {
+    unsigned status = 0;
+    return MakeProduct(bid64_div(GetNumber(a), GetNumber(b), rounding, &status), a, b);
+}
+
+BalType BalScale(const BalType& amount, const BalType& factor, const BalType& divisor) {
+    if (amount.flags & (BalType::blank | BalType::overflow)) return amount;
+    if ((factor.flags | divisor.flags) & BalType::overflow) {
+        return {static_cast<std::uint8_t>(amount.flags | BalType::overflow), {}};
     }
     unsigned status = 0;
-    const BID_UINT64 product = bid64_mul(GetNumber(a), GetNumber(b), rounding, &status);
-    return MakeAmount(isPercentage ? Shift(product, 2) : product, form);
+    const BID_UINT128 product =
+        bid128dd_mul(amount.value.bits, GetNumber(factor), rounding, &status);
+    return MakeAmount(bid64qd_div(product, GetNumber(divisor), rounding, &status), amount.flags);
+}
+
+BalType BalAbs(const BalType& amount) { return amount.IsNegative() ? BalNegate(amount) : amount; }
+
+double Bal2Double(const BalType& amount) {
+    unsigned status = 0;
+    return bid64_to_binary64(GetNumber(amount), BID_ROUNDING_TO_NEAREST, &status);
+}
+
+BalType Double2Bal(double number, std::uint8_t form) {
+    // Sixteen digits make 1.005 the decimal that it stands for, before that is rounded to cents.
+    unsigned status = 0;
+    return MakeAmount(binary64_to_bid64(number, rounding, &status), form);
 }
 
 BalType Bal2Qnty(const BalType& amount) {

@@ -1,0 +1,16 @@
+// The calculations with amounts that only some modules need: quotients, and the way to and from
+// floating-point numbers.
+#pragma once
+
+#include "platform/basekit/baltype.h"
+
+BalType BalAbs(const BalType& amount);
+// Of the form that BalMultiply gives. A division by zero overflows.
+BalType BalDivide(const BalType& a, const BalType& b);
+// The amount times `factor` and divided by `divisor`, in its own form and rounded only once.
+BalType BalScale(const BalType& amount, const BalType& factor, const BalType& divisor);
+
+// A percentage counts as its fraction.
+double Bal2Double(const BalType& amount);
+// `form` is 0 for money or BalType::quantity.
+BalType Double2Bal(double number, std::uint8_t form = 0);
