@@ -179,25 +179,6 @@ std::int64_t MTransProc(EdListTag* list, short view, EdProcMsgType message, std:
     return WindowlessListProcedure<CMTrans>({list, view, message, lData1, lData2, lData3});
 }
 
-Util::Status MTransUpdateItemInMasters(CAbstractEdListElement& merged,
-                                       CAbstractEdListElement& into) {
-    return ChangeMasters(merged, [&](MasterType& master) {
-        return master.GetMemorized() && merged.UpdateItemInMaster(&master, into);
-    });
-}
-
-Util::Status MTransUpdateItemInTargs(CAbstractEdListElement& merged, CAbstractEdListElement& into) {
-    return ChangeTargs(merged, [&](TargType& line) {
-        MasterType master = line.GetMaster();
-        if (!master.GetMemorized() || !merged.UpdateItemInTarg(&line, into)) return false;
-        if (!master.GetDate().IsSet()) {
-            master.SetDate(GetSystemDate());
-            master.Write();
-        }
-        return true;
-    });
-}
-
 constinit const ListDescription mTransList{
     .type = OvEnumerations::EL_MTRANS,
     .name = "MemorizedTransactions",

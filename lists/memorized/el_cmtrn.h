@@ -6,6 +6,7 @@
 #include "frame/registry.h"
 #include "lists/memorized/el_cmtrn_codes.h"
 #include "lists/memorized/el_cmtrn_record.h"
+#include "lists/memorized/el_mtran_walkers.h"
 #include "lists/memorized/memorized_element.h"
 #include "platform/basekit/status.h"
 
@@ -102,13 +103,6 @@ struct MTransType : MTransFields {
 
     CMTrans parent;
 };
-
-// Let an element that is merged into another one give its place in the headers, or in the lines, of
-// all memorized transactions to it: as its UpdateItemInMaster and UpdateItemInTarg do it. All of
-// them change, or none and the status has failed.
-Util::Status MTransUpdateItemInMasters(CAbstractEdListElement& merged,
-                                       CAbstractEdListElement& into);
-Util::Status MTransUpdateItemInTargs(CAbstractEdListElement& merged, CAbstractEdListElement& into);
 
 inline constexpr ListOrder MTransViewCompare = CompareInTreeByName;
 inline constexpr ListOrder MTransCompare = CompareByName;
