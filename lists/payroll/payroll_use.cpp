@@ -3,11 +3,6 @@
 #include "frame/registry.h"
 #include "platform/formsmith/messages.h"
 #include "platform/rollbook/list_references.h"
-#include "platform/wagedepot/module.h"
-
-void WarnOfPayroll(short entry) {
-    OVWarnMsgO(Util::TString(GetOVPInstance(), Strings::payrollRefusals, entry).c_str());
-}
 
 bool IsUsedInPayroll(CAbstractEdListElement& element, const PayrollUse& use, bool isNeeded,
                      bool showMessages) {

@@ -3,10 +3,7 @@
 #pragma once
 
 #include "frame/small_list.h"
-
-namespace Strings {
-inline constexpr int payrollRefusals = 10200;
-}
+#include "platform/wagedepot/payroll_texts.h"
 
 struct PayrollUse {
     // Entries of Strings::payrollRefusals.
@@ -18,4 +15,3 @@ struct PayrollUse {
 
 bool IsUsedInPayroll(CAbstractEdListElement& element, const PayrollUse& use, bool isNeeded,
                      bool showMessages);
-void WarnOfPayroll(short entry);
