@@ -1,0 +1,63 @@
+#include "platform/rollbook/feature_lock.h"
+
+#include "platform/filewarden/company_file.h"
+#include "platform/formsmith/messages.h"
+#include "platform/frontdesk/texts.h"
+#include "platform/rollbook/list.h"
+#include "platform/rollbook/list_locks.h"
+
+namespace {
+
+constexpr int lockTexts = 3130;
+enum LockText { anotherUser = 1, featureInUse, transactionInUse, listChanged };
+
+DBMgr::Locks* FileLocks() {
+    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
+    return file ? &file->GetLocks() : nullptr;
+}
+
+DBMgr::LockKey KeyOf(int feature) { return {DBMgr::LockKind::feature, feature}; }
+
+std::string NameOf(const std::string& holder) {
+    return holder.empty() ? Text(lockTexts, anotherUser) : holder;
+}
+
+}  // namespace
+
+bool CFeatureLock::AcquireLock(LockReturnInfoType* info, HINSTANCE, int feature, int) {
+    Unlock();
+    m_feature = feature;
+    m_isLocked = FileLocks() && FileLocks()->Acquire(KeyOf(feature), nullptr);
+    if (info) *info = {m_isLocked ? LockReturnInfoType::granted : LockReturnInfoType::inUse};
+    return m_isLocked;
+}
+
+void CFeatureLock::Unlock() {
+    if (m_isLocked && FileLocks()) FileLocks()->Release(KeyOf(m_feature));
+    m_isLocked = false;
+}
+
+void MU_FeatureLockMsg(int feature, int message) {
+    const Util::Status failure = GetLockFailure();
+    const std::string holder = FileLocks() ? FileLocks()->HeldByOther(KeyOf(feature)) : "";
+    std::string text = holder.empty() && failure.Failed()
+                           ? failure.GetMessage()
+                           : Text(lockTexts, featureInUse, NameOf(holder));
+    if (message) text += " " + OVMessage(message).GetText();
+    OVWarnMsgO(text.c_str());
+}
+
+void MU_TxInTblInUseMsg(int) { OVWarnMsgO(Text(lockTexts, transactionInUse).c_str()); }
+
+void MU_EdListInUseMsg(const std::string& holder, const std::string& what, int message, int title) {
+    Util::TString text;
+    text.FormatPositional(OVMessage(message).GetText().c_str(), NameOf(holder).c_str(),
+                          what.c_str());
+    OVWarnMsgWithHelpO(OVMessage(title).GetText().c_str(), text.c_str(), "");
+}
+
+void DelayedEdListChangedMsg::ProcessMsg() {
+    char title[256] = "";
+    m_list->Send(ELMSG_GET_LIST_TITLE, 0, title);
+    OVWarnMsgO(Text(lockTexts, listChanged, title).c_str());
+}
