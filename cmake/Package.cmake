@@ -17,6 +17,7 @@ set_target_properties(orvanta-platform PROPERTIES EXPORT_NAME platform)
 set_target_properties(orvanta-lists PROPERTIES EXPORT_NAME lists INSTALL_RPATH "$ORIGIN")
 
 install(TARGETS orvanta-lists orvanta-platform EXPORT Orvanta INCLUDES DESTINATION ${headers})
+install(DIRECTORY ${PROJECT_BINARY_DIR}/orvanta-data DESTINATION ${CMAKE_INSTALL_LIBDIR})
 install(DIRECTORY frame lists platform DESTINATION ${headers}
         FILES_MATCHING PATTERN "*.h" PATTERN "*.def")
 install(EXPORT Orvanta NAMESPACE Orvanta:: FILE OrvantaTargets.cmake DESTINATION ${package})

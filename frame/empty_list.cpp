@@ -28,7 +28,6 @@ constexpr struct {
     {EL_SALES_REP, 20},
     {EL_PRICE_LEVEL, 23},
     {EL_SALES_TAX_CODE, 24},
-    {EL_ATTRIBUTE_DEF, 25},
     {EL_VEHICLE, 26},
     {EL_WORKERS_COMP_CODE, 27},
     {EL_BILLING_RATE_LEVEL, 28},

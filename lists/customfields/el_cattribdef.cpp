@@ -4,6 +4,7 @@
 #include <cstring>
 #include <vector>
 
+#include "lists/customfields/cfformatmodels.h"
 #include "platform/rollbook/columns.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
@@ -12,8 +13,6 @@
 template class RefCountedRecord<AttributeDefType>;
 template class ListElement<CAttributeDef, AttributeDefType, AttributeDefRow,
                            GetAttributeDefListPtr>;
-template class WindowlessElement<CAttributeDef, AttributeDefType, AttributeDefRow,
-                                 GetAttributeDefListPtr>;
 
 namespace {
 
@@ -84,6 +83,15 @@ ResultCode CAttributeDef::GetAttributeDefByNameAndOwnerId(const char* name, cons
         return Result::ok;
     }
     return AttributeDefResult::notFound;
+}
+
+ResultCode CAttributeDef::FindPatternByName(const Util::TString& name, CFFormatModel& model) {
+    for (const CFFormatModel& known : CFFormatModelList()) {
+        if (Util::CompareStrings(known.GetName().c_str(), name.c_str(), Util::LetterCase::ignore) != 0) continue;
+        model = known;
+        return Result::ok;
+    }
+    return Result::fail;
 }
 
 ResultCode CAttributeDef::Initialize(const char* name, const GUID& owner, AttributeDataTypeTag type,
@@ -174,8 +182,12 @@ bool CAttributeDef::IsOKToDelete() {
     if (GetDeleted()) return false;
     // As in a deletion, what was entered and not saved doesn't reach the file.
     DropChanges();
-    if (!IsMarkedForDelete()) WriteDeleteMark(true);
+    MarkForDelete();
     return false;
+}
+
+ResultCode CAttributeDef::MarkForDelete() {
+    return IsMarkedForDelete() ? Result::ok : WriteDeleteMark(true);
 }
 
 ResultCode CAttributeDef::Undelete() {
@@ -216,7 +228,7 @@ ResultCode CAttributeDef::Validate(FormWinTag*, void* editState) {
 
 void CAttributeDef::FillListRecord() {
     m_formerName = GetRow()->name;
-    WindowlessElement::FillListRecord();
+    ListElement::FillListRecord();
 }
 
 // Containers know a value by the name of its definition.
@@ -248,11 +260,6 @@ bool CAttributeDef::SetupOrvaAdd(char*, short, std::int64_t, EdListAddNewMiscDat
 }
 
 void CAttributeDef::SetPopMenuState(SetMenuStateTag*, short) { Util::Ops::Verify(false, "FALSE"); }
-
-std::int64_t AttributeDefProc(EdListTag* list, short view, EdProcMsgType message,
-                              std::int64_t lData1, std::int64_t lData2, std::int64_t lData3) {
-    return WindowlessListProcedure<CAttributeDef>({list, view, message, lData1, lData2, lData3});
-}
 
 constinit const ListDescription attributeDefList{
     .type = OvEnumerations::EL_ATTRIBUTE_DEF,

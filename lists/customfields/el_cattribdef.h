@@ -5,11 +5,13 @@
 
 #include <string>
 
-#include "frame/empty_list.h"
 #include "frame/registry.h"
+#include "frame/small_list.h"
 #include "lists/customfields/el_cattribdef_codes.h"
 #include "lists/customfields/el_cattribdef_record.h"
 #include "platform/windows/guid.h"
+
+class CFFormatModel;
 
 using RefCountedAttributeDefType = RefCountedRecord<AttributeDefType>;
 
@@ -17,11 +19,13 @@ using RefCountedAttributeDefType = RefCountedRecord<AttributeDefType>;
 ResultCode ConvertGuidToString(const GUID& guid, char* buffer, int size);
 ResultCode ConvertStringToGuid(const char* text, GUID& guid);
 
-class CAttributeDef : public WindowlessElement<CAttributeDef, AttributeDefType, AttributeDefRow,
+class CAttributeDef : public ListElement<CAttributeDef, AttributeDefType, AttributeDefRow,
                                                GetAttributeDefListPtr> {
   public:
-    using WindowlessElement::WindowlessElement;
+    using ListElement::ListElement;
 
+    static const SmallListInfo info;
+    static constexpr bool mendsOldRecords = false;
     static constexpr int attributesOf = AttributeLists::definitions;
     static constexpr char holderCheck[] = "m_pAttributeDef != 0";
 
@@ -29,6 +33,8 @@ class CAttributeDef : public WindowlessElement<CAttributeDef, AttributeDefType, 
     // Whatever the case of its letters.
     static ResultCode GetAttributeDefByNameAndOwnerId(const char* name, const GUID& owner,
                                                       CAttributeDef& found);
+    // The format of that name with the lowest id; fails when there is none.
+    static ResultCode FindPatternByName(const Util::TString& name, CFFormatModel& model);
     // In this mode definitions are really deleted, and callers may change all control flags.
     static void InTestOrCondenseMode(bool on) { s_testOrCondenseMode = on; }
 
@@ -76,6 +82,7 @@ class CAttributeDef : public WindowlessElement<CAttributeDef, AttributeDefType, 
     // Asked to be deleted, a definition only marks itself, and stays in the list.
     bool IsOKToDelete() override;
     bool IsMarkedForDelete() const { return GetControlFlags() & AttributeControl::markedForDelete; }
+    ResultCode MarkForDelete();
     ResultCode Undelete();
 
     ResultCode ValidateName(const char* name) override;
@@ -118,5 +125,3 @@ ListProcedure AttributeDefProc;
 extern template class RefCountedRecord<AttributeDefType>;
 extern template class ListElement<CAttributeDef, AttributeDefType, AttributeDefRow,
                                   GetAttributeDefListPtr>;
-extern template class WindowlessElement<CAttributeDef, AttributeDefType, AttributeDefRow,
-                                        GetAttributeDefListPtr>;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/filewarden/company_file.h"
+#include "platform/traitbox/attribute.h"
 
 namespace {
 
@@ -62,10 +63,15 @@ void CAttributeContainerBase::ClearAttributes() { *this = CAttributeContainerBas
 
 bool CAttributeContainerBase::CleanAttributes() {
     Get();
-    return m_attributes && std::erase_if(*m_attributes, [](const auto& attribute) {
-                               const auto& [key, value] = attribute;
-                               return !IsValidName(key.second) || !IsValidValue(value);
-                           }) > 0;
+    if (!m_attributes) return false;
+    const auto dropped = std::erase_if(*m_attributes, [](const auto& attribute) {
+        const auto& [key, value] = attribute;
+        return !IsValidName(key.second) || !IsValidValue(value);
+    });
+    for (const auto& [key, value] : *m_attributes) {
+        CAttributeCondenseHelper::SetUsedFlag(key.second, key.first);
+    }
+    return dropped > 0;
 }
 
 void CAttributeContainerBase::Bind(OvEnumerations::EdListTypeType list, int recNum) {
