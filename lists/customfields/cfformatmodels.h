@@ -1,7 +1,7 @@
 // The formats among which a custom field's is chosen. Three are built in; the others, numbers and
-// dates among them, stand in the file CustomFieldFormats.config. A user's own copy of that file goes
-// before the machine's, and this before the one that comes with the program. The list is read anew
-// whenever one is made, so that a changed file counts at once.
+// dates among them, stand in the file CustomFieldFormats.config. A user's own copy of that file
+// goes before the machine's, and this before the one that comes with the program. The list is read
+// anew whenever one is made, so that a changed file counts at once.
 #pragma once
 
 #include <string>

@@ -123,9 +123,9 @@ SharedFields ReadFields() {
 // Texts count letter by letter here, unlike in the comparison of data types.
 bool IsSame(const Field& a, const Field& b) {
     if (a.label != b.label) return false;
-    return a.label.empty() || (a.lists == b.lists && a.type == b.type &&
-                               a.type.GetPattern() == b.type.GetPattern() &&
-                               a.type.GetPickChoices() == b.type.GetPickChoices());
+    return a.label.empty() ||
+           (a.lists == b.lists && a.type == b.type && a.type.GetPattern() == b.type.GetPattern() &&
+            a.type.GetPickChoices() == b.type.GetPickChoices());
 }
 
 Util::Status ExplainRefusal(ResultCode result, const std::string& label) {
@@ -161,10 +161,10 @@ ResultCode WriteField(int index, int recNum, const Field& field) {
     const ElementWriteLock lock(definition);
     if (!lock) return ListResult::noWriteLock;
     if (field.label.empty()) return definition.MarkForDelete();
-    ResultCode result =
-        recNum ? Redefine(definition, field)
-               : definition.Initialize(field.label.c_str(), CAttributeDef::GetOVCustFieldOwnerId(),
-                                       ATTRIBUTE_STRING, AttributeControl::isPublic, field.lists, 0);
+    ResultCode result = recNum ? Redefine(definition, field)
+                               : definition.Initialize(
+                                     field.label.c_str(), CAttributeDef::GetOVCustFieldOwnerId(),
+                                     ATTRIBUTE_STRING, AttributeControl::isPublic, field.lists, 0);
     if (!Result::Failed(result)) result = WriteAttributes(definition, index, field.type);
     return Result::Failed(result) ? result : definition.Save();
 }
@@ -179,7 +179,8 @@ ResultCode GiveUpLabel(int recNum, std::span<const Field> wanted) {
     if (std::ranges::none_of(wanted, isWanted)) return Result::ok;
     const ElementWriteLock lock(definition);
     if (!lock) return ListResult::noWriteLock;
-    const ResultCode result = definition.SetName(("(former field " + std::to_string(recNum) + ")").c_str());
+    const ResultCode result =
+        definition.SetName(("(former field " + std::to_string(recNum) + ")").c_str());
     return Result::Failed(result) ? result : definition.Save();
 }
 
@@ -192,7 +193,8 @@ Util::Status WriteFields(const Fields& stored, int firstIndex, std::vector<Field
     for (int index = 0; index < CustomField::count; ++index) {
         const Field& field = stored.byIndex[index];
         const int at = index - firstIndex;
-        const bool losesLabel = at >= 0 && at < std::ssize(wanted) && wanted[at].label != field.label;
+        const bool losesLabel =
+            at >= 0 && at < std::ssize(wanted) && wanted[at].label != field.label;
         if (!field.recNum || !(field.label.empty() || losesLabel)) continue;
         const ResultCode result = GiveUpLabel(field.recNum, wanted);
         if (Result::Failed(result)) return ExplainRefusal(result, field.label);

@@ -1,7 +1,7 @@
-// The company's custom fields, by their numbers: 30 of names and 15 of items. A field is a definition
-// of the custom-field owner (el_cattribdef.h). Its label is the definition's name, who uses it the
-// list access, and its number, format and choices are attributes of the definition. The values lie
-// in the records of names and items, by number.
+// The company's custom fields, by their numbers: 30 of names and 15 of items. A field is a
+// definition of the custom-field owner (el_cattribdef.h). Its label is the definition's name, who
+// uses it the list access, and its number, format and choices are attributes of the definition. The
+// values lie in the records of names and items, by number.
 //
 // An object shows the fields as they were when it was made, and making one costs next to nothing.
 // Which fields a form shows is told by the slots of platform/rollbook/custom_field_tables.h.

@@ -1,7 +1,7 @@
 // The data type of a custom field: the format that its values follow, the choices of a pick list,
 // and where a value is required. Names and items ask it whenever a value is set and when they are
-// saved; each field refuses with codes of its own (CustomFieldResult), so that a form knows where to
-// send the keyboard.
+// saved; each field refuses with codes of its own (CustomFieldResult), so that a form knows where
+// to send the keyboard.
 #pragma once
 
 #include <cstdint>

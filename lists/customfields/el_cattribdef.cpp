@@ -87,7 +87,9 @@ ResultCode CAttributeDef::GetAttributeDefByNameAndOwnerId(const char* name, cons
 
 ResultCode CAttributeDef::FindPatternByName(const Util::TString& name, CFFormatModel& model) {
     for (const CFFormatModel& known : CFFormatModelList()) {
-        if (Util::CompareStrings(known.GetName().c_str(), name.c_str(), Util::LetterCase::ignore) != 0) continue;
+        if (Util::CompareStrings(known.GetName().c_str(), name.c_str(), Util::LetterCase::ignore) !=
+            0)
+            continue;
         model = known;
         return Result::ok;
     }

@@ -19,8 +19,8 @@ using RefCountedAttributeDefType = RefCountedRecord<AttributeDefType>;
 ResultCode ConvertGuidToString(const GUID& guid, char* buffer, int size);
 ResultCode ConvertStringToGuid(const char* text, GUID& guid);
 
-class CAttributeDef : public ListElement<CAttributeDef, AttributeDefType, AttributeDefRow,
-                                               GetAttributeDefListPtr> {
+class CAttributeDef
+    : public ListElement<CAttributeDef, AttributeDefType, AttributeDefRow, GetAttributeDefListPtr> {
   public:
     using ListElement::ListElement;
 

@@ -22,7 +22,8 @@ struct Changes : CNotify<CNotifyDataCustFieldChanged> {
 std::string Shown(EdListTag* list, short view) {
     std::string shown;
     for (const short field : EdListGetCustomFieldSlots(list, view)) {
-        if (field >= 0) shown += std::to_string(field) + EdListGetCustomFieldLabel(list, field) + " ";
+        if (field >= 0)
+            shown += std::to_string(field) + EdListGetCustomFieldLabel(list, field) + " ";
     }
     return shown;
 }

@@ -34,9 +34,9 @@ TEST_F(CustomFieldTest, AComboBoxFindsItsField) {
         short view;
         bool itemSlotCheck;
         const char* offered;
-    } cases[] = {{4, 0, false, "NS"}, {0, 1, false, "NS"}, {4, 1, false, ""}, {0, 2, false, ""},
-                 {99, 1, false, ""},  {0, 5, false, "RB"}, {2, 5, true, "RB"}, {3, 5, true, ""},
-                 {-1, 5, true, ""}};
+    } cases[] = {{4, 0, false, "NS"}, {0, 1, false, "NS"}, {4, 1, false, ""},
+                 {0, 2, false, ""},   {99, 1, false, ""},  {0, 5, false, "RB"},
+                 {2, 5, true, "RB"},  {3, 5, true, ""},    {-1, 5, true, ""}};
     for (const auto& [index, view, itemSlotCheck, offered] : cases) {
         CustomFieldComboBox combo(index, view, false, itemSlotCheck);
         EXPECT_EQ(Offered(combo), offered) << index << " in view " << view;

@@ -67,10 +67,9 @@ TEST_F(FormatsFileTest, TheFirstModelOfAnIdWins) {
 
 TEST_F(FormatsFileTest, WhatIsDamagedIsLoggedAndPassedOver) {
     Write("user/orvanta", "<a>" + Model("5", "unclosed"));
-    Write("machine/velmor/orvanta",
-          "<a>" + Model("6", " ") + Model("7", "kept") +
-              "<model id='8' version='1' name='n' pattern='' error=''/>" + Model("9", "behind") +
-              "</a>");
+    Write("machine/velmor/orvanta", "<a>" + Model("6", " ") + Model("7", "kept") +
+                                        "<model id='8' version='1' name='n' pattern='' error=''/>" +
+                                        Model("9", "behind") + "</a>");
     Write("program", "<a>" + Model("10", "next") + "</a>");
     EXPECT_EQ(Listed(), "0;1;2;7=kept;10=next;");
     ASSERT_EQ(errors.lines.size(), 3u);
@@ -137,15 +136,17 @@ TEST(FormatAttributeTest, HasItsBytes) {
     CCFFormatAttributeEx format;
     EXPECT_EQ(ValueOf(format), "\0\0\0\0\0\0\0\0\x1E\x1E\0\0\0\0\0\0\0\0\0\0"s);
 
-    const std::string stored = "\x34\x08\0\0\x02\0\x01\0\0\x41\xAB\xCD"
-                               "\x02\0Nm\x01\0P\x03\0E\0x\x01\0H"s;
+    const std::string stored =
+        "\x34\x08\0\0\x02\0\x01\0\0\x41\xAB\xCD"
+        "\x02\0Nm\x01\0P\x03\0E\0x\x01\0H"s;
     ASSERT_EQ(ReadValue(format, stored), Result::ok);
     EXPECT_EQ(format.GetTypeId(), 2100);
     EXPECT_TRUE(format.GetTxnRequire() && !format.GetListRequire());
     EXPECT_EQ(format.GetErrorText(), "E");
     EXPECT_EQ(format.GetHintText(), "H");
-    EXPECT_EQ(ValueOf(format), "\x34\x08\0\0\x02\0\x01\0\x1E\x41\xAB\xCD"
-                               "\x02\0Nm\x01\0P\x01\0E\x01\0H"s);
+    EXPECT_EQ(ValueOf(format),
+              "\x34\x08\0\0\x02\0\x01\0\x1E\x41\xAB\xCD"
+              "\x02\0Nm\x01\0P\x01\0E\x01\0H"s);
 
     for (std::size_t length = 0; length < stored.size(); ++length) {
         EXPECT_EQ(ReadValue(format, stored.substr(0, length)), Result::fail) << length;
