@@ -154,10 +154,8 @@ constexpr auto layout = RecordLayout(
 
 std::string AmountText(const BalType& amount) { return Money2Str(amount, moneyForFiles); }
 
-// One that nobody entered counts as one.
 std::string QuantityText(const BalType& quantity) {
-    return AmountText(ItemAmounts::IsEntered(quantity) ? quantity
-                                                       : QntyCreate(BalType::positive, 1, 0));
+    return AmountText(ItemAmounts::OneUnlessEntered(quantity));
 }
 
 }  // namespace

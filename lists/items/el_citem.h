@@ -20,6 +20,23 @@ DECLARE_ELEMENT_CLASS(CPayMeth);
 DECLARE_ELEMENT_CLASS(CSalesTaxCode);
 DECLARE_ELEMENT_CLASS(CUnit);
 
+class CBillingRateLevel;
+class CCurrency;
+class CItemEditStateType;
+class CPriceLevel;
+class CSite;
+class EdListWriteLockList;
+class ItemInventorySiteInfoRow;
+class ItemQtyDiscountData;
+enum FormEventType : std::int32_t;
+struct FormBinding;
+struct ItemHistOutputs;
+struct ItemPendingWork;
+struct ItemSiteDataNeedType;
+struct ItemSiteDataType;
+struct PickListTag;
+struct rsbLine;
+
 namespace DQE {
 class IDBResultSetRow;
 }
@@ -149,6 +166,11 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     FIELD_SETTER(UnitSet);
     virtual ResultCode ValidateUnitSet(const CUnit& unitSet);
     FIELD_LISTENERS(UnitSet);
+    // The set in words, and the unit that a price or cost is for; each is good until its next call.
+    virtual const Util::TString& GetUnitSetString() const;
+    virtual const Util::TString& GetSaleUnitString() const;
+    const Util::TString& GetCostUnitString() const;
+    const Util::TString& GetLandedCostUnitString() const;
     LIST_REFERENCE(PaymentMethod, CPayMeth, paymentMethod, PaymentMethodBinder, AnyValue);
     LISTENERS_ALSO_NAMED(PaymentMethod, PayMeth);
     LIST_FIELD(DepositType, depositType, DepositTypeBinder, AnyValue);
@@ -176,6 +198,13 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     // Gross or net, as the item's amounts are entered.
     virtual BalType GetProperSalesPrice() const;
     virtual BalType GetProperUnitCost() const;
+    // These keep the twin in step.
+    virtual ResultCode SetProperSalesPrice(BalType price, CBFunctor0 sender = {});
+    virtual ResultCode SetProperUnitCost(BalType cost, CBFunctor0 sender = {});
+    ResultCode SetNetAndGrossSalesPrice(BalType net);
+    ResultCode SetNetAndGrossUnitCost(BalType net);
+    // For a person, who is asked about a tax rate that is unusually low.
+    virtual ResultCode OnValidateSalesPrice(BalType price);
 
     FIELD_PLACE(Markup, markup);
     FIELD_GETTER(Markup);
@@ -188,6 +217,15 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     FIELD_LISTENERS(Markup);
     virtual short GetMarkupAction() const { return Read(PLACE_OF(markupAction)); }
     virtual ResultCode SetMarkupAction(short action, CBFunctor0 sender = {});
+    // From the cost and the price, in the form that the markup has.
+    void UpdateMarkup();
+    // Not stored. All items answer in the same place, which the next call overwrites.
+    virtual const BalType& GetMargin() const;
+    // Sets the markup that gives it.
+    virtual ResultCode SetMargin(BalType margin, CBFunctor0 = {});
+    static Util::TString FormatMarkupValue(BalType markup);
+    // Tells a person why not. The lock stays until the form gives it back.
+    bool AcquireWriteLockForEditMarkup(FormWinTag* form);
     // 1 a percentage, 2 an amount.
     int GetCurrentMarkupType() const;
     bool GetShowItemMarkupFields() const;
@@ -198,18 +236,61 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     virtual ResultCode SetLandedCostNoValidate(BalType, CBFunctor0 = {}) { return Result::ok; }
     FIELD_LISTENERS(LandedCost);
 
+    // -- Prices for some customers, workers and quantities
+
+    static bool IsPriceLevelActiveForThisItemType(ItemTypeType type);
+    static bool IsPriceRuleActiveForThisItemType(ItemTypeType type);
+    static bool IsBillingRateLevelActiveForThisItemType(ItemTypeType type) {
+        return type == OvEnumerations::ITEM_SERVICE;
+    }
+    unsigned char HasPriceLevelPrices() const;
+    unsigned char HasBillingRateLevelRates() const;
+    // A failure takes the transaction that is open along.
+    void ClearPriceLevelPrices();
+    void ClearBillingRateLevelRates();
+    // The sales price where the level doesn't apply.
+    BalType GetSalesPriceUsingPriceLevel(const CPriceLevel* level) const;
+    BalType GetSalesPriceUsingBillingRateLevel(const CBillingRateLevel* level) const;
+    int GetTotalActivePriceLevels(const CCurrency& currency) const;
+    unsigned char GetNthActivePriceLevel(CPriceLevel* level, int index,
+                                         const CCurrency& currency) const;
+    // The worker's billing rate under the customer's price level.
+    BalType CalculateServiceItemRate(const CName& customer, const CName& worker) const;
+
+    // Once they are marked as edited, the next save puts them in the place of the stored ones.
+    std::vector<ItemQtyDiscountData>& GetQtyDiscounts();
+    bool GetAreQtyDiscountsEdited() const;
+    void SetAreQtyDiscountsEdited(bool edited);
+    // The next save gives the stored ones the item's base unit.
+    void SetIsQtyDiscountUnitChanged(bool changed);
+    // How many are stored; 1 while they are edited.
+    int ItemHasQtyDiscountRecords() const;
+    // These change all of the item's rules, or none and LastFailure says why.
+    unsigned char DeleteExistingQtyDiscountPriceRules();
+    [[nodiscard]] bool SaveQtyDiscountPriceRules(std::vector<ItemQtyDiscountData>& entries);
+    [[nodiscard]] bool UpdateQtyDiscountUOMOnDisk(int unitRecNum);
+
     // -- Sales taxes
 
-    LIST_REFERENCE(SalesTaxCode, CSalesTaxCode, salesTaxCode, SalesTaxCodeBinder, CheckTaxCode);
-    LIST_REFERENCE(PurchTaxCode, CSalesTaxCode, purchTaxCode, PurchTaxCodeBinder, CheckTaxCode);
+    // A new code changes the twin of the amount that is entered.
+    REFERENCE_PLACE(SalesTaxCode, CSalesTaxCode, salesTaxCode);
+    FIELD_ALL_BUT_SETTER(SalesTaxCode, SalesTaxCodeBinder, CheckTaxCode);
+    FIELD_OWN_SETTER(SalesTaxCode);
+    REFERENCE_PLACE(PurchTaxCode, CSalesTaxCode, purchTaxCode);
+    FIELD_ALL_BUT_SETTER(PurchTaxCode, PurchTaxCodeBinder, CheckTaxCode);
+    FIELD_OWN_SETTER(PurchTaxCode);
     bool UsesSalesTaxCodes() const;
     unsigned char GetTaxable() const;
     // Gives it the company's usual code for what is taxed, or for what isn't.
     ResultCode SetTaxable(unsigned char taxable);
-    LIST_REFERENCE(TaxAgency, CName, taxAgency, TaxAgencyBinder, AnyValue);
+    LIST_REFERENCE(TaxAgency, CName, taxAgency, TaxAgencyBinder, CheckTaxAgency);
     LIST_FIELD(IsAmountInclTax, isAmountInclTax, IsAmountInclTaxBinder, CheckIsAmountInclTax);
     LIST_FIELD(IsUsedOnPurchTrans, isUsedOnPurchTrans, IsUsedOnPurchTransBinder, AnyValue);
-    LIST_FIELD(SalesTaxReturnLine, salesTaxReturnLine, SalesTaxReturnLineBinder, AnyValue);
+    LIST_FIELD(SalesTaxReturnLine, salesTaxReturnLine, SalesTaxReturnLineBinder,
+               CheckSalesTaxReturnLine);
+    unsigned char RequireSalesTaxLines() const;
+    // Of the agency's return. An item that needs a line and has none gets the first.
+    ResultCode BuildSalesTaxLinePickList(std::unique_ptr<PickListTag>& list);
 
     // -- Inventory
 
@@ -227,6 +308,29 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     BalType GetAverageCost() const { return Qnty2Bal(GetAvgCost()); }
     // On hand, and neither sold nor needed for a build.
     BalType GetQtyAvailable() const;
+    // From the lines up to the day.
+    ResultCode GetInvInfo(const DateType32& date, const ItemHistOutputs& outputs) const;
+    ResultCode GetInvInfoPerSite(const ItemSiteDataNeedType& need, const CSite& site,
+                                 const DateType32& date, ItemSiteDataType& found) const;
+    unsigned char AllChildrenHaveZeroQtyOnHand() const;
+    // Takes over what follows the transactions from the file.
+    void VerifyUpdateItemInventory();
+    // Not without the right to, where that would change closed transactions.
+    unsigned char CanChangeItemAccount(const CItem& stored) const;
+    bool IsValidManPartNumType() const;
+    bool IsValidManPartNumTypeForLocksValidation() const;
+
+    // What is entered for each site. The item owns the rows until its write lock is given back, and
+    // its quantity on hand is their sum. The setters answer false for a site without a row.
+    void AddItemSiteRow(ItemInventorySiteInfoRow* row);
+    ItemInventorySiteInfoRow* GetItemSiteRow(int site) const;
+    const std::vector<std::unique_ptr<ItemInventorySiteInfoRow>>& GetItemSiteRows() const;
+    void ReCalculateQOHFromSites();
+    bool SetSiteQtyOnHand(int site, const BalType& quantity);
+    bool SetDefaultPurchaseBin(int site, const CSite& bin);
+    bool SetDefaultSalesBin(int site, const CSite& bin);
+    unsigned char GetIsItemSiteInfoEdited() const { return m_own.isSiteInfoEdited; }
+    void SetIsItemSiteInfoEdited(unsigned char edited) { m_own.isSiteInfoEdited = edited; }
 
     // The value on hand, as it is entered for a new item.
     UNSTORED_PLACE(TotalValue);
@@ -305,6 +409,32 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
         return Write(placeOfExpDateBlankWarn, state, sender);
     }
     FIELD_LISTENERS(ExpDateBlankWarn);
+
+    bool IsSnLotNumberEnabledInPref() const;
+    // The numbers in stock, and the bins that hold the item; with site 0 everywhere.
+    static Util::TString GetSerialNumberOrLotString(int item, int site, ItemTypeType type);
+    static Util::TString GetRSBString(int item, int site, ItemTypeType type);
+    BalType GetSNItemQty() const;
+    unsigned char HasSerialNumbers() const;
+
+    static std::unique_ptr<PickListTag> BuildExpDateEnablePickList();
+    static std::unique_ptr<PickListTag> BuildSerialNumberWarnPickList(
+        ItemSerialNumberWarningCategory category);
+    static std::unique_ptr<PickListTag> BuildSerialNumberWarnRulePickList(
+        ItemSerialNumberWarningCategory category);
+    // The dialog of these rules, without and with those for expiration dates. Its reference value
+    // is the item.
+    void ShowSerialNumberWin(FormWinTag* itemForm);
+    void ShowSerialLotNumberNewWin(FormWinTag* itemForm);
+    static std::int64_t SerialNumberWarningProc(FormWinTag* form, FormEventType event,
+                                                FormObjTag* object, short objectId,
+                                                std::int64_t lData1, std::int64_t lData2);
+    bool OnCreate(FormWinTag* form);
+    bool OnButtonClick(FormWinTag* form, short control, long checked);
+    void InitializeNewSerialLotNumberForm(FormWinTag* form);
+    void EnableDisableSerialLotNumberFormObj(FormWinTag* form, short control, long checked);
+    void EnableDisableExpirationDateFormObj(FormWinTag* form);
+    void ResetToDefault(FormWinTag* form, short control);
 
     // -- Fixed assets. Only for them is a text that is too long refused; for others it is cut.
 
@@ -390,6 +520,8 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     LIST_FIELD(PrefCostOverride, prefCostOverride, PrefCostOverrideBinder, AnyValue);
     // Whether the cost is that of the components.
     virtual bool IsCostOverridden() const;
+    static bool FollowsBom(AssemblyItemCostType choice);
+    static std::unique_ptr<PickListTag> BuildCostOverridePickList();
     LIST_FIELD(BeforeOverrideUnitCost, beforeOverrideUnitCost, BeforeOverrideUnitCostBinder,
                ValidateUnitCost);
     virtual short GetPrefAssemblyMarkup() const { return Read(PLACE_OF(prefAssemblyMarkup)); }
@@ -400,9 +532,49 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     virtual BalType GetBomTotalCost() const;
     FIELD_LISTENERS(BomTotalCost);
     void UpdateTotalBOMCost();
+    // From the components that are on hand on that day; an assembly among them counts as it is in
+    // stock, not as it could be built.
+    ResultCode GetAssemblyMaxQtyCanBeBuilt(const DateType32& date, BalType& maximum,
+                                           unsigned char& hasNoInventoryComponents) const;
+    ResultCode GetInvInfoForComponentItem(long line, const DateType32& date,
+                                          const ItemHistOutputs& outputs) const;
+    // Of the components at all depths, all or none. A nested call adds them to the caller's list.
+    unsigned char AcquireWriteLock4Components(LockReturnInfoType* info, unsigned char nested,
+                                              EdListWriteLockList* list);
+    void ReleaseWriteLock4Components();
+    // Of the assemblies whose cost follows this item's, at all heights; all or none.
+    bool AcquireWriteLockForUnitCostChange(LockReturnInfoType* info) override;
+    void ReleaseWriteLocksForUnitCostChange();
+
+    // -- For the edit form, see el_citem_controls.cpp
+
+    // After a person has changed the field. `state` may be null; 1 says that other values changed.
+    unsigned char HandleCostChange(CItemEditStateType* state);
+    unsigned char HandleQntyOnHandChange(CItemEditStateType* state);
+    unsigned char HandleTotalValueChange(CItemEditStateType* state);
+    unsigned char HandleCogsAccntChange();
+
+    void ShowItemMarkup(FormWinTag* form, unsigned char = 0) const;
+    // Also stores the markup that it shows.
+    void SetMarkupLbl(FormWinTag* form);
+    void ShowItemQtyDiscount(FormWinTag* form) const;
+    void QtyDiscountWarning(short message) const;
+    void ShowHideTaxControls(FormWinTag* form) const;
+    void EnableSalesTaxLines(FormWinTag* form) const;
+    void DisableSalesTaxLines(FormWinTag* form) const;
+    void RebuildSalesTaxLinePickList(FormWinTag* form);
+    void ShowLandedCost(FormWinTag* form) const;
+    void SetLandedcostLbl(FormWinTag* form) const;
+    void ShowUnitSet(FormWinTag* form, bool& namesStockUnit) const;
 
     // -- Binders that are no field's usual one, see el_citem_binders.cpp
 
+    BinderOf<BalType>* SalesPriceBinder() const;
+    BinderOf<BalType>* UnitCostBinder() const;
+    BinderOf<const Util::TString&>* UnitSetBinder() const;
+    BinderOf<const Util::TString&>* SaleUnitStringBinder() const;
+    BinderOf<const Util::TString&>* CostUnitStringBinder() const;
+    BinderOf<const Util::TString&>* LandedCostUnitStringBinder() const;
     BinderOf<BalType>* MarkupBinder() const;
     BinderOf<BalType>* LandedCostValueBinder() const;
     BinderOf<BalType>* AvgCostBinder() const;
@@ -456,6 +628,9 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
         long fixedAssetInitMode = 0;
         char typeAbbreviation[51] = {};
         char shortDesc[22] = {};
+        Util::TString unitSetText, saleUnitText, costUnitText, landedCostUnitText;
+        unsigned char isSiteInfoEdited = 0;
+        std::shared_ptr<ItemPendingWork> pending;
         OwnedElement<CCategory> category;
         // By line, so that several can be held at a time.
         std::map<long, OwnedElement<CItem>> lineItems;
@@ -508,11 +683,71 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
                               const std::function<void(CComponentsMgr&)>& edit);
     ResultCode EditMember(long index, ResultCode verdict,
                           const std::function<void(GroupMember&)>& edit);
+    // At any depth, each once.
+    std::vector<int> GetAllComponents() const;
     // False when this item is the assembly, or has it among its components at any depth.
     bool IsValidAssembly(int recNum) const;
     // The rate at which a member of a sales tax group is charged, if its own rate were `rate`.
     BalType GetTaxRateFromTaxGroupSubItem(short index, const BalType* rate) const;
+    // `changed` stands in for the member that it is an edit of.
+    BalType SumTaxRates(const CItem* changed) const;
     void RecalcGroupTaxRate();
+
+    friend class WhereUsedDlg;
+    void RecalcSalesPrices();
+    void RecalcUnitCosts();
+    BalType CalcMarkupOfChosenType() const;
+    ResultCode FollowNewCost();
+    bool IsPricedBy(const CPriceLevel& level) const;
+    ResultCode CheckTaxAgency(const CName& agency);
+    static ResultCode CheckSalesTaxReturnLine(short number);
+    void RunSerialNumberDialog(FormWinTag* itemForm, short formId,
+                               const std::vector<FormBinding>& bindings);
+    void InsistOnSerialNumbers(FormWinTag* form);
+    // Also when the file can't be read.
+    unsigned char ItemExistsOnAssemblyTrans() const;
+    // True when a component at any depth is missing or contains itself, which is logged.
+    bool VerifyAssemblyComponents() const;
+    bool FindFaultyComponent(std::map<int, bool>& isDone) const;
+
+    // What is written with the item, in its transaction. Those that answer nothing let that fail.
+    ItemPendingWork& Pending() const;
+    void DropPendingWork();
+    bool WriteQtyDiscounts();
+    // At the end of a save; after one that failed they stay to be written.
+    void ForgetSavedQtyDiscounts();
+    bool WriteCostFollowers();
+    bool WriteCostFollowersUnderLock();
+    void WriteAssemblyData();
+    // Gives the customers that have this tax the replacement, or none: all of them, or no one.
+    Util::Status UpdateCustomerSalesTax(const CItem& replacement);
+
+    bool CalculateTaxItemDependentElementUpdateRequired() const;
+    bool TaxItemDependentElementUpdateRequired() const;
+    // Null when the lock is refused. The dependant stays with this item.
+    CItem* AllocateAndLockNewDependentItem(int recNum, LockReturnInfoType* info);
+    unsigned char TaxItemSetUpDependentElementChangesAndAcquireLocks(LockReturnInfoType* info);
+    unsigned char SetUpChangesAndAquireLocksForTaxGroups(LockReturnInfoType* info);
+    unsigned char SetUpChangesAndAquireLocksForAllTaxableItems(LockReturnInfoType* info);
+    unsigned char TaxItemWriteChangedDependentElements();
+    void TaxItemReleaseDependentElementLocksAndCleanup();
+    void CleanupDependentItemFields();
+
+    bool LockItemSiteRows(LockReturnInfoType* info);
+    void ReleaseItemSiteRows();
+    void SaveItemSiteRows();
+    void DropItemSiteRows();
+    // Adjusts the stock on the opening day to what was entered.
+    void ItemNewBal(CItemEditStateType* state);
+    // For an item that has come to be kept in stock: its purchases move to the account, and what
+    // was sold beyond them is made up for.
+    void InvItemChangeAccnt(const CAccnt& account);
+    void AddZeroAdjustment();
+    BalType GetTotalPartSales(DateType32 date) const;
+    ResultCode CreateItemAdjust(DateType32 date, BalType quantity, BalType value, const char* memo,
+                                const CSite& site);
+    ResultCode CreateItemAdjustRSB(DateType32 date, const char* memo, const CSite& site,
+                                   const std::vector<rsbLine>& lines);
 
     mutable Own m_own;
 };

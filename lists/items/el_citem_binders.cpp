@@ -2,6 +2,33 @@
 // getter does.
 #include "lists/items/el_citem.h"
 
+BinderOf<BalType>* CItem::SalesPriceBinder() const {
+    return MakeBinder(this, &CItem::SetProperSalesPrice, &CItem::GetProperSalesPrice,
+                      &CItem::OnValidateSalesPrice, &CItem::AdviseSalesPrice,
+                      &CItem::UnadviseSalesPrice);
+}
+
+BinderOf<BalType>* CItem::UnitCostBinder() const {
+    return MakeBinder(this, &CItem::SetProperUnitCost, &CItem::GetProperUnitCost,
+                      &CItem::ValidateUnitCost, &CItem::AdviseUnitCost, &CItem::UnadviseUnitCost);
+}
+
+BinderOf<const Util::TString&>* CItem::UnitSetBinder() const {
+    return MakeBinder(this, nullptr, &CItem::GetUnitSetString);
+}
+
+BinderOf<const Util::TString&>* CItem::SaleUnitStringBinder() const {
+    return MakeBinder(this, nullptr, &CItem::GetSaleUnitString);
+}
+
+BinderOf<const Util::TString&>* CItem::CostUnitStringBinder() const {
+    return MakeBinder(this, nullptr, &CItem::GetCostUnitString);
+}
+
+BinderOf<const Util::TString&>* CItem::LandedCostUnitStringBinder() const {
+    return MakeBinder(this, nullptr, &CItem::GetLandedCostUnitString);
+}
+
 BinderOf<BalType>* CItem::MarkupBinder() const {
     return MakeBinder(this, nullptr, &CItem::GetMarkup);
 }

@@ -7,10 +7,8 @@
 #include <vector>
 
 #include "lists/items/el_citem.h"
-#include "lists/names/el_cname.h"
 #include "lists/units/el_cunit.h"
 #include "platform/rollbook/sub_table.h"
-#include "platform/toolbench/sales_tax_calc.h"
 
 using namespace OvEnumerations;
 
@@ -18,8 +16,6 @@ namespace {
 
 constexpr short mostComponents = 500;
 constexpr short mostMembers = 50;
-// An assembly can hold more than it may be saved with.
-constexpr long ASSEMBLY_ITEM_RECORD_SIZE = 1499;
 
 }  // namespace
 
@@ -95,7 +91,9 @@ short CItem::GetMaxSubItemsOrComponents(ItemTypeType type) {
 
 ResultCode CItem::SetSubCount(short count) {
     const bool fits = count >= 0 && count <= ASSEMBLY_ITEM_RECORD_SIZE;
-    return Write(PLACE_OF(subCount), count, {}, fits ? Result::ok : Result::invalidArgument);
+    return Write(PLACE_OF(subCount), count, {}, fits ? Result::ok : Result::invalidArgument, [&] {
+        if (GetType() == ITEM_SALES_TAX_GROUP) RecalcGroupTaxRate();
+    });
 }
 
 void CItem::InitializeSubCOunt(short count) {
@@ -169,24 +167,6 @@ ResultCode CItem::SetSubUnit(long index, const CUnit& unit) {
                       [&](GroupMember& line) { line.unit = unit.GetRecNum(); });
 }
 
-BalType CItem::GetTaxRateFromTaxGroupSubItem(short index, const BalType* rate) const {
-    const CItem& tax = GetSubItem(index);
-    if (tax.IsNotValid()) return ItemAmounts::zeroPercent;
-    const BalType own = rate ? *rate : tax.GetSalesPrice();
-    if (index == 0 || !tax.GetTaxAgency().GetIsTaxOnTax()) return own;
-    const CItem& earlier = GetSubItem(index - 1);
-    if (earlier.IsNotValid()) return own;
-    return SalesTaxCalc::GetInstance().GetTaxOnTaxRate(earlier.GetSalesPrice(), own);
-}
-
-void CItem::RecalcGroupTaxRate() {
-    BalType sum = ItemAmounts::zeroPercent;
-    for (short line = 0; line < GetSubCount(); ++line) {
-        BalAddPtr(&sum, GetTaxRateFromTaxGroupSubItem(line, nullptr));
-    }
-    SetSalesPriceNoValidate(sum);
-}
-
 // -- Components
 
 short CItem::GetComponentCount() const { return GetType() == ITEM_ASSEMBLY ? GetSubCount() : 0; }
@@ -237,22 +217,24 @@ ResultCode CItem::SetComponentUnit(long index, const CUnit& unit) {
 }
 
 // Each item is looked at once, also in a damaged file whose assemblies contain each other.
-bool CItem::IsValidAssembly(int recNum) const {
-    std::set<int> met{GetRecNum()};
-    std::vector<int> waiting;
+std::vector<int> CItem::GetAllComponents() const {
+    std::set<int> met;
+    std::vector<int> found;
     const auto meetComponents = [&](const CItem& item) {
         for (short line = 0; line < item.GetComponentCount(); ++line) {
             const int component = item.GetComponent(line).item;
-            if (component > 0 && met.insert(component).second) waiting.push_back(component);
+            if (component > 0 && met.insert(component).second) found.push_back(component);
         }
     };
     meetComponents(*this);
-    while (!waiting.empty() && !met.contains(recNum)) {
-        const CItem next(waiting.back(), featurePlain);
-        waiting.pop_back();
-        meetComponents(next);
+    for (std::size_t next = 0; next < found.size(); ++next) {
+        meetComponents(CItem(found[next], featurePlain));
     }
-    return !met.contains(recNum);
+    return found;
+}
+
+bool CItem::IsValidAssembly(int recNum) const {
+    return GetRecNum() != recNum && std::ranges::count(GetAllComponents(), recNum) == 0;
 }
 
 ResultCode CItem::ValidateComponent(const CItem& candidate) const {
@@ -261,19 +243,19 @@ ResultCode CItem::ValidateComponent(const CItem& candidate) const {
                               : ItemResult::componentContainsAssembly;
 }
 
-// A quantity that nobody entered counts as one.
 BalType CItem::GetBomTotalCost() const {
     BalType total;
     for (short line = 0; line < GetComponentCount(); ++line) {
-        const BalType cost = GetComponentItem(line).GetUnitCost(), quantity = GetComponentQty(line);
-        BalAddPtr(&total, ItemAmounts::IsEntered(quantity) ? BalMultiply(cost, quantity) : cost);
+        BalAddPtr(&total,
+                  ItemAmounts::Times(GetComponentItem(line).GetUnitCost(), GetComponentQty(line)));
     }
     return total;
 }
 
 void CItem::UpdateTotalBOMCost() {
     if (IsCostOverridden()) {
-        if (const BalType total = GetBomTotalCost(); total != GetUnitCost()) SetUnitCost(total);
+        const BalType total = GetBomTotalCost();
+        if (total != GetUnitCost()) SetNetAndGrossUnitCost(total);
     }
     GetBomTotalCostNotificationList()->AdviseAllExcept({});
 }

@@ -10,6 +10,9 @@
 class CItem;
 class CUnit;
 
+// An assembly can hold more lines than it may be saved with.
+inline constexpr long ASSEMBLY_ITEM_RECORD_SIZE = 1499;
+
 struct CComponent {
     std::int32_t item = 0;
     BalType quantity = ItemAmounts::noQuantity;  // in the item's base unit
@@ -56,8 +59,18 @@ class CComponentsMgr : public CComponentsCollection {
     bool HasLinesFrom(long index) const { return m_lines.lower_bound(index) != m_lines.end(); }
     void DropLinesFrom(long index) { m_lines.erase(m_lines.lower_bound(index), m_lines.end()); }
 
+    void Clear() override {
+        CComponentsCollection::Clear();
+        m_isLoaded = false;
+    }
+    // Takes the lines of an assembly from a file of an older version, unless it has done so before.
+    bool ReadLastShortEdList(int recNum, long count, IDBManager* file);
+
     // How the layout table reaches the lines.
     static const MemberOperations operations;
+
+  private:
+    bool m_isLoaded = false;
 };
 
 // Changes a component or a member.

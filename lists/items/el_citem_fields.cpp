@@ -109,9 +109,7 @@ ResultCode CItem::CheckDescription(const FieldText<4096>& text) const {
 }
 
 ResultCode CItem::CheckManPartNum(const FieldText<32>& number) const {
-    const bool isBoughtPart = IsOfType({ITEM_INVENTORY, ITEM_NON_INVENTORY}) ||
-                              (GetType() == ITEM_ASSEMBLY && GetIsPassedThru());
-    if (*number.c_str() && !isBoughtPart) return ItemResult::partNumberNotAllowed;
+    if (*number.c_str() && !IsValidManPartNumType()) return ItemResult::partNumberNotAllowed;
     return FitsOr<ItemResult::textTooLong>(number);
 }
 
@@ -206,10 +204,13 @@ bool CItem::GetShowItemQtyDiscountFields() const {
     return IsOfType({ITEM_INVENTORY, ITEM_ASSEMBLY, ITEM_NON_INVENTORY});
 }
 
+bool CItem::FollowsBom(AssemblyItemCostType choice) {
+    return choice == assemblyCostAsCompany ? Preferences().GetCostOverride()
+                                           : choice == assemblyCostOfComponents;
+}
+
 bool CItem::IsCostOverridden() const {
-    if (GetType() != ITEM_ASSEMBLY) return false;
-    if (GetPrefCostOverride() == assemblyCostAsCompany) return Preferences().GetCostOverride();
-    return GetPrefCostOverride() == assemblyCostOfComponents;
+    return GetType() == ITEM_ASSEMBLY && FollowsBom(GetPrefCostOverride());
 }
 
 ResultCode CItem::SetPrefAssemblyMarkup(short markup, CBFunctor0 sender) {

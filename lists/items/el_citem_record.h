@@ -66,6 +66,14 @@ enum ItemExpirationDateStateType : std::int32_t {
     emptyExpirationAccepted = 4,
 };
 
+// What a drop-down of such rules is about.
+enum ItemSerialNumberWarningCategory : std::int32_t {
+    serialIsBlank = 0,
+    serialIsDuplicate = 1,
+    serialDoesNotExist = 2,
+    serialYesOrNo = 3,
+};
+
 inline constexpr int TOT_ITEM_CUSTOM_FIELDS = 15;
 
 // The columns that a subtotal item adds up. Custom fields have the bits from the last one on.
@@ -87,6 +95,13 @@ inline constexpr BalType zeroPercent{zeroQuantity.flags | BalType::percentage, {
 inline constexpr BalType noAmount{BalType::blank | BalType::neverSet, {}};
 inline constexpr BalType noQuantity = refBalEmptyQty;
 constexpr bool IsEntered(const BalType& amount) { return !(amount.flags & BalType::neverSet); }
+// Where a quantity multiplies, one that nobody entered counts as one.
+inline BalType OneUnlessEntered(const BalType& quantity) {
+    return IsEntered(quantity) ? quantity : QntyCreate(BalType::positive, 1, 0);
+}
+inline BalType Times(const BalType& cost, const BalType& quantity) {
+    return BalMultiply(cost, Bal2Qnty(OneUnlessEntered(quantity)));
+}
 }  // namespace ItemAmounts
 
 struct ItemFields {

@@ -138,7 +138,7 @@ void CItem::ProposeInventoryAccounts() {
 ResultCode CItem::SetDataBeforeValidate() {
     const ResultCode result = TreeElement::SetDataBeforeValidate();
     if (IsNew() && IsInventoryOrAssembly()) InternalSetAvgCost(Bal2Qnty(GetUnitCost()));
-    if (IsCostOverridden()) SetUnitCost(GetBomTotalCost());
+    if (IsCostOverridden()) SetNetAndGrossUnitCost(GetBomTotalCost());
     DropLinesBehindLast();
     return Result::Failed(result) ? result : ClearDataForType();
 }

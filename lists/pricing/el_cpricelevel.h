@@ -7,6 +7,7 @@
 #include "lists/pricing/level_element.h"
 
 DECLARE_ELEMENT_CLASS(CCurrency);
+class BalTypeRounder;
 
 class CPriceLevel
     : public LevelElement<CPriceLevel, PriceLevelType, PriceLevelRow, GetPriceLevelListPtr> {
@@ -35,6 +36,18 @@ class CPriceLevel
     ResultCode ValidateCurrencyId(int currency) const;
 
     virtual ResultCode ValidateItemType(const CItem& item) const;
+
+    BalTypeRounder GetRounder() const;
+    // `price` comes as the item's own. False, and it stays so, when the level has none for the
+    // item.
+    bool CalcPriceLevel(const CItem& item, BalType& price) const;
+    // A price that is itself a percentage isn't rounded.
+    void MarkupPrice(BalType& price, const BalType& percentage,
+                     const BalTypeRounder& rounder) const;
+    // Appends the active levels that give the item a price in the currency.
+    static void GetActivePriceLevels(const CItem& item,
+                                     std::vector<std::unique_ptr<CPriceLevel>>& levels,
+                                     const CCurrency& currency);
 
     // The prices in the company file, by the item's record number.
     ResultCode GetItemPrice(int item, BalType& price) const { return GetStoredPrice(item, price); }

@@ -8,6 +8,10 @@
 #include "lists/sites/el_csite_codes.h"
 #include "lists/sites/el_csite_record.h"
 
+namespace OvEnumerations {
+enum SpecialActionType : std::int32_t;
+}
+
 // The objects of the edit form.
 namespace SiteForm {
 enum Object : short { nameField = 801, inactiveBox = 807, isBinBox = 810, parentField = 811 };
@@ -113,6 +117,10 @@ class CSite : public TreeElement<SmallListElement<CSite, SiteType, SiteRow, GetS
     FIELD_PLACE(Special, special, .With(FieldPlace::silent));
     FIELD_GETTER(Special);
     bool IsSpecial(Special kind) const { return !GetDeleted() && GetSpecial() == kind; }
+    enum FindSpecialInventorySiteReturnCode { noSpecialSite, specialSiteFound, specialSiteMade };
+    // Binds the element to the site of that kind, or to none.
+    FindSpecialInventorySiteReturnCode FindSpecial(Special kind,
+                                                   OvEnumerations::SpecialActionType action);
     // Of its kind, whichever site the preferences name.
     virtual bool GetIsDefaultSite() const;
     // Makes it the site that the preferences name as the default.
@@ -143,6 +151,7 @@ class CSite : public TreeElement<SmallListElement<CSite, SiteType, SiteRow, GetS
     void DumpFields(ElementDump& dump) const override;
 
   private:
+    FindSpecialInventorySiteReturnCode CreateSpecialSite(Special kind, const CSite& parent);
     ResultCode CheckIsSub(unsigned char isBin);
     ResultCode CheckMove(bool moves);
     void CopyShipAddr(AddressBlock& lines) const;

@@ -10,6 +10,13 @@ BalType BalDivide(const BalType& a, const BalType& b);
 // The amount times `factor` and divided by `divisor`, in its own form and rounded only once.
 BalType BalScale(const BalType& amount, const BalType& factor, const BalType& divisor);
 
+// The second counts as a quantity, so that the first says whether the product is money.
+inline BalType BalMultiplyQnty(const BalType& a, const BalType& b) {
+    return BalMultiply(a, Bal2Qnty(b));
+}
+// To at most five decimals, halves away from zero; the form stays.
+BalType BalRound(const BalType& amount, int decimals);
+
 // A percentage counts as its fraction.
 double Bal2Double(const BalType& amount);
 // `form` is 0 for money or BalType::quantity.

@@ -140,6 +140,14 @@ BalType BalDivide(const BalType& a, const BalType& b) {
     return MakeProduct(bid64_div(GetNumber(a), GetNumber(b), rounding, &status), a, b);
 }
 
+BalType BalRound(const BalType& amount, int decimals) {
+    if (amount.flags & (BalType::blank | BalType::overflow)) return amount;
+    unsigned status = 0;
+    return MakeAmount(
+        bid64_quantize(amount.value.bits, MakeDecimal(1, -decimals), rounding, &status),
+        amount.flags);
+}
+
 BalType BalScale(const BalType& amount, const BalType& factor, const BalType& divisor) {
     if (amount.flags & (BalType::blank | BalType::overflow)) return amount;
     if ((factor.flags | divisor.flags) & BalType::overflow) {

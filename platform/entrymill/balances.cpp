@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "platform/entrymill/item_history.h"
 #include "platform/entrymill/posting.h"
 #include "platform/entrymill/statement.h"
 
@@ -86,6 +87,7 @@ Util::Status UnequalAmounts() {
 }
 
 void CountLines(int sign, const char* field, int recNum) {
+    NoteItemsOfLines(field, recNum);
     PrepareWith(
         "INSERT INTO balance_changes SELECT transaction_id, account_id, name_id,"
         " ? * amount, ? * foreign_amount FROM transaction_lines"

@@ -2,6 +2,7 @@
 
 #include "platform/entrymill/balances.h"
 #include "platform/entrymill/custom_fields.h"
+#include "platform/entrymill/item_history.h"
 #include "platform/entrymill/posting.h"
 #include "platform/entrymill/references.h"
 #include "platform/entrymill/transaction_table.h"
@@ -46,11 +47,16 @@ std::string IsOpen(TViewType order) {
            " AND ABS(quantity) > ABS(COALESCE(delivered_quantity, 0))";
 }
 const std::string openQuantity = "(quantity - COALESCE(delivered_quantity, 0))";
+// A quantity that nobody entered is the one unit that gives the line's amount.
+const std::string quantityOrOne =
+    "CASE WHEN item_id IS NULL OR quantity_form & " + std::to_string(BalType::neverSet) +
+    " = 0 THEN quantity ELSE " + std::to_string(BalType::unitsPerWhole) +
+    " * CASE WHEN (COALESCE(amount, 0) < 0) = (COALESCE(unit_price, 0) < 0) THEN 1 ELSE -1 END END";
 const std::string isPendingBuild =
     "memorized = 0 AND pending <> 0 AND view_type = " + std::to_string(TVIEW_BUILDASSEMBLY);
 const DQE::ColumnDefinition computed[] = {
     {line, source, "transaction_lines.id"},
-    {lineQuantityOnHand, source, Stock(IsPosting())},
+    {lineQuantityOnHand, source, Stock(IsPosting(), quantityOrOne)},
     {lineQuantityOnOrder, source, Stock(IsOpen(TVIEW_PURCHORD), openQuantity)},
     {lineQuantityOnSalesOrder, source, Stock(IsOpen(TVIEW_SALESORDER), "-" + openQuantity)},
     {lineQuantityForBuilds, source, Stock(isPendingBuild + " AND quantity < 0")},
@@ -103,6 +109,7 @@ Util::Status MasterType::Save() {
     if (changesKind) CountLines(-1, "transaction_id", recNum);
     if (const auto status = masters.Write(recNum, *this); status.Failed()) return status;
     if (changesKind) CountLines(1, "transaction_id", recNum);
+    if (m_recNum != 0 && before.m_Date != m_Date) NoteItemsOfLines("transaction_id", recNum);
     if (m_recNum == 0) {
         TargType line;
         line.m_master = recNum;

@@ -1,0 +1,223 @@
+// What the edit form shows of an item's markup, discounts, taxes, landed cost and units.
+#include "lists/items/el_citem_pending.h"
+#include "lists/units/el_cunit.h"
+#include "platform/basekit/bal_math.h"
+#include "platform/choicebook/landed_cost.h"
+#include "platform/formsmith/form.h"
+#include "platform/formsmith/messages.h"
+#include "platform/frontdesk/texts.h"
+#include "platform/toolbench/currency_format.h"
+#include "platform/toolbench/seedbank_cached_values.h"
+#include "platform/voucherforms/landed_cost_info.h"
+
+using namespace OvEnumerations;
+
+namespace {
+
+enum Control : short {
+    costAccount = 909,
+    vendor = 910,
+    taxCode = 916,
+    discountTaxCode = 943,
+    purchaseTaxLabel = 944,
+    purchaseTaxCode = 945,
+    costAccountLabel = 952,
+    taxCodeLabel = 957,
+    discountTaxLabel = 958,
+    discountTaxNote = 959,
+    returnLine = 966,
+    landedCost = 970,
+    includesTaxBox = 985,
+    vendorLabel = 1000,
+    stockUnitLabel = 1024,
+    unitSet = 1036,
+    editUnitSetButton = 1037,
+    enableUnitsButton = 1038,
+    unitSetLabel = 1042,
+    markupLabel = 1060,
+    markup = 1061,
+    marginLabel = 1066,
+    margin = 1067,
+    landedCostLabel = 1072,
+    landedCostUnit = 1073,
+    editMarkupButton = 5213,
+    qtyDiscountButton = 5247,
+};
+constexpr short returnLineControls[] = {967, 964, 965, returnLine};
+constexpr short taxSideControls[] = {961, 962, 963};
+
+constexpr int unitTexts = 7100, perUnit = 62, quantitiesAreIn = 63, singleUnitTitle = 64;
+constexpr int pricingTexts = 14596, qtyDiscountTitle = 7;
+constexpr int oneUnit = 1, severalUnits = 2;  // for each item, by the preferences
+
+// Each first object goes to the row that the second had before any of them moved.
+void MoveToRows(FormWinTag* form, std::initializer_list<std::pair<Control, Control>> moves) {
+    std::vector<std::pair<FormObjTag*, FormRect>> rows;
+    for (const auto& [moved, other] : moves) {
+        FormObjTag *object = form->Find(moved), *model = form->Find(other);
+        if (object && model) rows.emplace_back(object, model->place);
+    }
+    for (const auto& [object, row] : rows) {
+        object->place.top = row.top;
+        object->place.height = row.height;
+    }
+}
+
+void SetCaption(FormWinTag* form, Control control, const std::string& text) {
+    FormWinSetObjTitle(form, control, text.c_str());
+    FormWinRefreshObj(form, control);
+}
+
+CUnit BaseUnitOf(const CItem& item) { return {item.GetUnitSet().GetBaseRecNum(), featurePlain}; }
+
+std::string UnitAbbreviation(const CItem& item) {
+    const CUnit base = BaseUnitOf(item);
+    return base.IsValid() ? base.GetAbbv() : "";
+}
+
+std::string PerUnit(const CItem& item) {
+    const std::string unit = UnitAbbreviation(item);
+    return unit.empty() ? unit : Text(unitTexts, perUnit, unit);
+}
+
+}  // namespace
+
+// -- Markup and discounts
+
+void CItem::ShowItemMarkup(FormWinTag* form, unsigned char) const {
+    Show(form, GetShowItemMarkupFields(), editMarkupButton, markupLabel, markup, marginLabel,
+         margin);
+}
+
+void CItem::SetMarkupLbl(FormWinTag* form) {
+    const BalType shown = CalcMarkupOfChosenType();
+    const bool isOtherForm = (shown.flags ^ GetMarkup().flags) & BalType::percentage;
+    const bool differs = shown != GetMarkup() || (isOtherForm && shown.IsNonZero());
+    if (differs && AcquireWriteLockForEditMarkup(form)) SetMarkup(shown);
+    SetCaption(form, markup, FormatMarkupValue(shown).c_str());
+    SetCaption(form, margin, Money2Str(BalRound(GetMargin(), 2)));
+}
+
+void CItem::ShowItemQtyDiscount(FormWinTag* form) const {
+    Show(form, GetShowItemQtyDiscountFields(), qtyDiscountButton);
+    if (!GetShowItemQtyDiscountFields()) return;
+    // After an edit that removed them all there are none, whatever is still stored.
+    const bool isKnown = GetAreQtyDiscountsEdited() || !Pending().discounts.empty();
+    const auto count = isKnown ? std::ssize(Pending().discounts) : ItemHasQtyDiscountRecords();
+    SetCaption(form, qtyDiscountButton,
+               Text(pricingTexts, qtyDiscountTitle) +
+                   (count == 0 ? "" : " (" + std::to_string(count) + ")"));
+}
+
+void CItem::QtyDiscountWarning(short message) const {
+    if (ItemHasQtyDiscountRecords()) OVWarnMsgO3(message);
+}
+
+// -- Taxes
+
+void CItem::EnableSalesTaxLines(FormWinTag* form) const {
+    if (form) Enable(form, true, returnLineControls);
+}
+
+void CItem::DisableSalesTaxLines(FormWinTag* form) const {
+    if (form) Enable(form, false, returnLineControls);
+}
+
+void CItem::RebuildSalesTaxLinePickList(FormWinTag* form) {
+    const FormObjTag* field = form ? form->Find(returnLine) : nullptr;
+    if (!field || !field->GetPickList()) return;
+    std::unique_ptr<PickListTag> lines;
+    BuildSalesTaxLinePickList(lines);
+    FormMgrSetObjPickListHandle(form, returnLine, std::move(lines));
+    FormWinRefreshObj(form, returnLine);
+}
+
+void CItem::ShowHideTaxControls(FormWinTag* form) const {
+    const PrefsTag& preferences = *PrefGetPrefHandleRef();
+    const bool hasTax = preferences.GetSalesTaxEnabled();
+    const bool isExtended = hasTax && SeedbankCachedValues::UsingExtendedTaxModel();
+    if (IsValidComponentTypeForAssembly()) {
+        Show(form, hasTax, taxCodeLabel, taxCode);
+        Show(form, preferences.CanUseAmountsIncludeTax(), includesTaxBox);
+    } else if (GetType() == ITEM_DISCOUNT) {
+        Show(form, hasTax, discountTaxLabel, discountTaxCode, discountTaxNote);
+    } else if (GetType() == ITEM_SALES_TAX) {
+        Show(form, isExtended, taxSideControls, returnLineControls);
+    }
+    if (!GetIsPassedThru() && GetType() != ITEM_INVENTORY) return;
+    Show(form, isExtended, purchaseTaxLabel, purchaseTaxCode);
+    if (isExtended) return;
+
+    // What stands below the purchase tax closes the gap.
+    if (!IsInventoryOrAssembly()) {
+        MoveToRows(form, {{vendorLabel, costAccountLabel},
+                          {vendor, costAccount},
+                          {costAccountLabel, taxCodeLabel},
+                          {costAccount, taxCode}});
+    } else if (CLandedCostLauncher::IsLandedCostFeatureEnabled()) {
+        MoveToRows(form, {{vendorLabel, costAccountLabel},
+                          {vendor, costAccount},
+                          {costAccountLabel, landedCostLabel},
+                          {costAccount, landedCost},
+                          {landedCostLabel, taxCodeLabel},
+                          {landedCost, taxCode},
+                          {landedCostUnit, taxCode}});
+    } else {
+        MoveToRows(form, {{vendorLabel, landedCostLabel},
+                          {vendor, landedCost},
+                          {costAccountLabel, taxCodeLabel},
+                          {costAccount, taxCode}});
+    }
+}
+
+// -- Landed cost
+
+void CItem::SetLandedcostLbl(FormWinTag* form) const {
+    const BalType cost = LandedCostInfoMgr::GetInstance().GetRecentLandedCostForItem(GetRecNum());
+    SetCaption(form, landedCost, cost.IsZero() ? "n/a" : Money2Str(cost));
+}
+
+void CItem::ShowLandedCost(FormWinTag* form) const {
+    const bool isOn = CLandedCostLauncher::IsLandedCostFeatureEnabled();
+    if (isOn) SetLandedcostLbl(form);
+    Show(form, isOn, landedCostLabel, landedCostUnit, landedCost);
+}
+
+// -- Units
+
+void CItem::ShowUnitSet(FormWinTag* form, bool& namesStockUnit) const {
+    namesStockUnit = false;
+    const int mode = PrefGetPrefHandleRef()->GetUoMFeature();
+    Show(form, mode == 0, enableUnitsButton);
+    Show(form, mode != 0, unitSetLabel, unitSet, editUnitSetButton);
+    if (mode == 0) return;
+    Enable(form, GetUnitSet().IsValid(), editUnitSetButton);
+    const FormObjTag* label = form->Find(stockUnitLabel);
+    namesStockUnit = GetUnitSet().IsValid() && label && label->shown;
+    if (namesStockUnit) {
+        SetCaption(form, stockUnitLabel, Text(unitTexts, quantitiesAreIn, UnitAbbreviation(*this)));
+    }
+    if (mode == oneUnit) SetCaption(form, unitSetLabel, Text(unitTexts, singleUnitTitle));
+}
+
+const Util::TString& CItem::GetUnitSetString() const {
+    if (GetUnitSet().IsNotValid()) return m_own.unitSetText = "";
+    const CUnit base = BaseUnitOf(*this);
+    if (PrefGetPrefHandleRef()->GetUoMFeature() != severalUnits) {
+        return m_own.unitSetText =
+                   (base.GetName() + std::string(" (") + base.GetAbbv() + ")").c_str();
+    }
+    return m_own.unitSetText = (GetUnitSet().GetName() + std::string(":") + base.GetAbbv()).c_str();
+}
+
+const Util::TString& CItem::GetSaleUnitString() const {
+    return m_own.saleUnitText = PerUnit(*this).c_str();
+}
+
+const Util::TString& CItem::GetCostUnitString() const {
+    return m_own.costUnitText = PerUnit(*this).c_str();
+}
+
+const Util::TString& CItem::GetLandedCostUnitString() const {
+    return m_own.landedCostUnitText = PerUnit(*this).c_str();
+}

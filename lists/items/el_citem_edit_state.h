@@ -1,0 +1,42 @@
+// What an edit of an item knows beside the record: the opening stock, which becomes a transaction,
+// and what was answered while the item was validated.
+#pragma once
+
+#include <memory>
+
+#include "frame/field_binders.h"
+#include "lists/accounts/el_caccnt.h"
+#include "platform/toolbench/notify.h"
+
+class CItem;
+
+class CItemEditStateType {
+  public:
+    // Starts anew from what the item has.
+    void Fill(const CItem& item);
+
+    const BalType& GetQtyOnHand() const { return qtyOnHand; }
+    ResultCode ValidateQtyOnHand(const BalType& quantity);
+    ResultCode SetQtyOnHand(const BalType& quantity, CBFunctor0 = {});
+    template <class Self = CItemEditStateType>
+    auto* QtyOnHandBinder() const {
+        return MakeBinder(static_cast<const Self*>(this), &Self::SetQtyOnHand, &Self::GetQtyOnHand,
+                          &Self::ValidateQtyOnHand);
+    }
+
+    // Whether existing transactions follow the changed account.
+    bool replacePostAccnt = false;
+    bool replaceCogsAccnt = false;
+    // An item that was there before has come to be kept in stock.
+    bool inventoryChanged = false;
+    // Its form has saved it, or merged it.
+    bool finished = false;
+    // Its price has changed between an amount and a percentage.
+    bool clearPriceLevelPrices = false;
+    bool clearBillingRateLevelRates = false;
+
+    BalType totalValue;
+    std::unique_ptr<CNotificationBase> subscriber;  // of the form
+    CAccnt depositAccnt{featurePlain};              // of a payment item
+    BalType qtyOnHand;
+};

@@ -1,0 +1,37 @@
+#include "lists/items/el_citem_pending.h"
+
+#include "lists/sites/item_inventory_site_info_row.h"
+#include "platform/filewarden/company_file.h"
+#include "platform/rollbook/refusals.h"
+
+void UnlockAndDelete::operator()(CItem* item) const {
+    item->DropChanges();
+    item->ReleaseAllLocks();
+    delete item;
+}
+
+ItemPendingWork::ItemPendingWork() = default;
+
+ItemPendingWork::~ItemPendingWork() {
+    if (locksItemList) EdListReleaseLockList(GetItemListPtr());
+    if (locksItemSiteList) EdListReleaseLockList(GetItemSiteListPtr());
+}
+
+ItemPendingWork& CItem::Pending() const {
+    if (!m_own.pending) m_own.pending = std::make_shared<ItemPendingWork>();
+    return *m_own.pending;
+}
+
+void CItem::DropPendingWork() {
+    CleanupDependentItemFields();
+    m_own.pending.reset();
+}
+
+bool FailSaveUnless(const Util::Status& status) {
+    if (CItem::Succeeded(status)) return true;
+    status.LogFailure();
+    if (IDBManager* file = DBMgr::DBManager::GetActiveFileMgr()) file->GetDatabase().Doom(status);
+    return false;
+}
+
+Util::Status LastWriteFailure() { return CItem::GetLastFailure(Refusal::restNotSaved); }

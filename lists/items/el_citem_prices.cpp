@@ -1,0 +1,261 @@
+// What an item costs and is sold for: with and without tax, over its cost, and under the levels of
+// customers and workers.
+#include "lists/currency/el_ccurrency.h"
+#include "lists/items/el_citem.h"
+#include "lists/items/el_citem_edit_state.h"
+#include "lists/items/el_citem_pending.h"
+#include "lists/names/el_cname.h"
+#include "lists/pricing/bal_type_rounder.h"
+#include "lists/pricing/el_cbillingratelevel.h"
+#include "lists/pricing/el_cpricelevel.h"
+#include "lists/pricing/markup_calc.h"
+#include "lists/small/el_csalestaxcode.h"
+#include "platform/basekit/bal_math.h"
+#include "platform/formsmith/messages.h"
+#include "platform/frontdesk/texts.h"
+#include "platform/rollbook/list_locks.h"
+#include "platform/toolbench/currency_format.h"
+#include "platform/toolbench/sales_tax_calc.h"
+#include "platform/toolbench/seedbank_cached_values.h"
+
+using namespace OvEnumerations;
+using MarkupHelper::MarkupCalc;
+
+namespace {
+
+constexpr int rateIsLow = 1047;
+constexpr int rateIsNoPercentage = 1907;
+
+constexpr bool onSales = true, onPurchases = false;
+
+// Has calculated the markup, in the form of the item's own.
+MarkupCalc CalculatorOf(const CItem& item) {
+    MarkupCalc calculator;
+    calculator.Set_MarkupCalc_ItemMarkup(item.GetMarkup());
+    calculator.Set_MarkupCalc_ItemCost(item.GetUnitCost());
+    calculator.Set_MarkupCalc_ItemPrice(item.GetSalesPrice());
+    return calculator;
+}
+
+// The same in the form that the item, or else the company, asks for.
+MarkupCalc CalculatorOfChosenType(const CItem& item) {
+    MarkupCalc calculator = CalculatorOf(item);
+    calculator.Set_MarkupCalc_MarkupType(
+        static_cast<MarkupCalc::MarkupTypePref>(item.GetCurrentMarkupType()));
+    return calculator;
+}
+
+std::vector<std::unique_ptr<CPriceLevel>> ActiveLevels(const CItem& item,
+                                                       const CCurrency& currency) {
+    std::vector<std::unique_ptr<CPriceLevel>> levels;
+    if (CItem::IsPriceLevelActiveForThisItemType(item.GetType())) {
+        CPriceLevel::GetActivePriceLevels(item, levels, currency);
+    }
+    return levels;
+}
+
+}  // namespace
+
+// -- With and without tax
+
+ResultCode CItem::SetProperSalesPrice(BalType price, CBFunctor0 sender) {
+    const ResultCode result =
+        AreAmountsGross() ? SetGrossSalesPrice(price, sender) : SetSalesPrice(price, sender);
+    if (!Result::Failed(result)) RecalcSalesPrices();
+    return result;
+}
+
+ResultCode CItem::SetProperUnitCost(BalType cost, CBFunctor0 sender) {
+    const ResultCode result =
+        AreAmountsGross() ? SetGrossUnitCost(cost, sender) : SetUnitCost(cost, sender);
+    if (!Result::Failed(result)) RecalcUnitCosts();
+    return result;
+}
+
+ResultCode CItem::SetNetAndGrossSalesPrice(BalType net) {
+    const ResultCode result = SetSalesPrice(net);
+    if (Result::Failed(result)) return result;
+    return SetGrossSalesPrice(SalesTaxCalc::GrossAmtFromNetAmt(net, GetSalesTaxCode(), onSales));
+}
+
+ResultCode CItem::SetNetAndGrossUnitCost(BalType net) {
+    const ResultCode result = SetUnitCost(net);
+    if (Result::Failed(result)) return result;
+    return SetGrossUnitCost(SalesTaxCalc::GrossAmtFromNetAmt(net, GetPurchTaxCode(), onPurchases));
+}
+
+void CItem::RecalcSalesPrices() {
+    const CSalesTaxCode& code = GetSalesTaxCode();
+    if (AreAmountsGross()) {
+        SetSalesPrice(SalesTaxCalc::NetAmtFromGrossAmt(GetGrossSalesPrice(), code, onSales));
+    } else {
+        SetGrossSalesPrice(SalesTaxCalc::GrossAmtFromNetAmt(GetSalesPrice(), code, onSales));
+    }
+}
+
+// A cost that is the sum of the components' is a net one, however the others are entered.
+void CItem::RecalcUnitCosts() {
+    const CSalesTaxCode& code = GetPurchTaxCode();
+    if (AreAmountsGross() && !IsCostOverridden()) {
+        SetUnitCost(SalesTaxCalc::NetAmtFromGrossAmt(GetGrossUnitCost(), code, onPurchases));
+    } else {
+        SetGrossUnitCost(SalesTaxCalc::GrossAmtFromNetAmt(GetUnitCost(), code, onPurchases));
+    }
+}
+
+ResultCode CItem::OnValidateSalesPrice(BalType price) {
+    const ResultCode result = ValidateSalesPrice(price);
+    if (Result::Failed(result) || GetType() != ITEM_SALES_TAX) return result;
+    // Somebody may have typed 0.07 % for 7 %.
+    const BalType lowestUsual = BalType::FromUnits(25'000, BalType::percentage);
+    if (price != GetSalesPrice() && price < lowestUsual && price.IsNonZero()) {
+        const BalType example = BalMultiplyQnty(BalCreate(BalType::positive, 10'000, 0), price);
+        const std::string question =
+            Text(Strings::moreRefusals, rateIsLow, Money2Str(price), Money2Str(example));
+        if (!OVConfirmMsgO("", question.c_str())) return Result::fail;
+    }
+    if (SeedbankCachedValues::UsingExtendedTaxModel() && !(price.flags & BalType::percentage)) {
+        OVWarnMsgO(rateIsNoPercentage);
+    }
+    return result;
+}
+
+// -- Markup and margin
+
+void CItem::UpdateMarkup() { SetMarkup(CalculatorOf(*this).Get_MarkupCalc_ItemMarkup()); }
+
+BalType CItem::CalcMarkupOfChosenType() const {
+    return CalculatorOfChosenType(*this).Get_MarkupCalc_ItemMarkup();
+}
+
+const BalType& CItem::GetMargin() const {
+    static BalType margin;
+    return margin = CalculatorOf(*this).Get_MarkupCalc_ItemMargin();
+}
+
+ResultCode CItem::SetMargin(BalType margin, CBFunctor0) {
+    MarkupCalc calculator = CalculatorOfChosenType(*this);
+    calculator.Set_MarkupCalc_ItemMargin(margin);
+    return SetMarkup(calculator.Get_MarkupCalc_ItemMarkup());
+}
+
+Util::TString CItem::FormatMarkupValue(BalType markup) {
+    if (markup.flags & BalType::percentage) markup = BalRound(markup, 2);
+    char text[moneyTextSize];
+    Money2StrWithCurrencyFormat(text, markup, 0, GetHomeCurrency().GetNumberFormat());
+    return text;
+}
+
+bool CItem::AcquireWriteLockForEditMarkup(FormWinTag* form) {
+    LockReturnInfoType info;
+    if (IsWriteLocked() || AcquireWriteLock(&info)) return true;
+    EdListTellWhyLocked(info, GetList(), form);
+    return false;
+}
+
+// For an assembly whose cost has just followed that of its components.
+ResultCode CItem::FollowNewCost() {
+    if (!IsAssemblyMarkupOn()) return SetMarkup(CalculatorOf(*this).Get_MarkupCalc_ItemMarkup());
+    MarkupCalc calculator;
+    calculator.Set_MarkupCalc_ItemCost(GetProperUnitCost());
+    calculator.Set_MarkupCalc_ItemMarkup(GetMarkup());
+    // A markup that takes away more than the cost leaves nothing to charge.
+    return SetProperSalesPrice(std::max(calculator.Get_MarkupCalc_ItemPrice(), BalType()));
+}
+
+unsigned char CItem::HandleCostChange(CItemEditStateType* state) {
+    const BalType value =
+        Qnty2Bal(BalMultiply(GetUnitCost(), state ? state->GetQtyOnHand() : GetQtyOnHand()));
+    if (state) state->totalValue = value;
+    if (IsNew()) {
+        InternalSetValOnHand(value);
+        InternalSetAvgCost(Bal2Qnty(GetUnitCost()));
+    }
+    if (!GetShowItemMarkupFields()) return IsNew();
+    const BalType usual = PrefGetPrefHandleRef()->GetDefaultMarkup();
+    if (GetProperSalesPrice().IsZero() && usual.IsNonZero()) {
+        MarkupCalc calculator;
+        calculator.Set_MarkupCalc_ItemCost(GetProperUnitCost());
+        calculator.Set_MarkupCalc_ItemMarkup(usual);
+        SetProperSalesPrice(calculator.Get_MarkupCalc_ItemPrice());
+        SetMarkup(usual);
+    }
+    return true;
+}
+
+// -- Levels
+
+bool CItem::IsPriceLevelActiveForThisItemType(ItemTypeType type) {
+    return type >= ITEM_SERVICE && type <= ITEM_NON_INVENTORY;
+}
+
+bool CItem::IsPriceRuleActiveForThisItemType(ItemTypeType type) {
+    return IsPriceLevelActiveForThisItemType(type) || type == ITEM_OTHER_CHARGE;
+}
+
+unsigned char CItem::HasPriceLevelPrices() const {
+    return IsNotNew() && IsPriceLevelActiveForThisItemType(GetType()) &&
+           ItemPriceMgr::ItemHasPriceLevelData(GetRecNum());
+}
+
+unsigned char CItem::HasBillingRateLevelRates() const {
+    return IsNotNew() && IsBillingRateLevelActiveForThisItemType(GetType()) &&
+           ItemPriceMgr::ItemHasBillingRateData(GetRecNum());
+}
+
+void CItem::ClearPriceLevelPrices() {
+    if (HasPriceLevelPrices() && !ItemPriceMgr(EL_PRICE_LEVEL).RemoveFromDisk(GetRecNum())) {
+        FailSaveUnless(LastWriteFailure());
+    }
+}
+
+void CItem::ClearBillingRateLevelRates() {
+    if (HasBillingRateLevelRates() &&
+        !ItemPriceMgr(EL_BILLING_RATE_LEVEL).RemoveFromDisk(GetRecNum())) {
+        FailSaveUnless(LastWriteFailure());
+    }
+}
+
+bool CItem::IsPricedBy(const CPriceLevel& level) const {
+    return level.IsValid() && IsPriceLevelActiveForThisItemType(GetType()) &&
+           PrefGetPrefHandleRef()->GetPriceLevelActive();
+}
+
+BalType CItem::GetSalesPriceUsingPriceLevel(const CPriceLevel* level) const {
+    BalType price = GetSalesPrice();
+    if (level && IsPricedBy(*level)) level->CalcPriceLevel(*this, price);
+    return price;
+}
+
+BalType CItem::GetSalesPriceUsingBillingRateLevel(const CBillingRateLevel* level) const {
+    BalType rate = GetSalesPrice();
+    if (level && level->IsValid() && IsBillingRateLevelActiveForThisItemType(GetType())) {
+        level->CalcBillingRate(*this, rate);
+    }
+    return rate;
+}
+
+int CItem::GetTotalActivePriceLevels(const CCurrency& currency) const {
+    return static_cast<int>(ActiveLevels(*this, currency).size());
+}
+
+unsigned char CItem::GetNthActivePriceLevel(CPriceLevel* level, int index,
+                                            const CCurrency& currency) const {
+    const auto levels = ActiveLevels(*this, currency);
+    if (!level || index < 0 || index >= std::ssize(levels)) return false;
+    *level = *levels[index];
+    return level->IsValid();
+}
+
+BalType CItem::CalculateServiceItemRate(const CName& customer, const CName& worker) const {
+    BalType rate = GetSalesPriceUsingBillingRateLevel(&worker.GetBillingRateLevel());
+    const CPriceLevel& level = customer.GetPriceLevel();
+    if (!IsPricedBy(level)) return rate;
+    if (level.GetType() != PRICELEVEL_FIXED) {
+        level.GetItemPrice(GetRecNum(), rate);
+        return rate;
+    }
+    // A rate comes to whole cents before the level rounds it.
+    level.MarkupPrice(rate, level.GetPLValue(), BalTypeRounder());
+    return rate.flags & BalType::percentage ? rate : level.GetRounder().Round(Qnty2Bal(rate));
+}

@@ -1,0 +1,92 @@
+#include "lists/pricing/item_qty_discount.h"
+
+#include <algorithm>
+
+#include "lists/items/el_citem.h"
+#include "lists/pricing/el_cpricerule.h"
+#include "lists/units/el_cunit.h"
+#include "platform/rollbook/list_references.h"
+#include "platform/toolbench/currency_format.h"
+
+const Util::TString& ItemQtyDiscountData::GenUniqueName() {
+    m_name.Format("OV<%d%s%s>(%d)", m_recNum, Money2Str(m_low, moneyForFiles).c_str(),
+                  Money2Str(m_high, moneyForFiles).c_str(),
+                  GetPriceRuleListPtr()->GetFileCount() + 1);
+    return m_name;
+}
+
+ItemQtyDiscountData QtyDiscountDataConverter::CreateData(const CPriceRule& rule) {
+    ItemQtyDiscountData data(rule.GetRecNum());
+    const BalType value = rule.GetPRValue();
+    data.SetName(rule.GetName());
+    data.SetUnitId(rule.GetUnitId());
+    data.SetQtyLow(rule.GetQtyLow());
+    data.SetQtyHigh(rule.GetQtyHigh());
+    data.SetPRValue(value.flags & BalType::percentage ? BalNegate(value) : BalType_ZERO_PCT);
+    data.SetFromDate(rule.GetFromDate());
+    return data;
+}
+
+ResultCode QtyDiscountDataConverter::InitRule(CPriceRule& rule, ItemQtyDiscountData& data,
+                                              int itemRecNum) {
+    data.SetItemRecNum(itemRecNum);
+    BalType discount = data.GetPRValue();
+    Bal2Percent(discount);
+    for (const ResultCode result :
+         {rule.SetName(data.GenUniqueName().c_str()), rule.SetType(PRICERULE_QUANTITY_DISCOUNT),
+          rule.SetItemId(itemRecNum), rule.SetUnitId(data.GetUnitId()),
+          rule.SetQtyLow(data.GetQtyLow()), rule.SetQtyHigh(data.GetQtyHigh()),
+          rule.SetCalcMethod(CALC_FROM_BASE_PRICE), rule.SetPRValue(BalNegate(discount)),
+          rule.SetToDate(PriceRuleFields::noEnd),
+          // Without a first day of its own, a rule begins today.
+          data.GetFromDate().IsSet() ? rule.SetFromDate(data.GetFromDate()) : Result::ok}) {
+        if (Result::Failed(result)) return result;
+    }
+    return Result::ok;
+}
+
+void QtyDiscountDataConverter::SortItemQtyDiscountData(Entries& entries) {
+    std::ranges::stable_sort(entries, {}, &ItemQtyDiscountData::GetQtyLow);
+}
+
+void QtyDiscountDataConverter::SetItemQtyHighValues(Entries& entries) {
+    BalType high = QntyCreate(BalType::positive, 99'999'999'999, 99'999);
+    for (auto entry = entries.rbegin(); entry != entries.rend(); ++entry) {
+        entry->SetQtyHigh(high);
+        high = entry->GetQtyLow();
+    }
+}
+
+void QtyDiscountDataConverter::UpdateQtyDiscountUOM(Entries& entries, int unitRecNum) {
+    for (ItemQtyDiscountData& entry : entries) entry.SetUnitId(unitRecNum);
+}
+
+CUnit QtyDiscountDataConverter::GetBaseUnit(const CItem& item) {
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    const bool hasUnits = preferences && preferences->GetUoMFeature() != 0;
+    return CUnit(hasUnits ? item.GetUnitSet().GetBaseRecNum() : 0, featurePlain);
+}
+
+Util::TString QtyDiscountDataConverter::GetUOMAbbrev(int unitRecNum) {
+    if (!EdListGetElementHeader(GetUnitListPtr(), unitRecNum)) return {};
+    return CUnit(unitRecNum, featurePlain).GetAbbv();
+}
+
+ResultCode QuantityDiscountRuleFetcher::GetQuantityDiscountRulesForItem(int item,
+                                                                        std::vector<int>& rules) {
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    if (!preferences || !preferences->GetEnhancedPricing()) return Result::ok;
+    if (!EdListGetElementHeader(GetItemListPtr(), item)) return Result::ok;
+    std::vector<int> naming;
+    if (!CItem::Succeeded(GetNaming(*GetPriceRuleListPtr(), CItem(item, featurePlain), naming))) {
+        return Result::fail;
+    }
+    std::ranges::sort(naming);
+    for (const int recNum : naming) {
+        const CPriceRule rule(recNum, featurePlain);
+        if (rule.GetType() == PRICERULE_QUANTITY_DISCOUNT && rule.GetItemId() == item) {
+            rules.push_back(recNum);
+        }
+    }
+    return Result::ok;
+}

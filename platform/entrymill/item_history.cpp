@@ -1,0 +1,169 @@
+#include "platform/entrymill/item_history.h"
+
+#include <algorithm>
+
+#include "platform/basekit/bal_math.h"
+#include "platform/entrymill/posting.h"
+#include "platform/entrymill/statement.h"
+#include "platform/queryforge/catalogue.h"
+#include "platform/queryforge/columns.h"
+#include "platform/toolbench/stored_values.h"
+
+namespace {
+
+// What the current database transaction has touched so far; it is rolled back with the rest.
+const DBMgr::TableDefinition table(
+    "CREATE TEMP TABLE IF NOT EXISTS stock_changes (item_id INTEGER NOT NULL)");
+
+int timesDisabled = 0;
+
+class BeforeCommit : Approve<DBMgr::ApproveDataCommit> {
+    void OnApprove(Util::Status& status, const DBMgr::ApproveDataCommit* commit) override {
+        IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
+        if (timesDisabled > 0 || !file || commit->m_database != &file->GetDatabase()) return;
+        ApproveDataStock touched;
+        DBMgr::Statement items = PrepareWith("SELECT DISTINCT item_id FROM stock_changes", {});
+        while (items.Next()) touched.m_items.push_back(static_cast<int>(items.GetInt(0)));
+        status = items.GetStatus();
+        if (status.Failed() || touched.m_items.empty()) return;
+        status = PrepareWith("DELETE FROM stock_changes", {}).Run();
+        if (status.Succeeded()) status = Approve<ApproveDataStock>::ApproveAll(&touched);
+    }
+} beforeCommit;
+
+BalType Quantity(std::int64_t units) { return BalType::FromUnits(units, BalType::quantity); }
+
+const std::string& Sql(int column) { return DQE::FindColumn(column)->sql; }
+
+// The two parameters are the item and the day.
+std::string OfItemUpToDay() {
+    return std::string(" FROM ") + transactionsWithLines +
+           " WHERE item_id = ? AND memorized = 0 AND COALESCE(date, '') <= ?";
+}
+
+std::string SumsByPlace() {
+    using namespace QueryColumn;
+    const auto ofPosting = [](const char* what, const char* also = "") {
+        return "(CASE WHEN " + IsPosting() + also + " THEN " + what + " END)";
+    };
+    std::string sql = "SELECT site_id, bin_id, SUM" + ofPosting("amount", " AND account_id = ?") +
+                      ", MAX" + ofPosting("date") + ", MAX" + ofPosting("transaction_lines.id");
+    for (const int column : {lineQuantityOnHand, lineQuantityOnOrder, lineQuantityOnSalesOrder,
+                             lineQuantityToBuild, lineQuantityForBuilds}) {
+        sql += ", SUM(" + Sql(column) + ")";
+    }
+    return sql + OfItemUpToDay() + " GROUP BY site_id, bin_id";
+}
+
+}  // namespace
+
+BalType ItemHistEntryType::GetAverageCost() const {
+    return onHand.IsZero() ? none : BalDivide(Bal2Qnty(value), onHand);
+}
+
+void ItemHistEntryType::Add(const ItemHistEntryType& other) {
+    using Entry = ItemHistEntryType;
+    for (const auto sum : {&Entry::onHand, &Entry::value, &Entry::onPurchaseOrder,
+                           &Entry::onSalesOrder, &Entry::toBeBuilt, &Entry::requiredByBuilds}) {
+        BalAddPtr(&(this->*sum), other.*sum);
+    }
+    latestDate = std::max(latestDate, other.latestDate);
+    latestLine = std::max(latestLine, other.latestLine);
+}
+
+Util::Status ItemHistRead(const ElementRef& item, const ElementRef& account, DateType32 date,
+                          StockByPlace& places) {
+    static const std::string sql = SumsByPlace();
+    places.clear();
+    DBMgr::Statement sums = PrepareWith(sql, {account.GetRecNum(), item.GetRecNum()});
+    BindDate(sums, 3, date);
+    while (sums.Next()) {
+        const auto number = [&](int column) { return static_cast<int>(sums.GetInt(column)); };
+        places[{number(0), number(1)}] = {.onHand = Quantity(sums.GetInt(5)),
+                                          .value = BalType::FromUnits(sums.GetInt(2), 0),
+                                          .onPurchaseOrder = Quantity(sums.GetInt(6)),
+                                          .onSalesOrder = Quantity(sums.GetInt(7)),
+                                          .toBeBuilt = Quantity(sums.GetInt(8)),
+                                          .requiredByBuilds = BalNegate(Quantity(sums.GetInt(9))),
+                                          .latestDate = GetDate(sums, 3),
+                                          .latestLine = number(4)};
+    }
+    if (sums.GetStatus().Failed()) places.clear();
+    return sums.GetStatus();
+}
+
+Util::Status ItemHistRead(const ElementRef& item, const ElementRef& account, DateType32 date,
+                          ItemHistEntryType& total) {
+    StockByPlace places;
+    const Util::Status status = ItemHistRead(item, account, date, places);
+    total = {};
+    for (const auto& [place, there] : places) total.Add(there);
+    return status;
+}
+
+Util::Status ItemHistInvDataOn(const ElementRef& item, const ElementRef& account, DateType32 date,
+                               const ItemHistOutputs& outputs) {
+    ItemHistEntryType total;
+    const Util::Status status = ItemHistRead(item, account, date, total);
+    const std::pair<BalType*, BalType> answers[] = {
+        {outputs.onPurchaseOrder, total.onPurchaseOrder},
+        {outputs.onSalesOrder, total.onSalesOrder},
+        {outputs.onHand, total.onHand},
+        {outputs.value, total.value},
+        {outputs.averageCost, total.GetAverageCost()},
+        {outputs.toBeBuilt, total.toBeBuilt},
+        {outputs.requiredByBuilds, total.requiredByBuilds}};
+    for (const auto& [output, figure] : answers) {
+        if (output) *output = figure;
+    }
+    return status;
+}
+
+Util::Status ItemHistForEachQuantity(const ElementRef& item, DateType32 date,
+                                     const std::function<void(const BalType&)>& call) {
+    DBMgr::Statement lines = PrepareWith(
+        "SELECT " + Sql(QueryColumn::lineQuantityOnHand) + OfItemUpToDay(), {item.GetRecNum()});
+    BindDate(lines, 2, date);
+    while (lines.Next()) call(Quantity(lines.GetInt(0)));
+    return lines.GetStatus();
+}
+
+Util::Status ItemHistIsOnBuild(const ElementRef& item, bool& isOnBuild) {
+    DBMgr::Statement line =
+        PrepareWith(std::string("SELECT 1 FROM ") + transactionsWithLines +
+                        " WHERE item_id = ? AND memorized = 0 AND view_type = ? LIMIT 1",
+                    {item.GetRecNum(), TVIEW_BUILDASSEMBLY});
+    isOnBuild = line.Next();
+    return line.GetStatus();
+}
+
+void ItemHistRegen(const ElementRef& item) {
+    DBMgr::DMTransactionHelper transaction;
+    PrepareWith("INSERT INTO stock_changes VALUES (?)", {item.GetRecNum()}).RunInTransaction();
+    // Within another transaction a failure is that one's too.
+    if (const Util::Status status = transaction.Commit(); status.Failed()) {
+        status.LogFailure();
+        if (IDBManager* file = DBMgr::DBManager::GetActiveFileMgr()) {
+            file->GetDatabase().Doom(status);
+        }
+    }
+}
+
+void ItemHistDisable() { ++timesDisabled; }
+
+void ItemHistEnable() {
+    if (--timesDisabled > 0) return;
+    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
+    // An open transaction sees to it at its end, and after a failure the next one does.
+    if (file && !file->GetDatabase().InTransaction()) {
+        DBMgr::DMTransactionHelper().Commit().LogFailure();
+    }
+}
+
+void NoteItemsOfLines(const char* field, int recNum) {
+    PrepareWith(std::string("INSERT INTO stock_changes SELECT item_id FROM transaction_lines"
+                            " WHERE item_id IS NOT NULL AND ") +
+                    field + " = ?",
+                {recNum})
+        .RunInTransaction();
+}

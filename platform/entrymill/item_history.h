@@ -1,0 +1,88 @@
+// The stock of an item follows from the lines that name it. Its quantities are the sums of theirs,
+// and its value is the sum of the amounts of those that post to its inventory account, so that the
+// account and the values of its items can't disagree.
+//
+// Whoever writes lines does nothing more for it: before a database transaction reaches the file,
+// those who keep such figures are told which items it has touched.
+#pragma once
+
+#include <compare>
+#include <functional>
+#include <map>
+#include <vector>
+
+#include "platform/basekit/baltype.h"
+#include "platform/basekit/datetype32.h"
+#include "platform/basekit/status.h"
+#include "platform/rollbook/element_ref.h"
+#include "platform/toolbench/approve.h"
+
+// No transaction lies after it.
+inline constexpr DateType32 endOfHistory{31, 12, 9999};
+
+// What the lines up to some day add up to.
+struct ItemHistEntryType {
+    static constexpr BalType none{BalType::blank | BalType::quantity, {}};
+
+    // Of one unit, with five decimals; zero while there are none.
+    BalType GetAverageCost() const;
+    void Add(const ItemHistEntryType& other);
+
+    BalType onHand = none;
+    BalType value;
+    BalType onPurchaseOrder = none;
+    BalType onSalesOrder = none;
+    BalType toBeBuilt = none;         // by pending builds
+    BalType requiredByBuilds = none;  // positive, like the others
+    // Of the lines that post: the last day, and the record number of the newest.
+    DateType32 latestDate;
+    int latestLine = 0;
+};
+
+// Record numbers of the site list; 0 for lines that name no site, or no bin.
+struct StockPlace {
+    int site = 0;
+    int bin = 0;
+
+    auto operator<=>(const StockPlace&) const = default;
+};
+using StockByPlace = std::map<StockPlace, ItemHistEntryType>;
+
+// `account` is the item's inventory account; without one it has no value.
+Util::Status ItemHistRead(const ElementRef& item, const ElementRef& account, DateType32 date,
+                          ItemHistEntryType& total);
+Util::Status ItemHistRead(const ElementRef& item, const ElementRef& account, DateType32 date,
+                          StockByPlace& places);
+
+// Some of the same figures; null asks for none. After a failure they are zero.
+struct ItemHistOutputs {
+    BalType* onPurchaseOrder;
+    BalType* onSalesOrder;
+    BalType* onHand;
+    BalType* value;
+    BalType* averageCost;
+    BalType* toBeBuilt;
+    BalType* requiredByBuilds;
+};
+Util::Status ItemHistInvDataOn(const ElementRef& item, const ElementRef& account, DateType32 date,
+                               const ItemHistOutputs& outputs);
+
+// What each line up to that day adds to the quantity on hand.
+Util::Status ItemHistForEachQuantity(const ElementRef& item, DateType32 date,
+                                     const std::function<void(const BalType& quantity)>& call);
+// Whether a build, be it a pending one, makes or needs the item.
+Util::Status ItemHistIsOnBuild(const ElementRef& item, bool& isOnBuild);
+
+// Approvers bring what they keep of these items up to date; a refusal undoes everything.
+struct ApproveDataStock {
+    std::vector<int> m_items;
+};
+// Counts the item among those that the current database transaction has touched.
+void ItemHistRegen(const ElementRef& item);
+
+// Between the two, the items are only counted: their figures follow at the end. They nest.
+void ItemHistDisable();
+void ItemHistEnable();
+
+// For this folder alone: the same for the items of the lines whose `field` holds the record number.
+void NoteItemsOfLines(const char* field, int recNum);
