@@ -1,9 +1,9 @@
 // Accounts as queries of the company file see them: the query that is walked while the chart is
 // verified, the time at which the file last wrote each account, and rows that the data layer has
 // read itself.
+#include "frame/mod_times.h"
 #include "lists/accounts/el_caccnt.h"
 #include "platform/filewarden/company_file.h"
-#include "platform/hostframe/notifications.h"
 #include "platform/queryforge/catalogue.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/query_rows.h"
@@ -18,41 +18,8 @@ const DQE::Source accounts{"accounts", ""};
 const DQE::ColumnDefinition columns[] = {{accountId, accounts, "accounts.recnum"},
                                          {accountModified, accounts, "accounts.modified"}};
 
-AccntRow& RowOf(int recNum) {
-    return *reinterpret_cast<AccntRow*>(GetAccntListPtr()->GetRow(recNum));
-}
-
-// Of one account, or of all for record number 0.
-bool QueryModTimes(int recNum) {
-    DQEWrapper query;
-    query.SetSelect(accountId);
-    query.SetSelect(accountModified);
-    if (recNum != 0) query.SetStatement(accountId, DQE::equal, recNum);
-    if (query.DoQuery().Failed()) return false;
-    for (bool more = query.First(); more; more = query.Next()) {
-        const int found = query.GetInteger(0);
-        if (EdListGetElementHeader(GetAccntListPtr(), found))
-            RowOf(found).dbModified = query.GetInteger(1);
-    }
-    return query.GetStatus().Succeeded();
-}
-
-// A row that has just been read or written has the file's time in its header, which saves a query.
-class ModTimeKeeper final : CNotify<CNotifyDataOpenSystem>, CNotify<CNotifyDataEdListElementForUI> {
-    static void Keep(int recNum) { RowOf(recNum).dbModified = RowOf(recNum).header.modified; }
-    static void KeepAll() {
-        for (int recNum = GetAccntListPtr()->GetFileCount(); recNum > 0; --recNum) Keep(recNum);
-    }
-    void OnNotify(const CNotifyDataOpenSystem*) override { KeepAll(); }
-    void OnNotify(const CNotifyDataEdListElementForUI* change) override {
-        if (change->m_list != GetAccntListPtr()) return;
-        if (change->m_element) {
-            Keep(change->m_element->GetRecNum());
-        } else {
-            KeepAll();
-        }
-    }
-} modTimeKeeper;
+using ModTimes = ModTimeKeeper<AccntRow, GetAccntListPtr>;
+ModTimes modTimes;
 
 // The columns of the data layer's query for the list cache.
 namespace Cached {
@@ -121,14 +88,16 @@ Util::Status CAccnt::PopulateCacheForRecord(const DQE::IDBResultSetRow& from) {
                                    Cached::deleted, Cached::toBeDeleted, Cached::hidden,
                                    Cached::created, Cached::modified};
     return EdListFillRowFrom(GetAccntListPtr(), from, header,
-                             [&](int recNum) { FillRow(RowOf(recNum), from, recNum); });
+                             [&](int recNum) { FillRow(ModTimes::RowOf(recNum), from, recNum); });
 }
 
 bool CAccnt::UpdateListElementWithInternalDbModTime(int recNum, short) {
-    return recNum == 0 || QueryModTimes(recNum);
+    return recNum == 0 || ModTimes::Query(accountId, accountModified, recNum);
 }
 
-bool CAccnt::UpdateListWithInternalDbModTime() { return QueryModTimes(0); }
+bool CAccnt::UpdateListWithInternalDbModTime() {
+    return ModTimes::Query(accountId, accountModified, 0);
+}
 
 ResultCode CAccnt::VerifyStart(unsigned char) {
     EdListSetCursor(GetList(), nullptr);

@@ -58,7 +58,6 @@ inline constexpr ResultCode noBalanceDate = Code(0x80041022);
 inline constexpr ResultCode serviceKeepsName = Code(0x80041330);
 inline constexpr ResultCode serviceKeepsSSN = Code(0x80041331);
 inline constexpr ResultCode serviceRefusesState = Code(0x80041333);
-inline constexpr ResultCode depositWithoutAmount = Code(0x80041338);
 inline constexpr ResultCode nameDiffersFromParts = Code(0x8004133B);
 inline constexpr ResultCode paychecksMerged = Code(0x80041340);
 inline constexpr ResultCode insuranceExpired = Code(0x80043310);

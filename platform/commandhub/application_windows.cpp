@@ -26,6 +26,7 @@ constexpr Window windows[] = {
     {"ovw:import_excel", "Spreadsheets are imported in the application."},
     {"ovw:HXTOrderChecksNewAccount", "Printed checks are ordered in the application."},
     {"ovw:HXTOrderChecksEditAccount", "Printed checks are ordered in the application."},
+    {"ovw:send_payroll_data", "Payroll data are sent from the application."},
     {"ovw:ovhelp", "The application has the help about this."},
 };
 

@@ -1,6 +1,7 @@
 #include "platform/confirmkit/confirm.h"
 
 #include "platform/formsmith/messages.h"
+#include "platform/formsmith/screen.h"
 #include "platform/frontdesk/main_window.h"
 #include "platform/frontdesk/texts.h"
 #include "platform/hostframe/modes.h"
@@ -25,4 +26,27 @@ BOConfirmType EDLConfirm::AskToMerge(_BOEDLConfirmMergeType kind, const char* me
     }
     return OVConfirmMsgO(Text(Strings::engine, title).c_str(), text.c_str()) ? confirmYes
                                                                              : confirmNo;
+}
+
+// Where there is no screen, nobody says otherwise either.
+BOConfirmType EDLConfirm::AskAboutName(Question question, BOConfirmType unattended,
+                                       const char* name, const char* detail) {
+    constexpr int texts = 4951;
+    if (m_answers[question] != confirmCancel) return m_answers[question];
+    if (IsServerMode(true) || !GetScreen()) return unattended;
+    const std::string text = Text(texts, question - vendor1099WithoutTaxID + 1, name, detail);
+    return OVConfirmMsgO(Text(texts, 0).c_str(), text.c_str()) ? confirmYes : confirmNo;
+}
+
+BOConfirmType EDLConfirm::Ask1099VendorWithoutTaxID(const char* name) {
+    return AskAboutName(vendor1099WithoutTaxID, confirmNo, name);
+}
+
+BOConfirmType EDLConfirm::AskStandardMerchant(const char* name) {
+    return AskAboutName(standardMerchant, confirmNo, name);
+}
+
+BOConfirmType EDLConfirm::AskZeroCreditLimit(const char* name, const char* currencyCode) {
+    const std::string currency = *currencyCode ? std::string(" ") + currencyCode : "";
+    return AskAboutName(zeroCreditLimit, confirmYes, name, currency.c_str());
 }

@@ -22,6 +22,10 @@ class EDLConfirm {
         incomeTaxTypeMismatch,
         mergeAccount,
         merge,
+        // These name a name, and have functions of their own.
+        vendor1099WithoutTaxID,
+        standardMerchant,
+        zeroCreditLimit,
         questions,
     };
 
@@ -30,7 +34,16 @@ class EDLConfirm {
     // The question `merge`, with the full names of the two.
     virtual BOConfirmType AskToMerge(_BOEDLConfirmMergeType kind, const char* merged,
                                      const char* survivor);
+    // Whether to go back, and enter the tax id or leave the payee as it was.
+    virtual BOConfirmType Ask1099VendorWithoutTaxID(const char* name);
+    virtual BOConfirmType AskStandardMerchant(const char* name);
+    // Whether the limit is meant; that of a served program is. The code of its currency may be
+    // empty.
+    virtual BOConfirmType AskZeroCreditLimit(const char* name, const char* currencyCode);
 
+    void SetDefault1099VendorWithoutTaxID(int answer) { Answer(vendor1099WithoutTaxID, answer); }
+    void SetDefaultStandardMerchant(int answer) { Answer(standardMerchant, answer); }
+    void SetDefaultZeroCreditLimit(int answer) { Answer(zeroCreditLimit, answer); }
     void SetDefaultRetEarningsIncomeTax(int answer) { Answer(retEarningsIncomeTax, answer); }
     void SetDefaultIncomeTaxTypeMismatch(int answer) { Answer(incomeTaxTypeMismatch, answer); }
     void SetDefaultMergeAccount(int answer) { Answer(mergeAccount, answer); }
@@ -40,6 +53,8 @@ class EDLConfirm {
     BOConfirmType GetDefault(Question question) const { return m_answers[question]; }
 
   private:
+    BOConfirmType AskAboutName(Question question, BOConfirmType unattended, const char* name,
+                               const char* detail = "");
     void Answer(Question question, int answer) {
         m_answers[question] = static_cast<BOConfirmType>(answer);
     }

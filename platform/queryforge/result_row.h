@@ -19,4 +19,13 @@ class IDBResultSetRow {
     bool GetBoolean(int column) const { return GetInteger(column) != 0; }
 };
 
+// A place among such rows.
+class IDBResultSetIterator {
+  public:
+    virtual ~IDBResultSetIterator() = default;
+    // Null behind the last row.
+    virtual const IDBResultSetRow* Get() const = 0;
+    virtual void Next() = 0;
+};
+
 }  // namespace DQE

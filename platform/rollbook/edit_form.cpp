@@ -10,6 +10,7 @@
 #include "platform/frontdesk/main_window.h"
 #include "platform/frontdesk/texts.h"
 #include "platform/hostframe/modes.h"
+#include "platform/rollbook/edit_form_access.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_search.h"
@@ -116,7 +117,7 @@ void StartNext(Edit& edit) {
 }
 
 // Null when the record can't be read.
-Edit* StartEdit(EdListTag* list, short view, int recNum) {
+Edit* StartEdit(EdListTag* list, short view, int recNum, void* previousState = nullptr) {
     auto element = EdListInstantiateClass(list, recNum, featureSeparateEdit);
     if (!element || element->GetRecNum() != recNum || !element->ReadFromDisk()) return nullptr;
     if (recNum == 0) element->SetTypeFromView(view);
@@ -124,7 +125,7 @@ Edit* StartEdit(EdListTag* list, short view, int recNum) {
     edit->list = list;
     edit->view = view;
     edit->element = element.get();
-    edit->editState = element->InitEditState(0);
+    edit->editState = element->InitEditState(ListData(previousState));
     edit->owned = std::move(element);
     return edit;
 }
@@ -151,14 +152,15 @@ FormWinTag* OpenForm(Edit* edit, FormWinTag* parent, bool modal) {
 // Opens the form of a record, or brings the open one to the front. `prepare` gets the element
 // before the form is made, and may refuse.
 template <class Prepare>
-FormWinTag* OpenEdit(EdListTag* list, short view, int recNum, FormWinTag* parent, Prepare prepare) {
+FormWinTag* OpenEdit(EdListTag* list, short view, int recNum, FormWinTag* parent, Prepare prepare,
+                     void* previousState = nullptr) {
     for (const auto& open : Edits()) {
         if (recNum > 0 && open->list == list && open->owned->GetRecNum() == recNum) {
             ChooseWindow(open->form);
             return open->form;
         }
     }
-    Edit* edit = StartEdit(list, view, recNum);
+    Edit* edit = StartEdit(list, view, recNum, previousState);
     if (!edit) return nullptr;
     const bool mayOpen = (recNum > 0 || edit->owned->CanAddItem()) && prepare(*edit->owned);
     FormWinTag* form = mayOpen ? OpenForm(edit, parent, false) : nullptr;
@@ -309,6 +311,11 @@ FormWinTag* EdListDoEdit(const CAbstractEdListElement& model, FormWinTag* parent
                         element.PostInit(&model);
                         return true;
                     });
+}
+
+FormWinTag* EdListDoEditFrom(EdListTag* list, short view, int recNum, void* editState) {
+    const auto asItIs = [](CAbstractEdListElement&) { return true; };
+    return OpenEdit(list, view, recNum, nullptr, asItIs, editState);
 }
 
 bool EdListDoDuplicate(CAbstractEdListElement& source, FormWinTag* parent) {

@@ -7,6 +7,7 @@
 #include "platform/filewarden/company_file.h"
 #include "platform/frontdesk/main_window.h"
 #include "platform/rollbook/element.h"
+#include "platform/rollbook/finished_before_write.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
@@ -38,6 +39,13 @@ ResultCode ResultOf(const Util::Status& failure) {
     }
 }
 
+// What WriteWith runs after the record is written, together with what it runs before.
+template <class After, class Before>
+struct Prepared : After {
+    Prepared(After after, Before before) : After(after), Prepare(before) {}
+    Before Prepare;
+};
+
 }  // namespace
 
 std::string& CAbstractEdListElement::LastFailure() {
@@ -56,7 +64,7 @@ bool CAbstractEdListElement::Succeeded(const Util::Status& status) {
 
 // Writes the record, lets `more` write what belongs to it, and tells everybody: all of it or
 // nothing reaches the file. After a failure the element can be written again as if for the first
-// time.
+// time. `more.Prepare`, where there is one, may change the record before.
 template <class More>
 Util::Status CAbstractEdListElement::WriteWith(More more) {
     ListCache* cache = m_list->GetCache();
@@ -76,6 +84,10 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
         Util::Status status = transaction.GetStatus();
         if (status.Succeeded()) status = cache->Refresh();
         const EdListItemHdrTag before = *m_list->GetHeader(recNum);
+        if constexpr (requires { more.Prepare(); }) {
+            if (status.Succeeded()) more.Prepare();
+            RestoreRow();
+        }
         if (status.Succeeded()) status = CheckAndStoreRecord();
         if (status.Succeeded()) status = more(isNew);
         // What was changed after the record was written has to reach the file too.
@@ -343,16 +355,22 @@ ResultCode CAbstractEdListElement::SaveInTurn(SaveTurn& turn, FormWinTag* form, 
     GetStoredData();
     const bool adds = IsNew();
     m_isBeingSaved = true;
+    auto* finishedFirst = dynamic_cast<FinishedBeforeWrite*>(this);
+    const auto finishFirst = [&] {
+        if (finishedFirst) FinishSeparateEdit(form, true, editState);
+    };
+    const auto writeTheRest = [&](bool isNew) {
+        if (!WriteAdditionalElementData(isNew, editState)) {
+            return GetLastFailure(Refusal::restNotSaved);
+        }
+        WriteExtraData();
+        ElementWritten(isNew, editState);
+        if (!finishedFirst) FinishSeparateEdit(form, isNew, editState);
+        return Util::Status();
+    };
     if (status.Succeeded()) {
-        status = WriteWith([&](bool isNew) {
-            if (!WriteAdditionalElementData(isNew, editState)) {
-                return GetLastFailure(Refusal::restNotSaved);
-            }
-            WriteExtraData();
-            ElementWritten(isNew, editState);
-            FinishSeparateEdit(form, isNew, editState);
-            return Util::Status();
-        });
+        status = WriteWith(Prepared{writeTheRest, finishFirst});
+        if (status.Failed() && finishedFirst) finishedFirst->UndoFinish();
     }
     m_isBeingSaved = false;
     m_wasSavedAsNew = adds && status.Succeeded();

@@ -9,6 +9,7 @@
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/notifications.h"
+#include "platform/rollbook/row_text_store.h"
 
 ListCache::ListCache(EdListTag& list, IDBManager& file, const char* table)
     : m_list(list), m_file(file), m_rowSize(list.m_rowSize) {
@@ -78,7 +79,9 @@ Util::Status ListCache::Refresh() {
 }
 
 void ListCache::FreeTexts(int recNum) {
-    for (const int place : m_texts) delete[] * reinterpret_cast<char**>(GetRow(recNum) + place);
+    for (const int place : m_texts) {
+        ElFreeVariableCacheBuf(*reinterpret_cast<char**>(GetRow(recNum) + place));
+    }
 }
 
 void ListCache::TakeRow(const DBMgr::Statement& selected) {

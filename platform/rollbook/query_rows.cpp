@@ -14,12 +14,16 @@ Util::Status EdListFillRowFrom(EdListTag* list, const DQE::IDBResultSetRow& from
     if (!EdListGetElementHeader(list, recNum)) return {EdListCursor::noRow, "No such record ID"};
     list->GetCache()->RecordWritten(recNum, [&] {
         Header& header = *list->GetHeader(recNum);
+        const auto get = [&](int column, int current) {
+            if (column == HeaderColumns::asItIs) return current;
+            return column == HeaderColumns::none ? 0 : from.GetInteger(column);
+        };
         header.flags = Header::complete | Header::fromQueryRow |
-                       (from.GetSmallInteger(columns.subLevel) & Header::subLevel);
+                       (get(columns.subLevel, header.GetSublevel()) & Header::subLevel);
         header.SetDeleted(from.GetBoolean(columns.deleted));
         header.Set(Header::toBeDeleted, from.GetBoolean(columns.toBeDeleted));
         header.Set(Header::hidden, from.GetBoolean(columns.hidden));
-        header.parent = from.GetInteger(columns.parent);
+        header.parent = get(columns.parent, header.parent);
         header.created = from.GetInteger(columns.created);
         header.modified = from.GetInteger(columns.modified);
         fill(recNum);

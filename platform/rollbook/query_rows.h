@@ -8,6 +8,9 @@
 
 // The columns of the answer that go to the header of the row.
 struct HeaderColumns {
+    // In place of the column of the parent or the sub-level: it is 0, or stays as it is.
+    static constexpr int none = -1, asItIs = -2;
+
     int recNum, parent, subLevel, deleted, toBeDeleted, hidden, created, modified;
 };
 

@@ -11,8 +11,9 @@
 
 namespace {
 
-std::map<const EdListTag*, std::unique_ptr<EdListCursor>>& Cursors() {
-    static std::map<const EdListTag*, std::unique_ptr<EdListCursor>> cursors;
+// By list and view.
+auto& Cursors() {
+    static std::map<std::pair<const EdListTag*, short>, std::unique_ptr<EdListCursor>> cursors;
     return cursors;
 }
 
@@ -45,15 +46,21 @@ Util::Status EdListCursor::MoveTo(int recNum) {
     return m_recNum == recNum ? Util::Status() : Util::Status(noRow, "No such record ID");
 }
 
-void EdListSetCursor(const EdListTag* list, std::unique_ptr<EdListCursor> cursor) {
-    Cursors()[list] = std::move(cursor);
+void EdListSetCursor(const EdListTag* list, std::unique_ptr<EdListCursor> cursor, short view) {
+    // No cursor for the whole list leaves none for its views either.
+    if (view == 0)
+        std::erase_if(Cursors(), [&](const auto& kept) { return kept.first.first == list; });
+    Cursors()[{list, view}] = std::move(cursor);
 }
 
-EdListCursor* EdListGetCursor(const EdListTag* list) { return Cursors()[list].get(); }
+EdListCursor* EdListGetCursor(const EdListTag* list, short view) {
+    EdListCursor* cursor = Cursors()[{list, view}].get();
+    return cursor || view == 0 ? cursor : EdListGetCursor(list);
+}
 
 // The query says which records there are; their fields are read by the list's layout, as always.
 Util::Status CAbstractEdListElement::GetElementFromDQE() {
-    EdListCursor* cursor = EdListGetCursor(m_list);
+    EdListCursor* cursor = EdListGetCursor(m_list, GetView());
     if (!cursor || IsNew()) return NoMoreRecords();
     if (const Util::Status moved = cursor->MoveTo(m_recNum); moved.Failed()) return moved;
     if (!LoadRecord()) return {Result::fail, "The record can't be read."};
@@ -73,8 +80,9 @@ int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
         return problems;
     }
     // Without its query the list is read record by record.
-    const bool hasQuery = !Result::Failed(element->VerifyStart(fix)) && EdListGetCursor(list);
+    const bool isStarted = !Result::Failed(element->VerifyStart(fix));
     ForEachRecord(*element, [&] {
+        const bool hasQuery = isStarted && EdListGetCursor(list, element->GetView());
         const bool isRead =
             hasQuery ? element->GetElementFromDQE().Succeeded() : element->ReadFromDisk();
         unsigned char isMended = false;

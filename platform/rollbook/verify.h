@@ -29,8 +29,10 @@ class EdListCursor {
 };
 
 // The list keeps the cursor until it gets another one or the company file is closed. Null for none.
-void EdListSetCursor(const EdListTag* list, std::unique_ptr<EdListCursor> cursor);
-EdListCursor* EdListGetCursor(const EdListTag* list);
+// It may have one for each view instead; the elements of a view without one are read one by one.
+void EdListSetCursor(const EdListTag* list, std::unique_ptr<EdListCursor> cursor, short view = 0);
+// That of the view, or else that of the whole list.
+EdListCursor* EdListGetCursor(const EdListTag* list, short view = 0);
 
 // Has every element check its record, and when `fix` says so mend what it can and clean its
 // attributes; what they find goes to the log. Answers how many have a problem.

@@ -9,6 +9,7 @@ class ASingleUserOnlyFeature {
   public:
     enum Feature {
         changeItemToInventory = 23,
+        changeNameType = 27,
         switchBalanceSheetType = 28,
         changeTypeOfUsedAccount = 36,
         changeReimbursement = 37,

@@ -19,11 +19,16 @@ bool TaxNumber::IsNineDigits() const {
 }
 
 ResultCode SSNType::BizLogicVerify() const {
-    if (m_number.empty()) return Result::ok;
+    if (m_number.empty() || IsAppliedFor()) return Result::ok;
     if (!IsNineDigits()) return TaxNumberResult::ssnDigits;
     if (m_number.starts_with("000") || m_number.starts_with("666")) return TaxNumberResult::ssnArea;
     return m_number.substr(3, 2) == "00" || m_number.ends_with("0000") ? TaxNumberResult::ssnZeros
                                                                        : Result::ok;
+}
+
+std::string SSNType::Format() const {
+    if (!IsNineDigits()) return m_number;
+    return m_number.substr(0, 3) + "-" + m_number.substr(3, 2) + "-" + m_number.substr(5);
 }
 
 bool BusinessNumberType::Verify(short, bool mayBeEmpty) const {

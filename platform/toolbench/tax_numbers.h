@@ -30,6 +30,10 @@ class SSNType : public TaxNumber {
     using TaxNumber::TaxNumber;
     bool Verify(bool mayBeEmpty) const { return m_number.empty() ? mayBeEmpty : IsNineDigits(); }
     ResultCode BizLogicVerify() const;
+    // All zeros stand for a number that has been applied for.
+    bool IsAppliedFor() const { return m_number == "000000000"; }
+    // As 123-45-6789; what hasn't that form, without its dashes and blanks.
+    std::string Format() const;
 };
 
 // An employer's number.

@@ -23,6 +23,12 @@ enum OVPYesNoUnknownType : std::int32_t { OVP_UNKNOWN = 0, OVP_YES = 1, OVP_NO =
 }
 
 namespace EmployeeResult {
+inline constexpr ResultCode depositIncomplete = Result::Code(0x80041334);
+inline constexpr ResultCode localTaxInvalid = Result::Code(0x80041335);
+inline constexpr ResultCode federalTaxInvalid = Result::Code(0x80041336);
+inline constexpr ResultCode stateTaxInvalid = Result::Code(0x80041337);
+// Only the last account can do without an amount: it takes the rest.
+inline constexpr ResultCode depositWithoutAmount = Result::Code(0x80041338);
 inline constexpr ResultCode noSuchEntry = Result::Code(0x8004133C);
 inline constexpr ResultCode compensationHistoryFull = Result::Code(0x8004133E);
 inline constexpr ResultCode leaveHistoryFull = Result::Code(0x8004133F);

@@ -46,6 +46,9 @@ class CPayrollEmployee {
     using Given = std::conditional_t<std::is_array_v<Member>, const char*, Member>;
 
   public:
+    // The employee type of who takes no pay, but a share of the profit.
+    static constexpr std::int32_t owner = 3;
+
     // The name outlives the view. A view of a constant name is only read.
     static CPayrollEmployee DownCast(const EmployeeHolder& name) {
         return CPayrollEmployee(const_cast<EmployeeHolder&>(name));
@@ -57,6 +60,21 @@ class CPayrollEmployee {
     ResultCode EditHR(const std::function<void(HREmpType&)>& edit);
     // From that of the preferences, without the elements that have been deleted since it was made.
     ResultCode FillFromEmpTemplate();
+    // Whether nothing has been entered that the template would replace.
+    bool IsUntouched() const;
+    // Gives an employee that has none the next number by which the payroll service knows people.
+    ResultCode SetPayrollServiceID();
+    // Drops the lines of the tables of payroll items that name no item.
+    void CleanTable();
+
+    // The rules of payroll.
+    static ResultCode ValidateDirDepAccnt(const DirDepAcctTag& account);
+    static ResultCode ValidateLocalItems(const std::vector<CEmpLocalPayItem>& items);
+    static ResultCode ValidateFederalTaxes(const EmpType& payroll);
+    ResultCode ValidateTaxSetup() const;
+    bool ValidateHasRequiredTaxes() const;
+    // Whether the insurer of workers' compensation needs the employee's names and state.
+    bool ShouldWCRestrictionApply() const { return GetWorkersCompCode().IsValid(); }
 
     EMPLOYEE_FIELD(PayPeriod, Payroll, payPeriod)
     EMPLOYEE_FIELD(EmployeeType, Payroll, employeeType)
@@ -133,6 +151,8 @@ class CPayrollEmployee {
 
 // Whether an employee's pay goes to the class; true as well when the file can't be read.
 bool OVPClassUsedInEmployee(const CAbstractEdListElement& payClass);
+// Paychecks, or amounts of the year so far; true as well when the file can't be read.
+bool OVPHasPayChecksAnyYear(const ElementRef& employee);
 
 #undef EMPLOYEE_FIELD
 #undef EMPLOYEE_REFERENCE

@@ -4,6 +4,7 @@
 #include "lists/items/el_citem.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/record_table.h"
+#include "platform/rollbook/row_text_store.h"
 #include "platform/rollbook/sub_table.h"
 #include "tests/lists/lists.h"
 
@@ -223,7 +224,8 @@ TEST_F(LayoutTest, FillsRowsAndNamesColumns) {
     EXPECT_EQ(row.serial, full.serial);
     EXPECT_EQ(row.shipVia, 1);
     for (const auto& text : row.address) {
-        if (text != emptyRowText) delete[] static_cast<const char*>(text);
+        if (text != emptyRowText)
+            ElFreeVariableCacheBuf(const_cast<char*>(static_cast<const char*>(text)));
     }
     EXPECT_EQ(Ask("SELECT address_3 FROM partners"), "Rome");
     EXPECT_EQ(Ask("SELECT line_2 FROM partner_sites WHERE partner_id = 1 AND place = 7"), "Dock 4");

@@ -1,0 +1,84 @@
+#include "platform/rollbook/row_text_store.h"
+
+#include <cstdint>
+#include <cstring>
+#include <memory>
+#include <vector>
+
+constinit const char emptyRowText[longestRowText] = {};
+
+namespace {
+
+// Texts lie close together in large blocks, each in a slot of so many steps, behind that number. A
+// slot that is given back waits for the next text of its size.
+class TextStore {
+  public:
+    static TextStore& Get() {
+        // Never destroyed: lists give their texts back while the program ends.
+        static auto& store = *new TextStore;
+        return store;
+    }
+
+    static std::size_t GetRoom(const char* text) { return GetSteps(text) * step - sizeof(Steps); }
+
+    char* Take(std::size_t room) {
+        const auto steps = static_cast<Steps>((room + sizeof(Steps) + step - 1) / step);
+        const std::size_t size = steps * step;
+        m_used += size;
+        if (char* text = m_free[steps]) {
+            std::memcpy(&m_free[steps], text, sizeof text);
+            return text;
+        }
+        if (m_left < size) {
+            m_next = m_blocks.emplace_back(new char[blockSize + longestRowText]()).get();
+            m_left = blockSize;
+        }
+        char* slot = m_next;
+        m_next += size;
+        m_left -= size;
+        std::memcpy(slot, &steps, sizeof steps);
+        return slot + sizeof steps;
+    }
+    void GiveBack(char* text) {
+        const Steps steps = GetSteps(text);
+        m_used -= steps * step;
+        std::memset(text, 0, GetRoom(text));
+        std::memcpy(text, &m_free[steps], sizeof text);
+        m_free[steps] = text;
+    }
+    std::size_t GetUsed() const { return m_used; }
+
+  private:
+    using Steps = std::uint16_t;
+    static constexpr std::size_t step = 16, blockSize = 256 * 1024;
+
+    static Steps GetSteps(const char* text) {
+        Steps steps;
+        std::memcpy(&steps, text - sizeof steps, sizeof steps);
+        return steps;
+    }
+
+    std::vector<std::unique_ptr<char[]>> m_blocks;
+    char* m_next = nullptr;
+    std::size_t m_left = 0, m_used = 0;
+    // By their steps; each holds the address of the next one.
+    char* m_free[longestRowText / step + 2] = {};
+};
+
+}  // namespace
+
+void ElCopyStrToVariableCacheBuf(char*& place, const char* text, std::size_t width) {
+    if (!place && !*text) return;
+    const std::size_t length = strnlen(text, width - 1);
+    char* const before = place;
+    if (!place || TextStore::GetRoom(place) <= length) place = TextStore::Get().Take(length + 1);
+    std::memmove(place, text, length);
+    std::memset(place + length, 0, TextStore::GetRoom(place) - length);
+    if (before != place) ElFreeVariableCacheBuf(before);
+}
+
+void ElFreeVariableCacheBuf(char* place) {
+    if (place) TextStore::Get().GiveBack(place);
+}
+
+std::size_t ElGetVariableCacheSize() { return TextStore::Get().GetUsed(); }
