@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int lockTexts = 3130;
+constexpr int lockTexts = 3132;
 enum LockText { anotherUser = 1, featureInUse, transactionInUse, listChanged };
 
 DBMgr::Locks* FileLocks() {
