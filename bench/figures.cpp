@@ -26,11 +26,12 @@ void Figures::Print(const char* title, const std::vector<int>& lengths) const {
             isTime ? std::printf("%10.3f ms", value * 1e3) : std::printf("%10.2f x ", value);
         }
         double worst = 0;
-        for (std::size_t i = goal == nearPlain ? 0 : 1; i < values.size(); ++i) {
+        for (std::size_t i = goal == nearPlain || goal == twicePlain ? 0 : 1; i < values.size();
+             ++i) {
             const double base = isTime ? values[i - 1] : goal == oneElement ? values.front() : 1;
             worst = std::max(worst, values[i] / base);
         }
-        const double limit = goal == wholeList ? 15 : goal == oneElement ? 2 : 1.5;
+        const double limit = goal == wholeList ? 15 : goal == nearPlain ? 1.5 : 2;
         if (goal != besidePlain)
             std::printf("%8.2f %5.1f%s", worst, limit, worst > limit ? "  missed" : "");
         std::printf("\n");

@@ -40,6 +40,7 @@ std::string ListBench::NextName() {
 ListBench::Element ListBench::MakeNew(int parent) {
     Element element = Get(0);
     Check(element->SetName(NextName().c_str(), {}) == Result::ok, "Naming");
+    Complete(*element);
     if (parent != 0) Check(element->SetParent(*Get(parent), {}) == Result::ok, "Placing");
     return element;
 }

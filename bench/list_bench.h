@@ -21,6 +21,8 @@ class ListBench {
     static constexpr int family = 10;
     static constexpr int listRounds = 9, elementRounds = 31;
 
+    // What a new element has besides its name.
+    virtual void Complete(CAbstractEdListElement&) {}
     // What a company has besides the list's elements.
     virtual void FillMore() {}
     virtual void MeasureWholeList();
@@ -28,6 +30,7 @@ class ListBench {
 
     static DBMgr::Database& Db() { return DBMgr::DBManager::GetActiveFileMgr()->GetDatabase(); }
     Element Get(int recNum) const;
+    std::string GetPlainQuery() const;
     // With a name that no other has.
     Element MakeNew(int parent);
     static int Save(CAbstractEdListElement& element);
@@ -53,7 +56,6 @@ class ListBench {
     void Fill();
     void Open();
     void ReadFirstRow() const;
-    std::string GetPlainQuery() const;
     void Rename(int recNum);
     void Move(int recNum, int parent);
 
@@ -65,3 +67,5 @@ class ListBench {
 // With the transactions of many years: ten lines for each account.
 std::unique_ptr<ListBench> MakeAccountBench(const std::string& folder, int length,
                                             Figures& figures);
+// Customers and their jobs, each with an address, a phone number and an e-mail address.
+std::unique_ptr<ListBench> MakeNameBench(const std::string& folder, int length, Figures& figures);

@@ -18,12 +18,15 @@ int main() {
         "transactions of one row. \"Worst\" is the growth over ten times the elements for work on\n"
         "the whole list, the growth from the shortest list for work on one element, and for\n"
         "opening the ratio itself.");
-    for (EdListTag* list : {GetShipListPtr(), GetProjListPtr(), GetAccntListPtr()}) {
+    for (EdListTag* list :
+         {GetShipListPtr(), GetProjListPtr(), GetAccntListPtr(), GetNameListPtr()}) {
         std::filesystem::create_directory(folder);
         Figures figures;
         for (const int length : lengths) {
             (list == GetAccntListPtr() ? MakeAccountBench(folder, length, figures)
-                                       : std::make_unique<ListBench>(list, folder, length, figures))
+             : list == GetNameListPtr()
+                 ? MakeNameBench(folder, length, figures)
+                 : std::make_unique<ListBench>(list, folder, length, figures))
                 ->Run();
         }
         figures.Print(list->m_description.name, lengths);

@@ -221,32 +221,6 @@ void CName::SetTypeFromView(short view) {
     }
 }
 
-bool CName::CanElementHaveSubs(long& reason) const {
-    reason = 0;
-    return GetType() == NAME_CUSTOMER;
-}
-
-CanMoveElementType CName::CanMoveElement() const {
-    return GetType() == NAME_CUSTOMER ? moveAnywhere : moveNever;
-}
-
-// A job whose currency nobody has chosen takes that of its parent.
-ResultCode CName::SetParent(const CAbstractEdListElement& parent, CBFunctor0 sender) {
-    const ResultCode result = TreeElement::SetParent(parent, sender);
-    if (!Result::Failed(result) && IsJob() && IsNew() &&
-        (m_currencyIsDefault || GetCurrency().IsNotValid())) {
-        SetCurrency(GetParent().GetCurrency());
-        m_currencyIsDefault = true;
-    }
-    return result;
-}
-
-int CName::FindRootRecNum() const {
-    const CAbstractEdListElement* root = this;
-    while (const CAbstractEdListElement* above = root->UseAbstractParent()) root = above;
-    return root->IsNew() ? 0 : root->GetRecNum();
-}
-
 // A new name.
 
 // What the name begins with is no edit, and so the copy from before the edit gets it too.
@@ -347,16 +321,25 @@ void CName::DestroyEditState(void* editState) {
     delete static_cast<CNameEditStateType*>(editState);
 }
 
-// Saved, and in use.
-
-void CName::FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) {
-    TreeElement::FinishSeparateEdit(form, isNew, editState);
-    const int root = IsJob() ? FindRootRecNum() : 0;
-    if (root != GetParentRootRecNum()) SetParentRootRecNum(root);
-    if (const auto* before = static_cast<const CName*>(GetOldEditData()); before && IsEmployee()) {
-        UpdateCompensationHistory(*before, isNew);
-    }
+CName* CName::GetNameFromFormWin(const FormWinTag* form) {
+    return form ? dynamic_cast<CName*>(EdListGetFormElement(form)) : nullptr;
 }
+
+CNameEditStateType* CName::GetNameEditStateFromFormWin(const FormWinTag* form) {
+    if (!GetNameFromFormWin(form)) return nullptr;
+    return static_cast<CNameEditStateType*>(
+        static_cast<EdListEditData*>(FormWinGetRefCon(form))->editState);
+}
+
+CName* CName::GetNameFromSubFormMgr(const FormMgrTag* subForm) {
+    return GetNameFromFormWin(FormMgrGetWindow(subForm));
+}
+
+CNameEditStateType* CName::GetNameEditStateFromSubFormMgr(const FormMgrTag* subForm) {
+    return GetNameEditStateFromFormWin(FormMgrGetWindow(subForm));
+}
+
+// In use.
 
 bool CName::FindAssociatedSalesRep(CSalesRep* rep) const {
     return GetType() != NAME_CUSTOMER && IsNotNew() &&
@@ -370,29 +353,4 @@ bool CName::FindAssociatedSalesRep(CSalesRep* rep) const {
 bool CName::InUse(unsigned char) {
     constexpr TransactionUse use{.column = QueryColumn::lineCustomer};
     return IsUsedInTransactions(*this, use, false);
-}
-
-// Where the preferences say so, a new employee is a sales rep at once.
-void CName::ElementWritten(bool isNew, void*) {
-    const PrefsTag* preferences = PrefGetPrefHandleRef();
-    if (!isNew || GetType() != NAME_EMPLOYEE || !preferences || !preferences->GetMarkNewEmpAsRep())
-        return;
-    // The person is about to make one.
-    const auto& forms = FormWinGetOpen();
-    if (!forms.empty() && forms.back()->id == CSalesRep::info.form) return;
-    char initials[6];
-    if (!MakeRepInitialsFromName(initials, GetName(), repInitialsUnique)) return;
-    CSalesRep rep(0, featurePlain);
-    rep.SetInitials(initials);
-    rep.SetAssociatedName(*this, CBFunctor0());
-    // The employee is saved all the same.
-    if (const ResultCode result = rep.Save(); Result::Failed(result)) {
-        char reason[256] = "";
-        Util::TString helpAnchor;
-        short focusObject = 0;
-        if (rep.GetErrorStringForResult(result, reason, helpAnchor, focusObject)) {
-            new DelayedWarnMsg(
-                ("The employee can't be made a sales rep. " + std::string(reason)).c_str());
-        }
-    }
 }

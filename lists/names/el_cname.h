@@ -12,7 +12,16 @@
 #include "lists/names/address.h"
 #include "lists/names/el_cname_codes.h"
 #include "lists/names/el_cname_record.h"
+#include "platform/queryforge/result_row.h"
+#include "platform/rollbook/finished_before_write.h"
 #include "platform/wageworks/payroll_employee.h"
+
+class CustomFieldComboBox;
+struct CNameEditStateType;
+struct PayeeDetails;
+// Over the contact rows of all names, and over their first two contact persons; both by name.
+using ContactsEDIterator = DQE::IDBResultSetIterator;
+using PrimarySecondaryContactsEDIterator = DQE::IDBResultSetIterator;
 
 DECLARE_ELEMENT_CLASS(CAccnt);
 DECLARE_ELEMENT_CLASS(CBillingRateLevel);
@@ -59,7 +68,8 @@ DECLARE_ELEMENT_CLASS(CVendorType);
     }
 
 class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNameListPtr>>,
-              public EmployeeHolder {
+              public EmployeeHolder,
+              public FinishedBeforeWrite {
   public:
     using NameTypeType = OvEnumerations::NameTypeType;
     using ReportingPeriodType = OvEnumerations::ReportingPeriodType;
@@ -78,6 +88,7 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     static constexpr char holderCheck[] = "m_pName != 0";
     // It depends on the type: see GetAttributeContainer.
     static constexpr int attributesOf = 0;
+    static constexpr int customFieldCount = std::extent_v<decltype(NameFields::custFields)>;
 
     // -- Type and place
 
@@ -98,6 +109,9 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
 
     FIELD_GETTER(Parent);
     ResultCode SetParent(const CAbstractEdListElement& parent, CBFunctor0 sender = {}) override;
+    // Without its rule, and without what follows from it.
+    ResultCode _SetParent(const CAbstractEdListElement& parent, CBFunctor0 sender = {});
+    void OnParentChange();
     virtual ResultCode ValidateParent(const CAbstractEdListElement& parent);
     FIELD_LISTENERS(Parent);
     FIELD_BINDER(Parent, ParentBinder, ValidateParent);
@@ -108,7 +122,17 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     bool GetIsSub() const override { return IsJob(); }
     bool CanElementHaveSubs(long& reason) const override;
     CanMoveElementType CanMoveElement() const override;
+    // A customer with the data of a job is that job, until it has jobs below it.
+    unsigned char CanAddAJob(unsigned char warns) const;
+    bool CanAddThisItem(const CAbstractEdListElement& parent) override;
+    // The customer at the top of a job, else the name itself. It is good until the place changes.
+    const CName& GetParentRoot() const;
+    // That of a job; 0 for others.
     LIST_PLAIN_FIELD(ParentRootRecNum, parentRootRecNum);
+    bool ChangeAffectsChildren() override;
+    unsigned char IsFieldChangedWhichAffectsChildren();
+    void MakeChildrenSpecificChanges(CAbstractEdListElement& child,
+                                     const CAbstractEdListElement* before) override;
 
     // -- Who it is
 
@@ -120,6 +144,10 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     LIST_FIELD(UserTitle, userTitle, TitleBinder, AnyThatFits);
     LISTENERS_ALSO_NAMED(UserTitle, Title);
     LIST_PLAIN_FIELD(Initials, initials);
+    // From the first, middle and last name.
+    void SplitNameFillInitials();
+    // False, and nothing is changed, for a text that is too long or taken.
+    bool ChangeName(const char* name);
     LIST_FIELD(Dob, dob, DateOfBirthBinder, AnyValue);
     LIST_FIELD(NameOnCheck, nameOnCheck, NameOnCheckBinder, AnyThatFits);
     LIST_FIELD(NoteOrAccNum, noteOrAccNum, NoteOrAccntNumBinder, CheckNoteOrAccNum);
@@ -134,6 +162,11 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     CSimpleAdvisorSite* GetCustFieldNotificationList(long index) {
         return GetCustFieldDataNotificationList(index);
     }
+    // Of a new name. The form leads to the first field that lacks its value.
+    virtual ResultCode ValidateRequiredCustomFields(FormWinTag* form);
+    // They belong to the element. Null for an index that no field has.
+    CustomFieldComboBox* GetCustomFieldCombo(int index, short view);
+    CustomFieldComboBox* GetTableCFCombo(short view);
 
     // -- The bill-to address: five free lines
 
@@ -267,6 +300,10 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     CSimpleAdvisorSite* GetContactInfoValueNotificationList(long row) {
         return GetContactInfoValueDataNotificationList(row);
     }
+    // The same in the loaded record, without the rules of a setter.
+    int GetConts(int row) const;
+    void SetConts(int row, int label);
+    void SetVariableFieldsUpdated(unsigned char updated);
     // Puts a row's value into the field of its label; 1 when the label has none.
     ResultCode SetLegacyContactInfoFields(int label, const Util::TString& value,
                                           CBFunctor0 sender = {});
@@ -345,6 +382,10 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     LIST_FIELD(ResaleNum, resaleNum, ResaleNumberBinder, CheckResaleNum);
     LIST_REFERENCE(SalesTaxCode, CSalesTaxCode, salesTaxCode, SalesTaxCodeBinder,
                    CheckSalesTaxCode);
+    // By its sales tax code. A customer that is no job is given one of the company's usual codes;
+    // other names can only lose theirs.
+    unsigned char GetTaxable() const;
+    ResultCode SetTaxable(unsigned char taxable);
     LIST_REFERENCE(TaxItem, CItem, taxItem, TaxItemBinder, AnyValue);
     LIST_FIELD(TaxCountry, taxCountry, TaxCountryBinder, AnyValue);
     LIST_FIELD(Is1099Vendor, is1099Vendor, Is1099VendorBinder, AnyValue);
@@ -397,6 +438,13 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     HRHistCompType* GetHistCompDataPtr() const;
     HRHistLeaveType* GetHistLeaveDataPtr() const;
     void CopyEmpDataFrom(const EmpType* payroll);
+    // These answer true for a date that is refused.
+    unsigned char ValidateHireDate(const DateType32& hired);
+    unsigned char ValidateReleaseDate(const DateType32& released);
+    // Makes the status a failure when the form's employee needs a job title and has none.
+    void ValidateIfJobTitleMissing(FormWinTag* form, ResultCode* status);
+    // Turns to a page of the employee's form, and to an object unless that is 0.
+    void ChooseEmployeeFormTab(FormWinTag* form, short tab, short object);
     // The sales rep that stands for the name, copied into `rep` when it is given. Customers have
     // none.
     bool FindAssociatedSalesRep(CSalesRep* rep) const;
@@ -434,6 +482,66 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     // By another name of that type. True as well for what is no type, and when it can't be told.
     unsigned char GUIDAlreadyUsed(const char* ident, NameTypeType type) const;
     NameType* GetNameDataPtr() const { return Loaded(); }
+    PayeeDetails GetPayeeDetails() const;
+    // Answers `out`, which has room for the text.
+    char* GetDigitsOnly(const char* text, char* out) const;
+
+    // -- Rows of the list cache
+
+    // From the data layer's queries. The iterators may be null; they are left at the next name.
+    using CacheLoader = Util::Status(const DQE::IDBResultSetRow& from, ContactsEDIterator* contacts,
+                                     PrimarySecondaryContactsEDIterator* persons);
+    static CacheLoader PopulateCacheForCustomerRecord, PopulateCacheForVendorRecord,
+        PopulateCacheForEmployeeRecord, PopulateCacheForOtherNameRecord;
+    void FillListRecord() override;
+    // Only the views of customers and of vendors are asked for it.
+    std::int64_t GetInternalDbModTimeStamp() const override;
+    bool UpdateListElementWithInternalDbModTime(int recNum, short view) override;
+    static bool UpdateListWithInternalDbModTime(short view);
+    // Starts the queries from which names are read while the list is verified.
+    static Util::Status OpenCursors();
+    Util::Status GetElementFromDQE() override;
+
+    // -- The save cycle
+
+    ResultCode SetDataBeforeValidate() override;
+    ResultCode PreLockValidate(FormWinTag* form, void* editState) override;
+    // Also NameResult::savedWithoutTaxID is a success.
+    ResultCode Validate(FormWinTag* form, void* editState) override;
+    ResultCode OnValidate(FormWinTag* form, void* editState, bool askUser) override;
+    void TweakFormUIOnValidateFailed(FormWinTag* form, ResultCode result) override;
+    bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
+                                 short& focusObject) override;
+    bool AcquireAdditionalWriteLocks(LockReturnInfoType* info) override;
+    void ApplyAdditionalWriteLocks(CAbstractEdListElement& other) override;
+    void ReleaseAdditionalWriteLocks() override;
+    void ReleaseWriteLock() override;
+    bool NeedInternalLocks4ElementWritten(void* editState) override;
+    bool AcquireInternalLocks4ElementWritten(LockReturnInfoType* info) override;
+    void ReleaseInternalLocks4ElementWritten() override;
+    // The balance of a new name is its opening balance.
+    void FinishSeparateEdit(FormWinTag* form, bool updatesHistory, void* editState) override;
+    void UndoFinish() override;
+    void ElementWritten(bool isNew, void* editState) override;
+
+    // Who changes ship-to addresses needs the lock of their owner, and their newest state. The name
+    // has its own write lock, with which this one ends.
+    unsigned char AcquireWriteLockOnParentRoot(LockReturnInfoType& lock);
+    // The same, and a person is told why it is refused.
+    enum LockErrorMsgType { shipToDataInUse = 0, elementInUse = 1 };
+    unsigned char AcquireWriteLockOnParentRootUI(FormWinTag* form, LockReturnInfoType& lock,
+                                                 LockErrorMsgType message);
+    void ReleaseWriteLockOnParentRoot();
+    short BeforeKey(short object, KeyEvenInfoTag* key, FormWinTag* form) override;
+
+    // Null for what is no edit form of a name, or no part of one.
+    static CName* GetNameFromFormWin(const FormWinTag* form);
+    static CNameEditStateType* GetNameEditStateFromFormWin(const FormWinTag* form);
+    static CName* GetNameFromSubFormMgr(const FormMgrTag* subForm);
+    static CNameEditStateType* GetNameEditStateFromSubFormMgr(const FormMgrTag* subForm);
+    bool IsEditDataDirty(void* editState) override;
+    ResultCode DuplicateFinish(const CAbstractEdListElement& source) override;
+    bool StringToItem(const char* text, SearchModeType mode, short view) override;
 
     // -- What the engine asks of every element
 
@@ -455,13 +563,44 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
 
     bool InUse(unsigned char showMessages) override;
     void WriteExtraData() override;
-    void ElementWritten(bool isNew, void* editState) override;
-    void FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) override;
 
   private:
     bool IsEmployee() const { return GetType() == OvEnumerations::NAME_EMPLOYEE; }
     // The customer at the top of a job, else the name itself; 0 while that is new.
     int FindRootRecNum() const;
+    static bool UsesCurrencies();
+
+    // The steps of the save cycle.
+    struct Workspace;
+    Workspace& GetWorkspace() const;
+    // What rules compare the name with; null for a new one.
+    const CName* GetOldName() const;
+    ResultCode ValidateCustomerForm(FormWinTag* form);
+    ResultCode ValidateEmployee(FormWinTag* form, CNameEditStateType* state);
+    ResultCode ValidateEditState(FormWinTag* form, CNameEditStateType& state);
+    void ReportMissingJobTitle(FormWinTag* form);
+    static void OfferToSendPayrollData(FormWinTag* form);
+    BalType GetOpeningBalance(const CNameEditStateType* state) const;
+    // They are made when they are missing. Only customers and vendors have any.
+    std::vector<std::shared_ptr<CAccnt>> FindOpeningBalanceAccounts(FeatureType feature) const;
+    CAccnt* FindLockedAccount(int recNum) const;
+    bool BecomesSalesRep() const;
+    struct TaxAccountChange {
+        int before, now;
+    };
+    std::vector<TaxAccountChange> GetTaxAccountChanges() const;
+    const CAccnt& GetPostAccntFor(const CItem& taxItem) const;
+    void FinishEmployee(FormWinTag* form, const CNameEditStateType* state, bool updatesHistory);
+    void DoAfterWriteCleanup(bool isNew, const CNameEditStateType* state);
+    Util::Status FollowWithTaxAccounts();
+    // What belongs to a save and has failed takes the save along.
+    static void FailSaveOn(const Util::Status& status);
+
+    // How jobs follow. Each is changed under its lock and written, after what it lies below.
+    Util::Status ChangeJobs(const std::function<Util::Status(CName& job)>& change) const;
+    void ParentRootChangedInMem();
+    void ParentRootChanged4Children() override;
+    Util::Status ParentRootChangedForJob(int root);
 
     // The rules of single fields.
     ResultCode CheckOnlinePayeeLock() const;
@@ -481,9 +620,10 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     ResultCode OnlyForEmployee(ResultCode verdict) const {
         return Result::Failed(verdict) || IsEmployee() ? verdict : Result::fail;
     }
-    static ResultCode CheckCustFieldData(long index, CustFieldDataGiven text);
+    ResultCode CheckCustFieldData(long index, CustFieldDataGiven text);
     static ResultCode CheckBalDate(DateType32 date);
     static ResultCode CheckInsuranceDate(DateType32 date);
+    bool IsInOtherCurrency(const CPriceLevel& level) const;
     ResultCode CheckPriceLevel(const CPriceLevel& level) const;
     ResultCode CheckCurrency(const CCurrency& currency) const;
     ResultCode CheckTaxID(TaxIDGiven number) const;
@@ -526,6 +666,13 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     void SetEmployeeDefaults();
     void UpdateCompensationHistory(const CName& before, bool isNew);
 
+    // Made on first use. It stays with its element, and so a copy has none.
+    mutable struct OwnWorkspace {
+        OwnWorkspace() = default;
+        OwnWorkspace(const OwnWorkspace&) {}
+        OwnWorkspace& operator=(const OwnWorkspace&) { return *this; }
+        std::shared_ptr<Workspace> held;
+    } m_workspace;
     mutable OwnedElement<CAccnt> m_prefillAccounts[3];
     Address m_shipToOnUI;
     Util::TString m_comboBoxString;

@@ -131,6 +131,18 @@ short CName::GetContactInfoIDData(long row) const {
     return static_cast<short>(Read(placeOfLabels.At(row)));
 }
 
+int CName::GetConts(int row) const {
+    return Loaded() && IsRow(row) ? Loaded()->contactLabels[row] : 0;
+}
+
+void CName::SetConts(int row, int label) {
+    if (Loaded() && IsRow(row) && Writable()) Loaded()->contactLabels[row] = label;
+}
+
+void CName::SetVariableFieldsUpdated(unsigned char updated) {
+    if (Loaded()) Loaded()->variableDataChanged = updated;
+}
+
 ResultCode CName::ValidateContactInfoIDData(long row, short label) {
     return IsRow(row) && IsLabel(label) ? Result::ok : Result::invalidArgument;
 }

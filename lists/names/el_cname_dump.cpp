@@ -21,6 +21,11 @@ std::string Hours(std::int32_t minutes) {
     return Money(BalType::FromUnits(minutes * BalType::unitsPerWhole / 60, 0));
 }
 
+int GetDelCount(const CBillingRateLevel& level) {
+    const void* record = level.IsValid() ? level.GetDiskDataPtr() : nullptr;
+    return record ? static_cast<const CBillingRateLevel::Record*>(record)->delCount : 0;
+}
+
 void DumpPayItem(ElementDump& dump, const char* tag, int recNum) {
     dump.Reference(tag, *EdListInstantiateClass(GetPayItemListPtr(), recNum, featurePlain));
 }
@@ -154,6 +159,7 @@ void CName::DumpData(const char* file) {
         ParseShipToAddr(&address);
         DumpAddress(dump, "ShippingAddr", "ShipToAddr", address);
     }
+    const CBillingRateLevel& rates = GetBillingRateLevel();
     dump.Reference("TermsRef", GetTerms())
         .Reference("ClassRef", GetClassField())
         .Reference("CustomerTypeRef", GetCustType())
@@ -163,7 +169,7 @@ void CName::DumpData(const char* file) {
         .Reference("RepRef", GetRep())
         .Tag("LastSendMethod", GetLastSendMethod())
         .Reference("PriceLevelRef", GetPriceLevel())
-        .Reference("BillingRateLevelRef", GetBillingRateLevel())
+        .Reference("BillingRateLevelRef", rates, rates.GetName(), GetDelCount(rates))
         .Reference("SalesTaxCodeRef", GetSalesTaxCode())
         .Reference("TaxItemRef", GetTaxItem())
         .Secret("ResaleNum", GetResaleNum())

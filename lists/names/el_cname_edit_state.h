@@ -11,6 +11,9 @@ class FormMgrTag;
 class FormWinTag;
 
 struct CNameEditStateType {
+    // Federal, state and local taxes, and then sick time and vacation.
+    static constexpr int payrollSteps = 4;
+
     explicit CNameEditStateType(const CName& name);
     // For the next name in the same form.
     void Reinit(const CName& name);
@@ -42,5 +45,6 @@ struct CNameEditStateType {
         bool taxesEdited = false;
         bool payrollPrompted = false;
         bool payrollSetUp = false;
+        bool payrollStepsDone[payrollSteps] = {};
     } edited;
 };

@@ -1,7 +1,7 @@
 // The data that only an employee has: its two blocks, and its histories of compensation and leave.
 #include <new>
 
-#include "lists/names/el_cname.h"
+#include "lists/names/el_cname_workspace.h"
 #include "platform/frontdesk/texts.h"
 #include "platform/toolbench/dates.h"
 
@@ -139,6 +139,7 @@ void CName::CopyEmpDataFrom(const EmpType* payroll) {
 void CName::SetEmployeeDefaults() {
     CPayrollEmployee employee = CPayrollEmployee::DownCast(*this);
     employee.FillFromEmpTemplate();
+    GetWorkspace().usedEmployeeTemplate = true;
     employee.SetHireDate(GetSystemDate());
     employee.SetTimeCardEmployee(employee.GetTimeCardState() == EmpType::usesTimeCards);
     employee.SetHrTargetBonus(noAmount);

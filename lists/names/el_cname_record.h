@@ -190,8 +190,8 @@ struct NameFields {
     char userTitle[42] = {};
 };
 
-// The application's libraries read rows at fixed places. What is reserved belongs to those that
-// load the cache in bulk.
+// The application's libraries read rows at fixed places. The values that are just called a
+// vendor's have a meaning only for those that load the cache in bulk.
 struct NameListTag {
     EdListItemHdrTag header;
     std::uint32_t type : 3;
@@ -203,7 +203,7 @@ struct NameListTag {
     RowText<42> name;
     BalType endingBal;
     BalType estimateTotal;
-    char reserved66[6];
+    DateType32 lastDateWorked;
     RowText<16> taxID;
     std::int32_t customerType;
     std::int32_t vendorType;
@@ -241,7 +241,7 @@ struct NameListTag {
     RowText<16> salutation;
     RowText<22> tel1;
     RowText<22> tel2;
-    char reserved336[4];
+    DateType32 releaseDate;
     DateType32 nonEmployeePayPeriodEndDate;
     std::uint8_t hasUnbilledReimbursable;
     std::uint8_t isTaxAgency;
@@ -255,7 +255,15 @@ struct NameListTag {
     OvEnumerations::ReportingPeriodType reportingPeriodEnds;
     std::int32_t taxOnSalesAccount;
     std::int32_t taxOnPurchasesAccount;
-    char reserved384[58];
+    const char* vendorText;
+    std::uint8_t vendorFlag1;
+    std::uint8_t vendorFlag3;
+    char reserved394[30];
+    std::uint8_t vendorFlag2;
+    std::int32_t attributeRecNum;
+    DateType32 hireDate;
+    std::int32_t payPeriod;
+    std::int16_t payrollServiceID;
     DateType32 workCompExpirationDate;
     DateType32 genLiabExpirationDate;
     std::int32_t dbModified;
@@ -268,7 +276,9 @@ struct NameListTag {
     std::int32_t contactLabels[contactRowCount];
     RowText<254> contactValues[contactLabelCount];
     RowText<42> userTitle;
-    char reserved728[24];
+    char reserved728[8];
+    std::int16_t vendorValue;
+    char reserved738[14];
 };
 static_assert(sizeof(NameListTag) == 752 && offsetof(NameListTag, name) == 40 &&
               offsetof(NameListTag, taxID) == 72 && offsetof(NameListTag, creditLimit) == 124 &&
@@ -277,6 +287,11 @@ static_assert(sizeof(NameListTag) == 752 && offsetof(NameListTag, name) == 40 &&
               offsetof(NameListTag, currency) == 456 && offsetof(NameListTag, kwySettings) == 484 &&
               offsetof(NameListTag, contactValues) == 528 &&
               offsetof(NameListTag, userTitle) == 720);
+static_assert(offsetof(NameListTag, lastDateWorked) == 66 &&
+              offsetof(NameListTag, releaseDate) == 336 &&
+              offsetof(NameListTag, vendorText) == 384 &&
+              offsetof(NameListTag, vendorFlag2) == 424 && offsetof(NameListTag, hireDate) == 432 &&
+              offsetof(NameListTag, vendorValue) == 736);
 
 struct NameType;
 template <>

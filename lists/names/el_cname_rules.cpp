@@ -12,14 +12,10 @@
 
 using namespace OvEnumerations;
 
-namespace {
-
-bool UsesCurrencies() {
+bool CName::UsesCurrencies() {
     const PrefsTag* preferences = PrefGetPrefHandleRef();
     return preferences && preferences->GetUseMultiCurrency();
 }
-
-}  // namespace
 
 ResultCode CName::CheckOnlinePayeeLock() const {
     if (IsNew() || OLBLockMgr::IsLocked() || !ReadPayee(*this, nullptr)) return Result::ok;
@@ -27,16 +23,18 @@ ResultCode CName::CheckOnlinePayeeLock() const {
     return NameResult::onlineLockTaken;
 }
 
-const char (&CName::GetCustFieldData(long index) const)[31] {
-    if (index < -1 || index >= long{std::extent_v<decltype(NameFields::custFields)>}) {
-        Util::Ops::Log(Util::Ops::cannotContinue, "Invalid index for custom field data");
+void CName::SplitNameFillInitials() {
+    std::string initials;
+    for (const char* part : {+GetFirst(), +GetMi(), +GetLast()}) {
+        if (*part) initials += *part;
     }
-    return Read(placeOfCustFieldData.At(index));
+    SetInitials(initials.c_str());
 }
 
-ResultCode CName::CheckCustFieldData(long index, CustFieldDataGiven text) {
-    const bool exists = placeOfCustFieldData.At(index).offset != FieldPlace::outside;
-    return exists ? AnyThatFits(text) : ListResult::textTooLong;
+char* CName::GetDigitsOnly(const char* text, char* out) const {
+    const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
+    *std::ranges::copy_if(std::string_view(text), out, isDigit).out = 0;
+    return out;
 }
 
 ResultCode CName::CheckBalDate(DateType32 date) {
@@ -51,10 +49,12 @@ ResultCode CName::CheckPriceLevel(const CPriceLevel& level) const {
     const PrefsTag* preferences = PrefGetPrefHandleRef();
     if (preferences && preferences->GetEnhancedPricing())
         return NameResult::priceLevelWithPriceRules;
-    const bool isInOtherCurrency = UsesCurrencies() && level.IsValid() &&
-                                   level.GetType() == PRICELEVEL_PER_ITEM &&
-                                   level.GetCurrencyId() != ReadRecNum(placeOfCurrency);
-    return isInOtherCurrency ? NameResult::priceLevelCurrency : Result::ok;
+    return IsInOtherCurrency(level) ? NameResult::priceLevelCurrency : Result::ok;
+}
+
+bool CName::IsInOtherCurrency(const CPriceLevel& level) const {
+    return UsesCurrencies() && level.IsValid() && level.GetType() == PRICELEVEL_PER_ITEM &&
+           level.GetCurrencyId() != ReadRecNum(placeOfCurrency);
 }
 
 // Currencies. A job has that of its parent.
@@ -78,13 +78,18 @@ ResultCode CName::CheckCurrency(const CCurrency& currency) const {
     if (IsJob() && !(IsNew() && m_setsDefaultCurrency)) {
         return currency == GetParent().GetCurrency() ? Result::ok : NameResult::currencyOfParent;
     }
-    return CountTransactions() > 0 ? NameResult::currencyOfUsed : Result::ok;
+    // Its jobs would follow it.
+    const auto isUsed = [](const CName& name) { return name.CountTransactions() > 0; };
+    return isUsed(*this) || AnyPart(*this, isUsed) ? NameResult::currencyOfUsed : Result::ok;
 }
 
 ResultCode CName::SetCurrency(const CCurrency& currency, CBFunctor0 sender) {
     if (!MayChange()) return ListResult::noWriteLock;
     if (currency == GetCurrency()) return Result::ok;
-    return WriteCurrency(currency, sender, [&] { m_currencyIsDefault = false; });
+    return WriteCurrency(currency, sender, [&] {
+        m_currencyIsDefault = false;
+        m_exchangeRate = 0;
+    });
 }
 
 void CName::SetDefaultCurrency() {
@@ -141,6 +146,27 @@ ResultCode CName::CheckSalesTaxCode(const CSalesTaxCode& code) const {
         GetType() == NAME_CUSTOMER ||
         (GetType() == NAME_VENDOR && SeedbankCachedValues::AllowTaxOnPurchases());
     return mayHaveOne || code.GetRecNum() == 0 ? Result::ok : Result::invalidArgument;
+}
+
+unsigned char CName::GetTaxable() const {
+    return GetSalesTaxCode().IsValid() && GetSalesTaxCode().GetIsTaxable();
+}
+
+ResultCode CName::SetTaxable(unsigned char taxable) {
+    CSalesTaxCode code(featurePlain);
+    if (GetType() == NAME_CUSTOMER && !HasAParent()) {
+        const PrefsTag& preferences = *PrefGetPrefHandle();
+        code.SetRecNum(
+            (taxable ? preferences.GetDefaultTaxableCode() : preferences.GetDefaultNontaxableCode())
+                .GetRecNum());
+        if (!Util::Ops::Verify(!taxable || code.IsValid(),
+                               "taxable == FALSE || salesTaxCode.IsValid()")) {
+            return Result::fail;
+        }
+    } else if (!Util::Ops::Verify(!taxable, "taxable == FALSE")) {
+        return Result::invalidArgument;
+    }
+    return SetSalesTaxCode(code);
 }
 
 unsigned char CName::IsUsedInTaxItem() const {

@@ -52,6 +52,15 @@ std::int64_t NameProc(EdListTag* list, short view, EdProcMsgType message, std::i
             return NameMarkNameUsed(*call.Element(), call.Purge());
         case ELMSG_COPY_QUALIFIED_NAME:
             return TreeList::Answer(CName::tree, call);
+        case ELMSG_GET_LIST_TITLE: {
+            constexpr int types = 1300, typesInPlural = 1310;
+            if (view < 1 || view > OvEnumerations::NAME_OTHER + 1) {
+                return WindowlessListProcedure(call);
+            }
+            GetIndStringC(GetOVWinInstance(), call.Number() ? typesInPlural : types, view - 1,
+                          call.Buffer());
+            return 0;
+        }
         case ELMSG_TYPES_MATCH:
             return DoNameTypesMatch(static_cast<short>(lData2), static_cast<short>(lData1));
         default:

@@ -83,7 +83,8 @@ TEST_F(CurrencyTest, StaysWhileAnythingIsKeptInIt) {
     const auto expectUsedBy = [&](auto& element) {
         element.SetName("In euros", CBFunctor0());
         element.SetCurrency(CCurrency(euro, featurePlain), CBFunctor0());
-        ASSERT_EQ(element.Save(), Result::ok);
+        // A vendor's save would make an account in that currency too.
+        ASSERT_TRUE(element.WriteToDisk());
         EXPECT_TRUE(isUsed());
         ASSERT_TRUE(element.DeleteElement(true));
         EXPECT_FALSE(isUsed());

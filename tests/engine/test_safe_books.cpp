@@ -286,8 +286,14 @@ TEST_F(SafeBooksTest, EveryRefusalHasItsText) {
     for (const ListRow& row : EveryList()) {
         SCOPED_TRACE(row.type);
         expectTexts(std::move(*EdListInstantiateClass(EdListTypeToList(row.type), 0, featurePlain)),
-                    {0x80040800, 0x80040805, 0x80040806, 0x80040808, 0x8004080A, 0x8004081F,
-                     0x80040829, 0x80040834, 0x80040B50, 0x80040B51});
+                    {0x80040800, 0x80040805, 0x80040808, 0x8004080A, 0x8004081F, 0x80040829,
+                     0x80040834, 0x80040B50, 0x80040B51});
+        // Some lists say which element has the name.
+        const auto twin = EdListInstantiateClass(EdListTypeToList(row.type), 0, featurePlain);
+        twin->SetName(
+            EdListInstantiateClass(twin->GetList(), AddTo(row.type), featurePlain)->GetName(),
+            CBFunctor0());
+        expectTexts(std::move(*twin), {0x80040806});
     }
 
     struct Refuser : Approve<ApproveDataEdListElement> {

@@ -18,6 +18,7 @@ class NameTest : public ListTest {
         CName name(0, featurePlain);
         name.SetName(text, CBFunctor0());
         name.SetType(type);
+        name.SetLast(text);
         EXPECT_EQ(name.Save(), Result::ok) << text;
         return name.GetRecNum();
     }

@@ -2,6 +2,7 @@
 #include <cstring>
 
 #include "lists/names/el_cname.h"
+#include "lists/names/el_cname_edit_state.h"
 #include "lists/names/el_name.h"
 #include "lists/small/el_csrep.h"
 #include "platform/choicebook/prefs.h"
@@ -19,7 +20,9 @@ class SalesRepTest : public ListTest {
         CName name(0, featurePlain);
         name.SetName(text, CBFunctor0());
         name.SetType(type);
-        EXPECT_EQ(name.Save(), Result::ok) << text;
+        name.SetLast(text);
+        CNameEditStateType state(name);
+        EXPECT_EQ(name.Save(nullptr, 0, &state), Result::ok) << text;
         return name.GetRecNum();
     }
     static int AddRep(const char* initials, int name) {

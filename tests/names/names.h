@@ -10,12 +10,19 @@ using namespace OvEnumerations;
 class NamesTest : public ListTest {
   protected:
     static int AddName(const char* text, NameTypeType type = NAME_CUSTOMER, int parent = 0) {
-        CName name(0, featurePlain);
-        name.SetName(text);
-        name.SetType(type);
-        if (parent) name.SetParent(CName(parent, featurePlain));
-        EXPECT_EQ(name.Save(), Result::ok) << text;
-        return name.GetRecNum();
+        const auto name = NewName(text, type);
+        if (parent) name->SetParent(CName(parent, featurePlain));
+        EXPECT_EQ(name->Save(), Result::ok) << text;
+        return name->GetRecNum();
+    }
+    // Not saved yet.
+    static std::unique_ptr<CName> NewName(const char* text, NameTypeType type = NAME_CUSTOMER,
+                                          FeatureType feature = featurePlain) {
+        auto name = std::make_unique<CName>(0, feature);
+        name->SetName(text);
+        name->SetType(type);
+        if (type == NAME_EMPLOYEE) name->SetLast(text);
+        return name;
     }
     static BalType Money(int whole) { return BalCreate(BalType::positive, whole, 0); }
     static DateType32 Today(int days = 0) { return DateAdd(GetSystemDate(), days); }

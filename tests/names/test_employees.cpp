@@ -6,17 +6,18 @@
 TEST_F(NamesTest, OnlyAnEmployeeHasEmployeeData) {
     CName name(AddName("Emma", NAME_OTHER), featurePlain);
     CPayrollEmployee employee = CPayrollEmployee::DownCast(name);
-    EXPECT_EQ(employee.SetSalary(Money(9)), Result::fail);
+    EXPECT_EQ(employee.SetHrTargetBonus(Money(9)), Result::fail);
     name.SetType(NAME_EMPLOYEE);
-    EXPECT_EQ(employee.SetSalary(Money(9)), Result::ok);
+    name.SetLast("Emma");
+    EXPECT_EQ(employee.SetHrTargetBonus(Money(9)), Result::ok);
     CName boss(AddName("Boss", NAME_EMPLOYEE), featurePlain);
     employee.SetHrSupervisor(boss);
     ASSERT_EQ(name.Save(), Result::ok);
     EXPECT_FALSE(boss.DeleteElement());
 
     CName copy(name);
-    CPayrollEmployee::DownCast(copy).SetSalary(Money(1));
-    EXPECT_EQ(employee.GetSalary(), Money(9));
+    CPayrollEmployee::DownCast(copy).SetHrTargetBonus(Money(1));
+    EXPECT_EQ(employee.GetHrTargetBonus(), Money(9));
 
     name.SetType(NAME_VENDOR);
     ASSERT_EQ(name.Save(), Result::ok);
@@ -145,6 +146,7 @@ TEST_F(NamesTest, ANewEmployeeBeginsWithTheTemplate) {
     ASSERT_TRUE(CCPayItem(gone, featurePlain).DeleteElement());
     CName emma(0, featureSeparateEdit);
     emma.SetType(NAME_EMPLOYEE);
+    emma.SetLast("Emma");
     emma.InitializeListData();
     emma.SetName("Emma");
     CPayrollEmployee employee = CPayrollEmployee::DownCast(emma);

@@ -65,6 +65,7 @@ TEST_F(PayrollTest, AnEmployeeHoldsOnToScheduleAndCode) {
     CWorkersCompCode code(Add<CWorkersCompCode>("8810"), featurePlain);
     CName name(0, featurePlain);
     name.SetType(OvEnumerations::NAME_EMPLOYEE);
+    name.SetLast("Carl");
     name.SetName("Carl");
     CPayrollEmployee employee = CPayrollEmployee::DownCast(name);
     ASSERT_EQ(employee.SetPaySchedule(schedule), Result::ok);

@@ -1,0 +1,71 @@
+// What is measured of names alone: the memory of their rows, and saving a changed customer.
+#include <malloc.h>
+
+#include "bench/list_bench.h"
+#include "lists/names/el_cname.h"
+#include "platform/rollbook/row_text_store.h"
+
+namespace {
+
+std::size_t GetHeapInUse() {
+    // The store of texts keeps its blocks when a list is dropped, so what it hands out counts too.
+    const struct mallinfo2 heap = mallinfo2();
+    return heap.uordblks + heap.hblkhd + ElGetVariableCacheSize();
+}
+
+class NameBench final : public ListBench {
+  public:
+    NameBench(const std::string& folder, int length, Figures& figures)
+        : ListBench(GetNameListPtr(), folder, length, figures) {}
+
+  private:
+    void Complete(CAbstractEdListElement& element) override;
+    void MeasureWholeList() override;
+    void MeasureOneElement() override;
+};
+
+void NameBench::Complete(CAbstractEdListElement& element) {
+    auto& name = static_cast<CName&>(element);
+    const std::string text = name.GetName(), number = text.substr(text.find(' ') + 1);
+    Check(name.SetWholeAddr((text + "\n" + number + " Elm Street\nSalem, OR 97301").c_str()) == 0 &&
+              name.SetTel1(("555-" + number).c_str()) == 0 &&
+              name.SetEmail(("office@entry" + number + ".example").c_str()) == 0,
+          "Entering");
+}
+
+// The rows themselves are their fixed parts and the characters of their texts.
+void NameBench::MeasureWholeList() {
+    const std::size_t heapWithoutRows = (m_list->DropCache(), GetHeapInUse());
+    Check(m_list->LoadCache(*DBMgr::DBManager::GetActiveFileMgr()).Succeeded(), "Loading");
+    m_list->GetIndex();
+    const double fixed = static_cast<double>(m_length) * sizeof(NameListTag);
+    const double used = fixed + static_cast<double>(GetHeapInUse() - heapWithoutRows);
+    ListBench::MeasureWholeList();
+    const auto texts = static_cast<double>(m_plain->Read(GetPlainQuery()).texts.size());
+    m_figures.Add("Memory / that of the rows", Figures::twicePlain, used / (fixed + texts));
+}
+
+void NameBench::MeasureOneElement() {
+    ListBench::MeasureOneElement();
+    const auto phoneOf = [](int round) { return "555-" + std::to_string(round); };
+    m_figures.Compare(
+        "Saving a changed customer / its row", Figures::twicePlain, elementRounds,
+        [&](int round) {
+            CName customer(Whole(round), featurePlain);
+            Check(customer.SetTel1(phoneOf(round).c_str()) == Result::ok, "Entering");
+            Save(customer);
+        },
+        [&](int round) {
+            const std::string row = " WHERE recnum = " + std::to_string(Whole(round));
+            m_plain->Run("BEGIN IMMEDIATE");
+            m_plain->Read("SELECT * FROM names" + row);
+            m_plain->Run("UPDATE names SET change = change + 1, phone = '" + phoneOf(round) +
+                         "', contact_value_1 = '" + phoneOf(round) + "'" + row + "; COMMIT");
+        });
+}
+
+}  // namespace
+
+std::unique_ptr<ListBench> MakeNameBench(const std::string& folder, int length, Figures& figures) {
+    return std::make_unique<NameBench>(folder, length, figures);
+}

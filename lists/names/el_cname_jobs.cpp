@@ -1,0 +1,160 @@
+// Customers and their jobs. A job has the currency of the customer at its top, its root, and shares
+// that one's ship-to addresses; what lies below a name follows it to another root.
+#include "lists/currency/el_ccurrency.h"
+#include "lists/names/el_cname.h"
+#include "platform/filewarden/company_file.h"
+#include "platform/rollbook/list_cache.h"
+#include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/refusals.h"
+#include "platform/rowcellar/row_values.h"
+#include "platform/rowcellar/ship_to_rows.h"
+
+using namespace OvEnumerations;
+
+bool CName::CanElementHaveSubs(long& reason) const {
+    reason = 0;
+    return GetType() == NAME_CUSTOMER;
+}
+
+CanMoveElementType CName::CanMoveElement() const {
+    return GetType() == NAME_CUSTOMER ? moveAnywhere : moveNever;
+}
+
+unsigned char CName::CanAddAJob(unsigned char warns) const {
+    constexpr int hasJobData = 440;
+    const bool isOwnJob = GetJobStatus() != 0 || GetJobStart() != NullDate ||
+                          GetJobProjectedEnd() != NullDate || GetJobEnd() != NullDate ||
+                          *GetJobDescription() || ReadRecNum(placeOfJobType) > 0;
+    if (!isOwnJob || IsJob() || HasChildren()) return true;
+    if (warns) OVWarnMsgO(hasJobData);
+    return false;
+}
+
+bool CName::CanAddThisItem(const CAbstractEdListElement& parent) {
+    constexpr int takesNoJob = 467;
+    if (GetType() != NAME_CUSTOMER) return true;
+    if (!TreeElement::CanAddThisItem(parent)) return false;
+    const auto* name = dynamic_cast<const CName*>(&parent);
+    if (name && name->CanAddAJob(false)) return true;
+    OVWarnMsgO(takesNoJob);
+    return false;
+}
+
+const CName& CName::GetParentRoot() const {
+    const CAbstractEdListElement* root = this;
+    while (const CAbstractEdListElement* above = root->UseAbstractParent()) root = above;
+    return static_cast<const CName&>(*root);
+}
+
+int CName::FindRootRecNum() const {
+    const CName& root = GetParentRoot();
+    return root.IsNew() ? 0 : root.GetRecNum();
+}
+
+// While the name is edited.
+
+ResultCode CName::_SetParent(const CAbstractEdListElement& parent, CBFunctor0 sender) {
+    return Write(FindPlaceOfParent(), parent.GetRecNum(), sender);
+}
+
+ResultCode CName::SetParent(const CAbstractEdListElement& parent, CBFunctor0 sender) {
+    const int rootBefore = FindRootRecNum();
+    const ResultCode result = TreeElement::SetParent(parent, sender);
+    if (Result::Failed(result)) return result;
+    if (IsMultiCurrencySupported() && FindRootRecNum() != rootBefore) ParentRootChangedInMem();
+    OnParentChange();
+    return result;
+}
+
+// A job whose currency nobody has chosen takes that of its parent.
+void CName::OnParentChange() {
+    if (!IsJob() || IsNotNew() || !(m_currencyIsDefault || GetCurrency().IsNotValid())) return;
+    SetCurrency(GetParent().GetCurrency());
+    m_currencyIsDefault = true;
+}
+
+// The name has the addresses of its new root now. From the file it brings along all that it has
+// owned, or as a job the one that it has used.
+void CName::ParentRootChangedInMem() {
+    const auto kind = static_cast<FileKind>(DBMgr::DBManager::GetActiveFileMgr()->GetKind());
+    const int root = FindRootRecNum();
+    if (kind == FileKind::records || !Writable()) return;
+    SetParentRootRecNum(HasAParent() ? root : 0);
+
+    NameType stored;
+    std::int64_t change = 0;
+    bool isRead = true;
+    if (IsNotNew()) {
+        // The row of the list cache may show the new place already.
+        isRead =
+            GetList()->GetCache()->GetTable()->Read(GetRecNum(), &stored, change).Succeeded() &&
+            stored.ReadShipToAddresses(stored.parent.IsValid() ? stored.parent.FindRootRecNum()
+                                                               : GetRecNum());
+    }
+    if (!isRead || !Loaded()->ReadShipToAddresses(root)) return;
+    for (auto& [number, address] : stored.shipTo.list) {
+        const bool isDefault = number == stored.shipTo.defaultNumber;
+        if (isDefault || stored.parent.IsNotValid()) {
+            AddShipToAddressHelper(address, isDefault);
+        }
+    }
+}
+
+// When it has been written.
+
+Util::Status CName::ChangeJobs(const std::function<Util::Status(CName& job)>& change) const {
+    CName job(featurePlain);
+    for (const int recNum : GetList()->GetCache()->GetDescendants(GetRecNum())) {
+        job.SetRecNum(recNum);
+        const ElementWriteLock lock(job);
+        if (!lock) return ExplainRefusedLock();
+        if (const Util::Status status = change(job); status.Failed()) return status;
+        if (job.IsDirty() && !job.WriteToDisk()) return GetLastFailure(Refusal::restNotSaved);
+    }
+    return {};
+}
+
+// The rows of a former root stay until every job has taken its address from them. A job that can't
+// follow takes the save along.
+void CName::ParentRootChanged4Children() {
+    const CName* old = GetOldName();
+    if (!old || GetType() != NAME_CUSTOMER) return;
+    const int root = FindRootRecNum();
+    Util::Status status = ChangeJobs([&](CName& job) { return job.ParentRootChangedForJob(root); });
+    if (status.Succeeded() && !old->HasAParent()) status = RowcellarShipToList::Expire(GetRecNum());
+    FailSaveOn(status);
+}
+
+Util::Status CName::ParentRootChangedForJob(int root) {
+    if (!IsJob() || !ReadFromDisk()) return {};
+    if (*Loaded()->defaultShipToId) {
+        RowcellarShipToEditElement row;
+        Address address;
+        Util::Status status = row.Load(Loaded()->defaultShipToId);
+        if (status.Succeeded()) status = address.CopyDataFrom(row);
+        if (status.Succeeded()) AddShipToAddressAsDefault(address);
+        if (status.Failed() && status.GetCode() != Rowcellar::noSuchRow) return status;
+    }
+    const ResultCode result = SetParentRootRecNum(root);
+    return Result::Failed(result) ? Refuse(result) : Util::Status();
+}
+
+bool CName::ChangeAffectsChildren() {
+    return TreeElement::ChangeAffectsChildren() || IsFieldChangedWhichAffectsChildren();
+}
+
+unsigned char CName::IsFieldChangedWhichAffectsChildren() {
+    const CName* old = HasChildren() ? GetOldName() : nullptr;
+    return old && old->GetCurrency() != GetCurrency();
+}
+
+void CName::MakeChildrenSpecificChanges(CAbstractEdListElement& child,
+                                        const CAbstractEdListElement* before) {
+    if (!Util::Ops::Verify(child.CheckForWriteLock(), "pChild.CheckForWriteLock()")) return;
+    TreeElement::MakeChildrenSpecificChanges(child, before);
+    auto* job = dynamic_cast<CName*>(&child);
+    const auto* old = dynamic_cast<const CName*>(before);
+    if (job && old && UsesCurrencies() && old->GetCurrency() != GetCurrency()) {
+        job->SetCurrency(GetCurrency());
+    }
+}

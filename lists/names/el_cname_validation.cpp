@@ -1,0 +1,285 @@
+// What has to be right before a name is saved. A name that gets the text of another one of its type
+// becomes one with it. Without a form, what would lead a person somewhere is left out.
+#include "frame/proxies.h"
+#include "lists/accounts/el_caccnt.h"
+#include "lists/items/el_citem.h"
+#include "lists/names/el_cname.h"
+#include "lists/names/el_cname_edit_state.h"
+#include "lists/names/el_name.h"
+#include "lists/names/name_form_objects.h"
+#include "platform/bankwire/payees.h"
+#include "platform/cardgate/authorizations.h"
+#include "platform/commandhub/delayed_messages.h"
+#include "platform/confirmkit/confirm.h"
+#include "platform/formsmith/screen.h"
+#include "platform/formsmith/tabs.h"
+#include "platform/hostframe/rights.h"
+#include "platform/rollbook/actions.h"
+#include "platform/rollbook/refusals.h"
+#include "platform/toolbench/seedbank_cached_values.h"
+#include "platform/toolbench/single_user.h"
+#include "platform/toolbench/tax_numbers.h"
+
+using namespace OvEnumerations;
+using namespace NameForm;
+
+namespace {
+
+// First, middle and last name together.
+constexpr std::size_t longestPersonName = 38;
+
+// The rules for a name that has been there before.
+ResultCode CheckTypeChange(const CName& name, const CName& old) {
+    if (old.GetType() == name.GetType()) return Result::ok;
+    if (Result::Failed(ASingleUserOnlyFeature::CheckSUOnlyFeatureAvailability(
+            ASingleUserOnlyFeature::changeNameType))) {
+        return NameResult::typeNeedsSingleUser;
+    }
+    return IsServerMode(true) && old.GetType() != NAME_OTHER ? NameResult::typeInServerMode
+                                                             : Result::ok;
+}
+
+ResultCode CheckParent(const CName& name, const CName* old) {
+    const CName& parent = name.GetParent();
+    if (name.IsJob() && (parent.IsNotValid() || parent.IsGone())) return ListResult::noParent;
+    if (old && old->GetRootDependencyCount() != 0 && old->IsJob() &&
+        (!name.IsJob() || parent != old->GetParent())) {
+        return NameResult::dependsOnRoot;
+    }
+    if (const ResultCode room = SmallList::CheckNameAndRoom(name); Result::Failed(room))
+        return room;
+    if (parent.IsNotValid()) return Result::ok;
+    const ResultCode place = name.CheckPlace(&parent);
+    if (place == ListResult::parentIsBelow) return NameResult::parentIsBelow;
+    if (place == ListResult::tooDeep) return NameResult::tooDeep;
+    if (Result::Failed(place)) return place;
+    if (!parent.CanAddAJob(false)) return NameResult::parentHasJobData;
+    return parent.GetType() == name.GetType() ? Result::ok : NameResult::parentOfOtherType;
+}
+
+ResultCode MergeOrRefuse(CName& name, CName& duplicate, FormWinTag* form,
+                         CNameEditStateType* state) {
+    if (name.IsNew() || duplicate.GetType() != name.GetType()) {
+        if (form && state) state->edited.duplicateReported = true;
+        return ELCheckDuplicateOrPendingDelete(&name, &duplicate, form);
+    }
+    if (name.GetType() == NAME_EMPLOYEE && OVPHasPayChecksAnyYear(name)) {
+        return NameResult::paychecksMerged;
+    }
+    if (name.GetType() == NAME_CUSTOMER && name.GetCurrency() != duplicate.GetCurrency()) {
+        return NameResult::mergedCurrenciesDiffer;
+    }
+    return EdListDoMerge(name.GetList(), name.GetView(), &name, &duplicate, mergeSameName);
+}
+
+// The bank knows a payee by its name and account number, and has its address and phone.
+ResultCode CheckOnlinePayee(const CName& name, const CName& old) {
+    constexpr int payeeKeepsName = 2822, payeeHasPayments = 545;
+    const PayeeDetails before = old.GetPayeeDetails(), now = name.GetPayeeDetails();
+    PayeeTag payee;
+    if (!OnlineUpdateNeeded(before, now) || !ReadPayee(name, &payee)) return Result::ok;
+    if (before.name != now.name || before.accountNumber != now.accountNumber) {
+        new DelayedWarnMsg(payeeKeepsName);
+        return Result::fail;
+    }
+    if (Result::Failed(InErrorRecovery(1, payee.bankID))) {
+        name.Succeeded(Refuse(bankInRecovery));
+        return Result::fail;
+    }
+    if (AnyPaymentsForPayee(name, pendingPayments)) {
+        new DelayedWarnMsg(payeeHasPayments);
+        return Result::fail;
+    }
+    const bool isRefused =
+        !OnlinePayeeIsValid(now) ||
+        (IsPayeeStandardMerchant(payee) &&
+         name.GetEdListConfirm()->AskStandardMerchant(name.GetName()) == confirmYes);
+    return isRefused ? Result::fail : Result::ok;
+}
+
+// Like its balance, the limit of a vendor is negative.
+ResultCode CheckCreditLimit(const CName& name) {
+    const BalType limit = name.GetCreditLimit();
+    if (!name.IsMultiCurrencySupported() || limit.flags & BalType::neverSet || limit.IsZero()) {
+        return Result::ok;
+    }
+    return limit.IsNegative() == (name.GetType() == NAME_VENDOR) ? Result::ok
+                                                                 : NameResult::creditLimitSign;
+}
+
+ResultCode CheckTaxItem(const CItem& item) {
+    const bool isTax = item.IsNotValid() || item.GetType() == ITEM_SALES_TAX ||
+                       item.GetType() == ITEM_SALES_TAX_GROUP;
+    return isTax ? Result::ok : NameResult::taxItemIsNoTax;
+}
+
+void ChooseTab(FormWinTag* form, short tabs, short page) {
+    FormObjTag* strip = form->Find(tabs);
+    if (FOTabGetActiveTab(strip) != page) FOTabSetActiveTab(strip, page, 1);
+}
+
+}  // namespace
+
+ResultCode CName::SetDataBeforeValidate() {
+    const ResultCode result = CAbstractEdListElement::SetDataBeforeValidate();
+    TrimLeadingSpaces(this);
+    return result;
+}
+
+// A later rule overrules what an earlier one has found.
+ResultCode CName::PreLockValidate(FormWinTag* form, void* editState) {
+    ResultCode result = CAbstractEdListElement::PreLockValidate(form, editState);
+    const NameTypeType type = GetType();
+    if (type == NAME_VENDOR && !Result::Failed(result) &&
+        SeedbankCachedValues::UsingExtendedTaxModel() &&
+        ((GetTrackTaxOnPurchases() && GetTaxOnPurchasesAccount().IsNotValid()) ||
+         (GetTrackTaxOnSales() && GetTaxOnSalesAccount().IsNotValid()))) {
+        result = NameResult::noTaxAccount;
+    }
+    const BalType limit = GetCreditLimit();
+    if (IsMultiCurrencySupported() && !(limit.flags & BalType::neverSet) && limit.IsZero()) {
+        const std::string code = UsesCurrencies() ? GetCurrency().GetCode() : "";
+        if (GetEdListConfirm()->AskZeroCreditLimit(GetName(), code.c_str()) == confirmNo) {
+            return NameResult::zeroCreditLimit;
+        }
+    }
+    if (type == NAME_CUSTOMER && IsNotNew() && !IsServerMode(true) &&
+        CardAuthorizations::WarnedIfAuthorizationCurrencyBecameInvalid(
+            *this, ElementRef(EL_CURRENCY, ReadRecNum(placeOfCurrency)))) {
+        result = NameResult::cardCurrencyInvalid;
+    }
+    if (type == NAME_EMPLOYEE && form && editState &&
+        !ValidateEmployeePayroll(form, this, static_cast<CNameEditStateType*>(editState))) {
+        return Result::fail;
+    }
+    return result;
+}
+
+ResultCode CName::Validate(FormWinTag* form, void* editState) {
+    auto* state = static_cast<CNameEditStateType*>(editState);
+    ResultCode result = SetDataBeforeValidate();
+    if (Result::Failed(result)) return result;
+    ResultCode refusal = Result::ok;
+    const auto refuses = [&](ResultCode verdict) { return Result::Failed(refusal = verdict); };
+
+    const CName* old = GetOldName();
+    if (refuses(TreeList::CheckParentIsActive(*this))) return refusal;
+    if (old && refuses(CheckTypeChange(*this, *old))) return refusal;
+    if (IsNew() && GetOpeningBalance(state).IsNonZero()) {
+        for (const auto& account : FindOpeningBalanceAccounts(featurePlain)) {
+            if (account->IsNotValid()) return NameResult::noOpeningBalanceAccount;
+        }
+    }
+    if (IsEmployee() && std::strlen(GetFirst()) + std::strlen(GetMi()) + std::strlen(GetLast()) >
+                            longestPersonName) {
+        return NameResult::personNameTooLong;
+    }
+    if (!*GetName()) return ListResult::nameEmpty;
+    if (refuses(CheckParent(*this, old))) return refusal;
+    if (CName duplicate(featurePlain); FindDuplicateName(*this, &duplicate, nullptr)) {
+        return MergeOrRefuse(*this, duplicate, form, state);
+    }
+
+    const bool isCustomer = GetType() == NAME_CUSTOMER;
+    if (isCustomer && form && refuses(ValidateCustomerForm(form))) return refusal;
+    if (IsEmployee() && refuses(ValidateEmployee(form, state))) return refusal;
+    if (state && refuses(ValidateEditState(form, *state))) return refusal;
+    if (*GetTaxID() && refuses(ValidateTaxIDForNameType(GetTaxID()))) return refusal;
+    if (GetIs1099Vendor() && !*GetTaxID()) {
+        if (GetEdListConfirm()->Ask1099VendorWithoutTaxID(GetName()) == confirmYes) {
+            return NameResult::taxIDMissing;
+        }
+        result = NameResult::savedWithoutTaxID;
+    }
+    if (old && refuses(CheckOnlinePayee(*this, *old))) return refusal;
+    if (refuses(CheckCreditLimit(*this))) return refusal;
+    if (refuses(SmallList::AskToSave(*this, editState))) return refusal;
+    if (isCustomer && refuses(CheckTaxItem(GetTaxItem()))) return refusal;
+    if (isCustomer && IsInOtherCurrency(GetPriceLevel())) return NameResult::priceLevelCurrency;
+    if (refuses(ValidateRequiredCustomFields(form))) return refusal;
+    if (IsEmployee() && form) ReportMissingJobTitle(form);
+    return result;
+}
+
+ResultCode CName::ValidateCustomerForm(FormWinTag* form) {
+    if (form->id == customerForm) new DelayedInProductMessage("NewCustomer", 0, "XSell");
+    return Result::ok;
+}
+
+ResultCode CName::ValidateEditState(FormWinTag* form, CNameEditStateType& state) {
+    const bool hasBalance =
+        (state.edited.openingBalanceEntered && state.edited.openingBalance.IsNonZero()) ||
+        GetEndingBal().IsNonZero();
+    if (hasBalance &&
+        Result::Failed(PasswordDateTransAvailable(0, GetBalDate(), GetBalDate(), form, false))) {
+        return NameResult::dateIsClosed;
+    }
+    return Result::ok;
+}
+
+ResultCode CName::OnValidate(FormWinTag* form, void* editState, bool askUser) {
+    constexpr int texts = 12100, title = 103, question = 114, goOn = 85, cancel = 13;
+    const ResultCode result = CAbstractEdListElement::OnValidate(form, editState, askUser);
+    if (Result::Failed(result) || !form) return result;
+    if (IsEmployee()) OfferToSendPayrollData(form);
+
+    const CName* old = GetOldName();
+    const bool lostDefault = old && GetType() == NAME_CUSTOMER && GetDefaultShipToAddress() == 0 &&
+                             old->GetDefaultShipToAddress() > 0;
+    if (!lostDefault || ShowMessage({ScreenMessage::question,
+                                     Text(texts, title),
+                                     Text(texts, question, GetName()),
+                                     {Text(texts, goOn), Text(texts, cancel)},
+                                     1,
+                                     {}}) == 0) {
+        return result;
+    }
+    FormWinSelectObj(form, shipToChoice, selectAll);
+    return NameResult::defaultShipToLost;
+}
+
+void CName::TweakFormUIOnValidateFailed(FormWinTag* form, ResultCode result) {
+    if (!form) return;
+    switch (result) {
+        case NameResult::taxItemIsNoTax:
+            return ChooseTab(form, customerTabs, customerMorePage);
+        case NameResult::noCardConsent:
+            return ChooseTab(form, customerTabs, paymentPage);
+        case NameResult::paychecksMerged:
+            return FormWinSelectObj(form, nameField, selectAll);
+        case TaxNumberResult::businessNumber:
+            ChooseTab(form, vendorTabs, vendorMorePage);
+            return FormWinSelectObj(form, vendorTaxIDField, selectAll);
+        case ListResult::nameEmpty:
+        case NameResult::personNameTooLong:
+        case ListResult::nameExists:
+            if (form->id != employeeForm) return;
+            return ChooseEmployeeFormTab(form, personalPage,
+                                         result == ListResult::nameExists ? lastNameField : 0);
+    }
+}
+
+// A person's name is found in either order of its parts.
+bool CName::StringToItem(const char* text, SearchModeType mode, short view) {
+    const auto find = [&](const char* sought) {
+        return CAbstractEdListElement::StringToItem(sought, mode, view);
+    };
+    return find(text) || (text && !std::strchr(text, ':') && FindInBothNameOrders(text, find));
+}
+
+bool CName::ChangeName(const char* name) {
+    return std::strlen(name) < sizeof(NameFields::name) &&
+           !EdListFindDuplicate(this, nullptr, 0, name, UseAbstractParent()) &&
+           !Result::Failed(SetName(name));
+}
+
+PayeeDetails CName::GetPayeeDetails() const {
+    PayeeDetails details{GetName(), GetCompanyName(), GetNoteOrAccNum(), GetTel1(), {}};
+    for (int line = 0; line < addressLines; ++line) details.address.push_back(GetAddr(line));
+    if (IsEmployee()) {
+        details.address.insert(details.address.end(),
+                               {GetListCity(), Read(PLACE_OF(state)), GetListZip()});
+    }
+    std::erase(details.address, "");
+    return details;
+}

@@ -1,0 +1,36 @@
+// What a name holds only while it is edited or saved. Only the name's own code includes this.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "lists/names/el_cname.h"
+#include "platform/rollbook/list_locks.h"
+#include "platform/wagetools/payroll_lock.h"
+
+struct CName::Workspace {
+    ~Workspace() { Util::Ops::Verify(!parentRootWriteLock, "m_pParentRootWriteLock == NULL"); }
+
+    OVPLock payrollFeature;
+    // A job changes the ship-to addresses of the customer at its top under that one's lock.
+    std::unique_ptr<EdListWriteLockList> parentRootWriteLock;
+
+    // What is locked for the work after the write: the accounts of an opening balance and of a tax
+    // agency, the tax items that follow such an account, the list that gets a new sales rep.
+    std::vector<std::shared_ptr<CAccnt>> accounts;
+    std::vector<std::shared_ptr<CItem>> salesTaxItems;
+    std::optional<BlockingListLock> salesRepList;
+    bool holdsOwnLock = false;
+
+    // What FinishSeparateEdit has taken out of a new name's record.
+    struct Taken {
+        BalType balance, homeBalance;
+        std::string cardNumber;
+    };
+    std::optional<Taken> taken;
+    bool usedEmployeeTemplate = false;
+
+    // By the number of the custom field; the last one is for tables.
+    std::shared_ptr<CustomFieldComboBox> customFieldCombos[customFieldCount + 1];
+};

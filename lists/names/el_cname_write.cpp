@@ -1,0 +1,240 @@
+// What is settled in a name just before it is written, and what follows when it is: its opening
+// balance becomes a transaction, and the lists and libraries that know the name follow it. All of
+// it is one transaction of the company file.
+#include "lists/accounts/el_caccnt.h"
+#include "lists/items/el_citem.h"
+#include "lists/names/el_cname_edit_state.h"
+#include "lists/names/el_cname_workspace.h"
+#include "lists/names/el_name.h"
+#include "lists/small/el_cntyp.h"
+#include "lists/small/el_csrep.h"
+#include "platform/bankwire/aliases.h"
+#include "platform/bankwire/payees.h"
+#include "platform/cardgate/authorizations.h"
+#include "platform/entrymill/dynamic_prefs.h"
+#include "platform/entrymill/transactions.h"
+#include "platform/filewarden/company_file.h"
+#include "platform/jobclock/time_activities.h"
+#include "platform/rollbook/refusals.h"
+#include "platform/wagelink/payroll_service.h"
+
+using namespace OvEnumerations;
+
+namespace {
+
+void AddSalesRep(const CName& employee, const CNameEditStateType& state) {
+    // The person is about to make one.
+    if (state.formMgr && state.formMgr->window.id == CSalesRep::info.form) return;
+    char initials[6];
+    if (!MakeRepInitialsFromName(initials, employee.GetName(), repInitialsUnique)) return;
+    CSalesRep rep(0, featurePlain);
+    rep.SetInitials(initials);
+    rep.SetAssociatedName(employee, CBFunctor0());
+    // The employee is saved all the same.
+    if (const ResultCode result = rep.Save(); Result::Failed(result)) {
+        char reason[CName::resultTextSize] = "";
+        Util::TString helpAnchor;
+        short focusObject = 0;
+        if (rep.GetErrorStringForResult(result, reason, helpAnchor, focusObject)) {
+            new DelayedWarnMsg(
+                ("The employee can't be made a sales rep. " + std::string(reason)).c_str());
+        }
+    }
+}
+
+}  // namespace
+
+void CName::FailSaveOn(const Util::Status& status) {
+    if (status.Failed()) DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Doom(status);
+}
+
+const CName* CName::GetOldName() const {
+    const CAbstractEdListElement* old = IsNew() ? nullptr : GetStoredData();
+    return old && old->IsNotNew() ? static_cast<const CName*>(old) : nullptr;
+}
+
+BalType CName::GetOpeningBalance(const CNameEditStateType* state) const {
+    return state && GetEndingBal().IsZero() ? state->edited.openingBalance : GetEndingBal();
+}
+
+// Before the write.
+
+void CName::FinishSeparateEdit(FormWinTag* form, bool updatesHistory, void* editState) {
+    CNameEditStateType* state = GetNameEditStateFromFormWin(form);
+    if (!state) state = static_cast<CNameEditStateType*>(editState);
+    if (!Writable()) return;
+    if (IsEmployee()) FinishEmployee(form, state, updatesHistory);
+
+    // The balance follows from the transaction that the opening balance becomes.
+    auto& taken = GetWorkspace().taken;
+    taken.reset();
+    if (IsNew()) {
+        taken = {GetEndingBal(), GetEndingBalHome(), Loaded()->encryptedCardNumber};
+        if (state) state->edited.openingBalance = GetOpeningBalance(state);
+        Write(placeOfEndingBal, BalType());
+        Write(placeOfEndingBalHome, BalType());
+    }
+
+    TreeElement::FinishSeparateEdit(form, updatesHistory, editState);
+    const int root = IsJob() ? FindRootRecNum() : 0;
+    if (root != GetParentRootRecNum()) SetParentRootRecNum(root);
+    if (IsNew() && UsesCurrencies() && GetCurrency().IsNotValid()) SetDefaultCurrency();
+}
+
+void CName::UndoFinish() {
+    const auto taken = std::exchange(GetWorkspace().taken, {});
+    if (!taken || !Writable()) return;
+    Write(placeOfEndingBal, taken->balance);
+    Write(placeOfEndingBalHome, taken->homeBalance);
+    Loaded()->encryptedCardNumber = taken->cardNumber;
+}
+
+void CName::FinishEmployee(FormWinTag* form, const CNameEditStateType* state, bool updatesHistory) {
+    if (ReadRecNum(placeOfCustType) != 0) SetCustType(CCustType(featurePlain));
+    if (ReadRecNum(placeOfVendType) != 0) SetVendType(CVendorType(featurePlain));
+    if (!*GetAddr(0) && !form && *GetNameOnCheck()) {
+        SetAddr(0, GetNameOnCheck());
+    } else if (!*GetAddr(0)) {
+        // What stands in braces tells two people of one name apart, and isn't printed.
+        char printed[sizeof(NameFields::name)];
+        NameMerge(printed, GetFirst(), GetMi(), GetLast(), false);
+        printed[std::strcspn(printed, "{")] = 0;
+        SetAddr(0, printed);
+        SetNameOnCheck(printed);
+    }
+    if (form && state) SetState(state->edited.state);
+
+    CPayrollEmployee employee = CPayrollEmployee::DownCast(*this);
+    // What a caller has entered isn't given up for the template.
+    const bool usedTemplate = std::exchange(GetWorkspace().usedEmployeeTemplate, false);
+    if (IsNew() && !usedTemplate && employee.IsUntouched()) employee.FillFromEmpTemplate();
+    employee.SetPayrollServiceID();
+    if (!PayrollServiceDownloadingData() &&
+        EmployeeManagement::SubscriptionDrivenBehaviors().CanUploadPayrollData()) {
+        employee.SetToSend(true);
+    }
+    if (!updatesHistory) return;
+    const CName nobody(featurePlain), *old = GetOldName();
+    UpdateCompensationHistory(old ? *old : nobody, IsNew());
+}
+
+// After the write.
+
+void CName::ElementWritten(bool isNew, void* editState) {
+    const auto* state = static_cast<const CNameEditStateType*>(editState);
+    DoAfterWriteCleanup(isNew, state);
+
+    const CName* old = isNew ? nullptr : GetOldName();
+    if (!old || OnlineUpdateNeeded(old->GetPayeeDetails(), GetPayeeDetails())) UpdatePayee(*this);
+    OLBLockMgr::UnlockContext(OLBLockMgr::names);
+    if (old && old->GetType() == NAME_OTHER && GetType() != NAME_OTHER) {
+        OLB_HandleNameDelete(GetRecNum());
+    }
+    OLB_HandleNameSave(GetRecNum());
+    OnlineBanking::AliasMgr::HandleNameSave(*this);
+    if (!old) return;
+
+    if (IsFieldChangedWhichAffectsChildren()) {
+        FailSaveOn(ChangeJobs([&](CName& job) {
+            MakeChildrenSpecificChanges(job, old);
+            return job.GetCurrency() == GetCurrency() ? Util::Status()
+                                                      : Refuse(NameResult::currencyOfUsed);
+        }));
+    }
+    if (old->ReadRecNum(placeOfParent) != ReadRecNum(placeOfParent) &&
+        old->FindRootRecNum() != FindRootRecNum()) {
+        ParentRootChanged4Children();
+    }
+    if (state && state->edited.cardNumberEdited && !IsServerMode(true)) {
+        CardAuthorizations::WarnIfCustomerHasOpenAuthorizations(*this);
+    }
+}
+
+void CName::DoAfterWriteCleanup(bool isNew, const CNameEditStateType* state) {
+    FailSaveOn(FollowWithTaxAccounts());
+    if (isNew) {
+        if (state && BecomesSalesRep()) AddSalesRep(*this, *state);
+        return;
+    }
+    const CName* old = GetOldName();
+    if (!old) return;
+    if (old->GetType() != GetType()) {
+        FailSaveOn(ChangeNameTypeUpdateTheTargetsThatUseThisName(*this));
+        FailSaveOn(ChangeNameTypeUpdateTimeActivities(*this));
+    }
+    const auto announce = [&](auto place, EdListTag* list) {
+        if (ReadRecNum(place) == 0 || ReadRecNum(place) == old->ReadRecNum(place)) return;
+        CNotifyDataEdListElement{elementChanged, list, nullptr}.NotifyAll();
+    };
+    if (GetType() == NAME_CUSTOMER) announce(placeOfCustType, GetCTypeListPtr());
+    if (GetType() == NAME_VENDOR) announce(placeOfVendType, GetVTypeListPtr());
+}
+
+// An account knows the agency whose tax it tracks, and the agency's tax items post to it.
+Util::Status CName::FollowWithTaxAccounts() {
+    const auto setAgency = [&](int recNum, const CName& agency) {
+        CAccnt* account = FindLockedAccount(recNum);
+        if (!account || account->GetTaxAgency() == agency) return true;
+        account->InternalSetTaxAgency(agency);
+        return account->WriteToDisk(writeInternalFields);
+    };
+    for (const TaxAccountChange& change : GetTaxAccountChanges()) {
+        const bool isStillUsed = change.before == ReadRecNum(placeOfTaxOnSalesAccount) ||
+                                 change.before == ReadRecNum(placeOfTaxOnPurchasesAccount);
+        if ((!isStillUsed && !setAgency(change.before, CName(featurePlain))) ||
+            !setAgency(change.now, *this)) {
+            return GetLastFailure(Refusal::restNotSaved);
+        }
+    }
+    for (const auto& item : GetWorkspace().salesTaxItems) {
+        if (!Util::Ops::Verify(item->IsWriteLocked(), "pItem->IsWriteLocked()")) continue;
+        const ResultCode result = item->SetPostAccnt(GetPostAccntFor(*item));
+        if (Result::Failed(result)) return Refuse(result);
+        if (!item->WriteToDisk()) return GetLastFailure(Refusal::restNotSaved);
+    }
+    return {};
+}
+
+Util::Status ChangeNameTypeUpdateTheTargetsThatUseThisName(const CName& name) {
+    return ChangeTargs(name, [&](TargType& line) {
+        if (line.GetName() != ElementRef(name)) return false;
+        line.UpdateNamesAfterNameTypeChange(name);
+        return true;
+    });
+}
+
+Util::Status ChangeNameTypeUpdateTimeActivities(const CName& name) {
+    std::vector<int> ids;
+    Util::Status status = TimeActivityDataType::Find(name.GetRecNum(), NAME_OTHER, ids);
+    for (const int id : ids) {
+        TimeActivityDataType activity;
+        if (const Util::Status read = activity.Read(id); read.Failed()) {
+            Util::Ops::Log(
+                Util::Ops::error,
+                "Time activity read failed when attempting to update the changed name field.");
+            Util::Ops::Log(Util::Ops::error, "Error code: " + std::to_string(read.GetCode()));
+            continue;
+        }
+        activity.SetEmployee(name);
+        if (status.Succeeded()) status = activity.Write();
+    }
+    return status;
+}
+
+// The form.
+
+bool CName::IsEditDataDirty(void* editState) {
+    if (!IsWriteLocked()) return false;
+    if (TreeElement::IsEditDataDirty(editState)) return true;
+    const auto* state = static_cast<const CNameEditStateType*>(editState);
+    const auto* old = static_cast<const CName*>(GetOldEditData());
+    if (IsEmployee() && state && old && old->GetStateType() != state->edited.state) return true;
+    return GetAttributeContainer()->AttributesNeedToBeSaved();
+}
+
+ResultCode CName::DuplicateFinish(const CAbstractEdListElement&) {
+    if (GetHasEstimate()) InternalSetEstimateTotal(BalType());
+    Write(placeOfEndingBal, BalType());
+    Write(placeOfEndingBalHome, BalType());
+    return Result::ok;
+}

@@ -1,0 +1,224 @@
+// What follows when a name is saved: for the books, for other lists, and for its jobs.
+#include "lists/accounts/el_caccnt.h"
+#include "lists/currency/el_ccurrency.h"
+#include "lists/items/el_citem.h"
+#include "lists/payroll/el_cpitm.h"
+#include "platform/bankwire/aliases.h"
+#include "platform/jobclock/time_activities.h"
+#include "platform/rowcellar/ship_to_rows.h"
+#include "tests/names/name_form.h"
+
+namespace {
+
+class NameSavingTest : public NameFormTest {
+  protected:
+    static CName Get(int recNum) { return CName(recNum, featurePlain); }
+    static void AddAddress(int recNum, const char* text, bool asDefault) {
+        CName name(recNum, featurePlain);
+        Address address;
+        address.SetName(text);
+        address.SetLine(0, text);
+        asDefault ? name.AddShipToAddressAsDefault(address) : name.AddShipToAddress(address);
+        EXPECT_EQ(name.Save(), Result::ok);
+    }
+    static std::string RowsOf(int recNum) {
+        RowcellarShipToList rows;
+        EXPECT_OK(rows.Load(recNum));
+        std::string names;
+        for (const auto& row : rows.GetRows()) names += row.m_name + std::string(" ");
+        return names;
+    }
+    static std::string DefaultOf(int recNum) { return Get(recNum).GetDefaultShipTo(0); }
+    static ResultCode Move(int recNum, int parent) {
+        CName name(recNum, featurePlain);
+        const ResultCode result = name.SetParent(Get(parent));
+        return Result::Failed(result) ? result : name.Save();
+    }
+    static CCurrency AddCurrency(const char* code) {
+        CCurrency currency(0, featurePlain);
+        currency.SetName(code);
+        currency.SetCode(code);
+        currency.SetIsUserDefinedCurrency(true, {});
+        EXPECT_EQ(currency.Save(), Result::ok);
+        return currency;
+    }
+    static int AddAccount(const char* text) {
+        CAccnt account(0, featurePlain);
+        account.SetName(text);
+        account.SetType(ACCNT_OTHER_CURRENT_LIABILITY);
+        EXPECT_FALSE(Result::Failed(account.Save()));
+        return account.GetRecNum();
+    }
+    static bool LockAs(OtherUser& user, int recNum) {
+        return user.locks->Acquire({DBMgr::LockKind::write, EL_NAME, recNum}, nullptr);
+    }
+};
+
+}  // namespace
+
+TEST_F(NameSavingTest, AnEmployeeIsCompletedBeforeItIsWritten) {
+    const int wage = Add<CCPayItem>("Salary");
+    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
+        EmpType usual;
+        usual.payPeriod = 3;
+        preferences.CopyToEmpTemplate(usual);
+        preferences.SetSortEmpByLastName(true);
+    }));
+    const auto ann = NewName("Bee {2}, Ann", NAME_EMPLOYEE), ed = NewName("Ed", NAME_EMPLOYEE);
+    ann->SetFirst("Ann");
+    ann->SetLast("Bee {2}");
+    ed->SetNameOnCheck("Edward");
+    CPayrollEmployee::DownCast(*ed).EditPayroll([&](EmpType& payroll) {
+        payroll.earnings = {{}, {wage, Money(900), {}}};
+    });
+    ASSERT_EQ(ann->Save(), Result::ok);
+    ASSERT_EQ(ed->Save(), Result::ok);
+
+    const CName first = Get(ann->GetRecNum()), second = Get(ed->GetRecNum());
+    EXPECT_STREQ(first.GetAddr(0), "Ann Bee ");
+    EXPECT_STREQ(first.GetNameOnCheck(), "Ann Bee ");
+    EXPECT_STREQ(second.GetAddr(0), "Edward");
+    EXPECT_EQ(CPayrollEmployee::DownCast(first).GetPayPeriod(), 3);
+    const CPayrollEmployee paid = CPayrollEmployee::DownCast(second);
+    EXPECT_EQ(paid.GetNumEarnings(), 1);
+    EXPECT_EQ(paid.GetSalary(), Money(900));
+    EXPECT_EQ(paid.GetHistComps().size(), 1);
+    EXPECT_EQ(paid.GetPayrollServiceID(), 2);
+}
+
+TEST_F(NameSavingTest, AnEmployeeWaitsForTheLockOfPayroll) {
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetUsePayroll(true); }));
+    OtherUser ben(path);
+    AddName("Emma", NAME_EMPLOYEE);
+    ASSERT_TRUE(ben.locks->Acquire({DBMgr::LockKind::feature, 41}, nullptr));
+    EXPECT_EQ(NewName("Ed", NAME_EMPLOYEE)->Save(), ListResult::noWriteLock);
+    AddName("Cora");
+}
+
+TEST_F(NameSavingTest, AccountsAndTaxItemsFollowATaxAgency) {
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetExtendedTaxModel(true); }));
+    const CAccnt first(AddAccount("First"), featurePlain),
+        second(AddAccount("Second"), featurePlain);
+    const auto agency = NewName("Agency", NAME_VENDOR);
+    agency->SetIsTaxAgency(true);
+    agency->SetTrackTaxOnPurchases(true);
+    EXPECT_EQ(agency->Save(), NameResult::noTaxAccount);
+    agency->SetTaxOnPurchasesAccount(first);
+    ASSERT_EQ(agency->Save(), Result::ok);
+    EXPECT_EQ(first.GetTaxAgency(), *agency);
+
+    CItem tax(0, featurePlain);
+    tax.SetName("Tax");
+    tax.SetType(ITEM_SALES_TAX);
+    tax.SetTaxAgency(*agency);
+    tax.SetIsUsedOnPurchTrans(true);
+    tax.SetPostAccnt(first);
+    ASSERT_TRUE(tax.WriteToDisk());
+    ASSERT_EQ(agency->SetTaxOnPurchasesAccount(second), Result::ok);
+    ASSERT_EQ(agency->Save(), Result::ok);
+    EXPECT_FALSE(first.GetIsTaxAccount());
+    EXPECT_EQ(second.GetTaxAgency(), *agency);
+    EXPECT_EQ(tax.GetPostAccnt(), second);
+    EXPECT_TRUE(OtherUser(path).locks->Acquire({DBMgr::LockKind::write, EL_ITEM, tax.GetRecNum()},
+                                               nullptr));
+}
+
+TEST_F(NameSavingTest, TimesAndAliasesFollowAName) {
+    CName otto(AddName("Otto", NAME_OTHER), featurePlain);
+    TimeActivityDataType activity;
+    activity.SetEmployee(otto);
+    EXPECT_OK(activity.Write());
+    EXPECT_OK(OnlineBanking::AliasMgr::Add("OTTO INC", AddName("Vera", NAME_VENDOR)));
+    otto.SetType(NAME_VENDOR);
+    otto.SetName("Otto Inc");
+    ASSERT_EQ(otto.Save(), Result::ok);
+    EXPECT_OK(activity.Read(activity.m_id));
+    EXPECT_EQ(activity.m_nameType, NAME_VENDOR);
+    EXPECT_EQ(OnlineBanking::AliasMgr::Find("OTTO INC"), 0);
+}
+
+TEST_F(NameSavingTest, ACustomerThatBecomesAJobBringsItsAddressesAndJobs) {
+    const int cora = AddName("Cora"), carl = AddName("Carl");
+    const int roof = AddName("Roof", NAME_CUSTOMER, carl),
+              tiles = AddName("Tiles", NAME_CUSTOMER, roof);
+    AddAddress(cora, "Office", true);
+    AddAddress(carl, "Home", true);
+    AddAddress(roof, "Site", true);
+    AddAddress(carl, "Barn", false);
+    ASSERT_EQ(Move(carl, cora), Result::ok);
+    EXPECT_EQ(RowsOf(cora), "Office Home Site Barn ");
+    EXPECT_EQ(RowsOf(carl), "");
+    EXPECT_EQ(DefaultOf(cora) + DefaultOf(carl) + DefaultOf(roof) + DefaultOf(tiles),
+              "OfficeHomeSite");
+    EXPECT_EQ(Get(tiles).GetParentRootRecNum(), cora);
+    EXPECT_EQ(Get(tiles).GetSubLevel(), 3);
+
+    // A job takes along only what it uses.
+    ASSERT_EQ(Move(roof, 0), Result::ok);
+    EXPECT_EQ(RowsOf(roof), "Site ");
+    EXPECT_EQ(RowsOf(cora), "Office Home Site Barn ");
+    EXPECT_EQ(DefaultOf(roof), "Site");
+    EXPECT_EQ(Get(roof).GetParentRootRecNum(), 0);
+    EXPECT_EQ(Get(tiles).GetParentRootRecNum(), roof);
+}
+
+TEST_F(NameSavingTest, NoJobIsLeftBehindWhileAnotherUserHasIt) {
+    const int cora = AddName("Cora"), carl = AddName("Carl");
+    const int roof = AddName("Roof", NAME_CUSTOMER, carl);
+    AddAddress(roof, "Site", true);
+    OtherUser ben(path);
+    ASSERT_TRUE(LockAs(ben, roof));
+    EXPECT_EQ(Move(carl, cora), Result::fail);
+    EXPECT_NE(CName::LastFailure().find("Another user"), std::string::npos);
+    EXPECT_FALSE(Get(carl).IsJob());
+    EXPECT_EQ(RowsOf(cora) + "/" + RowsOf(carl), "/Site ");
+    EXPECT_EQ(DefaultOf(roof), "Site");
+}
+
+TEST_F(NameSavingTest, AJobThatIsBoundToItsRootStaysThere) {
+    const int cora = AddName("Cora"), carl = AddName("Carl");
+    CName roof(AddName("Roof", NAME_CUSTOMER, carl), featurePlain);
+    roof.InternalSetRootDependencyCount(1);
+    ASSERT_TRUE(roof.WriteToDisk(writeInternalFields));
+    EXPECT_EQ(Move(roof.GetRecNum(), 0), NameResult::dependsOnRoot);
+    roof.SetParent(Get(cora));
+    ASSERT_EQ(roof.Save(), NameResult::dependsOnRoot);
+    EdListHandleReturn(NameResult::dependsOnRoot, &roof, nullptr);
+    EXPECT_TRUE(LastMessage().ends_with("to Carl.")) << LastMessage();
+}
+
+TEST_F(NameSavingTest, JobsFollowTheCurrencyOfTheirCustomerUntilOneIsUsed) {
+    const CCurrency home = AddCurrency("QAA"), foreign = AddCurrency("QAB");
+    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
+        preferences.SetUseMultiCurrency(true);
+        preferences.SetHomeCurrency(home);
+    }));
+    CName cora(AddName("Cora"), featurePlain);
+    const int roof = AddName("Roof", NAME_CUSTOMER, cora.GetRecNum());
+    const int tiles = AddName("Tiles", NAME_CUSTOMER, roof);
+    cora.SetExchangeRate(5);
+    ASSERT_EQ(cora.SetCurrency(foreign), Result::ok);
+    EXPECT_EQ(cora.GetExchangeRate(), foreign.GetCurrentRate());
+    ASSERT_EQ(cora.Save(), Result::ok);
+    EXPECT_EQ(Get(tiles).GetCurrency(), foreign);
+
+    CName carl(AddName("Carl"), featurePlain);
+    EXPECT_EQ(Move(roof, carl.GetRecNum()), NameResult::currencyOfParent);
+    carl.SetName("Cora");
+    EXPECT_EQ(carl.Save(), NameResult::mergedCurrenciesDiffer);
+}
+
+TEST_F(NameSavingTest, AJobChangesShipToAddressesUnderTheLockOfItsRoot) {
+    const int cora = AddName("Cora"), roof = AddName("Roof", NAME_CUSTOMER, cora);
+    OtherUser ben(path);
+    FormWinTag& form = Open(NAME_CUSTOMER, roof);
+    EXPECT_EQ(NameOf(form).BeforeKey(NameForm::firstShipToLine, nullptr, &form), 0);
+    EXPECT_FALSE(LockAs(ben, cora));
+    FormWinClose(&form, saveNothing, 0);
+    ASSERT_TRUE(LockAs(ben, cora));
+
+    FormWinTag& again = Open(NAME_CUSTOMER, roof);
+    EXPECT_EQ(NameOf(again).BeforeKey(NameForm::nameField, nullptr, &again), 0);
+    EXPECT_EQ(NameOf(again).BeforeKey(NameForm::shipToChoice, nullptr, &again), 1);
+    EXPECT_NE(LastMessage().find("Ben"), std::string::npos) << LastMessage();
+}
