@@ -209,7 +209,11 @@ ResultCode FieldElement::WriteValue(const FieldPlace& place, const void* value, 
     verdict = Judge(place, verdict);
     if (Result::Failed(verdict)) return verdict;
 
-    if (isInternal) InternalDataRefresh();
+    if (isInternal) {
+        InternalDataRefresh();
+    } else {
+        KeepUnchangedRecord();
+    }
     auto* record = static_cast<unsigned char*>(WritableRecord());
     if (!record) return ListResult::fail;
     StoreInRecord(record, place, value);
@@ -233,6 +237,7 @@ ResultCode FieldElement::WriteValue(const FieldPlace& place, const void* value, 
 ResultCode FieldElement::EditRecord(const std::function<void(void*)>& edit, ResultCode verdict) {
     if (!MayChange()) return ListResult::noWriteLock;
     if (Result::Failed(verdict)) return verdict;
+    KeepUnchangedRecord();
     void* record = WritableRecord();
     if (!record) return ListResult::fail;
     edit(record);

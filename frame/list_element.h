@@ -112,15 +112,15 @@ class ListElement : public FieldElement {
     }
     bool ContainAttributes() const override { return HasAttributes<Record>; }
     // A list with attributes says in `attributesOf` which bit stands for it in their definitions.
-    CAttributeContainer* GetAttributeContainer() override {
+    CAttributeContainer& GetAttributeContainer() const override {
         if constexpr (HasAttributes<Record>) {
-            Record* record = Writable();
-            if (!record) return nullptr;
-            record->attributes.SetListOwnerAccessFlag(Derived::attributesOf, *this);
-            return &record->attributes;
-        } else {
-            return nullptr;
+            // Whoever gets the container may change it, so the record must be this element's own.
+            if (Record* record = const_cast<ListElement*>(this)->Writable()) {
+                record->attributes.SetListOwnerAccessFlag(Derived::attributesOf, *this);
+                return record->attributes;
+            }
         }
+        return CAbstractEdListElement::GetAttributeContainer();
     }
     const char* GetName(char* buffer = nullptr, NameModType = nameAsIs) const override {
         ReadFromDiskIfNecessary();
@@ -147,15 +147,17 @@ class ListElement : public FieldElement {
         return Write(PLACE_IN_HEADER(deleted, deleted), deleted);
     }
     ResultCode SetTimeStamp(std::int64_t stamp) override {
-        return Write(PLACE_OF(timeStamp), static_cast<std::int32_t>(stamp));
+        return Write(PLACE_OF(timeStamp), static_cast<decltype(Record::timeStamp)>(stamp));
     }
     ResultCode SetModTimeStamp(std::int64_t stamp) override {
-        if (Record* record = Writable()) record->modTimeStamp = static_cast<std::int32_t>(stamp);
+        if (Record* record = Writable()) {
+            record->modTimeStamp = static_cast<decltype(Record::modTimeStamp)>(stamp);
+        }
         return Result::ok;
     }
     ResultCode SetTransactionCount(std::int64_t count) override {
         if (!HasRecord()) return Result::fail;
-        m_data->m_record.transactionCount = static_cast<std::int32_t>(count);
+        m_data->m_record.transactionCount = static_cast<decltype(Record::transactionCount)>(count);
         return Result::ok;
     }
 
@@ -262,7 +264,7 @@ void ListElement<Derived, Record, Row, list>::FeatureSpecialSetup() {
     if (IsReadOnlyDiskMode()) {
         ReadFromDisk();
         // Attributes that can't be read now are read when somebody asks for them.
-        if (ContainAttributes() && HasDiskData()) GetAttributeContainer()->Read().LogFailure();
+        if (ContainAttributes() && HasDiskData()) GetAttributeContainer().Read().LogFailure();
     }
     if (!IsSeparateEditMode()) return;
     ReadFromDisk();

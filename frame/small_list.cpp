@@ -134,6 +134,7 @@ bool SetupOrvaAdd(CAbstractEdListElement& element, const SmallListInfo& info, co
 
 bool GetErrorString(const SmallListInfo& info, const CAbstractEdListElement& element,
                     ResultCode code, char* text, Util::TString& helpAnchor, short& focusObject) {
+    if (code == ListResult::inReviewCopy && !info.explainsReviewCopy) return false;
     const ListResultText usual[] = {
         {ListResult::inReviewCopy, Strings::moreRefusals, 1845, 0, reviewCopyHelp},
         {ListResult::nameEmpty, Strings::refusals, 72, info.nameField},

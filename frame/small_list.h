@@ -76,6 +76,8 @@ struct SmallListInfo {
     std::uint32_t helpFlags = 2;
     // What the list says differently from others, or alone.
     std::span<const ListResultText> results = {};
+    // Whether it has words for what can't be done in an accountant's review copy.
+    bool explainsReviewCopy = true;
 };
 
 // How a list asks whether transactions name an element, and what it says when they do.
@@ -194,6 +196,11 @@ class SmallListElement : public ListElement<Derived, Record, Row, list> {
     // Whether records of older files lack something. The youngest lists have none that do.
     static constexpr bool mendsOldRecords = true;
 
+    // Whether, in the oldest files, only the mark in its name says that a record is deleted.
+    static constexpr bool onlyOldMarkDeletes = false;
+    // Whether other modules hear of an edit before its form is made, and not afterwards.
+    static constexpr bool announcesFormFirst = false;
+
     // The first file version that stores the record as today, and how earlier ones did.
     static constexpr int layoutVersion = 12;
     template <class Element = Derived>
@@ -246,6 +253,7 @@ class SmallListUpdateManager final : public EdListUpdateManager {
         if constexpr (Element::mendsOldRecords) {
             const int version = GetFileVersion();
             changed = version <= 18;
+            if (version <= 18 && Element::onlyOldMarkDeletes) m_record.deleted = 0;
             if (version <= 18 && m_record.name[0] == deletedMark) {
                 m_record.deleted = 1;
                 m_record.name[0] = 0;
@@ -332,8 +340,11 @@ template <class Element, class Component = ListComponent<Element>>
 std::int64_t SmallListProcedure(const ListCall<Element>& call) {
     switch (call.message) {
         case ELMSG_OPEN_EDIT_FORM: {
+            const CNotifyDataEdListUI shown{call.EditData()->element};
+            if (Element::announcesFormFirst) CNotify<CNotifyDataEdListUI>::NotifyAll(shown);
             FormWinTag* form = CreateEditForm(call);
-            if (form) CNotify<CNotifyDataEdListUI>::NotifyAll({call.EditData()->element});
+            if (form && !Element::announcesFormFirst)
+                CNotify<CNotifyDataEdListUI>::NotifyAll(shown);
             return ListData(form);
         }
         case ELMSG_UPDATE_DATA:

@@ -139,6 +139,7 @@ class TreeElement : public Base {
             ProblemCheckpoint problem;
             problem.LogProblem(Derived::tree.noSuchParent, this->GetRecNum(), parent.GetRecNum());
             problem.Record(*this);
+            problem.Record(parent);
             problem.ProblemNotFixable();
         }
         return Base::VerifyData(record, fix, size, clients) && sound;

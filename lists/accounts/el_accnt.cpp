@@ -238,8 +238,7 @@ std::int64_t AccntProc(EdListTag* list, short view, EdProcMsgType message, std::
             if (undo->keepsNoCopy) return 0;
             auto* copy = new CAccnt(undo->recNum, featureFreshCopy);
             copy->ReadOnlineInfo();
-            if (CAttributeContainer* attributes = copy->GetAttributeContainer())
-                attributes->Read().LogFailure();
+            copy->GetAttributeContainer().Read().LogFailure();
             *call.PlaceOfCopy() = copy;
             return 1;
         }

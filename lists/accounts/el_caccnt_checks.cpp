@@ -24,8 +24,7 @@ bool IsSwitchedOffHere() {
 }  // namespace
 
 const Util::TString& CAccnt::GetAttribute(const char* name, Util::TString& text) const {
-    const CAttributeContainer* attributes = const_cast<CAccnt*>(this)->GetAttributeContainer();
-    const std::string* found = attributes ? attributes->Find(name, owner) : nullptr;
+    const std::string* found = GetAttributeContainer().Find(name, owner);
     const char* value = found ? found->c_str() : "";
     // Whoever has asked before may still look at the characters.
     if (std::strcmp(text.c_str(), value) != 0) text = value;
@@ -33,15 +32,16 @@ const Util::TString& CAccnt::GetAttribute(const char* name, Util::TString& text)
 }
 
 ResultCode CAccnt::CreateAttribute(const char* name) {
-    CAttributeContainer* attributes = GetAttributeContainer();
-    if (!attributes) return Result::fail;
-    return attributes->Find(name, owner) ? Result::ok : attributes->Set(name, owner, "");
+    if (!ReadFromDisk()) return Result::fail;
+    CAttributeContainer& attributes = GetAttributeContainer();
+    return attributes.Find(name, owner) ? Result::ok : attributes.Set(name, owner, "");
 }
 
 ResultCode CAccnt::SetAttribute(const char* name, const Util::TString& value) {
+    KeepUnchangedRecord();
     AccntType* record = Writable();
     if (!record) return Result::fail;
-    const ResultCode result = GetAttributeContainer()->Set(name, owner, value.c_str());
+    const ResultCode result = GetAttributeContainer().Set(name, owner, value.c_str());
     if (Result::Failed(result)) return result;
     record->variableFieldsUpdated = 1;
     SetDirty(userFieldsDirty, rowDataDirty);

@@ -228,7 +228,7 @@ ResultCode CAttributeDef::Validate(FormWinTag*, void* editState) {
     return Result::Failed(result) ? result : SmallList::AskToSave(*this, editState);
 }
 
-void CAttributeDef::FillListRecord() {
+void CAttributeDef::FillListRecord() const {
     m_formerName = GetRow()->name;
     ListElement::FillListRecord();
 }

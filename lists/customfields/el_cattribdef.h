@@ -89,7 +89,7 @@ class CAttributeDef
     // An owner has each name once, and so have all public definitions together.
     ResultCode ValidateNameUniqueness() const;
     ResultCode Validate(FormWinTag* form, void* editState) override;
-    void FillListRecord() override;
+    void FillListRecord() const override;
     void WriteExtraData() override;
     bool VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t size,
                     UList<VerifyIfcType>* clients) override;
@@ -115,7 +115,7 @@ class CAttributeDef
 
     static inline bool s_testOrCondenseMode = false;
     // The name that the company file had before the write that is under way.
-    std::string m_formerName;
+    mutable std::string m_formerName;
 };
 
 // Equal names stand together.

@@ -131,11 +131,11 @@ void CName::CopyInternalFieldsFromList(void* to) {
     record.estimateTotal = GetRow()->estimateTotal;
 }
 
-CAttributeContainer* CName::GetAttributeContainer() {
+CAttributeContainer& CName::GetAttributeContainer() const {
     constexpr int bitOfType[] = {2, 4, 8, 2048};
-    CAttributeContainer* attributes = TreeElement::GetAttributeContainer();
-    if (const NameTypeType type = _GetType(); attributes && type >= 0 && type <= NAME_OTHER) {
-        attributes->SetListOwnerAccessFlag(bitOfType[type], *this);
+    CAttributeContainer& attributes = TreeElement::GetAttributeContainer();
+    if (const NameTypeType type = _GetType(); HasDiskData() && type >= 0 && type <= NAME_OTHER) {
+        attributes.SetListOwnerAccessFlag(bitOfType[type], *this);
     }
     return attributes;
 }

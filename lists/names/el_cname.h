@@ -546,7 +546,7 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     // -- What the engine asks of every element
 
     ResultCode ValidateName(const char*) override { return Result::ok; }
-    CAttributeContainer* GetAttributeContainer() override;
+    CAttributeContainer& GetAttributeContainer() const override;
     void SetHasAttachments(bool has) override;
     bool GetHasAttachments() const override;
     static void CopyIntFields(void* to, const void* from);

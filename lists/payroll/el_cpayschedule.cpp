@@ -73,11 +73,13 @@ bool CPaySchedule::AcquireAdditionalWriteLocks(LockReturnInfoType* info) {
     return m_payrollFeature.LockFeature(info, true);
 }
 
-void CPaySchedule::ApplyAdditionalWriteLocks(CAbstractEdListElement& other) {
-    if (Util::Ops::Verify(static_cast<CPaySchedule&>(other).m_payrollFeature.IsLocked(),
-                          "pPaySchedule->m_payrollFeature.IsLocked()")) {
-        m_payrollFeature.LockFeature(nullptr, true);
+bool CPaySchedule::ApplyAdditionalWriteLocks(CAbstractEdListElement& other) {
+    if (!Util::Ops::Verify(static_cast<CPaySchedule&>(other).m_payrollFeature.IsLocked(),
+                           "pPaySchedule->m_payrollFeature.IsLocked()")) {
+        return false;
     }
+    m_payrollFeature.LockFeature(nullptr, true);
+    return true;
 }
 
 ResultCode CPaySchedule::SetDataBeforeValidate() {

@@ -70,7 +70,7 @@ class CPaySchedule : public WindowlessElement<CPaySchedule, PayScheduleType, Pay
     // Changes nothing, and doesn't fail, while an active employee is on the schedule.
     ResultCode SetIsHidden(unsigned char hidden, CBFunctor0 sender = {}) override;
     bool AcquireAdditionalWriteLocks(LockReturnInfoType* info) override;
-    void ApplyAdditionalWriteLocks(CAbstractEdListElement& other) override;
+    bool ApplyAdditionalWriteLocks(CAbstractEdListElement& other) override;
     void ReleaseAdditionalWriteLocks() override { m_payrollFeature.UnlockFeature(); }
     ResultCode SetDataBeforeValidate() override;
     ResultCode Validate(FormWinTag* form, void* editState) override;

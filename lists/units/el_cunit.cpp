@@ -183,9 +183,9 @@ bool CUnit::GetErrorStringForResult(ResultCode code, char* text, Util::TString& 
     return true;
 }
 
-CAttributeContainer* CUnit::GetAttributeContainer() {
-    Record* record = Writable();
-    return record ? &record->unstoredAttributes : nullptr;
+CAttributeContainer& CUnit::GetAttributeContainer() const {
+    Record* record = const_cast<CUnit*>(this)->Writable();
+    return record ? record->unstoredAttributes : CAbstractEdListElement::GetAttributeContainer();
 }
 
 void CUnit::DumpFields(ElementDump& dump) const { dump.Tag("IsImported", GetWasImported()); }

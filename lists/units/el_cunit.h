@@ -99,7 +99,7 @@ class CUnit : public TreeElement<SmallListElement<CUnit, UnitType, UnitRow, GetU
     bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
                                  short& focusObject) override;
     // Nothing of it is stored.
-    CAttributeContainer* GetAttributeContainer() override;
+    CAttributeContainer& GetAttributeContainer() const override;
 
   protected:
     void DumpFields(ElementDump& dump) const override;

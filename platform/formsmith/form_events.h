@@ -43,6 +43,7 @@ enum FormEventType : std::int32_t {
     subFormGetMenu = 102,    // the answer is a new MenuInfo, or 0
     subFormFreeMenu = 103,   // the MenuInfo lData1 is no longer needed
     subFormShown = 144,
+    subFormRefresh = 148,  // show anew what the objects stand for, see SubFormRefresh
 };
 
 inline constexpr std::size_t hintSize = 256;

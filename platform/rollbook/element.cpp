@@ -67,6 +67,7 @@ void CAbstractEdListElement::RestoreRow() {
 void CAbstractEdListElement::ClearNeedsToBeWritten() {
     RestoreRow();
     m_dirty = 0;
+    m_unchanged.reset();
 }
 
 void CAbstractEdListElement::DropChanges() {
@@ -185,6 +186,32 @@ bool CAbstractEdListElement::TakeCopyOf(ELRefCountedData& data) {
     own->m_change = data.m_change;
     SetRefDataPtr(own);
     return true;
+}
+
+void CAbstractEdListElement::KeepUnchangedRecord() {
+    if (m_dirty & writeUserFields || CheckForWriteLock() || !ReadFromDisk()) return;
+    ELRefCountedData& data = *GetRefDataPtr();
+    if (m_unchanged && m_unchanged->m_change == data.m_change) return;
+    m_unchanged.reset(CreateNewRefData(nullptr, 0));
+    if (!m_unchanged) return;
+    m_list->m_info->Copy(m_unchanged->GetDataPtr(), data.GetDataPtr(), userFields);
+    m_unchanged->m_change = data.m_change;
+}
+
+// A changed balance was computed from one that no longer holds, so it can't be carried over.
+CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
+    if (!m_unchanged || m_dirty != writeUserFields) return Overtaken::beyondRescue;
+    const std::unique_ptr<CAbstractEdListElement> newest(AllocOne(featurePlain));
+    newest->SetRecNum(m_recNum);
+    const void* stored = newest->GetDiskDataPtr();
+    void* record = WritableRecord();
+    if (!stored || !record) return Overtaken::beyondRescue;
+    const bool wasEdited = m_list->m_info->TakeOver(record, m_unchanged->GetDataPtr(), stored);
+    CopyInternalFields(record, stored);
+    GetRefDataPtr()->m_change = newest->GetRefDataPtr()->m_change;
+    // Rules compare with the old-edit copy, which has to be what is stored now.
+    if (CAbstractEdListElement* before = GetWritableOldEditData()) before->CopyFieldsFrom(*newest);
+    return wasEdited ? Overtaken::inUserFields : Overtaken::inInternalFields;
 }
 
 void CAbstractEdListElement::CopyUserFields(void* to, const void* from) {

@@ -64,6 +64,7 @@ class CAbstractEdListElement {
     virtual bool AcquireWriteLock4Children(LockReturnInfoType* info);
     virtual void ReleaseWriteLock4Children();
     virtual bool AcquireInternalLock(LockReturnInfoType* info);
+    // Whether its save needs the internal lock too, because people edit internal fields.
     virtual bool NeedInternalLock();
     virtual bool NeedInternalLocks4ElementWritten(void* editState);
     virtual bool AcquireInternalLocks4ElementWritten(LockReturnInfoType* info);
@@ -85,7 +86,8 @@ class CAbstractEdListElement {
     virtual void ReadExtraFromDisk();
     virtual bool AcquireAdditionalWriteLocks(LockReturnInfoType* info);
     virtual void ReleaseAdditionalWriteLocks();
-    virtual void ApplyAdditionalWriteLocks(CAbstractEdListElement& other);
+    // Takes the additional locks that the other element of this record holds.
+    virtual bool ApplyAdditionalWriteLocks(CAbstractEdListElement& other);
     virtual OvEnumerations::EdListTypeType GetEdListType() const;
     virtual CAbstractEdListElement* AllocOne(FeatureType feature) const;
     virtual void FreeOne(CAbstractEdListElement* element) const;
@@ -111,7 +113,8 @@ class CAbstractEdListElement {
     virtual short GetSubLevel() const;
     virtual const CAbstractEdListElement* UseAbstractParent() const;
     virtual const char* GetName(char* buffer = nullptr, NameModType mode = nameAsIs) const;
-    virtual CAttributeContainer* GetAttributeContainer();
+    // Without attributes or a record: an empty container that nothing saves.
+    virtual CAttributeContainer& GetAttributeContainer() const;
     virtual bool ContainAttributes() const;
     virtual void GetDescName(EdlistShowNameTag show, char* buffer) const;
     virtual bool GetIsSub() const;
@@ -146,14 +149,15 @@ class CAbstractEdListElement {
     virtual ResultCode ValidateToBeDeleted(unsigned char toBeDeleted);
     virtual unsigned char GetMarkedForDeletion() const;
     virtual ResultCode SetMarkedForDeletion(unsigned char toBeDeleted);
-    virtual bool IsDeferredDeleteOK() const;
+    // Asked before an element that was marked for deletion is deleted; a failure keeps it.
+    virtual ResultCode IsDeferredDeleteOK() const;
     // What asks the element's questions. Never null.
     virtual EDLConfirm* GetEdListConfirm() const;
     virtual void SetEdListConfirm(EDLConfirm* confirm);
     virtual void AdviseNotificationLists();
     virtual void UnadviseNotificationLists();
     // Writes the element's row of the list cache anew.
-    virtual void FillListRecord();
+    virtual void FillListRecord() const;
     virtual bool CanAddItem() const;
     virtual bool InUse(unsigned char showMessages);
     virtual bool Delete();
@@ -224,6 +228,7 @@ class CAbstractEdListElement {
     virtual void DumpData(const char* file);
     virtual bool ListNeedsToBeVerified() const;
     virtual ResultCode SetDataBeforeValidate();
+    // Prepares the record that a repair puts in the place of a lost one.
     virtual void InitRebuildRecord();
     virtual bool IsOkToReArrange() const;
     virtual void ParentRootChanged4Children();
@@ -389,6 +394,9 @@ class CAbstractEdListElement {
     bool GetErrorStringForListLimit(ResultCode code, int stringList, int entry, char* text) const;
 
   protected:
+    // Before a user's change. Without the write lock somebody else may write first, and then the
+    // changes are told from the rest by what the record was before them.
+    void KeepUnchangedRecord();
     // Gives the element a record of its own that equals the one in `data`.
     bool TakeCopyOf(ELRefCountedData& data);
     // Moves transactions, elements of all lists, trips and preferences to the target. `working` is
@@ -400,6 +408,9 @@ class CAbstractEdListElement {
   private:
     bool LoadRecord();
     bool AcquireLock(DBMgr::LockKind kind, std::int16_t& count, LockReturnInfoType* info);
+    enum class Overtaken { inInternalFields, inUserFields, beyondRescue };
+    // Makes the record the newest one with this element's changes on top.
+    Overtaken CatchUp();
     void ReleaseLock(DBMgr::LockKind kind, std::int16_t& count);
     // What Save does under the element's locks, and what it does inside the transaction.
     ResultCode SaveLocked(FormWinTag* form, void* editState);
@@ -420,6 +431,7 @@ class CAbstractEdListElement {
     EDLConfirm* m_confirm = nullptr;
     mutable EDLConfirm* m_ownConfirm = nullptr;                // made when somebody asks for one
     mutable std::unique_ptr<CAbstractEdListElement> m_stored;  // see GetStoredData
+    std::unique_ptr<ELRefCountedData> m_unchanged;             // see KeepUnchangedRecord
     CSimpleAdvisorSite* m_nameListeners = nullptr;
     CSimpleAdvisorSite* m_hiddenListeners = nullptr;
     std::int32_t m_recNum = 0;
@@ -430,7 +442,7 @@ class CAbstractEdListElement {
     std::uint8_t m_dirty = 0;  // of the kinds of fields, as WriteFlags
     bool m_isBeingSaved = false;
     bool m_wasSavedAsNew = false;
-    char m_reserved[21] = {};
+    char m_reserved[13] = {};
 };
 // Writes the header of an element's row from what the element says.
 void EdListFillHeaderInfo(unsigned char* row, const CAbstractEdListElement& element);

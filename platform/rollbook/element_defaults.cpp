@@ -5,6 +5,7 @@
 #include "platform/confirmkit/confirm.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/traitbox/attribute_container.h"
 
 using Element = CAbstractEdListElement;
 
@@ -16,10 +17,9 @@ bool Element::NeedInternalLock() { return false; }
 bool Element::NeedInternalLocks4ElementWritten(void*) { return false; }
 bool Element::AcquireInternalLocks4ElementWritten(LockReturnInfoType*) { return true; }
 void Element::ReleaseInternalLocks4ElementWritten() {}
-bool Element::AcquireAndExtractAdditionalLocks(Element&, LockReturnInfoType*) { return true; }
 bool Element::AcquireAdditionalWriteLocks(LockReturnInfoType*) { return true; }
 void Element::ReleaseAdditionalWriteLocks() {}
-void Element::ApplyAdditionalWriteLocks(Element&) {}
+bool Element::ApplyAdditionalWriteLocks(Element&) { return true; }
 bool Element::AcquireWriteLockForUnitCostChange(LockReturnInfoType*) { return true; }
 
 // Identity and place.
@@ -88,7 +88,11 @@ ResultCode Element::SetName(const char*, CBFunctor0) { return Result::ok; }
 ResultCode Element::SetSearchKey(const char*) { return Result::ok; }
 ResultCode Element::ValidateIsHidden(unsigned char) { return Result::ok; }
 ResultCode Element::ValidateToBeDeleted(unsigned char) { return Result::ok; }
-CAttributeContainer* Element::GetAttributeContainer() { return nullptr; }
+CAttributeContainer& Element::GetAttributeContainer() const {
+    static CAttributeContainer none;
+    none.ClearAttributes();
+    return none;
+}
 bool Element::ContainAttributes() const { return false; }
 bool Element::IsAttributesDirty() const { return false; }
 void Element::SetHasAttachments(bool) {}
@@ -138,7 +142,7 @@ bool Element::InUse(unsigned char) { return false; }
 bool Element::CanHide() { return true; }
 bool Element::IsOKToDelete() { return true; }
 bool Element::IsSpecialRecord() const { return false; }
-bool Element::IsDeferredDeleteOK() const { return false; }
+ResultCode Element::IsDeferredDeleteOK() const { return Result::ok; }
 CanMergeTag Element::CanMerge(Element& target, long& reason) {
     reason = 0;
     return target.m_list == m_list && target.m_recNum != m_recNum ? mergeAllowed : mergeRefused;

@@ -13,7 +13,9 @@ Util::Status CAbstractEdListElement::CheckMayBeDeleted(bool inUseChecked) {
     if (const Util::Status status = EdListTakeOverChanges(); status.Failed()) return status;
     if (IsGone()) return Refuse(Refusal::deletedMeanwhile);
     if (!inUseChecked && InUse(false)) return Refuse(Refusal::inUse, GetName());
-    if (!IsOKToDelete()) return Refuse(Refusal::mustStay, GetName());
+    if (!IsOKToDelete() || (GetMarkedForDeletion() && Result::Failed(IsDeferredDeleteOK()))) {
+        return Refuse(Refusal::mustStay, GetName());
+    }
     return HasChildren() ? Refuse(Refusal::hasParts) : Util::Status();
 }
 

@@ -51,6 +51,18 @@ bool CAbstractEdListElement::AcquireLock(LockKind kind, std::int16_t& count,
         answer.status = LockReturnInfoType::inUse;
         return false;
     }
+    // Another user's edit is told once; the next try starts from the new record. Under the write
+    // lock only internal fields can have changed, and those are taken over when they are needed.
+    const auto isOvertaken = [&] {
+        if (IsWriteLocked() && !(m_dirty & writeInternalFields)) return false;
+        if (!HasDiskData() || !IsRefDataOutOfDate(0)) return false;
+        const Overtaken how = CatchUp();
+        if (how == Overtaken::beyondRescue) {
+            SetRefDataPtr(nullptr);
+            ClearNeedsToBeWritten();
+        }
+        return how != Overtaken::inInternalFields;
+    };
     if (!locks->HeldByOther({LockKind::list, m_list->m_type}).empty() ||
         !RefreshUnderLock(*m_list)) {
         answer.status = LockReturnInfoType::inUse;
@@ -58,12 +70,9 @@ bool CAbstractEdListElement::AcquireLock(LockKind kind, std::int16_t& count,
         if (IsGone()) {
             answer.status = LockReturnInfoType::deleted;
             lastRefusal = Refusal::deletedMeanwhile;
-        } else if (HasDiskData() && IsRefDataOutOfDate(0)) {
-            // What the element holds has been overtaken; the next try starts from the new record.
+        } else if (isOvertaken()) {
             answer.status = LockReturnInfoType::changed;
             lastRefusal = Refusal::changedMeanwhile;
-            SetRefDataPtr(nullptr);
-            ClearNeedsToBeWritten();
         } else {
             answer.status = LockReturnInfoType::granted;
             ++count;
@@ -117,6 +126,14 @@ bool CAbstractEdListElement::AcquireAndExtractLocks(CAbstractEdListElement& rece
     }
     receiver.CopyFromNMoveLocks(*this);
     return true;
+}
+
+bool CAbstractEdListElement::AcquireAndExtractAdditionalLocks(CAbstractEdListElement& receiver,
+                                                              LockReturnInfoType* info) {
+    if (!AcquireAdditionalWriteLocks(info)) return false;
+    const bool handedOver = receiver.ApplyAdditionalWriteLocks(*this);
+    ReleaseAdditionalWriteLocks();
+    return handedOver;
 }
 
 void CAbstractEdListElement::CopyFromNMoveLocks(CAbstractEdListElement& other) {

@@ -190,7 +190,8 @@ Util::Status CAbstractEdListElement::StoreRecord() {
         header->Set(EdListItemHdrTag::complete, true);
     });
     m_dirty = 0;
-    return ContainAttributes() ? GetAttributeContainer()->Save() : Util::Status();
+    m_unchanged.reset();
+    return ContainAttributes() ? GetAttributeContainer().Save() : Util::Status();
 }
 
 Util::Status CAbstractEdListElement::TakeNewerFields(int kinds) {
@@ -250,7 +251,7 @@ void EdListFillHeaderInfo(unsigned char* row, const CAbstractEdListElement& elem
     header->modified = static_cast<std::int32_t>(element.GetModTimeStamp());
 }
 
-void CAbstractEdListElement::FillListRecord() {
+void CAbstractEdListElement::FillListRecord() const {
     const auto* record = static_cast<const unsigned char*>(GetDiskDataPtr());
     if (!record) return;
     unsigned char* row = m_list->GetRow(m_recNum);
@@ -313,9 +314,13 @@ ResultCode CAbstractEdListElement::SaveLocked(FormWinTag* form, void* editState)
     const bool withChildren = ChangeAffectsChildren();
     if (withChildren && !AcquireWriteLock4Children(&info)) return ListResult::noWriteLock;
     ResultCode result = ListResult::noWriteLock;
-    if (AcquireAdditionalWriteLocks(&info)) {
-        result = SaveInTurn(turn, form, editState);
-        ReleaseAdditionalWriteLocks();
+    const bool withInternalLock = NeedInternalLock();
+    if (!withInternalLock || AcquireInternalLock(&info)) {
+        if (AcquireAdditionalWriteLocks(&info)) {
+            result = SaveInTurn(turn, form, editState);
+            ReleaseAdditionalWriteLocks();
+        }
+        if (withInternalLock) ReleaseInternalLock();
     }
     if (withChildren) ReleaseWriteLock4Children();
     if (result == ListResult::fail && !turn.HasSpoken()) {
@@ -390,11 +395,11 @@ ResultCode CAbstractEdListElement::DuplicateItself(const CAbstractEdListElement&
 }
 
 bool CAbstractEdListElement::ValidateAndCleanAttributes(int, bool) {
-    // A record that is missing has none.
-    CAttributeContainer* attributes = ContainAttributes() ? GetAttributeContainer() : nullptr;
-    if (!attributes || !attributes->CleanAttributes()) return true;
+    if (!ContainAttributes()) return true;
+    CAttributeContainer& attributes = GetAttributeContainer();
+    if (!attributes.CleanAttributes()) return true;
     DBMgr::DMTransactionHelper transaction;
-    return transaction.GetStatus().Succeeded() && attributes->Save().Succeeded() &&
+    return transaction.GetStatus().Succeeded() && attributes.Save().Succeeded() &&
            transaction.Commit().Succeeded();
 }
 

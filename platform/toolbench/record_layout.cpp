@@ -44,6 +44,14 @@ bool AreEqual(Fields fields, const void* a, const void* b) {
     });
 }
 
+void Copy(const OVDataDict& field, void* to, const void* from) {
+    if (field.operations) {
+        field.operations->copy(field.In(to), field.In(from));
+    } else {
+        std::memcpy(field.In(to), field.In(from), field.memberSize);
+    }
+}
+
 void ForEachReference(Fields fields, void* holder,
                       const std::function<void(const OVDataDict&, void*)>& visit) {
     for (const OVDataDict& field : fields) {
@@ -115,13 +123,20 @@ void DataListInfo::Clear(void* record) const {
 void DataListInfo::Copy(void* to, const void* from, FieldGroups groups) const {
     if (!Util::Ops::Verify(to && from, "(toThis != 0 && fromThis !=0)") || to == from) return;
     for (const OVDataDict& field : m_members) {
-        if (!(field.group & groups)) continue;
-        if (field.operations) {
-            field.operations->copy(field.In(to), field.In(from));
-        } else {
-            std::memcpy(field.In(to), field.In(from), field.memberSize);
-        }
+        if (field.group & groups) ::Copy(field, to, from);
     }
+}
+
+bool DataListInfo::TakeOver(void* record, void* before, const void* newest) const {
+    bool differed = false;
+    for (const OVDataDict& field : m_members) {
+        if (!(field.group & userFields) || ::AreEqual(field, before, newest)) continue;
+        // Every write sets the time, also that of a balance.
+        differed |= (field.column || field.subTable) && field.kind != OVDataDict::modified;
+        if (::AreEqual(field, record, before)) ::Copy(field, record, newest);
+        ::Copy(field, before, newest);
+    }
+    return differed;
 }
 
 bool DataListInfo::AreEqual(const void* a, const void* b) const {

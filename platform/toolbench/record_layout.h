@@ -211,6 +211,10 @@ class DataListInfo {
     std::vector<unsigned char> GetNewPlainPart() const;
     // Of an embedded element only the record number is copied.
     void Copy(void* to, const void* from, FieldGroups groups) const;
+    // Brings a record that was changed from `before` up to `newest`: the users' fields that it has
+    // changed stay, the others are taken over. Answers whether `newest` differed in any of them.
+    // Afterwards `before` is as `newest`.
+    bool TakeOver(void* record, void* before, const void* newest) const;
     // Texts count up to their terminator, amounts by value and flags.
     bool AreEqual(const void* a, const void* b) const;
 

@@ -183,7 +183,7 @@ TEST_F(UndoTest, BringsADeletedAccountBackAsANewRecord) {
     CAccnt account = Make(ACCNT_BANK, "Petty", AddAccount(ACCNT_BANK, "Main"));
     const char number[26] = "4711";
     account.SetBankNum(number, nobody);
-    account.GetAttributeContainer()->Set("Branch", "us", "North");
+    account.GetAttributeContainer().Set("Branch", "us", "North");
     ASSERT_EQ(account.Save(), Result::ok);
     const GlueColorTag color{1, 2, 3};
     account.SetColor(color);
@@ -197,7 +197,7 @@ TEST_F(UndoTest, BringsADeletedAccountBackAsANewRecord) {
     EXPECT_GT(back.GetRecNum(), account.GetRecNum());
     EXPECT_STREQ(back.GetBankNum(), "4711");
     EXPECT_EQ(back.GetColor(), color);
-    EXPECT_NE(back.GetAttributeContainer()->Find("Branch", "us"), nullptr);
+    EXPECT_NE(back.GetAttributeContainer().Find("Branch", "us"), nullptr);
     EXPECT_EQ(Rights(), "Main Main:Petty ");
 }
 

@@ -368,7 +368,7 @@ TEST_F(ProtocolTest, VerifiesAccountsThroughTheirQuery) {
 
 TEST_F(ProtocolTest, RepairDropsAttributesThatAreNotValid) {
     CShip ship(Add("Air"), featurePlain);
-    ship.GetAttributeContainer()->Set("Zone", "us", "North");
+    ship.GetAttributeContainer().Set("Zone", "us", "North");
     ASSERT_TRUE(ship.WriteToDisk());
     EXPECT_OK(Db().Execute("UPDATE element_attributes SET value = char(1)"));
     const auto isKept = [] { return Db().Prepare("SELECT 1 FROM element_attributes").Next(); };

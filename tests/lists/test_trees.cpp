@@ -113,5 +113,7 @@ TEST_F(TreeTest, VerifyingNotesAMissingWhole) {
     EXPECT_FALSE(CCustType(online, featurePlain).VerifyData(nullptr, 0, 0, nullptr));
     Util::Ops::SetLogHandler(before);
     EXPECT_EQ(log.find("Problem 60: "), 0) << log;
-    EXPECT_NE(log.find("; 2; 99; \"Online\" (2); This can't be mended"), std::string::npos) << log;
+    EXPECT_NE(log.find("; 2; 99; \"Online\" (2); \"\" (99); This can't be mended"),
+              std::string::npos)
+        << log;
 }

@@ -151,15 +151,15 @@ TEST_F(DefinitionTest, IsOnlyMarkedWhenItIsDeleted) {
 TEST_F(DefinitionTest, KeepsItsValuesUnderAnotherName) {
     CAttributeDef key = Define("Key", otherOwner, isPrivate, CShip::attributesOf);
     CShip truck(Add("Truck"), featurePlain);
-    truck.GetAttributeContainer()->Set("Key", otherOwnerText, "17");
-    truck.GetAttributeContainer()->Set("Key", "somebody else", "18");
+    truck.GetAttributeContainer().Set("Key", otherOwnerText, "17");
+    truck.GetAttributeContainer().Set("Key", "somebody else", "18");
     ASSERT_EQ(truck.Save(), Result::ok);
     for (const char* name : {"Code", "Number"}) {
         key.SetName(name);
         ASSERT_EQ(key.Save(), Result::ok);
     }
     CShip read(truck.GetRecNum(), featurePlain);
-    const CAttributeContainer& values = *read.GetAttributeContainer();
+    const CAttributeContainer& values = read.GetAttributeContainer();
     ASSERT_TRUE(values.Find("Number", otherOwnerText));
     EXPECT_EQ(*values.Find("Number", otherOwnerText), "17");
     EXPECT_FALSE(values.Find("Key", otherOwnerText));
