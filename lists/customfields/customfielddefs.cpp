@@ -137,15 +137,15 @@ Util::Status ExplainRefusal(ResultCode result, const std::string& label) {
 }
 
 ResultCode WriteAttributes(CAttributeDef& definition, int index, const CustomFieldsDataType& type) {
-    CAttributeContainer* attributes = definition.GetAttributeContainer();
-    if (!attributes) return Result::fail;
+    if (!definition.ReadFromDisk()) return Result::fail;
+    CAttributeContainer& attributes = definition.GetAttributeContainer();
     CCFFormatAttributeEx format(&definition);
     format.CopyFrom(type);
     CCFPickAttributeEx choices(&definition);
     choices.SetChoices(type.GetPickChoices());
-    ResultCode result = attributes->Set(numberName, GetOwner(), std::to_string(index));
-    if (!Result::Failed(result)) result = format.WriteTo(*attributes, formatName, GetOwner());
-    if (!Result::Failed(result)) result = choices.WriteTo(*attributes, choicesName, GetOwner());
+    ResultCode result = attributes.Set(numberName, GetOwner(), std::to_string(index));
+    if (!Result::Failed(result)) result = format.WriteTo(attributes, formatName, GetOwner());
+    if (!Result::Failed(result)) result = choices.WriteTo(attributes, choicesName, GetOwner());
     return result;
 }
 

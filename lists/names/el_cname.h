@@ -493,7 +493,7 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
                                      PrimarySecondaryContactsEDIterator* persons);
     static CacheLoader PopulateCacheForCustomerRecord, PopulateCacheForVendorRecord,
         PopulateCacheForEmployeeRecord, PopulateCacheForOtherNameRecord;
-    void FillListRecord() override;
+    void FillListRecord() const override;
     // Only the views of customers and of vendors are asked for it.
     std::int64_t GetInternalDbModTimeStamp() const override;
     bool UpdateListElementWithInternalDbModTime(int recNum, short view) override;
@@ -513,7 +513,7 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
                                  short& focusObject) override;
     bool AcquireAdditionalWriteLocks(LockReturnInfoType* info) override;
-    void ApplyAdditionalWriteLocks(CAbstractEdListElement& other) override;
+    bool ApplyAdditionalWriteLocks(CAbstractEdListElement& other) override;
     void ReleaseAdditionalWriteLocks() override;
     void ReleaseWriteLock() override;
     bool NeedInternalLocks4ElementWritten(void* editState) override;

@@ -232,7 +232,7 @@ POPULATE_CACHE(Vendor, NAME_VENDOR)
 POPULATE_CACHE(Employee, NAME_EMPLOYEE)
 POPULATE_CACHE(OtherName, NAME_OTHER)
 
-void CName::FillListRecord() {
+void CName::FillListRecord() const {
     TreeElement::FillListRecord();
     if (!Loaded()) return;
     static const EmpType noPayroll;

@@ -28,12 +28,12 @@ bool CName::AcquireAdditionalWriteLocks(LockReturnInfoType* info) {
     return false;
 }
 
-void CName::ApplyAdditionalWriteLocks(CAbstractEdListElement& other) {
-    if (!IsEmployee() || !PayrollIsIntegrated()) return;
+bool CName::ApplyAdditionalWriteLocks(CAbstractEdListElement& other) {
+    if (!IsEmployee() || !PayrollIsIntegrated()) return true;
     const auto* name = dynamic_cast<const CName*>(&other);
-    Util::Ops::Verify(name && name->GetWorkspace().payrollFeature.IsLocked(),
-                      "pName->m_payrollFeature.IsLocked()") &&
-        GetWorkspace().payrollFeature.LockFeature(nullptr, true);
+    return Util::Ops::Verify(name && name->GetWorkspace().payrollFeature.IsLocked(),
+                             "pName->m_payrollFeature.IsLocked()") &&
+           GetWorkspace().payrollFeature.LockFeature(nullptr, true);
 }
 
 void CName::ReleaseAdditionalWriteLocks() {

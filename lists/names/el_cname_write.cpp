@@ -229,7 +229,7 @@ bool CName::IsEditDataDirty(void* editState) {
     const auto* state = static_cast<const CNameEditStateType*>(editState);
     const auto* old = static_cast<const CName*>(GetOldEditData());
     if (IsEmployee() && state && old && old->GetStateType() != state->edited.state) return true;
-    return GetAttributeContainer()->AttributesNeedToBeSaved();
+    return GetAttributeContainer().AttributesNeedToBeSaved();
 }
 
 ResultCode CName::DuplicateFinish(const CAbstractEdListElement&) {
