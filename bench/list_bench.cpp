@@ -7,6 +7,7 @@
 #include "platform/hostframe/company.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/stored_columns.h"
 #include "platform/toolbench/record_layout.h"
 
 ListBench::ListBench(EdListTag* list, const std::string& folder, int length, Figures& figures)
@@ -79,8 +80,7 @@ std::string ListBench::GetPlainQuery() const {
     std::string sql = "SELECT recnum, change";
     for (const OVDataDict& field : *m_list->m_info) {
         if (!field.column || field.row == OVDataDict::notInRow) continue;
-        sql += std::string(", ") + field.column;
-        if (field.IsAmount()) sql += std::string(", ") + field.column + "_form";
+        for (const auto& column : GetSqlColumns(field)) sql += ", " + column.name;
     }
     return sql + " FROM " + m_list->m_description.table + " ORDER BY name COLLATE NOCASE";
 }

@@ -1,4 +1,5 @@
-// The program "orvanta-bench": how the cost of working with a list grows with its length.
+// The program "orvanta-bench": how the cost of working with a list grows with its length. Given
+// the name of a list, such as Names, it measures only that one.
 #include <unistd.h>
 
 #include <cstdio>
@@ -7,7 +8,7 @@
 #include "bench/list_bench.h"
 #include "frame/registry.h"
 
-int main() {
+int main(int count, char** arguments) {
     // On a disk, not in a file system of memory, so that writing takes what it takes.
     const std::filesystem::path folder =
         std::filesystem::current_path() / ("bench-" + std::to_string(getpid()));
@@ -20,6 +21,7 @@ int main() {
         "opening the ratio itself.");
     for (EdListTag* list :
          {GetShipListPtr(), GetProjListPtr(), GetAccntListPtr(), GetNameListPtr()}) {
+        if (count > 1 && std::string(arguments[1]) != list->m_description.name) continue;
         std::filesystem::create_directory(folder);
         Figures figures;
         for (const int length : lengths) {

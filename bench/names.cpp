@@ -41,7 +41,16 @@ void NameBench::MeasureWholeList() {
     const double fixed = static_cast<double>(m_length) * sizeof(NameListTag);
     const double used = fixed + static_cast<double>(GetHeapInUse() - heapWithoutRows);
     ListBench::MeasureWholeList();
-    const auto texts = static_cast<double>(m_plain->Read(GetPlainQuery()).texts.size());
+    const std::string query = GetPlainQuery();
+    m_figures.Compare(
+        "This list alone / an unsorted query", Figures::nearPlain, listRounds,
+        [&](int) {
+            Check(m_list->LoadCache(*DBMgr::DBManager::GetActiveFileMgr()).Succeeded(), "Loading");
+            m_list->GetIndex();
+        },
+        [&](int) { m_plain->Read(query.substr(0, query.find(" ORDER BY"))); },
+        [&] { m_list->DropCache(); });
+    const auto texts = static_cast<double>(m_plain->Read(query).texts.size());
     m_figures.Add("Memory / that of the rows", Figures::twicePlain, used / (fixed + texts));
 }
 
