@@ -598,7 +598,7 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
 
     // How jobs follow. Each is changed under its lock and written, after what it lies below.
     Util::Status ChangeJobs(const std::function<Util::Status(CName& job)>& change) const;
-    void ParentRootChangedInMem();
+    bool ParentRootChangedInMem();
     void ParentRootChanged4Children() override;
     Util::Status ParentRootChangedForJob(int root);
 

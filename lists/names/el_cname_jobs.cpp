@@ -11,6 +11,16 @@
 
 using namespace OvEnumerations;
 
+namespace {
+
+// A file of records and keys has no rows that could move.
+bool HasShipToRows() {
+    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
+    return file && static_cast<FileKind>(file->GetKind()) != FileKind::records;
+}
+
+}  // namespace
+
 bool CName::CanElementHaveSubs(long& reason) const {
     reason = 0;
     return GetType() == NAME_CUSTOMER;
@@ -58,10 +68,15 @@ ResultCode CName::_SetParent(const CAbstractEdListElement& parent, CBFunctor0 se
 }
 
 ResultCode CName::SetParent(const CAbstractEdListElement& parent, CBFunctor0 sender) {
-    const int rootBefore = FindRootRecNum();
+    const int parentBefore = ReadRecNum(placeOfParent), rootBefore = FindRootRecNum();
     const ResultCode result = TreeElement::SetParent(parent, sender);
     if (Result::Failed(result)) return result;
-    if (IsMultiCurrencySupported() && FindRootRecNum() != rootBefore) ParentRootChangedInMem();
+    if (IsMultiCurrencySupported() && FindRootRecNum() != rootBefore && !ParentRootChangedInMem()) {
+        // Its addresses would be lost.
+        _SetParent(CName(parentBefore, featurePlain));
+        Succeeded(Refuse(Refusal::unreadable));
+        return Result::fail;
+    }
     OnParentChange();
     return result;
 }
@@ -75,11 +90,10 @@ void CName::OnParentChange() {
 
 // The name has the addresses of its new root now. From the file it brings along all that it has
 // owned, or as a job the one that it has used.
-void CName::ParentRootChangedInMem() {
-    const auto kind = static_cast<FileKind>(DBMgr::DBManager::GetActiveFileMgr()->GetKind());
+bool CName::ParentRootChangedInMem() {
+    if (!HasShipToRows()) return true;
     const int root = FindRootRecNum();
-    if (kind == FileKind::records || !Writable()) return;
-    SetParentRootRecNum(HasAParent() ? root : 0);
+    if (!Writable()) return false;
 
     NameType stored;
     std::int64_t change = 0;
@@ -91,13 +105,15 @@ void CName::ParentRootChangedInMem() {
             stored.ReadShipToAddresses(stored.parent.IsValid() ? stored.parent.FindRootRecNum()
                                                                : GetRecNum());
     }
-    if (!isRead || !Loaded()->ReadShipToAddresses(root)) return;
+    if (!isRead || !Loaded()->ReadShipToAddresses(root)) return false;
+    SetParentRootRecNum(HasAParent() ? root : 0);
     for (auto& [number, address] : stored.shipTo.list) {
         const bool isDefault = number == stored.shipTo.defaultNumber;
         if (isDefault || stored.parent.IsNotValid()) {
             AddShipToAddressHelper(address, isDefault);
         }
     }
+    return true;
 }
 
 // When it has been written.
@@ -121,7 +137,7 @@ void CName::ParentRootChanged4Children() {
     if (!old || GetType() != NAME_CUSTOMER) return;
     const int root = FindRootRecNum();
     Util::Status status = ChangeJobs([&](CName& job) { return job.ParentRootChangedForJob(root); });
-    if (status.Succeeded() && !old->HasAParent()) status = RowcellarShipToList::Expire(GetRecNum());
+    if (status.Succeeded() && !old->HasAParent() && HasShipToRows()) status = RowcellarShipToList::Expire(GetRecNum());
     FailSaveOn(status);
 }
 

@@ -336,6 +336,49 @@ TEST_F(NameRulesTest, TheEmployeeFormLeadsToWhatIsMissing) {
     EXPECT_TRUE(Says(LastMessage(), "only it can change the name"));
 }
 
+TEST_F(NameRulesTest, AStateThatAsksForTheJobTitleIsNamed) {
+    service.formsWithJobTitle[oregon] = "OQ, 132";
+    EXPECT_OK(PayrollService::SetState(PayrollService::assisted, PayrollService::running));
+    FormWinTag& form = Open(NAME_EMPLOYEE, AddName("Emma", NAME_EMPLOYEE));
+    CPayrollEmployee employee = CPayrollEmployee::DownCast(NameOf(form));
+    employee.SetStateWorked(oregon);
+    EXPECT_EQ(NameOf(form).Validate(&form, nullptr), Result::ok);
+    EXPECT_TRUE(Says(LastMessage(), "OQ, 132")) << LastMessage();
+    ResultCode status = Result::ok;
+    NameOf(form).ValidateIfJobTitleMissing(&form, &status);
+    EXPECT_EQ(std::exchange(status, Result::ok), Result::fail);
+    employee.SetHrJobTitle("Cook");
+    NameOf(form).ValidateIfJobTitleMissing(&form, &status);
+    EXPECT_EQ(status, Result::ok);
+}
+
+TEST_F(NameRulesTest, AFormIsDirtyAlsoByWhatLiesOutsideTheRecord) {
+    FormWinTag& form = Open(NAME_EMPLOYEE, AddName("Emma", NAME_EMPLOYEE));
+    EXPECT_FALSE(form.Send(formIsDirty));
+    StateOf(form).state = oregon;
+    EXPECT_TRUE(form.Send(formIsDirty));
+    EXPECT_FALSE(form.Click(buttonOK));
+    EXPECT_EQ(CName(1, featurePlain).GetStateType(), oregon);
+}
+
+TEST_F(NameRulesTest, NoJobIsAddedToACustomerThatIsItsOwnJob) {
+    CName cora(AddName("Cora"), featurePlain);
+    CName job(0, featurePlain);
+    EXPECT_TRUE(job.CanAddThisItem(cora));
+    cora.SetJobDescription("Roof");
+    EXPECT_FALSE(job.CanAddThisItem(cora));
+    EXPECT_TRUE(Says(LastMessage(), "No job can be added"));
+    AddName("Tiles", NAME_CUSTOMER, cora.GetRecNum());
+    EXPECT_TRUE(cora.CanAddAJob(true));
+}
+
+TEST_F(NameRulesTest, AClearedRecordHasNoCardNumber) {
+    NameType record;
+    record.encryptedCardNumber = "secret";
+    record.Clear();
+    EXPECT_EQ(record.encryptedCardNumber, "");
+}
+
 TEST_F(NameRulesTest, TheProviderOfARetirementPlanIsOfferedTheChange) {
     EXPECT_OK(PayrollService::SetState(PayrollService::retirementPlan, PayrollService::signedUp));
     const int emma = AddName("Emma", NAME_EMPLOYEE);
