@@ -94,8 +94,9 @@ void NameType::SetType(NameTypeType newType) {
     if (!employee.hr) employee.hr.emplace();
 }
 
-// The employees of older files have no blocks.
+// The date of the opening balance isn't kept, and the employees of older files have no blocks.
 void NameType::InitAfterRead() {
+    if (balDate == NullDate) balDate = GetSystemDate();
     if (type != NAME_EMPLOYEE) return;
     SetType(type);
     InitEmpDataAfterRead(&*employee.payroll);

@@ -8,6 +8,7 @@
 #include "platform/rollbook/refusals.h"
 #include "platform/rowcellar/row_values.h"
 #include "platform/rowcellar/ship_to_rows.h"
+#include "platform/toolbench/name_order.h"
 
 using namespace OvEnumerations;
 
@@ -17,6 +18,28 @@ namespace {
 bool HasShipToRows() {
     IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
     return file && static_cast<FileKind>(file->GetKind()) != FileKind::records;
+}
+
+// An equal address stands for it. One whose name is taken is called after its owner, with a number
+// if need be.
+void BringAlong(CName& owner, Address address, bool asDefault) {
+    const auto any = [&](auto test) {
+        for (long number = 1; const Address* other = owner.GetShipToAddress(number); ++number) {
+            if (test(*other)) return true;
+        }
+        return false;
+    };
+    const auto isOtherOfThatName = [&](const Address& other) {
+        return StrCompare(other.GetName(), address.GetName()) == 0 && other != address;
+    };
+    constexpr std::size_t longestStem = 15;
+    for (int tries = 0; any(isOtherOfThatName); ++tries) {
+        const std::string name = owner.GetName();
+        address.SetName(
+            (tries == 0 ? name : name.substr(0, longestStem) + " " + std::to_string(tries))
+                .c_str());
+    }
+    asDefault ? owner.AddShipToAddressAsDefault(address) : owner.AddShipToAddress(address);
 }
 
 }  // namespace
@@ -109,9 +132,7 @@ bool CName::ParentRootChangedInMem() {
     SetParentRootRecNum(HasAParent() ? root : 0);
     for (auto& [number, address] : stored.shipTo.list) {
         const bool isDefault = number == stored.shipTo.defaultNumber;
-        if (isDefault || stored.parent.IsNotValid()) {
-            AddShipToAddressHelper(address, isDefault);
-        }
+        if (isDefault || stored.parent.IsNotValid()) BringAlong(*this, address, isDefault);
     }
     return true;
 }
@@ -137,7 +158,8 @@ void CName::ParentRootChanged4Children() {
     if (!old || GetType() != NAME_CUSTOMER) return;
     const int root = FindRootRecNum();
     Util::Status status = ChangeJobs([&](CName& job) { return job.ParentRootChangedForJob(root); });
-    if (status.Succeeded() && !old->HasAParent() && HasShipToRows()) status = RowcellarShipToList::Expire(GetRecNum());
+    if (status.Succeeded() && !old->HasAParent() && HasShipToRows())
+        status = RowcellarShipToList::Expire(GetRecNum());
     FailSaveOn(status);
 }
 
@@ -148,7 +170,7 @@ Util::Status CName::ParentRootChangedForJob(int root) {
         Address address;
         Util::Status status = row.Load(Loaded()->defaultShipToId);
         if (status.Succeeded()) status = address.CopyDataFrom(row);
-        if (status.Succeeded()) AddShipToAddressAsDefault(address);
+        if (status.Succeeded()) BringAlong(*this, address, true);
         if (status.Failed() && status.GetCode() != Rowcellar::noSuchRow) return status;
     }
     const ResultCode result = SetParentRootRecNum(root);

@@ -16,6 +16,7 @@
 #include "platform/hostframe/rights.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/refusals.h"
+#include "platform/toolbench/dates.h"
 #include "platform/toolbench/seedbank_cached_values.h"
 #include "platform/toolbench/single_user.h"
 #include "platform/toolbench/tax_numbers.h"
@@ -123,6 +124,7 @@ void ChooseTab(FormWinTag* form, short tabs, short page) {
 ResultCode CName::SetDataBeforeValidate() {
     const ResultCode result = CAbstractEdListElement::SetDataBeforeValidate();
     TrimLeadingSpaces(this);
+    if (IsNew() && GetBalDate() == NullDate) SetBalDate(GetSystemDate());
     return result;
 }
 

@@ -11,6 +11,7 @@
 #include "platform/bankwire/aliases.h"
 #include "platform/bankwire/payees.h"
 #include "platform/cardgate/authorizations.h"
+#include "platform/entryline/transaction.h"
 #include "platform/entrymill/dynamic_prefs.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/filewarden/company_file.h"
@@ -21,6 +22,33 @@
 using namespace OvEnumerations;
 
 namespace {
+
+// As an invoice or a bill, or for a negative amount as their opposite.
+Util::Status BookOpeningBalance(const CName& name, const BalType& entered, const CAccnt& debts,
+                                const CAccnt& offset) {
+    constexpr int memos = 600, openingBalance = 4;
+    const bool isCustomer = name.GetType() == NAME_CUSTOMER;
+    const TViewType usual = isCustomer ? TVIEW_INVOICE : TVIEW_BILL,
+                    opposite = isCustomer ? TVIEW_CREDITMEMO : TVIEW_BILLREFUND;
+    CTransaction transaction(entered.IsNegative() ? opposite : usual, new TXNConfirm);
+    transaction.SetDate(name.GetBalDate());
+    transaction.GetMaster().SetDueDate(name.GetBalDate());
+    transaction.SetIsOpeningBalance(true);
+    if (!name.GetCurrency().IsHomeCurrency()) {
+        transaction.GetCurrencyHelper()->SetCurrency(name.GetCurrency());
+        transaction.GetCurrencyHelper()->SetExchangeRate(name.GetExchangeRate());
+    }
+    const auto post = [&](CTarget& line, const CAccnt& account, const BalType& amount) {
+        line.SetAccnt(account);
+        line.SetAmount(amount);
+        line.SetStrMemo(Text(memos, openingBalance));
+    };
+    const BalType amount = isCustomer ? entered : BalNegate(entered);
+    post(transaction.GetHeader(), debts, amount);
+    transaction.GetHeader().SetName(name);
+    post(transaction.GetFirstLine(), offset, BalNegate(amount));
+    return transaction.Save();
+}
 
 void AddSalesRep(const CName& employee, const CNameEditStateType& state) {
     // The person is about to make one.
@@ -153,6 +181,14 @@ void CName::ElementWritten(bool isNew, void* editState) {
 void CName::DoAfterWriteCleanup(bool isNew, const CNameEditStateType* state) {
     FailSaveOn(FollowWithTaxAccounts());
     if (isNew) {
+        const auto& taken = GetWorkspace().taken;
+        const BalType opening = state   ? state->edited.openingBalance
+                                : taken ? taken->balance
+                                        : BalType();
+        if (opening.IsNonZero() && IsMultiCurrencySupported()) {
+            const auto accounts = FindOpeningBalanceAccounts(featurePlain);
+            FailSaveOn(BookOpeningBalance(*this, opening, *accounts[0], *accounts[1]));
+        }
         if (state && BecomesSalesRep()) AddSalesRep(*this, *state);
         return;
     }

@@ -412,6 +412,7 @@ TEST_F(NameRulesTest, TheCustomerFormChecksTheOpeningBalanceAndTheDefaultAddress
     EXPECT_TRUE(Says(LastMessage(), "closed"));
     NameOf(form).SetBalDate(Today());
     ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
+    EXPECT_EQ(CName(1, featurePlain).GetEndingBal(), Money(30));
 
     FormWinTag& again = Open(NAME_CUSTOMER, 1);
     NameOf(again).SetDefaultShipToAddress(0);

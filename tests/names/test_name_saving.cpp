@@ -4,6 +4,7 @@
 #include "lists/items/el_citem.h"
 #include "lists/payroll/el_cpitm.h"
 #include "platform/bankwire/aliases.h"
+#include "platform/entrymill/transactions.h"
 #include "platform/jobclock/time_activities.h"
 #include "platform/rowcellar/ship_to_rows.h"
 #include "tests/names/name_form.h"
@@ -55,6 +56,30 @@ class NameSavingTest : public NameFormTest {
 };
 
 }  // namespace
+
+TEST_F(NameSavingTest, AnOpeningBalanceIsBookedOnceAlsoAtASecondTry) {
+    const auto cora = NewName("Cora");
+    cora->InternalSetDeltaEndingBal(Money(100), Money(100));
+    // The accounts and the template are made before the save's own transaction.
+    ASSERT_TRUE(cora->NeedInternalLocks4ElementWritten(nullptr));
+    ASSERT_EQ(cora->Validate(nullptr, nullptr), Result::ok);
+    {
+        const FailingCommits failing;
+        EXPECT_EQ(cora->Save(), Result::fail);
+    }
+    ASSERT_EQ(cora->Save(), Result::ok);
+    EXPECT_EQ(Get(cora->GetRecNum()).GetEndingBal(), Money(100));
+    EXPECT_EQ(CAccnt(SPECIAL_RECEIVABLE, specialCreate, false, featurePlain).GetEndingBal(),
+              Money(100));
+    EXPECT_EQ(cora->CountTransactions(), 1);
+    EXPECT_EQ(GetLatestTransDate(), Today());
+
+    CName copy(0, featurePlain);
+    copy.InternalSetEstimateTotal(Money(7));
+    copy.InternalSetDeltaEndingBal(Money(7), Money(7));
+    EXPECT_EQ(copy.DuplicateFinish(*cora), Result::ok);
+    EXPECT_TRUE(copy.GetEndingBal().IsBlank() && !copy.GetHasEstimate());
+}
 
 TEST_F(NameSavingTest, AnEmployeeIsCompletedBeforeItIsWritten) {
     const int wage = Add<CCPayItem>("Salary");
@@ -162,6 +187,20 @@ TEST_F(NameSavingTest, ACustomerThatBecomesAJobBringsItsAddressesAndJobs) {
     EXPECT_EQ(Get(tiles).GetParentRootRecNum(), roof);
 }
 
+TEST_F(NameSavingTest, AnAddressWhoseNameIsTakenAtTheNewRootGetsAnother) {
+    const int cora = AddName("Cora");
+    AddAddress(cora, "Home", true);
+    const auto carl = NewName("Carl");
+    Address address;
+    address.SetName("Home");
+    address.SetLine(0, "Elm St");
+    carl->AddShipToAddressAsDefault(address);
+    ASSERT_EQ(carl->Save(), Result::ok);
+    ASSERT_EQ(Move(carl->GetRecNum(), cora), Result::ok);
+    EXPECT_EQ(RowsOf(cora), "Home Carl ");
+    EXPECT_EQ(DefaultOf(carl->GetRecNum()), "Elm St");
+}
+
 TEST_F(NameSavingTest, NoJobIsLeftBehindWhileAnotherUserHasIt) {
     const int cora = AddName("Cora"), carl = AddName("Carl");
     const int roof = AddName("Roof", NAME_CUSTOMER, carl);
@@ -204,6 +243,11 @@ TEST_F(NameSavingTest, JobsFollowTheCurrencyOfTheirCustomerUntilOneIsUsed) {
 
     CName carl(AddName("Carl"), featurePlain);
     EXPECT_EQ(Move(roof, carl.GetRecNum()), NameResult::currencyOfParent);
+    const auto used = NewName("Used");
+    used->SetParent(carl);
+    used->InternalSetDeltaEndingBal(Money(3), Money(3));
+    ASSERT_EQ(used->Save(), Result::ok);
+    EXPECT_EQ(carl.SetCurrency(foreign), NameResult::currencyOfUsed);
     carl.SetName("Cora");
     EXPECT_EQ(carl.Save(), NameResult::mergedCurrenciesDiffer);
 }
