@@ -14,7 +14,9 @@ BinderOf<BalType>* CItem::UnitCostBinder() const {
 }
 
 BinderOf<const Util::TString&>* CItem::UnitSetBinder() const {
-    return MakeBinder(this, nullptr, &CItem::GetUnitSetString);
+    // The field's combo box has given the item its set by then; the text only follows from that.
+    const auto accept = +[](const Util::TString&, CBFunctor0) { return Result::ok; };
+    return new BinderOf<const Util::TString&>(accept, {this, &CItem::GetUnitSetString}, {}, {}, {});
 }
 
 BinderOf<const Util::TString&>* CItem::SaleUnitStringBinder() const {

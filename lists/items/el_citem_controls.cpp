@@ -71,8 +71,9 @@ void SetCaption(FormWinTag* form, Control control, const std::string& text) {
 CUnit BaseUnitOf(const CItem& item) { return {item.GetUnitSet().GetBaseRecNum(), featurePlain}; }
 
 std::string UnitAbbreviation(const CItem& item) {
+    constexpr CUnit::AdornmentContext besideAmount = 3;
     const CUnit base = BaseUnitOf(item);
-    return base.IsValid() ? base.GetAbbv() : "";
+    return base.AdornAbbreviation(item, besideAmount).c_str();
 }
 
 std::string PerUnit(const CItem& item) {
@@ -204,8 +205,7 @@ const Util::TString& CItem::GetUnitSetString() const {
     if (GetUnitSet().IsNotValid()) return m_own.unitSetText = "";
     const CUnit base = BaseUnitOf(*this);
     if (PrefGetPrefHandleRef()->GetUoMFeature() != severalUnits) {
-        return m_own.unitSetText =
-                   (base.GetName() + std::string(" (") + base.GetAbbv() + ")").c_str();
+        return m_own.unitSetText = base.AdornNameAndAbbreviation(CUnit::contextItemForm);
     }
     return m_own.unitSetText = (GetUnitSet().GetName() + std::string(":") + base.GetAbbv()).c_str();
 }

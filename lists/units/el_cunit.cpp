@@ -1,10 +1,14 @@
 #include "lists/units/el_cunit.h"
 
 #include <algorithm>
+#include <array>
 
-#include "frame/empty_list.h"
+#include "lists/units/unit_texts.h"
+#include "lists/units/uomeditset.h"
 #include "platform/entrymill/transactions.h"
+#include "platform/queryforge/columns.h"
 #include "platform/rollbook/columns.h"
+#include "platform/rollbook/list_references.h"
 
 template struct ElementClass<CUnit>;
 template class RefCountedRecord<UnitType>;
@@ -78,8 +82,20 @@ void UnitType::Clear() {
 
 constinit const SmallListInfo CUnit::info = [] {
     SmallListInfo values{};
+    values.nameField = UnitForm::setNameField;
     values.hiddenField = UnitForm::inactiveBox;
+    values.listTitle = 31;
+    values.columnTitles[0] = 152;
+    values.columnTitles[1] = 153;
+    values.width = 120;
+    std::ranges::copy(std::to_array<short>({1, 57, 3, 7}), values.columnFields);
     values.menu = 151;
+    values.listWindow = 15060;
+    values.filterChoices = 3021;
+    values.helpFlags = 3;
+    values.dictionary = 33;
+    values.component = 18;
+    values.elementLabel = 183;
     values.dumpTag = "ClassObject";
     return values;
 }();
@@ -145,19 +161,42 @@ ResultCode CUnit::DeleteAreaUnit(UomUnitAreaType area, CBFunctor0 sender) {
 }
 
 bool CUnit::SetupOrvaAdd(char* text, short, std::int64_t set, EdListAddNewMiscData*) {
-    return SmallList::SetupOrvaAdd(*this, info, text, sizeof(UnitFields::name) - 1,
+    return SmallList::SetupOrvaAdd(*this, info, text, longestName,
                                    ListData::Pointer<CAbstractEdListElement>(set));
 }
 
-ResultCode CUnit::Validate(FormWinTag* form, void*) {
+ResultCode CUnit::Validate(FormWinTag* form, void* editState) {
     const ResultCode result = SetDataBeforeValidate();
-    ResultCode refusal = TreeList::CheckParentIsActive(*this);
+    // The units of an inactive set stay as they are, and are still edited with it.
+    ResultCode refusal = m_isSavedBySet ? Result::ok : TreeList::CheckParentIsActive(*this);
     CUnit namesake;
     if (!Result::Failed(refusal)) refusal = TreeList::CheckPlace(*this, tree, namesake);
     if (Result::Failed(refusal)) return refusal;
-    if (namesake.IsNotValid()) return result;
-    return IsNew() ? ELCheckDuplicateOrPendingDelete(this, &namesake, form)
-                   : ListResult::nameExists;
+    if (namesake.IsValid()) {
+        return IsNew() ? ELCheckDuplicateOrPendingDelete(this, &namesake, form)
+                       : ListResult::nameExists;
+    }
+    if (!form || !editState) return result;
+
+    auto* editor = static_cast<UOMEditSet*>(editState);
+    switch (GetUOMFeatureType()) {
+        case UOM_ADVANCED:
+            return editor->ValidateAdvancedFields(form) ? result : Result::fail;
+        case UOM_SIMPLE:
+            return editor->ValidateSimpleFields(form) ? result : Result::fail;
+        case UOM_OFF:
+            Util::Ops::Log(Util::Ops::hardError, "UOM_OFF UOM Feature type not valid here.");
+            return result;
+        default:
+            Util::Ops::Log(Util::Ops::hardError, "Unknown UOM Feature type.");
+            return result;
+    }
+}
+
+// What the editor has changed in the units reaches the file in the transaction of their set.
+bool CUnit::WriteAdditionalElementData(bool, void* editState) {
+    auto* editor = static_cast<UOMEditSet*>(editState);
+    return !editor || editor->GetUnitSet() != this || editor->SaveChildren();
 }
 
 // The default units that were deleted leave the file with this write.
@@ -175,11 +214,10 @@ void CUnit::WriteExtraData() {
 
 bool CUnit::GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
                                     short& focusObject) {
-    constexpr int unitTexts = 10500, listIsBusy = 39;
     if (code != UnitResult::listIsBusy) {
         return TreeElement::GetErrorStringForResult(code, text, helpAnchor, focusObject);
     }
-    GetIndStringC(GetOVListsInstance(), unitTexts, listIsBusy, text);
+    GetIndStringC(GetOVListsInstance(), WizardText::list, WizardText::saveFailed, text);
     return true;
 }
 
@@ -190,9 +228,67 @@ CAttributeContainer& CUnit::GetAttributeContainer() const {
 
 void CUnit::DumpFields(ElementDump& dump) const { dump.Tag("IsImported", GetWasImported()); }
 
-std::int64_t UnitProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
-                      std::int64_t lData2, std::int64_t lData3) {
-    return WindowlessListProcedure<CUnit>({list, view, message, lData1, lData2, lData3});
+bool CUnit::InUse(unsigned char showMessages) {
+    enum Warning : short {
+        inTransactions = 1697,
+        inMemorized = 1698,
+        setOfItem = 1699,
+        unitOfComponent = 1700,
+        hasUsedUnit = 1701,
+    };
+    const auto isUsed = [&](const OVMessage& why) {
+        if (showMessages) OVWarnMsgO(why);
+        return true;
+    };
+    if (IsNew()) return false;
+    const TransactionUse use{.column = QueryColumn::lineUnit,
+                             .memorizedWarning = inMemorized,
+                             .transactionWarning = inTransactions};
+    if (!IsUnitSet() && IsUsedInTransactions(*this, use, showMessages)) return true;
+
+    std::vector<int> items;
+    const Util::Status status = GetNaming(*GetItemListPtr(), *this, items);
+    if (status.Failed()) return isUsed(status.GetMessage().c_str());
+    if (!items.empty()) return isUsed(IsUnitSet() ? setOfItem : unitOfComponent);
+    if (!IsUnitSet()) return false;
+    return AnyPart(*this, [](CUnit& unit) { return unit.InUse(false); }) && isUsed(hasUsedUnit);
+}
+
+void CUnit::SetPopMenuState(SetMenuStateTag* state, short) {
+    if (state->m_skip) return;
+    const bool isPopup = state->m_context == SetMenuStateTag::editPopup;
+    const bool isOwn = isPopup || state->m_menuId == info.menu;
+    if (isOwn || state->m_menuId == MenuGetEditOffset()) {
+        const HMENU menu = isOwn ? state->m_menu : nullptr;
+        if (IsValid()) {
+            GlueEnableMenuItem(menu, menuEdit);
+            GlueEnableMenuItem(menu, menuUse);
+            if (isPopup) GlueEnableMenuItem(menu, menuUseFromPopup);
+        }
+        for (const int command :
+             {int{menuNew}, int{menuSetListing}, int{menuUnitListing}, int{menuItemsByUnit}}) {
+            GlueEnableMenuItem(menu, command);
+        }
+    }
+    SetPopElfReportsMenuState(state, *this, true);
+}
+
+void* CUnit::InitEditState(std::int64_t) { return new UOMEditSet; }
+void CUnit::DestroyEditState(void* editState) { delete static_cast<UOMEditSet*>(editState); }
+
+bool CUnit::IsEditDataDirty(void* editState) {
+    return TreeElement::IsEditDataDirty(editState) ||
+           std::ranges::any_of(GetLoadedConvUnits(), [](const ConvUnit& unit) {
+               return unit->IsDirty() || unit->IsEditDataDirty(nullptr);
+           });
+}
+
+ResultCode CUnit::FieldDataChanged(FormWinTag* form, short field) {
+    const auto* pExtraInfo = static_cast<EdListEditData*>(FormWinGetRefCon(form));
+    if (!Util::Ops::Verify(pExtraInfo, "pExtraInfo")) return Result::ok;
+    auto* pEditSet = static_cast<UOMEditSet*>(pExtraInfo->editState);
+    if (Util::Ops::Verify(pEditSet, "pEditSet")) pEditSet->FieldDataChanged(form, field);
+    return Result::ok;
 }
 
 constinit const ListDescription unitList{

@@ -11,10 +11,29 @@
 #include "lists/units/el_cunit_codes.h"
 #include "lists/units/el_cunit_record.h"
 
-// The objects of the edit form.
-namespace UnitForm {
-enum Object : short { isSubBox = 402, parentField = 403, inactiveBox = 404 };
+class CItem;
+namespace UOMWizards {
+class UOMUnitData;
 }
+
+// The objects of a form for a single unit, and those of the editor of a set.
+namespace UnitForm {
+enum Object : short {
+    setNameField = 102,
+    baseNameField = 103,
+    baseAbbreviationField = 104,
+    unitsTable = 105,
+    purchasesField = 106,
+    salesField = 107,
+    shippingField = 108,
+    setInactiveBox = 109,
+    isSubBox = 402,
+    parentField = 403,
+    inactiveBox = 404,
+};
+}
+
+enum UomCreationVisibility : std::int32_t { UOM_CREATE_VISIBLE = 0, UOM_CREATE_HIDDEN = 1 };
 
 class CUnit : public TreeElement<SmallListElement<CUnit, UnitType, UnitRow, GetUnitListPtr>> {
     // Unlike in other lists, the flag is stored.
@@ -32,6 +51,9 @@ class CUnit : public TreeElement<SmallListElement<CUnit, UnitType, UnitRow, GetU
                                    .moveTooDeepWarning = 1696};
     static const NamedIn<TargType> inTarg;
     static constexpr char holderCheck[] = "m_pUnit != 0";
+    static constexpr std::size_t longestName = sizeof(UnitFields::name) - 1;
+    // The views of the list beside 0, which has everything.
+    enum View : short { viewOfSets = 1, viewOfUnits = 2 };
 
     // A UomFeatureType.
     static short GetUOMFeatureType();
@@ -55,6 +77,8 @@ class CUnit : public TreeElement<SmallListElement<CUnit, UnitType, UnitRow, GetU
     // That of a set's base unit is 1, whatever is given.
     FIELD_OWN_SETTER(Ratio);
     FIELD_VALIDATOR(Ratio, CheckRatio);
+    // For a form in which the ratio is still to be entered.
+    ResultCode ClearRatio() { return Write(placeOfRatio, refBalEmptyQty); }
 
     FIELD_PLACE(UnitType, unitType, .With(FieldPlace::tellsOfName));
     FIELD_GETTER(UnitType);
@@ -81,19 +105,132 @@ class CUnit : public TreeElement<SmallListElement<CUnit, UnitType, UnitRow, GetU
     // The area keeps its unit until the set is written.
     ResultCode DeleteAreaUnit(UomUnitAreaType area, CBFunctor0 sender = {});
 
+    // One area a call, from purchases on. Both stay as they are for an area without a unit.
+    void GetFirstDefaultUnit(UomUnitAreaType& area, Util::TString& name);
+    void GetNextDefaultUnit(UomUnitAreaType& area, Util::TString& name);
+
+    // -- The units of a set, its base unit among them, in the order in which they were made. They
+    // are loaded on first use and keep their changes until SaveConvUnits. Null is no unit.
+
+    using ConvUnit = std::shared_ptr<CUnit>;
+    using ConvUnits = std::vector<ConvUnit>;
+    class ConvUnitsBackup;
+
+    virtual std::size_t GetConvUnitCount() const;
+    virtual ConvUnit GetConvUnit(const Util::TString& name) const;
+    virtual ConvUnit GetConvUnit(int recNum) const;
+    virtual ConvUnit GetConvUnit(std::size_t index) const;
+    // All but the base unit.
+    ConvUnit GetFirstRelatedConvUnit();
+    ConvUnit GetNextRelatedConvUnit();
+    // Before that position; at the end for a negative one.
+    virtual ConvUnit AddNewConvUnit(int position);
+    // The unit stays in the set, inactive.
+    virtual ConvUnit RemoveConvUnit(int recNum);
+    virtual ConvUnit RemoveConvUnit(std::size_t index);
+    // Writes all that were added or changed, or none of them; LastFailure says why not.
+    [[nodiscard]] virtual bool SaveConvUnits();
+    void CleanupConvUnits();
+    // Also starts both walks anew.
+    void ResetInternals();
+    // The unit of that name, if an item of this set may use it. No name stands for a blank unit.
+    ResultCode GetValidUnit(const Util::TString& name, ConvUnit& unit) const;
+
+    // -- Making sets
+
+    // Whether the list has room for so many more records.
+    ResultCode PreValidateNewUnitSet(int count) const;
+    // The set with its base unit and the selected related units: all of them, or nothing.
+    static ResultCode CreateNewUnitSet(int& recNum, const Util::TString& name, UomUnitType type,
+                                       const UOMWizards::UOMUnitData& base,
+                                       const std::vector<UOMWizards::UOMUnitData*>& related,
+                                       UomCreationVisibility visibility);
+    static ResultCode CreateNewUnitSet(int& recNum, const Util::TString& name,
+                                       const Util::TString& unitName,
+                                       const Util::TString& abbreviation,
+                                       UomCreationVisibility visibility);
+    // Where items have one unit each, that unit has a set of its own, which is named after it.
+    // Finds that set, or makes it.
+    static ResultCode CreateUnitSetSimple(CUnit& set, const Util::TString& unitName,
+                                          const Util::TString& abbreviation,
+                                          UomCreationVisibility visibility);
+    bool IsSimpleSet() const;
+    // What the names of such sets begin with.
+    static std::string GetSimpleSetPrefix();
+
+    // Whether quantities of one unit can be told in the other.
+    bool IsCompatible(int recNum) const;
+    static bool IsCompatible(int recNum, int other);
+
+    // -- How a unit is shown
+
+    // Where a text is shown; the application has more places than these.
+    using AdornmentContext = std::int32_t;
+    static constexpr AdornmentContext contextComparison = 3, contextPrinted = 4,
+                                      contextElementText = 13, contextDictionary = 14,
+                                      contextItemForm = 15, contextNone = 16;
+    enum AdornmentKind : std::int32_t {
+        adornNothing = 0,  // the company has no units
+        adornPlain = 1,
+        adornForeign = 2,  // no active unit of the item's set: the abbreviation is in brackets
+    };
+    struct Adornment {
+        AdornmentKind kind = adornNothing;
+        AdornmentContext context = contextNone;
+    };
+    class UnitTotal;
+
+    // The unit that a line of this unit shows, for an item or for the set that the item has.
+    int CalcDisplayUnitRecNumForItem(const CUnit& set, Adornment& adornment,
+                                     AdornmentContext context) const;
+    int CalcDisplayUnitRecNumForItem(const CItem& item, Adornment& adornment,
+                                     AdornmentContext context) const;
+    CUnit CalcDisplayUnitForItem(const CItem& item, Adornment& adornment,
+                                 AdornmentContext context) const;
+
+    // With a set or an item, the text is that of the unit which is shown for it.
+    Util::TString AdornName(Adornment adornment) const;
+    Util::TString AdornName(AdornmentContext context) const;
+    Util::TString AdornName(const CUnit& set, AdornmentContext context) const;
+    Util::TString AdornName(const CItem& item, AdornmentContext context) const;
+    Util::TString AdornAbbreviation(Adornment adornment) const;
+    Util::TString AdornAbbreviation(AdornmentContext) const { return GetAbbv(); }
+    Util::TString AdornAbbreviation(const CUnit& set, AdornmentContext context) const;
+    Util::TString AdornAbbreviation(const CItem& item, AdornmentContext context) const;
+    Util::TString AdornNameAndAbbreviation(Adornment adornment) const;
+    Util::TString AdornNameAndAbbreviation(AdornmentContext context) const;
+    Util::TString AdornNameAndAbbreviation(const CUnit& set, AdornmentContext context) const;
+    Util::TString AdornNameAndAbbreviation(const CItem& item, AdornmentContext context) const;
+    static Util::TString AdornNameAndAbbreviation(const UnitType* record, Adornment adornment);
+    static Util::TString AdornNameAndAbbreviation(const UnitType* record, AdornmentContext context);
+    // Of a set: a quantity of base units in each of its active units, a line for each.
+    virtual Util::TString GetToolTipText(BalType quantity) const;
+
     // -- Its place
 
     LIST_PARENT(IsSubUnit, IsSubUnitBinder);
     bool IsUnitSet() const { return GetSubLevel() == 0; }
     short GetMaxSubLevel() const override { return 1; }
     CanMoveElementType CanMoveElement() const override { return moveNever; }
+    short GetView() const override { return IsUnitSet() ? viewOfSets : viewOfUnits; }
+    // The record numbers of a set's units, as the list has them.
+    std::vector<int> GetStoredUnits(EdListHideType hide) const;
 
     // -- For the engine
 
     // `set` is the element that the new unit is to belong to, if any.
     bool SetupOrvaAdd(char* text, short view, std::int64_t set, EdListAddNewMiscData*) override;
     ResultCode Validate(FormWinTag* form, void* editState) override;
+    bool WriteAdditionalElementData(bool isNew, void* editState) override;
     void WriteExtraData() override;
+    // A set is locked together with the units that it has loaded.
+    bool AcquireAdditionalWriteLocks(LockReturnInfoType* info) override;
+    void ReleaseAdditionalWriteLocks() override;
+    bool ApplyAdditionalWriteLocks(CAbstractEdListElement&) override {
+        return AcquireAdditionalWriteLocks(nullptr);
+    }
+    void ReleaseWriteLock() override;
+    bool InUse(unsigned char showMessages) override;
     // A unit that is no longer wanted is made inactive.
     bool IsOKToDelete() override { return false; }
     bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
@@ -101,13 +238,90 @@ class CUnit : public TreeElement<SmallListElement<CUnit, UnitType, UnitRow, GetU
     // Nothing of it is stored.
     CAttributeContainer& GetAttributeContainer() const override;
 
+    void SetPopMenuState(SetMenuStateTag* state, short view) override;
+
+    // -- For the edit form, whose state is a UOMEditSet
+
+    void* InitEditState(std::int64_t) override;
+    void DestroyEditState(void* editState) override;
+    bool IsEditDataDirty(void* editState) override;
+    ResultCode FieldDataChanged(FormWinTag* form, short field) override;
+    void SetUnitSub(FormWinTag* form, unsigned char hidesWithSet) {
+        SetSubFields(form, hidesWithSet);
+    }
+
   protected:
     void DumpFields(ElementDump& dump) const override;
 
   private:
     static ResultCode CheckRatio(const BalType& ratio);
 
+    static int CountSelectedUnits(const std::vector<UOMWizards::UOMUnitData*>& units);
+    static ResultCode SaveDefaults(const UOMWizards::UOMUnitData& data, CUnit& set,
+                                   const CUnit& unit);
+    // Null for what is no set, and when the units can't be read.
+    ConvUnits* LoadConvUnits() const;
+    // Only those that are loaded already.
+    ConvUnits GetLoadedConvUnits() const;
+    ConvUnit HideConvUnit(ConvUnit unit);
+    ResultCode SaveConvUnit(CUnit& unit) const;
+
     FIELD_PLACE(Defaults, defaults, .With(FieldPlace::tellsOfName));
+
+    int m_relatedIndex = -1;
+    int m_defaultArea = unitAreas;
+    bool m_isSavedBySet = false;
+};
+
+// What a set holds of its units at one moment. A rollback takes their records back in the file but
+// not in the elements; Restore does that, so that all changes can be saved once more.
+class CUnit::ConvUnitsBackup {
+  public:
+    explicit ConvUnitsBackup(CUnit& set);
+    void Restore() const;
+
+  private:
+    struct Changed {
+        ConvUnit unit;
+        int recNum;
+        std::shared_ptr<const UnitType> record;
+    };
+
+    CUnit& m_set;
+    std::vector<Changed> m_changed;
+    std::vector<DefaultUnit> m_defaults;
+};
+
+// The unit in which the quantities of several lines are added up.
+class CUnit::UnitTotal {
+  public:
+    void Reset() { *this = {}; }
+    void AddUnit(const CUnit& unit, const CItem& item, AdornmentContext context);
+    // A total doesn't know how many lines have a unit, so it can't take one back.
+    void RemoveUnit(const CUnit&, const CItem&, AdornmentContext) {}
+    void AddTotal(const UnitTotal& other);
+
+    // A quantity of base units in the unit of the total.
+    BalType ConvertQty(BalType quantity) const;
+    Util::TString AsString() const;
+
+  private:
+    enum State : std::int32_t {
+        empty = 0,
+        withoutUnit = 1,
+        oneUnit = 2,
+        inBaseUnit = 3,  // of several units that are compatible
+        incompatible = 4,
+        invalid = 5,
+    };
+
+    void AddUnitWithAdornment(int unit, Adornment adornment);
+    void TakeBaseUnitOf(int unit);
+    void Invalidate();
+
+    State m_state = empty;
+    int m_unit = 0;
+    Adornment m_adornment;
 };
 
 struct UnitType : UnitFields {
@@ -133,6 +347,13 @@ inline constexpr ListOrder UnitCompare = CompareInTreeByName;
 inline constexpr ListOrder UnitNameCompare = CompareByName;
 inline constexpr ListOrder QualifiedUnitNameCompare = CompareInTreeByName;
 ListProcedure UnitProc;
+
+// The reports of the list's menu.
+enum UnitMenuCommand : int {
+    menuSetListing = 5153,
+    menuUnitListing = 5155,
+    menuItemsByUnit = 5157
+};
 
 extern template class RefCountedRecord<UnitType>;
 extern template class ListElement<CUnit, UnitType, UnitRow, GetUnitListPtr>;

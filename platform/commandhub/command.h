@@ -21,6 +21,8 @@ class OVCommand {
         : m_name(name), m_visibleName(visibleName), m_helpDescription(helpDescription) {}
     virtual ~OVCommand() = default;
     virtual ResultCode Execute(CArguments& arguments, OVCommandMap& commands) = 0;
+    // Whether the application's menus and links may run it while a modal form is open.
+    virtual bool IsExecutableFromModalState() const { return false; }
 
     const std::string& GetName() const { return m_name; }
     const std::string& GetVisibleName() const { return m_visibleName; }

@@ -2,11 +2,11 @@
 // all lines, what goes out is negative: selling three at 2.00 is quantity -3 and amount -6.00.
 #pragma once
 
-#include "platform/entryline/transaction.h"
+#include "platform/entryline/item_target.h"
 
-class CSalesItemTarget : public CTarget {
+class CSalesItemTarget : public CItemTarget {
   public:
-    using CTarget::CTarget;
+    using CItemTarget::CItemTarget;
 
     // Sets the unit price and the amount that follows from it. The amount of a percentage depends
     // on other lines, and stays.

@@ -20,6 +20,7 @@
 #include "platform/entrymill/transactions.h"
 #include "platform/filewarden/company_file.h"
 
+class CItemTarget;
 class CTransaction;
 
 // A line of a transaction that is being made. It reaches the file with the transaction.
@@ -81,6 +82,11 @@ class CTransaction {
     // Is added when there is none.
     CTarget& GetFirstLine() { return GetLineCount() > 0 ? GetLine(0) : AddLine(); }
     CTarget& AddLine() { return Add<CTarget>(); }
+    CItemTarget& AddItemTarget(const ElementRef& item);
+    // Whether the line may have this quantity of base units; negative when it may not. `context` is
+    // what the line answers to GetQtyCheckContext.
+    virtual ResultCode CheckItemQty(const CItemTarget& line, const ElementRef& item,
+                                    std::int64_t context, const BalType& quantity) const;
     // Gives the header the amount that balances the other lines.
     void Recalculate();
 

@@ -57,6 +57,7 @@ const std::string isPendingBuild =
 const DQE::ColumnDefinition computed[] = {
     {line, source, "transaction_lines.id"},
     {lineQuantityOnHand, source, Stock(IsPosting(), quantityOrOne)},
+    {lineUnit, source, "transaction_lines.unit_id"},
     {lineQuantityOnOrder, source, Stock(IsOpen(TVIEW_PURCHORD), openQuantity)},
     {lineQuantityOnSalesOrder, source, Stock(IsOpen(TVIEW_SALESORDER), "-" + openQuantity)},
     {lineQuantityForBuilds, source, Stock(isPendingBuild + " AND quantity < 0")},

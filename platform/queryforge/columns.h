@@ -40,6 +40,7 @@ inline constexpr int lineCleared = 0x30100;
 inline constexpr int lineIsPaid = 0x30321;
 inline constexpr int lineItemVendor = 0x30716;
 inline constexpr int lineQuantity = 0x20514;
+inline constexpr int lineUnit = 0x20729;
 inline constexpr int lineUnitPrice = 0x2072A;
 inline constexpr int lineSite = 0x205E6;
 inline constexpr int lineBin = 0x20564;

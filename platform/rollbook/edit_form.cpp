@@ -15,6 +15,7 @@
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/lock_messages.h"
+#include "platform/rollbook/rare_messages.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/undo.h"
 
@@ -179,6 +180,18 @@ std::unique_ptr<CAbstractEdListElement> TakeParent(EdListTag* list, short view, 
     }
     name.erase(0, colon + 1);
     return parent;
+}
+
+bool ConfirmAdding(CAbstractEdListElement& element, short view, const EdListNotFound& typed) {
+    EdListTag* list = element.GetList();
+    std::int32_t button = EdListNotFound::cancel;
+    if (list->SendUnchecked(ELMSG_ASK_TO_ADD, view, &typed, &button, &element)) {
+        return button == EdListNotFound::add;
+    }
+    char listTitle[256] = "";
+    list->Send(ELMSG_GET_LIST_TITLE, view, listTitle);
+    return OVConfirmMsgO(Text(Strings::engine, 14, typed.text).c_str(),
+                         Text(Strings::engine, 15, typed.text, listTitle).c_str());
 }
 
 // The field of the form that takes an element of the list: the one with the keyboard, or else the
@@ -366,11 +379,7 @@ long EdListMaybeAddNewItem(CAbstractEdListElement* element, EdListTag* list, sho
     if (named) above = named.get();
     if (!element->CanAddItem() || (above && !element->CanAddThisItem(*above))) return 0;
 
-    char listTitle[256] = "";
-    list->Send(ELMSG_GET_LIST_TITLE, view, listTitle);
-    const std::string title = Text(Strings::engine, 14, text);
-    const std::string question = Text(Strings::engine, 15, text, listTitle);
-    if (!OVConfirmMsgO(title.c_str(), question.c_str())) return 0;
+    if (!ConfirmAdding(*element, view, {parent, text})) return 0;
     // A part is of the kind of its whole. For any other element a person may be asked, and say no.
     const auto chosen = list->Send(ELMSG_GET_ELEMENT_VIEW, view, parent, above, &view);
     if (chosen < 0) return 0;
@@ -403,6 +412,9 @@ long EdListSetupItem(CAbstractEdListElement* element, EdListTag* list, short vie
     }
     if (FormWinTag* form = OpenForm(edit, parent, true)) {
         FormWinRun(form);
+    } else if (edit->flags & editedByList) {
+        if (edit->element->IsNotNew()) saved = edit->element->GetRecNum();
+        EndEdit(edit);
     } else {
         // What was typed is all that can be said of an element of a list without a form.
         if (list->Send(ELMSG_FIND_TYPED_NAME, view, text)) {

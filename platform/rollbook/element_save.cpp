@@ -13,6 +13,7 @@
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/notifications.h"
 #include "platform/rollbook/places.h"
+#include "platform/rollbook/rare_messages.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/row_text.h"
 #include "platform/rollbook/save_turn.h"
@@ -218,7 +219,7 @@ Util::Status CAbstractEdListElement::TakeNewerFields(int kinds) {
 Util::Status CAbstractEdListElement::ChangeParts(int whole) {
     if (!HasChildren()) return {};
     const short level = GetSubLevel() + 1;
-    const bool hidden = GetIsHidden();
+    const bool hidden = GetIsHidden() && !m_list->SendUnchecked(ELMSG_PARTS_KEEP_STATUS);
     const std::unique_ptr<CAbstractEdListElement> part(AllocOne(featurePlain));
     for (const int recNum : m_list->GetCache()->GetChildren(m_recNum)) {
         const EdListItemHdrTag before = *m_list->GetHeader(recNum);

@@ -275,7 +275,9 @@ bool EdListWindow::DoCommand(int command) {
 
 bool EdListWindow::Create() {
     if (!m_list->Send(ELMSG_EDITS_ITSELF, m_view, newElementIsMade)) {
-        return EdListDoEdit(m_list, m_view, 0) != nullptr;
+        // A list may add the element in a wizard, which leaves no form open.
+        const int before = m_list->GetFileCount();
+        return EdListDoEdit(m_list, m_view, 0) || m_list->GetFileCount() > before;
     }
     // A view of one kind of elements leaves nothing to ask.
     if (m_view == 0) {

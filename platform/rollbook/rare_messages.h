@@ -1,0 +1,27 @@
+// The messages that only few lists answer; see messages.h for the others.
+#pragma once
+
+#include "platform/rollbook/messages.h"
+
+class FormWinTag;
+
+// A text that was typed into a field names no element. A list that asks the person itself whether
+// to add one answers 1. Carries an EdListNotFound, the place for its button, and the new element.
+inline constexpr EdProcMsgType ELMSG_ASK_TO_ADD{92};
+struct EdListNotFound {
+    enum Button : std::int32_t { add = 0, cancel = 1 };
+
+    FormWinTag* parent;
+    const char* text;
+};
+
+// Whether what lies below an element stays as it is when that becomes inactive.
+inline constexpr EdProcMsgType ELMSG_PARTS_KEEP_STATUS{104};
+
+// Copies the element's own name into the buffer lData2.
+inline constexpr EdProcMsgType ELMSG_COPY_OWN_NAME{108};
+
+// Among the flags of EdListEditData, after ELMSG_OPEN_EDIT_FORM: the list has no form to answer,
+// because it has had the element completed in dialogs of its own. One that is still new was given
+// up.
+inline constexpr std::uint32_t editedByList = 0x8000;

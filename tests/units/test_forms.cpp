@@ -1,0 +1,209 @@
+#include "lists/units/uomenablewizard.h"
+#include "platform/commandhub/command.h"
+#include "platform/commandhub/one_time_messages.h"
+#include "tests/units/units.h"
+
+using namespace UOMWizards;
+
+namespace {
+
+// Clicks the objects one after the other.
+void Click(FormWinTag& form, std::initializer_list<short> objects) {
+    for (const short object : objects) form.Click(object);
+}
+
+}  // namespace
+
+TEST_F(UnitSetTest, TheWizardMakesASetOfStandardAndOwnUnits) {
+    person.use = [&](FormWinTag& form) {
+        if (form.id == 10510) {
+            EXPECT_EQ(form.Find(100)->caption, "You must enter the number of inch per roll.");
+            form.Enter(101, "600");
+            form.Click(buttonOK);
+            return;
+        }
+        form.Click(buttonNext);
+        EXPECT_TRUE(Said("specify a type"));
+        Click(form, {101, buttonNext});
+        EXPECT_EQ(form.Find(firstBaseButton)->caption, "Inch (in)");
+        EXPECT_EQ(form.Find(lastBaseButton)->caption, "Other");
+        Click(form, {firstBaseButton, buttonNext});
+
+        TeskTableTag& table = TableOf(form, relatedTable);
+        ASSERT_EQ(table.GetRowCount(), 3) << "Neither smaller units nor the mile are offered.";
+        table.Enter(0, 1, 1);
+        table.Enter(2, 1, 1);
+        table.Insert(3);
+        table.Enter(3, 2, "roll");
+        table.Enter(3, 3, "ft");
+        form.Click(buttonNext);
+        EXPECT_TRUE(Said("The abbreviation ft"));
+        table.Enter(3, 3, "rl");
+        Click(form, {buttonNext, buttonNext});
+        form.Enter(purchaseField, "roll");
+        form.Enter(shippingField, "foot");
+        form.Click(buttonNext);
+        EXPECT_EQ(form.Find(setNameField)->GetText(), "Length by the inch");
+        form.Enter(setNameField, "count");
+        EXPECT_TRUE(form.Click(buttonFinish));
+        EXPECT_TRUE(Said("already used"));
+        form.Enter(setNameField, "Cloth");
+
+        BreakUnit("roll");
+        EXPECT_TRUE(form.Click(buttonFinish));
+        EXPECT_TRUE(Said("Click Finish to try again."));
+        EXPECT_OK(Db().Execute("DROP TRIGGER broken"));
+        EXPECT_FALSE(form.Click(buttonFinish));
+    };
+    EXPECT_EQ(EdListDoEdit(GetUnitListPtr(), 0, 0), nullptr);
+    const CUnit cloth = Unit(Find("Cloth"));
+    EXPECT_EQ(UnitsOf(cloth.GetRecNum()), "foot=12 inch=1 meter=39.37008 roll=600");
+    EXPECT_EQ(cloth.GetUnitType(), UOM_TYPE_LENGTH);
+    EXPECT_EQ(cloth.GetAreaUnit(UOM_AREA_PURCHASE), Find("Cloth:roll"));
+    EXPECT_EQ(cloth.GetAreaUnit(UOM_AREA_SALES), Find("Cloth:inch"));
+    EXPECT_EQ(cloth.GetAreaUnit(UOM_AREA_SHIPPING), Find("Cloth:foot"));
+}
+
+TEST_F(UnitSetTest, TheEnableWizardSavesTheModeUnlessItIsOnlyAsked) {
+    SetMode(UOM_OFF);
+    person.use = [&](FormWinTag& form) {
+        form.Click(buttonFinish);
+        EXPECT_TRUE(Said("You must specify a mode."));
+        EXPECT_FALSE(form.Find(createSetBox)->shown);
+        Click(form, {advancedModeButton, buttonFinish});
+    };
+    UOMEnableWizard asked;
+    asked.SetContext(contextModeOnly);
+    EXPECT_TRUE(asked.RunWizard());
+    EXPECT_EQ(asked.GetEnablePrefMode(), UOM_ADVANCED);
+    EXPECT_EQ(CUnit::GetUOMFeatureType(), UOM_OFF);
+
+    person.use = [&](FormWinTag& form) {
+        Click(form, {simpleModeButton, buttonNext, timeButton, buttonNext, firstBaseButton + 2});
+        EXPECT_EQ(form.Find(wizardPaneTitle)->caption, "Select a Unit of Measure");
+        EXPECT_FALSE(form.Click(buttonFinish));
+    };
+    EXPECT_OK(OVCommands.Execute("ovw:uom_enable_wizard?Context=2"));
+    EXPECT_EQ(CUnit::GetUOMFeatureType(), UOM_SIMPLE);
+    EXPECT_EQ(UnitsOf(Find("By the hour")), "hour=1");
+}
+
+// The table has the rows "box" and "dozen".
+class UnitEditorTest : public UnitSetTest {
+  protected:
+    enum Column : short { name = 1, abbreviation, ratio };
+
+    FormWinTag* Edit(int recNum) {
+        for (const int notice : {2283, 2288}) SetOneTimeMessageAsked(notice);
+        return EdListDoEdit(GetUnitListPtr(), 0, recNum);
+    }
+    void AddRow(int row, std::initializer_list<const char*> cells) {
+        ASSERT_TRUE(table.Insert(row));
+        short column = name;
+        for (const char* cell : cells) table.Enter(row, column++, cell);
+    }
+
+    FormWinTag& form = *Edit(box);
+    TeskTableTag& table = TableOf(form, UnitForm::unitsTable);
+};
+
+TEST_F(UnitEditorTest, AnotherRatioMakesAnotherUnitAndARemovedOneStaysAsItWas) {
+    EXPECT_EQ(Edit(dozen), nullptr);
+    EXPECT_TRUE(Said("in another window"));
+    form.Enter(UnitForm::purchasesField, "box (bx)");
+    form.Enter(UnitForm::shippingField, "dozen (dz)");
+    EXPECT_TRUE(form.Send(formIsDirty));
+    AddRow(0, {"pair", "pr", "2"});
+    AddRow(3, {});
+    table.Enter(1, ratio, "8");
+    table.Enter(2, ratio, "13");
+    table.Delete(2);
+    ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
+
+    EXPECT_EQ(UnitsOf(set), "box=8 -box[1]=6 -dozen[1]=12 each=1 pair=2");
+    EXPECT_STREQ(Unit(box).AdornName(1).c_str(), "box");
+    EXPECT_EQ(Unit(set).GetAreaUnit(UOM_AREA_PURCHASE), Find("Count:box"));
+    EXPECT_EQ(Unit(set).GetAreaUnit(UOM_AREA_SHIPPING), 0);
+}
+
+TEST_F(UnitEditorTest, SaysWhatIsWrongWithARow) {
+    AddRow(2, {"", "", "3"});
+    for (const auto& [column, value, said] :
+         {std::tuple{ratio, "4", "a name and an abbreviation"},
+          {name, "tin", "must enter an abbreviation"},
+          {abbreviation, "b:", "are not allowed"},
+          {ratio, "", "\"# of\" value"},
+          {abbreviation, "dz", "abbreviation \"dz\" is already"},
+          {name, "Box", "name \"box\" is already"}}) {
+        table.Enter(2, column, value);
+        ASSERT_TRUE(form.Click(buttonOK));
+        EXPECT_TRUE(Said(said)) << LastMessage();
+        EXPECT_EQ(table.current, 2);
+    }
+    EXPECT_NE(table.Enter(2, ratio, "10000.5"), Result::ok);
+    EXPECT_TRUE(Said("\"# of ea\" must be"));
+    EXPECT_NE(table.Enter(2, ratio, "0.5"), Result::ok);
+    person.clicks = {"&Yes"};
+    EXPECT_EQ(table.Enter(2, ratio, "0.5"), Result::ok);
+
+    form.Enter(UnitForm::baseNameField, "piece");
+    EXPECT_EQ(form.Find(UnitForm::baseNameField)->GetText(), "each") << "The answer was no.";
+    form.Click(buttonCancel);
+    EXPECT_EQ(UnitsOf(set), "box=6 dozen=12 each=1");
+}
+
+TEST_F(UnitEditorTest, AFailedSaveIsToldAndLosesNothing) {
+    form.Enter(UnitForm::setNameField, "Eggs");
+    table.Enter(0, name, "carton");
+    AddRow(2, {"pair", "pr", "2"});
+    AddRow(3, {"gross", "gr", "144"});
+    form.Enter(UnitForm::salesField, "pair (pr)");
+    BreakUnit("gross");
+    ASSERT_TRUE(form.Click(buttonOK));
+    EXPECT_TRUE(Said("The disk is full."));
+    EXPECT_OK(Db().Execute("DROP TRIGGER broken"));
+    {
+        FailingCommits diskFull;
+        ASSERT_TRUE(form.Click(buttonOK));
+    }
+    EXPECT_EQ(Names(GetUnitListPtr()), "Count box dozen each");
+
+    ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
+    EXPECT_EQ(UnitsOf(set), "carton=6 dozen=12 each=1 gross=144 pair=2");
+    EXPECT_EQ(Unit(set).GetAreaUnit(UOM_AREA_SALES), Find("Eggs:pair"));
+}
+
+TEST_F(UnitEditorTest, LocksTheUnitsWithTheirSet) {
+    OtherUser ben(path);
+    const DBMgr::LockKey unitLock{DBMgr::LockKind::write, OvEnumerations::EL_UNIT, dozen};
+    table.Enter(0, name, "carton");
+    EXPECT_FALSE(ben.locks->Acquire(unitLock, nullptr));
+    EXPECT_FALSE(form.Click(buttonOK));
+    EXPECT_TRUE(ben.locks->Acquire(unitLock, nullptr));
+}
+
+TEST_F(UnitEditorTest, TheFormForOneUnitKeepsTheDefaultsThatItDoesNotShow) {
+    form.Enter(UnitForm::shippingField, "dozen (dz)");
+    ASSERT_FALSE(form.Click(buttonOK));
+    SetMode(UOM_SIMPLE);
+    FormWinTag& simple = *Edit(set);
+    simple.Enter(UnitForm::baseNameField, "box");
+    simple.Click(UnitForm::setInactiveBox);
+    ASSERT_FALSE(simple.Click(buttonOK)) << LastMessage();
+    EXPECT_EQ(UnitsOf(set), "box=1 -box[1]=6 dozen=12");
+    EXPECT_TRUE(Unit(set).GetIsHidden());
+    EXPECT_EQ(Unit(set).GetAreaUnit(UOM_AREA_SHIPPING), dozen);
+}
+
+TEST_F(UnitEditorTest, NextGoesOnWithANewSet) {
+    person.use = [&](FormWinTag& wizard) {
+        Click(wizard,
+              {countButton, buttonNext, firstBaseButton, buttonNext, buttonNext, buttonFinish});
+    };
+    form.Click(buttonNext);
+    EXPECT_EQ(form.Find(UnitForm::setNameField)->GetText(), "Count in each");
+    person.use = nullptr;
+    form.Click(buttonNext);
+    WhatWasSaid();
+    EXPECT_TRUE(FormWinGetOpen().empty());
+}

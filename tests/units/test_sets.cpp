@@ -1,0 +1,142 @@
+#include "platform/entryline/item_target.h"
+#include "platform/entrymill/unit_conversions.h"
+#include "platform/rollbook/actions.h"
+#include "tests/units/units.h"
+
+TEST_F(UnitSetTest, ConvertsInDecimalAndRoundsOnce) {
+    EXPECT_EQ(ConvertQtyFromBaseUnitToRelatedUnit(Qty("-8"), Unit(dozen)), Qty("-0.66667"));
+    EXPECT_EQ(ConvertQtyFromRelatedUnitToBaseUnit(Qty("0.1"), Unit(dozen)), Qty("1.2"));
+    EXPECT_EQ(ConvertQtyFromRelatedUnitToBaseUnit(Qty("3"), Unit(0)), Qty("3"));
+    EXPECT_TRUE(ConvertQtyFromBaseUnitToRelatedUnit(refBalEmptyQty, Unit(dozen)).IsBlank());
+    EXPECT_EQ(ScaleQtyBetweenRelatedUnits(Qty("1"), Unit(box), Unit(dozen)), Qty("2"));
+    EXPECT_EQ(ConvertRateFromBaseUnitToRelatedUnit(Qty("0.10001"), Unit(box)), Qty("0.60006"));
+    EXPECT_EQ(ConvertRateFromBaseUnitToRelatedUnit(BalType_HUNDRED_PCT, Unit(box)),
+              BalType_HUNDRED_PCT);
+    EXPECT_EQ(GetQtyError(Qty("99999999999"), Unit(dozen)), quantityNotAllowed);
+    EXPECT_STREQ(Unit(set).GetToolTipText(Qty("18")).c_str(), "3\tbx\r\n1.5\tdz\r\n18\tea");
+}
+
+TEST_F(UnitSetTest, ASetIsMadeWholeOrNotAtAll) {
+    const std::string before = Names(GetUnitListPtr());
+    int made = -1;
+    const auto create = [&](UnitData second) {
+        return Create(made, "Length", {Data("inch", "in"), Data("foot", "ft", "12"), second});
+    };
+    EXPECT_EQ(create(Data("Foot", "f", "12")), ListResult::nameExists);
+    EXPECT_EQ(create(Data("mile", "mi", "63360")), UnitResult::ratioOutOfRange);
+    BreakUnit("yard");
+    EXPECT_EQ(create(Data("yard", "yd", "36")), UnitResult::listIsBusy);
+    {
+        FailingCommits diskFull;
+        EXPECT_EQ(create(Data("rod", "rd", "198")), UnitResult::listIsBusy);
+    }
+    {
+        OtherUser ben(path);
+        ASSERT_TRUE(ben.locks->Acquire({DBMgr::LockKind::list, OvEnumerations::EL_UNIT}, nullptr));
+        EXPECT_EQ(create(Data("rod", "rd", "198")), UnitResult::listIsBusy);
+    }
+    EXPECT_EQ(made, 0);
+    EXPECT_EQ(Names(GetUnitListPtr()), before);
+
+    EXPECT_EQ(create({false, "yard", "yd", Qty("36")}), Result::ok);
+    EXPECT_EQ(UnitsOf(made), "foot=12 inch=1");
+}
+
+TEST_F(UnitSetTest, ASingleUnitFindsItsSetAgain) {
+    const auto simple = [](const std::string& name, const char* abbreviation) {
+        CUnit found;
+        EXPECT_EQ(CUnit::CreateUnitSetSimple(found, name.c_str(), abbreviation, UOM_CREATE_VISIBLE),
+                  Result::ok);
+        return found.GetRecNum();
+    };
+    const std::string longName(40, 'x');
+    for (const auto& [name, abbreviation, setName] :
+         {std::tuple<std::string, const char*, std::string>{"each", "ea", "By the each"},
+          {"each", "e", "By the each 1"},
+          {longName, "x", "By the " + longName.substr(16)},
+          {longName, "y", "By the " + longName.substr(18) + " 1"}}) {
+        const int made = simple(name, abbreviation);
+        EXPECT_EQ(Unit(made).GetName(), setName);
+        EXPECT_EQ(simple(name, abbreviation), made) << setName;
+    }
+    EXPECT_TRUE(Unit(simple(longName, "y")).IsSimpleSet());
+    EXPECT_FALSE(Unit(set).IsSimpleSet());
+}
+
+TEST_F(UnitSetTest, KeepsTheChangesOfItsUnitsUntilAllAreSaved) {
+    CUnit count(set, featureSeparateEdit);
+    EXPECT_STREQ(count.GetFirstRelatedConvUnit()->GetName(), "box");
+    EXPECT_STREQ(count.GetNextRelatedConvUnit()->GetName(), "dozen");
+    EXPECT_FALSE(count.GetNextRelatedConvUnit());
+    for (const char* name : {"pair", "never", "gross"}) {
+        const auto added = count.AddNewConvUnit(-1);
+        added->SetName(name);
+        added->SetRatio(Qty("2"));
+    }
+    count.RemoveConvUnit(std::size_t{4});
+    count.RemoveConvUnit(box);
+    BreakUnit("gross");
+    EXPECT_FALSE(count.SaveConvUnits());
+    EXPECT_EQ(UnitsOf(set), "box=6 dozen=12 each=1");
+    EXPECT_OK(Db().Execute("DROP TRIGGER broken"));
+    EXPECT_TRUE(count.SaveConvUnits()) << CUnit::LastFailure();
+    EXPECT_EQ(UnitsOf(set), "-box=6 dozen=12 each=1 gross=2 pair=2");
+
+    CUnit::ConvUnit unit;
+    EXPECT_EQ(count.GetValidUnit("DOZEN", unit), Result::ok);
+    EXPECT_EQ(count.GetValidUnit("ream", unit), UnitResult::notInSet);
+    SetMode(UOM_SIMPLE);
+    EXPECT_EQ(count.GetValidUnit("dozen", unit), UnitResult::notBaseUnit);
+}
+
+TEST_F(UnitSetTest, AnInactiveSetLeavesItsUnitsAsTheyAre) {
+    CUnit count = Unit(set);
+    ASSERT_TRUE(EdListChangeActiveStatus(0, &count, 0, setInactive));
+    EXPECT_EQ(UnitsOf(set), "box=6 dozen=12 each=1");
+    EXPECT_EQ(ElDictGetComponent(GetUnitListPtr())->GetText(18, box), "Inactive");
+}
+
+TEST_F(UnitSetTest, ShowsAUnitAsTheModeAndTheItemWantIt) {
+    AddSet("Weight", {Data("pound", "lb")});
+    const CUnit pound = Unit(Find("Weight:pound"));
+    const CItem eggs(item, featurePlain);
+    EXPECT_STREQ(Unit(dozen).AdornNameAndAbbreviation(eggs, 1).c_str(), "dozen (dz)");
+    EXPECT_STREQ(pound.AdornNameAndAbbreviation(eggs, 1).c_str(), "pound ([lb])");
+    EXPECT_STREQ(pound.AdornAbbreviation(eggs, CUnit::contextPrinted).c_str(), "lb");
+
+    CUnit::UnitTotal total, other;
+    total.AddUnit(Unit(dozen), eggs, 1);
+    EXPECT_EQ(total.ConvertQty(Qty("24")), Qty("2"));
+    total.AddUnit(Unit(box), eggs, 1);
+    EXPECT_STREQ(total.AsString().c_str(), "ea");
+    EXPECT_EQ(total.ConvertQty(Qty("24")), Qty("24"));
+    other.AddUnit(pound, eggs, 1);
+    total.AddTotal(other);
+    EXPECT_STREQ(total.AsString().c_str(), "Mixed");
+    AddSet("Pieces", {Data("Each", "EA"), Data("pair", "pr", "2")});
+    EXPECT_TRUE(CUnit::IsCompatible(Find("Pieces:pair"), dozen));
+
+    SetMode(UOM_SIMPLE);
+    EXPECT_STREQ(Unit(dozen).AdornAbbreviation(eggs, 1).c_str(), "ea");
+    SetMode(UOM_OFF);
+    EXPECT_STREQ(Unit(dozen).AdornName(eggs, 1).c_str(), "");
+
+    CElComponent& fields = *ElDictGetComponent(GetUnitListPtr());
+    EXPECT_EQ(fields.GetText(16, dozen), "12 ea");
+    EXPECT_EQ(fields.GetText(10, set), "each (ea)");
+    EXPECT_EQ(fields.GetText(17, set) + fields.GetText(17, box), "YESNO");
+}
+
+TEST_F(UnitSetTest, APurgeKeepsWhatIsUsedAndTheBaseUnitOfItsSet) {
+    AddSet("Unused", {Data("inch", "in"), Data("foot", "ft", "12")});
+    const int weight = AddSet(
+        "Weight", {Data("ounce", "oz"), Data("pound", "lb", "16"), Data("stone", "st", "224")});
+    CTransaction order(TVIEW_PURCHORD, new TXNConfirm);
+    order.AddItemTarget(CItem(item, featurePlain)).SetUnit(Unit(Find("Weight:pound")));
+    ASSERT_TRUE(order.Save().Succeeded());
+    EXPECT_TRUE(Unit(weight).InUse(true));
+    EXPECT_TRUE(Said("one of its units"));
+
+    ASSERT_TRUE(EdListPurge({OvEnumerations::EL_UNIT})) << LastMessage();
+    EXPECT_EQ(Names(GetUnitListPtr()), "Count each Weight ounce pound");
+}
