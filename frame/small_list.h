@@ -234,7 +234,9 @@ class SmallListUpdateManager final : public EdListUpdateManager {
         }
         const bool changed = Mend();
         if (IsMigration()) m_record.toBeDeleted = 0;
-        return KeepRecord(&m_record, recNum, m_record.delCount, changed, stored, length);
+        int delCount = 0;
+        if constexpr (requires { m_record.delCount; }) delCount = m_record.delCount;
+        return KeepRecord(&m_record, recNum, delCount, changed, stored, length);
     }
 
   private:

@@ -11,8 +11,8 @@
 template class RefCountedRecord<PaymentTemplateType>;
 template class ListElement<CPaymentTemplate, PaymentTemplateType, PaymentTemplateRow,
                            GetPaymentTemplateListPtr>;
-template class WindowlessElement<CPaymentTemplate, PaymentTemplateType, PaymentTemplateRow,
-                                 GetPaymentTemplateListPtr>;
+template class SmallListElement<CPaymentTemplate, PaymentTemplateType, PaymentTemplateRow,
+                                GetPaymentTemplateListPtr>;
 template struct ElementClass<CPaymentTemplate>;
 
 namespace {
@@ -37,33 +37,6 @@ constexpr auto layout = RecordLayout(
     COLUMN(userScheduleNum, "user_schedule_number"),
     COLUMN(userScheduleDate, "user_schedule_date"));
 // clang-format on
-
-// Of the edit form.
-enum Object : short {
-    nameField = 4951,
-    rulesTemplateField = 4952,
-    rulesFrequencyField = 4953,
-    rulesSubmitMethodField = 4954,
-    typeButtons = 4956,
-    userFrequencyField = 4958,
-    scheduleNumField = 4959,
-};
-
-constexpr ListResultText results[] = {
-    {ListResult::nameExists, Strings::refusals, 81, nameField},
-    {rulesTemplateMissing, Strings::currencyRefusals, 1677, rulesTemplateField},
-    {frequencyMissing, Strings::currencyRefusals, 1678, userFrequencyField},
-    {scheduleNumMissing, Strings::currencyRefusals, 1679, scheduleNumField},
-    {nameMissing, Strings::currencyRefusals, 1680, nameField},
-    {hasRulesTemplate, Strings::currencyRefusals, 1681, rulesTemplateField},
-    {hasRulesFrequency, Strings::currencyRefusals, 1682, rulesFrequencyField},
-    {hasRulesSubmitMethod, Strings::currencyRefusals, 1683, rulesSubmitMethodField},
-    {typeMissing, Strings::currencyRefusals, 1684, typeButtons},
-    {rulesTemplateTaken, Strings::currencyRefusals, 1685, rulesTemplateField},
-    {rulesTemplateUnknown, Strings::currencyRefusals, 1729, rulesTemplateField},
-    {rulesFrequencyUnknown, Strings::currencyRefusals, 1730, rulesFrequencyField},
-    {rulesSubmitMethodUnknown, Strings::currencyRefusals, 1731, rulesSubmitMethodField},
-};
 
 ResultCode IsUpTo(std::int32_t number, std::int32_t most) {
     return number >= 0 && number <= most ? Result::ok : Result::fail;
@@ -109,40 +82,6 @@ ResultCode CPaymentTemplate::ValidateAgencyAccountNumber(const char* text) {
     return text ? Result::ok : Result::invalidArgument;
 }
 
-ResultCode CPaymentTemplate::IsRulesID(const char* id, ResultCode ofUserDefined) const {
-    if (!id) return Result::invalidArgument;
-    return *id && GetPaymentTemplateType() == templateUserDefined ? ofUserDefined : Result::ok;
-}
-ResultCode CPaymentTemplate::ValidateRulesPaymentTemplateID(const char* text) {
-    return IsRulesID(text, hasRulesTemplate);
-}
-ResultCode CPaymentTemplate::ValidateRulesFrequencyID(const char* text) {
-    return IsRulesID(text, hasRulesFrequency);
-}
-ResultCode CPaymentTemplate::ValidateRulesSubmitMethodID(const char* text) {
-    return IsRulesID(text, hasRulesSubmitMethod);
-}
-
-ResultCode CPaymentTemplate::ValidateUserOverriddenPaymentTemplate() {
-    using namespace LiabilityPayment;
-    constexpr int mostBankingDays = 6;
-    if (!GetIsRulesFrequencyOverridden()) return Result::ok;
-    const PaymentScheduleType frequency = GetUserFrequencyType();
-    if (frequency == noSchedule) return overrideMissing;
-    const bool countsDays = frequency == nextBankingDay || frequency == otherNextBankingDay;
-    return countsDays && GetUserScheduleNum() > mostBankingDays ? overrideTooManyDays : Result::ok;
-}
-
-ResultCode CPaymentTemplate::ValidateRulesPaymentTemplateIDUniqueness() const {
-    const char* id = GetRulesPaymentTemplateID();
-    if (!*id) return rulesTemplateMissing;
-    const auto hasIt = [&](const CPaymentTemplate& other) {
-        return other != *this && Util::CompareStrings(other.GetRulesPaymentTemplateID(), id,
-                                                      Util::LetterCase::ignore) == 0;
-    };
-    return AnyElement<CPaymentTemplate>(0, hasIt) ? rulesTemplateTaken : Result::ok;
-}
-
 ResultCode CPaymentTemplate::ValidateNameUniqueness() const {
     if (!*GetName()) return nameMissing;
     CPaymentTemplate other(featurePlain);
@@ -153,7 +92,7 @@ ResultCode CPaymentTemplate::ValidateNameUniqueness() const {
 // The rules tell their templates apart by the identifier, people theirs by the name.
 ResultCode CPaymentTemplate::Validate(FormWinTag*, void*) {
     if (GetPaymentTemplateType() == templateTypeNone) return typeMissing;
-    const bool isOfRules = GetPaymentTemplateType() == templateRulesDefined;
+    const bool isOfRules = IsRulesDefined();
     for (const ResultCode result : {
              isOfRules ? ValidateUserOverriddenPaymentTemplate() : Result::ok,
              ValidateRulesPaymentTemplateID(GetRulesPaymentTemplateID()),
@@ -165,12 +104,6 @@ ResultCode CPaymentTemplate::Validate(FormWinTag*, void*) {
         if (Result::Failed(result)) return result;
     }
     return SmallList::AskToSave(*this, nullptr);
-}
-
-bool CPaymentTemplate::GetErrorStringForResult(ResultCode code, char* text,
-                                               Util::TString& helpAnchor, short& focusObject) {
-    return WindowlessElement::GetErrorStringForResult(code, text, helpAnchor, focusObject) ||
-           FindResultText(results, code, text, helpAnchor, focusObject);
 }
 
 int CPaymentTemplate::GetFirstAssociatedPayItemRecNum() const {
@@ -186,17 +119,14 @@ bool CPaymentTemplate::InUse(unsigned char showMessages) {
     return true;
 }
 
-// People know a template of their own by its payroll item.
 void CPaymentTemplate::DumpData(const char* file) {
-    const bool isOfRules = GetPaymentTemplateType() == templateRulesDefined;
-    const CCPayItem item(GetFirstAssociatedPayItemRecNum(), featurePlain);
     char vendor[1024] = "";
     if (GetVendor().IsValid()) GetVendor().GetQualifiedName(vendor);
-    ElementDump("PaymentTemplateObject")
-        .Tag("Name", Escaped(isOfRules ? GetName() : item.GetName()))
+    ElementDump(info.dumpTag)
+        .Tag("Name", Escaped(GetDisplayName().c_str()))
         .Tag("RecNum", GetRecNum())
         .State(*this)
-        .Tag("paymentTemplateType", isOfRules ? "Rules Defined" : "User Defined")
+        .Tag("paymentTemplateType", IsRulesDefined() ? "Rules Defined" : "User Defined")
         .Tag("rulesPaymentTemplateID", GetRulesPaymentTemplateID())
         .Tag("rulesSubmitMethodID", GetRulesSubmitMethodID())
         .Secret("agencyAccountNumber", GetAgencyAccountNumber())
@@ -206,11 +136,6 @@ void CPaymentTemplate::DumpData(const char* file) {
         .Reference("VendorRef", GetVendor(), Escaped(vendor))
         .Tag("isRulesFrequencyOverridden", GetIsRulesFrequencyOverridden())
         .AppendTo(file);
-}
-
-std::int64_t PaymentTemplateProc(EdListTag* list, short view, EdProcMsgType message,
-                                 std::int64_t lData1, std::int64_t lData2, std::int64_t lData3) {
-    return WindowlessListProcedure<CPaymentTemplate>({list, view, message, lData1, lData2, lData3});
 }
 
 constinit const ListDescription paymentTemplateList{

@@ -1,13 +1,11 @@
 #include "lists/payroll/el_cpayschedule.h"
 
-#include "lists/names/el_cname.h"
 #include "platform/rollbook/columns.h"
-#include "platform/rollbook/list_references.h"
 
 template class RefCountedRecord<PayScheduleType>;
 template class ListElement<CPaySchedule, PayScheduleType, PayScheduleRow, GetPayScheduleListPtr>;
-template class WindowlessElement<CPaySchedule, PayScheduleType, PayScheduleRow,
-                                 GetPayScheduleListPtr>;
+template class SmallListElement<CPaySchedule, PayScheduleType, PayScheduleRow,
+                                GetPayScheduleListPtr>;
 template struct ElementClass<CPaySchedule>;
 
 namespace {
@@ -28,14 +26,6 @@ constexpr auto layout = RecordLayout(
     COLUMN(isActive, "is_active"),
     COLUMN(periodEndDays, "period_end_days"));
 // clang-format on
-
-constexpr short nameField = 1681;
-constexpr ListResultText results[] = {
-    {PayScheduleResult::inReviewCopy, Strings::moreRefusals, 1826, 0, reviewCopyHelp},
-    {ListResult::nameEmpty, Strings::refusals, 72, nameField},
-    {ListResult::nameExists, Strings::refusals, 81, nameField},
-    {PayScheduleResult::dateMissing, Strings::currencyRefusals, 1720},
-};
 
 short BothDays(short first, short second) { return static_cast<short>(second * 256 + first); }
 
@@ -61,14 +51,6 @@ ResultCode CPaySchedule::SetSecondPayPeriodEndDay(short day, CBFunctor0 sender) 
     return SetOtherPayPeriodEndDay(BothDays(GetFirstPayPeriodEndDay(), day), sender);
 }
 
-ResultCode CPaySchedule::SetIsHidden(unsigned char hidden, CBFunctor0 sender) {
-    const auto isActive = [](const CName& employee) { return !employee.GetIsHidden(); };
-    if (MayChange() && IsNotNew() && AnyNaming<CName>(*this, isActive)) {
-        return ValidateIsHidden(hidden);
-    }
-    return WindowlessElement::SetIsHidden(hidden, sender);
-}
-
 bool CPaySchedule::AcquireAdditionalWriteLocks(LockReturnInfoType* info) {
     return m_payrollFeature.LockFeature(info, true);
 }
@@ -80,11 +62,6 @@ bool CPaySchedule::ApplyAdditionalWriteLocks(CAbstractEdListElement& other) {
     }
     m_payrollFeature.LockFeature(nullptr, true);
     return true;
-}
-
-ResultCode CPaySchedule::SetDataBeforeValidate() {
-    TrimLeadingSpaces(this);
-    return Result::ok;
 }
 
 ResultCode CPaySchedule::Validate(FormWinTag* form, void*) {
@@ -99,18 +76,6 @@ ResultCode CPaySchedule::Validate(FormWinTag* form, void*) {
     return EdListFindDuplicate(this, &other, 0, nullptr, nullptr)
                ? ELCheckDuplicateOrPendingDelete(this, &other, form)
                : Result::ok;
-}
-
-bool CPaySchedule::GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
-                                           short& focusObject) {
-    return WindowlessElement::GetErrorStringForResult(code, text, helpAnchor, focusObject) ||
-           FindResultText(results, code, text, helpAnchor, focusObject) ||
-           GetErrorStringForListLimit(code, Strings::refusals, 84, text);
-}
-
-std::int64_t PayScheduleProc(EdListTag* list, short view, EdProcMsgType message,
-                             std::int64_t lData1, std::int64_t lData2, std::int64_t lData3) {
-    return WindowlessListProcedure<CPaySchedule>({list, view, message, lData1, lData2, lData3});
 }
 
 constinit const ListDescription payScheduleList{

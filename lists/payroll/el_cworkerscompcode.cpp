@@ -1,6 +1,7 @@
 #include "lists/payroll/el_cworkerscompcode.h"
 
 #include "lists/payroll/payroll_use.h"
+#include "platform/entrymill/transactions.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/sub_table.h"
 #include "platform/toolbench/date_bounds.h"
@@ -8,13 +9,12 @@
 template class RefCountedRecord<WorkersCompCodeType>;
 template class ListElement<CWorkersCompCode, WorkersCompCodeType, WorkersCompCodeRow,
                            GetWorkersCompCodeListPtr>;
-template class WindowlessElement<CWorkersCompCode, WorkersCompCodeType, WorkersCompCodeRow,
-                                 GetWorkersCompCodeListPtr>;
+template class SmallListElement<CWorkersCompCode, WorkersCompCodeType, WorkersCompCodeRow,
+                                GetWorkersCompCodeListPtr>;
 template struct ElementClass<CWorkersCompCode>;
 
 namespace {
 
-using namespace WorkersCompResult;
 using Record = WorkersCompCodeType;
 using Row = WorkersCompCodeRow;
 using Engine = EngineColumns<Record>;
@@ -35,18 +35,6 @@ constexpr auto layout = RecordLayout(
 
 constexpr char exemptName[] = "Exempt";
 
-// Of the edit forms.
-enum Object : short { codeField = 110, rateField = 160, dateField = 170 };
-
-constexpr ListResultText results[] = {
-    {newInReviewCopy, Strings::moreRefusals, 1821, 0, reviewCopyHelp},
-    {inReviewCopy, Strings::moreRefusals, 1821, 0, reviewCopyHelp},
-    {ListResult::nameExists, Strings::refusals, 81, codeField},
-    {rateMissing, Strings::payrollRefusals, 451, rateField},
-    {dateMissing, Strings::payrollRefusals, 452, dateField},
-    {rateNegative, Strings::payrollRefusals, 447, rateField},
-};
-
 constexpr PayrollUse use = {.neededWarning = 459,
                             .employeeWarning = 444,
                             .transactions = {.hideMessage = 15171,
@@ -59,6 +47,8 @@ constexpr PayrollUse use = {.neededWarning = 459,
 }  // namespace
 
 constinit const DataListInfo workersCompCodeInfo(layout);
+constinit const NamedIn<TargType> CWorkersCompCode::inTarg{&TargType::GetWorkersCompCode,
+                                                           &TargType::SetWorkersCompCode};
 
 bool CWorkersCompCode::IsExemptCode() const { return std::string_view(GetName()) == exemptName; }
 
@@ -81,33 +71,11 @@ ResultCode CWorkersCompCode::GetExemptCode(CWorkersCompCode& exempt) {
     return isSaved ? Result::ok : Result::fail;
 }
 
-ResultCode CWorkersCompCode::SetDataBeforeValidate() {
-    TrimLeadingSpaces(this);
-    return Result::ok;
-}
-
-bool CWorkersCompCode::GetErrorStringForResult(ResultCode code, char* text,
-                                               Util::TString& helpAnchor, short& focusObject) {
-    return WindowlessElement::GetErrorStringForResult(code, text, helpAnchor, focusObject) ||
-           FindResultText(results, code, text, helpAnchor, focusObject);
-}
-
 bool CWorkersCompCode::InUse(unsigned char showMessages) {
+    constexpr int lookingThrough = 48;
+    std::optional<Working> working;
+    if (showMessages && !IsExemptCode()) working.emplace(Strings::working, lookingThrough);
     return IsUsedInPayroll(*this, use, IsExemptCode(), showMessages);
-}
-
-void CWorkersCompCode::DumpData(const char* file) {
-    ElementDump("WorkersCompCodeObject")
-        .Tag("Name", GetName())
-        .Tag("Description", GetDescription())
-        .Tag("RecNum", GetRecNum())
-        .State(*this)
-        .AppendTo(file);
-}
-
-std::int64_t WorkersCompCodeProc(EdListTag* list, short view, EdProcMsgType message,
-                                 std::int64_t lData1, std::int64_t lData2, std::int64_t lData3) {
-    return WindowlessListProcedure<CWorkersCompCode>({list, view, message, lData1, lData2, lData3});
 }
 
 constinit const ListDescription workersCompCodeList{

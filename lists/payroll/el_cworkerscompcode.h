@@ -1,20 +1,25 @@
 // Workers' compensation codes: the kinds of work by which the insurance premium is charged, as a
 // rate for each 100.00 of gross wages. Employees and the lines of paychecks name one. The code
-// "Exempt" is made when it is first needed, and stays. The list has no window yet.
+// "Exempt" is made when it is first needed, and stays.
 #pragma once
 
 #include <optional>
 
-#include "frame/empty_list.h"
 #include "frame/registry.h"
+#include "frame/small_list.h"
 #include "lists/payroll/el_cworkerscompcode_codes.h"
 #include "lists/payroll/el_cworkerscompcode_record.h"
+#include "platform/wagetools/payroll_lock.h"
 
-class CWorkersCompCode : public WindowlessElement<CWorkersCompCode, WorkersCompCodeType,
-                                                  WorkersCompCodeRow, GetWorkersCompCodeListPtr> {
+class CWorkersCompCode : public SmallListElement<CWorkersCompCode, WorkersCompCodeType,
+                                                 WorkersCompCodeRow, GetWorkersCompCodeListPtr> {
   public:
-    using WindowlessElement::WindowlessElement;
+    using SmallListElement::SmallListElement;
     static constexpr char holderCheck[] = "m_pWorkersCompCode != 0";
+    static const SmallListInfo info;
+    // The list is younger than the files whose records lack something.
+    static constexpr int updateVersion = 0;
+    static constexpr bool mendsOldRecords = false;
     // Its record has room for custom fields, but none can be defined for it.
     static constexpr int attributesOf = 0;
     bool ContainAttributes() const override { return false; }
@@ -60,24 +65,42 @@ class CWorkersCompCode : public WindowlessElement<CWorkersCompCode, WorkersCompC
 
     // A code that is too long is cut.
     ResultCode ValidateName(const char*) override { return Result::ok; }
-    ResultCode SetDataBeforeValidate() override;
-    bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
-                                 short& focusObject) override;
-    bool ShouldUseEditStateForCOM() const override { return false; }
+    ResultCode Validate(FormWinTag* form, void* editState) override;
     bool IsSpecialRecord() const override { return IsExemptCode(); }
     bool InUse(unsigned char showMessages) override;
     CanMergeTag CanMerge(CAbstractEdListElement&, long&) override { return mergeRefused; }
     bool Merge(CAbstractEdListElement&) override { return Util::Ops::Verify(false, "FALSE"); }
-    void DumpData(const char* file) override;
+    static const NamedIn<TargType> inTarg;
+    bool UsedInTarg(TargType*) override { return true; }
+
+    // The edit state is a WorkersCompCodeEditState; `source` points to a code that it is copied
+    // from.
+    void* InitEditState(std::int64_t source) override;
+    void ReinitEditState(void* editState, std::int64_t source) override;
+    void DestroyEditState(void* editState) override;
+    bool IsEditDataDirty(void* editState) override;
+    bool ShouldUseEditStateForCOM() const override { return false; }
+    void FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) override;
+    bool HasPayrollFeatureLock() const { return m_payrollFeature.IsLocked(); }
+
+    void SetPopMenuState(SetMenuStateTag* state, short view) override;
+    static ElfListSubformHandler* NewSearchHandler();
+    // Has the windows of the list drawn anew.
+    static void InvalClient();
 
   private:
+    void DumpDescription(ElementDump& dump) const override {
+        dump.Tag("Description", GetDescription());
+    }
     RateHistory GetHistory() const;
     // Makes the rates of the loaded record, or else of the row, those of today.
     void UpdateRates() const;
 
     std::optional<RateHistoryIterator> m_iterator;
+    OVPLock m_payrollFeature;
 };
 
+using CWorkersCompCodeUpdateManager = SmallListUpdateManager<CWorkersCompCode>;
 using RefCountedWorkersCompCodeType = RefCountedRecord<WorkersCompCodeType>;
 
 inline constexpr ListOrder WorkersCompCodeCompare = CompareByName;
@@ -86,5 +109,5 @@ ListProcedure WorkersCompCodeProc;
 extern template class RefCountedRecord<WorkersCompCodeType>;
 extern template class ListElement<CWorkersCompCode, WorkersCompCodeType, WorkersCompCodeRow,
                                   GetWorkersCompCodeListPtr>;
-extern template class WindowlessElement<CWorkersCompCode, WorkersCompCodeType, WorkersCompCodeRow,
-                                        GetWorkersCompCodeListPtr>;
+extern template class SmallListElement<CWorkersCompCode, WorkersCompCodeType, WorkersCompCodeRow,
+                                       GetWorkersCompCodeListPtr>;

@@ -53,7 +53,8 @@ void CWorkersCompCode::UpdateRates() const {
         row.currentRateDate = record.currentRateDate;
         row.nextRate = record.nextRate;
         row.nextRateDate = record.nextRateDate;
-        row.ratesDate = today;
+        // A window shows what was true on another day.
+        if (std::exchange(row.ratesDate, today).IsSet()) InvalClient();
         row.ratesChange = row.header.change;
     }
     if (Loaded() && Loaded()->ratesDate != today) Loaded()->UpdateRates();

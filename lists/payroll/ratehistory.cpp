@@ -24,6 +24,11 @@ EffectiveRate* RateHistory::AllocArray(int count) {
     return count > 0 ? new EffectiveRate[count] : nullptr;
 }
 
+EffectiveRate* RateHistory::AutoAllocArray(int count, void* old) {
+    delete[] static_cast<EffectiveRate*>(old);
+    return AllocArray(count);
+}
+
 short RateHistory::DupRateHistory(EffectiveRate*& copy) const {
     const auto count = static_cast<short>(m_entries.size());
     copy = AllocArray(count);

@@ -43,6 +43,8 @@ class RateHistory {
 
     // Arrays are null when they are empty, and are freed with delete[].
     static EffectiveRate* AllocArray(int count);
+    // The same in the place of an array that is freed.
+    static EffectiveRate* AutoAllocArray(int count, void* old);
     short DupRateHistory(EffectiveRate*& copy) const;
     // Takes the array over.
     void CopyRateHistory(short count, EffectiveRate* entries);
@@ -71,6 +73,12 @@ class RateHistory {
     bool ItemHasRateHistoryData(int recNum) { return ReadFromDisk(recNum); }
     // Takes the entry of that date out of every stored history of the file, or out of none.
     [[nodiscard]] bool RemoveRateHistoryData(DateType32 date);
+
+    // Files before version 700 hold each history as packed bytes, with rates of six bytes. These
+    // convert all histories of this file or none, and those of the codes and then of the
+    // experience modifications.
+    [[nodiscard]] bool UpdateKeyFromLast6ByteBalType();
+    [[nodiscard]] static bool UpdateRateHistory(long version);
 
     // Into the log.
     void DumpData() const;

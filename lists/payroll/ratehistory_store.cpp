@@ -3,7 +3,10 @@
 #include "lists/payroll/el_cworkerscompcode.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/places.h"
+#include "platform/toolbench/serialized_record_buffer.h"
 #include "platform/toolbench/stored_values.h"
+#include "platform/wagelink/workers_comp_manager.h"
 
 namespace {
 
@@ -11,6 +14,30 @@ const DBMgr::TableDefinition table(
     "CREATE TABLE IF NOT EXISTS rate_histories (file INTEGER NOT NULL, owner INTEGER NOT NULL,"
     " place INTEGER NOT NULL, effective TEXT, rate BIGINT, rate_form SMALLINT NOT NULL,"
     " PRIMARY KEY (file, owner, place))");
+
+const DBMgr::TableDefinition oldTable(
+    "CREATE TABLE IF NOT EXISTS old_rate_histories (file INTEGER, owner INTEGER,"
+    " bytes BLOB NOT NULL, PRIMARY KEY (file, owner))");
+
+// A count of 16 bits, and for each entry its rate, day, month and year.
+bool Unpack(std::string packed, RateHistory& history) {
+    constexpr int oldRateSize = 6;
+    SerializedRecordBuffer bytes(std::move(packed));
+    std::int16_t count = 0;
+    if (!bytes.Get(count)) return false;
+    for (; count > 0; --count) {
+        EffectiveRate entry;
+        DateType32& date = entry.effectiveDate;
+        std::string rate;
+        if (!bytes.GetBytes(oldRateSize, rate) || !bytes.Get(date.day) || !bytes.Get(date.month) ||
+            !bytes.Get(date.year)) {
+            return false;
+        }
+        entry.rate.SetFromLegacy6Bytes(reinterpret_cast<const unsigned char*>(rate.data()));
+        history.Add(entry);
+    }
+    return count == 0;
+}
 
 Util::Status Load(long file, int owner, std::vector<EffectiveRate>& entries) {
     DBMgr::Statement rows = DBMgr::Prepare(
@@ -84,4 +111,34 @@ bool RateHistory::RemoveRateHistoryData(DateType32 date) {
         if (!history.WriteToDisk(owner)) return false;
     }
     return CAbstractEdListElement::Succeeded(transaction.Commit());
+}
+
+bool RateHistory::UpdateKeyFromLast6ByteBalType() {
+    using Element = CAbstractEdListElement;
+    DBMgr::DMTransactionHelper transaction;
+    if (!Element::Succeeded(transaction.GetStatus())) return false;
+    DBMgr::Statement old =
+        DBMgr::Prepare("SELECT owner, bytes FROM old_rate_histories WHERE file = ?", {m_file});
+    while (old.Next()) {
+        const auto owner = static_cast<int>(old.GetInt(0));
+        const auto bytes = old.GetBytes(1);
+        RateHistory history(m_file, m_isMoney, owner);
+        // The history of a code that is gone is of no use to anybody.
+        if (m_file == workersCompFile && !EdListHasElement(GetWorkersCompCodeListPtr(), owner))
+            continue;
+        if (!Unpack({reinterpret_cast<const char*>(bytes.data()), bytes.size()}, history) ||
+            !history.WriteToDisk(owner)) {
+            return false;
+        }
+    }
+    if (!Element::Succeeded(old.GetStatus())) return false;
+    DBMgr::Prepare("DELETE FROM old_rate_histories WHERE file = ?", {m_file}).RunInTransaction();
+    return Element::Succeeded(transaction.Commit());
+}
+
+bool RateHistory::UpdateRateHistory(long version) {
+    constexpr long firstWithWideRates = 700;
+    return version >= firstWithWideRates ||
+           (RateHistory(workersCompFile, true, 0).UpdateKeyFromLast6ByteBalType() &&
+            RateHistory(WorkersCompManager::expModFile, false, 0).UpdateKeyFromLast6ByteBalType());
 }

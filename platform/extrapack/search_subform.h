@@ -21,7 +21,7 @@ class ElfListSubformHandler {
         return m_findText.empty() || Util::FindString(name, m_findText.c_str(), 0,
                                                       Util::LetterCase::ignore) != Util::notFound;
     }
-    bool Shows(const CAbstractEdListElement& element) const {
+    virtual bool Shows(const CAbstractEdListElement& element) const {
         char name[longestName];
         return Matches(element.GetName(name, nameWithNumber));
     }

@@ -40,6 +40,16 @@ long DQEWrapper::SetStatement(long left, DQE::SelectOp operation, long right) {
     return static_cast<long>(m_conditions.size()) - 1;
 }
 
+long DQEWrapper::SetStatement(long column, DQE::SelectOp operation, DateType32 date) {
+    if (operation != DQE::equal && operation != DQE::atLeast) {
+        Refuse("Operation " + std::to_string(operation) + " can't be queried with a date.");
+    }
+    const char* compared = operation == DQE::equal ? " = " : " >= ";
+    m_conditions.push_back({SqlOf(column) + compared + "printf('%04d-%02d-%02d', ?, ?, ?)",
+                            {date.year, date.month, date.day}});
+    return static_cast<long>(m_conditions.size()) - 1;
+}
+
 Util::Status DQEWrapper::DoQuery() {
     IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
     if (!file) Refuse("No company file is open.");

@@ -14,6 +14,7 @@
 #include <string>
 #include <vector>
 
+#include "platform/basekit/datetype32.h"
 #include "platform/basekit/status.h"
 #include "platform/filewarden/database.h"
 
@@ -25,6 +26,7 @@ enum SelectOp : int {
     both = 2,    // both conditions must hold
     either = 3,  // one of them is enough
     equal = 6,
+    atLeast = 10,  // of a date
 };
 enum SpecialTransactionTypes : int {
     withMemorized = -9993,  // memorized transactions too, which a query leaves out otherwise
@@ -39,6 +41,7 @@ class DQEWrapper {
     // Compares a column with a value, or joins the conditions of two earlier answers. Answers the
     // number of the new condition. Conditions that nobody joins must all hold.
     long SetStatement(long left, DQE::SelectOp operation, long right);
+    long SetStatement(long column, DQE::SelectOp operation, DateType32 date);
     // The rows come in the rising order of this column.
     void SetSort(long column) { m_order = SqlOf(column); }
     void SetTrans(DQE::SpecialTransactionTypes) { m_allRows = true; }

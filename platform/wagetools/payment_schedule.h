@@ -18,4 +18,8 @@ enum PaymentScheduleType : std::int32_t {
     otherAnnual = 9,
     otherNextBankingDay = 10,
 };
+
+// Both are empty for a type that there isn't. The identifier is that of the payment rules.
+const char* NameForPaymentScheduleType(PaymentScheduleType type);
+const char* FrequencyIDForPaymentScheduleType(PaymentScheduleType type);
 }  // namespace LiabilityPayment

@@ -3,7 +3,16 @@
 #include <algorithm>
 #include <cctype>
 #include <cstdio>
+#include <random>
 #include <string_view>
+
+GUID NewGuid() {
+    std::random_device random;
+    GUID guid{
+        random(), static_cast<std::uint16_t>(random()), static_cast<std::uint16_t>(random()), {}};
+    for (std::uint8_t& byte : guid.Data4) byte = static_cast<std::uint8_t>(random());
+    return guid;
+}
 
 std::string StringFromGUID2(const GUID& guid) {
     const std::uint8_t* last = guid.Data4;

@@ -19,6 +19,8 @@ inline constexpr GUID GUID_NULL{};
 inline constexpr int guidTextSize = 39;
 inline constexpr ResultCode notAGuid = Result::Code(0x800401F3);
 
+// A random one.
+GUID NewGuid();
 // In capital letters.
 std::string StringFromGUID2(const GUID& guid);
 // Takes small letters too. Any other text is notAGuid, and leaves `guid` as it was.

@@ -75,7 +75,7 @@ TEST_F(PayrollTest, AnEmployeeHoldsOnToScheduleAndCode) {
     EXPECT_TRUE(code.InUse(true));
     EXPECT_NE(LastMessage().find("an employee has it"), std::string::npos);
     EXPECT_FALSE(schedule.DeleteElement());
-    schedule.SetIsHidden(true);
+    EXPECT_EQ(schedule.SetIsHidden(true), PayScheduleResult::hasEmployees);
     EXPECT_FALSE(schedule.GetIsHidden());
     name.SetIsHidden(true, {});
     ASSERT_TRUE(name.WriteToDisk());

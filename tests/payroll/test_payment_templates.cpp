@@ -1,5 +1,6 @@
 #include "lists/names/el_cname.h"
 #include "lists/payroll/el_cpaymenttemplate.h"
+#include "platform/rollbook/verify.h"
 #include "tests/payroll/payroll.h"
 
 using namespace PaymentTemplateResult;
@@ -12,12 +13,13 @@ TEST_F(PayrollTest, TemplatesAreUniqueByNameOrByRules) {
     } cases[] = {
         {templateTypeNone, "Dues", "", typeMissing},
         {templateUserDefined, "", "", nameMissing},
-        {templateUserDefined, "Dues", "FED941", hasRulesTemplate},
+        {templateUserDefined, "Dues", "US_941", hasRulesTemplate},
         {templateUserDefined, "Dues", "", Result::ok},
         {templateUserDefined, "dues", "", ListResult::nameExists},
         {templateRulesDefined, "Dues", "", rulesTemplateMissing},
-        {templateRulesDefined, "Dues", "FED941", Result::ok},
-        {templateRulesDefined, "Other", "fed941", rulesTemplateTaken},
+        {templateRulesDefined, "Dues", "US_941", Result::ok},
+        {templateRulesDefined, "Other", "US_941", rulesTemplateTaken},
+        {templateRulesDefined, "Other", "us_940", rulesTemplateUnknown},
     };
     for (const auto& tried : cases) {
         CPaymentTemplate made(0, featurePlain);
@@ -48,6 +50,7 @@ TEST_F(PayrollTest, ATemplateChecksItsFields) {
     delete made.AgencyAccountNumberBinder();
 
     made.SetPaymentTemplateType(templateRulesDefined);
+    made.SetRulesPaymentTemplateID("US_941");
     made.SetIsRulesFrequencyOverridden(true);
     EXPECT_EQ(made.Save(), overrideMissing);
     made.SetUserFrequencyType(LiabilityPayment::nextBankingDay);
@@ -73,4 +76,64 @@ TEST_F(PayrollTest, ATemplateStaysWithItsItemAndHidesItsNumber) {
     const std::string dump = DumpOf(stored);
     EXPECT_NE(dump.find("<Name>Dues &amp; &lt;fees&gt;</Name>"), std::string::npos) << dump;
     EXPECT_EQ((dump + ContentOf(path)).find("98-7654321"), std::string::npos);
+}
+
+TEST_F(PayrollTest, TheRulesSayWhatATemplateMayChoose) {
+    using namespace LiabilityPayment;
+    CPaymentTemplate federal(newRecNum, featurePlain);
+    federal.SetPaymentTemplateType(templateRulesDefined);
+    federal.SetRulesPaymentTemplateID("US_941");
+    EXPECT_FALSE(federal.HasSchedule() || federal.HasValidSubmitMethod());
+    EXPECT_EQ(federal.GetOVSubmitMethodIDWithFeatureStatus(false), "PRINT");
+    EXPECT_EQ(federal.GetOVSubmitMethodIDWithFeatureStatus(true), "");
+    EXPECT_EQ(federal.SetRulesFrequencyID("Monthly"), rulesFrequencyUnknown);
+    EXPECT_EQ(federal.SetRulesSubmitMethodID("MONTHLY"), rulesSubmitMethodUnknown);
+    EXPECT_EQ(federal.SetRulesFrequencyID("MONTHLY"), Result::ok);
+    EXPECT_EQ(federal.SetRulesSubmitMethodID("EPAY"), Result::ok);
+    EXPECT_TRUE(federal.HasSchedule() && federal.HasValidOVSubmitMethod());
+    EXPECT_EQ(federal.GetDepositFrequencyDescription(), "Monthly");
+    EXPECT_EQ(federal.GetReconciliationFrequency(), reconciledQuarterly);
+    EXPECT_FALSE(federal.CanPaymentSpanReconciliationPeriods());
+
+    federal.SetIsRulesFrequencyOverridden(true);
+    for (const auto& [frequency, result] : {std::pair{quarterly, overrideTooRare},
+                                            {monthly, overrideTooRare},
+                                            {unnamed, overrideTooRare},
+                                            {weekly, Result::ok},
+                                            {otherNextBankingDay, Result::ok}}) {
+        federal.SetUserFrequencyType(frequency);
+        EXPECT_EQ(federal.ValidateUserOverriddenPaymentTemplate(), result) << frequency;
+    }
+    EXPECT_EQ(federal.ValidateRulesCustomFrequency(true), Result::ok);
+    federal.SetRulesPaymentTemplateID("US_940");
+    EXPECT_EQ(federal.ValidateRulesCustomFrequency(true), overrideNotAllowed);
+    EXPECT_EQ(federal.GetReconciliationFrequency(), reconciledAnnually);
+}
+
+TEST_F(PayrollTest, VerifyingMendsTheTemplatesThatItemsUse) {
+    for (const char* name : {"Used", "Unused"}) {
+        CPaymentTemplate made(0, featurePlain);
+        made.SetName(name);
+        made.SetPaymentTemplateType(templateUserDefined);
+        ASSERT_EQ(made.Save(), Result::ok);
+    }
+    CCPayItem item(AddItem("Dues", PAYITEM_DEDUCTION), featurePlain);
+    item.SetPaymentTemplate(CPaymentTemplate(1, featurePlain));
+    ASSERT_TRUE(item.WriteToDisk());
+    EXPECT_OK(Db().Execute(
+        "UPDATE payment_templates SET name = 'Same', type = 1, rules_template = 'GONE',"
+        " rules_frequency = 'DAILY'"));
+    Reopen();
+
+    EdListTag* list = GetPaymentTemplateListPtr();
+    EXPECT_EQ(EdListVerify(list, false, nullptr), 1);
+    EXPECT_EQ(EdListVerify(list, true, nullptr), 1);
+    Reopen();
+    EXPECT_EQ(EdListVerify(list, false, nullptr), 0);
+    const CPaymentTemplate used(1, featurePlain), unused(2, featurePlain);
+    EXPECT_EQ(used.GetPaymentTemplateType(), templateUserDefined);
+    EXPECT_STREQ(used.GetRulesFrequencyID(), "");
+    EXPECT_EQ(std::strlen(used.GetName()), 38u);
+    EXPECT_STREQ(unused.GetName(), "Same");
+    EXPECT_STREQ(unused.GetRulesPaymentTemplateID(), "GONE");
 }

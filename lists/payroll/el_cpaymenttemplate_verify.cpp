@@ -1,0 +1,94 @@
+// Payment templates as payroll items need them: made for an item, and checked against the payment
+// rules while the company file is verified. Those that no item uses are left as they are.
+#include "lists/payroll/el_cpaymenttemplate.h"
+#include "lists/payroll/el_cpitm.h"
+#include "platform/windows/guid.h"
+
+namespace {
+
+constexpr int problems = 8400;
+enum { unknownTemplate = 301, unknownFrequency = 311, unknownSubmitMethod = 312 };
+
+// True for a sound identifier; any other is logged.
+bool Check(ResultCode verdict, int recNum, int problem, const std::string& label, const char* id) {
+    using namespace Util::Ops;
+    if (!Result::Failed(verdict)) return true;
+    Log(error, Text(problems, problem, std::to_string(recNum)));
+    MessageFunctor(trace, featureEvent, label + id + "\n");
+    return false;
+}
+
+}  // namespace
+
+ResultCode CPaymentTemplate::VerifyStart(unsigned char fix) {
+    m_verifyMap.clear();
+    CCPayItem item(featurePlain);
+    EdListViewIter items(GetPayItemListPtr(), 0, withHidden, &item);
+    for (bool more = items.First(); more; more = items.Next()) {
+        if (const int recNum = item.GetPaymentTemplate().GetRecNum(); recNum > 0) {
+            m_verifyMap[recNum] = item.GetRecNum();
+        }
+    }
+    return SmallListElement::VerifyStart(fix);
+}
+
+void CPaymentTemplate::VerifyStop() {
+    SmallListElement::VerifyStop();
+    m_verifyMap.clear();
+}
+
+bool CPaymentTemplate::VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t size,
+                                  UList<VerifyIfcType>* clients) {
+    bool isSound = true;
+    if (m_verifyMap.contains(GetRecNum())) {
+        isSound &= VerifyRulesPaymentTemplateID(fixed, fix);
+        isSound &= VerifyRulesFrequencyID(fixed, fix);
+        isSound &= VerifyRulesSubmitMethodID(fixed, fix);
+    }
+    if (fix && ValidateNameUniqueness() == ListResult::nameExists) {
+        *fixed |= !Result::Failed(SetName(StringFromGUID2(NewGuid()).c_str()));
+    }
+    return SmallListElement::VerifyData(fixed, fix, size, clients) && isSound;
+}
+
+void CPaymentTemplate::Mend(unsigned char* fixed, const std::function<void(Record&)>& mend) {
+    *fixed |= !Result::Failed(Edit(mend));
+}
+
+bool CPaymentTemplate::VerifyRulesFrequencyID(unsigned char* fixed, unsigned char fix) {
+    const char* id = GetRulesFrequencyID();
+    const bool isSound = Check(ValidateRulesFrequencyID(id), GetRecNum(), unknownFrequency,
+                               "Rules Frequency ID: ", id);
+    if (!isSound && fix)
+        Mend(fixed, [](Record& record) { StoreText(record.rulesFrequencyID, ""); });
+    return isSound;
+}
+
+bool CPaymentTemplate::VerifyRulesSubmitMethodID(unsigned char* fixed, unsigned char fix) {
+    const char* id = GetRulesSubmitMethodID();
+    const bool isSound = Check(ValidateRulesSubmitMethodID(id), GetRecNum(), unknownSubmitMethod,
+                               "Rules Submit Method ID: ", id);
+    if (!isSound && fix) {
+        Mend(fixed, [](Record& record) { StoreText(record.rulesSubmitMethodID, ""); });
+    }
+    return isSound;
+}
+
+bool CPaymentTemplate::VerifyRulesPaymentTemplateID(unsigned char* fixed, unsigned char fix) {
+    const auto user = m_verifyMap.find(GetRecNum());
+    const char* id = GetRulesPaymentTemplateID();
+    if (user == m_verifyMap.end() || Check(ValidateRulesPaymentTemplateID(id), GetRecNum(),
+                                           unknownTemplate, "Rules Payment Template ID: ", id)) {
+        return true;
+    }
+    if (!fix) return false;
+    Mend(fixed, [&](Record& record) {
+        StoreText(record.rulesTemplateID, "");
+        if (record.type == templateRulesDefined) {
+            record.type = templateUserDefined;
+            StoreText(record.rulesFrequencyID, "");
+            StoreText(record.rulesSubmitMethodID, "");
+        }
+    });
+    return false;
+}

@@ -1,0 +1,110 @@
+// Editing a workers' compensation code. One user at a time does it: the lock of the payroll is held
+// for as long as the edit state lives.
+#include "lists/payroll/el_cworkerscompcode.h"
+#include "lists/payroll/el_workerscomp.h"
+#include "platform/commandhub/command.h"
+#include "platform/commandhub/one_time_messages.h"
+#include "platform/entrymill/view_types.h"
+#include "platform/queryforge/columns.h"
+#include "platform/toolbench/date_bounds.h"
+#include "platform/toolbench/dqe_wrapper.h"
+
+using namespace WorkersCompResult;
+
+namespace {
+
+WorkersCompCodeEditState* StateOf(void* editState) {
+    return static_cast<WorkersCompCodeEditState*>(editState);
+}
+
+// Paychecks keep the premium with which they were written. A person hears that once, and may read
+// more about it before saving.
+ResultCode CheckRateChangeEffects(const CWorkersCompCode& code, DateType32 start) {
+    constexpr int question = 2260;
+    if (OneTimeMessageAsked(question)) return Result::ok;
+    DQEWrapper paychecks;
+    paychecks.SetSelect(QueryColumn::line);
+    paychecks.SetStatement(QueryColumn::lineViewType, DQE::equal, TVIEW_PAYCHECK);
+    paychecks.SetStatement(QueryColumn::lineWorkersCompCode, DQE::equal, code.GetRecNum());
+    paychecks.SetStatement(QueryColumn::lineDate, DQE::atLeast, start);
+    paychecks.SetExists(true);
+    if (!code.Succeeded(paychecks.DoQuery())) return Result::fail;
+    if (!paychecks.ResultExists()) return Result::ok;
+    const bool wantsHelp = OneTimeMessage(GetOVWinInstance(), question, nullptr, nullptr) == 1;
+    SetOneTimeMessageAsked(question);
+    if (!wantsHelp) return Result::ok;
+    OVCommands
+        .Execute(
+            "ovw:ovhelp?action=show&hapid=HAP_PAYROLL_WORKERS_COMP_RATE_CHANGE_EFFECTS&scope=topic"
+            "&mode=default")
+        .LogFailure();
+    return Result::fail;
+}
+
+}  // namespace
+
+void WorkersCompCodeEditState::Fill(const CWorkersCompCode& code, bool isCopy) {
+    const DateType32 start = code.GetEffectiveDateOfNextRate();
+    m_rate = m_initialRate = code.GetNextRate();
+    m_startDate = m_initialStartDate = start == HighDate ? NullDate : start;
+    m_isCopy = isCopy;
+}
+
+bool WorkersCompCodeEditState::IsDirty() const {
+    return m_isCopy || BalPickyCompare(m_rate, m_initialRate) != 0 ||
+           m_startDate != m_initialStartDate;
+}
+
+ResultCode WorkersCompCodeEditState::SetRate(const BalType& rate, CBFunctor0) {
+    constexpr BalType noRate{BalType::blank | BalType::neverSet, {}};
+    m_rate = IsNoRate(rate) || rate.IsBlank() ? noRate : rate;
+    return Result::ok;
+}
+
+ResultCode WorkersCompCodeEditState::SetStartDate(const DateType32& date, CBFunctor0) {
+    m_startDate = date;
+    return Result::ok;
+}
+
+ResultCode WorkersCompCodeEditState::Validate(const CWorkersCompCode& code) const {
+    const bool hasRate = !IsNoRate(m_rate);
+    if (!hasRate && code.IsNew()) return rateMissing;
+    if (m_rate.IsNegative()) return rateNegative;
+    if (m_startDate == NullDate) return hasRate ? dateMissing : Result::ok;
+    if (!LegalDate(m_startDate)) return dateNotValid;
+    return hasRate && code.IsNotNew() ? CheckRateChangeEffects(code, m_startDate) : Result::ok;
+}
+
+void* CWorkersCompCode::InitEditState(std::int64_t source) {
+    m_payrollFeature.LockFeature(nullptr, true);
+    auto* state = new WorkersCompCodeEditState;
+    ReinitEditState(state, source);
+    return state;
+}
+
+void CWorkersCompCode::ReinitEditState(void* pEditState, std::int64_t source) {
+    Util::Ops::Verify(pEditState, "pEditState != NULL");
+    const auto* copied = ListData::Pointer<const CWorkersCompCode>(source);
+    if (pEditState) StateOf(pEditState)->Fill(copied ? *copied : *this, copied != nullptr);
+}
+
+void CWorkersCompCode::DestroyEditState(void* editState) {
+    delete StateOf(editState);
+    m_payrollFeature.UnlockFeature();
+}
+
+bool CWorkersCompCode::IsEditDataDirty(void* editState) {
+    return SmallListElement::IsEditDataDirty(editState) ||
+           (editState && StateOf(editState)->IsDirty());
+}
+
+ResultCode CWorkersCompCode::Validate(FormWinTag* form, void* editState) {
+    ResultCode result = SmallListElement::Validate(form, editState);
+    if (!Result::Failed(result) && editState) result = StateOf(editState)->Validate(*this);
+    return result;
+}
+
+void CWorkersCompCode::FinishSeparateEdit(FormWinTag*, bool, void* editState) {
+    const WorkersCompCodeEditState* state = StateOf(editState);
+    if (state && state->IsDirty()) SetRateAndEffectiveDate(state->GetStartDate(), state->GetRate());
+}
