@@ -127,6 +127,9 @@ TEST_F(NamesTest, RowsAreFilledFromTheDataLayersQueries) {
     EXPECT_EQ(RowOf(job).kwySettings, KWY_BANK_OR_CARD);
     EXPECT_STREQ(roof.GetAddr(1), "Elm St");
     EXPECT_STREQ(roof.GetUserTitle(), "Boss");
+    EXPECT_STREQ(roof.GetFaxNum(), "555-9");
+    EXPECT_STREQ(roof.GetContact2(), "Ann Bee");
+    EXPECT_EQ(contacts.at, 1) << "at the next name";
 
     EXPECT_OK(CName::PopulateCacheForVendorRecord(
         QueryRow{{12, id(vera)}, {6, "Vera Inc"}, {4, "1"}, {14, "12-3456789"}, {20, "1"}},
@@ -134,6 +137,7 @@ TEST_F(NamesTest, RowsAreFilledFromTheDataLayersQueries) {
     const CName vendor(vera, featurePlain);
     EXPECT_TRUE(vendor.GetIsHidden() && vendor.GetIs1099Vendor());
     EXPECT_STREQ(vendor.GetTaxID(), "12-3456789");
+    EXPECT_STREQ(vendor.GetTel1(), "555-1");
 
     for (const auto& [hasHRData, day] : {std::pair{"1", "2024-01-02"}, {"0", "2025-01-02"}}) {
         EXPECT_OK(CName::PopulateCacheForEmployeeRecord(
