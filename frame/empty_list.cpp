@@ -16,7 +16,6 @@ constexpr struct {
     {EL_ITEM, 3},          {EL_CLASS, 5},
     {EL_TERM, 6},          {EL_CUSTOMER_TYPE, 8},
     {EL_MEMO, 9},          {EL_VENDOR_TYPE, 11},
-    {EL_MTRANS, 12},       {EL_MEMRPT, 13},
     {EL_JOB_TYPE, 14},     {EL_TODO, 18},
     {EL_CUSTOM_STYLE, 19}, {EL_SALES_REP, 20},
     {EL_PRICE_LEVEL, 23},  {EL_SALES_TAX_CODE, 24},

@@ -8,6 +8,7 @@
 
 #include "frame/module.h"
 #include "host/session.h"
+#include "lists/memorized/standing_orders.h"
 #include "lists/small/el_ctodo.h"
 #include "platform/basekit/codepage.h"
 #include "platform/hostframe/company.h"
@@ -50,6 +51,7 @@ int main(int count, char** arguments) {
     Terminal terminal(*console);
     CNotify<CNotifyInitMod>::NotifyAll({});
     OVListsInitMod();
+    StandingOrderInitMod();
     EdListSetFormOpener(GetToDoListPtr(), CreateEditForm<CToDo>);
 
     SetBrowserWindow([&](const std::string& address) {
@@ -67,6 +69,7 @@ int main(int count, char** arguments) {
     } else {
         terminal.Write(status.GetMessage());
     }
+    StandingOrderTermMod();
     OVListsTermMod();
     SetBrowserWindow({});
     return succeeded ? 0 : 1;

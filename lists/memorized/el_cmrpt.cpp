@@ -1,6 +1,12 @@
 #include "lists/memorized/el_cmrpt.h"
 
-#include "frame/empty_list.h"
+#include <map>
+#include <set>
+
+#include "lists/memorized/el_mrpt_groups.h"
+#include "lists/memorized/memorized_list.h"
+#include "platform/reportmill/report_definitions.h"
+#include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/columns.h"
 
 template class RefCountedRecord<MemRptELType>;
@@ -61,6 +67,7 @@ constinit const SmallListInfo CMemRpt::info{
     .dumpTag = "MemorizedReportObject",
     .adding = SmallListInfo::asksBefore,
     .showsDataToApprovers = false,
+    .helpFlags = 0,
     .results = results,
 };
 
@@ -121,9 +128,74 @@ void CMemRpt::DumpFields(ElementDump& dump) const {
         .Tag("DiskSize", GetSize());
 }
 
-std::int64_t MemRptProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
-                        std::int64_t lData2, std::int64_t lData3) {
-    return WindowlessListProcedure<CMemRpt>({list, view, message, lData1, lData2, lData3});
+void CMemRpt::ElementWritten(bool, void*) { BeepIfShown(GetList()); }
+
+bool CMemRpt::Delete() {
+    return Succeeded(RptMemDeleteRec(GetMemRptRecNum())) && MemorizedElement::Delete();
+}
+
+struct CMemRpt::Verification {
+    std::map<int, std::string> toDelete;  // by record number, each with its problem
+    std::set<std::uint32_t> soundDefinitions;
+};
+
+ResultCode CMemRpt::VerifyStart(unsigned char fix) {
+    m_verification = std::make_shared<Verification>();
+    return MemorizedElement::VerifyStart(fix);
+}
+
+bool CMemRpt::VerifyData(unsigned char*, unsigned char fix, std::uint64_t, UList<VerifyIfcType>*) {
+    if (GetIsGroup()) return true;
+    const ReportBlobState state = VerifyMemReportBlobData(GetMemRptRecNum(), GetSize());
+    if (state == blobSound) {
+        if (m_verification) m_verification->soundDefinitions.insert(GetMemRptRecNum());
+        return true;
+    }
+    Util::TString problem;
+    if (state == blobUnreadable) {
+        problem.Format("Unexpected failure on record %d\n", GetRecNum());
+    } else {
+        problem.Format(
+            "Memorized Report recnum %d (%s) %s. recnum %d -- This memorized report must be "
+            "deleted.",
+            GetRecNum(), GetName(),
+            state == blobMissing ? "could not find formatting data"
+                                 : "contains corrupted formatting data",
+            static_cast<int>(GetMemRptRecNum()));
+    }
+    if (fix && m_verification && state != blobUnreadable) {
+        m_verification->toDelete.emplace(GetRecNum(), problem.c_str());
+        return true;
+    }
+    ProblemCheckpoint().Record(problem.c_str());
+    return false;
+}
+
+void CMemRpt::VerifyStop() {
+    MemorizedElement::VerifyStop();
+    if (!m_verification) return;
+    for (const auto& [recNum, text] : m_verification->toDelete) {
+        const std::string number = std::to_string(recNum);
+        ProblemCheckpoint problem;
+        problem.Record(text);
+        CMemRpt damaged(recNum, featurePlain);
+        const ElementWriteLock lock(damaged);
+        if (!damaged.ReadFromDisk()) {
+            Util::Ops::Log(Util::Ops::error,
+                           "Failed to read Memorized report recnum " + number + ".");
+            continue;
+        }
+        DBMgr::DMTransactionHelper transaction;
+        bool mayGo = lock && transaction.GetStatus().Succeeded();
+        if (mayGo && m_verification->soundDefinitions.contains(damaged.GetMemRptRecNum())) {
+            damaged.SetMemRptRecNum(0);
+            mayGo = damaged.WriteToDisk();
+        }
+        if (!mayGo || !damaged.DeleteElement() || transaction.Commit().Failed()) continue;
+        problem.ProblemFixed();
+        Util::Ops::Log(Util::Ops::error, "Memorized report recnum " + number + " was deleted.");
+    }
+    CleanUpMaps();
 }
 
 constinit const ListDescription memRptList{
@@ -139,4 +211,6 @@ constinit const ListDescription memRptList{
                .name = MemRptNameCompare,
                .qualified = QualifiedMemRptCompare},
     .procedure = MemRptProc,
+    .startUp = StartAddingReportGroups,
+    .shutDown = StopAddingReportGroups,
 };

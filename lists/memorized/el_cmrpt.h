@@ -6,6 +6,7 @@
 #include "lists/memorized/el_cmrpt_record.h"
 #include "lists/memorized/memorized_element.h"
 
+struct DateCritTag;
 struct MemRptELType;
 template <>
 struct PlainPart<MemRptELType> {
@@ -15,7 +16,7 @@ using RefCountedMemRptType = RefCountedRecord<MemRptELType>;
 
 // The objects of the form that memorizes a report.
 namespace MemRptForm {
-enum Object : short { nameField = 15501, inGroupBox = 15502, groupField = 15503 };
+enum Object : short { nameField = 15501, inGroupBox = 15502, groupField = 15503, shareBox = 15505 };
 }
 
 class CMemRpt : public MemorizedElement<CMemRpt, MemRptELType, MemRptRow, GetMemRptListPtr> {
@@ -28,7 +29,7 @@ class CMemRpt : public MemorizedElement<CMemRpt, MemRptELType, MemRptRow, GetMem
     CMemRpt(int recNum, EDLConfirm* confirm, FeatureType feature);
 
     static const SmallListInfo info;
-    static constexpr short groupInGroup = 1107;
+    static constexpr short outsideGroups = 1106, groupInGroup = 1107;
     static constexpr TreeInfo tree{.subField = MemRptForm::inGroupBox,
                                    .parentField = MemRptForm::groupField,
                                    .tooDeepWarning = groupInGroup,
@@ -51,9 +52,47 @@ class CMemRpt : public MemorizedElement<CMemRpt, MemRptELType, MemRptRow, GetMem
     bool SetupOrvaAdd(char* text, short view, std::int64_t context,
                       EdListAddNewMiscData* extra) override;
     bool SpecialSetup() override;
+    void ElementWritten(bool isNew, void* editState) override;
+    // With its definition.
+    bool Delete() override;
+
+    // A pass that mends deletes the reports whose definition is missing or damaged, at its end: only
+    // then is it known which definitions sound reports share.
+    ResultCode VerifyStart(unsigned char fix) override;
+    bool VerifyData(unsigned char*, unsigned char fix, std::uint64_t,
+                    UList<VerifyIfcType>*) override;
+    void VerifyStop() override;
+    void CleanUpMaps() { m_verification.reset(); }
+
+    // -- The form and the menu (el_cmrpt_form.cpp)
+
+    // A new element is a group when `kind` is 0, unless it is given a definition.
+    void* InitEditState(std::int64_t kind) override;
+    void DestroyEditState(void* editState) override;
+    void ReinitEditState(void* editState, std::int64_t kind) override;
+    void InitializeEditForm(FormWinTag* form, short view) override;
+    void RelayOutForm(FormWinTag* form);
+    ResultCode FieldDataChanged(FormWinTag* form, short object) override;
+    void FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) override;
+    void ElementPostProcess(void* editState) override;
+
+    void SetPopMenuState(SetMenuStateTag* state, short view) override;
+    enum Action : short { actionNew = 0, actionRun = 111, actionPrint = 113, actionExport = 114 };
+    void UserAction(short action, FormWinTag* form) override;
+    // A report is run for these dates, if there are any. A group offers all its reports.
+    void UserActionWithDate(short action, FormWinTag* form, const DateCritTag* dates);
+    short DoubleClick(void* window, FOListColIdType* column) override;
 
   protected:
     void DumpFields(ElementDump& dump) const override;
+
+  private:
+    struct Verification;
+
+    void SetTitle(FormWinTag* form) const;
+    void SetFormA(FormWinTag* form) const;
+
+    std::shared_ptr<Verification> m_verification;  // while the list is verified
 };
 
 struct MemRptELType : MemRptFields {

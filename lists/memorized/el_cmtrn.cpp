@@ -1,7 +1,9 @@
 #include "lists/memorized/el_cmtrn.h"
 
-#include "frame/empty_list.h"
-#include "platform/entrymill/transactions.h"
+#include "lists/currency/el_ccurrency.h"
+#include "lists/memorized/el_cmtrn_edit_state.h"
+#include "platform/hostframe/permissions.h"
+#include "platform/reportmill/memorized_reports.h"
 #include "platform/rollbook/columns.h"
 #include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/dates.h"
@@ -56,14 +58,9 @@ constexpr ListResultText results[] = {
     {MTransResult::noGroup, Strings::refusals, 201, MTransForm::groupField},
 };
 
-std::string GetTypeText(const CMTrans& memorized) {
-    constexpr int transactionTypes = 4300, groupTexts = 5450, group = 2;
-    return memorized.GetIsGroup() ? Text(groupTexts, group)
-                                  : Text(transactionTypes, memorized.GetTView());
-}
+constexpr int enterTypes = 11000;
 
 std::string GetEnterTypeText(MTransEnterType type) {
-    constexpr int enterTypes = 11000;
     return type >= MTRANS_REMIND && type <= MTRANS_AUTOMATIC ? Text(enterTypes, type + 1) : "";
 }
 
@@ -77,7 +74,7 @@ constinit const SmallListInfo CMTrans::info{
     .listTitle = 12,
     .newTitle = 12,
     .editTitle = 41,
-    .columnTitles = {13, 14},
+    .columnTitles = {113, 114},
     .width = 0,
     .columnFields = {15, 0, 2, 16},
     .menu = 118,
@@ -140,7 +137,7 @@ void CMTrans::InitRebuildRecord() {
     if (MTransType* record = Writable()) record->deleted = true;
 }
 
-ResultCode CMTrans::Validate(FormWinTag*, void*) {
+ResultCode CMTrans::Validate(FormWinTag*, void* editState) {
     ResultCode result = SetDataBeforeValidate();
     if (!Result::Failed(result)) result = TreeList::CheckParentIsActive(*this);
     if (Result::Failed(result)) return result;
@@ -148,7 +145,11 @@ ResultCode CMTrans::Validate(FormWinTag*, void*) {
     if (!Succeeded(question.ApproveAll())) return Result::fail;
     if (!*GetName()) return ListResult::nameEmpty;
     result = CheckSchedule();
-    return Result::Failed(result) ? result : SmallList::CheckNameAndRoom(*this);
+    if (Result::Failed(result)) return result;
+    const auto* state = static_cast<const CMTransEditStateType*>(editState);
+    if (GetEnterType() == MTRANS_WITH_GROUP && state && state->m_group == 0)
+        return MTransResult::noGroup;
+    return SmallList::CheckNameAndRoom(*this);
 }
 
 // The row is filled from what is stored, and must not show a schedule that the record hasn't.
@@ -158,10 +159,9 @@ void CMTrans::WriteExtraData() {
 }
 
 void CMTrans::DumpFields(ElementDump& dump) const {
-    constexpr int frequencies = 5400;
-    dump.Tag("TransactionType", GetTypeText(*this))
+    dump.Tag("TransactionType", GetTypeText())
         .Tag("amount", Money2Str(GetAmount()))
-        .Tag("frequency", Text(frequencies, GetFreq()))
+        .Tag("frequency", Text(MTransTexts::frequencies, GetFreq()))
         .Tag("nextDate", GetNextDate())
         .Tag("subseqDate", GetSubseqDate())
         .Tag("origDay", GetOrigDay())
@@ -174,9 +174,34 @@ void CMTrans::DumpFields(ElementDump& dump) const {
         .Tag("daysInAdvance", GetDaysInAdvance());
 }
 
-std::int64_t MTransProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
-                        std::int64_t lData2, std::int64_t lData3) {
-    return WindowlessListProcedure<CMTrans>({list, view, message, lData1, lData2, lData3});
+std::string CMTrans::GetTypeText() const {
+    constexpr int group = 2;
+    return GetIsGroup() ? Text(MTransTexts::groups, group) : GetTransactionTypeName(GetTView());
+}
+
+bool CMTrans::MayShowAmount() const {
+    return !GetIsGroup() && HasFeatureRight(TViewToFeature(GetTView()), userCreates);
+}
+
+char* CMTrans::GetPrintStrings() const {
+    constexpr int withGroup = 4;
+    std::string entered = GetEnterTypeText(GetEnterType()), numLeft, daysInAdvance;
+    if (GetEnterType() == MTRANS_AUTOMATIC) {
+        if (GetNumLeft() != mTransNoLimit) numLeft = std::to_string(GetNumLeft());
+        if (GetDaysInAdvance() != 0) daysInAdvance = std::to_string(GetDaysInAdvance());
+    } else if (GetEnterType() == MTRANS_WITH_GROUP && GetIsSub()) {
+        entered = Text(enterTypes, withGroup, GetParent().GetName());
+    }
+    std::string amount = MayShowAmount() ? Money2Str(GetAmount()) : "";
+    if (!amount.empty() && PrefGetPrefHandle()->GetUseMultiCurrency())
+        amount = GetCurrency().GetCode() + (" " + amount);
+    char account[1024] = "";
+    if (const auto& source = ElementClass<CAccnt>::ToElement(GetSourceAccnt()); source.IsValid())
+        source.GetQualifiedName(account);
+    return CatStrings({GetName(), GetTypeText().c_str(), entered.c_str(), account, amount.c_str(),
+                       Text(MTransTexts::frequencies, GetFreq()).c_str(),
+                       DateToString(GetNextDate()).c_str(), numLeft.c_str(),
+                       daysInAdvance.c_str()});
 }
 
 constinit const ListDescription mTransList{

@@ -1,4 +1,6 @@
-// When a memorized transaction is due.
+#include "lists/memorized/el_cmtrn_schedule.h"
+
+#include <algorithm>
 #include <utility>
 
 #include "lists/memorized/el_cmtrn.h"
@@ -6,11 +8,11 @@
 
 namespace {
 
-// The date some months later: on that day, where the month has it.
+// The date some months later: on that day, or on the last one of a month that is too short.
 DateType32 Step(DateType32 date, void (*step)(DateType32&), char day) {
     step(date);
     DateType32 onDay = date;
-    onDay.day = static_cast<std::uint8_t>(day);
+    onDay.day = static_cast<std::uint8_t>(std::min<int>(day, DaysInMonth(date.month, date.year)));
     return LegalDate(onDay) ? onDay : date;
 }
 
@@ -44,9 +46,11 @@ DateType32 GetDateAfter(DateType32 date, MTransFreqType frequency, char day) {
 
 }  // namespace
 
-void CMTrans::CalcNextDate(MTransFreqType frequency) {
-    DateType32 next = GetNextDate(), subsequent = GetSubseqDate();
-    char day = GetOrigDay(), subsequentDay = GetSubseqOrigDay();
+bool MTransSchedule::IsDue(DateType32 horizon) const {
+    return frequency != MTRANS_NEVER && numLeft >= 1 && next.IsSet() && next <= horizon;
+}
+
+void MTransSchedule::MoveOn() {
     if (frequency == MTRANS_TWICE_A_MONTH) {
         // Two monthly schedules that take turns.
         next = std::exchange(subsequent, GetDateAfter(next, MTRANS_MONTHLY, day));
@@ -54,10 +58,31 @@ void CMTrans::CalcNextDate(MTransFreqType frequency) {
     } else {
         next = GetDateAfter(next, frequency, day);
     }
-    SetNextDate(next);
-    SetSubseqDate(subsequent);
-    SetOrigDay(day);
-    SetSubseqOrigDay(subsequentDay);
+}
+
+void MTransSchedule::UseOne() {
+    MoveOn();
+    if (numLeft != mTransNoLimit) --numLeft;
+}
+
+MTransSchedule CMTrans::GetSchedule() const {
+    return {GetFreq(),    GetNextDate(),      GetSubseqDate(),
+            GetOrigDay(), GetSubseqOrigDay(), GetNumLeft()};
+}
+
+void CMTrans::SetSchedule(const MTransSchedule& schedule) {
+    SetNextDate(schedule.next);
+    SetSubseqDate(schedule.subsequent);
+    SetOrigDay(schedule.day);
+    SetSubseqOrigDay(schedule.subsequentDay);
+    if (GetNumLeft() != schedule.numLeft) SetNumLeft(schedule.numLeft);
+}
+
+void CMTrans::CalcNextDate(MTransFreqType frequency) {
+    MTransSchedule schedule = GetSchedule();
+    schedule.frequency = frequency;
+    schedule.MoveOn();
+    SetSchedule(schedule);
 }
 
 ResultCode CMTrans::SetDefaultEnterType() {

@@ -14,6 +14,16 @@ class MemorizedElement : public TreeElement<SmallListElement<Derived, Record, Ro
     virtual ResultCode ValidateParent(const CAbstractEdListElement& parent) {
         return MustBeWritten(parent);
     }
+    // The record numbers of a group's members, in the list's order.
+    std::vector<int> GetChildren() const {
+        std::vector<int> members;
+        AnyPart(static_cast<const Derived&>(*this), [&](const Derived& member) {
+            members.push_back(member.GetRecNum());
+            return false;
+        });
+        return members;
+    }
+
     bool GetIsSub() const override { return this->ReadRecNum(this->placeOfParent) != 0; }
     short GetMaxSubLevel() const override { return 1; }
     short GetPopupStringsFormat() const override {

@@ -90,7 +90,7 @@ bool OVBValidateAccntTypeForSvcs(OVBAccountType type, std::uint8_t& banking, std
 // The lock is the user's, for one context at a time.
 class OLBLockMgr {
   public:
-    enum Context { accounts = 10, names = 11 };
+    enum Context { accounts = 10, names = 11, transactions = 12 };
     static bool IsLocked();
     static bool IsLockedForContext(Context context);
     static bool LockForContext(Context context, int);

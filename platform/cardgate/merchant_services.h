@@ -3,8 +3,11 @@
 
 struct CreditCardPayment {
     static bool UserHasMerchantAccount() { return hasMerchantAccount; }
+    // For taking payments online.
+    static bool UserHasSPA() { return hasSPA; }
     static bool UserHasTerminalDownload() { return hasTerminalDownload; }
 
     inline static bool hasMerchantAccount = false;
+    inline static bool hasSPA = false;
     inline static bool hasTerminalDownload = false;
 };

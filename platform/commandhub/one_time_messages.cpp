@@ -3,7 +3,9 @@
 #include <cstdint>
 
 #include "platform/filewarden/company_file.h"
+#include "platform/formsmith/form_events.h"
 #include "platform/formsmith/messages.h"
+#include "platform/formsmith/screen.h"
 
 namespace {
 
@@ -21,6 +23,14 @@ void SetOneTimeMessageAsked(int number) {
                    {number})
         .Run()
         .LogFailure();
+}
+
+void OneTimeNotice(int number, const char* text) {
+    constexpr int dontShowAgain = 2413;
+    if (OneTimeMessageAsked(number)) return;
+    const std::vector buttons{ButtonText(buttonOK), OVMessage(dontShowAgain).GetText()};
+    if (ShowMessage({ScreenMessage::information, "", text, buttons, 0, {}}) != 0)
+        SetOneTimeMessageAsked(number);
 }
 
 int OneTimeMessage(HINSTANCE, int number, void*, const char*) {

@@ -7,5 +7,7 @@ class PrefsTag;
 
 bool OneTimeMessageAsked(int number, const PrefsTag* = nullptr);
 void SetOneTimeMessageAsked(int number);
+// Tells the text, until somebody has said that it isn't to be shown again.
+void OneTimeNotice(int number, const char* text);
 // Asks whether to go on, unless that was agreed to before, and answers 1 to go on.
 int OneTimeMessage(HINSTANCE, int number, void* window, const char* texts);

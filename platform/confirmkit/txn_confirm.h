@@ -6,3 +6,6 @@ class TXNConfirm {
   public:
     virtual ~TXNConfirm() = default;
 };
+
+// Comes with the memorized transactions that are entered while a company file opens.
+class CStandingOrdersConfirm : public TXNConfirm {};

@@ -1,8 +1,29 @@
 #include "platform/entryline/transaction.h"
 
-#include "platform/entrymill/balances.h"
+#include "platform/entryline/sales_transaction.h"
+#include "platform/entrymill/whole_transaction.h"
 #include "platform/hostframe/users.h"
 #include "platform/toolbench/system_time.h"
+
+namespace {
+
+// Of a transaction that is in the file.
+Util::Status Rewrite(TransTag& whole) {
+    DBMgr::DMTransactionHelper transaction;
+    if (transaction.GetStatus().Failed()) return transaction.GetStatus();
+    whole.master.SetModUser(GetCurrentUserID());
+    whole.master.SetModTime(GetOVSystemTime());
+    if (const auto status = whole.master.Save(); status.Failed()) return status;
+    for (TargType& line : whole.lines) {
+        &line == &whole.GetFirstTarg() ? line.SetHeader(whole.master)
+                                       : line.SetMaster(whole.master);
+        if (const auto status = line.Save(); status.Failed()) return status;
+    }
+    const Util::Status status = WriteCustomFields(whole.master.GetRecNum(), whole.customFields);
+    return status.Succeeded() ? transaction.Commit() : status;
+}
+
+}  // namespace
 
 CTransaction::CTransaction(TViewType type, TXNConfirm* confirm) : m_confirm(confirm) {
     m_master.SetViewType(type);
@@ -16,62 +37,49 @@ void CTransaction::Recalculate() {
     GetHeader().SetAmount(BalNegate(total));
 }
 
-Util::Status CTransaction::ReadMemorized(int recNum) {
-    const Util::Status unreadable(Result::fail, "The memorized transaction can't be read.");
-    MasterType master;
-    if (!master.ReadMemorized(recNum) || master.GetViewType() != GetTxnType()) return unreadable;
-    std::vector<TargType> lines;
-    for (const int line : master.GetLines())
-        if (!lines.emplace_back().Read(line)) return unreadable;
-    if (lines.empty()) return unreadable;
-    if (const auto status = ReadCustomFields(recNum, m_customFields); status.Failed())
-        return status;
+ResultCode CTransaction::Create(const TransTag& trans, TXNConfirm* confirm,
+                                std::unique_ptr<CTransaction>& made) {
+    const TViewType view = trans.GetViewType();
+    made.reset(salesViews.Test(view) ? new CSalesTransaction(view, confirm)
+                                     : new CTransaction(view, confirm));
+    made->Take(trans);
+    return Result::ok;
+}
 
-    m_master = master;
-    m_master.MakeNew();
-    m_master.SetMemorized(false);
+TransTag CTransaction::GetWhole() const {
+    TransTag whole{m_master, {}, m_customFields};
+    for (const auto& line : m_lines) whole.lines.push_back(*line);
+    return whole;
+}
+
+Util::Status CTransaction::ReadMemorized(int recNum) {
+    TransTag trans;
+    const Util::Status status = trans.ReadMemorized(recNum, GetTxnType());
+    if (status.Succeeded()) Take(std::move(trans));
+    return status;
+}
+
+void CTransaction::Take(TransTag trans) {
+    trans.MakeNew();
+    m_master = std::move(trans.master);
+    m_customFields = std::move(trans.customFields);
     m_lines.resize(1);
-    for (TargType& line : lines) {
-        line.MakeNew();
-        if (line.GetForeignAmount().IsBlank() && !line.GetIsGainLoss())
-            line.SetForeignAmount(line.GetAmount());
-        static_cast<TargType&>(&line == &lines[0] ? GetHeader() : AddLineFor(line)) = line;
+    for (TargType& line : trans.lines) {
+        TargType& own = &line == &trans.GetFirstTarg() ? GetHeader() : AddLineFor(line);
+        own = std::move(line);
     }
-    return {};
 }
 
 Util::Status CTransaction::Save() {
-    DBMgr::DMTransactionHelper transaction;
-    if (transaction.GetStatus().Failed()) return transaction.GetStatus();
-    MasterType master = m_master;
-    master.SetModUser(GetCurrentUserID());
-    master.SetModTime(GetOVSystemTime());
-    if (const auto status = master.Save(); status.Failed()) return status;
-
-    // The header takes the cents that rounding leaves over.
-    std::vector<TargType> lines;
-    for (const auto& line : m_lines) lines.push_back(*line);
-    BalType total, homeTotal;
-    for (TargType& line : lines) {
-        BalAddPtr(&total, line.GetForeignAmount());
-        if (&line == &lines[0]) continue;
-        if (!line.GetIsGainLoss())
-            line.SetAmount(CCurrencyHelper::GetForeignToHomeAmount(line.GetForeignAmount(),
-                                                                   master.GetExchangeRate()));
-        BalAddPtr(&homeTotal, line.GetAmount());
-    }
-    if (total.IsNonZero()) return UnequalAmounts();
-    lines[0].SetAmount(BalNegate(homeTotal));
-
-    for (TargType& line : lines) {
-        &line == &lines[0] ? line.SetHeader(master) : line.SetMaster(master);
-        if (const auto status = line.Save(); status.Failed()) return status;
-    }
-    Util::Status status = WriteCustomFields(master.GetRecNum(), m_customFields);
-    if (status.Succeeded()) status = transaction.Commit();
+    TransTag whole = GetWhole();
+    Util::Status status = whole.Balance();
     if (status.Failed()) return status;
-    m_master = master;
-    for (std::size_t at = 0; at < lines.size(); ++at)
-        static_cast<TargType&>(*m_lines[at]) = lines[at];
+    status = m_master.GetRecNum() != 0 ? Rewrite(whole)
+             : m_master.GetMemorized() ? whole.Memorize()
+                                       : whole.Record();
+    if (status.Failed()) return status;
+    m_master = whole.master;
+    for (std::size_t at = 0; at < m_lines.size(); ++at)
+        static_cast<TargType&>(*m_lines[at]) = whole.lines[at];
     return status;
 }

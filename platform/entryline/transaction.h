@@ -22,6 +22,7 @@
 
 class CItemTarget;
 class CTransaction;
+struct TransTag;
 
 // A line of a transaction that is being made. It reaches the file with the transaction.
 class CTarget : public TargType {
@@ -90,6 +91,12 @@ class CTransaction {
     // Gives the header the amount that balances the other lines.
     void Recalculate();
 
+    // A new transaction with all that `trans` holds, of the class that suits its kind. Takes the
+    // confirmation over.
+    static ResultCode Create(const TransTag& trans, TXNConfirm* confirm,
+                             std::unique_ptr<CTransaction>& made);
+    // All that it holds now.
+    TransTag GetWhole() const;
     // Takes over all that a memorized transaction of its kind holds, in place of what it has.
     Util::Status ReadMemorized(int recNum);
     // Fails, and writes nothing, when the amounts don't add up to zero.
@@ -104,6 +111,8 @@ class CTransaction {
     virtual CTarget& AddLineFor(const TargType&) { return AddLine(); }
 
   private:
+    void Take(TransTag trans);
+
     const std::unique_ptr<TXNConfirm> m_confirm;
     MasterType m_master;
     CCurrencyHelper m_currency{m_master};

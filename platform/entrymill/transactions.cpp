@@ -1,11 +1,14 @@
 #include "platform/entrymill/transactions.h"
 
+#include <algorithm>
+
 #include "platform/entrymill/balances.h"
 #include "platform/entrymill/custom_fields.h"
 #include "platform/entrymill/item_history.h"
 #include "platform/entrymill/posting.h"
 #include "platform/entrymill/references.h"
 #include "platform/entrymill/transaction_table.h"
+#include "platform/entrymill/whole_transaction.h"
 #include "platform/queryforge/columns.h"
 
 using namespace QueryColumn;
@@ -27,6 +30,8 @@ struct TransactionColumns {
 #define REFERENCE FIELD
 #include "platform/entrymill/line_fields.def"
     };
+
+    static Util::Status Insert(MasterType& master, std::vector<TargType>& all);
 };
 
 namespace {
@@ -91,7 +96,34 @@ Util::Status Change(const TransactionTable<Record>& table, const ElementRef& nam
     return transaction.Commit();
 }
 
+bool HasValidAmounts(const TargType& line) {
+    return std::ranges::all_of(
+        std::array{line.GetAmount(), line.GetForeignAmount(), line.GetQuantity(),
+                   line.GetDeliveredQty(), line.GetUnitPrice(), line.GetBaseUnitPrice(),
+                   line.GetWageBase()},
+        ValidateAmount);
+}
+
 }  // namespace
+
+Util::Status TransactionColumns::Insert(MasterType& master, std::vector<TargType>& all) {
+    if (!std::ranges::all_of(all, HasValidAmounts)) return AmountTooLarge();
+    master.MakeNew();
+    Util::Status status = ::masters.Write(master.m_recNum, master);
+    for (TargType& line : all) {
+        if (status.Failed()) return status;
+        line.m_recNum = 0;
+        line.m_master = master.m_recNum;
+        line.m_isHeader = &line == &all.front();
+        status = ::lines.Write(line.m_recNum, line);
+    }
+    if (status.Succeeded()) CountLines(1, "transaction_id", master.m_recNum);
+    return status;
+}
+
+Util::Status InsertTransaction(MasterType& master, std::vector<TargType>& all) {
+    return TransactionColumns::Insert(master, all);
+}
 
 bool MasterType::Read(int recNum) {
     const bool read = masters.Read(recNum, *this);
@@ -184,9 +216,7 @@ void TargType::SetHeader(const MasterType& master) {
 
 Util::Status TargType::Save() {
     if (m_master == 0) return Util::Status(Result::fail, "This line belongs to no transaction.");
-    for (const BalType& amount : {m_Amount, m_ForeignAmount, m_Quantity, m_DeliveredQty,
-                                  m_UnitPrice, m_BaseUnitPrice, m_WageBase})
-        if (!ValidateAmount(amount)) return AmountTooLarge();
+    if (!HasValidAmounts(*this)) return AmountTooLarge();
     DBMgr::DMTransactionHelper transaction;
     if (transaction.GetStatus().Failed()) return transaction.GetStatus();
     int recNum = m_recNum;

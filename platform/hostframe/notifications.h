@@ -9,7 +9,12 @@ struct CNotifyInitMod {};
 // is not the user's doing.
 struct CNotifyDataSystemInit {};
 // The company file is open.
-struct CNotifyDataOpenSystem {};
+struct CNotifyDataOpenSystem {
+    // It is closed and opened once more before anybody works with it.
+    bool OpenAgainSoon() const { return m_opensAgainSoon; }
+
+    bool m_opensAgainSoon = false;
+};
 // Everything that belongs to opening is done.
 struct CNotifyOpenSystemFinish {};
 

@@ -19,7 +19,6 @@
 
 namespace {
 
-constexpr short nameField = 3;  // of every list's field dictionary
 // The bit of the kept view choice that stands for a tree.
 constexpr unsigned char asTree = 1;
 
@@ -41,6 +40,13 @@ std::string_view CommandOf(const MenuInfo::Item& item) {
 const toml::table* FindDefinition(const EdListTag& list) {
     return list.m_help.module ? list.m_help.module->Find("listwindow", list.m_help.window)
                               : nullptr;
+}
+
+// The field of the list's dictionary that is the name, unless its window says `name = field`.
+short GetNameField(const EdListTag& list) {
+    constexpr short usual = 3;
+    const toml::table* definition = FindDefinition(list);
+    return definition ? (*definition)["name"].value_or(short{usual}) : usual;
 }
 
 // A column with `preference = "Name"` is there only while that preference is on.
@@ -167,7 +173,7 @@ std::vector<int> EdListWindow::GetRecords() {
 std::string EdListWindow::GetCell(int recNum, const Column& column) const {
     CElComponent* fields = ElDictGetComponent(m_list);
     std::string cell = fields ? fields->GetText(column.field, recNum, formatMark) : "";
-    if (m_isFlat && column.field == nameField) {
+    if (m_isFlat && column.field == GetNameField(*m_list)) {
         char name[1024];
         cell = EdListInstantiateClass(m_list, recNum, featurePlain)->GetQualifiedName(name);
     }
@@ -176,7 +182,7 @@ std::string EdListWindow::GetCell(int recNum, const Column& column) const {
 }
 
 int EdListWindow::GetIndent(int recNum, const Column& column) const {
-    return !m_isFlat && column.field == nameField ? m_list->GetHeader(recNum)->GetSublevel() : 0;
+    return !m_isFlat && column.field == GetNameField(*m_list) ? m_list->GetHeader(recNum)->GetSublevel() : 0;
 }
 
 const Bitmap* EdListWindow::GetPicture(int recNum, const Column& column) const {

@@ -1,0 +1,139 @@
+#include "platform/voucherforms/edit_buffer.h"
+
+#include "platform/entryline/sales_transaction.h"
+#include "platform/entrymill/document_numbers.h"
+#include "platform/formsmith/dialog.h"
+#include "platform/formsmith/messages.h"
+#include "platform/frontdesk/main_window.h"
+#include "platform/hostframe/transaction_dates.h"
+#include "platform/toolbench/approve.h"
+#include "platform/toolbench/dates.h"
+#include "platform/toolbench/notify.h"
+
+namespace {
+
+std::function<bool(TEditTag*, FormWinTag*)> applicationEditor;
+
+class EntryDialog final : public Dialog {
+  public:
+    explicit EntryDialog(TEditTag& buffer) : m_buffer(buffer) {}
+
+    bool Run(FormWinTag* parent) {
+        constexpr short form = 4890;
+        enum : short { dateField = 4891, numberField, amountField, memoField };
+        return RunModal(GetOVWinInstance(), form, parent,
+                        {{dateField, &m_date},
+                         {numberField, &m_number},
+                         {amountField, &m_amount},
+                         {memoField, &m_memo}}) == buttonOK;
+    }
+
+  private:
+    void OnReady() override {
+        constexpr int typeNames = 4300;
+        FormWinSetTitle(m_form, Text(typeNames, m_buffer.trans.GetViewType()).c_str());
+        if (m_amount.IsNegative()) m_amount = BalNegate(m_amount);
+    }
+
+    bool OnSave() override {
+        m_buffer.trans.master.SetDate(m_date);
+        m_buffer.trans.master.SetNumber(m_number);
+        m_buffer.trans.GetFirstTarg().SetStrMemo(m_memo);
+        if (Result::Failed(TEditTransAvailable(&m_buffer, userCreates))) return false;
+        const Util::Status status = RecordTrans(&m_buffer);
+        if (status.Failed()) OVWarnMsgO(status.GetMessage().c_str());
+        return status.Succeeded();
+    }
+
+    TEditTag& m_buffer;
+    DateType32 m_date = m_buffer.trans.master.GetDate();
+    std::string m_number = m_buffer.trans.master.GetNumber();
+    BalType m_amount = m_buffer.trans.GetFirstTarg().GetForeignAmount();
+    std::string m_memo = m_buffer.trans.GetFirstTarg().GetStrMemo();
+};
+
+}  // namespace
+
+bool PostEditHandler::AcquireWriteLockAll(TEditTag* buffer) {
+    return !buffer->postEdit || buffer->postEdit->AcquireWriteLock();
+}
+
+TEditTag& TEditTag::operator=(const TEditTag& other) {
+    if (this == &other) return *this;
+    trans = other.trans;
+    flags = other.flags;
+    memorized = other.memorized;
+    problem = other.problem;
+    if (postEdit) postEdit->ReleaseWriteLock();
+    postEdit = other.postEdit ? other.postEdit->Clone(this) : nullptr;
+    return *this;
+}
+
+TEditTag::~TEditTag() {
+    if (postEdit) postEdit->ReleaseWriteLock();
+}
+
+bool TEditCanBeMemorized(TViewType view) {
+    constexpr TViewBitset others{TVIEW_DEPOSIT,        TVIEW_GENERALJOURNAL, TVIEW_INVENTORYADJUST,
+                                 TVIEW_LIABILITYCHECK, TVIEW_TRANSFER,       TVIEW_BUILDASSEMBLY,
+                                 TVIEW_LIABILITYPAYMENT};
+    return salesViews.Test(view) || purchaseViews.Test(view) || others.Test(view);
+}
+
+ResultCode TEditTransAvailable(const TEditTag* buffer, UserActionType action) {
+    const TViewType view = buffer->trans.GetViewType();
+    return PasswordAvailable(TViewToFeature(view), action, buffer->trans.master.GetDate(),
+                             nonPostingViews.Test(view));
+}
+
+Util::Status ValidateTrans(TEditTag* buffer) {
+    TransTag& trans = buffer->trans;
+    if (!LegalDate(trans.master.GetDate())) return {Result::fail, "A transaction needs a date."};
+    Util::Status status = trans.Balance();
+    if (status.Failed()) return status;
+    for (const TargType& line : trans.lines) {
+        if (line.GetAmount().IsNonZero() && !line.GetAccnt().IsValid() &&
+            !nonPostingViews.Test(trans.GetViewType())) {
+            return {Result::fail, "Each amount of a transaction needs an account."};
+        }
+    }
+    const ApproveDataTransaction asked{trans};
+    status = Approve<ApproveDataTransaction>::ApproveAll(&asked);
+    return status.Succeeded() ? CheckStock(trans, buffer->problem) : status;
+}
+
+Util::Status RecordTrans(TEditTag* buffer) {
+    Util::Status status = ValidateTrans(buffer);
+    if (status.Failed()) return status;
+    OVSetNewTransDate(buffer->trans.master.GetDate());
+    PostEditHandler* handler = buffer->postEdit.get();
+    if (!handler) return buffer->trans.Record();
+    if (!handler->MaySave()) return {Result::fail, "This transaction can't be saved now."};
+    DBMgr::DMTransactionHelper transaction;
+    status = transaction.GetStatus();
+    if (status.Succeeded()) status = buffer->trans.Record();
+    if (status.Succeeded()) status = handler->AfterSave();
+    return status.Succeeded() ? transaction.Commit() : status;
+}
+
+void TEditApplyPriceRules(TEditTag* buffer, TXNConfirm* confirm) {
+    std::unique_ptr<CTransaction> made;
+    CTransaction::Create(buffer->trans, confirm, made);
+    auto* sale = dynamic_cast<CSalesTransaction*>(made.get());
+    if (!sale) return;
+    CNotify<CNotifyApplyPriceRules>::NotifyAll({*sale});
+    sale->Recalculate();
+    buffer->trans = sale->GetWhole();
+}
+
+void MaybeGetNextDoc(TEditTag* buffer) {
+    buffer->trans.master.SetNumber(GetNextDocNumber(buffer->trans));
+}
+
+bool EditTrans(TEditTag* buffer, FormWinTag* parent) {
+    return applicationEditor ? applicationEditor(buffer, parent) : EntryDialog(*buffer).Run(parent);
+}
+
+void SetTransactionEditor(std::function<bool(TEditTag*, FormWinTag*)> editor) {
+    applicationEditor = std::move(editor);
+}
