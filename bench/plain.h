@@ -31,9 +31,15 @@ class Plain {
     void Run(const std::string& sql) {
         Check(sqlite3_exec(m_db, sql.c_str(), nullptr, nullptr, nullptr) == SQLITE_OK, sql.c_str());
     }
-    Rows Read(const std::string& sql) {
+    // The caller finalizes it.
+    sqlite3_stmt* Prepare(const std::string& sql) {
         sqlite3_stmt* query = nullptr;
         Check(sqlite3_prepare_v2(m_db, sql.c_str(), -1, &query, nullptr) == SQLITE_OK, sql.c_str());
+        return query;
+    }
+
+    Rows Read(const std::string& sql) {
+        sqlite3_stmt* query = Prepare(sql);
         Rows rows;
         const int columns = sqlite3_column_count(query);
         std::vector<char> isText;

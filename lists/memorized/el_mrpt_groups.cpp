@@ -176,7 +176,7 @@ void AddIndustryGroup(const Setting& name, bool (PrefsTag::*wasAdded)() const,
 }
 
 bool AddRetailSalesTax(const CMemRpt& group) {
-    if (CAccnt(SPECIAL_SALES_TAX, specialFind, featurePlain).IsNotValid() || MultiUserMode())
+    if (CAccnt(SPECIAL_SALES_TAX, specialFind, false, featurePlain).IsNotValid() || MultiUserMode())
         return true;
     if (!Preferences().GetDefaultTaxItem().IsValid()) SetupSalesTax("").LogFailure();
     return Add(group, {salesTaxReport, lastMonth});
@@ -184,7 +184,7 @@ bool AddRetailSalesTax(const CMemRpt& group) {
 
 // The account of retained earnings is made when it is first needed, and not for a report alone.
 void DropUnusedRetainedEarnings() {
-    CAccnt account(SPECIAL_RETAINED_EARNINGS, specialFind, featurePlain);
+    CAccnt account(SPECIAL_RETAINED_EARNINGS, specialFind, false, featurePlain);
     if (account.IsValid() && !account.InUse(false) && !account.DeleteElement())
         CAccnt::LastFailure().clear();
 }

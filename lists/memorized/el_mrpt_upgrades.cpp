@@ -1,5 +1,7 @@
 #include "lists/memorized/el_mrpt_upgrades.h"
 
+#include <limits>
+
 #include "frame/proxies.h"
 #include "lists/jobs/job_type_list.h"
 #include "lists/memorized/el_cmrpt.h"

@@ -36,7 +36,7 @@ void AddGroups(PickListTag& picks) {
 }
 
 // Follows the list of an edit form's element for as long as the form is open.
-class GroupChoiceFollower : CNotify<CNotifyDataEdListElement> {
+class GroupChoiceFollower : public CNotify<CNotifyDataEdListElement> {
   protected:
     explicit GroupChoiceFollower(FormWinTag* form) : m_form(form) {}
 
