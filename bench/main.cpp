@@ -6,6 +6,7 @@
 #include <filesystem>
 
 #include "bench/list_bench.h"
+#include "bench/standing_orders.h"
 #include "frame/registry.h"
 
 int main(int count, char** arguments) {
@@ -19,6 +20,9 @@ int main(int count, char** arguments) {
         "transactions of one row. \"Worst\" is the growth over ten times the elements for work on\n"
         "the whole list, the growth from the shortest list for work on one element, and for\n"
         "opening the ratio itself.");
+    std::filesystem::create_directory(folder);
+    MeasureStandingOrders(folder);
+    std::filesystem::remove_all(folder);
     for (EdListTag* list :
          {GetShipListPtr(), GetProjListPtr(), GetAccntListPtr(), GetNameListPtr()}) {
         if (count > 1 && std::string(arguments[1]) != list->m_description.name) continue;

@@ -120,4 +120,5 @@ void MeasureStandingOrders(const std::string& folder) {
     const double ratio = Median(ours) / Median(plain);
     std::printf("\nEntering %d due transactions / writing their rows %10.2f x   goal %.1f%s\n",
                 occurrences, ratio, goal, ratio > goal ? "  missed" : "");
+    std::fflush(stdout);
 }

@@ -11,6 +11,7 @@
 #include "platform/cardgate/payment_options.h"
 #include "platform/commandhub/one_time_messages.h"
 #include "platform/confirmkit/txn_confirm.h"
+#include "platform/entrymill/item_history.h"
 #include "platform/hostframe/notifications.h"
 #include "platform/hostframe/transaction_dates.h"
 #include "platform/recurdates/date_instances.h"
@@ -285,10 +286,12 @@ class StandingOrdersRun {
         if (status.Failed()) return status;
         DoWorking(GetOVWinInstance(), std::ssize(m_rows), Strings::working, entering, 1);
         const bool hasPriceRules = PrefGetPrefHandle()->GetEnhancedPricing();
+        ItemHistDisable();
         for (Row& row : m_rows) {
             if (row.checked && !m_isStopped) Enter(row, hasPriceRules);
             Percent(1);
         }
+        ItemHistEnable();
         EndWorking();
         const auto history = ItemHistoryUpdateEngine::FactoryCreate(m_stockChanges);
         status = history->Update();

@@ -159,7 +159,7 @@ TEST_F(StandingOrderTest, WhatAnotherUserHasJustEnteredIsNotOffered) {
 
 TEST_F(StandingOrderTest, FailedSavesAndAStopLoseNothing) {
     Daily(14);
-    EXPECT_OK(Db().Execute("CREATE TRIGGER refuse BEFORE INSERT ON transactions WHEN new.id > 3"
+    EXPECT_OK(Db().Execute("CREATE TRIGGER refuse AFTER INSERT ON transactions WHEN new.id > 3"
                            " BEGIN SELECT RAISE(ABORT, 'no'); END"));
     Run();
     EXPECT_EQ(Entered(), 2);
@@ -232,7 +232,7 @@ TEST_F(StandingOrderTest, AnEntryThatIsUndoneForABuildStaysDue) {
     ASSERT_OK(Moving(TVIEW_BILL, bolt, 5, Ago(9)).trans.Record());
     ASSERT_OK(Moving(TVIEW_BUILDASSEMBLY, bolt, -4, Ago(0)).trans.Record());
     Memorize(Moving(TVIEW_INVOICE, bolt, -1, Ago(9)), "Bolts", Automatic("Weekly", Ago(8)));
-    person.clicks = {"Yes"};
+    person.clicks = {"&Yes"};
     EXPECT_EQ(Run(), 2);
     EXPECT_TRUE(WasSaid("would have become pending"));
     EXPECT_EQ(Entered(), 2);

@@ -216,7 +216,7 @@ TEST_F(MemorizedTest, AFileFromBeforeTheSchedulesKeepsItsTransactions) {
 }
 
 TEST_F(MemorizedTest, ReportsOfOneGroupHaveDifferentNames) {
-    const CMemRpt group = AddGroup<CMemRpt>("Banking");
+    const CMemRpt group = AddGroup<CMemRpt>("Savings");
     const std::string name(90, 'x');
     const auto save = [&](bool inGroup) {
         CMemRpt report(0, featurePlain);
