@@ -6,8 +6,8 @@
 #include "lists/memorized/el_mrpt_groups.h"
 #include "lists/memorized/memorized_list.h"
 #include "platform/reportmill/report_definitions.h"
-#include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/columns.h"
+#include "platform/rollbook/list_locks.h"
 
 template class RefCountedRecord<MemRptELType>;
 template class ListElement<CMemRpt, MemRptELType, MemRptRow, GetMemRptListPtr>;

@@ -56,8 +56,8 @@ class CMemRpt : public MemorizedElement<CMemRpt, MemRptELType, MemRptRow, GetMem
     // With its definition.
     bool Delete() override;
 
-    // A pass that mends deletes the reports whose definition is missing or damaged, at its end: only
-    // then is it known which definitions sound reports share.
+    // A pass that mends deletes the reports whose definition is missing or damaged, at its end:
+    // only then is it known which definitions sound reports share.
     ResultCode VerifyStart(unsigned char fix) override;
     bool VerifyData(unsigned char*, unsigned char fix, std::uint64_t,
                     UList<VerifyIfcType>*) override;

@@ -289,10 +289,10 @@ bool CMTrans::UseGroup(DateType32 date) {
     Util::Status status = transaction.GetStatus();
     DoWorking(GetOVWinInstance(), std::ssize(members), Strings::working, entering, 1);
     const bool isWhole = status.Succeeded() && std::ranges::all_of(members, [&](int recNum) {
-        const CMTrans member(recNum, featurePlain);
-        Percent(1);
-        return member.GetIsGroup() || RecordMember(member, date);
-    });
+                             const CMTrans member(recNum, featurePlain);
+                             Percent(1);
+                             return member.GetIsGroup() || RecordMember(member, date);
+                         });
     EndWorking();
     // Those that were entered before a failure stay.
     if (isWhole) status = MTransMoveOn(GetRecNum());

@@ -133,8 +133,8 @@ int GetMemorizedGroupRecNum(const char* name) {
 
 bool MemorizedReportExists(const char* name, short level, bool isGroup, CMemRpt* found) {
     return AnyElement<CMemRpt>(0, [&](const CMemRpt& entry) {
-        const bool isCandidate = entry.GetIsGroup() ? isGroup
-                                                    : !isGroup && entry.GetSubLevel() == level;
+        const bool isCandidate =
+            entry.GetIsGroup() ? isGroup : !isGroup && entry.GetSubLevel() == level;
         if (!isCandidate || !HasName(entry, name)) return false;
         if (found) *found = entry;
         return true;

@@ -28,13 +28,12 @@ void TellFailure(const Util::Status& status) {
 Util::Status Add(CMemRpt& entry, const std::string& name) {
     CMemRpt namesake(featurePlain);
     entry.SetName(name.c_str());
-    for (int count = 2;
-         EdListFindDuplicate(&entry, &namesake, 0, nullptr,
-                             entry.GetIsSub() ? &entry.GetParent() : nullptr);
+    for (int count = 2; EdListFindDuplicate(&entry, &namesake, 0, nullptr,
+                                            entry.GetIsSub() ? &entry.GetParent() : nullptr);
          ++count) {
         const std::string number = " (" + std::to_string(count) + ")";
-        entry.SetName((name.substr(0, entry.GetList()->m_nameLength - number.size()) + number)
-                          .c_str());
+        entry.SetName(
+            (name.substr(0, entry.GetList()->m_nameLength - number.size()) + number).c_str());
     }
     const ResultCode room = ValidateEdListWithinListLimit(entry.GetList(), &entry);
     if (Result::Failed(room)) return Refuse(room);
@@ -71,8 +70,8 @@ Util::Status ImportReportTemplate(const std::string& path) {
 Util::Status ExportReportTemplate(const std::string& path, const CMemRpt& entry) {
     ReportTemplates templates;
     if (entry.GetIsGroup()) templates.group = entry.GetName();
-    for (const int recNum : entry.GetIsGroup() ? entry.GetChildren()
-                                               : std::vector{entry.GetRecNum()}) {
+    for (const int recNum :
+         entry.GetIsGroup() ? entry.GetChildren() : std::vector{entry.GetRecNum()}) {
         const CMemRpt report(recNum, featurePlain);
         ReportBytes definition;
         const Util::Status status = ReadReportDefinition(report.GetMemRptRecNum(), definition);
@@ -100,7 +99,8 @@ void MemRptImport(const CMemRpt& selected) {
 void MemRptExport(const CMemRpt& selected) {
     if (selected.IsNotValid() || !MayMoveTemplates(selected)) return;
     GlueFSSpecTag file;
-    const std::string name = selected.GetName() + std::string(selected.GetIsGroup() ? " Group" : "");
+    const std::string name =
+        selected.GetName() + std::string(selected.GetIsGroup() ? " Group" : "");
     GetCompanyFileName(name.c_str(), file.m_name);
     file.m_name = file.m_name.substr(0, file.m_name.rfind(".OVW")) + ".OVR";
     if (DoFileSaveDlg(GetOVWinInstance(), nullptr, GetText(saveTitle).c_str(), GetFilter().c_str(),

@@ -317,13 +317,18 @@ void AddPredefinedMemorizedReportGroupForProfessional() {
 }
 
 void AddPredefinedMemorizedReportGroupForWholesale() {
-    AddIndustryGroup(
-        wholesaleGroup, &PrefsTag::GetWholesaleMemRptsAdded, &PrefsTag::SetWholesaleMemRptsAdded,
-        {{312, monthToDate}, {272, allDates}, {310, allDates}, {149, yearToDate}, {307, yearToDate}});
+    AddIndustryGroup(wholesaleGroup, &PrefsTag::GetWholesaleMemRptsAdded,
+                     &PrefsTag::SetWholesaleMemRptsAdded,
+                     {{312, monthToDate},
+                      {272, allDates},
+                      {310, allDates},
+                      {149, yearToDate},
+                      {307, yearToDate}});
 }
 
 void AddPredefinedMemorizedReportGroupForRetail() {
-    AddIndustryGroup(retailGroup, &PrefsTag::GetRetailMemRptsAdded, &PrefsTag::SetRetailMemRptsAdded,
+    AddIndustryGroup(retailGroup, &PrefsTag::GetRetailMemRptsAdded,
+                     &PrefsTag::SetRetailMemRptsAdded,
                      {{320, monthToDate},
                       {321, today},
                       {323, allDates},

@@ -192,7 +192,8 @@ class CMemRptUpdateManager final : public EdListUpdateManager {
         }
         if (GetFileVersion() <= 18 && !UpdateMemRptFrom18(definition, m_info)) return false;
         std::uint32_t recNum = 0;
-        if (definition.size() < shortHeaderSize || WriteReportDefinition(recNum, definition).Failed())
+        if (definition.size() < shortHeaderSize ||
+            WriteReportDefinition(recNum, definition).Failed())
             return false;
         GetName(definition).copy(m_record.name, sizeof m_record.name - 1);
         m_record.diskSize = static_cast<std::uint16_t>(definition.size());
@@ -380,7 +381,8 @@ bool VerifyMemorizedReports(bool fix) try {
     if (!isFound) return end != PassEnd::done;
     ProblemCheckpoint problem;
     problem.Record("There is a problem in memorized reports. Please execute rebuild to fix it.");
-    if (!fix) LogTrackingEvent(usage, "Detected the memorized report issues caused due to MRTAG118");
+    if (!fix)
+        LogTrackingEvent(usage, "Detected the memorized report issues caused due to MRTAG118");
     if (end != PassEnd::done) return true;
     LogTrackingEvent(usage, "Fixed the memorized report issues caused due to MRTAG118");
     problem.ProblemFixed();

@@ -36,8 +36,7 @@ DateType32 GetHorizon(const CMTrans& memorized, DateType32 today = GetSystemDate
 
 // A group stands for its members.
 bool IsDueAndPermitted(const CMTrans& memorized) {
-    return !memorized.GetIsSub() &&
-           MTransAutoEntryPermitted(memorized, memorized.GetChildCount());
+    return !memorized.GetIsSub() && MTransAutoEntryPermitted(memorized, memorized.GetChildCount());
 }
 
 std::string NameOf(EdListTypeType list, int recNum) {
@@ -207,7 +206,8 @@ class StandingOrdersRun {
 
     static Row Describe(const CMTrans& memorized) {
         const CMTrans& scheduled = memorized.GetIsSub() ? memorized.GetParent() : memorized;
-        const std::string group = memorized.GetIsSub() ? scheduled.GetName() + std::string(":") : "";
+        const std::string group =
+            memorized.GetIsSub() ? scheduled.GetName() + std::string(":") : "";
         Row row;
         row.name = (group + memorized.GetName()).c_str();
         row.type = GetTransactionTypeName(memorized.GetTView()).c_str();
@@ -251,7 +251,12 @@ class StandingOrdersRun {
             const CMTrans memorized(row.record, featurePlain);
             const TEditTag* prepared = GetPrepared(row.record);
             row.checked = prepared && memorized.PermissionAvailable(row.due, userCreates);
-            if (!row.checked) continue;
+            if (!row.checked) {
+                constexpr int notPermitted = 2927, unreadable = 2928;
+                const int reason = prepared ? notPermitted : unreadable;
+                m_problems.Add(row, {Result::fail, Text(Strings::currencyRefusals, reason)}, {});
+                continue;
+            }
             const auto [verdict, isFirst] = verdicts.try_emplace(row.record);
             if (isFirst || (ask && std::ranges::any_of(prepared->trans.lines, TakesFromStock))) {
                 verdict->second =

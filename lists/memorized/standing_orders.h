@@ -1,9 +1,9 @@
 // When a company file opens, the memorized transactions that are entered automatically and have
 // become due are offered, with those that were put off before.
 //
-// Each occurrence is entered once, or stays due. One user at a time runs this, and finds out what is
-// due only then. The transactions, the occurrences that are put off and the schedules that move on
-// reach the file in one database transaction, or none of them does.
+// Each occurrence is entered once, or stays due. One user at a time runs this, and finds out what
+// is due only then. The transactions, the occurrences that are put off and the schedules that move
+// on reach the file in one database transaction, or none of them does.
 #pragma once
 
 class CMTrans;

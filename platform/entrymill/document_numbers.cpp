@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr TViewBitset checkViews{TVIEW_CHECK, TVIEW_BILLPMTCHECK, TVIEW_SALESTAXPAYMENT,
+constexpr TViewBitset checkViews{TVIEW_CHECK,    TVIEW_BILLPMTCHECK,   TVIEW_SALESTAXPAYMENT,
                                  TVIEW_PAYCHECK, TVIEW_LIABILITYCHECK, TVIEW_LIABILITYPAYMENT};
 
 std::string CountOn(std::string number) {

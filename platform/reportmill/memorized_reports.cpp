@@ -15,7 +15,13 @@ namespace {
 constexpr int reportTexts = 7200, standardNames = 7201;
 enum ReportText { nobodyComputes = 3, unreadable = 4 };
 
-enum ChunkKind : std::int16_t { typeChunk = 1, datesChunk, secondDatesChunk, criteriaChunk, optionsChunk };
+enum ChunkKind : std::int16_t {
+    typeChunk = 1,
+    datesChunk,
+    secondDatesChunk,
+    criteriaChunk,
+    optionsChunk
+};
 
 constexpr std::size_t createdAt = 90;
 constexpr std::size_t firstColumnAt = 4, columnSize = 10, isVisibleAt = 6;

@@ -182,7 +182,9 @@ std::string EdListWindow::GetCell(int recNum, const Column& column) const {
 }
 
 int EdListWindow::GetIndent(int recNum, const Column& column) const {
-    return !m_isFlat && column.field == GetNameField(*m_list) ? m_list->GetHeader(recNum)->GetSublevel() : 0;
+    return !m_isFlat && column.field == GetNameField(*m_list)
+               ? m_list->GetHeader(recNum)->GetSublevel()
+               : 0;
 }
 
 const Bitmap* EdListWindow::GetPicture(int recNum, const Column& column) const {

@@ -74,8 +74,8 @@ TEditTag::~TEditTag() {
 }
 
 bool TEditCanBeMemorized(TViewType view) {
-    constexpr TViewBitset others{TVIEW_DEPOSIT,        TVIEW_GENERALJOURNAL, TVIEW_INVENTORYADJUST,
-                                 TVIEW_LIABILITYCHECK, TVIEW_TRANSFER,       TVIEW_BUILDASSEMBLY,
+    constexpr TViewBitset others{TVIEW_DEPOSIT,         TVIEW_GENERALJOURNAL, TVIEW_INVENTORYADJUST,
+                                 TVIEW_LIABILITYCHECK,  TVIEW_TRANSFER,       TVIEW_BUILDASSEMBLY,
                                  TVIEW_LIABILITYPAYMENT};
     return salesViews.Test(view) || purchaseViews.Test(view) || others.Test(view);
 }

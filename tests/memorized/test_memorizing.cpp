@@ -1,12 +1,12 @@
 // Memorizing transactions, editing and grouping them, and using them by hand.
 #include "lists/currency/el_cexchange_rate_history.h"
+#include "lists/items/el_item.h"
 #include "lists/memorized/el_cmtrn_edit_state.h"
 #include "platform/bankwire/online_accounts.h"
 #include "platform/rollbook/bucket.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/rollbook/moves.h"
 #include "platform/rollbook/verify.h"
-#include "lists/items/el_item.h"
 #include "tests/memorized/memorized.h"
 
 using namespace MTransForm;
@@ -17,7 +17,8 @@ namespace {
 const auto clickOK = [](FormWinTag& form) { form.Click(buttonOK); };
 
 TEST_F(MemorizedTest, ATemplateComesAndGoesWithItsElementAndPostsNothing) {
-    CMTrans rent = Get(Memorize(Payment(700), "Rent", Automatic("Every two months", {31, 12, 2030})));
+    CMTrans rent =
+        Get(Memorize(Payment(700), "Rent", Automatic("Every two months", {31, 12, 2030})));
     EXPECT_EQ(rent.GetFreq(), MTRANS_EVERY_TWO_MONTHS);
     EXPECT_EQ(rent.GetOrigDay(), 31);
     EXPECT_EQ(rent.GetNumLeft(), mTransNoLimit);
@@ -39,8 +40,9 @@ TEST_F(MemorizedTest, WhatCantBeStoredLeavesNoElementAndCanBeSavedAgain) {
     EXPECT_TRUE(WasSaid("\"Paycheck\" can't be memorized"));
 
     FormWinTag* form = MTransMemorize(Payment(700), "Rent");
-    EXPECT_OK(Db().Execute("CREATE TRIGGER refuse BEFORE INSERT ON transaction_lines"
-                           " BEGIN SELECT RAISE(ABORT, 'no'); END"));
+    EXPECT_OK(
+        Db().Execute("CREATE TRIGGER refuse BEFORE INSERT ON transaction_lines"
+                     " BEGIN SELECT RAISE(ABORT, 'no'); END"));
     EXPECT_TRUE(form->Click(buttonOK));
     EXPECT_TRUE(WasSaid("couldn't be memorized"));
     EXPECT_EQ(Count("memorized_transactions") + Templates(), 0);
@@ -202,7 +204,7 @@ TEST_F(MemorizedTest, EachKindIsDatedAndNumberedInItsOwnWay) {
         bool isPrinted;
         int dueDay, shipDay;
     } cases[] = {
-        {TVIEW_CHECK, "old", true, 20, 12},  {TVIEW_INVOICE, "A-100", true, 11, 3},
+        {TVIEW_CHECK, "old", true, 20, 12},   {TVIEW_INVOICE, "A-100", true, 11, 3},
         {TVIEW_ESTIMATE, "1", false, 20, 12}, {TVIEW_BILL, "", false, 11, 3},
         {TVIEW_STATEMENT, "", false, 1, 12},  {TVIEW_SALESORDER, "1", true, 20, 1},
         {TVIEW_DEPOSIT, "", false, 20, 12},
@@ -275,8 +277,9 @@ TEST_F(MemorizedTest, AnEditThatStartsAnewLetsGoOfItsCopy) {
 TEST_F(MemorizedTest, OnlyAPassThatMendsDeletesWhatIsDamaged) {
     for (const char* name : {"A", "B", "C"}) Memorize(Payment(1), name);
     ASSERT_OK(Payment(1).trans.Memorize());
-    EXPECT_OK(Db().Execute("DELETE FROM transactions WHERE id = 1;"
-                           "DELETE FROM transaction_lines WHERE transaction_id = 2"));
+    EXPECT_OK(
+        Db().Execute("DELETE FROM transactions WHERE id = 1;"
+                     "DELETE FROM transaction_lines WHERE transaction_id = 2"));
     EXPECT_EQ(EdListVerify(GetMTransListPtr(), false), 2);
     EXPECT_EQ(Names(GetMTransListPtr()), "A B C");
     EXPECT_EQ(Templates(), 3);
@@ -293,14 +296,16 @@ TEST_F(MemorizedTest, TemplatesFollowAnItemOrNoneDoes) {
         ASSERT_OK(buffer.trans.Memorize());
     }
     const auto moved = [&] {
-        return Count("transaction_lines WHERE item_id = 7 AND account_id = " + std::to_string(bank));
+        return Count("transaction_lines WHERE item_id = 7 AND account_id = " +
+                     std::to_string(bank));
     };
     EXPECT_OK(MTransItemReplaceAccnt(item, account, ItemAccntChangedTag{1}));
     EXPECT_EQ(moved(), 1);
     EXPECT_OK(MTransItemReplaceAccnt(item, account, ItemAccntChangedTag{2}));
     EXPECT_EQ(moved(), 3);
-    EXPECT_OK(Db().Execute("CREATE TRIGGER refuse BEFORE UPDATE ON transaction_lines WHEN"
-                           " old.transaction_id = 3 BEGIN SELECT RAISE(ABORT, 'no'); END"));
+    EXPECT_OK(
+        Db().Execute("CREATE TRIGGER refuse BEFORE UPDATE ON transaction_lines WHEN"
+                     " old.transaction_id = 3 BEGIN SELECT RAISE(ABORT, 'no'); END"));
     EXPECT_TRUE(MTransItemReplaceVendor(item, vendor).Failed());
     EXPECT_EQ(Count("transaction_lines WHERE name_id = 3"), 0);
     EXPECT_OK(Db().Execute("DROP TRIGGER refuse"));

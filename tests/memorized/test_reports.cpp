@@ -102,7 +102,8 @@ TEST_F(ReportTest, EachPredefinedGroupIsMadeOnce) {
     Reopen();
     AddPredefinedMemorizedReportGroups(false);
     EXPECT_EQ(Names(GetMemRptListPtr()), names);
-    EXPECT_EQ(Count("report_definitions"), Count("memorized_reports WHERE NOT is_group AND NOT deleted"));
+    EXPECT_EQ(Count("report_definitions"),
+              Count("memorized_reports WHERE NOT is_group AND NOT deleted"));
     EXPECT_EQ(EdListVerify(GetMemRptListPtr(), false), 0);
 
     for (const bool isOn : {true, false, true})
@@ -238,9 +239,11 @@ TEST_F(ReportTest, PayrollItemsOfOldFiltersAreRenumbered) {
 
 TEST_F(ReportTest, TheOldestRecordsBecomeSoundReports) {
     const ReportBytes columns{1, 0, 0, 0, 82, 0, 5, 0, 1, 9, 6, 0};
-    const ReportBytes old = Definition(
-        oldestHeaderSize,
-        {{8, Criterion(37)}, {11, Criterion(3)}, {29, Criterion(31)}, {68, columns}, {115, {0, 0, 0, 0}}});
+    const ReportBytes old = Definition(oldestHeaderSize, {{8, Criterion(37)},
+                                                          {11, Criterion(3)},
+                                                          {29, Criterion(31)},
+                                                          {68, columns},
+                                                          {115, {0, 0, 0, 0}}});
     SetVersion(5);
     EXPECT_OK(Db().Execute("DELETE FROM memorized_reports; DELETE FROM report_definitions"));
     DBMgr::Statement insert = Db().Prepare("INSERT INTO old_records VALUES (14, 1, ?)");

@@ -45,8 +45,10 @@ class StandingOrderTest : public MemorizedTest {
         CItem item(0, featurePlain);
         item.SetAbstractType(type);
         item.SetName(name);
-        if (component) item.SetComponentItem(0, CItem(component, featurePlain));
-        if (component) item.SetComponentQty(0, QntyCreate(BalType::positive, 1, 0));
+        if (component) {
+            item.SetComponentItem(0, CItem(component, featurePlain));
+            item.SetSubCount(1);
+        }
         EXPECT_TRUE(item.WriteToDisk());
         return item.GetRecNum();
     }
@@ -159,8 +161,9 @@ TEST_F(StandingOrderTest, WhatAnotherUserHasJustEnteredIsNotOffered) {
 
 TEST_F(StandingOrderTest, FailedSavesAndAStopLoseNothing) {
     Daily(14);
-    EXPECT_OK(Db().Execute("CREATE TRIGGER refuse AFTER INSERT ON transactions WHEN new.id > 3"
-                           " BEGIN SELECT RAISE(ABORT, 'no'); END"));
+    EXPECT_OK(
+        Db().Execute("CREATE TRIGGER refuse AFTER INSERT ON transactions WHEN new.id > 3"
+                     " BEGIN SELECT RAISE(ABORT, 'no'); END"));
     Run();
     EXPECT_EQ(Entered(), 2);
     EXPECT_TRUE(WasSaid("\n10. Rent of " + DateToString(Ago(2))));
@@ -168,7 +171,8 @@ TEST_F(StandingOrderTest, FailedSavesAndAStopLoseNothing) {
     EXPECT_OK(Db().Execute("DROP TRIGGER refuse"));
     {
         const Approver<ApproveDataTransaction> limit([](const auto&) {
-            return Util::Status(Entered() < 5 ? 0 : ApproveDataTransaction::tooManyTransactions, "");
+            return Util::Status(Entered() < 5 ? 0 : ApproveDataTransaction::tooManyTransactions,
+                                "");
         });
         EXPECT_EQ(Run(), 12);
         EXPECT_TRUE(WasSaid("takes no more"));
@@ -186,6 +190,7 @@ TEST_F(StandingOrderTest, OccurrencesInClosedBooksWait) {
     Prefer([](PrefsTag& preferences) { preferences.SetCurrentClosingDate(Ago(3)); });
     Run();
     EXPECT_EQ(Entered(), 3);
+    EXPECT_TRUE(WasSaid("1. Rent of " + DateToString(Ago(3))));
     Prefer([](PrefsTag& preferences) { preferences.SetCurrentClosingDate(NullDate); });
     ExpectEachOnce(4);
 }
@@ -250,7 +255,8 @@ TEST_F(StandingOrderTest, PriceRulesActOnWhatIsShownAndEntered) {
     Memorize(Payment(10, TVIEW_SALESRECEIPT), "Sale", Automatic("Weekly", Ago(0)));
     Prefer([](PrefsTag& preferences) { preferences.SetEnhancedPricing(true); });
     constexpr short amountColumn = 24;
-    Run(buttonOK, [](FormWinTag& form) { EXPECT_EQ(Rows(form).GetCell(0, amountColumn), "-5.00"); });
+    Run(buttonOK,
+        [](FormWinTag& form) { EXPECT_EQ(Rows(form).GetCell(0, amountColumn), "-5.00"); });
     EXPECT_EQ(Balance(bank), -5);
 }
 
