@@ -171,6 +171,10 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     virtual const Util::TString& GetSaleUnitString() const;
     const Util::TString& GetCostUnitString() const;
     const Util::TString& GetLandedCostUnitString() const;
+    UNSTORED_PLACE(SaleUnit);
+    CSimpleAdvisorSite* GetSaleUnitNotificationList() { return GetListeners(placeOfSaleUnit); }
+    UNSTORED_PLACE(CostUnit);
+    CSimpleAdvisorSite* GetCostUnitNotificationList() { return GetListeners(placeOfCostUnit); }
     LIST_REFERENCE(PaymentMethod, CPayMeth, paymentMethod, PaymentMethodBinder, AnyValue);
     LISTENERS_ALSO_NAMED(PaymentMethod, PayMeth);
     LIST_FIELD(DepositType, depositType, DepositTypeBinder, AnyValue);
@@ -538,6 +542,10 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
                                            unsigned char& hasNoInventoryComponents) const;
     ResultCode GetInvInfoForComponentItem(long line, const DateType32& date,
                                           const ItemHistOutputs& outputs) const;
+    // For printing; the caller frees them through the memory manager. Null for a line that it
+    // lacks.
+    char* GetAssemblyStrings() const;
+    char* GetSubAssemblyStrings(short line) const;
     // Of the components at all depths, all or none. A nested call adds them to the caller's list.
     unsigned char AcquireWriteLock4Components(LockReturnInfoType* info, unsigned char nested,
                                               EdListWriteLockList* list);
