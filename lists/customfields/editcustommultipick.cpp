@@ -8,7 +8,7 @@
 #include "platform/basekit/trim.h"
 #include "platform/formsmith/messages.h"
 #include "platform/frontdesk/texts.h"
-#include "platform/windows/beep.h"
+#include "platform/toolbench/beep.h"
 
 namespace {
 
@@ -125,7 +125,7 @@ long EditCustomMultiPick::OnBeforeKey(const KeyEvenInfoTag& key, short object) c
     const std::size_t lineStart = start == 0 ? 0 : text.rfind('\n', start - 1) + 1;
     const std::size_t lineEnd = std::min(text.find('\n', end), text.size());
     if (lineEnd - lineStart - (end - start) < CustomField::longestValue) return 0;
-    MessageBeep(0);
+    OVBeep(beepRefused);
     return 1;
 }
 

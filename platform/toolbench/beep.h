@@ -1,9 +1,9 @@
-// Sounds by which the application confirms something. Whoever can make one subscribes.
+// Sounds by which the application confirms or refuses something. Whoever can make one subscribes.
 #pragma once
 
 #include "platform/toolbench/notify.h"
 
-enum BeepType : int { beepRecorded = 4 };
+enum BeepType : int { beepRefused = 0, beepRecorded = 4 };
 
 struct CNotifyBeep {
     BeepType m_type;
