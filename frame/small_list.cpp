@@ -3,8 +3,8 @@
 #include <cstring>
 #include <memory>
 
+#include "frame/refused_setters.h"
 #include "platform/basekit/memory_manager.h"
-#include "platform/basekit/text.h"
 #include "platform/entrymill/dynamic_prefs.h"
 #include "platform/formsmith/messages.h"
 #include "platform/queryforge/columns.h"
@@ -122,14 +122,8 @@ bool SetupOrvaAdd(CAbstractEdListElement& element, const SmallListInfo& info, co
         }
         return false;
     }
-    std::string name(text, strnlen(text, longestName));
-    StrRStrip(name.data(), ' ', longestName);
-    element.SetName(name.c_str(), CBFunctor0());
-    if (parent && parent->IsValid()) {
-        element.SetParent(*parent, CBFunctor0());
-        if (parent->GetIsHidden()) element.SetIsHidden(true, CBFunctor0());
-    }
-    return !isRefused(SmallListInfo::asksAfter);
+    return TakeTypedName(element, text, longestName, parent) &&
+           !isRefused(SmallListInfo::asksAfter);
 }
 
 bool GetErrorString(const SmallListInfo& info, const CAbstractEdListElement& element,

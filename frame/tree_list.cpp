@@ -11,13 +11,19 @@ constexpr int duplicateName = 81;
 // The question whether two elements of one name shall be merged.
 constexpr short sameName = 21;
 
-bool MayMove(CAbstractEdListElement& element, const CAbstractEdListElement* parent, bool merges) {
+// Other modules are asked first, also about a move that is too deep.
+bool MayMove(CAbstractEdListElement& element, const CAbstractEdListElement* parent,
+             const TreeInfo& tree, bool isTooDeep) {
     if (ApproveDataEdListElement{ApproveDataEdListElement::move, &element}.ApproveAll().Failed()) {
+        return false;
+    }
+    if (isTooDeep) {
+        OVWarnMsgO(tree.moveTooDeepWarning);
         return false;
     }
     const auto sibling = EdListInstantiateClass(element.GetList(), 0, featurePlain);
     if (!EdListFindDuplicate(&element, sibling.get(), 0, nullptr, parent)) return true;
-    if (merges) {
+    if (tree.merges) {
         OnEdListDoMerge(element.GetList(), 0, &element, sibling.get(), sameName);
     } else {
         OVWarnMsgO(duplicateName);
@@ -95,7 +101,7 @@ ResultCode CheckPlace(CAbstractEdListElement& element, const TreeInfo& tree,
         if (place == ListResult::tooDeep) return tree.tooDeep;
         if (Result::Failed(place)) return place;
     } else if (element.GetSubLevel() != 0) {
-        element.SetSubLevel(0);
+        if (const ResultCode top = element.SetSubLevel(0); Result::Failed(top)) return top;
     }
     EdListFindDuplicate(&element, &duplicate, 0, nullptr, parent);
     return Result::ok;
@@ -134,17 +140,11 @@ bool Answers(EdProcMsgType message) {
 std::int64_t Answer(const TreeInfo& tree, const ListMessage& call) {
     switch (call.message) {
         case ELMSG_VALIDATE_MOVE:
-            if (call.Element()->CheckPlace(call.Parent()) == ListResult::tooDeep) {
-                OVWarnMsgO(tree.moveTooDeepWarning);
-                return 0;
-            }
-            return MayMove(*call.Element(), call.Parent(), tree.merges);
+            return MayMove(*call.Element(), call.Parent(), tree,
+                           call.Element()->CheckPlace(call.Parent()) == ListResult::tooDeep);
         case ELMSG_VALIDATE_SUB_LEVEL:
-            if (call.Element()->IsSubLevelTooDeep(static_cast<short>(call.Number()))) {
-                OVWarnMsgO(tree.moveTooDeepWarning);
-                return 0;
-            }
-            return MayMove(*call.Element(), call.Parent(), tree.merges);
+            return MayMove(*call.Element(), call.Parent(), tree,
+                           call.Element()->IsSubLevelTooDeep(static_cast<short>(call.Number())));
         case ELMSG_COPY_QUALIFIED_NAME:
             call.Element()->GetQualifiedName(call.Buffer());
             return 0;

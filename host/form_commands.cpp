@@ -4,11 +4,13 @@
 #include "host/entering.h"
 #include "host/form_text.h"
 #include "host/list_commands.h"
+#include "host/menu_text.h"
 #include "host/words.h"
 #include "platform/commandhub/command.h"
 #include "platform/formsmith/table.h"
 #include "platform/formsmith/wizard.h"
 #include "platform/rollbook/edit_form.h"
+#include "platform/rollbook/form_menu.h"
 #include "platform/webpane/browser.h"
 
 namespace {
@@ -185,6 +187,16 @@ bool Close(Session& session, const std::string&) {
     return session.ShowAfterwards();
 }
 
+bool Menu(Session& session, const std::string& typed) {
+    const MenuInfo& menu = EdListGetFormMenu(&Form());
+    if (typed.empty()) return session.Say(WriteMenu(menu));
+    const MenuInfo::Item* item = NeedMenuItem(session, menu, typed);
+    if (!item) return false;
+    return EdListDoFormCommand(&Form(), item->command)
+               ? session.ShowAfterwards()
+               : session.Fail(Quoted(Plain(item->text)) + " can't be done in this form.");
+}
+
 Controls Explained() {
     FormReading reading = Read();
     reading.fields.insert(reading.fields.end(), reading.buttons.begin(), reading.buttons.end());
@@ -232,6 +244,7 @@ const Command commands[] = {
      OfferExplained},
     {inForms, "tab", "NAME", "turns to a tab", Tab, OfferTabs},
     {inForms, "press", "BUTTON", "presses a button, or follows a link", Press, OfferButtons},
+    {inForms, "menu", "[ITEM]", "shows the form's menu, or runs one of its items", Menu},
     {inForms, "ok", "", "saves the form and closes it", Ok},
     {inForms, "next", "", "saves and starts a new entry, or goes a step on", Next},
     {inForms, "back", "", "goes a step back", Back},

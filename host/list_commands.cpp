@@ -6,6 +6,7 @@
 #include "host/menu_text.h"
 #include "host/words.h"
 #include "platform/commandhub/command.h"
+#include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/moves.h"
@@ -13,13 +14,7 @@
 
 namespace {
 
-constexpr std::string_view under = " under ";
-
-// Null after saying what is missing.
-EdListWindow* NeedWindow(Session& session) {
-    if (!Session::GetWindow()) session.Fail("Open a list first. Type lists to see them.");
-    return Session::GetWindow();
-}
+constexpr std::string_view under = " under ", inColumn = " in ";
 
 // What a list's window can do, its menu offers. Null after saying that it has none.
 const MenuInfo* NeedMenu(Session& session, EdListWindow& window) {
@@ -175,9 +170,30 @@ bool Details(Session& session, const std::string& row) {
                                               session.terminal.GetWidth()));
 }
 
-bool Create(Session& session, const std::string&) {
+bool Create(Session& session, const std::string& type) {
     EdListWindow* window = NeedWindow(session);
-    return window && RunMenuCommand(session, *window, menuNew);
+    if (!window) return false;
+    if (type.empty()) return RunMenuCommand(session, *window, menuNew);
+    if (!NeedMenu(session, *window)) return false;
+    FormWinTag* form = EdListDoEdit(window->m_list, window->m_view, 0);
+    if (!form) return ShowOutcome(session, false);
+    if (EdListSetFormType(form, type.c_str())) return session.ShowAfterwards();
+    FormWinClose(form, saveNothing, 0);
+    return session.Fail("The entries of this list have no types. Type new alone.");
+}
+
+// A double click.
+bool Click(Session& session, const std::string& place) {
+    const std::size_t split = place.find(inColumn);
+    EdListWindow* window = NeedEntry(session, place.substr(0, split));
+    if (!window || !NeedMenu(session, *window)) return false;
+    if (split == std::string::npos) return ShowOutcome(session, window->DoubleClick());
+    std::vector<std::string> titles;
+    for (const auto& column : window->m_columns) titles.push_back(column.title);
+    const std::vector<std::size_t> found = Match(titles, place.substr(split + inColumn.size()));
+    if (found.size() != 1) return session.Fail("Name one of the list's columns by its title.");
+    const EdListWindow::Column column = window->m_columns[found.front()];
+    return ShowOutcome(session, window->DoubleClick(&column));
 }
 
 bool Hidden(Session& session, const std::string&) {
@@ -302,7 +318,8 @@ const Command commands[] = {
     {inLists, "open", "LIST", "opens a list by its name or number", Open, OfferLists},
     {inLists, "select", "ROW", "selects an entry, and marks it with *", Select, OfferRows},
     {inLists, "details", "[ROW]", "shows all that the list tells of an entry", Details, OfferRows},
-    {inLists, "new", "", "opens the form of a new entry", Create},
+    {inLists, "new", "[TYPE]", "opens the form of a new entry", Create},
+    {inLists, "click", "ROW [in COLUMN]", "does what a double click does", Click, OfferRows},
     {inLists, "edit", "[ROW]", "opens the form of an entry", ForEntry<menuEdit>, OfferRows},
     {inLists, "delete", "[ROW]", "deletes an entry", ForEntry<menuDelete>, OfferRows},
     {inLists, "inactive", "[ROW]", "makes an entry inactive, or active again",
@@ -325,6 +342,11 @@ const Command commands[] = {
 }  // namespace
 
 Commands ListCommands() { return commands; }
+
+EdListWindow* NeedWindow(Session& session) {
+    if (!Session::GetWindow()) session.Fail("Open a list first. Type lists to see them.");
+    return Session::GetWindow();
+}
 
 EdListTag* NeedList(Session& session, const std::string& name) {
     const std::vector<EdListTag*> found = FindLists(name);

@@ -11,3 +11,5 @@ Offers OfferLists(Session& session, const std::string& typed);
 
 // Brings an entry into view, if its list is in front.
 void ViewEntry(Session& session, EdListTag& list, const std::string& fullName);
+// The front window; null after saying that there is none.
+EdListWindow* NeedWindow(Session& session);

@@ -35,7 +35,7 @@ void RunDelayedWork() {
 std::vector<const Command*> AllCommands() {
     std::vector<const Command*> all;
     for (const Commands topic :
-         {ListCommands(), FormCommands(), TableCommands(), CompanyCommands()}) {
+         {ListCommands(), FormCommands(), TableCommands(), CompanyCommands(), QuestionCommands()}) {
         for (const Command& command : topic) all.push_back(&command);
     }
     return all;

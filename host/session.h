@@ -35,6 +35,7 @@ Commands ListCommands();
 Commands FormCommands();
 Commands TableCommands();
 Commands CompanyCommands();
+Commands QuestionCommands();
 
 class Session {
   public:

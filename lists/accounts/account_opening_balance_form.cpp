@@ -1,7 +1,9 @@
+#include "frame/refused_setters.h"
 #include "lists/accounts/el_accnt.h"
 #include "platform/basekit/ops.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/formsmith/amount_field.h"
+#include "platform/formsmith/layouts.h"
 
 using namespace OvEnumerations;
 
@@ -19,7 +21,7 @@ enum Object : short {
     rateField = 331,
 };
 
-constexpr short formId = 300;
+constexpr short formId = 300, withStatement = 301;
 constexpr int formTexts = 308;
 
 Util::TString FormText(int entry) { return Util::TString(GetOVListsInstance(), formTexts, entry); }
@@ -81,7 +83,9 @@ void AccountOpeningBalanceForm::OnReady() {
             SetHelpText(m_form, explanation, 312, startDate);
             SetHelpText(m_form, warning, 316, noBalance);
     }
-    if (!HasStatements(*m_pAccnt)) {
+    if (HasStatements(*m_pAccnt)) {
+        FormWinUseLayout(m_form, GetOVListsInstance(), withStatement);
+    } else {
         FormWinSetObjTitle(m_form, amountLabel, FormText(318).c_str());
         FormWinSetObjTitle(m_form, dateLabel, FormText(319).c_str());
     }
@@ -111,10 +115,9 @@ bool AccountOpeningBalanceForm::OnSave() {
         return false;
     }
     const CBFunctor0 nobody;
-    m_pAccnt->SetBalance(isSet ? m_amount : neverEntered, nobody);
-    m_pAccnt->SetBalDate(isSet ? m_date : NullDate, nobody);
     m_pAccnt->SetExchangeRate(m_rate);
-    return true;
+    return TakenOrTold(*m_pAccnt, {m_pAccnt->SetBalance(isSet ? m_amount : neverEntered, nobody),
+                                   m_pAccnt->SetBalDate(isSet ? m_date : NullDate, nobody)});
 }
 
 std::string AccountOpeningBalanceForm::GetCurrencyCode(short field) const {

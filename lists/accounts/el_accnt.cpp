@@ -2,6 +2,7 @@
 #include "lists/accounts/el_accnt.h"
 
 #include "frame/module.h"
+#include "frame/refused_setters.h"
 #include "lists/accounts/el_accnt_fields.h"
 #include "lists/accounts/el_accnt_objects.h"
 #include "platform/attachdesk/attachments.h"
@@ -166,7 +167,7 @@ void SetTypeByName(CAccnt& account, const char* name) {
     if (account.IsWriteLocked() || !account.AcquireWriteLock()) return;
     for (int type = ACCNT_BANK; type <= ACCNT_OTHER_EXPENSE; ++type) {
         if (StrCompare(Text(Strings::accountTypes, type).c_str(), name) == 0) {
-            account.SetType(static_cast<AccntTypeType>(type), CBFunctor0());
+            TakenOrTold(account, {account.SetType(static_cast<AccntTypeType>(type), CBFunctor0())});
             return;
         }
     }

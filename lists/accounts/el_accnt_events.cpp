@@ -1,4 +1,5 @@
 // What the account does when people work in its edit form and in the chart's window.
+#include "frame/refused_setters.h"
 #include "lists/accounts/el_accnt.h"
 #include "lists/accounts/el_accnt_objects.h"
 #include "platform/cardgate/merchant_services.h"
@@ -279,22 +280,16 @@ bool CAccnt::SetupOrvaAdd(char* text, short view, std::int64_t above, EdListAddN
             if (length > 0) {
                 char number[sizeof(AccntFields::number)];
                 StoreText(number, name.substr(0, length).c_str());
-                SetNumber(number, nobody);
+                if (!TakenOrTold(*this, {SetNumber(number, nobody)})) return false;
                 const char* rest = text + length;
                 rest += std::strspn(rest, "0123456789");
                 name = rest + std::strspn(rest, " ");
             }
         }
     }
-    name.erase(name.find_last_not_of(' ') + 1);
-    SetName(name.c_str(), nobody);
     SetTypeFromView(view);
-    if (const auto* parent = ListData::Pointer<const CAbstractEdListElement>(above);
-        parent && parent->IsValid()) {
-        SetParent(*parent, nobody);
-        if (parent->GetIsHidden()) SetIsHidden(true, nobody);
-    }
-    return true;
+    return TakeTypedName(*this, name.c_str(), sizeof(Record::name) - 1,
+                         ListData::Pointer<const CAbstractEdListElement>(above));
 }
 
 namespace {

@@ -1,4 +1,5 @@
 // Usual accounts for a company of its industry, from which a new account can start.
+#include "frame/refused_setters.h"
 #include "lists/accounts/el_accnt.h"
 #include "lists/accounts/recommended_accounts.h"
 #include "platform/choicebook/prefs.h"
@@ -10,22 +11,20 @@ namespace {
 void FillAccntFromStarterAccount(CAccnt& account, const FilteredAcctInfoListTag& row) {
     const CBFunctor0 nobody;
     const Seedbank::StarterAccount& starter = *row.m_pStarterAccount;
-    account.SetType(static_cast<AccntTypeType>(starter.GetType()), nobody);
     const CAccnt parent(row.m_parentRecNum, featurePlain);
     const bool isPart = row.m_isSubAccount && parent.IsValid();
-    account.SetIsSubAccnt(isPart, nobody);
-    if (isPart) account.SetParent(parent, nobody);
     constexpr std::size_t longestNumber = 6, longestDescription = 199;
     char number[longestNumber + 1], description[longestDescription + 1];
     StoreText(number, starter.GetAccountNumber());
     StoreText(description, starter.GetDescription());
-    account.SetNumber(number, nobody);
-    account.SetName(starter.GetName(), nobody);
-    account.SetDesc(description, nobody);
-    account.SetTaxLineID(
-        static_cast<short>(GetTaxLineForAccount(PrefGetPrefHandleRef()->GetIncomeTaxForm(),
-                                                starter.GetTaxLineNumber())),
-        nobody);
+    const auto taxLine = static_cast<short>(GetTaxLineForAccount(
+        PrefGetPrefHandleRef()->GetIncomeTaxForm(), starter.GetTaxLineNumber()));
+    TakenOrTold(account,
+                {account.SetType(static_cast<AccntTypeType>(starter.GetType()), nobody),
+                 account.SetIsSubAccnt(isPart, nobody),
+                 isPart ? account.SetParent(parent, nobody) : Result::ok,
+                 account.SetNumber(number, nobody), account.SetName(starter.GetName(), nobody),
+                 account.SetDesc(description, nobody), account.SetTaxLineID(taxLine, nobody)});
 }
 
 }  // namespace

@@ -305,6 +305,7 @@ std::int64_t OnlineTabFormProc(FormMgrTag* page, FormEventType event, FormObjTag
         case subFormSetUp:
             return !OnlineTabSetup(page, account);
         case subFormShown:
+        case subFormRefresh:
             ShowBank(page, account);
             return 0;
         case formFieldRefused:

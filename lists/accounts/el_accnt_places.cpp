@@ -38,7 +38,6 @@ bool HasOtherCurrency(const CAccnt& account, const CAccnt* parent) {
 
 // The last step of both: the place is free, or the account there becomes one with this one.
 unsigned char TakePlace(short view, CAccnt* account, CAccnt* parent) {
-    constexpr short mergeQuestion = 21;
     CAccnt other(0, featurePlain);
     if (!EdListFindDuplicate(account, &other, view, nullptr, parent)) {
         if (HasOtherCurrency(*account, parent)) return Refuse(otherCurrency);
@@ -51,7 +50,9 @@ unsigned char TakePlace(short view, CAccnt* account, CAccnt* parent) {
     }
     if (other.GetType() != account->GetType()) return Refuse(sameNameOtherType);
     if (!account->HasSameCurrency(other)) return Refuse(sameNameOtherCurrency);
-    return OnEdListDoMerge(account->GetList(), view, account, &other, mergeQuestion);
+    const bool clears = account->GetAccountMergeReconInfoAction(other) == CAccnt::reconCleared;
+    return OnEdListDoMerge(account->GetList(), view, account, &other,
+                           clears ? mergeSameNameUnreconciles : mergeSameName);
 }
 
 }  // namespace

@@ -399,11 +399,12 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     void FinishSeparateEdit(FormWinTag* form, bool flag, void* editState) override;
     void ElementPostProcess(void* editState) override;
 
-  private:
     // What happens to the reconciliation data of two accounts that become one.
     enum AccountMergeReconInfoAction { reconNone = 0, reconCleared = 1, reconMerged = 2 };
 
     AccountMergeReconInfoAction GetAccountMergeReconInfoAction(const CAccnt& target) const;
+
+  private:
     // Moves all that refers to this account to the target, or only the lines of reimbursed
     // expenses. All or nothing: a failure leaves everything as it was.
     virtual Util::Status _Merge(const CAccnt& target, unsigned char onlyReimbursements);

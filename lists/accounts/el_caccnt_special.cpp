@@ -4,6 +4,7 @@
 #include <array>
 #include <optional>
 
+#include "frame/refused_setters.h"
 #include "lists/accounts/el_caccnt.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/rollbook/list_cache.h"
@@ -232,14 +233,13 @@ CAccnt::FindSpecialAccountReturnCode CAccnt::FindSpecial(SpecialAccountTypeType 
     char number[sizeof(AccntFields::number)], description[longestDescription + 1];
     StoreText(number, FreeNumber(Text(numbers, kind)).c_str());
     StoreText(description, Text(descriptions, kind).c_str());
-    for (const ResultCode result :
-         {created.SetName(name, nobody), created.SetNumber(number, nobody),
-          created.SetType(types[kind], nobody), created.SetDesc(description, nobody)}) {
-        if (Result::Failed(result)) return NotCreated();
-    }
+    const ResultCode refusal =
+        FirstRefusal({created.SetName(name, nobody), created.SetNumber(number, nobody),
+                      created.SetType(types[kind], nobody), created.SetDesc(description, nobody),
+                      created.SetTaxLineID(TaxLine(kind), nobody)});
+    if (Result::Failed(refusal)) return NotCreated();
     created.InternalSetSpecial(kind);
     created.SetColor(AccntTypeGetColor(types[kind]));
-    created.SetTaxLineID(TaxLine(kind), nobody);
     if (currency.IsValid()) {
         const ResultCode refused = created.SetCurrency(currency, nobody);
         if (refused == AccntResult::noForeignCurrency) return specialCurrencyRefused;

@@ -314,26 +314,21 @@ ResultCode CAccnt::ClearDataForType() {
                          reorderNumberDropped = 0x40A0D;
     const AccntTypeType type = GetType();
     ResultCode result = Result::ok;
+    const auto drop = [&](ResultCode set, ResultCode dropped) {
+        if (!Result::Failed(result)) result = Result::Failed(set) ? set : dropped;
+    };
     if (!IsBalSheet(type) && type != ACCNT_NON_POSTING) {
-        if (IsEntered(GetBalance())) {
-            SetBalance(neverEntered, nobody);
-            result = balanceDropped;
-        }
-        if (GetBalDate() != NullDate) {
-            SetBalDate(NullDate, nobody);
-            result = dateDropped;
-        }
+        if (IsEntered(GetBalance())) drop(SetBalance(neverEntered, nobody), balanceDropped);
+        if (GetBalDate() != NullDate) drop(SetBalDate(NullDate, nobody), dateDropped);
     }
     if (!DoAccntTypesMatch(type, ACCNT_ALL_EXPENSES)) {
         if (GetReimbAccnt().IsValid()) {
-            SetReimbAccnt(CAccnt(0, featurePlain), nobody);
-            result = reimbDropped;
+            drop(SetReimbAccnt(CAccnt(0, featurePlain), nobody), reimbDropped);
         }
-        SetIsReimb(false, nobody);
+        if (GetIsReimb()) drop(SetIsReimb(false, nobody), result);
     }
     if (type != ACCNT_BANK && IsCheckReorderNumberSet()) {
-        SetCheckReorderNumber(Util::TString(), nobody);
-        result = reorderNumberDropped;
+        drop(SetCheckReorderNumber(Util::TString(), nobody), reorderNumberDropped);
     }
     return result;
 }

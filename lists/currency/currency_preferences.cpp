@@ -2,6 +2,7 @@
 // can't change in a way that gives the amounts in the books another meaning. A company that turns
 // on several currencies gets the predefined ones.
 #include "frame/module.h"
+#include "frame/refused_setters.h"
 #include "lists/currency/el_ccurrency.h"
 #include "platform/basekit/tstring.h"
 #include "platform/choicebook/approval.h"
@@ -10,6 +11,7 @@
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/refusals.h"
 #include "platform/rollbook/session.h"
 #include "platform/seedbank/starter_currencies.h"
 
@@ -82,12 +84,13 @@ Util::Status AddPredefinedCurrencies() {
     for (const auto& [code, name, decimalPlaces] : missing) {
         const CBFunctor0 nobody;
         CCurrency added(newRecNum, featurePlain);
-        added.SetName(name.c_str());
-        added.SetCode(code);
-        added.SetSeparator(separatorComma, nobody);
-        added.SetDecimalSeparator(decimalPeriod, nobody);
-        added.SetSeparatorGrouping(groupsOfThree, nobody);
-        added.SetDecimalPlaces(CurrencyDecimalPlacesType{decimalPlaces}, nobody);
+        const ResultCode refusal = FirstRefusal(
+            {added.SetName(name.c_str()), added.SetCode(code),
+             added.SetSeparator(separatorComma, nobody),
+             added.SetDecimalSeparator(decimalPeriod, nobody),
+             added.SetSeparatorGrouping(groupsOfThree, nobody),
+             added.SetDecimalPlaces(CurrencyDecimalPlacesType{decimalPlaces}, nobody)});
+        if (Result::Failed(refusal)) return Refuse(refusal);
         if (!added.WriteToDisk()) return {Result::fail, CCurrency::LastFailure()};
     }
     return transaction.Commit();

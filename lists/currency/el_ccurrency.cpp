@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cctype>
 
+#include "frame/refused_setters.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/currency/currencyexchangeratesubform.h"
 #include "lists/currency/el_cexchange_rate_history.h"
@@ -226,11 +227,7 @@ ResultCode CCurrency::Validate(FormWinTag* form, void*) {
 }
 
 bool CCurrency::SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscData*) {
-    constexpr std::size_t longestName = sizeof(CurrencyType::name) - 1;
-    std::string name(text, strnlen(text, longestName));
-    StrRStrip(name.data(), ' ', longestName);
-    SetName(name.c_str(), CBFunctor0());
-    return true;
+    return TakeTypedName(*this, text, sizeof(Record::name) - 1);
 }
 
 bool CCurrency::GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,

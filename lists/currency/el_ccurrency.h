@@ -115,6 +115,7 @@ class CCurrency
     CCurrency& operator=(const CCurrency& other);
 
     static const SmallListInfo info;
+    static constexpr bool announcesFormFirst = true;
     static constexpr char holderCheck[] = "m_pCurrency != 0";
     static constexpr bool mendsOldRecords = false;
     static ElfListSubformHandler* NewSearchHandler();

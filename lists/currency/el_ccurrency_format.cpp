@@ -1,4 +1,5 @@
 // How a currency writes its amounts.
+#include "frame/refused_setters.h"
 #include "lists/currency/currency_format_dialog.h"
 #include "lists/currency/el_ccurrency.h"
 #include "platform/choicebook/prefs.h"
@@ -149,10 +150,13 @@ void CCurrency::ProcessCurrencyFormatHelper(FormWinTag* form, unsigned char,
     currency->FillFormatHelper(*helper);
     if (!CurrencyFormatDialog(*helper).Run(form)) return;
     const CBFunctor0 nobody;
-    currency->SetDecimalSeparator(helper->GetDecimalSeparator(), nobody);
-    currency->SetSeparator(helper->GetThousandsSeparator(), nobody);
-    currency->SetSeparatorGrouping(helper->GetGrouping(), nobody);
-    currency->SetDecimalPlaces(CurrencyDecimalPlacesType{helper->GetDecimalPlaces()}, nobody);
+    TakenOrTold(
+        *currency,
+        {currency->SetDecimalSeparator(helper->GetDecimalSeparator(), nobody),
+         currency->SetSeparator(helper->GetThousandsSeparator(), nobody),
+         currency->SetSeparatorGrouping(helper->GetGrouping(), nobody),
+         currency->SetDecimalPlaces(CurrencyDecimalPlacesType{helper->GetDecimalPlaces()}, nobody)},
+        form);
 }
 
 char* Money2StrWithCurrencyFormat(char* buffer, const BalType& amount, long flags,

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "frame/refused_setters.h"
 #include "platform/formsmith/messages.h"
 #include "platform/rollbook/columns.h"
 #include "platform/rollbook/exchange_rates.h"
@@ -89,11 +90,7 @@ ResultCode CExchangeRateHistory::Validate(FormWinTag* form, void*) {
 }
 
 bool CExchangeRateHistory::SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscData*) {
-    constexpr std::size_t longestName = sizeof(Record::name) - 1;
-    std::string name(text, strnlen(text, longestName));
-    StrRStrip(name.data(), ' ', longestName);
-    SetName(name.c_str(), CBFunctor0());
-    return true;
+    return TakeTypedName(*this, text, sizeof(Record::name) - 1);
 }
 
 ResultCode CExchangeRateHistory::DuplicateItself(const CAbstractEdListElement& source) {

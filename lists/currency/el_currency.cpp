@@ -178,9 +178,6 @@ std::int64_t CurrencyProc(EdListTag* list, short view, EdProcMsgType message, st
     const ListCall<CCurrency> call{list, view, message, lData1, lData2, lData3};
     const auto usual = [&] { return SmallListProcedure<CCurrency, ElCurrencyComponent>(call); };
     switch (message) {
-        case ELMSG_OPEN_EDIT_FORM:
-            CNotify<CNotifyDataEdListUI>::NotifyAll({call.EditData()->element});
-            return ListData(CreateEditForm(call));
         case ELMSG_INIT_EDIT_FORM:
             if (CCurrency* edited = call.Edited(); edited && edited->IsNew()) {
                 edited->CopyFormatFromHomeCurrency();

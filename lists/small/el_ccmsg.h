@@ -42,6 +42,7 @@ class CMemo : public SmallListElement<CMemo, MemoType, MemoRow, GetMemoListPtr> 
     using SmallListElement::SmallListElement;
 
     static const SmallListInfo info;
+    static constexpr bool announcesFormFirst = true;
     static const DataListInfo oldLayout;
     static constexpr int updateVersion = 226;
     static constexpr int attributesOf = 64;
@@ -59,6 +60,7 @@ class CMemo : public SmallListElement<CMemo, MemoType, MemoRow, GetMemoListPtr> 
 inline constexpr ListOrder MemoCompare = CompareByName;
 ListProcedure MemoProc;
 
+using RefCountedMemoType = RefCountedRecord<MemoType>;
 extern template class RefCountedRecord<MemoType>;
 extern template class ListElement<CMemo, MemoType, MemoRow, GetMemoListPtr>;
 extern template class SmallListElement<CMemo, MemoType, MemoRow, GetMemoListPtr>;

@@ -45,9 +45,6 @@ std::int64_t MemoProc(EdListTag* list, short view, EdProcMsgType message, std::i
     const ListCall<CMemo> call{list, view, message, lData1, lData2, lData3};
     const auto usual = [&] { return SmallListProcedure(call); };
     switch (message) {
-        case ELMSG_OPEN_EDIT_FORM:
-            CNotify<CNotifyDataEdListUI>::NotifyAll({call.EditData()->element});
-            return ListData(CreateEditForm(call));
         case ELMSG_GET_LIST_FLAGS:
             *call.Flags() &= ~1u;
             return 0;

@@ -65,7 +65,8 @@ constexpr TransactionUse use = {.hideMessage = 15026,
                                 .hideAction = 26,
                                 .inactiveMessage = 15013,
                                 .inactiveAction = 13,
-                                .help = "HAP_LIST_N_TYPE_IN_NAME"};
+                                .help = "HAP_LIST_N_TYPE_IN_NAME",
+                                .hideHelp = "HAP_LIST_HIDE_INACTIVE_NAME_TYPES"};
 
 // Whether a name in that view of the name list is of the type.
 template <class IsOfType>

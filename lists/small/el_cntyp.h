@@ -57,6 +57,10 @@ class NameTypeElement
                                    .tooDeepWarning = 157,
                                    .noSuchParent = 60};
     static constexpr int updateVersion = 226;
+    static constexpr bool onlyOldMarkDeletes = true, announcesFormFirst = true;
+    void SetNTypeSub(FormWinTag* form, bool followsParent) {
+        this->SetSubFields(form, followsParent);
+    }
     static const DataListInfo& GetOldLayout(int version);
     static ElfListSubformHandler* NewSearchHandler() {
         return new AcctListSearchSubformHandler(list()->m_type, 30359);
@@ -92,6 +96,7 @@ class CVendorType : public NameTypeElement<CVendorType, GetVTypeListPtr> {
     bool InUse(unsigned char showMessages) override;
 };
 
+using RefCountedCTypeType = RefCountedRecord<NTypeType<CCustType>>;
 extern template class RefCountedRecord<NTypeType<CCustType>>;
 extern template class ListElement<CCustType, NTypeType<CCustType>, NTypeRow, GetCTypeListPtr>;
 extern template class SmallListElement<CCustType, NTypeType<CCustType>, NTypeRow, GetCTypeListPtr>;
@@ -107,6 +112,7 @@ inline constexpr ListOrder VTypeViewCompare = CompareInTreeByName;
 inline constexpr ListOrder VTypeCompare = CompareByName;
 inline constexpr ListOrder QualifiedVTypeCompare = CompareInTreeByName;
 
+using RefCountedVTypeType = RefCountedRecord<NTypeType<CVendorType>>;
 extern template class RefCountedRecord<NTypeType<CVendorType>>;
 extern template class ListElement<CVendorType, NTypeType<CVendorType>, NTypeRow, GetVTypeListPtr>;
 extern template class SmallListElement<CVendorType, NTypeType<CVendorType>, NTypeRow,

@@ -70,6 +70,7 @@ inline constexpr ListOrder PayMethViewCompare = CompareByName;
 inline constexpr ListOrder PayMethCompare = CompareByName;
 ListProcedure PayMethProc;
 
+using RefCountedPayMethType = RefCountedRecord<PayMethType>;
 extern template class RefCountedRecord<PayMethType>;
 extern template class ListElement<CPayMeth, PayMethType, PayMethRow, GetPayMethListPtr>;
 extern template class SmallListElement<CPayMeth, PayMethType, PayMethRow, GetPayMethListPtr>;

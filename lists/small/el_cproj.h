@@ -33,6 +33,7 @@ class CClass : public TreeElement<SmallListElement<CClass, ClassType, ClassRow, 
     using TreeElement::TreeElement;
 
     static const SmallListInfo info;
+    static constexpr bool onlyOldMarkDeletes = true, announcesFormFirst = true;
     static constexpr TreeInfo tree{.subField = ClassForm::isSubBox,
                                    .parentField = ClassForm::parentField,
                                    .tooDeepWarning = 154,
@@ -96,6 +97,7 @@ inline constexpr ListOrder ProjCompare = CompareByName;
 inline constexpr ListOrder QualifiedProjCompare = CompareInTreeByName;
 ListProcedure ClassProc;
 
+using RefCountedClassType = RefCountedRecord<ClassType>;
 extern template class RefCountedRecord<ClassType>;
 extern template class ListElement<CClass, ClassType, ClassRow, GetProjListPtr>;
 extern template class SmallListElement<CClass, ClassType, ClassRow, GetProjListPtr>;

@@ -1,5 +1,6 @@
 #include "lists/small/el_csalestaxcode.h"
 
+#include "frame/refused_setters.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/items/tax_items.h"
 #include "lists/names/el_cname.h"
@@ -150,8 +151,9 @@ ResultCode CSalesTaxCode::SetDataBeforeValidate() {
     const ResultCode result = SmallListElement::SetDataBeforeValidate();
     if (SeedbankCachedValues::UsingExtendedTaxModel() && !GetIsTaxable()) {
         const CItem none(featurePlain);
-        SetSalesTaxItem(none, CBFunctor0());
-        SetPurchaseTaxItem(none, CBFunctor0());
+        const ResultCode refusal = FirstRefusal(
+            {SetSalesTaxItem(none, CBFunctor0()), SetPurchaseTaxItem(none, CBFunctor0())});
+        if (Result::Failed(refusal)) return refusal;
     }
     return result;
 }
@@ -227,10 +229,9 @@ namespace {
 // Record number 0 when it can't be written.
 CSalesTaxCode AddDefault(const char* name, const char* description, bool taxable) {
     CSalesTaxCode code(newRecNum, featurePlain);
-    code.SetCode(name);
-    code.SetDesc(description);
-    code.SetIsTaxable(taxable, CBFunctor0());
-    return code.WriteToDisk() ? code : CSalesTaxCode(featurePlain);
+    const ResultCode refusal = FirstRefusal(
+        {code.SetCode(name), code.SetDesc(description), code.SetIsTaxable(taxable, CBFunctor0())});
+    return !Result::Failed(refusal) && code.WriteToDisk() ? code : CSalesTaxCode(featurePlain);
 }
 
 }  // namespace

@@ -14,6 +14,10 @@ enum SalesTaxCodeTypeType : std::int32_t { TAXCODE_NONTAXABLE = 0, TAXCODE_TAXAB
 }  // namespace OvEnumerations
 
 struct SalesTaxCodeType {
+    SalesTaxCodeType() = default;
+    explicit SalesTaxCodeType(FeatureType) {}
+    void Clear() { *this = SalesTaxCodeType(); }
+
     void* unused = nullptr;
     char name[5] = {};
     char description[32] = {};
@@ -78,6 +82,7 @@ class CSalesTaxCode : public SmallListElement<CSalesTaxCode, SalesTaxCodeType, S
     enum View : short { allCodes = 0, nonTaxableCodes = 1, taxableCodes = 2 };
 
     static const SmallListInfo info;
+    static constexpr bool announcesFormFirst = true;
     static constexpr int updateVersion = 0;
     static constexpr bool mendsOldRecords = false;
     static const NamedIn<MasterType> inMaster;
@@ -150,6 +155,7 @@ inline constexpr ListOrder SalesTaxCodeViewCompare = CompareByName;
 inline constexpr ListOrder SalesTaxCodeCompare = CompareByName;
 ListProcedure SalesTaxCodeProc;
 
+using RefCountedSalesTaxCodeType = RefCountedRecord<SalesTaxCodeType>;
 extern template class RefCountedRecord<SalesTaxCodeType>;
 extern template class ListElement<CSalesTaxCode, SalesTaxCodeType, SalesTaxCodeRow,
                                   GetSalesTaxCodeListPtr>;

@@ -20,6 +20,10 @@ struct ShipFields {
 
 struct ShipType : ShipFields {
     using Plain = ShipFields;
+
+    ShipType() = default;
+    explicit ShipType(FeatureType) {}
+
     CAttributeContainer attributes;
 };
 static_assert(sizeof(ShipType) == 120 && offsetof(ShipType, attributes) == 36);
@@ -55,6 +59,7 @@ class CShip : public SmallListElement<CShip, ShipType, ShipRow, GetShipListPtr> 
 inline constexpr ListOrder ShipCompare = CompareByName;
 ListProcedure ShipProc;
 
+using RefCountedShipType = RefCountedRecord<ShipType>;
 extern template class RefCountedRecord<ShipType>;
 extern template class ListElement<CShip, ShipType, ShipRow, GetShipListPtr>;
 extern template class SmallListElement<CShip, ShipType, ShipRow, GetShipListPtr>;

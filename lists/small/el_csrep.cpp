@@ -1,5 +1,6 @@
 #include "lists/small/el_csrep.h"
 
+#include "frame/refused_setters.h"
 #include "lists/names/el_cname.h"
 #include "lists/names/el_name.h"
 #include "platform/entrymill/problem_checkpoint.h"
@@ -171,8 +172,7 @@ bool CSalesRep::SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscDa
     std::string initials = std::string(text).substr(0, sizeof(Record::name) - 1);
     initials.resize(initials.find_last_not_of(' ') + 1);
     if (!ValidateInitials(initials.c_str()) || !ValidateNameLength(text)) return false;
-    SetInitials(initials.c_str());
-    return true;
+    return TakenOrTold(*this, {SetInitials(initials.c_str())});
 }
 
 // A rep whose name can't be read gets a new one of its own.
@@ -187,9 +187,10 @@ bool CSalesRep::VerifyData(unsigned char* changed, unsigned char fix, std::uint6
         CName name(newRecNum, featurePlain);
         if (fix && EdListLockList(nullptr, name.GetList())) {
             text = FindUnusedName(Text(11150, 2, GetName()));
-            name.SetType(OvEnumerations::NAME_OTHER);
-            name.SetName(text.c_str(), CBFunctor0());
-            sound = name.WriteToDisk() && !Result::Failed(SetAssociatedName(name, CBFunctor0()));
+            const ResultCode refusal = FirstRefusal({name.SetType(OvEnumerations::NAME_OTHER),
+                                                     name.SetName(text.c_str(), CBFunctor0())});
+            sound = !Result::Failed(refusal) && name.WriteToDisk() &&
+                    !Result::Failed(SetAssociatedName(name, CBFunctor0()));
             EdListReleaseLockList(name.GetList());
         }
         if (sound) {

@@ -61,6 +61,7 @@ class CSalesRep
     using SmallListElement::SmallListElement;
 
     static const SmallListInfo info;
+    static constexpr bool announcesFormFirst = true;
     static constexpr int updateVersion = 226;
     static constexpr int attributesOf = 512;
     static constexpr bool mendsOldRecords = false;

@@ -130,6 +130,7 @@ class CTerm : public SmallListElement<CTerm, TermType, TermRow, GetTermListPtr> 
     }
 
     static const SmallListInfo info;
+    static constexpr bool onlyOldMarkDeletes = true, announcesFormFirst = true;
     static constexpr int updateVersion = 226;
     static constexpr int attributesOf = 0x1000;
     static const NamedIn<MasterType> inMaster;
@@ -159,6 +160,7 @@ class CTerm : public SmallListElement<CTerm, TermType, TermRow, GetTermListPtr> 
 inline constexpr ListOrder TermCompare = CompareByName;
 ListProcedure TermsProc;
 
+using RefCountedTermType = RefCountedRecord<TermType>;
 extern template class RefCountedRecord<TermType>;
 extern template class ListElement<CTerm, TermType, TermRow, GetTermListPtr>;
 extern template class SmallListElement<CTerm, TermType, TermRow, GetTermListPtr>;

@@ -3,6 +3,7 @@
 #include <cstring>
 #include <optional>
 
+#include "frame/refused_setters.h"
 #include "platform/rollbook/columns.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/lock_messages.h"
@@ -129,18 +130,13 @@ ResultCode CToDo::Validate(FormWinTag*, void*) {
 bool CToDo::SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscData*) {
     ApproveDataEdListElement add{ApproveDataEdListElement::addFromField, this};
     if (add.ApproveAll().Failed()) return false;
-    SetName(text, CBFunctor0());
-    SetRemindDate(GetSystemDate(), CBFunctor0());
-    return true;
+    return TakenOrTold(*this, {SetName(text), SetRemindDate(GetSystemDate())});
 }
 
 ResultCode CToDo::SetSearchKey(const char* text) {
-    SetName(text, CBFunctor0());
-    if (searchDate) {
-        SetRemindDate(searchDate->remindDate, CBFunctor0());
-        SetIsDone(searchDate->done, CBFunctor0());
-    }
-    return Result::ok;
+    if (!searchDate) return SetName(text);
+    return FirstRefusal(
+        {SetName(text), SetRemindDate(searchDate->remindDate), SetIsDone(searchDate->done)});
 }
 
 void CToDo::SetPopMenuState(SetMenuStateTag* state, short view) {
@@ -165,8 +161,9 @@ void CToDo::UserAction(short action, FormWinTag* form) {
     }
     LockReturnInfoType info;
     if (EdListLockList(&info, GetList())) {
-        SetIsDone(!GetIsDone(), CBFunctor0());
-        if (!WriteToDisk()) EdListHandleReturn(ListResult::fail, this, form);
+        if (TakenOrTold(*this, {SetIsDone(!GetIsDone())}, form) && !WriteToDisk()) {
+            EdListHandleReturn(ListResult::fail, this, form);
+        }
         EdListReleaseLockList(GetList());
     } else {
         new DelayedEdListInUseMsg(WhoHasTheLock(info), GetList(), 1);

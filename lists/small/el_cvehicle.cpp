@@ -31,6 +31,17 @@ constexpr TransactionUse use = {.hideMessage = 15105,
 
 constinit const DataListInfo vehicleInfo(layout);
 
+VehicleType& VehicleType::operator=(const VehicleType& other) {
+    vehicleInfo.Copy(this, &other, userFields);
+    return *this;
+}
+
+bool VehicleType::operator==(const VehicleType& other) const {
+    return vehicleInfo.AreEqual(this, &other);
+}
+
+void VehicleType::Clear() { vehicleInfo.Clear(this); }
+
 const char* CVehicle::GetDesc() const { return ReadFromDisk() ? Loaded()->description : ""; }
 
 ResultCode CVehicle::SetDesc(const char* description, CBFunctor0) {

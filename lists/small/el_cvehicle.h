@@ -19,7 +19,17 @@ struct VehicleFields {
 
 struct VehicleType : VehicleFields {
     using Plain = VehicleFields;
-    char* FirstChar() { return reinterpret_cast<char*>(static_cast<Plain*>(this)); }
+
+    VehicleType() = default;
+    explicit VehicleType(FeatureType) {}
+    VehicleType(const VehicleType&) = default;
+    // As the record is copied between elements: the transaction count stays.
+    VehicleType& operator=(const VehicleType& other);
+    bool operator==(const VehicleType& other) const;
+    void Clear();
+    // The part that users edit, and its end.
+    char* FirstChar() { return name; }
+    char* LastChar() { return reinterpret_cast<char*>(&transactionCount); }
 
     CAttributeContainer attributes;
 };
@@ -76,6 +86,7 @@ class CVehicle : public SmallListElement<CVehicle, VehicleType, VehicleRow, GetV
 inline constexpr ListOrder VehicleCompare = CompareByName;
 ListProcedure VehicleProc;
 
+using RefCountedVehicleType = RefCountedRecord<VehicleType>;
 extern template class RefCountedRecord<VehicleType>;
 extern template class ListElement<CVehicle, VehicleType, VehicleRow, GetVehicleListPtr>;
 extern template class SmallListElement<CVehicle, VehicleType, VehicleRow, GetVehicleListPtr>;

@@ -75,6 +75,7 @@ const SmallListInfo CClass::info = {
     .adding = SmallListInfo::asksNobody,
     .showsDataToApprovers = true,
     .results = results,
+    .explainsReviewCopy = false,
 };
 
 bool IsSearchInDCEEnabled() {

@@ -125,6 +125,7 @@ const SmallListInfo CSalesTaxCode::info = {
     .extraWidths = {40, 176},
     .helpFlags = 0,
     .results = results,
+    .explainsReviewCopy = false,
 };
 
 std::int64_t SalesTaxCodeProc(EdListTag* list, short view, EdProcMsgType message,

@@ -177,9 +177,6 @@ std::int64_t SalesRepProc(EdListTag* list, short view, EdProcMsgType message, st
     const ListCall<CSalesRep> call{list, view, message, lData1, lData2, lData3};
     const auto usual = [&] { return SmallListProcedure<CSalesRep, ElSalesRepComponent>(call); };
     switch (message) {
-        case ELMSG_OPEN_EDIT_FORM:
-            CNotify<CNotifyDataEdListUI>::NotifyAll({call.EditData()->element});
-            return ListData(CreateEditForm(call));
         case ELMSG_INIT_EDIT_FORM: {
             constexpr short vendorsEmployeesOthers = 6, others = 4;
             FormObjTag* picker = FormWinGetObjHandle(call.Form(), SalesRepForm::nameField);

@@ -30,6 +30,7 @@ class CMemorizableFilterBag {
   public:
     explicit CMemorizableFilterBag(CElComponent* fields) : m_fields(fields) {}
     void Add(std::unique_ptr<CMemorizableFilter> filter) { m_filters.push_back(std::move(filter)); }
+    std::size_t GetCount() const { return m_filters.size(); }
     CFilterBag CreateFilterBag() const {
         CFilterBag bag(m_fields);
         for (const auto& filter : m_filters) bag.Add(filter->CreateFilter());

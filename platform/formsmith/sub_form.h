@@ -20,6 +20,9 @@ inline FormMgrTag* SubFormGetFormMgrHandle(const FormObjTag* object) {
 // The form that a sub-form belongs to.
 inline FormWinTag* FormWinHandleFromWindow(const FormMgrTag* subForm) { return &subForm->window; }
 
+// Has the sub-form show anew what its objects stand for.
+inline void SubFormRefresh(FormMgrTag* subForm) { subForm->Send(subFormRefresh); }
+
 // Sets up what is inside a sub-form or on a tab; that stays empty when the procedure fails.
 void OpenSubForm(FormObjTag& place, SubFormProcedure procedure, void* data, void* refCon);
 // Sets up the sub-forms of a form, and the tab in front of each strip.

@@ -352,13 +352,14 @@ void EdListRestartForm(FormWinTag* form) {
     SetUpForm(edit, true);
 }
 
-void EdListSetFormType(FormWinTag* form, const char* typeName) {
+bool EdListSetFormType(FormWinTag* form, const char* typeName) {
     Edit& edit = *EditOf(form);
     Util::TString name(typeName);
-    edit.list->Send(ELMSG_SET_TYPE_BY_NAME, edit.view, static_cast<EdListEditData*>(&edit), &name,
-                    true);
+    const bool hasTypes = edit.list->Send(ELMSG_SET_TYPE_BY_NAME, edit.view,
+                                          static_cast<EdListEditData*>(&edit), &name, true);
     ShowRecord(edit);
     SetUpForm(edit, true);
+    return hasTypes;
 }
 
 std::string EdListGetFormHelp(FormWinTag* form) {

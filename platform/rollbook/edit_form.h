@@ -26,8 +26,8 @@ bool EdListDoDuplicate(CAbstractEdListElement& source, FormWinTag* parent = null
 // An edit form in which nothing was changed starts anew with its record as that is now.
 void EdListRestartForm(FormWinTag* form);
 // Gives the form's element the type that people know by this name, where its list has such names
-// and nothing was entered yet.
-void EdListSetFormType(FormWinTag* form, const char* typeName);
+// and nothing was entered yet. False for a list without them.
+bool EdListSetFormType(FormWinTag* form, const char* typeName);
 // The help anchor of a form. That of an edit form may depend on its element and its tab.
 std::string EdListGetFormHelp(FormWinTag* form);
 

@@ -132,6 +132,15 @@ Util::Status RecordTable::Insert(int& recNum, const void* record, std::int64_t& 
     return status;
 }
 
+Util::Status RecordTable::InsertBlank(int recNum) {
+    if (const Util::Status issued = IssueChange(); issued.Failed()) return issued;
+    DBMgr::Statement insert =
+        m_file.GetDatabase().Prepare("INSERT INTO " + m_name + " (recnum, change) VALUES (?, ?)");
+    insert.Bind(1, std::int64_t{recNum});
+    insert.Bind(2, m_issued);
+    return insert.Run();
+}
+
 Util::Status RecordTable::Update(int recNum, const void* record, std::int64_t& change,
                                  FieldGroups changed) {
     return Write(m_update, recNum, record, change, changed);

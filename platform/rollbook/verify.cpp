@@ -2,10 +2,15 @@
 
 #include <map>
 
+#include "platform/filewarden/company_file.h"
+#include "platform/frontdesk/texts.h"
 #include "platform/hostframe/modes.h"
 #include "platform/rollbook/element.h"
+#include "platform/rollbook/list_cache.h"
+#include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/places.h"
+#include "platform/rollbook/refusals.h"
 #include "platform/rollbook/session.h"
 #include "platform/toolbench/record_layout.h"
 
@@ -27,6 +32,36 @@ void ForEachRecord(CAbstractEdListElement& element, Visit visit) {
         if (list->GetHeader(recNum)->GetDeleted()) continue;
         element.SetRecNum(recNum);
         visit();
+    }
+}
+
+// What names a lost record gets an inactive one in its place, which can be merged or renamed.
+Util::Status Rebuild(EdListTag& list, int recNum) {
+    constexpr int texts = 3103, rebuiltName = 1;
+    DBMgr::DMTransactionHelper transaction;
+    ListCache& cache = *list.GetCache();
+    Util::Status status = transaction.GetStatus();
+    if (status.Succeeded()) status = cache.GetTable()->InsertBlank(recNum);
+    if (status.Failed()) return status;
+    cache.RecordChanges(recNum);
+    cache.ReadRowAgain(recNum);
+    const auto element = EdListInstantiateClass(&list, recNum, featurePlain);
+    const ElementWriteLock lock(*element);
+    if (!lock) return ExplainRefusedLock();
+    std::string name = Text(texts, rebuiltName, std::to_string(recNum));
+    if (std::ssize(name) > list.m_description.nameLength) name = std::to_string(recNum);
+    for (const ResultCode result :
+         {element->SetName(name.c_str(), {}), element->SetIsHidden(true, {})}) {
+        if (Result::Failed(result)) return Refuse(result);
+    }
+    element->InitRebuildRecord();
+    if (!element->WriteToDisk()) return element->GetLastFailure(Refusal::unreadable);
+    return transaction.Commit();
+}
+
+void RebuildLostRecords(EdListTag& list) {
+    for (int recNum = 1; recNum <= list.GetFileCount(); ++recNum) {
+        if (list.GetHeader(recNum)->change == 0) Rebuild(list, recNum).LogFailure();
     }
 }
 
@@ -72,7 +107,10 @@ int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
     const auto element = EdListInstantiateClass(list, 0, featurePlain);
     if (!element || !list->m_info) return 0;
     EdListRefreshList(list).LogFailure();
-    if (fix) EdListCleanAttributes(list);
+    if (fix) {
+        RebuildLostRecords(*list);
+        EdListCleanAttributes(list);
+    }
     int problems = 0;
     if (!element->ListNeedsToBeVerified() && !clients) {
         // Any list can have lost a record.

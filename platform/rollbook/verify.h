@@ -35,7 +35,8 @@ void EdListSetCursor(const EdListTag* list, std::unique_ptr<EdListCursor> cursor
 EdListCursor* EdListGetCursor(const EdListTag* list, short view = 0);
 
 // Has every element check its record, and when `fix` says so mend what it can and clean its
-// attributes; what they find goes to the log. Answers how many have a problem.
+// attributes; a lost record is then replaced. What they find goes to the log. Answers how many have
+// a problem.
 int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients = nullptr);
 
 // Appends all elements of the list, as tagged text, to a file.

@@ -212,6 +212,21 @@ TEST_P(EveryListTest, WorksForAServedProgramBesideASecondUser) {
     EXPECT_EQ(Get(recNum)->DeleteElement(), GetParam().isDeletable) << Element::LastFailure();
 }
 
+TEST_P(EveryListTest, AnEditThatIsOvertakenLosesNothing) {
+    const int recNum = AddTo(type);
+    const auto mine = Get(recNum);
+    ASSERT_EQ(mine->SetIsHidden(true, nobody), Result::ok);
+    OtherUser ben(path);
+    ChangeAs(ben, list, recNum, "created = 77");
+    EXPECT_EQ(mine->Save(), ListResult::noWriteLock);
+    EXPECT_TRUE(Says(TextOf(ListResult::noWriteLock, *mine), "changed"));
+    EXPECT_FALSE(IsLocked());
+    EXPECT_FALSE(Get(recNum)->GetIsHidden());
+    EXPECT_FALSE(Result::Failed(mine->Save())) << Element::LastFailure();
+    EXPECT_TRUE(Get(recNum)->GetIsHidden());
+    EXPECT_EQ(Get(recNum)->GetTimeStamp(), 77);
+}
+
 TEST_P(EveryListTest, FindsItsElementsByName) {
     for (const int recNum : {AddTo(type), AddTo(type), AddTo(type)}) {
         EXPECT_EQ(EdListStringToItem(list, Get(recNum)->GetName(), 0, searchExact), recNum);

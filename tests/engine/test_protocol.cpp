@@ -4,6 +4,7 @@
 #include "platform/extrapack/memorizable_filters.h"
 #include "platform/hostframe/nudge.h"
 #include "platform/hostframe/rights.h"
+#include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_call.h"
 #include "platform/rollbook/list_questions.h"
 #include "platform/rollbook/list_window.h"
@@ -54,6 +55,39 @@ class ProtocolTest : public AccountTest {
     EdListTag* const accounts = GetAccntListPtr();
     EdListTag* const classes = GetProjListPtr();
 };
+
+TEST_F(ProtocolTest, APostingDoesNotGetInTheWayOfAnEdit) {
+    CAccnt first(0, featurePlain);
+    first.SetName("Till", nobody);
+    ASSERT_EQ(first.Save(), Result::ok);
+    CAccnt renamed(first.GetRecNum(), featurePlain), postedTo(first.GetRecNum(), featurePlain);
+    renamed.SetName("Drawer", nobody);
+    const BalType five = BalType::FromUnits(5 * BalType::unitsPerWhole, 0);
+    postedTo.InternalSetEndingBal(five, five);
+    ASSERT_TRUE(postedTo.WriteToDisk(writeInternalFields));
+    EXPECT_EQ(renamed.Save(), Result::ok);
+    const CAccnt stored(first.GetRecNum(), featurePlain);
+    EXPECT_STREQ(stored.GetName(), "Drawer");
+    EXPECT_EQ(stored.GetEndingBal().GetUnits(), five.GetUnits());
+}
+
+TEST_F(ProtocolTest, ARepairReplacesALostRecord) {
+    const int lost = AddClass("A"), part = AddClass("B", lost);
+    ASSERT_TRUE(Db().Execute("DELETE FROM classes WHERE name = 'A'").Succeeded());
+    classes->GetCache()->ReadRowAgain(lost);
+    EXPECT_EQ(EdListVerify(classes, false), 2);
+    EXPECT_EQ(EdListVerify(classes, true), 0);
+    EXPECT_EQ(EdListGetFullName(CClass(part, featurePlain)), "Lost entry 1:B");
+}
+
+TEST_F(ProtocolTest, AnElementThatRefusesWhatWasTypedIsNotAdded) {
+    CClass added(0, featurePlain);
+    const CTerm unsaved(newRecNum, featurePlain);
+    EdListAddNewMiscData below(&unsaved);
+    char typed[] = "East";
+    EXPECT_FALSE(added.SetupOrvaAdd(typed, 0, 0, &below));
+    EXPECT_NE(LastMessage(), "");
+}
 
 TEST_F(ProtocolTest, PartsThatFollowTheirWholeAreToldOnce) {
     const int a = AddClass("A"), b = AddClass("B");

@@ -1,0 +1,69 @@
+// The commands for those who build on the library: what a list tells a screen that can draw more
+// than a terminal, and its answers to the questions that carry only numbers.
+#include <algorithm>
+#include <sstream>
+
+#include "host/list_commands.h"
+#include "host/words.h"
+#include "platform/extrapack/memorizable_filters.h"
+#include "platform/rollbook/list_questions.h"
+#include "platform/rollbook/list_window.h"
+
+namespace {
+
+// Any other message would take a number for an address, or change something.
+constexpr int questions[] = {7,  21, 25, 26,  27,  33,  44,  47,  56, 80,
+                             89, 91, 94, 105, 113, 116, 118, 119, 121};
+
+std::string WriteWidths(const EdListDropDownWidths& widths) {
+    std::string text = std::to_string(widths.whole) + " wide";
+    for (const int stop : widths.stops) text += ", a cell at " + std::to_string(stop);
+    return text + ", option " + std::to_string(widths.option);
+}
+
+bool About(Session& session, const std::string&) {
+    const EdListWindow* window = NeedWindow(session);
+    if (!window) return false;
+    EdListTag* list = window->m_list;
+    const short view = window->m_view;
+    const EdListWindow::Look look = window->GetLook();
+    const auto filters = CreateMemFilterBag(list, view, false);
+    const std::pair<const char*, std::string> lines[] = {
+        {"Help topic", std::to_string(EdListGetHelpId(list, view))},
+        {"Description", std::to_string(look.description)},
+        {"Payroll option", std::to_string(look.payrollOption)},
+        {"Search field", look.offersSearch ? "yes" : "no"},
+        {"Drop-down of a field", WriteWidths(EdListGetDropDownWidths(list, view))},
+        {"Drop-down of a cell", WriteWidths(EdListGetDropDownWidths(list, view, DropDownOf::cell))},
+        {"Own report filters", std::to_string(filters ? filters->GetCount() : 0)},
+    };
+    std::string text;
+    for (const auto& [label, value] : lines) {
+        text += WriteAfter(std::string("  ") + label + ": ", value, session.terminal.GetWidth());
+    }
+    return session.Say(text);
+}
+
+bool Ask(Session& session, const std::string& typed) {
+    const EdListWindow* window = NeedWindow(session);
+    if (!window) return false;
+    int message = 0, first = 0, second = 0;
+    std::istringstream(typed) >> message >> first >> second;
+    if (std::ranges::count(questions, message) == 0) {
+        std::vector<std::string> numbers;
+        for (const int question : questions) numbers.push_back(std::to_string(question));
+        return session.Fail("A list can be asked " + OneOf(numbers) + ".");
+    }
+    return session.Say(std::to_string(window->m_list->SendUnchecked(
+        static_cast<EdProcMsgType>(message), window->m_view, first, second)));
+}
+
+const Command commands[] = {
+    {Command::inLists, "about", "", "shows what the list tells other screens of itself", About},
+    {Command::inLists, "ask", "MESSAGE [N [N]]", "shows the list's answer to a numbered question",
+     Ask},
+};
+
+}  // namespace
+
+Commands QuestionCommands() { return commands; }
