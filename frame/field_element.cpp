@@ -173,7 +173,11 @@ void FieldElement::ReadValue(const FieldPlace& place, void* value) const {
 const CAbstractEdListElement& FieldElement::ReadElement(const FieldPlace& place,
                                                         NewElement make) const {
     if (place.embedded) {
-        if (void* member = LoadFor(place)) return place.embedded(member);
+        if (void* member = LoadFor(place)) {
+            CAbstractEdListElement& named = place.embedded(member);
+            named.MaybeChangeFeatureType(*this);
+            return named;
+        }
     }
     std::int32_t recNum = 0;
     ReadValue(place, &recNum);

@@ -197,7 +197,7 @@ class ListElement : public FieldElement {
     void FixUpDataForReverseMigrateElement() override {
         CAbstractEdListElement::FixUpDataForReverseMigrateElement();
         if constexpr (requires(Record record) { record.delCount; }) {
-            const auto counts = GetDelCounts(*GetList());
+            const auto counts = GetList()->GetLastShortEdListRecNumToDelCountMap();
             const auto found = counts.find(static_cast<short>(GetRecNum()));
             if (found == counts.end()) return;
             if (Record* record = Writable()) record->delCount = found->second;

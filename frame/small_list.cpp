@@ -10,6 +10,7 @@
 #include "platform/queryforge/columns.h"
 #include "platform/reportmill/report.h"
 #include "platform/rollbook/actions.h"
+#include "platform/rollbook/session.h"
 #include "platform/toolbench/bit_map.h"
 #include "platform/toolbench/dqe_wrapper.h"
 
@@ -195,6 +196,7 @@ void DeleteUnused(const ListMessage& call,
             element->ValidateAndCleanAttributes(1, true);
         }
     }
+    EdListSaveIndex(list, true);
 }
 
 std::int64_t Answer(const SmallListInfo& info, const ListMessage& call) {

@@ -16,7 +16,7 @@
 #include "platform/commandhub/menu.h"
 #include "platform/entrymill/verify_clients.h"
 #include "platform/extrapack/search_subform.h"
-#include "platform/formsmith/form.h"
+#include "platform/formsmith/layouts.h"
 #include "platform/frontdesk/main_window.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/list_call.h"
@@ -290,9 +290,9 @@ class SmallListPostLoadManager final : public EdListUpdatePostLoadManager {
 template <class Element>
 FormWinTag* CreateEditForm(EdListEditData* edit, FormWinTag* parent, bool modal) {
     auto* element = static_cast<Element*>(edit->element);
-    return FormWinCreate(GetOVListsInstance(), Element::info.form, EdListEditProc,
-                         element->GetDiskDataPtr(), element->GetRecNum(), parent, 0, 0, edit, modal,
-                         nullptr, element->GetBindings());
+    return FormWinMultiPosCreate(GetOVListsInstance(), Element::info.form, Element::info.form,
+                                 EdListEditProc, element->GetDiskDataPtr(), element->GetRecNum(),
+                                 parent, edit, modal, element->GetBindings());
 }
 template <class Element>
 FormWinTag* CreateEditForm(const ListCall<Element>& call) {

@@ -2,6 +2,7 @@
 
 #include "platform/formsmith/messages.h"
 #include "platform/rollbook/actions.h"
+#include "platform/rollbook/session.h"
 #include "platform/toolbench/bit_map.h"
 
 namespace TreeList {
@@ -55,6 +56,7 @@ void DeleteUnused(EdListTag* list, const EdListPurgeTag& purge) {
             }
         }
     }
+    EdListSaveIndex(list, true);
 }
 
 }  // namespace
@@ -109,8 +111,8 @@ ResultCode CheckPlace(CAbstractEdListElement& element, const TreeInfo& tree,
 
 int CombineCriteria(const EdListCritTag& a, const CAbstractEdListElement& first,
                     const EdListCritTag& b, const CAbstractEdListElement& second) {
-    if (second.IsDescendant(first)) return a.flags & EdListCritTag::withoutParts ? 0 : b.code;
-    if (first.IsDescendant(second)) return b.flags & EdListCritTag::withoutParts ? 0 : a.code;
+    if (second.IsChild(first)) return a.flags & EdListCritTag::withoutParts ? 0 : b.code;
+    if (first.IsChild(second)) return b.flags & EdListCritTag::withoutParts ? 0 : a.code;
     return 0;
 }
 

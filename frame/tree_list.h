@@ -276,6 +276,7 @@ std::int64_t TreeListProcedure(const ListCall<Element>& call) {
             return call.Record()->parent.GetRecNum();
         case ELMSG_FILL_HELP_INFO:
             usual(call);
+            call.list->Send(ELMSG_REGISTER_COMPONENT);
             call.list->m_help.flags |= 1u;
             call.list->m_help.flags &= ~16u;
             if (preferences && ((preferences->*getView)() & 1)) call.list->m_help.flags |= 16u;

@@ -489,12 +489,13 @@ FormWinTag* OpenAccntForm(EdListEditData* edit, FormWinTag* parent, bool modal) 
     auto types = BuildTypePickList(account.GetType() == ACCNT_NON_POSTING,
                                    account.IsLimitListToSizeOfOne() ? account.GetType() : -1);
     if (!types) return nullptr;
-    return FormWinCreate(GetOVListsInstance(), 100, EdListEditProc, account.GetDiskDataPtr(),
-                         account.GetRecNum(), parent, 0, 0, edit, modal, nullptr,
-                         {{typeField, account.AccountTypeBinder(), std::move(types)},
-                          {numberField, account.AccountNumberBinder()},
-                          {tabsForm, AccntEditSubFormProc, &account},
-                          {inactiveBox, account.IsHiddenBinder()}});
+    const short form = CAccnt::info.form;
+    return FormWinMultiPosCreate(GetOVListsInstance(), form, form, EdListEditProc,
+                                 account.GetDiskDataPtr(), account.GetRecNum(), parent, edit, modal,
+                                 {{typeField, account.AccountTypeBinder(), std::move(types)},
+                                  {numberField, account.AccountNumberBinder()},
+                                  {tabsForm, AccntEditSubFormProc, &account},
+                                  {inactiveBox, account.IsHiddenBinder()}});
 }
 
 void SetAccntFormTitle(FormWinTag* form, bool keepsTypes) {

@@ -4,6 +4,7 @@
 #include "lists/names/el_cname.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/companyset/multi_entity.h"
+#include "platform/confirmkit/confirm.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/undo.h"

@@ -474,7 +474,9 @@ void CAccnt::DumpData(const char* file) {
         .Tag("ccMemo", GetCcMemo())
         .Open("TaxCodRef")
         .Tag("RecNum", taxCode.GetRecNum())
-        .Tag("DelCount", GetDelCounts(*taxCode.GetList())[static_cast<short>(taxCode.GetRecNum())])
+        .Tag("DelCount",
+             taxCode.GetList()
+                 ->GetLastShortEdListRecNumToDelCountMap()[static_cast<short>(taxCode.GetRecNum())])
         .Tag("TimeCreated", taxCode.IsValid() ? taxCode.GetTimeStamp() : 0)
         .Tag("FullName", taxCode.GetName())
         .Close("TaxCodRef")

@@ -90,7 +90,7 @@ Util::Status AddPredefinedCurrencies() {
              added.SetDecimalSeparator(decimalPeriod, nobody),
              added.SetSeparatorGrouping(groupsOfThree, nobody),
              added.SetDecimalPlaces(CurrencyDecimalPlacesType{decimalPlaces}, nobody)});
-        if (Result::Failed(refusal)) return Refuse(refusal);
+        if (Result::Failed(refusal)) return ::Refuse(refusal);
         if (!added.WriteToDisk()) return {Result::fail, CCurrency::LastFailure()};
     }
     return transaction.Commit();

@@ -9,6 +9,11 @@ namespace {
 constexpr ListResultText results[] = {
     {ListResult::nameEmpty, Strings::refusals, 384, MemoForm::messageField}};
 
+class ElMemoComponent final : public ListComponent<CMemo> {
+  public:
+    explicit ElMemoComponent(EdListTag* list) : ListComponent(list, 2) {}
+};
+
 }  // namespace
 
 const SmallListInfo CMemo::info = {
@@ -43,7 +48,7 @@ ElfListSubformHandler* CMemo::NewSearchHandler() {
 std::int64_t MemoProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
                       std::int64_t lData2, std::int64_t lData3) {
     const ListCall<CMemo> call{list, view, message, lData1, lData2, lData3};
-    const auto usual = [&] { return SmallListProcedure(call); };
+    const auto usual = [&] { return SmallListProcedure<CMemo, ElMemoComponent>(call); };
     switch (message) {
         case ELMSG_GET_LIST_FLAGS:
             *call.Flags() &= ~1u;

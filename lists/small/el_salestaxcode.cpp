@@ -159,7 +159,7 @@ std::int64_t SalesTaxCodeProc(EdListTag* list, short view, EdProcMsgType message
             OVWarnMsgO(isDefault);
             return 1;
         case ELMSG_GET_ELEMENT_VIEW:
-            return view;
+            return call.Shorts() ? *call.Shorts() : view;
         case ELMSG_GET_ELEMENT_TEXT:
             return ListData(CatStrings({Describe(*call.Element(), " ").c_str()}));
         case ELMSG_COPY_ELEMENT_NAME:

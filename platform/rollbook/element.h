@@ -272,6 +272,9 @@ class CAbstractEdListElement {
     FeatureType GetFeatureType() const { return m_feature; }
     // For an element that was just made within the record of an owner of that feature type.
     void EmbedIn(FeatureType owner) { m_feature = FeatureOfOwned(owner); }
+    // The same when its owner hands it out: the owner may share the record with one of another
+    // type.
+    void MaybeChangeFeatureType(const CAbstractEdListElement& owner) { EmbedIn(owner.m_feature); }
     // Not in the file yet.
     bool IsNew() const { return m_recNum == 0 || m_recNum == newRecNum; }
     bool IsNotNew() const { return !IsNew(); }
@@ -371,6 +374,7 @@ class CAbstractEdListElement {
     // The names of all parents and the element, joined by colons.
     char* GetQualifiedName(char* buffer, bool forced = false) const;
     bool IsDescendant(const CAbstractEdListElement& ancestor) const;
+    bool IsChild(const CAbstractEdListElement& ancestor) const { return IsDescendant(ancestor); }
     bool HasChildren() const;
     // How many elements lie below this one, on all levels: they follow it in the view order.
     int GetChildCount() const;

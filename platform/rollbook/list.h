@@ -4,6 +4,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -124,6 +125,9 @@ class EdListTag {
     ListIndex GetIndex(EdListIndexKind kind = indexView);
     // The place of a record there, from 1 on; -1 when it has none.
     int GetIndexPosition(int recNum, EdListIndexKind kind = indexView);
+
+    // The delete counts by record number, as older files want them back.
+    std::map<short, short> GetLastShortEdListRecNumToDelCountMap() const;
 
     // The cache. Null while no company file is open.
     ListCache* GetCache() { return m_cache.get(); }

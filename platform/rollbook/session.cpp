@@ -62,6 +62,10 @@ Util::Status EdListRefreshList(EdListTag* list) {
     return cache ? cache->Refresh() : Util::Status();
 }
 
+void EdListSaveIndex(EdListTag* list, bool) {
+    if (ListCache* cache = list->GetCache()) cache->ForgetOrders();
+}
+
 void EdListRefreshLists() {
     ForEachList([](EdListTag& list) { EdListRefreshList(&list).LogFailure(); });
     EdListNotifyForeignChanges();

@@ -17,5 +17,8 @@ Util::Status EdListRefreshList(EdListTag* list);
 Util::Status EdListTakeOverChanges();
 // The same for all lists, between two operations: subscribers hear of it at once.
 void EdListRefreshLists();
+// After many changes of a list. No order is kept in the file: each is made anew, without the room
+// of what was deleted, when it is next asked for.
+void EdListSaveIndex(EdListTag* list, bool);
 // Closes forms and windows without saving and forgets what was kept of the lists.
 void EdListCloseLists();

@@ -104,13 +104,13 @@ Util::Status EdListUpdateManager::PopulateDelCountMappingTable(int listType, int
     return insert.Run();
 }
 
-std::map<short, short> GetDelCounts(const EdListTag& list) {
+std::map<short, short> EdListTag::GetLastShortEdListRecNumToDelCountMap() const {
     std::map<short, short> counts;
     IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
     if (!file) return counts;
     DBMgr::Statement stored =
         file->GetDatabase().Prepare("SELECT recnum, count FROM delete_counts WHERE list = ?");
-    stored.Bind(1, std::int64_t{list.m_type});
+    stored.Bind(1, std::int64_t{m_type});
     while (stored.Next()) {
         counts[static_cast<short>(stored.GetInt(0))] = static_cast<short>(stored.GetInt(1));
     }

@@ -73,9 +73,6 @@ class EdListUpdatePostLoadManager {
     UpdateInfoTag* const m_info;
 };
 
-// The delete counts by record number, as older files want them back.
-std::map<short, short> GetDelCounts(const EdListTag& list);
-
 // Updates all lists of a company file that an older version wrote; the file is left as it was when
 // that fails.
 Util::Status EdListUpdateCompanyFile(IDBManager& file);
