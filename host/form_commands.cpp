@@ -244,7 +244,7 @@ const Command commands[] = {
      OfferExplained},
     {inForms, "tab", "NAME", "turns to a tab", Tab, OfferTabs},
     {inForms, "press", "BUTTON", "presses a button, or follows a link", Press, OfferButtons},
-    {inForms, "menu", "[ITEM]", "shows the form's menu, or runs one of its items", Menu},
+    {inForms, "do", "[ITEM]", "shows the form's own menu, or runs one of its items", Menu},
     {inForms, "ok", "", "saves the form and closes it", Ok},
     {inForms, "next", "", "saves and starts a new entry, or goes a step on", Next},
     {inForms, "back", "", "goes a step back", Back},

@@ -12,6 +12,7 @@
 
 #include "platform/basekit/codepage.h"
 #include "platform/basekit/ops.h"
+#include "platform/filewarden/indexes.h"
 #include "platform/filewarden/sqlite_database.h"
 #include "platform/toolbench/approve.h"
 #include "platform/toolbench/notify.h"
@@ -97,6 +98,9 @@ class SqliteDatabase final : public Database, public std::enable_shared_from_thi
     }
     Util::Status MayStart(sqlite3_stmt* statement) const;
     Util::Status Fail(int result);
+    // The statement that made a table or an index, as long as the file is as it was first found.
+    // Null otherwise, and for one that isn't there.
+    const std::string* FindDefinition(const std::string& name);
 
   private:
     struct Hash : std::hash<std::string_view> {
@@ -111,6 +115,8 @@ class SqliteDatabase final : public Database, public std::enable_shared_from_thi
     sqlite3* m_db = nullptr;
     bool m_isOpen = false;
     std::unordered_map<std::string, Idle, Hash, std::equal_to<>> m_idle;
+    std::unordered_map<std::string, std::string> m_definitions;
+    std::int64_t m_versionOfDefinitions = -1;
     // For each open transaction, outermost first, the failure that dooms it.
     std::vector<Util::Status> m_transactions;
 };
@@ -369,11 +375,32 @@ std::vector<TableColumn> SqliteDatabase::FindMissing(const std::string& table,
     return columns;
 }
 
+const std::string* SqliteDatabase::FindDefinition(const std::string& name) {
+    Statement version = Prepare("PRAGMA schema_version");
+    if (!version.Next()) return nullptr;
+    if (m_versionOfDefinitions < 0) {
+        m_versionOfDefinitions = version.GetInt(0);
+        // What is read inside a transaction may be rolled back.
+        Statement all = Prepare("SELECT name, sql FROM sqlite_schema");
+        while (!InTransaction() && all.Next())
+            m_definitions.emplace(all.GetText(0), all.GetText(1));
+    }
+    const auto found = m_definitions.find(name);
+    return version.GetInt(0) == m_versionOfDefinitions && found != m_definitions.end()
+               ? &found->second
+               : nullptr;
+}
+
 Util::Status SqliteDatabase::MakeTable(const std::string& name, const std::string& key,
                                        const std::vector<TableColumn>& columns) {
-    std::string sql = "CREATE TABLE IF NOT EXISTS " + name + " (" + key;
-    for (const TableColumn& column : columns) sql += ", " + column.name + " " + column.type;
-    if (const Util::Status made = Execute(sql + ")"); made.Failed()) return made;
+    std::string table = name + " (" + key;
+    for (const TableColumn& column : columns)
+        table.append(", ").append(column.name).append(" ").append(column.type);
+    table += ")";
+    const std::string* found = FindDefinition(name);
+    if (found && *found == "CREATE TABLE " + table) return {};
+    if (const Util::Status made = Execute("CREATE TABLE IF NOT EXISTS " + table); made.Failed())
+        return made;
     if (FindMissing(name, columns).empty()) return {};
 
     if (const Util::Status begun = Begin(); begun.Failed()) return begun;
@@ -438,6 +465,14 @@ std::shared_ptr<Database> OpenDatabase(const std::string& path, OpenMode mode,
     auto database = std::make_shared<SqliteDatabase>();
     status = database->Open(path, mode);
     return status.Succeeded() ? database : nullptr;
+}
+
+Util::Status MakeIndex(Database& database, const std::string& name, const std::string& on,
+                       IndexKind kind) {
+    auto* sqlite = dynamic_cast<SqliteDatabase*>(&database);
+    if (sqlite && sqlite->FindDefinition(name)) return {};
+    return database.Execute(std::string(kind == IndexKind::unique ? "CREATE UNIQUE" : "CREATE") +
+                            " INDEX IF NOT EXISTS " + name + " ON " + on);
 }
 
 }  // namespace DBMgr

@@ -102,9 +102,11 @@ bool EdListViewIter::First() {
 bool EdListViewIter::Next() {
     while (m_next < m_order->size()) {
         // Rows lie in the order of their numbers, so a long walk would wait for memory at each one.
-        constexpr std::size_t ahead = 8;
+        // What is asked most, the header and the name, lies at the start of a row.
+        constexpr std::size_t ahead = 16, cacheLine = 64, start = 3 * cacheLine;
         if (m_next + ahead < m_order->size()) {
-            __builtin_prefetch(m_list->GetRow((*m_order)[m_next + ahead]));
+            const unsigned char* row = m_list->GetRow((*m_order)[m_next + ahead]);
+            for (std::size_t at = 0; at < start; at += cacheLine) __builtin_prefetch(row + at);
         }
         const int recNum = (*m_order)[m_next++];
         const EdListItemHdrTag* header = m_list->GetHeader(recNum);

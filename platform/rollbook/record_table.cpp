@@ -5,6 +5,7 @@
 #include <cstring>
 #include <limits>
 
+#include "platform/filewarden/indexes.h"
 #include "platform/rollbook/list.h"
 #include "platform/rollbook/row_text.h"
 #include "platform/toolbench/stored_values.h"
@@ -77,13 +78,10 @@ Util::Status RecordTable::Create() {
         database.MakeTable(m_name, "recnum INTEGER PRIMARY KEY, change BIGINT NOT NULL",
                            GetColumnsWithDefaults(m_layout));
     if (made.Failed()) return made;
-    std::string indexes =
-        "CREATE INDEX IF NOT EXISTS " + m_name + "_change ON " + m_name + " (change)";
-    if (const char* soughtBy = m_layout.GetSoughtBy()) {
-        indexes += "; CREATE INDEX IF NOT EXISTS " + m_name + "_sought ON " + m_name + " (" +
-                   soughtBy + ")";
+    Util::Status status = DBMgr::MakeIndex(database, m_name + "_change", m_name + " (change)");
+    if (const char* soughtBy = m_layout.GetSoughtBy(); soughtBy && status.Succeeded()) {
+        status = DBMgr::MakeIndex(database, m_name + "_sought", m_name + " (" + soughtBy + ")");
     }
-    Util::Status status = database.Execute(indexes);
     if (status.Succeeded()) status = m_columns.MakeIndexes();
     for (SubRowStore& rows : m_subRows) {
         if (status.Succeeded()) status = rows.Create();

@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "platform/filewarden/indexes.h"
 #include "platform/toolbench/stored_values.h"
 
 namespace {
@@ -151,14 +152,15 @@ Util::Status StoredColumns::Bind(DBMgr::Statement& statement, int& next, Key key
 
 // Most fields name nothing, and take no room in their index then.
 Util::Status StoredColumns::MakeIndexes() const {
-    std::string sql;
     for (const OVDataDict* field : m_fields) {
         if (field->GetNamedList() == OvEnumerations::EL_NONE || field->IsParent()) continue;
         const std::string column = GetColumnName(*field);
-        sql += "CREATE INDEX IF NOT EXISTS " + m_table + "_by_" + column + " ON " + m_table + " (" +
-               column + ") WHERE " + column + " <> 0;";
+        const Util::Status made =
+            DBMgr::MakeIndex(m_file.GetDatabase(), m_table + "_by_" + column,
+                             m_table + " (" + column + ") WHERE " + column + " <> 0");
+        if (made.Failed()) return made;
     }
-    return m_file.GetDatabase().Execute(sql);
+    return {};
 }
 
 Util::Status StoredColumns::FindNaming(OvEnumerations::EdListTypeType list, int recNum,

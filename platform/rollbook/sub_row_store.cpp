@@ -1,4 +1,5 @@
 #include "platform/rollbook/sub_row_store.h"
+#include "platform/filewarden/indexes.h"
 
 #include <algorithm>
 
@@ -55,8 +56,8 @@ Util::Status SubRowStore::Create() {
     Util::Status status =
         m_database.MakeTable(m_name, key + "place INTEGER NOT NULL", m_columns.GetColumns());
     if (status.Succeeded()) {
-        status = m_database.Execute("CREATE UNIQUE INDEX IF NOT EXISTS " + m_name + "_key ON " +
-                                    m_name + " (" + m_key + ")");
+        status = DBMgr::MakeIndex(m_database, m_name + "_key", m_name + " (" + m_key + ")",
+                                  DBMgr::IndexKind::unique);
     }
     if (status.Succeeded()) status = m_columns.MakeIndexes();
     for (SubRowStore& inner : m_inner) {

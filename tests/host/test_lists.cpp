@@ -85,19 +85,17 @@ TEST_F(TerminalLists, OnlyReadsAListThatHasNoWindow) {
 }
 
 TEST_F(TerminalLists, ReachesWhatOnlyOtherScreensWouldAsk) {
-    ASSERT_TRUE(
-        Type("open 1; ask 7; new expense; set Account Name Rent; ok; about; ask 56 0 0; "
-             "click Rent in Type"))
+    ASSERT_TRUE(Type("open 1; ask 7; new expense; set Account Name Rent; ok; about; ask 56 0 0"))
         << typist.seen;
     EXPECT_TRUE(Has(After("ask 7"), "40"));
     EXPECT_TRUE(Has(After("ok"), "Expense"));
     EXPECT_TRUE(Has(After("about"), "Description: 41"));
     EXPECT_TRUE(Has(After("ask 56 0 0"), "1"));
-    EXPECT_TRUE(Has(After("click Rent in Type"), "Rent"));
-    EXPECT_FALSE(Type("menu Notepad; cancel"));
-    EXPECT_TRUE(Has(After("menu Notepad"), "can't be done in this form"));
+    EXPECT_FALSE(Type("open 7; new; set 1 Van; ok; click Van; do Notepad; cancel"));
+    EXPECT_TRUE(Has(After("click Van"), "Edit Shipping Method"));
+    EXPECT_TRUE(Has(After("do Notepad"), "can't be done in this form"));
     EXPECT_FALSE(Type("ask 61 1"));
-    EXPECT_FALSE(Type("open 7; new Bank"));
+    EXPECT_FALSE(Type("new Bank"));
 }
 
 TEST_F(TerminalLists, ShowsTheProgressOfAMerge) {
