@@ -6,6 +6,7 @@
 #include "lists/memorized/el_cmtrn.h"
 #include "lists/names/el_cname.h"
 #include "lists/payroll/el_cpitm.h"
+#include "lists/payroll/el_pitem_services.h"
 #include "platform/attachdesk/attachments.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/commandhub/one_time_messages.h"

@@ -1,14 +1,13 @@
 #include "lists/payroll/el_cpitm.h"
 
 #include "lists/accounts/el_caccnt.h"
-#include "lists/payroll/payroll_use.h"
-#include "platform/rollbook/list_references.h"
+#include "lists/payroll/el_pitem.h"
+#include "lists/payroll/el_pitem_wizard.h"
 #include "platform/rollbook/sub_table.h"
-#include "platform/wageworks/payroll.h"
+#include "platform/rollbook/unique_id.h"
 
 template class RefCountedRecord<PayItemType>;
 template class ListElement<CCPayItem, PayItemType, PayItemRow, GetPayItemListPtr>;
-template class WindowlessElement<CCPayItem, PayItemType, PayItemRow, GetPayItemListPtr>;
 template struct ElementClass<CCPayItem>;
 
 namespace {
@@ -77,15 +76,6 @@ constexpr auto layout = RecordLayout(
     COLUMN(keptAmounts, "kept_amount"));
 // clang-format on
 
-constexpr PayrollUse use = {.neededWarning = 2,
-                            .employeeWarning = 22,
-                            .transactions = {.hideMessage = 15025,
-                                             .hideAction = 25,
-                                             .inactiveMessage = 15012,
-                                             .inactiveAction = 12,
-                                             .help = "HAP_LIST_PAY_ITEM_USED_IN_TRANS"},
-                            .hideHelp = "HAP_LIST_HIDE_INACTIVE_PAYROLL_ITEMS"};
-
 }  // namespace
 
 constinit const DataListInfo payItemInfo(layout);
@@ -100,34 +90,44 @@ bool CCPayItem::CompareView(short view) const {
            DoPayItemTypesMatch(GetPayItemType(), static_cast<PayItemTypeType>(view - 1));
 }
 
-bool CCPayItem::SetupOrvaAdd(char* text, short type, std::int64_t context,
-                             EdListAddNewMiscData* extra) {
-    return WindowlessElement::SetupOrvaAdd(text, type, context, extra) &&
-           !Result::Failed(SetAbstractType(type));
+// The wizard knows that a new item's type field holds its view.
+bool CCPayItem::SetupOrvaAdd(char* text, short view, std::int64_t, EdListAddNewMiscData*) {
+    return SmallList::SetupOrvaAdd(*this, info, text, sizeof(Record::name) - 1, nullptr) &&
+           !Result::Failed(SetAbstractType(view));
 }
 
 void CCPayItem::PrepareForNext(FormWinTag*, int savedRecNum, short) {
     if (savedRecNum) SetPayItemType(CCPayItem(savedRecNum, featurePlain).GetPayItemType());
 }
 
-bool CCPayItem::InUse(unsigned char showMessages) {
-    return IsUsedInPayroll(*this, use, IsSpecialUnique(GetSpecial()), showMessages);
+void* CCPayItem::InitEditState(std::int64_t) { return new CCPayItemEditStateType(this); }
+
+void CCPayItem::DestroyEditState(void* editState) {
+    delete static_cast<CCPayItemEditStateType*>(editState);
 }
 
-// No item affects a tax that is gone.
-bool CCPayItem::Delete() {
-    std::vector<int> affecting;
-    if (!Succeeded(GetNaming(*GetList(), *this, affecting))) return false;
-    for (const int recNum : affecting) {
-        CCPayItem item(recNum, featurePlain);
-        std::vector<int> rest = item.GetAffectedTaxes();
-        std::erase(rest, GetRecNum());
-        if (Result::Failed(item.InternalSetAffectedTaxes(rest)) ||
-            !item.WriteToDisk(writeInternalFields)) {
-            return false;
-        }
-    }
-    return WindowlessElement::Delete();
+void CCPayItem::AddNewItem(short view, FormWinTag* parent) {
+    if (view != 0 && view != GetAbstractType()) SetAbstractType(view);
+    CCPayItemEditStateType state(this);
+    state.presetByCaller = true;
+    state.parentWindow = parent;
+    state.CreateWizard(view);
+}
+
+bool CCPayItem::IsEditDataDirty(void*) {
+    if (IsNew()) return true;
+    const CAbstractEdListElement* pcOldEdit = GetOldEditData();
+    if (!Util::Ops::Verify(pcOldEdit, "(pcOldEdit != 0)")) return false;
+    const void *now = GetDiskDataPtr(), *before = pcOldEdit->GetDiskDataPtr();
+    return IsDirty() || (now && before && !GetLayout().AreEqual(now, before));
+}
+
+void CCPayItem::SetPopMenuState(SetMenuStateTag* state, short) {
+    SmallList::SetPopMenuState(info, *state, *this);
+}
+
+std::string CCPayItem::GetExportableListID() const {
+    return AssembleUniqueID(GetRecNum(), GetTimeStamp());
 }
 
 void CCPayItem::DumpData(const char* file) {
@@ -144,19 +144,8 @@ void PayItemViewKey(const CAbstractEdListElement& item, SortKey& key) {
     key.Add(PayItemTypeSortOrder(item.GetAbstractType())).Add(item.GetName());
 }
 
-std::int64_t PayItemProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
-                         std::int64_t lData2, std::int64_t lData3) {
-    return WindowlessListProcedure<CCPayItem>({list, view, message, lData1, lData2, lData3});
-}
-
-bool OVPayAccntInUse(const CAccnt& account, unsigned char* showMessages) {
-    constexpr short accountInUse = 43;
-    if (!AnyNaming<CCPayItem>(account, [](const CCPayItem&) { return true; })) return false;
-    if (*showMessages && !PayrollIsIntegrated()) {
-        WarnOfPayroll(accountInUse);
-        *showMessages = false;
-    }
-    return true;
+void PayItemNameKey(const CAbstractEdListElement& item, SortKey& key) {
+    key.Add(item.GetName()).Add(PayItemTypeSortOrder(item.GetAbstractType()));
 }
 
 constinit const ListDescription payItemList{
@@ -172,4 +161,6 @@ constinit const ListDescription payItemList{
                .name = PayItemNameCompare,
                .qualified = PayItemViewCompare},
     .procedure = PayItemProc,
+    .startUp = StartPayItems,
+    .shutDown = ShutDownPayItems,
 };

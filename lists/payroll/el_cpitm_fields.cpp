@@ -1,7 +1,12 @@
 // The fields of a payroll item that are more than a line, and what follows from them.
 #include <algorithm>
 
+#include "lists/accounts/el_caccnt.h"
+#include "lists/names/el_cname.h"
 #include "lists/payroll/el_cpitm.h"
+#include "platform/choicebook/prefs.h"
+#include "platform/rollbook/list_locks.h"
+#include "platform/wageworks/employee_pay_items.h"
 
 using namespace OvEnumerations;
 
@@ -51,42 +56,6 @@ ResultCode CCPayItem::UpgradePayrollItemLimitType() {
     return SetIsNonAnnualLimit(Read(PLACE_OF(hadNonAnnualLimit)));
 }
 
-BalType CCPayItem::GetStoredDefaultAmount() const { return Read(PLACE_OF(defaultAmount)); }
-BalType CCPayItem::GetStoredLimit() const { return Read(PLACE_OF(limit)); }
-ResultCode CCPayItem::SetDefaultAmount(const BalType& amount) {
-    return Write(PLACE_OF(defaultAmount), amount);
-}
-ResultCode CCPayItem::SetLimit(const BalType& limit) { return Write(PLACE_OF(limit), limit); }
-
-short CCPayItem::GetNumHistoricalRates() const {
-    short count = 0;
-    while (count < Record::mostOldRates && GetHistoricalRate(count).sunsetDate.IsSet()) ++count;
-    return count;
-}
-
-RateChangeTag CCPayItem::GetHistoricalRate(short index) const {
-    if (index < 0 || !ReadFromDisk()) return {};
-    return Loaded()->oldRates[std::min<int>(index, Record::mostOldRates - 1)];
-}
-
-ResultCode CCPayItem::AddHistoricalRate(const RateChangeTag& ended) {
-    constexpr DateType32 earliest{1, 1, 1997};
-    const DateType32 date = ended.sunsetDate;
-    return Edit([&](Record& record) {
-        auto& rates = record.oldRates;
-        RateChangeTag& newest = rates[0];
-        while (date <= newest.sunsetDate || date < earliest) {
-            if (date == newest.sunsetDate || newest.sunsetDate == NullDate) return;
-            *std::shift_left(std::begin(rates), std::end(rates), 1) = {noMultiplier, NullDate};
-        }
-        if (newest.rate != ended.rate || newest.sunsetDate == NullDate) {
-            std::shift_right(std::begin(rates), std::end(rates), 1);
-            newest.rate = ended.rate;
-        }
-        newest.sunsetDate = date;
-    });
-}
-
 std::vector<int> CCPayItem::GetAffectedTaxes() const {
     std::vector<int> taxes;
     InternalDataRefresh();
@@ -111,7 +80,108 @@ bool CCPayItem::AffectsTaxes() const {
     return GetTypeInfo().IsCompensation() || !GetAffectedTaxes().empty();
 }
 
+bool CCPayItem::AnyOvertimeItemsExist() {
+    return AnyElement<CCPayItem>(0, [](const CCPayItem& item) { return item.PayItemIsOvertime(); });
+}
+
+std::int32_t CCPayItem::GetDetailType() const {
+    if (!IsTax()) return Read(placeOfDetailType);
+    if (GetLocality() != userDefinedLocality) return GetTaxLaw();
+    return GetIsEmployeeRec() ? userTaxOfEmployee : userTaxOfCompany;
+}
+
+PayItemKey CCPayItem::GetPayKey() const {
+    PayItemKey key{.recNum = GetRecNum(), .state = GetState(), .locality = GetLocality()};
+    if (GetTypeInfo().IsCompensation()) key.place = PayItemKey::earnings;
+    if (HasTaxList()) key.place = PayItemKey::otherItems;
+    if (GetIsStateRec()) key.place = PayItemKey::stateWorked;
+    if (GetPayItemType() == PAYITEM_STATE_WITHHOLDING) key.place = PayItemKey::stateLived;
+    if (GetPayItemType() == PAYITEM_OTHER_TAX) key.place = PayItemKey::localTaxes;
+    return key;
+}
+
+void CCPayItem::FixDiskRecord(bool reset, bool force, bool noRateSetUp) {
+    if (Record* record = Writable()) record->Normalize(IsNew(), reset, force, noRateSetUp);
+}
+
 ResultCode CCPayItem::SetIsHidden(unsigned char hidden, CBFunctor0 sender) {
-    const bool isTheSame = MayChange() && !hidden == !GetIsHidden();
-    return isTheSame ? ValidateIsHidden(hidden) : WindowlessElement::SetIsHidden(hidden, sender);
+    if (MayChange() && !hidden == !GetIsHidden()) return ValidateIsHidden(hidden);
+    const ResultCode result = ListElement::SetIsHidden(hidden, sender);
+    if (Result::Failed(result)) return result;
+    const ResultCode marked = PSMarkToSend(*this);
+    return Result::Failed(marked) ? marked : result;
+}
+
+ResultCode CCPayItem::SetExpenseAccount(const CAccnt& account, CBFunctor0 sender) {
+    return Write(placeOfExpenseAccount, account, sender);
+}
+
+ResultCode CCPayItem::SetLiabilityAccount(const CAccnt& account, CBFunctor0 sender) {
+    return Write(placeOfLiabilityAccount, account, sender);
+}
+
+bool CCPayItem::IsLiabilityItem(bool never) const {
+    const CAccnt& account = GetLiabilityAccount();
+    return !never && account.IsValid() && DoAccntTypesMatch(account.GetType(), ACCNT_LIABILITIES);
+}
+
+bool CCPayItem::IsLiabilityItemForScheduledLiabs(DateType32 date, bool never,
+                                                 bool askService) const {
+    return IsLiabilityItem(never) && !(askService && PSRestrictPayLiabPayItem(*this, date)) &&
+           !IsSpecial(SPECIAL_PAY_DIRECT_DEPOSIT);
+}
+
+ResultCode CCPayItem::SetOwnTaxAuthority(const CName& agency, CBFunctor0 sender) {
+    const bool isOther = agency.GetRecNum() != ReadRecNum(placeOfTaxAuthority);
+    return Write(placeOfTaxAuthority, agency, sender, Result::ok,
+                 [&] { m_hasNewAgency |= isOther; });
+}
+
+ResultCode CCPayItem::SetTaxAuthority(const CName& agency, CBFunctor0 sender) {
+    const ResultCode result = SetOwnTaxAuthority(agency, sender);
+    if (Result::Failed(result) || !IsSpecial(SPECIAL_PAY_FEDERAL_WITHHOLDING)) return result;
+    CCPayItem credit;
+    credit.FindSpecialPayItem(SPECIAL_PAY_EARNED_INCOME_CREDIT);
+    if (credit.IsNotValid() || credit.GetTaxAuthority() == agency) return result;
+    const ElementWriteLock lock(credit);
+    if (!lock) return result;
+    return !Result::Failed(credit.SetOwnTaxAuthority(agency)) && credit.WriteToDisk()
+               ? result
+               : Result::fail;
+}
+
+ResultCode CCPayItem::SetStateID(StateIDGiven id, CBFunctor0 sender) {
+    const std::string before = GetStateID();
+    return WriteStateID(id, sender, [&] { m_hasNewAgency |= before != GetStateID(); });
+}
+
+ResultCode CCPayItem::SetPayrollServiceID() {
+    const EmployeeManagement::SubscriptionDrivenBehaviors services;
+    const bool hasService =
+        PSTestServiceStatus(PayrollService::assisted, PayrollService::isActive) ||
+        services.CanUploadPayrollData() || services.CanSendDirectDeposits();
+    if (!hasService || GetPayrollServiceID() != 0) return Result::ok;
+    if (!MayChange()) return ListResult::noWriteLock;
+    int id = 0;
+    const Util::Status taken =
+        PrefsChange([&](CPayrollDynPrefs& preferences) { id = TakePayrollItemID(preferences); });
+    return Succeeded(taken) ? SetPayrollServiceID(static_cast<std::uint16_t>(id)) : Result::fail;
+}
+
+ResultCode CCPayItem::MarkToSendToPayrollService() {
+    const ResultCode result = SetPayrollServiceID();
+    if (Result::Failed(result)) return result;
+    const bool isSent = PSShouldMarkToSend(PayrollService::assisted) ||
+                        PSShouldMarkToSend(PayrollService::directDeposit) ||
+                        (!PayrollServiceDownloadingData() &&
+                         EmployeeManagement::SubscriptionDrivenBehaviors().CanUploadPayrollData());
+    return isSent && !GetToSend() ? SetToSend(true) : result;
+}
+
+PayrollServiceItem::Facts CCPayItem::GetServiceFacts() const {
+    return {.item = *this,
+            .serviceID = GetPayrollServiceID(),
+            .isFederalTax = GetPayItemType() == PAYITEM_FEDERAL_TAX,
+            .isOnService = GetOnPayrollService(),
+            .hasStateID = *GetStateID() != 0};
 }

@@ -10,12 +10,23 @@
 #include "platform/toolbench/states.h"
 #include "platform/wagetools/payment_schedule.h"
 
-enum LimitType : std::int32_t { limitNotSet = 0, limitAnnual = 1, limitNonAnnual = 3 };
+enum LimitType : std::int32_t {
+    limitNotSet = 0,
+    limitAnnual = 1,
+    limitMonthly = 2,
+    limitNonAnnual = 3,
+};
 
 // The locality of a local tax that the tax tables don't know.
 inline constexpr std::int16_t userDefinedLocality = 177;
 // A rate or a multiplier that nobody has entered.
 inline constexpr BalType noMultiplier{BalType::blank | BalType::neverSet | BalType::quantity, {}};
+
+// An amount or a limit that doesn't apply, or that the tax tables are to give.
+inline constexpr BalType noPayAmount{BalType::blank | BalType::neverSet, {}};
+inline bool IsNeverSet(const BalType& amount) { return amount.flags & BalType::neverSet; }
+// With the sign that it has in the records.
+BalType SignedFor(bool paidByEmployee, const BalType& amount);
 
 // A rate that held until the date. An entry without a date is empty.
 struct RateChangeTag {
@@ -91,6 +102,13 @@ struct PayItemType : PayItemFields {
     using Plain = PayItemFields;
     // Just behind the members that are neither amounts nor references.
     const char* LastChar() const { return reinterpret_cast<const char*>(&basedOnQuantity + 1); }
+
+    // Makes the record what its type demands; see CCPayItem::FixDiskRecord.
+    void Normalize(bool isNew, bool reset, bool force, bool noRateSetUp);
+    // Takes rate and limit from the tax tables where they have them, and gives both their sign.
+    void SetupRateAndLimit(DateType32 date);
+    // The agency and the company's number there are those of the payment template.
+    void InitAfterRead();
 
     std::vector<AffectedTax> affectedTaxes;
 };

@@ -60,7 +60,11 @@ enum SpecialPayItemType : std::int32_t {
 // With "either", each item says it itself.
 enum PaidByType : std::int32_t { paidByCompany = 0, paidByEmployee = 1, paidByEither = 2 };
 enum IsEmpItemType : std::int32_t { companyItem = 0, employeeItem = 1, eitherItem = 2 };
-enum QtyHrsWorked : std::int32_t { quantityIsNoHours = 0, quantityIsHoursWorked = 1 };
+enum QtyHrsWorked : std::int32_t {
+    quantityIsNoHours = 0,
+    quantityIsHoursWorked = 1,
+    quantityIsHoursPaid = 2,  // sick and vacation hours too
+};
 
 // String lists of this library's own module.
 namespace PayItemStrings {

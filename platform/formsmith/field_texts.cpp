@@ -18,8 +18,12 @@ std::string WriteField(const BalType& amount, int) { return Money2Str(amount); }
 bool ReadField(const std::string& text, int format, BalType& amount) {
     std::uint8_t form = 0;
     if (format & quantityFormat) form = BalType::quantity;
-    if (format & percentageFormat) form = BalType::percentage;
-    return String2Bal(text.c_str(), form, amount);
+    // A rate: an amount for each unit, perhaps with fractions of a cent, or a percentage.
+    constexpr int rateFormat = 16;
+    const bool isRate = format & rateFormat;
+    if (format & percentageFormat || (isRate && text.ends_with('%'))) form = BalType::percentage;
+    return String2Bal(text.c_str(), form, amount) ||
+           (isRate && form == 0 && String2Bal(text.c_str(), BalType::quantity, amount));
 }
 
 std::string WriteField(float rate, int) {

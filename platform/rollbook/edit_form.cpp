@@ -15,6 +15,7 @@
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/lock_messages.h"
+#include "platform/rollbook/own_editor.h"
 #include "platform/rollbook/rare_messages.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/undo.h"
@@ -142,7 +143,7 @@ FormWinTag* OpenForm(Edit* edit, FormWinTag* parent, bool modal) {
     auto* form = ListData::Pointer<FormWinTag>(
         list->Send(ELMSG_OPEN_EDIT_FORM, view, static_cast<EdListEditData*>(edit), parent, modal));
     const EdListFormOpener opener = Openers()[list];
-    if (!form && opener) form = opener(edit, parent, modal);
+    if (!form && opener && !(edit->flags & editedByList)) form = opener(edit, parent, modal);
     if (!form) return nullptr;
     edit->form = form;
     SetUpForm(*edit, true);
@@ -154,7 +155,7 @@ FormWinTag* OpenForm(Edit* edit, FormWinTag* parent, bool modal) {
 // before the form is made, and may refuse.
 template <class Prepare>
 FormWinTag* OpenEdit(EdListTag* list, short view, int recNum, FormWinTag* parent, Prepare prepare,
-                     void* previousState = nullptr) {
+                     void* previousState = nullptr, bool* wasHandled = nullptr) {
     for (const auto& open : Edits()) {
         if (recNum > 0 && open->list == list && open->owned->GetRecNum() == recNum) {
             ChooseWindow(open->form);
@@ -165,6 +166,7 @@ FormWinTag* OpenEdit(EdListTag* list, short view, int recNum, FormWinTag* parent
     if (!edit) return nullptr;
     const bool mayOpen = (recNum > 0 || edit->owned->CanAddItem()) && prepare(*edit->owned);
     FormWinTag* form = mayOpen ? OpenForm(edit, parent, false) : nullptr;
+    if (wasHandled) *wasHandled = edit->flags & editedByList;
     if (!form) EndEdit(edit);
     return form;
 }
@@ -329,6 +331,12 @@ FormWinTag* EdListDoEdit(const CAbstractEdListElement& model, FormWinTag* parent
 FormWinTag* EdListDoEditFrom(EdListTag* list, short view, int recNum, void* editState) {
     const auto asItIs = [](CAbstractEdListElement&) { return true; };
     return OpenEdit(list, view, recNum, nullptr, asItIs, editState);
+}
+
+bool EdListEditInAnyWay(EdListTag* list, short view, int recNum) {
+    const auto asItIs = [](CAbstractEdListElement&) { return true; };
+    bool wasHandled = false;
+    return OpenEdit(list, view, recNum, nullptr, asItIs, nullptr, &wasHandled) || wasHandled;
 }
 
 bool EdListDoDuplicate(CAbstractEdListElement& source, FormWinTag* parent) {

@@ -14,6 +14,7 @@
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/own_editor.h"
 #include "platform/rollbook/session.h"
 #include "platform/toolbench/notify.h"
 
@@ -285,7 +286,7 @@ bool EdListWindow::Create() {
     if (!m_list->Send(ELMSG_EDITS_ITSELF, m_view, newElementIsMade)) {
         // A list may add the element in a wizard, which leaves no form open.
         const int before = m_list->GetFileCount();
-        return EdListDoEdit(m_list, m_view, 0) || m_list->GetFileCount() > before;
+        return EdListEditInAnyWay(m_list, m_view, 0) || m_list->GetFileCount() > before;
     }
     // A view of one kind of elements leaves nothing to ask.
     if (m_view == 0) {
@@ -298,7 +299,7 @@ bool EdListWindow::Create() {
 
 bool EdListWindow::EditSelected() {
     if (!m_list->Send(ELMSG_EDITS_ITSELF, m_view)) {
-        return EdListDoEdit(m_list, m_view, m_selected) != nullptr;
+        return EdListEditInAnyWay(m_list, m_view, m_selected);
     }
     m_list->Send(ELMSG_EDIT_ELEMENT, m_view, nullptr, GetSelected().get());
     return true;

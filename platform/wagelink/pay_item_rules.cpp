@@ -1,5 +1,6 @@
 #include "platform/wagelink/pay_item_rules.h"
 
+#include "platform/choicebook/prefs.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/rollbook/list_locks.h"
@@ -72,6 +73,13 @@ Util::Status MarkTransactions(const ElementRef& item) {
 }
 
 }  // namespace
+
+int TakePayrollItemID(PrefsTag& preferences) {
+    if (preferences.GetLocalNextPayrollItemID() == 0) preferences.SetLocalNextPayrollItemID(1);
+    const int id = preferences.GetLocalNextPayrollItemID();
+    preferences.IncLocalNextPayrollItemID();
+    return id;
+}
 
 bool WagelinkPayrollItemIsNew(const PayrollServiceItem& item) {
     const int id = item.GetServiceFacts().serviceID;

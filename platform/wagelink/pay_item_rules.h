@@ -13,7 +13,6 @@ class PayrollServiceItem {
     struct Facts {
         ElementRef item;
         int serviceID;
-        bool isTax;
         bool isFederalTax;
         bool isOnService;  // a tax that the service pays and files
         bool hasStateID;
@@ -25,6 +24,9 @@ class PayrollServiceItem {
     ~PayrollServiceItem() = default;
 };
 
+class PrefsTag;
+// The next free service number of payroll items, which is counted on.
+int TakePayrollItemID(PrefsTag& preferences);
 // The provider hasn't heard of it yet.
 bool WagelinkPayrollItemIsNew(const PayrollServiceItem& item);
 // Not for what the service itself is writing.

@@ -76,7 +76,7 @@ struct TaxLaw {
     enum Field : short { noField = -1, quantityField = 49, hoursField = 50 };
 
     short id = 0;
-    std::string name;
+    std::string name{};
     TaxCategory category = taxCategoryNone;
     int jurisdiction = 0;
     PaidBy paidBy = employee;
@@ -87,11 +87,11 @@ struct TaxLaw {
     bool isActive = true;
     bool isEditable = false;
     // The payment template of the rules by which it is paid; empty where the company says when.
-    std::string paymentTemplate;
+    std::string paymentTemplate{};
     // By the day from which each holds.
-    std::map<DateType32, BalType> rates, limits;
+    std::map<DateType32, BalType> rates{}, limits{};
     // Between which a company's own rate lies. Blank for no bound.
-    BalType lowestRate, highestRate;
+    BalType lowestRate{}, highestRate{};
 
     bool IsCompanySpecific() const { return flags & companyRate; }
     bool TakesUserRate() const { return isEditable && IsCompanySpecific(); }

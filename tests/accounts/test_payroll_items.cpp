@@ -10,6 +10,7 @@ TEST_F(AccountTest, StaysWhileAPayrollItemUsesIt) {
     CAccnt taxes(AddAccount(ACCNT_OTHER_CURRENT_LIABILITY, "Taxes"), featurePlain);
     EXPECT_FALSE(wages.InUse(false));
     CCPayItem item(Add<CCPayItem>("Salary"), featurePlain);
+    item.SetPayItemType(PAYITEM_COMPANY_CONTRIBUTION);
     item.SetExpenseAccount(wages, nobody);
     item.SetLiabilityAccount(taxes, nobody);
     EXPECT_TRUE(item.WriteToDisk());

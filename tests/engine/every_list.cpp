@@ -108,7 +108,7 @@ const std::vector<ListRow>& EveryList() {
         {.type = EL_ATTRIBUTE_DEF, .complete = CompleteDefinition, .isPurged = false},
         {.type = EL_LIST_REVIEW, .isPurged = false},
         {.type = EL_CUSTOM_STYLE, .isPurged = false},
-        {.type = EL_PAYITEM, .isPurged = false},
+        {.type = EL_PAYITEM},
         {.type = EL_PAYMENT_TEMPLATE, .complete = CompletePaymentTemplate},
         {.type = EL_PAY_SCHEDULE, .complete = CompletePaySchedule},
         {.type = EL_WORKERS_COMP_CODE},

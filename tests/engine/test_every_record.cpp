@@ -43,14 +43,17 @@ class Filler {
     }
 
     std::vector<std::string> secrets;
+    // The columns that follow from others.
+    std::vector<std::string_view> derived;
 
   private:
     // The engine keeps these, or they decide on the rules that hold for the record.
-    static bool SaysWhatItIs(const Field& field) {
+    bool SaysWhatItIs(const Field& field) const {
         constexpr std::string_view columns[] = {"name",     "type",          "parent",  "sub_level",
                                                 "deleted",  "to_be_deleted", "created", "modified",
                                                 "inactive", "in_set"};
-        return std::ranges::count(columns, field.column) > 0;
+        return std::ranges::count(columns, field.column) > 0 ||
+               std::ranges::count(derived, field.column) > 0;
     }
 
     void Fill(const Field& field, void* holder, int number) {
@@ -153,6 +156,15 @@ TEST_P(EveryRecordTest, ComesBackWholeAndKeepsItsSecrets) {
     EdListTag* list = EdListTypeToList(GetParam().type);
     const int recNum = AddTo(list->m_type);
     Filler filler;
+    if (list->m_type == EL_PAYITEM) {
+        filler.derived = {"agency_account_number",
+                          "agency_id",
+                          "allocates_cost",
+                          "liability_account_id",
+                          "locality",
+                          "paid_by_employee",
+                          "state"};
+    }
     Values written;
     {
         const auto element = EdListInstantiateClass(list, recNum, featurePlain);

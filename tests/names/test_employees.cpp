@@ -120,7 +120,7 @@ TEST_F(NamesTest, AVendorsAccountIsChangedInPlace) {
 }
 
 TEST_F(NamesTest, ANewEmployeeBeginsWithTheTemplate) {
-    const int wage = Add<CCPayItem>("Wage"), gone = Add<CCPayItem>("Gone");
+    const int wage = Add<CCPayItem>("Wage"), tips = Add<CCPayItem>("Tips");
     CClass north(Add<CClass>("North"), featurePlain), south(Add<CClass>("South"), featurePlain);
     EmpType usual;
     usual.payPeriod = 26;
@@ -129,7 +129,7 @@ TEST_F(NamesTest, ANewEmployeeBeginsWithTheTemplate) {
     usual.subjectToSDI = true;
     usual.fedExtra = noAmount;
     usual.empClass = north.GetRecNum();
-    usual.earnings = {{gone, Money(1), {}},
+    usual.earnings = {{tips, Money(1), {}},
                       {wage, BalCreate(BalType::negative, 12, 50), Money(99)}};
     usual.localItems = {{.payItem = wage, .w2Name = "Lane \"Transit\"\n", .locality = 177}};
     EmpType given = usual;
@@ -143,7 +143,7 @@ TEST_F(NamesTest, ANewEmployeeBeginsWithTheTemplate) {
     EXPECT_EQ(read.fedExtra.flags, noAmount.flags);
 
     ASSERT_TRUE(north.Merge(south));
-    ASSERT_TRUE(CCPayItem(gone, featurePlain).DeleteElement());
+    EXPECT_FALSE(CCPayItem(tips, featurePlain).DeleteElement());
     CName emma(0, featureSeparateEdit);
     emma.SetType(NAME_EMPLOYEE);
     emma.SetLast("Emma");
@@ -156,7 +156,7 @@ TEST_F(NamesTest, ANewEmployeeBeginsWithTheTemplate) {
 
     const CName saved(emma.GetRecNum(), featureReadOnlyDisk);
     const EmpType& payroll = *saved.GetEmpDataPtr();
-    EXPECT_EQ(payroll.earnings, std::vector{usual.earnings[1]});
+    EXPECT_EQ(payroll.earnings, usual.earnings);
     EXPECT_EQ(payroll.empClass, south.GetRecNum());
     EXPECT_EQ(payroll.hireDate, Today());
     EXPECT_FALSE(payroll.timeCardEmployee);

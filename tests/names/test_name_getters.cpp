@@ -184,9 +184,7 @@ TEST_F(NameGettersTest, CardBankAndTaxNumbersAreNotInTheFile) {
 }
 
 TEST_F(PayItemGettersTest, OfAPayrollItem) {
-    SET(PayItemType, PAYITEM_OTHER_TAX);
-    SET(State, GetStateTypeFromString("OR"));
-    SET(Locality, userDefinedLocality);
+    SET(PayItemType, PAYITEM_COMPANY_CONTRIBUTION);
     SET(W2Tracking, W2TrackingTypeType{17});
     SET(QuantityIsHrs, quantityIsHoursWorked);
     SET(OTMultiplier, Money(2));
@@ -202,11 +200,10 @@ TEST_F(PayItemGettersTest, OfAPayrollItem) {
     SET(PaymentScheduleDate, Today(6));
     SET(PayrollServiceID, std::uint16_t{40'000});
     element.SetDefaultAmount(Money(7));
-    EXPECT_BACK(GetStoredDefaultAmount(), Money(7));
+    EXPECT_BACK(GetDefaultAmount(Today(0)), Money(7));
     element.SetLimit(Money(8));
-    EXPECT_BACK(GetStoredLimit(), Money(8));
-    element.SetDetailType(9);
-    EXPECT_BACK(GetStoredDetailType(), 9);
+    EXPECT_BACK(GetLimit(), Money(8));
+    SET(DetailType, 9);
     element.AddHistoricalRate({Money(10), Today(-1)});
     EXPECT_BACK(GetHistoricalRate(0).rate, Money(10));
     ExpectAllToComeBack();

@@ -4,11 +4,13 @@
 #include <fstream>
 #include <sstream>
 
+#include "lists/names/el_cname.h"
 #include "lists/payroll/el_cpitm.h"
+#include "lists/payroll/pay_item_employees.h"
 #include "platform/toolbench/dates.h"
 #include "tests/lists/lists.h"
 
-inline BalType Cents(int cents) { return BalType::FromUnits(cents * 1000, 0); }
+inline BalType Cents(std::int64_t cents) { return BalType::FromUnits(cents * 1000, 0); }
 
 class PayrollTest : public ListTest {
   protected:
@@ -18,8 +20,21 @@ class PayrollTest : public ListTest {
         item.SetName(name);
         item.SetPayItemType(type);
         item.SetSpecial(special);
+        if (item.GetIsStateRec()) item.SetState(GetStateTypeFromString("CA"));
+        if (type == PAYITEM_OTHER_TAX) item.SetLocality(userDefinedLocality);
+        item.FixDiskRecord();
         EXPECT_EQ(item.Save(), Result::ok);
         return item.GetRecNum();
+    }
+    static void AddEmployeeWith(int item) {
+        CName name(0, featurePlain);
+        name.SetType(OvEnumerations::NAME_EMPLOYEE);
+        name.SetName("Ann");
+        name.SetLast("Ann");
+        ASSERT_TRUE(name.WriteToDisk());
+        EXPECT_OK(ChangeEmployees([=](EmpType& payroll) {
+            payroll.customItems.push_back({item, Cents(-500), {}});
+        }));
     }
     static std::string ContentOf(const std::string& file) {
         return (std::ostringstream() << std::ifstream(file).rdbuf()).str();

@@ -64,21 +64,24 @@ TEST_F(PayrollTest, EachFlagOfAnItemHasItsOwnBitInTheRow) {
         {&CCPayItem::GetAdjustGross, &CCPayItem::SetAdjustGross},
         {&CCPayItem::GetBasedOnQuantity, &CCPayItem::SetBasedOnQuantity},
         {&CCPayItem::GetFUTA_Credit, &CCPayItem::SetFUTA_Credit},
-        {&CCPayItem::GetIsEmployeeRec, &CCPayItem::SetIsEmployeeRec},
         {&CCPayItem::GetAllocateCost, &CCPayItem::SetAllocateCost},
         {&CCPayItem::GetToSend, &CCPayItem::SetToSend}};
     for (const auto& flag : flags) {
         const std::string name = std::to_string(&flag - flags);
-        CCPayItem item(AddItem(name.c_str(), PAYITEM_SALARY, SPECIAL_PAY_SICK_SALARY),
-                       featurePlain);
+        CCPayItem item(AddItem(name.c_str(), PAYITEM_ADDITION), featurePlain);
         (item.*flag.second)(true, {});
         ASSERT_TRUE(item.WriteToDisk());
     }
+    // Who pays follows from the type.
+    const int dues = AddItem("Dues", PAYITEM_DEDUCTION),
+              sick = AddItem("Sick", PAYITEM_SALARY, SPECIAL_PAY_SICK_SALARY);
     Reopen();
+    EXPECT_TRUE(CCPayItem(dues, featurePlain).GetIsEmployeeRec());
+    EXPECT_TRUE(CCPayItem(sick, featurePlain).PayItemIsSick());
     for (const auto& flag : flags) {
         const CCPayItem item(static_cast<int>(&flag - flags) + 1, featurePlain);
         for (const auto& other : flags) EXPECT_EQ((item.*other.first)(), &other == &flag);
-        EXPECT_TRUE(item.PayItemIsSick());
+        EXPECT_FALSE(item.GetIsEmployeeRec());
         EXPECT_FALSE(item.HasDiskData());
     }
 }
@@ -133,7 +136,7 @@ TEST_F(PayrollTest, AnItemForgetsADeletedTaxEvenWhileItIsEdited) {
 
     CCPayItem edited(item.GetRecNum(), featureSeparateEdit);
     ASSERT_TRUE(edited.AcquireWriteLock());
-    edited.SetLimit(Cents(100));
+    edited.SetLimit(Cents(-100));
     EXPECT_FALSE(CCPayItem(federal, featurePlain).DeleteElement());
     EXPECT_TRUE(CCPayItem(local, featurePlain).DeleteElement());
     EXPECT_EQ(edited.Save(), Result::ok);
@@ -141,7 +144,7 @@ TEST_F(PayrollTest, AnItemForgetsADeletedTaxEvenWhileItIsEdited) {
     Reopen();
     const CCPayItem stored(item.GetRecNum(), featurePlain);
     EXPECT_EQ(stored.GetAffectedTaxes(), std::vector{federal});
-    EXPECT_EQ(stored.GetStoredLimit(), Cents(100));
+    EXPECT_EQ(stored.GetLimit(), Cents(-100));
 }
 
 TEST_F(PayrollTest, ItemsOfAnEarlierFileKeepTheirData) {

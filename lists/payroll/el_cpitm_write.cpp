@@ -1,0 +1,180 @@
+// Writing a payroll item: the locks that it takes, and its payment template, which keeps the
+// agency and the company's number there.
+#include "lists/accounts/el_caccnt.h"
+#include "lists/names/el_cname.h"
+#include "lists/payroll/el_pitem_wizard.h"
+#include "lists/payroll/payment_template_builder.h"
+#include "platform/filewarden/company_file.h"
+#include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/refusals.h"
+
+using namespace OvEnumerations;
+
+namespace {
+
+// For the steps of a write that can't answer a failure themselves.
+void FailTheWriteOn(ResultCode result, CCPayItem& item) {
+    if (!Result::Failed(result)) return;
+    char text[CCPayItem::resultTextSize] = "";
+    Util::TString help;
+    short focus = 0;
+    const bool hasText = item.GetErrorStringForResult(result, text, help, focus);
+    DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Doom(
+        hasText ? Util::Status(result, text) : Refuse(Refusal::restNotSaved));
+}
+
+std::string RulesIDOf(const CPaymentTemplate& paidBy) {
+    return paidBy.IsValid() ? paidBy.GetRulesPaymentTemplateID() : "";
+}
+
+}  // namespace
+
+bool CCPayItem::TemplateLock::Take(int recNum, LockReturnInfoType* lockInfo) {
+    if (m_template && m_template->GetRecNum() == recNum) return true;
+    Release();
+    if (recNum == 0) return true;
+    auto wanted = std::make_unique<CPaymentTemplate>(recNum, featurePlain);
+    if (!wanted->AcquireWriteLock(lockInfo)) return false;
+    m_template = std::move(wanted);
+    return true;
+}
+
+void CCPayItem::TemplateLock::Release() {
+    if (m_template) m_template->ReleaseWriteLock();
+    m_template.reset();
+}
+
+CPaymentTemplate* CCPayItem::TemplateLock::Get() const {
+    return static_cast<CPaymentTemplate*>(m_template.get());
+}
+
+bool CCPayItem::AcquireAdditionalWriteLocks(LockReturnInfoType* lockInfo) {
+    if (!m_payrollFeature.LockFeature(lockInfo, true)) return false;
+    // A template that is gone is the verifier's business.
+    const CPaymentTemplate& paidBy = GetPaymentTemplate();
+    if (m_templateLock.Take(paidBy.IsGone() ? 0 : paidBy.GetRecNum(), lockInfo)) return true;
+    m_payrollFeature.UnlockFeature();
+    return false;
+}
+
+bool CCPayItem::ApplyAdditionalWriteLocks(CAbstractEdListElement& other) {
+    return Util::Ops::Verify(static_cast<CCPayItem&>(other).m_payrollFeature.IsLocked(),
+                             "pPayItem->m_payrollFeature.IsLocked()") &&
+           m_payrollFeature.LockFeature(nullptr, true);
+}
+
+void CCPayItem::ReleaseAdditionalWriteLocks() {
+    m_payrollFeature.UnlockFeature();
+    m_templateLock.Release();
+}
+
+bool CCPayItem::CheckForPayrollLock() const {
+    return CheckForWriteLock() &&
+           (m_payrollFeature.IsLocked() || OVPLock().LockFeature(nullptr, true));
+}
+
+bool CCPayItem::IsPaymentTemplateApplicable() const {
+    return GetTypeInfo().NeedsLiability() && GetLiabilityAccount().IsValid();
+}
+
+ResultCode CCPayItem::SetPaymentTemplate(const CPaymentTemplate& chosen, CBFunctor0 sender) {
+    const ResultCode result = Write(placeOfPaymentTemplate, chosen, sender);
+    if (Result::Failed(result) || !m_templateLock.Get()) return result;
+    return m_templateLock.Take(ReadRecNum(placeOfPaymentTemplate)) ? result
+                                                                   : ListResult::noWriteLock;
+}
+
+ResultCode CCPayItem::SetupPaymentTemplate() {
+    if (!IsLiabilityItem() || !IsPaymentTemplateApplicable()) {
+        return SetPaymentTemplate(CPaymentTemplate());
+    }
+    const auto builder = PaymentTemplateAbstractBuilder::GetInstance(*this);
+    if (!builder) return SetPaymentTemplate(CPaymentTemplate());
+    ResultCode result = PaymentTemplateDirector().BuildPaymentTemplate(*builder);
+    if (!Result::Failed(result) && builder->GetPaymentTemplate() != GetPaymentTemplate()) {
+        result = SetPaymentTemplate(builder->GetPaymentTemplate());
+    }
+    if (Result::Failed(result) || IsNotNew()) return result;
+    return m_templateLock.Take(ReadRecNum(placeOfPaymentTemplate)) ? result
+                                                                   : ListResult::noWriteLock;
+}
+
+bool CCPayItem::IsPaymentTemplateUpdateNeeded() const {
+    if (!m_templateLock.Get()) return false;
+    const auto* before = static_cast<const CCPayItem*>(GetStoredData());
+    if (!before) return GetTaxAuthority().IsValid() || *GetStateID();
+    return before->GetTaxAuthority() != GetTaxAuthority() ||
+           std::strcmp(before->GetStateID(), GetStateID()) != 0;
+}
+
+ResultCode CCPayItem::UpdateTemplateDetails(const char* agencyId, const CName& agency) {
+    CPaymentTemplate* paidBy = m_templateLock.Get();
+    if (!paidBy) return Result::ok;
+    ResultCode result = paidBy->SetAgencyAccountNumber(agencyId);
+    if (!Result::Failed(result)) result = paidBy->SetVendor(agency);
+    if (!Result::Failed(result) && !paidBy->WriteToDisk()) result = Result::fail;
+    if (Result::Failed(result)) {
+        paidBy->DropChanges();
+        Util::Ops::Log(
+            Util::Ops::hardError,
+            "CCPayItem::UpdateTemplateDetails - Not able to update PayItem template Details");
+    }
+    return result;
+}
+
+bool CCPayItem::UsesFederal94XPaymentTemplate() const {
+    std::string id = RulesIDOf(GetPaymentTemplate());
+    if (GetPaymentTemplate().IsNotValid()) {
+        const auto builder = PaymentTemplateAbstractBuilder::GetInstance(*this);
+        if (builder) id = builder->GetRulesPaymentTemplateID();
+    }
+    const auto isThatOf = [&](SpecialPayItemType kind) {
+        CCPayItem federal;
+        federal.FindSpecialPayItem(kind);
+        return Util::CompareStrings(RulesIDOf(federal.GetPaymentTemplate()).c_str(), id.c_str(),
+                                    Util::LetterCase::ignore) == 0;
+    };
+    return !id.empty() && (isThatOf(SPECIAL_PAY_FEDERAL_UNEMPLOYMENT) ||
+                           isThatOf(SPECIAL_PAY_FEDERAL_WITHHOLDING));
+}
+
+void CCPayItem::FillListRecord() const {
+    Record* record = IsValid() ? const_cast<CCPayItem*>(this)->Writable() : nullptr;
+    if (!record) return;
+    const Record stored = *record;
+    record->Normalize(false, false, false, true);
+    m_wasNormalized = !GetLayout().AreEqual(&stored, record);
+    // What the row remembers of the item's law holds as long as that is the same one.
+    Row& row = *const_cast<Row*>(GetRow());
+    if (row.type != record->type || row.state != record->state ||
+        row.locality != record->locality || row.special != record->special) {
+        row.isOnServiceKnown = false;
+    }
+    ListElement::FillListRecord();
+}
+
+void CCPayItem::WriteExtraData() {
+    // The file gets what the row has.
+    if (std::exchange(m_wasNormalized, false)) SetDirty(userFieldsDirty, rowDataDirty);
+    // A save has the template's lock already, and comes to it in ElementWritten.
+    if (!std::exchange(m_hasNewAgency, false) || IsBeingSaved()) return;
+    const bool wasLocked = m_templateLock.Get();
+    FailTheWriteOn(m_templateLock.Take(ReadRecNum(placeOfPaymentTemplate))
+                       ? UpdateTemplateDetails(GetStateID(), GetTaxAuthority())
+                       : ListResult::noWriteLock,
+                   *this);
+    if (!wasLocked) m_templateLock.Release();
+}
+
+void CCPayItem::ElementWritten(bool, void* editState) {
+    if (IsPaymentTemplateUpdateNeeded()) {
+        FailTheWriteOn(UpdateTemplateDetails(GetStateID(), GetTaxAuthority()), *this);
+    }
+    if (auto* state = static_cast<CCPayItemEditStateType*>(editState)) {
+        FailTheWriteOn(state->OnItemWritten(*this), *this);
+    }
+}
+
+void CCPayItem::FinishSeparateEdit(FormWinTag*, bool, void*) {
+    FailTheWriteOn(MarkToSendToPayrollService(), *this);
+}

@@ -1,0 +1,90 @@
+#include "lists/payroll/payment_template_builder.h"
+
+#include "lists/names/el_cname.h"
+#include "lists/payroll/el_cpitm.h"
+#include "platform/wageworks/tax_table.h"
+
+namespace {
+
+class RulesTemplateBuilder final : public PaymentTemplateAbstractBuilder {
+  public:
+    RulesTemplateBuilder(const CCPayItem& item, std::string id)
+        : PaymentTemplateAbstractBuilder(item), m_id(std::move(id)) {}
+
+    PaymentTemplateTypeType GetPaymentTemplateType() const override { return templateRulesDefined; }
+    std::string GetRulesPaymentTemplateID() const override { return m_id; }
+    std::string GetTemplateName() const override { return m_id; }
+
+  private:
+    int Find() const override {
+        int found = 0;
+        AnyElement<CPaymentTemplate>(0, [&](const CPaymentTemplate& each) {
+            return (found = each.GetRulesPaymentTemplateID() == m_id ? each.GetRecNum() : 0);
+        });
+        return found;
+    }
+
+    const std::string m_id;
+};
+
+class UserTemplateBuilder final : public PaymentTemplateAbstractBuilder {
+  public:
+    explicit UserTemplateBuilder(const CCPayItem& item) : PaymentTemplateAbstractBuilder(item) {}
+
+    PaymentTemplateTypeType GetPaymentTemplateType() const override { return templateUserDefined; }
+    std::string GetRulesPaymentTemplateID() const override { return {}; }
+
+    // That of an item which is gone may have the name still.
+    std::string GetTemplateName() const override {
+        std::string name = m_item.GetName();
+        CPaymentTemplate other;
+        for (int number = 2; other.StringToItem(name.c_str(), searchExact, 0); ++number) {
+            name = m_item.GetName() + (" " + std::to_string(number));
+        }
+        return name;
+    }
+
+  private:
+    int Find() const override {
+        const CPaymentTemplate& present = m_item.GetPaymentTemplate();
+        return present.IsValid() && !present.IsGone() &&
+                       present.GetPaymentTemplateType() == templateUserDefined
+                   ? present.GetRecNum()
+                   : 0;
+    }
+};
+
+}  // namespace
+
+std::unique_ptr<PaymentTemplateAbstractBuilder> PaymentTemplateAbstractBuilder::GetInstance(
+    const CCPayItem& item) {
+    if (!item.GetTypeInfo().NeedsLiability()) return nullptr;
+    // Without the tables nobody can tell how their taxes are paid.
+    if (item.IsTaxUniqueForPlace() && !CTaxTable::GetTaxTable()) return nullptr;
+    const TaxLaw* law = FindTaxLaw(item.GetTaxLaw());
+    if (!law || law->paymentTemplate.empty()) return std::make_unique<UserTemplateBuilder>(item);
+    return std::make_unique<RulesTemplateBuilder>(item, law->paymentTemplate);
+}
+
+ResultCode PaymentTemplateDirector::BuildPaymentTemplate(
+    PaymentTemplateAbstractBuilder& builder) const {
+    builder.m_template.SetRecNum(builder.Find());
+    builder.m_isNew = builder.m_template.IsNotValid();
+    if (!builder.m_isNew) return Result::ok;
+
+    CPaymentTemplate made(newRecNum, featurePlain);
+    const std::string rulesID = builder.GetRulesPaymentTemplateID();
+    for (const ResultCode result : {
+             made.SetName(builder.GetTemplateName().c_str()),
+             // Before the type: the tax tables vouch for the id, whatever rules are installed.
+             made.SetRulesPaymentTemplateID(rulesID.c_str()),
+             made.SetPaymentTemplateType(builder.GetPaymentTemplateType()),
+             made.SetVendor(builder.m_item.GetTaxAuthority()),
+             made.SetAgencyAccountNumber(builder.m_item.GetStateID()),
+         }) {
+        if (Result::Failed(result)) return result;
+    }
+    if (!made.WriteToDisk()) return Result::fail;
+    builder.m_template.SetRecNum(made.GetRecNum());
+    return Result::ok;
+}

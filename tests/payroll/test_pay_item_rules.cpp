@@ -1,0 +1,193 @@
+// What holds for payroll items whoever writes them: their use, their merging, the items that every
+// payroll has, and those of older files.
+#include "lists/accounts/el_caccnt.h"
+#include "lists/names/el_cname.h"
+#include "lists/payroll/el_cpaymenttemplate.h"
+#include "lists/payroll/el_pitem.h"
+#include "lists/payroll/el_pitem_services.h"
+#include "lists/payroll/el_pitem_update.h"
+#include "lists/payroll/pay_item_employees.h"
+#include "lists/payroll/taxability_lists.h"
+#include "platform/choicebook/prefs.h"
+#include "platform/confirmkit/confirm.h"
+#include "platform/hostframe/alerts.h"
+#include "platform/rollbook/actions.h"
+#include "tests/payroll/payroll.h"
+
+using namespace OvEnumerations;
+
+namespace {
+
+class PayItemRulesTest : public PayrollTest {
+  protected:
+    static CCPayItem Special(SpecialPayItemType kind) {
+        CCPayItem item;
+        item.FindSpecialPayItem(kind);
+        return item;
+    }
+    static bool AnEmployeeHas(int item) {
+        return AnyEmployee(
+            [=](const EmpType& payroll) { return FindPayItem(payroll.customItems, item) >= 0; });
+    }
+    static void PutInTemplate(int item) {
+        EXPECT_OK(PrefsChange([=](PrefsTag& preferences) {
+            EmpType payroll;
+            payroll.customItems.push_back({item, {}, {}});
+            preferences.CopyToEmpTemplate(payroll);
+        }));
+    }
+};
+
+TEST_F(PayItemRulesTest, TheItemsOfEveryPayrollAreMadeOnce) {
+    AddItem("Direct Deposit", PAYITEM_DEDUCTION);
+    for (int round = 0; round < 2; ++round) {
+        EXPECT_OK(SetStartupPayItem(true));
+        EXPECT_OK(SetStartupDDItem());
+    }
+    int count = 0;
+    ForEachPayItem(0, [&](const CCPayItem&) { ++count; });
+    EXPECT_EQ(count, 9);
+    EXPECT_STREQ(Special(SPECIAL_PAY_DIRECT_DEPOSIT).GetName(), "*Direct Deposit");
+
+    CCPayItem medicare = Special(SPECIAL_PAY_MEDICARE_EMPLOYEE);
+    EXPECT_TRUE(medicare.UsesFederal94XPaymentTemplate());
+    EXPECT_EQ(medicare.GetPaymentTemplate().GetRecNum(),
+              Special(SPECIAL_PAY_FEDERAL_WITHHOLDING).GetPaymentTemplate().GetRecNum());
+    EXPECT_TRUE(medicare.InUse(false));
+    EXPECT_TRUE(OVPPayItemInCrit(medicare, PAYCRIT_EMPLOYEE_FEDERAL));
+    EXPECT_FALSE(OVPPayItemInCrit(medicare, PAYCRIT_COMPANY_ITEMS));
+    unsigned char quietly = 0;
+    EXPECT_TRUE(OVPayLiabAccntInUse(medicare.GetLiabilityAccount(), &quietly));
+}
+
+TEST_F(PayItemRulesTest, AnItemOfTheTemplateOrOfAnEmployeeIsInUse) {
+    CCPayItem dues(AddItem("Dues", PAYITEM_DEDUCTION), featurePlain),
+        fees(AddItem("Fees", PAYITEM_DEDUCTION), featurePlain);
+    EXPECT_FALSE(dues.InUse(false) || fees.InUse(false));
+    PutInTemplate(dues.GetRecNum());
+    AddEmployeeWith(fees.GetRecNum());
+    EXPECT_FALSE(dues.DeleteElement());
+    EXPECT_FALSE(fees.DeleteElement());
+}
+
+TEST_F(PayItemRulesTest, AMergeMovesEverythingOrNothing) {
+    const int dues = AddItem("Dues", PAYITEM_DEDUCTION), fees = AddItem("Fees", PAYITEM_DEDUCTION);
+    PutInTemplate(dues);
+    AddEmployeeWith(dues);
+    const auto merge = [&](int into) {
+        CCPayItem from(dues, featurePlain), to(into, featurePlain);
+        person.clicks = {"&Yes"};
+        return !Result::Failed(EdListDoMerge(from.GetList(), 0, &from, &to, mergeSameName));
+    };
+    EXPECT_FALSE(merge(AddItem("Tips", PAYITEM_ADDITION)));
+    {
+        const FailingCommits failing;
+        EXPECT_FALSE(merge(fees));
+    }
+    EXPECT_TRUE(AnEmployeeHas(dues));
+    EXPECT_TRUE(CCPayItem(dues, featurePlain).IsUsedInEmployeeTemplate());
+
+    EXPECT_TRUE(merge(fees));
+    Reopen();
+    EXPECT_TRUE(AnEmployeeHas(fees) && !AnEmployeeHas(dues));
+    EXPECT_TRUE(CCPayItem(fees, featurePlain).IsUsedInEmployeeTemplate());
+}
+
+TEST_F(PayItemRulesTest, AUniqueNameFitsHoweverLongTheTakenOneIs) {
+    const std::string longest(31, 'x');
+    AddItem(longest.c_str(), PAYITEM_ADDITION);
+    CCPayItem item(0, featurePlain);
+    ASSERT_EQ(item.SetUniqueName(longest.c_str()), Result::ok);
+    EXPECT_EQ(item.GetName(), std::string(27, 'x') + " {1}");
+}
+
+TEST_F(PayItemRulesTest, AnItemIsNotSavedWithoutTheLockOfItsTemplate) {
+    EXPECT_OK(SetStartupPayItem(true));
+    CCPayItem item(Special(SPECIAL_PAY_FEDERAL_UNEMPLOYMENT).GetRecNum(), featureSeparateEdit);
+    OtherUser ben(path);
+    const DBMgr::LockKey held{DBMgr::LockKind::write, EL_PAYMENT_TEMPLATE,
+                              item.GetPaymentTemplate().GetRecNum()};
+    ASSERT_TRUE(ben.locks->Acquire(held, nullptr));
+    ASSERT_TRUE(item.AcquireWriteLock());
+    item.SetStateID("12-345");
+    EXPECT_TRUE(Result::Failed(item.Save()));
+    ben.locks->Release(held);
+    EXPECT_EQ(item.Save(), Result::ok);
+    item.ReleaseAllLocks();
+    Reopen();
+    EXPECT_STREQ(Special(SPECIAL_PAY_FEDERAL_UNEMPLOYMENT).GetStateID(), "12-345");
+}
+
+TEST_F(PayItemRulesTest, TaxabilityThatCannotBeWrittenIsAFailure) {
+    EXPECT_OK(SetStartupPayItem(true));
+    const CCPayItem tips(AddItem("Tips", PAYITEM_ADDITION), featurePlain);
+    CNonGrossTaxabilityList taxes;
+    taxes.Load(&tips, sortByList);
+    taxes.Init(true, true, W2_COMPENSATION);
+    {
+        const FailingCommits failing;
+        EXPECT_EQ(taxes.Save(tips), Result::fail);
+    }
+    EXPECT_FALSE(CCPayItem(tips.GetRecNum(), featurePlain).AffectsTaxes());
+    EXPECT_EQ(taxes.Save(tips), Result::ok);
+    EXPECT_EQ(CCPayItem(tips.GetRecNum(), featurePlain).GetAffectedTaxes().size(), 7u);
+}
+
+TEST_F(PayItemRulesTest, TheServiceLearnsOfADeletedItemThatItHasBeenSent) {
+    EXPECT_OK(PayrollService::SetState(PayrollService::assisted, PayrollService::running));
+    CCPayItem sent(AddItem("Sent", PAYITEM_ADDITION), featurePlain),
+        unsent(AddItem("Unsent", PAYITEM_ADDITION), featurePlain);
+    const int number = sent.GetPayrollServiceID();
+    EXPECT_TRUE(number > 0 && sent.GetToSend());
+    EXPECT_OK(PayrollService::SetLastItemSent(number));
+    EXPECT_TRUE(sent.DeleteElement() && unsent.DeleteElement());
+    std::vector<int> deleted;
+    EXPECT_OK(PayrollService::GetPending(PayrollService::deletedPayItem, deleted));
+    EXPECT_EQ(deleted, std::vector{number});
+}
+
+TEST_F(PayItemRulesTest, ANewEndOfThePolicyEndsTheAlertOfTheOldOne) {
+    struct Alerts final : AlertsService, Alert {
+        std::string asked;
+        int addressedOnes = 0;
+        int GetNumber(const std::string& key) override { return (asked = key, 1); }
+        Alert* GetAlert(int) override { return this; }
+        void SetState(State) override { ++addressedOnes; }
+    } alerts;
+    const DateType32 first{1, 2, 2030}, second{1, 2, 2031};
+    EXPECT_EQ(CCPayItem::SetPolicyExpiryDate(first), Result::ok);
+    AlertsService::Installed() = &alerts;
+    for (int round = 0; round < 2; ++round) CCPayItem::SetPolicyExpiryDate(second);
+    AlertsService::Installed() = nullptr;
+    EXPECT_EQ(alerts.addressedOnes, 1);
+    EXPECT_TRUE(alerts.asked.ends_with(DateToString(first)));
+    Reopen();
+    EXPECT_EQ(CCPayItem::GetPolicyExpiryDate(), second);
+}
+
+TEST_F(PayItemRulesTest, RecordsOfOlderFilesAreBroughtUpToDate) {
+    int recNum = 0;
+    for (const int version : {10, 60, 95, 400}) {
+        SCOPED_TRACE(version);
+        const std::string name = "Tips " + std::to_string(version);
+        StoredPayItem old;
+        StoreText(old.item.name, name.c_str());
+        old.item.type = PAYITEM_ADDITION;
+        old.item.limit = Cents(700);
+        old.flags = 1u << 13;
+        old.calculation = 3;
+        old.item.basedOnQuantity = old.item.hadNonAnnualLimit = true;
+        const std::vector<OVDataDict> layout = GetOldPayItemLayout(version);
+        EXPECT_OK(Db().Execute("DELETE FROM payroll_items"));
+        SetVersion(version);
+        StoreOld(EL_PAYITEM, ++recNum, DataListInfo(layout.data(), sizeof old), old);
+        Reopen();
+        const CCPayItem item(recNum, featurePlain);
+        EXPECT_EQ(item.GetName(), name);
+        EXPECT_EQ(item.GetLimit(), Cents(700));
+        EXPECT_TRUE(item.GetBasedOnQuantity());
+        EXPECT_EQ(item.IsNonAnnualLimit(), version >= 69);
+    }
+}
+
+}  // namespace
