@@ -2,6 +2,7 @@
 // rules while the company file is verified. Those that no item uses are left as they are.
 #include "lists/payroll/el_cpaymenttemplate.h"
 #include "lists/payroll/el_cpitm.h"
+#include "lists/payroll/payment_template_builder.h"
 #include "platform/windows/guid.h"
 
 namespace {
@@ -19,6 +20,16 @@ bool Check(ResultCode verdict, int recNum, int problem, const std::string& label
 }
 
 }  // namespace
+
+int CPaymentTemplate::CreatePaymentTemplate(const CCPayItem& item, unsigned char& isNew) {
+    isNew = false;
+    const auto builder = PaymentTemplateAbstractBuilder::GetInstance(item);
+    if (!builder || Result::Failed(PaymentTemplateDirector().BuildPaymentTemplate(*builder))) {
+        return 0;
+    }
+    isNew = builder->IsPaymentTemplateNew();
+    return builder->GetPaymentTemplate().GetRecNum();
+}
 
 ResultCode CPaymentTemplate::VerifyStart(unsigned char fix) {
     m_verifyMap.clear();
@@ -82,9 +93,17 @@ bool CPaymentTemplate::VerifyRulesPaymentTemplateID(unsigned char* fixed, unsign
         return true;
     }
     if (!fix) return false;
+    // Only what the item's template is called is asked. Building it would add a second one.
+    const CCPayItem item(user->second, featurePlain);
+    const auto builder = IsRulesDefined() && item.IsValid()
+                             ? PaymentTemplateAbstractBuilder::GetInstance(item)
+                             : nullptr;
+    const std::string rightID = builder ? builder->GetRulesPaymentTemplateID() : "";
     Mend(fixed, [&](Record& record) {
-        StoreText(record.rulesTemplateID, "");
-        if (record.type == templateRulesDefined) {
+        StoreText(record.rulesTemplateID, rightID.c_str());
+        if (!rightID.empty()) {
+            StoreText(record.name, builder->GetTemplateName().c_str());
+        } else if (record.type == templateRulesDefined) {
             record.type = templateUserDefined;
             StoreText(record.rulesFrequencyID, "");
             StoreText(record.rulesSubmitMethodID, "");

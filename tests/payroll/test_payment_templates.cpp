@@ -137,3 +137,15 @@ TEST_F(PayrollTest, VerifyingMendsTheTemplatesThatItemsUse) {
     EXPECT_STREQ(unused.GetName(), "Same");
     EXPECT_STREQ(unused.GetRulesPaymentTemplateID(), "GONE");
 }
+
+TEST_F(PayrollTest, AnItemGetsATemplateOfItsOwnOnce) {
+    CCPayItem item(AddItem("Dues", PAYITEM_DEDUCTION), featurePlain);
+    item.SetPaymentTemplate(CPaymentTemplate());
+    unsigned char isNew = false;
+    const int made = CPaymentTemplate::CreatePaymentTemplate(item, isNew);
+    EXPECT_TRUE(made > 0 && isNew);
+    item.SetPaymentTemplate(CPaymentTemplate(made, featurePlain));
+    EXPECT_EQ(CPaymentTemplate::CreatePaymentTemplate(item, isNew), made);
+    EXPECT_FALSE(isNew);
+    EXPECT_EQ(CPaymentTemplate::CreatePaymentTemplate(CCPayItem(), isNew), 0);
+}
