@@ -1,5 +1,7 @@
 #include "bench/list_bench.h"
 
+#include <malloc.h>
+
 #include <cstring>
 #include <vector>
 
@@ -7,6 +9,7 @@
 #include "platform/hostframe/company.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/row_text_store.h"
 #include "platform/rollbook/stored_columns.h"
 #include "platform/toolbench/record_layout.h"
 
@@ -116,6 +119,33 @@ void ListBench::MeasureWholeList() {
             m_plain->Read(std::string("SELECT recnum, name FROM ") + m_list->m_description.table +
                           " ORDER BY name COLLATE NOCASE");
         });
+}
+
+static std::size_t GetHeapInUse() {
+    // The store of texts keeps its blocks when a list is dropped, so what it hands out counts too.
+    const struct mallinfo2 heap = mallinfo2();
+    return heap.uordblks + heap.hblkhd + ElGetVariableCacheSize();
+}
+
+// The rows themselves are their fixed parts and the characters of their texts.
+void ListBench::MeasureWholeListAndMemory() {
+    const std::size_t heapWithoutRows = (m_list->DropCache(), GetHeapInUse());
+    Check(m_list->LoadCache(*DBMgr::DBManager::GetActiveFileMgr()).Succeeded(), "Loading");
+    m_list->GetIndex();
+    const double fixed = static_cast<double>(m_length) * m_list->m_rowSize;
+    const double used = fixed + static_cast<double>(GetHeapInUse() - heapWithoutRows);
+    ListBench::MeasureWholeList();
+    const std::string query = GetPlainQuery();
+    m_figures.Compare(
+        "This list alone / an unsorted query", Figures::nearPlain, listRounds,
+        [&](int) {
+            Check(m_list->LoadCache(*DBMgr::DBManager::GetActiveFileMgr()).Succeeded(), "Loading");
+            m_list->GetIndex();
+        },
+        [&](int) { m_plain->Read(query.substr(0, query.find(" ORDER BY"))); },
+        [&] { m_list->DropCache(); });
+    const auto texts = static_cast<double>(m_plain->Read(query).texts.size());
+    m_figures.Add("Memory / that of the rows", Figures::twicePlain, used / (fixed + texts));
 }
 
 void ListBench::MeasureChange(const char* what, const std::function<void(int round)>& change) {

@@ -27,6 +27,7 @@ class ListBench {
     virtual void FillMore() {}
     virtual void MeasureWholeList();
     virtual void MeasureOneElement();
+    void MeasureWholeListAndMemory();
 
     static DBMgr::Database& Db() { return DBMgr::DBManager::GetActiveFileMgr()->GetDatabase(); }
     Element Get(int recNum) const;
@@ -69,3 +70,5 @@ std::unique_ptr<ListBench> MakeAccountBench(const std::string& folder, int lengt
                                             Figures& figures);
 // Customers and their jobs, each with an address, a phone number and an e-mail address.
 std::unique_ptr<ListBench> MakeNameBench(const std::string& folder, int length, Figures& figures);
+// Services, each with an account, a description and a price.
+std::unique_ptr<ListBench> MakeItemBench(const std::string& folder, int length, Figures& figures);

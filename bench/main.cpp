@@ -9,6 +9,7 @@
 #include "bench/standing_orders.h"
 #include "frame/registry.h"
 
+// With the name of a list, that list alone.
 int main(int count, char** arguments) {
     // On a disk, not in a file system of memory, so that writing takes what it takes.
     const std::filesystem::path folder =
@@ -23,16 +24,19 @@ int main(int count, char** arguments) {
     std::filesystem::create_directory(folder);
     MeasureStandingOrders(folder);
     std::filesystem::remove_all(folder);
-    for (EdListTag* list :
-         {GetShipListPtr(), GetProjListPtr(), GetAccntListPtr(), GetNameListPtr()}) {
-        if (count > 1 && std::string(arguments[1]) != list->m_description.name) continue;
+    const std::pair<EdListTag*, decltype(&MakeAccountBench)> lists[] = {
+        {GetShipListPtr(), nullptr},
+        {GetProjListPtr(), nullptr},
+        {GetAccntListPtr(), MakeAccountBench},
+        {GetNameListPtr(), MakeNameBench},
+        {GetItemListPtr(), MakeItemBench}};
+    for (const auto& [list, make] : lists) {
+        if (count > 1 && std::string_view(arguments[1]) != list->m_description.name) continue;
         std::filesystem::create_directory(folder);
         Figures figures;
         for (const int length : lengths) {
-            (list == GetAccntListPtr() ? MakeAccountBench(folder, length, figures)
-             : list == GetNameListPtr()
-                 ? MakeNameBench(folder, length, figures)
-                 : std::make_unique<ListBench>(list, folder, length, figures))
+            (make ? make(folder, length, figures)
+                  : std::make_unique<ListBench>(list, folder, length, figures))
                 ->Run();
         }
         figures.Print(list->m_description.name, lengths);

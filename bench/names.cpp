@@ -1,17 +1,8 @@
 // What is measured of names alone: the memory of their rows, and saving a changed customer.
-#include <malloc.h>
-
 #include "bench/list_bench.h"
 #include "lists/names/el_cname.h"
-#include "platform/rollbook/row_text_store.h"
 
 namespace {
-
-std::size_t GetHeapInUse() {
-    // The store of texts keeps its blocks when a list is dropped, so what it hands out counts too.
-    const struct mallinfo2 heap = mallinfo2();
-    return heap.uordblks + heap.hblkhd + ElGetVariableCacheSize();
-}
 
 class NameBench final : public ListBench {
   public:
@@ -20,7 +11,7 @@ class NameBench final : public ListBench {
 
   private:
     void Complete(CAbstractEdListElement& element) override;
-    void MeasureWholeList() override;
+    void MeasureWholeList() override { MeasureWholeListAndMemory(); }
     void MeasureOneElement() override;
 };
 
@@ -31,27 +22,6 @@ void NameBench::Complete(CAbstractEdListElement& element) {
               name.SetTel1(("555-" + number).c_str()) == 0 &&
               name.SetEmail(("office@entry" + number + ".example").c_str()) == 0,
           "Entering");
-}
-
-// The rows themselves are their fixed parts and the characters of their texts.
-void NameBench::MeasureWholeList() {
-    const std::size_t heapWithoutRows = (m_list->DropCache(), GetHeapInUse());
-    Check(m_list->LoadCache(*DBMgr::DBManager::GetActiveFileMgr()).Succeeded(), "Loading");
-    m_list->GetIndex();
-    const double fixed = static_cast<double>(m_length) * sizeof(NameListTag);
-    const double used = fixed + static_cast<double>(GetHeapInUse() - heapWithoutRows);
-    ListBench::MeasureWholeList();
-    const std::string query = GetPlainQuery();
-    m_figures.Compare(
-        "This list alone / an unsorted query", Figures::nearPlain, listRounds,
-        [&](int) {
-            Check(m_list->LoadCache(*DBMgr::DBManager::GetActiveFileMgr()).Succeeded(), "Loading");
-            m_list->GetIndex();
-        },
-        [&](int) { m_plain->Read(query.substr(0, query.find(" ORDER BY"))); },
-        [&] { m_list->DropCache(); });
-    const auto texts = static_cast<double>(m_plain->Read(query).texts.size());
-    m_figures.Add("Memory / that of the rows", Figures::twicePlain, used / (fixed + texts));
 }
 
 void NameBench::MeasureOneElement() {

@@ -6,6 +6,7 @@
 #include "lists/items/el_citem.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/rollbook/columns.h"
+#include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
 
 template struct ElementClass<CCategory>;
@@ -55,6 +56,21 @@ constinit const SmallListInfo CCategory::info = [] {
 CCategory::CCategory(int recNum, EDLConfirm* confirm, FeatureType feature)
     : TreeElement(recNum, confirm, feature) {
     if (recNum == GetDefaultCategoryId()) SetRecNum(recNum);
+}
+
+ResultCode CCategory::CreateDefaultCategory() {
+    constexpr int names = 14722, defaultName = 1;
+    EdListTag* list = GetCategoryListPtr();
+    const auto exists = [&] { return EdListHasElement(list, GetDefaultCategoryId()); };
+    if (exists() || !PrefGetPrefHandleRef()->IsItemCategorisationFeatureEnabled())
+        return Result::ok;
+    // Nobody else may make it at the same time.
+    if (const BlockingListLock lock(list); lock && list->GetFileCount() == 0) {
+        CCategory made(newRecNum, featurePlain);
+        made.SetName(Text(names, defaultName).c_str());
+        if (!made.WriteToDisk()) return CategoryResult::defaultNotCreated;
+    }
+    return exists() ? Result::ok : CategoryResult::defaultNotCreated;
 }
 
 int CCategory::GetMaxNumOfRecs(const CAbstractEdListElement* element) {

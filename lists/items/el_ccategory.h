@@ -30,6 +30,8 @@ class CCategory : public TreeElement<
     static constexpr char holderCheck[] = "m_pCategory != 0";
 
     static constexpr int GetDefaultCategoryId() { return 1; }
+    // Makes it in a company that has no categories yet, unless the feature is switched off.
+    static ResultCode CreateDefaultCategory();
     // The limit of the list; 0, none, for any one element.
     static int GetMaxNumOfRecs(const CAbstractEdListElement* element);
     bool IsSpecialRecord() const override { return GetRecNum() == GetDefaultCategoryId(); }

@@ -8,7 +8,6 @@
 #include "lists/small/el_csalestaxcode.h"
 #include "lists/units/el_cunit.h"
 #include "platform/entrymill/transactions.h"
-#include "platform/queryforge/columns.h"
 #include "platform/rollbook/sub_table.h"
 #include "platform/toolbench/currency_format.h"
 
@@ -180,13 +179,26 @@ CItem::CItem(int recNum, EDLConfirm* confirm, FeatureType feature)
     if (recNum == groupEndRecNum) CItem::SetRecNum(recNum);
 }
 
+// Its own releases are out of reach by the time that the base classes go.
+CItem::~CItem() { ExpectUnlocked("(!IsInternalLocked() && !IsWriteLocked())"); }
+
+void CItem::Reinit(ELReinitType type) {
+    TreeElement::Reinit(type);
+    ReleaseWriteLock4Components();
+    DropPendingWork();
+    m_edit.acceptedBarcode.clear();
+    m_edit.isDuplicate = false;
+}
+
 void CItem::SetRecNum(int recNum) {
+    if (recNum != GetRecNum()) m_edit.acceptedBarcode.clear();
     TreeElement::SetRecNum(recNum);
     SetUpGroupEnd();
 }
 
 void CItem::CopyFieldsFrom(const CAbstractEdListElement& other) {
     TreeElement::CopyFieldsFrom(other);
+    CleanupDependentItemFields();
     SetUpGroupEnd();
 }
 
@@ -209,11 +221,6 @@ int CItem::GetMaxNumOfRecs(const CAbstractEdListElement* element) {
     return EdListGetListMaxRecsFromSeedbank(GetItemListPtr());
 }
 
-bool CItem::InUse(unsigned char) {
-    constexpr TransactionUse use{.column = QueryColumn::lineItem};
-    return IsUsedInTransactions(*this, use, false);
-}
-
 bool CItem::IsEditDataDirty(void* editState) {
     const CAbstractEdListElement* pcOldEdit = GetOldEditData();
     if (!Util::Ops::Verify(pcOldEdit, "(pcOldEdit != 0)") || !CheckForWriteLock()) return false;
@@ -221,7 +228,10 @@ bool CItem::IsEditDataDirty(void* editState) {
     short count = std::min(GetSubCount(), GetMaxSubItemsOrComponents(GetType()));
     while (count > 0 && GetLine(count - 1).item == 0) --count;
     if (count != GetSubCount()) InitializeSubCOunt(count);
-    return TreeElement::IsEditDataDirty(editState);
+    const PrefsTag& preferences = *PrefGetPrefHandleRef();
+    return TreeElement::IsEditDataDirty(editState) ||
+           (preferences.GetMultiSite() && GetIsItemSiteInfoEdited()) ||
+           (preferences.GetEnhancedPricing() && GetAreQtyDiscountsEdited());
 }
 
 void CItem::CopyIntFields(void* to, const void* from) {

@@ -10,6 +10,7 @@
 #include "frame/tree_list.h"
 #include "lists/items/el_citem_codes.h"
 #include "lists/items/el_citem_components.h"
+#include "lists/items/el_citem_kinds.h"
 #include "lists/items/el_citem_record.h"
 
 DECLARE_ELEMENT_CLASS(CAccnt);
@@ -41,10 +42,38 @@ namespace DQE {
 class IDBResultSetRow;
 }
 
+class CustomFieldComboBox;
+namespace OvEnumerations {
+enum SpecialActionType : std::int32_t;
+}
+
 // The objects of the edit form.
 namespace ItemForm {
-enum Object : short { nameField = 902, isSubBox = 903, parentField = 904, inactiveBox = 980 };
-}
+enum Object : short {
+    typeField = 901,
+    nameField = 902,
+    isSubBox = 903,
+    parentField = 904,
+    cogsAccntField = 909,
+    salesPriceField = 915,
+    postAccntField = 917,
+    invAccntField = 918,
+    taxAgencyField = 921,
+    qtyOnHandField = 931,
+    totalValueField = 934,
+    openingDateField = 936,
+    taxMembersTable = 941,
+    depositAccntField = 955,
+    taxLineField = 966,
+    inactiveBox = 980,
+    barcodeField = 983,
+    purchaseDateField = 1004,
+    saleDateField = 1014,
+    assetPurchaseDescField = 1026,
+    assetSalesDescField = 1027,
+    assetAccntField = 1028,
+};
+}  // namespace ItemForm
 
 class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, GetItemListPtr>> {
   public:
@@ -53,15 +82,21 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     explicit CItem(FeatureType feature = featurePlain) : TreeElement(feature) {}
     CItem(int recNum, FeatureType feature) : CItem(recNum, nullptr, feature) {}
     CItem(int recNum, EDLConfirm* confirm, FeatureType feature);
+    // The special item, which is made when the company doesn't have it yet.
+    CItem(OvEnumerations::SpecialItemType special, FeatureType feature);
     CItem(const CItem& other) : TreeElement(other) { SetUpGroupEnd(); }
     CItem& operator=(const CItem&) = default;
+    ~CItem() override;
 
     static const SmallListInfo info;
     static constexpr TreeInfo tree{.subField = ItemForm::isSubBox,
                                    .parentField = ItemForm::parentField,
-                                   .tooDeepWarning = 156,
+                                   .tooDeepWarning = 314,
                                    .tooDeep = ItemResult::tooDeep,
-                                   .parentIsBelow = ItemResult::parentIsBelow};
+                                   .parentIsBelow = ItemResult::parentIsBelow,
+                                   .noSuchParent = 49,
+                                   .parentIsBelowText = 239,
+                                   .moveTooDeepWarning = 315};
     static constexpr int attributesOf = 16;
     static const NamedIn<TargType> inTarg;
     static constexpr char holderCheck[] = "m_pItem != 0";
@@ -73,8 +108,16 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     LIST_PARENT_WITH_OWN_RULE(IsSubItem, IsSubItemBinder);
     bool HasAParent() const { return ReadRecNum(placeOfParent) != 0; }
     bool CanElementHaveSubs(long& reason) const override;
+    CanMoveElementType CanMoveElement() const override;
 
-    LIST_FIELD(Type, type, ItemTypeBinder, CheckType);
+    FIELD_PLACE(Type, type);
+    FIELD_GETTER(Type);
+    FIELD_SETTER(Type);
+    FIELD_VALIDATOR(Type, CheckType);
+    // The same for a person, who is asked before an item comes to be kept in stock.
+    virtual ResultCode OnValidateType(ItemTypeType type);
+    FIELD_LISTENERS(Type);
+    FIELD_BINDER(Type, ItemTypeBinder, OnValidateType);
     LISTENERS_ALSO_NAMED(Type, ItemType);
     short GetAbstractType() const override { return static_cast<short>(GetType()); }
     ResultCode SetAbstractType(short type) override {
@@ -82,6 +125,10 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     }
     short GetView() const override { return static_cast<short>(GetType() + 1); }
     bool CompareView(short view) const override;
+    // Also gives a new item what one of that type begins with.
+    void SetTypeFromView(short view) override;
+    // Whether its type has the trait, see el_citem_kinds.h.
+    bool Has(ItemKind::Trait trait) const { return ItemKind::Has(GetType(), trait); }
     // Good until the next call.
     virtual const char* GetTypeAbbreviation() const;
     // Whether the type may change without more ado.
@@ -98,6 +145,26 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     OvEnumerations::SpecialItemType GetSpecial() const { return Read(PLACE_OF(special)); }
     void InternalSetSpecial(OvEnumerations::SpecialItemType special);
     bool IsSpecialRecord() const override { return GetSpecial() != 0; }
+    bool IsSpecial(OvEnumerations::SpecialItemType special) const {
+        return !GetDeleted() && GetSpecial() == special;
+    }
+    enum FindSpecialItemReturnCode {
+        specialNotFound = 0,
+        specialFound = 1,
+        specialCreated = 2,
+        specialIdentExists = 3,
+        specialBarcodeInUse = 4,
+        specialBarcodeInvalid = 5,
+        specialBarcodeOfOtherItem = 6,
+        specialBarcodeLooksGenerated = 7,
+    };
+    // Binds the element to the special item. One that is made gets the external identifier and the
+    // barcode, which may be empty; `takesBarcode` is as for SetBarcodeForSDK.
+    FindSpecialItemReturnCode FindSpecial(OvEnumerations::SpecialItemType special,
+                                          OvEnumerations::SpecialActionType action,
+                                          const Util::TString& externalIdent = {},
+                                          const Util::TString& barcode = {},
+                                          bool takesBarcode = false);
     // Special items don't count.
     static int GetMaxNumOfRecs(const CAbstractEdListElement* element);
 
@@ -131,19 +198,44 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     FIELD_BINDER(PurchaseDesc, PurchaseDescriptionBinder, ValidatePurchaseDesc);
     // At most 50 characters, without line breaks.
     std::string GetShortPurchaseDesc() const;
-    // The buffer needs room for the name and a whole description.
-    void GetDescName(EdlistShowNameTag show, char* buffer) const override;
+    // What doesn't fit is cut. A buffer that comes without a size has descNameSize bytes.
+    static constexpr std::size_t descNameSize = 4140;
+    void GetDescName(EdlistShowNameTag show, char* buffer, std::size_t size) const;
+    void GetDescName(EdlistShowNameTag show, char* buffer) const override {
+        GetDescName(show, buffer, descNameSize);
+    }
 
     LIST_FIELD(ManPartNum, manPartNum, ManPartNumBinder, CheckManPartNum);
     FIELD_PLACE(Barcode, barcode, .With(FieldPlace::silent));
     FIELD_GETTER(Barcode);
+    virtual ResultCode ValidateBarcode(BarcodeGiven barcode);
+    // Asks a person whether a barcode shall be taken from the element that has it.
+    virtual ResultCode ValidateBarcodeForUI(BarcodeGiven barcode);
+    virtual ResultCode SetBarcode(BarcodeGiven barcode, CBFunctor0 = {});
+    // With `takesIt` the barcode is taken from another element without a question.
+    virtual ResultCode SetBarcodeForSDK(BarcodeGiven barcode, bool takesIt, CBFunctor0 = {});
+    // `recNum` is 0 when no item has it. Answers 1 for a text of nothing but blanks.
+    virtual ResultCode FindItemUsingBarCode(const char* barcode, int& recNum, CBFunctor0 = {});
+    template <class Self = CItem>
+    auto* BarcodeItemBinder() const {
+        return MakeBinder(static_cast<const Self*>(this), &Self::SetBarcode, &Self::GetBarcode,
+                          &Self::ValidateBarcodeForUI);
+    }
     virtual ResultCode SetBarcodeAfterValidation(BarcodeGiven barcode, CBFunctor0 sender = {}) {
         return Write(placeOfBarcode, barcode, sender);
     }
     FIELD_PLACE(CustFieldData, custFieldData, .With(FieldPlace::silent));
     INDEXED_GETTER(CustFieldData);
     INDEXED_SETTER(CustFieldData);
-    INDEXED_VALIDATOR(CustFieldData, AnyThatFits);
+    INDEXED_VALIDATOR(CustFieldData, CheckCustFieldData);
+    ResultCode ValidateRequiredCustomFields();
+    // The dialog with the values, over the item's form.
+    void ShowCustomFields(FormWinTag* form);
+    // Stays with the item. Null for an index that no field has.
+    CustomFieldComboBox* GetCustomFieldCombo(int index);
+    // Whether that dialog says at once which value is missing.
+    bool GetValidateCustomFieldsOnCreate() const { return m_edit.checksCustomFields; }
+    void SetValidateCustomFieldsOnCreate(bool checks) { m_edit.checksCustomFields = checks; }
 
     LIST_IDENTIFIERS();
     unsigned char GetWasImported() const { return Read(PLACE_OF(wasImported)); }
@@ -154,13 +246,21 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     // -- Accounts, vendor and unit
 
     // Of the income; of a sales tax where it is collected, of a payment where it is deposited.
-    LIST_REFERENCE(PostAccnt, CAccnt, postAccnt, PostingAccountBinder, AnyValue);
+    LIST_REFERENCE(PostAccnt, CAccnt, postAccnt, PostingAccountBinder, CheckPostAccnt);
     LISTENERS_ALSO_NAMED(PostAccnt, PostingAccnt);
+    virtual ResultCode ValidatePostingAccntType(const CAccnt& account) const;
+    virtual ResultCode ValidateItemPaymentPostAccnt(const CAccnt& account) const;
+    // Answer in advance whether existing transactions follow a changed account.
+    virtual ResultCode SetApplyPostAccountModToExistingTxns(bool follow);
+    virtual ResultCode SetApplyCOGSAccountModToExistingTxns(bool follow);
+    virtual ResultCode SetApplyExpenseAccountModToExistingTxns(bool follow) {
+        return SetApplyCOGSAccountModToExistingTxns(follow);
+    }
     LIST_REFERENCE(InvAccnt, CAccnt, invAccnt, InventoryAccountBinder, CheckInvAccnt);
     // Of an item that is passed through, the expense.
-    LIST_REFERENCE(CogsAccnt, CAccnt, cogsAccnt, CogsAccountBinder, AnyValue);
+    LIST_REFERENCE(CogsAccnt, CAccnt, cogsAccnt, CogsAccountBinder, CheckCogsAccnt);
     LIST_FIELD(IsPassedThru, isPassedThru, IsPassedThruBinder, CheckIsPassedThru);
-    LIST_REFERENCE(PrefVendor, CName, prefVendor, PreferredVendorBinder, AnyValue);
+    LIST_REFERENCE(PrefVendor, CName, prefVendor, PreferredVendorBinder, CheckPrefVendor);
     REFERENCE_PLACE(UnitSet, CUnit, unitSet);
     FIELD_GETTER(UnitSet);
     FIELD_SETTER(UnitSet);
@@ -471,6 +571,8 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     // 1 for a new item that is entered in the list of fixed assets.
     long GetFixedAssetInitMode() const { return m_own.fixedAssetInitMode; }
     void SetFixedAssetInitMode(long mode);
+    // The objects of the form that say where the asset is and what it is worth.
+    void ShowAssetRecordControls(FormWinTag* form);
 
     // -- Subtotals: masks of SubTotalField
 
@@ -607,15 +709,88 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     bool SpecialSetup() override;
     // What a new item of its type begins with. Makes the inventory's accounts if it needs them.
     ResultCode InitializeListData() override;
-    bool NeedInternalLock() override { return true; }
-    bool InUse(unsigned char showMessages) override;
-    bool IsEditDataDirty(void* editState) override;
-    // Ends with ClearDataForType, and answers as that.
-    ResultCode SetDataBeforeValidate() override;
+    bool SetupOrvaAdd(char* name, short view, std::int64_t parent, EdListAddNewMiscData*) override;
+    void Reinit(ELReinitType type) override;
     // What follows the transactions, and whether the item is part of another.
     static void CopyIntFields(void* to, const void* from);
     void CopyInternalFieldsFromList(void* to) override;
 
+    // -- Edits. Their state is a CItemEditStateType; a save without one enters no opening stock,
+    // and leaves the income and expense accounts of existing transactions as they are.
+
+    void* InitEditState(std::int64_t) override;
+    void ReinitEditState(void* editState, std::int64_t) override;
+    void DestroyEditState(void* editState) override;
+    bool IsEditDataDirty(void* editState) override;
+    bool WasEditChangeMajor(void* editState) override;
+    short DoubleClick(void* window, FOListColIdType* column) override;
+    // Lets a person edit a member or a component.
+    void EditSubItem(const CItem* line);
+
+    ResultCode DuplicateFinish(const CAbstractEdListElement& source) override;
+    bool PopupSpecialDup(short view) override;
+    void PostInit(const CAbstractEdListElement* model) override;
+    bool GetIsItemBeingDuplicated() const { return m_edit.isDuplicate; }
+    void SetIsItemBeingDuplicated(bool is) { m_edit.isDuplicate = is; }
+
+    // -- The rules, see el_citem_validation.cpp
+
+    // Ends with ClearDataForType, and answers as that.
+    ResultCode SetDataBeforeValidate() override;
+    // Questions are put before the locks are taken; the name is looked at afterwards.
+    enum PreOrPostLockValidate : std::int32_t { beforeLocks = 0, afterLocks = 1 };
+    ResultCode ValidateCommon(FormWinTag* form, void* editState, PreOrPostLockValidate phase);
+    ResultCode PreLockValidate(FormWinTag* form, void* editState) override;
+    ResultCode Validate(FormWinTag* form, void* editState) override;
+    // The same two, telling a person what is wrong.
+    using TreeElement::OnPreLockValidate;
+    bool OnPreLockValidate(FormWinTag* form, void* editState, unsigned char showsForm);
+    ResultCode OnValidate(FormWinTag* form, void* editState, bool showsForm) override;
+    void TweakFormUIOnValidateFailed(FormWinTag* form, ResultCode result) override;
+    bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
+                                 short& focusObject) override;
+
+    // -- The save, see el_citem_save.cpp
+
+    bool ChangeAffectsChildren() override;
+    bool AcquireWriteLock4Children(LockReturnInfoType* info) override;
+    void ReleaseWriteLock4Children() override;
+    bool AcquireAdditionalWriteLocks(LockReturnInfoType* info) override;
+    void ReleaseAdditionalWriteLocks() override;
+    bool NeedInternalLock() override { return true; }
+    bool AcquireInternalLock(LockReturnInfoType* info) override;
+    bool NeedInternalLocks4ElementWritten(void* editState) override;
+    bool AcquireInternalLocks4ElementWritten(LockReturnInfoType* info) override;
+    void ReleaseInternalLocks4ElementWritten() override;
+    void ReleaseWriteLock() override;
+    bool WriteAdditionalElementData(bool isNew, void* editState) override;
+    void WriteExtraData() override;
+    void ElementWritten(bool isNew, void* editState) override;
+    void FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) override;
+
+    // -- Use, deletion and merges. What can't be read from the file counts as a use.
+
+    bool InUse(unsigned char showMessages) override;
+    bool ElementHasTargets() override;
+    bool ElementOrSubsHaveTargets();
+    // The date itself included.
+    static bool HasTargetsBeforeDate(const CItem& item, DateType32 date);
+    // Memorized ones too.
+    virtual bool UsedInTransaction() const;
+    // Whether it can be charged on as time or as an expense.
+    unsigned char ItemHasTEJData() const { return GetIsPassedThru(); }
+    bool CanHide() override;
+    bool Delete() override;
+    CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason) override;
+    bool Merge(CAbstractEdListElement& target) override;
+    bool VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t size,
+                    UList<VerifyIfcType>* clients) override;
+
+    // -- Rows of the list cache
+
+    std::int64_t GetInternalDbModTimeStamp() const override;
+    // Of the items in a view; 0 is all of them.
+    static bool UpdateListWithInternalDbModTime(short view);
     // Fills the row of the item that an answer of the application's item query is about.
     static Util::Status PopulateCacheForRecord(const DQE::IDBResultSetRow& from);
     static void ChangeBarcodeCache(OvEnumerations::EdListTypeType edlistType, int recNum,
@@ -626,6 +801,8 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     void DumpFields(ElementDump& dump) const override;
 
   private:
+    friend class ItemValidation;
+
     // What belongs to this object: copies start without it, and an assignment leaves it.
     struct Own {
         Own() = default;
@@ -645,6 +822,23 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
         std::map<long, OwnedElement<CUnit>> lineUnits;
     };
 
+    // What an edit has come to know and to hold. It is neither copied nor assigned either.
+    struct Edited {
+        Edited() = default;
+        Edited(const Edited&) {}
+        Edited& operator=(const Edited&) { return *this; }
+
+        bool isDuplicate = false;
+        bool checksCustomFields = false;
+        bool holdsLockForType = false;  // the internal one, until the write lock is given back
+        bool isInSave = false;
+        std::string acceptedBarcode;  // that shall be taken from another element
+        std::string barcodeHolder;    // for the message that another element has it
+        std::vector<std::shared_ptr<CAbstractEdListElement>> lockedAccounts;
+        bool holdsLockForWrite = false;
+        std::map<int, std::shared_ptr<CustomFieldComboBox>> customFieldCombos;
+    };
+
     void SetUpGroupEnd();
     bool IsOfType(std::initializer_list<ItemTypeType> types) const;
     bool AreAmountsGross() const;
@@ -659,7 +853,14 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     ResultCode CheckCategory(const CCategory& category) const;
     ResultCode CheckDescription(const FieldText<4096>& text) const;
     ResultCode CheckManPartNum(const FieldText<32>& number) const;
+    ResultCode CheckCustFieldData(long index, const FieldText<31>& value);
+    ResultCode CheckPostAccnt(const CAccnt& account) const;
     ResultCode CheckInvAccnt(const CAccnt& account) const;
+    // Neither stock nor a cost belongs into such an account.
+    static bool IsKeptForOtherUse(const CAccnt& account);
+    ResultCode CheckCogsAccntType(const CAccnt& account) const;
+    ResultCode CheckCogsAccnt(const CAccnt& account);
+    ResultCode CheckPrefVendor(const CName& vendor) const;
     ResultCode CheckIsPassedThru(unsigned char isPassedThru) const;
     ResultCode CheckSalesPrice(const BalType& price) const;
     ResultCode CheckUnitCost(const BalType& cost) const;
@@ -684,6 +885,22 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     void SetTaxAccount();
     void ProposeInventoryAccounts();
     void DropLinesBehindLast();
+    FindSpecialItemReturnCode CreateSpecial(OvEnumerations::SpecialItemType special,
+                                            const Util::TString& externalIdent,
+                                            const Util::TString& barcode, bool takesBarcode);
+
+    // The item as the file has it, or had it before the save that is under way; null for a new one.
+    const CItem* GetStoredItem() const;
+    void RenewOldEditData();
+    // Gives the record the form in which one of its type is stored.
+    void TidyForType(const CItemEditStateType* state);
+    void TidyTaxGroup();
+    void TidyUnusedSides();
+    Util::Status KeepPreferences();
+    Util::Status CarryIntoTransactions(const CItem& before, const CItemEditStateType* state);
+    Util::Status WriteBarcode(bool isNew);
+    Util::Status MergeReferences(CItem& target);
+    Util::Status ReplaceInLines(const CItem& source, const CItem& target);
 
     CComponent GetComponent(long index) const;
     CComponent GetLine(long index) const;
@@ -758,7 +975,13 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
                                    const std::vector<rsbLine>& lines);
 
     mutable Own m_own;
+    Edited m_edit;
 };
+
+// For a barcode that was scanned into the item's form. Answers 1 when the item has taken it, and
+// `otherwise` when it hasn't.
+unsigned char ItemValidateBarcodeField(FormWinTag* form, CItem* item, const char* text,
+                                       unsigned char otherwise);
 
 struct ItemType : ItemFields {
     using Plain = ItemFields;

@@ -8,19 +8,10 @@ namespace ItemResult {
 using Result::Code;
 
 // Name, place and type.
-inline constexpr ResultCode notInReviewCopy = Code(0x80040703);
-inline constexpr ResultCode changeNotInReviewCopy = Code(0x8004070C);
-inline constexpr ResultCode otherVersionOfReviewCopy = Code(0x80040717);
 inline constexpr ResultCode categoryUnusable = Code(0x80040804);
-inline constexpr ResultCode partsTooDeep = Code(0x8004080B);
 inline constexpr ResultCode parentIsBelow = Code(0x8004080C);
-inline constexpr ResultCode cannotBeSub = Code(0x80040810);
 inline constexpr ResultCode typeOfItemWithSubs = Code(0x80040811);
-inline constexpr ResultCode parentOfOtherKind = Code(0x80040825);
-inline constexpr ResultCode nameOfOtherKind = Code(0x80040826);
-inline constexpr ResultCode mergeRefused = Code(0x8004082E);
 inline constexpr ResultCode usedTypeNeedsSingleUser = Code(0x80040832);
-inline constexpr ResultCode mergeNeedsSingleUser = Code(0x80040833);
 inline constexpr ResultCode typeHasNoSubs = Code(0x8004083A);
 inline constexpr ResultCode usedItemToInventory = Code(0x8004085A);
 inline constexpr ResultCode parentOfOtherType = Code(0x80040937);
@@ -29,9 +20,7 @@ inline constexpr ResultCode nameOfOtherType = Code(0x8004095C);
 inline constexpr ResultCode nameOfSpecial = Code(0x8004095D);
 inline constexpr ResultCode tooDeep = Code(0x80040963);
 inline constexpr ResultCode nameOfOtherAssembly = Code(0x80040966);
-inline constexpr ResultCode assemblyMergeRefused = Code(0x80040967);
 inline constexpr ResultCode typeChangeRefused = Code(0x8004096D);
-inline constexpr ResultCode assetMergeRefused = Code(0x8004097C);
 inline constexpr ResultCode assetNameExists = Code(0x8004097D);
 inline constexpr ResultCode typeIsNeverSub = Code(0x80040C00);
 inline constexpr ResultCode subtotalWithoutFields = Code(0x80040C2A);
@@ -49,7 +38,6 @@ inline constexpr ResultCode costAccountNeedsSingleUser = Code(0x80040939);
 inline constexpr ResultCode incomeAccountNeedsSingleUser = Code(0x8004093A);
 inline constexpr ResultCode assetAccountNeedsSingleUser = Code(0x8004093B);
 inline constexpr ResultCode passedThruNeedsSingleUser = Code(0x8004093C);
-inline constexpr ResultCode changeNeedsSingleUser = Code(0x8004093E);
 inline constexpr ResultCode accountMissing = Code(0x80040946);
 inline constexpr ResultCode expenseAccountMissing = Code(0x80040947);
 inline constexpr ResultCode depositAccountMissing = Code(0x80040948);
@@ -130,14 +118,36 @@ inline constexpr ResultCode toInventoryDeclined = Code(0x80040971);
 inline constexpr ResultCode toAssemblyDeclined = Code(0x80040972);
 inline constexpr ResultCode priceKindChangeDeclined = Code(0x80040974);
 
-// Refusals of the list as a whole, which concern no field.
-inline constexpr ResultCode listRefusal = Code(0x8004096A);
-inline constexpr ResultCode otherListRefusal = Code(0x8004096B);
-
 // The first custom field; the others follow it.
 inline constexpr ResultCode customFieldInvalid = Code(0x8004391E);
 inline constexpr ResultCode customFieldMissing = Code(0x8004394B);
 }  // namespace ItemResult
+
+// What can be done to an item only while nobody else has the company file open.
+namespace ItemFeature {
+enum Feature : int {
+    toInventory = 23,
+    changeIncomeAccount = 24,
+    changeCostAccount = 25,
+    changeTaxAgency = 26,
+    changeUsedType = 36,
+    changeAssetAccount = 38,
+    changeUsedItem = 40,
+    changeExpenseAccount = 44,
+    changePassedThru = 49,
+};
+bool IsRefused(Feature feature);
+}  // namespace ItemFeature
+
+// What the other modules are asked about an item, beside what they are asked about any element.
+namespace ItemApproval {
+enum Action : std::int32_t {
+    defineCustomFields = 12,
+    customValueOfNew = 13,
+    replaceExpenseAccount = 24,
+    replaceIncomeAccount = 25,
+};
+}
 
 // Successes: the item's type has no use for the field, which held something.
 namespace ItemCleared {

@@ -5,7 +5,6 @@
 #include "lists/items/el_citem.h"
 #include "lists/small/el_csalestaxcode.h"
 #include "platform/toolbench/seedbank_cached_values.h"
-#include "platform/toolbench/single_user.h"
 
 using namespace OvEnumerations;
 using namespace ItemAmounts;
@@ -16,11 +15,6 @@ namespace {
 const PrefsTag& Preferences() {
     static const PrefsTag initial;
     return PrefGetPrefHandleRef() ? *PrefGetPrefHandleRef() : initial;
-}
-
-ResultCode NeedsSingleUser(ASingleUserOnlyFeature::Feature feature, ResultCode refusal) {
-    const ResultCode available = ASingleUserOnlyFeature::CheckSUOnlyFeatureAvailability(feature);
-    return Result::Failed(available) ? refusal : Result::ok;
 }
 
 std::string Shorten(std::string_view whole, std::size_t longest) {
@@ -73,6 +67,8 @@ ResultCode CItem::SetDefaultCategory() {
     if (IsNotNew() || !Preferences().GetActivateCategories() || GetCategory().IsValid()) {
         return Result::ok;
     }
+    const ResultCode made = CCategory::CreateDefaultCategory();
+    if (Result::Failed(made)) return made;
     return SetCategory(CCategory(CCategory::GetDefaultCategoryId(), featurePlain));
 }
 
@@ -87,20 +83,17 @@ std::string CItem::GetShortPurchaseDesc() const { return Shorten(GetActualPurcha
 
 const char (&CItem::GetPurchaseDesc() const)[4096] {
     const bool hasOneSide =
-        IsOfType({ITEM_SERVICE, ITEM_ASSEMBLY, ITEM_NON_INVENTORY, ITEM_OTHER_CHARGE}) &&
-        !GetIsPassedThru();
+        (Has(ItemKind::plain) || GetType() == ITEM_ASSEMBLY) && !GetIsPassedThru();
     return hasOneSide && !IsSDKClient() ? GetLongDesc() : GetActualPurchaseDesc();
 }
 
-void CItem::GetDescName(EdlistShowNameTag show, char* buffer) const {
-    if (!buffer) return;
+void CItem::GetDescName(EdlistShowNameTag show, char* buffer, std::size_t size) const {
+    if (!buffer || size == 0 || show < showName || show > showBoth) return;
     const std::string description =
         Preferences().GetUsePurchaseDescription() ? GetPurchaseDesc() : GetLongDesc();
-    if (show == showName || show == showBoth) GetName(buffer);
-    if (show == showDescription) std::strcpy(buffer, description.c_str());
-    if (show == showBoth && !description.empty()) {
-        std::strcat(buffer, (" (" + description + ")").c_str());
-    }
+    std::string text = show == showDescription ? description : GetName();
+    if (show == showBoth && !description.empty()) text += " (" + description + ")";
+    buffer[text.copy(buffer, size - 1)] = 0;
 }
 
 // That of a fixed asset is no longer than its other texts.
@@ -113,21 +106,7 @@ ResultCode CItem::CheckManPartNum(const FieldText<32>& number) const {
     return FitsOr<ItemResult::textTooLong>(number);
 }
 
-// -- Accounts and unit
-
-ResultCode CItem::CheckInvAccnt(const CAccnt& account) const {
-    const CAbstractEdListElement& element = ElementClass<CAccnt>::ToElement(account);
-    if (Result::Failed(MustBeWritten(element))) return ListResult::parentIsNew;
-    if (IsNew() || element.GetRecNum() == ReadRecNum(placeOfInvAccnt)) return Result::ok;
-    return NeedsSingleUser(ASingleUserOnlyFeature::changeInventoryAccount,
-                           ItemResult::assetAccountNeedsSingleUser);
-}
-
-ResultCode CItem::CheckIsPassedThru(unsigned char isPassedThru) const {
-    if (IsNew() || !isPassedThru == !GetIsPassedThru()) return Result::ok;
-    return NeedsSingleUser(ASingleUserOnlyFeature::changeItemPassedThru,
-                           ItemResult::passedThruNeedsSingleUser);
-}
+// -- The unit
 
 // A set is a unit at the top.
 ResultCode CItem::ValidateUnitSet(const CUnit& unitSet) {
@@ -194,8 +173,7 @@ int CItem::GetCurrentMarkupType() const {
 }
 
 bool CItem::GetShowItemMarkupFields() const {
-    return IsInventoryOrAssembly() ||
-           (IsOfType({ITEM_SERVICE, ITEM_NON_INVENTORY, ITEM_OTHER_CHARGE}) && GetIsPassedThru());
+    return Has(ItemKind::stock) || (Has(ItemKind::plain) && GetIsPassedThru());
 }
 
 bool CItem::GetShowItemQtyDiscountFields() const {
@@ -226,9 +204,7 @@ bool CItem::IsAssemblyMarkupOn() const {
 
 // -- Sales taxes
 
-bool CItem::UsesSalesTaxCodes() const {
-    return IsValid() && (GetType() <= ITEM_OTHER_CHARGE || GetType() == ITEM_DISCOUNT);
-}
+bool CItem::UsesSalesTaxCodes() const { return IsValid() && Has(ItemKind::taxCode); }
 
 unsigned char CItem::GetTaxable() const {
     return GetSalesTaxCode().IsValid() && GetSalesTaxCode().GetIsTaxable();
@@ -250,14 +226,12 @@ ResultCode CItem::SetTaxable(unsigned char taxable) {
 }
 
 ResultCode CItem::CheckTaxCode(const CSalesTaxCode& code) const {
-    const bool hasNone =
-        IsOfType({ITEM_SUBTOTAL, ITEM_GROUP, ITEM_PAYMENT, ITEM_SALES_TAX, ITEM_SALES_TAX_GROUP});
-    return hasNone && code.IsValid() ? ItemResult::typeHasNoTaxCode : Result::ok;
+    return !Has(ItemKind::taxCode) && code.IsValid() ? ItemResult::typeHasNoTaxCode : Result::ok;
 }
 
 ResultCode CItem::CheckIsAmountInclTax(unsigned char includesTax) const {
     if (!includesTax) return Result::ok;
-    if (GetType() == ITEM_FIXED_ASSET || GetType() >= ITEM_SUBTOTAL) {
+    if (!Has(ItemKind::markup)) {
         return ItemResult::typeCannotIncludeTax;
     }
     return Preferences().CanUseAmountsIncludeTax() ? Result::ok

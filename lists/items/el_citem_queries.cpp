@@ -1,7 +1,10 @@
 // Rows of the item list that are filled from outside: from the answer to the application's item
-// query, whose columns are known by their positions, and when a barcode moves.
+// query, whose columns are known by their positions, when a barcode moves, and with the time at
+// which the file last wrote each item.
 #include "lists/items/el_citem.h"
+#include "platform/queryforge/catalogue.h"
 #include "platform/rollbook/query_rows.h"
+#include "platform/toolbench/dqe_wrapper.h"
 #include "platform/toolbench/query_values.h"
 
 namespace {
@@ -9,6 +12,13 @@ namespace {
 using Row = ItemListTag;
 
 Row& RowOf(int recNum) { return *reinterpret_cast<Row*>(GetItemListPtr()->GetRow(recNum)); }
+
+constexpr int itemId = 0x710379, itemModified = 0x71017A, itemType = 0x73037F;
+
+const DQE::Source items{"items", ""};
+const DQE::ColumnDefinition itemColumns[] = {{itemId, items, "items.recnum"},
+                                             {itemModified, items, "items.modified"},
+                                             {itemType, items, "items.type"}};
 
 constexpr HeaderColumns headerColumns{.recNum = 10,
                                       .parent = 16,
@@ -133,4 +143,24 @@ void CItem::ChangeBarcodeCache(OvEnumerations::EdListTypeType edlistType, int re
     if (!Util::Ops::Verify(edlistType == OvEnumerations::EL_ITEM, "edlistType == EL_ITEM")) return;
     if (recNum >= 1 && recNum <= GetItemListPtr()->GetFileCount())
         RowOf(recNum).barcode.Set(barcode);
+}
+
+// A row that was read or written since the last query has the later time in its header.
+std::int64_t CItem::GetInternalDbModTimeStamp() const {
+    return std::max(GetRow()->dbModified, GetRow()->header.modified);
+}
+
+bool CItem::UpdateListWithInternalDbModTime(short view) {
+    DQEWrapper query;
+    query.SetSelect(itemId);
+    query.SetSelect(itemModified);
+    if (view > 0) query.SetStatement(itemType, DQE::equal, view - 1);
+    if (query.DoQuery().Failed()) return false;
+    for (bool more = query.First(); more; more = query.Next()) {
+        const int recNum = query.GetInteger(0);
+        if (EdListGetElementHeader(GetItemListPtr(), recNum)) {
+            RowOf(recNum).dbModified = query.GetInteger(1);
+        }
+    }
+    return query.GetStatus().Succeeded();
 }

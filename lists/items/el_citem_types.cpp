@@ -5,8 +5,8 @@
 #include "lists/items/el_citem.h"
 #include "lists/names/el_cname.h"
 #include "platform/frontdesk/texts.h"
+#include "platform/toolbench/kill_switch.h"
 #include "platform/toolbench/seedbank_cached_values.h"
-#include "platform/toolbench/single_user.h"
 
 using namespace OvEnumerations;
 using namespace ItemAmounts;
@@ -24,28 +24,30 @@ bool CItem::IsOfType(std::initializer_list<ItemTypeType> types) const {
 }
 
 bool CItem::IsInventoryOrAssembly(ItemTypeType type) {
-    return type == ITEM_INVENTORY || type == ITEM_ASSEMBLY;
+    return ItemKind::Has(type, ItemKind::stock);
 }
 
 bool CItem::AllowedToChangeToInventoryOrAssembly(ItemTypeType type) {
-    return type == ITEM_NON_INVENTORY || type == ITEM_OTHER_CHARGE;
+    return ItemKind::Has(type, ItemKind::changes) && !IsInventoryOrAssembly(type);
 }
 
 bool CItem::IsValidComponentTypeForAssembly(ItemTypeType type) {
-    return type == ITEM_SERVICE || IsInventoryOrAssembly(type) ||
-           AllowedToChangeToInventoryOrAssembly(type);
+    return ItemKind::Has(type, ItemKind::component);
 }
 
 bool CItem::CanChangeType(ItemTypeType type) const {
-    const auto isPlain = [](ItemTypeType some) {
-        return some == ITEM_SERVICE || some == ITEM_NON_INVENTORY || some == ITEM_OTHER_CHARGE;
-    };
-    return type == GetType() || (isPlain(type) && isPlain(GetType()));
+    return type == GetType() || (Has(ItemKind::plain) && ItemKind::Has(type, ItemKind::plain));
 }
 
 bool CItem::CanElementHaveSubs(long&) const {
-    return IsOfType({ITEM_SERVICE, ITEM_INVENTORY, ITEM_ASSEMBLY, ITEM_NON_INVENTORY,
-                     ITEM_OTHER_CHARGE, ITEM_DISCOUNT});
+    if (!Has(ItemKind::nestsInImport)) return Has(ItemKind::nests);
+    static const bool isSwitchedOn =
+        KillSwitchHelper::getInstance()->IsFeatureEnabled("ExcelImportItemType", "IsEnabled");
+    return isSwitchedOn;
+}
+
+CanMoveElementType CItem::CanMoveElement() const {
+    return Has(ItemKind::nests) ? moveWithChildren : moveAnywhere;
 }
 
 ResultCode CItem::ValidateParent(const CAbstractEdListElement& parent) {
@@ -66,10 +68,7 @@ const char* CItem::GetTypeAbbreviation() const {
 }
 
 ResultCode CItem::CheckType(ItemTypeType type) {
-    using SingleUser = ASingleUserOnlyFeature;
-    const auto isRefused = [](SingleUser::Feature feature) {
-        return Result::Failed(SingleUser::CheckSUOnlyFeatureAvailability(feature));
-    };
+    using ItemFeature::IsRefused;
     if (type < ITEM_SERVICE || type > ITEM_SALES_TAX_GROUP) return Result::invalidArgument;
     if (IsNew() || type == GetType()) return Result::ok;
     if (IsInventoryOrAssembly(type) && !IsInventoryOrAssembly() &&
@@ -77,12 +76,34 @@ ResultCode CItem::CheckType(ItemTypeType type) {
         return ItemResult::usedItemToInventory;
     }
     if (HasChildren()) return ItemResult::typeOfItemWithSubs;
-    if (IsInventoryOrAssembly(type) && isRefused(SingleUser::changeItemToInventory)) {
-        return ItemResult::toInventoryNeedsSingleUser;
+    if (IsInventoryOrAssembly(type)) {
+        if (IsRefused(ItemFeature::toInventory)) return ItemResult::toInventoryNeedsSingleUser;
+        // Who edits without the write lock gets both locks with the save.
+        if (IsWriteLocked() && !m_edit.holdsLockForType) {
+            m_edit.holdsLockForType = AcquireInternalLock(nullptr);
+        }
     }
-    return isRefused(SingleUser::changeTypeOfUsedAccount) && ElementHasTargets()
+    return IsRefused(ItemFeature::changeUsedType) && ElementOrSubsHaveTargets()
                ? ItemResult::usedTypeNeedsSingleUser
                : Result::ok;
+}
+
+ResultCode CItem::OnValidateType(ItemTypeType type) {
+    constexpr int toPartTitle = 11, toPart = 13, usedInBuilds = 103, toAssemblyTitle = 167,
+                  toAssembly = 168;
+    const ResultCode result = ValidateType(type);
+    if (Result::Failed(result) || IsNew() || !IsInventoryOrAssembly(type) ||
+        IsOfType({ITEM_ASSEMBLY, type})) {
+        return result;
+    }
+    LastFailure().clear();
+    if (type == ITEM_ASSEMBLY) {
+        return OVConfirmMsgO(toAssemblyTitle, toAssembly) ? result : Result::fail;
+    }
+    if (!ItemExistsOnAssemblyTrans())
+        return OVConfirmMsgO(toPartTitle, toPart) ? result : Result::fail;
+    OVInfoMsgO(usedInBuilds);
+    return Result::fail;
 }
 
 ResultCode CItem::InitializeListData() {
@@ -99,8 +120,7 @@ ResultCode CItem::InitializeListData() {
     SetOpeningQtyDate(GetSystemDate());
     if (GetType() != ITEM_PAYMENT) SetDepositType(DEPOSIT_UNDEPOSITED);
     if (GetType() == ITEM_SALES_TAX) SetSalesPrice(zeroPercent);
-    if (IsOfType({ITEM_SERVICE, ITEM_NON_INVENTORY, ITEM_OTHER_CHARGE, ITEM_DISCOUNT}) &&
-        GetSalesPrice().flags & BalType::percentage) {
+    if (Has(ItemKind::needsAccount) && GetSalesPrice().flags & BalType::percentage) {
         SetSalesPrice(BalType());
     }
 
@@ -136,6 +156,7 @@ void CItem::ProposeInventoryAccounts() {
 }
 
 ResultCode CItem::SetDataBeforeValidate() {
+    RenewOldEditData();
     const ResultCode result = TreeElement::SetDataBeforeValidate();
     if (IsNew() && IsInventoryOrAssembly()) InternalSetAvgCost(Bal2Qnty(GetUnitCost()));
     if (IsCostOverridden()) SetNetAndGrossUnitCost(GetBomTotalCost());
@@ -149,14 +170,14 @@ void CItem::ClearSalesRelatedData() {
     SetSaleExpense(BalType());
 }
 
-// The account that collects a sales tax.
+// The account that collects a sales tax. It follows from other fields, and so no rule refuses it.
 void CItem::SetTaxAccount() {
     if (!SeedbankCachedValues::UsingExtendedTaxModel()) {
-        SetPostAccnt(FindOrMake(SPECIAL_SALES_TAX));
+        Write(placeOfPostAccnt, FindOrMake(SPECIAL_SALES_TAX));
     } else if (GetIsUsedOnPurchTrans()) {
-        SetPostAccnt(GetTaxAgency().GetTaxOnPurchasesAccount());
+        Write(placeOfPostAccnt, GetTaxAgency().GetTaxOnPurchasesAccount());
     } else {
-        SetPostAccnt(GetTaxAgency().GetTaxOnSalesAccount());
+        Write(placeOfPostAccnt, GetTaxAgency().GetTaxOnSalesAccount());
     }
 }
 
@@ -175,18 +196,15 @@ ResultCode CItem::ClearDataForType() {
         Write(place, empty);
     };
     const ItemTypeType type = GetType();
-    const bool isNeverBought = type >= ITEM_SUBTOTAL;
 
-    if (long reason = 0; !CanElementHaveSubs(reason)) {
+    if (!Has(ItemKind::nests)) {
         if (HasAParent()) return ItemResult::typeIsNeverSub;
         SetIsSubItem(false);
     }
-    if (IsOfType({ITEM_SUBTOTAL, ITEM_GROUP, ITEM_PAYMENT})) {
+    if (!Has(ItemKind::price)) {
         clearAmount(placeOfSalesPrice, ItemAmounts::noAmount, ItemCleared::salesPrice);
     }
-    if (IsOfType({ITEM_SUBTOTAL, ITEM_GROUP, ITEM_SALES_TAX_GROUP})) {
-        clearRecNum(PLACE_OF(postAccnt), ItemCleared::postAccnt);
-    }
+    if (!Has(ItemKind::account)) clearRecNum(PLACE_OF(postAccnt), ItemCleared::postAccnt);
     if (type == ITEM_SALES_TAX) {
         BalType rate = GetSalesPrice();
         if (IsNew() && rate.IsZero() && !(rate.flags & BalType::percentage)) {
@@ -195,7 +213,7 @@ ResultCode CItem::ClearDataForType() {
         }
         SetTaxAccount();
     }
-    if (isNeverBought) {
+    if (!Has(ItemKind::bought)) {
         clearRecNum(PLACE_OF(cogsAccnt), ItemCleared::cogsAccnt);
         clearAmount(placeOfUnitCost, ItemAmounts::noAmount, ItemCleared::unitCost);
         clearRecNum(PLACE_OF(prefVendor), ItemCleared::prefVendor);
@@ -204,9 +222,9 @@ ResultCode CItem::ClearDataForType() {
             SetPurchaseDesc("");
             last = ItemCleared::purchaseDesc;
         }
-        if (type != ITEM_DISCOUNT) clearRecNum(PLACE_OF(salesTaxCode), ItemCleared::salesTaxCode);
     }
-    if (!IsInventoryOrAssembly()) {
+    if (!Has(ItemKind::taxCode)) clearRecNum(PLACE_OF(salesTaxCode), ItemCleared::salesTaxCode);
+    if (!Has(ItemKind::stock)) {
         if (IsNew()) {
             clearAmount(placeOfQtyOnOrder, noQuantity, ItemCleared::qtyOnOrder);
             clearAmount(placeOfQtyOnSalesOrder, noQuantity, ItemCleared::qtyOnSalesOrder);
@@ -238,10 +256,10 @@ ResultCode CItem::ClearDataForType() {
     if (IsInventoryOrAssembly()) last = beforeReordering;
     if (type != ITEM_PAYMENT) clearRecNum(PLACE_OF(paymentMethod), ItemCleared::paymentMethod);
     if (type != ITEM_SALES_TAX) clearRecNum(PLACE_OF(taxAgency), ItemCleared::taxAgency);
-    if (IsOfType({ITEM_SUBTOTAL, ITEM_SALES_TAX, ITEM_SALES_TAX_GROUP})) {
+    if (!Has(ItemKind::customFields)) {
         for (long field = 0; field < TOT_ITEM_CUSTOM_FIELDS; ++field) {
             if (!*GetCustFieldData(field)) continue;
-            SetCustFieldData(field, "");
+            Write(placeOfCustFieldData.At(field), "");
             last = ItemCleared::customFields;
         }
     }

@@ -3,9 +3,13 @@
 
 #include "frame/empty_list.h"
 #include "frame/lookups.h"
+#include "lists/accounts/el_caccnt.h"
 #include "lists/items/el_citem.h"
+#include "lists/memorized/el_mtran_walkers.h"
 #include "platform/entrymill/dynamic_prefs.h"
 #include "platform/entrymill/transactions.h"
+#include "platform/filewarden/company_file.h"
+#include "platform/rollbook/list_locks.h"
 
 constinit const SmallListInfo CItem::info = [] {
     SmallListInfo values{};
@@ -29,23 +33,91 @@ void CopyItemShortDescription(int recNum, char* buffer) {
     std::strcpy(buffer, CItem(recNum, featurePlain).GetShortDesc());
 }
 
-Util::Status ItemReplaceAccnt(const ElementRef& item, const ElementRef& newAccnt,
-                              const ElementRef& oldAccnt, ItemAccntChangedTag change,
-                              bool onlyMemorized) {
-    if (!Util::Ops::Verify(!MultiUserMode(), "!MultiUserMode()")) {
-        return Util::Status(Result::fail, "Others have the company file open.");
-    }
-    const auto isConcerned = [&](const MasterType& master) {
-        const bool isPurchase = TEditViewIsPurchase(master.GetViewType());
-        if (master.GetMemorized()) return (change & (isPurchase ? 2 : 1)) != 0;
-        return !onlyMemorized && !(change == itemIncomeChanged && isPurchase);
-    };
-    DoWorking(GetOVWinInstance(), CDynamicPrefs::GetTotTargets(), Strings::working, 57, 1);
-    const Util::Status status = ChangeTargs(item, [&](TargType& line) {
-        if (!(line.GetAccnt() == oldAccnt) || !isConcerned(line.GetMaster())) return false;
+namespace {
+
+// Both steps or none.
+template <class InTransactions, class InMemorized>
+Util::Status ChangeLines(int working, InTransactions inTransactions, InMemorized inMemorized) {
+    DoWorking(GetOVWinInstance(),
+              GetMTransListPtr()->GetFileCount() + CDynamicPrefs::GetTotTargets(), Strings::working,
+              working, 1);
+    DBMgr::DMTransactionHelper transaction;
+    Util::Status status = transaction.GetStatus();
+    if (status.Succeeded()) status = inTransactions();
+    if (status.Succeeded()) status = inMemorized();
+    if (status.Succeeded()) status = transaction.Commit();
+    EndWorking();
+    return status;
+}
+
+Util::Status TransUpdateItemAccnt(const CItem& item, const ElementRef& oldAccnt,
+                                  const ElementRef& newAccnt, ItemAccntChangedTag change) {
+    // One account may take both the income and the expense, of which only one moves.
+    const bool keepsSales =
+        change == itemAssetChanged && ElementRef(item.GetPostAccnt()) == oldAccnt;
+    return ChangeTargs(item, [&](TargType& line) {
+        const MasterType master = line.GetMaster();
+        const TViewType view = master.GetViewType();
+        if (!(line.GetAccnt() == oldAccnt) || oldAccnt.GetRecNum() == 0 || master.GetMemorized() ||
+            (change == itemIncomeChanged && TEditViewIsPurchase(view)) ||
+            (keepsSales && salesViews.Test(view))) {
+            return false;
+        }
         line.SetAccnt(newAccnt);
         return true;
     });
-    EndWorking();
-    return status;
+}
+
+Util::Status TransUpdateItemVendor(const ElementRef& item, const ElementRef& vendor) {
+    return ChangeTargs(item, [&](TargType& line) {
+        if (line.GetName() == vendor || line.GetMaster().GetMemorized()) return false;
+        line.SetName(vendor);
+        return true;
+    });
+}
+
+}  // namespace
+
+Util::Status ItemReplaceAccnt(const ElementRef& item, const ElementRef& newAccnt,
+                              const ElementRef& oldAccnt, ItemAccntChangedTag change,
+                              bool onlyMemorized) {
+    constexpr int changingAccount = 57;
+    if (!Util::Ops::Verify(!MultiUserMode(), "!MultiUserMode()")) {
+        return Util::Status(Result::fail, "Others have the company file open.");
+    }
+    return ChangeLines(
+        changingAccount,
+        [&] {
+            if (onlyMemorized) return Util::Status();
+            return TransUpdateItemAccnt(CItem(item.GetRecNum(), featurePlain), oldAccnt, newAccnt,
+                                        change);
+        },
+        [&] {
+            return change & itemOnlyAccntChanged ? MTransItemReplaceAccnt(item, newAccnt, change)
+                                                 : Util::Status();
+        });
+}
+
+Util::Status ItemReplaceVendor(const ElementRef& item, const ElementRef& vendor) {
+    constexpr int changingVendor = 70;
+    return ChangeLines(
+        changingVendor, [&] { return TransUpdateItemVendor(item, vendor); },
+        [&] { return MTransItemReplaceVendor(item, vendor); });
+}
+
+ActivateEditMsg::ActivateEditMsg(const CItem& item, bool locks)
+    : m_item(std::make_unique<CItem>(featureSeparateEdit)), m_locks(locks) {
+    *m_item = item;
+    m_item->SetIsItemBeingDuplicated(item.GetIsItemBeingDuplicated());
+}
+
+ActivateEditMsg::~ActivateEditMsg() = default;
+
+void ActivateEditMsg::ProcessMsg() {
+    if (!m_item->GetList()->GetCache()) return;
+    FormWinTag* form = EdListDoEdit(*m_item);
+    CAbstractEdListElement* edited = EdListGetFormElement(form);
+    if (edited && m_locks && !edited->IsWriteLocked()) {
+        EdListElementAcquireLock(edited, lockWrite, form, 0, nullptr);
+    }
 }

@@ -66,6 +66,9 @@ class CItemSite
     virtual bool AcquireLocks4BothItemSiteElementAndList(LockReturnInfoType* info);
     virtual void ReleaseLocks4BothItemSiteElementAndList();
 
+    // Adds the quantities of an item to those of the one that it is merged into, site by site, and
+    // deletes its item sites. LastFailure says why not.
+    static bool MergeItemAcrossSites(const CItem& merged, const CItem& survivor);
     static void CopyIntFields(void* to, const void* from);
 
     ResultCode ValidateName(const char* name) override;
@@ -98,6 +101,8 @@ void GetItemSiteIDsBySite(const int& site, std::unordered_map<int, int>& itemSit
 // number.
 CItemSite* CreateItemSiteFromIDs(const int& item, const int& site);
 CItemSite* CreateItemSiteFromElements(const CItem& item, const CSite& site);
+// For an item that goes, inside its transaction.
+Util::Status DeleteItemSitesForItem(const CItem& item);
 
 inline constexpr ListOrder ItemSiteCompare = CompareByName;
 ListProcedure ItemSiteProc;

@@ -65,6 +65,12 @@ bool Row::AcquireInternalLock(LockReturnInfoType* info) {
 
 void Row::ReleaseInternalLock() { m_itemSite.ReleaseInternalLock(); }
 
+bool Row::IsDeleted() {
+    if (!CSite(m_site, featurePlain).GetDeleted()) return false;
+    ReleaseInternalLock();
+    return true;
+}
+
 // The record is looked for each time, so that a row can be saved again after a rollback.
 Util::Status Row::SaveUserInfo(ItemTypeType type) {
     if (!m_isReorderChanged && !m_isMaximumChanged && !m_isPurchaseBinChanged &&

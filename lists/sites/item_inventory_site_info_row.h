@@ -16,6 +16,8 @@ class ItemInventorySiteInfoRow final {
 
     int GetSiteRecNum() const { return m_site; }
     void SetItemRecNum(int item) { m_item = item; }
+    // Whether the site has been deleted since. The row then gives up its lock.
+    bool IsDeleted();
 
     const BalType& GetQOH() const { return m_onHand; }
     ResultCode SetQOH(const BalType& quantity, CBFunctor0 = {});

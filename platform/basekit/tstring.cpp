@@ -11,6 +11,7 @@
 #include "platform/basekit/memory_manager.h"
 #include "platform/basekit/ops.h"
 #include "platform/basekit/resource_manager.h"
+#include "platform/basekit/trim.h"
 
 namespace Util {
 namespace {
@@ -155,6 +156,11 @@ std::size_t TString::Delete(std::ptrdiff_t index, std::size_t count) {
     return GetLength();
 }
 
+void TString::Trim() {
+    const std::string_view kept = Trimmed(c_str());
+    if (kept.size() != GetLength()) *this = std::string(kept).c_str();
+}
+
 TString TString::Mid(std::ptrdiff_t start, std::ptrdiff_t count) const {
     const auto length = static_cast<std::ptrdiff_t>(GetLength());
     if (start < 0 || start >= length || (count < 1 && count != -1)) return {};
@@ -168,8 +174,8 @@ std::size_t TString::ReplaceAll(const char* sought, const char* replacement,
     const std::size_t length = std::strlen(replacement);
     TString result = *this;
     std::size_t count = 0;
-    for (std::size_t at = 0;
-         (at = FindString(result.c_str(), sought, at, letterCase)) != notFound; at += length) {
+    for (std::size_t at = 0; (at = FindString(result.c_str(), sought, at, letterCase)) != notFound;
+         at += length) {
         result.Replace(at, soughtLength, replacement, length);
         ++count;
     }

@@ -75,6 +75,8 @@ class TString {
     TString& operator+=(const char* text);
     // Removes characters from `index` on and answers how many are left.
     std::size_t Delete(std::ptrdiff_t index, std::size_t count);
+    // Removes the white space at both ends.
+    void Trim();
     // A count of -1 takes the rest.
     TString Mid(std::ptrdiff_t start, std::ptrdiff_t count = -1) const;
     // Answers the number of replacements. A replacement is not searched again.

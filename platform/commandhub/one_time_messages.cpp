@@ -33,9 +33,9 @@ void OneTimeNotice(int number, const char* text) {
         SetOneTimeMessageAsked(number);
 }
 
-int OneTimeMessage(HINSTANCE, int number, void*, const char*) {
+int OneTimeMessage(HINSTANCE, int number, void*, const char* text) {
     if (OneTimeMessageAsked(number)) return 1;
-    if (!OVConfirmMsgO("", number)) return 0;
+    if (!OVConfirmMsgO("", text ? OVMessage(text) : OVMessage(number))) return 0;
     SetOneTimeMessageAsked(number);
     return 1;
 }

@@ -4,6 +4,10 @@
 
 #include <array>
 
+namespace Util {
+class TString;
+}
+
 enum _BOConfirmType : int { confirmCancel = 0, confirmYes = 1, confirmNo = 2 };
 using BOConfirmType = _BOConfirmType;
 
@@ -49,6 +53,32 @@ class EDLConfirm {
     void SetDefaultMergeAccount(int answer) { Answer(mergeAccount, answer); }
     void SetDefaultMerge(int answer) { Answer(merge, answer); }
 
+    // About items, see confirm_items.cpp. Those about an account ask whether existing transactions
+    // follow it, and can be cancelled too.
+    enum ItemQuestion {
+        toService,
+        toInventoryPart,
+        toAssembly,
+        postingAccnt,
+        cogsAccnt,
+        priceKind,
+        itemQuestions,
+    };
+    virtual BOConfirmType ConfirmChangeToService();
+    virtual BOConfirmType ConfirmChangeToInventoryPart();
+    virtual BOConfirmType ConfirmChangeToAssembly();
+    virtual BOConfirmType ConfirmChangePostingAccnt(const Util::TString& item);
+    virtual BOConfirmType ConfirmChangeCOGSAccnt(const Util::TString& item);
+    virtual BOConfirmType ConfirmPriceKindChange();
+    virtual BOConfirmType NotifyPriceChangePriceLevels();
+    virtual BOConfirmType NotifyPriceChangeBillingRates();
+    virtual BOConfirmType NotifyPriceChangeBoth();
+    void SetDefault(ItemQuestion question, int answer) {
+        m_itemAnswers[question] = static_cast<BOConfirmType>(answer);
+    }
+    void SetDefaultChangePostingAccnt(int answer) { SetDefault(postingAccnt, answer); }
+    void SetDefaultChangeCOGSAccnt(int answer) { SetDefault(cogsAccnt, answer); }
+
     // confirmCancel when nobody has answered in advance.
     BOConfirmType GetDefault(Question question) const { return m_answers[question]; }
 
@@ -59,5 +89,8 @@ class EDLConfirm {
         m_answers[question] = static_cast<BOConfirmType>(answer);
     }
 
+    BOConfirmType AskAboutItem(ItemQuestion question, const char* item = "");
+
     std::array<BOConfirmType, questions> m_answers{};
+    std::array<BOConfirmType, itemQuestions> m_itemAnswers{};
 };

@@ -97,6 +97,10 @@ bool FormLayout::Read(const std::string& text) {
         int id = 0;
         bool onScreen = false, printed = false;
         parts >> id >> onScreen >> printed;
+        if (id >= OvEnumerations::STYLE_FIRST_ITEM_CUSTOM &&
+            id <= OvEnumerations::STYLE_LAST_ITEM_CUSTOM && !read.fields.GetFieldByID(id)) {
+            read.fields.m_fields.emplace_back(static_cast<short>(id), StyleField::lines);
+        }
         StyleField* field = parts.get() == ' ' ? read.fields.GetFieldByID(id) : nullptr;
         if (!field) return false;
         field->onScreen = onScreen;

@@ -26,6 +26,10 @@ enum STYLE_FIELDS : std::int16_t {
     STYLE_TAX = 31,
     STYLE_SALES_TAX = 34,
     STYLE_TAX_REGISTRATION = 36,
+    // The columns for the custom fields of items, which only the templates have that were given
+    // one.
+    STYLE_FIRST_ITEM_CUSTOM = 100,
+    STYLE_LAST_ITEM_CUSTOM = 114,
 };
 
 }  // namespace OvEnumerations

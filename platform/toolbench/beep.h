@@ -3,7 +3,7 @@
 
 #include "platform/toolbench/notify.h"
 
-enum BeepType : int { beepRefused = 0, beepRecorded = 4 };
+enum BeepType : int { beepRefused = 0, beepAccepted = 2, beepRecorded = 4 };
 
 struct CNotifyBeep {
     BeepType m_type;

@@ -41,10 +41,12 @@ long DQEWrapper::SetStatement(long left, DQE::SelectOp operation, long right) {
 }
 
 long DQEWrapper::SetStatement(long column, DQE::SelectOp operation, DateType32 date) {
-    if (operation != DQE::equal && operation != DQE::atLeast) {
+    if (operation != DQE::equal && operation != DQE::atLeast && operation != DQE::atMost) {
         Refuse("Operation " + std::to_string(operation) + " can't be queried with a date.");
     }
-    const char* compared = operation == DQE::equal ? " = " : " >= ";
+    const char* compared = operation == DQE::equal     ? " = "
+                           : operation == DQE::atLeast ? " >= "
+                                                       : " <= ";
     m_conditions.push_back({SqlOf(column) + compared + "printf('%04d-%02d-%02d', ?, ?, ?)",
                             {date.year, date.month, date.day}});
     return static_cast<long>(m_conditions.size()) - 1;

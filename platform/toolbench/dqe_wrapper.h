@@ -27,6 +27,7 @@ enum SelectOp : int {
     either = 3,  // one of them is enough
     equal = 6,
     atLeast = 10,  // of a date
+    atMost = 11,   // of a date
 };
 enum SpecialTransactionTypes : int {
     withMemorized = -9993,  // memorized transactions too, which a query leaves out otherwise

@@ -96,7 +96,8 @@ class AccountTest : public ListTest {
         EdListViewIter walk(GetAccntListPtr(), 0, withHidden, &account);
         for (bool more = walk.First(); more; more = walk.Next()) {
             DBMgr::Statement lines = Db().Prepare(
-                "SELECT COALESCE(SUM(amount), 0) FROM transaction_lines WHERE account_id = ?");
+                "SELECT COALESCE(SUM(amount), 0) FROM transaction_lines WHERE account_id = ? AND"
+                " transaction_id NOT IN (SELECT id FROM transactions WHERE memorized)");
             lines.Bind(1, std::int64_t{account.GetRecNum()});
             ASSERT_TRUE(lines.Next());
             EXPECT_EQ(account.GetEndingBal().GetUnits(), lines.GetInt(0)) << account.GetName();

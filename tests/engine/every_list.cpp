@@ -36,6 +36,8 @@ void CompleteCategory(Element& element, int) {
     EXPECT_EQ(first->Save(), Result::ok);
 }
 
+void CompleteItem(Element&, int) { AllowItemsWithoutAccounts(); }
+
 void CompleteCurrency(Element& element, int number) {
     auto& currency = static_cast<CCurrency&>(element);
     EXPECT_EQ(currency.SetCode(NameFor(number).c_str(), nobody), Result::ok);
@@ -93,7 +95,7 @@ const std::vector<ListRow>& EveryList() {
     static const std::vector<ListRow> lists{
         {.type = EL_ACCNT},
         {.type = EL_NAME, .isPurged = false},
-        {.type = EL_ITEM, .isPurged = false},
+        {.type = EL_ITEM, .complete = CompleteItem, .isPurged = false},
         {.type = EL_CATEGORY, .complete = CompleteCategory, .isPurged = false},
         {.type = EL_CLASS},
         {.type = EL_TERM},

@@ -38,10 +38,25 @@ class ItemTest : public ListTest {
   protected:
     using Fill = std::function<void(CItem&)>;
 
+    ItemTest() { AllowItemsWithoutAccounts(); }
+
+    // The least that lets an item of its type be saved.
+    static void Complete(CItem& item) {
+        if (item.IsInventoryOrAssembly()) {
+            item.SetInvAccnt(CAccnt(SPECIAL_INVENTORY, specialCreate, true, featurePlain));
+        }
+        if (item.GetType() != ITEM_SALES_TAX) return;
+        CName agency(0, featurePlain);
+        agency.SetType(NAME_VENDOR);
+        agency.SetName((std::string("Agency of ") + item.GetName()).c_str());
+        EXPECT_EQ(agency.Save(), Result::ok);
+        item.SetTaxAgency(agency);
+    }
     static CItem AddItem(const char* name, ItemTypeType type, const Fill& fill = {}) {
         CItem item(0, featurePlain);
         item.SetName(name);
         EXPECT_EQ(item.SetType(type), Result::ok);
+        Complete(item);
         if (fill) fill(item);
         EXPECT_FALSE(Result::Failed(item.Save())) << name;
         return CItem(item.GetRecNum(), featurePlain);
@@ -120,7 +135,7 @@ TEST_F(ItemTest, FieldsAreJudgedByTheType) {
          ItemResult::typeCannotIncludeTax},
         {ITEM_SERVICE, [](CItem& i) { return i.SetIsAmountInclTax(true); },
          ItemResult::amountsCannotIncludeTax},
-        {ITEM_SUBTOTAL, [&](CItem& i) { return i.SetParent(service); }, ItemResult::typeHasNoSubs},
+        {ITEM_GROUP, [&](CItem& i) { return i.SetParent(service); }, ItemResult::typeHasNoSubs},
         {ITEM_ASSEMBLY, [&](CItem& i) { return i.SetSubItem(0, group); },
          ItemResult::componentType},
         {ITEM_SALES_TAX_GROUP, [&](CItem& i) { return i.SetSubItem(0, service); },
@@ -159,7 +174,7 @@ TEST_F(ItemTest, ASaveClearsWhatTheTypeHasNoUseFor) {
             kept;  // price, cost, tax code, reorder point, build point, method, custom field
         ResultCode last;
     } cases[] = {
-        {ITEM_SERVICE, "pct---f", ItemCleared::paymentMethod},
+        {ITEM_SERVICE, "p-t---f", ItemCleared::paymentMethod},
         {ITEM_INVENTORY, "pctr--f", ItemCleared::paymentMethod},
         {ITEM_ASSEMBLY, "pct-b-f", ItemCleared::paymentMethod},
         {ITEM_SUBTOTAL, "-------", ItemCleared::customFields},
@@ -171,7 +186,9 @@ TEST_F(ItemTest, ASaveClearsWhatTheTypeHasNoUseFor) {
     for (const auto& c : cases) {
         CItem item(0, featurePlain);
         item.SetName(std::to_string(c.type).c_str());
-        item.SetSalesPrice(Money(3));
+        item.SetSalesPrice(c.type == ITEM_SALES_TAX  ? Percent(3)
+                           : c.type == ITEM_DISCOUNT ? Money(-3)
+                                                     : Money(3));
         item.SetUnitCost(Money(2));
         item.SetSalesTaxCode(code);
         item.SetReorderInventoryQnty(Quantity(9));
@@ -182,7 +199,9 @@ TEST_F(ItemTest, ASaveClearsWhatTheTypeHasNoUseFor) {
         item.SetCustFieldData(14, "Blue");
         item.SetType(c.type);
         EXPECT_EQ(item.SetDataBeforeValidate(), c.last) << c.type;
-        ASSERT_FALSE(Result::Failed(item.Save()));
+        Complete(item);
+        const ResultCode saved = item.Save();
+        ASSERT_FALSE(Result::Failed(saved)) << c.type << ' ' << std::hex << saved;
 
         const CItem read(item.GetRecNum(), featurePlain);
         const auto mark = [](bool kept, char letter) { return kept ? letter : '-'; };
@@ -207,7 +226,10 @@ TEST_F(ItemTest, ASaveClearsWhatTheTypeHasNoUseFor) {
 
 TEST_F(ItemTest, AnAssemblyKeepsItsComponentsAndTheirCost) {
     const CItem bolt = AddItem("Bolt", ITEM_INVENTORY, [](CItem& i) { i.SetUnitCost(Money(.25)); });
-    const CItem work = AddItem("Work", ITEM_SERVICE, [](CItem& i) { i.SetUnitCost(Money(20)); });
+    const CItem work = AddItem("Work", ITEM_SERVICE, [](CItem& i) {
+        i.SetIsPassedThru(true);
+        i.SetUnitCost(Money(20));
+    });
     const CItem spare = AddItem("Spare", ITEM_SERVICE);
     CItem frame = AddAssembly("Frame", {bolt, CItem(), work, spare});
     Listener listener;
@@ -228,7 +250,7 @@ TEST_F(ItemTest, AnAssemblyKeepsItsComponentsAndTheirCost) {
     const CItem &first = read.GetSubItem(0), &last = read.GetComponentItem(2);
     EXPECT_STREQ(first.GetName(), "Bolt");
     EXPECT_STREQ(last.GetName(), "Work");
-    EXPECT_EQ(read.GetNonNullComponentsNumber(), 1);
+    EXPECT_EQ(read.GetNonNullComponentsNumber(), 2);  // a blank quantity is saved as one
     EXPECT_EQ(read.GetBeforeOverrideUnitCost(), Money(7));
 
     // A copy that is edited has its own lines, at their places.
@@ -245,11 +267,13 @@ TEST_F(ItemTest, ItemsAndTheirLinesHaveUnits) {
     dozen.SetName("Dozen");
     dozen.SetParent(count);
     ASSERT_TRUE(dozen.WriteToDisk());
+    const CItem bolt = AddItem("Bolt", ITEM_INVENTORY, [&](CItem& i) { i.SetUnitSet(count); });
     for (const ItemTypeType type : {ITEM_ASSEMBLY, ITEM_GROUP}) {
         const CItem item = AddItem(std::to_string(type).c_str(), type, [&](CItem& item) {
             EXPECT_EQ(item.SetUnitSet(dozen), ListResult::noParent);
             EXPECT_EQ(item.SetUnitSet(count), Result::ok);
             item.SetSubCount(2);
+            item.SetSubItem(1, bolt);
             EXPECT_EQ(item.SetSubUnit(1, dozen), Result::ok);
         });
         EXPECT_EQ(item.GetUnitSet().IsValid(), type == ITEM_ASSEMBLY);
@@ -296,7 +320,10 @@ TEST_F(ItemTest, ATaxGroupAddsUpItsRates) {
         item.SetTaxAgency(agency);
     });
     CItem changed(both);
+    EXPECT_EQ(changed.GetSubCount(), 2);  // the empty line is gone
+    changed.SetSubCount(3);
     changed.SetSubItem(1, onTop);
+    changed.SetSubItem(2, city);
     EXPECT_EQ(changed.GetSalesPrice(), Percent(5 + 10.5 + 2));
     changed.SetSubItem(0, CItem());
     EXPECT_EQ(changed.GetSalesPrice(), Percent(10 + 2));
@@ -443,6 +470,7 @@ TEST_F(ItemTest, ANewItemBeginsWithWhatItsTypeNeeds) {
     EXPECT_EQ(part.SetTaxable(false), Result::ok);
     EXPECT_TRUE(part.GetSalesTaxCode().IsValid() && !part.GetTaxable());
     part.SetName("Bolt");
+    part.SetSalesPrice(Money(3));
     ASSERT_EQ(part.Save(), Result::ok);
     part.InitializeListData();
     EXPECT_EQ(part.GetReorderPoint(), Quantity(5));

@@ -9,6 +9,7 @@
 #include "lists/small/el_cpmet.h"
 #include "lists/small/el_cship.h"
 #include "platform/basekit/ops.h"
+#include "platform/choicebook/prefs.h"
 #include "platform/filewarden/sqlite_database.h"
 #include "platform/hostframe/app_msg.h"
 #include "platform/hostframe/company.h"
@@ -49,6 +50,12 @@ struct FailingCommits : Approve<DBMgr::ApproveDataCommit> {
     }
 };
 
+// For tests in which it doesn't matter where items are posted.
+inline void AllowItemsWithoutAccounts() {
+    if (!PrefGetPrefHandle()->GetRequireAccnts()) return;
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetRequireAccnts(false); }));
+}
+
 class ListTest : public testing::Test {
   protected:
     ListTest() {
@@ -68,6 +75,7 @@ class ListTest : public testing::Test {
     template <class Element = CShip>
     static int Add(const char* name) {
         Element element(0, featurePlain);
+        if (element.GetEdListType() == OvEnumerations::EL_ITEM) AllowItemsWithoutAccounts();
         EXPECT_EQ(element.SetName(name, CBFunctor0()), Result::ok);
         EXPECT_EQ(element.Save(), Result::ok);
         return element.GetRecNum();

@@ -300,7 +300,9 @@ class GroupTest : public ListTest {
   protected:
     GroupTest() {
         group.SetName("Kit", {});
+        group.SetType(ITEM_GROUP);
         group.SetIsGroup(1);
+        group.SetSubCount(3);
         group.SetSubItem(2, paint);
         EXPECT_EQ(group.Save(), Result::ok);
     }

@@ -136,6 +136,7 @@ TEST_F(NameTest, ItemsTellTheirDescriptionsAndMembers) {
 
     CItem group(0, featurePlain);
     group.SetName("Taxes", CBFunctor0());
+    group.SetType(OvEnumerations::ITEM_GROUP);
     EXPECT_EQ(group.GetSubCount(), 0);
     EXPECT_EQ(group.SetSubItem(0, CItem(newRecNum, featurePlain)), ListResult::parentIsNew);
     EXPECT_EQ(group.SetSubItem(2, item), Result::ok);

@@ -32,7 +32,7 @@ class SalesTaxCodeTest : public ListTest {
         item.SetType(type, CBFunctor0());
         item.SetIsUsedOnPurchTrans(forPurchases, CBFunctor0());
         item.SetSalesPrice(rate, CBFunctor0());
-        EXPECT_EQ(item.Save(), Result::ok) << name;
+        EXPECT_TRUE(item.WriteToDisk()) << name;
         return item.GetRecNum();
     }
     static int AddGroup(const char* name, int member) {
@@ -40,7 +40,7 @@ class SalesTaxCodeTest : public ListTest {
         group.SetIsGroup(true);
         group.SetSubCount(4);
         group.SetSubItem(3, CItem(member, featurePlain));
-        EXPECT_EQ(group.Save(), Result::ok);
+        EXPECT_TRUE(group.WriteToDisk());
         return group.GetRecNum();
     }
     static constexpr BalType anyRate = BalType_HUNDRED_PCT;

@@ -43,6 +43,7 @@ class UnitSetTest : public ListTest {
         CItem added(0, featurePlain);
         added.SetName(name);
         EXPECT_EQ(added.SetUnitSet(Unit(unitSet)), Result::ok);
+        AllowItemsWithoutAccounts();
         EXPECT_EQ(added.Save(), Result::ok);
         return added.GetRecNum();
     }

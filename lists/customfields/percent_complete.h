@@ -1,0 +1,46 @@
+// Amounts that belong to a pair of elements, stored by the first of the two: how much of an item of
+// a job's estimates is complete. A manager holds the pairs of one record while they are changed.
+#pragma once
+
+#include <vector>
+
+#include "platform/basekit/baltype.h"
+#include "platform/basekit/result.h"
+#include "platform/basekit/status.h"
+
+struct EdListPairValue {
+    int first = 0, second = 0;  // record numbers
+    BalType value;
+};
+
+class EdListPairValueMgr {
+  public:
+    virtual ~EdListPairValueMgr() = default;
+    // Tells the kinds of pairs apart in the company file.
+    virtual int GetFileNumber() const = 0;
+
+    // Get and Remove fail for a pair that isn't there.
+    ResultCode GetValue(int first, int second, BalType& value) const;
+    ResultCode SetValue(int first, int second, const BalType& value);
+    ResultCode RemovePair(int first, int second);
+    void ClearEntries() { m_entries.clear(); }
+
+    // False, and no pairs, when the record has none or can't be read.
+    bool ReadRecord(int recNum);
+    // The manager's pairs become all that the record has.
+    Util::Status WriteRecord(int recNum) const;
+    Util::Status RemoveRecord(int recNum) const;
+    Util::Status RemovePairsWithSecondId(int second);
+
+  private:
+    std::vector<EdListPairValue> m_entries;
+};
+
+class PercentCompleteMgr final : public EdListPairValueMgr {
+  public:
+    int GetFileNumber() const override { return 346; }
+
+    // Zero percent where nothing was entered.
+    static BalType GetPercentComplete(int job, int item);
+    static bool RecordExists(int job) { return PercentCompleteMgr().ReadRecord(job); }
+};

@@ -1,0 +1,157 @@
+// How the edit of an item begins: its state, the item that is typed into a field, the copy of
+// another one; and what a list window and a form ask of the item meanwhile.
+#include "lists/items/el_citem.h"
+#include "lists/items/el_citem_edit_state.h"
+#include "lists/items/el_item.h"
+#include "lists/small/el_csalestaxcode.h"
+#include "platform/commandhub/command.h"
+#include "platform/rollbook/list_window.h"
+#include "platform/toolbench/seedbank_cached_values.h"
+
+using namespace OvEnumerations;
+using namespace ItemAmounts;
+
+// -- The state
+
+void CItemEditStateType::Fill(const CItem& item) {
+    replacePostAccnt = replaceCogsAccnt = inventoryChanged = finished = false;
+    clearPriceLevelPrices = clearBillingRateLevelRates = false;
+    qtyOnHand = item.GetQtyOnHand();
+    totalValue = item.GetValOnHand();
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    if (item.GetDepositType() == DEPOSIT_TO_ACCOUNT && item.GetPostAccnt().IsValid()) {
+        depositAccnt.SetRecNum(item.GetPostAccnt().GetRecNum());
+    } else {
+        depositAccnt.SetRecNum(preferences ? preferences->GetDefaultDepositAccnt().GetRecNum() : 0);
+    }
+}
+
+ResultCode CItemEditStateType::ValidateQtyOnHand(const BalType& quantity) {
+    return quantity.IsNegative() && PrefGetPrefHandleRef()->GetPreventNegativeQOH()
+               ? ItemResult::negativeQuantityOnHand
+               : Result::ok;
+}
+
+ResultCode CItemEditStateType::SetQtyOnHand(const BalType& quantity, CBFunctor0) {
+    const ResultCode verdict = ValidateQtyOnHand(quantity);
+    if (!Result::Failed(verdict)) qtyOnHand = quantity;
+    return verdict;
+}
+
+void* CItem::InitEditState(std::int64_t) {
+    auto* state = new CItemEditStateType;
+    state->Fill(*this);
+    return state;
+}
+
+void CItem::ReinitEditState(void* editState, std::int64_t) {
+    if (editState) static_cast<CItemEditStateType*>(editState)->Fill(*this);
+}
+
+void CItem::DestroyEditState(void* editState) {
+    delete static_cast<CItemEditStateType*>(editState);
+}
+
+// -- New items
+
+void CItem::SetTypeFromView(short view) {
+    auto type = static_cast<ItemTypeType>(view - 1);
+    if (type == ITEM_ANY_SALES_TAX) type = ITEM_SALES_TAX;
+    SetType(type >= ITEM_SERVICE && type <= ITEM_SALES_TAX_GROUP ? type : ITEM_SERVICE);
+    InitializeListData();
+}
+
+bool CItem::SetupOrvaAdd(char* name, short view, std::int64_t above, EdListAddNewMiscData*) {
+    char own[sizeof(Fields::name)];
+    StoreText(own, name);
+    StrRStrip(own, ' ', sizeof own - 1);
+    SetName(own);
+    const auto* parent =
+        dynamic_cast<const CItem*>(ListData::Pointer<const CAbstractEdListElement>(above));
+    const bool isPart = parent && parent->IsValid();
+    SetTypeFromView(isPart ? parent->GetView() : view);
+    if (!isPart) return true;
+    SetParent(*parent);
+    SetSalesTaxCode(parent->GetSalesTaxCode());
+    if (SeedbankCachedValues::AllowTaxOnPurchases()) SetPurchTaxCode(parent->GetPurchTaxCode());
+    if (parent->GetIsHidden()) SetIsHidden(true);
+    return true;
+}
+
+// -- Copies
+
+ResultCode CItem::DuplicateFinish(const CAbstractEdListElement&) {
+    constexpr int copyOf = 158;
+    const std::string prefix = Text(Strings::fieldLabels, copyOf), name = GetName();
+    if (!name.starts_with(prefix) && prefix.size() + name.size() < sizeof(Fields::name)) {
+        SetName((prefix + name).c_str());
+    }
+    if (Has(ItemKind::stock)) {
+        for (const auto& quantity :
+             {placeOfQtyOnHand, placeOfQtyOnOrder, placeOfQtyOnSalesOrder,
+              placeOfQtyToBeBuiltByPendingBuildTxns, placeOfQtyRequiredByPendingBuildTxns}) {
+            Write(quantity, zeroQuantity);
+        }
+        InternalSetValOnHand(BalType());
+        InternalSetAvgCost(BalType());
+        InternalSetLatestTargDate(NullDate);
+        InternalSetLatestTargNum(0);
+        InternalSetHistDiskSize(0);
+    }
+    // What tells the original from all other items, and what was attached to it, stays with it.
+    SetBarcode("");
+    _InternalSetExternalIdent("");
+    InternalSetSpecial(SPECIAL_ITEM_NONE);
+    SetHasAttachments(false);
+    ClearNeedsToBeWritten();
+    return Result::ok;
+}
+
+bool CItem::PopupSpecialDup(short) {
+    bool isFree = true;
+    for (FormWinTag* form : EdListGetEditForms(GetList())) {
+        isFree = isFree && FormWinClose(form, saveAsk, 0);
+    }
+    SetIsItemBeingDuplicated(true);
+    if (isFree) new ActivateEditMsg(*this, true);
+    return true;
+}
+
+// The form's element goes on from the copy that was made for it.
+void CItem::PostInit(const CAbstractEdListElement* model) {
+    const auto* copy = dynamic_cast<const CItem*>(model);
+    if (!copy || !copy->GetIsItemBeingDuplicated() || IsNotNew()) return;
+    SetIsItemBeingDuplicated(!Result::Failed(DuplicateItself(*copy)));
+}
+
+// -- Windows and forms
+
+short CItem::DoubleClick(void*, FOListColIdType* column) {
+    constexpr short attachments = 46;
+    if (!column || column->m_field != attachments) return 0;
+    ExecuteCommandInCurrentContext("ovw:el_attachment?ListType=Items&Src=Column&RecordNumber=" +
+                                   std::to_string(GetRecNum()))
+        .LogFailure();
+    return -1;
+}
+
+void CItem::EditSubItem(const CItem* line) {
+    constexpr int hints = 12100, chooseALine = 93, editItem = 25;
+    if (!line || line->IsEmptyItem()) {
+        OVWarnMsgWithHelpO(Text(Strings::formTitles, editItem).c_str(),
+                           Text(hints, chooseALine).c_str(), "");
+        return;
+    }
+    OVCommands
+        .Execute("ovw:edit_item?RecordNumber=" + std::to_string(line->GetRecNum()) + "&Modal=1")
+        .LogFailure();
+    if (HasDiskData() && IsCostOverridden()) Write(placeOfUnitCost, GetBomTotalCost());
+    UpdateTotalBOMCost();
+}
+
+void CItem::ShowAssetRecordControls(FormWinTag* form) {
+    constexpr int captions = 7100, assetInformation = 53;
+    constexpr short heading = 1025, objects[] = {1016, 1017, 1018, 1019, 1020, 1021, 1022, 1023};
+    FormWinSetObjTitle(form, heading, Text(captions, assetInformation).c_str());
+    Show(form, true, heading, objects);
+}

@@ -1,0 +1,229 @@
+// How two items become one. All that names the first one moves to the survivor, in one transaction
+// of the company file; the engine then deletes the first one.
+#include <set>
+
+#include "lists/accounts/el_caccnt.h"
+#include "lists/items/el_citem.h"
+#include "lists/items/el_citem_adjustments.h"
+#include "lists/items/el_item.h"
+#include "lists/memorized/el_mtran_walkers.h"
+#include "lists/names/el_cname.h"
+#include "lists/pricing/itempricemgr.h"
+#include "lists/sites/el_citem_site.h"
+#include "lists/small/el_csalestaxcode.h"
+#include "platform/attachdesk/attachments.h"
+#include "platform/entrymill/dynamic_prefs.h"
+#include "platform/entrymill/item_history.h"
+#include "platform/entrymill/references.h"
+#include "platform/extrapack/trip_query.h"
+#include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/list_references.h"
+#include "platform/rollbook/refusals.h"
+#include "platform/toolbench/seedbank_cached_values.h"
+
+using namespace OvEnumerations;
+
+namespace {
+
+bool WasEverCondensed(DateType32 latest) {
+    constexpr int noYear = 1901;
+    return latest.IsSet() && !(latest.day == 1 && latest.month == 1 && latest.year <= noYear);
+}
+
+// Where sales and purchases have taxes of their own, the two must be taxed alike.
+CanMergeTag CompareTaxes(const CItem& source, const CItem& target, long& reason) {
+    const auto refuse = [&](ResultCode code) {
+        reason = code;
+        return mergeRefused;
+    };
+    switch (source.GetType()) {
+        case ITEM_SERVICE:
+        case ITEM_INVENTORY: {
+            CSalesTaxCode own(source.GetSalesTaxCode()), other(target.GetSalesTaxCode());
+            long ofCodes = 0;
+            const CanMergeTag answer = own == other ? mergeAllowed : own.CanMerge(other, ofCodes);
+            if (ofCodes < 0) return refuse(static_cast<ResultCode>(ofCodes));
+            return source.GetPurchTaxCode() == target.GetPurchTaxCode()
+                       ? answer
+                       : refuse(ItemResult::mergeOfOtherTaxSettings);
+        }
+        case ITEM_SALES_TAX:
+            if (!source.GetIsUsedOnPurchTrans() != !target.GetIsUsedOnPurchTrans()) {
+                return refuse(ItemResult::mergeOfOtherTaxSide);
+            }
+            return source.GetTaxAgency() == target.GetTaxAgency() &&
+                           source.GetSalesPrice() == target.GetSalesPrice() &&
+                           source.GetSalesTaxReturnLine() == target.GetSalesTaxReturnLine()
+                       ? mergeAllowed
+                       : refuse(ItemResult::mergeOfOtherTaxSettings);
+        case ITEM_SALES_TAX_GROUP:
+            return refuse(ItemResult::mergeOfTaxGroup);
+        default:
+            return mergeAllowed;
+    }
+}
+
+// The source's lines come to be posted as the survivor's are.
+Util::Status MoveAccounts(const CItem& source, const CItem& target) {
+    constexpr std::pair<const CAccnt& (CItem::*)() const, ItemAccntChangedTag> accounts[] = {
+        {&CItem::GetInvAccnt, itemAssetChanged},
+        {&CItem::GetCogsAccnt, itemCostChanged},
+        {&CItem::GetPostAccnt, itemIncomeChanged},
+    };
+    for (const auto& [get, change] : accounts) {
+        const CAccnt &own = (source.*get)(), &other = (target.*get)();
+        if (own == other || other.IsNotValid()) continue;
+        const Util::Status status = ItemReplaceAccnt(source, other, own, change, false);
+        if (status.Failed()) return status;
+    }
+    return {};
+}
+
+Util::Status MoveTransactionLines(const CItem& source, CItem& target) {
+    std::set<int> adjustments;
+    Util::Status status = ChangeTargs(source, [&](TargType& line) {
+        const MasterType master = line.GetMaster();
+        if (master.GetMemorized()) return false;
+        line.ChangeItem(target);
+        if (master.GetViewType() == TVIEW_INVENTORYADJUST) adjustments.insert(master.GetRecNum());
+        Percent(1);
+        return true;
+    });
+    // An adjustment names an item only once.
+    for (const int master : adjustments) {
+        if (status.Succeeded()) status = CompressInvAdjTargets(master, target);
+    }
+    return status;
+}
+
+Util::Status UpdateHistory(const CItem& source, const CItem& target) {
+    using namespace Util::Ops;
+    if (!source.IsInventoryOrAssembly() && !target.IsInventoryOrAssembly()) return {};
+    if (static_cast<FileKind>(DBMgr::DBManager::GetActiveFileMgr()->GetKind()) ==
+        FileKind::records) {
+        Log(error,
+            "Unexpectedly merging items while database mode is RecordFile.  This is unexpected, "
+            "but probably harmless.");
+        return {};
+    }
+    if (source.IsInventoryOrAssembly() != target.IsInventoryOrAssembly()) {
+        Log(cannotContinue,
+            "Attempted to merge incompatible type items " + std::to_string(source.GetRecNum()) +
+                " into " + std::to_string(target.GetRecNum()) + ", one is inventory, one is not.");
+    }
+    ItemHistRegen(source);
+    ItemHistRegen(target);
+    return {};
+}
+
+// The survivor keeps its own prices under the levels, and gets those that only the source has.
+Util::Status MovePrices(const CItem& source, const CItem& target, EdListTypeType levels) {
+    const auto isPercentage = [](const CItem& item) {
+        return (item.GetSalesPrice().flags & BalType::percentage) != 0;
+    };
+    ItemPriceMgr own(levels), kept(levels);
+    if (isPercentage(source) != isPercentage(target) || !own.ReadFromDisk(source.GetRecNum())) {
+        return {};
+    }
+    kept.ReadFromDisk(target.GetRecNum());
+    for (const int level : *EdListTypeToList(levels)->GetIndex()) {
+        BalType price;
+        if (kept.Contains(level) || Result::Failed(own.Get(level, price))) continue;
+        const Util::Status status = kept.ChangeOnDisk(target.GetRecNum(), level, price);
+        if (status.Failed()) return status;
+    }
+    return {};
+}
+
+}  // namespace
+
+CanMergeTag CItem::CanMerge(CAbstractEdListElement& other, long& reason) {
+    if (other.GetList() != GetList() || other == *this) return mergeRefused;
+    const PrefsTag& preferences = *PrefGetPrefHandleRef();
+    const DateType32 condensed = preferences.GetLatestInvCondenseDate();
+    if (Has(ItemKind::stock) && WasEverCondensed(condensed) &&
+        HasTargetsBeforeDate(*this, condensed)) {
+        reason = ItemResult::mergeOfCondensed;
+        return mergeRefused;
+    }
+    if (preferences.IsSerialLotNumberEnabled() && HasSerialNumbers()) {
+        reason = ItemResult::mergeOfSerialNumbers;
+        return mergeRefused;
+    }
+    if (!SeedbankCachedValues::UsingExtendedTaxModel()) return mergeAllowed;
+    // What is stored is what would be merged.
+    return CompareTaxes(IsNew() ? *this : CItem(GetRecNum(), featurePlain),
+                        static_cast<const CItem&>(other), reason);
+}
+
+bool CItem::Merge(CAbstractEdListElement& survivor) {
+    constexpr int mergingItems = 10;
+    if (!AnnounceMerge(survivor)) return false;
+    if (IsNew()) return true;
+    CItem source(GetRecNum(), featurePlain), target(survivor.GetRecNum(), featurePlain);
+    const BlockedCloudUpdates blocked;
+    DoWorking(GetOVWinInstance(), CDynamicPrefs::GetTotTargets() + GetList()->GetFileCount(),
+              Strings::working, mergingItems, 1);
+    const Util::Status status = source.MergeReferences(target);
+    EndWorking();
+    return Succeeded(status);
+}
+
+Util::Status CItem::MergeReferences(CItem& target) {
+    DBMgr::DMTransactionHelper transaction;
+    Util::Status status = transaction.GetStatus();
+    if (status.Failed()) return status;
+    ItemHistDisable();
+    status = MoveAccounts(*this, target);
+    if (status.Succeeded()) status = MoveTransactionLines(*this, target);
+    ItemHistEnable();
+    if (status.Succeeded()) status = UpdateHistory(*this, target);
+
+    std::vector<int> wholes;
+    if (status.Succeeded()) status = GetNaming(*GetList(), *this, wholes);
+    for (const int whole : wholes) {
+        if (status.Succeeded()) status = CItem(whole, featurePlain).ReplaceInLines(*this, target);
+        Percent(1);
+    }
+    if (status.Succeeded() && PrefGetPrefHandleRef()->Names(*this)) {
+        status = PrefsChange([&](PrefsTag& preferences) { preferences.Replace(*this, target); });
+    }
+    if (status.Succeeded()) status = MTransUpdateItemInTargs(*this, target);
+    if (status.Succeeded()) status = CTripQuery::ReplaceReferences(*this, target);
+    if (status.Succeeded() && !CItemSite::MergeItemAcrossSites(*this, target)) {
+        status = GetLastFailure(Refusal::notMerged);
+    }
+    if (status.Succeeded()) status = UpdateCustomerSalesTax(target);
+    if (status.Succeeded()) status = MovePrices(*this, target, EL_PRICE_LEVEL);
+    if (status.Succeeded()) status = MovePrices(*this, target, EL_BILLING_RATE_LEVEL);
+    // Two sets of quantity discounts would contradict each other: the survivor's hold.
+    if (status.Succeeded() && !DeleteExistingQtyDiscountPriceRules()) {
+        status = GetLastFailure(Refusal::notMerged);
+    }
+    if (status.Succeeded()) status = DeleteItemSitesForItem(*this);
+    if (status.Succeeded()) status = ReplaceInLists(*this, target);
+    if (status.Succeeded()) UpdateDocManForMerge(target);
+    return status.Succeeded() ? transaction.Commit() : status;
+}
+
+// Of a group or an assembly, which is then written. No tax is twice in a sales tax group.
+Util::Status CItem::ReplaceInLines(const CItem& source, const CItem& target) {
+    const ElementWriteLock lock(*this);
+    if (!lock) return ExplainRefusedLock();
+    const bool isTaxGroup = GetType() == ITEM_SALES_TAX_GROUP;
+    ResultCode result = GetType() == ITEM_ASSEMBLY ? ValidateComponent(target) : Result::ok;
+    bool hasTarget = false;
+    for (short line = 0; line < GetSubCount(); ++line) hasTarget |= GetSubItem(line) == target;
+    for (short line = 0; line < GetSubCount() && !Result::Failed(result); ++line) {
+        if (!(GetSubItem(line) == source)) continue;
+        result = SetSubItem(line, isTaxGroup && hasTarget ? CItem() : target);
+        hasTarget = true;
+    }
+    if (Result::Failed(result)) return Refuse(Refusal::notMerged);
+    if (isTaxGroup) {
+        TidyTaxGroup();
+        RecalcSalesPrices();
+    }
+    UpdateTotalBOMCost();
+    return !IsDirty() || WriteToDisk() ? Util::Status() : GetLastFailure(Refusal::notMerged);
+}

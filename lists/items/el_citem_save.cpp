@@ -1,0 +1,312 @@
+// The item's side of a save: the locks that it takes beside its own, the form in which a record of
+// its type is stored, and what has to be written with it. All that is written here lies in the
+// save's transaction, and takes the save along when it fails.
+//
+// Locks are taken in this order, and given back also when one is refused: the components of an
+// assembly; the assemblies whose cost follows the item's; the accounts that its stock is posted to,
+// the item itself, the taxes that depend on it, its sites.
+#include "lists/items/el_citem.h"
+#include "lists/items/el_citem_edit_state.h"
+#include "lists/items/el_citem_pending.h"
+#include "lists/items/el_item.h"
+#include "lists/names/el_cname.h"
+#include "platform/entrymill/item_history.h"
+#include "platform/toolbench/seedbank_cached_values.h"
+
+using namespace OvEnumerations;
+using namespace ItemAmounts;
+
+namespace {
+
+const PrefsTag& Preferences() { return *PrefGetPrefHandleRef(); }
+
+bool HasAssemblyAmongComponents(const CItem& item) {
+    for (short line = 0; item.IsNotNew() && line < item.GetComponentCount(); ++line) {
+        if (item.GetComponentItem(line).GetType() == ITEM_ASSEMBLY) return true;
+    }
+    return false;
+}
+
+bool Differs(const BalType& a, const BalType& b) { return BalPickyCompare(a, b) != 0; }
+
+}  // namespace
+
+const CItem* CItem::GetStoredItem() const {
+    const CAbstractEdListElement* stored = GetStoredData();
+    return stored && stored->IsNotNew() ? static_cast<const CItem*>(stored) : nullptr;
+}
+
+// An element that is saved a second time is compared with what the first save has stored.
+void CItem::RenewOldEditData() {
+    CAbstractEdListElement* before = GetWritableOldEditData();
+    if (!before || IsNew() || IsBeingSaved()) return;
+    if (*before == *this && !before->IsRefDataOutOfDate(0)) return;
+    const CItem stored(GetRecNum(), featureFreshCopy);
+    if (stored.ReadFromDisk()) before->CopyFromNLeaveLocks(stored);
+}
+
+// -- Locks
+
+bool CItem::ChangeAffectsChildren() {
+    return TreeElement::ChangeAffectsChildren() || HasAssemblyAmongComponents(*this);
+}
+
+bool CItem::AcquireWriteLock4Children(LockReturnInfoType* info) {
+    if (!TreeElement::AcquireWriteLock4Children(info)) return false;
+    return !HasAssemblyAmongComponents(*this) || AcquireWriteLock4Components(info, false, nullptr);
+}
+
+void CItem::ReleaseWriteLock4Children() {
+    TreeElement::ReleaseWriteLock4Children();
+    ReleaseWriteLock4Components();
+}
+
+bool CItem::AcquireAdditionalWriteLocks(LockReturnInfoType* info) {
+    // An item that is no longer bought is about to lose its cost.
+    const CItem* before = GetStoredItem();
+    const bool changesCost =
+        before && (before->GetUnitCost() != GetUnitCost() || before->GetType() != GetType() ||
+                   before->GetIsPassedThru() != GetIsPassedThru());
+    m_edit.isInSave = !changesCost || AcquireWriteLockForUnitCostChange(info);
+    return m_edit.isInSave;
+}
+
+void CItem::ReleaseAdditionalWriteLocks() {
+    m_edit.isInSave = false;
+    TreeElement::ReleaseAdditionalWriteLocks();
+    ReleaseWriteLocksForUnitCostChange();
+    ForgetSavedQtyDiscounts();
+    CleanupDependentItemFields();
+}
+
+// No file has a record for the end of a group.
+bool CItem::AcquireInternalLock(LockReturnInfoType* info) {
+    return IsGroupEnd() || IsEmptyItem() || TreeElement::AcquireInternalLock(info);
+}
+
+bool CItem::NeedInternalLocks4ElementWritten(void* editState) {
+    const auto* state = static_cast<const CItemEditStateType*>(editState);
+    const bool entersStock = Has(ItemKind::stock) && state &&
+                             (state->inventoryChanged || (IsNew() && state->qtyOnHand.IsNonZero()));
+    return entersStock || TaxItemDependentElementUpdateRequired() || Preferences().GetMultiSite();
+}
+
+bool CItem::AcquireInternalLocks4ElementWritten(LockReturnInfoType* info) {
+    const auto lockAccount = [&](const CAccnt& account) {
+        if (account.IsNotValid()) return true;
+        const auto own = std::make_shared<CAccnt>(account.GetRecNum(), featurePlain);
+        if (!own->AcquireInternalLock(info)) return false;
+        m_edit.lockedAccounts.push_back(own);
+        return true;
+    };
+    const bool isGranted =
+        lockAccount(CAccnt(SPECIAL_OPENING_BALANCES, specialCreate, false, featurePlain)) &&
+        lockAccount(GetInvAccnt()) && lockAccount(GetCogsAccnt()) &&
+        (m_edit.holdsLockForWrite = AcquireInternalLock(info)) &&
+        (!TaxItemDependentElementUpdateRequired() ||
+         TaxItemSetUpDependentElementChangesAndAcquireLocks(info)) &&
+        (!Preferences().GetMultiSite() || LockItemSiteRows(info));
+    if (!isGranted) ReleaseInternalLocks4ElementWritten();
+    return isGranted;
+}
+
+void CItem::ReleaseInternalLocks4ElementWritten() {
+    for (const auto& account : m_edit.lockedAccounts) account->ReleaseInternalLock();
+    m_edit.lockedAccounts.clear();
+    TaxItemReleaseDependentElementLocksAndCleanup();
+    ReleaseItemSiteRows();
+    if (std::exchange(m_edit.holdsLockForWrite, false)) ReleaseInternalLock();
+}
+
+void CItem::ReleaseWriteLock() {
+    TreeElement::ReleaseWriteLock();
+    if (IsWriteLocked()) return;
+    if (std::exchange(m_edit.holdsLockForType, false)) ReleaseInternalLock();
+    DropItemSiteRows();
+}
+
+// -- The record
+
+// Changes only what isn't as it should be, so that a second call leaves nothing to be written.
+void CItem::TidyForType(const CItemEditStateType* state) {
+    if (!Has(ItemKind::lines) && ReadFromDisk()) {
+        if (GetSubCount() != 0) SetSubCount(0);
+        if (!Loaded()->members.empty()) Edit([](ItemType& record) { record.members.clear(); });
+    }
+    if (!Has(ItemKind::taxCode) && (GetSalesTaxCode().IsValid() || GetPurchTaxCode().IsValid())) {
+        Write(PLACE_OF(salesTaxCode), 0);
+        Write(PLACE_OF(purchTaxCode), 0);
+    }
+    if (IsNew() && Has(ItemKind::stock) && (state || GetQtyOnHand().IsNonZero())) {
+        const CItemEditStateType* pEditState = state;
+        if (!Util::Ops::Verify(pEditState, "pEditState != 0")) return;
+        // The opening stock comes back with its transaction.
+        InternalSetQtyOnHand(zeroQuantity);
+        InternalSetValOnHand(BalType());
+    }
+    if (GetType() == ITEM_PAYMENT) {
+        int account = GetPostAccnt().GetRecNum();
+        if (GetDepositType() != DEPOSIT_TO_ACCOUNT) {
+            account = CAccnt(SPECIAL_UNDEPOSITED, specialCreate, false, featurePlain).GetRecNum();
+        } else if (state) {
+            account = state->depositAccnt.GetRecNum();
+        } else if (account == 0) {
+            account = Preferences().GetDefaultDepositAccnt().GetRecNum();
+        }
+        if (account != GetPostAccnt().GetRecNum()) Write(PLACE_OF(postAccnt), account);
+    }
+    if (GetType() == ITEM_SALES_TAX && SeedbankCachedValues::UsingExtendedTaxModel() &&
+        GetSalesTaxReturnLine() != 0 && !RequireSalesTaxLines()) {
+        Write(placeOfSalesTaxReturnLine, 0);
+    }
+    if (GetType() == ITEM_SALES_TAX_GROUP) TidyTaxGroup();
+    TidyUnusedSides();
+}
+
+// Its members move up over the empty lines.
+void CItem::TidyTaxGroup() {
+    if (!Read(PLACE_OF(isGroup))) SetIsGroup(true);
+    short count = 0;
+    for (short line = 0; line < GetSubCount(); ++line) {
+        const int member = GetSubItem(line).GetRecNum();
+        if (member == 0) continue;
+        if (line != count) SetSubItem(count, CItem(member, featurePlain));
+        ++count;
+    }
+    if (count != GetSubCount()) {
+        SetSubCount(count);
+        DropLinesBehindLast();
+    }
+    if (count > 0 && Differs(GetGroupQty(0), noQuantity)) SetGroupQty(0, noQuantity);
+    if (Differs(SumTaxRates(nullptr), GetSalesPrice())) RecalcGroupTaxRate();
+}
+
+// What only a fixed asset has, and what only an item has that is bought too.
+void CItem::TidyUnusedSides() {
+    const auto emptyTexts = [&](const auto&... places) {
+        ((*Read(places) ? Write(places, "") : Result::ok), ...);
+    };
+    const auto empty = [&](const auto& place, const auto& nothing) {
+        const auto value = Read(place);
+        if constexpr (std::is_same_v<decltype(value), const BalType>) {
+            if (Differs(value, nothing)) Write(place, nothing);
+        } else {
+            if (value != nothing) Write(place, nothing);
+        }
+    };
+    const bool isAsset = GetType() == ITEM_FIXED_ASSET;
+    if (!isAsset) {
+        emptyTexts(placeOfPONum, placeOfSerialNum, placeOfLocation, placeOfVendorMfg,
+                   placeOfAssetDescription, placeOfAssetNum);
+        for (const auto& amount :
+             {placeOfSaleExpense, placeOfCostBasis, placeOfAccDepr, placeOfUnrecBasis}) {
+            empty(amount, BalType());
+        }
+        for (const auto& date : {placeOfSaleDate, placeOfPurchaseDate, placeOfWarrantyExp}) {
+            empty(date, NullDate);
+        }
+    }
+    if (!GetIsPassedThru() && GetType() != ITEM_INVENTORY) {
+        if (!isAsset) emptyTexts(placeOfPurchaseDesc);
+        if (!isAsset && !Has(ItemKind::stock) &&
+            (Differs(GetProperUnitCost(), BalType()) || GetUnitCost().IsNonZero())) {
+            SetProperUnitCost(BalType());
+        }
+        if (!Has(ItemKind::stock)) empty(PLACE_OF(cogsAccnt), 0);
+        empty(PLACE_OF(prefVendor), 0);
+    }
+    if (!Has(ItemKind::stock)) empty(placeOfAvgCost, zeroQuantity);
+}
+
+// -- What is written with it
+
+bool CItem::WriteAdditionalElementData(bool isNew, void*) {
+    return WriteQtyDiscounts() && Succeeded(WriteBarcode(isNew)) && WriteCostFollowers();
+}
+
+void CItem::WriteExtraData() { WriteAssemblyData(); }
+
+void CItem::ElementWritten(bool isNew, void* editState) {
+    auto* state = static_cast<CItemEditStateType*>(editState);
+    if (Has(ItemKind::stock)) {
+        const CItem* before = GetStoredItem();
+        const bool becameStock = state && state->inventoryChanged;
+        if (becameStock && !(before && before->GetType() == ITEM_INVENTORY)) {
+            ItemHistDisable();
+            InvItemChangeAccnt(GetInvAccnt());
+            AddZeroAdjustment();
+            ItemHistEnable();
+        }
+        SaveItemSiteRows();
+        if (becameStock && !isNew) ItemHistRegen(*this);
+        if (isNew || !state || becameStock) ItemNewBal(state);
+    }
+    TaxItemWriteChangedDependentElements();
+    if (state) state->finished = false;
+}
+
+void CItem::FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) {
+    auto* state = static_cast<CItemEditStateType*>(editState);
+    if (form && EdListIsEditForm(form)) {
+        state = static_cast<CItemEditStateType*>(
+            static_cast<EdListEditData*>(FormWinGetRefCon(form))->editState);
+    }
+    if (form && state) state->finished = true;
+    TreeElement::FinishSeparateEdit(form, isNew, state);
+    const CItem* before = isNew ? nullptr : GetStoredItem();
+    if (before && state && state->clearPriceLevelPrices) ClearPriceLevelPrices();
+    if (before && state && state->clearBillingRateLevelRates) ClearBillingRateLevelRates();
+    TidyForType(state);
+    FailSaveUnless(KeepPreferences());
+    if (before) FailSaveUnless(CarryIntoTransactions(*before, state));
+}
+
+// The next item for stock is offered this one's account; finance charges are those of their item.
+Util::Status CItem::KeepPreferences() {
+    if (Has(ItemKind::stock) &&
+        Preferences().GetInventoryAssetAccnt().GetRecNum() != GetInvAccnt().GetRecNum()) {
+        return PrefsChange(
+            [&](PrefsTag& changed) { changed.SetInventoryAssetAccnt(GetInvAccnt()); });
+    }
+    if (!Has(ItemKind::plain) || GetSpecial() != SPECIAL_ITEM_FINANCE_CHARGE) return {};
+    return PrefsChange([&](PrefsTag& changed) {
+        changed.SetFinChrgRate(GetProperSalesPrice());
+        changed.SetFinChrgAccnt(GetPostAccnt());
+    });
+}
+
+Util::Status CItem::CarryIntoTransactions(const CItem& before, const CItemEditStateType* state) {
+    Util::Status status;
+    // Lines keep an account that the item no longer has: they can't be without one.
+    const auto replace = [&](const CAccnt& (CItem::*account)() const, ItemAccntChangedTag change,
+                             bool inTransactions) {
+        const CAccnt &now = (this->*account)(), &old = (before.*account)();
+        if (status.Failed() || now == old || now.IsNotValid()) return;
+        status = ItemReplaceAccnt(*this, now, old, change, !inTransactions);
+    };
+    if (GetType() == ITEM_SALES_TAX && GetTaxAgency().IsValid() &&
+        !(GetTaxAgency() == before.GetTaxAgency())) {
+        status = ItemReplaceVendor(*this, GetTaxAgency());
+    }
+    replace(&CItem::GetInvAccnt, itemAssetChanged, true);
+    if (GetType() != ITEM_PAYMENT) {
+        const bool hasTwoSides = Has(ItemKind::stock) || GetIsPassedThru();
+        replace(&CItem::GetPostAccnt, hasTwoSides ? itemIncomeChanged : itemOnlyAccntChanged,
+                state && state->replacePostAccnt);
+    }
+    if (!(GetCogsAccnt() == before.GetCogsAccnt()) && InUse(false)) {
+        // What is kept in stock is bought into its asset account, also in memorized transactions.
+        if (Has(ItemKind::stock)) {
+            replace(&CItem::GetCogsAccnt, itemCostChanged, true);
+        } else {
+            replace(&CItem::GetCogsAccnt, itemAssetChanged, state && state->replaceCogsAccnt);
+        }
+    }
+    return status;
+}
+
+bool CItem::WasEditChangeMajor(void*) {
+    const auto* before = static_cast<const CItem*>(GetOldEditData());
+    return before &&
+           !(before->GetInvAccnt() == GetInvAccnt() && before->GetCogsAccnt() == GetCogsAccnt());
+}

@@ -1,0 +1,633 @@
+// What has to be right before an item is saved. A save goes through the rules twice: before the
+// locks are taken, when a person is asked about the changes that have consequences, and under the
+// locks, when the name is compared with those of the other items. An item that is given the name of
+// another one becomes one with it.
+#include <set>
+
+#include "lists/customfields/customfieldsdatatype.h"
+#include "lists/items/el_citem.h"
+#include "lists/items/el_citem_edit_state.h"
+#include "lists/names/el_cname.h"
+#include "lists/sites/item_inventory_site_info_row.h"
+#include "platform/basekit/amount_limit.h"
+#include "platform/commandhub/one_time_messages.h"
+#include "platform/confirmkit/confirm.h"
+#include "platform/formsmith/form_messages.h"
+#include "platform/hostframe/rights.h"
+#include "platform/rollbook/actions.h"
+#include "platform/rollbook/activate_children.h"
+#include "platform/rollbook/refusals.h"
+#include "platform/toolbench/seedbank_cached_values.h"
+
+using namespace OvEnumerations;
+using namespace ItemResult;
+using ItemFeature::IsRefused;
+
+namespace {
+
+bool ServesProgram() { return IsSDKClient() || IsServerMode(true); }
+bool IsPercentage(const BalType& amount) { return amount.flags & BalType::percentage; }
+int SignOf(const BalType& amount) { return amount.IsNegative() ? -1 : amount.IsNonZero(); }
+
+}  // namespace
+
+// One pass through the rules. Each answers 0 to go on.
+class ItemValidation {
+  public:
+    ItemValidation(CItem& item, FormWinTag* form, void* state, CItem::PreOrPostLockValidate phase)
+        : m_item(item),
+          m_form(form),
+          m_state(static_cast<CItemEditStateType*>(state)),
+          m_asks(phase == CItem::beforeLocks) {}
+
+    // For a pass that another one follows under the locks: that one makes the merge.
+    ItemValidation& LeaveMerge() {
+        m_merges = false;
+        return *this;
+    }
+    ResultCode Run();
+
+  private:
+    ResultCode CheckSites();
+    ResultCode CheckParentIsActive();
+    ResultCode AskAboutPrice();
+    ResultCode CheckComponents();
+    ResultCode AskAboutOpeningValue();
+    ResultCode CheckComponentLimit();
+    ResultCode CheckSigns();
+    ResultCode AskAboutPriceBelowCost();
+    ResultCode CheckDuplicate();
+    ResultCode MakeSpecialAccount();
+    ResultCode AskAboutType();
+    ResultCode CheckTypeChange();
+    ResultCode CheckName();
+    ResultCode CheckFixedAsset();
+    ResultCode CheckOpeningStock();
+    ResultCode CheckPercentages();
+    ResultCode CheckTotalValue();
+    ResultCode CheckPlace();
+    ResultCode CheckAccountsAreThere();
+    ResultCode CheckStockAccounts();
+    ResultCode CheckSalesTax();
+    ResultCode CheckAccountTypes();
+    ResultCode AskAboutIncomeAccount();
+    ResultCode AskAboutExpenseAccount();
+    ResultCode CheckCostAccountChange();
+    ResultCode CheckRoom();
+    ResultCode AskOtherModules();
+    ResultCode CheckGroup();
+    ResultCode CheckTaxGroup();
+    ResultCode CompleteComponents();
+    ResultCode CheckSubtotal();
+
+    // What differs between the two accounts that existing transactions may follow.
+    struct AccountChange {
+        ItemApproval::Action action;
+        const char* attribute;  // by which a module answers in place of the person
+        BOConfirmType (EDLConfirm::*ask)(const Util::TString&);
+        ResultCode cancelled;
+        bool alwaysFollows = false;
+    };
+    ResultCode AskWhetherTransactionsFollow(const AccountChange& change, bool& follow);
+    ResultCode CheckClosedBooks() const {
+        return PasswordDateTransAvailable(0, NullDate, NullDate, m_form, false);
+    }
+    bool Is(ItemTypeType type) const { return m_item.GetType() == type; }
+    bool HasChanged(const CAccnt& (CItem::*account)() const) const {
+        return m_old && !((m_old->*account)() == (m_item.*account)());
+    }
+    // Among the net amounts, and the gross ones where there are such.
+    bool AnyPriceOrCost(bool (*test)(const BalType&)) const {
+        return test(m_item.GetSalesPrice()) || test(m_item.GetUnitCost()) ||
+               (m_isExtended &&
+                (test(m_item.GetGrossSalesPrice()) || test(m_item.GetGrossUnitCost())));
+    }
+    // Null at the top, and while the box beside the parent isn't ticked.
+    const CItem* GetParent() const {
+        return m_item.GetIsSubItem() && m_item.HasAParent() ? &m_item.GetParent() : nullptr;
+    }
+
+    CItem& m_item;
+    FormWinTag* const m_form;
+    CItemEditStateType* const m_state;
+    const bool m_asks;
+    const PrefsTag& m_preferences = *PrefGetPrefHandleRef();
+    const bool m_isExtended = SeedbankCachedValues::UsingExtendedTaxModel();
+    const CItem* m_old = nullptr;  // of an item that is in the file
+    bool m_merges = true;
+    bool m_hasDuplicate = false;
+    bool m_mayChangeClosedBooks = false;
+};
+
+ResultCode ItemValidation::Run() {
+    using V = ItemValidation;
+    static constexpr ResultCode (V::*rules[])() = {
+        &V::CheckSites,
+        &V::CheckParentIsActive,
+        &V::AskAboutPrice,
+        &V::CheckComponents,
+        &V::AskAboutOpeningValue,
+        &V::CheckComponentLimit,
+        &V::CheckSigns,
+        &V::AskAboutPriceBelowCost,
+        &V::CheckDuplicate,
+        &V::MakeSpecialAccount,
+        &V::AskAboutType,
+        &V::CheckTypeChange,
+        &V::CheckName,
+        &V::CheckFixedAsset,
+        &V::CheckOpeningStock,
+        &V::CheckPercentages,
+        &V::CheckTotalValue,
+        &V::CheckPlace,
+        &V::CheckAccountsAreThere,
+        &V::CheckStockAccounts,
+        &V::CheckSalesTax,
+        &V::CheckAccountTypes,
+        &V::AskAboutIncomeAccount,
+        &V::AskAboutExpenseAccount,
+        &V::CheckCostAccountChange,
+        &V::CheckRoom,
+        &V::AskOtherModules,
+        &V::CheckGroup,
+        &V::CheckTaxGroup,
+        &V::CompleteComponents,
+        &V::CheckSubtotal,
+    };
+    if (m_item.IsGone()) {
+        m_item.Succeeded(Refuse(Refusal::deletedMeanwhile));
+        return Result::fail;
+    }
+    if (const ResultCode prepared = m_item.SetDataBeforeValidate(); Result::Failed(prepared)) {
+        return prepared;
+    }
+    const CItem* pcOldEdit = m_old = m_item.GetStoredItem();
+    if (m_item.IsNotNew() && !Util::Ops::Verify(pcOldEdit, "pcOldEdit")) return Result::fail;
+    for (const auto rule : rules) {
+        const ResultCode result = (this->*rule)();
+        if (result != Result::ok || m_hasDuplicate) return result;
+    }
+    return Result::ok;
+}
+
+ResultCode ItemValidation::CheckSites() {
+    if (!m_preferences.GetMultiSite()) return Result::ok;
+    if (m_old) {
+        return m_item.Has(ItemKind::stock) && !m_old->Has(ItemKind::stock) ? typeChangeRefused
+                                                                           : Result::ok;
+    }
+    if (!m_state || m_state->qtyOnHand.IsNonZero()) return Result::ok;
+    m_state->qtyOnHand = ItemAmounts::zeroQuantity;
+    for (const auto& row : m_item.GetItemSiteRows()) {
+        if (row->IsDeleted()) continue;
+        const BalType sum = BalAdd(m_state->qtyOnHand, row->GetQOH());
+        if (!sum.IsNegative() || !m_preferences.GetPreventNegativeQOH()) m_state->qtyOnHand = sum;
+    }
+    return Result::ok;
+}
+
+ResultCode ItemValidation::CheckParentIsActive() {
+    long reason = 0;
+    const CItem* parent = GetParent();
+    return parent && m_item.CanElementHaveSubs(reason) && parent->GetIsHidden() &&
+                   !m_item.GetIsHidden()
+               ? ListResult::parentIsInactive
+               : Result::ok;
+}
+
+// The item's own prices under price levels and billing rate levels were made for the old price.
+ResultCode ItemValidation::AskAboutPrice() {
+    if (!m_asks || !m_old) return Result::ok;
+    const BalType price = m_item.GetSalesPrice(), before = m_old->GetSalesPrice();
+    if (price == before && IsPercentage(price) == IsPercentage(before)) return Result::ok;
+    const bool hasPrices = m_preferences.GetPriceLevelActive() && m_item.HasPriceLevelPrices();
+    const bool hasRates = m_item.HasBillingRateLevelRates();
+    if (!hasPrices && !hasRates) return Result::ok;
+    EDLConfirm& confirm = *m_item.GetEdListConfirm();
+    if (IsPercentage(price) != IsPercentage(before)) {
+        if (confirm.ConfirmPriceKindChange() != confirmYes) return priceKindChangeDeclined;
+        if (m_state) m_state->clearPriceLevelPrices = m_state->clearBillingRateLevelRates = true;
+    } else if (hasPrices && hasRates) {
+        confirm.NotifyPriceChangeBoth();
+    } else if (hasPrices) {
+        confirm.NotifyPriceChangePriceLevels();
+    } else {
+        confirm.NotifyPriceChangeBillingRates();
+    }
+    return Result::ok;
+}
+
+ResultCode ItemValidation::CheckComponents() {
+    for (short line = 0; m_old && line < m_item.GetComponentCount(); ++line) {
+        const ResultCode result = m_item.ValidateComponent(m_item.GetComponentItem(line));
+        if (result != Result::ok) return result;
+    }
+    return Result::ok;
+}
+
+ResultCode ItemValidation::AskAboutOpeningValue() {
+    constexpr int stockWithoutValue = 15061;
+    const bool isWorthless = m_asks && m_form && m_state && !m_old && Is(ITEM_ASSEMBLY) &&
+                             m_state->qtyOnHand.IsNonZero() && m_state->totalValue.IsZero();
+    return isWorthless && FormWinActionMsg(GetOVWinInstance(), m_form, ItemForm::totalValueField,
+                                           stockWithoutValue, "HAP_NO_HAP_ID") == 0
+               ? priceBelowCostDeclined
+               : Result::ok;
+}
+
+ResultCode ItemValidation::CheckComponentLimit() {
+    return m_item.GetComponentCount() > CItem::GetMaxSubItemsOrComponents(ITEM_ASSEMBLY)
+               ? tooManyComponents
+               : Result::ok;
+}
+
+ResultCode ItemValidation::CheckSigns() {
+    const auto isNegative = [](const BalType& amount) { return amount.IsNegative(); };
+    return m_item.Has(ItemKind::stock) && AnyPriceOrCost(isNegative) ? wrongSign : Result::ok;
+}
+
+// The question is whether to go back to the price.
+ResultCode ItemValidation::AskAboutPriceBelowCost() {
+    constexpr int belowCost = 2266, questions = 4900, changeThePrice = 228;
+    if (!m_asks || !m_form || !Is(ITEM_ASSEMBLY) ||
+        m_item.GetSalesPrice() >= m_item.GetBomTotalCost() || OneTimeMessageAsked(belowCost)) {
+        return Result::ok;
+    }
+    return OneTimeMessage(nullptr, belowCost, nullptr, Text(questions, changeThePrice).c_str()) == 1
+               ? priceBelowCostDeclined
+               : Result::ok;
+}
+
+// With a duplicate the validation ends here, whatever comes of it.
+ResultCode ItemValidation::CheckDuplicate() {
+    if (m_asks && !ServesProgram()) return Result::ok;
+    CItem other(0, featurePlain);
+    m_hasDuplicate = EdListFindDuplicate(&m_item, &other, 0, nullptr, GetParent());
+    if (!m_hasDuplicate) return Result::ok;
+    if (!m_old) return ELCheckDuplicateOrPendingDelete(&m_item, &other, m_form);
+    if (other.GetType() != m_old->GetType()) return nameOfOtherType;
+    // What is stored is what would be merged, whichever type the edit has given it.
+    if (other.GetType() == ITEM_ASSEMBLY) return nameOfOtherAssembly;
+    if (other.GetType() == ITEM_FIXED_ASSET) return assetNameExists;
+    if (m_item.GetSpecial() == SPECIAL_ITEM_FINANCE_CHARGE ||
+        other.GetSpecial() == SPECIAL_ITEM_FINANCE_CHARGE) {
+        return nameOfSpecial;
+    }
+    if (!m_merges) return Result::ok;
+    if (m_state) m_state->finished = true;
+    return EdListDoMerge(m_item.GetList(), 0, &m_item, &other, mergeSameName);
+}
+
+// So that nothing has to be made while the item is written.
+ResultCode ItemValidation::MakeSpecialAccount() {
+    SpecialAccountTypeType needed = SPECIAL_NONE;
+    if (m_item.Has(ItemKind::stock)) needed = SPECIAL_OPENING_BALANCES;
+    if (Is(ITEM_PAYMENT) && m_item.GetDepositType() != DEPOSIT_TO_ACCOUNT) {
+        needed = SPECIAL_UNDEPOSITED;
+    }
+    if (Is(ITEM_SALES_TAX) && !m_isExtended) needed = SPECIAL_SALES_TAX;
+    if (needed != SPECIAL_NONE) CAccnt(needed, specialCreate, false, featurePlain);
+    return Result::ok;
+}
+
+ResultCode ItemValidation::AskAboutType() {
+    static constexpr struct {
+        ItemTypeType type;
+        BOConfirmType (EDLConfirm::*ask)();
+        ResultCode declined;
+    } questions[] = {
+        {ITEM_SERVICE, &EDLConfirm::ConfirmChangeToService, toServiceDeclined},
+        {ITEM_INVENTORY, &EDLConfirm::ConfirmChangeToInventoryPart, toInventoryDeclined},
+        {ITEM_ASSEMBLY, &EDLConfirm::ConfirmChangeToAssembly, toAssemblyDeclined},
+    };
+    if (!m_old || Is(m_old->GetType())) return Result::ok;
+    if (m_item.Has(ItemKind::stock) && IsRefused(ItemFeature::toInventory)) {
+        return toInventoryNeedsSingleUser;
+    }
+    for (const auto& [type, ask, declined] : questions) {
+        if (m_asks && Is(type) && (m_item.GetEdListConfirm()->*ask)() != confirmYes) {
+            return declined;
+        }
+    }
+    return Result::ok;
+}
+
+ResultCode ItemValidation::CheckTypeChange() {
+    if (!m_old || Is(m_old->GetType())) return Result::ok;
+    if (IsRefused(ItemFeature::changeUsedType) && m_item.ElementOrSubsHaveTargets()) {
+        return usedTypeNeedsSingleUser;
+    }
+    return m_old->Has(ItemKind::changes) && m_item.Has(ItemKind::component) ? Result::ok
+                                                                            : typeChangeRefused;
+}
+
+ResultCode ItemValidation::CheckName() {
+    return *m_item.GetName() ? Result::ok : ListResult::nameEmpty;
+}
+
+ResultCode ItemValidation::CheckFixedAsset() {
+    if (!Is(ITEM_FIXED_ASSET)) return Result::ok;
+    const BalType cost = m_item.GetUnitCost();
+    const bool isSold = m_item.GetSaleDate() != NullDate;
+    if (!*m_item.GetActualPurchaseDesc()) return purchaseDescriptionMissing;
+    if (m_item.GetPurchaseDate() == NullDate) return purchaseDateMissing;
+    if (cost.IsNegative() || !ItemAmounts::IsEntered(cost)) return assetCostNegative;
+    if (m_item.GetIsItemSold() && !isSold) return saleDateMissing;
+    if (isSold && !*m_item.GetLongDesc()) return saleDescriptionMissing;
+    if (m_item.GetSalesPrice().IsNegative()) return wrongSign;
+    if (!isSold) m_item.ClearSalesRelatedData();
+    return Result::ok;
+}
+
+ResultCode ItemValidation::CheckOpeningStock() {
+    if (m_old || !m_state) return Result::ok;
+    const BalType &quantity = m_state->qtyOnHand, &value = m_state->totalValue;
+    if (value.IsNonZero() && quantity.IsZero()) return valueWithoutQuantity;
+    if (value.IsNonZero() && SignOf(quantity) != SignOf(value)) return quantityAndValueSigns;
+    if (!m_item.Has(ItemKind::stock) || quantity.IsZero()) return Result::ok;
+    const DateType32 date = m_item.GetOpeningQtyDate();
+    if (Result::Failed(PasswordDateTransAvailable(0, date, date, m_form, false))) {
+        return dateIsClosed;
+    }
+    return date.month != 0 && date <= m_preferences.GetLatestInvCondenseDate() ? beforeCondenseDate
+                                                                               : Result::ok;
+}
+
+ResultCode ItemValidation::CheckPercentages() {
+    return (m_item.Has(ItemKind::stock) || m_item.GetIsPassedThru()) && AnyPriceOrCost(IsPercentage)
+               ? percentageNotAllowed
+               : Result::ok;
+}
+
+ResultCode ItemValidation::CheckTotalValue() {
+    if (!m_state) return Result::ok;
+    const BalType& value = m_state->totalValue;
+    if (!ValidateAmount(value)) return amountOutOfRange;
+    return ItemAmounts::IsEntered(value) && !ValidateMaxLimit(value) ? amountTooLarge : Result::ok;
+}
+
+ResultCode ItemValidation::CheckPlace() {
+    if (!m_item.Has(ItemKind::nests) && m_item.HasAParent()) m_item.SetParent(CItem());
+    const CItem* parent = GetParent();
+    if (!parent && m_item.GetIsSubItem()) m_item.SetIsSubItem(false);
+    const ResultCode place = m_item.CheckPlace(parent);
+    if (place == ListResult::noParent) return place;
+    if (parent && !Is(parent->GetType())) return parentOfOtherType;
+    if (place == ListResult::parentIsBelow) return parentIsBelow;
+    if (m_old && m_item.HasChildren() && !Is(m_old->GetType())) return typeOfItemWithSubs;
+    return place == ListResult::tooDeep ? tooDeep : Result::ok;
+}
+
+ResultCode ItemValidation::CheckAccountsAreThere() {
+    const bool areRequired = m_preferences.GetRequireAccnts();
+    const bool isPassedThru = m_item.GetIsPassedThru();
+    if (areRequired && isPassedThru && !m_item.Has(ItemKind::stock) &&
+        m_item.GetCogsAccnt().IsNotValid()) {
+        return expenseAccountMissing;
+    }
+    if (m_item.GetPostAccnt().IsNotValid()) {
+        if (areRequired && m_item.Has(ItemKind::needsAccount)) {
+            return isPassedThru ? incomeAccountMissing : accountMissing;
+        }
+        if (Is(ITEM_FIXED_ASSET)) return assetAccountMissing;
+    }
+    const bool isDeposited = Is(ITEM_PAYMENT) && m_item.GetDepositType() == DEPOSIT_TO_ACCOUNT;
+    return isDeposited && m_state && m_state->depositAccnt.IsNotValid() ? depositAccountMissing
+                                                                        : Result::ok;
+}
+
+ResultCode ItemValidation::CheckStockAccounts() {
+    if (!m_item.Has(ItemKind::stock)) return Result::ok;
+    const bool areRequired = m_preferences.GetRequireAccnts();
+    if (areRequired && m_item.GetPostAccnt().IsNotValid()) return incomeAccountMissing;
+    if (m_item.GetInvAccnt().IsNotValid()) return assetAccountMissing;
+    if (areRequired && m_item.GetCogsAccnt().IsNotValid()) return costAccountMissing;
+    if (!HasChanged(&CItem::GetInvAccnt)) return Result::ok;
+    if (IsRefused(ItemFeature::changeAssetAccount)) return assetAccountNeedsSingleUser;
+    if (!m_asks) return Result::ok;
+    const ResultCode closed = CheckClosedBooks();
+    m_mayChangeClosedBooks = !Result::Failed(closed);
+    if (m_mayChangeClosedBooks) return Result::ok;
+    constexpr int booksAreClosed = 717;
+    CItem::LastFailure() = Text(Strings::refusals, booksAreClosed);
+    return closed;
+}
+
+ResultCode ItemValidation::CheckSalesTax() {
+    if (Is(ITEM_SALES_TAX_GROUP) && m_item.GetSubCount() == 0) return taxGroupEmpty;
+    if (!Is(ITEM_SALES_TAX)) return Result::ok;
+    const BalType rate = m_item.GetSalesPrice();
+    // Zero may be a quantity as well, but never money.
+    const bool isRate = IsPercentage(rate) || (rate.IsZero() && rate.flags & BalType::quantity);
+    if (!m_isExtended && !isRate) return rateNotPercentage;
+    const CName& agency = m_item.GetTaxAgency();
+    if (agency.IsNotValid()) {
+        return rate.IsNonZero() || m_isExtended || m_item.ElementHasTargets() ? taxAgencyMissing
+                                                                              : Result::ok;
+    }
+    if (m_isExtended && !agency.GetIsTaxAgency()) return notATaxAgency;
+    return m_old && !(m_old->GetTaxAgency() == agency) && IsRefused(ItemFeature::changeTaxAgency)
+               ? taxAgencyNeedsSingleUser
+               : Result::ok;
+}
+
+ResultCode ItemValidation::CheckAccountTypes() {
+    // A payment goes where its deposit type says, whichever account it has had so far.
+    const CAccnt* posted = &m_item.GetPostAccnt();
+    if (Is(ITEM_PAYMENT) && m_item.GetDepositType() == DEPOSIT_TO_ACCOUNT && m_state) {
+        posted = &m_state->depositAccnt;
+    }
+    const ResultCode result = m_item.ValidatePostingAccntType(*posted);
+    if (Result::Failed(result)) return result;
+    if (CItem::IsKeptForOtherUse(m_item.GetInvAccnt())) return assetAccountType;
+    return m_item.CheckCogsAccntType(m_item.GetCogsAccnt());
+}
+
+ResultCode ItemValidation::AskWhetherTransactionsFollow(const AccountChange& change, bool& follow) {
+    const Util::Status approved = ApproveDataEdListElement{change.action, &m_item}.ApproveAll();
+    if (approved.Failed()) {
+        long refusal = 0, answer = 0;
+        approved.GetLongAttribute("HRESULT", refusal);
+        approved.GetLongAttribute(change.attribute, answer);
+        if (refusal != 0) {
+            m_item.Succeeded(approved);
+            return static_cast<ResultCode>(refusal);
+        }
+        follow = answer != 0;
+        return Result::ok;
+    }
+    if (change.alwaysFollows) follow = true;
+    if (change.alwaysFollows || !m_asks) return Result::ok;
+    const BOConfirmType answer = (m_item.GetEdListConfirm()->*change.ask)(m_item.GetName());
+    if (answer != confirmYes && answer != confirmNo) return change.cancelled;
+    follow = false;
+    if (answer == confirmNo) return Result::ok;
+    if (!m_item.CanChangeItemAccount(*m_old)) return accountChangeRefused;
+    follow = m_mayChangeClosedBooks ||
+             !CItem::HasTargetsBeforeDate(*m_old, m_preferences.GetCurrentClosingDate()) ||
+             !Result::Failed(CheckClosedBooks());
+    m_mayChangeClosedBooks = follow;
+    return Result::ok;
+}
+
+ResultCode ItemValidation::AskAboutIncomeAccount() {
+    if (Is(ITEM_PAYMENT) || !HasChanged(&CItem::GetPostAccnt)) {
+        if (m_state) m_state->replacePostAccnt = false;
+        return Result::ok;
+    }
+    if (IsRefused(ItemFeature::changeIncomeAccount)) return incomeAccountNeedsSingleUser;
+    if (!m_state) return Result::ok;
+    return AskWhetherTransactionsFollow(
+        {ItemApproval::replaceIncomeAccount, "replacePostAccnt",
+         &EDLConfirm::ConfirmChangePostingAccnt, incomeAccountChangeDeclined, Is(ITEM_FIXED_ASSET)},
+        m_state->replacePostAccnt);
+}
+
+ResultCode ItemValidation::AskAboutExpenseAccount() {
+    if (!m_state) return Result::ok;
+    if (!m_item.GetIsPassedThru() || m_item.Has(ItemKind::stock) ||
+        !HasChanged(&CItem::GetCogsAccnt)) {
+        m_state->replaceCogsAccnt = false;
+        return Result::ok;
+    }
+    if (IsRefused(ItemFeature::changeExpenseAccount) && m_item.InUse(false)) {
+        return costAccountNeedsSingleUser;
+    }
+    return AskWhetherTransactionsFollow(
+        {ItemApproval::replaceExpenseAccount, "replaceExpAccnt",
+         &EDLConfirm::ConfirmChangeCOGSAccnt, expenseAccountChangeDeclined},
+        m_state->replaceCogsAccnt);
+}
+
+ResultCode ItemValidation::CheckCostAccountChange() {
+    if (!HasChanged(&CItem::GetCogsAccnt)) return Result::ok;
+    if (IsRefused(ItemFeature::changeCostAccount) && m_item.InUse(false)) {
+        return costAccountNeedsSingleUser;
+    }
+    const bool changesBooks = m_asks && m_item.Has(ItemKind::stock) && !m_item.GetIsPassedThru();
+    return changesBooks && !m_mayChangeClosedBooks && Result::Failed(CheckClosedBooks())
+               ? expenseAccountChangeDeclined
+               : Result::ok;
+}
+
+ResultCode ItemValidation::CheckRoom() {
+    return m_old ? Result::ok
+                 : std::min(ValidateEdListWithinListLimit(m_item.GetList(), &m_item), Result::ok);
+}
+
+ResultCode ItemValidation::AskOtherModules() {
+    return m_asks ? SmallList::AskToSave(m_item, nullptr) : Result::ok;
+}
+
+// Empty lines between members stay; those at the end go.
+ResultCode ItemValidation::CheckGroup() {
+    if (!Is(ITEM_GROUP)) return Result::ok;
+    short count = 0;
+    for (short line = 0; line < m_item.GetSubCount(); ++line) {
+        const CItem& member = m_item.GetSubItem(line);
+        if (member.IsNotValid()) {
+            m_item.SetGroupQty(line, ItemAmounts::noQuantity);
+            continue;
+        }
+        count = line + 1;
+        if (member.GetType() == ITEM_GROUP) return groupInGroup;
+        if (member.GetType() == ITEM_FIXED_ASSET) return assetInGroup;
+        const bool isCounted =
+            member.Has(ItemKind::counted) || (m_isExtended && member.GetType() == ITEM_SALES_TAX);
+        if (!isCounted && m_item.GetGroupQty(line).IsNonZero()) return memberHasQuantity;
+    }
+    if (count != m_item.GetSubCount()) {
+        m_item.SetSubCount(count);
+        m_item.DropLinesBehindLast();
+    }
+    return Result::ok;
+}
+
+ResultCode ItemValidation::CheckTaxGroup() {
+    if (!Is(ITEM_SALES_TAX_GROUP)) return Result::ok;
+    std::set<int> members;
+    for (short line = 0; line < m_item.GetSubCount(); ++line) {
+        const int member = m_item.GetSubItem(line).GetRecNum();
+        if (member != 0 && !members.insert(member).second) return memberTwice;
+    }
+    // Empty lines aren't stored.
+    return members.empty() ? taxGroupEmpty : Result::ok;
+}
+
+ResultCode ItemValidation::CompleteComponents() {
+    for (short line = 0; line < m_item.GetComponentCount(); ++line) {
+        if (!ItemAmounts::IsEntered(m_item.GetComponentQty(line)) &&
+            m_item.GetComponentItem(line).IsValid()) {
+            m_item.SetComponentQty(line, QntyCreate(BalType::positive, 1, 0));
+        }
+    }
+    return Result::ok;
+}
+
+ResultCode ItemValidation::CheckSubtotal() {
+    return Is(ITEM_SUBTOTAL) && m_item.GetSubTotalFields() == 0 && !ServesProgram()
+               ? subtotalWithoutFields
+               : Result::ok;
+}
+
+// -- The ways into the rules
+
+ResultCode CItem::ValidateCommon(FormWinTag* form, void* editState, PreOrPostLockValidate phase) {
+    return ItemValidation(*this, form, editState, phase).Run();
+}
+
+ResultCode CItem::PreLockValidate(FormWinTag* form, void* editState) {
+    ResultCode result = TreeElement::PreLockValidate(form, editState);
+    if (Result::Failed(result)) return result;
+    if (IsNew() && !ServesProgram()) result = ValidateRequiredCustomFields();
+    if (Result::Failed(result)) {
+        if (form) SetValidateCustomFieldsOnCreate(true);
+        return result;
+    }
+    return ItemValidation(*this, form, editState, beforeLocks).LeaveMerge().Run();
+}
+
+// A program may validate an item without a save, and so gets the questions here too.
+ResultCode CItem::Validate(FormWinTag* form, void* editState) {
+    return ValidateCommon(form, editState,
+                          ServesProgram() && IsNotNew() ? beforeLocks : afterLocks);
+}
+
+namespace {
+
+// That a custom field is missing is said in the dialog of those fields.
+void Report(CItem& item, ResultCode result, FormWinTag* form, bool showsForm) {
+    if (showsForm) item.TweakFormUIOnValidateFailed(form, result);
+    if (!CustomFieldsDataType::IsItemCustomFieldError(result)) {
+        EdListHandleReturn(result, &item, showsForm ? form : nullptr);
+    }
+}
+
+}  // namespace
+
+bool CItem::OnPreLockValidate(FormWinTag* form, void* editState, unsigned char showsForm) {
+    const ResultCode result = PreLockValidate(form, editState);
+    if (Result::Failed(result)) Report(*this, result, form, showsForm);
+    return !Result::Failed(result);
+}
+
+// In a save the engine has just validated the item itself, and writes it next.
+ResultCode CItem::OnValidate(FormWinTag* form, void* editState, bool showsForm) {
+    const ResultCode result = m_edit.isInSave ? Result::ok : Validate(form, editState);
+    if (Result::Failed(result)) {
+        Report(*this, result, form, showsForm);
+        return result;
+    }
+    if (form && showsForm) AskToActivateChildren(*this);
+    if (m_edit.isInSave) TidyForType(static_cast<const CItemEditStateType*>(editState));
+    return result;
+}
+
+void CItem::TweakFormUIOnValidateFailed(FormWinTag* form, ResultCode result) {
+    constexpr short selectAll = 2;
+    if (!form) return;
+    if (result == priceBelowCostDeclined) {
+        FormWinSelectObj(form, ItemForm::salesPriceField, selectAll);
+    }
+    if (CustomFieldsDataType::IsItemCustomFieldError(result)) ShowCustomFields(form);
+}

@@ -1,0 +1,23 @@
+// Which texts a scanner can give to a form, and whether the company uses one.
+#pragma once
+
+#include <algorithm>
+#include <string_view>
+
+#include "platform/choicebook/prefs.h"
+
+class BarcodeReader {
+  public:
+    static bool GetBarcodesAreOnPreference() {
+        return PrefGetPrefHandle() && PrefGetPrefHandle()->GetBarcodesAreOn();
+    }
+    static bool StringCouldBeABarcode(std::string_view text) {
+        constexpr std::size_t shortest = 5, longest = 30;
+        const auto canBeScanned = [](char c) {
+            return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') ||
+                   std::string_view(" -+.:/").find(c) != std::string_view::npos;
+        };
+        return text.size() >= shortest && text.size() <= longest &&
+               std::ranges::all_of(text, canBeScanned);
+    }
+};

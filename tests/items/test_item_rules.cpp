@@ -1,0 +1,438 @@
+// What has to be right before an item is saved, what it may be changed to, and what it is told.
+#include "lists/pricing/el_cpricelevel.h"
+#include "lists/pricing/itempricemgr.h"
+#include "lists/small/el_csalestaxcode.h"
+#include "platform/rollbook/verify.h"
+#include "tests/items/item_books.h"
+
+namespace {
+
+using namespace ItemResult;
+using ItemAmounts::noAmount;
+using ItemAmounts::noQuantity;
+using State = CItemEditStateType;
+
+class ItemRulesTest : public ItemBooksTest {
+  protected:
+    // Past the field's own rule, as a record from elsewhere may be.
+    static ItemType& Raw(CItem& item) { return *static_cast<ItemType*>(item.WritableRecord()); }
+    static std::pair<std::string, short> Explain(CItem& item, ResultCode code) {
+        char text[CItem::resultTextSize] = "";
+        Util::TString help;
+        short focus = 0;
+        item.GetErrorStringForResult(code, text, help, focus);
+        return {text, focus};
+    }
+};
+
+TEST_F(ItemRulesTest, AnItemOfEachTypeIsSavedAndDeleted) {
+    for (int type = ITEM_SERVICE; type <= ITEM_SALES_TAX_GROUP; ++type) {
+        CItem item = AddItem(("Item " + std::to_string(type)).c_str(), ItemTypeType(type));
+        EXPECT_EQ(item.GetType(), type);
+        EXPECT_EQ(Change(item, [](CItem& same) { same.SetIsHidden(true); }), Result::ok) << type;
+        EXPECT_TRUE(item.DeleteElement()) << type << CItem::LastFailure();
+    }
+    EXPECT_FALSE(HoldsLocks());
+}
+
+TEST_F(ItemRulesTest, ANewItemIsRefusedWithACodeATextAndAField) {
+    const CAccnt none(0, featurePlain), receivable = Account(ACCNT_RECEIVABLE, "Owed");
+    const CItem part = AddItem("Bolt", ITEM_NON_INVENTORY), group = AddItem("Kit", ITEM_GROUP),
+                asset = AddItem("Van", ITEM_FIXED_ASSET), tax = AddItem("City", ITEM_SALES_TAX),
+                discount = AddItem("Rebate", ITEM_DISCOUNT),
+                idle = AddItem("Idle", ITEM_SERVICE, [](CItem&i) { i.SetIsHidden(true); });
+    Prefer([](PrefsTag& preferences) {
+        preferences.SetCurrentClosingDate({31, 12, 2020});
+        preferences.SetLatestInvCondenseDate({31, 12, 2021});
+    });
+    const auto stock = [](int quantity, BalType value, DateType32 date = {1, 1, 2024}) {
+        return [=](CItem& i, State& s) {
+            s.qtyOnHand = Units(quantity);
+            s.totalValue = value;
+            i.SetOpeningQtyDate(date);
+        };
+    };
+#define DO(...) [&](CItem& i, [[maybe_unused]] State& s) { __VA_ARGS__; }
+    const struct {
+        ItemTypeType type;
+        FillState fill;
+        ResultCode code;
+        short focus = 0;
+    } cases[] = {
+        {ITEM_SERVICE, DO(i.SetName("  ")), ListResult::nameEmpty, 902},
+        {ITEM_SERVICE, DO(i.SetName("bolt")), ListResult::nameExists, 902},
+        {ITEM_SERVICE, DO(i.SetParent(idle)), ListResult::parentIsInactive},
+        {ITEM_SERVICE, DO(i.SetParent(part)), parentOfOtherType},
+        {ITEM_SERVICE, DO(i.SetParent(part), i.SetType(ITEM_GROUP)), typeIsNeverSub},
+        {ITEM_SERVICE, DO(i.SetPostAccnt(none)), accountMissing, 917},
+        {ITEM_SERVICE, DO(i.SetIsPassedThru(true)), expenseAccountMissing, 909},
+        {ITEM_SERVICE, DO(i.SetIsPassedThru(true), i.SetCogsAccnt(supplies), i.SetPostAccnt(none)),
+         incomeAccountMissing, 917},
+        {ITEM_SERVICE, DO(i.SetIsPassedThru(true), i.SetSalesPrice(Percent(5))),
+         percentageNotAllowed, 915},
+        {ITEM_SERVICE, DO(Raw(i).postAccnt = receivable.GetRecNum()), incomeAccountType, 917},
+        {ITEM_SERVICE, DO(i.SetIsPassedThru(true), Raw(i).cogsAccnt = receivable.GetRecNum()),
+         expenseAccountType, 909},
+        {ITEM_INVENTORY, DO(Raw(i).unitCost = Dollars(-1)), wrongSign, 915},
+        {ITEM_INVENTORY, DO(i.SetPostAccnt(none)), incomeAccountMissing, 917},
+        {ITEM_INVENTORY, DO(i.SetInvAccnt(none)), assetAccountMissing, 918},
+        {ITEM_INVENTORY, DO(i.SetCogsAccnt(none)), costAccountMissing, 909},
+        {ITEM_INVENTORY, DO(i.SetInvAccnt(receivable)), assetAccountType, 918},
+        {ITEM_INVENTORY, DO(Raw(i).cogsAccnt = receivable.GetRecNum()), costAccountType, 909},
+        {ITEM_INVENTORY, stock(0, Dollars(5)), valueWithoutQuantity, 931},
+        {ITEM_INVENTORY, stock(-2, Dollars(5)), quantityAndValueSigns, 931},
+        {ITEM_INVENTORY, stock(2, Dollars(5), {31, 12, 2020}), dateIsClosed},
+        {ITEM_INVENTORY, stock(2, Dollars(5), {31, 12, 2021}), beforeCondenseDate, 936},
+        {ITEM_INVENTORY, stock(2, {BalType::overflow, {}}), amountOutOfRange, 934},
+        {ITEM_INVENTORY, stock(2, Dollars(100'000'000'000)), amountTooLarge, 934},
+        {ITEM_ASSEMBLY, DO(i.SetSubCount(501)), tooManyComponents, 902},
+        {ITEM_FIXED_ASSET, DO(i.SetPurchaseDesc("")), purchaseDescriptionMissing, 1026},
+        {ITEM_FIXED_ASSET, DO(i.SetPurchaseDate(NullDate)), purchaseDateMissing, 1004},
+        {ITEM_FIXED_ASSET, DO(i.SetUnitCost(noAmount)), assetCostNegative, 915},
+        {ITEM_FIXED_ASSET, DO(i.SetIsItemSold(true)), saleDateMissing, 1014},
+        {ITEM_FIXED_ASSET, DO(i.SetSaleDate({1, 1, 2025})), saleDescriptionMissing, 1027},
+        {ITEM_FIXED_ASSET, DO(i.SetPostAccnt(none)), assetAccountMissing, 1028},
+        {ITEM_PAYMENT, DO(i.SetDepositType(DEPOSIT_TO_ACCOUNT)), depositAccountMissing, 955},
+        {ITEM_PAYMENT, DO(i.SetDepositType(DEPOSIT_TO_ACCOUNT), s.depositAccnt = sales),
+         depositAccountType},
+        {ITEM_SALES_TAX, DO(i.SetSalesPrice(Dollars(5))), rateNotPercentage, 915},
+        {ITEM_SALES_TAX, DO(i.SetTaxAgency(CName(0, featurePlain))), taxAgencyMissing, 921},
+        {ITEM_SALES_TAX_GROUP, DO(i.SetSubCount(0)), taxGroupEmpty, 941},
+        {ITEM_SALES_TAX_GROUP, DO(SetLines(i, {tax, tax})), memberTwice},
+        {ITEM_GROUP, DO(SetLines(i, {part, group})), groupInGroup},
+        {ITEM_GROUP, DO(SetLines(i, {asset})), assetInGroup},
+        {ITEM_GROUP, DO(SetLines(i, {discount}), i.SetGroupQty(0, Units(2))), memberHasQuantity},
+        {ITEM_SUBTOTAL, DO(i.SetSubTotalFields(0)), subtotalWithoutFields},
+    };
+#undef DO
+    for (const auto& c : cases) {
+        SCOPED_TRACE(&c - cases);
+        CItem item(0, featureSeparateEdit);
+        Complete(item, ("New " + std::to_string(&c - cases)).c_str(), c.type);
+        EXPECT_EQ(SaveEdited(item, c.fill), c.code);
+        EXPECT_TRUE(item.IsNew());
+        EXPECT_EQ(Explain(item, c.code).second, c.focus);
+        EdListHandleReturn(c.code, &item, nullptr);
+        EXPECT_EQ(LastMessage().find("only the number"), std::string::npos) << LastMessage();
+        EXPECT_EQ(std::exchange(person.messages, {}).size(), 1u);
+    }
+    CItem item;
+    EXPECT_NE(Explain(item, beforeCondenseDate).first.find("12/31/2021"), std::string::npos);
+    EXPECT_FALSE(HoldsLocks());
+}
+
+TEST_F(ItemRulesTest, EachCodeThatItemsAnswerForHasItsWords) {
+    std::string log;
+    const auto handler =
+        Util::Ops::SetLogHandler([&](int, int, const std::string& line) { log += line + "\n"; });
+    CItem item;
+    int known = 0;
+    for (std::uint32_t code = 0x80040700; code < 0x80041600; ++code) {
+        char text[CItem::resultTextSize] = "";
+        Util::TString help;
+        short focus = 0;
+        person.messages.clear();
+        if (!item.GetErrorStringForResult(Result::Code(code), text, help, focus)) continue;
+        ++known;
+        EXPECT_TRUE(*text || !LastMessage().empty()) << std::hex << code;
+    }
+    Util::Ops::SetLogHandler(handler);
+    EXPECT_GT(known, 90);
+    EXPECT_EQ(log, "");
+}
+
+TEST_F(ItemRulesTest, OnlyPartsAndChargesChangeTheirType) {
+    const auto mayChange = [](int from, int to) {
+        return (from == ITEM_INVENTORY || from == ITEM_NON_INVENTORY ||
+                from == ITEM_OTHER_CHARGE) &&
+               to != ITEM_FIXED_ASSET && to <= ITEM_OTHER_CHARGE;
+    };
+    const CItem model = AddItem("Model", ITEM_INVENTORY);
+    for (int from = ITEM_SERVICE; from <= ITEM_SALES_TAX_GROUP; ++from) {
+        for (int to = ITEM_SERVICE; to <= ITEM_SALES_TAX_GROUP; ++to) {
+            if (from == to) continue;
+            const std::string name = std::to_string(from) + " to " + std::to_string(to);
+            const CItem stored = AddItem(name.c_str(), ItemTypeType(from));
+            person.clicks = {"&Yes"};
+            const ResultCode result = Change(stored, [&](CItem& item) {
+                item.SetType(ItemTypeType(to));
+                item.SetInvAccnt(model.GetInvAccnt());
+                item.SetCogsAccnt(model.GetCogsAccnt());
+            });
+            EXPECT_EQ(result, mayChange(from, to) ? Result::ok : typeChangeRefused) << name;
+            EXPECT_EQ(stored.GetType(), mayChange(from, to) ? to : from) << name;
+            EXPECT_EQ(stored.GetInvAccnt().IsValid(), stored.IsInventoryOrAssembly()) << name;
+        }
+    }
+    EXPECT_FALSE(HoldsLocks());
+}
+
+TEST_F(ItemRulesTest, AChangeOfTypeNeedsAYesAndTheFileAlone) {
+    const CItem part = AddItem("Bolt", ITEM_NON_INVENTORY);
+    const auto to = [&](ItemTypeType type) {
+        return Change(part, [=](CItem& item) { Raw(item).type = type; });
+    };
+    EXPECT_EQ(to(ITEM_SERVICE), toServiceDeclined);
+    EXPECT_EQ(to(ITEM_INVENTORY), toInventoryDeclined);
+    EXPECT_EQ(to(ITEM_ASSEMBLY), toAssemblyDeclined);
+    Enter(TVIEW_INVOICE, part, sales);
+    {
+        const OtherUser ben(path);
+        EXPECT_EQ(to(ITEM_INVENTORY), toInventoryNeedsSingleUser);
+        EXPECT_EQ(to(ITEM_OTHER_CHARGE), usedTypeNeedsSingleUser);
+        EXPECT_EQ(Stored(part).SetPostAccnt(fees), incomeAccountNeedsSingleUser);
+        EXPECT_EQ(Change(part, [&](CItem& item) { Raw(item).postAccnt = fees.GetRecNum(); }),
+                  incomeAccountNeedsSingleUser);
+    }
+    {
+        // The lock that a form takes for the new type goes with its write lock.
+        CItem edited(part.GetRecNum(), featureSeparateEdit);
+        ASSERT_TRUE(edited.AcquireWriteLock());
+        EXPECT_EQ(edited.OnValidateType(ITEM_ASSEMBLY), Result::fail);
+        EXPECT_TRUE(edited.IsInternalLocked());
+        edited.ReleaseWriteLock();
+        EXPECT_FALSE(HoldsLocks());
+    }
+    Prefer([](PrefsTag& preferences) { preferences.SetMultiSite(true); });
+    EXPECT_EQ(to(ITEM_INVENTORY), typeChangeRefused);
+    AddItem("Nut", ITEM_NON_INVENTORY, [&](CItem& item) { item.SetParent(part); });
+    EXPECT_EQ(to(ITEM_OTHER_CHARGE), typeOfItemWithSubs);
+}
+
+TEST_F(ItemRulesTest, AccountsAreJudgedByTheirTypes) {
+    const CAccnt undeposited(Special(SPECIAL_UNDEPOSITED), featurePlain),
+        tax(Special(SPECIAL_SALES_TAX), featurePlain), payable = Account(ACCNT_PAYABLE, "Bills");
+    const struct {
+        ItemTypeType type;
+        const CAccnt& account;
+        ResultCode code;
+        DepositTypeType deposit = DEPOSIT_UNDEPOSITED;
+    } cases[] = {
+        {ITEM_SERVICE, bank, Result::ok},
+        {ITEM_SERVICE, payable, incomeAccountType},
+        {ITEM_SERVICE, undeposited, incomeAccountType},
+        {ITEM_SERVICE, tax, incomeAccountType},
+        {ITEM_SALES_TAX, tax, Result::ok},
+        {ITEM_PAYMENT, sales, depositAccountType},
+        {ITEM_PAYMENT, undeposited, Result::ok},
+        {ITEM_PAYMENT, undeposited, depositToUndeposited, DEPOSIT_TO_ACCOUNT},
+    };
+    for (const auto& c : cases) {
+        CItem item;
+        item.SetType(c.type);
+        item.SetDepositType(c.deposit);
+        EXPECT_EQ(item.SetPostAccnt(c.account), c.code) << &c - cases;
+    }
+    CItem item;
+    EXPECT_EQ(item.SetCogsAccnt(payable), costAccountType);
+    EXPECT_EQ(item.SetPrefVendor(AddName(NAME_CUSTOMER, "Kim")), notAVendor);
+}
+
+TEST_F(ItemRulesTest, ARecordIsStoredInTheFormOfItsType) {
+    const CItem bolt = AddItem("Bolt", ITEM_NON_INVENTORY, [&](CItem& item) {
+        item.SetPurchaseDesc("From the mill");
+        item.SetUnitCost(Dollars(3));
+        item.SetCogsAccnt(supplies);
+        item.SetPrefVendor(state);
+        item.SetLocation("Yard");
+        item.SetSaleDate({1, 1, 2025});
+    });
+    EXPECT_STREQ(bolt.GetActualPurchaseDesc(), "");
+    EXPECT_TRUE(bolt.GetUnitCost().IsZero() && bolt.GetCogsAccnt().IsNotValid() &&
+                bolt.GetPrefVendor().IsNotValid());
+    EXPECT_TRUE(!*bolt.GetLocation() && bolt.GetSaleDate() == NullDate);
+
+    const CItem van = AddItem("Van", ITEM_FIXED_ASSET, [](CItem& item) {
+        item.SetUnitCost(Dollars(900));
+        item.SetLocation("Yard");
+        item.SetLongDesc("Never sold");
+    });
+    EXPECT_EQ(van.GetUnitCost(), Dollars(900));
+    EXPECT_EQ(van.GetLocation() + std::string(van.GetLongDesc()), "Yard");
+
+    const CItem none, city = AddItem("City", ITEM_SALES_TAX),
+                      county = AddItem("County", ITEM_SALES_TAX);
+    const CItem both = AddItem("Both", ITEM_SALES_TAX_GROUP, [&](CItem& item) {
+        SetLines(item, {city, none, county});
+    });
+    EXPECT_EQ(both.GetSubCount(), 2);
+    EXPECT_EQ(both.GetSubItem(1), county);
+    EXPECT_EQ(both.GetSalesPrice(), Percent(10));
+    EXPECT_TRUE(both.GetIsGroup());
+
+    const CItem kit = AddItem("Kit", ITEM_GROUP, [&](CItem& item) {
+        SetLines(item, {none, bolt, none, none});
+    });
+    EXPECT_EQ(kit.GetSubCount(), 2);
+    const CItem bike = AddItem("Bike", ITEM_ASSEMBLY, [&](CItem& item) { SetLines(item, {bolt}); });
+    EXPECT_EQ(bike.GetComponentQty(0), Units(1));
+    EXPECT_EQ(PrefGetPrefHandle()->GetInventoryAssetAccnt(), ElementRef(bike.GetInvAccnt()));
+
+    const CItem cash = AddItem("Cash", ITEM_PAYMENT);
+    EXPECT_TRUE(cash.GetPostAccnt().IsSpecial(SPECIAL_UNDEPOSITED));
+    CItem edited(cash.GetRecNum(), featureSeparateEdit);
+    EXPECT_EQ(SaveEdited(edited,
+                         [&](CItem& item, State& edit) {
+                             item.SetDepositType(DEPOSIT_TO_ACCOUNT);
+                             edit.depositAccnt = bank;
+                         }),
+              Result::ok);
+    EXPECT_EQ(cash.GetPostAccnt(), bank);
+}
+
+TEST_F(ItemRulesTest, TransactionsFollowANewAccountWhenAPersonSaysSo) {
+    const CAccnt parts = Account(ACCNT_EXPENSE, "Parts");
+    const CItem work = AddItem("Work", ITEM_SERVICE, [&](CItem& item) {
+        item.SetIsPassedThru(true);
+        item.SetCogsAccnt(supplies);
+    });
+    const int sold = Enter(TVIEW_INVOICE, work, sales), bought = Enter(TVIEW_BILL, work, supplies),
+              memorized = Enter(TVIEW_INVOICE, work, sales, true);
+    const auto post = [&](const CAccnt& account, const char* click) {
+        person.clicks = {click};
+        return Change(work, [&](CItem& item) { item.SetPostAccnt(account); });
+    };
+    EXPECT_EQ(post(fees, "Cancel"), incomeAccountChangeDeclined);
+    EXPECT_EQ(post(fees, "&No"), Result::ok);
+    EXPECT_EQ(AccountOfLine(sold), sales.GetRecNum());
+    EXPECT_EQ(AccountOfLine(memorized), fees.GetRecNum());
+    EXPECT_EQ(post(sales, "&No"), Result::ok);
+
+    // A second save of the same element starts from what the first has stored.
+    CItem edited(work.GetRecNum(), featureSeparateEdit);
+    edited.SetApplyPostAccountModToExistingTxns(true);
+    edited.SetApplyCOGSAccountModToExistingTxns(true);
+    for (const CAccnt* account : {&fees, &bank}) {
+        EXPECT_EQ(SaveEdited(edited,
+                             [&](CItem& item, State&) {
+                                 item.SetPostAccnt(*account);
+                                 item.SetCogsAccnt(parts);
+                             }),
+                  Result::ok);
+        EXPECT_EQ(AccountOfLine(sold), account->GetRecNum());
+    }
+    EXPECT_EQ(AccountOfLine(bought), parts.GetRecNum());
+
+    // Closed books stay as they are, and so do lines whose account the item gives up.
+    Prefer([](PrefsTag& preferences) { preferences.SetCurrentClosingDate({15, 6, 2026}); });
+    EXPECT_EQ(post(sales, "&Yes"), Result::ok);
+    EXPECT_EQ(AccountOfLine(sold), bank.GetRecNum());
+    EXPECT_EQ(Change(work, [](CItem& item) { item.SetIsPassedThru(false); }), Result::ok);
+    EXPECT_EQ(AccountOfLine(bought), parts.GetRecNum());
+    Audit();
+}
+
+TEST_F(ItemRulesTest, StockFollowsItsAccountOrTheSaveFailsWhole) {
+    const CItem bolt = AddStock("Bolt", 4, 20);
+    const CAccnt before = bolt.GetInvAccnt(), yard = Account(ACCNT_OTHER_CURRENT_ASSET, "Yard");
+    EXPECT_EQ(bolt.GetQtyOnHand(), Units(4));
+    EXPECT_EQ(bolt.GetValOnHand(), Dollars(20));
+    const auto move = [&] { return Change(bolt, [&](CItem& item) { item.SetInvAccnt(yard); }); };
+    Break("UPDATE ON transaction_lines");
+    EXPECT_EQ(move(), Result::fail);
+    EXPECT_EQ(bolt.GetInvAccnt(), before);
+    EXPECT_FALSE(HoldsLocks());
+    Mend();
+    EXPECT_EQ(move(), Result::ok);
+    EXPECT_EQ(Balance(before.GetRecNum()), 0);
+    EXPECT_EQ(Balance(yard.GetRecNum()), 20);
+    EXPECT_EQ(bolt.GetValOnHand(), Dollars(20));
+}
+
+TEST_F(ItemRulesTest, ATaxIsOwedToItsNewAgency) {
+    const CItem tax = AddItem("City", ITEM_SALES_TAX);
+    const int line = Enter(TVIEW_INVOICE, tax, tax.GetPostAccnt());
+    const CName city = AddName(NAME_VENDOR, "Town Hall");
+    EXPECT_EQ(Change(tax, [&](CItem& item) { item.SetTaxAgency(city); }), Result::ok);
+    EXPECT_EQ(Line(line).GetName(), ElementRef(city));
+}
+
+TEST_F(ItemRulesTest, ARefusedLockLeavesNoneBehind) {
+    const CItem inner = AddItem("Wheel", ITEM_ASSEMBLY);
+    const CItem outer = AddItem("Bike", ITEM_ASSEMBLY, [&](CItem& i) { SetLines(i, {inner}); });
+    const int costs = inner.GetCogsAccnt().GetRecNum();
+    OtherUser ben(path);
+    ASSERT_TRUE(ben.locks->Acquire({DBMgr::LockKind::write, EL_ITEM, inner.GetRecNum()}, nullptr));
+    ASSERT_TRUE(ben.locks->Acquire({DBMgr::LockKind::internal, EL_ACCNT, costs}, nullptr));
+    EXPECT_EQ(Change(outer, [](CItem& item) { item.SetName("Cycle"); }), ListResult::noWriteLock);
+    CItem bolt(0, featureSeparateEdit);
+    Complete(bolt, "Bolt", ITEM_INVENTORY);
+    const auto enterStock = [](CItem&, State& edit) { edit.qtyOnHand = Units(1); };
+    EXPECT_EQ(SaveEdited(bolt, enterStock), ListResult::noWriteLock);
+    ben.locks.reset();
+    EXPECT_FALSE(HoldsLocks());
+    EXPECT_EQ(SaveEdited(bolt, enterStock), Result::ok);
+}
+
+TEST_F(ItemRulesTest, PricesUnderLevelsGoWhenThePriceBecomesAPercentage) {
+    Prefer([](PrefsTag& preferences) { preferences.SetPriceLevelActive(true); });
+    const CItem work = AddItem("Work");
+    EXPECT_OK(ItemPriceMgr(EL_PRICE_LEVEL)
+                  .ChangeOnDisk(work.GetRecNum(), Add<CPriceLevel>("Trade"), Dollars(8)));
+    const auto price = [&](BalType amount) {
+        return Change(work, [&](CItem& item) { item.SetSalesPrice(amount); });
+    };
+    EXPECT_EQ(price(Dollars(9)), Result::ok);
+    EXPECT_NE(LastMessage().find("price levels"), std::string::npos);
+    EXPECT_EQ(price(Percent(9)), priceKindChangeDeclined);
+    EXPECT_TRUE(work.HasPriceLevelPrices());
+    person.clicks = {"&Yes"};
+    EXPECT_EQ(price(Percent(9)), Result::ok);
+    EXPECT_FALSE(work.HasPriceLevelPrices());
+}
+
+TEST_F(ItemRulesTest, OtherModulesMayAnswerForThePerson) {
+    struct Module : Approve<ApproveDataEdListElement> {
+        void OnApprove(Util::Status& status, const ApproveDataEdListElement* asked) override {
+            if (asked->m_action != ItemApproval::replaceIncomeAccount) return;
+            status = Util::Status(Result::fail, "Answered.");
+            status.SetLongAttribute(attribute, value);
+        }
+        const char* attribute = "HRESULT";
+        long value = accountChangeRefused;
+    } module;
+    const CItem work = AddItem("Work");
+    const int line = Enter(TVIEW_INVOICE, work, sales);
+    const auto move = [&] { return Change(work, [&](CItem& item) { item.SetPostAccnt(fees); }); };
+    EXPECT_EQ(move(), accountChangeRefused);
+    module.attribute = "replacePostAccnt";
+    EXPECT_EQ(move(), Result::ok);
+    EXPECT_EQ(AccountOfLine(line), fees.GetRecNum());
+    EXPECT_TRUE(person.messages.empty());
+}
+
+TEST_F(ItemRulesTest, AVerificationChangesARecordOnlyWhenItShallRepair) {
+    const CItem bolt = AddItem("Bolt", ITEM_INVENTORY), sum = AddItem("Sum", ITEM_SUBTOTAL);
+    const CItem kit = AddItem("Kit", ITEM_GROUP, [&](CItem& item) { SetLines(item, {bolt}); });
+    const auto damage = [&](const CItem& item, const std::string& assignments) {
+        EXPECT_OK(Db().Execute("UPDATE items SET " + assignments +
+                               " WHERE recnum = " + std::to_string(item.GetRecNum())));
+    };
+    damage(kit, "line_count = 51");
+    damage(sum, "sales_tax_code_id = 1");
+    // The units digit says that the markup is an amount, whatever the hundreds say.
+    damage(bolt,
+           "unit_cost = -500000, unit_cost_form = 0, sales_price = 800000, sales_price_form = 0,"
+           " markup_form = 4, markup_action = 102");
+    Reopen();
+    std::string log;
+    const auto handler =
+        Util::Ops::SetLogHandler([&](int, int, const std::string& line) { log += line + "\n"; });
+    EXPECT_EQ(EdListVerify(GetItemListPtr(), false), 3);
+    EXPECT_EQ(Stored(kit).GetSubCount(), 51);
+    EXPECT_EQ(Stored(bolt).GetUnitCost(), Dollars(-5));
+    EXPECT_EQ(EdListVerify(GetItemListPtr(), true), 2);
+    EXPECT_EQ(EdListVerify(GetItemListPtr(), false), 0);
+    EXPECT_EQ(Stored(bolt).GetUnitCost(), Dollars(5));
+    EXPECT_EQ(BalPickyCompare(Stored(bolt).GetMarkup(), Dollars(3)), 0);
+    EXPECT_TRUE(Stored(sum).GetSalesTaxCode().IsNotValid());
+    EXPECT_EQ(log.find("Please fix manually."), std::string::npos);
+
+    damage(bolt, "income_account_id = 999");
+    Reopen();
+    EXPECT_EQ(EdListVerify(GetItemListPtr(), true), 1);
+    Util::Ops::SetLogHandler(handler);
+    EXPECT_NE(log.find("Please fix manually."), std::string::npos);
+}
+
+}  // namespace
