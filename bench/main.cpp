@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <filesystem>
 
+#include "bench/assemblies.h"
 #include "bench/list_bench.h"
 #include "bench/standing_orders.h"
 #include "frame/registry.h"
@@ -40,6 +41,11 @@ int main(int count, char** arguments) {
                 ->Run();
         }
         figures.Print(list->m_description.name, lengths);
+        std::filesystem::remove_all(folder);
+    }
+    if (count == 1 || std::string_view(arguments[1]) == "Assemblies") {
+        std::filesystem::create_directory(folder);
+        MeasureAssemblies(folder);
         std::filesystem::remove_all(folder);
     }
 }

@@ -131,10 +131,7 @@ unsigned char CItem::HandleCogsAccntChange() {
 
 unsigned char CItem::CanChangeItemAccount(const CItem& stored) const {
     const DateType32 closed = PrefGetPrefHandleRef()->GetCurrentClosingDate();
-    bool hasClosedLines = false;
-    const auto note = [&](const BalType&) { hasClosedLines = true; };
-    return !closed.IsSet() ||
-           (Succeeded(ItemHistForEachQuantity(stored, closed, note)) && !hasClosedLines) ||
+    return !closed.IsSet() || !HasTargetsBeforeDate(stored, closed) ||
            FeaturePermissionAvailable(changeClosedTransactions, 0);
 }
 

@@ -59,7 +59,7 @@ ResultCode CItem::CheckTaxAgency(const CName& agency) {
             if (Result::Failed(SingleUser::CheckSUOnlyFeatureAvailability(changeTaxAgency))) {
                 return ItemResult::taxAgencyNeedsSingleUser;
             }
-            if (SeedbankCachedValues::UsingExtendedTaxModel() && InUse(false)) {
+            if (SeedbankCachedValues::UsingExtendedTaxModel() && UsedInTransaction()) {
                 return ItemResult::taxAgencyOfUsedItem;
             }
         }

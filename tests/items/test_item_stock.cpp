@@ -1,0 +1,390 @@
+// An item's stock is the sum of its lines, and its opening stock a transaction like any other.
+#include <random>
+
+#include "lists/items/el_citem_adjustments.h"
+#include "lists/sites/item_inventory_site_info_row.h"
+#include "lists/sites/item_site_data_mgr.h"
+#include "platform/confirmkit/confirm.h"
+#include "platform/rollbook/actions.h"
+#include "tests/items/figures.h"
+
+namespace {
+
+using namespace ItemFigures;
+
+class StockTest : public Fixture {
+  protected:
+    using Rows = std::vector<std::pair<CSite, double>>;
+
+    static bool SaveWithStock(CItem& item, double quantity, double value, const Rows& rows = {}) {
+        CItemEditStateType state;
+        state.qtyOnHand = Quantity(quantity);
+        state.totalValue = Money(value);
+        state.inventoryChanged = item.IsNotNew();
+        for (const auto& [site, there] : rows) {
+            item.AddItemSiteRow(new ItemInventorySiteInfoRow(site.GetRecNum(), item.GetRecNum(),
+                                                             item.GetType(), 0));
+            EXPECT_TRUE(item.SetSiteQtyOnHand(site.GetRecNum(), Quantity(there)));
+        }
+        return Saved(item, &state);
+    }
+    static CItem AddStocked(const char* name, double quantity, double value,
+                            const Rows& rows = {}) {
+        CItem item(newRecNum, featurePlain);
+        Begin(item, name, ITEM_INVENTORY);
+        EXPECT_TRUE(SaveWithStock(item, quantity, value, rows)) << CItem::LastFailure();
+        return CItem(item.GetRecNum(), featurePlain);
+    }
+    static CSite AddSite(const char* name, const CSite* parent = nullptr) {
+        CSite site(0, featurePlain);
+        site.SetName(name);
+        if (parent) site.SetParent(*parent);
+        EXPECT_EQ(site.Save(), Result::ok);
+        return CSite(site.GetRecNum(), featurePlain);
+    }
+    static BalType At(const CItem& item, const CSite& site, DateType32 date = march) {
+        ItemSiteDataType found{.qntyOnHand = Quantity(99)};
+        EXPECT_EQ(item.GetInvInfoPerSite({.bQntyOnHand = true}, site, date, found), Result::ok);
+        return found.qntyOnHand;
+    }
+    // Of the adjustments: "site/bin quantity value" for each line, and a bar after each of them.
+    static std::string Adjustments() {
+        std::string text;
+        MasterType master;
+        for (int recNum = 1; master.Read(recNum); ++recNum) {
+            if (master.GetViewType() != TVIEW_INVENTORYADJUST) continue;
+            for (const int number : master.GetLines()) {
+                TargType line;
+                if (!line.Read(number) || line.IsHeader()) continue;
+                text += std::to_string(line.GetSite().GetRecNum()) + "/" +
+                        std::to_string(line.GetBin().GetRecNum()) + " " +
+                        Money2Str(line.GetQuantity()) + " " + Money2Str(line.GetAmount()) + " ";
+            }
+            text += "|";
+        }
+        return text;
+    }
+    static BalType Balance() { return Special(SPECIAL_INVENTORY).GetEndingBal(); }
+};
+
+TEST_F(StockTest, TheOpeningStockIsAnAdjustmentAndTheFiguresFollowTheLines) {
+    const CItem bolt = AddStocked("Bolt", 10, 25);
+    EXPECT_EQ(Adjustments(), "0/0 10 25.00 |");
+    TargType line;
+    ASSERT_TRUE(line.Read(bolt.GetLatestTargNum()));
+    EXPECT_EQ(line.GetStrMemo(), "Bolt Opening balance");
+    EXPECT_EQ(line.GetDate(), february);
+    EXPECT_TRUE(line.GetSiblingAccnt() == Special(SPECIAL_OPENING_BALANCES));
+
+    MasterType bill = Post(TVIEW_BILL, march, bolt, Quantity(20), 75);
+    Post(TVIEW_PURCHORD, march, bolt, Quantity(7), 20);
+    Post(TVIEW_SALESORDER, march, bolt, Quantity(-3), -20);
+    MasterType build = Post(TVIEW_BUILDASSEMBLY, march, bolt, Quantity(-2), -5);
+    build.SetPending(true);
+    EXPECT_OK(build.Save());
+    EXPECT_EQ(bolt.GetQtyOnHand(), Quantity(30));
+    EXPECT_EQ(bolt.GetAvgCost(), Quantity(3.33333));
+    EXPECT_EQ(bolt.GetQtyOnOrder(), Quantity(7));
+    EXPECT_EQ(bolt.GetQtyAvailable(), Quantity(25));
+    EXPECT_EQ(bolt.GetValOnHand(), Money(100));
+    EXPECT_EQ(Balance(), Money(100));
+
+    for (const auto& [date, quantity, value] :
+         {std::tuple{january, 0, 0}, {february, 10, 25}, {march, 30, 100}}) {
+        ItemHistEntryType then;
+        ItemHistOutputs outputs{};
+        outputs.onHand = &then.onHand;
+        outputs.value = &then.value;
+        EXPECT_EQ(bolt.GetInvInfo(date, outputs), Result::ok);
+        EXPECT_EQ(then.onHand, Quantity(quantity));
+        EXPECT_EQ(then.value, Money(value));
+    }
+
+    ItemHistDisable();
+    EXPECT_OK(bill.Delete());
+    EXPECT_EQ(bolt.GetQtyOnHand(), Quantity(30));
+    ItemHistEnable();
+    EXPECT_EQ(Stored(bolt).GetQtyOnHand(), Quantity(10));
+}
+
+TEST_F(StockTest, AnItemWhoseOpeningStockCantBeWrittenIsNotSaved) {
+    CItem item(newRecNum, featurePlain);
+    Begin(item, "Bolt", ITEM_INVENTORY);
+    Break("INSERT ON transaction_lines");
+    EXPECT_FALSE(SaveWithStock(item, 10, 25));
+    EXPECT_NE(CItem::LastFailure(), "");
+    EXPECT_EQ(Names(GetItemListPtr()), "");
+    Mend();
+    ASSERT_TRUE(SaveWithStock(item, 10, 25));
+    EXPECT_EQ(Stored(item).GetValOnHand(), Money(25));
+}
+
+TEST_F(StockTest, SitesAndBinsShareTheValueToTheCent) {
+    Prefer([](PrefsTag& prefs) { prefs.SetMultiSite(true); });
+    const CSite north = AddSite("North"), south = AddSite("South"), west = AddSite("West");
+    const CItem bolt = AddStocked("Bolt", 3, 100, {{north, 1}, {west, 0}, {south, 2}});
+    EXPECT_EQ(Adjustments(), "1/0 1 33.33 |2/0 2 66.67 |");
+    EXPECT_EQ(At(bolt, south), Quantity(2));
+    EXPECT_EQ(At(bolt, south, january), Quantity(0));
+    EXPECT_EQ(At(bolt, west), Quantity(0));
+
+    CSite unspecified(featurePlain);
+    const CItem nut = AddStocked("Nut", 5, 5);
+    EXPECT_EQ(unspecified.FindSpecial(SPECIAL_SITE_DEFAULT, specialFind), CSite::specialSiteFound);
+    EXPECT_EQ(At(nut, unspecified), Quantity(5));
+
+    Prefer([](PrefsTag& prefs) { prefs.SetRSB(true); });
+    const CSite a = AddSite("A", &north), b = AddSite("B", &north), c = AddSite("C", &south);
+    const std::string before = Adjustments();
+    const CItem pin = AddStocked("Pin", 3, 100, {{a, 1}, {b, 1}, {c, 1}});
+    EXPECT_EQ(Adjustments(), before + "1/5 1 33.33 1/6 1 33.33 |2/7 1 33.34 |");
+    EXPECT_EQ(At(pin, north), Quantity(2));
+    EXPECT_EQ(At(pin, b), Quantity(1));
+
+    Post(TVIEW_INVOICE, march, pin, Quantity(-1), -1, [&](CTarget& line) {
+        line.SetSite(north);
+        line.SetBin(a);
+    });
+    const auto bins = [&](int site) {
+        return std::string(CItem::GetRSBString(pin.GetRecNum(), site, ITEM_INVENTORY).c_str());
+    };
+    EXPECT_EQ(bins(0), "North:B, South:C");
+    EXPECT_EQ(bins(north.GetRecNum()), "B");
+    EXPECT_EQ(bins(a.GetRecNum()), "A");
+}
+
+TEST_F(StockTest, ASitesReorderPointIsWrittenWithTheItem) {
+    Prefer([](PrefsTag& prefs) { prefs.SetMultiSite(true); });
+    const CSite north = AddSite("North");
+    CItem item(newRecNum, featurePlain);
+    Begin(item, "Bolt", ITEM_INVENTORY);
+    item.AddItemSiteRow(new ItemInventorySiteInfoRow(north.GetRecNum(), 0, ITEM_INVENTORY, 0));
+    item.GetItemSiteRow(north.GetRecNum())->SetReorder(Quantity(4));
+    EXPECT_FALSE(item.SetSiteQtyOnHand(99, Quantity(1)));
+    ASSERT_TRUE(Saved(item));
+    const int itemSite = GetItemSiteIDByItemAndSite(item.GetRecNum(), north.GetRecNum());
+    EXPECT_EQ(CItemSite(itemSite, featurePlain).GetReorderLevel(), Quantity(4));
+}
+
+TEST_F(StockTest, EachSitesOwnHistoryIsTakenFromWhatWasTyped) {
+    Prefer([](PrefsTag& prefs) { prefs.SetMultiSite(true); });
+    const CSite north = AddSite("North"), south = AddSite("South");
+    CItem bought = AddPart("Bought", 2);
+    Post(TVIEW_BILL, january, bought, Quantity(3), 30, [&](CTarget& line) { line.SetSite(north); });
+    Post(TVIEW_BILL, january, bought, Quantity(2), 20);
+    ASSERT_TRUE(SaveWithStock(bought, 10, 100, {{north, 6}, {south, 4}}));
+    EXPECT_EQ(Adjustments(), "1/0 3 30.00 |2/0 4 40.00 |0/0 -2 -20.00 |");
+    EXPECT_EQ(Stored(bought).GetQtyOnHand(), Quantity(10));
+    EXPECT_EQ(At(bought, north), Quantity(6));
+    EXPECT_EQ(Balance(), Money(100));
+}
+
+TEST_F(StockTest, WhatWasSoldBeforeIsMadeUpFor) {
+    CItem sold = AddItem("Sold", ITEM_NON_INVENTORY);
+    Post(TVIEW_INVOICE, january, sold, Quantity(-4), -40);
+    Post(TVIEW_INVOICE, january, sold, refBalEmptyQty, -10);
+    Post(TVIEW_ESTIMATE, january, sold, Quantity(-50), -500);
+    Post(TVIEW_BILL, march, sold, Quantity(1), 3);
+    sold.SetType(ITEM_INVENTORY);
+    sold.SetInvAccnt(Special(SPECIAL_INVENTORY));
+    sold.SetCogsAccnt(Special(SPECIAL_COST_OF_GOODS_SOLD));
+    sold.SetApplyCOGSAccountModToExistingTxns(true);
+    sold.SetUnitCost(Money(2));
+    sold.SetOpeningQtyDate(february);
+    CItemEditStateType state;
+    state.inventoryChanged = true;
+    person.clicks = {"&Yes"};
+    ASSERT_EQ(sold.Save(nullptr, 0, &state), Result::ok) << LastMessage();
+    EXPECT_EQ(Adjustments(), "0/0 5 10.00 |");
+    EXPECT_EQ(Balance(), Money(13));
+    EXPECT_EQ(Stored(sold).GetQtyOnHand(), Quantity(1));
+    EXPECT_EQ(Stored(sold).GetValOnHand(), Money(13));
+}
+
+TEST_F(StockTest, TwoLinesOfAnAdjustmentBecomeOneUnlessTheirSitesDiffer) {
+    const CItem bolt = AddPart("Bolt", 1);
+    const CSite north = AddSite("North");
+    const MasterType master =
+        Post(TVIEW_INVENTORYADJUST, march, bolt, Quantity(2), 10, [&](CTarget& first) {
+            for (const int site : {0, north.GetRecNum()}) {
+                CTarget& line = first.GetTransaction().AddLine();
+                static_cast<TargType&>(line) = first;
+                line.SetSite(ElementRef(EL_SITE, site));
+                line.SetQuantity(Quantity(site ? 1 : -2));
+                line.SetAmount(Money(site ? 5 : -7));
+            }
+        });
+    EXPECT_OK(CompressInvAdjTargets(master.GetRecNum(), bolt));
+    EXPECT_EQ(Adjustments(), "0/0 0  1/0 1 5.00 |");
+    EXPECT_EQ(bolt.GetValOnHand(), Money(5));
+    EXPECT_EQ(Balance(), Money(5));
+}
+
+TEST_F(StockTest, TheAccountAgreesWithTheItemsAfterAnySeriesOfChanges) {
+    std::mt19937 random(7);
+    std::map<int, int> onHand;
+    const auto any = [&] { return std::next(onHand.begin(), random() % onHand.size())->first; };
+    for (int step = 0; step < 60; ++step) {
+        const int kind = onHand.size() < 2 ? 0 : random() % 4, quantity = random() % 9 + 1;
+        if (kind == 0) {
+            const std::string name = "Part " + std::to_string(step);
+            onHand[AddStocked(name.c_str(), quantity, quantity * 1.37).GetRecNum()] = quantity;
+        } else if (CItem item(any(), featurePlain), other(any(), featurePlain); kind == 1) {
+            Post(TVIEW_BILL, march, item, Quantity(quantity), quantity * 2.11);
+            onHand[item.GetRecNum()] += quantity;
+        } else if (kind == 2) {
+            item.SetUnitCost(Money(quantity));
+            ASSERT_TRUE(Saved(item));
+        } else if (item != other) {
+            const int merged = item.GetRecNum();
+            item.GetEdListConfirm()->SetDefaultMerge(confirmYes);
+            ASSERT_FALSE(Result::Failed(EdListDoMerge(item.GetList(), 0, &item, &other, 21)));
+            onHand[other.GetRecNum()] += onHand.extract(merged).mapped();
+        }
+        BalType values;
+        for (const auto& [recNum, expected] : onHand) {
+            const CItem item(recNum, featureReadOnlyDisk);
+            ASSERT_EQ(item.GetQtyOnHand(), Quantity(expected)) << step;
+            BalAddPtr(&values, item.GetValOnHand());
+        }
+        ASSERT_EQ(values, Balance()) << step;
+    }
+}
+
+TEST_F(StockTest, WhatCantBeReadOrLockedIsNotTakenForNothing) {
+    const CItem whole = AddPart("Hardware", 1);
+    CItem part = AddItem("Bolt", ITEM_INVENTORY, [&](CItem& item) { item.SetParent(whole); });
+    const CSite north = AddSite("North");
+    EXPECT_TRUE(whole.AllChildrenHaveZeroQtyOnHand());
+    Post(TVIEW_BILL, march, part, Quantity(1), 1);
+    {
+        OtherUser ben(path);
+        ASSERT_TRUE(Lock(ben, EL_ITEM, part.GetRecNum()));
+        EXPECT_FALSE(whole.AllChildrenHaveZeroQtyOnHand());
+    }
+    EXPECT_OK(Db().Execute("ALTER TABLE transaction_lines RENAME TO lost"));
+    ItemSiteDataType found;
+    EXPECT_TRUE(Result::Failed(part.GetInvInfoPerSite({true}, north, march, found)));
+    EXPECT_TRUE(Result::Failed(part.GetInvInfo(march, {})));
+    EXPECT_TRUE(part.HasSerialNumbers());
+}
+
+TEST_F(StockTest, TheFormKeepsQuantityCostAndValueInStep) {
+    Prefer([](PrefsTag& prefs) { prefs.SetDefaultMarkup(Rate(25)); });
+    CItem item(newRecNum, featureSeparateEdit);
+    Begin(item, "Bolt", ITEM_INVENTORY);
+    CItemEditStateType state;
+    state.qtyOnHand = Quantity(3);
+    item.SetUnitCost(Money(8));
+    EXPECT_TRUE(item.HandleCostChange(&state));
+    EXPECT_EQ(state.totalValue, Money(24));
+    EXPECT_EQ(item.GetSalesPrice(), Money(10));
+    item.SetUnitCost(Money(9));
+    item.HandleCostChange(&state);
+    EXPECT_EQ(item.GetSalesPrice(), Money(10));
+
+    state.qtyOnHand = Quantity(6);
+    item.HandleQntyOnHandChange(&state);
+    EXPECT_EQ(item.GetTotalValue(), Money(54));
+    item.SetTotalValue(Money(10));
+    item.HandleTotalValueChange(&state);
+    EXPECT_EQ(item.GetAvgCost(), Quantity(1.66667));
+    state.qtyOnHand = {};
+    item.HandleTotalValueChange(&state);
+    EXPECT_EQ(BalPickyCompare(item.GetAvgCost(), ItemAmounts::zeroQuantity), 0);
+}
+
+// -- Serial and lot numbers
+
+TEST_F(StockTest, ListsTheNumbersInStock) {
+    const CItem bolt = AddPart("Bolt", 1);
+    const auto receive = [&](const std::string& number, double quantity) {
+        Post(TVIEW_BILL, march, bolt, Quantity(quantity), 1,
+             [&](CTarget& line) { line.SetSerialLotNumber(number); });
+    };
+    const auto listed = [&] {
+        return std::string(
+            CItem::GetSerialNumberOrLotString(bolt.GetRecNum(), 0, ITEM_INVENTORY).c_str());
+    };
+    EXPECT_FALSE(bolt.HasSerialNumbers());
+    receive("A1", 3);
+    receive("B2, C3", 2);
+    receive("C3", -1);
+    EXPECT_EQ(listed(), "A1, B2");
+    EXPECT_EQ(bolt.GetSNItemQty(), Quantity(4));
+    Prefer([](PrefsTag& prefs) { prefs.SetSerialNumberTracking(true); });
+    EXPECT_EQ(listed(), "A1, A1, A1, B2");
+    receive("D4444", 1e9);
+    EXPECT_TRUE(listed().starts_with("A1,A1,A1,B2,D4444,") && listed().ends_with(",D4444"));
+    EXPECT_EQ(listed().size(), 4091u);
+}
+
+TEST_F(StockTest, TheDateRuleIsNeverStricterThanTheNumberRule) {
+    Prefer([](PrefsTag& prefs) {
+        prefs.SetSerialNumberTracking(true);
+        prefs.SetExpirationDateTracking(true);
+    });
+    CItem item = AddPart("Bolt", 1);
+    person.use = [&](FormWinTag& form) {
+        const auto usable = [&] {
+            std::string controls;
+            for (const short id : {1080, 1083, 1085, 1087, 1088, 1089}) {
+                controls += form.Find(id)->enabled ? 'x' : '-';
+            }
+            return controls;
+        };
+        EXPECT_EQ(form.id, 10807);
+        EXPECT_EQ(usable(), "xxx-xx");
+        form.Click(1080);
+        EXPECT_EQ(usable(), "x-xxxx");
+        EXPECT_EQ(item.GetSerialNumberDuplicateWarn(), serialRefuse);
+        form.Click(1087);
+        form.Click(1081);
+        EXPECT_EQ(item.GetExpDateBlankWarn(), emptyExpirationWarned);
+        form.Click(1082);
+        EXPECT_EQ(usable(), "xxx--x");
+        EXPECT_EQ(item.GetExpDateBlankWarn(), emptyExpirationAccepted);
+        form.Click(1085);
+        EXPECT_EQ(usable(), "xxx---");
+        form.Click(1078);
+        EXPECT_EQ(usable(), "------");
+        form.Click(buttonOK);
+    };
+    item.ShowSerialLotNumberNewWin(nullptr);
+    EXPECT_EQ(item.GetSerialLotNumberEnabled(), serialNotTracked);
+    EXPECT_EQ(item.GetSerialNumberValueType(), emptySerialWarned);
+    EXPECT_TRUE(item.IsWriteLocked());
+    item.ReleaseWriteLock();
+    EXPECT_FALSE(item.IsWriteLocked());
+}
+
+TEST_F(StockTest, CancelLeavesToTheCompanyWhatWasLeftToIt) {
+    CItem item = AddPart("Bolt", 1);
+    for (const bool isNewer : {true, false}) {
+        Prefer([&](PrefsTag& prefs) {
+            prefs.SetLotNumberTracking(true);
+            prefs.SetExpirationDateFeature(isNewer);
+        });
+        person.use = [&](FormWinTag& form) {
+            EXPECT_EQ(form.id, isNewer ? 10806 : 10803);
+            if (!isNewer) {
+                EXPECT_EQ(form.Find(1054)->GetText(), "Use default (Warn me)");
+                form.Enter(1054, serialDontWarn);
+            }
+            form.Click(isNewer ? 1078 : 1077);
+            EXPECT_NE(item.GetSerialLotNumberActualValue(), serialMandatoryAsCompany);
+            EXPECT_FALSE(form.Find(isNewer ? 1080 : 1054)->enabled);
+            form.Click(buttonCancel);
+        };
+        isNewer ? item.ShowSerialLotNumberNewWin(nullptr) : item.ShowSerialNumberWin(nullptr);
+        EXPECT_TRUE(item.IsDirty());
+        EXPECT_EQ(item.GetSerialLotNumberActualValue(), serialMandatoryAsCompany);
+        EXPECT_EQ(item.GetSerialNumberBlankWarn(), serialWarnAsCompany);
+        EXPECT_EQ(item.GetSerialLotNumberEnabled(), serialTracked);
+        Prefer([](PrefsTag& prefs) { prefs.SetLotNumberTracking(false); });
+        EXPECT_EQ(item.GetSerialLotNumberEnabled(), serialNotTracked);
+        item.ReleaseAllLocks();
+    }
+}
+
+}  // namespace
