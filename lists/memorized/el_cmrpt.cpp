@@ -174,6 +174,7 @@ bool CMemRpt::VerifyData(unsigned char*, unsigned char fix, std::uint64_t, UList
 void CMemRpt::VerifyStop() {
     MemorizedElement::VerifyStop();
     if (!m_verification) return;
+    m_problemsAtStop = static_cast<int>(m_verification->toDelete.size());
     for (const auto& [recNum, text] : m_verification->toDelete) {
         const std::string number = std::to_string(recNum);
         ProblemCheckpoint problem;
@@ -193,6 +194,7 @@ void CMemRpt::VerifyStop() {
         }
         if (!mayGo || !damaged.DeleteElement() || transaction.Commit().Failed()) continue;
         problem.ProblemFixed();
+        --m_problemsAtStop;
         Util::Ops::Log(Util::Ops::error, "Memorized report recnum " + number + " was deleted.");
     }
     CleanUpMaps();

@@ -167,7 +167,7 @@ void CMemRpt::SetPopMenuState(SetMenuStateTag* state, short) {
         }
         if ((isOwn || state->m_context == SetMenuStateTag::editPopup) &&
             EdListGetEditForms(GetList()).empty()) {
-            GlueEnableMenuItem(menu, menuNewGroup);
+            GlueEnableMenuItem(menu, menuEditEntry);
         }
         GlueEnableMenuItem(menu, menuImportReport);
     }

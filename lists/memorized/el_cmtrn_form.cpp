@@ -309,7 +309,7 @@ void CMTrans::SetPopMenuState(SetMenuStateTag* state, short) {
         }
         if ((isOwn || state->m_context == SetMenuStateTag::editPopup) &&
             EdListGetEditForms(GetList()).empty()) {
-            GlueEnableMenuItem(menu, menuNewGroup);
+            GlueEnableMenuItem(menu, menuEditEntry);
             GlueEnableMenuItem(menu, menuNew);
         }
     }

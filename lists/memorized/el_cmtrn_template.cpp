@@ -170,6 +170,7 @@ void CMTrans::VerifyStop() {
     MemorizedElement::VerifyStop();
     const auto verification = std::exchange(m_verification, nullptr);
     if (!verification) return;
+    m_problemsAtStop = 1;
     // No other user memorizes one between the two looks.
     DBMgr::DMTransactionHelper transaction;
     if (transaction.GetStatus().Failed() || EdListRefreshList(GetList()).Failed()) return;
@@ -177,6 +178,6 @@ void CMTrans::VerifyStop() {
         verification->named.insert(each.GetMasterRec());
         return false;
     });
-    VerifyOrphanedMemTxs(verification->named, verification->fix);
-    transaction.Commit().LogFailure();
+    const bool remains = VerifyOrphanedMemTxs(verification->named, verification->fix);
+    m_problemsAtStop = transaction.Commit().Failed() || remains;
 }

@@ -256,10 +256,13 @@ bool CMTrans::Use() {
         new DelayedEdListItemChangedMsg(nullptr, GetList());
     bool isUsed = false;
     if (EntryListLocks lists; !isLocked || lists.Acquire(false)) {
+        EdListRefreshList(GetList()).LogFailure();
         const DateType32 date = GetNextDate().IsSet() ? GetNextDate() : GetSystemDate();
         isUsed = GetIsGroup() ? UseGroup(date) : UseTransaction(date);
     }
     if (isLocked) ReleaseWriteLock();
+    // The schedule has moved on in the file, and not in a record that this element has loaded.
+    if (isUsed && !IsDirty() && !IsSeparateEditMode()) SetRefDataPtr(nullptr);
     if (isUsed && GetIsGroup()) {
         constexpr int title = 7, allEntered = 8;
         ShowMessage({ScreenMessage::information,
@@ -301,7 +304,6 @@ bool CMTrans::UseGroup(DateType32 date) {
 }
 
 bool CMTrans::UseTransaction(DateType32 date) {
-    EdListRefreshList(GetList()).LogFailure();
     OVPLock payrollLock;
     OnlineLockInProgress onlineLock;
     bool online = false;

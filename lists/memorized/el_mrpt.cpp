@@ -82,7 +82,7 @@ std::int64_t RunCommand(const ListCall<CMemRpt>& call) {
     CMemRpt nothing(0, featurePlain);
     CMemRpt& selected = call.Element() ? *call.Element() : nothing;
     switch (call.Command()->id) {
-        case menuNewGroup:
+        case menuEditEntry:
             EdListDoEdit(call.list, call.view, 0);
             return 1;
         case menuRunReport:

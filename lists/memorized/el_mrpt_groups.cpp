@@ -3,6 +3,7 @@
 #include "lists/accounts/el_caccnt.h"
 #include "lists/memorized/el_mrpt.h"
 #include "platform/basekit/configuration.h"
+#include "platform/basekit/redirect_file.h"
 #include "platform/extrapack/sales_tax_setup.h"
 #include "platform/hostframe/notifications.h"
 #include "platform/hostframe/permissions.h"
@@ -272,7 +273,8 @@ bool AddPredefinedMemorizedReportGroups(bool isNewCompany) {
         if (!areAdded) return false;
         if (isNewCompany && !hadCompany) DropUnusedRetainedEarnings();
         AddAccountantMemorizedReportGroup(false);
-        const std::string path = FileSystem::GetSettingsFolder() + "/" + nonprofitTemplate.Get();
+        const std::string path =
+            GetDirectoryFromId(Util::ReDirectFile::program) + "/" + nonprofitTemplate.Get();
         return HasGroup(nonprofitGroup.Get()) || ImportReportTemplate(path).Failed() ||
                Remember(&PrefsTag::SetNonprofitMemRptsAdded);
     });

@@ -4,8 +4,8 @@
 //
 // The group MemorizedReports of the application's settings can give some of them other names:
 // NamedGroup, ContractorGroup, ProfessionalGroup, RetailGroup, WholesaleGroup and NonprofitGroup.
-// The last one comes from the file NonprofitTemplate in the folder of the settings, if that is
-// there.
+// The last one comes from the file NonprofitTemplate among those that come with the program, if it
+// is there.
 #pragma once
 
 #include <memory>

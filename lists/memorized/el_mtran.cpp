@@ -201,16 +201,17 @@ void SetUpCurrencyColumn(EdListWindow* window) {
     if (!PrefGetPrefHandle()->GetUseMultiCurrency()) {
         std::erase_if(window->m_columns,
                       [](const auto& column) { return column.field == currencyField; });
-    } else if (!OneTimeMessageAsked(wasAdded)) {
-        SetOneTimeMessageAsked(wasAdded);
-        PopupAddColumn(window, currencyField);
+        return;
     }
+    // A window doesn't remember the columns that were added to it.
+    PopupAddColumn(window, currencyField);
+    if (!OneTimeMessageAsked(wasAdded)) SetOneTimeMessageAsked(wasAdded);
 }
 
 std::int64_t RunCommand(const ListCall<CMTrans>& call) {
     switch (call.Command()->id) {
-        case menuNewGroup:
-            EdListDoEdit(call.list, call.view, 0);
+        case menuEditEntry:
+            EdListDoEdit(call.list, call.view, call.Element() ? call.Element()->GetRecNum() : 0);
             return 1;
         case menuEnterMemorized:
             if (call.Element() && call.Element()->IsValid()) call.Element()->Use();
@@ -260,6 +261,8 @@ std::int64_t MTransProc(EdListTag* list, short view, EdProcMsgType message, std:
     constexpr EdProcMsgType queryHasSchedules{33};
     const ListCall<CMTrans> call{list, view, message, lData1, lData2, lData3};
     if (message == queryHasSchedules) return 1;
+    if (message == ELMSG_GET_ELEMENT_FLAGS && call.Window() && call.Element()->IsNotNew())
+        call.Window()->m_isUserButtonEnabled = EdListGetEditForms(list).empty();
     switch (message) {
         case ELMSG_OPEN_EDIT_FORM:
             return ListData(MTransOpenEditForm(call.EditData(), call.ParentForm(), call.Number()));

@@ -17,5 +17,9 @@ unsigned char MTransMarkUsedListItems(EdListPurgeTag* purge);
 
 // How files of that version packed a record; it ends with an entry of kind 0.
 std::vector<OVDataDict> GetOldMTransLayout(int version);
+// Sent for each group that an upgrade brings into the database, for whoever counts them.
+struct CNotifyMTransGroupMigrated {
+    UpdateInfoTag* m_info;
+};
 // Answers ELMSG_UPDATE_DATA.
 std::int64_t UpdateMTransRecords(const ListMessage& call);

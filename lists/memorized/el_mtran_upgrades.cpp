@@ -29,6 +29,8 @@ class CMTransUpdateManager final : public EdListUpdateManager {
         if (version <= 41 && !m_record.deleted)
             MendTimes(m_record.timeStamp, m_record.modTimeStamp);
         if (IsMigration()) m_record.toBeDeleted = 0;
+        if (IsMigration() && m_record.isGroup && !m_record.deleted)
+            CNotify<CNotifyMTransGroupMigrated>::NotifyAll({m_info});
         return KeepRecord(&m_record, recNum, m_record.delCount, isOld, stored, length);
     }
 

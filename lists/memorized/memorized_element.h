@@ -3,9 +3,11 @@
 #pragma once
 
 #include "frame/tree_list.h"
+#include "platform/rollbook/problems_at_stop.h"
 
 template <class Derived, class Record, class Row, EdListTag* (*list)()>
-class MemorizedElement : public TreeElement<SmallListElement<Derived, Record, Row, list>> {
+class MemorizedElement : public TreeElement<SmallListElement<Derived, Record, Row, list>>,
+                         public ProblemsAtStop {
   public:
     using TreeElement<SmallListElement<Derived, Record, Row, list>>::TreeElement;
 

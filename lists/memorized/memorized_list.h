@@ -8,7 +8,7 @@
 
 // Commands of the two menus.
 enum MemorizedCommand : int {
-    menuNewGroup = 5009,
+    menuEditEntry = 5009,  // a new group among reports, else what is selected
     menuEnterMemorized = 5013,
     menuRunReport = 5015,
     menuImportReport = 5047,

@@ -258,7 +258,9 @@ class StandingOrdersRun {
                 continue;
             }
             const auto [verdict, isFirst] = verdicts.try_emplace(row.record);
-            if (isFirst || (ask && std::ranges::any_of(prepared->trans.lines, TakesFromStock))) {
+            const bool mayDiffer = (ask || !verdict->second) &&
+                                   std::ranges::any_of(prepared->trans.lines, TakesFromStock);
+            if (isFirst || mayDiffer) {
                 verdict->second =
                     memorized.ValidateInstances(1, GetHorizon(memorized, m_today), &payroll, true,
                                                 permissionSilent, &online, row.due, &ask);

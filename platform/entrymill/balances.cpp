@@ -88,12 +88,15 @@ Util::Status UnequalAmounts() {
 
 void CountLines(int sign, const char* field, int recNum) {
     NoteItemsOfLines(field, recNum);
-    PrepareWith(
+    CountAmounts(sign, field, recNum);
+}
+
+void CountAmounts(int sign, const char* field, int recNum) {
+    static const std::string upToField =
         "INSERT INTO balance_changes SELECT transaction_id, account_id, name_id,"
         " ? * amount, ? * foreign_amount FROM transaction_lines"
         " JOIN transactions ON transactions.id = transaction_id"
         " WHERE account_id IS NOT NULL AND " +
-            IsPosting() + " AND " + field + " = ?",
-        {sign, sign, recNum})
-        .RunInTransaction();
+        IsPosting() + " AND ";
+    DBMgr::Prepare(upToField + field + " = ?", {sign, sign, recNum}).RunInTransaction();
 }

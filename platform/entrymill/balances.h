@@ -62,3 +62,5 @@ Util::Status UnequalAmounts();
 // For this folder alone: counts the lines whose `field` holds the record number, with -1 before
 // they change and with 1 afterwards, in the transaction that changes them.
 void CountLines(int sign, const char* field, int recNum);
+// The same for lines that name no item.
+void CountAmounts(int sign, const char* field, int recNum);

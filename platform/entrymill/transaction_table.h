@@ -75,8 +75,9 @@ class TransactionTable {
             marks += comma + std::string("?");
             changes += comma + column.name + " = ?";
         }
-        m_insert = " (" + m_fields + ") VALUES (" + marks + ") RETURNING id";
-        m_update = " SET " + changes + " WHERE id = ? RETURNING id";
+        m_insert = "INSERT INTO " + m_name + " (" + m_fields + ") VALUES (" + marks + ")";
+        m_newest = "SELECT MAX(id) FROM " + m_name;
+        m_update = "UPDATE " + m_name + " SET " + changes + " WHERE id = ? RETURNING id";
         DBMgr::TableDefinition([this](DBMgr::Database& database) { return Create(database); });
     }
     TransactionTable(const TransactionTable&) = delete;
@@ -92,13 +93,18 @@ class TransactionTable {
         return true;
     }
 
-    // Record number 0 stands for a new record, which gets its number.
+    // Inside a transaction. Record number 0 stands for a new record, which gets its number.
     Util::Status Write(int& recNum, const Record& record) const {
-        DBMgr::Statement row = PrepareWith(
-            recNum ? "UPDATE " + m_name + m_update : "INSERT INTO " + m_name + m_insert, {});
+        DBMgr::Statement row = DBMgr::Prepare(recNum ? m_update : m_insert);
         int at = 1;
         for (const Column<Record>& column : m_columns) column.save(row, at, record);
-        if (recNum) row.Bind(at, std::int64_t{recNum});
+        if (recNum) {
+            row.Bind(at, std::int64_t{recNum});
+        } else {
+            // Cheaper than RETURNING, for which each insertion makes a table in memory.
+            if (const Util::Status status = row.Run(); status.Failed()) return status;
+            row = DBMgr::Prepare(m_newest);
+        }
         const int written = row.Next() ? static_cast<int>(row.GetInt(0)) : 0;
         const Util::Status status = row.Run();
         if (status.Failed()) return status;
@@ -146,5 +152,5 @@ class TransactionTable {
     std::string m_name;
     std::span<const Column<Record>> m_columns;
     std::vector<DBMgr::TableColumn> m_sqlColumns;
-    std::string m_fields, m_indexes, m_insert, m_update;
+    std::string m_fields, m_indexes, m_insert, m_newest, m_update;
 };

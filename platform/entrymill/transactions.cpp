@@ -117,7 +117,10 @@ Util::Status TransactionColumns::Insert(MasterType& master, std::vector<TargType
         line.m_isHeader = &line == &all.front();
         status = ::lines.Write(line.m_recNum, line);
     }
-    if (status.Succeeded()) CountLines(1, "transaction_id", master.m_recNum);
+    if (status.Failed()) return status;
+    const bool hasItems =
+        std::ranges::any_of(all, [](const TargType& line) { return line.GetItem().IsValid(); });
+    (hasItems ? CountLines : CountAmounts)(1, "transaction_id", master.m_recNum);
     return status;
 }
 

@@ -47,6 +47,7 @@ class EdListWindow {
     std::string m_help;
     std::vector<Column> m_columns;
     std::map<short, std::string> m_buttons;  // texts that the list gives to buttons by their number
+    bool m_isUserButtonEnabled = true;       // the button with which the selected element is used
     int m_selected = 0;                      // a record number, 0 for none
     bool m_showsInactive = false;
     // What the rows show has changed although no element has. Whoever draws them clears it.

@@ -10,6 +10,7 @@
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/places.h"
+#include "platform/rollbook/problems_at_stop.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/session.h"
 #include "platform/toolbench/record_layout.h"
@@ -132,7 +133,8 @@ int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
         if (isRead) element->VerifyDump();
     });
     element->VerifyStop();
-    return problems;
+    const auto* atStop = dynamic_cast<const ProblemsAtStop*>(element.get());
+    return problems + (atStop ? atStop->GetProblemsAtStop() : 0);
 }
 
 void EdListDump(EdListTag* list, const char* file) {

@@ -2,6 +2,7 @@
 #include "lists/currency/el_cexchange_rate_history.h"
 #include "lists/items/el_item.h"
 #include "lists/memorized/el_cmtrn_edit_state.h"
+#include "lists/memorized/memorized_list.h"
 #include "platform/bankwire/online_accounts.h"
 #include "platform/rollbook/bucket.h"
 #include "platform/rollbook/list_window.h"
@@ -111,6 +112,80 @@ TEST_F(MemorizedTest, OnlyTransactionsMoveAndOnlyIntoGroups) {
     EXPECT_EQ(Get(rent).GetFreq(), MTRANS_NEVER);
     EXPECT_TRUE(EdListDoOutdent(list, 0, rent));
     EXPECT_EQ(Get(rent).GetEnterType(), MTRANS_REMIND);
+}
+
+TEST_F(MemorizedTest, AMemberThatIsGivenAScheduleOfItsOwnLeavesItsGroup) {
+    AddGroup("Monthly");
+    CMTrans rent(Memorize(Payment(700), "Rent", In("Monthly")), featureSeparateEdit);
+    rent.SetEnterType(MTRANS_AUTOMATIC);
+    rent.SetFreq(MTRANS_WEEKLY);
+    rent.SetNextDate({1, 1, 2028});
+    ASSERT_EQ(rent.Save(), Result::ok);
+    Reopen();
+    const CMTrans stored = Get(rent.GetRecNum());
+    EXPECT_EQ(stored.GetSubLevel(), 0);
+    EXPECT_EQ(stored.GetEnterType(), MTRANS_AUTOMATIC);
+    EXPECT_EQ(stored.GetNextDate(), (DateType32{1, 1, 2028}));
+}
+
+TEST_F(MemorizedTest, TheWindowOffersWhatSuitsTheSelection) {
+    EdListTag* list = GetMTransListPtr();
+    const int group = AddGroup("Empty"), rent = Memorize(Payment(700), "Rent");
+    EdListWindow* window = EdListPopup(list, 0).CreateEdListPopup(0, nullptr);
+    const auto mayEnter = [&] {
+        const auto& items = window->GetMenu()->m_items;
+        return std::ranges::find(items, int{menuEnterMemorized}, &MenuInfo::Item::command)->enabled;
+    };
+    window->Select(group);
+    EXPECT_FALSE(mayEnter());
+    window->Select(rent);
+    EXPECT_TRUE(mayEnter());
+    EXPECT_TRUE(window->m_isUserButtonEnabled);
+
+    CMTrans selected = Get(rent);
+    const EdListCommand edit{menuEditEntry, EdListCommand::chosen};
+    list->Send(ELMSG_LIST_COMMAND, 0, &edit, &selected);
+    ASSERT_EQ(EdListGetEditForms(list).size(), 1u);
+    EXPECT_EQ(EdListGetFormElement(EdListGetEditForms(list)[0])->GetRecNum(), rent);
+    window->Select(rent);
+    EXPECT_FALSE(window->m_isUserButtonEnabled);
+}
+
+TEST_F(MemorizedTest, EveryWindowShowsTheCurrencyAmongSeveral) {
+    UseCurrencies();
+    for (int opening = 0; opening < 2; ++opening) {
+        const auto* window = EdListPopup(GetMTransListPtr(), 0).CreateEdListPopup(0, nullptr);
+        EXPECT_EQ(window->m_columns.back().title, "Currency");
+        Reopen();
+    }
+}
+
+TEST_F(MemorizedTest, OneElementCanBeUsedAgainAndAgain) {
+    person.use = clickOK;
+    const int group = AddGroup("Monthly", Automatic("Monthly", {1, 1, 2028}));
+    Memorize(Payment(30), "Phone", In("Monthly"));
+    for (const int recNum :
+         {group, Memorize(Payment(700), "Rent", Automatic("Monthly", {1, 1, 2028}))}) {
+        CMTrans used = Get(recNum);
+        ASSERT_TRUE(used.ReadFromDisk());
+        EXPECT_TRUE(used.Use() && used.Use());
+        EXPECT_EQ(used.GetNextDate(), (DateType32{1, 3, 2028}));
+    }
+    EXPECT_EQ(Balance(bank), -1460);
+}
+
+TEST_F(MemorizedTest, TemplatesFollowMergedElements) {
+    CShip post(Add<CShip>("Post"), featurePlain), mail(Add<CShip>("Mail"), featurePlain);
+    CAccnt rent(expense, featurePlain), office(AddAccount(ACCNT_EXPENSE, "Office"), featurePlain);
+    CAccnt checking(bank, featurePlain), savings(AddAccount(ACCNT_BANK, "Savings"), featurePlain);
+    TEditTag buffer = Payment(700);
+    buffer.trans.master.SetShipVia(post);
+    const int recNum = Memorize(buffer, "Rent");
+    ASSERT_TRUE(post.Merge(mail) && rent.Merge(office) && checking.Merge(savings));
+    ASSERT_TRUE(Get(recNum).PrepareTEdit(&buffer));
+    EXPECT_EQ(buffer.trans.master.GetShipVia(), ElementRef(mail));
+    EXPECT_EQ(buffer.trans.lines[1].GetAccnt(), ElementRef(office));
+    EXPECT_EQ(Get(recNum).GetSourceAccnt().GetRecNum(), savings.GetRecNum());
 }
 
 TEST_F(MemorizedTest, TheScheduleMovesOnOnlyWhenTheTransactionIsSaved) {
@@ -280,7 +355,7 @@ TEST_F(MemorizedTest, OnlyAPassThatMendsDeletesWhatIsDamaged) {
     EXPECT_OK(
         Db().Execute("DELETE FROM transactions WHERE id = 1;"
                      "DELETE FROM transaction_lines WHERE transaction_id = 2"));
-    EXPECT_EQ(EdListVerify(GetMTransListPtr(), false), 2);
+    EXPECT_EQ(EdListVerify(GetMTransListPtr(), false), 3) << "with the template that nobody names";
     EXPECT_EQ(Names(GetMTransListPtr()), "A B C");
     EXPECT_EQ(Templates(), 3);
     EXPECT_EQ(EdListVerify(GetMTransListPtr(), true), 0);
@@ -323,6 +398,10 @@ TEST_F(MemorizedTest, APurgeKeepsWhatTemplatesName) {
 }
 
 TEST_F(MemorizedTest, RecordsOfOlderFilesAreBroughtUpToDate) {
+    struct GroupCounter : CNotify<CNotifyMTransGroupMigrated> {
+        void OnNotify(const CNotifyMTransGroupMigrated*) override { ++count; }
+        int count = 0;
+    } groups;
     int recNum = 0;
     for (const int version : {5, 10, 15, 30, 100}) {
         SCOPED_TRACE(version);
@@ -332,6 +411,7 @@ TEST_F(MemorizedTest, RecordsOfOlderFilesAreBroughtUpToDate) {
         record.enterType = MTRANS_DONT_REMIND;
         record.nextDate = {1, 2, 2003};
         record.numLeft = 4;
+        record.isGroup = version == 100;
         SetVersion(version);
         StoreOld(EL_MTRANS, ++recNum, DataListInfo(fields.data(), sizeof record), record);
         record.name[0] = 127;
@@ -345,6 +425,7 @@ TEST_F(MemorizedTest, RecordsOfOlderFilesAreBroughtUpToDate) {
         EXPECT_EQ(rent.GetTimeStamp() > 0, version <= 41);
         EXPECT_EQ(GetMTransListPtr()->GetHeader(recNum)->GetDeleted(), version <= 18);
     }
+    EXPECT_EQ(groups.count, 2);
 }
 
 }  // namespace

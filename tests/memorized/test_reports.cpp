@@ -196,11 +196,11 @@ TEST_F(ReportTest, MendingDeletesDamagedReportsAndKeepsSharedDefinitions) {
     EXPECT_EQ(EdListVerify(GetMemRptListPtr(), false), 3);
     {
         const FailingCommits full;
-        EdListVerify(GetMemRptListPtr(), true);
+        EXPECT_EQ(EdListVerify(GetMemRptListPtr(), true), 3);
     }
     EXPECT_TRUE(WasLogged("(None) could not find formatting data"));
     EXPECT_FALSE(WasLogged("Mended"));
-    EdListVerify(GetMemRptListPtr(), true);
+    EXPECT_EQ(EdListVerify(GetMemRptListPtr(), true), 0);
     EXPECT_EQ(EdListGetTot(GetMemRptListPtr(), 0), total - 3);
     EXPECT_EQ(Stored(shared), sound);
     EXPECT_TRUE(Stored(damaged).empty());
@@ -227,6 +227,16 @@ TEST_F(ReportTest, OnlyAWholeFileIsImportedAndNoCompanyFileReplaced) {
     Group("Banking (2)").DoubleClick(nullptr, nullptr);
     ASSERT_EQ(application.reports.size(), 2u);
     EXPECT_EQ(application.reports[1].title, "Deposit Detail");
+}
+
+TEST_F(ReportTest, TheNonprofitGroupComesFromAFileOfTheProgram) {
+    ASSERT_OK(ExportReportTemplate(folder / "nonprofit.OVR", *AddGroupNamed("Nonprofit")));
+    ASSERT_TRUE(Group("Nonprofit").DeleteElement());
+    setenv("ORVANTA_DATA", std::string(folder / "").c_str(), true);
+    AddPredefinedMemorizedReportGroups(false);
+    unsetenv("ORVANTA_DATA");
+    EXPECT_TRUE(Group("Nonprofit").IsValid());
+    EXPECT_TRUE(PrefGetPrefHandle()->GetNonprofitMemRptsAdded());
 }
 
 TEST_F(ReportTest, PayrollItemsOfOldFiltersAreRenumbered) {

@@ -231,6 +231,16 @@ TEST_F(StandingOrderTest, SalesWaitForStockOrAPersonIsAsked) {
     EXPECT_EQ(Run(buttonCancel), 1);
 }
 
+TEST_F(StandingOrderTest, ARefusalForStockCountsForOneOccurrence) {
+    const int bolt = AddPart(ITEM_INVENTORY, "Bolt");
+    AddGroup("Sales", Automatic("Daily", Ago(1)));
+    for (const char* name : {"A", "B"})
+        Memorize(Moving(TVIEW_INVOICE, bolt, -2, Ago(9)), name, In("Sales"));
+    person.clicks = {"Cancel", "Enter It and Don't Ask Again"};
+    EXPECT_EQ(Run(), 4);
+    EXPECT_EQ(Entered(), 3);
+}
+
 TEST_F(StandingOrderTest, AnEntryThatIsUndoneForABuildStaysDue) {
     const int bolt = AddPart(ITEM_INVENTORY, "Bolt");
     AddPart(ITEM_ASSEMBLY, "Gate", bolt);
