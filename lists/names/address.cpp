@@ -8,11 +8,11 @@
 #include "platform/rowcellar/row_values.h"
 #include "platform/rowcellar/ship_to_rows.h"
 
-namespace {
-
 bool AreAlike(const char* a, const char* b) {
     return Util::CompareStrings(a, b, Util::LetterCase::ignore) == 0;
 }
+
+namespace {
 
 Util::Status CopyTexts(char (&id)[18], const char* fromId, char (&name)[21], const char* fromName,
                        AddressBlock& lines, const AddressBlock& fromLines) {

@@ -10,6 +10,9 @@
 
 class RowcellarShipToEditElement;
 
+// Whether capital or small.
+bool AreAlike(const char* a, const char* b);
+
 class Address {
   public:
     // By name and lines, whether capital or small.
@@ -63,6 +66,8 @@ struct ShipToAddresses {
     bool needsWriting = false;
     // The newest stamp of the rows when they were read.
     char timeStamp[20] = {};
+    // The default address, as the records of older files hold it.
+    AddressBlock oldBlock = {};
 
     // Null when there is none.
     const Address* Find(long number) const;

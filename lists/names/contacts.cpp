@@ -12,6 +12,13 @@ ResultCode ResultOf(const Util::Status& status) {
     return status.Succeeded() ? Result::ok : Result::fail;
 }
 
+// Whatever a caller has done to it since the last time.
+template <class T>
+T& Empty() {
+    static T shared;
+    return shared = T();
+}
+
 CContact FromRow(const ContactRow& row) {
     CContact contact;
     contact.SetAbmID(row.m_abmId);
@@ -24,7 +31,7 @@ CContact FromRow(const ContactRow& row) {
     contact.SetCreatedTms(row.m_createdTms);
     contact.SetModifiedTms(row.m_modifiedTms);
     for (short place = 0; place < CContact::channels; ++place) {
-        *contact.GetlmFieldInfo(place) = row.m_channels[place];
+        contact.GetlmFieldInfo(place) = row.m_channels[place];
     }
     return contact;
 }
@@ -56,8 +63,8 @@ void CContact::SetContactChannelCategoryValueAt(short place, const Util::TString
     if (IsPlace(place)) m_channels[place].SetFieldValue(value.c_str());
 }
 
-IDBFieldInfo* CContact::GetlmFieldInfo(short place) {
-    return IsPlace(place) ? &m_channels[place] : nullptr;
+IDBFieldInfo& CContact::GetlmFieldInfo(short place) {
+    return IsPlace(place) ? m_channels[place] : Empty<IDBFieldInfo>();
 }
 
 bool CContactElement::LoadContactsUsingRecNum(long recNum, short kind) {
@@ -75,16 +82,16 @@ bool CContactElement::LoadContactsUsingRecNum(long recNum, short kind) {
     return true;
 }
 
-CContact* CContactElement::GetContactAt(int index) {
-    return index >= 0 && index < GetContactCount() ? &m_contacts[index] : nullptr;
+CContact& CContactElement::GetContactAt(int index) {
+    return index >= 0 && index < GetContactCount() ? m_contacts[index] : Empty<CContact>();
 }
 
-CContact* CContactElement::ValidateContact(const Util::TString& abmId) {
+CContact& CContactElement::ValidateContact(const Util::TString& abmId) {
     const auto found = std::ranges::find_if(m_contacts, [&](const CContact& contact) {
         return Util::CompareStrings(contact.GetAbmID().c_str(), abmId.c_str(),
                                     Util::LetterCase::ignore) == 0;
     });
-    return found == m_contacts.end() ? nullptr : &*found;
+    return found == m_contacts.end() ? Empty<CContact>() : *found;
 }
 
 ResultCode CContactElement::AddContact(const CContact& contact) {

@@ -42,8 +42,7 @@ class CContact {
     Util::TString GetChannelCategoryValueAt(short place) const;
     void SetContactChannelCategoryIDAt(short place, short category);
     void SetContactChannelCategoryValueAt(short place, const Util::TString& value);
-    // Null for such a place.
-    IDBFieldInfo* GetlmFieldInfo(short place);
+    IDBFieldInfo& GetlmFieldInfo(short place);
 
   private:
     static bool IsPlace(short place) { return place >= 0 && place < channels; }
@@ -63,9 +62,9 @@ class CContactElement {
     void ClearAllContacts() { m_contacts.clear(); }
 
     int GetContactCount() const { return static_cast<int>(m_contacts.size()); }
-    // Both answer null when there is no such contact.
-    CContact* GetContactAt(int index);
-    CContact* ValidateContact(const Util::TString& abmId);
+    // Both answer an empty contact, without an id, when there is no such one.
+    CContact& GetContactAt(int index);
+    CContact& ValidateContact(const Util::TString& abmId);
 
     // These write the company file and leave the loaded contacts as they are.
     ResultCode AddContact(const CContact& contact);

@@ -3,6 +3,7 @@
 #include "lists/names/el_cname.h"
 
 #include "lists/currency/el_ccurrency.h"
+#include "lists/names/contact_labels.h"
 #include "lists/names/el_cname_edit_state.h"
 #include "lists/small/el_csrep.h"
 #include "platform/choicebook/prefs.h"
@@ -27,6 +28,7 @@ const DataListInfo& Table() { return *nameList.layout; }
 // What depends on the day and on the company.
 void SetCurrentValues(NameFields& record) {
     record.balDate = GetSystemDate();
+    ShowDefaultContactLabels(record);
     if (const PrefsTag* preferences = PrefGetPrefHandleRef()) {
         record.taxCountry = static_cast<std::int16_t>(preferences->GetCountry());
     }
@@ -349,9 +351,4 @@ bool CName::FindAssociatedSalesRep(CSalesRep* rep) const {
                if (found && rep) rep->SetRecNum(each.GetRecNum());
                return found;
            });
-}
-
-bool CName::InUse(unsigned char) {
-    constexpr TransactionUse use{.column = QueryColumn::lineCustomer};
-    return IsUsedInTransactions(*this, use, false);
 }

@@ -12,11 +12,16 @@
 #include "lists/names/address.h"
 #include "lists/names/el_cname_codes.h"
 #include "lists/names/el_cname_record.h"
+#include "lists/names/own_part.h"
+#include "platform/entrymill/view_types.h"
 #include "platform/queryforge/result_row.h"
 #include "platform/rollbook/finished_before_write.h"
 #include "platform/wageworks/payroll_employee.h"
 
+class CArguments;
+class CNameShipToComboBox;
 class CustomFieldComboBox;
+class EdListWriteLockList;
 struct CNameEditStateType;
 struct PayeeDetails;
 // Over the contact rows of all names, and over their first two contact persons; both by name.
@@ -55,6 +60,18 @@ DECLARE_ELEMENT_CLASS(CVendorType);
         return MakeBinder(static_cast<const Self*>(this), &Self::Set##Name, &Self::GetList##Name, \
                           &Self::Validate##Name, &Self::Advise##Name, &Self::Unadvise##Name);     \
     }
+
+// The binder of a value that has no listeners.
+#define QUIET_BINDER(Binder, Getter, Setter, ...)                          \
+    template <class Self = CName>                                          \
+    auto* Binder() const {                                                 \
+        return MakeBinder(static_cast<const Self*>(this), &Self::Setter,   \
+                          &Self::Getter __VA_OPT__(, &Self::__VA_ARGS__)); \
+    }
+
+#define CARD_TEXT(Name)                     \
+    const Util::TString& Get##Name() const; \
+    ResultCode Set##Name(const Util::TString& text, CBFunctor0 = {})
 
 #define PREFILL_ACCOUNT(number)                                                               \
     const CAccnt& GetPrefillAccount##number() const { return GetPrefillAccount(number - 1); } \
@@ -235,6 +252,54 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     // 0 leaves the name without a default, and is answered with a failure.
     virtual ResultCode SetDefaultShipToAddress(long number);
     virtual ResultCode ValidateDefaultShipToAddress(long number);
+    // The default is read with all others.
+    unsigned char ReadDefaultShipTo() const { return IsNotNew() && ReadShipToAddresses(); }
+    void ClearShipToAddresses();
+    // Through all of them; null at the end.
+    using ShipToIterator = int;
+    ShipToIterator GetShipToAddressHead() const { return 1; }
+    const Address* GetNextShipToAddress(ShipToIterator& at) const;
+    // Without such an address: an empty text, or 0.
+    virtual const AddressLine& GetShipToAddressAt(long number, long line) const;
+    virtual const char* GetShipToNameAt(long number) const;
+    virtual unsigned char IsShipToDefaultAt(long number) const;
+    virtual long GetShipToIndexFromName(const char* name) const;
+    enum ShipToAddressCompareType : int { compareAll = 0, compareName = 1, compareLines = 2 };
+    long ShipToAddressExist(const Address& sought, ShipToAddressCompareType how) const;
+    // Of the default address, which is added when there is none.
+    virtual ResultCode SetShipTo(long line, const FieldText<42>& text, CBFunctor0 sender = {});
+    virtual ResultCode SetWholeShipTo(const Util::TString& text, CBFunctor0 sender = {});
+    // 1 when there is no such address.
+    virtual ResultCode SetShipToAddressAt(long number, long line, const FieldText<42>& text,
+                                          CBFunctor0 sender = {});
+    // The number -1 adds an address, and becomes its number.
+    virtual unsigned char SetShipToNameAt(long& number, const char* name, bool asDefault);
+    ResultCode DeleteAllShipToAddresses();
+    // Whether they are written with the name.
+    bool GetUpdateShipToAddresses() const { return GetShipToAddresses().needsWriting; }
+    ResultCode SetUpdateShipToAddresses(bool update);
+    ResultCode ValidateShipToAddressForAdd(const Address& address) const;
+    ResultCode ValidateAndFetchRecNumOfShipToAddress(const Address& address, long& sameName) const;
+    ResultCode ValidateShipToAddressForMod(const Address& address) const;
+    void SuggestNewShipToAddressNameAndRecNum(Address& address) const {
+        SuggestNewShipToAddressNameAndRecNumInternal(address, true, true);
+    }
+    void SuggestNewShipToAddressNameAndRecNumInternal(Address& address, bool name,
+                                                      bool number) const;
+    // Adds it, under another name if its own is taken. False when the same one is there.
+    bool MergeShipTo(Address& address, bool asDefault);
+    void CopyShipToAddresses(const CName& from);
+    // The default keeps its number.
+    void CopyShipToAddressesOnly(const CName& from);
+    ResultCode CopyAllShipToAddressesFromRootParent(const CName& root);
+    // All stored rows, or none.
+    Util::Status MoveDiskShipToDataTo(const CName& newRoot) const;
+    void FillShipToAddressesForTesting();
+    // Whether somebody has written the rows since they were read.
+    Util::Status ShipToDataChangedOnDB(bool& changed);
+    // Locks the other names of the customer whose default address is about to change.
+    unsigned char AcquireWriteLock4ShipToRelatedElement(FormWinTag* form, LockReturnInfoType* info);
+    void ReleaseShipToRelatedLocks() { m_shipToRelatedLocks.Delete(); }
 
     // What the edit form shows of them, which belongs to the element.
     UNSTORED_PLACE(ShipTo);
@@ -250,9 +315,9 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     FIELD_LISTENERS(WholeShipTo);
     BinderOf<Util::TString>* WholeShipToAddressBinder() const;
     UNSTORED_PLACE(ComboBoxString);
-    virtual const Util::TString& GetComboBoxString() const { return m_comboBoxString; }
+    virtual const Util::TString& GetComboBoxString() const;
     virtual ResultCode SetComboBoxString(const Util::TString& text, CBFunctor0 sender = {});
-    virtual ResultCode ValidateComboBoxString(const Util::TString&) { return Result::ok; }
+    virtual ResultCode ValidateComboBoxString(const Util::TString& text);
     FIELD_LISTENERS(ComboBoxString);
     LISTENERS_ALSO_NAMED(ComboBoxString, ComboBoxStr);
     FIELD_BINDER(ComboBoxString, ComboBoxBinder, ValidateComboBoxString);
@@ -262,6 +327,45 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     virtual ResultCode ValidateDefaultShipToCheckBox(unsigned char) { return Result::ok; }
     FIELD_LISTENERS(DefaultShipToCheckBox);
     FIELD_BINDER(DefaultShipToCheckBox, DefaultShipToCheckBoxBinder, ValidateDefaultShipToCheckBox);
+
+    // The form that shows the block; null once it is closed.
+    FormWinTag* GetEditForm() const;
+    void SetEditForm(FormWinTag* form) { m_editForm.Get() = form; }
+    CNameShipToComboBox& GetShipToComboBox() const;
+    void InitShipToData(FormWinTag* form);
+    // From the file again, which is no edit.
+    void ReInitShipToData(FormWinTag* form);
+    void UpdateShipToBlockUI(FormWinTag* form);
+    void UpdateShipToComboBoxUI(FormWinTag* form, long number, const Util::TString& name);
+    void UpdateShipToDefaultCheckboxUI(FormWinTag* form);
+    void UpdateShipToDeleteButtonUI(FormWinTag* form);
+    void UpdateShipToEditDetailsButtonUI(FormWinTag* form);
+    // A person adds one, whose name is left in the 21 bytes of `text`.
+    bool AddShipToAddress(char* text);
+    // Asks before it replaces lines, unless there is only `ignoredLine`, which may be null.
+    void CopyBillingToShipping(FormWinTag* form, const char* ignoredLine);
+
+    // The dialog of an address's parts; without `force` only for an unclear one. True after OK.
+    enum AddressDetailsOfType { billToDetails = 0, shipToDetails = 1 };
+    unsigned char ProcessAddressDetailsInternal(FormWinTag* form, AddressDetailsOfType kind,
+                                                unsigned char force, Address* address);
+    unsigned char ProcessBillToAddressDetails(FormWinTag* form, unsigned char force) {
+        return ProcessAddressDetailsInternal(form, billToDetails, force, nullptr);
+    }
+    unsigned char ProcessShipToAddressDetails(FormWinTag* form, unsigned char force,
+                                              Address* address) {
+        return ProcessAddressDetailsInternal(form, shipToDetails, force, address);
+    }
+    // The same when the person has gone to that object from a block that was changed.
+    unsigned char MaybeParseAddress(FormWinTag* form, CNameEditStateType* state, short object);
+
+    // After the current operation.
+    void LaunchMap(CArguments arguments) const;
+    // For a new customer or vendor; without the scanner's library the form's button is hidden.
+    void LoadCardReader(FormWinTag* form);
+    // True when a field was filled.
+    bool ScanCard(FormWinTag* form);
+    unsigned char HasMailMergeData() const;
 
     // -- How it is reached. A field that has a ContactLabel and the contact row with that label
     // follow each other.
@@ -311,6 +415,67 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     // `fallbackRow`, which counts from 1; 0 for none.
     ResultCode SetContactDataForIDExt(int label, const Util::TString& value, int fallbackRow);
 
+    // By the usual words; -1, or an empty text, for what is no label.
+    virtual short GetContactIDFromLabelInfo(const Util::TString& text) const;
+    virtual Util::TString GetContactLabelInfoFromID(short label) const;
+    // In the company's words, appended.
+    void GetContactlabels(std::vector<Util::TString>& labels) const;
+    // False when no row shows the label. The setter gives it a row that is empty.
+    bool GetLabelData(const Util::TString& text, Util::TString& value) const;
+    bool GetLabelDataForId(int label, Util::TString& value) const;
+    ResultCode SetLabelDataForId(int label, const Util::TString& value, CBFunctor0 sender = {});
+    // The job title, without the rules of a setter.
+    Util::TString GetTitle() const { return GetUserTitle(); }
+    bool SetTitle(const Util::TString& title);
+    void CopyContactInfo(const CName& source);
+    Util::Status DeleteNameContacts();
+    static void PopulateContactInfo(NameListTag* row, const DQE::IDBResultSetRow& from);
+    static void PopulatePrimarySecondaryContactsInfo(NameListTag* row,
+                                                     const DQE::IDBResultSetRow& from);
+
+    // -- A customer's card. Each time that its number is set or seen is recorded.
+
+    // Empty after a failure.
+    Util::Status GetDecryptedCreditCardNumber(Util::TString& number, int auditEvent,
+                                              bool isQuiet) const;
+    // Masked for who may not see it.
+    const Util::TString& GetViewableCreditCardNumberWithPabpEventCode(int auditEvent) const;
+    const Util::TString& GetViewableCreditCardNumber() const;
+    const Util::TString& GetMaskedCreditCardNumber() const;
+    ResultCode SetEncryptedCreditCardNumber(const Util::TString& number, CBFunctor0 = {});
+    ResultCode ValidateCCDataAccessKey(const Util::TString& number);
+    Util::Status VerifyCreditCardNumberEncryption(int recNum);
+    QUIET_BINDER(ViewableCreditCardNumberBinder, GetViewableCreditCardNumber,
+                 SetEncryptedCreditCardNumber, ValidateCCDataAccessKey)
+    CARD_TEXT(NameOnCard);
+    QUIET_BINDER(NameOnCardBinder, GetNameOnCard, SetNameOnCard)
+    CARD_TEXT(CreditCardAddress);
+    QUIET_BINDER(CreditCardAddressBinder, GetCreditCardAddress, SetCreditCardAddress)
+    CARD_TEXT(CreditCardZip);
+    QUIET_BINDER(CreditCardZipBinder, GetCreditCardZip, SetCreditCardZip)
+    CARD_TEXT(CommercialCardCustomerCode);
+    // Good until the next call, for any name.
+    const DateType32& GetExpirationDate() const;
+    ResultCode SetExpirationDate(const DateType32& date, CBFunctor0 = {});
+    QUIET_BINDER(ExpirationDateBinder, GetExpirationDate, SetExpirationDate)
+    // An empty text stands for the current month or year.
+    Util::TString GetExpirationMon() const;
+    ResultCode SetExpirationMon(const Util::TString& text, CBFunctor0 = {});
+    ResultCode ValidateExpirationMon(const Util::TString& text);
+    QUIET_BINDER(ExpirationMonBinder, GetExpirationMon, SetExpirationMon, ValidateExpirationMon)
+    Util::TString GetExpirationYear() const;
+    ResultCode SetExpirationYear(const Util::TString& text, CBFunctor0 = {});
+    ResultCode ValidateExpirationYear(const Util::TString& text);
+    QUIET_BINDER(ExpirationYearBinder, GetExpirationYear, SetExpirationYear, ValidateExpirationYear)
+    // The consent to its being kept. The getters answer 0 while no record is loaded.
+    void ReadCreditCardConsentInfo() const;
+    unsigned char GetCreditCardConsent() const;
+    short GetCreditCardConsentSource() const;
+    ResultCode SetCreditCardConsent(unsigned char consents, CBFunctor0 = {});
+    ResultCode SetCreditCardConsentInfo(const unsigned char& consents, const short& source);
+    QUIET_BINDER(ViewableCreditCardConsentBinder, GetCreditCardConsent, SetCreditCardConsent)
+    void ShowCreditCardConsentUI(FormWinTag* form);
+
     // -- The terms on which the business deals with it
 
     LIST_REFERENCE(CustType, CCustType, customerType, CustomerTypeBinder, AnyValue);
@@ -331,7 +496,41 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     // Of the opening balance. It isn't kept.
     LIST_FIELD(BalDate, balDate, BalanceDateBinder, CheckBalDate);
     LIST_PLAIN_FIELD(LastSendMethod, lastSendMethod);
+    using EPreferredSendMethod = OvEnumerations::EPreferredSendMethod;
+    EPreferredSendMethod HVKSendMethToPrefSendMeth(const HVKSendMethod& method) const;
+    HVKSendMethod PrefSendMethToHVKSendMeth(const EPreferredSendMethod& method) const;
+    EPreferredSendMethod GetPreferredSendMethod() const {
+        return HVKSendMethToPrefSendMeth(GetLastSendMethod());
+    }
+    ResultCode SetPreferredSendMethod(EPreferredSendMethod method, CBFunctor0 = {}) {
+        return SetLastSendMethod(PrefSendMethToHVKSendMeth(method));
+    }
+    QUIET_BINDER(PreferredSendMethodBinder, GetPreferredSendMethod, SetPreferredSendMethod)
+    // How it may pay online: as one setting, and as a flag each for bank and card.
     LIST_PLAIN_FIELD(KwySettingsInfo, kwySettings);
+    virtual ResultCode ValidateKwySettingsInfo(const OvEnumerations::ECustomerKwy& setting);
+    QUIET_BINDER(KwySettingsInfoBinder, GetKwySettingsInfo, SetKwySettingsInfo,
+                 ValidateKwySettingsInfo)
+    OvEnumerations::EInvoicePaymentPrefOption GetEInvoicePaymentOptions() const {
+        return static_cast<OvEnumerations::EInvoicePaymentPrefOption>(GetKwySettingsInfo());
+    }
+    ResultCode SetEInvoicePaymentOptions(OvEnumerations::EInvoicePaymentPrefOption option,
+                                         CBFunctor0 = {}) {
+        return SetKwySettingsInfo(static_cast<OvEnumerations::ECustomerKwy>(option));
+    }
+    virtual unsigned char GetEInvoicePaymentBankBinder() const;
+    virtual ResultCode SetEInvoicePaymentBankBinder(unsigned char bank, CBFunctor0 = {});
+    QUIET_BINDER(EInvoicePaymentBankBinder, GetEInvoicePaymentBankBinder,
+                 SetEInvoicePaymentBankBinder)
+    virtual unsigned char GetEInvoicePaymentCCardBinder() const;
+    virtual ResultCode SetEInvoicePaymentCCardBinder(unsigned char card, CBFunctor0 = {});
+    QUIET_BINDER(EInvoicePaymentCCardBinder, GetEInvoicePaymentCCardBinder,
+                 SetEInvoicePaymentCCardBinder)
+    Util::TString GetPayToTheOrderOfName() const;
+    // Those for debts in its currency, where that is a foreign one.
+    void CreateSpecialAccounts();
+    // After a change of currency: clears the price level and the credit limit, and tells so.
+    void DoCurrencyMismatchCheck();
 
     // -- Its currency
 
@@ -379,6 +578,12 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     LIST_FIELD(TaxID, taxID, TaxIDBinder, CheckTaxID);
     // Whether a name of this type can have such a number.
     ResultCode ValidateTaxIDForNameType(const char* number) const;
+    // Of an employee. `errorCode` says what is wrong.
+    ResultCode IsTaxIDValidAndUnique(const char* number, long& errorCode,
+                                     Util::TString& conflictingName) const;
+    ResultCode RegexValidation(const char* number, long& errorCode) const;
+    ResultCode IsSsnUnique(const char* number, int recNum, long& errorCode,
+                           Util::TString& conflictingName) const;
     LIST_FIELD(ResaleNum, resaleNum, ResaleNumberBinder, CheckResaleNum);
     LIST_REFERENCE(SalesTaxCode, CSalesTaxCode, salesTaxCode, SalesTaxCodeBinder,
                    CheckSalesTaxCode);
@@ -410,8 +615,17 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     LIST_FIELD(ReportingPeriodEnds, reportingPeriodEnds, ReportingPeriodEndsBinder,
                CheckReportingPeriodEnds);
 
+    void InitializeVendorTaxFields(FormWinTag* form);
+    void LoadReportingPeriodEndsPickListUI(FormWinTag* form);
+    // Writes the account, whose internal lock the caller holds.
+    static unsigned char UpdateAccountTaxAgency(CAccnt& account, const CName& agency);
+
     // -- Any vendor
 
+    unsigned char IsUsedAsPrefVendor() const;
+    unsigned char IsUsedAsAltVendor() const;
+    unsigned char IsUsedInSalesTransactions() const;
+    virtual void OnVendorTypeChanged();
     LIST_FIELD(WorkCompExpirationDate, workCompExpirationDate, WorkCompExpirationDateBinder,
                CheckInsuranceDate);
     LIST_FIELD(GenLiabExpirationDate, genLiabExpirationDate, GenLiabExpirationDateBinder,
@@ -422,11 +636,15 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     VendorDirectDepositAccount* GetVendorDirDepAccountDataPtr();
     void SetVendorDirDepAccountInfoUpdated();
     unsigned char IsVendorSetupforDirectDeposit() const;
-    // The accounts that its bills begin with, while they are edited.
+    // The accounts that its bills begin with. They are written with it.
     PREFILL_ACCOUNT(1)
     PREFILL_ACCOUNT(2)
     PREFILL_ACCOUNT(3)
     ResultCode ValidatePrefillAccount(const CAccnt&) { return Result::ok; }
+    // The stored ones, with these in place of the first.
+    ResultCode VendorPrefillAccountUpdate(const int* accounts, int count);
+    bool PrefillAccountsChanged() const;
+    void SetPrefillAccountsChanged(bool changed);
 
     // -- An employee. The pointers lead into the record as it is loaded: null without one, or when
     // it lacks what is asked for.
@@ -459,12 +677,30 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     // Adds to both balances; the caller writes the name. Balances follow from the transactions by
     // themselves.
     void InternalSetDeltaEndingBal(const BalType& home, const BalType& own);
-    LIST_INTERNAL_FIELD(EndingAltBal, endingAltBal);
+    // Answers foreignBalance, having stored it, for one in a foreign currency.
+    ResultCode InternalSetEndingBal(BalType home, BalType own);
+    // With those of its jobs.
+    BalType GetTotalEndingBal() const;
+    BalType GetTotalEndingBalHome() const;
+    BalType GetTotalEstimateTotal() const;
+    // Posts an opening balance; a person hears of a failure.
+    void NewBal(BalType amount);
+    // For each customer with its jobs: the paid invoices, and how many days they took. False, and
+    // nothing is changed, when no payment is known.
+    static unsigned char GetAverageDaysToPay(std::map<int, std::pair<long, BalType>>& customers,
+                                             double& overall);
+    FIELD_PLACE(EndingAltBal, endingAltBal, .With(FieldPlace::internal));
+    FIELD_GETTER(EndingAltBal);
+    void InternalSetEndingAltBalance(BalType balance) { Write(placeOfEndingAltBal, balance); }
     LIST_INTERNAL_FIELD(EstimateTotal, estimateTotal);
     unsigned char GetHasEstimate() const;
     LIST_INTERNAL_FIELD(FirstOpenDate, firstOpenDate);
     LIST_INTERNAL_FIELD(TransmitMemo, transmitMemo);
-    LIST_INTERNAL_FIELD(HasUnbilledReimbursable, hasUnbilledReimbursable);
+    FIELD_PLACE(HasUnbilledReimbursable, hasUnbilledReimbursable, .With(FieldPlace::internal));
+    FIELD_GETTER(HasUnbilledReimbursable);
+    void InternalSetHasUnbilledReimbursable(unsigned char has);
+    // Writes a customer with it; false when that failed.
+    bool UpdateUnbilledReimbursable(unsigned char has);
     LIST_INTERNAL_FIELD(RootDependencyCount, rootDependencyCount);
 
     // -- What other parts of the application note in the record
@@ -562,6 +798,44 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     void DumpData(const char* file) override;
 
     bool InUse(unsigned char showMessages) override;
+    bool ElementHasTargets() override;
+    bool ElementHasMemorizedTransactions() override;
+    bool UsedInTarg(TargType* line) override;
+    bool UpdateItemInTarg(TargType* line, CAbstractEdListElement& replacement) override;
+    bool UpdateItemInMaster(MasterType* master, CAbstractEdListElement& replacement) override;
+    static unsigned char IsThereAnActiveElement(short view);
+    bool CanHide() override;
+    ResultCode SetIsHidden(unsigned char hidden, CBFunctor0 sender = {}) override;
+    ResultCode IsDeferredDeleteOK() const override;
+    bool Delete() override;
+    CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason) override;
+    _BOConfirmType ConfirmMerge(const CAbstractEdListElement& target,
+                                _BOEDLConfirmMergeType kind) override;
+    bool Merge(CAbstractEdListElement& target) override;
+    ResultCode MergeAndSave(const CName& survivor);
+    // Whether MergeAndSave may drop ship-to addresses whose names the survivor has.
+    bool GetOkToMergeWithDupShipTo() const { return m_okToMergeWithDupShipTo; }
+    void SetOkToMergeWithDupShipTo(bool ok) { m_okToMergeWithDupShipTo = ok; }
+    // That part of a merge alone.
+    Util::Status CheckandUpdateTxnItemVendorID(CAbstractEdListElement& survivor,
+                                               bool memorized) const;
+
+    // False for an element that stands for no name.
+    unsigned char DoOrvaReport(unsigned char withBalance);
+    unsigned char DoOrvaReportEstimates();
+    unsigned char DoOrvaReportOpenPurchaseOrders(unsigned char withBalance);
+    unsigned char DoOrvaReportOpenSalesOrders(unsigned char withBalance);
+
+    ResultCode VerifyStart(unsigned char fix) override;
+    bool VerifyData(unsigned char* changed, unsigned char fix, std::uint64_t size,
+                    UList<VerifyIfcType>* clients) override;
+    void VerifyStop() override;
+    void VerifyDump() override;
+    // True when a problem remains.
+    unsigned char TrimSpacesAndResolveNameConflicts(unsigned char fix, unsigned char* changed);
+    void FixUpDataForReverseMigrateElement() override;
+
+    bool WriteAdditionalElementData(bool isNew, void* editState) override;
     void WriteExtraData() override;
 
   private:
@@ -578,6 +852,7 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     ResultCode ValidateCustomerForm(FormWinTag* form);
     ResultCode ValidateEmployee(FormWinTag* form, CNameEditStateType* state);
     ResultCode ValidateEditState(FormWinTag* form, CNameEditStateType& state);
+    ResultCode LockNamesWithSameShipTo(FormWinTag* form);
     void ReportMissingJobTitle(FormWinTag* form);
     static void OfferToSendPayrollData(FormWinTag* form);
     BalType GetOpeningBalance(const CNameEditStateType* state) const;
@@ -657,6 +932,32 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     ResultCode EditShipToAddresses(const std::function<void(ShipToAddresses&)>& edit,
                                    ResultCode verdict);
     ResultCode AddShipToAddressHelper(const Address& address, bool asDefault);
+    void TellOfShipToLine(long line, CBFunctor0 sender);
+    long GetSelectedShipTo() const;
+    void FollowShipToSelection(FormWinTag* form);
+    bool LockShipToAddresses(FormWinTag* form);
+    bool AddShipToThroughDialog(FormWinTag* form, Address& address);
+
+    // The record number under which the card's number is encrypted.
+    int GetCardRecNum() const;
+    Util::Status WriteCardNumber();
+    const Util::TString& GetCardText(const char* attribute) const;
+    ResultCode SetCardText(const char* attribute, const Util::TString& text);
+    DateType32 GetExpirationToChange() const;
+    bool MayPayOnline(OvEnumerations::ECustomerKwy alone, bool byDefault) const;
+
+    bool HasForeignCurrency() const;
+    // From the lines.
+    bool RecoverBalance();
+    unsigned char NeedToRecordTxnInAuditTrail(TViewBitset& views) const;
+    ResultCode RecordTxnInAuditTrail();
+    Util::Status BatchUpdateModUserAndModTimeOfTransactions(TViewType view) const;
+    Util::Status PayrollServiceDeleteEmp();
+    Util::Status ReleaseTaxAccounts();
+
+    // Null when they can't be read.
+    PrefillAccounts* ReadPrefillAccounts() const;
+    ResultCode EditPrefillAccounts(const std::function<void(PrefillAccounts::Numbers&)>& edit);
     const CAccnt& GetPrefillAccount(int index) const;
     ResultCode SetPrefillAccount(int index, const CAccnt& account);
 
@@ -675,7 +976,13 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     } m_workspace;
     mutable OwnedElement<CAccnt> m_prefillAccounts[3];
     Address m_shipToOnUI;
-    Util::TString m_comboBoxString;
+    OwnPart<CNameShipToComboBox> m_shipToComboBox;
+    OwnPart<EdListWriteLockList> m_shipToRelatedLocks;
+    OwnPart<FormWinTag*> m_editForm;
+    OwnPart<std::shared_ptr<void>> m_cardReader;
+    // What the card's getters have answered, by attribute.
+    OwnPart<std::map<std::string, Util::TString>> m_cardTexts;
+    bool m_okToMergeWithDupShipTo = false;
     mutable char m_currencyDisplayName[42] = {};
     mutable float m_exchangeRate = 0;
     unsigned char m_defaultShipToCheckBox = 0;
@@ -685,6 +992,8 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
 };
 
 #undef EMPLOYEE_ADDRESS_FIELD
+#undef QUIET_BINDER
+#undef CARD_TEXT
 #undef PREFILL_ACCOUNT
 
 // The record as a whole.
@@ -711,6 +1020,7 @@ struct NameType : NameFields {
 
     unsigned char ReadShipToAddresses(int owner) const;
     void ClearShipToAddresses() const { shipTo = {}; }
+    void CopyShipToAddresses(const NameType& from);
 
     // The histories, by the index of an entry. An entry that is inserted is an empty one; -1 says
     // that none has the identifier.
@@ -740,9 +1050,23 @@ struct NameType : NameFields {
     HRHistLeaveType latestLeave;
     std::uint8_t leaveEdited = 0;
     mutable ShipToAddresses shipTo;
+    PrefillAccounts prefill;
     std::string encryptedCardNumber;
+    // Under which that is encrypted, once it was set; otherwise 0, and it is the name's own.
+    std::int32_t cardRecNum = 0;
     CAttributeContainer attributes;
 };
+
+unsigned char IsOnlinePayee(const CName& name);
+bool IsStoreCardConsentFeatureEnabled();
+// Of the form on which a customer gives that consent.
+std::string GetDownloadAuthorizationURL();
+
+// A vendor's prefill accounts in three elements of the caller's. False when they can't be read. The
+// second one also forgets that the vendor's were changed; only changed ones are saved.
+bool LoadPrefillAccountAssociations(const CName* name, CAccnt* const* accounts);
+bool LoadAccountAssociations(CName* name, CAccnt* const* accounts);
+Util::Status SaveAccountAssociations(CName* name, CAccnt* const* accounts);
 
 // Whether a name of the type belongs to the type that a view asks for, which can stand for several.
 bool DoNameTypesMatch(short type, short asked);

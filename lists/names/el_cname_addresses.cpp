@@ -167,6 +167,12 @@ Util::TString CName::GetShippingAddress() const {
     return shipTo.IsEmpty() ? GetWholeAddr() : shipTo;
 }
 
+ResultCode CName::SetWholeShipTo(const Util::TString& text, CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
+    return ForEachLine(text,
+                       [&](int line, const char* each) { return SetShipTo(line, each, sender); });
+}
+
 // The ship-to block of the edit form.
 
 ResultCode CName::ValidateShipTo(long line, const FieldText<42>& text) {
@@ -177,9 +183,13 @@ ResultCode CName::SetShipToOnUI(long line, const FieldText<42>& text, CBFunctor0
     const ResultCode verdict = ValidateShipTo(line, text);
     if (Result::Failed(verdict)) return verdict;
     m_shipToOnUI.SetLine(static_cast<unsigned short>(line), text.c_str());
+    TellOfShipToLine(line, sender);
+    return verdict;
+}
+
+void CName::TellOfShipToLine(long line, CBFunctor0 sender) {
     GetShipToNotificationList(line)->AdviseAllExcept(sender);
     GetWholeShipToNotificationList()->AdviseAllExcept(sender);
-    return verdict;
 }
 
 IndexedBinderOf<const AddressLine&>* CName::ShipToAddressBinder(int line) const {
@@ -207,14 +217,8 @@ BinderOf<Util::TString>* CName::WholeShipToAddressBinder() const {
                       &CName::UnadviseWholeShipTo);
 }
 
-ResultCode CName::SetComboBoxString(const Util::TString& text, CBFunctor0 sender) {
-    m_comboBoxString = text;
-    GetComboBoxStringNotificationList()->AdviseAllExcept(sender);
-    return Result::ok;
-}
-
 ResultCode CName::SetDefaultShipToCheckBox(unsigned char checked, CBFunctor0 sender) {
-    m_defaultShipToCheckBox = checked;
+    m_defaultShipToCheckBox = checked != 0;
     GetDefaultShipToCheckBoxNotificationList()->AdviseAllExcept(sender);
     return Result::ok;
 }

@@ -97,7 +97,6 @@ ResultCode CName::SetContactDataForIDExt(int label, const Util::TString& value, 
     if (!IsRow(row)) {
         row = fallbackRow - 1;
         if (!IsRow(row)) return Result::fail;
-        Write(placeOfValues.At(GetContactInfoIDData(row) - 1), "");
     }
     constexpr std::size_t longest = 252;
     StoreContactRow(row, label, Util::TString(value.c_str(), longest).c_str());
@@ -152,18 +151,25 @@ ResultCode CName::SetContactInfoIDData(long row, short label, CBFunctor0 sender)
     const ResultCode verdict = ValidateContactInfoIDData(row, label);
     if (Result::Failed(verdict)) return verdict;
     const int before = GetContactInfoIDData(row);
-    const std::string value = GetContactInfoValueData(row);
-    // The mobile number stays.
-    if (before == contactPhone) Write(placeOfTel1, "", sender);
-    if (before == contactAltPhone) Write(placeOfTel2, "", sender);
-    if (before == contactFax) Write(placeOfFaxNum, "", sender);
-    if (before == contactEmail) Write(placeOfEmail, "", sender);
-    if (before == contactCCEmail) Write(placeOfCCEmail, "", sender);
-    Write(placeOfValues.At(before - 1), "");
+    // An empty row shows what is kept under its new label.
+    std::string value = GetContactInfoValueData(row);
+    if (value.empty()) value = Read(placeOfValues.At(label - 1));
+    int rowsWithIt = 0;
+    for (long each = 0; IsRow(each); ++each) rowsWithIt += GetContactInfoIDData(each) == before;
+    if (rowsWithIt == 1) {
+        // The mobile number stays.
+        if (before == contactPhone) Write(placeOfTel1, "", sender);
+        if (before == contactAltPhone) Write(placeOfTel2, "", sender);
+        if (before == contactFax) Write(placeOfFaxNum, "", sender);
+        if (before == contactEmail) Write(placeOfEmail, "", sender);
+        if (before == contactCCEmail) Write(placeOfCCEmail, "", sender);
+        Write(placeOfValues.At(before - 1), "");
+    }
     Write(placeOfLabels.At(row), label);
     const ResultCode result = SetLegacyContactInfoFields(label, value.c_str(), sender);
     StoreContactRow(row, label, value.c_str());
     GetContactInfoIDDataNotificationList(row)->AdviseAllExcept(sender);
+    GetContactInfoValueDataNotificationList(row)->AdviseAllExcept(sender);
     return Result::Failed(result) ? Result::ok : result;
 }
 

@@ -22,6 +22,11 @@ struct CNameEditStateType {
     FormMgrTag* formMgr = nullptr;
     std::shared_ptr<PickListTag> ethnicities;
 
+    // Of the lines of an address: the person is in them, has changed them, has seen their dialog.
+    struct AddressBlockState {
+        bool isInside = false, isChanged = false, isProcessed = false;
+    };
+
     // The rest is about one name.
     struct OfName {
         bool isNew = false;
@@ -34,6 +39,7 @@ struct CNameEditStateType {
         bool duplicateReported = false;
         bool addressToBeParsed = false;
         bool addressHandled = false;
+        AddressBlockState billTo, shipTo;
         bool cardNumberEdited = false;
         bool cardDataChanged = false;
 

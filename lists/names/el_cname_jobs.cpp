@@ -8,7 +8,6 @@
 #include "platform/rollbook/refusals.h"
 #include "platform/rowcellar/row_values.h"
 #include "platform/rowcellar/ship_to_rows.h"
-#include "platform/toolbench/name_order.h"
 
 using namespace OvEnumerations;
 
@@ -18,28 +17,6 @@ namespace {
 bool HasShipToRows() {
     IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
     return file && static_cast<FileKind>(file->GetKind()) != FileKind::records;
-}
-
-// An equal address stands for it. One whose name is taken is called after its owner, with a number
-// if need be.
-void BringAlong(CName& owner, Address address, bool asDefault) {
-    const auto any = [&](auto test) {
-        for (long number = 1; const Address* other = owner.GetShipToAddress(number); ++number) {
-            if (test(*other)) return true;
-        }
-        return false;
-    };
-    const auto isOtherOfThatName = [&](const Address& other) {
-        return StrCompare(other.GetName(), address.GetName()) == 0 && other != address;
-    };
-    constexpr std::size_t longestStem = 15;
-    for (int tries = 0; any(isOtherOfThatName); ++tries) {
-        const std::string name = owner.GetName();
-        address.SetName(
-            (tries == 0 ? name : name.substr(0, longestStem) + " " + std::to_string(tries))
-                .c_str());
-    }
-    asDefault ? owner.AddShipToAddressAsDefault(address) : owner.AddShipToAddress(address);
 }
 
 }  // namespace
@@ -132,7 +109,7 @@ bool CName::ParentRootChangedInMem() {
     SetParentRootRecNum(HasAParent() ? root : 0);
     for (auto& [number, address] : stored.shipTo.list) {
         const bool isDefault = number == stored.shipTo.defaultNumber;
-        if (isDefault || stored.parent.IsNotValid()) BringAlong(*this, address, isDefault);
+        if (isDefault || stored.parent.IsNotValid()) MergeShipTo(address, isDefault);
     }
     return true;
 }
@@ -170,7 +147,7 @@ Util::Status CName::ParentRootChangedForJob(int root) {
         Address address;
         Util::Status status = row.Load(Loaded()->defaultShipToId);
         if (status.Succeeded()) status = address.CopyDataFrom(row);
-        if (status.Succeeded()) BringAlong(*this, address, true);
+        if (status.Succeeded()) MergeShipTo(address, true);
         if (status.Failed() && status.GetCode() != Rowcellar::noSuchRow) return status;
     }
     const ResultCode result = SetParentRootRecNum(root);

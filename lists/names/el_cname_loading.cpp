@@ -212,31 +212,6 @@ void RowFiller::FillAddress() {
     for (auto& value : row.contactValues) value.Set("");
 }
 
-// A value, its label, and the place of the contact row that shows it, from 1 on.
-void TakeContact(NameListTag* row, const DQE::IDBResultSetRow& from) {
-    const int label = from.GetInteger(0), place = from.GetInteger(2);
-    const std::string text = from.GetText(1);
-    const char* value = text.c_str();
-    if (label < 1 || label > contactLabelCount) return;
-    if (label == contactPhone) row->tel1.Set(value);
-    if (label == contactFax) row->faxNum.Set(value);
-    if (label == contactAltPhone) row->tel2.Set(value);
-    if (label == contactEmail) row->email.Set(value);
-    if (label == contactCCEmail) row->ccEmail.Set(value);
-    if (label == contactMobile && row->type == NAME_EMPLOYEE) row->cellularNum.Set(value);
-    row->contactValues[label - 1].Set(value);
-    if (place >= 1 && place <= contactRowCount) row->contactLabels[place - 1] = label;
-}
-
-// First, middle and last name, and whether it is the first contact person or the second.
-void TakePerson(NameListTag* row, const DQE::IDBResultSetRow& from) {
-    char name[LN_NAME + 1];
-    NameMerge(name, from.GetText(1).c_str(), from.GetText(2).c_str(), from.GetText(3).c_str(),
-              false);
-    if (from.GetSmallInteger(4) == 1) row->contact1.Set(name);
-    if (from.GetSmallInteger(4) == 2) row->contact2.Set(name);
-}
-
 Util::Status Populate(NameTypeType type, const DQE::IDBResultSetRow& from,
                       ContactsEDIterator* contacts, PrimarySecondaryContactsEDIterator* persons) {
     constexpr int nameOfContact = 3, nameOfPerson = 0;
@@ -249,8 +224,8 @@ Util::Status Populate(NameTypeType type, const DQE::IDBResultSetRow& from,
                 take(&row, *rows->Get());
             }
         };
-        takeOwn(contacts, nameOfContact, TakeContact);
-        takeOwn(persons, nameOfPerson, TakePerson);
+        takeOwn(contacts, nameOfContact, CName::PopulateContactInfo);
+        takeOwn(persons, nameOfPerson, CName::PopulatePrimarySecondaryContactsInfo);
     });
 }
 

@@ -5,6 +5,7 @@
 #include "lists/names/el_cname_edit_state.h"
 #include "lists/names/el_cname_workspace.h"
 #include "lists/names/name_form_objects.h"
+#include "lists/names/ship_to_form.h"
 #include "lists/small/el_style.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/lock_messages.h"
@@ -39,6 +40,7 @@ bool CName::ApplyAdditionalWriteLocks(CAbstractEdListElement& other) {
 void CName::ReleaseAdditionalWriteLocks() {
     if (m_workspace.held) m_workspace.held->payrollFeature.UnlockFeature();
     TreeElement::ReleaseAdditionalWriteLocks();
+    ReleaseShipToRelatedLocks();
     ReleaseWriteLockOnParentRoot();
 }
 
@@ -64,8 +66,15 @@ unsigned char CName::AcquireWriteLockOnParentRoot(LockReturnInfoType& lock) {
         if (!UseAbstractParent() || !root->Add(&lock, GetList(), FindRootRecNum())) return false;
         held = std::move(root);
     }
-    lock.status = LockReturnInfoType::granted;
-    return true;
+    bool isChanged = false;
+    const bool isKnown = ShipToDataChangedOnDB(isChanged).Succeeded();
+    if (isKnown && !isChanged) {
+        lock.status = LockReturnInfoType::granted;
+        return true;
+    }
+    held.reset();
+    lock.status = isKnown ? LockReturnInfoType::changed : LockReturnInfoType::none;
+    return false;
 }
 
 unsigned char CName::AcquireWriteLockOnParentRootUI(FormWinTag* form, LockReturnInfoType& lock,
@@ -80,8 +89,15 @@ unsigned char CName::AcquireWriteLockOnParentRootUI(FormWinTag* form, LockReturn
                 "RECORD_LOCK_ERROR - Lock error when trying to lock the parent root record!");
             break;
         case LockReturnInfoType::changed:
+            new DelayedShipToDataChangedMsg(this, form);
+            break;
         case LockReturnInfoType::inUse:
-            EdListTellWhyLocked(lock, GetList(), form);
+            if (message == shipToDataInUse) {
+                new DelayedShipToDataInUseMsg(GetName(), WhoHasTheLock(lock).c_str());
+            } else {
+                new DelayedEdListInUseMsg(WhoHasTheLock(lock), GetList(),
+                                          DelayedEdListInUseMsg::element);
+            }
             break;
         default:
             Util::Ops::Log(Util::Ops::error,

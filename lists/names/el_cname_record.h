@@ -2,6 +2,7 @@
 // record as a whole, which embeds the parent, follows the element class in el_cname.h.
 #pragma once
 
+#include <array>
 #include <cstddef>
 #include <cstdint>
 
@@ -68,6 +69,17 @@ inline constexpr int contactLabelCount = 24, contactRowCount = 8;
 
 // No amount was entered, which differs from one of 0.
 inline constexpr BalType noAmount{BalType::blank | BalType::neverSet, {}};
+
+// The accounts with which a vendor's bills begin; 0 for none.
+struct PrefillAccounts {
+    static constexpr int count = 3;
+    using Numbers = std::array<int, count>;
+
+    Numbers accounts = {};
+    bool isChanged = false;
+
+    bool operator==(const PrefillAccounts&) const = default;
+};
 
 struct NameFields {
     static constexpr std::int16_t noConsentSource = -1;

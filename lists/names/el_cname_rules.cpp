@@ -119,6 +119,20 @@ ResultCode CName::SetExchangeRate(const float& rate, CBFunctor0) {
     return verdict;
 }
 
+void CName::DoCurrencyMismatchCheck() {
+    constexpr int title = 2050, cleared = 2073;
+    const CPriceLevel& level = GetPriceLevel();
+    const bool levelGoes = level.IsValid() && level.GetType() == PRICELEVEL_PER_ITEM &&
+                           level.GetCurrencyId() != ReadRecNum(placeOfCurrency);
+    const bool limitGoes =
+        !(GetCreditLimit().flags & BalType::neverSet) || GetCreditLimit().IsNonZero();
+    if (levelGoes) SetPriceLevel(CPriceLevel(0, featurePlain));
+    if (limitGoes) SetCreditLimit(noAmount);
+    if (!levelGoes && !limitGoes) return;
+    OVWarnMsgWithHelpO(Text(Strings::currencyRefusals, title).c_str(),
+                       Text(Strings::currencyRefusals, cleared).c_str(), "");
+}
+
 // Taxes.
 
 ResultCode CName::ValidateTaxIDForNameType(const char* number) const {
@@ -256,19 +270,4 @@ void CName::SetVendorDirDepAccountInfoUpdated() {
 unsigned char CName::IsVendorSetupforDirectDeposit() const {
     return ReadFromDisk() && Loaded()->directDeposit.IsValid() &&
            Loaded()->directDeposit.useDirectDeposit;
-}
-
-const CAccnt& CName::GetPrefillAccount(int index) const {
-    OwnedElement<CAccnt>& account = m_prefillAccounts[index];
-    return account.Get() ? *account.Get() : account.Bind(0, featurePlain);
-}
-
-ResultCode CName::SetPrefillAccount(int index, const CAccnt& account) {
-    constexpr int inOtherCurrency = 2855;
-    const CCurrency& currency = account.GetCurrency();
-    if (currency.IsValid() && currency != GetCurrency() && !currency.IsHomeCurrency()) {
-        OVWarnMsgO(inOtherCurrency);
-    }
-    m_prefillAccounts[index].Bind(account.GetRecNum(), featurePlain);
-    return Result::ok;
 }

@@ -39,7 +39,7 @@ Util::Status WriteRows(ShipToAddresses& addresses, int owner) {
 
 }  // namespace
 
-// A vendor always has a default, if it has an address.
+// A vendor's default is its first address.
 unsigned char NameType::ReadShipToAddresses(int owner) const {
     ShipToAddresses read;
     read.owner = owner;
@@ -59,8 +59,7 @@ unsigned char NameType::ReadShipToAddresses(int owner) const {
         const int number = static_cast<int>(read.list.size()) + 1;
         address.SetRecNum(number);
         read.list[number] = address;
-        if (std::strcmp(row.m_abmId, defaultShipToId) == 0 ||
-            (type == NAME_VENDOR && number == 1)) {
+        if (type == NAME_VENDOR ? number == 1 : std::strcmp(row.m_abmId, defaultShipToId) == 0) {
             read.defaultNumber = number;
         }
     }
@@ -98,7 +97,9 @@ bool CName::IsRefDataOutOfDate(int kind) const {
 }
 
 void CName::WriteExtraData() {
-    if (!Loaded() || !Loaded()->shipTo.needsWriting) return;
+    if (!Loaded()) return;
+    FailSaveOn(WriteCardNumber());
+    if (!Loaded()->shipTo.needsWriting) return;
     const int root = FindRootRecNum();
     ShipToAddresses& held = Loaded()->shipTo;
     if (const Util::Status status = WriteRows(held, root); status.Failed()) {
@@ -154,22 +155,18 @@ ResultCode CName::EditShipToAddresses(const std::function<void(ShipToAddresses&)
 ResultCode CName::AddShipToAddressHelper(const Address& given, bool asDefault) {
     if (!MayChange()) return ListResult::noWriteLock;
     Address address = given;
-    for (const auto& [number, other] : GetShipToAddresses().list) {
-        if (Util::CompareStrings(other.GetName(), address.GetName(), Util::LetterCase::ignore) ==
-            0) {
-            return asDefault ? SetDefaultShipToAddress(number) : Result::fail;
-        }
-    }
+    long sameName = 0;
+    const ResultCode verdict = ValidateAndFetchRecNumOfShipToAddress(address, sameName);
+    if (sameName != 0 && asDefault) return SetDefaultShipToAddress(sameName);
+    SuggestNewShipToAddressNameAndRecNumInternal(address, false, true);
+    const auto number = static_cast<int>(address.GetRecNum());
     return EditShipToAddresses(
         [&](ShipToAddresses& addresses) {
-            int number = 1;
-            while (addresses.list.contains(number)) ++number;
             address.SetAbmId("");
-            address.SetRecNum(number);
             addresses.list[number] = address;
             if (asDefault) addresses.defaultNumber = number;
         },
-        address.HasName() ? Result::ok : Result::fail);
+        verdict);
 }
 
 ResultCode CName::AddShipToAddress(const Address& address) {
@@ -184,14 +181,13 @@ ResultCode CName::AddShipToAddressAsDefault(const Address& address) {
 ResultCode CName::ModShipToAddress(const Address& given) {
     Address address = given;
     address.MarkDirty();
-    const bool isKnown = address.HasName() && GetShipToAddress(address.GetRecNum());
     return EditShipToAddresses(
         [&](ShipToAddresses& addresses) {
             Address& held = addresses.list[static_cast<int>(address.GetRecNum())];
             address.SetAbmId(held.GetAbmId());
             held = address;
         },
-        isKnown ? Result::ok : Result::fail);
+        ValidateShipToAddressForMod(address));
 }
 
 ResultCode CName::DeleteShipToAddress(long number) {

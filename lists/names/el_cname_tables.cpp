@@ -200,6 +200,8 @@ constexpr auto layout = RecordLayout(
     COLUMN(kwySettings, "online_payment"),
     COLUMN(kwyOption, "online_payment_option"),
     COLUMN(encryptedCardNumber, "card_number").Secret(),
+    MEMBER(cardRecNum).Uncompared(),
+    MEMBER(prefill).Uncompared(),
     COLUMN(cardConsent, "card_consent").Uncompared(),
     COLUMN(cardConsentSource, "card_consent_source").Uncompared(),
 

@@ -198,12 +198,25 @@ ResultCode CName::Validate(FormWinTag* form, void* editState) {
     if (refuses(SmallList::AskToSave(*this, editState))) return refusal;
     if (isCustomer && refuses(CheckTaxItem(GetTaxItem()))) return refusal;
     if (isCustomer && IsInOtherCurrency(GetPriceLevel())) return NameResult::priceLevelCurrency;
+    if (IsMultiCurrencySupported() && refuses(LockNamesWithSameShipTo(form))) return refusal;
     if (refuses(ValidateRequiredCustomFields(form))) return refusal;
     if (IsEmployee() && form) ReportMissingJobTitle(form);
     return result;
 }
 
 ResultCode CName::ValidateCustomerForm(FormWinTag* form) {
+    constexpr int consentEvent = 241, shownForConsent = 112;
+    const CNameEditStateType* state = GetNameEditStateFromFormWin(form);
+    if (state && state->edited.cardNumberEdited && Loaded() && IsStoreCardConsentFeatureEnabled() &&
+        !GetViewableCreditCardNumberWithPabpEventCode(shownForConsent).IsEmpty()) {
+        if (!Loaded()->cardConsent) {
+            LogTrackingEvent(consentEvent,
+                             "PCCP: StoreCard: Consent NOT given for update in Credit Card number");
+            return NameResult::noCardConsent;
+        }
+        LogTrackingEvent(consentEvent,
+                         "PCCP: StoreCard: Consent given for update in Credit Card number");
+    }
     if (form->id == customerForm) new DelayedInProductMessage("NewCustomer", 0, "XSell");
     return Result::ok;
 }
@@ -216,7 +229,28 @@ ResultCode CName::ValidateEditState(FormWinTag* form, CNameEditStateType& state)
         Result::Failed(PasswordDateTransAvailable(0, GetBalDate(), GetBalDate(), form, false))) {
         return NameResult::dateIsClosed;
     }
-    return Result::ok;
+    const bool isStopped = std::exchange(state.edited.addressToBeParsed, false) &&
+                           MaybeParseAddress(form, &state, buttonOK);
+    return isStopped ? Result::fail : Result::ok;
+}
+
+ResultCode CName::LockNamesWithSameShipTo(FormWinTag* form) {
+    constexpr int listInUse = 4;
+    LockReturnInfoType lock;
+    if (AcquireWriteLock4ShipToRelatedElement(form, &lock)) return Result::ok;
+    switch (lock.status) {
+        case LockReturnInfoType::granted:
+            return Result::ok;
+        case LockReturnInfoType::changed:
+            return NameResult::relatedNameChanged;
+        case LockReturnInfoType::inUse:
+        case listInUse:
+            return NameResult::relatedNameInUse;
+        case LockReturnInfoType::deleted:
+            return NameResult::relatedNameDeleted;
+        default:
+            return Result::fail;
+    }
 }
 
 ResultCode CName::OnValidate(FormWinTag* form, void* editState, bool askUser) {
@@ -227,7 +261,7 @@ ResultCode CName::OnValidate(FormWinTag* form, void* editState, bool askUser) {
 
     const CName* old = GetOldName();
     const bool lostDefault = old && GetType() == NAME_CUSTOMER && GetDefaultShipToAddress() == 0 &&
-                             old->GetDefaultShipToAddress() > 0;
+                             GetSelectedShipTo() < 1 && old->GetDefaultShipToAddress() > 0;
     if (!lostDefault || ShowMessage({ScreenMessage::question,
                                      Text(texts, title),
                                      Text(texts, question, GetName()),

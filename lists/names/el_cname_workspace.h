@@ -26,7 +26,6 @@ struct CName::Workspace {
     // What FinishSeparateEdit has taken out of a new name's record.
     struct Taken {
         BalType balance, homeBalance;
-        std::string cardNumber;
     };
     std::optional<Taken> taken;
     bool usedEmployeeTemplate = false;

@@ -11,7 +11,6 @@
 #include "platform/bankwire/aliases.h"
 #include "platform/bankwire/payees.h"
 #include "platform/cardgate/authorizations.h"
-#include "platform/entryline/transaction.h"
 #include "platform/entrymill/dynamic_prefs.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/filewarden/company_file.h"
@@ -22,33 +21,6 @@
 using namespace OvEnumerations;
 
 namespace {
-
-// As an invoice or a bill, or for a negative amount as their opposite.
-Util::Status BookOpeningBalance(const CName& name, const BalType& entered, const CAccnt& debts,
-                                const CAccnt& offset) {
-    constexpr int memos = 600, openingBalance = 4;
-    const bool isCustomer = name.GetType() == NAME_CUSTOMER;
-    const TViewType usual = isCustomer ? TVIEW_INVOICE : TVIEW_BILL,
-                    opposite = isCustomer ? TVIEW_CREDITMEMO : TVIEW_BILLREFUND;
-    CTransaction transaction(entered.IsNegative() ? opposite : usual, new TXNConfirm);
-    transaction.SetDate(name.GetBalDate());
-    transaction.GetMaster().SetDueDate(name.GetBalDate());
-    transaction.SetIsOpeningBalance(true);
-    if (!name.GetCurrency().IsHomeCurrency()) {
-        transaction.GetCurrencyHelper()->SetCurrency(name.GetCurrency());
-        transaction.GetCurrencyHelper()->SetExchangeRate(name.GetExchangeRate());
-    }
-    const auto post = [&](CTarget& line, const CAccnt& account, const BalType& amount) {
-        line.SetAccnt(account);
-        line.SetAmount(amount);
-        line.SetStrMemo(Text(memos, openingBalance));
-    };
-    const BalType amount = isCustomer ? entered : BalNegate(entered);
-    post(transaction.GetHeader(), debts, amount);
-    transaction.GetHeader().SetName(name);
-    post(transaction.GetFirstLine(), offset, BalNegate(amount));
-    return transaction.Save();
-}
 
 void AddSalesRep(const CName& employee, const CNameEditStateType& state) {
     // The person is about to make one.
@@ -97,7 +69,7 @@ void CName::FinishSeparateEdit(FormWinTag* form, bool updatesHistory, void* edit
     auto& taken = GetWorkspace().taken;
     taken.reset();
     if (IsNew()) {
-        taken = {GetEndingBal(), GetEndingBalHome(), Loaded()->encryptedCardNumber};
+        taken = {GetEndingBal(), GetEndingBalHome()};
         if (state) state->edited.openingBalance = GetOpeningBalance(state);
         Write(placeOfEndingBal, BalType());
         Write(placeOfEndingBalHome, BalType());
@@ -106,6 +78,7 @@ void CName::FinishSeparateEdit(FormWinTag* form, bool updatesHistory, void* edit
     TreeElement::FinishSeparateEdit(form, updatesHistory, editState);
     const int root = IsJob() ? FindRootRecNum() : 0;
     if (root != GetParentRootRecNum()) SetParentRootRecNum(root);
+    if (Result::Failed(RecordTxnInAuditTrail())) FailSaveOn(GetLastFailure(Refusal::restNotSaved));
     if (IsNew() && UsesCurrencies() && GetCurrency().IsNotValid()) SetDefaultCurrency();
 }
 
@@ -114,7 +87,6 @@ void CName::UndoFinish() {
     if (!taken || !Writable()) return;
     Write(placeOfEndingBal, taken->balance);
     Write(placeOfEndingBalHome, taken->homeBalance);
-    Loaded()->encryptedCardNumber = taken->cardNumber;
 }
 
 void CName::FinishEmployee(FormWinTag* form, const CNameEditStateType* state, bool updatesHistory) {
@@ -185,10 +157,7 @@ void CName::DoAfterWriteCleanup(bool isNew, const CNameEditStateType* state) {
         const BalType opening = state   ? state->edited.openingBalance
                                 : taken ? taken->balance
                                         : BalType();
-        if (opening.IsNonZero() && IsMultiCurrencySupported()) {
-            const auto accounts = FindOpeningBalanceAccounts(featurePlain);
-            FailSaveOn(BookOpeningBalance(*this, opening, *accounts[0], *accounts[1]));
-        }
+        NewBal(opening);
         if (state && BecomesSalesRep()) AddSalesRep(*this, *state);
         return;
     }
@@ -210,9 +179,8 @@ void CName::DoAfterWriteCleanup(bool isNew, const CNameEditStateType* state) {
 Util::Status CName::FollowWithTaxAccounts() {
     const auto setAgency = [&](int recNum, const CName& agency) {
         CAccnt* account = FindLockedAccount(recNum);
-        if (!account || account->GetTaxAgency() == agency) return true;
-        account->InternalSetTaxAgency(agency);
-        return account->WriteToDisk(writeInternalFields);
+        return !account || account->GetTaxAgency() == agency ||
+               UpdateAccountTaxAgency(*account, agency);
     };
     for (const TaxAccountChange& change : GetTaxAccountChanges()) {
         const bool isStillUsed = change.before == ReadRecNum(placeOfTaxOnSalesAccount) ||
@@ -265,7 +233,8 @@ bool CName::IsEditDataDirty(void* editState) {
     const auto* state = static_cast<const CNameEditStateType*>(editState);
     const auto* old = static_cast<const CName*>(GetOldEditData());
     if (IsEmployee() && state && old && old->GetStateType() != state->edited.state) return true;
-    return GetAttributeContainer().AttributesNeedToBeSaved();
+    return GetAttributeContainer().AttributesNeedToBeSaved() ||
+           (GetType() == NAME_VENDOR && PrefillAccountsChanged());
 }
 
 ResultCode CName::DuplicateFinish(const CAbstractEdListElement&) {

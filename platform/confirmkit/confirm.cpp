@@ -31,10 +31,12 @@ BOConfirmType EDLConfirm::AskToMerge(_BOEDLConfirmMergeType kind, const char* me
 // Where there is no screen, nobody says otherwise either.
 BOConfirmType EDLConfirm::AskAboutName(Question question, BOConfirmType unattended,
                                        const char* name, const char* detail) {
-    constexpr int texts = 4951;
+    constexpr int texts = 4951, sameShipTo = 20;
     if (m_answers[question] != confirmCancel) return m_answers[question];
     if (IsServerMode(true) || !GetScreen()) return unattended;
-    const std::string text = Text(texts, question - vendor1099WithoutTaxID + 1, name, detail);
+    const int entry =
+        question == mergeWithDupShipTo ? sameShipTo : question - vendor1099WithoutTaxID + 1;
+    const std::string text = Text(texts, entry, name, detail);
     return OVConfirmMsgO(Text(texts, 0).c_str(), text.c_str()) ? confirmYes : confirmNo;
 }
 

@@ -30,6 +30,7 @@ class EDLConfirm {
         vendor1099WithoutTaxID,
         standardMerchant,
         zeroCreditLimit,
+        mergeWithDupShipTo,
         questions,
     };
 
@@ -47,6 +48,11 @@ class EDLConfirm {
 
     void SetDefault1099VendorWithoutTaxID(int answer) { Answer(vendor1099WithoutTaxID, answer); }
     void SetDefaultStandardMerchant(int answer) { Answer(standardMerchant, answer); }
+    // Whether to merge, and lose the ship-to addresses whose names the survivor has.
+    BOConfirmType AskMergeWithDupShipTo(const char* survivor) {
+        return AskAboutName(mergeWithDupShipTo, confirmNo, survivor);
+    }
+    void SetDefaultMergeWithDupShipTo(int answer) { Answer(mergeWithDupShipTo, answer); }
     void SetDefaultZeroCreditLimit(int answer) { Answer(zeroCreditLimit, answer); }
     void SetDefaultRetEarningsIncomeTax(int answer) { Answer(retEarningsIncomeTax, answer); }
     void SetDefaultIncomeTaxTypeMismatch(int answer) { Answer(incomeTaxTypeMismatch, answer); }

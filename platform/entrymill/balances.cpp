@@ -3,6 +3,7 @@
 #include <string>
 
 #include "platform/entrymill/item_history.h"
+#include "platform/entrymill/name_figures.h"
 #include "platform/entrymill/posting.h"
 #include "platform/entrymill/statement.h"
 
@@ -92,6 +93,7 @@ void CountLines(int sign, const char* field, int recNum) {
 }
 
 void CountAmounts(int sign, const char* field, int recNum) {
+    NoteEstimatesOfLines(field, recNum);
     static const std::string upToField =
         "INSERT INTO balance_changes SELECT transaction_id, account_id, name_id,"
         " ? * amount, ? * foreign_amount FROM transaction_lines"

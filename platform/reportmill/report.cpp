@@ -126,9 +126,23 @@ std::string Write(const std::vector<Row>& rows) {
     return text;
 }
 
+bool IsOpenOrder(const MasterType& header, TViewType view) {
+    return header.GetViewType() == view && std::ranges::any_of(header.GetLines(), [](int recNum) {
+               TargType line;
+               return line.Read(recNum) && !line.GetManuallyClosed() &&
+                      line.GetOpenQty().IsNonZero();
+           });
+}
+
+bool IsIn(short report, const MasterType& header) {
+    if (report == reportOfOpenPurchaseOrders) return IsOpenOrder(header, TVIEW_PURCHORD);
+    if (report == reportOfOpenSalesOrders) return IsOpenOrder(header, TVIEW_SALESORDER);
+    return report != reportOfEstimates || header.GetViewType() == TVIEW_ESTIMATE;
+}
+
 }  // namespace
 
-void ShowTransactionsWith(const ElementRef& element, const char* name) {
+void ShowTransactionsWith(const ElementRef& element, const char* name, short report) {
     const auto shown = EdListInstantiateClass(EdListTypeToList(element.GetEdListType()),
                                               element.GetRecNum(), featurePlain);
     const Util::Status approved =
@@ -143,6 +157,7 @@ void ShowTransactionsWith(const ElementRef& element, const char* name) {
         OVWarnMsgO(status.GetMessage().c_str());
         return;
     }
+    std::erase_if(found, [&](const Found& each) { return !IsIn(report, each.header); });
     const bool isAccount = element.GetEdListType() == OvEnumerations::EL_ACCNT;
     std::vector<Row> rows;
     for (const Found& each : found) {
@@ -157,9 +172,9 @@ void ShowTransactionsWith(const ElementRef& element, const char* name) {
                  {}});
 }
 
-void RptOrva(short, const CAbstractEdListElement*, EdListTag*, short,
+void RptOrva(short report, const CAbstractEdListElement*, EdListTag*, short,
              const CAbstractEdListElement* element) {
-    ShowTransactionsWith(*element, element->GetName());
+    ShowTransactionsWith(*element, element->GetName(), report);
 }
 
 void RptSetMissingCheckAccount(const ElementRef& account) { missingCheckAccount = account; }

@@ -6,10 +6,20 @@
 
 // Shows the transactions that name the element, the latest first. Memorized ones are not among
 // them.
-void ShowTransactionsWith(const ElementRef& element, const char* name);
+void ShowTransactionsWith(const ElementRef& element, const char* name, short report = 0);
+
+// The reports that show only some of them.
+enum : short {
+    reportOfOpenPurchaseOrders = 91,
+    reportOfEstimates = 249,
+    reportOfOpenSalesOrders = 258,
+};
 
 void RptOrva(short report, const CAbstractEdListElement* account, EdListTag* list, short view,
              const CAbstractEdListElement* element);
+
+// The same with a running balance in the application; here it is the same.
+inline constexpr auto RptOrvaBal = RptOrva;
 
 // The account with which the application's report of missing checks starts the next time.
 void RptSetMissingCheckAccount(const ElementRef& account);

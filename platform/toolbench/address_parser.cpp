@@ -54,6 +54,13 @@ bool IsZip(string_view text) {
         [&](string_view pattern) { return Matches(text, pattern); });
 }
 
+bool IsBritishPostcode(string_view text) {
+    return std::ranges::any_of(
+        std::initializer_list<string_view>{"A9 9AA", "A99 9AA", "A9A 9AA", "AA9 9AA", "AA99 9AA",
+                                           "AA9A 9AA"},
+        [&](string_view pattern) { return Matches(text, pattern); });
+}
+
 bool IsState(string_view text) {
     return GetStateTypeFromString(std::string(text).c_str()) != OvEnumerations::STATE_NONE;
 }
@@ -66,6 +73,13 @@ struct Place {
 bool ReadPlace(string_view line, Place& place) {
     string_view rest = Trimmed(line);
     place = {};
+    // A county is optional there.
+    if (place.zip = TakeLast(rest, 2, IsBritishPostcode); !place.zip.empty()) {
+        const std::size_t comma = rest.rfind(',');
+        if (comma != rest.npos) place.state = Trimmed(rest.substr(comma));
+        place.city = Trimmed(rest.substr(0, comma));
+        return true;
+    }
     for (int words = 2; words > 0 && place.zip.empty(); --words) {
         place.zip = TakeLast(rest, words, IsZip);
     }
@@ -105,7 +119,13 @@ ResultCode AddressBlockParser::Parse(AddressDetailType* details,
     auto below = lines.rbegin();
     while (below != lines.rend() && !ReadPlace(*below, place)) ++below;
     const bool found = below != lines.rend();
-    const std::size_t streets = found ? lines.rend() - below - 1 : lines.size();
+    std::size_t streets = found ? lines.rend() - below - 1 : lines.size();
+    const bool isBritish = found && IsBritishPostcode(place.zip);
+    // Its postcode often has a line of its own, below the town.
+    if (isBritish && place.city.empty() && streets > 0) {
+        place.city = Trimmed(lines[--streets]);
+        lines.erase(lines.begin() + streets);
+    }
     for (std::size_t i = 0; i < streets; ++i) {
         Put(details->editedStreets[i], lines[i]);
         if (i < std::size(details->streets)) Put(details->streets[i], lines[i]);
@@ -118,12 +138,12 @@ ResultCode AddressBlockParser::Parse(AddressDetailType* details,
         if (streets + 1 < lines.size()) Put(details->country, lines[streets + 1]);
         if (streets + 2 < lines.size()) Put(details->note, lines[streets + 2]);
     }
-    details->result = lines.empty()         ? Result::ok
-                      : !found              ? AddressResult::noPlace
-                      : place.city.empty()  ? AddressResult::noCity
-                      : place.state.empty() ? AddressResult::noState
-                      : place.zip.empty()   ? AddressResult::noZip
-                                            : Result::ok;
+    details->result = lines.empty()                       ? Result::ok
+                      : !found                            ? AddressResult::noPlace
+                      : place.city.empty()                ? AddressResult::noCity
+                      : place.state.empty() && !isBritish ? AddressResult::noState
+                      : place.zip.empty()                 ? AddressResult::noZip
+                                                          : Result::ok;
     details->showsDialog = asksIfUnclear && details->result != Result::ok;
     return details->result;
 }

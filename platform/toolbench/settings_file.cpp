@@ -64,7 +64,8 @@ bool UtilWritePrivateProfileString(const char* section, const char* key, const c
     std::size_t line = Find(lines, InBrackets(section), start, isThere);
     if (!isThere) {
         bool hasSection = false;
-        for (const std::string& each : lines) hasSection = hasSection || each == InBrackets(section);
+        for (const std::string& each : lines)
+            hasSection = hasSection || each == InBrackets(section);
         if (!hasSection) {
             lines.push_back(InBrackets(section));
             line = lines.size();
@@ -84,3 +85,5 @@ bool UtilWritePrivateProfileString(const char* section, const char* key, const c
     std::filesystem::rename(unfinished, file, error);
     return !error;
 }
+
+std::string GetOVDebugIniFileName() { return FileSystem::GetSettingsFolder() + "/debug.ini"; }

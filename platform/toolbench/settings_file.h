@@ -10,6 +10,9 @@
 // Level 1 is the user's own file.
 std::string GetFileNameForVisibility(int level);
 
+// The switches of the application's developers.
+std::string GetOVDebugIniFileName();
+
 // `initial` when there is no such key, or no number.
 int UtilGetPrivateProfileInt(const char* section, const char* key, int initial,
                              const std::string& file);

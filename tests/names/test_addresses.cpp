@@ -36,6 +36,9 @@ TEST_F(NamesTest, AnAddressIsTakenApart) {
         {"PO Box 12345\nNew York New York 10001-1234",
          "PO Box 12345||New York|New York|10001-1234|", Result::ok},
         {"Halifax, NS B3H 1A1\nCanada", "||Halifax|NS|B3H 1A1|Canada", Result::ok},
+        {"10 High St\nGuildford, Surrey GU1 3AA\nUK", "10 High St||Guildford|Surrey|GU1 3AA|UK",
+         Result::ok},
+        {"10 High St\nLondon\nSW1A 2AA", "10 High St||London||SW1A 2AA|", Result::ok},
         {"Salem, OR", "||Salem|OR||", AddressResult::noZip},
         {"Salem, 97301", "||Salem||97301|", AddressResult::noState},
         {"Acme\n12 Elm Ct", "Acme|12 Elm Ct||||", AddressResult::noPlace},
@@ -126,7 +129,7 @@ TEST_F(NamesTest, ContactsAreAddedChangedAndDeleted) {
     ASSERT_EQ(contacts.AddContact(contact), Result::ok);
     const auto load = [&] {
         EXPECT_TRUE(contacts.LoadContactsUsingRecNum(cora, CContactElement::ofCustomer));
-        return contacts.GetContactAt(0);
+        return &contacts.GetContactAt(0);
     };
     CContact change;
     change.SetAbmID(load()->GetAbmID());
@@ -149,12 +152,12 @@ TEST_F(NamesTest, ContactsAreAddedChangedAndDeleted) {
     }
     EXPECT_EQ(contacts.DeleteContact(read), Result::ok);
     EXPECT_EQ(contacts.DeleteContact(read), Result::fail);
-    EXPECT_EQ(load(), nullptr);
+    EXPECT_TRUE(load()->GetAbmID().IsEmpty());
 
     // Those of the lead that the customer was.
     contact.SetAlternateID(77);
     contact.SetEntityID(RowcellarContactEditElement::lead);
     ASSERT_EQ(contacts.AddContact(contact), Result::ok);
     EXPECT_OK(DBContactsInfo::NoteConvertedLead(77, cora));
-    EXPECT_NE(load(), nullptr);
+    EXPECT_EQ(load()->GetFirstName(), "Ann");
 }

@@ -98,7 +98,8 @@ TEST_F(NameGettersTest, OfAJob) {
     SET(Note, "Side door");
     SET(ExternalIdent, "{1}");
     SET_INTERNAL(EstimateTotal, Money(5));
-    SET_INTERNAL(EndingAltBal, Money(6));
+    element.InternalSetEndingAltBalance(Money(6));
+    EXPECT_BACK(GetEndingAltBal(), Money(6));
     SET_INTERNAL(FirstOpenDate, Today(7));
     SET_INTERNAL(HasUnbilledReimbursable, true);
     EXPECT_BACK(GetHasEstimate(), true);

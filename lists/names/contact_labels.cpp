@@ -1,0 +1,216 @@
+#include "lists/names/contact_labels.h"
+
+#include "lists/names/el_cname.h"
+#include "lists/names/el_name.h"
+#include "platform/filewarden/company_file.h"
+#include "platform/formsmith/sub_form.h"
+#include "platform/hostframe/notifications.h"
+#include "platform/rowcellar/contact_labels.h"
+#include "platform/rowcellar/contact_rows.h"
+
+using namespace OvEnumerations;
+
+namespace {
+
+constexpr int usualLabels = 14704;
+constexpr short firstLabelField = 637, lastLabelField = 651;
+
+// Those that the company has its own words for.
+std::map<int, ContactLabelRow> ownLabels;
+std::shared_ptr<PickListTag> pickLists[contactRowCount];
+
+class LabelKeeper final : CNotify<CNotifyDataOpenSystem>, CNotify<CNotifyDataSystemClosed> {
+    void OnNotify(const CNotifyDataOpenSystem*) override { GetContactsFieldLabels(); }
+    void OnNotify(const CNotifyDataSystemClosed*) override { ownLabels.clear(); }
+} labelKeeper;
+
+bool IsLabel(int label) { return label >= 1 && label <= contactLabelCount; }
+
+std::string GetLabel(int label) {
+    const auto own = ownLabels.find(label);
+    return own == ownLabels.end() ? Text(usualLabels, label) : own->second.name;
+}
+
+// -1 when none shows it.
+long FindRow(const CName& name, int label) {
+    for (long row = 0; row < contactRowCount; ++row) {
+        if (name.GetContactInfoIDData(row) == label) return row;
+    }
+    return -1;
+}
+
+}  // namespace
+
+void GetContactsFieldLabels() {
+    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
+    if (!file || static_cast<FileKind>(file->GetKind()) == FileKind::records) return;
+    ReadContactLabels(ownLabels).LogFailure();
+}
+
+void ShowDefaultContactLabels(NameFields& record) {
+    int row = 0;
+    for (const auto& [label, own] : ownLabels) {
+        if (own.isShownByDefault && IsLabel(label) && row < contactRowCount) {
+            record.contactLabels[row++] = label;
+        }
+    }
+}
+
+// The rows of a form.
+
+void RefillContactLabelPickLists(const CName& name) {
+    for (int row = 0; row < contactRowCount; ++row) {
+        PickListClear(pickLists[row].get());
+        for (int label = 1; label <= contactLabelCount; ++label) {
+            if (label == name.GetContactInfoIDData(row) || FindRow(name, label) < 0) {
+                PickListAddItem(pickLists[row].get(), label, GetLabel(label).c_str());
+            }
+        }
+    }
+}
+
+std::vector<FormBinding> GetContactRowBindings(const CName& name) {
+    for (auto& list : pickLists) list = PickListNew();
+    RefillContactLabelPickLists(name);
+    std::vector<FormBinding> bindings;
+    int object = firstLabelField;
+    for (const int row : {0, 4, 1, 5, 2, 6, 3, 7}) {
+        bindings.emplace_back(object++, name.ContactInfoIDDataBinder(row), pickLists[row]);
+        bindings.emplace_back(object++, name.ContactInfoValueDataBinder(row));
+    }
+    return bindings;
+}
+
+std::int64_t EmpContactSubFormProc(FormMgrTag* subForm, FormEventType event, FormObjTag*,
+                                   short objectId, std::int64_t, std::int64_t) {
+    constexpr short definition = 1468;
+    if (event != subFormSetUp && event != formDataChanged) return 0;
+    const CName* name = CName::GetNameFromSubFormMgr(subForm);
+    if (event == subFormSetUp) {
+        FormColor fields = 0, background = 0;
+        GetDefaultFormColours(fields, background);
+        FormMgrSetColors(subForm, fields, background);
+        return !name || !SubFormSetOffsets(subForm, GetOVListsInstance(), definition, definition,
+                                           GetContactRowBindings(*name));
+    }
+    if (name && objectId >= firstLabelField && objectId <= lastLabelField && objectId % 2 != 0) {
+        RefillContactLabelPickLists(*name);
+    }
+    return 0;
+}
+
+// Values by their labels.
+
+short CName::GetContactIDFromLabelInfo(const Util::TString& text) const {
+    for (short label = 1; label <= contactLabelCount; ++label) {
+        if (AreAlike(text.c_str(), Text(usualLabels, label).c_str())) return label;
+    }
+    return -1;
+}
+
+Util::TString CName::GetContactLabelInfoFromID(short label) const {
+    return IsLabel(label) ? Text(usualLabels, label).c_str() : "";
+}
+
+void CName::GetContactlabels(std::vector<Util::TString>& labels) const {
+    for (int label = 1; label <= contactLabelCount; ++label) {
+        labels.emplace_back(GetLabel(label).c_str());
+    }
+}
+
+bool CName::GetLabelData(const Util::TString& text, Util::TString& value) const {
+    int label = 1;
+    while (IsLabel(label) && !AreAlike(text.c_str(), GetLabel(label).c_str())) ++label;
+    return GetLabelDataForId(label, value);
+}
+
+bool CName::GetLabelDataForId(int label, Util::TString& value) const {
+    const long row = IsLabel(label) ? FindRow(*this, label) : -1;
+    value = row < 0 ? "" : GetContactInfoValueData(row);
+    return row >= 0;
+}
+
+ResultCode CName::SetLabelDataForId(int label, const Util::TString& value, CBFunctor0 sender) {
+    if (!IsLabel(label)) return Result::fail;
+    long row = FindRow(*this, label);
+    if (row < 0) {
+        row = 0;
+        while (row < contactRowCount && *GetContactInfoValueData(row)) ++row;
+        if (row == contactRowCount) return Result::fail;
+        const ResultCode shown = SetContactInfoIDData(row, static_cast<short>(label), sender);
+        if (Result::Failed(shown)) return shown;
+    }
+    return SetContactInfoValueData(row, value.c_str(), sender);
+}
+
+bool CName::SetTitle(const Util::TString& title) {
+    NameType* record = Writable();
+    if (record) StoreText(record->userTitle, title.c_str());
+    return record != nullptr;
+}
+
+void CName::CopyContactInfo(const CName& source) {
+    constexpr short objects[] = {1009, 1011, 1002, 1010, 1003, 1083, 1091, 1004, 1005,
+                                 1006, 1071, 1365, 1035, 1036, 1037, 1056, 1290, 1055};
+    SetWholeAddr(source.GetWholeAddr());
+    SetCompanyName(source.GetCompanyName());
+    SetUserTitle(source.GetUserTitle());
+    for (long row = 0; row < contactRowCount; ++row) {
+        SetContactInfoIDData(row, source.GetContactInfoIDData(row));
+        SetContactInfoValueData(row, source.GetContactInfoValueData(row));
+    }
+    // The fields have more room than the rows; one that is the same is to take no row.
+#define COPY(Field) \
+    if (std::strcmp(Get##Field(), source.Get##Field()) != 0) Set##Field(source.Get##Field())
+    COPY(CellularNum);
+    COPY(Contact1);
+    COPY(Contact2);
+    COPY(Email);
+    COPY(CCEmail);
+    COPY(FaxNum);
+    COPY(First);
+    COPY(Mi);
+    COPY(Last);
+    COPY(PagerNum);
+    COPY(Salutation);
+    COPY(Tel1);
+    COPY(Tel2);
+    COPY(NoteOrAccNum);
+#undef COPY
+    if (FormWinTag* form = GetEditForm()) Refresh(form, objects);
+}
+
+Util::Status CName::DeleteNameContacts() {
+    if (!IsMultiCurrencySupported()) return {};
+    const Util::Status status = DBContactsInfo::DeleteExtendedContacts(GetRecNum());
+    if (status.Failed()) {
+        Util::Ops::Log(Util::Ops::error, "DeleteNameContacts: Error:" + status.GetMessage());
+    }
+    return status;
+}
+
+// Rows of the list cache.
+
+void CName::PopulateContactInfo(NameListTag* row, const DQE::IDBResultSetRow& from) {
+    const int label = from.GetInteger(0), position = from.GetInteger(2);
+    if (!IsLabel(label)) return;
+    const std::string value = from.GetText(1);
+    if (label == contactPhone) row->tel1.Set(value.c_str());
+    if (label == contactAltPhone) row->tel2.Set(value.c_str());
+    if (label == contactFax) row->faxNum.Set(value.c_str());
+    if (label == contactEmail) row->email.Set(value.c_str());
+    if (label == contactCCEmail) row->ccEmail.Set(value.c_str());
+    if (label == contactMobile && row->type == NAME_EMPLOYEE) row->cellularNum.Set(value.c_str());
+    row->contactValues[label - 1].Set(value.c_str());
+    if (position >= 1 && position <= contactRowCount) row->contactLabels[position - 1] = label;
+}
+
+void CName::PopulatePrimarySecondaryContactsInfo(NameListTag* row,
+                                                 const DQE::IDBResultSetRow& from) {
+    constexpr short primary = 1, secondary = 2;
+    char person[LN_NAME + 1];
+    NameMerge(person, from.GetText(1).c_str(), from.GetText(2).c_str(), from.GetText(3).c_str(),
+              false);
+    if (from.GetSmallInteger(4) == primary) row->contact1.Set(person);
+    if (from.GetSmallInteger(4) == secondary) row->contact2.Set(person);
+}

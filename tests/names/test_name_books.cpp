@@ -1,0 +1,287 @@
+// The money of names, their use, merges, cards, and the repair of their records.
+#include "lists/accounts/el_caccnt.h"
+#include "lists/names/contacts.h"
+#include "lists/names/sensitivedata.h"
+#include "lists/small/el_csrep.h"
+#include "platform/choicebook/access_keys.h"
+#include "platform/confirmkit/confirm.h"
+#include "platform/entryline/sales_transaction.h"
+#include "platform/entrymill/links.h"
+#include "platform/hostframe/approvals.h"
+#include "platform/rollbook/actions.h"
+#include "platform/rollbook/verify.h"
+#include "platform/voucherforms/online_payments.h"
+#include "tests/names/names.h"
+
+namespace {
+
+constexpr char card[] = "4111111111111234", masked[] = "xxxxxxxxxxxx1234";
+
+class NameBooksTest : public NamesTest {
+  protected:
+    static CName Named(int recNum) { return CName(recNum, featurePlain); }
+    static std::int64_t Ask(const std::string& sql) {
+        DBMgr::Statement row = Db().Prepare(sql);
+        return row.Next() ? row.GetInt(0) : -1;
+    }
+    static int Post(TViewType view, int name, int amount, int day = 0, int rep = 0) {
+        CTransaction sale(view, new TXNConfirm);
+        sale.SetDate(Today(day));
+        sale.GetMaster().SetRepName(ElementRef(EL_SALES_REP, rep));
+        sale.GetHeader().SetAccnt(CAccnt(SPECIAL_RECEIVABLE, specialCreate, false, featurePlain));
+        sale.GetHeader().SetName(Named(name));
+        sale.GetHeader().SetIsPaid(true);
+        sale.GetFirstLine().SetAccnt(
+            CAccnt(SPECIAL_OPENING_INCOME, specialCreate, false, featurePlain));
+        sale.GetFirstLine().SetAmount(BalNegate(Money(amount)));
+        sale.Recalculate();
+        EXPECT_OK(sale.Save());
+        return sale.GetMaster().GetRecNum();
+    }
+    static void AddShipTo(int recNum, const char* text) {
+        CName name = Named(recNum);
+        long number = -1;
+        EXPECT_TRUE(name.SetShipToNameAt(number, text, false));
+        EXPECT_EQ(name.Save(), Result::ok);
+    }
+    static int AddRep(const char* initials, int name) {
+        CSalesRep rep(0, featurePlain);
+        rep.SetInitials(initials);
+        rep.SetAssociatedName(Named(name));
+        EXPECT_EQ(rep.Save(), Result::ok);
+        return rep.GetRecNum();
+    }
+    ResultCode Merge(int merged, int survivor) {
+        CName from = Named(merged), to = Named(survivor);
+        person.clicks = {"&Yes", "&Yes"};
+        return EdListDoMerge(from.GetList(), from.GetView(), &from, &to, mergeSameName);
+    }
+    static void Break(const char* what) {
+        EXPECT_OK(Db().Execute(std::string("CREATE TEMP TRIGGER broken BEFORE ") + what +
+                               " BEGIN SELECT RAISE(ABORT, 'broken'); END"));
+    }
+    static void Mend() { EXPECT_OK(Db().Execute("DROP TRIGGER broken")); }
+};
+
+}  // namespace
+
+TEST_F(NameBooksTest, BalancesAndEstimatesFollowAMergeThatHappensWholeOrNotAtAll) {
+    const int cora = AddName("Cora"), roof = AddName("Roof", NAME_CUSTOMER, cora);
+    const int carl = AddName("Carl"), dora = AddName("Dora");
+    Post(TVIEW_INVOICE, cora, 10);
+    Post(TVIEW_INVOICE, roof, 5);
+    Post(TVIEW_INVOICE, carl, 7);
+    Post(TVIEW_ESTIMATE, carl, 40);
+    EXPECT_EQ(Named(cora).GetTotalEndingBal(), Money(15));
+    EXPECT_EQ(Merge(carl, cora), NameResult::estimatesMerged);
+    AddShipTo(carl, "Yard");
+    AddShipTo(carl, "Shop");
+    AddShipTo(dora, "shop");
+
+    Break("INSERT ON ship_to_addresses");
+    EXPECT_EQ(Merge(carl, dora), ListResult::fail);
+    Mend();
+    EXPECT_FALSE(Named(carl).GetDeleted());
+    EXPECT_EQ(Named(carl).GetEndingBal(), Money(7));
+
+    ASSERT_EQ(Merge(carl, dora), Result::ok);
+    EXPECT_NE(LastMessage().find("ship-to address"), std::string::npos);
+    Reopen();
+    EXPECT_EQ(Named(dora).GetEndingBal(), Money(7));
+    EXPECT_EQ(Named(dora).GetTotalEstimateTotal(), Money(40));
+    EXPECT_EQ(Named(dora).GetShipToAddressCount(), 2);
+    EXPECT_EQ(Ask("SELECT count(*) FROM ship_to_addresses WHERE expired = 0"), 2);
+}
+
+TEST_F(NameBooksTest, TwoRepsBecomeOneWithTheirNames) {
+    const int vera = AddName("Vera", NAME_VENDOR), vic = AddName("Vic", NAME_VENDOR);
+    const int old = AddRep("VA", vera), kept = AddRep("VC", vic);
+    Post(TVIEW_INVOICE, AddName("Cora"), 1, 0, old);
+    EXPECT_TRUE(Named(vera).InUse(true));
+    EXPECT_NE(LastMessage().find("sales rep"), std::string::npos);
+    Break("UPDATE ON transactions");
+    EXPECT_EQ(Merge(vera, vic), ListResult::fail);
+    Mend();
+    EXPECT_EQ(Names(GetSalesRepListPtr()), "VA VC");
+    ASSERT_EQ(Merge(vera, vic), Result::ok);
+    EXPECT_EQ(Names(GetSalesRepListPtr()), "VC");
+    EXPECT_EQ(Ask("SELECT sales_rep_id FROM transactions"), kept);
+}
+
+TEST_F(NameBooksTest, ADeletedNameTakesItsRowsAlong) {
+    const int cora = AddName("Cora"), carl = AddName("Carl");
+    AddShipTo(cora, "Yard");
+    CContact contact;
+    contact.SetAlternateID(cora);
+    contact.SetEntityID(RowcellarContactEditElement::name);
+    ASSERT_EQ(CContactElement().AddContact(contact), Result::ok);
+    Post(TVIEW_INVOICE, carl, 1);
+    EXPECT_FALSE(Named(carl).DeleteElement());
+    EXPECT_FALSE(Named(carl).CanHide());
+    EXPECT_TRUE(Named(cora).DeleteElement());
+    EXPECT_EQ(Ask("SELECT count(*) FROM contacts"), 0);
+    EXPECT_EQ(Ask("SELECT count(*) FROM ship_to_addresses WHERE expired = 0"), 0);
+}
+
+TEST_F(NameBooksTest, AnOpeningBalanceThatFailsIsReported) {
+    CName vera = Named(AddName("Vera", NAME_VENDOR));
+    vera.NewBal(BalNegate(Money(8)));
+    EXPECT_EQ(Ask("SELECT view_type FROM transactions"), TVIEW_BILLREFUND);
+    EXPECT_EQ(vera.GetEndingBal(), Money(8));
+    Break("INSERT ON transactions");
+    vera.NewBal(Money(3));
+    EXPECT_NE(LastMessage().find("opening balance"), std::string::npos);
+}
+
+TEST_F(NameBooksTest, DaysToPayCountUpToTheLastPaymentAndForAllAbove) {
+    const int cora = AddName("Cora"), carl = AddName("Carl");
+    const int tiles = AddName("Tiles", NAME_CUSTOMER, AddName("Roof", NAME_CUSTOMER, cora));
+    const int invoice = Post(TVIEW_INVOICE, tiles, 10);
+    Post(TVIEW_INVOICE, cora, 10);
+    std::map<int, std::pair<long, BalType>> customers{{cora, {}}, {carl, {}}};
+    double overall = -1;
+    EXPECT_FALSE(CName::GetAverageDaysToPay(customers, overall));
+    for (const int day : {30, 10}) {
+        TransactionLink link;
+        link.kind = 2;
+        link.transaction = invoice;
+        link.linkedTransaction = Post(TVIEW_PAYMENT, tiles, 0, day);
+        EXPECT_OK(link.Save());
+    }
+    ASSERT_TRUE(CName::GetAverageDaysToPay(customers, overall));
+    EXPECT_EQ(overall, 30);
+    EXPECT_EQ(customers[cora], std::pair(2L, Money(15)));
+    EXPECT_EQ(customers[carl].first, 0);
+}
+
+TEST_F(NameBooksTest, ARenameIsInTheAuditTrailOrFails) {
+    CName cora = Named(AddName("Cora"));
+    Post(TVIEW_INVOICE, cora.GetRecNum(), 1);
+    cora.SetName("Dora");
+    Break("INSERT ON audit_trail");
+    EXPECT_TRUE(Result::Failed(cora.Save()));
+    Mend();
+    ASSERT_EQ(cora.Save(), Result::ok);
+    EXPECT_EQ(Ask("SELECT count(*) FROM audit_trail WHERE name = 'Dora'"), 1);
+}
+
+TEST_F(NameBooksTest, ACardNumberIsShownOnlyToWhoMaySeeIt) {
+    const int carl = AddName("Carl");
+    CName cora(0, featurePlain);
+    cora.SetName("Cora");
+    ASSERT_EQ(cora.SetEncryptedCreditCardNumber(card), Result::ok);
+    EXPECT_EQ(cora.SetEncryptedCreditCardNumber(std::string(65, '1').c_str()), Result::fail);
+    EXPECT_EQ(cora.SetExpirationMon("7"), Result::ok);
+    EXPECT_EQ(cora.SetExpirationYear("37"), Result::ok);
+    EXPECT_EQ(cora.SetExpirationYear("2038"), NameResult::cardExpiration);
+    EXPECT_EQ(cora.SetExpirationMon(" 7"), NameResult::cardExpiration);
+    {
+        const FailingCommits failing;
+        EXPECT_TRUE(Result::Failed(cora.Save()));
+    }
+    ASSERT_EQ(cora.Save(), Result::ok);
+    Reopen();
+    CName name = Named(cora.GetRecNum());
+    EXPECT_STREQ(name.GetViewableCreditCardNumber().c_str(), card);
+    EXPECT_EQ(name.GetExpirationMon() + name.GetExpirationYear(), "072037");
+    EXPECT_EQ(Ask("SELECT count(*) FROM card_audit WHERE card LIKE 'xxxx%'"), 2);
+    {
+        struct NoRights : Approve<ApproveLaunchFeature> {
+            void OnApprove(Util::Status& status, const ApproveLaunchFeature*) override {
+                status = {Result::fail, "No."};
+            }
+        } noRights;
+        EXPECT_STREQ(name.GetViewableCreditCardNumber().c_str(), masked);
+        Util::TString number = "before";
+        EXPECT_EQ(name.GetDecryptedCreditCardNumber(number, 112, true).GetCode(), -6186);
+        EXPECT_TRUE(number.IsEmpty());
+    }
+    name.SetRecNum(carl);
+    EXPECT_TRUE(name.GetViewableCreditCardNumber().IsEmpty());
+}
+
+TEST_F(NameBooksTest, AnEncryptedTextBelongsToItsRecordAndFollowsANewKey) {
+    const Util::TString longest = std::string(64, '7').c_str();
+    Util::TString text, plain;
+    EXPECT_OK(EncryptSensitiveDataElement(longest, &text, 5));
+    EXPECT_TRUE(DecryptSensitiveDataElement(text, &plain, 6).Failed());
+    EXPECT_OK(Db().Execute("UPDATE data_access_keys SET sealed = ''"));
+    std::string sealed;
+    EXPECT_OK(DBMgr::DBManager::GetActiveFileMgr()->GetVault().Seal(
+        std::string(dataAccessKeyLength, 'k'), "data_access_keys", sealed));
+    EXPECT_OK(Db().Execute("INSERT INTO data_access_keys (sealed) VALUES ('" + sealed + "')"));
+    EXPECT_TRUE(VerifySensitiveDataEncryption(text, 6).Failed());
+    EXPECT_OK(VerifySensitiveDataEncryption(text, 5));
+    Reopen();
+    EXPECT_OK(DecryptSensitiveDataElement(text, &plain, 5));
+    EXPECT_EQ(plain, longest);
+}
+
+TEST_F(NameBooksTest, PrefillAccountsBelongToEachVendorAndSurviveAFailedSave) {
+    const CAccnt account(SPECIAL_OPENING_EXPENSE, specialCreate, false, featurePlain);
+    CName vera = Named(AddName("Vera", NAME_VENDOR)), vic = Named(AddName("Vic", NAME_VENDOR));
+    vera.SetPrefillAccount1(account);
+    vic.SetPrefillAccount2(account);
+    ASSERT_EQ(vic.Save(), Result::ok);
+    Break("INSERT ON name_accounts");
+    EXPECT_TRUE(Result::Failed(vera.Save()));
+    Mend();
+    EXPECT_TRUE(vera.PrefillAccountsChanged());
+    ASSERT_EQ(vera.Save(), Result::ok);
+    EXPECT_FALSE(vera.PrefillAccountsChanged());
+    EXPECT_TRUE(Named(vera.GetRecNum()).GetPrefillAccount1() == account);
+}
+
+TEST_F(NameBooksTest, AnAccountGetsItsAgencyOnlyUnderItsLock) {
+    const CName state = Named(AddName("State", NAME_VENDOR));
+    CAccnt account(SPECIAL_OPENING_EXPENSE, specialCreate, false, featurePlain);
+    failedChecks.Expect("account.IsInternalLocked()");
+    EXPECT_FALSE(CName::UpdateAccountTaxAgency(account, state));
+    ASSERT_TRUE(account.AcquireInternalLock(nullptr));
+    EXPECT_TRUE(CName::UpdateAccountTaxAgency(account, state));
+    account.ReleaseInternalLock();
+    Reopen();
+    EXPECT_TRUE(CAccnt(account.GetRecNum(), featurePlain).GetIsTaxAccount());
+}
+
+TEST_F(NameBooksTest, OnlinePaymentsAndSocialSecurityNumbers) {
+    CName cora = Named(AddName("Cora"));
+    cora.SetKwySettingsInfo(KWY_CARD);
+    EXPECT_FALSE(cora.GetEInvoicePaymentCCardBinder());
+    EXPECT_OK(CEInvoiceManager::SetSinglePaymentAccount(true));
+    cora.SetEInvoicePaymentBankBinder(true);
+    EXPECT_EQ(cora.GetKwySettingsInfo(), KWY_BANK_OR_CARD);
+    EXPECT_EQ(cora.ValidateKwySettingsInfo(KWY_BANK_OR_CARD), Result::fail);
+    person.clicks = {"&Yes"};
+    EXPECT_EQ(cora.ValidateKwySettingsInfo(KWY_BANK_OR_CARD), Result::ok);
+
+    for (const auto& [number, code] : {std::pair{"532-18-4471", 0L},
+                                       {"123-45-6789", 7010L},
+                                       {"532-18-447", Result::Code(0x80042750)}}) {
+        long error = 0;
+        Util::TString other;
+        EXPECT_EQ(Result::Failed(cora.IsTaxIDValidAndUnique(number, error, other)), code != 0);
+        EXPECT_EQ(error, code) << number;
+    }
+}
+
+TEST_F(NameBooksTest, DamagedRecordsAreFoundAndMended) {
+    AddName("Cora");
+    const int twin = AddName("Twin"), vera = AddName("Vera", NAME_VENDOR), odd = AddName("Odd");
+    const int job = AddName("Roof");
+    const auto damage = [](int recNum, const std::string& change) {
+        EXPECT_OK(Db().Execute("UPDATE names SET " + change +
+                               " WHERE recnum = " + std::to_string(recNum)));
+    };
+    damage(twin, "name = 'Cora '");
+    damage(vera, "terms_id = 999");
+    damage(odd, "type = 7");
+    damage(job, "job_end = '2026-02-31'");
+    Reopen();
+    EXPECT_EQ(EdListVerify(GetNameListPtr(), false), 4);
+    EXPECT_EQ(EdListVerify(GetNameListPtr(), true), 0);
+    Reopen();
+    EXPECT_EQ(EdListVerify(GetNameListPtr(), false), 0);
+    EXPECT_STREQ(Named(twin).GetName(), "Cora{1}");
+    EXPECT_EQ(Named(odd).GetType(), NAME_OTHER);
+}

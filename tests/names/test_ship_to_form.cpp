@@ -1,0 +1,192 @@
+// Ship-to addresses, the details dialog, contact rows, the map and the scanner, on a small form.
+#include <filesystem>
+
+#include "lists/names/contact_labels.h"
+#include "lists/names/ship_to_form.h"
+#include "platform/basekit/resources.h"
+#include "platform/commandhub/arguments.h"
+#include "platform/hostframe/notifications.h"
+#include "platform/rollbook/list_locks.h"
+#include "platform/webpane/browser.h"
+#include "platform/windows/libraries.h"
+#include "tests/names/names.h"
+
+namespace {
+
+class ShipToFormTest : public NamesTest {
+  protected:
+    ShipToFormTest() {
+        static const EmbeddedFile files[] = {{"ship_to.toml", R"(
+[form.1]
+objects = [
+    {id = 1092, kind = "combo"},
+    {id = 1012, kind = "text"},
+    {id = 1095, kind = "check"},
+    {id = 1052, kind = "button"},
+]
+)"},
+                                             {nullptr, nullptr}};
+        static ResourceModule module(files);
+        name.SetName("Cora");
+        form = FormWinCreate(&module, 1,
+                             [](auto, auto, auto, auto, auto, auto) -> std::int64_t { return 0; },
+                             nullptr, 0, nullptr, 0, 0, nullptr, false, nullptr,
+                             {{1092, name.ComboBoxBinder(), &name.GetShipToComboBox()},
+                              {1012, name.ShipToAddressBinder(0)},
+                              {1095, name.DefaultShipToCheckBoxBinder()}});
+        name.InitShipToData(form);
+    }
+    ~ShipToFormTest() override {
+        FormWinClose(form, saveNothing, 0);
+        name.ReleaseAllLocks();
+    }
+
+    CName name{0, featurePlain};
+    FormWinTag* form;
+};
+
+void AddAddresses(CName& name, std::initializer_list<const char*> texts) {
+    for (const char* text : texts) {
+        long number = -1;
+        EXPECT_TRUE(name.SetShipToNameAt(number, text, true));
+    }
+}
+
+}  // namespace
+
+TEST_F(ShipToFormTest, APersonAddsAnAddressAndABeginningRenamesNone) {
+    EXPECT_FALSE(form->Find(1012)->enabled);
+    person.clicks = {"&Yes"};
+    person.use = [](FormWinTag& dialog) {
+        EXPECT_EQ(dialog.Enter(2932, "1 Dock Rd"), Result::ok);
+        EXPECT_EQ(dialog.Enter(2937, "Boise"), Result::ok);
+        EXPECT_EQ(dialog.Enter(2941, "1234"), Result::fail);
+        EXPECT_FALSE(dialog.Click(buttonOK));
+    };
+    ASSERT_EQ(form->Enter(1092, "Yard"), Result::ok);
+    EXPECT_EQ(name.GetWholeShipTo(), "1 Dock Rd\r\nBoise");
+    EXPECT_EQ(form->Find(1012)->GetText(), "1 Dock Rd");
+    EXPECT_TRUE(form->Find(1012)->enabled && name.GetDefaultShipToCheckBox());
+
+    EXPECT_EQ(form->Enter(1092, "Ya"), Result::fail);
+    EXPECT_STREQ(name.GetShipToNameAt(1), "Yard");
+    EXPECT_EQ(form->Enter(1092, "YARD"), Result::ok);
+    EXPECT_STREQ(name.GetShipToNameAt(1), "YARD");
+
+    name.SetWholeAddr("2 Elm St\nSalem, OR 97301");
+    person.clicks = {"&Replace"};
+    name.CopyBillingToShipping(form, nullptr);
+    EXPECT_EQ(name.GetWholeShipTo(), name.GetWholeAddr());
+}
+
+TEST_F(ShipToFormTest, TheDialogOpensByItselfOnlyForWhatIsUnclear) {
+    int shown = 0;
+    person.use = [&](FormWinTag& dialog) {
+        ++shown;
+        EXPECT_EQ(dialog.focus, 2939);
+        dialog.Enter(2939, "97301");
+        dialog.Click(buttonOK);
+    };
+    name.SetWholeAddr("2 Elm St\nSalem, OR");
+    EXPECT_TRUE(name.ProcessBillToAddressDetails(form, false));
+    EXPECT_EQ(name.GetWholeAddr(), "2 Elm St\r\nSalem, OR 97301");
+    EXPECT_FALSE(name.ProcessBillToAddressDetails(form, false));
+    EXPECT_EQ(shown, 1);
+}
+
+TEST_F(ShipToFormTest, ACardIsScannedWhereTheLibraryIsThere) {
+    name.LoadCardReader(form);
+    EXPECT_FALSE(form->Find(1052)->shown);
+    SetLibraryFolder(std::filesystem::read_symlink("/proc/self/exe").parent_path() /
+                     "tests/scanner");
+    name.LoadCardReader(form);
+    SetLibraryFolder("");
+    EXPECT_TRUE(form->Find(1052)->shown);
+    EXPECT_TRUE(name.ScanCard(form));
+    EXPECT_NE(LastMessage().find("is old"), std::string::npos);
+    EXPECT_EQ(std::string(name.GetMi()) + name.GetTel1(), "Quent555-0100");
+}
+
+TEST_F(NamesTest, TheMapGetsTheAddressEncoded) {
+    CNotify<CNotifyInitMod>::NotifyAll({});
+    std::string opened;
+    SetBrowserWindow([&](const std::string& address) { return opened = address, Result::ok; });
+    CName name(AddName("Cora"), featurePlain);
+    name.SetWholeAddr("Cora\n1 A&B St #2\nSalem, OR 97301");
+    name.LaunchMap({});
+    WhatWasSaid();
+    SetBrowserWindow({});
+    EXPECT_TRUE(opened.ends_with("=1%20A%26B%20St%20%232%2C%20Salem%2C%20OR%2C%2097301")) << opened;
+}
+
+TEST_F(NamesTest, AddressesAreReachedAfterADeletionAndChangesAreKept) {
+    CName name(AddName("Cora"), featurePlain);
+    AddAddresses(name, {"", "", "Yard"});
+    EXPECT_STREQ(name.GetShipToNameAt(2), "Ship To 2");
+    name.DeleteShipToAddress(2);
+    EXPECT_EQ(name.GetShipToIndexFromName("Yard"), 3);
+    EXPECT_EQ(name.SetShipToAddressAt(3, 0, "1 Dock Rd"), Result::ok);
+    ASSERT_EQ(name.Save(), Result::ok);
+    long number = name.GetDefaultShipToAddress();
+    EXPECT_TRUE(name.SetShipToNameAt(number, "Lot", false));
+    EXPECT_EQ(name.SetDefaultShipToAddress(0), Result::fail);
+    ASSERT_EQ(name.Save(), Result::ok);
+    const CName read(name.GetRecNum(), featurePlain);
+    EXPECT_STREQ(read.GetShipToAddressAt(read.GetShipToIndexFromName("Lot"), 0), "1 Dock Rd");
+    EXPECT_EQ(read.GetDefaultShipToAddress(), 0);
+}
+
+TEST_F(NamesTest, StoredAddressesMoveWholeOrNotAtAll) {
+    CName cora(AddName("Cora"), featurePlain), carl(AddName("Carl"), featurePlain);
+    AddAddresses(cora, {"Shop", "Yard"});
+    ASSERT_EQ(cora.Save(), Result::ok);
+    EXPECT_OK(
+        Db().Execute("CREATE TEMP TRIGGER broken BEFORE UPDATE ON ship_to_addresses"
+                     " WHEN new.name = 'Yard' BEGIN SELECT RAISE(ABORT, 'broken'); END"));
+    EXPECT_TRUE(cora.MoveDiskShipToDataTo(carl).Failed());
+    EXPECT_EQ(carl.GetShipToAddressCount(), 0);
+    EXPECT_OK(Db().Execute("DROP TRIGGER broken"));
+    EXPECT_OK(cora.MoveDiskShipToDataTo(carl));
+    EXPECT_EQ(carl.GetShipToAddressCount(), 2);
+}
+
+TEST_F(NamesTest, NobodysDefaultAddressChangesWhileAnotherUserEditsThatName) {
+    const int cora = AddName("Cora");
+    CName roof(AddName("Roof", NAME_CUSTOMER, cora), featurePlain);
+    AddAddresses(roof, {"Site"});
+    ASSERT_EQ(roof.Save(), Result::ok);
+    const OtherUser ben(path);
+    ASSERT_TRUE(ben.locks->Acquire({DBMgr::LockKind::write, EL_NAME, roof.GetRecNum()}, nullptr));
+    CName name(cora, featurePlain);
+    name.DeleteShipToAddress(1);
+    EXPECT_EQ(name.Save(), NameResult::relatedNameInUse);
+}
+
+TEST_F(NamesTest, EveryContactValueStaysUnderItsLabel) {
+    CName name(AddName("Cora"), featurePlain);
+    for (int row = 0; row < contactRowCount; ++row) name.SetContactInfoValueData(row, "1");
+    name.SetContactInfoValueData(7, "other");
+    EXPECT_EQ(name.SetLabelDataForId(14, "x"), Result::fail);
+    name.SetTel2("555-2");
+    Util::TString value;
+    EXPECT_TRUE(name.GetLabelData("alt. phone", value) && value == "555-2");
+    name.SetContactInfoValueData(1, "");
+    name.SetContactInfoIDData(1, 21);
+    EXPECT_STREQ(name.GetContactInfoValueData(1), "other");
+
+    CName copy(0, featurePlain);
+    copy.CopyContactInfo(name);
+    EXPECT_TRUE(copy.GetNameDataPtr()->CompareContantInfo(*name.GetNameDataPtr()));
+
+    short button = 0;
+    person.use = [&](FormWinTag& form) {
+        EXPECT_EQ(form.Find(637)->GetChoices().entries.size(), 17u);
+        EXPECT_EQ(form.Find(646)->GetText(), "1");
+        form.Click(buttonOK);
+    };
+    FormWinCreate(
+        GetOVListsInstance(), 1468,
+        [](auto, auto, auto, auto, auto, auto) -> std::int64_t { return 0; }, nullptr, 0, nullptr,
+        0, 0, nullptr, true, &button, GetContactRowBindings(name));
+    EXPECT_EQ(button, buttonOK);
+}
