@@ -172,7 +172,8 @@ ResultCode CUnit::Validate(FormWinTag* form, void* editState) {
     CUnit namesake;
     if (!Result::Failed(refusal)) refusal = TreeList::CheckPlace(*this, tree, namesake);
     if (Result::Failed(refusal)) return refusal;
-    if (namesake.IsValid()) {
+    // Units may exchange their names, so the set compares those when it has saved them all.
+    if (namesake.IsValid() && !m_isSavedBySet) {
         return IsNew() ? ELCheckDuplicateOrPendingDelete(this, &namesake, form)
                        : ListResult::nameExists;
     }

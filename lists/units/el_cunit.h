@@ -10,6 +10,7 @@
 #include "frame/tree_list.h"
 #include "lists/units/el_cunit_codes.h"
 #include "lists/units/el_cunit_record.h"
+#include "platform/rollbook/locked_with_others.h"
 
 class CItem;
 namespace UOMWizards {
@@ -35,7 +36,8 @@ enum Object : short {
 
 enum UomCreationVisibility : std::int32_t { UOM_CREATE_VISIBLE = 0, UOM_CREATE_HIDDEN = 1 };
 
-class CUnit : public TreeElement<SmallListElement<CUnit, UnitType, UnitRow, GetUnitListPtr>> {
+class CUnit : public TreeElement<SmallListElement<CUnit, UnitType, UnitRow, GetUnitListPtr>>,
+              public LockedWithOthers {
     // Unlike in other lists, the flag is stored.
     static PlaceOf<unsigned char> FindPlaceOfIsSub();
 

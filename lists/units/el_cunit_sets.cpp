@@ -1,6 +1,7 @@
 // A set and its units: how it keeps, locks and saves them, and how a whole set is made.
 #include <algorithm>
 
+#include "frame/refused_setters.h"
 #include "lists/units/el_cunit.h"
 #include "lists/units/uomunitdata.h"
 #include "platform/filewarden/company_file.h"
@@ -29,12 +30,6 @@ CUnit::ConvUnit FindConvUnit(const CUnit::ConvUnits* units, Test test) {
     return found == units->end() ? nullptr : *found;
 }
 
-// The first failure among the answers of some setters.
-ResultCode FirstFailure(std::initializer_list<ResultCode> results) {
-    const auto failed = std::ranges::find_if(results, Result::Failed);
-    return failed == results.end() ? Result::ok : *failed;
-}
-
 // What is wrong with a record is told by its code; what is wrong with the file, by one for all.
 ResultCode SaveForNewSet(CUnit& record) {
     const ResultCode verdict = record.Validate(nullptr, nullptr);
@@ -44,10 +39,18 @@ ResultCode SaveForNewSet(CUnit& record) {
 
 ResultCode SaveUnitOfNewSet(CUnit& unit, const UOMUnitData& data, const BalType& ratio,
                             const CUnit& set) {
-    const ResultCode filled = FirstFailure(
+    const ResultCode filled = FirstRefusal(
         {unit.SetRatio(ratio), unit.SetName(data.GetName().c_str()),
          unit.SetAbbv(data.GetAbbreviation().c_str()), unit.SetParent(set), unit.SetSubLevel(1)});
     return Result::Failed(filled) ? filled : SaveForNewSet(unit);
+}
+
+Util::Status ExplainRefusedUnit(CUnit& unit, ResultCode result) {
+    char reason[CUnit::resultTextSize] = "";
+    Util::TString help;
+    short focus = 0;
+    return unit.GetErrorStringForResult(result, reason, help, focus) ? Util::Status(result, reason)
+                                                                     : Refuse(result);
 }
 
 // The name of the set for a single unit. Numbers from 1 on tell those of the same name apart.
@@ -175,11 +178,6 @@ CUnit::ConvUnit CUnit::RemoveConvUnit(std::size_t index) {
 }
 
 ResultCode CUnit::SaveConvUnit(CUnit& unit) const {
-    if (unit.IsNew() && unit.GetIsHidden()) {
-        unit.ClearNeedsToBeWritten();
-        return Result::ok;
-    }
-    if (unit.IsNotNew() && !unit.IsDirty()) return Result::ok;
     ResultCode result = unit.IsNew() ? unit.SetParent(*this) : Result::ok;
     unit.m_isSavedBySet = true;
     if (!Result::Failed(result)) result = unit.Save();
@@ -189,22 +187,26 @@ ResultCode CUnit::SaveConvUnit(CUnit& unit) const {
 
 bool CUnit::SaveConvUnits() {
     if (!Verify(IsUnitSet(), "IsUnitSet()")) return false;
-    ConvUnits units = GetLoadedConvUnits();
-    // Those that were removed give up their names before others take them.
-    std::ranges::stable_partition(units, [](const ConvUnit& unit) { return unit->GetIsHidden(); });
+    ConvUnits units;
+    for (const ConvUnit& unit : GetLoadedConvUnits()) {
+        if (unit->IsNew() && unit->GetIsHidden()) {
+            unit->ClearNeedsToBeWritten();
+        } else if (unit->IsNew() || unit->IsDirty()) {
+            units.push_back(unit);
+        }
+    }
     const ConvUnitsBackup backup(*this);
     const auto saveAll = [&] {
         DBMgr::DMTransactionHelper transaction;
         if (transaction.GetStatus().Failed()) return transaction.GetStatus();
         for (const ConvUnit& unit : units) {
             const ResultCode result = SaveConvUnit(*unit);
-            if (!Result::Failed(result)) continue;
-            char reason[resultTextSize] = "";
-            Util::TString help;
-            short focus = 0;
-            return unit->GetErrorStringForResult(result, reason, help, focus)
-                       ? Util::Status(result, reason)
-                       : Refuse(result);
+            if (Result::Failed(result)) return ExplainRefusedUnit(*unit, result);
+        }
+        for (const ConvUnit& unit : units) {
+            if (EdListFindDuplicate(unit.get(), nullptr, 0, nullptr, this)) {
+                return ExplainRefusedUnit(*unit, ListResult::nameExists);
+            }
         }
         return transaction.Commit();
     };
@@ -324,7 +326,7 @@ ResultCode CUnit::SaveDefaults(const UOMUnitData& data, CUnit& set, const CUnit&
     const auto save = [&](bool isDefault, UomUnitAreaType area) {
         return isDefault ? set.SetAreaUnit(area, unit) : Result::ok;
     };
-    return FirstFailure({save(data.IsDefaultPurchase(), UOM_AREA_PURCHASE),
+    return FirstRefusal({save(data.IsDefaultPurchase(), UOM_AREA_PURCHASE),
                          save(data.IsDefaultSales(), UOM_AREA_SALES),
                          save(data.IsDefaultShipping(), UOM_AREA_SHIPPING)});
 }
@@ -340,13 +342,13 @@ ResultCode CUnit::CreateNewUnitSet(int& recNum, const Util::TString& name, UomUn
         const ResultCode saved =
             SaveUnitOfNewSet(unit, data, isBase ? kUnitRatioOneLimit : data.GetRatio(), set);
         if (Result::Failed(saved)) return saved;
-        return FirstFailure({SaveDefaults(data, set, unit),
+        return FirstRefusal({SaveDefaults(data, set, unit),
                              isBase ? set.SetBaseRecNum(unit.GetRecNum()) : Result::ok});
     };
     const auto create = [&] {
         constexpr int setAndBase = 2;
         ResultCode result =
-            FirstFailure({set.SetName(name.c_str()), set.SetUnitType(type),
+            FirstRefusal({set.SetName(name.c_str()), set.SetUnitType(type),
                           set.PreValidateNewUnitSet(CountSelectedUnits(related) + setAndBase)});
         if (Result::Failed(result)) return result;
         DBMgr::DMTransactionHelper transaction;

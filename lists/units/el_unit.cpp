@@ -13,6 +13,7 @@
 #include "platform/rollbook/bucket.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/rare_messages.h"
+#include "platform/rollbook/session.h"
 #include "platform/toolbench/currency_format.h"
 
 using Util::Ops::Verify;
@@ -379,8 +380,9 @@ void DeleteUnusedUnits(const UnitCall& call) {
             return false;
         });
     };
+    // Whatever was marked, a set that can't be deleted must not lose its base unit below.
     forEachUnused(0, [&](CUnit& unit) {
-        if (IsNamedInOtherLists(unit)) UnitMarkUsed(unit, call.Purge());
+        if (unit.InUse(false) || IsNamedInOtherLists(unit)) UnitMarkUsed(unit, call.Purge());
     });
     forEachUnused(CUnit::viewOfSets, ForgetUnitsOf);
     // What is still named is the base unit or a default unit of a set that stays.
@@ -388,6 +390,7 @@ void DeleteUnusedUnits(const UnitCall& call) {
         if (!IsNamedInLists(unit)) EdListPurgeElement(unit);
     });
     forEachUnused(CUnit::viewOfSets, EdListPurgeElement);
+    EdListSaveIndex(call.list, true);
 }
 
 // -- Older files

@@ -4,7 +4,6 @@
 
 #include "lists/units/unit_binders.h"
 #include "lists/units/uomeditsetconvtable.h"
-#include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/session.h"
 
 using Util::Ops::Verify;
@@ -73,10 +72,6 @@ std::int64_t UOMEditSet::FormProc(FormWinTag* form, FormEventType event, FormObj
     auto* editor = static_cast<UOMEditSet*>(edit->editState);
     if (!Verify(editor, "pEditSet != NULL")) return usual();
     switch (event) {
-        case formEditStarts: {
-            const bool wasLocked = edit->element->IsWriteLocked();
-            return usual() != 0 || (!wasLocked && !editor->LockUnits(form));
-        }
         case formSave: {
             // The engine says why the set wasn't saved, and the form stays open with all changes.
             const std::int64_t failed = usual();
@@ -90,14 +85,6 @@ std::int64_t UOMEditSet::FormProc(FormWinTag* form, FormEventType event, FormObj
         default:
             return usual();
     }
-}
-
-bool UOMEditSet::LockUnits(FormWinTag* form) {
-    LockReturnInfoType info;
-    if (m_pUnitSet->AcquireAdditionalWriteLocks(&info)) return true;
-    m_pUnitSet->ReleaseWriteLock();
-    EdListTellWhyLocked(info, m_pUnitSet->GetList(), form);
-    return false;
 }
 
 void UOMEditSet::TakeUnits(CUnit* set) {

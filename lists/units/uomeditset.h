@@ -133,7 +133,6 @@ class UOMEditSet : public CNotify<CNotifyDataEdListElement> {
 
     void TakeUnits(CUnit* set);
     bool HasBaseUnit() const;
-    bool LockUnits(FormWinTag* form);
     std::optional<std::size_t> FindPosition(int recNum) const;
     // The positions of the units that the table shows.
     std::vector<std::size_t> GetRows() const;

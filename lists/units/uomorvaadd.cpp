@@ -10,6 +10,9 @@
 namespace {
 
 constexpr short addUnitForm = 10515, helpButton = 53;
+// Two events that the application's forms engine sends and ours has no occasion for. The first asks
+// the opposite of its flag; the second is for the edit-list engine.
+constexpr FormEventType formAsksWithFlag{58}, formForEngine{90};
 
 // Where the engine's edit data have room for whoever runs the form.
 void*& RunnerOf(EdListEditData* edit) { return edit->reserved[1]; }
@@ -51,15 +54,16 @@ std::int64_t UOMOrvaAdd::FormProc(FormWinTag* form, FormEventType event, FormObj
                                   short objectId, std::int64_t lData1, std::int64_t lData2) {
     auto& self =
         *static_cast<UOMOrvaAdd*>(RunnerOf(static_cast<EdListEditData*>(FormWinGetRefCon(form))));
+    if (event == formAsksWithFlag) return static_cast<std::uint8_t>(lData2) == 0;
+    if (event == formSave || event == formNext || event == formForEngine) {
+        return EdListEditProc(form, event, object, objectId, lData1, lData2);
+    }
     switch (event) {
         case formCreated:
             self.SetUpForm(form);
             return 0;
         case formValidate:
             return self.ValidateFields(form);
-        case formSave:
-        case formNext:
-            return EdListEditProc(form, event, object, objectId, lData1, lData2);
         case formClicked:
             if (objectId == helpButton) {
                 ExecuteCommandInCurrentContext("ovw:ovhelp?action=show&hapid=" + form->help)

@@ -123,6 +123,11 @@ void UOMSetComboBox::OnNotify(const CNotifyDataEdListElement* change) {
     if (change->m_element && change->m_element->GetSubLevel() == 0) GenerateUnitList();
 }
 
+// Only forms hear of a rollback, which may have taken back a set that has a row by now.
+void UOMSetComboBox::OnNotify(const CNotifyDataEdListElementForUI* change) {
+    if (change && change->m_list == GetUnitListPtr() && !change->m_element) GenerateUnitList();
+}
+
 void UOMSetComboBox::OnNotify(const CNotifyDataPrefsChanged* change) {
     if (!Verify(change, "pNotifyData") || !change->m_hOldPrefs || !change->m_hNewPrefs) return;
     if (change->m_hOldPrefs->GetUoMFeature() != change->m_hNewPrefs->GetUoMFeature()) {

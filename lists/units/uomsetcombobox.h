@@ -12,6 +12,7 @@ class CItem;
 
 class UOMSetComboBox : public ComboBox,
                        public CNotify<CNotifyDataEdListElement>,
+                       public CNotify<CNotifyDataEdListElementForUI>,
                        public CNotify<CNotifyDataPrefsChanged> {
   public:
     UOMSetComboBox() = default;
@@ -26,6 +27,7 @@ class UOMSetComboBox : public ComboBox,
     bool OnSetCurrentSelectionId(long id) override;
     void OnGetNthItemDisplayText(int row, Util::TString& text) override;
     void OnNotify(const CNotifyDataEdListElement* change) override;
+    void OnNotify(const CNotifyDataEdListElementForUI* change) override;
     void OnNotify(const CNotifyDataPrefsChanged* change) override;
 
   private:

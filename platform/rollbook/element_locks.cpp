@@ -7,6 +7,7 @@
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/locked_with_others.h"
 #include "platform/rollbook/refusals.h"
 
 using DBMgr::LockKey;
@@ -93,6 +94,11 @@ bool CAbstractEdListElement::AcquireWriteLock(LockReturnInfoType* info) {
     const bool mayStartOver = !info && !m_dirty;
     const bool granted = AcquireLock(LockKind::write, m_writeLocks, info) ||
                          (mayStartOver && AcquireLock(LockKind::write, m_writeLocks, nullptr));
+    if (granted && m_writeLocks == 1 && dynamic_cast<LockedWithOthers*>(this) &&
+        !AcquireAdditionalWriteLocks(info)) {
+        ReleaseWriteLock();
+        return false;
+    }
     // Setters refuse a served program that has the lock but not the record.
     if (granted && IsServerMode(false)) ReadFromDisk();
     return granted;

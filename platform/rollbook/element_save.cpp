@@ -145,7 +145,9 @@ Util::Status CAbstractEdListElement::SettlePlace() {
     }
     if (parent->IsValid() && parent->GetIsHidden() && !GetIsHidden() &&
         (moves || stored.GetIsHidden())) {
-        return Refuse(ListResult::parentIsInactive);
+        // Where parts keep their own status, the list has decided that in Validate.
+        const bool isAllowed = m_isBeingSaved && m_list->SendUnchecked(ELMSG_PARTS_KEEP_STATUS);
+        if (!isAllowed) return Refuse(ListResult::parentIsInactive);
     }
     // It may lie deeper than the preferences allow by now.
     const int deepest = std::max<int>(GetMaxSubLevel(), stored.GetSublevel());

@@ -119,6 +119,16 @@ TEST_F(UnitComboTest, GivesAnItemItsSet) {
     EXPECT_STREQ(eggs.GetUnitSet().GetName(), "By the flat");
 }
 
+TEST_F(UnitComboTest, DoesNotOfferASetThatWasTakenBack) {
+    UOMSetComboBox combo(&eggs);
+    Open({1, eggs.UnitSetBinder(), &combo});
+    BreakUnit("pound");
+    int made = 0;
+    EXPECT_EQ(Create(made, "Weight", {Data("pound", "lb")}), UnitResult::listIsBusy);
+    WhatWasSaid();
+    EXPECT_EQ(Rows(), "Count:ea|");
+}
+
 TEST_F(UnitComboTest, ConvertsTheQuantityOfALineOrKeepsItsNumber) {
     UOMTxnComboBox combo;
     UOMTxnComboBox::SetupTxnUnitCombo(Open({1, &text, &combo}), &line);

@@ -195,6 +195,25 @@ TEST_F(UnitEditorTest, TheFormForOneUnitKeepsTheDefaultsThatItDoesNotShow) {
     EXPECT_EQ(Unit(set).GetAreaUnit(UOM_AREA_SHIPPING), dozen);
 }
 
+TEST_F(UnitEditorTest, UnitsMayExchangeTheirNames) {
+    table.Enter(0, name, "dozen");
+    table.Enter(1, name, "box");
+    ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
+    EXPECT_EQ(UnitsOf(set), "box=12 dozen=6 each=1");
+}
+
+TEST_F(UnitEditorTest, ASetGetsUnitsAsItBecomesInactive) {
+    table.Enter(0, ratio, "8");
+    AddRow(2, {"pair", "pr", "2"});
+    form.Click(UnitForm::setInactiveBox);
+    ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
+    EXPECT_EQ(UnitsOf(set), "box=8 -box[1]=6 dozen=12 each=1 pair=2");
+
+    CUnit alone(dozen, featureSeparateEdit);
+    alone.SetAbbv("doz");
+    EXPECT_EQ(alone.Save(), ListResult::parentIsInactive);
+}
+
 TEST_F(UnitEditorTest, NextGoesOnWithANewSet) {
     person.use = [&](FormWinTag& wizard) {
         Click(wizard,

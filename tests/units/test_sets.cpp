@@ -1,6 +1,7 @@
 #include "platform/entryline/item_target.h"
 #include "platform/entrymill/unit_conversions.h"
 #include "platform/rollbook/actions.h"
+#include "platform/rollbook/criteria.h"
 #include "tests/units/units.h"
 
 TEST_F(UnitSetTest, ConvertsInDecimalAndRoundsOnce) {
@@ -89,6 +90,62 @@ TEST_F(UnitSetTest, KeepsTheChangesOfItsUnitsUntilAllAreSaved) {
     EXPECT_EQ(count.GetValidUnit("dozen", unit), UnitResult::notBaseUnit);
 }
 
+TEST_F(UnitSetTest, DoesNotSaveTwoUnitsOfOneName) {
+    CUnit count(set, featureSeparateEdit);
+    count.GetConvUnit(box)->SetName("Dozen");
+    EXPECT_FALSE(count.SaveConvUnits());
+    EXPECT_EQ(UnitsOf(set), "box=6 dozen=12 each=1");
+    count.GetConvUnit(dozen)->SetName("twelve");
+    EXPECT_TRUE(count.SaveConvUnits()) << CUnit::LastFailure();
+    EXPECT_EQ(UnitsOf(set), "Dozen=6 each=1 twelve=12");
+}
+
+TEST_F(UnitSetTest, IsLockedWithItsLoadedUnitsOrNotAtAll) {
+    OtherUser ben(path);
+    const auto lockOf = [](int recNum) {
+        return DBMgr::LockKey{DBMgr::LockKind::write, OvEnumerations::EL_UNIT, recNum};
+    };
+    CUnit count(set, featureSeparateEdit);
+    ASSERT_EQ(count.GetConvUnitCount(), 3u);
+    ASSERT_TRUE(count.AcquireWriteLock());
+    EXPECT_FALSE(ben.locks->Acquire(lockOf(dozen), nullptr));
+    count.ReleaseWriteLock();
+
+    ASSERT_TRUE(ben.locks->Acquire(lockOf(dozen), nullptr));
+    EXPECT_FALSE(count.AcquireWriteLock());
+    for (const int free : {set, box}) EXPECT_TRUE(ben.locks->Acquire(lockOf(free), nullptr));
+}
+
+TEST_F(UnitSetTest, WalksItsDefaultUnits) {
+    CUnit count(set, featureSeparateEdit);
+    count.SetAreaUnit(UOM_AREA_SHIPPING, box);
+    count.AddNewConvUnit(0)->SetName("pair");
+    UomUnitAreaType area = UOM_AREA_NONE;
+    Util::TString name;
+    std::string walked;
+    count.GetFirstDefaultUnit(area, name);
+    for (int step = 0; step < 4; ++step, count.GetNextDefaultUnit(area, name)) {
+        walked += std::to_string(area) + name.c_str() + " ";
+    }
+    EXPECT_EQ(walked, "1each 2each 3box 3box ");
+}
+
+TEST_F(UnitSetTest, CombinesTwoSelections) {
+    constexpr int any = 3, excluded = 0;
+    constexpr std::uint32_t alone = EdListCritTag::withoutParts;
+    for (const auto& [first, flags, second, expected] : {std::tuple{any, 0u, any + box, any + box},
+                                                         {any + box, 0u, any, any + box},
+                                                         {any + set, 0u, any + box, any + box},
+                                                         {any + box, 0u, any + set, any + box},
+                                                         {any + set, alone, any + box, excluded},
+                                                         {any + dozen, 0u, any + box, excluded}}) {
+        const EdListCritTag a{first, flags, {}}, b{second, 0, {}};
+        EdListCritTag both;
+        EXPECT_EQ(EdListCritAnd(GetUnitListPtr(), 0, &both, &a, &b), expected != excluded);
+        EXPECT_EQ(both.code, expected) << first << " and " << second;
+    }
+}
+
 TEST_F(UnitSetTest, AnInactiveSetLeavesItsUnitsAsTheyAre) {
     CUnit count = Unit(set);
     ASSERT_TRUE(EdListChangeActiveStatus(0, &count, 0, setInactive));
@@ -139,4 +196,19 @@ TEST_F(UnitSetTest, APurgeKeepsWhatIsUsedAndTheBaseUnitOfItsSet) {
 
     ASSERT_TRUE(EdListPurge({OvEnumerations::EL_UNIT})) << LastMessage();
     EXPECT_EQ(Names(GetUnitListPtr()), "Count each Weight ounce pound");
+}
+
+TEST_F(UnitSetTest, APurgeLeavesASetInUseWholeAlsoWhenNothingWasMarked) {
+    const int weight = AddSet("Weight", {Data("ounce", "oz"), Data("pound", "lb", "16")});
+    CTransaction order(TVIEW_PURCHORD, new TXNConfirm);
+    order.AddItemTarget(CItem(item, featurePlain)).SetUnit(Unit(Find("Weight:pound")));
+    ASSERT_TRUE(order.Save().Succeeded());
+
+    std::vector<EdListPurgeTag> purge(EdListListHowMany() + 1);
+    purge[EdListListGetIDFromList(GetUnitListPtr())].takesPart = true;
+    for (const auto message : {ELMSG_PURGE_BEGIN, ELMSG_PURGE_DELETE_UNUSED, ELMSG_PURGE_END}) {
+        GetUnitListPtr()->SendUnchecked(message, 0, purge.data());
+    }
+    EXPECT_EQ(UnitsOf(weight), "ounce=1 pound=16");
+    EXPECT_EQ(Unit(weight).GetBaseRecNum(), Find("Weight:ounce"));
 }
