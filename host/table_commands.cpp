@@ -4,6 +4,7 @@
 #include "host/entering.h"
 #include "host/menu_text.h"
 #include "host/words.h"
+#include "platform/formsmith/window_events.h"
 #include "platform/commandhub/command.h"
 #include "platform/formsmith/table.h"
 
@@ -117,17 +118,19 @@ bool Table(Session& session, const std::string& name) {
     return table && session.ShowAfterwards();
 }
 
-// The menu that the sub-form around a table has for it. Empty where there is none.
+// The menu that the form or sub-form around a table has for it. Empty where there is none.
 std::optional<MenuInfo> MenuOf(TeskTableTag& table) {
     FormMgrTag& around = *TableGetFormMgr(&table);
-    const std::int64_t lent = around.holder ? around.Send(subFormGetMenu) : 0;
+    const std::int64_t lent = around.Send(formGetMenu);
     if (lent == 0) return {};
     MenuInfo menu = *reinterpret_cast<const MenuInfo*>(lent);
-    around.Send(subFormFreeMenu, nullptr, lent);
+    around.Send(formFreeMenu, nullptr, lent);
     for (MenuInfo::Item& item : menu.m_items) {
         item.enabled = item.command == menuNew || OVCommands.Exists(item.run) ||
                        (item.command == menuDelete && table.current >= 0);
     }
+    SetMenuStateTag state{.m_menu = &menu, .m_menuId = menu.m_id};
+    around.Send(formSetMenuState, nullptr, reinterpret_cast<std::int64_t>(&state));
     return menu;
 }
 
@@ -143,6 +146,10 @@ bool Menu(Session& session, const std::string& typed) {
     if (item->command == menuDelete) return Remove(session, "");
     if (item->command == menuNew) {
         return Insert(session, table->current < 0 ? "" : std::to_string(table->current + 1));
+    }
+    if (item->run.empty()) {
+        TableGetFormMgr(table)->Send(formCommand, nullptr, item->command);
+        return session.ShowAfterwards();
     }
     const Util::Status status = OVCommands.Execute(item->run);
     return status.Failed() ? session.Fail(status.GetMessage()) : session.ShowAfterwards();

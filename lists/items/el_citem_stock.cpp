@@ -5,7 +5,7 @@
 #include "lists/items/el_citem_edit_state.h"
 #include "lists/items/el_citem_pending.h"
 #include "lists/sites/item_inventory_site_info_row.h"
-#include "lists/sites/item_site_data_mgr.h"
+#include "lists/sites/itemsitedatamgr.h"
 #include "platform/basekit/bal_math.h"
 #include "platform/hostframe/rights.h"
 #include "platform/rollbook/list_cache.h"
@@ -76,7 +76,8 @@ ResultCode CItem::GetInvInfoPerSite(const ItemSiteDataNeedType& need, const CSit
     if (site.IsNotValid() || !IsSiteIDValid(site.GetRecNum())) return Result::fail;
     CItemSiteDataMgr::ItemSiteMap pairs;
     const Util::Status status =
-        CItemSiteDataMgr::GetItemSitesInfo(need, {GetRecNum()}, {site.GetRecNum()}, date, pairs);
+        CItemSiteDataMgr::GetItemSitesInfo(need, {GetRecNum()}, {site.GetRecNum()}, date, pairs,
+                                           false, site.HasAParent());
     if (!Succeeded(status)) return status.GetCode();
     found = pairs[CItemSiteDataMgr::GetItemSiteKeyFromIds(GetRecNum(), site.GetRecNum())];
     return Result::ok;

@@ -1,10 +1,11 @@
 #include "lists/sites/el_citem_site.h"
 
 #include <algorithm>
+#include <array>
 
-#include "frame/empty_list.h"
 #include "lists/items/el_citem.h"
 #include "lists/sites/el_csite.h"
+#include "lists/sites/itemsitedatamgr.h"
 #include "platform/rollbook/columns.h"
 #include "platform/rollbook/list_locks.h"
 
@@ -17,6 +18,7 @@ template class SmallListElement<CItemSite, ItemSiteType, ItemSiteRow, GetItemSit
 
 namespace {
 
+using Cache = CItemSiteDataMgr;
 using Record = ItemSiteType;
 using Row = ItemSiteRow;
 using Engine = EngineColumns<Record>;
@@ -57,6 +59,15 @@ constexpr ListResultText results[] = {
 
 constinit const SmallListInfo CItemSite::info = [] {
     SmallListInfo values{};
+    values.hiddenField = 5000;
+    values.listTitle = 37;
+    values.width = 150;
+    std::ranges::copy(std::array<short, 4>{1, 0, 11, 15}, values.columnFields);
+    values.listWindow = 15189;
+    values.dictionary = 39;
+    values.component = 17;
+    values.elementLabel = 239;
+    values.helpFlags = 0;
     values.results = results;
     return values;
 }();
@@ -77,6 +88,46 @@ CSite* CItemSite::GetSite() const {
 CItem* CItemSite::GetItem() const {
     const int item = GetItemId();
     return Result::Failed(ValidateItemId(item)) ? nullptr : new CItem(item, featurePlain);
+}
+
+BalType CItemSite::GetQntyOnHand() const {
+    return Cache::ItemSiteCacheEnabled() ? Cache::GetQntyOnHand(GetItemId(), GetSiteId())
+                                         : Read(placeOfQntyOnHand);
+}
+
+BalType CItemSite::GetQntyOnPurchaseOrder() const {
+    return Cache::ItemSiteCacheEnabled() ? Cache::GetQntyOnPurchaseOrder(GetItemId(), GetSiteId())
+                                         : Read(placeOfQntyOnPurchaseOrder);
+}
+
+BalType CItemSite::GetQntyOnSalesOrder() const {
+    return Cache::ItemSiteCacheEnabled() ? Cache::GetQntyOnSalesOrder(GetItemId(), GetSiteId())
+                                         : Read(placeOfQntyOnSalesOrder);
+}
+
+BalType CItemSite::GetQntyToBeBuiltByPendingBuildTxns() const {
+    return Cache::ItemSiteCacheEnabled() ? Cache::GetQntyToBeBuiltByPendingBuildTxns(GetItemId(), GetSiteId())
+                                         : Read(placeOfQntyToBeBuiltByPendingBuildTxns);
+}
+
+BalType CItemSite::GetQntyRequiredByPendingBuildTxns() const {
+    return Cache::ItemSiteCacheEnabled() ? Cache::GetQntyRequiredByPendingBuildTxns(GetItemId(), GetSiteId())
+                                         : Read(placeOfQntyRequiredByPendingBuildTxns);
+}
+
+bool CItemSite::SetQuantities(const ItemSiteDataType& quantities) {
+    bool differs = false;
+    const auto set = [&](const auto& place, const BalType& quantity) {
+        if (Read(place) == quantity) return;
+        Write(place, quantity);
+        differs = true;
+    };
+    set(placeOfQntyOnHand, quantities.qntyOnHand);
+    set(placeOfQntyOnPurchaseOrder, quantities.qntyOnPurchaseOrder);
+    set(placeOfQntyOnSalesOrder, quantities.qntyOnSalesOrder);
+    set(placeOfQntyToBeBuiltByPendingBuildTxns, quantities.qntyToBeBuiltByPendingBuildTxns);
+    set(placeOfQntyRequiredByPendingBuildTxns, quantities.qntyRequiredByPendingBuildTxns);
+    return differs;
 }
 
 ResultCode CItemSite::SetQntyOnHand(const BalType& quantity, CBFunctor0) {
@@ -182,14 +233,6 @@ CItemSite* CreateItemSiteFromIDs(const int& itemId, const int& siteId) {
 
 CItemSite* CreateItemSiteFromElements(const CItem& item, const CSite& site) {
     return CreateItemSiteFromIDs(item.GetRecNum(), site.GetRecNum());
-}
-
-std::int64_t ItemSiteProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
-                          std::int64_t lData2, std::int64_t lData3) {
-    const ListCall<CItemSite> call{list, view, message, lData1, lData2, lData3};
-    if (message != ELMSG_COPY_RECORD_DATA) return WindowlessListProcedure(call);
-    CItemSite::CopyIntFields(call.Record(), call.Source());
-    return 1;
 }
 
 constinit const ListDescription itemSiteList{

@@ -12,15 +12,18 @@
 
 DECLARE_ELEMENT_CLASS(CItem);
 DECLARE_ELEMENT_CLASS(CSite);
+struct ItemSiteDataType;
 
 // The fields of an item site have no listeners, and their setters ask for no lock. Those that
 // follow the transactions are `internal`, and so don't get in the way of who edits the others.
-#define ITEM_SITE_FIELD(Name, member, Validator, manner)                           \
+#define ITEM_SITE_SETTER(Name, member, Validator, manner)                          \
     FIELD_PLACE(Name, member, .With(FieldPlace::manner).With(FieldPlace::silent)); \
-    FIELD_GETTER(Name);                                                            \
     virtual ResultCode Set##Name(const Name##Given& value, CBFunctor0 = {}) {      \
         return Write(placeOf##Name, value, {}, Validator(value));                  \
     }
+#define ITEM_SITE_FIELD(Name, member, Validator, manner) \
+    ITEM_SITE_SETTER(Name, member, Validator, manner)    \
+    FIELD_GETTER(Name)
 
 class CItemSite
     : public SmallListElement<CItemSite, ItemSiteType, ItemSiteRow, GetItemSiteListPtr> {
@@ -39,15 +42,24 @@ class CItemSite
     virtual CItem* GetItem() const;
 
     virtual ResultCode ValidateQuantity(const BalType&) const { return Result::ok; }
+    ITEM_SITE_FIELD(QntyOnPendingTransfers, onPendingTransfers, ValidateQuantity, internal);
+
+    // These five are written with every transaction that changes them. While the cache of
+    // CItemSiteDataMgr is on, the getters answer from there.
+    virtual BalType GetQntyOnHand() const;
+    virtual BalType GetQntyOnPurchaseOrder() const;
+    virtual BalType GetQntyOnSalesOrder() const;
+    virtual BalType GetQntyToBeBuiltByPendingBuildTxns() const;
+    virtual BalType GetQntyRequiredByPendingBuildTxns() const;
     FIELD_PLACE(QntyOnHand, onHand, .With(FieldPlace::internal));
-    FIELD_GETTER(QntyOnHand);
     // Stores it in the form of a quantity.
     virtual ResultCode SetQntyOnHand(const BalType& quantity, CBFunctor0 = {});
-    ITEM_SITE_FIELD(QntyOnPurchaseOrder, onPurchaseOrder, ValidateQuantity, internal);
-    ITEM_SITE_FIELD(QntyOnSalesOrder, onSalesOrder, ValidateQuantity, internal);
-    ITEM_SITE_FIELD(QntyOnPendingTransfers, onPendingTransfers, ValidateQuantity, internal);
-    ITEM_SITE_FIELD(QntyToBeBuiltByPendingBuildTxns, toBeBuilt, ValidateQuantity, internal);
-    ITEM_SITE_FIELD(QntyRequiredByPendingBuildTxns, requiredByBuilds, ValidateQuantity, internal);
+    ITEM_SITE_SETTER(QntyOnPurchaseOrder, onPurchaseOrder, ValidateQuantity, internal);
+    ITEM_SITE_SETTER(QntyOnSalesOrder, onSalesOrder, ValidateQuantity, internal);
+    ITEM_SITE_SETTER(QntyToBeBuiltByPendingBuildTxns, toBeBuilt, ValidateQuantity, internal);
+    ITEM_SITE_SETTER(QntyRequiredByPendingBuildTxns, requiredByBuilds, ValidateQuantity, internal);
+    // All five at once. False when the record had them already.
+    bool SetQuantities(const ItemSiteDataType& quantities);
 
     ITEM_SITE_FIELD(ReorderLevel, reorderLevel, ValidateQuantity, unlocked);
     ITEM_SITE_FIELD(AssemblyBuildPoint, buildPoint, ValidateQuantity, unlocked);
@@ -61,6 +73,10 @@ class CItemSite
     virtual ResultCode ValidateDefaultSalesBinId(const int& bin) const { return CheckBin(bin); }
 
     LIST_IDENTIFIERS();
+
+    // The item sites of a merged site or bin become the survivor's, unless it has its own for the
+    // item. Their quantities follow the lines, which the caller moves in the same transaction.
+    static Util::Status MergeSiteAcrossItems(const CSite& merged, const CSite& survivor);
 
     // The element's write lock and that of the whole list, both or none.
     virtual bool AcquireLocks4BothItemSiteElementAndList(LockReturnInfoType* info);
@@ -86,6 +102,7 @@ class CItemSite
     ResultCode CheckBin(int bin) const;
 };
 #undef ITEM_SITE_FIELD
+#undef ITEM_SITE_SETTER
 
 inline bool IsItemIDValid(const int& item) { return item != 0 && item != newRecNum; }
 // 0 is no particular site.

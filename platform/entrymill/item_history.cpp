@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/basekit/bal_math.h"
+#include "platform/choicebook/prefs.h"
 #include "platform/entrymill/posting.h"
 #include "platform/entrymill/statement.h"
 #include "platform/queryforge/catalogue.h"
@@ -35,24 +36,40 @@ BalType Quantity(std::int64_t units) { return BalType::FromUnits(units, BalType:
 
 const std::string& Sql(int column) { return DQE::FindColumn(column)->sql; }
 
-// The two parameters are the item and the day.
-std::string OfItemUpToDay() {
-    return std::string(" FROM ") + transactionsWithLines +
-           " WHERE item_id = ? AND memorized = 0 AND COALESCE(date, '') <= ?";
+// The parameters are the item, unless all are wanted, and the day.
+std::string OfItemUpToDay(bool ofEveryItem = false) {
+    return std::string(" FROM ") + transactionsWithLines + " WHERE item_id " +
+           (ofEveryItem ? "IS NOT NULL" : "= ?") + " AND memorized = 0 AND COALESCE(date, '') <= ?";
+}
+
+// With enhanced receiving it is the item receipt that brings the goods in, and not their bill too.
+std::string OnHand() {
+    const std::string& quantity = Sql(QueryColumn::lineQuantityOnHand);
+    if (!PrefGetPrefHandleRef()->GetEnhancedInventoryReceiving()) return quantity;
+    return "CASE WHEN view_type = " + std::to_string(TVIEW_BILL) + " THEN 0 ELSE " + quantity +
+           " END";
+}
+
+// Five more columns of a query.
+std::string SumsOfQuantities() {
+    using namespace QueryColumn;
+    std::string sql = ", SUM(" + OnHand() + ")";
+    for (const int column : {lineQuantityOnOrder, lineQuantityOnSalesOrder, lineQuantityToBuild,
+                             lineQuantityForBuilds}) {
+        sql += ", SUM(" + Sql(column) + ")";
+    }
+    return sql;
 }
 
 std::string SumsByPlace() {
-    using namespace QueryColumn;
     const auto ofPosting = [](const char* what, const char* also = "") {
         return "(CASE WHEN " + IsPosting() + also + " THEN " + what + " END)";
     };
-    std::string sql = "SELECT site_id, bin_id, SUM" + ofPosting("amount", " AND account_id = ?") +
-                      ", MAX" + ofPosting("date") + ", MAX" + ofPosting("transaction_lines.id");
-    for (const int column : {lineQuantityOnHand, lineQuantityOnOrder, lineQuantityOnSalesOrder,
-                             lineQuantityToBuild, lineQuantityForBuilds}) {
-        sql += ", SUM(" + Sql(column) + ")";
-    }
-    return sql + OfItemUpToDay() + " GROUP BY site_id, bin_id";
+    static const std::string ofValues = "SELECT site_id, bin_id, SUM" +
+                                        ofPosting("amount", " AND account_id = ?") + ", MAX" +
+                                        ofPosting("date") + ", MAX" +
+                                        ofPosting("transaction_lines.id");
+    return ofValues + SumsOfQuantities() + OfItemUpToDay() + " GROUP BY site_id, bin_id";
 }
 
 }  // namespace
@@ -73,9 +90,8 @@ void ItemHistEntryType::Add(const ItemHistEntryType& other) {
 
 Util::Status ItemHistRead(const ElementRef& item, const ElementRef& account, DateType32 date,
                           StockByPlace& places) {
-    static const std::string sql = SumsByPlace();
     places.clear();
-    DBMgr::Statement sums = PrepareWith(sql, {account.GetRecNum(), item.GetRecNum()});
+    DBMgr::Statement sums = PrepareWith(SumsByPlace(), {account.GetRecNum(), item.GetRecNum()});
     BindDate(sums, 3, date);
     while (sums.Next()) {
         const auto number = [&](int column) { return static_cast<int>(sums.GetInt(column)); };
@@ -101,6 +117,27 @@ Util::Status ItemHistRead(const ElementRef& item, const ElementRef& account, Dat
     return status;
 }
 
+Util::Status ItemHistForEachPlace(int item, DateType32 date,
+                                  const std::function<void(const PlacedQuantities&)>& call) {
+    DBMgr::Statement sums = DBMgr::Prepare(
+        "SELECT item_id, site_id, bin_id" + SumsOfQuantities() + OfItemUpToDay(item == everyItem) +
+        " GROUP BY item_id, site_id, bin_id ORDER BY item_id, site_id, bin_id");
+    int parameter = 0;
+    if (item != everyItem) sums.Bind(++parameter, std::int64_t{item});
+    BindDate(sums, ++parameter, date);
+    while (sums.Next()) {
+        const auto number = [&](int column) { return static_cast<int>(sums.GetInt(column)); };
+        call({.item = number(0),
+              .place = {number(1), number(2)},
+              .onHand = sums.GetInt(3),
+              .onPurchaseOrder = sums.GetInt(4),
+              .onSalesOrder = sums.GetInt(5),
+              .requiredByBuilds = -sums.GetInt(7),
+              .toBeBuilt = sums.GetInt(6)});
+    }
+    return sums.GetStatus();
+}
+
 Util::Status ItemHistInvDataOn(const ElementRef& item, const ElementRef& account, DateType32 date,
                                const ItemHistOutputs& outputs) {
     ItemHistEntryType total;
@@ -122,7 +159,7 @@ Util::Status ItemHistInvDataOn(const ElementRef& item, const ElementRef& account
 Util::Status ItemHistForEachQuantity(const ElementRef& item, DateType32 date,
                                      const std::function<void(const BalType&)>& call) {
     DBMgr::Statement lines = PrepareWith(
-        "SELECT " + Sql(QueryColumn::lineQuantityOnHand) + OfItemUpToDay(), {item.GetRecNum()});
+        "SELECT " + OnHand() + OfItemUpToDay(), {item.GetRecNum()});
     BindDate(lines, 2, date);
     while (lines.Next()) call(Quantity(lines.GetInt(0)));
     return lines.GetStatus();

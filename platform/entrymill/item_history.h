@@ -54,6 +54,17 @@ Util::Status ItemHistRead(const ElementRef& item, const ElementRef& account, Dat
 Util::Status ItemHistRead(const ElementRef& item, const ElementRef& account, DateType32 date,
                           StockByPlace& places);
 
+// The quantities alone, of one item at one place, in the units of BalType.
+struct PlacedQuantities {
+    int item;
+    StockPlace place;
+    std::int64_t onHand, onPurchaseOrder, onSalesOrder, requiredByBuilds, toBeBuilt;
+};
+inline constexpr int everyItem = 0;
+// One query. An item's places follow each other, and the items come by their record numbers.
+Util::Status ItemHistForEachPlace(int item, DateType32 date,
+                                  const std::function<void(const PlacedQuantities&)>& call);
+
 // Some of the same figures; null asks for none. After a failure they are zero.
 struct ItemHistOutputs {
     BalType* onPurchaseOrder;

@@ -42,6 +42,8 @@ std::string GetFileNameForVisibility(int level) {
     return FileSystem::GetSettingsFolder() + "/remembered" + std::to_string(level) + ".ini";
 }
 
+std::string GetOVDataIniFileName() { return FileSystem::GetSettingsFolder() + "/data.ini"; }
+
 int UtilGetPrivateProfileInt(const char* section, const char* key, int initial,
                              const std::string& file) {
     const std::vector<std::string> lines = ReadLines(file);

@@ -9,6 +9,8 @@
 
 // Level 1 is the user's own file.
 std::string GetFileNameForVisibility(int level);
+// The file of how the application treats its data.
+std::string GetOVDataIniFileName();
 
 // The switches of the application's developers.
 std::string GetOVDebugIniFileName();
