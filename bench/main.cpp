@@ -6,6 +6,7 @@
 #include <filesystem>
 
 #include "bench/assemblies.h"
+#include "bench/item_sites.h"
 #include "bench/list_bench.h"
 #include "bench/standing_orders.h"
 #include "frame/registry.h"
@@ -22,9 +23,15 @@ int main(int count, char** arguments) {
         "transactions of one row. \"Worst\" is the growth over ten times the elements for work on\n"
         "the whole list, the growth from the shortest list for work on one element, and for\n"
         "opening the ratio itself.");
-    std::filesystem::create_directory(folder);
-    MeasureStandingOrders(folder);
-    std::filesystem::remove_all(folder);
+    const auto isWanted = [&](std::string_view name) { return count < 2 || arguments[1] == name; };
+    for (const auto& [name, measure] : {std::pair{"StandingOrders", &MeasureStandingOrders},
+                                        {"Assemblies", &MeasureAssemblies},
+                                        {"ItemSites", &MeasureItemSites}}) {
+        if (!isWanted(name)) continue;
+        std::filesystem::create_directory(folder);
+        measure(folder);
+        std::filesystem::remove_all(folder);
+    }
     const std::pair<EdListTag*, decltype(&MakeAccountBench)> lists[] = {
         {GetShipListPtr(), nullptr},
         {GetProjListPtr(), nullptr},
@@ -32,7 +39,7 @@ int main(int count, char** arguments) {
         {GetNameListPtr(), MakeNameBench},
         {GetItemListPtr(), MakeItemBench}};
     for (const auto& [list, make] : lists) {
-        if (count > 1 && std::string_view(arguments[1]) != list->m_description.name) continue;
+        if (!isWanted(list->m_description.name)) continue;
         std::filesystem::create_directory(folder);
         Figures figures;
         for (const int length : lengths) {
@@ -41,11 +48,6 @@ int main(int count, char** arguments) {
                 ->Run();
         }
         figures.Print(list->m_description.name, lengths);
-        std::filesystem::remove_all(folder);
-    }
-    if (count == 1 || std::string_view(arguments[1]) == "Assemblies") {
-        std::filesystem::create_directory(folder);
-        MeasureAssemblies(folder);
         std::filesystem::remove_all(folder);
     }
 }

@@ -4,9 +4,9 @@
 #include "host/entering.h"
 #include "host/menu_text.h"
 #include "host/words.h"
-#include "platform/formsmith/window_events.h"
 #include "platform/commandhub/command.h"
 #include "platform/formsmith/table.h"
+#include "platform/formsmith/window_events.h"
 
 namespace {
 

@@ -75,9 +75,8 @@ ResultCode CItem::GetInvInfoPerSite(const ItemSiteDataNeedType& need, const CSit
     }
     if (site.IsNotValid() || !IsSiteIDValid(site.GetRecNum())) return Result::fail;
     CItemSiteDataMgr::ItemSiteMap pairs;
-    const Util::Status status =
-        CItemSiteDataMgr::GetItemSitesInfo(need, {GetRecNum()}, {site.GetRecNum()}, date, pairs,
-                                           false, site.HasAParent());
+    const Util::Status status = CItemSiteDataMgr::GetItemSitesInfo(
+        need, {GetRecNum()}, {site.GetRecNum()}, date, pairs, false, site.HasAParent());
     if (!Succeeded(status)) return status.GetCode();
     found = pairs[CItemSiteDataMgr::GetItemSiteKeyFromIds(GetRecNum(), site.GetRecNum())];
     return Result::ok;

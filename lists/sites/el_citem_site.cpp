@@ -106,13 +106,15 @@ BalType CItemSite::GetQntyOnSalesOrder() const {
 }
 
 BalType CItemSite::GetQntyToBeBuiltByPendingBuildTxns() const {
-    return Cache::ItemSiteCacheEnabled() ? Cache::GetQntyToBeBuiltByPendingBuildTxns(GetItemId(), GetSiteId())
-                                         : Read(placeOfQntyToBeBuiltByPendingBuildTxns);
+    return Cache::ItemSiteCacheEnabled()
+               ? Cache::GetQntyToBeBuiltByPendingBuildTxns(GetItemId(), GetSiteId())
+               : Read(placeOfQntyToBeBuiltByPendingBuildTxns);
 }
 
 BalType CItemSite::GetQntyRequiredByPendingBuildTxns() const {
-    return Cache::ItemSiteCacheEnabled() ? Cache::GetQntyRequiredByPendingBuildTxns(GetItemId(), GetSiteId())
-                                         : Read(placeOfQntyRequiredByPendingBuildTxns);
+    return Cache::ItemSiteCacheEnabled()
+               ? Cache::GetQntyRequiredByPendingBuildTxns(GetItemId(), GetSiteId())
+               : Read(placeOfQntyRequiredByPendingBuildTxns);
 }
 
 bool CItemSite::SetQuantities(const ItemSiteDataType& quantities) {

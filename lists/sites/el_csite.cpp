@@ -75,6 +75,8 @@ constinit const SmallListInfo CSite::info = [] {
     values.hiddenField = SiteForm::inactiveBox;
     values.menu = 197;
     values.dumpTag = "SiteObject";
+    values.dictionary = 38;
+    values.elementLabel = 3;
     values.results = results;
     return values;
 }();
@@ -248,6 +250,9 @@ void CSite::DumpFields(ElementDump& dump) const { dump.Tag("IsImported", GetWasI
 
 std::int64_t SiteProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
                       std::int64_t lData2, std::int64_t lData3) {
+    if (message == ELMSG_REGISTER_COMPONENT) {
+        return CommonListProcedure<CSite>({list, view, message, lData1, lData2, lData3});
+    }
     return WindowlessListProcedure<CSite>({list, view, message, lData1, lData2, lData3});
 }
 

@@ -48,7 +48,8 @@ class ElItemSiteComponent final : public ListComponent<CItemSite> {
 
   private:
     static DictEntryTag Element(short field, DictPlace at, short dictionary) {
-        return {.field = field, .type = dictElement, .at = at, .dictionary = dictionary, .usage = 6};
+        return {
+            .field = field, .type = dictElement, .at = at, .dictionary = dictionary, .usage = 6};
     }
     static DictEntryTag Quantity(short field, DictPlace at, int label) {
         return {.field = field, .type = dictAmount, .at = at, .usage = 6, .label = label};

@@ -89,7 +89,8 @@ Util::Status Mgr::GetItemSitesInfo(const Need& need, const std::vector<int>& ite
     for (const int item : items) {
         if (!IsListed(GetItemListPtr(), item)) continue;
         if (sites.empty()) {
-            found.emplace(GetItemSiteKeyFromIds(item, 0), TotalsOf(CItem(item, featurePlain), need));
+            found.emplace(GetItemSiteKeyFromIds(item, 0),
+                          TotalsOf(CItem(item, featurePlain), need));
         }
         for (const int site : sites) {
             if (!IsListed(GetSiteListPtr(), site)) continue;

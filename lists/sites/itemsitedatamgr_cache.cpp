@@ -65,10 +65,16 @@ ItemSiteDataType& Mgr::GetOrAdd(int item, int site) {
 }
 
 BalType Mgr::GetQntyOnHand(int item, int site) { return Get(item, site).qntyOnHand; }
-BalType Mgr::GetQntyOnPurchaseOrder(int item, int site) { return Get(item, site).qntyOnPurchaseOrder; }
+BalType Mgr::GetQntyOnPurchaseOrder(int item, int site) {
+    return Get(item, site).qntyOnPurchaseOrder;
+}
 BalType Mgr::GetQntyOnSalesOrder(int item, int site) { return Get(item, site).qntyOnSalesOrder; }
-BalType Mgr::GetQntyRequiredByPendingBuildTxns(int item, int site) { return Get(item, site).qntyRequiredByPendingBuildTxns; }
-BalType Mgr::GetQntyToBeBuiltByPendingBuildTxns(int item, int site) { return Get(item, site).qntyToBeBuiltByPendingBuildTxns; }
+BalType Mgr::GetQntyRequiredByPendingBuildTxns(int item, int site) {
+    return Get(item, site).qntyRequiredByPendingBuildTxns;
+}
+BalType Mgr::GetQntyToBeBuiltByPendingBuildTxns(int item, int site) {
+    return Get(item, site).qntyToBeBuiltByPendingBuildTxns;
+}
 
 void Mgr::UpdateQntyOnHand(int item, int site, BalType quantity) {
     GetOrAdd(item, site).qntyOnHand = quantity;

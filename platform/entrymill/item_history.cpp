@@ -65,10 +65,9 @@ std::string SumsByPlace() {
     const auto ofPosting = [](const char* what, const char* also = "") {
         return "(CASE WHEN " + IsPosting() + also + " THEN " + what + " END)";
     };
-    static const std::string ofValues = "SELECT site_id, bin_id, SUM" +
-                                        ofPosting("amount", " AND account_id = ?") + ", MAX" +
-                                        ofPosting("date") + ", MAX" +
-                                        ofPosting("transaction_lines.id");
+    static const std::string ofValues =
+        "SELECT site_id, bin_id, SUM" + ofPosting("amount", " AND account_id = ?") + ", MAX" +
+        ofPosting("date") + ", MAX" + ofPosting("transaction_lines.id");
     return ofValues + SumsOfQuantities() + OfItemUpToDay() + " GROUP BY site_id, bin_id";
 }
 
@@ -158,8 +157,8 @@ Util::Status ItemHistInvDataOn(const ElementRef& item, const ElementRef& account
 
 Util::Status ItemHistForEachQuantity(const ElementRef& item, DateType32 date,
                                      const std::function<void(const BalType&)>& call) {
-    DBMgr::Statement lines = PrepareWith(
-        "SELECT " + OnHand() + OfItemUpToDay(), {item.GetRecNum()});
+    DBMgr::Statement lines =
+        PrepareWith("SELECT " + OnHand() + OfItemUpToDay(), {item.GetRecNum()});
     BindDate(lines, 2, date);
     while (lines.Next()) call(Quantity(lines.GetInt(0)));
     return lines.GetStatus();

@@ -10,20 +10,7 @@
 #include "lists/customfields/cfformatmodels.h"
 #include "lists/customfields/customfielddefs.h"
 #include "tests/lists/lists.h"
-
-// A variable of the environment for as long as the object lives.
-class Setting {
-  public:
-    Setting(const char* name, const std::string& value) : m_name(name) {
-        if (const char* before = std::getenv(name)) m_before = before;
-        setenv(name, value.c_str(), 1);
-    }
-    ~Setting() { m_before ? setenv(m_name, m_before->c_str(), 1) : unsetenv(m_name); }
-
-  private:
-    const char* m_name;
-    std::optional<std::string> m_before;
-};
+#include "tests/store/setting.h"
 
 // The errors that are logged while it lives.
 struct LoggedErrors {

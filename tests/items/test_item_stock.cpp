@@ -3,7 +3,7 @@
 
 #include "lists/items/el_citem_adjustments.h"
 #include "lists/sites/item_inventory_site_info_row.h"
-#include "lists/sites/item_site_data_mgr.h"
+#include "lists/sites/itemsitedatamgr.h"
 #include "platform/confirmkit/confirm.h"
 #include "platform/rollbook/actions.h"
 #include "tests/items/figures.h"
@@ -262,6 +262,7 @@ TEST_F(StockTest, WhatCantBeReadOrLockedIsNotTakenForNothing) {
         ASSERT_TRUE(Lock(ben, EL_ITEM, part.GetRecNum()));
         EXPECT_FALSE(whole.AllChildrenHaveZeroQtyOnHand());
     }
+    Post(TVIEW_BILL, endOfHistory, part, Quantity(1), 1);  // so that March has to be added up
     EXPECT_OK(Db().Execute("ALTER TABLE transaction_lines RENAME TO lost"));
     ItemSiteDataType found;
     EXPECT_TRUE(Result::Failed(part.GetInvInfoPerSite({true}, north, march, found)));
