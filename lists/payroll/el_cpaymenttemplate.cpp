@@ -114,7 +114,7 @@ int CPaymentTemplate::GetFirstAssociatedPayItemRecNum() const {
 
 bool CPaymentTemplate::InUse(unsigned char showMessages) {
     constexpr short usedByItem = 489;
-    if (GetFirstAssociatedPayItemRecNum() == 0) return false;
+    if (IsNew() || !AnyNaming<CCPayItem>(*this, [](const CCPayItem&) { return true; })) return false;
     if (showMessages) WarnOfPayroll(usedByItem);
     return true;
 }

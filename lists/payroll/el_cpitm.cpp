@@ -122,8 +122,12 @@ bool CCPayItem::IsEditDataDirty(void*) {
     return IsDirty() || (now && before && !GetLayout().AreEqual(now, before));
 }
 
+// The payroll's own window shows the items too, with a menu of its own.
 void CCPayItem::SetPopMenuState(SetMenuStateTag* state, short) {
-    SmallList::SetPopMenuState(info, *state, *this);
+    constexpr short payrollMenu = 153;
+    SetMenuStateTag own = *state;
+    if (own.m_menuId == payrollMenu) own.m_menuId = info.menu;
+    SmallList::SetPopMenuState(info, own, *this);
 }
 
 std::string CCPayItem::GetExportableListID() const {

@@ -7,6 +7,7 @@
 #include "frame/small_list.h"
 #include "lists/payroll/el_cpitm_codes.h"
 #include "lists/payroll/el_cpitm_record.h"
+#include "platform/rollbook/finished_before_write.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/wagelink/pay_item_rules.h"
 #include "platform/wagetools/payroll_lock.h"
@@ -57,7 +58,8 @@ inline constexpr std::int32_t userTaxOfEmployee = 1000016, userTaxOfCompany = 10
 constexpr short ViewOf(PayItemTypeType type) { return static_cast<short>(type + 1); }
 
 class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayItemListPtr>,
-                  public PayrollServiceItem {
+                  public PayrollServiceItem,
+                  public FinishedBeforeWrite {
   public:
     using ListElement::ListElement;
     using SpecialKind = OvEnumerations::SpecialPayItemType;
@@ -324,10 +326,12 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     bool ApplyAdditionalWriteLocks(CAbstractEdListElement& other) override;
     void ReleaseAdditionalWriteLocks() override;
     ResultCode Validate(FormWinTag* form, void* editState) override;
+    [[nodiscard]] bool WriteToDisk(int writeFlags = writeUserFields);
     void FillListRecord() const override;
     void WriteExtraData() override;
     void ElementWritten(bool isNew, void* editState) override;
     void FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) override;
+    void UndoFinish() override;
 
     bool ElementHasTargets() override { return HasTargets(); }
     bool InUse(unsigned char showMessages) override;
@@ -368,6 +372,13 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     bool VerifyPaymentTemplate(bool fix, unsigned char* fixed);
     Util::Status MoveEverythingTo(CCPayItem& target);
 
+    // What a save changes in the element, and a failed one has to put back.
+    struct BeforeSave {
+        std::uint16_t serviceID = 0;
+        bool hasNewAgency = false;
+    };
+
+    BeforeSave m_beforeSave;
     OVPLock m_payrollFeature;
     TemplateLock m_templateLock;
     bool m_hasNewAgency = false;           // that the payment template hasn't got yet

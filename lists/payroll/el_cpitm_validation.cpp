@@ -99,6 +99,7 @@ bool CCPayItem::GetErrorStringForResult(ResultCode code, char* text, Util::TStri
 }
 
 ResultCode CCPayItem::Validate(FormWinTag*, void*) {
+    m_beforeSave = {GetPayrollServiceID(), m_hasNewAgency};
     TrimLeadingSpaces(this);
     if (IsNew()) {
         const ResultCode room = ValidateEdListWithinListLimit(GetList(), this);
@@ -116,6 +117,8 @@ ResultCode CCPayItem::Validate(FormWinTag*, void*) {
         new DelayedWarnMsg(Text(singleUserTexts, changeAccountFeature).c_str());
         return changed;
     }
+    // Who pays a new item, and so whether the list has it already, follows from its type.
+    if (IsNew()) FixDiskRecord();
     const ResultCode approved = SmallList::AskToSave(*this, nullptr);
     return Result::Failed(approved) ? approved : ValidateUniqueType();
 }

@@ -138,6 +138,14 @@ bool CCPayItem::UsesFederal94XPaymentTemplate() const {
                            isThatOf(SPECIAL_PAY_FEDERAL_WITHHOLDING));
 }
 
+// After a failure the template is still to get the agency.
+bool CCPayItem::WriteToDisk(int writeFlags) {
+    const bool hasNewAgency = m_hasNewAgency;
+    if (ListElement::WriteToDisk(writeFlags)) return true;
+    m_hasNewAgency = hasNewAgency;
+    return false;
+}
+
 void CCPayItem::FillListRecord() const {
     Record* record = IsValid() ? const_cast<CCPayItem*>(this)->Writable() : nullptr;
     if (!record) return;
@@ -177,4 +185,10 @@ void CCPayItem::ElementWritten(bool, void* editState) {
 
 void CCPayItem::FinishSeparateEdit(FormWinTag*, bool, void*) {
     FailTheWriteOn(MarkToSendToPayrollService(), *this);
+}
+
+// The number that it took at the payroll service is free again, and goes to the next item.
+void CCPayItem::UndoFinish() {
+    SetPayrollServiceID(m_beforeSave.serviceID);
+    m_hasNewAgency = m_beforeSave.hasNewAgency;
 }

@@ -9,10 +9,12 @@
 #include "frame/small_list.h"
 #include "lists/payroll/el_cworkerscompcode_codes.h"
 #include "lists/payroll/el_cworkerscompcode_record.h"
+#include "platform/rollbook/finished_before_write.h"
 #include "platform/wagetools/payroll_lock.h"
 
 class CWorkersCompCode : public SmallListElement<CWorkersCompCode, WorkersCompCodeType,
-                                                 WorkersCompCodeRow, GetWorkersCompCodeListPtr> {
+                                                 WorkersCompCodeRow, GetWorkersCompCodeListPtr>,
+ public FinishedBeforeWrite {
   public:
     using SmallListElement::SmallListElement;
     static constexpr char holderCheck[] = "m_pWorkersCompCode != 0";
@@ -81,6 +83,7 @@ class CWorkersCompCode : public SmallListElement<CWorkersCompCode, WorkersCompCo
     bool IsEditDataDirty(void* editState) override;
     bool ShouldUseEditStateForCOM() const override { return false; }
     void FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) override;
+    void UndoFinish() override;
     bool HasPayrollFeatureLock() const { return m_payrollFeature.IsLocked(); }
 
     void SetPopMenuState(SetMenuStateTag* state, short view) override;
@@ -97,6 +100,8 @@ class CWorkersCompCode : public SmallListElement<CWorkersCompCode, WorkersCompCo
     void UpdateRates() const;
 
     std::optional<RateHistoryIterator> m_iterator;
+    // Without the rate of the form, while that is being saved.
+    std::optional<RateHistory> m_historyBeforeFinish;
     OVPLock m_payrollFeature;
 };
 

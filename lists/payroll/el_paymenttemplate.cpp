@@ -136,7 +136,6 @@ const SmallListInfo CPaymentTemplate::info = {
     .dumpTag = "PaymentTemplateObject",
     .adding = SmallListInfo::asksNobody,
     .showsDataToApprovers = false,
-    .offers = {.reports = false},
     .helpFlags = 0,
     .results = results,
 };

@@ -15,6 +15,7 @@ using namespace WorkersCompResult;
 namespace {
 
 constexpr short newForm = 3951, editForm = 3952;
+constexpr int startDateFormat = 1;
 enum Object : short {
     codeField = 110,
     descriptionField = 120,
@@ -240,6 +241,9 @@ std::int64_t WorkersCompCodeProc(EdListTag* list, short view, EdProcMsgType mess
         case ELMSG_REPOSITION_FORM:
             FormWinRepositionObjs(call.Form(), call.Form()->id, false, true, 0);
             return 1;
+        case ELMSG_SET_FORM_TITLE:
+            FormWinSetObjFormat(call.Form(), dateField, startDateFormat, 0);
+            return SmallListProcedure<CWorkersCompCode, ElWorkersCompCodeComponent>(call);
         case ELMSG_GET_ELEMENT_TEXT:
             return ListData(Describe(*call.Element()));
         case ELMSG_COPY_ELEMENT_NAME: {

@@ -99,6 +99,7 @@ bool CWorkersCompCode::IsEditDataDirty(void* editState) {
 }
 
 ResultCode CWorkersCompCode::Validate(FormWinTag* form, void* editState) {
+    m_historyBeforeFinish.reset();
     ResultCode result = SmallListElement::Validate(form, editState);
     if (!Result::Failed(result) && editState) result = StateOf(editState)->Validate(*this);
     return result;
@@ -106,5 +107,12 @@ ResultCode CWorkersCompCode::Validate(FormWinTag* form, void* editState) {
 
 void CWorkersCompCode::FinishSeparateEdit(FormWinTag*, bool, void* editState) {
     const WorkersCompCodeEditState* state = StateOf(editState);
-    if (state && state->IsDirty()) SetRateAndEffectiveDate(state->GetStartDate(), state->GetRate());
+    if (!state || !state->IsDirty()) return;
+    m_historyBeforeFinish = GetHistory();
+    SetRateAndEffectiveDate(state->GetStartDate(), state->GetRate());
+}
+
+// The next try may come with another date.
+void CWorkersCompCode::UndoFinish() {
+    if (m_historyBeforeFinish) SetRateHistory(*m_historyBeforeFinish);
 }

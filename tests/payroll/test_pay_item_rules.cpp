@@ -9,9 +9,11 @@
 #include "lists/payroll/pay_item_employees.h"
 #include "lists/payroll/taxability_lists.h"
 #include "platform/choicebook/prefs.h"
+#include "platform/commandhub/menu.h"
 #include "platform/confirmkit/confirm.h"
 #include "platform/hostframe/alerts.h"
 #include "platform/rollbook/actions.h"
+#include "platform/rollbook/verify.h"
 #include "tests/payroll/payroll.h"
 
 using namespace OvEnumerations;
@@ -116,6 +118,91 @@ TEST_F(PayItemRulesTest, AnItemIsNotSavedWithoutTheLockOfItsTemplate) {
     item.ReleaseAllLocks();
     Reopen();
     EXPECT_STREQ(Special(SPECIAL_PAY_FEDERAL_UNEMPLOYMENT).GetStateID(), "12-345");
+}
+
+TEST_F(PayItemRulesTest, TheTemplateGetsTheNumberAtTheSecondTry) {
+    EXPECT_OK(SetStartupPayItem(true));
+    CCPayItem item = Special(SPECIAL_PAY_FEDERAL_UNEMPLOYMENT);
+    item.SetStateID("12-345");
+    {
+        const FailingCommits failing;
+        EXPECT_TRUE(Result::Failed(item.Save()));
+        EXPECT_FALSE(item.WriteToDisk());
+    }
+    EXPECT_TRUE(item.WriteToDisk());
+    Reopen();
+    EXPECT_STREQ(Special(SPECIAL_PAY_FEDERAL_UNEMPLOYMENT).GetStateID(), "12-345");
+}
+
+TEST_F(PayItemRulesTest, AFailedSaveLeavesNoNumberAtTheServiceTwice) {
+    EXPECT_OK(PayrollService::SetState(PayrollService::assisted, PayrollService::running));
+    CCPayItem tips(newRecNum, featurePlain);
+    tips.SetName("Tips");
+    tips.Initialize(initAddition);
+    tips.FixDiskRecord();
+    {
+        const FailingCommits failing;
+        EXPECT_TRUE(Result::Failed(tips.Save()));
+    }
+    const CCPayItem other(AddItem("Dues", PAYITEM_DEDUCTION), featurePlain);
+    ASSERT_EQ(tips.Save(), Result::ok);
+    EXPECT_NE(tips.GetPayrollServiceID(), 0);
+    EXPECT_NE(tips.GetPayrollServiceID(), other.GetPayrollServiceID());
+}
+
+TEST_F(PayItemRulesTest, AnItemThatAnotherModuleMakesIsCompleteAndExistsOnce) {
+    const auto add = [](const char* name, OVPayrollItem_InitType kind) {
+        CCPayItem item(newRecNum, featurePlain);
+        item.SetName(name);
+        item.Initialize(kind);
+        item.SetState(GetStateTypeFromString("CA"));
+        return item.Save();
+    };
+    EXPECT_EQ(add("Wage", initHourly), Result::ok);
+    EXPECT_EQ(add("State", initStateWithholding), Result::ok);
+    EXPECT_EQ(add("State again", initStateWithholding), PayItemResult::taxExists);
+    Reopen();
+    EXPECT_TRUE(CCPayItem(1, featurePlain).GetExpenseAccount().IsValid());
+    const CCPayItem tax(2, featurePlain);
+    EXPECT_TRUE(tax.GetLiabilityAccount().IsValid());
+    EXPECT_EQ(tax.GetW2Tracking(), 26);
+}
+
+TEST_F(PayItemRulesTest, ATaxKeepsTheRateOfEachQuarter) {
+    const auto year = static_cast<short>(GetSystemDate().year);
+    CCPayItem tax(newRecNum, featurePlain);
+    std::int64_t unemployment = 12;
+    ASSERT_EQ(tax.InitializeWithTaxId(unemployment), Result::ok);
+    tax.SetName("Unemployment");
+    for (const auto& percents : {std::array{2, 2, 4, 5}, {2, 3, 3, 3}, {6, 6, 6, 6}}) {
+        BalType given[4], stored[4];
+        for (int quarter = 0; quarter < 4; ++quarter) {
+            given[quarter] = BalType::FromUnits(percents[quarter] * 100000, BalType::percentage);
+        }
+        ASSERT_EQ(tax.SetQuarterlyTaxRates(year, given), Result::ok);
+        ASSERT_EQ(tax.Save(), Result::ok);
+        CCPayItem(tax.GetRecNum(), featurePlain).GetQuarterlyTaxRates(year, stored);
+        EXPECT_TRUE(std::ranges::equal(given, stored)) << percents[1];
+    }
+}
+
+TEST_F(PayItemRulesTest, VerifyingMendsTheNamesOfItems) {
+    for (const char* name : {"Tips", "Gift"}) AddItem(name, PAYITEM_BONUS);
+    EXPECT_OK(Db().Execute("UPDATE payroll_items SET name = ' Tips ' WHERE name = 'Gift'"));
+    Reopen();
+    EXPECT_GT(EdListVerify(GetPayItemListPtr(), false, nullptr), 0);
+    EdListVerify(GetPayItemListPtr(), true, nullptr);
+    Reopen();
+    EXPECT_EQ(EdListVerify(GetPayItemListPtr(), false, nullptr), 0);
+    EXPECT_EQ(Names(GetPayItemListPtr()), "Tips Tips{2}");
+}
+
+TEST_F(PayItemRulesTest, ThePayrollsOwnMenuOffersToEditAnItem) {
+    CCPayItem item(AddItem("Tips", PAYITEM_ADDITION), featurePlain);
+    MenuInfo menu(CCPayItem::info.menu, GetOVWinInstance(), false, true);
+    SetMenuStateTag state{.m_menu = &menu, .m_menuId = 153};
+    item.SetPopMenuState(&state, 0);
+    EXPECT_TRUE(menu.Find(menuEdit)->enabled);
 }
 
 TEST_F(PayItemRulesTest, TaxabilityThatCannotBeWrittenIsAFailure) {

@@ -149,3 +149,28 @@ TEST_F(PayrollTest, AnItemGetsATemplateOfItsOwnOnce) {
     EXPECT_FALSE(isNew);
     EXPECT_EQ(CPaymentTemplate::CreatePaymentTemplate(CCPayItem(), isNew), 0);
 }
+
+TEST_F(PayrollTest, ATemplateIsInUseWhileNobodyCanTell) {
+    CPaymentTemplate made(0, featurePlain);
+    made.SetName("Dues");
+    made.SetPaymentTemplateType(templateUserDefined);
+    ASSERT_EQ(made.Save(), Result::ok);
+    EXPECT_OK(Db().Execute("ALTER TABLE payroll_items RENAME TO elsewhere"));
+    EXPECT_TRUE(made.InUse(false));
+    EXPECT_OK(Db().Execute("ALTER TABLE elsewhere RENAME TO payroll_items"));
+    EXPECT_FALSE(made.InUse(false));
+}
+
+TEST_F(PayrollTest, VerifyingGivesATemplateTheRulesOfItsTax) {
+    CCPayItem tax(
+        AddItem("FUTA", PAYITEM_FEDERAL_TAX, OvEnumerations::SPECIAL_PAY_FEDERAL_UNEMPLOYMENT),
+        featurePlain);
+    ASSERT_EQ(tax.SetupPaymentTemplate(), Result::ok);
+    ASSERT_EQ(tax.Save(), Result::ok);
+    EXPECT_OK(Db().Execute("UPDATE payment_templates SET rules_template = 'GONE'"));
+    Reopen();
+    EXPECT_EQ(EdListVerify(GetPaymentTemplateListPtr(), true, nullptr), 1);
+    Reopen();
+    EXPECT_STREQ(CPaymentTemplate(1, featurePlain).GetRulesPaymentTemplateID(), "US_940");
+    EXPECT_EQ(GetPaymentTemplateListRef().GetFileCount(), 1);
+}

@@ -144,6 +144,32 @@ TEST_F(PayrollFormTest, TwiceAMonthTheDatesHaveToFitTheDays) {
     EXPECT_EQ(CPaySchedule(1, featurePlain).GetOtherPayPeriodEndDay(), 30 * 256 + 15);
 }
 
+TEST_F(PayrollFormTest, ADayThatIsChangedAloneIsSaved) {
+    CPaySchedule made(0, featurePlain);
+    made.SetName("Office");
+    made.SetPayFrequency(PAY_TWICE_A_MONTH);
+    made.SetDay1(5);
+    made.SetDay2(20);
+    made.SetEndDays({31, 15});
+    made.SetNextLogicalPayDate({20, 1, 2090});
+    made.SetPayPeriodEndDate({15, 1, 2090});
+    ASSERT_EQ(made.Save(), Result::ok);
+    const auto change = [](short field, const char* day) {
+        FormWinTag* form = EdListDoEdit(GetPayScheduleListPtr(), 0, 1);
+        form->Enter(field, day);
+        return form;
+    };
+    EXPECT_FALSE(change(firstPayDay, "6")->Click(buttonOK));
+    EXPECT_FALSE(change(firstEndDay, "1")->Click(buttonOK));
+    FormWinTag* form = change(firstEndDay, "32");
+    ASSERT_TRUE(form->Click(buttonOK));
+    EXPECT_TRUE(Said("Please make sure"));
+    form->Click(buttonCancel);
+    const CPaySchedule saved(1, featurePlain);
+    EXPECT_EQ(saved.GetDay1(), 6);
+    EXPECT_EQ(saved.GetFirstPayPeriodEndDay(), 1);
+}
+
 TEST_F(PayrollFormTest, TheFormStoresTheEndDaysThatAnOlderRecordLacks) {
     CPaySchedule old(0, featurePlain);
     old.SetName("Office");
@@ -204,6 +230,23 @@ TEST_F(PayrollFormTest, TheFormChangesAndCancelsTheRateAhead) {
     EXPECT_EQ(fields->GetText(9, recNum), "");
     EXPECT_EQ(CWorkersCompCode(recNum, featurePlain).GetRateInEffect(DateAdd(GetSystemDate(), 40)),
               Cents(210));
+}
+
+TEST_F(PayrollFormTest, ARateThatCouldNotBeSavedIsNotKeptBesideTheNextTry) {
+    const int recNum = AddCode("8810", "2.10");
+    FormWinTag* form = EdListDoEdit(GetWorkersCompCodeListPtr(), 0, recNum);
+    form->Enter(rate, "3");
+    form->Enter(start, InDays(-50));
+    {
+        const FailingCommits failing;
+        ASSERT_TRUE(form->Click(buttonOK));
+    }
+    form->Enter(start, InDays(-5));
+    ASSERT_FALSE(form->Click(buttonOK));
+    Reopen();
+    const CWorkersCompCode saved(recNum, featurePlain);
+    EXPECT_EQ(saved.GetRateInEffect(DateAdd(GetSystemDate(), -6)), Cents(210));
+    EXPECT_EQ(saved.GetCurrentRate(), Cents(300));
 }
 
 TEST_F(PayrollFormTest, ARateThatPaychecksMissedIsAskedAboutOnce) {
