@@ -4,6 +4,7 @@
 #include "lists/payroll/el_cpitm.h"
 #include "lists/payroll/payroll_use.h"
 #include "platform/basekit/text.h"
+#include "platform/filewarden/company_file.h"
 #include "platform/rollbook/columns.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/toolbench/dates.h"
@@ -106,6 +107,16 @@ ResultCode CPaymentTemplate::Validate(FormWinTag*, void*) {
     return SmallList::AskToSave(*this, nullptr);
 }
 
+// The payroll items keep a copy of the agency, which reading them replaces with this one. Left as
+// it was, it would only keep the former agency from being deleted.
+void CPaymentTemplate::WriteExtraData() {
+    DBMgr::Prepare(
+        "UPDATE payroll_items SET agency_id = (SELECT vendor_id FROM payment_templates WHERE"
+        " recnum = payment_template_id) WHERE payment_template_id = ?",
+        {GetRecNum()})
+        .RunInTransaction();
+}
+
 int CPaymentTemplate::GetFirstAssociatedPayItemRecNum() const {
     std::vector<int> items;
     if (IsNotNew()) GetNaming(*GetPayItemListPtr(), *this, items).LogFailure();
@@ -114,7 +125,8 @@ int CPaymentTemplate::GetFirstAssociatedPayItemRecNum() const {
 
 bool CPaymentTemplate::InUse(unsigned char showMessages) {
     constexpr short usedByItem = 489;
-    if (IsNew() || !AnyNaming<CCPayItem>(*this, [](const CCPayItem&) { return true; })) return false;
+    if (IsNew() || !AnyNaming<CCPayItem>(*this, [](const CCPayItem&) { return true; }))
+        return false;
     if (showMessages) WarnOfPayroll(usedByItem);
     return true;
 }

@@ -78,6 +78,7 @@ class CPaymentTemplate : public SmallListElement<CPaymentTemplate, PaymentTempla
     virtual ResultCode ValidateUserOverriddenPaymentTemplate();
     ResultCode ValidateNameUniqueness() const;
     ResultCode Validate(FormWinTag* form, void* editState) override;
+    void WriteExtraData() override;
     bool InUse(unsigned char showMessages) override;
     void DumpData(const char* file) override;
 

@@ -14,7 +14,7 @@
 
 class CWorkersCompCode : public SmallListElement<CWorkersCompCode, WorkersCompCodeType,
                                                  WorkersCompCodeRow, GetWorkersCompCodeListPtr>,
- public FinishedBeforeWrite {
+                         public FinishedBeforeWrite {
   public:
     using SmallListElement::SmallListElement;
     static constexpr char holderCheck[] = "m_pWorkersCompCode != 0";

@@ -120,6 +120,26 @@ TEST_F(PayItemRulesTest, AnItemIsNotSavedWithoutTheLockOfItsTemplate) {
     EXPECT_STREQ(Special(SPECIAL_PAY_FEDERAL_UNEMPLOYMENT).GetStateID(), "12-345");
 }
 
+TEST_F(PayItemRulesTest, AFormerAgencyIsFreeOfAllItemsThatShareTheTemplate) {
+    EXPECT_OK(SetStartupPayItem(true));
+    const auto payTo = [](SpecialPayItemType kind, const CName& agency) {
+        CCPayItem item = Special(kind);
+        EXPECT_EQ(item.SetTaxAuthority(agency), Result::ok);
+        EXPECT_EQ(item.Save(), Result::ok);
+    };
+    CName former(newRecNum, featurePlain), present(newRecNum, featurePlain);
+    for (CName* agency : {&former, &present}) {
+        agency->SetType(NAME_VENDOR);
+        agency->SetName(agency == &former ? "Former" : "Present");
+        ASSERT_EQ(agency->Save(), Result::ok);
+    }
+    payTo(SPECIAL_PAY_MEDICARE_COMPANY, former);
+    payTo(SPECIAL_PAY_MEDICARE_EMPLOYEE, present);
+    EXPECT_EQ(Special(SPECIAL_PAY_MEDICARE_COMPANY).GetTaxAuthority(), present);
+    EXPECT_TRUE(former.DeleteElement());
+    EXPECT_FALSE(present.DeleteElement());
+}
+
 TEST_F(PayItemRulesTest, TheTemplateGetsTheNumberAtTheSecondTry) {
     EXPECT_OK(SetStartupPayItem(true));
     CCPayItem item = Special(SPECIAL_PAY_FEDERAL_UNEMPLOYMENT);
