@@ -11,6 +11,7 @@ const DBMgr::TableDefinition table(
     "CREATE TABLE IF NOT EXISTS alternate_vendors (vendor_id INTEGER NOT NULL,"
     " item_id INTEGER NOT NULL, PRIMARY KEY (vendor_id, item_id))");
 
+// A statement that fails takes the transaction of the change along.
 class Follower final : CNotify<CNotifyDataEdListElement> {
     void OnNotify(const CNotifyDataEdListElement* change) override {
         if (!change->m_element || change->m_isForeign) return;
@@ -25,9 +26,10 @@ class Follower final : CNotify<CNotifyDataEdListElement> {
             DBMgr::Prepare("INSERT INTO alternate_vendors (" + own + ", " + other + ") SELECT ?, " +
                                other + ofElement + " ON CONFLICT DO NOTHING",
                            {change->m_survivor->GetRecNum(), recNum})
-                .RunInTransaction();
+                .Run()
+                .LogFailure();
         } else if (change->m_kind == elementDeleted) {
-            DBMgr::Prepare("DELETE" + ofElement, {recNum}).RunInTransaction();
+            DBMgr::Prepare("DELETE" + ofElement, {recNum}).Run().LogFailure();
         }
     }
 } follower;
