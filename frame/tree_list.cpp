@@ -1,5 +1,6 @@
 #include "frame/tree_list.h"
 
+#include "frame/tree_criteria.h"
 #include "platform/formsmith/messages.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/session.h"
@@ -113,6 +114,22 @@ int CombineCriteria(const EdListCritTag& a, const CAbstractEdListElement& first,
                     const EdListCritTag& b, const CAbstractEdListElement& second) {
     if (second.IsChild(first)) return a.flags & EdListCritTag::withoutParts ? 0 : b.code;
     if (first.IsChild(second)) return b.flags & EdListCritTag::withoutParts ? 0 : a.code;
+    return 0;
+}
+
+std::int64_t CombineNumberedCriteria(const ListMessage& call) {
+    const EdListCritTag &a = *call.Criterion(), &b = *call.SecondCriterion();
+    const auto elementOf = [&](const EdListCritTag& criterion) {
+        return EdListInstantiateClass(call.list, criterion.code - everyElement, featurePlain);
+    };
+    int code = a.code;
+    if (a.code == everyElement) {
+        code = b.code;
+    } else if (b.code != a.code && b.code != everyElement) {
+        code = CombineCriteria(a, *elementOf(a), b, *elementOf(b));
+    }
+    if (code == 0) return 1;
+    call.CombinedCriterion()->code = code;
     return 0;
 }
 

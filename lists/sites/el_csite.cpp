@@ -1,11 +1,14 @@
 #include "lists/sites/el_csite.h"
 
-#include "frame/empty_list.h"
 #include "lists/sites/availability_button.h"
 #include "lists/sites/el_citem_site.h"
+#include "lists/sites/el_item_site.h"
 #include "platform/entrymill/transactions.h"
+#include "platform/filewarden/company_file.h"
 #include "platform/formsmith/text_lines.h"
+#include "platform/hostframe/modes.h"
 #include "platform/queryforge/columns.h"
+#include "platform/rollbook/actions.h"
 #include "platform/rollbook/columns.h"
 #include "platform/rollbook/list_references.h"
 
@@ -53,13 +56,15 @@ constexpr auto layout = RecordLayout(
 
 constinit const DataListInfo siteInfo(layout);
 
+constexpr short staysInItsPlace = 2842;
 constexpr ListResultText results[] = {
     {ListResult::nameExists, Strings::refusals, 81, 1681},
     {SiteResult::inReviewCopy, Strings::moreRefusals, 1820, 0, reviewCopyHelp},
     {SiteResult::parentIsBelow, Strings::refusals, 2857, 806},
     {SiteResult::defaultSiteRenamed, Strings::currencyRefusals, 2652},
     {SiteResult::tooDeep, Strings::currencyRefusals, 2853, SiteForm::parentField},
-    {SiteResult::movedWhileInUse, Strings::currencyRefusals, 2842, SiteForm::parentField},
+    {SiteResult::movedWhileInUse, Strings::currencyRefusals, staysInItsPlace,
+     SiteForm::parentField},
     {SiteResult::specialBinRenamed, Strings::currencyRefusals, 2654},
 };
 
@@ -68,18 +73,31 @@ constexpr short inTransactions = 1237, inMemorized = 1238, isDefaultBin = 2858;
 
 }  // namespace
 
-constinit const SmallListInfo CSite::info = [] {
-    SmallListInfo values{};
-    values.form = 800;
-    values.nameField = SiteForm::nameField;
-    values.hiddenField = SiteForm::inactiveBox;
-    values.menu = 197;
-    values.dumpTag = "SiteObject";
-    values.dictionary = 38;
-    values.elementLabel = 3;
-    values.results = results;
-    return values;
-}();
+constinit const SmallListInfo CSite::info = {
+    .form = 800,
+    .nameField = SiteForm::nameField,
+    .hiddenField = SiteForm::inactiveBox,
+    .shift = {},
+    .listTitle = 36,
+    .newTitle = 139,
+    .editTitle = 140,
+    .columnTitles = {156, 157},
+    .width = 170,
+    .columnFields = {1, 105, 3, 21},
+    .menu = 197,
+    .listWindow = 15061,
+    .filterChoices = 3037,
+    .dictionary = 38,
+    .component = 23,
+    .elementLabel = 238,
+    .dumpTag = "SiteObject",
+    .adding = SmallListInfo::asksNobody,
+    .showsDataToApprovers = true,
+    .extraWidths = {120, 40},
+    .results = results,
+};
+
+bool HasSites() { return PrefGetPrefHandle() && PrefGetPrefHandle()->GetMultiSite(); }
 
 bool CSite::IsThereAnActiveElement() {
     CSite site;
@@ -198,7 +216,10 @@ ResultCode CSite::Validate(FormWinTag* form, void* data) {
     const CSite parent(GetIsSubSite() ? ReadRecNum(placeOfParent) : 0, featurePlain);
     CSite namesake;
     if (EdListFindDuplicate(this, &namesake, 0, nullptr, &parent)) {
-        return ELCheckDuplicateOrPendingDelete(this, &namesake, form);
+        constexpr short sameName = 21;
+        return m_mergesWithNamesake && IsNotNew()
+                   ? EdListDoMerge(GetList(), 0, this, &namesake, sameName)
+                   : ELCheckDuplicateOrPendingDelete(this, &namesake, form);
     }
     refusal = SmallList::AskToSave(*this, data);
     if (!Result::Failed(refusal) && parent.IsNotValid() && (GetIsSubSite() || HasAParent())) {
@@ -241,20 +262,39 @@ bool CSite::InUse(unsigned char showMessages) {
     return isUsed;
 }
 
+bool CSite::Delete() { return Succeeded(DeleteItemSitesForSite(*this)) && TreeElement::Delete(); }
+
+bool CSite::Merge(CAbstractEdListElement& survivor) {
+    constexpr int mergingSites = 131;
+    if (MultiUserMode()) return AnnounceMerge(survivor);
+    if (long reason = 0; CanMerge(survivor, reason) == mergeRefused) return false;
+    // A line's bin lies in the line's site, and has to do so afterwards.
+    auto& other = static_cast<CSite&>(survivor);
+    const CSite stored(GetRecNum(), featurePlain);
+    if (const ResultCode moved = CheckMove(stored.GetParent() != other.GetParent());
+        Result::Failed(moved)) {
+        return Succeeded(Util::Status(moved, Text(Strings::currencyRefusals, staysInItsPlace)));
+    }
+    DBMgr::DMTransactionHelper transaction;
+    // Item sites are named after their site, so they can't just be given another one.
+    return Succeeded(transaction.GetStatus()) &&
+           Succeeded(CItemSite::MergeSiteAcrossItems(*this, other)) &&
+           MergeInto(survivor, mergingSites) && Succeeded(transaction.Commit());
+}
+
+ResultCode CSite::MergeAndSave(const CAbstractEdListElement& survivor) {
+    m_mergesWithNamesake = true;
+    const ResultCode result = TreeElement::MergeAndSave(survivor);
+    m_mergesWithNamesake = false;
+    return result;
+}
+
 ResultCode CSite::DuplicateItself(const CAbstractEdListElement&) {
     OVInfoMsgO("TODO Site duplication");
     return Result::ok;
 }
 
 void CSite::DumpFields(ElementDump& dump) const { dump.Tag("IsImported", GetWasImported()); }
-
-std::int64_t SiteProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
-                      std::int64_t lData2, std::int64_t lData3) {
-    if (message == ELMSG_REGISTER_COMPONENT) {
-        return CommonListProcedure<CSite>({list, view, message, lData1, lData2, lData3});
-    }
-    return WindowlessListProcedure<CSite>({list, view, message, lData1, lData2, lData3});
-}
 
 constinit const ListDescription siteList{
     .type = EL_SITE,

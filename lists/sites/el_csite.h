@@ -12,9 +12,36 @@ namespace OvEnumerations {
 enum SpecialActionType : std::int32_t;
 }
 
+// Whether the company keeps its inventory at more than one site. False while none is open.
+bool HasSites();
+
 // The objects of the edit form.
 namespace SiteForm {
-enum Object : short { nameField = 801, inactiveBox = 807, isBinBox = 810, parentField = 811 };
+enum Object : short {
+    nameField = 801,
+    contactField = 802,
+    emailField = 803,
+    phoneField = 804,
+    faxField = 805,
+    inactiveBox = 807,
+    descriptionField = 808,
+    addressButton = 809,
+    isBinBox = 810,
+    parentField = 811,
+    contactLabel = 812,
+    phoneLabel = 813,
+    faxLabel = 814,
+    emailLabel = 815,
+    addressLabel = 816,
+    addressFrame = 817,
+    addressLink = 818,
+    addressField = 2932,
+};
+}
+
+// The commands that only the menus of this list have.
+namespace SiteMenu {
+enum Command { stockReport = 415, reorderPoints = 2715, valueReport = 2717, makeDefault = 5221 };
 }
 
 // As LIST_FIELD, for a text that is cut when it is too long. GetX copies it into the buffer, if
@@ -47,6 +74,7 @@ class CSite : public TreeElement<SmallListElement<CSite, SiteType, SiteRow, GetS
                                    .parentIsBelow = SiteResult::parentIsBelow};
     static const NamedIn<TargType> inTarg;
     static constexpr char holderCheck[] = "m_pSite != 0";
+    static constexpr short subLevelField = 23;  // of the field dictionary
 
     static bool IsThereAnActiveElement();
     // 0, no limit, for a special site.
@@ -121,6 +149,13 @@ class CSite : public TreeElement<SmallListElement<CSite, SiteType, SiteRow, GetS
     // Binds the element to the site of that kind, or to none.
     FindSpecialInventorySiteReturnCode FindSpecial(Special kind,
                                                    OvEnumerations::SpecialActionType action);
+    // The same for the bin that holds what has no other bin in the site.
+    FindSpecialInventorySiteReturnCode FindSpecialRSBForSite(
+        const CSite& site, OvEnumerations::SpecialActionType action);
+    // Unless there is one, or the company has only one site.
+    static ResultCode CreateSpecialDropSite();
+    // True when the drop-ship site was missing; `makes` adds it then, without telling anybody.
+    static bool VerifyMandatorySitesExist(unsigned char makes);
     // Of its kind, whichever site the preferences name.
     virtual bool GetIsDefaultSite() const;
     // Makes it the site that the preferences name as the default.
@@ -137,11 +172,35 @@ class CSite : public TreeElement<SmallListElement<CSite, SiteType, SiteRow, GetS
         return parent.GetSubLevel() == 0;
     }
 
+    // -- Its edit form
+
+    std::vector<FormBinding> GetBindings() override;
+    void InitializeEditForm(FormWinTag* form, short view) override;
+    ResultCode FieldDataChanged(FormWinTag* form, short field) override;
+    ResultCode FormButtonClick(FormWinTag* form, short object, short) override;
+    // A bin has neither contact nor address.
+    void HideShowInventorySiteFields(FormWinTag* form);
+    // What is in use, or was added from a field, keeps its place.
+    void EnableDisableParentSiteFormObj(FormWinTag* form);
+    // Makes a new site active.
+    void SetHiddenField(FormWinTag* form);
+    // Without `force` only for an address that is unclear. True when the person has confirmed it.
+    virtual bool ShowEditAddressDialog(FormWinTag* form, bool force);
+    bool SetupOrvaAdd(char* name, short view, std::int64_t value,
+                      EdListAddNewMiscData* extra) override;
+    void SetPopMenuState(SetMenuStateTag* state, short) override;
+
     // -- For the engine
 
     ResultCode Validate(FormWinTag* form, void* data) override;
     // By a transaction, a memorized one, or as the default bin of an item.
     bool InUse(unsigned char showMessages) override;
+    // What is kept of the items at the site goes with it.
+    bool Delete() override;
+    // Moves lines, memorized ones and item sites: all of them, or none.
+    bool Merge(CAbstractEdListElement& survivor) override;
+    // For a caller that can't be asked. The element is gone afterwards.
+    ResultCode MergeAndSave(const CAbstractEdListElement& survivor);
     bool IsOkDuplicate() override { return false; }
     ResultCode DuplicateItself(const CAbstractEdListElement& source) override;
 
@@ -152,9 +211,13 @@ class CSite : public TreeElement<SmallListElement<CSite, SiteType, SiteRow, GetS
 
   private:
     FindSpecialInventorySiteReturnCode CreateSpecialSite(Special kind, const CSite& parent);
+    void MakeSiteNameUnique();
     ResultCode CheckIsSub(unsigned char isBin);
     ResultCode CheckMove(bool moves);
     void CopyShipAddr(AddressBlock& lines) const;
+
+    bool m_isAddedFromField = false;
+    bool m_mergesWithNamesake = false;
 };
 #undef SITE_TEXT
 

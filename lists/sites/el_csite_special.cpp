@@ -3,7 +3,9 @@
 #include "lists/sites/el_csite.h"
 #include "platform/frontdesk/texts.h"
 #include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/notification_switch.h"
 #include "platform/rollbook/session.h"
+#include "platform/toolbench/errors.h"
 
 using namespace OvEnumerations;
 
@@ -26,6 +28,11 @@ int FindSpecialSite(CSite::Special kind, int parent) {
     return found;
 }
 
+CSite::FindSpecialInventorySiteReturnCode ReportNotMade() {
+    FatalErrorHandler(2425, 315);
+    return CSite::noSpecialSite;
+}
+
 }  // namespace
 
 CSite::FindSpecialInventorySiteReturnCode CSite::FindSpecial(Special kind,
@@ -35,29 +42,69 @@ CSite::FindSpecialInventorySiteReturnCode CSite::FindSpecial(Special kind,
     return action == specialFind ? noSpecialSite : CreateSpecialSite(kind, CSite(featurePlain));
 }
 
+CSite::FindSpecialInventorySiteReturnCode CSite::FindSpecialRSBForSite(const CSite& site,
+                                                                       SpecialActionType action) {
+    // It may be this very element.
+    const CSite parent(site.IsValid() ? site.GetRecNum() : 0, featurePlain);
+    SetRecNum(parent.IsValid() ? FindSpecialSite(SPECIAL_SITE_BIN, parent.GetRecNum()) : 0);
+    if (IsValid()) return specialSiteFound;
+    if (action == specialFind || parent.IsNotValid()) return noSpecialSite;
+    return CreateSpecialSite(SPECIAL_SITE_BIN, parent);
+}
+
+ResultCode CSite::CreateSpecialDropSite() {
+    if (!HasSites()) return Result::ok;
+    CSite site(featurePlain);
+    return site.FindSpecial(SPECIAL_SITE_DROP_SHIP, specialCreate) != noSpecialSite
+               ? Result::ok
+               : SiteResult::dropShipSiteNotCreated;
+}
+
+bool CSite::VerifyMandatorySitesExist(unsigned char makes) {
+    if (!HasSites() || FindSpecialSite(SPECIAL_SITE_DROP_SHIP, 0) != 0) return false;
+    Util::Ops::MessageFunctor(Util::Ops::trace, Util::Ops::featureEvent,
+                              "Drop ship site is not found in the company file\n");
+    if (makes) {
+        const bool wasNotifying = EdListNotificationIsEnabled();
+        EdListDisableNotification();
+        CreateSpecialDropSite();
+        if (wasNotifying) EdListEnableNotification();
+    }
+    return true;
+}
+
 CSite::FindSpecialInventorySiteReturnCode CSite::CreateSpecialSite(Special kind,
                                                                    const CSite& parent) {
     if (kind == SPECIAL_SITE_NONE || kind > SPECIAL_SITE_BIN) return noSpecialSite;
     const BlockingListLock lock(GetList());
     if (!lock) {
         Succeeded(ExplainRefusedLock());
-        return noSpecialSite;
+        return ReportNotMade();
     }
     // Another user may have been faster.
     SetRecNum(FindSpecialSite(kind, parent.GetRecNum()));
     if (IsValid()) return specialSiteFound;
 
-    CSite site(newRecNum, featurePlain), other(featurePlain);
+    CSite site(newRecNum, featurePlain);
+    site.SetNameNoValidate(Text(specialSiteTexts, nameEntries[kind]).c_str());
     site.SetDescription(Text(specialSiteTexts, nameEntries[kind] + 1));
-    if (parent.IsValid()) site.SetParent(parent);
-    site.InternalSetSpecial(kind);
-    std::string name = Text(specialSiteTexts, nameEntries[kind]);
-    while (name.size() < sizeof(Fields::name) - 1 &&
-           EdListFindDuplicate(&site, &other, 0, name.c_str(), &parent)) {
-        name.insert(0, "*");
+    if (parent.IsValid()) {
+        site.SetParent(parent);
+        site.SetSubLevel(static_cast<short>(parent.GetSubLevel() + 1));
     }
-    site.SetNameNoValidate(name.c_str());
-    if (!site.WriteToDisk()) return noSpecialSite;
+    site.InternalSetSpecial(kind);
+    site.MakeSiteNameUnique();
+    if (!site.WriteToDisk()) return ReportNotMade();
     SetRecNum(site.GetRecNum());
     return specialSiteMade;
+}
+
+void CSite::MakeSiteNameUnique() {
+    CSite other(featurePlain);
+    std::string name = GetName();
+    while (name.size() < sizeof(Fields::name) - 1 &&
+           EdListFindDuplicate(this, &other, 0, name.c_str(), &GetParent())) {
+        name.insert(0, "*");
+    }
+    SetNameNoValidate(name.c_str());
 }

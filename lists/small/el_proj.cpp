@@ -1,7 +1,7 @@
 // The edit-list side of classes.
+#include "frame/tree_criteria.h"
 #include "lists/small/el_cproj.h"
 #include "platform/basekit/configuration.h"
-#include "platform/rollbook/criteria.h"
 
 namespace {
 
@@ -34,23 +34,6 @@ class ElClassComponent : public ListComponent<CClass> {
         });
     }
 };
-
-// Criteria are numbered: all classes, and from there on by record number.
-constexpr int allClasses = 3;
-
-std::int64_t CombineCriteria(EdListCritTag* result, const EdListCritTag& a,
-                             const EdListCritTag& b) {
-    int code = a.code;
-    if (a.code == allClasses) {
-        code = b.code;
-    } else if (b.code != a.code && b.code != allClasses) {
-        code = TreeList::CombineCriteria(a, CClass(a.code - allClasses, featurePlain), b,
-                                         CClass(b.code - allClasses, featurePlain));
-    }
-    if (code == 0) return 1;
-    result->code = code;
-    return 0;
-}
 
 }  // namespace
 
@@ -103,8 +86,7 @@ std::int64_t ClassProc(EdListTag* list, short view, EdProcMsgType message, std::
     };
     switch (message) {
         case ELMSG_AND_CRITERIA:
-            return CombineCriteria(call.CombinedCriterion(), *call.Criterion(),
-                                   *call.SecondCriterion());
+            return TreeList::CombineNumberedCriteria(call);
         case ELMSG_QUERY_LIST_ENABLED: {
             const PrefsTag* preferences = PrefGetPrefHandleRef();
             *call.Byte() = preferences && preferences->GetUseClasses();

@@ -26,6 +26,19 @@ class CLongMemorizableFilter final : public CMemorizableFilter {
     CLongFilter m_filter;
 };
 
+// The elements of one level, which the field tells.
+class CSubLevelMemorizableFilter final : public CMemorizableFilter {
+  public:
+    CSubLevelMemorizableFilter(int componentType, short field, short level)
+        : m_filter(componentType, field, level) {}
+    std::unique_ptr<CFilter> CreateFilter() const override {
+        return std::make_unique<CShortFilter>(m_filter);
+    }
+
+  private:
+    CShortFilter m_filter;
+};
+
 class CMemorizableFilterBag {
   public:
     explicit CMemorizableFilterBag(CElComponent* fields) : m_fields(fields) {}

@@ -4,6 +4,7 @@
 #include <cstring>
 #include <utility>
 
+#include "platform/formsmith/field_button.h"
 #include "platform/formsmith/form.h"
 #include "platform/frontdesk/main_window.h"
 
@@ -291,4 +292,7 @@ std::optional<std::string> ComboBoxEndTyping(FormObjTag& field) {
 }
 
 void UserFieldSelListCreateButton(FormObjTag* object, int) { object->hasDropButton = true; }
-void DestroyFieldButton(FormObjTag* object, int) { object->hasDropButton = false; }
+void DestroyFieldButton(FormObjTag* object, int) {
+    object->hasDropButton = false;
+    ForgetFieldButton(object);
+}

@@ -1,10 +1,11 @@
 #include "platform/formsmith/form_object.h"
 
+#include "platform/formsmith/field_button.h"
 #include "platform/formsmith/form.h"
 #include "platform/formsmith/table.h"
 
 FormObjTag::FormObjTag(FormMgrTag& owner) : manager(owner) {}
-FormObjTag::~FormObjTag() = default;
+FormObjTag::~FormObjTag() { ForgetFieldButton(this); }
 
 const FormObjTag* FormObjTag::GetBefore() const {
     const FormObjTag* before = nullptr;

@@ -1,7 +1,9 @@
 // What the screen that shows a form tells its procedure, beside the events of the form itself.
 #pragma once
 
-#include "platform/formsmith/form_events.h"
+#include <algorithm>
+
+#include "platform/formsmith/form.h"
 
 // A person has given the window the width lData1 and the height lData2.
 inline constexpr FormEventType formResized{37};
@@ -11,3 +13,31 @@ inline constexpr FormEventType formResized{37};
 inline constexpr FormEventType formGetMenu = subFormGetMenu;
 inline constexpr FormEventType formFreeMenu = subFormFreeMenu;
 inline constexpr FormEventType formSetMenuState{45};
+
+struct FormSize {
+    int width, height;
+
+    bool operator==(const FormSize&) const = default;
+};
+
+// Into the sizes lData1 and lData2, the smallest and the largest, in which 0 is no limit.
+inline constexpr FormEventType formGetSizeLimits{39};
+inline constexpr FormEventType formGetDropColumnWidth{60};  // of the first, into the short lData1
+inline constexpr FormEventType formLaidOut{62};     // its objects are back in their defined places
+inline constexpr FormEventType formCloseAsked{64};  // by the frame of the window
+inline constexpr FormEventType formCanRefresh{107};
+inline constexpr FormEventType formRefreshAsked{108};
+
+// A person, or the form itself, gives the window another size, as far as the form lets them.
+inline void FormWinResize(FormWinTag* form, FormSize size) {
+    FormSize least{}, most{};
+    form->Send(formGetSizeLimits, nullptr, reinterpret_cast<std::int64_t>(&least),
+               reinterpret_cast<std::int64_t>(&most));
+    const auto within = [](int length, int lowest, int highest) {
+        return std::max(highest > 0 ? std::min(length, highest) : length, lowest);
+    };
+    form->Send(formResized, nullptr, within(size.width, least.width, most.width),
+               within(size.height, least.height, most.height));
+}
+
+inline bool InModalState() { return !FormWinGetOpen().empty() && FormWinGetOpen().back()->modal; }

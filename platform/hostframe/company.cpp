@@ -13,6 +13,13 @@
 
 namespace {
 
+// All preferences in the file are the company's.
+class TellKindOfPreferences final : CNotify<CNotifyDataPrefsChanged> {
+    void OnNotify(const CNotifyDataPrefsChanged*) override {
+        CNotify<NotifyPrefChanged>::NotifyAll(NotifyPrefChanged(companyPrefsChanged));
+    }
+} tellKindOfPreferences;
+
 void Shut() {
     EdListCloseLists();
     PrefsClose();
@@ -71,6 +78,7 @@ void CloseCompany() {
     while (DBMgr::DBManager::GetActiveFileMgr() && AppMsg::ProcessAll()) {
     }
     if (!DBMgr::DBManager::GetActiveFileMgr()) return;
+    CNotify<CNotifySystemClosingDataSaved>::NotifyAll({});
     Shut();
     CNotify<CNotifyDataSystemClosed>::NotifyAll({});
 }

@@ -18,5 +18,10 @@ struct CNotifyDataOpenSystem {
 // Everything that belongs to opening is done.
 struct CNotifyOpenSystemFinish {};
 
+// The application has changed preferences of these kinds (NotifyPrefChanged).
+inline constexpr int companyPrefsChanged = 1, inventoryPrefsChanged = 4;
+
+// The company file is about to be closed, and all that people have entered is in it.
+struct CNotifySystemClosingDataSaved {};
 // The company file is closed; its data can't be reached any more.
 struct CNotifyDataSystemClosed {};

@@ -388,7 +388,7 @@ long EdListMaybeAddNewItem(CAbstractEdListElement* element, EdListTag* list, sho
     if (named) above = named.get();
     if (!element->CanAddItem() || (above && !element->CanAddThisItem(*above))) return 0;
 
-    if (!ConfirmAdding(*element, view, {parent, text})) return 0;
+    if (!ConfirmAdding(*element, view, {parent, text, above})) return 0;
     // A part is of the kind of its whole. For any other element a person may be asked, and say no.
     const auto chosen = list->Send(ELMSG_GET_ELEMENT_VIEW, view, parent, above, &view);
     if (chosen < 0) return 0;

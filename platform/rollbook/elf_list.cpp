@@ -31,3 +31,8 @@ std::unique_ptr<CMemorizableFilterBag> CreateMemFilterBag(EdListTag* list, short
     list->Send(ELMSG_ADD_REPORT_FILTERS, view, bag.get());
     return bag;
 }
+
+CFilterBag GetDefaultFilterBag(short view, EdListTag* list, bool withInactive) {
+    const auto filters = CreateMemFilterBag(list, view, !withInactive);
+    return filters ? filters->CreateFilterBag() : CFilterBag(nullptr);
+}

@@ -15,6 +15,8 @@ class CFilter {
     CFilter(int componentType, short field) : m_componentType(componentType), m_field(field) {}
     virtual ~CFilter() = default;
     virtual bool Passes(CElComponent& fields, int recNum) const = 0;
+    // By which a bag finds it.
+    virtual short GetClass() const { return 0; }
 
     int GetComponentType() const { return m_componentType; }
     short GetFieldID() const { return m_field; }
@@ -84,6 +86,13 @@ class CFilterBag {
         }
         return m_fields != nullptr;
     }
+    // The first filter of the class, or null.
+    const CFilter* Find(short filterClass) const {
+        for (const auto& filter : m_filters) {
+            if (filter->GetClass() == filterClass) return filter.get();
+        }
+        return nullptr;
+    }
 
   private:
     CElComponent* m_fields;
@@ -96,6 +105,10 @@ class ElfListType {
         : m_list(list), m_view(view), m_bag(std::move(bag)) {}
     explicit ElfListType(std::vector<int> elements)
         : m_elements(std::move(elements)), m_bag(nullptr) {}
+
+    const CFilter* GetFilterFromFilterBag(short filterClass) const {
+        return m_bag.Find(filterClass);
+    }
 
     // The record numbers, in the list's order when they were filtered.
     std::vector<int> m_elements;
@@ -125,6 +138,8 @@ void FillElfListElements(ElfListType& elements);
 // against inactive elements. Null for a list without a dictionary.
 std::unique_ptr<CMemorizableFilterBag> CreateMemFilterBag(EdListTag* list, short view,
                                                           bool activeOnly);
+// The same, ready for work. Nothing passes it in a list without a dictionary.
+CFilterBag GetDefaultFilterBag(short view, EdListTag* list, bool withInactive);
 
 // Walks a filled list from either end and binds `element` to one record after the other. Elements
 // that were deleted since the list was filled are skipped.

@@ -10,6 +10,7 @@
 #include "platform/hostframe/app_msg.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/notification_switch.h"
 
 namespace {
 
@@ -108,9 +109,16 @@ Waiting& TheWaiting() {
     return waiting;
 }
 
+bool isNotifying = true;
+
 }  // namespace
 
+bool EdListNotificationIsEnabled() { return isNotifying; }
+void EdListDisableNotification() { isNotifying = false; }
+void EdListEnableNotification() { isNotifying = true; }
+
 void CNotifyDataEdListElement::NotifyAll() const {
+    if (!isNotifying) return;
     CNotify<CNotifyDataEdListElement>::NotifyAll(*this);
     if (m_list && !m_isForeign) TheWaiting().NoteShown(*m_list);
     CNotify<CNotifyDataEdListElementForUI>::NotifyAll({*this});

@@ -124,7 +124,7 @@ const std::vector<ListRow>& EveryList() {
         {.type = EL_CURRENCY, .complete = CompleteCurrency},
         {.type = EL_EXCHANGE_RATE_HISTORY, .complete = CompleteRate, .isPurged = false},
         {.type = EL_UNIT, .isDeletable = false},
-        {.type = EL_SITE, .isPurged = false},
+        {.type = EL_SITE},
         {.type = EL_ITEM_SITE, .complete = CompleteItemSite, .isPurged = false},
     };
     return lists;

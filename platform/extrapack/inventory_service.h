@@ -1,0 +1,19 @@
+// The outside service that can keep a company's stock in its place. The application connects to it.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+class KestraneInventory {
+  public:
+    static bool IsKestraneEnabled() { return s_isEnabled; }
+    static void SetKestraneEnabled(bool enabled) { s_isEnabled = enabled; }
+
+    // By which the service knows a record: its number, and when it was made.
+    static std::string GetTxnId(int recNum, std::int64_t timeStamp) {
+        return std::to_string(recNum) + '-' + std::to_string(timeStamp);
+    }
+
+  private:
+    static inline bool s_isEnabled = false;
+};
