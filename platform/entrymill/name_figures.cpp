@@ -18,6 +18,11 @@ class BeforeCommit : Approve<DBMgr::ApproveDataCommit> {
     void OnApprove(Util::Status& status, const DBMgr::ApproveDataCommit* commit) override {
         IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
         if (!file || commit->m_database != &file->GetDatabase()) return;
+        // Most commits change no estimate, and needn't look at the lines.
+        if (auto any = PrepareWith("SELECT 1 FROM estimate_changes LIMIT 1", {}); !any.Next()) {
+            status = any.GetStatus();
+            return;
+        }
         static const std::string sql =
             "SELECT changed.name_id, (SELECT SUM(COALESCE(foreign_amount, amount))" +
             fromEstimates +
@@ -30,8 +35,7 @@ class BeforeCommit : Approve<DBMgr::ApproveDataCommit> {
                                rows.IsNull(1) ? BalType() : BalType::FromUnits(rows.GetInt(1), 0)});
         }
         status = rows.GetStatus();
-        if (status.Failed() || changes.empty()) return;
-        status = PrepareWith("DELETE FROM estimate_changes", {}).Run();
+        if (status.Succeeded()) status = PrepareWith("DELETE FROM estimate_changes", {}).Run();
         for (const ApproveDataEstimates& change : changes) {
             if (status.Succeeded()) status = Approve<ApproveDataEstimates>::ApproveAll(&change);
         }
