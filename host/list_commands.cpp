@@ -118,7 +118,9 @@ bool RunMenuCommand(Session& session, EdListWindow& window, int command) {
                                  : " can't be done with this entry. Type") +
                             " menu to see what can.");
     }
-    const bool done = window.DoCommand(command);
+    // A list may open a form and still leave the command to others.
+    const FormWinTag* before = Session::GetForm();
+    const bool done = window.DoCommand(command) || Session::GetForm() != before;
     return (done && command == menuReport && !Session::GetForm()) || ShowOutcome(session, done);
 }
 
