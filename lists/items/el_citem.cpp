@@ -187,7 +187,9 @@ void CItem::Reinit(ELReinitType type) {
     ReleaseWriteLock4Components();
     DropPendingWork();
     m_edit.acceptedBarcode.clear();
-    m_edit.isDuplicate = false;
+    m_edit.isDuplicate = m_edit.checksCustomFields = false;
+    m_own.isSiteInfoEdited = false;
+    if (IsNew()) m_own.isSold = false;
 }
 
 void CItem::SetRecNum(int recNum) {

@@ -91,6 +91,10 @@ ResultCode CItem::FindItemUsingBarCode(const char* barcode, int& recNum, CBFunct
 }
 
 Util::Status CItem::WriteBarcode(bool isNew) {
+    // It was made for another record number: by a save that failed, or before an undone deletion.
+    if (isNew && BarcodeAdapter::IsAGeneratedBarcodeForThisCompany(GetBarcode())) {
+        SetBarcodeAfterValidation("");
+    }
     if (!*GetBarcode() && BarcodeReader::GetBarcodesAreOnPreference()) {
         SetBarcodeAfterValidation(BarcodeAdapter::GenerateBarcode(*this).c_str());
     }

@@ -15,10 +15,12 @@
 #include "platform/entrymill/dynamic_prefs.h"
 #include "platform/entrymill/item_history.h"
 #include "platform/entrymill/references.h"
+#include "platform/entrymill/stock_checks.h"
 #include "platform/extrapack/trip_query.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/refusals.h"
+#include "platform/toolbench/date_bounds.h"
 #include "platform/toolbench/seedbank_cached_values.h"
 
 using namespace OvEnumerations;
@@ -96,8 +98,11 @@ Util::Status MoveTransactionLines(const CItem& source, CItem& target) {
     return status;
 }
 
+// What one item has sold may leave a build of the other without its components. Such a build
+// becomes pending, and so a person is asked.
 Util::Status UpdateHistory(const CItem& source, const CItem& target) {
     using namespace Util::Ops;
+    constexpr int questions = 4900, mergeItems = 242, buildsBecomePending = 243;
     if (!source.IsInventoryOrAssembly() && !target.IsInventoryOrAssembly()) return {};
     if (static_cast<FileKind>(DBMgr::DBManager::GetActiveFileMgr()->GetKind()) ==
         FileKind::records) {
@@ -113,7 +118,17 @@ Util::Status UpdateHistory(const CItem& source, const CItem& target) {
     }
     ItemHistRegen(source);
     ItemHistRegen(target);
-    return {};
+    const auto history = ItemHistoryUpdateEngine::FactoryCreate(
+        {{source.GetRecNum(), LowDate}, {target.GetRecNum(), LowDate}});
+    if (const Util::Status status = history->Update(); status.Failed()) {
+        Log(error, "Unable to update item history as part of merge. Error code msg " +
+                       std::string(status.GetMessage()));
+        return status;
+    }
+    const bool isWanted = !history->WasBuildMadePending() ||
+                          OVConfirmMsgO(Text(questions, mergeItems).c_str(),
+                                        Text(questions, buildsBecomePending).c_str());
+    return isWanted ? Util::Status() : Refuse(Refusal::notMerged);
 }
 
 // The survivor keeps its own prices under the levels, and gets those that only the source has.
@@ -224,6 +239,11 @@ Util::Status CItem::ReplaceInLines(const CItem& source, const CItem& target) {
         TidyTaxGroup();
         RecalcSalesPrices();
     }
+    const BalType cost = GetUnitCost();
     UpdateTotalBOMCost();
-    return !IsDirty() || WriteToDisk() ? Util::Status() : GetLastFailure(Refusal::notMerged);
+    const bool hasNewCost = GetUnitCost() != cost;
+    if (hasNewCost && Result::Failed(FollowNewCost())) return Refuse(Refusal::notMerged);
+    const bool isWritten =
+        (!IsDirty() || WriteToDisk()) && (!hasNewCost || WriteCostFollowersUnderLock());
+    return isWritten ? Util::Status() : GetLastFailure(Refusal::notMerged);
 }

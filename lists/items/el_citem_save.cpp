@@ -238,8 +238,11 @@ void CItem::ElementWritten(bool isNew, void* editState) {
             ItemHistEnable();
         }
         SaveItemSiteRows();
-        if (becameStock && !isNew) ItemHistRegen(*this);
-        if (isNew || !state || becameStock) ItemNewBal(state);
+        const bool wasStock = before && before->Has(ItemKind::stock);
+        if (!isNew && (becameStock || !wasStock)) ItemHistRegen(*this);
+        // What is on hand today isn't an opening stock: it would be counted twice.
+        const bool keepsStock = wasStock && state && state->qtyOnHand == before->GetQtyOnHand();
+        if (isNew || (becameStock && !keepsStock)) ItemNewBal(state);
     }
     TaxItemWriteChangedDependentElements();
     if (state) state->finished = false;

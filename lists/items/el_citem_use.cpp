@@ -104,26 +104,22 @@ Usage FindUse(CItem& item) {
                : unused;
 }
 
-// The question whether an item shall become inactive although another one has it among its lines;
-// empty when none has.
-std::string AskAboutWhole(const CItem& item) {
+// The question whether an item shall become inactive although these have it among their lines;
+// empty when there are none.
+std::string AskAboutWhole(const std::vector<int>& wholes) {
     constexpr struct {
         ItemTypeType type;
         int list, entry;
-    } wholes[] = {{ITEM_GROUP, Strings::refusals, 942},
-                  {ITEM_SALES_TAX_GROUP, Strings::refusals, 942},
-                  {ITEM_ASSEMBLY, Strings::currencyRefusals, 1393}};
-    std::string question;
-    for (const auto& kind : wholes) {
-        if (AnyNaming<CItem>(item, [&](const CItem& whole) {
-                if (whole.GetType() != kind.type) return false;
-                question = Text(kind.list, kind.entry, whole.GetName());
-                return true;
-            })) {
-            break;
+    } kinds[] = {{ITEM_GROUP, Strings::refusals, 942},
+                 {ITEM_SALES_TAX_GROUP, Strings::refusals, 942},
+                 {ITEM_ASSEMBLY, Strings::currencyRefusals, 1393}};
+    for (const auto& kind : kinds) {
+        for (const int recNum : wholes) {
+            const CItem whole(recNum, featurePlain);
+            if (whole.GetType() == kind.type) return Text(kind.list, kind.entry, whole.GetName());
         }
     }
-    return question;
+    return {};
 }
 
 }  // namespace
@@ -161,7 +157,12 @@ bool CItem::InUse(unsigned char showMessages) {
 
 bool CItem::CanHide() {
     constexpr int hasStock = 19614;
-    const std::string question = AskAboutWhole(*this);
+    std::vector<int> wholes;
+    if (const Util::Status status = GetNaming(*GetList(), *this, wholes); status.Failed()) {
+        OVWarnMsgO(status.GetMessage().c_str());
+        return false;
+    }
+    const std::string question = AskAboutWhole(wholes);
     if (!question.empty() && !OVConfirmMsgO("", question.c_str())) return false;
     if (GetQtyOnHand().IsZero() && AllChildrenHaveZeroQtyOnHand()) return true;
     return OVActionMessageO(GetOVWinInstance(), hasStock) != 0;

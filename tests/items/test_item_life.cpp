@@ -83,6 +83,14 @@ TEST_F(ItemLifeTest, ASpecialItemIsMadeOnceUnderAFreeName) {
     EXPECT_FALSE(HoldsLocks());
 }
 
+TEST_F(ItemLifeTest, TheNextAssetIsNotSoldBecauseTheLastOneWas) {
+    CItem van(AddItem("Van", ITEM_FIXED_ASSET).GetRecNum(), featureSeparateEdit);
+    van.SetIsItemSold(true);
+    van.ClearForNext(0);
+    Complete(van, "Truck", ITEM_FIXED_ASSET);
+    EXPECT_EQ(van.Save(), Result::ok);
+}
+
 TEST_F(ItemLifeTest, ACopyHasNothingThatTellsItsOriginal) {
     const CItem bolt = AddStock("Bolt", 4, 20);
     ASSERT_EQ(Change(bolt,
@@ -188,6 +196,20 @@ TEST_F(ItemLifeTest, ABarcodeStandsForOneItem) {
     EXPECT_EQ(HolderOf("12345"), 0);
 }
 
+TEST_F(ItemLifeTest, ASecondTryTakesNobodysGeneratedBarcode) {
+    Prefer([](PrefsTag& preferences) { preferences.SetBarcodesAreOn(true); });
+    CItem late(0, featurePlain);
+    Complete(late, "Late", ITEM_SERVICE);
+    Break("INSERT ON barcodes");
+    EXPECT_EQ(late.Save(), Result::fail);
+    Mend();
+    const CItem early = AddItem("Early");
+    const std::string barcode = early.GetBarcode();
+    ASSERT_EQ(late.Save(), Result::ok);
+    EXPECT_EQ(HolderOf(barcode.c_str()), early.GetRecNum());
+    EXPECT_EQ(HolderOf(late.GetBarcode()), late.GetRecNum());
+}
+
 TEST_F(ItemLifeTest, AnItemInUseSaysWhyAndStays) {
     const CItem sold = AddItem("Sold"), memorized = AddItem("Memorized"),
                 member = AddItem("Member"), component = AddItem("Component"),
@@ -242,6 +264,11 @@ TEST_F(ItemLifeTest, APersonIsAskedBeforeAMemberOrStockBecomesInactive) {
     EXPECT_NE(LastMessage().find("on hand"), std::string::npos);
     person.clicks = {"&Yes", "Make &Inactive"};
     EXPECT_TRUE(bolt.CanHide());
+
+    CItem work = AddItem("Work");
+    EXPECT_TRUE(work.CanHide());
+    EXPECT_OK(Db().Execute("ALTER TABLE item_members RENAME TO lost"));
+    EXPECT_FALSE(work.CanHide());
 }
 
 TEST_F(ItemLifeTest, WhatIsKeptBesideAnItemGoesWithIt) {
@@ -317,6 +344,40 @@ TEST_F(ItemLifeTest, AMergeMovesAllThatNamesTheItemOrNothing) {
     }
     EXPECT_FALSE(HoldsLocks());
     Audit();
+}
+
+TEST_F(ItemLifeTest, AMergeThatTakesTheComponentsOfABuildNeedsAYes) {
+    const CItem bolt = AddItem("Bolt", ITEM_INVENTORY), screw = AddItem("Screw", ITEM_INVENTORY);
+    Enter(TVIEW_BILL, screw, screw.GetInvAccnt());
+    const int sold = Enter(TVIEW_INVOICE, bolt, sales),
+              built = Enter(TVIEW_BUILDASSEMBLY, screw, screw.GetInvAccnt());
+    person.clicks = {"&No"};
+    EXPECT_EQ(Merge(bolt, screw), Result::fail);
+    EXPECT_EQ(Line(sold).GetItem(), ElementRef(bolt));
+    EXPECT_FALSE(Line(built).GetMaster().GetPending());
+    person.clicks = {"&Yes"};
+    EXPECT_EQ(Merge(bolt, screw), Result::ok) << CItem::LastFailure();
+    EXPECT_TRUE(Line(built).GetMaster().GetPending());
+    EXPECT_TRUE(screw.GetQtyOnHand().IsZero());
+    EXPECT_FALSE(HoldsLocks());
+}
+
+TEST_F(ItemLifeTest, AssembliesAtAllHeightsFollowTheCostOfTheSurvivor) {
+    const auto part = [&](const char* name, int cost) {
+        return AddItem(name, ITEM_INVENTORY, [=](CItem& item) { item.SetUnitCost(Dollars(cost)); });
+    };
+    const auto assembly = [&](const char* name, const CItem& component) {
+        return AddItem(name, ITEM_ASSEMBLY, [&](CItem& item) {
+            item.SetPrefCostOverride(assemblyCostOfComponents);
+            SetLines(item, {component});
+        });
+    };
+    const CItem bolt = part("Bolt", 2), screw = part("Screw", 3), wheel = assembly("Wheel", bolt),
+                bike = assembly("Bike", wheel);
+    ASSERT_EQ(Merge(bolt, screw), Result::ok) << CItem::LastFailure();
+    EXPECT_EQ(Stored(wheel).GetUnitCost(), Dollars(3));
+    EXPECT_EQ(Stored(bike).GetUnitCost(), Dollars(3));
+    EXPECT_FALSE(HoldsLocks());
 }
 
 TEST_F(ItemLifeTest, AMergedTaxIsInAGroupOnce) {

@@ -199,6 +199,35 @@ TEST_F(ItemRulesTest, AChangeOfTypeNeedsAYesAndTheFileAlone) {
     EXPECT_EQ(to(ITEM_OTHER_CHARGE), typeOfItemWithSubs);
 }
 
+TEST_F(ItemRulesTest, AfterAChangeOfTypeTheStockIsWhatTheLinesSay) {
+    const CItem bolt = AddItem("Bolt", ITEM_INVENTORY, [](CItem& item) {
+        item.SetOpeningQtyDate({1, 1, 2026});
+    });
+    Enter(TVIEW_BILL, bolt, bolt.GetInvAccnt());
+    CItem edited(bolt.GetRecNum(), featureSeparateEdit);
+    person.clicks = {"&Yes"};
+    EXPECT_EQ(SaveEdited(edited,
+                         [](CItem& item, State& edit) {
+                             item.SetType(ITEM_ASSEMBLY);
+                             edit.inventoryChanged = true;
+                         }),
+              Result::ok);
+    EXPECT_EQ(Stored(bolt).GetQtyOnHand(), Units(1));
+    EXPECT_EQ(Stored(bolt).GetValOnHand(), Dollars(10));
+
+    const CItem nut = AddItem("Nut", ITEM_NON_INVENTORY);
+    Enter(TVIEW_BILL, nut, supplies);
+    person.clicks = {"&Yes"};
+    EXPECT_EQ(Change(nut,
+                     [&](CItem& item) {
+                         item.SetType(ITEM_INVENTORY);
+                         item.SetInvAccnt(bolt.GetInvAccnt());
+                         item.SetCogsAccnt(bolt.GetCogsAccnt());
+                     }),
+              Result::ok);
+    EXPECT_EQ(Stored(nut).GetQtyOnHand(), Units(1));
+}
+
 TEST_F(ItemRulesTest, AccountsAreJudgedByTheirTypes) {
     const CAccnt undeposited(Special(SPECIAL_UNDEPOSITED), featurePlain),
         tax(Special(SPECIAL_SALES_TAX), featurePlain), payable = Account(ACCNT_PAYABLE, "Bills");

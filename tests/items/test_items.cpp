@@ -528,6 +528,14 @@ TEST_F(ItemTest, FillsARowFromTheDataLayersQuery) {
     EXPECT_EQ(item.GetSalesPrice(), Percent(-10));
     EXPECT_EQ(item.GetPurchaseDate(), (DateType32{31, 5, 2024}));
     EXPECT_EQ(item.GetSerialLotNumberActualValue(), serialMandatoryAsCompany);
+
+    row.cells[68] = "7";
+    EXPECT_OK(CItem::PopulateCacheForRecord(row));
+    EXPECT_TRUE(item.GetMarkup().IsNonZero() && item.GetLandedCost().IsZero());
+    for (const char* outside : {"0", "-1", "2"}) {
+        row.cells[10] = outside;
+        EXPECT_TRUE(CItem::PopulateCacheForRecord(row).Failed()) << outside;
+    }
 }
 
 TEST_F(ItemTest, ADumpShowsTheMembers) {
