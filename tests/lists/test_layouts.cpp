@@ -338,11 +338,12 @@ TEST_F(GroupTest, AGroupWhoseMembersCantBeReadIsNotSavedEmpty) {
 
 TEST_F(GroupTest, MembersThatCantBeWrittenFailTheWholeSave) {
     EXPECT_OK(
-        Db().Execute("CREATE TRIGGER no_room BEFORE INSERT ON item_members WHEN NEW.place = 5"
+        Db().Execute("CREATE TRIGGER no_room BEFORE INSERT ON item_members WHEN NEW.place = 3"
                      " BEGIN SELECT RAISE(ABORT, 'no room'); END"));
     group.SetName("Set", {});
     group.SetSubItem(2, brush);
-    group.SetSubItem(5, brush);
+    group.SetSubCount(4);
+    group.SetSubItem(3, brush);
     EXPECT_TRUE(Result::Failed(group.Save()));
     EXPECT_STREQ(CItem(group.GetRecNum(), featurePlain).GetName(), "Kit");
     EXPECT_EQ(StoredMember(), paint.GetRecNum());

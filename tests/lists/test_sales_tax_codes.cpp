@@ -77,6 +77,7 @@ TEST_F(SalesTaxCodeTest, TextsAreCutToTheirWidth) {
 TEST_F(SalesTaxCodeTest, RefusesWhatWouldChangeBooks) {
     const int used = AddCode("Use", true), unused = AddCode("Fre", true);
     const int resting = AddCode("Old", true);
+    AllowItemsWithoutAccounts();
     CItem item(0, featurePlain);
     item.SetName("Nails", CBFunctor0());
     item.SetPurchTaxCode(CSalesTaxCode(used, featurePlain), CBFunctor0());

@@ -214,9 +214,9 @@ TEST_F(PaymentTemplateGettersTest, OfAPaymentTemplate) {
     SET(PaymentTemplateType, templateRulesDefined);
     SET(Vendor, CName(AddName("City", NAME_VENDOR), featurePlain));
     SET(AgencyAccountNumber, "OR-1");
-    SET(RulesPaymentTemplateID, "template");
-    SET(RulesFrequencyID, "frequency");
-    SET(RulesSubmitMethodID, "method");
+    SET(RulesPaymentTemplateID, "US_941");
+    SET(RulesFrequencyID, "MONTHLY");
+    SET(RulesSubmitMethodID, "PRINT");
     SET(IsRulesFrequencyOverridden, true);
     SET(UserFrequencyType, LiabilityPayment::nextBankingDay);
     SET(UserScheduleNum, 2);

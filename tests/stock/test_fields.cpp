@@ -175,15 +175,15 @@ TEST_F(StockFieldTest, OfAnItem) {
             BOUND(PaymentMethod, PaymentMethodBinder, method),
             BOUND(DepositType, DepositTypeBinder, DEPOSIT_TO_ACCOUNT),
 
-            PLAIN(SalesPrice, Money(1)), PLAIN(GrossSalesPrice, Money(2)),
-            PLAIN(UnitCost, Quantity(3)), PLAIN(GrossUnitCost, Money(4)),
-            PLAIN(Markup, BalType_HUNDRED_PCT), PLAIN(MarkupAction, 442),
+            // A new tax code calculates the gross amounts anew.
             BOUND(SalesTaxCode, SalesTaxCodeBinder, taxed),
-            BOUND(PurchTaxCode, PurchTaxCodeBinder, untaxed),
-            BOUND(TaxAgency, TaxAgencyBinder, agency),
+            BOUND(PurchTaxCode, PurchTaxCodeBinder, untaxed), PLAIN(SalesPrice, Money(1)),
+            PLAIN(GrossSalesPrice, Money(2)), PLAIN(UnitCost, Quantity(3)),
+            PLAIN(GrossUnitCost, Money(4)), PLAIN(Markup, BalType_HUNDRED_PCT),
+            PLAIN(MarkupAction, 442), BOUND(TaxAgency, TaxAgencyBinder, agency),
             BOUND(IsAmountInclTax, IsAmountInclTaxBinder, 1),
             BOUND(IsUsedOnPurchTrans, IsUsedOnPurchTransBinder, 1),
-            BOUND(SalesTaxReturnLine, SalesTaxReturnLineBinder, -7),
+            BOUND(SalesTaxReturnLine, SalesTaxReturnLineBinder, 2),
 
             INTERNAL(QtyOnHand, Quantity(5)),
             BOUND(TotalValue, TotalValueBinder, Money(6)).NotInRow(),
