@@ -6,6 +6,7 @@
 #include "lists/payroll/el_pitem_wizard.h"
 #include "lists/payroll/pay_item_employees.h"
 #include "platform/entrymill/transactions.h"
+#include "platform/formsmith/table.h"
 #include "platform/rollbook/own_editor.h"
 #include "tests/payroll/payroll.h"
 
@@ -89,6 +90,48 @@ class PayItemWizardTest : public PayrollTest {
         });
     }
 
+    static int AddVendor(const char* name) {
+        CName vendor(0, featurePlain);
+        vendor.SetType(NAME_VENDOR);
+        vendor.SetName(name);
+        EXPECT_TRUE(vendor.WriteToDisk());
+        return vendor.GetRecNum();
+    }
+    static CCPayItem Special(SpecialPayItemType kind) {
+        CCPayItem item;
+        item.FindSpecialPayItem(kind);
+        return item;
+    }
+    static bool Affects(const char* item, const CCPayItem& tax) {
+        return std::ranges::count(Named(item).GetAffectedTaxes(), tax.GetRecNum()) > 0;
+    }
+    // Whether the table has taken it.
+    bool Tick(short table, const std::string& name, bool isChecked) {
+        GoTo(table);
+        if (!Has(table)) return ADD_FAILURE() << table << Said(), false;
+        TeskTableTag& rows = *Shown().Find(table)->rows;
+        for (int row = 0; row < rows.GetRowCount(); ++row) {
+            if (rows.GetCell(row, nameColumn) != name) continue;
+            return !Result::Failed(rows.Enter(row, checkColumn, std::int64_t{isChecked}));
+        }
+        return ADD_FAILURE() << name, false;
+    }
+    bool Refuses(short object, FormValue value) {
+        return Has(object) && Result::Failed(m_window->Enter(object, value));
+    }
+    // It has been sent the items that there are.
+    static void StartService() {
+        EXPECT_OK(PayrollService::SetState(PayrollService::assisted, PayrollService::running));
+        int last = 0;
+        ForEachPayItem(0, [&](CCPayItem& item) {
+            EXPECT_EQ(item.SetPayrollServiceID(), Result::ok);
+            item.SetToSend(false);
+            EXPECT_TRUE(item.WriteToDisk());
+            last = std::max<int>(last, item.GetPayrollServiceID());
+        });
+        EXPECT_OK(PayrollService::SetLastItemSent(last));
+    }
+
     FormWinTag* m_window = nullptr;
 };
 
@@ -127,10 +170,7 @@ TEST_F(PayItemWizardTest, MakesEachKindOfWage) {
 }
 
 TEST_F(PayItemWizardTest, ADeductionGetsItsAgencyTaxesAndAmount) {
-    CName fund(0, featurePlain);
-    fund.SetType(NAME_VENDOR);
-    fund.SetName("Fund");
-    ASSERT_TRUE(fund.WriteToDisk());
+    const int fund = AddVendor("Fund");
     UseForNew(additionButton, [&] {
         // Another type is chosen after all.
         Back();
@@ -151,13 +191,10 @@ TEST_F(PayItemWizardTest, ADeductionGetsItsAgencyTaxesAndAmount) {
     ASSERT_TRUE(item.IsValid());
     EXPECT_EQ(item.GetPayItemType(), PAYITEM_DEDUCTION);
     EXPECT_EQ(item.GetLimit(), Cents(-50'000));
-    EXPECT_EQ(item.GetPaymentTemplate().GetVendor().GetRecNum(), fund.GetRecNum());
+    EXPECT_EQ(item.GetPaymentTemplate().GetVendor().GetRecNum(), fund);
     EXPECT_STREQ(item.GetStateID(), "A-17");
-    CCPayItem withholding, medicare;
-    withholding.FindSpecialPayItem(SPECIAL_PAY_FEDERAL_WITHHOLDING);
-    medicare.FindSpecialPayItem(SPECIAL_PAY_MEDICARE_EMPLOYEE);
-    EXPECT_EQ(std::ranges::count(item.GetAffectedTaxes(), withholding.GetRecNum()), 1);
-    EXPECT_EQ(std::ranges::count(item.GetAffectedTaxes(), medicare.GetRecNum()), 0);
+    EXPECT_TRUE(Affects("Pension", Special(SPECIAL_PAY_FEDERAL_WITHHOLDING)));
+    EXPECT_FALSE(Affects("Pension", Special(SPECIAL_PAY_MEDICARE_EMPLOYEE)));
 }
 
 TEST_F(PayItemWizardTest, AStateTaxOfBothSidesIsTwoItemsAndExistsOnce) {
@@ -292,6 +329,240 @@ TEST_F(PayItemWizardTest, CancelKeepsTheItemAndATakenNameMerges) {
     Reopen();
     EXPECT_TRUE(Named("Dues").IsNotValid());
     EXPECT_EQ(Named("Fees").GetRecNum(), fees);
+}
+
+TEST_F(PayItemWizardTest, EveryItemComesThroughAnEditAsItWas) {
+    EXPECT_OK(SetStartupDDItem());
+    AddStateTax("NJ", disabilityButton);
+    AddStateTax("NJ", unemploymentButton);
+    for (const short law : {short{59}, short{60}}) {
+        UseForNew(otherTaxButton, [&] {
+            Enter(localityField, std::int64_t{law});
+            EXPECT_TRUE(Finish()) << Said();
+        });
+        EXPECT_TRUE(CCPayItem::ExistsLocalTaxPayItem(law));
+    }
+    for (const auto type : {PAYITEM_SALARY, PAYITEM_COMMISSION, PAYITEM_ADDITION, PAYITEM_DEDUCTION,
+                            PAYITEM_COMPANY_CONTRIBUTION, PAYITEM_STATE_WITHHOLDING,
+                            PAYITEM_OTHER_TAX}) {
+        AddItem(std::to_string(type).c_str(), type);
+    }
+    const auto describe = [] {
+        std::map<int, std::string> texts;
+        ForEachPayItem(0, [&](const CCPayItem& item) {
+            texts[item.GetRecNum()] =
+                (std::ostringstream()
+                 << item.GetName() << ' ' << item.GetFlatTaxRate().GetUnits() << ' '
+                 << item.GetLimit().GetUnits() << ' ' << item.GetW2Tracking() << ' '
+                 << item.GetAdjustGross() << item.GetBasedOnQuantity() << item.GetFUTA_Credit()
+                 << item.GetIsEmployeeRec() << item.GetAffectedTaxes().size())
+                    .str();
+        });
+        return texts;
+    };
+    const auto before = describe();
+    EXPECT_EQ(before.size(), 21u);
+    for (const auto& [recNum, text] : before) {
+        SCOPED_TRACE(text);
+        Use(recNum, [&] { EXPECT_TRUE(Finish()) << Said(); });
+    }
+    Reopen();
+    EXPECT_EQ(describe(), before);
+}
+
+TEST_F(PayItemWizardTest, BothPartsOfATaxAreChangedTogetherOrNotAtAll) {
+    const int treasury = AddVendor("Treasury");
+    AddStateTax("NJ", disabilityButton);
+    const auto part = [](StateMemberType member) {
+        return OfState(PAYITEM_STATE_DISABILITY, "NJ", member);
+    };
+    Use(part(employeeMember).GetRecNum(), [&] {
+        Enter(companyNameField, "Ours");
+        EXPECT_TRUE(Refuses(employeeNameField, "ours"));
+        // A tax of a state is merged with nothing.
+        EXPECT_TRUE(Refuses(employeeNameField, "Medicare Employee"));
+        Enter(employeeNameField, "Theirs");
+        Next();
+        Enter(agencyField, "Treasury");
+        Enter(stateIDField, "NJ-1");
+        GoTo(employeeRateObjects.pick);
+        Enter(companyRateObjects.rate, "1%");
+        Enter(employeeRateObjects.pick, std::int64_t{zeroRate});
+        {
+            const FailingCommits failing;
+            EXPECT_FALSE(Finish());
+        }
+        EXPECT_TRUE(Named("Ours").IsNotValid() && Named("Theirs").IsNotValid());
+        EXPECT_TRUE(Finish()) << Said();
+    });
+    Reopen();
+    EXPECT_STREQ(part(companyMember).GetName(), "Ours");
+    EXPECT_STREQ(part(employeeMember).GetName(), "Theirs");
+    EXPECT_EQ(part(companyMember).GetFlatTaxRate().GetUnits(), 100'000);
+    EXPECT_TRUE(part(employeeMember).GetFlatTaxRate().IsZero());
+    for (const auto member : {companyMember, employeeMember}) {
+        EXPECT_EQ(part(member).GetTaxAuthority().GetRecNum(), treasury);
+        EXPECT_STREQ(part(member).GetStateID(), "NJ-1");
+    }
+}
+
+// No pane leads here, since the taxes that have two records refuse every merge.
+TEST_F(PayItemWizardTest, AfterOneRecordIsMergedTheOtherIsStillWritten) {
+    const int kept = AddItem("Insurance", PAYITEM_COMPANY_CONTRIBUTION),
+              dues = AddItem("Dues", PAYITEM_DEDUCTION);
+    {
+        CCPayItem merged(AddItem("Cover", PAYITEM_COMPANY_CONTRIBUTION), featureSeparateEdit);
+        CCPayItemEditStateType state(&merged);
+        state.cSecondPayItem.SetRecNum(dues);
+        state.hasEmployeeItem = state.bothRecords = state.mergeWithDuplicate = true;
+        ASSERT_TRUE(state.Editable());
+        merged.SetName("Insurance");
+        state.cSecondPayItem.SetLimit(Cents(-900));
+        person.clicks = {"&Yes"};
+        EXPECT_TRUE(state.OnFinish(amountAndLimit)) << Said();
+    }
+    Reopen();
+    EXPECT_TRUE(Named("Cover").IsNotValid());
+    EXPECT_EQ(Named("Insurance").GetRecNum(), kept);
+    EXPECT_EQ(Named("Dues").GetLimit(), Cents(-900));
+}
+
+TEST_F(PayItemWizardTest, TheCreditFollowsTheFederalWithholding) {
+    const CCPayItem withholding = Special(SPECIAL_PAY_FEDERAL_WITHHOLDING),
+                    credit = Special(SPECIAL_PAY_EARNED_INCOME_CREDIT);
+    const int dues = AddItem("Dues", PAYITEM_DEDUCTION);
+    for (const bool affects : {true, false}) {
+        Use(dues, [&] {
+            EXPECT_TRUE(Tick(affectedTaxesTable, "Federal Withholding", affects));
+            EXPECT_TRUE(Tick(affectedTaxesTable, "Medicare Employee", affects));
+            GoTo(noQuantityButton);
+            Next();
+            // Only what affects no tax can be taken from the net pay.
+            EXPECT_EQ(Has(netButton), !affects);
+            EXPECT_TRUE(Finish()) << Said();
+        });
+        EXPECT_EQ(Affects("Dues", withholding), affects);
+        EXPECT_EQ(Affects("Dues", credit), affects);
+        EXPECT_EQ(Affects("Dues", Special(SPECIAL_PAY_MEDICARE_COMPANY)), affects);
+    }
+
+    const int treasury = AddVendor("Treasury");
+    AddItem("Wage", PAYITEM_HOURLY_WAGE);
+    Use(withholding.GetRecNum(), [&] {
+        GoTo(agencyField);
+        Enter(agencyField, "Treasury");
+        EXPECT_FALSE(Tick(taxedItemsTable, "Wage", false));
+        EXPECT_TRUE(Tick(reducingItemsTable, "Dues", true));
+        EXPECT_TRUE(Finish()) << Said();
+    });
+    Reopen();
+    EXPECT_TRUE(Affects("Dues", Special(SPECIAL_PAY_EARNED_INCOME_CREDIT)));
+    EXPECT_EQ(Special(SPECIAL_PAY_EARNED_INCOME_CREDIT).GetTaxAuthority().GetRecNum(), treasury);
+}
+
+TEST_F(PayItemWizardTest, ATrackingThatIsLeftWithBackLeavesTheTaxesAlone) {
+    Use(AddItem("Dues", PAYITEM_DEDUCTION), [&] {
+        GoTo(trackingField);
+        Enter(trackingField, std::int64_t{11});
+        Back();
+        EXPECT_TRUE(Finish()) << Said();
+    });
+    EXPECT_EQ(Named("Dues").GetW2Tracking(), W2_NONE);
+    EXPECT_FALSE(Named("Dues").AffectsTaxes());
+}
+
+TEST_F(PayItemWizardTest, AStateUnemploymentTaxBringsBackTheFederalCredit) {
+    const auto futa = [] { return Special(SPECIAL_PAY_FEDERAL_UNEMPLOYMENT); };
+    Use(futa().GetRecNum(), [&] {
+        GoTo(withoutCreditButton);
+        Choose(withoutCreditButton);
+        EXPECT_TRUE(Finish()) << Said();
+    });
+    EXPECT_EQ(futa().GetFlatTaxRate().GetUnits(), 400'000);
+    AddStateTax("CA", unemploymentButton, [&] {
+        GoTo(rewriteFutaButtons);
+        m_window->Click(rewriteFutaButtons);
+    });
+    EXPECT_EQ(futa().GetFlatTaxRate().GetUnits(), 50'000);
+}
+
+TEST_F(PayItemWizardTest, AMissingStateTaxIsAddedOnRequest) {
+    const StateType state = GetStateTypeFromString("NJ");
+    person.use = [&](FormWinTag& shown) {
+        m_window = &shown;
+        EXPECT_TRUE(Finish()) << Said();
+    };
+    for (const auto type : {PAYITEM_STATE_WITHHOLDING, PAYITEM_STATE_UNEMPLOYMENT}) {
+        EXPECT_FALSE(OVPMaybeAddNewItem(false, type, &state, "NJ"));
+        person.clicks = {"&Yes"};
+        EXPECT_TRUE(OVPMaybeAddNewItem(true, type, &state, "NJ"));
+        EXPECT_TRUE(OVPMaybeAddNewItem(false, type, &state, "NJ"));
+    }
+    EXPECT_EQ(FindPayItemFromLaw(23).GetRecNum(),
+              OfState(PAYITEM_STATE_UNEMPLOYMENT, "NJ", companyMember).GetRecNum());
+    EXPECT_LT(FindPayItemFromLaw(24).GetFlatTaxRate().GetUnits(), 0);
+}
+
+TEST_F(PayItemWizardTest, TheServiceKeepsWhatItHasBeenSent) {
+    AddStateTax("CA", withholdingButton, [&] {
+        GoTo(stateIDField);
+        Enter(stateIDField, "CA-1");
+    });
+    const int dues = AddItem("Dues", PAYITEM_DEDUCTION);
+    AddItem("Fees", PAYITEM_DEDUCTION);
+    StartService();
+    Use(dues, [&] {
+        EXPECT_TRUE(Refuses(employeeNameField, "Fees"));
+        GoTo(trackingField);
+        EXPECT_TRUE(Refuses(trackingField, std::int64_t{11}));
+        EXPECT_FALSE(Tick(affectedTaxesTable, "Medicare Employee", true));
+        EXPECT_FALSE(Shown().Find(defaultsButton)->IsUsable());
+        GoTo(limitTypeField);
+        Enter(limitField, "10");
+        Enter(limitTypeField, std::int64_t{limitMonthly});
+        EXPECT_TRUE(Finish()) << Said();
+    });
+    EXPECT_EQ(Named("Dues").GetLimitType(), limitAnnual);
+    EXPECT_FALSE(Named("Dues").AffectsTaxes());
+    EXPECT_TRUE(Named("Dues").GetToSend());
+
+    Use(OfState(PAYITEM_STATE_WITHHOLDING, "CA", employeeMember).GetRecNum(), [&] {
+        GoTo(stateIDField);
+        EXPECT_TRUE(Refuses(stateIDField, "CA-2"));
+        EXPECT_FALSE(Tick(reducingItemsTable, "Dues", true));
+        m_window->Click(buttonCancel);
+    });
+}
+
+TEST_F(PayItemWizardTest, TheServiceChecksNewItems) {
+    StartService();
+    UseForNew(stateTaxButton, [&] {
+        EXPECT_TRUE(Refuses(stateField, std::int64_t{GetStateTypeFromString("PR")}));
+        Enter(stateField, std::int64_t{GetStateTypeFromString("CA")});
+        Choose(unemploymentButton);
+        GoTo(stateIDField);
+        Next();
+        // It stays until the company's number is there.
+        Enter(stateIDField, "CA-1");
+        GoTo(companyRateObjects.quarterRates[0]);
+        EXPECT_TRUE(Refuses(companyRateObjects.quarterRates[0], "10%"));
+        EXPECT_TRUE(Finish()) << Said();
+    });
+    UseForNew(contributionButton, [&] {
+        Enter(companyNameField, "Match");
+        GoTo(trackingField);
+        Enter(trackingField, std::int64_t{65});
+        Next();
+        // It stays with a tracking that the service doesn't offer.
+        Enter(trackingField, std::int64_t{W2_COMPENSATION});
+        EXPECT_TRUE(Tick(affectedTaxesTable, "Medicare Company", false));
+        Next();
+        EXPECT_TRUE(Has(affectedTaxesTable));
+        EXPECT_NE(Said().find("Medicare Company"), std::string::npos);
+        EXPECT_TRUE(Finish()) << Said();
+    });
+    EXPECT_TRUE(Affects("Match", Special(SPECIAL_PAY_MEDICARE_COMPANY)));
+    EXPECT_GT(Named("Match").GetPayrollServiceID(), PayrollService::GetLastItemSent());
 }
 
 }  // namespace
