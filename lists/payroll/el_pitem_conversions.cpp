@@ -9,6 +9,7 @@
 #include "platform/choicebook/prefs.h"
 #include "platform/hostframe/modes.h"
 #include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/notification_switch.h"
 #include "platform/rollbook/places.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/toolbench/currency_format.h"
@@ -49,10 +50,6 @@ bool Rewrite(CAbstractEdListElement& element, Change change) {
     if (!lock) return element.Succeeded(ExplainRefusedLock());
     change();
     return element.WriteToDisk();
-}
-
-bool HasBeenReleased(const EmpType& payroll) {
-    return payroll.releaseDate.IsSet() && payroll.releaseDate <= GetSystemDate();
 }
 
 // Moves the credit's lines to its liability account, and adjusts what is owed by each day's total.
@@ -103,7 +100,7 @@ bool UpdateCompanyRateOtherTaxesTo232() {
         BalType rate = tax.GetFlatTaxRate();
         bool isRaised = false;
         const auto takeRate = [&](const EmpType& payroll) {
-            if (HasBeenReleased(payroll)) return true;
+            if (OVPEmpHasBeenReleased(payroll)) return true;
             for (const CEmpLocalPayItem& entry : payroll.localItems) {
                 if (entry.payItem != tax.GetRecNum()) continue;
                 if (!IsNeverSet(rate) && rate >= GetLocalItemRate(entry)) continue;
@@ -160,6 +157,8 @@ bool UpdateConvertWrongSUI() {
     // Without the tables every state would seem to have no such tax.
     if (!CTaxTable::GetTaxTable()) return false;
     bool isChanged = false;
+    const bool wasNotifying = EdListNotificationIsEnabled();
+    EdListDisableNotification();
     const bool isDone = ConvertItems(PAYITEM_STATE_UNEMPLOYMENT, [&](CCPayItem& item) {
         if (!item.GetIsEmployeeRec() ||
             TaxSides(item.GetPayItemType(), item.GetState()).hasEmployee) {
@@ -178,6 +177,7 @@ bool UpdateConvertWrongSUI() {
         };
         return Rewrite(item, change) && item.SetDefaultTaxability();
     });
+    if (wasNotifying) EdListEnableNotification();
     if (isDone && isChanged) new ConvertedSUIMsg;
     return isDone;
 }

@@ -224,6 +224,7 @@ bool State::ValidateTaxability(CTaxabilityList& list, PayItemTypeType excluded,
     if (*added || *removed) {
         taxabilityEdited = true;
         OVInfoMsgO(Compose(demanded, added, removed, werePutRight).c_str());
+        FormMgrRefresh(currentPane, 1);
         return false;
     }
     return (!*missing && !*tooMuch) || !PSAllowTaxabilityConfirmation(GetRecord()) ||

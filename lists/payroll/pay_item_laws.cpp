@@ -116,7 +116,7 @@ int CheckTaxTable(PayItemTypeType type, StateType state, short locality, std::in
     if (!table) return 0;
     if (type == PAYITEM_OTHER_TAX) {
         const TaxLaw* law = table->FindLaw(locality);
-        if (!law) return 0;
+        if (!law || IsLocalTaxLocality(locality)) return 0;
         take(*law, 0,
              law->isEditable && (law->IsCompanySpecific() || law->rateKind == TaxLaw::fixed));
         return 1;

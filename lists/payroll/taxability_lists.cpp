@@ -219,6 +219,10 @@ ResultCode CNonGrossTaxabilityList::SetAffectsTax(short index, bool affects,
         edited ? PSRestrictPItemTaxability(*edited, entry.item, index, affects) : Result::ok;
     if (Result::Failed(allowed)) return allowed;
     entry.affectsTax = affects;
+    // Nobody can clear the credit's entry by hand.
+    if (entry.item.IsSpecial(SPECIAL_PAY_FEDERAL_WITHHOLDING) && Has(m_visible)) {
+        m_entries[m_visible].affectsTax = affects;
+    }
     if (!paired) return allowed;
     *paired = -1;
     for (short other = 0; other < GetNumItems() && *paired < 0; ++other) {

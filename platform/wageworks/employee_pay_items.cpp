@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/toolbench/currency_format.h"
+#include "platform/toolbench/dates.h"
 
 namespace {
 
@@ -52,6 +53,10 @@ bool PayItemInUse(const EmpType& payroll, const PayItemKey& item) {
         default:
             return false;
     }
+}
+
+bool OVPEmpHasBeenReleased(const EmpType& payroll) {
+    return payroll.releaseDate.IsSet() && payroll.releaseDate <= GetSystemDate();
 }
 
 void SetCustomItemRate(EmpType& payroll, int item, const BalType& rate) {

@@ -22,6 +22,8 @@ int FindPayItem(const std::vector<Entry>& entries, int recNum) {
 }
 
 bool PayItemInUse(const EmpType& payroll, const PayItemKey& item);
+// From the day of the release on.
+bool OVPEmpHasBeenReleased(const EmpType& payroll);
 
 // These do nothing to pay data without the item.
 void SetCustomItemRate(EmpType& payroll, int item, const BalType& rate);

@@ -29,10 +29,17 @@ TEST_F(PayItemListTest, TheDictionaryTellsWhatIsComputed) {
         short field;
         const char* text;
     } cases[] = {
-        {dues, 4, "Deduction"}, {dues, 5, "-12.50"},     {medicare, 5, "1%"},
-        {dues, 32, "No"},       {medicare, 32, ""},      {medicare, 13, ""},
-        {dues, 37, "Yes"},      {overtime, 35, "1.125"}, {dues, 35, "1"},
-        {dues, 177, "0.00"},    {medicare, 12, "Company Medicare"},
+        {dues, 4, "Deduction"},
+        {dues, 5, "-12.50"},
+        {medicare, 5, "1%"},
+        {dues, 32, "No"},
+        {medicare, 32, ""},
+        {medicare, 13, ""},
+        {dues, 37, "Yes"},
+        {overtime, 35, "1.125"},
+        {dues, 35, "1"},
+        {dues, 177, "0.00"},
+        {medicare, 12, "Company Medicare"},
     };
     CElComponent* dictionary = ElDictGetComponent(GetPayItemListPtr());
     ASSERT_TRUE(dictionary);
@@ -83,10 +90,10 @@ TEST_F(PayItemListTest, AMergeThatCannotMoveEveryLineMovesNone) {
         return !Result::Failed(EdListDoMerge(tips.GetList(), 0, &tips, &gifts, mergeSameName));
     };
     for (const std::string change : {"INSERT", "UPDATE"}) {
-        EXPECT_OK(Db().Execute("CREATE TRIGGER no_" + change + " BEFORE " + change +
-                               " ON transaction_lines WHEN new.rowid = " +
-                               std::to_string(lines[1].GetRecNum()) +
-                               " BEGIN SELECT RAISE(ABORT, 'faulty'); END"));
+        EXPECT_OK(Db().Execute(
+            "CREATE TRIGGER no_" + change + " BEFORE " + change +
+            " ON transaction_lines WHEN new.rowid = " + std::to_string(lines[1].GetRecNum()) +
+            " BEGIN SELECT RAISE(ABORT, 'faulty'); END"));
     }
     EXPECT_FALSE(merge());
     EXPECT_EQ(tips.CountTargetsWithThisPayItem(), 2);

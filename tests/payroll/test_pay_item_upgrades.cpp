@@ -54,8 +54,15 @@ TEST_F(PayItemUpgradeTest, TheOldestRecordsPassEveryStep) {
         bool isEmployees;
     } cases[] = {
         {"Sick Salary", PAYITEM_SALARY, 0, {}, nullptr, PAYITEM_SALARY, 8, 1, false},
-        {"Vacation Salary", PAYITEM_HOURLY_WAGE, 0, {}, "x_Vacation Salary", PAYITEM_HOURLY_WAGE, 0,
-         1, false},
+        {"Vacation Salary",
+         PAYITEM_HOURLY_WAGE,
+         0,
+         {},
+         "x_Vacation Salary",
+         PAYITEM_HOURLY_WAGE,
+         0,
+         1,
+         false},
         {"FIT", PAYITEM_FEDERAL_TAX, Kind(16), {}, nullptr, PAYITEM_FEDERAL_TAX, 5, 20, true},
         {"FICA", PAYITEM_FEDERAL_TAX, Kind(2), {}, nullptr, PAYITEM_FEDERAL_TAX, 2, 40, false},
         {"Tips", PAYITEM_ADDITION, gross, {}, nullptr, PAYITEM_ADDITION, 0, 1, false},
@@ -78,7 +85,9 @@ TEST_F(PayItemUpgradeTest, TheOldestRecordsPassEveryStep) {
     for (const auto& each : cases) {
         SCOPED_TRACE(each.name);
         const CCPayItem item = Item(++recNum);
-        EXPECT_STREQ(item.GetName(), !each.newName ? each.name : *each.newName ? each.newName : fund);
+        EXPECT_STREQ(item.GetName(), !each.newName   ? each.name
+                                     : *each.newName ? each.newName
+                                                     : fund);
         EXPECT_EQ(item.GetPayItemType(), each.newType);
         EXPECT_EQ(item.GetSpecial(), each.special);
         EXPECT_EQ(item.GetW2Tracking(), each.tracking);
@@ -144,10 +153,10 @@ TEST_F(PayItemUpgradeTest, LaterRecordsGetTheirServiceNumberAndTheSignOfOldRates
 }
 
 TEST_F(PayItemUpgradeTest, CommissionsAndTaxesWithoutALawBecomeOtherItems) {
-    std::vector records{Old("Share", PAYITEM_COMMISSION), Old("Tithe", PAYITEM_COMMISSION),
-                        Old("CA", PAYITEM_STATE_UNEMPLOYMENT),
-                        Old("NJ", PAYITEM_STATE_UNEMPLOYMENT), Old("Transit", PAYITEM_OTHER_TAX),
-                        Old("County", PAYITEM_OTHER_TAX)};
+    std::vector records{
+        Old("Share", PAYITEM_COMMISSION),      Old("Tithe", PAYITEM_COMMISSION),
+        Old("CA", PAYITEM_STATE_UNEMPLOYMENT), Old("NJ", PAYITEM_STATE_UNEMPLOYMENT),
+        Old("Transit", PAYITEM_OTHER_TAX),     Old("County", PAYITEM_OTHER_TAX)};
     records[0].item.w2Tracking = W2_COMPENSATION;
     records[2].item.state = GetStateTypeFromString("CA");
     records[3].item.state = newJersey;
@@ -172,6 +181,25 @@ TEST_F(PayItemUpgradeTest, CommissionsAndTaxesWithoutALawBecomeOtherItems) {
     EXPECT_EQ(Item(4).GetPayItemType(), PAYITEM_STATE_UNEMPLOYMENT);
     EXPECT_EQ(Item(5).GetW2Tracking(), 55);
     EXPECT_EQ(Item(6).GetW2Tracking(), 17);
+}
+
+TEST_F(PayItemUpgradeTest, TheHighestRateOfAnEmployeeBecomesTheCompanys) {
+    StoredPayItem tax = Old("Transit", PAYITEM_OTHER_TAX);
+    tax.item.locality = 60;
+    Upgrade(200, {tax});
+    AddEmployeeWith(AddItem("Dues", PAYITEM_DEDUCTION));
+    const BalType rate = BalType::FromUnits(200'000, BalType::percentage);
+    const auto convert = [&](DateType32 released) {
+        EXPECT_OK(ChangeEmployees([&](EmpType& payroll) {
+            payroll.releaseDate = released;
+            payroll.localItems = {{.payItem = 1, .locality = 60}};
+            SetLocalItemRate(payroll, 1, rate);
+        }));
+        EXPECT_TRUE(UpdateCompanyRateOtherTaxesTo232());
+        return Item(1).GetFlatTaxRate();
+    };
+    EXPECT_NE(convert(GetSystemDate()), rate);
+    EXPECT_EQ(convert(NullDate), rate);
 }
 
 TEST_F(PayItemUpgradeTest, ANewEmployerNumberReachesTheFederalTaxes) {

@@ -342,9 +342,9 @@ TEST_F(PayItemWizardTest, EveryItemComesThroughAnEditAsItWas) {
         });
         EXPECT_TRUE(CCPayItem::ExistsLocalTaxPayItem(law));
     }
-    for (const auto type : {PAYITEM_SALARY, PAYITEM_COMMISSION, PAYITEM_ADDITION, PAYITEM_DEDUCTION,
-                            PAYITEM_COMPANY_CONTRIBUTION, PAYITEM_STATE_WITHHOLDING,
-                            PAYITEM_OTHER_TAX}) {
+    for (const auto type :
+         {PAYITEM_SALARY, PAYITEM_COMMISSION, PAYITEM_ADDITION, PAYITEM_DEDUCTION,
+          PAYITEM_COMPANY_CONTRIBUTION, PAYITEM_STATE_WITHHOLDING, PAYITEM_OTHER_TAX}) {
         AddItem(std::to_string(type).c_str(), type);
     }
     const auto describe = [] {
@@ -460,15 +460,39 @@ TEST_F(PayItemWizardTest, TheCreditFollowsTheFederalWithholding) {
     EXPECT_EQ(Special(SPECIAL_PAY_EARNED_INCOME_CREDIT).GetTaxAuthority().GetRecNum(), treasury);
 }
 
-TEST_F(PayItemWizardTest, ATrackingThatIsLeftWithBackLeavesTheTaxesAlone) {
+TEST_F(PayItemWizardTest, ATrackingThatIsLeftWithBackStaysWithItsTaxes) {
     Use(AddItem("Dues", PAYITEM_DEDUCTION), [&] {
         GoTo(trackingField);
         Enter(trackingField, std::int64_t{11});
         Back();
         EXPECT_TRUE(Finish()) << Said();
     });
-    EXPECT_EQ(Named("Dues").GetW2Tracking(), W2_NONE);
-    EXPECT_FALSE(Named("Dues").AffectsTaxes());
+    EXPECT_EQ(Named("Dues").GetW2Tracking(), 11);
+    EXPECT_TRUE(Affects("Dues", Special(SPECIAL_PAY_FEDERAL_WITHHOLDING)));
+}
+
+TEST_F(PayItemWizardTest, FinishWaitsForTheLocksOfOthers) {
+    const int dues = AddItem("Dues", PAYITEM_DEDUCTION);
+    OtherUser ben(path);
+    const DBMgr::LockKey item{DBMgr::LockKind::write, EL_PAYITEM, dues},
+        list{DBMgr::LockKind::list, EL_PAYITEM};
+    ASSERT_TRUE(ben.locks->Acquire(item, nullptr));
+    Use(dues, [&] {
+        EXPECT_FALSE(Finish());
+        ben.locks->Release(item);
+        m_window->Click(buttonCancel);
+    });
+    EXPECT_NE(LastMessage().find("Ben"), std::string::npos);
+
+    UseForNew(additionButton, [&] {
+        Enter(companyNameField, "Tips");
+        GoTo(-1);
+        ASSERT_TRUE(ben.locks->Acquire(list, nullptr));
+        EXPECT_FALSE(Finish());
+        ben.locks->Release(list);
+        EXPECT_TRUE(Finish()) << Said();
+    });
+    EXPECT_TRUE(Named("Tips").IsValid());
 }
 
 TEST_F(PayItemWizardTest, AStateUnemploymentTaxBringsBackTheFederalCredit) {
@@ -517,7 +541,8 @@ TEST_F(PayItemWizardTest, TheServiceKeepsWhatItHasBeenSent) {
         EXPECT_TRUE(Refuses(trackingField, std::int64_t{11}));
         EXPECT_FALSE(Tick(affectedTaxesTable, "Medicare Employee", true));
         EXPECT_FALSE(Shown().Find(defaultsButton)->IsUsable());
-        GoTo(limitTypeField);
+        GoTo(grossButton);
+        Choose(grossButton);
         Enter(limitField, "10");
         Enter(limitTypeField, std::int64_t{limitMonthly});
         EXPECT_TRUE(Finish()) << Said();
