@@ -77,7 +77,9 @@ ResultCode CItem::CheckCogsAccnt(const CAccnt& account) {
     if (const ResultCode result = CheckCogsAccntType(account); Result::Failed(result))
         return result;
     if (IsNew() || account == GetCogsAccnt() || !InUse(false)) return Result::ok;
-    return NeedsSingleUser(ItemFeature::changeAssetAccount, assetAccountNeedsSingleUser);
+    return NeedsSingleUser(
+        Has(ItemKind::stock) ? ItemFeature::changeCostAccount : ItemFeature::changeExpenseAccount,
+        costAccountNeedsSingleUser);
 }
 
 ResultCode CItem::CheckIsPassedThru(unsigned char isPassedThru) const {

@@ -109,8 +109,6 @@ ResultCode CItem::CreateItemAdjustRSB(DateType32 date, const char* memo, const C
 
 void CItem::ItemNewBal(CItemEditStateType* state) {
     if (!state) return;
-    // What was typed into the record gives way to the sums of the lines.
-    ItemHistRegen(*this);
     const DateType32 date = GetOpeningQtyDate();
     const BalType quantity = state->GetQtyOnHand(), value = Qnty2Bal(state->totalValue);
     StockByPlace history;

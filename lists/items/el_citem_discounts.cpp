@@ -3,6 +3,7 @@
 #include "lists/pricing/el_cpricerule.h"
 #include "lists/units/el_cunit.h"
 #include "platform/filewarden/company_file.h"
+#include "platform/rollbook/session.h"
 
 namespace {
 
@@ -26,6 +27,7 @@ bool WithRulesOf(const CItem& item, bool evenIfNone,
     const bool done = CItem::Succeeded(transaction.GetStatus()) && fetch() && work(rules) &&
                       CItem::Succeeded(transaction.Commit());
     EdListReleaseLockList(GetPriceRuleListPtr());
+    if (done) EdListSaveIndex(GetPriceRuleListPtr(), true);
     return done;
 }
 

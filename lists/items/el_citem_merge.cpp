@@ -11,6 +11,7 @@
 #include "lists/pricing/itempricemgr.h"
 #include "lists/sites/el_citem_site.h"
 #include "lists/small/el_csalestaxcode.h"
+#include "lists/units/el_cunit.h"
 #include "platform/attachdesk/attachments.h"
 #include "platform/entrymill/dynamic_prefs.h"
 #include "platform/entrymill/item_history.h"
@@ -221,7 +222,8 @@ Util::Status CItem::MergeReferences(CItem& target) {
     return status.Succeeded() ? transaction.Commit() : status;
 }
 
-// Of a group or an assembly, which is then written. No tax is twice in a sales tax group.
+// Of a group or an assembly, which is then written with what follows its rate or its cost. No tax
+// is twice in a sales tax group.
 Util::Status CItem::ReplaceInLines(const CItem& source, const CItem& target) {
     const ElementWriteLock lock(*this);
     if (!lock) return ExplainRefusedLock();
@@ -233,6 +235,8 @@ Util::Status CItem::ReplaceInLines(const CItem& source, const CItem& target) {
         if (!(GetSubItem(line) == source)) continue;
         result = SetSubItem(line, isTaxGroup && hasTarget ? CItem() : target);
         hasTarget = true;
+        // The line's unit is one of the source's.
+        if (source.GetUnitSet() != target.GetUnitSet()) SetSubUnit(line, CUnit(featurePlain));
     }
     if (Result::Failed(result)) return Refuse(Refusal::notMerged);
     if (isTaxGroup) {
@@ -243,7 +247,13 @@ Util::Status CItem::ReplaceInLines(const CItem& source, const CItem& target) {
     UpdateTotalBOMCost();
     const bool hasNewCost = GetUnitCost() != cost;
     if (hasNewCost && Result::Failed(FollowNewCost())) return Refuse(Refusal::notMerged);
-    const bool isWritten =
-        (!IsDirty() || WriteToDisk()) && (!hasNewCost || WriteCostFollowersUnderLock());
-    return isWritten ? Util::Status() : GetLastFailure(Refusal::notMerged);
+
+    const bool isGranted = !TaxItemDependentElementUpdateRequired() ||
+                           TaxItemSetUpDependentElementChangesAndAcquireLocks(nullptr) ||
+                           Succeeded(ExplainRefusedLock());
+    const bool written = isGranted && (!IsDirty() || WriteToDisk()) &&
+                         TaxItemWriteChangedDependentElements() &&
+                         (!hasNewCost || WriteCostFollowersUnderLock());
+    TaxItemReleaseDependentElementLocksAndCleanup();
+    return written ? Util::Status() : GetLastFailure(Refusal::notMerged);
 }

@@ -27,6 +27,16 @@ bool HasAssemblyAmongComponents(const CItem& item) {
     return false;
 }
 
+// What was typed into the record gives way to the sums of the lines, and so do the figures of an
+// item that wasn't kept in stock, or was in another account.
+bool MayDifferFromItsLines(const CItem& item, const CItem* before) {
+    if (!before) return item.GetQtyOnHand().IsNonZero() || item.GetValOnHand().IsNonZero();
+    return !before->Has(ItemKind::stock) || !(before->GetInvAccnt() == item.GetInvAccnt()) ||
+           before->GetQtyOnHand() != item.GetQtyOnHand() ||
+           before->GetValOnHand() != item.GetValOnHand() ||
+           before->GetAvgCost() != item.GetAvgCost();
+}
+
 bool Differs(const BalType& a, const BalType& b) { return BalPickyCompare(a, b) != 0; }
 
 }  // namespace
@@ -229,20 +239,22 @@ void CItem::WriteExtraData() { WriteAssemblyData(); }
 void CItem::ElementWritten(bool isNew, void* editState) {
     auto* state = static_cast<CItemEditStateType*>(editState);
     if (Has(ItemKind::stock)) {
-        const CItem* before = GetStoredItem();
-        const bool becameStock = state && state->inventoryChanged;
-        if (becameStock && !(before && before->GetType() == ITEM_INVENTORY)) {
+        const CItem* before = isNew ? nullptr : GetStoredItem();
+        const bool wasStock = before && before->Has(ItemKind::stock);
+        const bool entersStock = state && state->inventoryChanged;
+        if (entersStock && !wasStock) {
             ItemHistDisable();
             InvItemChangeAccnt(GetInvAccnt());
             AddZeroAdjustment();
             ItemHistEnable();
         }
         SaveItemSiteRows();
-        const bool wasStock = before && before->Has(ItemKind::stock);
-        if (!isNew && (becameStock || !wasStock)) ItemHistRegen(*this);
+        if (MayDifferFromItsLines(*this, before)) ItemHistRegen(*this);
         // What is on hand today isn't an opening stock: it would be counted twice.
-        const bool keepsStock = wasStock && state && state->qtyOnHand == before->GetQtyOnHand();
-        if (isNew || (becameStock && !keepsStock)) ItemNewBal(state);
+        const bool keepsStock =
+            entersStock && wasStock &&
+            (before->GetType() != GetType() || state->qtyOnHand == before->GetQtyOnHand());
+        if (isNew || (entersStock && !keepsStock)) ItemNewBal(state);
     }
     TaxItemWriteChangedDependentElements();
     if (state) state->finished = false;

@@ -5,7 +5,9 @@
 #include "lists/items/el_citem.h"
 #include "lists/items/el_citem_edit_state.h"
 #include "platform/basekit/bal_math.h"
+#include "platform/confirmkit/confirm.h"
 #include "platform/entryline/transaction.h"
+#include "platform/rollbook/actions.h"
 #include "platform/toolbench/currency_format.h"
 #include "tests/lists/lists.h"
 
@@ -36,6 +38,10 @@ class Fixture : public ListTest {
     }
     static bool Saved(CItem& item, CItemEditStateType* state = nullptr) {
         return !Result::Failed(item.Save(nullptr, 0, state));
+    }
+    static bool Merged(CItem source, CItem survivor) {
+        source.GetEdListConfirm()->SetDefaultMerge(confirmYes);
+        return !Result::Failed(EdListDoMerge(source.GetList(), 0, &source, &survivor, 21));
     }
     static CItem Stored(const CItem& item) { return CItem(item.GetRecNum(), featureReadOnlyDisk); }
 

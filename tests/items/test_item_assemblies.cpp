@@ -94,6 +94,19 @@ TEST_F(AssemblyTest, ANewCostReachesAllThatAreBuiltFromTheItem) {
     EXPECT_EQ(Stored(fixed).GetUnitCost(), Money(1));
 }
 
+TEST_F(AssemblyTest, AMergedComponentBringsItsCostToAllLevels) {
+    const CItem dearer = AddPart("Steel rim", 20);
+    Break("UPDATE ON items", "NEW.name = 'Cart'");
+    EXPECT_FALSE(Merged(rim, dearer));
+    Mend();
+    EXPECT_EQ(Stored(wheel).GetUnitCost(), Money(14));
+    ASSERT_TRUE(Merged(rim, dearer)) << CItem::LastFailure();
+    EXPECT_EQ(Stored(wheel).GetUnitCost(), Money(24));
+    EXPECT_EQ(Stored(axle).GetUnitCost(), Money(50));
+    EXPECT_EQ(Stored(cart).GetUnitCost(), Money(125));
+    EXPECT_EQ(Stored(cart).GetSalesPrice(), Money(187.5));
+}
+
 TEST_F(AssemblyTest, ACostChangesForAllOrForNone) {
     Break("UPDATE ON items", "NEW.name = 'Cart'");
     EXPECT_FALSE(SetCost(bolt, 2));

@@ -156,6 +156,22 @@ TEST_F(PriceTest, ARateRewritesItsGroupsAndTheItemsThatBearThem) {
     EXPECT_EQ(gross.GetSalesPrice(), Money(100));
 }
 
+TEST_F(PriceTest, AGroupThatLosesATaxInAMergeRewritesTheItemsThatBearIt) {
+    const CItem state = AddTax("State", 5);
+    const CItem twin = AddItem("Twin", ITEM_SALES_TAX, [&](CItem& item) {
+        item.SetSalesPrice(Rate(5));
+        item.SetTaxAgency(state.GetTaxAgency());
+    });
+    const CSalesTaxCode code = AddCode(AddTaxGroup("Both", state, twin));
+    const CItem bolt = AddItem("Bolt", ITEM_INVENTORY, [&](CItem& item) {
+        item.SetSalesTaxCode(code);
+        item.SetProperSalesPrice(Money(100));
+    });
+    EXPECT_EQ(bolt.GetGrossSalesPrice(), Money(110));
+    ASSERT_TRUE(Merged(twin, state)) << CItem::LastFailure();
+    EXPECT_EQ(Stored(bolt).GetGrossSalesPrice(), Money(105));
+}
+
 TEST_F(PriceTest, ATaxIsDeletedOnlyWhenItsCustomersHaveLetGoOfIt) {
     CItem tax = AddTax("State", 5);
     const auto hasIt = [&](CName& name) { name.SetTaxItem(tax); };

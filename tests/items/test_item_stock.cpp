@@ -4,8 +4,6 @@
 #include "lists/items/el_citem_adjustments.h"
 #include "lists/sites/item_inventory_site_info_row.h"
 #include "lists/sites/itemsitedatamgr.h"
-#include "platform/confirmkit/confirm.h"
-#include "platform/rollbook/actions.h"
 #include "tests/items/figures.h"
 
 namespace {
@@ -34,6 +32,13 @@ class StockTest : public Fixture {
         Begin(item, name, ITEM_INVENTORY);
         EXPECT_TRUE(SaveWithStock(item, quantity, value, rows)) << CItem::LastFailure();
         return CItem(item.GetRecNum(), featurePlain);
+    }
+    void KeepInStock(CItem& item) {
+        item.SetType(ITEM_INVENTORY);
+        item.SetInvAccnt(Special(SPECIAL_INVENTORY));
+        item.SetCogsAccnt(Special(SPECIAL_COST_OF_GOODS_SOLD));
+        item.SetApplyCOGSAccountModToExistingTxns(true);
+        person.clicks = {"&Yes"};
     }
     static CSite AddSite(const char* name, const CSite* parent = nullptr) {
         CSite site(0, featurePlain);
@@ -185,20 +190,88 @@ TEST_F(StockTest, WhatWasSoldBeforeIsMadeUpFor) {
     Post(TVIEW_INVOICE, january, sold, refBalEmptyQty, -10);
     Post(TVIEW_ESTIMATE, january, sold, Quantity(-50), -500);
     Post(TVIEW_BILL, march, sold, Quantity(1), 3);
-    sold.SetType(ITEM_INVENTORY);
-    sold.SetInvAccnt(Special(SPECIAL_INVENTORY));
-    sold.SetCogsAccnt(Special(SPECIAL_COST_OF_GOODS_SOLD));
-    sold.SetApplyCOGSAccountModToExistingTxns(true);
+    KeepInStock(sold);
     sold.SetUnitCost(Money(2));
     sold.SetOpeningQtyDate(february);
     CItemEditStateType state;
     state.inventoryChanged = true;
-    person.clicks = {"&Yes"};
     ASSERT_EQ(sold.Save(nullptr, 0, &state), Result::ok) << LastMessage();
     EXPECT_EQ(Adjustments(), "0/0 5 10.00 |");
     EXPECT_EQ(Balance(), Money(13));
     EXPECT_EQ(Stored(sold).GetQtyOnHand(), Quantity(1));
     EXPECT_EQ(Stored(sold).GetValOnHand(), Money(13));
+}
+
+TEST_F(StockTest, APartThatBecomesAnAssemblyKeepsItsStock) {
+    CItem kit = AddStocked("Kit", 10, 25);
+    Post(TVIEW_BILL, march, kit, Quantity(20), 75);
+    CItemEditStateType state;
+    state.Fill(kit);
+    // Its type was changed, and changed back.
+    state.inventoryChanged = true;
+    ASSERT_TRUE(Saved(kit, &state));
+    // The state no longer has what is on hand.
+    Post(TVIEW_INVOICE, march, kit, Quantity(-2), -5);
+    ASSERT_EQ(kit.SetType(ITEM_ASSEMBLY), Result::ok);
+    person.clicks = {"&Yes"};
+    ASSERT_TRUE(Saved(kit, &state)) << LastMessage();
+    EXPECT_EQ(Adjustments(), "0/0 10 25.00 |");
+    EXPECT_EQ(Stored(kit).GetQtyOnHand(), Quantity(28));
+}
+
+TEST_F(StockTest, NoSaveStoresFiguresThatTheLinesDontGive) {
+    const CItem typed =
+        AddItem("Typed", ITEM_INVENTORY, [](CItem& item) { item.SetTotalValue(Money(100)); });
+    EXPECT_EQ(Stored(typed).GetValOnHand(), Money(0));
+
+    // Rows make their sum the quantity on hand, also when they are only there for a reorder point.
+    CItem bolt = AddStocked("Bolt", 10, 25);
+    bolt.AddItemSiteRow(new ItemInventorySiteInfoRow(AddSite("North").GetRecNum(), bolt.GetRecNum(),
+                                                     ITEM_INVENTORY, 0));
+    CItemEditStateType state;
+    ASSERT_TRUE(Saved(bolt, &state));
+    EXPECT_EQ(Stored(bolt).GetQtyOnHand(), Quantity(10));
+
+    CItem bought = AddItem("Bought", ITEM_NON_INVENTORY);
+    Post(TVIEW_BILL, march, bought, Quantity(3), 30);
+    KeepInStock(bought);
+    ASSERT_TRUE(Saved(bought));
+    EXPECT_EQ(Stored(bought).GetQtyOnHand(), Quantity(3));
+}
+
+TEST_F(StockTest, TheCostAccountOfAnItemInUseChangesOnlyForASingleUser) {
+    CItem used = AddStocked("Used", 1, 1), unused = AddPart("Unused", 1);
+    const CAccnt expense = Special(SPECIAL_OPENING_EXPENSE);
+    const OtherUser ben(path);
+    EXPECT_EQ(used.ValidateCogsAccnt(expense), ItemResult::costAccountNeedsSingleUser);
+    EXPECT_EQ(used.ValidateCogsAccnt(used.GetCogsAccnt()), Result::ok);
+    EXPECT_EQ(unused.ValidateCogsAccnt(expense), Result::ok);
+}
+
+TEST_F(StockTest, BuildsThatCantBeReadMayNameTheItem) {
+    CItem built = AddItem("Built", ITEM_NON_INVENTORY),
+          other = AddItem("Other", ITEM_NON_INVENTORY);
+    Post(TVIEW_BUILDASSEMBLY, march, built, Quantity(-1), -1);
+    const auto mayBecomeAPart = [&](CItem& item) {
+        person.clicks = {"&Yes"};
+        return item.OnValidateType(ITEM_INVENTORY) == Result::ok;
+    };
+    EXPECT_FALSE(mayBecomeAPart(built));
+    EXPECT_TRUE(mayBecomeAPart(other));
+    EXPECT_OK(Db().Execute("ALTER TABLE transactions RENAME COLUMN view_type TO lost"));
+    EXPECT_FALSE(mayBecomeAPart(other));
+    EXPECT_OK(Db().Execute("ALTER TABLE transactions RENAME COLUMN lost TO view_type"));
+}
+
+TEST_F(StockTest, AnEditTakesOverWhatTheTransactionsHaveDoneMeanwhile) {
+    CItem bolt = AddStocked("Bolt", 10, 25);
+    bolt.InternalSetQtyOnHand(Quantity(99));
+    Post(TVIEW_BILL, march, Stored(bolt), Quantity(20), 75);
+    EXPECT_EQ(bolt.GetQtyOnHand(), Quantity(99));
+    bolt.VerifyUpdateItemInventory();
+    EXPECT_EQ(bolt.GetQtyOnHand(), Quantity(30));
+    EXPECT_EQ(bolt.GetValOnHand(), Money(100));
+    EXPECT_EQ(bolt.GetLatestTargDate(), march);
 }
 
 TEST_F(StockTest, TwoLinesOfAnAdjustmentBecomeOneUnlessTheirSitesDiffer) {
@@ -237,8 +310,7 @@ TEST_F(StockTest, TheAccountAgreesWithTheItemsAfterAnySeriesOfChanges) {
             ASSERT_TRUE(Saved(item));
         } else if (item != other) {
             const int merged = item.GetRecNum();
-            item.GetEdListConfirm()->SetDefaultMerge(confirmYes);
-            ASSERT_FALSE(Result::Failed(EdListDoMerge(item.GetList(), 0, &item, &other, 21)));
+            ASSERT_TRUE(Merged(item, other));
             onHand[other.GetRecNum()] += onHand.extract(merged).mapped();
         }
         BalType values;
