@@ -8,6 +8,7 @@
 #include "bench/assemblies.h"
 #include "bench/item_sites.h"
 #include "bench/list_bench.h"
+#include "bench/list_review.h"
 #include "bench/standing_orders.h"
 #include "frame/registry.h"
 
@@ -26,6 +27,7 @@ int main(int count, char** arguments) {
     const auto isWanted = [&](std::string_view name) { return count < 2 || arguments[1] == name; };
     for (const auto& [name, measure] : {std::pair{"StandingOrders", &MeasureStandingOrders},
                                         {"Assemblies", &MeasureAssemblies},
+                                        {"ListReview", &MeasureListReview},
                                         {"ItemSites", &MeasureItemSites}}) {
         if (!isWanted(name)) continue;
         std::filesystem::create_directory(folder);

@@ -8,6 +8,7 @@
 
 #include "frame/module.h"
 #include "host/session.h"
+#include "lists/customfields/percentcompleteui.h"
 #include "lists/memorized/standing_orders.h"
 #include "lists/small/el_ctodo.h"
 #include "platform/basekit/codepage.h"
@@ -52,6 +53,7 @@ int main(int count, char** arguments) {
     CNotify<CNotifyInitMod>::NotifyAll({});
     OVListsInitMod();
     StandingOrderInitMod();
+    PercentCompleteInitMod();
     EdListSetFormOpener(GetToDoListPtr(), CreateEditForm<CToDo>);
 
     SetBrowserWindow([&](const std::string& address) {
@@ -69,6 +71,7 @@ int main(int count, char** arguments) {
     } else {
         terminal.Write(status.GetMessage());
     }
+    PercentCompleteTermMod();
     StandingOrderTermMod();
     OVListsTermMod();
     SetBrowserWindow({});

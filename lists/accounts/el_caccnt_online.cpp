@@ -140,7 +140,7 @@ void CAccnt::WriteOnlineInfo() {
         if (OVBWriteAccount(*this, &settings, enabled)) {
             unwritten.Forget(*this);
             if (!IsBeingSaved()) {
-                CNotifyDataEdListElement{elementChanged, GetList(), this}.NotifyAll();
+                EdListNotifyWritten(*this, *GetList()->GetHeader(GetRecNum()));
             }
         } else {
             unwritten.Keep(*this, settings);

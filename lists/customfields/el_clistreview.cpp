@@ -1,5 +1,6 @@
 #include "lists/customfields/el_clistreview.h"
 
+#include "lists/customfields/el_listreview_recorder.h"
 #include "platform/rollbook/columns.h"
 #include "platform/rollbook/list_locks.h"
 
@@ -74,7 +75,7 @@ constexpr auto layout = RecordLayout(
     COLUMN(notes, "notes"));
 // clang-format on
 
-constinit const DataListInfo listReviewInfo(layout);
+constinit const DataListInfo listReviewInfo(layout, "element_id, list");
 
 }  // namespace
 
@@ -115,20 +116,11 @@ bool CListReview::VerifyData(unsigned char*, unsigned char fix, std::uint64_t,
 }
 
 bool CListReview::AcquireLocks4BothListReviewElementAndList(LockReturnInfoType* info) {
-    if (!AcquireWriteLock(info)) return false;
-    if (EdListLockList(info, GetList())) return true;
-    ReleaseWriteLock();
-    return false;
+    return EdListLockElementAndList(*this, info);
 }
 
 void CListReview::ReleaseLocks4BothListReviewElementAndList() {
-    EdListReleaseLockList(GetList());
-    ReleaseWriteLock();
-}
-
-std::int64_t ListReviewProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
-                            std::int64_t lData2, std::int64_t lData3) {
-    return WindowlessListProcedure<CListReview>({list, view, message, lData1, lData2, lData3});
+    EdListReleaseElementAndList(*this);
 }
 
 constinit const ListDescription listReviewList{
@@ -142,4 +134,6 @@ constinit const ListDescription listReviewList{
     .layout = &listReviewInfo,
     .orders = {.view = ListReviewCompare, .qualified = ListReviewCompare},
     .procedure = ListReviewProc,
+    .startUp = StartListReviewRecorder,
+    .shutDown = StopListReviewRecorder,
 };

@@ -13,6 +13,7 @@ class CListReview
   public:
     using WindowlessElement::WindowlessElement;
     static constexpr char holderCheck[] = "m_pListReview != 0";
+    static const SmallListInfo info;
 
     // A text that is too long is cut.
     LIST_PLAIN_FIELD(EdlistId, edlistId);

@@ -13,6 +13,9 @@ const DBMgr::TableDefinition table(
     " value_form SMALLINT NOT NULL, UNIQUE (kind, recnum, first_id, second_id));"
     "CREATE INDEX IF NOT EXISTS pair_values_by_second ON pair_values (kind, second_id)");
 
+const std::string selectPairs =
+    "SELECT first_id, second_id, value, value_form FROM pair_values WHERE kind = ?";
+
 auto IsPair(int first, int second) {
     return
         [=](const EdListPairValue& pair) { return pair.first == first && pair.second == second; };
@@ -37,19 +40,24 @@ ResultCode EdListPairValueMgr::RemovePair(int first, int second) {
     return std::erase_if(m_entries, IsPair(first, second)) > 0 ? Result::ok : Result::fail;
 }
 
-bool EdListPairValueMgr::ReadRecord(int recNum) {
-    DBMgr::Statement pairs = DBMgr::Prepare(
-        "SELECT first_id, second_id, value, value_form FROM pair_values"
-        " WHERE kind = ? AND recnum = ? ORDER BY rowid",
-        {GetFileNumber(), recNum});
+Util::Status EdListPairValueMgr::Read(DBMgr::Statement pairs) {
     ClearEntries();
     while (pairs.Next()) {
         m_entries.push_back({static_cast<int>(pairs.GetInt(0)), static_cast<int>(pairs.GetInt(1)),
                              GetAmount(pairs, 2, 3)});
     }
-    pairs.GetStatus().LogFailure();
     if (pairs.GetStatus().Failed()) ClearEntries();
+    return pairs.GetStatus();
+}
+
+bool EdListPairValueMgr::ReadRecord(int recNum) {
+    Read(DBMgr::Prepare(selectPairs + " AND recnum = ? ORDER BY rowid", {GetFileNumber(), recNum}))
+        .LogFailure();
     return !m_entries.empty();
+}
+
+Util::Status EdListPairValueMgr::ReadAllRecords() {
+    return Read(DBMgr::Prepare(selectPairs + " ORDER BY recnum, rowid", {GetFileNumber()}));
 }
 
 Util::Status EdListPairValueMgr::WriteRecord(int recNum) const {

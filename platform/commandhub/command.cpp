@@ -6,6 +6,11 @@ void OVCommandMap::Add(OVCommand* command) {
     if (command) m_commands.emplace_back(command);
 }
 
+void OVCommandMap::Remove(std::string_view name) {
+    const OVCommand* newest = Command(name);
+    std::erase_if(m_commands, [=](const auto& command) { return command.get() == newest; });
+}
+
 OVCommand* OVCommandMap::Command(std::string_view name) const {
     for (auto command = m_commands.rbegin(); command != m_commands.rend(); ++command)
         if ((*command)->GetName() == name) return command->get();

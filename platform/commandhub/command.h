@@ -44,6 +44,8 @@ class OVCommandMap {
 
     // Takes the command over. It answers to its name in place of an earlier one.
     void Add(OVCommand* command);
+    // An earlier command of that name answers again.
+    void Remove(std::string_view name);
     bool Exists(std::string_view name) const { return Command(name) != nullptr; }
     // Null when there is no such command.
     OVCommand* Command(std::string_view name) const;

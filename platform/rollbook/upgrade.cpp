@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "platform/rollbook/list_cache.h"
+#include "platform/rollbook/upgrade_approval.h"
 #include "platform/toolbench/system_time.h"
 
 namespace {
@@ -137,6 +138,8 @@ Util::Status EdListUpdateCompanyFile(IDBManager& file) {
     for (int number = 1; number <= EdListListHowMany(); ++number) {
         EdListListGetEdList(number)->Send(ELMSG_POST_LOAD_UPDATE, 0, &info);
     }
-    const Util::Status status = file.SetFileVersion(DBMgr::currentFileVersion);
+    const ApproveDataUpgrade upgrade{info.fileVersion};
+    Util::Status status = Approve<ApproveDataUpgrade>::ApproveAll(&upgrade);
+    if (status.Succeeded()) status = file.SetFileVersion(DBMgr::currentFileVersion);
     return status.Succeeded() ? transaction.Commit() : status;
 }

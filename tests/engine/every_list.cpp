@@ -108,7 +108,7 @@ const std::vector<ListRow>& EveryList() {
         {.type = EL_MTRANS, .isPurged = false},
         {.type = EL_MEMRPT, .isPurged = false},
         {.type = EL_ATTRIBUTE_DEF, .complete = CompleteDefinition, .isPurged = false},
-        {.type = EL_LIST_REVIEW, .isPurged = false},
+        {.type = EL_LIST_REVIEW},
         {.type = EL_CUSTOM_STYLE, .isPurged = false},
         {.type = EL_PAYITEM},
         {.type = EL_PAYMENT_TEMPLATE, .complete = CompletePaymentTemplate},
