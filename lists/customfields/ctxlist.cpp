@@ -49,7 +49,7 @@ bool CTxList::OnMsg265(const TxListChange& change) {
     return true;
 }
 
-std::int64_t CTxListProc(TxListTag* list, int message, const TxListChange* change, void* data) {
+std::int64_t CTxListProc(ItemTxListTag* list, int message, const TxListChange* change, void* data) {
     auto* owner = static_cast<CTxList*>(TxListGetRefCon(list));
     if (!owner) return 0;
     const TxListChange lines = change ? *change : TxListChange{};
@@ -77,7 +77,7 @@ std::int64_t CTxListProc(TxListTag* list, int message, const TxListChange* chang
     return 0;
 }
 
-std::int64_t CTxListAuxProc(TxListTag* list, int message, const TxListChange* change, void*) {
+std::int64_t CTxListAuxProc(ItemTxListTag* list, int message, const TxListChange* change, void*) {
     auto* owner = static_cast<CTxList*>(TxListGetRefCon(list));
     if (!owner) return 0;
     // clang-format off

@@ -10,16 +10,16 @@
 
 using Records = std::vector<ItemInTxListTag>;
 
-class TxListTag final : Approve<DBMgr::ApproveDataCommit> {
+class ItemTxListTag final : Approve<DBMgr::ApproveDataCommit> {
   public:
-    TxListTag(TViewBitset views, TxListProcedure procedure, TxListProcedure admits, void* reference,
-              int ownOption)
+    ItemTxListTag(TViewBitset views, TxListProcedure procedure, TxListProcedure admits,
+                  void* reference, int ownOption)
         : refCon(reference),
           option(ownOption),
           m_views(views),
           m_procedure(procedure),
           m_admits(admits) {}
-    ~TxListTag() override { delete m_waiting; }
+    ~ItemTxListTag() override { delete m_waiting; }
 
     Util::Status Read(Records& lines);
     void CatchUpSoon() {
@@ -36,12 +36,12 @@ class TxListTag final : Approve<DBMgr::ApproveDataCommit> {
     static constexpr std::size_t mostSingleChanges = 100;
 
     struct Message final : AppMsg {
-        explicit Message(TxListTag& owner) : list(owner) {}
+        explicit Message(ItemTxListTag& owner) : list(owner) {}
         void ProcessMsg() override {
             list.m_waiting = nullptr;
             if (!list.isLocked) list.CatchUp();
         }
-        TxListTag& list;
+        ItemTxListTag& list;
     };
 
     void OnApprove(Util::Status&, const DBMgr::ApproveDataCommit* commit) override {
@@ -57,7 +57,7 @@ class TxListTag final : Approve<DBMgr::ApproveDataCommit> {
     const std::shared_ptr<bool> m_life = std::make_shared<bool>();
 };
 
-Util::Status TxListTag::Read(Records& lines) {
+Util::Status ItemTxListTag::Read(Records& lines) {
     DBMgr::Statement found = DBMgr::Prepare(
         "SELECT line.id, line.item_id, header.name_id, line.amount FROM transactions"
         " JOIN transaction_lines line ON line.transaction_id = transactions.id"
@@ -79,7 +79,7 @@ Util::Status TxListTag::Read(Records& lines) {
 }
 
 // A list that can't be read stays as it is until the next time.
-void TxListTag::CatchUp() {
+void ItemTxListTag::CatchUp() {
     Records now;
     const Util::Status status = Read(now);
     if (status.Failed()) return status.LogFailure();
@@ -113,8 +113,9 @@ std::unique_ptr<TCritType> GetTCrit() {
 }
 
 ResultCode CreateTxList(const TCritType& criterion, TxListProcedure procedure,
-                        TxListProcedure admits, void* refCon, int option, TxListTag** list) {
-    auto made = std::make_unique<TxListTag>(criterion.GetView(), procedure, admits, refCon, option);
+                        TxListProcedure admits, void* refCon, int option, ItemTxListTag** list) {
+    auto made =
+        std::make_unique<ItemTxListTag>(criterion.GetView(), procedure, admits, refCon, option);
     Records lines;
     const Util::Status status = made->Read(lines);
     status.LogFailure();
@@ -123,14 +124,14 @@ ResultCode CreateTxList(const TCritType& criterion, TxListProcedure procedure,
     return *list ? Result::ok : Result::fail;
 }
 
-void CloseTxList(TxListTag* list) { delete list; }
+void CloseTxList(ItemTxListTag* list) { delete list; }
 
-void* TxListGetRefCon(const TxListTag* list) { return list ? list->refCon : nullptr; }
-int TxListGetOption(const TxListTag* list) { return list->option; }
-const Records& TxListGetRecords(const TxListTag* list) { return list->records; }
-std::any& TxListGetAttachedObject(TxListTag* list) { return list->attached; }
+void* TxListGetRefCon(const ItemTxListTag* list) { return list ? list->refCon : nullptr; }
+int TxListGetOption(const ItemTxListTag* list) { return list->option; }
+const Records& TxListGetRecords(const ItemTxListTag* list) { return list->records; }
+std::any& TxListGetAttachedObject(ItemTxListTag* list) { return list->attached; }
 
-void TxListLock(TxListTag* list, bool locked) {
+void TxListLock(ItemTxListTag* list, bool locked) {
     if (std::exchange(list->isLocked, locked) && !locked) list->CatchUpSoon();
 }
-bool IsTxListLocked(const TxListTag* list) { return list->isLocked; }
+bool IsTxListLocked(const ItemTxListTag* list) { return list->isLocked; }

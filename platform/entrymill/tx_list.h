@@ -45,23 +45,23 @@ struct TxListChange {
     const ItemInTxListTag* after;   // null for one that was removed
 };
 
-class TxListTag;
+class ItemTxListTag;
 // A procedure may close its list.
-using TxListProcedure = std::int64_t (*)(TxListTag* list, int message, const TxListChange* change,
-                                         void* data);
+using TxListProcedure = std::int64_t (*)(ItemTxListTag* list, int message,
+                                         const TxListChange* change, void* data);
 
 // `admits`, where there is one, is asked with txLineAdded whether a line belongs in the list.
 // `option` is the owner's to read back. On failure `*list` is null.
 ResultCode CreateTxList(const TCritType& criterion, TxListProcedure procedure,
-                        TxListProcedure admits, void* refCon, int option, TxListTag** list);
-void CloseTxList(TxListTag* list);
+                        TxListProcedure admits, void* refCon, int option, ItemTxListTag** list);
+void CloseTxList(ItemTxListTag* list);
 
-void* TxListGetRefCon(const TxListTag* list);
-int TxListGetOption(const TxListTag* list);
+void* TxListGetRefCon(const ItemTxListTag* list);
+int TxListGetOption(const ItemTxListTag* list);
 // In the order of the lines' record numbers.
-const std::vector<ItemInTxListTag>& TxListGetRecords(const TxListTag* list);
+const std::vector<ItemInTxListTag>& TxListGetRecords(const ItemTxListTag* list);
 // Whatever the owner wants to go with the list.
-std::any& TxListGetAttachedObject(TxListTag* list);
+std::any& TxListGetAttachedObject(ItemTxListTag* list);
 // A locked list stays as it is, and catches up when it is unlocked.
-void TxListLock(TxListTag* list, bool locked);
-bool IsTxListLocked(const TxListTag* list);
+void TxListLock(ItemTxListTag* list, bool locked);
+bool IsTxListLocked(const ItemTxListTag* list);
