@@ -1,5 +1,4 @@
-// A name in a diagnostic dump. Tax and bank numbers show only their last digits, and card numbers
-// nothing.
+// A name in a diagnostic dump. Tax, bank and card numbers show only their last digits.
 #include "lists/accounts/el_caccnt.h"
 #include "lists/items/el_citem.h"
 #include "lists/jobs/el_cjobtype.h"
@@ -10,6 +9,8 @@
 #include "lists/small/el_cpmet.h"
 #include "lists/small/el_csrep.h"
 #include "lists/small/el_cterm.h"
+#include "platform/entryline/card_number.h"
+#include "platform/extrapack/card_audit.h"
 #include "platform/toolbench/currency_format.h"
 
 namespace {
@@ -46,6 +47,18 @@ void DumpAddress(ElementDump& dump, const std::string& group, const std::string&
         .Tag("Country", address.country)
         .Tag("Note", address.note)
         .Close(group);
+}
+
+void DumpCard(ElementDump& dump, const CName& name) {
+    const Util::TString number = CARCreditCardPmtData::GetMaskedCreditCardNumber(
+        name.GetViewableCreditCardNumberWithPabpEventCode(AuditEventExtension::dumped));
+    dump.Tag("CreditCardNumber", number.c_str())
+        .Tag("NameOnCard", name.GetNameOnCard().c_str())
+        .Tag("CreditCardAddr", name.GetCreditCardAddress().c_str())
+        .Tag("CreditCardZip", name.GetCreditCardZip().c_str())
+        .Tag("CCExpirationYear", name.GetExpirationYear().c_str())
+        .Tag("CCExpirationMonth", name.GetExpirationMon().c_str())
+        .Tag("CommercialCardCustomerCode", name.GetCommercialCardCustomerCode().c_str());
 }
 
 void DumpPayItems(ElementDump& dump, const char* countTag, const char* group,
@@ -184,8 +197,9 @@ void CName::DumpData(const char* file) {
         .Tag("GenLiabExpirationDate", GetGenLiabExpirationDate())
         .Tag("noteOrAccNum", GetNoteOrAccNum())
         .Tag("CreditLimit", Money(GetCreditLimit()))
-        .Reference("PaymentMethodRef", GetPaymentMethod())
-        .Tag("jobStatus", GetJobStatus())
+        .Reference("PaymentMethodRef", GetPaymentMethod());
+    DumpCard(dump, *this);
+    dump.Tag("jobStatus", GetJobStatus())
         .Reference("JobRef", GetJobType())
         .Tag("jobDescription", GetJobDescription())
         .Tag("jobStart", GetJobStart())

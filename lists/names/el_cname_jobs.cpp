@@ -111,6 +111,7 @@ bool CName::ParentRootChangedInMem() {
         const bool isDefault = number == stored.shipTo.defaultNumber;
         if (isDefault || stored.parent.IsNotValid()) MergeShipTo(address, isDefault);
     }
+    if (FormWinTag* form = GetEditForm()) InitShipToData(form);
     return true;
 }
 

@@ -1,7 +1,7 @@
 // The rules of single fields of a name, and the setters that do more than store a value.
 #include "lists/accounts/el_caccnt.h"
 #include "lists/items/el_citem.h"
-#include "lists/names/el_cname.h"
+#include "lists/names/el_cname_workspace.h"
 #include "lists/pricing/el_cpricelevel.h"
 #include "platform/bankwire/payees.h"
 #include "platform/rollbook/list_references.h"
@@ -107,15 +107,21 @@ const char (&CName::GetCurrencyDisplayName() const)[42] {
     return m_currencyDisplayName;
 }
 
+// The element may stand for another name by now.
 const float& CName::GetExchangeRate() const {
-    if (m_exchangeRate == 0) m_exchangeRate = GetCurrency().GetCurrentRate();
+    const int currency = ReadRecNum(placeOfCurrency);
+    if (std::exchange(GetWorkspace().currencyOfRate, currency) != currency || m_exchangeRate == 0) {
+        m_exchangeRate = GetCurrency().GetCurrentRate();
+    }
     return m_exchangeRate;
 }
 
 ResultCode CName::SetExchangeRate(const float& rate, CBFunctor0) {
     if (!MayChange()) return ListResult::noWriteLock;
     const ResultCode verdict = ValidateExchangeRate(rate);
-    if (!Result::Failed(verdict)) m_exchangeRate = rate;
+    if (Result::Failed(verdict)) return verdict;
+    m_exchangeRate = rate;
+    GetWorkspace().currencyOfRate = ReadRecNum(placeOfCurrency);
     return verdict;
 }
 

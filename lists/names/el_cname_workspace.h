@@ -29,6 +29,8 @@ struct CName::Workspace {
     };
     std::optional<Taken> taken;
     bool usedEmployeeTemplate = false;
+    // The one that the element's exchange rate is for.
+    int currencyOfRate = 0;
 
     // By the number of the custom field; the last one is for tables.
     std::shared_ptr<CustomFieldComboBox> customFieldCombos[customFieldCount + 1];

@@ -237,7 +237,14 @@ bool CName::IsEditDataDirty(void* editState) {
            (GetType() == NAME_VENDOR && PrefillAccountsChanged());
 }
 
-ResultCode CName::DuplicateFinish(const CAbstractEdListElement&) {
+ResultCode CName::DuplicateFinish(const CAbstractEdListElement& source) {
+    const auto* original = dynamic_cast<const CName*>(&source);
+    if (!original || !Writable()) return Result::fail;
+    // The save encrypts the card anew, and gives a customer ship-to rows of its own.
+    Loaded()->cardRecNum = original->GetCardRecNum();
+    CopyShipToAddresses(*original);
+    Loaded()->shipTo.needsWriting = !Loaded()->shipTo.list.empty();
+    *Loaded()->externalIdent = 0;
     if (GetHasEstimate()) InternalSetEstimateTotal(BalType());
     Write(placeOfEndingBal, BalType());
     Write(placeOfEndingBalHome, BalType());

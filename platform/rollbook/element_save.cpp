@@ -364,8 +364,10 @@ ResultCode CAbstractEdListElement::SaveInTurn(SaveTurn& turn, FormWinTag* form, 
     const bool adds = IsNew();
     m_isBeingSaved = true;
     auto* finishedFirst = dynamic_cast<FinishedBeforeWrite*>(this);
+    bool isFinished = false;
     const auto finishFirst = [&] {
-        if (finishedFirst) FinishSeparateEdit(form, true, editState);
+        isFinished = finishedFirst != nullptr;
+        if (isFinished) FinishSeparateEdit(form, true, editState);
     };
     const auto writeTheRest = [&](bool isNew) {
         if (!WriteAdditionalElementData(isNew, editState)) {
@@ -378,7 +380,7 @@ ResultCode CAbstractEdListElement::SaveInTurn(SaveTurn& turn, FormWinTag* form, 
     };
     if (status.Succeeded()) {
         status = WriteWith(Prepared{writeTheRest, finishFirst});
-        if (status.Failed() && finishedFirst) finishedFirst->UndoFinish();
+        if (status.Failed() && isFinished) finishedFirst->UndoFinish();
     }
     m_isBeingSaved = false;
     m_wasSavedAsNew = adds && status.Succeeded();

@@ -125,10 +125,13 @@ void StoredColumns::LoadField(const DBMgr::Statement& selected, int& next, Key k
 
 Util::Status StoredColumns::Bind(DBMgr::Statement& statement, int& next, Key key,
                                  const void* record) const {
+    std::vector<std::pair<const OVDataDict*, int>> emptySecrets;
     for (const OVDataDict* field : m_fields) {
         const int parameter = next++;
         const void* place = field->In(record);
-        if (field->isSecret) {
+        if (field->isSecret && GetText(*field, place).empty()) {
+            emptySecrets.emplace_back(field, parameter);
+        } else if (field->isSecret) {
             std::string sealed;
             const Util::Status status = Seal(GetText(*field, place), *field, key, sealed);
             if (status.Failed()) return status;
@@ -147,7 +150,24 @@ Util::Status StoredColumns::Bind(DBMgr::Statement& statement, int& next, Key key
             statement.BindText(parameter, GetText(*field, place));
         }
     }
-    return {};
+    if (emptySecrets.empty()) return {};
+
+    // Who lacks the key sees no text, and doesn't mean to delete what is there.
+    std::string select = "SELECT 0";
+    for (const auto& [field, parameter] : emptySecrets) select += ", " + GetColumnName(*field);
+    DBMgr::Statement stored = m_file.GetDatabase().Prepare(select + " FROM " + m_table + " WHERE " +
+                                                           MatchKey(key.size()));
+    BindKey(stored, 1, key);
+    const bool exists = stored.Next();
+    int column = 0;
+    for (const auto& [field, parameter] : emptySecrets) {
+        std::string sealed = exists ? stored.GetText(++column) : "", opened;
+        if (!sealed.empty() && m_file.GetVault().Open(sealed, GetPlace(*field, key), opened)) {
+            sealed.clear();
+        }
+        statement.BindText(parameter, sealed);
+    }
+    return stored.GetStatus();
 }
 
 // Most fields name nothing, and take no room in their index then.
@@ -186,20 +206,11 @@ std::string StoredColumns::GetPlace(const OVDataDict& field, Key key) const {
 
 std::string StoredColumns::Open(const std::string& sealed, const OVDataDict& field, Key key) const {
     std::string text;
-    m_file.GetVault().Open(sealed, GetPlace(field, key), text);
+    if (!sealed.empty()) m_file.GetVault().Open(sealed, GetPlace(field, key), text);
     return text;
 }
 
 Util::Status StoredColumns::Seal(std::string_view text, const OVDataDict& field, Key key,
                                  std::string& sealed) const {
-    if (!text.empty()) return m_file.GetVault().Seal(text, GetPlace(field, key), sealed);
-    // Who lacks the key sees no text, and doesn't mean to delete what is there.
-    DBMgr::Statement stored = m_file.GetDatabase().Prepare(
-        "SELECT " + GetColumnName(field) + " FROM " + m_table + " WHERE " + MatchKey(key.size()));
-    BindKey(stored, 1, key);
-    if (stored.Next()) sealed = stored.GetText(0);
-    if (std::string opened; m_file.GetVault().Open(sealed, GetPlace(field, key), opened)) {
-        sealed.clear();
-    }
-    return stored.GetStatus();
+    return m_file.GetVault().Seal(text, GetPlace(field, key), sealed);
 }

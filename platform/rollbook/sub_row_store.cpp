@@ -87,6 +87,7 @@ Util::Status SubRowStore::Read(Key key, void* owner) {
 Util::Status SubRowStore::Write(Key key, const void* owner) {
     const std::vector<SubRow> rows = m_field.operations->getRows(m_field.In(owner));
     Util::Status status = RemoveAllBut(key, rows);
+    if (rows.empty()) return status;
     DBMgr::Statement write = m_database.Prepare(m_write);
     std::vector<int> rowKey = Extended(key, 0);
     for (const SubRow row : rows) {

@@ -291,6 +291,22 @@ TEST_F(NamesTest, ADumpShowsNoTaxOrBankNumber) {
     EXPECT_EQ(dump.find("Shipping"), dump.npos);
 }
 
+TEST_F(NamesTest, ADumpShowsACardMasked) {
+    CName name(AddName("Cora"), featurePlain);
+    ASSERT_EQ(name.SetEncryptedCreditCardNumber("4111111111111234"), Result::ok);
+    name.SetCreditCardZip("97301");
+    name.SetExpirationMon("7");
+    const std::string file = folder / "dump.txt";
+    name.DumpData(file.c_str());
+    std::ifstream stream(file);
+    const std::string dump{std::istreambuf_iterator<char>(stream), {}};
+    for (const char* part : {"<CreditCardNumber>xxxxxxxxxxxx1234<", "<CreditCardZip>97301<",
+                             "<CCExpirationMonth>07<"}) {
+        EXPECT_NE(dump.find(part), dump.npos) << part;
+    }
+    EXPECT_EQ(dump.find("41111111"), dump.npos);
+}
+
 TEST_F(NamesTest, TheEditStateKnowsAnEmployeesHome) {
     CName name(AddName("Emma", NAME_EMPLOYEE), featurePlain);
     name.SetWholeAddr("Emma\n12 Main St\nSalem, OR 97301");

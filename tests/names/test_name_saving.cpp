@@ -2,6 +2,7 @@
 #include "lists/accounts/el_caccnt.h"
 #include "lists/currency/el_ccurrency.h"
 #include "lists/items/el_citem.h"
+#include "lists/names/ship_to_form.h"
 #include "lists/payroll/el_cpitm.h"
 #include "platform/bankwire/aliases.h"
 #include "platform/entrymill/transactions.h"
@@ -79,6 +80,45 @@ TEST_F(NameSavingTest, AnOpeningBalanceIsBookedOnceAlsoAtASecondTry) {
     copy.InternalSetDeltaEndingBal(Money(7), Money(7));
     EXPECT_EQ(copy.DuplicateFinish(*cora), Result::ok);
     EXPECT_TRUE(copy.GetEndingBal().IsBlank() && !copy.GetHasEstimate());
+}
+
+TEST_F(NameSavingTest, ASaveThatCannotBeginLeavesTheBalanceAlone) {
+    const auto cora = NewName("Cora");
+    cora->InternalSetDeltaEndingBal(Money(100), Money(100));
+    ASSERT_EQ(cora->Save(), Result::ok);
+    cora->NewBal(Money(50));
+    cora->SetTel1("555-0100");
+    {
+        OtherUser ben(path);
+        EXPECT_OK(DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Execute(
+            "PRAGMA busy_timeout = 0"));
+        EXPECT_OK(ben.database->Execute("BEGIN IMMEDIATE"));
+        EXPECT_EQ(cora->Save(), Result::fail);
+        EXPECT_OK(ben.database->Execute("ROLLBACK"));
+    }
+    ASSERT_EQ(cora->Save(), Result::ok);
+    EXPECT_EQ(Get(cora->GetRecNum()).GetEndingBal(), Money(150));
+}
+
+TEST_F(NameSavingTest, ADuplicateHasACardAndAddressesOfItsOwn) {
+    CName cora(AddName("Cora"), featurePlain);
+    cora.SetEncryptedCreditCardNumber("4111111111111234");
+    cora.SetExternalIdent("C-1");
+    ASSERT_EQ(cora.Save(), Result::ok);
+    AddAddress(cora.GetRecNum(), "Office", true);
+
+    const CName source = Get(cora.GetRecNum());
+    CName copy(0, featurePlain);
+    ASSERT_EQ(copy.DuplicateItself(source), Result::ok);
+    ASSERT_EQ(copy.DuplicateFinish(source), Result::ok);
+    copy.SetName("Carl");
+    ASSERT_EQ(copy.Save(), Result::ok);
+    const CName carl = Get(copy.GetRecNum());
+    EXPECT_STREQ(carl.GetViewableCreditCardNumber().c_str(), "4111111111111234");
+    EXPECT_STREQ(carl.GetMaskedCreditCardNumber().c_str(), "xxxxxxxxxxxx1234");
+    EXPECT_STREQ(carl.GetExternalIdent(), "");
+    EXPECT_EQ(RowsOf(cora.GetRecNum()) + RowsOf(carl.GetRecNum()), "Office Office ");
+    EXPECT_EQ(DefaultOf(carl.GetRecNum()), "Office");
 }
 
 TEST_F(NameSavingTest, AnEmployeeIsCompletedBeforeItIsWritten) {
@@ -207,10 +247,17 @@ TEST_F(NameSavingTest, NoJobIsLeftBehindWhileAnotherUserHasIt) {
     AddAddress(roof, "Site", true);
     OtherUser ben(path);
     ASSERT_TRUE(LockAs(ben, roof));
-    EXPECT_EQ(Move(carl, cora), Result::fail);
+    CName moved(carl, featurePlain);
+    ASSERT_EQ(moved.SetParent(Get(cora)), Result::ok);
+    EXPECT_EQ(moved.Save(), Result::fail);
     EXPECT_NE(CName::LastFailure().find("Another user"), std::string::npos);
     EXPECT_FALSE(Get(carl).IsJob());
     EXPECT_EQ(RowsOf(cora) + "/" + RowsOf(carl), "/Site ");
+    EXPECT_EQ(DefaultOf(roof), "Site");
+
+    ben.locks.reset();
+    ASSERT_EQ(moved.Save(), Result::ok);
+    EXPECT_EQ(RowsOf(cora) + "/" + RowsOf(carl), "Site /");
     EXPECT_EQ(DefaultOf(roof), "Site");
 }
 
@@ -243,6 +290,11 @@ TEST_F(NameSavingTest, JobsFollowTheCurrencyOfTheirCustomerUntilOneIsUsed) {
 
     CName carl(AddName("Carl"), featurePlain);
     EXPECT_EQ(Move(roof, carl.GetRecNum()), NameResult::currencyOfParent);
+    CName either(roof, featurePlain);
+    either.SetExchangeRate(5);
+    EXPECT_EQ(either.GetExchangeRate(), 5);
+    either.SetRecNum(carl.GetRecNum());
+    EXPECT_EQ(either.GetExchangeRate(), home.GetCurrentRate());
     const auto used = NewName("Used");
     used->SetParent(carl);
     used->InternalSetDeltaEndingBal(Money(3), Money(3));
@@ -265,4 +317,20 @@ TEST_F(NameSavingTest, AJobChangesShipToAddressesUnderTheLockOfItsRoot) {
     EXPECT_EQ(NameOf(again).BeforeKey(NameForm::nameField, nullptr, &again), 0);
     EXPECT_EQ(NameOf(again).BeforeKey(NameForm::shipToChoice, nullptr, &again), 1);
     EXPECT_NE(LastMessage().find("Ben"), std::string::npos) << LastMessage();
+}
+
+TEST_F(NameSavingTest, TheFormOfAJobShowsTheAddressesOfItsNewRoot) {
+    const int cora = AddName("Cora"), carl = AddName("Carl");
+    const int roof = AddName("Roof", NAME_CUSTOMER, carl);
+    AddAddress(cora, "Office", true);
+    AddAddress(carl, "Home", true);
+    AddAddress(carl, "Barn", false);
+    AddAddress(roof, "Site", true);
+    FormWinTag& form = Open(NAME_CUSTOMER, roof);
+    CName& job = NameOf(form);
+    job.InitShipToData(&form);
+    ASSERT_EQ(job.SetParent(Get(cora)), Result::ok);
+    EXPECT_EQ(job.GetShipToComboBox().GetItemText(1), "Office");
+    EXPECT_EQ(job.GetShipToComboBox().GetCurrentSelectionId(), 2);
+    EXPECT_EQ(job.GetComboBoxString(), "Site");
 }
