@@ -103,25 +103,26 @@ Util::Status CName::VerifyCreditCardNumberEncryption(int recNum) {
     return status;
 }
 
-// Only now has a new name the number to which its card belongs.
+// Only in the transaction that writes it has a new name the number to which its card belongs.
 Util::Status CName::WriteCardNumber() {
     if (Loaded()->encryptedCardNumber.empty()) return {};
+    const int owner = IsNew() ? GetNextAvailableEdListRecNum(GetList()) : GetRecNum();
     const CName* before = GetOldName();
     const bool isFirst =
         !before || !before->Loaded() || before->Loaded()->encryptedCardNumber.empty();
-    if (Loaded()->cardRecNum != 0 && Loaded()->cardRecNum != GetRecNum()) {
+    if (Loaded()->cardRecNum != 0 && Loaded()->cardRecNum != owner) {
         TString text = Loaded()->encryptedCardNumber.c_str();
         Util::Status status = DecryptSensitiveDataElement(text, &text, Loaded()->cardRecNum);
-        if (status.Succeeded()) status = EncryptSensitiveDataElement(text, &text, GetRecNum());
+        if (status.Succeeded()) status = EncryptSensitiveDataElement(text, &text, owner);
         if (status.Failed()) {
             ReportUnreadable(*this, status);
             return status;
         }
         Writable()->encryptedCardNumber = text.c_str();
-        Loaded()->cardRecNum = GetRecNum();
+        Loaded()->cardRecNum = owner;
         SetDirty(userFieldsDirty, recordDataDirty);
     }
-    if (VerifyCreditCardNumberEncryption(GetRecNum()).Failed()) {
+    if (VerifyCreditCardNumberEncryption(owner).Failed()) {
         Util::Ops::Log(
             Util::Ops::error,
             "Unable to verify credit card number encryption for user " + std::string(GetName()));

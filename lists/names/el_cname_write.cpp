@@ -79,6 +79,7 @@ void CName::FinishSeparateEdit(FormWinTag* form, bool updatesHistory, void* edit
     const int root = IsJob() ? FindRootRecNum() : 0;
     if (root != GetParentRootRecNum()) SetParentRootRecNum(root);
     if (Result::Failed(RecordTxnInAuditTrail())) FailSaveOn(GetLastFailure(Refusal::restNotSaved));
+    if (IsNew()) FailSaveOn(WriteCardNumber());
     if (IsNew() && UsesCurrencies() && GetCurrency().IsNotValid()) SetDefaultCurrency();
 }
 

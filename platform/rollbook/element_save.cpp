@@ -394,6 +394,8 @@ ResultCode CAbstractEdListElement::DuplicateItself(const CAbstractEdListElement&
     const void* from = source.GetDiskDataPtr();
     void* to = WritableRecord();
     if (!from || !to) return Result::fail;
+    // Only a container that has been handed out knows whose attributes to bring along.
+    if (source.ContainAttributes()) source.GetAttributeContainer();
     CopyUserFields(to, from);
     SetDirty(userFieldsDirty, recordDataDirty);
     return Result::ok;
