@@ -5,6 +5,7 @@
 #include "lists/names/ship_to_form.h"
 #include "lists/payroll/el_cpitm.h"
 #include "platform/bankwire/aliases.h"
+#include "platform/cardgate/merchant_services.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/jobclock/time_activities.h"
 #include "platform/rowcellar/ship_to_rows.h"
@@ -90,8 +91,8 @@ TEST_F(NameSavingTest, ASaveThatCannotBeginLeavesTheBalanceAlone) {
     cora->SetTel1("555-0100");
     {
         OtherUser ben(path);
-        EXPECT_OK(DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Execute(
-            "PRAGMA busy_timeout = 0"));
+        EXPECT_OK(
+            DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Execute("PRAGMA busy_timeout = 0"));
         EXPECT_OK(ben.database->Execute("BEGIN IMMEDIATE"));
         EXPECT_EQ(cora->Save(), Result::fail);
         EXPECT_OK(ben.database->Execute("ROLLBACK"));
@@ -333,4 +334,36 @@ TEST_F(NameSavingTest, TheFormOfAJobShowsTheAddressesOfItsNewRoot) {
     EXPECT_EQ(job.GetShipToComboBox().GetItemText(1), "Office");
     EXPECT_EQ(job.GetShipToComboBox().GetCurrentSelectionId(), 2);
     EXPECT_EQ(job.GetComboBoxString(), "Site");
+}
+
+TEST_F(NameSavingTest, TheFormAsksAboutCardAndAddressesBeforeItSaves) {
+    const int cora = AddName("Cora");
+    AddAddress(cora, "Office", true);
+    FormWinTag& form = Open(NAME_CUSTOMER, cora);
+    CName& name = NameOf(form);
+    const auto save = [&] {
+        return name.Save(&form, 0, CName::GetNameEditStateFromFormWin(&form));
+    };
+
+    name.SetEncryptedCreditCardNumber("4111111111111234");
+    StateOf(form).cardNumberEdited = true;
+    CreditCardPayment::hasMerchantAccount = true;
+    EXPECT_EQ(save(), NameResult::noCardConsent);
+    name.SetCreditCardConsent(true);
+
+    name.SetDefaultShipToAddress(0);
+    EXPECT_EQ(save(), NameResult::defaultShipToLost);
+
+    name.SetWholeAddr("Cora\nsomewhere");
+    StateOf(form).addressToBeParsed = true;
+    StateOf(form).billTo = {.isInside = true, .isChanged = true};
+    person.use = [](FormWinTag& details) { details.Click(buttonOK); };
+    EXPECT_EQ(save(), Result::fail);
+    EXPECT_TRUE(StateOf(form).billTo.isProcessed);
+
+    person.clicks = {"&Continue"};
+    EXPECT_EQ(save(), Result::ok);
+    CreditCardPayment::hasMerchantAccount = false;
+    EXPECT_EQ(DefaultOf(cora), "");
+    EXPECT_STREQ(Get(cora).GetViewableCreditCardNumber().c_str(), "4111111111111234");
 }
