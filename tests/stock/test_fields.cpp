@@ -148,7 +148,14 @@ TEST_F(StockFieldTest, OfAnItem) {
     const auto category = Another<CCategory>("Tools");
     const auto income = Another<CAccnt>("Sales"), asset = Another<CAccnt>("Stock"),
                cost = Another<CAccnt>("Cost");
-    const auto vendor = Another<CName>("Smith"), agency = Another<CName>("State");
+    const auto addVendor = [](const char* name) {
+        CName added(newRecNum, featurePlain);
+        added.SetType(NAME_VENDOR);
+        added.SetName(name);
+        EXPECT_TRUE(added.WriteToDisk()) << CName::LastFailure();
+        return CName(added.GetRecNum(), featurePlain);
+    };
+    const CName vendor = addVendor("Smith"), agency = addVendor("State");
     const auto itemClass = Another<CClass>("Retail");
     const auto set = Another<CUnit>("Count"), unit = Another<CUnit>("Box");
     const CPayMeth method(3, featurePlain);
