@@ -43,9 +43,14 @@ ResultCode CName::SetContact2(Contact2Given text, CBFunctor0 sender) {
     return WriteContact2(text, sender, [&] { Loaded()->contact2Changed = 1; });
 }
 
-// That a field is empty is no reason for another value to give way.
+// That a field is empty is no reason for another value to give way: then only what is kept under
+// its label goes.
 CName::Also CName::ShowInContactRow(ContactLabel label, const char* value, int fallbackRow) {
-    return [=, this] { SetContactDataForIDExt(label, value, *value ? fallbackRow : 0); };
+    return [=, this] {
+        if (Result::Failed(SetContactDataForIDExt(label, value, *value ? fallbackRow : 0))) {
+            Write(placeOfValues.At(label - 1), "");
+        }
+    };
 }
 
 ResultCode CName::SetTel1(Tel1Given text, CBFunctor0 sender) {

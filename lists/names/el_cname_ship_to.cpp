@@ -90,10 +90,12 @@ bool CName::IsRefDataOutOfDate(int kind) const {
     const ShipToAddresses& held = Loaded()->shipTo;
     // Once they have reached the file they are read from there.
     if (held.needsWriting) return !IsDirty() && !GetDatabase().InTransaction();
+    if (!held.isRead || held.owner <= 0) return false;
+    // Rows that move to another name take their stamps along.
     char latest[sizeof held.timeStamp];
-    return held.isRead && held.owner > 0 &&
-           RowcellarShipToList::GetLatestDbModifiedTms(held.owner, latest).Succeeded() &&
-           std::strcmp(held.timeStamp, latest) < 0;
+    const Util::Status status = RowcellarShipToList::GetLatestDbModifiedTms(held.owner, latest);
+    return (status.Succeeded() || status.GetCode() == Rowcellar::noSuchRow) &&
+           std::strcmp(held.timeStamp, latest) != 0;
 }
 
 void CName::WriteExtraData() {

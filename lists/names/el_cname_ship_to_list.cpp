@@ -5,6 +5,31 @@
 
 using namespace OvEnumerations;
 
+namespace {
+
+// Their rows go when the list is next written.
+void RemoveAll(ShipToAddresses& addresses) {
+    for (const auto& [number, address] : addresses.list) {
+        if (*address.GetAbmId()) addresses.removed.push_back(address);
+    }
+    addresses.list.clear();
+}
+
+// Addresses that were read for another customer than `root` take the place of the held ones as new
+// addresses: their rows stay with that customer.
+void Replace(ShipToAddresses& held, ShipToAddresses copy, int root) {
+    if (copy.owner != root) {
+        RemoveAll(held);
+        copy.removed = held.removed;
+        copy.owner = held.owner;
+        StoreText(copy.timeStamp, held.timeStamp);
+        for (auto& [number, address] : copy.list) address.SetAbmId("");
+    }
+    held = std::move(copy);
+}
+
+}  // namespace
+
 const Address* CName::GetNextShipToAddress(ShipToIterator& at) const {
     const auto& list = GetShipToAddresses().list;
     const auto next = list.lower_bound(at);
@@ -133,14 +158,10 @@ unsigned char CName::SetShipToNameAt(long& number, const char* name, bool asDefa
     return true;
 }
 
-// Their rows go when the list is next written.
 ResultCode CName::DeleteAllShipToAddresses() {
     return Edit(
         [](NameType& record) {
-            for (const auto& [number, address] : record.shipTo.list) {
-                if (*address.GetAbmId()) record.shipTo.removed.push_back(address);
-            }
-            record.shipTo.list.clear();
+            RemoveAll(record.shipTo);
             record.shipTo.defaultNumber = 0;
         },
         ReadShipToAddresses() ? Result::ok : Result::fail);
@@ -176,7 +197,13 @@ void NameType::CopyShipToAddresses(const NameType& from) {
 }
 
 void CName::CopyShipToAddresses(const CName& from) {
-    if (from.ReadShipToAddresses() && Writable()) Loaded()->CopyShipToAddresses(*from.Loaded());
+    if (!from.ReadShipToAddresses() || !ReadShipToAddresses() || !Writable()) return;
+    NameType& record = *Loaded();
+    if (from.Loaded()->shipTo.owner == FindRootRecNum()) {
+        record.CopyShipToAddresses(*from.Loaded());
+    } else {
+        Replace(record.shipTo, from.Loaded()->shipTo, FindRootRecNum());
+    }
 }
 
 void CName::CopyShipToAddressesOnly(const CName& from) {
@@ -186,18 +213,19 @@ void CName::CopyShipToAddressesOnly(const CName& from) {
     copy.removed = held.removed;
     copy.defaultNumber = held.defaultNumber;
     copy.needsWriting = held.needsWriting;
-    held = copy;
+    Replace(held, copy, FindRootRecNum());
 }
 
 ResultCode CName::CopyAllShipToAddressesFromRootParent(const CName& root) {
     if (root.IsNotValid()) return Result::fail;
     NameType read;
+    const bool isRead = ReadShipToAddresses() && read.ReadShipToAddresses(root.GetRecNum());
     return Edit(
         [&](NameType& record) {
             read.shipTo.needsWriting = record.shipTo.needsWriting;
-            record.shipTo = read.shipTo;
+            Replace(record.shipTo, read.shipTo, FindRootRecNum());
         },
-        read.ReadShipToAddresses(root.GetRecNum()) ? Result::ok : Result::fail);
+        isRead ? Result::ok : Result::fail);
 }
 
 Util::Status CName::MoveDiskShipToDataTo(const CName& newRoot) const {

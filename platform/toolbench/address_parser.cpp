@@ -137,6 +137,10 @@ ResultCode AddressBlockParser::Parse(AddressDetailType* details,
         details->stateType = GetStateTypeFromString(details->state);
         if (streets + 1 < lines.size()) Put(details->country, lines[streets + 1]);
         if (streets + 2 < lines.size()) Put(details->note, lines[streets + 2]);
+        // What no part takes would be lost when the block is put together again.
+        for (std::size_t i = streets + 3; i < lines.size(); ++i) {
+            Put(details->editedStreets[i - 3], lines[i]);
+        }
     }
     details->result = lines.empty()                       ? Result::ok
                       : !found                            ? AddressResult::noPlace
@@ -160,13 +164,15 @@ ResultCode AddressBlockParser::ComposeAddressBlock(AddressDetailType* edited,
                                    std::end(edited->editedStreets));
     lines.insert(lines.end(), {place, edited->country, edited->note});
     std::erase(lines, "");
-    if (lines.size() > addressLines || place.size() >= sizeof(AddressLine)) {
-        if (before) std::memmove(edited->block, before->block, sizeof edited->block);
+    const bool fits = lines.size() <= addressLines && place.size() < sizeof(AddressLine);
+    const auto hasText = [](const char* line) { return *line != 0; };
+    if (!fits && before && std::ranges::any_of(before->block, hasText)) {
+        std::memmove(edited->block, before->block, sizeof edited->block);
         return AddressResult::tooLong;
     }
     lines.resize(addressLines);
     for (int i = 0; i < addressLines; ++i) Put(edited->block[i], lines[i]);
-    return Result::ok;
+    return fits ? Result::ok : AddressResult::tooLong;
 }
 
 void GetFormalStreetAddr(const char* line1, const char* line2, const char* line3, const char* city,

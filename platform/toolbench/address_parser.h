@@ -48,7 +48,7 @@ class AddressBlockParser {
     // the flag that asks for the dialog.
     ResultCode Parse(AddressDetailType* details, unsigned char asksIfUnclear = 1) const;
     // Makes the block of `edited` from its parts. When they need more than five lines it gets the
-    // block of `before`, and the answer is tooLong.
+    // block of `before`, or what fits if that is empty, and the answer is tooLong.
     static ResultCode ComposeAddressBlock(AddressDetailType* edited,
                                           const AddressDetailType* before);
 

@@ -465,3 +465,17 @@ TEST_F(ItemRulesTest, AVerificationChangesARecordOnlyWhenItShallRepair) {
 }
 
 }  // namespace
+
+TEST_F(ItemRulesTest, OnlyAFixedAssetIsHeldToTheRulesOfItsFields) {
+    CItem van(0, featurePlain), repair(0, featurePlain);
+    van.SetFixedAssetInitMode(1);
+    EXPECT_EQ(van.SetAssetNum("12345678901"), ItemResult::textTooLong);
+    EXPECT_EQ(repair.SetAssetNum("12345678901"), Result::ok);
+    EXPECT_STREQ(repair.GetAssetNum(), "1234567890");
+    const BalType negative = BalCreate(BalType::negative, 5, 0);
+    EXPECT_EQ(van.SetCostBasis(negative), ItemResult::amountOutOfRange);
+    EXPECT_EQ(repair.SetCostBasis(negative), Result::ok);
+    EXPECT_EQ(van.SetSaleDate({1, 1, 2024}), Result::ok);
+    EXPECT_EQ(van.SetPurchaseDate({2, 2, 2024}), ItemResult::soldBeforeBought);
+    EXPECT_EQ(van.SetPurchaseDate({1, 1, 2024}), Result::ok);
+}

@@ -2,6 +2,7 @@
 #include <filesystem>
 
 #include "lists/names/contact_labels.h"
+#include "lists/names/el_cname_edit_state.h"
 #include "lists/names/ship_to_form.h"
 #include "platform/basekit/resources.h"
 #include "platform/commandhub/arguments.h"
@@ -148,6 +149,136 @@ TEST_F(NamesTest, StoredAddressesMoveWholeOrNotAtAll) {
     EXPECT_OK(Db().Execute("DROP TRIGGER broken"));
     EXPECT_OK(cora.MoveDiskShipToDataTo(carl));
     EXPECT_EQ(carl.GetShipToAddressCount(), 2);
+    EXPECT_EQ(cora.GetShipToAddressCount(), 0);
+}
+
+TEST_F(NamesTest, CopiedAddressesReplaceTheOwnAndLeaveTheirSourceAlone) {
+    CName cora(AddName("Cora"), featurePlain);
+    AddAddresses(cora, {"Shop", "Yard"});
+    ASSERT_EQ(cora.Save(), Result::ok);
+    const std::function<void(CName&)> copies[] = {
+        [&](CName& name) { name.CopyShipToAddresses(cora); },
+        [&](CName& name) { name.CopyShipToAddressesOnly(cora); },
+        [&](CName& name) { name.CopyAllShipToAddressesFromRootParent(cora); }};
+    std::string text = "Carl";
+    for (const auto& copy : copies) {
+        SCOPED_TRACE(text += "+");
+        CName carl(AddName(text.c_str()), featurePlain);
+        AddAddresses(carl, {"Dock"});
+        ASSERT_EQ(carl.Save(), Result::ok);
+        copy(carl);
+        EXPECT_STREQ(carl.GetShipToNameAt(2), "Yard");
+        carl.SetUpdateShipToAddresses(true);
+        ASSERT_EQ(carl.Save(), Result::ok);
+        const CName read(carl.GetRecNum(), featurePlain);
+        EXPECT_EQ(read.GetShipToAddressCount(), 2);
+        EXPECT_STREQ(read.GetShipToNameAt(1), "Shop");
+        EXPECT_EQ(cora.GetShipToAddressCount(), 2);
+    }
+}
+
+TEST_F(NamesTest, AddressesThatCannotBeReadReplaceNone) {
+    const CName cora(AddName("Cora"), featurePlain);
+    CName carl(0, featurePlain);
+    AddAddresses(carl, {"Dock"});
+    EXPECT_OK(Db().Execute("ALTER TABLE ship_to_addresses RENAME TO hidden"));
+    EXPECT_EQ(carl.CopyAllShipToAddressesFromRootParent(cora), Result::fail);
+    EXPECT_OK(Db().Execute("ALTER TABLE hidden RENAME TO ship_to_addresses"));
+    EXPECT_STREQ(carl.GetShipToNameAt(1), "Dock");
+}
+
+TEST_F(NamesTest, RelatedNamesThatCannotBeReadAreNotTakenForLocked) {
+    const int cora = AddName("Cora");
+    {
+        CName roof(AddName("Roof", NAME_CUSTOMER, cora), featurePlain);
+        AddAddresses(roof, {"Site"});
+        ASSERT_EQ(roof.Save(), Result::ok);
+    }
+    CName name(cora, featurePlain);
+    const ElementWriteLock lock(name);
+    name.DeleteShipToAddress(1);
+    EXPECT_OK(Db().Execute("ALTER TABLE names RENAME TO hidden"));
+    EXPECT_FALSE(name.AcquireWriteLock4ShipToRelatedElement(nullptr, nullptr));
+    EXPECT_OK(Db().Execute("ALTER TABLE hidden RENAME TO names"));
+    EXPECT_TRUE(name.AcquireWriteLock4ShipToRelatedElement(nullptr, nullptr));
+}
+
+TEST_F(ShipToFormTest, APersonIsToldWhatAnotherUserDoesToTheSharedAddresses) {
+    CName carl(AddName("Carl"), featurePlain);
+    AddAddresses(carl, {"Shop"});
+    ASSERT_EQ(carl.Save(), Result::ok);
+    CName roof(AddName("Roof", NAME_CUSTOMER, carl.GetRecNum()), featureSeparateEdit);
+    roof.InitShipToData(form);
+    const ElementWriteLock own(roof);
+    LockReturnInfoType lock;
+    const auto mayChange = [&] {
+        return roof.AcquireWriteLockOnParentRootUI(form, lock, CName::shipToDataInUse);
+    };
+    {
+        const OtherUser ben(path);
+        ASSERT_TRUE(
+            ben.locks->Acquire({DBMgr::LockKind::write, EL_NAME, carl.GetRecNum()}, nullptr));
+        EXPECT_FALSE(mayChange());
+        EXPECT_NE(LastMessage().find("of Roof are being changed by Ben"), std::string::npos)
+            << LastMessage();
+        EXPECT_OK(ben.database->Execute("UPDATE ship_to_addresses SET name = 'Lot', change = 99"));
+    }
+    EXPECT_FALSE(mayChange());
+    EXPECT_NE(LastMessage().find("Another user has changed"), std::string::npos);
+    EXPECT_EQ(roof.GetShipToComboBox().GetItemText(1), "Lot");
+    EXPECT_TRUE(*roof.GetRefDataPtr() == *roof.GetOldEditData()->GetRefDataPtr());
+    EXPECT_TRUE(mayChange());
+}
+
+TEST_F(ShipToFormTest, ABlockIsLookedAtOnceWhenAPersonLeavesItChanged) {
+    int shown = 0;
+    person.use = [&](FormWinTag& dialog) {
+        ++shown;
+        dialog.Enter(2940, "USA");
+        dialog.Click(buttonOK);
+    };
+    name.SetWholeAddr("Salem, OR");
+    name.SetWholeShipTo("Boise, ID");
+    name.InitShipToData(form);
+    CNameEditStateType state(name);
+    const auto visit = [&](short line, short next) {
+        EXPECT_FALSE(name.MaybeParseAddress(form, &state, line));
+        return name.MaybeParseAddress(form, &state, next);
+    };
+    for (const auto& [line, block] : {std::pair<short, bool*>{1004, &state.edited.billTo.isChanged},
+                                      {1012, &state.edited.shipTo.isChanged}}) {
+        EXPECT_FALSE(visit(line, 1001)) << "nothing has changed";
+        *block = true;
+        EXPECT_FALSE(visit(line, buttonCancel));
+        EXPECT_TRUE(visit(line, 1001));
+        *block = true;
+        EXPECT_FALSE(visit(line, 1001));
+    }
+    EXPECT_EQ(shown, 2);
+    EXPECT_EQ(name.GetWholeAddr(), "Salem, OR\r\nUSA");
+    EXPECT_EQ(name.GetWholeShipTo(), "Boise, ID\r\nUSA");
+}
+
+TEST_F(ShipToFormTest, TheDialogLosesNoLinesThatFit) {
+    person.use = [](FormWinTag& dialog) {
+        dialog.Enter(2939, "97301");
+        dialog.Click(buttonOK);
+    };
+    name.SetWholeAddr("2 Elm St\nSalem, OR\nUSA\nAsk for Ann\nBack door");
+    EXPECT_TRUE(name.ProcessBillToAddressDetails(form, true));
+    EXPECT_EQ(name.GetWholeAddr(),
+              "2 Elm St\r\nBack door\r\nSalem, OR 97301\r\nUSA\r\nAsk for Ann");
+
+    person.use = [](FormWinTag& dialog) {
+        dialog.Enter(2932, "1\n2\n3\n4");
+        dialog.Enter(2937, "Boise");
+        dialog.Enter(2940, "USA");
+        dialog.Click(buttonOK);
+    };
+    Address added;
+    EXPECT_TRUE(name.ProcessShipToAddressDetails(form, true, &added));
+    EXPECT_NE(LastMessage().find("doesn't fit"), std::string::npos);
+    EXPECT_EQ(name.GetWholeShipTo(), "1\r\n2\r\n3\r\n4\r\nBoise");
 }
 
 TEST_F(NamesTest, NobodysDefaultAddressChangesWhileAnotherUserEditsThatName) {
@@ -189,4 +320,17 @@ TEST_F(NamesTest, EveryContactValueStaysUnderItsLabel) {
         [](auto, auto, auto, auto, auto, auto) -> std::int64_t { return 0; }, nullptr, 0, nullptr,
         0, 0, nullptr, true, &button, GetContactRowBindings(name));
     EXPECT_EQ(button, buttonOK);
+}
+
+TEST_F(NamesTest, AnEmptiedNumberThatNoRowShowsDoesNotComeBack) {
+    CName name(AddName("Cora"), featurePlain);
+    for (int row = 0; row < contactRowCount; ++row) name.SetContactInfoValueData(row, "1");
+    name.SetTel2("555-2");
+    name.SetContactInfoIDData(0, 14);
+    name.SetTel1("555-1");
+    name.SetTel2("");
+    name.SetContactInfoValueData(1, "");
+    name.SetContactInfoIDData(1, contactAltPhone);
+    EXPECT_STREQ(name.GetTel2(), "");
+    EXPECT_STREQ(name.GetTel1(), "555-1");
 }
