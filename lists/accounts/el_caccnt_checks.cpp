@@ -5,6 +5,7 @@
 #include "platform/hostframe/global_values.h"
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/settings_file.h"
+#include "platform/traitbox/container_catalog.h"
 
 namespace {
 
@@ -93,8 +94,9 @@ bool CAccnt::GetCheckOrderMenuState() { return menuState; }
 void CAccnt::SetCheckOrderMenuState(bool on) { menuState = on; }
 
 bool CAccnt::IsOrderFromProduct() {
-    menuState =
-        !IsSwitchedOffHere() && CCompanyFileAttributeContainer().Find(ordered, owner) != nullptr;
+    const auto* attributes =
+        IsSwitchedOffHere() ? nullptr : GetCompanyFileAttributeContainer(owner);
+    menuState = attributes && attributes->Find(ordered, owner);
     return menuState;
 }
 
@@ -109,10 +111,10 @@ ResultCode CAccnt::SetOrderFromProduct() {
     if (IsOrderFromProduct()) return Result::ok;
     DBMgr::DMTransactionHelper transaction;
     if (transaction.GetStatus().Failed()) return Result::fail;
-    CCompanyFileAttributeContainer attributes;
-    const ResultCode result = attributes.Set(ordered, owner, "true");
+    CCompanyFileAttributeContainer* attributes = GetCompanyFileAttributeContainer(owner);
+    const ResultCode result = attributes ? attributes->Set(ordered, owner, "true") : Result::fail;
     if (Result::Failed(result)) return result;
-    if (attributes.Save().Failed() || transaction.Commit().Failed()) return Result::fail;
+    if (attributes->Save().Failed() || transaction.Commit().Failed()) return Result::fail;
     if (IsSwitchedOffHere()) {
         UtilWritePrivateProfileString(section, fromProduct, "0", GetFileNameForVisibility(1));
     }

@@ -60,10 +60,10 @@ class CCustomFieldDefs {
     // The record number of a name or item that has a value for the field; -1 when none has, and 0
     // when that can't be told.
     static int CustomDictIndexInUse(int index);
-    // Whether a form template shows the field, on the forms of customers (0) or vendors (1). The
-    // layouts of templates have no place for custom fields (platform/layoutsmith/layouts.toml).
-    static bool IsNameCustomDictOnForm(int field, int nameType) { return false; }
-    static bool IsItemCustomDictOnForm(int field) { return false; }
+    // Whether a form template shows the field, on the forms of customers (0) or vendors (1). True
+    // as well when a template can't be read.
+    static bool IsNameCustomDictOnForm(int field, int nameType);
+    static bool IsItemCustomDictOnForm(int field);
 
     // Takes over what other users have defined, and answers whether the engine's tables are behind.
     bool NeedsRefreshing();

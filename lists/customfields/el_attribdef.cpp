@@ -3,6 +3,7 @@
 #include "lists/customfields/customfielddefs.h"
 #include "lists/customfields/el_cattribdef.h"
 #include "platform/traitbox/attribute.h"
+#include "platform/traitbox/container_catalog.h"
 
 namespace {
 
@@ -96,6 +97,7 @@ std::int64_t AttributeDefProc(EdListTag* list, short view, EdProcMsgType message
         case ELMSG_LIST_TERM:
             follower.reset();
             CCustomFieldDefs::Forget();
+            GetCFAContainerCatalog(false).reset();
             return 0;
         case ELMSG_PURGE_BEGIN:
             CAttributeCondenseHelper::ClearUsedFlagOnAttributeDefs();

@@ -10,7 +10,6 @@
 #include "lists/small/el_style.h"
 #include "platform/basekit/trim.h"
 #include "platform/commandhub/one_time_messages.h"
-#include "platform/layoutsmith/form_style.h"
 #include "platform/rollbook/feature_lock.h"
 #include "platform/rollbook/list_locks.h"
 
@@ -126,7 +125,7 @@ bool DefinitionsTable::IsFreeName(int row, Util::TString name) const {
 
 void DefinitionsTable::ChangeUse(int row, bool isUsed) {
     CustItemFieldElementTag& field = m_definitions.fields[row];
-    if (!isUsed && IsItemCustomDictOnForm(row)) return OVWarnMsgO(shownOnForm);
+    if (!isUsed && CCustomFieldDefs::IsItemCustomDictOnForm(row)) return OVWarnMsgO(shownOnForm);
     field.inUse = isUsed;
     m_definitions.isUseChanged = true;
     if (isUsed) return;
@@ -242,18 +241,6 @@ std::unique_ptr<PickListTag> BuildCustomFieldFormatPickList(
     PickListAddItem(formats.get(), separator, PickListTag::separator);
     PickListAddItem(formats.get(), editChoices, "Edit multi-choice list...");
     return formats;
-}
-
-bool IsItemCustomDictOnForm(int index) {
-    return AnyElement<CCustomStyle>(0, [&](const CCustomStyle& style) {
-        const std::unique_ptr<CFormStyle> layout(
-            StyleNew(style.GetStyleView(), style, featurePlain));
-        // One that can't be read may show it.
-        if (!layout || !ReadOwnLayout(*layout, style)) return true;
-        const StyleField* column = layout->GetFieldManager()->GetFieldByID(
-            OvEnumerations::STYLE_FIRST_ITEM_CUSTOM + index);
-        return column && (column->onScreen || column->printed);
-    });
 }
 
 void DefineCustomItemFields(FormWinTag* valuesDialog) {

@@ -40,8 +40,6 @@ void GetCustomItemFields(CustItemFieldDfnTag* definitions);
 Util::Status SaveCustomItemFields(const CustItemFieldDfnTag* pDfn);
 // The formats that can be chosen, with those that the fields have brought along.
 std::unique_ptr<PickListTag> BuildCustomFieldFormatPickList(const CustItemFieldDfnTag* definitions);
-// Whether a form template shows the field.
-bool IsItemCustomDictOnForm(int index);
 
 // A row of the table of definitions.
 struct CFItemDefTableDataType {

@@ -65,7 +65,8 @@ ResultCode CName::InternalSetEndingBal(BalType home, BalType own) {
 bool CName::RecoverBalance() {
     std::vector<ApproveDataBalances::Change> sums;
     if (SumLinesOfName(GetRecNum(), sums).Failed()) return false;
-    InternalSetEndingBal({}, {});
+    Write(placeOfEndingBal, BalType());
+    Write(placeOfEndingBalHome, BalType());
     for (const ApproveDataBalances::Change& sum : sums) {
         if (IsForDebts(sum.m_account)) InternalSetDeltaEndingBal(sum.m_home, sum.m_own);
     }

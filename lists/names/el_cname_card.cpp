@@ -10,6 +10,7 @@
 #include "platform/formsmith/tabs.h"
 #include "platform/hostframe/rights.h"
 #include "platform/rollbook/refusals.h"
+#include "platform/rowcellar/edit_list_element.h"
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/kill_switch.h"
 
@@ -35,12 +36,10 @@ int YearIn(const TString& text) {
 }
 
 void ReportUnreadable(const CName& name, const Util::Status& status) {
-    constexpr int nameTypes = 1300, unreadable = 4164;
-    TString text;
-    text.FormatPositional(OVMessage(unreadable).GetText().c_str(),
-                          (Text(nameTypes, name.GetType()) + " Credit Card Number").c_str(),
-                          name.GetName(), status.GetMessage().c_str());
-    if (!IsServerMode(true)) new DelayedWarnMsg(text.c_str());
+    constexpr int nameTypes = 1300;
+    if (IsServerMode(true)) return;
+    RowcellarEditListElement::ReportDecryptionError(
+        (Text(nameTypes, name.GetType()) + " Credit Card Number").c_str(), name.GetName(), status);
 }
 
 }  // namespace

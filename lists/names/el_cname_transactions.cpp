@@ -14,7 +14,7 @@ namespace {
 
 bool Report(const CName& name, short report, bool withBalance) {
     if (name.IsNotValid()) return false;
-    (withBalance ? RptOrvaBal : &RptOrva)(report, nullptr, name.GetList(), name.GetView(), &name);
+    (withBalance ? RptOrvaBal : RptOrva)(report, nullptr, name.GetList(), name.GetView(), &name);
     return true;
 }
 

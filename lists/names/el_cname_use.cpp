@@ -82,11 +82,14 @@ Util::Status AddShipTos(const CName& from, CName& survivor) {
     if (from.IsJob() && from.GetParentRoot() == survivor.GetParentRoot()) return {};
     const ElementWriteLock lock(survivor);
     if (!lock) return ExplainRefusedLock();
+    if (!survivor.ReadShipToAddresses()) return Refuse(Refusal::unreadable);
     auto at = from.GetShipToAddressHead();
     while (const Address* address = from.GetNextShipToAddress(at)) {
         if (from.IsJob() && !from.IsShipToDefaultAt(address->GetRecNum())) continue;
-        // One whose name the survivor has is refused, as the person was told.
-        survivor.AddShipToAddress(*address);
+        // One whose name the survivor has is dropped, as the person was told.
+        if (Result::Failed(survivor.ValidateShipToAddressForAdd(*address))) continue;
+        const ResultCode added = survivor.AddShipToAddress(*address);
+        if (Result::Failed(added)) return Refuse(added);
     }
     return !survivor.IsDirty() || survivor.WriteToDisk()
                ? Util::Status()
@@ -291,6 +294,7 @@ bool CName::Merge(CAbstractEdListElement& target) {
     Util::Status status = bothAreReps ? MergeReps(rep, survivingRep) : Util::Status();
     if (status.Succeeded() && IsMultiCurrencySupported()) status = AddShipTos(stored, survivor);
     if (!Succeeded(status)) return false;
+    MergePayee(stored, survivor);
     OLB_HandleNameMerge(GetRecNum(), survivor.GetRecNum());
     OnlineBanking::AliasMgr::HandleNameMerge(GetRecNum(), survivor.GetRecNum());
     if (anyAttachments) UpdateDocManForMerge(target, true);

@@ -150,7 +150,8 @@ Util::Status WriteAccounts(int vendor, const PrefillAccounts::Numbers& accounts)
     Util::Status status = transaction.GetStatus();
     if (status.Succeeded()) status = table.DeleteByName(vendorsView, vendor, nullptr);
     for (int slot = 0; slot < PrefillAccounts::count && status.Succeeded(); ++slot) {
-        if (accounts[slot] == 0) continue;
+        // It may have been deleted since it was chosen.
+        if (accounts[slot] == 0 || CAccnt(accounts[slot], featurePlain).GetDeleted()) continue;
         status = Logged("Unable to add an element to the NameAccountAssosiationTable ",
                         table.AddElement({vendorsView, vendor, accounts[slot], slot}, nullptr));
     }

@@ -9,7 +9,7 @@
 #include "platform/hostframe/alerts.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/toolbench/dates.h"
-#include "platform/traitbox/attribute_container.h"
+#include "platform/traitbox/container_catalog.h"
 
 namespace {
 
@@ -18,9 +18,9 @@ constexpr char owner[] = "{47CFDA7E-85D4-521E-800A-6CA05F9542A2}";
 
 std::string KeyOf(DateType32 date) { return "ORVANTA.Payroll.WorkersComp." + DateToString(date); }
 
-DateType32 DateIn(const CCompanyFileAttributeContainer& attributes) {
+DateType32 DateIn(const CCompanyFileAttributeContainer* attributes) {
     DateType32 date;
-    if (const std::string* text = attributes.Find(attribute, owner)) {
+    if (const std::string* text = attributes ? attributes->Find(attribute, owner) : nullptr) {
         StringToDate(text->c_str(), date);
     }
     return date;
@@ -50,17 +50,20 @@ void AddressAlert(const std::string& key) {
 
 }  // namespace
 
-DateType32 CCPayItem::GetPolicyExpiryDate() { return DateIn(CCompanyFileAttributeContainer()); }
+DateType32 CCPayItem::GetPolicyExpiryDate() {
+    return DateIn(GetCompanyFileAttributeContainer(owner));
+}
 
 ResultCode CCPayItem::SetPolicyExpiryDate(DateType32 date) {
     if (date != NullDate && !LegalDate(date)) return Result::invalidArgument;
     DBMgr::DMTransactionHelper transaction;
-    CCompanyFileAttributeContainer attributes;
-    if (!Succeeded(transaction.GetStatus()) || !Succeeded(attributes.Read())) return Result::fail;
+    if (!Succeeded(transaction.GetStatus())) return Result::fail;
+    CCompanyFileAttributeContainer* attributes = GetCompanyFileAttributeContainer(owner);
+    if (!attributes) return Result::fail;
     const DateType32 previous = DateIn(attributes);
-    const ResultCode result = attributes.Set(attribute, owner, DateToString(date));
+    const ResultCode result = attributes->Set(attribute, owner, DateToString(date));
     if (!Util::Ops::Verify(!Result::Failed(result), "SUCCEEDED(result)")) return result;
-    if (!Succeeded(attributes.Save()) || !Succeeded(transaction.Commit())) return Result::fail;
+    if (!Succeeded(attributes->Save()) || !Succeeded(transaction.Commit())) return Result::fail;
     if (previous != date) CreateOrUpdateAlert(previous, date);
     return Result::ok;
 }

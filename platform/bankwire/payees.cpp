@@ -74,3 +74,11 @@ void DeletePayee(const ElementRef& name) {
         DBMgr::Prepare(sql, {name.GetRecNum()}).RunInTransaction();
     }
 }
+
+void MergePayee(const ElementRef& merged, const ElementRef& survivor) {
+    for (const char* sql :
+         {"UPDATE OR IGNORE online_payees SET name_id = ?, to_send = 1 WHERE name_id = ?",
+          "UPDATE online_payments SET name_id = ? WHERE name_id = ?"}) {
+        DBMgr::Prepare(sql, {survivor.GetRecNum(), merged.GetRecNum()}).RunInTransaction();
+    }
+}

@@ -47,3 +47,6 @@ bool AnyPaymentsForPayee(const ElementRef& name, int kind);
 // over a name that is no payee.
 void UpdatePayee(const ElementRef& name);
 void DeletePayee(const ElementRef& name);
+// The payments go to the survivor. Unless that is a payee already it becomes this one, of which the
+// bank has to hear.
+void MergePayee(const ElementRef& merged, const ElementRef& survivor);

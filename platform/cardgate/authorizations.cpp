@@ -2,6 +2,7 @@
 
 #include "platform/filewarden/company_file.h"
 #include "platform/formsmith/messages.h"
+#include "platform/rollbook/follows_name_merges.h"
 
 namespace CardAuthorizations {
 namespace {
@@ -12,6 +13,7 @@ const DBMgr::TableDefinition table(
     "CREATE TABLE IF NOT EXISTS card_authorizations (id INTEGER PRIMARY KEY,"
     " name_id INTEGER NOT NULL, currency_id INTEGER NOT NULL);"
     "CREATE INDEX IF NOT EXISTS card_authorizations_name ON card_authorizations (name_id)");
+FollowsNameMerges follower("card_authorizations");
 
 }  // namespace
 

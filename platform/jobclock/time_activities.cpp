@@ -1,6 +1,7 @@
 #include "platform/jobclock/time_activities.h"
 
 #include "platform/filewarden/company_file.h"
+#include "platform/rollbook/follows_name_merges.h"
 
 namespace {
 
@@ -8,6 +9,7 @@ const DBMgr::TableDefinition table(
     "CREATE TABLE IF NOT EXISTS time_activities (id INTEGER PRIMARY KEY, name_id INTEGER NOT NULL,"
     " name_type INTEGER NOT NULL, minutes INTEGER NOT NULL);"
     "CREATE INDEX IF NOT EXISTS time_activities_name ON time_activities (name_id)");
+FollowsNameMerges follower("time_activities");
 
 }  // namespace
 

@@ -1,6 +1,7 @@
 #include "platform/layoutsmith/layout.h"
 
 #include <algorithm>
+#include <optional>
 #include <sstream>
 #include <string_view>
 
@@ -24,6 +25,13 @@ std::string GetText(CustomFormType form, const char* key) {
     std::string text;
     CodePage::FromUtf8(GetForm(form)[key].value_or(std::string_view()), text);
     return text;
+}
+
+std::optional<StyleField::Place> PlaceOfCustomField(int id) {
+    using namespace OvEnumerations;
+    if (id >= STYLE_FIRST_ITEM_CUSTOM && id <= STYLE_LAST_ITEM_CUSTOM) return StyleField::lines;
+    if (id >= STYLE_FIRST_NAME_CUSTOM && id <= STYLE_LAST_NAME_CUSTOM) return StyleField::head;
+    return {};
 }
 
 }  // namespace
@@ -97,9 +105,8 @@ bool FormLayout::Read(const std::string& text) {
         int id = 0;
         bool onScreen = false, printed = false;
         parts >> id >> onScreen >> printed;
-        if (id >= OvEnumerations::STYLE_FIRST_ITEM_CUSTOM &&
-            id <= OvEnumerations::STYLE_LAST_ITEM_CUSTOM && !read.fields.GetFieldByID(id)) {
-            read.fields.m_fields.emplace_back(static_cast<short>(id), StyleField::lines);
+        if (const auto place = PlaceOfCustomField(id); place && !read.fields.GetFieldByID(id)) {
+            read.fields.m_fields.emplace_back(static_cast<short>(id), *place);
         }
         StyleField* field = parts.get() == ' ' ? read.fields.GetFieldByID(id) : nullptr;
         if (!field) return false;

@@ -30,6 +30,9 @@ enum STYLE_FIELDS : std::int16_t {
     // one.
     STYLE_FIRST_ITEM_CUSTOM = 100,
     STYLE_LAST_ITEM_CUSTOM = 114,
+    // Likewise those of the form's customer or vendor, above the lines.
+    STYLE_FIRST_NAME_CUSTOM = 200,
+    STYLE_LAST_NAME_CUSTOM = 229,
 };
 
 }  // namespace OvEnumerations

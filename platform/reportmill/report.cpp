@@ -96,16 +96,20 @@ std::string ForeignText(const MasterType& header, const Amounts& amounts) {
     return std::string(code) + " " + Money2Str(amounts.foreign);
 }
 
-// Date, type and number, then the amounts.
-using Row = std::array<std::string, 5>;
+// Date, type and number, then the amounts and the running balance.
+using Row = std::array<std::string, 6>;
 constexpr std::size_t firstAmount = 3;
 
 Row RowOf(const MasterType& header, const Amounts& amounts) {
     const DateType32 date = header.GetDate();
     char day[32];
     std::snprintf(day, sizeof day, "%04u-%02u-%02u", date.year, date.month, date.day);
-    return {day, Text(typeNames, header.GetViewType()), header.GetNumber(), Money2Str(amounts.home),
-            ForeignText(header, amounts)};
+    return {day,
+            Text(typeNames, header.GetViewType()),
+            header.GetNumber(),
+            Money2Str(amounts.home),
+            ForeignText(header, amounts),
+            ""};
 }
 
 std::string Write(const std::vector<Row>& rows) {
@@ -140,9 +144,33 @@ bool IsIn(short report, const MasterType& header) {
     return report != reportOfEstimates || header.GetViewType() == TVIEW_ESTIMATE;
 }
 
-}  // namespace
+// What the transaction adds to what its name owes or is owed.
+BalType AddedToDebts(const Found& transaction) {
+    BalType sum = Amounts().home;
+    const MasterType& header = transaction.header;
+    if (header.GetPending() || nonPostingViews.Test(header.GetViewType())) return sum;
+    for (const TargType& line : transaction.lines) {
+        const auto account = EdListInstantiateClass(EdListTypeToList(OvEnumerations::EL_ACCNT),
+                                                    line.GetAccnt().GetRecNum(), featurePlain);
+        const short type = account->GetAbstractType();
+        if (!DoAccntTypesMatch(type, OvEnumerations::ACCNT_RECEIVABLE_AND_PAYABLE)) continue;
+        BalAddPtr(&sum, GetATypeSign(type) < 0 ? BalNegate(line.GetAmount()) : line.GetAmount());
+    }
+    return sum;
+}
 
-void ShowTransactionsWith(const ElementRef& element, const char* name, short report) {
+// From the earliest transaction, which stands last.
+void AddBalances(short report, const std::vector<Found>& found, std::vector<Row>& rows) {
+    const bool isOfOrders =
+        report == reportOfOpenPurchaseOrders || report == reportOfOpenSalesOrders;
+    BalType balance = Amounts().home;
+    for (std::size_t at = found.size(); at-- > 0;) {
+        BalAddPtr(&balance, isOfOrders ? Concerned(found[at]).home : AddedToDebts(found[at]));
+        rows[at].back() = Money2Str(balance);
+    }
+}
+
+void Show(const ElementRef& element, const char* name, short report, bool withBalance) {
     const auto shown = EdListInstantiateClass(EdListTypeToList(element.GetEdListType()),
                                               element.GetRecNum(), featurePlain);
     const Util::Status approved =
@@ -163,6 +191,7 @@ void ShowTransactionsWith(const ElementRef& element, const char* name, short rep
     for (const Found& each : found) {
         rows.push_back(RowOf(each.header, isAccount ? PostedTo(*shown, each) : Concerned(each)));
     }
+    if (withBalance) AddBalances(report, found, rows);
     const std::string text = rows.empty() ? Text(reportTexts, nothingFound) : Write(rows);
     ShowMessage({ScreenMessage::information,
                  Text(reportTexts, heading, name),
@@ -170,6 +199,17 @@ void ShowTransactionsWith(const ElementRef& element, const char* name, short rep
                  {ButtonText(buttonOK)},
                  0,
                  {}});
+}
+
+}  // namespace
+
+void ShowTransactionsWith(const ElementRef& element, const char* name, short report) {
+    Show(element, name, report, false);
+}
+
+void RptOrvaBal(short report, const CAbstractEdListElement*, EdListTag*, short,
+                const CAbstractEdListElement* element) {
+    Show(*element, element->GetName(), report, true);
 }
 
 void RptOrva(short report, const CAbstractEdListElement*, EdListTag*, short,

@@ -18,8 +18,9 @@ enum : short {
 void RptOrva(short report, const CAbstractEdListElement* account, EdListTag* list, short view,
              const CAbstractEdListElement* element);
 
-// The same with a running balance in the application; here it is the same.
-inline constexpr auto RptOrvaBal = RptOrva;
+// The same with a running balance: of what the name owes or is owed, or else of the orders.
+void RptOrvaBal(short report, const CAbstractEdListElement* account, EdListTag* list, short view,
+                const CAbstractEdListElement* element);
 
 // The account with which the application's report of missing checks starts the next time.
 void RptSetMissingCheckAccount(const ElementRef& account);

@@ -2,8 +2,11 @@
 #include "lists/customfields/el_cattribdef.h"
 #include "lists/items/el_citem.h"
 #include "lists/names/el_cname.h"
+#include "lists/small/el_style.h"
+#include "platform/layoutsmith/form_style.h"
 #include "platform/rollbook/session.h"
 #include "platform/traitbox/attribute.h"
+#include "platform/traitbox/container_catalog.h"
 #include "tests/customfields/fields.h"
 
 using namespace OvEnumerations;
@@ -156,6 +159,39 @@ TEST_F(CustomFieldTest, TellsWhichFieldsHaveValues) {
     for (const int index : {0, 28, 30, 44}) {
         EXPECT_EQ(CCustomFieldDefs::CustomDictIndexInUse(index), -1);
     }
+}
+
+TEST_F(CustomFieldTest, TellsWhichFieldsTemplatesShow) {
+    const auto put = [](TViewType view, int id, bool printed) {
+        CCustomStyle style(featurePlain);
+        ELStyleGetDefaultForView(&style, view, styleFollowsPreferences);
+        const std::unique_ptr<CFormStyle> layout(
+            StyleNew(style.GetStyleView(), style, featurePlain));
+        ASSERT_TRUE(ReadOwnLayout(*layout, style));
+        layout->GetFieldManager()->m_fields.push_back(
+            {static_cast<short>(id), StyleField::head, false, printed});
+        ASSERT_EQ(layout->Save(), Result::ok);
+    };
+    put(TVIEW_INVOICE, STYLE_FIRST_NAME_CUSTOM + 29, true);
+    put(TVIEW_INVOICE, STYLE_FIRST_NAME_CUSTOM + 1, false);
+    put(TVIEW_PURCHORD, STYLE_FIRST_NAME_CUSTOM + 2, true);
+    put(TVIEW_PURCHORD, STYLE_FIRST_ITEM_CUSTOM + 1, true);
+    for (const int field : {1, 2, 29}) {
+        EXPECT_EQ(CCustomFieldDefs::IsNameCustomDictOnForm(field, 0), field == 29) << field;
+        EXPECT_EQ(CCustomFieldDefs::IsNameCustomDictOnForm(field, 1), field == 2) << field;
+        EXPECT_EQ(CCustomFieldDefs::IsItemCustomDictOnForm(field), field == 1) << field;
+    }
+}
+
+TEST_F(CustomFieldTest, TheContainersOfTheCompanyEndWithItsFile) {
+    CCompanyFileAttributeContainer* attributes = GetCompanyFileAttributeContainer("us");
+    ASSERT_NE(attributes, nullptr);
+    attributes->Set("Zone", "us", "North");
+    EXPECT_OK(attributes->Save());
+    attributes->Set("Zone", "us", "South");
+    EXPECT_EQ(*GetCompanyFileAttributeContainer("us")->Find("Zone", "us"), "North");
+    Reopen();
+    EXPECT_EQ(GetCFAContainerCatalog(false), nullptr);
 }
 
 TEST_F(CustomFieldTest, FormsHearOfWhatOtherUsersDefine) {

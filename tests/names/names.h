@@ -1,6 +1,7 @@
 // A company file to which names are added.
 #pragma once
 
+#include "lists/currency/el_ccurrency.h"
 #include "lists/names/el_cname.h"
 #include "platform/toolbench/dates.h"
 #include "tests/lists/lists.h"
@@ -23,6 +24,14 @@ class NamesTest : public ListTest {
         name->SetType(type);
         if (type == NAME_EMPLOYEE) name->SetLast(text);
         return name;
+    }
+    static CCurrency AddCurrency(const char* code) {
+        CCurrency currency(0, featurePlain);
+        currency.SetName(code);
+        currency.SetCode(code);
+        currency.SetIsUserDefinedCurrency(true, {});
+        EXPECT_EQ(currency.Save(), Result::ok);
+        return currency;
     }
     static BalType Money(int whole) { return BalCreate(BalType::positive, whole, 0); }
     static DateType32 Today(int days = 0) { return DateAdd(GetSystemDate(), days); }

@@ -3,11 +3,14 @@
 #include "lists/names/contacts.h"
 #include "lists/names/sensitivedata.h"
 #include "lists/small/el_csrep.h"
+#include "platform/bankwire/payees.h"
+#include "platform/cardgate/authorizations.h"
 #include "platform/choicebook/access_keys.h"
 #include "platform/confirmkit/confirm.h"
 #include "platform/entryline/sales_transaction.h"
 #include "platform/entrymill/links.h"
 #include "platform/hostframe/approvals.h"
+#include "platform/jobclock/time_activities.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/verify.h"
 #include "platform/voucherforms/online_payments.h"
@@ -108,6 +111,76 @@ TEST_F(NameBooksTest, TwoRepsBecomeOneWithTheirNames) {
     EXPECT_EQ(Ask("SELECT sales_rep_id FROM transactions"), kept);
 }
 
+TEST_F(NameBooksTest, PayeesTimesAndTemplatesFollowAMerge) {
+    const int cora = AddName("Cora"), carl = AddName("Carl"), dora = AddName("Dora");
+    EXPECT_OK(WritePayee(Named(cora), {.bankID = 1}));
+    EXPECT_OK(WritePayee(Named(dora), {.bankID = 2}));
+    EXPECT_OK(AddPaymentForPayee(Named(cora), true));
+    EXPECT_OK(CardAuthorizations::Add(Named(cora), ElementRef(EL_CURRENCY)));
+    TimeActivityDataType activity;
+    activity.SetEmployee(Named(cora));
+    EXPECT_OK(activity.Write());
+    const std::string memorized = std::to_string(Post(TVIEW_INVOICE, cora, 0));
+    EXPECT_OK(Db().Execute("UPDATE transactions SET memorized = 1, ship_to_name_id = " +
+                           std::to_string(cora) + " WHERE id = " + memorized));
+
+    Break("UPDATE ON time_activities");
+    EXPECT_EQ(Merge(cora, carl), ListResult::fail);
+    Mend();
+    EXPECT_EQ(Ask("SELECT name_id FROM online_payments"), cora);
+    ASSERT_EQ(Merge(cora, carl), Result::ok);
+    PayeeTag payee;
+    EXPECT_TRUE(ReadPayee(Named(carl), &payee) && payee.bankID == 1 && payee.isToBeSent);
+
+    // A survivor that is a payee stays the one that it is.
+    ASSERT_EQ(Merge(carl, dora), Result::ok);
+    EXPECT_EQ(Ask("SELECT sum(bank_id) FROM online_payees"), 2);
+    for (const char* table :
+         {"online_payments", "card_authorizations", "time_activities", "transaction_lines"}) {
+        EXPECT_EQ(Ask(std::string("SELECT max(name_id) FROM ") + table), dora) << table;
+    }
+    EXPECT_EQ(Ask("SELECT ship_to_name_id FROM transactions"), dora);
+}
+
+TEST_F(NameBooksTest, AForeignOpeningBalanceIsKeptInBothCurrencies) {
+    const CCurrency home = AddCurrency("QAA"), foreign = AddCurrency("QAB");
+    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
+        preferences.SetUseMultiCurrency(true);
+        preferences.SetHomeCurrency(home);
+    }));
+    const auto add = [&](const char* text, NameTypeType type) {
+        const auto name = NewName(text, type);
+        name->SetCreditLimit(Money(5));
+        EXPECT_EQ(name->SetCurrency(foreign), Result::ok);
+        name->DoCurrencyMismatchCheck();
+        EXPECT_TRUE(name->GetCreditLimit().IsBlank());
+        name->SetExchangeRate(2);
+        name->InternalSetEndingBal(Money(20), Money(10));
+        EXPECT_EQ(name->Save(), Result::ok);
+        return name->GetRecNum();
+    };
+    const int vera = add("Vera", NAME_VENDOR), cora = add("Cora", NAME_CUSTOMER);
+    ASSERT_EQ(Merge(add("Carl", NAME_CUSTOMER), cora), Result::ok);
+    Reopen();
+    EXPECT_EQ(Named(cora).GetEndingBal(), Money(20));
+    EXPECT_EQ(Named(cora).GetEndingBalHome(), Money(40));
+    EXPECT_EQ(Named(vera).GetEndingBal(), BalNegate(Money(10)));
+    EXPECT_EQ(Named(vera).GetEndingBalHome(), BalNegate(Money(20)));
+}
+
+TEST_F(NameBooksTest, AReportShowsTheRunningBalanceWhenAsked) {
+    CName cora = Named(AddName("Cora"));
+    Post(TVIEW_INVOICE, cora.GetRecNum(), 10, -2);
+    Post(TVIEW_ESTIMATE, cora.GetRecNum(), 40, -1);
+    Post(TVIEW_INVOICE, cora.GetRecNum(), 3);
+    ASSERT_TRUE(cora.DoOrvaReport(false));
+    EXPECT_NE(LastMessage().find(" 40.00\n"), std::string::npos) << LastMessage();
+    ASSERT_TRUE(cora.DoOrvaReport(true));
+    for (const char* row : {" 3.00  13.00\n", "40.00  10.00\n", "10.00  10.00\n"}) {
+        EXPECT_NE(LastMessage().find(row), std::string::npos) << LastMessage();
+    }
+}
+
 TEST_F(NameBooksTest, ADeletedNameTakesItsRowsAlong) {
     const int cora = AddName("Cora"), carl = AddName("Carl");
     AddShipTo(cora, "Yard");
@@ -200,6 +273,24 @@ TEST_F(NameBooksTest, ACardNumberIsShownOnlyToWhoMaySeeIt) {
     EXPECT_TRUE(name.GetViewableCreditCardNumber().IsEmpty());
 }
 
+TEST_F(NameBooksTest, ACardThatCantBeDecryptedIsShownMaskedAndReportedOnce) {
+    CName cora = Named(AddName("Cora"));
+    ASSERT_EQ(cora.SetEncryptedCreditCardNumber(card), Result::ok);
+    ASSERT_EQ(cora.Save(), Result::ok);
+    EXPECT_OK(Db().Execute("DELETE FROM data_access_keys"));
+    Reopen();
+    const CName name = Named(cora.GetRecNum());
+    RowcellarEditListElement::ResetErrorsSeenAndProvideMsgProc(
+        [](const char* text) { OVWarnMsgO(text); });
+    person.messages.clear();
+    for (int time = 0; time < 2; ++time) {
+        EXPECT_STREQ(name.GetViewableCreditCardNumber().c_str(), masked);
+    }
+    EXPECT_NE(LastMessage().find("Credit Card Number of Cora"), std::string::npos);
+    EXPECT_EQ(person.messages.size(), 1u);
+    RowcellarEditListElement::ResetErrorsSeenAndProvideMsgProc(nullptr);
+}
+
 TEST_F(NameBooksTest, AnEncryptedTextBelongsToItsRecordAndFollowsANewKey) {
     const Util::TString longest = std::string(64, '7').c_str();
     Util::TString text, plain;
@@ -230,6 +321,28 @@ TEST_F(NameBooksTest, PrefillAccountsBelongToEachVendorAndSurviveAFailedSave) {
     ASSERT_EQ(vera.Save(), Result::ok);
     EXPECT_FALSE(vera.PrefillAccountsChanged());
     EXPECT_TRUE(Named(vera.GetRecNum()).GetPrefillAccount1() == account);
+}
+
+TEST_F(NameBooksTest, ADeletedPrefillAccountDoesNotComeBack) {
+    CAccnt account(0, featurePlain);
+    account.SetName("Rent");
+    account.SetType(ACCNT_EXPENSE);
+    ASSERT_EQ(account.Save(), Result::ok);
+    CName vera = Named(AddName("Vera", NAME_VENDOR));
+    vera.SetPrefillAccount1(account);
+    ASSERT_EQ(vera.Save(), Result::ok);
+    ASSERT_TRUE(account.DeleteElement());
+    vera.SetCompanyName("Vera & Sons");
+    ASSERT_EQ(vera.Save(), Result::ok);
+    EXPECT_EQ(Ask("SELECT count(*) FROM name_accounts"), 0);
+}
+
+TEST_F(NameBooksTest, AnOlderFileTakesOnlyTheFirstOfManyAddresses) {
+    const std::string address = std::string(28, 'v') + "@example.com";
+    CName vera = Named(AddName("Vera", NAME_VENDOR));
+    vera.SetEmail((address + ";x" + address + ";y" + address).c_str());
+    vera.FixUpDataForReverseMigrateElement();
+    EXPECT_EQ(vera.GetEmail(), address);
 }
 
 TEST_F(NameBooksTest, AnAccountGetsItsAgencyOnlyUnderItsLock) {

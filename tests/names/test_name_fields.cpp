@@ -27,15 +27,6 @@ struct TextField {
                                                          n) { return std::string(n.Get##Name()); } \
     }
 
-int AddCurrency(const char* code) {
-    CCurrency currency(0, featurePlain);
-    currency.SetName(code, CBFunctor0());
-    currency.SetCode(code, CBFunctor0());
-    currency.SetIsUserDefinedCurrency(true, CBFunctor0());
-    EXPECT_EQ(currency.Save(), Result::ok);
-    return currency.GetRecNum();
-}
-
 }  // namespace
 
 TEST_F(NamesTest, TextsTakeWhatFitsAndComeBack) {
@@ -149,8 +140,7 @@ TEST_F(NamesTest, RefusesWhatANameOfItsTypeCantHave) {
     EXPECT_EQ(vendor.SetTaxID("12-3456789"), Result::ok);
 
     EXPECT_EQ(employee.SetTaxID("000-12-3456"), TaxNumberResult::ssnArea);
-    EXPECT_EQ(employee.SetCurrency(CCurrency(AddCurrency("QAA"), featurePlain)),
-              NameResult::noForeignCurrency);
+    EXPECT_EQ(employee.SetCurrency(AddCurrency("QAA")), NameResult::noForeignCurrency);
     EXPECT_EQ(employee.SetContact1(""), Result::ok);
     EXPECT_TRUE(employee.GetNameDataPtr()->contact1Changed);
 }
@@ -190,8 +180,7 @@ TEST_F(NamesTest, ATaxAccountGoesWithItsTracking) {
 }
 
 TEST_F(NamesTest, ANewJobBeginsLikeItsParent) {
-    const CCurrency home(AddCurrency("QAA"), featurePlain),
-        foreign(AddCurrency("QAB"), featurePlain);
+    const CCurrency home = AddCurrency("QAA"), foreign = AddCurrency("QAB");
     EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
         preferences.SetUseMultiCurrency(true);
         preferences.SetHomeCurrency(home);

@@ -37,14 +37,6 @@ class NameSavingTest : public NameFormTest {
         const ResultCode result = name.SetParent(Get(parent));
         return Result::Failed(result) ? result : name.Save();
     }
-    static CCurrency AddCurrency(const char* code) {
-        CCurrency currency(0, featurePlain);
-        currency.SetName(code);
-        currency.SetCode(code);
-        currency.SetIsUserDefinedCurrency(true, {});
-        EXPECT_EQ(currency.Save(), Result::ok);
-        return currency;
-    }
     static int AddAccount(const char* text) {
         CAccnt account(0, featurePlain);
         account.SetName(text);
