@@ -10,6 +10,8 @@
 #include "platform/entrymill/dynamic_prefs.h"
 #include "platform/entrymill/item_history.h"
 #include "platform/frontdesk/main_window.h"
+#include "platform/rollbook/refusals.h"
+#include "platform/rollbook/session.h"
 
 using namespace OvEnumerations;
 
@@ -32,7 +34,7 @@ std::vector<Change> ShareOut(const ItemPendingWork& pending, const BalType& quan
     std::vector<Change> shares;
     BalType left = value;
     for (const auto& row : pending.siteRows) {
-        if (row->GetQOH().IsZero()) continue;
+        if (row->GetQOH().IsZero() || row->IsDeleted()) continue;
         const CSite site(row->GetSiteRecNum(), featurePlain);
         const StockPlace place = hasBins && site.HasAParent()
                                      ? StockPlace{site.GetParent().GetRecNum(), site.GetRecNum()}
@@ -44,6 +46,22 @@ std::vector<Change> ShareOut(const ItemPendingWork& pending, const BalType& quan
     }
     if (!shares.empty()) BalAddPtr(&shares.back().value, left);
     return shares;
+}
+
+// A site may be deleted while its row waits. What was entered for it can't be part of `quantity`.
+Util::Status CheckSitesOfRows(const ItemPendingWork& pending, const BalType& quantity) {
+    BalType placed = ItemAmounts::zeroQuantity;
+    int gone = 0;
+    for (const auto& row : pending.siteRows) {
+        if (row->GetQOH().IsZero()) continue;
+        if (row->IsDeleted()) {
+            gone = row->GetSiteRecNum();
+        } else {
+            BalAddPtr(&placed, row->GetQOH());
+        }
+    }
+    if (gone == 0 || placed == quantity) return {};
+    return Refuse(Refusal::namesDeleted, CSite(gone, featurePlain).GetName(), GetSiteListPtr());
 }
 
 // Takes what is there from what is wanted. Where no row wants anything, nothing stays.
@@ -120,6 +138,10 @@ void CItem::ItemNewBal(CItemEditStateType* state) {
     const PrefsTag& preferences = *PrefGetPrefHandleRef();
     std::vector<Change> changes;
     if (preferences.GetMultiSite()) {
+        if (!FailSaveUnless(EdListRefreshList(GetSiteListPtr())) ||
+            !FailSaveUnless(CheckSitesOfRows(Pending(), quantity))) {
+            return;
+        }
         changes = ShareOut(Pending(), quantity, value, preferences.GetRSB());
     }
     bool written = true;

@@ -110,13 +110,15 @@ void DetailsTabList::Refresh(DetailsType kind, int item, int shownUnit, int only
 void DetailsTabList::CreateList(TViewType view, bool isBuilt) {
     m_txList = std::make_unique<TxListTag>(
         OpenLineCriteria{m_itemRecNum, m_siteFilter, m_date, view, isBuilt},
-        [this] { FollowSelection(); });
+        [this](const Util::Status& read) { OnRead(read); });
     Reread();
 }
 
 void DetailsTabList::Reread() {
-    if (!m_txList) return;
-    const Util::Status read = m_txList->Read();
+    if (m_txList) OnRead(m_txList->Read());
+}
+
+void DetailsTabList::OnRead(const Util::Status& read) {
     if (read.Failed()) new DelayedWarnMsg(read.GetMessage().c_str());
     FollowSelection();
 }

@@ -98,6 +98,8 @@ class DetailsTabList final : public TableSource<TxListTag::Entry> {
     FormObjTag& ColumnAt(int column) const;
 
     void CreateList(TViewType view, bool isBuilt);
+    // An empty list that couldn't be read is told from one without lines.
+    void OnRead(const Util::Status& read);
     // Keeps to the selected line, wherever it stands now.
     void FollowSelection();
     std::string ReadCell(const TxListTag::Entry& entry, Content content) const;

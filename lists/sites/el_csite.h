@@ -195,8 +195,10 @@ class CSite : public TreeElement<SmallListElement<CSite, SiteType, SiteRow, GetS
     ResultCode Validate(FormWinTag* form, void* data) override;
     // By a transaction, a memorized one, or as the default bin of an item.
     bool InUse(unsigned char showMessages) override;
-    // What is kept of the items at the site goes with it.
+    // What is kept of the items at the site goes with it, and no preference names it any longer.
     bool Delete() override;
+    // A purge leaves these. A special bin would keep its site, and so isn't among them.
+    bool IsSpecialRecord() const override;
     // Moves lines, memorized ones and item sites: all of them, or none.
     bool Merge(CAbstractEdListElement& survivor) override;
     // For a caller that can't be asked. The element is gone afterwards.

@@ -1,6 +1,7 @@
 // The edit form of a site or bin, the dialog for the parts of its address, and its menu.
 #include "lists/sites/el_csite.h"
 #include "platform/formsmith/text_lines.h"
+#include "platform/formsmith/window_events.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/toolbench/site_filters.h"
 
@@ -129,11 +130,12 @@ ResultCode CSite::FieldDataChanged(FormWinTag* form, short field) {
 
 void CSite::HideShowInventorySiteFields(FormWinTag* form) {
     Show(form, !GetIsSubSite(), contactAndAddress);
+    FormMgrSetWindowSize(form);
 }
 
 void CSite::EnableDisableParentSiteFormObj(FormWinTag* form) {
     const bool mayMove = !m_isAddedFromField && !InUse(false);
-    Enable(form, mayMove, isBinBox);
+    Enable(form, mayMove && GetMaxSubLevel() > 0, isBinBox);
     Enable(form, mayMove && GetIsSubSite(), parentField);
     if (mayMove) TitleInactiveBox(form, GetIsSubSite());
 }

@@ -95,7 +95,7 @@ bool Self::BuildInitialElfList(bool activeOnly) {
 void Self::BuildTableData() {
     for (auto& row : *m_rows) {
         const int site = row->GetSiteRecNum();
-        m_heldAside[site] = std::move(row);
+        if (!row->IsDeleted()) m_heldAside[site] = std::move(row);
     }
     m_rows->clear();
 

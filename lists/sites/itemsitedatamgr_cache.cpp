@@ -2,23 +2,39 @@
 #include <algorithm>
 #include <tuple>
 
+#include "frame/registry.h"
 #include "lists/sites/itemsitedatamgr.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/filewarden/database.h"
 #include "platform/hostframe/notifications.h"
+#include "platform/rollbook/notifications.h"
 #include "platform/toolbench/notify.h"
 #include "platform/toolbench/settings_file.h"
 
 using Mgr = CItemSiteDataMgr;
 
-// What the cache holds may belong to another file, or may never have reached this one. The item
-// sites' records then answer until the next Refresh.
-class Mgr::Watcher final : CNotify<CNotifyDataSystemClosed>, CNotify<DBMgr::CNotifyDataRolledBack> {
+// What the cache holds may belong to another file, may never have reached this one, or may be older
+// than another user's work; and without sites it wasn't made. The item sites' records then answer
+// until the next Refresh.
+class Mgr::Watcher final : CNotify<CNotifyDataSystemClosed>,
+                           CNotify<DBMgr::CNotifyDataRolledBack>,
+                           CNotify<CNotifyDataEdListElement>,
+                           CNotify<CNotifyDataPrefsChanged> {
     void OnNotify(const CNotifyDataSystemClosed*) override {
         bItemSiteCacheEnabled = false;
         itemSiteCache = Entries();
     }
     void OnNotify(const DBMgr::CNotifyDataRolledBack*) override { bItemSiteCacheEnabled = false; }
+    void OnNotify(const CNotifyDataEdListElement* change) override {
+        if (change->m_isForeign && change->m_list == GetItemSiteListPtr()) {
+            bItemSiteCacheEnabled = false;
+        }
+    }
+    void OnNotify(const CNotifyDataPrefsChanged* change) override {
+        if (change->m_hOldPrefs->GetMultiSite() != change->m_hNewPrefs->GetMultiSite()) {
+            bItemSiteCacheEnabled = false;
+        }
+    }
 };
 
 bool Mgr::bItemSiteCacheEnabled = false;

@@ -199,12 +199,7 @@ std::int64_t Self::OnEvent(FormEventType event, FormObjTag* object, std::int64_t
 
 // The form is as large as what is on it.
 void Self::OnResize(int width, int height) {
-    int right = 0, bottom = 0;
-    for (const auto& object : m_form->objects) {
-        if (!object->IsShown()) continue;
-        right = std::max(right, object->place.left + object->place.width);
-        bottom = std::max(bottom, object->place.top + object->place.height);
-    }
+    const auto [right, bottom] = FormMgrGetExtent(m_form);
     FormRect& place = m_form->Find(table)->place;
     place.width += width - right;
     place.height += height - bottom;

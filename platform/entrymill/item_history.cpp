@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "platform/basekit/bal_math.h"
-#include "platform/choicebook/prefs.h"
+#include "platform/choicebook/approval.h"
 #include "platform/entrymill/posting.h"
 #include "platform/entrymill/statement.h"
 #include "platform/queryforge/catalogue.h"
@@ -28,9 +28,26 @@ class BeforeCommit : Approve<DBMgr::ApproveDataCommit> {
         status = items.GetStatus();
         if (status.Failed() || touched.m_items.empty()) return;
         status = PrepareWith("DELETE FROM stock_changes", {}).Run();
+        // Another user may have changed which lines count.
+        if (status.Succeeded() && PrefGetPrefHandleRef()) status = PrefsReadAll();
         if (status.Succeeded()) status = Approve<ApproveDataStock>::ApproveAll(&touched);
     }
 } beforeCommit;
+
+// Whether bills bring goods in is a preference. The items on them get their new sums in the
+// transaction that writes it.
+class ReceivingSwitch : Approve<ApprovePrefsChange> {
+    void OnApprove(Util::Status& status, const ApprovePrefsChange* change) override {
+        const auto& [before, after] = *change;
+        if (before.GetEnhancedInventoryReceiving() == after.GetEnhancedInventoryReceiving()) return;
+        status =
+            PrepareWith(std::string("INSERT INTO stock_changes SELECT DISTINCT item_id FROM ") +
+                            transactionsWithLines +
+                            " WHERE item_id IS NOT NULL AND memorized = 0 AND view_type = ?",
+                        {TVIEW_BILL})
+                .Run();
+    }
+} receivingSwitch;
 
 BalType Quantity(std::int64_t units) { return BalType::FromUnits(units, BalType::quantity); }
 

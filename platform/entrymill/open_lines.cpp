@@ -21,7 +21,7 @@ int FigureOf(const OpenLineCriteria& criteria) {
 
 }  // namespace
 
-TxListTag::TxListTag(const OpenLineCriteria& criteria, std::function<void()> onChanged)
+TxListTag::TxListTag(const OpenLineCriteria& criteria, OnChanged onChanged)
     : m_criteria(criteria), m_onChanged(std::move(onChanged)) {}
 
 Util::Status TxListTag::Read() {
@@ -46,8 +46,7 @@ void TxListTag::OnApprove(Util::Status&, const ApproveDataStock* touched) {
         void ProcessMsg() override {
             const auto list = handle.lock();
             if (!list) return;
-            (*list)->Read().LogFailure();
-            (*list)->m_onChanged();
+            (*list)->m_onChanged((*list)->Read());
         }
         const std::weak_ptr<TxListTag*> handle;
     };

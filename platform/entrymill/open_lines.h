@@ -26,9 +26,11 @@ class TxListTag final : Approve<ApproveDataStock> {
         int master = 0;
     };
 
+    using OnChanged = std::function<void(const Util::Status& read)>;
+
     // The list is empty until it is read. `onChanged` is called after each operation that has
     // touched lines of the item, when they have been read again.
-    TxListTag(const OpenLineCriteria& criteria, std::function<void()> onChanged);
+    TxListTag(const OpenLineCriteria& criteria, OnChanged onChanged);
 
     // A failure leaves it empty.
     Util::Status Read();
@@ -39,7 +41,7 @@ class TxListTag final : Approve<ApproveDataStock> {
     void OnApprove(Util::Status&, const ApproveDataStock* touched) override;
 
     const OpenLineCriteria m_criteria;
-    const std::function<void()> m_onChanged;
+    const OnChanged m_onChanged;
     std::vector<Entry> m_entries;
     // By which a delayed message finds the list, or that it is gone.
     const std::shared_ptr<TxListTag*> m_handle = std::make_shared<TxListTag*>(this);

@@ -40,4 +40,18 @@ inline void FormWinResize(FormWinTag* form, FormSize size) {
                within(size.height, least.height, most.height));
 }
 
+// How far the objects that are shown reach.
+inline FormSize FormMgrGetExtent(const FormWinTag* form) {
+    FormSize extent{};
+    for (const auto& object : form->objects) {
+        if (!object->IsShown()) continue;
+        extent.width = std::max(extent.width, object->place.left + object->place.width);
+        extent.height = std::max(extent.height, object->place.top + object->place.height);
+    }
+    return extent;
+}
+
+// Fits the window to them.
+inline void FormMgrSetWindowSize(FormWinTag* form) { FormWinResize(form, FormMgrGetExtent(form)); }
+
 inline bool InModalState() { return !FormWinGetOpen().empty() && FormWinGetOpen().back()->modal; }

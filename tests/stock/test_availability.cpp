@@ -189,6 +189,24 @@ TEST_F(AvailabilityTest, FollowsTransactionsSitesAndItsItem) {
     EXPECT_TRUE(FormWinGetOpen().empty());
 }
 
+TEST_F(AvailabilityTest, FollowsAMergeOfSitesWithTheCacheOn) {
+    SwitchCache("1");
+    FormWinTag& form = Open(bolt, shop);
+    CSite survivor = Site(shop);
+    ASSERT_TRUE(Site(van).Merge(survivor));
+    WhatWasSaid();
+    EXPECT_EQ(Rows(form, sitesTable), "Shop|24|\nVan||\n");
+    EXPECT_EQ(AtSite(form), "Shop 24 3 0 21 12 --- ");
+}
+
+TEST_F(AvailabilityTest, DetailsThatCantBeReadAreNotTakenForNone) {
+    FormWinTag& form = Open(bolt);
+    form.Click(detailsButton);
+    Book(bolt, {.view = TVIEW_PURCHORD, .quantity = 1, .site = shop});
+    ASSERT_OK(Db().Execute("ALTER TABLE transactions RENAME TO gone"));
+    EXPECT_NE(LastMessage().find("transactions"), std::string::npos);
+}
+
 TEST_F(AvailabilityTest, ShowsQuantitiesInTheChosenUnit) {
     Prefer([](PrefsTag& preferences) { preferences.SetUoMFeature(2); });
     UOMWizards::UOMUnitData each{true, "each", "ea", Units(1)}, box{true, "box", "bx", Units(6)};

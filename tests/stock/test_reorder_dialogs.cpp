@@ -97,6 +97,24 @@ TEST_F(ItemAtSitesTest, ANewItemGetsItsOpeningStockAlsoAtASiteThatIsNoLongerShow
     EXPECT_EQ(Stored(item).GetValOnHand(), Dollars(16));
 }
 
+TEST_F(ItemAtSitesTest, NoOpeningStockIsBookedAtASiteThatWasDeletedMeanwhile) {
+    Show([](FormWinTag& form) {
+        EXPECT_TRUE(Type(form, "Shop", quantity, "5") && Type(form, "Van", quantity, "3"));
+        form.Click(buttonOK);
+    });
+    ASSERT_TRUE(Site(van).DeleteElement());
+    for (const auto& row : rows) item.AddItemSiteRow(row->Clone());
+    EXPECT_TRUE(Result::Failed(item.Save(nullptr, 0, &state)));
+    EXPECT_NE(CItem::LastFailure().find("Van"), std::string::npos) << CItem::LastFailure();
+
+    Show([](FormWinTag& form) {
+        EXPECT_EQ(form.Find(OfItem::totalQuantityField)->GetText(), "5");
+        form.Click(buttonOK);
+    });
+    ASSERT_EQ(item.Save(nullptr, 0, &state), Result::ok) << CItem::LastFailure();
+    EXPECT_EQ(std::pair(OnHand(item, shop), Whole(Stored(item).GetQtyOnHand())), std::pair(5, 5));
+}
+
 TEST_F(ItemAtSitesTest, BinsHoldTheStockAndSitesTheReorderPoints) {
     AddBin(shop, "Shelf");
     AddBin(van, "Rack");
@@ -251,6 +269,16 @@ TEST_F(SiteReorderTest, WritesItemsAndItemSitesWithOK) {
     EXPECT_EQ(Whole(At(nut, shop).GetReorderLevel()), 4);
     EXPECT_EQ(Whole(At(kit, shop).GetAssemblyBuildPoint()), 4);
     EXPECT_EQ(OnHand(bolt, shop), 5);
+}
+
+TEST_F(SiteReorderTest, ItsTableGrowsWithTheWindow) {
+    FormWinTag& form = Open(shop);
+    const FormSize size = FormMgrGetExtent(&form);
+    const FormRect& place = form.Find(OfSite::table)->place;
+    const FormSize wanted{place.width + 30, place.height + 20};
+    FormWinResize(&form, {size.width + 30, size.height + 20});
+    FormMgrSetWindowSize(&form);
+    EXPECT_EQ(FormSize(place.width, place.height), wanted);
 }
 
 TEST_F(SiteReorderTest, TellsOfAPointThatTheItemRefuses) {

@@ -135,6 +135,34 @@ TEST_F(SiteListTest, APurgeTakesUnusedSitesWithTheirBinsAndItemSites) {
     EXPECT_EQ(OnHand(bolt, shop), 1);
 }
 
+TEST_F(SiteListTest, APurgeLeavesTheApplicationsSitesAndThoseOfDefaultBins) {
+    ASSERT_EQ(CSite::CreateSpecialDropSite(), Result::ok);
+    const int box = AddBin(van, "Box");
+    ASSERT_EQ(CSite().FindSpecialRSBForSite(Site(shop), specialCreate), CSite::specialSiteMade);
+    CItemSite usual(newRecNum, featurePlain);
+    usual.SetItemId(nut.GetRecNum());
+    usual.SetSiteId(van);
+    usual.SetDefaultSalesBinId(box);
+    ASSERT_EQ(usual.Save(), Result::ok);
+
+    EXPECT_TRUE(EdListPurge({EL_SITE}));
+    EXPECT_EQ(Names(sites), "Drop Ship Van Box");
+}
+
+TEST_F(SiteListTest, ADeletedSiteIsNoLongerTheDefault) {
+    const auto usual = [] { return PrefGetPrefHandle()->GetDefaultSite().GetRecNum(); };
+    Prefer([&](PrefsTag& preferences) { preferences.SetDefaultSite(Site(van)); });
+    ASSERT_TRUE(Site(shop).DeleteElement());
+    {
+        const FailingCommits failing;
+        EXPECT_FALSE(Site(van).DeleteElement());
+    }
+    EXPECT_EQ(usual(), van);
+    ASSERT_TRUE(Site(van).DeleteElement());
+    Reopen();
+    EXPECT_EQ(usual(), 0);
+}
+
 TEST_F(SiteListTest, MovesAreRefusedInWords) {
     EXPECT_FALSE(EdListDoIndent(sites, 0, van, withHidden));
     EXPECT_TRUE(Heard("Turn on bins")) << LastMessage();
@@ -157,6 +185,7 @@ TEST_F(SiteListTest, TheFormFollowsWhetherItIsABin) {
     FormWinTag* form = Edit(0);
     ASSERT_TRUE(form);
     EXPECT_EQ(form->title, "New Inventory Site");
+    static_cast<CSite&>(*EdListGetFormElement(form)).EnableDisableParentSiteFormObj(form);
     EXPECT_FALSE(form->Find(isBinBox)->enabled || form->Find(parentField)->enabled);
     form->Click(buttonCancel);
 

@@ -1,6 +1,7 @@
 #include "lists/sites/sitequeries.h"
 #include "platform/filewarden/read_transaction.h"
 #include "platform/rollbook/elf_list.h"
+#include "platform/rollbook/session.h"
 #include "tests/stock/site_stock.h"
 
 using Mgr = CItemSiteDataMgr;
@@ -127,6 +128,47 @@ TEST_F(SiteQuantityTest, WithEnhancedReceivingABillBringsNothingIn) {
     EXPECT_EQ(Ask({b}, {shop}, endOfHistory, true), (Pairs{{{b, shop}, 5}}));
     EXPECT_EQ(OnHand(bolt, shop), 5);
     EXPECT_EQ(Whole(Stored(bolt).GetQtyOnHand()), 5);
+}
+
+TEST_P(EitherWayTest, SwitchingEnhancedReceivingTakesTheStoredQuantitiesAlong) {
+    const auto change = [](bool on) {
+        return PrefsChange([=](PrefsTag& prefs) { prefs.SetEnhancedInventoryReceiving(on); });
+    };
+    const auto stored = [&] {
+        return std::pair(OnHand(bolt, shop), Whole(Stored(bolt).GetQtyOnHand()));
+    };
+    Book(bolt, {TVIEW_ITEMRECEIPT, 5, shop});
+    Book(bolt, {TVIEW_BILL, 3, shop});
+    ASSERT_OK(change(true));
+    EXPECT_EQ(stored(), std::pair(5, 5));
+    {
+        const FailingCommits failing;
+        EXPECT_TRUE(change(false).Failed());
+    }
+    Book(nut, {.quantity = 1});
+    EXPECT_EQ(stored(), std::pair(5, 5));
+    ASSERT_OK(change(false));
+    EXPECT_EQ(stored(), std::pair(8, 8));
+
+    ASSERT_OK(OtherUser(path).database->Execute(
+        "UPDATE preferences SET value = '1' WHERE name = 'EnhancedInventoryReceiving'"));
+    Book(bolt, {TVIEW_BILL, 1, shop});
+    EXPECT_EQ(stored(), std::pair(5, 5));
+}
+
+TEST_F(SiteQuantityTest, TheCacheGivesWayToWhatItHasNotSeen) {
+    Book(bolt, {.quantity = 5, .site = van});
+    Prefer([](PrefsTag& preferences) { preferences.SetMultiSite(false); });
+    SwitchCache("1");
+    Prefer([](PrefsTag& preferences) { preferences.SetMultiSite(true); });
+    EXPECT_EQ(OnHand(bolt, van), 5);
+
+    Mgr::Refresh();
+    ASSERT_OK(OtherUser(path).database->Execute(
+        "UPDATE transaction_lines SET quantity = 2 * quantity;"
+        "UPDATE item_sites SET on_hand = 2 * on_hand, change = change + 1"));
+    EdListRefreshLists();
+    EXPECT_EQ(OnHand(bolt, van), 10);
 }
 
 TEST_F(SiteQuantityTest, TheCacheAnswersOnlyWhileItIsOnAndBelongsToTheOpenFile) {
