@@ -5,22 +5,21 @@
 
 template struct ElementClass<CCustType>;
 template struct ElementClass<CVendorType>;
-template class RefCountedRecord<NTypeType<CVendorType>>;
-template class ListElement<CVendorType, NTypeType<CVendorType>, NTypeRow, GetVTypeListPtr>;
-template class SmallListElement<CVendorType, NTypeType<CVendorType>, NTypeRow, GetVTypeListPtr>;
+template class RefCountedRecord<NTypeRecord<CVendorType>>;
+template class ListElement<CVendorType, NTypeRecord<CVendorType>, NTypeRow, GetVTypeListPtr>;
+template class SmallListElement<CVendorType, NTypeRecord<CVendorType>, NTypeRow, GetVTypeListPtr>;
 template class TreeElement<
-    SmallListElement<CVendorType, NTypeType<CVendorType>, NTypeRow, GetVTypeListPtr>>;
+    SmallListElement<CVendorType, NTypeRecord<CVendorType>, NTypeRow, GetVTypeListPtr>>;
 
-template class RefCountedRecord<NTypeType<CCustType>>;
-template class ListElement<CCustType, NTypeType<CCustType>, NTypeRow, GetCTypeListPtr>;
-template class SmallListElement<CCustType, NTypeType<CCustType>, NTypeRow, GetCTypeListPtr>;
+template class RefCountedRecord<NTypeRecord<CCustType>>;
+template class ListElement<CCustType, NTypeRecord<CCustType>, NTypeRow, GetCTypeListPtr>;
+template class SmallListElement<CCustType, NTypeRecord<CCustType>, NTypeRow, GetCTypeListPtr>;
 template class TreeElement<
-    SmallListElement<CCustType, NTypeType<CCustType>, NTypeRow, GetCTypeListPtr>>;
+    SmallListElement<CCustType, NTypeRecord<CCustType>, NTypeRow, GetCTypeListPtr>>;
 
 namespace {
 
-// Both lists have their members at the same places.
-using Record = NTypeType<CCustType>;
+using Record = NTypeType;
 using Row = NTypeRow;
 using Engine = EngineColumns<Record>;
 using Field = OVDataDict;

@@ -23,7 +23,7 @@ struct NTypeFields {
 
 // `Element` is the list's own class.
 template <class Element>
-struct NTypeType : NTypeFields {
+struct NTypeRecord : NTypeFields {
     using Plain = NTypeFields;
     Element parent;
 };
@@ -47,9 +47,9 @@ enum Object : short {
 // What both classes do alike.
 template <class Derived, EdListTag* (*list)()>
 class NameTypeElement
-    : public TreeElement<SmallListElement<Derived, NTypeType<Derived>, NTypeRow, list>> {
+    : public TreeElement<SmallListElement<Derived, NTypeRecord<Derived>, NTypeRow, list>> {
   public:
-    using Base = TreeElement<SmallListElement<Derived, NTypeType<Derived>, NTypeRow, list>>;
+    using Base = TreeElement<SmallListElement<Derived, NTypeRecord<Derived>, NTypeRow, list>>;
     using Base::Base;
 
     static constexpr TreeInfo tree{.subField = NameTypeForm::isSubBox,
@@ -96,12 +96,18 @@ class CVendorType : public NameTypeElement<CVendorType, GetVTypeListPtr> {
     bool InUse(unsigned char showMessages) override;
 };
 
-using RefCountedCTypeType = RefCountedRecord<NTypeType<CCustType>>;
-extern template class RefCountedRecord<NTypeType<CCustType>>;
-extern template class ListElement<CCustType, NTypeType<CCustType>, NTypeRow, GetCTypeListPtr>;
-extern template class SmallListElement<CCustType, NTypeType<CCustType>, NTypeRow, GetCTypeListPtr>;
+// The record as the layout table and the callers of NTypeProc see it. Both lists have their members
+// at the same places, and a parent counts only by its record number.
+using NTypeType = NTypeRecord<CCustType>;
+static_assert(sizeof(NTypeType) == sizeof(NTypeRecord<CVendorType>));
+
+using RefCountedCTypeType = RefCountedRecord<NTypeRecord<CCustType>>;
+extern template class RefCountedRecord<NTypeRecord<CCustType>>;
+extern template class ListElement<CCustType, NTypeRecord<CCustType>, NTypeRow, GetCTypeListPtr>;
+extern template class SmallListElement<CCustType, NTypeRecord<CCustType>, NTypeRow,
+                                       GetCTypeListPtr>;
 extern template class TreeElement<
-    SmallListElement<CCustType, NTypeType<CCustType>, NTypeRow, GetCTypeListPtr>>;
+    SmallListElement<CCustType, NTypeRecord<CCustType>, NTypeRow, GetCTypeListPtr>>;
 
 inline constexpr ListOrder CTypeViewCompare = CompareInTreeByName;
 inline constexpr ListOrder CTypeCompare = CompareByName;
@@ -112,10 +118,10 @@ inline constexpr ListOrder VTypeViewCompare = CompareInTreeByName;
 inline constexpr ListOrder VTypeCompare = CompareByName;
 inline constexpr ListOrder QualifiedVTypeCompare = CompareInTreeByName;
 
-using RefCountedVTypeType = RefCountedRecord<NTypeType<CVendorType>>;
-extern template class RefCountedRecord<NTypeType<CVendorType>>;
-extern template class ListElement<CVendorType, NTypeType<CVendorType>, NTypeRow, GetVTypeListPtr>;
-extern template class SmallListElement<CVendorType, NTypeType<CVendorType>, NTypeRow,
+using RefCountedVTypeType = RefCountedRecord<NTypeRecord<CVendorType>>;
+extern template class RefCountedRecord<NTypeRecord<CVendorType>>;
+extern template class ListElement<CVendorType, NTypeRecord<CVendorType>, NTypeRow, GetVTypeListPtr>;
+extern template class SmallListElement<CVendorType, NTypeRecord<CVendorType>, NTypeRow,
                                        GetVTypeListPtr>;
 extern template class TreeElement<
-    SmallListElement<CVendorType, NTypeType<CVendorType>, NTypeRow, GetVTypeListPtr>>;
+    SmallListElement<CVendorType, NTypeRecord<CVendorType>, NTypeRow, GetVTypeListPtr>>;

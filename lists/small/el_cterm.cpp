@@ -98,7 +98,8 @@ TermType& TermType::operator=(const TermType& other) {
 
 bool TermType::operator==(const TermType& other) const { return termInfo.AreEqual(this, &other); }
 
-void TermType::Clear() { termInfo.Clear(this); }
+// Like a copy, it leaves the transaction count.
+void TermType::Clear() { *this = TermType(); }
 
 const DataListInfo& CTerm::GetOldLayout(int version) {
     if (version < 12) return layoutTo11;

@@ -1,6 +1,7 @@
 #include "lists/small/el_cvehicle.h"
 
 #include "platform/extrapack/trip_query.h"
+#include "platform/formsmith/messages.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/columns.h"
 
@@ -27,6 +28,20 @@ constexpr TransactionUse use = {.hideMessage = 15105,
                                 .inactiveAction = 47,
                                 .help = "HAP_LIST_VEHICLE_IN_USE_CANT_DELETE"};
 
+// Answers the result, after it has left the person a warning about what is theirs to mend.
+ResultCode WarnOf(ResultCode result, const CVehicle& vehicle, FormWinTag* form) {
+    constexpr int nameEmpty = 72, nameExists = 81, listFull = 84;
+    if (!form) return result;
+    char text[CAbstractEdListElement::resultTextSize];
+    if (result == ListResult::nameEmpty || result == ListResult::nameExists) {
+        const int entry = result == ListResult::nameEmpty ? nameEmpty : nameExists;
+        FormWinDelayedWarnMsg(form, Text(Strings::refusals, entry).c_str(), VehicleForm::nameField);
+    } else if (vehicle.GetErrorStringForListLimit(result, Strings::refusals, listFull, text)) {
+        FormWinDelayedWarnMsg(form, text, form->focus);
+    }
+    return result;
+}
+
 }  // namespace
 
 constinit const DataListInfo vehicleInfo(layout);
@@ -40,7 +55,15 @@ bool VehicleType::operator==(const VehicleType& other) const {
     return vehicleInfo.AreEqual(this, &other);
 }
 
-void VehicleType::Clear() { vehicleInfo.Clear(this); }
+// Like a copy, it leaves the transaction count.
+void VehicleType::Clear() { *this = VehicleType(); }
+
+ResultCode CVehicle::SetName(const char* name, CBFunctor0) { return Write(PLACE_OF(name), name); }
+
+ResultCode CVehicle::SetIsHidden(unsigned char hidden, CBFunctor0) {
+    if (!MayChange()) return ListResult::noWriteLock;
+    return Write(PLACE_IN_HEADER(hidden, hidden), hidden, {}, ValidateIsHidden(hidden));
+}
 
 const char* CVehicle::GetDesc() const { return ReadFromDisk() ? Loaded()->description : ""; }
 
@@ -68,13 +91,13 @@ ResultCode CVehicle::Validate(FormWinTag* form, void*) {
     const ResultCode result = SetDataBeforeValidate();
     if (Result::Failed(result)) return result;
     if (const ResultCode basic = SmallList::CheckNameAndRoom(*this); Result::Failed(basic)) {
-        return basic;
+        return WarnOf(basic, *this, form);
     }
     CVehicle other(0, featurePlain);
     if (!EdListFindDuplicate(this, &other, 0, nullptr, nullptr)) {
         return SmallList::AskToSave(*this, nullptr);
     }
-    if (IsNew()) return ELCheckDuplicateOrPendingDelete(this, &other, form);
+    if (IsNew()) return WarnOf(ELCheckDuplicateOrPendingDelete(this, &other, form), *this, form);
     return IsServerMode(true) ? cannotAsk : EdListDoMerge(GetList(), 0, this, &other, sameName);
 }
 

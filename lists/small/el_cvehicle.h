@@ -69,10 +69,17 @@ class CVehicle : public SmallListElement<CVehicle, VehicleType, VehicleRow, GetV
     virtual void AdviseDesc(CBFunctor0) {}
     virtual void UnadviseDesc(CBFunctor0) {}
 
-    // A name that is too long is cut.
+    // A name that is too long is cut. The setters tell no listeners.
     ResultCode ValidateName(const char*) override { return Result::ok; }
+    ResultCode SetName(const char* name, CBFunctor0 sender = {}) override;
+    ResultCode SetIsHidden(unsigned char hidden, CBFunctor0 sender = {}) override;
     std::vector<FormBinding> GetBindings() override;
+    // Warns by itself where there is a form, and so has no texts beside the engine's.
     ResultCode Validate(FormWinTag* form, void* data) override;
+    bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
+                                 short& focusObject) override {
+        return CAbstractEdListElement::GetErrorStringForResult(code, text, helpAnchor, focusObject);
+    }
     bool SetupOrvaAdd(char* text, short view, std::int64_t context,
                       EdListAddNewMiscData* extra) override;
     bool IsOkDuplicate() override { return false; }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <set>
 #include <string_view>
 #include <vector>
 
@@ -12,6 +13,7 @@
 #include "platform/basekit/resource_manager.h"
 #include "platform/basekit/resources.h"
 #include "platform/formsmith/form.h"
+#include "platform/formsmith/pending_warnings.h"
 #include "platform/formsmith/screen.h"
 #include "platform/frontdesk/main_window.h"
 
@@ -63,18 +65,37 @@ void OVWarnMsgWithHelpO(const char* title, const OVMessage& message, const char*
         {ScreenMessage::warning, title, message.GetText(), {ButtonText(buttonOK)}, 0, helpAnchor});
 }
 
+namespace {
+
+class FormWarning final : public DelayedWarnMsg {
+  public:
+    // The forms of those that haven't been shown yet.
+    static inline std::multiset<const FormWinTag*> waiting;
+
+    FormWarning(FormWinTag* form, const OVMessage& message, short object)
+        : DelayedWarnMsg(message), m_form(form), m_object(object) {
+        waiting.insert(form);
+    }
+    ~FormWarning() override { waiting.erase(waiting.find(m_form)); }
+
+    void ProcessMsg() override {
+        DelayedWarnMsg::ProcessMsg();
+        if (std::ranges::count(FormWinGetOpen(), m_form) > 0) FormWinSelectObj(m_form, m_object, 0);
+    }
+
+  private:
+    FormWinTag* const m_form;
+    const short m_object;
+};
+
+}  // namespace
+
 void FormWinDelayedWarnMsg(FormWinTag* form, const OVMessage& message, short object) {
-    struct Warning final : DelayedWarnMsg {
-        Warning(FormWinTag* window, const OVMessage& text, short about)
-            : DelayedWarnMsg(text), form(window), object(about) {}
-        void ProcessMsg() override {
-            DelayedWarnMsg::ProcessMsg();
-            if (std::ranges::count(FormWinGetOpen(), form) > 0) FormWinSelectObj(form, object, 0);
-        }
-        FormWinTag* const form;
-        const short object;
-    };
-    new Warning(form, message, object);
+    new FormWarning(form, message, object);
+}
+
+bool FormWinHasPendingWarning(const FormWinTag* form) {
+    return FormWarning::waiting.contains(form);
 }
 
 void OVErrorMsgO(int, const std::source_location& where, const OVMessage& message, bool) {

@@ -7,6 +7,7 @@
 #include "platform/basekit/tstring.h"
 #include "platform/formsmith/list_choices.h"
 #include "platform/formsmith/messages.h"
+#include "platform/formsmith/pending_warnings.h"
 #include "platform/frontdesk/main_window.h"
 #include "platform/frontdesk/texts.h"
 #include "platform/hostframe/modes.h"
@@ -460,8 +461,10 @@ void EdListHandleReturn(ResultCode result, CAbstractEdListElement* element, Form
     char text[1024] = "";
     Util::TString help;
     short focus = 0;
-    // Who fails without a reason has told the person, or was told no.
-    if (!element->GetErrorStringForResult(result, text, help, focus) && result != Result::fail) {
+    // Who fails without a reason has told the person, or was told no. Who has left a warning for
+    // the form needs no general text beside it.
+    const bool isTold = result == Result::fail || (form && FormWinHasPendingWarning(form));
+    if (!element->GetErrorStringForResult(result, text, help, focus) && !isTold) {
         Refuse(result).GetMessage().copy(text, sizeof text - 1);
     }
     element->LastFailure().clear();

@@ -82,6 +82,10 @@ TEST_F(ClassTest, TheFormFollowsTheClassAbove) {
     EXPECT_EQ(form->Enter(403, quiet), Result::ok);
     EXPECT_FALSE(isOn(404)) << "what belongs to an inactive class is inactive";
     EXPECT_TRUE(EdListGetFormElement(form)->GetIsHidden());
+    EXPECT_EQ(form->Enter(402, 0), Result::ok);
+    EXPECT_TRUE(isOn(404)) << "it no longer belongs to it";
+    EXPECT_EQ(form->Enter(402, 1), Result::ok);
+    EXPECT_FALSE(isOn(404));
     EXPECT_EQ(form->Enter(403, loud), Result::ok);
     EXPECT_TRUE(isOn(404));
     EXPECT_FALSE(form->Click(buttonOK));

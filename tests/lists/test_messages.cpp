@@ -21,6 +21,15 @@ TEST_F(MessageTest, FitsARowOfTheList) {
     EXPECT_STREQ(text, "Thank you!\nCome again.");
 }
 
+TEST_F(MessageTest, TheDictionaryTellsWhichAreInactive) {
+    constexpr short inactive = 1;
+    CMemo message(Add<CMemo>("Thank you!"), featurePlain);
+    const CElComponent* fields = ElDictGetComponent(GetMemoListPtr());
+    EXPECT_EQ(fields->GetNumber(inactive, message.GetRecNum()), 0);
+    ASSERT_TRUE(EdListChangeActiveStatus(0, &message, 0, setInactive));
+    EXPECT_EQ(fields->GetNumber(inactive, message.GetRecNum()), 1);
+}
+
 TEST_F(MessageTest, StaysWhileATransactionNamesIt) {
     CMemo message(Add<CMemo>("Thank you!"), featurePlain);
     CMemo other(Add<CMemo>("Come again."), featurePlain);

@@ -161,3 +161,25 @@ TEST_F(ProcedureTest, DumpsAnElement) {
     EXPECT_TRUE(text.str().starts_with("\n<PaymentMethodObject>\n<Name>Barter</Name>\n<RecNum>"));
     EXPECT_TRUE(text.str().ends_with("<Type>0</Type>\n</PaymentMethodObject>\n"));
 }
+
+TEST_F(ProcedureTest, AnnouncesAnEditBeforeOrAfterItsFormIsMade) {
+    using namespace OvEnumerations;
+    struct Listener : CNotify<CNotifyDataEdListUI> {
+        void OnNotify(const CNotifyDataEdListUI*) override {
+            heard += FormWinGetOpen().empty() ? "before" : "after";
+        }
+        std::string heard;
+    };
+    const std::pair<EdListTypeType, const char*> cases[] = {
+        {EL_CUSTOMER_TYPE, "before"}, {EL_VENDOR_TYPE, "before"},    {EL_CLASS, "before"},
+        {EL_TERM, "before"},          {EL_SALES_TAX_CODE, "before"}, {EL_MEMO, "before"},
+        {EL_SHIP, "after"},           {EL_PAYMETH, "after"},         {EL_VEHICLE, "after"}};
+    for (const auto& [type, when] : cases) {
+        Listener listener;
+        FormWinTag* form = EdListDoEdit(EdListTypeToList(type), 0, 0);
+        ASSERT_NE(form, nullptr) << type;
+        EXPECT_EQ(listener.heard, when) << type;
+        FormWinClose(form, saveNothing, 0);
+        WhatWasSaid();
+    }
+}

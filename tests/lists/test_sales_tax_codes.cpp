@@ -3,6 +3,7 @@
 #include "lists/names/el_cname.h"
 #include "lists/small/el_csalestaxcode.h"
 #include "platform/choicebook/prefs.h"
+#include "platform/commandhub/command.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/criteria.h"
@@ -204,6 +205,68 @@ TEST_F(SalesTaxCodeTest, AMergedDefaultPassesItsPlaceOn) {
     EXPECT_EQ(invoice.GetSalesTaxCode().GetRecNum(), other);
     Reopen();
     EXPECT_EQ(defaultCode(), other);
+}
+
+TEST_F(SalesTaxCodeTest, AMergeThatCannotReachTheTransactionsKeepsTheDefault) {
+    CSalesTaxCode code(tax, featurePlain), other(AddCode("Oth", true), featurePlain);
+    MasterType invoice;
+    invoice.SetSalesTaxCode(code);
+    ASSERT_TRUE(invoice.Write());
+    const struct {
+        const char *breaking, *mending;
+    } faults[] = {
+        {"CREATE TRIGGER broken BEFORE UPDATE ON transactions BEGIN SELECT RAISE(ABORT, 'full');"
+         " END",
+         "DROP TRIGGER broken"},
+        {"ALTER TABLE transaction_lines RENAME TO lost",
+         "ALTER TABLE lost RENAME TO transaction_lines"},
+    };
+    for (const auto& fault : faults) {
+        EXPECT_OK(Db().Execute(fault.breaking));
+        EXPECT_FALSE(code.Merge(other)) << fault.breaking;
+        EXPECT_OK(Db().Execute(fault.mending));
+        EXPECT_TRUE(code.IsDefault()) << fault.breaking;
+        ASSERT_TRUE(invoice.Read(invoice.GetRecNum()));
+        EXPECT_EQ(invoice.GetSalesTaxCode().GetRecNum(), tax) << fault.breaking;
+    }
+    EXPECT_TRUE(code.Merge(other));
+    EXPECT_TRUE(other.IsDefault());
+}
+
+TEST_F(SalesTaxCodeTest, KeepsWideTimesAndCounts) {
+    constexpr std::int64_t wide = 5000000000;
+    CSalesTaxCode code(tax, featureSeparateEdit);
+    EXPECT_EQ(code.SetTimeStamp(wide), Result::ok);
+    code.SetModTimeStamp(wide + 1);
+    EXPECT_EQ(code.SetTransactionCount(wide + 2), Result::ok);
+    EXPECT_EQ(code.GetTimeStamp(), wide);
+    EXPECT_EQ(code.GetModTimeStamp(), wide + 1);
+    EXPECT_EQ(code.GetTransactionCount(), wide + 2);
+}
+
+TEST_F(SalesTaxCodeTest, TheMenuOffersWhatTheApplicationCanDoAboutTaxes) {
+    static std::string ran;
+    struct Command : OVCommand {
+        explicit Command(const std::string& run) : OVCommand(run.c_str(), "", ""), name(run) {}
+        ResultCode Execute(CArguments&, OVCommandMap&) override {
+            ran = name;
+            return Result::ok;
+        }
+        const std::string name;
+    };
+    EdListWindow window(GetSalesTaxCodeListPtr(), 0, nullptr);
+    window.Select(tax);
+    for (const int id : {menuPrintElement, menuInvoice, menuSalesReceipt, menuCreditMemo,
+                         menuPaySalesTax, menuAdjustSalesTax}) {
+        const auto& items = window.GetMenu()->m_items;
+        const auto item = std::ranges::find(items, id, &MenuInfo::Item::command);
+        ASSERT_NE(item, items.end()) << id;
+        EXPECT_FALSE(window.DoCommand(id)) << "the application has no such command yet";
+        OVCommands.Add(new Command(item->run));
+        EXPECT_TRUE(window.DoCommand(id)) << id;
+        EXPECT_EQ(ran, item->run);
+        OVCommands.Remove(item->run);
+    }
 }
 
 TEST_F(SalesTaxCodeTest, DefaultsStayActive) {

@@ -196,3 +196,14 @@ TEST_F(TermTest, TheDictionaryHandsOutThePercentage) {
     ASSERT_TRUE(types);
     EXPECT_EQ(types->entries.size(), 2u);
 }
+
+TEST_F(TermTest, AClearedRecordKeepsOnlyItsTransactionCount) {
+    TermType terms(featurePlain);
+    terms.dayOfMonthDue = 15;
+    terms.discPerc = Percent("2");
+    terms.transactionCount = 3;
+    terms.Clear();
+    EXPECT_EQ(terms.dayOfMonthDue, 1);
+    EXPECT_TRUE(terms.discPerc.IsZero());
+    EXPECT_EQ(terms.transactionCount, 3);
+}

@@ -1,4 +1,5 @@
 // Lists whose elements can be part of each other.
+#include "lists/names/el_cname.h"
 #include "lists/small/el_cntyp.h"
 #include "platform/basekit/ops.h"
 #include "platform/rollbook/actions.h"
@@ -100,6 +101,74 @@ TEST_F(TreeTest, ASweepKeepsWhatUsedPartsBelongTo) {
     AddType("Online", AddType("Retail"));
     EXPECT_TRUE(EdListPurge({OvEnumerations::EL_CUSTOMER_TYPE}));
     EXPECT_EQ(Names(GetCTypeListPtr()), "") << "nothing uses any of them";
+}
+
+TEST_F(TreeTest, OtherModulesAreAskedAlsoAboutALevelThatIsTooDeep) {
+    struct Against : Approve<ApproveDataEdListElement> {
+        void OnApprove(Util::Status& status, const ApproveDataEdListElement*) override {
+            status = Util::Status(Result::fail, "No.");
+        }
+    };
+    CCustType moved(AddType("Retail"), featurePlain), above(AddType("Big"), featurePlain);
+    const auto mayLieAt = [&](short level) {
+        return GetCTypeListPtr()->Send(ELMSG_VALIDATE_SUB_LEVEL, 0, &moved, &above, level) != 0;
+    };
+    {
+        Against against;
+        EXPECT_FALSE(mayLieAt(5));
+        EXPECT_EQ(LastMessage(), "");
+    }
+    EXPECT_TRUE(mayLieAt(4));
+    AddType("Online", moved.GetRecNum());
+    EXPECT_FALSE(mayLieAt(4)) << "its part would lie too deep";
+    EXPECT_NE(LastMessage(), "");
+}
+
+TEST_F(TreeTest, AnInactiveTypeInUseIsSoughtAmongTheCustomers) {
+    CCustType retail(AddType("Retail"), featurePlain);
+    CName customer(0, featurePlain);
+    customer.SetName("Ann", CBFunctor0());
+    customer.SetType(OvEnumerations::NAME_CUSTOMER);
+    customer.SetCustType(retail, CBFunctor0());
+    ASSERT_TRUE(customer.WriteToDisk());
+    ASSERT_TRUE(EdListChangeActiveStatus(0, &retail, 0, setInactive));
+    int done = 0;
+    person.watch = [&](const ScreenProgress* progress) {
+        if (progress) done = progress->done;
+        return true;
+    };
+    EXPECT_TRUE(retail.InUse(true));
+    person.watch = nullptr;
+    EXPECT_EQ(done, 1);
+    ASSERT_EQ(person.messages.size(), 1u);
+    EXPECT_EQ(person.messages[0].help, "HAP_LIST_HIDE_INACTIVE_NAME_TYPES");
+}
+
+TEST_F(TreeTest, BothListsHandleTheSameRecord) {
+    AddType("Retail");
+    Add<CVendorType>("Supplies");
+    for (EdListTag* list : {GetCTypeListPtr(), GetVTypeListPtr()}) {
+        NTypeType part, copy;
+        std::strcpy(part.name, "Online");
+        part.subLevel = 1;
+        part.parent.SetRecNum(1);
+        list->SendUnchecked(ELMSG_COPY_RECORD_DATA, 0, &copy, &part);
+        EXPECT_STREQ(copy.name, "Online");
+        EXPECT_EQ(list->SendUnchecked(ELMSG_GET_RECORD_SUB_LEVEL, 0, &copy), 1);
+        EXPECT_EQ(list->SendUnchecked(ELMSG_GET_ELEMENT_RECNUM, 0, &copy), 1);
+    }
+}
+
+TEST_F(TreeTest, InTheOldestFilesOnlyTheNameSaysThatATypeIsDeleted) {
+    NTypeType live, dead;
+    std::strcpy(live.name, "Retail");
+    live.deleted = 1;
+    std::strcpy(dead.name, "\x7FGone");
+    SetVersion(10);
+    StoreOld(OvEnumerations::EL_CUSTOMER_TYPE, 1, CCustType::GetOldLayout(10), live);
+    StoreOld(OvEnumerations::EL_CUSTOMER_TYPE, 2, CCustType::GetOldLayout(10), dead);
+    Reopen();
+    EXPECT_EQ(Names(GetCTypeListPtr()), "Retail");
 }
 
 TEST_F(TreeTest, VerifyingNotesAMissingWhole) {

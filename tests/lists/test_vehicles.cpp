@@ -54,6 +54,49 @@ TEST_F(VehicleTest, IsEditedInItsRecord) {
     EXPECT_FALSE(form->Click(buttonCancel));
 }
 
+TEST_F(VehicleTest, WarnsOnceAndOnlyInAForm) {
+    Add<CVehicle>("Van");
+    FormWinTag* form = EdListDoEdit(GetVehicleListPtr(), 0, 0);
+    CAbstractEdListElement& edited = *EdListGetFormElement(form);
+    const struct {
+        const char* name;
+        ResultCode result;
+        const char* warning;
+    } cases[] = {{" ", ListResult::nameEmpty, "Enter a name"},
+                 {"van", ListResult::nameExists, "already in use"}};
+    for (const auto& c : cases) {
+        form->Enter(VehicleForm::nameField, c.name);
+        FormWinSelectObj(form, VehicleForm::descriptionField, 0);
+        person.messages.clear();
+        EXPECT_EQ(edited.Validate(nullptr, nullptr), c.result);
+        EXPECT_EQ(LastMessage(), "");
+        EXPECT_EQ(edited.Validate(form, nullptr), c.result);
+        EXPECT_TRUE(person.messages.empty()) << "not before the operation is over";
+        EXPECT_NE(LastMessage().find(c.warning), std::string::npos);
+        EXPECT_EQ(form->focus, VehicleForm::nameField);
+
+        person.messages.clear();
+        EXPECT_TRUE(form->Click(buttonOK));
+        WhatWasSaid();
+        EXPECT_EQ(person.messages.size(), 1u);
+        EdListHandleReturn(c.result, &edited, form);
+        EXPECT_EQ(person.messages.size(), 2u) << "with no warning to come, the engine speaks";
+    }
+}
+
+TEST_F(VehicleTest, ItsRecordKeepsItsTransactionCount) {
+    VehicleType van(featurePlain), copy(featurePlain);
+    std::strcpy(van.description, "white");
+    van.transactionCount = 3;
+    EXPECT_FALSE(copy == van);
+    copy = van;
+    EXPECT_TRUE(copy == van);
+    EXPECT_EQ(copy.transactionCount, 0);
+    van.Clear();
+    EXPECT_EQ(std::count(van.FirstChar(), van.LastChar(), 0), 304);
+    EXPECT_EQ(van.transactionCount, 3);
+}
+
 TEST_F(VehicleTest, StaysWhileTripsNameIt) {
     CVehicle van(Add<CVehicle>("Van"), featurePlain);
     AddTrip(van.GetRecNum());
