@@ -49,7 +49,7 @@ bool CTxList::OnMsg265(const TxListChange& change) {
     return true;
 }
 
-std::int64_t CTxListProc(ItemTxListTag* list, int message, const TxListChange* change, void* data) {
+std::int64_t CTxListProc(TxListTag* list, int message, const TxListChange* change, void* data) {
     auto* owner = static_cast<CTxList*>(TxListGetRefCon(list));
     if (!owner) return 0;
     const TxListChange lines = change ? *change : TxListChange{};
@@ -70,14 +70,14 @@ std::int64_t CTxListProc(ItemTxListTag* list, int message, const TxListChange* c
         case 265:            return owner->OnMsg265(lines);
         case 266:            return owner->OnMsg266(lines);
         case 268:            owner->OnMsg268(list); break;
-        case 270:            owner->OnMsg270(list); break;
+        case txListRead:     owner->OnMsg270(list); break;
         default:             break;
     }
     // clang-format on
     return 0;
 }
 
-std::int64_t CTxListAuxProc(ItemTxListTag* list, int message, const TxListChange* change, void*) {
+std::int64_t CTxListAuxProc(TxListTag* list, int message, const TxListChange* change, void*) {
     auto* owner = static_cast<CTxList*>(TxListGetRefCon(list));
     if (!owner) return 0;
     // clang-format off

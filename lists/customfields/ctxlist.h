@@ -46,8 +46,8 @@ class CTxList {
     virtual void OnMsg260() {}
     virtual void OnMsg261() {}
     virtual void OnMsg262() {}
-    virtual void OnMsg268(ItemTxListTag* list) {}
-    virtual void OnMsg270(ItemTxListTag* list) {}
+    virtual void OnMsg268(TxListTag* list) {}
+    virtual void OnMsg270(TxListTag* list) {}
     virtual void OnTargetAdded(const TxListChange& change) {}
     virtual void OnTargetChanged(const TxListChange& change) {}
     virtual bool OnMsg266(const TxListChange& change);
@@ -60,12 +60,12 @@ class CTxList {
     virtual bool OnAuxMsg270() { return true; }
 
   private:
-    ItemTxListTag* m_list = nullptr;
+    TxListTag* m_list = nullptr;
     int m_option = 0;
     bool m_wantsAuxProc = false;
 };
 
 // The list's reference value is the CTxList.
-std::int64_t CTxListProc(ItemTxListTag* list, int message, const TxListChange* change, void* data);
-std::int64_t CTxListAuxProc(ItemTxListTag* list, int message, const TxListChange* change,
+std::int64_t CTxListProc(TxListTag* list, int message, const TxListChange* change, void* data);
+std::int64_t CTxListAuxProc(TxListTag* list, int message, const TxListChange* change,
                             void* data);

@@ -1,5 +1,7 @@
 #include "lists/sites/detailstablist.h"
 
+#include <utility>
+
 #include "lists/items/el_citem.h"
 #include "lists/units/el_cunit.h"
 #include "platform/basekit/bal_math.h"
@@ -9,6 +11,7 @@
 #include "platform/entrymill/unit_conversions.h"
 #include "platform/formsmith/messages.h"
 #include "platform/frontdesk/texts.h"
+#include "platform/queryforge/columns.h"
 #include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/dates.h"
 #include "platform/userdefaults/db_preferences.h"
@@ -90,41 +93,52 @@ void DetailsTabList::Refresh(DetailsType kind, int item, int shownUnit, int only
         DetailsType kind;
         void (DetailsTabList::*setUpColumns)(int width);
         TViewType view;
+        int figure;
     };
     static constexpr Kind kinds[] = {
-        {DETAILS_SALES_ORDERS, &DetailsTabList::SetupSOColumns, TVIEW_SALESORDER},
-        {DETAILS_RESERVED_FOR_ASSEMBLIES, &DetailsTabList::SetupResAssmColumns,
-         TVIEW_BUILDASSEMBLY},
-        {DETAILS_PURCHASE_ORDERS, &DetailsTabList::SetupPOColumns, TVIEW_PURCHORD},
-        {DETAILS_PENDING_BUILDS, &DetailsTabList::SetupPendBuildColumns, TVIEW_BUILDASSEMBLY},
+        {DETAILS_SALES_ORDERS, &DetailsTabList::SetupSOColumns, TVIEW_SALESORDER, QueryColumn::lineQuantityOnSalesOrder},
+        {DETAILS_RESERVED_FOR_ASSEMBLIES, &DetailsTabList::SetupResAssmColumns, TVIEW_BUILDASSEMBLY, QueryColumn::lineQuantityForBuilds},
+        {DETAILS_PURCHASE_ORDERS, &DetailsTabList::SetupPOColumns, TVIEW_PURCHORD, QueryColumn::lineQuantityOnOrder},
+        {DETAILS_PENDING_BUILDS, &DetailsTabList::SetupPendBuildColumns, TVIEW_BUILDASSEMBLY, QueryColumn::lineQuantityToBuild},
     };
     const Kind* listed = std::ranges::find(kinds, kind, &Kind::kind);
     if (m_table && item > 0 && listed != std::end(kinds)) {
         const int width = m_table->holder->place.width - SiteWidth() - (HasUnits() ? unitWidth : 0);
         if (needsColumns) (this->*listed->setUpColumns)(width);
-        if (!m_txList) CreateList(listed->view, kind == DETAILS_PENDING_BUILDS);
+        if (!m_txList) CreateList(listed->view, listed->figure);
     }
     m_savedWidthsKind = DETAILS_NONE;
 }
 
-void DetailsTabList::CreateList(TViewType view, bool isBuilt) {
-    m_txList = std::make_unique<TxListTag>(
-        OpenLineCriteria{m_itemRecNum, m_siteFilter, m_date, view, isBuilt},
-        [this](const Util::Status& read) { OnRead(read); });
-    Reread();
+void DetailsTabList::CreateList(TViewType view, int figure) {
+    const std::unique_ptr<TCritType> hTCrit = GetTCrit();
+    if (!Util::Ops::Verify(hTCrit != nullptr, "hTCrit")) return;
+    hTCrit->SetView({view});
+    hTCrit->item = m_itemRecNum;
+    hTCrit->site = m_siteFilter;
+    hTCrit->until = m_date;
+    hTCrit->figure = figure;
+    CreateTxList(*hTCrit, DetailsTxListProc, nullptr, this, 0, &m_txList);
 }
 
 void DetailsTabList::Reread() {
-    if (m_txList) OnRead(m_txList->Read());
+    if (m_txList) TxListUpdate(m_txList);
 }
 
-void DetailsTabList::OnRead(const Util::Status& read) {
-    if (read.Failed()) new DelayedWarnMsg(read.GetMessage().c_str());
-    FollowSelection();
+std::int64_t DetailsTabList::DetailsTxListProc(TxListTag* list, int message, const TxListChange*,
+                                               void* data) {
+    if (message != txListRead) return 1;
+    const auto& read = *static_cast<const Util::Status*>(data);
+    if (read.Failed()) {
+        new DelayedWarnMsg(read.GetMessage().c_str());
+    } else {
+        static_cast<DetailsTabList*>(TxListGetRefCon(list))->FollowSelection();
+    }
+    return 1;
 }
 
 void DetailsTabList::Clear() {
-    m_txList.reset();
+    CloseTxList(std::exchange(m_txList, nullptr));
     SetSelectedRow(-1);
     if (m_table) TableReinit(m_table, true);
 }
@@ -217,13 +231,13 @@ bool DetailsTabList::LoadColumnWidths(Widths& widths) {
 }
 
 int DetailsTabList::GetRowCount() {
-    return m_txList ? static_cast<int>(m_txList->GetEntries().size()) : 0;
+    return m_txList ? static_cast<int>(TxListGetRecords(m_txList).size()) : 0;
 }
 
 std::vector<FormBinding> DetailsTabList::GetColumns() {
     std::vector<FormBinding> columns;
     for (int column = 0; column < columnCount; ++column) {
-        columns.emplace_back(firstColumn + column, Cell([this, column](TxListTag::Entry&) {
+        columns.emplace_back(firstColumn + column, Cell([this, column](const ItemInTxListTag&) {
                                  return GetCellText(m_table ? m_table->GetBoundRow() : -1, column);
                              }));
     }
@@ -235,7 +249,7 @@ std::string DetailsTabList::GetCellText(int row, int column) {
     return ReadCell(RowAt(row), m_contents[column]).substr(0, cellSize - 1);
 }
 
-std::string DetailsTabList::ReadCell(const TxListTag::Entry& entry, Content content) const {
+std::string DetailsTabList::ReadCell(const ItemInTxListTag& entry, Content content) const {
     TargType line;
     if (content == nothing || !line.Read(entry.line)) return {};
     switch (content) {
@@ -283,8 +297,8 @@ void DetailsTabList::SetSelectedRow(int row) {
 }
 
 void DetailsTabList::FollowSelection() {
-    const auto& entries = m_txList->GetEntries();
-    const auto selected = std::ranges::find(entries, m_selTarget, &TxListTag::Entry::line);
+    const auto& entries = TxListGetRecords(m_txList);
+    const auto selected = std::ranges::find(entries, m_selTarget, &ItemInTxListTag::line);
     SetSelectedRow(static_cast<int>(selected - entries.begin()));
     if (!m_table) return;
     TableReinit(m_table, true);

@@ -3,10 +3,9 @@
 #pragma once
 
 #include <array>
-#include <memory>
 #include <string>
 
-#include "platform/entrymill/open_lines.h"
+#include "platform/entrymill/tx_list.h"
 #include "platform/formsmith/table_source.h"
 
 class TargType;
@@ -30,7 +29,7 @@ std::string QuantityText(const BalType& quantity, int unit);
 // The abbreviation of a unit of the item; empty for none.
 Util::TString UnitText(int unit, int item);
 
-class DetailsTabList final : public TableSource<TxListTag::Entry> {
+class DetailsTabList final : public TableSource<const ItemInTxListTag> {
   public:
     static constexpr int columnCount = 7;
     static constexpr short firstColumn = 151;  // the others follow
@@ -40,6 +39,7 @@ class DetailsTabList final : public TableSource<TxListTag::Entry> {
     using Widths = std::array<int, columnCount>;
 
     DetailsTabList();
+    ~DetailsTabList() override { CloseTxList(m_txList); }
 
     // Item, unit and site are record numbers; site 0 is all of them. Lines that are listed already
     // aren't read again.
@@ -84,7 +84,7 @@ class DetailsTabList final : public TableSource<TxListTag::Entry> {
     };
     using Columns = std::array<Column, columnCount>;
 
-    TxListTag::Entry& RowAt(int row) override { return m_txList->GetEntries()[row]; }
+    const ItemInTxListTag& RowAt(int row) override { return TxListGetRecords(m_txList)[row]; }
     std::vector<FormBinding> GetColumns() override;
     void OnRowEntered(int row) override { SetSelectedRow(row); }
     void OnRowOpened(int) override { OpenSelectedTransaction(); }
@@ -97,19 +97,20 @@ class DetailsTabList final : public TableSource<TxListTag::Entry> {
     void SetupColumns(const Columns& columns);
     FormObjTag& ColumnAt(int column) const;
 
-    void CreateList(TViewType view, bool isBuilt);
+    void CreateList(TViewType view, int figure);
     // An empty list that couldn't be read is told from one without lines.
-    void OnRead(const Util::Status& read);
+    static std::int64_t DetailsTxListProc(TxListTag* list, int message, const TxListChange* change,
+                                          void* data);
     // Keeps to the selected line, wherever it stands now.
     void FollowSelection();
-    std::string ReadCell(const TxListTag::Entry& entry, Content content) const;
+    std::string ReadCell(const ItemInTxListTag& entry, Content content) const;
 
     int m_savedWidthsKind;  // to which the saved widths apply
     DetailsType m_kind = DETAILS_NONE;
     int m_itemRecNum = 0, m_unitRecNum = 0, m_siteFilter = 0;
     DateType32 m_date = endOfHistory;
     std::array<Content, columnCount> m_contents = {};
-    std::unique_ptr<TxListTag> m_txList;
+    TxListTag* m_txList = nullptr;
     int m_selRow = -1;
     int m_selTarget = 0;  // the record number of the selected line
 };

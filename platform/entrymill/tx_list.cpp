@@ -1,27 +1,31 @@
 #include "platform/entrymill/tx_list.h"
 
-#include <algorithm>
 #include <map>
+#include <set>
 #include <utility>
 
-#include "platform/filewarden/company_file.h"
+#include "platform/entrymill/posting.h"
+#include "platform/entrymill/statement.h"
 #include "platform/hostframe/app_msg.h"
+#include "platform/queryforge/catalogue.h"
 #include "platform/toolbench/approve.h"
+#include "platform/toolbench/stored_values.h"
 
 using Records = std::vector<ItemInTxListTag>;
 
-class ItemTxListTag final : Approve<DBMgr::ApproveDataCommit> {
+class TxListTag final : Approve<DBMgr::ApproveDataCommit> {
   public:
-    ItemTxListTag(TViewBitset views, TxListProcedure procedure, TxListProcedure admits,
+    TxListTag(const TCritType& criterion, TxListProcedure procedure, TxListProcedure admits,
                   void* reference, int ownOption)
         : refCon(reference),
           option(ownOption),
-          m_views(views),
+          m_criterion(criterion),
           m_procedure(procedure),
           m_admits(admits) {}
-    ~ItemTxListTag() override { delete m_waiting; }
+    ~TxListTag() override { delete m_waiting; }
 
     Util::Status Read(Records& lines);
+    void CatchUp();
     void CatchUpSoon() {
         if (!m_waiting) m_waiting = new Message(*this);
     }
@@ -36,55 +40,74 @@ class ItemTxListTag final : Approve<DBMgr::ApproveDataCommit> {
     static constexpr std::size_t mostSingleChanges = 100;
 
     struct Message final : AppMsg {
-        explicit Message(ItemTxListTag& owner) : list(owner) {}
+        explicit Message(TxListTag& owner) : list(owner) {}
         void ProcessMsg() override {
             list.m_waiting = nullptr;
-            if (!list.isLocked) list.CatchUp();
+            list.CatchUp();
         }
-        ItemTxListTag& list;
+        TxListTag& list;
     };
 
     void OnApprove(Util::Status&, const DBMgr::ApproveDataCommit* commit) override {
         IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
         if (file && commit->m_database == &file->GetDatabase()) CatchUpSoon();
     }
-    void CatchUp();
+    DBMgr::Statement Select() const;
+    void TellChanges(const Records& before);
 
-    const TViewBitset m_views;
+    const TCritType m_criterion;
     const TxListProcedure m_procedure, m_admits;
     Message* m_waiting = nullptr;
     // By which the list finds that its procedure has closed it.
     const std::shared_ptr<bool> m_life = std::make_shared<bool>();
 };
 
-Util::Status ItemTxListTag::Read(Records& lines) {
-    DBMgr::Statement found = DBMgr::Prepare(
-        "SELECT line.id, line.item_id, header.name_id, line.amount FROM transactions"
-        " JOIN transaction_lines line ON line.transaction_id = transactions.id"
-        " JOIN transaction_lines header ON header.transaction_id = transactions.id"
-        " WHERE memorized = 0 AND (? >> view_type) & 1 = 1 AND header.is_header <> 0"
-        " AND line.is_header = 0 AND line.item_id IS NOT NULL ORDER BY line.id",
-        {m_views.GetBits()});
+DBMgr::Statement TxListTag::Select() const {
+    std::string sql =
+        std::string("SELECT transaction_lines.id, transaction_id, item_id, (SELECT header.name_id"
+                    " FROM transaction_lines header WHERE header.transaction_id = transactions.id"
+                    " AND header.is_header <> 0), amount, date FROM ") +
+        transactionsWithLines + " WHERE item_id " + (m_criterion.item ? "= ?1" : "IS NOT NULL") +
+        " AND (?2 = 0 OR site_id = ?2) AND COALESCE(date, '') <= ?3 AND memorized = 0"
+        " AND (?4 >> view_type) & 1 = 1 AND ";
+    sql += m_criterion.figure ? std::string(DQE::FindColumn(m_criterion.figure)->sql) + " <> 0"
+                              : "is_header = 0";
+    DBMgr::Statement lines =
+        PrepareWith(sql + " ORDER BY date, 1", {m_criterion.item, m_criterion.site});
+    BindDate(lines, 3, m_criterion.until);
+    lines.Bind(4, m_criterion.GetView().GetBits());
+    return lines;
+}
+
+Util::Status TxListTag::Read(Records& lines) {
+    std::set<int> known;
+    for (const ItemInTxListTag& line : records) known.insert(line.line);
+    DBMgr::Statement found = Select();
     const auto number = [&](int column) { return static_cast<int>(found.GetInt(column)); };
     while (found.Next()) {
-        ItemInTxListTag line{number(0), number(1), number(2), found.GetInt(3)};
+        ItemInTxListTag line{number(0), number(1),       number(2),
+                             number(3), found.GetInt(4), GetDate(found, 5)};
         const TxListChange added{nullptr, &line};
         if (m_admits && !m_admits(this, txLineAdded, &added, nullptr)) continue;
-        if (!std::ranges::binary_search(records, line.line, {}, &ItemInTxListTag::line)) {
-            m_procedure(this, txInitRecord, nullptr, &line);
-        }
+        if (!known.contains(line.line)) m_procedure(this, txInitRecord, nullptr, &line);
         lines.push_back(line);
     }
+    found.GetStatus().LogFailure();
     return found.GetStatus();
 }
 
-// A list that can't be read stays as it is until the next time.
-void ItemTxListTag::CatchUp() {
+void TxListTag::CatchUp() {
+    if (isLocked) return;
     Records now;
-    const Util::Status status = Read(now);
-    if (status.Failed()) return status.LogFailure();
-    const Records before = std::exchange(records, now);
+    Util::Status status = Read(now);
+    const std::weak_ptr<bool> life = m_life;
+    if (status.Succeeded()) TellChanges(std::exchange(records, std::move(now)));
+    if (!life.expired()) m_procedure(this, txListRead, nullptr, &status);
+}
 
+void TxListTag::TellChanges(const Records& before) {
+    // The procedure may close the list, and its records with it.
+    const Records now = records;
     std::map<int, TxListChange> changes;
     for (const ItemInTxListTag& line : before) changes[line.line].before = &line;
     for (const ItemInTxListTag& line : now) changes[line.line].after = &line;
@@ -113,25 +136,27 @@ std::unique_ptr<TCritType> GetTCrit() {
 }
 
 ResultCode CreateTxList(const TCritType& criterion, TxListProcedure procedure,
-                        TxListProcedure admits, void* refCon, int option, ItemTxListTag** list) {
+                        TxListProcedure admits, void* refCon, int option, TxListTag** list) {
     auto made =
-        std::make_unique<ItemTxListTag>(criterion.GetView(), procedure, admits, refCon, option);
+        std::make_unique<TxListTag>(criterion, procedure, admits, refCon, option);
     Records lines;
-    const Util::Status status = made->Read(lines);
-    status.LogFailure();
+    Util::Status status = made->Read(lines);
     made->records = std::move(lines);
+    TxListTag* const told = made.get();
     *list = status.Succeeded() ? made.release() : nullptr;
-    return *list ? Result::ok : Result::fail;
+    procedure(told, txListRead, nullptr, &status);
+    return status.Succeeded() ? Result::ok : Result::fail;
 }
 
-void CloseTxList(ItemTxListTag* list) { delete list; }
+void CloseTxList(TxListTag* list) { delete list; }
+void TxListUpdate(TxListTag* list) { list->CatchUp(); }
 
-void* TxListGetRefCon(const ItemTxListTag* list) { return list ? list->refCon : nullptr; }
-int TxListGetOption(const ItemTxListTag* list) { return list->option; }
-const Records& TxListGetRecords(const ItemTxListTag* list) { return list->records; }
-std::any& TxListGetAttachedObject(ItemTxListTag* list) { return list->attached; }
+void* TxListGetRefCon(const TxListTag* list) { return list ? list->refCon : nullptr; }
+int TxListGetOption(const TxListTag* list) { return list->option; }
+const Records& TxListGetRecords(const TxListTag* list) { return list->records; }
+std::any& TxListGetAttachedObject(TxListTag* list) { return list->attached; }
 
-void TxListLock(ItemTxListTag* list, bool locked) {
+void TxListLock(TxListTag* list, bool locked) {
     if (std::exchange(list->isLocked, locked) && !locked) list->CatchUpSoon();
 }
-bool IsTxListLocked(const ItemTxListTag* list) { return list->isLocked; }
+bool IsTxListLocked(const TxListTag* list) { return list->isLocked; }

@@ -9,13 +9,20 @@
 #include <vector>
 
 #include "platform/basekit/result.h"
+#include "platform/entrymill/item_history.h"
 #include "platform/entrymill/view_types.h"
 
-// Which transactions; memorized ones never count.
+// Which lines; those of memorized transactions never count.
 class TCritType {
   public:
     void SetView(TViewBitset views) { m_views = views; }
     TViewBitset GetView() const { return m_views; }
+
+    int item = 0, site = 0;  // 0 for all
+    DateType32 until = endOfHistory;
+    // Only the lines that add something to this figure of the stock, such as the quantity on order:
+    // a column of queryforge. 0 for all lines below the headers.
+    int figure = 0;
 
   private:
     TViewBitset m_views;
@@ -26,9 +33,11 @@ std::unique_ptr<TCritType> GetTCrit();
 // What a list keeps of a line. It outlasts the line, so that a change can be told from it.
 struct ItemInTxListTag {
     int line = 0;  // record numbers
+    int master = 0;
     int item = 0;
     int siblingName = 0;      // whom the transaction is for
     std::int64_t amount = 0;  // in units
+    DateType32 date = {};
 
     bool operator==(const ItemInTxListTag&) const = default;
 };
@@ -39,29 +48,33 @@ enum TxListMessage : int {
     txLineRemoved = 258,
     txLineChanged = 259,
     txInitRecord = 264,  // the place of a record that the list has just got
+    txListRead = 270,    // ends each reading, the first too; the place of its Util::Status
 };
 struct TxListChange {
     const ItemInTxListTag* before;  // null for a line that was added
     const ItemInTxListTag* after;   // null for one that was removed
 };
 
-class ItemTxListTag;
+class TxListTag;
 // A procedure may close its list.
-using TxListProcedure = std::int64_t (*)(ItemTxListTag* list, int message,
+using TxListProcedure = std::int64_t (*)(TxListTag* list, int message,
                                          const TxListChange* change, void* data);
 
 // `admits`, where there is one, is asked with txLineAdded whether a line belongs in the list.
 // `option` is the owner's to read back. On failure `*list` is null.
 ResultCode CreateTxList(const TCritType& criterion, TxListProcedure procedure,
-                        TxListProcedure admits, void* refCon, int option, ItemTxListTag** list);
-void CloseTxList(ItemTxListTag* list);
+                        TxListProcedure admits, void* refCon, int option, TxListTag** list);
+void CloseTxList(TxListTag* list);
+// Catches up at once, with what other users have changed too. A list that can't be read stays as it
+// is.
+void TxListUpdate(TxListTag* list);
 
-void* TxListGetRefCon(const ItemTxListTag* list);
-int TxListGetOption(const ItemTxListTag* list);
-// In the order of the lines' record numbers.
-const std::vector<ItemInTxListTag>& TxListGetRecords(const ItemTxListTag* list);
+void* TxListGetRefCon(const TxListTag* list);
+int TxListGetOption(const TxListTag* list);
+// By date, and then in the order of the lines' record numbers.
+const std::vector<ItemInTxListTag>& TxListGetRecords(const TxListTag* list);
 // Whatever the owner wants to go with the list.
-std::any& TxListGetAttachedObject(ItemTxListTag* list);
+std::any& TxListGetAttachedObject(TxListTag* list);
 // A locked list stays as it is, and catches up when it is unlocked.
-void TxListLock(ItemTxListTag* list, bool locked);
-bool IsTxListLocked(const ItemTxListTag* list);
+void TxListLock(TxListTag* list, bool locked);
+bool IsTxListLocked(const TxListTag* list);
