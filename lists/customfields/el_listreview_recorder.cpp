@@ -198,10 +198,13 @@ class FormerValues {
     void Date(auto get, auto set, DateType32 old, DateType32 now) {
         if (old != now && (m_review.*get)() == NotRecorded::date) Store(set, old);
     }
+    // A blank in the record means that nothing is recorded, so a former blank is stored as zero.
     void Amount(auto get, auto set, const BalType& old, const BalType& now) {
-        if (old == now || !(m_review.*get)().IsBlank()) return;
-        const bool wasAbsent = old.flags & BalType::neverSet;
-        if (!wasAbsent || now.IsNonZero()) Store(set, wasAbsent ? BalType() : old);
+        const bool wasAbsent = old.flags & (BalType::neverSet | BalType::blank);
+        const BalType former =
+            wasAbsent ? BalType::FromUnits(0, now.flags & (BalType::quantity | BalType::percentage))
+                      : old;
+        if (former != now && (m_review.*get)().IsBlank()) Store(set, former);
     }
 
     Review& m_review;

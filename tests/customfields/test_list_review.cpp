@@ -96,6 +96,34 @@ TEST_F(ListReviewTest, FollowsAnItemFromItsAdditionToItsDeletion) {
     EXPECT_EQ(ReviewOf(item).GetSalesPricePct(), Dollars(10));
 }
 
+TEST_F(ListReviewTest, AFirstPriceIsAChange) {
+    CItem item = Stored(AddItem("Oak"));
+    const auto setPrice = [&](const BalType& price) {
+        item.SetSalesPrice(price);
+        EXPECT_EQ(item.Save(), Result::ok);
+        return Details(item);
+    };
+    MarkReviewed(item);
+    EXPECT_EQ(setPrice(Dollars(10)), "Sales Cost/Percentage|0.00|10.00;");
+    EXPECT_EQ(setPrice(Dollars(12)), "Sales Cost/Percentage|0.00|12.00;");
+    MarkReviewed(item);
+    EXPECT_EQ(setPrice(Dollars(15)), "Sales Cost/Percentage|12.00|15.00;");
+}
+
+TEST_F(ListReviewTest, RecordsBesideAnotherUserWhoReviews) {
+    OtherUser ben(path);
+    ASSERT_TRUE(MultiUserMode());
+    const CAccnt tolls = Account(ACCNT_INCOME, "Tolls");
+    EXPECT_EQ(ReviewOf(tolls).GetActionPerformedType(), elementWasAdded);
+    EXPECT_OK(
+        ben.database->Execute("UPDATE list_review SET review_state = 99, change = change + 1000"));
+    ASSERT_EQ(Rename(tolls, "Dues"), Result::ok);
+    EXPECT_EQ(ReviewOf(tolls).GetActionPerformedType(), elementWasModified);
+    EXPECT_EQ(Details(tolls), "Account Name|Tolls|Dues;");
+    ASSERT_TRUE(CAccnt(tolls.GetRecNum(), featurePlain).DeleteElement());
+    EXPECT_EQ(ReviewOf(tolls).GetActionPerformedType(), elementWasDeleted);
+}
+
 TEST_F(ListReviewTest, TellsOfAFixedAsset) {
     const CAccnt vans = Account(ACCNT_FIXED_ASSET, "Vans"),
                  cars = Account(ACCNT_FIXED_ASSET, "Cars");
