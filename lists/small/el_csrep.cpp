@@ -259,7 +259,8 @@ ResultCode CSalesRep::FormButtonClick(FormWinTag* form, short object, short) {
     if (object != editNameButton) return Result::ok;
     const CName& name = GetAssociatedName();
     if (name.IsValid()) {
-        EdListDoEdit(name.GetList(), name.GetView(), name.GetRecNum(), form);
+        FormWinTag* opened = EdListDoEdit(name.GetList(), name.GetView(), name.GetRecNum(), form);
+        if (FormWinIsModal(form) && opened == FormWinGetOpen().back()) FormWinRun(opened);
     } else {
         new DelayedWarnMsg(Text(Strings::moreRefusals, 1022).c_str());
         FormWinSelectObj(form, nameField, 0);

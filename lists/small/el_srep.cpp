@@ -6,6 +6,7 @@
 #include "platform/hostframe/app_msg.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/bucket.h"
+#include "platform/rollbook/list_window.h"
 #include "platform/toolbench/bit_map.h"
 
 namespace {
@@ -90,6 +91,11 @@ class SRepEdListChanged : CNotify<CNotifyDataEdListElement> {
         if (change->m_kind == elementDeleted) PurgeAssociatedReps(name);
         if (change->m_kind == elementMerged && change->m_survivor) {
             RepMergeNameReferences(name, static_cast<const CName&>(*change->m_survivor));
+        }
+        // The rows of reps show their names.
+        for (const auto& window : EdListGetWindows()) {
+            const EdListTag* shown = window->m_list;
+            if (shown == name.GetList() || shown == GetSalesRepListPtr()) PopupInval(window.get(), 0);
         }
     }
 

@@ -166,7 +166,7 @@ FormWinTag* OpenEdit(EdListTag* list, short view, int recNum, FormWinTag* parent
     Edit* edit = StartEdit(list, view, recNum, previousState);
     if (!edit) return nullptr;
     const bool mayOpen = (recNum > 0 || edit->owned->CanAddItem()) && prepare(*edit->owned);
-    FormWinTag* form = mayOpen ? OpenForm(edit, parent, false) : nullptr;
+    FormWinTag* form = mayOpen ? OpenForm(edit, parent, parent && parent->modal) : nullptr;
     if (wasHandled) *wasHandled = edit->flags & editedByList;
     if (!form) EndEdit(edit);
     return form;

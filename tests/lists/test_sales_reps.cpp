@@ -227,6 +227,35 @@ TEST_F(SalesRepTest, TheFormSuggestsInitialsUntilSomebodyTypesThem) {
     std::string row;
     for (const auto& column : window->m_columns) row += window->GetCell(1, column) + "|";
     EXPECT_EQ(row, "|BX|Ben Cox|Other Name|");
+
+    EXPECT_FALSE(window->m_needsDrawing);
+    name.SetName("Ben Dorn", CBFunctor0());
+    EXPECT_TRUE(name.WriteToDisk());
+    EXPECT_TRUE(window->m_needsDrawing);
+}
+
+TEST_F(SalesRepTest, AModalFormWaitsForThatOfTheName) {
+    AddName("Ann Bee");
+    EdListSetFormOpener(GetNameListPtr(), [](EdListEditData* edit, FormWinTag* parent, bool modal) {
+        constexpr short anyForm = 15670, itsOnlyField = 15671;
+        static CSalesRep shown(featurePlain);
+        return FormWinCreate(GetOVListsInstance(), anyForm, EdListEditProc, nullptr, 0, parent, 0,
+                             0, edit, modal, nullptr, {{itsOnlyField, &shown}});
+    });
+    std::string steps;
+    person.use = [&](FormWinTag& form) {
+        if (form.id == CSalesRep::info.form) {
+            EXPECT_EQ(form.Enter(SalesRepForm::nameField, "Ann Bee"), Result::ok);
+            form.Click(SalesRepForm::editNameButton);
+            steps += "rep;";
+        } else {
+            steps += FormWinIsModal(&form) ? "modal name;" : "name;";
+        }
+    };
+    CSalesRep rep(0, featurePlain);
+    EdListSetupItem(&rep, rep.GetList(), 0, nullptr, "AB", nullptr, nullptr);
+    EdListSetFormOpener(GetNameListPtr(), nullptr);
+    EXPECT_EQ(steps, "modal name;rep;");
 }
 
 TEST_F(SalesRepTest, OlderFilesHaveShorterRecords) {
