@@ -67,5 +67,4 @@ class CTxList {
 
 // The list's reference value is the CTxList.
 std::int64_t CTxListProc(TxListTag* list, int message, const TxListChange* change, void* data);
-std::int64_t CTxListAuxProc(TxListTag* list, int message, const TxListChange* change,
-                            void* data);
+std::int64_t CTxListAuxProc(TxListTag* list, int message, const TxListChange* change, void* data);

@@ -96,10 +96,14 @@ void DetailsTabList::Refresh(DetailsType kind, int item, int shownUnit, int only
         int figure;
     };
     static constexpr Kind kinds[] = {
-        {DETAILS_SALES_ORDERS, &DetailsTabList::SetupSOColumns, TVIEW_SALESORDER, QueryColumn::lineQuantityOnSalesOrder},
-        {DETAILS_RESERVED_FOR_ASSEMBLIES, &DetailsTabList::SetupResAssmColumns, TVIEW_BUILDASSEMBLY, QueryColumn::lineQuantityForBuilds},
-        {DETAILS_PURCHASE_ORDERS, &DetailsTabList::SetupPOColumns, TVIEW_PURCHORD, QueryColumn::lineQuantityOnOrder},
-        {DETAILS_PENDING_BUILDS, &DetailsTabList::SetupPendBuildColumns, TVIEW_BUILDASSEMBLY, QueryColumn::lineQuantityToBuild},
+        {DETAILS_SALES_ORDERS, &DetailsTabList::SetupSOColumns, TVIEW_SALESORDER,
+         QueryColumn::lineQuantityOnSalesOrder},
+        {DETAILS_RESERVED_FOR_ASSEMBLIES, &DetailsTabList::SetupResAssmColumns, TVIEW_BUILDASSEMBLY,
+         QueryColumn::lineQuantityForBuilds},
+        {DETAILS_PURCHASE_ORDERS, &DetailsTabList::SetupPOColumns, TVIEW_PURCHORD,
+         QueryColumn::lineQuantityOnOrder},
+        {DETAILS_PENDING_BUILDS, &DetailsTabList::SetupPendBuildColumns, TVIEW_BUILDASSEMBLY,
+         QueryColumn::lineQuantityToBuild},
     };
     const Kind* listed = std::ranges::find(kinds, kind, &Kind::kind);
     if (m_table && item > 0 && listed != std::end(kinds)) {

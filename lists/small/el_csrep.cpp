@@ -139,13 +139,14 @@ bool CSalesRep::IsSalesRepBeingEdited(unsigned char) const {
 bool CSalesRep::InUse(unsigned char showMessages) {
     constexpr short customers = 1;
     std::string customer;
-    if (IsUsedInTransactions(*this, use, showMessages)) return true;
     const bool used = AnyElement<CName>(customers, [&](const CName& name) {
         customer = name.GetName();
         return name.GetRep() == *this;
     });
-    if (used && showMessages) OVWarnMsgO(Text(Strings::refusals, 754, customer).c_str());
-    return used;
+    // A customer is told of after the transactions, and before the memorized ones.
+    if (!used || ElementHasTargets()) return IsUsedInTransactions(*this, use, showMessages) || used;
+    if (showMessages) OVWarnMsgO(Text(Strings::refusals, 754, customer).c_str());
+    return true;
 }
 
 ResultCode CSalesRep::Validate(FormWinTag* form, void* data) {

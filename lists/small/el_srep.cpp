@@ -95,7 +95,8 @@ class SRepEdListChanged : CNotify<CNotifyDataEdListElement> {
         // The rows of reps show their names.
         for (const auto& window : EdListGetWindows()) {
             const EdListTag* shown = window->m_list;
-            if (shown == name.GetList() || shown == GetSalesRepListPtr()) PopupInval(window.get(), 0);
+            if (shown == name.GetList() || shown == GetSalesRepListPtr())
+                PopupInval(window.get(), 0);
         }
     }
 

@@ -16,7 +16,7 @@ using Records = std::vector<ItemInTxListTag>;
 class TxListTag final : Approve<DBMgr::ApproveDataCommit> {
   public:
     TxListTag(const TCritType& criterion, TxListProcedure procedure, TxListProcedure admits,
-                  void* reference, int ownOption)
+              void* reference, int ownOption)
         : refCon(reference),
           option(ownOption),
           m_criterion(criterion),
@@ -64,9 +64,10 @@ class TxListTag final : Approve<DBMgr::ApproveDataCommit> {
 
 DBMgr::Statement TxListTag::Select() const {
     std::string sql =
-        std::string("SELECT transaction_lines.id, transaction_id, item_id, (SELECT header.name_id"
-                    " FROM transaction_lines header WHERE header.transaction_id = transactions.id"
-                    " AND header.is_header <> 0), amount, date FROM ") +
+        std::string(
+            "SELECT transaction_lines.id, transaction_id, item_id, (SELECT header.name_id"
+            " FROM transaction_lines header WHERE header.transaction_id = transactions.id"
+            " AND header.is_header <> 0), amount, date FROM ") +
         transactionsWithLines + " WHERE item_id " + (m_criterion.item ? "= ?1" : "IS NOT NULL") +
         " AND (?2 = 0 OR site_id = ?2) AND COALESCE(date, '') <= ?3 AND memorized = 0"
         " AND (?4 >> view_type) & 1 = 1 AND ";
@@ -137,8 +138,7 @@ std::unique_ptr<TCritType> GetTCrit() {
 
 ResultCode CreateTxList(const TCritType& criterion, TxListProcedure procedure,
                         TxListProcedure admits, void* refCon, int option, TxListTag** list) {
-    auto made =
-        std::make_unique<TxListTag>(criterion, procedure, admits, refCon, option);
+    auto made = std::make_unique<TxListTag>(criterion, procedure, admits, refCon, option);
     Records lines;
     Util::Status status = made->Read(lines);
     made->records = std::move(lines);

@@ -57,8 +57,8 @@ struct TxListChange {
 
 class TxListTag;
 // A procedure may close its list.
-using TxListProcedure = std::int64_t (*)(TxListTag* list, int message,
-                                         const TxListChange* change, void* data);
+using TxListProcedure = std::int64_t (*)(TxListTag* list, int message, const TxListChange* change,
+                                         void* data);
 
 // `admits`, where there is one, is asked with txLineAdded whether a line belongs in the list.
 // `option` is the owner's to read back. On failure `*list` is null.

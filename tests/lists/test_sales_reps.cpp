@@ -177,14 +177,14 @@ TEST_F(SalesRepTest, ARepInUseStays) {
     ASSERT_TRUE(memorized.Write());
     EXPECT_TRUE(used.InUse(true));
     EXPECT_NE(LastMessage().find("memorized"), std::string::npos);
-    memorized.SetRepName(ElementRef(EL_SALES_REP));
-    ASSERT_TRUE(memorized.Write());
 
     CName customer(AddName("Big Shop", NAME_CUSTOMER), featurePlain);
     customer.SetRep(used, CBFunctor0());
     ASSERT_TRUE(customer.WriteToDisk());
     EXPECT_TRUE(used.InUse(true));
     EXPECT_NE(LastMessage().find("Big Shop"), std::string::npos);
+    memorized.SetRepName(ElementRef(EL_SALES_REP));
+    ASSERT_TRUE(memorized.Write());
     EXPECT_TRUE(EdListPurge({EL_SALES_REP, EL_NAME}));
     EXPECT_FALSE(CSalesRep(rep, featurePlain).GetDeleted());
 }
