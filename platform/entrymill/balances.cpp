@@ -41,6 +41,7 @@ class BeforeCommit : Approve<DBMgr::ApproveDataCommit> {
     void OnApprove(Util::Status& status, const DBMgr::ApproveDataCommit* commit) override {
         IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
         if (!file || commit->m_database != &file->GetDatabase()) return;
+        if (!HasRows("balance_changes", status)) return;
         ApproveDataBalances changes;
         status = CheckSums();
         if (status.Succeeded())

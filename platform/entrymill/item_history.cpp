@@ -22,11 +22,12 @@ class BeforeCommit : Approve<DBMgr::ApproveDataCommit> {
     void OnApprove(Util::Status& status, const DBMgr::ApproveDataCommit* commit) override {
         IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
         if (timesDisabled > 0 || !file || commit->m_database != &file->GetDatabase()) return;
+        if (!HasRows("stock_changes", status)) return;
         ApproveDataStock touched;
         DBMgr::Statement items = PrepareWith("SELECT DISTINCT item_id FROM stock_changes", {});
         while (items.Next()) touched.m_items.push_back(static_cast<int>(items.GetInt(0)));
         status = items.GetStatus();
-        if (status.Failed() || touched.m_items.empty()) return;
+        if (status.Failed()) return;
         status = PrepareWith("DELETE FROM stock_changes", {}).Run();
         // Another user may have changed which lines count.
         if (status.Succeeded() && PrefGetPrefHandleRef()) status = PrefsReadAll();

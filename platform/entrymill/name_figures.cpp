@@ -18,11 +18,7 @@ class BeforeCommit : Approve<DBMgr::ApproveDataCommit> {
     void OnApprove(Util::Status& status, const DBMgr::ApproveDataCommit* commit) override {
         IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
         if (!file || commit->m_database != &file->GetDatabase()) return;
-        // Most commits change no estimate, and needn't look at the lines.
-        if (auto any = PrepareWith("SELECT 1 FROM estimate_changes LIMIT 1", {}); !any.Next()) {
-            status = any.GetStatus();
-            return;
-        }
+        if (!HasRows("estimate_changes", status)) return;
         static const std::string sql =
             "SELECT changed.name_id, (SELECT SUM(COALESCE(foreign_amount, amount))" +
             fromEstimates +
