@@ -212,6 +212,11 @@ std::int64_t AccntProc(EdListTag* list, short view, EdProcMsgType message, std::
             OLBLockMgr::UnlockContext(OLBLockMgr::accounts);
             if (CAccnt* edited = call.Edited()) edited->FinishCheckOrder();
             return 0;
+        case ELMSG_HIDDEN_FLAG_CHANGED:
+            if (const CAccnt* edited = FollowHiddenFlag(call)) {
+                AccntFormHiddenFlagChanged(call.Form(), *edited);
+            }
+            return 0;
         case ELMSG_DROP_FORM_SUBSCRIBER:
             if (AccntEditState* state = GetAccntEditState(call.Form())) state->elements.reset();
             return 0;
@@ -315,10 +320,15 @@ std::int64_t AccntProc(EdListTag* list, short view, EdProcMsgType message, std::
         case ELMSG_EDIT_ELEMENT:
             if (lData3 == modeless) return ChooseNewAccntType(list, view, call.ParentForm());
             if (lData3 != modal) return 0;
-            return AccntTypeChooser(list, view, call.ParentForm(), true, nullptr).Run(nullptr);
-        case ELMSG_ADD_ELEMENT:
-            return AccntTypeChooser(list, view, call.ParentForm(), true, call.TypedText())
-                .Run(call.Element());
+            return AccntTypeChooser(list, 0, view, call.ParentForm(), true, nullptr).Run(nullptr);
+        case ELMSG_ADD_ELEMENT: {
+            // The element comes as the account above the new one, if any, and leaves as the new
+            // one.
+            CAccnt* element = call.Element();
+            const int above = element && element->IsValid() ? element->GetRecNum() : 0;
+            return AccntTypeChooser(list, above, view, call.ParentForm(), true, call.TypedText())
+                .Run(element);
+        }
         case ELMSG_NEW_SEARCH_HANDLER:
             return ListData(IsSearchInCOAEnabled() ? new AcctListSearchSubformHandler(0, 30357)
                                                    : nullptr);

@@ -70,11 +70,13 @@ Util::Status UpdateAccntListUIAttachmentColumn();
 bool IsSearchInCOAEnabled();
 
 inline constexpr FormProcedure AccntTypeChooserFormProc = Dialog::Procedure;
-// Asks for the type of a new account. `name` is what was typed into a field, or null.
+// Asks for the type of a new account. `name` is what was typed into a field, or null; `above`
+// the record number of the account below which the new one starts, or 0.
 class AccntTypeChooser final : public Dialog {
   public:
     // Without `modal` the chooser has to be made with `new`: its form deletes it.
-    AccntTypeChooser(EdListTag* list, short view, FormWinTag* parent, bool modal, const char* name);
+    AccntTypeChooser(EdListTag* list, int above, short view, FormWinTag* parent, bool modal,
+                     const char* name);
     // Modal: opens the edit form too, and answers 1 when the account was saved. `element`, unless
     // it is null, is bound to it then.
     long Run(CAbstractEdListElement* element);
@@ -93,6 +95,7 @@ class AccntTypeChooser final : public Dialog {
     void OpenEditAccount();
 
     EdListTag* const m_list;
+    const int m_above;
     FormWinTag* const m_parent;
     const bool m_modal;
     short m_view;
@@ -114,6 +117,7 @@ void FreeAccntRowBitmaps();
 // The edit form, and the parts of its layout that follow what happens elsewhere.
 void AccntFormInitMain(FormWinTag* form, const CAccnt& account);
 void AccntFormSetupForType(FormWinTag* form, CAccnt& account);
+void AccntFormHiddenFlagChanged(FormWinTag* form, const CAccnt& account);
 void AccntFormPrefsChanged(FormWinTag* form, const PrefsTag& before, const PrefsTag& now,
                            CAccnt& account);
 void LayOutAccntOpeningBalance(FormMgrTag* page, const CAccnt& account);

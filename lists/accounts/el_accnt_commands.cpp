@@ -1,5 +1,5 @@
-// Commands of the application that start with the account that is selected in the chart of accounts,
-// where it suits them.
+// Commands of the application that start with the account that is selected in the chart of
+// accounts, where it suits them.
 #include "frame/prefill_command.h"
 #include "lists/accounts/el_accnt.h"
 
@@ -9,9 +9,9 @@ namespace {
 
 // Takes accounts of a type or group.
 template <AccntTypeType group>
-class PrefillForTypes : public PrefillCommand<CAccnt> {
+class AccountPrefillCommand : public PrefillCommand<CAccnt> {
   public:
-    explicit PrefillForTypes(const char* command) : PrefillCommand(command, "Account") {}
+    explicit AccountPrefillCommand(const char* command) : PrefillCommand(command, "Account") {}
 
   protected:
     bool Accepts(const CAccnt& account) const override {
@@ -19,16 +19,16 @@ class PrefillForTypes : public PrefillCommand<CAccnt> {
     }
 };
 
-using AccountPrefReconcileCommand = PrefillForTypes<ACCNT_BALANCE_SHEET>;
-using AccountPrefWriteChecksCommand = PrefillForTypes<ACCNT_BANK>;
-using AccountPrefCreditCardCommand = PrefillForTypes<ACCNT_CREDIT_CARD>;
-using AccountPrefMakeDepositCommand = PrefillForTypes<ACCNT_TAKES_DEPOSITS>;
+using AccountPrefReconcileCommand = AccountPrefillCommand<ACCNT_BALANCE_SHEET>;
+using AccountPrefWriteChecksCommand = AccountPrefillCommand<ACCNT_BANK>;
+using AccountPrefCreditCardCommand = AccountPrefillCommand<ACCNT_CREDIT_CARD>;
+using AccountPrefMakeDepositCommand = AccountPrefillCommand<ACCNT_TAKES_DEPOSITS>;
 
-class AccountPrefTransferCommand final : public PrefillForTypes<ACCNT_TAKES_TRANSFERS> {
-    using PrefillForTypes::PrefillForTypes;
+class AccountPrefTransferCommand final : public AccountPrefillCommand<ACCNT_TAKES_TRANSFERS> {
+    using AccountPrefillCommand::AccountPrefillCommand;
 
     bool Accepts(const CAccnt& account) const override {
-        return PrefillForTypes::Accepts(account) && !account.IsSpecial(SPECIAL_SALES_TAX);
+        return AccountPrefillCommand::Accepts(account) && !account.IsSpecial(SPECIAL_SALES_TAX);
     }
 };
 

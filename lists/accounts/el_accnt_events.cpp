@@ -7,7 +7,7 @@
 #include "platform/commandhub/command.h"
 #include "platform/entryline/reconciliation.h"
 #include "platform/formsmith/sub_form.h"
-#include "platform/rollbook/edit_form.h"
+#include "platform/rollbook/edit_form_access.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/rollbook/notifications.h"
 #include "platform/voucherforms/transaction_forms.h"
@@ -227,9 +227,7 @@ ResultCode CAccnt::FormButtonClick(FormWinTag* form, short button, short) {
                 GetList()->Send(ELMSG_ORVA_REPORT, GetView(), this);
                 return clickGoOn;
             }
-            if (AcquireWriteLock()) {
-                AccountOpeningBalanceForm(this).Create();
-            }
+            if (EdListUILock(form)) AccountOpeningBalanceForm(this).Create();
             if (FormMgrTag* tabs = TabsOf(form)) LayOutAccntOpeningBalance(tabs, *this);
             return clickGoOn;
         default:
@@ -237,21 +235,25 @@ ResultCode CAccnt::FormButtonClick(FormWinTag* form, short button, short) {
     }
 }
 
-// The type that a new account starts with, and what came with it, is no edit.
 bool CAccnt::IsEditDataDirty(void* editState) {
     if (Loaded() && Loaded()->attributes.AttributesNeedToBeSaved()) return true;
-    if (!IsNew()) {
+    auto* before = static_cast<CAccnt*>(GetWritableOldEditData());
+    if (!before || !ReadFromDisk() || !before->ReadFromDisk()) return IsDirty();
+    // The box has no say in whether the element counts as dirty.
+    if (GetIsSubAccnt() != before->GetIsSubAccnt()) return true;
+    if (IsNew()) {
+        // The type that a new account is given, and what came with it, is no edit.
+        AccntType mine(*Loaded());
+        mine.type = before->Loaded()->type;
+        mine.taxLineID = before->Loaded()->taxLineID;
+        if (IsDirty() && !(mine == *before->Loaded())) return true;
+    } else {
         // Online settings are compared only when both records hold them.
-        auto* before = static_cast<CAccnt*>(GetWritableOldEditData());
-        if (before && Loaded() && Loaded()->onlineInfoRead) before->TakeOverOnlineInfo();
-        return TreeElement::IsEditDataDirty(editState);
+        if (Loaded()->onlineInfoRead) before->TakeOverOnlineInfo();
+        if (TreeElement::IsEditDataDirty(editState)) return true;
     }
-    const CAccnt* old = GetOldAccnt();
-    if (!IsDirty() || !old || !ReadFromDisk() || !old->ReadFromDisk()) return IsDirty();
-    AccntType mine(*Loaded());
-    mine.type = old->Loaded()->type;
-    mine.taxLineID = old->Loaded()->taxLineID;
-    return !(mine == *old->Loaded());
+    ClearNeedsToBeWritten();
+    return false;
 }
 
 void CAccnt::PrepareForNext(FormWinTag* form, int savedRecNum, short view) {
@@ -295,9 +297,9 @@ bool CAccnt::SetupOrvaAdd(char* text, short view, std::int64_t above, EdListAddN
 namespace {
 
 void ShowAttachments(const CAccnt& account, const char* source) {
-    OVCommands
-        .Execute("ovw:el_attachment?ListType=Accounts&Src=" + std::string(source) +
-                 "&RecordNumber=" + std::to_string(account.GetRecNum()))
+    ExecuteCommandInCurrentContext(
+        "ovw:el_attachment?ListType=Accounts&Src=" + std::string(source) +
+        "&RecordNumber=" + std::to_string(account.GetRecNum()))
         .LogFailure();
 }
 
@@ -346,6 +348,7 @@ void CAccnt::SetPopMenuState(SetMenuStateTag* state, short) {
 }
 
 ResultCode CAccnt::SetPennaroAccntType(AccntTypeType type, CBFunctor0) {
+    if (!MayChange()) return ListResult::noWriteLock;
     const ResultCode result = ValidateType(type);
     if (Result::Failed(result) && result != AccntResult::typeToReceivableOrPayable) return result;
     if (IsNotNew() && type != ACCNT_BANK) DeleteEntitlement(*this);

@@ -3,6 +3,7 @@
 #include "lists/accounts/el_accnt.h"
 #include "lists/accounts/recommended_accounts.h"
 #include "platform/choicebook/prefs.h"
+#include "platform/rollbook/edit_form_access.h"
 
 using namespace RecommendedAccountList;
 
@@ -43,7 +44,7 @@ bool HasAccntExamples(const CAccnt& account) {
 }
 
 void ChooseAccntExample(FormWinTag* form, CAccnt& account) {
-    if (!account.AcquireWriteLock()) return;
+    if (!EdListUILock(form)) return;
     RecommendedAccountsForm dialog(
         Util::TString(GetOVWinInstance(), Strings::accountTypes, account.GetType()),
         *account.GetFilteredRecommendedAccounts());

@@ -205,8 +205,8 @@ std::string GetOpeningHelpText(const CAccnt& account) {
 }  // namespace
 
 void ShowAccntHelp(const char* topic) {
-    OVCommands
-        .Execute(std::string("ovw:ovhelp?action=show&hapid=") + topic + "&scope=topic&mode=default")
+    ExecuteCommandInCurrentContext(std::string("ovw:ovhelp?action=show&hapid=") + topic +
+                                   "&scope=topic&mode=default")
         .LogFailure();
 }
 
@@ -284,6 +284,12 @@ void AccntFormSetupForType(FormWinTag* form, CAccnt& account) {
     LayOutAccntCurrency(page, account);
 }
 
+void AccntFormHiddenFlagChanged(FormWinTag* form, const CAccnt& account) {
+    if (account.GetIsHidden()) return LayOutInactiveBox(form, account);
+    if (account.HasAParent()) FormWinEnableObj(form, inactiveBox);
+    Refresh(form, inactiveBox);
+}
+
 void AccntFormPrefsChanged(FormWinTag* form, const PrefsTag& before, const PrefsTag& now,
                            CAccnt& account) {
     FormMgrTag* page = TabsOf(form);
@@ -316,9 +322,8 @@ namespace {
 void ChangeCurrency(FormMgrTag* page, CAccnt& account) {
     constexpr int questions = 4900, enterAgain = 279;
     if (!account.AccntHasTargets()) {
-        if (account.GetBalance().IsZero()) {
-            TakeTodaysRate(account);
-        } else {
+        TakeTodaysRate(account);
+        if (!(account.GetBalance().flags & BalType::neverSet)) {
             // The amount was in the currency before.
             const bool again = OVConfirmMsgO("", Text(questions, enterAgain).c_str());
             account.SetBalance(neverEntered, nobody);

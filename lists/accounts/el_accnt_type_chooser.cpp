@@ -52,9 +52,14 @@ constexpr std::int8_t otherValue = otherButton - firstButton + 1;
 
 }  // namespace
 
-AccntTypeChooser::AccntTypeChooser(EdListTag* list, short view, FormWinTag* parent, bool modal,
-                                   const char* name)
-    : m_list(list), m_parent(parent), m_modal(modal), m_view(view), m_name(name ? name : "") {}
+AccntTypeChooser::AccntTypeChooser(EdListTag* list, int above, short view, FormWinTag* parent,
+                                   bool modal, const char* name)
+    : m_list(list),
+      m_above(above),
+      m_parent(parent),
+      m_modal(modal),
+      m_view(view),
+      m_name(name ? name : "") {}
 
 long AccntTypeChooser::Run(CAbstractEdListElement* element) {
     const std::vector<FormBinding> bindings{{firstButton, &m_button}, {otherTypes, &m_otherType}};
@@ -63,9 +68,19 @@ long AccntTypeChooser::Run(CAbstractEdListElement* element) {
         return 1;
     }
     if (RunModal(GetOVListsInstance(), formId, m_parent, bindings) != continueButton) return 0;
-    CAccnt unasked(0, featurePlain);
-    return EdListSetupItem(element ? element : &unasked, m_list, m_view, m_parent, m_name.c_str(),
-                           nullptr, nullptr);
+    CAccnt added(0, featurePlain);
+    const CAccnt above(m_above, featurePlain);
+    EdListAddNewMiscData context(&above);
+    if (!EdListSetupItem(&added, m_list, m_view, m_parent, m_name.c_str(), &above, &context)) {
+        return 0;
+    }
+    if (element) element->SetRecNum(added.GetRecNum());
+    for (const auto& window : EdListGetWindows()) {
+        if (window->m_list == m_list && added.CompareView(window->m_view)) {
+            window->Select(added.GetRecNum());
+        }
+    }
+    return 1;
 }
 
 const char* AccntTypeChooser::GetHelpID(short text) {
@@ -167,5 +182,5 @@ long ChooseNewAccntType(EdListTag* list, short view, FormWinTag* parent) {
         return 1;
     }
     // The form deletes it.
-    return (new AccntTypeChooser(list, view, parent, false, nullptr))->Run(nullptr);
+    return (new AccntTypeChooser(list, 0, view, parent, false, nullptr))->Run(nullptr);
 }

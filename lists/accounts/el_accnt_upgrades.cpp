@@ -5,6 +5,7 @@
 #include "lists/accounts/el_accnt.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/entrymill/dynamic_prefs.h"
+#include "platform/frontdesk/main_window.h"
 #include "platform/rollbook/upgrade.h"
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/system_time.h"
@@ -215,6 +216,7 @@ Util::Status MigrateAccountPreferencesToTable(IDBManager* file) {
         }
         status = AddPreferences(static_cast<int>(key & 0xFFFF), static_cast<int>(key >> 16),
                                 preferences);
+        Percent(1);
     }
     return status.Succeeded() ? stored.GetStatus() : status;
 }

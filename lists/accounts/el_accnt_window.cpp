@@ -32,6 +32,7 @@ void AccntWindowOpened(EdListWindow* window) {
     constexpr int currencyColumnAdded = 2331;
     constexpr short currencyField = 22;
     subscribers.try_emplace(window, window);
+    // Nothing has to remember the column: the window's definition has it from then on.
     if (PrefGetPrefHandleRef()->GetUseMultiCurrency() &&
         !OneTimeMessageAsked(currencyColumnAdded)) {
         SetOneTimeMessageAsked(currencyColumnAdded);

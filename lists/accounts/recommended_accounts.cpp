@@ -5,10 +5,14 @@
 #include "lists/accounts/el_accnt.h"
 #include "platform/basekit/ops.h"
 #include "platform/choicebook/prefs.h"
+#include "platform/seedbank/standard_units.h"
 
 using Seedbank::StarterAccount;
 
-RecommendedAccounts::RecommendedAccounts() {
+RecommendedAccounts::RecommendedAccounts() { LoadStarterAccounts(); }
+
+void RecommendedAccounts::LoadStarterAccounts() {
+    if (Seedbank::GetISeedbankEngine()->Load("StarterFiles").Failed()) return;
     const Seedbank::StarterFile* file =
         Seedbank::StarterFile::FindByID(PrefGetPrefHandleRef()->GetStarterIndustryID());
     if (!file) return;
@@ -43,16 +47,6 @@ std::string Text(int entry) {
 
 bool AreEqual(const std::string& a, const char* b) {
     return Util::CompareStrings(a.c_str(), b, Util::LetterCase::ignore) == 0;
-}
-
-std::string NameOf(const FilteredAcctInfoListTag& row) {
-    constexpr char indent[] = "    ";
-    if (!row.m_pStarterAccount) return {};
-    return (row.m_isSubAccount ? indent : "") + std::string(row.m_pStarterAccount->GetName());
-}
-
-std::string DescriptionOf(const FilteredAcctInfoListTag& row) {
-    return row.m_pStarterAccount ? row.m_pStarterAccount->GetDescription() : "";
 }
 
 }  // namespace
@@ -105,6 +99,14 @@ const FilteredAcctInfoListTag* FilteredRecommendedAccounts::GetRow(int index) co
     return index >= 0 && index < GetRowCount() ? &m_rows[static_cast<std::size_t>(index)] : nullptr;
 }
 
+RecommendedAccountsTabList::RecommendedAccountsTabList(const FilteredRecommendedAccounts& accounts)
+    : CTabList({nameColumn, descriptionColumn}), m_pRecommendedAccountsList(accounts) {}
+
+void RecommendedAccountsTabList::AttachToForm(FormWinTag* form) {
+    SetFormObj(FormWinGetObjHandle(form, rowsTable));
+    SetRowCount(GetTotalRows());
+}
+
 bool RecommendedAccountsTabList::IsRowEnabled(int row) const {
     return !Util::Ops::Verify(IsValidRow(row), "IsValidRow(row)") || GetRow(row)->m_isEnabled;
 }
@@ -117,32 +119,34 @@ const FilteredAcctInfoListTag* RecommendedAccountsTabList::GetRow(int row) const
     return m_pRecommendedAccountsList.GetRow(row);
 }
 
-std::string RecommendedAccountsTabList::GetColText(int row, int column) const {
-    if (!Util::Ops::Verify(IsValidRow(row), "IsValidRow(row)")) return {};
-    return column == 0 ? NameOf(*GetRow(row)) : DescriptionOf(*GetRow(row));
+char* RecommendedAccountsTabList::GetColText(int row, long column) const {
+    if (!Util::Ops::Verify(IsValidRow(row), "IsValidRow(row)")) return nullptr;
+    const StarterAccount& starter = *GetRow(row)->m_pStarterAccount;
+    const std::string indent = GetRow(row)->m_isSubAccount ? "    " : "";
+    const std::string text = column == 0 ? indent + starter.GetName() : starter.GetDescription();
+    return std::strcpy(new char[text.size() + 1], text.c_str());
 }
 
-std::string RecommendedAccountsTabList::GetCellToolTipText(int row) const {
-    if (!Util::Ops::Verify(IsValidRow(row), "pToolTip != NULL && IsValidRow(pToolTip->row)") ||
-        IsRowEnabled(row)) {
-        return {};
+void RecommendedAccountsTabList::DrawColField(TabListDraw* draw, long column) const {
+    const std::unique_ptr<char[]> pStr(GetColText(draw->row, column));
+    if (!Util::Ops::Verify(pStr != nullptr, "pStr != NULL")) return;
+    if (draw->wantsBackground) draw->SetBK(GetRowBackColor(draw->row));
+    DrawStr(draw, pStr.get(), GetRowTextStyle(draw->row));
+}
+
+bool RecommendedAccountsTabList::GetCellToolTipText(TabListToolTip* pToolTip) const {
+    if (!Util::Ops::Verify(pToolTip && IsValidRow(pToolTip->row),
+                           "pToolTip != NULL && IsValidRow(pToolTip->row)") ||
+        IsRowEnabled(pToolTip->row)) {
+        return false;
     }
-    return Text(GetRow(row)->m_isSubAccount ? needsParent : exists);
+    pToolTip->text = Text(GetRow(pToolTip->row)->m_isSubAccount ? needsParent : exists).c_str();
+    return true;
 }
 
 TeskColor RecommendedAccountsTabList::GetRowBackColor(int row) const {
     if (!IsRowEnabled(row)) return colorDisabledRow;
     return row % 2 == 0 ? colorEvenRow : colorOddRow;
-}
-
-std::vector<FormBinding> RecommendedAccountsTabList::GetColumns() {
-    return {{nameColumn, Cell(NameOf)}, {descriptionColumn, Cell(DescriptionOf)}};
-}
-
-FormLook RecommendedAccountsTabList::GetRowLook(int row) {
-    return {.background = GetTeskColor(0, GetRowBackColor(row)),
-            .font = GetRowTextStyle(row),
-            .toolTip = GetCellToolTipText(row)};
 }
 
 ResultCode RecommendedAccountsTabList::Select(const int& row, CBFunctor0 sender) {
@@ -181,6 +185,7 @@ void RecommendedAccountsForm::Create() {
 }
 
 void RecommendedAccountsForm::OnReady() {
+    m_list.AttachToForm(m_form);
     if (!m_title.IsEmpty()) {
         Util::TString text;
         text.FormatPositional(Text(title).c_str(), m_title.c_str());
@@ -189,12 +194,18 @@ void RecommendedAccountsForm::OnReady() {
     UpdateOkButton();
 }
 
+std::int64_t RecommendedAccountsForm::ForwardListEvent(FormEventType event,
+                                                       const FormObjTag* object,
+                                                       std::int64_t lData1, std::int64_t lData2) {
+    return object && object->id == rowsTable ? m_list.FormMsgHandler(event, lData1, lData2) : 0;
+}
+
 void RecommendedAccountsForm::UpdateOkButton() {
     if (!m_form) return;
     Enable(m_form, m_list.IsValidSelection(), buttonOK);
-    const int row = m_list.GetSelRow();
-    FormWinSetObjTitle(m_form, reasonText,
-                       m_list.IsValidRow(row) ? m_list.GetCellToolTipText(row).c_str() : "");
+    TabListToolTip reason{m_list.GetSelRow()};
+    if (m_list.IsValidRow(reason.row)) m_list.GetCellToolTipText(&reason);
+    FormWinSetObjTitle(m_form, reasonText, reason.text.c_str());
 }
 
 bool RecommendedAccountsForm::HasRecommendedAccount() const {

@@ -8,7 +8,7 @@
 
 #include "platform/basekit/tstring.h"
 #include "platform/formsmith/dialog.h"
-#include "platform/formsmith/table_source.h"
+#include "platform/formsmith/tab_list.h"
 #include "platform/seedbank/starter_files.h"
 #include "platform/toolbench/advisor_site.h"
 
@@ -22,6 +22,8 @@ class RecommendedAccounts {
     const std::vector<const Seedbank::StarterAccount*>& GetAccountsOfType(short type) const;
 
   private:
+    void LoadStarterAccounts();
+
     std::map<short, std::vector<const Seedbank::StarterAccount*>> m_accountsByType;
 };
 
@@ -55,35 +57,31 @@ class FilteredRecommendedAccounts final : public RecommendedAccounts {
 };
 
 // The rows as a form shows them, and which one is selected.
-class RecommendedAccountsTabList final : public TableSource<const FilteredAcctInfoListTag> {
+class RecommendedAccountsTabList final : public CTabList {
   public:
-    explicit RecommendedAccountsTabList(const FilteredRecommendedAccounts& accounts)
-        : m_pRecommendedAccountsList(accounts) {}
+    explicit RecommendedAccountsTabList(const FilteredRecommendedAccounts& accounts);
 
+    void AttachToForm(FormWinTag* form);
     int GetTotalRows() const { return m_pRecommendedAccountsList.GetRowCount(); }
     bool IsValidRow(int row) const { return row >= 0 && row < GetTotalRows(); }
     bool IsRowEnabled(int row) const;
     bool IsValidSelection() const { return IsValidRow(m_selected) && IsRowEnabled(m_selected); }
     const FilteredAcctInfoListTag* GetRow(int row) const;
-    int GetSelRow() const { return m_selected; }
-    void SelectRow(int row) { Select(row, CBFunctor0()); }
+    int GetSelRow() const override { return m_selected; }
+    void SelectRow(int row) override { Select(row, CBFunctor0()); }
     // Column 0 has the name, column 1 what the account is for.
-    std::string GetColText(int row, int column) const;
-    // Why a row can't be chosen; empty for one that can.
-    std::string GetCellToolTipText(int row) const;
+    char* GetColText(int row, long column) const override;
+    void DrawColField(TabListDraw* draw, long column) const override;
+    // Why a row can't be chosen.
+    bool GetCellToolTipText(TabListToolTip* pToolTip) const override;
     TeskColor GetRowBackColor(int row) const;
-    FormFont GetRowTextStyle(int row) const { return {.dim = !IsRowEnabled(row)}; }
+    TabListTextStyle GetRowTextStyle(int row) const {
+        return IsRowEnabled(row) ? styleRow : styleGreyedRow;
+    }
 
     FOBinder<int, int, const int&>* CreateSelectedRowBinder();
 
   private:
-    int GetRowCount() override { return GetTotalRows(); }
-    const FilteredAcctInfoListTag& RowAt(int row) override { return *GetRow(row); }
-    std::vector<FormBinding> GetColumns() override;
-    FormLook GetRowLook(int row) override;
-    void OnAttached() override { TableSelectRow(m_table, m_selected, false, 0, false); }
-    void OnRowEntered(int row) override { SelectRow(row); }
-
     ResultCode Select(const int& row, CBFunctor0 sender);
 
     const FilteredRecommendedAccounts& m_pRecommendedAccountsList;
@@ -107,6 +105,12 @@ class RecommendedAccountsForm final : public Dialog {
     enum State { NOT_SHOWN = 0, SHOWN = 1, CLOSED = 2 };
 
     void OnReady() override;
+    std::int64_t OnEvent(FormEventType event, FormObjTag* object, std::int64_t lData1,
+                         std::int64_t lData2) override {
+        return ForwardListEvent(event, object, lData1, lData2);
+    }
+    std::int64_t ForwardListEvent(FormEventType event, const FormObjTag* object,
+                                  std::int64_t lData1, std::int64_t lData2);
     void UpdateOkButton();
 
     RecommendedAccountsTabList m_list;

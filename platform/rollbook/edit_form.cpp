@@ -400,6 +400,7 @@ long EdListMaybeAddNewItem(CAbstractEdListElement* element, EdListTag* list, sho
                                context ? context : &below);
     }
     if (list->Send(ELMSG_EDITS_ITSELF, view, newElementIsMade)) {
+        element->SetRecNum(0);
         list->Send(ELMSG_ADD_ELEMENT, view, parent, element, text);
         return element->IsValid() || element->StringToItem(text, searchExact, view);
     }

@@ -1,9 +1,15 @@
 // The chart of accounts as a person meets it: its window, its menu, the edit form and the dialogs.
 #include "lists/accounts/el_accnt_objects.h"
+#include "lists/currency/el_cexchange_rate_history.h"
+#include "platform/cardgate/merchant_services.h"
 #include "platform/formsmith/accessibility.h"
 #include "platform/formsmith/object_texts.h"
 #include "platform/formsmith/table.h"
+#include "platform/gatekeep/permission_manager.h"
+#include "platform/hostframe/modes.h"
 #include "platform/hostframe/notifications.h"
+#include "platform/hostframe/nudge.h"
+#include "platform/hostframe/users.h"
 #include "platform/reportmill/report.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/list_window.h"
@@ -137,6 +143,138 @@ TEST_F(AccountFormTest, ANewCheckNumberAloneIsAChange) {
     EXPECT_FALSE(form.Send(formIsDirty));
     ASSERT_EQ(form.Enter(reorderField, "250"), Result::ok);
     EXPECT_TRUE(form.Send(formIsDirty));
+}
+
+TEST_F(AccountFormTest, LeavingTheParentAloneIsAChange) {
+    FormWinTag& form = Open(AddAccount(ACCNT_BANK, "Payroll", AddAccount(ACCNT_BANK, "Checking")));
+    form.Click(isSubBox);
+    EXPECT_TRUE(form.Send(formIsDirty));
+    form.Click(isSubBox);
+    form.Enter(nameField, "Wages");
+    form.Enter(nameField, "Payroll");
+    EXPECT_FALSE(form.Send(formIsDirty));
+    EXPECT_FALSE(Edited(form).IsDirty()) << "nothing is left to write";
+}
+
+TEST_F(AccountFormTest, AnotherCurrencyTakesItsOwnRateAndDropsTheOpeningBalance) {
+    const int euro = UseCurrencies();
+    CExchangeRateHistory rate(0, featurePlain);
+    rate.SetCurrencyId(euro);
+    rate.SetAsOfDate({1, 1, 2020});
+    rate.SetExchangeRate(1.25f);
+    ASSERT_EQ(rate.Save(), Result::ok);
+    FormWinTag& form = OpenNew(ACCNT_BANK);
+    EnterOpeningBalance(form, "50");
+    person.use = [](FormWinTag& dialog) { dialog.Click(buttonCancel); };
+    ASSERT_EQ(form.Enter(currencyField, std::int64_t{euro}), Result::ok);
+    EXPECT_TRUE(Edited(form).GetBalance().IsZero());
+    EXPECT_FLOAT_EQ(Edited(form).GetExchangeRate(), 1.25f);
+}
+
+TEST_F(AccountFormTest, TheOpeningBalanceButtonSaysWhoHasTheAccount) {
+    const int checking = AddAccount(ACCNT_BANK, "Checking");
+    FormWinTag& form = Open(checking);
+    OtherUser ben(path);
+    ASSERT_TRUE(ben.locks->Acquire({DBMgr::LockKind::write, EL_ACCNT, checking}, nullptr));
+    person.use = [](FormWinTag&) { ADD_FAILURE() << "the dialog opened"; };
+    form.Click(openingButton);
+    EXPECT_NE(LastMessage().find("Ben"), std::string::npos) << LastMessage();
+}
+
+TEST_F(AccountFormTest, TheInactiveBoxFollowsItsOwnAccount) {
+    const int parent = AddAccount(ACCNT_BANK, "Checking");
+    CAccnt above(parent, featurePlain),
+        part(AddAccount(ACCNT_BANK, "Payroll", parent), featurePlain);
+    ASSERT_TRUE(EdListChangeActiveStatus(0, &part, 0, setInactive));
+    ASSERT_TRUE(EdListChangeActiveStatus(0, &above, 0, setInactive));
+    FormWinTag& form = Open(part.GetRecNum());
+    const auto tell = [&](SetActiveStatus status, const CAccnt& account) {
+        GetAccntListPtr()->Send(ELMSG_HIDDEN_FLAG_CHANGED, 0, &form, status, &account);
+        const FormObjTag& box = *form.Find(inactiveBox);
+        return std::pair(box.enabled, box.value == FormValue(1));
+    };
+    EXPECT_EQ(tell(setActive, above), std::pair(false, true));
+    EXPECT_EQ(tell(setActive, part), std::pair(true, false));
+    EXPECT_EQ(tell(setInactive, part), std::pair(false, true)) << "its parent is inactive";
+}
+
+TEST_F(AccountFormTest, SigningUpIsOfferedOnlyToWhoHasNoCardService) {
+    const auto isOffered = [](short button) {
+        FormWinTag& form = OpenNew(ACCNT_BANK);
+        Edited(form).FormButtonClick(&form, button, 0);
+        return GetAccntEditState(&form)->signsUpOnline;
+    };
+    EXPECT_TRUE(isOffered(buttonOK));
+    EXPECT_FALSE(isOffered(buttonNext));
+    for (bool* has :
+         {&CreditCardPayment::hasMerchantAccount, &CreditCardPayment::hasTerminalDownload}) {
+        *has = true;
+        EXPECT_FALSE(isOffered(buttonOK));
+        *has = false;
+    }
+}
+
+TEST_F(AccountFormTest, EachWindowShowsTheCurrencyOnceThereAreSeveral) {
+    struct Nudges : CNotify<CNotifyNudgeHighlighter> {
+        void OnNotify(const CNotifyNudgeHighlighter*) override { ++count; }
+        int count = 0;
+    } nudges;
+    const auto currencyColumns = [] {
+        EdListWindow& chart = Chart();
+        const auto count = std::ranges::count(chart.m_columns, 22, &EdListWindow::Column::field);
+        EdListCloseWindow(&chart);
+        return count;
+    };
+    EXPECT_EQ(currencyColumns(), 0);
+    UseCurrencies();
+    EXPECT_EQ(currencyColumns(), 1);
+    EXPECT_EQ(currencyColumns(), 1);
+    EXPECT_EQ(nudges.count, 3);
+}
+
+TEST_F(AccountFormTest, ATypedAccountStartsBelowTheOneThatTheCallerNames) {
+    const int rent = AddAccount(ACCNT_EXPENSE, "Rent");
+    const EdListWindow &chart = Chart(), &banks = Chart(0, ACCNT_BANK + 1);
+    person.use = [](FormWinTag& form) {
+        if (!EdListIsEditForm(&form)) return static_cast<void>(form.Click(buttonNext));
+        EXPECT_FALSE(form.Send(formIsDirty));
+        form.Click(buttonOK);
+    };
+    CAccnt account(rent, featurePlain);
+    ASSERT_EQ(
+        GetAccntListPtr()->Send(ELMSG_ADD_ELEMENT, ACCNT_EXPENSE + 1, nullptr, &account, "Garage"),
+        1);
+    EXPECT_STREQ(account.GetName(), "Garage");
+    EXPECT_EQ(account.GetParent().GetRecNum(), rent);
+    EXPECT_EQ(chart.m_selected, account.GetRecNum());
+    EXPECT_EQ(banks.m_selected, 0);
+}
+
+TEST_F(AccountFormTest, ATypeThatCantBeTakenOverLeavesTheRegisterClosed) {
+    CAccnt checking(AddAccount(ACCNT_BANK, "Checking"), featurePlain);
+    Gatekeep::PermissionManager& rights = Gatekeep::GetThePermissionManager();
+    ASSERT_EQ(rights.SetUserMay(GetCurrentUserID(), "Bank Registers:Checking", false), 0);
+    SetServerMode(true);
+    EXPECT_EQ(checking.SetPennaroAccntType(ACCNT_EXPENSE, nobody), ListResult::noWriteLock);
+    EXPECT_EQ(checking.SetIsReimb(false), ListResult::noWriteLock) << "even what changes nothing";
+    SetServerMode(false);
+    EXPECT_FALSE(rights.MayCurrentUser("Bank Registers:Checking"));
+}
+
+TEST_F(AccountFormTest, WhatWasSetForOneFormIsNotCopied) {
+    CAccnt account(AddAccount(ACCNT_BANK, "Checking"), featurePlain);
+    account.SetTaxLineID(account.GetTaxLineID());
+    EXPECT_FALSE(account.IsDirty());
+    account.SetExchangeRate(2);
+    account.SetLimitListToSizeOfOne(true);
+    account.SetCheckOrderFlag(1);
+    const auto isPlain = [](const CAccnt& it) {
+        return it.GetExchangeRate() == 1 && !it.IsLimitListToSizeOfOne() && !it.GetCheckOrderFlag();
+    };
+    EXPECT_TRUE(isPlain(CAccnt(account)));
+    EXPECT_EQ(EdListDoEdit(account)->Find(typeField)->GetChoices().entries.size(), 1u);
+    account.Init();
+    EXPECT_TRUE(isPlain(account));
 }
 
 TEST_F(AccountFormTest, AnExampleReplacesAllThatWasEntered) {

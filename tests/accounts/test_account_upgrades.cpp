@@ -1,4 +1,5 @@
 // Accounts as an early version of the program stored them.
+#include "platform/toolbench/dates.h"
 #include "platform/toolbench/record_layout.h"
 #include "platform/viewmemo/list_preferences.h"
 #include "tests/accounts/accounts.h"
@@ -72,6 +73,21 @@ constexpr OVDataDict layout[] = {
     {OVDataDict::text, 100, AT(memo)},
     {},
 };
+
+// The first versions stored fewer of these fields, and two of them narrower.
+std::vector<OVDataDict> FirstLayout() {
+    constexpr std::size_t later[] = {AT(deleted),  AT(online),  AT(hidden),  AT(tab),
+                                     AT(checks),   AT(taxLine), AT(created), AT(modified),
+                                     AT(dates[6]), AT(memo)};
+    std::vector<OVDataDict> first;
+    for (OVDataDict field : layout) {
+        if (std::ranges::count(later, field.offset)) continue;
+        if (field.offset == AT(special)) field.size = 4;
+        if (field.offset == AT(deleteCount)) field = {OVDataDict::text, 1, AT(deleteCount)};
+        first.push_back(field);
+    }
+    return first;
+}
 #undef AT
 
 }  // namespace
@@ -79,6 +95,30 @@ constexpr OVDataDict layout[] = {
 struct AccountUpgradeTest : AccountTest, testing::WithParamInterface<FileKind> {};
 INSTANTIATE_TEST_SUITE_P(Files, AccountUpgradeTest,
                          testing::Values(FileKind::sql, FileKind::records));
+
+TEST_P(AccountUpgradeTest, GivesTheFirstAccountsWhatTheyLack) {
+    EXPECT_OK(Db().Execute("UPDATE company_file SET kind = " +
+                           std::to_string(static_cast<int>(GetParam()))));
+    Version41 gone, cost, freight;
+    gone.number[0] = 0x7F;
+    std::strcpy(cost.name, "Cost");
+    std::strcpy(freight.name, "Freight");
+    cost.type = freight.type = ACCNT_COST_OF_GOODS_SOLD;
+    const std::vector<OVDataDict> first = FirstLayout();
+    int recNum = 0;
+    for (Version41* account : {&gone, &cost, &freight}) {
+        StoreOld(EL_ACCNT, ++recNum, {first.data(), sizeof(Version41)}, *account);
+    }
+    EXPECT_OK(DBMgr::DBManager::GetActiveFileMgr()->SetFileVersion(5));
+    Reopen();
+
+    EXPECT_EQ(Names(GetAccntListPtr()), "Cost Freight");
+    const CAccnt found(2, featurePlain);
+    EXPECT_EQ(found.GetSpecial(), SPECIAL_COST_OF_GOODS_SOLD);
+    EXPECT_EQ(CAccnt(3, featurePlain).GetSpecial(), SPECIAL_NONE);
+    EXPECT_EQ(found.GetServiceChargeDate(), GetSystemDate());
+    EXPECT_EQ(found.GetInterestDate(), GetSystemDate());
+}
 
 TEST_P(AccountUpgradeTest, TakesOverTheAccountsOfEarlyVersions) {
     EXPECT_OK(Db().Execute("UPDATE company_file SET kind = " +
