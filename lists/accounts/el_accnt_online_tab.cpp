@@ -4,7 +4,9 @@
 #include "lists/accounts/el_accnt_objects.h"
 #include "platform/bankroute/connections.h"
 #include "platform/bankwire/bank_logos.h"
+#include "platform/bankwire/joined_lock.h"
 #include "platform/basekit/configuration.h"
+#include "platform/basekit/ops.h"
 #include "platform/formsmith/sub_form.h"
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/id_texts.h"
@@ -89,9 +91,13 @@ bool OnlineTabSetup(FormMgrTag* page, CAccnt& account) {
     return true;
 }
 
-// A service that the bank has stopped is off.
-void ShowService(FormMgrTag* page, CAccnt& account, short object, bool offered, bool isOn,
+// A service that the bank has stopped is off. Where files are loaded from the bank's website, what
+// is on stays on.
+void ShowService(FormMgrTag* page, CAccnt& account, short object, OnlineService service, bool isOn,
                  ResultCode (CAccnt::*set)(unsigned char, CBFunctor0)) {
+    const bool offered =
+        (isOn && EBCache::IsBrandingFileLinkPreferredS(account.GetOnlineBankName())) ||
+        IsOffered(account, service);
     Enable(page, offered, object);
     if (offered || !isOn) return;
     Correct(account, [&] { return (account.*set)(false, nobody); });
@@ -114,12 +120,11 @@ void ShowBank(FormMgrTag* page, CAccnt& account) {
         IsBankDataServiceSupported(GetPersistantID(bank))) {
         FormWinHideObj(page, lastDownload);
     }
-    const bool usesFile = EBCache::IsBrandingFileLinkPreferredS(bank) && account.GetOnlineBanking();
-    ShowService(page, account, downloadsBox, usesFile || IsOffered(account, statementDownloads),
-                account.GetOnlineBanking(), &CAccnt::SetOnlineBanking);
+    ShowService(page, account, downloadsBox, statementDownloads, account.GetOnlineBanking(),
+                &CAccnt::SetOnlineBanking);
     if (account.IsSpecialOnlineBank()) FormWinDisableObj(page, downloadsBox);
-    ShowService(page, account, paymentsBox, IsOffered(account, billPayments),
-                account.GetOnlineBillPmt(), &CAccnt::SetOnlineBillPmt);
+    ShowService(page, account, paymentsBox, billPayments, account.GetOnlineBillPmt(),
+                &CAccnt::SetOnlineBillPmt);
 }
 
 // Takes back what a person has just done; false for a field whose change stays.
@@ -227,6 +232,7 @@ std::int64_t OnlineTabFieldDataChanged(FormMgrTag* page, CAccnt& account, short 
     if (!OVBCanModifyOnlineAcct(account)) return refuse(cantBeModified);
     if (HasSomethingWaiting(account)) return refuse(unsent);
     if (!OLBLockMgr::IsLocked()) return refuse(TakeOnlineLock());
+    OLBLockContext(OLBLockMgr::accounts);
     switch (object) {
         case customerId:
             return ChangeCustomerId(page, account);
@@ -267,8 +273,13 @@ long ValidateCustomerId(FormMgrTag* page, const CAccnt& account, const char* tex
 }  // namespace
 
 bool IsBankDataServiceSupported(unsigned long bankId) {
-    return FileSystem::DCE::GetValue3("OLBEFL_V2", std::to_string(bankId),
-                                      "isBankDataServiceSupported") == "1";
+    try {
+        return FileSystem::DCE::GetValue3("OLBEFL_V2", std::to_string(bankId),
+                                          "isBankDataServiceSupported") == "1";
+    } catch (const std::exception&) {
+        Util::Ops::Log(Util::Ops::error, "BankDataService::IsSupported::Unable to read DCE flag");
+        return false;
+    }
 }
 
 long AccntValidateOnlineFields(FormMgrTag* page, const CAccnt& account, short field,
@@ -304,7 +315,6 @@ std::int64_t OnlineTabFormProc(FormMgrTag* page, FormEventType event, FormObjTag
             return bankName;
         case subFormSetUp:
             return !OnlineTabSetup(page, account);
-        case subFormShown:
         case subFormRefresh:
             ShowBank(page, account);
             return 0;

@@ -436,10 +436,19 @@ bool CAccnt::VerifyData(unsigned char*, unsigned char fix, std::uint64_t,
         sound = false;
     };
     if (record.type > ACCNT_NON_POSTING) report(40, record.type);
-    if (VerifyOnlineAccntInfo()) sound = false;
+    // Those who have found it have logged what it is.
+    const auto reported = [&] {
+        sound = false;
+        if (!fix) return;
+        ProblemCheckpoint problem;
+        problem.Record(*this);
+        problem.ProblemNotFixable();
+    };
+    if (VerifyOnlineAccntInfo()) reported();
     if (!record.parent.VerifyRecNum()) report(45, record.parent.GetRecNum());
     if (!ValidateAmount(record.endingBal)) report(46, 0);
-    return !VerifyClients(clients, verifyRecord, GetList(), fix, Loaded()) && sound;
+    if (VerifyClients(clients, verifyRecord, GetList(), fix, Loaded())) reported();
+    return sound;
 }
 
 void CAccnt::DumpData(const char* file) {

@@ -144,7 +144,8 @@ void CAccnt::CreateOpeningBalance() {
     const AccntTypeType type = GetType();
     if (GetBalance().IsZero() || !IsBalSheet(type)) return;
     if (GetBalDate().month == 0) SetBalDate(GetSystemDate(), CBFunctor0());
-    const BalType amount = GetATypeSign(type) < 0 ? BalNegate(GetBalance()) : GetBalance();
+    BalType amount = GetATypeSign(type) < 0 ? BalNegate(GetBalance()) : GetBalance();
+    amount.flags &= ~BalType::neverSet;
 
     Util::Status status(Result::fail, "The transaction can't be made.");
     if (const auto transaction = CreateTransaction(type, amount.IsNegative())) {
@@ -170,5 +171,9 @@ void CAccnt::CreateOpeningBalance() {
         Util::Ops::Log(Util::Ops::hardError,
                        "An opening balance can't be posted: " + std::string(status.GetMessage()));
         new DelayedWarnMsg(notPosted);
+    } else if (AccntType* record = Loaded()) {
+        // The next save mustn't take it for a newly entered one. The amount stays, since this save
+        // may still fail and be tried again.
+        record->balance.flags |= BalType::neverSet;
     }
 }

@@ -2,9 +2,10 @@
 
 #include <cctype>
 #include <cstring>
-#include <optional>
+#include <set>
 #include <vector>
 
+#include "platform/bankwire/joined_lock.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/formsmith/messages.h"
 #include "platform/toolbench/notify.h"
@@ -277,27 +278,31 @@ bool OVBValidateAccntTypeForSvcs(OVBAccountType type, std::uint8_t& banking, std
 
 namespace {
 
-std::optional<OLBLockMgr::Context>& Held() {
-    static std::optional<OLBLockMgr::Context> held;
+std::set<OLBLockMgr::Context>& Held() {
+    static std::set<OLBLockMgr::Context> held;
     return held;
 }
 constexpr DBMgr::LockKey onlineLock{DBMgr::LockKind::feature, OLBLockMgr::accounts};
 
 }  // namespace
 
-bool OLBLockMgr::IsLocked() { return Held().has_value(); }
-bool OLBLockMgr::IsLockedForContext(Context context) { return Held() == context; }
+bool OLBLockMgr::IsLocked() { return !Held().empty(); }
+bool OLBLockMgr::IsLockedForContext(Context context) { return Held().contains(context); }
 
 bool OLBLockMgr::LockForContext(Context context, int) {
     IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
-    if (Held() || !file || !file->GetLocks().Acquire(onlineLock, nullptr)) return Held() == context;
-    Held() = context;
-    return true;
+    if (!IsLocked() && file && file->GetLocks().Acquire(onlineLock, nullptr)) {
+        Held().insert(context);
+    }
+    return IsLockedForContext(context);
+}
+
+void OLBLockContext(OLBLockMgr::Context context) {
+    if (OLBLockMgr::IsLocked()) Held().insert(context);
 }
 
 void OLBLockMgr::UnlockContext(Context context) {
-    if (!IsLockedForContext(context)) return;
-    Held().reset();
+    if (Held().erase(context) == 0 || IsLocked()) return;
     if (IDBManager* file = DBMgr::DBManager::GetActiveFileMgr())
         file->GetLocks().Release(onlineLock);
 }

@@ -31,6 +31,7 @@ void OpenSubForm(FormObjTag& place, SubFormProcedure procedure, void* data, void
     const auto first = static_cast<short>(subForm.Send(subFormFirstField));
     if (first != 0 && place.IsShown()) subForm.window.focus = first;
     subForm.Send(subFormShown);
+    SubFormRefresh(&subForm);
 }
 
 bool SubFormSetOffsets(FormMgrTag* subForm, HINSTANCE module, short formId, short,

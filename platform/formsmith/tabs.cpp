@@ -26,7 +26,10 @@ bool FOTabSetActiveTab(FormObjTag* tabs, short tab, int) {
     tabs->value = tab;
     SubFormProcedure procedure = nullptr;
     if (FormMgrTag* page = chosen->content.get()) {
-        if (&page->GetOwner() == page) page->Send(subFormShown);
+        if (&page->GetOwner() == page) {
+            page->Send(subFormShown);
+            SubFormRefresh(page);
+        }
     } else if (tabs->m_pages && tabs->m_pages(&tabs->manager, 0, tab, &procedure) == 1 &&
                procedure) {
         OpenSubForm(*chosen, procedure, tabs->manager.data, tabs->m_refCon);

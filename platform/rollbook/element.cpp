@@ -77,11 +77,13 @@ void CAbstractEdListElement::DropChanges() {
 }
 
 const CAbstractEdListElement* CAbstractEdListElement::GetStoredData() const {
-    if (const CAbstractEdListElement* old = GetOldEditData()) return old;
-    if (m_isBeingSaved) return m_stored.get();
+    const CAbstractEdListElement* old = GetOldEditData();
+    if (old && old->IsNotNew()) return old;
+    // The old-edit copy of a new element counts only until that is in the file.
+    if (m_isBeingSaved) return m_stored ? m_stored.get() : old;
     if (IsNew()) {
         m_stored.reset();
-        return nullptr;
+        return old;
     }
     // Such an element keeps the record that it has read.
     if (!m_stored) m_stored.reset(AllocOne(featureSeparateEdit));

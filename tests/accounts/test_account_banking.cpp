@@ -358,6 +358,37 @@ TEST_F(BankingTest, TheTabSwitchesOffWhatTheBankNoLongerOffers) {
     EXPECT_FALSE(CAccnt(account, featurePlain).GetOnlineBanking());
 }
 
+TEST_F(BankingTest, TheTabLeavesTheServicesOfABankThatIsReachedThroughFiles) {
+    const int account = AddOnline("Online", "55566677", "123456789");
+    COnlineData data = Settings("First Bank", "55566677", "123456789");
+    data.m_billPmt = 1;
+    ASSERT_EQ(Edit(account, [&](CAccnt& a) { a.SetOnlineData(data); }), Result::ok);
+    OnlineBank bank = OnlineBank::Find("First Bank");
+    bank.statementDownloads = bank.billPayments = 0;
+    bank.prefersFileLink = true;
+    EXPECT_OK(bank.Save());
+    FormWinTag* form = EdListDoEdit(GetAccntListPtr(), 0, account);
+    form->Click(123);
+    for (const short box : {196, 197}) EXPECT_EQ(form->Find(box)->value, FormValue(1)) << box;
+
+    form->Click(122);
+    form->Enter(136, "Renamed");
+    form->Click(123);
+    EXPECT_EQ(form->Find(207)->caption, "Renamed") << "each time that it comes to the front";
+}
+
+TEST_F(BankingTest, TheTabKeepsALockThatAnotherEditHasTaken) {
+    const int account = AddOnline("Online", "55566677", "123456789");
+    FormWinTag* form = EdListDoEdit(GetAccntListPtr(), 0, account);
+    form->Click(123);
+    ASSERT_TRUE(OLBLockMgr::LockForContext(OLBLockMgr::names, 1));
+    form->Click(203);
+    OLBLockMgr::UnlockContext(OLBLockMgr::names);
+    EXPECT_TRUE(OLBLockMgr::IsLocked());
+    ASSERT_FALSE(form->Click(buttonOK)) << LastMessage();
+    EXPECT_FALSE(OLBLockMgr::IsLocked());
+}
+
 TEST_F(BankingTest, AnOnlineSettingAloneIsAChange) {
     CAccnt account(AddOnline("Online", "55566677", "123456789"), featureSeparateEdit);
     LockOnline();
@@ -472,6 +503,8 @@ TEST_F(BankingTest, ARightFollowsPlaceAndTypeOfItsAccount) {
               "Bank Registers:Cash < 100012\n"
               "Bank Registers:Pay < 100012\n"
               "Bank Registers:Pay:Tips < Bank Registers:Pay\n");
+    ASSERT_TRUE(CAccnt(cash, featurePlain).DeleteElement(false));
+    EXPECT_TRUE(Rights().starts_with("Bank Registers:Pay <")) << Rights();
     EXPECT_STREQ(CAccnt(0, featurePlain).GetEntitlementFullAccountName().c_str(), "Bank Registers");
 }
 

@@ -4,8 +4,10 @@
 
 #include <csignal>
 
+#include "lists/names/el_cname.h"
 #include "platform/confirmkit/confirm.h"
 #include "platform/hostframe/modes.h"
+#include "platform/rollbook/moves.h"
 #include "platform/rollbook/notifications.h"
 #include "tests/accounts/accounts.h"
 
@@ -126,6 +128,38 @@ TEST_F(AccountMergeTest, TheQuestionSaysWhatIsSharedAndWhatIsLost) {
         EXPECT_EQ(LastMessage().starts_with("This number"), byNumber) << LastMessage();
         EXPECT_EQ(LastMessage().ends_with("reconciled."), c.warns) << LastMessage();
     }
+}
+
+TEST_F(AccountMergeTest, AMoveOntoAnAccountOfTheSameNameWarnsOfClearedLinesToo) {
+    const int source = AddAccount(ACCNT_BANK, "Till", 0, 5), shop = AddAccount(ACCNT_BANK, "Shop"),
+              stall = AddAccount(ACCNT_BANK, "Stall"),
+              used = AddAccount(ACCNT_BANK, "Till", shop, 7);
+    AddAccount(ACCNT_BANK, "Till", stall);
+    for (const int parent : {stall, shop}) {
+        EXPECT_FALSE(EdListDoMove(GetAccntListPtr(), 0, source, parent));
+        EXPECT_EQ(LastMessage().ends_with("reconciled."), parent == shop) << LastMessage();
+    }
+    EXPECT_EQ(Reconciled(source), 1) << "nobody has agreed";
+    person.clicks = {"&Yes"};
+    EXPECT_TRUE(EdListDoMove(GetAccntListPtr(), 0, source, shop)) << LastMessage();
+    EXPECT_EQ(Balance(used), 12);
+    EXPECT_EQ(Reconciled(used), 1) << "its own opening balance";
+    Audit();
+}
+
+TEST_F(AccountMergeTest, WhatMovesToTheSalesTaxAccountIsOwedToAVendor) {
+    Prefer([](PrefsTag& p) { p.SetSalesTaxEnabled(true); });
+    const int tax = Special(SPECIAL_SALES_TAX),
+              source = AddAccount(ACCNT_OTHER_CURRENT_LIABILITY, "Owed", 0, 5);
+    ASSERT_EQ(Merge(source, tax), Result::ok) << CAccnt::LastFailure();
+    CName vendor(0, featurePlain);
+    ASSERT_TRUE(vendor.StringToItem("Sales Tax Agency", searchExact, 0));
+    EXPECT_EQ(vendor.GetType(), NAME_VENDOR);
+    EXPECT_EQ(Count("transaction_lines WHERE account_id = " + std::to_string(tax) +
+                    " AND name_id = " + std::to_string(vendor.GetRecNum())),
+              1);
+    EXPECT_TRUE(vendor.GetEndingBal().IsNonZero());
+    Audit();
 }
 
 TEST_F(AccountMergeTest, ReconciliationPassesToAnAccountThatHasNoneAndIsClearedOtherwise) {

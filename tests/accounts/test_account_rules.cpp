@@ -2,6 +2,7 @@
 #include "lists/accounts/el_accnt_objects.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/verify.h"
+#include "platform/toolbench/tax_ids.h"
 #include "tests/accounts/accounts.h"
 
 using namespace OvEnumerations;
@@ -76,6 +77,60 @@ TEST_F(AccountRulesTest, LeavingTheBalanceSheetNeedsConsent) {
     EXPECT_EQ(Edit(AddAccount(ACCNT_EQUITY, "Equity"),
                    [](CAccnt& a) { a.SetType(ACCNT_INCOME, nobody); }),
               Result::ok);
+}
+
+TEST_F(AccountRulesTest, AnOpeningBalanceIsPostedOnceAndLeavesTheAccountEditable) {
+    const struct {
+        const char* name;
+        FeatureType feature;
+        bool isStoredAndLocked;
+    } cases[] = {{"Plain", featurePlain, false},
+                 {"Edited", featureSeparateEdit, false},
+                 {"Locked", featurePlain, true}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        CAccnt account(c.isStoredAndLocked ? AddAccount(ACCNT_BANK, c.name) : 0, c.feature);
+        if (c.isStoredAndLocked) {
+            ASSERT_TRUE(account.AcquireWriteLock());
+        }
+        account.SetName(c.name, nobody);
+        account.SetBalance(Dollars(5), nobody);
+        Special(SPECIAL_OPENING_BALANCES);
+        {
+            const FailingCommits failing;
+            EXPECT_EQ(account.Save(), ListResult::fail);
+        }
+        ASSERT_EQ(account.Save(), Result::ok) << CAccnt::LastFailure();
+        account.SetDesc("Saved again", nobody);
+        EXPECT_EQ(account.Save(), Result::ok) << CAccnt::LastFailure();
+        account.SetBalance(Dollars(6), nobody);
+        EXPECT_EQ(account.Save(), AccntResult::balanceOfUsed);
+        account.ReleaseAllLocks();
+        EXPECT_EQ(Balance(account.GetRecNum()), 5);
+    }
+    Audit();
+}
+
+TEST_F(AccountRulesTest, AnUnusualTaxLineNeedsConsent) {
+    Prefer([](PrefsTag& p) { p.SetIncomeTaxForm(3); });
+    const auto& lines = GetTaxIDPtr()->GetLines();
+    const auto unusual = std::ranges::find_if(lines, [](const TaxIDList::Line& line) {
+        return !GetTaxIDPtr()->Compatible(line.id, ACCNT_EQUITY);
+    });
+    ASSERT_NE(unusual, lines.end());
+    const short line = unusual->id;
+    for (const auto& [recNum, refusal] :
+         {std::pair{Special(SPECIAL_RETAINED_EARNINGS), AccntResult::retainedEarningsTaxLine},
+          {AddAccount(ACCNT_EQUITY, "Draws"), AccntResult::taxLineOfOtherType}}) {
+        CAccnt account(recNum, featurePlain);
+        account.SetTaxLineID(taxLineNotTaxed, nobody);
+        EXPECT_EQ(account.Save(), Result::ok);
+        account.SetTaxLineID(line, nobody);
+        EXPECT_EQ(account.Save(), refusal);
+        account.OverrideRetEarningsWarning();
+        EXPECT_EQ(account.Save(), Result::ok);
+        EXPECT_EQ(CAccnt(recNum, featurePlain).GetTaxLineID(), line);
+    }
 }
 
 TEST_F(AccountRulesTest, EveryRefusalSaysWhy) {
