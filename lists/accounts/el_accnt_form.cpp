@@ -11,6 +11,7 @@
 #include "platform/commandhub/one_time_messages.h"
 #include "platform/companyset/multi_entity.h"
 #include "platform/formsmith/accessibility.h"
+#include "platform/formsmith/amount_field.h"
 #include "platform/formsmith/object_texts.h"
 #include "platform/formsmith/sub_form.h"
 #include "platform/formsmith/tabs.h"
@@ -379,25 +380,26 @@ std::int64_t GeneralInfoTabFieldDataChanged(FormMgrTag* page, CAccnt& account, s
 
 bool GeneralInfoTabSetup(FormMgrTag* page, CAccnt& account) {
     auto taxLines = AccntBuildTaxLinePickList(account.GetTaxLineID());
-    const bool bound =
-        SubFormSetOffsets(page, GetOVListsInstance(), 102, 102,
-                          {{parentName, account.SubAccountParentNameBinder()},
-                           {nameField, account.ListNameBinder()},
-                           {isSubBox, account.IsSubAccountBinder()},
-                           {parentField, account.ParentBinder()},
-                           {classField, account.ClassBinder()},
-                           {currencyField, account.CurrencyBinder()},
-                           {descriptionField, account.DescriptionBinder()},
-                           {bankNumField, account.BankNumBinder()},
-                           {routingField, account.RoutingNumberBinder()},
-                           {taxLineField, account.TaxLineIDBinder(), std::move(taxLines)},
-                           {taxCodeField, account.TaxCodeBinder()},
-                           {balanceField, account.BalanceBinder()},
-                           {dateField, account.BalanceDateBinder()},
-                           {reimbBox, account.IsReimbBinder()},
-                           {reimbField, account.ReimbAccountBinder()},
-                           {reorderField, account.CheckReorderNumberBinder()},
-                           {orderChecksBox, account.CheckOrderFlagBinder()}});
+    const bool bound = SubFormSetOffsets(
+        page, GetOVListsInstance(), 102, 102,
+        {{parentName, account.SubAccountParentNameBinder()},
+         {nameField, account.ListNameBinder()},
+         {isSubBox, account.IsSubAccountBinder()},
+         {parentField, account.ParentBinder()},
+         {classField, account.ClassBinder()},
+         {currencyField, account.CurrencyBinder()},
+         {descriptionField, account.DescriptionBinder()},
+         {bankNumField, account.BankNumBinder()},
+         {routingField, account.RoutingNumberBinder()},
+         {taxLineField, account.TaxLineIDBinder(), std::move(taxLines)},
+         {taxCodeField, account.TaxCodeBinder()},
+         ShowInCurrency({balanceField, account.BalanceBinder()},
+                        [&account] { return account.GetCurrency().GetNumberFormat(); }),
+         {dateField, account.BalanceDateBinder()},
+         {reimbBox, account.IsReimbBinder()},
+         {reimbField, account.ReimbAccountBinder()},
+         {reorderField, account.CheckReorderNumberBinder()},
+         {orderChecksBox, account.CheckOrderFlagBinder()}});
     const auto isAllowed = [&](ApproveDataEdListElement::Action action) {
         return ApproveDataEdListElement{action, &account}.ApproveAll().Succeeded();
     };

@@ -1,5 +1,7 @@
 #include "lists/currency/currency_format_dialog.h"
 
+#include "platform/formsmith/pick_list.h"
+
 using namespace OvEnumerations;
 
 namespace {
@@ -14,6 +16,15 @@ Util::TString TextOf(const FormWinTag* dialog, short popUp, std::int64_t choice)
     return PickListGetText(object ? object->GetPickList() : nullptr, choice).c_str();
 }
 
+// A few currencies have a number of places that the dialog doesn't offer to the others.
+void OfferOwnDecimalPlaces(FormWinTag* dialog, short places) {
+    const PickListTag* usual = dialog->Find(decimalPlacesPopUp)->GetPickList();
+    if (usual->Find(places)) return;
+    const auto offered = std::make_shared<PickListTag>(*usual);
+    PickListAddItem(offered.get(), places, std::to_string(places).c_str());
+    FormWinSetObjPickListHandle(dialog, decimalPlacesPopUp, offered);
+}
+
 }  // namespace
 
 bool CurrencyFormatDialog::Run(FormWinTag* parent) {
@@ -26,6 +37,7 @@ void CurrencyFormatDialog::OnReady() {
     FormWinSetTitle(m_form, title.c_str());
     FormWinCenterWindow(m_form);
     m_helper.ChooseFromTexts();
+    OfferOwnDecimalPlaces(m_form, m_helper.GetDecimalPlaces());
     ShowSample(true);
 }
 

@@ -20,7 +20,7 @@ namespace {
 using namespace OvEnumerations;
 
 constexpr int refusals = 2490;
-enum Reason { homeHasPostings = 1, foreignHasPostings = 2, foreignIsInUse = 3 };
+enum Reason { homeHasPostings = 1, foreignHasPostings = 2, foreignIsInUse = 3, homeIsInactive = 4 };
 
 // The first element of the list for which the test holds; null when there is none.
 std::unique_ptr<CAbstractEdListElement> FindIn(EdListTypeType type, const auto& test) {
@@ -46,6 +46,16 @@ Util::Status CheckHomeCurrency(const ElementRef& before, const ElementRef& after
     if (before.GetRecNum() != 0 && FindIn(EL_ACCNT, hasPostings)) return Refuse(homeHasPostings);
     return after.GetRecNum() != 0 && ElementHasTargets(after) ? Refuse(foreignHasPostings)
                                                               : Util::Status();
+}
+
+// Once it is the home currency of several, a currency couldn't be made active again.
+Util::Status CheckHomeIsActive(const PrefsTag& before, const PrefsTag& after) {
+    const bool begins = before.GetHomeCurrency() != after.GetHomeCurrency() ||
+                        (after.GetUseMultiCurrency() && !before.GetUseMultiCurrency());
+    if (!begins) return {};
+    const CCurrency home(after.GetHomeCurrency().GetRecNum(), featurePlain);
+    return home.IsValid() && home.GetIsHidden() ? Refuse(homeIsInactive, home.GetName())
+                                                : Util::Status();
 }
 
 // True as well when the file can't be read.
@@ -100,6 +110,7 @@ class CurrencyPreferences final : Approve<ApprovePrefsChange> {
     void OnApprove(Util::Status& status, const ApprovePrefsChange* change) override {
         const auto& [before, after] = *change;
         status = CheckHomeCurrency(before.GetHomeCurrency(), after.GetHomeCurrency());
+        if (status.Succeeded()) status = CheckHomeIsActive(before, after);
         if (status.Failed() || before.GetUseMultiCurrency() == after.GetUseMultiCurrency()) return;
         // The currencies come first, so that nobody finds the preference on without them.
         status = after.GetUseMultiCurrency() ? AddPredefinedCurrencies()

@@ -18,6 +18,7 @@ constexpr short homeText = 2473, exampleText = 2474;
 constexpr short calendarField = 2475, ratesTable = 2476;
 constexpr short dateColumn = 2478, rateColumn = 2479;
 constexpr int rateColumnPlace = 1;
+constexpr std::uint32_t guideLines = 0xA000;
 
 constexpr int sameDateWarning = 2011, rateWarning = 2012, noDateWarning = 2047;
 constexpr auto rateNotPositive = static_cast<ResultCode>(0x8004054C);
@@ -71,6 +72,18 @@ void CurrencyCalendarIF::SetCurrentDate(DateType32 date) {
     if (m_calendar) FOCalSetNewDate(m_calendar, date);
 }
 void CurrencyCalendarIF::OnDateChosen(DateType32 date) { m_owner.SelectDateRow(date); }
+
+bool CurrencyCalendarIF::AddDate(DateType32 date) {
+    if (!m_marked.insert(date).second) return false;
+    FOCalInvalidate(m_calendar);
+    return true;
+}
+
+void CurrencyCalendarIF::SetDates(std::set<DateType32> dates) {
+    if (dates == m_marked) return;
+    m_marked = std::move(dates);
+    FOCalInvalidate(m_calendar);
+}
 
 std::int64_t CurrencyExchangeRateSubForm::Procedure(FormMgrTag* subForm, FormEventType event,
                                                     FormObjTag*, short, std::int64_t lData1,
@@ -139,7 +152,7 @@ void CurrencyExchangeRateSubForm::ClearTable() {
     const While busy(m_busy);
     if (m_table) TableDeleteRows(m_table, 0, TableGetTotRows(m_table));
     m_rows.clear();
-    m_calendar.m_marked.clear();
+    m_calendar.SetDates({});
     m_toDelete.clear();
     m_hidden.clear();
 }
@@ -232,6 +245,8 @@ std::vector<FormBinding> CurrencyExchangeRateSubForm::GetColumns() {
             {rateColumn, Cell(&Row::GetRate, &Row::SetRate, &Row::ValidateRate)}};
 }
 
+void CurrencyExchangeRateSubForm::OnAttached() { m_table->style = guideLines; }
+
 void CurrencyExchangeRateSubForm::OnDetached() {
     m_subForm = nullptr;
     m_calendar.SetCalendarObject(nullptr);
@@ -272,10 +287,16 @@ void CurrencyExchangeRateSubForm::GiveUpRecord(int recNum, DateType32 date) {
 }
 
 void CurrencyExchangeRateSubForm::MarkDates() {
-    m_calendar.m_marked.clear();
+    std::set<DateType32> dates;
     for (const auto& row : m_rows) {
-        if (row->GetDate().IsSet() && !IsNoRate(row->GetRate())) m_calendar.AddDate(row->GetDate());
+        if (row->GetDate().IsSet() && !IsNoRate(row->GetRate())) dates.insert(row->GetDate());
     }
+    m_calendar.SetDates(std::move(dates));
+}
+
+void CurrencyExchangeRateSubForm::RefreshColumns() {
+    TableDataChanged(m_table, rateColumn);
+    TableDataChanged(m_table, dateColumn);
 }
 
 void CurrencyExchangeRateSubForm::OnRowEntered(int row) {
@@ -366,6 +387,7 @@ void CurrencyExchangeRateSubForm::SelectDateRow(DateType32 date) {
     if (!exists && !TableInsertRows(m_table, row, 1)) return;
     TableSelectRow(m_table, row, false, rateColumnPlace, false);
     if (!exists) m_rows[row]->SetDate(date, CBFunctor0());
+    RefreshColumns();
 }
 
 void CurrencyExchangeRateSubForm::OnNotify(const CNotifyDataEdListElement* changed) {
@@ -387,6 +409,7 @@ void CurrencyExchangeRateSubForm::OnNotify(const CNotifyDataEdListElement* chang
         if (isOurs) m_hidden[rate.GetAsOfDate()] = rate.GetRecNum();
     }
     RemoveFromDeleteList(rate.GetRecNum());
+    RefreshColumns();
 }
 
 void CurrencyExchangeRateSubForm::AddOrUpdateRow(const CExchangeRateHistory& rate) {

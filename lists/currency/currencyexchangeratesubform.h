@@ -57,11 +57,12 @@ class CurrencyCalendarIF final : public ICalendar {
     void SetCalendarObject(FormObjTag* calendar) override { m_calendar = calendar; }
     bool IsDateMarked(DateType32 date) override { return m_marked.contains(date); }
     // False when the date was marked before.
-    bool AddDate(DateType32 date) { return m_marked.insert(date).second; }
-
-    std::set<DateType32> m_marked;
+    bool AddDate(DateType32 date);
+    // In place of those that are marked now.
+    void SetDates(std::set<DateType32> dates);
 
   private:
+    std::set<DateType32> m_marked;
     CurrencyExchangeRateSubForm& m_owner;
     FormObjTag* m_calendar = nullptr;
 };
@@ -103,6 +104,7 @@ class CurrencyExchangeRateSubForm final : public TableSource<CurrencyExchangeRat
     int GetRowCount() override { return static_cast<int>(m_rows.size()); }
     Row& RowAt(int row) override { return *m_rows[row]; }
     std::vector<FormBinding> GetColumns() override;
+    void OnAttached() override;
     void OnDetached() override;
     bool CanInsert(int row) override { return row == 0 || m_rows[row - 1]->GetDate().IsSet(); }
     bool OnInsertRows(int row, int count) override;
@@ -119,6 +121,8 @@ class CurrencyExchangeRateSubForm final : public TableSource<CurrencyExchangeRat
     int FindPlace(DateType32 date, bool& exists, int without = -1) const;
     void DeleteAtSave(int recNum, DateType32 date);
     void MarkDates();
+    // After the sub-form itself has changed the current row.
+    void RefreshColumns();
     void SettleWhatIsSaved();
     void ReleaseRecords();
 

@@ -49,7 +49,9 @@ constexpr auto layout = RecordLayout(
     Engine::ToBeDeleted(),
     Engine::Created(),
     Engine::Modified(),
-    // It is copied with what users edit.
+    // These are copied with what users edit.
+    MEMBER(rate),
+    MEMBER(ofEngine),
     MEMBER(transactionCount).Uncompared());
 // clang-format on
 
@@ -228,15 +230,6 @@ ResultCode CCurrency::Validate(FormWinTag* form, void*) {
 
 bool CCurrency::SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscData*) {
     return TakeTypedName(*this, text, sizeof(Record::name) - 1);
-}
-
-bool CCurrency::GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
-                                        short& focusObject) {
-    if (SmallListElement::GetErrorStringForResult(code, text, helpAnchor, focusObject)) return true;
-    if (code != CurrencyResult::homeStaysActive) return false;
-    // The person has been told; the engine would tell it again.
-    *text = 0;
-    return true;
 }
 
 bool CCurrency::ElementHasTargets() const {

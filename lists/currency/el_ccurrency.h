@@ -211,8 +211,7 @@ class CCurrency
     ResultCode ValidateIsHidden(unsigned char hidden) override;
     ResultCode Validate(FormWinTag* form, void* data) override;
     bool SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscData*) override;
-    bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
-                                 short& focusObject) override;
+    void SetPopMenuState(SetMenuStateTag* state, short view) override;
     bool InUse(unsigned char showMessages) override;
     bool InUse(unsigned char showMessages) const;
     bool ElementHasTargets() override { return std::as_const(*this).ElementHasTargets(); }

@@ -3,6 +3,7 @@
 #include "lists/currency/currency_format_dialog.h"
 #include "lists/currency/el_ccurrency.h"
 #include "platform/choicebook/prefs.h"
+#include "platform/reportmill/amount_formats.h"
 
 using namespace OvEnumerations;
 
@@ -23,6 +24,12 @@ Choice ChoiceOf(const char* text, const char* const (&texts)[count]) {
                                     [&](const char* each) { return std::strcmp(each, text) == 0; });
     return static_cast<Choice>(found == texts + count ? 0 : found - texts);
 }
+
+class FormatsOfReports final : AmountFormats {
+    CurrencyFormat GetFormat(int currency) const override {
+        return CCurrency(currency, featurePlain).GetNumberFormat();
+    }
+} formatsOfReports;
 
 }  // namespace
 

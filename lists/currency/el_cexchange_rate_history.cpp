@@ -51,6 +51,19 @@ void ExchangeRateHistoryType::Clear() {
     currency.SetRecNum(0);
 }
 
+CExchangeRateHistory::CExchangeRateHistory(const CExchangeRateHistory& other)
+    : SmallListElement(other) {
+    // While the base is being made, its own way of copying runs.
+    if (other.IsNew()) CExchangeRateHistory::CopyFieldsFrom(other);
+}
+
+void CExchangeRateHistory::CopyFieldsFrom(const CAbstractEdListElement& other) {
+    SmallListElement::CopyFieldsFrom(other);
+    if (other.IsNotNew() || !other.IsDirty() || GetRefDataPtr()) return;
+    ELRefCountedData* values = other.GetRefDataPtr();
+    if (values && TakeCopyOf(*values)) SetDirty(userFieldsDirty, rowDataDirty);
+}
+
 ResultCode CExchangeRateHistory::ValidateName(const char* name) {
     return name ? Result::ok : Result::invalidArgument;
 }

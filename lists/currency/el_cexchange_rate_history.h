@@ -2,6 +2,7 @@
 // There is one for each currency and date, and it bears the name of both: "EUR-03/15/2027".
 #pragma once
 
+#include "frame/field_by_reference.h"
 #include "lists/currency/el_ccurrency.h"
 #include "platform/rollbook/elf_list.h"
 
@@ -59,6 +60,10 @@ class CExchangeRateHistory
                               GetExchangeRateHistoryListPtr> {
   public:
     using SmallListElement::SmallListElement;
+    // A copy of a rate that is in no file yet has its values too.
+    CExchangeRateHistory(const CExchangeRateHistory& other);
+    CExchangeRateHistory& operator=(const CExchangeRateHistory&) = default;
+    void CopyFieldsFrom(const CAbstractEdListElement& other) override;
 
     static const SmallListInfo info;
     static constexpr char holderCheck[] = "m_pExchangeRateHistory != 0";
@@ -67,7 +72,7 @@ class CExchangeRateHistory
 
     LIST_FIELD(CurrencyId, currency, CurrencyIdBinder, AnyValue);
     // The date of a rate that is in the file can't be changed.
-    LIST_FIELD(AsOfDate, asOfDate, AsOfDateBinder, CheckAsOfDate);
+    LIST_FIELD_BY_REFERENCE(AsOfDate, asOfDate, AsOfDateBinder, CheckAsOfDate);
     LIST_FIELD(ExchangeRate, exchangeRate, ExchangeRateBinder, CheckExchangeRate);
     LIST_FIELD(IsAutoRate, isAutoRate, IsAutoRateBinder, AnyValue);
     // The element's write lock and that of the whole list, both or none.

@@ -3,6 +3,7 @@
 #include "platform/choicebook/prefs.h"
 #include "platform/extrapack/currency_subform.h"
 #include "platform/formsmith/messages.h"
+#include "platform/formsmith/window_events.h"
 #include "platform/reportmill/report.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/list_window.h"
@@ -164,6 +165,7 @@ const SmallListInfo CCurrency::info = {
     .extraWidths = {160},
     .helpFlags = 0,
     .results = results,
+    .explainsReviewCopy = false,
 };
 
 ElfListSubformHandler* CCurrency::NewSearchHandler() {
@@ -198,7 +200,9 @@ std::int64_t CurrencyProc(EdListTag* list, short view, EdProcMsgType message, st
         }
         case ELMSG_CURRENT_ELEMENT_CHANGED: {
             const CCurrency* currency = call.Element();
-            auto* search = static_cast<CurrencyListSubformHandler*>(call.Window()->GetSearch());
+            const EdListWindow* window = call.Window();
+            auto* search =
+                window ? dynamic_cast<CurrencyListSubformHandler*>(window->GetSearch()) : nullptr;
             if (!Util::Ops::Verify(search, "currencySubForm != NULL") ||
                 !Util::Ops::Verify(currency, "pcCurrency != NULL")) {
                 return 0;
@@ -227,9 +231,8 @@ std::int64_t CurrencyProc(EdListTag* list, short view, EdProcMsgType message, st
             return call.AnswerText(std::string(currency->GetName()) + "\t" + currency->GetCode());
         }
         case ELMSG_ENABLE_MENU:
-            if (DM::Wayfinder::IsFeatureAccessPointEnabled("DER")) {
-                GlueEnableMenuItem(call.Menu()->m_menu, menuDownloadRates);
-            }
+            GlueEnableMenuItem(call.Menu()->m_menu, menuDownloadRates,
+                               DM::Wayfinder::IsFeatureAccessPointEnabled("DER"));
             return usual();
         case ELMSG_QUERY_SUPPORTED_3:
             return 1;
@@ -280,6 +283,15 @@ void CCurrency::InitializeEditForm(FormWinTag* form, short view) {
     PrintCurrencyFormat(form);
     SmallListElement::InitializeEditForm(form, view);
     Show(form, !IsHomeCurrency(), ratesForm);
+    FormMgrSetWindowSize(form);
+}
+
+// The application has a second menu for currencies, which is served like that of their window.
+void CCurrency::SetPopMenuState(SetMenuStateTag* state, short view) {
+    constexpr short secondMenu = 298;
+    SetMenuStateTag served = *state;
+    if (served.m_menuId == secondMenu) served.m_menuId = info.menu;
+    SmallListElement::SetPopMenuState(&served, view);
 }
 
 // A code has three letters; more can't be typed.

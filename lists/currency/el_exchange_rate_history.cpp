@@ -35,7 +35,7 @@ class ElExchangeRateHistoryComponent final : public ListComponent<CExchangeRateH
              .at = DICT_MEMBER(isAutoRate),
              .pickList = yesOrNo,
              .usage = 4},
-            Name(6),
+            {.field = 6, .type = dictText, .at = DICT_MEMBER(name), .width = 31, .label = 3},
             Created(7),
             Modified(8),
             ToBeDeleted(9),
@@ -76,6 +76,7 @@ const SmallListInfo CExchangeRateHistory::info = {
     .showsDataToApprovers = false,
     .helpFlags = 0,
     .results = results,
+    .explainsReviewCopy = false,
 };
 
 std::int64_t ExchangeRateHistoryProc(EdListTag* list, short view, EdProcMsgType message,

@@ -96,11 +96,14 @@ ResultCode SaveNewExchangeRateForCurrency(CCurrency* currency, DateType32 date,
     if (!rate.AcquireLocks4BothRateElementAndList(&info)) {
         return Refuse(rate, date, ListResult::noWriteLock);
     }
-    ResultCode result = WriteExchangeRate(rate, currency->GetRecNum(), date, newExchangeRate);
+    const ResultCode result = WriteExchangeRate(rate, currency->GetRecNum(), date, newExchangeRate);
     if (!Result::Failed(result) && EdListLockList(&info, currency->GetList())) {
         // Written anew, the currency shows its rate wherever it is shown.
         currency->SetDeleted(currency->GetDeleted());
-        if (!currency->WriteToDisk()) result = ListResult::fail;
+        if (!currency->WriteToDisk()) {
+            // The rate is in the file all the same.
+            Util::Ops::Log(Util::Ops::error, CCurrency::LastFailure().c_str());
+        }
         EdListReleaseLockList(currency->GetList());
     }
     rate.ReleaseLocks4BothRateElementAndList();

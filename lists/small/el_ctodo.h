@@ -2,6 +2,7 @@
 // to-do is its note.
 #pragma once
 
+#include "frame/field_by_reference.h"
 #include "frame/registry.h"
 #include "frame/small_list.h"
 #include "platform/toolbench/dates.h"
@@ -71,7 +72,7 @@ class CToDo : public SmallListElement<CToDo, ToDoType, ToDoRow, GetToDoListPtr> 
     static ResultCode SetSearchDate(DateType32 remindDate, unsigned char done);
     static ResultCode SetNoSearchDate();
 
-    LIST_FIELD(RemindDate, remindDate, RemindDateBinder, AnyValue);
+    LIST_FIELD_BY_REFERENCE(RemindDate, remindDate, RemindDateBinder, AnyValue);
     // Other modules may refuse a change: then nothing changes, and the answer is no failure.
     LIST_FIELD_WITH_OWN_SETTER(IsDone, done, IsDoneBinder, AnyValue);
 

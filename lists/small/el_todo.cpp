@@ -1,11 +1,14 @@
 // The edit-list side of to-dos. The application opens their edit form itself.
 #include "lists/small/el_ctodo.h"
 #include "platform/basekit/text.h"
+#include "platform/rollbook/list_window.h"
 
 namespace {
 
 // Options of the list window that don't suit notes.
 constexpr std::uint32_t unwantedOptions = 0x1E1;
+// The object of the window that applies only while no note is selected.
+constexpr short withoutNoteObject = 7;
 
 class ElToDoComponent : public ListComponent<CToDo> {
   public:
@@ -111,8 +114,13 @@ std::int64_t ToDoProc(EdListTag* list, short view, EdProcMsgType message, std::i
             selected->UserAction(CToDo::toggleDone, nullptr);
             return 1;
         }
-        case ELMSG_GET_LIST_FLAGS:
         case ELMSG_GET_ELEMENT_FLAGS:
+            if (EdListWindow* window = call.Window()) {
+                window->m_objectsEnabled[withoutNoteObject] =
+                    !call.Element() || call.Element()->IsNotValid();
+            }
+            [[fallthrough]];
+        case ELMSG_GET_LIST_FLAGS:
             *call.Flags() &= ~unwantedOptions;
             return 0;
         case ELMSG_GET_ELEMENT_TEXT: {

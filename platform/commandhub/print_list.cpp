@@ -1,5 +1,6 @@
 #include "platform/commandhub/print_list.h"
 
+#include <algorithm>
 #include <memory>
 #include <string>
 
@@ -26,6 +27,10 @@ struct FreeText {
 };
 using OwnedText = std::unique_ptr<char, FreeText>;
 
+void PrintOrTell(const std::string& title, const std::string& text) {
+    if (!PrintText(title, text)) OVWarnMsgO(Text(printTexts, 1).c_str());
+}
+
 }  // namespace
 
 const PListPrintInfo* PListGetPrintInfo() { return current; }
@@ -51,7 +56,23 @@ void PListResPrint(HINSTANCE module, short layout, void* context, PListCallback 
         text += line.get() + std::string("\n");
     }
     current = nullptr;
-    if (!PrintText(title, text)) {
-        OVWarnMsgO(Text(printTexts, 1).c_str());
+    PrintOrTell(title, text);
+}
+
+void PListPrintRows(const std::string& title, const std::vector<std::vector<std::string>>& rows) {
+    std::vector<std::size_t> widths;
+    for (const auto& row : rows) {
+        widths.resize(std::max(widths.size(), row.size()));
+        for (std::size_t i = 0; i < row.size(); ++i) widths[i] = std::max(widths[i], row[i].size());
     }
+    constexpr std::size_t gap = 2;
+    std::string text = title + "\n\n";
+    for (const auto& row : rows) {
+        for (std::size_t i = 0; i < row.size(); ++i) {
+            text += row[i];
+            if (i + 1 < row.size()) text.append(widths[i] - row[i].size() + gap, ' ');
+        }
+        text += "\n";
+    }
+    PrintOrTell(title, text);
 }

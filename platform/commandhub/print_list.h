@@ -6,6 +6,8 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
+#include <vector>
 
 #include "platform/windows/handles.h"
 
@@ -23,6 +25,9 @@ class FormWinTag;
 // asked nothing: no window opens over the parent.
 void PListResPrint(HINSTANCE module, short layout, void* context, PListCallback callback, int lines,
                    FormWinTag* parent = nullptr);
+
+// Prints cells that are ready, in columns.
+void PListPrintRows(const std::string& title, const std::vector<std::vector<std::string>>& rows);
 
 struct PListPrintInfo {
     std::uint16_t printer;  // for MeasurePrintedText

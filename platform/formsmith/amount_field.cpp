@@ -38,7 +38,35 @@ class AmountField final : public FormField {
     const CurrencyFormat m_currency;
 };
 
+class ShownAmount final : public FormField {
+  public:
+    ShownAmount(std::shared_ptr<FormField> amount, std::function<CurrencyFormat()> getFormat)
+        : m_amount(std::move(amount)), m_getFormat(std::move(getFormat)) {}
+
+    Type GetType() const override { return Type::amount; }
+    FormValue Get() override {
+        const std::string usual = std::get<std::string>(m_amount->Get());
+        BalType amount;
+        return String2Bal(usual.c_str(), 0, amount) ? m_getFormat().GetText(amount) : usual;
+    }
+    bool CanHold(const FormValue&) override { return false; }
+    ResultCode Set(const FormValue&, const Accept&, CBFunctor0) override { return Result::fail; }
+    void Advise(CBFunctor0 listener) override { m_amount->Advise(listener); }
+    void Unadvise(CBFunctor0 listener) override { m_amount->Unadvise(listener); }
+
+  private:
+    const std::shared_ptr<FormField> m_amount;
+    const std::function<CurrencyFormat()> m_getFormat;
+};
+
 }  // namespace
+
+FormBinding ShowInCurrency(FormBinding amount, std::function<CurrencyFormat()> getFormat) {
+    amount.makeField = [makeField = amount.makeField, getFormat](void* const& data) {
+        return std::make_shared<ShownAmount>(makeField(data), getFormat);
+    };
+    return amount;
+}
 
 FormBinding BindAmount(int object, BalType* amount, const CurrencyFormat& format) {
     FormBinding binding(object, amount);

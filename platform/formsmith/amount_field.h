@@ -6,3 +6,6 @@
 
 // The variable outlives the form.
 FormBinding BindAmount(int object, BalType* amount, const CurrencyFormat& format);
+
+// Makes a bound amount one that is only shown, in the format that holds whenever it is shown.
+FormBinding ShowInCurrency(FormBinding amount, std::function<CurrencyFormat()> getFormat);

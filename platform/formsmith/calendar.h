@@ -14,7 +14,12 @@ class ICalendar {
     virtual void SetCalendarObject(FormObjTag* calendar) = 0;
     virtual bool IsDateMarked(DateType32 date) = 0;
     virtual ~ICalendar() = default;
+
+    // Other dates are marked than when the calendar was drawn. Whoever draws it clears this.
+    bool m_needsDrawing = false;
 };
 
 void FOCalSetNewDate(FormObjTag* calendar, DateType32 date);
+// The marks have changed. Null is passed over.
+void FOCalInvalidate(FormObjTag* calendar);
 DateType32 FOCalGetCurrentDate(const FormObjTag* calendar);

@@ -457,6 +457,10 @@ void FOCalSetNewDate(FormObjTag* calendar, DateType32 date) {
     calendar->value = WriteField(date, 0);
 }
 
+void FOCalInvalidate(FormObjTag* calendar) {
+    if (calendar && calendar->dates) calendar->dates->m_needsDrawing = true;
+}
+
 DateType32 FOCalGetCurrentDate(const FormObjTag* calendar) { return calendar->date; }
 
 void TellWhatAFieldTakes(FormField& field) {

@@ -125,6 +125,10 @@ std::int64_t TeskTableTag::Answer(PopMsgTag message, std::int64_t lData1, std::i
             return TableInsertRows(this, row, count);
         case tableDeleteRows:
             return TableDeleteRows(this, row, count);
+        case tableClearRow:
+            return 1;
+        case tableGetStyle:
+            return style;
         default:
             return 0;
     }

@@ -23,6 +23,8 @@ enum PopMsgTag : std::int32_t {
     tableDeleteRows = 40,   // lData2 rows from row lData1 on; 0 refuses
     tableInitialize = 46,   // give the table its source; 1 when that succeeded
     tableInsertRows = 77,   // lData2 rows before row lData1; 0 refuses
+    tableClearRow = 99,     // 1: the columns keep nothing of the row that they stood on
+    tableGetStyle = 134,    // see `style`
 };
 
 class TeskTableTag final : public FormMgrTag {
@@ -33,6 +35,7 @@ class TeskTableTag final : public FormMgrTag {
     int current = -1;  // the row in which a person works, -1 for none
     short column = 0;  // the id of the column with the keyboard
     bool marksCurrentRow = true;
+    std::uint32_t style = 0;  // its guide lines, as bits for a screen that knows them
 
     int GetRowCount();
     // As a person reads it; empty for a column that the table doesn't have.
@@ -88,6 +91,10 @@ bool TableInsertRows(TeskTableTag* table, int row, int count);
 bool TableDeleteRows(TeskTableTag* table, int row, int count);
 // The source has other rows now, and none is the current one.
 inline void TableReinit(TeskTableTag* table, bool) { table->current = -1; }
+// The source has changed the current row, and the column shows its new value.
+inline void TableDataChanged(TeskTableTag* table, short column) {
+    FormWinRefreshObj(table, column);
+}
 inline int TableGetTotRows(TeskTableTag* table) { return table->GetRowCount(); }
 inline int TableGetLastActiveRow(const TeskTableTag* table) { return table->current; }
 inline short TableGetCurrentFieldId(const TeskTableTag* table) { return table->column; }

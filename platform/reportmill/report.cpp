@@ -12,9 +12,9 @@
 #include "platform/formsmith/messages.h"
 #include "platform/formsmith/screen.h"
 #include "platform/frontdesk/texts.h"
+#include "platform/reportmill/amount_formats.h"
 #include "platform/rollbook/notifications.h"
 #include "platform/toolbench/account_criteria.h"
-#include "platform/toolbench/currency_format.h"
 
 namespace {
 
@@ -82,6 +82,10 @@ Amounts Concerned(const Found& transaction) {
     return sum.home.IsNegative() ? sum.Negated() : sum;
 }
 
+std::string HomeText(const BalType& amount) {
+    return AmountFormats::Of(PrefGetPrefHandleRef()->GetHomeCurrency().GetRecNum()).GetText(amount);
+}
+
 // Empty for a transaction in the home currency.
 std::string ForeignText(const MasterType& header, const Amounts& amounts) {
     const ElementRef currency = header.GetCurrency();
@@ -93,7 +97,8 @@ std::string ForeignText(const MasterType& header, const Amounts& amounts) {
     EdListInstantiateClass(EdListTypeToList(currency.GetEdListType()), currency.GetRecNum(),
                            featurePlain)
         ->GetQualifiedNameForAuditTrail(code);
-    return std::string(code) + " " + Money2Str(amounts.foreign);
+    return std::string(code) + " " +
+           AmountFormats::Of(currency.GetRecNum()).GetText(amounts.foreign);
 }
 
 // Date, type and number, then the amounts and the running balance.
@@ -107,7 +112,7 @@ Row RowOf(const MasterType& header, const Amounts& amounts) {
     return {day,
             Text(typeNames, header.GetViewType()),
             header.GetNumber(),
-            Money2Str(amounts.home),
+            HomeText(amounts.home),
             ForeignText(header, amounts),
             ""};
 }
@@ -166,7 +171,7 @@ void AddBalances(short report, const std::vector<Found>& found, std::vector<Row>
     BalType balance = Amounts().home;
     for (std::size_t at = found.size(); at-- > 0;) {
         BalAddPtr(&balance, isOfOrders ? Concerned(found[at]).home : AddedToDebts(found[at]));
-        rows[at].back() = Money2Str(balance);
+        rows[at].back() = HomeText(balance);
     }
 }
 
@@ -202,6 +207,8 @@ void Show(const ElementRef& element, const char* name, short report, bool withBa
 }
 
 }  // namespace
+
+const AmountFormats* AmountFormats::s_asked = nullptr;
 
 void ShowTransactionsWith(const ElementRef& element, const char* name, short report) {
     Show(element, name, report, false);

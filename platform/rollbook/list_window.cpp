@@ -7,6 +7,7 @@
 #include "platform/basekit/resources.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/choicebook/stored_texts.h"
+#include "platform/commandhub/print_list.h"
 #include "platform/formsmith/form.h"
 #include "platform/hostframe/app_msg.h"
 #include "platform/rollbook/actions.h"
@@ -273,6 +274,9 @@ bool EdListWindow::DoCommand(int command) {
             if (SendCommand(command, element.get())) return false;
             return EdListChangeActiveStatus(m_view, element.get(), 0,
                                             element->GetIsHidden() ? setActive : setInactive);
+        case menuPrintList:
+            if (!SendCommand(command, element.get())) Print();
+            return true;
         case menuPrintNote:
             // Lists print without an answer.
             SendCommand(command, element.get());
@@ -303,6 +307,16 @@ bool EdListWindow::EditSelected() {
     }
     m_list->Send(ELMSG_EDIT_ELEMENT, m_view, nullptr, GetSelected().get());
     return true;
+}
+
+void EdListWindow::Print() {
+    std::vector<std::vector<std::string>> rows(1);
+    for (const Column& column : m_columns) rows.back().push_back(column.title);
+    for (const int recNum : GetRecords()) {
+        std::vector<std::string>& cells = rows.emplace_back();
+        for (const Column& column : m_columns) cells.push_back(GetCell(recNum, column));
+    }
+    PListPrintRows(m_title, rows);
 }
 
 bool EdListWindow::DoubleClick(const Column* column) {

@@ -48,7 +48,9 @@ class EdListWindow {
     std::vector<Column> m_columns;
     std::map<short, std::string> m_buttons;  // texts that the list gives to buttons by their number
     bool m_isUserButtonEnabled = true;       // the button with which the selected element is used
-    int m_selected = 0;                      // a record number, 0 for none
+    // Objects that the list has enabled or disabled, counted from the window's first one.
+    std::map<short, bool> m_objectsEnabled;
+    int m_selected = 0;  // a record number, 0 for none
     bool m_showsInactive = false;
     // What the rows show has changed although no element has. Whoever draws them clears it.
     bool m_needsDrawing = false;
@@ -108,6 +110,7 @@ class EdListWindow {
 
     bool Create();
     bool EditSelected();
+    void Print();
 
     bool m_hasLevels = false;
     bool m_isFlat = false;

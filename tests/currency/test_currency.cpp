@@ -147,6 +147,62 @@ TEST_F(CurrencyTest, TheHomeCurrencyIsWhatAllOthersAreComparedWith) {
     EXPECT_EQ(other.GetCurrentRate(), 1);
 }
 
+TEST_F(CurrencyTest, AnInactiveOneDoesNotBecomeTheHomeCurrency) {
+    const auto hide = [](int recNum) {
+        CCurrency currency(recNum, featurePlain);
+        ASSERT_EQ(currency.SetIsHidden(true), Result::ok);
+        ASSERT_EQ(currency.Save(), Result::ok);
+    };
+    hide(euro);
+    const Util::Status status = PrefsChange(
+        [&](PrefsTag& preferences) { preferences.SetHomeCurrency(CCurrency(euro, featurePlain)); });
+    EXPECT_EQ(status.GetMessage(),
+              "Euro is inactive. Make it active before it becomes the home currency.");
+
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(false); }));
+    hide(home);
+    EXPECT_TRUE(
+        PrefsChange([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(true); }).Failed());
+}
+
+TEST_F(CurrencyTest, SomeRefusalsAreWordedElsewhere) {
+    CCurrency dollar(home, featurePlain);
+    for (const ResultCode code : {CurrencyResult::homeStaysActive, CurrencyResult::nameIsPredefined,
+                                  ListResult::inReviewCopy}) {
+        char text[CCurrency::resultTextSize];
+        Util::TString help;
+        short focus = 0;
+        EXPECT_FALSE(dollar.GetErrorStringForResult(code, text, help, focus)) << code;
+    }
+    EXPECT_FALSE(EdListChangeActiveStatus(0, &dollar, 0, setInactive));
+    EXPECT_EQ(LastMessage(), "This is your home currency. It can't be made inactive.");
+    EXPECT_EQ(person.messages.size(), 1u);
+    EdListHandleReturn(dollar.SetName("Buck"), &dollar, nullptr);
+    EXPECT_EQ(LastMessage(),
+              "The name of a currency that comes with the company file can't be changed.");
+}
+
+TEST_F(CurrencyTest, ServesTheMenusOfTheApplication) {
+    MenuInfo menu(CCurrency::info.menu, GetOVWinInstance(), false, false);
+    SetMenuStateTag state;
+    state.m_menu = &menu;
+    CCurrency currency(euro, featurePlain);
+    for (const short id : {299, 298}) {
+        state.m_menuId = id;
+        currency.SetPopMenuState(&state, 0);
+        EXPECT_EQ(menu.Find(menuEdit)->enabled, id == 298);
+    }
+    GlueEnableMenuItem(&menu, menuDownloadRates);
+    currency.GetList()->Send(ELMSG_ENABLE_MENU, 0, &state);
+    EXPECT_FALSE(menu.Find(menuDownloadRates)->enabled) << "the feature is off";
+
+    failedChecks.Expect("currencySubForm != NULL");
+    EXPECT_EQ(CurrencyProc(currency.GetList(), 0, ELMSG_CURRENT_ELEMENT_CHANGED,
+                           ListData(&currency), 0, 0),
+              0)
+        << "without a window";
+}
+
 // What is shown can be typed back, whatever the format.
 TEST_F(CurrencyTest, WritesAmountsInItsOwnFormat) {
     const auto write = [&](std::int64_t cents) {

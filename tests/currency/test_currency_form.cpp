@@ -142,6 +142,29 @@ TEST_F(CurrencyFormTest, FollowsWhatChangesElsewhere) {
     EXPECT_FALSE(form->Send(formIsDirty));
 }
 
+TEST_F(CurrencyFormTest, AScreenLearnsOfAnotherUsersRate) {
+    AddRate(euro, {1, 3, 2024}, 1.08f);
+    Edit(euro);
+    ASSERT_TRUE(Table().Select(0));
+    ICalendar& dates = *form->Find(calendar)->dates;
+    dates.m_needsDrawing = false;
+    OtherUser ben(path);
+    EXPECT_OK(
+        ben.database->Execute("UPDATE exchange_rates SET rate = 2, change = change + 1000000000"));
+    EdListRefreshLists();
+    EXPECT_EQ(Table().Find(rateColumn)->GetText(), "2") << "in the row that the person is in";
+    EXPECT_FALSE(dates.m_needsDrawing);
+
+    EXPECT_OK(ben.database->Execute(
+        "INSERT INTO exchange_rates (recnum, change, currency_id, as_of_date, rate, name)"
+        " SELECT 2, change + 1, currency_id, '2024-04-01', 3, 'EUR-04/01/2024'"
+        " FROM exchange_rates"));
+    EdListRefreshLists();
+    EXPECT_EQ(Rows(), "03/01/2024=2 *04/01/2024=3 ");
+    EXPECT_TRUE(dates.m_needsDrawing && dates.IsDateMarked({1, 4, 2024}));
+    EXPECT_EQ(Table().Answer(tableGetStyle, 0, 0), 0xA000);
+}
+
 TEST_F(CurrencyFormTest, WhatAnotherUserLocksIsNotSaved) {
     const int march = AddRate(euro, {1, 3, 2024}, 1.08f);
     const int april = AddRate(euro, {1, 4, 2024}, 1.09f);
@@ -282,6 +305,22 @@ TEST_F(CurrencyFormTest, TheFormatIsChosenInADialog) {
     EXPECT_STREQ(saved.GetSeparatorStr(), " ");
     EXPECT_STREQ(saved.GetSeparatorGroupingStr(), "#,##,##,###");
     EXPECT_EQ(saved.GetDecimalPlaces(), 0);
+}
+
+TEST_F(CurrencyFormTest, TheDialogOffersACurrencyItsThreePlaces) {
+    static constexpr short places = 2455;
+    CCurrency dinar(AddCurrency("Dinar", "KWD"), featurePlain);
+    dinar.SetDecimalPlaces(OvEnumerations::CurrencyDecimalPlacesType{3}, CBFunctor0());
+    ASSERT_EQ(dinar.Save(), Result::ok);
+    person.use = [](FormWinTag& dialog) {
+        EXPECT_EQ(dialog.Find(places)->GetText(), "3");
+        dialog.Enter(places, "2");
+        dialog.Enter(places, "3");
+        dialog.Enter(2452, "Space");
+        dialog.Click(buttonOK);
+    };
+    Edit(dinar.GetRecNum())->Click(changeFormat);
+    EXPECT_EQ(form->Find(sample)->caption, "KWD 99 999 999.000");
 }
 
 TEST_F(CurrencyFormTest, TheWindowShowsWhatCurrenciesAreWorth) {

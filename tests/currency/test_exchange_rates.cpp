@@ -94,6 +94,31 @@ TEST_F(ExchangeRateTest, ACopyBelongsToTheSameCurrency) {
     EXPECT_EQ(dollars.GetAsOfDate(), march);
 }
 
+TEST_F(ExchangeRateTest, ACopyOfOneThatIsNotSavedHasItsValues) {
+    CExchangeRateHistory draft(0, featurePlain);
+    draft.SetCurrencyId(euro);
+    draft.SetAsOfDate(march);
+    draft.SetExchangeRate(1.08f);
+    CExchangeRateHistory copy = draft, assigned;
+    assigned = draft;
+    assigned.SetAsOfDate(may);
+    draft.SetExchangeRate(9);
+    EXPECT_EQ(copy.Save(), Result::ok);
+    EXPECT_EQ(assigned.Save(), Result::ok);
+    EXPECT_EQ(Rates(), "EUR-03/01/2024=1.08 EUR-05/01/2024=1.08 ");
+}
+
+TEST_F(ExchangeRateTest, CountsAsSavedAlthoughItsCurrencyIsNotWrittenAnew) {
+    CCurrency currency(euro, featurePlain);
+    ASSERT_TRUE(LockCurrencyForExchangeRate(&currency));
+    EXPECT_OK(
+        Db().Execute("CREATE TRIGGER refuse BEFORE UPDATE ON currencies "
+                     "BEGIN SELECT RAISE(ABORT, 'no room'); END"));
+    EXPECT_EQ(SaveNewExchangeRateForCurrency(&currency, may, 1.1f), Result::ok);
+    ReleaseCurrencyLockForExchangeRate(&currency);
+    EXPECT_EQ(Rates(), "EUR-05/01/2024=1.1 ");
+}
+
 TEST_F(ExchangeRateTest, IsSavedUnderTheLockOfItsCurrency) {
     failedChecks.Expect("pCurrency != 0");
     failedChecks.Expect("newExchangeRate >= 0");

@@ -211,10 +211,12 @@ TEST_F(TerminalLists, TakesAndShowsAmountsInTheFormatOfTheirCurrency) {
                      "edit Euro; cell new 1 1/2/2026; cell 1 2 2; press Change Format; "
                      "set Thousands separator Period; ok; ok; open 1; " +
                      NewAccount("Bank", "Paris") + "set Currency EUR; " + Opening("1.234,50") +
-                     "ok; details Paris"))
+                     "ok; details Paris; report Paris"))
         << typist.seen;
+    EXPECT_TRUE(Has(typist.seen, "Opening Balance: 1.234,50\n      as of")) << "in the form";
     EXPECT_TRUE(Has(After("details Paris"), "1.234,50")) << typist.seen;
     EXPECT_TRUE(Has(After("details Paris"), "2,469.00")) << "in the home currency";
+    EXPECT_TRUE(Has(After("report Paris"), "2,469.00  EUR 1.234,50\n")) << typist.seen;
 }
 
 TEST_F(TerminalLists, FindsAccountsByTheirNumbers) {

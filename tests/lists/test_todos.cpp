@@ -46,6 +46,26 @@ TEST_F(ToDoTest, StandsInTheOrderOfTheDays) {
     EXPECT_EQ(Names(GetToDoListPtr()), "first Again later");
 }
 
+TEST_F(ToDoTest, IsFoundByItsNoteWhateverItsDay) {
+    const char* notes[] = {"e", "c", "a", "d", "b"};
+    for (int day = 1; day <= 5; ++day) Add(notes[day - 1], Day(day), false);
+    for (int day = 1; day <= 5; ++day) {
+        CToDo found(featurePlain);
+        ASSERT_TRUE(found.StringToItem(notes[day - 1], searchExact, 0));
+        const DateType32* remindDate = &found.GetRemindDate();
+        EXPECT_EQ(*remindDate, Day(day));
+    }
+}
+
+TEST_F(ToDoTest, AnObjectOfTheWindowAppliesOnlyWithoutANote) {
+    GetToDoListPtr()->Send(ELMSG_FILL_HELP_INFO);
+    EdListWindow window(GetToDoListPtr(), 0, nullptr);
+    window.Select(Add("bank", Day(1), false));
+    EXPECT_FALSE(window.m_objectsEnabled.at(7));
+    window.Select(0);
+    EXPECT_TRUE(window.m_objectsEnabled.at(7));
+}
+
 TEST_F(ToDoTest, BeginsWithWhatWasSoughtFor) {
     CToDo::SetSearchDate(Day(3), true);
     CToDo found(0, featurePlain), plain(0, featurePlain);
@@ -185,6 +205,19 @@ TEST_F(PrinterTest, BreaksTheNoteIntoLines) {
         {std::string(4095, ' '), std::string(76, ' ') + "\n"},
     };
     for (const auto& c : cases) EXPECT_EQ(Print(c.note), c.printed) << c.note;
+}
+
+TEST_F(PrinterTest, PrintsTheListAsItsWindowShowsIt) {
+    Add("taxes", Day(9), false);
+    Add("call\nthe bank", Day(7), false);
+    GetToDoListPtr()->Send(ELMSG_FILL_HELP_INFO);
+    EXPECT_TRUE(EdListWindow(GetToDoListPtr(), 0, nullptr).DoCommand(menuPrintList));
+    std::stringstream printed;
+    printed << std::ifstream(paper).rdbuf();
+    const std::string text = printed.str();
+    EXPECT_TRUE(text.starts_with("To Do List\n\n")) << text;
+    EXPECT_NE(text.find("05/07/2026   call the bank\n"), std::string::npos) << text;
+    EXPECT_TRUE(text.ends_with("05/09/2026   taxes\n")) << text;
 }
 
 TEST_F(PrinterTest, SaysSoWithoutAPrinter) {
