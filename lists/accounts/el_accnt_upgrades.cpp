@@ -1,5 +1,6 @@
 // Accounts as older company files hold them. One table tells the fields of the stored record and
 // the file versions that have them.
+#include <map>
 #include <vector>
 
 #include "lists/accounts/el_accnt.h"
@@ -8,6 +9,7 @@
 #include "platform/frontdesk/main_window.h"
 #include "platform/rollbook/upgrade.h"
 #include "platform/toolbench/dates.h"
+#include "platform/toolbench/db_record.h"
 #include "platform/toolbench/system_time.h"
 #include "platform/viewmemo/list_preferences.h"
 
@@ -16,6 +18,20 @@ using namespace OvEnumerations;
 namespace {
 
 constexpr int currentVersion = 240;
+// Among the records of older files, those of the accounts that were written back for them.
+constexpr int writtenBackAccnts = -EL_ACCNT;
+
+// How those are stored: each byte combined with its place, so that doing it twice undoes it.
+class CEDCallback final : public DBCallback {
+  public:
+    bool Transform(void* buffer, std::int32_t length) override {
+        for (std::int32_t i = 0; i < length; ++i) {
+            static_cast<std::uint8_t*>(buffer)[i] ^= static_cast<std::uint8_t>(i);
+        }
+        return true;
+    }
+    bool Reverse(void* buffer, std::int32_t length) override { return Transform(buffer, length); }
+};
 
 // The record with what only older files have.
 struct StoredAccnt {
@@ -100,6 +116,28 @@ std::vector<OVDataDict> LayoutOf(int version) {
     return layout;
 }
 
+// An account that is written back keeps its whole description.
+std::vector<OVDataDict> WrittenBackLayout() {
+    std::vector<OVDataDict> layout = LayoutOf(currentVersion);
+    for (OVDataDict& field : layout) {
+        if (field.offset == offsetof(Record, desc) && field.kind == Field::text) {
+            field.size = sizeof(Record::desc);
+        }
+    }
+    return layout;
+}
+
+Util::Status StoreOldRecord(IDBManager& file, int list, int recNum,
+                                std::span<const std::byte> bytes) {
+    DBMgr::Statement write = file.GetDatabase().Prepare(
+        "INSERT INTO old_records (list, recnum, bytes) VALUES (?, ?, ?)"
+        " ON CONFLICT (list, recnum) DO UPDATE SET bytes = excluded.bytes");
+    write.Bind(1, std::int64_t{list});
+    write.Bind(2, std::int64_t{recNum});
+    write.BindBytes(3, bytes);
+    return write.Run();
+}
+
 Util::Status AddPreferences(int user, int account, const AccntUserPrefsTag& preferences) {
     Viewmemo::IDBUserEdlistPref row;
     row.SetUserId(user);
@@ -114,12 +152,32 @@ class CAccntUpdateManager final : public EdListUpdateManager {
   public:
     using EdListUpdateManager::EdListUpdateManager;
 
+    // Puts the accounts that were written back among the others, unmixed.
+    Util::Status TakeWrittenBack() {
+        if (!m_file) return {};
+        DBMgr::Statement mixed = m_file->GetDatabase().Prepare(
+            "DELETE FROM old_records WHERE list = ? RETURNING recnum, bytes");
+        mixed.Bind(1, std::int64_t{writtenBackAccnts});
+        while (mixed.Next()) {
+            const auto bytes = mixed.GetBytes(1);
+            m_writtenBack[static_cast<int>(mixed.GetInt(0))].assign(bytes.begin(), bytes.end());
+        }
+        Util::Status status = mixed.GetStatus();
+        for (auto& [recNum, bytes] : m_writtenBack) {
+            CEDCallback().Reverse(bytes.data(), static_cast<int>(bytes.size()));
+            if (status.Succeeded()) status = StoreOldRecord(*m_file, EL_ACCNT, recNum, bytes);
+        }
+        return status;
+    }
+
     ELUpdateActionTag UpdateRecord(void* stored, unsigned short* length, int recNum) override {
-        const int version = GetFileVersion();
+        const bool wasWrittenBack = m_writtenBack.contains(recNum);
+        const int version = wasWrittenBack ? currentVersion : GetFileVersion();
         AccntType& record = m_stored.account;
         record.Clear();
         m_stored.oneLine = 0;
-        const std::vector<OVDataDict> layout = LayoutOf(std::min(version, currentVersion));
+        const std::vector<OVDataDict> layout =
+            wasWrittenBack ? WrittenBackLayout() : LayoutOf(std::min(version, currentVersion));
         if (!CompressedRecordBuffer(m_file, &m_stored, {layout.data(), sizeof m_stored},
                                     sizeof m_stored)
                  .DecompressBuffer(stored, *length)) {
@@ -175,6 +233,7 @@ class CAccntUpdateManager final : public EdListUpdateManager {
     }
 
     StoredAccnt m_stored;
+    std::map<int, std::vector<std::byte>> m_writtenBack;
     bool m_hasCostAccount = false;
 };
 
@@ -226,23 +285,14 @@ bool CAccnt::ReverseMigrateElement(IDBManager* target, IDBManager*) {
     FixUpDataForReverseMigrateElement();
     StoredAccnt stored;
     stored.account = *Loaded();
-    std::vector<OVDataDict> layout = LayoutOf(currentVersion);
-    for (OVDataDict& field : layout) {
-        if (field.offset == offsetof(Record, desc) && field.kind == Field::text) {
-            field.size = sizeof(Record::desc);
-        }
-    }
+    const std::vector<OVDataDict> layout = WrittenBackLayout();
     std::vector<std::byte> bytes(sizeof stored);
     bytes.resize(static_cast<std::size_t>(
         CompressedRecordBuffer(target, &stored, {layout.data(), sizeof stored}, sizeof stored)
             .CompressBuffer(bytes.data(), static_cast<int>(bytes.size()))));
-    DBMgr::Statement write = target->GetDatabase().Prepare(
-        "INSERT INTO old_records (list, recnum, bytes) VALUES (?, ?, ?)"
-        " ON CONFLICT (list, recnum) DO UPDATE SET bytes = excluded.bytes");
-    write.Bind(1, std::int64_t{EL_ACCNT});
-    write.Bind(2, std::int64_t{GetRecNum()});
-    write.BindBytes(3, bytes);
-    const bool isWritten = !bytes.empty() && write.Run().Succeeded();
+    const bool isWritten =
+        !bytes.empty() && CEDCallback().Transform(bytes.data(), static_cast<int>(bytes.size())) &&
+        Succeeded(StoreOldRecord(*target, writtenBackAccnts, GetRecNum(), bytes));
     WriteExtraData();
     return isWritten;
 }
@@ -251,7 +301,7 @@ std::int64_t UpdateAccntRecords(const ListMessage& call) {
     if (call.message == ELMSG_POST_LOAD_UPDATE) {
         return CAccntUpdatePostLoadManager(call.list, call.Update(), 0, 92, false).UpdateData();
     }
-    return CAccntUpdateManager(call.list, call.Update(), currentVersion, call.File(),
-                               call.Transaction())
-        .UpdateData();
+    CAccntUpdateManager manager(call.list, call.Update(), currentVersion, call.File(),
+                                call.Transaction());
+    return manager.TakeWrittenBack().Succeeded() ? manager.UpdateData() : 0;
 }

@@ -3,6 +3,7 @@
 
 #include "lists/names/el_cname.h"
 #include "platform/choicebook/prefs.h"
+#include "platform/entrymill/balances.h"
 #include "platform/entrymill/problem_checkpoint.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/extrapack/form_1099.h"
@@ -158,6 +159,12 @@ ResultCode CAccnt::InitializeListData() {
 
 void CAccnt::InitRebuildRecord() {
     if (AccntType* record = Writable()) record->type = ACCNT_BANK;
+    if (IsNew()) return;
+    // Its lines are still in the books.
+    BalType home, own;
+    const Util::Status summed = SumLinesOfAccount(GetRecNum(), home, own);
+    summed.LogFailure();
+    if (summed.Succeeded()) InternalSetEndingBal(home, own);
 }
 
 ResultCode CAccnt::SetSearchKey(const char* text) {

@@ -50,6 +50,10 @@ constexpr std::array<AccntTypeType, 26> types{
     ACCNT_OTHER_CURRENT_LIABILITY,
 };
 
+bool IsKnown(SpecialAccountTypeType kind) {
+    return kind > SPECIAL_NONE && static_cast<std::size_t>(kind) < types.size();
+}
+
 bool IsKeptByCurrency(SpecialAccountTypeType kind) {
     return kind == SPECIAL_RECEIVABLE || kind == SPECIAL_PAYABLE;
 }
@@ -67,7 +71,7 @@ void RoleKey(const CAbstractEdListElement& element, SortKey& key) {
 // The accounts that can play the role, in the order of the chart.
 std::vector<int> GetCandidates(SpecialAccountTypeType kind) {
     EdListTag* list = GetAccntListPtr();
-    if (!list->GetCache()) return {};
+    if (!list->GetCache() || !IsKnown(kind)) return {};
     SortKey key;
     AddRole(key, types[kind], kind);
     const auto found = list->GetCache()->GetSorted({RoleKey}).Find(std::move(key).GetBytes());
@@ -193,9 +197,7 @@ CAccnt::FindSpecialAccountReturnCode CAccnt::FindSpecial(SpecialAccountTypeType 
                                                          unsigned char adopts,
                                                          const CCurrency* asked) {
     const PrefsTag* preferences = PrefGetPrefHandleRef();
-    if (!preferences || kind <= SPECIAL_NONE || static_cast<std::size_t>(kind) >= types.size()) {
-        return specialNotFound;
-    }
+    if (!preferences || !IsKnown(kind)) return specialNotFound;
     CCurrency currency(0, featurePlain);
     if (preferences->GetUseMultiCurrency()) {
         currency.SetRecNum(asked && asked->IsValid() ? asked->GetRecNum()

@@ -401,6 +401,7 @@ unsigned char CItem::InitItemIsSold() {
 }
 
 ResultCode CItem::SetIsItemSold(unsigned char isSold, CBFunctor0 sender) {
+    KeepUnchangedRecord();
     // What is marked to be written has its record.
     if (!WritableRecord()) return Result::fail;
     m_own.isSold = isSold;

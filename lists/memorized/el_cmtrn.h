@@ -75,8 +75,10 @@ class CMTrans : public MemorizedElement<CMTrans, MTransType, MTransRow, GetMTran
     // The schedule.
     LIST_FIELD(EnterType, enterType, EnterTypeBinder, AnyValue);
     LIST_FIELD(Freq, freq, FrequencyBinder, AnyValue);
+    LISTENERS_ALSO_NAMED(Freq, Frequency);
     LIST_FIELD(NextDate, nextDate, NextDateBinder, AnyValue);
     LIST_FIELD(SubseqDate, subseqDate, SubSequentDateBinder, AnyValue);
+    LISTENERS_ALSO_NAMED(SubseqDate, SubsequentDate);
     LIST_FIELD(NumLeft, numLeft, NumLeftBinder, AnyValue);
     LIST_FIELD(DaysInAdvance, daysInAdvance, DaysInAdvanceBinder, AnyValue);
     LIST_PLAIN_FIELD(OrigDay, origDay);

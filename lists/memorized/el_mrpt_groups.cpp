@@ -194,8 +194,7 @@ bool FindNamedGroup(CMemRpt& group) {
     return MemorizedReportExists(GetPredefinedMemorizedReportGroupName().c_str(), 0, true, &group);
 }
 
-class ReportGroupProvider final : public CNotify<CNotifyDataOpenSystem>,
-                                  public CNotify<CNotifyDataPrefsChanged> {
+class ReportGroupProvider final : public CNotify<CNotifyDataOpenSystem> {
     void OnNotify(const CNotifyDataOpenSystem*) override {
         AddPredefinedMemorizedReportGroupForContractor();
         AddPredefinedMemorizedReportGroupForWholesale();
@@ -203,7 +202,10 @@ class ReportGroupProvider final : public CNotify<CNotifyDataOpenSystem>,
         AddPredefinedMemorizedReportGroupForRetail();
         AddPredefinedNamedMemorizedReportGroup();
     }
+};
 
+// Listens for as long as the library is loaded.
+class COVListPrefsChangedSink final : CNotify<CNotifyDataPrefsChanged> {
     void OnNotify(const CNotifyDataPrefsChanged* changed) override {
         if (!Util::Ops::Verify(changed->m_hNewPrefs && changed->m_hOldPrefs,
                                "pNotify->m_hNewPrefs && pNotify->m_hOldPrefs")) {
@@ -214,7 +216,7 @@ class ReportGroupProvider final : public CNotify<CNotifyDataOpenSystem>,
             AddSalesTaxMemorizedReportsToGroup(nullptr);
         }
     }
-};
+} preferencesSink;
 
 std::unique_ptr<ReportGroupProvider> provider;
 

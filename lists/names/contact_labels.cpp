@@ -144,6 +144,7 @@ ResultCode CName::SetLabelDataForId(int label, const Util::TString& value, CBFun
 }
 
 bool CName::SetTitle(const Util::TString& title) {
+    KeepUnchangedRecord();
     NameType* record = Writable();
     if (record) StoreText(record->userTitle, title.c_str());
     return record != nullptr;

@@ -209,6 +209,8 @@ ResultCode CName::SetType(NameTypeType type) {
 
 void CName::InitRebuildRecord() {
     if (NameType* record = Writable()) record->SetType(NAME_OTHER);
+    // Its lines are still in the books.
+    if (IsNotNew()) RecoverBalance();
 }
 
 bool CName::CompareView(short view) const {

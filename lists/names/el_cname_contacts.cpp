@@ -140,7 +140,9 @@ int CName::GetConts(int row) const {
 }
 
 void CName::SetConts(int row, int label) {
-    if (Loaded() && IsRow(row) && Writable()) Loaded()->contactLabels[row] = label;
+    if (!Loaded() || !IsRow(row)) return;
+    KeepUnchangedRecord();
+    if (Writable()) Loaded()->contactLabels[row] = label;
 }
 
 void CName::SetVariableFieldsUpdated(unsigned char updated) {

@@ -262,6 +262,7 @@ ResultCode CName::CheckReportingPeriodEnds(ReportingPeriodType ends) const {
 // Vendors.
 
 VendorDirectDepositAccount* CName::GetVendorDirDepAccountDataPtr() {
+    KeepUnchangedRecord();
     NameType* record = Writable();
     return record ? &record->directDeposit : nullptr;
 }

@@ -197,6 +197,7 @@ void NameType::CopyShipToAddresses(const NameType& from) {
 }
 
 void CName::CopyShipToAddresses(const CName& from) {
+    KeepUnchangedRecord();
     if (!from.ReadShipToAddresses() || !ReadShipToAddresses() || !Writable()) return;
     NameType& record = *Loaded();
     if (from.Loaded()->shipTo.owner == FindRootRecNum()) {
@@ -207,6 +208,7 @@ void CName::CopyShipToAddresses(const CName& from) {
 }
 
 void CName::CopyShipToAddressesOnly(const CName& from) {
+    KeepUnchangedRecord();
     if (!from.ReadShipToAddresses() || !ReadShipToAddresses() || !Writable()) return;
     ShipToAddresses copy = from.Loaded()->shipTo;
     ShipToAddresses& held = Loaded()->shipTo;

@@ -201,6 +201,7 @@ const CEntitiesMgr& CPriceRule::GetCondition(int at) const {
 }
 
 ResultCode CPriceRule::EditWithoutLock(const std::function<void(Record&)>& edit) {
+    KeepUnchangedRecord();
     Record* record = Writable();
     if (!record) return ListResult::fail;
     edit(*record);

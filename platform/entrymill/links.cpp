@@ -2,6 +2,7 @@
 
 #include "platform/entrymill/transaction_table.h"
 #include "platform/entrymill/transactions.h"
+#include "platform/queryforge/canned_queries.h"
 #include "platform/queryforge/columns.h"
 
 namespace {
@@ -19,6 +20,12 @@ constexpr LinkColumn columns[] = {
     LinkColumn::Of<&Link::amount, Money>("amount"),
     LinkColumn::Of<&Link::quantity>("quantity"),
 };
+// The account's lines in payments that were taken in advance, for a sales order or an invoice.
+const DQE::CannedDefinition prepayments(
+    "OldPrepaymentAccountCheck", {"AccountId", "SalesToPayment", "InvoiceToPayment"},
+    "SELECT transaction_lines.transaction_id FROM transaction_lines JOIN transaction_links"
+    " ON linked_transaction_id = transaction_lines.transaction_id"
+    " WHERE account_id = ?1 AND transaction_links.kind IN (?2, ?3)");
 const DQE::Source source{"transaction_links", ""};
 const TransactionTable<Link> links("transaction_links", columns, source);
 

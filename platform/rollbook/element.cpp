@@ -9,6 +9,35 @@
 #include "platform/entrymill/references.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/places.h"
+#include "platform/toolbench/rival_rows.h"
+#include "platform/traitbox/attribute_changes.h"
+
+namespace {
+
+// Of a record of the element's list that no element holds.
+CAttributeContainer& AttributesIn(ELRefCountedData& data, const CAbstractEdListElement& element) {
+    const auto* container = reinterpret_cast<const char*>(&element.GetAttributeContainer());
+    const auto offset = container - static_cast<const char*>(element.GetDiskDataPtr());
+    return *reinterpret_cast<CAttributeContainer*>(static_cast<char*>(data.GetDataPtr()) + offset);
+}
+
+// The file is asked, since the list cache may be behind it.
+bool HoldsStoredRecord(const CAbstractEdListElement& element) {
+    DBMgr::Statement row =
+        element.GetList()->GetCache()->GetTable()->SelectOne(element.GetRecNum());
+    return row.Next() && row.GetInt(1) == element.GetRefDataPtr()->m_change;
+}
+
+// The element's attributes without what somebody has set in its container already. The element has
+// read them afterwards, so that both are of the same moment.
+CAttributeContainer GetUnchangedAttributes(const CAbstractEdListElement& element) {
+    const CAttributeContainer& held = element.GetAttributeContainer();
+    CAttributeContainer stored = held;
+    stored.Read().LogFailure();
+    return held == stored || !HoldsStoredRecord(element) ? held : stored;
+}
+
+}  // namespace
 
 CAbstractEdListElement::CAbstractEdListElement(EdListTag* list, int recNum, EDLConfirm* confirm,
                                                FeatureType feature)
@@ -198,6 +227,7 @@ void CAbstractEdListElement::KeepUnchangedRecord() {
     if (!m_unchanged) return;
     m_list->m_info->Copy(m_unchanged->GetDataPtr(), data.GetDataPtr(), userFields);
     m_unchanged->m_change = data.m_change;
+    if (ContainAttributes()) AttributesIn(*m_unchanged, *this) = GetUnchangedAttributes(*this);
 }
 
 // A changed balance was computed from one that no longer holds, so it can't be carried over.
@@ -208,8 +238,21 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
     const void* stored = newest->GetDiskDataPtr();
     void* record = WritableRecord();
     if (!stored || !record) return Overtaken::beyondRescue;
-    const bool wasEdited = m_list->m_info->TakeOver(record, m_unchanged->GetDataPtr(), stored);
+    const DataListInfo& layout = *m_list->m_info;
+    void* unchanged = m_unchanged->GetDataPtr();
+    if (HaveRivalRows(layout, record, unchanged, stored)) return Overtaken::beyondRescue;
+    bool wasEdited = false;
+    if (ContainAttributes()) {
+        Util::Status status = newest->GetAttributeContainer().Read();
+        if (status.Succeeded()) {
+            status = TakeOverAttributes(*this, GetAttributeContainer(),
+                                        AttributesIn(*m_unchanged, *this), wasEdited);
+        }
+        if (!Succeeded(status)) return Overtaken::beyondRescue;
+    }
+    wasEdited |= layout.TakeOver(record, unchanged, stored);
     CopyInternalFields(record, stored);
+    SetTransactionCount(notCounted);
     GetRefDataPtr()->m_change = newest->GetRefDataPtr()->m_change;
     // Rules compare with the old-edit copy, which has to be what is stored now.
     if (CAbstractEdListElement* before = GetWritableOldEditData()) before->CopyFieldsFrom(*newest);

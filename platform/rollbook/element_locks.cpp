@@ -103,7 +103,18 @@ bool CAbstractEdListElement::AcquireWriteLock(LockReturnInfoType* info) {
     if (granted && IsServerMode(false)) ReadFromDisk();
     return granted;
 }
-void CAbstractEdListElement::ReleaseWriteLock() { ReleaseLock(LockKind::write, m_writeLocks); }
+
+void CAbstractEdListElement::ReleaseWriteLock() {
+    // Changes that a failed save has left can be overtaken from now on.
+    if (m_writeLocks == 1 && m_dirty & writeUserFields && !m_unchanged && IsNotNew() && !IsGone()) {
+        if (const std::unique_ptr<CAbstractEdListElement> stored{AllocOne(featurePlain)}) {
+            stored->SetRecNum(m_recNum);
+            stored->KeepUnchangedRecord();
+            m_unchanged = std::move(stored->m_unchanged);
+        }
+    }
+    ReleaseLock(LockKind::write, m_writeLocks);
+}
 
 bool CAbstractEdListElement::AcquireInternalLock(LockReturnInfoType* info) {
     return AcquireLock(LockKind::internal, m_internalLocks, info);

@@ -8,6 +8,7 @@
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/list_references.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/places.h"
 #include "platform/rollbook/problems_at_stop.h"
@@ -60,10 +61,22 @@ Util::Status Rebuild(EdListTag& list, int recNum) {
     return transaction.Commit();
 }
 
+// That the last record is lost shows only in what names it. The next new one would take its place.
+bool HasLostItsLast(EdListTag& list) {
+    const auto behind = EdListInstantiateClass(&list, 0, featurePlain);
+    behind->SetRecNum(list.GetFileCount() + 1);
+    return behind->HasChildren() || behind->CountTransactions() > 0 || IsNamedInLists(*behind);
+}
+
 void RebuildLostRecords(EdListTag& list) {
     for (int recNum = 1; recNum <= list.GetFileCount(); ++recNum) {
         if (list.GetHeader(recNum)->change == 0) Rebuild(list, recNum).LogFailure();
     }
+    Util::Status status;
+    while (status.Succeeded() && HasLostItsLast(list)) {
+        status = Rebuild(list, list.GetFileCount() + 1);
+    }
+    status.LogFailure();
 }
 
 }  // namespace
@@ -106,13 +119,13 @@ Util::Status CAbstractEdListElement::GetElementFromDQE() {
 
 int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
     const auto element = EdListInstantiateClass(list, 0, featurePlain);
-    if (!element || !list->m_info) return 0;
+    if (!element || !list->GetCache() || !list->GetCache()->GetTable()) return 0;
     EdListRefreshList(list).LogFailure();
     if (fix) {
         RebuildLostRecords(*list);
         EdListCleanAttributes(list);
     }
-    int problems = 0;
+    int problems = HasLostItsLast(*list);
     if (!element->ListNeedsToBeVerified() && !clients) {
         // Any list can have lost a record.
         ForEachRecord(*element, [&] { problems += !EdListHasElement(list, element->GetRecNum()); });

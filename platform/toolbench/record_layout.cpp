@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <cstring>
+#include <optional>
 
 #include "platform/basekit/ops.h"
 #include "platform/rollbook/element.h"
+#include "platform/toolbench/rival_rows.h"
 
 namespace {
 
@@ -50,6 +52,52 @@ void Copy(const OVDataDict& field, void* to, const void* from) {
     } else {
         std::memcpy(field.In(to), field.In(from), field.memberSize);
     }
+}
+
+// A record or a sub-row as it was changed here, as it was before, and as it is stored now.
+struct Versions {
+    void* own;
+    void* before;
+    const void* newest;
+};
+
+// Of a table that has the same single row in each.
+std::optional<Versions> GetOnlyRow(const OVDataDict& field, const Versions& of) {
+    if (!field.subTable) return {};
+    const auto rowsOf = [&](const void* holder) {
+        return field.operations->getRows(field.In(holder));
+    };
+    const auto own = rowsOf(of.own), before = rowsOf(of.before), newest = rowsOf(of.newest);
+    if (own.size() != 1 || before.size() != 1 || newest.size() != 1) return {};
+    if (own[0].place != before[0].place || newest[0].place != before[0].place) return {};
+    return Versions{own[0].data, before[0].data, newest[0].data};
+}
+
+bool HaveRivalRows(Fields fields, const Versions& of) {
+    return std::ranges::any_of(fields, [&](const OVDataDict& field) {
+        if (!field.subTable || !(field.group & userFields)) return false;
+        if (const auto row = GetOnlyRow(field, of)) {
+            return HaveRivalRows(field.subTable->fields, *row);
+        }
+        return !AreEqual(field, of.own, of.before) && !AreEqual(field, of.newest, of.before) &&
+               !AreEqual(field, of.own, of.newest);
+    });
+}
+
+bool TakeOver(Fields fields, const Versions& of) {
+    bool differed = false;
+    for (const OVDataDict& field : fields) {
+        if (!(field.group & userFields) || AreEqual(field, of.before, of.newest)) continue;
+        // Every write sets the time, also that of a balance.
+        differed |= (field.column || field.subTable) && field.kind != OVDataDict::modified;
+        if (AreEqual(field, of.own, of.before)) {
+            Copy(field, of.own, of.newest);
+        } else if (const auto row = GetOnlyRow(field, of)) {
+            TakeOver(field.subTable->fields, *row);
+        }
+        Copy(field, of.before, of.newest);
+    }
+    return differed;
 }
 
 void ForEachReference(Fields fields, void* holder,
@@ -128,15 +176,13 @@ void DataListInfo::Copy(void* to, const void* from, FieldGroups groups) const {
 }
 
 bool DataListInfo::TakeOver(void* record, void* before, const void* newest) const {
-    bool differed = false;
-    for (const OVDataDict& field : m_members) {
-        if (!(field.group & userFields) || ::AreEqual(field, before, newest)) continue;
-        // Every write sets the time, also that of a balance.
-        differed |= (field.column || field.subTable) && field.kind != OVDataDict::modified;
-        if (::AreEqual(field, record, before)) ::Copy(field, record, newest);
-        ::Copy(field, before, newest);
-    }
-    return differed;
+    return ::TakeOver(m_members, {record, before, newest});
+}
+
+bool HaveRivalRows(const DataListInfo& layout, const void* record, const void* before,
+                   const void* newest) {
+    return HaveRivalRows({layout.begin(), layout.end()},
+                         {const_cast<void*>(record), const_cast<void*>(before), newest});
 }
 
 bool DataListInfo::AreEqual(const void* a, const void* b) const {

@@ -4,6 +4,7 @@
 
 #include "platform/filewarden/company_file.h"
 #include "platform/traitbox/attribute.h"
+#include "platform/traitbox/attribute_changes.h"
 
 namespace {
 
@@ -24,6 +25,12 @@ bool IsValidName(std::string_view name) {
 bool IsValidValue(std::string_view value) {
     return std::ranges::none_of(
         value, [](char c) { return IsControl(c) && c != '\t' && c != '\r' && c != '\n'; });
+}
+
+DBMgr::Statement SelectAttributes(OvEnumerations::EdListTypeType list, int recNum) {
+    return DBMgr::Prepare(
+        "SELECT owner, name, value FROM element_attributes WHERE list = ? AND record = ?",
+        {list, recNum});
 }
 
 }  // namespace
@@ -98,12 +105,7 @@ Util::Status CAttributeContainerBase::Read() const {
 }
 
 Util::Status CAttributeContainerBase::ReadStored(Attributes& stored) const {
-    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
-    if (!file) return {Result::fail, "No company file is open."};
-    DBMgr::Statement rows = file->GetDatabase().Prepare(
-        "SELECT owner, name, value FROM element_attributes WHERE list = ? AND record = ?");
-    rows.Bind(1, std::int64_t{m_list});
-    rows.Bind(2, std::int64_t{m_recNum});
+    DBMgr::Statement rows = SelectAttributes(m_list, m_recNum);
     while (rows.Next())
         stored.insert_or_assign({rows.GetText(0), rows.GetText(1)}, rows.GetText(2));
     return rows.GetStatus();
@@ -141,6 +143,21 @@ Util::Status CAttributeContainerBase::Save() const {
         status = insert.Run();
     }
     return status;
+}
+
+Util::Status TakeOverAttributes(const ElementRef& element, CAttributeContainer& held,
+                                const CAttributeContainer& before, bool& differed) {
+    DBMgr::Statement rows = SelectAttributes(element.GetEdListType(), element.GetRecNum());
+    while (rows.Next()) {
+        const std::string owner = rows.GetText(0), name = rows.GetText(1), value = rows.GetText(2);
+        const std::string* was = before.Find(name, owner);
+        if (was && *was == value) continue;
+        differed = true;
+        // Some attributes are made in groups, empty until they get their values.
+        const std::string* own = held.Find(name, owner);
+        if (!own || *own == (was ? *was : "")) held.Set(name, owner, value);
+    }
+    return rows.GetStatus();
 }
 
 void RenameAttributes(std::string_view owner, std::string_view from, std::string_view to) {

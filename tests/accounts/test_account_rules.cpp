@@ -3,6 +3,7 @@
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/verify.h"
 #include "platform/toolbench/tax_ids.h"
+#include "platform/entrymill/links.h"
 #include "tests/accounts/accounts.h"
 
 using namespace OvEnumerations;
@@ -361,4 +362,20 @@ TEST_F(AccountRulesTest, OrdersChecksOnlyForASavedAccount) {
         WhatWasSaid();
         EXPECT_EQ(order.GetCalls().size(), isSaved);
     }
+}
+
+TEST_F(AccountTest, OneThatHasHeldPrepaymentsKeepsItsType) {
+    const int bank = AddAccount(ACCNT_BANK, "Bank"), sales = AddAccount(ACCNT_INCOME, "Sales"),
+              deposits = AddAccount(ACCNT_OTHER_CURRENT_LIABILITY, "Deposits");
+    Post(sales, bank, 100);
+    Post(deposits, bank, 40);
+    EXPECT_FALSE(checkIfOldPrepaymentAccount(deposits));
+    TransactionLink link;
+    link.kind = 28;
+    link.transaction = 1;
+    link.linkedTransaction = 2;
+    EXPECT_OK(link.Save());
+    EXPECT_FALSE(checkIfOldPrepaymentAccount(sales));
+    EXPECT_EQ(Edit(deposits, [](CAccnt& a) { a.SetType(ACCNT_EQUITY, nobody); }),
+              AccntResult::typeOfPrepaymentAccount);
 }

@@ -154,3 +154,26 @@ TEST_P(AccountUpgradeTest, TakesOverTheAccountsOfEarlyVersions) {
         EXPECT_EQ(preferences.GetIsOneLine(), oneLine);
     }
 }
+
+TEST_P(AccountUpgradeTest, TakesOverWhatWasWrittenBackForAnOlderVersion) {
+    const std::string description(120, 'd');
+    CAccnt account = Make(ACCNT_BANK, "Checking");
+    account.SetDesc(description.c_str(), nobody);
+    account.SetBalance(Dollars(125), nobody);
+    ASSERT_EQ(account.Save(), Result::ok);
+    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
+    ASSERT_TRUE(account.ReverseMigrateElement(file, file));
+    EXPECT_EQ(Count("old_records"), 1);
+    EXPECT_EQ(Count("old_records WHERE instr(bytes, CAST('Checking' AS BLOB))"), 0);
+    EXPECT_OK(Db().Execute("DELETE FROM accounts WHERE name = 'Checking';"
+                           " UPDATE company_file SET kind = " +
+                           std::to_string(static_cast<int>(GetParam()))));
+    EXPECT_OK(file->SetFileVersion(240));
+    Reopen();
+
+    const CAccnt found(account.GetRecNum(), featurePlain);
+    EXPECT_STREQ(found.GetName(), "Checking");
+    EXPECT_EQ(found.GetDesc(), description);
+    EXPECT_EQ(Balance(found.GetRecNum()), 125);
+    EXPECT_EQ(Count("old_records"), 0);
+}

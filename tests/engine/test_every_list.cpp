@@ -3,6 +3,7 @@
 
 #include "platform/basekit/ops.h"
 #include "platform/hostframe/modes.h"
+#include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/notifications.h"
 #include "platform/rollbook/session.h"
 #include "platform/rollbook/verify.h"
@@ -225,6 +226,53 @@ TEST_P(EveryListTest, AnEditThatIsOvertakenLosesNothing) {
     EXPECT_FALSE(Result::Failed(mine->Save())) << Element::LastFailure();
     EXPECT_TRUE(Get(recNum)->GetIsHidden());
     EXPECT_EQ(Get(recNum)->GetTimeStamp(), 77);
+}
+
+TEST_P(EveryListTest, AnEditThatIsOvertakenAfterAFailedSaveLosesNothing) {
+    const int recNum = AddTo(type);
+    const auto mine = Get(recNum);
+    {
+        const ElementWriteLock lock(*mine);
+        ASSERT_EQ(mine->SetIsHidden(true, nobody), Result::ok);
+        EXPECT_OK(Db().Execute("CREATE TRIGGER broken BEFORE UPDATE ON " + table +
+                               " BEGIN SELECT RAISE(ABORT, 'The disk is full.'); END"));
+        EXPECT_TRUE(Result::Failed(mine->Save()));
+        EXPECT_OK(Db().Execute("DROP TRIGGER broken"));
+    }
+    OtherUser ben(path);
+    ChangeAs(ben, list, recNum, "created = 77");
+    EXPECT_EQ(mine->Save(), ListResult::noWriteLock);
+    EXPECT_FALSE(Result::Failed(mine->Save())) << Element::LastFailure();
+    EXPECT_TRUE(Get(recNum)->GetIsHidden());
+    EXPECT_EQ(Get(recNum)->GetTimeStamp(), 77);
+}
+
+TEST_P(EveryListTest, AnEditThatIsOvertakenKeepsTheAttributesOfBoth) {
+    const int recNum = AddTo(type);
+    const auto mine = Get(recNum), theirs = Get(recNum);
+    if (!mine->ContainAttributes()) return;
+    mine->GetAttributeContainer().Set("Zone", "us", "North");
+    ASSERT_EQ(mine->SetIsHidden(true, nobody), Result::ok);
+    theirs->GetAttributeContainer().Set("Route", "us", "7");
+    ASSERT_TRUE(theirs->WriteToDisk());
+    EXPECT_EQ(mine->Save(), ListResult::noWriteLock);
+    EXPECT_FALSE(Result::Failed(mine->Save())) << Element::LastFailure();
+    const auto stored = Get(recNum);
+    EXPECT_TRUE(stored->GetIsHidden());
+    EXPECT_TRUE(stored->GetAttributeContainer().Find("Zone", "us"));
+    EXPECT_TRUE(stored->GetAttributeContainer().Find("Route", "us"));
+}
+
+TEST_P(EveryListTest, ARepairReplacesAMissingRow) {
+    const int missing = AddTo(type);
+    AddTo(type);
+    const int before = EdListVerify(list, false);
+    EXPECT_OK(Db().Execute("DELETE FROM " + table + " WHERE recnum = " + std::to_string(missing)));
+    list->GetCache()->ReadRowAgain(missing);
+    EXPECT_EQ(EdListVerify(list, true), before);
+    Reopen();
+    EXPECT_TRUE(Get(missing)->ReadFromDisk());
+    EXPECT_EQ(EdListVerify(list, false), before);
 }
 
 TEST_P(EveryListTest, FindsItsElementsByName) {
