@@ -130,7 +130,10 @@ short CCurrency::GetSymbolPosition() const {
     return static_cast<short>(Read(PLACE_OF(symbolPosition)));
 }
 short CCurrency::GetIsEMU() const { return Read(PLACE_OF(isEMU)); }
-short CCurrency::GetIsUserDefinedCurrency() const { return Read(PLACE_OF(isUserDefined)); }
+// What a repair has put in the place of a lost currency has no code, and is the user's to complete.
+short CCurrency::GetIsUserDefinedCurrency() const {
+    return IsNotNew() && !*GetRow()->code ? 1 : Read(PLACE_OF(isUserDefined));
+}
 int CCurrency::GetGainLossAccountId() const { return Read(PLACE_OF(gainLossAccountId)); }
 
 char* CCurrency::GetQualifiedNameForAuditTrail(char* buffer) const {
@@ -207,6 +210,7 @@ ResultCode CCurrency::Validate(FormWinTag* form, void*) {
     }
     const ResultCode result = SetDataBeforeValidate();
     if (!*GetName() || !*GetCode()) return ListResult::nameEmpty;
+    if (IsNotNew() && !*GetRow()->code) SetIsUserDefinedCurrency(true, {});
     const ResultCode limit = ValidateEdListWithinListLimit(GetList(), this);
     if (IsNew() && Result::Failed(limit)) return limit;
 

@@ -993,6 +993,7 @@ struct ItemType : ItemFields {
     ItemType& operator=(const ItemType& other);
     bool operator==(const ItemType& other) const;
     void Clear();
+    const char* FirstChar() const { return reinterpret_cast<const char*>(this); }
     // Where the amounts begin.
     const char* LastChar() const { return reinterpret_cast<const char*>(&salesPrice); }
 

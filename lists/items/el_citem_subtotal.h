@@ -32,6 +32,7 @@ class CSubTotalFieldsMgr {
     CSubTotalFieldsMgr(const CSubTotalFieldsMgr&) = default;
     CSubTotalFieldsMgr& operator=(const CSubTotalFieldsMgr& other);
 
+    static std::uint32_t GetDefaultFields() { return 1u << amountId; }
     short GetCount() const { return static_cast<short>(m_entries.size()); }
     // Null when there is no such entry.
     CSubTotalEntryType* GetEntryByIndex(short index);

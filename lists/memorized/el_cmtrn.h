@@ -194,6 +194,10 @@ class CMTrans : public MemorizedElement<CMTrans, MTransType, MTransRow, GetMTran
 struct MTransType : MTransFields {
     using Plain = MTransFields;
 
+    // The bounds of what is copied and compared as a block.
+    const char* FirstChar() const { return name; }
+    const char* LastChar() const { return reinterpret_cast<const char*>(&amount); }
+
     // Both leave out the transaction count.
     MTransType& operator=(const MTransType& other);
     bool operator==(const MTransType& other) const;

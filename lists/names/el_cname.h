@@ -69,8 +69,9 @@ DECLARE_ELEMENT_CLASS(CVendorType);
                           &Self::Getter __VA_OPT__(, &Self::__VA_ARGS__)); \
     }
 
-#define CARD_TEXT(Name)                     \
-    const Util::TString& Get##Name() const; \
+#define CARD_TEXT(Name)                                                    \
+    const Util::TString& Get##Name() const;                                \
+    ResultCode Validate##Name(const Util::TString&) { return Result::ok; } \
     ResultCode Set##Name(const Util::TString& text, CBFunctor0 = {})
 
 #define PREFILL_ACCOUNT(number)                                                               \
@@ -782,6 +783,7 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     // -- What the engine asks of every element
 
     ResultCode ValidateName(const char*) override { return Result::ok; }
+    bool IsOkDuplicate() override { return false; }
     CAttributeContainer& GetAttributeContainer() const override;
     void SetHasAttachments(bool has) override;
     bool GetHasAttachments() const override;

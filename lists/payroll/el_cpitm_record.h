@@ -100,6 +100,7 @@ struct AffectedTax {
 
 struct PayItemType : PayItemFields {
     using Plain = PayItemFields;
+    const char* FirstChar() const { return reinterpret_cast<const char*>(this); }
     // Just behind the members that are neither amounts nor references.
     const char* LastChar() const { return reinterpret_cast<const char*>(&basedOnQuantity + 1); }
 

@@ -24,6 +24,10 @@ struct BillingRateLevelInternalDataType {
     std::int32_t modTimeStamp = 0;
     BalType value = noPrice;  // the fixed rate
     std::int32_t transactionCount = 0;
+
+    // The bounds of what is copied and compared as a block.
+    const char* FirstChar() const { return name; }
+    const char* LastChar() const { return reinterpret_cast<const char*>(&value); }
 };
 static_assert(offsetof(BillingRateLevelInternalDataType, value) == 52 &&
               sizeof(BillingRateLevelInternalDataType) == 68);

@@ -51,6 +51,7 @@ struct PriceRuleFields {
     std::int32_t unit = 0;  // of the quantities
     std::int32_t item = 0;  // of a quantity discount
 
+    const char* FirstChar() const { return reinterpret_cast<const char*>(this); }
     // Behind the fields that are compared byte by byte.
     const char* LastChar() const { return reinterpret_cast<const char*>(&value); }
 };

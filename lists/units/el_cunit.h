@@ -133,6 +133,8 @@ class CUnit : public TreeElement<SmallListElement<CUnit, UnitType, UnitRow, GetU
     // Writes all that were added or changed, or none of them; LastFailure says why not.
     [[nodiscard]] virtual bool SaveConvUnits();
     void CleanupConvUnits();
+    // Each unit knows by itself whether it has to be written.
+    void ClearConvUnitsNeedsToBeWritten() {}
     // Also starts both walks anew.
     void ResetInternals();
     // The unit of that name, if an item of this set may use it. No name stands for a blank unit.
@@ -328,6 +330,10 @@ class CUnit::UnitTotal {
 
 struct UnitType : UnitFields {
     using Plain = UnitFields;
+
+    // The bounds of what is copied and compared as a block.
+    const char* FirstChar() const { return name; }
+    const char* LastChar() const { return reinterpret_cast<const char*>(&transactionCount); }
 
     explicit UnitType(FeatureType feature = featurePlain);
     UnitType(const UnitType&) = default;

@@ -30,9 +30,9 @@ class RecordTable {
     Util::Status Read(int recNum, void* record, std::int64_t& change);
     // Both need a transaction. Insert answers the new record number.
     Util::Status Insert(int& recNum, const void* record, std::int64_t& change);
-    // Sub-rows that users edit are left as they are when only internal fields have changed.
     // Puts a record with nothing in it in the place of one that the table has lost.
     Util::Status InsertBlank(int recNum);
+    // Sub-rows that users edit are left as they are when only internal fields have changed.
     Util::Status Update(int recNum, const void* record, std::int64_t& change,
                         FieldGroups changed = allFields);
 

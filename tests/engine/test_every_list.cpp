@@ -266,13 +266,12 @@ TEST_P(EveryListTest, AnEditThatIsOvertakenKeepsTheAttributesOfBoth) {
 TEST_P(EveryListTest, ARepairReplacesAMissingRow) {
     const int missing = AddTo(type);
     AddTo(type);
-    const int before = EdListVerify(list, false);
     EXPECT_OK(Db().Execute("DELETE FROM " + table + " WHERE recnum = " + std::to_string(missing)));
     list->GetCache()->ReadRowAgain(missing);
-    EXPECT_EQ(EdListVerify(list, true), before);
+    EXPECT_EQ(EdListVerify(list, true), 0);
     Reopen();
     EXPECT_TRUE(Get(missing)->ReadFromDisk());
-    EXPECT_EQ(EdListVerify(list, false), before);
+    EXPECT_EQ(EdListVerify(list, false), 0);
 }
 
 TEST_P(EveryListTest, FindsItsElementsByName) {

@@ -1,6 +1,5 @@
 // Two who edit one name or item at the same time, and books that have lost a record.
 #include "lists/items/el_citem.h"
-#include "platform/basekit/ops.h"
 #include "platform/rollbook/verify.h"
 #include "platform/wageworks/payroll_employee.h"
 #include "tests/accounts/accounts.h"
@@ -14,7 +13,9 @@ class RivalEditTest : public AccountTest {
   protected:
     static int AddName(NameTypeType type) {
         const auto made = MakeFor(EL_NAME);
-        EXPECT_EQ(static_cast<CName&>(*made).SetType(type), Result::ok);
+        auto& name = static_cast<CName&>(*made);
+        EXPECT_EQ(name.SetType(type), Result::ok);
+        EXPECT_EQ(name.SetFirst(std::string(name.GetName()).c_str()), Result::ok);
         EXPECT_EQ(made->Save(), Result::ok);
         return made->GetRecNum();
     }
@@ -92,6 +93,19 @@ TEST_F(LostRecordTest, TheLastAccountComesBackWithItsBalance) {
     EXPECT_EQ(EdListVerify(GetAccntListPtr(), true), 0);
     EXPECT_EQ(Balance(lost), 40);
     EXPECT_GT(AddAccount(ACCNT_BANK, "Savings"), lost);
+}
+
+TEST_F(LostRecordTest, ACurrencyCanBeCompletedByHand) {
+    const int lost = AddTo(EL_CURRENCY);
+    AddTo(EL_CURRENCY);
+    EXPECT_OK(Db().Execute("DELETE FROM currencies WHERE recnum = " + std::to_string(lost)));
+    Reopen();
+    EXPECT_EQ(EdListVerify(GetCurrencyListPtr(), true), 0);
+    CCurrency currency(lost, featurePlain);
+    EXPECT_EQ(currency.SetCode("THA", nobody), Result::ok);
+    EXPECT_EQ(currency.SetName("Thaler", nobody), Result::ok);
+    EXPECT_EQ(currency.Save(), Result::ok);
+    EXPECT_TRUE(CCurrency(lost, featurePlain).GetIsUserDefinedCurrency());
 }
 
 }  // namespace
