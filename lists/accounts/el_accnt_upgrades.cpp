@@ -128,7 +128,7 @@ std::vector<OVDataDict> WrittenBackLayout() {
 }
 
 Util::Status StoreOldRecord(IDBManager& file, int list, int recNum,
-                                std::span<const std::byte> bytes) {
+                            std::span<const std::byte> bytes) {
     DBMgr::Statement write = file.GetDatabase().Prepare(
         "INSERT INTO old_records (list, recnum, bytes) VALUES (?, ?, ?)"
         " ON CONFLICT (list, recnum) DO UPDATE SET bytes = excluded.bytes");

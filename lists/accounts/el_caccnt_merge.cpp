@@ -16,7 +16,7 @@
 #include "platform/entrymill/sales_tax_vendor.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/extrapack/form_1099.h"
-#include "platform/queryforge/canned_queries.h"
+#include "platform/queryforge/canned_query.h"
 #include "platform/queryforge/columns.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
@@ -167,15 +167,13 @@ bool ElementOrSubsHaveTargets(const CAccnt& account) {
 bool checkIfOldPrepaymentAccount(unsigned long recNum) {
     using Util::Ops::Verify;
     constexpr int salesToPayment = 28, invoiceToPayment = 4;
-    const auto pDQE = DQE::DQEFactory::GetDQECannedObject("OldPrepaymentAccountCheck");
+    const auto pDQE = DQE::DQEFactory::GetDQECannedObject(nullptr, "OldPrepaymentAccountCheck");
     if (!Verify(pDQE != nullptr, "pDQE")) return false;
     pDQE->SetParameter("AccountId", std::to_string(recNum));
     pDQE->SetParameter("SalesToPayment", std::to_string(salesToPayment));
     pDQE->SetParameter("InvoiceToPayment", std::to_string(invoiceToPayment));
-    std::unique_ptr<DQE::IDBResultSetIterator> pIterator;
     return Verify(pDQE->ExecuteQuery().Succeeded(), "pDQE->ExecuteQuery().Succeeded()") &&
-           Verify(pDQE->GetResultSet(&pIterator), "pDQE->GetResultSet(&pIterator)") &&
-           Verify(pIterator != nullptr, "pIterator") && pIterator->Get();
+           !pDQE->GetResultSet().empty();
 }
 
 bool CAccnt::InUse(unsigned char showMessages) {

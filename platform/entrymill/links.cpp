@@ -2,7 +2,7 @@
 
 #include "platform/entrymill/transaction_table.h"
 #include "platform/entrymill/transactions.h"
-#include "platform/queryforge/canned_queries.h"
+#include "platform/queryforge/canned_query.h"
 #include "platform/queryforge/columns.h"
 
 namespace {
@@ -20,14 +20,21 @@ constexpr LinkColumn columns[] = {
     LinkColumn::Of<&Link::amount, Money>("amount"),
     LinkColumn::Of<&Link::quantity>("quantity"),
 };
-// The account's lines in payments that were taken in advance, for a sales order or an invoice.
-const DQE::CannedDefinition prepayments(
-    "OldPrepaymentAccountCheck", {"AccountId", "SalesToPayment", "InvoiceToPayment"},
-    "SELECT transaction_lines.transaction_id FROM transaction_lines JOIN transaction_links"
-    " ON linked_transaction_id = transaction_lines.transaction_id"
-    " WHERE account_id = ?1 AND transaction_links.kind IN (?2, ?3)");
 const DQE::Source source{"transaction_links", ""};
 const TransactionTable<Link> links("transaction_links", columns, source);
+
+// A payment that was taken into the account in advance, for a sales order or an invoice.
+Util::Status FindPrepayment(const DQE::CannedQuery& asked, DQE::CannedQuery::Rows& rows) {
+    DBMgr::Statement payment = DBMgr::Prepare(
+        "SELECT linked_transaction_id FROM transaction_lines JOIN transaction_links"
+        " ON linked_transaction_id = transaction_lines.transaction_id"
+        " WHERE account_id = ? AND transaction_links.kind IN (?, ?) LIMIT 1",
+        {asked.GetNumber("AccountId"), asked.GetNumber("SalesToPayment"),
+         asked.GetNumber("InvoiceToPayment")});
+    if (payment.Next()) rows.push_back({payment.GetText(0)});
+    return payment.GetStatus();
+}
+const DQE::CannedDefinition prepayment("OldPrepaymentAccountCheck", FindPrepayment);
 
 }  // namespace
 

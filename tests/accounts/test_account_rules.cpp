@@ -1,9 +1,9 @@
 // What a save of an account refuses, what it says then, and what follows from one that succeeds.
 #include "lists/accounts/el_accnt_objects.h"
+#include "platform/entrymill/links.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/verify.h"
 #include "platform/toolbench/tax_ids.h"
-#include "platform/entrymill/links.h"
 #include "tests/accounts/accounts.h"
 
 using namespace OvEnumerations;

@@ -165,9 +165,10 @@ TEST_P(AccountUpgradeTest, TakesOverWhatWasWrittenBackForAnOlderVersion) {
     ASSERT_TRUE(account.ReverseMigrateElement(file, file));
     EXPECT_EQ(Count("old_records"), 1);
     EXPECT_EQ(Count("old_records WHERE instr(bytes, CAST('Checking' AS BLOB))"), 0);
-    EXPECT_OK(Db().Execute("DELETE FROM accounts WHERE name = 'Checking';"
-                           " UPDATE company_file SET kind = " +
-                           std::to_string(static_cast<int>(GetParam()))));
+    EXPECT_OK(
+        Db().Execute("DELETE FROM accounts WHERE name = 'Checking';"
+                     " UPDATE company_file SET kind = " +
+                     std::to_string(static_cast<int>(GetParam()))));
     EXPECT_OK(file->SetFileVersion(240));
     Reopen();
 
