@@ -6,11 +6,13 @@
 #include "lists/memorized/el_cmtrn_edit_state.h"
 #include "lists/memorized/entry_locks.h"
 #include "lists/memorized/standing_orders_form.h"
+#include "lists/pricing/priceruleexecuter.h"
 #include "platform/bankwire/transactions_lock.h"
 #include "platform/cardgate/merchant_services.h"
 #include "platform/cardgate/payment_options.h"
 #include "platform/commandhub/one_time_messages.h"
 #include "platform/confirmkit/txn_confirm.h"
+#include "platform/entryline/sales_transaction.h"
 #include "platform/entrymill/item_history.h"
 #include "platform/hostframe/notifications.h"
 #include "platform/hostframe/transaction_dates.h"
@@ -43,10 +45,25 @@ std::string NameOf(EdListTypeType list, int recNum) {
     return EdListInstantiateClass(EdListTypeToList(list), recNum, featurePlain)->GetName();
 }
 
-// What a sale comes to on that day, under the price rules.
+// Leaves alone what is no sale. Takes the confirmation over.
+Util::Status ApplyPriceRules(TEditTag& buffer, TXNConfirm* confirm) {
+    std::unique_ptr<CTransaction> made;
+    CTransaction::Create(buffer.trans, confirm, made);
+    auto* sale = dynamic_cast<CSalesTransaction*>(made.get());
+    if (!sale) return {};
+    // Nobody is there to give a price to a line whose rules conflict.
+    sale->SetUseBasePriceForConflictPriceRules(true);
+    if (Result::Failed(PriceRuleExecuter().ApplyPriceRulesToSalesTransaction(*sale, true, nullptr)))
+        return {Result::fail, "The price rules couldn't be applied."};
+    sale->Recalculate();
+    buffer.trans = sale->GetWhole();
+    return {};
+}
+
+// What a sale comes to on that day, under the price rules; blank when that can't be told.
 BalType PriceMemorizedSale(TEditTag sale, DateType32 date) {
     sale.trans.master.SetDate(date);
-    TEditApplyPriceRules(&sale, new TXNConfirm);
+    if (ApplyPriceRules(sale, new TXNConfirm).Failed()) return {};
     return sale.trans.GetFirstTarg().GetForeignAmount();
 }
 
@@ -314,8 +331,9 @@ class StandingOrdersRun {
     void Enter(Row& row, bool hasPriceRules) {
         m_buffer = *GetPrepared(row.record);
         MTransReDateTEdit(&m_buffer, row.due);
-        if (hasPriceRules) TEditApplyPriceRules(&m_buffer, new CStandingOrdersConfirm);
-        const Util::Status status = RecordTrans(&m_buffer);
+        Util::Status status;
+        if (hasPriceRules) status = ApplyPriceRules(m_buffer, new CStandingOrdersConfirm);
+        if (status.Succeeded()) status = RecordTrans(&m_buffer);
         row.isEntered = status.Succeeded();
         m_isStopped = status.GetCode() == ApproveDataTransaction::tooManyTransactions;
         if (m_isStopped) return;

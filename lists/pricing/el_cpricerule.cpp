@@ -71,10 +71,11 @@ constexpr auto layout = RecordLayout(
     COLUMN(qtyHigh, "quantity_high").Uncompared(),
     COLUMN(unit, "unit_id").Names(EL_UNIT).Uncompared(),
     COLUMN(item, "item_id").Names(EL_ITEM).Uncompared(),
+    COLUMN(namesNothing, "names_nothing").Uncompared(),
     SUB_ROWS(conditions.m_conditions, conditions).Uncompared(),
     SUB_ROWS(perItems.m_items, customPrices).Uncompared());
 // clang-format on
-constinit const DataListInfo priceRuleInfo(layout);
+constinit const DataListInfo priceRuleInfo(layout, "names_nothing");
 
 constexpr short calcMethodChoices = 2082, roundingChoices = 2085;
 constexpr long roundToFormat = 1024;
@@ -307,8 +308,13 @@ ResultCode CPriceRule::Validate(FormWinTag* form, void* editState) {
 }
 
 void CPriceRule::WriteExtraData() {
-    if (GetRecord().toDate.IsSet()) return;
-    Write(placeOfToDate, Record::noEnd);
+    if (!GetRecord().toDate.IsSet()) Write(placeOfToDate, Record::noEnd);
+    bool namesSomething = GetRecord().item != 0;
+    for (const auto& [at, condition] : GetRecord().conditions.m_conditions) {
+        namesSomething |= condition.GetIdKind() != PriceCondition::ofNoList;
+    }
+    if (GetRecord().namesNothing == !namesSomething) return;
+    Write(PLACE_OF(namesNothing).With(FieldPlace::unlocked), std::uint8_t{!namesSomething});
 }
 
 std::int64_t PriceRuleProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,

@@ -50,6 +50,9 @@ struct PriceRuleFields {
     std::int32_t currency = HomeCurrency();
     std::int32_t unit = 0;  // of the quantities
     std::int32_t item = 0;  // of a quantity discount
+    // Follows from the item and the conditions. Only such a rule has to be tried on every sale; the
+    // others are found by what they name.
+    std::uint8_t namesNothing = 1;
 
     const char* FirstChar() const { return reinterpret_cast<const char*>(this); }
     // Behind the fields that are compared byte by byte.

@@ -5,7 +5,8 @@
 #include "lists/items/el_citem.h"
 #include "lists/pricing/el_cpricerule.h"
 #include "lists/units/el_cunit.h"
-#include "platform/rollbook/list_references.h"
+#include "platform/basekit/ops.h"
+#include "platform/queryforge/canned_query.h"
 #include "platform/toolbench/currency_format.h"
 
 const Util::TString& ItemQtyDiscountData::GenUniqueName() {
@@ -76,17 +77,11 @@ ResultCode QuantityDiscountRuleFetcher::GetQuantityDiscountRulesForItem(int item
                                                                         std::vector<int>& rules) {
     const PrefsTag* preferences = PrefGetPrefHandleRef();
     if (!preferences || !preferences->GetEnhancedPricing()) return Result::ok;
-    if (!EdListGetElementHeader(GetItemListPtr(), item)) return Result::ok;
-    std::vector<int> naming;
-    if (!CItem::Succeeded(GetNaming(*GetPriceRuleListPtr(), CItem(item, featurePlain), naming))) {
-        return Result::fail;
-    }
-    std::ranges::sort(naming);
-    for (const int recNum : naming) {
-        const CPriceRule rule(recNum, featurePlain);
-        if (rule.GetType() == PRICERULE_QUANTITY_DISCOUNT && rule.GetItemId() == item) {
-            rules.push_back(recNum);
-        }
-    }
+    const auto query =
+        DQE::DQEFactory::GetDQECannedObject(nullptr, "GetPriceRulesQuantityDiscountRecordId");
+    if (!Util::Ops::Verify(query != nullptr, "pDQE")) return Result::fail;
+    query->SetParameter("itemId", std::to_string(item));
+    if (!CItem::Succeeded(query->ExecuteQuery())) return Result::fail;
+    for (const auto& row : query->GetResultSet()) rules.push_back(std::atoi(row.front().c_str()));
     return Result::ok;
 }

@@ -1,14 +1,13 @@
 #include "platform/voucherforms/edit_buffer.h"
 
-#include "platform/entryline/sales_transaction.h"
 #include "platform/entrymill/document_numbers.h"
+#include "platform/filewarden/company_file.h"
 #include "platform/formsmith/dialog.h"
 #include "platform/formsmith/messages.h"
 #include "platform/frontdesk/main_window.h"
 #include "platform/hostframe/transaction_dates.h"
 #include "platform/toolbench/approve.h"
 #include "platform/toolbench/dates.h"
-#include "platform/toolbench/notify.h"
 
 namespace {
 
@@ -114,16 +113,6 @@ Util::Status RecordTrans(TEditTag* buffer) {
     if (status.Succeeded()) status = buffer->trans.Record();
     if (status.Succeeded()) status = handler->AfterSave();
     return status.Succeeded() ? transaction.Commit() : status;
-}
-
-void TEditApplyPriceRules(TEditTag* buffer, TXNConfirm* confirm) {
-    std::unique_ptr<CTransaction> made;
-    CTransaction::Create(buffer->trans, confirm, made);
-    auto* sale = dynamic_cast<CSalesTransaction*>(made.get());
-    if (!sale) return;
-    CNotify<CNotifyApplyPriceRules>::NotifyAll({*sale});
-    sale->Recalculate();
-    buffer->trans = sale->GetWhole();
 }
 
 void MaybeGetNextDoc(TEditTag* buffer) {

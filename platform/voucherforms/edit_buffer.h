@@ -9,9 +9,7 @@
 #include "platform/entrymill/stock_checks.h"
 #include "platform/hostframe/permissions.h"
 
-class CSalesTransaction;
 class FormWinTag;
-class TXNConfirm;
 struct TEditTag;
 
 // What has to follow when the transaction of a buffer is saved.
@@ -63,11 +61,6 @@ struct ApproveDataTransaction {
     const TransTag& m_trans;
 };
 
-// Has the price rules applied to a sale. Whoever keeps them subscribes with CNotify.
-struct CNotifyApplyPriceRules {
-    CSalesTransaction& m_sale;
-};
-
 constexpr bool TEditViewIsInvoiceLike(TViewType view) {
     return (salesViews.Test(view) && view != TVIEW_STATEMENT) || view == TVIEW_PURCHORD;
 }
@@ -83,8 +76,6 @@ ResultCode TEditTransAvailable(const TEditTag* buffer, UserActionType action);
 Util::Status ValidateTrans(TEditTag* buffer);
 // Validates and writes it, and runs its handler: all of it or nothing.
 Util::Status RecordTrans(TEditTag* buffer);
-// Applies the price rules to the buffer, if it holds a sale.
-void TEditApplyPriceRules(TEditTag* buffer, TXNConfirm* confirm);
 
 // Gives it the next number of its kind.
 void MaybeGetNextDoc(TEditTag* buffer);

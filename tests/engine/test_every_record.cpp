@@ -177,6 +177,8 @@ TEST_P(EveryRecordTest, ComesBackWholeAndKeepsItsSecrets) {
         if (written.contains("modified")) {
             written["modified"] = std::to_string(element->GetModTimeStamp());
         }
+        // It follows from the item and the conditions, which have been filled.
+        if (list->m_type == EL_PRICE_RULE) written["names_nothing"] = "0";
         ExpectAmong(OfRow(*element), written, "in the row that was written: ");
     }
     Reopen();

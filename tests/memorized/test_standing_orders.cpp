@@ -1,6 +1,7 @@
 // Whatever happens while a file opens, each occurrence that is due is entered once or stays due.
 #include "lists/items/el_citem.h"
 #include "lists/memorized/standing_orders.h"
+#include "lists/pricing/el_cpricerule.h"
 #include "platform/entryline/sales_transaction.h"
 #include "platform/formsmith/table.h"
 #include "platform/hostframe/notifications.h"
@@ -257,17 +258,18 @@ TEST_F(StandingOrderTest, AnEntryThatIsUndoneForABuildStaysDue) {
 }
 
 TEST_F(StandingOrderTest, PriceRulesActOnWhatIsShownAndEntered) {
-    struct HalfPrice : CNotify<CNotifyApplyPriceRules> {
-        void OnNotify(const CNotifyApplyPriceRules* asked) override {
-            asked->m_sale.GetLine(0).SetAmount(Dollars(5));
-        }
-    } rules;
-    Memorize(Payment(10, TVIEW_SALESRECEIPT), "Sale", Automatic("Weekly", Ago(0)));
+    TEditTag sale = Payment(-10, TVIEW_SALESRECEIPT);
+    sale.trans.lines[1].SetItem(CItem(Add<CItem>("Visit"), featurePlain));
+    sale.trans.lines[1].SetUnitPrice(Dollars(10));
+    Memorize(sale, "Sale", Automatic("Weekly", Ago(0)));
     Prefer([](PrefsTag& preferences) { preferences.SetEnhancedPricing(true); });
+    CPriceRule half(0, featurePlain);
+    half.SetName("Half price");
+    half.SetPRValue(BalType::FromUnits(-50 * BalType::unitsPerWhole, BalType::percentage));
+    ASSERT_EQ(half.Save(), Result::ok);
     constexpr short amountColumn = 24;
-    Run(buttonOK,
-        [](FormWinTag& form) { EXPECT_EQ(Rows(form).GetCell(0, amountColumn), "-5.00"); });
-    EXPECT_EQ(Balance(bank), -5);
+    Run(buttonOK, [](FormWinTag& form) { EXPECT_EQ(Rows(form).GetCell(0, amountColumn), "5.00"); });
+    EXPECT_EQ(Balance(bank), 5);
 }
 
 }  // namespace

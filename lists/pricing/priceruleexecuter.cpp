@@ -1,0 +1,207 @@
+// Prices the lines of a sales transaction, and notes for each which rules did it. A note is "1^"
+// and then for each rule "applied^name^description^text^^".
+#include "lists/pricing/priceruleexecuter.h"
+
+#include "frame/user_action.h"
+#include "lists/items/el_citem.h"
+#include "platform/basekit/ops.h"
+#include "platform/choicebook/prefs.h"
+#include "platform/entryline/sales_transaction.h"
+#include "platform/queryforge/canned_query.h"
+#include "platform/rowcellar/price_rule_rows.h"
+
+namespace {
+
+constexpr char noteMarker[] = "1", separator[] = "^";
+constexpr std::size_t fieldsOfARule = 4;
+
+const char* AccessPointOf(TViewType type) {
+    switch (type) {
+        case TVIEW_INVOICE:
+            return "Invoice";
+        case TVIEW_SALESRECEIPT:
+            return "Sales Receipt";
+        case TVIEW_SALESORDER:
+            return "Sales Order";
+        default:
+            return "NEW";
+    }
+}
+
+BalType CostOf(const CSalesItemTarget& line) {
+    return CItem(line.GetItem().GetRecNum(), featurePlain).GetUnitCost();
+}
+
+// An empty field, or a separator in one, would shift all that follow it.
+std::string NoteField(Util::TString text) {
+    text.ReplaceAll(separator, " ", Util::LetterCase::exact);
+    return std::string(text.IsEmpty() ? " " : text.c_str()) + separator;
+}
+
+// Of the applied rules; of all when none is.
+std::string NoteOf(const PriceRuleItems& rules) {
+    const bool someAct = PriceRuleExecuter::HowManyAppliedPriceRules(rules) > 0;
+    std::string note = NoteField(noteMarker);
+    for (const PriceRuleItem& rule : rules) {
+        if (someAct && !rule.GetRuleApplied()) continue;
+        note += NoteField(someAct ? "1" : "0") + NoteField(rule.GetPriceRuleName()) +
+                NoteField(rule.GetPriceRuleDescription()) + NoteField(rule.GetRuleStr()) +
+                separator;
+    }
+    return note;
+}
+
+}  // namespace
+
+// What the lines have come to so far.
+struct PriceRuleExecuter::Run {
+    bool hasChanged = false;
+    bool hasConflict = false;
+    unsigned long applied = 0;
+
+    void SetPrice(CSalesItemTarget& line, const BalType& price) {
+        const BalType before = line.GetUnitPrice(), amount = line.GetForeignAmount();
+        line.SetPrice(price);
+        hasChanged |= BalPickyCompare(price, before) != 0 || line.GetForeignAmount() != amount;
+    }
+};
+
+PriceRuleExecuter::PriceRuleExecuter()
+    : m_isOn(PrefGetPrefHandleRef() && PrefGetPrefHandleRef()->GetEnhancedPricing()) {}
+
+ResultCode PriceRuleExecuter::ApplyPriceRulesToSalesTransaction(CSalesTransaction& sale,
+                                                                bool refresh, bool* hasConflict) {
+    bool unasked = false;
+    return ApplyPriceRulesToTargets(&sale, nullptr, refresh, hasConflict ? *hasConflict : unasked);
+}
+
+ResultCode PriceRuleExecuter::ApplyPriceRulesToTarget(CSalesItemTarget& line) {
+    bool unasked = false;
+    return ApplyPriceRulesToTargets(nullptr, &line, true, unasked);
+}
+
+ResultCode PriceRuleExecuter::ApplyPriceRulesToTargets(CSalesTransaction* sale,
+                                                       CSalesItemTarget* only, bool refresh,
+                                                       bool& hasConflict) {
+    hasConflict = false;
+    if (!m_isOn) return Result::ok;
+    m_sale = only ? dynamic_cast<CSalesTransaction*>(&only->GetTransaction()) : sale;
+    if (!m_sale) return Result::ok;
+
+    Run run;
+    ResultCode result = Result::ok;
+    for (CSalesItemTarget* line : m_sale->GetItemLines()) {
+        if (line->GetExcludeFromPriceRules() || line->GetUnitPrice().flags & BalType::percentage) {
+            line->GetAppliedPriceRuleVector().clear();
+        } else if (!line->GetUserOverideUnitPrice() && (!only || line == only)) {
+            const ResultCode ofLine = PriceLine(*line, run);
+            if (!Result::Failed(result)) result = ofLine;
+        }
+    }
+    if (run.hasChanged && refresh && !only) m_sale->Recalculate();
+    hasConflict = run.hasConflict;
+    LogUserActionTrackingEvent(priceRuleEvent, "ADVPRICERULES", "APPLY_PRICE_RULE",
+                               AccessPointOf(m_sale->GetTxnType()),
+                               "NoOfAppliedRules:" + std::to_string(run.applied));
+    return result;
+}
+
+ResultCode PriceRuleExecuter::PriceLine(CSalesItemTarget& line, Run& run) {
+    PriceRuleItems& rules = line.GetAppliedPriceRuleVector();
+    const bool hadRules = !rules.empty() || line.GetPriceRuleNoteID() != 0;
+    PriceRuleItems found;
+    if (const ResultCode result = FindRulesForTarget(line, found); Result::Failed(result)) {
+        return result;
+    }
+    rules = std::move(found);
+    if (rules.empty()) {
+        if (!hadRules) return Result::ok;
+        run.SetPrice(line, line.GetBaseUnitPrice());
+        run.hasChanged = true;
+        line.SetPriceRuleNoteID(0);
+        return Result::ok;
+    }
+    // The price of a line that no rule has touched yet is its base price.
+    if (!hadRules && line.GetBaseUnitPrice().IsBlank()) line.SetBaseUnitPrice(line.GetUnitPrice());
+
+    ResolveRuleConflicts(rules);
+    run.applied = HowManyAppliedPriceRules(rules);
+    run.hasConflict = run.applied == 0;
+    const bool staysOpen = run.hasConflict && !m_sale->GetUseBasePriceForConflictPriceRules();
+    BalType price;
+    const ResultCode result =
+        ApplyDiscountRulesInList(rules, staysOpen ? BalType() : line.GetBaseUnitPrice(),
+                                 CostOf(line), line.GetQuantityHeuristic(), price);
+    if (!Result::Failed(result)) run.SetPrice(line, price);
+    return result;
+}
+
+ResultCode PriceRuleExecuter::ApplyDiscountRulesInList(const CSalesItemTarget& line,
+                                                       PriceRuleItems& rules, BalType& price) {
+    return ApplyDiscountRulesInList(rules, line.GetBaseUnitPrice(), CostOf(line),
+                                    line.GetQuantityHeuristic(), price);
+}
+
+ResultCode PriceRuleExecuter::ReApplyPriceRulesToTarget(CSalesItemTarget& line) {
+    if (!m_isOn || line.GetExcludeFromPriceRules()) return Result::ok;
+    BalType price;
+    const ResultCode result =
+        ApplyDiscountRulesInList(line, line.GetAppliedPriceRuleVector(), price);
+    if (!Result::Failed(result)) line.SetPrice(price);
+    return result;
+}
+
+ResultCode PriceRuleExecuter::ReApplyPriceRulesToUnitPrice(const CSalesItemTarget& line,
+                                                           PriceRuleItems& rules, BalType& price) {
+    return m_isOn ? ApplyDiscountRulesInList(line, rules, price) : Result::ok;
+}
+
+ResultCode PriceRuleExecuter::UnApplyPriceRulesToTarget(CSalesItemTarget& line) {
+    for (PriceRuleItem& rule : line.GetAppliedPriceRuleVector()) rule.SetRuleApplied(false);
+    return Result::ok;
+}
+
+// -- Notes
+
+ResultCode PriceRuleExecuter::GetPriceRuleNoteIdForSalesTransaction(CSalesTransaction& sale) {
+    if (!m_isOn) return Result::ok;
+    ResultCode result = Result::ok;
+    for (CSalesItemTarget* line : sale.GetItemLines()) {
+        const PriceRuleItems& rules = line->GetAppliedPriceRuleVector();
+        const int id = line->GetUserOverideUnitPrice() ? 0 : line->GetPriceRuleNoteID();
+        RowcellarPriceRuleNoteEditListElement note(id, NoteOf(rules));
+        if (!rules.empty() && !CItem::Succeeded(id == 0 ? note.Add() : note.Update())) {
+            result = Result::fail;
+        } else {
+            line->SetPriceRuleNoteID(note.GetNoteId());
+        }
+    }
+    return result;
+}
+
+ResultCode PriceRuleExecuter::GetPriceRuleNoteFromId(long note, Util::TString& text) {
+    const auto query =
+        DQE::DQEFactory::GetDQECannedObject(nullptr, "GetPriceRulesNoteFromNoteIdExProc");
+    if (!Util::Ops::Verify(query != nullptr, "pDQE")) return Result::fail;
+    query->SetParameter("noteId", std::to_string(note));
+    if (query->ExecuteQuery().Failed() || query->GetResultSet().empty()) return Result::fail;
+    text = query->GetResultSet().back().at(1).c_str();
+    return Result::ok;
+}
+
+ResultCode PriceRuleExecuter::GetPriceRuleDataFromNoteId(int id, PriceRuleItems& rules) {
+    if (!m_isOn) return Result::ok;
+    RowcellarPriceRuleNoteEditListElement note(id);
+    if (note.Load().Failed()) return Result::fail;
+    std::vector<Util::TString> fields;
+    Util::TString(note.GetNote().c_str()).Split(separator, fields);
+    if (fields.empty() || fields.front() != noteMarker) return Result::ok;
+    for (std::size_t at = 1; at + fieldsOfARule <= fields.size(); at += fieldsOfARule) {
+        PriceRuleItem& rule = rules.emplace_back();
+        rule.SetRuleApplied(fields[at] == "1");
+        rule.SetPriceRuleName(fields[at + 1]);
+        rule.SetPriceRuleDescription(fields[at + 2]);
+        rule.SetRuleStr(fields[at + 3]);
+    }
+    return Result::ok;
+}

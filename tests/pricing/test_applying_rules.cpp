@@ -1,0 +1,270 @@
+// Which rules match a sale, and what they make of its prices.
+#include "lists/names/el_cname.h"
+#include "lists/pricing/el_cpricerule.h"
+#include "lists/pricing/item_qty_discount.h"
+#include "lists/pricing/priceruleexecuter.h"
+#include "platform/entryline/sales_transaction.h"
+#include "platform/rowcellar/price_rule_rows.h"
+#include "platform/toolbench/currency_format.h"
+#include "tests/pricing/pricing.h"
+
+namespace {
+
+using namespace PriceCondition;
+
+class ApplyingRulesTest : public ListTest {
+  protected:
+    ApplyingRulesTest() {
+        EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetEnhancedPricing(true); }));
+        AllowItemsWithoutAccounts();
+        bolt = AddItem("Bolt"), nut = AddItem("Nut", ITEM_NON_INVENTORY);
+        ann = AddCustomer("Ann"), bob = AddCustomer("Bob");
+        sale.SetDate(GetSystemDate());
+        sale.GetHeader().SetName(ElementRef(EL_NAME, ann));
+    }
+
+    static int AddCustomer(const char* text) {
+        CName name(0, featurePlain);
+        name.SetType(NameTypeType{0});
+        name.SetName(text, {});
+        EXPECT_TRUE(name.WriteToDisk());
+        return name.GetRecNum();
+    }
+    using Fill = std::function<void(CPriceRule&)>;
+    static int AddRule(const char* name, BalType value, const Fill& fill = {}) {
+        CPriceRule rule(0, featurePlain);
+        rule.SetName(name);
+        rule.SetPRValue(value);
+        if (fill) fill(rule);
+        EXPECT_EQ(rule.Save(), Result::ok);
+        return rule.GetRecNum();
+    }
+    static Fill When(Type type, short column, int id, const char* text = "") {
+        return [=](CPriceRule& rule) {
+            const int at = rule.GetConditionCount();
+            rule.SetEntityTypeId(at, type);
+            rule.SetEntityColumnId(at, column);
+            rule.SetEntityId(at, 0, id);
+            rule.SetEntityValue(at, 0, text);
+        };
+    }
+    CSalesItemTarget& Sell(int item, int quantity = 1) {
+        CSalesItemTarget& line = sale.AddItemLine(ElementRef(EL_ITEM, item));
+        line.SetQuantity(QntyCreate(BalType::negative, quantity, 0));
+        line.SetPrice(Money(100'00));
+        return line;
+    }
+    ResultCode Apply() {
+        return PriceRuleExecuter().ApplyPriceRulesToSalesTransaction(sale, true, &hasConflict);
+    }
+    static std::string NamesOf(const PriceRuleItems& rules) {
+        std::string names;
+        for (const auto& rule : rules) names += rule.GetPriceRuleName().c_str() + std::string(" ");
+        return names;
+    }
+    static std::string PriceOf(const CSalesItemTarget& line) {
+        return Money2Str(line.GetUnitPrice());
+    }
+
+    int bolt, nut, ann, bob;
+    CSalesTransaction sale{TVIEW_INVOICE, new TXNConfirm};
+    bool hasConflict = false;
+};
+
+TEST_F(ApplyingRulesTest, ARuleMatchesWhenAllItsConditionsDo) {
+    const BalType off = Money(-100);
+    const int part = AddItem("Part");
+    EXPECT_OK(Db().Execute("UPDATE items SET custom_field_2 = 'Red', parent = " +
+                           std::to_string(bolt) + " WHERE recnum = " + std::to_string(part)));
+    AddRule("all", off);
+    AddRule("bolts", off, When(items, chosen, bolt));
+    AddRule("family", off, [&](CPriceRule& rule) {
+        When(items, chosen, bolt)(rule);
+        rule.SetHasSubItems(0, true);
+    });
+    AddRule("parts", off, When(items, kind, ITEM_NON_INVENTORY));
+    AddRule("red", off, When(itemCustomField, 1, 0, "red"));
+    AddRule("ann", off, When(customers, chosen, ann));
+    AddRule("both", off, [&](CPriceRule& rule) {
+        When(items, chosen, bolt)(rule);
+        When(customers, chosen, bob)(rule);
+    });
+    AddRule("club", off, When(customerCustomField, 3, 0, "O'Gold"));
+    AddRule("later", off, [](CPriceRule& rule) { rule.SetFromDate(DateAdd(GetSystemDate(), 1)); });
+    AddRule("inactive", off, [](CPriceRule& rule) { rule.SetIsHidden(1); });
+    const auto matching = [&](int item) {
+        CSalesItemTarget& line = Sell(item);
+        EXPECT_EQ(PriceRuleExecuter().ApplyPriceRulesToTarget(line), Result::ok);
+        return NamesOf(line.GetAppliedPriceRuleVector());
+    };
+    EXPECT_EQ(matching(bolt), "all bolts family ann ");
+    EXPECT_EQ(matching(part), "all family red ann ");
+    sale.GetHeader().SetName(ElementRef(EL_NAME, bob));
+    EXPECT_EQ(matching(bolt), "all bolts family both ");
+    sale.GetNameCustomFields()[0] = {3, "O'Gold"};
+    EXPECT_EQ(matching(nut), "all parts club ");
+
+    PriceRuleExecuter rules;
+    PriceRuleItems found;
+    EXPECT_EQ(rules.GetPriceRuleResultsForCustomer(found, ann), Result::ok);
+    EXPECT_EQ(NamesOf(found), "all bolts family parts red ann later ");
+    EXPECT_EQ(rules.GetPriceRuleResultsForItem(found, nut, ITEM_NON_INVENTORY), Result::ok);
+    EXPECT_EQ(NamesOf(found), "all parts ann club later ");
+    const Util::TString both = (std::to_string(nut) + "," + std::to_string(bolt)).c_str();
+    EXPECT_EQ(rules.GetPriceRuleResultsForItemAndCustomerForReport(found, ITEM_SERVICE, ann,
+                                                                   GetSystemDate(), 0, 0, 0, both),
+              Result::ok);
+    EXPECT_EQ(NamesOf(found), "all parts ann all bolts family ann ");
+    EXPECT_EQ(rules.GetItemByPriceRulePairs(found, both, GetSystemDate()), Result::ok);
+    EXPECT_EQ(found.back().GetItemId(), bolt);
+}
+
+TEST_F(ApplyingRulesTest, CustomPricesAndQuantityDiscounts) {
+    AddRule("own", {}, [&](CPriceRule& rule) {
+        rule.SetPerItemRecNum(0, nut);
+        rule.SetPerItemCustomPrice(0, Money(12'00));
+    });
+    QtyDiscountDataConverter::Entries entries(2);
+    for (const int at : {0, 1}) {
+        entries[at].SetQtyLow(QntyCreate(BalType::positive, at ? 50 : 10, 0));
+        entries[at].SetPRValue(Percentage(at ? 20 : 5));
+    }
+    QtyDiscountDataConverter::SetItemQtyHighValues(entries);
+    ASSERT_TRUE(CItem(bolt, featurePlain).SaveQtyDiscountPriceRules(entries));
+    for (const auto& [quantity, price] :
+         {std::pair{9, "100.00"}, {10, "95.00"}, {49, "95.00"}, {50, "80.00"}, {9000, "80.00"}}) {
+        const CSalesItemTarget& line = Sell(bolt, quantity);
+        EXPECT_EQ(Apply(), Result::ok);
+        EXPECT_EQ(PriceOf(line), price) << quantity;
+    }
+    CSalesItemTarget& line = Sell(nut, 50);
+    EXPECT_EQ(Apply(), Result::ok);
+    EXPECT_EQ(line.GetForeignAmount(), Money(-600'00));
+    EXPECT_STREQ(line.GetAppliedPriceRuleVector().at(0).GetRuleStr().c_str(),
+                 "Fixed Price of 12.00");
+    BalType price;
+    EXPECT_EQ(PriceRuleExecuter().GetPriceRulesQuantityDiscountPrice(
+                  bolt, ITEM_SERVICE, QntyCreate(BalType::positive, 10, 0), GetSystemDate(),
+                  Money(99), {}, price),
+              Result::ok);
+    EXPECT_EQ(price, Money(94));
+}
+
+TEST_F(ApplyingRulesTest, TheCompanyOrdersAndRounds) {
+    AddRule("amount", Money(-5'00));
+    AddRule("tenth", Percentage(-10), [](CPriceRule& rule) {
+        rule.SetRoundingMethod(ROUND_DOWN);
+        rule.SetRoundToAmount(Money(4'00));
+    });
+    const CSalesItemTarget& line = Sell(bolt);
+    const struct {
+        int ordering, rounding;
+        const char* price;
+    } cases[] = {{1, 0, "85.00"}, {0, 0, "85.50"}, {1, 1, "83.00"}, {0, 2, "85.99"}};
+    for (const auto& each : cases) {
+        EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
+            preferences.SetPriceRuleOrdering(each.ordering);
+            preferences.SetPriceRuleRoundChoice(each.rounding);
+            preferences.SetPriceRuleRounding(ROUNDCHOICE_100_MINUS_1);
+        }));
+        EXPECT_EQ(Apply(), Result::ok);
+        EXPECT_EQ(PriceOf(line), each.price);
+        EXPECT_EQ(sale.GetHeader().GetForeignAmount(), line.GetUnitPrice());
+    }
+    AddRule("too much", Money(-200'00));
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetPriceRuleOrdering(1); }));
+    EXPECT_EQ(Apply(), PriceRuleInfo::appliedRuleIsNegative);
+    EXPECT_EQ(PriceOf(line), "");
+}
+
+TEST(RuleConflicts, LeaveWhatMayActTogether) {
+    // Exclusive, base price, cost, fixed; then for each rule whether it acts, and whom it lost to.
+    const char* const cases[][3] = {
+        {"bb", "11", "00"}, {"xx", "00", "01"}, {"bxb", "110", "001"}, {"fc", "00", "00"},
+        {"cb", "00", "03"}, {"fb", "11", "00"}, {"ffb", "000", "022"}, {"cc", "11", "00"}};
+    for (const auto& [kinds, acting, lostTo] : cases) {
+        PriceRuleItems rules;
+        for (const char kind : std::string(kinds)) {
+            PriceRuleItem& rule = rules.emplace_back();
+            rule.SetRuleApplied(true);
+            rule.SetPriceRuleIsExclusiveBool(kind == 'x');
+            rule.SetPriceRuleCalcMethodType(kind == 'f' ? 3 : kind == 'c' ? 2 : 1);
+        }
+        EXPECT_EQ(PriceRuleExecuter::PriceRulesHaveConflict(rules, PriceRuleExecuter::allRules),
+                  std::strchr(acting, '0') != nullptr);
+        PriceRuleExecuterBase().ResolveRuleConflicts(rules);
+        for (int at = 0; const PriceRuleItem& rule : rules) {
+            EXPECT_EQ(rule.GetRuleApplied(), acting[at] - '0') << kinds;
+            EXPECT_EQ(rule.GetPriceRuleConflictType(), lostTo[at++] - '0') << kinds;
+        }
+    }
+}
+
+TEST_F(ApplyingRulesTest, LinesFollowTheirRules) {
+    const int base = AddRule("base", Percentage(-10), When(customers, chosen, ann));
+    CSalesItemTarget &line = Sell(bolt), &typed = Sell(bolt);
+    typed.SetUserOverideUnitPrice(true);
+    EXPECT_EQ(Apply(), Result::ok);
+    EXPECT_EQ(PriceOf(line) + " " + PriceOf(typed), "90.00 100.00");
+    PriceRuleExecuter rules;
+    rules.UnApplyPriceRulesToTarget(line);
+    EXPECT_EQ(rules.ReApplyPriceRulesToTarget(line), Result::ok);
+    EXPECT_EQ(PriceOf(line), "100.00");
+
+    AddRule("cost", Money(1'00), [&](CPriceRule& rule) {
+        When(customers, chosen, ann)(rule);
+        rule.SetCalcMethod(CALC_FROM_COST);
+    });
+    EXPECT_EQ(Apply(), Result::ok);
+    EXPECT_TRUE(hasConflict);
+    EXPECT_EQ(PriceOf(line), "");
+    sale.GetHeader().SetName(ElementRef(EL_NAME, bob));
+    EXPECT_EQ(Apply(), Result::ok);
+    EXPECT_EQ(PriceOf(line), "100.00");
+
+    // A price that comes to the item's cost is a change like any other.
+    sale.GetHeader().SetName(ElementRef(EL_NAME, ann));
+    ASSERT_TRUE(CPriceRule(base, featurePlain).DeleteElement());
+    AddRule("back", Money(-1'00), [](CPriceRule& rule) { rule.SetCalcMethod(CALC_FROM_COST); });
+    EXPECT_FALSE(Result::Failed(Apply()));
+    EXPECT_EQ(sale.GetHeader().GetForeignAmount(), Money(100'00));
+}
+
+TEST_F(ApplyingRulesTest, AFailedQueryIsNoPlainPrice) {
+    AddRule("tenth", Percentage(-10));
+    CSalesItemTarget& failing = Sell(bolt);
+    EXPECT_EQ(Apply(), Result::ok);
+    // The second line takes no rules, and so succeeds.
+    Sell(AddItem("Sum", ITEM_SUBTOTAL));
+    EXPECT_OK(Db().Execute("DROP TABLE price_rule_items"));
+    failedChecks.Expect("pDQE->ExecuteQuery().Succeeded()");
+    EXPECT_EQ(Apply(), Result::fail);
+    EXPECT_EQ(PriceOf(failing), "90.00");
+    PriceRuleItems found;
+    EXPECT_EQ(PriceRuleExecuter().GetPriceRuleResultsForItemAndCustomer(
+                  found, bolt, ITEM_SERVICE, ann, GetSystemDate(), Money(100), {}, -1),
+              Result::fail);
+}
+
+TEST_F(ApplyingRulesTest, NotesAreReadBackWhateverTheirTexts) {
+    AddRule("a^b", Percentage(-10));
+    AddRule("c", Money(2'50), [](CPriceRule& rule) { rule.SetDesc("Rush"); });
+    CSalesItemTarget& line = Sell(bolt);
+    EXPECT_EQ(Apply(), Result::ok);
+    PriceRuleExecuter rules;
+    {
+        const FailingCommits failing;
+        EXPECT_EQ(rules.GetPriceRuleNoteIdForSalesTransaction(sale), Result::fail);
+        EXPECT_EQ(line.GetPriceRuleNoteID(), 0);
+    }
+    EXPECT_EQ(rules.GetPriceRuleNoteIdForSalesTransaction(sale), Result::ok);
+    Util::TString text;
+    EXPECT_EQ(rules.GetPriceRuleNoteFromId(line.GetPriceRuleNoteID(), text), Result::ok);
+    EXPECT_STREQ(text.c_str(), "1^1^a b^ ^10% Off Base Price^^1^c^Rush^2.50 Over Base Price^^");
+    PriceRuleItems read;
+    EXPECT_EQ(rules.GetPriceRuleDataFromNoteId(line.GetPriceRuleNoteID(), read), Result::ok);
+    EXPECT_EQ(NamesOf(read), "a b c ");
+    EXPECT_EQ(rules.GetPriceRuleDataFromNoteId(99, read), Result::fail);
+}
+
+}  // namespace
