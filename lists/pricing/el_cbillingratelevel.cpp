@@ -29,20 +29,30 @@ constexpr int levelTexts = 7550;
 enum LevelText { fixedType = 1, perItemType = 2, fixedDetails = 3, perItemDetails = 4 };
 constexpr long detailsFormat = 8192;
 
-constexpr short nameField = 2055, okButton = 51;
-constexpr ListResultText resultTexts[] = {
-    {BillingRateLevelResult::changeInReviewCopy, Strings::moreRefusals, 1820, 0, reviewCopyHelp},
-    {BillingRateLevelResult::actionInReviewCopy, Strings::moreRefusals, 1833, 0, reviewCopyHelp},
-    {ListResult::nameEmpty, Strings::refusals, 72, nameField},
-    {ListResult::nameExists, Strings::refusals, 81, nameField},
-    {ListResult::listFull, Strings::currencyRefusals, 1534},
-    {ListResult::editionListFull, Strings::currencyRefusals, 1534},
-    {BillingRateLevelResult::fixedRateMissing, Strings::currencyRefusals, 1537, okButton},
+constexpr OVDataDict oldFields[] = {
+    {OVDataDict::text, 32, offsetof(Record, name)},
+    {OVDataDict::integer32, 0, offsetof(Record, type)},
+    {OVDataDict::amount6, 0, offsetof(Record, value)},
+    {OVDataDict::integer16, 0, offsetof(Record, delCount)},
+    {OVDataDict::beginFlags},
+    {OVDataDict::flag, 1, offsetof(Record, deleted)},
+    {OVDataDict::flag, 1, offsetof(Record, hidden)},
+    {OVDataDict::flag, 1, offsetof(Record, toBeDeleted)},
+    {OVDataDict::endFlags},
+    {OVDataDict::created, 0, offsetof(Record, timeStamp)},
+    {OVDataDict::modified, 0, offsetof(Record, modTimeStamp)},
+    {},
 };
 
 }  // namespace
 
-constinit const std::span<const ListResultText> CBillingRateLevel::results = resultTexts;
+constinit const DataListInfo CBillingRateLevel::oldLayout(oldFields, sizeof(Record));
+
+constinit const TransactionUse CBillingRateLevel::use{.hideMessage = 15161,
+                                                      .hideAction = 57,
+                                                      .inactiveMessage = 15162,
+                                                      .inactiveAction = -1,  // none is offered
+                                                      .help = "HAP_DELETE_BILL_RATE_LEVEL"};
 
 bool CBillingRateLevel::CalcBillingRate(const CItem& item, BalType& rate) const {
     if (IsPerItem()) return !Result::Failed(GetItemBillingRate(item.GetRecNum(), rate));
@@ -62,6 +72,30 @@ ResultCode CBillingRateLevel::SetItemBillingRate(int item, const BalType& rate) 
     return StorePrice(item, rate);
 }
 
+ResultCode CBillingRateLevel::SetItemBillingRate(const CItem& item, const BalType& rate) {
+    return ChangePending(item, [&](PriceLevelTableRow* row) { return row->SetCustomPrice(rate); });
+}
+
+ResultCode CBillingRateLevel::AdjustItemBillingRate(const CItem& item, BillingRateMarkupType base,
+                                                    const BalType& percentage) {
+    return ChangePending(
+        item, [&](PriceLevelTableRow* row) { return AdjustBillingRate(row, base, percentage); });
+}
+
+ResultCode CBillingRateLevel::AdjustBillingRate(PriceLevelTableRow* row, BillingRateMarkupType base,
+                                                const BalType& percentage) {
+    BalType rate = noPrice;
+    if (base == fromStandardRate) rate = CItem(row->ItemRecNum, featurePlain).GetSalesPrice();
+    if (base == fromCustomRate) rate = row->CustomPrice;
+    if (rate.flags & BalType::neverSet) return Result::ok;
+    MarkupBillingRate(rate, percentage);
+    return ValidateAmount(rate) ? row->SetCustomPrice(rate) : ItemPriceResult::notRepresentable;
+}
+
+void CBillingRateLevel::MarkupBillingRate(BalType& rate, const BalType& percentage) const {
+    rate = LevelPrices::InCentsIfExact(LevelPrices::Raise(rate, percentage));
+}
+
 Util::TString CBillingRateLevel::GetTypeStr() const {
     return Text(levelTexts, IsPerItem() ? perItemType : fixedType).c_str();
 }
@@ -76,12 +110,6 @@ void CBillingRateLevel::DumpData(const char* file) {
     dump.Tag("Name", GetName()).Tag("Type", GetType()).Tag("RecNum", GetRecNum()).State(*this);
     if (!IsPerItem()) dump.Tag("fixedrate", Money2Str(GetFixedRate()));
     dump.AppendTo(file);
-}
-
-std::int64_t BillingRateLevelProc(EdListTag* list, short view, EdProcMsgType message,
-                                  std::int64_t lData1, std::int64_t lData2, std::int64_t lData3) {
-    return WindowlessListProcedure<CBillingRateLevel>(
-        {list, view, message, lData1, lData2, lData3});
 }
 
 constinit const ListDescription billingRateLevelList{

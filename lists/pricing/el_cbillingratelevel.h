@@ -6,6 +6,8 @@
 #include "lists/pricing/el_cbillingratelevel_record.h"
 #include "lists/pricing/level_element.h"
 
+class BillingRateLevelEditState;
+
 class CBillingRateLevel : public LevelElement<CBillingRateLevel, BillingRateLevelInternalDataType,
                                               BillingRateLevelRow, GetBillingRateLevelListPtr> {
   public:
@@ -15,14 +17,29 @@ class CBillingRateLevel : public LevelElement<CBillingRateLevel, BillingRateLeve
     using LevelElement::LevelElement;
     static constexpr char holderCheck[] = "m_pRefCountedBRL != 0";
     static constexpr auto perItem = OvEnumerations::BILLINGRATELEVEL_TYPE_PERITEM;
-    static const std::span<const ListResultText> results;
+    static const SmallListInfo info;
+    static const TransactionUse use;
+    static const DataListInfo oldLayout;
+    static ElfListSubformHandler* NewSearchHandler();
+    static constexpr int updateVersion = 700, layoutVersion = updateVersion;
+    static bool MendOldRecord(int version, BillingRateLevelInternalDataType&) {
+        return version < layoutVersion;
+    }
 
     LIST_FIELD(Type, type, TypeBinder, AnyValue);
     LIST_FIELD(FixedRate, value, FixedRateBinder, AnyValue);
 
     // False, and `rate` as it was, when the level has none for the item.
     bool CalcBillingRate(const CItem& item, BalType& rate) const;
-    virtual ResultCode ValidateItemType(const CItem& item) const;
+    ResultCode ValidateItemType(const CItem& item) const override;
+
+    // These change a rate that is written when the level is saved.
+    virtual ResultCode SetItemBillingRate(const CItem& item, const BalType& rate);
+    virtual ResultCode AdjustItemBillingRate(const CItem& item, BillingRateMarkupType base,
+                                             const BalType& percentage);
+    // A row that has no such base stays as it is, which is no failure.
+    virtual ResultCode AdjustBillingRate(PriceLevelTableRow* row, BillingRateMarkupType base,
+                                         const BalType& percentage);
 
     // The rates in the company file, by the item's record number.
     ResultCode GetItemBillingRate(int item, BalType& rate) const {
@@ -42,7 +59,25 @@ class CBillingRateLevel : public LevelElement<CBillingRateLevel, BillingRateLeve
     virtual Util::TString GetDetailsStr() const { return GetDetailsStr(GetType(), GetFixedRate()); }
     static Util::TString GetDetailsStr(OvEnumerations::BillingRateLevelTypeType type, BalType rate);
 
+    ResultCode Validate(FormWinTag* form, void* editState) override;
     void DumpData(const char* file) override;
+
+    // The edit form, see el_billingratelevel_form.h.
+    void* InitEditState(std::int64_t duplicated) override;
+    void ReinitEditState(void* editState, std::int64_t duplicated) override;
+    std::vector<FormBinding> GetBindings() override;
+    void InitializeEditForm(FormWinTag* form, short view) override;
+    ResultCode FieldDataChanged(FormWinTag* form, short object) override;
+    ResultCode FormButtonClick(FormWinTag* form, short object, short tab) override;
+    void FinishSeparateEdit(FormWinTag* form, bool flag, void* editState) override;
+    void ElementPostProcess(void* editState) override;
+    void SetTypeUI(FormWinTag* form);
+    short BeforeKey(short object, KeyEvenInfoTag* key, FormWinTag* form) override;
+
+  protected:
+    // Nothing is rounded to cents.
+    void MarkupBillingRate(BalType& rate, const BalType& percentage) const;
+    void AdjustAllSelectedBillingRates(FormWinTag* form, BillingRateLevelEditState* state);
 };
 
 using RefCountedBillingRateLevelType = RefCountedRecord<BillingRateLevelInternalDataType>;

@@ -35,27 +35,33 @@ constinit const DataListInfo priceLevelInfo(layout);
 constexpr short typeChoices = 113;
 constexpr int levelTexts = 7500, variesByItem = 3;
 
-constexpr short nameField = 100, offsetField = 123;
-constexpr ListResultText resultTexts[] = {
-    {ListResult::inReviewCopy, Strings::moreRefusals, 1845, 0, reviewCopyHelp},
-    {ListResult::nameEmpty, Strings::refusals, 72, nameField},
-    {ListResult::nameExists, Strings::refusals, 81, nameField},
-    {ListResult::listFull, Strings::refusals, 84},
-    {ListResult::editionListFull, Strings::refusals, 84},
-    {PriceLevelResult::offsetTooLarge, Strings::refusals, 1631, offsetField},
+constexpr OVDataDict oldFields[] = {
+    {OVDataDict::text, 32, offsetof(Record, name)},
+    {OVDataDict::amount6, 0, offsetof(Record, value)},
+    {OVDataDict::integer16, 0, offsetof(Record, delCount)},
+    {OVDataDict::beginFlags},
+    {OVDataDict::flag, 1, offsetof(Record, deleted)},
+    {OVDataDict::flag, 1, offsetof(Record, hidden)},
+    {OVDataDict::flag, 1, offsetof(Record, toBeDeleted)},
+    {OVDataDict::endFlags},
+    {OVDataDict::created, 0, offsetof(Record, timeStamp)},
+    {OVDataDict::modified, 0, offsetof(Record, modTimeStamp)},
+    {OVDataDict::integer32, 0, offsetof(Record, type)},
+    {OVDataDict::amount6, 0, offsetof(Record, roundToAmount)},
+    {OVDataDict::amount6, 0, offsetof(Record, roundingOffset)},
+    {OVDataDict::integer32, 0, offsetof(Record, roundingMethod)},
+    {},
 };
 
 }  // namespace
 
-constinit const std::span<const ListResultText> CPriceLevel::results = resultTexts;
+constinit const DataListInfo CPriceLevel::oldLayout(oldFields, sizeof(Record));
 
-constinit const RoundingRules CPriceLevel::rounding{
-    .unknownMethod = PriceLevelResult::unknownRoundingMethod,
-    .offsetIsPercentage = PriceLevelResult::offsetIsPercentage,
-    .roundToIsPercentage = PriceLevelResult::roundToIsPercentage,
-    .roundToMissing = PriceLevelResult::roundToMissing,
-    .roundToNegative = PriceLevelResult::roundToNegative,
-};
+constinit const TransactionUse CPriceLevel::use{.hideMessage = 15022,
+                                                .hideAction = 22,
+                                                .inactiveMessage = 15009,
+                                                .inactiveAction = 9,
+                                                .help = "HAP_LIST_PRICE_LEVEL_DELETE"};
 
 // A level that was stored before levels could round has none.
 BalType CPriceLevel::GetRoundToAmount() const {
@@ -98,10 +104,11 @@ Util::TString CPriceLevel::FormatValueStr(PriceLevelTypeType type, BalType value
 
 ResultCode CPriceLevel::Validate(FormWinTag* form, void* editState) {
     const ResultCode result = LevelElement::Validate(form, editState);
-    if (Result::Failed(result) || IsNew()) return result;
-    const CAbstractEdListElement* stored = GetStoredData();
-    const bool hasOtherType = stored && stored->GetAbstractType() != GetAbstractType();
-    return hasOtherType ? PriceLevelResult::typeChanged : result;
+    if (Result::Failed(result)) return result;
+    const CAbstractEdListElement* stored = IsNew() ? nullptr : GetStoredData();
+    if (stored && stored->GetAbstractType() != GetAbstractType()) return PriceLevelResult::typeChanged;
+    const ResultCode refusal = ValidateEditState(editState);
+    return Result::Failed(refusal) ? refusal : result;
 }
 
 void CPriceLevel::DumpData(const char* file) {
@@ -111,11 +118,6 @@ void CPriceLevel::DumpData(const char* file) {
         .State(*this)
         .Tag("value", Money2Str(GetPLValue()))
         .AppendTo(file);
-}
-
-std::int64_t PriceLevelProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
-                            std::int64_t lData2, std::int64_t lData3) {
-    return WindowlessListProcedure<CPriceLevel>({list, view, message, lData1, lData2, lData3});
 }
 
 constinit const ListDescription priceLevelList{

@@ -2,12 +2,15 @@
 // lowers all prices by one percentage and rounds them, or has a price for each item, in a currency.
 #pragma once
 
+#include <limits>
+
 #include "lists/pricing/el_cpricelevel_codes.h"
 #include "lists/pricing/el_cpricelevel_record.h"
 #include "lists/pricing/level_element.h"
 
 DECLARE_ELEMENT_CLASS(CCurrency);
 class BalTypeRounder;
+class PriceLevelEditState;
 
 class CPriceLevel
     : public LevelElement<CPriceLevel, PriceLevelType, PriceLevelRow, GetPriceLevelListPtr> {
@@ -15,7 +18,12 @@ class CPriceLevel
     using LevelElement::LevelElement;
     static constexpr char holderCheck[] = "m_pPriceLevel != 0";
     static constexpr auto perItem = OvEnumerations::PRICELEVEL_PER_ITEM;
-    static const std::span<const ListResultText> results;
+    static const SmallListInfo info;
+    static const TransactionUse use;
+    static const DataListInfo oldLayout;
+    static ElfListSubformHandler* NewSearchHandler();
+    // Packed records have their amounts in six bytes, whatever the version of their file.
+    static constexpr int updateVersion = 0, layoutVersion = std::numeric_limits<int>::max();
 
     LIST_FIELD(Type, type, TypeBinder, AnyValue);
     LIST_FIELD(PLValue, value, PLValueBinder, AnyValue);
@@ -35,7 +43,7 @@ class CPriceLevel
     ResultCode SetCurrencyId(int currency);
     ResultCode ValidateCurrencyId(int currency) const;
 
-    virtual ResultCode ValidateItemType(const CItem& item) const;
+    ResultCode ValidateItemType(const CItem& item) const override;
 
     BalTypeRounder GetRounder() const;
     // `price` comes as the item's own. False, and it stays so, when the level has none for the
@@ -48,6 +56,18 @@ class CPriceLevel
     static void GetActivePriceLevels(const CItem& item,
                                      std::vector<std::unique_ptr<CPriceLevel>>& levels,
                                      const CCurrency& currency);
+
+    // These change a price that is written when the level is saved.
+    virtual ResultCode SetItemPrice(const CItem& item, const BalType& price);
+    virtual ResultCode AdjustItemPrice(const CItem& item, MarkupType base, const BalType& percentage);
+    // A row whose item has no such base stays as it is, which is no failure.
+    virtual ResultCode AdjustPrice(PriceLevelTableRow* row, MarkupType base,
+                                   const BalType& percentage, const BalTypeRounder& rounder);
+    // The same for prices in a currency, at its latest exchange rate.
+    virtual ResultCode AdjustCustomPrice(PriceLevelTableRow* row, MarkupType base,
+                                         const BalType& percentage, const BalTypeRounder& rounder,
+                                         const CCurrency& currency,
+                                         OvEnumerations::PriceLevelTypeType type);
 
     // The prices in the company file, by the item's record number.
     ResultCode GetItemPrice(int item, BalType& price) const { return GetStoredPrice(item, price); }
@@ -68,9 +88,30 @@ class CPriceLevel
     ResultCode Validate(FormWinTag* form, void* editState) override;
     void DumpData(const char* file) override;
 
-  private:
-    static const RoundingRules rounding;
+    // The edit form, see el_pricelevel_form.h.
+    void* InitEditState(std::int64_t duplicated) override;
+    void ReinitEditState(void* editState, std::int64_t duplicated) override;
+    std::vector<FormBinding> GetBindings() override;
+    void InitializeEditForm(FormWinTag* form, short view) override;
+    ResultCode FieldDataChanged(FormWinTag* form, short object) override;
+    ResultCode FormButtonClick(FormWinTag* form, short object, short tab) override;
+    void FinishSeparateEdit(FormWinTag* form, bool flag, void* editState) override;
+    void ElementPostProcess(void* editState) override;
+    void SetTypeUI(FormWinTag* form);
+    void SetPopMenuState(SetMenuStateTag* state, short view) override;
+    void ShowHideRounding(FormWinTag* form, OvEnumerations::PriceRoundChoiceType choice);
+    enum PriceControlsAction { enablePriceControls = 0, disablePriceControls = 1 };
+    static void EnablePriceControls(FormWinTag* form, PriceControlsAction action);
+    ResultCode DoAdjustClick(PriceLevelEditState* state, FormWinTag* form);
+    void AdjustAllSelectedPrices(FormWinTag* form, PriceLevelEditState* state);
 
+  private:
+    static constexpr const RoundingRules& rounding = priceLevelRounding;
+
+    ResultCode ValidateEditState(void* editState) const;
+    // `rate` is what one of the level's currency is worth at home.
+    ResultCode AdjustAtRate(PriceLevelTableRow* row, MarkupType base, const BalType& percentage,
+                            const BalTypeRounder& rounder, float rate) const;
     ResultCode CheckCurrency(const CCurrency& currency) const;
 };
 

@@ -1,7 +1,7 @@
 // The result codes of price levels. Those of their prices are in price_level_table.h.
 #pragma once
 
-#include "platform/basekit/result.h"
+#include "lists/pricing/rounding.h"
 
 namespace PriceLevelResult {
 using Result::Code;
@@ -15,3 +15,11 @@ inline constexpr ResultCode currencyInUse = Code(0x80040B86);
 inline constexpr ResultCode typeChanged = Code(0x80043001);
 inline constexpr ResultCode offsetTooLarge = Code(0x80043003);
 }  // namespace PriceLevelResult
+
+inline constexpr RoundingRules priceLevelRounding{
+    .unknownMethod = PriceLevelResult::unknownRoundingMethod,
+    .offsetIsPercentage = PriceLevelResult::offsetIsPercentage,
+    .roundToIsPercentage = PriceLevelResult::roundToIsPercentage,
+    .roundToMissing = PriceLevelResult::roundToMissing,
+    .roundToNegative = PriceLevelResult::roundToNegative,
+};

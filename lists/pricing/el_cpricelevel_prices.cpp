@@ -1,5 +1,8 @@
 // What an item costs under a price level, and which levels there are for it.
+#include <charconv>
+
 #include "lists/currency/el_ccurrency.h"
+#include "lists/currency/el_cexchange_rate_history.h"
 #include "lists/items/el_citem.h"
 #include "lists/pricing/bal_type_rounder.h"
 #include "lists/pricing/el_cpricelevel.h"
@@ -7,15 +10,24 @@
 
 using namespace OvEnumerations;
 
-BalType BalTypeRounder::Round(const BalType& price) const {
-    if (!IsRounding() || !ValidateAmount(price)) return price;
-    const std::int64_t units = price.GetUnits(), step = m_roundTo.GetUnits();
-    const std::int64_t above = (units % step + step) % step;
-    const bool goesUp =
-        m_method == ROUND_UP ? above > 0 : m_method == ROUND_NEAREST && above >= step - above;
-    const BalType multiple = BalType::FromUnits(units - above, m_roundTo.flags & BalType::quantity);
-    return BalAdd(goesUp ? BalAdd(multiple, m_roundTo) : multiple, m_offset);
+namespace {
+
+BalType GetBase(const PriceLevelTableRow& row, MarkupType base) {
+    const CItem item(row.ItemRecNum, featurePlain);
+    if (base == MARKUP_STANDARD_PRICE) return item.GetSalesPrice();
+    if (base == MARKUP_COST) return LevelPrices::GetCost(item);
+    return base == MARKUP_CUSTOM_PRICE ? row.CustomPrice : noPrice;
 }
+
+// The rate counts as the short decimal number that people see.
+BalType InForeignCurrency(const BalType& price, float rate) {
+    char text[32];
+    double shown = rate;
+    std::from_chars(text, std::to_chars(text, std::end(text), rate).ptr, shown);
+    return Double2Bal(Bal2Double(price) / shown, price.flags & BalType::quantity);
+}
+
+}  // namespace
 
 BalTypeRounder CPriceLevel::GetRounder() const {
     return {GetRoundingMethod(), GetRoundToAmount(), GetRoundingOffset()};
@@ -23,9 +35,7 @@ BalTypeRounder CPriceLevel::GetRounder() const {
 
 void CPriceLevel::MarkupPrice(BalType& price, const BalType& percentage,
                               const BalTypeRounder& rounder) const {
-    BalType change = percentage;
-    Bal2Percent(change);
-    price = BalScale(Bal2Qnty(price), BalAdd(BalType_HUNDRED_PCT, change), BalType_HUNDRED_PCT);
+    price = LevelPrices::Raise(price, percentage);
     if (!(price.flags & BalType::percentage)) price = rounder.Round(price);
 }
 
@@ -33,6 +43,48 @@ bool CPriceLevel::CalcPriceLevel(const CItem& item, BalType& price) const {
     if (IsPerItem()) return !Result::Failed(GetItemPrice(item.GetRecNum(), price));
     MarkupPrice(price, GetPLValue(), GetRounder());
     return true;
+}
+
+ResultCode CPriceLevel::AdjustAtRate(PriceLevelTableRow* row, MarkupType base,
+                                     const BalType& percentage, const BalTypeRounder& rounder,
+                                     float rate) const {
+    BalType price = GetBase(*row, base);
+    if (price.flags & BalType::neverSet) return Result::ok;
+    MarkupPrice(price, percentage, rounder);
+    const bool isMoney = ValidateAmount(price) && !(price.flags & BalType::percentage);
+    if (rate > 0 && rate != 1 && isMoney && price.IsNonZero()) price = InForeignCurrency(price, rate);
+    return ValidateAmount(price) ? row->SetCustomPrice(price) : ItemPriceResult::notRepresentable;
+}
+
+ResultCode CPriceLevel::AdjustPrice(PriceLevelTableRow* row, MarkupType base,
+                                    const BalType& percentage, const BalTypeRounder& rounder) {
+    return AdjustAtRate(row, base, percentage, rounder, 1);
+}
+
+ResultCode CPriceLevel::AdjustCustomPrice(PriceLevelTableRow* row, MarkupType base,
+                                          const BalType& percentage, const BalTypeRounder& rounder,
+                                          const CCurrency& currency, PriceLevelTypeType type) {
+    float rate = 1;
+    // A custom price is in the level's currency already.
+    if (base != MARKUP_CUSTOM_PRICE && type == perItem && currency.IsValid() &&
+        !currency.IsHomeCurrency()) {
+        DateType32 today;
+        if (const int latest = GetLatestExchangeRateForCurrency(currency.GetRecNum(), today, true)) {
+            rate = CExchangeRateHistory(latest, featurePlain).GetExchangeRate();
+        }
+    }
+    return AdjustAtRate(row, base, percentage, rounder, rate);
+}
+
+ResultCode CPriceLevel::SetItemPrice(const CItem& item, const BalType& price) {
+    return ChangePending(item, [&](PriceLevelTableRow* row) { return row->SetCustomPrice(price); });
+}
+
+ResultCode CPriceLevel::AdjustItemPrice(const CItem& item, MarkupType base,
+                                        const BalType& percentage) {
+    return ChangePending(item, [&](PriceLevelTableRow* row) {
+        return AdjustPrice(row, base, percentage, GetRounder());
+    });
 }
 
 void CPriceLevel::GetActivePriceLevels(const CItem& item,

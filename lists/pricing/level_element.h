@@ -1,21 +1,55 @@
 // What price levels and billing rate levels do alike. A level has one `value` for all items or, if
 // it is of the type `perItem`, a price for each. These prices are no part of its record: they are
-// kept by item (itempricemgr.h) and written at once. Each type is a view of the list.
+// kept by item (itempricemgr.h) and written at once, or wait in a table until the level is
+// saved. Each type is a view of the list.
 #pragma once
 
+#include "frame/registry.h"
+#include "frame/small_list.h"
 #include "lists/pricing/itempricemgr.h"
-#include "lists/pricing/pricing_element.h"
+#include "lists/pricing/level_prices.h"
+#include "platform/rollbook/edit_form_access.h"
+#include "platform/rollbook/finished_before_write.h"
 
 DECLARE_ELEMENT_CLASS(CItem);
+class LevelEditState;
+
+// What an element needs of its edit state, and of the names that have it.
+namespace LevelEdit {
+bool IsDirty(void* editState);
+const PriceLevelTable* GetPrices(void* editState);
+void Destroy(void* editState);
+// True as well when the file can't be read.
+bool IsOfAnyName(CAbstractEdListElement& level, const TransactionUse& use, bool showMessages);
+}  // namespace LevelEdit
 
 template <class Derived, class RecordType, class RowType, EdListTag* (*list)()>
-class LevelElement : public PricingElement<Derived, RecordType, RowType, list> {
-    using Base = PricingElement<Derived, RecordType, RowType, list>;
+class LevelElement : public SmallListElement<Derived, RecordType, RowType, list>, public FinishedBeforeWrite {
+    using Base = SmallListElement<Derived, RecordType, RowType, list>;
 
   public:
     using Base::Base;
     using Fields = RecordType;
     using Row = RowType;
+
+    // A new element has the values of a new record, which aren't those of an empty row.
+    bool ReadFromDiskIfNecessary() const override {
+        if (this->IsNew()) this->ReadFromDisk();
+        return Base::ReadFromDiskIfNecessary();
+    }
+    void CopyFieldsFrom(const CAbstractEdListElement& other) override {
+        Base::CopyFieldsFrom(other);
+        const auto* level = dynamic_cast<const LevelElement*>(&other);
+        if (level != this) m_pending = level ? level->m_pending : std::nullopt;
+    }
+    void SetRecNum(int recNum) override {
+        if (recNum != this->GetRecNum()) m_pending.reset();
+        Base::SetRecNum(recNum);
+    }
+    void Reinit(ELReinitType type) override {
+        Base::Reinit(type);
+        m_pending.reset();
+    }
 
     short GetAbstractType() const override {
         return static_cast<short>(this->Read(PLACE_OF(type)));
@@ -41,8 +75,69 @@ class LevelElement : public PricingElement<Derived, RecordType, RowType, list> {
     bool Delete() override {
         return Base::Delete() && NewManager().RemovePriceLevelData(this->GetRecNum());
     }
+    bool InUse(unsigned char showMessages) override {
+        return LevelEdit::IsOfAnyName(*this, Derived::use, showMessages);
+    }
+
+    // The prices that are written when the level is saved without a form.
+    void SetPendingPrices(PriceLevelTable prices) { m_pending = std::move(prices); }
+    // The item's row among them; null while there are none, and for an item that can't have one.
+    virtual PriceLevelTableRow* InitializeTableRow(const CItem& item, ResultCode& result) {
+        result = m_pending ? ValidateItemType(item) : Result::ok;
+        if (!m_pending || Result::Failed(result)) return nullptr;
+        return LevelPrices::FindOrAddRow(*m_pending, *this,
+                                         ElementClass<CItem>::ToElement(item).GetRecNum());
+    }
+    virtual ResultCode ValidateItemType(const CItem& item) const = 0;
+
+    // Opens the form of a new level that starts as this one, with its prices.
+    bool SetupDuplicate() {
+        Duplicated source{*static_cast<Derived*>(this), {}};
+        return !Result::Failed(ReadStoredPrices(&source.prices, "")) &&
+               EdListDoEditFrom(list(), GetView(), 0, &source);
+    }
+    void InitializeEditForm(FormWinTag* form, short view) override {
+        Base::InitializeEditForm(form, view);
+        if (view > 0 && this->IsNew() && view != GetView()) SetAbstractType(view - 1);
+    }
+    bool ShouldUseEditStateForCOM() const override { return false; }
+    bool IsEditDataDirty(void* editState) override {
+        return Base::IsEditDataDirty(editState) || LevelEdit::IsDirty(editState);
+    }
+    void DestroyEditState(void* editState) override {
+        m_state = nullptr;
+        LevelEdit::Destroy(editState);
+    }
+
+    void FinishSeparateEdit(FormWinTag*, bool, void*) override {
+        m_saved = std::exchange(m_pending, std::nullopt);
+    }
+    void UndoFinish() override { m_pending = std::exchange(m_saved, std::nullopt); }
+    bool WriteAdditionalElementData(bool, void* editState) override {
+        const PriceLevelTable* prices = LevelEdit::GetPrices(editState);
+        if (!prices && m_saved) prices = &*m_saved;
+        return !prices || !IsPerItem() || LevelPrices::WriteChanged(*prices, *this);
+    }
 
   protected:
+    // What the edit state of a duplicate is made from.
+    struct Duplicated {
+        const Derived& level;
+        PriceLevelTable prices;
+    };
+    void TakeOver(Duplicated& source, PriceLevelTable& prices) {
+        this->SetName(source.level.GetName());
+        std::swap(prices, source.prices);
+    }
+    // Answers what `change` does for the item's row among the pending prices.
+    template <class Change>
+    ResultCode ChangePending(const CItem& item, Change change) {
+        if (!m_pending) m_pending.emplace();
+        ResultCode result = Result::ok;
+        PriceLevelTableRow* row = InitializeTableRow(item, result);
+        return row ? change(row) : result;
+    }
+
     bool IsPerItem() const { return GetAbstractType() == Derived::perItem; }
 
     // Fails, and leaves `price` alone, for an item that has none.
@@ -80,6 +175,11 @@ class LevelElement : public PricingElement<Derived, RecordType, RowType, list> {
         }
     }
 
+    LevelEditState* m_state = nullptr;  // while a form edits the level
+
   private:
     static ItemPriceMgr NewManager() { return ItemPriceMgr(list()->m_type); }
+
+    std::optional<PriceLevelTable> m_pending;
+    std::optional<PriceLevelTable> m_saved;  // those of the last save, which may yet fail
 };

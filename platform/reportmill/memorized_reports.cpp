@@ -108,6 +108,13 @@ std::unique_ptr<ReportDefTag> CreateStdReport(StandardReportType type, const Dat
     return report;
 }
 
+void RptShowStdReport(StandardReportType type, int subject) {
+    const auto report = CreateStdReport(type, {}, nullptr);
+    if (!report || !ReportsPermissionAvailable(type, userViews)) return;
+    report->subject = subject;
+    Order(CNotifyReportOrder::show, {report.get()});
+}
+
 std::uint32_t RptMemBuildAndSave(const ReportDefTag& definition, std::uint16_t* size) {
     const ReportBytes bytes = Write(definition);
     std::uint32_t recNum = 0;

@@ -35,6 +35,8 @@ struct ReportDefTag {
     std::uint32_t options = 0, moreOptions = 0;
     std::vector<int> visibleColumns;  // beside those that its type has
 
+    int subject = 0;  // of a report about one element, its record number; not memorized
+
     std::string GetName() const;
 };
 
@@ -42,6 +44,8 @@ struct ReportDefTag {
 std::unique_ptr<ReportDefTag> CreateStdReport(OvEnumerations::StandardReportType type,
                                               const DateCritTag& dates,
                                               const TCritEditTag* criteria);
+// Has the application show a report about one element, if the user may see it.
+void RptShowStdReport(OvEnumerations::StandardReportType type, int subject);
 // Stores it, and answers its record number; 0 on failure.
 std::uint32_t RptMemBuildAndSave(const ReportDefTag& definition, std::uint16_t* size);
 

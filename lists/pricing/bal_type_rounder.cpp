@@ -1,0 +1,94 @@
+#include "lists/pricing/bal_type_rounder.h"
+
+#include <iterator>
+
+#include "lists/pricing/el_cpricelevel_codes.h"
+#include "platform/basekit/bal_math.h"
+
+using namespace OvEnumerations;
+
+namespace {
+
+// In cents, and in the order of the choices.
+struct ReadyMade {
+    int roundTo, less;
+
+    BalType GetRoundTo() const {
+        return BalCreate(BalType::positive, roundTo / 100, roundTo % 100);
+    }
+    BalType GetOffset() const {
+        return BalCreate(less ? BalType::negative : BalType::positive, 0, less);
+    }
+};
+constexpr ReadyMade readyMade[] = {{1, 0},  {1, 0},   {2, 0},   {5, 0},   {10, 0},
+                                   {25, 0}, {50, 0},  {100, 0}, {10, 1},  {50, 1},
+                                   {50, 5}, {100, 1}, {100, 2}, {100, 5}, {100, 11}};
+static_assert(std::size(readyMade) == ROUNDCHOICE_100_MINUS_11 + 1);
+
+}  // namespace
+
+BalTypeRounder::BalTypeRounder(RoundingMethodType method, BalType roundTo, BalType offset)
+    : m_method(method),
+      m_roundTo(roundTo),
+      m_offset(offset),
+      m_sign(offset.GetUnits() > 0 ? OFFSET_PLUS : OFFSET_MINUS) {}
+
+BalType BalTypeRounder::Round(const BalType& price) const {
+    if (!IsRounding() || !ValidateAmount(price)) return price;
+    const std::int64_t units = price.GetUnits(), step = m_roundTo.GetUnits();
+    const std::int64_t above = (units % step + step) % step;
+    const bool goesUp =
+        m_method == ROUND_UP ? above > 0 : m_method == ROUND_NEAREST && above >= step - above;
+    const BalType multiple = BalType::FromUnits(units - above, m_roundTo.flags & BalType::quantity);
+    return BalAdd(goesUp ? BalAdd(multiple, m_roundTo) : multiple, m_offset);
+}
+
+ResultCode BalTypeRounder::SetRoundingMethod(RoundingMethodType method) {
+    const ResultCode verdict = priceLevelRounding.CheckMethod(method);
+    if (!Result::Failed(verdict)) m_method = method;
+    return verdict;
+}
+
+ResultCode BalTypeRounder::SetRoundToAmount(const BalType& amount) {
+    const ResultCode verdict = priceLevelRounding.CheckRoundTo(amount);
+    if (!Result::Failed(verdict)) m_roundTo = amount;
+    return verdict;
+}
+
+ResultCode BalTypeRounder::SetRoundOffset(const BalType& offset) {
+    const ResultCode verdict = priceLevelRounding.CheckOffset(offset);
+    if (Result::Failed(verdict)) return verdict;
+    m_offset = offset;
+    if (offset.IsNonZero()) m_sign = offset.IsNegative() ? OFFSET_MINUS : OFFSET_PLUS;
+    return verdict;
+}
+
+ResultCode BalTypeRounder::SetOffsetSign(OffsetSignType sign) {
+    if (sign != OFFSET_PLUS && sign != OFFSET_MINUS) return Result::invalidArgument;
+    if (sign != m_sign && m_offset.IsNonZero()) m_offset = BalNegate(m_offset);
+    m_sign = sign;
+    return Result::ok;
+}
+
+PriceRoundChoiceType FindRoundChoice(const BalTypeRounder& rounder) {
+    if (rounder.GetRoundingMethod() == ROUND_NONE) return ROUNDCHOICE_NONE;
+    const BalType roundTo = rounder.GetRoundToAmount(), offset = rounder.GetRoundOffset();
+    if (rounder.GetRoundingMethod() != ROUND_UP ||
+        (roundTo.flags | offset.flags) & BalType::quantity) {
+        return ROUNDCHOICE_USER_DEFINED;
+    }
+    for (int choice = ROUNDCHOICE_1; choice < std::ssize(readyMade); ++choice) {
+        if (roundTo == readyMade[choice].GetRoundTo() && offset == readyMade[choice].GetOffset()) {
+            return static_cast<PriceRoundChoiceType>(choice);
+        }
+    }
+    return ROUNDCHOICE_USER_DEFINED;
+}
+
+ResultCode ApplyRoundChoice(BalTypeRounder& rounder, PriceRoundChoiceType choice) {
+    if (choice == ROUNDCHOICE_USER_DEFINED) return Result::ok;
+    if (choice < 0 || choice >= std::ssize(readyMade)) return Result::invalidArgument;
+    rounder = {choice == ROUNDCHOICE_NONE ? ROUND_NONE : ROUND_UP, readyMade[choice].GetRoundTo(),
+               readyMade[choice].GetOffset()};
+    return Result::ok;
+}

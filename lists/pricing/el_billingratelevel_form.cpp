@@ -1,0 +1,177 @@
+#include "lists/pricing/el_billingratelevel_form.h"
+
+#include "platform/commandhub/one_time_messages.h"
+#include "platform/formsmith/dialog.h"
+#include "platform/formsmith/messages.h"
+
+using namespace OvEnumerations;
+using namespace BillingRateLevelForm;
+
+namespace {
+
+constexpr LevelTableInfo tableInfo{.markAllBox = selectAllBox,
+                                   .lastItemView = 1,
+                                   .hasUnits = false,
+                                   .amountForPercentageItem = 1580,
+                                   .percentageNotAllowed = 1581,
+                                   .negativeForInventory = 1582};
+
+constexpr short adjustDialog = 2003;
+constexpr short rateControls[] = {rateField, rateLabel, rateUnit};
+constexpr int levelTexts = 7550, typeOfExistingLevel = 7;
+constexpr int becomesInactive = 15160, assignToNames = 2245;
+
+}  // namespace
+
+BillingRateLevelEditState::BillingRateLevelEditState(const CBillingRateLevel& level)
+    : LevelEditState(level, tableInfo) {}
+
+void BillingRateLevelEditState::LoadFromElement(const CBillingRateLevel& level, bool fromDuplicate) {
+    Reset(fromDuplicate);
+    m_isNew = level.IsNew();
+    type = m_startingType = m_isNew && !fromDuplicate ? BILLINGRATELEVEL_TYPE_FIXED : level.GetType();
+    rate = m_startingRate = IsPerItem() ? noPrice : level.GetFixedRate();
+    markupType = CBillingRateLevel::fromStandardRate;
+}
+
+bool BillingRateLevelEditState::IsDirty() const {
+    if (isDuplicate || (!m_isNew && type != m_startingType)) return true;
+    if (IsPerItem()) return m_prices.AnyPriceChanged();
+    return rate != m_startingRate || (rate.flags ^ m_startingRate.flags) & BalType::neverSet;
+}
+
+std::vector<FormBinding> BillingRateLevelEditState::GetBindings() {
+    const auto setRate = [this](const BalType& entered) {
+        rate = OrNoPrice(entered);
+        return Result::ok;
+    };
+    return {{fixedButton, &type},
+            {rateField, Bind<BalType>([this] { return rate; }, setRate)},
+            {itemTable, static_cast<TableSourceBase*>(this)},
+            {selectAllBox, &markAll}};
+}
+
+void BillingRateLevelEditState::UpdatePriceControlsState(FormWinTag* form) {
+    Enable(form, m_prices.AnyRowMarked(), adjustButton);
+}
+
+bool BillingRateLevelEditState::AskForAdjustment(FormWinTag* form) {
+    struct : Dialog {
+        void OnReady() override { FormWinSetObjFormat(m_form, percentField, percentFormat, 0); }
+    } dialog;
+    return dialog.RunModal(GetOVListsInstance(), adjustDialog, form,
+                           {{percentField, PercentBinder()},
+                            {directionField, &direction},
+                            {markupField, &markupType}}) == buttonOK;
+}
+
+void* CBillingRateLevel::InitEditState(std::int64_t duplicated) {
+    LevelEditState* state = m_state = new BillingRateLevelEditState(*this);
+    ReinitEditState(state, duplicated);
+    return state;
+}
+
+void CBillingRateLevel::ReinitEditState(void* editState, std::int64_t duplicated) {
+    if (!Util::Ops::Verify(editState != nullptr, "pEditState != NULL")) return;
+    Duplicated* source = ListData::Pointer<Duplicated>(duplicated);
+    BillingRateLevelEditState* state = BillingRateLevelEditState::From(editState);
+    state->LoadFromElement(source ? source->level : *this, source != nullptr);
+    if (source) TakeOver(*source, *state->GetPriceLevelTable());
+}
+
+std::vector<FormBinding> CBillingRateLevel::GetBindings() {
+    std::vector<FormBinding> bindings = BillingRateLevelEditState::From(m_state)->GetBindings();
+    for (FormBinding& own : LevelElement::GetBindings()) bindings.push_back(std::move(own));
+    return bindings;
+}
+
+void CBillingRateLevel::InitializeEditForm(FormWinTag* form, short view) {
+    LevelElement::InitializeEditForm(form, view);
+    BillingRateLevelEditState* state = BillingRateLevelEditState::Of(form);
+    if (!state) return;
+    if (view > 0 && IsNew()) state->type = GetType();
+    FormWinSetObjFormat(form, rateField, LevelEditState::moneyFormat, 0);
+    if (IsNotNew()) FormWinSetObjTitle(form, typeLabel, Text(levelTexts, typeOfExistingLevel).c_str());
+    state->UpdatePriceControlsState(form);
+    SetTypeUI(form);
+}
+
+void CBillingRateLevel::SetTypeUI(FormWinTag* form) {
+    const BillingRateLevelEditState* state = BillingRateLevelEditState::Of(form);
+    if (!state) return;
+    const bool isPerItem = state->IsPerItem();
+    FormWinUseLayout(form, form->module, state->GetLayoutId());
+    Enable(form, !isPerItem, rateControls);
+    Show(form, isPerItem, itemTable, selectAllBox, adjustButton);
+    Show(form, IsNotNew() && !isPerItem, fixedTitle);
+    Show(form, IsNotNew() && isPerItem, perItemTitle);
+    FormMgrRefresh(form, 1);
+}
+
+ResultCode CBillingRateLevel::FieldDataChanged(FormWinTag* form, short object) {
+    if (object == fixedButton || object == perItemButton) SetTypeUI(form);
+    return Result::ok;
+}
+
+// The rate of a new level is entered between the two kinds.
+short CBillingRateLevel::BeforeKey(short object, KeyEvenInfoTag* key, FormWinTag* form) {
+    constexpr std::pair<short, short> steps[] = {
+        {fixedButton, rateField}, {rateField, perItemButton}, {perItemButton, buttonOK}};
+    const BillingRateLevelEditState* state = BillingRateLevelEditState::Of(form);
+    if (!state || IsNotNew() || state->IsPerItem() || key->m_code != KeyEvenInfoTag::tab) return 0;
+    for (const auto& [from, to] : steps) {
+        if (from != object) continue;
+        FormWinSelectObj(form, to, 0);
+        return 1;
+    }
+    return 0;
+}
+
+ResultCode CBillingRateLevel::FormButtonClick(FormWinTag* form, short object, short) {
+    BillingRateLevelEditState* state = BillingRateLevelEditState::Of(form);
+    if (!state) return clickGoOn;
+    if (object == inactiveBox && GetIsHidden() &&
+        OVActionMessageO(GetOVWinInstance(), becomesInactive) == 0) {
+        SetIsHidden(false);
+        FormWinRefreshObj(form, inactiveBox);
+    }
+    if (object == selectAllBox) state->FollowMarkAll(form);
+    if (object == adjustButton && state->MayAdjust() && state->AskForAdjustment(form)) {
+        AdjustAllSelectedBillingRates(form, state);
+    }
+    return clickGoOn;
+}
+
+// A row whose rate can't be adjusted keeps it.
+void CBillingRateLevel::AdjustAllSelectedBillingRates(FormWinTag* form,
+                                                      BillingRateLevelEditState* state) {
+    const BalType percentage = state->GetSignedPercent();
+    state->AdjustMarked(
+        [&](PriceLevelTableRow& row) { AdjustBillingRate(&row, state->markupType, percentage); });
+    FormMgrRefresh(form, 1);
+}
+
+ResultCode CBillingRateLevel::Validate(FormWinTag* form, void* editState) {
+    const ResultCode result = LevelElement::Validate(form, editState);
+    const BillingRateLevelEditState* state = BillingRateLevelEditState::From(editState);
+    if (Result::Failed(result) || !form || !state || state->IsPerItem()) return result;
+    return state->rate.flags & BalType::neverSet ? BillingRateLevelResult::fixedRateMissing : result;
+}
+
+// Said when the level is saved, so that nobody waits for the answer.
+void CBillingRateLevel::ElementPostProcess(void*) {
+    const auto isModeless = [&](FormWinTag* form) {
+        return EdListGetFormElement(form) == this && !FormWinIsModal(form);
+    };
+    if (WasSavedAsNew() && std::ranges::any_of(EdListGetEditForms(GetList()), isModeless)) {
+        OneTimeNotice(assignToNames, OVMessage(assignToNames).GetText().c_str());
+    }
+}
+
+void CBillingRateLevel::FinishSeparateEdit(FormWinTag* form, bool flag, void* editState) {
+    LevelElement::FinishSeparateEdit(form, flag, editState);
+    const BillingRateLevelEditState* state = BillingRateLevelEditState::From(editState);
+    if (!state) return;
+    SetType(state->type);
+    SetFixedRate(state->IsPerItem() ? noPrice : state->rate);
+}

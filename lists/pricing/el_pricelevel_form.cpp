@@ -1,0 +1,301 @@
+#include "lists/pricing/el_pricelevel_form.h"
+
+#include "platform/basekit/bal_math.h"
+#include "platform/choicebook/prefs.h"
+#include "platform/formsmith/messages.h"
+#include "platform/formsmith/screen.h"
+
+using namespace OvEnumerations;
+using namespace PriceLevelForm;
+
+namespace {
+
+constexpr LevelTableInfo tableInfo{.markAllBox = markAllBox,
+                                   .lastItemView = 4,
+                                   .hasUnits = true,
+                                   .amountForPercentageItem = 1405,
+                                   .percentageNotAllowed = 1406,
+                                   .negativeForInventory = 1407};
+
+constexpr short fixedControls[] = {willLabel, fixedDirection, byLabel, fixedPercent};
+constexpr short adjustControls[] = {adjustLabel, adjustPercent, adjustDirection,
+                                    thanLabel,   markupField,   adjustButton};
+constexpr short roundingDetails[] = {roundingLabel, methodField, roundToSymbol, roundToField,
+                                     plusButton,    minusButton, offsetSymbol,  offsetField};
+
+constexpr int levelTexts = 7500;
+enum LevelText { aboutFixed = 1, aboutPerItem = 2, costTitle = 8, priceTitle = 9, customTitle = 10,
+                 adjustAnswer = 20, leaveAnswer = 21, cancelAnswer = 22 };
+constexpr int questions = 4900, unappliedTitle = 236, unappliedQuestion = 237;
+constexpr int offsetTooLarge = 1631;
+
+bool HasCurrencies() { return PrefGetPrefHandle()->GetUseMultiCurrency(); }
+int HomeCurrencyId() { return PrefGetPrefHandle()->GetHomeCurrency().GetRecNum(); }
+
+void UpdatePriceColumnTitles(FormWinTag* form, const PriceLevelEditState& state) {
+    if (!HasCurrencies()) return;
+    const auto entitle = [&](short column, LevelText title, const CCurrency& currency) {
+        std::string text = Text(levelTexts, title);
+        if (currency.IsValid()) text += std::string(" (") + currency.GetCode() + ")";
+        TableSetColumnTitle(form->Find(itemTable)->rows.get(), column, text.c_str());
+    };
+    const CCurrency home(HomeCurrencyId(), featurePlain);
+    entitle(LevelEditState::costColumn, costTitle, home);
+    entitle(LevelEditState::priceColumn, priceTitle, home);
+    entitle(LevelEditState::customPriceColumn, customTitle, state.currency);
+}
+
+}  // namespace
+
+PriceLevelEditState::PriceLevelEditState(const CPriceLevel& level)
+    : LevelEditState(level, tableInfo) {}
+
+void PriceLevelEditState::LoadFromElement(const CPriceLevel& level, bool fromDuplicate) {
+    Reset(fromDuplicate);
+    type = level.GetType();
+    m_storedValue = m_appliedPercent = BalType_ZERO_PCT;
+    if (!IsPerItem()) {
+        m_storedValue = level.GetPLValue();
+        // A level that has no percentage yet is meant to lower prices.
+        direction = m_storedValue.IsNegative() || m_storedValue.IsBlank() ? lower : higher;
+        percent = BalAbs(m_storedValue);
+    }
+    if (level.IsNew() && !fromDuplicate) {
+        const bool wasPerItem = PrefGetPrefHandle()->GetLastPriceLevelType() == PRICELEVEL_PER_ITEM;
+        type = wasPerItem ? PRICELEVEL_PER_ITEM : PRICELEVEL_FIXED;
+    }
+    markupType = m_appliedMarkupType = MARKUP_STANDARD_PRICE;
+    rounder = level.GetRounder();
+    ApplyRoundChoice(FindRoundChoice());
+    m_storedRounder = m_appliedRounder = rounder;
+    m_storedCurrency = level.IsNew() ? HomeCurrencyId() : level.GetCurrencyId();
+    currency.SetRecNum(m_storedCurrency);
+}
+
+ResultCode PriceLevelEditState::ApplyRoundChoice(PriceRoundChoiceType choice) {
+    const ResultCode result = ::ApplyRoundChoice(rounder, choice);
+    if (!Result::Failed(result)) roundChoice = choice;
+    return result;
+}
+
+bool PriceLevelEditState::IsRoundingOffsetValid() const {
+    return BalAbs(rounder.GetRoundOffset()) <= rounder.GetRoundToAmount();
+}
+
+bool PriceLevelEditState::IsDirty() const {
+    const bool pricesDiffer =
+        IsPerItem() ? m_prices.AnyPriceChanged() : GetSignedPercent() != m_storedValue;
+    return isDuplicate || pricesDiffer || rounder != m_storedRounder ||
+           currency.GetRecNum() != m_storedCurrency;
+}
+
+bool PriceLevelEditState::HasUnappliedAdjustment() const {
+    return IsPerItem() && m_prices.AnyRowMarked() &&
+           (markupType != m_appliedMarkupType || GetSignedPercent() != m_appliedPercent ||
+            rounder != m_appliedRounder || m_prices.AnyNewlyMarked());
+}
+
+void PriceLevelEditState::RememberAppliedAdjustment() {
+    m_appliedPercent = GetSignedPercent();
+    m_appliedRounder = rounder;
+    m_appliedMarkupType = markupType;
+    m_prices.AcceptMarks();
+}
+
+std::vector<FormBinding> PriceLevelEditState::GetBindings() {
+    auto* choice = Bind<PriceRoundChoiceType>([this] { return roundChoice; },
+                                              [this](auto to) { return ApplyRoundChoice(to); });
+    auto* method = Bind<RoundingMethodType>([this] { return rounder.GetRoundingMethod(); },
+                                            [this](auto to) { return rounder.SetRoundingMethod(to); });
+    auto* roundTo = Bind<BalType>([this] { return rounder.GetRoundToAmount(); },
+                                  [this](auto to) { return rounder.SetRoundToAmount(to); });
+    auto* sign = Bind<OffsetSignType>([this] { return rounder.GetOffsetSign(); },
+                                      [this](auto to) { return rounder.SetOffsetSign(to); });
+    // The buttons beside the field give the sign.
+    auto* offset = Bind<BalType>([this] { return BalAbs(rounder.GetRoundOffset()); },
+                                 [this](auto to) {
+                                     const OffsetSignType chosen = rounder.GetOffsetSign();
+                                     const ResultCode result = rounder.SetRoundOffset(to);
+                                     return Result::Failed(result) ? result
+                                                                   : rounder.SetOffsetSign(chosen);
+                                 });
+    return {{typeField, &type},
+            {currencyField, &currency},
+            {itemTable, static_cast<TableSourceBase*>(this)},
+            {markAllBox, &markAll},
+            {adjustPercent, PercentBinder()},
+            {adjustDirection, &direction},
+            {markupField, &markupType},
+            {fixedDirection, &direction},
+            {fixedPercent, PercentBinder()},
+            {roundChoiceField, choice},
+            {methodField, method},
+            {roundToField, roundTo},
+            {plusButton, sign},
+            {offsetField, offset}};
+}
+
+void PriceLevelEditState::UpdatePriceControlsState(FormWinTag* form) {
+    CPriceLevel::EnablePriceControls(form, IsPerItem() && !m_prices.AnyRowMarked()
+                                               ? CPriceLevel::disablePriceControls
+                                               : CPriceLevel::enablePriceControls);
+}
+
+void* CPriceLevel::InitEditState(std::int64_t duplicated) {
+    LevelEditState* state = m_state = new PriceLevelEditState(*this);
+    ReinitEditState(state, duplicated);
+    return state;
+}
+
+void CPriceLevel::ReinitEditState(void* editState, std::int64_t duplicated) {
+    if (!Util::Ops::Verify(editState != nullptr, "pEditState != NULL")) return;
+    Duplicated* source = ListData::Pointer<Duplicated>(duplicated);
+    PriceLevelEditState* state = PriceLevelEditState::From(editState);
+    state->LoadFromElement(source ? source->level : *this, source != nullptr);
+    if (source) TakeOver(*source, *state->GetPriceLevelTable());
+}
+
+std::vector<FormBinding> CPriceLevel::GetBindings() {
+    std::vector<FormBinding> bindings = PriceLevelEditState::From(m_state)->GetBindings();
+    for (FormBinding& own : LevelElement::GetBindings()) bindings.push_back(std::move(own));
+    return bindings;
+}
+
+void CPriceLevel::InitializeEditForm(FormWinTag* form, short view) {
+    LevelElement::InitializeEditForm(form, view);
+    PriceLevelEditState* state = PriceLevelEditState::Of(form);
+    if (!state) return;
+    if (view > 0 && IsNew()) state->type = GetType();
+    for (const short field : {fixedPercent, adjustPercent}) {
+        FormWinSetObjFormat(form, field, LevelEditState::percentFormat, 0);
+    }
+    for (const short field : {roundToField, offsetField}) {
+        FormWinSetObjFormat(form, field, LevelEditState::moneyFormat, 0);
+    }
+    Enable(form, IsNew() && !state->isDuplicate, typeField);
+    SetStdCurrencyDropdownBehavior(form->Find(currencyField));
+    Show(form->Find(itemTable)->rows.get(), PrefGetPrefHandle()->GetUoMFeature() != 0,
+         LevelEditState::unitColumn);
+    UpdatePriceColumnTitles(form, *state);
+    SetTypeUI(form);
+}
+
+void CPriceLevel::SetTypeUI(FormWinTag* form) {
+    PriceLevelEditState* state = PriceLevelEditState::Of(form);
+    if (!state) return;
+    const bool isPerItem = state->IsPerItem();
+    FormWinUseLayout(form, form->module, state->GetLayoutId());
+    Show(form, isPerItem, itemTable, markAllBox, adjustControls);
+    Show(form, !isPerItem, fixedControls);
+    FormWinSetObjTitle(form, explanation,
+                       Text(levelTexts, isPerItem ? aboutPerItem : aboutFixed).c_str());
+    state->UpdatePriceControlsState(form);
+    ShowHideRounding(form, state->roundChoice);
+    Show(form, isPerItem && HasCurrencies(), currencyLabel, currencyField);
+    if (isPerItem && HasCurrencies()) Enable(form, !InUse(false), currencyField);
+}
+
+void CPriceLevel::ShowHideRounding(FormWinTag* form, PriceRoundChoiceType choice) {
+    const bool hasDetails = choice == ROUNDCHOICE_USER_DEFINED;
+    BalTypeRounder& rounder = PriceLevelEditState::Of(form)->rounder;
+    if (hasDetails && rounder.GetRoundingMethod() == ROUND_NONE) rounder.SetRoundingMethod(ROUND_UP);
+    Show(form, hasDetails, roundingDetails);
+    Show(form, !hasDetails, roundUpLabel);
+    FormMgrRefresh(form, 1);
+}
+
+void CPriceLevel::EnablePriceControls(FormWinTag* form, PriceControlsAction action) {
+    Enable(form, action == enablePriceControls, adjustControls, roundUpLabel, roundChoiceField,
+           roundingDetails);
+}
+
+ResultCode CPriceLevel::FieldDataChanged(FormWinTag* form, short object) {
+    PriceLevelEditState* state = PriceLevelEditState::Of(form);
+    if (!state) return Result::ok;
+    if (object == typeField) SetTypeUI(form);
+    if (object == roundChoiceField) ShowHideRounding(form, state->roundChoice);
+    if (object == currencyField) {
+        AdjustAllSelectedPrices(form, state);
+        UpdatePriceColumnTitles(form, *state);
+    }
+    return Result::ok;
+}
+
+ResultCode CPriceLevel::FormButtonClick(FormWinTag* form, short object, short) {
+    PriceLevelEditState* state = PriceLevelEditState::Of(form);
+    if (!state) return clickGoOn;
+    if (object == markAllBox) {
+        state->FollowMarkAll(form);
+        return clickStay;
+    }
+    if (object == adjustButton) return DoAdjustClick(state, form);
+    const bool saves = object == buttonOK || object == buttonNext;
+    if (!saves || !state->HasUnappliedAdjustment()) return clickGoOn;
+
+    enum { adjust, leave, cancel };
+    const std::size_t answer = ShowMessage(
+        {.kind = ScreenMessage::question,
+         .title = Text(questions, unappliedTitle),
+         .text = Text(questions, unappliedQuestion),
+         .buttons = {Text(levelTexts, adjustAnswer), Text(levelTexts, leaveAnswer),
+                     Text(levelTexts, cancelAnswer)},
+         .safe = cancel, .help = {}});
+    if (answer == adjust) return DoAdjustClick(state, form);
+    return answer == leave ? clickGoOn : clickStay;
+}
+
+ResultCode CPriceLevel::DoAdjustClick(PriceLevelEditState* state, FormWinTag* form) {
+    if (!state->MayAdjust()) return clickStay;
+    if (!state->IsRoundingOffsetValid()) {
+        OVWarnMsgO(Text(Strings::refusals, offsetTooLarge).c_str());
+        FormWinSelectObj(form, offsetField, 0);
+        return clickStay;
+    }
+    AdjustAllSelectedPrices(form, state);
+    return clickGoOn;
+}
+
+// A row whose price can't be adjusted keeps it.
+void CPriceLevel::AdjustAllSelectedPrices(FormWinTag* form, PriceLevelEditState* state) {
+    const BalType percentage = state->GetSignedPercent();
+    state->AdjustMarked([&](PriceLevelTableRow& row) {
+        AdjustCustomPrice(&row, state->markupType, percentage, state->rounder, state->currency,
+                          state->type);
+    });
+    state->RememberAppliedAdjustment();
+    FormMgrRefresh(form, 1);
+}
+
+ResultCode CPriceLevel::ValidateEditState(void* editState) const {
+    const PriceLevelEditState* state = PriceLevelEditState::From(editState);
+    if (!state) return Result::ok;
+    if (!state->IsRoundingOffsetValid()) return PriceLevelResult::offsetTooLarge;
+    // A customer may have been given the level since the form was opened.
+    return ValidateCurrencyId(state->currency.GetRecNum());
+}
+
+void CPriceLevel::FinishSeparateEdit(FormWinTag* form, bool flag, void* editState) {
+    LevelElement::FinishSeparateEdit(form, flag, editState);
+    const PriceLevelEditState* state = PriceLevelEditState::From(editState);
+    if (state) SetType(state->type);
+    const bool hasCurrency = IsPerItem() && HasCurrencies();
+    if (!state) {
+        if (IsNew() && hasCurrency && GetCurrencyId() == 0) SetCurrencyId(HomeCurrencyId());
+        return;
+    }
+    SetRoundingMethod(state->rounder.GetRoundingMethod());
+    SetRoundToAmount(state->rounder.GetRoundToAmount());
+    SetRoundingOffset(state->rounder.GetRoundOffset());
+    SetCurrencyId(hasCurrency ? state->currency.GetRecNum() : 0);
+    BalType percentage = state->GetSignedPercent();
+    percentage.flags |= BalType::quantity;
+    SetPLValue(IsPerItem() ? noPrice : percentage);
+}
+
+// The next new level starts with the type of this one.
+void CPriceLevel::ElementPostProcess(void*) {
+    if (PrefGetPrefHandle()->GetLastPriceLevelType() == GetType()) return;
+    PrefsChange([&](PrefsTag& preferences) {
+        preferences.SetLastPriceLevelType(GetType());
+    }).LogFailure();
+}

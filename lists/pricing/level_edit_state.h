@@ -1,0 +1,105 @@
+// What the edit forms of price levels and billing rate levels have in common: a table of items, in
+// which a person enters prices, or marks items to have their prices adjusted by a percentage. The
+// state keeps rows only for the items that were touched; the others are shown from the file.
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "lists/pricing/level_prices.h"
+#include "platform/formsmith/table_source.h"
+
+// How the form of one kind of level has its table.
+struct LevelTableInfo {
+    short markAllBox;
+    short lastItemView;  // it lists the items of the views up to this one
+    bool hasUnits;
+    // The warnings about a price that doesn't fit its item.
+    int amountForPercentageItem, percentageNotAllowed, negativeForInventory;
+};
+
+class LevelEditState : public TableSource<PriceLevelTableRow> {
+  public:
+    enum Column : short { markColumn = 1, itemColumn, unitColumn, costColumn, priceColumn,
+                          customPriceColumn };
+    enum Direction : short { lower = 0, higher = 1 };
+    static constexpr int percentFormat = 264, moneyFormat = 8;
+
+    // `level` is the element of the form.
+    LevelEditState(const CAbstractEdListElement& level, const LevelTableInfo& info)
+        : m_level(level), m_info(info) {}
+    // Of an edit form of a level.
+    static LevelEditState* Of(const FormWinTag* form);
+
+    short direction = lower;
+    BalType percent = BalType_ZERO_PCT;  // without its sign
+    unsigned char markAll = false;
+    bool isDuplicate = false;
+
+    virtual bool IsDirty() const = 0;
+    BalType GetSignedPercent() const;
+    PriceLevelTable* GetPriceLevelTable() { return &m_prices; }
+
+    void AddAndSelectAllItems();
+    void DeselectAndRemoveUnchangedItems();
+    // After a click on the box that marks all items.
+    void FollowMarkAll(FormWinTag* form);
+    // Calls `adjust` for each marked row, with a display of the progress.
+    void AdjustMarked(const std::function<void(PriceLevelTableRow&)>& adjust);
+    // False, and the person is told, while others have the company file open.
+    static bool MayAdjust();
+    // The list of items has changed. `removed` is 0 unless one of them is gone.
+    void FollowItems(int removed = 0);
+
+    // An empty field leaves the percentage as it is.
+    FOBinderBase<BalType, BalType, const BalType&>* PercentBinder();
+
+    int GetRowCount() override { return static_cast<int>(GetItems().size()); }
+    PriceLevelTableRow& RowAt(int row) override;
+    std::vector<FormBinding> GetColumns() override;
+    void OnAttached() override;
+    void OnRowOpened(int row) override;
+    bool OnCellEntered(int row, short column, const void* value) override;
+
+  protected:
+    // For the next level in the same form.
+    void Reset(bool fromDuplicate);
+    // Enables what needs a marked item.
+    virtual void UpdatePriceControlsState(FormWinTag* form) = 0;
+
+    // A binder without listeners: the form is refreshed after each change.
+    template <class T>
+    static FOBinderBase<T, T, const T&>* Bind(std::function<T()> get,
+                                              std::function<ResultCode(const T&)> set) {
+        struct Binder final : FOBinderBase<T, T, const T&> {
+            std::size_t GetSize() override { return sizeof(T); }
+            T Get() override { return get(); }
+            ResultCode Set(const T& value, CBFunctor0) override { return set(value); }
+            ResultCode Validate(const T&) override { return Result::ok; }
+            void Advise(CBFunctor0) override {}
+            void Unadvise(CBFunctor0) override {}
+            std::function<T()> get;
+            std::function<ResultCode(const T&)> set;
+        };
+        auto* binder = new Binder;
+        binder->get = std::move(get);
+        binder->set = std::move(set);
+        return binder;
+    }
+    // What an emptied field stands for.
+    static BalType OrNoPrice(const BalType& entered) {
+        return entered.flags & (BalType::blank | BalType::neverSet) ? noPrice : entered;
+    }
+
+    PriceLevelTable m_prices;
+
+  private:
+    const std::vector<int>& GetItems();
+    PriceLevelTableRow& Touch(int item) { return *LevelPrices::FindOrAddRow(m_prices, m_level, item); }
+    void Mark(int item, bool marked);
+
+    const CAbstractEdListElement& m_level;
+    const LevelTableInfo m_info;
+    std::optional<std::vector<int>> m_items;  // in the order of their list
+    PriceLevelTableRow m_shown;               // as the file has it
+};

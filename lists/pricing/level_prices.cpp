@@ -1,0 +1,79 @@
+#include "lists/pricing/level_prices.h"
+
+#include "lists/items/el_citem.h"
+#include "lists/pricing/itempricemgr.h"
+#include "lists/units/el_cunit.h"
+#include "platform/basekit/bal_math.h"
+
+namespace LevelPrices {
+
+BalType Raise(const BalType& price, const BalType& percentage) {
+    BalType change = percentage;
+    Bal2Percent(change);
+    return BalScale(Bal2Qnty(price), BalAdd(BalType_HUNDRED_PCT, change), BalType_HUNDRED_PCT);
+}
+
+BalType InCentsIfExact(const BalType& price) {
+    const bool isPlainQuantity = price.flags == BalType::quantity;
+    return isPlainQuantity && Qnty2Bal(price) == price ? Qnty2Bal(price) : price;
+}
+
+BalType GetCost(const CItem& item) {
+    return item.GetIsPassedThru() || item.Has(ItemKind::stock) ? item.GetUnitCost() : noPrice;
+}
+
+PriceLevelTableRow MakeRow(const CAbstractEdListElement& level, int recNum) {
+    const CItem item(recNum, featurePlain);
+    char name[256] = "";
+    PriceLevelTableRow row;
+    row.ItemRecNum = recNum;
+    row.ItemName = item.GetQualifiedName(name);
+    row.Cost = GetCost(item);
+    row.Price = item.GetSalesPrice();
+    if (const CUnit& set = item.GetUnitSet(); set.IsValid()) {
+        row.UnitAbbrev = CUnit(set.GetBaseRecNum(), featurePlain).GetAbbv();
+    }
+    // A stored price isn't checked again: one that the item has outgrown would count as cleared.
+    ItemPriceMgr prices(level.GetEdListType());
+    if (level.IsNotNew() && prices.ReadFromDisk(recNum)) {
+        prices.Get(level.GetRecNum(), row.StoredCustomPrice);
+    }
+    row.CustomPrice = row.StoredCustomPrice;
+    return row;
+}
+
+PriceLevelTableRow* FindOrAddRow(PriceLevelTable& table, const CAbstractEdListElement& level,
+                                 int item) {
+    if (PriceLevelTableRow* row = table.FindRow(item)) return row;
+    return &(*table.FindOrAddRow(item) = MakeRow(level, item));
+}
+
+std::optional<PriceLevelTable> Read(const CAbstractEdListElement& level) {
+    PriceLevelTable table;
+    if (!ItemPriceMgr(level.GetEdListType()).ReadPriceLevelTable(level.GetRecNum(), &table)) {
+        return std::nullopt;
+    }
+    return table;
+}
+
+bool PrepareToReplace(PriceLevelTable& prices, const CAbstractEdListElement& level) {
+    const std::optional<PriceLevelTable> stored = Read(level);
+    if (!stored) return false;
+    for (const auto& [item, row] : *stored) {
+        prices.FindOrAddRow(item)->StoredCustomPrice = row.CustomPrice;
+    }
+    return true;
+}
+
+bool WriteChanged(const PriceLevelTable& table, const CAbstractEdListElement& level) {
+    ItemPriceMgr prices(level.GetEdListType());
+    for (const auto& [item, row] : table) {
+        if (!row.PriceChanged() || !EdListHasElement(GetItemListPtr(), item)) continue;
+        std::optional<BalType> price = row.CustomPrice;
+        if (price->flags & BalType::neverSet) price.reset();
+        if (!level.Succeeded(prices.ChangeOnDisk(item, level.GetRecNum(), price))) return false;
+    }
+    return true;
+}
+
+}  // namespace LevelPrices

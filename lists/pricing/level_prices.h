@@ -1,0 +1,33 @@
+// What price levels and billing rate levels do with a table of their prices, whatever their class:
+// rows are taken from the company file when an item is first touched, and the changed ones go back.
+#pragma once
+
+#include <optional>
+
+#include "lists/pricing/price_level_table.h"
+#include "platform/rollbook/types.h"
+
+class CAbstractEdListElement;
+class CItem;
+
+namespace LevelPrices {
+
+// The price with the percentage added, in five decimals. A percentage stays one.
+BalType Raise(const BalType& price, const BalType& percentage);
+// As money, if that loses nothing.
+BalType InCentsIfExact(const BalType& price);
+// Without a value for an item that isn't bought.
+BalType GetCost(const CItem& item);
+
+// With what the item says of itself, and the price that the file has for it under the level.
+PriceLevelTableRow MakeRow(const CAbstractEdListElement& level, int item);
+PriceLevelTableRow* FindOrAddRow(PriceLevelTable& table, const CAbstractEdListElement& level,
+                                 int item);
+// All prices that the file has under the level, as rows that are still to be written.
+std::optional<PriceLevelTable> Read(const CAbstractEdListElement& level);
+// Makes `prices` the table that, when it is written, leaves the level with no others.
+bool PrepareToReplace(PriceLevelTable& prices, const CAbstractEdListElement& level);
+// For the transaction that saves the level. A price without a value is removed.
+[[nodiscard]] bool WriteChanged(const PriceLevelTable& table, const CAbstractEdListElement& level);
+
+}  // namespace LevelPrices
