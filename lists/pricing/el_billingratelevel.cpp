@@ -26,8 +26,13 @@ class ElBillingRateLevelComponent final : public LevelComponent<CBillingRateLeve
             Hidden(1),
             Itself(2),
             Name(3),
-            {.field = 4, .type = dictLong, .at = DICT_MEMBER(type), .presentation = presentChoice,
-             .pickList = 1606, .usage = 15, .label = 4},
+            {.field = 4,
+             .type = dictLong,
+             .at = DICT_MEMBER(type),
+             .presentation = presentChoice,
+             .pickList = 1606,
+             .usage = 15,
+             .label = 4},
             {.field = detailsColumn, .type = dictText, .at = computed, .width = 50, .label = 157},
             Created(6),
             Modified(7),
@@ -92,6 +97,7 @@ std::int64_t BillingRateLevelProc(EdListTag* list, short view, EdProcMsgType mes
         case ELMSG_QUERY_SUPPORTED_4:
             return 1;
         default:
-            return LevelProcedure<CBillingRateLevel, ElBillingRateLevelComponent>(call, isBeingEdited);
+            return LevelProcedure<CBillingRateLevel, ElBillingRateLevelComponent>(call,
+                                                                                  isBeingEdited);
     }
 }

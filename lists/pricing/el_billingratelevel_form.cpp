@@ -26,10 +26,12 @@ constexpr int becomesInactive = 15160, assignToNames = 2245;
 BillingRateLevelEditState::BillingRateLevelEditState(const CBillingRateLevel& level)
     : LevelEditState(level, tableInfo) {}
 
-void BillingRateLevelEditState::LoadFromElement(const CBillingRateLevel& level, bool fromDuplicate) {
+void BillingRateLevelEditState::LoadFromElement(const CBillingRateLevel& level,
+                                                bool fromDuplicate) {
     Reset(fromDuplicate);
     m_isNew = level.IsNew();
-    type = m_startingType = m_isNew && !fromDuplicate ? BILLINGRATELEVEL_TYPE_FIXED : level.GetType();
+    type = m_startingType =
+        m_isNew && !fromDuplicate ? BILLINGRATELEVEL_TYPE_FIXED : level.GetType();
     rate = m_startingRate = IsPerItem() ? noPrice : level.GetFixedRate();
     markupType = CBillingRateLevel::fromStandardRate;
 }
@@ -91,7 +93,8 @@ void CBillingRateLevel::InitializeEditForm(FormWinTag* form, short view) {
     if (!state) return;
     if (view > 0 && IsNew()) state->type = GetType();
     FormWinSetObjFormat(form, rateField, LevelEditState::moneyFormat, 0);
-    if (IsNotNew()) FormWinSetObjTitle(form, typeLabel, Text(levelTexts, typeOfExistingLevel).c_str());
+    if (IsNotNew())
+        FormWinSetObjTitle(form, typeLabel, Text(levelTexts, typeOfExistingLevel).c_str());
     state->UpdatePriceControlsState(form);
     SetTypeUI(form);
 }
@@ -155,7 +158,8 @@ ResultCode CBillingRateLevel::Validate(FormWinTag* form, void* editState) {
     const ResultCode result = LevelElement::Validate(form, editState);
     const BillingRateLevelEditState* state = BillingRateLevelEditState::From(editState);
     if (Result::Failed(result) || !form || !state || state->IsPerItem()) return result;
-    return state->rate.flags & BalType::neverSet ? BillingRateLevelResult::fixedRateMissing : result;
+    return state->rate.flags & BalType::neverSet ? BillingRateLevelResult::fixedRateMissing
+                                                 : result;
 }
 
 // Said when the level is saved, so that nobody waits for the answer.

@@ -6,8 +6,19 @@
 
 namespace BillingRateLevelForm {
 enum : short {
-    nameField = 2055, inactiveBox, fixedButton, perItemButton, itemTable, selectAllBox,
-    adjustButton, rateField, rateLabel, rateUnit, typeLabel, fixedTitle, perItemTitle,
+    nameField = 2055,
+    inactiveBox,
+    fixedButton,
+    perItemButton,
+    itemTable,
+    selectAllBox,
+    adjustButton,
+    rateField,
+    rateLabel,
+    rateUnit,
+    typeLabel,
+    fixedTitle,
+    perItemTitle,
 };
 // Of the dialog that adjusts the selected rates.
 enum : short { directionField = 103, percentField = 104, markupField = 105 };

@@ -106,7 +106,8 @@ ResultCode CPriceLevel::Validate(FormWinTag* form, void* editState) {
     const ResultCode result = LevelElement::Validate(form, editState);
     if (Result::Failed(result)) return result;
     const CAbstractEdListElement* stored = IsNew() ? nullptr : GetStoredData();
-    if (stored && stored->GetAbstractType() != GetAbstractType()) return PriceLevelResult::typeChanged;
+    if (stored && stored->GetAbstractType() != GetAbstractType())
+        return PriceLevelResult::typeChanged;
     const ResultCode refusal = ValidateEditState(editState);
     return Result::Failed(refusal) ? refusal : result;
 }

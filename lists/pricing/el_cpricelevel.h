@@ -59,7 +59,8 @@ class CPriceLevel
 
     // These change a price that is written when the level is saved.
     virtual ResultCode SetItemPrice(const CItem& item, const BalType& price);
-    virtual ResultCode AdjustItemPrice(const CItem& item, MarkupType base, const BalType& percentage);
+    virtual ResultCode AdjustItemPrice(const CItem& item, MarkupType base,
+                                       const BalType& percentage);
     // A row whose item has no such base stays as it is, which is no failure.
     virtual ResultCode AdjustPrice(PriceLevelTableRow* row, MarkupType base,
                                    const BalType& percentage, const BalTypeRounder& rounder);

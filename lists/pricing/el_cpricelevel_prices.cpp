@@ -52,7 +52,8 @@ ResultCode CPriceLevel::AdjustAtRate(PriceLevelTableRow* row, MarkupType base,
     if (price.flags & BalType::neverSet) return Result::ok;
     MarkupPrice(price, percentage, rounder);
     const bool isMoney = ValidateAmount(price) && !(price.flags & BalType::percentage);
-    if (rate > 0 && rate != 1 && isMoney && price.IsNonZero()) price = InForeignCurrency(price, rate);
+    if (rate > 0 && rate != 1 && isMoney && price.IsNonZero())
+        price = InForeignCurrency(price, rate);
     return ValidateAmount(price) ? row->SetCustomPrice(price) : ItemPriceResult::notRepresentable;
 }
 
@@ -69,7 +70,8 @@ ResultCode CPriceLevel::AdjustCustomPrice(PriceLevelTableRow* row, MarkupType ba
     if (base != MARKUP_CUSTOM_PRICE && type == perItem && currency.IsValid() &&
         !currency.IsHomeCurrency()) {
         DateType32 today;
-        if (const int latest = GetLatestExchangeRateForCurrency(currency.GetRecNum(), today, true)) {
+        if (const int latest =
+                GetLatestExchangeRateForCurrency(currency.GetRecNum(), today, true)) {
             rate = CExchangeRateHistory(latest, featurePlain).GetExchangeRate();
         }
     }

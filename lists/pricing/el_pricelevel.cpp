@@ -26,7 +26,9 @@ constexpr ListResultText results[] = {
     {PriceLevelResult::currencyInUse, levelTexts, 31},
 };
 
-bool HasCurrencies() { return PrefGetPrefHandleRef() && PrefGetPrefHandle()->GetUseMultiCurrency(); }
+bool HasCurrencies() {
+    return PrefGetPrefHandleRef() && PrefGetPrefHandle()->GetUseMultiCurrency();
+}
 
 // Empty for a level with prices of its own that has no currency.
 std::string GetCurrencyText(PriceLevelTypeType type, int recNum) {
@@ -45,18 +47,38 @@ class ElPriceLevelComponent final : public LevelComponent<CPriceLevel> {
             Itself(2),
             Name(3),
             {.field = valueColumn, .type = dictText, .at = computed, .width = 29, .label = 134},
-            {.field = 7, .type = dictLong, .at = DICT_MEMBER(type), .presentation = presentChoice,
-             .pickList = 1601, .usage = 15, .label = 4},
+            {.field = 7,
+             .type = dictLong,
+             .at = DICT_MEMBER(type),
+             .presentation = presentChoice,
+             .pickList = 1601,
+             .usage = 15,
+             .label = 4},
             Created(4),
             Modified(5),
             ToBeDeleted(8),
-            {.field = 9, .type = dictAmount, .at = DICT_MEMBER(roundToAmount), .width = 29,
-             .usage = 4, .label = "Round To Amount"},
-            {.field = 10, .type = dictAmount, .at = DICT_MEMBER(roundingOffset), .width = 29,
-             .usage = 4, .label = "Rounding Offset"},
-            {.field = 11, .type = dictLong, .at = DICT_MEMBER(roundingMethod), .usage = 4,
+            {.field = 9,
+             .type = dictAmount,
+             .at = DICT_MEMBER(roundToAmount),
+             .width = 29,
+             .usage = 4,
+             .label = "Round To Amount"},
+            {.field = 10,
+             .type = dictAmount,
+             .at = DICT_MEMBER(roundingOffset),
+             .width = 29,
+             .usage = 4,
+             .label = "Rounding Offset"},
+            {.field = 11,
+             .type = dictLong,
+             .at = DICT_MEMBER(roundingMethod),
+             .usage = 4,
              .label = "Rounding Method"},
-            {.field = currencyColumn, .type = dictText, .at = computed, .width = 65, .usage = 6,
+            {.field = currencyColumn,
+             .type = dictText,
+             .at = computed,
+             .width = 65,
+             .usage = 6,
              .label = "Currency"},
         });
     }
@@ -112,7 +134,8 @@ void CPriceLevel::SetPopMenuState(SetMenuStateTag* state, short view) {
     if (state->FindMenu(state->m_menuId == info.menu, menu) && IsValid()) {
         GlueEnableMenuItem(menu, menuLevelPriceList);
     }
-    GlueEnableMenuItem(state->m_menu, menuLevelReport, IsValid() && !GetDeleted() && !GetIsHidden());
+    GlueEnableMenuItem(state->m_menu, menuLevelReport,
+                       IsValid() && !GetDeleted() && !GetIsHidden());
 }
 
 std::int64_t PriceLevelProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,

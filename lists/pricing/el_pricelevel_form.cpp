@@ -24,8 +24,16 @@ constexpr short roundingDetails[] = {roundingLabel, methodField, roundToSymbol, 
                                      plusButton,    minusButton, offsetSymbol,  offsetField};
 
 constexpr int levelTexts = 7500;
-enum LevelText { aboutFixed = 1, aboutPerItem = 2, costTitle = 8, priceTitle = 9, customTitle = 10,
-                 adjustAnswer = 20, leaveAnswer = 21, cancelAnswer = 22 };
+enum LevelText {
+    aboutFixed = 1,
+    aboutPerItem = 2,
+    costTitle = 8,
+    priceTitle = 9,
+    customTitle = 10,
+    adjustAnswer = 20,
+    leaveAnswer = 21,
+    cancelAnswer = 22
+};
 constexpr int questions = 4900, unappliedTitle = 236, unappliedQuestion = 237;
 constexpr int offsetTooLarge = 1631;
 
@@ -105,20 +113,21 @@ void PriceLevelEditState::RememberAppliedAdjustment() {
 std::vector<FormBinding> PriceLevelEditState::GetBindings() {
     auto* choice = Bind<PriceRoundChoiceType>([this] { return roundChoice; },
                                               [this](auto to) { return ApplyRoundChoice(to); });
-    auto* method = Bind<RoundingMethodType>([this] { return rounder.GetRoundingMethod(); },
-                                            [this](auto to) { return rounder.SetRoundingMethod(to); });
+    auto* method =
+        Bind<RoundingMethodType>([this] { return rounder.GetRoundingMethod(); },
+                                 [this](auto to) { return rounder.SetRoundingMethod(to); });
     auto* roundTo = Bind<BalType>([this] { return rounder.GetRoundToAmount(); },
                                   [this](auto to) { return rounder.SetRoundToAmount(to); });
     auto* sign = Bind<OffsetSignType>([this] { return rounder.GetOffsetSign(); },
                                       [this](auto to) { return rounder.SetOffsetSign(to); });
     // The buttons beside the field give the sign.
-    auto* offset = Bind<BalType>([this] { return BalAbs(rounder.GetRoundOffset()); },
-                                 [this](auto to) {
-                                     const OffsetSignType chosen = rounder.GetOffsetSign();
-                                     const ResultCode result = rounder.SetRoundOffset(to);
-                                     return Result::Failed(result) ? result
-                                                                   : rounder.SetOffsetSign(chosen);
-                                 });
+    auto* offset =
+        Bind<BalType>([this] { return BalAbs(rounder.GetRoundOffset()); },
+                      [this](auto to) {
+                          const OffsetSignType chosen = rounder.GetOffsetSign();
+                          const ResultCode result = rounder.SetRoundOffset(to);
+                          return Result::Failed(result) ? result : rounder.SetOffsetSign(chosen);
+                      });
     return {{typeField, &type},
             {currencyField, &currency},
             {itemTable, static_cast<TableSourceBase*>(this)},
@@ -198,7 +207,8 @@ void CPriceLevel::SetTypeUI(FormWinTag* form) {
 void CPriceLevel::ShowHideRounding(FormWinTag* form, PriceRoundChoiceType choice) {
     const bool hasDetails = choice == ROUNDCHOICE_USER_DEFINED;
     BalTypeRounder& rounder = PriceLevelEditState::Of(form)->rounder;
-    if (hasDetails && rounder.GetRoundingMethod() == ROUND_NONE) rounder.SetRoundingMethod(ROUND_UP);
+    if (hasDetails && rounder.GetRoundingMethod() == ROUND_NONE)
+        rounder.SetRoundingMethod(ROUND_UP);
     Show(form, hasDetails, roundingDetails);
     Show(form, !hasDetails, roundUpLabel);
     FormMgrRefresh(form, 1);
@@ -233,13 +243,14 @@ ResultCode CPriceLevel::FormButtonClick(FormWinTag* form, short object, short) {
     if (!saves || !state->HasUnappliedAdjustment()) return clickGoOn;
 
     enum { adjust, leave, cancel };
-    const std::size_t answer = ShowMessage(
-        {.kind = ScreenMessage::question,
-         .title = Text(questions, unappliedTitle),
-         .text = Text(questions, unappliedQuestion),
-         .buttons = {Text(levelTexts, adjustAnswer), Text(levelTexts, leaveAnswer),
-                     Text(levelTexts, cancelAnswer)},
-         .safe = cancel, .help = {}});
+    const std::size_t answer =
+        ShowMessage({.kind = ScreenMessage::question,
+                     .title = Text(questions, unappliedTitle),
+                     .text = Text(questions, unappliedQuestion),
+                     .buttons = {Text(levelTexts, adjustAnswer), Text(levelTexts, leaveAnswer),
+                                 Text(levelTexts, cancelAnswer)},
+                     .safe = cancel,
+                     .help = {}});
     if (answer == adjust) return DoAdjustClick(state, form);
     return answer == leave ? clickGoOn : clickStay;
 }

@@ -8,12 +8,33 @@
 
 namespace PriceLevelForm {
 enum : short {
-    nameField = 100, typeField = 101, explanation = 102, fixedDirection = 103, fixedPercent = 104,
-    adjustPercent = 105, inactiveBox = 106, itemTable = 107, adjustButton = 108, markAllBox = 109,
-    adjustDirection = 110, willLabel = 111, byLabel = 112, markupField = 114, roundChoiceField = 116,
-    methodField = 117, roundUpLabel = 118, roundingLabel = 119, roundToField = 120,
-    plusButton = 121, minusButton = 122, offsetField = 123, roundToSymbol = 124,
-    offsetSymbol = 125, adjustLabel = 126, thanLabel = 127, currencyLabel = 128,
+    nameField = 100,
+    typeField = 101,
+    explanation = 102,
+    fixedDirection = 103,
+    fixedPercent = 104,
+    adjustPercent = 105,
+    inactiveBox = 106,
+    itemTable = 107,
+    adjustButton = 108,
+    markAllBox = 109,
+    adjustDirection = 110,
+    willLabel = 111,
+    byLabel = 112,
+    markupField = 114,
+    roundChoiceField = 116,
+    methodField = 117,
+    roundUpLabel = 118,
+    roundingLabel = 119,
+    roundToField = 120,
+    plusButton = 121,
+    minusButton = 122,
+    offsetField = 123,
+    roundToSymbol = 124,
+    offsetSymbol = 125,
+    adjustLabel = 126,
+    thanLabel = 127,
+    currencyLabel = 128,
     currencyField = 129,
 };
 }  // namespace PriceLevelForm
@@ -21,7 +42,9 @@ enum : short {
 class PriceLevelEditState final : public LevelEditState {
   public:
     explicit PriceLevelEditState(const CPriceLevel& level);
-    static PriceLevelEditState* Of(const FormWinTag* form) { return From(LevelEditState::Of(form)); }
+    static PriceLevelEditState* Of(const FormWinTag* form) {
+        return From(LevelEditState::Of(form));
+    }
     static PriceLevelEditState* From(void* editState) {
         return static_cast<PriceLevelEditState*>(static_cast<LevelEditState*>(editState));
     }
@@ -35,7 +58,9 @@ class PriceLevelEditState final : public LevelEditState {
     void LoadFromElement(const CPriceLevel& level, bool fromDuplicate);
     bool IsPerItem() const { return type == CPriceLevel::perItem; }
     short GetLayoutId() const { return IsPerItem() ? 2002 : 2001; }
-    OvEnumerations::PriceRoundChoiceType FindRoundChoice() const { return ::FindRoundChoice(rounder); }
+    OvEnumerations::PriceRoundChoiceType FindRoundChoice() const {
+        return ::FindRoundChoice(rounder);
+    }
     ResultCode ApplyRoundChoice(OvEnumerations::PriceRoundChoiceType choice);
     bool IsRoundingOffsetValid() const;
     bool IsDirty() const override;

@@ -10,6 +10,9 @@
 #include "platform/basekit/status.h"
 #include "platform/rollbook/types.h"
 
+class IDBManager;
+struct UpdateInfoTag;
+
 struct ItemPrice {
     int recNum = 0;  // of the level
     BalType amount = noPrice;
@@ -66,6 +69,13 @@ class ItemPriceMgr {
     static int GetPriceLevelItemCountByItem(int item);
     static bool ItemHasPriceLevelData(int item) { return GetPriceLevelItemCountByItem(item) != 0; }
     static bool ItemHasBillingRateData(int item);
+
+    // Of the records in which older files kept an item's prices: the number of their file, and the
+    // item's record, which replaces what the manager has.
+    int GetStorageKey() const;
+    bool ReadPriceLevelBLOBFromDisk(int item);
+    // Brings those records of a file of that version to their last form.
+    static bool UpdateItemPriceMgr(unsigned long version, UpdateInfoTag*, IDBManager*);
 
   protected:
     // -1 for a level that has no price here.

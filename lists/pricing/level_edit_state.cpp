@@ -99,7 +99,8 @@ PriceLevelTableRow& LevelEditState::RowAt(int row) {
     const int item = GetItems()[row];
     if (m_shown.ItemRecNum != item) m_shown = LevelPrices::MakeRow(m_level, item);
     const PriceLevelTableRow* touched = m_prices.FindRow(item);
-    m_shown.CustomPrice = LevelPrices::InCentsIfExact(touched ? touched->CustomPrice : m_shown.StoredCustomPrice);
+    m_shown.CustomPrice =
+        LevelPrices::InCentsIfExact(touched ? touched->CustomPrice : m_shown.StoredCustomPrice);
     m_shown.Marked = touched && touched->Marked;
     return m_shown;
 }

@@ -20,8 +20,14 @@ struct LevelTableInfo {
 
 class LevelEditState : public TableSource<PriceLevelTableRow> {
   public:
-    enum Column : short { markColumn = 1, itemColumn, unitColumn, costColumn, priceColumn,
-                          customPriceColumn };
+    enum Column : short {
+        markColumn = 1,
+        itemColumn,
+        unitColumn,
+        costColumn,
+        priceColumn,
+        customPriceColumn
+    };
     enum Direction : short { lower = 0, higher = 1 };
     static constexpr int percentFormat = 264, moneyFormat = 8;
 
@@ -95,7 +101,9 @@ class LevelEditState : public TableSource<PriceLevelTableRow> {
 
   private:
     const std::vector<int>& GetItems();
-    PriceLevelTableRow& Touch(int item) { return *LevelPrices::FindOrAddRow(m_prices, m_level, item); }
+    PriceLevelTableRow& Touch(int item) {
+        return *LevelPrices::FindOrAddRow(m_prices, m_level, item);
+    }
     void Mark(int item, bool marked);
 
     const CAbstractEdListElement& m_level;

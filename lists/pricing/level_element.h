@@ -24,7 +24,8 @@ bool IsOfAnyName(CAbstractEdListElement& level, const TransactionUse& use, bool 
 }  // namespace LevelEdit
 
 template <class Derived, class RecordType, class RowType, EdListTag* (*list)()>
-class LevelElement : public SmallListElement<Derived, RecordType, RowType, list>, public FinishedBeforeWrite {
+class LevelElement : public SmallListElement<Derived, RecordType, RowType, list>,
+                     public FinishedBeforeWrite {
     using Base = SmallListElement<Derived, RecordType, RowType, list>;
 
   public:

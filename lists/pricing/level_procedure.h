@@ -103,7 +103,8 @@ std::int64_t LevelProcedure(const ListCall<Level>& call, int openWarning) {
         }
         case ELMSG_ENABLE_MENU:
             if (call.Menu()->m_menuId == Level::info.menu) {
-                for (const int form : {menuCreditMemo, menuInvoice, menuSalesReceipt, menuSalesOrder}) {
+                for (const int form :
+                     {menuCreditMemo, menuInvoice, menuSalesReceipt, menuSalesOrder}) {
                     GlueEnableMenuItem(call.Menu()->m_menu, form);
                 }
             }
@@ -139,7 +140,8 @@ class LevelComponent : public ListComponent<Level> {
                    Bucket* bucket) override {
         const Level level(recNum, featurePlain);
         if (!level.ReadFromDisk()) return;
-        const auto text = GetText(field, *static_cast<const typename Level::Record*>(level.GetDiskDataPtr()));
+        const auto text =
+            GetText(field, *static_cast<const typename Level::Record*>(level.GetDiskDataPtr()));
         if (!text) return CElComponent::GetString(field, flags, format, recNum, bucket);
         bucket->AppendText(*text);
     }

@@ -32,3 +32,10 @@ Util::Status DBRecord::Delete() const {
                           {m_file, m_recNum})
         .Run();
 }
+
+Util::Status DBRecord::List(int file, std::vector<int>& recNums) {
+    DBMgr::Statement rows = DBMgr::Prepare(
+        "SELECT recnum FROM numbered_records WHERE file = ? ORDER BY recnum", {file});
+    while (rows.Next()) recNums.push_back(static_cast<int>(rows.GetInt(0)));
+    return rows.GetStatus();
+}

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
 
 #include "platform/basekit/status.h"
 
@@ -25,6 +26,9 @@ class DBRecord {
     Util::Status Write(std::string bytes) const;
     // Passes over one that isn't there.
     Util::Status Delete() const;
+
+    // Appends the record numbers that a file has, in their order.
+    static Util::Status List(int file, std::vector<int>& recNums);
 
   private:
     int m_file, m_recNum;

@@ -6,6 +6,7 @@
 #include "platform/reportmill/memorized_reports.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/rollbook/undo.h"
+#include "platform/toolbench/db_record.h"
 #include "tests/pricing/pricing.h"
 
 class LevelFormTest : public ListTest {
@@ -29,7 +30,9 @@ class LevelFormTest : public ListTest {
         return Result::Failed(prices.Get(level, price)) ? "" : Money2Str(price);
     }
     static std::string Price(int level, int item) { return Stored(EL_PRICE_LEVEL, level, item); }
-    static std::string Rate(int level, int item) { return Stored(EL_BILLING_RATE_LEVEL, level, item); }
+    static std::string Rate(int level, int item) {
+        return Stored(EL_BILLING_RATE_LEVEL, level, item);
+    }
     static void Enter(FormWinTag* form, short object, FormValue value) {
         EXPECT_EQ(form->Enter(object, std::move(value)), Result::ok) << object;
     }
@@ -103,7 +106,8 @@ TEST_F(LevelFormTest, MarkedPricesAreAdjustedAndOthersAreTyped) {
     ASSERT_TRUE(form->Click(buttonOK));
     EXPECT_EQ(table.GetCell(0, custom), "");
     ASSERT_FALSE(form->Click(buttonOK)) << LastMessage();
-    EXPECT_EQ(Price(1, cleaning) + " " + Price(1, design) + " " + Price(1, paper), "22.99 17.99 3.50");
+    EXPECT_EQ(Price(1, cleaning) + " " + Price(1, design) + " " + Price(1, paper),
+              "22.99 17.99 3.50");
 
     form = EdListDoEdit(GetPriceLevelListPtr(), 0, 0);
     EXPECT_EQ(form->Find(typeField)->GetText(), "Per Item");
@@ -180,11 +184,16 @@ TEST_F(LevelFormTest, ALevelIsNotSavedWithoutItsPrices) {
     CPriceLevel level(0, featurePlain);
     level.SetName("Club");
     level.SetType(PRICELEVEL_PER_ITEM);
-    EXPECT_EQ(level.SetItemPrice(CItem(fee, featurePlain), Money(1)), PriceLevelResult::itemHasNoLevels);
-    EXPECT_EQ(level.AdjustItemPrice(CItem(cleaning, featurePlain), MARKUP_STANDARD_PRICE, Percentage(10)), Result::ok);
-    EXPECT_EQ(level.AdjustItemPrice(CItem(design, featurePlain), MARKUP_COST, Percentage(10)), Result::ok);
-    EXPECT_OK(Db().Execute("CREATE TRIGGER broken BEFORE INSERT ON price_level_items "
-                           "BEGIN SELECT RAISE(ABORT, 'The disk is full.'); END"));
+    EXPECT_EQ(level.SetItemPrice(CItem(fee, featurePlain), Money(1)),
+              PriceLevelResult::itemHasNoLevels);
+    EXPECT_EQ(
+        level.AdjustItemPrice(CItem(cleaning, featurePlain), MARKUP_STANDARD_PRICE, Percentage(10)),
+        Result::ok);
+    EXPECT_EQ(level.AdjustItemPrice(CItem(design, featurePlain), MARKUP_COST, Percentage(10)),
+              Result::ok);
+    EXPECT_OK(
+        Db().Execute("CREATE TRIGGER broken BEFORE INSERT ON price_level_items "
+                     "BEGIN SELECT RAISE(ABORT, 'The disk is full.'); END"));
     EXPECT_TRUE(Result::Failed(level.Save()));
     EXPECT_EQ(Names(level.GetList()), "");
     EXPECT_OK(Db().Execute("DROP TRIGGER broken"));
@@ -236,11 +245,14 @@ TEST_F(LevelFormTest, BillingRatesAreAdjustedWithoutRounding) {
         PriceLevelTableRow row;
         row.ItemRecNum = design;
         row.CustomPrice = each.rate;
-        EXPECT_EQ(level.AdjustBillingRate(&row, level.fromCustomRate, Percentage(each.percent)), Result::ok);
+        EXPECT_EQ(level.AdjustBillingRate(&row, level.fromCustomRate, Percentage(each.percent)),
+                  Result::ok);
         EXPECT_EQ(BalPickyCompare(row.CustomPrice, each.adjusted), 0) << Money2Str(row.CustomPrice);
     }
     level.SetItemBillingRate(design, Money(5000));
-    EXPECT_EQ(level.AdjustItemBillingRate(CItem(design, featurePlain), level.fromCustomRate, Percentage(-10)), Result::ok);
+    EXPECT_EQ(level.AdjustItemBillingRate(CItem(design, featurePlain), level.fromCustomRate,
+                                          Percentage(-10)),
+              Result::ok);
     ASSERT_EQ(level.Save(), Result::ok);
     EXPECT_EQ(Rate(1, design), "45.00");
 }
@@ -287,4 +299,35 @@ TEST_F(LevelFormTest, RatesOfOlderFilesAreReadInTheirOldForm) {
     StoreOld(EL_BILLING_RATE_LEVEL, 1, CBillingRateLevel::oldLayout, record);
     Reopen();
     EXPECT_EQ(CBillingRateLevel(1, featurePlain).GetFixedRate(), Money(8050));
+}
+
+TEST_F(LevelFormTest, PricesOfOlderFilesMoveIntoTheTablesOrTheFileIsRefused) {
+    using namespace std::string_literals;
+    const BalType price = Money(1234);
+    std::string shortAmount(6, 0);
+    ASSERT_TRUE(price.GetLegacy6Bytes(reinterpret_cast<unsigned char*>(shortAmount.data())));
+    const std::string longAmount(reinterpret_cast<const char*>(&price), sizeof price);
+    const std::pair<int, std::string> records[] = {{549, "\1\0\7\0"s + shortAmount},
+                                                   {550, "\1\0\0\0\7\0\0\0"s + shortAmount},
+                                                   {700, "\1\0\0\0\7\0\0\0"s + longAmount}};
+    for (const auto& [version, bytes] : records) {
+        EXPECT_OK(Db().Execute("DELETE FROM price_level_items; DELETE FROM billing_rate_items"));
+        SetVersion(version);
+        EXPECT_OK(DBRecord(51, design).Write(bytes));
+        EXPECT_OK(DBRecord(345, cleaning).Write(bytes));
+        Reopen();
+        EXPECT_EQ(Price(7, design) + " " + Rate(7, cleaning), "12.34 12.34") << version;
+    }
+    SetVersion(699);
+    EXPECT_OK(DBRecord(51, design).Write("\2\0\0\0"s));
+    EXPECT_TRUE(OpenCompany(path, "Ann").Failed());
+}
+
+TEST_F(LevelFormTest, NothingIsWrittenOverPricesThatCannotBeRead) {
+    CPriceLevel club = AddPerItem<CPriceLevel>("Club"), trade = AddPerItem<CPriceLevel>("Trade");
+    club.SetItemPrice(design, Money(1500));
+    EXPECT_OK(Db().Execute("ALTER TABLE price_level_items RENAME COLUMN price_form TO lost"));
+    EXPECT_EQ(trade.SetItemPrice(design, Money(1000)), Result::fail);
+    EXPECT_OK(Db().Execute("ALTER TABLE price_level_items RENAME COLUMN lost TO price_form"));
+    EXPECT_EQ(Price(1, design) + "/" + Price(2, design), "15.00/");
 }
