@@ -1,6 +1,7 @@
 // What is settled in a name just before it is written, and what follows when it is: its opening
 // balance becomes a transaction, and the lists and libraries that know the name follow it. All of
 // it is one transaction of the company file.
+#include "frame/refused_setters.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/items/el_citem.h"
 #include "lists/names/el_cname_edit_state.h"
@@ -28,10 +29,11 @@ void AddSalesRep(const CName& employee, const CNameEditStateType& state) {
     char initials[6];
     if (!MakeRepInitialsFromName(initials, employee.GetName(), repInitialsUnique)) return;
     CSalesRep rep(0, featurePlain);
-    rep.SetInitials(initials);
-    rep.SetAssociatedName(employee, CBFunctor0());
+    ResultCode result =
+        FirstRefusal({rep.SetInitials(initials), rep.SetAssociatedName(employee, CBFunctor0())});
+    if (!Result::Failed(result)) result = rep.Save();
     // The employee is saved all the same.
-    if (const ResultCode result = rep.Save(); Result::Failed(result)) {
+    if (Result::Failed(result)) {
         char reason[CName::resultTextSize] = "";
         Util::TString helpAnchor;
         short focusObject = 0;

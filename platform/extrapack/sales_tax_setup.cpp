@@ -14,8 +14,9 @@ Util::Status SetupSalesTax(const char* name) {
     if (transaction.GetStatus().Failed()) return transaction.GetStatus();
     const auto item = EdListInstantiateClass(EdListTypeToList(EL_ITEM), 0, featurePlain);
     if (!item->StringToItem(name, searchExact, 0)) {
-        item->SetAbstractType(ITEM_SALES_TAX);
-        item->SetName(name, CBFunctor0());
+        ResultCode result = item->SetAbstractType(ITEM_SALES_TAX);
+        if (!Result::Failed(result)) result = item->SetName(name, CBFunctor0());
+        if (Result::Failed(result)) return Refuse(result);
         if (!item->WriteToDisk()) return item->GetLastFailure(Refusal::restNotSaved);
     }
     if (!DoItemTypesMatch(static_cast<ItemTypeType>(item->GetAbstractType()), ITEM_ANY_SALES_TAX))
