@@ -1,31 +1,10 @@
 #include "lists/pricing/bal_type_rounder.h"
 
-#include <iterator>
-
 #include "lists/pricing/el_cpricelevel_codes.h"
+#include "lists/pricing/round_choices.h"
 #include "platform/basekit/bal_math.h"
 
 using namespace OvEnumerations;
-
-namespace {
-
-// In cents, and in the order of the choices.
-struct ReadyMade {
-    int roundTo, less;
-
-    BalType GetRoundTo() const {
-        return BalCreate(BalType::positive, roundTo / 100, roundTo % 100);
-    }
-    BalType GetOffset() const {
-        return BalCreate(less ? BalType::negative : BalType::positive, 0, less);
-    }
-};
-constexpr ReadyMade readyMade[] = {{1, 0},  {1, 0},   {2, 0},   {5, 0},   {10, 0},
-                                   {25, 0}, {50, 0},  {100, 0}, {10, 1},  {50, 1},
-                                   {50, 5}, {100, 1}, {100, 2}, {100, 5}, {100, 11}};
-static_assert(std::size(readyMade) == ROUNDCHOICE_100_MINUS_11 + 1);
-
-}  // namespace
 
 BalTypeRounder::BalTypeRounder(RoundingMethodType method, BalType roundTo, BalType offset)
     : m_method(method),
@@ -77,8 +56,9 @@ PriceRoundChoiceType FindRoundChoice(const BalTypeRounder& rounder) {
         (roundTo.flags | offset.flags) & BalType::quantity) {
         return ROUNDCHOICE_USER_DEFINED;
     }
-    for (int choice = ROUNDCHOICE_1; choice < std::ssize(readyMade); ++choice) {
-        if (roundTo == readyMade[choice].GetRoundTo() && offset == readyMade[choice].GetOffset()) {
+    for (int choice = ROUNDCHOICE_1; const RoundChoice* each = RoundChoice::Find(choice);
+         ++choice) {
+        if (roundTo == each->GetRoundTo() && offset == each->GetOffset()) {
             return static_cast<PriceRoundChoiceType>(choice);
         }
     }
@@ -87,8 +67,8 @@ PriceRoundChoiceType FindRoundChoice(const BalTypeRounder& rounder) {
 
 ResultCode ApplyRoundChoice(BalTypeRounder& rounder, PriceRoundChoiceType choice) {
     if (choice == ROUNDCHOICE_USER_DEFINED) return Result::ok;
-    if (choice < 0 || choice >= std::ssize(readyMade)) return Result::invalidArgument;
-    rounder = {choice == ROUNDCHOICE_NONE ? ROUND_NONE : ROUND_UP, readyMade[choice].GetRoundTo(),
-               readyMade[choice].GetOffset()};
+    const RoundChoice* chosen = RoundChoice::Find(choice);
+    if (!chosen) return Result::invalidArgument;
+    rounder = {chosen->method, chosen->GetRoundTo(), chosen->GetOffset()};
     return Result::ok;
 }

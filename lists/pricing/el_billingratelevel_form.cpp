@@ -10,7 +10,7 @@ using namespace BillingRateLevelForm;
 namespace {
 
 constexpr LevelTableInfo tableInfo{.markAllBox = selectAllBox,
-                                   .lastItemView = 1,
+                                   .getItemViews = CBillingRateLevel::GetItemViewList,
                                    .hasUnits = false,
                                    .amountForPercentageItem = 1580,
                                    .percentageNotAllowed = 1581,

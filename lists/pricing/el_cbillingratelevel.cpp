@@ -3,6 +3,7 @@
 #include "lists/items/el_citem.h"
 #include "platform/rollbook/columns.h"
 #include "platform/toolbench/currency_format.h"
+#include "platform/toolbench/ulist.h"
 
 template struct ElementClass<CBillingRateLevel>;
 template class RefCountedRecord<BillingRateLevelInternalDataType>;
@@ -58,6 +59,11 @@ bool CBillingRateLevel::CalcBillingRate(const CItem& item, BalType& rate) const 
     if (IsPerItem()) return !Result::Failed(GetItemBillingRate(item.GetRecNum(), rate));
     rate = GetFixedRate();
     return true;
+}
+
+const UList<short>& CBillingRateLevel::GetItemViewList() {
+    static const UList<short> views = LevelPrices::MakeItemViews(ITEM_SERVICE);
+    return views;
 }
 
 ResultCode CBillingRateLevel::ValidateItemType(const CItem& item) const {

@@ -32,6 +32,8 @@ class CBillingRateLevel : public LevelElement<CBillingRateLevel, BillingRateLeve
     // False, and `rate` as it was, when the level has none for the item.
     bool CalcBillingRate(const CItem& item, BalType& rate) const;
     ResultCode ValidateItemType(const CItem& item) const override;
+    // The views of the item list that hold the items which pass that test.
+    static const UList<short>& GetItemViewList();
 
     // These change a rate that is written when the level is saved.
     virtual ResultCode SetItemBillingRate(const CItem& item, const BalType& rate);

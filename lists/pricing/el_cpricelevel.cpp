@@ -6,6 +6,7 @@
 #include "platform/rollbook/columns.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/toolbench/currency_format.h"
+#include "platform/toolbench/ulist.h"
 
 template struct ElementClass<CPriceLevel>;
 template class RefCountedRecord<PriceLevelType>;
@@ -78,7 +79,7 @@ ResultCode CPriceLevel::SetCurrencyId(int currency) {
 ResultCode CPriceLevel::ValidateCurrencyId(int currency) const {
     const PrefsTag* preferences = PrefGetPrefHandleRef();
     if (!preferences || !preferences->GetUseMultiCurrency()) return Result::ok;
-    if (!IsPerItem() || currency == GetCurrencyId()) return Result::ok;
+    if (IsNew() || !IsPerItem() || currency == GetCurrencyId()) return Result::ok;
     std::vector<int> customers;
     if (!Succeeded(GetNaming(*EdListTypeToList(EL_NAME), *this, customers))) return Result::fail;
     return customers.empty() ? Result::ok : PriceLevelResult::currencyInUse;
@@ -86,6 +87,11 @@ ResultCode CPriceLevel::ValidateCurrencyId(int currency) const {
 
 ResultCode CPriceLevel::CheckCurrency(const CCurrency& currency) const {
     return ValidateCurrencyId(ElementClass<CCurrency>::ToElement(currency).GetRecNum());
+}
+
+const UList<short>& CPriceLevel::GetItemIterViewList() {
+    static const UList<short> views = LevelPrices::MakeItemViews(ITEM_NON_INVENTORY);
+    return views;
 }
 
 ResultCode CPriceLevel::ValidateItemType(const CItem& item) const {

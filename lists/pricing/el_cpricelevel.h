@@ -44,6 +44,8 @@ class CPriceLevel
     ResultCode ValidateCurrencyId(int currency) const;
 
     ResultCode ValidateItemType(const CItem& item) const override;
+    // The views of the item list that hold the items which pass that test.
+    static const UList<short>& GetItemIterViewList();
 
     BalTypeRounder GetRounder() const;
     // `price` comes as the item's own. False, and it stays so, when the level has none for the

@@ -11,7 +11,7 @@ using namespace PriceLevelForm;
 namespace {
 
 constexpr LevelTableInfo tableInfo{.markAllBox = markAllBox,
-                                   .lastItemView = 4,
+                                   .getItemViews = CPriceLevel::GetItemIterViewList,
                                    .hasUnits = true,
                                    .amountForPercentageItem = 1405,
                                    .percentageNotAllowed = 1406,

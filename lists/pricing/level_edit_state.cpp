@@ -81,7 +81,9 @@ const std::vector<int>& LevelEditState::GetItems() {
     CItem item(featurePlain);
     EdListViewIter iter(item.GetList(), 0, withHidden, &item);
     for (bool more = iter.First(); more; more = iter.Next()) {
-        if (item.GetType() < m_info.lastItemView) m_items->push_back(item.GetRecNum());
+        for (const short view : m_info.getItemViews()) {
+            if (view == item.GetType() + 1) m_items->push_back(item.GetRecNum());
+        }
     }
     return *m_items;
 }

@@ -8,11 +8,12 @@
 
 #include "lists/pricing/level_prices.h"
 #include "platform/formsmith/table_source.h"
+#include "platform/toolbench/ulist.h"
 
 // How the form of one kind of level has its table.
 struct LevelTableInfo {
     short markAllBox;
-    short lastItemView;  // it lists the items of the views up to this one
+    const UList<short>& (*getItemViews)();
     bool hasUnits;
     // The warnings about a price that doesn't fit its item.
     int amountForPercentageItem, percentageNotAllowed, negativeForInventory;

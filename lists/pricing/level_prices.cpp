@@ -4,6 +4,7 @@
 #include "lists/pricing/itempricemgr.h"
 #include "lists/units/el_cunit.h"
 #include "platform/basekit/bal_math.h"
+#include "platform/toolbench/ulist.h"
 
 namespace LevelPrices {
 
@@ -16,6 +17,12 @@ BalType Raise(const BalType& price, const BalType& percentage) {
 BalType InCentsIfExact(const BalType& price) {
     const bool isPlainQuantity = price.flags == BalType::quantity;
     return isPlainQuantity && Qnty2Bal(price) == price ? Qnty2Bal(price) : price;
+}
+
+UList<short> MakeItemViews(short lastType) {
+    UList<short> views;
+    for (short type = 0; type <= lastType; ++type) views.Add(type + 1);
+    return views;
 }
 
 BalType GetCost(const CItem& item) {

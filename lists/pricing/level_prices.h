@@ -9,6 +9,8 @@
 
 class CAbstractEdListElement;
 class CItem;
+template <class T>
+class UList;
 
 namespace LevelPrices {
 
@@ -16,6 +18,8 @@ namespace LevelPrices {
 BalType Raise(const BalType& price, const BalType& percentage);
 // As money, if that loses nothing.
 BalType InCentsIfExact(const BalType& price);
+// The views of the item list for the types up to this one.
+UList<short> MakeItemViews(short lastType);
 // Without a value for an item that isn't bought.
 BalType GetCost(const CItem& item);
 

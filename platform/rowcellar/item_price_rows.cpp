@@ -1,6 +1,8 @@
 #include "platform/rowcellar/item_price_rows.h"
 
 #include "platform/filewarden/company_file.h"
+#include "platform/queryforge/canned_query.h"
+#include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/stored_values.h"
 
 namespace {
@@ -20,6 +22,48 @@ std::string DefinitionOf(const std::string& table) {
 const DBMgr::TableDefinition tables([](DBMgr::Database& database) {
     return database.Execute(DefinitionOf(pricesTable) + DefinitionOf(ratesTable));
 });
+
+using Query = DQE::CannedQuery;
+using Rows = std::vector<ItemPriceRows::Row>;
+
+// The record number, and the price as an amount or as a percentage; the other text is empty.
+Query::Row AsTexts(int recNum, BalType price) {
+    const bool isPercentage = price.flags & BalType::percentage;
+    if (isPercentage) price.flags = (price.flags & ~BalType::percentage) | BalType::quantity;
+    const std::string text = Money2Str(price, moneyForFiles);
+    return {std::to_string(recNum), isPercentage ? "" : text, isPercentage ? text : ""};
+}
+
+Util::Status SelectOfItem(const Query& asked, Rows& prices) {
+    return ItemPriceRows(OvEnumerations::EL_PRICE_LEVEL)
+        .SelectByItem(asked.GetNumber("paramItemId"), prices);
+}
+
+const DQE::CannedDefinition byItem("GetPriceLevelItemByItem",
+                                   [](const Query& asked, Query::Rows& rows) {
+                                       Rows prices;
+                                       const Util::Status status = SelectOfItem(asked, prices);
+                                       for (const auto& each : prices)
+                                           rows.push_back(AsTexts(each.level, each.price));
+                                       return status;
+                                   });
+
+const DQE::CannedDefinition byLevel("GetPriceLevelItemByLevel", [](const Query& asked,
+                                                                   Query::Rows& rows) {
+    Rows prices;
+    const Util::Status status = ItemPriceRows(OvEnumerations::EL_PRICE_LEVEL)
+                                    .SelectByLevel(asked.GetNumber("paramLevelId"), prices);
+    for (const auto& each : prices) rows.push_back(AsTexts(each.item, each.price));
+    return status;
+});
+
+const DQE::CannedDefinition countByItem("GetPriceLevelItemCountByItem",
+                                        [](const Query& asked, Query::Rows& rows) {
+                                            Rows prices;
+                                            const Util::Status status = SelectOfItem(asked, prices);
+                                            rows.push_back({std::to_string(prices.size())});
+                                            return status;
+                                        });
 
 }  // namespace
 

@@ -1,5 +1,6 @@
 // The tables of the company file that hold what an item costs under a level: one for price levels
-// and one for billing rate levels, each with a row for an item and a level.
+// and one for billing rate levels, each with a row for an item and a level. Other libraries read
+// the first through the canned queries "GetPriceLevelItem...".
 #pragma once
 
 #include <string>

@@ -12,6 +12,15 @@ inline BalType Percentage(int percent) {
     return BalType::FromUnits(percent * BalType::unitsPerWhole, BalType::percentage);
 }
 
+template <class Level>
+Level AddPerItem(const char* name) {
+    Level level(0, featurePlain);
+    level.SetName(name);
+    level.SetType(Level::perItem);
+    EXPECT_EQ(level.Save(), Result::ok);
+    return level;
+}
+
 // An item with no more than pricing asks of it.
 inline int AddItem(const char* name, ItemTypeType type = ITEM_SERVICE, BalType price = Money(100)) {
     CItem item(0, featurePlain);

@@ -3,6 +3,7 @@
 #include "lists/names/el_cname.h"
 #include "lists/pricing/el_billingratelevel_form.h"
 #include "lists/pricing/el_pricelevel_form.h"
+#include "platform/queryforge/canned_query.h"
 #include "platform/reportmill/memorized_reports.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/rollbook/undo.h"
@@ -14,14 +15,6 @@ class LevelFormTest : public ListTest {
     static constexpr short perItemView = 2, mark = LevelEditState::markColumn,
                            custom = LevelEditState::customPriceColumn;
 
-    template <class Level>
-    static Level AddPerItem(const char* name) {
-        Level level(0, featurePlain);
-        level.SetName(name);
-        level.SetType(Level::perItem);
-        EXPECT_EQ(level.Save(), Result::ok);
-        return level;
-    }
     // Empty for an item without one.
     static std::string Stored(EdListTypeType list, int level, int item) {
         ItemPriceMgr prices(list);
@@ -203,6 +196,7 @@ TEST_F(LevelFormTest, ALevelIsNotSavedWithoutItsPrices) {
 
 TEST_F(LevelFormTest, OnlyPricesInTheHomeCurrencyAreConverted) {
     EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(true); }));
+    Add<CName>("Customer without a level");
     CCurrency currency(0, featurePlain);
     currency.SetName("Crown");
     currency.SetCode("QCR", {});
@@ -299,6 +293,10 @@ TEST_F(LevelFormTest, RatesOfOlderFilesAreReadInTheirOldForm) {
     StoreOld(EL_BILLING_RATE_LEVEL, 1, CBillingRateLevel::oldLayout, record);
     Reopen();
     EXPECT_EQ(CBillingRateLevel(1, featurePlain).GetFixedRate(), Money(8050));
+
+    SetVersion(699);
+    EXPECT_OK(Db().Execute("INSERT INTO old_records (list, recnum, bytes) VALUES (28, 2, x'41')"));
+    EXPECT_TRUE(OpenCompany(path, "Ann").Failed());
 }
 
 TEST_F(LevelFormTest, PricesOfOlderFilesMoveIntoTheTablesOrTheFileIsRefused) {
@@ -330,4 +328,21 @@ TEST_F(LevelFormTest, NothingIsWrittenOverPricesThatCannotBeRead) {
     EXPECT_EQ(trade.SetItemPrice(design, Money(1000)), Result::fail);
     EXPECT_OK(Db().Execute("ALTER TABLE price_level_items RENAME COLUMN lost TO price_form"));
     EXPECT_EQ(Price(1, design) + "/" + Price(2, design), "15.00/");
+}
+
+TEST_F(LevelFormTest, OtherLibrariesAskForPricesByName) {
+    CPriceLevel club = AddPerItem<CPriceLevel>("Club");
+    club.SetItemPrice(design, Money(123450));
+    club.SetItemPrice(paper, Percentage(12));
+    using Rows = DQE::CannedQuery::Rows;
+    const auto ask = [](const char* name, const char* parameter, int recNum) {
+        const auto query = DQE::DQEFactory::GetDQECannedObject(nullptr, name);
+        query->SetParameter(parameter, std::to_string(recNum));
+        EXPECT_OK(query->ExecuteQuery());
+        return query->GetResultSet();
+    };
+    EXPECT_EQ(ask("GetPriceLevelItemByItem", "paramItemId", paper), (Rows{{"1", "", "12"}}));
+    EXPECT_EQ(ask("GetPriceLevelItemByLevel", "paramLevelId", 1),
+              (Rows{{"2", "1234.50", ""}, {"3", "", "12"}}));
+    EXPECT_EQ(ask("GetPriceLevelItemCountByItem", "paramItemId", cleaning), Rows{{"0"}});
 }

@@ -6,14 +6,6 @@
 
 class LevelTest : public ListTest {
   protected:
-    template <class Level>
-    static Level AddPerItem(const char* name) {
-        Level level(0, featurePlain);
-        level.SetName(name);
-        level.SetType(Level::perItem);
-        EXPECT_EQ(level.Save(), Result::ok);
-        return level;
-    }
     static void FailOn(const std::string& event) {
         EXPECT_OK(Db().Execute("CREATE TRIGGER broken BEFORE " + event +
                                " BEGIN SELECT RAISE(ABORT, 'The disk is full.'); END"));
