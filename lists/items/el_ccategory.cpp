@@ -2,12 +2,18 @@
 
 #include <charconv>
 
-#include "frame/empty_list.h"
+#include "lists/accounts/el_caccnt_record.h"
 #include "lists/items/el_citem.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/rollbook/columns.h"
+#include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
+#include "platform/rollbook/notification_switch.h"
+#include "platform/toolbench/errors.h"
+#include "platform/toolbench/kill_switch.h"
+
+using namespace OvEnumerations;
 
 template struct ElementClass<CCategory>;
 template class RefCountedRecord<CategoryType>;
@@ -28,7 +34,7 @@ using Engine = EngineColumns<Record>;
 constexpr auto layout = RecordLayout(
     COLUMN(name, "name"),
     COLUMN(description, "description"),
-    Engine::Parent(OvEnumerations::EL_CATEGORY),
+    Engine::Parent(EL_CATEGORY),
     Engine::SubLevel(),
     Engine::Deleted(),
     Engine::Hidden(),
@@ -41,36 +47,87 @@ constexpr auto layout = RecordLayout(
 
 constexpr std::size_t longestName = 254;
 
+std::string GetSpecialName() {
+    constexpr int names = 14722, defaultName = 1;
+    return Text(names, defaultName).substr(0, longestName);
+}
+
+bool HasDefaultCategory() {
+    constexpr int recNum = CCategory::GetDefaultCategoryId();
+    return EdListHasElement(GetCategoryListPtr(), recNum) &&
+           GetSpecialName() == CCategory(recNum, featurePlain).GetName();
+}
+
+bool IsFeatureOn() {
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    return preferences && preferences->IsItemCategorisationFeatureEnabled();
+}
+
+bool CreateDefaultUnannounced() {
+    const bool wasNotifying = EdListNotificationIsEnabled();
+    EdListDisableNotification();
+    const ResultCode result = CCategory::CreateDefaultCategory();
+    if (wasNotifying) EdListEnableNotification();
+    return !Result::Failed(result);
+}
+
 }  // namespace
 
 constinit const DataListInfo categoryInfo(layout);
-
-constinit const SmallListInfo CCategory::info = [] {
-    SmallListInfo values{};
-    values.form = 4000;
-    values.nameField = CategoryForm::nameField;
-    values.dumpTag = "CategoriesMethodObject";
-    return values;
-}();
 
 CCategory::CCategory(int recNum, EDLConfirm* confirm, FeatureType feature)
     : TreeElement(recNum, confirm, feature) {
     if (recNum == GetDefaultCategoryId()) SetRecNum(recNum);
 }
 
-ResultCode CCategory::CreateDefaultCategory() {
-    constexpr int names = 14722, defaultName = 1;
-    EdListTag* list = GetCategoryListPtr();
-    const auto exists = [&] { return EdListHasElement(list, GetDefaultCategoryId()); };
-    if (exists() || !PrefGetPrefHandleRef()->IsItemCategorisationFeatureEnabled())
-        return Result::ok;
-    // Nobody else may make it at the same time.
-    if (const BlockingListLock lock(list); lock && list->GetFileCount() == 0) {
-        CCategory made(newRecNum, featurePlain);
-        made.SetName(Text(names, defaultName).c_str());
-        if (!made.WriteToDisk()) return CategoryResult::defaultNotCreated;
+CCategory::FindSpecialCategoryReturnCode CCategory::FindSpecial(SpecialActionType action) {
+    SetRecNum(0);
+    if (ListCache* cache = GetList()->GetCache(); cache && MultiUserMode()) {
+        cache->Refresh().LogFailure();
     }
-    return exists() ? Result::ok : CategoryResult::defaultNotCreated;
+    if (!HasDefaultCategory()) {
+        return action == specialFind ? noSpecialCategory : CreateSpecialCategory(0);
+    }
+    SetRecNum(GetDefaultCategoryId());
+    return specialCategoryFound;
+}
+
+CCategory::FindSpecialCategoryReturnCode CCategory::CreateSpecialCategory(int) {
+    // Nobody else may make it at the same time.
+    if (const BlockingListLock lock(GetList()); lock) {
+        // Only the first record can be it; another user may just have made that.
+        if (GetList()->GetFileCount() > 0) return FindSpecial(specialFind);
+        CCategory made(newRecNum, featurePlain);
+        made.SetName(GetSpecialName().c_str());
+        if (made.WriteToDisk()) {
+            SetRecNum(made.GetRecNum());
+            return specialCategoryMade;
+        }
+    }
+    constexpr int failures = 2483, notMade = 315;
+    FatalErrorHandler(failures, notMade);
+    return noSpecialCategory;
+}
+
+ResultCode CCategory::CreateDefaultCategory() {
+    return !IsFeatureOn() || CCategory(featurePlain).FindSpecial(specialCreate) != noSpecialCategory
+               ? Result::ok
+               : CategoryResult::defaultNotCreated;
+}
+
+bool CCategory::VerifyMandatoryCategoriesExist(unsigned char create) {
+    if (!IsFeatureOn()) return false;
+    bool exists = HasDefaultCategory();
+    if (!exists) {
+        Util::Ops::MessageFunctor(Util::Ops::trace, Util::Ops::featureEvent,
+                                  "Special category is not found in the company file\n");
+        exists = create && GetCategoryListPtr()->GetTotUsed() == 0 && CreateDefaultUnannounced();
+    }
+    PrefsChange([&](PrefsTag& preferences) {
+        preferences.SetCategoriesMigrationStatus(exists);
+        if (!exists) preferences.SetActivateCategories(false);
+    }).LogFailure();
+    return !exists;
 }
 
 int CCategory::GetMaxNumOfRecs(const CAbstractEdListElement* element) {
@@ -135,13 +192,18 @@ bool CCategory::InUse(unsigned char forDeleting) {
     return forDeleting && AnyNaming<CItem>(*this, [](const CItem&) { return true; });
 }
 
-std::int64_t CategoryProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
-                          std::int64_t lData2, std::int64_t lData3) {
-    return WindowlessListProcedure<CCategory>({list, view, message, lData1, lData2, lData3});
+bool CCategory::AreKeptByPriceRules() {
+    static const bool areKept = KillSwitchHelper::getInstance()->IsFeatureEnabled(
+        "InventoryEnhancements", "AdvPricingCategory");
+    return areKept;
+}
+
+bool CCategory::MayStayNamedIn(const EdListTag& list) const {
+    return list.m_type == EL_PRICE_RULE && !AreKeptByPriceRules();
 }
 
 constinit const ListDescription categoryList{
-    .type = OvEnumerations::EL_CATEGORY,
+    .type = EL_CATEGORY,
     .name = "ItemCategories",
     .table = "item_categories",
     .id = 74,

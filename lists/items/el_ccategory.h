@@ -6,14 +6,37 @@
 #include "frame/tree_list.h"
 #include "lists/items/el_ccategory_codes.h"
 #include "lists/items/el_ccategory_record.h"
+#include "platform/rollbook/may_stay_named.h"
+
+namespace OvEnumerations {
+enum SpecialActionType : std::int32_t;
+}
 
 // The objects of the edit form.
 namespace CategoryForm {
-enum Object : short { isSubBox = 4005, parentField = 4007, nameField = 10301 };
+enum Object : short {
+    parentField = 4005,
+    parentLabel = 4007,
+    nameLabel = 10301,
+    inactiveBox = 10302,
+    nameField = 32033,
+    descriptionField = 32034,
+    isSubBox = 32035,
+};
 }
 
+// While a category's form is open, it hears that categories are switched off.
+class CPrefsChangedHandlerForCategory : public CNotify<CNotifyDataPrefsChanged> {
+  public:
+    explicit CPrefsChangedHandlerForCategory(FormWinTag* form) : m_form(form) {}
+    void OnNotify(const CNotifyDataPrefsChanged* pNotifyData) override;
+
+    FormWinTag* const m_form;
+};
+
 class CCategory : public TreeElement<
-                      SmallListElement<CCategory, CategoryType, CategoryRow, GetCategoryListPtr>> {
+                      SmallListElement<CCategory, CategoryType, CategoryRow, GetCategoryListPtr>>,
+                  public MayStayNamed {
   public:
     explicit CCategory(FeatureType feature = featurePlain) : TreeElement(feature) {}
     CCategory(int recNum, FeatureType feature) : CCategory(recNum, nullptr, feature) {}
@@ -23,7 +46,7 @@ class CCategory : public TreeElement<
     static const SmallListInfo info;
     static constexpr TreeInfo tree{.subField = CategoryForm::isSubBox,
                                    .parentField = CategoryForm::parentField,
-                                   .tooDeepWarning = 156,
+                                   .tooDeepWarning = 0,
                                    .tooDeep = CategoryResult::tooDeep,
                                    .parentIsBelow = CategoryResult::parentIsBelow};
     static const NamedIn<TargType> inTarg;
@@ -32,6 +55,15 @@ class CCategory : public TreeElement<
     static constexpr int GetDefaultCategoryId() { return 1; }
     // Makes it in a company that has no categories yet, unless the feature is switched off.
     static ResultCode CreateDefaultCategory();
+    enum FindSpecialCategoryReturnCode {
+        noSpecialCategory,
+        specialCategoryFound,
+        specialCategoryMade
+    };
+    // Binds this element to the default category, which can be made only in an empty list.
+    FindSpecialCategoryReturnCode FindSpecial(OvEnumerations::SpecialActionType action);
+    // True when the default category is missing: categories are then switched off for the company.
+    static bool VerifyMandatoryCategoriesExist(unsigned char create);
     // The limit of the list; 0, none, for any one element.
     static int GetMaxNumOfRecs(const CAbstractEdListElement* element);
     bool IsSpecialRecord() const override { return GetRecNum() == GetDefaultCategoryId(); }
@@ -56,6 +88,7 @@ class CCategory : public TreeElement<
     virtual bool CanAddThisCategory(const CAbstractEdListElement& element) const {
         return element.GetSubLevel() == 0;
     }
+    bool CanAddThisItem(const CAbstractEdListElement& parent) override;
     short GetMaxSubLevel() const override { return GetMaxAllowedSubCategoryLevelsFromDCE(); }
     static short GetMaxAllowedSubCategoryLevelsFromDCE();
     // Also of a category that lies deeper than the company allows by now.
@@ -64,9 +97,42 @@ class CCategory : public TreeElement<
     // Whether an item is filed under it. That matters only to who deletes the category, and sets
     // the flag: one that has items may move.
     bool InUse(unsigned char forDeleting) override;
+    bool IsOKToDelete() override { return !IsSpecialRecord(); }
+    // Whether a price rule keeps the categories that it names from being deleted.
+    static bool AreKeptByPriceRules();
+    bool MayStayNamedIn(const EdListTag& list) const override;
+
+    ResultCode Validate(FormWinTag* form, void* data) override;
+    void FinishSeparateEdit(FormWinTag* form, bool wasNew, void* editState) override;
+    // Shows the list's own refusals at once, and leaves `text` alone for them.
+    bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
+                                 short& focusObject) override;
+    // Each of the two is a CategoryText, or the address of a ready text.
+    virtual void DisplayErrorMessage(std::int64_t title, std::int64_t message);
+    void TrackUserAction(Util::TString parameters);
+
+    std::vector<FormBinding> GetBindings() override;
+    void InitializeEditForm(FormWinTag* form, short view) override;
+    ResultCode FieldDataChanged(FormWinTag* form, short field) override;
+    bool OnGetHintText(char* buffer, short object) override;
+    // The element owns the handler from now on.
+    void SetPrefHandler(CPrefsChangedHandlerForCategory* prefHandler);
+    void RemovePrefHandler() { m_prefHandler.reset(); }
+    void Cleanup() override;
 
   protected:
     void DumpPlace(ElementDump&) const override {}
+
+  private:
+    FindSpecialCategoryReturnCode CreateSpecialCategory(int);
+    ResultCode ValidatePlace();
+
+    // A copy of the element has no form, and so starts without one.
+    struct PrefHandler : std::unique_ptr<CPrefsChangedHandlerForCategory> {
+        PrefHandler() = default;
+        PrefHandler(const PrefHandler&) : unique_ptr() {}
+        PrefHandler& operator=(const PrefHandler&) { return *this; }
+    } m_prefHandler;
 };
 
 struct CategoryType : CategoryFields {
@@ -79,6 +145,13 @@ inline constexpr ListOrder CategoriesViewCompare = CompareInTreeByName;
 inline constexpr ListOrder CategoriesCompare = CompareByName;
 inline constexpr ListOrder QualifiedCategoriesCompare = CompareInTreeByName;
 ListProcedure CategoryProc;
+// Whether a move, or a change of level, is allowed. `target` is the category behind which the moved
+// one comes to stand.
+bool CategoryValidMove(const CCategory* category, const CCategory* target, const CCategory* parent);
+bool CategoryValidateSubLevel(short view, const CCategory* category, const CCategory* parent,
+                              short level);
+// Sends the usage event of categories.
+void TrackCategoryAction(const char* accessPoint, const Util::TString& parameters);
 
 extern template class RefCountedRecord<CategoryType>;
 extern template class ListElement<CCategory, CategoryType, CategoryRow, GetCategoryListPtr>;

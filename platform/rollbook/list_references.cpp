@@ -8,6 +8,7 @@
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/may_stay_named.h"
 #include "platform/rollbook/places.h"
 #include "platform/rollbook/refusals.h"
 
@@ -62,8 +63,10 @@ bool IsNamedInLists(const CAbstractEdListElement& element) {
 
 Util::Status CheckNotNamedInLists(const CAbstractEdListElement& element) {
     Util::Status status;
+    const auto* lenient = dynamic_cast<const MayStayNamed*>(&element);
     for (int number = 1; number <= EdListListHowMany() && status.Succeeded(); ++number) {
         EdListTag* list = EdListListGetEdList(number);
+        if (lenient && lenient->MayStayNamedIn(*list)) continue;
         const std::set<int> naming = FindNaming(*list, element, status);
         if (naming.empty()) continue;
         return Refuse(Refusal::namedElsewhere,

@@ -16,6 +16,7 @@
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/own_editor.h"
+#include "platform/rollbook/places.h"
 #include "platform/rollbook/session.h"
 #include "platform/toolbench/notify.h"
 
@@ -264,10 +265,13 @@ bool EdListWindow::DoCommand(int command) {
             return SendCommand(command, element.get()) || (element->IsValid() && element->Use());
         case menuDuplicate:
             return SendCommand(command, element.get()) || EdListDoDuplicate(*element);
-        // What a list has against it, it has said.
+        // What a list has against it, it has said. It may also have deleted the element itself.
         case menuDelete:
-            if (SendCommand(command, element.get())) return false;
-            if (!EdListDoDelete(m_list, m_view, element.get(), true, deleteNow)) return false;
+            if (SendCommand(command, element.get())) {
+                if (m_selected == 0 || EdListHasElement(m_list, m_selected)) return false;
+            } else if (!EdListDoDelete(m_list, m_view, element.get(), true, deleteNow)) {
+                return false;
+            }
             m_selected = 0;
             return true;
         case menuMakeInactive:

@@ -96,7 +96,7 @@ const std::vector<ListRow>& EveryList() {
         {.type = EL_ACCNT},
         {.type = EL_NAME, .isPurged = false},
         {.type = EL_ITEM, .complete = CompleteItem, .isPurged = false},
-        {.type = EL_CATEGORY, .complete = CompleteCategory, .isPurged = false},
+        {.type = EL_CATEGORY, .complete = CompleteCategory},
         {.type = EL_CLASS},
         {.type = EL_TERM},
         {.type = EL_SHIP},

@@ -364,8 +364,9 @@ TEST_P(ListWithLevelsTest, NothingComesToLieBelowItselfOrTooDeep) {
         const auto moved = Get(c.moved), parent = Get(c.parent);
         EXPECT_EQ(moved->CheckPlace(parent.get()), c.code);
         if (c.code == ListResult::tooDeep) {
-            EXPECT_FALSE(
-                list->Send(ELMSG_VALIDATE_MOVE, 0, moved.get(), parent.get(), parent.get()));
+            // Categories leave the depth to the save in which a move ends.
+            EXPECT_EQ(list->Send(ELMSG_VALIDATE_MOVE, 0, moved.get(), parent.get(), parent.get()),
+                      type == EL_CATEGORY);
             EXPECT_FALSE(list->Send(ELMSG_VALIDATE_SUB_LEVEL, 0, moved.get(), parent.get(),
                                     parent->GetSubLevel() + 1));
         }

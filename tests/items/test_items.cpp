@@ -600,7 +600,7 @@ TEST_F(ItemTest, CategoriesHaveLongTextsAndAsManyLevelsAsTheCompanySays) {
     deepest.SetRecNum(0);
     for (int level = 0; level <= 6; ++level) {
         CCategory part(0, featurePlain);
-        part.SetName(std::string(254, 'x').c_str());
+        part.SetName(std::string(254, static_cast<char>('a' + level)).c_str());
         part.SetParent(deepest);
         ASSERT_EQ(part.Save(), level <= 5 ? Result::ok : CategoryResult::tooDeep);
         if (level <= 5) deepest = part;
