@@ -9,6 +9,7 @@
 #include "bench/item_sites.h"
 #include "bench/list_bench.h"
 #include "bench/list_review.h"
+#include "bench/price_rules.h"
 #include "bench/standing_orders.h"
 #include "frame/registry.h"
 
@@ -28,6 +29,7 @@ int main(int count, char** arguments) {
     for (const auto& [name, measure] : {std::pair{"StandingOrders", &MeasureStandingOrders},
                                         {"Assemblies", &MeasureAssemblies},
                                         {"ListReview", &MeasureListReview},
+                                        {"PriceRules", &MeasurePriceRules},
                                         {"ItemSites", &MeasureItemSites}}) {
         if (!isWanted(name)) continue;
         std::filesystem::create_directory(folder);

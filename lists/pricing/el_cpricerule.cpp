@@ -1,6 +1,7 @@
 #include "lists/pricing/el_cpricerule.h"
 
 #include "lists/jobs/job_type_list.h"
+#include "lists/pricing/price_rule_form.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/formsmith/pick_list.h"
 #include "platform/rollbook/list_locks.h"
@@ -15,6 +16,7 @@ template class RefCountedRecord<PriceRuleType>;
 template class ListElement<CPriceRule, PriceRuleType, PriceRuleRow, GetPriceRuleListPtr>;
 
 using namespace OvEnumerations;
+using namespace PriceRuleForm;
 
 namespace {
 
@@ -80,13 +82,8 @@ constinit const DataListInfo priceRuleInfo(layout, "names_nothing");
 constexpr short calcMethodChoices = 2082, roundingChoices = 2085;
 constexpr long roundToFormat = 1024;
 
-constexpr short nameField = 1001, valueField = 1008, fromField = 1047, toField = 1048;
 constexpr short refusals = Strings::currencyRefusals;
 constexpr ListResultText resultTexts[] = {
-    {ListResult::nameEmpty, Strings::refusals, 72, nameField},
-    {ListResult::nameExists, Strings::refusals, 81, nameField},
-    {ListResult::listFull, Strings::refusals, 84},
-    {ListResult::editionListFull, Strings::refusals, 84},
     {PriceRuleResult::startsAfterEnd, refusals, 2871, fromField},
     {PriceRuleResult::endsBeforeStart, refusals, 2872, toField},
     {PriceRuleResult::startMissing, refusals, 2870, fromField},
@@ -138,7 +135,31 @@ class MergeSubscriber : CNotify<CNotifyDataEdListElement> {
 
 }  // namespace
 
-constinit const std::span<const ListResultText> CPriceRule::results = resultTexts;
+const SmallListInfo CPriceRule::info = {
+    .form = 2080,
+    .nameField = nameField,
+    .hiddenField = inactiveBox,
+    .shift = {},
+    .listTitle = 39,
+    .newTitle = 147,
+    .editTitle = 148,
+    .columnTitles = {},
+    .width = 128,
+    .columnFields = {1, 0, 3, 8},
+    .menu = 334,
+    .listWindow = 15031,
+    .filterChoices = 3042,
+    .dictionary = 40,
+    .component = 18,
+    .elementLabel = 281,
+    .dumpTag = "",
+    .adding = SmallListInfo::asksNobody,
+    .showsDataToApprovers = false,
+    .offers = {.use = false, .own = menuDuplicate},
+    .helpFlags = 0,
+    .results = resultTexts,
+    .explainsReviewCopy = false,
+};
 
 constinit const RoundingRules CPriceRule::rounding{
     .unknownMethod = PriceRuleResult::unknownMethod,
@@ -285,8 +306,11 @@ Util::TString CPriceRule::GetCalcMethodStr() const {
 }
 
 Util::TString CPriceRule::GetRoundingMethodStr() const {
-    if (GetRoundingMethod() == ROUND_NONE) return {};
-    return ChoiceText(roundingChoices, GetRoundingMethod());
+    return FormatRoundingMethod(GetRoundingMethod());
+}
+
+Util::TString CPriceRule::FormatRoundingMethod(RoundingMethodType method) {
+    return ChoiceText(roundingChoices, method);
 }
 
 Util::TString CPriceRule::GetRoundToAmtStr() const {
@@ -300,11 +324,10 @@ Util::TString CPriceRule::GetToDateStr() const { return DateToString(GetToDate()
 
 // -- Saving
 
-ResultCode CPriceRule::Validate(FormWinTag* form, void* editState) {
-    const PrefsTag* preferences = PrefGetPrefHandleRef();
-    const bool isOn = preferences && preferences->GetEnhancedPricing();
-    if (IsNew() && !isOn) return PriceRuleResult::featureIsOff;
-    return PricingElement::Validate(form, editState);
+// A new rule has the values of a new record, which aren't those of an empty row.
+bool CPriceRule::ReadFromDiskIfNecessary() const {
+    if (IsNew()) ReadFromDisk();
+    return SmallListElement::ReadFromDiskIfNecessary();
 }
 
 void CPriceRule::WriteExtraData() {
@@ -315,11 +338,6 @@ void CPriceRule::WriteExtraData() {
     }
     if (GetRecord().namesNothing == !namesSomething) return;
     Write(PLACE_OF(namesNothing).With(FieldPlace::unlocked), std::uint8_t{!namesSomething});
-}
-
-std::int64_t PriceRuleProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
-                           std::int64_t lData2, std::int64_t lData3) {
-    return WindowlessListProcedure<CPriceRule>({list, view, message, lData1, lData2, lData3});
 }
 
 constinit const ListDescription priceRuleList{

@@ -2,9 +2,11 @@
 // fixes the price, for a range of dates and of quantities. Quantity discounts are rules too.
 #pragma once
 
+#include "frame/registry.h"
+#include "frame/small_list.h"
 #include "lists/pricing/el_cpricerule_codes.h"
 #include "lists/pricing/el_cpricerule_record.h"
-#include "lists/pricing/pricing_element.h"
+#include "platform/rollbook/finished_before_write.h"
 
 template <>
 struct PlainPart<PriceRuleType> {
@@ -25,11 +27,12 @@ struct PlainPart<PriceRuleType> {
     FIELD_GETTER(Name)
 
 class CPriceRule
-    : public PricingElement<CPriceRule, PriceRuleType, PriceRuleRow, GetPriceRuleListPtr> {
+    : public SmallListElement<CPriceRule, PriceRuleType, PriceRuleRow, GetPriceRuleListPtr>,
+      public FinishedBeforeWrite {
   public:
-    using PricingElement::PricingElement;
+    using SmallListElement::SmallListElement;
     static constexpr char holderCheck[] = "m_pPriceRule != 0";
-    static const std::span<const ListResultText> results;
+    static const SmallListInfo info;
 
     ResultCode SetName(const char* name, CBFunctor0 sender = {}) override;
     ResultCode SetIsHidden(unsigned char hidden, CBFunctor0 sender = {}) override;
@@ -103,6 +106,7 @@ class CPriceRule
     static Util::TString FormatValueStr(PriceRuleTypeType type, BalType value);
     virtual Util::TString GetCalcMethodStr() const;
     virtual Util::TString GetRoundingMethodStr() const;
+    static Util::TString FormatRoundingMethod(OvEnumerations::RoundingMethodType method);
     virtual Util::TString GetRoundToAmtStr() const;
     virtual Util::TString GetFromDateStr() const;
     virtual Util::TString GetToDateStr() const;
@@ -111,6 +115,28 @@ class CPriceRule
     bool InUse(unsigned char) override { return false; }
     ResultCode Validate(FormWinTag* form, void* editState) override;
     void WriteExtraData() override;
+    bool ReadFromDiskIfNecessary() const override;
+    void DumpData(const char*) override {}
+    // An empty one when it can't be read.
+    const Record& GetRecord() const;
+
+    // For the editor, whose state is a PriceRuleEdit. `source` is another rule, or 0.
+    void* InitEditState(std::int64_t source) override;
+    void ReinitEditState(void* editState, std::int64_t source) override;
+    void DestroyEditState(void* editState) override;
+    bool IsEditDataDirty(void* editState) override;
+    void InitializeEditForm(FormWinTag* form, short view) override;
+    // Tells the person why not.
+    bool AcquireWriteLockforButtons(FormWinTag* form);
+    ResultCode FormButtonClick(FormWinTag* form, short object, short tab) override;
+    ResultCode FieldDataChanged(FormWinTag* form, short object) override;
+    void FinishSeparateEdit(FormWinTag* form, bool, void* editState) override;
+    // Finishing again writes all anew.
+    void UndoFinish() override {}
+    ResultCode DuplicateFinish(const CAbstractEdListElement& source) override;
+    bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
+                                 short& focusObject) override;
+    void SetPopMenuState(SetMenuStateTag* state, short view) override;
 
   private:
     static const RoundingRules rounding;
@@ -119,8 +145,6 @@ class CPriceRule
     ResultCode CheckFromDate(DateType32 date) const;
     ResultCode CheckToDate(DateType32 date) const;
 
-    // An empty one when it can't be read.
-    const Record& GetRecord() const;
     const CEntitiesMgr& GetCondition(int at) const;
     ResultCode EditWithoutLock(const std::function<void(Record&)>& edit);
 };

@@ -5,6 +5,7 @@
 
 namespace PriceRuleResult {
 using Result::Code;
+inline constexpr ResultCode unknownChoice = Code(0x80070057);  // of rounding
 inline constexpr ResultCode featureIsOff = Code(0x80040527);
 inline constexpr ResultCode descriptionTooLong = Code(0x80040977);
 inline constexpr ResultCode unknownMethod = Code(0x80040B90);  // of calculating or of rounding
@@ -25,6 +26,7 @@ inline constexpr ResultCode jobTypeMissing = Code(0x80040B9E);
 inline constexpr ResultCode classMissing = Code(0x80040B9F);
 inline constexpr ResultCode salesRepMissing = Code(0x80040BA0);
 inline constexpr ResultCode offsetTooLarge = Code(0x80040BA1);
+inline constexpr ResultCode customerHasOtherCurrency = Code(0x80040BA2);
 inline constexpr ResultCode categoryMissing = Code(0x80040BA3);
 inline constexpr ResultCode categoryIsDefault = Code(0x80040BA4);
 inline constexpr ResultCode categoryNotUsable = Code(0x80040BA5);

@@ -13,6 +13,7 @@
 class CItem;
 class CPriceRule;
 class CUnit;
+struct ItemQtyDiscountRow;
 
 class ItemQtyDiscountData {
   public:
@@ -59,6 +60,8 @@ struct QtyDiscountDataConverter {
 
     // A rule whose value is an amount gives a discount of 0 %.
     static ItemQtyDiscountData CreateData(const CPriceRule& rule);
+    static ItemQtyDiscountData CreateData(const ItemQtyDiscountRow& row);
+    static void InitRow(ItemQtyDiscountRow& row, const ItemQtyDiscountData& data);
     // Answers the first refusal of the rule.
     static ResultCode InitRule(CPriceRule& rule, ItemQtyDiscountData& data, int itemRecNum);
 

@@ -1,0 +1,277 @@
+#include "lists/pricing/itemqtydiscount.h"
+
+#include <algorithm>
+
+#include "lists/items/el_citem.h"
+#include "lists/pricing/el_cpricerule.h"
+#include "lists/pricing/markup_calc.h"
+#include "lists/units/el_cunit.h"
+#include "platform/basekit/bal_math.h"
+#include "platform/formsmith/field_texts.h"
+#include "platform/formsmith/messages.h"
+#include "platform/rollbook/record_table.h"
+
+using Converter = QtyDiscountDataConverter;
+using MarkupHelper::MarkupCalc;
+
+namespace {
+
+constexpr short discountForm = 10521;
+constexpr short texts = 14596;
+enum Entry { title = 1, serviceRate, partPrice, chargeAmount, newPrefix, itemPrefix };
+enum Warning { badQuantity = 2881, badValue, badDiscount, sameQuantity, listIsFull = 2901 };
+constexpr int startMissingText = 2870, unreadableMessage = 2902;
+constexpr int firstSuggestedQuantity = 10;
+constexpr std::int64_t largestWhole = 9'999'999'999;
+
+BalType Whole(std::int64_t number) {
+    return BalType::FromUnits(number * BalType::unitsPerWhole, BalType::quantity);
+}
+
+MarkupCalc CalculatorFor(const ItemQtyDiscountRow& row) {
+    MarkupCalc calculator;
+    calculator.Set_MarkupCalc_MarkupType(MarkupCalc::asPercentage);
+    calculator.Set_MarkupCalc_ItemCost(row.cost);
+    return calculator;
+}
+
+}  // namespace
+
+ItemQtyDiscountData QtyDiscountDataConverter::CreateData(const ItemQtyDiscountRow& row) {
+    ItemQtyDiscountData data(row.itemRecNum);
+    data.SetUnitId(row.unitId);
+    data.SetQtyLow(row.startQty);
+    data.SetQtyHigh(row.startQty);
+    data.SetPRValue(row.discount);
+    data.SetFromDate(row.fromDate);
+    return data;
+}
+
+void QtyDiscountDataConverter::InitRow(ItemQtyDiscountRow& row, const ItemQtyDiscountData& data) {
+    row.unitId = data.GetUnitId();
+    row.startQty = data.GetQtyLow();
+    row.discount = data.GetPRValue();
+    row.fromDate = data.GetFromDate();
+}
+
+bool IsOutOfRange(BalType value, BalType low, BalType high, int message) {
+    const bool isOut = value.GetUnits() < low.GetUnits() || value.GetUnits() > high.GetUnits();
+    if (isOut) OVWarnMsgO(message);
+    return isOut;
+}
+
+short ItemQtyDiscountDialog::ShowDialog(CItem& item, FormWinTag* parent) {
+    m_item = &item;
+    if (!BuildTableData()) {
+        OVWarnMsgO(unreadableMessage);
+        return buttonCancel;
+    }
+    const short button =
+        RunModal(GetOVListsInstance(), discountForm, parent,
+                 {{table, static_cast<TableSourceBase*>(this)}, {dateField, &m_date}});
+    const bool isRedated = !item.GetQtyDiscounts().empty() && m_date != m_loadedDate;
+    if (button == buttonOK && (m_isChanged || isRedated)) SaveRows();
+    return button;
+}
+
+// -- The item's entries
+
+bool ItemQtyDiscountDialog::LoadRows() {
+    Converter::Entries& entries = m_item->GetQtyDiscounts();
+    if (entries.empty() && !m_item->GetAreQtyDiscountsEdited() && !m_item->IsNew()) {
+        std::vector<int> rules;
+        if (Result::Failed(QuantityDiscountRuleFetcher::GetQuantityDiscountRulesForItem(
+                m_item->GetRecNum(), rules))) {
+            return false;
+        }
+        for (const int rule : rules) {
+            entries.push_back(Converter::CreateData(CPriceRule(rule, featurePlain)));
+        }
+    }
+    // Quantities are always in the base unit of the set that the item has now.
+    Converter::UpdateQtyDiscountUOM(entries, Converter::GetBaseUnit(*m_item).GetRecNum());
+    for (const ItemQtyDiscountData& entry : entries) {
+        m_rows.push_back(CreateQtyDiscountRow(entry));
+        m_date = m_loadedDate = entry.GetFromDate();
+    }
+    return true;
+}
+
+bool ItemQtyDiscountDialog::BuildTableData() {
+    m_rows.clear();
+    m_isChanged = false;
+    m_date = m_loadedDate = GetSystemDate();
+    if (!LoadRows()) return false;
+    if (!m_rows.empty()) return true;
+    ItemQtyDiscountData first;
+    first.SetQtyLow(Whole(firstSuggestedQuantity));
+    first.SetUnitId(Converter::GetBaseUnit(*m_item).GetRecNum());
+    first.SetPRValue(BalType_ZERO_PCT);
+    first.SetFromDate(m_date);
+    m_rows.push_back(CreateQtyDiscountRow(first));
+    return true;
+}
+
+ItemQtyDiscountRow ItemQtyDiscountDialog::CreateQtyDiscountRow(
+    const ItemQtyDiscountData& data) const {
+    Row row;
+    Converter::InitRow(row, data);
+    row.itemRecNum = m_item->GetRecNum();
+    row.uom = Converter::GetUOMAbbrev(row.unitId);
+    if (ItemHasCost()) row.cost = m_item->GetUnitCost();
+    row.salesPrice = m_item->GetSalesPrice();
+    UpdatePriceFromDiscount(row);
+    return row;
+}
+
+void ItemQtyDiscountDialog::SaveRows() {
+    Converter::Entries& entries = m_item->GetQtyDiscounts();
+    Converter::DiscardQtyDiscountDataRecords(entries);
+    for (Row& row : m_rows) {
+        row.fromDate = m_date;
+        if (row.startQty.IsZero() || row.startQty == Whole(1) || row.discount.IsZero()) continue;
+        entries.push_back(Converter::CreateData(row));
+    }
+    Converter::SortItemQtyDiscountData(entries);
+    Converter::SetItemQtyHighValues(entries);
+    m_item->SetAreQtyDiscountsEdited(true);
+}
+
+bool ItemQtyDiscountDialog::ItemHasCost() const {
+    using namespace OvEnumerations;
+    const ItemTypeType type = m_item->GetType();
+    return (type != ITEM_SERVICE && type != ITEM_NON_INVENTORY && type != ITEM_OTHER_CHARGE) ||
+           m_item->GetIsPassedThru();
+}
+
+// -- The form
+
+std::vector<FormBinding> ItemQtyDiscountDialog::GetColumns() {
+    return {{startColumn, Cell(&Row::startQty)},    {unitColumn, Cell(&Row::uom)},
+            {costColumn, Cell(&Row::cost)},         {salesPriceColumn, Cell(&Row::salesPrice)},
+            {discountColumn, Cell(&Row::discount)}, {priceColumn, Cell(&Row::price)},
+            {markupColumn, Cell(&Row::markup)},     {marginColumn, Cell(&Row::margin)}};
+}
+
+void ItemQtyDiscountDialog::OnAttached() {
+    TableSetFieldFormat(m_table, startColumn, quantityFormat);
+    for (const short column : {discountColumn, markupColumn, marginColumn}) {
+        TableSetFieldFormat(m_table, column, percentageFormat);
+    }
+    Show(m_table, !m_rows.front().uom.IsEmpty(), unitColumn);
+    Show(m_table, ItemHasCost(), costColumn, markupColumn, marginColumn);
+    Enable(m_table, m_item->GetSalesPrice().IsNonZero(), priceColumn, markupColumn, marginColumn);
+    if (ItemHasCost()) return;
+    const auto type = m_item->GetType();
+    const std::string price =
+        Text(texts, type == OvEnumerations::ITEM_SERVICE         ? serviceRate
+                    : type == OvEnumerations::ITEM_NON_INVENTORY ? partPrice
+                                                                 : chargeAmount);
+    TableSetColumnTitle(m_table, salesPriceColumn, price.c_str());
+    TableSetColumnTitle(m_table, priceColumn, (Text(texts, newPrefix) + price).c_str());
+}
+
+void ItemQtyDiscountDialog::OnReady() {
+    FormWinSetTitle(m_form, Text(texts, title).c_str());
+    FormWinSetObjTitle(m_form, itemLabel, (Text(texts, itemPrefix) + m_item->GetName()).c_str());
+}
+
+bool ItemQtyDiscountDialog::OnEntered(short object, const void* value) {
+    if (object != dateField || static_cast<const DateType32*>(value)->IsSet()) return true;
+    OVWarnMsgO(Text(Strings::currencyRefusals, startMissingText).c_str());
+    return false;
+}
+
+// -- Rows
+
+bool ItemQtyDiscountDialog::PriceRuleLimitReached() const {
+    const bool isReached = GetPriceRuleListPtr()->GetTotUsed() + std::ssize(m_rows) > mostRecords;
+    if (isReached) OVWarnMsgO3(listIsFull);
+    return isReached;
+}
+
+bool ItemQtyDiscountDialog::CanInsert(int row) {
+    if (PriceRuleLimitReached()) return false;
+    return row < GetRowCount() ? row > 0 : m_rows.back().startQty.IsNonZero();
+}
+
+bool ItemQtyDiscountDialog::OnInsertRows(int row, int count) {
+    Row added = row < GetRowCount() ? m_rows.front() : m_rows.back();
+    added.startQty = {};
+    m_rows.insert(m_rows.begin() + row, count, added);
+    return true;
+}
+
+bool ItemQtyDiscountDialog::OnDeleteRows(int row, int count) {
+    if (PriceRuleLimitReached()) return false;
+    m_isChanged = true;
+    if (count >= GetRowCount()) {
+        // The table always has a row; without a quantity it isn't saved.
+        m_rows.front().startQty = Whole(0);
+        return false;
+    }
+    m_rows.erase(m_rows.begin() + row, m_rows.begin() + row + count);
+    return true;
+}
+
+bool ItemQtyDiscountDialog::QtyMatchesAnotherRow(const Row& row) const {
+    return std::ranges::count(m_rows, row.startQty, &Row::startQty) > 1;
+}
+
+void ItemQtyDiscountDialog::OnCellChanged(int at, short column) {
+    m_isChanged = true;
+    Row& row = m_rows[at];
+    const auto keep = [](BalType& value, std::int64_t low, std::int64_t high, Warning warning) {
+        const bool isOut = IsOutOfRange(value, Whole(low), Whole(high), warning);
+        if (isOut) value = BalType::FromUnits(0, value.flags & ~BalType::blank);
+        return !isOut;
+    };
+    if (column == startColumn) {
+        if (keep(row.startQty, 2, largestWhole - 1, badQuantity) && QtyMatchesAnotherRow(row)) {
+            OVWarnMsgO(sameQuantity);
+            row.startQty = Whole(0);
+        }
+        return;
+    }
+    if (column == discountColumn) {
+        keep(row.discount, 0, 100, badDiscount);
+        return UpdatePriceFromDiscount(row);
+    }
+    if (column == priceColumn) {
+        keep(row.price, 0, largestWhole, badValue);
+        row.SetInternalPrice(row.price);
+        UpdateMarkupAndMargin(row);
+    } else {
+        MarkupCalc calculator = CalculatorFor(row);
+        if (column == markupColumn) {
+            keep(row.markup, -100, largestWhole, badValue);
+            calculator.Set_MarkupCalc_ItemMarkup(row.markup);
+            row.margin = calculator.Get_MarkupCalc_ItemMargin();
+        } else {
+            keep(row.margin, 0, 100, badValue);
+            calculator.Set_MarkupCalc_ItemMargin(row.margin);
+            row.markup = calculator.Get_MarkupCalc_ItemMarkup();
+        }
+        row.SetInternalPrice(calculator.Get_MarkupCalc_ItemPrice());
+    }
+    UpdateDiscountFromPrice(row);
+}
+
+void ItemQtyDiscountDialog::UpdatePriceFromDiscount(Row& row) {
+    const BalType full = Bal2Qnty(row.salesPrice);
+    row.SetInternalPrice(BalSubtract(full, BalMultiply(full, row.discount)));
+    UpdateMarkupAndMargin(row);
+}
+
+void ItemQtyDiscountDialog::UpdateMarkupAndMargin(Row& row) {
+    MarkupCalc calculator = CalculatorFor(row);
+    calculator.Set_MarkupCalc_ItemPrice(row.internalPrice);
+    row.markup = calculator.Get_MarkupCalc_ItemMarkup();
+    row.margin = calculator.Get_MarkupCalc_ItemMargin();
+}
+
+void ItemQtyDiscountDialog::UpdateDiscountFromPrice(Row& row) {
+    if (row.salesPrice.IsZero()) return;
+    const BalType off = BalSubtract(Bal2Qnty(row.salesPrice), row.internalPrice);
+    row.discount = BalScale(BalType_HUNDRED_PCT, off, row.salesPrice);
+}

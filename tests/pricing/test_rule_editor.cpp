@@ -1,0 +1,163 @@
+// The list of price rules, their editor, and the table of an item's quantity discounts.
+#include "lists/pricing/itemqtydiscount.h"
+#include "lists/pricing/priceruleedit.h"
+#include "platform/formsmith/table.h"
+#include "tests/pricing/pricing.h"
+
+namespace {
+
+using namespace PriceRuleForm;
+
+class RuleEditorTest : public ListTest {
+  protected:
+    RuleEditorTest() {
+        EXPECT_OK(PrefsChange([](PrefsTag& preferences) {
+            preferences.SetEnhancedPricing(true);
+            preferences.SetUseClasses(true);
+            preferences.SetPriceRuleRoundChoice(1);
+        }));
+        AllowItemsWithoutAccounts();
+        bolt = AddItem("Bolt", ITEM_SERVICE, Money(100'00));
+        nut = AddItem("Nut");
+    }
+
+    static FormWinTag& Open(int rule = 0) {
+        FormWinTag* form = EdListDoEdit(GetPriceRuleListPtr(), 0, rule);
+        if (!form) throw std::runtime_error("The editor didn't open.");
+        return *form;
+    }
+    static short In(int row, short object) { return static_cast<short>(object + row * rowStep); }
+    static bool Offers(FormWinTag& form, short object, const std::string& text) {
+        return form.Find(object)->choices->GetOffered({}).Find(text) != nullptr;
+    }
+    // The person enters these into the first row of the next dialog's table, and clicks OK.
+    void FillTable(short column, FormValue value) {
+        person.use = [=](FormWinTag& dialog) {
+            EXPECT_EQ(dialog.Find(101)->rows->Enter(0, column, value), Result::ok);
+            dialog.Click(buttonOK);
+        };
+    }
+
+    int bolt, nut;
+};
+
+#define ENTER(object, value) EXPECT_EQ(form->Enter(object, std::string(value)), Result::ok)
+
+TEST_F(RuleEditorTest, SavesWhatWasEnteredAndShowsItAgain) {
+    const int west = Add<CClass>("West");
+    FormWinTag* form = &Open();
+    ENTER(nameField, "Spring");
+    EXPECT_TRUE(form->Click(buttonOK));
+    EXPECT_TRUE(LastMessage().starts_with("Enter how much")) << LastMessage();
+    ENTER(valueField, "12.125");
+    ENTER(roundingField, "1.00 minus .01");
+    form->Click(addButton);
+    form->Click(addButton);
+    ENTER(In(1, kindField), "Class");
+    ENTER(In(1, classField), "West");
+    EXPECT_FALSE(Offers(*form, kindField, "Class"));
+    ENTER(itemChoiceField, "Item Name");
+    EXPECT_TRUE(form->Click(buttonOK));
+    EXPECT_TRUE(LastMessage().starts_with("Pick at least one item")) << LastMessage();
+    FillTable(1, std::int64_t{1});
+    form->Click(pickItemsButton);
+    FillTable(6, std::string("7"));
+    form->Click(overridesButton);
+    ASSERT_FALSE(form->Click(buttonOK)) << LastMessage();
+
+    Reopen();
+    const CPriceRule rule(1, featurePlain);
+    EXPECT_STREQ(rule.GetValueStr().c_str(), "-12.125%");
+    EXPECT_EQ(rule.GetRoundingOffset(), Money(-1));
+    ASSERT_EQ(rule.GetConditionCount(), 2);
+    EXPECT_EQ(rule.GetEntityId(0, 0), bolt);
+    EXPECT_EQ(rule.GetEntityId(1, 0), west);
+    EXPECT_EQ(rule.GetPerItemCustomPrice(0), Money(7'00));
+    EXPECT_FALSE(rule.GetRecord().namesNothing);
+
+    form = &Open(1);
+    EXPECT_EQ(form->Find(pickItemsButton)->caption, "Multiple (1)");
+    EXPECT_EQ(form->Find(customPricesText)->caption, "1 Custom Prices");
+    EXPECT_FALSE(form->Send(formIsDirty));
+    form->Click(deleteButton);
+    EXPECT_TRUE(form->Send(formIsDirty));
+    ASSERT_FALSE(form->Click(buttonOK)) << LastMessage();
+    CPriceRule changed(1, featurePlain);
+    ASSERT_EQ(changed.GetConditionCount(), 1);
+    EXPECT_EQ(changed.GetEntityTypeId(0), PriceCondition::classOfLine);
+
+    ASSERT_TRUE(EdListDoDuplicate(changed));
+    ASSERT_FALSE(FormWinGetOpen().back()->Click(buttonOK)) << LastMessage();
+    const CPriceRule copy(2, featurePlain);
+    EXPECT_STREQ(copy.GetName(), "DUP Spring");
+    EXPECT_EQ(copy.GetEntityId(0, 0), west);
+    EXPECT_EQ(copy.GetPRValue(), changed.GetPRValue());
+}
+
+TEST_F(RuleEditorTest, RowsFollowEachOtherAndThePreferences) {
+    FormWinTag* form = &Open();
+    for (int row = 0; row < MAX_PR_CONDITIONS; ++row) form->Click(addButton);
+    EXPECT_FALSE(form->Find(addButton)->enabled);
+    EXPECT_FALSE(form->Find(In(10, insertButton))->shown);
+    ENTER(itemChoiceField, "Item Name");
+    form->Enter(In(1, itemChoiceField), std::string("Item Type"));
+    EXPECT_TRUE(LastMessage().starts_with("A condition can't be about the type"));
+    EXPECT_FALSE(form->Find(In(1, itemTypeField))->shown);
+
+    FillTable(1, std::int64_t{1});
+    form->Click(pickItemsButton);
+    ASSERT_TRUE(CItem(bolt, featurePlain).DeleteElement());
+    EXPECT_EQ(form->Find(pickItemsButton)->caption, "Pick Items...");
+    EXPECT_TRUE(Offers(*form, kindField, "Class"));
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetUseClasses(false); }));
+    EXPECT_FALSE(Offers(*form, kindField, "Class"));
+
+    person.use = [](FormWinTag& dialog) {
+        dialog.Enter(2, std::string("0.25"));
+        dialog.Enter(5, std::string("0.30"));
+        EXPECT_TRUE(dialog.Click(buttonOK));
+        dialog.Enter(5, std::string("0.25"));
+        EXPECT_FALSE(dialog.Click(buttonOK));
+    };
+    ENTER(roundingField, "<Add Custom>");
+    EXPECT_TRUE(Offers(*form, roundingField, "up to nearest 0.25 minus 0.25"));
+    FormWinClose(form, saveNothing, 0);
+}
+
+TEST_F(RuleEditorTest, QuantityDiscountsAreEditedInTheirTable) {
+    using Table = ItemQtyDiscountDialog;
+    CItem item(bolt, featurePlain);
+    person.use = [&](FormWinTag& dialog) {
+        TeskTableTag& rows = *dialog.Find(Table::table)->rows;
+        EXPECT_EQ(rows.GetCell(0, Table::startColumn), "10");
+        EXPECT_FALSE(rows.Find(Table::markupColumn)->shown);
+        rows.Enter(0, Table::priceColumn, std::string("90"));
+        EXPECT_EQ(rows.GetCell(0, Table::discountColumn), "10%");
+        ASSERT_TRUE(rows.Insert(1));
+        for (const char* refused : {"1", "10"}) {
+            rows.Enter(1, Table::startColumn, std::string(refused));
+            EXPECT_EQ(rows.GetCell(1, Table::startColumn), "0");
+        }
+        rows.Enter(1, Table::startColumn, std::string("5"));
+        rows.Enter(1, Table::discountColumn, std::string("101"));
+        EXPECT_EQ(rows.GetCell(1, Table::priceColumn), "100.00");
+        rows.Enter(1, Table::discountColumn, std::string("2.5"));
+        EXPECT_EQ(rows.GetCell(1, Table::priceColumn), "97.50");
+        dialog.Click(buttonOK);
+    };
+    ASSERT_EQ(Table().ShowDialog(item, nullptr), buttonOK);
+    ASSERT_TRUE(item.SaveQtyDiscountPriceRules(item.GetQtyDiscounts()));
+    EXPECT_EQ(CPriceRule(1, featurePlain).GetQtyHigh(), QntyCreate(BalType::positive, 10, 0));
+
+    CItem again(bolt, featurePlain);
+    person.use = [&](FormWinTag& dialog) {
+        TeskTableTag& rows = *dialog.Find(Table::table)->rows;
+        EXPECT_EQ(rows.GetCell(0, Table::discountColumn), "2.5%");
+        EXPECT_EQ(rows.GetCell(1, Table::priceColumn), "90.00");
+        dialog.Click(buttonOK);
+    };
+    ASSERT_EQ(Table().ShowDialog(again, nullptr), buttonOK);
+    EXPECT_FALSE(again.GetAreQtyDiscountsEdited());
+}
+
+}  // namespace
