@@ -8,6 +8,8 @@
 #include "lists/pricing/el_cpricerule_record.h"
 #include "platform/rollbook/finished_before_write.h"
 
+class HandlePrefChange;
+
 template <>
 struct PlainPart<PriceRuleType> {
     using Type = PriceRuleFields;
@@ -126,6 +128,9 @@ class CPriceRule
     void DestroyEditState(void* editState) override;
     bool IsEditDataDirty(void* editState) override;
     void InitializeEditForm(FormWinTag* form, short view) override;
+    // Takes the handler over.
+    void SetPrefHandler(HandlePrefChange* prefHandler);
+    void RemovePrefHandler() { m_prefHandler.owned.reset(); }
     // Tells the person why not.
     bool AcquireWriteLockforButtons(FormWinTag* form);
     ResultCode FormButtonClick(FormWinTag* form, short object, short tab) override;
@@ -147,6 +152,15 @@ class CPriceRule
 
     const CEntitiesMgr& GetCondition(int at) const;
     ResultCode EditWithoutLock(const std::function<void(Record&)>& edit);
+
+    // It belongs to the rule in the form, not to copies of that.
+    struct PrefHandler {
+        PrefHandler() = default;
+        PrefHandler(const PrefHandler&) {}
+        PrefHandler& operator=(const PrefHandler&) { return *this; }
+
+        std::shared_ptr<HandlePrefChange> owned;
+    } m_prefHandler;
 };
 
 #undef RULE_FIELD

@@ -152,6 +152,19 @@ void CPriceRule::InitializeEditForm(FormWinTag* form, short) {
     Show(form, hasCurrencies, currencyLabel, currencyField);
     if (hasCurrencies) SetStdCurrencyDropdownBehavior(form->Find(currencyField));
     if (PriceRuleEdit* edit = EditOf(form)) edit->Show(form);
+    SetPrefHandler(new HandlePrefChange(form));
+}
+
+void CPriceRule::SetPrefHandler(HandlePrefChange* prefHandler) {
+    if (Util::Ops::Verify(prefHandler != nullptr, "prefHandler != 0")) {
+        m_prefHandler.owned.reset(prefHandler);
+    }
+}
+
+void HandlePrefChange::OnNotify(const CNotifyDataPrefsChanged*) {
+    if (!Util::Ops::Verify(m_hFormWin != nullptr, "m_hFormWin != 0")) return;
+    PriceRuleEdit* edit = EditOf(m_hFormWin);
+    if (Util::Ops::Verify(edit != nullptr, "priceRuleEdit")) edit->Show(m_hFormWin);
 }
 
 bool CPriceRule::AcquireWriteLockforButtons(FormWinTag* form) {

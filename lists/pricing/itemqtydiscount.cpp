@@ -147,10 +147,14 @@ bool ItemQtyDiscountDialog::ItemHasCost() const {
 // -- The form
 
 std::vector<FormBinding> ItemQtyDiscountDialog::GetColumns() {
-    return {{startColumn, Cell(&Row::startQty)},    {unitColumn, Cell(&Row::uom)},
-            {costColumn, Cell(&Row::cost)},         {salesPriceColumn, Cell(&Row::salesPrice)},
-            {discountColumn, Cell(&Row::discount)}, {priceColumn, Cell(&Row::price)},
-            {markupColumn, Cell(&Row::markup)},     {marginColumn, Cell(&Row::margin)}};
+    return {{startColumn, Cell(&Row::GetStartQty, &Row::SetStartQty)},
+            {unitColumn, Cell(&Row::GetUom, &Row::SetUom)},
+            {costColumn, Cell(&Row::GetCost, &Row::SetCost)},
+            {salesPriceColumn, Cell(&Row::GetSalesPrice, &Row::SetSalesPrice)},
+            {discountColumn, Cell(&Row::GetDiscount, &Row::SetDiscount)},
+            {priceColumn, Cell(&Row::GetPrice, &Row::SetPrice)},
+            {markupColumn, Cell(&Row::GetMarkup, &Row::SetMarkup)},
+            {marginColumn, Cell(&Row::GetMargin, &Row::SetMargin)}};
 }
 
 void ItemQtyDiscountDialog::OnAttached() {
@@ -223,7 +227,8 @@ void ItemQtyDiscountDialog::OnCellChanged(int at, short column) {
     Row& row = m_rows[at];
     const auto keep = [](BalType& value, std::int64_t low, std::int64_t high, Warning warning) {
         const bool isOut = IsOutOfRange(value, Whole(low), Whole(high), warning);
-        if (isOut) value = BalType::FromUnits(0, value.flags & ~BalType::blank);
+        constexpr int form = BalType::quantity | BalType::percentage;
+        if (isOut) value = BalType::FromUnits(0, value.flags & form);
         return !isOut;
     };
     if (column == startColumn) {

@@ -19,9 +19,39 @@ struct ItemQtyDiscountRow {
     DateType32 fromDate;
     int itemRecNum = 0;
 
-    void SetInternalPrice(const BalType& exact) {
+    BalType GetStartQty() const { return startQty; }
+    ResultCode SetStartQty(const BalType& value) { return Store(startQty, value); }
+    Util::TString GetUom() const { return uom; }
+    ResultCode SetUom(const Util::TString& value) { return Store(uom, value); }
+    BalType GetCost() const { return cost; }
+    ResultCode SetCost(const BalType& value) { return Store(cost, value); }
+    BalType GetSalesPrice() const { return salesPrice; }
+    ResultCode SetSalesPrice(const BalType& value) { return Store(salesPrice, value); }
+    BalType GetDiscount() const { return discount; }
+    ResultCode SetDiscount(const BalType& value) { return Store(discount, value); }
+    BalType GetMarkup() const { return markup; }
+    ResultCode SetMarkup(const BalType& value) { return Store(markup, value); }
+    BalType GetMargin() const { return margin; }
+    ResultCode SetMargin(const BalType& value) { return Store(margin, value); }
+    int GetUnitId() const { return unitId; }
+    ResultCode SetUnitId(const int& value) { return Store(unitId, value); }
+    DateType32 GetFromDate() const { return fromDate; }
+    ResultCode SetFromDate(const DateType32& value) { return Store(fromDate, value); }
+    int GetItemRecNum() const { return itemRecNum; }
+    // Setting either price sets the other.
+    BalType GetPrice() const { return price; }
+    ResultCode SetPrice(const BalType& value) { return SetInternalPrice(value); }
+    BalType GetInternalPrice() const { return internalPrice; }
+    ResultCode SetInternalPrice(const BalType& exact) {
         internalPrice = Bal2Qnty(exact);
-        price = Qnty2Bal(exact);
+        return Store(price, Qnty2Bal(internalPrice));
+    }
+
+  private:
+    template <class T>
+    static ResultCode Store(T& member, const T& value) {
+        member = value;
+        return Result::ok;
     }
 };
 

@@ -57,7 +57,7 @@ struct OnePriceRuleCondition {
     CCategory category{featurePlain};
 };
 
-class PriceRuleEdit : CNotify<CNotifyDataPrefsChanged>, CNotify<CNotifyDataEdListElement> {
+class PriceRuleEdit : CNotify<CNotifyDataEdListElement> {
   public:
     using CustomPrices = std::map<int, BalType>;
 
@@ -115,7 +115,6 @@ class PriceRuleEdit : CNotify<CNotifyDataPrefsChanged>, CNotify<CNotifyDataEdLis
     static std::int64_t PriceRuleConditionSubFormProc(FormMgrTag* form, FormEventType event,
                                                       FormObjTag*, short object, std::int64_t,
                                                       std::int64_t);
-    void OnNotify(const CNotifyDataPrefsChanged* change) override;
     void OnNotify(const CNotifyDataEdListElement* change) override;
 
     std::span<const OnePriceRuleCondition> InUse() const {
@@ -150,4 +149,15 @@ class PriceRuleEdit : CNotify<CNotifyDataPrefsChanged>, CNotify<CNotifyDataEdLis
     // What would have been stored right after loading.
     PriceRuleType m_loaded;
     bool m_isAlwaysChanged = false;
+};
+
+// Lets an open editor follow the preferences.
+class HandlePrefChange final : CNotify<CNotifyDataPrefsChanged> {
+  public:
+    explicit HandlePrefChange(FormWinTag* form) : m_hFormWin(form) {}
+
+  private:
+    void OnNotify(const CNotifyDataPrefsChanged* change) override;
+
+    FormWinTag* const m_hFormWin;
 };

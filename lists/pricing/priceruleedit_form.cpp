@@ -115,8 +115,6 @@ void PriceRuleEdit::OnChanged(short object) {
     ShowHideRounding();
 }
 
-void PriceRuleEdit::OnNotify(const CNotifyDataPrefsChanged*) { Show(m_form); }
-
 // What is deleted while the editor is open is picked no longer.
 void PriceRuleEdit::OnNotify(const CNotifyDataEdListElement* change) {
     if (!m_form || change->m_kind != elementDeleted) return;

@@ -3,6 +3,8 @@
 #include "lists/pricing/el_cpricerule.h"
 #include "lists/pricing/item_qty_discount.h"
 #include "lists/pricing/priceruleexecuter.h"
+#include "lists/small/el_cntyp.h"
+#include "lists/small/el_cproj.h"
 #include "platform/entryline/sales_transaction.h"
 #include "platform/rowcellar/price_rule_rows.h"
 #include "platform/toolbench/currency_format.h"
@@ -117,6 +119,45 @@ TEST_F(ApplyingRulesTest, ARuleMatchesWhenAllItsConditionsDo) {
     EXPECT_EQ(NamesOf(found), "all parts ann all bolts family ann ");
     EXPECT_EQ(rules.GetItemByPriceRulePairs(found, both, GetSystemDate()), Result::ok);
     EXPECT_EQ(found.back().GetItemId(), bolt);
+}
+
+TEST_F(ApplyingRulesTest, ConditionsAreAboutTheLineTheItemAndTheCustomer) {
+    const int west = Add<CClass>("West"), retail = Add<CCustType>("Retail");
+    const int vendor = AddCustomer("Maker");
+    const BalType off = Money(-100);
+    AddRule("west", off, When(classOfLine, chosen, west));
+    AddRule("retail", off, When(customers, kind, retail));
+    AddRule("maker", off, When(items, preferredVendor, vendor));
+    CSalesItemTarget& line = Sell(bolt);
+    const auto matching = [&] {
+        EXPECT_EQ(Apply(), Result::ok);
+        return NamesOf(line.GetAppliedPriceRuleVector());
+    };
+    EXPECT_EQ(matching(), "");
+    line.SetClass(ElementRef(EL_CLASS, west));
+    EXPECT_EQ(matching(), "west ");
+    EXPECT_OK(Db().Execute("UPDATE names SET customer_type_id = " + std::to_string(retail) +
+                           "; UPDATE items SET preferred_vendor_id = " + std::to_string(vendor)));
+    EXPECT_EQ(matching(), "west retail maker ");
+}
+
+TEST_F(ApplyingRulesTest, ARuleHoldsInItsOwnCurrency) {
+    AddRule("home", Money(-100));
+    const int foreign = AddRule("foreign", Money(-100));
+    EXPECT_OK(Db().Execute("UPDATE price_rules SET currency_id = CASE recnum WHEN " +
+                           std::to_string(foreign) + " THEN 8 ELSE 0 END"));
+    for (const auto& [currency, names] :
+         {std::pair{-1, "home foreign "}, {7, "home "}, {8, "foreign "}, {9, ""}}) {
+        PriceRulesQueryData asked;
+        asked.SetItemId(bolt);
+        asked.SetItemType(ITEM_SERVICE);
+        asked.SetTransDate(GetSystemDate());
+        asked.SetHomeCurrencyId(7);
+        asked.SetCustomerCurrencyId(currency);
+        PriceRuleItems found;
+        EXPECT_TRUE(PriceRuleExecuter().GetRulesForTarget(found, asked));
+        EXPECT_EQ(NamesOf(found), names);
+    }
 }
 
 TEST_F(ApplyingRulesTest, CustomPricesAndQuantityDiscounts) {
