@@ -82,15 +82,21 @@ Amounts Concerned(const Found& transaction) {
     return sum.home.IsNegative() ? sum.Negated() : sum;
 }
 
+// 0 while the preferences aren't read.
+int HomeCurrency() {
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    return preferences ? preferences->GetHomeCurrency().GetRecNum() : 0;
+}
+
 std::string HomeText(const BalType& amount) {
-    return AmountFormats::Of(PrefGetPrefHandleRef()->GetHomeCurrency().GetRecNum()).GetText(amount);
+    return AmountFormats::Of(HomeCurrency()).GetText(amount);
 }
 
 // Empty for a transaction in the home currency.
 std::string ForeignText(const MasterType& header, const Amounts& amounts) {
     const ElementRef currency = header.GetCurrency();
     if (currency.GetRecNum() == 0 || amounts.foreign.IsZero() ||
-        currency == PrefGetPrefHandleRef()->GetHomeCurrency()) {
+        currency.GetRecNum() == HomeCurrency()) {
         return {};
     }
     char code[256] = "";
