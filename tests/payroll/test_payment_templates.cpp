@@ -78,6 +78,15 @@ TEST_F(PayrollTest, ATemplateStaysWithItsItemAndHidesItsNumber) {
     EXPECT_EQ((dump + ContentOf(path)).find("98-7654321"), std::string::npos);
 }
 
+TEST_F(PayrollTest, ARefusalToMakeATemplateInactiveIsAnswered) {
+    struct Refusing : CPaymentTemplate {
+        using CPaymentTemplate::CPaymentTemplate;
+        ResultCode ValidateIsHidden(unsigned char) override { return Result::fail; }
+    } refusing(0, featurePlain);
+    EXPECT_EQ(refusing.SetIsHidden(true), Result::fail);
+    EXPECT_FALSE(refusing.GetIsHidden());
+}
+
 TEST_F(PayrollTest, TheRulesSayWhatATemplateMayChoose) {
     using namespace LiabilityPayment;
     CPaymentTemplate federal(newRecNum, featurePlain);

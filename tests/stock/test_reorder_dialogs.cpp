@@ -326,3 +326,7 @@ TEST_F(SiteReorderTest, FollowsItemsAndItemSitesWhileItIsOpen) {
     }
     EXPECT_EQ(Cell(form, "Screw", global) + Cell(form, "Screw", reorder), "34");
 }
+
+// A copy would share the rows that the dialog owns.
+static_assert(!std::is_copy_constructible_v<SiteInventorySiteInfoDialog> &&
+              !std::is_copy_assignable_v<SiteInventorySiteInfoDialog>);
