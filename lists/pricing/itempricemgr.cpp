@@ -22,6 +22,15 @@ bool Succeeded(const Util::Status& status) { return CAbstractEdListElement::Succ
 
 }  // namespace
 
+ItemPrice* ItemPriceMgr::AllocArray(int count) {
+    return count < 1 ? nullptr : new ItemPrice[count];
+}
+
+void* ItemPriceMgr::AutoAllocArray(int count, void* old) {
+    delete[] static_cast<ItemPrice*>(old);
+    return AllocArray(count);
+}
+
 int ItemPriceMgr::FindIndex(int level) const {
     const auto found = std::ranges::find(m_prices, level, &ItemPrice::recNum);
     return found == m_prices.end() ? -1 : static_cast<int>(found - m_prices.begin());

@@ -37,6 +37,8 @@ class ItemPriceMgr {
     // Stored prices are added to those that the manager has; stored rates replace them, and an
     // item without any rates counts as a failure.
     bool ReadFromDisk(int item);
+    // Adds the stored prices or rates. An item without any is no failure here.
+    Util::Status Read(int item);
     // The manager's prices become all that the item has.
     [[nodiscard]] bool WriteToDisk(int item) const;
     [[nodiscard]] bool RemoveFromDisk(int item) const;
@@ -77,14 +79,17 @@ class ItemPriceMgr {
     // Brings those records of a file of that version to their last form.
     static bool UpdateItemPriceMgr(unsigned long version, UpdateInfoTag*, IDBManager*);
 
+    // For callers that hold an item's prices in an array of their own. There is none for a count
+    // below 1; the second function also releases the array that they had.
+    static ItemPrice* AllocArray(int count);
+    static void* AutoAllocArray(int count, void* old);
+
   protected:
     // -1 for a level that has no price here.
     int FindIndex(int level) const;
     ResultCode Add(const ItemPrice& price);
 
   private:
-    // Adds the stored prices.
-    Util::Status Read(int item);
     Util::Status Write(int item) const;
 
     std::vector<ItemPrice> m_prices;  // in the order in which they were added

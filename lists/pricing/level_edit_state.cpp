@@ -1,6 +1,7 @@
 #include "lists/pricing/level_edit_state.h"
 
 #include <algorithm>
+#include <set>
 
 #include "lists/items/el_citem.h"
 #include "lists/pricing/level_element.h"
@@ -89,17 +90,23 @@ const std::vector<int>& LevelEditState::GetItems() {
 }
 
 void LevelEditState::FollowItems(int removed) {
-    m_prices.RemoveRow(removed);
     m_items.reset();
     m_shown.Reset();
+    // An item also leaves the table when it is merged away or becomes of another type.
+    const std::set<int> listed(GetItems().begin(), GetItems().end());
+    std::vector<int> gone{removed};
+    for (const auto& [item, row] : m_prices) {
+        if (!listed.contains(item)) gone.push_back(item);
+    }
+    for (const int item : gone) m_prices.RemoveRow(item);
     if (!m_table) return;
     TableReinit(m_table, true);
-    if (removed != 0) UpdatePriceControlsState(&m_table->window);
+    UpdatePriceControlsState(&m_table->window);
 }
 
 PriceLevelTableRow& LevelEditState::RowAt(int row) {
     const int item = GetItems()[row];
-    if (m_shown.ItemRecNum != item) m_shown = LevelPrices::MakeRow(m_level, item);
+    if (m_shown.ItemRecNum != item) LevelPrices::FillRow(m_shown, m_level, item);
     const PriceLevelTableRow* touched = m_prices.FindRow(item);
     m_shown.CustomPrice =
         LevelPrices::InCentsIfExact(touched ? touched->CustomPrice : m_shown.StoredCustomPrice);
@@ -114,7 +121,8 @@ std::vector<FormBinding> LevelEditState::GetColumns() {
         return Result::ok;
     };
     const auto setPrice = [this](Row& row, const BalType& price) {
-        return Touch(row.ItemRecNum).SetCustomPrice(OrNoPrice(price));
+        PriceLevelTableRow* touched = Touch(row.ItemRecNum);
+        return touched ? touched->SetCustomPrice(OrNoPrice(price)) : Result::fail;
     };
     std::vector<FormBinding> columns{{markColumn, Cell(&Row::Marked, mark)},
                                      {itemColumn, Cell(&Row::ItemName)},
@@ -157,10 +165,11 @@ bool LevelEditState::OnCellEntered(int row, short column, const void* value) {
 }
 
 void LevelEditState::Mark(int item, bool marked) {
-    PriceLevelTableRow& row = Touch(item);
-    row.Marked = marked;
+    PriceLevelTableRow* row = Touch(item);
+    if (!row) return;
+    row->Marked = marked;
     if (!marked) {
-        if (!row.PriceChanged()) m_prices.RemoveRow(item);
+        if (!row->PriceChanged()) m_prices.RemoveRow(item);
         markAll = false;
         FormWinRefreshObj(&m_table->window, m_info.markAllBox);
     }
@@ -174,7 +183,7 @@ void LevelEditState::AddAndSelectAllItems() {
     DoWorking(GetOVWinInstance(), static_cast<int>(items.size()), Strings::working, markingItems,
               missing > mostRowsOfShortWork ? longWork : shortWork);
     for (const int item : items) {
-        Touch(item).Marked = true;
+        if (PriceLevelTableRow* row = Touch(item)) row->Marked = true;
         Percent(1);
     }
     EndWorking();

@@ -102,8 +102,9 @@ class LevelEditState : public TableSource<PriceLevelTableRow> {
 
   private:
     const std::vector<int>& GetItems();
-    PriceLevelTableRow& Touch(int item) {
-        return *LevelPrices::FindOrAddRow(m_prices, m_level, item);
+    // Null when the item's stored price can't be read.
+    PriceLevelTableRow* Touch(int item) {
+        return LevelPrices::FindOrAddRow(m_prices, m_level, item);
     }
     void Mark(int item, bool marked);
 

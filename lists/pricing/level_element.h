@@ -86,8 +86,10 @@ class LevelElement : public SmallListElement<Derived, RecordType, RowType, list>
     virtual PriceLevelTableRow* InitializeTableRow(const CItem& item, ResultCode& result) {
         result = m_pending ? ValidateItemType(item) : Result::ok;
         if (!m_pending || Result::Failed(result)) return nullptr;
-        return LevelPrices::FindOrAddRow(*m_pending, *this,
-                                         ElementClass<CItem>::ToElement(item).GetRecNum());
+        PriceLevelTableRow* row = LevelPrices::FindOrAddRow(
+            *m_pending, *this, ElementClass<CItem>::ToElement(item).GetRecNum());
+        if (!row) result = Result::fail;
+        return row;
     }
     virtual ResultCode ValidateItemType(const CItem& item) const = 0;
 
@@ -99,7 +101,10 @@ class LevelElement : public SmallListElement<Derived, RecordType, RowType, list>
     }
     void InitializeEditForm(FormWinTag* form, short view) override {
         Base::InitializeEditForm(form, view);
-        if (view > 0 && this->IsNew() && view != GetView()) SetAbstractType(view - 1);
+        if (view <= 0 || !this->IsNew() || view == GetView()) return;
+        // The type that a form is opened for is no change that anybody has to be asked about.
+        SetAbstractType(view - 1);
+        if (auto* before = this->GetWritableOldEditData()) before->SetAbstractType(view - 1);
     }
     bool ShouldUseEditStateForCOM() const override { return false; }
     bool IsEditDataDirty(void* editState) override {

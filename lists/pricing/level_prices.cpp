@@ -11,7 +11,9 @@ namespace LevelPrices {
 BalType Raise(const BalType& price, const BalType& percentage) {
     BalType change = percentage;
     Bal2Percent(change);
-    return BalScale(Bal2Qnty(price), BalAdd(BalType_HUNDRED_PCT, change), BalType_HUNDRED_PCT);
+    const BalType base =
+        price.IsBlank() ? BalType::FromUnits(0, price.flags & BalType::percentage) : price;
+    return BalScale(Bal2Qnty(base), BalAdd(BalType_HUNDRED_PCT, change), BalType_HUNDRED_PCT);
 }
 
 BalType InCentsIfExact(const BalType& price) {
@@ -29,10 +31,10 @@ BalType GetCost(const CItem& item) {
     return item.GetIsPassedThru() || item.Has(ItemKind::stock) ? item.GetUnitCost() : noPrice;
 }
 
-PriceLevelTableRow MakeRow(const CAbstractEdListElement& level, int recNum) {
+bool FillRow(PriceLevelTableRow& row, const CAbstractEdListElement& level, int recNum) {
     const CItem item(recNum, featurePlain);
     char name[256] = "";
-    PriceLevelTableRow row;
+    row.Reset();
     row.ItemRecNum = recNum;
     row.ItemName = item.GetQualifiedName(name);
     row.Cost = GetCost(item);
@@ -42,17 +44,17 @@ PriceLevelTableRow MakeRow(const CAbstractEdListElement& level, int recNum) {
     }
     // A stored price isn't checked again: one that the item has outgrown would count as cleared.
     ItemPriceMgr prices(level.GetEdListType());
-    if (level.IsNotNew() && prices.ReadFromDisk(recNum)) {
-        prices.Get(level.GetRecNum(), row.StoredCustomPrice);
-    }
+    if (level.IsNotNew() && !level.Succeeded(prices.Read(recNum))) return false;
+    prices.Get(level.GetRecNum(), row.StoredCustomPrice);
     row.CustomPrice = row.StoredCustomPrice;
-    return row;
+    return true;
 }
 
 PriceLevelTableRow* FindOrAddRow(PriceLevelTable& table, const CAbstractEdListElement& level,
                                  int item) {
     if (PriceLevelTableRow* row = table.FindRow(item)) return row;
-    return &(*table.FindOrAddRow(item) = MakeRow(level, item));
+    PriceLevelTableRow row;
+    return FillRow(row, level, item) ? &(*table.FindOrAddRow(item) = std::move(row)) : nullptr;
 }
 
 std::optional<PriceLevelTable> Read(const CAbstractEdListElement& level) {

@@ -23,8 +23,10 @@ UList<short> MakeItemViews(short lastType);
 // Without a value for an item that isn't bought.
 BalType GetCost(const CItem& item);
 
-// With what the item says of itself, and the price that the file has for it under the level.
-PriceLevelTableRow MakeRow(const CAbstractEdListElement& level, int item);
+// With what the item says of itself, and the price that the file has for it under the level. False
+// when that price can't be read.
+bool FillRow(PriceLevelTableRow& row, const CAbstractEdListElement& level, int item);
+// Null when the row is missing and can't be filled.
 PriceLevelTableRow* FindOrAddRow(PriceLevelTable& table, const CAbstractEdListElement& level,
                                  int item);
 // All prices that the file has under the level, as rows that are still to be written.

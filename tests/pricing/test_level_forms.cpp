@@ -5,6 +5,7 @@
 #include "lists/pricing/el_pricelevel_form.h"
 #include "platform/queryforge/canned_query.h"
 #include "platform/reportmill/memorized_reports.h"
+#include "platform/rollbook/actions.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/rollbook/undo.h"
 #include "platform/toolbench/db_record.h"
@@ -128,6 +129,120 @@ TEST_F(LevelFormTest, TheTableFollowsTheItems) {
     EXPECT_EQ(table.GetRowCount(), 2);
     EXPECT_EQ(table.GetCell(0, LevelEditState::itemColumn), "Design");
     EXPECT_FALSE(form->Find(PriceLevelForm::adjustButton)->enabled);
+}
+
+TEST_F(LevelFormTest, AnItemThatCanHaveNoPriceAnyMoreLeavesTheTable) {
+    using namespace PriceLevelForm;
+    FormWinTag* form = EdListDoEdit(GetPriceLevelListPtr(), perItemView, 0);
+    TeskTableTag& table = *form->Find(itemTable)->rows;
+    Enter(form, nameField, "Club");
+    EXPECT_EQ(table.Enter(2, custom, "3.50"), Result::ok);
+    ASSERT_TRUE(table.Open(2));
+    CItem item(paper, featurePlain);
+    static_cast<CItem::Record*>(item.WritableRecord())->type = ITEM_OTHER_CHARGE;
+    item.SetName("Postage", {});
+    ASSERT_TRUE(item.WriteToDisk());
+    EXPECT_EQ(table.GetRowCount(), 2);
+    EXPECT_FALSE(form->Find(adjustButton)->enabled);
+    ASSERT_FALSE(form->Click(buttonOK));
+    EXPECT_EQ(Price(1, paper), "");
+}
+
+TEST_F(LevelFormTest, RoundingMakesNoCreditAndABlankPriceCountsAsZero) {
+    const CPriceLevel level(0, featurePlain);
+    const struct {
+        BalType price;
+        BalTypeRounder rounder;
+        BalType expected;
+    } cases[] = {{Money(0), {ROUND_UP, Money(100), Money(-1)}, Money(0)},
+                 {Money(40), {ROUND_DOWN, Money(100), Money(-1)}, Money(0)},
+                 {Money(-1000), {ROUND_UP, Money(100), Money(-1)}, Money(-1101)},
+                 {BalType(), {}, Money(0)}};
+    for (const auto& each : cases) {
+        BalType price = each.price;
+        level.MarkupPrice(price, Percentage(10), each.rounder);
+        EXPECT_EQ(price, each.expected) << Money2Str(price);
+        EXPECT_FALSE(price.IsBlank());
+    }
+}
+
+TEST_F(LevelFormTest, NextStartsAfreshAndADeletedLevelComesBackWithItsPrices) {
+    using namespace PriceLevelForm;
+    FormWinTag* form = EdListDoEdit(GetPriceLevelListPtr(), perItemView, 0);
+    TeskTableTag& table = *form->Find(itemTable)->rows;
+    EXPECT_FALSE(form->Send(formIsDirty));
+    Enter(form, nameField, "Club");
+    EXPECT_EQ(table.Enter(0, custom, "20"), Result::ok);
+    ASSERT_TRUE(form->Click(buttonNext));
+    EXPECT_EQ(table.GetCell(0, custom), "");
+    EXPECT_FALSE(form->Send(formIsDirty));
+    Enter(form, nameField, "Trade");
+    EXPECT_EQ(table.Enter(1, custom, "15"), Result::ok);
+    ASSERT_FALSE(form->Click(buttonOK)) << LastMessage();
+    EXPECT_EQ(Price(1, cleaning) + "/" + Price(2, cleaning) + "/" + Price(2, design),
+              "20.00//15.00");
+
+    CPriceLevel club(1, featurePlain);
+    ASSERT_TRUE(EdListDoDelete(club.GetList(), 0, &club, false, deleteNow));
+    EXPECT_EQ(Price(1, cleaning), "");
+    ASSERT_TRUE(EdListUndoLastEdit());
+    EXPECT_EQ(Price(EdListStringToItem(club.GetList(), "Club", 0, searchExact), cleaning), "20.00");
+}
+
+TEST_F(LevelFormTest, TheRateOfANewLevelIsEnteredBetweenTheTwoKinds) {
+    using namespace BillingRateLevelForm;
+    FormWinTag* form = EdListDoEdit(GetBillingRateLevelListPtr(), 0, 0);
+    FormWinSelectObj(form, fixedButton, 0);
+    for (const short next : std::initializer_list<short>{rateField, perItemButton, buttonOK}) {
+        form->Press(KeyEvenInfoTag::tab);
+        EXPECT_EQ(form->focus, next);
+    }
+}
+
+TEST_F(LevelFormTest, PricesAreNotAdjustedBesideAnotherUser) {
+    using namespace PriceLevelForm;
+    FormWinTag* form = EdListDoEdit(GetPriceLevelListPtr(), perItemView, 0);
+    TeskTableTag& table = *form->Find(itemTable)->rows;
+    Util::Status status;
+    const auto other = DBMgr::JoinUsers(path, "Ben", status);
+    ASSERT_TRUE(other) << status.GetMessage();
+    form->Click(markAllBox);
+    form->Click(adjustButton);
+    EXPECT_NE(LastMessage().find("nobody else"), std::string::npos);
+    EXPECT_EQ(table.GetCell(0, custom), "");
+}
+
+TEST_F(LevelFormTest, OnlyActiveLevelsWithAPriceApplyToAnItem) {
+    Add<CPriceLevel>("Fixed");
+    AddPerItem<CPriceLevel>("Club").SetItemPrice(design, Money(1500));
+    AddPerItem<CPriceLevel>("Other").SetItemPrice(paper, Money(300));
+    CPriceLevel old = AddPerItem<CPriceLevel>("Old");
+    old.SetItemPrice(design, Money(900));
+    old.SetIsHidden(true);
+    ASSERT_EQ(old.Save(), Result::ok);
+    const auto active = [&](int currency) {
+        std::vector<std::unique_ptr<CPriceLevel>> levels;
+        CPriceLevel::GetActivePriceLevels(CItem(design, featurePlain), levels,
+                                          CCurrency(currency, featurePlain));
+        std::string names;
+        for (const auto& level : levels) names += std::string(level->GetName()) + " ";
+        return names;
+    };
+    EXPECT_EQ(active(0), "Club Fixed ");
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(true); }));
+    EXPECT_EQ(active(0), "Fixed ");
+}
+
+TEST_F(LevelFormTest, MakingABillingRateLevelInactiveCanBeTakenBack) {
+    using namespace BillingRateLevelForm;
+    CBillingRateLevel level = AddPerItem<CBillingRateLevel>("Senior");
+    FormWinTag* form = EdListDoEdit(level);
+    person.clicks = {"Cancel", "&Make Inactive"};
+    form->Click(inactiveBox);
+    EXPECT_EQ(form->Find(inactiveBox)->value, FormValue(0));
+    form->Click(inactiveBox);
+    ASSERT_FALSE(form->Click(buttonOK));
+    EXPECT_TRUE(CBillingRateLevel(1, featurePlain).GetIsHidden());
 }
 
 TEST_F(LevelFormTest, TheWindowDuplicatesALevelThatIsNotBeingEditedAndOrdersItsReport) {
@@ -326,6 +441,9 @@ TEST_F(LevelFormTest, NothingIsWrittenOverPricesThatCannotBeRead) {
     club.SetItemPrice(design, Money(1500));
     EXPECT_OK(Db().Execute("ALTER TABLE price_level_items RENAME COLUMN price_form TO lost"));
     EXPECT_EQ(trade.SetItemPrice(design, Money(1000)), Result::fail);
+    const CItem item(design, featurePlain);
+    EXPECT_EQ(club.AdjustItemPrice(item, MARKUP_CUSTOM_PRICE, Percentage(10)), Result::fail);
+    EXPECT_EQ(club.SetItemPrice(item, noPrice), Result::fail);
     EXPECT_OK(Db().Execute("ALTER TABLE price_level_items RENAME COLUMN lost TO price_form"));
     EXPECT_EQ(Price(1, design) + "/" + Price(2, design), "15.00/");
 }
