@@ -155,6 +155,15 @@ void CPriceRule::InitializeEditForm(FormWinTag* form, short) {
     SetPrefHandler(new HandlePrefChange(form));
 }
 
+void CPriceRule::FeatureSpecialSetup() {
+    SmallListElement::FeatureSpecialSetup();
+    for (FormWinTag* form : EdListGetEditForms(GetList())) {
+        if (EdListGetFormElement(form) != this) continue;
+        EditOf(form)->LoadFromPriceRule(*this, false);
+        EditOf(form)->Show(form);
+    }
+}
+
 void CPriceRule::SetPrefHandler(HandlePrefChange* prefHandler) {
     if (Util::Ops::Verify(prefHandler != nullptr, "prefHandler != 0")) {
         m_prefHandler.owned.reset(prefHandler);
@@ -168,10 +177,7 @@ void HandlePrefChange::OnNotify(const CNotifyDataPrefsChanged*) {
 }
 
 bool CPriceRule::AcquireWriteLockforButtons(FormWinTag* form) {
-    LockReturnInfoType info;
-    if (IsWriteLocked() || AcquireWriteLock(&info)) return true;
-    EdListTellWhyLocked(info, GetList(), form);
-    return false;
+    return IsWriteLocked() || EdListElementAcquireLock(this, lockWrite, form, 0, nullptr);
 }
 
 ResultCode CPriceRule::FormButtonClick(FormWinTag* form, short object, short) {
@@ -225,6 +231,7 @@ ResultCode CPriceRule::DuplicateFinish(const CAbstractEdListElement&) {
     if (!name.starts_with(prefix) && prefix.size() + name.size() <= longestDuplicateName) {
         SetName((prefix + name).c_str());
     }
+    ClearNeedsToBeWritten();
     return Result::ok;
 }
 

@@ -10,6 +10,7 @@
 #include "platform/formsmith/field_texts.h"
 #include "platform/formsmith/messages.h"
 #include "platform/rollbook/record_table.h"
+#include "platform/rollbook/session.h"
 
 using Converter = QtyDiscountDataConverter;
 using MarkupHelper::MarkupCalc;
@@ -84,9 +85,16 @@ bool ItemQtyDiscountDialog::LoadRows() {
                 m_item->GetRecNum(), rules))) {
             return false;
         }
-        for (const int rule : rules) {
-            entries.push_back(Converter::CreateData(CPriceRule(rule, featurePlain)));
+        // The query also finds what another user has saved since the list was read. OK replaces all
+        // the item's rules, so one that is missed here would be lost.
+        if (EdListRefreshList(GetPriceRuleListPtr()).Failed()) return false;
+        Converter::Entries stored;
+        for (const int recNum : rules) {
+            const CPriceRule rule(recNum, featurePlain);
+            if (rule.IsNotValid() || !rule.ReadFromDisk()) return false;
+            stored.push_back(Converter::CreateData(rule));
         }
+        entries = std::move(stored);
     }
     // Quantities are always in the base unit of the set that the item has now.
     Converter::UpdateQtyDiscountUOM(entries, Converter::GetBaseUnit(*m_item).GetRecNum());

@@ -1,8 +1,11 @@
 // Which rules match a sale, and what they make of its prices.
+#include "lists/items/el_ccategory.h"
+#include "lists/jobs/el_cjobtype.h"
 #include "lists/names/el_cname.h"
 #include "lists/pricing/el_cpricerule.h"
 #include "lists/pricing/item_qty_discount.h"
 #include "lists/pricing/priceruleexecuter.h"
+#include "lists/sites/el_csite.h"
 #include "lists/small/el_cntyp.h"
 #include "lists/small/el_cproj.h"
 #include "platform/entryline/sales_transaction.h"
@@ -139,6 +142,40 @@ TEST_F(ApplyingRulesTest, ConditionsAreAboutTheLineTheItemAndTheCustomer) {
     EXPECT_OK(Db().Execute("UPDATE names SET customer_type_id = " + std::to_string(retail) +
                            "; UPDATE items SET preferred_vendor_id = " + std::to_string(vendor)));
     EXPECT_EQ(matching(), "west retail maker ");
+}
+
+TEST_F(ApplyingRulesTest, ConditionsOnSiteSalesRepJobTypeAndCategory) {
+    const int yard = Add<CSite>("Yard"), repair = Add<CJobType>("Repair");
+    const int tools = Add<CCategory>("Tools"), rep = 3;
+    const BalType off = Money(-100);
+    AddRule("yard", off, When(site, chosen, yard));
+    AddRule("repair", off, When(jobType, chosen, repair));
+    AddRule("tools", off, When(items, category, tools));
+    const int ofRep = AddRule("rep", off, When(site, chosen, yard));
+    const std::string itsRows = " WHERE rule_id = " + std::to_string(ofRep) + ";";
+    EXPECT_OK(Db().Execute("UPDATE price_rule_conditions SET entity_type = 4" + itsRows +
+                           "UPDATE price_rule_values SET site_id = 0, sales_rep_id = 3" + itsRows));
+    using Sale = PriceRulesQueryData;
+    const struct {
+        void (Sale::*set)(const int&);
+        int value;
+        const char* names;
+    } steps[] = {{&Sale::SetItemId, bolt, ""},
+                 {&Sale::SetSiteId, yard, "yard "},
+                 {&Sale::SetJobTypeId, repair, "yard repair "},
+                 {&Sale::SetCategoryId, tools, "yard repair "},
+                 {&Sale::SetCategoryEnabled, 1, "yard repair tools "},
+                 {&Sale::SetSalesRep, rep, "yard repair tools rep "},
+                 {&Sale::SetSiteId, yard + 1, "repair tools rep "}};
+    Sale asked;
+    asked.SetItemType(ITEM_SERVICE);
+    asked.SetTransDate(GetSystemDate());
+    for (const auto& step : steps) {
+        (asked.*step.set)(step.value);
+        PriceRuleItems found;
+        EXPECT_TRUE(PriceRuleExecuter().GetRulesForTarget(found, asked));
+        EXPECT_EQ(NamesOf(found), step.names);
+    }
 }
 
 TEST_F(ApplyingRulesTest, ARuleHoldsInItsOwnCurrency) {

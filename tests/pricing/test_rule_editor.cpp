@@ -2,6 +2,8 @@
 #include "lists/pricing/itemqtydiscount.h"
 #include "lists/pricing/priceruleedit.h"
 #include "platform/formsmith/table.h"
+#include "platform/rollbook/elf_list.h"
+#include "platform/rollbook/list_window.h"
 #include "tests/pricing/pricing.h"
 
 namespace {
@@ -122,6 +124,152 @@ TEST_F(RuleEditorTest, RowsFollowEachOtherAndThePreferences) {
     ENTER(roundingField, "<Add Custom>");
     EXPECT_TRUE(Offers(*form, roundingField, "up to nearest 0.25 minus 0.25"));
     FormWinClose(form, saveNothing, 0);
+}
+
+TEST_F(RuleEditorTest, PickedCustomersMustHaveTheRulesCurrency) {
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(true); }));
+    CName ann(0, featurePlain);
+    ann.SetType(NAME_CUSTOMER);
+    ann.SetName("Ann", {});
+    ASSERT_TRUE(ann.WriteToDisk());
+    FormWinTag* form = &Open();
+    ENTER(nameField, "Regulars");
+    ENTER(valueField, "5");
+    form->Click(addButton);
+    ENTER(kindField, "Customers");
+    ENTER(customerChoiceField, "Customer Name");
+    FillTable(1, std::int64_t{1});
+    form->Click(pickCustomersButton);
+    ASSERT_FALSE(form->Click(buttonOK)) << LastMessage();
+
+    CPriceRule rule(1, featurePlain);
+    EXPECT_EQ(rule.GetEntityId(0, 0), ann.GetRecNum());
+    PriceRuleEdit edit(rule);
+    edit.LoadFromPriceRule(rule, false);
+    EXPECT_EQ(edit.ValidateConditions(), Result::ok);
+    rule.SetCurrencyId(rule.GetCurrencyId() == 1 ? 2 : 1);
+    edit.LoadFromPriceRule(rule, false);
+    EXPECT_EQ(edit.ValidateConditions(), PriceRuleResult::customerHasOtherCurrency);
+}
+
+TEST_F(RuleEditorTest, TheNextRuleHasNothingOfTheLast) {
+    FormWinTag* form = &Open();
+    ENTER(nameField, "First");
+    ENTER(valueField, "5");
+    ENTER(roundingField, " .50 minus .05");
+    form->Click(addButton);
+    ENTER(itemChoiceField, "Item Type");
+    ASSERT_TRUE(form->Click(buttonNext));
+    EXPECT_FALSE(form->Find(kindField)->shown);
+    EXPECT_FALSE(form->Send(formIsDirty));
+    ENTER(nameField, "Second");
+    ENTER(valueField, "2");
+    ENTER(unitField, "amount");
+    ENTER(basedOnField, "cost");
+    ASSERT_FALSE(form->Click(buttonOK)) << LastMessage();
+
+    Reopen();
+    const CPriceRule second(2, featurePlain);
+    EXPECT_EQ(second.GetConditionCount(), 0);
+    EXPECT_EQ(second.GetRoundingMethod(), ROUND_NONE);
+    EXPECT_EQ(second.GetCalcMethod(), CALC_FROM_COST);
+    EXPECT_STREQ(second.GetValueStr().c_str(), "-2.00");
+    form = &Open(1);
+    EXPECT_EQ(form->Find(roundingField)->GetText(), " .50 minus .05");
+    FormWinClose(form, saveNothing, 0);
+}
+
+TEST_F(RuleEditorTest, DoesNotSaveOverWhatAnotherUserChanged) {
+    FormWinTag* form = &Open();
+    ENTER(nameField, "Spring");
+    ENTER(valueField, "5");
+    ASSERT_FALSE(form->Click(buttonOK)) << LastMessage();
+    OtherUser ben(path);
+    // The first thing tried is refused, whatever it is, and the form shows Ben's rule.
+    const std::function<void()> tries[] = {
+        [&] { form->Click(addButton); },
+        [&] { form->Enter(valueField, std::string("9")); },
+        [&] { form->Click(insertButton); },
+    };
+    for (int percent = 5; const auto& attempt : tries) {
+        form = &Open(1);
+        EXPECT_OK(ben.database->Execute(
+            "UPDATE price_rules SET adjustment = 2 * adjustment, modified = modified + 1,"
+            " change = change + 1000000"));
+        percent *= 2;
+        attempt();
+        WhatWasSaid();
+        ENTER(descriptionField, std::to_string(percent));
+        ASSERT_FALSE(form->Click(buttonOK)) << LastMessage();
+        const CPriceRule rule(1, featureFreshCopy);
+        EXPECT_EQ(rule.GetPRValue(), Percentage(-percent));
+        EXPECT_EQ(rule.GetDesc(), std::to_string(percent));
+    }
+}
+
+TEST_F(RuleEditorTest, ReportsLeaveOutQuantityDiscountsAndTheWindowMarksInactiveRules) {
+    Add<CPriceRule>("Spring");
+    QtyDiscountDataConverter::Entries entries(1);
+    entries[0].SetQtyLow(QntyCreate(BalType::positive, 10, 0));
+    entries[0].SetPRValue(Percentage(5));
+    ASSERT_TRUE(CItem(bolt, featurePlain).SaveQtyDiscountPriceRules(entries));
+    const CFilterBag reported = GetDefaultFilterBag(0, GetPriceRuleListPtr(), true);
+    EXPECT_TRUE(reported.Passes(1));
+    EXPECT_FALSE(reported.Passes(2));
+
+    EdListWindow* window = EdListPopup(GetPriceRuleListPtr(), 0).CreateEdListPopup(0, nullptr);
+    ASSERT_TRUE(window);
+    const std::string active = window->GetCell(1, window->m_columns.front());
+    CPriceRule rule(1, featurePlain);
+    rule.SetIsHidden(1);
+    ASSERT_EQ(rule.Save(), Result::ok);
+    EXPECT_NE(window->GetCell(1, window->m_columns.front()), active);
+}
+
+TEST_F(RuleEditorTest, TheDiscountTableShowsWhatAnotherUserJustSaved) {
+    using Table = ItemQtyDiscountDialog;
+    CItem item(bolt, featurePlain);
+    QtyDiscountDataConverter::Entries entries(1);
+    entries[0].SetQtyLow(QntyCreate(BalType::positive, 10, 0));
+    entries[0].SetPRValue(Percentage(5));
+    ASSERT_TRUE(item.SaveQtyDiscountPriceRules(entries));
+    OtherUser ben(path);
+    EXPECT_OK(ben.database->Execute(
+        "CREATE TEMP TABLE his AS SELECT * FROM price_rules;"
+        "UPDATE his SET recnum = 2, name = 'His', quantity_low = 5 * quantity_low,"
+        " change = change + 1000000;"
+        "INSERT INTO price_rules SELECT * FROM his"));
+    person.use = [&](FormWinTag& dialog) {
+        EXPECT_EQ(dialog.Find(Table::table)->rows->GetCell(1, Table::startColumn), "50");
+        dialog.Click(buttonOK);
+    };
+    EXPECT_EQ(Table().ShowDialog(item, nullptr), buttonOK);
+}
+
+TEST_F(RuleEditorTest, MarkupAndMarginSetTheDiscount) {
+    using Table = ItemQtyDiscountDialog;
+    CItem item(bolt, featurePlain);
+    auto& record = *static_cast<CItem::Record*>(item.WritableRecord());
+    record.isPassedThru = true;
+    record.unitCost = Money(60'00);
+    person.use = [&](FormWinTag& dialog) {
+        TeskTableTag& rows = *dialog.Find(Table::table)->rows;
+        const auto entering = [&](short column, const char* text) {
+            rows.Enter(0, column, std::string(text));
+            std::string cells;
+            for (short at = Table::discountColumn; at <= Table::marginColumn; ++at) {
+                cells += rows.GetCell(0, at) + " ";
+            }
+            return cells;
+        };
+        EXPECT_EQ(entering(Table::markupColumn, "25"), "25% 75.00 25% 20% ");
+        EXPECT_EQ(entering(Table::marginColumn, "37.5"), "4% 96.00 60% 37.5% ");
+        EXPECT_EQ(entering(Table::markupColumn, "-101"), "40% 60.00 0% 0% ");
+        EXPECT_EQ(entering(Table::markupColumn, "-100"), "100% 0.00 -100% 0% ");
+        dialog.Click(buttonCancel);
+    };
+    EXPECT_EQ(Table().ShowDialog(item, nullptr), buttonCancel);
+    EXPECT_FALSE(item.GetAreQtyDiscountsEdited());
 }
 
 TEST_F(RuleEditorTest, QuantityDiscountsAreEditedInTheirTable) {
