@@ -273,6 +273,7 @@ TEST_F(AccountFormTest, WhatWasSetForOneFormIsNotCopied) {
     };
     EXPECT_TRUE(isPlain(CAccnt(account)));
     EXPECT_EQ(EdListDoEdit(account)->Find(typeField)->GetChoices().entries.size(), 1u);
+    account.Cleanup();
     account.Init();
     EXPECT_TRUE(isPlain(account));
 }
