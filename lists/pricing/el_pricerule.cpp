@@ -216,7 +216,10 @@ void CPriceRule::FinishSeparateEdit(FormWinTag*, bool, void* state) {
         }
         return;
     }
-    EditWithoutLock([&](Record& record) { AsEdit(state).Store(record); });
+    // An untouched editor has held no lock, and may show what another user has changed since.
+    if (IsNew() || IsEditDataDirty(state)) {
+        EditWithoutLock([&](Record& record) { AsEdit(state).Store(record); });
+    }
     const bool hasCategory =
         PriceRulesUseCategories() && AsEdit(state).FindItemRow(PriceCondition::category);
     const auto flag = [](bool is) { return std::string(is ? "true" : "false"); };

@@ -185,11 +185,14 @@ TEST_F(RuleEditorTest, DoesNotSaveOverWhatAnotherUserChanged) {
     ENTER(valueField, "5");
     ASSERT_FALSE(form->Click(buttonOK)) << LastMessage();
     OtherUser ben(path);
-    // The first thing tried is refused, whatever it is, and the form shows Ben's rule.
+    // Whatever is tried first, the editor goes on with Ben's rule.
     const std::function<void()> tries[] = {
         [&] { form->Click(addButton); },
         [&] { form->Enter(valueField, std::string("9")); },
         [&] { form->Click(insertButton); },
+        [&] {
+            if (!form->Click(buttonOK)) form = &Open(1);
+        },
     };
     for (int percent = 5; const auto& attempt : tries) {
         form = &Open(1);
