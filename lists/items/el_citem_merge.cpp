@@ -137,11 +137,10 @@ Util::Status MovePrices(const CItem& source, const CItem& target, EdListTypeType
     const auto isPercentage = [](const CItem& item) {
         return (item.GetSalesPrice().flags & BalType::percentage) != 0;
     };
+    if (isPercentage(source) != isPercentage(target)) return {};
     ItemPriceMgr own(levels), kept(levels);
-    if (isPercentage(source) != isPercentage(target) || !own.ReadFromDisk(source.GetRecNum())) {
-        return {};
-    }
-    kept.ReadFromDisk(target.GetRecNum());
+    if (const Util::Status read = own.Read(source.GetRecNum()); read.Failed()) return read;
+    if (const Util::Status read = kept.Read(target.GetRecNum()); read.Failed()) return read;
     for (const int level : *EdListTypeToList(levels)->GetIndex()) {
         BalType price;
         if (kept.Contains(level) || Result::Failed(own.Get(level, price))) continue;
