@@ -18,7 +18,7 @@ bool CName::UsesCurrencies() {
 }
 
 ResultCode CName::CheckOnlinePayeeLock() const {
-    if (IsNew() || OLBLockMgr::IsLocked() || !ReadPayee(*this, nullptr)) return Result::ok;
+    if (IsNew() || OLBLockMgr::IsLocked() || !IsPayeeOnline(*this)) return Result::ok;
     OLBLockMgr::LockForContext(OLBLockMgr::names, 1);
     return NameResult::onlineLockTaken;
 }

@@ -77,8 +77,12 @@ ResultCode MergeOrRefuse(CName& name, CName& duplicate, FormWinTag* form,
 ResultCode CheckOnlinePayee(const CName& name, const CName& old) {
     constexpr int payeeKeepsName = 2822, payeeHasPayments = 545;
     const PayeeDetails before = old.GetPayeeDetails(), now = name.GetPayeeDetails();
+    if (!OnlineUpdateNeeded(before, now) || !IsPayeeOnline(name)) return Result::ok;
     PayeeTag payee;
-    if (!OnlineUpdateNeeded(before, now) || !ReadPayee(name, &payee)) return Result::ok;
+    if (!ReadPayee(name, &payee)) {
+        name.Succeeded(Refuse(Refusal::unreadable));
+        return Result::fail;
+    }
     if (before.name != now.name || before.accountNumber != now.accountNumber) {
         new DelayedWarnMsg(payeeKeepsName);
         return Result::fail;

@@ -15,7 +15,7 @@
 
 using namespace OvEnumerations;
 
-unsigned char IsOnlinePayee(const CName& name) { return ReadPayee(name, nullptr); }
+unsigned char IsOnlinePayee(const CName& name) { return IsPayeeOnline(name); }
 
 unsigned char CName::IsUsedAsPrefVendor() const {
     return AnyNaming<CItem>(*this, [&](const CItem& item) {

@@ -32,6 +32,12 @@ bool ReadPayee(const ElementRef& name, PayeeTag* payee) {
     return true;
 }
 
+bool IsPayeeOnline(const ElementRef& name) {
+    DBMgr::Statement row =
+        DBMgr::Prepare("SELECT 1 FROM online_payees WHERE name_id = ?", {name.GetRecNum()});
+    return row.Next() || row.GetStatus().Failed();
+}
+
 Util::Status WritePayee(const ElementRef& name, const PayeeTag& payee) {
     DBMgr::Statement write = DBMgr::Prepare(
         "INSERT INTO online_payees (name_id, bank_id, standard_merchant, to_send, payee_id)"

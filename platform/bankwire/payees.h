@@ -27,7 +27,8 @@ struct PayeeDetails {
 
 // Whether the name is a payee. Answers from the company file, and so knows what other users did.
 bool ReadPayee(const ElementRef& name, PayeeTag* payee);
-inline bool IsPayeeOnline(const ElementRef& name) { return ReadPayee(name, nullptr); }
+// True as well when the file can't be read, where ReadPayee has nothing to give.
+bool IsPayeeOnline(const ElementRef& name);
 inline bool IsPayeeStandardMerchant(const PayeeTag& payee) { return payee.isStandardMerchant; }
 Util::Status WritePayee(const ElementRef& name, const PayeeTag& payee);
 

@@ -166,6 +166,18 @@ TEST_F(NameRulesTest, TakingTheNameOfAnotherOneOfTheTypeMergesTheTwo) {
     EXPECT_EQ(paid.Save(), NameResult::paychecksMerged);
 }
 
+TEST_F(NameRulesTest, APayeeThatCantBeReadKeepsItsName) {
+    const int vera = AddName("Vera", NAME_VENDOR);
+    EXPECT_OK(WritePayee(ElementRef(EL_NAME, vera), {}));
+    EXPECT_OK(Db().Execute("ALTER TABLE online_payees RENAME COLUMN name_id TO away"));
+    EXPECT_TRUE(IsPayeeOnline(ElementRef(EL_NAME, vera)));
+    CName name(vera, featurePlain);
+    OLBLockMgr::LockForContext(OLBLockMgr::names, 1);
+    name.SetName("Vic");
+    EXPECT_EQ(name.Save(), Result::fail);
+    EXPECT_STREQ(CName(vera, featurePlain).GetName(), "Vera");
+}
+
 TEST_F(NameRulesTest, AnOnlinePayeeChangesOnlyAsItsBankAllows) {
     const int vera = AddName("Vera", NAME_VENDOR);
     const ElementRef payee(EL_NAME, vera);
