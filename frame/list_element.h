@@ -183,9 +183,11 @@ class ListElement : public FieldElement {
         return new Holder(owner, GetLayout(), GetFeatureType());
     }
 
+    // Leaves the element without a record and an old-edit copy, whether it had them or not.
     void Init() override {
-        m_data = nullptr;
-        m_oldEdit = nullptr;
+        ClearNeedsToBeWritten();
+        SetRefDataPtr(nullptr);
+        delete std::exchange(m_oldEdit, nullptr);
     }
     void Cleanup() override {
         SetRefDataPtr(nullptr);

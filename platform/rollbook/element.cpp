@@ -97,6 +97,7 @@ void CAbstractEdListElement::ClearNeedsToBeWritten() {
     RestoreRow();
     m_dirty = 0;
     m_unchanged.reset();
+    m_unchangedInternal.reset();
 }
 
 void CAbstractEdListElement::DropChanges() {
@@ -230,17 +231,25 @@ void CAbstractEdListElement::KeepUnchangedRecord() {
     if (ContainAttributes()) AttributesIn(*m_unchanged, *this) = GetUnchangedAttributes(*this);
 }
 
+void CAbstractEdListElement::KeepUnchangedInternalFields() {
+    if (m_dirty & writeInternalFields || IsNew() || !ReadFromDisk()) return;
+    m_unchangedInternal.reset(CreateNewRefData(nullptr, 0));
+    if (!m_unchangedInternal) return;
+    m_list->m_info->Copy(m_unchangedInternal->GetDataPtr(), GetRefDataPtr()->GetDataPtr(),
+                         internalFields);
+}
+
 // A changed balance was computed from one that no longer holds, so it can't be carried over.
 CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
-    if (!m_unchanged || m_dirty != writeUserFields) return Overtaken::beyondRescue;
+    if (!m_unchanged || m_dirty != writeUserFields) return Overtaken::byRival;
     const std::unique_ptr<CAbstractEdListElement> newest(AllocOne(featurePlain));
     newest->SetRecNum(m_recNum);
     const void* stored = newest->GetDiskDataPtr();
     void* record = WritableRecord();
-    if (!stored || !record) return Overtaken::beyondRescue;
+    if (!stored || !record) return Overtaken::byRival;
     const DataListInfo& layout = *m_list->m_info;
     void* unchanged = m_unchanged->GetDataPtr();
-    if (HaveRivalRows(layout, record, unchanged, stored)) return Overtaken::beyondRescue;
+    if (HaveRivalRows(layout, record, unchanged, stored)) return Overtaken::byRival;
     bool wasEdited = false;
     if (ContainAttributes()) {
         Util::Status status = newest->GetAttributeContainer().Read();
@@ -248,7 +257,7 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
             status = TakeOverAttributes(*this, GetAttributeContainer(),
                                         AttributesIn(*m_unchanged, *this), wasEdited);
         }
-        if (!Succeeded(status)) return Overtaken::beyondRescue;
+        if (!Succeeded(status)) return Overtaken::byRival;
     }
     wasEdited |= layout.TakeOver(record, unchanged, stored);
     CopyInternalFields(record, stored);

@@ -334,7 +334,8 @@ class CAbstractEdListElement {
     // Whether Save is writing it, and will tell everybody when all is written.
     bool IsBeingSaved() const { return m_isBeingSaved; }
     void ClearNeedsToBeWritten();
-    // Forgets what was changed and not written.
+    // Forgets what was changed and not written. It is the way on for an element that is refused
+    // because somebody else has changed the same lines or the same internal field.
     void DropChanges();
     // Brings the internal fields up to date, which change in the file while somebody edits the
     // others. False when no record is loaded.
@@ -401,6 +402,8 @@ class CAbstractEdListElement {
     // Before a user's change. Without the write lock somebody else may write first, and then the
     // changes are told from the rest by what the record was before them.
     void KeepUnchangedRecord();
+    // The same before a change of internal fields, which no lock keeps others from writing.
+    void KeepUnchangedInternalFields();
     // Gives the element a record of its own that equals the one in `data`.
     bool TakeCopyOf(ELRefCountedData& data);
     // Moves transactions, elements of all lists, trips and preferences to the target. `working` is
@@ -412,8 +415,9 @@ class CAbstractEdListElement {
   private:
     bool LoadRecord();
     bool AcquireLock(DBMgr::LockKind kind, std::int16_t& count, LockReturnInfoType* info);
-    enum class Overtaken { inInternalFields, inUserFields, beyondRescue };
-    // Makes the record the newest one with this element's changes on top.
+    enum class Overtaken { inInternalFields, inUserFields, byRival };
+    // Makes the record the newest one with this element's changes on top. Changes that a rival's
+    // rule out stay as they are, and can't be saved: see DropChanges.
     Overtaken CatchUp();
     void ReleaseLock(DBMgr::LockKind kind, std::int16_t& count);
     // What Save does under the element's locks, and what it does inside the transaction.
@@ -436,6 +440,7 @@ class CAbstractEdListElement {
     mutable EDLConfirm* m_ownConfirm = nullptr;                // made when somebody asks for one
     mutable std::unique_ptr<CAbstractEdListElement> m_stored;  // see GetStoredData
     std::unique_ptr<ELRefCountedData> m_unchanged;             // see KeepUnchangedRecord
+    std::unique_ptr<ELRefCountedData> m_unchangedInternal;
     CSimpleAdvisorSite* m_nameListeners = nullptr;
     CSimpleAdvisorSite* m_hiddenListeners = nullptr;
     std::int32_t m_recNum = 0;
@@ -446,7 +451,7 @@ class CAbstractEdListElement {
     std::uint8_t m_dirty = 0;  // of the kinds of fields, as WriteFlags
     bool m_isBeingSaved = false;
     bool m_wasSavedAsNew = false;
-    char m_reserved[13] = {};
+    char m_reserved[5] = {};
 };
 // Writes the header of an element's row from what the element says.
 void EdListFillHeaderInfo(unsigned char* row, const CAbstractEdListElement& element);

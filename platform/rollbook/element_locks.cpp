@@ -58,7 +58,7 @@ bool CAbstractEdListElement::AcquireLock(LockKind kind, std::int16_t& count,
         if (IsWriteLocked() && !(m_dirty & writeInternalFields)) return false;
         if (!HasDiskData() || !IsRefDataOutOfDate(0)) return false;
         const Overtaken how = CatchUp();
-        if (how == Overtaken::beyondRescue) {
+        if (how == Overtaken::byRival) {
             SetRefDataPtr(nullptr);
             ClearNeedsToBeWritten();
         }

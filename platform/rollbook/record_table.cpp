@@ -48,28 +48,43 @@ void SetRowBits(unsigned char* row, const OVDataDict& field, std::int64_t number
     word = (word & ~field.rowFlag) | (bits & field.rowFlag);
 }
 
-RecordTable::RecordTable(IDBManager& file, const char* name, const DataListInfo& layout)
-    : m_file(file),
-      m_layout(layout),
-      m_name(name),
-      m_columns(file, name, {"recnum"}, layout),
-      m_subRows(SubRowStore::ForFields(file, layout)) {
+struct RecordTable::Access {
+    Access(IDBManager& file, const std::string& name, const DataListInfo& layout);
+
+    const StoredColumns columns;
+    std::vector<SubRowStore> subRows;
+    std::vector<const OVDataDict*> rowFields;
+    const OVDataDict* deleted = nullptr;
+    std::string read, lastNumber, lastChange, insert, update, rows;
+};
+
+RecordTable::Access::Access(IDBManager& file, const std::string& name, const DataListInfo& layout)
+    : columns(file, name, {"recnum"}, layout), subRows(SubRowStore::ForFields(file, layout)) {
     std::string rowColumns;
     for (const OVDataDict& field : layout) {
         if (!field.column || field.row == OVDataDict::notInRow) continue;
-        m_rowColumns.push_back(&field);
-        if (field.row == 0 && field.rowFlag == EdListItemHdrTag::deleted) m_deleted = &field;
+        rowFields.push_back(&field);
+        if (field.row == 0 && field.rowFlag == EdListItemHdrTag::deleted) deleted = &field;
         for (const auto& column : GetSqlColumns(field)) rowColumns += ", " + column.name;
     }
-    const std::string columns = m_columns.List("#"), parameters = m_columns.List("?"),
-                      assignments = m_columns.List("# = ?");
-    m_read = "SELECT change" + columns + " FROM " + m_name + " WHERE recnum = ?";
-    m_lastNumber = "SELECT MAX(recnum) FROM " + m_name;
-    m_lastChange = "SELECT MAX(change) FROM " + m_name;
-    m_insert = "INSERT INTO " + m_name + " (change" + columns + ", recnum) VALUES (?" + parameters +
-               ", ?)";
-    m_update = "UPDATE " + m_name + " SET change = ?" + assignments + " WHERE recnum = ?";
-    m_rows = "SELECT recnum, change" + rowColumns + " FROM " + m_name;
+    const std::string names = columns.List("#");
+    read = "SELECT change" + names + " FROM " + name + " WHERE recnum = ?";
+    lastNumber = "SELECT MAX(recnum) FROM " + name;
+    lastChange = "SELECT MAX(change) FROM " + name;
+    insert = "INSERT INTO " + name + " (change" + names + ", recnum) VALUES (?" +
+             columns.List("?") + ", ?)";
+    update = "UPDATE " + name + " SET change = ?" + columns.List("# = ?") + " WHERE recnum = ?";
+    rows = "SELECT recnum, change" + rowColumns + " FROM " + name;
+}
+
+RecordTable::RecordTable(IDBManager& file, const char* name, const DataListInfo& layout)
+    : m_file(file), m_layout(layout), m_name(name) {}
+
+RecordTable::~RecordTable() = default;
+
+RecordTable::Access& RecordTable::GetAccess() const {
+    if (!m_access) m_access = std::make_unique<Access>(m_file, m_name, m_layout);
+    return *m_access;
 }
 
 Util::Status RecordTable::Create() {
@@ -82,8 +97,8 @@ Util::Status RecordTable::Create() {
     if (const char* soughtBy = m_layout.GetSoughtBy(); soughtBy && status.Succeeded()) {
         status = DBMgr::MakeIndex(database, m_name + "_sought", m_name + " (" + soughtBy + ")");
     }
-    if (status.Succeeded()) status = m_columns.MakeIndexes();
-    for (SubRowStore& rows : m_subRows) {
+    if (status.Succeeded()) status = GetAccess().columns.MakeIndexes();
+    for (SubRowStore& rows : GetAccess().subRows) {
         if (status.Succeeded()) status = rows.Create();
     }
     return status;
@@ -91,13 +106,13 @@ Util::Status RecordTable::Create() {
 
 Util::Status RecordTable::Read(int recNum, void* record, std::int64_t& change) {
     change = 0;
-    DBMgr::Statement select = m_file.GetDatabase().Prepare(m_read);
+    DBMgr::Statement select = m_file.GetDatabase().Prepare(GetAccess().read);
     select.Bind(1, std::int64_t{recNum});
     if (!select.Next()) return select.GetStatus();
     const int key[] = {recNum};
-    m_columns.Load(select, 1, key, record);
+    GetAccess().columns.Load(select, 1, key, record);
     // While the statement is open, all that is read shows the same state of the file.
-    for (SubRowStore& rows : m_subRows) {
+    for (SubRowStore& rows : GetAccess().subRows) {
         if (const Util::Status status = rows.Read(key, record); status.Failed()) return status;
     }
     change = select.GetInt(0);
@@ -107,7 +122,7 @@ Util::Status RecordTable::Read(int recNum, void* record, std::int64_t& change) {
 // Larger than any change in the table, and never issued by another program that is running, even
 // when one of the two is rolled back.
 Util::Status RecordTable::IssueChange() {
-    DBMgr::Statement last = m_file.GetDatabase().Prepare(m_lastChange);
+    DBMgr::Statement last = m_file.GetDatabase().Prepare(GetAccess().lastChange);
     const std::int64_t newest = std::max(last.Next() ? last.GetInt(0) : 0, m_issued);
     if (last.GetStatus().Failed()) return last.GetStatus();
     if (newest > std::numeric_limits<std::int64_t>::max() - 2 * changeStep) {
@@ -121,11 +136,11 @@ Util::Status RecordTable::IssueChange() {
 }
 
 Util::Status RecordTable::Insert(int& recNum, const void* record, std::int64_t& change) {
-    DBMgr::Statement last = m_file.GetDatabase().Prepare(m_lastNumber);
+    DBMgr::Statement last = m_file.GetDatabase().Prepare(GetAccess().lastNumber);
     const int added = static_cast<int>(last.Next() ? last.GetInt(0) : 0) + 1;
     if (last.GetStatus().Failed()) return last.GetStatus();
     if (added >= mostRecords) return Util::Status(Result::fail, "This list is full.");
-    const Util::Status status = Write(m_insert, added, record, change, allFields);
+    const Util::Status status = Write(GetAccess().insert, added, record, change, allFields);
     if (status.Succeeded()) recNum = added;
     return status;
 }
@@ -139,9 +154,14 @@ Util::Status RecordTable::InsertBlank(int recNum) {
     return insert.Run();
 }
 
+Util::Status RecordTable::Import(int recNum, const void* record) {
+    std::int64_t change;
+    return Write(GetAccess().insert, recNum, record, change, allFields);
+}
+
 Util::Status RecordTable::Update(int recNum, const void* record, std::int64_t& change,
                                  FieldGroups changed) {
-    return Write(m_update, recNum, record, change, changed);
+    return Write(GetAccess().update, recNum, record, change, changed);
 }
 
 Util::Status RecordTable::Write(const std::string& sql, int recNum, const void* record,
@@ -152,11 +172,11 @@ Util::Status RecordTable::Write(const std::string& sql, int recNum, const void* 
     DBMgr::Statement write = m_file.GetDatabase().Prepare(sql);
     int parameter = 1;
     write.Bind(parameter++, next);
-    Util::Status status = m_columns.Bind(write, parameter, key, record);
+    Util::Status status = GetAccess().columns.Bind(write, parameter, key, record);
     BindKey(write, parameter, key);
     if (status.Succeeded()) status = write.Run();
-    const bool isDeleted = m_deleted && GetRecordNumber(*m_deleted, record);
-    for (SubRowStore& rows : m_subRows) {
+    const bool isDeleted = GetAccess().deleted && GetRecordNumber(*GetAccess().deleted, record);
+    for (SubRowStore& rows : GetAccess().subRows) {
         if (status.Failed() || !(changed & userFields || rows.IsInternal())) continue;
         status = isDeleted ? rows.Remove(key) : rows.Write(key, record);
     }
@@ -165,26 +185,26 @@ Util::Status RecordTable::Write(const std::string& sql, int recNum, const void* 
 }
 
 DBMgr::Statement RecordTable::SelectAll() {
-    return m_file.GetDatabase().Prepare(m_rows + " ORDER BY recnum");
+    return m_file.GetDatabase().Prepare(GetAccess().rows + " ORDER BY recnum");
 }
 
 DBMgr::Statement RecordTable::SelectChangedAfter(std::int64_t change) {
     DBMgr::Statement select =
-        m_file.GetDatabase().Prepare(m_rows + " WHERE change > ? ORDER BY change");
+        m_file.GetDatabase().Prepare(GetAccess().rows + " WHERE change > ? ORDER BY change");
     select.Bind(1, change);
     return select;
 }
 
 DBMgr::Statement RecordTable::SelectOne(int recNum) {
-    DBMgr::Statement select = m_file.GetDatabase().Prepare(m_rows + " WHERE recnum = ?");
+    DBMgr::Statement select = m_file.GetDatabase().Prepare(GetAccess().rows + " WHERE recnum = ?");
     select.Bind(1, std::int64_t{recNum});
     return select;
 }
 
 Util::Status RecordTable::FindNaming(OvEnumerations::EdListTypeType list, int recNum,
                                      std::set<int>& found) {
-    Util::Status status = m_columns.FindNaming(list, recNum, found);
-    for (SubRowStore& rows : m_subRows) {
+    Util::Status status = GetAccess().columns.FindNaming(list, recNum, found);
+    for (SubRowStore& rows : GetAccess().subRows) {
         if (status.Succeeded()) status = rows.FindNaming(list, recNum, found);
     }
     return status;
@@ -201,16 +221,16 @@ void RecordTable::FillRow(const DBMgr::Statement& selected, unsigned char* row) 
     header->change = selected.GetInt(1);
     const int key[] = {GetRecNum(selected)};
     int column = 2;
-    for (const OVDataDict* field : m_rowColumns) {
+    for (const OVDataDict* field : GetAccess().rowFields) {
         unsigned char* place = row + field->row;
         if (field->IsBesideRow()) {
             char text[longestRowText];
-            m_columns.LoadField(selected, column, key, *field, text);
+            GetAccess().columns.LoadField(selected, column, key, *field, text);
             ElCopyStrToVariableCacheBuf(*reinterpret_cast<char**>(place), text, field->size);
         } else if (field->rowFlag) {
             SetRowBits(row, *field, selected.GetInt(column++));
         } else {
-            m_columns.LoadField(selected, column, key, *field, place);
+            GetAccess().columns.LoadField(selected, column, key, *field, place);
         }
     }
 }

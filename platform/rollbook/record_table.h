@@ -4,6 +4,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <set>
 #include <string>
 #include <vector>
@@ -21,6 +22,7 @@ inline constexpr int mostRecords = 1'000'000;
 class RecordTable {
   public:
     RecordTable(IDBManager& file, const char* name, const DataListInfo& layout);
+    ~RecordTable();
 
     // Makes the table when the company file lacks it, or the columns that the layout has gained
     // since.
@@ -37,10 +39,7 @@ class RecordTable {
                         FieldGroups changed = allFields);
 
     // Keeps a record of an older file under its number.
-    Util::Status Import(int recNum, const void* record) {
-        std::int64_t change;
-        return Write(m_insert, recNum, record, change, allFields);
-    }
+    Util::Status Import(int recNum, const void* record);
 
     // Queries for what the list cache holds of the records, and the reading of their answers.
     DBMgr::Statement SelectAll();
@@ -55,6 +54,11 @@ class RecordTable {
     Util::Status FindNaming(OvEnumerations::EdListTypeType list, int recNum, std::set<int>& found);
 
   private:
+    // What is known of the columns, and the statements. Most lists of a file are never read or
+    // written while it is open, so it is made when it is first needed.
+    struct Access;
+    Access& GetAccess() const;
+
     Util::Status IssueChange();
     Util::Status Write(const std::string& sql, int recNum, const void* record, std::int64_t& change,
                        FieldGroups changed);
@@ -62,10 +66,6 @@ class RecordTable {
     IDBManager& m_file;
     const DataListInfo& m_layout;
     const std::string m_name;
-    const StoredColumns m_columns;
-    std::vector<SubRowStore> m_subRows;
-    std::vector<const OVDataDict*> m_rowColumns;
-    const OVDataDict* m_deleted = nullptr;
-    std::string m_read, m_lastNumber, m_lastChange, m_insert, m_update, m_rows;
+    mutable std::unique_ptr<Access> m_access;
     std::int64_t m_issued = 0;
 };

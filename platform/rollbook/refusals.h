@@ -28,6 +28,7 @@ enum class Refusal : int {
     notPurged = 49,
     placeIsDamaged = 50,
     restNotSaved = 51,
+    rivalChange = 52,
 };
 
 // A failed status with that text.
