@@ -166,7 +166,8 @@ CanMergeTag CCPayItem::CanMerge(CAbstractEdListElement& other, long& reason) {
     if (ListElement::CanMerge(other, reason) == mergeRefused) return mergeRefused;
     reason = Result::fail;
     const auto& target = static_cast<const CCPayItem&>(other);
-    if (Result::Failed(ASingleUserOnlyFeature::CheckSUOnlyFeatureAvailability(mergeFeature))) {
+    ASingleUserOnlyFeature alone;
+    if (!alone.AcquireLock(mergeFeature, ASingleUserOnlyFeature::silent)) {
         Succeeded(Refuse(Refusal::needsFileAlone));
         return mergeRefused;
     }

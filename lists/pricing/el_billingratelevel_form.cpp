@@ -3,6 +3,7 @@
 #include "platform/commandhub/one_time_messages.h"
 #include "platform/formsmith/dialog.h"
 #include "platform/formsmith/messages.h"
+#include "platform/toolbench/single_user.h"
 
 using namespace OvEnumerations;
 using namespace BillingRateLevelForm;
@@ -139,7 +140,9 @@ ResultCode CBillingRateLevel::FormButtonClick(FormWinTag* form, short object, sh
         FormWinRefreshObj(form, inactiveBox);
     }
     if (object == selectAllBox) state->FollowMarkAll(form);
-    if (object == adjustButton && state->MayAdjust() && state->AskForAdjustment(form)) {
+    ASingleUserOnlyFeature alone;
+    if (object == adjustButton && alone.AcquireLock(LevelEditState::adjustingFeature) &&
+        state->AskForAdjustment(form)) {
         AdjustAllSelectedBillingRates(form, state);
     }
     return clickGoOn;

@@ -4,6 +4,7 @@
 #include "platform/choicebook/prefs.h"
 #include "platform/formsmith/messages.h"
 #include "platform/formsmith/screen.h"
+#include "platform/toolbench/single_user.h"
 
 using namespace OvEnumerations;
 using namespace PriceLevelForm;
@@ -256,7 +257,8 @@ ResultCode CPriceLevel::FormButtonClick(FormWinTag* form, short object, short) {
 }
 
 ResultCode CPriceLevel::DoAdjustClick(PriceLevelEditState* state, FormWinTag* form) {
-    if (!state->MayAdjust()) return clickStay;
+    ASingleUserOnlyFeature alone;
+    if (!alone.AcquireLock(LevelEditState::adjustingFeature)) return clickStay;
     if (!state->IsRoundingOffsetValid()) {
         OVWarnMsgO(Text(Strings::refusals, offsetTooLarge).c_str());
         FormWinSelectObj(form, offsetField, 0);

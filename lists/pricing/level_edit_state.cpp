@@ -11,11 +11,9 @@
 #include "platform/rollbook/edit_form_access.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/session.h"
-#include "platform/toolbench/single_user.h"
 
 namespace {
 
-constexpr int adjustingPrices = 59;
 constexpr int markingItems = 110, adjustingItems = 111;
 constexpr int shortWork = 1, longWork = 17, mostRowsOfShortWork = 1000;
 constexpr int checkMark = 1017, markFormat = 1, priceFormat = 1040;
@@ -212,12 +210,4 @@ void LevelEditState::AdjustMarked(const std::function<void(PriceLevelTableRow&)>
         Percent(1);
     }
     EndWorking();
-}
-
-bool LevelEditState::MayAdjust() {
-    if (!Result::Failed(ASingleUserOnlyFeature::CheckSUOnlyFeatureAvailability(adjustingPrices))) {
-        return true;
-    }
-    MU_SUOnlyMessage(adjustingPrices).ShowMessage();
-    return false;
 }

@@ -53,8 +53,8 @@ class LevelEditState : public TableSource<PriceLevelTableRow> {
     void FollowMarkAll(FormWinTag* form);
     // Calls `adjust` for each marked row, with a display of the progress.
     void AdjustMarked(const std::function<void(PriceLevelTableRow&)>& adjust);
-    // False, and the person is told, while others have the company file open.
-    static bool MayAdjust();
+    // Prices are adjusted only by somebody who has the company file alone.
+    static constexpr int adjustingFeature = 59;
     // The list of items has changed. `removed` is 0 unless one of them is gone.
     void FollowItems(int removed = 0);
 

@@ -18,6 +18,7 @@
 #include <set>
 
 #include "platform/basekit/result.h"
+#include "platform/filewarden/file_alone.h"
 #include "platform/filewarden/side_files.h"
 #include "platform/filewarden/sqlite_database.h"
 
@@ -160,7 +161,11 @@ Util::Status LockTable::Join(const std::string& companyFile, const std::string& 
     join.BindText(2, userName.empty() ? "another user" : userName);
     status = join.Run();
     m_users.Unlock(gate);
-    return status;
+    if (status.Failed()) return status;
+    const std::string alone = HeldByOther(fileAloneLock);
+    if (alone.empty()) return {};
+    return Util::Status(Result::fail, "The company file can't be opened while " + alone +
+                                          " does something that needs it alone. Try again later.");
 }
 
 void LockTable::Leave() {

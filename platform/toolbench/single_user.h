@@ -1,5 +1,5 @@
 // What can only be done while nobody else has the company file open. Each such feature has a
-// number.
+// number. An object of the class keeps others out from `AcquireLock` until it is released or goes.
 #pragma once
 
 #include "platform/basekit/result.h"
@@ -22,4 +22,18 @@ class ASingleUserOnlyFeature {
     static ResultCode CheckSUOnlyFeatureAvailability(int feature) {
         return MultiUserMode() ? Result::fail : Result::ok;
     }
+    static void ShowSUOLockFailureMessage(int feature);
+
+    ASingleUserOnlyFeature() = default;
+    ASingleUserOnlyFeature(const ASingleUserOnlyFeature&) = delete;
+    ASingleUserOnlyFeature& operator=(const ASingleUserOnlyFeature&) = delete;
+    ~ASingleUserOnlyFeature() { ReleaseLock(); }
+
+    // Whether the person learns why it can't be done now.
+    enum Refusal { told, silent };
+    [[nodiscard]] bool AcquireLock(int feature, Refusal refusal = told);
+    void ReleaseLock();
+
+  private:
+    bool m_isLocked = false;
 };

@@ -9,6 +9,7 @@
 #include "platform/rollbook/list_window.h"
 #include "platform/rollbook/undo.h"
 #include "platform/toolbench/db_record.h"
+#include "platform/toolbench/single_user.h"
 #include "tests/pricing/pricing.h"
 
 class LevelFormTest : public ListTest {
@@ -210,6 +211,18 @@ TEST_F(LevelFormTest, PricesAreNotAdjustedBesideAnotherUser) {
     form->Click(adjustButton);
     EXPECT_NE(LastMessage().find("nobody else"), std::string::npos);
     EXPECT_EQ(table.GetCell(0, custom), "");
+}
+
+TEST_F(LevelFormTest, NobodyOpensTheFileWhilePricesAreAdjusted) {
+    Util::Status status;
+    {
+        ASingleUserOnlyFeature alone;
+        ASSERT_TRUE(alone.AcquireLock(LevelEditState::adjustingFeature));
+        EXPECT_FALSE(DBMgr::JoinUsers(path, "Ben", status));
+        EXPECT_NE(status.GetMessage().find("needs it alone"), std::string::npos);
+        EXPECT_FALSE(MultiUserMode());
+    }
+    EXPECT_TRUE(DBMgr::JoinUsers(path, "Ben", status)) << status.GetMessage();
 }
 
 TEST_F(LevelFormTest, OnlyActiveLevelsWithAPriceApplyToAnItem) {

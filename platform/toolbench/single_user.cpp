@@ -1,0 +1,34 @@
+#include "platform/toolbench/single_user.h"
+
+#include "platform/filewarden/company_file.h"
+#include "platform/filewarden/file_alone.h"
+#include "platform/formsmith/messages.h"
+
+namespace {
+
+DBMgr::Locks* FileLocks() {
+    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
+    return file ? &file->GetLocks() : nullptr;
+}
+
+}  // namespace
+
+void ASingleUserOnlyFeature::ShowSUOLockFailureMessage(int feature) {
+    MU_SUOnlyMessage(feature).ShowMessage();
+}
+
+// The users are counted after the lock is taken, and whoever joins them looks for the lock after he
+// is counted. So of two who come at once, at least one gives way.
+bool ASingleUserOnlyFeature::AcquireLock(int feature, Refusal refusal) {
+    DBMgr::Locks* locks = FileLocks();
+    if (!m_isLocked) m_isLocked = locks && locks->Acquire(DBMgr::fileAloneLock, nullptr);
+    if (m_isLocked && !MultiUserMode()) return true;
+    ReleaseLock();
+    if (refusal == told) ShowSUOLockFailureMessage(feature);
+    return false;
+}
+
+void ASingleUserOnlyFeature::ReleaseLock() {
+    if (m_isLocked && FileLocks()) FileLocks()->Release(DBMgr::fileAloneLock);
+    m_isLocked = false;
+}
