@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <set>
 
 #include "host/words.h"
 #include "platform/frontdesk/main_window.h"
@@ -139,10 +140,14 @@ std::string WriteRows(const EdListWindow& window, const std::vector<int>& record
 
 std::string WriteDetails(EdListTag& list, int recNum, std::size_t width) {
     std::string text = Styled(FullNameOf(list, recNum), {.bold = true}) + "\n";
-    CElComponent* fields = ElDictGetComponent(&list);
+    const auto element = EdListInstantiateClass(&list, recNum, featurePlain);
+    CElComponent* fields = ElDictGetComponent(&list, element ? element->GetView() : 0);
     if (!fields) return text;
+    // Of two fields with one label, the second is the same value without the user's limits.
+    std::set<std::string> labels;
     for (const DictEntryTag& entry : fields->GetEntries()) {
         const std::string label = fields->GetLabel(entry.field);
+        if (entry.isNotInUse || !labels.insert(label).second) continue;
         const std::string value = fields->GetText(entry.field, recNum);
         if (!label.empty() && !value.empty()) text += WriteAfter("  " + label + ": ", value, width);
     }

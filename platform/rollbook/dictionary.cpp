@@ -19,9 +19,6 @@ std::vector<std::unique_ptr<CElComponent>>& Components() {
     return components;
 }
 
-// The string list of a module's labels.
-constexpr int fieldLabels = 14351;
-
 short SizeOf(DictDataTypeType type) {
     switch (type) {
         case dictByte:
@@ -43,9 +40,13 @@ DictDataPresentType UsualPresentation(DictDataTypeType type) {
 
 }  // namespace
 
-CElComponent::CElComponent(int dictId, int componentType, int, HINSTANCE labels, EdListTag* list,
-                           unsigned short)
-    : m_list(list), m_dictId(dictId), m_componentType(componentType), m_labels(labels) {}
+CElComponent::CElComponent(int dictId, int componentType, int number, HINSTANCE labels,
+                           EdListTag* list, unsigned short)
+    : m_list(list),
+      m_dictId(dictId),
+      m_componentType(componentType),
+      m_number(static_cast<short>(number)),
+      m_labels(labels) {}
 
 const DictEntryTag* CElComponent::Find(short field) const {
     const auto found = std::find_if(m_entries.begin(), m_entries.end(),
@@ -67,12 +68,13 @@ std::unique_ptr<PickListTag> CElComponent::GetPickList(short field) {
 }
 
 std::string CElComponent::ReadLabel(const DictLabel& label) const {
-    return label.entry ? Util::TString(m_labels, fieldLabels, label.entry).c_str() : label.text;
+    return label.entry ? Util::TString(m_labels, label.list, label.entry).c_str() : label.text;
 }
 
 std::string CElComponent::GetLabel(short field) const {
     const DictEntryTag* entry = Find(field);
     if (!entry) return {};
+    if (!entry->fieldName.empty()) return entry->fieldName;
     if (!entry->completeLabel) return ReadLabel(entry->label);
     char label[50] = "";
     ReadLabel(entry->label).copy(label, sizeof label - 1);
@@ -83,6 +85,20 @@ std::string CElComponent::GetLabel(short field) const {
 std::string CElComponent::GetSecondLabel(short field) const {
     const DictEntryTag* entry = Find(field);
     return entry ? ReadLabel(entry->secondLabel) : "";
+}
+
+bool CElComponent::FieldShouldBeCached(short field) {
+    DictEntryTag* entry = Find(field);
+    if (entry) entry->isCached = true;
+    return entry != nullptr;
+}
+
+void** CElComponent::GetCacheAtEndOfRow(int recNum, long* modTime) const {
+    const EdListItemHdrTag* header =
+        m_list->GetCache() ? EdListGetElementHeader(m_list, recNum) : nullptr;
+    if (!header) return nullptr;
+    if (modTime) *modTime = header->GetModTimeStamp();
+    return reinterpret_cast<void**>(m_list->GetRow(recNum) + m_list->m_rowSize) - 1;
 }
 
 bool CElComponent::Declare(std::initializer_list<DictEntryTag> entries) {
@@ -110,6 +126,10 @@ bool ComponentIsRegistered(int dictId, int componentType) {
 bool ElDictRegisterComponent(CElComponent* component) {
     std::unique_ptr<CElComponent> owned(component);
     if (!owned || !owned->InitEntries()) return false;
+    if (owned->GetComponentType() == CElComponent::customFields &&
+        !owned->InitCustomFieldsComponent(owned->GetNumberInFiles())) {
+        return false;
+    }
     Components().push_back(std::move(owned));
     return true;
 }
@@ -123,11 +143,15 @@ CElComponent* ElDictGetComponent(int dictId, int componentType) {
     return nullptr;
 }
 
-CElComponent* ElDictGetComponent(const EdListTag* list) {
+CElComponent* ElDictGetComponent(const EdListTag* list, short view) {
+    CElComponent* first = nullptr;
     for (const auto& component : Components()) {
-        if (component->GetList() == list) return component.get();
+        if (component->GetList() != list) continue;
+        if (component->GetComponentType() == CElComponent::customFields) continue;
+        if (view != 0 && component->GetView() == view) return component.get();
+        if (!first) first = component.get();
     }
-    return nullptr;
+    return first;
 }
 
 void ElDictRemoveComponentFromDisk(int dictId, int componentType, int number) {

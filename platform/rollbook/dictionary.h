@@ -13,6 +13,7 @@
 #include <initializer_list>
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "platform/rollbook/list.h"
@@ -79,10 +80,19 @@ struct DictPlace {
     template <class InRow>
     constexpr DictPlace AndRow(std::size_t offset, std::uint32_t mask = 0xFFFF) const {
         DictPlace place = *this;
-        place.source = isRowText<InRow> ? dictRowText : dictRowAndRecord;
+        place.source = isRowText<std::remove_extent_t<InRow>> ? dictRowText : dictRowAndRecord;
         place.row = offset;
         place.rowSize = sizeof(InRow);
         place.rowMask = mask;
+        return place;
+    }
+    // Of an array: the place of one of its entries.
+    constexpr DictPlace Entry(std::size_t index, std::size_t count) const {
+        DictPlace place = *this;
+        place.rowSize /= count;
+        place.recordSize /= count;
+        place.row += index * place.rowSize;
+        place.record += index * place.recordSize;
         return place;
     }
     // It is stored here, but the component decides what is handed out.
@@ -98,12 +108,15 @@ struct DictPlace {
 #define DICT_MEMBER(member) \
     DICT_RECORD(member).template AndRow<decltype(Row::member)>(offsetof(Row, member))
 
-// An entry of the labels that the component's module has, or a text.
+// An entry of the labels that the component's module has, or of another of its string lists, or a
+// text.
 struct DictLabel {
     constexpr DictLabel() = default;
     constexpr DictLabel(int number) : entry(number) {}
+    constexpr DictLabel(int stringList, int number) : list(stringList), entry(number) {}
     constexpr DictLabel(const char* literal) : text(literal) {}
 
+    int list = 14351;
     int entry = 0;
     const char* text = "";
 };
@@ -122,11 +135,18 @@ struct DictEntryTag {
     DictLabel secondLabel = {};
     // Adds to the label what depends on the company, each time that it is asked for.
     void (*completeLabel)(char* label, std::size_t size) = nullptr;
-    bool isTime = false;  // a long that counts seconds
+    bool isTime = false;    // a long that counts seconds
+    bool isCached = false;  // it is costly, and worth keeping for whoever asks often
+    // Of a field that follows what the company has defined. The name goes before the label.
+    std::string fieldName = {};
+    bool isNotInUse = false;
 };
 
 class CElComponent {
   public:
+    // The type of the component that has the custom fields of a dictionary.
+    static constexpr int customFields = 4;
+
     // `labels` is the module that holds labels and pick lists, `number` the component's in older
     // files.
     CElComponent(int dictId, int componentType, int number, HINSTANCE labels, EdListTag* list,
@@ -148,13 +168,19 @@ class CElComponent {
                            Bucket* bucket);
     // Declares the fields; false as soon as one is refused.
     virtual bool InitEntries() = 0;
-    virtual void InitCustomFieldsComponent(short) {}
+    // Declares the custom fields, of which so many can be in use.
+    virtual bool InitCustomFieldsComponent(short) { return true; }
     virtual bool FieldIsUsedRuntime(short field, short context) { return true; }
-    virtual bool GetDictionaryCacheForElement(int recNum, long* cache) { return false; }
-    virtual bool FieldShouldBeCached(short field) { return false; }
+    // Where a reader may hang what it keeps of a record's cached fields, which is good while the
+    // record has that `modTime`. Null when the list's rows have no such place.
+    virtual void** GetDictionaryCacheForElement(int recNum, long* modTime) { return nullptr; }
+    // Marks the field; false when there is none.
+    virtual bool FieldShouldBeCached(short field);
     virtual bool IWantToBulkLoadMyDictionaryCache() { return false; }
     virtual bool RecordNeedsToBeCached_Parallel(int recNum) { return false; }
     virtual void CacheRecord(int recNum) {}
+    // The view of the list whose elements it describes, where the views differ in their fields.
+    virtual short GetView() const { return 0; }
 
     // The value of any field: what the list answers, else what is stored. Empty without one.
     Bucket GetValue(short field, int recNum, long flags = 0,
@@ -162,7 +188,7 @@ class CElComponent {
     std::string GetText(short field, int recNum, DictDefFormatType format = formatUsual);
     // The whole number that is stored for the field; 0 for a field of another kind.
     int GetNumber(short field, int recNum) const;
-    std::string GetLabel(short field) const;
+    virtual std::string GetLabel(short field) const;
     std::string GetSecondLabel(short field) const;
 
     int GetDictId() const { return m_dictId; }
@@ -170,6 +196,10 @@ class CElComponent {
     const EdListTag* GetList() const { return m_list; }
     // Null when there is no such field.
     const DictEntryTag* Find(short field) const;
+    DictEntryTag* Find(short field) {
+        return const_cast<DictEntryTag*>(std::as_const(*this).Find(field));
+    }
+    short GetNumberInFiles() const { return m_number; }
     const std::vector<DictEntryTag>& GetEntries() const { return m_entries; }
 
   protected:
@@ -180,7 +210,12 @@ class CElComponent {
     bool InitEntry(DictEntryTag entry);
     bool InitBitFieldEntry(const DictEntryTag& entry);
 
+    // For lists whose rows end with room for a pointer.
+    void** GetCacheAtEndOfRow(int recNum, long* modTime) const;
+
     // Raw or as a text, as it was asked for.
+    static void AppendElement(EdListTag* list, std::int32_t recNum, long flags,
+                              DictDefFormatType format, Bucket* bucket);
     static void Append(const BalType& amount, long flags, DictDefFormatType format, Bucket* bucket);
     static void Append(DateType32 date, long flags, DictDefFormatType format, Bucket* bucket);
     static void Append(float rate, long flags, DictDefFormatType format, Bucket* bucket);
@@ -198,6 +233,7 @@ class CElComponent {
 
     const int m_dictId;
     const int m_componentType;
+    const short m_number;
     const HINSTANCE m_labels;
     std::vector<DictEntryTag> m_entries;
 };
@@ -207,7 +243,8 @@ bool ComponentIsRegistered(int dictId, int componentType);
 // one of them is refused.
 bool ElDictRegisterComponent(CElComponent* component);
 CElComponent* ElDictGetComponent(int dictId, int componentType);
-// The component that describes the list's own fields; null when there is none.
-CElComponent* ElDictGetComponent(const EdListTag* list);
+// The component that describes the list's own fields, in that view if it has one of its own; null
+// when there is none.
+CElComponent* ElDictGetComponent(const EdListTag* list, short view = 0);
 // Files up to version 92 kept a copy of the components.
 void ElDictRemoveComponentFromDisk(int dictId, int componentType, int number);

@@ -30,9 +30,11 @@ std::string TimeText(std::int32_t stamp) {
     return {text, std::strftime(text, sizeof text, "%m/%d/%Y %H:%M", &local)};
 }
 
+}  // namespace
+
 // An element by its number or by its name. Without its list there is no name.
-void AppendElement(EdListTag* list, std::int32_t recNum, long flags, DictDefFormatType format,
-                   Bucket* bucket) {
+void CElComponent::AppendElement(EdListTag* list, std::int32_t recNum, long flags,
+                                 DictDefFormatType format, Bucket* bucket) {
     if (WantsRaw(dictRecordNumber, flags, format)) {
         bucket->AppendObject(FIELD_RECORD, &recNum);
     } else if (list) {
@@ -40,8 +42,6 @@ void AppendElement(EdListTag* list, std::int32_t recNum, long flags, DictDefForm
         bucket->AppendText(named ? named->GetName() : "");
     }
 }
-
-}  // namespace
 
 // The bytes of a field, in the row or in a record that is read for them.
 class CElComponent::StoredValue {

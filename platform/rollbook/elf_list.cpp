@@ -24,7 +24,7 @@ std::unique_ptr<CMemorizableFilterBag> CreateMemFilterBag(EdListTag* list, short
                                                           bool activeOnly) {
     constexpr int ofList = 1;           // the type of component
     constexpr short inactiveField = 1;  // of every list's field dictionary
-    CElComponent* fields = ElDictGetComponent(list);
+    CElComponent* fields = ElDictGetComponent(list, view);
     if (!fields) return nullptr;
     auto bag = std::make_unique<CMemorizableFilterBag>(fields);
     if (activeOnly) bag->Add(std::make_unique<CLongMemorizableFilter>(ofList, inactiveField, 0));

@@ -68,7 +68,7 @@ void ReadColumns(EdListWindow& window) {
     const toml::table* definition = FindDefinition(*list);
     const toml::array* defined = definition ? (*definition)["columns"].as_array() : nullptr;
     if (!defined) return;
-    const CElComponent* fields = ElDictGetComponent(list);
+    const CElComponent* fields = ElDictGetComponent(list, view);
     std::vector<EdListWindow::Column> columns;
     for (const toml::node& column : *defined) {
         const toml::table& place = *column.as_table();
@@ -151,7 +151,7 @@ bool EdListWindow::SetFlat(bool flat) {
 }
 
 void PopupAddColumn(EdListWindow* window, short field) {
-    const CElComponent* fields = ElDictGetComponent(window->m_list);
+    const CElComponent* fields = ElDictGetComponent(window->m_list, window->m_view);
     const DictEntryTag* entry = fields ? fields->Find(field) : nullptr;
     if (!entry || std::ranges::count(window->m_columns, field, &EdListWindow::Column::field) != 0)
         return;
@@ -174,7 +174,7 @@ std::vector<int> EdListWindow::GetRecords() {
 }
 
 std::string EdListWindow::GetCell(int recNum, const Column& column) const {
-    CElComponent* fields = ElDictGetComponent(m_list);
+    CElComponent* fields = ElDictGetComponent(m_list, m_view);
     std::string cell = fields ? fields->GetText(column.field, recNum, formatMark) : "";
     if (m_isFlat && column.field == GetNameField(*m_list)) {
         char name[1024];
@@ -191,7 +191,7 @@ int EdListWindow::GetIndent(int recNum, const Column& column) const {
 }
 
 const Bitmap* EdListWindow::GetPicture(int recNum, const Column& column) const {
-    CElComponent* fields = ElDictGetComponent(m_list);
+    CElComponent* fields = ElDictGetComponent(m_list, m_view);
     const DictEntryTag* field = fields ? fields->Find(column.field) : nullptr;
     if (!field || field->type != dictBit) return nullptr;
     return ListData::Pointer<const Bitmap>(m_list->Send(ELMSG_GET_ROW_BITMAP, m_view, column.field,
