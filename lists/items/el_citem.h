@@ -11,6 +11,7 @@
 #include "lists/items/el_citem_codes.h"
 #include "lists/items/el_citem_components.h"
 #include "lists/items/el_citem_kinds.h"
+#include "lists/items/el_citem_objects.h"
 #include "lists/items/el_citem_record.h"
 
 DECLARE_ELEMENT_CLASS(CAccnt);
@@ -28,7 +29,10 @@ class CPriceLevel;
 class CSite;
 class EdListWriteLockList;
 class ItemInventorySiteInfoRow;
+class ItemPrefWatcher;
 class ItemQtyDiscountData;
+class UOMComboBox;
+class UOMSetComboBox;
 enum FormEventType : std::int32_t;
 struct FormBinding;
 struct ItemHistOutputs;
@@ -45,35 +49,8 @@ class IDBResultSetRow;
 class CustomFieldComboBox;
 namespace OvEnumerations {
 enum SpecialActionType : std::int32_t;
-}
-
-// The objects of the edit form.
-namespace ItemForm {
-enum Object : short {
-    typeField = 901,
-    nameField = 902,
-    isSubBox = 903,
-    parentField = 904,
-    cogsAccntField = 909,
-    salesPriceField = 915,
-    postAccntField = 917,
-    invAccntField = 918,
-    taxAgencyField = 921,
-    qtyOnHandField = 931,
-    totalValueField = 934,
-    openingDateField = 936,
-    taxMembersTable = 941,
-    depositAccntField = 955,
-    taxLineField = 966,
-    inactiveBox = 980,
-    barcodeField = 983,
-    purchaseDateField = 1004,
-    saleDateField = 1014,
-    assetPurchaseDescField = 1026,
-    assetSalesDescField = 1027,
-    assetAccntField = 1028,
-};
-}  // namespace ItemForm
+enum StandardReportType : std::int32_t;
+}  // namespace OvEnumerations
 
 class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, GetItemListPtr>> {
   public:
@@ -656,6 +633,38 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     bool AcquireWriteLockForUnitCostChange(LockReturnInfoType* info) override;
     void ReleaseWriteLocksForUnitCostChange();
 
+    // -- How the edit form is laid out, see el_citem_layout.cpp
+
+    // For the item's type and the company's preferences. `isRelayout` says that something has
+    // changed in the open form.
+    void SetItemFormType(FormWinTag* form, unsigned char isRelayout);
+    short GetItemRectResID() const;
+    // Both answer whether the field is shown.
+    bool ShowHideClass(FormWinTag* form) const;
+    bool ShouldShowCategory(FormWinTag* form) const;
+    bool CheckIfCategoryEnabled() const;
+    // The field for the type has to offer the item's own.
+    void VerifyPickListForEdit(FormWinTag* form);
+    // A subitem follows its parent: into its category, and in being inactive.
+    void SetHiddenField(FormWinTag* form);
+    void SetItemSub(FormWinTag* form, unsigned char followsHidden);
+
+    // -- What a person does in it, see el_citem_form.cpp and el_citem_form_buttons.cpp
+
+    // For an item that is edited separately: the flag has changed in the file. Not an edit.
+    void InitializeHiddenFlag(unsigned char hidden);
+    void HandleNotepad(FormWinTag* form);
+    // Both are made when they are first asked for, and stay with the item.
+    UOMSetComboBox* GetUnitSetCombo();
+    UOMComboBox* GetTableUOMCombo();
+    // Takes the watcher over.
+    void SetPrefWatcher(ItemPrefWatcher* prefWatcher);
+    void RemovePrefWatcher();
+
+    // -- Menus and buttons of the list window, see el_citem_menus.cpp
+
+    unsigned char DoReport(unsigned char isOrvaReport, OvEnumerations::StandardReportType type);
+
     // -- For the edit form, see el_citem_controls.cpp
 
     // After a person has changed the field. `state` may be null; 1 says that other values changed.
@@ -801,6 +810,8 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     void DumpFields(ElementDump& dump) const override;
 
   private:
+    friend class ItemFormButtons;
+    friend class ItemFormLayout;
     friend class ItemValidation;
 
     // What belongs to this object: copies start without it, and an assignment leaves it.
@@ -837,7 +848,17 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
         std::vector<std::shared_ptr<CAbstractEdListElement>> lockedAccounts;
         bool holdsLockForWrite = false;
         std::map<int, std::shared_ptr<CustomFieldComboBox>> customFieldCombos;
+        bool isToldOfCustomField = false;  // by their dialog, after a save was refused
+        int unitSetOfWizard = 0;           // that the wizard which turns units on has made
+        std::shared_ptr<UOMSetComboBox> unitSetCombo;
+        std::shared_ptr<UOMComboBox> tableUnitCombo;
+        std::shared_ptr<ItemPrefWatcher> prefWatcher;
     };
+
+    // The objects of the form that tell of the sale of a fixed asset, and of its value.
+    static void EnableSalesControls(FormWinTag* form);
+    static void DisableSalesControls(FormWinTag* form);
+    static void HideAssetRecordControls(FormWinTag* form);
 
     void SetUpGroupEnd();
     bool IsOfType(std::initializer_list<ItemTypeType> types) const;

@@ -10,48 +10,19 @@
 #include "platform/toolbench/seedbank_cached_values.h"
 #include "platform/voucherforms/landed_cost_info.h"
 
+using namespace ItemForm;
 using namespace OvEnumerations;
 
 namespace {
 
-enum Control : short {
-    costAccount = 909,
-    vendor = 910,
-    taxCode = 916,
-    discountTaxCode = 943,
-    purchaseTaxLabel = 944,
-    purchaseTaxCode = 945,
-    costAccountLabel = 952,
-    taxCodeLabel = 957,
-    discountTaxLabel = 958,
-    discountTaxNote = 959,
-    returnLine = 966,
-    landedCost = 970,
-    includesTaxBox = 985,
-    vendorLabel = 1000,
-    stockUnitLabel = 1024,
-    unitSet = 1036,
-    editUnitSetButton = 1037,
-    enableUnitsButton = 1038,
-    unitSetLabel = 1042,
-    markupLabel = 1060,
-    markup = 1061,
-    marginLabel = 1066,
-    margin = 1067,
-    landedCostLabel = 1072,
-    landedCostUnit = 1073,
-    editMarkupButton = 5213,
-    qtyDiscountButton = 5247,
-};
-constexpr short returnLineControls[] = {967, 964, 965, returnLine};
-constexpr short taxSideControls[] = {961, 962, 963};
+constexpr short taxSideControls[] = {onSalesButton, onPurchasesButton, taxSideFrame};
 
 constexpr int unitTexts = 7100, perUnit = 62, quantitiesAreIn = 63, singleUnitTitle = 64;
 constexpr int pricingTexts = 14596, qtyDiscountTitle = 7;
 constexpr int oneUnit = 1, severalUnits = 2;  // for each item, by the preferences
 
 // Each first object goes to the row that the second had before any of them moved.
-void MoveToRows(FormWinTag* form, std::initializer_list<std::pair<Control, Control>> moves) {
+void MoveToRows(FormWinTag* form, std::initializer_list<std::pair<Object, Object>> moves) {
     std::vector<std::pair<FormObjTag*, FormRect>> rows;
     for (const auto& [moved, other] : moves) {
         FormObjTag *object = form->Find(moved), *model = form->Find(other);
@@ -63,7 +34,7 @@ void MoveToRows(FormWinTag* form, std::initializer_list<std::pair<Control, Contr
     }
 }
 
-void SetCaption(FormWinTag* form, Control control, const std::string& text) {
+void SetCaption(FormWinTag* form, Object control, const std::string& text) {
     FormWinSetObjTitle(form, control, text.c_str());
     FormWinRefreshObj(form, control);
 }
@@ -86,8 +57,8 @@ std::string PerUnit(const CItem& item) {
 // -- Markup and discounts
 
 void CItem::ShowItemMarkup(FormWinTag* form, unsigned char) const {
-    Show(form, GetShowItemMarkupFields(), editMarkupButton, markupLabel, markup, marginLabel,
-         margin);
+    Show(form, GetShowItemMarkupFields(), editMarkupButton, markupLabel, markupText, marginLabel,
+         marginText);
 }
 
 void CItem::SetMarkupLbl(FormWinTag* form) {
@@ -95,8 +66,8 @@ void CItem::SetMarkupLbl(FormWinTag* form) {
     const bool isOtherForm = (shown.flags ^ GetMarkup().flags) & BalType::percentage;
     const bool differs = shown != GetMarkup() || (isOtherForm && shown.IsNonZero());
     if (differs && AcquireWriteLockForEditMarkup(form)) SetMarkup(shown);
-    SetCaption(form, markup, FormatMarkupValue(shown).c_str());
-    SetCaption(form, margin, Money2Str(BalRound(GetMargin(), 2)));
+    SetCaption(form, markupText, FormatMarkupValue(shown).c_str());
+    SetCaption(form, marginText, Money2Str(BalRound(GetMargin(), 2)));
 }
 
 void CItem::ShowItemQtyDiscount(FormWinTag* form) const {
@@ -117,20 +88,20 @@ void CItem::QtyDiscountWarning(short message) const {
 // -- Taxes
 
 void CItem::EnableSalesTaxLines(FormWinTag* form) const {
-    if (form) Enable(form, true, returnLineControls);
+    if (form) Enable(form, true, taxLineObjects);
 }
 
 void CItem::DisableSalesTaxLines(FormWinTag* form) const {
-    if (form) Enable(form, false, returnLineControls);
+    if (form) Enable(form, false, taxLineObjects);
 }
 
 void CItem::RebuildSalesTaxLinePickList(FormWinTag* form) {
-    const FormObjTag* field = form ? form->Find(returnLine) : nullptr;
+    const FormObjTag* field = form ? form->Find(taxLineField) : nullptr;
     if (!field || !field->GetPickList()) return;
     std::unique_ptr<PickListTag> lines;
     BuildSalesTaxLinePickList(lines);
-    FormMgrSetObjPickListHandle(form, returnLine, std::move(lines));
-    FormWinRefreshObj(form, returnLine);
+    FormMgrSetObjPickListHandle(form, taxLineField, std::move(lines));
+    FormWinRefreshObj(form, taxLineField);
 }
 
 void CItem::ShowHideTaxControls(FormWinTag* form) const {
@@ -138,36 +109,36 @@ void CItem::ShowHideTaxControls(FormWinTag* form) const {
     const bool hasTax = preferences.GetSalesTaxEnabled();
     const bool isExtended = hasTax && SeedbankCachedValues::UsingExtendedTaxModel();
     if (IsValidComponentTypeForAssembly()) {
-        Show(form, hasTax, taxCodeLabel, taxCode);
+        Show(form, hasTax, taxCodeLabel, taxCodeField);
         Show(form, preferences.CanUseAmountsIncludeTax(), includesTaxBox);
     } else if (GetType() == ITEM_DISCOUNT) {
-        Show(form, hasTax, discountTaxLabel, discountTaxCode, discountTaxNote);
+        Show(form, hasTax, discountTaxLabel, discountTaxField, discountTaxNote);
     } else if (GetType() == ITEM_SALES_TAX) {
-        Show(form, isExtended, taxSideControls, returnLineControls);
+        Show(form, isExtended, taxSideControls, taxLineObjects);
     }
     if (!GetIsPassedThru() && GetType() != ITEM_INVENTORY) return;
-    Show(form, isExtended, purchaseTaxLabel, purchaseTaxCode);
+    Show(form, isExtended, purchaseTaxLabel, purchaseTaxField);
     if (isExtended) return;
 
     // What stands below the purchase tax closes the gap.
     if (!IsInventoryOrAssembly()) {
-        MoveToRows(form, {{vendorLabel, costAccountLabel},
-                          {vendor, costAccount},
-                          {costAccountLabel, taxCodeLabel},
-                          {costAccount, taxCode}});
+        MoveToRows(form, {{vendorLabel, cogsAccntLabel},
+                          {vendorField, cogsAccntField},
+                          {cogsAccntLabel, taxCodeLabel},
+                          {cogsAccntField, taxCodeField}});
     } else if (CLandedCostLauncher::IsLandedCostFeatureEnabled()) {
-        MoveToRows(form, {{vendorLabel, costAccountLabel},
-                          {vendor, costAccount},
-                          {costAccountLabel, landedCostLabel},
-                          {costAccount, landedCost},
+        MoveToRows(form, {{vendorLabel, cogsAccntLabel},
+                          {vendorField, cogsAccntField},
+                          {cogsAccntLabel, landedCostLabel},
+                          {cogsAccntField, landedCostText},
                           {landedCostLabel, taxCodeLabel},
-                          {landedCost, taxCode},
-                          {landedCostUnit, taxCode}});
+                          {landedCostText, taxCodeField},
+                          {landedCostUnitText, taxCodeField}});
     } else {
         MoveToRows(form, {{vendorLabel, landedCostLabel},
-                          {vendor, landedCost},
-                          {costAccountLabel, taxCodeLabel},
-                          {costAccount, taxCode}});
+                          {vendorField, landedCostText},
+                          {cogsAccntLabel, taxCodeLabel},
+                          {cogsAccntField, taxCodeField}});
     }
 }
 
@@ -175,13 +146,13 @@ void CItem::ShowHideTaxControls(FormWinTag* form) const {
 
 void CItem::SetLandedcostLbl(FormWinTag* form) const {
     const BalType cost = LandedCostInfoMgr::GetInstance().GetRecentLandedCostForItem(GetRecNum());
-    SetCaption(form, landedCost, cost.IsZero() ? "n/a" : Money2Str(cost));
+    SetCaption(form, landedCostText, cost.IsZero() ? "n/a" : Money2Str(cost));
 }
 
 void CItem::ShowLandedCost(FormWinTag* form) const {
     const bool isOn = CLandedCostLauncher::IsLandedCostFeatureEnabled();
     if (isOn) SetLandedcostLbl(form);
-    Show(form, isOn, landedCostLabel, landedCostUnit, landedCost);
+    Show(form, isOn, landedCostLabel, landedCostUnitText, landedCostText);
 }
 
 // -- Units
@@ -190,13 +161,13 @@ void CItem::ShowUnitSet(FormWinTag* form, bool& namesStockUnit) const {
     namesStockUnit = false;
     const int mode = PrefGetPrefHandleRef()->GetUoMFeature();
     Show(form, mode == 0, enableUnitsButton);
-    Show(form, mode != 0, unitSetLabel, unitSet, editUnitSetButton);
+    Show(form, mode != 0, unitSetLabel, unitSetField, editUnitSetButton);
     if (mode == 0) return;
     Enable(form, GetUnitSet().IsValid(), editUnitSetButton);
-    const FormObjTag* label = form->Find(stockUnitLabel);
+    const FormObjTag* label = form->Find(stockFrame);
     namesStockUnit = GetUnitSet().IsValid() && label && label->shown;
     if (namesStockUnit) {
-        SetCaption(form, stockUnitLabel, Text(unitTexts, quantitiesAreIn, UnitAbbreviation(*this)));
+        SetCaption(form, stockFrame, Text(unitTexts, quantitiesAreIn, UnitAbbreviation(*this)));
     }
     if (mode == oneUnit) SetCaption(form, unitSetLabel, Text(unitTexts, singleUnitTitle));
 }

@@ -151,7 +151,6 @@ void CItem::EditSubItem(const CItem* line) {
 
 void CItem::ShowAssetRecordControls(FormWinTag* form) {
     constexpr int captions = 7100, assetInformation = 53;
-    constexpr short heading = 1025, objects[] = {1016, 1017, 1018, 1019, 1020, 1021, 1022, 1023};
-    FormWinSetObjTitle(form, heading, Text(captions, assetInformation).c_str());
-    Show(form, true, heading, objects);
+    FormWinSetObjTitle(form, ItemForm::assetRecordsFrame, Text(captions, assetInformation).c_str());
+    Show(form, true, ItemForm::assetRecordsFrame, ItemForm::assetRecordObjects);
 }
