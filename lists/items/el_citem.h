@@ -238,6 +238,8 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     LIST_REFERENCE(CogsAccnt, CAccnt, cogsAccnt, CogsAccountBinder, CheckCogsAccnt);
     LIST_FIELD(IsPassedThru, isPassedThru, IsPassedThruBinder, CheckIsPassedThru);
     LIST_REFERENCE(PrefVendor, CName, prefVendor, PreferredVendorBinder, CheckPrefVendor);
+    // The names of the item's alternate vendors, with commas between them.
+    static Util::TString GetAltVendorsString(int recNum);
     REFERENCE_PLACE(UnitSet, CUnit, unitSet);
     FIELD_GETTER(UnitSet);
     FIELD_SETTER(UnitSet);
@@ -537,6 +539,9 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     LIST_FIELD(AccDepr, accDepr, AccDeprBinder, CheckAssetAmount);
     LIST_FIELD(UnrecBasis, unrecBasis, UnrecBasisBinder, CheckAssetAmount);
 
+    // Whether it has an asset number, or any of the three amounts.
+    unsigned char IsAssetRecordDataPresent() const;
+
     // Not stored: InitItemIsSold finds it out from what is known of a sale.
     UNSTORED_PLACE(IsItemSold);
     unsigned char InitItemIsSold();
@@ -686,6 +691,22 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     void SetLandedcostLbl(FormWinTag* form) const;
     void ShowUnitSet(FormWinTag* form, bool& namesStockUnit) const;
 
+    // -- The form's panel of recommended products, see el_citem_recommendations.cpp
+
+    bool PelmarisCanRecommendType() const;
+    // When the form is set up, and whenever it is laid out.
+    void InitializePelmaris(FormWinTag* form);
+    void ShowHidePelmaris(FormWinTag* form);
+    // Has an expanded panel look at the item again.
+    void UpdatePelmaris(FormWinTag* form);
+    // The choice holds for all item forms, and is kept for the user.
+    void ShowRecommendedProductsColapsed(FormWinTag* form);
+    void ShowRecommendedProductsExpanded(FormWinTag* form);
+    static void ReadRecommendationPanelPreference();
+    static void SetRecommendationPanelPreference(bool collapsed);
+    void CleanUpPelmaris();
+    void FormClose(FormWinTag*) override { CleanUpPelmaris(); }
+
     // -- Binders that are no field's usual one, see el_citem_binders.cpp
 
     BinderOf<BalType>* SalesPriceBinder() const;
@@ -827,6 +848,7 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
         Util::TString unitSetText, saleUnitText, costUnitText, landedCostUnitText;
         unsigned char isSiteInfoEdited = 0;
         std::shared_ptr<ItemPendingWork> pending;
+        std::shared_ptr<void> panelModule;  // of the recommended products
         OwnedElement<CCategory> category;
         // By line, so that several can be held at a time.
         std::map<long, OwnedElement<CItem>> lineItems;

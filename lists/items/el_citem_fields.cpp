@@ -394,6 +394,11 @@ ResultCode CItem::CheckAssetAmount(const BalType& amount) const {
                                                                 : Result::ok;
 }
 
+unsigned char CItem::IsAssetRecordDataPresent() const {
+    return *GetAssetNum() || GetCostBasis().IsNonZero() || GetAccDepr().IsNonZero() ||
+           GetUnrecBasis().IsNonZero();
+}
+
 unsigned char CItem::InitItemIsSold() {
     m_own.isSold = *GetLongDesc() || GetSaleDate().IsSet() || GetSalesPrice().IsNonZero() ||
                    GetSaleExpense().IsNonZero();

@@ -1,5 +1,7 @@
-// What is printed of an assembly and of each of its components: a block of texts with tabs between
-// them.
+// What is printed of an item, of an assembly and of each of its components: a block of texts with
+// tabs between them.
+#include "lists/items/el_citem_print.h"
+
 #include <algorithm>
 #include <sstream>
 
@@ -17,6 +19,8 @@
 
 namespace {
 
+constexpr int typeNames = 1200;
+constexpr long printedValue = 1024;  // with all the decimals of a cost
 constexpr int taxMarks = 6400, taxable = 1;
 constexpr int noUnits = 0, severalUnits = 2;  // for each item, by the preferences
 constexpr CUnit::AdornmentContext onComponentLine = 10;
@@ -27,9 +31,14 @@ class TextBlock {
     void Add(const Texts&... texts) {
         (AddOne(texts), ...);
     }
-    void AddFirstLines(const char* description) {
-        constexpr int printed = 3;
-        std::istringstream lines(description);
+    // Each text keeps its place, whether it applies or not.
+    template <class... Texts>
+    void AddIf(bool applies, const Texts&... texts) {
+        applies ? Add(texts...) : AddEmpty(sizeof...(texts));
+    }
+    void AddEmpty(std::size_t count) { m_texts.append(count, '\t'); }
+    void AddFirstLines(const char* text, int printed = 3) {
+        std::istringstream lines(text);
         for (int count = 0; count < printed; ++count) {
             std::string line;
             std::getline(lines, line);
@@ -45,6 +54,7 @@ class TextBlock {
         m_texts += '\t' + text;
     }
     void AddOne(const BalType& amount) { AddOne(Money2Str(amount)); }
+    void AddOne(DateType32 date) { AddOne(DateToString(date)); }
 
     std::string m_texts;
 };
@@ -57,31 +67,98 @@ int UnitMode() {
     return noUnits;
 }
 
+void AddUnits(TextBlock& block, const CItem& item) {
+    const int mode = UnitMode();
+    const CUnit base(item.GetUnitSet().GetBaseRecNum(), featurePlain);
+    block.AddIf(mode != noUnits, base.GetAbbv());
+    block.AddIf(mode == severalUnits, item.GetUnitSet().GetName());
+}
+
+// A label and a value for each slot.
+void AddCustomFields(TextBlock& block, const CItem& item) {
+    const CCustomFieldDefs definitions;
+    for (const short field : EdListGetCustomFieldSlots(item.GetList())) {
+        const char* value = field == CustomFieldSlots::unused ? "" : +item.GetCustFieldData(field);
+        block.Add(*value ? definitions.GetItemCustomDictLabel(field) : "", value);
+    }
+}
+
+std::string TaxMark(const CItem& item) { return item.GetTaxable() ? Text(taxMarks, taxable) : ""; }
+
+BalType ValueAtAverageCost(const CItem& item) {
+    return Qnty2Bal(BalMultiply(item.GetAvgCost(), item.GetQtyOnHand()));
+}
+
+std::string AsValue(const BalType& amount) { return Money2Str(amount, printedValue); }
+
+void AddFixedAsset(TextBlock& block, const CItem& item) {
+    constexpr int linesOfNotes = 4;
+    block.Add(+item.GetPurchaseDesc(), item.GetIsAssetNew() ? "New" : "Used",
+              item.GetSaleDate() == NullDate ? "No" : "Yes", item.GetPurchaseDate());
+    block.AddFirstLines(item.GetLongDesc(), 1);
+    block.Add(AsValue(item.GetUnitCost()), item.GetSaleDate(), +item.GetVendorMfg(),
+              AsValue(item.GetSalesPrice()), item.GetInvAccnt().GetName(),
+              AsValue(item.GetSaleExpense()));
+    block.AddFirstLines(item.GetAssetDescription(), 1);
+    block.Add(+item.GetLocation(), +item.GetPONum(), +item.GetSerialNum(), item.GetWarrantyExp());
+    block.AddIf(item.IsAssetRecordDataPresent(), +item.GetAssetNum(), AsValue(item.GetCostBasis()),
+                AsValue(item.GetAccDepr()), AsValue(item.GetUnrecBasis()));
+    block.AddFirstLines(item.GetNotes(), linesOfNotes);
+}
+
 }  // namespace
+
+char* BuildItemPrintStrings(const CItem& item) {
+    constexpr int textsOfFixedAsset = 24;
+    const bool isAsset = item.GetType() == OvEnumerations::ITEM_FIXED_ASSET;
+    const bool isStock = item.IsInventoryOrAssembly();
+    char account[1024];
+    TextBlock block;
+    block.Add(item.GetName(), Text(typeNames, item.GetType()));
+    block.AddFirstLines(isAsset ? "" : +item.GetLongDesc());
+    block.AddIf(!isAsset, item.GetSalesPrice());
+    block.Add(TaxMark(item));
+    block.AddIf(!isAsset, item.GetInvAccnt().GetName());
+    block.AddIf(isStock, AsValue(item.GetUnitCost()));
+    block.AddIf(!isAsset, item.GetPostAccnt().GetQualifiedName(account));
+    block.AddIf(isStock, AsValue(item.GetAvgCost()));
+    block.Add(item.GetCogsAccnt().GetName());
+    block.AddIf(isStock, AsValue(ValueAtAverageCost(item)), item.GetReorderPoint(),
+                item.GetPrefVendor().GetName(), item.GetQtyOnHand(), item.GetQtyOnOrder(),
+                item.GetQtyOnSalesOrder());
+    AddUnits(block, item);
+    isAsset ? AddFixedAsset(block, item) : block.AddEmpty(textsOfFixedAsset);
+    AddCustomFields(block, item);
+    block.AddEmpty(1);  // a component's quantity
+    block.AddIf(isStock, +item.GetManPartNum());
+    return block.Join();
+}
+
+char* BuildAssemblyComponentPrintStrings(const CItem& cItem, BalType quantity) {
+    constexpr int textsOfItemsAlone = 67;
+    if (!Util::Ops::Verify(cItem.IsInventoryOrAssembly(), "(cItem.IsInventoryOrAssembly())")) {
+        return nullptr;
+    }
+    TextBlock block;
+    block.Add(cItem.GetName(), Text(typeNames, cItem.GetType()));
+    block.AddFirstLines(cItem.GetLongDesc());
+    block.AddEmpty(textsOfItemsAlone);
+    block.Add(quantity, "");
+    return block.Join();
+}
 
 char* CItem::GetAssemblyStrings() const {
     TextBlock block;
-    block.Add(*GetManPartNum() ? +GetManPartNum() : "  ",
-              GetTaxable() ? Text(taxMarks, taxable) : "", GetIsPassedThru() ? "Yes" : "No",
-              GetPrefVendor().GetName());
+    block.Add(*GetManPartNum() ? +GetManPartNum() : "  ", TaxMark(*this),
+              GetIsPassedThru() ? "Yes" : "No", GetPrefVendor().GetName());
     block.AddFirstLines(GetPurchaseDesc());
     block.AddFirstLines(GetLongDesc());
     block.Add(GetSalesPrice(), GetPostAccnt().GetName(), GetUnitCost(), GetCogsAccnt().GetName(),
-              Qnty2Bal(BalMultiply(GetAvgCost(), GetQtyOnHand())), GetInvAccnt().GetName(),
-              GetQtyOnHand(), GetAverageCost(), GetQtyOnOrder(), GetQtyOnSalesOrder(),
-              GetAssemblyBuildPoint(), GetReorderAssemblyQnty(),
-              GetQtyToBeBuiltByPendingBuildTxns());
-
-    const int mode = UnitMode();
-    const CUnit base(GetUnitSet().GetBaseRecNum(), featurePlain);
-    block.Add(mode == noUnits ? "" : base.GetAbbv(),
-              mode == severalUnits ? GetUnitSet().GetName() : "");
-
-    const CCustomFieldDefs definitions;
-    for (const short field : EdListGetCustomFieldSlots(GetList())) {
-        const char* value = field == CustomFieldSlots::unused ? "" : +GetCustFieldData(field);
-        block.Add(*value ? definitions.GetItemCustomDictLabel(field) : "", value);
-    }
+              ValueAtAverageCost(*this), GetInvAccnt().GetName(), GetQtyOnHand(), GetAverageCost(),
+              GetQtyOnOrder(), GetQtyOnSalesOrder(), GetAssemblyBuildPoint(),
+              GetReorderAssemblyQnty(), GetQtyToBeBuiltByPendingBuildTxns());
+    AddUnits(block, *this);
+    AddCustomFields(block, *this);
     block.Add(" ");
     return block.Join();
 }
