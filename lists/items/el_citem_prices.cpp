@@ -257,5 +257,6 @@ BalType CItem::CalculateServiceItemRate(const CName& customer, const CName& work
     }
     // A rate comes to whole cents before the level rounds it.
     level.MarkupPrice(rate, level.GetPLValue(), BalTypeRounder());
-    return rate.flags & BalType::percentage ? rate : level.GetRounder().Round(Qnty2Bal(rate));
+    const bool isMoney = !(rate.flags & (BalType::percentage | BalType::overflow));
+    return isMoney ? level.GetRounder().Round(Qnty2Bal(rate)) : rate;
 }

@@ -36,7 +36,7 @@ BalTypeRounder CPriceLevel::GetRounder() const {
 void CPriceLevel::MarkupPrice(BalType& price, const BalType& percentage,
                               const BalTypeRounder& rounder) const {
     price = LevelPrices::Raise(price, percentage);
-    if (price.flags & BalType::percentage) return;
+    if (price.flags & (BalType::percentage | BalType::overflow)) return;
     // An offset doesn't turn what is free, or nearly so, into a credit.
     const BalType rounded = rounder.Round(price);
     price = rounded.IsNegative() && !price.IsNegative() ? BalType::FromUnits(0, 0) : rounded;
@@ -96,7 +96,8 @@ void CPriceLevel::GetActivePriceLevels(const CItem& item,
                                        std::vector<std::unique_ptr<CPriceLevel>>& levels,
                                        const CCurrency& currency) {
     ItemPriceMgr prices(EL_PRICE_LEVEL);
-    prices.ReadFromDisk(item.GetRecNum());
+    // Without the item's prices all levels are offered, and each shows that its price is unknown.
+    const bool isKnown = prices.ReadFromDisk(item.GetRecNum());
     const bool hasCurrencies =
         PrefGetPrefHandleRef() && PrefGetPrefHandleRef()->GetUseMultiCurrency();
     CPriceLevel level(featurePlain);
@@ -104,7 +105,8 @@ void CPriceLevel::GetActivePriceLevels(const CItem& item,
     for (bool more = iter.First(); more; more = iter.Next()) {
         const bool isInCurrency =
             !hasCurrencies || (currency.IsValid() && level.GetCurrencyId() == currency.GetRecNum());
-        if (!level.IsPerItem() || (prices.Contains(level.GetRecNum()) && isInCurrency)) {
+        const bool mayHavePrice = !isKnown || prices.Contains(level.GetRecNum());
+        if (!level.IsPerItem() || (mayHavePrice && isInCurrency)) {
             levels.push_back(std::make_unique<CPriceLevel>(level));
         }
     }

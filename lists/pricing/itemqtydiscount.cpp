@@ -22,6 +22,7 @@ constexpr short texts = 14596;
 enum Entry { title = 1, serviceRate, partPrice, chargeAmount, newPrefix, itemPrefix };
 enum Warning { badQuantity = 2881, badValue, badDiscount, sameQuantity, listIsFull = 2901 };
 constexpr int startMissingText = 2870, unreadableMessage = 2902;
+constexpr int costColumnsWidth = 160, unitColumnWidth = 80;
 constexpr int firstSuggestedQuantity = 10;
 constexpr std::int64_t largestWhole = 9'999'999'999;
 
@@ -186,6 +187,10 @@ void ItemQtyDiscountDialog::OnAttached() {
 void ItemQtyDiscountDialog::OnReady() {
     FormWinSetTitle(m_form, Text(texts, title).c_str());
     FormWinSetObjTitle(m_form, itemLabel, (Text(texts, itemPrefix) + m_item->GetName()).c_str());
+    const int saved = (ItemHasCost() ? 0 : costColumnsWidth) +
+                      (m_rows.front().uom.IsEmpty() ? unitColumnWidth : 0);
+    m_form->Find(table)->place.width -= saved;
+    for (const short button : {buttonOK, buttonCancel}) m_form->Find(button)->place.left -= saved;
 }
 
 bool ItemQtyDiscountDialog::OnEntered(short object, const void* value) {

@@ -146,10 +146,13 @@ class LevelElement : public SmallListElement<Derived, RecordType, RowType, list>
 
     bool IsPerItem() const { return GetAbstractType() == Derived::perItem; }
 
-    // Fails, and leaves `price` alone, for an item that has none.
+    // Fails, and leaves `price` alone, for an item that has none. Callers then go on with the
+    // standard price, so one that can't be read becomes `LevelPrices::unreadable`.
     ResultCode GetStoredPrice(int item, BalType& price) const {
         ItemPriceMgr prices = NewManager();
-        return prices.ReadFromDisk(item) ? prices.Get(this->GetRecNum(), price) : Result::fail;
+        if (prices.Read(item).Succeeded()) return prices.Get(this->GetRecNum(), price);
+        price = LevelPrices::unreadable;
+        return Result::fail;
     }
     bool HasStoredPrice(int item) const {
         BalType price;

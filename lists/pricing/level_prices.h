@@ -14,6 +14,10 @@ class UList;
 
 namespace LevelPrices {
 
+// Stands for a price that the company file didn't give. It shows as "####", as does all that is
+// calculated from it, and no transaction takes it.
+inline constexpr BalType unreadable{BalType::overflow, {}};
+
 // The price with the percentage added, in five decimals. A percentage stays one.
 BalType Raise(const BalType& price, const BalType& percentage);
 // As money, if that loses nothing.

@@ -14,6 +14,7 @@
 #include "platform/rollbook/dictionary.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
+#include "platform/rollbook/elf_list.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/own_editor.h"
 #include "platform/rollbook/places.h"
@@ -38,6 +39,14 @@ auto Find(const EdListWindow* window) {
 // Of the application's command that an item stands for, without its arguments.
 std::string_view CommandOf(const MenuInfo::Item& item) {
     return std::string_view(item.run).substr(0, item.run.find('?'));
+}
+
+// The menu bar and the menus of buttons have numbers of their own for some commands.
+int UsualNumber(int command) {
+    constexpr int printFromButton = 107, showAllFromButton = 515;
+    if (command == menuUse) return menuUseFromPopup;
+    if (command == printFromButton) return menuPrintList;
+    return command == showAllFromButton ? int{menuShowInactive} : command;
 }
 
 const toml::table* FindDefinition(const EdListTag& list) {
@@ -87,6 +96,22 @@ void ReadColumns(EdListWindow& window) {
     window.m_columns.insert(window.m_columns.begin(), columns.begin(), columns.end());
 }
 
+std::vector<EdListWindow::Button> ReadButtons(const EdListTag& list) {
+    std::vector<EdListWindow::Button> buttons;
+    const toml::table* definition = FindDefinition(list);
+    const toml::array* defined = definition ? (*definition)["buttons"].as_array() : nullptr;
+    if (!defined) return buttons;
+    for (const toml::node& each : *defined) {
+        const toml::node_view button(each);
+        buttons.push_back({button["text"].value_or(button.value_or(std::string())), nullptr});
+        if (const auto menu = button["menu"].value<short>()) {
+            buttons.back().menu =
+                std::make_unique<MenuInfo>(*menu, list.m_help.module, false, true);
+        }
+    }
+    return buttons;
+}
+
 // Which columns a list has, and their titles, may depend on the preferences.
 class PrefsSubscriber final : CNotify<CNotifyDataPrefsChanged> {
     void OnNotify(const CNotifyDataPrefsChanged*) override {
@@ -118,6 +143,7 @@ EdListWindow::EdListWindow(EdListTag* list, short view, ElfListSubformHandler* s
     m_title = text;
     if (const toml::table* window = FindDefinition(*list)) m_help = (*window)["help"].value_or("");
     ReadColumns(*this);
+    m_definedButtons = ReadButtons(*list);
     const auto element = GetSelected();
     m_hasLevels = element && element->GetMaxSubLevel() > 0;
     unsigned char choice = asTree;
@@ -167,7 +193,11 @@ std::vector<int> EdListWindow::GetRecords() {
     if (m_list->GetHeader(m_selected)->GetDeleted()) m_selected = 0;
     EdListViewIter elements(m_list, m_view, m_showsInactive ? withHidden : withoutHidden,
                             element.get());
+    // What the list keeps out of reports and choices, its window doesn't show either.
+    const bool hasFields = ElDictGetComponent(m_list) != nullptr;
+    const CFilterBag filters = GetDefaultFilterBag(m_view, m_list, true);
     for (bool more = elements.First(); more; more = elements.Next()) {
+        if (hasFields && !filters.Passes(element->GetRecNum())) continue;
         if (!m_search || m_search->Shows(*element)) records.push_back(element->GetRecNum());
     }
     return records;
@@ -222,30 +252,55 @@ std::unique_ptr<CAbstractEdListElement> EdListWindow::GetSelected() const {
     return EdListInstantiateClass(m_list, m_selected, featurePlain);
 }
 
-const MenuInfo* EdListWindow::GetMenu() {
-    if (!m_menu) return nullptr;
-    for (MenuInfo::Item& item : m_menu->m_items) item.enabled = false;
+void EdListWindow::EnableItems(MenuInfo& menu) {
+    for (MenuInfo::Item& item : menu.m_items) item.enabled = false;
     SetMenuStateTag state;
-    state.m_menu = state.m_info = m_menu.get();
-    state.m_menuId = m_menu->m_id;
+    state.m_menu = state.m_info = &menu;
+    state.m_menuId = menu.m_id;
     state.m_context = SetMenuStateTag::editPopup;
     m_list->Send(ELMSG_ENABLE_MENU, m_view, &state);
     if (const auto element = GetSelected()) {
         element->SetPopMenuState(&state, m_view);
-        if (element->IsValid()) GlueEnableMenuItem(m_menu.get(), menuMakeInactive);
+        if (element->IsValid()) GlueEnableMenuItem(&menu, menuMakeInactive);
     }
     // What the application can't do isn't offered.
-    for (MenuInfo::Item& item : m_menu->m_items) {
+    for (MenuInfo::Item& item : menu.m_items) {
         if (!item.run.empty() && !OVCommands.Exists(CommandOf(item))) item.enabled = false;
     }
+}
+
+const MenuInfo* EdListWindow::GetMenu() {
+    if (m_menu) EnableItems(*m_menu);
     return m_menu.get();
 }
 
-bool EdListWindow::DoCommand(int command) {
-    if (command == menuUse) command = menuUseFromPopup;
+const std::vector<EdListWindow::Button>& EdListWindow::GetButtons() {
     GetMenu();
+    for (const Button& button : m_definedButtons) {
+        if (!button.menu) continue;
+        EnableItems(*button.menu);
+        for (MenuInfo::Item& item : button.menu->m_items) {
+            const MenuInfo::Item* usual =
+                m_menu ? m_menu->Find(UsualNumber(item.command)) : nullptr;
+            if (usual) item.enabled = usual->enabled;
+        }
+    }
+    return m_definedButtons;
+}
+
+const MenuInfo::Item* EdListWindow::FindEnabled(int command) {
+    const std::vector<Button>& buttons = GetButtons();
     const MenuInfo::Item* item = m_menu ? m_menu->Find(command) : nullptr;
-    if (!item || !item->enabled) return false;
+    for (const Button& button : buttons) {
+        if (!item && button.menu) item = button.menu->Find(command);
+    }
+    return item && item->enabled ? item : nullptr;
+}
+
+bool EdListWindow::DoCommand(int command) {
+    command = UsualNumber(command);
+    const MenuInfo::Item* item = FindEnabled(command);
+    if (!item) return false;
     FormWinTag* front = FormWinGetOpen().empty() ? nullptr : FormWinGetOpen().back();
     if (front && front->modal && front->Send(formCommand, nullptr, command) != 0) return false;
     if (!item->run.empty()) {

@@ -9,6 +9,7 @@
 //     help = "HAP_SHIP_METHOD_LIST"
 //     text = "The Ship Via list shows ..."
 //     columns = [{title = 2, column = 0}, {title = 0, column = 2}]
+//     buttons = ["Shipping &Method", {text = "Re&ports", menu = 6702}]
 #pragma once
 
 #include <map>
@@ -34,6 +35,10 @@ class EdListWindow {
     struct Column {
         std::string title;
         short field;
+    };
+    struct Button {
+        std::string text;
+        std::unique_ptr<MenuInfo> menu;  // null unless it opens one of its own
     };
 
     EdListWindow(EdListTag* list, short view, ElfListSubformHandler* search);
@@ -89,10 +94,12 @@ class EdListWindow {
 
     // The list's menu, with what applies to the selected element enabled.
     const MenuInfo* GetMenu();
+    // The buttons below the list; their menus likewise.
+    const std::vector<Button>& GetButtons();
     // What the list's own commands do before the application's.
     OVCommandMap m_commands{this};
 
-    // Runs a command of the menu for the selected element. False when it doesn't apply or wasn't
+    // Runs a command of these menus for the selected element. False when it doesn't apply or wasn't
     // carried out.
     bool DoCommand(int command);
 
@@ -105,6 +112,9 @@ class EdListWindow {
 
   private:
     std::unique_ptr<CAbstractEdListElement> GetSelected() const;
+    void EnableItems(MenuInfo& menu);
+    // Null unless one of the menus offers it now.
+    const MenuInfo::Item* FindEnabled(int command);
     // Whether the list's procedure has dealt with the command.
     bool SendCommand(int command, CAbstractEdListElement* element);
 
@@ -116,6 +126,7 @@ class EdListWindow {
     bool m_isFlat = false;
     std::unique_ptr<ElfListSubformHandler> m_search;
     std::unique_ptr<MenuInfo> m_menu;
+    std::vector<Button> m_definedButtons;
 };
 
 // Adds a column for a field of the list's dictionary, unless there is one.

@@ -461,6 +461,25 @@ TEST_F(LevelFormTest, NothingIsWrittenOverPricesThatCannotBeRead) {
     EXPECT_EQ(Price(1, design) + "/" + Price(2, design), "15.00/");
 }
 
+TEST_F(LevelFormTest, APriceThatCannotBeReadIsNotTheStandardPrice) {
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetPriceLevelActive(true); }));
+    CPriceLevel club = AddPerItem<CPriceLevel>("Club");
+    CBillingRateLevel senior = AddPerItem<CBillingRateLevel>("Senior");
+    const CItem item(design, featurePlain);
+    EXPECT_EQ(item.GetSalesPriceUsingPriceLevel(&club), item.GetSalesPrice());
+    EXPECT_EQ(item.GetSalesPriceUsingBillingRateLevel(&senior), item.GetSalesPrice());
+
+    EXPECT_OK(
+        Db().Execute("ALTER TABLE price_level_items RENAME COLUMN price_form TO lost;"
+                     "ALTER TABLE billing_rate_items RENAME COLUMN price_form TO lost"));
+    EXPECT_FALSE(ValidateAmount(item.GetSalesPriceUsingPriceLevel(&club)));
+    BalType rate = item.GetSalesPriceUsingBillingRateLevel(&senior);
+    EXPECT_FALSE(ValidateAmount(rate));
+    club.MarkupPrice(rate, Percentage(10), {ROUND_UP, Money(100), Money(-1)});
+    EXPECT_FALSE(ValidateAmount(rate));
+    EXPECT_EQ(item.GetTotalActivePriceLevels(CCurrency(featurePlain)), 1);
+}
+
 TEST_F(LevelFormTest, OtherLibrariesAskForPricesByName) {
     CPriceLevel club = AddPerItem<CPriceLevel>("Club");
     club.SetItemPrice(design, Money(123450));

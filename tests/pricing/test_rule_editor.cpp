@@ -210,7 +210,7 @@ TEST_F(RuleEditorTest, DoesNotSaveOverWhatAnotherUserChanged) {
     }
 }
 
-TEST_F(RuleEditorTest, ReportsLeaveOutQuantityDiscountsAndTheWindowMarksInactiveRules) {
+TEST_F(RuleEditorTest, QuantityDiscountsAreNotListedAndTheWindowMarksInactiveRules) {
     Add<CPriceRule>("Spring");
     QtyDiscountDataConverter::Entries entries(1);
     entries[0].SetQtyLow(QntyCreate(BalType::positive, 10, 0));
@@ -222,11 +222,44 @@ TEST_F(RuleEditorTest, ReportsLeaveOutQuantityDiscountsAndTheWindowMarksInactive
 
     EdListWindow* window = EdListPopup(GetPriceRuleListPtr(), 0).CreateEdListPopup(0, nullptr);
     ASSERT_TRUE(window);
+    EXPECT_EQ(window->GetRecords(), std::vector{1});
     const std::string active = window->GetCell(1, window->m_columns.front());
     CPriceRule rule(1, featurePlain);
     rule.SetIsHidden(1);
     ASSERT_EQ(rule.Save(), Result::ok);
     EXPECT_NE(window->GetCell(1, window->m_columns.front()), active);
+}
+
+TEST_F(RuleEditorTest, TheButtonsOfTheWindowOpenTheirMenus) {
+    constexpr int showAll = 515, rulesByCustomer = 3097;
+    const int spring = Add<CPriceRule>("Spring");
+    EdListWindow* window = EdListPopup(GetPriceRuleListPtr(), 0).CreateEdListPopup(0, nullptr);
+    const auto isOffered = [&](std::size_t button, int command) {
+        return window->GetButtons().at(button).menu->Find(command)->enabled;
+    };
+    EXPECT_FALSE(isOffered(0, menuEdit));
+    EXPECT_TRUE(isOffered(1, rulesByCustomer));
+    window->Select(spring);
+    EXPECT_TRUE(isOffered(0, menuEdit));
+    EXPECT_TRUE(isOffered(0, showAll));
+    EXPECT_TRUE(window->DoCommand(showAll));
+    EXPECT_TRUE(window->m_showsInactive);
+}
+
+TEST_F(RuleEditorTest, AConditionNeedsACategoryThatItemsCanBeFiledIn) {
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetActivateCategories(true); }));
+    ASSERT_EQ(Add<CCategory>("Uncategorized"), CCategory::GetDefaultCategoryId());
+    OnePriceRuleCondition condition;
+    condition.itemChoice = PriceCondition::category;
+    EXPECT_EQ(condition.Validate(), PriceRuleResult::categoryMissing);
+    condition.category.SetRecNum(CCategory::GetDefaultCategoryId());
+    EXPECT_EQ(condition.Validate(), PriceRuleResult::categoryIsDefault);
+    CCategory tools(Add<CCategory>("Tools"), featurePlain);
+    condition.category.SetRecNum(tools.GetRecNum());
+    EXPECT_EQ(condition.Validate(), Result::ok);
+    EXPECT_EQ(tools.SetIsHidden(1), Result::ok);
+    ASSERT_EQ(tools.Save(), Result::ok);
+    EXPECT_EQ(condition.Validate(), PriceRuleResult::categoryNotUsable);
 }
 
 TEST_F(RuleEditorTest, TheDiscountTableShowsWhatAnotherUserJustSaved) {
