@@ -11,6 +11,10 @@ std::vector<std::string> TextsOf(const MenuInfo& menu) {
 std::string WriteMenu(const MenuInfo& menu) {
     std::string text;
     for (const MenuInfo::Item& item : menu.m_items) {
+        if (item.command == 0) {
+            text += "\n";
+            continue;
+        }
         const std::string line = Padded(item.command, 6) + "  " + Plain(item.text);
         text += (item.enabled ? line : Styled(line + " (not now)", {.dim = true})) + "\n";
     }
@@ -20,7 +24,7 @@ std::string WriteMenu(const MenuInfo& menu) {
 const MenuInfo::Item* NeedMenuItem(Session& session, const MenuInfo& menu,
                                    const std::string& typed) {
     for (const MenuInfo::Item& item : menu.m_items) {
-        if (std::to_string(item.command) == typed) return &item;
+        if (item.command != 0 && std::to_string(item.command) == typed) return &item;
     }
     const std::vector<std::string> texts = TextsOf(menu);
     const std::vector<std::size_t> found = Match(texts, typed);

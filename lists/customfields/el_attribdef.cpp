@@ -7,9 +7,6 @@
 
 namespace {
 
-// Asks for the number of records in use, into the 32 bits at lData1.
-constexpr auto getTotUsed = EdProcMsgType{112};
-
 class ElAttributeDefComponent final : public ListComponent<CAttributeDef> {
   public:
     explicit ElAttributeDefComponent(EdListTag* list) : ListComponent(list, 1) {}
@@ -85,8 +82,8 @@ const SmallListInfo CAttributeDef::info = {
 std::int64_t AttributeDefProc(EdListTag* list, short view, EdProcMsgType message,
                               std::int64_t lData1, std::int64_t lData2, std::int64_t lData3) {
     const ListCall<CAttributeDef> call{list, view, message, lData1, lData2, lData3};
-    if (message == getTotUsed) {
-        if (auto* count = ListData::Pointer<std::int32_t>(lData1)) *count = list->GetTotUsed();
+    if (message == ELMSG_COUNT_ACTIVE) {
+        if (auto* count = call.Count()) *count = list->GetTotUsed();
         return 1;
     }
     switch (message) {

@@ -189,7 +189,7 @@ bool CCustomStyle::GetErrorStringForResult(ResultCode code, char* text, Util::TS
 long CCustomStyle::OpenForm() const {
     const CustomFormType form = GetStyleView();
     if (IsNew() || form < CF_INVOICE || form >= CF_NUMFORMTYPES) return 0;
-    const CustomizableTEditInitValueInfo values{*this};
+    const CustomizableTEditInitValueInfo values{{}, *this};
     switch (form) {
         case CF_STATEMENT:
             return HandedToApplication(PrintStatements(values));

@@ -12,6 +12,7 @@
 #include "platform/basekit/status.h"
 #include "platform/commandhub/arguments.h"
 
+class AConstrictorList;
 class EdListWindow;
 class OVCommandMap;
 
@@ -24,6 +25,10 @@ class OVCommand {
     // Whether the application's menus and links may run it while a modal form is open.
     virtual bool IsExecutableFromModalState() const { return false; }
 
+    // From then on it is available only while they hold.
+    void AddConstrictors(const AConstrictorList& conditions);
+    bool IsAvailable() const;
+
     const std::string& GetName() const { return m_name; }
     const std::string& GetVisibleName() const { return m_visibleName; }
     const std::string& GetHelpDescription() const { return m_helpDescription; }
@@ -32,6 +37,7 @@ class OVCommand {
     std::string m_name;
     std::string m_visibleName;
     std::string m_helpDescription;
+    std::vector<std::shared_ptr<const AConstrictorList>> m_conditions;
 };
 
 class OVCommandMap {

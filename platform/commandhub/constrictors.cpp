@@ -54,3 +54,9 @@ ASection& FindSectionByWellKnownID(int id) {
 void SetConstrictor(ASection& section, std::string_view condition, int domain) {
     section.m_ties.push_back({std::string(condition), domain});
 }
+
+bool AConstrictorList::Holds() const {
+    return std::ranges::all_of(m_ties, [](const Tie& tie) {
+        return (tie.manager ? *tie.manager : GetOVConstrictorManager()).Holds(tie.name) == tie.isOn;
+    });
+}

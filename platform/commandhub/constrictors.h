@@ -35,6 +35,26 @@ class AConstrictorManager {
 };
 AConstrictorManager& GetOVConstrictorManager();
 
+// Conditions to which commands are tied.
+class AConstrictorList {
+  public:
+    // With a `sense` of 0 it is the opposite condition. A null manager is the application's.
+    void AddConstrictor(const AConstrictorManager* manager, std::string_view name, int sense,
+                        int domain) {
+        m_ties.push_back({manager, std::string(name), sense != 0, domain});
+    }
+    bool Holds() const;
+
+  private:
+    struct Tie {
+        const AConstrictorManager* manager;
+        std::string name;
+        bool isOn;
+        int domain;
+    };
+    std::vector<Tie> m_ties;
+};
+
 // A section of the user interface.
 class ASection {
   public:
@@ -54,5 +74,5 @@ class ASection {
 };
 ASection& FindSectionByWellKnownID(int id);
 
-inline constexpr int visibilityDomain = 1;
+inline constexpr int visibilityDomain = 1, commandDomain = 3;
 void SetConstrictor(ASection& section, std::string_view condition, int domain);

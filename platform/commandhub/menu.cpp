@@ -31,6 +31,12 @@ void MenuInfo::Remove(int command) {
     std::erase_if(m_items, [=](const Item& item) { return item.command == command; });
 }
 
+void MenuInfo::InsertMenuItemA(int reference, int command, const char* text, InsertType where) {
+    auto place = std::ranges::find(m_items, reference, &Item::command);
+    if (place != m_items.end() && where == after) ++place;
+    m_items.insert(place, {command, text ? text : "", false, {}});
+}
+
 bool SetMenuStateTag::FindMenu(bool own, HMENU& menu) const {
     const bool popup =
         m_context == editPopup || m_context == reportsPopup || m_context == activitiesPopup;

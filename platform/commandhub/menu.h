@@ -17,7 +17,7 @@
 class MenuInfo {
   public:
     struct Item {
-        int command;
+        int command;       // 0 for a line that parts the others
         std::string text;  // "&" stands before the key that chooses the item
         bool enabled = false;
         std::string run;  // the command of the application that it stands for, if any
@@ -30,6 +30,9 @@ class MenuInfo {
     // Null when the menu has no such command.
     Item* Find(int command);
     void Remove(int command);
+    enum InsertType : int { before = 0, after = 1 };
+    // At the end when the menu lacks the item `reference`.
+    void InsertMenuItemA(int reference, int command, const char* text, InsertType where);
 
     const short m_id;
     const bool m_ownMenu;

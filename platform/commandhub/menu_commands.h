@@ -42,6 +42,24 @@ enum MenuCommandId : int {
     menuCheckReorder = 1961,
     menuAddSubaccount = 2301,
 
+    // Names.
+    menuNotepad = 139,
+    menuBill = 173,
+    menuPayBills = 175,
+    menuStatements = 219,
+    menuBillForItems = 409,
+    menuItemsWithBill = 413,
+    menuItemReceipt = 417,
+    menuFinanceCharges = 421,
+    menuChangeNameTypes = 429,
+    menuStatementCharges = 503,
+    menuCustomerManagerOnline = 2553,
+    menuAddJob = 5003,
+    menuOpenBalance = 5007,
+    menuPayrollPreferences = 5027,
+    menuEditCustomers = 5209,
+    menuEditVendors = 5211,
+
     // Form templates.
     menuDuplicateTemplate = 5019,
     menuImportTemplate = 5021,

@@ -142,12 +142,12 @@ Util::Status PurgeInOneTransaction(Purge& purge, DateType32 until) {
 
 }  // namespace
 
-bool EdListPurge(const std::vector<int>& types, DateType32 until) {
+bool EdListPurge(const std::vector<int>& types, DateType32 until, std::uint16_t options) {
     // Lists are numbered from 1.
     Purge purge(EdListListHowMany() + 1);
     for (const int type : types) {
         if (EdListTag* list = EdListTypeToList(type)) {
-            purge[EdListListGetIDFromList(list)].takesPart = true;
+            purge[EdListListGetIDFromList(list)] = {.takesPart = true, .options = options};
         }
     }
     const Util::Status status = PurgeInOneTransaction(purge, until);

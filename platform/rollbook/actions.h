@@ -32,8 +32,9 @@ bool EdListChangeActiveStatus(short view, CAbstractEdListElement* element, int,
 // Deletes the unused elements of the lists of `types`; the other lists only clean their records.
 // Elements that belong to a day, like to-dos, stay when it lies after `until`. So do special
 // records, and what a preference names. False, with nothing deleted, when that fails or while other
-// users have the file open; a person is told why.
-bool EdListPurge(const std::vector<int>& types, DateType32 until = GetSystemDate());
+// users have the file open; a person is told why. For `options` see EdListPurgeTag.
+bool EdListPurge(const std::vector<int>& types, DateType32 until = GetSystemDate(),
+                 std::uint16_t options = 0xFFFF);
 // For a list that is being purged: deletes an element unless it turns out to be needed. When it
 // stays for any other reason, the whole purge fails with that reason.
 void EdListPurgeElement(CAbstractEdListElement& element);

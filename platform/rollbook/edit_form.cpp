@@ -86,6 +86,7 @@ bool Save(Edit& edit) {
     if (element.IsGone()) return true;
     if (edit.saved) *edit.saved = element.GetRecNum();
     element.ElementPostProcess(edit.editState);
+    if (edit.form) edit.list->Send(ELMSG_FORM_SAVED, edit.view, edit.form, &element, edit.list);
     ElementUndo::Remember(std::move(undo));
     return true;
 }
@@ -152,6 +153,21 @@ FormWinTag* OpenForm(Edit* edit, FormWinTag* parent, bool modal) {
     return form;
 }
 
+// The list says itself what it has against it.
+bool MayOpenBesideOthers(const Edit& edit) {
+    const CAbstractEdListElement& element = *edit.owned;
+    for (FormWinTag* form : EdListGetEditForms(edit.list)) {
+        if (EditOf(form)->view != edit.view) continue;
+        const EdListFormConflict conflict{element.IsNew() ? nullptr : &element,
+                                          EdListGetFormElement(form), element.UseAbstractParent(),
+                                          form};
+        unsigned char mayOpen = true;
+        edit.list->Send(ELMSG_CAN_OPEN_FORM, edit.view, &conflict, &mayOpen);
+        if (!mayOpen) return false;
+    }
+    return true;
+}
+
 // Opens the form of a record, or brings the open one to the front. `prepare` gets the element
 // before the form is made, and may refuse.
 template <class Prepare>
@@ -165,7 +181,8 @@ FormWinTag* OpenEdit(EdListTag* list, short view, int recNum, FormWinTag* parent
     }
     Edit* edit = StartEdit(list, view, recNum, previousState);
     if (!edit) return nullptr;
-    const bool mayOpen = (recNum > 0 || edit->owned->CanAddItem()) && prepare(*edit->owned);
+    const bool mayOpen = (recNum > 0 || edit->owned->CanAddItem()) && prepare(*edit->owned) &&
+                         MayOpenBesideOthers(*edit);
     FormWinTag* form = mayOpen ? OpenForm(edit, parent, parent && parent->modal) : nullptr;
     if (wasHandled) *wasHandled = edit->flags & editedByList;
     if (!form) EndEdit(edit);
@@ -185,16 +202,45 @@ std::unique_ptr<CAbstractEdListElement> TakeParent(EdListTag* list, short view, 
     return parent;
 }
 
-bool ConfirmAdding(CAbstractEdListElement& element, short view, const EdListNotFound& typed) {
+EdListNotFound::Choice ConfirmAdding(CAbstractEdListElement& element, EdListNotFound& typed) {
     EdListTag* list = element.GetList();
+    const short view = typed.view;
+    const auto ifSo = [](bool adds) {
+        return adds ? EdListNotFound::setUp : EdListNotFound::giveUp;
+    };
     std::int32_t button = EdListNotFound::cancel;
     if (list->SendUnchecked(ELMSG_ASK_TO_ADD, view, &typed, &button, &element)) {
-        return button == EdListNotFound::add;
+        return typed.isChoice ? static_cast<EdListNotFound::Choice>(button)
+                              : ifSo(button == EdListNotFound::add);
     }
     char listTitle[256] = "";
     list->Send(ELMSG_GET_LIST_TITLE, view, listTitle);
-    return OVConfirmMsgO(Text(Strings::engine, 14, typed.text).c_str(),
-                         Text(Strings::engine, 15, typed.text, listTitle).c_str());
+    return ifSo(OVConfirmMsgO(Text(Strings::engine, 14, typed.text).c_str(),
+                              Text(Strings::engine, 15, typed.text, listTitle).c_str()));
+}
+
+// A new element that starts with what was typed; null when it refuses that.
+Edit* StartTyped(EdListTag* list, short view, const char* text, const CAbstractEdListElement* above,
+                 EdListAddNewMiscData* context) {
+    Edit* edit = StartEdit(list, view, 0);
+    // The element may write its own form of the name back.
+    std::string typed(text);
+    typed.resize(std::max(typed.size() + 1, longestTypedName));
+    if (!edit || edit->element->SetupOrvaAdd(typed.data(), view, ListData(above), context)) {
+        return edit;
+    }
+    EndEdit(edit);
+    return nullptr;
+}
+
+// Answers the record number; 0 after the person was told why not.
+int AddAtOnce(Edit* edit) {
+    if (!edit) return 0;
+    int saved = 0;
+    edit->saved = &saved;
+    Save(*edit);
+    EndEdit(edit);
+    return saved;
 }
 
 // The field of the form that takes an element of the list: the one with the keyboard, or else the
@@ -389,16 +435,29 @@ long EdListMaybeAddNewItem(CAbstractEdListElement* element, EdListTag* list, sho
     if (named) above = named.get();
     if (!element->CanAddItem() || (above && !element->CanAddThisItem(*above))) return 0;
 
-    if (!ConfirmAdding(*element, view, {parent, text, above})) return 0;
-    // A part is of the kind of its whole. For any other element a person may be asked, and say no.
-    const auto chosen = list->Send(ELMSG_GET_ELEMENT_VIEW, view, parent, above, &view);
-    if (chosen < 0) return 0;
-    if (chosen > 0) view = static_cast<short>(chosen);
-    if (above) {
-        EdListAddNewMiscData below(above);
-        return EdListSetupItem(element, list, view, parent, name.c_str(), above,
-                               context ? context : &below);
+    const auto isEnough = [&] { return !list->Send(ELMSG_FIND_TYPED_NAME, view, name.c_str()); };
+    EdListTag* currencies = EdListTypeToList(OvEnumerations::EL_CURRENCY);
+    const auto currency =
+        currencies ? EdListInstantiateClass(currencies, 0, featurePlain) : nullptr;
+    EdListNotFound typed{parent, text, above, view, isEnough(), currency.get()};
+    const EdListNotFound::Choice choice = ConfirmAdding(*element, typed);
+    if (choice == EdListNotFound::giveUp) return 0;
+
+    // A part is of the kind of its whole. For any other element a person may be asked, and say no,
+    // unless the view is that of one kind.
+    EdListNewElement kind{view, currency && currency->IsValid() ? currency.get() : nullptr};
+    if (above || view == 0 || view >= list->m_description.views) {
+        const auto chosen = list->Send(ELMSG_GET_ELEMENT_VIEW, view, parent, above, &kind.view);
+        if (chosen < 0) return 0;
+        view = chosen > 0 ? static_cast<short>(chosen) : kind.view;
     }
+    EdListAddNewMiscData known(context ? context->m_element : above, kind.currency);
+    if (kind.currency || (above && !context)) context = &known;
+    if (choice == EdListNotFound::addAtOnce && isEnough()) {
+        element->SetRecNum(AddAtOnce(StartTyped(list, view, name.c_str(), above, context)));
+        return element->IsValid();
+    }
+    if (above) return EdListSetupItem(element, list, view, parent, name.c_str(), above, context);
     if (list->Send(ELMSG_EDITS_ITSELF, view, newElementIsMade)) {
         element->SetRecNum(0);
         list->Send(ELMSG_ADD_ELEMENT, view, parent, element, text);
@@ -410,17 +469,10 @@ long EdListMaybeAddNewItem(CAbstractEdListElement* element, EdListTag* list, sho
 long EdListSetupItem(CAbstractEdListElement* element, EdListTag* list, short view,
                      FormWinTag* parent, const char* text, const CAbstractEdListElement* above,
                      EdListAddNewMiscData* context) {
-    Edit* edit = StartEdit(list, view, 0);
+    Edit* edit = StartTyped(list, view, text, above, context);
     if (!edit) return 0;
     int saved = 0;
     edit->saved = &saved;
-    // The element may write its own form of the name back.
-    std::string typed(text);
-    typed.resize(std::max(typed.size() + 1, longestTypedName));
-    if (!edit->element->SetupOrvaAdd(typed.data(), view, ListData(above), context)) {
-        EndEdit(edit);
-        return 0;
-    }
     if (FormWinTag* form = OpenForm(edit, parent, true)) {
         FormWinRun(form);
     } else if (edit->flags & editedByList) {

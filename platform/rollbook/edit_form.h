@@ -38,10 +38,14 @@ void EdListSetFormOpener(EdListTag* list, EdListFormOpener opener);
 // What SetupOrvaAdd is told beside the text that was typed into a field.
 class EdListAddNewMiscData {
   public:
-    explicit EdListAddNewMiscData(const CAbstractEdListElement* element) : m_element(element) {}
+    explicit EdListAddNewMiscData(const CAbstractEdListElement* element,
+                                  const CAbstractEdListElement* currency = nullptr)
+        : m_element(element), m_currency(currency) {}
 
     // The element under which the new one belongs.
     const CAbstractEdListElement* const m_element;
+    // The currency that it must have.
+    const CAbstractEdListElement* const m_currency;
 };
 
 // What ELMSG_EDITS_ITSELF is asked about.
@@ -54,8 +58,8 @@ long EdListSetupItem(CAbstractEdListElement* element, EdListTag* list, short vie
                      EdListAddNewMiscData* context);
 
 // Asks whether a name that was typed into a field shall be added to the list, and lets the person
-// complete it. Without an element `above`, "Parent:Name" is added below that parent. A list may ask
-// of which kind it shall be. Answers as EdListSetupItem.
+// complete it, unless the list offers to add it as it is. Without an element `above`, "Parent:Name"
+// is added below that parent. A list may ask of which kind it shall be. Answers as EdListSetupItem.
 long EdListMaybeAddNewItem(CAbstractEdListElement* element, EdListTag* list, short view, short,
                            FormWinTag* parent, const char* text,
                            const CAbstractEdListElement* above, EdListAddNewMiscData* context);

@@ -1,19 +1,32 @@
 #include "platform/rollbook/elf_list.h"
 
+#include <algorithm>
+
+#include "platform/basekit/text.h"
 #include "platform/extrapack/memorizable_filters.h"
+#include "platform/rollbook/sql_elf_list.h"
+
+bool CPrefixFilter::Passes(CElComponent& fields, int recNum) const {
+    return m_text.empty() || Util::FindString(fields.GetText(GetFieldID(), recNum).c_str(),
+                                              m_text.c_str(), 0, Util::LetterCase::ignore) == 0;
+}
 
 void FillElfListElements(ElfListType& elements) {
     const std::unique_ptr<SQLElfList> query(ListData::Pointer<SQLElfList>(
-        elements.m_list->Send(ELMSG_NEW_SQL_ELF_LIST, elements.m_view, &elements)));
+        elements.m_list->Send(ELMSG_NEW_SQL_ELF_LIST, elements.GetView(), &elements)));
     elements.m_elements.clear();
-    if (query && query->PopulateRowsForDropDown()) return;
+    if (query && query->PopulateColumnsForDropDown() && query->PopulateRowsForDropDown()) return;
 
     // The query may have failed half-way.
     elements.m_elements.clear();
     const auto element = EdListInstantiateClass(elements.m_list, 0, featurePlain);
     if (!element) return;
-    EdListViewIter iter(elements.m_list, elements.m_view, withHidden, element.get());
+    const auto shows = [&](short view) { return element->CompareView(view); };
+    const bool hasSeveral = elements.m_views.size() > 1;
+    EdListViewIter iter(elements.m_list, hasSeveral ? 0 : elements.GetView(), withHidden,
+                        element.get());
     for (bool more = iter.First(); more; more = iter.Next()) {
+        if (hasSeveral && std::ranges::none_of(elements.m_views, shows)) continue;
         if (elements.m_bag.Passes(element->GetRecNum())) {
             elements.m_elements.push_back(element->GetRecNum());
         }

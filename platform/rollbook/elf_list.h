@@ -35,6 +35,8 @@ class CShortFilter final : public CFilter {
         return fields.GetNumber(GetFieldID(), recNum) == m_value;
     }
 
+    short GetShortData() const { return m_value; }
+
   private:
     short m_value;
 };
@@ -56,6 +58,19 @@ class CLongFilter final : public CFilter {
   private:
     long m_value;
     int m_compare;
+};
+
+// What a person has typed so far: the field's text must begin with it, in capital or small letters.
+class CPrefixFilter final : public CFilter {
+  public:
+    CPrefixFilter(int componentType, short field, std::string text)
+        : CFilter(componentType, field), m_text(std::move(text)) {}
+    bool Passes(CElComponent& fields, int recNum) const override;
+
+    const std::string& GetText() const { return m_text; }
+
+  private:
+    std::string m_text;
 };
 
 // Lets pass what one of its filters does.
@@ -86,6 +101,7 @@ class CFilterBag {
         }
         return m_fields != nullptr;
     }
+    const auto& GetFilters() const { return m_filters; }
     // The first filter of the class, or null.
     const CFilter* Find(short filterClass) const {
         for (const auto& filter : m_filters) {
@@ -102,10 +118,18 @@ class CFilterBag {
 class ElfListType {
   public:
     ElfListType(EdListTag* list, short view, CFilterBag bag)
-        : m_list(list), m_view(view), m_bag(std::move(bag)) {}
+        : m_list(list), m_views{view}, m_bag(std::move(bag)) {}
+    // Of what any of the views shows.
+    ElfListType(EdListTag* list, std::vector<short> views, CFilterBag bag)
+        : m_list(list), m_views(std::move(views)), m_bag(std::move(bag)) {}
     explicit ElfListType(std::vector<int> elements)
         : m_elements(std::move(elements)), m_bag(nullptr) {}
 
+    // Null for elements that were found in another way.
+    EdListTag* GetList() const { return m_list; }
+    const std::vector<short>& GetViews() const { return m_views; }
+    short GetView() const { return m_views.empty() ? 0 : m_views.front(); }
+    const CFilterBag& GetFilterBag() const { return m_bag; }
     const CFilter* GetFilterFromFilterBag(short filterClass) const {
         return m_bag.Find(filterClass);
     }
@@ -116,22 +140,11 @@ class ElfListType {
 
   private:
     EdListTag* m_list = nullptr;
-    short m_view = 0;
+    std::vector<short> m_views;
     CFilterBag m_bag;
 };
 
-// What a long list answers to ELMSG_NEW_SQL_ELF_LIST: it fills a filtered list by a query.
-class SQLElfList {
-  public:
-    explicit SQLElfList(ElfListType* served) : m_served(served) {}
-    virtual ~SQLElfList() = default;
-    // False when it can't; the engine walks the list then.
-    virtual bool PopulateRowsForDropDown() = 0;
-
-  protected:
-    ElfListType* const m_served;
-};
-
+// By a query where the list has one for it (sql_elf_list.h), and else by walking the list.
 void FillElfListElements(ElfListType& elements);
 
 // The filters with which reports and choices show a view of the list: the list's own, and one

@@ -99,6 +99,11 @@ class EdListTag {
     const ListOrder m_orders[5];
     const Procedure m_procedure;
     EdListHelpInfo m_help;
+    // Of a list whose views have windows of their own, from view 1 on.
+    std::vector<EdListHelpInfo> m_helpOfViews;
+    const EdListHelpInfo& GetHelp(short view) const {
+        return view > 0 && view <= std::ssize(m_helpOfViews) ? m_helpOfViews[view - 1] : m_help;
+    }
 
     // Compiles only with the values that the message carries; those left out are 0.
     template <class... Values>

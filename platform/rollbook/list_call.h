@@ -29,6 +29,7 @@ struct ListMessage {
     auto* EditData() const { return Get<EdListEditData>(Carried::editData); }
     auto* Form() const { return Get<FormWinTag>(Carried::form); }
     auto* ParentForm() const { return Get<FormWinTag>(Carried::parentForm); }
+    auto* Conflict() const { return Get<const EdListFormConflict>(Carried::conflict); }
     // The element of the form; null when it edits none.
     CAbstractEdListElement* Edited() const;
 
@@ -43,6 +44,8 @@ struct ListMessage {
     auto* Flags() const { return Get<std::uint32_t>(Carried::flags); }
     auto* Shorts() const { return Get<short>(Carried::shorts); }
     auto* Byte() const { return Get<unsigned char>(Carried::byte); }
+    auto* Count() const { return Get<std::uint32_t>(Carried::count); }
+    auto* Area() const { return Get<RECT>(Carried::area); }
     // Puts the text into the buffer, and answers 0 as all such messages do.
     std::int64_t AnswerText(const std::string& text) const;
 

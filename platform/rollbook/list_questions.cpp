@@ -78,5 +78,5 @@ std::unique_ptr<ContextInfo> EdListNewContextInfo(const CAbstractEdListElement& 
 
 int EdListGetHelpId(EdListTag* list, short view) {
     const auto own = static_cast<int>(list->Send(ELMSG_GET_LIST_HELP_ID, view));
-    return own != 0 ? own : list->m_help.topic;
+    return own != 0 ? own : list->GetHelp(view).topic;
 }

@@ -76,14 +76,21 @@ void TrimLeadingSpaces(CAbstractEdListElement* element) {
     if (blanks > 0) element->SetName(std::string(name + blanks).c_str(), CBFunctor0());
 }
 
-int EdListGetTot(EdListTag* list, short view) {
-    if (view == 0) return list->GetTotUsed();
+static int CountInView(EdListTag* list, short view, EdListHideType hideType) {
     const auto element = EdListInstantiateClass(list, 0, featurePlain);
     if (!element) return 0;
-    EdListViewIter iter(list, view, withHidden, element.get());
+    EdListViewIter iter(list, view, hideType, element.get());
     int total = 0;
     for (bool more = iter.First(); more; more = iter.Next()) ++total;
     return total;
+}
+
+int EdListGetTot(EdListTag* list, short view) {
+    return view == 0 ? list->GetTotUsed() : CountInView(list, view, withHidden);
+}
+
+int EdListGetTotActive(EdListTag* list, short view) {
+    return CountInView(list, view, withoutHidden);
 }
 
 EdListViewIter::EdListViewIter(EdListTag* list, short view, short hideType,

@@ -47,6 +47,7 @@ void TrimLeadingSpaces(CAbstractEdListElement* element);
 enum EdListHideType : short { withHidden = 0, withoutHidden = 1 };
 
 int EdListGetTot(EdListTag* list, short view);
+int EdListGetTotActive(EdListTag* list, short view);
 
 // Walks a view of a list in its window's order and binds `element` to one record after the other.
 // Elements that are added or deleted meanwhile don't disturb the walk; deleted ones are skipped.

@@ -49,9 +49,9 @@ int UsualNumber(int command) {
     return command == showAllFromButton ? int{menuShowInactive} : command;
 }
 
-const toml::table* FindDefinition(const EdListTag& list) {
-    return list.m_help.module ? list.m_help.module->Find("listwindow", list.m_help.window)
-                              : nullptr;
+const toml::table* FindDefinition(const EdListTag& list, short view = 0) {
+    const EdListHelpInfo& help = list.GetHelp(view);
+    return help.module ? help.module->Find("listwindow", help.window) : nullptr;
 }
 
 // The field of the list's dictionary that is the name, unless its window says `name = field`.
@@ -74,7 +74,7 @@ bool IsPreferred(const toml::table& column) {
 void ReadColumns(EdListWindow& window) {
     EdListTag* list = window.m_list;
     const short view = window.m_view;
-    const toml::table* definition = FindDefinition(*list);
+    const toml::table* definition = FindDefinition(*list, view);
     const toml::array* defined = definition ? (*definition)["columns"].as_array() : nullptr;
     if (!defined) return;
     const CElComponent* fields = ElDictGetComponent(list, view);
@@ -85,6 +85,7 @@ void ReadColumns(EdListWindow& window) {
             list->Send(ELMSG_MAP_COLUMN_TO_FIELD, view, 0, place["column"].value_or(0))));
         std::erase_if(window.m_columns, [=](const auto& old) { return old.field == field; });
         if (list->Send(ELMSG_QUERY_FIELD_HIDDEN, view, field) || !IsPreferred(place)) continue;
+        if (window.m_hiddenFields.contains(field)) continue;
         char text[256] = "";
         if (const auto title = place["title"].value<int>()) {
             list->Send(ELMSG_GET_COLUMN_TITLE, view, *title, text);
@@ -96,9 +97,9 @@ void ReadColumns(EdListWindow& window) {
     window.m_columns.insert(window.m_columns.begin(), columns.begin(), columns.end());
 }
 
-std::vector<EdListWindow::Button> ReadButtons(const EdListTag& list) {
+std::vector<EdListWindow::Button> ReadButtons(const EdListTag& list, short view) {
     std::vector<EdListWindow::Button> buttons;
-    const toml::table* definition = FindDefinition(list);
+    const toml::table* definition = FindDefinition(list, view);
     const toml::array* defined = definition ? (*definition)["buttons"].as_array() : nullptr;
     if (!defined) return buttons;
     for (const toml::node& each : *defined) {
@@ -141,9 +142,12 @@ EdListWindow::EdListWindow(EdListTag* list, short view, ElfListSubformHandler* s
     char text[256] = "";
     list->Send(ELMSG_GET_LIST_TITLE, view, text);
     m_title = text;
-    if (const toml::table* window = FindDefinition(*list)) m_help = (*window)["help"].value_or("");
+    if (const toml::table* window = FindDefinition(*list, view)) {
+        m_help = (*window)["help"].value_or("");
+        if (window != FindDefinition(*list)) m_title = (*window)["title"].value_or(m_title);
+    }
     ReadColumns(*this);
-    m_definedButtons = ReadButtons(*list);
+    m_definedButtons = ReadButtons(*list, view);
     const auto element = GetSelected();
     m_hasLevels = element && element->GetMaxSubLevel() > 0;
     unsigned char choice = asTree;
@@ -183,6 +187,18 @@ void PopupAddColumn(EdListWindow* window, short field) {
         return;
     window->m_columns.push_back({fields->GetLabel(field), field});
     PopupInval(window, 0);
+}
+
+void PopupHideColumn(EdListWindow* window, short field) {
+    window->m_hiddenFields.insert(field);
+    std::erase_if(window->m_columns, [=](const auto& column) { return column.field == field; });
+    PopupInval(window, 0);
+}
+
+void PopupShowColumn(EdListWindow* window, short field) {
+    window->m_hiddenFields.erase(field);
+    ReadColumns(*window);
+    PopupAddColumn(window, field);
 }
 
 std::vector<int> EdListWindow::GetRecords() {
@@ -412,10 +428,7 @@ void EdListWindow::OnMessage(int message) {
 EdListWindow* EdListPopup::CreateEdListPopup(int recNum, ElfListSubformHandler* search) {
     std::unique_ptr<ElfListSubformHandler> owned(search);
     m_list->Send(ELMSG_FILL_HELP_INFO);
-    EdListWindow* window = nullptr;
-    for (const auto& open : Windows()) {
-        if (open->m_list == m_list && open->m_view == m_view) window = open.get();
-    }
+    EdListWindow* window = EdListFindWindow(m_list, m_view);
     if (!window) {
         window = Windows()
                      .emplace_back(std::make_unique<EdListWindow>(m_list, m_view, owned.release()))
@@ -426,6 +439,13 @@ EdListWindow* EdListPopup::CreateEdListPopup(int recNum, ElfListSubformHandler* 
 }
 
 const std::vector<std::unique_ptr<EdListWindow>>& EdListGetWindows() { return Windows(); }
+
+EdListWindow* EdListFindWindow(const EdListTag* list, short view) {
+    for (const auto& open : Windows()) {
+        if (open->m_list == list && open->m_view == view) return open.get();
+    }
+    return nullptr;
+}
 
 void EdListCloseWindow(EdListWindow* window) {
     if (const auto found = Find(window); found != Windows().end()) Windows().erase(found);

@@ -14,6 +14,7 @@
 
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -51,6 +52,7 @@ class EdListWindow {
     std::string m_title;
     std::string m_help;
     std::vector<Column> m_columns;
+    std::set<short> m_hiddenFields;          // see PopupHideColumn
     std::map<short, std::string> m_buttons;  // texts that the list gives to buttons by their number
     bool m_isUserButtonEnabled = true;       // the button with which the selected element is used
     // Objects that the list has enabled or disabled, counted from the window's first one.
@@ -131,6 +133,9 @@ class EdListWindow {
 
 // Adds a column for a field of the list's dictionary, unless there is one.
 void PopupAddColumn(EdListWindow* window, short field);
+// Takes the column of a field away, whatever the window's definition says, and gives it back.
+void PopupHideColumn(EdListWindow* window, short field);
+void PopupShowColumn(EdListWindow* window, short field);
 inline void PopupInval(EdListWindow* window, int) { window->m_needsDrawing = true; }
 
 // Binds the element to what is selected in the window, or to nothing.
@@ -156,6 +161,8 @@ void MakeListRowPrintable(char* text, std::size_t length);
 
 // The open list windows, the front one last.
 const std::vector<std::unique_ptr<EdListWindow>>& EdListGetWindows();
+// Null when that view has none open.
+EdListWindow* EdListFindWindow(const EdListTag* list, short view);
 void EdListCloseWindow(EdListWindow* window);
 // Sends a message to the window after the current operation, if it is still open then.
 void GluePostMessage(EdListWindow* window, int message, std::int64_t, std::int64_t);

@@ -18,6 +18,8 @@ class OVCommandMap;
 class SetMenuStateTag;
 struct DateType32;
 struct EdListCritTag;
+struct EdListFormConflict;
+struct RECT;
 namespace DBMgr {
 class DMTransactionHelper;
 }
@@ -48,6 +50,9 @@ enum class Carried : std::uint8_t {
     flags,
     shorts,  // receives one or more
     byte,    // receives it
+    count,   // receives it
+    area,    // receives it
+    conflict,
     criterion,
     secondCriterion,
     combinedCriterion,
@@ -74,6 +79,7 @@ constexpr std::array<Carried, 3> ArgumentsOf(EdProcMsgType message) {
         case ELMSG_GET_RECORD_KEY:          return {number, record};
         case ELMSG_FREE_RECORD_DATA:
         case ELMSG_GET_RECORD_FLAGS:
+        case ELMSG_GET_RECORD_TO_BE_DELETED:
         case ELMSG_GET_RECORD_SUB_LEVEL:
         case ELMSG_GET_ELEMENT_RECNUM:      return {record};
         case ELMSG_ORVA_REPORT:
@@ -87,6 +93,7 @@ constexpr std::array<Carried, 3> ArgumentsOf(EdProcMsgType message) {
         case ELMSG_VALIDATE_MOVE:           return {element, target, parent};
         case ELMSG_VALIDATE_SUB_LEVEL:      return {element, parent, number};
         case ELMSG_GET_CURRENCY_CODE:       return {number, string};
+        case ELMSG_COUNT_ACTIVE:            return {count};
 
         // The edit form.
         case ELMSG_OPEN_EDIT_FORM:          return {editData, parentForm, number};
@@ -95,6 +102,9 @@ constexpr std::array<Carried, 3> ArgumentsOf(EdProcMsgType message) {
         case ELMSG_DROP_FORM_SUBSCRIBER:
         case ELMSG_GET_FIRST_FIELD:
         case ELMSG_REPOSITION_FORM:
+        case ELMSG_QUERY_FORM_IS_SUB:
+        case ELMSG_SHOW_HELPER_WINDOW:
+        case ELMSG_FORM_TAB_SHOWN:
         case ELMSG_ADJUST_FORM_FOR_EDIT:    return {form};
         case ELMSG_SET_FORM_TITLE:
         case ELMSG_FORM_STEP:               return {form, number};
@@ -105,6 +115,10 @@ constexpr std::array<Carried, 3> ArgumentsOf(EdProcMsgType message) {
         case ELMSG_FIND_TYPED_NAME:         return {typedText};
         case ELMSG_GET_OBJECT_OF_FIELD:     return {element, number};
         case ELMSG_SET_TYPE_BY_NAME:        return {editData, string, number};
+        case ELMSG_CAN_OPEN_FORM:           return {conflict, byte};
+        case ELMSG_FORM_SAVED:              return {form, element, anything};
+        case ELMSG_QUERY_FORM_HAS_AREA:     return {nothing, byte, form};
+        case ELMSG_GET_FORM_AREA:           return {number, area, form};
 
         // The list's window.
         case ELMSG_LIST_WINDOW_OPENED:
@@ -177,6 +191,9 @@ constexpr bool CanBeCarriedAs(Carried carried) {
         case flags:             return is_convertible_v<T, std::uint32_t*>;
         case shorts:            return is_convertible_v<T, short*>;
         case byte:              return is_convertible_v<T, unsigned char*>;
+        case count:             return is_convertible_v<T, std::uint32_t*>;
+        case area:              return is_convertible_v<T, RECT*>;
+        case conflict:          return is_convertible_v<T, const EdListFormConflict*>;
         case criterion:
         case secondCriterion:   return is_convertible_v<T, const EdListCritTag*>;
         case combinedCriterion: return is_convertible_v<T, EdListCritTag*>;

@@ -33,6 +33,7 @@ enum EdProcMsgType : std::int32_t {
     ELMSG_GET_FIRST_FIELD = 20,
     ELMSG_GET_LIST_HELP_ID = 21,
     ELMSG_GET_ELEMENT_TEXT = 22,
+    ELMSG_QUERY_FORM_IS_SUB = 23,
     ELMSG_COPY_ELEMENT_NAME = 24,
     ELMSG_GET_COLUMN_WIDTH = 26,
     ELMSG_GET_COLUMN_WIDTH_2 = 27,
@@ -50,6 +51,7 @@ enum EdProcMsgType : std::int32_t {
     ELMSG_PURGE_END = 40,
     ELMSG_PURGE_MARK_REFERENCES = 42,
     ELMSG_FORM_STEP = 43,  // a person goes to the object lData2 of a form
+    ELMSG_GET_PAYROLL_WINDOW = 44,
     ELMSG_LIST_TERM = 46,
     ELMSG_GET_PAYROLL_OPTION = 47,
     ELMSG_UPDATE_DATA = 48,
@@ -88,17 +90,28 @@ enum EdProcMsgType : std::int32_t {
     ELMSG_ADD_REPORT_FILTERS = 90,
     ELMSG_NEW_SEARCH_HANDLER = 93,
     ELMSG_QUERY_SEARCH_ENABLED = 94,
+    ELMSG_GET_RECORD_TO_BE_DELETED = 95,
     ELMSG_SET_TYPE_BY_NAME = 98,
     ELMSG_QUERY_LIST_ENABLED = 99,
+    ELMSG_CAN_OPEN_FORM = 100,  // beside one that is open, see EdListFormConflict
     ELMSG_LOAD_VIEW_PREF = 101,
     ELMSG_QUERY_FIELD_HIDDEN = 105,
+    ELMSG_SHOW_HELPER_WINDOW = 109,
     ELMSG_REGISTER_COMPONENT = 111,
+    ELMSG_COUNT_ACTIVE = 112,
+    ELMSG_QUERY_SUPPORTED_5 = 113,
     ELMSG_NEW_SQL_ELF_LIST = 114,
     ELMSG_FILL_HELP_INFO = 115,
     ELMSG_GET_CURRENCY_CODE = 117,
     ELMSG_QUERY_SUPPORTED_2 = 118,
     ELMSG_QUERY_SUPPORTED_3 = 119,
     ELMSG_NEW_CONTEXT_INFO = 120,
+    ELMSG_QUERY_SUPPORTED_6 = 121,
+    ELMSG_FORM_TAB_SHOWN = 124,
+    ELMSG_FORM_SAVED = 125,
+    // The application points at a part of a form: whether that is in front, and where it lies.
+    ELMSG_QUERY_FORM_HAS_AREA = 137,
+    ELMSG_GET_FORM_AREA = 138,
     ELMSG_REFUSE_CHANGE = 140,
 };
 
@@ -129,6 +142,8 @@ struct EdListHelpInfo {
     std::int16_t topic = 0;
     std::int16_t filterChoices = 0;
     std::uint32_t flags = 0;
+    // The custom fields that the view shows, by their indexes; -1 for none.
+    std::int16_t customFields[12] = {};
 };
 
 // What an open edit form keeps of its element: the form's reference value.
@@ -153,6 +168,8 @@ struct EdListCommand {
 struct EdListPurgeTag {
     OVBitMapTag* used = nullptr;  // a bit for each record number
     bool takesPart = false;
+    // Of a list with several kinds of elements: a bit for each kind whose unused ones go.
+    std::uint16_t options = 0;
 };
 static_assert(sizeof(EdListPurgeTag) == 16);
 

@@ -10,10 +10,31 @@ class FormWinTag;
 inline constexpr EdProcMsgType ELMSG_ASK_TO_ADD{92};
 struct EdListNotFound {
     enum Button : std::int32_t { add = 0, cancel = 1, refused = 2 };
+    // The buttons of a list that can add an element without its form.
+    enum Choice : std::int32_t { addAtOnce = 0, setUp = 1, giveUp = 2 };
 
     FormWinTag* parent;
     const char* text;
     const CAbstractEdListElement* above = nullptr;  // of which it would become a part
+    short view = 0;                                 // in which it would be added
+    bool mayBeAddedAtOnce = false;
+    // For the list to fill: a currency for the element, and whether the button is a Choice.
+    CAbstractEdListElement* currency = nullptr;
+    bool isChoice = false;
+};
+
+// ELMSG_GET_ELEMENT_VIEW points at the view with which this begins.
+struct EdListNewElement {
+    short view = 0;
+    const CAbstractEdListElement* currency = nullptr;
+};
+
+// A form is about to open beside another one of its view. The list clears the byte to refuse it.
+struct EdListFormConflict {
+    const CAbstractEdListElement* element = nullptr;  // null for a new one
+    const CAbstractEdListElement* open = nullptr;
+    const CAbstractEdListElement* parent = nullptr;  // of a new one
+    FormWinTag* openForm = nullptr;
 };
 
 // Whether what lies below an element stays as it is when that becomes inactive.

@@ -105,6 +105,39 @@ Util::Status EdListUpdateManager::PopulateDelCountMappingTable(int listType, int
     return insert.Run();
 }
 
+std::int64_t EdListUpdatePostLoadManager::UpdateData() {
+    if (IDBManager* file = DBMgr::DBManager::GetActiveFileMgr(); file && m_withRecords) {
+        DBMgr::DMTransaction transaction(file);
+        Util::Status status = transaction.GetStatus();
+        if (status.Succeeded()) status = UpdateRecords(*file);
+        if (status.Succeeded()) status = transaction.Commit();
+        if (status.Failed()) {
+            file->GetDatabase().Doom(status);
+            return 0;
+        }
+    }
+    FinishUpdate();
+    return 1;
+}
+
+Util::Status EdListUpdatePostLoadManager::UpdateRecords(IDBManager& file) {
+    RecordTable& table = *m_list->GetCache()->GetTable();
+    void* record = ListData::Pointer<void>(m_list->Send(ELMSG_NEW_RECORD_DATA));
+    Util::Status status;
+    for (int recNum = 1; status.Succeeded() && recNum <= m_list->GetFileCount(); ++recNum) {
+        std::int64_t change = 0;
+        m_list->m_info->Clear(record);
+        status = table.Read(recNum, record, change);
+        if (status.Failed() || change == 0) continue;
+        const ELUpdateActionTag action = UpdateRecord(record, recNum);
+        if (action == updateChanged) status = table.Update(recNum, record, change);
+        if (action == updateFailed)
+            status = {Result::fail, "A record can't be brought up to date."};
+    }
+    m_list->Send(ELMSG_FREE_RECORD_DATA, 0, record);
+    return status.Succeeded() ? m_list->LoadCache(file) : status;
+}
+
 std::map<short, short> EdListTag::GetLastShortEdListRecNumToDelCountMap() const {
     std::map<short, short> counts;
     IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();

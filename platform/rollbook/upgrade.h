@@ -50,20 +50,22 @@ class EdListUpdateManager {
     IDBManager* const m_file;
 };
 
-// Runs once after the records of an older file were brought up to date.
+// Runs once after the records of an older file were brought up to date. With `withRecords`, those
+// of a file up to `recordsVersion` are handed to UpdateRecord, and written again when it has
+// changed them.
 class EdListUpdatePostLoadManager {
   public:
-    EdListUpdatePostLoadManager(EdListTag* list, UpdateInfoTag* info, int firstVersion,
-                                int lastVersion, bool withRecords)
-        : m_list(list), m_info(info) {}
+    EdListUpdatePostLoadManager(EdListTag* list, UpdateInfoTag* info, int recordsVersion,
+                                int finishVersion, bool withRecords)
+        : m_list(list),
+          m_info(info),
+          m_withRecords(withRecords && info->fileVersion <= recordsVersion) {}
 
     virtual ELUpdateActionTag UpdateRecord(void* record, int recNum) { return updateUnchanged; }
     virtual void FinishUpdate() {}
 
-    std::int64_t UpdateData() {
-        FinishUpdate();
-        return 1;
-    }
+    // 0 when a record can't be updated, which takes the whole upgrade back.
+    std::int64_t UpdateData();
 
   protected:
     ~EdListUpdatePostLoadManager() = default;
@@ -71,6 +73,11 @@ class EdListUpdatePostLoadManager {
 
     EdListTag* const m_list;
     UpdateInfoTag* const m_info;
+
+  private:
+    Util::Status UpdateRecords(IDBManager& file);
+
+    const bool m_withRecords;
 };
 
 // Updates all lists of a company file that an older version wrote; the file is left as it was when

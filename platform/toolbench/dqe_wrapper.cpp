@@ -3,6 +3,17 @@
 #include "platform/filewarden/company_file.h"
 #include "platform/queryforge/catalogue.h"
 
+namespace {
+
+// Null for an operation that compares nothing.
+const char* SqlOfComparison(DQE::SelectOp operation) {
+    constexpr const char* comparisons[] = {" = ", " <> ", " > ", " < ", " >= ", " <= "};
+    return operation >= DQE::equal && operation <= DQE::atMost ? comparisons[operation - DQE::equal]
+                                                               : nullptr;
+}
+
+}  // namespace
+
 void DQEWrapper::Refuse(const std::string& reason) {
     if (m_status.Succeeded()) m_status = Util::Status(Result::invalidArgument, reason);
 }
@@ -23,8 +34,8 @@ void DQEWrapper::SetSelect(long column) { m_columns.push_back(SqlOf(column)); }
 
 long DQEWrapper::SetStatement(long left, DQE::SelectOp operation, long right) {
     Condition condition;
-    if (operation == DQE::equal) {
-        condition = {SqlOf(left) + " = ?", {right}};
+    if (const char* compared = SqlOfComparison(operation)) {
+        condition = {SqlOf(left) + compared + "?", {right}};
     } else if (const long count = static_cast<long>(m_conditions.size());
                (operation == DQE::both || operation == DQE::either) && left >= 0 && left < count &&
                right >= 0 && right < count) {
@@ -41,14 +52,20 @@ long DQEWrapper::SetStatement(long left, DQE::SelectOp operation, long right) {
 }
 
 long DQEWrapper::SetStatement(long column, DQE::SelectOp operation, DateType32 date) {
-    if (operation != DQE::equal && operation != DQE::atLeast && operation != DQE::atMost) {
+    const char* compared = SqlOfComparison(operation);
+    if (!compared) {
         Refuse("Operation " + std::to_string(operation) + " can't be queried with a date.");
+        compared = " = ";
     }
-    const char* compared = operation == DQE::equal     ? " = "
-                           : operation == DQE::atLeast ? " >= "
-                                                       : " <= ";
     m_conditions.push_back({SqlOf(column) + compared + "printf('%04d-%02d-%02d', ?, ?, ?)",
-                            {date.year, date.month, date.day}});
+                            {long{date.year}, long{date.month}, long{date.day}}});
+    return static_cast<long>(m_conditions.size()) - 1;
+}
+
+// As a range, which an index can answer: no text has the last character of Unicode.
+long DQEWrapper::SetBeginsWith(long column, std::string text) {
+    m_conditions.push_back(
+        {"(" + SqlOf(column) + " COLLATE NOCASE BETWEEN ? AND ? || char(1114111))", {text, text}});
     return static_cast<long>(m_conditions.size()) - 1;
 }
 
@@ -76,8 +93,13 @@ Util::Status DQEWrapper::DoQuery() {
     int parameter = 0;
     for (const Condition& condition : m_conditions)
         if (!condition.joined)
-            for (const long value : condition.values)
-                m_statement.Bind(++parameter, std::int64_t{value});
+            for (const auto& value : condition.values) {
+                if (const long* number = std::get_if<long>(&value)) {
+                    m_statement.Bind(++parameter, std::int64_t{*number});
+                } else {
+                    m_statement.BindText(++parameter, std::get<std::string>(value));
+                }
+            }
     m_found = m_statement.Next();
     m_statement.Reset();
     return m_status = m_statement.GetStatus();

@@ -12,6 +12,7 @@
 
 #include <optional>
 #include <string>
+#include <variant>
 #include <vector>
 
 #include "platform/basekit/datetype32.h"
@@ -26,8 +27,11 @@ enum SelectOp : int {
     both = 2,    // both conditions must hold
     either = 3,  // one of them is enough
     equal = 6,
-    atLeast = 10,  // of a date
-    atMost = 11,   // of a date
+    unequal = 7,
+    more = 8,
+    less = 9,
+    atLeast = 10,
+    atMost = 11,
 };
 enum SpecialTransactionTypes : int {
     withMemorized = -9993,  // memorized transactions too, which a query leaves out otherwise
@@ -43,6 +47,8 @@ class DQEWrapper {
     // number of the new condition. Conditions that nobody joins must all hold.
     long SetStatement(long left, DQE::SelectOp operation, long right);
     long SetStatement(long column, DQE::SelectOp operation, DateType32 date);
+    // A text that begins so, where the letters A to Z count as their small ones.
+    long SetBeginsWith(long column, std::string text);
     // The rows come in the rising order of this column.
     void SetSort(long column) { m_order = SqlOf(column); }
     void SetTrans(DQE::SpecialTransactionTypes) { m_allRows = true; }
@@ -70,7 +76,7 @@ class DQEWrapper {
     using Value = std::optional<std::int64_t>;
     struct Condition {
         std::string sql;
-        std::vector<long> values;
+        std::vector<std::variant<long, std::string>> values;
         bool joined = false;
     };
 

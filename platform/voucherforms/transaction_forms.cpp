@@ -18,6 +18,10 @@ bool Open(const std::string& command, const ElementRef& element, std::string arg
         .Succeeded();
 }
 
+std::string NameArgument(const ElementRef& name) {
+    return name.IsValid() ? "Name=" + std::to_string(name.GetRecNum()) : "";
+}
+
 const char* CommandOf(int viewType) {
     constexpr int creditCard = 1, deposit = 2, check = 3;
     switch (viewType) {
@@ -35,6 +39,10 @@ const char* CommandOf(int viewType) {
             return "credit_memo";
         case TVIEW_PAYMENT:
             return "receive_payments";
+        case TVIEW_BILL:
+            return "bill";
+        case TVIEW_ITEMRECEIPT:
+            return "itemreceipt";
         case TVIEW_PURCHORD:
             return "purchase_order";
         case TVIEW_ESTIMATE:
@@ -58,10 +66,18 @@ void EditAndInitTransFromMenu(int viewType, int, const ElementRef& account) {
 }
 bool EditAndInitTransFromMenu(int viewType, int, const CustomizableTEditInitValueInfo& values,
                               FeatureType) {
-    return Open(CommandOf(viewType), values.m_style);
+    return Open(CommandOf(viewType), values.m_style, NameArgument(values.m_name));
+}
+bool EditAndInitTransFromMenu(int viewType, int, const TEditInitValueInfo& values, FeatureType) {
+    return Open(CommandOf(viewType), ElementRef(OvEnumerations::EL_ACCNT),
+                NameArgument(values.m_name));
+}
+bool ReceiveBillForItems(const ElementRef& vendor, int) {
+    return Open("bill_for_itemreceipts", ElementRef(OvEnumerations::EL_ACCNT),
+                NameArgument(vendor));
 }
 bool PrintStatements(const CustomizableTEditInitValueInfo& values) {
-    return Open("statements", values.m_style);
+    return Open("statements", values.m_style, NameArgument(values.m_name));
 }
 bool TxnDisplayClassMissingPrompt(int) {
     constexpr int classIsMissing = 960;

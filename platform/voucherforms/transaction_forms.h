@@ -5,8 +5,11 @@
 #include "platform/entrymill/transactions.h"
 #include "platform/rollbook/element_ref.h"
 
-// What the form of a transaction that is printed from a template starts with.
-struct CustomizableTEditInitValueInfo {
+// What the form of a transaction starts with, and that of one which is printed from a template.
+struct TEditInitValueInfo {
+    ElementRef m_name{OvEnumerations::EL_NAME};
+};
+struct CustomizableTEditInitValueInfo : TEditInitValueInfo {
     ElementRef m_style{OvEnumerations::EL_CUSTOM_STYLE};
 };
 
@@ -16,7 +19,11 @@ void EditAndInitTransFromMenu(int viewType, int command, const ElementRef& accou
 // False when the application has no such form.
 bool EditAndInitTransFromMenu(int viewType, int command,
                               const CustomizableTEditInitValueInfo& values, FeatureType feature);
+bool EditAndInitTransFromMenu(int viewType, int command, const TEditInitValueInfo& values,
+                              FeatureType feature);
 bool PrintStatements(const CustomizableTEditInitValueInfo& values);
+// The form in which a bill is entered for items that were received from the vendor.
+bool ReceiveBillForItems(const ElementRef& vendor, int command);
 // Asks whether to save without a class.
 bool TxnDisplayClassMissingPrompt(int where);
 void PrintChecks(const ElementRef& account);

@@ -11,6 +11,7 @@
 #include "platform/rollbook/lock_messages.h"
 #include "platform/rollbook/moves.h"
 #include "platform/rollbook/session.h"
+#include "platform/rollbook/sql_elf_list.h"
 #include "platform/rollbook/verify.h"
 #include "tests/accounts/accounts.h"
 
