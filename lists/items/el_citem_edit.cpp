@@ -107,20 +107,21 @@ ResultCode CItem::DuplicateFinish(const CAbstractEdListElement&) {
     return Result::ok;
 }
 
-bool CItem::PopupSpecialDup(short) {
-    bool isFree = true;
-    for (FormWinTag* form : EdListGetEditForms(GetList())) {
-        isFree = isFree && FormWinClose(form, saveAsk, 0);
-    }
+bool CItem::PopupSpecialDup(short view) {
+    const FixedAssetMode mode =
+        GetType() == ITEM_FIXED_ASSET ? onlyFixedAssets : noFixedAssets;
+    const bool isFree = CloseItemForms(mode);
     SetIsItemBeingDuplicated(true);
-    if (isFree) new ActivateEditMsg(*this, true);
+    if (isFree) new ActivateEditMsg(GetList(), view, mode, this, true);
     return true;
 }
 
-// The form's element goes on from the copy that was made for it.
+// The form's element goes on from the item that was made for it.
 void CItem::PostInit(const CAbstractEdListElement* model) {
     const auto* copy = dynamic_cast<const CItem*>(model);
-    if (!copy || !copy->GetIsItemBeingDuplicated() || IsNotNew()) return;
+    if (!copy || IsNotNew()) return;
+    m_own.fixedAssetInitMode = copy->GetFixedAssetInitMode();
+    if (!copy->GetIsItemBeingDuplicated()) return;
     SetIsItemBeingDuplicated(!Result::Failed(DuplicateItself(*copy)));
 }
 

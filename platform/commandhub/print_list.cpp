@@ -59,20 +59,26 @@ void PListResPrint(HINSTANCE module, short layout, void* context, PListCallback 
     PrintOrTell(title, text);
 }
 
-void PListPrintRows(const std::string& title, const std::vector<std::vector<std::string>>& rows) {
+std::vector<std::string> PListAlignRows(const std::vector<std::vector<std::string>>& rows) {
     std::vector<std::size_t> widths;
     for (const auto& row : rows) {
         widths.resize(std::max(widths.size(), row.size()));
         for (std::size_t i = 0; i < row.size(); ++i) widths[i] = std::max(widths[i], row[i].size());
     }
     constexpr std::size_t gap = 2;
-    std::string text = title + "\n\n";
+    std::vector<std::string> lines;
     for (const auto& row : rows) {
+        std::string& text = lines.emplace_back();
         for (std::size_t i = 0; i < row.size(); ++i) {
             text += row[i];
             if (i + 1 < row.size()) text.append(widths[i] - row[i].size() + gap, ' ');
         }
-        text += "\n";
     }
+    return lines;
+}
+
+void PListPrintRows(const std::string& title, const std::vector<std::vector<std::string>>& rows) {
+    std::string text = title + "\n\n";
+    for (const std::string& line : PListAlignRows(rows)) text += line + "\n";
     PrintOrTell(title, text);
 }

@@ -26,6 +26,8 @@ class FormWinTag;
 void PListResPrint(HINSTANCE module, short layout, void* context, PListCallback callback, int lines,
                    FormWinTag* parent = nullptr);
 
+// The lines in which the cells stand below each other.
+std::vector<std::string> PListAlignRows(const std::vector<std::vector<std::string>>& rows);
 // Prints cells that are ready, in columns.
 void PListPrintRows(const std::string& title, const std::vector<std::vector<std::string>>& rows);
 

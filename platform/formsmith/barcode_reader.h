@@ -4,12 +4,17 @@
 #include <algorithm>
 #include <string_view>
 
+#include "platform/basekit/configuration.h"
 #include "platform/choicebook/prefs.h"
 
 class BarcodeReader {
   public:
     static bool GetBarcodesAreOnPreference() {
         return PrefGetPrefHandle() && PrefGetPrefHandle()->GetBarcodesAreOn();
+    }
+    // A company that has barcodes scans them, unless the settings of this machine say otherwise.
+    static bool GetUseScannerPref() {
+        return GetBarcodesAreOnPreference() && FileSystem::DCE::GetValue("useScanner") != "0";
     }
     static bool StringCouldBeABarcode(std::string_view text) {
         constexpr std::size_t shortest = 5, longest = 30;

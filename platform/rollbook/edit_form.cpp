@@ -386,6 +386,24 @@ bool EdListEditInAnyWay(EdListTag* list, short view, int recNum) {
     return OpenEdit(list, view, recNum, nullptr, asItIs, nullptr, &wasHandled) || wasHandled;
 }
 
+bool EdListEditModally(EdListTag* list, short view, int recNum) {
+    const auto isOfRecord = [&](const auto& open) {
+        return recNum > 0 && open->list == list && open->owned->GetRecNum() == recNum;
+    };
+    if (std::ranges::any_of(Edits(), isOfRecord)) return EdListDoEdit(list, view, recNum);
+    Edit* edit = StartEdit(list, view, recNum);
+    if (!edit) return false;
+    FormWinTag* front = FormWinGetOpen().empty() ? nullptr : FormWinGetOpen().back();
+    const bool mayOpen = recNum > 0 || edit->owned->CanAddItem();
+    FormWinTag* form = mayOpen ? OpenForm(edit, front, true) : nullptr;
+    if (form) {
+        FormWinRun(form);
+    } else {
+        EndEdit(edit);
+    }
+    return form != nullptr;
+}
+
 bool EdListDoDuplicate(CAbstractEdListElement& source, FormWinTag* parent) {
     if (source.IsNew() || !source.IsOkDuplicate()) return false;
     const short view = source.GetView();

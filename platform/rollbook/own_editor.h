@@ -6,3 +6,6 @@ class EdListTag;
 
 // As EdListDoEdit. Whether the form is open, or the list has dealt with the element.
 bool EdListEditInAnyWay(EdListTag* list, short view, int recNum);
+// The same, over the front form, and it returns when the form is closed. A record that is being
+// edited already keeps the form that it has.
+bool EdListEditModally(EdListTag* list, short view, int recNum);

@@ -1,0 +1,264 @@
+// Where an item stands: moves within the list, taking a change back, what a clean-up has to keep,
+// and how filters on items combine.
+#include "lists/accounts/el_caccnt.h"
+#include "lists/items/el_ccategory.h"
+#include "lists/items/el_citem.h"
+#include "lists/items/el_item.h"
+#include "lists/items/el_item_types.h"
+#include "lists/names/el_cname.h"
+#include "lists/pricing/itempricemgr.h"
+#include "lists/small/el_cpmet.h"
+#include "platform/rollbook/actions.h"
+#include "platform/rollbook/refusals.h"
+#include "platform/rollbook/undo.h"
+
+using namespace OvEnumerations;
+
+// -- Moves
+
+namespace {
+
+// Warnings, by their numbers.
+constexpr int sameNameOtherType = 247, ofOtherType = 316, amongOtherTypes = 317,
+              financeChargeStays = 342, cantBeSub = 359, assembliesStay = 1354,
+              fixedAssetsStay = 1464;
+
+bool Warn(int warning) {
+    OVWarnMsgO(warning);
+    return false;
+}
+
+bool IsApproved(CItem* item) {
+    return ApproveDataEdListElement{ApproveDataEdListElement::move, item}.ApproveAll().Succeeded();
+}
+
+// The last step of both: the place is free, or the item there may become one with this one.
+bool IsPlaceFree(EdListTag* list, short view, CItem* item, const CItem* parent) {
+    constexpr short sameName = 21;
+    CItem other(featurePlain);
+    if (!EdListFindDuplicate(item, &other, view, nullptr, parent)) return true;
+    if (other.GetType() != item->GetType()) return Warn(sameNameOtherType);
+    if (item->IsSpecial(SPECIAL_ITEM_FINANCE_CHARGE) ||
+        other.IsSpecial(SPECIAL_ITEM_FINANCE_CHARGE)) {
+        return Warn(financeChargeStays);
+    }
+    if (item->GetType() == ITEM_ASSEMBLY) return Warn(assembliesStay);
+    if (item->GetType() == ITEM_FIXED_ASSET) return Warn(fixedAssetsStay);
+    OnEdListDoMerge(list, view, item, &other, sameName);
+    return false;
+}
+
+}  // namespace
+
+short ItemValidateMove(EdListTag* list, short view, CItem* moved, const CItem* target,
+                       const CItem* parent) {
+    if (!IsApproved(moved)) return false;
+    const ItemTypeType type = moved->GetType(), lower = target->GetType();
+    // Positions count from 1, so the target's own is the place of the item behind it.
+    CItem next(featurePlain);
+    const int position = target->GetIndexPosition();
+    const bool hasNext =
+        position >= 0 && EdListViewIter(list, allItems, withHidden, &next).Nth(position);
+    if (moved->GetSubLevel() != 0 && type != lower) return Warn(ofOtherType);
+    if (type < lower || (hasNext && type > next.GetType())) return Warn(amongOtherTypes);
+    return IsPlaceFree(list, view, moved, parent);
+}
+
+unsigned char ItemValidateSubLevel(EdListTag* list, short view, CItem* item, const CItem* parent,
+                                   short subLevel) {
+    if (!IsApproved(item)) return false;
+    if (item->IsSubLevelTooDeep(subLevel)) return Warn(CItem::tree.moveTooDeepWarning);
+    if (subLevel != 0 && !item->Has(ItemKind::nests)) return Warn(cantBeSub);
+    if (parent && parent->IsValid() && parent->GetType() != item->GetType()) {
+        return Warn(ofOtherType);
+    }
+    return IsPlaceFree(list, view, item, parent);
+}
+
+// -- Undo
+
+namespace {
+
+// An item as it was stored, with its prices under the price levels and the billing rate levels.
+class ItemUndoInfo {
+  public:
+    explicit ItemUndoInfo(int recNum) : m_item(recNum, featureFreshCopy) {
+        m_status = m_item.GetAttributeContainer().Read();
+        for (Prices& prices : m_prices) {
+            if (m_status.Succeeded()) m_status = prices.kept.Read(recNum);
+        }
+    }
+    // What couldn't be read would be taken for empty, and written back so.
+    bool IsWhole() const { return m_status.Succeeded(); }
+
+    // All of it, or nothing after the person has been told why.
+    bool WriteBack() {
+        const PriceWriter writer(*this);
+        const SpecialItemType special = m_item.GetSpecial();
+        return 0 != EdListWriteBack(m_item, [&](CAbstractEdListElement& element) {
+                   m_written = &element;
+                   // Another item may have taken over its special task.
+                   if (element.IsNew() && special != SPECIAL_ITEM_NONE &&
+                       SpecialItemExists(special)) {
+                       static_cast<CItem&>(element).InternalSetSpecial(SPECIAL_ITEM_NONE);
+                   }
+               });
+    }
+
+  private:
+    struct Prices {
+        explicit Prices(EdListTypeType type) : levels(EdListTypeToList(type)), kept(type) {}
+
+        EdListTag* levels;
+        ItemPriceMgr kept;
+    };
+
+    // Hears of the item inside the transaction that writes it, when a new one has its number.
+    class PriceWriter final : CNotify<CNotifyDataEdListElement> {
+      public:
+        explicit PriceWriter(ItemUndoInfo& undo) : m_undo(undo) {}
+        ~PriceWriter() override { m_undo.m_written = nullptr; }
+
+      private:
+        void OnNotify(const CNotifyDataEdListElement* change) override {
+            if (change->m_kind == elementChanged && change->m_element && m_undo.m_written &&
+                *change->m_element == *m_undo.m_written) {
+                m_undo.WritePrices(change->m_element->GetRecNum());
+            }
+        }
+
+        ItemUndoInfo& m_undo;
+    };
+
+    void WritePrices(int item) {
+        for (Prices& prices : m_prices) {
+            for (int level = 1; level <= prices.levels->GetFileCount(); ++level) {
+                if (prices.levels->GetHeader(level)->GetDeleted()) prices.kept.Remove(level);
+            }
+            if (prices.kept.WriteToDisk(item)) continue;
+            DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Doom(Refuse(Refusal::restNotSaved));
+        }
+    }
+
+    CItem m_item;
+    Prices m_prices[2] = {Prices(EL_PRICE_LEVEL), Prices(EL_BILLING_RATE_LEVEL)};
+    Util::Status m_status;
+    const CAbstractEdListElement* m_written = nullptr;
+};
+
+}  // namespace
+
+std::int64_t AnswerItemUndo(const ItemCall& call) {
+    const UndoInfoTag& undo = *call.Undo();
+    if (call.message == ELMSG_GET_UNDO_INFO) *call.PlaceOfCopy() = nullptr;
+    if (undo.keepsNoCopy) return 0;
+    if (call.message == ELMSG_GET_UNDO_INFO) {
+        auto kept = std::make_unique<ItemUndoInfo>(undo.recNum);
+        if (kept->IsWhole()) *call.PlaceOfCopy() = kept.release();
+        return *call.PlaceOfCopy() != nullptr;
+    }
+    if (call.message == ELMSG_FREE_UNDO_INFO) {
+        delete static_cast<ItemUndoInfo*>(call.SavedCopy());
+        return 1;
+    }
+    return undo.saved && static_cast<ItemUndoInfo*>(undo.saved)->WriteBack();
+}
+
+// -- Clean-up
+
+bool ItemMarkItemUsed(const CItem& item, EdListPurgeTag* purge) {
+    EdListTag* list = item.GetList();
+    const int recNum = item.GetRecNum();
+    const EdListItemHdrTag* header = EdListGetElementHeader(list, recNum);
+    if (header && header->GetDeleted()) {
+        Util::Ops::Log(Util::Ops::warning,
+                       "Item Edlist element " + std::to_string(recNum) + " already deleted");
+        return true;
+    }
+    // Neither a new item nor the end of a group has a header.
+    OVBitMapTag* used = purge[EdListListGetIDFromList(list)].used;
+    if (!header || !used || GetBitN(used, recNum)) return true;
+    SetBitN(used, recNum);
+    return (!item.HasAParent() || ItemMarkItemUsed(item.GetParent(), purge)) &&
+           ItemMarkReferencesUsed(item, purge);
+}
+
+bool ItemMarkReferencesUsed(const CItem& item, EdListPurgeTag* purge) {
+    const bool isAssembly = item.GetType() == ITEM_ASSEMBLY;
+    for (short line = 0; item.Has(ItemKind::lines) && line < item.GetSubCount(); ++line) {
+        if (!ItemMarkItemUsed(isAssembly ? item.GetComponentItem(line) : item.GetSubItem(line),
+                              purge)) {
+            return false;
+        }
+    }
+    const auto mark = [&](const CAbstractEdListElement& named) {
+        return named.IsNotValid() ||
+               named.GetList()->Send(ELMSG_PURGE_MARK_USED, 0, &named, purge) != 0;
+    };
+    const bool hasStock = item.IsNotNew() && item.IsInventoryOrAssembly();
+    return mark(item.GetPostAccnt()) &&
+           (!hasStock || (mark(item.GetInvAccnt()) && mark(item.GetCogsAccnt()))) &&
+           mark(item.GetPaymentMethod()) && mark(item.GetTaxAgency()) && mark(item.GetCategory());
+}
+
+bool ItemMarkFixedAssetsUsed(EdListTag* list, EdListPurgeTag* purge) {
+    CItem asset(featurePlain);
+    EdListViewIter assets(list, fixedAssetView, withHidden, &asset);
+    bool areMarked = true;
+    for (bool more = assets.First(); more; more = assets.Next()) {
+        areMarked &= ItemMarkItemUsed(asset, purge);
+    }
+    return areMarked;
+}
+
+bool ItemMarkReferencedListsUsed(EdListTag* list, EdListPurgeTag* purge) {
+    // The items that stay have marked theirs then.
+    if (purge[EdListListGetIDFromList(list)].takesPart) return true;
+    return !AnyElement<CItem>(
+        allItems, [=](const CItem& item) { return !ItemMarkReferencesUsed(item, purge); });
+}
+
+// -- Filters
+
+namespace {
+
+// The choices of types come first, and then each item by its record number.
+constexpr int firstChoice = 3, itemOffset = 15;
+
+bool IsItem(int code) { return code > itemOffset; }
+CItem ItemOf(int code) { return CItem(code - itemOffset, featurePlain); }
+ItemCritType ChoiceOf(int code) { return static_cast<ItemCritType>(code - firstChoice); }
+
+// Whether all that the first lets pass, the second does too.
+bool LiesWithin(int code, int choice) {
+    if (IsItem(choice)) return false;
+    if (IsItem(code)) return ItemTypeEqualsItemCrit(ItemOf(code).GetType(), ChoiceOf(choice));
+    return ChoiceOf(choice) == ITEM_CRIT_SALES &&
+           (ChoiceOf(code) < ITEM_CRIT_SALES || ChoiceOf(code) == ITEM_CRIT_ASSEMBLIES);
+}
+
+std::optional<int> Combine(const EdListCritTag& a, const EdListCritTag& b) {
+    if (a.code == b.code || LiesWithin(a.code, b.code)) return a.code;
+    if (LiesWithin(b.code, a.code)) return b.code;
+    if (!IsItem(a.code) || !IsItem(b.code)) return {};
+    const int narrower = TreeList::CombineCriteria(a, ItemOf(a.code), b, ItemOf(b.code));
+    return narrower != 0 ? std::optional(narrower) : std::nullopt;
+}
+
+}  // namespace
+
+std::int64_t AnswerItemCriteria(const ItemCall& call) {
+    if (call.message == ELMSG_AND_CRITERIA) {
+        const std::optional<int> code = Combine(*call.Criterion(), *call.SecondCriterion());
+        if (code) call.CombinedCriterion()->code = *code;
+        return !code;
+    }
+    CItem item(featurePlain);
+    EdListViewIter items(call.list, allItems, withHidden, &item);
+    for (bool more = items.First(); more; more = items.Next()) {
+        if (ItemTypeEqualsItemCrit(item.GetType(), ChoiceOf(call.Criterion()->code))) {
+            SetBitN(call.Bits(), item.GetRecNum());
+        }
+    }
+    return 0;
+}
