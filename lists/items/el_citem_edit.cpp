@@ -108,8 +108,7 @@ ResultCode CItem::DuplicateFinish(const CAbstractEdListElement&) {
 }
 
 bool CItem::PopupSpecialDup(short view) {
-    const FixedAssetMode mode =
-        GetType() == ITEM_FIXED_ASSET ? onlyFixedAssets : noFixedAssets;
+    const FixedAssetMode mode = GetType() == ITEM_FIXED_ASSET ? onlyFixedAssets : noFixedAssets;
     const bool isFree = CloseItemForms(mode);
     SetIsItemBeingDuplicated(true);
     if (isFree) new ActivateEditMsg(GetList(), view, mode, this, true);

@@ -1,5 +1,5 @@
-// One item on paper: an assembly with its bill of materials, or a fixed asset. A person is told when
-// that can't be printed.
+// One item on paper: an assembly with its bill of materials, or a fixed asset. A person is told
+// when that can't be printed.
 #pragma once
 
 #include <cstdint>

@@ -21,13 +21,13 @@ enum ItemTypeType : std::int32_t {
     // No item has these. The first marks the line that ends a group on a form.
     ITEM_GROUP_END = 12,
     // Groups of types, for what a view or a field offers.
-    ITEM_ANY_GOODS = 13,          // up to other charges
-    ITEM_ANY_ON_PURCHASES = 14,   // up to groups; with taxes on purchases also those
+    ITEM_ANY_GOODS = 13,         // up to other charges
+    ITEM_ANY_ON_PURCHASES = 14,  // up to groups; with taxes on purchases also those
     ITEM_ANY_BUT_TAX_GROUP = 15,
     ITEM_ANY = 16,
     ITEM_ANY_SALES_TAX = 17,
     ITEM_ANY_BUT_SALES_TAX = 18,
-    ITEM_ANY_WORK = 19,           // services and other charges
+    ITEM_ANY_WORK = 19,  // services and other charges
     ITEM_ANY_ON_TAXED_PURCHASES = 20,
 };
 

@@ -182,4 +182,8 @@ struct UndoInfoTag {
 struct UpdateInfoTag {
     std::int32_t flags = 0;
     std::int32_t fileVersion = 0;
+    // What the items of the oldest files tell the later steps: whether there are sales taxes, and
+    // the item for them where there is only one.
+    bool hasSalesTax = false;
+    std::int16_t defaultTaxItem = 0;
 };
