@@ -2,6 +2,7 @@
 
 #include <source_location>
 
+#include "frame/module_pictures.h"
 #include "frame/registry.h"
 #include "platform/basekit/resources.h"
 #include "platform/entrymill/name_account_association.h"
@@ -92,14 +93,19 @@ int DllMain(HINSTANCE module, unsigned long reason, void*) {
 
 HINSTANCE GetOVListsInstance() { return instance; }
 
+void LoadCompareVendorsButtonBitmap() {
+    if (compareVendorsButton) return;
+    compareVendorsButton = LoadBitmapA(GetOVWinInstance(), compareVendorsPicture);
+}
+
+const Bitmap* GetCompareVendorsButtonBitmap() { return compareVendorsButton; }
+
 void OVListsInitMod() {
     Delete(systemHandler);
     systemHandler = new COVListSysHandler;
     if (!listChangedHandler) listChangedHandler = new COVListEdListChanged;
     TellLists(&ListDescription::startUp);
-    if (!compareVendorsButton) {
-        compareVendorsButton = LoadBitmapA(GetOVWinInstance(), compareVendorsPicture);
-    }
+    LoadCompareVendorsButtonBitmap();
     RowcellarEditListElement::ResetErrorsSeenAndProvideMsgProc(ErrorMessageCallback);
 }
 

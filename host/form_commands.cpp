@@ -26,16 +26,20 @@ std::string Snapshot() {
     });
 }
 
-// Which objects can be seen and used. A person is shown the form again when that changes, for the
-// numbers change with it.
-std::vector<std::pair<short, bool>> Shape() {
-    std::vector<std::pair<short, bool>> shape;
+// Which objects can be seen and used, and how many rows the tables have. A person is shown the form
+// again when that changes, for the numbers change with it.
+using FormShape = std::vector<std::tuple<short, bool, int>>;
+FormShape Shape() {
+    FormShape shape;
     if (!Session::GetForm()) return shape;
-    for (const FormObjTag* object : Read().shown) shape.emplace_back(object->id, object->enabled);
+    for (const FormObjTag* object : Read().shown) {
+        shape.emplace_back(object->id, object->enabled,
+                           object->rows ? object->rows->GetRowCount() : 0);
+    }
     return shape;
 }
 
-bool ShowIfReshaped(Session& session, const std::vector<std::pair<short, bool>>& before) {
+bool ShowIfReshaped(Session& session, const FormShape& before) {
     return !session.terminal.IsPerson() || Shape() == before || session.ShowAfterwards();
 }
 

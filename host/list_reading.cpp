@@ -6,8 +6,8 @@
 
 #include "host/words.h"
 #include "platform/frontdesk/main_window.h"
-#include "platform/rollbook/dictionary.h"
 #include "platform/rollbook/element.h"
+#include "platform/rollbook/element_dictionary.h"
 #include "platform/rollbook/list_search.h"
 
 namespace {
@@ -146,8 +146,11 @@ std::string WriteDetails(EdListTag& list, int recNum, std::size_t width) {
     // Of two fields with one label, the second is the same value without the user's limits.
     std::set<std::string> labels;
     for (const DictEntryTag& entry : fields->GetEntries()) {
-        const std::string label = fields->GetLabel(entry.field);
-        if (entry.isNotInUse || !labels.insert(label).second) continue;
+        const bool isParent = entry.at.source == dictItself && element && element->GetMaxSubLevel();
+        const std::string label = isParent ? "Part of" : fields->GetLabel(entry.field);
+        const bool isOff =
+            entry.usage & dictAskComponent && !ElDictFieldIsUsed(*fields, entry, dictInFilters);
+        if (entry.isNotInUse || isOff || !labels.insert(label).second) continue;
         const std::string value = fields->GetText(entry.field, recNum);
         if (!label.empty() && !value.empty()) text += WriteAfter("  " + label + ": ", value, width);
     }

@@ -112,6 +112,18 @@ bool Cell(Session& session, const std::string& line) {
     return entered;
 }
 
+bool Sort(Session& session, const std::string& name) {
+    TeskTableTag* table = NeedTable(session);
+    if (!table) return false;
+    const auto column = NeedNamed(session, ColumnsOf(*table), "column", name);
+    if (!column) return false;
+    const auto place = std::ranges::find(table->objects, column->object,
+                                         [](const auto& each) { return each.get(); });
+    const bool sorts = TableGetFormMgr(table)->Send(formColumnClicked, table->holder,
+                                                    place - table->objects.begin() + 1);
+    return sorts ? session.ShowAfterwards() : session.Fail("This table keeps its order.");
+}
+
 bool Table(Session& session, const std::string& name) {
     const auto table = NeedNamed(session, Tables(), "table", name);
     if (table) session.ChooseTable(*table->object);
@@ -161,6 +173,11 @@ Offers OfferRows(Session& session, const std::string& typed) {
     return session.GetTable() ? Offers{typed, RowNames(*session.GetTable())} : Offers();
 }
 
+Offers OfferColumns(Session& session, const std::string& typed) {
+    return session.GetTable() ? Offers{typed, CaptionsOf(ColumnsOf(*session.GetTable()))}
+                              : Offers();
+}
+
 Offers OfferCells(Session& session, const std::string& typed) {
     if (!session.GetTable() || typed.find(' ') == typed.npos) return {typed, {"new "}};
     return OfferFieldAndValue(ColumnsOf(*session.GetTable()), SplitFirstWord(typed).rest);
@@ -181,6 +198,8 @@ const Command commands[] = {
      OfferCells},
     {inForms, "insert", "[ROW]", "adds a row before this one, or at the end", Insert, OfferRows},
     {inForms, "remove", "[ROW]", "removes a row", Remove, OfferRows},
+    {inForms, "sort", "COLUMN", "sorts the rows by a column, or the other way round", Sort,
+     OfferColumns},
     {inForms, "menu", "[ITEM]", "shows the table's menu, or runs one of its items", Menu,
      OfferMenu},
 };

@@ -20,7 +20,6 @@
 namespace {
 
 constexpr int typeNames = 1200;
-constexpr long printedValue = 1024;  // with all the decimals of a cost
 constexpr int taxMarks = 6400, taxable = 1;
 constexpr int noUnits = 0, severalUnits = 2;  // for each item, by the preferences
 constexpr CUnit::AdornmentContext onComponentLine = 10;
@@ -89,7 +88,11 @@ BalType ValueAtAverageCost(const CItem& item) {
     return Qnty2Bal(BalMultiply(item.GetAvgCost(), item.GetQtyOnHand()));
 }
 
-std::string AsValue(const BalType& amount) { return Money2Str(amount, printedValue); }
+// As money, but with all the decimals that a cost has.
+std::string AsValue(const BalType& amount) {
+    const BalType money = Qnty2Bal(amount);
+    return Money2Str(money.GetUnits() == amount.GetUnits() ? money : amount);
+}
 
 void AddFixedAsset(TextBlock& block, const CItem& item) {
     constexpr int linesOfNotes = 4;

@@ -70,12 +70,14 @@ DBMgr::Statement TxListTag::Select() const {
             " AND header.is_header <> 0), amount, date FROM ") +
         transactionsWithLines + " WHERE item_id " + (m_criterion.item ? "= ?1" : "IS NOT NULL") +
         " AND (?2 = 0 OR site_id = ?2) AND COALESCE(date, '') <= ?3 AND memorized = 0"
+        " AND COALESCE(date, '') >= COALESCE(?5, '')"
         " AND (?4 >> view_type) & 1 = 1 AND ";
     sql += m_criterion.figure ? std::string(DQE::FindColumn(m_criterion.figure)->sql) + " <> 0"
                               : "is_header = 0";
     DBMgr::Statement lines =
         PrepareWith(sql + " ORDER BY date, 1", {m_criterion.item, m_criterion.site});
     BindDate(lines, 3, m_criterion.until);
+    BindDate(lines, 5, m_criterion.since);
     lines.Bind(4, m_criterion.GetView().GetBits());
     return lines;
 }

@@ -18,8 +18,8 @@ class TCritType {
     void SetView(TViewBitset views) { m_views = views; }
     TViewBitset GetView() const { return m_views; }
 
-    int item = 0, site = 0;  // 0 for all
-    DateType32 until = endOfHistory;
+    int item = 0, site = 0;                  // 0 for all
+    DateType32 since, until = endOfHistory;  // both included
     // Only the lines that add something to this figure of the stock, such as the quantity on order:
     // a column of queryforge. 0 for all lines below the headers.
     int figure = 0;

@@ -27,6 +27,9 @@ inline constexpr FormEventType formLaidOut{62};     // its objects are back in t
 inline constexpr FormEventType formCloseAsked{64};  // by the frame of the window
 inline constexpr FormEventType formCanRefresh{107};
 inline constexpr FormEventType formRefreshAsked{108};
+// The title of a table's column lData1, counted from 1 with the hidden ones. A form that sorts its
+// rows answers 1.
+inline constexpr FormEventType formColumnClicked{117};
 
 // A person, or the form itself, gives the window another size, as far as the form lets them.
 inline void FormWinResize(FormWinTag* form, FormSize size) {

@@ -49,6 +49,10 @@ CElComponent::CElComponent(int dictId, int componentType, int number, HINSTANCE 
       m_labels(labels) {}
 
 const DictEntryTag* CElComponent::Find(short field) const {
+    // Components with many fields number them in order.
+    if (field >= 1 && field <= std::ssize(m_entries) && m_entries[field - 1].field == field) {
+        return &m_entries[field - 1];
+    }
     const auto found = std::find_if(m_entries.begin(), m_entries.end(),
                                     [=](const auto& entry) { return entry.field == field; });
     return found == m_entries.end() ? nullptr : &*found;

@@ -49,7 +49,8 @@ class CElComponent::StoredValue {
     StoredValue(EdListTag* list, const DictEntryTag& entry, int recNum) : m_entry(entry) {
         const DictPlace& at = entry.at;
         if (at.source == dictRowAndRecord || at.source == dictRowText) {
-            m_bytes = list->GetRow(recNum) + at.row;
+            // A field may be declared without a member.
+            if (at.rowSize > 0) m_bytes = list->GetRow(recNum) + at.row;
             m_size = at.rowSize;
         } else if (at.source == dictRecordOnly) {
             m_element = EdListInstantiateClass(list, recNum, featurePlain);
