@@ -6,16 +6,10 @@
 #include <string>
 #include <string_view>
 
-#include "frame/module.h"
+#include "host/application.h"
 #include "host/session.h"
-#include "lists/customfields/percentcompleteui.h"
-#include "lists/memorized/standing_orders.h"
-#include "lists/small/el_ctodo.h"
 #include "platform/basekit/codepage.h"
 #include "platform/hostframe/company.h"
-#include "platform/hostframe/notifications.h"
-#include "platform/toolbench/notify.h"
-#include "platform/webpane/browser.h"
 
 namespace {
 
@@ -50,30 +44,10 @@ int main(int count, char** arguments) {
     }
     const auto console = OpenConsole();
     Terminal terminal(*console);
-    CNotify<CNotifyInitMod>::NotifyAll({});
-    OVListsInitMod();
-    StandingOrderInitMod();
-    PercentCompleteInitMod();
-    EdListSetFormOpener(GetToDoListPtr(), CreateEditForm<CToDo>);
-
-    SetBrowserWindow([&](const std::string& address) {
-        terminal.Write("Open this page in a browser: " + address);
-        return Result::ok;
-    });
-
+    const Application application(terminal);
     const std::string path = arguments[count - 1];
     const Util::Status status =
         makesNew ? CreateCompany(path, UserName()) : OpenCompany(path, UserName());
-    bool succeeded = status.Succeeded();
-    if (succeeded) {
-        succeeded = Session(terminal).Run();
-        CloseCompany();
-    } else {
-        terminal.Write(status.GetMessage());
-    }
-    PercentCompleteTermMod();
-    StandingOrderTermMod();
-    OVListsTermMod();
-    SetBrowserWindow({});
-    return succeeded ? 0 : 1;
+    if (status.Failed()) terminal.Write(status.GetMessage());
+    return status.Succeeded() && Session(terminal).Run() ? 0 : 1;
 }

@@ -1,0 +1,14 @@
+// What the application does around the library: while this lives, the modules are started, and what
+// they ask of the application is answered at the terminal.
+#pragma once
+
+class Terminal;
+
+class Application {
+  public:
+    explicit Application(Terminal& terminal);
+    // Closes the company file, if one is open.
+    ~Application();
+    Application(const Application&) = delete;
+    Application& operator=(const Application&) = delete;
+};

@@ -1,0 +1,165 @@
+#include "tests/business/audit.h"
+
+#include <algorithm>
+#include <set>
+#include <vector>
+
+#include "host/list_reading.h"
+#include "lists/accounts/el_caccnt.h"
+#include "platform/entrymill/posting.h"
+#include "platform/filewarden/company_file.h"
+#include "platform/rollbook/verify.h"
+
+namespace {
+
+using Texts = std::vector<std::string>;
+
+// The first column of each row. A query that fails is a finding too.
+Texts Ask(const std::string& sql) {
+    Texts rows;
+    DBMgr::Statement query = DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Prepare(sql);
+    while (query.Next()) rows.push_back(query.GetText(0));
+    if (query.GetStatus().Failed()) rows.push_back(query.GetStatus().GetMessage() + ": " + sql);
+    return rows;
+}
+
+// The list that a column names, by the end of the column's name. The first that fits holds.
+constexpr struct {
+    std::string_view ending;
+    const char* table;
+} references[] = {
+    {"account_id", "accounts"},
+    {"_account", "accounts"},
+    {"name_id", "names"},
+    {"vendor_id", "names"},
+    {"agency_id", "names"},
+    {"supervisor_id", "names"},
+    {"payroll_item_id", "payroll_items"},
+    {"tax_id", "payroll_items"},
+    {"item_id", "items"},
+    {"member_id", "items"},
+    {"component_id", "items"},
+    {"class_id", "classes"},
+    {"terms_id", "terms"},
+    {"ship_method_id", "ship_methods"},
+    {"customer_type_id", "customer_types"},
+    {"vendor_type_id", "vendor_types"},
+    {"job_type_id", "job_types"},
+    {"customer_message_id", "customer_messages"},
+    {"payment_method_id", "payment_methods"},
+    {"payment_template_id", "payment_templates"},
+    {"template_id", "templates"},
+    {"sales_rep_id", "sales_reps"},
+    {"price_level_id", "price_levels"},
+    {"billing_rate_level_id", "billing_rate_levels"},
+    {"tax_code_id", "sales_tax_codes"},
+    {"workers_comp_code_id", "workers_comp_codes"},
+    {"pay_schedule_id", "pay_schedules"},
+    {"unit_id", "units"},
+    {"unit_set_id", "units"},
+    {"currency", "currencies"},
+    {"currency_id", "currencies"},
+    {"site_id", "sites"},
+    {"bin_id", "sites"},
+    {"category_id", "item_categories"},
+};
+
+// These tell what has been, and may name what is gone since.
+const std::set<std::string> histories{"audit_trail", "list_review", "master_categories",
+                                      "entitlements"};
+
+// Rows that belong to an element count while that isn't deleted.
+constexpr struct {
+    std::string_view beginning;
+    const char *column, *owner;
+} subRows[] = {
+    {"employee_", "name_id", "names"},
+    {"name_accounts", "name_id", "names"},
+    {"ship_to_addresses", "name_id", "names"},
+    {"item_members", "item_id", "items"},
+    {"item_components", "item_id", "items"},
+    {"payroll_item_taxes", "payroll_item_id", "payroll_items"},
+    {"price_rule_values", "rule_id", "price_rules"},
+    {"price_rule_items", "rule_id", "price_rules"},
+};
+
+std::string Living(const std::string& table) {
+    return "(SELECT recnum FROM " + table + " WHERE NOT deleted)";
+}
+
+Texts QuestionsOnReferences(const std::string& table) {
+    const Texts columns = Ask("SELECT name FROM pragma_table_info('" + table + "')");
+    std::string counts = std::ranges::count(columns, "deleted") ? "NOT deleted" : "1";
+    for (const auto& rows : subRows) {
+        if (table.starts_with(rows.beginning)) counts = rows.column + (" IN " + Living(rows.owner));
+    }
+    Texts questions;
+    for (const std::string& column : columns) {
+        const auto named = std::ranges::find_if(
+            references, [&](const auto& known) { return column.ends_with(known.ending); });
+        if (named == std::end(references) && column != "parent") continue;
+        const std::string list = column == "parent" ? table : named->table;
+        // A price rule may keep the number of a deleted category, and then matches nothing.
+        if (table == "price_rule_values" && list == "item_categories") continue;
+        questions.push_back("SELECT DISTINCT '" + table + "." + column + " names ' || " + column +
+                            " || ', which is gone' FROM " + table + " WHERE " + counts +
+                            " AND typeof(" + column + ") = 'integer' AND " + column + " > 0 AND " +
+                            column + " NOT IN " + Living(list));
+    }
+    return questions;
+}
+
+// That a figure of each element is the sum of a column of its posting lines.
+std::string QuestionOnSum(const std::string& table, const std::string& figure,
+                          const std::string& column, const std::string& lines) {
+    const std::string sum = "(SELECT COALESCE(SUM(" + column + "), 0) FROM " +
+                            transactionsWithLines + " WHERE " + IsPosting() + " AND " + lines + ")";
+    return "SELECT '" + table + " ' || recnum || ' has ' || COALESCE(" + figure + ", 0) || ' as " +
+           figure + ", its lines ' || " + sum + " FROM " + table +
+           " AS kept WHERE NOT deleted AND COALESCE(" + figure + ", 0) <> " + sum;
+}
+
+// Where customers owe and vendors are owed.
+std::string AccountsForDebts() {
+    std::string accounts = "0";
+    for (const std::string& recNum : Ask("SELECT recnum FROM accounts WHERE NOT deleted")) {
+        const CAccnt account(std::stoi(recNum), featurePlain);
+        const auto type = account.GetType();
+        if (type == OvEnumerations::ACCNT_RECEIVABLE || type == OvEnumerations::ACCNT_PAYABLE ||
+            account.IsSalesTaxAccount()) {
+            accounts += ", " + recNum;
+        }
+    }
+    return "(" + accounts + ")";
+}
+
+}  // namespace
+
+std::string AuditBooks() {
+    const std::string ofItem = "item_id = kept.recnum AND account_id = kept.inventory_account_id";
+    Texts questions{
+        "SELECT integrity_check FROM pragma_integrity_check WHERE integrity_check <> 'ok'",
+        "SELECT 'transaction ' || transaction_id || ' adds up to ' || SUM(amount) FROM " +
+            std::string(transactionsWithLines) + " WHERE " + IsPosting() +
+            " GROUP BY transaction_id HAVING SUM(amount) <> 0",
+        QuestionOnSum("accounts", "balance_home", "amount", "account_id = kept.recnum"),
+        QuestionOnSum("names", "home_balance", "amount",
+                      "name_id = kept.recnum AND account_id IN " + AccountsForDebts()),
+        QuestionOnSum("items", "value_on_hand", "amount", ofItem),
+        QuestionOnSum("items", "quantity_on_hand", "quantity", ofItem),
+    };
+    for (const std::string& table : Ask("SELECT name FROM sqlite_master WHERE type = 'table'")) {
+        if (histories.contains(table)) continue;
+        for (std::string& question : QuestionsOnReferences(table)) questions.push_back(question);
+    }
+
+    std::string findings;
+    for (const std::string& question : questions) {
+        for (const std::string& finding : Ask(question)) findings += finding + "\n";
+    }
+    for (EdListTag* list : AllLists()) {
+        if (EdListVerify(list, false) == 0) continue;
+        findings += std::string("verifying ") + list->m_description.table + " finds damage\n";
+    }
+    return findings;
+}

@@ -1,0 +1,128 @@
+#include "tests/business/walker.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <iostream>
+
+#include "host/list_reading.h"
+#include "host/session.h"
+#include "platform/formsmith/table.h"
+#include "platform/rollbook/list_window.h"
+
+namespace {
+
+constexpr const char* words[] = {"Alder", "Birch", "Cedar", "Elm",   "Fir",      "Oak",
+                                 "Pine",  "Yew",   "EUR",   "Sales", "Oak:Leaf", "12"};
+constexpr const char* numbers[] = {"0", "1", "2.5", "10", "19.99", "250", "-4", "15%"};
+constexpr const char* dates[] = {"1/1/2024", "2/29/2024", "6/15/2025", "12/31/2025"};
+constexpr const char* rowCommands[] = {"edit",    "edit",    "edit",     "edit",
+                                       "delete",  "delete",  "inactive", "indent",
+                                       "outdent", "details", "click",    "report"};
+constexpr const char* listCommands[] = {"new", "new", "new", "new", "new", "undo", "hidden"};
+
+// After so many lines he tries to get out of the forms, and after that he gives up.
+constexpr int patience = 40, mostLinesInForms = 400;
+
+std::string Number(std::size_t number) { return std::to_string(number); }
+
+}  // namespace
+
+std::optional<std::string> Walker::ReadLine(const char* prompt, const Completer&) {
+    const FormWinTag* form = Session::GetForm();
+    m_linesInForms = form ? m_linesInForms + 1 : 0;
+    if (m_linesInForms > mostLinesInForms) return {};
+    std::string line;
+    if (*prompt == '?') {
+        line = Number(OneIn(3) ? 1 + Below(3) : 1);
+    } else if (form) {
+        const bool leaves = m_linesLeft <= 0 || m_linesInForms > patience;
+        line = !leaves ? InForm(*form) : OneIn(2) ? "cancel" : "close";
+    } else {
+        line = m_linesLeft > 0 ? InList(Session::GetWindow()) : "quit";
+    }
+    --m_linesLeft;
+    Note("> " + line + "\n");
+    return line;
+}
+
+void Walker::Write(const std::string& text) {
+    constexpr std::size_t longest = 160;
+    Note(text.substr(0, std::min(text.find('\n'), longest)) + "\n");
+}
+
+// A crash leaves no trail, so WALK_ALOUD has him say all at once.
+void Walker::Note(const std::string& text) {
+    constexpr std::size_t remembered = 150;
+    if (std::getenv("WALK_ALOUD")) std::cerr << text;
+    m_trail.push_back(text);
+    if (m_trail.size() > remembered) m_trail.pop_front();
+}
+
+std::string Walker::GetTrail() const {
+    std::string trail;
+    for (const std::string& text : m_trail) trail += text;
+    return trail;
+}
+
+std::string Walker::InList(EdListWindow* window) {
+    using namespace OvEnumerations;
+    // The lists that hold the books together get more of his visits.
+    constexpr EdListTypeType large[] = {EL_ACCNT, EL_NAME, EL_ITEM};
+    const auto anyList = [&] {
+        return Number(OneIn(2) ? AnyOf(large) : AnyOf(AllLists())->m_type);
+    };
+    if (!window || OneIn(7)) return "open " + anyList();
+    if (OneIn(60)) return "cleanup " + anyList();
+    const MenuInfo* menu = window->GetMenu();
+    if (menu && !menu->m_items.empty() && OneIn(6)) {
+        return "menu " + Number(AnyOf(menu->m_items).command);
+    }
+    const std::size_t rows = window->GetRecords().size();
+    if (rows == 0 || OneIn(3)) return AnyOf(listCommands);
+    const std::string row = " #" + Number(1 + Below(rows));
+    if (OneIn(10)) return "move" + row + " under #" + Number(1 + Below(rows));
+    return AnyOf(rowCommands) + row;
+}
+
+std::string Walker::InForm(const FormWinTag& form) {
+    const FormReading reading(form);
+    Controls fields = reading.fields;
+    std::erase_if(fields, [](const Control& field) { return !field.object->IsUsable(); });
+    // What a form misses, it selects.
+    const auto selected =
+        std::ranges::find(fields, form.focus, [](auto& at) { return at.object->id; });
+    if (selected != fields.end() && OneIn(4)) return Fill(*selected);
+    if (OneIn(4)) return OneIn(3) ? "next" : "ok";
+    if (!reading.tabs.empty() && OneIn(8)) return "tab " + AnyOf(reading.tabs).caption;
+    if (!reading.buttons.empty() && OneIn(6))
+        return "press " + Number(AnyOf(reading.buttons).number);
+    if (!reading.tables.empty() && OneIn(3)) return InTable(AnyOf(reading.tables));
+    return fields.empty() ? "ok" : Fill(AnyOf(fields));
+}
+
+std::string Walker::InTable(const Control& table) {
+    const Controls columns = ColumnsOf(*table.object->rows);
+    if (columns.empty() || OneIn(6)) return "table " + Number(table.number);
+    const std::size_t row = Below(table.object->rows->GetRowCount() + 1);
+    if (row != 0 && OneIn(6)) return "remove " + Number(row);
+    const Control& column = AnyOf(columns);
+    return "cell " + (row == 0 ? "new" : Number(row)) + " " + Number(column.number) + " " +
+           ValueFor(*column.object);
+}
+
+std::string Walker::Fill(const Control& field) {
+    if (IsBox(*field.object)) return "check " + Number(field.number);
+    return "set " + Number(field.number) + " " + ValueFor(*field.object);
+}
+
+std::string Walker::ValueFor(const FormObjTag& field) {
+    if (IsBox(field)) return OneIn(2) ? "yes" : "no";
+    if (OneIn(15)) return "";
+    if (field.kind == FormObjTag::text) {
+        // Only a field for words has a length.
+        if (field.length > 0) return OneIn(4) ? AnyOf(numbers) : AnyOf(words);
+        return OneIn(4) ? AnyOf(words) : OneIn(3) ? AnyOf(dates) : AnyOf(numbers);
+    }
+    const PickListTag offered = field.choices ? field.GetChoices() : PickListTag();
+    return offered.entries.empty() || OneIn(8) ? AnyOf(words) : AnyOf(offered.entries).text;
+}

@@ -1,0 +1,47 @@
+// Somebody who types at random, but what makes sense for what is in front: he opens lists, adds,
+// renames, moves and deletes entries, fills in forms, presses their buttons and answers questions.
+// His words are few, so that names often clash and get merged.
+#pragma once
+
+#include <deque>
+#include <random>
+#include <span>
+
+#include "host/console.h"
+#include "host/form_reading.h"
+
+class EdListWindow;
+
+class Walker final : public Console {
+  public:
+    explicit Walker(unsigned seed) : m_random(seed) {}
+
+    // He types so many lines, leaves the forms that are open then, and quits.
+    void Allow(int lines) { m_linesLeft = lines; }
+    // His last lines, with what he was answered.
+    std::string GetTrail() const;
+
+    std::optional<std::string> ReadLine(const char* prompt, const Completer&) override;
+    void Write(const std::string& text) override;
+    bool IsPerson() const override { return false; }
+
+  private:
+    std::size_t Below(std::size_t limit) { return m_random() % limit; }
+    bool OneIn(std::size_t times) { return Below(times) == 0; }
+    template <class Things>
+    const auto& AnyOf(const Things& things) {
+        return things[Below(std::size(things))];
+    }
+
+    std::string InList(EdListWindow* window);
+    std::string InForm(const FormWinTag& form);
+    std::string InTable(const Control& table);
+    std::string Fill(const Control& field);
+    std::string ValueFor(const FormObjTag& field);
+    void Note(const std::string& text);
+
+    std::mt19937 m_random;
+    int m_linesLeft = 0;
+    int m_linesInForms = 0;  // since a list was last in front
+    std::deque<std::string> m_trail;
+};
