@@ -215,6 +215,7 @@ ResultCode FieldElement::WriteValue(const FieldPlace& place, const void* value, 
 
     if (isInternal) {
         InternalDataRefresh();
+        KeepUnchangedInternalFields();
     } else {
         KeepUnchangedRecord();
     }

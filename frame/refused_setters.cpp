@@ -4,13 +4,26 @@
 #include <cstring>
 #include <string>
 
+#include "platform/filewarden/company_file.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
+#include "platform/rollbook/refusals.h"
 
 ResultCode FirstRefusal(std::initializer_list<ResultCode> results) {
     const auto refusal =
         std::ranges::find_if(results, [](ResultCode result) { return Result::Failed(result); });
     return refusal == results.end() ? Result::ok : *refusal;
+}
+
+bool AllTaken(std::initializer_list<ResultCode> results) {
+    const ResultCode refusal = FirstRefusal(results);
+    return !Result::Failed(refusal) || CAbstractEdListElement::Succeeded(Refuse(refusal));
+}
+
+void FailSaveOnRefusal(std::initializer_list<ResultCode> results) {
+    const ResultCode refusal = FirstRefusal(results);
+    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
+    if (Result::Failed(refusal) && file) file->GetDatabase().Doom(Refuse(refusal));
 }
 
 bool TakenOrTold(CAbstractEdListElement& element, std::initializer_list<ResultCode> results,

@@ -11,6 +11,11 @@ class FormWinTag;
 // The first of the results that is a failure; 0 when there is none.
 ResultCode FirstRefusal(std::initializer_list<ResultCode> results);
 
+// Whether all were taken. If not, the first refusal is the elements' LastFailure.
+[[nodiscard]] bool AllTaken(std::initializer_list<ResultCode> results);
+// For a step of a save that answers nothing: a refusal fails the transaction, and so the save.
+void FailSaveOnRefusal(std::initializer_list<ResultCode> results);
+
 // Whether the element has taken all values. If not, the person is told why.
 bool TakenOrTold(CAbstractEdListElement& element, std::initializer_list<ResultCode> results,
                  FormWinTag* form = nullptr);

@@ -6,19 +6,39 @@
 #include "host/list_commands.h"
 #include "host/words.h"
 #include "platform/extrapack/memorizable_filters.h"
+#include "platform/rollbook/edit_form.h"
+#include "platform/rollbook/element.h"
+#include "platform/rollbook/elf_list.h"
 #include "platform/rollbook/list_questions.h"
+#include "platform/rollbook/list_search.h"
 #include "platform/rollbook/list_window.h"
 
 namespace {
 
 // Any other message would take a number for an address, or change something.
-constexpr int questions[] = {7,  21, 25, 26,  27,  33,  44,  47,  56, 80,
-                             89, 91, 94, 105, 113, 116, 118, 119, 121};
+constexpr int questions[] = {7,  21,  25,  26,  27,  33,  44,  47,  56,  57,  80,  89,  91,
+                             94, 105, 113, 116, 118, 119, 121, 128, 132, 133, 134, 135, 136};
 
 std::string WriteWidths(const EdListDropDownWidths& widths) {
     std::string text = std::to_string(widths.whole) + " wide";
     for (const int stop : widths.stops) text += ", a cell at " + std::to_string(stop);
     return text + ", option " + std::to_string(widths.option);
+}
+
+using Lines = std::vector<std::pair<const char*, std::string>>;
+
+bool SayLines(Session& session, const Lines& lines) {
+    std::string text;
+    for (const auto& [label, value] : lines) {
+        text += WriteAfter(std::string("  ") + label + ": ", value, session.terminal.GetWidth());
+    }
+    return session.Say(text);
+}
+
+std::string WritePopup(const EdListPopupLook& look) {
+    return "menus " + std::to_string(look.menu) + " and " + std::to_string(look.menuOfParts) +
+           ", warning " + std::to_string(look.levelWarning) + ", option " +
+           std::to_string(look.option);
 }
 
 bool About(Session& session, const std::string&) {
@@ -28,7 +48,7 @@ bool About(Session& session, const std::string&) {
     const short view = window->m_view;
     const EdListWindow::Look look = window->GetLook();
     const auto filters = CreateMemFilterBag(list, view, false);
-    const std::pair<const char*, std::string> lines[] = {
+    Lines lines{
         {"Help topic", std::to_string(EdListGetHelpId(list, view))},
         {"Description", std::to_string(look.description)},
         {"Payroll option", std::to_string(look.payrollOption)},
@@ -36,12 +56,40 @@ bool About(Session& session, const std::string&) {
         {"Drop-down of a field", WriteWidths(EdListGetDropDownWidths(list, view))},
         {"Drop-down of a cell", WriteWidths(EdListGetDropDownWidths(list, view, DropDownOf::cell))},
         {"Own report filters", std::to_string(filters ? filters->GetCount() : 0)},
+        {"Pop-up list", WritePopup(EdListGetPopupLook(list, view))},
     };
-    std::string text;
-    for (const auto& [label, value] : lines) {
-        text += WriteAfter(std::string("  ") + label + ": ", value, session.terminal.GetWidth());
+    if (const int count = EdListGetOwnCount(list, view); count >= 0) {
+        lines.emplace_back("Own count", std::to_string(count));
     }
-    return session.Say(text);
+    if (window->m_selected != 0) {
+        const auto element = EdListInstantiateClass(list, window->m_selected, featurePlain);
+        const bool isOffered =
+            EdListNewPopupFilters(list, view, false, nullptr)->Passes(window->m_selected);
+        lines.insert(lines.end(),
+                     {{"Selected entry", EdListGetOwnName(*element)},
+                      {"In reports", EdListGetReportName(*element, showName)},
+                      {"By description", EdListGetReportName(*element, showDescription)},
+                      {"By both", EdListGetReportName(*element, showBoth)},
+                      {"In pop-up lists", isOffered ? "yes" : "no"}});
+    }
+    return SayLines(session, lines);
+}
+
+bool AboutForm(Session& session, const std::string&) {
+    FormWinTag* form = Session::GetForm();
+    if (!form) return session.Fail("Open a form first.");
+    return SayLines(session,
+                    {{"Help anchor", EdListGetFormHelp(form)},
+                     {"The list's own question", EdListAskAboutForm(form) ? "yes" : "no"}});
+}
+
+bool Usable(Session& session, const std::string& action) {
+    const EdListWindow* window = NeedWindow(session);
+    if (!window) return false;
+    const auto selected = EdListInstantiateClass(window->m_list, window->m_selected, featurePlain);
+    const bool isDisabled = EdListIsActionDisabled(
+        window->m_list, window->m_view, static_cast<int>(NumberOf(action)), selected.get());
+    return session.Say(isDisabled ? "no" : "yes");
 }
 
 bool Ask(Session& session, const std::string& typed) {
@@ -62,6 +110,10 @@ const Command commands[] = {
     {Command::inLists, "about", "", "shows what the list tells other screens of itself", About},
     {Command::inLists, "ask", "MESSAGE [N [N]]", "shows the list's answer to a numbered question",
      Ask},
+    {Command::inLists, "usable", "ACTION",
+     "tells whether a numbered action fits the selected entry", Usable},
+    {Command::inForms, "about", "", "shows what the list tells other screens of the form",
+     AboutForm},
 };
 
 }  // namespace

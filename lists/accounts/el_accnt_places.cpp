@@ -1,5 +1,6 @@
 // Where an account stands: moves within the chart, sub-accounts, what a clean-up has to keep, and
 // how filters on accounts combine.
+#include "frame/refused_setters.h"
 #include "lists/accounts/el_accnt.h"
 #include "lists/names/el_cname.h"
 #include "platform/choicebook/prefs.h"
@@ -121,8 +122,8 @@ unsigned char AccntUndo(const UndoInfoTag* undo) {
     // A new account gets the colour of its type.
     CAccnt account(recNum, featurePlain);
     if (recNum != 0 && account.GetColor() != kept.GetColor() && account.AcquireWriteLock()) {
-        account.SetColor(kept.GetColor());
-        if (!account.WriteToDisk()) EdListHandleReturn(ListResult::fail, &account, nullptr);
+        if (!AllTaken({account.SetColor(kept.GetColor())}) || !account.WriteToDisk())
+            EdListHandleReturn(ListResult::fail, &account, nullptr);
         account.ReleaseWriteLock();
     }
     return recNum != 0;

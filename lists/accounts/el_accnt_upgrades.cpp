@@ -7,6 +7,7 @@
 #include "platform/choicebook/prefs.h"
 #include "platform/entrymill/dynamic_prefs.h"
 #include "platform/frontdesk/main_window.h"
+#include "platform/rollbook/reverse_migration.h"
 #include "platform/rollbook/upgrade.h"
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/db_record.h"
@@ -125,17 +126,6 @@ std::vector<OVDataDict> WrittenBackLayout() {
         }
     }
     return layout;
-}
-
-Util::Status StoreOldRecord(IDBManager& file, int list, int recNum,
-                            std::span<const std::byte> bytes) {
-    DBMgr::Statement write = file.GetDatabase().Prepare(
-        "INSERT INTO old_records (list, recnum, bytes) VALUES (?, ?, ?)"
-        " ON CONFLICT (list, recnum) DO UPDATE SET bytes = excluded.bytes");
-    write.Bind(1, std::int64_t{list});
-    write.Bind(2, std::int64_t{recNum});
-    write.BindBytes(3, bytes);
-    return write.Run();
 }
 
 Util::Status AddPreferences(int user, int account, const AccntUserPrefsTag& preferences) {

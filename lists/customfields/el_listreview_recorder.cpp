@@ -3,6 +3,7 @@
 #include <cstring>
 #include <memory>
 
+#include "frame/refused_setters.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/customfields/el_clistreview.h"
 #include "lists/customfields/el_listreview_former.h"
@@ -215,8 +216,8 @@ class FormerValues {
 
 void SetMergedToInfo(Review& review, const Element* survivor) {
     if (!survivor) return;
-    review.SetMergedToId(survivor->GetRecNum());
-    review.SetMergedToName(RecordedNameOf(*survivor).c_str());
+    FailSaveOnRefusal({review.SetMergedToId(survivor->GetRecNum()),
+                       review.SetMergedToName(RecordedNameOf(*survivor).c_str())});
 }
 
 Util::Status RefusedLock(const std::string& what) {
@@ -325,10 +326,10 @@ Util::Status ElEdListElementChanged::SetRequiredFieldsForNewRecordAndSave(
     const Element& named = NamedAs(change);
     Review review(newRecNum, featurePlain);
     ClearTrackedFields(review);
-    review.SetActionPerformedType(action);
-    review.SetEdlistId(element.GetRecNum());
-    review.SetEdlistType(element.GetEdListType());
-    review.SetListElementType(element.GetAbstractType());
+    FailSaveOnRefusal({review.SetActionPerformedType(action),
+                       review.SetEdlistId(element.GetRecNum()),
+                       review.SetEdlistType(element.GetEdListType()),
+                       review.SetListElementType(element.GetAbstractType())});
     if (action != elementWasModified) {
         review.SetElementName(RecordedNameOf(named).c_str());
     } else if (!FormerValues(review, change, false).Record()) {

@@ -2,6 +2,7 @@
 
 #include <charconv>
 
+#include "frame/refused_setters.h"
 #include "lists/accounts/el_caccnt_record.h"
 #include "lists/items/el_citem.h"
 #include "platform/entrymill/transactions.h"
@@ -98,8 +99,7 @@ CCategory::FindSpecialCategoryReturnCode CCategory::CreateSpecialCategory(int) {
         // Only the first record can be it; another user may just have made that.
         if (GetList()->GetFileCount() > 0) return FindSpecial(specialFind);
         CCategory made(newRecNum, featurePlain);
-        made.SetName(GetSpecialName().c_str());
-        if (made.WriteToDisk()) {
+        if (AllTaken({made.SetName(GetSpecialName().c_str())}) && made.WriteToDisk()) {
             SetRecNum(made.GetRecNum());
             return specialCategoryMade;
         }

@@ -1,5 +1,6 @@
 // The barcode of an item. The record has its text, and the engine's store says which element a text
 // stands for; a save keeps the two in step.
+#include "frame/refused_setters.h"
 #include "lists/items/el_citem.h"
 #include "platform/formsmith/barcode_reader.h"
 #include "platform/formsmith/form_messages.h"
@@ -26,8 +27,9 @@ Util::Status TakeBarcodeFrom(const BarcodeType& holder) {
     if (item.IsNew() || item.IsGone()) return deleted;
     const ElementWriteLock lock(item);
     if (!lock) return ExplainRefusedLock();
-    item.SetBarcodeAfterValidation("");
-    return item.WriteToDisk() ? Util::Status() : item.GetLastFailure(Refusal::restNotSaved);
+    return AllTaken({item.SetBarcodeAfterValidation("")}) && item.WriteToDisk()
+               ? Util::Status()
+               : item.GetLastFailure(Refusal::restNotSaved);
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 // of the company file; the engine then deletes the first one.
 #include <set>
 
+#include "frame/refused_setters.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/items/el_citem.h"
 #include "lists/items/el_citem_adjustments.h"
@@ -235,7 +236,9 @@ Util::Status CItem::ReplaceInLines(const CItem& source, const CItem& target) {
         result = SetSubItem(line, isTaxGroup && hasTarget ? CItem() : target);
         hasTarget = true;
         // The line's unit is one of the source's.
-        if (source.GetUnitSet() != target.GetUnitSet()) SetSubUnit(line, CUnit(featurePlain));
+        if (source.GetUnitSet() != target.GetUnitSet()) {
+            result = FirstRefusal({result, SetSubUnit(line, CUnit(featurePlain))});
+        }
     }
     if (Result::Failed(result)) return Refuse(Refusal::notMerged);
     if (isTaxGroup) {

@@ -2,6 +2,7 @@
 // asks for them.
 #include <optional>
 
+#include "frame/refused_setters.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/items/el_citem.h"
 #include "platform/entrymill/dynamic_prefs.h"
@@ -117,13 +118,16 @@ CItem::FindSpecialItemReturnCode CItem::CreateSpecial(SpecialItemType special,
         const ResultCode result = SetBarcodeForSDK(barcode.c_str(), takesBarcode);
         if (Result::Failed(result)) return RefusalOfBarcode(result);
     }
-    SetName(FreeName(Text(names, special)).c_str());
-    SetType(TypeOf(special));
+    if (!AllTaken({SetName(FreeName(Text(names, special)).c_str()), SetType(TypeOf(special)),
+                   SetLongDesc(Text(descriptions, special).c_str())})) {
+        return NotCreated();
+    }
     InternalSetSpecial(special);
-    SetLongDesc(Text(descriptions, special).c_str());
     InternalSetQtyOnHand(ItemAmounts::noQuantity);
-    if (special == SPECIAL_ITEM_FINANCE_CHARGE) {
-        SetPostAccnt(CAccnt(CDynamicPrefs::GetFinChrgAccnt().GetRecNum(), featurePlain));
+    if (special == SPECIAL_ITEM_FINANCE_CHARGE &&
+        !AllTaken(
+            {SetPostAccnt(CAccnt(CDynamicPrefs::GetFinChrgAccnt().GetRecNum(), featurePlain))})) {
+        return NotCreated();
     }
     if (GetType() == ITEM_GROUP) SetPrintSubs(true);
     if (!Has(ItemKind::price)) {

@@ -1,5 +1,6 @@
 #include "lists/items/whereuseddlg.h"
 
+#include "frame/refused_setters.h"
 #include "lists/items/assemblycomponentsquery.h"
 #include "lists/units/el_cunit.h"
 #include "platform/commandhub/command.h"
@@ -166,14 +167,14 @@ void WhereUsedDlg::RemoveInvalidComponents(CItem& assembly) {
     for (short line = 0; line < assembly.GetComponentCount(); ++line) {
         if (assembly.GetComponentItem(line).IsNotValid()) continue;
         if (line != kept) {
-            assembly.SetComponentItem(kept, assembly.GetComponentItem(line));
-            assembly.SetComponentQty(kept, assembly.GetComponentQty(line));
-            assembly.SetComponentUnit(kept, assembly.GetComponentUnit(line));
+            FailSaveOnRefusal({assembly.SetComponentItem(kept, assembly.GetComponentItem(line)),
+                               assembly.SetComponentQty(kept, assembly.GetComponentQty(line)),
+                               assembly.SetComponentUnit(kept, assembly.GetComponentUnit(line))});
         }
         ++kept;
     }
     if (kept == assembly.GetComponentCount()) return;
-    assembly.SetSubCount(kept);
+    FailSaveOnRefusal({assembly.SetSubCount(kept)});
     assembly.DropLinesBehindLast();
 }
 
@@ -189,8 +190,9 @@ bool WhereUsedDlg::ReplaceIn(CItem& assembly) const {
         if (assembly.GetComponentItem(line) != m_target) continue;
         if (Result::Failed(assembly.SetComponentItem(line, m_replacement))) return false;
         // The line's unit is one of the old item's.
-        if (m_replacement.GetUnitSet() != m_target.GetUnitSet()) {
-            assembly.SetComponentUnit(line, CUnit(featurePlain));
+        if (m_replacement.GetUnitSet() != m_target.GetUnitSet() &&
+            Result::Failed(assembly.SetComponentUnit(line, CUnit(featurePlain)))) {
+            return false;
         }
     }
     RemoveInvalidComponents(assembly);

@@ -3,6 +3,7 @@
 #include <map>
 #include <set>
 
+#include "frame/refused_setters.h"
 #include "lists/memorized/el_mrpt_groups.h"
 #include "lists/memorized/memorized_list.h"
 #include "platform/reportmill/report_definitions.h"
@@ -115,9 +116,8 @@ bool CMemRpt::SetupOrvaAdd(char*, short, std::int64_t, EdListAddNewMiscData* ext
     const ApproveDataEdListElement question{ApproveDataEdListElement::addFromField, this};
     if (question.ApproveAll().Failed()) return false;
     if (const auto* report = extra ? dynamic_cast<const CMemRpt*>(extra->m_element) : nullptr) {
-        SetName(report->GetName());
-        SetSize(report->GetSize());
-        SetMemRptRecNum(report->GetMemRptRecNum());
+        return TakenOrTold(*this, {SetName(report->GetName()), SetSize(report->GetSize()),
+                                   SetMemRptRecNum(report->GetMemRptRecNum())});
     }
     return true;
 }

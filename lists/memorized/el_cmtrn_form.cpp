@@ -1,6 +1,7 @@
 // The form in which a transaction is memorized and its schedule is edited, and the list's menu.
 #include <charconv>
 
+#include "frame/refused_setters.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/memorized/el_cmtrn.h"
 #include "lists/memorized/el_cmtrn_edit_state.h"
@@ -275,7 +276,7 @@ void CMTrans::FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) 
     if (state) {
         const bool isMember = !GetIsGroup() && GetEnterType() == MTRANS_WITH_GROUP;
         const CMTrans group(isMember ? state->m_group : 0, featurePlain);
-        if (!(GetParent() == group)) SetParent(group);
+        if (!(GetParent() == group)) FailSaveOnRefusal({SetParent(group)});
     }
     MemorizedElement::FinishSeparateEdit(form, isNew, editState);
     if (!IsSeparateEditMode()) return;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "frame/refused_setters.h"
 #include "lists/memorized/el_cmtrn.h"
 #include "platform/toolbench/date_steps.h"
 
@@ -71,11 +72,10 @@ MTransSchedule CMTrans::GetSchedule() const {
 }
 
 void CMTrans::SetSchedule(const MTransSchedule& schedule) {
-    SetNextDate(schedule.next);
-    SetSubseqDate(schedule.subsequent);
-    SetOrigDay(schedule.day);
-    SetSubseqOrigDay(schedule.subsequentDay);
-    if (GetNumLeft() != schedule.numLeft) SetNumLeft(schedule.numLeft);
+    FailSaveOnRefusal(
+        {SetNextDate(schedule.next), SetSubseqDate(schedule.subsequent), SetOrigDay(schedule.day),
+         SetSubseqOrigDay(schedule.subsequentDay),
+         GetNumLeft() != schedule.numLeft ? SetNumLeft(schedule.numLeft) : Result::ok});
 }
 
 void CMTrans::CalcNextDate(MTransFreqType frequency) {

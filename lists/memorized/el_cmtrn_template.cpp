@@ -1,5 +1,6 @@
 // The stored template of a memorized transaction: it comes and goes with its element, in the same
 // database transaction.
+#include "frame/refused_setters.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/memorized/el_cmtrn.h"
 #include "lists/memorized/el_cmtrn_edit_state.h"
@@ -48,8 +49,7 @@ bool CMTrans::WriteAdditionalElementData(bool isNew, void* editState) {
         return Succeeded(
             {Result::fail, OVMessage(notMemorized).GetText() + " " + status.GetMessage()});
     }
-    SetMasterRec(stored.master.GetRecNum());
-    return true;
+    return AllTaken({SetMasterRec(stored.master.GetRecNum())});
 }
 
 void CMTrans::ElementWritten(bool isNew, void* editState) {
@@ -86,8 +86,8 @@ bool CMTrans::ReplaceTrans(const TEditTag* buffer) {
         if (status.Succeeded()) status = copy->trans.Memorize();
         if (!Succeeded(status)) return false;
         TakeFrom(*copy);
-        SetMasterRec(copy->trans.master.GetRecNum());
-        return WriteToDisk() && Succeeded(transaction.Commit());
+        return AllTaken({SetMasterRec(copy->trans.master.GetRecNum())}) && WriteToDisk() &&
+               Succeeded(transaction.Commit());
     };
     const bool isReplaced = replace();
     if (!isReplaced) {

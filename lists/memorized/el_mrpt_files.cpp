@@ -1,4 +1,5 @@
 // Memorized reports on their way from one company file to another.
+#include "frame/refused_setters.h"
 #include "lists/memorized/el_mrpt.h"
 #include "platform/hostframe/approvals.h"
 #include "platform/hostframe/company.h"
@@ -27,14 +28,16 @@ void TellFailure(const Util::Status& status) {
 // Under a name that none of its siblings has.
 Util::Status Add(CMemRpt& entry, const std::string& name) {
     CMemRpt namesake(featurePlain);
-    entry.SetName(name.c_str());
-    for (int count = 2; EdListFindDuplicate(&entry, &namesake, 0, nullptr,
+    ResultCode named = entry.SetName(name.c_str());
+    for (int count = 2; !Result::Failed(named) &&
+                        EdListFindDuplicate(&entry, &namesake, 0, nullptr,
                                             entry.GetIsSub() ? &entry.GetParent() : nullptr);
          ++count) {
         const std::string number = " (" + std::to_string(count) + ")";
-        entry.SetName(
+        named = entry.SetName(
             (name.substr(0, entry.GetList()->m_nameLength - number.size()) + number).c_str());
     }
+    if (Result::Failed(named)) return Refuse(named);
     const ResultCode room = ValidateEdListWithinListLimit(entry.GetList(), &entry);
     if (Result::Failed(room)) return Refuse(room);
     return entry.WriteToDisk() ? Util::Status() : entry.GetLastFailure(Refusal::restNotSaved);
@@ -51,18 +54,19 @@ Util::Status ImportReportTemplate(const std::string& path) {
     if (status.Succeeded()) status = EdListRefreshList(GetMemRptListPtr());
     CMemRpt group(0, featurePlain);
     if (status.Succeeded() && templates.group) {
-        group.SetIsGroup(true);
-        status = Add(group, *templates.group);
+        const ResultCode filled = group.SetIsGroup(true);
+        status = Result::Failed(filled) ? Refuse(filled) : Add(group, *templates.group);
     }
     for (const ReportTemplates::Report& each : templates.reports) {
         std::uint32_t definition = 0;
         if (status.Succeeded()) status = WriteReportDefinition(definition, each.definition);
         if (status.Failed()) return status;
         CMemRpt report(0, featurePlain);
-        report.SetMemRptRecNum(definition);
-        report.SetSize(static_cast<std::uint16_t>(each.definition.size()));
-        report.SetParent(group);
-        status = Add(report, each.name);
+        const ResultCode filled =
+            FirstRefusal({report.SetMemRptRecNum(definition),
+                          report.SetSize(static_cast<std::uint16_t>(each.definition.size())),
+                          report.SetParent(group)});
+        status = Result::Failed(filled) ? Refuse(filled) : Add(report, each.name);
     }
     return status.Succeeded() ? transaction.Commit() : status;
 }

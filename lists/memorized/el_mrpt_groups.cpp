@@ -1,5 +1,6 @@
 #include "lists/memorized/el_mrpt_groups.h"
 
+#include "frame/refused_setters.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/memorized/el_mrpt.h"
 #include "platform/basekit/configuration.h"
@@ -224,9 +225,9 @@ std::unique_ptr<ReportGroupProvider> provider;
 
 std::unique_ptr<CMemRpt> AddGroupNamed(const char* name) {
     auto group = std::make_unique<CMemRpt>(0, featurePlain);
-    group->SetIsGroup(true);
-    group->SetName(name);
-    return group->WriteToDisk() ? std::move(group) : nullptr;
+    return AllTaken({group->SetIsGroup(true), group->SetName(name)}) && group->WriteToDisk()
+               ? std::move(group)
+               : nullptr;
 }
 
 bool AddHReportToGroup(const ReportDefTag* definition, const CMemRpt* group) {
@@ -237,11 +238,10 @@ bool AddHReportToGroup(const ReportDefTag* definition, const CMemRpt* group) {
         transaction.GetStatus().Succeeded() ? RptMemBuildAndSave(*definition, &size) : 0;
     if (recNum == 0) return false;
     CMemRpt report(0, featurePlain);
-    report.SetName(definition->GetName().c_str());
-    report.SetSize(size);
-    report.SetMemRptRecNum(recNum);
-    if (group) report.SetParent(*group);
-    return report.WriteToDisk() && transaction.Commit().Succeeded();
+    const bool isFilled =
+        AllTaken({report.SetName(definition->GetName().c_str()), report.SetSize(size),
+                  report.SetMemRptRecNum(recNum), group ? report.SetParent(*group) : Result::ok});
+    return isFilled && report.WriteToDisk() && transaction.Commit().Succeeded();
 }
 
 bool AddStdReportToGroup(StandardReportType type, const CMemRpt* group, const DateCritTag& dates,

@@ -1,10 +1,12 @@
 #include "lists/names/contact_labels.h"
 
+#include "frame/refused_setters.h"
 #include "lists/names/el_cname.h"
 #include "lists/names/el_name.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/formsmith/sub_form.h"
 #include "platform/hostframe/notifications.h"
+#include "platform/rollbook/edit_form.h"
 #include "platform/rowcellar/contact_labels.h"
 #include "platform/rowcellar/contact_rows.h"
 
@@ -153,16 +155,18 @@ bool CName::SetTitle(const Util::TString& title) {
 void CName::CopyContactInfo(const CName& source) {
     constexpr short objects[] = {1009, 1011, 1002, 1010, 1003, 1083, 1091, 1004, 1005,
                                  1006, 1071, 1365, 1035, 1036, 1037, 1056, 1290, 1055};
-    SetWholeAddr(source.GetWholeAddr());
-    SetCompanyName(source.GetCompanyName());
+    ResultCode refusal = FirstRefusal(
+        {SetWholeAddr(source.GetWholeAddr()), SetCompanyName(source.GetCompanyName())});
     SetUserTitle(source.GetUserTitle());
     for (long row = 0; row < contactRowCount; ++row) {
-        SetContactInfoIDData(row, source.GetContactInfoIDData(row));
-        SetContactInfoValueData(row, source.GetContactInfoValueData(row));
+        refusal =
+            FirstRefusal({refusal, SetContactInfoIDData(row, source.GetContactInfoIDData(row)),
+                          SetContactInfoValueData(row, source.GetContactInfoValueData(row))});
     }
     // The fields have more room than the rows; one that is the same is to take no row.
-#define COPY(Field) \
-    if (std::strcmp(Get##Field(), source.Get##Field()) != 0) Set##Field(source.Get##Field())
+#define COPY(Field)                                          \
+    if (std::strcmp(Get##Field(), source.Get##Field()) != 0) \
+    refusal = FirstRefusal({refusal, Set##Field(source.Get##Field())})
     COPY(CellularNum);
     COPY(Contact1);
     COPY(Contact2);
@@ -179,6 +183,7 @@ void CName::CopyContactInfo(const CName& source) {
     COPY(NoteOrAccNum);
 #undef COPY
     if (FormWinTag* form = GetEditForm()) Refresh(form, objects);
+    if (Result::Failed(refusal)) EdListHandleReturn(refusal, this, GetEditForm());
 }
 
 Util::Status CName::DeleteNameContacts() {

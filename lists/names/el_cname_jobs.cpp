@@ -1,5 +1,6 @@
 // Customers and their jobs. A job has the currency of the customer at its top, its root, and shares
 // that one's ship-to addresses; what lies below a name follows it to another root.
+#include "frame/refused_setters.h"
 #include "lists/currency/el_ccurrency.h"
 #include "lists/names/el_cname.h"
 #include "platform/filewarden/company_file.h"
@@ -171,6 +172,6 @@ void CName::MakeChildrenSpecificChanges(CAbstractEdListElement& child,
     auto* job = dynamic_cast<CName*>(&child);
     const auto* old = dynamic_cast<const CName*>(before);
     if (job && old && UsesCurrencies() && old->GetCurrency() != GetCurrency()) {
-        job->SetCurrency(GetCurrency());
+        FailSaveOnRefusal({job->SetCurrency(GetCurrency())});
     }
 }

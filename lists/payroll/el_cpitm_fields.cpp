@@ -68,6 +68,8 @@ std::vector<int> CCPayItem::GetAffectedTaxes() const {
 }
 
 ResultCode CCPayItem::InternalSetAffectedTaxes(const std::vector<int>& taxes) {
+    InternalDataRefresh();
+    KeepUnchangedInternalFields();
     Record* record = Writable();
     if (!record) return ListResult::fail;
     record->affectedTaxes.clear();

@@ -1,5 +1,6 @@
 #include "lists/payroll/el_cworkerscompcode.h"
 
+#include "frame/refused_setters.h"
 #include "lists/payroll/payroll_use.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/rollbook/list_locks.h"
@@ -63,10 +64,10 @@ ResultCode CWorkersCompCode::GetExemptCode(CWorkersCompCode& exempt) {
     // Another user may have made it meanwhile.
     if (lock && find()) return Result::ok;
     CWorkersCompCode made(0, featurePlain);
-    made.SetName(exemptName);
-    made.SetRateAndEffectiveDate(LowDate, {});
-    made.SetRateAndEffectiveDate(GetSystemDate(), {});
-    const bool isSaved = lock && !Result::Failed(made.Save());
+    const bool isFilled =
+        AllTaken({made.SetName(exemptName), made.SetRateAndEffectiveDate(LowDate, {}),
+                  made.SetRateAndEffectiveDate(GetSystemDate(), {})});
+    const bool isSaved = lock && isFilled && !Result::Failed(made.Save());
     exempt.SetRecNum(isSaved ? made.GetRecNum() : 0);
     return isSaved ? Result::ok : Result::fail;
 }

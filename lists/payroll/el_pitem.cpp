@@ -2,6 +2,7 @@
 #include "lists/payroll/el_pitem.h"
 
 #include "frame/proxies.h"
+#include "frame/refused_setters.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/names/el_cname.h"
 #include "lists/payroll/el_pitem_services.h"
@@ -14,6 +15,7 @@
 #include "platform/hostframe/approvals.h"
 #include "platform/hostframe/nudge.h"
 #include "platform/reportmill/payroll_report.h"
+#include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/places.h"
 #include "platform/rollbook/rare_messages.h"
@@ -190,10 +192,14 @@ class OVPayEdListChanged final : CNotify<CNotifyDataEdListElement> {
         }
         const CAccnt survivor(change->m_survivor->GetRecNum(), featurePlain);
         ForEachPayItem(0, [&](CCPayItem& item) {
-            if (item.GetExpenseAccount() == *change->m_element) item.SetExpenseAccount(survivor);
-            if (item.GetLiabilityAccount() == *change->m_element)
-                item.SetLiabilityAccount(survivor);
-            if (item.IsDirty() && !item.WriteToDisk()) {
+            const bool isExpense = item.GetExpenseAccount() == *change->m_element;
+            const bool isLiability = item.GetLiabilityAccount() == *change->m_element;
+            if (!isExpense && !isLiability) return;
+            const ElementWriteLock lock(item);
+            if (!AllTaken({isExpense ? item.SetExpenseAccount(survivor) : Result::ok,
+                           isLiability ? item.SetLiabilityAccount(survivor) : Result::ok}) ||
+                !item.WriteToDisk()) {
+                item.DropChanges();
                 item.GetLastFailure(Refusal::notMerged).LogFailure();
             }
         });

@@ -1,4 +1,5 @@
 // The conversions of payroll data that the application runs once for files of some versions.
+#include "frame/refused_setters.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/names/el_cname.h"
 #include "lists/payroll/el_cpaymenttemplate.h"
@@ -43,13 +44,13 @@ bool ConvertItems(PayItemTypeType type, Convert convert) {
     });
 }
 
-// Lets `change` use the setters under the write lock, and writes the element.
+// Lets `change` use the setters under the write lock, and writes the element unless it answers a
+// refusal.
 template <class Change>
 bool Rewrite(CAbstractEdListElement& element, Change change) {
     const ElementWriteLock lock(element);
     if (!lock) return element.Succeeded(ExplainRefusedLock());
-    change();
-    return element.WriteToDisk();
+    return AllTaken({change()}) && element.WriteToDisk();
 }
 
 // Moves the credit's lines to its liability account, and adjusts what is owed by each day's total.
@@ -110,7 +111,7 @@ bool UpdateCompanyRateOtherTaxesTo232() {
             return false;
         };
         AnyEmployee(takeRate, true);
-        return !isRaised || Rewrite(tax, [&] { tax.SetDefaultAmount(rate); });
+        return !isRaised || Rewrite(tax, [&] { return tax.SetDefaultAmount(rate); });
     });
 }
 
@@ -125,15 +126,15 @@ bool UpdateIDForFederalPayItems(const char* newID, const char* oldID) {
     return ConvertItems(PAYITEM_FEDERAL_TAX, [&](const CCPayItem& tax) {
         CPaymentTemplate paidBy(tax.GetPaymentTemplate().GetRecNum(), featurePlain);
         return paidBy.IsNotValid() || paidBy.GetAgencyAccountNumber() == id ||
-               Rewrite(paidBy, [&] { paidBy.SetAgencyAccountNumber(id.c_str()); });
+               Rewrite(paidBy, [&] { return paidBy.SetAgencyAccountNumber(id.c_str()); });
     });
 }
 
 bool UpdateOldCommissionPayItemsTo253() {
     return IsAlone() && ConvertItems(PAYITEM_COMMISSION, [](CCPayItem& item) {
                const auto change = [&] {
-                   item.SetPayItemType(PAYITEM_ADDITION);
-                   item.SetBasedOnQuantity(true);
+                   return FirstRefusal(
+                       {item.SetPayItemType(PAYITEM_ADDITION), item.SetBasedOnQuantity(true)});
                };
                return Rewrite(item, change) && item.SetDefaultTaxability();
            });
@@ -147,7 +148,7 @@ bool UpdatePITTTypes() {
                if (old != localTax && old != secondLocalTax) return true;
                const W2TrackingTypeType now =
                    tax.GetLocality() == transitTax ? companyPaid : localTax;
-               return now == old || Rewrite(tax, [&] { tax.SetW2Tracking(now); });
+               return now == old || Rewrite(tax, [&] { return tax.SetW2Tracking(now); });
            });
 }
 
@@ -169,11 +170,9 @@ bool UpdateConvertWrongSUI() {
                                  StateNameFromStateType(item.GetState()) + " " +
                                  Text(Strings::payrollNames, unemployment);
         const auto change = [&] {
-            item.SetUniqueName(name.c_str());
-            item.SetPayItemType(PAYITEM_DEDUCTION);
-            item.SetW2Tracking(other);
-            item.SetState(STATE_NONE);
-            item.SetAdjustGross(true);
+            return FirstRefusal({item.SetUniqueName(name.c_str()),
+                                 item.SetPayItemType(PAYITEM_DEDUCTION), item.SetW2Tracking(other),
+                                 item.SetState(STATE_NONE), item.SetAdjustGross(true)});
         };
         return Rewrite(item, change) && item.SetDefaultTaxability();
     });
@@ -196,12 +195,14 @@ bool UpdateAEICTransaction() {
     if (remembered == 0 || credit.IsNotValid()) return true;
     const CAccnt oldAccount(remembered, featurePlain);
     const auto change = [&] {
-        if (withholding.IsValid()) credit.SetOwnTaxAuthority(withholding.GetTaxAuthority());
-        credit.SetLiabilityAccount(
-            oldAccount.GetType() == ACCNT_OTHER_CURRENT_LIABILITY
-                ? oldAccount
-                : CAccnt(SPECIAL_PAYROLL_LIABILITIES, specialCreate, false, featurePlain));
-        credit.SetExpenseAccount(CAccnt(featurePlain));
+        return FirstRefusal(
+            {withholding.IsValid() ? credit.SetOwnTaxAuthority(withholding.GetTaxAuthority())
+                                   : Result::ok,
+             credit.SetLiabilityAccount(
+                 oldAccount.GetType() == ACCNT_OTHER_CURRENT_LIABILITY
+                     ? oldAccount
+                     : CAccnt(SPECIAL_PAYROLL_LIABILITIES, specialCreate, false, featurePlain)),
+             credit.SetExpenseAccount(CAccnt(featurePlain))});
     };
     const bool isDone = InOneTransaction([&] {
         return Rewrite(credit, change) && credit.Succeeded(MoveCreditLines(credit, oldAccount));

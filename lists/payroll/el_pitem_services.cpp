@@ -5,6 +5,7 @@
 #include <toml++/toml.h>
 
 #include "frame/module.h"
+#include "frame/refused_setters.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/names/el_cname.h"
 #include "lists/payroll/el_cpaymenttemplate.h"
@@ -77,17 +78,18 @@ Util::Status Create(const StartupPayItem& row) {
     DBMgr::DMTransactionHelper transaction;
     if (transaction.GetStatus().Failed()) return transaction.GetStatus();
     CCPayItem item(newRecNum, featurePlain);
-    item.SetName(FreeName(DefaultName(row.name)).c_str());
-    item.SetSpecial(row.special);
-    item.SetPayItemType(row.type);
-    item.SetExpenseAccount(CAccnt(row.expenseAccount, featurePlain));
-    item.SetLiabilityAccount(CAccnt(row.liabilityAccount, featurePlain));
-    item.SetBasedOnQuantity(row.basedOnQuantity);
-    item.SetQuantityIsHrs(row.quantityIsHrs);
-    item.SetFUTA_Credit(row.futaCredit && row.special == SPECIAL_PAY_FEDERAL_UNEMPLOYMENT);
+    ResultCode result = FirstRefusal(
+        {item.SetName(FreeName(DefaultName(row.name)).c_str()), item.SetSpecial(row.special),
+         item.SetPayItemType(row.type),
+         item.SetExpenseAccount(CAccnt(row.expenseAccount, featurePlain)),
+         item.SetLiabilityAccount(CAccnt(row.liabilityAccount, featurePlain)),
+         item.SetBasedOnQuantity(row.basedOnQuantity), item.SetQuantityIsHrs(row.quantityIsHrs),
+         item.SetFUTA_Credit(row.futaCredit && row.special == SPECIAL_PAY_FEDERAL_UNEMPLOYMENT)});
     item.FixDiskRecord();
-    if (row.type == PAYITEM_FEDERAL_TAX) item.SetStateID(PrefGetPrefHandleRef()->GetEmpID());
-    ResultCode result = item.SetupPaymentTemplate();
+    if (!Result::Failed(result) && row.type == PAYITEM_FEDERAL_TAX) {
+        result = item.SetStateID(PrefGetPrefHandleRef()->GetEmpID());
+    }
+    if (!Result::Failed(result)) result = item.SetupPaymentTemplate();
     if (!Result::Failed(result)) result = item.Save();
     if (result == Result::fail) return item.GetLastFailure(Refusal::restNotSaved);
     return Result::Failed(result) ? Refuse(result) : transaction.Commit();
@@ -169,7 +171,7 @@ bool OVPMaybeAddNewItem(bool ask, PayItemTypeType type, const StateType* state,
     const std::string list = Text(Strings::listTitles, CCPayItem::info.listTitle);
     if (!OVConfirmMsgO("", Text(questions, addToList, list, name).c_str())) return false;
     CCPayItem item(newRecNum, featureSeparateEdit);
-    item.SetState(*state);
+    if (!TakenOrTold(item, {item.SetState(*state)})) return false;
     item.AddNewItem(ViewOf(type), nullptr);
     return item.IsNotNew();
 }

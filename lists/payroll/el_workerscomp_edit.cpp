@@ -1,5 +1,6 @@
 // Editing a workers' compensation code. One user at a time does it: the lock of the payroll is held
 // for as long as the edit state lives.
+#include "frame/refused_setters.h"
 #include "lists/payroll/el_cworkerscompcode.h"
 #include "lists/payroll/el_workerscomp.h"
 #include "platform/commandhub/command.h"
@@ -109,7 +110,7 @@ void CWorkersCompCode::FinishSeparateEdit(FormWinTag*, bool, void* editState) {
     const WorkersCompCodeEditState* state = StateOf(editState);
     if (!state || !state->IsDirty()) return;
     m_historyBeforeFinish = GetHistory();
-    SetRateAndEffectiveDate(state->GetStartDate(), state->GetRate());
+    FailSaveOnRefusal({SetRateAndEffectiveDate(state->GetStartDate(), state->GetRate())});
 }
 
 // The next try may come with another date.

@@ -1,5 +1,6 @@
 #include "lists/pricing/el_billingratelevel_form.h"
 
+#include "frame/refused_setters.h"
 #include "platform/commandhub/one_time_messages.h"
 #include "platform/formsmith/dialog.h"
 #include "platform/formsmith/messages.h"
@@ -179,6 +180,6 @@ void CBillingRateLevel::FinishSeparateEdit(FormWinTag* form, bool flag, void* ed
     LevelElement::FinishSeparateEdit(form, flag, editState);
     const BillingRateLevelEditState* state = BillingRateLevelEditState::From(editState);
     if (!state) return;
-    SetType(state->type);
-    SetFixedRate(state->IsPerItem() ? noPrice : state->rate);
+    FailSaveOnRefusal(
+        {SetType(state->type), SetFixedRate(state->IsPerItem() ? noPrice : state->rate)});
 }

@@ -128,8 +128,6 @@ class CPriceRule
     void DestroyEditState(void* editState) override;
     bool IsEditDataDirty(void* editState) override;
     void InitializeEditForm(FormWinTag* form, short view) override;
-    // An open editor starts over with the record, as it must when another user has changed that.
-    void FeatureSpecialSetup() override;
     // Takes the handler over.
     void SetPrefHandler(HandlePrefChange* prefHandler);
     void RemovePrefHandler() { m_prefHandler.owned.reset(); }

@@ -1,5 +1,6 @@
 #include "lists/pricing/el_pricelevel_form.h"
 
+#include "frame/refused_setters.h"
 #include "platform/basekit/bal_math.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/formsmith/messages.h"
@@ -290,19 +291,19 @@ ResultCode CPriceLevel::ValidateEditState(void* editState) const {
 void CPriceLevel::FinishSeparateEdit(FormWinTag* form, bool flag, void* editState) {
     LevelElement::FinishSeparateEdit(form, flag, editState);
     const PriceLevelEditState* state = PriceLevelEditState::From(editState);
-    if (state) SetType(state->type);
+    if (state) FailSaveOnRefusal({SetType(state->type)});
     const bool hasCurrency = IsPerItem() && HasCurrencies();
     if (!state) {
         if (IsNew() && hasCurrency && GetCurrencyId() == 0) SetCurrencyId(HomeCurrencyId());
         return;
     }
-    SetRoundingMethod(state->rounder.GetRoundingMethod());
-    SetRoundToAmount(state->rounder.GetRoundToAmount());
-    SetRoundingOffset(state->rounder.GetRoundOffset());
-    SetCurrencyId(hasCurrency ? state->currency.GetRecNum() : 0);
     BalType percentage = state->GetSignedPercent();
     percentage.flags |= BalType::quantity;
-    SetPLValue(IsPerItem() ? noPrice : percentage);
+    FailSaveOnRefusal({SetRoundingMethod(state->rounder.GetRoundingMethod()),
+                       SetRoundToAmount(state->rounder.GetRoundToAmount()),
+                       SetRoundingOffset(state->rounder.GetRoundOffset()),
+                       SetCurrencyId(hasCurrency ? state->currency.GetRecNum() : 0),
+                       SetPLValue(IsPerItem() ? noPrice : percentage)});
 }
 
 // The next new level starts with the type of this one.

@@ -155,15 +155,6 @@ void CPriceRule::InitializeEditForm(FormWinTag* form, short) {
     SetPrefHandler(new HandlePrefChange(form));
 }
 
-void CPriceRule::FeatureSpecialSetup() {
-    SmallListElement::FeatureSpecialSetup();
-    for (FormWinTag* form : EdListGetEditForms(GetList())) {
-        if (EdListGetFormElement(form) != this) continue;
-        EditOf(form)->LoadFromPriceRule(*this, false);
-        EditOf(form)->Show(form);
-    }
-}
-
 void CPriceRule::SetPrefHandler(HandlePrefChange* prefHandler) {
     if (Util::Ops::Verify(prefHandler != nullptr, "prefHandler != 0")) {
         m_prefHandler.owned.reset(prefHandler);
@@ -216,10 +207,7 @@ void CPriceRule::FinishSeparateEdit(FormWinTag*, bool, void* state) {
         }
         return;
     }
-    // An untouched editor has held no lock, and may show what another user has changed since.
-    if (IsNew() || IsEditDataDirty(state)) {
-        EditWithoutLock([&](Record& record) { AsEdit(state).Store(record); });
-    }
+    EditWithoutLock([&](Record& record) { AsEdit(state).Store(record); });
     const bool hasCategory =
         PriceRulesUseCategories() && AsEdit(state).FindItemRow(PriceCondition::category);
     const auto flag = [](bool is) { return std::string(is ? "true" : "false"); };

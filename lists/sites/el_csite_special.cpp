@@ -1,4 +1,5 @@
 // The sites and bins that the application makes for itself when it first needs them.
+#include "frame/refused_setters.h"
 #include "lists/accounts/el_caccnt_record.h"
 #include "lists/sites/el_csite.h"
 #include "platform/frontdesk/texts.h"
@@ -86,11 +87,13 @@ CSite::FindSpecialInventorySiteReturnCode CSite::CreateSpecialSite(Special kind,
     if (IsValid()) return specialSiteFound;
 
     CSite site(newRecNum, featurePlain);
-    site.SetNameNoValidate(Text(specialSiteTexts, nameEntries[kind]).c_str());
-    site.SetDescription(Text(specialSiteTexts, nameEntries[kind] + 1));
-    if (parent.IsValid()) {
-        site.SetParent(parent);
-        site.SetSubLevel(static_cast<short>(parent.GetSubLevel() + 1));
+    if (!AllTaken({site.SetNameNoValidate(Text(specialSiteTexts, nameEntries[kind]).c_str()),
+                   site.SetDescription(Text(specialSiteTexts, nameEntries[kind] + 1))})) {
+        return ReportNotMade();
+    }
+    const auto level = static_cast<short>(parent.GetSubLevel() + 1);
+    if (parent.IsValid() && !AllTaken({site.SetParent(parent), site.SetSubLevel(level)})) {
+        return ReportNotMade();
     }
     site.InternalSetSpecial(kind);
     site.MakeSiteNameUnique();

@@ -234,6 +234,8 @@ class CUnit : public TreeElement<SmallListElement<CUnit, UnitType, UnitRow, GetU
         return AcquireAdditionalWriteLocks(nullptr);
     }
     void ReleaseWriteLock() override;
+    // When a newer record takes the place of a set's, its changed units go along.
+    void SetRefDataPtr(ELRefCountedData* data) override;
     bool InUse(unsigned char showMessages) override;
     // A unit that is no longer wanted is made inactive.
     bool IsOKToDelete() override { return false; }

@@ -85,7 +85,16 @@ CUnit::ConvUnits* CUnit::LoadConvUnits() const {
     if (!Verify(IsUnitSet(), "IsUnitSet()") || !ReadFromDisk()) return nullptr;
     auto& units = Loaded()->convUnits;
     if (!units) units = std::make_shared<ConvUnits>();
-    if (!units->empty() || IsNew()) return units.get();
+    if (IsNew()) return units.get();
+    if (!units->empty()) {
+        // Those that somebody else has added come last, so that the others keep their positions.
+        for (const int recNum : GetList()->GetCache()->GetChildren(GetRecNum())) {
+            if (FindConvUnit(units.get(), [=](CUnit& unit) { return unit.GetRecNum() == recNum; }))
+                continue;
+            units->push_back(MakeConvUnit(recNum, GetFeatureType()));
+        }
+        return units.get();
+    }
 
     if (!Verify(EdListRefreshList(GetList()).Succeeded(), "retStatus2.Succeeded()")) return nullptr;
     // That may have shown the record to be an old one.
@@ -96,6 +105,15 @@ CUnit::ConvUnits* CUnit::LoadConvUnits() const {
     if (!loaded) loaded = std::make_shared<ConvUnits>();
     for (const int recNum : stored) loaded->push_back(MakeConvUnit(recNum, GetFeatureType()));
     return loaded.get();
+}
+
+void CUnit::SetRefDataPtr(ELRefCountedData* data) {
+    const auto units = Loaded() ? Loaded()->convUnits : nullptr;
+    TreeElement::SetRefDataPtr(data);
+    if (units && Loaded() && !Loaded()->convUnits &&
+        FindConvUnit(units.get(), [](CUnit& unit) { return unit.IsDirty(); })) {
+        Loaded()->convUnits = units;
+    }
 }
 
 CUnit::ConvUnits CUnit::GetLoadedConvUnits() const {
@@ -157,8 +175,8 @@ CUnit::ConvUnit CUnit::AddNewConvUnit(int position) {
     if (!units) return {};
     ConvUnit unit = MakeConvUnit(newRecNum, featureSeparateEdit);
     // A set that is new itself becomes the parent when its units are saved.
-    if (IsNotNew()) unit->SetParent(*this);
-    unit->SetSubLevel(1);
+    if (!AllTaken({IsNew() ? Result::ok : unit->SetParent(*this), unit->SetSubLevel(1)})) return {};
+    KeepUnchangedRecord();
     const bool isInside = position >= 0 && position < std::ssize(*units);
     units->insert(isInside ? units->begin() + position : units->end(), unit);
     if (IsWriteLocked()) unit->AcquireWriteLock();
@@ -168,6 +186,7 @@ CUnit::ConvUnit CUnit::AddNewConvUnit(int position) {
 
 CUnit::ConvUnit CUnit::HideConvUnit(ConvUnit unit) {
     if (!unit || Result::Failed(unit->SetIsHidden(true))) return {};
+    KeepUnchangedRecord();
     SetDirty(userFieldsDirty, rowDataDirty);
     return unit;
 }

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "frame/refused_setters.h"
 #include "platform/formsmith/table_source.h"
 
 using Util::TString;
@@ -296,9 +297,12 @@ bool UOMEditSet::ReplaceUnit(std::size_t position, const CUnit& stored) {
     const ConvUnit unit = m_pUnitSet->GetConvUnit(position);
     const ConvUnit successor = OKToAddUnit() ? m_pUnitSet->AddNewConvUnit(-1) : nullptr;
     if (!successor) return false;
-    successor->SetName(unit->GetName());
-    successor->SetAbbv(unit->GetAbbv());
-    successor->SetRatio(unit->GetRatio());
+    if (!TakenOrTold(*successor,
+                     {successor->SetName(unit->GetName()), successor->SetAbbv(unit->GetAbbv()),
+                      successor->SetRatio(unit->GetRatio())})) {
+        m_pUnitSet->RemoveConvUnit(m_pUnitSet->GetConvUnitCount() - 1);
+        return false;
+    }
     for (Default* choice : GetDefaults()) {
         if (choice->position == position) choice->Set(m_pUnitSet->GetConvUnitCount() - 1);
     }

@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "platform/basekit/tstring.h"
+#include "platform/filewarden/company_file.h"
 #include "platform/formsmith/list_choices.h"
 #include "platform/formsmith/messages.h"
 #include "platform/formsmith/pending_warnings.h"
@@ -19,7 +20,9 @@
 #include "platform/rollbook/own_editor.h"
 #include "platform/rollbook/rare_messages.h"
 #include "platform/rollbook/refusals.h"
+#include "platform/rollbook/session.h"
 #include "platform/rollbook/undo.h"
+#include "platform/toolbench/rival_rows.h"
 
 namespace {
 
@@ -27,6 +30,11 @@ constexpr int formTexts = 3102;
 enum FormText { listInUseBy = 1, listInUse, noFieldToUse, nameIsNotEnough };
 
 constexpr std::size_t longestTypedName = 256;
+
+std::int64_t GetForeignChanges() {
+    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
+    return file ? file->GetDatabase().ForeignChanges() : 0;
+}
 
 // An open form and what it edits.
 struct Edit : EdListEditData {
@@ -36,6 +44,8 @@ struct Edit : EdListEditData {
     std::unique_ptr<CAbstractEdListElement> owned;
     // Whoever waits for the new element is told its record number here.
     int* saved = nullptr;
+    // What the company file answered for others' changes when the form was filled.
+    std::int64_t foreignChanges = GetForeignChanges();
 
     ~Edit() {
         owned->ReleaseAllLocks();
@@ -63,6 +73,62 @@ void ShowRecord(Edit& edit) {
     FormMgrRefresh(edit.form, 1);
 }
 
+// Whether the record was edited since the form was filled; a posting doesn't count. The element
+// can't tell, because its getters take the newest record as long as nothing is changed in it.
+bool IsOvertaken(const Edit& edit) {
+    const CAbstractEdListElement* shown = edit.owned->GetOldEditData();
+    if (!shown || shown->IsNew() || shown->IsGone() || !shown->HasDiskData() ||
+        !shown->IsRefDataOutOfDate(0)) {
+        return false;
+    }
+    const auto newest = EdListInstantiateClass(edit.list, shown->GetRecNum(), featurePlain);
+    const void* stored = newest->GetDiskDataPtr();
+    if (!stored) return false;
+    const auto differIn = [&](FieldGroups fields) {
+        return HaveDifferentFields(*edit.list->m_info, shown->GetDiskDataPtr(), stored, fields);
+    };
+    // Where nothing differs, it is what a list keeps beside the record.
+    return differIn(userFields) || !differIn(internalFields);
+}
+
+// Fills the form and its edit state from the newest record. Changes of the element that the engine
+// could carry over to that record stay.
+void Restart(Edit& edit) {
+    CAbstractEdListElement& element = *edit.owned;
+    if (element.IsNotNew() && element.IsRefDataOutOfDate(0)) element.DropChanges();
+    if (!element.IsDirty()) element.FeatureSpecialSetup();
+    if (edit.editState) element.ReinitEditState(edit.editState, 0);
+    edit.foreignChanges = GetForeignChanges();
+    ShowRecord(edit);
+    // The form's objects have their places already.
+    edit.list->Send(ELMSG_SET_FORM_TITLE, edit.view, edit.form, true);
+    edit.list->Send(ELMSG_INIT_EDIT_FORM, edit.view, edit.form);
+}
+
+// The first lock of a form's element. What the form shows and its edit state keeps must be of the
+// record that is locked, or saving would write it over somebody else's change.
+bool LockForForm(Edit& edit, int kind, LockReturnInfoType& answer) {
+    CAbstractEdListElement& element = *edit.owned;
+    const auto acquire = [&] { return EdListElementAcquireLockNoMsg(&element, kind, 0, &answer); };
+    if (acquire()) {
+        if (!IsOvertaken(edit)) return true;
+        EdListElementReleaseLock(&element, kind);
+        // What the person has done elsewhere in this program is no news to them.
+        const bool isNews =
+            edit.foreignChanges != GetForeignChanges() || element.IsEditDataDirty(edit.editState);
+        Restart(edit);
+        if (!isNews) return acquire();
+        answer.status = LockReturnInfoType::changed;
+    } else if (answer.status == LockReturnInfoType::changed) {
+        if (!element.IsDirty() && !IsOvertaken(edit)) {
+            ShowRecord(edit);
+            return acquire();
+        }
+        Restart(edit);
+    }
+    return false;
+}
+
 // The person who changes a field first gets the record to themselves.
 bool BeginChange(Edit& edit) {
     CAbstractEdListElement& element = *edit.owned;
@@ -76,6 +142,19 @@ bool BeginChange(Edit& edit) {
 
 bool Save(Edit& edit) {
     CAbstractEdListElement& element = *edit.owned;
+    // A form in which no field was changed has held no lock.
+    if (!element.CheckForWriteLock()) {
+        const bool isTouched = element.IsEditDataDirty(edit.editState);
+        EdListRefreshList(edit.list).LogFailure();
+        if (IsOvertaken(edit)) {
+            if (!isTouched) {
+                element.DropChanges();
+                Restart(edit);
+            } else if (!BeginChange(edit)) {
+                return false;
+            }
+        }
+    }
     auto undo = std::make_unique<ElementUndo>(edit.list, edit.view, element.GetRecNum());
     const ResultCode result = element.Save(edit.form, 0, edit.editState);
     if (Result::Failed(result)) {
@@ -321,19 +400,15 @@ bool EdListElementAcquireLock(CAbstractEdListElement* element, int kind, FormWin
     const auto shown = std::find_if(Edits().begin(), Edits().end(), [&](const auto& edit) {
         return edit->form && edit->element == element;
     });
-    const bool isShown = shown != Edits().end();
-    const bool mayStartOver = !isShown && !element->IsDirty();
+    const bool mayStartOver = !element->IsDirty();
     const auto acquire = [&] { return EdListElementAcquireLockNoMsg(element, kind, 0, &answer); };
-    if (acquire()) return true;
-    if (answer.status == LockReturnInfoType::changed) {
-        if (mayStartOver && acquire()) return true;
-        if (isShown) {
-            element->FeatureSpecialSetup();
-            ShowRecord(**shown);
-        }
-    }
-    EdListTellWhyLocked(answer, element->GetList(), form);
-    return false;
+    const bool isGranted =
+        shown != Edits().end() && !element->CheckForWriteLock()
+            ? LockForForm(**shown, kind, answer)
+            : acquire() ||
+                  (mayStartOver && answer.status == LockReturnInfoType::changed && acquire());
+    if (!isGranted) EdListTellWhyLocked(answer, element->GetList(), form);
+    return isGranted;
 }
 
 void EdListTellWhyLocked(const LockReturnInfoType& info, EdListTag* list, FormWinTag* form) {
@@ -418,12 +493,7 @@ bool EdListDoDuplicate(CAbstractEdListElement& source, FormWinTag* parent) {
     return OpenEdit(source.GetList(), view, 0, parent, prepare) || opensItself;
 }
 
-void EdListRestartForm(FormWinTag* form) {
-    Edit& edit = *EditOf(form);
-    edit.owned->FeatureSpecialSetup();
-    ShowRecord(edit);
-    SetUpForm(edit, true);
-}
+void EdListRestartForm(FormWinTag* form) { Restart(*EditOf(form)); }
 
 bool EdListSetFormType(FormWinTag* form, const char* typeName) {
     Edit& edit = *EditOf(form);

@@ -239,28 +239,47 @@ void CAbstractEdListElement::KeepUnchangedInternalFields() {
                          internalFields);
 }
 
-// A changed balance was computed from one that no longer holds, so it can't be carried over.
 CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
-    if (!m_unchanged || m_dirty != writeUserFields) return Overtaken::byRival;
+    if (!m_dirty) {
+        if (!LoadRecord()) SetRefDataPtr(nullptr);
+        return Overtaken::inUserFields;
+    }
     const std::unique_ptr<CAbstractEdListElement> newest(AllocOne(featurePlain));
     newest->SetRecNum(m_recNum);
     const void* stored = newest->GetDiskDataPtr();
     void* record = WritableRecord();
     if (!stored || !record) return Overtaken::byRival;
     const DataListInfo& layout = *m_list->m_info;
-    void* unchanged = m_unchanged->GetDataPtr();
-    if (HaveRivalRows(layout, record, unchanged, stored)) return Overtaken::byRival;
-    bool wasEdited = false;
-    if (ContainAttributes()) {
-        Util::Status status = newest->GetAttributeContainer().Read();
-        if (status.Succeeded()) {
-            status = TakeOverAttributes(*this, GetAttributeContainer(),
-                                        AttributesIn(*m_unchanged, *this), wasEdited);
-        }
-        if (!Succeeded(status)) return Overtaken::byRival;
+
+    // Under the write lock nobody else has changed what users edit.
+    const bool mergesUserFields = m_dirty & writeUserFields && !IsWriteLocked();
+    if (mergesUserFields &&
+        (!m_unchanged || HaveRivalRows(layout, record, m_unchanged->GetDataPtr(), stored))) {
+        return Overtaken::byRival;
     }
-    wasEdited |= layout.TakeOver(record, unchanged, stored);
-    CopyInternalFields(record, stored);
+    if (!(m_dirty & writeInternalFields)) {
+        CopyInternalFields(record, stored);
+    } else if (!m_unchangedInternal ||
+               !TakeOverInternalFields(layout, record, m_unchangedInternal->GetDataPtr(), stored)) {
+        return Overtaken::byRival;
+    }
+
+    bool wasEdited = false;
+    if (mergesUserFields) {
+        if (ContainAttributes()) {
+            Util::Status status = newest->GetAttributeContainer().Read();
+            if (status.Succeeded()) {
+                status = TakeOverAttributes(*this, GetAttributeContainer(),
+                                            AttributesIn(*m_unchanged, *this), wasEdited);
+            }
+            if (!Succeeded(status)) return Overtaken::byRival;
+        }
+        wasEdited |= layout.TakeOver(record, m_unchanged->GetDataPtr(), stored);
+    } else {
+        wasEdited =
+            !(m_dirty & writeUserFields) && HaveDifferentFields(layout, record, stored, userFields);
+        if (!Succeeded(TakeNewerFields(writeUserFields))) return Overtaken::byRival;
+    }
     SetTransactionCount(notCounted);
     GetRefDataPtr()->m_change = newest->GetRefDataPtr()->m_change;
     // Rules compare with the old-edit copy, which has to be what is stored now.

@@ -207,5 +207,4 @@ void Element::VerifyStop() {}
 void Element::VerifyDump() {}
 void Element::DumpData(const char*) {}
 bool Element::ListNeedsToBeVerified() const { return false; }
-bool Element::ReverseMigrateElement(IDBManager*, IDBManager*) { return false; }
 void Element::FixUpDataForReverseMigrateElement() {}

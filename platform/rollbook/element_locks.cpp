@@ -7,6 +7,7 @@
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/locked_copy.h"
 #include "platform/rollbook/locked_with_others.h"
 #include "platform/rollbook/refusals.h"
 
@@ -52,15 +53,16 @@ bool CAbstractEdListElement::AcquireLock(LockKind kind, std::int16_t& count,
         answer.status = LockReturnInfoType::inUse;
         return false;
     }
-    // Another user's edit is told once; the next try starts from the new record. Under the write
-    // lock only internal fields can have changed, and those are taken over when they are needed.
+    // Another user's edit is told once, and the next try starts from the new record; a rival one is
+    // told at every try. Under the write lock only internal fields can have changed, and those are
+    // taken over when they are needed.
     const auto isOvertaken = [&] {
         if (IsWriteLocked() && !(m_dirty & writeInternalFields)) return false;
         if (!HasDiskData() || !IsRefDataOutOfDate(0)) return false;
         const Overtaken how = CatchUp();
-        if (how == Overtaken::byRival) {
-            SetRefDataPtr(nullptr);
-            ClearNeedsToBeWritten();
+        if (how != Overtaken::inInternalFields) {
+            lastRefusal =
+                how == Overtaken::byRival ? Refusal::rivalChange : Refusal::changedMeanwhile;
         }
         return how != Overtaken::inInternalFields;
     };
@@ -73,7 +75,6 @@ bool CAbstractEdListElement::AcquireLock(LockKind kind, std::int16_t& count,
             lastRefusal = Refusal::deletedMeanwhile;
         } else if (isOvertaken()) {
             answer.status = LockReturnInfoType::changed;
-            lastRefusal = Refusal::changedMeanwhile;
         } else {
             answer.status = LockReturnInfoType::granted;
             ++count;
@@ -190,6 +191,20 @@ ElementWriteLock::ElementWriteLock(CAbstractEdListElement& element, LockReturnIn
 
 ElementWriteLock::~ElementWriteLock() {
     if (m_granted) m_element.ReleaseWriteLock();
+}
+
+EdListLockedCopy::EdListLockedCopy(EdListTag* list, int recNum, LockReturnInfoType* info) {
+    const auto stored = EdListInstantiateClass(list, recNum, featurePlain);
+    auto copy = EdListInstantiateClass(list, recNum, featureSeparateEdit);
+    if (!stored || !copy || !stored->AcquireAndExtractLocks(*copy, info)) return;
+    copy->FeatureSpecialSetup();
+    m_element = std::move(copy);
+}
+
+void EdListLockedCopy::ReleaseLocks() {
+    if (!m_element || !m_element->IsWriteLocked()) return;
+    m_element->ReleaseAdditionalWriteLocks();
+    m_element->ReleaseAllLocks();
 }
 
 bool EdListLockList(LockReturnInfoType* info, EdListTag* list) {

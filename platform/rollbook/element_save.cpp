@@ -17,6 +17,7 @@
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/row_text.h"
 #include "platform/rollbook/save_turn.h"
+#include "platform/toolbench/rival_rows.h"
 #include "platform/toolbench/system_time.h"
 #include "platform/traitbox/attribute_container.h"
 
@@ -128,6 +129,19 @@ Util::Status CAbstractEdListElement::CheckAndStoreRecord() {
     }
     // The fields that aren't changed here may name something else by now.
     if (status.Succeeded()) status = TakeNewerFields(writeUserFields | writeInternalFields);
+    // Internal fields change under no lock: a posting may have come after those here were set.
+    if (status.Succeeded() && m_dirty & writeInternalFields && m_unchangedInternal &&
+        IsRefDataOutOfDate(0)) {
+        const std::unique_ptr<CAbstractEdListElement> newest(AllocOne(featurePlain));
+        newest->SetRecNum(m_recNum);
+        const void* stored = newest->GetDiskDataPtr();
+        void* record = WritableRecord();
+        if (!stored || !record) return Refuse(Refusal::unreadable);
+        if (!TakeOverInternalFields(*m_list->m_info, record, m_unchangedInternal->GetDataPtr(),
+                                    stored)) {
+            return Refuse(Refusal::rivalChange);
+        }
+    }
     if (status.Succeeded() && m_dirty) status = CheckNamedElements(*this);
     return status.Succeeded() ? StoreRecord() : status;
 }
@@ -194,6 +208,7 @@ Util::Status CAbstractEdListElement::StoreRecord() {
     });
     m_dirty = 0;
     m_unchanged.reset();
+    m_unchangedInternal.reset();
     return ContainAttributes() ? GetAttributeContainer().Save() : Util::Status();
 }
 

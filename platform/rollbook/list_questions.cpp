@@ -3,18 +3,38 @@
 #include <sstream>
 
 #include "platform/basekit/memory_manager.h"
+#include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
+#include "platform/rollbook/elf_list.h"
+#include "platform/rollbook/rare_messages.h"
 
 namespace {
 
 // Holds the longest full name, and the longest note of a to-do.
 constexpr std::size_t nameSize = 4096;
 
+constexpr EdProcMsgType queryForm{23}, queryActionDisabled{83}, countElements{112};
+
 }  // namespace
 
 std::string EdListGetFullName(const CAbstractEdListElement& element) {
     char name[nameSize] = "";
     element.GetList()->Send(ELMSG_COPY_QUALIFIED_NAME, element.GetView(), &element, name);
+    return name;
+}
+
+std::string EdListGetOwnName(const CAbstractEdListElement& element) {
+    char name[nameSize] = "";
+    if (!element.GetList()->SendUnchecked(ELMSG_COPY_OWN_NAME, element.GetView(), &element, name)) {
+        element.GetName(name);
+    }
+    return name;
+}
+
+std::string EdListGetReportName(const CAbstractEdListElement& element, EdlistShowNameTag show) {
+    // A name, and the longest description of an item.
+    char name[2 * nameSize] = "";
+    element.GetDescName(show, name);
     return name;
 }
 
@@ -53,6 +73,43 @@ EdListDropDownWidths EdListGetDropDownWidths(EdListTag* list, short view, DropDo
         if (stop != 0) widths.stops.push_back(stop);
     }
     return widths;
+}
+
+EdListPopupLook EdListGetPopupLook(EdListTag* list, short view) {
+    const auto ask = [&](EdProcMsgType message) {
+        return static_cast<int>(list->SendUnchecked(message, view));
+    };
+    EdListPopupLook look{ask(ELMSG_GET_POPUP_MENU), ask(ELMSG_GET_POPUP_MENU_OF_PARTS),
+                         ask(ELMSG_GET_POPUP_LEVEL_WARNING)};
+    list->SendUnchecked(ELMSG_GET_POPUP_OPTION, view, &look.option);
+    return look;
+}
+
+std::unique_ptr<CFilterBag> EdListNewPopupFilters(EdListTag* list, short view, bool withInactive,
+                                                  const ElfListType* popup) {
+    std::unique_ptr<CFilterBag> own(ListData::Pointer<CFilterBag>(
+        list->SendUnchecked(ELMSG_NEW_POPUP_FILTERS, view, withInactive, popup)));
+    return own ? std::move(own)
+               : std::make_unique<CFilterBag>(GetDefaultFilterBag(view, list, withInactive));
+}
+
+int EdListGetOwnCount(EdListTag* list, short view) {
+    std::int32_t count = -1;
+    list->SendUnchecked(countElements, view, &count);
+    return count;
+}
+
+bool EdListIsActionDisabled(EdListTag* list, short view, int action,
+                            const CAbstractEdListElement* selected) {
+    std::int32_t isDisabled = 0;
+    list->SendUnchecked(queryActionDisabled, view, action, selected, &isDisabled);
+    return isDisabled != 0;
+}
+
+bool EdListAskAboutForm(const FormWinTag* form) {
+    if (!EdListIsEditForm(form)) return false;
+    const CAbstractEdListElement& element = *EdListGetFormElement(form);
+    return element.GetList()->SendUnchecked(queryForm, element.GetView(), form) != 0;
 }
 
 bool EdListTypesMatch(EdListTag* list, int type, int wanted) {

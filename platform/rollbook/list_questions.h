@@ -9,8 +9,15 @@
 #include "platform/attachdesk/attachments.h"
 #include "platform/rollbook/list.h"
 
+class CFilterBag;
+class ElfListType;
+
 // The name by which the element is known outside its list.
 std::string EdListGetFullName(const CAbstractEdListElement& element);
+// Its name without what a list adds to it, such as the abbreviation of a unit.
+std::string EdListGetOwnName(const CAbstractEdListElement& element);
+// What a report shows for it: its name, its description, or both.
+std::string EdListGetReportName(const CAbstractEdListElement& element, EdlistShowNameTag show);
 // All the words by which it can be found.
 std::string EdListGetElementText(const CAbstractEdListElement& element);
 
@@ -25,6 +32,27 @@ struct EdListDropDownWidths {
 enum class DropDownOf { field, cell };
 EdListDropDownWidths EdListGetDropDownWidths(EdListTag* list, short view,
                                              DropDownOf place = DropDownOf::field);
+
+// What the pop-up lists in the application's forms are told by a list that has its own.
+struct EdListPopupLook {
+    int menu = 0;
+    int menuOfParts = 0;
+    int levelWarning = 0;  // when an element of the wrong level is chosen
+    unsigned char option = 0;
+};
+EdListPopupLook EdListGetPopupLook(EdListTag* list, short view);
+// What such a pop-up list offers: the list's own choice, or else the usual one. `popup` may be
+// null.
+std::unique_ptr<CFilterBag> EdListNewPopupFilters(EdListTag* list, short view, bool withInactive,
+                                                  const ElfListType* popup);
+
+// The number of elements, where the list counts them in a way of its own; otherwise -1.
+int EdListGetOwnCount(EdListTag* list, short view);
+// Whether a button of the list's window is of no use for the selected element, which may be null.
+bool EdListIsActionDisabled(EdListTag* list, short view, int action,
+                            const CAbstractEdListElement* selected);
+// The one question that each list may be asked about an edit form, such as whether it is a job's.
+bool EdListAskAboutForm(const FormWinTag* form);
 
 // Whether elements of the type are among those that `wanted` stands for, a type or a group of them.
 bool EdListTypesMatch(EdListTag* list, int type, int wanted);

@@ -7,6 +7,7 @@
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/locked_copy.h"
 #include "platform/rollbook/session.h"
 
 namespace {
@@ -68,10 +69,11 @@ int EdListWriteBack(const CAbstractEdListElement& kept,
                     const std::function<void(CAbstractEdListElement&)>& prepare) {
     EdListTag* list = kept.GetList();
     const bool isDeleted = kept.IsGone();
-    const auto element =
-        EdListInstantiateClass(list, isDeleted ? 0 : kept.GetRecNum(), featureSeparateEdit);
-    if (!kept.HasDiskData() ||
-        !EdListElementAcquireLock(element.get(), lockWrite, nullptr, 0, nullptr)) {
+    if (!kept.HasDiskData()) return 0;
+    LockReturnInfoType info;
+    EdListLockedCopy element(list, isDeleted ? 0 : kept.GetRecNum(), &info);
+    if (!element) {
+        EdListTellWhyLocked(info, list, nullptr);
         return 0;
     }
     ResultCode result = ListResult::fail;
@@ -92,9 +94,9 @@ int EdListWriteBack(const CAbstractEdListElement& kept,
         element->GetEdListConfirm()->SetDefaultMergeAccount(confirmNo);
         result = element->Save();
     }
-    element->ReleaseAllLocks();
+    element.ReleaseLocks();
     if (!Result::Failed(result)) return element->GetRecNum();
-    EdListHandleReturn(result, element.get(), nullptr);
+    EdListHandleReturn(result, &*element, nullptr);
     return 0;
 }
 

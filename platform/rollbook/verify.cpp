@@ -15,6 +15,7 @@
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/session.h"
 #include "platform/toolbench/record_layout.h"
+#include "platform/toolbench/rival_rows.h"
 
 namespace {
 
@@ -79,6 +80,18 @@ void RebuildLostRecords(EdListTag& list) {
     status.LogFailure();
 }
 
+// Getters, list windows and totals take the balances from the list cache, which must have those of
+// the record. With others in the file it may be behind for good reasons.
+bool HasFiguresOfItsRow(CAbstractEdListElement& element) {
+    const std::unique_ptr<ELRefCountedData> listed(element.CreateNewRefData(nullptr, 0));
+    const void* record = element.GetDiskDataPtr();
+    if (!listed || !record) return true;
+    element.CopyInternalFields(listed->GetDataPtr(), record);
+    element.CopyInternalFieldsFromList(listed->GetDataPtr());
+    return !HaveDifferentFields(*element.GetList()->m_info, listed->GetDataPtr(), record,
+                                internalFields);
+}
+
 }  // namespace
 
 Util::Status EdListCursor::MoveTo(int recNum) {
@@ -133,15 +146,18 @@ int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
     }
     // Without its query the list is read record by record.
     const bool isStarted = !Result::Failed(element->VerifyStart(fix));
+    const bool isAlone = !MultiUserMode();
     ForEachRecord(*element, [&] {
         const bool hasQuery = isStarted && EdListGetCursor(list, element->GetView());
         const bool isRead =
             hasQuery ? element->GetElementFromDQE().Succeeded() : element->ReadFromDisk();
+        const bool hasWrongRow = isRead && isAlone && !HasFiguresOfItsRow(*element);
+        if (hasWrongRow && fix) list->GetCache()->ReadRowAgain(element->GetRecNum());
         unsigned char isMended = false;
         const bool isSound =
             isRead && element->VerifyData(&isMended, fix, list->m_info->GetRecordSize(), clients);
         const bool isStored = !isMended || element->WriteToDisk();
-        if (isSound && isStored) return;
+        if (isSound && isStored && (fix || !hasWrongRow)) return;
         ++problems;
         if (isRead) element->VerifyDump();
     });

@@ -54,6 +54,11 @@ void Copy(const OVDataDict& field, void* to, const void* from) {
     }
 }
 
+// Every write sets the time, also that of a balance.
+bool IsContent(const OVDataDict& field) {
+    return (field.column || field.subTable) && field.kind != OVDataDict::modified;
+}
+
 // A record or a sub-row as it was changed here, as it was before, and as it is stored now.
 struct Versions {
     void* own;
@@ -88,8 +93,7 @@ bool TakeOver(Fields fields, const Versions& of) {
     bool differed = false;
     for (const OVDataDict& field : fields) {
         if (!(field.group & userFields) || AreEqual(field, of.before, of.newest)) continue;
-        // Every write sets the time, also that of a balance.
-        differed |= (field.column || field.subTable) && field.kind != OVDataDict::modified;
+        differed |= IsContent(field);
         if (AreEqual(field, of.own, of.before)) {
             Copy(field, of.own, of.newest);
         } else if (const auto row = GetOnlyRow(field, of)) {
@@ -183,6 +187,29 @@ bool HaveRivalRows(const DataListInfo& layout, const void* record, const void* b
                    const void* newest) {
     return HaveRivalRows({layout.begin(), layout.end()},
                          {const_cast<void*>(record), const_cast<void*>(before), newest});
+}
+
+bool HaveDifferentFields(const DataListInfo& layout, const void* a, const void* b,
+                         FieldGroups groups) {
+    return std::ranges::any_of(layout, [&](const OVDataDict& field) {
+        return field.group & groups && IsContent(field) && !AreEqual(field, a, b);
+    });
+}
+
+bool TakeOverInternalFields(const DataListInfo& layout, void* record, void* before,
+                            const void* newest) {
+    const auto isOvertaken = [&](const OVDataDict& field) {
+        return field.group & internalFields && IsContent(field) && !AreEqual(field, before, newest);
+    };
+    for (const OVDataDict& field : layout) {
+        if (isOvertaken(field) && !AreEqual(field, record, before)) return false;
+    }
+    for (const OVDataDict& field : layout) {
+        if (!isOvertaken(field)) continue;
+        Copy(field, record, newest);
+        Copy(field, before, newest);
+    }
+    return true;
 }
 
 bool DataListInfo::AreEqual(const void* a, const void* b) const {

@@ -1,5 +1,11 @@
-// Two who edit one name or item at the same time, and books that have lost a record.
+// Two who edit one record at the same time, what the engine does for any list, and books that have
+// lost a record.
+#include "frame/refused_setters.h"
 #include "lists/items/el_citem.h"
+#include "lists/pricing/el_pricelevel_form.h"
+#include "lists/units/el_cunit.h"
+#include "platform/rollbook/locked_copy.h"
+#include "platform/rollbook/reverse_migration.h"
 #include "platform/rollbook/verify.h"
 #include "platform/wageworks/payroll_employee.h"
 #include "tests/accounts/accounts.h"
@@ -24,6 +30,13 @@ class RivalEditTest : public AccountTest {
         ASSERT_EQ(first.Save(), Result::ok);
         EXPECT_EQ(second.Save(), ListResult::noWriteLock);
         EXPECT_EQ(second.Save(), Result::ok);
+    }
+    static void ExpectRefusedForGood(Element& element) {
+        for (int tries = 0; tries < 2; ++tries) {
+            const ResultCode result = element.Save();
+            EXPECT_EQ(result, ListResult::noWriteLock);
+            EXPECT_NE(TextOf(result, element).find("the same lines or figures"), std::string::npos);
+        }
     }
 };
 
@@ -75,10 +88,176 @@ TEST_F(RivalEditTest, TheLinesOfAGroupAreNeverMixed) {
     mine.SetGroupQty(1, Dollars(5));
     theirs.SetSubItem(0, second);
     theirs.SetSubCount(1);
-    SaveBoth(theirs, mine);
+    ASSERT_EQ(theirs.Save(), Result::ok);
+    ExpectRefusedForGood(mine);
     const CItem stored(theirs.GetRecNum(), featurePlain);
     EXPECT_EQ(stored.GetSubCount(), 1);
     EXPECT_EQ(stored.GetSubItem(0), second);
+
+    mine.DropChanges();
+    EXPECT_EQ(mine.SetGroupQty(0, Dollars(5)), Result::ok);
+    EXPECT_EQ(mine.Save(), Result::ok);
+    EXPECT_EQ(stored.GetGroupQty(0), Dollars(5));
+}
+
+TEST_F(RivalEditTest, AnInternalFieldIsCarriedOverAPostingWithOrWithoutTheLock) {
+    const int other = AddAccount(ACCNT_BANK, "Other");
+    for (const bool isLocked : {false, true}) {
+        const int bank = AddAccount(ACCNT_BANK, isLocked ? "Locked" : "Plain");
+        CAccnt mine(bank, featurePlain);
+        ASSERT_TRUE(!isLocked || mine.AcquireWriteLock());
+        EXPECT_EQ(mine.SetDesc("Mine", nobody), Result::ok);
+        mine.InternalSetLastMatchedTx({1, 3, 2020});
+        Post(other, bank, 40);
+        EXPECT_EQ(mine.Save(), Result::ok);
+        mine.ReleaseAllLocks();
+        const CAccnt stored(bank, featureFreshCopy);
+        EXPECT_STREQ(stored.GetDesc(), "Mine");
+        EXPECT_EQ(stored.GetLastMatchedTx(), (DateType32{1, 3, 2020}));
+        EXPECT_EQ(Balance(bank), 40);
+    }
+}
+
+TEST_F(RivalEditTest, ABalanceThatAPostingHasOvertakenIsNeverWritten) {
+    const int bank = AddAccount(ACCNT_BANK, "Bank"), other = AddAccount(ACCNT_BANK, "Other");
+    CAccnt mine(bank, featurePlain);
+    mine.InternalSetEndingBal(Dollars(40), Dollars(40));
+    Post(other, bank, 15);
+    EXPECT_FALSE(mine.WriteToDisk(writeInternalFields));
+    ExpectRefusedForGood(mine);
+    EXPECT_EQ(Balance(bank), 15);
+}
+
+TEST_F(RivalEditTest, ASetKeepsItsChangedUnitsAndGetsThoseOfTheOther) {
+    int recNum = 0;
+    ASSERT_EQ(CUnit::CreateNewUnitSet(recNum, "Count", "each", "ea", UomCreationVisibility{}),
+              Result::ok);
+    const auto add = [](CUnit& set, const char* name, int ratio) {
+        const CUnit::ConvUnit unit = set.AddNewConvUnit(-1);
+        ASSERT_TRUE(unit);
+        EXPECT_TRUE(AllTaken({unit->SetName(name), unit->SetAbbv(name),
+                              unit->SetRatio(QntyCreate(BalType::positive, ratio, 0))}));
+    };
+    CUnit adding(recNum, featurePlain), renaming(recNum, featurePlain),
+        theirs(recNum, featurePlain);
+    add(adding, "box", 12);
+    EXPECT_EQ(renaming.GetConvUnit(std::size_t{0})->SetName("piece"), Result::ok);
+    add(theirs, "pair", 2);
+    EXPECT_EQ(theirs.SetName("Pieces"), Result::ok);
+    ASSERT_TRUE(theirs.SaveConvUnits());
+    ASSERT_EQ(theirs.Save(), Result::ok);
+
+    EXPECT_EQ(adding.Save(), ListResult::noWriteLock);
+    EXPECT_EQ(adding.Save(), Result::ok);
+    EXPECT_TRUE(adding.SaveConvUnits());
+    EXPECT_EQ(adding.GetConvUnitCount(), 3u);
+    EXPECT_STREQ(renaming.GetName(), "Pieces");
+    EXPECT_TRUE(renaming.SaveConvUnits());
+    const CUnit stored(recNum, featurePlain);
+    for (const char* name : {"piece", "pair", "box"}) {
+        EXPECT_TRUE(stored.GetConvUnit(Util::TString(name))) << name;
+    }
+}
+
+TEST_F(RivalEditTest, AFormGoesOnWithWhatAnotherUserSaved) {
+    using namespace PriceLevelForm;
+    OtherUser ben(path);
+    EdListTag* list = GetPriceLevelListPtr();
+    // The percentage lies in the edit state. The element may have read Ben's record unasked.
+    for (const bool hasRead : {false, true}) {
+        for (const bool isUntouched : {false, true}) {
+            SCOPED_TRACE(std::to_string(hasRead) + std::to_string(isUntouched));
+            CPriceLevel level(AddTo(EL_PRICE_LEVEL), featurePlain);
+            FormWinTag* form = EdListDoEdit(level);
+            ASSERT_TRUE(form);
+            ASSERT_EQ(level.SetPLValue(QntyCreate(BalType::negative, 7, 0)), Result::ok);
+            ASSERT_EQ(level.Save(), Result::ok);
+            const BalType bens = level.GetPLValue();
+            ChangeAs(ben, list, level.GetRecNum(), "modified = modified + 1");
+            if (hasRead) EdListGetFormElement(form)->GetName();
+            if (!isUntouched) {
+                const std::string name = "New " + std::to_string(level.GetRecNum());
+                EXPECT_NE(form->Enter(nameField, name), Result::ok);
+                EXPECT_TRUE(LastMessage().starts_with("Another user has changed"));
+                EXPECT_TRUE(form->Find(fixedPercent)->GetText().starts_with("7"));
+                EXPECT_EQ(form->Enter(nameField, name), Result::ok);
+            }
+            EXPECT_FALSE(form->Click(buttonOK)) << LastMessage();
+            EXPECT_EQ(level.GetPLValue(), bens);
+        }
+    }
+}
+
+using EngineOperationTest = AccountTest;
+
+TEST_F(EngineOperationTest, ALockedCopyKeepsOthersOffUntilItEnds) {
+    EdListTag* list = GetShipListPtr();
+    const int van = Add("Van");
+    OtherUser ben(path);
+    const DBMgr::LockKey key{DBMgr::LockKind::write, list->m_type, van};
+    ben.Change(van, "name = 'Lorry'");
+    {
+        const EdListLockedCopy copy(list, van);
+        ASSERT_TRUE(copy);
+        EXPECT_STREQ(copy->GetOldEditData()->GetName(), "Lorry");
+        EXPECT_FALSE(ben.locks->Acquire(key, nullptr));
+    }
+    ASSERT_TRUE(ben.locks->Acquire(key, nullptr));
+    LockReturnInfoType info;
+    EXPECT_FALSE(EdListLockedCopy(list, van, &info));
+    EXPECT_EQ(info.status, LockReturnInfoType::inUse);
+}
+
+TEST_F(EngineOperationTest, AListGoesBackToAnOlderFileWhollyOrNotAtAll) {
+    IDBManager& file = *DBMgr::DBManager::GetActiveFileMgr();
+    const CItem member(AddTo(EL_ITEM), featurePlain);
+    CItem kit(0, featurePlain);
+    EXPECT_TRUE(AllTaken({kit.SetName("Kit"), kit.SetType(ITEM_GROUP), kit.SetSubCount(1),
+                          kit.SetSubItem(0, member), kit.Save()}));
+    EXPECT_TRUE(EdListReverseMigrate(GetItemListPtr(), file).GetMessage().starts_with("\"Kit\""));
+    EXPECT_FALSE(Db().Prepare("SELECT 1 FROM old_records").Next());
+
+    Add("Van");
+    ASSERT_TRUE(CShip(Add("Barge"), featurePlain).DeleteElement());
+    const int air = Add("Air");
+    EXPECT_OK(EdListReverseMigrate(GetShipListPtr(), file));
+    EXPECT_OK(Db().Execute("DELETE FROM ship_methods"));
+    EXPECT_OK(file.SetFileVersion(DBMgr::currentFileVersion - 1));
+    Reopen();
+    EXPECT_EQ(Names(GetShipListPtr()), "Air Van");
+    EXPECT_STREQ(CShip(air, featurePlain).GetName(), "Air");
+}
+
+TEST_F(EngineOperationTest, AListedBalanceThatIsNotTheRecordsIsFoundAndMended) {
+    const int bank = AddAccount(ACCNT_BANK, "Bank");
+    Post(AddAccount(ACCNT_BANK, "Other"), bank, 40);
+    EXPECT_EQ(EdListVerify(GetAccntListPtr(), false), 0);
+    auto& row = *reinterpret_cast<CAccnt::Row*>(GetAccntListPtr()->GetRow(bank));
+    row.endingBal = Dollars(1);
+    EXPECT_EQ(EdListVerify(GetAccntListPtr(), false), 1);
+    EXPECT_EQ(EdListVerify(GetAccntListPtr(), true), 0);
+    EXPECT_EQ(row.endingBal, Dollars(40));
+}
+
+TEST_F(EngineOperationTest, AnElementThatStartsAnewLetsGoOfItsRecord) {
+    const CShip van(Add("Van"), featurePlain);
+    ASSERT_TRUE(van.ReadFromDisk());
+    CShip copy(van);
+    ASSERT_TRUE(van.GetRefDataPtr()->IsShared());
+    copy.Init();
+    EXPECT_FALSE(van.GetRefDataPtr()->IsShared());
+}
+
+TEST_F(EngineOperationTest, ARefusalInsideASaveFailsIt) {
+    struct Stubborn : CShip {
+        using CShip::CShip;
+        void FinishSeparateEdit(FormWinTag*, bool, void*) override {
+            FailSaveOnRefusal({SetName(std::string(200, 'x').c_str())});
+        }
+    } ship(0, featurePlain);
+    ASSERT_EQ(ship.SetName("Van"), Result::ok);
+    EXPECT_TRUE(Result::Failed(ship.Save()));
+    EXPECT_EQ(Names(GetShipListPtr()), "");
 }
 
 using LostRecordTest = AccountTest;
