@@ -5,6 +5,7 @@
 #include "platform/cardgate/merchant_services.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/commandhub/command.h"
+#include "platform/commandhub/import_item.h"
 #include "platform/entryline/reconciliation.h"
 #include "platform/formsmith/sub_form.h"
 #include "platform/rollbook/edit_form_access.h"
@@ -76,17 +77,6 @@ bool MayOfferSignUp(const FormWinTag* form) {
     return edit && !(edit->flags & EdListEditData::offersNothing) &&
            !CreditCardPayment::UserHasTerminalDownload() &&
            !CreditCardPayment::UserHasMerchantAccount();
-}
-
-void OfferImport(MenuInfo& menu) {
-    if (!menu.Find(menuImport)) {
-        const auto use =
-            std::ranges::find(menu.m_items, menuUseFromPopup, &MenuInfo::Item::command);
-        menu.m_items.insert(use == menu.m_items.end() ? use : use + 1,
-                            {menuImport, "Import from E&xcel ...", false,
-                             "ovw:import_excel?importType=4&showAdvancedImport=1"});
-    }
-    GlueEnableMenuItem(&menu, menuImport);
 }
 
 OVBAccountType OnlineTypeOf(AccntTypeType type) {
@@ -334,7 +324,7 @@ void CAccnt::SetPopMenuState(SetMenuStateTag* state, short) {
         }
         if (isEditPopup) GlueEnableMenuItem(menu, menuUseFromPopup);
     }
-    if (isEditPopup && state->m_info) OfferImport(*state->m_info);
+    if (isEditPopup && state->m_info) OfferImport(*state->m_info, importAccounts);
 
     constexpr short activitiesMenu = 10;
     const bool isReportsPopup = state->m_context == SetMenuStateTag::reportsPopup;

@@ -2,6 +2,7 @@
 // leaves an address that is incomplete or unclear.
 #include "lists/names/el_cname.h"
 #include "lists/names/el_cname_edit_state.h"
+#include "lists/names/name_form_objects.h"
 #include "lists/names/ship_to_form.h"
 #include "platform/formsmith/dialog.h"
 #include "platform/formsmith/text_lines.h"
@@ -26,7 +27,7 @@ enum : short {
     nameField,
     defaultBox,
 };
-constexpr short billToLines[] = {1004, 1005, 1006, 1007, 1008}, billToDetailsButton = 1084;
+using NameForm::billToLines;
 
 std::string AsCaption(const char* text) {
     Util::TString caption = text;
@@ -184,7 +185,7 @@ unsigned char CName::ProcessAddressDetailsInternal(FormWinTag* form, AddressDeta
 }
 
 unsigned char CName::MaybeParseAddress(FormWinTag* form, CNameEditStateType* state, short object) {
-    if (IsEmployee() || object == buttonCancel || object == billToDetailsButton ||
+    if (IsEmployee() || object == buttonCancel || object == NameForm::billToButton ||
         object == ShipToForm::detailsButton) {
         return false;
     }

@@ -16,10 +16,11 @@ namespace {
 
 constexpr int usualLabels = 14704;
 constexpr short firstLabelField = 637, lastLabelField = 651;
+// In the order of their objects: a label and then its value.
+constexpr int rowsOnForm[] = {0, 4, 1, 5, 2, 6, 3, 7};
 
 // Those that the company has its own words for.
 std::map<int, ContactLabelRow> ownLabels;
-std::shared_ptr<PickListTag> pickLists[contactRowCount];
 
 class LabelKeeper final : CNotify<CNotifyDataOpenSystem>, CNotify<CNotifyDataSystemClosed> {
     void OnNotify(const CNotifyDataOpenSystem*) override { GetContactsFieldLabels(); }
@@ -41,6 +42,15 @@ long FindRow(const CName& name, int label) {
     return -1;
 }
 
+void FillLabels(PickListTag* list, const CName& name, int row) {
+    PickListClear(list);
+    for (int label = 1; label <= contactLabelCount; ++label) {
+        if (label == name.GetContactInfoIDData(row) || FindRow(name, label) < 0) {
+            PickListAddItem(list, label, GetLabel(label).c_str());
+        }
+    }
+}
+
 }  // namespace
 
 void GetContactsFieldLabels() {
@@ -60,24 +70,27 @@ void ShowDefaultContactLabels(NameFields& record) {
 
 // The rows of a form.
 
-void RefillContactLabelPickLists(const CName& name) {
-    for (int row = 0; row < contactRowCount; ++row) {
-        PickListClear(pickLists[row].get());
-        for (int label = 1; label <= contactLabelCount; ++label) {
-            if (label == name.GetContactInfoIDData(row) || FindRow(name, label) < 0) {
-                PickListAddItem(pickLists[row].get(), label, GetLabel(label).c_str());
-            }
-        }
+bool IsContactLabelField(short object) {
+    return object >= firstLabelField && object <= lastLabelField &&
+           (object - firstLabelField) % 2 == 0;
+}
+
+void RefillContactLabelPickLists(const CName& name, FormMgrTag* form) {
+    short object = firstLabelField;
+    for (const int row : rowsOnForm) {
+        if (const FormObjTag* field = form->Find(object))
+            FillLabels(field->GetPickList(), name, row);
+        object += 2;
     }
 }
 
 std::vector<FormBinding> GetContactRowBindings(const CName& name) {
-    for (auto& list : pickLists) list = PickListNew();
-    RefillContactLabelPickLists(name);
     std::vector<FormBinding> bindings;
     int object = firstLabelField;
-    for (const int row : {0, 4, 1, 5, 2, 6, 3, 7}) {
-        bindings.emplace_back(object++, name.ContactInfoIDDataBinder(row), pickLists[row]);
+    for (const int row : rowsOnForm) {
+        auto labels = PickListNew();
+        FillLabels(labels.get(), name, row);
+        bindings.emplace_back(object++, name.ContactInfoIDDataBinder(row), std::move(labels));
         bindings.emplace_back(object++, name.ContactInfoValueDataBinder(row));
     }
     return bindings;
@@ -95,9 +108,7 @@ std::int64_t EmpContactSubFormProc(FormMgrTag* subForm, FormEventType event, For
         return !name || !SubFormSetOffsets(subForm, GetOVListsInstance(), definition, definition,
                                            GetContactRowBindings(*name));
     }
-    if (name && objectId >= firstLabelField && objectId <= lastLabelField && objectId % 2 != 0) {
-        RefillContactLabelPickLists(*name);
-    }
+    if (name && IsContactLabelField(objectId)) RefillContactLabelPickLists(*name, subForm);
     return 0;
 }
 

@@ -14,9 +14,10 @@ void GetContactsFieldLabels();
 // Gives the rows of a new record the labels that the company wants to be shown.
 void ShowDefaultContactLabels(NameFields& record);
 
-// For the objects 637 to 652, with new pick lists, which are then the ones that are refilled.
+// For the objects 637 to 652, with pick lists that belong to the form.
 std::vector<FormBinding> GetContactRowBindings(const CName& name);
-void RefillContactLabelPickLists(const CName& name);
+bool IsContactLabelField(short object);
+void RefillContactLabelPickLists(const CName& name, FormMgrTag* form);
 
 std::int64_t EmpContactSubFormProc(FormMgrTag* subForm, FormEventType event, FormObjTag* object,
                                    short objectId, std::int64_t lData1, std::int64_t lData2);

@@ -780,6 +780,47 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     ResultCode DuplicateFinish(const CAbstractEdListElement& source) override;
     bool StringToItem(const char* text, SearchModeType mode, short view) override;
 
+    // -- The edit form. It is set up again whenever it shows another name, or the same one anew.
+
+    void InitializeEditForm(FormWinTag* form, short view) override;
+    // What that does for every type of name, before and after what is particular to one.
+    void BeginEditForm(FormWinTag* form, short view);
+    void FinishEditForm(FormWinTag* form, short view);
+    // Only the first call for a form counts.
+    void OnFormCreate(FormWinTag* form);
+    void OnFormDestroy(FormWinTag* form);
+    void PrepareForNext(FormWinTag* form, int savedRecNum, short view) override;
+    void EdlistCustomizeEditUI(EdListTag* list, FOListColIdType* column, short view) override;
+    TreeFormObjects GetFormObjects() const override;
+
+    void SetEditFormTitle(FormWinTag* form);
+    void InitMainTabset(FormWinTag* form);
+    void MaybeDisplayJobInfoTab(FormWinTag* form);
+    void HideShowBillingRateLevelUI(FormWinTag* form);
+    void HideShowClassUI(FormWinTag* form);
+    void HideShowCustomFieldsUI(FormWinTag* form);
+    void HideShowOLBAliasUI(FormWinTag* form);
+    void HideShowPriceLevelUI(FormWinTag* form);
+    void UpdateClearAllButtonUI(FormWinTag* form);
+    void UpdatePriceLevelFilter();
+    void HandleCurrencyNotification();
+
+    ResultCode FieldDataChanged(FormWinTag* form, short object) override;
+    void OnValidateFieldFailed(short object, FormObjTag* field, ResultCode result,
+                               FormWinTag* form) override;
+    bool OnGetHintText(char* buffer, short object) override;
+    bool OnFieldHasCustomStaticText(short object) override;
+    bool OnGetFieldCustomStaticText(short object, Util::TString& text) override;
+    bool OnGetShowHelperWindow() const { return GetType() == OvEnumerations::NAME_VENDOR; }
+
+    // Also when a person turns to a tab, with the object 0.
+    ResultCode FormButtonClick(FormWinTag* form, short object, short tab) override;
+    void HandleNotepad(FormWinTag* form);
+    bool FormDoMenuCommand(FormWinTag* form, int command) override;
+    void FormSetMenuState(SetMenuStateTag* state) override;
+    void SetPopMenuState(SetMenuStateTag* state, short view) override;
+    void UserAction(short action, FormWinTag* form) override;
+
     // -- What the engine asks of every element
 
     ResultCode ValidateName(const char*) override { return Result::ok; }
@@ -872,6 +913,15 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     Util::Status FollowWithTaxAccounts();
     // What belongs to a save and has failed takes the save along.
     static void FailSaveOn(const Util::Status& status);
+
+    // The steps of the edit form.
+    void InitCustomerForm(FormWinTag* form);
+    void InitVendorForm(FormWinTag* form);
+    void OnLastNameChanged(FormWinTag* form);
+    void OnShipToChosen(FormWinTag* form);
+    void OnShipToButton(FormWinTag* form, short button);
+    void DeleteChosenShipTo(FormWinTag* form);
+    void ChangeTypeInForm(FormWinTag* form);
 
     // How jobs follow. Each is changed under its lock and written, after what it lies below.
     Util::Status ChangeJobs(const std::function<Util::Status(CName& job)>& change) const;
@@ -1013,6 +1063,19 @@ struct NameType : NameFields {
     bool CompareContantInfo(const NameType& other) const;
     // Reads the addresses of the record that hasn't, when the other has.
     unsigned char CompareShipToAddresses(const NameType& other) const;
+
+    // The fixed part, and stretches of it in bytes.
+    OvEnumerations::NameTypeType GetType() const { return type; }
+    void MemClear() { std::memset(static_cast<void*>(static_cast<Plain*>(this)), 0, Size()); }
+    char* SalutationChar() { return salutation; }
+    static constexpr std::size_t Size() { return sizeof(Plain); }
+    static constexpr std::size_t SizeFromSalutationToNonEmployeePayPeriodEndDate() {
+        return offsetof(Plain, nonEmployeePayPeriodEndDate) + sizeof(DateType32) -
+               offsetof(Plain, salutation);
+    }
+    static constexpr std::size_t SizeFromStartToJodEndDate() {
+        return offsetof(Plain, jobEnd) + sizeof(DateType32);
+    }
 
     // An employee's blocks stay, as empty ones.
     void Clear();

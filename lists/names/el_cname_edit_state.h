@@ -2,11 +2,13 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "lists/names/el_cname_record.h"
 #include "platform/formsmith/pick_list.h"
 
 class CName;
+class CNotificationBase;
 class FormMgrTag;
 class FormWinTag;
 
@@ -21,6 +23,10 @@ struct CNameEditStateType {
     FormWinTag* form = nullptr;
     FormMgrTag* formMgr = nullptr;
     std::shared_ptr<PickListTag> ethnicities;
+    // They keep the form in step with what happens elsewhere.
+    std::vector<std::shared_ptr<CNotificationBase>> subscribers;
+    bool isFormCreated = false;
+    bool listensToCurrency = false;
 
     // Of the lines of an address: the person is in them, has changed them, has seen their dialog.
     struct AddressBlockState {
@@ -33,6 +39,8 @@ struct CNameEditStateType {
         // The form was opened by the command for a new customer. A state takes this over from the
         // one that it replaces.
         bool fromNewCustomerCommand = false;
+        // It is a job that begins like the one that was saved before it.
+        bool followsSavedJob = false;
         BalType openingBalance;
         BalType openingBalanceHome;
         bool openingBalanceEntered = false;
@@ -42,6 +50,7 @@ struct CNameEditStateType {
         AddressBlockState billTo, shipTo;
         bool cardNumberEdited = false;
         bool cardDataChanged = false;
+        bool currencyChanged = false;
 
         // Of an employee.
         OvEnumerations::StateType state = OvEnumerations::STATE_NONE;
@@ -49,6 +58,7 @@ struct CNameEditStateType {
         AddressLine street2 = {};
         short ethnicity = 0;
         bool taxesEdited = false;
+        bool sickAndVacationEdited = false;
         bool payrollPrompted = false;
         bool payrollSetUp = false;
         bool payrollStepsDone[payrollSteps] = {};

@@ -4,6 +4,7 @@
 #include "frame/empty_list.h"
 #include "lists/jobs/el_cjobtype.h"
 #include "lists/names/el_cname.h"
+#include "lists/names/el_name_form.h"
 #include "lists/small/el_cntyp.h"
 #include "lists/small/el_cproj.h"
 #include "lists/small/el_csrep.h"
@@ -48,6 +49,18 @@ std::int64_t NameProc(EdListTag* list, short view, EdProcMsgType message, std::i
                       std::int64_t lData2, std::int64_t lData3) {
     const ListCall<CName> call{list, view, message, lData1, lData2, lData3};
     switch (message) {
+        case ELMSG_OPEN_EDIT_FORM:
+            return ListData(BuildNameEditForm(list, view, ListData::Pointer<EdListEditData>(lData1),
+                                              ListData::Pointer<FormWinTag>(lData2), lData3 != 0));
+        case ELMSG_SET_FORM_TITLE:
+            call.Edited()->InitializeEditForm(call.Form(), view);
+            return 0;
+        case ELMSG_INIT_EDIT_FORM:
+            call.Edited()->OnFormCreate(call.Form());
+            return 0;
+        case ELMSG_EDIT_FORM_DESTROYED:
+            call.Edited()->OnFormDestroy(call.Form());
+            return 0;
         case ELMSG_PURGE_MARK_USED:
             return NameMarkNameUsed(*call.Element(), call.Purge());
         case ELMSG_COPY_QUALIFIED_NAME:

@@ -6,6 +6,8 @@
 #include "platform/basekit/status.h"
 #include "platform/rollbook/element.h"
 
+class FormWinTag;
+
 namespace OnlineBanking {
 
 class AliasMgr {
@@ -34,3 +36,6 @@ struct CNotifyDataOnlineName {
 void OLB_HandleNameSave(int name);
 void OLB_HandleNameDelete(int name);
 void OLB_HandleNameMerge(int merged, int survivor);
+
+// Lets a person change the aliases of the name that the form edits.
+void DisplayOLBManageAliases(FormWinTag* form);

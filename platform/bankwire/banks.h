@@ -44,3 +44,6 @@ ResultCode InErrorRecovery(bool, const char* bankName);
 
 // Whether the application has to fetch what a bank says of itself before online settings are used.
 bool IsBrandingNecessary();
+
+// At how many banks the company uses an online service.
+int GetNumBanksWithOnlineAccnts();

@@ -5,6 +5,7 @@
 #include <set>
 #include <vector>
 
+#include "platform/bankwire/banks.h"
 #include "platform/bankwire/joined_lock.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/formsmith/messages.h"
@@ -319,4 +320,10 @@ void OLSignUpOnlineBanking(bool, bool, int, int, bool isOffer) {
 
 void CNotifyOnlineBankingDataChange::NotifyAll() const {
     CNotify<CNotifyOnlineBankingDataChange>::NotifyAll(*this);
+}
+
+int GetNumBanksWithOnlineAccnts() {
+    DBMgr::Statement count = Prepare(
+        "SELECT COUNT(DISTINCT bank) FROM online_accounts WHERE banking != 0 OR bill_payment != 0");
+    return count.Next() ? static_cast<int>(count.GetInt(0)) : 0;
 }

@@ -37,6 +37,9 @@ constexpr Window windows[] = {
     {"ovw:uom_set_listing", "The application lists the sets of units in a report."},
     {"ovw:uom_unit_listing", "The application lists the units in a report."},
     {"ovw:items_by_uom_listing", "The application reports which items use which units."},
+    {"ovw:manage_accb", "Recurring payments are set up in the application."},
+    {"ovw:ovbrowser", "The application opens this page of the web."},
+    {"ovw:PayrollOnlineOfflineLanding", "Payroll is ordered in the application."},
     {"ovw:ovhelp", "The application has the help about this."},
 };
 

@@ -30,3 +30,7 @@ const SalesTaxReturnLine* SalesTaxReturnCollection::FindLine(short number) const
     }
     return nullptr;
 }
+
+std::map<short, std::string> SalesTaxReturnCollection::GetDisplayNames() const {
+    return {{generalForm, "Sales Tax Return"}};
+}

@@ -26,6 +26,8 @@ class SalesTaxReturnCollection {
 
     // Null when there is none of that number.
     const Return* FindReturn(short form) const;
+    // What people call the forms, by their numbers.
+    std::map<short, std::string> GetDisplayNames() const;
     const SalesTaxReturnLine* FindLine(short number) const;
 
   private:

@@ -1,6 +1,20 @@
 #include "platform/formsmith/amount_field.h"
 
+#include "platform/basekit/bal_math.h"
+
 namespace {
+
+bool ReadAmount(const FormValue& value, const CurrencyFormat& format, BalType& read) {
+    const auto* text = std::get_if<std::string>(&value);
+    return text && format.ReadText(text->c_str(), 0, read);
+}
+
+// The usual hint has an example, which this format may not read.
+short GetAmountHint(const CurrencyFormat& format) {
+    constexpr short ownFormatHint = 10;
+    BalType read;
+    return format.ReadText("1.25", 0, read) ? FieldHint(read, 0) : ownFormatHint;
+}
 
 class AmountField final : public FormField {
   public:
@@ -11,17 +25,13 @@ class AmountField final : public FormField {
     FormValue Get() override { return m_currency.GetText(m_amount); }
     bool CanHold(const FormValue& value) override {
         BalType read;
-        return ReadAmount(value, read);
+        return ReadAmount(value, m_currency, read);
     }
-    // The usual hint has an example, which this format may not read.
-    short GetHint() override {
-        constexpr short ownFormatHint = 10;
-        BalType read;
-        return m_currency.ReadText("1.25", 0, read) ? FieldHint(m_amount, m_format) : ownFormatHint;
-    }
+    short GetHint() override { return GetAmountHint(m_currency); }
     ResultCode Set(const FormValue& value, const Accept& accepts, CBFunctor0) override {
         BalType read;
-        if (!ReadAmount(value, read) || (accepts && !accepts(&read))) return Result::fail;
+        if (!ReadAmount(value, m_currency, read) || (accepts && !accepts(&read)))
+            return Result::fail;
         m_amount = read;
         return Result::ok;
     }
@@ -29,43 +39,64 @@ class AmountField final : public FormField {
     void Unadvise(CBFunctor0) override {}
 
   private:
-    bool ReadAmount(const FormValue& value, BalType& read) const {
-        const auto* text = std::get_if<std::string>(&value);
-        return text && m_currency.ReadText(text->c_str(), 0, read);
-    }
-
     BalType& m_amount;
     const CurrencyFormat m_currency;
 };
 
-class ShownAmount final : public FormField {
+// Stands between a person and a field that has the usual format.
+class AmountInCurrency final : public FormField {
   public:
-    ShownAmount(std::shared_ptr<FormField> amount, std::function<CurrencyFormat()> getFormat)
-        : m_amount(std::move(amount)), m_getFormat(std::move(getFormat)) {}
+    AmountInCurrency(std::shared_ptr<FormField> amount, std::function<CurrencyFormat()> getFormat,
+                     bool isEditable)
+        : m_amount(std::move(amount)),
+          m_getFormat(std::move(getFormat)),
+          m_isEditable(isEditable) {}
 
     Type GetType() const override { return Type::amount; }
     FormValue Get() override {
         const std::string usual = std::get<std::string>(m_amount->Get());
         BalType amount;
-        return String2Bal(usual.c_str(), 0, amount) ? m_getFormat().GetText(amount) : usual;
+        return String2Bal(usual.c_str(), 0, amount) ? m_getFormat().GetText(Signed(amount)) : usual;
     }
-    bool CanHold(const FormValue&) override { return false; }
-    ResultCode Set(const FormValue&, const Accept&, CBFunctor0) override { return Result::fail; }
+    bool CanHold(const FormValue& value) override {
+        BalType read;
+        return m_isEditable && ReadAmount(value, m_getFormat(), read);
+    }
+    short GetHint() override { return GetAmountHint(m_getFormat()); }
+    ResultCode Set(const FormValue& value, const Accept& accepts, CBFunctor0 sender) override {
+        BalType read;
+        if (!m_isEditable || !ReadAmount(value, m_getFormat(), read)) return Result::fail;
+        return m_amount->Set(WriteField(Signed(read), 0), accepts, sender);
+    }
     void Advise(CBFunctor0 listener) override { m_amount->Advise(listener); }
     void Unadvise(CBFunctor0 listener) override { m_amount->Unadvise(listener); }
 
   private:
+    BalType Signed(const BalType& amount) const {
+        return m_format & negatedFormat && amount.IsNonZero() ? BalNegate(amount) : amount;
+    }
+
     const std::shared_ptr<FormField> m_amount;
     const std::function<CurrencyFormat()> m_getFormat;
+    const bool m_isEditable;
 };
+
+FormBinding InCurrency(FormBinding amount, std::function<CurrencyFormat()> getFormat,
+                       bool isEditable) {
+    amount.makeField = [=, makeField = amount.makeField](void* const& data) {
+        return std::make_shared<AmountInCurrency>(makeField(data), getFormat, isEditable);
+    };
+    return amount;
+}
 
 }  // namespace
 
 FormBinding ShowInCurrency(FormBinding amount, std::function<CurrencyFormat()> getFormat) {
-    amount.makeField = [makeField = amount.makeField, getFormat](void* const& data) {
-        return std::make_shared<ShownAmount>(makeField(data), getFormat);
-    };
-    return amount;
+    return InCurrency(std::move(amount), std::move(getFormat), false);
+}
+
+FormBinding EnterInCurrency(FormBinding amount, std::function<CurrencyFormat()> getFormat) {
+    return InCurrency(std::move(amount), std::move(getFormat), true);
 }
 
 FormBinding BindAmount(int object, BalType* amount, const CurrencyFormat& format) {

@@ -9,3 +9,7 @@ FormBinding BindAmount(int object, BalType* amount, const CurrencyFormat& format
 
 // Makes a bound amount one that is only shown, in the format that holds whenever it is shown.
 FormBinding ShowInCurrency(FormBinding amount, std::function<CurrencyFormat()> getFormat);
+// The same for one that a person can change. With `negatedFormat` (FormWinSetObjFormat) it is shown
+// and typed with the opposite sign.
+FormBinding EnterInCurrency(FormBinding amount, std::function<CurrencyFormat()> getFormat);
+inline constexpr int negatedFormat = 4;

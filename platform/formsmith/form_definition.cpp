@@ -104,10 +104,19 @@ const toml::table* FindFormDefinition(HINSTANCE module, short formId) {
 
 bool ReadFormObjects(FormMgrTag& manager, HINSTANCE module, short formId, const toml::table& form,
                      std::vector<FormObjDefinition>& objects) {
-    FormRect before{10, -7, 0, 0};
+    FormRect before = objects.empty() ? FormRect{10, -7, 0, 0} : objects.back().object->place;
     const toml::array* tables = form[form.contains("columns") ? "columns" : "objects"].as_array();
     for (std::size_t line = 0; tables && line < tables->size(); ++line) {
         const toml::table* table = tables->get(line)->as_table();
+        if (table && (*table)["kind"] == "objects") {
+            const short sharedId = (*table)["of"].value_or<short>(0);
+            const toml::table* shared = FindFormDefinition(module, sharedId);
+            if (!shared || !ReadFormObjects(manager, module, sharedId, *shared, objects)) {
+                return false;
+            }
+            if (!objects.empty()) before = objects.back().object->place;
+            continue;
+        }
         auto object = std::make_unique<FormObjTag>(manager);
         const Kind* kind =
             table ? FindKind((*table)["kind"].value_or(std::string_view())) : nullptr;

@@ -32,6 +32,6 @@ struct FormObjDefinition {
 const toml::table* FindFormDefinition(HINSTANCE module, short formId);
 
 // Makes the objects of a form, or the columns of a table, for `manager`. False, with a line in the
-// log, when one is faulty.
+// log, when one is faulty. {kind = "objects", of = 1468} stands for all objects of that definition.
 bool ReadFormObjects(FormMgrTag& manager, HINSTANCE module, short formId, const toml::table& form,
                      std::vector<FormObjDefinition>& objects);

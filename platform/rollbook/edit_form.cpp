@@ -358,6 +358,11 @@ std::int64_t EdListEditProc(FormWinTag* form, FormEventType event, FormObjTag* o
             return element.ExitField(form, objectId, static_cast<int>(lData1));
         case formGetHint:
             return element.OnGetHintText(ListData::Pointer<char>(lData1), objectId);
+        case formGetCurrencyKind:
+            return element.OnFieldHasCustomStaticText(objectId) ? amountInCurrency : noCurrency;
+        case formGetCurrencyCode:
+            return element.OnGetFieldCustomStaticText(objectId,
+                                                      *ListData::Pointer<Util::TString>(lData2));
         case formFieldEntered:
             return element.FormValidateField(form, objectId, ListData::Pointer<void>(lData2), 0);
         case formBeforeKey:

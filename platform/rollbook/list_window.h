@@ -29,6 +29,7 @@ struct Bitmap;
 class FOListColIdType {
   public:
     short m_field;
+    short m_component = 1;  // of the list's dictionary, which has the field
 };
 
 class EdListWindow {

@@ -1,9 +1,12 @@
 #include "platform/voucherforms/online_payments.h"
 
+#include "platform/choicebook/prefs.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/formsmith/messages.h"
 #include "platform/hostframe/modes.h"
+#include "platform/toolbench/countries.h"
 #include "platform/traitbox/attribute_container.h"
+#include "platform/wayfinder/access_points.h"
 
 namespace {
 
@@ -38,4 +41,17 @@ void CCreditCardLicenseAgreement::DoModal() {
     if (const Util::Status status = Set(terms, true); status.Failed()) {
         OVWarnMsgO(status.GetMessage().c_str());
     }
+}
+
+bool CEInvoiceManager::IsEInvoicingAccessible(bool hasForeignCurrency) {
+    return !hasForeignCurrency && PrefGetPrefHandle()->GetCountry() == countryUS;
+}
+
+void CEInvoiceManager::CheckandShowPAUStatus() {
+    constexpr int noAccount = 4190;
+    if (!IsSinglePaymentAccount()) OVInfoMsgO(noAccount);
+}
+
+bool XSellKWY::IsKWYFeatureEnabled() {
+    return DM::Wayfinder::IsFeatureAccessPointEnabled("AP_ONLINE_PAYMENT_LINK");
 }

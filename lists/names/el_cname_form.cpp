@@ -1,0 +1,361 @@
+// How a name sets up its edit form: what it begins with, and which objects are shown and can be
+// used for its type and the company's preferences.
+#include "lists/accounts/el_caccnt.h"
+#include "lists/currency/el_ccurrency.h"
+#include "lists/names/contact_labels.h"
+#include "lists/names/el_cname.h"
+#include "lists/names/el_cname_edit_state.h"
+#include "lists/names/el_name_form.h"
+#include "lists/names/el_name_form_sections.h"
+#include "lists/names/name_form_objects.h"
+#include "lists/pricing/price_level_filter.h"
+#include "lists/small/tax_code_filters.h"
+#include "platform/bankwire/banks.h"
+#include "platform/commandhub/command.h"
+#include "platform/extrapack/customer_service.h"
+#include "platform/formsmith/amount_field.h"
+#include "platform/formsmith/table.h"
+#include "platform/formsmith/tabs.h"
+#include "platform/formsmith/window_events.h"
+#include "platform/rollbook/list_window.h"
+#include "platform/toolbench/seedbank_cached_values.h"
+#include "platform/voucherforms/online_payments.h"
+#include "platform/wagetools/payroll_dates.h"
+
+using namespace OvEnumerations;
+using namespace NameForm;
+
+namespace {
+
+constexpr char customerServiceName[] = "Tallbook Online";
+constexpr int dateFormat = 1;
+
+CNameEditStateType& StateOf(const FormWinTag* form) {
+    return *CName::GetNameEditStateFromFormWin(form);
+}
+
+bool IsJobForm(const FormWinTag* form) { return form->id == jobForm || form->id == oldJobForm; }
+
+void FormatJobDates(FormWinTag* form) {
+    for (const short date : {jobStartField, jobProjectedEndField, jobEndField}) {
+        FormWinSetObjFormat(form, date, dateFormat, 0);
+    }
+}
+
+void TakePaymentDefaults(CName& name) {
+    const PrefsTag& preferences = *PrefGetPrefHandle();
+    if (CEInvoiceManager::IsSinglePaymentAccount()) {
+        name.SetEInvoicePaymentCCardBinder(preferences.GetEInvoicePaymentCCard());
+        name.SetEInvoicePaymentBankBinder(preferences.GetEInvoicePaymentBank());
+    } else {
+        name.SetEInvoicePaymentOptions({});
+    }
+    name.SetPreferredSendMethod(static_cast<EPreferredSendMethod>(preferences.GetDeliveryMethod()));
+}
+
+// It is told once the form is in front of the person.
+void WarnIfTaxSetupIsInvalid(CName& employee) {
+    const ResultCode verdict = CPayrollEmployee::DownCast(employee).ValidateTaxSetup();
+    char text[CName::resultTextSize] = "";
+    Util::TString helpAnchor;
+    short focus = 0;
+    if (Result::Failed(verdict) &&
+        employee.GetErrorStringForResult(verdict, text, helpAnchor, focus)) {
+        new DelayedWarnMsg(text);
+    }
+}
+
+}  // namespace
+
+bool NamesHaveClasses() {
+    constexpr int toNames = 2;
+    const PrefsTag& preferences = *PrefGetPrefHandle();
+    return preferences.GetUseClasses() && preferences.GetAssignClasses() &&
+           preferences.GetAssignClassesSpec() == toNames;
+}
+
+void Update1099UI(FormWinTag* form) {
+    const bool isOn = PrefGetPrefHandle()->GetUse1099();
+    Enable(form, isOn, form1099Box);
+    FormWinSetObjTitle(form, form1099Link,
+                       isOn ? "<a href=\"ovks2://ovw:preferences?tab=1099\">Disable</a>"
+                            : "<a href=\"ovks2://ovw:preferences?tab=1099\">Enable</a>");
+    Refresh(form, form1099Box);
+}
+
+bool CanOpenCustomerService() {
+    const OVCommand* command = OVCommands.Command(CBMStatusMgr::OVCOMMAND_ACCESSTBOCENTERS);
+    return command && command->IsAvailable();
+}
+
+TreeFormObjects CName::GetFormObjects() const { return {hiddenBox, 0, parentField}; }
+
+// Setting it up.
+
+void CName::InitializeEditForm(FormWinTag* form, short view) {
+    BeginEditForm(form, view);
+    switch (GetType()) {
+        case NAME_CUSTOMER:
+            InitCustomerForm(form);
+            break;
+        case NAME_VENDOR:
+            InitVendorForm(form);
+            break;
+        case NAME_EMPLOYEE:
+            FormWinSetObjTitle(form, employeeNameText, GetName());
+            // EMP EmployeeInitEditForm(form);
+            InitMainTabset(form);
+            if (IsNew()) ChooseEmployeeFormTab(form, personalPage, 0);
+            HideShowBillingRateLevelUI(form);
+            HideShowCustomFieldsUI(form);
+            break;
+        default:
+            HideShowBillingRateLevelUI(form);
+    }
+    if (IsMultiCurrencySupported() && !std::exchange(StateOf(form).listensToCurrency, true)) {
+        AdviseCurrency({this, &CName::HandleCurrencyNotification});
+    }
+    if (IsJob()) HandleCurrencyNotification();
+    FinishEditForm(form, view);
+}
+
+void CName::BeginEditForm(FormWinTag* form, short view) {
+    CNameEditStateType& state = StateOf(form);
+    if (!state.edited.followsSavedJob) {
+        if (IsNew()) {
+            TakePaymentDefaults(*this);
+            SetTypeFromView(view);
+        }
+        InitializeListData();
+    }
+    state.form = form;
+    SetEditForm(form);
+    state.edited.isNew = IsNew() && IsMultiCurrencySupported();
+    form->MoveData(form->data, GetDiskDataPtr());
+    RefillContactLabelPickLists(*this, form);
+    FormMgrRefresh(form, 1);
+    SetEditFormTitle(form);
+}
+
+void CName::InitCustomerForm(FormWinTag* form) {
+    HideShowClassUI(form);
+    Show(form, CanOpenCustomerService(), serviceButton);
+    FormWinSetObjTitle(form, serviceButton, customerServiceName);
+    Enable(form, !FormWinIsModal(form), serviceButton);
+    InitNameBalanceFields(form);
+    InitNameCurrencyFields(form);
+    if (form->id == customerForm) MaybeDisplayJobInfoTab(form);
+    if (form->id == jobForm) FormatJobDates(form);
+    if (form->id != oldJobForm) {
+        HideShowPriceLevelUI(form);
+        ShowCreditCardConsentUI(form);
+    }
+    ChangeHiddenFieldUI(form);
+    if (IsJobForm(form)) {
+        FOTabSetActiveTab(form->Find(customerTabs), customerAddressPage, 0);
+        SetVariableFieldsUpdated(true);
+    }
+    if (StateOf(form).edited.fromNewCustomerCommand) FillShipToAddressesForTesting();
+    InitShipToData(form);
+}
+
+void CName::InitVendorForm(FormWinTag* form) {
+    constexpr short insuranceLabels[] = {1448, 1450}, expenseAccountsView = 13;
+    HideShowClassUI(form);
+    InitNameBalanceFields(form);
+    InitNameCurrencyFields(form);
+    Show(form, true, insuranceLabels, workCompField, liabilityField, vendorDepositButton);
+    FormWinSetObjFormat(form, workCompField, dateFormat, 1);
+    FormWinSetObjFormat(form, liabilityField, dateFormat, 1);
+    if (!IsApproved(*this, approveVendorDeposit)) Enable(form, false, vendorDepositButton);
+    FormWinSetObjFormat(form, creditLimitField, negatedFormat, 1);
+    if (FormObjTag* tabs = form->Find(vendorTabs)) {
+        HideShowBillingRateLevelUI(form);
+        // Whoever opens the form may ask for the page with the additional information.
+        void*& wish = static_cast<EdListEditData*>(FormWinGetRefCon(form))->reserved[1];
+        const bool wantsMore = reinterpret_cast<std::intptr_t>(wish) == 1;
+        if (wantsMore) wish = nullptr;
+        FOTabSetActiveTab(tabs, wantsMore ? vendorMorePage : vendorAddressPage, 0);
+        InitializeVendorTaxFields(form);
+        InitShipToData(form);
+        for (const short account : prefillFields) {
+            FOEditSetDefaultView(form->Find(account), expenseAccountsView);
+        }
+    }
+    // Unless they are marked as changed, the accounts are those in the file.
+    SetPrefillAccountsChanged(false);
+    Refresh(form, prefillFields);
+    UpdateClearAllButtonUI(form);
+}
+
+void CName::InitMainTabset(FormWinTag* form) {
+    Enable(form, true, employeeTabs);
+    FormObjTag* tabs = form->Find(employeeTabs);
+    FOTabSetActiveTab(tabs, FOTabGetActiveTab(tabs), 1);
+    // EMP InitPayrollTabs(form);
+    // EMP InitWorkersCompTab(form);
+}
+
+void CName::FinishEditForm(FormWinTag* form, short) {
+    constexpr int withAliases = 1;
+    Show(form, IsNew(), buttonNext);
+    Show(form, IsNotNew(), notesButton);
+    if (GetType() == NAME_OTHER) Show(form, IsNotNew(), changeTypeButton);
+    CustomFieldsSetLabels(GetList(), GetView(), form, this);
+    if (PrefGetPrefHandle()->GetBankFeedsMode() == withAliases) HideShowOLBAliasUI(form);
+    SubscribeNameForm(form, StateOf(form));
+    if (InactiveEditCheckboxNotAllowed(GetView())) Enable(form, false, hiddenBox);
+
+    // What the form begins with is no edit. What a person has changed in it stays one.
+    if (CAbstractEdListElement* before = GetWritableOldEditData(); before && !IsWriteLocked()) {
+        before->ClearNeedsToBeWritten();
+        before->CAbstractEdListElement::operator=(*this);
+        before->CopyFieldsFrom(*this);
+    }
+}
+
+void CName::OnFormCreate(FormWinTag* form) {
+    Show(form, IsOnlinePayee(*this), payeeMarker);
+    if (std::exchange(StateOf(form).isFormCreated, true)) return;
+    if (IsEmployee()) {
+        if (IsNotNew()) WarnIfTaxSetupIsInvalid(*this);
+        for (const short id : payItemTables) {
+            const FormObjTag* table = form->Find(id);
+            if (table && table->rows) TableSetHiliteCurrentRow(table->rows.get(), false, false);
+        }
+        // EMP create
+    }
+    if (SeedbankCachedValues::UsingExtendedTaxModel()) {
+        FOEditAddFilter(form->Find(taxCodeField), new TaxCodeForSalesCustomFilter);
+        FOEditAddFilter(form->Find(vendorTaxCodeField), new TaxCodeForPurchasesCustomFilter);
+    }
+    LoadCardReader(form);
+    AdviseVendType({this, &CName::OnVendorTypeChanged});
+}
+
+void CName::OnFormDestroy(FormWinTag* form) {
+    m_cardReader.Delete();
+    UnadviseVendType({this, &CName::OnVendorTypeChanged});
+    UnadviseCurrency({this, &CName::HandleCurrencyNotification});
+    SetEditForm(nullptr);
+    if (CPayrollDates* dates = CPayrollDates::GetPayrollDates()) dates->Refresh();
+}
+
+// After a job comes another one of the same customer, which begins like it.
+void CName::PrepareForNext(FormWinTag* form, int savedRecNum, short) {
+    if (savedRecNum == 0) return;
+    const CName saved(savedRecNum, featureReadOnlyDisk);
+    if (saved.IsJob() && saved.ReadShipToAddresses() && Writable()) {
+        NameType& record = *Loaded();
+        CopyUserFields(&record, saved.Loaded());
+        record.CopyShipToAddresses(*saved.Loaded());
+        // These are the saved job's own.
+        *record.name = *record.listIdent = *record.externalIdent = 0;
+        record.hasNotes = record.hasAttachments = record.cardConsent = 0;
+        record.cardConsentSource = NameFields::noConsentSource;
+        record.encryptedCardNumber.clear();
+        record.attributes.ClearAttributes();
+        StateOf(form).edited.followsSavedJob = true;
+        InitShipToData(form);
+    }
+    SetPrefillAccountsChanged(false);
+}
+
+void CName::EdlistCustomizeEditUI(EdListTag* list, FOListColIdType* column, short) {
+    constexpr short jobFields = 3, jobColumn = 6;
+    FormWinTag* form = GetEditForm();
+    if (form && column && GetType() == NAME_CUSTOMER && column->m_component == jobFields &&
+        column->m_field == jobColumn) {
+        FOTabSetActiveTab(form->Find(customerTabs), jobPage, 1);
+    }
+}
+
+// Single objects.
+
+void CName::SetEditFormTitle(FormWinTag* form) {
+    constexpr int editTitles = 1320, newTitles = 1330, job = 4;
+    FormWinSetTitle(
+        form, Text(IsNew() ? newTitles : editTitles, IsJobForm(form) ? job : GetType()).c_str());
+}
+
+// A customer is its own job until it has others, or is about to get one.
+void CName::MaybeDisplayJobInfoTab(FormWinTag* form) {
+    FormObjTag* tabs = form->Find(customerTabs);
+    FOTabSetTextColor(tabs, customerAddressPage, colorText);
+    FOTabSetTextColor(tabs, customerMorePage, colorText);
+    if (HasChildren() || std::ranges::any_of(EdListGetEditForms(GetList()), IsJobForm)) {
+        FOTabDisableTab(tabs, jobPage);
+    } else {
+        FOTabSetTextColor(tabs, jobPage, colorText);
+        FOTabEnableTab(tabs, jobPage);
+        FormatJobDates(form);
+    }
+    FOTabSetActiveTab(tabs, customerAddressPage, 0);
+}
+
+void CName::HideShowBillingRateLevelUI(FormWinTag* form) {
+    if (GetType() != NAME_CUSTOMER) Show(form, true, billingRateLabel, billingRateField);
+}
+
+void CName::HideShowClassUI(FormWinTag* form) {
+    if (IsMultiCurrencySupported()) Show(form, NamesHaveClasses(), classLabel, classField);
+}
+
+// An employee's custom fields stay as the form has them.
+void CName::HideShowCustomFieldsUI(FormWinTag*) {}
+
+void CName::HideShowOLBAliasUI(FormWinTag* form) {
+    constexpr short aliasObjects[] = {1374, 1375, aliasesButton};
+    if (IsNew() || PrefGetPrefHandle()->GetOlbDisableAliasing() ||
+        GetNumBanksWithOnlineAccnts() < 1) {
+        return;
+    }
+    Show(form, true, aliasObjects);
+    if (GetType() == NAME_OTHER) FormMgrSetWindowSize(form);
+}
+
+void CName::HideShowPriceLevelUI(FormWinTag* form) {
+    if (GetType() != NAME_CUSTOMER) return;
+    const bool hasLevels = PrefGetPrefHandle()->GetPriceLevelActive();
+    const bool hasRules = !hasLevels && PrefGetPrefHandle()->GetEnhancedPricing();
+    Show(form, !hasRules, priceLevelLabel, priceLevelField, levelHelp);
+    Enable(form, hasLevels, priceLevelLabel, priceLevelField);
+    Show(form, hasRules && IsNotNew(), priceRulesButton);
+}
+
+void CName::UpdateClearAllButtonUI(FormWinTag* form) {
+    if (GetType() != NAME_VENDOR) return;
+    Enable(form,
+           GetPrefillAccount1().IsValid() || GetPrefillAccount2().IsValid() ||
+               GetPrefillAccount3().IsValid(),
+           clearAccountsButton);
+}
+
+void CName::UpdatePriceLevelFilter() {
+    FormWinTag* form = GetEditForm();
+    if (!form || !UsesCurrencies() || GetType() != NAME_CUSTOMER || GetCurrency().IsNotValid()) {
+        return;
+    }
+    FormObjTag* field = form->Find(priceLevelField);
+    FOEditRemoveFilter(field, PriceLevelCurrencyFilter::filterClass, 0, 0);
+    FOEditAddFilter(field, new PriceLevelCurrencyFilter(GetCurrency().GetRecNum()));
+}
+
+// An opening balance can only be entered in the home currency.
+void CName::HandleCurrencyNotification() {
+    constexpr int balanceCleared = 2090;
+    FormWinTag* form = GetEditForm();
+    if (!form || !UsesCurrencies()) return;
+    auto& edited = StateOf(form).edited;
+    const bool hadBalance = edited.openingBalance.IsNonZero();
+    edited.openingBalance = edited.openingBalanceHome = noAmount;
+    Refresh(form, openingBalanceField, creditLimitField);
+    InitNameBalanceFields(form);
+    if (HasForeignCurrency()) {
+        if (hadBalance) OVWarnMsgO3(balanceCleared);
+        Enable(form, false, openingBalanceField, balanceDateField, balanceDateLabel);
+        if (IsNew()) Enable(form, false, balanceLabel);
+    }
+    FormWinSetObjTitle(form, currencyCodeText, GetCurrency().GetCode());
+    UpdatePriceLevelFilter();
+}
