@@ -573,6 +573,12 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     LIST_FIELD(JobEnd, jobEnd, JobEndBinder, AnyValue);
     LIST_FIELD(JobDescription, jobDescription, JobDescriptionBinder, AnyThatFits);
     LISTENERS_ALSO_NAMED(JobDescription, JobDesc);
+    // Whether any of these is filled in.
+    bool HasTEJData() const;
+    // Empties them and the total of estimates, which is no edit and is told to nobody.
+    void ClearTEJData();
+    // A job that is over and has no end date ends today.
+    void TEJJobStatusChanged();
 
     // -- Taxes
 
@@ -660,6 +666,28 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     // These answer true for a date that is refused.
     unsigned char ValidateHireDate(const DateType32& hired);
     unsigned char ValidateReleaseDate(const DateType32& released);
+    unsigned char ValidateOrigHireDate(const DateType32& firstHired);
+    // These answer true for a date that fits the others of the latest leave.
+    bool ValidateLeaveStartDate(const DateType32& start);
+    bool ValidateLeaveReturnDate(const DateType32& back);
+    // `errorCode` says what is wrong.
+    ResultCode ValidateDobAndCheckIfInFuture(const DateType32& born, long& errorCode) const;
+    // Whether payroll and time tracking treat the name as somebody who gets no paycheck.
+    bool IsNonEmployee() const;
+    // Makes the name the one that its parts give; without parts, they are taken from the name.
+    void ConvertOtherNameStringToEmployeeNameString();
+    // What an employee's form shows and allows, when it is made and for each employee in it.
+    void EmployeeOnFormCreate(FormWinTag* form);
+    void EmployeeInitEditForm(FormWinTag* form);
+    void MaybeDisplayPayrollTab(FormWinTag* form);
+    void InitPayrollTabs(FormWinTag* form);
+    void InitWorkersCompTab(FormWinTag* form);
+    // Asks the service broker for the link that offers payroll. Its command is empty without one.
+    void ConfigureEmployeePayrollLink(FormWinTag* form);
+    const std::string& GetPayrollLinkCommand() const { return payrollLinkCommand.Get(); }
+    // When the form for required information was opened.
+    bool WasRequiredInfoMissing() const { return m_wasRequiredInfoMissing.Get(); }
+    void SetRequiredInfoWasMissing(bool missing) { m_wasRequiredInfoMissing.Get() = missing; }
     // Makes the status a failure when the form's employee needs a job title and has none.
     void ValidateIfJobTitleMissing(FormWinTag* form, ResultCode* status);
     // Turns to a page of the employee's form, and to an object unless that is 0.
@@ -1031,6 +1059,8 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     OwnPart<CNameShipToComboBox> m_shipToComboBox;
     OwnPart<EdListWriteLockList> m_shipToRelatedLocks;
     OwnPart<FormWinTag*> m_editForm;
+    OwnPart<std::string> payrollLinkCommand;
+    OwnPart<bool> m_wasRequiredInfoMissing;
     OwnPart<std::shared_ptr<void>> m_cardReader;
     // What the card's getters have answered, by attribute.
     OwnPart<std::map<std::string, Util::TString>> m_cardTexts;

@@ -1,9 +1,15 @@
-// The data that only an employee has: its two blocks, and its histories of compensation and leave.
+// The data that only an employee has: its two blocks, its histories of compensation and leave, and
+// the rules of its dates.
 #include <new>
 
+#include "frame/refused_setters.h"
 #include "lists/names/el_cname_workspace.h"
+#include "lists/names/el_name.h"
 #include "platform/frontdesk/texts.h"
 #include "platform/toolbench/dates.h"
+#include "platform/wagelink/employee_rules.h"
+#include "platform/wagelink/payroll_service.h"
+#include "platform/wageworks/payroll.h"
 
 namespace {
 
@@ -173,6 +179,75 @@ void CName::UpdateCompensationHistory(const CName& before, bool isNew) {
     }
     employee.SetHrCompEffectiveDate(today);
 }
+
+void CName::ConvertOtherNameStringToEmployeeNameString() {
+    if (!*GetFirst() && !*GetMi() && !*GetLast()) {
+        char first[sizeof(NameFields::first)], middle[sizeof(NameFields::mi)],
+            last[sizeof(NameFields::last)];
+        NameSplit(GetName(), first, middle, last);
+        if (!TakenOrTold(*this, {SetFirst(first), SetMi(middle), SetLast(last)})) return;
+    }
+    char composed[sizeof(NameFields::name)];
+    NameMerge(composed, GetFirst(), GetMi(), GetLast(), PrefGetPrefHandle()->GetSortEmpByLastName());
+    if (*composed) TakenOrTold(*this, {SetName(composed)});
+}
+
+// Somebody may be an employee only so as to be a sales rep.
+bool CName::IsNonEmployee() const {
+    using namespace OvEnumerations;
+    if (!IsEmployee()) return IsValid() && (GetType() == NAME_VENDOR || GetType() == NAME_OTHER);
+    const CPayrollEmployee employee = CPayrollEmployee::DownCast(*this);
+    if (employee.GetEmployeeType() == CPayrollEmployee::owner) return true;
+    if (!FindAssociatedSalesRep(nullptr)) return false;
+    return !PayrollIsIntegrated() ||
+           (!EmpTimeStatusUnknown(employee) && !EmpUsesTimeCards(employee));
+}
+
+// Its dates.
+
+ResultCode CName::ValidateDobAndCheckIfInFuture(const DateType32& born, long& errorCode) const {
+    constexpr long noDate = 7015, notBornYet = 7016;
+    if (LegalDate(born) && born < GetSystemDate()) return Result::ok;
+    errorCode = LegalDate(born) ? notBornYet : noDate;
+    return Result::fail;
+}
+
+unsigned char CName::ValidateHireDate(const DateType32& hired) {
+    return IsEmployee() && PSRestrictEmployeeHireReleaseDates(
+                               hired, CPayrollEmployee::DownCast(*this).GetReleaseDate());
+}
+
+unsigned char CName::ValidateReleaseDate(const DateType32& released) {
+    const CPayrollEmployee employee = CPayrollEmployee::DownCast(*this);
+    return IsEmployee() && (PSRestrictEmployeeHireReleaseDates(employee.GetHireDate(), released) ||
+                            Result::Failed(PSRestrictExcludedStates(employee.GetStateLived())) ||
+                            Result::Failed(PSRestrictExcludedStates(employee.GetStateWorked())));
+}
+
+unsigned char CName::ValidateOrigHireDate(const DateType32& firstHired) {
+    if (IsEmployee()) {
+        HrWarnEmployeeHireOrigHireDates(CPayrollEmployee::DownCast(*this).GetHireDate(), firstHired);
+    }
+    return false;
+}
+
+bool CName::ValidateLeaveStartDate(const DateType32& start) {
+    if (!ReadEmployeeData()) return false;
+    const HRHistLeaveType& leave = Loaded()->latestLeave;
+    if (start <= leave.returnDate && start <= leave.expectedReturnDate) return true;
+    HrWarnEmployeeLeaveDates(start, leave.returnDate);
+    return false;
+}
+
+bool CName::ValidateLeaveReturnDate(const DateType32& back) {
+    if (!ReadEmployeeData()) return false;
+    const DateType32 start = Loaded()->latestLeave.startDate;
+    if (back >= start) return true;
+    HrWarnEmployeeLeaveDates(start, back);
+    return false;
+}
+
+// What its form says of it.
 
 std::string GetEmployeeStatusText(const CPayrollEmployee& employee) {
     constexpr int texts = 14440, hasLeft = 1, onLeave = 2, onLeaveUntil = 3;

@@ -1,6 +1,7 @@
 // Customers and their jobs. A job has the currency of the customer at its top, its root, and shares
 // that one's ship-to addresses; what lies below a name follows it to another root.
 #include "frame/refused_setters.h"
+#include "platform/toolbench/dates.h"
 #include "lists/currency/el_ccurrency.h"
 #include "lists/names/el_cname.h"
 #include "platform/filewarden/company_file.h"
@@ -31,12 +32,31 @@ CanMoveElementType CName::CanMoveElement() const {
     return GetType() == NAME_CUSTOMER ? moveAnywhere : moveNever;
 }
 
+bool CName::HasTEJData() const {
+    return GetJobStatus() != 0 || GetJobStart() != NullDate || GetJobProjectedEnd() != NullDate ||
+           GetJobEnd() != NullDate || *GetJobDescription() || ReadRecNum(placeOfJobType) > 0;
+}
+
+void CName::ClearTEJData() {
+    NameType* record = Writable();
+    if (!record) return;
+    std::ranges::fill(record->jobDescription, '\0');
+    record->jobStatus = 0;
+    record->jobStart = record->jobProjectedEnd = record->jobEnd = NullDate;
+    record->jobType = record->jobValue = 0;
+    record->estimateTotal = BalType();
+}
+
+void CName::TEJJobStatusChanged() {
+    constexpr short closed = 4, notAwarded = 5;
+    if ((GetJobStatus() == closed || GetJobStatus() == notAwarded) && GetJobEnd() == NullDate) {
+        TakenOrTold(*this, {SetJobEnd(GetSystemDate())});
+    }
+}
+
 unsigned char CName::CanAddAJob(unsigned char warns) const {
     constexpr int hasJobData = 440;
-    const bool isOwnJob = GetJobStatus() != 0 || GetJobStart() != NullDate ||
-                          GetJobProjectedEnd() != NullDate || GetJobEnd() != NullDate ||
-                          *GetJobDescription() || ReadRecNum(placeOfJobType) > 0;
-    if (!isOwnJob || IsJob() || HasChildren()) return true;
+    if (!HasTEJData() || IsJob() || HasChildren()) return true;
     if (warns) OVWarnMsgO(hasJobData);
     return false;
 }

@@ -92,8 +92,8 @@ void UpdateSalary(CPayrollEmployee& employee) {
 }
 
 // Whether the person wants to enter now what a new employee's payroll lacks.
-bool WantsToSetUp(const std::string& text) {
-    constexpr int title = 520, now = 529, later = 530;
+bool WantsToSetUp(int title, const std::string& text) {
+    constexpr int now = 529, later = 530;
     return ShowMessage({ScreenMessage::question,
                         Text(payrollTexts, title),
                         text,
@@ -104,20 +104,20 @@ bool WantsToSetUp(const std::string& text) {
 
 // True when the person has been led to the steps of the set-up that are still open.
 bool LeadsToOpenSteps(FormWinTag* form, bool (&isDone)[CNameEditStateType::payrollSteps]) {
-    constexpr int intro = 532, question = 533, firstStep = 534, sickAndVacation = 3;
+    constexpr int title = 531, intro = 532, question = 533, firstStep = 534, sickAndVacation = 3;
     std::string steps;
     for (int step = 0; step < std::ssize(isDone); ++step) {
         if (!isDone[step]) steps += "\n" + Text(payrollTexts, firstStep + step);
     }
     if (steps.empty() ||
-        !WantsToSetUp(Text(payrollTexts, intro) + steps + "\n" + Text(payrollTexts, question)) ||
+        !WantsToSetUp(title, Text(payrollTexts, intro) + steps + "\n" + Text(payrollTexts, question)) ||
         !EdListUILock(form)) {
         return false;
     }
     if (std::ranges::find(isDone, false) == &isDone[sickAndVacation]) {
         OVPEditEmpSickVac(form);
     } else {
-        OVPEditEmpTaxes(form, CNotifyDataEditEmployee::federalTaxes);
+        OVPEditEmpTaxes(form, federalTaxesPage);
     }
     std::ranges::fill(isDone, true);
     return true;
@@ -133,11 +133,11 @@ bool HasWorkersCompData(FormWinTag* form, CName& name) {
         return false;
     }
     if (CPayrollEmployee::DownCast(name).GetStateWorked() != STATE_NONE ||
-        PayrollServiceRules::Get().setsStateWorked || !EdListUILock(form)) {
+        DoRestrictionsApply(serviceSetsStateWorked) || !EdListUILock(form)) {
         return true;
     }
     OVWarnMsgO(Text(payrollTexts, noStateWorked).c_str());
-    OVPEditEmpTaxes(form, CNotifyDataEditEmployee::stateTaxes);
+    OVPEditEmpTaxes(form, stateTaxesPage);
     name.ChooseEmployeeFormTab(form, payrollPage, 0);
     return false;
 }
@@ -202,7 +202,7 @@ ResultCode CName::ValidateEmployee(FormWinTag* form, CNameEditStateType* state) 
     }
     if (IsInRefusedState(employee)) {
         if (IsEmployeeForm(form) && EdListUILock(form)) {
-            OVPEditEmpTaxes(form, CNotifyDataEditEmployee::federalTaxes);
+            OVPEditEmpTaxes(form, federalTaxesPage);
             if (state) state->edited.taxesEdited = true;
         }
         return leadTo(payrollPage, 0, NameResult::serviceRefusesState);
@@ -220,7 +220,7 @@ ResultCode CName::ValidateEmployee(FormWinTag* form, CNameEditStateType* state) 
 }
 
 bool ValidateEmployeePayroll(FormWinTag* form, CName* name, CNameEditStateType* state) {
-    constexpr int payrollFeature = 41, setUpQuestion = 521, taxesMissing = 15070;
+    constexpr int payrollFeature = 41, setUpTitle = 520, setUpQuestion = 521, taxesMissing = 15070;
     if (ApproveLaunchFeature{payrollFeature, 0, false}.ApproveAll().Failed()) return true;
     const CPayrollEmployee employee = CPayrollEmployee::DownCast(*name);
     if (employee.ShouldWCRestrictionApply() && !HasWorkersCompData(form, *name)) return false;
@@ -234,7 +234,7 @@ bool ValidateEmployeePayroll(FormWinTag* form, CName* name, CNameEditStateType* 
             return true;
         } else {
             edited.payrollPrompted = true;
-            if (WantsToSetUp(Text(payrollTexts, setUpQuestion))) {
+            if (WantsToSetUp(setUpTitle, Text(payrollTexts, setUpQuestion))) {
                 name->ChooseEmployeeFormTab(form, payrollPage, 0);
                 return false;
             }
@@ -242,7 +242,7 @@ bool ValidateEmployeePayroll(FormWinTag* form, CName* name, CNameEditStateType* 
     }
     if (employee.ValidateHasRequiredTaxes()) return true;
     OVActionMessageO(GetOVWinInstance(), taxesMissing);
-    if (EdListUILock(form)) OVPEditEmpTaxes(form, CNotifyDataEditEmployee::federalTaxes);
+    if (EdListUILock(form)) OVPEditEmpTaxes(form, federalTaxesPage);
     return false;
 }
 
@@ -272,7 +272,7 @@ void CName::ReportMissingJobTitle(FormWinTag* form) {
 void CName::ValidateIfJobTitleMissing(FormWinTag* form, ResultCode* status) {
     const auto fail = [&](const std::string& what) {
         Util::Ops::Log(Util::Ops::error, "CName::ValidateIfJobTitleMissing: " + what +
-                                             " for PSID=" + PayrollServiceRules::Get().psid);
+                                             " for PSID=" + GetPsid());
         *status = Result::fail;
     };
     CName* name = GetNameFromFormWin(form);
@@ -280,7 +280,7 @@ void CName::ValidateIfJobTitleMissing(FormWinTag* form, ResultCode* status) {
     if (!name->IsEmployee()) return fail("JobTitleMandate: cEmp is null");
     const CPayrollEmployee employee = CPayrollEmployee::DownCast(*name);
     const auto& mandate = EmployeeMandatoryFieldHelper::GetInstance().GetJobTitleHelper();
-    if (!mandate.IsEmployeeWorkStateInDCEAndMissingJobTitle(employee)) return;
+    if (!mandate.IsEmployeeWorkStateInDCEAndMissingJobTitle(employee, mandate.forSaving)) return;
 
     *status = Result::fail;
     const StateType worked = employee.GetStateWorked();
@@ -293,7 +293,9 @@ void CName::ValidateIfJobTitleMissing(FormWinTag* form, ResultCode* status) {
     FOTabSetActiveTab(tabs, employmentInfoPage, 1);
     FormObjTag* inner = form->Find(employmentTabs);
     if (!inner) return fail("Could not get handle for NE_EMPLOYMAIN_SUBTABSET");
-    FOSubTabSetActiveTab(inner, employmentPage, 0);
+    if (!FOSubTabSetActiveTab(inner, employmentPage, 0)) {
+        Util::Ops::Log(Util::Ops::error, "CName::ValidateIfJobTitleMissing : hSubTab is null.");
+    }
 }
 
 void CName::OfferToSendPayrollData(FormWinTag* form) {
@@ -307,16 +309,4 @@ void CName::OfferToSendPayrollData(FormWinTag* form) {
     prompt.RunModal(GetOVListsInstance(), prompt.form, form,
                     {{prompt.notAgainBox, &prompt.notAgain}});
     if (prompt.offersNotAgain && prompt.notAgain) SetOneTimeMessageAsked(oneTimeMessage);
-}
-
-unsigned char CName::ValidateHireDate(const DateType32& hired) {
-    return IsEmployee() && PSRestrictEmployeeHireReleaseDates(
-                               hired, CPayrollEmployee::DownCast(*this).GetReleaseDate());
-}
-
-unsigned char CName::ValidateReleaseDate(const DateType32& released) {
-    const CPayrollEmployee employee = CPayrollEmployee::DownCast(*this);
-    return IsEmployee() && (PSRestrictEmployeeHireReleaseDates(employee.GetHireDate(), released) ||
-                            Result::Failed(PSRestrictExcludedStates(employee.GetStateLived())) ||
-                            Result::Failed(PSRestrictExcludedStates(employee.GetStateWorked())));
 }

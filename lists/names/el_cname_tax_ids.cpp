@@ -15,9 +15,7 @@ std::string DigitsOf(std::string text) {
     return text;
 }
 
-bool IsOn(const char* key) {
-    return KillSwitchHelper::getInstance()->IsFeatureEnabled("CleanData", key);
-}
+constexpr char switches[] = "CleanData";
 
 bool IsReleased(const CName& employee) {
     return CPayrollEmployee::DownCast(employee).GetReleaseDate() != NullDate;
@@ -27,13 +25,13 @@ bool IsReleased(const CName& employee) {
 
 ResultCode CName::RegexValidation(const char* number, long& errorCode) const {
     static const std::regex valid(
-        R"(^(?!\b(\d)\1+([| -]?)(\d)\1+([| -]?)(\d)\1+\b))"
+        R"(^(?!\b(\d)\1+([| -]?)(\d)\3+([| -]?)(\d)\5+\b))"
         R"((?!123([| -]?)45([| -]?)6789|219([| -]?)09([| -]?)9999|078([| -]?)05([| -]?)1120))"
         R"((?!666|000|9\d{2})\d{3}([| -]?)(?!00)\d{2}([| -]?)(?!0{4})\d{4}$)");
-    if ((DigitsOf(number) == appliedFor && IsOn("EnabledAppliedForSSNcheck")) ||
-        std::regex_match(number, valid)) {
-        return Result::ok;
-    }
+    const bool isAppliedFor = DigitsOf(number) == appliedFor &&
+                              KillSwitchHelper::getInstance()->IsFeatureKeyExistAndEnabled(
+                                  switches, "EnabledAppliedForSSNcheck");
+    if (isAppliedFor || std::regex_match(number, valid)) return Result::ok;
     errorCode = notValid;
     return Result::fail;
 }
@@ -50,9 +48,16 @@ ResultCode CName::IsSsnUnique(const char* number, int recNum, long& errorCode,
         conflictingName = other.GetName();
         return true;
     };
-    return digits != appliedFor && AnyElement<CName>(OvEnumerations::NAME_EMPLOYEE + 1, hasIt)
-               ? Result::fail
-               : Result::ok;
+    try {
+        if (digits != appliedFor && AnyElement<CName>(OvEnumerations::NAME_EMPLOYEE + 1, hasIt)) {
+            return Result::fail;
+        }
+    } catch (const std::exception& failure) {
+        Util::Ops::Log(Util::Ops::error,
+                       std::string("IsSsnUnique::Exception while verifying is ssn unique : ") +
+                           failure.what());
+    }
+    return Result::ok;
 }
 
 ResultCode CName::IsTaxIDValidAndUnique(const char* number, long& errorCode,
@@ -64,7 +69,7 @@ ResultCode CName::IsTaxIDValidAndUnique(const char* number, long& errorCode,
     }
     const ResultCode result = RegexValidation(number, errorCode);
     if (Result::Failed(result) || GetIsHidden() || IsReleased(*this) ||
-        !IsOn("EnableUniqueSSNcheck")) {
+        !KillSwitchHelper::getInstance()->IsFeatureEnabled(switches, "EnableUniqueSSNcheck")) {
         return result;
     }
     return IsSsnUnique(number, GetRecNum(), errorCode, conflictingName);

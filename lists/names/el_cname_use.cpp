@@ -15,6 +15,7 @@
 #include "platform/rowcellar/ship_to_rows.h"
 #include "platform/toolbench/dqe_wrapper.h"
 #include "platform/toolbench/seedbank_cached_values.h"
+#include "platform/wagelink/employee_rules.h"
 #include "platform/wagelink/payroll_service.h"
 #include "platform/wageworks/pay_item_vendors.h"
 
@@ -202,10 +203,11 @@ ResultCode CName::IsDeferredDeleteOK() const {
 
 // The service gives its id to an employee once it knows of that one.
 Util::Status CName::PayrollServiceDeleteEmp() {
-    const int id = CPayrollEmployee::DownCast(*this).GetPayrollServiceID();
+    const CPayrollEmployee employee = CPayrollEmployee::DownCast(*this);
+    const int id = employee.GetPayrollServiceID();
     const bool isTold =
         EmployeeManagement::SubscriptionDrivenBehaviors().ShouldAddEmployeeToDeletedLog() &&
-        id != 0 && !PayrollServiceDownloadingData();
+        id != 0 && !WagelinkEmployeeIsNew(employee) && !PayrollServiceDownloadingData();
     return isTold ? CWagelinkDeletedItemsLog().AddEmployee(id) : Util::Status();
 }
 

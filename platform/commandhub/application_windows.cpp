@@ -34,6 +34,7 @@ constexpr Window windows[] = {
     {"ovw:HXTOrderChecksNewAccount", "Printed checks are ordered in the application."},
     {"ovw:HXTOrderChecksEditAccount", "Printed checks are ordered in the application."},
     {"ovw:send_payroll_data", "Payroll data are sent from the application."},
+    {"ovw:launch_hr_guide", "The application has the guides to hiring, leaves and terminations."},
     {"ovw:uom_set_listing", "The application lists the sets of units in a report."},
     {"ovw:uom_unit_listing", "The application lists the units in a report."},
     {"ovw:items_by_uom_listing", "The application reports which items use which units."},

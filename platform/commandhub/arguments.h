@@ -20,6 +20,8 @@ class CArguments {
     void PutString(std::string_view name, std::string_view value) {
         m_arguments.emplace_back(name, value);
     }
+    // One without a name, which no text of a command can hold: see ExecuteCommand.
+    void PutArgString(std::string_view value) { PutString("", value); }
 
     void PutEdListElem(std::string_view name, const CAbstractEdListElement& element);
     // The text that Parse reads back.

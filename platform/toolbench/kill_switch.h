@@ -13,4 +13,8 @@ class KillSwitchHelper {
     bool IsFeatureEnabled(const char* group, const char* key) const {
         return FileSystem::DCE::GetValue2(group, key) != "0";
     }
+    // For a feature that is off until the settings turn it on.
+    bool IsFeatureKeyExistAndEnabled(const char* group, const char* key) const {
+        return !FileSystem::DCE::GetValue2(group, key).empty() && IsFeatureEnabled(group, key);
+    }
 };

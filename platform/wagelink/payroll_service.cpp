@@ -19,7 +19,7 @@ const DBMgr::TableDefinition pending(
     " PRIMARY KEY (kind, number))");
 
 // The settings below these are the states of the services.
-enum Setting { fundingDays = 100, lastItemSent = 101 };
+enum Setting { fundingDays = 100, lastItemSent = 101, lastEmployeeSent = 102 };
 
 int downloads = 0;
 
@@ -52,6 +52,8 @@ Util::Status SetState(Kind service, State state) { return Set(service, state); }
 Util::Status SetFundingDays(int days) { return Set(fundingDays, days); }
 int GetLastItemSent() { return Get(lastItemSent); }
 Util::Status SetLastItemSent(int serviceID) { return Set(lastItemSent, serviceID); }
+int GetLastEmployeeSent() { return Get(lastEmployeeSent); }
+Util::Status SetLastEmployeeSent(int serviceID) { return Set(lastEmployeeSent, serviceID); }
 
 Download::Download() { ++downloads; }
 Download::~Download() { --downloads; }

@@ -22,6 +22,9 @@ Util::Status SetFundingDays(int days);
 // The provider has been sent the payroll items up to this service number.
 int GetLastItemSent();
 Util::Status SetLastItemSent(int serviceID);
+// The same of the employees.
+int GetLastEmployeeSent();
+Util::Status SetLastEmployeeSent(int serviceID);
 
 // While one lives, it is the provider's own data that are being written.
 struct Download {

@@ -7,7 +7,10 @@
 #include "platform/choicebook/prefs.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/filewarden/company_file.h"
+#include "platform/formsmith/messages.h"
+#include "platform/rollbook/refusals.h"
 #include "platform/wageworks/payroll_employee.h"
+#include "platform/wageworks/routing_number.h"
 
 using namespace OvEnumerations;
 
@@ -45,6 +48,7 @@ ResultCode CPayrollEmployee::ValidateDirDepAccnt(const DirDepAcctTag& account) {
         *account.accountNumber && account.accountType != DirDepAcctTag::noType &&
         !account.amount.IsNegative();
     if (!isComplete) return EmployeeResult::depositIncomplete;
+    if (!ACHCheckDigitOK(routing)) return EmployeeResult::routingNumberInvalid;
     return account.amount.IsZero() ? EmployeeResult::depositWithoutAmount : Result::ok;
 }
 
@@ -68,6 +72,12 @@ ResultCode CPayrollEmployee::ValidateTaxSetup() const {
     const bool withholds = payroll.stateAllowances != 0 || payroll.stateExtra.IsNonZero();
     return withholds && payroll.stateLived == STATE_NONE ? EmployeeResult::stateTaxInvalid
                                                          : Result::ok;
+}
+
+ResultCode CPayrollEmployee::WarnIfTaxSetupIsInvalid() const {
+    const ResultCode result = ValidateTaxSetup();
+    if (Result::Failed(result)) OVWarnMsgO(Refuse(result).GetMessage().c_str());
+    return result;
 }
 
 bool CPayrollEmployee::ValidateHasRequiredTaxes() const {

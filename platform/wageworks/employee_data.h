@@ -29,6 +29,7 @@ inline constexpr ResultCode federalTaxInvalid = Result::Code(0x80041336);
 inline constexpr ResultCode stateTaxInvalid = Result::Code(0x80041337);
 // Only the last account can do without an amount: it takes the rest.
 inline constexpr ResultCode depositWithoutAmount = Result::Code(0x80041338);
+inline constexpr ResultCode routingNumberInvalid = Result::Code(0x80041339);
 inline constexpr ResultCode noSuchEntry = Result::Code(0x8004133C);
 inline constexpr ResultCode compensationHistoryFull = Result::Code(0x8004133E);
 inline constexpr ResultCode leaveHistoryFull = Result::Code(0x8004133F);
@@ -50,7 +51,7 @@ struct WithPlainBlock {
 #pragma pack(push, 1)
 // A bank account into which an employee's pay goes.
 struct DirDepAcctTag {
-    static constexpr std::int16_t noType = -1;
+    static constexpr std::int16_t noType = -1, checking = 1, savings = 2;
 
     char bankName[32] = {};
     char routingNumber[10] = {};
@@ -74,6 +75,7 @@ struct CEmpPayItem {
     BalType amount;
     BalType limit;
 
+    void Reset() { *this = {}; }
     bool operator==(const CEmpPayItem&) const = default;
 };
 
@@ -86,6 +88,7 @@ struct CEmpLocalPayItem {
     std::uint8_t flags = 0;
     std::int32_t taxVersion = 0;
 
+    void Reset() { *this = {}; }
     bool operator==(const CEmpLocalPayItem&) const = default;
 };
 

@@ -1,22 +1,12 @@
-// The windows in which an employee's taxes and time off are edited. They belong to the
-// application's payroll, which opens them over the employee's form when it hears of the wish.
+// The windows in which an employee's taxes, time off and bank accounts are edited, over the
+// employee's form. The caller has that form's lock. OK puts what was entered into the form's
+// employee, with which it is saved.
 #pragma once
-
-#include "platform/toolbench/notify.h"
 
 class FormWinTag;
 
-struct CNotifyDataEditEmployee {
-    enum Page { federalTaxes = 0, stateTaxes = 1, sickAndVacation };
+enum EmployeeTaxPage : short { federalTaxesPage = 0, stateTaxesPage = 1, localTaxesPage = 2 };
 
-    FormWinTag* m_form;
-    Page m_page;
-};
-
-inline void OVPEditEmpTaxes(FormWinTag* form, CNotifyDataEditEmployee::Page page) {
-    CNotify<CNotifyDataEditEmployee>::NotifyAll({form, page});
-}
-
-inline void OVPEditEmpSickVac(FormWinTag* form) {
-    CNotify<CNotifyDataEditEmployee>::NotifyAll({form, CNotifyDataEditEmployee::sickAndVacation});
-}
+void OVPEditEmpTaxes(FormWinTag* form, EmployeeTaxPage page);
+void OVPEditEmpSickVac(FormWinTag* form);
+void OVPEditEmpDirectDeposit(FormWinTag* form);

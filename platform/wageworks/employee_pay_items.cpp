@@ -72,6 +72,8 @@ void SetLocalItemLimit(EmpType& payroll, int item, const BalType& limit) {
     if (CEmpLocalPayItem* entry = Find(payroll.localItems, item)) Put(*entry, localLimit, limit);
 }
 
+void PutLocalItemRate(CEmpLocalPayItem& entry, const BalType& rate) { Put(entry, localRate, rate); }
+
 BalType GetLocalItemRate(const CEmpLocalPayItem& entry) {
     const std::string text = entry.misc[localRate];
     BalType rate;

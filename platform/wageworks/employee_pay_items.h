@@ -21,6 +21,43 @@ int FindPayItem(const std::vector<Entry>& entries, int recNum) {
     return -1;
 }
 
+// One of the three tables of pay data, which holds no more than `capacity` entries. The data
+// outlive it.
+template <class Entry, int capacity>
+class CEmpItemTable {
+  public:
+    explicit CEmpItemTable(std::vector<Entry>& entries) : m_entries(entries) {}
+
+    int GetCount() const { return static_cast<int>(m_entries.size()); }
+    bool HasRoomFor(int more) const { return more <= capacity - GetCount(); }
+    // A place that isn't in use holds an empty entry; null for what is no place.
+    Entry* ItemAt(int index) {
+        if (index < 0 || index >= capacity) return nullptr;
+        m_unused.Reset();
+        return index < GetCount() ? &m_entries[index] : &m_unused;
+    }
+    int FindPayItem(int recNum) const { return ::FindPayItem(m_entries, recNum); }
+    // An empty one. False, and nothing is changed, without such a place or without room.
+    bool InsertItem(int index) {
+        if (index < 0 || index > GetCount() || !HasRoomFor(1)) return false;
+        m_entries.emplace(m_entries.begin() + index);
+        return true;
+    }
+    bool RemoveItem(int index) {
+        if (index < 0 || index >= GetCount()) return false;
+        m_entries.erase(m_entries.begin() + index);
+        return true;
+    }
+    void Clear() { m_entries.clear(); }
+
+  private:
+    std::vector<Entry>& m_entries;
+    Entry m_unused;
+};
+// Of the earnings, and of the additions, deductions and contributions.
+using CEmpPayItemList = CEmpItemTable<CEmpPayItem, EmpType::mostPayItems>;
+using CEmpLocalPayItemArray = CEmpItemTable<CEmpLocalPayItem, EmpType::mostLocalItems>;
+
 bool PayItemInUse(const EmpType& payroll, const PayItemKey& item);
 // From the day of the release on.
 bool OVPEmpHasBeenReleased(const EmpType& payroll);
@@ -32,6 +69,7 @@ void SetLocalItemRate(EmpType& payroll, int item, const BalType& rate);
 void SetLocalItemLimit(EmpType& payroll, int item, const BalType& limit);
 // Blank when the entry has none.
 BalType GetLocalItemRate(const CEmpLocalPayItem& entry);
+void PutLocalItemRate(CEmpLocalPayItem& entry, const BalType& rate);
 
 // Puts the target in the place of the merged item. An entry that the target has already stays as it
 // is; where the merged one has no amount or limit, the target's own apply. False, and nothing is

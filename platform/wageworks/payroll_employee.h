@@ -9,6 +9,13 @@
 #include "platform/rollbook/element_ref.h"
 #include "platform/wageworks/employee_data.h"
 
+class FormWinTag;
+template <class T, class G, class S>
+class FOBinderBase;
+// Of a field that names an element of any list.
+using AnyElementBinder = FOBinderBase<CAbstractEdListElement, const CAbstractEdListElement&,
+                                      const CAbstractEdListElement&>;
+
 // What the element class of names offers to payroll.
 class EmployeeHolder {
   public:
@@ -54,6 +61,9 @@ class CPayrollEmployee {
         return CPayrollEmployee(const_cast<EmployeeHolder&>(name));
     }
 
+    // Of an edit form; nothing when that edits no name.
+    static std::optional<CPayrollEmployee> GetEmpFromFormWin(const FormWinTag* form);
+
     const EmpType& Payroll() const;
     const HREmpType& HR() const;
     ResultCode EditPayroll(const std::function<void(EmpType&)>& edit);
@@ -72,6 +82,8 @@ class CPayrollEmployee {
     static ResultCode ValidateLocalItems(const std::vector<CEmpLocalPayItem>& items);
     static ResultCode ValidateFederalTaxes(const EmpType& payroll);
     ResultCode ValidateTaxSetup() const;
+    // The same, and a person is told what is wrong.
+    ResultCode WarnIfTaxSetupIsInvalid() const;
     bool ValidateHasRequiredTaxes() const;
     // Whether the insurer of workers' compensation needs the employee's names and state.
     bool ShouldWCRestrictionApply() const { return GetWorkersCompCode().IsValid(); }
@@ -93,6 +105,7 @@ class CPayrollEmployee {
     EMPLOYEE_REFERENCE(Class, Payroll, empClass, EL_CLASS)
     EMPLOYEE_REFERENCE(WorkersCompCode, Payroll, workersCompCode, EL_WORKERS_COMP_CODE)
     EMPLOYEE_REFERENCE(PaySchedule, Payroll, paySchedule, EL_PAY_SCHEDULE)
+    AnyElementBinder* PayScheduleBinder() const;
 
     EMPLOYEE_FIELD(HrOriginalHireDate, HR, originalHireDate)
     EMPLOYEE_FIELD(HrLastDateWorked, HR, lastDateWorked)
@@ -148,6 +161,13 @@ class CPayrollEmployee {
 
     EmployeeHolder* m_name;
 };
+
+inline bool EmpTimeStatusUnknown(const CPayrollEmployee& employee) {
+    return employee.GetTimeCardState() == EmpType::timeCardsUnknown;
+}
+inline bool EmpUsesTimeCards(const CPayrollEmployee& employee) {
+    return employee.GetTimeCardState() == EmpType::usesTimeCards;
+}
 
 // Whether an employee's pay goes to the class; true as well when the file can't be read.
 bool OVPClassUsedInEmployee(const CAbstractEdListElement& payClass);

@@ -35,16 +35,16 @@ ResultCode EditPayroll(CName& name, const std::function<void(EmpType&)>& edit) {
     return CPayrollEmployee::DownCast(name).EditPayroll(edit);
 }
 
-DirDepAcctTag Deposit(const BalType& amount) { return {"Bank", "123456789", "42", 1, amount}; }
+DirDepAcctTag Deposit(const BalType& amount) { return {"Bank", "123456780", "42", 1, amount}; }
 
 class NameRulesTest : public NameFormTest {
   protected:
     NameRulesTest() { CNotify<CNotifyInitMod>::NotifyAll({}); }
-    ~NameRulesTest() override {
-        PayrollServiceRules::Get() = {};
-        SetServerMode(false);
+    ~NameRulesTest() override { SetServerMode(false); }
+    static void Demand(const PayrollServiceRules& demanded) {
+        EXPECT_OK(PayrollServiceRules::Change([&](PayrollServiceRules& rules) { rules = demanded; }));
     }
-    PayrollServiceRules& service = PayrollServiceRules::Get();
+    PayrollServiceRules service;
     const StateType oregon = GetStateTypeFromString("OR"), texas = GetStateTypeFromString("TX");
 };
 
@@ -298,6 +298,7 @@ TEST_F(NameRulesTest, AnEmployeeNeedsWhatPayrollAndItsServiceAsk) {
         service = {};
         const auto name = NewName(("E" + std::to_string(++number)).c_str(), NAME_EMPLOYEE);
         change(*name);
+        Demand(service);
         EXPECT_EQ(name->Save(), code) << number;
     }
 
@@ -313,13 +314,14 @@ TEST_F(NameRulesTest, TheEmployeeFormLeadsToWhatIsMissing) {
     emma->SetTaxID("123 45 6780");
     ASSERT_EQ(emma->Save(), Result::ok);
     EXPECT_STREQ(emma->GetTaxID(), "123-45-6780");
-    struct Watch : CNotify<CNotifyDataInProductMessage>, CNotify<CNotifyDataEditEmployee> {
+    struct Watch : CNotify<CNotifyDataInProductMessage> {
         void OnNotify(const CNotifyDataInProductMessage* tip) override { heard += tip->m_name; }
-        void OnNotify(const CNotifyDataEditEmployee*) override { heard += "taxes "; }
         std::string heard;
     } watch;
     EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetUsePayroll(true); }));
+    person.use = [&](FormWinTag& editor) { watch.heard += editor.title + " "; };
     service.needsSSN = true;
+    Demand(service);
 
     FormWinTag& form = Open(NAME_EMPLOYEE);
     form.Enter(nameField, "Ed");
@@ -339,9 +341,10 @@ TEST_F(NameRulesTest, TheEmployeeFormLeadsToWhatIsMissing) {
     person.clicks = {"&Yes"};
     EXPECT_FALSE(form.Click(buttonOK));
     WhatWasSaid();
-    EXPECT_EQ(watch.heard, "taxes NewEmployee");
+    EXPECT_EQ(watch.heard, "Taxes NewEmployee");
 
     service.keepsNames = true;
+    Demand(service);
     FormWinTag& again = Open(NAME_EMPLOYEE, emma->GetRecNum());
     again.Enter(firstNameField, "Ann");
     EXPECT_TRUE(again.Click(buttonOK));
@@ -350,6 +353,7 @@ TEST_F(NameRulesTest, TheEmployeeFormLeadsToWhatIsMissing) {
 
 TEST_F(NameRulesTest, AStateThatAsksForTheJobTitleIsNamed) {
     service.formsWithJobTitle[oregon] = "OQ, 132";
+    Demand(service);
     EXPECT_OK(PayrollService::SetState(PayrollService::assisted, PayrollService::running));
     FormWinTag& form = Open(NAME_EMPLOYEE, AddName("Emma", NAME_EMPLOYEE));
     CPayrollEmployee employee = CPayrollEmployee::DownCast(NameOf(form));

@@ -1,0 +1,24 @@
+#include "lists/names/hr_guide.h"
+
+#include "platform/commandhub/command_and_args.h"
+#include "platform/frontdesk/texts.h"
+
+namespace {
+
+constexpr char command[] = "ovw:launch_hr_guide";
+constexpr int texts = 14440, hiring = 8;
+
+}  // namespace
+
+unsigned char LaunchHireGuide(short) {
+    CCommandAndArgs guide{command};
+    guide.arguments.PutString("GuideType", Text(texts, hiring));
+    return !Result::Failed(ExecuteCommand(guide));
+}
+
+void OpenHRGuideTopic(HRGuideTopic topic, FormWinTag*) {
+    CCommandAndArgs guide{command};
+    guide.arguments.PutArgString(Text(texts, topic));
+    guide.arguments.PutString("addedit", "yes");
+    ExecuteCommand(guide);
+}
