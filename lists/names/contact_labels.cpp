@@ -96,20 +96,48 @@ std::vector<FormBinding> GetContactRowBindings(const CName& name) {
     return bindings;
 }
 
-std::int64_t EmpContactSubFormProc(FormMgrTag* subForm, FormEventType event, FormObjTag*,
-                                   short objectId, std::int64_t, std::int64_t) {
-    constexpr short definition = 1468;
+namespace {
+
+// A sub-form with the rows whose objects lie in that range.
+std::int64_t ContactRowsProc(FormMgrTag* subForm, FormEventType event, short objectId,
+                             short definition, int firstObject, int lastObject) {
     if (event != subFormSetUp && event != formDataChanged) return 0;
     const CName* name = CName::GetNameFromSubFormMgr(subForm);
-    if (event == subFormSetUp) {
-        FormColor fields = 0, background = 0;
-        GetDefaultFormColours(fields, background);
-        FormMgrSetColors(subForm, fields, background);
-        return !name || !SubFormSetOffsets(subForm, GetOVListsInstance(), definition, definition,
-                                           GetContactRowBindings(*name));
+    if (!name) return event == subFormSetUp;
+    if (event == formDataChanged) {
+        if (IsContactLabelField(objectId)) RefillContactLabelPickLists(*name, &subForm->window);
+        return 0;
     }
-    if (name && IsContactLabelField(objectId)) RefillContactLabelPickLists(*name, subForm);
-    return 0;
+    FormColor fields = 0, background = 0;
+    GetDefaultFormColours(fields, background);
+    FormMgrSetColors(subForm, fields, background);
+    std::vector<FormBinding> bindings = GetContactRowBindings(*name);
+    std::erase_if(bindings, [=](const FormBinding& each) {
+        return each.object < firstObject || each.object > lastObject;
+    });
+    return !SubFormSetOffsets(subForm, GetOVListsInstance(), definition, definition, bindings);
+}
+
+constexpr short allRowsForm = 1468, firstRowsForm = 1474, otherRowsForm = 1473;
+constexpr short firstOfOtherRows = 641, lastValueField = lastLabelField + 1;
+
+}  // namespace
+
+std::int64_t EmpContactSubFormProc(FormMgrTag* subForm, FormEventType event, FormObjTag*,
+                                   short objectId, std::int64_t, std::int64_t) {
+    return ContactRowsProc(subForm, event, objectId, allRowsForm, firstLabelField, lastValueField);
+}
+
+std::int64_t RequiredInfoContactSubFormProc(FormMgrTag* subForm, FormEventType event, FormObjTag*,
+                                            short objectId, std::int64_t, std::int64_t) {
+    return ContactRowsProc(subForm, event, objectId, firstRowsForm, firstLabelField,
+                           firstOfOtherRows - 1);
+}
+
+std::int64_t AdditionalInfoContactSubFormProc(FormMgrTag* subForm, FormEventType event, FormObjTag*,
+                                              short objectId, std::int64_t, std::int64_t) {
+    return ContactRowsProc(subForm, event, objectId, otherRowsForm, firstOfOtherRows,
+                           lastValueField);
 }
 
 // Values by their labels.

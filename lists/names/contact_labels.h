@@ -21,3 +21,10 @@ void RefillContactLabelPickLists(const CName& name, FormMgrTag* form);
 
 std::int64_t EmpContactSubFormProc(FormMgrTag* subForm, FormEventType event, FormObjTag* object,
                                    short objectId, std::int64_t lData1, std::int64_t lData2);
+// The form for an employee's required information has two of the rows on its first page.
+std::int64_t RequiredInfoContactSubFormProc(FormMgrTag* subForm, FormEventType event,
+                                            FormObjTag* object, short objectId, std::int64_t lData1,
+                                            std::int64_t lData2);
+std::int64_t AdditionalInfoContactSubFormProc(FormMgrTag* subForm, FormEventType event,
+                                              FormObjTag* object, short objectId,
+                                              std::int64_t lData1, std::int64_t lData2);

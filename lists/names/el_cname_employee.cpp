@@ -5,7 +5,10 @@
 #include "frame/refused_setters.h"
 #include "lists/names/el_cname_workspace.h"
 #include "lists/names/el_name.h"
+#include "platform/filewarden/company_file.h"
 #include "platform/frontdesk/texts.h"
+#include "platform/hostframe/modes.h"
+#include "platform/rollbook/refusals.h"
 #include "platform/toolbench/dates.h"
 #include "platform/wagelink/employee_rules.h"
 #include "platform/wagelink/payroll_service.h"
@@ -45,6 +48,27 @@ bool EarnsTheSame(const CPayrollEmployee& a, const CPayrollEmployee& b) {
                               [](const CEmpPayItem& one, const CEmpPayItem& other) {
                                   return one.payItem == other.payItem && one.amount == other.amount;
                               });
+}
+
+// Empty for a name without parts.
+std::string ComposeName(const CName& name) {
+    char composed[sizeof(NameFields::name)];
+    NameMerge(composed, name.GetFirst(), name.GetMi(), name.GetLast(),
+              PrefGetPrefHandle()->GetSortEmpByLastName());
+    return composed;
+}
+
+Util::Status Remerge(int recNum) {
+    CName employee(recNum, featurePlain);
+    const std::string composed = ComposeName(employee);
+    if (composed.empty() || composed == employee.GetName()) return {};
+    const ElementWriteLock lock(employee);
+    if (!lock) return ExplainRefusedLock();
+    const ResultCode result = employee.SetName(composed.c_str());
+    if (Result::Failed(result)) return Refuse(result);
+    if (employee.WriteToDisk()) return {};
+    employee.DropChanges();
+    return {Result::fail, CName::LastFailure()};
 }
 
 }  // namespace
@@ -187,9 +211,31 @@ void CName::ConvertOtherNameStringToEmployeeNameString() {
         NameSplit(GetName(), first, middle, last);
         if (!TakenOrTold(*this, {SetFirst(first), SetMi(middle), SetLast(last)})) return;
     }
-    char composed[sizeof(NameFields::name)];
-    NameMerge(composed, GetFirst(), GetMi(), GetLast(), PrefGetPrefHandle()->GetSortEmpByLastName());
-    if (*composed) TakenOrTold(*this, {SetName(composed)});
+    const std::string composed = ComposeName(*this);
+    if (!composed.empty()) TakenOrTold(*this, {SetName(composed.c_str())});
+}
+
+Util::Status EmpNameRemerge() {
+    constexpr int renaming = 14;
+    if (!Util::Ops::Verify(!MultiUserMode(), "!MultiUserMode()"))
+        return {Result::fail, "Others have the company file open."};
+    std::vector<int> employees;
+    AnyElement<CName>(OvEnumerations::NAME_EMPLOYEE + 1, [&](const CName& each) {
+        employees.push_back(each.GetRecNum());
+        return false;
+    });
+    if (employees.empty()) return {};
+
+    DBMgr::DMTransactionHelper transaction;
+    Util::Status status = transaction.GetStatus();
+    DoWorking(GetOVWinInstance(), static_cast<int>(employees.size()), Strings::working, renaming,
+              1);
+    for (std::size_t next = 0; next < employees.size() && status.Succeeded(); ++next) {
+        status = Remerge(employees[next]);
+        Percent(1);
+    }
+    EndWorking();
+    return status.Succeeded() ? transaction.Commit() : status;
 }
 
 // Somebody may be an employee only so as to be a sales rep.
@@ -226,7 +272,8 @@ unsigned char CName::ValidateReleaseDate(const DateType32& released) {
 
 unsigned char CName::ValidateOrigHireDate(const DateType32& firstHired) {
     if (IsEmployee()) {
-        HrWarnEmployeeHireOrigHireDates(CPayrollEmployee::DownCast(*this).GetHireDate(), firstHired);
+        HrWarnEmployeeHireOrigHireDates(CPayrollEmployee::DownCast(*this).GetHireDate(),
+                                        firstHired);
     }
     return false;
 }

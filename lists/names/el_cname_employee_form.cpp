@@ -5,10 +5,12 @@
 
 #include "lists/names/el_cname.h"
 #include "lists/names/el_cname_edit_state.h"
+#include "lists/names/el_name_employee_form.h"
+#include "lists/names/el_name_form.h"
+#include "lists/names/el_name_pay_tables.h"
 #include "lists/names/employee_form_objects.h"
 #include "platform/formsmith/sub_form.h"
 #include "platform/formsmith/tabs.h"
-#include "platform/rollbook/notifications.h"
 #include "platform/wagelink/service_broker.h"
 #include "platform/wageworks/payroll.h"
 
@@ -16,13 +18,6 @@ using namespace NameForm;
 using namespace EmployeeForm;
 
 namespace {
-
-// What a user may be refused.
-constexpr int editWorkersComp = 6, editPay = 7;
-
-bool IsApproved(int action, CName* name) {
-    return ApproveDataEdListElement{action, name}.ApproveAll().Succeeded();
-}
 
 // Empty when the broker can't be asked.
 ServiceBroker::Setting AskForPayrollLink() {
@@ -46,23 +41,15 @@ ServiceBroker::Setting AskForPayrollLink() {
 }  // namespace
 
 void CName::EmployeeOnFormCreate(FormWinTag* form) {
-    // The required-information form has its own page in place of the address, and asks for its
-    // lines.
-    const bool isForRequiredInfo = form->id == requiredInfoForm;
-    for (const short page :
-         {personalPage, isForRequiredInfo ? requiredInfoPage : addressPage, employeeMorePage}) {
+    for (const short page : {personalPage, addressPage, employeeMorePage}) {
         FOTabSetTextColor(form->Find(employeeTabs), page, colorText);
     }
     FormWinHideObj(form, payrollLink);
     ConfigureEmployeePayrollLink(form);
     MaybeDisplayPayrollTab(form);
-    for (const short field : {EmployeeForm::salutation, emergencyNames[0], emergencyNames[1],
-                              firstNameField, middleInitial, lastNameField}) {
-        FormWinEnableObjHint(form, field);
-    }
-    if (!isForRequiredInfo) return;
-    FormWinEnableObjHint(form, streetField);
-    FormWinEnableObjHint(form, secondStreet);
+    constexpr short withHint[] = {salutationField, emergencyNames[0], emergencyNames[1],
+                                  firstNameField,  middleNameField,   lastNameField};
+    for (const short field : withHint) FormWinEnableObjHint(form, field);
 }
 
 void CName::ConfigureEmployeePayrollLink(FormWinTag* form) {
@@ -90,34 +77,37 @@ void CName::EmployeeInitEditForm(FormWinTag* form) {
         FormWinRefreshObj(form, ethnicity);
     }
     SetEmployeeStatusText(form, &employee);
+    if (IsNew()) ForgetRateWarnings();
 
-    if (!Util::Ops::Verify(form->Find(employmentPage), "subTabOffset != -1")) return;
+    const short host = form->id == employeeForm ? employmentHost : requiredInfoEmploymentHost;
+    if (!GetSubFormHandleOfSubTab(form, employmentTabs, employmentPage, host)) return;
     for (const short page : {employmentPage, leavePage, terminationPage}) {
         // The form may have had another employee before.
         if (FormMgrTag* open = SubFormGetFormMgrHandle(form->Find(page))) open->Send(subFormShown);
     }
-    for (const short date : {hireDate, releaseDate, workAuthorization, originalHireDate, serviceDate}) {
+    for (const short date :
+         {hireDate, releaseDate, workAuthorization, originalHireDate, serviceDate}) {
         FormWinSetObjFormat(form, date, longYearFormat, 1);
     }
     FormWinSetObjFormat(form, targetBonus, fractionsFormat | rateFormat, 0);
 }
 
 void CName::InitPayrollTabs(FormWinTag* form) {
-    constexpr short payObjects[] = {30979, 30980, 30957, 30958, 30953, 30954, 30959, 30960,
-                                    30969, 30961, 30966, 30968, 30967, 30962, 30970, 1286,
-                                    1283,  1318,  1319,  1320,  1321,  1322,  1323};
     if (PayrollIsIntegrated()) {
         const PrefsTag& preferences = *PrefGetPrefHandle();
         Enable(form, !CPayrollEmployee::DownCast(*this).GetPaySchedule().IsValid(), payFrequency);
         if (auto* state = GetNameEditStateFromFormWin(form)) state->edited.payrollSetUp = true;
-        Show(form, preferences.GetUseClasses(), payClassLabel, payClass);
+        ShowHidePayrollClassFields(form, preferences.GetUseClasses());
         Show(form, preferences.GetTrackTime(), usesTimeData);
         Show(form, true, pensionPlan);
     }
-    if (!IsApproved(editPay, this)) Enable(form, false, payObjects);
+    if (IsApproved(*this, approvePay)) return;
+    Enable(form, false, paySchedule, payFrequency, payClassLabel, payClass, payItemTables,
+           usesTimeData, pensionPlan, payButtons, currentTitle, currentBonus, currentSince,
+           currentTable);
 }
 
 void CName::InitWorkersCompTab(FormWinTag* form) {
-    constexpr short hint = 1423, label = 1424;
-    if (!IsApproved(editWorkersComp, this)) Enable(form, false, hint, label, workersCompCode);
+    constexpr short hint = 1423;
+    if (!IsApproved(*this, approveWorkersComp)) Enable(form, false, hint, workersCompCode);
 }

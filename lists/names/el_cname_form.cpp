@@ -7,6 +7,7 @@
 #include "lists/names/el_cname_edit_state.h"
 #include "lists/names/el_name_form.h"
 #include "lists/names/el_name_form_sections.h"
+#include "lists/names/el_name_required_info.h"
 #include "lists/names/name_form_objects.h"
 #include "lists/pricing/price_level_filter.h"
 #include "lists/small/tax_code_filters.h"
@@ -53,18 +54,6 @@ void TakePaymentDefaults(CName& name) {
     name.SetPreferredSendMethod(static_cast<EPreferredSendMethod>(preferences.GetDeliveryMethod()));
 }
 
-// It is told once the form is in front of the person.
-void WarnIfTaxSetupIsInvalid(CName& employee) {
-    const ResultCode verdict = CPayrollEmployee::DownCast(employee).ValidateTaxSetup();
-    char text[CName::resultTextSize] = "";
-    Util::TString helpAnchor;
-    short focus = 0;
-    if (Result::Failed(verdict) &&
-        employee.GetErrorStringForResult(verdict, text, helpAnchor, focus)) {
-        new DelayedWarnMsg(text);
-    }
-}
-
 }  // namespace
 
 bool NamesHaveClasses() {
@@ -93,6 +82,7 @@ TreeFormObjects CName::GetFormObjects() const { return {hiddenBox, 0, parentFiel
 // Setting it up.
 
 void CName::InitializeEditForm(FormWinTag* form, short view) {
+    if (form->id == requiredInfoForm) return InitRequiredInfoEmployeeForm(this, form, view);
     BeginEditForm(form, view);
     switch (GetType()) {
         case NAME_CUSTOMER:
@@ -103,7 +93,7 @@ void CName::InitializeEditForm(FormWinTag* form, short view) {
             break;
         case NAME_EMPLOYEE:
             FormWinSetObjTitle(form, employeeNameText, GetName());
-            // EMP EmployeeInitEditForm(form);
+            EmployeeInitEditForm(form);
             InitMainTabset(form);
             if (IsNew()) ChooseEmployeeFormTab(form, personalPage, 0);
             HideShowBillingRateLevelUI(form);
@@ -192,8 +182,8 @@ void CName::InitMainTabset(FormWinTag* form) {
     Enable(form, true, employeeTabs);
     FormObjTag* tabs = form->Find(employeeTabs);
     FOTabSetActiveTab(tabs, FOTabGetActiveTab(tabs), 1);
-    // EMP InitPayrollTabs(form);
-    // EMP InitWorkersCompTab(form);
+    InitPayrollTabs(form);
+    InitWorkersCompTab(form);
 }
 
 void CName::FinishEditForm(FormWinTag* form, short) {
@@ -218,12 +208,16 @@ void CName::OnFormCreate(FormWinTag* form) {
     Show(form, IsOnlinePayee(*this), payeeMarker);
     if (std::exchange(StateOf(form).isFormCreated, true)) return;
     if (IsEmployee()) {
-        if (IsNotNew()) WarnIfTaxSetupIsInvalid(*this);
+        if (IsNotNew()) CPayrollEmployee::DownCast(*this).WarnIfTaxSetupIsInvalid();
         for (const short id : payItemTables) {
             const FormObjTag* table = form->Find(id);
             if (table && table->rows) TableSetHiliteCurrentRow(table->rows.get(), false, false);
         }
-        // EMP create
+        if (form->id == requiredInfoForm) {
+            RequiredInfoEmployeeOnFormCreate(this, form);
+        } else {
+            EmployeeOnFormCreate(form);
+        }
     }
     if (SeedbankCachedValues::UsingExtendedTaxModel()) {
         FOEditAddFilter(form->Find(taxCodeField), new TaxCodeForSalesCustomFilter);

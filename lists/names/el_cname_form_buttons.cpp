@@ -5,6 +5,7 @@
 #include "lists/names/el_cname.h"
 #include "lists/names/el_cname_edit_state.h"
 #include "lists/names/el_name_form.h"
+#include "lists/names/employee_form_objects.h"
 #include "lists/names/name_form_objects.h"
 #include "lists/names/ship_to_form.h"
 #include "lists/pricing/el_cbillingratelevel.h"
@@ -144,7 +145,7 @@ void ClickLocked(CName& name, FormWinTag* form, short button) {
             Refresh(form, prefillFields);
             return name.UpdateClearAllButtonUI(form);
         case employeeTaxesButton:
-            OVPEditEmpTaxes(form, CNotifyDataEditEmployee::federalTaxes);
+            OVPEditEmpTaxes(form, federalTaxesPage);
             edited.taxesEdited = true;
             return;
         case sickAndVacationButton:
@@ -152,7 +153,7 @@ void ClickLocked(CName& name, FormWinTag* form, short button) {
             edited.sickAndVacationEdited = true;
             return;
         case employeeDepositButton:
-            // EMP return OVPEditEmpDirectDeposit(form);
+            return OVPEditEmpDirectDeposit(form);
         case vendorDepositButton:
             // NF EditVendorDirectDeposit(&name);
             return;
@@ -247,7 +248,7 @@ ResultCode CName::FormButtonClick(FormWinTag* form, short object, short tab) {
             new DelayedTBOCommandMsg;
             break;
         case payrollLinkButton: {
-            const std::string command = "";  // EMP GetPayrollLinkCommand()
+            const std::string command = GetPayrollLinkCommand();
             Run(command.empty() ? "ovw:PayrollOnlineOfflineLanding?Action=OrderPayrollDirect"
                                 : command);
             break;
@@ -269,8 +270,8 @@ ResultCode CName::FormButtonClick(FormWinTag* form, short object, short tab) {
         Show(form, true, form1099Box, form1099Link);
         Update1099UI(form);
     }
-    // EMP if (IsEmployee() && (tab == payrollPage || tab == compensationTab))
-    // InitPayrollTabs(form);
+    if (IsEmployee() && (tab == payrollPage || tab == EmployeeForm::compensationPage))
+        InitPayrollTabs(form);
     return clickGoOn;
 }
 
@@ -321,7 +322,7 @@ void CName::ChangeTypeInForm(FormWinTag* form) {
         return;
     }
     if (type == NAME_EMPLOYEE) {
-        // EMP ConvertOtherNameStringToEmployeeNameString();
+        ConvertOtherNameStringToEmployeeNameString();
         // NF FillEmpCityStateZipFromAddr(this);
         GetNameEditStateFromFormWin(form)->edited.state = GetStateType();
         CPayrollEmployee employee = CPayrollEmployee::DownCast(*this);

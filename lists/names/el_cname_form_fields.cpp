@@ -182,7 +182,7 @@ ResultCode CName::FieldDataChanged(FormWinTag* form, short object) {
             if (!IsEmployee()) break;
             RenameEmployee(*this, form);
             PrintMergedName(*this, form);
-            // EMP if (*GetFirst() || *GetMi()) InitPayrollTabs(form);
+            if (*GetFirst() || *GetMi()) InitPayrollTabs(form);
             break;
         case lastNameField:
             OnLastNameChanged(form);
@@ -229,7 +229,7 @@ ResultCode CName::FieldDataChanged(FormWinTag* form, short object) {
             RefuseOnlinePaymentsWithoutAccount(*this, form);
             break;
         case jobStatusField:
-            // EMP TEJJobStatusChanged();
+            TEJJobStatusChanged();
             break;
 
         case resaleNumberField:
@@ -270,7 +270,7 @@ ResultCode CName::FieldDataChanged(FormWinTag* form, short object) {
 void CName::OnLastNameChanged(FormWinTag* form) {
     if (IsEmployee()) {
         if (*GetLast()) {
-            // EMP InitPayrollTabs(form);
+            InitPayrollTabs(form);
             PrintMergedName(*this, form);
         }
         return RenameEmployee(*this, form);

@@ -1,6 +1,7 @@
 // What keeps the open form of a name in step with changes that are made elsewhere.
 #include "lists/names/el_cname.h"
 #include "lists/names/el_cname_edit_state.h"
+#include "lists/names/el_name_employee_form.h"
 #include "lists/names/el_name_form.h"
 #include "lists/names/el_name_form_sections.h"
 #include "lists/names/name_form_objects.h"
@@ -98,7 +99,7 @@ struct ElNamePrefsChanged final : FormSubscriber<CNotifyDataPrefsChanged> {
     using FormSubscriber::FormSubscriber;
 
     void Follow(const CNotifyDataPrefsChanged& change) override {
-        // EMP if (IsEmployeeForm()) EmpFormOnPreferenceChanged(NAME_EMPLOYEE + 1, m_form, &change);
+        if (IsEmployeeForm()) EmpFormOnPreferenceChanged(NAME_EMPLOYEE + 1, m_form, &change);
         m_name.HideShowClassUI(m_form);
         if (change.m_hOldPrefs->GetUse1099() != change.m_hNewPrefs->GetUse1099()) {
             Update1099UI(m_form);

@@ -1,7 +1,6 @@
 // Customers and their jobs. A job has the currency of the customer at its top, its root, and shares
 // that one's ship-to addresses; what lies below a name follows it to another root.
 #include "frame/refused_setters.h"
-#include "platform/toolbench/dates.h"
 #include "lists/currency/el_ccurrency.h"
 #include "lists/names/el_cname.h"
 #include "platform/filewarden/company_file.h"
@@ -10,6 +9,7 @@
 #include "platform/rollbook/refusals.h"
 #include "platform/rowcellar/row_values.h"
 #include "platform/rowcellar/ship_to_rows.h"
+#include "platform/toolbench/dates.h"
 
 using namespace OvEnumerations;
 

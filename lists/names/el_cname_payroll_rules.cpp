@@ -103,14 +103,17 @@ bool WantsToSetUp(int title, const std::string& text) {
 }
 
 // True when the person has been led to the steps of the set-up that are still open.
-bool LeadsToOpenSteps(FormWinTag* form, bool (&isDone)[CNameEditStateType::payrollSteps]) {
+bool LeadsToOpenSteps(FormWinTag* form, CNameEditStateType::OfName& edited) {
     constexpr int title = 531, intro = 532, question = 533, firstStep = 534, sickAndVacation = 3;
+    auto& isDone = edited.payrollStepsDone;
     std::string steps;
     for (int step = 0; step < std::ssize(isDone); ++step) {
+        isDone[step] |= step == sickAndVacation ? edited.sickAndVacationEdited : edited.taxesEdited;
         if (!isDone[step]) steps += "\n" + Text(payrollTexts, firstStep + step);
     }
     if (steps.empty() ||
-        !WantsToSetUp(title, Text(payrollTexts, intro) + steps + "\n" + Text(payrollTexts, question)) ||
+        !WantsToSetUp(title,
+                      Text(payrollTexts, intro) + steps + "\n" + Text(payrollTexts, question)) ||
         !EdListUILock(form)) {
         return false;
     }
@@ -229,7 +232,7 @@ bool ValidateEmployeePayroll(FormWinTag* form, CName* name, CNameEditStateType* 
     if (PayrollIsIntegrated() && name->IsNew() &&
         ListPermissionAvailable(EL_NAME, name->GetView(), ApproveListAction::add, name, true, 0)) {
         if (edited.payrollSetUp || edited.payrollPrompted) {
-            if (LeadsToOpenSteps(form, edited.payrollStepsDone)) return false;
+            if (LeadsToOpenSteps(form, edited)) return false;
         } else if (employee.GetEmployeeType() == CPayrollEmployee::owner) {
             return true;
         } else {
@@ -249,6 +252,10 @@ bool ValidateEmployeePayroll(FormWinTag* form, CName* name, CNameEditStateType* 
 void CName::ChooseEmployeeFormTab(FormWinTag* form, short tab, short object) {
     FormObjTag* tabs = form->Find(employeeTabs);
     if (!IsEmployee() || !tabs) return;
+    // That form has the name and the address on its first page.
+    if (form->id == requiredInfoForm && (tab == personalPage || tab == addressPage)) {
+        tab = requiredInfoPage;
+    }
     const bool isOfEmployment = tab == employmentPage || tab == leavePage || tab == terminationPage;
     FOTabSetActiveTab(tabs, isOfEmployment ? employmentInfoPage : tab, 1);
     if (isOfEmployment) {
@@ -271,8 +278,8 @@ void CName::ReportMissingJobTitle(FormWinTag* form) {
 
 void CName::ValidateIfJobTitleMissing(FormWinTag* form, ResultCode* status) {
     const auto fail = [&](const std::string& what) {
-        Util::Ops::Log(Util::Ops::error, "CName::ValidateIfJobTitleMissing: " + what +
-                                             " for PSID=" + GetPsid());
+        Util::Ops::Log(Util::Ops::error,
+                       "CName::ValidateIfJobTitleMissing: " + what + " for PSID=" + GetPsid());
         *status = Result::fail;
     };
     CName* name = GetNameFromFormWin(form);

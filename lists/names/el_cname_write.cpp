@@ -236,6 +236,7 @@ bool CName::IsEditDataDirty(void* editState) {
     const auto* state = static_cast<const CNameEditStateType*>(editState);
     const auto* old = static_cast<const CName*>(GetOldEditData());
     if (IsEmployee() && state && old && old->GetStateType() != state->edited.state) return true;
+    if (Loaded() && Loaded()->leaveEdited) return true;
     return GetAttributeContainer().AttributesNeedToBeSaved() ||
            (GetType() == NAME_VENDOR && PrefillAccountsChanged());
 }

@@ -35,6 +35,10 @@ char* StripNameSubsText(char* text);
 // Asks about what payroll lacks of the form's employee. False keeps the form open.
 bool ValidateEmployeePayroll(FormWinTag* form, CName* name, CNameEditStateType* state);
 
+// Gives all employees the names that their parts make in the order that the company prefers, or
+// none of them. Only while nobody else has the file open.
+Util::Status EmpNameRemerge();
+
 // What was recorded for a name follows it to its new type.
 Util::Status ChangeNameTypeUpdateTheTargetsThatUseThisName(const CName& name);
 Util::Status ChangeNameTypeUpdateTimeActivities(const CName& name);

@@ -9,7 +9,9 @@
 #include "lists/names/contact_labels.h"
 #include "lists/names/el_cname.h"
 #include "lists/names/el_cname_edit_state.h"
+#include "lists/names/el_name_employee_form.h"
 #include "lists/names/el_name_form_sections.h"
+#include "lists/names/el_name_required_info.h"
 #include "lists/names/name_form_objects.h"
 #include "lists/names/ship_to_form.h"
 #include "lists/pricing/el_cbillingratelevel.h"
@@ -295,6 +297,12 @@ FormWinTag* BuildFormOfType(EdListEditData* edit, FormWinTag* parent, bool modal
             return create(customerForm, CustListEditProc, BindCustomer(name, StateOf(edit)));
         case NAME_VENDOR:
             return create(vendorForm, VendListEditProc, BindVendor(name, StateOf(edit)));
+        case NAME_EMPLOYEE:
+            if (ChooseRequiredInfoEmployeeForm()) {
+                return CreateRequiredInfoEmployeeForm(edit, parent, modal);
+            }
+            return create(employeeForm, EmpListEditProc,
+                          GetEmployeeFormBindings(name, StateOf(edit)));
         case NAME_OTHER:
             return create(otherNameForm, EdListEditProc, BindOtherName(name));
         default:

@@ -5,25 +5,27 @@
 
 namespace EmployeeForm {
 
+inline constexpr short viewOfEmployees = 3;
+
 // Pages, and the sub-forms on them.
 inline constexpr short compensationPage = 1282, workersCompPage = 1371;
 inline constexpr short employmentHost = 1356, requiredInfoEmploymentHost = 1354;
+inline constexpr int customFieldsBesideContacts = 3;
 
 // Who it is.
-inline constexpr short shownName = 1034, salutation = 1056, middleInitial = 1036,
-                       nameOnChecks = 1074, gender = 30973, birthDate = 1263, payrollLink = 1234,
-                       maritalStatus = 1325, citizen = 1291, ethnicity = 1326, disabled = 1289,
-                       disability = 1292, i9OnFile = 1293, workAuthorization = 1294, veteran = 1295,
-                       militaryStatus = 1296, employeeID = 1030, inactive = 1064;
+inline constexpr short gender = 30973, birthDate = 1263, payrollLink = 1234, maritalStatus = 1325,
+                       citizen = 1291, ethnicity = 1326, disabled = 1289, disability = 1292,
+                       i9OnFile = 1293, workAuthorization = 1294, veteran = 1295,
+                       militaryStatus = 1296, employeeID = 1030;
 inline constexpr short secondStreet = 1006, city = 1071, homeState = 1072, zip = 1073;
 // Each is followed by the phone and the relation.
 inline constexpr short emergencyNames[] = {1300, 1303};
-inline constexpr short billingRateLabel = 1377, billingRate = 1378;
 
 // Pay.
 inline constexpr short paySchedule = 30980, payFrequency = 30958, payClassLabel = 30953,
                        payClass = 30954, earningsTable = 30959, otherItemsTable = 30961,
                        usesTimeData = 30969, pensionPlan = 30970, workersCompCode = 30978;
+inline constexpr short payButtons[] = {30966, 30967, 30968};
 inline constexpr short currentTitle = 1320, currentBonus = 1321, currentSince = 1322,
                        currentTable = 1323;
 
@@ -33,6 +35,9 @@ inline constexpr short hireDate = 30974, releaseDate = 30975, employmentType = 3
                        fullOrPartTime = 1310, seasonal = 1347, exempt = 1311, keyEmployee = 1312,
                        jobTitle = 1313, jobTitleAsterisk = 1502, department = 1314,
                        targetBonus = 1315, jobDescription = 1316, supervisor = 1317;
+
+// What other modules are asked about the employee. A refusal locks the objects concerned.
+inline constexpr int approveEmployment = 5, approveWorkersComp = 6, approvePay = 7;
 
 // For FormWinSetObjFormat.
 inline constexpr int longYearFormat = 1, rateFormat = 16, moneyFormat = 1024,

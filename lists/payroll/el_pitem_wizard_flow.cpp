@@ -348,9 +348,7 @@ bool State::TakeNames(short, short& next) {
 }
 
 bool State::TakeTracking(short, short&) {
-    constexpr int retirementPlans[] = {11, 57, 65};
-    if (isNew && std::ranges::count(retirementPlans, int{w2Tracking}) > 0 &&
-        HcmHelper::IsRetirePlanIntegrated()) {
+    if (isNew && HcmHelper::IsKeptByProvider(w2Tracking)) {
         OVWarnMsgWithHelpO(Text(Strings::payrollRefusals, planTitle).c_str(),
                            Text(Strings::payrollRefusals, planIsProviders).c_str(), "");
         return false;

@@ -51,6 +51,16 @@ bool CloseChildren(FormWinTag* form, short saveAction) {
     }
 }
 
+// Sub-forms on different tabs may each have an object with the id: a person means the one in front.
+FormObjTag* FindInFront(const FormWinTag& form, short id) {
+    FormObjTag* found = form.Find(id);
+    if (!found || found->IsShown()) return found;
+    form.ForEach([&](FormObjTag& other) {
+        if (other.id == id && other.IsShown()) found = &other;
+    });
+    return found;
+}
+
 std::unordered_set<const FormMgrTag*>& Managers() {
     static std::unordered_set<const FormMgrTag*> managers;
     return managers;
@@ -112,7 +122,7 @@ std::int64_t FormWinTag::Send(FormEventType event, FormObjTag* object, std::int6
 
 ResultCode FormWinTag::Enter(short objectId, FormValue value) {
     Hold hold(*this);
-    FormObjTag* object = Find(objectId);
+    FormObjTag* object = FindInFront(*this, objectId);
     if (!object || !object->IsUsable()) return Result::invalidArgument;
     if (object->IsField() && !GoTo(*object)) return Result::fail;
     ComboBoxEndTyping(*object);
@@ -139,7 +149,7 @@ ResultCode FormWinTag::Put(FormObjTag& object, FormValue value) {
 
 ResultCode FormWinTag::Type(short objectId, char letter) {
     Hold hold(*this);
-    FormObjTag* object = Find(objectId);
+    FormObjTag* object = FindInFront(*this, objectId);
     const bool isCombo = FormObjGetComboBox(object) != nullptr;
     if (!object || !object->IsUsable() || (object->kind != FormObjTag::text && !isCombo)) {
         return Result::invalidArgument;
@@ -206,7 +216,7 @@ ResultCode FormWinTag::Store(FormObjTag& object, const FormValue& value) {
 
 bool FormWinTag::Click(short objectId) {
     Hold hold(*this);
-    FormObjTag* object = Find(objectId);
+    FormObjTag* object = FindInFront(*this, objectId);
     if (!object || !object->enabled) return m_open;
     switch (object->kind) {
         case FormObjTag::button:

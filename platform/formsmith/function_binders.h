@@ -29,9 +29,9 @@ class FunctionBinder : public FOBinderBase<T, G, const T&> {
 };
 
 // For an element of the list that is held as its record number.
-inline FunctionBinder<CAbstractEdListElement>* NewRecNumBinder(
-    OvEnumerations::EdListTypeType list, std::function<int()> get,
-    std::function<ResultCode(int)> set) {
+inline FunctionBinder<CAbstractEdListElement>* NewRecNumBinder(OvEnumerations::EdListTypeType list,
+                                                               std::function<int()> get,
+                                                               std::function<ResultCode(int)> set) {
     const std::shared_ptr<CAbstractEdListElement> shown =
         EdListInstantiateClass(EdListTypeToList(list), 0, featurePlain);
     return new FunctionBinder<CAbstractEdListElement>(

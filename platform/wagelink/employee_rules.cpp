@@ -32,7 +32,8 @@ constexpr struct {
 };
 
 Util::Status Read(PayrollServiceRules& rules) {
-    DBMgr::Statement stored = DBMgr::Prepare("SELECT rule, state, value FROM payroll_service_rules");
+    DBMgr::Statement stored =
+        DBMgr::Prepare("SELECT rule, state, value FROM payroll_service_rules");
     while (stored.Next()) {
         const std::string rule = stored.GetText(0);
         const auto state = static_cast<StateType>(stored.GetInt(1));
@@ -65,7 +66,17 @@ void WriteInTransaction(const PayrollServiceRules& rules) {
 }
 
 // The entries with the names of the required fields.
-enum RequiredField { firstName = 1940, lastName, birthDate, ssn, hireDate, street, city, state, zip };
+enum RequiredField {
+    firstName = 1940,
+    lastName,
+    birthDate,
+    ssn,
+    hireDate,
+    street,
+    city,
+    state,
+    zip
+};
 
 std::vector<std::string> NamesOf(std::initializer_list<std::pair<RequiredField, bool>> fields) {
     std::vector<std::string> names;
@@ -222,9 +233,11 @@ EmployeeMandatoryFieldHelper::GetEmpFieldsValidationStatus(const EmployeeRequire
     if (!what.empty()) return ssnIsTaken;
     what = Join(GetRequiredFieldsMissingListForEmployee(info));
     if (!what.empty()) {
-        return info.isNew || IsCompanyNTTFForEmployeeRequiredInfo() ? valuesRequired : valuesMissing;
+        return info.isNew || IsCompanyNTTFForEmployeeRequiredInfo() ? valuesRequired
+                                                                    : valuesMissing;
     }
-    return m_jobTitles.IsEmployeeWorkStateInDCEAndMissingJobTitle(info.employee, m_jobTitles.forSaving)
+    return m_jobTitles.IsEmployeeWorkStateInDCEAndMissingJobTitle(info.employee,
+                                                                  m_jobTitles.forSaving)
                ? jobTitleMissing
                : complete;
 }

@@ -114,6 +114,11 @@ bool SubscriptionDrivenBehaviors::HasActivatedWorkersComp() const {
 bool HcmHelper::IsRetirePlanIntegrated() { return GetState(retirementPlan) == running; }
 bool HcmHelper::IsRetirePlanIntegrationInProgress() { return GetState(retirementPlan) == signedUp; }
 
+bool HcmHelper::IsKeptByProvider(int w2Tracking) {
+    constexpr int retirementPlans[] = {11, 57, 65};
+    return std::ranges::count(retirementPlans, w2Tracking) > 0 && IsRetirePlanIntegrated();
+}
+
 void HcmHelper::TrackingForRetirePlan(const char* event, const char* place, const char* detail) {
     constexpr int usageEvent = 242;
     if (TrackingServiceInterface* service = GetInstalledTrackingService()) {

@@ -86,6 +86,8 @@ class HcmHelper {
   public:
     static bool IsRetirePlanIntegrated();
     static bool IsRetirePlanIntegrationInProgress();
+    // Whether the plan is integrated, and items with this W-2 tracking are its provider's.
+    static bool IsKeptByProvider(int w2Tracking);
     static void TrackingForRetirePlan(const char* event, const char* place, const char* detail);
 };
 

@@ -30,10 +30,12 @@ class EmployeeBinders {
     }
     // One that names an element of the list.
     template <class Block>
-    AnyElementBinder* Naming(OvEnumerations::EdListTypeType list, std::int32_t Block::*member) const {
+    AnyElementBinder* Naming(OvEnumerations::EdListTypeType list,
+                             std::int32_t Block::*member) const {
         const std::shared_ptr<FunctionBinder<std::int32_t>> number((*this)(member));
         return NewRecNumBinder(
-            list, [=] { return number->Get(); }, [=](int recNum) { return number->Set(recNum, {}); });
+            list, [=] { return number->Get(); },
+            [=](int recNum) { return number->Set(recNum, {}); });
     }
 
   private:

@@ -76,7 +76,7 @@ ResultCode CPayrollEmployee::ValidateTaxSetup() const {
 
 ResultCode CPayrollEmployee::WarnIfTaxSetupIsInvalid() const {
     const ResultCode result = ValidateTaxSetup();
-    if (Result::Failed(result)) OVWarnMsgO(Refuse(result).GetMessage().c_str());
+    if (Result::Failed(result)) new DelayedWarnMsg(Refuse(result).GetMessage().c_str());
     return result;
 }
 

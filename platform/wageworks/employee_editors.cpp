@@ -80,13 +80,14 @@ class LocalTaxes final : public TableSource<CEmpLocalPayItem> {
     std::vector<FormBinding> GetColumns() override {
         const std::shared_ptr<FOBinderBase<std::int32_t, std::int32_t&, const std::int32_t&>> item(
             Cell(&CEmpLocalPayItem::payItem));
-        return {{itemColumn, NewRecNumBinder(
-                                 OvEnumerations::EL_PAYITEM, [=] { return item->Get(); },
-                                 [=](int recNum) { return item->Set(recNum, {}); })},
-                {rateColumn, Cell(GetLocalItemRate, [](CEmpLocalPayItem& entry, const BalType& rate) {
-                     PutLocalItemRate(entry, rate);
-                     return Result::ok;
-                 })}};
+        return {
+            {itemColumn, NewRecNumBinder(
+                             OvEnumerations::EL_PAYITEM, [=] { return item->Get(); },
+                             [=](int recNum) { return item->Set(recNum, {}); })},
+            {rateColumn, Cell(GetLocalItemRate, [](CEmpLocalPayItem& entry, const BalType& rate) {
+                 PutLocalItemRate(entry, rate);
+                 return Result::ok;
+             })}};
     }
     void OnAttached() override {
         constexpr short otherTaxesView = 11;
@@ -119,9 +120,23 @@ class TaxEditor final : public Editor {
 
   private:
     enum Object : short {
-        tabs = 1, firstTab,
-        fedStatus = 10, fedAllowances, fedExtra, withholding, medicare, socialSecurity, futa, credit,
-        stateWorked = 20, sui, sdi, stateLived, stateStatus, stateAllowances, stateExtra,
+        tabs = 1,
+        firstTab,
+        fedStatus = 10,
+        fedAllowances,
+        fedExtra,
+        withholding,
+        medicare,
+        socialSecurity,
+        futa,
+        credit,
+        stateWorked = 20,
+        sui,
+        sdi,
+        stateLived,
+        stateStatus,
+        stateAllowances,
+        stateExtra,
         localTaxes = 30,
     };
 
@@ -200,7 +215,12 @@ class DirectDepositEditor final : public Editor {
 
   private:
     // The objects of each account follow its first one.
-    enum Object : short { useBox = 1, secondBox, firstOfFirstAccount = 10, firstOfSecondAccount = 20 };
+    enum Object : short {
+        useBox = 1,
+        secondBox,
+        firstOfFirstAccount = 10,
+        firstOfSecondAccount = 20
+    };
     enum OfAccount : short { bank, routing, number, type, amount };
     static constexpr short accountObjects[] = {firstOfFirstAccount, firstOfSecondAccount};
 

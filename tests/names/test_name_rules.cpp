@@ -42,7 +42,8 @@ class NameRulesTest : public NameFormTest {
     NameRulesTest() { CNotify<CNotifyInitMod>::NotifyAll({}); }
     ~NameRulesTest() override { SetServerMode(false); }
     static void Demand(const PayrollServiceRules& demanded) {
-        EXPECT_OK(PayrollServiceRules::Change([&](PayrollServiceRules& rules) { rules = demanded; }));
+        EXPECT_OK(
+            PayrollServiceRules::Change([&](PayrollServiceRules& rules) { rules = demanded; }));
     }
     PayrollServiceRules service;
     const StateType oregon = GetStateTypeFromString("OR"), texas = GetStateTypeFromString("TX");
