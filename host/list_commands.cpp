@@ -6,6 +6,7 @@
 #include "host/menu_text.h"
 #include "host/words.h"
 #include "platform/commandhub/command.h"
+#include "platform/rollbook/barcode_scans.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_search.h"
@@ -160,6 +161,14 @@ bool Open(Session& session, const std::string& name) {
                                                                std::to_string(list->m_type));
     return status.Failed() ? session.Fail(status.GetMessage())
                            : session.ShowAfterwards(Session::usual);
+}
+
+bool Scan(Session& session, const std::string& barcode) {
+    return EdListScanBarcode(barcode)
+               ? session.ShowAfterwards()
+               : session.Fail(
+                     "Nothing in front takes this barcode. With barcodes turned on, the "
+                     "item list and the item form do.");
 }
 
 bool Select(Session& session, const std::string& row) {
@@ -338,6 +347,7 @@ const Command commands[] = {
     {inLists, "menu", "[ITEM]", "shows the list's menu, or runs one of its items", Menu, OfferMenu},
     {inLists, "undo", "", "takes back the last change, in the lists that can", Undo},
     {inLists, "close", "", "closes the list", Close},
+    {anywhere, "scan", "BARCODE", "gives a barcode to the form or list in front", Scan},
     {anywhere, "use", "[ROW]", "enters an entry of the open list in the form", Use, OfferRows},
 };
 

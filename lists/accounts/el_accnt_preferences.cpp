@@ -41,17 +41,7 @@ void WriteAccntUserPrefs(const CAccnt& account, const AccntUserPrefsTag* prefere
 
 Util::Status UpdateAccntListUIAttachmentColumn() {
     constexpr EdListAuxData::Column attachments{40, 25, true};
-    for (const CUser& user : CUserIterator()) {
-        EdListAuxData layout;
-        if (!EdListUIReadAuxDataForUser(GetAccntListPtr(), 0, user.GetUserID(), layout) ||
-            layout.columns.empty() || layout.columns.size() >= EdListAuxData::mostColumns) {
-            continue;
-        }
-        const auto isThere = [&](const auto& column) { return column.id == attachments.id; };
-        if (std::ranges::any_of(layout.columns, isThere)) continue;
-        layout.columns.push_back(attachments);
-        WriteEdListAuxDataForUser(GetAccntListPtr(), 0, user.GetUserID(), layout);
-    }
+    EdListAddColumnForAllUsers(GetAccntListPtr(), 0, attachments);
     return {};
 }
 

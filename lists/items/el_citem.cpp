@@ -94,6 +94,7 @@ constexpr auto layout = RecordLayout(
 
     COLUMN(salesTaxCode, "sales_tax_code_id").Names(EL_SALES_TAX_CODE),
     COLUMN(purchTaxCode, "purchase_tax_code_id").Names(EL_SALES_TAX_CODE),
+    COLUMN(legacyTaxable, "taxable_before_codes"),
     COLUMN(taxAgency, "tax_agency_id").Names(EL_NAME),
     COLUMN(isAmountInclTax, "amounts_include_tax"),
     COLUMN(isUsedOnPurchTrans, "used_on_purchases"),

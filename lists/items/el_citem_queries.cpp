@@ -2,6 +2,7 @@
 // query, whose columns are known by their positions, when a barcode moves, and with the time at
 // which the file last wrote each item.
 #include "lists/items/el_citem.h"
+#include "lists/items/item_columns.h"
 #include "platform/queryforge/catalogue.h"
 #include "platform/rollbook/query_rows.h"
 #include "platform/toolbench/dqe_wrapper.h"
@@ -13,12 +14,13 @@ using Row = ItemListTag;
 
 Row& RowOf(int recNum) { return *reinterpret_cast<Row*>(GetItemListPtr()->GetRow(recNum)); }
 
-constexpr int itemId = 0x710379, itemModified = 0x71017A, itemType = 0x73037F;
-
 const DQE::Source items{"items", ""};
-const DQE::ColumnDefinition itemColumns[] = {{itemId, items, "items.recnum"},
-                                             {itemModified, items, "items.modified"},
-                                             {itemType, items, "items.type"}};
+const DQE::ColumnDefinition itemColumns[] = {
+    {ItemColumn::recNum, items, "items.recnum"},     {ItemColumn::name, items, "items.name"},
+    {ItemColumn::hidden, items, "items.inactive"},   {ItemColumn::deleted, items, "items.deleted"},
+    {ItemColumn::type, items, "items.type"},         {ItemColumn::id, items, "items.recnum"},
+    {ItemColumn::modified, items, "items.modified"}, {ItemColumn::special, items, "items.special"},
+};
 
 constexpr HeaderColumns headerColumns{.recNum = 10,
                                       .parent = 16,
@@ -152,9 +154,9 @@ std::int64_t CItem::GetInternalDbModTimeStamp() const {
 
 bool CItem::UpdateListWithInternalDbModTime(short view) {
     DQEWrapper query;
-    query.SetSelect(itemId);
-    query.SetSelect(itemModified);
-    if (view > 0) query.SetStatement(itemType, DQE::equal, view - 1);
+    query.SetSelect(ItemColumn::id);
+    query.SetSelect(ItemColumn::modified);
+    if (view > 0) query.SetStatement(ItemColumn::type, DQE::equal, view - 1);
     if (query.DoQuery().Failed()) return false;
     for (bool more = query.First(); more; more = query.Next()) {
         const int recNum = query.GetInteger(0);

@@ -2,6 +2,8 @@
 
 #include "lists/items/el_citem.h"
 #include "lists/items/el_item.h"
+#include "lists/items/item_columns.h"
+#include "platform/toolbench/dqe_wrapper.h"
 #include "platform/toolbench/errors.h"
 
 using namespace OvEnumerations;
@@ -76,13 +78,38 @@ std::unique_ptr<PickListTag> ItemLoadTypePick(CItem* item, unsigned char invento
                              type == ITEM_FIXED_ASSET ? fixedAssetMode : noFixedAssets, include);
 }
 
+namespace {
+
+// Whether an item has one of the values in the column. A file of records has no queries, and one
+// that fails says nothing: then the list is walked.
+template <class Test>
+bool AnyItemHas(int column, std::initializer_list<long> values, Test test) {
+    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
+    if (file && file->GetKind() != static_cast<int>(FileKind::records)) {
+        DQEWrapper query;
+        query.SetExists(true);
+        query.SetSelect(ItemColumn::recNum);
+        query.SetStatement(ItemColumn::deleted, DQE::equal, false);
+        std::optional<long> any;
+        for (const long value : values) {
+            const long one = query.SetStatement(column, DQE::equal, value);
+            any = any ? query.SetStatement(*any, DQE::either, one) : one;
+        }
+        if (CItem::Succeeded(query.DoQuery())) return query.ResultExists();
+    }
+    return AnyElement<CItem>(allItems, test);
+}
+
+}  // namespace
+
 unsigned char ItemInventoryInUse() {
-    return AnyElement<CItem>(allItems,
-                             [](const CItem& item) { return item.IsInventoryOrAssembly(); });
+    return AnyItemHas(ItemColumn::type, {ITEM_INVENTORY, ITEM_ASSEMBLY},
+                      [](const CItem& item) { return item.IsInventoryOrAssembly(); });
 }
 
 unsigned char SpecialItemExists(SpecialItemType kind) {
-    return AnyElement<CItem>(allItems, [=](const CItem& item) { return item.IsSpecial(kind); });
+    return AnyItemHas(ItemColumn::special, {kind},
+                      [=](const CItem& item) { return item.IsSpecial(kind); });
 }
 
 bool IsPriceLevelUsable(int recNum) {

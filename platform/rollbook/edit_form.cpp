@@ -14,6 +14,7 @@
 #include "platform/hostframe/modes.h"
 #include "platform/rollbook/edit_form_access.h"
 #include "platform/rollbook/element.h"
+#include "platform/rollbook/item_messages.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/lock_messages.h"
@@ -176,6 +177,7 @@ void SetUpForm(const Edit& edit, bool isFirstElement) {
     edit.list->Send(ELMSG_SET_FORM_TITLE, edit.view, edit.form, isFirstElement);
     edit.list->Send(ELMSG_INIT_EDIT_FORM, edit.view, edit.form);
     edit.list->Send(ELMSG_REPOSITION_FORM, edit.view, edit.form);
+    edit.list->Send(ELMSG_PLACE_FORM_OBJECTS, edit.view, edit.form);
     edit.list->Send(ELMSG_ADJUST_FORM_FOR_EDIT, edit.view, edit.form);
 }
 

@@ -10,21 +10,18 @@
 
 namespace {
 
-// Holds the longest full name, and the longest note of a to-do.
-constexpr std::size_t nameSize = 4096;
-
 constexpr EdProcMsgType queryForm{23}, queryActionDisabled{83}, countElements{112};
 
 }  // namespace
 
 std::string EdListGetFullName(const CAbstractEdListElement& element) {
-    char name[nameSize] = "";
+    char name[elementLineSize] = "";
     element.GetList()->Send(ELMSG_COPY_QUALIFIED_NAME, element.GetView(), &element, name);
     return name;
 }
 
 std::string EdListGetOwnName(const CAbstractEdListElement& element) {
-    char name[nameSize] = "";
+    char name[elementLineSize] = "";
     if (!element.GetList()->SendUnchecked(ELMSG_COPY_OWN_NAME, element.GetView(), &element, name)) {
         element.GetName(name);
     }
@@ -33,7 +30,7 @@ std::string EdListGetOwnName(const CAbstractEdListElement& element) {
 
 std::string EdListGetReportName(const CAbstractEdListElement& element, EdlistShowNameTag show) {
     // A name, and the longest description of an item.
-    char name[2 * nameSize] = "";
+    char name[2 * elementLineSize] = "";
     element.GetDescName(show, name);
     return name;
 }
@@ -48,7 +45,7 @@ std::string EdListGetElementText(const CAbstractEdListElement& element) {
 }
 
 std::vector<std::string> EdListGetDropDownCells(const CAbstractEdListElement& element) {
-    char line[nameSize] = "";
+    char line[elementLineSize] = "";
     element.GetList()->Send(ELMSG_COPY_ELEMENT_NAME, element.GetView(), &element, line);
     std::vector<std::string> cells;
     std::istringstream stream(line);

@@ -21,6 +21,10 @@ std::string EdListGetReportName(const CAbstractEdListElement& element, EdlistSho
 // All the words by which it can be found.
 std::string EdListGetElementText(const CAbstractEdListElement& element);
 
+// Of the buffer for an element's name or line, which holds the longest full name and the longest
+// note of a to-do. A list cuts what is longer.
+inline constexpr std::size_t elementLineSize = 4096;
+
 // The cells of the element's line in a drop-down.
 std::vector<std::string> EdListGetDropDownCells(const CAbstractEdListElement& element);
 struct EdListDropDownWidths {

@@ -7,6 +7,7 @@
 #include "platform/basekit/resources.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/choicebook/stored_texts.h"
+#include "platform/commandhub/item_menu_commands.h"
 #include "platform/commandhub/print_list.h"
 #include "platform/formsmith/form.h"
 #include "platform/hostframe/app_msg.h"
@@ -323,7 +324,7 @@ bool EdListWindow::DoCommand(int command) {
         OVCommandMap& commands = m_commands.Exists(CommandOf(*item)) ? m_commands : OVCommands;
         return commands.Execute(item->run).Succeeded();
     }
-    if (command == menuNew) return Create();
+    if (command == menuNew) return SendCommand(command, GetSelected().get()) || Create();
     if (command == menuShowInactive) {
         m_showsInactive = !m_showsInactive;
         return true;
@@ -353,7 +354,12 @@ bool EdListWindow::DoCommand(int command) {
             if (!SendCommand(command, element.get())) Print();
             return true;
         case menuPrintNote:
-            // Lists print without an answer.
+        case menuAttach:
+        case menuImportItems:
+        case menuExportItems:
+        case menuEditManyItems:
+        case menuWhereUsed:
+            // Lists do these without an answer.
             SendCommand(command, element.get());
             return true;
         default:

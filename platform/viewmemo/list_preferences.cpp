@@ -1,9 +1,11 @@
 #include "platform/viewmemo/list_preferences.h"
 
+#include <algorithm>
 #include <sstream>
 #include <string>
 
 #include "platform/filewarden/company_file.h"
+#include "platform/hostframe/users.h"
 
 namespace {
 
@@ -92,4 +94,17 @@ bool WriteEdListAuxDataForUser(const EdListTag* list, short view, int user,
         EdListListGetIDFromList(list), view, user);
     write.BindText(4, columns.str());
     return write.Run().Succeeded();
+}
+
+void EdListAddColumnForAllUsers(const EdListTag* list, short view, EdListAuxData::Column column) {
+    for (const CUser& user : CUserIterator()) {
+        EdListAuxData chosen;
+        if (!EdListUIReadAuxDataForUser(list, view, user.GetUserID(), chosen) ||
+            chosen.columns.empty() || chosen.columns.size() >= EdListAuxData::mostColumns ||
+            std::ranges::count(chosen.columns, column.id, &EdListAuxData::Column::id) != 0) {
+            continue;
+        }
+        chosen.columns.push_back(column);
+        WriteEdListAuxDataForUser(list, view, user.GetUserID(), chosen);
+    }
 }

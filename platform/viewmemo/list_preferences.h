@@ -56,3 +56,5 @@ struct EdListAuxData {
 bool EdListUIReadAuxDataForUser(const EdListTag* list, short view, int user, EdListAuxData& data);
 bool WriteEdListAuxDataForUser(const EdListTag* list, short view, int user,
                                const EdListAuxData& data);
+// Behind the columns that each user has chosen, where there is room and it isn't among them yet.
+void EdListAddColumnForAllUsers(const EdListTag* list, short view, EdListAuxData::Column column);

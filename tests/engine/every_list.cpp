@@ -95,7 +95,7 @@ const std::vector<ListRow>& EveryList() {
     static const std::vector<ListRow> lists{
         {.type = EL_ACCNT},
         {.type = EL_NAME, .isPurged = false},
-        {.type = EL_ITEM, .complete = CompleteItem, .isPurged = false},
+        {.type = EL_ITEM, .complete = CompleteItem},
         {.type = EL_CATEGORY, .complete = CompleteCategory},
         {.type = EL_CLASS},
         {.type = EL_TERM},
