@@ -1,6 +1,9 @@
-// What is measured of names alone: the memory of their rows, and saving a changed customer.
+// What is measured of names alone: the memory of their rows, saving a changed customer, opening its
+// form, and finding one in a drop-down.
 #include "bench/list_bench.h"
 #include "lists/names/el_cname.h"
+#include "platform/formsmith/list_choices.h"
+#include "platform/rollbook/elf_list.h"
 
 namespace {
 
@@ -13,6 +16,7 @@ class NameBench final : public ListBench {
     void Complete(CAbstractEdListElement& element) override;
     void MeasureWholeList() override { MeasureWholeListAndMemory(); }
     void MeasureOneElement() override;
+    void MeasureFinding();
 };
 
 void NameBench::Complete(CAbstractEdListElement& element) {
@@ -24,8 +28,32 @@ void NameBench::Complete(CAbstractEdListElement& element) {
           "Entering");
 }
 
+void NameBench::MeasureFinding() {
+    const short customers = OvEnumerations::NAME_CUSTOMER + 1;
+    char name[1024];
+    MeasureChange("Finding a typed name in a drop-down", [&](int round) {
+        ListChoices choices(m_list);
+        choices.view = customers;
+        FormValue entered = std::string(Get(Whole(round))->GetQualifiedName(name));
+        Check(choices.Resolve(entered) && entered == FormValue(Whole(round)), "Finding");
+    });
+    MeasureChange("Querying a drop-down for a typed name", [&](int round) {
+        constexpr short nameField = 3;
+        CFilterBag filters = GetDefaultFilterBag(customers, m_list, false);
+        filters.Add(std::make_unique<CPrefixFilter>(1, nameField, Get(Whole(round))->GetName()));
+        ElfListType offered(m_list, customers, std::move(filters));
+        FillElfListElements(offered);
+        Check(std::ranges::count(offered.m_elements, Whole(round)) == 1, "Querying");
+    });
+    MeasureChange("Opening the customer form", [&](int round) {
+        FormWinTag* form = EdListDoEdit(m_list, customers, Whole(round));
+        Check(form && FormWinClose(form, saveNothing, 0), "Opening the form");
+    });
+}
+
 void NameBench::MeasureOneElement() {
     ListBench::MeasureOneElement();
+    MeasureFinding();
     const auto phoneOf = [](int round) { return "555-" + std::to_string(round); };
     m_figures.Compare(
         "Saving a changed customer / its row", Figures::twicePlain, elementRounds,

@@ -16,7 +16,7 @@ class PrefillCommand : public OVChainCommand {
 
     ResultCode Execute(CArguments& arguments, OVCommandMap& commands) override {
         Element selected(featurePlain);
-        EdListGetClassFromWindow(commands.GetHWND(), selected);
+        GetSelected(commands.GetHWND(), selected);
         if (selected.IsValid() && Accepts(selected)) {
             CArguments withElement;
             withElement.PutEdListElem(m_argument, selected);
@@ -27,6 +27,9 @@ class PrefillCommand : public OVChainCommand {
     }
 
   protected:
+    virtual void GetSelected(EdListWindow* window, Element& selected) const {
+        EdListGetClassFromWindow(window, selected);
+    }
     virtual bool Accepts(const Element&) const { return true; }
 
   private:

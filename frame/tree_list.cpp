@@ -1,6 +1,7 @@
 #include "frame/tree_list.h"
 
 #include "frame/tree_criteria.h"
+#include "frame/tree_purge.h"
 #include "platform/formsmith/messages.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/session.h"
@@ -41,8 +42,10 @@ void MarkWithParents(const CAbstractEdListElement* element, EdListPurgeTag& purg
     }
 }
 
-// The deepest first, so that no element goes before its parts.
-void DeleteUnused(EdListTag* list, const EdListPurgeTag& purge) {
+}  // namespace
+
+void DeleteUnused(EdListTag* list, const EdListPurgeTag& purge,
+                  const std::function<bool(const CAbstractEdListElement&)>& mayGo) {
     const auto element = EdListInstantiateClass(list, 0, featureSingleUser);
     if (!purge.takesPart && !element->ContainAttributes()) return;
     for (short level = EdListItemHdrTag::subLevel; level >= 0; --level) {
@@ -50,17 +53,16 @@ void DeleteUnused(EdListTag* list, const EdListPurgeTag& purge) {
             if (list->GetHeader(recNum)->GetSublevel() != level) continue;
             if (!EdListHasElement(list, recNum)) continue;
             element->SetRecNum(recNum);
-            if (purge.takesPart && !GetBitN(purge.used, recNum)) {
+            if (purge.takesPart && !GetBitN(purge.used, recNum) && mayGo(*element)) {
                 EdListPurgeElement(*element);
             } else {
                 element->ValidateAndCleanAttributes(1, true);
             }
+            Percent(1);
         }
     }
     EdListSaveIndex(list, true);
 }
-
-}  // namespace
 
 ResultCode CheckParentIsActive(const CAbstractEdListElement& element) {
     const CAbstractEdListElement* parent = element.UseAbstractParent();
@@ -171,7 +173,7 @@ std::int64_t Answer(const TreeInfo& tree, const ListMessage& call) {
             MarkWithParents(call.Element(), call.OwnPurge());
             return 1;
         case ELMSG_PURGE_DELETE_UNUSED:
-            DeleteUnused(call.list, call.OwnPurge());
+            DeleteUnused(call.list, call.OwnPurge(), [](const auto&) { return true; });
             return 0;
         default:
             return 0;

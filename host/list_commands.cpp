@@ -144,6 +144,10 @@ bool Lists(Session& session, const std::string&) {
         (HasWindow(*list) ? withWindow : without)
             .push_back(Padded(list->m_type, 2) + "  " + TitleOf(*list) + " (" +
                        std::to_string(list->GetTotUsed()) + ")");
+        for (const ListView& view : ViewsOf(*list)) {
+            withWindow.push_back("    " + TitleOf(view) + " (" +
+                                 std::to_string(EdListGetTot(list, view.view)) + ")");
+        }
     }
     const std::size_t width = session.terminal.GetWidth();
     std::string text = WriteColumns(withWindow, width);
@@ -155,10 +159,12 @@ bool Lists(Session& session, const std::string&) {
 }
 
 bool Open(Session& session, const std::string& name) {
-    EdListTag* list = NeedList(session, name);
+    const std::optional<ListView> view = FindView(name);
+    EdListTag* list = view ? view->list : NeedList(session, name);
     if (!list) return false;
-    const Util::Status status = ExecuteCommandInCurrentContext("ovw:display_edlist?ListType=" +
-                                                               std::to_string(list->m_type));
+    const Util::Status status = ExecuteCommandInCurrentContext(
+        "ovw:display_edlist?ListType=" + std::to_string(list->m_type) +
+        "&View=" + std::to_string(view ? view->view : 0));
     return status.Failed() ? session.Fail(status.GetMessage())
                            : session.ShowAfterwards(Session::usual);
 }
@@ -361,6 +367,10 @@ EdListWindow* NeedWindow(Session& session) {
 }
 
 EdListTag* NeedList(Session& session, const std::string& name) {
+    if (const std::optional<ListView> view = FindView(name)) {
+        session.Fail(TitleOf(*view) + " are part of the " + TitleOf(*view->list) + ". Name that.");
+        return nullptr;
+    }
     const std::vector<EdListTag*> found = FindLists(name);
     if (found.size() == 1) return found.front();
     std::vector<std::string> titles;
@@ -372,7 +382,10 @@ EdListTag* NeedList(Session& session, const std::string& name) {
 
 Offers OfferLists(Session&, const std::string& typed) {
     Offers offers{typed};
-    for (EdListTag* list : AllLists()) offers.words.push_back(TitleOf(*list));
+    for (EdListTag* list : AllLists()) {
+        offers.words.push_back(TitleOf(*list));
+        for (const ListView& view : ViewsOf(*list)) offers.words.push_back(TitleOf(view));
+    }
     return offers;
 }
 

@@ -15,9 +15,9 @@ namespace {
 constexpr std::size_t longestName = 4096;
 
 enum TitleKind { longTitle = 0, shortTitle = 1 };
-std::string TitleOf(EdListTag& list, TitleKind kind) {
+std::string TitleOf(EdListTag& list, TitleKind kind, short view = 0) {
     char title[256] = "";
-    list.Send(ELMSG_GET_LIST_TITLE, 0, title, kind);
+    list.Send(ELMSG_GET_LIST_TITLE, view, title, kind);
     return title;
 }
 
@@ -55,6 +55,27 @@ std::vector<EdListTag*> AllLists() {
 }
 
 std::string TitleOf(EdListTag& list) { return TitleOf(list, longTitle); }
+
+std::vector<ListView> ViewsOf(EdListTag& list) {
+    std::vector<ListView> views;
+    for (short view = 1; view <= std::ssize(list.m_helpOfViews); ++view)
+        views.push_back({&list, view});
+    return views;
+}
+
+std::string TitleOf(const ListView& view) { return TitleOf(*view.list, shortTitle, view.view); }
+
+std::optional<ListView> FindView(const std::string& name) {
+    for (EdListTag* list : AllLists()) {
+        for (const ListView& view : ViewsOf(*list)) {
+            for (const TitleKind kind : {longTitle, shortTitle}) {
+                const std::string title = TitleOf(*list, kind, view.view);
+                if (IsSame(name, title) || IsSame(name, title + " List")) return view;
+            }
+        }
+    }
+    return {};
+}
 
 bool HasWindow(const EdListTag& list) { return list.m_help.window != 0; }
 

@@ -1,6 +1,7 @@
 // Lists and their entries by the names that a person types, and a list window as text.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -10,6 +11,16 @@
 std::vector<EdListTag*> AllLists();
 std::string TitleOf(EdListTag& list);
 // False for a list that keeps records but describes no window for them.
+// A view of a list that has a window of its own, such as the customers among the names.
+struct ListView {
+    EdListTag* list;
+    short view;
+};
+std::vector<ListView> ViewsOf(EdListTag& list);
+std::string TitleOf(const ListView& view);
+// The one that has this title, for one or for many; nothing when none has.
+std::optional<ListView> FindView(const std::string& name);
+
 bool HasWindow(const EdListTag& list);
 // By number, or by a title or its beginning. Several where it could be either.
 std::vector<EdListTag*> FindLists(const std::string& name);

@@ -5,7 +5,7 @@
 #include "frame/refused_setters.h"
 #include "lists/accounts/el_accnt_fields.h"
 #include "lists/accounts/el_accnt_objects.h"
-#include "platform/attachdesk/attachments.h"
+#include "platform/attachdesk/edit_attachments.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/commandhub/command.h"
 #include "platform/commandhub/one_time_messages.h"
@@ -80,14 +80,6 @@ void ShowReport(EdListTag* list, short view, const CAccnt& account) {
     }
 }
 
-void Attach(CAccnt& account) {
-    bool hasAttachments = account.GetHasAttachments();
-    AttachDialogForm::Display(ContextAccountInfo(account), hasAttachments);
-    if (hasAttachments != account.GetHasAttachments()) {
-        account.LockAndChangeAttachmentStatus(hasAttachments);
-    }
-}
-
 struct PrefilledForm {
     int command;
     int accepts;  // accounts of this type or group
@@ -147,7 +139,7 @@ std::int64_t RunCommand(EdListTag* list, short view, const EdListCommand& comman
             OpenSetCheckReorderReminder(false, account);
             return 1;
         case menuAttach:
-            if (account.IsValid()) Attach(account);
+            EditAttachments(account);
             return 0;
         case menuAddSubaccount:
             AddSubToAccnt(list, &account);

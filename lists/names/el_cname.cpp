@@ -47,6 +47,9 @@ void SetTaxDefaults(NameFields& record, const PrefsTag& preferences) {
 
 const SmallListInfo CName::info = [] {
     SmallListInfo made{};
+    made.listTitle = 1;
+    made.dictionary = 2;
+    made.component = 9;
     made.dumpTag = "NameObject";
     made.showsDataToApprovers = true;
     return made;
@@ -289,10 +292,6 @@ void CName::TakeOverFromParent() {
     record.balDate = GetSystemDate();
     *record.listIdent = *record.externalIdent = 0;
     SetParent(parent);
-}
-
-bool CName::SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscData*) {
-    return SmallList::SetupOrvaAdd(*this, info, text, sizeof(NameFields::name) - 1, nullptr);
 }
 
 // The state of the edit form.

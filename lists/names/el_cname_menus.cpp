@@ -1,5 +1,6 @@
 // What menus offer for a name, in its list and while its form is in front.
 #include "lists/names/el_cname.h"
+#include "lists/names/el_name_list.h"
 #include "platform/commandhub/command.h"
 #include "platform/commandhub/import_item.h"
 #include "platform/hostframe/modes.h"
@@ -93,7 +94,7 @@ void CName::UserAction(short action, FormWinTag*) {
     enum : short { report = 3, addJob = 4, attach = 15053 };
     constexpr short orvaReport = 23;
     if (action == report && IsValid()) RptOrva(orvaReport, nullptr, GetList(), GetView(), this);
-    // NL if (action == addJob) AddJobToName(GetList(), this, GetView());
+    if (action == addJob) AddJobToName(GetList(), this, GetView());
     if (action == attach) {
         ExecuteCommandInCurrentContext("ovw:el_attachment?ListType=Names&Src=Button&RecordNumber=" +
                                        std::to_string(GetRecNum()))

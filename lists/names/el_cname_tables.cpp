@@ -271,7 +271,7 @@ constexpr auto layout = RecordLayout(
 
 }  // namespace
 
-constinit const DataListInfo nameInfo(layout);
+constinit const DataListInfo nameInfo(layout, "type, name COLLATE NOCASE");
 
 constinit const ListDescription nameList{
     .type = OvEnumerations::EL_NAME,

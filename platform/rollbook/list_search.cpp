@@ -115,6 +115,12 @@ bool EdListViewIter::Next() {
             const unsigned char* row = m_list->GetRow((*m_order)[m_next + ahead]);
             for (std::size_t at = 0; at < start; at += cacheLine) __builtin_prefetch(row + at);
         }
+        // A name that lies beside its row can be fetched only once the row is there.
+        if (m_list->m_info && m_list->m_info->begin()->IsBesideRow() &&
+            m_next + ahead / 2 < m_order->size()) {
+            const unsigned char* row = m_list->GetRow((*m_order)[m_next + ahead / 2]);
+            __builtin_prefetch(*reinterpret_cast<char* const*>(row + m_list->m_info->begin()->row));
+        }
         const int recNum = (*m_order)[m_next++];
         const EdListItemHdrTag* header = m_list->GetHeader(recNum);
         if (header->GetDeleted() || (m_hideType == withoutHidden && header->GetIsHidden())) {

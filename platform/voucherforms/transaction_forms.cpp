@@ -34,23 +34,23 @@ const char* CommandOf(int viewType) {
         case TVIEW_INVOICE:
             return "invoice";
         case TVIEW_SALESRECEIPT:
-            return "sales_receipt";
+            return "cashsale";
         case TVIEW_CREDITMEMO:
-            return "credit_memo";
+            return "creditmemo";
         case TVIEW_PAYMENT:
-            return "receive_payments";
+            return "recvpmts";
         case TVIEW_BILL:
             return "bill";
         case TVIEW_ITEMRECEIPT:
             return "itemreceipt";
         case TVIEW_PURCHORD:
-            return "purchase_order";
+            return "purchord";
         case TVIEW_ESTIMATE:
             return "estimate";
         case TVIEW_SALESORDER:
-            return "sales_order";
+            return "salesorder";
         case TVIEW_BUILDASSEMBLY:
-            return "build_assembly";
+            return "buildassembly";
         default:
             return "transfer";
     }

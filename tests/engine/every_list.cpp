@@ -94,7 +94,7 @@ void CompleteToDo(Element& element, int number) {
 const std::vector<ListRow>& EveryList() {
     static const std::vector<ListRow> lists{
         {.type = EL_ACCNT},
-        {.type = EL_NAME, .isPurged = false},
+        {.type = EL_NAME},
         {.type = EL_ITEM, .complete = CompleteItem},
         {.type = EL_CATEGORY, .complete = CompleteCategory},
         {.type = EL_CLASS},

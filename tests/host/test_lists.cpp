@@ -1,6 +1,8 @@
 // The company's own lists and preferences, at the terminal.
+#include "lists/jobs/job_type_list.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/hostframe/notifications.h"
+#include "platform/rollbook/list_search.h"
 #include "platform/toolbench/notify.h"
 #include "tests/host/typist.h"
 
@@ -67,18 +69,33 @@ TEST_F(TerminalLists, MeansNoSelectedEntryThatIsOutOfSight) {
     EXPECT_TRUE(Has(After("menu Delete"), "Select an entry first"));
 }
 
-TEST_F(TerminalLists, OnlyReadsAListThatHasNoWindow) {
-    ASSERT_TRUE(Type("open Sales Rep; new; set 1 Ann Lee; Yes; next; set 1 Bob Ray; Yes; ok"))
+TEST_F(TerminalLists, OpensTheNamesOfEachType) {
+    ASSERT_TRUE(
+        Type("open Sales Rep; new; set 1 Ann Lee; Orva Add; next; set 1 Bob Ray; Orva Add; ok"))
         << typist.seen;
-    EXPECT_TRUE(Type("lists; open Name"));
+    EXPECT_TRUE(Type("lists; open Other Names; open Customer"));
+    EXPECT_TRUE(Has(After("lists"), "Name List (2)"));
+    EXPECT_TRUE(Has(After("lists"), "Other Names (2)"));
+    EXPECT_TRUE(Has(After("open Other Names"), "Bob Ray"));
+    EXPECT_TRUE(Has(After("open Customer"), "Customer:Job List"));
+    EXPECT_FALSE(Has(After("open Customer"), "Bob Ray"));
+}
+
+TEST_F(TerminalLists, OnlyReadsAListThatHasNoWindow) {
+    for (const char* name : {"Repair", "Roofing"}) {
+        const auto type = EdListInstantiateClass(GetJobTypeListPtr(), 0, featurePlain);
+        ASSERT_EQ(type->SetName(name, {}), Result::ok);
+        ASSERT_EQ(type->Save(), Result::ok);
+    }
+    EXPECT_TRUE(Type("lists; open Job Type"));
     const std::string lists = After("lists");
     const std::size_t heading = lists.find("These have no window");
     ASSERT_NE(heading, lists.npos);
-    EXPECT_TRUE(Has(lists.substr(0, heading), "Sales Rep List (2)"));
-    EXPECT_TRUE(Has(lists.substr(heading), "Name List (2)"));
-    EXPECT_TRUE(Has(After("open Name"), "2  Bob Ray\n  This list has no window"));
+    EXPECT_TRUE(Has(lists.substr(0, heading), "Sales Rep List (0)"));
+    EXPECT_TRUE(Has(lists.substr(heading), "Job Type List (2)"));
+    EXPECT_TRUE(Has(After("open Job Type"), "2  Roofing\n  This list has no window"));
     for (const char* change : {"new", "delete 1", "move 2 under 1", "indent 2", "outdent 2",
-                               "cleanup Name", "repair Name"}) {
+                               "cleanup Job Type", "repair Job Type"}) {
         EXPECT_FALSE(Type(change));
         EXPECT_TRUE(Has(After(change), "can only be read"));
     }

@@ -101,12 +101,12 @@ edit Euro
 cell 1 2 0
 END
 
-# Names have no form yet; a person can add one where it is needed.
+# A person can add a name where it is needed.
 expect 0 "AS        Anna Smith" books.ovw <<END
 open Sales Reps
 new
 set 1 Anna Smith
-Yes
+Orva Add
 ok
 END
 expect 0 "Anna Smith" books.ovw <<<"open Name List"

@@ -1,0 +1,316 @@
+// Where a name may be moved, how its last change is taken back, and which names a purge deletes.
+#include <optional>
+
+#include "frame/refused_setters.h"
+#include "frame/tree_purge.h"
+#include "lists/currency/el_ccurrency.h"
+#include "lists/jobs/el_cjobtype.h"
+#include "lists/names/el_cname.h"
+#include "lists/names/el_name_list.h"
+#include "lists/payroll/el_cpitm.h"
+#include "lists/small/el_cntyp.h"
+#include "lists/small/el_cproj.h"
+#include "lists/small/el_csrep.h"
+#include "lists/small/el_cterm.h"
+#include "platform/extrapack/notepad_data.h"
+#include "platform/rollbook/actions.h"
+#include "platform/rollbook/undo.h"
+#include "platform/toolbench/bit_map.h"
+#include "platform/wagelink/payroll_service.h"
+#include "platform/wageworks/employee_pay_items.h"
+
+using namespace OvEnumerations;
+
+// -- Places
+
+namespace {
+
+enum Warning : int {
+    onlyCustomersHaveJobs = 44,
+    amongOtherType = 77,
+    tooDeep = 151,
+    chooseAnother = 874,
+    nameOfOtherType = 1453,
+    duplicateInOtherCurrency = 2002,
+    parentInOtherCurrency = 2006,
+};
+constexpr int typeWords = 1300, typeWordsInPlural = 1310;
+
+std::string LowerCase(std::string text) {
+    for (char& letter : text) {
+        if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
+    }
+    return text;
+}
+
+bool Refuse(const OVMessage& reason) {
+    OVWarnMsgO(reason);
+    return false;
+}
+
+bool OthersApprove(CName& name) {
+    return ApproveDataEdListElement{ApproveDataEdListElement::move, &name}.ApproveAll().Succeeded();
+}
+
+bool MayLieBelow(CName& name, const CName* parent, short view) {
+    constexpr int subjects = 2950, thisName = 5, sameName = 21;
+    const bool usesCurrencies = PrefGetPrefHandleRef()->GetUseMultiCurrency();
+    if (CName duplicate(featurePlain); EdListFindDuplicate(&name, &duplicate, 0, nullptr, parent)) {
+        if (duplicate.GetType() != name.GetType()) {
+            char title[256] = "";
+            name.GetList()->Send(ELMSG_GET_LIST_TITLE, duplicate.GetView(), title);
+            return Refuse(Text(Strings::refusals, nameOfOtherType, Text(subjects, thisName), title,
+                               Text(Strings::refusals, chooseAnother))
+                              .c_str());
+        }
+        if (usesCurrencies && duplicate.GetCurrency() != name.GetCurrency()) {
+            return Refuse(duplicateInOtherCurrency);
+        }
+        OnEdListDoMerge(name.GetList(), view, &name, &duplicate, sameName);
+        return false;
+    }
+    if (parent && parent->IsValid()) {
+        if (usesCurrencies && (!Util::Ops::Verify(parent->GetCurrency().IsValid(),
+                                                  "pParent->GetCurrency().IsValid()") ||
+                               parent->GetCurrency() != name.GetCurrency())) {
+            return Refuse(parentInOtherCurrency);
+        }
+        if (!parent->CanAddAJob(true)) return false;
+    }
+    return NameValidateRootDep(&name, parent);
+}
+
+}  // namespace
+
+unsigned char NameValidateMove(short view, CName* moved, const CName* target,
+                               const CName* newParent) {
+    if (!OthersApprove(*moved)) return false;
+    if (moved->GetType() == target->GetType()) return MayLieBelow(*moved, newParent, view);
+    return Refuse(Text(Strings::refusals, amongOtherType,
+                       LowerCase(Text(typeWords, moved->GetType())),
+                       LowerCase(Text(typeWordsInPlural, target->GetType())))
+                      .c_str());
+}
+
+unsigned char NameValidateSubLevel(CName* element, const CName* newParent, short view,
+                                   short level) {
+    if (!OthersApprove(*element)) return false;
+    if (element->GetType() != NAME_CUSTOMER) {
+        return Refuse(Text(Strings::refusals, onlyCustomersHaveJobs,
+                           LowerCase(Text(typeWordsInPlural, element->GetType())))
+                          .c_str());
+    }
+    if (element->IsSubLevelTooDeep(level)) return Refuse(tooDeep);
+    return MayLieBelow(*element, newParent, view);
+}
+
+bool NameValidateRootDep(const CName* moved, const CName* newParent) {
+    constexpr int isBound = 1205, hasBoundJob = 1206;
+    const CName& root = moved->GetParentRoot();
+    if (moved->GetType() != NAME_CUSTOMER || (newParent && newParent->GetParentRoot() == root)) {
+        return true;
+    }
+    const bool dependsItself = moved->GetRootDependencyCount() > 0;
+    if (!dependsItself && CountSubtreeRootDependencies(moved) == 0) return true;
+    return Refuse(
+        Text(Strings::moreRefusals, dependsItself ? isBound : hasBoundJob, root.GetName()).c_str());
+}
+
+int CountSubtreeRootDependencies(const CName* element) {
+    if (element->IsNotValid() || element->GetType() != NAME_CUSTOMER) return 0;
+    int count = element->IsJob() ? element->GetRootDependencyCount() : 0;
+    AnyPart(*element, [&](const CName& job) {
+        count += job.GetRootDependencyCount();
+        return false;
+    });
+    return count;
+}
+
+// -- Undo
+
+namespace {
+
+// A name with what goes when it is deleted.
+struct SavedName {
+    explicit SavedName(int recNum) : name(recNum, featureFreshCopy) {
+        name.GetAttributeContainer().Read().LogFailure();
+        if (name.IsMultiCurrencySupported()) name.ReadShipToAddresses();
+        if (name.GetType() == NAME_VENDOR) name.GetPrefillAccount1();
+        NotepadRead(notes, name);
+        if (CSalesRep found(0, featurePlain); name.FindAssociatedSalesRep(&found)) {
+            rep.emplace(found.GetRecNum(), featureFreshCopy);
+        }
+    }
+
+    CName name;
+    NotepadDataType notes;
+    std::optional<CSalesRep> rep;
+};
+
+// Ship-to addresses are rows of their own, which follow a name from where it lies now.
+void PrepareOverRecord(CName& name) {
+    const CName now(name.GetRecNum(), featureFreshCopy);
+    if (!now.ReadFromDisk()) return;
+    NameType &record = *name.GetNameDataPtr(), &stored = *now.GetNameDataPtr();
+    const CName parent(record.parent.GetRecNum(), featurePlain);
+    record.parent.SetRecNum(stored.parent.GetRecNum());
+    record.parentRootRecNum = stored.parentRootRecNum;
+    record.hasNotes = stored.hasNotes;
+    StoreText(record.defaultShipToId, stored.defaultShipToId);
+    record.ClearShipToAddresses();
+    if (parent != stored.parent) TakenOrTold(name, {name.SetParent(parent)});
+}
+
+void PrepareAsNew(CName& name, const CName& kept) {
+    NameType& record = *name.GetNameDataPtr();
+    // The save encrypts the card for the new record.
+    record.cardRecNum = kept.GetRecNum();
+    if (name.IsJob()) {
+        record.ClearShipToAddresses();
+    } else if (name.IsMultiCurrencySupported()) {
+        name.CopyShipToAddresses(kept);
+        record.shipTo.needsWriting = !record.shipTo.list.empty();
+    }
+    if (name.GetType() == NAME_VENDOR) name.SetPrefillAccountsChanged(true);
+    // The payroll service has been told that the employee was deleted, and learns of a new one.
+    if (name.GetType() == NAME_EMPLOYEE && !PayrollServiceDownloadingData() &&
+        EmployeeManagement::SubscriptionDrivenBehaviors().CanUploadPayrollData()) {
+        CPayrollEmployee employee = CPayrollEmployee::DownCast(name);
+        TakenOrTold(name, {employee.SetPayrollServiceID(0), employee.SetPayrollServiceID(),
+                           employee.SetToSend(true)});
+    }
+}
+
+bool RestoreAssociatedSalesRep(const CName* restored, const SavedName& saved) {
+    return !saved.rep ||
+           EdListWriteBack(*saved.rep, [&](CAbstractEdListElement& rep) {
+               TakenOrTold(rep, {static_cast<CSalesRep&>(rep).SetAssociatedName(*restored, {})});
+           }) != 0;
+}
+
+bool RestoreDeleted(const SavedName& saved) {
+    DBMgr::DMTransactionHelper transaction;
+    Util::Status status = transaction.GetStatus();
+    if (status.Succeeded()) {
+        const int recNum = EdListWriteBack(saved.name, [&](CAbstractEdListElement& name) {
+            PrepareAsNew(static_cast<CName&>(name), saved.name);
+        });
+        const CName restored(recNum, featurePlain);
+        if (recNum == 0 || !RestoreAssociatedSalesRep(&restored, saved)) return false;
+        status = NotepadWrite(saved.notes, restored);
+    }
+    if (status.Succeeded()) status = transaction.Commit();
+    if (status.Failed()) new DelayedWarnMsg(status.GetMessage().c_str());
+    return status.Succeeded();
+}
+
+}  // namespace
+
+long NameGetUndoInfo(const UndoInfoTag* undo, void** saved) {
+    *saved = undo->keepsNoCopy ? nullptr : new SavedName(undo->recNum);
+    return *saved != nullptr;
+}
+
+long NameFreeUndoInfo(const UndoInfoTag* undo, void* saved) {
+    if (undo->keepsNoCopy) return 0;
+    delete static_cast<SavedName*>(saved);
+    return 1;
+}
+
+long NameApplyUndoInfo(EdListTag*, short, const UndoInfoTag* undo) {
+    if (undo->keepsNoCopy || !undo->saved) return 0;
+    const auto& saved = *static_cast<const SavedName*>(undo->saved);
+    if (saved.name.IsGone()) return RestoreDeleted(saved);
+    return EdListWriteBack(saved.name, [](CAbstractEdListElement& name) {
+               PrepareOverRecord(static_cast<CName&>(name));
+           }) != 0;
+}
+
+// -- Purge
+
+namespace {
+
+EdListPurgeTag& OfNames(EdListPurgeTag* purge) {
+    return purge[EdListListGetIDFromList(GetNameListPtr())];
+}
+
+bool IsChosen(const CName& name, EdListPurgeTag* purge) {
+    return name.GetType() <= NAME_OTHER && (OfNames(purge).options >> name.GetType() & 1);
+}
+
+bool IsStillEmployed(const CName& name) {
+    return name.GetType() == NAME_EMPLOYEE &&
+           !OVPEmpHasBeenReleased(CPayrollEmployee::DownCast(name).Payroll());
+}
+
+bool MarkUsed(const CAbstractEdListElement& named, EdListPurgeTag* purge) {
+    return named.IsNotValid() ||
+           named.GetList()->Send(ELMSG_PURGE_MARK_USED, 0, &named, purge) != 0;
+}
+
+}  // namespace
+
+unsigned char NameMarkNameUsed(const CName& name, EdListPurgeTag* purge) {
+    const int recNum = name.GetRecNum();
+    if (name.GetDeleted()) {
+        Util::Ops::MessageFunctor(
+            0, 0, "Name Edlist element " + std::to_string(recNum) + " already deleted");
+        return true;
+    }
+    OVBitMapTag* used = OfNames(purge).used;
+    if (name.IsNew() || !used || GetBitN(used, recNum)) return true;
+    SetBitN(used, recNum);
+    if (!MarkUsed(name.GetParent(), purge) || !NameMarkReferencesUsed(&name, purge)) return false;
+    if (CSalesRep rep(0, featurePlain); name.FindAssociatedSalesRep(&rep)) SRepMarkUsed(rep, purge);
+    return true;
+}
+
+bool NameMarkReferencesUsed(const CName* name, EdListPurgeTag* purge) {
+    const auto mark = [=](const auto&... named) { return (MarkUsed(named, purge) && ...); };
+    switch (name->GetType()) {
+        case NAME_CUSTOMER:
+            return mark(name->GetTerms(), name->GetClassField(), name->GetCustType(),
+                        name->GetRep(), name->GetJobType());
+        case NAME_VENDOR:
+            return mark(name->GetTerms(), name->GetClassField(), name->GetVendType());
+        case NAME_EMPLOYEE:
+            return EmployeeMarkPayItemsUsed(name, purge);
+        default:
+            return true;
+    }
+}
+
+bool EmployeeMarkPayItemsUsed(const CName* employee, EdListPurgeTag* purge) {
+    const EmpType& payroll = CPayrollEmployee::DownCast(*employee).Payroll();
+    CCPayItem item(0, featurePlain);
+    const auto markOfState = [&](PayItemTypeType type, StateType state) {
+        item.FindStatePayItem(type, state, eitherMember);
+        return MarkUsed(item, purge);
+    };
+    const auto markAll = [&](const auto& entries) {
+        return std::ranges::all_of(entries, [&](const auto& entry) {
+            item.SetRecNum(entry.payItem);
+            return MarkUsed(item, purge);
+        });
+    };
+    return markOfState(PAYITEM_STATE_WITHHOLDING, payroll.stateLived) &&
+           markOfState(PAYITEM_STATE_DISABILITY, payroll.stateWorked) &&
+           markOfState(PAYITEM_STATE_UNEMPLOYMENT, payroll.stateWorked) &&
+           markAll(payroll.customItems) && markAll(payroll.earnings) && markAll(payroll.localItems);
+}
+
+bool NameMarkReferencesOfKept(EdListPurgeTag* purge) {
+    return !AnyElement<CName>(allNames, [=](const CName& name) {
+        const bool stays =
+            name.IsMultiCurrencySupported() ? !IsChosen(name, purge) : IsStillEmployed(name);
+        return stays && !NameMarkReferencesUsed(&name, purge);
+    });
+}
+
+bool NamePurgeDeleteUnused(EdListTag* list, EdListPurgeTag* purge) {
+    TreeList::DeleteUnused(list, OfNames(purge), [=](const CAbstractEdListElement& unused) {
+        const auto& name = static_cast<const CName&>(unused);
+        return IsChosen(name, purge) && !IsStillEmployed(name);
+    });
+    return true;
+}

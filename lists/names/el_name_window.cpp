@@ -1,0 +1,113 @@
+// The five windows of the list of names: what describes them, what they keep while they are open,
+// and what a double click in them does.
+#include <map>
+
+#include "lists/names/el_cname.h"
+#include "lists/names/el_name_list.h"
+#include "platform/attachdesk/attachments.h"
+#include "platform/extrapack/notepad.h"
+#include "platform/hostframe/payroll_rights.h"
+#include "platform/hostframe/rights.h"
+#include "platform/hostframe/users.h"
+#include "platform/notedesk/customer_notes.h"
+#include "platform/rollbook/list_window.h"
+#include "platform/viewmemo/list_preferences.h"
+
+namespace {
+
+// Balances may have been hidden from the user, or shown.
+class ElNamePswdLevelChanged final : CNotify<CNotifyDataPasswordLevelChange> {
+  public:
+    ElNamePswdLevelChanged(EdListWindow* window, short view) : m_window(window), m_view(view) {}
+
+  private:
+    void OnNotify(const CNotifyDataPasswordLevelChange*) override {
+        if (m_view <= vendorView) PopupInval(m_window, 0);
+    }
+
+    EdListWindow* const m_window;
+    const short m_view;
+};
+
+// A view may have several windows, which close in any order.
+std::map<const EdListWindow*, ElNamePswdLevelChanged> subscribers;
+
+}  // namespace
+
+void FillNameListHelpInfo(EdListTag* list) {
+    constexpr std::uint32_t hasLevels = 1, hasHelp = 2, showsTree = 16;
+    constexpr struct {
+        short window, filterChoices;
+    } views[] = {{15001, 3007}, {15002, 3003}, {15003, 3004}, {15004, 3005}, {15009, 3006}};
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    list->m_helpOfViews.resize(otherNameView);
+    for (short view = allNames; view <= otherNameView; ++view) {
+        EdListHelpInfo& help = view == allNames ? list->m_help : list->m_helpOfViews[view - 1];
+        help.module = GetOVListsInstance();
+        help.window = help.topic = views[view].window;
+        help.filterChoices = views[view].filterChoices;
+        help.flags = (help.flags & ~(hasLevels | showsTree)) | hasHelp;
+        if (view > customerView) continue;
+        help.flags |= hasLevels;
+        if (preferences &&
+            ((view == allNames ? preferences->GetNameList() : preferences->GetCustList()) & 1)) {
+            help.flags |= showsTree;
+        }
+    }
+    std::ranges::fill(list->m_helpOfViews[otherNameView - 1].customFields, -1);
+}
+
+void NameWindowOpened(EdListWindow* window, short view) {
+    constexpr short socialSecurityNumber = 12, status = 33;
+    if (view == employeeView) {
+        if (!PasswordShowPayrollData()) PopupHideColumn(window, socialSecurityNumber);
+        PopupHideColumn(window, status);
+    }
+    subscribers.try_emplace(window, window, view);
+    DocManUtil::ShowOneTimeMessage();
+}
+
+void NameWindowClosed(const EdListWindow* window) { subscribers.erase(window); }
+
+void NameSetElementButtons(std::uint32_t& options, const CName& selected, EdListWindow* window) {
+    constexpr short useButton = 3, addJobButton = 4;
+    constexpr std::uint32_t newOption = 0x2, editOption = 0x4;
+    const auto set = [&](std::uint32_t option, bool on) {
+        options = on ? options | option : options & ~option;
+    };
+    const CName* edited = nullptr;
+    for (const FormWinTag* form : EdListGetEditForms(selected.GetList())) {
+        const CName* name = CName::GetNameFromFormWin(form);
+        if (name && name->GetView() == customerView) edited = name;
+    }
+    bool takesJob = selected.IsValid() && selected.GetSubLevel() < selected.GetMaxSubLevel();
+    if (selected.IsValid() && edited) {
+        takesJob = edited->IsJob();
+        set(newOption, !edited->IsJob());
+        set(editOption, edited->IsJob() != selected.IsJob());
+    }
+    if (!window) return;
+    window->m_objectsEnabled[useButton] = selected.IsValid();
+    window->m_objectsEnabled[addJobButton] = takesJob;
+}
+
+Util::Status UpdateNameListUIAttachmentColumn() {
+    constexpr short width = 40;
+    const EdListTag* list = GetNameListPtr();
+    for (const CUser& user : CUserIterator()) {
+        for (short view = customerView; view <= otherNameView; ++view) {
+            EdListAuxData layout;
+            if (!EdListUIReadAuxDataForUser(list, view, user.GetUserID(), layout) ||
+                layout.columns.empty()) {
+                continue;
+            }
+            if (layout.columns.size() < EdListAuxData::mostColumns) {
+                layout.columns.push_back({nameViewFields[view].attachments, width, true});
+            }
+            if (!WriteEdListAuxDataForUser(list, view, user.GetUserID(), layout)) {
+                return {Result::fail, "The columns of a list of names can't be saved."};
+            }
+        }
+    }
+    return {};
+}

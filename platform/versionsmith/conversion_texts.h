@@ -1,0 +1,6 @@
+// The texts that records of older company files are given where they lack one.
+#pragma once
+
+#include "platform/frontdesk/texts.h"
+
+inline std::string GetEmployeeConversionText(int entry) { return Text(200, entry); }

@@ -1,0 +1,111 @@
+// A name that was typed into a field is added to the list.
+#include "lists/names/el_name_list.h"
+#include "lists/small/el_cterm.h"
+#include "platform/rollbook/list_questions.h"
+#include "tests/names/names.h"
+
+namespace {
+
+constexpr char atOnce[] = "Orva &Add", setUp[] = "&Set Up";
+
+class NameAddingTest : public NamesTest {
+  protected:
+    // Not valid when nothing was added.
+    CName Type(const char* text, short view, std::deque<std::string> clicks = {atOnce}) {
+        person.clicks = std::move(clicks);
+        CName added(0, featurePlain);
+        EdListMaybeAddNewItem(&added, GetNameListPtr(), view, 0, nullptr, text, nullptr, nullptr);
+        return CName(added.GetRecNum(), featurePlain);
+    }
+};
+
+TEST_F(NameAddingTest, AddsItAtOnceAsTheTypeOfTheView) {
+    EXPECT_TRUE(Type("Vic", vendorView, {"Cancel"}).IsNotValid());
+    EXPECT_TRUE(LastMessage().starts_with("Vic is not in the Vendor list."));
+    const CName vendor = Type("Vic's Tools  ", vendorView);
+    EXPECT_EQ(vendor.GetType(), NAME_VENDOR);
+    EXPECT_STREQ(vendor.GetName(), "Vic's Tools");
+    EXPECT_STREQ(vendor.GetAddr(0), "Vic's Tools");
+
+    EXPECT_TRUE(Type(std::string(41, 'c').c_str(), customerView).IsValid());
+    EXPECT_TRUE(Type(std::string(42, 'd').c_str(), customerView).IsNotValid());
+    EXPECT_EQ(LastMessage(), "A name has at most 41 characters.");
+    EXPECT_TRUE(Type(std::string(39, 'e').c_str(), employeeView).IsNotValid());
+    EXPECT_TRUE(LastMessage().ends_with("at most 38 characters."));
+}
+
+TEST_F(NameAddingTest, SetsItUpInItsForm) {
+    person.use = [](FormWinTag& form) {
+        EXPECT_STREQ(CName::GetNameFromFormWin(&form)->GetName(), "Vic");
+        EXPECT_EQ(form.Enter(1001, "Victor"), Result::ok);
+        form.Click(buttonOK);
+    };
+    EXPECT_STREQ(Type("Vic", vendorView, {setUp}).GetName(), "Victor");
+}
+
+TEST_F(NameAddingTest, AJobBeginsLikeItsCustomer) {
+    const auto cora = NewName("Cora");
+    cora->SetTerms(CTerm(Add<CTerm>("Net 10"), featurePlain));
+    cora->SetPaymentMethod(CPayMeth(Add<CPayMeth>("Barter"), featurePlain));
+    cora->SetHasNotes(true);
+    cora->SetEncryptedCreditCardNumber("4111111111111234");
+    ASSERT_EQ(cora->Save(), Result::ok);
+    const CName job = Type("Cora:Roof", allNames);
+    ASSERT_TRUE(job.IsValid()) << LastMessage();
+    EXPECT_EQ(EdListGetFullName(job), "Cora:Roof");
+    EXPECT_STREQ(job.GetTerms().GetName(), "Net 10");
+    EXPECT_TRUE(job.GetPaymentMethod().IsNotValid());
+    EXPECT_FALSE(job.GetHasNotes());
+    EXPECT_TRUE(job.GetMaskedCreditCardNumber().IsEmpty());
+}
+
+TEST_F(NameAddingTest, SplitsTheNameOfAnEmployee) {
+    constexpr std::int64_t byInitials = 1;
+    const struct {
+        const char* typed;
+        std::int64_t mode;
+        const char *first, *middle, *last, *initials, *name;
+    } cases[] = {
+        {"Stone, Emma Q", 0, "Emma", "Q", "Stone", "EQS", "Emma Q Stone"},
+        {"A", byInitials, "", "", "A", "A", "A"},
+        {"AB", byInitials, "A", "", "B", "AB", "A B"},
+        {"ABCD", byInitials, "A", "B", "C", "ABC", "A B C"},
+    };
+    for (const auto& each : cases) {
+        char text[256];
+        std::strcpy(text, each.typed);
+        CName employee(0, featureSeparateEdit);
+        ASSERT_TRUE(employee.SetupOrvaAdd(text, employeeView, each.mode, nullptr));
+        EXPECT_STREQ(employee.GetFirst(), each.first);
+        EXPECT_STREQ(employee.GetMi(), each.middle);
+        EXPECT_STREQ(employee.GetLast(), each.last);
+        EXPECT_STREQ(employee.GetInitials(), each.initials);
+        EXPECT_STREQ(employee.GetName(), each.name);
+        EXPECT_STREQ(text, each.mode ? each.typed : each.name);
+    }
+
+    // One that is there in the other order can't be added at once.
+    ASSERT_TRUE(Type("Emma Stone", employeeView).IsValid()) << LastMessage();
+    EXPECT_TRUE(Type("Stone, Emma", employeeView).IsNotValid());
+    EXPECT_EQ(person.messages.back().buttons, (std::vector<std::string>{setUp, "Cancel"}));
+}
+
+TEST_F(NameAddingTest, AsksForTheCurrency) {
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(true); }));
+    const CCurrency home = AddCurrency("QAA"), foreign = AddCurrency("QAB");
+    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) { preferences.SetHomeCurrency(home); }));
+    EXPECT_TRUE(Type("Vic", vendorView).IsNotValid());
+    person.use = [&](FormWinTag& form) {
+        EXPECT_EQ(form.Enter(102, foreign.GetRecNum()), Result::ok);
+        form.Click(buttonOK);
+    };
+    const int accounts = GetAccntListPtr()->GetTotUsed();
+    const CName vendor = Type("Vic", vendorView);
+    EXPECT_EQ(vendor.GetCurrency(), foreign);
+    EXPECT_GT(GetAccntListPtr()->GetTotUsed(), accounts);
+    EXPECT_EQ(EdListGetDropDownCells(vendor), (std::vector<std::string>{"Vic", "Vendor", "QAB"}));
+    // Other names have no currency to be asked for.
+    EXPECT_EQ(Type("Otto", otherNameView).GetCurrency(), home);
+}
+
+}  // namespace

@@ -1,0 +1,253 @@
+// Moving names, taking their changes back, purging them, and those of older files.
+#include "lists/names/el_name_list.h"
+#include "lists/names/el_name_upgrades.h"
+#include "lists/small/el_csalestaxcode.h"
+#include "lists/small/el_csrep.h"
+#include "lists/small/el_cterm.h"
+#include "platform/extrapack/notepad_data.h"
+#include "platform/rollbook/actions.h"
+#include "platform/rollbook/list_questions.h"
+#include "platform/rollbook/moves.h"
+#include "platform/rollbook/undo.h"
+#include "platform/wagelink/payroll_service.h"
+#include "platform/wageworks/tax_table.h"
+#include "tests/names/names.h"
+
+namespace {
+
+class NamePlacesTest : public NamesTest {
+  protected:
+    static CName Named(int recNum) { return CName(recNum, featurePlain); }
+    static CName Named(const char* text) {
+        return Named(EdListStringToItem(GetNameListPtr(), text, 0, searchExact));
+    }
+    static std::string FullName(int recNum) { return EdListGetFullName(Named(recNum)); }
+    static void Change(int recNum, const std::function<void(CName&)>& change) {
+        CName name = Named(recNum);
+        change(name);
+        EXPECT_EQ(name.Save(), Result::ok);
+    }
+    bool Move(int recNum, int parent) { return EdListDoMove(list, customerView, recNum, parent); }
+    bool Delete(int recNum) {
+        CName name = Named(recNum);
+        return EdListDoDelete(list, name.GetView(), &name, false, deleteNow);
+    }
+    static void Store(int version, int recNum, StoredName& record) {
+        const std::vector<OVDataDict> layout = GetStoredNameLayout(version);
+        std::vector<std::byte> bytes(sizeof record);
+        bytes.resize(
+            CompressedRecordBuffer(nullptr, &record, {layout.data(), sizeof record}, sizeof record)
+                .CompressBuffer(bytes.data(), sizeof record));
+        DBMgr::Statement insert = Db().Prepare("INSERT INTO old_records VALUES (2, ?, ?)");
+        insert.Bind(1, std::int64_t{recNum});
+        insert.BindBytes(2, bytes);
+        EXPECT_OK(insert.Run());
+    }
+    static StoredName Old(const char* text, NameTypeType type) {
+        StoredName record;
+        StoreText(record.name.name, text);
+        record.name.type = type;
+        return record;
+    }
+
+    EdListTag* const list = GetNameListPtr();
+};
+
+TEST_F(NamePlacesTest, SaysWhyANameStaysWhereItIs) {
+    const int cora = AddName("Cora"), dan = AddName("Dan"), busy = AddName("Busy"),
+              vic = AddName("Vic", NAME_VENDOR), twin = AddName("Vic", NAME_CUSTOMER, cora),
+              roof = AddName("Roof", NAME_CUSTOMER, cora),
+              tile = AddName("Tile", NAME_CUSTOMER, roof);
+    int deep = dan;
+    for (const char* job : {"A", "B", "C"}) deep = AddName(job, NAME_CUSTOMER, deep);
+    Change(busy, [](CName& name) { name.SetJobDescription("Kitchen"); });
+    Change(tile, [](CName& name) { name.InternalSetRootDependencyCount(1); });
+
+    const auto refuses = [&](bool moved, const char* reason) {
+        EXPECT_FALSE(moved) << reason;
+        EXPECT_NE(LastMessage().find(reason), std::string::npos) << LastMessage();
+    };
+    CName vendor = Named(vic), customer = Named(cora), job = Named(roof), bottom = Named(deep);
+    refuses(NameValidateMove(0, &vendor, &customer, nullptr),
+            "vendor can't be moved among the customers");
+    refuses(NameValidateSubLevel(&vendor, &customer, 0, 1), "vendors can't lie below each other");
+    refuses(NameValidateSubLevel(&job, &bottom, 0, 4), "can't be nested any deeper");
+    refuses(EdListDoOutdent(list, customerView, twin), "already in the Vendor list");
+    refuses(Move(twin, 0), "already in the Vendor list");
+    refuses(Move(twin, busy), "has the data of a job");
+    refuses(Move(tile, dan), "bind it to Cora");
+    refuses(Move(roof, dan), "bind one of its jobs to Cora");
+    EXPECT_TRUE(Move(roof, twin));
+    EXPECT_EQ(FullName(tile), "Cora:Vic:Roof:Tile");
+}
+
+TEST_F(NamePlacesTest, AJobMergesWithOneOfItsNameInItsCurrency) {
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(true); }));
+    const CCurrency home = AddCurrency("QAA"), foreign = AddCurrency("QAB");
+    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) { preferences.SetHomeCurrency(home); }));
+    const int cora = AddName("Cora"), dan = AddName("Dan"), fay = AddName("Fay");
+    Change(fay, [&](CName& name) { name.SetCurrency(foreign); });
+    const int roof = AddName("Roof", NAME_CUSTOMER, cora);
+    EXPECT_FALSE(Move(roof, fay));
+    EXPECT_EQ(LastMessage(), "A job must have the currency of its customer.");
+    AddName("Roof", NAME_CUSTOMER, fay);
+    EXPECT_FALSE(Move(roof, fay));
+    EXPECT_TRUE(LastMessage().ends_with("their currencies differ."));
+    AddName("Roof", NAME_CUSTOMER, dan);
+    person.clicks = {"&Yes"};
+    EXPECT_TRUE(Move(roof, dan));
+    EXPECT_EQ(Names(list), "Cora Dan Roof Fay Roof");
+}
+
+TEST_F(NamePlacesTest, AMoveIsTakenBackWithTheShipToAddress) {
+    const int cora = AddName("Cora"), roof = AddName("Roof", NAME_CUSTOMER, cora),
+              dan = AddName("Dan");
+    Change(roof, [](CName& name) {
+        long number = -1;
+        name.SetShipToNameAt(number, "Yard", true);
+    });
+    ASSERT_TRUE(Move(roof, dan));
+    ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    const CName job = Named(roof);
+    EXPECT_EQ(FullName(roof), "Cora:Roof");
+    EXPECT_EQ(job.GetParentRootRecNum(), cora);
+    EXPECT_STREQ(job.GetShipToNameAt(job.GetDefaultShipToAddress()), "Yard");
+}
+
+TEST_F(NamePlacesTest, ADeletedCustomerComesBackWithCardAndAddresses) {
+    const int cora = AddName("Cora");
+    Change(cora, [](CName& name) {
+        long number = -1;
+        name.SetShipToNameAt(number, "Yard", true);
+        name.SetEncryptedCreditCardNumber("4111111111111234");
+        name.SetNameOnCard("C. Cole");
+    });
+    ASSERT_TRUE(Delete(cora));
+    ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    Reopen();
+    const CName back = Named("Cora");
+    Util::TString card;
+    EXPECT_OK(back.GetDecryptedCreditCardNumber(card, 0, true));
+    EXPECT_STREQ(card.c_str(), "4111111111111234");
+    EXPECT_STREQ(back.GetNameOnCard().c_str(), "C. Cole");
+    EXPECT_STREQ(back.GetShipToNameAt(back.GetDefaultShipToAddress()), "Yard");
+}
+
+TEST_F(NamePlacesTest, ADeletedEmployeeComesBackWithNotesAndRep) {
+    for (const bool hasService : {false, true}) {
+        const char *text = hasService ? "Emma" : "Earl", *initials = hasService ? "EM" : "EA";
+        EXPECT_OK(SetState(PayrollService::assisted,
+                           hasService ? PayrollService::running : PayrollService::off));
+        const int recNum = AddName(text, NAME_EMPLOYEE);
+        Change(recNum,
+               [](CName& name) { CPayrollEmployee::DownCast(name).SetPayrollServiceID(70); });
+        EXPECT_OK(NotepadWrite({"Likes tea"}, Named(recNum)));
+        CSalesRep rep(0, featurePlain);
+        rep.SetInitials(initials);
+        rep.SetAssociatedName(Named(recNum));
+        ASSERT_EQ(rep.Save(), Result::ok);
+        ASSERT_TRUE(Delete(recNum));
+        {
+            const FailingCommits failing;
+            EXPECT_FALSE(EdListUndoLastEdit());
+        }
+        EXPECT_TRUE(Named(text).IsNotValid());
+
+        ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+        const CName back = Named(text);
+        NotepadDataType notes;
+        NotepadRead(notes, back);
+        EXPECT_EQ(notes.bytes, "Likes tea");
+        ASSERT_TRUE(back.FindAssociatedSalesRep(&rep));
+        EXPECT_STREQ(rep.GetName(), initials);
+        EXPECT_EQ(CPayrollEmployee::DownCast(back).GetPayrollServiceID() == 70, !hasService);
+    }
+}
+
+TEST_F(NamePlacesTest, APurgeDeletesTheUnusedOfTheChosenTypes) {
+    constexpr std::uint16_t vendors = 1 << NAME_VENDOR;
+    const int kept = Add<CTerm>("Kept");
+    Add<CTerm>("Unused");
+    const int idle = AddName("Idle");
+    AddName("Shed", NAME_CUSTOMER, idle);
+    Change(idle, [&](CName& name) { name.SetTerms(CTerm(kept, featurePlain)); });
+    const auto job = NewName("Roof");
+    job->SetParent(Named(AddName("Cora")));
+    job->InternalSetEndingBal(Money(5), Money(5));
+    ASSERT_EQ(job->Save(), Result::ok);
+    AddName("Vic", NAME_VENDOR);
+    AddName("Otto", NAME_OTHER);
+    AddName("Emma", NAME_EMPLOYEE);
+    Change(AddName("Gone", NAME_EMPLOYEE), [](CName& name) {
+        CPayrollEmployee::DownCast(name).SetHireDate(Today(-9));
+        CPayrollEmployee::DownCast(name).SetReleaseDate(Today(-1));
+    });
+
+    ASSERT_TRUE(EdListPurge({EL_NAME, EL_TERM}, Today(), vendors));
+    EXPECT_EQ(Names(list), "Cora Roof Idle Shed Emma Gone Otto");
+    EXPECT_EQ(Names(GetTermListPtr()), "Kept");
+    ASSERT_TRUE(EdListPurge({EL_NAME}));
+    EXPECT_EQ(Names(list), "Cora Roof Emma");
+}
+
+TEST_F(NamePlacesTest, TheOldestNamesAreBroughtUpToDate) {
+    constexpr int version = 8;
+    StoredName cora = Old("Cora", NAME_CUSTOMER), roof = Old("Roof", NAME_CUSTOMER),
+               gone = Old("\x7Fone", NAME_VENDOR), emma = Old("Emma Q Stone", NAME_EMPLOYEE);
+    StoreText(cora.name.tel1, "555-0100");
+    roof.name.parent.SetRecNum(AddName("Placeholder"));
+    roof.name.subLevel = 1;
+    emma.employee.localTaxes[0] = {3, TaxLawID::oldUserDefined};
+    emma.employee.serviceID = 70;
+    EXPECT_OK(Db().Execute("DELETE FROM names"));
+    int recNum = 0;
+    for (StoredName* record : {&cora, &roof, &gone, &emma}) Store(version, ++recNum, *record);
+    SetVersion(version);
+    Reopen();
+
+    EXPECT_EQ(Names(list), "Cora Roof Emma Q Stone");
+    EXPECT_STREQ(Named(1).GetContactInfoValueData(0), "555-0100");
+    EXPECT_GT(Named(1).GetTimeStamp(), 0);
+    EXPECT_EQ(Named(2).GetParentRootRecNum(), 1);
+    const CName employee = Named(4);
+    EXPECT_STREQ(employee.GetLast(), "Stone");
+    const EmpType& payroll = CPayrollEmployee::DownCast(employee).Payroll();
+    ASSERT_EQ(payroll.localItems.size(), 1u);
+    EXPECT_EQ(payroll.localItems[0].locality, TaxLawID::userDefined);
+    EXPECT_STREQ(payroll.localItems[0].w2Name, "Other local tax");
+    EXPECT_EQ(payroll.payrollServiceID, 0);
+}
+
+TEST_F(NamePlacesTest, CustomersOfOlderFilesGetTheirTaxCodes) {
+    const int taxable = Add<CSalesTaxCode>("T1"), exempt = Add<CSalesTaxCode>("N1"),
+              own = Add<CSalesTaxCode>("X1");
+    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
+        preferences.SetDefaultTaxableCode(CSalesTaxCode(taxable, featurePlain));
+        preferences.SetDefaultNontaxableCode(CSalesTaxCode(exempt, featurePlain));
+    }));
+    for (const int version : {238, 239, 300}) {
+        EXPECT_OK(Db().Execute("DELETE FROM names"));
+        StoredName records[] = {Old("Pays", NAME_CUSTOMER), Old("Free", NAME_CUSTOMER),
+                                Old("Vic", NAME_VENDOR)};
+        records[0].taxable = true;
+        for (int at = 0; at < 3; ++at) {
+            records[at].name.salesTaxCode = own;
+            Store(version, at + 1, records[at]);
+        }
+        SetVersion(version);
+        Reopen();
+        std::vector<int> codes;
+        for (const int recNum : {1, 2, 3})
+            codes.push_back(Named(recNum).GetSalesTaxCode().GetRecNum());
+        EXPECT_EQ(codes,
+                  (version == 238 ? std::vector{taxable, exempt, 0} : std::vector{own, own, own}));
+    }
+}
+
+TEST_F(NamePlacesTest, AnUnreadableOldNameLeavesTheFileAsItWas) {
+    EXPECT_OK(Db().Execute("INSERT INTO old_records VALUES (2, 1, x'414243')"));
+    SetVersion(100);
+    EXPECT_TRUE(OpenCompany(path, "Ann").Failed());
+}
+
+}  // namespace
