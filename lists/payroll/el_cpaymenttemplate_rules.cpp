@@ -106,6 +106,8 @@ ResultCode CPaymentTemplate::ValidateUserOverriddenPaymentTemplate() {
     if (frequency == noSchedule) return overrideMissing;
     ResultCode result = Result::ok;
     if (const auto* rules = FileAndPayComFacade::PaymentRulesInfo2AdapterInstance()) {
+        if (!*GetRulesPaymentTemplateID()) return rulesTemplateMissing;
+        if (!*GetRulesFrequencyID()) return rulesFrequencyUnknown;
         IDList allowed;
         result = rules->GetMoreFrequentFrequencies(GetRulesPaymentTemplateID(),
                                                    GetRulesFrequencyID(), allowed);

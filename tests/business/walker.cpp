@@ -1,5 +1,7 @@
 #include "tests/business/walker.h"
 
+#include <gtest/gtest.h>
+
 #include <algorithm>
 #include <cstdlib>
 #include <iostream>
@@ -47,6 +49,8 @@ std::optional<std::string> Walker::ReadLine(const char* prompt, const Completer&
 
 void Walker::Write(const std::string& text) {
     constexpr std::size_t longest = 160;
+    // Every refusal says what is wrong.
+    EXPECT_EQ(text.find("given only the number"), text.npos) << text;
     Note(text.substr(0, std::min(text.find('\n'), longest)) + "\n");
 }
 
