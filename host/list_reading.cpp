@@ -159,6 +159,11 @@ std::string WriteRows(const EdListWindow& window, const std::vector<int>& record
     return WriteTable(table, width);
 }
 
+static std::string NameOfParent(EdListTag& list, int recNum) {
+    const int parent = list.GetHeader(recNum)->GetParent();
+    return parent ? EdListInstantiateClass(&list, parent, featurePlain)->GetName() : "";
+}
+
 std::string WriteDetails(EdListTag& list, int recNum, std::size_t width) {
     std::string text = Styled(FullNameOf(list, recNum), {.bold = true}) + "\n";
     const auto element = EdListInstantiateClass(&list, recNum, featurePlain);
@@ -172,7 +177,8 @@ std::string WriteDetails(EdListTag& list, int recNum, std::size_t width) {
         const bool isOff =
             entry.usage & dictAskComponent && !ElDictFieldIsUsed(*fields, entry, dictInFilters);
         if (entry.isNotInUse || isOff || !labels.insert(label).second) continue;
-        const std::string value = fields->GetText(entry.field, recNum);
+        const std::string value =
+            isParent ? NameOfParent(list, recNum) : fields->GetText(entry.field, recNum);
         if (!label.empty() && !value.empty()) text += WriteAfter("  " + label + ": ", value, width);
     }
     return text;

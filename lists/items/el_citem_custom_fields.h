@@ -5,9 +5,7 @@
 #include <memory>
 #include <vector>
 
-#include "lists/customfields/customfielddefs.h"
-#include "platform/formsmith/dialog.h"
-#include "platform/formsmith/table_source.h"
+#include "lists/customfields/definitions_dialog.h"
 
 class CItem;
 
@@ -23,9 +21,7 @@ enum Object : short {
     inTransactionsColumn = 14905,
     inListColumn = 14906,
 };
-// In the place of a format: that of a field without a name, a line between the others, and the
-// wish to edit the choices.
-enum Format : int { noFormat = -1, separator = -2, editChoices = -99 };
+using enum CustomField::Format;
 }  // namespace ItemCustomForm
 
 // The definitions while they are being changed.

@@ -11,6 +11,7 @@
 #include "lists/names/el_cname.h"
 #include "lists/units/el_cunit.h"
 #include "platform/basekit/bal_math.h"
+#include "platform/basekit/column_texts.h"
 #include "platform/basekit/text.h"
 #include "platform/entrymill/unit_conversions.h"
 #include "platform/frontdesk/texts.h"
@@ -35,7 +36,7 @@ class TextBlock {
     void AddIf(bool applies, const Texts&... texts) {
         applies ? Add(texts...) : AddEmpty(sizeof...(texts));
     }
-    void AddEmpty(std::size_t count) { m_texts.append(count, '\t'); }
+    void AddEmpty(std::size_t count) { m_texts.resize(m_texts.size() + count); }
     void AddFirstLines(const char* text, int printed = 3) {
         std::istringstream lines(text);
         for (int count = 0; count < printed; ++count) {
@@ -45,17 +46,14 @@ class TextBlock {
             AddOne(line);
         }
     }
-    char* Join() const { return CatStrings({m_texts.c_str() + 1}); }
+    char* Join() const { return CatColumns(m_texts); }
 
   private:
-    void AddOne(std::string text) {
-        std::ranges::replace(text, '\t', ' ');
-        m_texts += '\t' + text;
-    }
+    void AddOne(std::string text) { m_texts.push_back(std::move(text)); }
     void AddOne(const BalType& amount) { AddOne(Money2Str(amount)); }
     void AddOne(DateType32 date) { AddOne(DateToString(date)); }
 
-    std::string m_texts;
+    std::vector<std::string> m_texts;
 };
 
 int UnitMode() {

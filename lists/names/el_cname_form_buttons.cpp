@@ -4,10 +4,13 @@
 #include "lists/accounts/el_caccnt.h"
 #include "lists/names/el_cname.h"
 #include "lists/names/el_cname_edit_state.h"
+#include "lists/names/el_name_custom_fields.h"
 #include "lists/names/el_name_form.h"
+#include "lists/names/el_name_type_change.h"
 #include "lists/names/employee_form_objects.h"
 #include "lists/names/name_form_objects.h"
 #include "lists/names/ship_to_form.h"
+#include "lists/names/vendor_direct_deposit_form.h"
 #include "lists/pricing/el_cbillingratelevel.h"
 #include "lists/pricing/rules_of_element.h"
 #include "lists/small/el_cproj.h"
@@ -23,6 +26,7 @@
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/single_user.h"
 #include "platform/voucherforms/transaction_forms.h"
+#include "platform/wagelink/employee_rules.h"
 #include "platform/wageworks/employee_editors.h"
 
 using namespace OvEnumerations;
@@ -155,7 +159,7 @@ void ClickLocked(CName& name, FormWinTag* form, short button) {
         case employeeDepositButton:
             return OVPEditEmpDirectDeposit(form);
         case vendorDepositButton:
-            // NF EditVendorDirectDeposit(&name);
+            EditVendorDirectDeposit(&name);
             return;
     }
 }
@@ -165,18 +169,16 @@ NameTypeType AskForNewType(const CName& name, FormWinTag* form) {
     constexpr int repIsNoCustomer = 1020, levelTitle = 189, levelQuestion = 190;
     constexpr int title = 134, question = 135;
     for (;;) {
-        const int answer = 65535;  // NF NameChangeTypeDialog(form, name.GetView(), {name.GetType(),
-                                   // nullptr}, false);
+        const int answer = NameChangeTypeDialog(form, name.GetView(), {name.GetType()}, false);
         if (answer > NAME_OTHER) return NAME_NONE;
         if (answer == NAME_CUSTOMER && name.FindAssociatedSalesRep(nullptr)) {
             OVWarnMsgO(repIsNoCustomer);
             continue;
         }
-        const bool isRefused =
-            (answer == NAME_CUSTOMER && name.GetBillingRateLevel().IsValid() &&
-             !OVConfirmMsgO(levelTitle, levelQuestion)) ||
-            // NF (answer == NAME_EMPLOYEE && PSRestrictEditBeforeChangeNameType()) ||
-            !OVConfirmMsgO(title, question);
+        const bool isRefused = (answer == NAME_CUSTOMER && name.GetBillingRateLevel().IsValid() &&
+                                !OVConfirmMsgO(levelTitle, levelQuestion)) ||
+                               (answer == NAME_EMPLOYEE && PSRestrictEditBeforeChangeNameType()) ||
+                               !OVConfirmMsgO(title, question);
         return isRefused ? NAME_NONE : static_cast<NameTypeType>(answer);
     }
 }
@@ -236,7 +238,7 @@ ResultCode CName::FormButtonClick(FormWinTag* form, short object, short tab) {
             ScanCard(form);
             break;
         case defineFieldsButton:
-            // NF LaunchDefineCustomFields(form);
+            LaunchDefineCustomFields(form);
             break;
         case priceRulesButton:
             CPriceRuleForEdlistDlg(*this).DoModal();
@@ -323,13 +325,13 @@ void CName::ChangeTypeInForm(FormWinTag* form) {
     }
     if (type == NAME_EMPLOYEE) {
         ConvertOtherNameStringToEmployeeNameString();
-        // NF FillEmpCityStateZipFromAddr(this);
+        FillEmpCityStateZipFromAddr(*this);
         GetNameEditStateFromFormWin(form)->edited.state = GetStateType();
         CPayrollEmployee employee = CPayrollEmployee::DownCast(*this);
         employee.FillFromEmpTemplate();
         employee.SetHireDate(GetSystemDate());
     } else {
-        // NF DefaultNameOnCheckFromAddr(this);
+        DefaultNameOnCheckFromAddr(*this);
     }
     DelayedFormWinClose(form, saveAsk, 0);
 }

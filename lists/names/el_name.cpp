@@ -4,6 +4,8 @@
 #include "lists/currency/el_ccurrency.h"
 #include "lists/names/el_cname.h"
 #include "lists/names/el_cname_edit_state.h"
+#include "lists/names/el_name_element_text.h"
+#include "lists/names/el_name_fields.h"
 #include "lists/names/el_name_form.h"
 #include "lists/names/el_name_list.h"
 #include "lists/names/name_form_objects.h"
@@ -273,7 +275,7 @@ std::int64_t NameProc(EdListTag* list, short view, EdProcMsgType message, std::i
         case ELMSG_COPY_QUALIFIED_NAME:
             return TreeList::Answer(CName::tree, call);
         case ELMSG_GET_ELEMENT_TEXT:
-            return SmallList::Answer(CName::info, call);
+            return ListData(GetNameElementText(view, *call.Element(), lData2));
         case ELMSG_GET_CURRENCY_CODE:
             if (!UsesCurrencies()) return 0;
             call.String()->Release();
@@ -304,8 +306,7 @@ std::int64_t NameProc(EdListTag* list, short view, EdProcMsgType message, std::i
         // The list's life.
         case ELMSG_LIST_INIT:
         case ELMSG_REGISTER_COMPONENT:
-            if (!ComponentIsRegistered(2, 1))
-                ElDictRegisterComponent(new ListComponent<CName>(list));
+            NameRegisterComponent();
             return 0;
         case ELMSG_FILL_HELP_INFO:
             FillNameListHelpInfo(list);

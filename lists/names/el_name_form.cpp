@@ -9,6 +9,7 @@
 #include "lists/names/contact_labels.h"
 #include "lists/names/el_cname.h"
 #include "lists/names/el_cname_edit_state.h"
+#include "lists/names/el_name_custom_fields.h"
 #include "lists/names/el_name_employee_form.h"
 #include "lists/names/el_name_form_sections.h"
 #include "lists/names/el_name_required_info.h"
@@ -350,6 +351,7 @@ std::vector<FormBinding> GetCustomFieldBindings(CName& name) {
         bindings.emplace_back(firstCustomField + field, name.CustomFieldDataBinder(field),
                               name.GetCustomFieldCombo(field, 0));
     }
+    bindings.emplace_back(customFieldTable, CFNameTableDataType::CFNameTableProc);
     return bindings;
 }
 

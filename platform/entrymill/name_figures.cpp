@@ -61,6 +61,21 @@ Util::Status SumLinesOfName(int name, std::vector<ApproveDataBalances::Change>& 
     return rows.GetStatus();
 }
 
+Util::Status ReadFirstDueDate(int customer, DateType32& due) {
+    DBMgr::Statement rows = PrepareWith(
+        "SELECT invoice.due_date FROM transaction_lines line"
+        " JOIN transactions invoice ON invoice.id = line.transaction_id"
+        " WHERE line.name_id = ? AND line.is_header <> 0 AND line.paid = 0 AND line.amount > 0"
+        " AND invoice.view_type = ? AND invoice.pending = 0 AND invoice.memorized = 0",
+        {customer, TVIEW_INVOICE});
+    due = NullDate;
+    while (rows.Next()) {
+        const DateType32 date = GetDate(rows, 0);
+        if (date.IsSet() && (!due.IsSet() || date < due)) due = date;
+    }
+    return rows.GetStatus();
+}
+
 Util::Status ReadPaidCharges(const std::set<int>& names, std::vector<PaidCharge>& found) {
     Util::Status status = PrepareWith("DELETE FROM asked_names", {}).Run();
     for (const int name : names) {

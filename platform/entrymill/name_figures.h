@@ -27,5 +27,8 @@ struct PaidCharge {
 // In one query, however many the names are.
 Util::Status ReadPaidCharges(const std::set<int>& names, std::vector<PaidCharge>& found);
 
+// Of the customer's invoices that aren't paid; the null date when none of them has one.
+Util::Status ReadFirstDueDate(int customer, DateType32& due);
+
 // For this folder alone, see CountLines.
 void NoteEstimatesOfLines(const char* field, int recNum);

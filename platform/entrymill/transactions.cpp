@@ -4,6 +4,7 @@
 
 #include "platform/entrymill/balances.h"
 #include "platform/entrymill/custom_fields.h"
+#include "platform/entrymill/direct_deposits.h"
 #include "platform/entrymill/item_history.h"
 #include "platform/entrymill/posting.h"
 #include "platform/entrymill/references.h"
@@ -168,6 +169,7 @@ Util::Status MasterType::Delete() {
         {m_recNum, m_recNum})
         .RunInTransaction();
     if (const auto status = WriteCustomFields(m_recNum, {}); status.Failed()) return status;
+    if (const auto status = DeleteDirectDeposit(m_recNum); status.Failed()) return status;
     PrepareWith("DELETE FROM transactions WHERE id = ?", {m_recNum}).RunInTransaction();
     return transaction.Commit();
 }

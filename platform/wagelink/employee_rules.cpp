@@ -133,6 +133,14 @@ bool PSRestrictEmployeeSSNChange(bool isChanged, const char* before) {
            !SSNType(before).IsAppliedFor();
 }
 
+bool PSRestrictEditBeforeChangeNameType() {
+    constexpr short addAsNewEmployee = 1960;
+    const PayrollServiceRules rules = PayrollServiceRules::Get();
+    const bool isRefused = rules.needsSSN || rules.needsAddress;
+    if (isRefused) WarnOfPayroll(addAsNewEmployee);
+    return isRefused;
+}
+
 bool PSRestrictEmployeeSSNNotEmpty(const char* number) {
     return PayrollServiceRules::Get().needsSSN && !*number;
 }

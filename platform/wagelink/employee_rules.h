@@ -43,6 +43,8 @@ bool DoRestrictionsApply(PayrollRestriction restriction);
 // Whether the service hasn't been sent the employee yet.
 bool WagelinkEmployeeIsNew(const CPayrollEmployee& employee);
 
+// Tells the person. What the service needs of an employee is gathered in the form of a new one.
+bool PSRestrictEditBeforeChangeNameType();
 bool PSRestrictEmployeeNameChange(bool isChanged);
 // A number that is only applied for, or missing, can always be filled in.
 bool PSRestrictEmployeeSSNChange(bool isChanged, const char* before);

@@ -151,6 +151,9 @@ struct EmpType : WithPlainBlock<EmpType, 338> {
     BalType salary;
     BalType fedExtra;
     BalType stateExtra;
+    // What the employee has declared for the federal withholding, by the year.
+    BalType fedDeductions, fedOtherIncome, fedDependents;
+    std::int32_t sickAccruedThisYear = 0, sickMaxCarryOver = 0;  // in minutes
     std::int32_t empClass = 0;
     std::int32_t workersCompCode = 0;
     std::int32_t paySchedule = 0;
