@@ -5,6 +5,7 @@
 #include "frame/lookups.h"
 #include "lists/items/el_citem.h"
 #include "lists/items/el_citem_print.h"
+#include "lists/items/el_item_fields.h"
 #include "lists/items/el_item_notifications.h"
 #include "lists/items/el_item_types.h"
 #include "lists/items/itemsqlelflist.h"
@@ -29,7 +30,7 @@ constinit const SmallListInfo CItem::info = {
     .menu = 111,
     .listWindow = 15005,
     .filterChoices = 3009,
-    .dictionary = 7,
+    .dictionary = ItemField::dictionary,
     .component = 60,
     .elementLabel = 36,
     .dumpTag = "ItemObject",
@@ -110,7 +111,11 @@ std::int64_t ItemProc(EdListTag* list, short view, EdProcMsgType message, std::i
     };
     switch (static_cast<int>(message)) {
         // The list.
+        case ELMSG_REGISTER_COMPONENT:
+            RegisterItemDictionaryComponents();
+            return 0;
         case ELMSG_LIST_INIT:
+            RegisterItemDictionaryComponents();
             SubscribeItemList();
             return 0;
         case ELMSG_LIST_TERM:

@@ -6,6 +6,7 @@
 #include "lists/items/el_citem.h"
 #include "lists/items/el_citem_edit_state.h"
 #include "lists/items/el_item.h"
+#include "lists/items/el_item_fields.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_window.h"
 
@@ -24,7 +25,7 @@ CItem* ItemOf(const FormWinTag* form) { return static_cast<CItem*>(EdListGetForm
 class ItemEdListChangeNotificationSink final : CNotify<CNotifyDataEdListElement> {
     void OnNotify(const CNotifyDataEdListElement* change) override {
         if (change->m_kind <= elementMerged && change->m_list == GetPriceLevelListPtr()) {
-            CNotify<CNotifyItemPriceLevelDefChanged>::NotifyAll({});
+            RegisterPriceLevelItemComponent();
         }
     }
 };
@@ -34,7 +35,7 @@ class ItemPrefsChangeNotificationSink final : CNotify<CNotifyDataPrefsChanged> {
         const PrefsTag *before = pNotify->m_hOldPrefs, *now = pNotify->m_hNewPrefs;
         Verify(now && before, "pNotify->m_hNewPrefs && pNotify->m_hOldPrefs");
         if (now && before && now->GetPriceLevelActive() != before->GetPriceLevelActive()) {
-            CNotify<CNotifyItemPriceLevelDefChanged>::NotifyAll({});
+            RegisterPriceLevelItemComponent();
         }
     }
 };
