@@ -66,10 +66,9 @@ char* GetComponentText(const CItem& assembly, std::int64_t line) {
 // Fixed assets have a list of their own, and only what is bought or sold mixes them with others.
 void AddReportFilters(CMemorizableFilterBag& filters, short view) {
     constexpr int ofList = 1;
-    constexpr short typeField = 5;
     if (view >= ViewOf(ITEM_ANY_GOODS) && view <= ViewOf(ITEM_ANY)) return;
     filters.Add(std::make_unique<CLongMemorizableFilter>(
-        ofList, typeField, ITEM_FIXED_ASSET,
+        ofList, ItemField::type, ITEM_FIXED_ASSET,
         view == fixedAssetView ? CLongFilter::equal : CLongFilter::unequal));
 }
 

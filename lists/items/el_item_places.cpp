@@ -61,6 +61,9 @@ short ItemValidateMove(EdListTag* list, short view, CItem* moved, const CItem* t
         position >= 0 && EdListViewIter(list, allItems, withHidden, &next).Nth(position);
     if (moved->GetSubLevel() != 0 && type != lower) return Warn(ofOtherType);
     if (type < lower || (hasNext && type > next.GetType())) return Warn(amongOtherTypes);
+    if (moved->CheckPlace(parent) == ListResult::tooDeep) {
+        return Warn(CItem::tree.moveTooDeepWarning);
+    }
     return IsPlaceFree(list, view, moved, parent);
 }
 

@@ -7,6 +7,7 @@
 #include "lists/items/el_citem.h"
 #include "lists/items/el_item.h"
 #include "lists/items/el_item_commands.h"
+#include "lists/items/el_item_fields.h"
 #include "lists/items/el_item_notifications.h"
 #include "lists/items/el_item_paper.h"
 #include "lists/items/pricemarkupdlg.h"
@@ -35,16 +36,6 @@ void Nudge(const char* event) { CNotify<CNotifyNudgeHighlighter>::NotifyAll({eve
 
 // -- Columns
 
-// Of the dictionary.
-enum Field : short {
-    onHandField = 8,
-    onSalesOrderField = 26,
-    unitField = 39,
-    lastUnitField = 44,
-    attachmentsField = 46,
-    barcodeImageField = 56,
-};
-
 enum UnitMode { noUnits = 0, oneUnit = 1, severalUnits = 2 };
 
 // Nothing for a mode that there isn't, which is logged.
@@ -57,7 +48,7 @@ std::optional<UnitMode> GetUnitMode(const PrefsTag& preferences) {
 
 // Without the preferences from before, each of the columns is set.
 void FitColumns(EdListWindow* window, const PrefsTag& now, const PrefsTag* before) {
-    const auto fit = [&](Field field, auto preference) {
+    const auto fit = [&](ItemField::Field field, auto preference) {
         if (before && (before->*preference)() == (now.*preference)()) return;
         if ((now.*preference)()) {
             PopupShowColumn(window, field);
@@ -65,27 +56,30 @@ void FitColumns(EdListWindow* window, const PrefsTag& now, const PrefsTag* befor
             PopupHideColumn(window, field);
         }
     };
-    fit(onHandField, &PrefsTag::GetInventory);
-    fit(onSalesOrderField, &PrefsTag::GetSalesOrderEnableFlag);
-    if (GetUnitMode(now)) fit(unitField, &PrefsTag::GetUoMFeature);
+    fit(ItemField::qtyOnHand, &PrefsTag::GetInventory);
+    fit(ItemField::qtyOnSalesOrder, &PrefsTag::GetSalesOrderEnableFlag);
+    if (GetUnitMode(now)) fit(ItemField::unit, &PrefsTag::GetUoMFeature);
 }
 
 // `use` says where the field would be shown, and `component` whose it is.
 bool IsFieldHidden(std::int64_t field, std::int64_t use, std::int64_t component) {
-    constexpr int ofPriceLevels = 7, inColumns = 2, inSearches = 3;
+    constexpr int inColumns = 2, inSearches = 3;
     const PrefsTag* pPreferences = PrefGetPrefHandleRef();
-    if (component == ofPriceLevels) return pPreferences && !pPreferences->GetPriceLevelActive();
-    if ((use != inColumns && use != inSearches) || field < unitField || field > lastUnitField) {
+    if (component == ItemField::priceLevels) {
+        return pPreferences && !pPreferences->GetPriceLevelActive();
+    }
+    if ((use != inColumns && use != inSearches) || field < ItemField::unit ||
+        field > ItemField::shippingUnit) {
         return false;
     }
     Verify(pPreferences, "pPreferences");
     const std::optional<UnitMode> mode = pPreferences ? GetUnitMode(*pPreferences) : std::nullopt;
-    return mode == noUnits || (mode == oneUnit && field != unitField);
+    return mode == noUnits || (mode == oneUnit && field != ItemField::unit);
 }
 
 std::int64_t CountRowLines(std::span<const std::int32_t> fields, std::int64_t baseHeight) {
     Verify(baseHeight > 0, "baseHeight > 0");
-    if (baseHeight < 1 || std::ranges::count(fields, barcodeImageField) == 0) return 1;
+    if (baseHeight < 1 || std::ranges::count(fields, ItemField::barcodeImage) == 0) return 1;
     const int height = DictionaryBarcodeBitmaps("OV:0123456").GetBitmapHeight(1);
     return std::max<std::int64_t>((height - 1 + baseHeight) / baseHeight, 1);
 }
@@ -341,7 +335,7 @@ std::optional<std::int64_t> AnswerItemWindow(const ItemCall& call) {
             return call.AnswerText(
                 Text(Strings::columnTitles, static_cast<int>(call.Number()) + 24));
         case ELMSG_GET_OBJECT_OF_FIELD:
-            return call.Number() == attachmentsField ? 1115 : -1;
+            return call.Number() == ItemField::hasAttachments ? 1115 : -1;
         case ELMSG_QUERY_FIELD_HIDDEN:
             return IsFieldHidden(call.lData1, call.lData2, call.lData3);
         case ELMSG_GET_ROW_LINES:

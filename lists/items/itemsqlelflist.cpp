@@ -1,5 +1,6 @@
 #include "lists/items/itemsqlelflist.h"
 
+#include "lists/items/el_item_fields.h"
 #include "lists/items/item_columns.h"
 #include "platform/basekit/ops.h"
 #include "platform/entrymill/item_types.h"
@@ -92,15 +93,14 @@ bool ItemSQLElfList::BuildStatementForViews(long& statement, DQEWrapper& query) 
 
 bool ItemSQLElfList::ProcessOneFilter(CFilter* filter, int index, long& statement,
                                       DQEWrapper& query) {
-    // Of the dictionary; the last is that of a filter that is made of others.
-    enum Field : short { hiddenField = 1, nameField = 3, typeField = 5, combined = 30000 };
+    constexpr short combined = 30000;  // the field of a filter that is made of others
     if (!filter) return Fail("filter data must be provided");
     switch (filter->GetFieldID()) {
-        case hiddenField:
+        case ItemField::hidden:
             return BuildHiddenFilter(filter, index, statement, query);
-        case nameField:
+        case ItemField::name:
             return BuildNameFilter(filter, index, statement, query);
-        case typeField: {
+        case ItemField::type: {
             const auto* type = dynamic_cast<const CLongFilter*>(filter);
             if (!type) return Fail("filter problem");
             if (type->GetCompareOperator() != CLongFilter::unequal) {

@@ -49,7 +49,10 @@ void ElementUndo::OnNotify(const CNotifyDataEdListElement* change) {
 }
 
 bool ElementUndo::Apply() {
-    return IsPossible() && m_list->Send(ELMSG_APPLY_UNDO, m_view, &m_info) != 0;
+    if (!IsPossible()) return false;
+    // What it has heard of its own writing counts only if that has reached the file.
+    m_isOvertaken = m_list->Send(ELMSG_APPLY_UNDO, m_view, &m_info) != 0;
+    return m_isOvertaken;
 }
 
 bool EdListCanUndo() {
