@@ -866,6 +866,7 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     void ReinitEditState(void* editState, std::int64_t) override;
     void DestroyEditState(void* editState) override;
     bool SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscData*) override;
+    short DoubleClick(void* window, FOListColIdType* column) override;
     void DumpData(const char* file) override;
 
     bool InUse(unsigned char showMessages) override;

@@ -17,6 +17,7 @@
 #include "platform/formsmith/screen_area.h"
 #include "platform/formsmith/tabs.h"
 #include "platform/hostframe/nudge.h"
+#include "platform/rollbook/dictionary_cache.h"
 #include "platform/rollbook/filter_choices.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/rollbook/rare_messages.h"
@@ -311,6 +312,9 @@ std::int64_t NameProc(EdListTag* list, short view, EdProcMsgType message, std::i
         case ELMSG_FILL_HELP_INFO:
             FillNameListHelpInfo(list);
             return 0;
+        case ELMSG_LIST_TERM:
+            DictionaryCache::ManageCache::DeleteCaches(GetItemListPtr());
+            return 0;
         case ELMSG_UPDATE_DATA:
             return NameUpdateData(call.Update(), call.File(), call.Transaction());
         case ELMSG_POST_LOAD_UPDATE:
@@ -408,6 +412,9 @@ std::int64_t NameProc(EdListTag* list, short view, EdProcMsgType message, std::i
         case ELMSG_FILL_CRITERIA_BITS:
             FillCriterionBits(call);
             return 0;
+        case ELMSG_GET_ELEMENT_VIEW:
+            return NameChooseViewOfNew(call.ParentForm(), view, call.Element(),
+                                       ListData::Pointer<const EdListNewElement>(lData3));
         case ELMSG_FIND_TYPED_NAME:
             return NameNeedsEmployeeForm(ownView, call.TypedText());
 

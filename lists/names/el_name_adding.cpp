@@ -6,6 +6,7 @@
 #include "lists/names/el_cname_workspace.h"
 #include "lists/names/el_name_form_sections.h"
 #include "lists/names/el_name_list.h"
+#include "lists/names/el_name_type_change.h"
 #include "platform/formsmith/screen.h"
 #include "platform/rollbook/rare_messages.h"
 #include "platform/toolbench/dates.h"
@@ -49,7 +50,8 @@ EdListNotFound::Choice Ask(const EdListNotFound& typed, const std::string& title
                            0,
                            {}};
     if (!SeedbankCachedValues::UsingExtendedTaxModel()) {
-        question.text += text(advice) + typed.text + text(adviceTo) + listTitle + text(endOfAdvice);
+        question.text +=
+            " " + text(advice) + typed.text + text(adviceTo) + listTitle + text(endOfAdvice);
     }
     const std::size_t leftOut = typed.mayBeAddedAtOnce ? 0 : 1;
     question.buttons.erase(question.buttons.begin(), question.buttons.begin() + leftOut);
@@ -105,6 +107,19 @@ std::int32_t NameConfirmAdding(EdListNotFound& typed) {
                                  MayHaveCurrency(TypeOfView(typed.view));
     return asksForCurrency ? AskWithCurrency(typed, title, listTitle)
                            : Ask(typed, title, listTitle);
+}
+
+short NameChooseViewOfNew(FormWinTag* parent, short view, const CName* above,
+                          const EdListNewElement* wanted) {
+    if (above) return above->GetType() == NAME_CUSTOMER ? above->GetView() : short{0};
+    const auto* currency = wanted ? static_cast<const CCurrency*>(wanted->currency) : nullptr;
+    int type = TypeOfView(wanted ? wanted->view : short{0});
+    if (type == NAME_EMPLOYEE && PrefGetPrefHandleRef()->GetUseMultiCurrency() && currency &&
+        !currency->IsHomeCurrency()) {
+        type = NAME_VENDOR;
+    }
+    const unsigned short chosen = NameChangeTypeDialog(parent, view, {type, currency}, true);
+    return chosen == NameTypeChoice::cancelled ? short{-1} : static_cast<short>(chosen + 1);
 }
 
 bool NameNeedsEmployeeForm(short view, const char* typed) {

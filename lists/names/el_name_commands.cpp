@@ -3,11 +3,13 @@
 #include "frame/proxies.h"
 #include "lists/names/el_cname.h"
 #include "lists/names/el_name_list.h"
+#include "lists/names/el_name_type_change.h"
 #include "platform/attachdesk/edit_attachments.h"
 #include "platform/choicebook/pref_edit.h"
 #include "platform/commandhub/constrictors.h"
 #include "platform/commandhub/delayed_messages.h"
 #include "platform/extrapack/notepad.h"
+#include "platform/hostframe/notifications.h"
 #include "platform/toolbench/single_user.h"
 #include "platform/voucherforms/transaction_forms.h"
 
@@ -112,6 +114,19 @@ void EditPayrollPreferences() {
     ASingleUserOnlyFeature alone;
     if (alone.AcquireLock(feature)) PrefEdit(page);
 }
+
+class ChangeNameTypesCommand final : public OVCommand {
+  public:
+    ChangeNameTypesCommand() : OVCommand("ovw:change_name_types", "Change Other Name Types", "") {}
+    ResultCode Execute(CArguments&, OVCommandMap&) override {
+        DoChangeNameTypes();
+        return Result::ok;
+    }
+};
+
+class AddChangeNameTypes final : CNotify<CNotifyInitMod> {
+    void OnNotify(const CNotifyInitMod*) override { OVCommands.Add(new ChangeNameTypesCommand); }
+} addChangeNameTypes;
 
 // -- Commands that hand the selected name on
 

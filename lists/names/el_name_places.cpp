@@ -133,12 +133,13 @@ namespace {
 // A name with what goes when it is deleted.
 struct SavedName {
     explicit SavedName(int recNum) : name(recNum, featureFreshCopy) {
+        if (!name.ReadFromDisk()) return;
         name.GetAttributeContainer().Read().LogFailure();
         if (name.IsMultiCurrencySupported()) name.ReadShipToAddresses();
         if (name.GetType() == NAME_VENDOR) name.GetPrefillAccount1();
         NotepadRead(notes, name);
         if (CSalesRep found(0, featurePlain); name.FindAssociatedSalesRep(&found)) {
-            rep.emplace(found.GetRecNum(), featureFreshCopy);
+            rep.emplace(found.GetRecNum(), featureFreshCopy).ReadFromDisk();
         }
     }
 

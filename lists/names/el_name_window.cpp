@@ -111,3 +111,23 @@ Util::Status UpdateNameListUIAttachmentColumn() {
     }
     return {};
 }
+
+short CName::DoubleClick(void*, FOListColIdType* column) {
+    constexpr short handled = -1;
+    const short view = GetView();
+    if (!column || view < customerView || view > otherNameView) return 0;
+    if (column->m_field == nameViewFields[view].notes) {
+        char text[noteTextSize] = "";
+        int note = -1;
+        DBCustomerNotes::DBCustomerNotesMgmt::LoadPreferred(text, GetRecNum(), note);
+        Notepad(nullptr, *this, note);
+        return handled;
+    }
+    if (column->m_field != nameViewFields[view].attachments) return 0;
+    CArguments arguments;
+    arguments.PutString("ListType", "Names");
+    arguments.PutString("Src", "Column");
+    arguments.PutEdListElem("RecordNumber", *this);
+    ExecuteCommandInCurrentContext("ovw:el_attachment?" + arguments.GetText()).LogFailure();
+    return handled;
+}

@@ -1,5 +1,6 @@
 // A name that was typed into a field is added to the list.
 #include "lists/names/el_name_list.h"
+#include "lists/names/el_name_type_change.h"
 #include "lists/small/el_cterm.h"
 #include "platform/rollbook/list_questions.h"
 #include "tests/names/names.h"
@@ -7,6 +8,7 @@
 namespace {
 
 constexpr char atOnce[] = "Orva &Add", setUp[] = "&Set Up";
+constexpr short allButCustomers = 6;
 
 class NameAddingTest : public NamesTest {
   protected:
@@ -32,6 +34,15 @@ TEST_F(NameAddingTest, AddsItAtOnceAsTheTypeOfTheView) {
     EXPECT_EQ(LastMessage(), "A name has at most 41 characters.");
     EXPECT_TRUE(Type(std::string(39, 'e').c_str(), employeeView).IsNotValid());
     EXPECT_TRUE(LastMessage().ends_with("at most 38 characters."));
+}
+
+TEST_F(NameAddingTest, AsksForTheTypeWhereTheViewHasSeveral) {
+    EXPECT_TRUE(Type("Otto", allButCustomers).IsNotValid());
+    person.use = [](FormWinTag& form) {
+        form.Click(NameTypeForm::firstType + short{NAME_OTHER});
+        form.Click(buttonOK);
+    };
+    EXPECT_EQ(Type("Otto", allButCustomers).GetType(), NAME_OTHER);
 }
 
 TEST_F(NameAddingTest, SetsItUpInItsForm) {
@@ -105,7 +116,8 @@ TEST_F(NameAddingTest, AsksForTheCurrency) {
     EXPECT_GT(GetAccntListPtr()->GetTotUsed(), accounts);
     EXPECT_EQ(EdListGetDropDownCells(vendor), (std::vector<std::string>{"Vic", "Vendor", "QAB"}));
     // Other names have no currency to be asked for.
-    EXPECT_EQ(Type("Otto", otherNameView).GetCurrency(), home);
+    person.use = nullptr;
+    EXPECT_TRUE(Type("Otto", otherNameView).IsValid());
 }
 
 }  // namespace

@@ -186,6 +186,15 @@ TEST_F(NameListTest, TransactionsStartWithTheSelectedName) {
     EXPECT_EQ(commands.Command("ovw:bill"), before);
 }
 
+TEST_F(NameListTest, ADoubleClickOpensDocuments) {
+    const Application attachments("ovw:el_attachment");
+    CName employee = Named(AddName("Emma", NAME_EMPLOYEE));
+    FOListColIdType ofCustomers{61}, ofEmployees{38};
+    EXPECT_EQ(employee.DoubleClick(nullptr, &ofCustomers), 0);
+    EXPECT_EQ(employee.DoubleClick(nullptr, &ofEmployees), -1);
+    EXPECT_EQ(attachments.arguments, "ListType=Names&Src=Column&RecordNumber=1");
+}
+
 TEST_F(NameListTest, ChosenColumnsGetOneForDocuments) {
     const int user = GetCurrentUserID();
     const EdListAuxData one{{{3, 100, true}}};
