@@ -8,6 +8,7 @@
 #include "lists/names/ship_to_form.h"
 #include "platform/formsmith/tabs.h"
 #include "platform/toolbench/address_block.h"
+#include "platform/toolbench/id_texts.h"
 #include "platform/toolbench/seedbank_cached_values.h"
 #include "platform/toolbench/tax_numbers.h"
 #include "platform/voucherforms/online_payments.h"
@@ -99,9 +100,9 @@ void FormatTaxID(CName& name, FormWinTag* form, short object) {
         const BusinessNumberType number(name.GetTaxID());
         const short country = name.GetTaxCountry();
         if (number.Verify(country, true)) name.SetTaxID(number.Format(country).c_str());
-    } else if (const FederalIDOrSSNType number(name.GetTaxID());
+    } else if (FederalIDOrSSNType number(name.GetTaxID());
                object == vendorTaxIDField && number.Verify(true)) {
-        name.SetTaxID(number.Format().c_str());
+        name.SetTaxID(number.c_str());
     }
     Refresh(form, vendorTaxIDField);
 }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cctype>
-#include <cstring>
 
 namespace {
 
@@ -35,15 +34,6 @@ std::string SSNType::Format() const {
 bool BusinessNumberType::Verify(short, bool mayBeEmpty) const {
     if (m_number.empty()) return mayBeEmpty;
     return std::ranges::all_of(m_number, IsLetterOrDigit) && std::ranges::any_of(m_number, IsDigit);
-}
-
-FederalIDOrSSNType::FederalIDOrSSNType(const char* text)
-    : FederalIDType(text), m_firstGroup(std::strcspn(text + std::strspn(text, " "), "- ")) {}
-
-std::string FederalIDOrSSNType::Format() const {
-    if (m_firstGroup == 3) return SSNType(m_number.c_str()).Format();
-    const bool isFederal = m_firstGroup == 2 && IsNineDigits();
-    return isFederal ? m_number.substr(0, 2) + "-" + m_number.substr(2) : m_number;
 }
 
 std::string BusinessNumberType::Format(short) const {

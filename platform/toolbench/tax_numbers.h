@@ -46,18 +46,6 @@ class FederalIDType : public TaxNumber {
     }
 };
 
-// Either of the two, as the place of its first dash or blank tells.
-class FederalIDOrSSNType : public FederalIDType {
-  public:
-    explicit FederalIDOrSSNType(const char* text);
-
-    // As 123-45-6789 or as 12-3456789; without a telling dash, its digits.
-    std::string Format() const;
-
-  private:
-    std::size_t m_firstGroup;
-};
-
 // The number of a business where sales and purchases are taxed. Countries differ in its form: any
 // letters and digits will do, as long as there is a digit.
 class BusinessNumberType : public TaxNumber {

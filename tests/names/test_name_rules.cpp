@@ -433,6 +433,7 @@ TEST_F(NameRulesTest, TheCustomerFormChecksTheOpeningBalanceAndTheDefaultAddress
 
     FormWinTag& again = Open(NAME_CUSTOMER, 1);
     NameOf(again).SetDefaultShipToAddress(0);
+    NameOf(again).SetComboBoxString("");
     person.messages.clear();
     ASSERT_TRUE(again.Click(buttonOK));
     EXPECT_TRUE(Says(person.messages.front().text, "Cora has no default"));

@@ -344,6 +344,7 @@ TEST_F(NameSavingTest, TheFormAsksAboutCardAndAddressesBeforeItSaves) {
     name.SetCreditCardConsent(true);
 
     name.SetDefaultShipToAddress(0);
+    name.SetComboBoxString("");
     EXPECT_EQ(save(), NameResult::defaultShipToLost);
 
     name.SetWholeAddr("Cora\nsomewhere");
