@@ -297,6 +297,10 @@ FormWinTag* BuildFormOfType(EdListEditData* edit, FormWinTag* parent, bool modal
             if (name.IsJob()) return BuildCustomerJobEditForm(edit, parent, modal);
             return create(customerForm, CustListEditProc, BindCustomer(name, StateOf(edit)));
         case NAME_VENDOR:
+            if (std::unique_ptr<PickListTag> returns;
+                Result::Failed(BuildSalesTaxReturnPickList(returns))) {
+                return nullptr;
+            }
             return create(vendorForm, VendListEditProc, BindVendor(name, StateOf(edit)));
         case NAME_EMPLOYEE:
             if (ChooseRequiredInfoEmployeeForm()) {

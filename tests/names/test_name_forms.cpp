@@ -494,7 +494,8 @@ TEST_F(EditFormTest, ButtonsOpenWhatBelongsToOthers) {
     std::string rules;
     person.use = [&](FormWinTag& dialog) {
         TeskTableTag& table = *dialog.Find(101)->rows;
-        for (int row = 0; row < table.GetSource()->GetRowCount(); ++row) rules += table.GetCell(row, 1);
+        for (int row = 0; row < table.GetSource()->GetRowCount(); ++row)
+            rules += table.GetCell(row, 1);
     };
     NameOf(form).FormButtonClick(&form, priceRulesButton, 0);
     EXPECT_EQ(rules, "Cora");
@@ -508,7 +509,8 @@ TEST_F(EditFormTest, TheMenuKeepsCustomersAndJobsFromBeingEditedTogether) {
     }
     const auto enabled = [&] {
         for (auto& item : menu.m_items) item.enabled = false;
-        SetMenuStateTag state{.m_menu = &menu, .m_context = SetMenuStateTag::editPopup, .m_info = &menu};
+        SetMenuStateTag state{
+            .m_menu = &menu, .m_context = SetMenuStateTag::editPopup, .m_info = &menu};
         CName(cora, featurePlain).SetPopMenuState(&state, 1);
         std::string commands;
         for (const auto& item : menu.m_items) {
