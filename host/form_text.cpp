@@ -133,6 +133,9 @@ class FormWriter {
 
     std::string WriteField(FormObjTag& field) {
         const std::string caption = CaptionOf(field), after = TakeLabelsBeside(field);
+        const bool saysNothing = caption.find_first_not_of(' ') == caption.npos && after.empty() &&
+                                 field.kind == FormObjTag::shownText && field.GetText().empty();
+        if (saysNothing) return {};
         std::string text;
         if (field.kind == FormObjTag::checkBox) {
             text = (field.value == FormValue(0) ? "[ ] " : "[X] ") + caption;

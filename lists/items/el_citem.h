@@ -656,8 +656,18 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
 
     // -- What a person does in it, see el_citem_form.cpp and el_citem_form_buttons.cpp
 
-    // For an item that is edited separately: the flag has changed in the file. Not an edit.
-    void InitializeHiddenFlag(unsigned char hidden);
+    void InitializeEditForm(FormWinTag* form, short view) override;
+    void PrepareForNext(FormWinTag* form, int savedRecNum, short view) override;
+    ResultCode FieldDataChanged(FormWinTag* form, short field) override;
+    // 1 refuses the value.
+    ResultCode FormValidateField(FormWinTag* form, short field, void* value,
+                                 unsigned char isChanged) override;
+    void OnValidateFieldFailed(short field, FormObjTag* object, ResultCode result,
+                               FormWinTag* form) override;
+    short ExitField(FormWinTag* form, short field, int) override;
+    ResultCode FormButtonClick(FormWinTag* form, short button, short) override;
+    void FormSetMenuState(SetMenuStateTag* state) override;
+    bool FormDoMenuCommand(FormWinTag* form, int command) override;
     void HandleNotepad(FormWinTag* form);
     // Both are made when they are first asked for, and stay with the item.
     UOMSetComboBox* GetUnitSetCombo();
@@ -668,6 +678,8 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
 
     // -- Menus and buttons of the list window, see el_citem_menus.cpp
 
+    void SetPopMenuState(SetMenuStateTag* state, short view) override;
+    void UserAction(short action, FormWinTag* form) override;
     unsigned char DoReport(unsigned char isOrvaReport, OvEnumerations::StandardReportType type);
 
     // -- For the edit form, see el_citem_controls.cpp

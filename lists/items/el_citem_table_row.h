@@ -14,8 +14,10 @@ class CItemTableType {
     CItemTableType& operator=(const CItemTableType&) = delete;
     virtual ~CItemTableType() = default;
 
-    // Of a component; without a quantity, that of one.
-    BalType GetTotal() const { return ItemAmounts::Times(shownCost, shownQuantity); }
+    // Makes it a row without an item.
+    void Clear();
+    // Of a component, whatever its unit rounds away; without a quantity, that of one.
+    BalType GetTotal() const { return ItemAmounts::Times(cost, quantity); }
     virtual void AdviseTotal(CBFunctor0 listener) { totalListeners.Advise(listener); }
     virtual void UnadviseTotal(CBFunctor0 listener) { totalListeners.Unadvise(listener); }
     BinderOf<BalType>* CreateTotalBinder() const {

@@ -598,7 +598,7 @@ namespace {
 // That a custom field is missing is said in the dialog of those fields.
 void Report(CItem& item, ResultCode result, FormWinTag* form, bool showsForm) {
     if (showsForm) item.TweakFormUIOnValidateFailed(form, result);
-    if (!CustomFieldsDataType::IsItemCustomFieldError(result)) {
+    if ((showsForm && form) || !CustomFieldsDataType::IsItemCustomFieldError(result)) {
         EdListHandleReturn(result, &item, showsForm ? form : nullptr);
     }
 }
@@ -629,5 +629,7 @@ void CItem::TweakFormUIOnValidateFailed(FormWinTag* form, ResultCode result) {
     if (result == priceBelowCostDeclined) {
         FormWinSelectObj(form, ItemForm::salesPriceField, selectAll);
     }
-    if (CustomFieldsDataType::IsItemCustomFieldError(result)) ShowCustomFields(form);
+    if (!CustomFieldsDataType::IsItemCustomFieldError(result)) return;
+    ShowCustomFields(form);
+    m_edit.isToldOfCustomField = true;
 }

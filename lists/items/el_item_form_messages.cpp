@@ -1,12 +1,10 @@
 // What the engine asks the item list about an edit form: to set it up, to fit it to its item, and
 // where the application can point in it.
 #include "frame/refused_setters.h"
-#include "lists/items/el_citem.h"
-#include "lists/items/el_citem_edit_state.h"
 #include "lists/items/el_item.h"
+#include "lists/items/el_item_form.h"
 #include "lists/items/el_item_types.h"
 #include "lists/names/el_cname.h"
-#include "lists/small/el_csalestaxcode.h"
 #include "platform/formsmith/form_messages.h"
 #include "platform/formsmith/screen_area.h"
 #include "platform/formsmith/window_events.h"
@@ -37,7 +35,6 @@ class TaxAgencyCustomFilter final : public FOEditFilter {
 };
 
 void InitForm(FormWinTag* form, CItem& item, short view) {
-    constexpr int captions = 7100, beforeTaxes = 30, afterTaxes = 31;
     FormWinAcceptBarcodes(form);
     const FormAssignedBarcode* scanned = FormBarcodes::Of(form)->GetAssignedBarcodeData();
     if (scanned && item.IsNew() && !*item.GetBarcode()) {
@@ -46,10 +43,7 @@ void InitForm(FormWinTag* form, CItem& item, short view) {
     }
     item.InitializeEditForm(form, view);
 
-    const CSalesTaxCode& code = item.GetSalesTaxCode();
-    const bool isTaxed = code.IsNotValid() || code.GetIsTaxable();
-    FormWinSetObjTitle(form, discountTaxNote,
-                       Text(captions, isTaxed ? beforeTaxes : afterTaxes).c_str());
+    ShowDiscountTaxNote(form, item);
     if (SeedbankCachedValues::UsingExtendedTaxModel()) {
         // A form is set up anew for each of its items.
         FOEditRemoveFilter(form->Find(taxAgencyField), TaxAgencyCustomFilter::filterClass, 0, 0);
@@ -61,11 +55,10 @@ void InitForm(FormWinTag* form, CItem& item, short view) {
 }
 
 bool MayChooseType(CItem& item) {
-    constexpr int changeItemType = 38;
     const ItemTypeType type = item.GetType();
     return !item.IsSpecial(SPECIAL_ITEM_FINANCE_CHARGE) &&
            ((item.IsNew() && type != ITEM_FIXED_ASSET) || ItemTypeCanChange(type)) &&
-           ApproveDataEdListElement{changeItemType, &item}.ApproveAll().Succeeded();
+           IsApproved(changeType, item);
 }
 
 void FitTypeField(FormWinTag* form, CItem& item) {
@@ -170,13 +163,12 @@ bool HasToolTip(std::int64_t object) {
 
 }  // namespace
 
-void CItem::InitializeHiddenFlag(unsigned char hidden) {
-    if (!Verify(IsSeparateEditMode(), "IsSeparateEditMode()")) return;
-    if (ItemType* record = Writable()) record->hidden = hidden;
-}
-
 std::optional<std::int64_t> AnswerItemForm(const ItemCall& call) {
     switch (static_cast<int>(call.message)) {
+        case ELMSG_OPEN_EDIT_FORM:
+            return ListData(BuildEditForm(call.list, call.view, call.EditData(),
+                                          ListData::Pointer<FormWinTag>(call.lData2),
+                                          call.lData3 != 0));
         case ELMSG_SET_FORM_TITLE: {
             SmallList::Answer(CItem::info, call);
             CItem& item = *call.Edited();
@@ -190,10 +182,16 @@ std::optional<std::int64_t> AnswerItemForm(const ItemCall& call) {
             InitForm(call.Form(), *call.Edited(), call.view);
             return 0;
         case ELMSG_REPOSITION_FORM:
+            call.Edited()->SetItemFormType(call.Form(), false);
             return 1;
-        case ELMSG_PLACE_FORM_OBJECTS:
-            PlaceButtons(call.Form(), *call.Edited());
+        case ELMSG_PLACE_FORM_OBJECTS: {
+            CItem& item = *call.Edited();
+            const bool wasEdited = item.IsEditDataDirty(&StateOf(call.Form()));
+            PlaceButtons(call.Form(), item);
+            // A markup that only follows from cost and price is no change that a person could lose.
+            if (!wasEdited) item.FeatureSpecialSetup();
             return 0;
+        }
         case ELMSG_FIT_FORM: {
             auto* hFormWin = ListData::Pointer<FormWinTag>(call.lData1);
             Verify(hFormWin, "hFormWin");

@@ -203,27 +203,6 @@ void Attach(CItem& item) {
     }
 }
 
-// Of an item that holds its write lock. Answers the dialog's button; Cancel too after a refusal.
-short AskForMarkup(CItem& item, FormWinTag* form) {
-    PriceMarkupDlg dialog(item.IsCostOverridden());
-    dialog.Fill(item);
-    const short button = dialog.DoModal(form);
-    if (button != buttonOK) return button;
-    const PriceMarkupHelper& chosen = dialog.GetHelper();
-    const BalType &cost = chosen.Get_MarkupCalc_ItemCost(),
-                  &price = chosen.Get_MarkupCalc_ItemPrice();
-    // An amount that stays keeps its twin with the tax, which may be the one that was entered.
-    const bool isTaken = TakenOrTold(
-        item,
-        {item.SetMarkupAction(static_cast<short>(chosen.GetMarkupAction())),
-         cost == item.GetUnitCost() ? Result::ok : item.SetNetAndGrossUnitCost(cost),
-         price == item.GetSalesPrice() ? Result::ok : item.SetNetAndGrossSalesPrice(price),
-         item.SetMarkup(chosen.Get_MarkupCalc_ItemMarkup()),
-         item.SetPrefAssemblyMarkup(static_cast<short>(chosen.GetAssemblyPricePref()))},
-        form);
-    return isTaken ? buttonOK : buttonCancel;
-}
-
 // An item that a form edits is saved with that form, and any other at once.
 short EditMarkup(const CItem& selected, short view) {
     for (FormWinTag* form : EdListGetEditForms(selected.GetList())) {

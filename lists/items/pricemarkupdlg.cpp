@@ -1,5 +1,6 @@
 #include "lists/items/pricemarkupdlg.h"
 
+#include "frame/refused_setters.h"
 #include "lists/items/el_citem.h"
 #include "platform/basekit/bal_math.h"
 
@@ -97,4 +98,24 @@ void PriceMarkupDlg::ShowFigures() {
     m_margin = m_helper.Get_MarkupCalc_ItemMargin();
     m_price = m_helper.Get_MarkupCalc_ItemPrice();
     Refresh(m_form, costField, markupField, marginField, priceField);
+}
+
+short AskForMarkup(CItem& item, FormWinTag* form) {
+    PriceMarkupDlg dialog(item.IsCostOverridden());
+    dialog.Fill(item);
+    const short button = dialog.DoModal(form);
+    if (button != buttonOK) return button;
+    const PriceMarkupHelper& chosen = dialog.GetHelper();
+    const BalType &cost = chosen.Get_MarkupCalc_ItemCost(),
+                  &price = chosen.Get_MarkupCalc_ItemPrice();
+    // An amount that stays keeps its twin with the tax, which may be the one that was entered.
+    const bool isTaken = TakenOrTold(
+        item,
+        {item.SetMarkupAction(static_cast<short>(chosen.GetMarkupAction())),
+         cost == item.GetUnitCost() ? Result::ok : item.SetNetAndGrossUnitCost(cost),
+         price == item.GetSalesPrice() ? Result::ok : item.SetNetAndGrossSalesPrice(price),
+         item.SetMarkup(chosen.Get_MarkupCalc_ItemMarkup()),
+         item.SetPrefAssemblyMarkup(static_cast<short>(chosen.GetAssemblyPricePref()))},
+        form);
+    return isTaken ? buttonOK : buttonCancel;
 }

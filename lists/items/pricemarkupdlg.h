@@ -43,3 +43,7 @@ class PriceMarkupDlg final : Dialog {
     BalType m_cost, m_markup, m_margin, m_price;
     int m_type = 0, m_onPurchase = 0, m_onNewCost = 0, m_assemblyPrice = 0;
 };
+
+// Runs the dialog, and gives the item what was chosen. The item holds its write lock. Answers the
+// dialog's button; Cancel too after a refusal.
+short AskForMarkup(CItem& item, FormWinTag* form);

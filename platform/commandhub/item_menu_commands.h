@@ -1,6 +1,9 @@
 // The menu commands of the item list; see menu_commands.h for those that other lists have too.
 #pragma once
 
+// The number of the application's Reports menu; see MenuGetEditOffset.
+inline short MenuGetReportsOffset() { return 2; }
+
 enum ItemMenuCommandId : int {
     menuPrintAssembly = 1701,
     menuPrintFixedAsset = 1877,

@@ -4,10 +4,18 @@
 #include <cstdint>
 #include <string>
 
+#include "platform/formsmith/messages.h"
+#include "platform/frontdesk/texts.h"
+
 class KestraneInventory {
   public:
     static bool IsKestraneEnabled() { return s_isEnabled; }
     static void SetKestraneEnabled(bool enabled) { s_isEnabled = enabled; }
+    // Tells a person that an opening stock is entered at the service.
+    static void KestraneNewItemQohMsg() {
+        constexpr int refusals = 2003, entry = 2840;
+        OVWarnMsgO(Text(refusals, entry).c_str());
+    }
 
     // By which the service knows a record: its number, and when it was made.
     static std::string GetTxnId(int recNum, std::int64_t timeStamp) {

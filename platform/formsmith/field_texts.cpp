@@ -19,11 +19,12 @@ bool ReadField(const std::string& text, int format, BalType& amount) {
     std::uint8_t form = 0;
     if (format & quantityFormat) form = BalType::quantity;
     // A rate: an amount for each unit, perhaps with fractions of a cent, or a percentage.
-    constexpr int rateFormat = 16;
-    const bool isRate = format & rateFormat;
+    // A price is such an amount, but no percentage.
+    constexpr int rateFormat = 16, priceFormat = 32;
+    const bool isRate = format & rateFormat, hasFractions = format & (rateFormat | priceFormat);
     if (format & percentageFormat || (isRate && text.ends_with('%'))) form = BalType::percentage;
     return String2Bal(text.c_str(), form, amount) ||
-           (isRate && form == 0 && String2Bal(text.c_str(), BalType::quantity, amount));
+           (hasFractions && form == 0 && String2Bal(text.c_str(), BalType::quantity, amount));
 }
 
 std::string WriteField(float rate, int) {

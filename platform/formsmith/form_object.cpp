@@ -36,6 +36,10 @@ bool FormObjTag::IsUsable() const {
 
 const std::string& FormObjTag::GetCaption() const {
     const FormObjTag* before = caption.empty() && kind >= text ? GetBefore() : nullptr;
+    // Of several fields that take turns behind one label, the others are hidden.
+    const FormObjTag* visible = shown ? before : nullptr;
+    while (visible && !visible->shown) visible = visible->GetBefore();
+    if (visible && visible->kind == label) before = visible;
     return before && (before->kind == label || before->kind == checkBox) ? before->caption
                                                                          : caption;
 }

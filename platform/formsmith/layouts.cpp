@@ -4,9 +4,27 @@
 
 #include "platform/basekit/resources.h"
 
+namespace {
+
+void ShowListed(FormWinTag* form, const toml::array* objects, bool shown) {
+    if (!objects) return;
+    for (const toml::node& object : *objects) Show(form, shown, object.value_or<short>(0));
+}
+
+}  // namespace
+
 void FormWinUseLayout(FormWinTag* form, HINSTANCE module, short layout) {
     const toml::table* resource = module ? module->Find("layout", layout) : nullptr;
-    const toml::array* places = resource ? (*resource)["places"].as_array() : nullptr;
+    if (!resource) return;
+    if (const auto base = (*resource)["base"].value<short>()) {
+        FormWinUseLayout(form, module, *base);
+    } else if (resource->contains("shown")) {
+        for (const auto& object : form->objects) object->shown = false;
+    }
+    ShowListed(form, (*resource)["shown"].as_array(), true);
+    ShowListed(form, (*resource)["hidden"].as_array(), false);
+
+    const toml::array* places = (*resource)["places"].as_array();
     if (!places) return;
     for (const toml::node& each : *places) {
         const toml::node_view place(each);

@@ -4,6 +4,13 @@
 //     [layout.301]
 //     places = [[306, 10, 10, 300, 48], [304, 10, 61, 140, 14]]
 //
+// A layout can also say which objects there are to see. With `base` it starts from another one,
+// and otherwise from a form that shows nothing:
+//
+//     base = 300
+//     shown = [304, 306]
+//     hidden = [305]
+//
 // Without such a resource, objects stay where the form's definition has them.
 #pragma once
 

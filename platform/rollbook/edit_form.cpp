@@ -366,7 +366,8 @@ std::int64_t EdListEditProc(FormWinTag* form, FormEventType event, FormObjTag* o
             return element.OnGetFieldCustomStaticText(objectId,
                                                       *ListData::Pointer<Util::TString>(lData2));
         case formFieldEntered:
-            return element.FormValidateField(form, objectId, ListData::Pointer<void>(lData2), 0);
+            return element.FormValidateField(form, objectId, ListData::Pointer<void>(lData2),
+                                             lData1 != 0);
         case formBeforeKey:
             return element.BeforeKey(objectId, ListData::Pointer<KeyEvenInfoTag>(lData2), form);
         case formDataChanged:

@@ -253,8 +253,8 @@ TEST_F(AssemblyTest, PrintsItselfAndItsLines) {
     EXPECT_FALSE(wheel.GetSubAssemblyStrings(2));
 
     CItemTableType row;
-    row.shownCost = Money(2.5);
-    row.shownQuantity = Quantity(3);
+    row.cost = Money(2.5);
+    row.quantity = Quantity(3);
     EXPECT_EQ(row.totalBinder->Get(), Money(7.5));
 }
 

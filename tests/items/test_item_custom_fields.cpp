@@ -59,6 +59,24 @@ TEST_F(ItemCustomFieldTest, ValuesKeepToTheirFormatsAndAreThereWhereRequired) {
     AddItem("Served");
 }
 
+TEST_F(ItemCustomFieldTest, ASaveFromTheFormSaysOnceWhatIsMissing) {
+    Define(3, "Weight", wholeNumber, true);
+    FormWinTag* form = EdListDoEdit(GetItemListPtr(), 0, 0);
+    form->Enter(ItemForm::nameField, "Bolt");
+    form->Enter(ItemForm::postAccntField, "Sales");
+    person.use = [](FormWinTag& dialog) {
+        dialog.Enter(firstValueField + 3, "12");
+        dialog.Click(buttonOK);
+    };
+    ASSERT_TRUE(form->Click(buttonOK));
+    EXPECT_EQ(person.messages.size(), 1u);
+    // The next refusal is told again.
+    form->Enter(ItemForm::nameField, "");
+    ASSERT_TRUE(form->Click(buttonOK));
+    EXPECT_EQ(person.messages.size(), 2u);
+    FormWinClose(form, saveNothing, 0);
+}
+
 TEST_F(ItemCustomFieldTest, TheDialogAsksANewItemForWhatIsMissing) {
     Define(3, "Weight", wholeNumber, true);
     CItem item;

@@ -102,27 +102,18 @@ TEST_F(ItemLifeTest, ACopyHasNothingThatTellsItsOriginal) {
                          item.InternalSetSpecial(SPECIAL_ITEM_GROUP);
                      }),
               Result::ok);
-    // The application's form saves what it is opened with.
-    static int saved;
-    EdListSetFormOpener(GetItemListPtr(), [](EdListEditData* edit, FormWinTag*, bool) {
-        auto& copy = static_cast<CItem&>(*edit->element);
-        EXPECT_TRUE(copy.GetIsItemBeingDuplicated());
-        EXPECT_EQ(copy.Save(nullptr, 0, edit->editState), Result::ok);
-        saved = copy.GetRecNum();
-        return static_cast<FormWinTag*>(nullptr);
-    });
     for (const char* name : {"DUP Bolt", "DUP A name of 27 characters...."}) {
         CItem original = std::strcmp(name + 4, "Bolt") == 0 ? bolt : AddItem(name + 4);
         EXPECT_TRUE(EdListDoDuplicate(original));
         WhatWasSaid();
-        const CItem copy(saved, featurePlain);
+        EXPECT_FALSE(EdListGetEditForms(GetItemListPtr()).at(0)->Click(buttonOK));
+        const CItem copy(GetItemListPtr()->GetFileCount(), featurePlain);
         EXPECT_STREQ(copy.GetName(), name);
         EXPECT_EQ(copy.GetSalesPrice(), original.GetSalesPrice());
         EXPECT_TRUE(copy.GetQtyOnHand().IsZero() && copy.GetValOnHand().IsZero());
         EXPECT_FALSE(*copy.GetBarcode() || *copy.GetExternalIdent() || copy.GetHasAttachments() ||
                      copy.IsSpecialRecord());
     }
-    EdListSetFormOpener(GetItemListPtr(), nullptr);
     for (const char* name : {"DUP Nut", "A name of 28 characters....."}) {
         CItem copy;
         copy.SetName(name);
