@@ -83,7 +83,14 @@ void ItemPrefWatcher::OnNotify(const CNotifyDataPrefsChanged* pNotifyData) {
         const PrefsTag &before = *pNotifyData->m_hOldPrefs, &now = *pNotifyData->m_hNewPrefs;
         return (((before.*preference)() != (now.*preference)()) || ...);
     };
+    if (hasChanged(&PrefsTag::GetUoMFeature) && pNotifyData->m_hNewPrefs->GetUoMFeature() != 0) {
+        item->SetItemFormType(m_hFormWin, true);
+    }
     if (hasChanged(&PrefsTag::GetPelmarisIsEnabled)) item->UpdatePelmaris(m_hFormWin);
+    if (hasChanged(&PrefsTag::GetUseClasses, &PrefsTag::GetAssignClasses,
+                   &PrefsTag::GetAssignClassesSpec)) {
+        item->ShowHideClass(m_hFormWin);
+    }
 }
 
 void CItem::SetPrefWatcher(ItemPrefWatcher* prefWatcher) {
