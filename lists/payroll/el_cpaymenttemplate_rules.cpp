@@ -107,7 +107,6 @@ ResultCode CPaymentTemplate::ValidateUserOverriddenPaymentTemplate() {
     ResultCode result = Result::ok;
     if (const auto* rules = FileAndPayComFacade::PaymentRulesInfo2AdapterInstance()) {
         if (!*GetRulesPaymentTemplateID()) return rulesTemplateMissing;
-        if (!*GetRulesFrequencyID()) return rulesFrequencyUnknown;
         IDList allowed;
         result = rules->GetMoreFrequentFrequencies(GetRulesPaymentTemplateID(),
                                                    GetRulesFrequencyID(), allowed);
