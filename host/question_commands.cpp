@@ -1,6 +1,7 @@
 // The commands for those who build on the library: what a list tells a screen that can draw more
 // than a terminal, and its answers to the questions that carry only numbers.
 #include <algorithm>
+#include <iterator>
 #include <sstream>
 
 #include "host/list_commands.h"
@@ -9,6 +10,7 @@
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/elf_list.h"
+#include "platform/rollbook/form_questions.h"
 #include "platform/rollbook/list_questions.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/list_window.h"
@@ -70,17 +72,49 @@ bool About(Session& session, const std::string&) {
                       {"In reports", EdListGetReportName(*element, showName)},
                       {"By description", EdListGetReportName(*element, showDescription)},
                       {"By both", EdListGetReportName(*element, showBoth)},
+                      {"First line", EdListGetLineText(*element, 0)},
                       {"In pop-up lists", isOffered ? "yes" : "no"}});
     }
     return SayLines(session, lines);
 }
 
-bool AboutForm(Session& session, const std::string&) {
+// With a number, also of the object and of the area that have it.
+bool AboutForm(Session& session, const std::string& typed) {
     FormWinTag* form = Session::GetForm();
     if (!form) return session.Fail("Open a form first.");
-    return SayLines(session,
-                    {{"Help anchor", EdListGetFormHelp(form)},
-                     {"The list's own question", EdListAskAboutForm(form) ? "yes" : "no"}});
+    EdListFitForm(form);
+    const EdListFormLook look = EdListGetFormLook(form);
+    Lines lines{{"Help anchor", EdListGetFormHelp(form)},
+                {"The list's own question", look.isSub ? "yes" : "no"},
+                {"Helper window", look.showsHelperWindow ? "yes" : "no"},
+                {"Kind of areas", std::to_string(look.kindOfAreas)}};
+    if (const auto number = static_cast<short>(NumberOf(typed))) {
+        const EdListObjectLook object = EdListGetObjectLook(form, number);
+        lines.emplace_back("Drop-down", WriteWidths({object.dropWidth, {object.dropColumn}}));
+        lines.emplace_back("Tool tip", object.toolTip);
+        if (const auto area = EdListGetFormArea(form, number)) {
+            lines.emplace_back("Area at",
+                               std::to_string(area->left) + ", " + std::to_string(area->top));
+        }
+    }
+    return SayLines(session, lines);
+}
+
+bool Type(Session& session, const std::string& name) {
+    const EdListWindow* window = NeedWindow(session);
+    return window && session.Say(std::to_string(EdListFindType(window->m_list, name)));
+}
+
+bool RowLines(Session& session, const std::string& typed) {
+    const EdListWindow* window = NeedWindow(session);
+    if (!window) return false;
+    std::istringstream numbers(typed);
+    int height = 0;
+    numbers >> height;
+    if (height <= 0) return session.Fail("Type the height of a line, and the numbers of fields.");
+    const std::vector<std::int32_t> fields(std::istream_iterator<std::int32_t>(numbers), {});
+    return session.Say(
+        std::to_string(EdListCountRowLines(window->m_list, window->m_view, fields, height)));
 }
 
 bool Usable(Session& session, const std::string& action) {
@@ -112,7 +146,10 @@ const Command commands[] = {
      Ask},
     {Command::inLists, "usable", "ACTION",
      "tells whether a numbered action fits the selected entry", Usable},
-    {Command::inForms, "about", "", "shows what the list tells other screens of the form",
+    {Command::inLists, "typeof", "NAME", "shows the list's number for the name of a type", Type},
+    {Command::inLists, "rowlines", "HEIGHT FIELD...", "tells how many lines such a row takes",
+     RowLines},
+    {Command::inForms, "about", "[N]", "shows what the list tells other screens of the form",
      AboutForm},
 };
 

@@ -98,9 +98,6 @@ class SqliteDatabase final : public Database, public std::enable_shared_from_thi
     }
     Util::Status MayStart(sqlite3_stmt* statement) const;
     Util::Status Fail(int result);
-    // The statement that made a table or an index, as long as the file is as it was first found.
-    // Null otherwise, and for one that isn't there.
-    const std::string* FindDefinition(const std::string& name);
 
   private:
     struct Hash : std::hash<std::string_view> {
@@ -109,14 +106,20 @@ class SqliteDatabase final : public Database, public std::enable_shared_from_thi
     using Idle = std::vector<std::unique_ptr<Statement::Prepared>>;
 
     bool HasMoved() const;
+    // The statement that made a table or an index, as long as the file is as it was first found.
+    // Null otherwise, and for one that isn't there.
+    const std::string* FindDefinition(std::string_view name);
+    // Whether all the statements only make tables and indexes, if missing, that are there.
+    bool MakesNothingNew(std::string_view sql);
     std::vector<TableColumn> FindMissing(const std::string& table,
                                          std::vector<TableColumn> columns);
 
     sqlite3* m_db = nullptr;
     bool m_isOpen = false;
     std::unordered_map<std::string, Idle, Hash, std::equal_to<>> m_idle;
-    std::unordered_map<std::string, std::string> m_definitions;
+    std::unordered_map<std::string, std::string, Hash, std::equal_to<>> m_definitions;
     std::int64_t m_versionOfDefinitions = -1;
+    bool m_mayHaveOtherDefinitions = true;  // since that version was last compared
     // For each open transaction, outermost first, the failure that dooms it.
     std::vector<Util::Status> m_transactions;
 };
@@ -360,6 +363,8 @@ Statement SqliteDatabase::Prepare(std::string_view sql) {
 
 Util::Status SqliteDatabase::Execute(std::string_view sql) {
     if (const Util::Status doom = GetDoom(); doom.Failed()) return doom;
+    if (MakesNothingNew(sql)) return {};
+    m_mayHaveOtherDefinitions = true;
     const int result = sqlite3_exec(m_db, std::string(sql).c_str(), nullptr, nullptr, nullptr);
     return result == SQLITE_OK ? Util::Status() : Fail(result);
 }
@@ -375,20 +380,38 @@ std::vector<TableColumn> SqliteDatabase::FindMissing(const std::string& table,
     return columns;
 }
 
-const std::string* SqliteDatabase::FindDefinition(const std::string& name) {
-    Statement version = Prepare("PRAGMA schema_version");
-    if (!version.Next()) return nullptr;
-    if (m_versionOfDefinitions < 0) {
-        m_versionOfDefinitions = version.GetInt(0);
-        // What is read inside a transaction may be rolled back.
-        Statement all = Prepare("SELECT name, sql FROM sqlite_schema");
-        while (!InTransaction() && all.Next())
-            m_definitions.emplace(all.GetText(0), all.GetText(1));
+const std::string* SqliteDatabase::FindDefinition(std::string_view name) {
+    if (std::exchange(m_mayHaveOtherDefinitions, false)) {
+        Statement version = Prepare("PRAGMA schema_version");
+        const bool hasVersion = version.Next();
+        if (hasVersion && m_versionOfDefinitions < 0) {
+            m_versionOfDefinitions = version.GetInt(0);
+            // What is read inside a transaction may be rolled back.
+            Statement all = Prepare("SELECT name, sql FROM sqlite_schema");
+            while (!InTransaction() && all.Next())
+                m_definitions.emplace(all.GetText(0), all.GetText(1));
+        }
+        if (!hasVersion || version.GetInt(0) != m_versionOfDefinitions) m_definitions.clear();
     }
     const auto found = m_definitions.find(name);
-    return version.GetInt(0) == m_versionOfDefinitions && found != m_definitions.end()
-               ? &found->second
-               : nullptr;
+    return found != m_definitions.end() ? &found->second : nullptr;
+}
+
+bool SqliteDatabase::MakesNothingNew(std::string_view sql) {
+    constexpr std::string_view blanks = "; \n";
+    constexpr std::string_view openings[] = {"CREATE TABLE IF NOT EXISTS ",
+                                             "CREATE INDEX IF NOT EXISTS ",
+                                             "CREATE UNIQUE INDEX IF NOT EXISTS "};
+    for (auto at = sql.find_first_not_of(blanks); at != sql.npos;
+         at = sql.find_first_not_of(blanks, sql.find(';', at))) {
+        const std::string_view rest = sql.substr(at);
+        const auto opening =
+            std::ranges::find_if(openings, [&](auto words) { return rest.starts_with(words); });
+        if (opening == std::end(openings)) return false;
+        const std::string_view named = rest.substr(opening->size());
+        if (!FindDefinition(named.substr(0, named.find_first_of(" (")))) return false;
+    }
+    return true;
 }
 
 Util::Status SqliteDatabase::MakeTable(const std::string& name, const std::string& key,
@@ -398,7 +421,10 @@ Util::Status SqliteDatabase::MakeTable(const std::string& name, const std::strin
         table.append(", ").append(column.name).append(" ").append(column.type);
     table += ")";
     const std::string* found = FindDefinition(name);
-    if (found && *found == "CREATE TABLE " + table) return {};
+    constexpr std::string_view create = "CREATE TABLE ";
+    if (found && found->starts_with(create) &&
+        found->compare(create.size(), table.npos, table) == 0)
+        return {};
     if (const Util::Status made = Execute("CREATE TABLE IF NOT EXISTS " + table); made.Failed())
         return made;
     if (FindMissing(name, columns).empty()) return {};
@@ -469,8 +495,6 @@ std::shared_ptr<Database> OpenDatabase(const std::string& path, OpenMode mode,
 
 Util::Status MakeIndex(Database& database, const std::string& name, const std::string& on,
                        IndexKind kind) {
-    auto* sqlite = dynamic_cast<SqliteDatabase*>(&database);
-    if (sqlite && sqlite->FindDefinition(name)) return {};
     return database.Execute(std::string(kind == IndexKind::unique ? "CREATE UNIQUE" : "CREATE") +
                             " INDEX IF NOT EXISTS " + name + " ON " + on);
 }

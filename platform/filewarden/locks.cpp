@@ -3,7 +3,8 @@
 //            system gives the lock back when the program ends, however it ends. Bytes far behind
 //            the users' are the turns of the lists.
 //   *-locks  a database of the users' names and the locks they hold. Nothing in it needs to
-//            outlive the programs, so it is never flushed to the disk.
+//            outlive the programs, so it is never flushed to the disk. Who is alone with the
+//            company file makes it with the first lock: reading needs none.
 // Whoever deletes them while the company file is open stops its users from taking further locks.
 // Byte 0 of the users file is held while somebody joins or leaves, so that the first one starts
 // with a fresh database and the last one can remove both files.
@@ -13,6 +14,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <limits>
 #include <map>
 #include <set>
@@ -66,13 +68,24 @@ class UsersFile {
     void Unlock(off_t byte) { Control(F_OFD_SETLK, F_UNLCK, byte, 1); }
     bool IsAlive(off_t user) { return HeldByOther(user, 1); }
     bool HasOtherUsers() { return HeldByOther(firstUser, 0); }
+    // Those with the numbers from `first` up to `end`. The system names any one of them.
+    int CountOthers(off_t first = firstUser, off_t end = firstTurn) {
+        struct flock found {};
+        if (first >= end || !Control(F_OFD_GETLK, F_WRLCK, first, end - first, &found) ||
+            found.l_type == F_UNLCK) {
+            return 0;
+        }
+        const off_t user = std::max(first, found.l_start);
+        const off_t next = found.l_len == 0 ? end : found.l_start + found.l_len;
+        return CountOthers(first, user) + 1 + CountOthers(next, end);
+    }
 
   private:
     bool HeldByOther(off_t byte, off_t length) {
-        short type = F_WRLCK;
-        return Control(F_OFD_GETLK, type, byte, length, &type) && type != F_UNLCK;
+        struct flock found {};
+        return Control(F_OFD_GETLK, F_WRLCK, byte, length, &found) && found.l_type != F_UNLCK;
     }
-    bool Control(int command, short type, off_t byte, off_t length, short* found = nullptr) {
+    bool Control(int command, short type, off_t byte, off_t length, struct flock* found = nullptr) {
         struct flock lock {};
         lock.l_type = type;
         lock.l_whence = SEEK_SET;
@@ -81,7 +94,7 @@ class UsersFile {
         int result;
         do result = fcntl(m_file, command, &lock);
         while (result != 0 && errno == EINTR);
-        if (found) *found = lock.l_type;
+        if (found) *found = lock;
         return result == 0;
     }
 
@@ -100,19 +113,24 @@ class LockTable final : public Locks {
     std::string HeldByOther(const LockKey& key) override;
     bool TakeTurn(int list) override;
     void EndTurn(int list) override;
-    int CountUsers() override;
+    int CountUsers() override { return 1 + m_users.CountOthers(); }
     int GetUserNumber() const override { return static_cast<int>(m_self); }
 
   private:
+    // Opens the database of locks and enters this user there. The gate must be held.
+    Util::Status Enter();
+    Util::Status EnterIfNeeded();
     void Leave();
     bool Remove(const LockKey& key);
     void RemoveDatabase();
     Util::Status Forget(off_t user);
 
+    std::string m_companyFile;
+    std::string m_userName;
     std::string m_usersPath;
     std::string m_locksPath;
     UsersFile m_users;
-    std::shared_ptr<Database> m_database;
+    std::shared_ptr<Database> m_database;  // null until this user is entered there
     off_t m_self = 0;
     std::map<LockKey, int> m_held;
     std::map<int, int> m_turns;
@@ -127,23 +145,34 @@ void Bind(Statement& statement, const LockKey& key, off_t user) {
     statement.Bind(4, std::int64_t{user});
 }
 
+Util::Status RefuseFile(const std::string& path) {
+    return {Result::fail,
+            "The file that notes who uses the company file can't be written: " + path};
+}
+
 Util::Status LockTable::Join(const std::string& companyFile, const std::string& userName) {
+    m_companyFile = companyFile;
+    m_userName = userName.empty() ? "another user" : userName;
     m_usersPath = companyFile + SideFile::users;
     m_locksPath = companyFile + SideFile::locks;
-    const auto refuse = [](const std::string& path) {
-        return Util::Status(
-            Result::fail,
-            "The file that notes who uses the company file can't be written: " + path);
-    };
-    if (!m_users.Open(companyFile, m_usersPath)) return refuse(m_usersPath);
-    // A new database must not find the remains of a lost one.
-    if (!m_users.HasOtherUsers() || access(m_locksPath.c_str(), F_OK) != 0) RemoveDatabase();
+    if (!m_users.Open(companyFile, m_usersPath)) return RefuseFile(m_usersPath);
+    const bool isAlone = !m_users.HasOtherUsers();
+    if (isAlone) RemoveDatabase();
     for (m_self = firstUser; !m_users.Lock(m_self);) ++m_self;
+    // Beside others, the locks of a dead user who had this number have to go at once.
+    Util::Status status =
+        isAlone && access(m_locksPath.c_str(), F_OK) != 0 ? Util::Status() : Enter();
+    m_users.Unlock(gate);
+    return status;
+}
 
+Util::Status LockTable::Enter() {
+    // A new database must not find the remains of a lost one.
+    if (access(m_locksPath.c_str(), F_OK) != 0) RemoveDatabase();
     // Only a file that is new may be closed: closing one that this program has open already would
     // give back the database's own locks on it.
-    if (const int made = OpenLike(companyFile, m_locksPath, O_EXCL); made >= 0) close(made);
-    if (!SideFile::IsPlain(m_locksPath)) return refuse(m_locksPath);
+    if (const int made = OpenLike(m_companyFile, m_locksPath, O_EXCL); made >= 0) close(made);
+    if (!SideFile::IsPlain(m_locksPath)) return RefuseFile(m_locksPath);
     Util::Status status;
     m_database = OpenDatabase(m_locksPath, OpenMode::existing, status);
     if (status.Failed()) return status;
@@ -152,20 +181,26 @@ Util::Status LockTable::Join(const std::string& companyFile, const std::string& 
         "CREATE TABLE IF NOT EXISTS users (id INTEGER PRIMARY KEY, name TEXT NOT NULL);"
         "CREATE TABLE IF NOT EXISTS locks (kind INTEGER, list INTEGER, record INTEGER,"
         " user_id INTEGER, PRIMARY KEY (kind, list, record, user_id)) WITHOUT ROWID");
-    if (status.Failed()) return status;
     for (const char* ending : {SideFile::log, SideFile::logIndex})
-        SideFile::ShareLike(companyFile, m_locksPath + ending);
-    if (status = Forget(m_self); status.Failed()) return status;
-    Statement join = m_database->Prepare("INSERT INTO users (id, name) VALUES (?, ?)");
-    join.Bind(1, std::int64_t{m_self});
-    join.BindText(2, userName.empty() ? "another user" : userName);
-    status = join.Run();
+        SideFile::ShareLike(m_companyFile, m_locksPath + ending);
+    if (status.Succeeded()) status = Forget(m_self);
+    if (status.Succeeded()) {
+        Statement join = m_database->Prepare("INSERT INTO users (id, name) VALUES (?, ?)");
+        join.Bind(1, std::int64_t{m_self});
+        join.BindText(2, m_userName);
+        status = join.Run();
+    }
+    if (status.Failed()) m_database.reset();
+    return status;
+}
+
+Util::Status LockTable::EnterIfNeeded() {
+    if (m_database) return {};
+    // In another file of that name this user's number may be somebody else's.
+    const bool isUser = m_users.Lock(gate, F_OFD_SETLKW) && m_users.IsAt(m_usersPath);
+    Util::Status status = isUser ? Enter() : RefuseFile(m_usersPath);
     m_users.Unlock(gate);
-    if (status.Failed()) return status;
-    const std::string alone = HeldByOther(fileAloneLock);
-    if (alone.empty()) return {};
-    return Util::Status(Result::fail, "The company file can't be opened while " + alone +
-                                          " does something that needs it alone. Try again later.");
+    return status;
 }
 
 void LockTable::Leave() {
@@ -201,7 +236,8 @@ bool LockTable::Acquire(const LockKey& key, std::string* holder) {
         ++held->second;
         return true;
     }
-    m_status = m_database->Begin();
+    m_status = EnterIfNeeded();
+    if (m_status.Succeeded()) m_status = m_database->Begin();
     if (m_status.Failed()) return false;
     if (key.kind != LockKind::use) {
         const std::string other = HeldByOther(key);
@@ -239,6 +275,7 @@ bool LockTable::Remove(const LockKey& key) {
 }
 
 std::string LockTable::HeldByOther(const LockKey& key) {
+    if (!m_database && (!m_users.HasOtherUsers() || EnterIfNeeded().Failed())) return {};
     off_t dead = 0;
     {
         Statement others = m_database->Prepare(
@@ -272,14 +309,6 @@ bool LockTable::TakeTurn(int list) {
 
 void LockTable::EndTurn(int list) {
     if (--m_turns[list] == 0) m_users.Unlock(firstTurn + list);
-}
-
-int LockTable::CountUsers() {
-    int count = 1;
-    Statement users = m_database->Prepare("SELECT id FROM users WHERE id <> ?");
-    users.Bind(1, std::int64_t{m_self});
-    while (users.Next()) count += m_users.IsAlive(users.GetInt(0));
-    return count;
 }
 
 }  // namespace

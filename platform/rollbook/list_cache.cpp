@@ -40,7 +40,13 @@ ListCache::~ListCache() {
 Util::Status ListCache::Load() {
     if (!m_table) return {};
     if (const Util::Status status = m_table->Create(); status.Failed()) return status;
+    // Most lists of most files are empty, and this is asked much faster than for their columns.
+    // While the statement is open, all that is read shows the same state of the file.
+    DBMgr::Statement last = m_file.GetDatabase().Prepare(std::string("SELECT MAX(recnum) FROM ") +
+                                                         m_list.m_description.table);
+    if (!last.Next()) return last.GetStatus();
     m_foreignChanges = m_file.GetDatabase().ForeignChanges();
+    if (last.IsNull(0)) return {};
     return TakeRows(m_table->SelectAll(), [&](int recNum, const DBMgr::Statement& row) {
         TakeRow(row);
         m_fileCount = recNum;

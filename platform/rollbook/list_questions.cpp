@@ -3,14 +3,23 @@
 #include <sstream>
 
 #include "platform/basekit/memory_manager.h"
-#include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/elf_list.h"
+#include "platform/rollbook/item_messages.h"
 #include "platform/rollbook/rare_messages.h"
 
 namespace {
 
-constexpr EdProcMsgType queryForm{23}, queryActionDisabled{83}, countElements{112};
+constexpr EdProcMsgType queryActionDisabled{83};
+
+// A text that a list has allocated as its answer.
+std::string TakeText(std::int64_t answer) {
+    char* made = ListData::Pointer<char>(answer);
+    if (!made) return {};
+    std::string text = made;
+    Util::GetMemoryManager().Free(made);
+    return text;
+}
 
 }  // namespace
 
@@ -36,12 +45,7 @@ std::string EdListGetReportName(const CAbstractEdListElement& element, EdlistSho
 }
 
 std::string EdListGetElementText(const CAbstractEdListElement& element) {
-    char* made = ListData::Pointer<char>(
-        element.GetList()->Send(ELMSG_GET_ELEMENT_TEXT, element.GetView(), &element));
-    if (!made) return {};
-    std::string text = made;
-    Util::GetMemoryManager().Free(made);
-    return text;
+    return TakeText(element.GetList()->Send(ELMSG_GET_ELEMENT_TEXT, element.GetView(), &element));
 }
 
 std::vector<std::string> EdListGetDropDownCells(const CAbstractEdListElement& element) {
@@ -91,9 +95,8 @@ std::unique_ptr<CFilterBag> EdListNewPopupFilters(EdListTag* list, short view, b
 }
 
 int EdListGetOwnCount(EdListTag* list, short view) {
-    std::int32_t count = -1;
-    list->SendUnchecked(countElements, view, &count);
-    return count;
+    std::uint32_t count = 0;
+    return list->Send(ELMSG_COUNT_ACTIVE, view, &count) ? static_cast<int>(count) : -1;
 }
 
 bool EdListIsActionDisabled(EdListTag* list, short view, int action,
@@ -103,10 +106,19 @@ bool EdListIsActionDisabled(EdListTag* list, short view, int action,
     return isDisabled != 0;
 }
 
-bool EdListAskAboutForm(const FormWinTag* form) {
-    if (!EdListIsEditForm(form)) return false;
-    const CAbstractEdListElement& element = *EdListGetFormElement(form);
-    return element.GetList()->SendUnchecked(queryForm, element.GetView(), form) != 0;
+std::string EdListGetLineText(const CAbstractEdListElement& element, int line) {
+    return TakeText(
+        element.GetList()->SendUnchecked(ELMSG_GET_LINE_TEXT, element.GetView(), &element, line));
+}
+
+int EdListFindType(EdListTag* list, std::string name) {
+    return static_cast<int>(list->SendUnchecked(ELMSG_FIND_TYPE, 0, 0, name.data()));
+}
+
+int EdListCountRowLines(EdListTag* list, short view, std::span<const std::int32_t> fields,
+                        int lineHeight) {
+    return static_cast<int>(
+        list->SendUnchecked(ELMSG_GET_ROW_LINES, view, fields.data(), fields.size(), lineHeight));
 }
 
 bool EdListTypesMatch(EdListTag* list, int type, int wanted) {
@@ -122,7 +134,8 @@ EdListRecordPlace EdListGetRecordPlace(EdListTag* list, const void* record) {
     return {static_cast<short>(list->Send(ELMSG_GET_RECORD_KEY, 0, ofRecord, record)),
             static_cast<short>(list->Send(ELMSG_GET_RECORD_SUB_LEVEL, 0, record)),
             static_cast<int>(list->Send(ELMSG_GET_ELEMENT_RECNUM, 0, record)),
-            (list->Send(ELMSG_GET_RECORD_FLAGS, 0, record) & 1) != 0};
+            (list->Send(ELMSG_GET_RECORD_FLAGS, 0, record) & 1) != 0,
+            list->Send(ELMSG_GET_RECORD_TO_BE_DELETED, 0, record) != 0};
 }
 
 std::unique_ptr<ContextInfo> EdListNewContextInfo(const CAbstractEdListElement& element) {

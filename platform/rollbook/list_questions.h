@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -55,8 +56,13 @@ int EdListGetOwnCount(EdListTag* list, short view);
 // Whether a button of the list's window is of no use for the selected element, which may be null.
 bool EdListIsActionDisabled(EdListTag* list, short view, int action,
                             const CAbstractEdListElement* selected);
-// The one question that each list may be asked about an edit form, such as whether it is a job's.
-bool EdListAskAboutForm(const FormWinTag* form);
+// The text of one of the element's lines, such as a component of an assembly.
+std::string EdListGetLineText(const CAbstractEdListElement& element, int line);
+// The list's answer for the name of a type, as commands of the application write it.
+int EdListFindType(EdListTag* list, std::string name);
+// How many lines a row takes that shows these fields; 0 leaves it to the window.
+int EdListCountRowLines(EdListTag* list, short view, std::span<const std::int32_t> fields,
+                        int lineHeight);
 
 // Whether elements of the type are among those that `wanted` stands for, a type or a group of them.
 bool EdListTypesMatch(EdListTag* list, int type, int wanted);
@@ -70,6 +76,7 @@ struct EdListRecordPlace {
     short subLevel;
     int parent;
     bool isHidden;
+    bool isToBeDeleted;  // as far as the list tells
 };
 EdListRecordPlace EdListGetRecordPlace(EdListTag* list, const void* record);
 

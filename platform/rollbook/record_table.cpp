@@ -17,14 +17,15 @@ constexpr std::int64_t changeStep = 4096;
 
 // A record from before the table had a column gets the number, or the kind of blank amount, that a
 // new record has there.
-std::vector<DBMgr::TableColumn> GetColumnsWithDefaults(const DataListInfo& layout) {
+std::vector<DBMgr::TableColumn> WithDefaults(std::vector<DBMgr::TableColumn> columns,
+                                             const DataListInfo& layout) {
     const std::vector<unsigned char> fresh = layout.GetNewPlainPart();
-    std::vector<DBMgr::TableColumn> columns;
+    std::size_t end = 0;  // of the field's columns
     for (const OVDataDict& field : layout) {
         if (!field.column) continue;
-        for (const DBMgr::TableColumn& column : GetSqlColumns(field)) columns.push_back(column);
+        end += field.IsAmount() ? 2 : 1;
         if (field.offset >= std::ssize(fresh)) continue;
-        std::string& type = columns.back().type;
+        std::string& type = columns[end - 1].type;
         const auto setDefault = [&](std::int64_t value) {
             type.replace(type.rfind(' ') + 1, type.npos, std::to_string(value));
         };
@@ -89,16 +90,18 @@ RecordTable::Access& RecordTable::GetAccess() const {
 
 Util::Status RecordTable::Create() {
     DBMgr::Database& database = m_file.GetDatabase();
+    // Every list is looked at when a file is opened, so this does without the statements.
+    const StoredColumns columns(m_file, m_name, {"recnum"}, m_layout);
     const Util::Status made =
         database.MakeTable(m_name, "recnum INTEGER PRIMARY KEY, change BIGINT NOT NULL",
-                           GetColumnsWithDefaults(m_layout));
+                           WithDefaults(columns.GetColumns(), m_layout));
     if (made.Failed()) return made;
     Util::Status status = DBMgr::MakeIndex(database, m_name + "_change", m_name + " (change)");
     if (const char* soughtBy = m_layout.GetSoughtBy(); soughtBy && status.Succeeded()) {
         status = DBMgr::MakeIndex(database, m_name + "_sought", m_name + " (" + soughtBy + ")");
     }
-    if (status.Succeeded()) status = GetAccess().columns.MakeIndexes();
-    for (SubRowStore& rows : GetAccess().subRows) {
+    if (status.Succeeded()) status = columns.MakeIndexes();
+    for (SubRowStore& rows : SubRowStore::ForFields(m_file, m_layout)) {
         if (status.Succeeded()) status = rows.Create();
     }
     return status;

@@ -31,6 +31,24 @@ std::string_view GetText(const OVDataDict& field, const void* place) {
     return {text, strnlen(text, field.size)};
 }
 
+const char* GetSqlType(const OVDataDict& field) {
+    if (field.kind == OVDataDict::date) return dateSqlType;
+    if (field.kind == OVDataDict::real32) return fractionSqlType;
+    if (field.kind == OVDataDict::real64) return longFractionSqlType;
+    if (!IsWholeNumber(field)) return textSqlType;
+    return field.GetWidth() == 8 ? longNumberSqlType : numberSqlType;
+}
+
+void AddSqlColumns(const OVDataDict& field, std::vector<DBMgr::TableColumn>& columns) {
+    const char* older = field.inOlderRows ? field.inOlderRows : "";
+    if (field.IsAmount()) {
+        columns.push_back({GetColumnName(field), amountSqlType});
+        columns.push_back({GetColumnName(field) + "_form", amountFormSqlType, older});
+    } else {
+        columns.push_back({GetColumnName(field), GetSqlType(field), older});
+    }
+}
+
 }  // namespace
 
 std::string GetColumnName(const OVDataDict& field) {
@@ -38,15 +56,9 @@ std::string GetColumnName(const OVDataDict& field) {
 }
 
 std::vector<DBMgr::TableColumn> GetSqlColumns(const OVDataDict& field) {
-    const std::string name = GetColumnName(field);
-    const std::string older = field.inOlderRows ? field.inOlderRows : "";
-    if (field.IsAmount())
-        return {{name, amountSqlType}, {name + "_form", amountFormSqlType, older}};
-    if (field.kind == OVDataDict::date) return {{name, dateSqlType, older}};
-    if (field.kind == OVDataDict::real32) return {{name, fractionSqlType, older}};
-    if (field.kind == OVDataDict::real64) return {{name, longFractionSqlType, older}};
-    if (!IsWholeNumber(field)) return {{name, textSqlType, older}};
-    return {{name, field.GetWidth() == 8 ? longNumberSqlType : numberSqlType, older}};
+    std::vector<DBMgr::TableColumn> columns;
+    AddSqlColumns(field, columns);
+    return columns;
 }
 
 int BindKey(DBMgr::Statement& statement, int parameter, StoredColumns::Key key) {
@@ -58,10 +70,12 @@ StoredColumns::StoredColumns(IDBManager& file, std::string table,
                              std::vector<std::string> keyColumns,
                              std::span<const OVDataDict> fields)
     : m_file(file), m_table(std::move(table)), m_keyColumns(std::move(keyColumns)) {
+    m_fields.reserve(fields.size());
+    m_columns.reserve(2 * fields.size());
     for (const OVDataDict& field : fields) {
         if (!field.column) continue;
         m_fields.push_back(&field);
-        for (const DBMgr::TableColumn& column : GetSqlColumns(field)) m_columns.push_back(column);
+        AddSqlColumns(field, m_columns);
     }
 }
 
@@ -69,9 +83,11 @@ std::string StoredColumns::List(std::string_view pattern) const {
     std::string list;
     for (const DBMgr::TableColumn& column : m_columns) {
         list += ", ";
-        for (const char character : pattern) {
-            character == '#' ? list += column.name : list += character;
+        std::string_view rest = pattern;
+        for (std::size_t mark; (mark = rest.find('#')) != rest.npos; rest.remove_prefix(mark + 1)) {
+            list.append(rest.substr(0, mark)).append(column.name);
         }
+        list += rest;
     }
     return list;
 }
