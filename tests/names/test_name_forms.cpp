@@ -2,6 +2,7 @@
 #include "lists/accounts/el_caccnt.h"
 #include "lists/names/el_name_form.h"
 #include "lists/names/el_name_form_sections.h"
+#include "lists/names/el_name_type_change.h"
 #include "lists/names/ship_to_form.h"
 #include "lists/pricing/el_cpricerule.h"
 #include "lists/small/el_cntyp.h"
@@ -432,6 +433,49 @@ TEST_F(EditFormTest, ANameWithABalanceStaysActiveUnlessThePersonInsists) {
     person.clicks = {"&Yes"};
     form.Click(hiddenBox);
     EXPECT_EQ(form.Find(hiddenBox)->value, FormValue(1));
+}
+
+TEST_F(EditFormTest, AnOtherNameGetsAnotherTypeUnlessThatDoesNotSuitIt) {
+    const int olga = AddName("Olga Orr", NAME_OTHER);
+    CSalesRep rep(0, featurePlain);
+    rep.SetInitials("OO");
+    rep.SetAssociatedName(CName(olga, featurePlain));
+    ASSERT_EQ(rep.Save(), Result::ok);
+
+    FormWinTag& form = Show(NAME_OTHER, olga);
+    NameTypeType wanted = NAME_CUSTOMER;
+    person.use = [&](FormWinTag& dialog) {
+        dialog.Click(NameTypeForm::firstType + std::exchange(wanted, NAME_VENDOR));
+        dialog.Click(buttonOK);
+    };
+    person.clicks = {"OK", "&Yes"};
+    Click(form, changeTypeButton);
+    EXPECT_NE(person.messages.at(0).text.find("sales rep"), std::string::npos);
+    EXPECT_EQ(NameOf(form).GetType(), NAME_VENDOR);
+    ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
+    EXPECT_EQ(Named("Olga Orr").GetType(), NAME_VENDOR);
+}
+
+TEST_F(EditFormTest, ATypeWhoseLocksAreRefusedIsNotKept) {
+    struct WithoutPayroll : CName {
+        using CName::CName;
+        bool AcquireAdditionalWriteLocks(LockReturnInfoType*) override {
+            return hasLocks = GetType() != NAME_EMPLOYEE;
+        }
+        bool hasLocks = false;
+    } olga(AddName("Olga", NAME_OTHER), featureSeparateEdit);
+    ASSERT_TRUE(olga.AcquireWriteLock());
+    person.use = [](FormWinTag& dialog) {
+        dialog.Click(NameTypeForm::firstType + NAME_EMPLOYEE);
+        dialog.Click(buttonOK);
+    };
+    person.clicks = {"&Yes"};
+    failedChecks.Expect("AcquireAdditionalWriteLocks (&lockInfo)");
+    olga.FormButtonClick(&Show(NAME_OTHER), changeTypeButton, 0);
+    EXPECT_EQ(olga.GetType(), NAME_OTHER);
+    EXPECT_EQ(olga.GetEmpDataPtr(), nullptr);
+    EXPECT_TRUE(olga.hasLocks);
+    olga.ReleaseAllLocks();
 }
 
 TEST_F(EditFormTest, NotesAreKeptAtOnceAndAreNoEdit) {
