@@ -71,9 +71,8 @@ void CName::EmployeeInitEditForm(FormWinTag* form) {
     const CPayrollEmployee employee = CPayrollEmployee::DownCast(*this);
     FormWinSetObjFormat(form, birthDate, longYearFormat, 1);
     if (CNameEditStateType* state = GetNameEditStateFromFormWin(form)) {
-        const long found =
-            PickListSearch(state->ethnicities.get(), employee.GetHrEthnicity(), searchExact);
-        state->edited.ethnicity = static_cast<short>(std::max(found, 0L));
+        state->edited.ethnicity = static_cast<short>(
+            PickListSearch(state->ethnicities.get(), employee.GetHrEthnicity(), searchExact));
         FormWinRefreshObj(form, ethnicity);
     }
     SetEmployeeStatusText(form, &employee);

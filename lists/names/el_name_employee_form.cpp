@@ -31,6 +31,13 @@ bool MaySeePayroll(CName& name) {
     return false;
 }
 
+// With an empty entry, so that the first one isn't taken for everybody's and can be chosen.
+std::unique_ptr<PickListTag> NewEthnicityChoices(const CNameEditStateType& state) {
+    auto choices = std::make_unique<PickListTag>(*state.ethnicities);
+    choices->entries.insert(choices->entries.begin(), {PickListTag::none, ""});
+    return choices;
+}
+
 // Who is on a schedule is paid as often as that says.
 void FollowPaySchedule(FormWinTag* form, CName& name) {
     CPayrollEmployee employee = CPayrollEmployee::DownCast(name);
@@ -61,7 +68,7 @@ std::vector<FormBinding> GetCommonEmployeeBindings(CName& name, CNameEditStateTy
          {birthDate, name.DateOfBirthBinder()},
          {maritalStatus, bind(&HREmpType::maritalStatus)},
          {citizen, bind(&HREmpType::citizen)},
-         {ethnicity, &state.edited.ethnicity, state.ethnicities},
+         {ethnicity, &state.edited.ethnicity, NewEthnicityChoices(state)},
          {disabled, bind(&HREmpType::disabled)},
          {disability, bind(&HREmpType::disabilityDescription)},
          {i9OnFile, bind(&HREmpType::i9OnFile)},

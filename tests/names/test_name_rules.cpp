@@ -325,7 +325,8 @@ TEST_F(NameRulesTest, TheEmployeeFormLeadsToWhatIsMissing) {
     Demand(service);
 
     FormWinTag& form = Open(NAME_EMPLOYEE);
-    form.Enter(nameField, "Ed");
+    form.Enter(lastNameField, "Ed");
+    StateOf(form).payrollSetUp = false;
     person.clicks = {"Set Up &Now"};
     ASSERT_TRUE(form.Click(buttonOK));
     EXPECT_EQ(PageOf(form, employeeTabs), payrollPage);
@@ -442,7 +443,8 @@ TEST_F(NameRulesTest, TheCustomerFormChecksTheOpeningBalanceAndTheDefaultAddress
 }
 
 TEST_F(NameRulesTest, CommandsOpenTheForms) {
-    employeeFormId = requiredInfoForm;
+    service.asksForRequiredInfo = true;
+    Demand(service);
     const int emma = AddName("Emma", NAME_EMPLOYEE);
     for (const char* arguments : {"", "?recNum=x", "?recNum=99"}) {
         EXPECT_OK(OVCommands.Execute(std::string("ovw:OpenEditEmpOVCommand") + arguments));

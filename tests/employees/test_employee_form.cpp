@@ -1,0 +1,245 @@
+// The usual form of an employee: its pages, its sub-forms and the editors that it opens.
+#include "lists/payroll/el_cpayschedule.h"
+#include "lists/small/el_cproj.h"
+#include "platform/hostframe/approvals.h"
+#include "platform/wagelink/service_broker.h"
+#include "tests/employees/employees.h"
+
+namespace {
+constexpr short taxesButton = 30966, depositButton = 30967, timeOffButton = 30968;
+constexpr short leaveStart = 1264, leaveReturn = 1266, leaveReason = 1268, terminationRelease = 1275;
+}  // namespace
+
+TEST_F(EmployeeTest, AnEmployeeIsEnteredWholeAndIsThereAfterReopening) {
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetUseClasses(true); }));
+    const int boss = AddName("Boss", NAME_EMPLOYEE), north = Add<CClass>("North");
+    CPaySchedule schedule(0, featurePlain);
+    schedule.SetName("Fridays");
+    schedule.SetPayFrequency(PAY_WEEKLY);
+    schedule.SetNextLogicalPayDate(Today(3));
+    schedule.SetPayPeriodEndDate(Today());
+    ASSERT_EQ(schedule.Save(), Result::ok);
+
+    FormWinTag& form = Open();
+    EXPECT_TRUE(WasTracked("EMPEDIT_WC_NOGROWDATA"));
+    EXPECT_EQ(form.Find(ethnicity)->GetText(), "");
+    Fill(form, {{firstNameField, "Emma"},
+                {lastNameField, "Stone"},
+                {ssnField, "532184471"},
+                {birthDate, "2/3/1990"},
+                {gender, "Female"},
+                {ethnicity, "American Indian | Alaska Native"}});
+    form.Click(addressPage);
+    Fill(form, {{streetField, "1 Elm St"}, {city, "Salem"}, {homeState, "OR"}, {zip, "97301"},
+                {638, "555-0100"}, {1303, "Bob"}, {1305, "Brother"}});
+    form.Click(employmentInfoPage);
+    Fill(form, {{hireDate, Day(-30)}, {jobTitle, "Cook"}, {supervisor, "Boss"}});
+    form.Click(payrollPage);
+    Fill(form, {{paySchedule, "Fridays"}, {payClass, "North"}});
+    EXPECT_FALSE(form.Find(payFrequency)->enabled);
+    person.use = [](FormWinTag& taxes) {
+        Fill(taxes, {{11, "2"}});
+        taxes.Click(3);
+        Fill(taxes, {{20, "OR"}});
+        EXPECT_FALSE(taxes.Click(buttonOK));
+    };
+    form.Click(taxesButton);
+    person.use = [](FormWinTag& timeOff) {
+        EXPECT_NE(timeOff.Enter(10, "7:75"), Result::ok);
+        Fill(timeOff, {{10, "7:30"}, {20, "1.25"}});
+        EXPECT_FALSE(timeOff.Click(buttonOK));
+    };
+    form.Click(timeOffButton);
+    WasToldNothing();
+    ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
+    EXPECT_TRUE(WasToldNothing()) << "all steps of the set-up were done";
+
+    Reopen();
+    const CName emma(boss + 1, featurePlain);
+    const CPayrollEmployee employee = CPayrollEmployee::DownCast(emma);
+    EXPECT_STREQ(emma.GetName(), "Emma Stone");
+    EXPECT_STREQ(emma.GetTaxID(), "532-18-4471");
+    EXPECT_STREQ(emma.GetTel1(), "555-0100");
+    EXPECT_EQ(emma.GetStateType(), oregon);
+    EXPECT_EQ(employee.GetHireDate(), Today(-30));
+    EXPECT_EQ(employee.GetPayPeriod(), PAY_WEEKLY);
+    EXPECT_EQ(employee.GetClass().GetRecNum(), north);
+    EXPECT_EQ(employee.GetHrSupervisor().GetRecNum(), boss);
+    EXPECT_STREQ(employee.HR().emergencyNames[1], "Bob");
+    EXPECT_EQ(employee.GetStateWorked(), oregon);
+    EXPECT_EQ(employee.Payroll().fedAllowances, 2);
+    EXPECT_EQ(employee.Payroll().sick.accrued, 450);
+    EXPECT_EQ(employee.Payroll().vacation.accrued, 75);
+
+    FormWinTag& again = Open(emma.GetRecNum());
+    EXPECT_STREQ(employee.GetHrEthnicity(), "American Indian | Alaska Native");
+    EXPECT_EQ(again.Find(ethnicity)->GetText(), employee.GetHrEthnicity());
+    EXPECT_EQ(again.Find(streetField)->GetText(), "1 Elm St");
+    EXPECT_EQ(again.Find(paySchedule)->GetText(), "Fridays");
+    EXPECT_FALSE(again.Send(formIsDirty));
+}
+
+TEST_F(EmployeeTest, BankAccountsAreCheckedAndLieEncryptedInTheFile) {
+    const int emma = AddName("Emma", NAME_EMPLOYEE);
+    FormWinTag& form = Open(emma, payrollPage);
+    person.use = [&](FormWinTag& deposit) {
+        deposit.Click(1);
+        Fill(deposit, {{11, "123456789"}, {12, "7700112233"}, {13, "Checking"}});
+        EXPECT_TRUE(deposit.Click(buttonOK));
+        EXPECT_TRUE(WasTold("No bank has this routing number"));
+        deposit.Click(2);
+        Fill(deposit, {{11, "123456780"}, {21, "123456780"}, {22, "42"}, {23, "Savings"}});
+        EXPECT_TRUE(deposit.Click(buttonOK));
+        EXPECT_TRUE(WasTold("how much goes to the first"));
+        Fill(deposit, {{14, "25%"}});
+        EXPECT_FALSE(deposit.Click(buttonOK));
+    };
+    form.Click(depositButton);
+    ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
+
+    const CName saved(emma, featureReadOnlyDisk);
+    const CPayrollEmployee employee = CPayrollEmployee::DownCast(saved);
+    ASSERT_EQ(employee.GetNumDirDep(), 2);
+    EXPECT_STREQ(employee.GetDirDepAcct(0).accountNumber, "7700112233");
+    EXPECT_EQ(employee.GetDirDepAcct(1).accountType, DirDepAcctTag::savings);
+    DBMgr::Statement stored = Db().Prepare("SELECT account_number FROM employee_direct_deposits");
+    ASSERT_TRUE(stored.Next());
+    EXPECT_EQ(stored.GetText(0).find("7700112233"), std::string::npos);
+}
+
+TEST_F(EmployeeTest, PagesFollowPayrollTheEmploymentTypeAndRights) {
+    const int emma = AddName("Emma", NAME_EMPLOYEE);
+    for (const bool usesPayroll : {false, true}) {
+        UsePayroll(usesPayroll);
+        FormWinTag& form = Open(emma);
+        EXPECT_EQ(form.Find(payrollPage)->shown, usesPayroll);
+        EXPECT_EQ(form.Find(compensationPage)->shown, !usesPayroll);
+        form.Click(buttonCancel);
+    }
+
+    FormWinTag& form = Open(emma, employmentPage);
+    Fill(form, {{employmentType, "Owner"}});
+    form.Click(personalPage);
+    form.Click(payrollPage);
+    EXPECT_TRUE(WasTold("An owner"));
+    EXPECT_EQ(PageOf(form), employmentInfoPage);
+    EXPECT_EQ(form.focus, employmentType);
+    Fill(form, {{employmentType, "Regular"}});
+    {
+        struct NoRight : Approve<ApproveListAction> {
+            void OnApprove(Util::Status& status, const ApproveListAction*) override {
+                status = Util::Status(Result::fail, "Not for you.");
+            }
+        } noRight;
+        form.Click(payrollPage);
+        EXPECT_EQ(PageOf(form), employmentInfoPage);
+    }
+    form.Click(payrollPage);
+    EXPECT_EQ(PageOf(form), payrollPage);
+    EXPECT_FALSE(form.Find(payClass)->shown);
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetUseClasses(true); }));
+    EXPECT_TRUE(form.Find(payClass)->shown);
+    form.Click(buttonCancel);
+
+    for (const auto& [action, object] : {std::pair{approveEmployment, hireDate},
+                                         {approveWorkersComp, workersCompCode},
+                                         {approvePay, earningsTable}}) {
+        const Forbidden forbidden(action);
+        FormWinTag& locked = Open(emma);
+        for (const short each : {hireDate, workersCompCode, earningsTable}) {
+            EXPECT_EQ(locked.Find(each)->enabled, each != object) << action << " " << each;
+        }
+        locked.Click(buttonCancel);
+    }
+}
+
+TEST_F(EmployeeTest, AReleaseFollowsTheHiringOnBothPages) {
+    const int emma = AddName("Emma", NAME_EMPLOYEE);
+    FormWinTag& form = Open(emma, employmentPage);
+    Fill(form, {{hireDate, Day(-9)}, {originalHireDate, Day(-2)}});
+    EXPECT_TRUE(WasTold("original hire date is later"));
+    EXPECT_NE(form.Enter(releaseDate, Day(-10)), Result::ok);
+    EXPECT_TRUE(WasTold("before the day of hiring"));
+    EXPECT_FALSE(form.Find(deceased)->shown);
+
+    form.Click(terminationPage);
+    EXPECT_NE(form.Enter(terminationRelease, Day(-10)), Result::ok);
+    Fill(form, {{terminationRelease, Day(-1)}});
+    EXPECT_TRUE(WasTold("released on " + Day(-1)));
+    form.Click(deceased);
+    form.Click(employmentPage);
+    EXPECT_EQ(form.Find(releaseDate)->GetText(), Day(-1));
+    EXPECT_TRUE(form.Find(deceased)->shown);
+    EXPECT_NE(form.Enter(hireDate, Day(0)), Result::ok);
+    ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
+    EXPECT_TRUE(CPayrollEmployee::DownCast(CName(emma, featurePlain)).GetIsDeceased());
+
+    FormWinTag& again = Open(emma, employmentPage);
+    Fill(again, {{releaseDate, ""}});
+    EXPECT_FALSE(again.Find(deceased)->shown);
+}
+
+TEST_F(EmployeeTest, ALeaveIsKeptWithItsEmployeeOnly) {
+    UsePayroll(false);
+    FormWinTag& form = Open();
+    Fill(form, {{lastNameField, "Emma"}});
+    form.Click(employmentInfoPage);
+    form.Click(leavePage);
+    Fill(form, {{leaveStart, Day(-3)}, {leaveReason, "Travel"}});
+    EXPECT_TRUE(WasToldNothing());
+    Fill(form, {{leaveReturn, Day(-4)}});
+    EXPECT_TRUE(WasTold("returns before the leave begins"));
+    Fill(form, {{leaveReturn, Day(4)}});
+    form.Click(buttonNext);
+    EXPECT_EQ(form.Find(leaveReason)->GetText(), "");
+    form.Click(buttonCancel);
+
+    FormWinTag& again = Open(1, leavePage);
+    EXPECT_EQ(again.Find(1327)->caption, "On leave until " + Day(4));
+    EXPECT_EQ(again.Find(leaveReason)->GetText(), "Travel");
+    Fill(again, {{leaveReason, "Study"}});
+    EXPECT_TRUE(again.Send(formIsDirty));
+    ASSERT_FALSE(again.Click(buttonOK)) << LastMessage();
+    const CName emma(1, featureReadOnlyDisk);
+    ASSERT_EQ(emma.ReadEmployeeData()->histLeave.size(), 1);
+    EXPECT_STREQ(emma.ReadEmployeeData()->histLeave[0].reason, "Study");
+}
+
+TEST_F(EmployeeTest, TheLinkToPayrollIsTheBrokers) {
+    const auto link = [] {
+        FormWinTag& form = Open();
+        const FormObjTag& object = *form.Find(payrollLink);
+        const std::string shown = (object.shown ? object.caption : "hidden") + " " +
+                                  CName::GetNameFromFormWin(&form)->GetPayrollLinkCommand();
+        form.Click(buttonCancel);
+        return shown;
+    };
+    EXPECT_EQ(link(), "hidden ");
+    EXPECT_OK(SetSetting(ServiceBroker::newEmployeePayrollLink, {"Try it", ""}));
+    EXPECT_EQ(link(), "hidden ");
+    EXPECT_OK(SetSetting(ServiceBroker::newEmployeePayrollLink, {"Try it", "ovw:try"}));
+    Reopen();
+    EXPECT_EQ(link(), "Try it ovw:try");
+
+    EXPECT_OK(Db().Execute("DROP TABLE service_settings"));
+    std::string logged;
+    const auto before =
+        Util::Ops::SetLogHandler([&](int, int, const std::string& text) { logged += text; });
+    EXPECT_EQ(link(), "hidden ");
+    Util::Ops::SetLogHandler(before);
+    EXPECT_NE(logged.find("ConfigureEmployeePayrollLink"), std::string::npos);
+}
+
+TEST_F(EmployeeTest, AnOpenFormWarnsOfTaxesAndTakesReloadedData) {
+    const auto emma = NewName("Emma", NAME_EMPLOYEE);
+    CPayrollEmployee employee = CPayrollEmployee::DownCast(*emma);
+    employee.EditPayroll([](EmpType& payroll) { payroll.stateAllowances = 1; });
+    ASSERT_EQ(emma->Save(), Result::ok);
+    FormWinTag& form = Open(emma->GetRecNum(), payrollPage);
+    EXPECT_TRUE(WasTold("Choose the state for which tax is withheld"));
+
+    form.Click(pensionPlan);
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetReloadEmployeeData(true); }));
+    EXPECT_EQ(form.Find(pensionPlan)->GetText(), "0");
+    EXPECT_FALSE(PrefGetPrefHandle()->GetReloadEmployeeData());
+}
