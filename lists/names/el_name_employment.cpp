@@ -60,8 +60,8 @@ std::int64_t SetUp(FormMgrTag* subForm, short definition,
 // What each of the tabs does with the events that aren't its own.
 std::int64_t DefaultProc(FormMgrTag* subForm, FormEventType event, FormObjTag* object,
                          std::int64_t lData1) {
-    // Another page may have changed what this one shows too.
-    if (event == subFormShown) FormMgrRefresh(subForm, 1);
+    // Some values stand on several pages.
+    if (event == subFormShown || event == formDataChanged) FormMgrRefresh(&subForm->window, 1);
     return event == formFieldRefused ? subForm->window.Send(event, object, lData1) : 0;
 }
 

@@ -7,7 +7,8 @@
 
 namespace {
 constexpr short taxesButton = 30966, depositButton = 30967, timeOffButton = 30968;
-constexpr short leaveStart = 1264, leaveReturn = 1266, leaveReason = 1268, terminationRelease = 1275;
+constexpr short leaveStart = 1264, leaveReturn = 1266, leaveReason = 1268,
+                terminationRelease = 1275;
 }  // namespace
 
 TEST_F(EmployeeTest, AnEmployeeIsEnteredWholeAndIsThereAfterReopening) {
@@ -30,8 +31,13 @@ TEST_F(EmployeeTest, AnEmployeeIsEnteredWholeAndIsThereAfterReopening) {
                 {gender, "Female"},
                 {ethnicity, "American Indian | Alaska Native"}});
     form.Click(addressPage);
-    Fill(form, {{streetField, "1 Elm St"}, {city, "Salem"}, {homeState, "OR"}, {zip, "97301"},
-                {638, "555-0100"}, {1303, "Bob"}, {1305, "Brother"}});
+    Fill(form, {{streetField, "1 Elm St"},
+                {city, "Salem"},
+                {homeState, "OR"},
+                {zip, "97301"},
+                {638, "555-0100"},
+                {1303, "Bob"},
+                {1305, "Brother"}});
     form.Click(employmentInfoPage);
     Fill(form, {{hireDate, Day(-30)}, {jobTitle, "Cook"}, {supervisor, "Boss"}});
     form.Click(payrollPage);
@@ -167,6 +173,7 @@ TEST_F(EmployeeTest, AReleaseFollowsTheHiringOnBothPages) {
     Fill(form, {{terminationRelease, Day(-1)}});
     EXPECT_TRUE(WasTold("released on " + Day(-1)));
     form.Click(deceased);
+    EXPECT_EQ(form.Find(deceased)->GetText(), "1") << "on the other page too";
     form.Click(employmentPage);
     EXPECT_EQ(form.Find(releaseDate)->GetText(), Day(-1));
     EXPECT_TRUE(form.Find(deceased)->shown);

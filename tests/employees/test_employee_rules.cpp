@@ -19,9 +19,9 @@ TEST_F(EmployeeTest, SomeNumbersAreNoSocialSecurityNumbers) {
     for (const char* number : {"123-45-6780", "532 18 4471", "532184471", "111-22-3334"}) {
         EXPECT_TRUE(isValid(number)) << number;
     }
-    for (const char* number :
-         {"111-22-3333", "111223333", "777-77-7777", "123-45-6789", "219 09 9999", "078|05|1120",
-          "666-18-4471", "932-18-4471", "532-00-4471", "532-18-0000", "532/18/4471", "000-00-0000"}) {
+    for (const char* number : {"111-22-3333", "111223333", "777-77-7777", "123-45-6789",
+                               "219 09 9999", "078|05|1120", "666-18-4471", "932-18-4471",
+                               "532-00-4471", "532-18-0000", "532/18/4471", "000-00-0000"}) {
         EXPECT_FALSE(isValid(number)) << number;
     }
     const Setting settings("XDG_CONFIG_HOME", folder / "settings");
@@ -70,7 +70,9 @@ TEST_F(EmployeeTest, TheServicesRulesLieInTheFile) {
 
 TEST_F(EmployeeTest, TheServiceHearsOfDeletedEmployeesThatItKnows) {
     using namespace PayrollService;
-    const auto remove = [](int recNum) { EXPECT_TRUE(CName(recNum, featurePlain).DeleteElement()); };
+    const auto remove = [](int recNum) {
+        EXPECT_TRUE(CName(recNum, featurePlain).DeleteElement());
+    };
     for (const char* name : {"A", "B", "C", "D"}) AddName(name, NAME_EMPLOYEE);
     EXPECT_OK(SetLastEmployeeSent(3));
     remove(1);

@@ -67,9 +67,9 @@ TEST_F(PayTableTest, AnUnusualRateIsAskedAboutOnceForEachItemAndEmployee) {
     const struct {
         const char *item, *rate;
         bool isAsked;
-    } cases[] = {{"Day", "499.99", false},     {"Day", "500", true},     {"Day", "600", false},
-                 {"Night", "600", true},       {"Salary", "5000.01", false},
-                 {"Salary", "5000", true},     {"Salary", "10", false}};
+    } cases[] = {{"Day", "499.99", false}, {"Day", "500", true},         {"Day", "600", false},
+                 {"Night", "600", true},   {"Salary", "5000.01", false}, {"Salary", "5000", true},
+                 {"Salary", "10", false}};
     TeskTableTag& table = OpenTable(earningsTable);
     for (const auto& c : cases) {
         EXPECT_EQ(Result::Failed(Append(table, c.item, c.rate)), c.isAsked) << c.item << c.rate;
@@ -77,7 +77,8 @@ TEST_F(PayTableTest, AnUnusualRateIsAskedAboutOnceForEachItemAndEmployee) {
         table.Delete(0);
     }
     person.clicks = {"&Yes"};
-    TeskTableTag& other = *Open(AddName("Olga", NAME_EMPLOYEE), payrollPage).Find(earningsTable)->rows;
+    TeskTableTag& other =
+        *Open(AddName("Olga", NAME_EMPLOYEE), payrollPage).Find(earningsTable)->rows;
     EXPECT_EQ(Append(other, "Day", "500"), Result::ok);
     EXPECT_TRUE(WasTold("Is it right?"));
 }
@@ -147,8 +148,9 @@ objects = [{id = 29054, kind = "table", columns = [
     EmpType usual;
     const auto procedure = [](FormWinTag*, FormEventType, FormObjTag*, short, std::int64_t,
                               std::int64_t) -> std::int64_t { return 0; };
-    FormWinTag* form = FormWinCreate(&module, employeeTemplateForm, procedure, &usual, 0, nullptr, 0,
-                                     0, nullptr, false, nullptr, {{29054, OVHourlyItemTableProc}});
+    FormWinTag* form =
+        FormWinCreate(&module, employeeTemplateForm, procedure, &usual, 0, nullptr, 0, 0, nullptr,
+                      false, nullptr, {{29054, OVHourlyItemTableProc}});
     ASSERT_TRUE(form);
     Append(*form->Find(29054)->rows, "Day", "10");
     Append(*form->Find(29054)->rows, "Overtime");

@@ -38,7 +38,8 @@ TEST_F(RequiredInfoTest, ANewEmployeeIsSavedOnlyWhenComplete) {
     for (const short button : {buttonOK, buttonNext}) {
         form.Click(personalPage);
         ASSERT_TRUE(form.Click(button));
-        EXPECT_TRUE(WasTold(": First name, Date of birth, Social security number, Address, State, ZIP"));
+        EXPECT_TRUE(
+            WasTold(": First name, Date of birth, Social security number, Address, State, ZIP"));
         EXPECT_EQ(PageOf(form), requiredInfoPage);
     }
     EXPECT_EQ(GetNameListPtr()->GetFileCount(), 0);
@@ -47,10 +48,11 @@ TEST_F(RequiredInfoTest, ANewEmployeeIsSavedOnlyWhenComplete) {
     Fill(form, {{638, "555-0100"}});
     ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
     EXPECT_TRUE(WasTracked("ADD_EMPLOYEE_INITIATED"));
-    EXPECT_TRUE(WasTracked(
-        "EMP_ADD_SAVED|EMPLOYEE_CENTER|1|active|PHONETRACKING=PHONE_ADDED; "
-        "EMAILTRACKING=NO_EMAIL_ADDED; RELEASEDATE=NO_RELEASE_DATE_ADDED; LASTDATEWORKED=NOT_ADDED; "
-        "LASTDATEONBENEFITS=NOT_ADDED; MANDATORYINFOMISSING=No; "))
+    EXPECT_TRUE(
+        WasTracked("EMP_ADD_SAVED|EMPLOYEE_CENTER|1|active|PHONETRACKING=PHONE_ADDED; "
+                   "EMAILTRACKING=NO_EMAIL_ADDED; RELEASEDATE=NO_RELEASE_DATE_ADDED; "
+                   "LASTDATEWORKED=NOT_ADDED; "
+                   "LASTDATEONBENEFITS=NOT_ADDED; MANDATORYINFOMISSING=No; "))
         << tracked;
     EXPECT_FALSE(WasTracked("EXISTING_EMP") || WasTracked("GROWDATA"));
 
