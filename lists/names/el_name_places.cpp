@@ -85,11 +85,15 @@ bool MayLieBelow(CName& name, const CName* parent, short view) {
 unsigned char NameValidateMove(short view, CName* moved, const CName* target,
                                const CName* newParent) {
     if (!OthersApprove(*moved)) return false;
-    if (moved->GetType() == target->GetType()) return MayLieBelow(*moved, newParent, view);
-    return Refuse(Text(Strings::refusals, amongOtherType,
-                       LowerCase(Text(typeWords, moved->GetType())),
-                       LowerCase(Text(typeWordsInPlural, target->GetType())))
-                      .c_str());
+    if (moved->GetType() != target->GetType()) {
+        return Refuse(Text(Strings::refusals, amongOtherType,
+                           LowerCase(Text(typeWords, moved->GetType())),
+                           LowerCase(Text(typeWordsInPlural, target->GetType())))
+                          .c_str());
+    }
+    // Its jobs move with it.
+    if (moved->CheckPlace(newParent) == ListResult::tooDeep) return Refuse(tooDeep);
+    return MayLieBelow(*moved, newParent, view);
 }
 
 unsigned char NameValidateSubLevel(CName* element, const CName* newParent, short view,
