@@ -1,6 +1,7 @@
 #include "host/application.h"
 
 #include "frame/module.h"
+#include "host/category_check.h"
 #include "host/terminal.h"
 #include "lists/customfields/percentcompleteui.h"
 #include "lists/memorized/standing_orders.h"
@@ -10,7 +11,7 @@
 #include "platform/toolbench/notify.h"
 #include "platform/webpane/browser.h"
 
-Application::Application(Terminal& terminal) {
+Application::Application(Terminal& terminal) : m_categoryCheck(std::make_unique<CategoryCheck>()) {
     CNotify<CNotifyInitMod>::NotifyAll({});
     OVListsInitMod();
     StandingOrderInitMod();

@@ -2,6 +2,9 @@
 // they ask of the application is answered at the terminal.
 #pragma once
 
+#include <memory>
+
+class CategoryCheck;
 class Terminal;
 
 class Application {
@@ -11,4 +14,7 @@ class Application {
     ~Application();
     Application(const Application&) = delete;
     Application& operator=(const Application&) = delete;
+
+  private:
+    std::unique_ptr<CategoryCheck> m_categoryCheck;
 };

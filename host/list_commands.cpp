@@ -9,6 +9,7 @@
 #include "platform/rollbook/barcode_scans.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
+#include "platform/rollbook/element_dictionary.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/moves.h"
 #include "platform/rollbook/undo.h"
@@ -199,15 +200,78 @@ bool Create(Session& session, const std::string& type) {
     return session.Fail("The entries of this list have no types. Type new alone.");
 }
 
+std::vector<std::string> TitlesOf(const std::vector<EdListWindow::Column>& columns) {
+    std::vector<std::string> titles;
+    for (const auto& column : columns) titles.push_back(column.title);
+    return titles;
+}
+
+// Those that it has, and then those that it could have.
+std::vector<EdListWindow::Column> AllColumnsOf(const EdListWindow& window) {
+    std::vector<EdListWindow::Column> columns = window.GetSpareColumns();
+    columns.insert(columns.begin(), window.m_columns.begin(), window.m_columns.end());
+    return columns;
+}
+
+bool ChooseColumn(Session& session, const std::string& title) {
+    EdListWindow* window = NeedWindow(session);
+    if (!window) return false;
+    if (title.empty()) {
+        return session.Say(
+            WriteColumns(TitlesOf(window->GetSpareColumns()), session.terminal.GetWidth()));
+    }
+    const std::vector<EdListWindow::Column> columns = AllColumnsOf(*window);
+    const std::vector<std::size_t> found = Match(TitlesOf(columns), title);
+    // Several fields may bear one label.
+    const auto isOther = [&](std::size_t at) {
+        return columns[at].title != columns[found.front()].title;
+    };
+    if (found.empty() || std::ranges::any_of(found, isOther)) {
+        return session.Fail("Name one column by its title. Type column alone to see further ones.");
+    }
+    if (found.front() < window->m_columns.size()) {
+        window->m_columns.erase(window->m_columns.begin() + found.front());
+    } else {
+        window->m_columns.push_back(columns[found.front()]);
+    }
+    return session.ShowAfterwards(Session::usual);
+}
+
+// The sites, if the window's list can be filtered by them now; else null.
+EdListTag* SitesOf(const EdListWindow* window) {
+    EdListTag* sites = EdListTypeToList(OvEnumerations::EL_SITE);
+    CElComponent* fields = window ? ElDictGetComponent(window->m_list, window->m_view) : nullptr;
+    const CElComponent* ofSites = ElDictGetComponent(sites);
+    if (!fields || !ofSites) return nullptr;
+    const auto namesSite = [&](const DictEntryTag& entry) {
+        return entry.dictionary == ofSites->GetDictId() && entry.at.source == dictComputed &&
+               ElDictFieldIsUsed(*fields, entry, dictInFilters);
+    };
+    return std::ranges::any_of(fields->GetEntries(), namesSite) ? sites : nullptr;
+}
+
+bool ChooseSite(Session& session, const std::string& name) {
+    EdListWindow* window = Session::GetWindow();
+    EdListTag* sites = SitesOf(window);
+    if (!sites) return session.Fail("Open the item list of a company with several sites first.");
+    int site = 0;
+    if (!name.empty()) {
+        const std::vector<int> found = FindByAnyName(*sites, AllRecordsOf(*sites), name);
+        if (found.size() != 1) return session.Fail("Name one of the company's sites.");
+        site = found.front();
+    }
+    window->Restrict(site, FullNameOf(*sites, site));
+    return session.ShowAfterwards(Session::usual);
+}
+
 // A double click.
 bool Click(Session& session, const std::string& place) {
     const std::size_t split = place.find(inColumn);
     EdListWindow* window = NeedEntry(session, place.substr(0, split));
     if (!window || !NeedMenu(session, *window)) return false;
     if (split == std::string::npos) return ShowOutcome(session, window->DoubleClick());
-    std::vector<std::string> titles;
-    for (const auto& column : window->m_columns) titles.push_back(column.title);
-    const std::vector<std::size_t> found = Match(titles, place.substr(split + inColumn.size()));
+    const std::vector<std::size_t> found =
+        Match(TitlesOf(window->m_columns), place.substr(split + inColumn.size()));
     if (found.size() != 1) return session.Fail("Name one of the list's columns by its title.");
     const EdListWindow::Column column = window->m_columns[found.front()];
     return ShowOutcome(session, window->DoubleClick(&column));
@@ -322,6 +386,20 @@ Offers OfferMoves(Session& session, const std::string& typed) {
     return OfferRows(session, typed.substr(split == typed.npos ? 0 : split + under.size()));
 }
 
+Offers OfferColumns(Session&, const std::string& typed) {
+    const EdListWindow* window = Session::GetWindow();
+    return {typed, window ? TitlesOf(AllColumnsOf(*window)) : std::vector<std::string>()};
+}
+
+Offers OfferSites(Session&, const std::string& typed) {
+    Offers offers{typed};
+    if (EdListTag* sites = SitesOf(Session::GetWindow())) {
+        for (const int site : AllRecordsOf(*sites))
+            offers.words.push_back(FullNameOf(*sites, site));
+    }
+    return offers;
+}
+
 Offers OfferViews(Session&, const std::string& typed) { return {typed, {"flat", "tree"}}; }
 
 Offers OfferMenu(Session&, const std::string& typed) {
@@ -347,6 +425,9 @@ const Command commands[] = {
     {inLists, "indent", "[ROW]", "puts an entry below the one before it", Indent, OfferRows},
     {inLists, "outdent", "[ROW]", "puts an entry one level up", Outdent, OfferRows},
     {inLists, "view", "flat|tree", "shows levels by full names, or indented", View, OfferViews},
+    {inLists, "column", "[TITLE]", "adds a column or takes it away", ChooseColumn, OfferColumns},
+    {inLists, "site", "[SITE]", "shows the quantities at a site, or at all", ChooseSite,
+     OfferSites},
     {inLists, "find", "[TEXT]", "shows only entries with this text, or all again", Find},
     {inLists, "report", "[ROW]", "shows the transactions of an entry", ForEntry<menuReport>,
      OfferRows},

@@ -181,5 +181,15 @@ std::string WriteDetails(EdListTag& list, int recNum, std::size_t width) {
             isParent ? NameOfParent(list, recNum) : fields->GetText(entry.field, recNum);
         if (!label.empty() && !value.empty()) text += WriteAfter("  " + label + ": ", value, width);
     }
+    // What the company has defined itself: custom fields, and the prices under its levels.
+    CElDictionary& dictionary = *GetElDictionary(fields->GetDictId());
+    for (const auto [type, field] : dictionary.GetCritEntries()) {
+        CElComponent& more = *dictionary.GetComponent(type);
+        const bool isDefined =
+            type == CElComponent::customFields || !more.Find(field)->fieldName.empty();
+        if (&more == fields || !isDefined) continue;
+        const std::string value = more.GetText(field, recNum);
+        if (!value.empty()) text += WriteAfter("  " + more.GetLabel(field) + ": ", value, width);
+    }
     return text;
 }

@@ -65,8 +65,12 @@ class CompareVendorsDialog final : public Dialog,
                            const CSite& site);
     ~CompareVendorsDialog() override;
 
-  private:
+    // What the field "U/M" shows. What doesn't fit is cut.
     using UnitText = char[60];
+    const UnitText& GetUnitText() const { return m_unitText; }
+    void SetUnitText(const char* text);
+
+  private:
     struct Purchase {
         BalType unitPrice, quantity;
         DateType32 date;
@@ -100,8 +104,6 @@ class CompareVendorsDialog final : public Dialog,
     ResultCode SetItem(const CItem& item, CBFunctor0 sender);
     void AdviseItem(CBFunctor0 listener) { m_itemAdvisors.Advise(listener); }
     void UnadviseItem(CBFunctor0 listener) { m_itemAdvisors.Unadvise(listener); }
-    // What doesn't fit is cut.
-    void SetUnitText(const char* text);
 
     // -- Events
 

@@ -47,10 +47,6 @@ FormWinTag* OpenEditForm(const ListCall<CCategory>& call) {
         OVWarnMsgO(categoriesAreOff);
         return nullptr;
     }
-    // Or else a person's first category would become the default one.
-    if (call.list->GetFileCount() == 0 && Result::Failed(CCategory::CreateDefaultCategory())) {
-        return nullptr;
-    }
     const CNotifyDataEdListUI shown{call.EditData()->element};
     CNotify<CNotifyDataEdListUI>::NotifyAll(shown);
     FormWinTag* form = CreateEditForm(call);

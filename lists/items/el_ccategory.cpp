@@ -130,6 +130,13 @@ bool CCategory::VerifyMandatoryCategoriesExist(unsigned char create) {
     return !exists;
 }
 
+ResultCode CCategory::PreLockValidate(FormWinTag* form, void* editState) {
+    if (IsNew() && GetList()->GetFileCount() == 0 && GetSpecialName() != GetName()) {
+        if (const ResultCode made = CreateDefaultCategory(); Result::Failed(made)) return made;
+    }
+    return TreeElement::PreLockValidate(form, editState);
+}
+
 int CCategory::GetMaxNumOfRecs(const CAbstractEdListElement* element) {
     return element ? 0 : EdListGetListMaxRecsFromSeedbank(GetCategoryListPtr());
 }

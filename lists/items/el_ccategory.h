@@ -102,6 +102,8 @@ class CCategory : public TreeElement<
     static bool AreKeptByPriceRules();
     bool MayStayNamedIn(const EdListTag& list) const override;
 
+    // Makes the default category before the company's first one, which would take its place.
+    ResultCode PreLockValidate(FormWinTag* form, void* editState) override;
     ResultCode Validate(FormWinTag* form, void* data) override;
     void FinishSeparateEdit(FormWinTag* form, bool wasNew, void* editState) override;
     // Shows the list's own refusals at once, and leaves `text` alone for them.

@@ -3,6 +3,7 @@
 #include "frame/user_action.h"
 #include "lists/items/el_ccategory.h"
 #include "platform/rollbook/list_cache.h"
+#include "platform/rollbook/unloading.h"
 #include "platform/toolbench/kill_switch.h"
 
 using namespace CategoryForm;
@@ -174,12 +175,11 @@ void CCategory::Cleanup() {
 void CPrefsChangedHandlerForCategory::OnNotify(const CNotifyDataPrefsChanged* pNotifyData) {
     if (!Util::Ops::Verify(pNotifyData, "pNotifyData")) return;
     const PrefsTag *before = pNotifyData->m_hOldPrefs, *after = pNotifyData->m_hNewPrefs;
-    ListCache* cache = GetCategoryListPtr()->GetCache();
-    if (!cache || !before || !after) return;
+    EdListTag* list = GetCategoryListPtr();
+    if (!list || !list->GetCache() || !before || !after) return;
     if (!before->GetActivateCategories() || after->GetActivateCategories()) return;
-    // The rows have to stay: items go on naming their categories.
-    cache->ForgetOrders();
+    UnLoad(*list);
     if (KillSwitchHelper::getInstance()->IsFeatureEnabled("ACTIVE_CATEGORY", "Enabled")) {
-        cache->Refresh().LogFailure();
+        InitCacheBuffer(*list).LogFailure();
     }
 }

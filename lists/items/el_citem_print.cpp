@@ -86,11 +86,7 @@ BalType ValueAtAverageCost(const CItem& item) {
     return Qnty2Bal(BalMultiply(item.GetAvgCost(), item.GetQtyOnHand()));
 }
 
-// As money, but with all the decimals that a cost has.
-std::string AsValue(const BalType& amount) {
-    const BalType money = Qnty2Bal(amount);
-    return Money2Str(money.GetUnits() == amount.GetUnits() ? money : amount);
-}
+std::string AsValue(const BalType& amount) { return Money2Str(AsMoneyIfExact(amount)); }
 
 void AddFixedAsset(TextBlock& block, const CItem& item) {
     constexpr int linesOfNotes = 4;
@@ -108,6 +104,12 @@ void AddFixedAsset(TextBlock& block, const CItem& item) {
 }
 
 }  // namespace
+
+BalType AsMoneyIfExact(const BalType& amount) {
+    if (amount.IsBlank() || amount.flags & BalType::percentage) return amount;
+    const BalType money = Qnty2Bal(amount);
+    return money.GetUnits() == amount.GetUnits() ? money : amount;
+}
 
 char* BuildItemPrintStrings(const CItem& item) {
     constexpr int textsOfFixedAsset = 24;

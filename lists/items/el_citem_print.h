@@ -7,6 +7,9 @@
 
 class CItem;
 
+// A cost or a price in the form in which it is shown: as money, unless that would round it.
+BalType AsMoneyIfExact(const BalType& amount);
+
 // 76 texts.
 char* BuildItemPrintStrings(const CItem& item);
 // 74 texts: name, type, three lines of description and, last but one, the quantity. Null, after a

@@ -5,7 +5,9 @@
 
 #include "lists/currency/el_ccurrency.h"
 #include "lists/customfields/customfielddefs.h"
+#include "lists/items/el_ccategory.h"
 #include "lists/items/el_citem.h"
+#include "lists/items/el_citem_print.h"
 #include "lists/items/el_item_notifications.h"
 #include "lists/items/el_item_types.h"
 #include "lists/pricing/el_cpricelevel.h"
@@ -260,6 +262,12 @@ BalType ElItemComponent::GetQuantity(const Quantity& quantity, const CItem& item
 
 void ElItemComponent::GetString(short field, long flags, DictDefFormatType format, const void* data,
                                 int recNum, Bucket* bucket) {
+    // An item that names no category is filed under the default one.
+    if (field == Field::category) {
+        return AppendElement(GetCategoryListPtr(),
+                             CItem(recNum, featurePlain).GetCategory().GetRecNum(), flags, format,
+                             bucket);
+    }
     const DictEntryTag* entry = Find(field);
     const bool wantsNumber = flags & dictRecordNumber || format == formatRaw;
     if (!entry || (entry->at.source != dictComputed && (field != Field::unitSet || wantsNumber))) {
@@ -344,6 +352,7 @@ class ElPriceLevelItemComponent final : public CElComponent {
         if (CItem::IsPriceLevelActiveForThisItemType(item.GetType())) {
             price = item.GetSalesPrice();
             CPriceLevel(field, featurePlain).CalcPriceLevel(item, price);
+            price = AsMoneyIfExact(price);
         }
         bucket->AppendObject(FIELD_AMOUNT, &price);
     }

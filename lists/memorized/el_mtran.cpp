@@ -200,7 +200,7 @@ void SetUpCurrencyColumn(EdListWindow* window) {
     constexpr int wasAdded = 2335;
     if (!PrefGetPrefHandle()->GetUseMultiCurrency()) {
         std::erase_if(window->m_columns,
-                      [](const auto& column) { return column.field == currencyField; });
+                      [](const auto& column) { return column.Shows(currencyField); });
         return;
     }
     // A window doesn't remember the columns that were added to it.

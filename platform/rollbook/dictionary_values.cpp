@@ -97,7 +97,10 @@ Bucket CElComponent::GetValue(short field, int recNum, long flags, DictDefFormat
 }
 
 std::string CElComponent::GetText(short field, int recNum, DictDefFormatType format) {
-    return GetValue(field, recNum, 0, format).Get<std::string>().value_or("");
+    const Bucket value = GetValue(field, recNum, 0, format);
+    // Some fields come as an amount however they are asked for.
+    if (const auto amount = value.Get<BalType>()) return Money2Str(*amount);
+    return value.Get<std::string>().value_or("");
 }
 
 int CElComponent::GetNumber(short field, int recNum) const {

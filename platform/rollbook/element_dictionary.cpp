@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr int lastComponentType = 7;
-
 std::map<int, CElDictionary> dictionaries;
 
 class Follower final : CNotify<CNotifyDataPrefsChanged>,

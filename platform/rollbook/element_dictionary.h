@@ -17,6 +17,8 @@ enum DictUsage : short {
 
 class CElDictionary {
   public:
+    static constexpr int lastComponentType = 7;
+
     explicit CElDictionary(int dictId) : m_dictId(dictId) {}
 
     // Null when there is none.

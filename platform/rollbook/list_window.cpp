@@ -12,9 +12,9 @@
 #include "platform/formsmith/form.h"
 #include "platform/hostframe/app_msg.h"
 #include "platform/rollbook/actions.h"
-#include "platform/rollbook/dictionary.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
+#include "platform/rollbook/element_dictionary.h"
 #include "platform/rollbook/elf_list.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/own_editor.h"
@@ -84,7 +84,7 @@ void ReadColumns(EdListWindow& window) {
         const toml::table& place = *column.as_table();
         const auto field = static_cast<short>(place["field"].value_or(
             list->Send(ELMSG_MAP_COLUMN_TO_FIELD, view, 0, place["column"].value_or(0))));
-        std::erase_if(window.m_columns, [=](const auto& old) { return old.field == field; });
+        std::erase_if(window.m_columns, [=](const auto& old) { return old.Shows(field); });
         if (list->Send(ELMSG_QUERY_FIELD_HIDDEN, view, field) || !IsPreferred(place)) continue;
         if (window.m_hiddenFields.contains(field)) continue;
         char text[256] = "";
@@ -96,6 +96,31 @@ void ReadColumns(EdListWindow& window) {
         columns.push_back({!*text && fields ? fields->GetLabel(field) : text, field});
     }
     window.m_columns.insert(window.m_columns.begin(), columns.begin(), columns.end());
+}
+
+// Null when the list has no such component.
+CElComponent* GetComponent(const EdListWindow& window, int type) {
+    CElComponent* own = ElDictGetComponent(window.m_list, window.m_view);
+    return own && type != EdListWindow::Column::ownFields
+               ? ElDictGetComponent(own->GetDictId(), type)
+               : own;
+}
+
+// A field that the company has defined gives its column its new name, and takes it along when it
+// goes.
+void FollowDefinedFields(EdListWindow& window) {
+    for (auto column = window.m_columns.begin(); column != window.m_columns.end();) {
+        if (column->component != EdListWindow::Column::ownFields) {
+            CElComponent* fields = GetComponent(window, column->component);
+            const DictEntryTag* entry = fields ? fields->Find(column->field) : nullptr;
+            if (!entry || !ElDictFieldIsUsed(*fields, *entry, dictInColumns)) {
+                column = window.m_columns.erase(column);
+                continue;
+            }
+            column->title = fields->GetLabel(column->field);
+        }
+        ++column;
+    }
 }
 
 std::vector<EdListWindow::Button> ReadButtons(const EdListTag& list, short view) {
@@ -160,7 +185,41 @@ EdListWindow::EdListWindow(EdListTag* list, short view, ElfListSubformHandler* s
     list->Send(ELMSG_LIST_WINDOW_OPENED, view, this);
 }
 
-EdListWindow::~EdListWindow() { m_list->Send(ELMSG_LIST_WINDOW_CLOSED, m_view, this); }
+EdListWindow::~EdListWindow() {
+    m_list->Send(ELMSG_LIST_WINDOW_CLOSED, m_view, this);
+    if (!m_plainTitle.empty()) Restrict(0, "");
+}
+
+std::vector<EdListWindow::Column> EdListWindow::GetSpareColumns() const {
+    std::vector<Column> spare;
+    for (short type = Column::ownFields; type <= CElDictionary::lastComponentType; ++type) {
+        CElComponent* fields = GetComponent(*this, type);
+        if (!fields) continue;
+        for (const DictEntryTag& entry : fields->GetEntries()) {
+            const auto isIt = [&](const Column& column) {
+                return column.component == type && column.field == entry.field;
+            };
+            if (std::ranges::any_of(m_columns, isIt) ||
+                !ElDictFieldIsUsed(*fields, entry, dictInColumns) ||
+                (type == Column::ownFields &&
+                 m_list->Send(ELMSG_QUERY_FIELD_HIDDEN, m_view, entry.field, int{dictInColumns}))) {
+                continue;
+            }
+            const std::string label = fields->GetLabel(entry.field);
+            if (!label.empty()) spare.push_back({label, entry.field, type});
+        }
+    }
+    return spare;
+}
+
+void EdListWindow::Restrict(int code, const std::string& name) {
+    const CElComponent* fields = GetComponent(*this, Column::ownFields);
+    if (!fields) return;
+    GetElDictionary(fields->GetDictId())->SetEdListCrit({.code = code, .records = {}});
+    if (!m_plainTitle.empty()) m_title = std::exchange(m_plainTitle, "");
+    if (code != 0) m_plainTitle = std::exchange(m_title, m_title + " (" + name + ")");
+    PopupInval(this, 0);
+}
 
 EdListWindow::Look EdListWindow::GetLook() const {
     constexpr int inListWindow = 1;
@@ -184,15 +243,15 @@ bool EdListWindow::SetFlat(bool flat) {
 void PopupAddColumn(EdListWindow* window, short field) {
     const CElComponent* fields = ElDictGetComponent(window->m_list, window->m_view);
     const DictEntryTag* entry = fields ? fields->Find(field) : nullptr;
-    if (!entry || std::ranges::count(window->m_columns, field, &EdListWindow::Column::field) != 0)
-        return;
+    const auto showsIt = [=](const auto& column) { return column.Shows(field); };
+    if (!entry || std::ranges::any_of(window->m_columns, showsIt)) return;
     window->m_columns.push_back({fields->GetLabel(field), field});
     PopupInval(window, 0);
 }
 
 void PopupHideColumn(EdListWindow* window, short field) {
     window->m_hiddenFields.insert(field);
-    std::erase_if(window->m_columns, [=](const auto& column) { return column.field == field; });
+    std::erase_if(window->m_columns, [=](const auto& column) { return column.Shows(field); });
     PopupInval(window, 0);
 }
 
@@ -205,6 +264,7 @@ void PopupShowColumn(EdListWindow* window, short field) {
 std::vector<int> EdListWindow::GetRecords() {
     std::vector<int> records;
     EdListRefreshList(m_list).LogFailure();
+    FollowDefinedFields(*this);
     const auto element = EdListInstantiateClass(m_list, 0, featurePlain);
     if (!element) return records;
     if (m_list->GetHeader(m_selected)->GetDeleted()) m_selected = 0;
@@ -221,9 +281,9 @@ std::vector<int> EdListWindow::GetRecords() {
 }
 
 std::string EdListWindow::GetCell(int recNum, const Column& column) const {
-    CElComponent* fields = ElDictGetComponent(m_list, m_view);
+    CElComponent* fields = GetComponent(*this, column.component);
     std::string cell = fields ? fields->GetText(column.field, recNum, formatMark) : "";
-    if (m_isFlat && column.field == GetNameField(*m_list)) {
+    if (m_isFlat && column.Shows(GetNameField(*m_list))) {
         char name[1024];
         cell = EdListInstantiateClass(m_list, recNum, featurePlain)->GetQualifiedName(name);
     }
@@ -232,7 +292,7 @@ std::string EdListWindow::GetCell(int recNum, const Column& column) const {
 }
 
 int EdListWindow::GetIndent(int recNum, const Column& column) const {
-    return !m_isFlat && column.field == GetNameField(*m_list)
+    return !m_isFlat && column.Shows(GetNameField(*m_list))
                ? m_list->GetHeader(recNum)->GetSublevel()
                : 0;
 }
@@ -240,7 +300,7 @@ int EdListWindow::GetIndent(int recNum, const Column& column) const {
 const Bitmap* EdListWindow::GetPicture(int recNum, const Column& column) const {
     CElComponent* fields = ElDictGetComponent(m_list, m_view);
     const DictEntryTag* field = fields ? fields->Find(column.field) : nullptr;
-    if (!field || field->type != dictBit) return nullptr;
+    if (!field || !column.Shows(field->field) || field->type != dictBit) return nullptr;
     return ListData::Pointer<const Bitmap>(m_list->Send(ELMSG_GET_ROW_BITMAP, m_view, column.field,
                                                         fields->GetNumber(column.field, recNum),
                                                         recNum == m_selected));
@@ -391,9 +451,10 @@ bool EdListWindow::EditSelected() {
 }
 
 void EdListWindow::Print() {
+    const std::vector<int> records = GetRecords();
     std::vector<std::vector<std::string>> rows(1);
     for (const Column& column : m_columns) rows.back().push_back(column.title);
-    for (const int recNum : GetRecords()) {
+    for (const int recNum : records) {
         std::vector<std::string>& cells = rows.emplace_back();
         for (const Column& column : m_columns) cells.push_back(GetCell(recNum, column));
     }
@@ -403,13 +464,15 @@ void EdListWindow::Print() {
 bool EdListWindow::DoubleClick(const Column* column) {
     const auto element = GetSelected();
     if (!element || element->IsNotValid()) return false;
-    FOListColIdType clicked{column ? column->field : short{0}};
+    FOListColIdType clicked{0};
+    if (column) clicked = {column->field, column->component};
     if (element->DoubleClick(this, column ? &clicked : nullptr) != 0) return true;
     if (!DoCommand(menuEdit)) return false;
     for (FormWinTag* form : EdListGetEditForms(m_list)) {
         CAbstractEdListElement* edited = EdListGetFormElement(form);
         if (!column || !(*edited == *element)) continue;
         edited->EdlistCustomizeEditUI(m_list, &clicked, m_view);
+        if (column->component != Column::ownFields) continue;
         const auto object = m_list->Send(ELMSG_GET_OBJECT_OF_FIELD, m_view, edited, column->field);
         if (object > 0) FormWinSelectObj(form, static_cast<short>(object), 0);
     }

@@ -37,6 +37,10 @@ class EdListWindow {
     struct Column {
         std::string title;
         short field;
+        short component = ownFields;  // of the list's dictionary, which has the field
+
+        static constexpr short ownFields = 1;
+        bool Shows(short own) const { return component == ownFields && field == own; }
     };
     struct Button {
         std::string text;
@@ -80,6 +84,13 @@ class EdListWindow {
     bool HasLevels() const { return m_hasLevels; }
     bool IsFlat() const { return m_isFlat; }
     bool SetFlat(bool flat);
+
+    // The columns that may be added to m_columns: the further fields of the list's dictionary for
+    // which the company has a use, such as custom fields and the prices under each level.
+    std::vector<Column> GetSpareColumns() const;
+    // Has the rows show the figures of one part of the company, such as a site, until the window is
+    // closed. The list says what the code means; 0 is the whole. The title gets the name.
+    void Restrict(int code, const std::string& name);
 
     // What the window shows now, newest changes of other users included.
     std::vector<int> GetRecords();
@@ -125,6 +136,7 @@ class EdListWindow {
     bool EditSelected();
     void Print();
 
+    std::string m_plainTitle;  // while it is restricted
     bool m_hasLevels = false;
     bool m_isFlat = false;
     std::unique_ptr<ElfListSubformHandler> m_search;

@@ -96,6 +96,44 @@ TEST_F(CategoryTest, TheDefaultCategoryIsMadeOnceAndOnlyInAnEmptyList) {
     EXPECT_FALSE(PrefGetPrefHandle()->GetActivateCategories());
 }
 
+TEST_F(CategoryTest, TheFirstCategoryFromCodeDoesNotBecomeTheDefaultOne) {
+    EXPECT_NE(Add<CCategory>("Tools"), CCategory::GetDefaultCategoryId());
+    EXPECT_FALSE(CCategory::VerifyMandatoryCategoriesExist(false));
+    EXPECT_EQ(Names(list), "Tools Uncategorized");
+}
+
+TEST_F(CategoryTest, TheLimitOfTheListIsHandedOn) {
+    const CCategory tools = Get(AddCategory("Tools"));
+    EXPECT_GT(CCategory::GetMaxNumOfRecs(nullptr), 0);
+    EXPECT_EQ(CCategory::GetMaxNumOfRecs(&tools), 0);
+}
+
+TEST_F(CategoryTest, OneThatIsTypedBelowAnInactiveOneIsInactive) {
+    CCategory tools = Get(AddCategory("Tools"));
+    tools.SetIsHidden(true);
+    ASSERT_EQ(tools.Save(), Result::ok);
+    CCategory added(0, featureSeparateEdit);
+    char typed[] = "Saws  ";
+    EdListAddNewMiscData below(&tools);
+    ASSERT_TRUE(added.SetupOrvaAdd(typed, 0, 0, &below));
+    ASSERT_EQ(added.Save(), Result::ok);
+    char name[1024];
+    EXPECT_STREQ(Get(added.GetRecNum()).GetQualifiedName(name), "Tools:Saws");
+    EXPECT_TRUE(Get(added.GetRecNum()).GetIsHidden());
+}
+
+TEST_F(CategoryTest, TheListIsUnloadedWhenCategoriesGoOffUnderAForm) {
+    AddCategory("Tools");
+    FormWinTag* form = EdListDoEdit(list, 0, 0);
+    const ListIndex order = list->GetIndex();
+    Prefer([](PrefsTag& prefs) { prefs.SetUseClasses(!prefs.GetUseClasses()); });
+    EXPECT_EQ(list->GetIndex(), order);
+    Prefer([](PrefsTag& prefs) { prefs.SetActivateCategories(false); });
+    EXPECT_NE(list->GetIndex(), order);
+    EXPECT_EQ(*list->GetIndex(), *order);
+    form->Click(buttonCancel);
+}
+
 TEST_F(CategoryTest, TheCheckOfAFileMakesTheDefaultCategoryWhenItMay) {
     Prefer([](PrefsTag& prefs) { prefs.SetDisableCategoriesFeature(true); });
     EXPECT_FALSE(CCategory::VerifyMandatoryCategoriesExist(true));

@@ -234,6 +234,26 @@ TEST_F(VendorsTest, UnitsAreShownWhereTheCompanyHasThem) {
     EXPECT_EQ(Open(bolt).Find(unitField)->GetText(), "ea");
 }
 
+TEST_F(VendorsTest, AUnitTextThatIsTooLongIsCut) {
+    FormWinTag& form = Open(bolt);
+    auto& dialog =
+        static_cast<CompareVendorsDialog&>(*static_cast<Dialog*>(FormWinGetRefCon(&form)));
+    dialog.SetUnitText(std::string(200, 'x').c_str());
+    EXPECT_EQ(dialog.GetUnitText(), std::string(59, 'x'));
+}
+
+TEST_F(VendorsTest, TheItemFormOpensThePanelAndReleasesIt) {
+    InstallModules();
+    ASSERT_OK(DBPreferences::SetUserDBPreference("EDITITEMFORM.PELMARIS", "OFF"));
+    FormWinTag* form = EdListDoEdit(GetItemListPtr(), 0, bolt.GetRecNum());
+    ASSERT_TRUE(form);
+    const std::string calls = ModuleCalls();
+    EXPECT_EQ(calls.rfind("launch"), 0u) << calls;
+    EXPECT_TRUE(calls.ends_with("update 0;")) << calls;
+    form->Click(buttonCancel);
+    EXPECT_EQ(ModuleCalls(), "clean up;");
+}
+
 TEST_F(VendorsTest, AQuantityFieldOfAPurchaseOrderLeadsToIt) {
     static constexpr EmbeddedFile files[] = {
         {"line.toml", R"(form.1.objects = [{id = 1, kind = "amount"}])"}, {}};

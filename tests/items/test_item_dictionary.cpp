@@ -1,6 +1,7 @@
 // The field dictionary of items.
 #include "frame/context_sources.h"
 #include "lists/customfields/customfielddefs.h"
+#include "lists/items/el_ccategory.h"
 #include "lists/items/el_item_fields.h"
 #include "lists/items/el_item_notifications.h"
 #include "lists/pricing/el_cpricelevel.h"
@@ -9,6 +10,7 @@
 #include "platform/basekit/system_objects.h"
 #include "platform/rollbook/bucket.h"
 #include "platform/rollbook/element_dictionary.h"
+#include "platform/rollbook/list_window.h"
 #include "tests/stock/site_stock.h"
 
 namespace {
@@ -150,18 +152,18 @@ TEST_F(ItemDictionaryTest, EachPriceLevelIsAField) {
         int count = 0;
     } heard;
     Prefer([](PrefsTag& preferences) { preferences.SetPriceLevelActive(true); });
+    EXPECT_EQ(std::exchange(heard.count, 0), 1);
     CPriceLevel dearer(0, featurePlain);
     dearer.SetName("Dearer");
     dearer.SetPLValue(Percent(10));
     ASSERT_EQ(dearer.Save(), Result::ok);
     const short field = static_cast<short>(dearer.GetRecNum());
-    const int before = heard.count;
-    RegisterPriceLevelItemComponent();
-    EXPECT_EQ(heard.count, before + 1);
+    EXPECT_EQ(heard.count, 1);
 
     CElComponent& prices = *dictionary.GetComponent(ItemField::priceLevels);
     const auto price = [&](const CItem& item) {
-        return Money2Str(Qnty2Bal(prices.GetValue(field, item.GetRecNum()).Get<BalType>().value()));
+        EXPECT_EQ(prices.GetValue(field, item.GetRecNum()).GetKind(), FIELD_AMOUNT);
+        return prices.GetText(field, item.GetRecNum());
     };
     EXPECT_EQ(prices.GetLabel(field), "Dearer Price");
     EXPECT_EQ(price(AddItem("Repair", ITEM_SERVICE,
@@ -171,10 +173,51 @@ TEST_F(ItemDictionaryTest, EachPriceLevelIsAField) {
     EXPECT_EQ(Filters(ItemField::priceLevels, {field}), Fields{field});
 
     ASSERT_TRUE(dearer.DeleteElement());
-    RegisterPriceLevelItemComponent();
     EXPECT_TRUE(prices.Find(field)->isNotInUse);
     EXPECT_EQ(Filters(ItemField::priceLevels, {field}), Fields{});
     EXPECT_TRUE(prices.FieldIsUsedRuntime(field, dictInColumns));
+}
+
+TEST_F(ItemDictionaryTest, AWindowsColumnFollowsItsPriceLevel) {
+    Prefer([](PrefsTag& preferences) { preferences.SetPriceLevelActive(true); });
+    const int level = Add<CPriceLevel>("Trade");
+    Reopen();
+    EdListWindow& window = *EdListPopup(GetItemListPtr(), 0).CreateEdListPopup(0, nullptr);
+    window.m_columns.push_back(window.GetSpareColumns().back());
+    const auto lastTitle = [&] {
+        window.GetRecords();
+        return window.m_columns.back().title;
+    };
+    EXPECT_EQ(lastTitle(), "Trade Price");
+
+    CPriceLevel renamed(level, featurePlain);
+    renamed.SetName("Retail");
+    ASSERT_EQ(renamed.Save(), Result::ok);
+    // The level's number is also that of one of the item's own fields.
+    PopupHideColumn(&window, static_cast<short>(level));
+    EXPECT_EQ(lastTitle(), "Retail Price");
+    Prefer([](PrefsTag& preferences) { preferences.SetPriceLevelActive(false); });
+    EXPECT_NE(lastTitle(), "Retail Price");
+}
+
+TEST_F(ItemDictionaryTest, AWindowShowsOneSiteUntilItIsClosed) {
+    Book(bolt, {.quantity = 20, .site = shop});
+    Book(bolt, {.quantity = 4, .site = van});
+    EdListWindow* window = EdListPopup(GetItemListPtr(), 0).CreateEdListPopup(0, nullptr);
+    const std::string title = window->m_title;
+    window->Restrict(shop, "Shop");
+    window->Restrict(van, "Van");
+    EXPECT_EQ(window->m_title, title + " (Van)");
+    EXPECT_EQ(window->GetCell(bolt.GetRecNum(), {"", ItemField::qtyOnHand}), "4");
+    EdListCloseWindow(window);
+    EXPECT_EQ(Texts(bolt, {ItemField::qtyOnHand}), "24|");
+}
+
+TEST_F(ItemDictionaryTest, AnItemWithoutACategoryIsInTheDefaultOne) {
+    Prefer([](PrefsTag& preferences) { preferences.SetActivateCategories(true); });
+    const CCategory tools(Add<CCategory>("Tools"), featurePlain);
+    ASSERT_EQ(Change(nut, [&](CItem& item) { item.SetCategory(tools); }), Result::ok);
+    EXPECT_EQ(Texts(bolt, {60}) + Texts(nut, {60}), "Uncategorized|Tools|");
 }
 
 TEST_F(ItemDictionaryTest, InventoryPartsAreCountedForTheApplication) {
