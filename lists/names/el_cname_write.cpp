@@ -212,7 +212,7 @@ Util::Status ChangeNameTypeUpdateTheTargetsThatUseThisName(const CName& name) {
 
 Util::Status ChangeNameTypeUpdateTimeActivities(const CName& name) {
     std::vector<int> ids;
-    Util::Status status = TimeActivityDataType::Find(name.GetRecNum(), NAME_OTHER, ids);
+    Util::Status status = TimeActivityDataType::Find(name.GetRecNum(), ids);
     for (const int id : ids) {
         TimeActivityDataType activity;
         if (const Util::Status read = activity.Read(id); read.Failed()) {

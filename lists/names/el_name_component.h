@@ -31,6 +31,8 @@ class NameComponent : public CElComponent {
         return static_cast<short>(GetDictId() - NameDictionary::names);
     }
     std::string GetLabel(short field) const override;
+    // False when it has declared its fields for another tax model than the company's.
+    virtual bool FitsCompany() const { return true; }
 
   protected:
     using Record = NameFields;
@@ -141,6 +143,7 @@ class ElNameComponent final : public NameComponent {
 class ElCustComponent final : public NameComponent {
   public:
     ElCustComponent() : NameComponent(NameDictionary::customers, 64, 11) {}
+    bool FitsCompany() const override;
 
   private:
     std::vector<Fields> GetTable() override;
@@ -153,6 +156,7 @@ class ElCustComponent final : public NameComponent {
 class ElVendComponent final : public NameComponent {
   public:
     ElVendComponent() : NameComponent(NameDictionary::vendors, 68, 12) {}
+    bool FitsCompany() const override;
 
   private:
     std::vector<Fields> GetTable() override;

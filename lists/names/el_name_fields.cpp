@@ -6,6 +6,7 @@
 #include "lists/names/el_name_component.h"
 #include "platform/reportmill/receivables_aging.h"
 #include "platform/rollbook/bucket.h"
+#include "platform/rollbook/element_dictionary.h"
 #include "platform/toolbench/seedbank_cached_values.h"
 #include "platform/wageworks/payroll_fields.h"
 
@@ -28,11 +29,15 @@ enum Linked : short {
 // The usage of a name in a list with levels, and in one without.
 constexpr short inTree = 45, flat = 13;
 
+// Customers have the first only without the extended tax model, vendors the other only with it.
+constexpr short taxItemField = 30, taxAgencyField = 43;
+
 template <class Component>
 bool Register(short dictionary, std::initializer_list<short> cached = {}) {
-    if (ComponentIsRegistered(dictionary, 1)) return true;
+    const auto* earlier = static_cast<Component*>(ElDictGetComponent(dictionary, 1));
+    if (earlier && earlier->FitsCompany()) return true;
     auto* component = new Component;
-    if (!ElDictRegisterComponent(component)) return false;
+    if (!GetElDictionary(dictionary)->ReplaceComponent(component)) return false;
     for (const short field : cached) component->FieldShouldBeCached(field);
     return true;
 }
@@ -43,6 +48,14 @@ bool RegisterWithCustomFields(std::initializer_list<short> cached) {
            (ComponentIsRegistered(dictionary, CElComponent::customFields) ||
             ElDictRegisterComponent(new NameCustomFieldsComponent<dictionary>));
 }
+
+class FollowTaxModel final : CNotify<CNotifyDataPrefsChanged> {
+    void OnNotify(const CNotifyDataPrefsChanged*) override {
+        if (!ComponentIsRegistered(NameDictionary::names, 1)) return;
+        CustRegisterComponent();
+        VendRegisterComponent();
+    }
+} followTaxModel;
 
 }  // namespace
 
@@ -119,7 +132,7 @@ auto ElCustComponent::GetTable() -> std::vector<Fields> {
          AddressPart(47, "Ship To Zip", shipTo, zip),
          AddressPart(48, "Ship To Country", shipTo, country),
          Element(29, "Sales Tax Code", DICT_MEMBER(salesTaxCode), salesTaxCodes),
-         Element(30, 70, DICT_MEMBER(taxItem), items)
+         Element(taxItemField, 70, DICT_MEMBER(taxItem), items)
              .When(!SeedbankCachedValues::UsingExtendedTaxModel()),
          Text(31, 71, DICT_MEMBER(resaleNum)),
          Text(32, 72, DICT_MEMBER(noteOrAccNum)),
@@ -145,7 +158,7 @@ auto ElVendComponent::GetTable() -> std::vector<Fields> {
     const DictEntryTag is1099{.field = 29, .type = dictByte, .at = DICT_MEMBER(is1099Vendor),
                               .presentation = presentMark, .pickList = marked, .label = 88};
     const Fields ofTaxAgency{
-        Flag(43, 162, DICT_MEMBER(isTaxAgency)),
+        Flag(taxAgencyField, 162, DICT_MEMBER(isTaxAgency)),
         Flag(44, 163, DICT_MEMBER(trackTaxOnSales)),
         Flag(45, 164, DICT_MEMBER(trackTaxOnPurchases)),
         Flag(46, 165, DICT_MEMBER(isTaxOnTax)),
@@ -267,6 +280,14 @@ auto ElOtherComponent::GetTable() -> std::vector<Fields> {
 }
 
 // clang-format on
+
+bool ElCustComponent::FitsCompany() const {
+    return (Find(taxItemField) == nullptr) == SeedbankCachedValues::UsingExtendedTaxModel();
+}
+
+bool ElVendComponent::FitsCompany() const {
+    return (Find(taxAgencyField) != nullptr) == SeedbankCachedValues::UsingExtendedTaxModel();
+}
 
 void ElCustComponent::AppendOverdueIcon(const Request& asked) {
     constexpr int firstIcon = 1122;

@@ -13,9 +13,9 @@ FollowsNameMerges follower("time_activities");
 
 }  // namespace
 
-Util::Status TimeActivityDataType::Find(int name, short nameType, std::vector<int>& ids) {
-    DBMgr::Statement found = DBMgr::Prepare(
-        "SELECT id FROM time_activities WHERE name_id = ? AND name_type = ?", {name, nameType});
+Util::Status TimeActivityDataType::Find(int name, std::vector<int>& ids) {
+    DBMgr::Statement found =
+        DBMgr::Prepare("SELECT id FROM time_activities WHERE name_id = ?", {name});
     while (found.Next()) ids.push_back(static_cast<int>(found.GetInt(0)));
     return found.GetStatus();
 }

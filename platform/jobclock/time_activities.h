@@ -9,8 +9,8 @@
 
 class TimeActivityDataType {
   public:
-    // The activities of a person who did them as a name of that type.
-    static Util::Status Find(int name, short nameType, std::vector<int>& ids);
+    // The activities of a person, as whatever type of name they were done.
+    static Util::Status Find(int name, std::vector<int>& ids);
 
     Util::Status Read(int id);
     // A new one gets its id.

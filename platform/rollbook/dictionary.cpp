@@ -7,6 +7,7 @@
 #include "platform/basekit/tstring.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/formsmith/pick_list.h"
+#include "platform/rollbook/element_dictionary.h"
 
 namespace {
 
@@ -135,6 +136,17 @@ bool ElDictRegisterComponent(CElComponent* component) {
         return false;
     }
     Components().push_back(std::move(owned));
+    return true;
+}
+
+bool CElDictionary::ReplaceComponent(CElComponent* component) {
+    const CElComponent* earlier = GetComponent(component->GetComponentType());
+    if (!ElDictRegisterComponent(component)) return false;
+    // Searches take the first that fits.
+    auto& all = Components();
+    const auto place = std::ranges::find(all, earlier, &std::unique_ptr<CElComponent>::get);
+    if (place != all.end()) std::swap(*place, all.back());
+    DeleteCritEntries();
     return true;
 }
 

@@ -24,6 +24,10 @@ class CElDictionary {
     // Null when there is none.
     CElComponent* GetComponent(int type) const { return ElDictGetComponent(m_dictId, type); }
     DictEntryTag* GetDictEntry(int componentType, short field) const;
+    // Registers the component in place of the one of its type, for a company that has other fields.
+    // Whoever holds the earlier one can go on using it. False, and nothing changes, when one of its
+    // fields is refused.
+    bool ReplaceComponent(CElComponent* component);
 
     // What the list is restricted to by whoever shows it. The list says what the code means.
     const EdListCritTag& GetEdListCrit() const { return m_criterion; }

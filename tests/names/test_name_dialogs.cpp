@@ -11,6 +11,7 @@
 #include "platform/entrymill/direct_deposits.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/eventtally/functions.h"
+#include "platform/hostframe/approvals.h"
 #include "platform/jobclock/time_activities.h"
 #include "platform/layoutsmith/form_style.h"
 #include "platform/wagelink/employee_rules.h"
@@ -23,6 +24,14 @@ class NameDialogTest : public NamesTest {
   protected:
     static CName Named(int recNum) { return CName(recNum, featurePlain); }
     bool Said(const char* words) { return LastMessage().find(words) != std::string::npos; }
+};
+
+struct RefusedLaunch : Approve<ApproveLaunchFeature> {
+    explicit RefusedLaunch(int refused) : feature(refused) {}
+    void OnApprove(Util::Status& status, const ApproveLaunchFeature* asked) override {
+        if (asked->m_feature == feature) status = {Result::fail, "No."};
+    }
+    const int feature;
 };
 
 // The types of names.
@@ -41,8 +50,10 @@ class NameTypeTest : public NameDialogTest {
     // The type of the name, if its time activity has it too; otherwise -1.
     static int TypeOf(int name) {
         std::vector<int> activities;
-        EXPECT_OK(TimeActivityDataType::Find(name, Named(name).GetAbstractType(), activities));
-        return activities.size() == 1 ? Named(name).GetType() : -1;
+        EXPECT_OK(TimeActivityDataType::Find(name, activities));
+        TimeActivityDataType activity;
+        EXPECT_OK(activity.Read(activities.at(0)));
+        return activity.m_nameType == Named(name).GetAbstractType() ? Named(name).GetType() : -1;
     }
     // A column for each row.
     void Change(std::vector<short> marks) {
@@ -80,6 +91,33 @@ TEST_F(NameTypeTest, ManyNamesGetTheirTypesAndWhatTheseNeed) {
     EXPECT_STREQ(employee.GetListCity(), "Austin");
     EXPECT_EQ(CPayrollEmployee::DownCast(employee).GetHireDate(), Today());
     EXPECT_EQ(CPayrollEmployee::DownCast(employee).Payroll().fedAllowances, 3);
+}
+
+TEST_F(NameTypeTest, TimeActivitiesFollowFromWhateverTypeANameHad) {
+    const int lee = AddOther("Lee");
+    for (const NameTypeType type : {NAME_VENDOR, NAME_EMPLOYEE}) {
+        CName name = Named(lee);
+        name.SetLast("Lee");
+        ASSERT_EQ(name.SetType(type), Result::ok);
+        ASSERT_EQ(name.Save(), Result::ok);
+        EXPECT_EQ(TypeOf(lee), type);
+    }
+}
+
+TEST_F(NameTypeTest, NeedsTheApprovalAndNoFormOfAnOtherName) {
+    const int acme = AddOther("Acme");
+    {
+        const RefusedLaunch refusal(1005);
+        Change({NameTypeForm::vendorColumn});
+    }
+    FormWinTag* form = EdListDoEdit(GetNameListPtr(), NAME_OTHER + 1, acme);
+    EXPECT_EQ(LastMessage(), "");
+    Change({NameTypeForm::vendorColumn});
+    EXPECT_NE(LastMessage(), "");
+    EXPECT_EQ(TypeOf(acme), NAME_OTHER);
+    FormWinClose(form, saveNothing, 0);
+    Change({NameTypeForm::vendorColumn});
+    EXPECT_EQ(TypeOf(acme), NAME_VENDOR);
 }
 
 TEST_F(NameTypeTest, ANameThatWouldBeThereTwiceIsLeftAlone) {
@@ -292,6 +330,10 @@ TEST_F(NameCustomFieldTest, TheDefinitionsKeepTheirRules) {
 TEST_F(NameCustomFieldTest, NothingIsEnteredThatALockWouldLose) {
     const int cora = AddName("Cora");
     FormWinTag& form = Open(cora);
+    {
+        const RefusedLaunch refusal(1006);
+        Define(form, [](TeskTableTag&) { ADD_FAILURE(); });
+    }
     OtherUser ben(path);
     ASSERT_TRUE(ben.locks->Acquire({DBMgr::LockKind::write, EL_NAME, cora}, nullptr));
     Define(form, [](TeskTableTag&) { ADD_FAILURE(); });

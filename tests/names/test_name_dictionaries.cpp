@@ -59,7 +59,9 @@ class NameDictionaryTest : public NamesTest {
         return bucket.Get<std::string>().value_or("-");
     }
     static Texts Columns(int recNum, short view = 1, NameTextLayout* layout = nullptr) {
-        char* text = GetNameElementText(view, CName(recNum, featurePlain), ListData(layout));
+        CName name(recNum, featurePlain);
+        char* text = ListData::Pointer<char>(
+            GetNameListPtr()->SendUnchecked(ELMSG_GET_ELEMENT_TEXT, view, &name, layout));
         std::istringstream joined(std::string(text) + '\t');
         Util::GetMemoryManager().Free(text);
         Texts columns;
@@ -110,16 +112,25 @@ TEST_F(NameDictionaryTest, EachViewHasItsFieldsOnceAndAllHaveLabels) {
     EXPECT_EQ(modified, CName(cora, featurePlain).GetModTimeStamp());
 }
 
-TEST_F(NameDictionaryTest, TheTaxModelDecidesWhoHasTaxFields) {
-    for (const bool isExtended : {false, true}) {
-        ASSERT_OK(PrefsChange([&](PrefsTag& prefs) { prefs.SetExtendedTaxModel(isExtended); }));
-        ElCustComponent customer;
-        ElVendComponent vendor;
-        ASSERT_TRUE(customer.InitEntries() && vendor.InitEntries());
-        EXPECT_NE(Numbers(customer).find(isExtended ? " 29 31 " : " 29 30 31 "), std::string::npos);
+TEST_F(NameDictionaryTest, TheTaxModelOfTheOpenCompanyDecidesWhoHasTaxFields) {
+    const auto expectModel = [](bool isExtended) {
+        const CElComponent& vendor = *ElDictGetComponent(GetNameListPtr(), NAME_VENDOR + 1);
+        EXPECT_NE(Numbers(Of(customers)).find(isExtended ? " 29 31 " : " 29 30 31 "),
+                  std::string::npos);
         EXPECT_TRUE(
             Numbers(vendor).ends_with(isExtended ? " 51 43 44 45 46 47 48 49 69 " : " 51 69 "));
-    }
+        EXPECT_TRUE(vendor.Find(22)->isCached);
+    };
+    expectModel(false);
+    CElComponent& held = Of(customers);
+    ASSERT_OK(PrefsChange([](PrefsTag& prefs) { prefs.SetExtendedTaxModel(true); }));
+    expectModel(true);
+    EXPECT_EQ(held.GetText(3, AddName("Cora")), "Cora");
+
+    ASSERT_OK(CreateCompany(folder / "second.ovw", "Ann"));
+    expectModel(false);
+    Reopen();
+    expectModel(true);
 }
 
 TEST_F(NameDictionaryTest, FieldsShowWhatANameHolds) {

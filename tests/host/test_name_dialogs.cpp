@@ -1,0 +1,42 @@
+// The dialogs around names at the terminal, reached from the lists and forms that offer them.
+#include "platform/hostframe/notifications.h"
+#include "tests/host/typist.h"
+
+TEST_F(TerminalTest, OtherNamesGetTheirTypesFromTheMenu) {
+    CNotify<CNotifyInitMod>::NotifyAll({});
+    EXPECT_TRUE(
+        Type("open Other Names; new; set Name Acme; next; set Name Zed; ok; "
+             "menu Change Other Name Types; cell Acme Vendor Yes; ok; show; open Vendors"))
+        << typist.seen;
+    EXPECT_TRUE(Has(After("open Vendors"), "Acme"));
+    EXPECT_TRUE(Has(After("show"), "Zed"));
+    EXPECT_FALSE(Has(After("show"), "Acme"));
+}
+
+TEST_F(TerminalTest, CustomFieldsOfAVendorBecomeATableWhenTheyAreMany) {
+    EXPECT_TRUE(
+        Type("open Vendors; new; set VENDOR NAME Vic; tab Additional; press Define Fields; "
+             "cell 1 Label Region; cell 1 Vendors Yes; ok; yes; set Region North; ok"))
+        << typist.seen;
+    std::string more;
+    for (int row = 2; row <= 8; ++row) {
+        const std::string cell = "cell " + std::to_string(row);
+        more += cell + " Label F" + std::to_string(row) + "; " + cell + " Vendors Yes; ";
+    }
+    EXPECT_TRUE(Type("edit Vic; tab Additional; press Define Fields; " + more +
+                     "ok; cell 8 Value Last; ok; edit Vic; tab Additional; cancel"))
+        << typist.seen;
+    EXPECT_TRUE(Has(After("tab Additional"), "Region  North"));
+    EXPECT_TRUE(Has(After("tab Additional"), "F8      Last"));
+}
+
+TEST_F(TerminalTest, AVendorsBankAccountIsSavedWithItsFormOrNotAtAll) {
+    const std::string deposit = "edit Vic; tab Additional; press Direct Deposit; ";
+    EXPECT_TRUE(Type("open Vendors; new; set VENDOR NAME Vic; ok; " + deposit +
+                     "check Use Direct; set Bank Name First; set Routing No. 123456780; "
+                     "set Account No. 12 34; set Account Type Savings; ok; ok; " +
+                     deposit + "set Bank Name Second; ok; cancel; " + deposit + "cancel; cancel"))
+        << typist.seen;
+    EXPECT_TRUE(Has(After("press Direct Deposit"), "Bank Name: First"));
+    EXPECT_TRUE(Has(After("press Direct Deposit"), "Account No.: 1234"));
+}
