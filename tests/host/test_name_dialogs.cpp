@@ -4,6 +4,7 @@
 
 TEST_F(TerminalTest, OtherNamesGetTheirTypesFromTheMenu) {
     CNotify<CNotifyInitMod>::NotifyAll({});
+    typist.isPatient = true;
     EXPECT_TRUE(
         Type("open Other Names; new; set Name Acme; next; set Name Zed; ok; "
              "menu Change Other Name Types; cell Acme Vendor Yes; ok; show; open Vendors"))

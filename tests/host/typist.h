@@ -17,6 +17,7 @@ class Typist final : public Console {
     Size size;
     bool isPerson = false;
     bool hasStyles = false;
+    bool isPatient = false;  // otherwise all work that can be stopped is
 
     std::optional<std::string> ReadLine(const char*, const Completer& complete) override {
         for (; !lines.empty() && lines.front().ends_with('\t'); lines.pop_front()) {
@@ -34,7 +35,7 @@ class Typist final : public Console {
     void Write(const std::string& text) override { seen += text; }
     bool ShowStatus(const std::string& line, bool canStop) override {
         seen += "(" + line + ")";
-        return !canStop;
+        return isPatient || !canStop;
     }
     bool IsPerson() const override { return isPerson; }
     bool HasStyles() const override { return hasStyles; }

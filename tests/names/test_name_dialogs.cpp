@@ -7,7 +7,6 @@
 #include "lists/names/name_form_objects.h"
 #include "lists/names/vendor_direct_deposit_form.h"
 #include "lists/small/el_style.h"
-#include "platform/basekit/resources.h"
 #include "platform/entrymill/direct_deposits.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/eventtally/functions.h"
@@ -212,14 +211,12 @@ TEST_F(NameTypeTest, TheQuestionOffersOnlyTypesThatFit) {
     EXPECT_EQ(NameChangeTypeDialog(nullptr, 0, {}, false), 65535);
 }
 
-// Custom fields, from a form that has nothing but their table.
+// Custom fields.
 
 class NameCustomFieldTest : public NameDialogTest {
   protected:
-    NameCustomFieldTest() { EdListSetFormOpener(GetNameListPtr(), Create); }
     ~NameCustomFieldTest() override {
         while (!FormWinGetOpen().empty()) FormWinClose(FormWinGetOpen().back(), saveNothing, 0);
-        EdListSetFormOpener(GetNameListPtr(), nullptr);
     }
     static FormWinTag& Open(int recNum) {
         return *EdListDoEdit(GetNameListPtr(), Named(recNum).GetView(), recNum);
@@ -233,20 +230,6 @@ class NameCustomFieldTest : public NameDialogTest {
         CustNameFieldEditTag all;
         GetCustomNameFields(&all);
         return all;
-    }
-
-  private:
-    static FormWinTag* Create(EdListEditData* edit, FormWinTag* parent, bool modal) {
-        static const EmbeddedFile files[] = {{"custom.toml", R"(
-[form.1]
-objects = [{id = 14717, kind = "table", columns = [
-    {id = 2, kind = "text", readonly = true}, {id = 1, kind = "combo"}]}]
-)"},
-                                             {nullptr, nullptr}};
-        static ResourceModule module(files);
-        return FormWinCreate(&module, 1, EdListEditProc, edit->element->GetDiskDataPtr(),
-                             edit->element->GetRecNum(), parent, 0, 0, edit, modal, nullptr,
-                             {{NameForm::customFieldTable, CFNameTableDataType::CFNameTableProc}});
     }
 };
 
@@ -267,8 +250,14 @@ TEST_F(NameCustomFieldTest, AreDefinedAndFilledInFromANamesForm) {
         table.Enter(5, customersColumn, 1);
         table.Enter(9, labelColumn, "Route");
         table.Enter(9, vendorsColumn, 1);
+        // More than the page has room for.
+        for (int row = 10; row < 16; ++row) {
+            table.Enter(row, labelColumn, "Field " + std::to_string(row));
+            table.Enter(row, vendorsColumn, 1);
+        }
     });
-    ASSERT_EQ(values.GetRowCount(), 2);
+    form.Click(NameForm::vendorMorePage);
+    ASSERT_EQ(values.GetRowCount(), 8);
     EXPECT_EQ(values.GetCell(0, valueLabelColumn) + values.GetCell(1, valueLabelColumn),
               "BaysRoute");
     person.messages.clear();
