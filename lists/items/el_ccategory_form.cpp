@@ -2,6 +2,7 @@
 // the usage events.
 #include "frame/user_action.h"
 #include "lists/items/el_ccategory.h"
+#include "platform/hostframe/app_msg.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/unloading.h"
 #include "platform/toolbench/kill_switch.h"
@@ -27,6 +28,24 @@ int FindNamesake(const CCategory& category) {
     }
     return 0;
 }
+
+// A save is finished before its transaction ends, and is a success only if that isn't rolled back.
+class SavedEvent final : public AppMsg {
+  public:
+    SavedEvent(int recNum, std::string parameters)
+        : m_recNum(recNum), m_change(GetChange()), m_parameters(std::move(parameters)) {}
+
+    void ProcessMsg() override {
+        if (GetChange() >= m_change) CCategory().TrackUserAction(m_parameters.c_str());
+    }
+
+  private:
+    std::int64_t GetChange() const { return GetCategoryListPtr()->GetHeader(m_recNum)->change; }
+
+    const int m_recNum;
+    const std::int64_t m_change;
+    const std::string m_parameters;
+};
 
 constexpr struct {
     ResultCode code;
@@ -91,7 +110,7 @@ void CCategory::FinishSeparateEdit(FormWinTag* form, bool wasNew, void* editStat
     const std::string kind = wasNew || IsNew() ? "IsAddCategorySuccess" : "IsEditCategorySuccess";
     const std::string parameters = kind + "=true,IsSubCategory=" + Said(GetIsSub()) +
                                    ",CategoryLevel=" + std::to_string(GetSubLevel());
-    TrackUserAction(parameters.c_str());
+    new SavedEvent(GetRecNum(), parameters);
 }
 
 bool CCategory::GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,

@@ -7,6 +7,7 @@
 #include "platform/basekit/configuration.h"
 #include "platform/eventtally/functions.h"
 #include "platform/rollbook/actions.h"
+#include "platform/rollbook/criteria.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/rollbook/moves.h"
 #include "tests/items/item_books.h"
@@ -55,7 +56,10 @@ class CategoryTest : public ItemBooksTest, TrackingServiceInterface {
         EXPECT_EQ(list->Send(ELMSG_LIST_COMMAND, 0, &command, &category), 1);
         return LastMessage();
     }
-    std::string TakeEvents() { return std::exchange(m_events, ""); }
+    std::string TakeEvents() {
+        AppMsg::ProcessAll();
+        return std::exchange(m_events, "");
+    }
 
     EdListTag* const list = GetCategoryListPtr();
 
@@ -238,6 +242,38 @@ TEST_F(CategoryTest, TheFormAddsAndEditsCategories) {
     ASSERT_FALSE(form->Click(buttonOK)) << LastMessage();
     EXPECT_SAYS(TakeEvents(), "IsEditCategorySuccess=true,IsSubCategory=false,CategoryLevel=0");
     EXPECT_EQ(Names(list), "Saws Tools Uncategorized");
+}
+
+TEST_F(CategoryTest, ASaveThatIsRolledBackIsNoSuccess) {
+    for (const int recNum : {0, AddCategory("Tools")}) {
+        {
+            const DBMgr::DMTransactionHelper neverCommitted;
+            CCategory category(recNum, featureSeparateEdit);
+            category.SetName("Paint");
+            ASSERT_EQ(category.Save(), Result::ok);
+        }
+        EXPECT_EQ(TakeEvents(), "") << recNum;
+    }
+}
+
+TEST_F(CategoryTest, FiltersAreCombinedAlongTheTree) {
+    constexpr int all = 3, none = 0;
+    const int tools = all + AddCategory("Tools"), saws = all + AddCategory("Saws", tools - all);
+    const int paint = all + AddCategory("Paint");
+    const struct {
+        int a, b, both;
+        std::uint32_t flagsOfA = 0;
+    } cases[] = {{all, paint, paint},
+                 {tools, saws, saws},
+                 {saws, tools, saws},
+                 {tools, paint, none},
+                 {tools, saws, none, EdListCritTag::withoutParts}};
+    for (const auto& each : cases) {
+        const EdListCritTag a{each.a, each.flagsOfA, {}}, b{each.b, 0, {}};
+        EdListCritTag both;
+        EXPECT_EQ(EdListCritAnd(list, 0, &both, &a, &b), each.both != none);
+        EXPECT_EQ(both.code, each.both) << each.a << ' ' << each.b;
+    }
 }
 
 TEST_F(CategoryTest, AFormsSubscriberEndsWithItsElement) {
