@@ -2,6 +2,7 @@
 // form, and finding one in a drop-down.
 #include "bench/list_bench.h"
 #include "lists/names/el_cname.h"
+#include "lists/names/name_form_objects.h"
 #include "platform/formsmith/list_choices.h"
 #include "platform/rollbook/elf_list.h"
 
@@ -17,6 +18,8 @@ class NameBench final : public ListBench {
     void MeasureWholeList() override { MeasureWholeListAndMemory(); }
     void MeasureOneElement() override;
     void MeasureFinding();
+    // One that the moves before have left at the top level.
+    int Customer(int round) const { return Whole(round) + family; }
 };
 
 void NameBench::Complete(CAbstractEdListElement& element) {
@@ -34,20 +37,21 @@ void NameBench::MeasureFinding() {
     MeasureChange("Finding a typed name in a drop-down", [&](int round) {
         ListChoices choices(m_list);
         choices.view = customers;
-        FormValue entered = std::string(Get(Whole(round))->GetQualifiedName(name));
-        Check(choices.Resolve(entered) && entered == FormValue(Whole(round)), "Finding");
+        FormValue entered = std::string(Get(Customer(round))->GetQualifiedName(name));
+        Check(choices.Resolve(entered) && entered == FormValue(Customer(round)), "Finding");
     });
     MeasureChange("Querying a drop-down for a typed name", [&](int round) {
         constexpr short nameField = 3;
         CFilterBag filters = GetDefaultFilterBag(customers, m_list, false);
-        filters.Add(std::make_unique<CPrefixFilter>(1, nameField, Get(Whole(round))->GetName()));
+        filters.Add(std::make_unique<CPrefixFilter>(1, nameField, Get(Customer(round))->GetName()));
         ElfListType offered(m_list, customers, std::move(filters));
         FillElfListElements(offered);
-        Check(std::ranges::count(offered.m_elements, Whole(round)) == 1, "Querying");
+        Check(std::ranges::count(offered.m_elements, Customer(round)) == 1, "Querying");
     });
     MeasureChange("Opening the customer form", [&](int round) {
-        FormWinTag* form = EdListDoEdit(m_list, customers, Whole(round));
-        Check(form && FormWinClose(form, saveNothing, 0), "Opening the form");
+        FormWinTag* form = EdListDoEdit(m_list, customers, Customer(round));
+        Check(form && form->id == NameForm::customerForm && FormWinClose(form, saveNothing, 0),
+              "Opening the form");
     });
 }
 
@@ -58,12 +62,12 @@ void NameBench::MeasureOneElement() {
     m_figures.Compare(
         "Saving a changed customer / its row", Figures::twicePlain, elementRounds,
         [&](int round) {
-            CName customer(Whole(round), featurePlain);
+            CName customer(Customer(round), featurePlain);
             Check(customer.SetTel1(phoneOf(round).c_str()) == Result::ok, "Entering");
             Save(customer);
         },
         [&](int round) {
-            const std::string row = " WHERE recnum = " + std::to_string(Whole(round));
+            const std::string row = " WHERE recnum = " + std::to_string(Customer(round));
             m_plain->Run("BEGIN IMMEDIATE");
             m_plain->Read("SELECT * FROM names" + row);
             m_plain->Run("UPDATE names SET change = change + 1, phone = '" + phoneOf(round) +

@@ -17,18 +17,21 @@ std::vector<std::string> Describe(const Controls& controls) {
 
 // The entry of a drop-down that a text stands for although it doesn't read so to the letter.
 std::optional<FormValue> FindChoice(const FormObjTag& object, const std::string& typed) {
-    const PickListTag offered = object.GetChoices();
     std::vector<std::int64_t> found;
     if (const auto* elements = dynamic_cast<const ListChoices*>(object.choices.get())) {
         // A name that the list has is for the list to judge, and part of one may be a new name.
         FormValue known = typed;
         if (!elements->Resolve(known) || known != FormValue(typed)) return {};
         std::vector<int> records;
-        for (const auto& entry : offered.entries) records.push_back(static_cast<int>(entry.id));
+        for (const auto& entry : object.GetChoices().entries) {
+            records.push_back(static_cast<int>(entry.id));
+        }
         for (const int recNum : FindByFullName(*elements->list, records, typed)) {
             found.push_back(recNum);
         }
-    } else if (object.GetPickList() && !offered.Find(typed)) {
+    } else if (object.GetPickList()) {
+        const PickListTag offered = object.GetChoices();
+        if (offered.Find(typed)) return {};
         std::vector<std::string> texts;
         for (const auto& entry : offered.entries) texts.push_back(entry.text);
         for (const std::size_t place : Match(texts, typed))

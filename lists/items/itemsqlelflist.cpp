@@ -63,15 +63,8 @@ bool ItemSQLElfList::PopulateRowsForDropDown() {
     DQEWrapper query;
     query.SetSelect(ItemColumn::recNum);
     long filters = noStatement, views = noStatement;
-    if (!BuildStatementForFilterBag(index, filters, query) ||
-        !BuildStatementForViews(views, query) || !GetRowsForDropDown(query)) {
-        return false;
-    }
-    if (m_hasPassedOverFilter) {
-        std::erase_if(m_served->m_elements,
-                      [&](int recNum) { return !m_served->GetFilterBag().Passes(recNum); });
-    }
-    return true;
+    return BuildStatementForFilterBag(index, filters, query) &&
+           BuildStatementForViews(views, query) && GetRowsForDropDown(query);
 }
 
 bool ItemSQLElfList::BuildStatementForViews(long& statement, DQEWrapper& query) const {
@@ -93,7 +86,6 @@ bool ItemSQLElfList::BuildStatementForViews(long& statement, DQEWrapper& query) 
 
 bool ItemSQLElfList::ProcessOneFilter(CFilter* filter, int index, long& statement,
                                       DQEWrapper& query) {
-    constexpr short combined = 30000;  // the field of a filter that is made of others
     if (!filter) return Fail("filter data must be provided");
     switch (filter->GetFieldID()) {
         case ItemField::hidden:
@@ -109,9 +101,7 @@ bool ItemSQLElfList::ProcessOneFilter(CFilter* filter, int index, long& statemen
             statement = query.SetStatement(ItemColumn::type, DQE::unequal, type->GetLongData());
             return true;
         }
-        case combined:
-            // It is tried on what the query has found.
-            m_hasPassedOverFilter = true;
+        case combinedField:
             return true;
         default:
             return Fail("unknown filter type");

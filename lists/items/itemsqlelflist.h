@@ -12,7 +12,4 @@ class ItemSQLElfList final : public SQLElfList {
     bool ProcessOneFilter(CFilter* filter, int index, long& statement, DQEWrapper& query) override;
     // Leaves the statement alone where the views show all items. False for a view that there isn't.
     bool BuildStatementForViews(long& statement, DQEWrapper& query) const;
-
-  private:
-    bool m_hasPassedOverFilter = false;
 };

@@ -13,7 +13,6 @@
 #include "platform/attachdesk/attachments.h"
 #include "platform/cardgate/merchant_services.h"
 #include "platform/commandhub/command.h"
-#include "platform/entrymill/dynamic_prefs.h"
 #include "platform/formsmith/screen_area.h"
 #include "platform/formsmith/tabs.h"
 #include "platform/hostframe/nudge.h"
@@ -171,11 +170,14 @@ void TellThatFormClosed(const CName& name) {
     constexpr const char* events[] = {"AddCustomerFormClosed", "AddVendorFormClosed",
                                       "AddEmployeeFormClosed"};
     if (name.IsJob()) {
+        // An application without nudges has no such command.
+        const std::string launch = "ovw:launch_nudge";
+        if (!OVCommands.Exists(launch)) return;
         CArguments arguments;
         arguments.PutString("strFlow", "CustJob_Close");
         arguments.PutString("strNudgeName", "AddJobFormClosed");
         arguments.PutString("strAlternateNudgeName", events[NAME_CUSTOMER]);
-        OVCommands.Execute("ovw:launch_nudge?" + arguments.GetText()).LogFailure();
+        OVCommands.Execute(launch + "?" + arguments.GetText()).LogFailure();
     } else if (name.GetType() < std::ssize(events)) {
         CNotify<CNotifyNudgeHighlighter>::NotifyAll({events[name.GetType()]});
     }
@@ -207,13 +209,6 @@ bool MayOpenForm(const EdListFormConflict* conflict) {
                      : "Before you can create or edit a customer, you need to close the New or "
                        "Edit Job window.");
     return false;
-}
-
-void ShowCardNotice(FormWinTag* form) {
-    constexpr short complies = 1614, bypasses = 1615;
-    if (!IsInFront(form, NameForm::customerTabs, NameForm::paymentPage)) return;
-    Show(form, CDynamicPrefs::GetCompanyWillBypassPABP(), bypasses);
-    Show(form, !CDynamicPrefs::GetCompanyWillBypassPABP(), complies);
 }
 
 bool ShowsAddressPage(FormWinTag* form) {
@@ -453,7 +448,9 @@ std::int64_t NameProc(EdListTag* list, short view, EdProcMsgType message, std::i
             return 1;
         }
         case ELMSG_FORM_TAB_SHOWN:
-            ShowCardNotice(call.Form());
+            if (IsInFront(call.Form(), NameForm::customerTabs, NameForm::paymentPage)) {
+                ShowCardNotice(call.Form());
+            }
             return 0;
         case ELMSG_QUERY_FORM_HAS_AREA:
             *call.Byte() = ShowsAddressPage(call.Form());

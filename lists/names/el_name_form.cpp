@@ -109,14 +109,11 @@ void OfferOnlySalesTaxItems(FormWinTag* form) {
 }
 
 void ShowPaymentFields(FormWinTag* form) {
-    constexpr short protectedNote = 1614, unprotectedNote = 1615;
     constexpr short linkObjects[] = {1384, 1385, paymentLinkField, paymentLinkHelp};
     constexpr short onlineObjects[] = {
         1763, 1762, customerCardBox, 1758,      customerBankBox, 1759,
         1765, 1764, jobCardBox,      jobBankBox};
-    const bool bypasses = CDynamicPrefs::GetCompanyWillBypassPABP();
-    Show(form, bypasses, unprotectedNote);
-    Show(form, !bypasses, protectedNote);
+    ShowCardNotice(form);
     if (CreditCardPayment::UserHasMerchantAccount()) Show(form, true, recurringPaymentButton);
     Show(form, XSellKWY::IsKWYFeatureEnabled(), linkObjects);
     const CCurrency& currency = CName::GetNameFromFormWin(form)->GetCurrency();
@@ -331,6 +328,13 @@ FormWinTag* BuildNameEditForm(EdListTag*, short view, EdListEditData* edit, Form
     }
     if (form && !IsApproved(name, approveTypeChange)) Enable(form, false, changeTypeButton);
     return StateOf(edit).form = form;
+}
+
+void ShowCardNotice(FormWinTag* form) {
+    constexpr short protectedNote = 1614, unprotectedNote = 1615;
+    const bool bypasses = CDynamicPrefs::GetCompanyWillBypassPABP();
+    Show(form, bypasses, unprotectedNote);
+    Show(form, !bypasses, protectedNote);
 }
 
 bool IsApproved(CName& name, int action) {

@@ -41,6 +41,8 @@ bool IsApproved(CName& name, int action);
 bool NamesHaveClasses();
 // Lets a vendor's box for 1099 forms, and the link beside it, follow the preference.
 void Update1099UI(FormWinTag* form);
+// Says on the page of payment settings whether the company protects its customers' cards.
+void ShowCardNotice(FormWinTag* form);
 // Whether the online service that keeps customers can be opened.
 bool CanOpenCustomerService();
 // Has the form follow changes that are made elsewhere, for as long as its state lives. Only the

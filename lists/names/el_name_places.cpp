@@ -15,6 +15,7 @@
 #include "platform/extrapack/notepad_data.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/undo.h"
+#include "platform/rowcellar/contact_rows.h"
 #include "platform/toolbench/bit_map.h"
 #include "platform/wagelink/payroll_service.h"
 #include "platform/wageworks/employee_pay_items.h"
@@ -134,12 +135,46 @@ int CountSubtreeRootDependencies(const CName* element) {
 
 namespace {
 
+// The contact persons of a name. A customer that was a lead has those of the lead, which stay.
+class SavedContacts {
+  public:
+    Util::Status Read(int name) {
+        m_lead = DBContactsInfo::GetLeadIdForCust(name);
+        std::vector<std::string> ids;
+        Util::Status status = DBContactsInfo::FindContacts(name, Row::name, ids);
+        for (const std::string& id : ids) {
+            Row row;
+            if (status.Succeeded()) status = row.Load(id.c_str());
+            if (status.Succeeded()) m_rows.push_back(row);
+        }
+        return status;
+    }
+    Util::Status GiveTo(int name) const {
+        Util::Status status;
+        if (m_lead >= 0) status = DBContactsInfo::NoteConvertedLead(m_lead, name);
+        for (Row row : m_rows) {
+            row.m_alternateId = name;
+            if (status.Succeeded()) status = row.AddNewContact();
+        }
+        return status;
+    }
+
+  private:
+    using Row = RowcellarContactEditElement;
+
+    std::vector<Row> m_rows;
+    int m_lead = -1;
+};
+
 // A name with what goes when it is deleted.
 struct SavedName {
     explicit SavedName(int recNum) : name(recNum, featureFreshCopy) {
         if (!name.ReadFromDisk()) return;
         name.GetAttributeContainer().Read().LogFailure();
-        if (name.IsMultiCurrencySupported()) name.ReadShipToAddresses();
+        if (name.IsMultiCurrencySupported()) {
+            name.ReadShipToAddresses();
+            contacts.Read(recNum).LogFailure();
+        }
         if (name.GetType() == NAME_VENDOR) name.GetPrefillAccount1();
         NotepadRead(notes, name);
         if (CSalesRep found(0, featurePlain); name.FindAssociatedSalesRep(&found)) {
@@ -148,6 +183,7 @@ struct SavedName {
     }
 
     CName name;
+    SavedContacts contacts;
     NotepadDataType notes;
     std::optional<CSalesRep> rep;
 };
@@ -203,6 +239,7 @@ bool RestoreDeleted(const SavedName& saved) {
         const CName restored(recNum, featurePlain);
         if (recNum == 0 || !RestoreAssociatedSalesRep(&restored, saved)) return false;
         status = NotepadWrite(saved.notes, restored);
+        if (status.Succeeded()) status = saved.contacts.GiveTo(recNum);
     }
     if (status.Succeeded()) status = transaction.Commit();
     if (status.Failed()) new DelayedWarnMsg(status.GetMessage().c_str());
@@ -226,6 +263,10 @@ long NameApplyUndoInfo(EdListTag*, short, const UndoInfoTag* undo) {
     if (undo->keepsNoCopy || !undo->saved) return 0;
     const auto& saved = *static_cast<const SavedName*>(undo->saved);
     if (saved.name.IsGone()) return RestoreDeleted(saved);
+    // Its transactions have followed it to the new type.
+    if (saved.name.GetType() != CName(undo->recNum, featurePlain).GetType()) {
+        return Refuse("The change of a name's type can't be taken back.");
+    }
     return EdListWriteBack(saved.name, [](CAbstractEdListElement& name) {
                PrepareOverRecord(static_cast<CName&>(name));
            }) != 0;

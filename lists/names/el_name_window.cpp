@@ -113,9 +113,13 @@ Util::Status UpdateNameListUIAttachmentColumn() {
 }
 
 short CName::DoubleClick(void*, FOListColIdType* column) {
-    constexpr short handled = -1;
+    constexpr short handled = -1, ownFields = 1;
     const short view = GetView();
-    if (!column || view < customerView || view > otherNameView) return 0;
+    // Custom fields and payroll number their own fields from the start.
+    if (!column || column->m_component != ownFields || view < customerView ||
+        view > otherNameView) {
+        return 0;
+    }
     if (column->m_field == nameViewFields[view].notes) {
         char text[noteTextSize] = "";
         int note = -1;

@@ -65,14 +65,14 @@ bool NameSQLElfList::PopulateRowsForDropDown() {
 
 bool NameSQLElfList::ProcessOneFilter(CFilter* filter, int index, long& statement,
                                       DQEWrapper& query) {
-    enum Field { hidden = 1, name = 3, withoutCondition = 30000 };
+    enum Field { hidden = 1, name = 3 };
     if (!filter) return Fail(__func__, "filter data must be provided");
     switch (filter->GetFieldID()) {
         case hidden:
             return BuildHiddenFilter(filter, index, statement, query);
         case name:
             return BuildNameFilter(filter, index, statement, query);
-        case withoutCondition:
+        case combinedField:
             return true;
         default:
             return Fail(__func__, "unknown filter type");

@@ -27,7 +27,6 @@ constexpr Window windows[] = {
     {"ovw:finance_charges", "Finance charges are assessed in the application."},
     {"ovw:bill", "Bills are entered in the application."},
     {"ovw:pay_bills", "Bills are paid in the application."},
-    {"ovw:rapiddataentry", "Many names at once are entered in the application."},
     {"ovw:transfer", "Funds are transferred in the application."},
     {"ovw:reconcile", "Accounts are reconciled in the application."},
     {"ovw:print_checks", "Checks are printed in the application."},

@@ -7,6 +7,7 @@
 #include "platform/formsmith/messages.h"
 #include "platform/frontdesk/main_window.h"
 #include "platform/rollbook/edit_form.h"
+#include "platform/rollbook/sql_elf_list.h"
 
 namespace {
 
@@ -34,6 +35,26 @@ int AddElement(FormWinTag& form, const ListChoices& choices, const std::string& 
     return 0;
 }
 
+// The active elements of the view and the chosen one, in the list's order. Long lists find them by
+// a query.
+std::vector<int> FindActive(EdListTag* list, short view, int chosen) {
+    constexpr int ofList = 1;
+    constexpr short inactiveField = 1;
+    CFilterBag filters(ElDictGetComponent(list, view));
+    filters.Add(std::make_unique<CShortFilter>(ofList, inactiveField, 0));
+    ElfListType queried(list, view, std::move(filters));
+    const auto each = EdListInstantiateClass(list, chosen, featurePlain);
+    if (each->IsValid() && each->CompareView(view)) queried.m_elements = {chosen};
+    if (QueryElfListElements(queried)) return std::move(queried.m_elements);
+
+    std::vector<int> found;
+    EdListViewIter elements(list, view, withHidden, each.get());
+    for (bool more = elements.First(); more; more = elements.Next()) {
+        if (each->GetRecNum() == chosen || !each->GetIsHidden()) found.push_back(each->GetRecNum());
+    }
+    return found;
+}
+
 ListChoices* ChoicesOf(const FormObjTag* object) {
     return object ? dynamic_cast<ListChoices*>(object->choices.get()) : nullptr;
 }
@@ -43,15 +64,14 @@ ListChoices* ChoicesOf(const FormObjTag* object) {
 PickListTag ListChoices::GetOffered(const FormValue& value) const {
     PickListTag offered;
     const auto each = EdListInstantiateClass(list, 0, featurePlain);
-    const auto isOffered = [&] {
-        return !each->GetIsHidden() && std::ranges::all_of(filters, [&](const auto& filter) {
-            return filter->Admits(*each);
-        });
-    };
-    EdListViewIter elements(list, view, withHidden, each.get());
-    for (bool more = elements.First(); more; more = elements.Next()) {
-        if (value != FormValue(each->GetRecNum()) && !isOffered()) continue;
-        offered.entries.push_back({each->GetRecNum(), FullName(*each)});
+    const auto admits = [&](const auto& filter) { return filter->Admits(*each); };
+    const auto* number = std::get_if<std::int64_t>(&value);
+    const int chosen = number ? static_cast<int>(*number) : 0;
+    for (const int recNum : FindActive(list, view, chosen)) {
+        each->SetRecNum(recNum);
+        if (recNum == chosen || std::ranges::all_of(filters, admits)) {
+            offered.entries.push_back({recNum, FullName(*each)});
+        }
     }
     return offered;
 }

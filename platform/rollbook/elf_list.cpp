@@ -12,12 +12,9 @@ bool CPrefixFilter::Passes(CElComponent& fields, int recNum) const {
 }
 
 void FillElfListElements(ElfListType& elements) {
-    const std::unique_ptr<SQLElfList> query(ListData::Pointer<SQLElfList>(
-        elements.m_list->Send(ELMSG_NEW_SQL_ELF_LIST, elements.GetView(), &elements)));
     elements.m_elements.clear();
-    if (query && query->PopulateColumnsForDropDown() && query->PopulateRowsForDropDown()) return;
+    if (QueryElfListElements(elements)) return;
 
-    // The query may have failed half-way.
     elements.m_elements.clear();
     const auto element = EdListInstantiateClass(elements.m_list, 0, featurePlain);
     if (!element) return;

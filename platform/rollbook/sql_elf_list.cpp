@@ -25,6 +25,12 @@ SQLElfMapping::SQLElfMapping(OvEnumerations::EdListTypeType list, short view,
     Mappings().push_back({list, view, columns});
 }
 
+bool QueryElfListElements(ElfListType& elements) {
+    const std::unique_ptr<SQLElfList> query(ListData::Pointer<SQLElfList>(
+        elements.GetList()->Send(ELMSG_NEW_SQL_ELF_LIST, elements.GetView(), &elements)));
+    return query && query->PopulateColumnsForDropDown() && query->PopulateRowsForDropDown();
+}
+
 int SQLElfList::FindDQEMappingIndex(const EdListTag* list, short view) {
     for (int index = 0; list && index < std::ssize(Mappings()); ++index) {
         if (Mappings()[index].list == list->m_type && Mappings()[index].view == view) return index;
@@ -49,7 +55,10 @@ bool SQLElfList::BuildStatementForFilterBag(int index, long& statement, DQEWrapp
     for (const auto& filter : m_served->GetFilterBag().GetFilters()) {
         long one = noStatement;
         if (!ProcessOneFilter(filter.get(), index, one, query)) return false;
-        if (one == noStatement) continue;
+        if (one == noStatement) {
+            m_hasPassedOverFilter = true;
+            continue;
+        }
         statement = statement == noStatement ? one : query.SetStatement(statement, DQE::both, one);
     }
     return true;
@@ -88,7 +97,10 @@ bool SQLElfList::GetRowsForDropDown(DQEWrapper& query) {
         if (position > 0) byPosition.emplace_back(position, recNum);
     };
     std::ranges::for_each(m_served->m_elements, add);
-    for (bool more = query.First(); more; more = query.Next()) add(query.GetInteger(0));
+    for (bool more = query.First(); more; more = query.Next()) {
+        const int recNum = query.GetInteger(0);
+        if (!m_hasPassedOverFilter || m_served->GetFilterBag().Passes(recNum)) add(recNum);
+    }
     if (query.GetStatus().Failed()) return false;
 
     std::ranges::sort(byPosition);

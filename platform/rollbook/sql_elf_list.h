@@ -13,6 +13,8 @@ class SQLElfList {
     enum Column : int { deletedColumn = 0, hiddenColumn = 1, recNumColumn = 2, nameColumn = 3 };
     // Among the answers of DQEWrapper::SetStatement: no condition.
     static constexpr long noStatement = -1;
+    // The field of a filter that is made of others.
+    static constexpr short combinedField = 30000;
 
     explicit SQLElfList(ElfListType* served) : m_served(served) {}
     virtual ~SQLElfList() = default;
@@ -21,8 +23,8 @@ class SQLElfList {
     virtual bool PopulateRowsForDropDown() = 0;
     // Sees to it that the list cache has the rows, from which a drop-down shows its columns.
     virtual bool PopulateColumnsForDropDown();
-    // Adds the filter's condition, if it has one, and leaves its number in `statement`. False for a
-    // filter that can't be queried.
+    // Adds the filter's condition and leaves its number in `statement`. A filter that has none is
+    // tried on what the query finds. False for a filter that can't be queried.
     virtual bool ProcessOneFilter(CFilter* filter, int index, long& statement, DQEWrapper& query) {
         return false;
     }
@@ -43,7 +45,14 @@ class SQLElfList {
     bool GetRowsForDropDown(DQEWrapper& query);
 
     ElfListType* const m_served;
+
+  private:
+    bool m_hasPassedOverFilter = false;
 };
+
+// Adds what the list's query finds to the elements that are there. False for a list without a
+// query, and when it fails, which may be half-way.
+bool QueryElfListElements(ElfListType& elements);
 
 // The query columns of a view, by SQLElfList::Column. It lives as long as the program.
 struct SQLElfMapping {

@@ -4,7 +4,10 @@
 #include "lists/small/el_csrep.h"
 #include "platform/commandhub/constrictors.h"
 #include "platform/entrymill/transactions.h"
+#include "platform/formsmith/list_choices.h"
+#include "platform/formsmith/screen_area.h"
 #include "platform/hostframe/approvals.h"
+#include "platform/hostframe/nudge.h"
 #include "platform/hostframe/rights.h"
 #include "platform/hostframe/users.h"
 #include "platform/rollbook/actions.h"
@@ -189,7 +192,8 @@ TEST_F(NameListTest, TransactionsStartWithTheSelectedName) {
 TEST_F(NameListTest, ADoubleClickOpensDocuments) {
     const Application attachments("ovw:el_attachment");
     CName employee = Named(AddName("Emma", NAME_EMPLOYEE));
-    FOListColIdType ofCustomers{61}, ofEmployees{38};
+    FOListColIdType ofCustomers{61}, ofEmployees{38}, ofOtherComponent{38, 2};
+    EXPECT_EQ(employee.DoubleClick(nullptr, &ofOtherComponent), 0);
     EXPECT_EQ(employee.DoubleClick(nullptr, &ofCustomers), 0);
     EXPECT_EQ(employee.DoubleClick(nullptr, &ofEmployees), -1);
     EXPECT_EQ(attachments.arguments, "ListType=Names&Src=Column&RecordNumber=1");
@@ -271,12 +275,82 @@ TEST_F(NameListTest, DropDownsComeFromQueries) {
         EXPECT_EQ(NamesOf(offered.m_elements), each.found) << each.typed;
     }
     for (const short field : {30000, 2}) {
-        CFilterBag filters(ElDictGetComponent(&list));
-        filters.Add(std::make_unique<CLongFilter>(1, field, 1));
-        ElfListType offered(&list, otherNameView, std::move(filters));
+        auto either = std::make_unique<CORFilter>(1, field, 0);
+        either->Add(std::make_unique<CPrefixFilter>(1, 3, "mar"));
+        CFilterBag filters(ElDictGetComponent(&list, vendorView));
+        filters.Add(std::move(either));
+        ElfListType offered(&list, vendorView, std::move(filters));
         EXPECT_EQ(NameSQLElfList(&offered).PopulateRowsForDropDown(), field != 2);
-        EXPECT_EQ(NamesOf(offered.m_elements), field != 2 ? "Maud" : "");
+        EXPECT_EQ(NamesOf(offered.m_elements), field != 2 ? "marsh" : "");
     }
+}
+
+TEST_F(NameListTest, AFieldOffersWhatTheFileHas) {
+    const int zoe = AddName("Zoe"), mary = AddName("Mary"), vic = AddName("Vic", NAME_VENDOR);
+    AddName("Roof", NAME_CUSTOMER, AddName("Cora"));
+    Hide(mary);
+    ListChoices choices(&list);
+    choices.view = customerView;
+    const auto offered = [&](int chosen) {
+        std::string texts;
+        for (const auto& entry : choices.GetOffered(chosen).entries) texts += entry.text + " ";
+        return texts;
+    };
+    EXPECT_EQ(offered(0), "Cora Cora:Roof Zoe ");
+    EXPECT_EQ(offered(mary), "Cora Cora:Roof Mary Zoe ");
+    // The list cache doesn't learn of this.
+    EXPECT_OK(Db().Execute("UPDATE names SET inactive = 1 WHERE recnum = " + std::to_string(zoe)));
+    EXPECT_EQ(offered(vic), "Cora Cora:Roof ");
+}
+
+TEST_F(NameListTest, NewElementsOfEveryViewReachPayrollData) {
+    const auto emma = NewName("Emma", NAME_EMPLOYEE);
+    CPayrollEmployee::DownCast(*emma).SetHireDate(Today(-9));
+    ASSERT_EQ(emma->Save(), Result::ok);
+    for (const short view : {allNames, employeeView}) {
+        const std::unique_ptr<CAbstractEdListElement> made(
+            ListData::Pointer<CAbstractEdListElement>(
+                list.Send(ELMSG_NEW_ELEMENT, view, emma->GetRecNum(), featurePlain)));
+        EXPECT_EQ(CPayrollEmployee::DownCast(dynamic_cast<CName&>(*made)).GetHireDate(), Today(-9));
+    }
+}
+
+TEST_F(NameListTest, AnswersAboutTheOpenForm) {
+    struct Nudges : CNotify<CNotifyNudgeHighlighter> {
+        void OnNotify(const CNotifyNudgeHighlighter*) override { ++heard; }
+        int heard = 0;
+    } nudges;
+    constexpr short openingBalance = 1022, prefillPage = 1224;
+    const auto showsAddress = [&](FormWinTag* form) {
+        unsigned char shows = 2;
+        list.SendUnchecked(ELMSG_QUERY_FORM_HAS_AREA, vendorView, 0, &shows, form);
+        return shows;
+    };
+    FormWinTag* form = EdListDoEdit(&list, vendorView, 0);
+    EXPECT_TRUE(form->Find(openingBalance)->enabled);
+    EXPECT_EQ(showsAddress(form), 1);
+    EXPECT_NE(EdListGetFormHelp(form), "HAP_VENDOR_ACCOUNT_PREFILL");
+    form->Click(prefillPage);
+    EXPECT_EQ(showsAddress(form), 0);
+    EXPECT_EQ(EdListGetFormHelp(form), "HAP_VENDOR_ACCOUNT_PREFILL");
+    const int heardBefore = nudges.heard;
+    FormWinClose(form, saveNothing, 0);
+    EXPECT_EQ(nudges.heard, heardBefore + 1);
+
+    EXPECT_OK(PrefsChange([](PrefsTag& all) { all.SetHideOpeningBalanceFields(true); }));
+    form = EdListDoEdit(&list, customerView, 0);
+    EXPECT_FALSE(form->Find(openingBalance)->enabled);
+    RECT area{};
+    list.SendUnchecked(ELMSG_GET_FORM_AREA, customerView, 1016, &area, form);
+    EXPECT_LT(area.left, area.right);
+    FormWinClose(form, saveNothing, 0);
+}
+
+TEST_F(NameListTest, AClosingJobFormLaunchesItsNudge) {
+    const Application nudge("ovw:launch_nudge");
+    const int job = AddName("Roof", NAME_CUSTOMER, AddName("Cora"));
+    FormWinClose(EdListDoEdit(&list, customerView, job), saveNothing, 0);
+    EXPECT_TRUE(nudge.arguments.starts_with("strFlow=CustJob_Close")) << nudge.arguments;
 }
 
 TEST_F(NameListTest, TheFormsOfCustomersAndJobsRefuseEachOther) {

@@ -1,4 +1,5 @@
 // Moving names, taking their changes back, purging them, and those of older files.
+#include "lists/names/contacts.h"
 #include "lists/names/el_name_list.h"
 #include "lists/names/el_name_upgrades.h"
 #include "lists/small/el_csalestaxcode.h"
@@ -114,6 +115,16 @@ TEST_F(NamePlacesTest, AMoveIsTakenBackWithTheShipToAddress) {
     EXPECT_STREQ(job.GetShipToNameAt(job.GetDefaultShipToAddress()), "Yard");
 }
 
+TEST_F(NamePlacesTest, AChangeOfTypeIsNotTakenBack) {
+    const int otto = AddName("Otto", NAME_OTHER);
+    auto undo = std::make_unique<ElementUndo>(list, otherNameView, otto);
+    Change(otto, [](CName& name) { name.SetType(NAME_VENDOR); });
+    ElementUndo::Remember(std::move(undo));
+    EXPECT_FALSE(EdListUndoLastEdit());
+    EXPECT_TRUE(LastMessage().ends_with("can't be taken back."));
+    EXPECT_EQ(Named(otto).GetType(), NAME_VENDOR);
+}
+
 TEST_F(NamePlacesTest, ADeletedCustomerComesBackWithCardAndAddresses) {
     const int cora = AddName("Cora");
     Change(cora, [](CName& name) {
@@ -131,6 +142,35 @@ TEST_F(NamePlacesTest, ADeletedCustomerComesBackWithCardAndAddresses) {
     EXPECT_STREQ(card.c_str(), "4111111111111234");
     EXPECT_STREQ(back.GetNameOnCard().c_str(), "C. Cole");
     EXPECT_STREQ(back.GetShipToNameAt(back.GetDefaultShipToAddress()), "Yard");
+}
+
+TEST_F(NamePlacesTest, ADeletedNameComesBackWithItsContactPersons) {
+    using Row = RowcellarContactEditElement;
+    constexpr int lead = 900;
+    for (const bool wasLead : {false, true}) {
+        const char* text = wasLead ? "Cora" : "Vic";
+        const int recNum = AddName(text, wasLead ? NAME_CUSTOMER : NAME_VENDOR);
+        if (wasLead) {
+            EXPECT_OK(DBContactsInfo::NoteConvertedLead(lead, recNum));
+        }
+        CContactElement contacts;
+        for (const char* first : {"Zoe", "Abe"}) {
+            CContact contact;
+            contact.SetAlternateID(wasLead ? lead : recNum);
+            contact.SetEntityID(wasLead ? Row::lead : Row::name);
+            contact.SetFirstName(first);
+            contact.SetContactChannelCategoryValueAt(1, "555-0100");
+            ASSERT_EQ(contacts.AddContact(contact), Result::ok);
+        }
+        ASSERT_TRUE(Delete(recNum));
+        ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+
+        ASSERT_TRUE(
+            contacts.LoadContactsUsingRecNum(Named(text).GetRecNum(), CContactElement::ofCustomer));
+        ASSERT_EQ(contacts.GetContactCount(), 2) << text;
+        EXPECT_STREQ(contacts.GetContactAt(0).GetFirstName().c_str(), "Zoe");
+        EXPECT_STREQ(contacts.GetContactAt(1).GetChannelCategoryValueAt(1).c_str(), "555-0100");
+    }
 }
 
 TEST_F(NamePlacesTest, ADeletedEmployeeComesBackWithNotesAndRep) {
