@@ -23,12 +23,12 @@ void ItemLineDialog::Show(const CArguments& arguments) const {
     CItem item(0, featurePlain);
     CUnit unit(0, featurePlain);
     CSite site(0, featurePlain);
-    std::string day;
+    DateType32 date = GetSystemDate();
     arguments.GetEdListElem(itemArgument, item);
     arguments.GetEdListElem(unitArgument, unit);
     arguments.GetEdListElem(siteArgument, site);
-    arguments.GetString(dateArgument, day);
-    show(item, unit, DateOrToday(day.c_str()), site);
+    arguments.GetDate(dateArgument, date);
+    show(item, unit, date, site);
 }
 
 void ItemLineDialog::Execute(int item, int unit, int site, DateType32 date) const {
@@ -36,7 +36,7 @@ void ItemLineDialog::Execute(int item, int unit, int site, DateType32 date) cons
     arguments.PutString(itemArgument, std::to_string(item));
     arguments.PutString(unitArgument, std::to_string(unit));
     arguments.PutString(siteArgument, std::to_string(site));
-    arguments.PutString(dateArgument, DateToString(date));
+    arguments.PutDate(dateArgument, date);
     OVCommands.Execute(command + ('?' + arguments.GetText())).LogFailure();
 }
 

@@ -4,6 +4,7 @@
 
 #include "platform/basekit/text.h"
 #include "platform/rollbook/element.h"
+#include "platform/toolbench/dates.h"
 
 namespace {
 
@@ -84,6 +85,18 @@ bool CArguments::GetBool(std::string_view name, bool& value) const {
     if (!on && !is("false") && !is("0")) return false;
     value = on;
     return true;
+}
+
+bool CArguments::GetDate(std::string_view name, DateType32& value) const {
+    const std::string* text = Find(name);
+    DateType32 date;
+    if (!text || !StringToDate(text->c_str(), date) || !date.IsSet()) return false;
+    value = date;
+    return true;
+}
+
+void CArguments::PutDate(std::string_view name, const DateType32& date) {
+    PutString(name, DateToString(date));
 }
 
 bool CArguments::GetEdListElem(std::string_view name, CAbstractEdListElement& element) const {

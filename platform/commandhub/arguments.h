@@ -10,6 +10,7 @@
 #include <vector>
 
 class CAbstractEdListElement;
+struct DateType32;
 
 class CArguments {
   public:
@@ -24,6 +25,7 @@ class CArguments {
     void PutArgString(std::string_view value) { PutString("", value); }
 
     void PutEdListElem(std::string_view name, const CAbstractEdListElement& element);
+    void PutDate(std::string_view name, const DateType32& date);
     // The text that Parse reads back.
     std::string GetText() const;
 
@@ -31,6 +33,8 @@ class CArguments {
     bool GetLong(std::string_view name, long& value) const;
     bool GetShort(std::string_view name, short& value) const;
     bool GetBool(std::string_view name, bool& value) const;
+    // The null date counts as absent too.
+    bool GetDate(std::string_view name, DateType32& value) const;
     // Binds `element` to the record of its list that the argument names.
     bool GetEdListElem(std::string_view name, CAbstractEdListElement& element) const;
 
