@@ -65,7 +65,9 @@ void CItem::SetMarkupLbl(FormWinTag* form) {
     const BalType shown = CalcMarkupOfChosenType();
     const bool isOtherForm = (shown.flags ^ GetMarkup().flags) & BalType::percentage;
     const bool differs = shown != GetMarkup() || (isOtherForm && shown.IsNonZero());
-    if (differs && AcquireWriteLockForEditMarkup(form)) SetMarkup(shown);
+    // Looking at an item locks nobody out: its form stores the markup when it saves.
+    const bool isLookedAt = IsNotNew() && !IsWriteLocked() && EdListIsEditForm(form);
+    if (differs && !isLookedAt && AcquireWriteLockForEditMarkup(form)) SetMarkup(shown);
     SetCaption(form, markupText, FormatMarkupValue(shown).c_str());
     SetCaption(form, marginText, Money2Str(BalRound(GetMargin(), 2)));
 }

@@ -45,7 +45,10 @@ void* CItem::InitEditState(std::int64_t) {
 }
 
 void CItem::ReinitEditState(void* editState, std::int64_t) {
-    if (editState) static_cast<CItemEditStateType*>(editState)->Fill(*this);
+    auto* state = static_cast<CItemEditStateType*>(editState);
+    if (!state) return;
+    state->Fill(*this);
+    state->isSetUp = state->keepsType = false;
 }
 
 void CItem::DestroyEditState(void* editState) {

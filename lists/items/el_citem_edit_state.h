@@ -35,6 +35,11 @@ class CItemEditStateType {
     bool clearPriceLevelPrices = false;
     bool clearBillingRateLevelRates = false;
 
+    // The engine may repeat any step of the form's set-up. These say what is done: for the form's
+    // present item, and since the form was last laid out.
+    bool isSetUp = false, keepsType = false;
+    bool areButtonsPlaced = false;
+
     BalType totalValue;
     std::unique_ptr<CNotificationBase> subscriber;  // of the form
     CAccnt depositAccnt{featurePlain};              // of a payment item

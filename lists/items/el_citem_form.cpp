@@ -193,7 +193,9 @@ void CItem::InitializeEditForm(FormWinTag* form, short view) {
         if (namesType && view != GetView()) SetTypeFromView(view);
         SetOpeningQtyDate(GetSystemDate());
     }
-    if (IsNew() || !IsWriteLocked()) state.Fill(*this);
+    const bool mayBeEdited = IsNew() ? state.isSetUp : IsWriteLocked() || IsEditDataDirty(&state);
+    if (!mayBeEdited) state.Fill(*this);
+    state.isSetUp = true;
     LeaveTables(form);
     SetItemFormType(form, false);
     SetItemSub(form, false);
@@ -211,7 +213,8 @@ void CItem::InitializeEditForm(FormWinTag* form, short view) {
     NameSerialNumbersButton(form);
 
     // What the form has filled in is no change that a person could lose.
-    if (CAbstractEdListElement* before = GetWritableOldEditData(); before && before != this) {
+    CAbstractEdListElement* before = mayBeEdited ? nullptr : GetWritableOldEditData();
+    if (before && before != this) {
         *before = *this;
         before->CopyFieldsFrom(*this);
     }

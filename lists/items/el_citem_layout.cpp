@@ -215,6 +215,7 @@ class ItemFormLayout {
 void ItemFormLayout::Run() {
     FormWinRepositionObjs(m_form, formId, m_isRelayout, true, 0);
     FormWinUseLayout(m_form, GetOVListsInstance(), m_item.GetItemRectResID());
+    StateOf(m_form).areButtonsPlaced = false;
     SetFormats();
     m_item.ShowHideTaxControls(m_form);
     const bool showsClass = m_item.ShowHideClass(m_form);

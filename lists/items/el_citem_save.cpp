@@ -272,6 +272,7 @@ void CItem::FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) {
     if (before && state && state->clearPriceLevelPrices) ClearPriceLevelPrices();
     if (before && state && state->clearBillingRateLevelRates) ClearBillingRateLevelRates();
     TidyForType(state);
+    if (form && GetShowItemMarkupFields()) SetMarkupLbl(form);
     FailSaveUnless(KeepPreferences());
     if (before) FailSaveUnless(CarryIntoTransactions(*before, state));
 }

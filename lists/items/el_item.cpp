@@ -10,6 +10,7 @@
 #include "lists/items/el_item_types.h"
 #include "lists/items/itemsqlelflist.h"
 #include "platform/extrapack/memorizable_filters.h"
+#include "platform/rollbook/dictionary_cache.h"
 #include "platform/rollbook/item_messages.h"
 #include "platform/rollbook/list_questions.h"
 #include "platform/rollbook/rare_messages.h"
@@ -119,6 +120,7 @@ std::int64_t ItemProc(EdListTag* list, short view, EdProcMsgType message, std::i
             return 0;
         case ELMSG_LIST_TERM:
             UnsubscribeItemList();
+            DictionaryCache::ManageCache::DeleteCaches(list);
             return 0;
         case ELMSG_FILL_HELP_INFO:
             usual();

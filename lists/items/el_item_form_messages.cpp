@@ -34,26 +34,6 @@ class TaxAgencyCustomFilter final : public FOEditFilter {
     const bool m_agencies;
 };
 
-void InitForm(FormWinTag* form, CItem& item, short view) {
-    FormWinAcceptBarcodes(form);
-    const FormAssignedBarcode* scanned = FormBarcodes::Of(form)->GetAssignedBarcodeData();
-    if (scanned && item.IsNew() && !*item.GetBarcode()) {
-        TakenOrTold(item, {item.SetBarcodeAfterValidation(scanned->GetBarcode())}, form);
-        FormWinRefreshObj(form, barcodeField);
-    }
-    item.InitializeEditForm(form, view);
-
-    ShowDiscountTaxNote(form, item);
-    if (SeedbankCachedValues::UsingExtendedTaxModel()) {
-        // A form is set up anew for each of its items.
-        FOEditRemoveFilter(form->Find(taxAgencyField), TaxAgencyCustomFilter::filterClass, 0, 0);
-        FOEditAddFilter(form->Find(taxAgencyField), new TaxAgencyCustomFilter(true));
-    }
-    const bool hasStock =
-        item.IsNotNew() && item.IsInventoryOrAssembly() && PrefGetPrefHandleRef()->GetInventory();
-    FormWinSetObjTitle(form, notesButton, hasStock ? "New Note" : "No&tes");
-}
-
 bool MayChooseType(CItem& item) {
     const ItemTypeType type = item.GetType();
     return !item.IsSpecial(SPECIAL_ITEM_FINANCE_CHARGE) &&
@@ -68,12 +48,14 @@ void FitTypeField(FormWinTag* form, CItem& item) {
         Enable(form, MayChooseType(item), typeField);
     }
     // A copy keeps the type of its original.
-    if (item.GetIsItemBeingDuplicated()) FormWinDisableObj(form, typeField);
+    bool& keepsType = StateOf(form).keepsType;
+    if (item.GetIsItemBeingDuplicated()) keepsType = true;
+    if (keepsType) FormWinDisableObj(form, typeField);
     item.SetIsItemBeingDuplicated(false);
 }
 
 // The buttons close the gaps that those leave which the item doesn't have.
-void PlaceButtons(FormWinTag* form, CItem& item) {
+void RaiseButtons(FormWinTag* form, const CItem& item) {
     constexpr short lineHeight = 17, spellingButton = 65;
     const PrefsTag& preferences = *PrefGetPrefHandleRef();
     const auto raise = [&](short object, int lines = 1) {
@@ -103,18 +85,54 @@ void PlaceButtons(FormWinTag* form, CItem& item) {
     } else {
         if (item.GetType() == ITEM_ASSEMBLY) raiseShown(printButton);
         if (hasStock || (isPlain && item.GetIsPassedThru())) more = -1;
-        const bool isAmount = item.GetCurrentMarkupType() == 2;
-        TakenOrTold(item, {item.SetMarkup(isAmount ? BalType() : ItemAmounts::zeroPercent)}, form);
     }
     if (raiseShown(qtyDiscountButton, lines + more)) lines += more;
+    raise(priceRulesButton, item.GetShowItemQtyDiscountFields() ? lines : lines + 1);
+}
 
+// What follows each layout of the form.
+void FitButtons(FormWinTag* form, CItem& item) {
+    CItemEditStateType& state = StateOf(form);
+    const bool wasEdited = item.IsEditDataDirty(&state);
+    if (!std::exchange(state.areButtonsPlaced, true)) {
+        RaiseButtons(form, item);
+        if (item.IsNew()) {
+            const bool isAmount = item.GetCurrentMarkupType() == 2;
+            TakenOrTold(item, {item.SetMarkup(isAmount ? BalType() : ItemAmounts::zeroPercent)},
+                        form);
+        }
+    }
     item.ShowItemQtyDiscount(form);
     item.ShowItemMarkup(form, true);
     item.SetMarkupLbl(form);
-    const bool hasRules = preferences.GetEnhancedPricing() && item.IsNotNew() &&
+    const bool hasRules = PrefGetPrefHandleRef()->GetEnhancedPricing() && item.IsNotNew() &&
                           CItem::IsPriceRuleActiveForThisItemType(item.GetType());
     Show(form, hasRules, priceRulesButton);
-    if (hasRules) raise(priceRulesButton, item.GetShowItemQtyDiscountFields() ? lines : lines + 1);
+    // A markup that only follows from cost and price is no change that a person could lose.
+    if (!wasEdited && item.IsEditDataDirty(&state)) item.FeatureSpecialSetup();
+}
+
+void InitForm(FormWinTag* form, CItem& item, short view) {
+    FormWinAcceptBarcodes(form);
+    const FormAssignedBarcode* scanned = FormBarcodes::Of(form)->GetAssignedBarcodeData();
+    if (scanned && item.IsNew() && !*item.GetBarcode()) {
+        TakenOrTold(item, {item.SetBarcodeAfterValidation(scanned->GetBarcode())}, form);
+        FormWinRefreshObj(form, barcodeField);
+    }
+    // It lays the form out. When a form starts anew, nobody asks for its buttons afterwards.
+    const bool hadButtons = StateOf(form).areButtonsPlaced;
+    item.InitializeEditForm(form, view);
+    if (hadButtons) FitButtons(form, item);
+
+    ShowDiscountTaxNote(form, item);
+    if (SeedbankCachedValues::UsingExtendedTaxModel()) {
+        // A form is set up anew for each of its items.
+        FOEditRemoveFilter(form->Find(taxAgencyField), TaxAgencyCustomFilter::filterClass, 0, 0);
+        FOEditAddFilter(form->Find(taxAgencyField), new TaxAgencyCustomFilter(true));
+    }
+    const bool hasStock =
+        item.IsNotNew() && item.IsInventoryOrAssembly() && PrefGetPrefHandleRef()->GetInventory();
+    FormWinSetObjTitle(form, notesButton, hasStock ? "New Note" : "No&tes");
 }
 
 void FollowInactiveFlag(const ItemCall& call) {
@@ -129,9 +147,14 @@ void FollowInactiveFlag(const ItemCall& call) {
 }
 
 bool TakeBarcode(FormWinTag* form, const char* text) {
+    // Leaving the current field may ask a question, during which the scanner goes on.
+    static bool isRunning = false;
+    if (std::exchange(isRunning, true)) return true;
     auto* item = static_cast<CItem*>(EdListGetFormElement(form));
-    return item && text && FormBarcodes::Of(form) && FormMgrValidateCurObj(form) &&
-           ItemValidateBarcodeField(form, item, text, true);
+    const bool isTaken = item && text && FormBarcodes::Of(form) && FormMgrValidateCurObj(form) &&
+                         ItemValidateBarcodeField(form, item, text, true);
+    isRunning = false;
+    return isTaken;
 }
 
 // The application has numbers of its own for what it points at.
@@ -184,14 +207,9 @@ std::optional<std::int64_t> AnswerItemForm(const ItemCall& call) {
         case ELMSG_REPOSITION_FORM:
             call.Edited()->SetItemFormType(call.Form(), false);
             return 1;
-        case ELMSG_PLACE_FORM_OBJECTS: {
-            CItem& item = *call.Edited();
-            const bool wasEdited = item.IsEditDataDirty(&StateOf(call.Form()));
-            PlaceButtons(call.Form(), item);
-            // A markup that only follows from cost and price is no change that a person could lose.
-            if (!wasEdited) item.FeatureSpecialSetup();
+        case ELMSG_PLACE_FORM_OBJECTS:
+            FitButtons(call.Form(), *call.Edited());
             return 0;
-        }
         case ELMSG_FIT_FORM: {
             auto* hFormWin = ListData::Pointer<FormWinTag>(call.lData1);
             Verify(hFormWin, "hFormWin");

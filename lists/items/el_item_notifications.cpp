@@ -54,10 +54,10 @@ void UnsubscribeItemList() { listSubscribers.reset(); }
 
 // -- The form
 
-void ElItemEdListChanged::OnNotify(const CNotifyDataEdListElement* change) {
+void ElItemEdListChanged::OnNotify(const CNotifyDataEdListElementForUI* change) {
     CItem* item = ItemOf(m_form);
-    if (change->m_kind != elementChanged || !item || !change->m_element ||
-        change->m_element->IsNotValid() || !(*change->m_element == *item)) {
+    if (change->m_kind != elementChanged || !item || change->m_list != item->GetList() ||
+        item->IsNew() || item->IsGone() || (change->m_element && !(*change->m_element == *item))) {
         return;
     }
     const auto* state = static_cast<const CItemEditStateType*>(

@@ -13,11 +13,12 @@ struct CNotifyItemPriceLevelDefChanged {};
 extern template class CNotify<CNotifyItemPopupCreated>;
 extern template class CNotify<CNotifyItemPriceLevelDefChanged>;
 
-// Shows the form's item anew when it was changed elsewhere. It lies in the state of the edit.
-class ElItemEdListChanged final : public CNotify<CNotifyDataEdListElement> {
+// Shows the form's item anew when it was changed elsewhere, and when such a change was rolled back.
+// It lies in the state of the edit.
+class ElItemEdListChanged final : public CNotify<CNotifyDataEdListElementForUI> {
   public:
     explicit ElItemEdListChanged(FormWinTag* form) : m_form(form) {}
-    void OnNotify(const CNotifyDataEdListElement* change) override;
+    void OnNotify(const CNotifyDataEdListElementForUI* change) override;
 
   private:
     FormWinTag* const m_form;

@@ -16,9 +16,10 @@ class ManageCache {
     static void DeleteCache(void** place) {
         if (place) delete static_cast<ManageCache*>(std::exchange(*place, nullptr));
     }
-    // Of all records of a list, which may be null.
+    // Of all records of a list, which may be null. Its custom fields know the places.
     static void DeleteCaches(EdListTag* list) {
         CElComponent* fields = list && list->GetCache() ? ElDictGetComponent(list) : nullptr;
+        if (fields) fields = ElDictGetComponent(fields->GetDictId(), CElComponent::customFields);
         for (int recNum = 0; fields && recNum <= list->GetFileCount(); ++recNum) {
             DeleteCache(fields->GetDictionaryCacheForElement(recNum, nullptr));
         }

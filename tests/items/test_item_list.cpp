@@ -11,6 +11,7 @@
 #include "platform/commandhub/item_menu_commands.h"
 #include "platform/hostframe/desktop.h"
 #include "platform/hostframe/nudge.h"
+#include "platform/rollbook/dictionary_cache.h"
 #include "platform/rollbook/item_messages.h"
 #include "platform/rollbook/list_questions.h"
 #include "platform/rollbook/moves.h"
@@ -231,6 +232,9 @@ TEST_F(ItemListTest, AnItemMovesOnlyBelowOneOfItsType) {
     EXPECT_TRUE(isRefused(ItemValidateSubLevel(list, 0, &group, nullptr, 1), 359));
     EXPECT_TRUE(isRefused(ItemValidateSubLevel(list, 0, &group, nullptr, 5), 315));
 
+    EXPECT_FALSE(EdListDoMove(list, 0, nails.GetRecNum(), work.GetRecNum()))
+        << "it may stand behind the last service, but not below it";
+
     ASSERT_TRUE(EdListDoMove(list, 0, paint.GetRecNum(), work.GetRecNum()));
     EXPECT_EQ(EdListGetFullName(Stored(paint)), "Work:Paint");
     EXPECT_TRUE(isRefused(EdListDoMove(list, 0, paint.GetRecNum(), nails.GetRecNum()), 316));
@@ -276,6 +280,30 @@ TEST_F(ItemListTest, ADeletedItemComesBackWithItsLevelPricesOrNotAtAll) {
     BalType price;
     EXPECT_EQ(prices.Get(1, price), Result::ok);
     EXPECT_EQ(price, Dollars(9));
+}
+
+TEST_F(ItemListTest, AnUndoBringsBackTheLinesAndTheBarcode) {
+    const CItem wheel = AddItem("Wheel", ITEM_INVENTORY), work = AddItem("Work");
+    for (const ItemTypeType type : {ITEM_ASSEMBLY, ITEM_GROUP}) {
+        const std::string name = std::to_string(11111 * type);
+        CItem item = AddItem(name.c_str(), type, [&](CItem& fresh) {
+            fresh.SetBarcode(name.c_str());
+            fresh.SetSubCount(2);
+            for (const long line : {0, 1}) {
+                const CItem& part = line == 0 ? wheel : work;
+                type == ITEM_GROUP ? fresh.SetSubItem(line, part)
+                                   : fresh.SetComponentItem(line, part);
+            }
+        });
+        ASSERT_TRUE(EdListDoDelete(list, 0, &item, false, deleteNow));
+        ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+        int found = 0;
+        ASSERT_EQ(item.FindItemUsingBarCode(name.c_str(), found), Result::ok);
+        const CItem back(found, featurePlain);
+        EXPECT_EQ(back.GetName(), name);
+        ASSERT_EQ(back.GetSubCount(), 2);
+        EXPECT_TRUE((type == ITEM_GROUP ? back.GetSubItem(1) : back.GetComponentItem(1)) == work);
+    }
 }
 
 TEST_F(ItemListTest, APurgeKeepsFixedAssetsAndAllThatUsedItemsNeed) {
@@ -480,6 +508,36 @@ TEST_F(ItemListTest, SaysWhenTransactionsCouldNotFollowAnAccount) {
     EXPECT_TRUE(replaced.Failed());
     EXPECT_PRED_FORMAT2(IsSubstring, "left unchanged", replaced.GetMessage());
     EXPECT_EQ(AccountOfLine(line), sales.GetRecNum());
+}
+
+TEST_F(ItemListTest, SaysWhenAReplacementCannotEvenBegin) {
+    const CItem work = AddItem("Work"), tax = AddItem("Tax", ITEM_SALES_TAX);
+    const int line = Enter(TVIEW_INVOICE, work, sales);
+    // No transaction begins within one of which the database's layer doesn't know.
+    ASSERT_OK(Db().Execute("BEGIN"));
+    const Util::Status results[] = {
+        ItemReplaceAccnt(work, fees, sales, itemOnlyAccntChanged, false),
+        ItemReplaceVendor(tax, state)};
+    ASSERT_OK(Db().Execute("COMMIT"));
+    for (const Util::Status& replaced : results) {
+        EXPECT_TRUE(replaced.Failed());
+        EXPECT_PRED_FORMAT2(IsSubstring, "left unchanged", replaced.GetMessage());
+    }
+    EXPECT_EQ(AccountOfLine(line), sales.GetRecNum());
+}
+
+TEST_F(ItemListTest, WhatReadersOfTheDictionaryKeepEndsWithTheList) {
+    struct Kept : DictionaryCache::ManageCache {
+        std::shared_ptr<int> alive = std::make_shared<int>();
+    };
+    const int work = AddItem("Work").GetRecNum();
+    auto* kept = new Kept;
+    const std::weak_ptr<int> alive = kept->alive;
+    *ElDictGetComponent(CItem::info.dictionary, CElComponent::customFields)
+         ->GetDictionaryCacheForElement(work, nullptr) =
+        static_cast<DictionaryCache::ManageCache*>(kept);
+    list->Send(ELMSG_LIST_TERM);
+    EXPECT_TRUE(alive.expired());
 }
 
 }  // namespace
