@@ -8,6 +8,7 @@
 #include "platform/frontdesk/main_window.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/element_dictionary.h"
+#include "platform/rollbook/list_questions.h"
 #include "platform/rollbook/list_search.h"
 
 namespace {
@@ -19,6 +20,12 @@ std::string TitleOf(EdListTag& list, TitleKind kind, short view = 0) {
     char title[256] = "";
     list.Send(ELMSG_GET_LIST_TITLE, view, title, kind);
     return title;
+}
+
+// A view for which its list has no title of its own goes by that of its window.
+std::string TitleOf(const ListView& view, TitleKind kind) {
+    const std::string title = TitleOf(*view.list, kind, view.view);
+    return title != TitleOf(*view.list, kind) ? title : EdListGetWindowTitle(view.list, view.view);
 }
 
 using NameOf = const char* (*)(const CAbstractEdListElement& element, char* buffer);
@@ -58,18 +65,19 @@ std::string TitleOf(EdListTag& list) { return TitleOf(list, longTitle); }
 
 std::vector<ListView> ViewsOf(EdListTag& list) {
     std::vector<ListView> views;
-    for (short view = 1; view <= std::ssize(list.m_helpOfViews); ++view)
-        views.push_back({&list, view});
+    for (short view = 1; view <= std::ssize(list.m_helpOfViews); ++view) {
+        if (list.GetHelp(view).window != list.m_help.window) views.push_back({&list, view});
+    }
     return views;
 }
 
-std::string TitleOf(const ListView& view) { return TitleOf(*view.list, shortTitle, view.view); }
+std::string TitleOf(const ListView& view) { return TitleOf(view, shortTitle); }
 
 std::optional<ListView> FindView(const std::string& name) {
     for (EdListTag* list : AllLists()) {
         for (const ListView& view : ViewsOf(*list)) {
             for (const TitleKind kind : {longTitle, shortTitle}) {
-                const std::string title = TitleOf(*list, kind, view.view);
+                const std::string title = TitleOf(view, kind);
                 if (IsSame(name, title) || IsSame(name, title + " List")) return view;
             }
         }

@@ -136,10 +136,7 @@ std::map<const EdListWindow*, WindowSubscribers> subscribers;
 void WindowOpened(EdListWindow* window) {
     WindowSubscribers& own = subscribers.try_emplace(window, window).first->second;
     // Fixed assets have none of the columns that follow the preferences.
-    if (window->m_help == "HAP_FIXED_ASSET_LIST") {
-        constexpr int fixedAssetTitle = 2;
-        window->m_title = Text(itemListTexts, fixedAssetTitle);
-    } else {
+    if (window->m_help != "HAP_FIXED_ASSET_LIST") {
         FitColumns(window, *PrefGetPrefHandleRef(), nullptr);
         own.preferences.emplace(window);
     }

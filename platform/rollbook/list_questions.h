@@ -83,5 +83,7 @@ EdListRecordPlace EdListGetRecordPlace(EdListTag* list, const void* record);
 // What the application's other windows are told of the element. Null for a list that tells nothing.
 std::unique_ptr<ContextInfo> EdListNewContextInfo(const CAbstractEdListElement& element);
 
+// The list's title, or that of the window which the view has to itself.
+std::string EdListGetWindowTitle(EdListTag* list, short view);
 // The help topic of the list's window.
 int EdListGetHelpId(EdListTag* list, short view);

@@ -16,6 +16,7 @@
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/element_dictionary.h"
 #include "platform/rollbook/elf_list.h"
+#include "platform/rollbook/list_questions.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/own_editor.h"
 #include "platform/rollbook/places.h"
@@ -163,14 +164,18 @@ class PostedMessage : public AppMsg {
 
 }  // namespace
 
-EdListWindow::EdListWindow(EdListTag* list, short view, ElfListSubformHandler* search)
-    : m_list(list), m_view(view), m_search(search) {
+std::string EdListGetWindowTitle(EdListTag* list, short view) {
     char text[256] = "";
     list->Send(ELMSG_GET_LIST_TITLE, view, text);
-    m_title = text;
+    const toml::table* window = FindDefinition(*list, view);
+    if (!window || window == FindDefinition(*list)) return text;
+    return (*window)["title"].value_or(std::string(text));
+}
+
+EdListWindow::EdListWindow(EdListTag* list, short view, ElfListSubformHandler* search)
+    : m_list(list), m_view(view), m_title(EdListGetWindowTitle(list, view)), m_search(search) {
     if (const toml::table* window = FindDefinition(*list, view)) {
         m_help = (*window)["help"].value_or("");
-        if (window != FindDefinition(*list)) m_title = (*window)["title"].value_or(m_title);
     }
     ReadColumns(*this);
     m_definedButtons = ReadButtons(*list, view);

@@ -250,6 +250,15 @@ TEST_F(TerminalLists, FindsAccountsByTheirNumbers) {
     EXPECT_TRUE(Has(After("edit 2000"), "Savings"));
 }
 
+TEST_F(TerminalLists, TheItemListHasAllTypesAndFixedAssetsOpenApart) {
+    ASSERT_TRUE(Type("open 3; new; set Type Subtotal; set Item Name Sum; ok; close; lists; "
+                     "open Items; close; open Fixed Asset Item List; verify Item List"))
+        << typist.seen;
+    EXPECT_TRUE(Has(After("lists"), "Item List (1)\n      Fixed Asset Item List (0)\n   4"));
+    EXPECT_TRUE(Has(After("open Items"), "Sum"));
+    EXPECT_TRUE(After("open Fixed Asset Item List").starts_with("Fixed Asset Item List"));
+}
+
 TEST_F(TerminalLists, OffersTheMenuOfATableInAForm) {
     ASSERT_TRUE(Type(currencies + "edit Euro; menu Insert Rate; cell 1 1 1/2/2026; cell 1 2 1.5; "
                                   "menu; menu Delete; cancel"))
