@@ -251,8 +251,9 @@ TEST_F(TerminalLists, FindsAccountsByTheirNumbers) {
 }
 
 TEST_F(TerminalLists, TheItemListHasAllTypesAndFixedAssetsOpenApart) {
-    ASSERT_TRUE(Type("open 3; new; set Type Subtotal; set Item Name Sum; ok; close; lists; "
-                     "open Items; close; open Fixed Asset Item List; verify Item List"))
+    ASSERT_TRUE(
+        Type("open 3; new; set Type Subtotal; set Item Name Sum; ok; close; lists; "
+             "open Items; close; open Fixed Asset Item List; verify Item List"))
         << typist.seen;
     EXPECT_TRUE(Has(After("lists"), "Item List (1)\n      Fixed Asset Item List (0)\n   4"));
     EXPECT_TRUE(Has(After("open Items"), "Sum"));

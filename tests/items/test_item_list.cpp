@@ -157,6 +157,13 @@ TEST_F(ItemListTest, PassesCommandsOnToTheApplication) {
     }
 }
 
+TEST_F(ItemListTest, TheMenuLeadsToBothKindsOfSale) {
+    EdListWindow* window = Open();
+    EXPECT_TRUE(window->DoCommand(menuInvoice));
+    EXPECT_TRUE(window->DoCommand(menuSalesReceipt));
+    EXPECT_PRED_FORMAT2(IsSubstring, "Sales receipts", LastMessage());
+}
+
 TEST_F(ItemListTest, AMarkupFromTheListIsSavedAtOnceOrRefusedInWords) {
     const CItem nails = AddItem("Nails", ITEM_INVENTORY, [](CItem& item) {
         item.SetUnitCost(Dollars(10));

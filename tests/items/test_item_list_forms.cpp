@@ -139,9 +139,9 @@ TEST_F(ItemListFormTest, TheButtonsMoveUpWithoutCoveringEachOther) {
     const auto linesOf = [&](const CItem& item, bool isNew) {
         FormWinTag* form = EdListDoEdit(list, item.GetView(), isNew ? 0 : item.GetRecNum());
         std::string lines;
-        for (const short id : {notesButton, customFieldsButton, editMarkupButton,
-                               serialNumbersButton, printButton, qtyDiscountButton,
-                               priceRulesButton, inactiveBox}) {
+        for (const short id :
+             {notesButton, customFieldsButton, editMarkupButton, serialNumbersButton, printButton,
+              qtyDiscountButton, priceRulesButton, inactiveBox}) {
             const FormObjTag& button = *form->Find(id);
             const int below = button.place.top - form->Find(buttonOK)->place.top;
             lines += button.shown ? std::to_string(below / 17) + ' ' : "- ";
@@ -184,7 +184,8 @@ TEST_F(ItemListFormTest, ANameThatNoItemHasIsOfferedForSettingUp) {
          {std::pair<short, const char*>{allItems, "The item \"5%s\""},
           {ITEM_ANY_SALES_TAX + 1, "The sales tax item \"5%s\""}}) {
         CItem typed;
-        EXPECT_FALSE(EdListMaybeAddNewItem(&typed, list, view, 0, nullptr, "5%s", nullptr, nullptr));
+        EXPECT_FALSE(
+            EdListMaybeAddNewItem(&typed, list, view, 0, nullptr, "5%s", nullptr, nullptr));
         EXPECT_TRUE(LastMessage().starts_with(question)) << LastMessage();
     }
     person.clicks = {"&Yes"};
@@ -193,7 +194,8 @@ TEST_F(ItemListFormTest, ANameThatNoItemHasIsOfferedForSettingUp) {
         form.Click(buttonOK);
     };
     CItem typed;
-    ASSERT_TRUE(EdListMaybeAddNewItem(&typed, list, allItems, 0, nullptr, "Work", nullptr, nullptr));
+    ASSERT_TRUE(
+        EdListMaybeAddNewItem(&typed, list, allItems, 0, nullptr, "Work", nullptr, nullptr));
     EXPECT_STREQ(typed.GetName(), "Work");
 }
 
