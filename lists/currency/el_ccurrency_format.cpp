@@ -1,6 +1,7 @@
 // How a currency writes its amounts.
 #include "frame/refused_setters.h"
 #include "lists/currency/currency_format_dialog.h"
+#include "lists/currency/currency_of_form.h"
 #include "lists/currency/el_ccurrency.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/reportmill/amount_formats.h"
@@ -152,7 +153,7 @@ ResultCode CCurrency::FormButtonClick(FormWinTag* form, short object, short) {
 
 void CCurrency::ProcessCurrencyFormatHelper(FormWinTag* form, unsigned char,
                                             CCurrencyFormatHelper* helper) {
-    auto* currency = static_cast<CCurrency*>(EdListGetFormElement(form));
+    auto* currency = GetCurrencyFromFormWin(form);
     if (!Util::Ops::Verify(currency != nullptr, "pcCurrency != NULL")) return;
     currency->FillFormatHelper(*helper);
     if (!CurrencyFormatDialog(*helper).Run(form)) return;

@@ -1,4 +1,5 @@
 // The edit-list side of currencies: their window and their edit form.
+#include "lists/currency/currency_of_form.h"
 #include "lists/currency/currencyexchangeratesubform.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/extrapack/currency_subform.h"
@@ -131,7 +132,7 @@ std::int64_t RefuseToDelete(CCurrency& currency) {
 }
 
 std::int64_t SetFormTitle(FormWinTag* form, short view) {
-    auto* currency = static_cast<CCurrency*>(EdListGetFormElement(form));
+    auto* currency = GetCurrencyFromFormWin(form);
     if (!currency) return 0;
     currency->InitializeEditForm(form, view);
     CurrencyExchangeRateSubForm* rates = currency->GetCurrencyExchangeRateSubForm();

@@ -12,12 +12,14 @@
 #include "lists/pricing/price_level_filter.h"
 #include "lists/small/tax_code_filters.h"
 #include "platform/bankwire/banks.h"
+#include "platform/bankwire/payee_cache.h"
 #include "platform/commandhub/command.h"
 #include "platform/extrapack/customer_service.h"
 #include "platform/formsmith/amount_field.h"
 #include "platform/formsmith/table.h"
 #include "platform/formsmith/tabs.h"
 #include "platform/formsmith/window_events.h"
+#include "platform/hostframe/modes.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/toolbench/seedbank_cached_values.h"
 #include "platform/voucherforms/online_payments.h"
@@ -36,6 +38,11 @@ CNameEditStateType& StateOf(const FormWinTag* form) {
 }
 
 bool IsJobForm(const FormWinTag* form) { return form->id == jobForm || form->id == oldJobForm; }
+
+// A form may be set up again at any time, and then leaves what the person has entered.
+bool HoldsEdits(const FormWinTag* form) {
+    return StateOf(form).isFormCreated && CName::GetNameFromFormWin(form)->IsWriteLocked();
+}
 
 void FormatJobDates(FormWinTag* form) {
     for (const short date : {jobStartField, jobProjectedEndField, jobEndField}) {
@@ -83,6 +90,12 @@ TreeFormObjects CName::GetFormObjects() const { return {hiddenBox, 0, parentFiel
 
 void CName::InitializeEditForm(FormWinTag* form, short view) {
     if (form->id == requiredInfoForm) return InitRequiredInfoEmployeeForm(this, form, view);
+    if (form->id == otherNameForm && GetType() != NAME_OTHER) {
+        // Unless its type is being changed right here, the name has another form now.
+        if (HoldsEdits(form)) return;
+        Enable(form, false, changeTypeButton);
+        return DelayedFormWinClose(form, saveNothing, 0);
+    }
     BeginEditForm(form, view);
     switch (GetType()) {
         case NAME_CUSTOMER:
@@ -105,13 +118,13 @@ void CName::InitializeEditForm(FormWinTag* form, short view) {
     if (IsMultiCurrencySupported() && !std::exchange(StateOf(form).listensToCurrency, true)) {
         AdviseCurrency({this, &CName::HandleCurrencyNotification});
     }
-    if (IsJob()) HandleCurrencyNotification();
+    if (IsJob() && (!HoldsEdits(form) || HasForeignCurrency())) HandleCurrencyNotification();
     FinishEditForm(form, view);
 }
 
 void CName::BeginEditForm(FormWinTag* form, short view) {
     CNameEditStateType& state = StateOf(form);
-    if (!state.edited.followsSavedJob) {
+    if (!state.edited.followsSavedJob && !HoldsEdits(form)) {
         if (IsNew()) {
             TakePaymentDefaults(*this);
             SetTypeFromView(view);
@@ -145,7 +158,9 @@ void CName::InitCustomerForm(FormWinTag* form) {
         FOTabSetActiveTab(form->Find(customerTabs), customerAddressPage, 0);
         SetVariableFieldsUpdated(true);
     }
-    if (StateOf(form).edited.fromNewCustomerCommand) FillShipToAddressesForTesting();
+    if (StateOf(form).edited.fromNewCustomerCommand && !HoldsEdits(form)) {
+        FillShipToAddressesForTesting();
+    }
     InitShipToData(form);
 }
 
@@ -173,7 +188,7 @@ void CName::InitVendorForm(FormWinTag* form) {
         }
     }
     // Unless they are marked as changed, the accounts are those in the file.
-    SetPrefillAccountsChanged(false);
+    if (!HoldsEdits(form)) SetPrefillAccountsChanged(false);
     Refresh(form, prefillFields);
     UpdateClearAllButtonUI(form);
 }
@@ -186,9 +201,11 @@ void CName::InitMainTabset(FormWinTag* form) {
     InitWorkersCompTab(form);
 }
 
-void CName::FinishEditForm(FormWinTag* form, short) {
+void CName::FinishEditForm(FormWinTag* form, short view) {
     constexpr int withAliases = 1;
-    Show(form, IsNew(), buttonNext);
+    // The application sets it for a view while it wants a single new name.
+    constexpr std::uint32_t addsOnlyOne = 0x04;
+    Show(form, IsNew() && !(GetList()->GetHelp(view).flags & addsOnlyOne), buttonNext);
     Show(form, IsNotNew(), notesButton);
     if (GetType() == NAME_OTHER) Show(form, IsNotNew(), changeTypeButton);
     CustomFieldsSetLabels(GetList(), GetView(), form, this);
@@ -205,7 +222,8 @@ void CName::FinishEditForm(FormWinTag* form, short) {
 }
 
 void CName::OnFormCreate(FormWinTag* form) {
-    Show(form, IsOnlinePayee(*this), payeeMarker);
+    if (MultiUserMode()) RefreshZazudPayeeCache();
+    Show(form, IsCachedAsPayee(*this), payeeMarker);
     if (std::exchange(StateOf(form).isFormCreated, true)) return;
     if (IsEmployee()) {
         if (IsNotNew()) CPayrollEmployee::DownCast(*this).WarnIfTaxSetupIsInvalid();

@@ -145,6 +145,8 @@ void AdjustFormOfNew(const Call& call) {
     if (!name || name->IsNotNew()) return;
     FormWinTag* form = call.Form();
     if (call.view == otherNameView) {
+        // From its defined place, or it would climb with every further name.
+        FormWinRepositionObjs(form, form->id, false, false, 0);
         FMOffsetObjRect(form, inactiveBox, 0, -FormPosition2PixelV(17, false));
     }
     const bool isHidden = PrefGetPrefHandleRef()->GetHideOpeningBalanceFields();

@@ -27,6 +27,7 @@
 #include "platform/entrymill/dynamic_prefs.h"
 #include "platform/formsmith/amount_field.h"
 #include "platform/formsmith/layouts.h"
+#include "platform/formsmith/memory_failure.h"
 #include "platform/formsmith/sub_form.h"
 #include "platform/formsmith/tabs.h"
 #include "platform/jobclock/job_status.h"
@@ -296,6 +297,7 @@ FormWinTag* BuildFormOfType(EdListEditData* edit, FormWinTag* parent, bool modal
         case NAME_VENDOR:
             if (std::unique_ptr<PickListTag> returns;
                 Result::Failed(BuildSalesTaxReturnPickList(returns))) {
+                MemFailContinue();
                 return nullptr;
             }
             return create(vendorForm, VendListEditProc, BindVendor(name, StateOf(edit)));

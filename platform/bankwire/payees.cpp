@@ -1,5 +1,6 @@
 #include "platform/bankwire/payees.h"
 
+#include "platform/bankwire/payee_cache.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/formsmith/messages.h"
 #include "platform/toolbench/stored_values.h"
@@ -39,6 +40,7 @@ bool IsPayeeOnline(const ElementRef& name) {
 }
 
 Util::Status WritePayee(const ElementRef& name, const PayeeTag& payee) {
+    RefreshZazudPayeeCache();
     DBMgr::Statement write = DBMgr::Prepare(
         "INSERT INTO online_payees (name_id, bank_id, standard_merchant, to_send, payee_id)"
         " VALUES (?, ?, ?, ?, ?) ON CONFLICT (name_id) DO UPDATE SET bank_id = excluded.bank_id,"
@@ -75,6 +77,7 @@ void UpdatePayee(const ElementRef& name) {
 }
 
 void DeletePayee(const ElementRef& name) {
+    RefreshZazudPayeeCache();
     for (const char* sql : {"DELETE FROM online_payees WHERE name_id = ?",
                             "DELETE FROM online_payments WHERE name_id = ?"}) {
         DBMgr::Prepare(sql, {name.GetRecNum()}).RunInTransaction();
@@ -82,6 +85,7 @@ void DeletePayee(const ElementRef& name) {
 }
 
 void MergePayee(const ElementRef& merged, const ElementRef& survivor) {
+    RefreshZazudPayeeCache();
     for (const char* sql :
          {"UPDATE OR IGNORE online_payees SET name_id = ?, to_send = 1 WHERE name_id = ?",
           "UPDATE online_payments SET name_id = ? WHERE name_id = ?"}) {
