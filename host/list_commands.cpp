@@ -153,7 +153,7 @@ bool Lists(Session& session, const std::string&) {
     const std::size_t width = session.terminal.GetWidth();
     std::string text = WriteColumns(withWindow, width);
     if (!without.empty()) {
-        text += "These have no window or form yet; open shows only their names:\n" +
+        text += "These have no window or form; open shows only their names:\n" +
                 WriteColumns(without, width);
     }
     return session.Say(text);

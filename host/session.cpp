@@ -197,7 +197,7 @@ void Session::ShowList(EdListWindow& window, std::size_t rows) {
         text += "  There is nothing in this list.\n";
     }
     if (!HasWindow(*window.m_list)) {
-        text += "  This list has no window or form yet, so it can only be read here.\n";
+        text += "  This list has no window or form, so it can only be read here.\n";
     }
     terminal.Write(text);
     if (window.GetMenu()) {

@@ -133,6 +133,8 @@ std::size_t Terminal::Show(const ScreenMessage& message) {
             if (NumberOf(*answer) == i + 1 || AfterCaption(*answer, buttons[i]) == "") return i;
         }
         Write("Answer " + OneOf(buttons) + ", or with the number of one.");
+        // A script that didn't expect the question has just lost a line to it.
+        m_refused = true;
     }
     return message.safe;
 }

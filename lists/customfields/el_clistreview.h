@@ -2,8 +2,8 @@
 // sees the former values beside today's and marks what has been looked at.
 #pragma once
 
-#include "frame/empty_list.h"
 #include "frame/registry.h"
+#include "frame/windowless_list.h"
 #include "lists/customfields/el_clistreview_record.h"
 
 using RefCountedListReviewType = RefCountedRecord<ListReviewType>;

@@ -127,7 +127,6 @@ std::int64_t ListReviewProc(EdListTag* list, short view, EdProcMsgType message, 
             }
             return 0;
         case ELMSG_ORVA_REPORT:
-        case ELMSG_GET_LIST_TITLE:
         case ELMSG_QUERY_LIST_EMPTY:
         case ELMSG_GET_COLUMN_WIDTH:
         case ELMSG_GET_COLUMN_WIDTH_2:
@@ -136,6 +135,6 @@ std::int64_t ListReviewProc(EdListTag* list, short view, EdProcMsgType message, 
         case ELMSG_FILL_HELP_INFO:
             return SmallList::Answer(CListReview::info, call);
         default:
-            return WindowlessListProcedure(call);
+            return WindowlessListProcedure(CListReview::info.listTitle, call);
     }
 }

@@ -24,7 +24,8 @@ constinit const DataListInfo jobTypeInfo(layout);
 
 std::int64_t JobTypeProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
                          std::int64_t lData2, std::int64_t lData3) {
-    return WindowlessListProcedure<CJobType>({list, view, message, lData1, lData2, lData3});
+    constexpr short title = 14;
+    return WindowlessListProcedure<CJobType>(title, {list, view, message, lData1, lData2, lData3});
 }
 
 }  // namespace

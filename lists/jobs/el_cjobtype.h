@@ -2,7 +2,7 @@
 // window and their form are the application's.
 #pragma once
 
-#include "frame/empty_list.h"
+#include "frame/windowless_list.h"
 #include "lists/jobs/job_type_list.h"
 
 struct JobTypeType {

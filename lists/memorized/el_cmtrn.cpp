@@ -2,6 +2,7 @@
 
 #include "lists/currency/el_ccurrency.h"
 #include "lists/memorized/el_cmtrn_edit_state.h"
+#include "platform/formsmith/field_texts.h"
 #include "platform/hostframe/permissions.h"
 #include "platform/reportmill/memorized_reports.h"
 #include "platform/rollbook/columns.h"
@@ -56,6 +57,7 @@ constexpr ListResultText results[] = {
     {MTransResult::noSubseqDate, Strings::refusals, 96, MTransForm::subseqDateField},
     {MTransResult::subseqDateTooEarly, Strings::refusals, 95, MTransForm::subseqDateField},
     {MTransResult::noGroup, Strings::refusals, 201, MTransForm::groupField},
+    {Result::invalidArgument, fieldTexts, wholeNumberHint, MTransForm::numLeftField},
 };
 
 constexpr int enterTypes = 11000;

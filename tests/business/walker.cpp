@@ -69,14 +69,12 @@ std::string Walker::GetTrail() const {
 }
 
 std::string Walker::InList(EdListWindow* window) {
-    using namespace OvEnumerations;
     // The lists that hold the books together get more of his visits.
-    constexpr EdListTypeType large[] = {EL_ACCNT, EL_NAME, EL_ITEM};
-    const auto anyList = [&] {
-        return Number(OneIn(2) ? AnyOf(large) : AnyOf(AllLists())->m_type);
-    };
-    if (!window || OneIn(7)) return "open " + anyList();
-    if (OneIn(60)) return "cleanup " + anyList();
+    constexpr const char* large[] = {"Chart of Accounts", "Item List", "Item List", "Name List",
+                                     "Customers",         "Vendors",   "Employees", "Other Names"};
+    const auto anyList = [&] { return Number(AnyOf(AllLists())->m_type); };
+    if (!window || OneIn(7)) return "open " + (OneIn(2) ? AnyOf(large) : anyList());
+    if (OneIn(40)) return "cleanup " + anyList();
     const MenuInfo* menu = window->GetMenu();
     if (menu && !menu->m_items.empty() && OneIn(6)) {
         return "menu " + Number(AnyOf(menu->m_items).command);

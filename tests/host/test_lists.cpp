@@ -181,7 +181,7 @@ TEST_F(TerminalLists, ShowsAnOpeningBalanceAsItWasEntered) {
 TEST_F(TerminalLists, SaysWhyACommandCantBeRun) {
     const std::pair<std::string, std::string> cases[] = {
         {"open Lorries", "Type lists"},
-        {"open Customer", "Which one do you mean"},
+        {"open Pay", "Which one do you mean"},
         {"open 7; menu 99999", "Type menu to see what it has."},
         {"menu Delete", "Select an entry first"},
         {"open 1; new; check Bank; ok", "\"Continue\""},

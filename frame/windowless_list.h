@@ -1,14 +1,9 @@
-// The procedures of the lists that aren't built yet, or only in part.
+// A list whose elements are there for other lists and for the application, but that has no form of
+// its own here.
 #pragma once
 
 #include "frame/small_list.h"
 
-// Of a list without elements.
-std::int64_t EmptyListProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
-                           std::int64_t lData2, std::int64_t lData3);
-
-// A list whose elements are there for other lists and for transactions, but that has neither a
-// window nor a form.
 template <class Derived, class Record, class Row, EdListTag* (*list)()>
 class WindowlessElement : public ListElement<Derived, Record, Row, list> {
   public:
@@ -22,8 +17,11 @@ class WindowlessElement : public ListElement<Derived, Record, Row, list> {
     }
 };
 
+// `title` is its entry among the titles of lists.
 template <class Element>
-std::int64_t WindowlessListProcedure(const ListCall<Element>& call) {
+std::int64_t WindowlessListProcedure(short title, const ListCall<Element>& call) {
+    SmallListInfo info{};
+    info.listTitle = title;
     switch (call.message) {
         case ELMSG_NEW_ELEMENT:
         case ELMSG_NEW_RECORD_DATA:
@@ -31,15 +29,17 @@ std::int64_t WindowlessListProcedure(const ListCall<Element>& call) {
         case ELMSG_COPY_RECORD_DATA:
         case ELMSG_GET_RECORD_FLAGS:
             return RecordProcedure(call);
+        case ELMSG_GET_LIST_TITLE:
         case ELMSG_GET_ELEMENT_TEXT:
         case ELMSG_COPY_ELEMENT_NAME:
         case ELMSG_COPY_QUALIFIED_NAME:
         case ELMSG_PURGE_BEGIN:
         case ELMSG_PURGE_MARK_USED:
         case ELMSG_PURGE_END:
-            return SmallList::Answer({}, call);
+            return SmallList::Answer(info, call);
+        case ELMSG_QUERY_SUPPORTED:
+            return 1;
         default:
-            return EmptyListProc(call.list, call.view, call.message, call.lData1, call.lData2,
-                                 call.lData3);
+            return 0;
     }
 }
