@@ -4,11 +4,14 @@
 
 #include "host/list_reading.h"
 #include "host/words.h"
+#include "lists/names/el_name.h"
 #include "platform/basekit/result.h"
 #include "platform/basekit/text.h"
 #include "platform/choicebook/preference_table.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/choicebook/stored_texts.h"
+#include "platform/filewarden/company_file.h"
+#include "platform/hostframe/modes.h"
 #include "platform/toolbench/dates.h"
 
 namespace {
@@ -109,6 +112,26 @@ bool ShowSettings(Session& session, const std::string& part) {
     return !lines.empty() && session.Say(WriteColumns(lines, session.terminal.GetWidth()));
 }
 
+// Employees' names follow the order that is preferred for their parts; it changes with them, or not
+// at all.
+Util::Status Store(const Setting& setting, const std::string& stored) {
+    const auto change = [&](PrefsTag& all) { all.SetText(setting.name, stored); };
+    PrefsTag wanted = *PrefGetPrefHandle();
+    change(wanted);
+    const auto wasByLastName = PrefGetPrefHandle()->GetSortEmpByLastName();
+    if (wanted.GetSortEmpByLastName() == wasByLastName) return PrefsChange(change);
+    if (MultiUserMode()) {
+        return {Result::fail, "Employees can't be renamed while others have the company file open."};
+    }
+    Util::Status status = PrefsChange(change);
+    if (status.Failed()) return status;
+    status = EmpNameRemerge();
+    if (status.Failed()) {
+        PrefsChange([&](PrefsTag& all) { all.SetSortEmpByLastName(wasByLastName); }).LogFailure();
+    }
+    return status;
+}
+
 }  // namespace
 
 bool Prefer(Session& session, const std::string& argument) {
@@ -121,9 +144,7 @@ bool Prefer(Session& session, const std::string& argument) {
     }
     std::string stored;
     Util::Status status = setting->Read(value, stored);
-    if (status.Succeeded()) {
-        status = PrefsChange([&](PrefsTag& all) { all.SetText(setting->name, stored); });
-    }
+    if (status.Succeeded()) status = Store(*setting, stored);
     if (status.Failed()) return session.Fail(status.GetMessage());
     return session.Say(setting->name + ": " + setting->GetText());
 }

@@ -60,8 +60,11 @@ std::string ComposeName(const CName& name) {
 
 Util::Status Remerge(int recNum) {
     CName employee(recNum, featurePlain);
-    const std::string composed = ComposeName(employee);
+    std::string composed = ComposeName(employee);
     if (composed.empty() || composed == employee.GetName()) return {};
+    if (CName other(featurePlain); FindDuplicateName(employee, &other, composed.data())) {
+        return {ListResult::nameExists, "\"" + std::string(employee.GetName()) + "\" would be called like \"" + other.GetName() + "\"."};
+    }
     const ElementWriteLock lock(employee);
     if (!lock) return ExplainRefusedLock();
     const ResultCode result = employee.SetName(composed.c_str());

@@ -41,6 +41,15 @@ ResultCode CheckRestrictedChanges(const CName& name, const CName& old) {
                : Result::ok;
 }
 
+// Without a street, the line below the employee's name is that of the city.
+bool IsAddressRefused(const CName& name, const std::string& state) {
+    const std::string city = name.GetListCity(), zip = name.GetListZip();
+    AddressLine street, second;
+    GetFormalStreetAddr(name.GetAddr(1), name.GetAddr(2), name.GetAddr(3), city.c_str(),
+                        state.c_str(), zip.c_str(), street, second);
+    return PSRestrictEmployeeAddress(street, city.c_str(), state.c_str(), zip.c_str());
+}
+
 // False when another employee has the number, and the person doesn't want that.
 bool AcceptsDuplicateSSN(const CName& name) {
     constexpr int question = 2104, title = 2105;
@@ -76,6 +85,17 @@ ResultCode CheckDirectDeposits(const CPayrollEmployee& employee) {
         if (Result::Failed(result) && !takesTheRest) return result;
     }
     return Result::ok;
+}
+
+// The entry of a local tax says which law its item follows.
+ResultCode UpdateLocalities(CPayrollEmployee& employee) {
+    std::vector<CEmpLocalPayItem> taxes = employee.Payroll().localItems;
+    for (CEmpLocalPayItem& tax : taxes) {
+        const CCPayItem item(tax.payItem, featurePlain);
+        if (item.IsValid()) tax.locality = item.GetLocality();
+    }
+    if (taxes == employee.Payroll().localItems) return Result::ok;
+    return employee.EditPayroll([&](EmpType& payroll) { payroll.localItems = taxes; });
 }
 
 // The lists of payroll show the amount of the first salary among the earnings.
@@ -131,8 +151,7 @@ bool HasWorkersCompData(FormWinTag* form, CName& name) {
     constexpr int noStateWorked = 2905, noFirstName = 2906, noLastName = 2907;
     if (const bool hasFirst = *name.GetFirst(); !hasFirst || !*name.GetLast()) {
         OVWarnMsgO(Text(payrollTexts, hasFirst ? noLastName : noFirstName).c_str());
-        name.ChooseEmployeeFormTab(form, personalPage, 0);
-        FormWinSelectObj(form, hasFirst ? lastNameField : firstNameField, selectEnd);
+        name.ChooseEmployeeFormTab(form, personalPage, hasFirst ? lastNameField : firstNameField);
         return false;
     }
     if (CPayrollEmployee::DownCast(name).GetStateWorked() != STATE_NONE ||
@@ -183,7 +202,7 @@ ResultCode CName::ValidateEmployee(FormWinTag* form, CNameEditStateType* state) 
     }
     const CName* old = GetOldName();
     if (old && state && refuses(CheckRestrictedChanges(*this, *old))) return refusal;
-    if (PSRestrictEmployeeAddress(GetAddr(1), GetListCity(), Read(PLACE_OF(state)), GetListZip())) {
+    if (IsAddressRefused(*this, Read(PLACE_OF(state)))) {
         return leadTo(addressPage, streetField, NameResult::serviceRefusesAddress);
     }
 
@@ -212,7 +231,7 @@ ResultCode CName::ValidateEmployee(FormWinTag* form, CNameEditStateType* state) 
     }
     if (refuses(PSRestrictExcludedStates(employee.GetStateLived())) ||
         refuses(PSRestrictExcludedStates(employee.GetStateWorked())) ||
-        refuses(CheckDirectDeposits(employee)) ||
+        refuses(CheckDirectDeposits(employee)) || (form && refuses(UpdateLocalities(employee))) ||
         refuses(employee.ValidateLocalItems(employee.Payroll().localItems)) ||
         refuses(employee.ValidateFederalTaxes(employee.Payroll()))) {
         return refusal;
@@ -252,8 +271,9 @@ bool ValidateEmployeePayroll(FormWinTag* form, CName* name, CNameEditStateType* 
 void CName::ChooseEmployeeFormTab(FormWinTag* form, short tab, short object) {
     FormObjTag* tabs = form->Find(employeeTabs);
     if (!IsEmployee() || !tabs) return;
-    // That form has the name and the address on its first page.
-    if (form->id == requiredInfoForm && (tab == personalPage || tab == addressPage)) {
+    // The form for required information has the address, and some personal data, on its first page.
+    if (const FormObjTag* first = form->Find(requiredInfoPage);
+        first && (tab == addressPage || (tab == personalPage && first->content->Find(object)))) {
         tab = requiredInfoPage;
     }
     const bool isOfEmployment = tab == employmentPage || tab == leavePage || tab == terminationPage;
@@ -291,7 +311,7 @@ void CName::ValidateIfJobTitleMissing(FormWinTag* form, ResultCode* status) {
 
     *status = Result::fail;
     const StateType worked = employee.GetStateWorked();
-    if (mandate.ShowPopup(StateNameFromStateType(worked),
+    if (mandate.ShowPopup(false, StateNameFromStateType(worked),
                           mandate.GetStateFormListAsString(worked)) != 0) {
         return;
     }

@@ -293,7 +293,10 @@ NameComponent::Field NameComponent::StoredStreet(short field, DictLabel label, P
     Field row = AddressPart(field, label, billTo, part);
     row.entry.at = DICT_RECORD(addr).Entry(1 + part, addressLines).Computed();
     row.render = [=](const Request& asked) {
-        AppendPart({asked.name, nullptr, asked.flags, asked.format, asked.bucket}, billTo, part);
+        AddressDetailType kept;
+        asked.name.GetFormalCityStateAddr(kept.city, kept.stateType, kept.zip, kept.streets[0],
+                                          kept.streets[1]);
+        asked.bucket->AppendText(kept.streets[part]);
     };
     return row;
 }

@@ -122,7 +122,7 @@ class NameComponent : public CElComponent {
     static Field WholeAddress(short field, DictLabel label, Block block,
                               SkipAddressLineType skip = skipNoLine);
     static Field AddressPart(short field, DictLabel label, Block block, Part part);
-    // The same of the stored name, also when there is a record in hand.
+    // Of an employee, whose first line is no street; as stored, also with a record in hand.
     static Field StoredStreet(short field, DictLabel label, Part part);
     static Fields ShipToLines(short field, int label);
 

@@ -400,9 +400,11 @@ void ShowMultiOTRateWarning(const BalType& rate, const char* regularItem,
 }
 
 void SetHourlyRateColumnFormat(const CCPayItem& item, TeskTableTag* table) {
-    const bool isCommission = item.IsValid() && item.GetPayItemType() == PAYITEM_COMMISSION;
-    TableSetFieldFormat(table, payAmountColumn,
-                        moneyFormat | fractionsFormat | (isCommission ? rateFormat : 0));
+    constexpr int priceFormat = 32;
+    int format = moneyFormat | fractionsFormat;
+    if (item.IsValid() && item.GetPayItemType() == PAYITEM_COMMISSION) format |= rateFormat;
+    if (item.IsValid() && item.GetPayItemType() == PAYITEM_HOURLY_WAGE) format |= priceFormat;
+    TableSetFieldFormat(table, payAmountColumn, format);
 }
 
 void ForgetRateWarnings() { rateWarnings.Forget(); }

@@ -28,7 +28,7 @@ std::int64_t HRCurrentCompTableProc(TeskTableTag* table, PopMsgTag message, std:
 bool UpdateOvertimeLinks(EmpType* payroll, CPayrollEmployee* employee, int row);
 // Says which of several regular rates an overtime rate was taken from.
 void ShowMultiOTRateWarning(const BalType& rate, const char* regularItem, const char* overtimeItem);
-// A commission may be a percentage.
+// A commission may be a percentage, and an hourly rate may have fractions of a cent.
 void SetHourlyRateColumnFormat(const CCPayItem& item, TeskTableTag* table);
 
 // An unusual rate is asked about once for each item, until it is another employee's turn.

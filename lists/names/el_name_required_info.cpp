@@ -99,7 +99,7 @@ bool MayGoWithoutJobTitle(FormWinTag* form, const CName& name) {
     }
     const auto& mandate = Service().GetJobTitleHelper();
     const auto worked = CPayrollEmployee::DownCast(name).GetStateWorked();
-    return mandate.ShowPopup(StateNameFromStateType(worked),
+    return mandate.ShowPopup(true, StateNameFromStateType(worked),
                              mandate.GetStateFormListAsString(worked)) != 0 ||
            !ActivateEmploymentInfoTab(form);
 }

@@ -6,16 +6,14 @@
 
 #include "platform/toolbench/address_parser.h"
 
+// As "Salem, OR 97301", cut to the length of a line.
+std::string ComposePlaceLine(const char* city, const char* state, const char* zip);
+
 // The first line names the addressee, and stays. Parts that are empty take no line.
 inline void ComposeAddrBlockFromAddrFields(AddressBlock& block, const char* street1,
                                            const char* street2, const char* city,
                                            OvEnumerations::StateType state, const char* zip) {
-    std::string place = city;
-    const auto append = [&](const char* separator, const char* part) {
-        if (*part) place += (place.empty() ? "" : separator) + std::string(part);
-    };
-    append(", ", StateNameFromStateType(state));
-    append(" ", zip);
+    const std::string place = ComposePlaceLine(city, StateNameFromStateType(state), zip);
     int line = 1;
     for (const char* text : {street1, street2, place.c_str()}) {
         if (*text) std::snprintf(block[line++], sizeof(AddressLine), "%.41s", text);

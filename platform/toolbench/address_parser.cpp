@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/toolbench/address_block.h"
 #include "platform/basekit/text.h"
 
 using std::string_view;
@@ -175,9 +176,20 @@ ResultCode AddressBlockParser::ComposeAddressBlock(AddressDetailType* edited,
     return fits ? Result::ok : AddressResult::tooLong;
 }
 
+std::string ComposePlaceLine(const char* city, const char* state, const char* zip) {
+    std::string place = city;
+    const auto append = [&](const char* separator, const char* part) {
+        if (*part) place += (place.empty() ? "" : separator) + std::string(part);
+    };
+    append(", ", state);
+    append(" ", zip);
+    return place.substr(0, sizeof(AddressLine) - 1);
+}
+
 void GetFormalStreetAddr(const char* line1, const char* line2, const char* line3, const char* city,
                          const char* state, const char* zip, AddressLine& street1,
                          AddressLine& street2) {
+    const std::string composed = ComposePlaceLine(city, state, zip);
     std::vector<std::string> streets;
     for (const char* line : {line1, line2, line3}) {
         Place place;
@@ -187,7 +199,7 @@ void GetFormalStreetAddr(const char* line1, const char* line2, const char* line3
                                                  Util::LetterCase::ignore) == 0;
         };
         const bool isPlace = is(place.city, city) && (is(place.state, state) || is(place.zip, zip));
-        if (*line && !isPlace) streets.push_back(line);
+        if (*line && !isPlace && line != composed) streets.push_back(line);
     }
     streets.resize(2);
     Put(street1, streets[0]);

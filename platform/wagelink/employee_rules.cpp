@@ -193,10 +193,13 @@ std::string EmployeeJobTitleFieldMandateHelper::GetStateFormListAsString(StateTy
     return found == forms.end() ? "" : found->second;
 }
 
-int EmployeeJobTitleFieldMandateHelper::ShowPopup(const char* state,
+int EmployeeJobTitleFieldMandateHelper::ShowPopup(bool asks, const char* state,
                                                   const std::string& forms) const {
-    constexpr int texts = 4951, title = 4, question = 5;
-    return !OVConfirmMsgO(Text(texts, title).c_str(), Text(texts, question, state, forms).c_str());
+    constexpr int texts = 4951, title = 4, question = 5, notice = 6;
+    const std::string text = Text(texts, asks ? question : notice, state, forms);
+    if (asks) return !OVConfirmMsgO(Text(texts, title).c_str(), text.c_str());
+    OVWarnMsgWithHelpO(Text(texts, title).c_str(), text.c_str(), "");
+    return 0;
 }
 
 EmployeeMandatoryFieldHelper& EmployeeMandatoryFieldHelper::GetInstance() {

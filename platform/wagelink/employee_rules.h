@@ -71,8 +71,8 @@ class EmployeeJobTitleFieldMandateHelper {
     bool IsEmployeeWorkStateInDCEAndMissingJobTitle(const CPayrollEmployee& employee,
                                                     Feature feature) const;
     std::string GetStateFormListAsString(OvEnumerations::StateType state) const;
-    // 0 when the person wants to enter the title now.
-    int ShowPopup(const char* state, const std::string& forms) const;
+    // 0 when the person wants to enter the title now, or is only told that it is missing.
+    int ShowPopup(bool asks, const char* state, const std::string& forms) const;
 };
 
 // An employee as the rules of required information need to know it, with what lies in its name.

@@ -1,8 +1,13 @@
 // The usual form of an employee: its pages, its sub-forms and the editors that it opens.
+#include "lists/names/el_name_component.h"
 #include "lists/payroll/el_cpayschedule.h"
 #include "lists/small/el_cproj.h"
 #include "platform/hostframe/approvals.h"
+#include "platform/rollbook/bucket.h"
+#include "platform/toolbench/currency_format.h"
+#include "platform/wagelink/payroll_service.h"
 #include "platform/wagelink/service_broker.h"
+#include "platform/wageworks/employee_pay_items.h"
 #include "tests/employees/employees.h"
 
 namespace {
@@ -249,4 +254,88 @@ TEST_F(EmployeeTest, AnOpenFormWarnsOfTaxesAndTakesReloadedData) {
     EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetReloadEmployeeData(true); }));
     EXPECT_EQ(form.Find(pensionPlan)->GetText(), "0");
     EXPECT_FALSE(PrefGetPrefHandle()->GetReloadEmployeeData());
+}
+
+TEST_F(EmployeeTest, TheLineOfTheCityIsNeverTakenForAStreet) {
+    UsePayroll(false);
+    const struct {
+        const char *street, *city, *state, *zip;
+    } cases[] = {{"1 Elm St", "Salem", "OR", "97301"},
+                 {"1 Elm St", "Salem", "", ""},
+                 {"1 Elm St", "", "OR", ""},
+                 {"1 Elm St", "Port Washington", "", "11050"},
+                 {"1 Elm St", "Salem", "OR", "973"},
+                 {"", "Salem", "OR", "97301"}};
+    const int emma = AddName("Emma", NAME_EMPLOYEE);
+    const auto reported = [&](short field) {
+        Bucket bucket;
+        ElDictGetComponent(NameDictionary::employees, 1)
+            ->GetString(field, 0, formatUsual, CName(emma, featurePlain).GetDiskDataPtr(), emma,
+                        &bucket);
+        return bucket.Get<std::string>().value_or("-");
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(std::string(c.city) + "|" + c.state + "|" + c.zip);
+        FormWinTag& form = Open(emma, personalPage);
+        Fill(form, {{printedNameField, "Emma Stone"}});
+        form.Click(addressPage);
+        Fill(form, {{streetField, c.street}, {city, c.city}, {homeState, c.state}, {zip, c.zip}});
+        ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
+        EXPECT_EQ(reported(35), c.street);
+        EXPECT_EQ(reported(36), "");
+        FormWinTag& again = Open(emma, addressPage);
+        EXPECT_EQ(again.Find(streetField)->GetText(), c.street);
+        EXPECT_EQ(again.Find(secondStreet)->GetText(), "");
+        again.Click(buttonCancel);
+    }
+
+    Demand([](PayrollServiceRules& rules) { rules.needsAddress = true; });
+    FormWinTag& form = Open(emma);
+    ASSERT_TRUE(form.Click(buttonOK));
+    EXPECT_EQ(PageOf(form), addressPage);
+    Fill(form, {{streetField, "2 Oak St"}});
+    EXPECT_FALSE(form.Click(buttonOK)) << LastMessage();
+}
+
+TEST_F(EmployeeTest, LocalTaxesAreEnteredOnceEachAndKnowTheirLaw) {
+    const int transit = AddPayItem("Transit", PAYITEM_OTHER_TAX,
+                                   [](CCPayItem& item) { item.SetLocality(userDefinedLocality); });
+    const int emma = AddName("Emma", NAME_EMPLOYEE);
+    FormWinTag& form = Open(emma, payrollPage);
+    person.use = [&](FormWinTag& taxes) {
+        taxes.Click(4);
+        TeskTableTag& table = *taxes.Find(30)->rows;
+        for (const int row : {0, 1}) {
+            EXPECT_TRUE(table.Insert(row));
+            EXPECT_EQ(table.Enter(row, 1, "Transit"), Result::ok);
+        }
+        EXPECT_EQ(table.Enter(0, 2, "1.25%"), Result::ok);
+        EXPECT_TRUE(taxes.Click(buttonOK));
+        EXPECT_TRUE(WasTold("local tax"));
+        EXPECT_TRUE(table.Delete(1));
+        EXPECT_TRUE(TableInsertRows(&table, 1, 11));
+        EXPECT_FALSE(table.Insert(0));
+        EXPECT_TRUE(WasTold("at most twelve"));
+        EXPECT_FALSE(taxes.Click(buttonOK));
+    };
+    form.Click(taxesButton);
+    ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
+
+    const CName saved(emma, featureReadOnlyDisk);
+    const auto& taxes = CPayrollEmployee::DownCast(saved).Payroll().localItems;
+    ASSERT_EQ(taxes.size(), 1);
+    EXPECT_EQ(taxes[0].payItem, transit);
+    EXPECT_EQ(taxes[0].locality, userDefinedLocality);
+    EXPECT_EQ(Money2Str(GetLocalItemRate(taxes[0])), "1.25%");
+}
+
+TEST_F(EmployeeTest, ASaveThatGoesOnWithoutTheJobTitleAsksNothing) {
+    Demand([&](PayrollServiceRules& rules) { rules.formsWithJobTitle[oregon] = "OQ"; });
+    EXPECT_OK(PayrollService::SetState(PayrollService::assisted, PayrollService::running));
+    FormWinTag& form = Open(AddName("Emma", NAME_EMPLOYEE));
+    CPayrollEmployee::GetEmpFromFormWin(&form)->SetStateWorked(oregon);
+    EXPECT_FALSE(form.Click(buttonOK));
+    ASSERT_EQ(person.messages.size(), 1);
+    EXPECT_LE(person.messages[0].buttons.size(), 1);
+    EXPECT_TRUE(WasTold("on these forms: OQ"));
 }

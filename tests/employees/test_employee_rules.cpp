@@ -174,3 +174,20 @@ TEST_F(EmployeeTest, TheGuidesAreOpenedByACommand) {
     EXPECT_FALSE(LaunchHireGuide(0));
     OVCommands.Remove("ovw:launch_hr_guide");
 }
+
+TEST_F(EmployeeTest, NoEmployeeIsRenamedLikeSomebodyElse) {
+    const auto ann = NewName("Annie", NAME_EMPLOYEE);
+    ann->SetFirst("Ann");
+    ann->SetLast("Young");
+    {
+        // The service may call an employee what it likes.
+        const PayrollService::Download download;
+        ASSERT_EQ(ann->Save(), Result::ok);
+    }
+    AddName("Young, Ann", NAME_VENDOR);
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetSortEmpByLastName(true); }));
+    const Util::Status status = EmpNameRemerge();
+    EXPECT_TRUE(status.Failed());
+    EXPECT_NE(status.GetMessage().find("Young, Ann"), std::string::npos) << status.GetMessage();
+    EXPECT_STREQ(CName(1, featurePlain).GetName(), "Annie");
+}

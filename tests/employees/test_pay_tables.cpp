@@ -1,6 +1,8 @@
 // The tables of an employee's earnings and other payroll items.
+#include "lists/accounts/el_caccnt.h"
 #include "lists/names/el_name_pay_tables.h"
 #include "platform/basekit/resources.h"
+#include "platform/entrymill/transactions.h"
 #include "platform/wagelink/payroll_service.h"
 #include "tests/employees/employees.h"
 
@@ -162,4 +164,56 @@ objects = [{id = 29054, kind = "table", columns = [
     usual.earnings[0].amount = Money(12);
     EXPECT_TRUE(UpdateOvertimeLinks(&usual, nullptr, 0));
     EXPECT_EQ(usual.earnings[1].amount, Money(18));
+}
+
+TEST_F(PayTableTest, AShareIsEnteredOnlyWhereAnItemCanBeOne) {
+    AddPayItem("Sales", PAYITEM_COMMISSION);
+    AddPayItem("Dues", PAYITEM_DEDUCTION);
+    TeskTableTag& earnings = OpenTable(earningsTable);
+    EXPECT_EQ(Append(earnings, "Sales", "5%"), Result::ok);
+    EXPECT_NE(Append(earnings, "Day", "5%"), Result::ok);
+    EXPECT_EQ(earnings.Enter(1, payAmountColumn, "12.345"), Result::ok);
+    EXPECT_EQ(Amounts(earnings), "5% 12.345 ");
+    TeskTableTag& others = *earnings.window.Find(otherItemsTable)->rows;
+    EXPECT_EQ(Append(others, "Dues", "2%"), Result::ok);
+    EXPECT_NE(others.Enter(0, payLimitColumn, "2%"), Result::ok);
+    ASSERT_FALSE(earnings.window.Click(buttonOK)) << LastMessage();
+    EXPECT_EQ(Amounts(OpenTable(earningsTable)), "5% 12.345 ");
+    EXPECT_EQ(Amounts(OpenTable(otherItemsTable)), "-2% ");
+}
+
+TEST_F(PayTableTest, SomeItemsSayWhatHoldsForThemWhenTheyAreChosen) {
+    AddPayItem("Compensation", PAYITEM_COMPANY_CONTRIBUTION,
+               [](CCPayItem& item) { item.SetSpecial(SPECIAL_PAY_WITHOUT_AMOUNT); });
+    const CCPayItem loan(AddPayItem("Loan", PAYITEM_DEDUCTION,
+                                    [](CCPayItem& item) {
+                                        item.SetLimit(BalNegate(Money(900)));
+                                        item.SetIsNonAnnualLimit(true);
+                                    }),
+                         featurePlain);
+    TeskTableTag& table = OpenTable(otherItemsTable);
+    Append(table, "Loan");
+    EXPECT_TRUE(WasToldNothing());
+    table.Delete(0);
+    {
+        DBMgr::DMTransactionHelper transaction;
+        MasterType paycheck;
+        paycheck.SetViewType(TVIEW_PAYCHECK);
+        paycheck.SetDate(Today(-400));
+        ASSERT_TRUE(paycheck.Write());
+        for (const int amount : {-1, 1}) {
+            TargType line;
+            line.SetMaster(paycheck);
+            line.SetAccnt(loan.GetLiabilityAccount());
+            line.SetName(CName(emma, featurePlain));
+            if (amount < 0) line.SetPayItem(loan);
+            line.SetAmount(amount < 0 ? BalNegate(Money(150)) : Money(150));
+            ASSERT_TRUE(line.Write());
+        }
+        EXPECT_OK(transaction.Commit());
+    }
+    Append(table, "Loan");
+    EXPECT_TRUE(WasTold("have 150.00 of this payroll item already"));
+    Append(table, "Compensation");
+    EXPECT_TRUE(WasTold("takes no amount"));
 }

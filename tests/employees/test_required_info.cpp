@@ -1,6 +1,7 @@
 // The form of a company whose payroll service requires certain information of each employee.
 #include "lists/names/el_name_required_info.h"
 #include "platform/wagelink/payroll_service.h"
+#include "tests/accounts/accounts.h"
 #include "tests/employees/employees.h"
 
 namespace {
@@ -156,4 +157,45 @@ TEST_F(RequiredInfoTest, AContactLabelIsOfferedByOneRowOfBothPages) {
     EXPECT_FALSE(Result::Failed(form.Enter(637, free.id)));
     EXPECT_EQ(elsewhere.GetPickList()->Find(free.id), nullptr);
     EXPECT_NE(elsewhere.GetPickList()->Find(contactPhone), nullptr);
+}
+
+TEST_F(RequiredInfoTest, HelpAndTheArticleAboutTheITINAreOpenedOnce) {
+    const CommandWatch help("ovw:ovhelp"), browser("ovw:ovbrowser");
+    FormWinTag& form = Open();
+    EXPECT_TRUE(form.Click(53) && form.Click(1228));
+    EXPECT_TRUE(WasTracked("HELP_BUTTON_CLICKED") && WasTracked("ITIN_LINK_CLICKED"));
+    ASSERT_EQ(help.GetCalls().size(), 1);
+    EXPECT_NE(help.GetCalls()[0].find("HAP_PAYROLL_EMPLOYEE_ADD_EDIT"), std::string::npos);
+    ASSERT_EQ(browser.GetCalls().size(), 1);
+    EXPECT_NE(browser.GetCalls()[0].find("article000210"), std::string::npos);
+}
+
+TEST_F(RequiredInfoTest, APersonIsLedToThePageOnWhichAFieldIs) {
+    FormWinTag& form = Open();
+    CName& name = *CName::GetNameFromFormWin(&form);
+    const struct {
+        short tab, field, page;
+    } cases[] = {{personalPage, maritalStatus, personalPage},
+                 {personalPage, ssnField, requiredInfoPage},
+                 {personalPage, 0, personalPage},
+                 {addressPage, streetField, requiredInfoPage},
+                 {employmentPage, employmentType, employmentInfoPage}};
+    for (const auto& c : cases) {
+        name.ChooseEmployeeFormTab(&form, c.tab, c.field);
+        EXPECT_EQ(PageOf(form), c.page) << c.field;
+    }
+}
+
+TEST_F(RequiredInfoTest, TheNextEmployeeBeginsEmpty) {
+    FormWinTag& form = Open();
+    Complete(form);
+    form.Click(personalPage);
+    Fill(form, {{ethnicity, "American Indian | Alaska Native"}});
+    ASSERT_TRUE(form.Click(buttonNext));
+    EXPECT_TRUE(WasTracked("EMP_ADD_SAVED|EMPLOYEE_CENTER|1|")) << tracked;
+    EXPECT_EQ(PageOf(form), requiredInfoPage);
+    for (const short field : {lastNameField, ssnField, streetField, homeState, ethnicity}) {
+        EXPECT_EQ(form.Find(field)->GetText(), "") << field;
+    }
+    EXPECT_FALSE(form.Click(buttonCancel));
 }

@@ -41,3 +41,11 @@ TEST_F(TerminalTest, AVendorsBankAccountIsSavedWithItsFormOrNotAtAll) {
     EXPECT_TRUE(Has(After("press Direct Deposit"), "Bank Name: First"));
     EXPECT_TRUE(Has(After("press Direct Deposit"), "Account No.: 1234"));
 }
+
+TEST_F(TerminalTest, EmployeesAreRenamedWhenTheirOrderIsPreferredOtherwise) {
+    EXPECT_TRUE(
+        Type("open Employees; new; set FIRST NAME Ann; set LAST NAME Young; ok; "
+             "prefer SortEmpByLastName on; show"))
+        << typist.seen;
+    EXPECT_TRUE(Has(After("show"), "Young, Ann"));
+}
