@@ -121,7 +121,8 @@ Util::Status Store(const Setting& setting, const std::string& stored) {
     const auto wasByLastName = PrefGetPrefHandle()->GetSortEmpByLastName();
     if (wanted.GetSortEmpByLastName() == wasByLastName) return PrefsChange(change);
     if (MultiUserMode()) {
-        return {Result::fail, "Employees can't be renamed while others have the company file open."};
+        return {Result::fail,
+                "Employees can't be renamed while others have the company file open."};
     }
     Util::Status status = PrefsChange(change);
     if (status.Failed()) return status;

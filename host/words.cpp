@@ -92,6 +92,7 @@ std::optional<std::string> AfterCaption(const std::string& line, const std::stri
     Split sought{"", Bare(caption)}, typed{"", line};
     if (sought.rest.empty()) return {};
     while (!sought.rest.empty()) {
+        if (sought.rest == "*" && SplitFirstWord(typed.rest).first != "*") break;
         sought = SplitFirstWord(sought.rest);
         typed = SplitFirstWord(typed.rest);
         if (Bare(typed.first) != sought.first) return {};

@@ -29,7 +29,8 @@ struct Split {
 };
 Split SplitFirstWord(const std::string& line);
 
-// What follows when the line begins with all words of the caption.
+// What follows when the line begins with all words of the caption. The asterisk after that of a
+// required field may be left out.
 std::optional<std::string> AfterCaption(const std::string& line, const std::string& caption);
 
 // The places of the captions that read as what was typed, or else of those that begin with it.

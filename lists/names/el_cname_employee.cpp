@@ -63,7 +63,8 @@ Util::Status Remerge(int recNum) {
     std::string composed = ComposeName(employee);
     if (composed.empty() || composed == employee.GetName()) return {};
     if (CName other(featurePlain); FindDuplicateName(employee, &other, composed.data())) {
-        return {ListResult::nameExists, "\"" + std::string(employee.GetName()) + "\" would be called like \"" + other.GetName() + "\"."};
+        return {ListResult::nameExists, "\"" + std::string(employee.GetName()) +
+                                            "\" would be called like \"" + other.GetName() + "\"."};
     }
     const ElementWriteLock lock(employee);
     if (!lock) return ExplainRefusedLock();

@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/toolbench/address_block.h"
 #include "platform/basekit/text.h"
+#include "platform/toolbench/address_block.h"
 
 using std::string_view;
 

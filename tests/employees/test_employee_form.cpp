@@ -260,12 +260,9 @@ TEST_F(EmployeeTest, TheLineOfTheCityIsNeverTakenForAStreet) {
     UsePayroll(false);
     const struct {
         const char *street, *city, *state, *zip;
-    } cases[] = {{"1 Elm St", "Salem", "OR", "97301"},
-                 {"1 Elm St", "Salem", "", ""},
-                 {"1 Elm St", "", "OR", ""},
-                 {"1 Elm St", "Port Washington", "", "11050"},
-                 {"1 Elm St", "Salem", "OR", "973"},
-                 {"", "Salem", "OR", "97301"}};
+    } cases[] = {{"1 Elm St", "Salem", "OR", "97301"}, {"1 Elm St", "Salem", "", ""},
+                 {"1 Elm St", "", "OR", ""},           {"1 Elm St", "Port Washington", "", "11050"},
+                 {"1 Elm St", "Salem", "OR", "973"},   {"", "Salem", "OR", "97301"}};
     const int emma = AddName("Emma", NAME_EMPLOYEE);
     const auto reported = [&](short field) {
         Bucket bucket;

@@ -1,5 +1,6 @@
 // The dialogs around names at the terminal, reached from the lists and forms that offer them.
 #include "platform/hostframe/notifications.h"
+#include "platform/wagelink/employee_rules.h"
 #include "tests/host/typist.h"
 
 TEST_F(TerminalTest, OtherNamesGetTheirTypesFromTheMenu) {
@@ -48,4 +49,16 @@ TEST_F(TerminalTest, EmployeesAreRenamedWhenTheirOrderIsPreferredOtherwise) {
              "prefer SortEmpByLastName on; show"))
         << typist.seen;
     EXPECT_TRUE(Has(After("show"), "Young, Ann"));
+}
+
+TEST_F(TerminalTest, RequiredFieldsAreNamedWithOrWithoutTheirAsterisk) {
+    EXPECT_OK(PayrollServiceRules::Change(
+        [](PayrollServiceRules& rules) { rules.asksForRequiredInfo = true; }));
+    EXPECT_TRUE(
+        Type("open Employees; new; set FIRST NAME Olga; set LAST NAME * Berg; "
+             "set DATE OF BIRTH 1/2/1990; set SOCIAL SECURITY NO. 532184472; set ADDRESS 2 Oak St; "
+             "set CITY Bend; set STATE OR; set ZIP CODE 97701; ok; details 1"))
+        << typist.seen;
+    EXPECT_TRUE(Has(After("details 1"), "Name: Olga Berg"));
+    EXPECT_TRUE(Has(After("details 1"), "Street1: 2 Oak St"));
 }
