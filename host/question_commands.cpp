@@ -14,6 +14,7 @@
 #include "platform/rollbook/list_questions.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/list_window.h"
+#include "platform/rollbook/criteria.h"
 
 namespace {
 
@@ -43,6 +44,26 @@ std::string WritePopup(const EdListPopupLook& look) {
            std::to_string(look.option);
 }
 
+std::string Untabbed(std::string text) {
+    std::ranges::replace(text, '\t', ' ');
+    return text;
+}
+
+std::string WriteCells(const std::vector<std::string>& cells) {
+    std::string text;
+    for (const std::string& cell : cells) text += (text.empty() ? "" : " | ") + cell;
+    return text;
+}
+
+std::string WritePlace(const CAbstractEdListElement& element) {
+    const void* record = element.GetDiskDataPtr();
+    if (!record) return "";
+    const EdListRecordPlace place = EdListGetRecordPlace(element.GetList(), record);
+    return "view " + std::to_string(place.view) + ", level " + std::to_string(place.subLevel) +
+           ", parent " + std::to_string(place.parent) + (place.isHidden ? ", inactive" : "") +
+           (place.isToBeDeleted ? ", to be deleted" : "");
+}
+
 bool About(Session& session, const std::string&) {
     const EdListWindow* window = NeedWindow(session);
     if (!window) return false;
@@ -52,6 +73,7 @@ bool About(Session& session, const std::string&) {
     const auto filters = CreateMemFilterBag(list, view, false);
     Lines lines{
         {"Help topic", std::to_string(EdListGetHelpId(list, view))},
+        {"Help window", std::to_string(EdListGetHelpWindow(list, view))},
         {"Description", std::to_string(look.description)},
         {"Payroll option", std::to_string(look.payrollOption)},
         {"Search field", look.offersSearch ? "yes" : "no"},
@@ -67,8 +89,14 @@ bool About(Session& session, const std::string&) {
         const auto element = EdListInstantiateClass(list, window->m_selected, featurePlain);
         const bool isOffered =
             EdListNewPopupFilters(list, view, false, nullptr)->Passes(window->m_selected);
+        const auto context = EdListNewContextInfo(*element);
         lines.insert(lines.end(),
                      {{"Selected entry", EdListGetOwnName(*element)},
+                      {"Full name", EdListGetFullName(*element)},
+                      {"Its place", WritePlace(*element)},
+                      {"Found by", Untabbed(EdListGetElementText(*element))},
+                      {"In drop-downs", WriteCells(EdListGetDropDownCells(*element))},
+                      {"For other windows", context ? context->fullName : ""},
                       {"In reports", EdListGetReportName(*element, showName)},
                       {"By description", EdListGetReportName(*element, showDescription)},
                       {"By both", EdListGetReportName(*element, showBoth)},
@@ -140,7 +168,18 @@ bool Ask(Session& session, const std::string& typed) {
         static_cast<EdProcMsgType>(message), window->m_view, first, second)));
 }
 
+bool Criteria(Session& session, const std::string& typed) {
+    const EdListWindow* window = NeedWindow(session);
+    if (!window) return false;
+    EdListCritTag first, second, both;
+    std::istringstream(typed) >> first.code >> second.code;
+    if (std::min(first.code, second.code) < 1) return session.Fail("Type the numbers of two criteria.");
+    const bool canMeet = EdListCritAnd(window->m_list, window->m_view, &both, &first, &second);
+    return session.Say(canMeet ? std::to_string(both.code) : "They exclude each other.");
+}
+
 const Command commands[] = {
+    {Command::inLists, "criteria", "N N", "shows what the list makes of two criteria of filters", Criteria},
     {Command::inLists, "about", "", "shows what the list tells other screens of itself", About},
     {Command::inLists, "ask", "MESSAGE [N [N]]", "shows the list's answer to a numbered question",
      Ask},

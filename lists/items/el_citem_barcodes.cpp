@@ -95,10 +95,10 @@ ResultCode CItem::FindItemUsingBarCode(const char* barcode, int& recNum, CBFunct
 Util::Status CItem::WriteBarcode(bool isNew) {
     // It was made for another record number: by a save that failed, or before an undone deletion.
     if (isNew && BarcodeAdapter::IsAGeneratedBarcodeForThisCompany(GetBarcode())) {
-        SetBarcodeAfterValidation("");
+        FailSaveOnRefusal({SetBarcodeAfterValidation("")});
     }
     if (!*GetBarcode() && BarcodeReader::GetBarcodesAreOnPreference()) {
-        SetBarcodeAfterValidation(BarcodeAdapter::GenerateBarcode(*this).c_str());
+        FailSaveOnRefusal({SetBarcodeAfterValidation(BarcodeAdapter::GenerateBarcode(*this).c_str())});
     }
     const std::string barcode = GetBarcode();
     const CItem* before = isNew ? nullptr : GetStoredItem();

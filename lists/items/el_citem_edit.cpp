@@ -7,6 +7,7 @@
 #include "platform/commandhub/command.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/toolbench/seedbank_cached_values.h"
+#include "frame/refused_setters.h"
 
 using namespace OvEnumerations;
 using namespace ItemAmounts;
@@ -68,17 +69,16 @@ bool CItem::SetupOrvaAdd(char* name, short view, std::int64_t above, EdListAddNe
     char own[sizeof(Fields::name)];
     StoreText(own, name);
     StrRStrip(own, ' ', sizeof own - 1);
-    SetName(own);
+    if (!TakenOrTold(*this, {SetName(own)})) return false;
     const auto* parent =
         dynamic_cast<const CItem*>(ListData::Pointer<const CAbstractEdListElement>(above));
     const bool isPart = parent && parent->IsValid();
     SetTypeFromView(isPart ? parent->GetView() : view);
     if (!isPart) return true;
-    SetParent(*parent);
-    SetSalesTaxCode(parent->GetSalesTaxCode());
-    if (SeedbankCachedValues::AllowTaxOnPurchases()) SetPurchTaxCode(parent->GetPurchTaxCode());
-    if (parent->GetIsHidden()) SetIsHidden(true);
-    return true;
+    const bool taxesPurchases = SeedbankCachedValues::AllowTaxOnPurchases();
+    return TakenOrTold(*this, {SetParent(*parent), SetSalesTaxCode(parent->GetSalesTaxCode()),
+        taxesPurchases ? SetPurchTaxCode(parent->GetPurchTaxCode()) : Result::ok,
+        parent->GetIsHidden() ? SetIsHidden(true) : Result::ok});
 }
 
 // -- Copies

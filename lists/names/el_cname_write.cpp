@@ -96,16 +96,15 @@ void CName::FinishEmployee(FormWinTag* form, const CNameEditStateType* state, bo
     if (ReadRecNum(placeOfCustType) != 0) SetCustType(CCustType(featurePlain));
     if (ReadRecNum(placeOfVendType) != 0) SetVendType(CVendorType(featurePlain));
     if (!*GetAddr(0) && !form && *GetNameOnCheck()) {
-        SetAddr(0, GetNameOnCheck());
+        FailSaveOnRefusal({SetAddr(0, GetNameOnCheck())});
     } else if (!*GetAddr(0)) {
         // What stands in braces tells two people of one name apart, and isn't printed.
         char printed[sizeof(NameFields::name)];
         NameMerge(printed, GetFirst(), GetMi(), GetLast(), false);
         printed[std::strcspn(printed, "{")] = 0;
-        SetAddr(0, printed);
-        SetNameOnCheck(printed);
+        FailSaveOnRefusal({SetAddr(0, printed), SetNameOnCheck(printed)});
     }
-    if (form && state) SetState(state->edited.state);
+    if (form && state) FailSaveOnRefusal({SetState(state->edited.state)});
 
     CPayrollEmployee employee = CPayrollEmployee::DownCast(*this);
     // What a caller has entered isn't given up for the template.

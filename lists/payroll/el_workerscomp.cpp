@@ -9,6 +9,7 @@
 #include "platform/toolbench/date_bounds.h"
 #include "platform/wagedepot/payroll_texts.h"
 #include "platform/wagelink/workers_comp_manager.h"
+#include "platform/rollbook/search_messages.h"
 
 using namespace WorkersCompResult;
 
@@ -25,9 +26,6 @@ enum Object : short {
     dateField = 170,
     inactiveBox = 1682,
 };
-
-// Tells the search bar at lData1 that the codes have changed.
-constexpr auto searchDataChanged = EdProcMsgType{96};
 
 constexpr ListResultText results[] = {
     {newInReviewCopy, Strings::moreRefusals, 1821, 0, reviewCopyHelp},
@@ -230,7 +228,7 @@ void CWorkersCompCode::SetPopMenuState(SetMenuStateTag* state, short view) {
 std::int64_t WorkersCompCodeProc(EdListTag* list, short view, EdProcMsgType message,
                                  std::int64_t lData1, std::int64_t lData2, std::int64_t lData3) {
     const ListCall<CWorkersCompCode> call{list, view, message, lData1, lData2, lData3};
-    if (message == searchDataChanged) {
+    if (message == ELMSG_SEARCH_CHANGED) {
         if (auto* bar = ListData::Pointer<WorkersCompCodeSubformHandler>(lData1))
             bar->DataChanged();
         return 0;

@@ -5,6 +5,7 @@
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/refusals.h"
+#include "frame/refused_setters.h"
 
 namespace {
 
@@ -21,15 +22,13 @@ constexpr struct {
     {&CItemSite::GetQntyRequiredByPendingBuildTxns, &CItemSite::SetQntyRequiredByPendingBuildTxns},
 };
 
-void Begin(CItemSite& made, int item, int site) {
-    made.SetItemId(item);
-    made.SetSiteId(site);
-    made.SetDataBeforeValidate();
+bool Begin(CItemSite& made, int item, int site) {
     for (const auto& quantity : quantities) (made.*quantity.set)(ItemAmounts::zeroQuantity, {});
     made.SetReorderLevel(refBalEmptyQty);
     made.SetAssemblyBuildPoint(refBalEmptyQty);
     made.SetReorderInventoryQnty(refBalEmptyQty);
     made.SetReorderAssemblyQnty(refBalEmptyQty);
+    return AllTaken({made.SetItemId(item), made.SetSiteId(site), made.SetDataBeforeValidate()});
 }
 
 // The survivor's reorder settings and bins stay its own.
@@ -38,7 +37,7 @@ bool MergeAtSite(CItemSite& source, int survivor) {
     if (!target) return CItemSite::Succeeded(Refuse(Refusal::notMerged));
     const ElementWriteLock lock(*target);
     if (!lock) return CItemSite::Succeeded(ExplainRefusedLock());
-    if (target->IsNew()) Begin(*target, survivor, source.GetSiteId());
+    if (target->IsNew() && !Begin(*target, survivor, source.GetSiteId())) return false;
     for (const auto& [get, set] : quantities) {
         const BalType moved = (source.*get)();
         if (moved.IsNonZero()) (*target.*set)(BalAdd((*target.*get)(), moved), {});

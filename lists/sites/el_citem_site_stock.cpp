@@ -10,6 +10,7 @@
 #include "platform/filewarden/company_file.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/session.h"
+#include "frame/refused_setters.h"
 
 namespace {
 
@@ -41,9 +42,10 @@ Util::Status FollowLines(const CItem& item) {
     for (const auto& [site, quantities] : unwritten) {
         if (status.Failed() || site == 0) continue;
         CItemSite itemSite(newRecNum, featurePlain);
-        itemSite.SetItemId(item.GetRecNum());
-        itemSite.SetSiteId(site);
-        itemSite.SetDataBeforeValidate();
+        if (!AllTaken({itemSite.SetItemId(item.GetRecNum()), itemSite.SetSiteId(site),
+                       itemSite.SetDataBeforeValidate()})) {
+            return Util::Status(Result::fail, CItemSite::LastFailure());
+        }
         itemSite.SetQuantities(quantities);
         status = Written(itemSite, writeUserFields | writeInternalFields);
     }
@@ -81,8 +83,7 @@ Util::Status CItemSite::MergeSiteAcrossItems(const CSite& merged, const CSite& s
         CItemSite source(recNum, featurePlain);
         CItemSite target(GetItemSiteIDByItemAndSite(item, survivor.GetRecNum()), featurePlain);
         if (target.IsNew()) {
-            source.SetSiteId(survivor.GetRecNum());
-            source.SetDataBeforeValidate();
+            FailSaveOnRefusal({source.SetSiteId(survivor.GetRecNum()), source.SetDataBeforeValidate()});
             status = Written(source, writeUserFields);
             continue;
         }

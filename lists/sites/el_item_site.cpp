@@ -8,6 +8,7 @@
 #include "platform/rollbook/elf_list.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/session.h"
+#include "frame/refused_setters.h"
 
 using namespace OvEnumerations;
 using Util::Ops::Verify;
@@ -168,10 +169,11 @@ ResultCode MoveAllItemsToDefaultSite(const int& defaultSiteId) {
         const auto there = found.find(CItemSiteDataMgr::GetItemSiteKeyFromIds(item, defaultSiteId));
         if (there == found.end()) continue;
         const std::unique_ptr<CItemSite> itemSite(CreateItemSiteFromIDs(item, defaultSiteId));
-        itemSite->SetItemId(item);
-        itemSite->SetSiteId(defaultSiteId);
         itemSite->SetQuantities(there->second);
-        if (Result::Failed(itemSite->Save())) result = ItemSiteResult::notSaved;
+        if (!AllTaken({itemSite->SetItemId(item), itemSite->SetSiteId(defaultSiteId)}) ||
+            Result::Failed(itemSite->Save())) {
+            result = ItemSiteResult::notSaved;
+        }
     }
     return result;
 }

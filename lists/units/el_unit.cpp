@@ -15,6 +15,8 @@
 #include "platform/rollbook/rare_messages.h"
 #include "platform/rollbook/session.h"
 #include "platform/toolbench/currency_format.h"
+#include "frame/refused_setters.h"
+#include "platform/rollbook/list_locks.h"
 
 using Util::Ops::Verify;
 
@@ -364,9 +366,12 @@ bool IsNamedInOtherLists(const CUnit& unit) {
 
 // A set that goes has to let go of its units first.
 void ForgetUnitsOf(CUnit& set) {
-    set.SetBaseRecNum(0);
-    for (int area = 0; area < unitAreas; ++area) set.DeleteAreaUnit(UomUnitAreaType{area});
-    if (set.WriteToDisk()) return;
+    const ElementWriteLock lock(set);
+    bool isEmptied = AllTaken({set.SetBaseRecNum(0)});
+    for (int area = 0; area < unitAreas; ++area) {
+        isEmptied = isEmptied && AllTaken({set.DeleteAreaUnit(UomUnitAreaType{area})});
+    }
+    if (isEmptied && set.WriteToDisk()) return;
     DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Doom({Result::fail, CUnit::LastFailure()});
 }
 

@@ -1,6 +1,7 @@
 #include "platform/formsmith/tabs.h"
 
 #include "platform/formsmith/sub_form.h"
+#include "platform/formsmith/tab_events.h"
 
 namespace {
 
@@ -35,6 +36,7 @@ bool FOTabSetActiveTab(FormObjTag* tabs, short tab, int) {
         OpenSubForm(*chosen, procedure, tabs->manager.data, tabs->m_refCon);
     }
     if (tabs->m_tabSet) tabs->m_tabSet(form, tabShown, tab);
+    form->Send(formTabShown, chosen);
     return true;
 }
 

@@ -24,6 +24,7 @@
 #include "platform/rollbook/session.h"
 #include "platform/rollbook/undo.h"
 #include "platform/toolbench/rival_rows.h"
+#include "platform/formsmith/tab_events.h"
 
 namespace {
 
@@ -344,6 +345,7 @@ std::int64_t EdListEditProc(FormWinTag* form, FormEventType event, FormObjTag* o
                             short objectId, std::int64_t lData1, std::int64_t lData2) {
     Edit& edit = *EditOf(form);
     CAbstractEdListElement& element = *edit.owned;
+    if (event == formTabShown) return edit.list->Send(ELMSG_FORM_TAB_SHOWN, edit.view, form);
     switch (event) {
         case formCreated:
             edit.form = form;

@@ -138,6 +138,16 @@ EdListRecordPlace EdListGetRecordPlace(EdListTag* list, const void* record) {
             list->Send(ELMSG_GET_RECORD_TO_BE_DELETED, 0, record) != 0};
 }
 
+bool EdListSetRowView(EdListTag* list, void* row, short view) {
+    list->SendUnchecked(ELMSG_SET_ROW_VIEW, 0, view, row);
+    return EdListGetRowView(list, row) == view;
+}
+
+short EdListGetRowView(EdListTag* list, const void* row) {
+    constexpr int ofRow = 1;
+    return static_cast<short>(list->SendUnchecked(ELMSG_GET_RECORD_KEY, 0, ofRow, row));
+}
+
 std::unique_ptr<ContextInfo> EdListNewContextInfo(const CAbstractEdListElement& element) {
     return std::unique_ptr<ContextInfo>(ListData::Pointer<ContextInfo>(
         element.GetList()->Send(ELMSG_NEW_CONTEXT_INFO, element.GetView(), &element)));
@@ -146,4 +156,11 @@ std::unique_ptr<ContextInfo> EdListNewContextInfo(const CAbstractEdListElement& 
 int EdListGetHelpId(EdListTag* list, short view) {
     const auto own = static_cast<int>(list->Send(ELMSG_GET_LIST_HELP_ID, view));
     return own != 0 ? own : list->GetHelp(view).topic;
+}
+
+int EdListGetHelpWindow(EdListTag* list, short view) {
+    for (const EdProcMsgType message : {ELMSG_GET_PAYROLL_WINDOW, ELMSG_GET_VIEW_WINDOW}) {
+        if (const auto own = list->SendUnchecked(message, view)) return static_cast<int>(own);
+    }
+    return list->GetHelp(view).window;
 }

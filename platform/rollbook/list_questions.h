@@ -80,6 +80,11 @@ struct EdListRecordPlace {
 };
 EdListRecordPlace EdListGetRecordPlace(EdListTag* list, const void* record);
 
+// Gives a row of the list cache the type that belongs to the view, where the list lets its rows be
+// changed so. False when the row doesn't belong to the view afterwards.
+bool EdListSetRowView(EdListTag* list, void* row, short view);
+short EdListGetRowView(EdListTag* list, const void* row);
+
 // What the application's other windows are told of the element. Null for a list that tells nothing.
 std::unique_ptr<ContextInfo> EdListNewContextInfo(const CAbstractEdListElement& element);
 
@@ -87,3 +92,5 @@ std::unique_ptr<ContextInfo> EdListNewContextInfo(const CAbstractEdListElement& 
 std::string EdListGetWindowTitle(EdListTag* list, short view);
 // The help topic of the list's window.
 int EdListGetHelpId(EdListTag* list, short view);
+// The number by which the help knows the view's window.
+int EdListGetHelpWindow(EdListTag* list, short view);

@@ -22,6 +22,7 @@
 #include "platform/rollbook/places.h"
 #include "platform/rollbook/session.h"
 #include "platform/toolbench/notify.h"
+#include "platform/rollbook/search_messages.h"
 
 namespace {
 
@@ -326,8 +327,10 @@ void EdListWindow::Select(int recNum) {
 }
 
 bool EdListWindow::Search(const char* text) {
-    if (m_search) m_search->SetFindText(text);
-    return m_search != nullptr;
+    if (!m_search) return false;
+    m_search->SetFindText(text);
+    m_list->SendUnchecked(ELMSG_SEARCH_CHANGED, m_view, m_search.get());
+    return true;
 }
 
 std::unique_ptr<CAbstractEdListElement> EdListWindow::GetSelected() const {

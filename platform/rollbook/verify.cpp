@@ -16,6 +16,7 @@
 #include "platform/rollbook/session.h"
 #include "platform/toolbench/record_layout.h"
 #include "platform/toolbench/rival_rows.h"
+#include "platform/rollbook/list_questions.h"
 
 namespace {
 
@@ -92,6 +93,19 @@ bool HasFiguresOfItsRow(CAbstractEdListElement& element) {
                                 internalFields);
 }
 
+// Windows and drop-downs choose their elements by the view of the row.
+bool HasViewOfItsRow(CAbstractEdListElement& element, bool fix) {
+    EdListTag* list = element.GetList();
+    const void* record = element.GetDiskDataPtr();
+    if (!record) return true;
+    unsigned char* row = list->GetRow(element.GetRecNum());
+    const short view = EdListGetRecordPlace(list, record).view;
+    if (EdListGetRowView(list, row) == view) return true;
+    if (!fix || !EdListSetRowView(list, row, view)) return false;
+    EdListSaveIndex(list, true);
+    return true;
+}
+
 }  // namespace
 
 Util::Status EdListCursor::MoveTo(int recNum) {
@@ -151,7 +165,7 @@ int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
         const bool hasQuery = isStarted && EdListGetCursor(list, element->GetView());
         const bool isRead =
             hasQuery ? element->GetElementFromDQE().Succeeded() : element->ReadFromDisk();
-        const bool hasWrongRow = isRead && isAlone && !HasFiguresOfItsRow(*element);
+        const bool hasWrongRow = isRead && isAlone && !(HasViewOfItsRow(*element, fix) && HasFiguresOfItsRow(*element));
         if (hasWrongRow && fix) list->GetCache()->ReadRowAgain(element->GetRecNum());
         unsigned char isMended = false;
         const bool isSound =

@@ -10,6 +10,7 @@
 #include "platform/wageworks/payroll_employee.h"
 #include "tests/accounts/accounts.h"
 #include "tests/engine/every_list.h"
+#include "platform/rollbook/list_questions.h"
 
 using namespace OvEnumerations;
 
@@ -237,6 +238,17 @@ TEST_F(EngineOperationTest, AListedBalanceThatIsNotTheRecordsIsFoundAndMended) {
     EXPECT_EQ(EdListVerify(GetAccntListPtr(), false), 1);
     EXPECT_EQ(EdListVerify(GetAccntListPtr(), true), 0);
     EXPECT_EQ(row.endingBal, Dollars(40));
+}
+
+TEST_F(EngineOperationTest, ARowInTheWrongViewIsFoundAndMended) {
+    EdListTag* list = GetItemListPtr();
+    const int item = AddTo(EL_ITEM);
+    ASSERT_TRUE(EdListSetRowView(list, list->GetRow(item), ITEM_DISCOUNT + 1));
+    EXPECT_EQ(EdListVerify(list, false), 1);
+    EXPECT_EQ(EdListVerify(list, true), 0);
+    EXPECT_EQ(CItem(item, featurePlain).GetType(), ITEM_SERVICE);
+    EXPECT_EQ(EdListGetHelpWindow(list, ITEM_FIXED_ASSET + 1), 15027);
+    EXPECT_EQ(EdListGetHelpWindow(list, 0), 15005);
 }
 
 TEST_F(EngineOperationTest, AnElementThatStartsAnewLetsGoOfItsRecord) {

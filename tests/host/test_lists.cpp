@@ -120,6 +120,17 @@ TEST_F(TerminalLists, ReachesWhatOnlyOtherScreensWouldAsk) {
     EXPECT_FALSE(Type("new Bank"));
 }
 
+TEST_F(TerminalLists, ReachesWhatNamesTellOtherScreens) {
+    ASSERT_TRUE(Type("open Vendors; new; set 1 Acme; ok; select Acme; about")) << typist.seen;
+    EXPECT_TRUE(Has(After("about"), "Its place: view 2, level 0, parent 0"));
+    EXPECT_TRUE(Has(After("about"), "In drop-downs: Acme | Vendor"));
+    EXPECT_TRUE(Has(After("about"), "For other windows: Acme"));
+    // All vendors, or all customers, and the first record.
+    ASSERT_TRUE(Type("open 2; criteria 4 8; criteria 3 8")) << typist.seen;
+    EXPECT_TRUE(Has(After("criteria 4 8"), "8"));
+    EXPECT_TRUE(Has(After("criteria 3 8"), "exclude"));
+}
+
 TEST_F(TerminalLists, ShowsTheProgressOfAMerge) {
     ASSERT_TRUE(
         Type("open Class; new; set 1 East; next; set 1 West; ok; edit West; set 1 East; "

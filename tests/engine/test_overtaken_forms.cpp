@@ -1,0 +1,256 @@
+// The forms of names and items, when another user saves their record while they are open; and what
+// the engine tells those forms.
+#include <set>
+
+#include "lists/items/el_citem_objects.h"
+#include "lists/names/name_form_objects.h"
+#include "platform/formsmith/table.h"
+#include "platform/formsmith/tabs.h"
+#include "platform/rollbook/edit_form.h"
+#include "platform/rollbook/notification_switch.h"
+#include "platform/rollbook/session.h"
+#include "platform/wageworks/payroll_employee.h"
+#include "tests/engine/every_list.h"
+#include "tests/items/item_books.h"
+
+namespace {
+
+class OvertakenFormTest : public ItemBooksTest {
+  protected:
+    using Look = std::set<std::string>;
+
+    OvertakenFormTest() {
+        EXPECT_OK(PrefsChange([](PrefsTag& preferences) {
+            preferences.SetInventory(true);
+            preferences.SetSalesTaxEnabled(true);
+        }));
+    }
+
+    // What a person can see of each object, once they have turned to every tab.
+    static Look LookOf(FormWinTag& form) {
+        for (int depth = 0; depth < 2; ++depth) {
+            std::vector<FormObjTag*> tabs;
+            form.ForEach([&](FormObjTag& object) {
+                if (object.kind == FormObjTag::tab) tabs.push_back(&object);
+            });
+            for (FormObjTag* tab : tabs) TurnTo(form, *tab);
+        }
+        Look look{form.title};
+        form.ForEach([&](FormObjTag& object) {
+            if (!object.shown || object.kind == FormObjTag::tabs) return;
+            std::string line = std::to_string(object.id) + (object.enabled ? " " : " off ") +
+                               object.caption + ": " + object.GetText();
+            for (int row = 0; object.rows && row < object.rows->GetRowCount(); ++row) {
+                for (const auto& column : object.rows->objects) {
+                    line += "|" + object.rows->GetCell(row, column->id);
+                }
+            }
+            look.insert(line);
+        });
+        return look;
+    }
+    static void TurnTo(FormWinTag& form, const FormObjTag& object) {
+        if (object.manager.holder) TurnTo(form, *object.manager.holder);
+        if (object.kind == FormObjTag::tab && object.IsUsable()) form.Click(object.id);
+    }
+    static std::string OnlyIn(const Look& look, const Look& other) {
+        std::string lines;
+        for (const std::string& line : look) lines += other.contains(line) ? "" : line + "\n";
+        return lines;
+    }
+
+    // `add` saves an element, and Ben makes `change` to it. Whether this program learns of that
+    // before the person types into `field` or by it, the form shows what a new one would, and
+    // saving it keeps what both have done.
+    template <class Class>
+    void Try(const std::function<int()>& add, const std::function<void(Class&)>& change,
+             short field) {
+        OtherUser ben(path);
+        for (const bool isRefreshed : {false, true}) {
+            SCOPED_TRACE(isRefreshed ? "refreshed" : "not refreshed");
+            Class bens(add(), featurePlain);
+            const auto open = [&] {
+                return EdListDoEdit(bens.GetList(), bens.GetView(), bens.GetRecNum());
+            };
+            const auto enter = [&](FormWinTag& form) {
+                TurnTo(form, *form.Find(field));
+                return form.Enter(field, "Ann" + std::to_string(bens.GetRecNum()));
+            };
+            FormWinTag* form = open();
+            ASSERT_TRUE(form);
+            const Look before = LookOf(*form);
+
+            EdListDisableNotification();
+            change(bens);
+            const ResultCode saved = bens.Save();
+            EdListEnableNotification();
+            ASSERT_EQ(saved, Result::ok) << TextOf(saved, bens);
+            ChangeAs(ben, bens.GetList(), bens.GetRecNum(), "modified = modified + 1");
+            if (isRefreshed) {
+                EdListRefreshLists();
+                WhatWasSaid();
+            } else {
+                EXPECT_NE(enter(*form), Result::ok);
+                EXPECT_TRUE(LastMessage().starts_with("Another user has changed"));
+            }
+            EXPECT_NE(LookOf(*form), before);
+            EXPECT_EQ(enter(*form), Result::ok) << LastMessage();
+            const Look edited = LookOf(*form);
+            ASSERT_FALSE(form->Click(buttonOK)) << LastMessage();
+
+            form = open();
+            ASSERT_TRUE(form);
+            const Look stored = LookOf(*form);
+            EXPECT_EQ(OnlyIn(edited, stored), OnlyIn(stored, edited));
+            FormWinClose(form, saveNothing, 0);
+
+            // Ben's change is still there when making it again changes nothing.
+            Class again(bens.GetRecNum(), featurePlain);
+            change(again);
+            ASSERT_EQ(again.Save(), Result::ok);
+            form = open();
+            ASSERT_TRUE(form);
+            const Look repeated = LookOf(*form);
+            EXPECT_EQ(OnlyIn(stored, repeated), OnlyIn(repeated, stored));
+            FormWinClose(form, saveNothing, 0);
+        }
+    }
+
+    std::string NextName() { return "N" + std::to_string(++m_names); }
+    int AddOf(NameTypeType type, int parent = 0) {
+        CName name(0, featurePlain);
+        EXPECT_EQ(name.SetType(type), Result::ok);
+        EXPECT_EQ(name.SetName(NextName().c_str()), Result::ok);
+        if (type == NAME_EMPLOYEE) name.SetFirst(std::string(name.GetName()).c_str());
+        if (parent != 0) name.SetParent(CName(parent, featurePlain));
+        EXPECT_EQ(name.Save(), Result::ok);
+        return name.GetRecNum();
+    }
+    static void ShipToSalem(CName& name) {
+        Address address;
+        if (name.GetDefaultShipToAddress() > 0 && *name.GetDefaultShipTo(0)) return;
+        name.SuggestNewShipToAddressNameAndRecNum(address);
+        address.SetLine(0, "1 Main St");
+        EXPECT_EQ(name.AddShipToAddressAsDefault(address), Result::ok);
+    }
+
+  private:
+    int m_names = 0;
+};
+
+TEST_F(OvertakenFormTest, OfACustomerAndOfAJob) {
+    const auto change = [](CName& name) {
+        name.SetCompanyName("Ben's");
+        name.SetAddr(1, "2 High St");
+        name.SetCreditLimit(Dollars(70));
+        name.SetNameOnCard("B. Brown");
+        ShipToSalem(name);
+    };
+    Try<CName>([&] { return AddOf(NAME_CUSTOMER); }, change, NameForm::accountNumberField);
+    Try<CName>([&] { return AddOf(NAME_CUSTOMER, AddOf(NAME_CUSTOMER)); }, change,
+               NameForm::accountNumberField);
+}
+
+TEST_F(OvertakenFormTest, OfAVendor) {
+    const CAccnt rent = Account(ACCNT_EXPENSE, "Ben's rent");
+    const auto change = [&](CName& name) {
+        name.SetNameOnCheck("Ben's");
+        name.SetPrefillAccount1(rent);
+        ShipToSalem(name);
+    };
+    Try<CName>([&] { return AddOf(NAME_VENDOR); }, change, NameForm::accountNumberField);
+}
+
+TEST_F(OvertakenFormTest, OfAnotherName) {
+    Try<CName>([&] { return AddOf(NAME_OTHER); }, [](CName& name) { name.SetAddr(1, "2 High St"); },
+               NameForm::accountNumberField);
+}
+
+TEST_F(OvertakenFormTest, OfAnEmployee) {
+    const auto change = [](CName& name) {
+        name.SetAddr(1, "2 High St");
+        name.SetState("OR");
+        CPayrollEmployee::DownCast(name).SetHireDate({1, 3, 2020});
+    };
+    Try<CName>([&] { return AddOf(NAME_EMPLOYEE); }, change, NameForm::accountNumberField);
+}
+
+TEST_F(OvertakenFormTest, OfAnItemThatIsSold) {
+    const CAccnt costs = Account(ACCNT_EXPENSE, "Ben's costs");
+    for (const ItemTypeType type : {ITEM_SERVICE, ITEM_INVENTORY, ITEM_NON_INVENTORY}) {
+        SCOPED_TRACE(type);
+        const auto change = [&](CItem& item) {
+            item.SetSalesPrice(Dollars(9));
+            item.SetLongDesc("Ben's");
+            if (type != ITEM_SERVICE) return;
+            // It has another layout then.
+            item.SetIsPassedThru(true);
+            item.SetCogsAccnt(costs);
+        };
+        Try<CItem>([&] { return AddItem(NextName().c_str(), type).GetRecNum(); }, change,
+                   ItemForm::nameField);
+    }
+}
+
+TEST_F(OvertakenFormTest, OfAnItemWithLines) {
+    const CItem first = AddItem("First"), second = AddItem("Second");
+    for (const ItemTypeType type : {ITEM_GROUP, ITEM_ASSEMBLY}) {
+        SCOPED_TRACE(type);
+        const auto add = [&] {
+            return AddItem(NextName().c_str(), type, [&](CItem& item) { SetLines(item, {first}); })
+                .GetRecNum();
+        };
+        Try<CItem>(
+            add, [&](CItem& item) { SetLines(item, {second, first}); }, ItemForm::nameField);
+    }
+}
+
+TEST_F(OvertakenFormTest, OfAPaymentItem) {
+    const CAccnt till = Account(ACCNT_BANK, "Ben's till");
+    const auto change = [&](CItem& item) {
+        item.SetDepositType(DEPOSIT_TO_ACCOUNT);
+        item.SetPostAccnt(till);
+    };
+    Try<CItem>([&] { return AddItem(NextName().c_str(), ITEM_PAYMENT).GetRecNum(); }, change,
+               ItemForm::nameField);
+}
+
+using FormMessageTest = OvertakenFormTest;
+
+TEST_F(FormMessageTest, ThePaymentTabSaysWhetherCardsAreProtected) {
+    constexpr short protectedNote = 1614, unprotectedNote = 1615;
+    FormWinTag* form = EdListDoEdit(GetNameListPtr(), NAME_CUSTOMER + 1, 0);
+    ASSERT_TRUE(form);
+    for (const bool bypasses : {true, false}) {
+        EXPECT_OK(PrefsChange([&](PrefsTag& preferences) { preferences.SetCompanyWillBypassPABP(bypasses); }));
+        form->Click(NameForm::customerAddressPage);
+        form->Click(NameForm::paymentPage);
+        EXPECT_EQ(form->Find(unprotectedNote)->IsShown(), bypasses);
+        EXPECT_EQ(form->Find(protectedNote)->IsShown(), !bypasses);
+    }
+}
+
+using RefusedSetterTest = ItemBooksTest;
+
+TEST_F(RefusedSetterTest, AnAssemblyIsNotSavedWithACostThatItsComponentsNoLongerHave) {
+    const CAccnt costs = Account(ACCNT_EXPENSE, "Rebates");
+    const auto costing = [&](const char* name, int cost) {
+        return AddItem(name, ITEM_SERVICE, [&](CItem& item) {
+            item.SetIsPassedThru(true);
+            item.SetCogsAccnt(costs);
+            item.SetUnitCost(Dollars(cost));
+        });
+    };
+    const CItem work = costing("Work", 5), rebate = costing("Rebate", -8);
+    const CItem kit = AddItem("Kit", ITEM_ASSEMBLY, [&](CItem& item) {
+        item.SetPrefCostOverride(assemblyCostOfComponents);
+        SetLines(item, {work});
+    });
+    ASSERT_EQ(kit.GetUnitCost(), Dollars(5));
+    EXPECT_EQ(Change(kit, [&](CItem& item) { SetLines(item, {work, rebate}); }),
+              ItemResult::wrongSign);
+    EXPECT_TRUE(Result::Failed(Merge(work, rebate)));
+    EXPECT_EQ(Stored(kit).GetComponentItem(0), work);
+}
+
+}  // namespace
