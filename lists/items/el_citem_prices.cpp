@@ -148,7 +148,10 @@ Util::TString CItem::FormatMarkupValue(BalType markup) {
 
 bool CItem::AcquireWriteLockForEditMarkup(FormWinTag* form) {
     LockReturnInfoType info;
-    if (IsWriteLocked() || AcquireWriteLock(&info)) return true;
+    if (IsWriteLocked()) return true;
+    // What the form shows has to be of the record that is locked.
+    if (EdListIsEditForm(form)) return EdListElementAcquireLock(this, lockWrite, form, 0, &info);
+    if (AcquireWriteLock(&info)) return true;
     EdListTellWhyLocked(info, GetList(), form);
     return false;
 }

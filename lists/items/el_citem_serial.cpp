@@ -246,12 +246,8 @@ std::int64_t CItem::SerialNumberWarningProc(FormWinTag* form, FormEventType even
             FormMgrSetObjToolTip(form, mandatoryBox,
                                  Util::TString(GetOVListsInstance(), longTexts, 1).c_str());
             return 0;
-        case formEditStarts: {
-            LockReturnInfoType info;
-            if (item->IsWriteLocked() || item->AcquireWriteLock(&info)) return 0;
-            EdListTellWhyLocked(info, item->GetList(), form);
-            return 1;
-        }
+        case formEditStarts:
+            return !item->IsWriteLocked() && !EdListElementAcquireLock(item, lockWrite, form, 0, nullptr);
         default:
             return 0;
     }

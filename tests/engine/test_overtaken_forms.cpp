@@ -5,7 +5,7 @@
 #include "lists/items/el_citem_objects.h"
 #include "lists/names/name_form_objects.h"
 #include "platform/formsmith/table.h"
-#include "platform/formsmith/tabs.h"
+#include "platform/formsmith/tab_events.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/notification_switch.h"
 #include "platform/rollbook/session.h"
@@ -172,7 +172,8 @@ TEST_F(OvertakenFormTest, OfAnEmployee) {
         name.SetState("OR");
         CPayrollEmployee::DownCast(name).SetHireDate({1, 3, 2020});
     };
-    Try<CName>([&] { return AddOf(NAME_EMPLOYEE); }, change, NameForm::accountNumberField);
+    constexpr short employeeId = 1030;
+    Try<CName>([&] { return AddOf(NAME_EMPLOYEE); }, change, employeeId);
 }
 
 TEST_F(OvertakenFormTest, OfAnItemThatIsSold) {
@@ -182,12 +183,15 @@ TEST_F(OvertakenFormTest, OfAnItemThatIsSold) {
         const auto change = [&](CItem& item) {
             item.SetSalesPrice(Dollars(9));
             item.SetLongDesc("Ben's");
-            if (type != ITEM_SERVICE) return;
             // It has another layout then.
+            item.SetIsPassedThru(false);
+        };
+        const auto buy = [&](CItem& item) {
+            if (type == ITEM_INVENTORY) return;
             item.SetIsPassedThru(true);
             item.SetCogsAccnt(costs);
         };
-        Try<CItem>([&] { return AddItem(NextName().c_str(), type).GetRecNum(); }, change,
+        Try<CItem>([&] { return AddItem(NextName().c_str(), type, buy).GetRecNum(); }, change,
                    ItemForm::nameField);
     }
 }
@@ -207,12 +211,24 @@ TEST_F(OvertakenFormTest, OfAnItemWithLines) {
 
 TEST_F(OvertakenFormTest, OfAPaymentItem) {
     const CAccnt till = Account(ACCNT_BANK, "Ben's till");
-    const auto change = [&](CItem& item) {
+    const auto toTill = [&](CItem& item) {
         item.SetDepositType(DEPOSIT_TO_ACCOUNT);
         item.SetPostAccnt(till);
     };
-    Try<CItem>([&] { return AddItem(NextName().c_str(), ITEM_PAYMENT).GetRecNum(); }, change,
-               ItemForm::nameField);
+    Try<CItem>([&] { return AddItem(NextName().c_str(), ITEM_PAYMENT, toTill).GetRecNum(); },
+               [](CItem& item) { item.SetDepositType(DEPOSIT_UNDEPOSITED); }, ItemForm::nameField);
+}
+
+TEST_F(OvertakenFormTest, StartsAnewAlsoWhenAButtonTakesItsLock) {
+    OtherUser ben(path);
+    const CItem item = AddItem("Work");
+    FormWinTag* form = EdListDoEdit(item);
+    ASSERT_TRUE(form);
+    ChangeAs(ben, item.GetList(), item.GetRecNum(), "name = 'Labour'");
+    auto& edited = static_cast<CItem&>(*EdListGetFormElement(form));
+    EXPECT_FALSE(edited.AcquireWriteLockForEditMarkup(form));
+    EXPECT_EQ(form->Find(ItemForm::nameField)->GetText(), "Labour");
+    EXPECT_TRUE(edited.AcquireWriteLockForEditMarkup(form));
 }
 
 using FormMessageTest = OvertakenFormTest;
@@ -221,10 +237,10 @@ TEST_F(FormMessageTest, ThePaymentTabSaysWhetherCardsAreProtected) {
     constexpr short protectedNote = 1614, unprotectedNote = 1615;
     FormWinTag* form = EdListDoEdit(GetNameListPtr(), NAME_CUSTOMER + 1, 0);
     ASSERT_TRUE(form);
+    form->Click(NameForm::paymentPage);
     for (const bool bypasses : {true, false}) {
         EXPECT_OK(PrefsChange([&](PrefsTag& preferences) { preferences.SetCompanyWillBypassPABP(bypasses); }));
-        form->Click(NameForm::customerAddressPage);
-        form->Click(NameForm::paymentPage);
+        form->Send(formTabShown, form->Find(NameForm::paymentPage));
         EXPECT_EQ(form->Find(unprotectedNote)->IsShown(), bypasses);
         EXPECT_EQ(form->Find(protectedNote)->IsShown(), !bypasses);
     }
