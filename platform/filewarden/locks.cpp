@@ -163,7 +163,10 @@ Util::Status LockTable::Join(const std::string& companyFile, const std::string& 
     Util::Status status =
         isAlone && access(m_locksPath.c_str(), F_OK) != 0 ? Util::Status() : Enter();
     m_users.Unlock(gate);
-    return status;
+    const std::string alone = status.Succeeded() ? HeldByOther(fileAloneLock) : "";
+    if (alone.empty()) return status;
+    return Util::Status(Result::fail, "The company file can't be opened while " + alone +
+                                          " does something that needs it alone. Try again later.");
 }
 
 Util::Status LockTable::Enter() {
