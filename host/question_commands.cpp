@@ -7,6 +7,7 @@
 #include "host/list_commands.h"
 #include "host/words.h"
 #include "platform/extrapack/memorizable_filters.h"
+#include "platform/rollbook/criteria.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/elf_list.h"
@@ -14,7 +15,7 @@
 #include "platform/rollbook/list_questions.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/list_window.h"
-#include "platform/rollbook/criteria.h"
+#include "platform/rollbook/record_table.h"
 
 namespace {
 
@@ -173,13 +174,18 @@ bool Criteria(Session& session, const std::string& typed) {
     if (!window) return false;
     EdListCritTag first, second, both;
     std::istringstream(typed) >> first.code >> second.code;
-    if (std::min(first.code, second.code) < 1) return session.Fail("Type the numbers of two criteria.");
+    // After a few choices of its own, a list has a criterion for each record.
+    if (std::min(first.code, second.code) < 1 ||
+        std::max(first.code, second.code) > 2 * mostRecords) {
+        return session.Fail("Type the numbers of two criteria.");
+    }
     const bool canMeet = EdListCritAnd(window->m_list, window->m_view, &both, &first, &second);
     return session.Say(canMeet ? std::to_string(both.code) : "They exclude each other.");
 }
 
 const Command commands[] = {
-    {Command::inLists, "criteria", "N N", "shows what the list makes of two criteria of filters", Criteria},
+    {Command::inLists, "criteria", "N N", "shows what the list makes of two criteria of filters",
+     Criteria},
     {Command::inLists, "about", "", "shows what the list tells other screens of itself", About},
     {Command::inLists, "ask", "MESSAGE [N [N]]", "shows the list's answer to a numbered question",
      Ask},

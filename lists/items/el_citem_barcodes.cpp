@@ -98,7 +98,8 @@ Util::Status CItem::WriteBarcode(bool isNew) {
         FailSaveOnRefusal({SetBarcodeAfterValidation("")});
     }
     if (!*GetBarcode() && BarcodeReader::GetBarcodesAreOnPreference()) {
-        FailSaveOnRefusal({SetBarcodeAfterValidation(BarcodeAdapter::GenerateBarcode(*this).c_str())});
+        FailSaveOnRefusal(
+            {SetBarcodeAfterValidation(BarcodeAdapter::GenerateBarcode(*this).c_str())});
     }
     const std::string barcode = GetBarcode();
     const CItem* before = isNew ? nullptr : GetStoredItem();

@@ -1,5 +1,6 @@
 // How the edit of an item begins: its state, the item that is typed into a field, the copy of
 // another one; and what a list window and a form ask of the item meanwhile.
+#include "frame/refused_setters.h"
 #include "lists/items/el_citem.h"
 #include "lists/items/el_citem_edit_state.h"
 #include "lists/items/el_item.h"
@@ -7,7 +8,6 @@
 #include "platform/commandhub/command.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/toolbench/seedbank_cached_values.h"
-#include "frame/refused_setters.h"
 
 using namespace OvEnumerations;
 using namespace ItemAmounts;
@@ -76,9 +76,10 @@ bool CItem::SetupOrvaAdd(char* name, short view, std::int64_t above, EdListAddNe
     SetTypeFromView(isPart ? parent->GetView() : view);
     if (!isPart) return true;
     const bool taxesPurchases = SeedbankCachedValues::AllowTaxOnPurchases();
-    return TakenOrTold(*this, {SetParent(*parent), SetSalesTaxCode(parent->GetSalesTaxCode()),
-        taxesPurchases ? SetPurchTaxCode(parent->GetPurchTaxCode()) : Result::ok,
-        parent->GetIsHidden() ? SetIsHidden(true) : Result::ok});
+    return TakenOrTold(*this,
+                       {SetParent(*parent), SetSalesTaxCode(parent->GetSalesTaxCode()),
+                        taxesPurchases ? SetPurchTaxCode(parent->GetPurchTaxCode()) : Result::ok,
+                        parent->GetIsHidden() ? SetIsHidden(true) : Result::ok});
 }
 
 // -- Copies

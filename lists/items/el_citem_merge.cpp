@@ -248,7 +248,8 @@ Util::Status CItem::ReplaceInLines(const CItem& source, const CItem& target) {
     const BalType cost = GetUnitCost();
     UpdateTotalBOMCost();
     if (IsCostOverridden() && Result::Failed(ValidateUnitCost(GetBomTotalCost()))) {
-        return {Result::fail, "The cost of \"" + std::string(GetName()) + "\" would become negative."};
+        return {Result::fail,
+                "The cost of \"" + std::string(GetName()) + "\" would become negative."};
     }
     const bool hasNewCost = GetUnitCost() != cost;
     if (hasNewCost && Result::Failed(FollowNewCost())) return Refuse(Refusal::notMerged);

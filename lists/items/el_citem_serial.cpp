@@ -247,7 +247,8 @@ std::int64_t CItem::SerialNumberWarningProc(FormWinTag* form, FormEventType even
                                  Util::TString(GetOVListsInstance(), longTexts, 1).c_str());
             return 0;
         case formEditStarts:
-            return !item->IsWriteLocked() && !EdListElementAcquireLock(item, lockWrite, form, 0, nullptr);
+            return !item->IsWriteLocked() &&
+                   !EdListElementAcquireLock(item, lockWrite, form, 0, nullptr);
         default:
             return 0;
     }

@@ -558,12 +558,15 @@ ResultCode ItemValidation::CompleteComponents() {
     for (short line = 0; line < m_item.GetComponentCount(); ++line) {
         if (!ItemAmounts::IsEntered(m_item.GetComponentQty(line)) &&
             m_item.GetComponentItem(line).IsValid()) {
-            const ResultCode result = m_item.SetComponentQty(line, QntyCreate(BalType::positive, 1, 0));
+            const ResultCode result =
+                m_item.SetComponentQty(line, QntyCreate(BalType::positive, 1, 0));
             if (Result::Failed(result)) return result;
         }
     }
     // A sum that can't be a cost hasn't replaced the former one.
-    return Is(ITEM_ASSEMBLY) && m_item.IsCostOverridden() ? m_item.ValidateUnitCost(m_item.GetBomTotalCost()) : Result::ok;
+    return Is(ITEM_ASSEMBLY) && m_item.IsCostOverridden()
+               ? m_item.ValidateUnitCost(m_item.GetBomTotalCost())
+               : Result::ok;
 }
 
 ResultCode ItemValidation::CheckSubtotal() {

@@ -5,11 +5,11 @@
 #include "platform/rollbook/bucket.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_window.h"
+#include "platform/rollbook/search_messages.h"
 #include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/date_bounds.h"
 #include "platform/wagedepot/payroll_texts.h"
 #include "platform/wagelink/workers_comp_manager.h"
-#include "platform/rollbook/search_messages.h"
 
 using namespace WorkersCompResult;
 

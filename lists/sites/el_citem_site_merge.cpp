@@ -1,11 +1,11 @@
 // What becomes of an item's item sites when the item is merged into another one, or deleted.
+#include "frame/refused_setters.h"
 #include "lists/items/el_citem.h"
 #include "lists/sites/el_citem_site.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/refusals.h"
-#include "frame/refused_setters.h"
 
 namespace {
 

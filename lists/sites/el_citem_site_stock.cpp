@@ -3,6 +3,7 @@
 // and a pair that gets its first line gets its item site.
 #include <map>
 
+#include "frame/refused_setters.h"
 #include "lists/items/el_citem.h"
 #include "lists/sites/el_csite.h"
 #include "lists/sites/el_item_site.h"
@@ -10,7 +11,6 @@
 #include "platform/filewarden/company_file.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/session.h"
-#include "frame/refused_setters.h"
 
 namespace {
 
@@ -83,7 +83,8 @@ Util::Status CItemSite::MergeSiteAcrossItems(const CSite& merged, const CSite& s
         CItemSite source(recNum, featurePlain);
         CItemSite target(GetItemSiteIDByItemAndSite(item, survivor.GetRecNum()), featurePlain);
         if (target.IsNew()) {
-            FailSaveOnRefusal({source.SetSiteId(survivor.GetRecNum()), source.SetDataBeforeValidate()});
+            FailSaveOnRefusal(
+                {source.SetSiteId(survivor.GetRecNum()), source.SetDataBeforeValidate()});
             status = Written(source, writeUserFields);
             continue;
         }

@@ -1,6 +1,7 @@
 // The edit-list side of item sites: a list without a window, a form or a menu.
 #include "lists/sites/el_item_site.h"
 
+#include "frame/refused_setters.h"
 #include "lists/items/el_citem.h"
 #include "lists/sites/el_csite.h"
 #include "lists/sites/itemsitedatamgr.h"
@@ -8,7 +9,6 @@
 #include "platform/rollbook/elf_list.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/session.h"
-#include "frame/refused_setters.h"
 
 using namespace OvEnumerations;
 using Util::Ops::Verify;

@@ -2,6 +2,7 @@
 // of its units was asked for; a new set comes from a wizard, a new unit of a set from a small form.
 #include <algorithm>
 
+#include "frame/refused_setters.h"
 #include "lists/units/el_cunit.h"
 #include "lists/units/uomeditset.h"
 #include "lists/units/uomnewsimplewizard.h"
@@ -11,12 +12,11 @@
 #include "platform/extrapack/memorizable_filters.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/bucket.h"
+#include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/rare_messages.h"
 #include "platform/rollbook/session.h"
 #include "platform/toolbench/currency_format.h"
-#include "frame/refused_setters.h"
-#include "platform/rollbook/list_locks.h"
 
 using Util::Ops::Verify;
 

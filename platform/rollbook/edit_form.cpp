@@ -9,6 +9,7 @@
 #include "platform/formsmith/list_choices.h"
 #include "platform/formsmith/messages.h"
 #include "platform/formsmith/pending_warnings.h"
+#include "platform/formsmith/tab_events.h"
 #include "platform/frontdesk/main_window.h"
 #include "platform/frontdesk/texts.h"
 #include "platform/hostframe/modes.h"
@@ -24,7 +25,6 @@
 #include "platform/rollbook/session.h"
 #include "platform/rollbook/undo.h"
 #include "platform/toolbench/rival_rows.h"
-#include "platform/formsmith/tab_events.h"
 
 namespace {
 

@@ -20,9 +20,9 @@
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/own_editor.h"
 #include "platform/rollbook/places.h"
+#include "platform/rollbook/search_messages.h"
 #include "platform/rollbook/session.h"
 #include "platform/toolbench/notify.h"
-#include "platform/rollbook/search_messages.h"
 
 namespace {
 

@@ -8,6 +8,7 @@
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/list_questions.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/places.h"
@@ -16,7 +17,6 @@
 #include "platform/rollbook/session.h"
 #include "platform/toolbench/record_layout.h"
 #include "platform/toolbench/rival_rows.h"
-#include "platform/rollbook/list_questions.h"
 
 namespace {
 
@@ -165,7 +165,8 @@ int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
         const bool hasQuery = isStarted && EdListGetCursor(list, element->GetView());
         const bool isRead =
             hasQuery ? element->GetElementFromDQE().Succeeded() : element->ReadFromDisk();
-        const bool hasWrongRow = isRead && isAlone && !(HasViewOfItsRow(*element, fix) && HasFiguresOfItsRow(*element));
+        const bool hasWrongRow =
+            isRead && isAlone && !(HasViewOfItsRow(*element, fix) && HasFiguresOfItsRow(*element));
         if (hasWrongRow && fix) list->GetCache()->ReadRowAgain(element->GetRecNum());
         unsigned char isMended = false;
         const bool isSound =

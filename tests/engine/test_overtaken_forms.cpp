@@ -4,8 +4,8 @@
 
 #include "lists/items/el_citem_objects.h"
 #include "lists/names/name_form_objects.h"
-#include "platform/formsmith/table.h"
 #include "platform/formsmith/tab_events.h"
+#include "platform/formsmith/table.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/notification_switch.h"
 #include "platform/rollbook/session.h"
@@ -205,7 +205,11 @@ TEST_F(OvertakenFormTest, OfAnItemWithLines) {
                 .GetRecNum();
         };
         Try<CItem>(
-            add, [&](CItem& item) { SetLines(item, {second, first}); }, ItemForm::nameField);
+            add,
+            [&](CItem& item) {
+                SetLines(item, {second, first});
+            },
+            ItemForm::nameField);
     }
 }
 
@@ -239,7 +243,8 @@ TEST_F(FormMessageTest, ThePaymentTabSaysWhetherCardsAreProtected) {
     ASSERT_TRUE(form);
     form->Click(NameForm::paymentPage);
     for (const bool bypasses : {true, false}) {
-        EXPECT_OK(PrefsChange([&](PrefsTag& preferences) { preferences.SetCompanyWillBypassPABP(bypasses); }));
+        EXPECT_OK(PrefsChange(
+            [&](PrefsTag& preferences) { preferences.SetCompanyWillBypassPABP(bypasses); }));
         form->Send(formTabShown, form->Find(NameForm::paymentPage));
         EXPECT_EQ(form->Find(unprotectedNote)->IsShown(), bypasses);
         EXPECT_EQ(form->Find(protectedNote)->IsShown(), !bypasses);
@@ -263,7 +268,10 @@ TEST_F(RefusedSetterTest, AnAssemblyIsNotSavedWithACostThatItsComponentsNoLonger
         SetLines(item, {work});
     });
     ASSERT_EQ(kit.GetUnitCost(), Dollars(5));
-    EXPECT_EQ(Change(kit, [&](CItem& item) { SetLines(item, {work, rebate}); }),
+    EXPECT_EQ(Change(kit,
+                     [&](CItem& item) {
+                         SetLines(item, {work, rebate});
+                     }),
               ItemResult::wrongSign);
     EXPECT_TRUE(Result::Failed(Merge(work, rebate)));
     EXPECT_EQ(Stored(kit).GetComponentItem(0), work);

@@ -4,13 +4,13 @@
 #include "lists/items/el_citem.h"
 #include "lists/pricing/el_pricelevel_form.h"
 #include "lists/units/el_cunit.h"
+#include "platform/rollbook/list_questions.h"
 #include "platform/rollbook/locked_copy.h"
 #include "platform/rollbook/reverse_migration.h"
 #include "platform/rollbook/verify.h"
 #include "platform/wageworks/payroll_employee.h"
 #include "tests/accounts/accounts.h"
 #include "tests/engine/every_list.h"
-#include "platform/rollbook/list_questions.h"
 
 using namespace OvEnumerations;
 
