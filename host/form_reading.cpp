@@ -65,7 +65,10 @@ bool IsBox(const FormObjTag& object) {
 }
 
 std::string CaptionOf(const FormObjTag& object) {
-    std::string caption = Plain(object.GetCaption());
+    // One that a window breaks into lines is shown, and typed, in one.
+    std::string caption = object.GetCaption();
+    std::ranges::replace(caption, '\n', ' ');
+    caption = Plain(caption);
     if (caption.ends_with(':')) caption.pop_back();
     if (caption.empty()) caption = object.look.toolTip;
     return caption.empty() ? object.look.picture : caption;

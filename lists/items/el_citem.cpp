@@ -2,6 +2,7 @@
 #include "lists/items/el_citem.h"
 
 #include "lists/accounts/el_caccnt.h"
+#include "lists/items/el_citem_pending.h"
 #include "lists/names/el_cname.h"
 #include "lists/small/el_cpmet.h"
 #include "lists/small/el_cproj.h"
@@ -232,7 +233,7 @@ bool CItem::IsEditDataDirty(void* editState) {
     while (count > 0 && GetLine(count - 1).item == 0) --count;
     if (count != GetSubCount()) InitializeSubCOunt(count);
     const PrefsTag& preferences = *PrefGetPrefHandleRef();
-    return TreeElement::IsEditDataDirty(editState) ||
+    return TreeElement::IsEditDataDirty(editState) || (IsNew() && !Pending().notes.bytes.empty()) ||
            (preferences.GetMultiSite() && GetIsItemSiteInfoEdited()) ||
            (preferences.GetEnhancedPricing() && GetAreQtyDiscountsEdited());
 }

@@ -204,7 +204,10 @@ bool CItem::IsAssemblyMarkupOn() const {
 
 // -- Sales taxes
 
-bool CItem::UsesSalesTaxCodes() const { return IsValid() && Has(ItemKind::taxCode); }
+// The new item of a form is one too, though it has no record number yet.
+bool CItem::UsesSalesTaxCodes() const {
+    return (IsValid() || IsSeparateEditMode()) && Has(ItemKind::taxCode);
+}
 
 unsigned char CItem::GetTaxable() const {
     return GetSalesTaxCode().IsValid() && GetSalesTaxCode().GetIsTaxable();

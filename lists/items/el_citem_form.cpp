@@ -8,6 +8,7 @@
 #include "platform/commandhub/one_time_messages.h"
 #include "platform/extrapack/inventory_service.h"
 #include "platform/formsmith/barcode_reader.h"
+#include "platform/formsmith/form_messages.h"
 #include "platform/formsmith/object_formats.h"
 #include "platform/formsmith/table.h"
 #include "platform/hostframe/modes.h"
@@ -143,8 +144,7 @@ void ExplainAmountsWithTax(const CItem& item) {
 // Tells a person who is there. Answers that the value is refused.
 bool Refuse(FormWinTag* form, Object field, int list, int entry) {
     if (!form) return true;
-    OVWarnMsgO(Text(list, entry).c_str());
-    FormWinSelectObj(form, field, 0);
+    FormWinWarnMsg(form, field, list, entry);
     FormWinRefreshObj(form, field);
     return true;
 }

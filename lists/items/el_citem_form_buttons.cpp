@@ -11,8 +11,9 @@
 #include "lists/small/el_cproj.h"
 #include "lists/units/uomenablewizard.h"
 #include "platform/addressdesk/edl_item.h"
+#include "platform/commandhub/command.h"
 #include "platform/extrapack/alternate_vendor_window.h"
-#include "platform/extrapack/notepad.h"
+#include "platform/extrapack/notepad_entries.h"
 #include "platform/formsmith/window_events.h"
 #include "platform/hostframe/rights.h"
 #include "platform/rollbook/edit_form_access.h"
@@ -23,6 +24,8 @@ using namespace ItemForm;
 using namespace OvEnumerations;
 
 namespace {
+
+void Run(const std::string& command) { ExecuteCommandInCurrentContext(command).LogFailure(); }
 
 TeskTableTag* ComponentsOf(FormWinTag* form) { return form->Find(componentsTable)->rows.get(); }
 
@@ -74,6 +77,12 @@ ResultCode ItemFormButtons::Click(short button) {
             return MaySaveWithoutClass() ? clickGoOn : clickStay;
         case notesButton:
             if (EdListUILock(m_form)) m_item.HandleNotepad(m_form);
+            break;
+        case helpButton:
+            Run("ovw:ovhelp?action=show&hapid=" + EdListGetFormHelp(m_form));
+            break;
+        case spellingButton:
+            Run("ovw:check_spelling");
             break;
         case passedThruBox:
             m_item.InitializeListData();
@@ -241,10 +250,9 @@ bool CItem::FormDoMenuCommand(FormWinTag* form, int command) {
 }
 
 void CItem::HandleNotepad(FormWinTag* form) {
-    constexpr int saveFirst = 2612, noEntry = -1, nextEntry = 1;
-    // Notes are filed under the item's record number.
-    if (IsNew()) return OVInfoMsgO(saveFirst);
-    const bool addsEntry =
-        IsInventoryOrAssembly() && PrefGetPrefHandleRef()->GetInventory() && *GetNotes();
-    Notepad(form, CItem(GetRecNum(), featurePlain), addsEntry ? nextEntry : noEntry);
+    if (IsNew()) return Notepad(form, *this, Pending().notes);
+    // For what is kept in stock the button says "New Note".
+    const bool addsEntry = IsInventoryOrAssembly() && PrefGetPrefHandleRef()->GetInventory();
+    const CItem stored(GetRecNum(), featurePlain);
+    Notepad(form, stored, NotepadEntry{addsEntry ? NotepadGetLastEntry(stored) + 1 : 1});
 }

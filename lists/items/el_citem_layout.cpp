@@ -372,7 +372,10 @@ void ItemFormLayout::LayOutPayment() {
 
 void ItemFormLayout::LayOutSalesTax() {
     if (!SeedbankCachedValues::UsingExtendedTaxModel()) {
-        return FormWinAddObjFormat(m_form, salesPriceField, taxRateFormat);
+        FormWinAddObjFormat(m_form, salesPriceField, taxRateFormat);
+        // It has the fewest fields, and gives up the room that another type has needed.
+        const FormSize least = FormMgrGetMinMaxInfo(m_form).least;
+        return FMSetSize(m_form, least.width, least.height);
     }
     constexpr std::uint32_t taxAgencyStyle = 0x200000;
     m_texts.price = extendedTaxRate;

@@ -8,6 +8,7 @@
 
 #include "lists/items/el_citem.h"
 #include "lists/pricing/item_qty_discount.h"
+#include "platform/extrapack/notepad_data.h"
 #include "platform/rollbook/failure_watch.h"
 #include "platform/rollbook/list_locks.h"
 
@@ -38,6 +39,9 @@ struct ItemPendingWork {
 
     std::vector<std::unique_ptr<ItemInventorySiteInfoRow>> siteRows;
     bool locksItemSiteList = false;
+
+    // Of a new item, which has no record number yet to file them under.
+    NotepadDataType notes;
 
     QtyDiscountDataConverter::Entries discounts;
     bool areDiscountsEdited = false;

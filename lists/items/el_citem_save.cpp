@@ -231,6 +231,8 @@ void CItem::TidyUnusedSides() {
 // -- What is written with it
 
 bool CItem::WriteAdditionalElementData(bool isNew, void*) {
+    const NotepadDataType& notes = Pending().notes;
+    if (isNew && !notes.bytes.empty() && !Succeeded(NotepadWrite(notes, *this))) return false;
     return WriteQtyDiscounts() && Succeeded(WriteBarcode(isNew)) && WriteCostFollowers();
 }
 

@@ -6,6 +6,7 @@
 #include "lists/pricing/itempricemgr.h"
 #include "lists/sites/el_citem_site.h"
 #include "lists/small/el_csalestaxcode.h"
+#include "platform/extrapack/notepad.h"
 #include "platform/extrapack/trip_query.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/queryforge/columns.h"
@@ -177,6 +178,6 @@ bool CItem::Delete() {
     if (!hasLostPrices) return Succeeded(Refuse(Refusal::notDeleted));
     return DeleteExistingQtyDiscountPriceRules() &&
            Succeeded(PercentCompleteMgr().RemovePairsWithSecondId(recNum)) &&
-           Succeeded(DeleteItemSitesForItem(*this)) &&
+           Succeeded(DeleteItemSitesForItem(*this)) && Succeeded(NotepadDelete(*this)) &&
            Succeeded(BarcodeAdapter::Delete({EL_ITEM, recNum})) && TreeElement::Delete();
 }

@@ -14,6 +14,9 @@ void MakeRoomForCategories(FormWinTag* form);
 
 namespace ItemForm {
 
+// The standard buttons that the form has beside OK, Cancel and Next. No layout shows the first.
+inline constexpr short helpButton = 53, spellingButton = 65;
+
 // The string list of the captions.
 inline constexpr int captions = 7100;
 

@@ -56,7 +56,7 @@ void FitTypeField(FormWinTag* form, CItem& item) {
 
 // The buttons close the gaps that those leave which the item doesn't have.
 void RaiseButtons(FormWinTag* form, const CItem& item) {
-    constexpr short lineHeight = 17, spellingButton = 65;
+    constexpr short lineHeight = 17;
     const PrefsTag& preferences = *PrefGetPrefHandleRef();
     const auto raise = [&](short object, int lines = 1) {
         FMOffsetObjRect(form, object, 0, -lines * FormPosition2PixelV(lineHeight, false));

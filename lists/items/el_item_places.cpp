@@ -3,11 +3,13 @@
 #include "lists/accounts/el_caccnt.h"
 #include "lists/items/el_ccategory.h"
 #include "lists/items/el_citem.h"
+#include "lists/items/el_citem_pending.h"
 #include "lists/items/el_item.h"
 #include "lists/items/el_item_types.h"
 #include "lists/names/el_cname.h"
 #include "lists/pricing/itempricemgr.h"
 #include "lists/small/el_cpmet.h"
+#include "platform/extrapack/notepad_data.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/undo.h"
@@ -90,6 +92,7 @@ class ItemUndoInfo {
         for (Prices& prices : m_prices) {
             if (m_status.Succeeded()) m_status = prices.kept.Read(recNum);
         }
+        NotepadRead(m_notes, m_item);
     }
     // What couldn't be read would be taken for empty, and written back so.
     bool IsWhole() const { return m_status.Succeeded(); }
@@ -100,6 +103,7 @@ class ItemUndoInfo {
         const SpecialItemType special = m_item.GetSpecial();
         return 0 != EdListWriteBack(m_item, [&](CAbstractEdListElement& element) {
                    m_written = &element;
+                   m_wasDeleted = element.IsNew();
                    // Another item may have taken over its special task.
                    if (element.IsNew() && special != SPECIAL_ITEM_NONE &&
                        SpecialItemExists(special)) {
@@ -127,6 +131,10 @@ class ItemUndoInfo {
             if (change->m_kind == elementChanged && change->m_element && m_undo.m_written &&
                 *change->m_element == *m_undo.m_written) {
                 m_undo.WritePrices(change->m_element->GetRecNum());
+                // Notes go with the item, but are no part of its other changes.
+                if (m_undo.m_wasDeleted) {
+                    FailSaveUnless(NotepadWrite(m_undo.m_notes, *change->m_element));
+                }
             }
         }
 
@@ -145,6 +153,8 @@ class ItemUndoInfo {
 
     CItem m_item;
     Prices m_prices[2] = {Prices(EL_PRICE_LEVEL), Prices(EL_BILLING_RATE_LEVEL)};
+    NotepadDataType m_notes;
+    bool m_wasDeleted = false;
     Util::Status m_status;
     const CAbstractEdListElement* m_written = nullptr;
 };

@@ -50,6 +50,7 @@ constexpr Window windows[] = {
     {"ovw:manage_accb", "Recurring payments are set up in the application."},
     {"ovw:ovbrowser", "The application opens this page of the web."},
     {"ovw:PayrollOnlineOfflineLanding", "Payroll is ordered in the application."},
+    {"ovw:check_spelling", "Spelling is checked in the application."},
     {"ovw:ovhelp", "The application has the help about this."},
 };
 

@@ -1,48 +1,114 @@
 #include "platform/extrapack/notepad.h"
 
+#include <algorithm>
+#include <sstream>
+
+#include "platform/extrapack/notepad_entries.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/formsmith/dialog.h"
 #include "platform/formsmith/messages.h"
+#include "platform/formsmith/pick_list.h"
 #include "platform/frontdesk/main_window.h"
 #include "platform/rollbook/element.h"
 #include "platform/toolbench/approve.h"
 
 namespace {
 
-constexpr short notepadForm = 1070, notesField = 1;
+constexpr short notepadForm = 1070, notesField = 1, entryField = 2;
+constexpr char betweenEntries = '\x1e';
 
-struct NotepadDialog final : Dialog {
-    explicit NotepadDialog(const CAbstractEdListElement& about) : element(about) {
-        NotepadRecord(element).Read(stored);
-        notes = stored;
+std::vector<std::string> EntriesOf(const NotepadDataType& notes) {
+    std::vector<std::string> entries;
+    std::istringstream bytes(notes.bytes);
+    for (std::string entry; std::getline(bytes, entry, betweenEntries);) entries.push_back(entry);
+    return entries;
+}
+
+Util::Status Write(const NotepadDataType& notes, const CAbstractEdListElement& element) {
+    DBMgr::DMTransactionHelper transaction;
+    if (transaction.GetStatus().Failed()) return transaction.GetStatus();
+    Util::Status status = NotepadWrite(notes, element);
+    const ApproveDataNotes change{element, !notes.bytes.empty()};
+    if (status.Succeeded()) status = Approve<ApproveDataNotes>::ApproveAll(&change);
+    return status.Succeeded() ? transaction.Commit() : status;
+}
+
+class NotepadDialog final : Dialog {
+  public:
+    NotepadDialog(const CAbstractEdListElement& element, NotepadDataType& notes)
+        : m_element(element), m_notes(notes), m_entries(EntriesOf(notes)) {}
+
+    void Run(FormWinTag* parent, NotepadEntry first) {
+        m_chosen = m_shown = std::clamp(first.number - 1, 0, static_cast<int>(m_entries.size()));
+        if (m_shown == std::ssize(m_entries)) m_entries.emplace_back();
+        m_text = m_entries[m_shown];
+        auto numbers = PickListNew();
+        for (int entry = 0; entry < std::ssize(m_entries); ++entry) {
+            PickListAddItem(numbers.get(), entry, ("Note " + std::to_string(entry + 1)).c_str());
+        }
+        RunModal(GetOVWinInstance(), notepadForm, parent,
+                 {{notesField, &m_text}, {entryField, &m_chosen, std::move(numbers)}});
     }
+
+  private:
     void OnReady() override {
-        FormWinSetTitle(m_form, (m_form->title + ": " + element.GetName()).c_str());
+        FormWinSetTitle(m_form, (m_form->title + ": " + m_element.GetName()).c_str());
+        Show(m_form, m_entries.size() > 1, entryField);
     }
-    bool IsDirty() override { return notes != stored; }
+    void OnChanged(short) override {
+        std::erase(m_text, betweenEntries);
+        m_entries[m_shown] = m_text;
+        m_text = m_entries[m_shown = m_chosen];
+        FormWinRefreshObj(m_form, notesField);
+    }
+    bool IsDirty() override { return GetEdited().bytes != m_notes.bytes; }
     bool OnSave() override {
-        const Util::Status status = IsDirty() ? Write() : Util::Status();
-        if (status.Failed()) OVWarnMsgO(status.GetMessage().c_str());
-        return status.Succeeded();
-    }
-    Util::Status Write() const {
-        DBMgr::DMTransactionHelper transaction;
-        if (transaction.GetStatus().Failed()) return transaction.GetStatus();
-        Util::Status status =
-            notes.empty() ? NotepadDelete(element) : NotepadRecord(element).Write(notes);
-        const ApproveDataNotes change{element, !notes.empty()};
-        if (status.Succeeded()) status = Approve<ApproveDataNotes>::ApproveAll(&change);
-        return status.Succeeded() ? transaction.Commit() : status;
+        if (IsDirty() && m_element.IsNotNew()) {
+            if (const Util::Status status = Write(GetEdited(), m_element); status.Failed()) {
+                OVWarnMsgO(status.GetMessage().c_str());
+                return false;
+            }
+        }
+        m_notes = GetEdited();
+        return true;
     }
 
-    const CAbstractEdListElement& element;
-    std::string stored, notes;
+    // An entry without a text is none.
+    NotepadDataType GetEdited() const {
+        NotepadDataType notes;
+        for (const std::string& entry : m_entries) {
+            if (!entry.empty() && !notes.bytes.empty()) notes.bytes += betweenEntries;
+            notes.bytes += entry;
+        }
+        return notes;
+    }
+
+    const CAbstractEdListElement& m_element;
+    NotepadDataType& m_notes;
+    std::vector<std::string> m_entries;
+    std::string m_text;
+    int m_shown = 0, m_chosen = 0;
 };
 
 }  // namespace
 
+int NotepadGetLastEntry(const ElementRef& element) {
+    NotepadDataType notes;
+    NotepadRead(notes, element);
+    return static_cast<int>(EntriesOf(notes).size());
+}
+
 void Notepad(FormWinTag* parent, const CAbstractEdListElement& element, int) {
+    Notepad(parent, element, NotepadEntry{});
+}
+
+void Notepad(FormWinTag* parent, const CAbstractEdListElement& element, NotepadEntry entry) {
     if (element.IsNew()) return;
-    NotepadDialog dialog(element);
-    dialog.RunModal(GetOVWinInstance(), notepadForm, parent, {{notesField, &dialog.notes}});
+    NotepadDataType notes;
+    NotepadRead(notes, element);
+    NotepadDialog(element, notes).Run(parent, entry);
+}
+
+void Notepad(FormWinTag* parent, const CAbstractEdListElement& element, NotepadDataType& kept) {
+    NotepadDialog(element, kept).Run(parent, {});
 }

@@ -31,16 +31,28 @@ inline constexpr FormEventType formRefreshAsked{108};
 // rows answers 1.
 inline constexpr FormEventType formColumnClicked{117};
 
+struct FormSizeLimits {
+    FormSize least, most;
+};
+inline FormSizeLimits FormMgrGetMinMaxInfo(FormWinTag* form) {
+    FormSizeLimits limits{};
+    form->Send(formGetSizeLimits, nullptr, reinterpret_cast<std::int64_t>(&limits.least),
+               reinterpret_cast<std::int64_t>(&limits.most));
+    return limits;
+}
+
+inline void FMSetSize(FormWinTag* form, int width, int height) {
+    form->Send(formResized, nullptr, width, height);
+}
+
 // A person, or the form itself, gives the window another size, as far as the form lets them.
 inline void FormWinResize(FormWinTag* form, FormSize size) {
-    FormSize least{}, most{};
-    form->Send(formGetSizeLimits, nullptr, reinterpret_cast<std::int64_t>(&least),
-               reinterpret_cast<std::int64_t>(&most));
+    const auto [least, most] = FormMgrGetMinMaxInfo(form);
     const auto within = [](int length, int lowest, int highest) {
         return std::max(highest > 0 ? std::min(length, highest) : length, lowest);
     };
-    form->Send(formResized, nullptr, within(size.width, least.width, most.width),
-               within(size.height, least.height, most.height));
+    FMSetSize(form, within(size.width, least.width, most.width),
+              within(size.height, least.height, most.height));
 }
 
 // How far the objects that are shown reach.

@@ -1,11 +1,13 @@
 // "ovw:edit_account?RecordNumber=12" opens the edit form of an account; without a number that of a
 // new one, whose type is that of the view "ViewForNewElement". With "Modal=1" it returns when the
-// form is closed. "ovw:edit_item" does the same for items.
+// form is closed. "ovw:edit_item" does the same for items, and "ovw:category_domain" opens the
+// list of their categories.
 #include "platform/commandhub/command.h"
 #include "platform/hostframe/notifications.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/list_window.h"
 #include "platform/rollbook/own_editor.h"
 #include "platform/toolbench/notify.h"
 
@@ -34,11 +36,22 @@ class EditCommand final : public OVCommand {
     const OvEnumerations::EdListTypeType m_list;
 };
 
+struct CategoriesCommand final : OVCommand {
+    CategoriesCommand() : OVCommand("ovw:category_domain", "Category List", "") {}
+
+    ResultCode Execute(CArguments&, OVCommandMap&) override {
+        EdListTag* list = EdListTypeToList(OvEnumerations::EL_CATEGORY);
+        return list && EdListPopup(list, 0).CreateEdListPopup(0, nullptr) ? Result::ok
+                                                                          : Result::fail;
+    }
+};
+
 class AddEditCommands final : CNotify<CNotifyInitMod> {
     void OnNotify(const CNotifyInitMod*) override {
         using namespace OvEnumerations;
         OVCommands.Add(new EditCommand(EL_ACCNT, "ovw:edit_account", "Edit Account"));
         OVCommands.Add(new EditCommand(EL_ITEM, "ovw:edit_item", "Edit Item"));
+        OVCommands.Add(new CategoriesCommand);
     }
 } addEditCommands;
 

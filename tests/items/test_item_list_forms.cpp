@@ -149,15 +149,15 @@ TEST_F(ItemListFormTest, TheButtonsMoveUpWithoutCoveringEachOther) {
         FormWinClose(form, saveNothing, 0);
         return lines;
     };
-    EXPECT_EQ(linesOf(work, false), "2 3 - - - - - 11 ");
+    EXPECT_EQ(linesOf(work, false), "3 4 - - - - - 13 ");
     Prefer([](PrefsTag& prefs) { prefs.SetEnhancedPricing(true); });
-    EXPECT_EQ(linesOf(work, false), "2 3 - - - 7 8 11 ");
-    EXPECT_EQ(linesOf(work, true), "3 4 - - - 8 - 12 ");
-    EXPECT_EQ(linesOf(cart, false), "2 3 4 - 7 8 9 11 ");
-    EXPECT_EQ(linesOf(cart, true), "3 4 5 - 7 9 - 12 ");
+    EXPECT_EQ(linesOf(work, false), "3 4 - - - 9 10 13 ");
+    EXPECT_EQ(linesOf(work, true), "4 5 - - - 10 - 14 ");
+    EXPECT_EQ(linesOf(cart, false), "3 4 6 - 9 10 11 13 ");
+    EXPECT_EQ(linesOf(cart, true), "4 5 7 - 9 11 - 14 ");
     Prefer([](PrefsTag& prefs) { prefs.SetSerialNumberTracking(true); });
-    EXPECT_EQ(linesOf(cart, false), "2 3 4 5 8 9 10 11 ");
-    EXPECT_EQ(linesOf(cart, true), "3 4 5 7 8 10 - 12 ");
+    EXPECT_EQ(linesOf(cart, false), "3 4 6 7 10 11 12 13 ");
+    EXPECT_EQ(linesOf(cart, true), "4 5 7 9 10 12 - 14 ");
 }
 
 TEST_F(ItemListFormTest, TheItemListAddsAFixedAssetOnRequest) {
