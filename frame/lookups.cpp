@@ -7,6 +7,8 @@
 
 namespace {
 
+constexpr int itemTypes = 1200;  // a string list
+
 void WriteTypeText(EdListTag* list, int typeTexts, const char* fullName, char* buffer) {
     *buffer = 0;
     const int recNum = EdListStringToItem(list, fullName, 0, searchExact);
@@ -22,7 +24,7 @@ void OVQAPEX_AccntListGetTypeString(const char* fullName, char* buffer) {
 }
 
 void OVQAPEX_ItemListGetTypeString(const char* fullName, char* buffer) {
-    WriteTypeText(GetItemListPtr(), 1200, fullName, buffer);
+    WriteTypeText(GetItemListPtr(), itemTypes, fullName, buffer);
 }
 
 void OVQAPEX_ItemListGetLongDescription(const char* fullName, char* buffer) {

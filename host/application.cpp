@@ -1,5 +1,6 @@
 #include "host/application.h"
 
+#include "frame/context_sources.h"
 #include "frame/module.h"
 #include "host/category_check.h"
 #include "host/terminal.h"
@@ -14,6 +15,8 @@
 Application::Application(Terminal& terminal) : m_categoryCheck(std::make_unique<CategoryCheck>()) {
     CNotify<CNotifyInitMod>::NotifyAll({});
     OVListsInitMod();
+    ListsCDS::InitComponent();
+    OVlistsCDS::InitComponent();
     StandingOrderInitMod();
     PercentCompleteInitMod();
     EdListSetFormOpener(GetToDoListPtr(), CreateEditForm<CToDo>);
@@ -27,6 +30,9 @@ Application::~Application() {
     CloseCompany();
     PercentCompleteTermMod();
     StandingOrderTermMod();
+    OVlistsCDS::UninitComponent();
+    ListsCDS::UninitComponent();
     OVListsTermMod();
+    EdListSetFormOpener(GetToDoListPtr(), nullptr);
     SetBrowserWindow({});
 }

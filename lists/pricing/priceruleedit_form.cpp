@@ -4,6 +4,10 @@
 #include "frame/user_action.h"
 #include "lists/customfields/customfielddefs.h"
 #include "lists/items/el_citem.h"
+#include "lists/items/el_citem_custom_fields.h"
+#include "lists/items/el_item.h"
+#include "lists/items/el_item_types.h"
+#include "lists/names/el_name_custom_fields.h"
 #include "lists/pricing/price_rule_dialogs.h"
 #include "lists/pricing/priceruleedit.h"
 #include "lists/pricing/priceruleexecuter.h"
@@ -24,7 +28,6 @@ namespace {
 
 constexpr short rowForm = 2088, rowsForm = 2093, roundingForm = 2096;
 constexpr short roundChoices = 2084, kinds = 2086, itemChoices = 2091, customerChoices = 2092;
-constexpr short itemTypeNames = 1200;
 constexpr short vendorView = NAME_VENDOR + 1;
 constexpr int raisesByAmountMessage = 2603, offsetTooLargeText = 1631;
 
@@ -43,30 +46,30 @@ std::shared_ptr<PickListTag> LoadChoices(short id) {
 }
 
 std::unique_ptr<PickListTag> ItemTypes() {
-    auto types = PickListNew();
-    for (int type = ITEM_SERVICE; type <= ITEM_OTHER_CHARGE; ++type) {
-        const bool isStock = type == ITEM_INVENTORY || type == ITEM_ASSEMBLY;
-        if (isStock && !Preferences().GetInventory()) continue;
-        if (!CItem::IsPriceRuleActiveForThisItemType(static_cast<ItemTypeType>(type))) continue;
-        PickListAddItem(types.get(), type, Text(itemTypeNames, type).c_str());
-    }
-    PickListSort(types.get(), Util::LetterCase::exact);
+    const bool hasStock = Preferences().GetInventory();
+    auto types =
+        ItemBuildTypePick(pickGoods, hasStock, false, hasStock, noFixedAssets, includeStock);
+    if (types) PickListSort(types.get(), Util::LetterCase::exact);
     return types;
 }
 
 // Those that are defined and in use.
 std::unique_ptr<PickListTag> CustomFields(bool ofItems) {
-    const CCustomFieldDefs definitions;
     auto fields = PickListNew();
-    for (int field = 0; ofItems && field < CustomField::ofItems; ++field) {
-        CustItemFieldElementTag one;
-        definitions.GetItemCustomDictData(one, field);
-        if (*one.label && one.inUse) PickListAddItem(fields.get(), field, one.label);
-    }
-    for (int field = 0; !ofItems && field < CustomField::ofNames; ++field) {
-        CustNameFieldElementTag one;
-        definitions.GetNameCustomDictData(one, field);
-        if (*one.label && one.customers) PickListAddItem(fields.get(), field, one.label);
+    const auto offer = [&](const auto& definitions, auto isUsed) {
+        for (int field = 0; field < std::ssize(definitions.fields); ++field) {
+            const auto& one = definitions.fields[field];
+            if (*one.label && one.*isUsed) PickListAddItem(fields.get(), field, one.label);
+        }
+    };
+    if (ofItems) {
+        CustItemFieldDfnTag definitions;
+        GetCustomItemFields(&definitions);
+        offer(definitions, &CustItemFieldElementTag::inUse);
+    } else {
+        CustNameFieldEditTag definitions;
+        GetCustomNameFields(&definitions);
+        offer(definitions, &CustNameFieldElementTag::customers);
     }
     PickListSort(fields.get(), Util::LetterCase::exact);
     return fields;

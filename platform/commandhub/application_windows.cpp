@@ -18,6 +18,7 @@ constexpr Window windows[] = {
     {"ovw:salesorder", "Sales orders are entered in the application."},
     {"ovw:purchord", "Purchase orders are entered in the application."},
     {"ovw:buildassembly", "Assemblies are built in the application."},
+    {"ovw:buildAssembly", "Assemblies are built in the application."},
     {"ovw:invoice", "Invoices are created in the application."},
     {"ovw:cashsale", "Sales receipts are entered in the application."},
     {"ovw:creditmemo", "Credit memos are created in the application."},
@@ -51,6 +52,7 @@ constexpr Window windows[] = {
     {"ovw:ovbrowser", "The application opens this page of the web."},
     {"ovw:PayrollOnlineOfflineLanding", "Payroll is ordered in the application."},
     {"ovw:check_spelling", "Spelling is checked in the application."},
+    {"ovw:preferences", "The application opens this page of its preferences."},
     {"ovw:ovhelp", "The application has the help about this."},
 };
 

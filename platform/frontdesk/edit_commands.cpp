@@ -7,7 +7,6 @@
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_search.h"
-#include "platform/rollbook/list_window.h"
 #include "platform/rollbook/own_editor.h"
 #include "platform/toolbench/notify.h"
 
@@ -39,10 +38,9 @@ class EditCommand final : public OVCommand {
 struct CategoriesCommand final : OVCommand {
     CategoriesCommand() : OVCommand("ovw:category_domain", "Category List", "") {}
 
-    ResultCode Execute(CArguments&, OVCommandMap&) override {
-        EdListTag* list = EdListTypeToList(OvEnumerations::EL_CATEGORY);
-        return list && EdListPopup(list, 0).CreateEdListPopup(0, nullptr) ? Result::ok
-                                                                          : Result::fail;
+    ResultCode Execute(CArguments&, OVCommandMap& commands) override {
+        const std::string list = std::to_string(OvEnumerations::EL_CATEGORY);
+        return commands.Execute("ovw:display_edlist?ListType=" + list).GetCode();
     }
 };
 

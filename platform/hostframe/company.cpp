@@ -26,6 +26,10 @@ void Shut() {
     DBMgr::DBManager::Close();
 }
 
+// Also for a file that couldn't be opened or made: what was read of it, such as its keys, must not
+// be taken for the next one's.
+void TellClosed() { CNotify<CNotifyDataSystemClosed>::NotifyAll({}); }
+
 Util::Status Load(const std::string& userName) {
     Util::Status status = SignOnUser(userName);
     if (status.Succeeded()) status = PrefsReadAll();
@@ -59,6 +63,7 @@ Util::Status OpenCompany(const std::string& path, const std::string& userName) {
     status = Load(userName);
     if (status.Failed()) {
         Shut();
+        TellClosed();
         return status;
     }
     CNotify<CNotifyDataSystemInit>::NotifyAll({});
@@ -68,8 +73,13 @@ Util::Status OpenCompany(const std::string& path, const std::string& userName) {
 }
 
 Util::Status CreateCompany(const std::string& path, const std::string& userName) {
-    const Util::Status made = DBMgr::DBManager::Create(
-        path, FileKind::sql, [&](const std::string& empty) { return Furnish(empty, userName); });
+    bool wasOpen = false;
+    const Util::Status made =
+        DBMgr::DBManager::Create(path, FileKind::sql, [&](const std::string& empty) {
+            wasOpen = true;
+            return Furnish(empty, userName);
+        });
+    if (made.Failed() && wasOpen) TellClosed();
     return made.Succeeded() ? OpenCompany(path, userName) : made;
 }
 
@@ -80,7 +90,7 @@ void CloseCompany() {
     if (!DBMgr::DBManager::GetActiveFileMgr()) return;
     CNotify<CNotifySystemClosingDataSaved>::NotifyAll({});
     Shut();
-    CNotify<CNotifyDataSystemClosed>::NotifyAll({});
+    TellClosed();
 }
 
 void GetCompanyFileName(const char* text, std::string& name) {

@@ -1,10 +1,15 @@
 // The library as a module: start and end, the values it gives to others, and look-ups by name.
 #include "frame/context_sources.h"
 #include "frame/lookups.h"
+#include "lists/accounts/el_caccnt.h"
+#include "lists/names/el_cname.h"
 #include "platform/basekit/resources.h"
 #include "platform/basekit/system_objects.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/entrymill/name_account_association.h"
+#include "platform/entrymill/transactions.h"
+#include "platform/hostframe/global_values.h"
+#include "platform/hostframe/notifications.h"
 #include "platform/rollbook/notifications.h"
 #include "tests/lists/lists.h"
 
@@ -20,28 +25,129 @@ TEST_F(ModuleTest, KeepsTheHandleThatItWasFirstLoadedWith) {
     DllMain(&other, 0, nullptr);
 }
 
-TEST_F(ModuleTest, ForgetsTheAccountsOfNamesThatAreGone) {
-    // Names aren't built yet; any element can stand for one in the notification.
-    CShip stand(Add("UPS"), featurePlain);
-    const auto countAfter = [&](EdListNotifyMsg kind, EdListTag* list) {
+TEST_F(ModuleTest, ForgetsWhichAccountsWentWithANameWhenEitherIsGone) {
+    using Change = std::function<bool(CName&, CAccnt&)>;
+    auto count = [number = 0](const Change& change) mutable {
+        const std::string name = "No. " + std::to_string(++number);
+        CAccnt account(0, featurePlain);
+        account.SetType(OvEnumerations::ACCNT_EXPENSE, CBFunctor0());
+        account.SetName(name.c_str(), CBFunctor0());
+        EXPECT_EQ(account.Save(), Result::ok);
+        CName vendor(0, featurePlain);
+        vendor.SetType(OvEnumerations::NAME_VENDOR);
+        vendor.SetName(name.c_str(), CBFunctor0());
+        vendor.SetPrefillAccount1(account);
+        EXPECT_EQ(vendor.Save(), Result::ok);
+        const short view = vendor.GetView();
+        const int recNum = vendor.GetRecNum();
+
+        EXPECT_TRUE(change(vendor, account));
         NameAccountAssociationTable::TheTable table;
-        EXPECT_OK(table.DeleteByName(0, stand.GetRecNum(), nullptr));
-        EXPECT_OK(table.AddElement({0, stand.GetRecNum(), stand.GetRecNum(), 0}, nullptr));
-        CNotify<CNotifyDataEdListElement>::NotifyAll({kind, list, &stand});
-        EXPECT_OK(table.LoadByName(0, stand.GetRecNum(), nullptr));
+        EXPECT_OK(table.LoadByName(view, recNum, nullptr));
         return table.NumberInCollection();
+    };
+    const auto rename = [](CAbstractEdListElement& element) {
+        element.SetName("Another", CBFunctor0());
+        return element.Save() == Result::ok;
+    };
+    const Change hideAccount = [](CName&, CAccnt& account) {
+        account.SetIsHidden(true, CBFunctor0());
+        return account.Save() == Result::ok;
     };
     OVListsInitMod();
     OVListsInitMod();
-    EXPECT_EQ(countAfter(elementDeleted, GetNameListPtr()), 0);
-    EXPECT_EQ(countAfter(elementChanged, GetNameListPtr()), 1);
-    EXPECT_EQ(countAfter(elementDeleted, GetItemListPtr()), 1);
-    EXPECT_EQ(countAfter(elementChanged, GetAccntListPtr()), 1);
-    EXPECT_EQ(countAfter(elementDeleted, GetAccntListPtr()), 0);
-    stand.SetIsHidden(true, CBFunctor0());
-    EXPECT_EQ(countAfter(elementChanged, GetAccntListPtr()), 0);
+    EXPECT_EQ(count([&](CName& name, CAccnt& account) { return rename(name) && rename(account); }),
+              1);
+    EXPECT_EQ(count([](CName& name, CAccnt&) { return name.DeleteElement(); }), 0);
+    EXPECT_EQ(count([](CName&, CAccnt& account) { return account.DeleteElement(); }), 0);
+    EXPECT_EQ(count(hideAccount), 0);
     OVListsTermMod();
-    EXPECT_EQ(countAfter(elementDeleted, GetNameListPtr()), 1);
+    EXPECT_EQ(count(hideAccount), 1);
+}
+
+TEST_F(ModuleTest, NothingOfAFileThatCantBeOpenedIsTakenForTheNextOnes) {
+    // Leaves a value behind while the file is being furnished, as the lists leave what they read.
+    struct Reader : CNotify<CNotifyDataEdListElement> {
+        void OnNotify(const CNotifyDataEdListElement*) override {
+            CGlobalValueCache::GetCache()->Set("read", 1);
+        }
+    };
+    {
+        const Reader reader;
+        const FailingCommits failing;
+        ASSERT_TRUE(CreateCompany(folder / "other.ovw", "Ann").Failed());
+    }
+    Reopen();
+    EXPECT_EQ(CGlobalValueCache::GetCache()->GetNumber("read"), 0);
+
+    struct Closings : CNotify<CNotifyDataSystemClosed> {
+        void OnNotify(const CNotifyDataSystemClosed*) override { ++count; }
+        int count = 0;
+    };
+    SetVersion(1);
+    ASSERT_OK(Db().Execute("INSERT INTO old_records (list, recnum, bytes) VALUES (11, 1, x'ff')"));
+    CloseCompany();
+    const Closings closings;
+    ASSERT_TRUE(OpenCompany(path, "Ann").Failed());
+    EXPECT_EQ(closings.count, 1);
+}
+
+TEST_F(ModuleTest, EachListTellsTheEngineWhatItsElementsAreLike) {
+    using namespace OvEnumerations;
+    using Element = CAbstractEdListElement;
+    const struct {
+        const char* question;
+        bool (*ask)(Element&);
+        std::vector<EdListTypeType> yes, no;
+    } cases[] = {
+        {"has attributes",
+         [](Element& element) { return element.ContainAttributes(); },
+         {EL_ACCNT, EL_ATTRIBUTE_DEF, EL_CLASS, EL_CUSTOM_STYLE, EL_ITEM, EL_MEMO, EL_NAME,
+          EL_SALES_REP, EL_SHIP, EL_TERM, EL_VEHICLE},
+         {EL_SITE, EL_UNIT, EL_WORKERS_COMP_CODE}},
+        {"is verified",
+         [](Element& element) { return element.ListNeedsToBeVerified(); },
+         {EL_ACCNT, EL_PAYITEM, EL_CATEGORY, EL_CLASS, EL_CUSTOMER_TYPE, EL_CUSTOM_STYLE, EL_ITEM,
+          EL_ITEM_SITE, EL_MTRANS, EL_MEMRPT, EL_NAME, EL_PAYMENT_TEMPLATE, EL_SALES_REP, EL_SITE,
+          EL_UNIT, EL_VENDOR_TYPE},
+         {EL_TODO}},
+        {"moves anywhere",
+         [](Element& element) { return element.CanMoveElement() == moveAnywhere; },
+         {EL_ACCNT, EL_CLASS, EL_CUSTOMER_TYPE, EL_MTRANS, EL_MEMRPT, EL_SITE, EL_VENDOR_TYPE},
+         {EL_UNIT}},
+        {"has parts",
+         [](Element& element) {
+             long reason = 0;
+             return element.CanElementHaveSubs(reason);
+         },
+         {EL_CLASS, EL_CUSTOMER_TYPE, EL_MTRANS, EL_MEMRPT, EL_SITE, EL_UNIT, EL_VENDOR_TYPE},
+         {EL_TERM}},
+        {"is duplicated",
+         [](Element& element) { return element.IsOkDuplicate(); },
+         {EL_ITEM, EL_PRICE_RULE},
+         {EL_ACCNT, EL_CLASS, EL_NAME, EL_SALES_TAX_CODE, EL_SITE, EL_VEHICLE}},
+        {"is looked for in headers",
+         [](Element& element) {
+             MasterType header;
+             return element.UsedInMaster(&header);
+         },
+         {EL_CURRENCY, EL_PAY_SCHEDULE},
+         {EL_NAME, EL_VEHICLE}},
+        {"is looked for in lines",
+         [](Element& element) {
+             TargType line;
+             return element.UsedInTarg(&line);
+         },
+         {EL_WORKERS_COMP_CODE},
+         {}},
+    };
+    for (const auto& c : cases) {
+        const auto ask = [&](EdListTypeType list) {
+            return c.ask(*EdListInstantiateClass(EdListTypeToList(list), 0, featurePlain));
+        };
+        for (const EdListTypeType list : c.yes) EXPECT_TRUE(ask(list)) << list << " " << c.question;
+        for (const EdListTypeType list : c.no) EXPECT_FALSE(ask(list)) << list << " " << c.question;
+    }
 }
 
 TEST_F(ModuleTest, DescribesItsListsToTheApplication) {

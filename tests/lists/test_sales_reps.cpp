@@ -236,12 +236,6 @@ TEST_F(SalesRepTest, TheFormSuggestsInitialsUntilSomebodyTypesThem) {
 
 TEST_F(SalesRepTest, AModalFormWaitsForThatOfTheName) {
     AddName("Ann Bee");
-    EdListSetFormOpener(GetNameListPtr(), [](EdListEditData* edit, FormWinTag* parent, bool modal) {
-        constexpr short anyForm = 15670, itsOnlyField = 15671;
-        static CSalesRep shown(featurePlain);
-        return FormWinCreate(GetOVListsInstance(), anyForm, EdListEditProc, nullptr, 0, parent, 0,
-                             0, edit, modal, nullptr, {{itsOnlyField, &shown}});
-    });
     std::string steps;
     person.use = [&](FormWinTag& form) {
         if (form.id == CSalesRep::info.form) {
@@ -249,13 +243,13 @@ TEST_F(SalesRepTest, AModalFormWaitsForThatOfTheName) {
             form.Click(SalesRepForm::editNameButton);
             steps += "rep;";
         } else {
-            steps += FormWinIsModal(&form) ? "modal name;" : "name;";
+            steps += FormWinIsModal(&form) ? "modal " : "";
+            steps += std::string(CName::GetNameFromFormWin(&form)->GetName()) + ";";
         }
     };
     CSalesRep rep(0, featurePlain);
     EdListSetupItem(&rep, rep.GetList(), 0, nullptr, "AB", nullptr, nullptr);
-    EdListSetFormOpener(GetNameListPtr(), nullptr);
-    EXPECT_EQ(steps, "modal name;rep;");
+    EXPECT_EQ(steps, "modal Ann Bee;rep;");
 }
 
 TEST_F(SalesRepTest, OlderFilesHaveShorterRecords) {

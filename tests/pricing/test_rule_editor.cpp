@@ -1,4 +1,6 @@
 // The list of price rules, their editor, and the table of an item's quantity discounts.
+#include "lists/items/el_citem_custom_fields.h"
+#include "lists/names/el_name_custom_fields.h"
 #include "lists/pricing/itemqtydiscount.h"
 #include "lists/pricing/priceruleedit.h"
 #include "platform/formsmith/table.h"
@@ -94,6 +96,33 @@ TEST_F(RuleEditorTest, SavesWhatWasEnteredAndShowsItAgain) {
     EXPECT_STREQ(copy.GetName(), "DUP Spring");
     EXPECT_EQ(copy.GetEntityId(0, 0), west);
     EXPECT_EQ(copy.GetPRValue(), changed.GetPRValue());
+}
+
+TEST_F(RuleEditorTest, OffersTheTypesOfItemsAndTheCustomFieldsThatTheCompanyUses) {
+    CustItemFieldDfnTag ofItems;
+    std::strcpy(ofItems.fields[0].label, "Weight");
+    std::strcpy(ofItems.fields[1].label, "Colour");
+    ofItems.fields[1].inUse = true;
+    ASSERT_OK(SaveCustomItemFields(&ofItems));
+    CustNameFieldEditTag ofNames;
+    std::strcpy(ofNames.fields[0].label, "Trade");
+    std::strcpy(ofNames.fields[2].label, "Club");
+    ofNames.fields[0].vendors = ofNames.fields[2].customers = true;
+    ASSERT_OK(SaveCustomNameFields(&ofNames));
+
+    for (const bool hasStock : {false, true}) {
+        EXPECT_OK(PrefsChange([=](PrefsTag& preferences) { preferences.SetInventory(hasStock); }));
+        FormWinTag& form = Open();
+        EXPECT_TRUE(Offers(form, itemTypeField, "Other Charge"));
+        EXPECT_FALSE(Offers(form, itemTypeField, "Fixed Asset"));
+        EXPECT_FALSE(Offers(form, itemTypeField, "Discount"));
+        EXPECT_EQ(Offers(form, itemTypeField, "Inventory Assembly"), hasStock);
+        EXPECT_TRUE(Offers(form, itemCustomField, "Colour"));
+        EXPECT_FALSE(Offers(form, itemCustomField, "Weight"));
+        EXPECT_TRUE(Offers(form, customerCustomField, "Club"));
+        EXPECT_FALSE(Offers(form, customerCustomField, "Trade"));
+        FormWinClose(&form, saveNothing, 0);
+    }
 }
 
 TEST_F(RuleEditorTest, RowsFollowEachOtherAndThePreferences) {
