@@ -16,11 +16,14 @@ Row ShowField(const CustItemFieldElementTag& field) {
             field.dataType.GetTxnRequire(), field.dataType.GetListRequire()};
 }
 
+CustItemFieldDfnTag& DefinitionsOf(const FormWinTag& dialog);
+
 class ItemFieldsTable final : public CustomField::DefinitionsTable<CustItemFieldDfnTag, Row> {
   public:
-    explicit ItemFieldsTable(CustItemFieldDfnTag& definitions)
-        : DefinitionsTable(definitions, CustomField::ofNames, nameColumn, formatColumn) {
-        BuildItemDefTableRows(m_rows, &definitions);
+    explicit ItemFieldsTable(TeskTableTag& table)
+        : DefinitionsTable(DefinitionsOf(table.window), CustomField::ofNames, nameColumn,
+                           formatColumn) {
+        BuildItemDefTableRows(m_rows, &m_definitions);
     }
 
   private:
@@ -76,7 +79,17 @@ class ItemFieldsDialog final : public CustomField::DefinitionsDialog {
     }
 };
 
+CustItemFieldDfnTag& DefinitionsOf(const FormWinTag& dialog) {
+    return static_cast<ItemFieldsDialog*>(static_cast<Dialog*>(FormWinGetRefCon(&dialog)))
+        ->definitions;
+}
+
 }  // namespace
+
+std::int64_t Row::CFItemDefTableProc(TeskTableTag* table, PopMsgTag message, std::int64_t lData1,
+                                     std::int64_t lData2) {
+    return TableSourceProcedure<ItemFieldsTable>(table, message, lData1, lData2);
+}
 
 void GetCustomItemFields(CustItemFieldDfnTag* definitions) {
     *definitions = {};
@@ -119,9 +132,8 @@ void DefineCustomItemFields(FormWinTag* valuesDialog) {
 
     ItemFieldsDialog dialog;
     GetCustomItemFields(&dialog.definitions);
-    ItemFieldsTable table(dialog.definitions);
     if (dialog.RunModal(GetOVListsInstance(), definitions, valuesDialog,
-                        {{definitionsTable, &table}}) == buttonOK) {
+                        {{definitionsTable, Row::CFItemDefTableProc}}) == buttonOK) {
         CustomFieldsSetLabels(item.GetList(), valuesDialog);
         CustomFieldsShowLabels(item.GetList(), valuesDialog);
     }

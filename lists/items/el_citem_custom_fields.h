@@ -43,6 +43,10 @@ struct CFItemDefTableDataType {
     std::uint8_t use = 0;
     std::int32_t format = ItemCustomForm::noFormat;
     std::uint8_t inTransactions = 0, inList = 0;  // required there
+
+    // For the dialog of definitions.
+    static std::int64_t CFItemDefTableProc(TeskTableTag* table, PopMsgTag message,
+                                           std::int64_t lData1, std::int64_t lData2);
 };
 void BuildItemDefTableRows(std::vector<CFItemDefTableDataType>& rows,
                            CustItemFieldDfnTag* definitions);

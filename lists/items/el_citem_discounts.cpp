@@ -15,8 +15,7 @@ bool WithRulesOf(const CItem& item, bool evenIfNone,
     std::vector<int> rules;
     const auto fetch = [&] {
         rules.clear();
-        return !Result::Failed(
-            QuantityDiscountRuleFetcher::GetQuantityDiscountRulesForItem(item.GetRecNum(), rules));
+        return !Result::Failed(GetStoredQtyDiscountRules(item.GetRecNum(), rules));
     };
     if (!fetch()) return false;
     if (rules.empty() && !evenIfNone) return true;

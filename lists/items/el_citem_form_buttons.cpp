@@ -64,6 +64,7 @@ class ItemFormButtons {
     bool MakeUnitSetSimple(CUnit& set);
     void EnableUnits();
     void EditSites();
+    void EditQtyDiscounts();
     short EditMarkup();
 
     CItem& m_item;
@@ -138,9 +139,7 @@ ResultCode ItemFormButtons::Click(short button) {
         case editMarkupButton:
             return EditMarkup();
         case qtyDiscountButton:
-            if (!m_item.AcquireWriteLockForEditMarkup(m_form)) break;
-            ItemQtyDiscountDialog().ShowDialog(m_item, m_form);
-            m_item.ShowItemQtyDiscount(m_form);
+            EditQtyDiscounts();
             break;
         default:
             break;
@@ -221,6 +220,14 @@ void ItemFormButtons::EnableUnits() {
 void ItemFormButtons::EditSites() {
     ItemInventorySiteInfoDialog().ShowDialog(&m_item, &m_item.Pending().siteRows, &StateOf(m_form));
     if (m_item.IsNew()) Refresh(m_form, qtyOnHandField, qtyOnHandText);
+}
+
+void ItemFormButtons::EditQtyDiscounts() {
+    if (!m_item.AcquireWriteLockForEditMarkup(m_form)) return;
+    ItemQtyDiscountDialog::Rows rows;
+    short button = 0;
+    ItemQtyDiscountDialog().ShowDialog(&m_item, &rows, &StateOf(m_form), button);
+    m_item.ShowItemQtyDiscount(m_form);
 }
 
 short ItemFormButtons::EditMarkup() {

@@ -140,7 +140,10 @@ ResultCode CBillingRateLevel::FormButtonClick(FormWinTag* form, short object, sh
         SetIsHidden(false);
         FormWinRefreshObj(form, inactiveBox);
     }
-    if (object == selectAllBox) state->FollowMarkAll(form);
+    if (object == selectAllBox) {
+        state->markAll ? AddAndSelectAllItems(state) : DeselectAndRemoveUnchangedItems(state);
+        state->ShowMarks(form);
+    }
     ASingleUserOnlyFeature alone;
     if (object == adjustButton && alone.AcquireLock(LevelEditState::adjustingFeature) &&
         state->AskForAdjustment(form)) {

@@ -9,6 +9,7 @@
 #include "platform/rollbook/finished_before_write.h"
 
 class HandlePrefChange;
+class PriceRuleEdit;
 
 template <>
 struct PlainPart<PriceRuleType> {
@@ -135,6 +136,11 @@ class CPriceRule
     bool AcquireWriteLockforButtons(FormWinTag* form);
     ResultCode FormButtonClick(FormWinTag* form, short object, short tab) override;
     ResultCode FieldDataChanged(FormWinTag* form, short object) override;
+    // Fits the rounding field to a choice. That of a new custom rounding first asks for it.
+    static void ShowHideRounding(FormWinTag* form, PriceRuleEdit* state,
+                                 OvEnumerations::PriceRoundChoiceType choice);
+    // Such as "to nearest 0.50 minus 0.01".
+    static Util::TString GetUserRoundingString(const PriceRuleEdit* state);
     void FinishSeparateEdit(FormWinTag* form, bool, void* editState) override;
     // Finishing again writes all anew.
     void UndoFinish() override {}

@@ -237,7 +237,8 @@ ResultCode CPriceLevel::FormButtonClick(FormWinTag* form, short object, short) {
     PriceLevelEditState* state = PriceLevelEditState::Of(form);
     if (!state) return clickGoOn;
     if (object == markAllBox) {
-        state->FollowMarkAll(form);
+        state->markAll ? AddAndSelectAllItems(state) : DeselectAndRemoveUnchangedItems(state);
+        state->ShowMarks(form);
         return clickStay;
     }
     if (object == adjustButton) return DoAdjustClick(state, form);

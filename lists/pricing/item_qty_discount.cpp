@@ -76,7 +76,11 @@ Util::TString QtyDiscountDataConverter::GetUOMAbbrev(int unitRecNum) {
 ResultCode QuantityDiscountRuleFetcher::GetQuantityDiscountRulesForItem(int item,
                                                                         std::vector<int>& rules) {
     const PrefsTag* preferences = PrefGetPrefHandleRef();
-    if (!preferences || !preferences->GetEnhancedPricing()) return Result::ok;
+    return preferences && preferences->GetEnhancedPricing() ? GetStoredQtyDiscountRules(item, rules)
+                                                            : Result::ok;
+}
+
+ResultCode GetStoredQtyDiscountRules(int item, std::vector<int>& rules) {
     const auto query =
         DQE::DQEFactory::GetDQECannedObject(nullptr, "GetPriceRulesQuantityDiscountRecordId");
     if (!Util::Ops::Verify(query != nullptr, "pDQE")) return Result::fail;

@@ -80,3 +80,6 @@ struct QuantityDiscountRuleFetcher {
     // Appends their record numbers; none while the company doesn't use price rules.
     static ResultCode GetQuantityDiscountRulesForItem(int item, std::vector<int>& rules);
 };
+
+// Also those from a time when it did: they go with their item, and follow its unit.
+ResultCode GetStoredQtyDiscountRules(int item, std::vector<int>& rules);

@@ -3,6 +3,7 @@
 // written back. What it writes reaches the file whole or not at all.
 #pragma once
 
+#include <algorithm>
 #include <optional>
 #include <vector>
 
@@ -88,6 +89,9 @@ class ItemPriceMgr {
     // -1 for a level that has no price here.
     int FindIndex(int level) const;
     ResultCode Add(const ItemPrice& price);
+    static void CopyElements(const ItemPrice* source, ItemPrice* destination, int count) {
+        std::copy_n(source, std::max(count, 0), destination);
+    }
 
   private:
     Util::Status Write(int item) const;

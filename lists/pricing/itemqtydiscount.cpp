@@ -2,13 +2,16 @@
 
 #include <algorithm>
 
+#include "frame/field_binders.h"
 #include "lists/items/el_citem.h"
 #include "lists/pricing/el_cpricerule.h"
 #include "lists/pricing/markup_calc.h"
 #include "lists/units/el_cunit.h"
 #include "platform/basekit/bal_math.h"
+#include "platform/commandhub/menu.h"
 #include "platform/formsmith/field_texts.h"
 #include "platform/formsmith/messages.h"
+#include "platform/formsmith/window_events.h"
 #include "platform/rollbook/record_table.h"
 #include "platform/rollbook/session.h"
 
@@ -17,7 +20,7 @@ using MarkupHelper::MarkupCalc;
 
 namespace {
 
-constexpr short discountForm = 10521;
+constexpr short discountForm = 10521, tableMenu = 333;
 constexpr short texts = 14596;
 enum Entry { title = 1, serviceRate, partPrice, chargeAmount, newPrefix, itemPrefix };
 enum Warning { badQuantity = 2881, badValue, badDiscount, sameQuantity, listIsFull = 2901 };
@@ -62,18 +65,23 @@ bool IsOutOfRange(BalType value, BalType low, BalType high, int message) {
     return isOut;
 }
 
-short ItemQtyDiscountDialog::ShowDialog(CItem& item, FormWinTag* parent) {
-    m_item = &item;
-    if (!BuildTableData()) {
-        OVWarnMsgO(unreadableMessage);
-        return buttonCancel;
-    }
-    const short button =
+void ItemQtyDiscountDialog::ShowDialog(CItem* item, Rows* rows, CItemEditStateType* state,
+                                       short& result) {
+    using Self = ItemQtyDiscountDialog;
+    result = buttonCancel;
+    if (!item || !rows || !state) return;
+    m_item = item;
+    m_rows = rows;
+    if (!BuildTableData()) return OVWarnMsgO(unreadableMessage);
+    FormWinTag* parent = FormWinGetOpen().empty() ? nullptr : FormWinGetOpen().back();
+    result =
         RunModal(GetOVListsInstance(), discountForm, parent,
-                 {{table, static_cast<TableSourceBase*>(this)}, {dateField, &m_date}});
-    const bool isRedated = !item.GetQtyDiscounts().empty() && m_date != m_loadedDate;
-    if (button == buttonOK && (m_isChanged || isRedated)) SaveRows();
-    return button;
+                 {{table, static_cast<TableSourceBase*>(this)},
+                  {dateField, MakeBinder(this, &Self::SetEffectiveDate, &Self::GetEffectiveDate,
+                                         &Self::ValidateEffectiveDate)}});
+    const bool isRedated = !item->GetQtyDiscounts().empty() && m_date != m_loadedDate;
+    if (result == buttonOK && (m_isChanged || isRedated)) SaveRows();
+    FreeRows();
 }
 
 // -- The item's entries
@@ -100,28 +108,28 @@ bool ItemQtyDiscountDialog::LoadRows() {
     // Quantities are always in the base unit of the set that the item has now.
     Converter::UpdateQtyDiscountUOM(entries, Converter::GetBaseUnit(*m_item).GetRecNum());
     for (const ItemQtyDiscountData& entry : entries) {
-        m_rows.push_back(CreateQtyDiscountRow(entry));
+        m_rows->push_back(CreateQtyDiscountRow(entry));
         m_date = m_loadedDate = entry.GetFromDate();
     }
     return true;
 }
 
 bool ItemQtyDiscountDialog::BuildTableData() {
-    m_rows.clear();
+    FreeRows();
     m_isChanged = false;
     m_date = m_loadedDate = GetSystemDate();
     if (!LoadRows()) return false;
-    if (!m_rows.empty()) return true;
+    if (!m_rows->empty()) return true;
     ItemQtyDiscountData first;
     first.SetQtyLow(Whole(firstSuggestedQuantity));
     first.SetUnitId(Converter::GetBaseUnit(*m_item).GetRecNum());
     first.SetPRValue(BalType_ZERO_PCT);
     first.SetFromDate(m_date);
-    m_rows.push_back(CreateQtyDiscountRow(first));
+    m_rows->push_back(CreateQtyDiscountRow(first));
     return true;
 }
 
-ItemQtyDiscountRow ItemQtyDiscountDialog::CreateQtyDiscountRow(
+std::unique_ptr<ItemQtyDiscountRow> ItemQtyDiscountDialog::CreateQtyDiscountRow(
     const ItemQtyDiscountData& data) const {
     Row row;
     Converter::InitRow(row, data);
@@ -130,13 +138,14 @@ ItemQtyDiscountRow ItemQtyDiscountDialog::CreateQtyDiscountRow(
     if (ItemHasCost()) row.cost = m_item->GetUnitCost();
     row.salesPrice = m_item->GetSalesPrice();
     UpdatePriceFromDiscount(row);
-    return row;
+    return std::make_unique<Row>(row);
 }
 
 void ItemQtyDiscountDialog::SaveRows() {
     Converter::Entries& entries = m_item->GetQtyDiscounts();
     Converter::DiscardQtyDiscountDataRecords(entries);
-    for (Row& row : m_rows) {
+    for (const auto& each : *m_rows) {
+        Row& row = *each;
         row.fromDate = m_date;
         if (row.startQty.IsZero() || row.startQty == Whole(1) || row.discount.IsZero()) continue;
         entries.push_back(Converter::CreateData(row));
@@ -171,7 +180,7 @@ void ItemQtyDiscountDialog::OnAttached() {
     for (const short column : {discountColumn, markupColumn, marginColumn}) {
         TableSetFieldFormat(m_table, column, percentageFormat);
     }
-    Show(m_table, !m_rows.front().uom.IsEmpty(), unitColumn);
+    Show(m_table, !RowAt(0).uom.IsEmpty(), unitColumn);
     Show(m_table, ItemHasCost(), costColumn, markupColumn, marginColumn);
     Enable(m_table, m_item->GetSalesPrice().IsNonZero(), priceColumn, markupColumn, marginColumn);
     if (ItemHasCost()) return;
@@ -187,35 +196,76 @@ void ItemQtyDiscountDialog::OnAttached() {
 void ItemQtyDiscountDialog::OnReady() {
     FormWinSetTitle(m_form, Text(texts, title).c_str());
     FormWinSetObjTitle(m_form, itemLabel, (Text(texts, itemPrefix) + m_item->GetName()).c_str());
-    const int saved = (ItemHasCost() ? 0 : costColumnsWidth) +
-                      (m_rows.front().uom.IsEmpty() ? unitColumnWidth : 0);
+    const int saved =
+        (ItemHasCost() ? 0 : costColumnsWidth) + (RowAt(0).uom.IsEmpty() ? unitColumnWidth : 0);
     m_form->Find(table)->place.width -= saved;
     for (const short button : {buttonOK, buttonCancel}) m_form->Find(button)->place.left -= saved;
 }
 
-bool ItemQtyDiscountDialog::OnEntered(short object, const void* value) {
-    if (object != dateField || static_cast<const DateType32*>(value)->IsSet()) return true;
+ResultCode ItemQtyDiscountDialog::ValidateEffectiveDate(DateType32 date) {
+    return date.IsSet() ? Result::ok : PriceRuleResult::startMissing;
+}
+
+ResultCode ItemQtyDiscountDialog::SetEffectiveDate(DateType32 date, CBFunctor0) {
+    const ResultCode result = ValidateEffectiveDate(date);
+    if (!Result::Failed(result)) m_date = date;
+    return result;
+}
+
+void ItemQtyDiscountDialog::OnRefused(short, ResultCode result) {
+    if (result != PriceRuleResult::startMissing) return;
     OVWarnMsgO(Text(Strings::currencyRefusals, startMissingText).c_str());
-    return false;
+}
+
+// -- The table's menu
+
+std::int64_t ItemQtyDiscountDialog::OnEvent(FormEventType event, FormObjTag*, std::int64_t lData1,
+                                            std::int64_t) {
+    if (event == formGetMenu) {
+        return ListData(new MenuInfo(tableMenu, GetOVWinInstance(), false, true));
+    }
+    if (event == formFreeMenu) delete ListData::Pointer<MenuInfo>(lData1);
+    if (event == formSetMenuState) OnSetMenuState(ListData::Pointer<SetMenuStateTag>(lData1));
+    return 0;
+}
+
+void ItemQtyDiscountDialog::OnSetMenuState(SetMenuStateTag* state) {
+    const bool hasRow = m_table->current >= 0 && TableValidateRow(m_table, true, false);
+    for (const int command : {menuInsertLine, menuDeleteLine}) {
+        GlueEnableMenuItem(state->m_menu, command, hasRow);
+    }
+}
+
+bool ItemQtyDiscountDialog::AllowsCommand(int command) {
+    if (command == menuInsertLine) InsertRow();
+    if (command == menuDeleteLine) DeleteRow();
+    return true;
+}
+
+void ItemQtyDiscountDialog::InsertRow() { m_table->Insert(m_table->current); }
+
+void ItemQtyDiscountDialog::DeleteRow() {
+    const int row = m_table->current;
+    if (m_table->Delete(row)) TableSelectRow(m_table, std::max(row - 1, 0), false, -1, false);
 }
 
 // -- Rows
 
 bool ItemQtyDiscountDialog::PriceRuleLimitReached() const {
-    const bool isReached = GetPriceRuleListPtr()->GetTotUsed() + std::ssize(m_rows) > mostRecords;
+    const bool isReached = GetPriceRuleListPtr()->GetTotUsed() + std::ssize(*m_rows) > mostRecords;
     if (isReached) OVWarnMsgO3(listIsFull);
     return isReached;
 }
 
 bool ItemQtyDiscountDialog::CanInsert(int row) {
     if (PriceRuleLimitReached()) return false;
-    return row < GetRowCount() ? row > 0 : m_rows.back().startQty.IsNonZero();
+    return row < GetRowCount() ? row > 0 : m_rows->back()->startQty.IsNonZero();
 }
 
 bool ItemQtyDiscountDialog::OnInsertRows(int row, int count) {
-    Row added = row < GetRowCount() ? m_rows.front() : m_rows.back();
+    Row added = RowAt(row < GetRowCount() ? 0 : row - 1);
     added.startQty = {};
-    m_rows.insert(m_rows.begin() + row, count, added);
+    while (count-- > 0) m_rows->insert(m_rows->begin() + row, std::make_unique<Row>(added));
     return true;
 }
 
@@ -224,20 +274,20 @@ bool ItemQtyDiscountDialog::OnDeleteRows(int row, int count) {
     m_isChanged = true;
     if (count >= GetRowCount()) {
         // The table always has a row; without a quantity it isn't saved.
-        m_rows.front().startQty = Whole(0);
+        RowAt(0).startQty = Whole(0);
         return false;
     }
-    m_rows.erase(m_rows.begin() + row, m_rows.begin() + row + count);
+    m_rows->erase(m_rows->begin() + row, m_rows->begin() + row + count);
     return true;
 }
 
 bool ItemQtyDiscountDialog::QtyMatchesAnotherRow(const Row& row) const {
-    return std::ranges::count(m_rows, row.startQty, &Row::startQty) > 1;
+    return std::ranges::count(*m_rows, row.startQty, &Row::startQty) > 1;
 }
 
 void ItemQtyDiscountDialog::OnCellChanged(int at, short column) {
     m_isChanged = true;
-    Row& row = m_rows[at];
+    Row& row = RowAt(at);
     const auto keep = [](BalType& value, std::int64_t low, std::int64_t high, Warning warning) {
         const bool isOut = IsOutOfRange(value, Whole(low), Whole(high), warning);
         constexpr int form = BalType::quantity | BalType::percentage;

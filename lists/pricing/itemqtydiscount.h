@@ -2,11 +2,15 @@
 // other, whichever is entered. OK gives the item the entries; saving the item makes rules of them.
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "lists/pricing/item_qty_discount.h"
 #include "platform/formsmith/dialog.h"
 #include "platform/formsmith/table_source.h"
+
+class CItemEditStateType;
+class SetMenuStateTag;
 
 struct ItemQtyDiscountRow {
     BalType startQty;
@@ -72,14 +76,19 @@ class ItemQtyDiscountDialog final : Dialog, public TableSource<ItemQtyDiscountRo
         marginColumn,
     };
 
-    // Answers the button that closed it; Cancel when the item's discounts can't be read.
-    short ShowDialog(CItem& item, FormWinTag* parent);
+    enum Command : int { menuInsertLine = 353, menuDeleteLine = 5549 };
+    using Rows = std::vector<std::unique_ptr<ItemQtyDiscountRow>>;
+
+    // Shows nothing without an item, the state of its form, and a place for the rows, which is
+    // empty again afterwards. `result` is the button that closed the dialog; Cancel when it wasn't
+    // shown, as when the item's discounts can't be read.
+    void ShowDialog(CItem* item, Rows* rows, CItemEditStateType* state, short& result);
 
   private:
     using Row = ItemQtyDiscountRow;
 
-    int GetRowCount() override { return static_cast<int>(m_rows.size()); }
-    Row& RowAt(int row) override { return m_rows[row]; }
+    int GetRowCount() override { return static_cast<int>(m_rows->size()); }
+    Row& RowAt(int row) override { return *(*m_rows)[row]; }
     std::vector<FormBinding> GetColumns() override;
     void OnAttached() override;
     bool CanInsert(int row) override;
@@ -88,12 +97,25 @@ class ItemQtyDiscountDialog final : Dialog, public TableSource<ItemQtyDiscountRo
     bool CanChange(int, short) override { return !PriceRuleLimitReached(); }
     void OnCellChanged(int row, short column) override;
     void OnReady() override;
-    bool OnEntered(short object, const void* value) override;
+    void OnRefused(short object, ResultCode result) override;
+    bool AllowsCommand(int command) override;
+    std::int64_t OnEvent(FormEventType event, FormObjTag*, std::int64_t lData1,
+                         std::int64_t) override;
+    void OnSetMenuState(SetMenuStateTag* state);
+
+    DateType32 GetEffectiveDate() const { return m_date; }
+    ResultCode SetEffectiveDate(DateType32 date, CBFunctor0);
+    ResultCode ValidateEffectiveDate(DateType32 date);
+
+    // These two work on the current row.
+    void InsertRow();
+    void DeleteRow();
 
     bool BuildTableData();
     bool LoadRows();
-    Row CreateQtyDiscountRow(const ItemQtyDiscountData& data) const;
+    std::unique_ptr<Row> CreateQtyDiscountRow(const ItemQtyDiscountData& data) const;
     void SaveRows();
+    void FreeRows() { m_rows->clear(); }
     bool ItemHasCost() const;
     bool PriceRuleLimitReached() const;
     bool QtyMatchesAnotherRow(const Row& row) const;
@@ -102,7 +124,7 @@ class ItemQtyDiscountDialog final : Dialog, public TableSource<ItemQtyDiscountRo
     static void UpdateDiscountFromPrice(Row& row);
 
     CItem* m_item = nullptr;
-    std::vector<Row> m_rows;
+    Rows* m_rows = nullptr;
     DateType32 m_date, m_loadedDate;
     bool m_isChanged = false;
 };

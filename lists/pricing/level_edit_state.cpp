@@ -32,6 +32,10 @@ const PriceLevelTable* GetPrices(void* editState) {
 
 void Destroy(void* editState) { delete static_cast<LevelEditState*>(editState); }
 
+void MarkAll(LevelEditState* state) { state->MarkAllItems(); }
+
+void UnmarkAll(LevelEditState* state) { state->UnmarkAllItems(); }
+
 bool IsOfAnyName(CAbstractEdListElement& level, const TransactionUse& use, bool showMessages) {
     if (level.IsNew()) return false;
     std::vector<int> names;
@@ -174,7 +178,7 @@ void LevelEditState::Mark(int item, bool marked) {
     UpdatePriceControlsState(&m_table->window);
 }
 
-void LevelEditState::AddAndSelectAllItems() {
+void LevelEditState::MarkAllItems() {
     const std::vector<int> items = GetItems();
     const auto missing =
         std::ranges::count_if(items, [&](int item) { return !m_prices.FindRow(item); });
@@ -187,7 +191,7 @@ void LevelEditState::AddAndSelectAllItems() {
     EndWorking();
 }
 
-void LevelEditState::DeselectAndRemoveUnchangedItems() {
+void LevelEditState::UnmarkAllItems() {
     std::vector<int> unchanged;
     for (auto& [item, row] : m_prices) {
         row.Marked = false;
@@ -196,8 +200,7 @@ void LevelEditState::DeselectAndRemoveUnchangedItems() {
     for (const int item : unchanged) m_prices.RemoveRow(item);
 }
 
-void LevelEditState::FollowMarkAll(FormWinTag* form) {
-    markAll ? AddAndSelectAllItems() : DeselectAndRemoveUnchangedItems();
+void LevelEditState::ShowMarks(FormWinTag* form) {
     UpdatePriceControlsState(form);
     FormMgrRefresh(form, 1);
 }

@@ -47,10 +47,10 @@ class LevelEditState : public TableSource<PriceLevelTableRow> {
     BalType GetSignedPercent() const;
     PriceLevelTable* GetPriceLevelTable() { return &m_prices; }
 
-    void AddAndSelectAllItems();
-    void DeselectAndRemoveUnchangedItems();
-    // After a click on the box that marks all items.
-    void FollowMarkAll(FormWinTag* form);
+    void MarkAllItems();
+    void UnmarkAllItems();
+    // With what depends on them.
+    void ShowMarks(FormWinTag* form);
     // Calls `adjust` for each marked row, with a display of the progress.
     void AdjustMarked(const std::function<void(PriceLevelTableRow&)>& adjust);
     // Prices are adjusted only by somebody who has the company file alone.

@@ -19,6 +19,8 @@ namespace LevelEdit {
 bool IsDirty(void* editState);
 const PriceLevelTable* GetPrices(void* editState);
 void Destroy(void* editState);
+void MarkAll(LevelEditState* state);
+void UnmarkAll(LevelEditState* state);
 // True as well when the file can't be read.
 bool IsOfAnyName(CAbstractEdListElement& level, const TransactionUse& use, bool showMessages);
 }  // namespace LevelEdit
@@ -113,6 +115,12 @@ class LevelElement : public SmallListElement<Derived, RecordType, RowType, list>
     void DestroyEditState(void* editState) override {
         m_state = nullptr;
         LevelEdit::Destroy(editState);
+    }
+
+    // In the table of the level's form. A row whose price was changed keeps it without its mark.
+    static void AddAndSelectAllItems(LevelEditState* state) { LevelEdit::MarkAll(state); }
+    static void DeselectAndRemoveUnchangedItems(LevelEditState* state) {
+        LevelEdit::UnmarkAll(state);
     }
 
     void FinishSeparateEdit(FormWinTag*, bool, void*) override {

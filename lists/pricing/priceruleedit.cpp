@@ -300,14 +300,14 @@ void PriceRuleEdit::SetItemCustomPriceMap(const CustomPrices& prices) {
 
 bool PriceRuleEdit::Rounding::IsOffsetTooLarge() const { return BalAbs(offset) > roundTo; }
 
-int PriceRuleEdit::GetRoundChoice(const Rounding& rounding) {
+PriceRoundChoiceType PriceRuleEdit::GetRoundChoice(const Rounding& rounding) {
     if (rounding.method == ROUND_NONE) return ROUNDCHOICE_NONE;
     if ((rounding.roundTo.flags | rounding.offset.flags) & BalType::quantity) {
         return ROUNDCHOICE_OWN_OF_RULE;
     }
     for (int at = 0; const RoundChoice* choice = RoundChoice::Find(at); ++at) {
         if (rounding == Rounding{choice->method, choice->GetRoundTo(), choice->GetOffset()}) {
-            return at;
+            return static_cast<PriceRoundChoiceType>(at);
         }
     }
     return ROUNDCHOICE_OWN_OF_RULE;
@@ -321,9 +321,11 @@ ResultCode PriceRuleEdit::ApplyRoundChoice(int chosen, Rounding& rounding) {
     return Result::ok;
 }
 
-std::string PriceRuleEdit::GetUserRoundingString() const {
-    const std::string method = CPriceRule::FormatRoundingMethod(m_rounding.method).c_str();
-    const BalType offset = BalAdd(BalAbs(m_rounding.offset), BalCreate(BalType::positive, 0, 0));
-    return (method.empty() ? "" : method + " ") + Money2Str(m_rounding.roundTo) +
-           (m_rounding.offset.IsNegative() ? " minus " : " plus ") + Money2Str(offset);
+Util::TString CPriceRule::GetUserRoundingString(const PriceRuleEdit* state) {
+    const PriceRuleEdit::Rounding& own = state->m_rounding;
+    const std::string method = FormatRoundingMethod(own.method).c_str();
+    const BalType offset = BalAdd(BalAbs(own.offset), BalCreate(BalType::positive, 0, 0));
+    const std::string text = (method.empty() ? "" : method + " ") + Money2Str(own.roundTo) +
+                             (own.offset.IsNegative() ? " minus " : " plus ") + Money2Str(offset);
+    return text.c_str();
 }

@@ -83,9 +83,8 @@ class PriceRuleEdit : CNotify<CNotifyDataEdListElement> {
     // The first row in use with that choice, or null.
     const OnePriceRuleCondition* FindItemRow(int choice) const;
 
-    static int GetRoundChoice(const Rounding& rounding);
+    static OvEnumerations::PriceRoundChoiceType GetRoundChoice(const Rounding& rounding);
     static ResultCode ApplyRoundChoice(int choice, Rounding& rounding);
-    std::string GetUserRoundingString() const;
 
     // -- The form (priceruleedit_form.cpp)
     std::vector<FormBinding> GetBindings();
@@ -98,6 +97,9 @@ class PriceRuleEdit : CNotify<CNotifyDataEdListElement> {
     void EditCustomPrices();
 
   private:
+    // It shows the rounding.
+    friend class CPriceRule;
+
     struct Row {
         PriceRuleEdit* owner = nullptr;
         int position = 0;
@@ -128,7 +130,6 @@ class PriceRuleEdit : CNotify<CNotifyDataEdListElement> {
     void AdjustEntities(const Row& row);
     void RefreshConditionRows();
     void RefreshCustomPricesText();
-    void ShowHideRounding();
     short EditCustomRounding();
 
     CPriceRule& m_rule;
@@ -142,7 +143,7 @@ class PriceRuleEdit : CNotify<CNotifyDataEdListElement> {
     BalType m_value;  // neither negative nor a percentage
     short m_isHigher = 0, m_isAmount = 0, m_basedOn = 0;
     Rounding m_rounding;
-    int m_roundChoice = 0, m_shownRoundChoice = 0;
+    OvEnumerations::PriceRoundChoiceType m_roundChoice{}, m_shownRoundChoice{};
     CCurrency m_currency{featurePlain};
     CustomPrices m_customPrices;
 

@@ -102,7 +102,7 @@ void PriceRuleEdit::Show(FormWinTag* form) {
     m_form = form;
     if (!form) return;
     RefreshConditionRows();
-    ShowHideRounding();
+    CPriceRule::ShowHideRounding(form, this, m_roundChoice);
 }
 
 void PriceRuleEdit::OnChanged(short object) {
@@ -111,11 +111,7 @@ void PriceRuleEdit::OnChanged(short object) {
     }
     if (object != roundingField) return;
     ApplyRoundChoice(m_roundChoice, m_rounding);
-    if (m_roundChoice == ROUNDCHOICE_USER_DEFINED) {
-        const bool isDefined = EditCustomRounding() == buttonOK;
-        m_roundChoice = isDefined ? ROUNDCHOICE_OWN_OF_RULE : m_shownRoundChoice;
-    }
-    ShowHideRounding();
+    CPriceRule::ShowHideRounding(m_form, this, m_roundChoice);
 }
 
 // What is deleted while the editor is open is picked no longer.
@@ -132,16 +128,26 @@ void PriceRuleEdit::OnNotify(const CNotifyDataEdListElement* change) {
 
 // -- Rounding
 
-void PriceRuleEdit::ShowHideRounding() {
-    ::Show(m_form, RoundsBy(PriceRuleRounding::ofRule), roundingLabel, roundingField);
+void CPriceRule::ShowHideRounding(FormWinTag* form, PriceRuleEdit* state,
+                                  PriceRoundChoiceType choice) {
+    if (!Util::Ops::Verify(state != nullptr, "pOnePriceRule")) return;
+    const bool isOffered = RoundsBy(PriceRuleRounding::ofRule);
+    Show(form, isOffered, roundingLabel, roundingField);
+    if (!isOffered) return;
+    if (choice == ROUNDCHOICE_USER_DEFINED) {
+        const bool isDefined = state->EditCustomRounding() == buttonOK;
+        choice = state->m_roundChoice =
+            isDefined ? ROUNDCHOICE_OWN_OF_RULE : state->m_shownRoundChoice;
+    }
     const auto choices = LoadChoices(roundChoices);
-    if (m_roundChoice == ROUNDCHOICE_OWN_OF_RULE) {
-        PickListAddItem(choices.get(), m_roundChoice, GetUserRoundingString().c_str());
+    if (choice == ROUNDCHOICE_OWN_OF_RULE) {
+        if (state->m_rounding.method == ROUND_NONE) state->m_rounding.method = ROUND_UP;
+        PickListAddItem(choices.get(), choice, GetUserRoundingString(state).c_str());
         PickListSetItemText(choices.get(), ROUNDCHOICE_USER_DEFINED, "<Edit Custom>");
     }
-    FormMgrSetObjPickListHandle(m_form, roundingField, choices);
-    FormWinRefreshObj(m_form, roundingField);
-    m_shownRoundChoice = m_roundChoice;
+    FormMgrSetObjPickListHandle(form, roundingField, choices);
+    FormWinRefreshObj(form, roundingField);
+    state->m_shownRoundChoice = state->m_roundChoice;
 }
 
 short PriceRuleEdit::EditCustomRounding() {

@@ -1,9 +1,15 @@
 // The list of price rules, their editor, and the table of an item's quantity discounts.
 #include "lists/items/el_citem_custom_fields.h"
+#include "lists/items/el_citem_edit_state.h"
+#include "lists/items/el_citem_objects.h"
 #include "lists/names/el_name_custom_fields.h"
 #include "lists/pricing/itemqtydiscount.h"
 #include "lists/pricing/priceruleedit.h"
+#include "lists/pricing/priceruleexecuter.h"
+#include "platform/basekit/bal_math.h"
+#include "platform/entryline/sales_transaction.h"
 #include "platform/formsmith/table.h"
+#include "platform/formsmith/window_events.h"
 #include "platform/rollbook/elf_list.h"
 #include "platform/rollbook/list_window.h"
 #include "tests/pricing/pricing.h"
@@ -40,6 +46,24 @@ class RuleEditorTest : public ListTest {
             EXPECT_EQ(dialog.Find(101)->rows->Enter(0, column, value), Result::ok);
             dialog.Click(buttonOK);
         };
+    }
+
+    static short ShowDiscounts(CItem& item) {
+        ItemQtyDiscountDialog::Rows rows;
+        CItemEditStateType state;
+        short button = 0;
+        ItemQtyDiscountDialog().ShowDialog(&item, &rows, &state, button);
+        EXPECT_TRUE(rows.empty());
+        return button;
+    }
+    static void GiveDiscounts(int item, std::initializer_list<int> quantities) {
+        QtyDiscountDataConverter::Entries entries;
+        for (const int quantity : quantities) {
+            entries.emplace_back().SetQtyLow(QntyCreate(BalType::positive, quantity, 0));
+            entries.back().SetPRValue(Percentage(5));
+        }
+        QtyDiscountDataConverter::SetItemQtyHighValues(entries);
+        EXPECT_TRUE(CItem(item, featurePlain).SaveQtyDiscountPriceRules(entries));
     }
 
     int bolt, nut;
@@ -241,10 +265,7 @@ TEST_F(RuleEditorTest, DoesNotSaveOverWhatAnotherUserChanged) {
 
 TEST_F(RuleEditorTest, QuantityDiscountsAreNotListedAndTheWindowMarksInactiveRules) {
     Add<CPriceRule>("Spring");
-    QtyDiscountDataConverter::Entries entries(1);
-    entries[0].SetQtyLow(QntyCreate(BalType::positive, 10, 0));
-    entries[0].SetPRValue(Percentage(5));
-    ASSERT_TRUE(CItem(bolt, featurePlain).SaveQtyDiscountPriceRules(entries));
+    GiveDiscounts(bolt, {10});
     const CFilterBag reported = GetDefaultFilterBag(0, GetPriceRuleListPtr(), true);
     EXPECT_TRUE(reported.Passes(1));
     EXPECT_FALSE(reported.Passes(2));
@@ -294,10 +315,7 @@ TEST_F(RuleEditorTest, AConditionNeedsACategoryThatItemsCanBeFiledIn) {
 TEST_F(RuleEditorTest, TheDiscountTableShowsWhatAnotherUserJustSaved) {
     using Table = ItemQtyDiscountDialog;
     CItem item(bolt, featurePlain);
-    QtyDiscountDataConverter::Entries entries(1);
-    entries[0].SetQtyLow(QntyCreate(BalType::positive, 10, 0));
-    entries[0].SetPRValue(Percentage(5));
-    ASSERT_TRUE(item.SaveQtyDiscountPriceRules(entries));
+    GiveDiscounts(bolt, {10});
     OtherUser ben(path);
     EXPECT_OK(ben.database->Execute(
         "CREATE TEMP TABLE his AS SELECT * FROM price_rules;"
@@ -308,7 +326,7 @@ TEST_F(RuleEditorTest, TheDiscountTableShowsWhatAnotherUserJustSaved) {
         EXPECT_EQ(dialog.Find(Table::table)->rows->GetCell(1, Table::startColumn), "50");
         dialog.Click(buttonOK);
     };
-    EXPECT_EQ(Table().ShowDialog(item, nullptr), buttonOK);
+    EXPECT_EQ(ShowDiscounts(item), buttonOK);
 }
 
 TEST_F(RuleEditorTest, MarkupAndMarginSetTheDiscount) {
@@ -333,7 +351,7 @@ TEST_F(RuleEditorTest, MarkupAndMarginSetTheDiscount) {
         EXPECT_EQ(entering(Table::markupColumn, "-100"), "100% 0.00 -100% 0% ");
         dialog.Click(buttonCancel);
     };
-    EXPECT_EQ(Table().ShowDialog(item, nullptr), buttonCancel);
+    EXPECT_EQ(ShowDiscounts(item), buttonCancel);
     EXPECT_FALSE(item.GetAreQtyDiscountsEdited());
 }
 
@@ -358,7 +376,7 @@ TEST_F(RuleEditorTest, QuantityDiscountsAreEditedInTheirTable) {
         EXPECT_EQ(rows.GetCell(1, Table::priceColumn), "97.50");
         dialog.Click(buttonOK);
     };
-    ASSERT_EQ(Table().ShowDialog(item, nullptr), buttonOK);
+    ASSERT_EQ(ShowDiscounts(item), buttonOK);
     ASSERT_TRUE(item.SaveQtyDiscountPriceRules(item.GetQtyDiscounts()));
     EXPECT_EQ(CPriceRule(1, featurePlain).GetQtyHigh(), QntyCreate(BalType::positive, 10, 0));
 
@@ -369,8 +387,103 @@ TEST_F(RuleEditorTest, QuantityDiscountsAreEditedInTheirTable) {
         EXPECT_EQ(rows.GetCell(1, Table::priceColumn), "90.00");
         dialog.Click(buttonOK);
     };
-    ASSERT_EQ(Table().ShowDialog(again, nullptr), buttonOK);
+    ASSERT_EQ(ShowDiscounts(again), buttonOK);
     EXPECT_FALSE(again.GetAreQtyDiscountsEdited());
+}
+
+TEST_F(RuleEditorTest, TheMenuOfTheDiscountTableInsertsAndDeletesRows) {
+    using Table = ItemQtyDiscountDialog;
+    GiveDiscounts(bolt, {10, 50});
+    CItem item(bolt, featurePlain);
+    person.use = [&](FormWinTag& dialog) {
+        TeskTableTag& rows = *dialog.Find(Table::table)->rows;
+        const auto choose = [&](int command) {
+            const std::int64_t lent = dialog.Send(formGetMenu);
+            SetMenuStateTag state{.m_menu = ListData::Pointer<MenuInfo>(lent)};
+            dialog.Send(formSetMenuState, nullptr, ListData(&state));
+            const bool isOffered = state.m_menu->Find(command)->enabled;
+            dialog.Send(formFreeMenu, nullptr, lent);
+            if (isOffered) dialog.Send(formCommand, nullptr, command);
+            std::string shown;
+            for (int row = 0; row < rows.GetRowCount(); ++row) {
+                shown +=
+                    (row == rows.current ? "*" : "") + rows.GetCell(row, Table::startColumn) + ";";
+            }
+            return shown;
+        };
+        EXPECT_EQ(choose(Table::menuDeleteLine), "10;50;");
+        rows.Select(0);
+        EXPECT_EQ(choose(Table::menuInsertLine), "*10;50;");
+        rows.Select(1);
+        EXPECT_EQ(choose(Table::menuInsertLine), "10;*;50;");
+        EXPECT_EQ(choose(Table::menuDeleteLine), "*10;50;");
+        EXPECT_EQ(choose(Table::menuDeleteLine), "*50;");
+        EXPECT_EQ(choose(Table::menuDeleteLine), "*0;");
+        EXPECT_EQ(dialog.Enter(Table::dateField, std::string()), PriceRuleResult::startMissing);
+        EXPECT_NE(LastMessage(), "");
+        dialog.Click(buttonOK);
+    };
+    ASSERT_EQ(ShowDiscounts(item), buttonOK);
+    ASSERT_EQ(item.Save(), Result::ok);
+    EXPECT_EQ(CItem(bolt, featurePlain).ItemHasQtyDiscountRecords(), 0);
+}
+
+TEST_F(RuleEditorTest, DiscountsOfTheItemFormPriceASale) {
+    using Table = ItemQtyDiscountDialog;
+    FormWinTag* form = EdListDoEdit(GetItemListPtr(), ITEM_SERVICE + 1, 0);
+    ASSERT_TRUE(form);
+    ENTER(ItemForm::nameField, "Paint");
+    ENTER(ItemForm::salesPriceField, "19.99");
+    person.use = [](FormWinTag& dialog) {
+        TeskTableTag& rows = *dialog.Find(Table::table)->rows;
+        rows.Enter(0, Table::discountColumn, std::string("10"));
+        rows.Insert(1);
+        rows.Enter(1, Table::startColumn, std::string("50"));
+        rows.Enter(1, Table::priceColumn, std::string("15"));
+        dialog.Click(buttonOK);
+    };
+    form->Click(ItemForm::qtyDiscountButton);
+    ASSERT_TRUE(form->Click(buttonNext));
+    ENTER(ItemForm::nameField, "Tape");
+    ENTER(ItemForm::salesPriceField, "19.99");
+    ASSERT_FALSE(form->Click(buttonOK)) << LastMessage();
+
+    Reopen();
+    const int paint = nut + 1, tape = nut + 2;
+    const struct {
+        int item, quantity;
+        double price;
+    } cases[] = {{paint, 9, 19.99},
+                 {paint, 10, 17.99},
+                 {paint, 49, 17.99},
+                 {paint, 50, 15},
+                 {tape, 50, 19.99}};
+    for (const auto& c : cases) {
+        CSalesTransaction sale{TVIEW_INVOICE, new TXNConfirm};
+        sale.SetDate(GetSystemDate());
+        CSalesItemTarget& line = sale.AddItemLine(ElementRef(EL_ITEM, c.item));
+        line.SetQuantity(QntyCreate(BalType::negative, c.quantity, 0));
+        line.SetPrice(Money(19'99));
+        bool hasConflict = false;
+        EXPECT_EQ(PriceRuleExecuter().ApplyPriceRulesToSalesTransaction(sale, true, &hasConflict),
+                  Result::ok);
+        EXPECT_NEAR(Bal2Double(line.GetUnitPrice()), c.price, 0.005) << &c - cases;
+    }
+}
+
+TEST_F(RuleEditorTest, DiscountsGoWithTheirItemWhileTheCompanyUsesNoRules) {
+    const int washer = AddItem("Washer");
+    for (const int item : {bolt, nut, washer}) GiveDiscounts(item, {10});
+    const auto useRules = [](bool uses) {
+        EXPECT_OK(
+            PrefsChange([&](PrefsTag& preferences) { preferences.SetEnhancedPricing(uses); }));
+    };
+    useRules(false);
+    EXPECT_TRUE(CItem(washer, featurePlain).DeleteElement()) << CItem::LastFailure();
+    CItem survivor(bolt, featurePlain);
+    EXPECT_TRUE(CItem(nut, featurePlain).Merge(survivor)) << CItem::LastFailure();
+    useRules(true);
+    EXPECT_EQ(survivor.ItemHasQtyDiscountRecords(), 1);
 }
 
 }  // namespace
