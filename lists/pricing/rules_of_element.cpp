@@ -3,6 +3,7 @@
 #include "lists/pricing/el_cpricerule.h"
 #include "platform/formsmith/dialog.h"
 #include "platform/formsmith/table_source.h"
+#include "platform/toolbench/currency_format.h"
 
 namespace {
 
@@ -35,6 +36,13 @@ bool MayApply(const CPriceRule& rule, const CAbstractEdListElement& element) {
         }
     }
     return true;
+}
+
+// The name of a quantity discount isn't meant for people.
+Util::TString Title(const CPriceRule& rule) {
+    constexpr int discountTexts = 14596, discountFrom = 8;
+    if (rule.GetType() != PRICERULE_QUANTITY_DISCOUNT) return rule.GetName();
+    return Text(discountTexts, discountFrom, Money2Str(rule.GetQtyLow(), moneyForFiles)).c_str();
 }
 
 struct Row {
@@ -74,7 +82,7 @@ void CPriceRuleForEdlistDlg::DoModal() const {
             continue;
         }
         dialog.rows.push_back(
-            {rule.GetName(), rule.GetValueStr(), rule.GetFromDateStr(), rule.GetToDateStr()});
+            {Title(rule), rule.GetValueStr(), rule.GetFromDateStr(), rule.GetToDateStr()});
     }
     FormWinTag* parent = FormWinGetOpen().empty() ? nullptr : FormWinGetOpen().back();
     dialog.RunModal(GetOVListsInstance(), rulesForm, parent,

@@ -6,6 +6,7 @@
 #include "lists/pricing/itemqtydiscount.h"
 #include "lists/pricing/priceruleedit.h"
 #include "lists/pricing/priceruleexecuter.h"
+#include "lists/pricing/rules_of_element.h"
 #include "platform/basekit/bal_math.h"
 #include "platform/entryline/sales_transaction.h"
 #include "platform/formsmith/table.h"
@@ -469,6 +470,21 @@ TEST_F(RuleEditorTest, DiscountsOfTheItemFormPriceASale) {
                   Result::ok);
         EXPECT_NEAR(Bal2Double(line.GetUnitPrice()), c.price, 0.005) << &c - cases;
     }
+}
+
+TEST_F(RuleEditorTest, AnItemShowsTheRulesThatMayApplyWithItsOwnDiscounts) {
+    GiveDiscounts(bolt, {10});
+    GiveDiscounts(nut, {20});
+    Add<CPriceRule>("Spring");
+    std::set<std::string> shown;
+    person.use = [&](FormWinTag& dialog) {
+        TeskTableTag& rows = *dialog.Find(101)->rows;
+        for (int row = 0; row < rows.GetRowCount(); ++row) shown.insert(rows.GetCell(row, 1));
+        dialog.Click(buttonOK);
+    };
+    const CItem item(bolt, featurePlain);
+    CPriceRuleForEdlistDlg(item).DoModal();
+    EXPECT_EQ(shown, (std::set<std::string>{"Quantity discount from 10", "Spring"}));
 }
 
 TEST_F(RuleEditorTest, DiscountsGoWithTheirItemWhileTheCompanyUsesNoRules) {
