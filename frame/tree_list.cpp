@@ -1,5 +1,6 @@
 #include "frame/tree_list.h"
 
+#include "frame/move_checks.h"
 #include "frame/tree_criteria.h"
 #include "frame/tree_purge.h"
 #include "platform/formsmith/messages.h"
@@ -17,13 +18,8 @@ constexpr short sameName = 21;
 // Other modules are asked first, also about a move that is too deep.
 bool MayMove(CAbstractEdListElement& element, const CAbstractEdListElement* parent,
              const TreeInfo& tree, bool isTooDeep) {
-    if (ApproveDataEdListElement{ApproveDataEdListElement::move, &element}.ApproveAll().Failed()) {
-        return false;
-    }
-    if (isTooDeep) {
-        OVWarnMsgO(tree.moveTooDeepWarning);
-        return false;
-    }
+    if (!IsMoveApproved(element)) return false;
+    if (isTooDeep) return RefuseMove(tree.moveTooDeepWarning);
     const auto sibling = EdListInstantiateClass(element.GetList(), 0, featurePlain);
     if (!EdListFindDuplicate(&element, sibling.get(), 0, nullptr, parent)) return true;
     if (tree.merges) {
@@ -43,6 +39,22 @@ void MarkWithParents(const CAbstractEdListElement* element, EdListPurgeTag& purg
 }
 
 }  // namespace
+
+bool NoteFirstUse(const CAbstractEdListElement& element, EdListPurgeTag* purge, const char* kind) {
+    EdListTag* list = element.GetList();
+    const int recNum = element.GetRecNum();
+    // Neither a new element nor the end of a group has a header.
+    const EdListItemHdrTag* header = EdListGetElementHeader(list, recNum);
+    if (header && header->GetDeleted()) {
+        Util::Ops::Log(Util::Ops::warning, std::string(kind) + " Edlist element " +
+                                               std::to_string(recNum) + " already deleted");
+        return false;
+    }
+    OVBitMapTag* used = purge[EdListListGetIDFromList(list)].used;
+    if (!header || !used || GetBitN(used, recNum)) return false;
+    SetBitN(used, recNum);
+    return true;
+}
 
 void DeleteUnused(EdListTag* list, const EdListPurgeTag& purge,
                   const std::function<bool(const CAbstractEdListElement&)>& mayGo) {

@@ -1,7 +1,7 @@
 #include "frame/refused_setters.h"
 #include "lists/accounts/el_accnt.h"
 #include "platform/basekit/ops.h"
-#include "platform/choicebook/prefs.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/formsmith/amount_field.h"
 #include "platform/formsmith/layouts.h"
 
@@ -23,6 +23,21 @@ enum Object : short {
 
 constexpr short formId = 300, withStatement = 301;
 constexpr int formTexts = 308;
+enum FormEntry {
+    lastBankStatement = 309,
+    lastCardStatement = 310,
+    valueOfAsset = 311,
+    balanceBeforeStart = 312,
+    bankHadNoBalance = 313,
+    cardHadNoBalance = 314,
+    assetWasNotOwned = 315,
+    accountHadNoBalance = 316,
+    titleWithType = 317,
+    openingBalanceCaption = 318,
+    asOfCaption = 319,
+    lastForeignBankStatement = 327,
+    lastForeignCardStatement = 328,
+};
 
 Util::TString FormText(int entry) { return Util::TString(GetOVListsInstance(), formTexts, entry); }
 
@@ -63,35 +78,38 @@ void AccountOpeningBalanceForm::OnReady() {
     const bool isForeign = HasStatements(*m_pAccnt) && m_pAccnt->IsForeignCurrency();
     if (const std::string typeName = Text(Strings::accountTypes, type); !typeName.empty()) {
         Util::TString title;
-        title.FormatPositional(FormText(317), typeName.c_str());
+        title.FormatPositional(FormText(titleWithType), typeName.c_str());
         FormWinSetTitle(m_form, title.c_str());
     }
     switch (type) {
         case ACCNT_BANK:
-            SetHelpText(m_form, explanation, isForeign ? 327 : 309, startDate);
-            SetHelpText(m_form, warning, 313, noBalance);
+            SetHelpText(m_form, explanation,
+                        isForeign ? lastForeignBankStatement : lastBankStatement, startDate);
+            SetHelpText(m_form, warning, bankHadNoBalance, noBalance);
             break;
         case ACCNT_CREDIT_CARD:
-            SetHelpText(m_form, explanation, isForeign ? 328 : 310, startDate);
-            SetHelpText(m_form, warning, 314, noBalance);
+            SetHelpText(m_form, explanation,
+                        isForeign ? lastForeignCardStatement : lastCardStatement, startDate);
+            SetHelpText(m_form, warning, cardHadNoBalance, noBalance);
             break;
         case ACCNT_FIXED_ASSET:
-            SetHelpText(m_form, explanation, 311, startDate);
-            SetHelpText(m_form, warning, 315, noBalance);
+            SetHelpText(m_form, explanation, valueOfAsset, startDate);
+            SetHelpText(m_form, warning, assetWasNotOwned, noBalance);
             break;
         default:
-            SetHelpText(m_form, explanation, 312, startDate);
-            SetHelpText(m_form, warning, 316, noBalance);
+            SetHelpText(m_form, explanation, balanceBeforeStart, startDate);
+            SetHelpText(m_form, warning, accountHadNoBalance, noBalance);
     }
     if (HasStatements(*m_pAccnt)) {
         FormWinUseLayout(m_form, GetOVListsInstance(), withStatement);
     } else {
-        FormWinSetObjTitle(m_form, amountLabel, FormText(318).c_str());
-        FormWinSetObjTitle(m_form, dateLabel, FormText(319).c_str());
+        FormWinSetObjTitle(m_form, amountLabel, FormText(openingBalanceCaption).c_str());
+        FormWinSetObjTitle(m_form, dateLabel, FormText(asOfCaption).c_str());
     }
     if (isForeign) {
+        constexpr int forOneUnit = 53;
         Util::TString unit;
-        unit.Format(Text(4500, 53).c_str(), m_pAccnt->GetCurrency().GetCode());
+        unit.Format(Text(4500, forOneUnit).c_str(), m_pAccnt->GetCurrency().GetCode());
         FormWinSetObjTitle(m_form, rateUnit, unit.c_str());
     } else {
         for (const short object : {rateLabel, rateUnit, rateField}) FormWinHideObj(m_form, object);
@@ -131,7 +149,7 @@ std::string AccountOpeningBalanceForm::GetCurrencyCode(short field) const {
 std::int64_t AccountOpeningBalanceForm::OnEvent(FormEventType event, FormObjTag* object,
                                                 std::int64_t, std::int64_t lData2) {
     if (!object) return 0;
-    if (event == formGetCurrencyKind && PrefGetPrefHandleRef()->GetUseMultiCurrency()) {
+    if (event == formGetCurrencyKind && UsesCurrencies()) {
         if (object->id == amountField) return amountInCurrency;
         return object->id == rateField ? rateToCurrency : noCurrency;
     }

@@ -6,7 +6,7 @@
 #include "lists/accounts/el_accnt_fields.h"
 #include "lists/accounts/el_accnt_objects.h"
 #include "platform/attachdesk/edit_attachments.h"
-#include "platform/choicebook/prefs.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/commandhub/command.h"
 #include "platform/commandhub/one_time_messages.h"
 #include "platform/reportmill/report.h"
@@ -148,8 +148,6 @@ std::int64_t RunCommand(EdListTag* list, short view, const EdListCommand& comman
             return 0;
     }
 }
-
-bool UsesCurrencies() { return PrefGetPrefHandleRef()->GetUseMultiCurrency(); }
 
 std::string TypeName(const CAccnt& account) {
     return Text(Strings::accountTypes, account.GetType());

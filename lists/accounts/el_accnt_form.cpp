@@ -6,7 +6,7 @@
 #include "lists/accounts/el_accnt_objects.h"
 #include "lists/currency/el_cexchange_rate_history.h"
 #include "platform/basekit/ops.h"
-#include "platform/choicebook/prefs.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/commandhub/command.h"
 #include "platform/commandhub/one_time_messages.h"
 #include "platform/companyset/multi_entity.h"
@@ -33,8 +33,6 @@ constexpr std::array<short, 4> checkOrderObjects{171, 172, reorderField, orderCh
 constexpr int formTexts = 10700;
 constexpr int taxLinesWidth = 340;
 
-const PrefsTag& Preferences() { return *PrefGetPrefHandleRef(); }
-
 CAccnt* AccountOf(const FormMgrTag* page) { return static_cast<CAccnt*>(SubFormGetRefCon(page)); }
 // Null until the tabs are there.
 FormMgrTag* TabsOf(FormWinTag* form) {
@@ -46,8 +44,7 @@ bool IsProfitOrLoss(const CAccnt& account) {
 }
 
 bool IsForeignOpeningBalanceAccnt(const CAccnt& account) {
-    return account.AccntHasTargets() && Preferences().GetUseMultiCurrency() &&
-           account.IsForeignCurrency();
+    return account.AccntHasTargets() && UsesCurrencies() && account.IsForeignCurrency();
 }
 
 const char* GetOpeningBalanceHelpID(const CAccnt& account) {
@@ -94,14 +91,14 @@ void LayOutInactiveBox(FormWinTag* form, const CAccnt& account) {
 
 // Checks can be ordered for accounts in the home currency, bank feeds set up for those in dollars.
 void FollowCurrency(FormMgrTag* page, const CAccnt& account) {
-    Enable(page, !Preferences().GetUseMultiCurrency() || !account.IsForeignCurrency(),
-           checkOrderObjects);
+    Enable(page, !UsesCurrencies() || !account.IsForeignCurrency(), checkOrderObjects);
     Enable(&page->window, account.IsAccountTypeOnlineCapable() && account.IsUSDCurrency(),
            bankFeedsButton);
 }
 
 void LayOutOnlineTab(FormMgrTag* page, const CAccnt& account) {
-    const bool shown = account.GetShowOnlineTab() && FeaturePermissionAvailable(69, 0);
+    constexpr int onlineBanking = 69;  // a feature of the application
+    const bool shown = account.GetShowOnlineTab() && FeaturePermissionAvailable(onlineBanking, 0);
     Enable(page, shown, onlineTab);
     Show(page, !shown, onlineFrame);
 }
@@ -122,12 +119,13 @@ void LayOutBankNumbers(FormMgrTag* page, const CAccnt& account) {
     Show(page, onlineNumber, onlineNumberText, bankNumHelp);
     if (onlineNumber) FormWinSetObjTitle(page, onlineNumberText, account.GetOnlineAccntNum());
 
-    int title = 16;
-    if (type == ACCNT_BANK) title = 13;
-    if (type == ACCNT_CREDIT_CARD) title = 14;
+    constexpr int bankNumber = 13, cardNumber = 14, note = 16, accountNumber = 17;
+    int title = note;
+    if (type == ACCNT_BANK) title = bankNumber;
+    if (type == ACCNT_CREDIT_CARD) title = cardNumber;
     if (type == ACCNT_OTHER_CURRENT_ASSET || type == ACCNT_OTHER_ASSET ||
         type == ACCNT_OTHER_CURRENT_LIABILITY || type == ACCNT_LONG_TERM_LIABILITY) {
-        title = 17;
+        title = accountNumber;
     }
     FormWinSetObjTitle(page, bankNumLabel, Text(4500, title).c_str());
     Refresh(page, bankNumField);
@@ -229,8 +227,7 @@ void LayOutAccntOpeningBalance(FormMgrTag* page, const CAccnt& account) {
 }
 
 void LayOutAccntCurrency(FormMgrTag* page, CAccnt& account) {
-    const bool shown =
-        Preferences().GetUseMultiCurrency() && account.IsAccountTypeMultiCurrencyCapable();
+    const bool shown = UsesCurrencies() && account.IsAccountTypeMultiCurrencyCapable();
     Show(page, shown, currencyLabel, currencyField);
     if (!shown) return;
     const bool isFixed = FollowParentCurrency(account) ||

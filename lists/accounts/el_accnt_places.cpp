@@ -1,9 +1,11 @@
 // Where an account stands: moves within the chart, sub-accounts, what a clean-up has to keep, and
 // how filters on accounts combine.
+#include "frame/move_checks.h"
 #include "frame/refused_setters.h"
+#include "frame/tree_purge.h"
 #include "lists/accounts/el_accnt.h"
 #include "lists/names/el_cname.h"
-#include "platform/choicebook/prefs.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/companyset/multi_entity.h"
 #include "platform/confirmkit/confirm.h"
 #include "platform/rollbook/actions.h"
@@ -22,36 +24,24 @@ constexpr int ofOtherType = 90, amongOtherTypes = 91, tooDeep = 152, sameNameOth
               cantBeSub = 269, cantHaveSubs = 270, undepositedStays = 288, usedIn1099 = 675,
               noSubsHere = 1670, otherCurrency = 2001, sameNameOtherCurrency = 2002;
 
-unsigned char Refuse(int warning) {
-    OVWarnMsgO(warning);
-    return false;
-}
-
-bool IsApproved(CAccnt* account) {
-    return ApproveDataEdListElement{ApproveDataEdListElement::move, account}
-        .ApproveAll()
-        .Succeeded();
-}
-
 bool HasOtherCurrency(const CAccnt& account, const CAccnt* parent) {
-    return parent && parent->IsValid() && PrefGetPrefHandleRef()->GetUseMultiCurrency() &&
-           !account.HasSameCurrency(*parent);
+    return parent && parent->IsValid() && UsesCurrencies() && !account.HasSameCurrency(*parent);
 }
 
 // The last step of both: the place is free, or the account there becomes one with this one.
 unsigned char TakePlace(short view, CAccnt* account, CAccnt* parent) {
     CAccnt other(0, featurePlain);
     if (!EdListFindDuplicate(account, &other, view, nullptr, parent)) {
-        if (HasOtherCurrency(*account, parent)) return Refuse(otherCurrency);
+        if (HasOtherCurrency(*account, parent)) return RefuseMove(otherCurrency);
         // An account that is being edited takes its right along when it is saved, and only then.
         if (!account->IsSeparateEditMode()) UpdateBankAccntEntitlementAfterMove(account, parent);
         return true;
     }
     if (account->IsSpecial(SPECIAL_UNDEPOSITED) || other.IsSpecial(SPECIAL_UNDEPOSITED)) {
-        return Refuse(undepositedStays);
+        return RefuseMove(undepositedStays);
     }
-    if (other.GetType() != account->GetType()) return Refuse(sameNameOtherType);
-    if (!account->HasSameCurrency(other)) return Refuse(sameNameOtherCurrency);
+    if (other.GetType() != account->GetType()) return RefuseMove(sameNameOtherType);
+    if (!account->HasSameCurrency(other)) return RefuseMove(sameNameOtherCurrency);
     const bool clears = account->GetAccountMergeReconInfoAction(other) == CAccnt::reconCleared;
     return OnEdListDoMerge(account->GetList(), view, account, &other,
                            clears ? mergeSameNameUnreconciles : mergeSameName);
@@ -60,34 +50,34 @@ unsigned char TakePlace(short view, CAccnt* account, CAccnt* parent) {
 }  // namespace
 
 unsigned char AccntValidateMove(short view, CAccnt* moving, const CAccnt* target, CAccnt* parent) {
-    if (!IsApproved(moving)) return false;
+    if (!IsMoveApproved(*moving)) return false;
     const AccntTypeType type = moving->GetType();
     const ListIndex order = moving->GetList()->GetIndex();
     const int position = target->GetIndexPosition();
     const AccntTypeType next = position < 0 || position == std::ssize(*order)
                                    ? type
                                    : CAccnt((*order)[position], featurePlain).GetType();
-    if (moving->GetSubLevel() != 0 && type != target->GetType()) return Refuse(ofOtherType);
-    if (type < target->GetType() || type > next) return Refuse(amongOtherTypes);
-    if (parent && parent->IsSpecial(SPECIAL_RETAINED_EARNINGS)) return Refuse(cantHaveSubs);
-    if (moving->CheckPlace(parent) == ListResult::tooDeep) return Refuse(tooDeep);
+    if (moving->GetSubLevel() != 0 && type != target->GetType()) return RefuseMove(ofOtherType);
+    if (type < target->GetType() || type > next) return RefuseMove(amongOtherTypes);
+    if (parent && parent->IsSpecial(SPECIAL_RETAINED_EARNINGS)) return RefuseMove(cantHaveSubs);
+    if (moving->CheckPlace(parent) == ListResult::tooDeep) return RefuseMove(tooDeep);
     return TakePlace(view, moving, parent);
 }
 
 unsigned char AccntValidateSubLevel(CAccnt* account, CAccnt* parent, short view, short level) {
-    if (!IsApproved(account)) return false;
-    if (account->IsSubLevelTooDeep(level)) return Refuse(tooDeep);
+    if (!IsMoveApproved(*account)) return false;
+    if (account->IsSubLevelTooDeep(level)) return RefuseMove(tooDeep);
     if (parent && parent->IsValid()) {
-        if (parent->GetType() != account->GetType()) return Refuse(ofOtherType);
+        if (parent->GetType() != account->GetType()) return RefuseMove(ofOtherType);
         if (account->IsSpecial(SPECIAL_RETAINED_EARNINGS) ||
             account->IsSpecial(SPECIAL_UNDEPOSITED)) {
-            return Refuse(cantBeSub);
+            return RefuseMove(cantBeSub);
         }
-        if (HasOtherCurrency(*account, parent)) return Refuse(otherCurrency);
-        if (parent->IsSpecial(SPECIAL_RETAINED_EARNINGS)) return Refuse(cantHaveSubs);
+        if (HasOtherCurrency(*account, parent)) return RefuseMove(otherCurrency);
+        if (parent->IsSpecial(SPECIAL_RETAINED_EARNINGS)) return RefuseMove(cantHaveSubs);
     }
-    if (account->GetType() == ACCNT_NON_POSTING) return Refuse(cantBeSub);
-    if (account->AccntUsedIn1099()) return Refuse(usedIn1099);
+    if (account->GetType() == ACCNT_NON_POSTING) return RefuseMove(cantBeSub);
+    if (account->AccntUsedIn1099()) return RefuseMove(usedIn1099);
     if (account->SubAccntUsedIn1099(true)) return false;
     return TakePlace(view, account, parent);
 }
@@ -160,16 +150,7 @@ bool ForEachAccount(Visit visit) {
 }  // namespace
 
 bool AccntMarkAccntUsed(const CAccnt& account, EdListPurgeTag* purge) {
-    EdListTag* list = GetAccntListPtr();
-    OVBitMapTag* used = purge[EdListListGetIDFromList(list)].used;
-    const int recNum = account.GetRecNum();
-    if (list->GetHeader(recNum)->GetDeleted()) {
-        Util::Ops::Log(Util::Ops::warning,
-                       "Account Edlist element " + std::to_string(recNum) + " already deleted");
-        return true;
-    }
-    if (account.IsNotValid() || !used || GetBitN(used, recNum)) return true;
-    SetBitN(used, recNum);
+    if (!TreeList::NoteFirstUse(account, purge, "Account")) return true;
     return (!account.HasAParent() || AccntMarkAccntUsed(account.GetParent(), purge)) &&
            AccntMarkAccntRefs(account, purge);
 }
@@ -191,6 +172,36 @@ bool AccntMarkReferencedUsed(EdListPurgeTag* purge) {
 // Filters.
 
 namespace {
+
+// Criteria that choose a type of account, or a group of types.
+enum TypeCriterion : int {
+    balanceSheet = 3,
+    assets = 4,
+    takesDeposits = 5,
+    receivable = 7,
+    otherCurrentAsset = 8,
+    liabilitiesAndEquity = 11,
+    liabilities = 12,
+    currentLiabilities = 13,
+    payable = 14,
+    creditCard = 15,
+    withoutBalance = 18,
+    profitAndLoss = 20,
+    ordinaryProfitAndLoss = 21,
+    grossProfit = 22,
+    income = 23,
+    expense = 25,
+    otherProfitAndLoss = 26,
+    otherIncome = 27,
+    otherExpense = 28,
+    allIncome = 30,
+    allExpenses = 31,
+    owedToSuppliers = 32,
+    purchases = 36,
+    receivableAndPayable = 37,
+    nonPosting = 38,
+    paysVendors = 39,
+};
 
 // Criteria whose accounts only a walk over the chart finds.
 enum Criterion : int {
@@ -216,20 +227,25 @@ bool IsOneOf(int code, auto... codes) { return ((code == codes) || ...); }
 // What a group of types across the usual ones has in common with another choice; 0 for nothing.
 int CommonWithGroup(int group, int other) {
     switch (group) {
-        case 30:
-            if (IsOneOf(other, 18, 20)) return 30;
-            if (IsOneOf(other, 21, 22, 23)) return 23;
-            return IsOneOf(other, 26, 27) ? 27 : 0;
-        case 31:
-            if (IsOneOf(other, 18, 20)) return 31;
-            if (IsOneOf(other, 21, 25, 36)) return 25;
-            return IsOneOf(other, 26, 28) ? 28 : 0;
-        case 32:
-            if (IsOneOf(other, 3, 11, 12, 13)) return 32;
-            return IsOneOf(other, 14, 15) ? other : 0;
+        case allIncome:
+            if (IsOneOf(other, withoutBalance, profitAndLoss)) return allIncome;
+            if (IsOneOf(other, ordinaryProfitAndLoss, grossProfit, income)) return income;
+            return IsOneOf(other, otherProfitAndLoss, otherIncome) ? otherIncome : 0;
+        case allExpenses:
+            if (IsOneOf(other, withoutBalance, profitAndLoss)) return allExpenses;
+            if (IsOneOf(other, ordinaryProfitAndLoss, expense, purchases)) return expense;
+            return IsOneOf(other, otherProfitAndLoss, otherExpense) ? otherExpense : 0;
+        case owedToSuppliers:
+            if (IsOneOf(other, balanceSheet, liabilitiesAndEquity, liabilities, currentLiabilities))
+                return owedToSuppliers;
+            return IsOneOf(other, payable, creditCard) ? other : 0;
         default:
-            if (IsOneOf(other, 3, 4, 5, 8)) return 8;
-            return IsOneOf(other, 18, 20, 21, 25, 31) ? 25 : 0;
+            if (IsOneOf(other, balanceSheet, assets, takesDeposits, otherCurrentAsset))
+                return otherCurrentAsset;
+            return IsOneOf(other, withoutBalance, profitAndLoss, ordinaryProfitAndLoss, expense,
+                           allExpenses)
+                       ? expense
+                       : 0;
     }
 }
 
@@ -265,26 +281,29 @@ short AccntHandleCritAnd(EdListCritTag* result, const EdListCritTag* a, const Ed
     const auto accountOfType = [&](int account, int type) {
         return answer(DoAccntTypesMatch(AccountOf(account).GetType(), TypeOf(type)) ? account : 0);
     };
-    if (IsAccount(codeB) && (IsType(codeA) || IsOneOf(codeA, 30, 31, 32, 36))) {
+    if (IsAccount(codeB) &&
+        (IsType(codeA) || IsOneOf(codeA, allIncome, allExpenses, owedToSuppliers, purchases))) {
         return accountOfType(codeB, codeA);
     }
-    if (IsAccount(codeA) && (IsType(codeB) || IsOneOf(codeB, 30, 31, 32, 36, 37, 39))) {
+    if (IsAccount(codeA) &&
+        (IsType(codeB) || IsOneOf(codeB, allIncome, allExpenses, owedToSuppliers, purchases,
+                                  receivableAndPayable, paysVendors))) {
         return accountOfType(codeA, codeB);
     }
     if (IsSet(codeA) || IsSet(codeB)) return CombineSets(result, a, b);
-    for (const int group : {30, 31, 32, 36}) {
+    for (const int group : {allIncome, allExpenses, owedToSuppliers, purchases}) {
         if (codeA == group) return answer(CommonWithGroup(group, codeB));
         if (codeB == group) return answer(CommonWithGroup(group, codeA));
     }
-    if (IsType(codeA) && codeB >= 37 && codeB <= 39) {
+    if (IsType(codeA) && codeB >= receivableAndPayable && codeB <= paysVendors) {
         const int type = TypeOf(codeA);
         if (!DoAccntTypesMatch(type, TypeOf(codeB))) return 1;
-        if (codeB == 39) return CombineSets(result, a, b);
-        if (codeB == 38) return answer(38);
+        if (codeB == paysVendors) return CombineSets(result, a, b);
+        if (codeB == nonPosting) return answer(nonPosting);
         constexpr int second = 2;
         if (DoAccntCritTypesMatch(type, TypeOf(codeB)) == second) return answer(codeB);
-        if (DoAccntTypesMatch(type, ACCNT_RECEIVABLE)) return answer(7);
-        return answer(14);
+        if (DoAccntTypesMatch(type, ACCNT_RECEIVABLE)) return answer(receivable);
+        return answer(payable);
     }
     ErrorHandler(1341, 292, (codeA - firstChoice) << 16 | (codeB - firstChoice));
     return 1;

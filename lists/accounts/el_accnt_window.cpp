@@ -2,7 +2,7 @@
 // and has pictures in its rows.
 #include "lists/accounts/el_accnt.h"
 #include "platform/attachdesk/attachments.h"
-#include "platform/choicebook/prefs.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/commandhub/one_time_messages.h"
 #include "platform/hostframe/nudge.h"
 #include "platform/hostframe/rights.h"
@@ -33,8 +33,7 @@ void AccntWindowOpened(EdListWindow* window) {
     constexpr short currencyField = 22;
     subscribers.try_emplace(window, window);
     // Nothing has to remember the column: the window's definition has it from then on.
-    if (PrefGetPrefHandleRef()->GetUseMultiCurrency() &&
-        !OneTimeMessageAsked(currencyColumnAdded)) {
+    if (UsesCurrencies() && !OneTimeMessageAsked(currencyColumnAdded)) {
         SetOneTimeMessageAsked(currencyColumnAdded);
         PopupAddColumn(window, currencyField);
     }

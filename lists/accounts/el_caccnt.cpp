@@ -2,7 +2,7 @@
 #include "lists/accounts/el_caccnt.h"
 
 #include "lists/names/el_cname.h"
-#include "platform/choicebook/prefs.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/entrymill/balances.h"
 #include "platform/entrymill/problem_checkpoint.h"
 #include "platform/entrymill/transactions.h"
@@ -179,9 +179,8 @@ ResultCode CAccnt::SetType(AccntTypeType type, CBFunctor0 sender) {
         line = 0;
         ::GetDefaultTaxLineAssignment(PrefGetPrefHandleRef()->GetIncomeTaxForm(), type, line);
     });
-    if (!Result::Failed(result) && PrefGetPrefHandleRef() &&
-        PrefGetPrefHandleRef()->GetUseMultiCurrency() && IsAccountTypeMultiCurrencyCapable(type) &&
-        GetCurrency().IsNotValid()) {
+    if (!Result::Failed(result) && PrefGetPrefHandleRef() && UsesCurrencies() &&
+        IsAccountTypeMultiCurrencyCapable(type) && GetCurrency().IsNotValid()) {
         ResetCurrency();
     }
     return result;

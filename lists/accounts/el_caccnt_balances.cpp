@@ -1,6 +1,7 @@
 // What an account holds, alone and with its sub-accounts, and in which currency.
+#include "frame/tree_totals.h"
 #include "lists/accounts/el_caccnt.h"
-#include "platform/choicebook/prefs.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/entrymill/balances.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/hostframe/notifications.h"
@@ -12,15 +13,7 @@ using namespace OvEnumerations;
 
 namespace {
 
-bool UsesCurrencies() {
-    const PrefsTag* preferences = PrefGetPrefHandleRef();
-    return preferences && preferences->GetUseMultiCurrency();
-}
-
-CCurrency HomeCurrency() {
-    const PrefsTag* preferences = PrefGetPrefHandleRef();
-    return CCurrency(preferences ? preferences->GetHomeCurrency().GetRecNum() : 0, featurePlain);
-}
+CCurrency HomeCurrency() { return CCurrency(HomeCurrencyId(), featurePlain); }
 
 // Nothing can be added to a balance that has overflowed, so it is made anew from the lines.
 Util::Status RecoverBalance(int recNum) {
@@ -89,20 +82,13 @@ class CurrencyKeeper final : CNotify<CNotifyDataPrefsChanged>, CNotify<CNotifyDa
 
 bool IsNothing(const BalType& amount) { return amount.IsBlank() || amount.IsZero(); }
 
-BalType Total(const CAccnt& account, BalType (CAccnt::*getBalance)() const) {
-    BalType total = (account.*getBalance)();
-    AnyPart(account, [&](const CAccnt& part) {
-        total = BalAdd(total, (part.*getBalance)());
-        return false;
-    });
-    return total;
-}
-
 }  // namespace
 
-BalType CAccnt::GetTotalEndingBal() const { return Total(*this, &CAccnt::GetEndingBal); }
+BalType CAccnt::GetTotalEndingBal() const { return TotalWithParts(*this, &CAccnt::GetEndingBal); }
 
-BalType CAccnt::GetTotalEndingBalHome() const { return Total(*this, &CAccnt::GetEndingBalHome); }
+BalType CAccnt::GetTotalEndingBalHome() const {
+    return TotalWithParts(*this, &CAccnt::GetEndingBalHome);
+}
 
 void CAccnt::InternalSetEndingBal(const BalType& home, const BalType& own) {
     Write(placeOfEndingBalHome, home);

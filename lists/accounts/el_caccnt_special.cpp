@@ -6,7 +6,7 @@
 
 #include "frame/refused_setters.h"
 #include "lists/accounts/el_caccnt.h"
-#include "platform/choicebook/prefs.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/session.h"
@@ -171,8 +171,7 @@ bool LocateSpecial(CAccnt* account, SpecialAccountTypeType kind, const CCurrency
         return false;
     }
     account->SetRecNum(0);
-    const bool byCurrency = IsKeptByCurrency(kind) && currency.IsValid() &&
-                            PrefGetPrefHandleRef()->GetUseMultiCurrency();
+    const bool byCurrency = IsKeptByCurrency(kind) && currency.IsValid() && UsesCurrencies();
     for (const int recNum : GetCandidates(kind)) {
         account->SetRecNum(recNum);
         const CCurrency& its = account->GetCurrency();

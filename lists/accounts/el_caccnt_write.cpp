@@ -2,21 +2,16 @@
 // libraries that know the account hear of the change.
 #include "lists/accounts/el_accnt.h"
 #include "lists/accounts/el_caccnt.h"
-#include "platform/choicebook/prefs.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/entryline/reconciliation.h"
 #include "platform/entryline/transaction.h"
-#include "platform/filewarden/company_file.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/toolbench/account_criteria.h"
 #include "platform/toolbench/dates.h"
 
 using namespace OvEnumerations;
 
 namespace {
-
-// What belongs to a save and has failed takes the save along.
-void FailSaveOn(const Util::Status& status) {
-    if (status.Failed()) DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Doom(status);
-}
 
 // A file of records and keys finds uncleared lines by a key that depends on their account's type.
 // Writing a line as it is gives it its key anew.
@@ -98,7 +93,7 @@ void CAccnt::FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) {
     } else if (!GetIsReimb() && GetReimbAccnt().IsValid()) {
         SetReimbAccnt(CAccnt(0, featurePlain), CBFunctor0());
     }
-    if (isNew && PrefGetPrefHandleRef()->GetUseMultiCurrency() && GetCurrency().IsNotValid()) {
+    if (isNew && UsesCurrencies() && GetCurrency().IsNotValid()) {
         SetDefaultCurrency();
     }
 }

@@ -117,11 +117,12 @@ void CurrencyExchangeRateSubForm::DisplayTableText(FormMgrTag* subForm) {
     constexpr int texts = 2481;
     const CCurrency currency = GetHomeCurrency();
     const Util::TString home = *currency.GetCode() ? currency.GetCode() : "USD";
+    constexpr int inHomeCurrency = 2482, example = 2483;
     const char* other = home == "CAD" ? "USD" : "CAD";
     Util::TString text;
-    text.FormatPositional(Util::TString(GetOVListsInstance(), texts, 2482), home.c_str());
+    text.FormatPositional(Util::TString(GetOVListsInstance(), texts, inHomeCurrency), home.c_str());
     FormWinSetObjTitle(subForm, homeText, text.c_str());
-    text.FormatPositional(Util::TString(GetOVListsInstance(), texts, 2483), home.c_str(), other);
+    text.FormatPositional(Util::TString(GetOVListsInstance(), texts, example), home.c_str(), other);
     FormWinSetObjTitle(subForm, exampleText, text.c_str());
 }
 

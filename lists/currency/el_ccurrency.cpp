@@ -9,7 +9,8 @@
 #include "lists/currency/el_cexchange_rate_history.h"
 #include "lists/names/el_cname.h"
 #include "lists/pricing/el_cpricelevel.h"
-#include "platform/choicebook/prefs.h"
+#include "platform/choicebook/current_prefs.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/formsmith/messages.h"
 #include "platform/queryforge/columns.h"
 #include "platform/rollbook/actions.h"
@@ -56,11 +57,6 @@ constexpr auto layout = RecordLayout(
 // clang-format on
 
 constexpr std::size_t longestCode = 3;
-
-bool UsesSeveralCurrencies() {
-    const PrefsTag* preferences = PrefGetPrefHandleRef();
-    return preferences && preferences->GetUseMultiCurrency();
-}
 
 template <class Element, class Condition>
 bool IsThereAny(short view, Condition condition) {
@@ -185,9 +181,10 @@ ResultCode CCurrency::ValidateCode(const char* code) {
 
 ResultCode CCurrency::ValidateIsHidden(unsigned char hidden) {
     const ResultCode result = SmallListElement::ValidateIsHidden(hidden);
-    const bool isHome = UsesSeveralCurrencies() && IsNotNew() && IsHomeCurrency();
+    const bool isHome = UsesCurrencies() && IsNotNew() && IsHomeCurrency();
     if (Result::Failed(result) || !isHome) return result;
-    OVWarnMsgO3(2069);
+    constexpr int isHomeCurrency = 2069;
+    OVWarnMsgO3(isHomeCurrency);
     return CurrencyResult::homeStaysActive;
 }
 
@@ -300,18 +297,17 @@ void CCurrency::ElementWritten(bool isNew, void*) {
     if (isNew || !before) return;
     if (Util::CompareStrings(before->code, GetCode(), Util::LetterCase::ignore) != 0 &&
         !UpdateExchangeRateRecordsWithNewCurrencyCode()) {
-        DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Doom(
-            GetLastFailure(Refusal::restNotSaved));
+        ActiveDatabase().Doom(GetLastFailure(Refusal::restNotSaved));
     }
 }
 
 unsigned char CCurrency::IsHomeCurrency() const {
-    return !UsesSeveralCurrencies() || IsNone() ||
+    return !UsesCurrencies() || IsNone() ||
            PrefGetPrefHandleRef()->GetHomeCurrency().GetRecNum() == GetRecNum();
 }
 
 int CCurrency::IsUSDCurrency() const {
-    if (!UsesSeveralCurrencies()) return true;
+    if (!UsesCurrencies()) return true;
     if (IsValid()) return std::strcmp(GetCode(), "USD") == 0;
     const CCurrency home = GetHomeCurrency();
     return home.IsNotValid() || home.IsUSDCurrency();

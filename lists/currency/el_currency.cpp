@@ -120,9 +120,9 @@ void Show(CurrencyListSubformHandler& search, const CCurrency& currency) {
 
 // A currency that a company file begins with is not deleted; it can become inactive.
 std::int64_t RefuseToDelete(CCurrency& currency) {
-    constexpr int makeInactive = 69;
+    constexpr int makeInactive = 69, isPredefined = 2005;
     if (currency.GetIsHidden()) {
-        OVWarnMsgO(Text(Strings::refusals, 2005).c_str());
+        OVWarnMsgO(Text(Strings::refusals, isPredefined).c_str());
         return Result::fail;
     }
     const int chosen =
@@ -331,7 +331,8 @@ void CCurrency::ReleaseInternalLocks4ElementWritten() {
 
 // The currency itself stays written when one of its rates can't be.
 bool CCurrency::WriteAdditionalElementData(bool, void*) {
-    if (m_rates && !m_rates->OnSave(GetRecNum())) OVWarnMsgO3(2013);
+    constexpr int ratesNotSaved = 2013;
+    if (m_rates && !m_rates->OnSave(GetRecNum())) OVWarnMsgO3(ratesNotSaved);
     return true;
 }
 

@@ -187,8 +187,9 @@ ResultCode PercentCompleteUI::AcquireFeatureLock() {
 void PercentCompleteUI::BuildJobPickList() {
     constexpr short customersAndJobs = 1;
     constexpr std::size_t longestName = 259;
+    constexpr int allJobs = 1;
     PickListClear(m_jobs.get());
-    PickListAddItem(m_jobs.get(), 0, Util::TString(GetOVListsInstance(), formId, 1).c_str());
+    PickListAddItem(m_jobs.get(), 0, Util::TString(GetOVListsInstance(), formId, allJobs).c_str());
     const std::set<int> jobsWithRows = m_data.GetJobsWithRows();
     bool isSelectedMet = false;
     CName name(featurePlain);

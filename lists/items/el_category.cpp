@@ -1,5 +1,6 @@
 // The edit-list side of item categories: the window of the list, its fields, moves and purge, and
 // the command that deletes a category with all that lies below it.
+#include "frame/move_checks.h"
 #include "frame/tree_criteria.h"
 #include "lists/items/el_ccategory.h"
 #include "platform/rollbook/actions.h"
@@ -127,13 +128,6 @@ void MarkNamed(const ListMessage& call) {
     }
 }
 
-bool IsMoveApproved(const CCategory* category) {
-    return ApproveDataEdListElement{ApproveDataEdListElement::move,
-                                    const_cast<CCategory*>(category)}
-        .ApproveAll()
-        .Succeeded();
-}
-
 std::int64_t Usual(const ListCall<CCategory>& call) {
     return TreeList::Answers(call.message)
                ? TreeList::Answer(CCategory::tree, call)
@@ -166,12 +160,12 @@ constinit const SmallListInfo CCategory::info = {
 };
 
 bool CategoryValidMove(const CCategory*, const CCategory* target, const CCategory*) {
-    return IsMoveApproved(target);
+    return IsMoveApproved(*target);
 }
 
 bool CategoryValidateSubLevel(short view, const CCategory* category, const CCategory* parent,
                               short level) {
-    if (!IsMoveApproved(category)) return false;
+    if (!IsMoveApproved(*category)) return false;
     if (category->IsSubLevelTooDeep(level)) {
         const std::string deepest = std::to_string(category->GetMaxSubLevel());
         OVWarnMsgWithHelpO(Text(CategoryText::list, CategoryText::warningTitle).c_str(),

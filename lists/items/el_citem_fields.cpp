@@ -4,18 +4,13 @@
 #include "lists/items/el_ccategory.h"
 #include "lists/items/el_citem.h"
 #include "lists/small/el_csalestaxcode.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/toolbench/seedbank_cached_values.h"
 
 using namespace OvEnumerations;
 using namespace ItemAmounts;
 
 namespace {
-
-// Those of a new company while no file is open.
-const PrefsTag& Preferences() {
-    static const PrefsTag initial;
-    return PrefGetPrefHandleRef() ? *PrefGetPrefHandleRef() : initial;
-}
 
 std::string Shorten(std::string_view whole, std::size_t longest) {
     constexpr std::string_view dots = "...";

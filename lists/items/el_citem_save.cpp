@@ -10,6 +10,7 @@
 #include "lists/items/el_citem_pending.h"
 #include "lists/items/el_item.h"
 #include "lists/names/el_cname.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/entrymill/item_history.h"
 #include "platform/toolbench/seedbank_cached_values.h"
 
@@ -17,8 +18,6 @@ using namespace OvEnumerations;
 using namespace ItemAmounts;
 
 namespace {
-
-const PrefsTag& Preferences() { return *PrefGetPrefHandleRef(); }
 
 bool HasAssemblyAmongComponents(const CItem& item) {
     for (short line = 0; item.IsNotNew() && line < item.GetComponentCount(); ++line) {

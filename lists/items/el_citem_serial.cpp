@@ -3,6 +3,7 @@
 // puts back what it had stored.
 #include "lists/items/el_citem.h"
 #include "lists/sites/el_csite.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/entryline/serial_numbers.h"
 #include "platform/formsmith/form.h"
 #include "platform/frontdesk/main_window.h"
@@ -45,8 +46,6 @@ constexpr FormEventType formGetLongText{155};
 constexpr int longTexts = 32030;
 
 constexpr std::size_t longestNumberList = 4095;
-
-const PrefsTag& Preferences() { return *PrefGetPrefHandleRef(); }
 
 std::unique_ptr<PickListTag> PickListOf(std::vector<PickListTag::Entry> entries) {
     auto list = PickListNew();

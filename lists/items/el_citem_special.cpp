@@ -2,6 +2,7 @@
 // asks for them.
 #include <optional>
 
+#include "frame/free_name.h"
 #include "frame/refused_setters.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/items/el_citem.h"
@@ -41,15 +42,6 @@ bool LocateSpecial(CItem& item, SpecialItemType special) {
     }
     item.SetRecNum(0);
     return false;
-}
-
-std::string FreeName(std::string name) {
-    CItem other;
-    while (name.size() < sizeof(ItemFields::name) - 1 &&
-           other.StringToItem(name.c_str(), searchExact, 0)) {
-        name.insert(0, 1, '*');
-    }
-    return name;
 }
 
 CItem::FindSpecialItemReturnCode RefusalOfBarcode(ResultCode result) {
@@ -118,8 +110,9 @@ CItem::FindSpecialItemReturnCode CItem::CreateSpecial(SpecialItemType special,
         const ResultCode result = SetBarcodeForSDK(barcode.c_str(), takesBarcode);
         if (Result::Failed(result)) return RefusalOfBarcode(result);
     }
-    if (!AllTaken({SetName(FreeName(Text(names, special)).c_str()), SetType(TypeOf(special)),
-                   SetLongDesc(Text(descriptions, special).c_str())})) {
+    if (!AllTaken(
+            {SetName(FreeName<CItem>(Text(names, special), sizeof(ItemFields::name) - 1).c_str()),
+             SetType(TypeOf(special)), SetLongDesc(Text(descriptions, special).c_str())})) {
         return NotCreated();
     }
     InternalSetSpecial(special);

@@ -13,6 +13,7 @@
 #include "lists/pricing/el_cpricelevel.h"
 #include "lists/sites/el_citem_site.h"
 #include "lists/units/el_cunit.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/formsmith/barcode_reader.h"
 #include "platform/formsmith/dictionary_bitmaps.h"
 #include "platform/rollbook/bucket.h"
@@ -27,8 +28,6 @@ namespace {
 // Where a field is offered.
 constexpr short everywhere = 14, listed = dictInColumns | dictInFilters,
                 optional = dictAskComponent;
-
-const PrefsTag& Preferences() { return *PrefGetPrefHandleRef(); }
 
 // Where a quantity is found: in a record, in an element, and at a site. Inventory parts have some
 // of their own.
@@ -385,7 +384,7 @@ class ElPriceLevelItemComponent final : public CElComponent {
         const CPriceLevel level(recNum, featurePlain);
         const std::string name = level.GetName();
         if (name.empty()) return {};
-        if (Preferences().GetUseMultiCurrency() && level.GetType() == PRICELEVEL_PER_ITEM &&
+        if (UsesCurrencies() && level.GetType() == PRICELEVEL_PER_ITEM &&
             level.GetCurrencyId() != 0) {
             return Text(texts, withCurrency, name,
                         +CCurrency(level.GetCurrencyId(), featurePlain).GetCode());

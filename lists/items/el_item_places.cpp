@@ -1,5 +1,7 @@
 // Where an item stands: moves within the list, taking a change back, what a clean-up has to keep,
 // and how filters on items combine.
+#include "frame/move_checks.h"
+#include "frame/tree_purge.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/items/el_ccategory.h"
 #include "lists/items/el_citem.h"
@@ -10,6 +12,7 @@
 #include "lists/pricing/itempricemgr.h"
 #include "lists/small/el_cpmet.h"
 #include "platform/extrapack/notepad_data.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/undo.h"
@@ -25,27 +28,18 @@ constexpr int sameNameOtherType = 247, ofOtherType = 316, amongOtherTypes = 317,
               financeChargeStays = 342, cantBeSub = 359, assembliesStay = 1354,
               fixedAssetsStay = 1464;
 
-bool Warn(int warning) {
-    OVWarnMsgO(warning);
-    return false;
-}
-
-bool IsApproved(CItem* item) {
-    return ApproveDataEdListElement{ApproveDataEdListElement::move, item}.ApproveAll().Succeeded();
-}
-
 // The last step of both: the place is free, or the item there may become one with this one.
 bool IsPlaceFree(EdListTag* list, short view, CItem* item, const CItem* parent) {
     constexpr short sameName = 21;
     CItem other(featurePlain);
     if (!EdListFindDuplicate(item, &other, view, nullptr, parent)) return true;
-    if (other.GetType() != item->GetType()) return Warn(sameNameOtherType);
+    if (other.GetType() != item->GetType()) return RefuseMove(sameNameOtherType);
     if (item->IsSpecial(SPECIAL_ITEM_FINANCE_CHARGE) ||
         other.IsSpecial(SPECIAL_ITEM_FINANCE_CHARGE)) {
-        return Warn(financeChargeStays);
+        return RefuseMove(financeChargeStays);
     }
-    if (item->GetType() == ITEM_ASSEMBLY) return Warn(assembliesStay);
-    if (item->GetType() == ITEM_FIXED_ASSET) return Warn(fixedAssetsStay);
+    if (item->GetType() == ITEM_ASSEMBLY) return RefuseMove(assembliesStay);
+    if (item->GetType() == ITEM_FIXED_ASSET) return RefuseMove(fixedAssetsStay);
     OnEdListDoMerge(list, view, item, &other, sameName);
     return false;
 }
@@ -54,28 +48,28 @@ bool IsPlaceFree(EdListTag* list, short view, CItem* item, const CItem* parent) 
 
 short ItemValidateMove(EdListTag* list, short view, CItem* moved, const CItem* target,
                        const CItem* parent) {
-    if (!IsApproved(moved)) return false;
+    if (!IsMoveApproved(*moved)) return false;
     const ItemTypeType type = moved->GetType(), lower = target->GetType();
     // Positions count from 1, so the target's own is the place of the item behind it.
     CItem next(featurePlain);
     const int position = target->GetIndexPosition();
     const bool hasNext =
         position >= 0 && EdListViewIter(list, allItems, withHidden, &next).Nth(position);
-    if (moved->GetSubLevel() != 0 && type != lower) return Warn(ofOtherType);
-    if (type < lower || (hasNext && type > next.GetType())) return Warn(amongOtherTypes);
+    if (moved->GetSubLevel() != 0 && type != lower) return RefuseMove(ofOtherType);
+    if (type < lower || (hasNext && type > next.GetType())) return RefuseMove(amongOtherTypes);
     if (moved->CheckPlace(parent) == ListResult::tooDeep) {
-        return Warn(CItem::tree.moveTooDeepWarning);
+        return RefuseMove(CItem::tree.moveTooDeepWarning);
     }
     return IsPlaceFree(list, view, moved, parent);
 }
 
 unsigned char ItemValidateSubLevel(EdListTag* list, short view, CItem* item, const CItem* parent,
                                    short subLevel) {
-    if (!IsApproved(item)) return false;
-    if (item->IsSubLevelTooDeep(subLevel)) return Warn(CItem::tree.moveTooDeepWarning);
-    if (subLevel != 0 && !item->Has(ItemKind::nests)) return Warn(cantBeSub);
+    if (!IsMoveApproved(*item)) return false;
+    if (item->IsSubLevelTooDeep(subLevel)) return RefuseMove(CItem::tree.moveTooDeepWarning);
+    if (subLevel != 0 && !item->Has(ItemKind::nests)) return RefuseMove(cantBeSub);
     if (parent && parent->IsValid() && parent->GetType() != item->GetType()) {
-        return Warn(ofOtherType);
+        return RefuseMove(ofOtherType);
     }
     return IsPlaceFree(list, view, item, parent);
 }
@@ -147,7 +141,7 @@ class ItemUndoInfo {
                 if (prices.levels->GetHeader(level)->GetDeleted()) prices.kept.Remove(level);
             }
             if (prices.kept.WriteToDisk(item)) continue;
-            DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Doom(Refuse(Refusal::restNotSaved));
+            ActiveDatabase().Doom(Refuse(Refusal::restNotSaved));
         }
     }
 
@@ -180,18 +174,7 @@ std::int64_t AnswerItemUndo(const ItemCall& call) {
 // -- Clean-up
 
 bool ItemMarkItemUsed(const CItem& item, EdListPurgeTag* purge) {
-    EdListTag* list = item.GetList();
-    const int recNum = item.GetRecNum();
-    const EdListItemHdrTag* header = EdListGetElementHeader(list, recNum);
-    if (header && header->GetDeleted()) {
-        Util::Ops::Log(Util::Ops::warning,
-                       "Item Edlist element " + std::to_string(recNum) + " already deleted");
-        return true;
-    }
-    // Neither a new item nor the end of a group has a header.
-    OVBitMapTag* used = purge[EdListListGetIDFromList(list)].used;
-    if (!header || !used || GetBitN(used, recNum)) return true;
-    SetBitN(used, recNum);
+    if (!TreeList::NoteFirstUse(item, purge, "Item")) return true;
     return (!item.HasAParent() || ItemMarkItemUsed(item.GetParent(), purge)) &&
            ItemMarkReferencesUsed(item, purge);
 }

@@ -2,6 +2,7 @@
 
 #include "lists/currency/el_ccurrency.h"
 #include "lists/memorized/el_cmtrn_edit_state.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/formsmith/field_texts.h"
 #include "platform/hostframe/permissions.h"
 #include "platform/reportmill/memorized_reports.h"
@@ -202,8 +203,7 @@ char* CMTrans::GetPrintStrings() const {
         entered = Text(enterTypes, withGroup, GetParent().GetName());
     }
     std::string amount = MayShowAmount() ? Money2Str(GetAmount()) : "";
-    if (!amount.empty() && PrefGetPrefHandle()->GetUseMultiCurrency())
-        amount = GetCurrency().GetCode() + (" " + amount);
+    if (!amount.empty() && UsesCurrencies()) amount = GetCurrency().GetCode() + (" " + amount);
     char account[1024] = "";
     if (const auto& source = ElementClass<CAccnt>::ToElement(GetSourceAccnt()); source.IsValid())
         source.GetQualifiedName(account);

@@ -5,6 +5,7 @@
 #include "lists/memorized/el_cmtrn.h"
 #include "lists/memorized/el_cmtrn_edit_state.h"
 #include "lists/memorized/memorized_list.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/session.h"
 #include "platform/toolbench/dates.h"
@@ -134,7 +135,7 @@ bool VerifyMemTx(int masterRec, TViewType view, bool fix) {
         return true;
     }
     const ElementRef currency = trans.master.GetCurrency();
-    if (currency.IsValid() && !PrefGetPrefHandle()->GetUseMultiCurrency()) {
+    if (currency.IsValid() && !UsesCurrencies()) {
         problem.LogProblem(hasCurrency, masterRec, currency.GetRecNum());
     } else if (trans.ReadMemorized(masterRec, view).Failed()) {
         problem.LogProblem(noLine, masterRec);

@@ -10,8 +10,9 @@
 
 namespace {
 
+constexpr int fileTexts = 5600;
 enum FileText { description = 5, saveTitle = 6, openTitle = 7 };
-std::string GetText(FileText entry) { return Text(5600, entry); }
+std::string GetText(FileText entry) { return Text(fileTexts, entry); }
 
 std::string GetFilter() { return GetText(description) + '\0' + "*.OVR" + '\0'; }
 

@@ -5,6 +5,7 @@
 #include "lists/memorized/el_mrpt.h"
 #include "platform/basekit/configuration.h"
 #include "platform/basekit/redirect_file.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/extrapack/sales_tax_setup.h"
 #include "platform/hostframe/notifications.h"
 #include "platform/hostframe/permissions.h"
@@ -110,8 +111,6 @@ constexpr Setting namedGroup{"NamedGroup", 1}, contractorGroup{"ContractorGroup"
     professionalGroup{"ProfessionalGroup", 3}, retailGroup{"RetailGroup", 4},
     wholesaleGroup{"WholesaleGroup", 5}, nonprofitGroup{"NonprofitGroup", 6},
     nonprofitTemplate{"NonprofitTemplate", 7};
-
-const PrefsTag& Preferences() { return *PrefGetPrefHandle(); }
 
 bool Remember(void (PrefsTag::*setAdded)(bool)) {
     return PrefsChange([&](PrefsTag& preferences) { (preferences.*setAdded)(true); }).Succeeded();

@@ -6,6 +6,7 @@
 #include "lists/jobs/job_type_list.h"
 #include "lists/memorized/el_cmrpt.h"
 #include "lists/memorized/el_mrpt_groups.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/reportmill/stored_criteria.h"
 #include "platform/toolbench/errors.h"
 #include "platform/toolbench/kill_switch.h"
@@ -401,8 +402,7 @@ bool UpdateMemRptDefinitions(UpdateInfoTag* info) {
         !VerifyMemorizedReports(true);
     if (!succeeded) {
         constexpr int reportErrors = 1369, notConverted = 102;
-        DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Doom(
-            {Result::fail, Text(reportErrors, notConverted)});
+        ActiveDatabase().Doom({Result::fail, Text(reportErrors, notConverted)});
     }
     return succeeded;
 }

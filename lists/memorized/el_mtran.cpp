@@ -5,6 +5,7 @@
 #include "lists/memorized/el_cmtrn_edit_state.h"
 #include "lists/memorized/memorized_list.h"
 #include "platform/basekit/bal_math.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/commandhub/one_time_messages.h"
 #include "platform/recurdates/date_instances.h"
 #include "platform/reportmill/memorized_reports.h"
@@ -198,7 +199,7 @@ bool HasCurrencyOfGroups(const CMTrans& element) {
 
 void SetUpCurrencyColumn(EdListWindow* window) {
     constexpr int wasAdded = 2335;
-    if (!PrefGetPrefHandle()->GetUseMultiCurrency()) {
+    if (!UsesCurrencies()) {
         std::erase_if(window->m_columns,
                       [](const auto& column) { return column.Shows(currencyField); });
         return;

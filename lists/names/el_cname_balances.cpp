@@ -1,4 +1,5 @@
 // What a name owes or is owed, with the sign of the books: what a vendor is owed is negative.
+#include "frame/tree_totals.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/names/el_cname.h"
 #include "platform/basekit/bal_math.h"
@@ -33,15 +34,6 @@ class BalanceKeeper final : Approve<ApproveDataBalances>, Approve<ApproveDataEst
     }
 } balanceKeeper;
 
-BalType Total(const CName& name, BalType (CName::*get)() const) {
-    BalType total = (name.*get)();
-    AnyPart(name, [&](const CName& job) {
-        total = BalAdd(total, (job.*get)());
-        return false;
-    });
-    return total;
-}
-
 }  // namespace
 
 bool CName::HasForeignCurrency() const {
@@ -73,9 +65,13 @@ bool CName::RecoverBalance() {
     return ValidateAmount(GetEndingBal());
 }
 
-BalType CName::GetTotalEndingBal() const { return Total(*this, &CName::GetEndingBal); }
-BalType CName::GetTotalEndingBalHome() const { return Total(*this, &CName::GetEndingBalHome); }
-BalType CName::GetTotalEstimateTotal() const { return Total(*this, &CName::GetEstimateTotal); }
+BalType CName::GetTotalEndingBal() const { return TotalWithParts(*this, &CName::GetEndingBal); }
+BalType CName::GetTotalEndingBalHome() const {
+    return TotalWithParts(*this, &CName::GetEndingBalHome);
+}
+BalType CName::GetTotalEstimateTotal() const {
+    return TotalWithParts(*this, &CName::GetEstimateTotal);
+}
 
 unsigned char CName::GetHasEstimate() const {
     const BalType total = GetEstimateTotal();

@@ -1,6 +1,6 @@
 // The ship-to addresses of a name, on their way from the rows of the company file and back.
 #include "lists/names/el_cname.h"
-#include "platform/filewarden/company_file.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/formsmith/text_lines.h"
 #include "platform/rowcellar/row_values.h"
 #include "platform/rowcellar/ship_to_rows.h"
@@ -8,8 +8,6 @@
 using namespace OvEnumerations;
 
 namespace {
-
-DBMgr::Database& GetDatabase() { return DBMgr::DBManager::GetActiveFileMgr()->GetDatabase(); }
 
 // Leaves all marks as they are, so that a write which is rolled back can be made again. The record
 // is read anew when it has reached the file.
@@ -89,7 +87,7 @@ bool CName::IsRefDataOutOfDate(int kind) const {
     if (TreeElement::IsRefDataOutOfDate(kind)) return true;
     const ShipToAddresses& held = Loaded()->shipTo;
     // Once they have reached the file they are read from there.
-    if (held.needsWriting) return !IsDirty() && !GetDatabase().InTransaction();
+    if (held.needsWriting) return !IsDirty() && !ActiveDatabase().InTransaction();
     if (!held.isRead || held.owner <= 0) return false;
     // Rows that move to another name take their stamps along.
     char latest[sizeof held.timeStamp];
@@ -105,7 +103,7 @@ void CName::WriteExtraData() {
     const int root = FindRootRecNum();
     ShipToAddresses& held = Loaded()->shipTo;
     if (const Util::Status status = WriteRows(held, root); status.Failed()) {
-        return GetDatabase().Doom(status);
+        return ActiveDatabase().Doom(status);
     }
     const Address* chosen = held.Find(held.defaultNumber);
     const char* id = chosen ? chosen->GetAbmId() : "";

@@ -12,6 +12,7 @@
 #include "lists/names/namesqlelflist.h"
 #include "platform/attachdesk/attachments.h"
 #include "platform/cardgate/merchant_services.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/commandhub/command.h"
 #include "platform/formsmith/screen_area.h"
 #include "platform/formsmith/tabs.h"
@@ -31,8 +32,6 @@ namespace {
 using Call = ListCall<CName>;
 
 constexpr int typeWords = 1300, typeWordsInPlural = 1310;
-
-bool UsesCurrencies() { return PrefGetPrefHandleRef()->GetUseMultiCurrency(); }
 
 // Empty while the company has one currency.
 std::string CurrencyCodeOf(const CName& name) {

@@ -7,6 +7,7 @@
 #include "lists/names/el_name_form_sections.h"
 #include "lists/names/el_name_list.h"
 #include "lists/names/el_name_type_change.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/formsmith/screen.h"
 #include "platform/rollbook/rare_messages.h"
 #include "platform/toolbench/dates.h"
@@ -103,8 +104,8 @@ std::int32_t NameConfirmAdding(EdListNotFound& typed) {
     GetNameListPtr()->Send(ELMSG_GET_LIST_TITLE, typed.view, listTitle,
                            typed.view == allNames || typed.view > otherNameView);
     typed.isChoice = true;
-    const bool asksForCurrency = PrefGetPrefHandleRef()->GetUseMultiCurrency() && !typed.above &&
-                                 MayHaveCurrency(TypeOfView(typed.view));
+    const bool asksForCurrency =
+        UsesCurrencies() && !typed.above && MayHaveCurrency(TypeOfView(typed.view));
     return asksForCurrency ? AskWithCurrency(typed, title, listTitle)
                            : Ask(typed, title, listTitle);
 }
@@ -114,8 +115,7 @@ short NameChooseViewOfNew(FormWinTag* parent, short view, const CName* above,
     if (above) return above->GetType() == NAME_CUSTOMER ? above->GetView() : short{0};
     const auto* currency = wanted ? static_cast<const CCurrency*>(wanted->currency) : nullptr;
     int type = TypeOfView(wanted ? wanted->view : short{0});
-    if (type == NAME_EMPLOYEE && PrefGetPrefHandleRef()->GetUseMultiCurrency() && currency &&
-        !currency->IsHomeCurrency()) {
+    if (type == NAME_EMPLOYEE && UsesCurrencies() && currency && !currency->IsHomeCurrency()) {
         type = NAME_VENDOR;
     }
     const unsigned short chosen = NameChangeTypeDialog(parent, view, {type, currency}, true);

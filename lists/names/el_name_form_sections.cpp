@@ -5,6 +5,7 @@
 #include "lists/names/el_cname_edit_state.h"
 #include "lists/names/el_name_form.h"
 #include "lists/names/name_form_objects.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/entryline/sales_tax_returns.h"
 #include "platform/hostframe/rights.h"
 #include "platform/seedbank/seedbank_access.h"
@@ -70,8 +71,7 @@ std::int64_t OrvaAddCurrencyFormProc(FormWinTag* form, FormEventType event, Form
 }  // namespace
 
 CurrencyFormat GetNameAmountFormat(const CName& name) {
-    const bool hasCurrency =
-        PrefGetPrefHandle()->GetUseMultiCurrency() && name.GetCurrency().IsValid();
+    const bool hasCurrency = UsesCurrencies() && name.GetCurrency().IsValid();
     CurrencyFormat format = hasCurrency ? name.GetCurrency().GetNumberFormat() : CurrencyFormat();
     format.SetIsMultiCurrencyEnabled(false);
     return format;
@@ -98,7 +98,7 @@ void InitNameBalanceFields(FormWinTag* form) {
 
 void InitNameCurrencyFields(FormWinTag* form) {
     CName& name = *CName::GetNameFromFormWin(form);
-    const bool usesCurrencies = PrefGetPrefHandle()->GetUseMultiCurrency();
+    const bool usesCurrencies = UsesCurrencies();
     const bool isStored = usesCurrencies && !IsNewName(form);
     const bool isUsed = isStored && !name.IsJob() && name.CountTransactions() > 0;
     Show(form, usesCurrencies, currencyLabel, currencyField);

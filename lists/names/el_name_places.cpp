@@ -1,6 +1,7 @@
 // Where a name may be moved, how its last change is taken back, and which names a purge deletes.
 #include <optional>
 
+#include "frame/move_checks.h"
 #include "frame/refused_setters.h"
 #include "frame/tree_purge.h"
 #include "lists/currency/el_ccurrency.h"
@@ -12,6 +13,7 @@
 #include "lists/small/el_cproj.h"
 #include "lists/small/el_csrep.h"
 #include "lists/small/el_cterm.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/extrapack/notepad_data.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/undo.h"
@@ -44,28 +46,19 @@ std::string LowerCase(std::string text) {
     return text;
 }
 
-bool Refuse(const OVMessage& reason) {
-    OVWarnMsgO(reason);
-    return false;
-}
-
-bool OthersApprove(CName& name) {
-    return ApproveDataEdListElement{ApproveDataEdListElement::move, &name}.ApproveAll().Succeeded();
-}
-
 bool MayLieBelow(CName& name, const CName* parent, short view) {
     constexpr int subjects = 2950, thisName = 5, sameName = 21;
-    const bool usesCurrencies = PrefGetPrefHandleRef()->GetUseMultiCurrency();
+    const bool usesCurrencies = UsesCurrencies();
     if (CName duplicate(featurePlain); EdListFindDuplicate(&name, &duplicate, 0, nullptr, parent)) {
         if (duplicate.GetType() != name.GetType()) {
             char title[256] = "";
             name.GetList()->Send(ELMSG_GET_LIST_TITLE, duplicate.GetView(), title);
-            return Refuse(Text(Strings::refusals, nameOfOtherType, Text(subjects, thisName), title,
-                               Text(Strings::refusals, chooseAnother))
-                              .c_str());
+            return RefuseMove(Text(Strings::refusals, nameOfOtherType, Text(subjects, thisName),
+                                   title, Text(Strings::refusals, chooseAnother))
+                                  .c_str());
         }
         if (usesCurrencies && duplicate.GetCurrency() != name.GetCurrency()) {
-            return Refuse(duplicateInOtherCurrency);
+            return RefuseMove(duplicateInOtherCurrency);
         }
         OnEdListDoMerge(name.GetList(), view, &name, &duplicate, sameName);
         return false;
@@ -74,7 +67,7 @@ bool MayLieBelow(CName& name, const CName* parent, short view) {
         if (usesCurrencies && (!Util::Ops::Verify(parent->GetCurrency().IsValid(),
                                                   "pParent->GetCurrency().IsValid()") ||
                                parent->GetCurrency() != name.GetCurrency())) {
-            return Refuse(parentInOtherCurrency);
+            return RefuseMove(parentInOtherCurrency);
         }
         if (!parent->CanAddAJob(true)) return false;
     }
@@ -85,27 +78,27 @@ bool MayLieBelow(CName& name, const CName* parent, short view) {
 
 unsigned char NameValidateMove(short view, CName* moved, const CName* target,
                                const CName* newParent) {
-    if (!OthersApprove(*moved)) return false;
+    if (!IsMoveApproved(*moved)) return false;
     if (moved->GetType() != target->GetType()) {
-        return Refuse(Text(Strings::refusals, amongOtherType,
-                           LowerCase(Text(typeWords, moved->GetType())),
-                           LowerCase(Text(typeWordsInPlural, target->GetType())))
-                          .c_str());
+        return RefuseMove(Text(Strings::refusals, amongOtherType,
+                               LowerCase(Text(typeWords, moved->GetType())),
+                               LowerCase(Text(typeWordsInPlural, target->GetType())))
+                              .c_str());
     }
     // Its jobs move with it.
-    if (moved->CheckPlace(newParent) == ListResult::tooDeep) return Refuse(tooDeep);
+    if (moved->CheckPlace(newParent) == ListResult::tooDeep) return RefuseMove(tooDeep);
     return MayLieBelow(*moved, newParent, view);
 }
 
 unsigned char NameValidateSubLevel(CName* element, const CName* newParent, short view,
                                    short level) {
-    if (!OthersApprove(*element)) return false;
+    if (!IsMoveApproved(*element)) return false;
     if (element->GetType() != NAME_CUSTOMER) {
-        return Refuse(Text(Strings::refusals, onlyCustomersHaveJobs,
-                           LowerCase(Text(typeWordsInPlural, element->GetType())))
-                          .c_str());
+        return RefuseMove(Text(Strings::refusals, onlyCustomersHaveJobs,
+                               LowerCase(Text(typeWordsInPlural, element->GetType())))
+                              .c_str());
     }
-    if (element->IsSubLevelTooDeep(level)) return Refuse(tooDeep);
+    if (element->IsSubLevelTooDeep(level)) return RefuseMove(tooDeep);
     return MayLieBelow(*element, newParent, view);
 }
 
@@ -117,7 +110,7 @@ bool NameValidateRootDep(const CName* moved, const CName* newParent) {
     }
     const bool dependsItself = moved->GetRootDependencyCount() > 0;
     if (!dependsItself && CountSubtreeRootDependencies(moved) == 0) return true;
-    return Refuse(
+    return RefuseMove(
         Text(Strings::moreRefusals, dependsItself ? isBound : hasBoundJob, root.GetName()).c_str());
 }
 
@@ -265,7 +258,7 @@ long NameApplyUndoInfo(EdListTag*, short, const UndoInfoTag* undo) {
     if (saved.name.IsGone()) return RestoreDeleted(saved);
     // Its transactions have followed it to the new type.
     if (saved.name.GetType() != CName(undo->recNum, featurePlain).GetType()) {
-        return Refuse("The change of a name's type can't be taken back.");
+        return RefuseMove("The change of a name's type can't be taken back.");
     }
     return EdListWriteBack(saved.name, [](CAbstractEdListElement& name) {
                PrepareOverRecord(static_cast<CName&>(name));

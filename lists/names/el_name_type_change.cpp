@@ -6,6 +6,7 @@
 #include "lists/currency/el_ccurrency.h"
 #include "lists/names/el_cname.h"
 #include "lists/names/el_name.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/formsmith/dialog.h"
 #include "platform/formsmith/layouts.h"
@@ -28,8 +29,8 @@ class NameTypeDialog final : public Dialog {
   public:
     NameTypeDialog(const NameTypeChoice& proposed, bool offersCustomer, std::string question)
         : type(std::max(proposed.selection, 0)),
-          m_isForeign(PrefGetPrefHandle()->GetUseMultiCurrency() && proposed.currency &&
-                      proposed.currency->IsValid() && !proposed.currency->IsHomeCurrency()),
+          m_isForeign(UsesCurrencies() && proposed.currency && proposed.currency->IsValid() &&
+                      !proposed.currency->IsHomeCurrency()),
           m_offersCustomer(offersCustomer),
           m_question(std::move(question)) {}
 

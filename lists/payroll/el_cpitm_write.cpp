@@ -4,7 +4,7 @@
 #include "lists/names/el_cname.h"
 #include "lists/payroll/el_pitem_wizard.h"
 #include "lists/payroll/payment_template_builder.h"
-#include "platform/filewarden/company_file.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/refusals.h"
 
@@ -19,8 +19,7 @@ void FailTheWriteOn(ResultCode result, CCPayItem& item) {
     Util::TString help;
     short focus = 0;
     const bool hasText = item.GetErrorStringForResult(result, text, help, focus);
-    DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Doom(
-        hasText ? Util::Status(result, text) : Refuse(Refusal::restNotSaved));
+    ActiveDatabase().Doom(hasText ? Util::Status(result, text) : Refuse(Refusal::restNotSaved));
 }
 
 std::string RulesIDOf(const CPaymentTemplate& paidBy) {

@@ -3,7 +3,7 @@
 #include "lists/names/el_cname.h"
 #include "lists/payroll/el_cpayschedule.h"
 #include "lists/payroll/el_payschedule.h"
-#include "platform/filewarden/company_file.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/formsmith/dialog.h"
 #include "platform/formsmith/messages.h"
 #include "platform/rollbook/list_locks.h"
@@ -142,7 +142,7 @@ void ScanEmployeesForPaySchedule(CPaySchedule& schedule) {
 void UpdatePayPeriodOfEmployees(const CPaySchedule& schedule) {
     std::vector<int> employees;
     if (const auto status = GetNaming(*GetNameListPtr(), schedule, employees); status.Failed()) {
-        DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Doom(status);
+        ActiveDatabase().Doom(status);
         return;
     }
     const OVPPayPeriod frequency = schedule.GetPayFrequency();

@@ -100,12 +100,13 @@ bool Accept(CPaySchedule& schedule) {
     if (const auto fault = isTwiceAMonth ? CheckTwiceAMonth(schedule) : std::nullopt) {
         return Warn(Text(*fault));
     }
+    constexpr int pleaseConfirm = 1, enterName = 72, enterDates = 1720;
     const DateType32 pay = schedule.GetNextLogicalPayDate();
-    if (!*schedule.GetName()) return Warn(Text(Strings::refusals, 72));
+    if (!*schedule.GetName()) return Warn(Text(Strings::refusals, enterName));
     if (!pay.IsSet() || !schedule.GetPayPeriodEndDate().IsSet()) {
-        return Warn(Text(Strings::currencyRefusals, 1720));
+        return Warn(Text(Strings::currencyRefusals, enterDates));
     }
-    if (pay < GetSystemDate() && !OVConfirmMsgO(Text(Strings::refusals, 1).c_str(),
+    if (pay < GetSystemDate() && !OVConfirmMsgO(Text(Strings::refusals, pleaseConfirm).c_str(),
                                                 Text(PayScheduleText::payDateIsPast).c_str())) {
         return false;
     }

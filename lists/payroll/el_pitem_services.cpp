@@ -4,6 +4,7 @@
 
 #include <toml++/toml.h>
 
+#include "frame/free_name.h"
 #include "frame/module.h"
 #include "frame/refused_setters.h"
 #include "lists/accounts/el_caccnt.h"
@@ -64,23 +65,14 @@ bool TellOfUse(bool isUsed, unsigned char* showMessages) {
 
 bool Exists(const StartupPayItem& row) { return CCPayItem::ExistsSpecialPayItem(row.special); }
 
-// An item of the company's own may have the name already.
-std::string FreeName(std::string name) {
-    CCPayItem other;
-    while (name.size() < sizeof(PayItemFields::name) - 1 &&
-           other.StringToItem(name.c_str(), searchExact, 0)) {
-        name.insert(0, "*");
-    }
-    return name;
-}
-
 Util::Status Create(const StartupPayItem& row) {
     DBMgr::DMTransactionHelper transaction;
     if (transaction.GetStatus().Failed()) return transaction.GetStatus();
     CCPayItem item(newRecNum, featurePlain);
     ResultCode result = FirstRefusal(
-        {item.SetName(FreeName(DefaultName(row.name)).c_str()), item.SetSpecial(row.special),
-         item.SetPayItemType(row.type),
+        {item.SetName(
+             FreeName<CCPayItem>(DefaultName(row.name), sizeof(PayItemFields::name) - 1).c_str()),
+         item.SetSpecial(row.special), item.SetPayItemType(row.type),
          item.SetExpenseAccount(CAccnt(row.expenseAccount, featurePlain)),
          item.SetLiabilityAccount(CAccnt(row.liabilityAccount, featurePlain)),
          item.SetBasedOnQuantity(row.basedOnQuantity), item.SetQuantityIsHrs(row.quantityIsHrs),

@@ -7,6 +7,7 @@
 #include "lists/payroll/pay_item_tax_list.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/entrymill/references.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/wagedepot/payroll_texts.h"
 
 using namespace OvEnumerations;
@@ -125,10 +126,6 @@ enum OldFlag : std::uint32_t {
 // The W-2 trackings that old files have without their item's type saying so.
 enum Tracking { otherTracking = 3, aeicTracking = 5, localTax = 17, secondLocalTax = 19 };
 
-void Doom(const Util::Status& status) {
-    if (status.Failed()) DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Doom(status);
-}
-
 class CPayItemUpdateManager final : public EdListUpdateManager {
   public:
     using EdListUpdateManager::EdListUpdateManager;
@@ -172,7 +169,8 @@ class CPayItemUpdateManager final : public EdListUpdateManager {
                  {preferences.GetPRWage(slot), preferences.GetPRWH(slot),
                   preferences.GetPRTax(slot)}) {
                 if (!account.IsValid() || !ElementHasTargets(account)) continue;
-                Doom(PrefsChange([](PrefsTag& changed) { changed.SetConvertPayrollAddOn(true); }));
+                FailSaveOn(
+                    PrefsChange([](PrefsTag& changed) { changed.SetConvertPayrollAddOn(true); }));
             }
         }
         if (m_aeicItems > 1) new PayrollUpdateAeicAppMsg;
@@ -283,7 +281,8 @@ class CPayItemUpdateManager final : public EdListUpdateManager {
         m_item.state = STATE_NONE;
         m_stored.flags &= ~(taxBits | ofEmployee | isKept | companyPays | employeePays);
         Set(adjustsGross, true);
-        Doom(PrefsChange([](PrefsTag& preferences) { preferences.SetModifiedSDIPayItem(true); }));
+        FailSaveOn(
+            PrefsChange([](PrefsTag& preferences) { preferences.SetModifiedSDIPayItem(true); }));
     }
 
     void GiveTimes() {
@@ -354,7 +353,7 @@ class CPayItemUpdateManager final : public EdListUpdateManager {
             !PSTestServiceStatus(PayrollService::assisted, PayrollService::isActive)) {
             return;
         }
-        Doom(PrefsChange([&](CPayrollDynPrefs& preferences) {
+        FailSaveOn(PrefsChange([&](CPayrollDynPrefs& preferences) {
             m_item.payrollServiceID = static_cast<std::uint16_t>(TakePayrollItemID(preferences));
         }));
         m_item.toSend = true;
@@ -424,7 +423,7 @@ void CPayItemUpdatePostLoadManager::FinishUpdate() {
                                       ElPayItemComponent::componentType,
                                       ElPayItemComponent::fieldCount);
     }
-    Doom(PayItemTaxListHdrType::TakeOverOldLists(*DBMgr::DBManager::GetActiveFileMgr()));
+    FailSaveOn(PayItemTaxListHdrType::TakeOverOldLists(*DBMgr::DBManager::GetActiveFileMgr()));
 }
 
 void PayrollUpdateAeicAppMsg::ProcessMsg() {

@@ -6,7 +6,7 @@
 #include "lists/payroll/el_pitem.h"
 #include "lists/payroll/el_pitem_wizard.h"
 #include "lists/payroll/pay_item_laws.h"
-#include "platform/choicebook/prefs.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/formsmith/list_choices.h"
 #include "platform/formsmith/table.h"
 #include "platform/toolbench/currency_format.h"
@@ -205,7 +205,7 @@ void State::SetUpNames(short pane) {
 }
 
 void State::AdjustCurrencyFilterOnAccounts(FormMgrTag* form, short object) {
-    if (!PrefGetPrefHandleRef()->GetUseMultiCurrency()) return;
+    if (!UsesCurrencies()) return;
     FOEditRemoveFilter(form->Find(object), HomeOrForeignCurrencyAccountFilter::filterClass, 30000,
                        1);
     FOEditAddFilter(form->Find(object), new HomeOrForeignCurrencyAccountFilter);

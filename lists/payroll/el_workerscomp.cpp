@@ -2,6 +2,7 @@
 #include "lists/payroll/el_workerscomp.h"
 
 #include "lists/payroll/el_cworkerscompcode.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/rollbook/bucket.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_window.h"
@@ -111,7 +112,7 @@ class CWorkersCompCodeUpdatePostLoadManager final : public EdListUpdatePostLoadM
 // A file whose rates can't be taken over is left as it was.
 void UpdateRateHistories(const UpdateInfoTag& info) {
     if (RateHistory::UpdateRateHistory(info.fileVersion)) return;
-    DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Doom(
+    ActiveDatabase().Doom(
         {Result::fail, "The workers' compensation rates can't be brought up to date."});
 }
 

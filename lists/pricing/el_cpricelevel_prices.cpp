@@ -7,6 +7,7 @@
 #include "lists/pricing/bal_type_rounder.h"
 #include "lists/pricing/el_cpricelevel.h"
 #include "platform/basekit/bal_math.h"
+#include "platform/choicebook/current_prefs.h"
 
 using namespace OvEnumerations;
 
@@ -98,8 +99,7 @@ void CPriceLevel::GetActivePriceLevels(const CItem& item,
     ItemPriceMgr prices(EL_PRICE_LEVEL);
     // Without the item's prices all levels are offered, and each shows that its price is unknown.
     const bool isKnown = prices.ReadFromDisk(item.GetRecNum());
-    const bool hasCurrencies =
-        PrefGetPrefHandleRef() && PrefGetPrefHandleRef()->GetUseMultiCurrency();
+    const bool hasCurrencies = UsesCurrencies();
     CPriceLevel level(featurePlain);
     EdListViewIter iter(level.GetList(), 0, withoutHidden, &level);
     for (bool more = iter.First(); more; more = iter.Next()) {

@@ -1,7 +1,7 @@
 // The edit-list side of price levels: their window, its menu and its fields.
 #include "lists/pricing/el_pricelevel_form.h"
 #include "lists/pricing/level_procedure.h"
-#include "platform/choicebook/prefs.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/commandhub/one_time_messages.h"
 #include "platform/reportmill/memorized_reports.h"
 #include "platform/rollbook/list_window.h"
@@ -25,10 +25,6 @@ constexpr ListResultText results[] = {
     {PriceLevelResult::roundToNegative, levelTexts, 30, roundToField},
     {PriceLevelResult::currencyInUse, levelTexts, 31},
 };
-
-bool HasCurrencies() {
-    return PrefGetPrefHandleRef() && PrefGetPrefHandle()->GetUseMultiCurrency();
-}
 
 // Empty for a level with prices of its own that has no currency.
 std::string GetCurrencyText(PriceLevelTypeType type, int recNum) {
@@ -154,7 +150,7 @@ std::int64_t PriceLevelProc(EdListTag* list, short view, EdProcMsgType message, 
             return 1;
         }
         case ELMSG_LIST_WINDOW_OPENED:
-            if (HasCurrencies() && !OneTimeMessageAsked(currencyColumnWasAdded)) {
+            if (UsesCurrencies() && !OneTimeMessageAsked(currencyColumnWasAdded)) {
                 SetOneTimeMessageAsked(currencyColumnWasAdded);
                 PopupAddColumn(call.Window(), currencyColumn);
             }
@@ -166,22 +162,22 @@ std::int64_t PriceLevelProc(EdListTag* list, short view, EdProcMsgType message, 
         }
         case ELMSG_COPY_ELEMENT_NAME:
         case ELMSG_COPY_QUALIFIED_NAME: {
-            if (!HasCurrencies()) return usual();
+            if (!UsesCurrencies()) return usual();
             const CPriceLevel* level = call.Element();
             return call.AnswerText(std::string(level->GetName()) + "\t" +
                                    GetCurrencyText(level->GetType(), level->GetCurrencyId()));
         }
         case ELMSG_GET_COLUMN_WIDTH:
         case ELMSG_GET_COLUMN_WIDTH_2:
-            return HasCurrencies() ? FormPosition2PixelH(widthWithCurrency, false) : usual();
+            return UsesCurrencies() ? FormPosition2PixelH(widthWithCurrency, false) : usual();
         case ELMSG_GET_EXTRA_COLUMN_WIDTHS:
         case ELMSG_GET_EXTRA_COLUMN_WIDTHS_2:
-            return HasCurrencies() ? usual() : 0;
+            return UsesCurrencies() ? usual() : 0;
         case ELMSG_QUERY_LIST_ENABLED:
             *call.Byte() = PrefGetPrefHandle()->GetPriceLevelActive();
             return 1;
         case ELMSG_QUERY_FIELD_HIDDEN:
-            return lData1 == currencyColumn && !HasCurrencies();
+            return lData1 == currencyColumn && !UsesCurrencies();
         default:
             return usual();
     }

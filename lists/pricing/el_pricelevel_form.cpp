@@ -2,7 +2,7 @@
 
 #include "frame/refused_setters.h"
 #include "platform/basekit/bal_math.h"
-#include "platform/choicebook/prefs.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/formsmith/messages.h"
 #include "platform/formsmith/screen.h"
 #include "platform/toolbench/single_user.h"
@@ -39,11 +39,8 @@ enum LevelText {
 constexpr int questions = 4900, unappliedTitle = 236, unappliedQuestion = 237;
 constexpr int offsetTooLarge = 1631;
 
-bool HasCurrencies() { return PrefGetPrefHandle()->GetUseMultiCurrency(); }
-int HomeCurrencyId() { return PrefGetPrefHandle()->GetHomeCurrency().GetRecNum(); }
-
 void UpdatePriceColumnTitles(FormWinTag* form, const PriceLevelEditState& state) {
-    if (!HasCurrencies()) return;
+    if (!UsesCurrencies()) return;
     const auto entitle = [&](short column, LevelText title, const CCurrency& currency) {
         std::string text = Text(levelTexts, title);
         if (currency.IsValid()) text += std::string(" (") + currency.GetCode() + ")";
@@ -202,8 +199,8 @@ void CPriceLevel::SetTypeUI(FormWinTag* form) {
                        Text(levelTexts, isPerItem ? aboutPerItem : aboutFixed).c_str());
     state->UpdatePriceControlsState(form);
     ShowHideRounding(form, state->roundChoice);
-    Show(form, isPerItem && HasCurrencies(), currencyLabel, currencyField);
-    if (isPerItem && HasCurrencies()) Enable(form, !InUse(false), currencyField);
+    Show(form, isPerItem && UsesCurrencies(), currencyLabel, currencyField);
+    if (isPerItem && UsesCurrencies()) Enable(form, !InUse(false), currencyField);
 }
 
 void CPriceLevel::ShowHideRounding(FormWinTag* form, PriceRoundChoiceType choice) {
@@ -293,7 +290,7 @@ void CPriceLevel::FinishSeparateEdit(FormWinTag* form, bool flag, void* editStat
     LevelElement::FinishSeparateEdit(form, flag, editState);
     const PriceLevelEditState* state = PriceLevelEditState::From(editState);
     if (state) FailSaveOnRefusal({SetType(state->type)});
-    const bool hasCurrency = IsPerItem() && HasCurrencies();
+    const bool hasCurrency = IsPerItem() && UsesCurrencies();
     if (!state) {
         if (IsNew() && hasCurrency && GetCurrencyId() == 0) SetCurrencyId(HomeCurrencyId());
         return;

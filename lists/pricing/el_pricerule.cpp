@@ -4,6 +4,7 @@
 #include "lists/pricing/priceruleedit.h"
 #include "lists/pricing/priceruleexecuter.h"
 #include "platform/basekit/ops.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/commandhub/one_time_messages.h"
 #include "platform/extrapack/memorizable_filters.h"
 #include "platform/formsmith/field_texts.h"
@@ -36,7 +37,6 @@ constexpr std::size_t longestDuplicateName = 31;
 constexpr int currencyColumnAdded = 2600;
 constexpr int toDateFormat = 1, valueFormat = 40 | quantityFormat;
 
-const PrefsTag& Preferences() { return *PrefGetPrefHandleRef(); }
 PriceRuleEdit& AsEdit(void* state) { return *static_cast<PriceRuleEdit*>(state); }
 
 class ElPriceRuleComponent : public ListComponent<CPriceRule> {
@@ -148,7 +148,7 @@ bool CPriceRule::IsEditDataDirty(void* state) {
 void CPriceRule::InitializeEditForm(FormWinTag* form, short) {
     FormWinSetObjFormat(form, toField, toDateFormat, 0);
     FormWinSetObjFormat(form, valueField, valueFormat, 0);
-    const bool hasCurrencies = Preferences().GetUseMultiCurrency();
+    const bool hasCurrencies = UsesCurrencies();
     Show(form, hasCurrencies, currencyLabel, currencyField);
     if (hasCurrencies) SetStdCurrencyDropdownBehavior(form->Find(currencyField));
     if (PriceRuleEdit* edit = EditOf(form)) edit->Show(form);
@@ -202,7 +202,7 @@ bool CPriceRule::GetErrorStringForResult(ResultCode code, char* text, Util::TStr
 
 void CPriceRule::FinishSeparateEdit(FormWinTag*, bool, void* state) {
     if (!state) {
-        if (IsNew() && Preferences().GetUseMultiCurrency() && GetCurrencyId() == 0) {
+        if (IsNew() && UsesCurrencies() && GetCurrencyId() == 0) {
             SetCurrencyId(Record::HomeCurrency());
         }
         return;
@@ -244,7 +244,7 @@ std::int64_t PriceRuleProc(EdListTag* list, short view, EdProcMsgType message, s
         case ELMSG_OPEN_EDIT_FORM:
             return ListData(OpenEditor(call));
         case ELMSG_LIST_WINDOW_OPENED:
-            if (Preferences().GetUseMultiCurrency() && !OneTimeMessageAsked(currencyColumnAdded)) {
+            if (UsesCurrencies() && !OneTimeMessageAsked(currencyColumnAdded)) {
                 SetOneTimeMessageAsked(currencyColumnAdded);
                 PopupAddColumn(call.Window(), currency);
             }
@@ -264,7 +264,7 @@ std::int64_t PriceRuleProc(EdListTag* list, short view, EdProcMsgType message, s
             *call.Byte() = Preferences().GetEnhancedPricing();
             return 1;
         case ELMSG_QUERY_FIELD_HIDDEN:
-            return lData1 == currency && !Preferences().GetUseMultiCurrency();
+            return lData1 == currency && !UsesCurrencies();
         case ELMSG_QUERY_SUPPORTED_4:
             return 1;
         // No transaction names a rule, so a purge would take them all for unused.

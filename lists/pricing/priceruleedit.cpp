@@ -7,6 +7,7 @@
 #include "lists/pricing/priceruleexecuter.h"
 #include "lists/pricing/round_choices.h"
 #include "platform/basekit/bal_math.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/formsmith/messages.h"
 #include "platform/rollbook/session.h"
 #include "platform/toolbench/amount_forms.h"
@@ -16,8 +17,6 @@ using namespace OvEnumerations;
 namespace Stored = PriceCondition;
 
 namespace {
-
-const PrefsTag& Preferences() { return *PrefGetPrefHandleRef(); }
 
 bool Exists(EdListTag* list, int recNum) {
     return EdListGetElementHeader(list, recNum) &&
@@ -208,7 +207,7 @@ void PriceRuleEdit::Store(PriceRuleType& record) const {
     record.roundingMethod = m_rounding.method;
     record.roundToAmount = m_rounding.roundTo;
     record.roundingOffset = m_rounding.offset;
-    record.currency = Preferences().GetUseMultiCurrency() ? m_currency.GetRecNum() : 0;
+    record.currency = UsesCurrencies() ? m_currency.GetRecNum() : 0;
     record.value = GetSignedValue();
     record.perItems.Clear();
     for (const auto& [item, price] : GetShownCustomPrices()) {
@@ -248,7 +247,7 @@ ResultCode PriceRuleEdit::ValidateConditions() const {
     }
     if (m_rounding.IsOffsetTooLarge()) return PriceRuleResult::offsetTooLarge;
     for (const OnePriceRuleCondition& condition : InUse()) {
-        if (!Preferences().GetUseMultiCurrency() || !condition.IsAboutCustomers(Stored::chosen)) {
+        if (!UsesCurrencies() || !condition.IsAboutCustomers(Stored::chosen)) {
             continue;
         }
         for (const int customer : condition.customers) {

@@ -13,6 +13,7 @@
 #include "lists/pricing/priceruleexecuter.h"
 #include "platform/basekit/bal_math.h"
 #include "platform/basekit/ops.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/commandhub/one_time_messages.h"
 #include "platform/formsmith/dialog.h"
 #include "platform/formsmith/list_choices.h"
@@ -38,8 +39,6 @@ constexpr struct {
                {Stored::chosen, Stored::category, 3038},
                {Stored::kind, Stored::chosen, 2876},
                {Stored::category, Stored::chosen, 3037}};
-
-const PrefsTag& Preferences() { return *PrefGetPrefHandleRef(); }
 
 std::shared_ptr<PickListTag> LoadChoices(short id) {
     return PickListLoadResource(GetOVListsInstance(), id);

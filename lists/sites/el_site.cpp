@@ -1,6 +1,7 @@
 // The edit-list side of inventory sites: the window of the list, its fields, moves and purge.
 #include "lists/sites/el_site.h"
 
+#include "frame/move_checks.h"
 #include "frame/tree_criteria.h"
 #include "lists/accounts/el_caccnt_record.h"
 #include "lists/sites/el_csite.h"
@@ -98,35 +99,27 @@ class ElSiteComponent : public ListComponent<CSite> {
     enum Computed : short { address = 9, city, state, zip, country };
 };
 
-bool Refuse(Message warning) {
-    OVWarnMsgO(warning);
-    return false;
-}
-
-bool IsMoveApproved(CSite* site) {
-    return ApproveDataEdListElement{ApproveDataEdListElement::move, site}.ApproveAll().Succeeded();
-}
-
 // `target` is the element behind which the site comes to stand.
 bool SiteValidMove(CSite* site, CSite* target, const CSite* parent) {
-    if (!IsMoveApproved(target)) return false;
+    if (!IsMoveApproved(*target)) return false;
     if (!site->InUse(false)) return true;
-    if (target->GetSubLevel() > target->GetMaxSubLevel()) return Refuse(inUseAndTooDeep);
+    if (target->GetSubLevel() > target->GetMaxSubLevel()) return RefuseMove(inUseAndTooDeep);
     const bool leavesItsSite = site->GetSubLevel() > 0 && (!parent || site->GetParent() != *parent);
-    return !leavesItsSite || Refuse(inUseKeepsSite);
+    return !leavesItsSite || RefuseMove(inUseKeepsSite);
 }
 
 bool SiteValidateSubLevel(short view, CSite* site, const CSite* parent, short level) {
-    if (!IsMoveApproved(site)) return false;
-    if (site->IsSubLevelTooDeep(level)) return Refuse(HasBins() ? binsHaveNoBins : binsAreOff);
-    if (level != site->GetSubLevel() && site->InUse(false)) return Refuse(inUseKeepsLevel);
+    if (!IsMoveApproved(*site)) return false;
+    if (site->IsSubLevelTooDeep(level)) return RefuseMove(HasBins() ? binsHaveNoBins : binsAreOff);
+    if (level != site->GetSubLevel() && site->InUse(false)) return RefuseMove(inUseKeepsLevel);
     CSite namesake(0, featurePlain);
-    return !EdListFindDuplicate(site, &namesake, view, nullptr, parent) || Refuse(nameTakenThere);
+    return !EdListFindDuplicate(site, &namesake, view, nullptr, parent) ||
+           RefuseMove(nameTakenThere);
 }
 
 std::int64_t OpenEditForm(const ListCall<CSite>& call) {
     CAbstractEdListElement* site = call.EditData()->element;
-    if (!HasSites() && site->IsNotNew()) return Refuse(sitesAreOff);
+    if (!HasSites() && site->IsNotNew()) return RefuseMove(sitesAreOff);
     CNotify<CNotifyDataEdListUI>::NotifyAll({site});
     return ListData(CreateEditForm(call));
 }

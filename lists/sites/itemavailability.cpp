@@ -1,6 +1,7 @@
 #include "lists/sites/itemavailability.h"
 
 #include "lists/sites/el_citem_site.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/commandhub/command.h"
 #include "platform/extrapack/inventory_service.h"
 #include "platform/extrapack/memorizable_filters.h"
@@ -27,8 +28,6 @@ constexpr short totalFigures[] = {onHandFigure,    salesFigure,     reservedFigu
                                   availableFigure, purchasesFigure, buildsFigure};
 constexpr short siteFigures[] = {siteOnHand,    siteSales,     siteReserved,
                                  siteAvailable, sitePurchases, siteBuilds};
-
-const PrefsTag& Preferences() { return *PrefGetPrefHandle(); }
 
 // False, and the person hears why, when quantities couldn't be read.
 bool WasRead(const Util::Status& status) {

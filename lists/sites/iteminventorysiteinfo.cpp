@@ -2,6 +2,7 @@
 
 #include "lists/items/el_citem_edit_state.h"
 #include "lists/sites/itemsitedatamgr.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/extrapack/memorizable_filters.h"
 #include "platform/filewarden/read_transaction.h"
 #include "platform/formsmith/field_texts.h"
@@ -25,8 +26,6 @@ enum Message {
     reorderPointIsOfSites = 2860,
     maximumIsOfSites = 2862,
 };
-
-const PrefsTag& Preferences() { return *PrefGetPrefHandleRef(); }
 
 // While there are bins, a site has only what they have.
 bool HoldsStock(const Self::Row& row) {

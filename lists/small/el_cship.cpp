@@ -47,7 +47,8 @@ constinit const DataListInfo CShip::oldLayout(oldFields, sizeof(ShipType));
 bool CShip::InUse(unsigned char showMessages) {
     const PrefsTag* preferences = PrefGetPrefHandleRef();
     if (preferences && preferences->GetDefaultShipMeth() == *this) {
-        if (showMessages) OVWarnMsgO(295);
+        constexpr int isDefault = 295;
+        if (showMessages) OVWarnMsgO(isDefault);
         return true;
     }
     return IsUsedInTransactions(*this, use, showMessages);

@@ -47,6 +47,8 @@ constexpr TransactionUse use = {.column = QueryColumn::salesRep,
 // The types of names that can be a rep, as the name list's views combine them.
 constexpr short vendorsEmployeesOthers = 5;
 
+enum Warning { colonInInitials = 266, initialsTooLong = 1518 };
+
 using namespace SalesRepForm;
 
 // Shows the type of the rep's name anew when somebody changes or deletes that name.
@@ -87,13 +89,13 @@ constinit const DataListInfo salesRepInfo(layout);
 
 bool CSalesRep::ValidateInitials(const char* text) const {
     if (!text || !std::strchr(text, ':')) return true;
-    OVWarnMsgO(266);
+    OVWarnMsgO(colonInInitials);
     return false;
 }
 
 bool CSalesRep::ValidateNameLength(const char* text) const {
     if (!text || std::strlen(text) < sizeof(Record::name)) return true;
-    OVWarnMsgO(1518);
+    OVWarnMsgO(initialsTooLong);
     return false;
 }
 
@@ -145,7 +147,8 @@ bool CSalesRep::InUse(unsigned char showMessages) {
     });
     // A customer is told of after the transactions, and before the memorized ones.
     if (!used || ElementHasTargets()) return IsUsedInTransactions(*this, use, showMessages) || used;
-    if (showMessages) OVWarnMsgO(Text(Strings::refusals, 754, customer).c_str());
+    constexpr int isRepOfCustomer = 754;
+    if (showMessages) OVWarnMsgO(Text(Strings::refusals, isRepOfCustomer, customer).c_str());
     return true;
 }
 
@@ -187,7 +190,8 @@ bool CSalesRep::VerifyData(unsigned char* changed, unsigned char fix, std::uint6
         std::string text;
         CName name(newRecNum, featurePlain);
         if (fix && EdListLockList(nullptr, name.GetList())) {
-            text = FindUnusedName(Text(11150, 2, GetName()));
+            constexpr int repTexts = 11150, madeUpName = 2;
+            text = FindUnusedName(Text(repTexts, madeUpName, GetName()));
             const ResultCode refusal = FirstRefusal({name.SetType(OvEnumerations::NAME_OTHER),
                                                      name.SetName(text.c_str(), CBFunctor0())});
             sound = !Result::Failed(refusal) && name.WriteToDisk() &&
@@ -263,7 +267,8 @@ ResultCode CSalesRep::FormButtonClick(FormWinTag* form, short object, short) {
         FormWinTag* opened = EdListDoEdit(name.GetList(), name.GetView(), name.GetRecNum(), form);
         if (FormWinIsModal(form) && opened == FormWinGetOpen().back()) FormWinRun(opened);
     } else {
-        new DelayedWarnMsg(Text(Strings::moreRefusals, 1022).c_str());
+        constexpr int chooseNameFirst = 1022;
+        new DelayedWarnMsg(Text(Strings::moreRefusals, chooseNameFirst).c_str());
         FormWinSelectObj(form, nameField, 0);
     }
     return Result::ok;

@@ -1,6 +1,7 @@
 #include "lists/small/el_cstyl.h"
 
 #include "lists/small/el_style.h"
+#include "lists/small/style_texts.h"
 #include "platform/basekit/memory_manager.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/commandhub/command.h"
@@ -142,7 +143,7 @@ bool CCustomStyle::IsUsedByForms(Warnings warnings, bool showMessages) const {
 
 bool CCustomStyle::InUse(unsigned char showMessages) {
     if (GetIsPredefined()) {
-        if (showMessages) OVWarnMsgO(697);
+        if (showMessages) OVWarnMsgO(StyleText::isPredefined);
         return true;
     }
     const CustomFormType form = GetStyleView();
@@ -256,7 +257,7 @@ bool CCustomStyle::VerifyData(unsigned char* record, unsigned char fix, std::uin
 }
 
 void CCustomStyle::DumpData(const char* file) {
-    const std::string form = Text(14100, GetStyleView());
+    const std::string form = Text(StyleText::formKinds, GetStyleView());
     ElementDump(info.dumpTag)
         .Tag("Name", GetName())
         .Tag("RecNum", GetRecNum())

@@ -2,7 +2,7 @@
 #include "lists/names/el_cname.h"
 #include "lists/names/el_name.h"
 #include "lists/small/el_csrep.h"
-#include "platform/filewarden/company_file.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/hostframe/app_msg.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/bucket.h"
@@ -130,7 +130,7 @@ class SRepEdListChanged : CNotify<CNotifyDataEdListElement> {
         EdListViewIter reps(rep.GetList(), 0, withHidden, &rep);
         for (bool more = reps.First(); more; more = reps.Next()) {
             if (rep.GetAssociatedName() == name && !change(rep)) {
-                DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Doom(
+                ActiveDatabase().Doom(
                     {Result::fail, "The sales rep of this name can't be changed."});
             }
         }

@@ -2,6 +2,7 @@
 #include "lists/small/el_style.h"
 
 #include "frame/proxies.h"
+#include "lists/small/style_texts.h"
 #include "platform/commandhub/command.h"
 #include "platform/eventtally/functions.h"
 #include "platform/hostframe/approvals.h"
@@ -149,12 +150,13 @@ std::int64_t CustomStyleProc(EdListTag* list, short view, EdProcMsgType message,
             return call.Shorts() ? *call.Shorts() : view;
         case ELMSG_LIST_WINDOW_OPENED: {
             constexpr short openFormButton = 18;
-            call.Window()->m_buttons[openFormButton] = Text(14300, 1).c_str();
+            call.Window()->m_buttons[openFormButton] =
+                Text(StyleText::words, StyleText::openForm).c_str();
             return 0;
         }
         case ELMSG_GET_ELEMENT_TEXT: {
             const CCustomStyle* style = call.Element();
-            const std::string type = Text(14100, style->GetStyleView());
+            const std::string type = Text(StyleText::formKinds, style->GetStyleView());
             return ListData(CatStrings({style->GetName(), " ", type.c_str()}));
         }
         case ELMSG_EDIT_ELEMENT:

@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "lists/small/el_style.h"
+#include "lists/small/style_texts.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/formsmith/messages.h"
 #include "platform/hostframe/approvals.h"
@@ -51,7 +52,7 @@ std::string ToStoredName(std::string name) {
 
 unsigned char CreateDuplicateName(char* name, short maxLength) {
     if (!Util::Ops::Verify(maxLength < 200, "maxLength < 200")) return false;
-    const std::string prefix = Text(14300, 2).c_str();
+    const std::string prefix = Text(StyleText::words, StyleText::copyPrefix).c_str();
     const short bufferLength = static_cast<short>(prefix.size());
     if (!Util::Ops::Verify(bufferLength + 4 < maxLength, "bufferLength + 4 < maxLength")) {
         return false;
@@ -156,7 +157,7 @@ CCustomStyle* DuplicateStyleReturnStyle(CCustomStyle* source, short form,
         result = target->Save();
         if (Result::Failed(result)) EdListHandleReturn(result, source, nullptr);
     } else {
-        OVWarnMsgO(714);
+        OVWarnMsgO(StyleText::noNameForCopy);
     }
     target->m_ReleaseStyleNListLock();
     return Result::Failed(result)
@@ -191,7 +192,7 @@ void RenameTemplate(CCustomStyle style, Util::TString name, short form, FormWinT
     if (EdListFindDuplicate(&style, &other, 0, name.c_str(), nullptr)) {
         const ResultCode result = ELCheckDuplicateOrPendingDelete(&style, &other, window);
         if (result == ListResult::nameExists) {
-            new DelayedWarnMsg(Text(Strings::refusals, 691).c_str());
+            new DelayedWarnMsg(Text(Strings::refusals, StyleText::nameIsTaken).c_str());
         } else {
             EdListHandleReturn(result, &style, window);
         }
@@ -210,7 +211,7 @@ void RenameTemplate(CCustomStyle style, Util::TString name, short form, FormWinT
 void DeleteTemplate(SelectStyleTag* window) {
     EdListTag* list = GetCustomStyleListPtr();
     if (EdListGetTot(list, ViewOf(window->form)) == 1) {
-        OVWarnMsgO(1691);
+        OVWarnMsgO(StyleText::isOnlyOne);
         return;
     }
     CCustomStyle style = window->style;
@@ -298,7 +299,7 @@ class ManageDialog final : public Dialog {
 
 short SelectStyleWindow(FormWinTag* parent, short form, CCustomStyle* style, FormWinTag*) {
     if (EdListGetTot(GetCustomStyleListPtr(), ViewOf(form)) == 0) {
-        OVWarnMsgO(1692);
+        OVWarnMsgO(StyleText::noneOfKind);
         return buttonOK;
     }
     SelectStyleTag tag;

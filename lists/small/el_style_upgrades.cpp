@@ -120,8 +120,9 @@ class CStyleUpdateManager final : public EdListUpdateManager {
 
     // The first templates that weren't for invoices were known by their names.
     void FindFormType() {
+        constexpr int oldNames = 9850, firstCustomName = 40;
         for (int form = CF_CREDIT_MEMO; form <= CF_ESTIMATE; ++form) {
-            if (Text(9850, 40 + form) == m_old.name) {
+            if (Text(oldNames, firstCustomName + form) == m_old.name) {
                 m_old.styleView = static_cast<std::int16_t>(form);
             }
         }

@@ -10,6 +10,7 @@
 #include "platform/commandhub/command.h"
 #include "platform/commandhub/one_time_messages.h"
 #include "platform/extrapack/memorizable_filters.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/bucket.h"
 #include "platform/rollbook/list_locks.h"
@@ -372,7 +373,7 @@ void ForgetUnitsOf(CUnit& set) {
         isEmptied = isEmptied && AllTaken({set.DeleteAreaUnit(UomUnitAreaType{area})});
     }
     if (isEmptied && set.WriteToDisk()) return;
-    DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Doom({Result::fail, CUnit::LastFailure()});
+    ActiveDatabase().Doom({Result::fail, CUnit::LastFailure()});
 }
 
 void DeleteUnusedUnits(const UnitCall& call) {

@@ -28,7 +28,8 @@ struct FreeText {
 using OwnedText = std::unique_ptr<char, FreeText>;
 
 void PrintOrTell(const std::string& title, const std::string& text) {
-    if (!PrintText(title, text)) OVWarnMsgO(Text(printTexts, 1).c_str());
+    constexpr int notPrinted = 1;
+    if (!PrintText(title, text)) OVWarnMsgO(Text(printTexts, notPrinted).c_str());
 }
 
 }  // namespace

@@ -12,7 +12,8 @@ void CurrencyListSubformHandler::RefreshComparisonLabel() {
     EdListTypeToList(OvEnumerations::EL_CURRENCY)
         ->Send(ELMSG_GET_CURRENCY_CODE, 0, preferences->GetHomeCurrency().GetRecNum(), &home);
     if (home.IsEmpty()) return;
-    label.FormatPositional(Util::TString(GetOVWinInstance(), 3121, 1), m_code.c_str(),
+    constexpr int rateTexts = 3121, oneUnitIs = 1;
+    label.FormatPositional(Util::TString(GetOVWinInstance(), rateTexts, oneUnitIs), m_code.c_str(),
                            RateToString(m_rate).c_str(), home.c_str());
     m_label = label.c_str();
 }

@@ -301,10 +301,11 @@ std::string LockTable::HeldByOther(const LockKey& key) {
 }
 
 bool LockTable::TakeTurn(int list) {
+    constexpr int mostTries = 250, pauseInMicroseconds = 10'000;
     int& taken = m_turns[list];
     for (int tries = 0; taken == 0 && !m_users.Lock(firstTurn + list); ++tries) {
-        if (tries == 250) return false;
-        usleep(10'000);
+        if (tries == mostTries) return false;
+        usleep(pauseInMicroseconds);
     }
     ++taken;
     return true;

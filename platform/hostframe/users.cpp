@@ -1,6 +1,6 @@
 #include "platform/hostframe/users.h"
 
-#include "platform/filewarden/company_file.h"
+#include "platform/filewarden/active_file.h"
 
 namespace {
 
@@ -24,7 +24,7 @@ CUserIterator::CUserIterator() {
 }
 
 Util::Status SignOnUser(const std::string& name) {
-    DBMgr::Database& database = DBMgr::DBManager::GetActiveFileMgr()->GetDatabase();
+    DBMgr::Database& database = ActiveDatabase();
     const auto find = [&] {
         DBMgr::Statement known = database.Prepare("SELECT id FROM users WHERE name = ?");
         known.BindText(1, name);

@@ -6,7 +6,7 @@
 #include <map>
 #include <vector>
 
-#include "platform/choicebook/prefs.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/formsmith/form.h"
 #include "platform/formsmith/messages.h"
@@ -82,21 +82,15 @@ Amounts Concerned(const Found& transaction) {
     return sum.home.IsNegative() ? sum.Negated() : sum;
 }
 
-// 0 while the preferences aren't read.
-int HomeCurrency() {
-    const PrefsTag* preferences = PrefGetPrefHandleRef();
-    return preferences ? preferences->GetHomeCurrency().GetRecNum() : 0;
-}
-
 std::string HomeText(const BalType& amount) {
-    return AmountFormats::Of(HomeCurrency()).GetText(amount);
+    return AmountFormats::Of(HomeCurrencyId()).GetText(amount);
 }
 
 // Empty for a transaction in the home currency.
 std::string ForeignText(const MasterType& header, const Amounts& amounts) {
     const ElementRef currency = header.GetCurrency();
     if (currency.GetRecNum() == 0 || amounts.foreign.IsZero() ||
-        currency.GetRecNum() == HomeCurrency()) {
+        currency.GetRecNum() == HomeCurrencyId()) {
         return {};
     }
     char code[256] = "";

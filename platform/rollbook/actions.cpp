@@ -2,7 +2,7 @@
 
 #include "platform/basekit/tstring.h"
 #include "platform/choicebook/prefs.h"
-#include "platform/filewarden/company_file.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/formsmith/messages.h"
 #include "platform/frontdesk/main_window.h"
 #include "platform/hostframe/modes.h"
@@ -54,7 +54,8 @@ bool EdListDoDelete(EdListTag* list, short view, CAbstractEdListElement* element
             OVWarnMsgO(Refuse(Refusal::hasParts).GetMessage().c_str());
             return false;
         }
-        if (!Ask(10, 11, *element)) return false;
+        constexpr int deleteTitle = 10, reallyDelete = 11;
+        if (!Ask(deleteTitle, reallyDelete, *element)) return false;
     }
     auto undo = std::make_unique<ElementUndo>(list, view, element->GetRecNum());
     if (element->DeleteElement(false, false, state)) {
@@ -160,5 +161,5 @@ void EdListPurgeElement(CAbstractEdListElement& element) {
     const Util::Status failure = element.GetLastFailure(Refusal::notDeleted);
     const bool isNeeded = element.InUse(false) || !element.IsOKToDelete() ||
                           element.HasChildren() || IsNamedInLists(element);
-    if (!isNeeded) DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Doom(failure);
+    if (!isNeeded) ActiveDatabase().Doom(failure);
 }

@@ -1,7 +1,7 @@
 // Locks on elements and whole lists against the other users of the company file.
 #include <unistd.h>
 
-#include "platform/filewarden/company_file.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/hostframe/modes.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_cache.h"
@@ -15,11 +15,6 @@ using DBMgr::LockKey;
 using DBMgr::LockKind;
 
 namespace {
-
-DBMgr::Locks* FileLocks() {
-    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
-    return file ? &file->GetLocks() : nullptr;
-}
 
 Util::Status refreshFailure;  // of the last lock that was asked for
 // What stood against the last lock on an element.

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "platform/filewarden/active_file.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/toolbench/stored_values.h"
 
@@ -13,7 +14,7 @@ DBMgr::Statement Select(int currencyId, const std::string& more) {
     ListCache* cache = EdListTypeToList(OvEnumerations::EL_EXCHANGE_RATE_HISTORY)->GetCache();
     if (!cache) return DBMgr::Statement({Result::fail, "No company file is open."});
     if (Util::Status status = cache->Refresh(); status.Failed()) return DBMgr::Statement(status);
-    DBMgr::Statement select = DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Prepare(
+    DBMgr::Statement select = ActiveDatabase().Prepare(
         "SELECT recnum FROM exchange_rates WHERE currency_id = ? AND deleted = 0" + more);
     select.Bind(1, std::int64_t{currencyId});
     return select;

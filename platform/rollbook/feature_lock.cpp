@@ -1,6 +1,6 @@
 #include "platform/rollbook/feature_lock.h"
 
-#include "platform/filewarden/company_file.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/formsmith/messages.h"
 #include "platform/frontdesk/texts.h"
 #include "platform/rollbook/list.h"
@@ -10,11 +10,6 @@ namespace {
 
 constexpr int lockTexts = 3132;
 enum LockText { anotherUser = 1, featureInUse, transactionInUse, listChanged };
-
-DBMgr::Locks* FileLocks() {
-    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
-    return file ? &file->GetLocks() : nullptr;
-}
 
 DBMgr::LockKey KeyOf(int feature) { return {DBMgr::LockKind::feature, feature}; }
 

@@ -13,6 +13,7 @@ namespace {
 
 constexpr short fileForm = 3120, description = 1, fileField = 2;
 constexpr int fileTexts = 3120;
+enum FileText { cantBeRead = 1, replaceTitle, reallyReplace, nameMissing, belongsToCompany };
 
 struct Choice {
     const char* title;
@@ -27,15 +28,15 @@ bool Accepts(const Choice& choice, const GlueFSSpecTag& file) {
     std::error_code failure;
     const bool exists = std::filesystem::is_regular_file(file.GetPath(), failure);
     if (choice.writes && DBMgr::DBManager::BelongsToCompany(file.GetPath())) {
-        OVWarnMsgO(Text(fileTexts, 5, file.m_name).c_str());
+        OVWarnMsgO(Text(fileTexts, belongsToCompany, file.m_name).c_str());
         return false;
     }
     if (choice.writes) {
-        return !exists ||
-               OVConfirmMsgO(Text(fileTexts, 2).c_str(), Text(fileTexts, 3, file.m_name).c_str());
+        return !exists || OVConfirmMsgO(Text(fileTexts, replaceTitle).c_str(),
+                                        Text(fileTexts, reallyReplace, file.m_name).c_str());
     }
     const bool canBeRead = exists && std::ifstream(file.GetPath());
-    if (!canBeRead) OVWarnMsgO(Text(fileTexts, 1, file.m_name).c_str());
+    if (!canBeRead) OVWarnMsgO(Text(fileTexts, cantBeRead, file.m_name).c_str());
     return canBeRead;
 }
 
@@ -59,7 +60,7 @@ class FileDialog final : public Dialog {
     }
     bool OnSave() override {
         if (*m_choice.name) return Accepts(m_choice, GetFile(m_choice));
-        OVWarnMsgO(Text(fileTexts, 4).c_str());
+        OVWarnMsgO(Text(fileTexts, nameMissing).c_str());
         return false;
     }
 

@@ -1,17 +1,8 @@
 #include "platform/toolbench/single_user.h"
 
-#include "platform/filewarden/company_file.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/filewarden/file_alone.h"
 #include "platform/formsmith/messages.h"
-
-namespace {
-
-DBMgr::Locks* FileLocks() {
-    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
-    return file ? &file->GetLocks() : nullptr;
-}
-
-}  // namespace
 
 void ASingleUserOnlyFeature::ShowSUOLockFailureMessage(int feature) {
     MU_SUOnlyMessage(feature).ShowMessage();

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/filewarden/company_file.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/traitbox/attribute.h"
 #include "platform/traitbox/attribute_changes.h"
 
@@ -125,7 +125,7 @@ Util::Status CAttributeContainerBase::Save() const {
     Util::Status status = ReadStored(stored);
     if (status.Failed() || stored == *m_attributes) return status;
 
-    DBMgr::Database& database = DBMgr::DBManager::GetActiveFileMgr()->GetDatabase();
+    DBMgr::Database& database = ActiveDatabase();
     DBMgr::Statement remove =
         database.Prepare("DELETE FROM element_attributes WHERE list = ? AND record = ?");
     remove.Bind(1, std::int64_t{m_list});
@@ -161,7 +161,7 @@ Util::Status TakeOverAttributes(const ElementRef& element, CAttributeContainer& 
 }
 
 void RenameAttributes(std::string_view owner, std::string_view from, std::string_view to) {
-    DBMgr::Statement rename = DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Prepare(
+    DBMgr::Statement rename = ActiveDatabase().Prepare(
         "UPDATE OR REPLACE element_attributes SET name = ? WHERE owner = ? AND name = ?");
     rename.BindText(1, to);
     rename.BindText(2, owner);

@@ -3,4 +3,7 @@
 
 #include "platform/frontdesk/texts.h"
 
-inline std::string GetEmployeeConversionText(int entry) { return Text(200, entry); }
+inline std::string GetEmployeeConversionText(int entry) {
+    constexpr int conversionTexts = 200;
+    return Text(conversionTexts, entry);
+}
