@@ -2,22 +2,19 @@
 // locks are taken, when a person is asked about the changes that have consequences, and under the
 // locks, when the name is compared with those of the other items. An item that is given the name of
 // another one becomes one with it.
+#include "lists/items/el_citem_validation.h"
+
 #include <set>
 
 #include "lists/customfields/customfieldsdatatype.h"
-#include "lists/items/el_citem.h"
-#include "lists/items/el_citem_edit_state.h"
 #include "lists/names/el_cname.h"
 #include "lists/sites/item_inventory_site_info_row.h"
 #include "platform/basekit/amount_limit.h"
 #include "platform/commandhub/one_time_messages.h"
-#include "platform/confirmkit/confirm.h"
 #include "platform/formsmith/form_messages.h"
-#include "platform/hostframe/rights.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/activate_children.h"
 #include "platform/rollbook/refusals.h"
-#include "platform/toolbench/seedbank_cached_values.h"
 
 using namespace OvEnumerations;
 using namespace ItemResult;
@@ -30,94 +27,6 @@ bool IsPercentage(const BalType& amount) { return amount.flags & BalType::percen
 int SignOf(const BalType& amount) { return amount.IsNegative() ? -1 : amount.IsNonZero(); }
 
 }  // namespace
-
-// One pass through the rules. Each answers 0 to go on.
-class ItemValidation {
-  public:
-    ItemValidation(CItem& item, FormWinTag* form, void* state, CItem::PreOrPostLockValidate phase)
-        : m_item(item),
-          m_form(form),
-          m_state(static_cast<CItemEditStateType*>(state)),
-          m_asks(phase == CItem::beforeLocks) {}
-
-    // For a pass that another one follows under the locks: that one makes the merge.
-    ItemValidation& LeaveMerge() {
-        m_merges = false;
-        return *this;
-    }
-    ResultCode Run();
-
-  private:
-    ResultCode CheckSites();
-    ResultCode CheckParentIsActive();
-    ResultCode AskAboutPrice();
-    ResultCode CheckComponents();
-    ResultCode AskAboutOpeningValue();
-    ResultCode CheckComponentLimit();
-    ResultCode CheckSigns();
-    ResultCode AskAboutPriceBelowCost();
-    ResultCode CheckDuplicate();
-    ResultCode MakeSpecialAccount();
-    ResultCode AskAboutType();
-    ResultCode CheckTypeChange();
-    ResultCode CheckName();
-    ResultCode CheckFixedAsset();
-    ResultCode CheckOpeningStock();
-    ResultCode CheckPercentages();
-    ResultCode CheckTotalValue();
-    ResultCode CheckPlace();
-    ResultCode CheckAccountsAreThere();
-    ResultCode CheckStockAccounts();
-    ResultCode CheckSalesTax();
-    ResultCode CheckAccountTypes();
-    ResultCode AskAboutIncomeAccount();
-    ResultCode AskAboutExpenseAccount();
-    ResultCode CheckCostAccountChange();
-    ResultCode CheckRoom();
-    ResultCode AskOtherModules();
-    ResultCode CheckGroup();
-    ResultCode CheckTaxGroup();
-    ResultCode CompleteComponents();
-    ResultCode CheckSubtotal();
-
-    // What differs between the two accounts that existing transactions may follow.
-    struct AccountChange {
-        ItemApproval::Action action;
-        const char* attribute;  // by which a module answers in place of the person
-        BOConfirmType (EDLConfirm::*ask)(const Util::TString&);
-        ResultCode cancelled;
-        bool alwaysFollows = false;
-    };
-    ResultCode AskWhetherTransactionsFollow(const AccountChange& change, bool& follow);
-    ResultCode CheckClosedBooks() const {
-        return PasswordDateTransAvailable(0, NullDate, NullDate, m_form, false);
-    }
-    bool Is(ItemTypeType type) const { return m_item.GetType() == type; }
-    bool HasChanged(const CAccnt& (CItem::*account)() const) const {
-        return m_old && !((m_old->*account)() == (m_item.*account)());
-    }
-    // Among the net amounts, and the gross ones where there are such.
-    bool AnyPriceOrCost(bool (*test)(const BalType&)) const {
-        return test(m_item.GetSalesPrice()) || test(m_item.GetUnitCost()) ||
-               (m_isExtended &&
-                (test(m_item.GetGrossSalesPrice()) || test(m_item.GetGrossUnitCost())));
-    }
-    // Null at the top, and while the box beside the parent isn't ticked.
-    const CItem* GetParent() const {
-        return m_item.GetIsSubItem() && m_item.HasAParent() ? &m_item.GetParent() : nullptr;
-    }
-
-    CItem& m_item;
-    FormWinTag* const m_form;
-    CItemEditStateType* const m_state;
-    const bool m_asks;
-    const PrefsTag& m_preferences = *PrefGetPrefHandleRef();
-    const bool m_isExtended = SeedbankCachedValues::UsingExtendedTaxModel();
-    const CItem* m_old = nullptr;  // of an item that is in the file
-    bool m_merges = true;
-    bool m_hasDuplicate = false;
-    bool m_mayChangeClosedBooks = false;
-};
 
 ResultCode ItemValidation::Run() {
     using V = ItemValidation;
@@ -278,18 +187,6 @@ ResultCode ItemValidation::CheckDuplicate() {
     return EdListDoMerge(m_item.GetList(), 0, &m_item, &other, mergeSameName);
 }
 
-// So that nothing has to be made while the item is written.
-ResultCode ItemValidation::MakeSpecialAccount() {
-    SpecialAccountTypeType needed = SPECIAL_NONE;
-    if (m_item.Has(ItemKind::stock)) needed = SPECIAL_OPENING_BALANCES;
-    if (Is(ITEM_PAYMENT) && m_item.GetDepositType() != DEPOSIT_TO_ACCOUNT) {
-        needed = SPECIAL_UNDEPOSITED;
-    }
-    if (Is(ITEM_SALES_TAX) && !m_isExtended) needed = SPECIAL_SALES_TAX;
-    if (needed != SPECIAL_NONE) CAccnt(needed, specialCreate, false, featurePlain);
-    return Result::ok;
-}
-
 ResultCode ItemValidation::AskAboutType() {
     static constexpr struct {
         ItemTypeType type;
@@ -378,41 +275,6 @@ ResultCode ItemValidation::CheckPlace() {
     return place == ListResult::tooDeep ? tooDeep : Result::ok;
 }
 
-ResultCode ItemValidation::CheckAccountsAreThere() {
-    const bool areRequired = m_preferences.GetRequireAccnts();
-    const bool isPassedThru = m_item.GetIsPassedThru();
-    if (areRequired && isPassedThru && !m_item.Has(ItemKind::stock) &&
-        m_item.GetCogsAccnt().IsNotValid()) {
-        return expenseAccountMissing;
-    }
-    if (m_item.GetPostAccnt().IsNotValid()) {
-        if (areRequired && m_item.Has(ItemKind::needsAccount)) {
-            return isPassedThru ? incomeAccountMissing : accountMissing;
-        }
-        if (Is(ITEM_FIXED_ASSET)) return assetAccountMissing;
-    }
-    const bool isDeposited = Is(ITEM_PAYMENT) && m_item.GetDepositType() == DEPOSIT_TO_ACCOUNT;
-    return isDeposited && m_state && m_state->depositAccnt.IsNotValid() ? depositAccountMissing
-                                                                        : Result::ok;
-}
-
-ResultCode ItemValidation::CheckStockAccounts() {
-    if (!m_item.Has(ItemKind::stock)) return Result::ok;
-    const bool areRequired = m_preferences.GetRequireAccnts();
-    if (areRequired && m_item.GetPostAccnt().IsNotValid()) return incomeAccountMissing;
-    if (m_item.GetInvAccnt().IsNotValid()) return assetAccountMissing;
-    if (areRequired && m_item.GetCogsAccnt().IsNotValid()) return costAccountMissing;
-    if (!HasChanged(&CItem::GetInvAccnt)) return Result::ok;
-    if (IsRefused(ItemFeature::changeAssetAccount)) return assetAccountNeedsSingleUser;
-    if (!m_asks) return Result::ok;
-    const ResultCode closed = CheckClosedBooks();
-    m_mayChangeClosedBooks = !Result::Failed(closed);
-    if (m_mayChangeClosedBooks) return Result::ok;
-    constexpr int booksAreClosed = 717;
-    CItem::LastFailure() = Text(Strings::refusals, booksAreClosed);
-    return closed;
-}
-
 ResultCode ItemValidation::CheckSalesTax() {
     if (Is(ITEM_SALES_TAX_GROUP) && m_item.GetSubCount() == 0) return taxGroupEmpty;
     if (!Is(ITEM_SALES_TAX)) return Result::ok;
@@ -428,85 +290,6 @@ ResultCode ItemValidation::CheckSalesTax() {
     if (m_isExtended && !agency.GetIsTaxAgency()) return notATaxAgency;
     return m_old && !(m_old->GetTaxAgency() == agency) && IsRefused(ItemFeature::changeTaxAgency)
                ? taxAgencyNeedsSingleUser
-               : Result::ok;
-}
-
-ResultCode ItemValidation::CheckAccountTypes() {
-    // A payment goes where its deposit type says, whichever account it has had so far.
-    const CAccnt* posted = &m_item.GetPostAccnt();
-    if (Is(ITEM_PAYMENT) && m_item.GetDepositType() == DEPOSIT_TO_ACCOUNT && m_state) {
-        posted = &m_state->depositAccnt;
-    }
-    const ResultCode result = m_item.ValidatePostingAccntType(*posted);
-    if (Result::Failed(result)) return result;
-    if (CItem::IsKeptForOtherUse(m_item.GetInvAccnt())) return assetAccountType;
-    return m_item.CheckCogsAccntType(m_item.GetCogsAccnt());
-}
-
-ResultCode ItemValidation::AskWhetherTransactionsFollow(const AccountChange& change, bool& follow) {
-    const Util::Status approved = ApproveDataEdListElement{change.action, &m_item}.ApproveAll();
-    if (approved.Failed()) {
-        long refusal = 0, answer = 0;
-        approved.GetLongAttribute("HRESULT", refusal);
-        approved.GetLongAttribute(change.attribute, answer);
-        if (refusal != 0) {
-            m_item.Succeeded(approved);
-            return static_cast<ResultCode>(refusal);
-        }
-        follow = answer != 0;
-        return Result::ok;
-    }
-    if (change.alwaysFollows) follow = true;
-    if (change.alwaysFollows || !m_asks) return Result::ok;
-    const BOConfirmType answer = (m_item.GetEdListConfirm()->*change.ask)(m_item.GetName());
-    if (answer != confirmYes && answer != confirmNo) return change.cancelled;
-    follow = false;
-    if (answer == confirmNo) return Result::ok;
-    if (!m_item.CanChangeItemAccount(*m_old)) return accountChangeRefused;
-    follow = m_mayChangeClosedBooks ||
-             !CItem::HasTargetsBeforeDate(*m_old, m_preferences.GetCurrentClosingDate()) ||
-             !Result::Failed(CheckClosedBooks());
-    m_mayChangeClosedBooks = follow;
-    return Result::ok;
-}
-
-ResultCode ItemValidation::AskAboutIncomeAccount() {
-    if (Is(ITEM_PAYMENT) || !HasChanged(&CItem::GetPostAccnt)) {
-        if (m_state) m_state->replacePostAccnt = false;
-        return Result::ok;
-    }
-    if (IsRefused(ItemFeature::changeIncomeAccount)) return incomeAccountNeedsSingleUser;
-    if (!m_state) return Result::ok;
-    return AskWhetherTransactionsFollow(
-        {ItemApproval::replaceIncomeAccount, "replacePostAccnt",
-         &EDLConfirm::ConfirmChangePostingAccnt, incomeAccountChangeDeclined, Is(ITEM_FIXED_ASSET)},
-        m_state->replacePostAccnt);
-}
-
-ResultCode ItemValidation::AskAboutExpenseAccount() {
-    if (!m_state) return Result::ok;
-    if (!m_item.GetIsPassedThru() || m_item.Has(ItemKind::stock) ||
-        !HasChanged(&CItem::GetCogsAccnt)) {
-        m_state->replaceCogsAccnt = false;
-        return Result::ok;
-    }
-    if (IsRefused(ItemFeature::changeExpenseAccount) && m_item.InUse(false)) {
-        return costAccountNeedsSingleUser;
-    }
-    return AskWhetherTransactionsFollow(
-        {ItemApproval::replaceExpenseAccount, "replaceExpAccnt",
-         &EDLConfirm::ConfirmChangeCOGSAccnt, expenseAccountChangeDeclined},
-        m_state->replaceCogsAccnt);
-}
-
-ResultCode ItemValidation::CheckCostAccountChange() {
-    if (!HasChanged(&CItem::GetCogsAccnt)) return Result::ok;
-    if (IsRefused(ItemFeature::changeCostAccount) && m_item.InUse(false)) {
-        return costAccountNeedsSingleUser;
-    }
-    const bool changesBooks = m_asks && m_item.Has(ItemKind::stock) && !m_item.GetIsPassedThru();
-    return changesBooks && !m_mayChangeClosedBooks && Result::Failed(CheckClosedBooks())
-               ? expenseAccountChangeDeclined
                : Result::ok;
 }
 

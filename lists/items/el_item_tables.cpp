@@ -1,7 +1,6 @@
 #include "lists/items/el_item_tables.h"
 
-#include "lists/items/el_citem_subtotal.h"
-#include "lists/items/el_item_form.h"
+#include "lists/items/el_item_table_base.h"
 #include "lists/units/uomcombobox.h"
 #include "platform/basekit/amount_limit.h"
 #include "platform/basekit/bal_math.h"
@@ -12,6 +11,7 @@
 #include "platform/rollbook/list_locks.h"
 #include "platform/toolbench/seedbank_cached_values.h"
 
+using namespace ItemTable;
 using namespace OvEnumerations;
 using ItemAmounts::IsEntered;
 using ItemForm::ItemOf;
@@ -31,19 +31,6 @@ enum Warning : int {
 };
 
 bool IsPercentage(const BalType& amount) { return amount.flags & BalType::percentage; }
-
-// The item form, also for a table in the full view over it.
-FormWinTag* ItemFormOf(TeskTableTag* table) {
-    FormWinTag* window = FormWinGetHandleFromTable(table);
-    return window->id == ItemForm::formId ? window : window->parent;
-}
-
-bool Lock(TeskTableTag* table) {
-    FormWinTag* form = ItemFormOf(table);
-    CItem& item = ItemOf(form);
-    return item.IsWriteLocked() ||
-           EdListElementAcquireLock(&item, lockWrite, form, item.GetAbstractType(), nullptr);
-}
 
 // What is a percentage of the line before it has no quantity.
 bool HasQuantity(const CItem& item) {
@@ -185,18 +172,8 @@ std::int64_t LinesTable::Answer(PopMsgTag message, std::int64_t lData1, std::int
             return line >= m_limit || (row && IsEmpty(*row));
         case tableIsRowUnchanged:
             return row && IsWithinLimit(line) && IsUnchanged(line, *row);
-        case tableEditStarts:
-            return !Lock(m_table);
-        case tableNewRow:
-            return ListData(new Row);
-        case tableClearRow:
-            if (row) row->Clear();
-            return 1;
-        case tableFreeRow:
-            delete row;
-            return 0;
         default:
-            return m_table->Answer(message, lData1, lData2);
+            return AnswerAlike<Row>(m_table, message, lData1, lData2);
     }
 }
 
@@ -427,97 +404,6 @@ class TaxesTable final : public LinesTable {
     void OnLinesMoved() override { TaxItemTableFooterProc(m_table, tableInitialize, 0); }
 };
 
-// -- The columns that a subtotal adds up
-
-class SubTotalTable final : public TableSource<CSubTotalEntryType> {
-  public:
-    using Row = CSubTotalEntryType;
-
-    explicit SubTotalTable(TeskTableTag& table) : m_owner(ItemOf(&table.window)) {}
-
-    std::int64_t Answer(PopMsgTag message, std::int64_t lData1, std::int64_t lData2) {
-        auto* row = ListData::Pointer<Row>(lData2);
-        switch (static_cast<std::int32_t>(message)) {
-            case tableLoadRow:
-                if (row) Load(static_cast<int>(lData1), *row);
-                return 0;
-            case tableEditStarts:
-                return !Lock(m_table);
-            case tableNewRow:
-                return ListData(new Row);
-            case tableClearRow:
-                if (row) row->Clear();
-                return 1;
-            case tableFreeRow:
-                delete row;
-                return 0;
-            default:
-                return m_table->Answer(message, lData1, lData2);
-        }
-    }
-
-  private:
-    int GetRowCount() override { return CSubTotalFieldsMgr().GetCount(); }
-    Row& RowAt(int line) override {
-        Load(line, m_row);
-        return m_row;
-    }
-    std::vector<FormBinding> GetColumns() override {
-        const auto setOn = [this](Row& row, const std::uint8_t& isOn) {
-            return Store(isOn, isOn && row.isMultiplied);
-        };
-        const auto setMultiplied = [this](Row& row, const std::uint8_t& isMultiplied) {
-            const bool canBe = row.isOn && m_table->current >= CSubTotalFieldsMgr::costId;
-            if (!canBe) return Result::ok;
-            if (isMultiplied && GetFields().GetFieldsMultiplier() == 0) ExplainMultiplying();
-            return Store(row.isOn, isMultiplied);
-        };
-        return {{SubTotalColumn::isOn, Cell(&Row::isOn, setOn)},
-                {SubTotalColumn::name, Cell(&Row::name)},
-                {SubTotalColumn::isMultiplied, Cell(&Row::isMultiplied, setMultiplied)}};
-    }
-    void OnAttached() override {
-        constexpr int checkMarkIcon = 1017, checkMarkFormat = 1;
-        TableSetColumnTitleIcon(m_table, SubTotalColumn::isOn, GetOVWinInstance(), checkMarkIcon);
-        TableSetFieldFormat(m_table, SubTotalColumn::isOn, checkMarkFormat);
-        TableSetFieldFormat(m_table, SubTotalColumn::isMultiplied, checkMarkFormat);
-    }
-    bool CanChange(int, short) override { return Lock(m_table); }
-
-    CSubTotalFieldsMgr GetFields() const {
-        return {m_owner.GetSubTotalFields(), m_owner.GetSubTotalFieldsMultiplier(), false};
-    }
-    void Load(int line, Row& row) const {
-        CSubTotalFieldsMgr fields = GetFields();
-        if (const Row* entry = fields.GetEntryByIndex(static_cast<short>(line))) row = *entry;
-    }
-    ResultCode Store(bool isOn, bool isMultiplied) {
-        CSubTotalFieldsMgr fields = GetFields();
-        Row* entry = fields.GetEntryByIndex(static_cast<short>(m_table->current));
-        if (!entry) return Result::invalidArgument;
-        entry->isOn = isOn;
-        entry->isMultiplied = isMultiplied;
-        const ResultCode result = m_owner.SetSubTotalFields(fields.GetFields());
-        if (Result::Failed(result)) return result;
-        return m_owner.SetSubTotalFieldsMultiplier(fields.GetFieldsMultiplier());
-    }
-    static void ExplainMultiplying() {
-        constexpr int message = 2611;
-        OneTimeNotice(message, OVMessage(message).GetText().c_str());
-    }
-
-    CItem& m_owner;
-    Row m_row;
-};
-
-template <class Source>
-std::int64_t Procedure(TeskTableTag* table, PopMsgTag message, std::int64_t lData1,
-                       std::int64_t lData2) {
-    auto* source = static_cast<Source*>(table->GetSource());
-    if (source && message != tableInitialize) return source->Answer(message, lData1, lData2);
-    return TableSourceProcedure<Source>(table, message, lData1, lData2);
-}
-
 }  // namespace
 
 std::int64_t AssemblyEditItemTableProc(TeskTableTag* table, PopMsgTag message, std::int64_t lData1,
@@ -533,11 +419,6 @@ std::int64_t GroupItemTableProc(TeskTableTag* table, PopMsgTag message, std::int
 std::int64_t TaxItemTableProc(TeskTableTag* table, PopMsgTag message, std::int64_t lData1,
                               std::int64_t lData2) {
     return Procedure<TaxesTable>(table, message, lData1, lData2);
-}
-
-std::int64_t SubTotalFieldsTableProc(TeskTableTag* table, PopMsgTag message, std::int64_t lData1,
-                                     std::int64_t lData2) {
-    return Procedure<SubTotalTable>(table, message, lData1, lData2);
 }
 
 void CItemTableType::Clear() {

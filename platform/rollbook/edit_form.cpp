@@ -6,7 +6,6 @@
 
 #include "platform/basekit/tstring.h"
 #include "platform/filewarden/company_file.h"
-#include "platform/formsmith/list_choices.h"
 #include "platform/formsmith/messages.h"
 #include "platform/formsmith/pending_warnings.h"
 #include "platform/formsmith/tab_events.h"
@@ -19,6 +18,7 @@
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/lock_messages.h"
+#include "platform/rollbook/open_edits.h"
 #include "platform/rollbook/own_editor.h"
 #include "platform/rollbook/rare_messages.h"
 #include "platform/rollbook/refusals.h"
@@ -26,34 +26,9 @@
 #include "platform/rollbook/undo.h"
 #include "platform/toolbench/rival_rows.h"
 
+using namespace OpenEdits;
+
 namespace {
-
-constexpr int formTexts = 3102;
-enum FormText { listInUseBy = 1, listInUse, noFieldToUse, nameIsNotEnough };
-
-constexpr std::size_t longestTypedName = 256;
-
-std::int64_t GetForeignChanges() {
-    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
-    return file ? file->GetDatabase().ForeignChanges() : 0;
-}
-
-// An open form and what it edits.
-struct Edit : EdListEditData {
-    EdListTag* list;
-    short view;
-    FormWinTag* form = nullptr;
-    std::unique_ptr<CAbstractEdListElement> owned;
-    // Whoever waits for the new element is told its record number here.
-    int* saved = nullptr;
-    // What the company file answered for others' changes when the form was filled.
-    std::int64_t foreignChanges = GetForeignChanges();
-
-    ~Edit() {
-        owned->ReleaseAllLocks();
-        if (editState) owned->DestroyEditState(editState);
-    }
-};
 
 std::vector<std::unique_ptr<Edit>>& Edits() {
     static std::vector<std::unique_ptr<Edit>> edits;
@@ -142,36 +117,6 @@ bool BeginChange(Edit& edit) {
     return true;
 }
 
-bool Save(Edit& edit) {
-    CAbstractEdListElement& element = *edit.owned;
-    // A form in which no field was changed has held no lock.
-    if (!element.CheckForWriteLock()) {
-        const bool isTouched = element.IsEditDataDirty(edit.editState);
-        EdListRefreshList(edit.list).LogFailure();
-        if (IsOvertaken(edit)) {
-            if (!isTouched) {
-                element.DropChanges();
-                Restart(edit);
-            } else if (!BeginChange(edit)) {
-                return false;
-            }
-        }
-    }
-    auto undo = std::make_unique<ElementUndo>(edit.list, edit.view, element.GetRecNum());
-    const ResultCode result = element.Save(edit.form, 0, edit.editState);
-    if (Result::Failed(result)) {
-        element.TweakFormUIOnValidateFailed(edit.form, result);
-        EdListHandleReturn(result, &element, edit.form);
-        return false;
-    }
-    if (element.IsGone()) return true;
-    if (edit.saved) *edit.saved = element.GetRecNum();
-    element.ElementPostProcess(edit.editState);
-    if (edit.form) edit.list->Send(ELMSG_FORM_SAVED, edit.view, edit.form, &element, edit.list);
-    ElementUndo::Remember(std::move(undo));
-    return true;
-}
-
 // Has the list fit the form to its element. What a form was limited to when it was opened holds
 // only for its first element.
 void SetUpForm(const Edit& edit, bool isFirstElement) {
@@ -200,39 +145,6 @@ void StartNext(Edit& edit) {
     element.PrepareForNext(edit.form, saved, edit.view);
     SetUpForm(edit, false);
     GoToFirstField(edit);
-}
-
-// Null when the record can't be read.
-Edit* StartEdit(EdListTag* list, short view, int recNum, void* previousState = nullptr) {
-    auto element = EdListInstantiateClass(list, recNum, featureSeparateEdit);
-    if (!element || element->GetRecNum() != recNum || !element->ReadFromDisk()) return nullptr;
-    if (recNum == 0) element->SetTypeFromView(view);
-    Edit* edit = Edits().emplace_back(std::make_unique<Edit>()).get();
-    edit->list = list;
-    edit->view = view;
-    edit->element = element.get();
-    edit->editState = element->InitEditState(ListData(previousState));
-    edit->owned = std::move(element);
-    return edit;
-}
-
-void EndEdit(Edit* edit) {
-    std::erase_if(Edits(), [=](const auto& open) { return open.get() == edit; });
-}
-
-// Null when the list can't open its form.
-FormWinTag* OpenForm(Edit* edit, FormWinTag* parent, bool modal) {
-    EdListTag* list = edit->list;
-    const short view = edit->view;
-    auto* form = ListData::Pointer<FormWinTag>(
-        list->Send(ELMSG_OPEN_EDIT_FORM, view, static_cast<EdListEditData*>(edit), parent, modal));
-    const EdListFormOpener opener = Openers()[list];
-    if (!form && opener && !(edit->flags & editedByList)) form = opener(edit, parent, modal);
-    if (!form) return nullptr;
-    edit->form = form;
-    SetUpForm(*edit, true);
-    GoToFirstField(*edit);
-    return form;
 }
 
 // The list says itself what it has against it.
@@ -271,75 +183,77 @@ FormWinTag* OpenEdit(EdListTag* list, short view, int recNum, FormWinTag* parent
     return form;
 }
 
-// The element that "Parent:Name" names as the parent, which `name` is then left without. Null when
-// the text names none.
-std::unique_ptr<CAbstractEdListElement> TakeParent(EdListTag* list, short view, std::string& name) {
-    auto parent = EdListInstantiateClass(list, 0, featurePlain);
-    const std::size_t colon = name.rfind(':');
-    if (colon == std::string::npos || parent->GetMaxSubLevel() == 0 ||
-        !parent->StringToItem(name.substr(0, colon).c_str(), searchExact, view)) {
-        return nullptr;
-    }
-    name.erase(0, colon + 1);
-    return parent;
-}
-
-EdListNotFound::Choice ConfirmAdding(CAbstractEdListElement& element, EdListNotFound& typed) {
-    EdListTag* list = element.GetList();
-    const short view = typed.view;
-    const auto ifSo = [](bool adds) {
-        return adds ? EdListNotFound::setUp : EdListNotFound::giveUp;
-    };
-    std::int32_t button = EdListNotFound::cancel;
-    if (list->SendUnchecked(ELMSG_ASK_TO_ADD, view, &typed, &button, &element)) {
-        return typed.isChoice ? static_cast<EdListNotFound::Choice>(button)
-                              : ifSo(button == EdListNotFound::add);
-    }
-    char listTitle[256] = "";
-    list->Send(ELMSG_GET_LIST_TITLE, view, listTitle);
-    return ifSo(OVConfirmMsgO(Text(Strings::engine, 14, typed.text).c_str(),
-                              Text(Strings::engine, 15, typed.text, listTitle).c_str()));
-}
-
-// A new element that starts with what was typed; null when it refuses that.
-Edit* StartTyped(EdListTag* list, short view, const char* text, const CAbstractEdListElement* above,
-                 EdListAddNewMiscData* context) {
-    Edit* edit = StartEdit(list, view, 0);
-    // The element may write its own form of the name back.
-    std::string typed(text);
-    typed.resize(std::max(typed.size() + 1, longestTypedName));
-    if (!edit || edit->element->SetupOrvaAdd(typed.data(), view, ListData(above), context)) {
-        return edit;
-    }
-    EndEdit(edit);
-    return nullptr;
-}
-
-// Answers the record number; 0 after the person was told why not.
-int AddAtOnce(Edit* edit) {
-    if (!edit) return 0;
-    int saved = 0;
-    edit->saved = &saved;
-    Save(*edit);
-    EndEdit(edit);
-    return saved;
-}
-
-// The field of the form that takes an element of the list: the one with the keyboard, or else the
-// first. Null when there is none.
-const FormObjTag* FindFieldFor(const FormWinTag& form, const CAbstractEdListElement& element) {
-    const FormObjTag* found = nullptr;
-    form.ForEach([&](const FormObjTag& object) {
-        const auto* offered = dynamic_cast<const ListChoices*>(object.choices.get());
-        if (offered && offered->list == element.GetList() && object.IsUsable() &&
-            element.CompareView(offered->view) && (!found || object.id == form.focus)) {
-            found = &object;
-        }
-    });
-    return found;
-}
-
 }  // namespace
+
+namespace OpenEdits {
+
+std::int64_t GetForeignChanges() {
+    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
+    return file ? file->GetDatabase().ForeignChanges() : 0;
+}
+
+bool Save(Edit& edit) {
+    CAbstractEdListElement& element = *edit.owned;
+    // A form in which no field was changed has held no lock.
+    if (!element.CheckForWriteLock()) {
+        const bool isTouched = element.IsEditDataDirty(edit.editState);
+        EdListRefreshList(edit.list).LogFailure();
+        if (IsOvertaken(edit)) {
+            if (!isTouched) {
+                element.DropChanges();
+                Restart(edit);
+            } else if (!BeginChange(edit)) {
+                return false;
+            }
+        }
+    }
+    auto undo = std::make_unique<ElementUndo>(edit.list, edit.view, element.GetRecNum());
+    const ResultCode result = element.Save(edit.form, 0, edit.editState);
+    if (Result::Failed(result)) {
+        element.TweakFormUIOnValidateFailed(edit.form, result);
+        EdListHandleReturn(result, &element, edit.form);
+        return false;
+    }
+    if (element.IsGone()) return true;
+    if (edit.saved) *edit.saved = element.GetRecNum();
+    element.ElementPostProcess(edit.editState);
+    if (edit.form) edit.list->Send(ELMSG_FORM_SAVED, edit.view, edit.form, &element, edit.list);
+    ElementUndo::Remember(std::move(undo));
+    return true;
+}
+
+Edit* StartEdit(EdListTag* list, short view, int recNum, void* previousState) {
+    auto element = EdListInstantiateClass(list, recNum, featureSeparateEdit);
+    if (!element || element->GetRecNum() != recNum || !element->ReadFromDisk()) return nullptr;
+    if (recNum == 0) element->SetTypeFromView(view);
+    Edit* edit = Edits().emplace_back(std::make_unique<Edit>()).get();
+    edit->list = list;
+    edit->view = view;
+    edit->element = element.get();
+    edit->editState = element->InitEditState(ListData(previousState));
+    edit->owned = std::move(element);
+    return edit;
+}
+
+void EndEdit(Edit* edit) {
+    std::erase_if(Edits(), [=](const auto& open) { return open.get() == edit; });
+}
+
+FormWinTag* OpenForm(Edit* edit, FormWinTag* parent, bool modal) {
+    EdListTag* list = edit->list;
+    const short view = edit->view;
+    auto* form = ListData::Pointer<FormWinTag>(
+        list->Send(ELMSG_OPEN_EDIT_FORM, view, static_cast<EdListEditData*>(edit), parent, modal));
+    const EdListFormOpener opener = Openers()[list];
+    if (!form && opener && !(edit->flags & editedByList)) form = opener(edit, parent, modal);
+    if (!form) return nullptr;
+    edit->form = form;
+    SetUpForm(*edit, true);
+    GoToFirstField(*edit);
+    return form;
+}
+
+}  // namespace OpenEdits
 
 std::int64_t EdListEditProc(FormWinTag* form, FormEventType event, FormObjTag* object,
                             short objectId, std::int64_t lData1, std::int64_t lData2) {
@@ -524,71 +438,6 @@ std::string EdListGetFormHelp(FormWinTag* form) {
     return anchor.IsEmpty() ? form->help : anchor.c_str();
 }
 
-long EdListMaybeAddNewItem(CAbstractEdListElement* element, EdListTag* list, short view, short,
-                           FormWinTag* parent, const char* text,
-                           const CAbstractEdListElement* above, EdListAddNewMiscData* context) {
-    std::string name = text;
-    if (above && above->IsNotValid()) above = nullptr;
-    const auto named = above ? nullptr : TakeParent(list, view, name);
-    if (named) above = named.get();
-    if (!element->CanAddItem() || (above && !element->CanAddThisItem(*above))) return 0;
-
-    const auto isEnough = [&] { return !list->Send(ELMSG_FIND_TYPED_NAME, view, name.c_str()); };
-    EdListTag* currencies = EdListTypeToList(OvEnumerations::EL_CURRENCY);
-    const auto currency =
-        currencies ? EdListInstantiateClass(currencies, 0, featurePlain) : nullptr;
-    EdListNotFound typed{parent, text, above, view, isEnough(), currency.get()};
-    const EdListNotFound::Choice choice = ConfirmAdding(*element, typed);
-    if (choice == EdListNotFound::giveUp) return 0;
-
-    // A part is of the kind of its whole. For any other element a person may be asked, and say no,
-    // unless the view is that of one kind.
-    EdListNewElement kind{view, currency && currency->IsValid() ? currency.get() : nullptr};
-    if (above || view == 0 || view >= list->m_description.views) {
-        const auto chosen = list->Send(ELMSG_GET_ELEMENT_VIEW, view, parent, above, &kind.view);
-        if (chosen < 0) return 0;
-        view = chosen > 0 ? static_cast<short>(chosen) : kind.view;
-    }
-    EdListAddNewMiscData known(context ? context->m_element : above, kind.currency);
-    if (kind.currency || (above && !context)) context = &known;
-    if (choice == EdListNotFound::addAtOnce && isEnough()) {
-        element->SetRecNum(AddAtOnce(StartTyped(list, view, name.c_str(), above, context)));
-        return element->IsValid();
-    }
-    if (above) return EdListSetupItem(element, list, view, parent, name.c_str(), above, context);
-    if (list->Send(ELMSG_EDITS_ITSELF, view, newElementIsMade)) {
-        element->SetRecNum(0);
-        list->Send(ELMSG_ADD_ELEMENT, view, parent, element, text);
-        return element->IsValid() || element->StringToItem(text, searchExact, view);
-    }
-    return EdListSetupItem(element, list, view, parent, text, nullptr, context);
-}
-
-long EdListSetupItem(CAbstractEdListElement* element, EdListTag* list, short view,
-                     FormWinTag* parent, const char* text, const CAbstractEdListElement* above,
-                     EdListAddNewMiscData* context) {
-    Edit* edit = StartTyped(list, view, text, above, context);
-    if (!edit) return 0;
-    int saved = 0;
-    edit->saved = &saved;
-    if (FormWinTag* form = OpenForm(edit, parent, true)) {
-        FormWinRun(form);
-    } else if (edit->flags & editedByList) {
-        if (edit->element->IsNotNew()) saved = edit->element->GetRecNum();
-        EndEdit(edit);
-    } else {
-        // What was typed is all that can be said of an element of a list without a form.
-        if (list->Send(ELMSG_FIND_TYPED_NAME, view, text)) {
-            OVWarnMsgO(Text(formTexts, nameIsNotEnough, text).c_str());
-        } else {
-            Save(*edit);
-        }
-        EndEdit(edit);
-    }
-    element->SetRecNum(saved);
-    return saved > 0;
-}
-
 CAbstractEdListElement* EdListGetFormElement(const FormWinTag* form) {
     const auto* edit = static_cast<const EdListEditData*>(FormWinGetRefCon(form));
     return edit ? edit->element : nullptr;
@@ -629,20 +478,6 @@ void CAbstractEdListElement::OnValidateFieldFailed(short object, FormObjTag*, Re
     if (form) FormWinSelectObj(form, object, 0);
 }
 
-bool CAbstractEdListElement::Use() {
-    const std::vector<FormWinTag*>& open = FormWinGetOpen();
-    for (auto form = open.rbegin(); form != open.rend(); ++form) {
-        if (const FormObjTag* field = FindFieldFor(**form, *this)) {
-            FormWinTag* found = *form;
-            ChooseWindow(found);
-            return !Result::Failed(found->Enter(field->id, m_recNum));
-        }
-        if ((*form)->modal) break;
-    }
-    OVWarnMsgO(Text(formTexts, noFieldToUse).c_str());
-    return false;
-}
-
 bool CAbstractEdListElement::IsEditDataDirty(void*) {
     if (!IsDirty()) return false;
     const CAbstractEdListElement* before = GetOldEditData();
@@ -662,10 +497,16 @@ void DelayedEdListInUseMsg::ProcessMsg() {
     }
 }
 
-void DelayedEdListItemChangedMsg::ProcessMsg() { OVWarnMsgO(Text(Strings::engine, 22).c_str()); }
+void DelayedEdListItemChangedMsg::ProcessMsg() {
+    constexpr int changedMeanwhile = 22;
+    OVWarnMsgO(Text(Strings::engine, changedMeanwhile).c_str());
+}
 
 DelayedEdListDeleteNCloseMsg::DelayedEdListDeleteNCloseMsg(FormWinTag* form, const EdListTag*) {
     if (form) DelayedFormWinClose(form, saveNothing, 0);
 }
 
-void DelayedEdListDeleteNCloseMsg::ProcessMsg() { OVWarnMsgO(Text(Strings::engine, 23).c_str()); }
+void DelayedEdListDeleteNCloseMsg::ProcessMsg() {
+    constexpr int deletedMeanwhile = 23;
+    OVWarnMsgO(Text(Strings::engine, deletedMeanwhile).c_str());
+}

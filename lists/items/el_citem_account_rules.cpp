@@ -1,0 +1,134 @@
+// What has to be right about an item's accounts before it is saved, and whether its transactions
+// follow it to other ones.
+#include "lists/items/el_citem_validation.h"
+#include "platform/rollbook/refusals.h"
+
+using namespace OvEnumerations;
+using namespace ItemResult;
+using ItemFeature::IsRefused;
+
+// So that nothing has to be made while the item is written.
+ResultCode ItemValidation::MakeSpecialAccount() {
+    SpecialAccountTypeType needed = SPECIAL_NONE;
+    if (m_item.Has(ItemKind::stock)) needed = SPECIAL_OPENING_BALANCES;
+    if (Is(ITEM_PAYMENT) && m_item.GetDepositType() != DEPOSIT_TO_ACCOUNT) {
+        needed = SPECIAL_UNDEPOSITED;
+    }
+    if (Is(ITEM_SALES_TAX) && !m_isExtended) needed = SPECIAL_SALES_TAX;
+    if (needed != SPECIAL_NONE) CAccnt(needed, specialCreate, false, featurePlain);
+    return Result::ok;
+}
+
+ResultCode ItemValidation::CheckAccountsAreThere() {
+    const bool areRequired = m_preferences.GetRequireAccnts();
+    const bool isPassedThru = m_item.GetIsPassedThru();
+    if (areRequired && isPassedThru && !m_item.Has(ItemKind::stock) &&
+        m_item.GetCogsAccnt().IsNotValid()) {
+        return expenseAccountMissing;
+    }
+    if (m_item.GetPostAccnt().IsNotValid()) {
+        if (areRequired && m_item.Has(ItemKind::needsAccount)) {
+            return isPassedThru ? incomeAccountMissing : accountMissing;
+        }
+        if (Is(ITEM_FIXED_ASSET)) return assetAccountMissing;
+    }
+    const bool isDeposited = Is(ITEM_PAYMENT) && m_item.GetDepositType() == DEPOSIT_TO_ACCOUNT;
+    return isDeposited && m_state && m_state->depositAccnt.IsNotValid() ? depositAccountMissing
+                                                                        : Result::ok;
+}
+
+ResultCode ItemValidation::CheckStockAccounts() {
+    if (!m_item.Has(ItemKind::stock)) return Result::ok;
+    const bool areRequired = m_preferences.GetRequireAccnts();
+    if (areRequired && m_item.GetPostAccnt().IsNotValid()) return incomeAccountMissing;
+    if (m_item.GetInvAccnt().IsNotValid()) return assetAccountMissing;
+    if (areRequired && m_item.GetCogsAccnt().IsNotValid()) return costAccountMissing;
+    if (!HasChanged(&CItem::GetInvAccnt)) return Result::ok;
+    if (IsRefused(ItemFeature::changeAssetAccount)) return assetAccountNeedsSingleUser;
+    if (!m_asks) return Result::ok;
+    const ResultCode closed = CheckClosedBooks();
+    m_mayChangeClosedBooks = !Result::Failed(closed);
+    if (m_mayChangeClosedBooks) return Result::ok;
+    constexpr int booksAreClosed = 717;
+    CItem::LastFailure() = Text(Strings::refusals, booksAreClosed);
+    return closed;
+}
+
+ResultCode ItemValidation::CheckAccountTypes() {
+    // A payment goes where its deposit type says, whichever account it has had so far.
+    const CAccnt* posted = &m_item.GetPostAccnt();
+    if (Is(ITEM_PAYMENT) && m_item.GetDepositType() == DEPOSIT_TO_ACCOUNT && m_state) {
+        posted = &m_state->depositAccnt;
+    }
+    const ResultCode result = m_item.ValidatePostingAccntType(*posted);
+    if (Result::Failed(result)) return result;
+    if (CItem::IsKeptForOtherUse(m_item.GetInvAccnt())) return assetAccountType;
+    return m_item.CheckCogsAccntType(m_item.GetCogsAccnt());
+}
+
+ResultCode ItemValidation::AskWhetherTransactionsFollow(const AccountChange& change, bool& follow) {
+    const Util::Status approved = ApproveDataEdListElement{change.action, &m_item}.ApproveAll();
+    if (approved.Failed()) {
+        long refusal = 0, answer = 0;
+        approved.GetLongAttribute("HRESULT", refusal);
+        approved.GetLongAttribute(change.attribute, answer);
+        if (refusal != 0) {
+            m_item.Succeeded(approved);
+            return static_cast<ResultCode>(refusal);
+        }
+        follow = answer != 0;
+        return Result::ok;
+    }
+    if (change.alwaysFollows) follow = true;
+    if (change.alwaysFollows || !m_asks) return Result::ok;
+    const BOConfirmType answer = (m_item.GetEdListConfirm()->*change.ask)(m_item.GetName());
+    if (answer != confirmYes && answer != confirmNo) return change.cancelled;
+    follow = false;
+    if (answer == confirmNo) return Result::ok;
+    if (!m_item.CanChangeItemAccount(*m_old)) return accountChangeRefused;
+    follow = m_mayChangeClosedBooks ||
+             !CItem::HasTargetsBeforeDate(*m_old, m_preferences.GetCurrentClosingDate()) ||
+             !Result::Failed(CheckClosedBooks());
+    m_mayChangeClosedBooks = follow;
+    return Result::ok;
+}
+
+ResultCode ItemValidation::AskAboutIncomeAccount() {
+    if (Is(ITEM_PAYMENT) || !HasChanged(&CItem::GetPostAccnt)) {
+        if (m_state) m_state->replacePostAccnt = false;
+        return Result::ok;
+    }
+    if (IsRefused(ItemFeature::changeIncomeAccount)) return incomeAccountNeedsSingleUser;
+    if (!m_state) return Result::ok;
+    return AskWhetherTransactionsFollow(
+        {ItemApproval::replaceIncomeAccount, "replacePostAccnt",
+         &EDLConfirm::ConfirmChangePostingAccnt, incomeAccountChangeDeclined, Is(ITEM_FIXED_ASSET)},
+        m_state->replacePostAccnt);
+}
+
+ResultCode ItemValidation::AskAboutExpenseAccount() {
+    if (!m_state) return Result::ok;
+    if (!m_item.GetIsPassedThru() || m_item.Has(ItemKind::stock) ||
+        !HasChanged(&CItem::GetCogsAccnt)) {
+        m_state->replaceCogsAccnt = false;
+        return Result::ok;
+    }
+    if (IsRefused(ItemFeature::changeExpenseAccount) && m_item.InUse(false)) {
+        return costAccountNeedsSingleUser;
+    }
+    return AskWhetherTransactionsFollow(
+        {ItemApproval::replaceExpenseAccount, "replaceExpAccnt",
+         &EDLConfirm::ConfirmChangeCOGSAccnt, expenseAccountChangeDeclined},
+        m_state->replaceCogsAccnt);
+}
+
+ResultCode ItemValidation::CheckCostAccountChange() {
+    if (!HasChanged(&CItem::GetCogsAccnt)) return Result::ok;
+    if (IsRefused(ItemFeature::changeCostAccount) && m_item.InUse(false)) {
+        return costAccountNeedsSingleUser;
+    }
+    const bool changesBooks = m_asks && m_item.Has(ItemKind::stock) && !m_item.GetIsPassedThru();
+    return changesBooks && !m_mayChangeClosedBooks && Result::Failed(CheckClosedBooks())
+               ? expenseAccountChangeDeclined
+               : Result::ok;
+}
