@@ -104,6 +104,11 @@ ResultCode CPaymentTemplate::Validate(FormWinTag*, void*) {
          }) {
         if (Result::Failed(result)) return result;
     }
+    // The rules say which template pays a payroll item, so that one stays what it is.
+    const auto* before = IsNew() ? nullptr : static_cast<const CPaymentTemplate*>(GetStoredData());
+    const bool becomesAnother = before && std::string_view(before->GetRulesPaymentTemplateID()) !=
+                                              GetRulesPaymentTemplateID();
+    if (becomesAnother && InUse(false)) return paysItems;
     return SmallList::AskToSave(*this, nullptr);
 }
 

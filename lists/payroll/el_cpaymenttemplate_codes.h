@@ -24,4 +24,6 @@ inline constexpr ResultCode overrideMissing = Result::Code(0x8004138C);
 inline constexpr ResultCode overrideTooRare = Result::Code(0x8004138E);
 inline constexpr ResultCode overrideTooManyDays = Result::Code(0x8004138F);
 inline constexpr ResultCode overrideNotAllowed = Result::Code(0x80041391);
+// It would become another template than the one that its payroll items need.
+inline constexpr ResultCode paysItems = Result::Code(0x8004139F);
 }  // namespace PaymentTemplateResult

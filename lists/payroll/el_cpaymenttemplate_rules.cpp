@@ -107,6 +107,8 @@ ResultCode CPaymentTemplate::ValidateUserOverriddenPaymentTemplate() {
     ResultCode result = Result::ok;
     if (const auto* rules = FileAndPayComFacade::PaymentRulesInfo2AdapterInstance()) {
         if (!*GetRulesPaymentTemplateID()) return rulesTemplateMissing;
+        result = ValidateRulesPaymentTemplateID(GetRulesPaymentTemplateID());
+        if (Result::Failed(result)) return result;
         IDList allowed;
         result = rules->GetMoreFrequentFrequencies(GetRulesPaymentTemplateID(),
                                                    GetRulesFrequencyID(), allowed);

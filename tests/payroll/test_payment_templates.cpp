@@ -76,6 +76,10 @@ TEST_F(PayrollTest, ATemplateStaysWithItsItemAndHidesItsNumber) {
     const std::string dump = DumpOf(stored);
     EXPECT_NE(dump.find("<Name>Dues &amp; &lt;fees&gt;</Name>"), std::string::npos) << dump;
     EXPECT_EQ((dump + ContentOf(path)).find("98-7654321"), std::string::npos);
+
+    EXPECT_EQ(stored.SetPaymentTemplateType(templateRulesDefined), Result::ok);
+    EXPECT_EQ(stored.SetRulesPaymentTemplateID("US_941"), Result::ok);
+    EXPECT_EQ(stored.Save(), paysItems);
 }
 
 TEST_F(PayrollTest, ARefusalToMakeATemplateInactiveIsAnswered) {
