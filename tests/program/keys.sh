@@ -28,9 +28,9 @@ prompted() {
 types() { prompted; sees "$@"; }
 
 "$tests/../../tools/make-sample" "$program" sample.ovw <"$tests/../../tools/sample-company" || exit 1
-# The README's first commands work in the sample, and a form with a table logs no fault.
-sed -n '/^    open Chart/,/^$/s/^    //p' "$tests/../../README.md" >readme
-expect 0 "Saved." sample.ovw <readme
+# The README's transcript is what the sample shows, and a form with a table logs no fault.
+sed -n '/^```text$/,/^```$/{//!p}' "$tests/../../README.md" >transcript
+expect 0 "$(grep -v '^[>?] ' transcript)" sample.ovw < <(sed -n 's/^[>?] //p' transcript)
 logged=$(printf '%s\n' "open Templates" "edit 1" cancel | "$program" sample.ovw 2>&1 >/dev/null)
 [ $failures = 0 ] && [ -z "$logged" ] || { echo "$logged"; exit 1; }
 { echo "open Ship Via"; echo new; printf 'set 1 Van %s\nnext\n' $(seq 100 139); } | "$program" sample.ovw >/dev/null
