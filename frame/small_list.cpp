@@ -81,6 +81,14 @@ ResultCode CheckNameAndRoom(const CAbstractEdListElement& element) {
                            : Result::ok;
 }
 
+ResultCode CheckNamesake(const CAbstractEdListElement& element, FormWinTag* form,
+                         ResultCode ifFree) {
+    const auto other = EdListInstantiateClass(element.GetList(), 0, featurePlain);
+    return EdListFindDuplicate(&element, other.get(), 0, nullptr, nullptr)
+               ? ELCheckDuplicateOrPendingDelete(&element, other.get(), form)
+               : ifFree;
+}
+
 ResultCode Validate(CAbstractEdListElement& element, FormWinTag* form, void* shownData) {
     const ResultCode result = element.SetDataBeforeValidate();
     if (const ResultCode basic = CheckNameAndRoom(element); Result::Failed(basic)) return basic;

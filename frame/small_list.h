@@ -105,6 +105,9 @@ void OfferInsteadOfDeleting(CAbstractEdListElement& element, const TransactionUs
 namespace SmallList {
 // An element needs a name, and a new one room in the list.
 ResultCode CheckNameAndRoom(const CAbstractEdListElement& element);
+// What becomes of an element whose name another one has; `ifFree` when none has it.
+ResultCode CheckNamesake(const CAbstractEdListElement& element, FormWinTag* form,
+                         ResultCode ifFree = Result::ok);
 ResultCode Validate(CAbstractEdListElement& element, FormWinTag* form, void* shownData);
 // Whether the other modules let the element be saved.
 ResultCode AskToSave(CAbstractEdListElement& element, void* shownData);

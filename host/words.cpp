@@ -58,7 +58,7 @@ std::vector<Link> FindLinks(const std::string& caption) {
 }
 
 bool IsSame(const std::string& a, const std::string& b) {
-    return Util::CompareStrings(a.c_str(), b.c_str(), Util::LetterCase::ignore) == 0;
+    return Util::EqualIgnoringCase(a.c_str(), b.c_str());
 }
 
 bool BeginsWith(const std::string& text, const std::string& beginning) {

@@ -109,7 +109,7 @@ void AccountOpeningBalanceForm::OnReady() {
     if (isForeign) {
         constexpr int forOneUnit = 53;
         Util::TString unit;
-        unit.Format(Text(4500, forOneUnit).c_str(), m_pAccnt->GetCurrency().GetCode());
+        unit.Format(Text(Strings::captions, forOneUnit).c_str(), m_pAccnt->GetCurrency().GetCode());
         FormWinSetObjTitle(m_form, rateUnit, unit.c_str());
     } else {
         for (const short object : {rateLabel, rateUnit, rateField}) FormWinHideObj(m_form, object);
@@ -121,7 +121,7 @@ bool AccountOpeningBalanceForm::OnSave() {
     const bool isSet = m_amount.IsNonZero(), hasDate = m_date.month != 0, hasRate = m_rate > 0;
     if (isSet && !hasDate) {
         Util::TString message;
-        message.Format(Text(Strings::currencyRefusals, dateIsMissing).c_str(),
+        message.Format(Text(Strings::furtherRefusals, dateIsMissing).c_str(),
                        FormText(HasStatements(*m_pAccnt) ? 325 : 326).c_str());
         OVWarnMsgO3(message.c_str());
         FormWinSelectObj(m_form, dateField, 0);

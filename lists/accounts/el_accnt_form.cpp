@@ -127,7 +127,7 @@ void LayOutBankNumbers(FormMgrTag* page, const CAccnt& account) {
         type == ACCNT_OTHER_CURRENT_LIABILITY || type == ACCNT_LONG_TERM_LIABILITY) {
         title = accountNumber;
     }
-    FormWinSetObjTitle(page, bankNumLabel, Text(4500, title).c_str());
+    FormWinSetObjTitle(page, bankNumLabel, Text(Strings::captions, title).c_str());
     Refresh(page, bankNumField);
 }
 
@@ -321,7 +321,7 @@ void ChangeCurrency(FormMgrTag* page, CAccnt& account) {
     constexpr int questions = 4900, enterAgain = 279;
     if (!account.AccntHasTargets()) {
         TakeTodaysRate(account);
-        if (!(account.GetBalance().flags & BalType::neverSet)) {
+        if (!account.GetBalance().IsNeverSet()) {
             // The amount was in the currency before.
             const bool again = OVConfirmMsgO("", Text(questions, enterAgain).c_str());
             account.SetBalance(neverEntered, nobody);

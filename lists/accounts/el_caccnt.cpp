@@ -379,7 +379,7 @@ bool CAccnt::StringToItem(const char* text, SearchModeType mode, short view) {
     const int position = AccountSearchIndex(number.c_str());
     if (position == 0) return false;
     SetRecNum((*GetList()->GetIndex(indexNumber))[position - 1]);
-    if (name && Util::CompareStrings(name, GetName(), Util::LetterCase::ignore) != 0) SetRecNum(0);
+    if (name && !Util::EqualIgnoringCase(name, GetName())) SetRecNum(0);
     return IsValid();
 }
 

@@ -102,8 +102,7 @@ void CAccnt::InternalSetDeltaEndingBal(const BalType& home, const BalType& own) 
 }
 
 ResultCode CAccnt::CheckBalance(const BalType& value) const {
-    if (value == GetBalance() || IsBalSheet(GetType()) || IsNothing(value) ||
-        value.flags & BalType::neverSet) {
+    if (value == GetBalance() || IsBalSheet(GetType()) || IsNothing(value) || value.IsNeverSet()) {
         return Result::ok;
     }
     return AccntResult::noOpeningBalance;

@@ -177,7 +177,7 @@ bool checkIfOldPrepaymentAccount(unsigned long recNum) {
 }
 
 bool CAccnt::InUse(unsigned char showMessages) {
-    using Strings::currencyRefusals, Strings::refusals;
+    using Strings::furtherRefusals, Strings::refusals;
     const bool show = showMessages;
     if (IsNew()) return false;
     const bool isInRecovery =
@@ -209,11 +209,11 @@ bool CAccnt::InUse(unsigned char showMessages) {
     const PrefsTag& preferences = *PrefGetPrefHandleRef();
     if (!AccntHasTargets()) {
         if (IsSharedWithOtherCompanies(*this)) {
-            return InUseBecause(show, About(GetName(), currencyRefusals, sharedWithOthers),
+            return InUseBecause(show, About(GetName(), furtherRefusals, sharedWithOthers),
                                 "Intercompany transactions");
         }
         if (preferences.GetPrePaymentAccnt() == ElementRef(*this)) {
-            return InUseBecause(show, About(GetName(), currencyRefusals, takesPrepayments),
+            return InUseBecause(show, About(GetName(), furtherRefusals, takesPrepayments),
                                 "Delete account");
         }
     }

@@ -14,9 +14,9 @@ using namespace OvEnumerations;
 namespace {
 
 bool AskToChangeIdAtBank(const char* bank, const char* id) {
-    constexpr int questions = 4900, changeAll = 93, texts = 12100, whatChanges = 47;
+    constexpr int questions = 4900, changeAll = 93, whatChanges = 47;
     Util::TString question;
-    question.Format(Text(texts, whatChanges).c_str(), bank, bank, id);
+    question.Format(Text(Strings::questions, whatChanges).c_str(), bank, bank, id);
     return OVConfirmMsgO(Text(questions, changeAll).c_str(), question.c_str());
 }
 

@@ -33,9 +33,7 @@ bool IsReceivableOrPayable(AccntTypeType type) {
 }
 
 // An opening balance that was entered, and not by a transaction.
-bool IsEntered(const BalType& balance) {
-    return balance.IsNonZero() && !(balance.flags & BalType::neverSet);
-}
+bool IsEntered(const BalType& balance) { return balance.IsNonZero() && !balance.IsNeverSet(); }
 
 bool Declined(BOConfirmType answer) { return answer != confirmYes; }
 

@@ -45,9 +45,7 @@ std::string Text(int entry) {
     return Util::TString(GetOVListsInstance(), formTexts, entry).c_str();
 }
 
-bool AreEqual(const std::string& a, const char* b) {
-    return Util::CompareStrings(a.c_str(), b, Util::LetterCase::ignore) == 0;
-}
+bool AreEqual(const std::string& a, const char* b) { return Util::EqualIgnoringCase(a.c_str(), b); }
 
 }  // namespace
 

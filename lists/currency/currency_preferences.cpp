@@ -82,7 +82,7 @@ Util::Status AddPredefinedCurrencies() {
 
     std::vector<Seedbank::StarterCurrency> missing = Seedbank::GetStarterCurrencies();
     const auto isSame = [](const std::string& a, const char* b) {
-        return Util::CompareStrings(a.c_str(), b, Util::LetterCase::ignore) == 0;
+        return Util::EqualIgnoringCase(a.c_str(), b);
     };
     CCurrency known(featurePlain);
     EdListViewIter currencies(known.GetList(), 0, withHidden, &known);

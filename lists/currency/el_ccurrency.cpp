@@ -189,9 +189,7 @@ ResultCode CCurrency::ValidateIsHidden(unsigned char hidden) {
 }
 
 ResultCode CCurrency::FindDuplicateCurrency(const CCurrency& candidate, CCurrency* probe) const {
-    const auto isSame = [](const char* a, const char* b) {
-        return Util::CompareStrings(a, b, Util::LetterCase::ignore) == 0;
-    };
+    const auto isSame = [](const char* a, const char* b) { return Util::EqualIgnoringCase(a, b); };
     EdListViewIter currencies(candidate.GetList(), 0, withHidden, probe);
     for (bool more = currencies.First(); more; more = currencies.Next()) {
         if (*probe == candidate) continue;
@@ -295,7 +293,7 @@ void CCurrency::ElementWritten(bool isNew, void*) {
     const auto* stored = static_cast<const CCurrency*>(GetStoredData());
     const Record* before = stored ? stored->Loaded() : nullptr;
     if (isNew || !before) return;
-    if (Util::CompareStrings(before->code, GetCode(), Util::LetterCase::ignore) != 0 &&
+    if (!Util::EqualIgnoringCase(before->code, GetCode()) &&
         !UpdateExchangeRateRecordsWithNewCurrencyCode()) {
         ActiveDatabase().Doom(GetLastFailure(Refusal::restNotSaved));
     }

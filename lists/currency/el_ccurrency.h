@@ -189,6 +189,8 @@ class CCurrency
     // The edit form: a new currency begins with the home currency's format, a sample shows the
     // format, and a dialog changes it.
     void CopyFormatFromHomeCurrency();
+    // Null for the form of another list.
+    static CCurrency* GetCurrencyFromFormWin(const FormWinTag* form);
     void PrintCurrencyFormat(FormWinTag* form);
     void ProcessCurrencyFormatHelper(FormWinTag* form, unsigned char,
                                      CCurrencyFormatHelper* helper);

@@ -1,7 +1,6 @@
 // How a currency writes its amounts.
 #include "frame/refused_setters.h"
 #include "lists/currency/currency_format_dialog.h"
-#include "lists/currency/currency_of_form.h"
 #include "lists/currency/el_ccurrency.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/reportmill/amount_formats.h"

@@ -96,10 +96,7 @@ ResultCode CExchangeRateHistory::Validate(FormWinTag* form, void*) {
     }
     const ResultCode limit = ValidateEdListWithinListLimit(GetList(), this);
     if (IsNew() && Result::Failed(limit)) return limit;
-    CExchangeRateHistory other;
-    return EdListFindDuplicate(this, &other, 0, nullptr, nullptr)
-               ? ELCheckDuplicateOrPendingDelete(this, &other, form)
-               : result;
+    return SmallList::CheckNamesake(*this, form, result);
 }
 
 bool CExchangeRateHistory::SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscData*) {

@@ -1,12 +1,13 @@
 // The edit-list side of currencies: their window and their edit form.
-#include "lists/currency/currency_of_form.h"
 #include "lists/currency/currencyexchangeratesubform.h"
+#include "lists/currency/el_ccurrency.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/extrapack/currency_subform.h"
 #include "platform/formsmith/messages.h"
 #include "platform/formsmith/window_events.h"
 #include "platform/reportmill/report.h"
 #include "platform/rollbook/actions.h"
+#include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/toolbench/dates.h"
 #include "platform/wayfinder/access_points.h"
@@ -17,9 +18,9 @@ using namespace CurrencyForm;
 
 constexpr ListResultText results[] = {
     {ListResult::nameEmpty, Strings::refusals, 2004, nameField},
-    {ListResult::nameExists, Strings::currencyRefusals, 2002, nameField},
-    {CurrencyResult::nameInUse, Strings::currencyRefusals, 2002, nameField},
-    {CurrencyResult::codeInUse, Strings::currencyRefusals, 2003, codeField},
+    {ListResult::nameExists, Strings::furtherRefusals, 2002, nameField},
+    {CurrencyResult::nameInUse, Strings::furtherRefusals, 2002, nameField},
+    {CurrencyResult::codeInUse, Strings::furtherRefusals, 2003, codeField},
     {CurrencyResult::codeNeedsLetters, Strings::refusals, 2060, nameField},
     {CurrencyResult::codeTooLong, Strings::refusals, 2077, codeField},
     {CurrencyResult::inReviewCopy, Strings::moreRefusals, 1820, 0, reviewCopyHelp},
@@ -132,7 +133,7 @@ std::int64_t RefuseToDelete(CCurrency& currency) {
 }
 
 std::int64_t SetFormTitle(FormWinTag* form, short view) {
-    auto* currency = GetCurrencyFromFormWin(form);
+    auto* currency = CCurrency::GetCurrencyFromFormWin(form);
     if (!currency) return 0;
     currency->InitializeEditForm(form, view);
     CurrencyExchangeRateSubForm* rates = currency->GetCurrencyExchangeRateSubForm();
@@ -327,6 +328,10 @@ bool CCurrency::AcquireInternalLocks4ElementWritten(LockReturnInfoType* info) {
 
 void CCurrency::ReleaseInternalLocks4ElementWritten() {
     if (m_rates) m_rates->ReleaseInternalLocks4ElementWritten();
+}
+
+CCurrency* CCurrency::GetCurrencyFromFormWin(const FormWinTag* form) {
+    return dynamic_cast<CCurrency*>(EdListGetFormElement(form));
 }
 
 // The currency itself stays written when one of its rates can't be.

@@ -51,8 +51,7 @@ int ToNumber(const std::string& text) {
 
 bool CFFormatModel::operator==(const CFFormatModel& other) const {
     const auto isSame = [&](Util::TString CFFormatModel::*text) {
-        return Util::CompareStrings((this->*text).c_str(), (other.*text).c_str(),
-                                    Util::LetterCase::ignore) == 0;
+        return Util::EqualIgnoringCase((this->*text).c_str(), (other.*text).c_str());
     };
     return m_id == other.m_id && m_version == other.m_version && isSame(&CFFormatModel::m_name) &&
            isSame(&CFFormatModel::m_pattern) && isSame(&CFFormatModel::m_hint) &&

@@ -57,7 +57,7 @@ int IndexOfName(int field) { return field < CustomField::ofNames ? field : -1; }
 int IndexOfItem(int field) { return field >= 0 ? CustomField::ofNames + field : -1; }
 
 bool IsSameLabel(const std::string& a, const char* b) {
-    return Util::CompareStrings(a.c_str(), b, Util::LetterCase::ignore) == 0;
+    return Util::EqualIgnoringCase(a.c_str(), b);
 }
 
 // -- Reading

@@ -20,7 +20,7 @@ static_assert(firstInvalidOfItem == firstInvalidOfName + CustomField::ofNames &&
               firstRequiredOfItem == firstRequiredOfName + CustomField::ofNames);
 
 bool IsSame(const Util::TString& a, const Util::TString& b) {
-    return Util::CompareStrings(a.c_str(), b.c_str(), Util::LetterCase::ignore) == 0;
+    return Util::EqualIgnoringCase(a.c_str(), b.c_str());
 }
 
 // The field's own among the codes from `first` on. The fields of other names have none.
@@ -180,7 +180,7 @@ void CustomFieldsDataType::GetErrorInvalidMessage(int, long code, char* message)
     std::string text;
     if (invalid >= 0) text = definitions.GetCustomDictData(invalid).GetErrorText().c_str();
     if (missing >= 0) {
-        text = Text(Strings::currencyRefusals, valueIsRequired,
+        text = Text(Strings::furtherRefusals, valueIsRequired,
                     definitions.CustomDictGetLabelDirectIndex(missing));
     }
     message[text.copy(message, MAX_MESSAGE_SIZE - 1)] = 0;

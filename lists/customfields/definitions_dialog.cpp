@@ -74,7 +74,7 @@ bool IsFreeLabel(int index, Util::TString entered, const std::vector<const char*
     Label label;
     StoreText(label, entered.c_str());
     const auto isTaken = [&](const char* other, Message warning) {
-        const bool isSame = Util::CompareStrings(other, label, Util::LetterCase::ignore) == 0;
+        const bool isSame = Util::EqualIgnoringCase(other, label);
         if (isSame) OVWarnMsgO3(warning);
         return isSame;
     };

@@ -93,10 +93,7 @@ ResultCode CListReview::Validate(FormWinTag* form, void*) {
     ResultCode result = SmallList::AskToSave(*this, nullptr);
     if (!Result::Failed(result)) result = SmallList::CheckNameAndRoom(*this);
     if (Result::Failed(result)) return result;
-    CListReview other(featurePlain);
-    return EdListFindDuplicate(this, &other, 0, nullptr, nullptr)
-               ? ELCheckDuplicateOrPendingDelete(this, &other, form)
-               : Result::ok;
+    return SmallList::CheckNamesake(*this, form);
 }
 
 bool CListReview::GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,

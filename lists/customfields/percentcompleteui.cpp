@@ -70,7 +70,7 @@ std::unique_ptr<PercentCompleteBatchHandler> batchHandler;
 bool HasEstimates(const CName& job, const std::set<int>& jobsWithRows) {
     if (jobsWithRows.contains(job.GetRecNum())) return true;
     const BalType total = job.GetTotalEstimateTotal();
-    return !(total.flags & BalType::neverSet) && total.IsNonZero();
+    return !total.IsNeverSet() && total.IsNonZero();
 }
 
 FormWinTag* FindEditorWindow() {

@@ -51,7 +51,7 @@ bool ComesBefore(const Row& a, const Row& b, const Column& column) {
 std::string MarkupPercentage(const CItem& item) {
     const BalType markup = item.GetMarkup();
     double share = Bal2Double(markup);
-    if (!(markup.flags & BalType::percentage)) {
+    if (!markup.IsPercentage()) {
         share = item.GetUnitCost().IsNonZero() ? share / Bal2Double(item.GetUnitCost()) : 0;
     }
     Util::TString text;

@@ -107,8 +107,7 @@ CompareVendorRow& CompareVendorsDialog::AddRow(int vendor) {
     CompareVendorRow& row = m_rows.emplace_back();
     row.vendor = vendor;
     row.vendorName = CName(vendor, featurePlain).GetName();
-    if (Util::CompareStrings(row.vendorName.c_str(), m_preferredVendor.c_str(),
-                             Util::LetterCase::ignore) == 0) {
+    if (Util::EqualIgnoringCase(row.vendorName.c_str(), m_preferredVendor.c_str())) {
         row.status = preferred;
     }
     if (const auto last = m_lastPurchases.extract(vendor)) {

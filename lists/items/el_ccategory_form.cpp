@@ -4,7 +4,6 @@
 #include "lists/items/el_ccategory.h"
 #include "platform/hostframe/app_msg.h"
 #include "platform/rollbook/list_cache.h"
-#include "platform/rollbook/unloading.h"
 #include "platform/toolbench/kill_switch.h"
 
 using namespace CategoryForm;
@@ -197,8 +196,8 @@ void CPrefsChangedHandlerForCategory::OnNotify(const CNotifyDataPrefsChanged* pN
     EdListTag* list = GetCategoryListPtr();
     if (!list || !list->GetCache() || !before || !after) return;
     if (!before->GetActivateCategories() || after->GetActivateCategories()) return;
-    UnLoad(*list);
+    list->UnLoad();
     if (KillSwitchHelper::getInstance()->IsFeatureEnabled("ACTIVE_CATEGORY", "Enabled")) {
-        InitCacheBuffer(*list).LogFailure();
+        list->InitCacheBuffer().LogFailure();
     }
 }

@@ -7,7 +7,7 @@ namespace {
 
 using namespace ItemForm;
 using namespace ItemResult;
-using Strings::refusals, Strings::moreRefusals, Strings::currencyRefusals;
+using Strings::refusals, Strings::moreRefusals, Strings::furtherRefusals;
 
 constexpr short anyField = 0;
 
@@ -29,9 +29,9 @@ constexpr ListResultText results[] = {
     {ForeignResult(0x8004082E), refusals, 1585},
     {assetInGroup, refusals, 1618},
     {ForeignResult(0x80040833), refusals, 1622},
-    {usedItemToInventory, currencyRefusals, 2896, typeField},
-    {unknownReturnLine, currencyRefusals, 1941, taxLineField},
-    {returnLineNotSelectable, currencyRefusals, 1942, taxLineField},
+    {usedItemToInventory, furtherRefusals, 2896, typeField},
+    {unknownReturnLine, furtherRefusals, 1941, taxLineField},
+    {returnLineNotSelectable, furtherRefusals, 1942, taxLineField},
     {notATaxAgency, refusals, 1919, taxAgencyField},
     {valueWithoutQuantity, refusals, 180, qtyOnHandField},
     {quantityAndValueSigns, refusals, 336, qtyOnHandField},
@@ -47,8 +47,8 @@ constexpr ListResultText results[] = {
     {taxGroupEmpty, refusals, 349, taxMembersTable},
     {assetAccountType, refusals, 397, invAccntField},
     {expenseAccountType, refusals, 453, cogsAccntField},
-    {incomeAccountChangeDeclined, currencyRefusals, 1771},
-    {expenseAccountChangeDeclined, currencyRefusals, 1770},
+    {incomeAccountChangeDeclined, furtherRefusals, 1771},
+    {expenseAccountChangeDeclined, furtherRefusals, 1770},
     {depositToReceivable, refusals, 60, depositAccntField},
     {depositToUndeposited, refusals, 166, depositAccntField},
     {nameOfOtherType, refusals, 79, nameField},
@@ -79,18 +79,18 @@ constexpr ListResultText results[] = {
     {assetNameExists, refusals, 1464, nameField},
     {mergeOfCondensed, refusals, 1228},
     {negativeTotalValue, refusals, 1607, totalValueField},
-    {amountsCannotIncludeTax, currencyRefusals, 1939},
-    {typeCannotIncludeTax, currencyRefusals, 1940},
-    {mergeOfOtherTaxSide, currencyRefusals, 1954},
+    {amountsCannotIncludeTax, furtherRefusals, 1939},
+    {typeCannotIncludeTax, furtherRefusals, 1940},
+    {mergeOfOtherTaxSide, furtherRefusals, 1954},
     {mergeOfOtherTaxSettings, refusals, 1955},
-    {taxAgencyOfUsedItem, currencyRefusals, 1961},
-    {mergeOfTaxGroup, currencyRefusals, 1962},
-    {taxAgencyInOtherCurrency, currencyRefusals, 2076},
+    {taxAgencyOfUsedItem, furtherRefusals, 1961},
+    {mergeOfTaxGroup, furtherRefusals, 1962},
+    {taxAgencyInOtherCurrency, furtherRefusals, 2076},
     {mergeOfSerialNumbers, refusals, 2781, nameField},
-    {reorderPointTooHigh, currencyRefusals, 1780},
-    {reorderQuantityTooLow, currencyRefusals, 1784},
-    {negativeQuantityOnHand, currencyRefusals, 1785},
-    {subtotalWithoutFields, currencyRefusals, 2915},
+    {reorderPointTooHigh, furtherRefusals, 1780},
+    {reorderQuantityTooLow, furtherRefusals, 1784},
+    {negativeQuantityOnHand, furtherRefusals, 1785},
+    {subtotalWithoutFields, furtherRefusals, 2915},
     {amountTooLarge, refusals, 139, totalValueField},
 };
 

@@ -84,7 +84,7 @@ ResultCode CItem::CheckCustFieldData(long index, const FieldText<31>& value) {
         approved.GetLongAttribute("HRESULT", refusal);
         if (!Succeeded(approved)) return static_cast<ResultCode>(refusal);
     }
-    if (IsSDKClient() || IsServerMode(true)) return AnyThatFits(value);
+    if (ServesProgram()) return AnyThatFits(value);
     const bool isSame = std::strcmp(value.c_str(), GetCustFieldData(index)) == 0;
     if (!*value.c_str() && !isSame) {
         const ResultCode required = CustomFieldsDataType::ValidateRequiredField(true, *this, index);

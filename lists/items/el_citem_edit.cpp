@@ -140,10 +140,10 @@ short CItem::DoubleClick(void*, FOListColIdType* column) {
 }
 
 void CItem::EditSubItem(const CItem* line) {
-    constexpr int hints = 12100, chooseALine = 93, editItem = 25;
+    constexpr int chooseALine = 93, editItem = 25;
     if (!line || line->IsEmptyItem()) {
         OVWarnMsgWithHelpO(Text(Strings::formTitles, editItem).c_str(),
-                           Text(hints, chooseALine).c_str(), "");
+                           Text(Strings::questions, chooseALine).c_str(), "");
         return;
     }
     OVCommands

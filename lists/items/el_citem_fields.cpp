@@ -118,9 +118,8 @@ ResultCode CItem::CheckSalesPrice(const BalType& price) const {
     if (type == ITEM_DISCOUNT && price > BalType()) return ItemResult::wrongSign;
     if (type != ITEM_FIXED_ASSET && !IsInventoryOrAssembly()) return Result::ok;
     if (price.IsNegative()) return ItemResult::wrongSign;
-    return type == ITEM_FIXED_ASSET && price.flags & BalType::percentage
-               ? ItemResult::percentageNotAllowed
-               : Result::ok;
+    return type == ITEM_FIXED_ASSET && price.IsPercentage() ? ItemResult::percentageNotAllowed
+                                                            : Result::ok;
 }
 
 ResultCode CItem::CheckUnitCost(const BalType& cost) const {
@@ -173,7 +172,7 @@ bool CItem::GetShowItemMarkupFields() const {
 
 bool CItem::GetShowItemQtyDiscountFields() const {
     if (!Preferences().GetEnhancedPricing()) return false;
-    if (GetType() == ITEM_SERVICE) return !(GetSalesPrice().flags & BalType::percentage);
+    if (GetType() == ITEM_SERVICE) return !GetSalesPrice().IsPercentage();
     return IsOfType({ITEM_INVENTORY, ITEM_ASSEMBLY, ITEM_NON_INVENTORY});
 }
 

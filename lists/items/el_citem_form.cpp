@@ -152,7 +152,7 @@ bool Refuse(FormWinTag* form, Object field, int list, int entry) {
 bool RefusesQuantity(FormWinTag* form, const BalType& quantity, bool isChanged) {
     constexpr int isNegative = 2839;
     if (quantity.IsNegative() && PrefGetPrefHandleRef()->GetPreventNegativeQOH()) {
-        return Refuse(form, qtyOnHandField, Strings::currencyRefusals, isNegative);
+        return Refuse(form, qtyOnHandField, Strings::furtherRefusals, isNegative);
     }
     if (!KestraneInventory::IsKestraneEnabled() || !isChanged) return false;
     if (form) {

@@ -416,7 +416,7 @@ void ItemFormLayout::ShowUnitSet() {
 
 // What has a cost has an amount as its price.
 void ItemFormLayout::DropPercentage() {
-    if (m_item.IsNew() && m_item.GetProperSalesPrice().flags & BalType::percentage) {
+    if (m_item.IsNew() && m_item.GetProperSalesPrice().IsPercentage()) {
         m_item.SetProperSalesPrice(BalType());
     }
     FormWinClearObjFormat(m_form, salesPriceField, amountOrPercentFormat);

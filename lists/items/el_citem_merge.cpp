@@ -135,9 +135,7 @@ Util::Status UpdateHistory(const CItem& source, const CItem& target) {
 
 // The survivor keeps its own prices under the levels, and gets those that only the source has.
 Util::Status MovePrices(const CItem& source, const CItem& target, EdListTypeType levels) {
-    const auto isPercentage = [](const CItem& item) {
-        return (item.GetSalesPrice().flags & BalType::percentage) != 0;
-    };
+    const auto isPercentage = [](const CItem& item) { return item.GetSalesPrice().IsPercentage(); };
     if (isPercentage(source) != isPercentage(target)) return {};
     ItemPriceMgr own(levels), kept(levels);
     if (const Util::Status read = own.Read(source.GetRecNum()); read.Failed()) return read;

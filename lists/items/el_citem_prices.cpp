@@ -114,7 +114,7 @@ ResultCode CItem::OnValidateSalesPrice(BalType price) {
             Text(Strings::moreRefusals, rateIsLow, Money2Str(price), Money2Str(example));
         if (!OVConfirmMsgO("", question.c_str())) return Result::fail;
     }
-    if (SeedbankCachedValues::UsingExtendedTaxModel() && !(price.flags & BalType::percentage)) {
+    if (SeedbankCachedValues::UsingExtendedTaxModel() && !price.IsPercentage()) {
         OVWarnMsgO(rateIsNoPercentage);
     }
     return result;
@@ -140,7 +140,7 @@ ResultCode CItem::SetMargin(BalType margin, CBFunctor0) {
 }
 
 Util::TString CItem::FormatMarkupValue(BalType markup) {
-    if (markup.flags & BalType::percentage) markup = BalRound(markup, 2);
+    if (markup.IsPercentage()) markup = BalRound(markup, 2);
     char text[moneyTextSize];
     Money2StrWithCurrencyFormat(text, markup, 0, GetHomeCurrency().GetNumberFormat());
     return text;

@@ -106,7 +106,7 @@ void AddFixedAsset(TextBlock& block, const CItem& item) {
 }  // namespace
 
 BalType AsMoneyIfExact(const BalType& amount) {
-    if (amount.IsBlank() || amount.flags & BalType::percentage) return amount;
+    if (amount.IsBlank() || amount.IsPercentage()) return amount;
     const BalType money = Qnty2Bal(amount);
     return money.GetUnits() == amount.GetUnits() ? money : amount;
 }

@@ -111,7 +111,7 @@ void CItem::ReadRecommendationPanelPreference() {
     const Util::Status status = DBPreferences::GetUserDBPreference(collapsedPreference, value);
     status.LogFailure();
     if (status.Succeeded() && !value.empty()) {
-        isCollapsed = Util::CompareStrings(value.c_str(), on, Util::LetterCase::ignore) == 0;
+        isCollapsed = Util::EqualIgnoringCase(value.c_str(), on);
     }
 }
 

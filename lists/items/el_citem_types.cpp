@@ -120,7 +120,7 @@ ResultCode CItem::InitializeListData() {
     SetOpeningQtyDate(GetSystemDate());
     if (GetType() != ITEM_PAYMENT) SetDepositType(DEPOSIT_UNDEPOSITED);
     if (GetType() == ITEM_SALES_TAX) SetSalesPrice(zeroPercent);
-    if (Has(ItemKind::needsAccount) && GetSalesPrice().flags & BalType::percentage) {
+    if (Has(ItemKind::needsAccount) && GetSalesPrice().IsPercentage()) {
         SetSalesPrice(BalType());
     }
 
@@ -207,7 +207,7 @@ ResultCode CItem::ClearDataForType() {
     if (!Has(ItemKind::account)) clearRecNum(PLACE_OF(postAccnt), ItemCleared::postAccnt);
     if (type == ITEM_SALES_TAX) {
         BalType rate = GetSalesPrice();
-        if (IsNew() && rate.IsZero() && !(rate.flags & BalType::percentage)) {
+        if (IsNew() && rate.IsZero() && !rate.IsPercentage()) {
             Bal2Percent(rate);
             SetSalesPrice(rate);
         }

@@ -113,7 +113,7 @@ std::string AskAboutWhole(const std::vector<int>& wholes) {
         int list, entry;
     } kinds[] = {{ITEM_GROUP, Strings::refusals, 942},
                  {ITEM_SALES_TAX_GROUP, Strings::refusals, 942},
-                 {ITEM_ASSEMBLY, Strings::currencyRefusals, 1393}};
+                 {ITEM_ASSEMBLY, Strings::furtherRefusals, 1393}};
     for (const auto& kind : kinds) {
         for (const int recNum : wholes) {
             const CItem whole(recNum, featurePlain);

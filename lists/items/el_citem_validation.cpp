@@ -22,8 +22,6 @@ using ItemFeature::IsRefused;
 
 namespace {
 
-bool ServesProgram() { return IsSDKClient() || IsServerMode(true); }
-bool IsPercentage(const BalType& amount) { return amount.flags & BalType::percentage; }
 int SignOf(const BalType& amount) { return amount.IsNegative() ? -1 : amount.IsNonZero(); }
 
 }  // namespace
@@ -108,12 +106,12 @@ ResultCode ItemValidation::CheckParentIsActive() {
 ResultCode ItemValidation::AskAboutPrice() {
     if (!m_asks || !m_old) return Result::ok;
     const BalType price = m_item.GetSalesPrice(), before = m_old->GetSalesPrice();
-    if (price == before && IsPercentage(price) == IsPercentage(before)) return Result::ok;
+    if (price == before && price.IsPercentage() == before.IsPercentage()) return Result::ok;
     const bool hasPrices = m_preferences.GetPriceLevelActive() && m_item.HasPriceLevelPrices();
     const bool hasRates = m_item.HasBillingRateLevelRates();
     if (!hasPrices && !hasRates) return Result::ok;
     EDLConfirm& confirm = *m_item.GetEdListConfirm();
-    if (IsPercentage(price) != IsPercentage(before)) {
+    if (price.IsPercentage() != before.IsPercentage()) {
         if (confirm.ConfirmPriceKindChange() != confirmYes) return priceKindChangeDeclined;
         if (m_state) m_state->clearPriceLevelPrices = m_state->clearBillingRateLevelRates = true;
     } else if (hasPrices && hasRates) {
@@ -151,8 +149,8 @@ ResultCode ItemValidation::CheckComponentLimit() {
 }
 
 ResultCode ItemValidation::CheckSigns() {
-    const auto isNegative = [](const BalType& amount) { return amount.IsNegative(); };
-    return m_item.Has(ItemKind::stock) && AnyPriceOrCost(isNegative) ? wrongSign : Result::ok;
+    return m_item.Has(ItemKind::stock) && AnyPriceOrCost(&BalType::IsNegative) ? wrongSign
+                                                                               : Result::ok;
 }
 
 // The question is whether to go back to the price.
@@ -251,7 +249,8 @@ ResultCode ItemValidation::CheckOpeningStock() {
 }
 
 ResultCode ItemValidation::CheckPercentages() {
-    return (m_item.Has(ItemKind::stock) || m_item.GetIsPassedThru()) && AnyPriceOrCost(IsPercentage)
+    return (m_item.Has(ItemKind::stock) || m_item.GetIsPassedThru()) &&
+                   AnyPriceOrCost(&BalType::IsPercentage)
                ? percentageNotAllowed
                : Result::ok;
 }
@@ -280,7 +279,7 @@ ResultCode ItemValidation::CheckSalesTax() {
     if (!Is(ITEM_SALES_TAX)) return Result::ok;
     const BalType rate = m_item.GetSalesPrice();
     // Zero may be a quantity as well, but never money.
-    const bool isRate = IsPercentage(rate) || (rate.IsZero() && rate.flags & BalType::quantity);
+    const bool isRate = rate.IsPercentage() || (rate.IsZero() && rate.flags & BalType::quantity);
     if (!m_isExtended && !isRate) return rateNotPercentage;
     const CName& agency = m_item.GetTaxAgency();
     if (agency.IsNotValid()) {

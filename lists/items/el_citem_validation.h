@@ -74,10 +74,10 @@ class ItemValidation {
         return m_old && !((m_old->*account)() == (m_item.*account)());
     }
     // Among the net amounts, and the gross ones where there are such.
-    bool AnyPriceOrCost(bool (*test)(const BalType&)) const {
-        return test(m_item.GetSalesPrice()) || test(m_item.GetUnitCost()) ||
+    bool AnyPriceOrCost(bool (BalType::*test)() const) const {
+        return (m_item.GetSalesPrice().*test)() || (m_item.GetUnitCost().*test)() ||
                (m_isExtended &&
-                (test(m_item.GetGrossSalesPrice()) || test(m_item.GetGrossUnitCost())));
+                ((m_item.GetGrossSalesPrice().*test)() || (m_item.GetGrossUnitCost().*test)()));
     }
     // Null at the top, and while the box beside the parent isn't ticked.
     const CItem* GetParent() const {

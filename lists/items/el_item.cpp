@@ -74,17 +74,18 @@ void AddReportFilters(CMemorizableFilterBag& filters, short view) {
 }
 
 bool AskToAdd(const ItemCall& call) {
-    constexpr int questions = 12100, title = 89, noItem = 90, noSalesTax = 91;
+    constexpr int title = 89, noItem = 90, noSalesTax = 91;
     const auto& typed = *ListData::Pointer<const EdListNotFound>(call.lData1);
     // For a part of another item the engine asks in its own words.
     if (typed.above) return false;
     const bool isTax =
         call.view == ViewOf(ITEM_SALES_TAX) || call.view == ViewOf(ITEM_ANY_SALES_TAX);
     Util::TString question;
-    question.Format(Text(questions, isTax ? noSalesTax : noItem).c_str(), typed.text);
+    question.Format(Text(Strings::questions, isTax ? noSalesTax : noItem).c_str(), typed.text);
     *ListData::Pointer<std::int32_t>(call.lData2) =
-        OVConfirmMsgO(Text(questions, title).c_str(), question.c_str()) ? EdListNotFound::add
-                                                                        : EdListNotFound::cancel;
+        OVConfirmMsgO(Text(Strings::questions, title).c_str(), question.c_str())
+            ? EdListNotFound::add
+            : EdListNotFound::cancel;
     return true;
 }
 

@@ -30,12 +30,10 @@ enum Warning : int {
     taxOnTaxIsFirst = 1906,
 };
 
-bool IsPercentage(const BalType& amount) { return amount.flags & BalType::percentage; }
-
 // What is a percentage of the line before it has no quantity.
 bool HasQuantity(const CItem& item) {
     if (item.IsValidComponentTypeForAssembly()) {
-        return !IsPercentage(item.GetSalesPrice()) && !IsPercentage(item.GetUnitCost());
+        return !item.GetSalesPrice().IsPercentage() && !item.GetUnitCost().IsPercentage();
     }
     return item.GetType() == ITEM_FIXED_ASSET || item.Has(ItemKind::lines);
 }
@@ -340,7 +338,7 @@ class ComponentsTable final : public CountedLinesTable {
         if (!Result::Failed(result)) return;
         const std::string own = m_owner.GetName(), other = candidate.GetName();
         const int entry = result == ItemResult::componentIsAssembly ? isAssembly : containsAssembly;
-        OVWarnMsgO(Text(Strings::currencyRefusals, entry, own, other, other, own).c_str());
+        OVWarnMsgO(Text(Strings::furtherRefusals, entry, own, other, other, own).c_str());
     }
     void OfferCostAccount(const CItem& component) {
         constexpr int question = 2267, questions = 4900, hasNoAccount = 231;
@@ -449,7 +447,7 @@ void EnableAssemblyTableColumns(TeskTableTag* table, const CItem& component, con
 
 void EnableGroupTableColumns(TeskTableTag* table, const CItem& member, const CUnit& unit) {
     const bool isTaxOnEach =
-        member.GetType() == ITEM_SALES_TAX && !IsPercentage(member.GetSalesPrice());
+        member.GetType() == ITEM_SALES_TAX && !member.GetSalesPrice().IsPercentage();
     Enable(table, true, GroupColumn::item, GroupColumn::description);
     Enable(table, HasQuantity(member) || isTaxOnEach, GroupColumn::quantity);
     EnableUnitColumn(table, GroupColumn::unit, member, unit);
@@ -487,7 +485,7 @@ unsigned char ValidateTaxTableField(TeskTableTag* table, const CItem* group, con
     if (isExtended) {
         const bool isFirst = row == 0 && group->GetSubItem(0).IsNotValid();
         if (isFirst && candidate->GetTaxAgency().GetIsTaxOnTax()) warn(taxOnTaxIsFirst);
-        if (!IsPercentage(candidate->GetSalesPrice())) return warn(taxIsNoPercentage);
+        if (!candidate->GetSalesPrice().IsPercentage()) return warn(taxIsNoPercentage);
     }
     for (int line = 0; line < group->GetSubCount(); ++line) {
         const CItem& member = group->GetSubItem(line);

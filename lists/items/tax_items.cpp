@@ -5,7 +5,7 @@ ResultCode CheckTaxItem(const CItem& item, bool forPurchases) {
         item.GetType() != OvEnumerations::ITEM_SALES_TAX_GROUP) {
         return TaxItemResult::notTaxItem;
     }
-    if (!(item.GetSalesPrice().flags & BalType::percentage)) return TaxItemResult::notPercentage;
+    if (!item.GetSalesPrice().IsPercentage()) return TaxItemResult::notPercentage;
     const auto isOfOtherKind = [&](const CItem& tax) {
         return (tax.GetIsUsedOnPurchTrans() != 0) != forPurchases;
     };

@@ -146,7 +146,7 @@ void WhereUsedDlg::OnEdListChanged(const CNotifyDataEdListElementForUI& data) {
 bool WhereUsedDlg::ValidateComponent(const CItem& assembly, const CItem& replacement) {
     const std::string whole = assembly.GetName(), part = replacement.GetName();
     const auto refuse = [](Refused why, const auto&... names) {
-        OVWarnMsgO(Text(Strings::currencyRefusals, why, names...).c_str());
+        OVWarnMsgO(Text(Strings::furtherRefusals, why, names...).c_str());
         return false;
     };
     if (replacement.IsValid() && !replacement.IsValidComponentTypeForAssembly()) {

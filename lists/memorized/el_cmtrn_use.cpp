@@ -142,7 +142,7 @@ bool RecordMember(const CMTrans& member, DateType32 date) {
     const int warning = code == StockResult::notOnHand   ? notOnHand
                         : code == StockResult::notAtSite ? notAtSite
                                                          : noSerialNumber;
-    return WarnLater(Text(Strings::currencyRefusals, warning, member.GetName()));
+    return WarnLater(Text(Strings::furtherRefusals, warning, member.GetName()));
 }
 
 bool MayGoOnline(OnlineLockInProgress& lock) {
@@ -203,8 +203,8 @@ bool CMTrans::GroupPermissionAvailable(int count, DateType32 date, UserActionTyp
     });
     if (isPermitted || !tells) return isPermitted;
     if (action == userCreates) new DelayedWarnMsg(mayNotEnterGroup);
-    if (action == userChanges) WarnLater(Text(Strings::currencyRefusals, mayNotChange));
-    if (action == userDeletes) WarnLater(Text(Strings::currencyRefusals, mayNotDelete));
+    if (action == userChanges) WarnLater(Text(Strings::furtherRefusals, mayNotChange));
+    if (action == userDeletes) WarnLater(Text(Strings::furtherRefusals, mayNotDelete));
     return false;
 }
 

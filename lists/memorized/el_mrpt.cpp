@@ -108,7 +108,7 @@ bool IsDisabled(std::int64_t action, const CAbstractEdListElement* selected) {
 }
 
 bool HasName(const CMemRpt& entry, const char* name) {
-    return Util::CompareStrings(entry.GetName(), name, Util::LetterCase::ignore) == 0;
+    return Util::EqualIgnoringCase(entry.GetName(), name);
 }
 
 }  // namespace

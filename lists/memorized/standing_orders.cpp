@@ -75,8 +75,8 @@ class ProblemReport {
         constexpr int longest = 10;
         const std::string number = std::to_string(++m_count);
         const auto line = [&](Entry entry, const auto&... more) {
-            return Text(Strings::currencyRefusals, entry, number, row.name.c_str(),
-                        row.date.c_str(), more...);
+            return Text(Strings::furtherRefusals, entry, number, row.name.c_str(), row.date.c_str(),
+                        more...);
         };
         std::string text;
         switch (failure.GetCode()) {
@@ -95,12 +95,12 @@ class ProblemReport {
         }
         if (m_count > longest) return Util::Ops::Log(Util::Ops::error, text);
         m_lines += "\n" + text;
-        if (m_count == longest) m_lines += "\n" + Text(Strings::currencyRefusals, restInLog);
+        if (m_count == longest) m_lines += "\n" + Text(Strings::furtherRefusals, restInLog);
     }
 
     void Post() const {
         if (m_count > 0)
-            new DelayedWarnMsg((Text(Strings::currencyRefusals, heading) + m_lines).c_str());
+            new DelayedWarnMsg((Text(Strings::furtherRefusals, heading) + m_lines).c_str());
     }
 
   private:
@@ -158,9 +158,9 @@ class StandingOrdersRun {
         if (m_madeBuildsPending) return OVInfoMsgO(Text(MTransTexts::questions, undone).c_str());
         if (m_failure.Failed()) {
             return OVWarnMsgO(
-                Text(Strings::currencyRefusals, nothingEntered, m_failure.GetMessage()).c_str());
+                Text(Strings::furtherRefusals, nothingEntered, m_failure.GetMessage()).c_str());
         }
-        if (m_isStopped) OVInfoMsgO(Text(Strings::currencyRefusals, tooMany).c_str());
+        if (m_isStopped) OVInfoMsgO(Text(Strings::furtherRefusals, tooMany).c_str());
         m_problems.Post();
         if (const auto count = std::ranges::count_if(m_rows, &Row::isEntered); count > 0)
             OneTimeNotice(entered, Text(notices, enteredText, std::to_string(count)).c_str());
@@ -271,7 +271,7 @@ class StandingOrdersRun {
             if (!row.checked) {
                 constexpr int notPermitted = 2927, unreadable = 2928;
                 const int reason = prepared ? notPermitted : unreadable;
-                m_problems.Add(row, {Result::fail, Text(Strings::currencyRefusals, reason)}, {});
+                m_problems.Add(row, {Result::fail, Text(Strings::furtherRefusals, reason)}, {});
                 continue;
             }
             const auto [verdict, isFirst] = verdicts.try_emplace(row.record);

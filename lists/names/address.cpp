@@ -8,9 +8,7 @@
 #include "platform/rowcellar/row_values.h"
 #include "platform/rowcellar/ship_to_rows.h"
 
-bool AreAlike(const char* a, const char* b) {
-    return Util::CompareStrings(a, b, Util::LetterCase::ignore) == 0;
-}
+bool AreAlike(const char* a, const char* b) { return Util::EqualIgnoringCase(a, b); }
 
 namespace {
 

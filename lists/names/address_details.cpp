@@ -97,7 +97,7 @@ struct AddressDetailsData final : Dialog {
     void OnChanged(short object) override { isChanged |= object != showAgainBox; }
 
     bool OnSave() override {
-        constexpr int texts = 12100, taken = 105, missing = 112;
+        constexpr int taken = 105, missing = 112;
         Address named;
         named.SetName(name);
         if (!owner || (*name && !isNew && AreAlike(name, nameBefore.c_str())) ||
@@ -105,9 +105,10 @@ struct AddressDetailsData final : Dialog {
             return true;
         }
         const int title = *name ? taken : missing;
-        OVWarnMsgWithHelpO(Text(texts, title).c_str(),
-                           Text(texts, title + 1, name, owner->GetParentRoot().GetName()).c_str(),
-                           "");
+        OVWarnMsgWithHelpO(
+            Text(Strings::questions, title).c_str(),
+            Text(Strings::questions, title + 1, name, owner->GetParentRoot().GetName()).c_str(),
+            "");
         FormWinSelectObj(m_form, nameField, 0);
         return false;
     }

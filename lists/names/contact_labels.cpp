@@ -27,8 +27,6 @@ class LabelKeeper final : CNotify<CNotifyDataOpenSystem>, CNotify<CNotifyDataSys
     void OnNotify(const CNotifyDataSystemClosed*) override { ownLabels.clear(); }
 } labelKeeper;
 
-bool IsLabel(int label) { return label >= 1 && label <= contactLabelCount; }
-
 std::string GetLabel(int label) {
     const auto own = ownLabels.find(label);
     return own == ownLabels.end() ? Text(usualLabels, label) : own->second.name;
@@ -62,7 +60,7 @@ void GetContactsFieldLabels() {
 void ShowDefaultContactLabels(NameFields& record) {
     int row = 0;
     for (const auto& [label, own] : ownLabels) {
-        if (own.isShownByDefault && IsLabel(label) && row < contactRowCount) {
+        if (own.isShownByDefault && IsContactLabel(label) && row < contactRowCount) {
             record.contactLabels[row++] = label;
         }
     }
@@ -150,7 +148,7 @@ short CName::GetContactIDFromLabelInfo(const Util::TString& text) const {
 }
 
 Util::TString CName::GetContactLabelInfoFromID(short label) const {
-    return IsLabel(label) ? Text(usualLabels, label).c_str() : "";
+    return IsContactLabel(label) ? Text(usualLabels, label).c_str() : "";
 }
 
 void CName::GetContactlabels(std::vector<Util::TString>& labels) const {
@@ -161,18 +159,18 @@ void CName::GetContactlabels(std::vector<Util::TString>& labels) const {
 
 bool CName::GetLabelData(const Util::TString& text, Util::TString& value) const {
     int label = 1;
-    while (IsLabel(label) && !AreAlike(text.c_str(), GetLabel(label).c_str())) ++label;
+    while (IsContactLabel(label) && !AreAlike(text.c_str(), GetLabel(label).c_str())) ++label;
     return GetLabelDataForId(label, value);
 }
 
 bool CName::GetLabelDataForId(int label, Util::TString& value) const {
-    const long row = IsLabel(label) ? FindRow(*this, label) : -1;
+    const long row = IsContactLabel(label) ? FindRow(*this, label) : -1;
     value = row < 0 ? "" : GetContactInfoValueData(row);
     return row >= 0;
 }
 
 ResultCode CName::SetLabelDataForId(int label, const Util::TString& value, CBFunctor0 sender) {
-    if (!IsLabel(label)) return Result::fail;
+    if (!IsContactLabel(label)) return Result::fail;
     long row = FindRow(*this, label);
     if (row < 0) {
         row = 0;
@@ -238,7 +236,7 @@ Util::Status CName::DeleteNameContacts() {
 
 void CName::PopulateContactInfo(NameListTag* row, const DQE::IDBResultSetRow& from) {
     const int label = from.GetInteger(0), position = from.GetInteger(2);
-    if (!IsLabel(label)) return;
+    if (!IsContactLabel(label)) return;
     const std::string value = from.GetText(1);
     if (label == contactPhone) row->tel1.Set(value.c_str());
     if (label == contactAltPhone) row->tel2.Set(value.c_str());

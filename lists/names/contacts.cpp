@@ -88,8 +88,7 @@ CContact& CContactElement::GetContactAt(int index) {
 
 CContact& CContactElement::ValidateContact(const Util::TString& abmId) {
     const auto found = std::ranges::find_if(m_contacts, [&](const CContact& contact) {
-        return Util::CompareStrings(contact.GetAbmID().c_str(), abmId.c_str(),
-                                    Util::LetterCase::ignore) == 0;
+        return Util::EqualIgnoringCase(contact.GetAbmID().c_str(), abmId.c_str());
     });
     return found == m_contacts.end() ? Empty<CContact>() : *found;
 }

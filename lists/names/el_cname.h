@@ -827,6 +827,8 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     void HideShowBillingRateLevelUI(FormWinTag* form);
     void HideShowClassUI(FormWinTag* form);
     void HideShowCustomFieldsUI(FormWinTag* form);
+    // Nothing to do: the sections of the form show the currency themselves.
+    void HideShowCurrencyUI(FormWinTag*) {}
     void HideShowOLBAliasUI(FormWinTag* form);
     void HideShowPriceLevelUI(FormWinTag* form);
     void UpdateClearAllButtonUI(FormWinTag* form);
@@ -914,7 +916,6 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     bool IsEmployee() const { return GetType() == OvEnumerations::NAME_EMPLOYEE; }
     // The customer at the top of a job, else the name itself; 0 while that is new.
     int FindRootRecNum() const;
-    static bool UsesCurrencies();
 
     // The steps of the save cycle.
     struct Workspace;
@@ -940,8 +941,6 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     void FinishEmployee(FormWinTag* form, const CNameEditStateType* state, bool updatesHistory);
     void DoAfterWriteCleanup(bool isNew, const CNameEditStateType* state);
     Util::Status FollowWithTaxAccounts();
-    // What belongs to a save and has failed takes the save along.
-    static void FailSaveOn(const Util::Status& status);
 
     // The steps of the edit form.
     void InitCustomerForm(FormWinTag* form);

@@ -3,6 +3,7 @@
 #include "lists/accounts/el_caccnt.h"
 #include "lists/names/el_cname.h"
 #include "platform/basekit/bal_math.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/entryline/sales_transaction.h"
 #include "platform/entrymill/name_figures.h"
 #include "platform/rollbook/list_cache.h"

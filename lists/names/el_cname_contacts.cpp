@@ -17,14 +17,13 @@ constexpr ResultCode labelHasNoField = 1;
 constexpr int lastRow = 8, ccEmailRow = 7, employeeEmailRow = 5;
 
 bool IsRow(long row) { return row >= 0 && row < contactRowCount; }
-bool IsLabel(int label) { return label >= 1 && label <= contactLabelCount; }
 
 }  // namespace
 
 bool NameType::CompareContantInfo(const NameType& other) const {
     return std::ranges::equal(contactLabels, other.contactLabels, [&](int label, int others) {
         return label == others &&
-               (!IsLabel(label) ||
+               (!IsContactLabel(label) ||
                 std::strcmp(contactValues[label - 1], other.contactValues[label - 1]) == 0);
     });
 }
@@ -86,7 +85,7 @@ void CName::StoreContactRow(long row, int label, const char* value) {
 
 ResultCode CName::SetContactDataForIDExt(int label, const Util::TString& value, int fallbackRow) {
     if (!MayChange()) return ListResult::noWriteLock;
-    if (!IsLabel(label)) return Result::invalidArgument;
+    if (!IsContactLabel(label)) return Result::invalidArgument;
     const auto findRow = [&](auto test) {
         long row = 0;
         while (IsRow(row) && !test(row, GetContactInfoIDData(row))) ++row;
@@ -150,7 +149,7 @@ void CName::SetVariableFieldsUpdated(unsigned char updated) {
 }
 
 ResultCode CName::ValidateContactInfoIDData(long row, short label) {
-    return IsRow(row) && IsLabel(label) ? Result::ok : Result::invalidArgument;
+    return IsRow(row) && IsContactLabel(label) ? Result::ok : Result::invalidArgument;
 }
 
 ResultCode CName::SetContactInfoIDData(long row, short label, CBFunctor0 sender) {

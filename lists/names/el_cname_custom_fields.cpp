@@ -12,7 +12,6 @@ using namespace NameForm;
 namespace {
 
 bool IsField(long index) { return index >= 0 && index < CName::customFieldCount; }
-bool IsProgram() { return IsSDKClient() || IsServerMode(true); }
 
 void LeadToField(FormWinTag* form, NameTypeType type, int field, int row) {
     constexpr struct {
@@ -47,7 +46,7 @@ ResultCode CName::CheckCustFieldData(long index, CustFieldDataGiven text) {
         return static_cast<ResultCode>(refusal);
     }
     if (!text.Fits() || !IsField(index)) return ListResult::textTooLong;
-    if (IsProgram()) return Result::ok;
+    if (ServesProgram()) return Result::ok;
 
     const int field = static_cast<int>(index);
     const std::string value = text.c_str(), current = GetCustFieldData(index);
@@ -60,7 +59,7 @@ ResultCode CName::CheckCustFieldData(long index, CustFieldDataGiven text) {
 }
 
 ResultCode CName::ValidateRequiredCustomFields(FormWinTag* form) {
-    if (IsProgram() || IsNotNew() || GetType() > NAME_EMPLOYEE) return Result::ok;
+    if (ServesProgram() || IsNotNew() || GetType() > NAME_EMPLOYEE) return Result::ok;
     int row = 0;
     for (const int field : EdListGetCustomFieldSlots(GetList(), GetView())) {
         if (!IsField(field)) continue;

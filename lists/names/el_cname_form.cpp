@@ -13,6 +13,7 @@
 #include "lists/small/tax_code_filters.h"
 #include "platform/bankwire/banks.h"
 #include "platform/bankwire/payee_cache.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/commandhub/command.h"
 #include "platform/extrapack/customer_service.h"
 #include "platform/formsmith/amount_field.h"

@@ -42,7 +42,6 @@ enum : short {
     sickAndVacationButton = 30968,
     compensationTab = 1282,
 };
-constexpr int questions = 12100;
 
 void Run(std::string command, const CArguments& arguments = {}) {
     if (const std::string text = arguments.GetText(); !text.empty()) command += "?" + text;
@@ -88,8 +87,9 @@ void OfferDefaultShipTo(CName& name, FormWinTag* form) {
     constexpr int title = 103, question = 104;
     const long chosen = name.GetShipToComboBox().GetCurrentSelectionId();
     if (name.GetDefaultShipToAddress() == 0 && chosen > 0 &&
-        OVConfirmMsgO(Text(questions, title).c_str(),
-                      Text(questions, question, name.GetComboBoxString().c_str()).c_str()) &&
+        OVConfirmMsgO(
+            Text(Strings::questions, title).c_str(),
+            Text(Strings::questions, question, name.GetComboBoxString().c_str()).c_str()) &&
         EdListUILock(form)) {
         name.SetDefaultShipToAddress(chosen);
         name.UpdateShipToDefaultCheckboxUI(form);
@@ -289,14 +289,15 @@ void CName::DeleteChosenShipTo(FormWinTag* form) {
     constexpr int ofDefault = 99, ofOther = 101, remove = 96, cancel = 13;
     const long chosen = GetSelectedShipTo();
     const int title = IsShipToDefaultAt(chosen) ? ofDefault : ofOther;
-    const std::string question =
-        Text(questions, title + 1, GetComboBoxString().c_str(), GetWholeShipToOnUI().c_str());
-    const std::size_t answer = ShowMessage({ScreenMessage::question,
-                                            Text(questions, title),
-                                            question,
-                                            {Text(questions, remove), Text(questions, cancel)},
-                                            1,
-                                            {}});
+    const std::string question = Text(Strings::questions, title + 1, GetComboBoxString().c_str(),
+                                      GetWholeShipToOnUI().c_str());
+    const std::size_t answer =
+        ShowMessage({ScreenMessage::question,
+                     Text(Strings::questions, title),
+                     question,
+                     {Text(Strings::questions, remove), Text(Strings::questions, cancel)},
+                     1,
+                     {}});
     // A default address that is deleted leaves the name without one.
     if (answer != 0 || Result::Failed(DeleteShipToAddress(chosen))) return;
     SetWholeShipToOnUI("");

@@ -6,6 +6,7 @@
 #include "lists/names/el_name.h"
 #include "lists/names/name_form_objects.h"
 #include "lists/names/ship_to_form.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/formsmith/tabs.h"
 #include "platform/toolbench/address_block.h"
 #include "platform/toolbench/id_texts.h"

@@ -62,8 +62,8 @@ bool AcceptsDuplicateSSN(const CName& name) {
         holder = other.GetName();
         return other != name && !Differ(name.GetDigitsOnly(other.GetTaxID(), others), own);
     });
-    return !isTaken || OVConfirmMsgO(Text(Strings::currencyRefusals, title).c_str(),
-                                     Text(Strings::currencyRefusals, question, holder).c_str());
+    return !isTaken || OVConfirmMsgO(Text(Strings::furtherRefusals, title).c_str(),
+                                     Text(Strings::furtherRefusals, question, holder).c_str());
 }
 
 bool IsInRefusedState(const CPayrollEmployee& employee) {

@@ -66,6 +66,7 @@ enum ContactLabel : std::int32_t {
     contactCCEmail = 10,
 };
 inline constexpr int contactLabelCount = 24, contactRowCount = 8;
+constexpr bool IsContactLabel(int label) { return label >= 1 && label <= contactLabelCount; }
 
 // No amount was entered, which differs from one of 0.
 inline constexpr BalType noAmount{BalType::blank | BalType::neverSet, {}};

@@ -4,6 +4,7 @@
 #include "lists/names/el_cname_workspace.h"
 #include "lists/pricing/el_cpricelevel.h"
 #include "platform/bankwire/payees.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/seedbank_cached_values.h"
@@ -11,11 +12,6 @@
 #include "platform/toolbench/tax_numbers.h"
 
 using namespace OvEnumerations;
-
-bool CName::UsesCurrencies() {
-    const PrefsTag* preferences = PrefGetPrefHandleRef();
-    return preferences && preferences->GetUseMultiCurrency();
-}
 
 ResultCode CName::CheckOnlinePayeeLock() const {
     if (IsNew() || OLBLockMgr::IsLocked() || !IsPayeeOnline(*this)) return Result::ok;
@@ -130,13 +126,12 @@ void CName::DoCurrencyMismatchCheck() {
     const CPriceLevel& level = GetPriceLevel();
     const bool levelGoes = level.IsValid() && level.GetType() == PRICELEVEL_PER_ITEM &&
                            level.GetCurrencyId() != ReadRecNum(placeOfCurrency);
-    const bool limitGoes =
-        !(GetCreditLimit().flags & BalType::neverSet) || GetCreditLimit().IsNonZero();
+    const bool limitGoes = !GetCreditLimit().IsNeverSet() || GetCreditLimit().IsNonZero();
     if (levelGoes) SetPriceLevel(CPriceLevel(0, featurePlain));
     if (limitGoes) SetCreditLimit(noAmount);
     if (!levelGoes && !limitGoes) return;
-    OVWarnMsgWithHelpO(Text(Strings::currencyRefusals, title).c_str(),
-                       Text(Strings::currencyRefusals, cleared).c_str(), "");
+    OVWarnMsgWithHelpO(Text(Strings::furtherRefusals, title).c_str(),
+                       Text(Strings::furtherRefusals, cleared).c_str(), "");
 }
 
 // Taxes.

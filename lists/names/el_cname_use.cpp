@@ -5,6 +5,7 @@
 #include "lists/small/el_csrep.h"
 #include "platform/bankwire/aliases.h"
 #include "platform/bankwire/payees.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/confirmkit/confirm.h"
 #include "platform/entrymill/references.h"
 #include "platform/extrapack/notepad.h"

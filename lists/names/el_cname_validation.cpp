@@ -9,6 +9,7 @@
 #include "lists/names/name_form_objects.h"
 #include "platform/bankwire/payees.h"
 #include "platform/cardgate/authorizations.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/commandhub/delayed_messages.h"
 #include "platform/confirmkit/confirm.h"
 #include "platform/formsmith/screen.h"
@@ -105,7 +106,7 @@ ResultCode CheckOnlinePayee(const CName& name, const CName& old) {
 // Like its balance, the limit of a vendor is negative.
 ResultCode CheckCreditLimit(const CName& name) {
     const BalType limit = name.GetCreditLimit();
-    if (!name.IsMultiCurrencySupported() || limit.flags & BalType::neverSet || limit.IsZero()) {
+    if (!name.IsMultiCurrencySupported() || limit.IsNeverSet() || limit.IsZero()) {
         return Result::ok;
     }
     return limit.IsNegative() == (name.GetType() == NAME_VENDOR) ? Result::ok
@@ -143,7 +144,7 @@ ResultCode CName::PreLockValidate(FormWinTag* form, void* editState) {
         result = NameResult::noTaxAccount;
     }
     const BalType limit = GetCreditLimit();
-    if (IsMultiCurrencySupported() && !(limit.flags & BalType::neverSet) && limit.IsZero()) {
+    if (IsMultiCurrencySupported() && !limit.IsNeverSet() && limit.IsZero()) {
         const std::string code = UsesCurrencies() ? GetCurrency().GetCode() : "";
         if (GetEdListConfirm()->AskZeroCreditLimit(GetName(), code.c_str()) == confirmNo) {
             return NameResult::zeroCreditLimit;
@@ -258,7 +259,7 @@ ResultCode CName::LockNamesWithSameShipTo(FormWinTag* form) {
 }
 
 ResultCode CName::OnValidate(FormWinTag* form, void* editState, bool askUser) {
-    constexpr int texts = 12100, title = 103, question = 114, goOn = 85, cancel = 13;
+    constexpr int title = 103, question = 114, goOn = 85, cancel = 13;
     const ResultCode result = CAbstractEdListElement::OnValidate(form, editState, askUser);
     if (Result::Failed(result) || !form) return result;
     if (IsEmployee()) OfferToSendPayrollData(form);
@@ -266,12 +267,13 @@ ResultCode CName::OnValidate(FormWinTag* form, void* editState, bool askUser) {
     const CName* old = GetOldName();
     const bool lostDefault = old && GetType() == NAME_CUSTOMER && GetDefaultShipToAddress() == 0 &&
                              GetSelectedShipTo() < 1 && old->GetDefaultShipToAddress() > 0;
-    if (!lostDefault || ShowMessage({ScreenMessage::question,
-                                     Text(texts, title),
-                                     Text(texts, question, GetName()),
-                                     {Text(texts, goOn), Text(texts, cancel)},
-                                     1,
-                                     {}}) == 0) {
+    if (!lostDefault ||
+        ShowMessage({ScreenMessage::question,
+                     Text(Strings::questions, title),
+                     Text(Strings::questions, question, GetName()),
+                     {Text(Strings::questions, goOn), Text(Strings::questions, cancel)},
+                     1,
+                     {}}) == 0) {
         return result;
     }
     FormWinSelectObj(form, shipToChoice, selectAll);

@@ -12,9 +12,10 @@
 #include "platform/bankwire/aliases.h"
 #include "platform/bankwire/payees.h"
 #include "platform/cardgate/authorizations.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/entrymill/dynamic_prefs.h"
 #include "platform/entrymill/transactions.h"
-#include "platform/filewarden/company_file.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/jobclock/time_activities.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/wagelink/payroll_service.h"
@@ -45,10 +46,6 @@ void AddSalesRep(const CName& employee, const CNameEditStateType& state) {
 }
 
 }  // namespace
-
-void CName::FailSaveOn(const Util::Status& status) {
-    if (status.Failed()) DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Doom(status);
-}
 
 const CName* CName::GetOldName() const {
     const CAbstractEdListElement* old = IsNew() ? nullptr : GetStoredData();

@@ -43,7 +43,7 @@ EdListNotFound::Choice AskWithCurrency(const EdListNotFound& typed, const std::s
 EdListNotFound::Choice Ask(const EdListNotFound& typed, const std::string& title,
                            const char* listTitle) {
     enum { addAtOnce = 12, cancel, setUp, isNotIn, endOfList, advice = 86, adviceTo, endOfAdvice };
-    const auto text = [](int entry) { return Text(12100, entry); };
+    const auto text = [](int entry) { return Text(Strings::questions, entry); };
     ScreenMessage question{ScreenMessage::question,
                            title,
                            typed.text + text(isNotIn) + listTitle + text(endOfList),

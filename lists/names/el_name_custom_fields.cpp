@@ -107,7 +107,7 @@ class CFNameDefTableDataType final
     }
     static bool MayBeRequired(const Field& field) {
         constexpr int isNotUsed = 2250;
-        if (!IsUsed(field)) OVWarnMsgO(Text(Strings::currencyRefusals, isNotUsed).c_str());
+        if (!IsUsed(field)) OVWarnMsgO(Text(Strings::furtherRefusals, isNotUsed).c_str());
         return IsUsed(field);
     }
 };

@@ -37,10 +37,7 @@ std::int64_t OrvaAddCurrencyFormProc(FormWinTag* form, FormEventType event, Form
                                      short objectId, std::int64_t, std::int64_t) {
     enum : short { label = 101, choice, notFoundText, adviceText };
     enum { add = 12, cancel, setUp, isNotIn, list, toAdd = 86, toThe, choose, currencyOf = 121 };
-    const auto text = [](int entry) {
-        constexpr int texts = 12100;
-        return Text(texts, entry);
-    };
+    const auto text = [](int entry) { return Text(Strings::questions, entry); };
     const auto title = [&](short object, const std::string& caption) {
         FormWinSetObjTitle(form, object, caption.c_str());
     };

@@ -40,7 +40,6 @@ bool IsOvertime(const CEmpPayItem& row) { return IsHourly(row) && ItemOf(row).Pa
 bool IsEntered(const BalType& amount) {
     return !(amount.flags & (BalType::neverSet | BalType::blank));
 }
-BalType Positive(const BalType& amount) { return amount.IsNegative() ? BalNegate(amount) : amount; }
 
 // The nearest regular hourly row above; -1 without one.
 int FindRegularAbove(const Rows& rows, int row) {
@@ -223,7 +222,7 @@ class Earnings final : public EditedPayTable {
 
     bool OnCellEntered(int row, short column, const void* value) override {
         if (column != payAmountColumn) return true;
-        const BalType rate = Positive(*static_cast<const BalType*>(value));
+        const BalType rate = BalAbs(*static_cast<const BalType*>(value));
         return IsMeant(GetRows()[row], rate) && GiveToAllSalaries(row, rate);
     }
     // A salary is that of a year, and a wage that of an hour: people mix them up.
@@ -240,7 +239,7 @@ class Earnings final : public EditedPayTable {
         }
         return OVConfirmMsgO(
             isLow ? salaryTitle : wageTitle,
-            Text(Strings::currencyRefusals, isLow ? lowSalary : highWage, Money2Str(rate)).c_str());
+            Text(Strings::furtherRefusals, isLow ? lowSalary : highWage, Money2Str(rate)).c_str());
     }
     // An employee has one salary, whichever item it is paid under.
     bool GiveToAllSalaries(int row, const BalType& rate) {
@@ -264,7 +263,7 @@ class Earnings final : public EditedPayTable {
         Rows rows = GetRows();
         CEmpPayItem& changed = rows[row];
         SetHourlyRateColumnFormat(ItemOf(changed), m_table);
-        changed.amount = Positive(changed.amount);
+        changed.amount = BalAbs(changed.amount);
         if (IsSalary(changed)) {
             const auto other = std::ranges::find_if(
                 rows, [&](const CEmpPayItem& each) { return &each != &changed && IsSalary(each); });
@@ -339,7 +338,7 @@ class OtherItems final : public EditedPayTable {
         CEmpPayItem& changed = rows[row];
         if (column != payItemColumn) {
             BalType& value = column == payAmountColumn ? changed.amount : changed.limit;
-            if (TypeOf(changed) == PAYITEM_ADDITION) value = Positive(value);
+            if (TypeOf(changed) == PAYITEM_ADDITION) value = BalAbs(value);
             if (TypeOf(changed) == PAYITEM_DEDUCTION && value > BalType()) value = BalNegate(value);
             Show(rows);
         } else if (const CCPayItem item = ItemOf(changed); item.IsValid()) {
@@ -355,7 +354,7 @@ class OtherItems final : public EditedPayTable {
         if (!m_name || m_name->IsNew() || !item.IsNonAnnualLimit()) return;
         const BalType paid = item.GetLifetimeAmount(*m_name);
         if (paid.IsNonZero()) {
-            OVInfoMsgO(Text(payrollTexts, paidAlready, Money2Str(Positive(paid))).c_str());
+            OVInfoMsgO(Text(payrollTexts, paidAlready, Money2Str(BalAbs(paid))).c_str());
         }
     }
 };

@@ -26,7 +26,6 @@ namespace {
 
 constexpr short buttonHelp = 53, itinLink = 1228, requiredContacts = 1474, otherContacts = 1473;
 
-constexpr int texts = 12100;
 enum Entry {
     enterNow = 7000,
     saveAnyway = 7001,
@@ -87,8 +86,8 @@ bool LacksRequiredInfo(const FormWinTag* form) {
 
 // True for any button but the first, which is also the answer of who puts the message away.
 bool Ask(Entry title, const std::string& text, std::initializer_list<Entry> buttons) {
-    ScreenMessage message{ScreenMessage::warning, Text(texts, title), text, {}, 0, {}};
-    for (const Entry button : buttons) message.buttons.push_back(Text(texts, button));
+    ScreenMessage message{ScreenMessage::warning, Text(Strings::questions, title), text, {}, 0, {}};
+    for (const Entry button : buttons) message.buttons.push_back(Text(Strings::questions, button));
     return ShowMessage(message) != 0;
 }
 
@@ -112,16 +111,17 @@ bool MaySave(FormWinTag* form, const CName& name) {
         case Helper::jobTitleMissing:
             return MayGoWithoutJobTitle(form, name);
         case Helper::invalidValues:
-            Ask(invalidTitle, Text(texts, invalidFields, what), {goBack});
+            Ask(invalidTitle, Text(Strings::questions, invalidFields, what), {goBack});
             break;
         case Helper::ssnIsTaken:
-            Ask(takenSSNTitle, Text(texts, takenSSN, what), {goBack});
+            Ask(takenSSNTitle, Text(Strings::questions, takenSSN, what), {goBack});
             break;
         case Helper::valuesRequired:
-            Ask(missingTitle, Text(texts, requiredFields, what), {enterNow});
+            Ask(missingTitle, Text(Strings::questions, requiredFields, what), {enterNow});
             break;
         case Helper::valuesMissing:
-            if (Ask(missingTitle, Text(texts, missingFields, what), {enterNow, saveAnyway})) {
+            if (Ask(missingTitle, Text(Strings::questions, missingFields, what),
+                    {enterNow, saveAnyway})) {
                 return true;
             }
             break;
@@ -132,7 +132,8 @@ bool MaySave(FormWinTag* form, const CName& name) {
 
 bool MayCancel(FormWinTag* form, CName& name) {
     if (!name.IsEditDataDirty(CName::GetNameEditStateFromFormWin(form))) return true;
-    if (!Ask(cancelTitle, Text(texts, cancelQuestion), {keepEditing, discard})) return false;
+    if (!Ask(cancelTitle, Text(Strings::questions, cancelQuestion), {keepEditing, discard}))
+        return false;
     Track("CANCEL_BUTTON_CLICKED", name);
     return true;
 }
@@ -343,11 +344,12 @@ void ShowFieldValidationErrorMessage(short field, long error, const Util::TStrin
     if (error == TaxNumberResult::ssnDigits) {
         return OVWarnMsgWithHelpO("Warning", Text(Strings::refusals, nineDigits).c_str(), "");
     }
-    const std::string title = field == birthDate    ? Text(texts, birthDateTitle)
-                              : error == invalidSSN ? Text(texts, invalidSSNTitle)
-                              : error == takenSSN   ? Text(texts, takenSSNTitle)
+    const std::string title = field == birthDate    ? Text(Strings::questions, birthDateTitle)
+                              : error == invalidSSN ? Text(Strings::questions, invalidSSNTitle)
+                              : error == takenSSN   ? Text(Strings::questions, takenSSNTitle)
                                                     : "";
-    OVWarnMsgWithHelpO(title.c_str(), Text(texts, static_cast<int>(error), holder.c_str()).c_str(),
+    OVWarnMsgWithHelpO(title.c_str(),
+                       Text(Strings::questions, static_cast<int>(error), holder.c_str()).c_str(),
                        "");
 }
 

@@ -190,9 +190,9 @@ Util::Status ChangeNameTypesNow(const ChangeNameTypesTag& change,
 unsigned short NameChangeTypeDialog(FormWinTag* parent, short view, NameTypeChoice proposed,
                                     bool firstTitle) {
     constexpr short payeesView = 6;
-    constexpr int texts = 4500, whichType = 21, whichNewType = 22;
+    constexpr int whichType = 21, whichNewType = 22;
     NameTypeDialog dialog(proposed, view != payeesView,
-                          Text(texts, firstTitle ? whichType : whichNewType));
+                          Text(Strings::captions, firstTitle ? whichType : whichNewType));
     const short button = dialog.RunModal(GetOVListsInstance(), choice, parent,
                                          {{ButtonOf(NAME_VENDOR), &dialog.type}});
     return button == buttonOK ? static_cast<unsigned short>(dialog.type)

@@ -177,15 +177,16 @@ bool CName::AddShipToThroughDialog(FormWinTag* form, Address& address) {
 }
 
 bool CName::AddShipToAddress(char* text) {
-    constexpr int texts = 12100, title = 97, question = 98;
+    constexpr int title = 97, question = 98;
     if (std::strlen(text) > longestName) return false;
     FormWinTag* form = GetEditForm();
     Address address;
     address.SetName(text);
-    const bool isAdded = LockShipToAddresses(form) &&
-                         (!*text || OVConfirmMsgO(Text(texts, title).c_str(),
-                                                  Text(texts, question, text).c_str())) &&
-                         AddShipToThroughDialog(form, address);
+    const bool isAdded =
+        LockShipToAddresses(form) &&
+        (!*text || OVConfirmMsgO(Text(Strings::questions, title).c_str(),
+                                 Text(Strings::questions, question, text).c_str())) &&
+        AddShipToThroughDialog(form, address);
     if (isAdded) {
         StoreText(text, longestName + 1, address.GetName());
     } else if (form) {

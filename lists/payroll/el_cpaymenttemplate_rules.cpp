@@ -13,14 +13,10 @@ namespace {
 
 using IDList = IRulesPaymentTemplateAdapter::IDList;
 
-bool IsSameID(const char* a, const char* b) {
-    return Util::CompareStrings(a, b, Util::LetterCase::ignore) == 0;
-}
-
 // The first that has the letters decides, and has to have them in the same case.
 bool Offers(const IDList& ids, const char* id) {
     const auto found = std::ranges::find_if(
-        ids, [&](const auto& offered) { return IsSameID(offered.c_str(), id); });
+        ids, [&](const auto& offered) { return Util::EqualIgnoringCase(offered.c_str(), id); });
     return found != ids.end() && *found == id;
 }
 
@@ -84,7 +80,7 @@ ResultCode CPaymentTemplate::ValidateRulesPaymentTemplateIDUniqueness() const {
     const char* id = GetRulesPaymentTemplateID();
     if (!*id) return rulesTemplateMissing;
     const auto hasIt = [&](const CPaymentTemplate& other) {
-        return other != *this && IsSameID(other.GetRulesPaymentTemplateID(), id);
+        return other != *this && Util::EqualIgnoringCase(other.GetRulesPaymentTemplateID(), id);
     };
     return AnyElement<CPaymentTemplate>(0, hasIt) ? rulesTemplateTaken : Result::ok;
 }
@@ -139,8 +135,9 @@ bool CPaymentTemplate::HasSubmitMethod(Util::TString id) const {
 ReconciliationFrequencyType CPaymentTemplate::GetReconciliationFrequency() const {
     IRulesPaymentTemplate3Adapter rules;
     const bool isAnnual =
-        !IsRulesDefined() || (LookUp(GetRulesPaymentTemplateID(), rules) &&
-                              IsSameID(rules.reconciliationFrequency.c_str(), "ANNUAL"));
+        !IsRulesDefined() ||
+        (LookUp(GetRulesPaymentTemplateID(), rules) &&
+         Util::EqualIgnoringCase(rules.reconciliationFrequency.c_str(), "ANNUAL"));
     return isAnnual ? reconciledAnnually : reconciledQuarterly;
 }
 

@@ -72,10 +72,7 @@ ResultCode CPaySchedule::Validate(FormWinTag* form, void*) {
     if (GetNextLogicalPayDate() == NullDate || GetPayPeriodEndDate() == NullDate) {
         return PayScheduleResult::dateMissing;
     }
-    CPaySchedule other(featurePlain);
-    return EdListFindDuplicate(this, &other, 0, nullptr, nullptr)
-               ? ELCheckDuplicateOrPendingDelete(this, &other, form)
-               : Result::ok;
+    return SmallList::CheckNamesake(*this, form);
 }
 
 constinit const ListDescription payScheduleList{

@@ -30,7 +30,7 @@ bool CCPayItem::IsEmployeeItem() const {
 
 bool CCPayItem::PayItemIsOvertime() const {
     const BalType multiplier = GetOTMultiplier();
-    return GetPayItemType() == PAYITEM_HOURLY_WAGE && !(multiplier.flags & BalType::neverSet) &&
+    return GetPayItemType() == PAYITEM_HOURLY_WAGE && !multiplier.IsNeverSet() &&
            multiplier.IsNonZero();
 }
 

@@ -46,7 +46,7 @@ bool CCPayItem::IsFitOrSitItem() const {
 bool CCPayItem::IsFlatRateTax() const {
     if (!IsTax() || GetBasedOnQuantity()) return false;
     const BalType rate = GetFlatTaxRate();
-    return rate.flags & BalType::percentage && rate.IsNonZero();
+    return rate.IsPercentage() && rate.IsNonZero();
 }
 
 CCPayItem::SelfAdjustType CCPayItem::GetSelfAdjustType() const {
@@ -178,8 +178,8 @@ void CCPayItem::MaybeGetTaxTableQuarterlyTaxRates(short year, BalType rates[quar
     GetTaxTableQuarterlyTaxRates(law->id, year, given);
     for (int quarter = 0; quarter < quarters; ++quarter) {
         const bool isReplaced =
-            IsNeverSet(rates[quarter]) || (rates[quarter].IsNonZero() && !hasOwnRate);
-        if (isReplaced && !IsNeverSet(given[quarter])) {
+            rates[quarter].IsNeverSet() || (rates[quarter].IsNonZero() && !hasOwnRate);
+        if (isReplaced && !given[quarter].IsNeverSet()) {
             rates[quarter] = SignedFor(GetIsEmployeeRec(), given[quarter]);
         }
     }
@@ -230,15 +230,15 @@ ResultCode CCPayItem::SetCurrentAndNextQuarterlyTaxRates(short year,
     BalType rate = AsPercentage(noPayAmount);
     if (IsNotNew()) ComputeLastRate(static_cast<short>(year - 1), rate);
     // What was entered for this year before is replaced, also where no earlier rate takes it away.
-    if (IsNeverSet(rate)) {
+    if (rate.IsNeverSet()) {
         if (const ResultCode cleared = ClearHistoricalRates(); Result::Failed(cleared)) {
             return cleared;
         }
     }
-    const bool changesNextYear = IsReadyForNextYearRates() && !IsNeverSet(rates[quarters]) &&
+    const bool changesNextYear = IsReadyForNextYearRates() && !rates[quarters].IsNeverSet() &&
                                  rates[quarters] != rates[quarters - 1];
     for (int quarter = 0; quarter < quarters + changesNextYear; ++quarter) {
-        const ResultCode result = IsNeverSet(rate)
+        const ResultCode result = rate.IsNeverSet()
                                       ? Result::ok
                                       : AddHistoricalRate({rate, StartOfQuarter(year, quarter)});
         if (Result::Failed(result)) return result;

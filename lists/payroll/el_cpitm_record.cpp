@@ -122,7 +122,7 @@ void PayItemType::SetupRateAndLimit(DateType32 date) {
     } else {
         ask(GetPayItemRateFromTable, defaultAmount);
         defaultAmount =
-            IsNeverSet(defaultAmount) ? missing(amountNeed) : SignedFor(isNegative, defaultAmount);
+            defaultAmount.IsNeverSet() ? missing(amountNeed) : SignedFor(isNegative, defaultAmount);
     }
     if (limitNeed == 0) {
         limit = noPayAmount;

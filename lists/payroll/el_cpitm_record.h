@@ -24,7 +24,6 @@ inline constexpr BalType noMultiplier{BalType::blank | BalType::neverSet | BalTy
 
 // An amount or a limit that doesn't apply, or that the tax tables are to give.
 inline constexpr BalType noPayAmount{BalType::blank | BalType::neverSet, {}};
-inline bool IsNeverSet(const BalType& amount) { return amount.flags & BalType::neverSet; }
 // With the sign that it has in the records.
 BalType SignedFor(bool paidByEmployee, const BalType& amount);
 

@@ -50,7 +50,7 @@ constexpr ListResultText results[] = {
     {salesTaxAccount, Strings::payrollRefusals, 486},
     {salesTaxAgency, Strings::payrollRefusals, 487},
     {agencyNotValid, Strings::payrollRefusals, 488},
-    {foreignAccount, Strings::currencyRefusals, 2055},
+    {foreignAccount, Strings::furtherRefusals, 2055},
     {PaymentTemplateResult::notAVendor, Strings::payrollRefusals, 1931},
 };
 
@@ -74,8 +74,7 @@ bool IsTakenByOther(const CCPayItem& item, const std::string& name) {
 int CountNamed(const std::string& name) {
     int count = 0;
     ForEachPayItem(0, [&](const CCPayItem& item) {
-        count += Util::CompareStrings(Trimmed(item.GetName()).c_str(), name.c_str(),
-                                      Util::LetterCase::ignore) == 0;
+        count += Util::EqualIgnoringCase(Trimmed(item.GetName()).c_str(), name.c_str());
     });
     return count;
 }

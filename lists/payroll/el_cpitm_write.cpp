@@ -130,8 +130,7 @@ bool CCPayItem::UsesFederal94XPaymentTemplate() const {
     const auto isThatOf = [&](SpecialPayItemType kind) {
         CCPayItem federal;
         federal.FindSpecialPayItem(kind);
-        return Util::CompareStrings(RulesIDOf(federal.GetPaymentTemplate()).c_str(), id.c_str(),
-                                    Util::LetterCase::ignore) == 0;
+        return Util::EqualIgnoringCase(RulesIDOf(federal.GetPaymentTemplate()).c_str(), id.c_str());
     };
     return !id.empty() && (isThatOf(SPECIAL_PAY_FEDERAL_UNEMPLOYMENT) ||
                            isThatOf(SPECIAL_PAY_FEDERAL_WITHHOLDING));

@@ -25,18 +25,18 @@ enum Object : short {
 };
 
 constexpr ListResultText results[] = {
-    {rulesTemplateMissing, Strings::currencyRefusals, 1677, rulesTemplateField},
-    {frequencyMissing, Strings::currencyRefusals, 1678, userFrequencyField},
-    {scheduleNumMissing, Strings::currencyRefusals, 1679, scheduleNumField},
-    {nameMissing, Strings::currencyRefusals, 1680, nameField},
-    {hasRulesTemplate, Strings::currencyRefusals, 1681, rulesTemplateField},
-    {hasRulesFrequency, Strings::currencyRefusals, 1682, rulesFrequencyField},
-    {hasRulesSubmitMethod, Strings::currencyRefusals, 1683, rulesSubmitMethodField},
-    {typeMissing, Strings::currencyRefusals, 1684, typeButtons},
-    {rulesTemplateTaken, Strings::currencyRefusals, 1685, rulesTemplateField},
-    {rulesTemplateUnknown, Strings::currencyRefusals, 1729, rulesTemplateField},
-    {rulesFrequencyUnknown, Strings::currencyRefusals, 1730, rulesFrequencyField},
-    {rulesSubmitMethodUnknown, Strings::currencyRefusals, 1731, rulesSubmitMethodField},
+    {rulesTemplateMissing, Strings::furtherRefusals, 1677, rulesTemplateField},
+    {frequencyMissing, Strings::furtherRefusals, 1678, userFrequencyField},
+    {scheduleNumMissing, Strings::furtherRefusals, 1679, scheduleNumField},
+    {nameMissing, Strings::furtherRefusals, 1680, nameField},
+    {hasRulesTemplate, Strings::furtherRefusals, 1681, rulesTemplateField},
+    {hasRulesFrequency, Strings::furtherRefusals, 1682, rulesFrequencyField},
+    {hasRulesSubmitMethod, Strings::furtherRefusals, 1683, rulesSubmitMethodField},
+    {typeMissing, Strings::furtherRefusals, 1684, typeButtons},
+    {rulesTemplateTaken, Strings::furtherRefusals, 1685, rulesTemplateField},
+    {rulesTemplateUnknown, Strings::furtherRefusals, 1729, rulesTemplateField},
+    {rulesFrequencyUnknown, Strings::furtherRefusals, 1730, rulesFrequencyField},
+    {rulesSubmitMethodUnknown, Strings::furtherRefusals, 1731, rulesSubmitMethodField},
 };
 
 class ElPaymentTemplateComponent final : public ListComponent<CPaymentTemplate> {

@@ -12,7 +12,7 @@ constexpr ListResultText results[] = {
     {PayScheduleResult::inReviewCopy, Strings::moreRefusals, 1826, 0, reviewCopyHelp},
     {ListResult::nameEmpty, Strings::refusals, 72, nameFocus},
     {ListResult::nameExists, Strings::refusals, 81, nameFocus},
-    {PayScheduleResult::dateMissing, Strings::currencyRefusals, 1720},
+    {PayScheduleResult::dateMissing, Strings::furtherRefusals, 1720},
 };
 
 class ElPayScheduleComponent final : public ListComponent<CPaySchedule> {

@@ -104,7 +104,7 @@ bool Accept(CPaySchedule& schedule) {
     const DateType32 pay = schedule.GetNextLogicalPayDate();
     if (!*schedule.GetName()) return Warn(Text(Strings::refusals, enterName));
     if (!pay.IsSet() || !schedule.GetPayPeriodEndDate().IsSet()) {
-        return Warn(Text(Strings::currencyRefusals, enterDates));
+        return Warn(Text(Strings::furtherRefusals, enterDates));
     }
     if (pay < GetSystemDate() && !OVConfirmMsgO(Text(Strings::refusals, pleaseConfirm).c_str(),
                                                 Text(PayScheduleText::payDateIsPast).c_str())) {

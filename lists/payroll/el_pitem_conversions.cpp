@@ -104,7 +104,7 @@ bool UpdateCompanyRateOtherTaxesTo232() {
             if (OVPEmpHasBeenReleased(payroll)) return true;
             for (const CEmpLocalPayItem& entry : payroll.localItems) {
                 if (entry.payItem != tax.GetRecNum()) continue;
-                if (!IsNeverSet(rate) && rate >= GetLocalItemRate(entry)) continue;
+                if (!rate.IsNeverSet() && rate >= GetLocalItemRate(entry)) continue;
                 rate = GetLocalItemRate(entry);
                 isRaised = true;
             }
@@ -116,7 +116,7 @@ bool UpdateCompanyRateOtherTaxesTo232() {
 }
 
 bool UpdateIDForFederalPayItems(const char* newID, const char* oldID) {
-    if (Util::CompareStrings(newID, oldID, Util::LetterCase::ignore) == 0) return true;
+    if (Util::EqualIgnoringCase(newID, oldID)) return true;
     if (MultiUserMode()) {
         Util::Ops::Log(Util::Ops::error,
                        "Can not update id for federal pay items in multi-user mode.");
@@ -184,7 +184,7 @@ bool UpdateConvertWrongSUI() {
 void ConvertedSUIMsg::ProcessMsg() {
     constexpr int isDeductionNow = 1668;
     if (!DBMgr::DBManager::GetActiveFileMgr()) return;
-    OVWarnMsgO(Text(Strings::currencyRefusals, isDeductionNow).c_str());
+    OVWarnMsgO(Text(Strings::furtherRefusals, isDeductionNow).c_str());
 }
 
 bool UpdateAEICTransaction() {
@@ -223,7 +223,7 @@ void UpdateAeicWBInTarg(TEditTag* transaction) {
         Util::Ops::Log(Util::Ops::error, "\nFollowing txn has an AEIC target but no FWT target.\n" +
                                              std::to_string(credit->GetMasterRecNum()) + " of " +
                                              DateToString(credit->GetDate()));
-    } else if (credit->GetWageBase().IsBlank() || IsNeverSet(credit->GetWageBase())) {
+    } else if (credit->GetWageBase().IsBlank() || credit->GetWageBase().IsNeverSet()) {
         credit->SetWageBase(withholding->GetWageBase());
     }
 }

@@ -154,14 +154,14 @@ Util::Status SetStartupDDItem() {
 
 bool OVPMaybeAddNewItem(bool ask, PayItemTypeType type, const StateType* state,
                         const char* stateText) {
-    constexpr int questions = 12100, addToList = 25, withholdingName = 14;
+    constexpr int addToList = 25, withholdingName = 14;
     if (!CPayItemTypeType(type).IsStateRec()) return false;
     if (CCPayItem::ValidateStateName(type, *state)) return true;
     if (!ask) return false;
     const std::string name =
         stateText + (" - " + DefaultName(withholdingName + type - PAYITEM_STATE_WITHHOLDING));
     const std::string list = Text(Strings::listTitles, CCPayItem::info.listTitle);
-    if (!OVConfirmMsgO("", Text(questions, addToList, list, name).c_str())) return false;
+    if (!OVConfirmMsgO("", Text(Strings::questions, addToList, list, name).c_str())) return false;
     CCPayItem item(newRecNum, featureSeparateEdit);
     if (!TakenOrTold(item, {item.SetState(*state)})) return false;
     item.AddNewItem(ViewOf(type), nullptr);

@@ -30,7 +30,7 @@ BalType SetFixedRateFromPickList(FixedRatePickListValueType choice, const BalTyp
 // Null for a rate that is blank or zero.
 std::unique_ptr<PickListTag> BuildFixedRatePickList(const BalType& rate);
 // Whether the tax tables say that there is no tax.
-inline bool DisableRateEditBox(const BalType& rate) { return rate.IsZero() && !IsNeverSet(rate); }
+inline bool DisableRateEditBox(const BalType& rate) { return rate.IsZero() && !rate.IsNeverSet(); }
 // Whether all four quarters have a fixed rate.
 bool UsePickListPane(const FixedRatePickListValueType choices[4]);
 // Formats into the object's text: in the place of its %1, or of all of it.

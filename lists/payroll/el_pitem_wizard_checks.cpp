@@ -117,7 +117,7 @@ bool State::CheckLocality(short& chosen) {
 
 bool State::CheckName(CCPayItem& item, const CCPayItem& other, char* name) {
     const auto isNameOf = [=](const CCPayItem& named) {
-        return Util::CompareStrings(name, named.GetName(), Util::LetterCase::ignore) == 0;
+        return Util::EqualIgnoringCase(name, named.GetName());
     };
     mergeWithDuplicate = false;
     const std::size_t blanks = std::strspn(name, " ");
@@ -179,7 +179,7 @@ bool State::CheckAccounts(short pane) {
 }
 
 bool State::FieldValidateTaxRate(short object, const BalType& rate, bool tell) {
-    if (!ServiceChecksRates() && !IsNeverSet(rate)) return true;
+    if (!ServiceChecksRates() && !rate.IsNeverSet()) return true;
     for (const Side& side : GetSides()) {
         const auto& fields = side.objects.quarterRates;
         const int quarter = object == side.objects.rate

@@ -170,12 +170,12 @@ void State::InitializeTaxRatesByQtr(const Side& side) {
     const auto thisYear = std::span(rates.quarters).first(nextYear);
     BalType usual[rateQuarters];
     const bool hasUsual = GetTaxTableQuarterlyTaxRates(law, rateYear, usual);
-    const bool takesUsual = hasUsual && std::ranges::all_of(thisYear, IsNeverSet);
+    const bool takesUsual = hasUsual && std::ranges::all_of(thisYear, &BalType::IsNeverSet);
     for (int quarter = 0; takesUsual && quarter < nextYear; ++quarter) {
         rates.quarters[quarter] = SignedFor(side.isEmployees, usual[quarter]);
     }
     const CTaxTable* table = TaxTableAt(nextYearStart);
-    if (IsNeverSet(rates.quarters[nextYear]) && table && table->GetRate(law, usual[nextYear])) {
+    if (rates.quarters[nextYear].IsNeverSet() && table && table->GetRate(law, usual[nextYear])) {
         rates.quarters[nextYear] = SignedFor(side.isEmployees, usual[nextYear]);
     }
     if (!side.isEmployees && payItemType == PAYITEM_STATE_UNEMPLOYMENT && hasUsual &&

@@ -82,7 +82,7 @@ PayItemRateInfo GetPayItemRateFromTable(PayItemTypeType type, StateType state, s
     if (type != PAYITEM_STATE_UNEMPLOYMENT && !(known && known->IsCompanySpecific())) {
         return table->GetRate(law, *rate) ? RATE_FROM_TABLE : RATE_NOT_IN_TABLE;
     }
-    return IsNeverSet(*rate) && table->GetRate(law, *rate) ? RATE_FROM_TABLE : RATE_AS_STORED;
+    return rate->IsNeverSet() && table->GetRate(law, *rate) ? RATE_FROM_TABLE : RATE_AS_STORED;
 }
 
 PayItemRateInfo GetPayItemLimitFromTable(PayItemTypeType type, StateType state, short locality,

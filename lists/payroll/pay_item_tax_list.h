@@ -22,8 +22,6 @@ class PayItemTaxListHdrType {
     [[nodiscard]] bool Delete() const { return PayItemTaxListHdrType(m_owner).Write(); }
     [[nodiscard]] bool ClearList();
 
-    // Record numbers.
-    const std::vector<int>& GetTaxes() const { return m_taxes; }
     // -1 for a tax that it doesn't have.
     int Find(const CCPayItem& tax) const;
     // These read, change and write the list. False too when there is nothing to do.

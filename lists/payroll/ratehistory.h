@@ -22,7 +22,7 @@ struct EffectiveRate {
 };
 static_assert(sizeof(EffectiveRate) == 14);
 
-inline bool IsNoRate(const BalType& rate) { return rate.flags & BalType::neverSet; }
+inline bool IsNoRate(const BalType& rate) { return rate.IsNeverSet(); }
 
 class RateHistory {
   public:

@@ -12,9 +12,9 @@ constexpr int menuDuplicateLevel = 5097, isBeingEdited = 1533;
 constexpr ListResultText results[] = {
     {BillingRateLevelResult::changeInReviewCopy, Strings::moreRefusals, 1820, 0, reviewCopyHelp},
     {BillingRateLevelResult::actionInReviewCopy, Strings::moreRefusals, 1833, 0, reviewCopyHelp},
-    {ListResult::listFull, Strings::currencyRefusals, 1534},
-    {ListResult::editionListFull, Strings::currencyRefusals, 1534},
-    {BillingRateLevelResult::fixedRateMissing, Strings::currencyRefusals, 1537, buttonOK},
+    {ListResult::listFull, Strings::furtherRefusals, 1534},
+    {ListResult::editionListFull, Strings::furtherRefusals, 1534},
+    {BillingRateLevelResult::fixedRateMissing, Strings::furtherRefusals, 1537, buttonOK},
 };
 
 class ElBillingRateLevelComponent final : public LevelComponent<CBillingRateLevel> {

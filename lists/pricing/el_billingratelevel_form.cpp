@@ -165,8 +165,7 @@ ResultCode CBillingRateLevel::Validate(FormWinTag* form, void* editState) {
     const ResultCode result = LevelElement::Validate(form, editState);
     const BillingRateLevelEditState* state = BillingRateLevelEditState::From(editState);
     if (Result::Failed(result) || !form || !state || state->IsPerItem()) return result;
-    return state->rate.flags & BalType::neverSet ? BillingRateLevelResult::fixedRateMissing
-                                                 : result;
+    return state->rate.IsNeverSet() ? BillingRateLevelResult::fixedRateMissing : result;
 }
 
 // Said when the level is saved, so that nobody waits for the answer.

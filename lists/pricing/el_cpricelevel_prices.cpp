@@ -53,9 +53,9 @@ ResultCode CPriceLevel::AdjustAtRate(PriceLevelTableRow* row, MarkupType base,
                                      const BalType& percentage, const BalTypeRounder& rounder,
                                      float rate) const {
     BalType price = GetBase(*row, base);
-    if (price.flags & BalType::neverSet) return Result::ok;
+    if (price.IsNeverSet()) return Result::ok;
     MarkupPrice(price, percentage, rounder);
-    const bool isMoney = ValidateAmount(price) && !(price.flags & BalType::percentage);
+    const bool isMoney = ValidateAmount(price) && !price.IsPercentage();
     if (rate > 0 && rate != 1 && isMoney && price.IsNonZero())
         price = InForeignCurrency(price, rate);
     return ValidateAmount(price) ? row->SetCustomPrice(price) : ItemPriceResult::notRepresentable;

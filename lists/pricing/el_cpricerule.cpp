@@ -82,7 +82,7 @@ constinit const DataListInfo priceRuleInfo(layout, "names_nothing");
 constexpr short calcMethodChoices = 2082, roundingChoices = 2085;
 constexpr long roundToFormat = 1024;
 
-constexpr short refusals = Strings::currencyRefusals;
+constexpr short refusals = Strings::furtherRefusals;
 constexpr ListResultText resultTexts[] = {
     {PriceRuleResult::startsAfterEnd, refusals, 2871, fromField},
     {PriceRuleResult::endsBeforeStart, refusals, 2872, toField},

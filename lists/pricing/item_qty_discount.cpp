@@ -23,7 +23,7 @@ ItemQtyDiscountData QtyDiscountDataConverter::CreateData(const CPriceRule& rule)
     data.SetUnitId(rule.GetUnitId());
     data.SetQtyLow(rule.GetQtyLow());
     data.SetQtyHigh(rule.GetQtyHigh());
-    data.SetPRValue(value.flags & BalType::percentage ? BalNegate(value) : BalType_ZERO_PCT);
+    data.SetPRValue(value.IsPercentage() ? BalNegate(value) : BalType_ZERO_PCT);
     data.SetFromDate(rule.GetFromDate());
     return data;
 }

@@ -65,6 +65,8 @@ struct QtyDiscountDataConverter {
     // Answers the first refusal of the rule.
     static ResultCode InitRule(CPriceRule& rule, ItemQtyDiscountData& data, int itemRecNum);
 
+    // An entry has no rules of its own.
+    static bool Validate(const ItemQtyDiscountData&) { return true; }
     static void SortItemQtyDiscountData(Entries& entries);
     // Lets the ranges of sorted entries follow each other, the last one without an end.
     static void SetItemQtyHighValues(Entries& entries);

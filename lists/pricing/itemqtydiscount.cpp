@@ -214,7 +214,7 @@ ResultCode ItemQtyDiscountDialog::SetEffectiveDate(DateType32 date, CBFunctor0) 
 
 void ItemQtyDiscountDialog::OnRefused(short, ResultCode result) {
     if (result != PriceRuleResult::startMissing) return;
-    OVWarnMsgO(Text(Strings::currencyRefusals, startMissingText).c_str());
+    OVWarnMsgO(Text(Strings::furtherRefusals, startMissingText).c_str());
 }
 
 // -- The table's menu

@@ -71,7 +71,7 @@ BalType LevelEditState::GetSignedPercent() const {
 FOBinderBase<BalType, BalType, const BalType&>* LevelEditState::PercentBinder() {
     return Bind<BalType>([this] { return percent; },
                          [this](const BalType& entered) {
-                             if (!(entered.flags & BalType::neverSet)) percent = entered;
+                             if (!entered.IsNeverSet()) percent = entered;
                              percent.flags &= ~BalType::neverSet;
                              percent.flags |= BalType::percentage;
                              return Result::ok;

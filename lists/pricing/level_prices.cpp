@@ -79,7 +79,7 @@ bool WriteChanged(const PriceLevelTable& table, const CAbstractEdListElement& le
     for (const auto& [item, row] : table) {
         if (!row.PriceChanged() || !EdListHasElement(GetItemListPtr(), item)) continue;
         std::optional<BalType> price = row.CustomPrice;
-        if (price->flags & BalType::neverSet) price.reset();
+        if (price->IsNeverSet()) price.reset();
         if (!level.Succeeded(prices.ChangeOnDisk(item, level.GetRecNum(), price))) return false;
     }
     return true;

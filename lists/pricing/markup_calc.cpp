@@ -43,7 +43,7 @@ void MarkupCalc::Set_MarkupCalc_ItemPrice(const BalType& price) {
 }
 
 void MarkupCalc::Set_MarkupCalc_ItemMarkup(const BalType& markup) {
-    m_type = markup.flags & BalType::percentage ? asPercentage : asAmount;
+    m_type = markup.IsPercentage() ? asPercentage : asAmount;
     m_markup = Usable(markup);
     Set_MarkupCalc_ValueToCalculate(calculatePrice);
 }

@@ -8,13 +8,13 @@ ResultCode PriceLevelTableRow::ValidateCustomPrice(const BalType& price) const {
     using namespace OvEnumerations;
     const CItem item(ItemRecNum, featurePlain);
     if (item.IsNotValid()) return Result::ok;
-    const bool isPercentage = price.flags & BalType::percentage;
+    const bool isPercentage = price.IsPercentage();
     if (item.GetType() == ITEM_INVENTORY || item.GetType() == ITEM_ASSEMBLY) {
         if (isPercentage) return ItemPriceResult::percentageNotAllowed;
         if (price.IsNegative()) return ItemPriceResult::negativeForInventory;
     }
-    if (price.flags & BalType::neverSet) return Result::ok;
-    const bool isPricedInPercent = item.GetSalesPrice().flags & BalType::percentage;
+    if (price.IsNeverSet()) return Result::ok;
+    const bool isPricedInPercent = item.GetSalesPrice().IsPercentage();
     if (isPercentage == isPricedInPercent) return Result::ok;
     return isPercentage ? ItemPriceResult::percentageNotAllowed
                         : ItemPriceResult::amountForPercentageItem;

@@ -113,7 +113,7 @@ class Overrides final : public ElementsDialog {
 
 bool TakesRules(const CItem& item) {
     return CItem::IsPriceRuleActiveForThisItemType(item.GetType()) &&
-           !(item.GetSalesPrice().flags & BalType::percentage);
+           !item.GetSalesPrice().IsPercentage();
 }
 
 }  // namespace

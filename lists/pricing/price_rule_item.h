@@ -23,7 +23,7 @@
 
 inline constexpr BalType unsetAmount{BalType::neverSet | BalType::blank, {}};
 inline constexpr BalType unsetQuantity{BalType::neverSet | BalType::blank | BalType::quantity, {}};
-inline bool IsSet(const BalType& amount) { return !(amount.flags & BalType::neverSet); }
+inline bool IsSet(const BalType& amount) { return !amount.IsNeverSet(); }
 
 // Elements go by their record numbers.
 class PriceRulesQueryData {

@@ -163,7 +163,7 @@ ResultCode OnePriceRuleCondition::Validate() const {
 void PriceRuleEdit::LoadFromPriceRule(const CPriceRule& rule, bool isAlwaysChanged) {
     const PriceRuleType& record = rule.GetRecord();
     m_isAlwaysChanged = isAlwaysChanged;
-    m_isAmount = !(record.value.flags & BalType::percentage);
+    m_isAmount = !record.value.IsPercentage();
     m_isHigher = !record.value.IsBlank() && !record.value.IsNegative();
     m_value = record.value.IsBlank()
                   ? BalType()

@@ -290,7 +290,7 @@ void PriceRuleEdit::OnRowChanged(const Row& row, short object) {
         if (object != itemChoiceField || !data.IsAboutItems(clash.chosen)) continue;
         if (!FindItemRow(clash.inUse)) continue;
         data.itemChoice = data.noChoice;
-        OVWarnMsgO(Text(Strings::currencyRefusals, clash.warning).c_str());
+        OVWarnMsgO(Text(Strings::furtherRefusals, clash.warning).c_str());
     }
     RefreshConditionRows();
 }

@@ -91,7 +91,7 @@ ResultCode PriceRuleExecuter::ApplyPriceRulesToTargets(CSalesTransaction* sale,
     Run run;
     ResultCode result = Result::ok;
     for (CSalesItemTarget* line : m_sale->GetItemLines()) {
-        if (line->GetExcludeFromPriceRules() || line->GetUnitPrice().flags & BalType::percentage) {
+        if (line->GetExcludeFromPriceRules() || line->GetUnitPrice().IsPercentage()) {
             line->GetAppliedPriceRuleVector().clear();
         } else if (!line->GetUserOverideUnitPrice() && (!only || line == only)) {
             const ResultCode ofLine = PriceLine(*line, run);

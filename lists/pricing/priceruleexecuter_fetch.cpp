@@ -191,7 +191,7 @@ ResultCode PriceRuleExecuterBase::GetPriceRuleResultsForCustomer(PriceRuleItems&
 ResultCode PriceRuleExecuterBase::GetPriceRuleResultsForItem(PriceRuleItems& rules, int item,
                                                              ItemTypeType type) {
     rules.clear();
-    if (CItem(item, featurePlain).GetSalesPrice().flags & BalType::percentage) return Result::ok;
+    if (CItem(item, featurePlain).GetSalesPrice().IsPercentage()) return Result::ok;
     PriceRulesQueryData sale;
     sale.SetItemId(item);
     sale.SetItemType(type);

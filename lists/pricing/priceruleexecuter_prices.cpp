@@ -23,8 +23,6 @@ enum RuleText { off = 1, over, basePrice, cost, exclusive, fixedPriceOf };
 
 Util::TString TextOf(RuleText entry) { return {GetOVListsInstance(), ruleTexts, entry}; }
 
-bool IsPercentage(const BalType& amount) { return amount.flags & BalType::percentage; }
-
 bool IsQuantityDiscount(const PriceRuleItem& rule) {
     return rule.GetPriceRuleType() == PRICERULE_QUANTITY_DISCOUNT;
 }
@@ -139,12 +137,12 @@ ResultCode PriceRuleExecuterBase::OrderRuleListInExcutionOrder(std::multimap<int
 }
 
 void PriceRuleExecuterBase::MarkupPrice(BalType& price, const BalType& value) const {
-    if (!IsPercentage(value)) {
+    if (!value.IsPercentage()) {
         price = BalAdd(Bal2Qnty(price), Bal2Qnty(value));
     } else if (ValidateAmount(price)) {
         const double before = Bal2Double(price);
         const double after = std::fma(before, Bal2Double(value), before);
-        const bool staysPercentage = IsPercentage(price);
+        const bool staysPercentage = price.IsPercentage();
         price = Double2Bal(staysPercentage ? after * 100 : after, BalType::quantity);
         if (staysPercentage) price.flags |= BalType::percentage;
     }
@@ -153,7 +151,7 @@ void PriceRuleExecuterBase::MarkupPrice(BalType& price, const BalType& value) co
 
 void PriceRuleExecuterBase::PriceRound(BalType& price, RoundingMethodType method,
                                        const BalType& roundTo, const BalType& offset) const {
-    if (IsPercentage(price) || price.IsZero()) return;
+    if (price.IsPercentage() || price.IsZero()) return;
     price = BalTypeRounder(method, roundTo, offset).Round(price);
 }
 
@@ -183,7 +181,7 @@ ResultCode PriceRuleExecuterBase::ApplyDiscountRuleWithUnitCost(
         if (method == CALC_FIXED_PRICE) *price = Bal2Qnty(rule.GetPriceRuleValueAmount());
         if (marksUp) MarkupPrice(*price, value);
         if (IsQuantityDiscount(rule)) {
-            if (method == CALC_FROM_BASE_PRICE && IsPercentage(value)) *price = Qnty2Bal(*price);
+            if (method == CALC_FROM_BASE_PRICE && value.IsPercentage()) *price = Qnty2Bal(*price);
         } else if (marksUp && RoundsBy(PriceRuleRounding::ofRule)) {
             PriceRound(*price, static_cast<RoundingMethodType>(rule.GetPriceRuleRoundingMethod()),
                        rule.GetPriceRuleRoundToAmount(), rule.GetPriceRuleRoundOffset());
@@ -207,7 +205,7 @@ ResultCode PriceRuleExecuterBase::ApplyDiscountRuleWithUnitCost(
 ResultCode PriceRuleExecuterBase::ApplyDiscountRulesInListWithUnitCost(
     const BalType& price, int first, std::size_t last, const BalType& unitCost, const BalType&,
     PriceRuleItems& rules, BalType& result) {
-    if (IsPercentage(price)) {
+    if (price.IsPercentage()) {
         result = price;
         return Result::ok;
     }

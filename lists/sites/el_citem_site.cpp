@@ -180,10 +180,7 @@ ResultCode CItemSite::Validate(FormWinTag* form, void*) {
     const ResultCode result = SetDataBeforeValidate();
     refusal = SmallList::CheckNameAndRoom(*this);
     if (Result::Failed(refusal)) return refusal;
-    CItemSite other;
-    return EdListFindDuplicate(this, &other, 0, nullptr, nullptr)
-               ? ELCheckDuplicateOrPendingDelete(this, &other, form)
-               : result;
+    return SmallList::CheckNamesake(*this, form, result);
 }
 
 void CItemSite::SetPopMenuState(SetMenuStateTag* state, short) {

@@ -61,11 +61,10 @@ constexpr ListResultText results[] = {
     {ListResult::nameExists, Strings::refusals, 81, 1681},
     {SiteResult::inReviewCopy, Strings::moreRefusals, 1820, 0, reviewCopyHelp},
     {SiteResult::parentIsBelow, Strings::refusals, 2857, 806},
-    {SiteResult::defaultSiteRenamed, Strings::currencyRefusals, 2652},
-    {SiteResult::tooDeep, Strings::currencyRefusals, 2853, SiteForm::parentField},
-    {SiteResult::movedWhileInUse, Strings::currencyRefusals, staysInItsPlace,
-     SiteForm::parentField},
-    {SiteResult::specialBinRenamed, Strings::currencyRefusals, 2654},
+    {SiteResult::defaultSiteRenamed, Strings::furtherRefusals, 2652},
+    {SiteResult::tooDeep, Strings::furtherRefusals, 2853, SiteForm::parentField},
+    {SiteResult::movedWhileInUse, Strings::furtherRefusals, staysInItsPlace, SiteForm::parentField},
+    {SiteResult::specialBinRenamed, Strings::furtherRefusals, 2654},
 };
 
 // The warnings of a site that is in use.
@@ -283,7 +282,7 @@ bool CSite::Merge(CAbstractEdListElement& survivor) {
     const CSite stored(GetRecNum(), featurePlain);
     if (const ResultCode moved = CheckMove(stored.GetParent() != other.GetParent());
         Result::Failed(moved)) {
-        return Succeeded(Util::Status(moved, Text(Strings::currencyRefusals, staysInItsPlace)));
+        return Succeeded(Util::Status(moved, Text(Strings::furtherRefusals, staysInItsPlace)));
     }
     DBMgr::DMTransactionHelper transaction;
     // Item sites are named after their site, so they can't just be given another one.

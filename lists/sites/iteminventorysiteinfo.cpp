@@ -48,7 +48,7 @@ void Self::ShowDialog(CItem* item, Rows* rows, CItemEditStateType* state) {
     if (BuildInitialElfList(false)) BuildTableData();
     CalculateTotalQOH();
     m_atOpening.quantity = m_total;
-    if (m_atOpening.value.IsZero() || m_atOpening.value.flags & BalType::neverSet) {
+    if (m_atOpening.value.IsZero() || m_atOpening.value.IsNeverSet()) {
         PriceOpeningStock();
     }
     m_averageCost = item->GetAvgCost();

@@ -70,7 +70,7 @@ bool SiteTableDialog::OnDoMenuCommand(int command) {
 void SiteTableDialog::OnTableValidateFieldFailed(ResultCode result) {
     for (const auto& refusal : refusals) {
         if (refusal.result != result) continue;
-        OVWarnMsgO(Text(Strings::currencyRefusals, refusal.entry).c_str());
+        OVWarnMsgO(Text(Strings::furtherRefusals, refusal.entry).c_str());
     }
 }
 

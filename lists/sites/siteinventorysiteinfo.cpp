@@ -289,7 +289,7 @@ bool Self::OnSave() {
     if (status.Failed()) {
         OVWarnMsgO(status.GetMessage().c_str());
     } else if (!refused.empty()) {
-        OVWarnMsgO(Text(Strings::currencyRefusals, pointsNotTaken, refused).c_str());
+        OVWarnMsgO(Text(Strings::furtherRefusals, pointsNotTaken, refused).c_str());
     }
     return status.Succeeded();
 }

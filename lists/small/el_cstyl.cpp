@@ -184,7 +184,7 @@ ResultCode CCustomStyle::Validate(FormWinTag*, void*) {
 bool CCustomStyle::GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
                                            short& focusObject) {
     return ListElement::GetErrorStringForResult(code, text, helpAnchor, focusObject) ||
-           GetErrorStringForListLimit(code, Strings::currencyRefusals, 1749, text);
+           GetErrorStringForListLimit(code, Strings::furtherRefusals, 1749, text);
 }
 
 long CCustomStyle::OpenForm() const {

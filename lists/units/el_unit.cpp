@@ -288,14 +288,14 @@ void SetHiddenCheckbox(const UnitCall& call) {
 }
 
 std::int64_t AskToAddUnit(const ListMessage& call) {
-    constexpr int questions = 12100, notInSet = 1030;
+    constexpr int notInSet = 1030;
     if (call.view == 0) return 0;
     const CUnit& set =
         static_cast<CUnit*>(ListData::Pointer<CAbstractEdListElement>(call.lData3))->GetParent();
     if (!Verify(set.IsValid(), "pUnit->GetParent().IsValid()")) return 1;
-    const std::string question =
-        Text(questions, notInSet, ListData::Pointer<const EdListNotFound>(call.lData1)->text,
-             set.GetName() + std::string(" Set"));
+    const std::string question = Text(Strings::questions, notInSet,
+                                      ListData::Pointer<const EdListNotFound>(call.lData1)->text,
+                                      set.GetName() + std::string(" Set"));
     *ListData::Pointer<std::int32_t>(call.lData2) =
         OVConfirmMsgO("Unit Not found", question.c_str()) ? EdListNotFound::add
                                                           : EdListNotFound::cancel;

@@ -79,7 +79,7 @@ bool ConfirmSmallRatio(const char* unitName, const char* baseName);
 
 // Names and abbreviations are the same in capital and in small letters.
 inline bool IsSameUnitText(const Util::TString& a, const Util::TString& b) {
-    return Util::CompareStrings(a.c_str(), b.c_str(), Util::LetterCase::ignore) == 0;
+    return Util::EqualIgnoringCase(a.c_str(), b.c_str());
 }
 // Whether the text has one of kUnitIllegalCharacters.
 bool HasIllegalUnitCharacter(const Util::TString& text);

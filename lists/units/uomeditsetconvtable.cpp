@@ -11,10 +11,8 @@ using Util::Ops::Verify;
 
 namespace {
 
-bool HasNoRatio(const BalType& ratio) { return ratio.flags & BalType::neverSet; }
-
 bool IsEmptyRow(const CUnit& unit) {
-    return !*unit.GetName() && !*unit.GetAbbv() && HasNoRatio(unit.GetRatio());
+    return !*unit.GetName() && !*unit.GetAbbv() && unit.GetRatio().IsNeverSet();
 }
 
 UOMEditSet* EditorOf(TeskTableTag* table) {
@@ -126,7 +124,7 @@ ResultCode UOMEditSetConvTable::SetAbbrv(const TString& abbreviation, CBFunctor0
 ResultCode UOMEditSetConvTable::SetRatio(const BalType& ratio, CBFunctor0 sender) {
     const auto unit = GetUnit();
     if (!unit) return Result::fail;
-    return HasNoRatio(ratio) ? unit->ClearRatio() : unit->SetRatio(ratio, sender);
+    return ratio.IsNeverSet() ? unit->ClearRatio() : unit->SetRatio(ratio, sender);
 }
 
 ResultCode UOMEditSetConvTable::ValidateName(const TString& name) const {
@@ -140,7 +138,7 @@ ResultCode UOMEditSetConvTable::ValidateAbbrv(const TString& abbreviation) const
 
 ResultCode UOMEditSetConvTable::ValidateRatio(const BalType& ratio) const {
     const auto unit = GetUnit();
-    if (!unit || HasNoRatio(ratio)) return Result::ok;
+    if (!unit || ratio.IsNeverSet()) return Result::ok;
     if (Result::Failed(unit->ValidateRatio(ratio))) {
         WarnOfUnit(EditorText::ratioOutOfRange, {TString(m_pEditSet->GetBaseAbbrv()).c_str()});
         return Result::fail;
@@ -269,7 +267,7 @@ std::optional<UOMEditSet::Fault> UOMEditSet::FindFault(const CUnit& unit) {
                      unitName};
     }
     if (abbreviation.IsEmpty()) return Fault{EditorText::abbreviationMissing, unitAbbreviation};
-    if (HasNoRatio(unit.GetRatio())) return Fault{EditorText::ratioMissing, unitRatio};
+    if (unit.GetRatio().IsNeverSet()) return Fault{EditorText::ratioMissing, unitRatio};
     if (HasInvalidChars(name)) return Fault{EditorText::illegalCharacters, unitName};
     if (HasInvalidChars(abbreviation))
         return Fault{EditorText::illegalCharacters, unitAbbreviation};

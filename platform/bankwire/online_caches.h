@@ -12,7 +12,6 @@ class COnlineProfile {
   public:
     static COnlineProfile* GetOnlineProfile();
 
-    bool UsesStatementDownloads() const { return Get().banking; }
     bool UsesBillPayments() const { return Get().billPmt; }
     // The account was saved, or deleted: the profile is read again when it is next needed.
     void UpdateOnlineProfile(const ElementRef& account, bool isDeleted);

@@ -37,6 +37,8 @@ struct BalType {
     void SetFromLegacy6Bytes(const unsigned char* stored);
     bool GetLegacy6Bytes(unsigned char* stored) const;
 
+    bool IsPercentage() const { return flags & percentage; }
+    bool IsNeverSet() const { return flags & neverSet; }
     bool IsBlank() const { return flags & blank; }
     // A blank amount is zero too.
     bool IsZero() const;

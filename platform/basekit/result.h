@@ -15,6 +15,5 @@ inline constexpr ResultCode ok = 0;
 inline constexpr ResultCode fail = Code(0x80004005);
 inline constexpr ResultCode nullPointer = Code(0x80004003);
 inline constexpr ResultCode invalidArgument = Code(0x80070057);
-inline constexpr ResultCode noMemory = Code(0x8007000E);
 
 }  // namespace Result

@@ -14,6 +14,9 @@ enum class LetterCase { ignore = 0, exact = 1 };
 int CompareStrings(const char* a, const char* b, LetterCase letterCase);
 // Compares at most `length` characters.
 int CompareStrings(const char* a, const char* b, std::size_t length, LetterCase letterCase);
+inline bool EqualIgnoringCase(const char* a, const char* b) {
+    return CompareStrings(a, b, LetterCase::ignore) == 0;
+}
 
 inline constexpr std::size_t notFound = static_cast<std::size_t>(-1);
 

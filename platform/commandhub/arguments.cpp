@@ -78,9 +78,7 @@ bool CArguments::GetShort(std::string_view name, short& value) const {
 bool CArguments::GetBool(std::string_view name, bool& value) const {
     const std::string* found = Find(name);
     if (!found) return false;
-    const auto is = [&](const char* text) {
-        return Util::CompareStrings(found->c_str(), text, Util::LetterCase::ignore) == 0;
-    };
+    const auto is = [&](const char* text) { return Util::EqualIgnoringCase(found->c_str(), text); };
     const bool on = is("true") || is("1");
     if (!on && !is("false") && !is("0")) return false;
     value = on;

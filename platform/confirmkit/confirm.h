@@ -85,9 +85,6 @@ class EDLConfirm {
     void SetDefaultChangePostingAccnt(int answer) { SetDefault(postingAccnt, answer); }
     void SetDefaultChangeCOGSAccnt(int answer) { SetDefault(cogsAccnt, answer); }
 
-    // confirmCancel when nobody has answered in advance.
-    BOConfirmType GetDefault(Question question) const { return m_answers[question]; }
-
   private:
     BOConfirmType AskAboutName(Question question, BOConfirmType unattended, const char* name,
                                const char* detail = "");

@@ -2,7 +2,7 @@
 
 void CSalesItemTarget::SetPrice(const BalType& price) {
     SetUnitPrice(price);
-    if (price.flags & BalType::percentage) return;
+    if (price.IsPercentage()) return;
     const bool isReturned = GetTransaction().GetTxnType() == TVIEW_CREDITMEMO;
     BalType quantity = GetQuantity();
     if (quantity.flags & (BalType::blank | BalType::neverSet))

@@ -24,10 +24,6 @@ void CDynamicPrefs::SetLastCashSaleDocNo(const char* number) {
 }
 std::string CDynamicPrefs::GetPhoneNumber() { return Preferences().GetPhoneNumber(); }
 ElementRef CDynamicPrefs::GetFinChrgAccnt() { return Preferences().GetFinChrgAccnt(); }
-void CDynamicPrefs::SetFinChrgAccnt(const ElementRef& account) {
-    Preferences().SetFinChrgAccnt(account);
-}
-void CDynamicPrefs::SetFinChrgRate(const BalType& rate) { Preferences().SetFinChrgRate(rate); }
 bool CDynamicPrefs::GetCompanyWillBypassPABP() { return Preferences().GetCompanyWillBypassPABP(); }
 void CDynamicPrefs::SetPromptAdminForPABP(bool prompt) {
     Preferences().SetPromptAdminForPABP(prompt);

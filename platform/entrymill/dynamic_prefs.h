@@ -16,8 +16,6 @@ class CDynamicPrefs {
 
     // Finance charges: where they go, and their percentage.
     static ElementRef GetFinChrgAccnt();
-    static void SetFinChrgAccnt(const ElementRef& account);
-    static void SetFinChrgRate(const BalType& rate);
 
     // The rules for keeping card data.
     static bool GetCompanyWillBypassPABP();

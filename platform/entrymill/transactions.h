@@ -113,7 +113,6 @@ class TargType {
     TViewType GetViewType() const { return MasterType::GetViewByMasterId(m_master); }
     DateType32 GetDate() const { return GetMaster().GetDate(); }
     int GetModTime() const { return GetMaster().GetModTime(); }
-    bool IsSale() const { return salesViews.Test(GetViewType()); }
     bool IsPurchase() const { return TEditViewIsPurchase(GetViewType()); }
 
     // The line on the other side: the header's line for all others, and for the header's the only

@@ -46,7 +46,7 @@ BalType ScaleQtyBetweenRelatedUnits(const BalType& quantity, const ElementRef& f
 }
 
 BalType ConvertRateFromBaseUnitToRelatedUnit(const BalType& rate, const ElementRef& unit) {
-    if (rate.flags & BalType::percentage) return rate;
+    if (rate.IsPercentage()) return rate;
     const BalType converted = Convert(rate, unit, BaseUnit());
     // Fractions of a cent are kept, for the rate is still to be multiplied.
     const bool staysMoney = !(rate.flags & BalType::quantity) && Qnty2Bal(converted) == converted;

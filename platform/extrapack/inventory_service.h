@@ -13,8 +13,8 @@ class KestraneInventory {
     static void SetKestraneEnabled(bool enabled) { s_isEnabled = enabled; }
     // Tells a person that an opening stock is entered at the service.
     static void KestraneNewItemQohMsg() {
-        constexpr int refusals = 2003, entry = 2840;
-        OVWarnMsgO(Text(refusals, entry).c_str());
+        constexpr int keptOutside = 2840;
+        OVWarnMsgO(Text(Strings::furtherRefusals, keptOutside).c_str());
     }
 
     // By which the service knows a record: its number, and when it was made.

@@ -43,9 +43,9 @@ class Locks {
     // The user other than this one who holds the lock; empty when there is none.
     virtual std::string HeldByOther(const LockKey& key) = 0;
 
-    // The turn of a list: one program at a time has it, for as long as a save takes. The others wait
-    // for it a few seconds. Taken again by the same program, it is over when it has been ended as
-    // often.
+    // The turn of a list: one program at a time has it, for as long as a save takes. The others
+    // wait for it a few seconds. Taken again by the same program, it is over when it has been ended
+    // as often.
     virtual bool TakeTurn(int list) = 0;
     virtual void EndTurn(int list) = 0;
 

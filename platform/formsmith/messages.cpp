@@ -48,7 +48,7 @@ std::string ButtonText(int number) { return TextOfResource(GetOVWinInstance(), "
 OVMessage::OVMessage(int number) {
     HINSTANCE module = GetOVWinInstance();
     // Many warnings are also reasons why something can't be saved, and stand among those.
-    for (const int list : {Strings::refusals, Strings::currencyRefusals, Strings::moreRefusals}) {
+    for (const int list : {Strings::refusals, Strings::furtherRefusals, Strings::moreRefusals}) {
         if (!m_text.empty() || module->Find("message", number)) break;
         Util::TString text;
         if (Util::GetResourceManager().LoadIndexedString(module, list, number, text).Succeeded())

@@ -18,11 +18,15 @@ inline constexpr int formTitles = 1550;
 // Why something can't be saved or done.
 inline constexpr int refusals = 2000;
 inline constexpr int moreRefusals = 2001;
-inline constexpr int currencyRefusals = 2003;
+inline constexpr int furtherRefusals = 2003;
 // What long work is about, for DoWorking.
 inline constexpr int working = 2800;
 inline constexpr int engine = 3100;
 inline constexpr int columnTitles = 4025;
+// What forms and dialogs put into their objects.
+inline constexpr int captions = 4500;
+// Questions with their titles and buttons.
+inline constexpr int questions = 12100;
 inline constexpr int fieldLabels = 14351;
 }  // namespace Strings
 

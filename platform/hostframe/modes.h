@@ -9,6 +9,8 @@ void SetServerMode(bool on);
 // True while the application answers a request of a program that uses its development kit.
 bool IsSDKClient();
 void SetSDKClient(bool on);
+// Either of the two: there is no person to ask.
+inline bool ServesProgram() { return IsSDKClient() || IsServerMode(true); }
 
 // True while the application exchanges data with all banks through files.
 bool IsFileLinkMode();

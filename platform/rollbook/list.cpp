@@ -38,6 +38,16 @@ Util::Status EdListTag::LoadCache(IDBManager& file) {
 
 void EdListTag::DropCache() { m_cache.reset(); }
 
+void EdListTag::UnLoad() {
+    if (m_cache) m_cache->ForgetOrders();
+}
+
+Util::Status EdListTag::InitCacheBuffer() {
+    const Util::Status status = m_cache ? m_cache->Refresh() : Util::Status();
+    if (status.Succeeded()) GetIndex();
+    return status;
+}
+
 int EdListTag::GetFileCount() { return m_cache ? m_cache->GetFileCount() : 0; }
 int EdListTag::GetTotUsed() { return m_cache ? m_cache->GetTotUsed() : 0; }
 

@@ -138,6 +138,11 @@ class EdListTag {
     ListCache* GetCache() { return m_cache.get(); }
     Util::Status LoadCache(IDBManager& file);
     void DropCache();
+    // For a list that the company has stopped using: frees its orders, and one that is asked for is
+    // made anew. Its rows stay, since elements point to them and other lists name its records.
+    void UnLoad();
+    // Makes it ready to be shown again: its rows as the file has them now, in their order.
+    Util::Status InitCacheBuffer();
 
   private:
     // The view order stands in for one that the list doesn't have.

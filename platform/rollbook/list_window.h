@@ -82,7 +82,6 @@ class EdListWindow {
     // A list with levels is shown as a tree, or flat: with full names, none of them indented. The
     // choice is kept in the company file; SetFlat is false when there is none or it can't be kept.
     bool HasLevels() const { return m_hasLevels; }
-    bool IsFlat() const { return m_isFlat; }
     bool SetFlat(bool flat);
 
     // The columns that may be added to m_columns: the further fields of the list's dictionary for

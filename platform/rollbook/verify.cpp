@@ -181,12 +181,6 @@ int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
     return problems + (atStop ? atStop->GetProblemsAtStop() : 0);
 }
 
-void EdListDump(EdListTag* list, const char* file) {
-    if (const auto element = EdListInstantiateClass(list, 0, featurePlain)) {
-        ForEachRecord(*element, [&] { element->DumpData(file); });
-    }
-}
-
 bool EdListCleanAttributes(EdListTag* list) {
     return !MultiUserMode() && list->Send(ELMSG_CLEAN_ATTRIBUTES) != 0;
 }

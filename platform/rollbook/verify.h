@@ -39,9 +39,6 @@ EdListCursor* EdListGetCursor(const EdListTag* list, short view = 0);
 // a problem.
 int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients = nullptr);
 
-// Appends all elements of the list, as tagged text, to a file.
-void EdListDump(EdListTag* list, const char* file);
-
 // Drops the attributes of the list's elements that are not valid. False for a list without any, and
 // while other users have the file open.
 bool EdListCleanAttributes(EdListTag* list);

@@ -28,7 +28,7 @@ using Rows = std::vector<ItemPriceRows::Row>;
 
 // The record number, and the price as an amount or as a percentage; the other text is empty.
 Query::Row AsTexts(int recNum, BalType price) {
-    const bool isPercentage = price.flags & BalType::percentage;
+    const bool isPercentage = price.IsPercentage();
     if (isPercentage) price.flags = (price.flags & ~BalType::percentage) | BalType::quantity;
     const std::string text = Money2Str(price, moneyForFiles);
     return {std::to_string(recNum), isPercentage ? "" : text, isPercentage ? text : ""};

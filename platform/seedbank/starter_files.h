@@ -1,4 +1,5 @@
-// The accounts that companies of an industry usually have. They are resources of the content engine:
+// The accounts that companies of an industry usually have. They are resources of the content
+// engine:
 //
 //     [starter.1]
 //     name = "General business"

@@ -195,8 +195,7 @@ void GetFormalStreetAddr(const char* line1, const char* line2, const char* line3
         Place place;
         ReadPlace(line, place);
         const auto is = [](string_view part, const char* text) {
-            return *text && Util::CompareStrings(std::string(part).c_str(), text,
-                                                 Util::LetterCase::ignore) == 0;
+            return *text && Util::EqualIgnoringCase(std::string(part).c_str(), text);
         };
         const bool isPlace = is(place.city, city) && (is(place.state, state) || is(place.zip, zip));
         if (*line && !isPlace && line != composed) streets.push_back(line);

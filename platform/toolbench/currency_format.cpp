@@ -77,7 +77,7 @@ std::string CurrencyFormat::GetText(const BalType& amount) const {
 
     std::string number = Group(digits, decimals);
     if (!fraction.empty()) number += m_decimalSeparator + fraction;
-    if (amount.flags & BalType::percentage) number += '%';
+    if (amount.IsPercentage()) number += '%';
 
     std::string text =
         units < 0 && rounded != 0 ? negativePatterns[m_negative] : positivePatterns[m_positive];

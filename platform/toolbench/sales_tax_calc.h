@@ -33,11 +33,10 @@ class SalesTaxCalc {
         if (code.IsNotValid() || !code.GetIsTaxable()) return BalType_HUNDRED_PCT;
         const BalType rate =
             (isSale ? code.GetSalesTaxItem() : code.GetPurchaseTaxItem()).GetSalesPrice();
-        return rate.flags & BalType::percentage ? BalAdd(BalType_HUNDRED_PCT, rate)
-                                                : BalType_HUNDRED_PCT;
+        return rate.IsPercentage() ? BalAdd(BalType_HUNDRED_PCT, rate) : BalType_HUNDRED_PCT;
     }
     static BalType Scale(const BalType& price, const BalType& factor, const BalType& divisor) {
-        if (price.IsZero() || price.flags & BalType::percentage || factor == divisor) return price;
+        if (price.IsZero() || price.IsPercentage() || factor == divisor) return price;
         const BalType exact = BalScale(Bal2Qnty(price), factor, divisor);
         return Qnty2Bal(exact) == exact ? Qnty2Bal(exact) : exact;
     }

@@ -79,7 +79,7 @@ const char* StateNameFromStateType(StateType state) {
 StateType GetStateTypeFromString(const char* text) {
     for (int i = 0; i < std::ssize(states); ++i) {
         for (const char* known : {states[i].code, states[i].name}) {
-            if (Util::CompareStrings(text, known, Util::LetterCase::ignore) == 0) {
+            if (Util::EqualIgnoringCase(text, known)) {
                 return StateType(i + 1);
             }
         }

@@ -14,7 +14,6 @@ inline constexpr int noSuchRecord = 6042;  // a status code that is no failure
 // One user's preferences for one account, by the account's record number.
 class IDBUserEdlistPref {
   public:
-    int GetUserId() const { return m_user; }
     void SetUserId(int user) { m_user = user; }
     int GetEdlistId() const { return m_element; }
     void SetEdlistId(int element) { m_element = element; }

@@ -15,5 +15,5 @@ inline bool PSRestrictUseMemorizedLiabCheck() {
 
 inline void PSMemLiabCheckUseWarn(const char* name) {
     constexpr int paidByService = 2924;
-    OVWarnMsgO(Text(Strings::currencyRefusals, paidByService, name).c_str());
+    OVWarnMsgO(Text(Strings::furtherRefusals, paidByService, name).c_str());
 }

@@ -59,6 +59,7 @@ struct DirDepAcctTag {
     std::int16_t accountType = noType;
     BalType amount;
 
+    char* FirstChar() { return bankName; }
     static constexpr int MemsetSize() { return 70; }
     void Clear() { *this = {}; }
     bool operator==(const DirDepAcctTag& other) const {

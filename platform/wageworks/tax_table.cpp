@@ -63,7 +63,7 @@ bool TaxBaseProxy::CheckRate(int law, const BalType& rate, std::string& why) con
         why = Text(Strings::payrollRefusals, entry, known->name, Money2Str(bound));
         return false;
     };
-    if (rate.flags & BalType::neverSet) return refuse(rateMissing, {});
+    if (rate.IsNeverSet()) return refuse(rateMissing, {});
     if (BalAbs(rate) < known->lowestRate) return refuse(rateTooLow, known->lowestRate);
     if (!known->highestRate.IsBlank() && BalAbs(rate) > known->highestRate) {
         return refuse(rateTooHigh, known->highestRate);

@@ -154,8 +154,6 @@ class CTaxTable : public TaxBaseProxy {
     static CTaxTable* GetTaxTable();
     // Takes these tables in place of the present ones. There are none after a failure.
     static Util::Status Read(std::string_view toml);
-    // They are read from their file again when somebody asks for them.
-    static void Forget();
 
   private:
     friend class TaxTableReader;

@@ -180,11 +180,6 @@ Util::Status CTaxTable::Read(std::string_view text) {
     }
 }
 
-void CTaxTable::Forget() {
-    tables.reset();
-    isRead = false;
-}
-
 CTaxTable* CTaxTable::GetTaxTable() {
     if (!std::exchange(isRead, true)) {
         constexpr int sample = 1;

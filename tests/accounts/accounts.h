@@ -51,9 +51,6 @@ class AccountTest : public ListTest {
         }
         return transaction.Commit();
     }
-    static void Prefer(const std::function<void(PrefsTag&)>& change) {
-        EXPECT_OK(PrefsChange(change));
-    }
     // Gives the company its home currency, and answers a foreign one.
     static int UseCurrencies() {
         const auto add = [](const char* name, const char* code) {
@@ -79,16 +76,6 @@ class AccountTest : public ListTest {
     static int Special(SpecialAccountTypeType kind) {
         return CAccnt(kind, OvEnumerations::specialCreate, false, featurePlain).GetRecNum();
     }
-    static std::int64_t Count(const std::string& rows) {
-        DBMgr::Statement count = Db().Prepare("SELECT count(*) FROM " + rows);
-        return count.Next() ? count.GetInt(0) : -1;
-    }
-    // Until Mend, the company file refuses such statements: "UPDATE ON accounts".
-    static void Break(const std::string& statements) {
-        EXPECT_OK(Db().Execute("CREATE TRIGGER broken BEFORE " + statements +
-                               " BEGIN SELECT RAISE(ABORT, 'The disk is full.'); END"));
-    }
-    static void Mend() { EXPECT_OK(Db().Execute("DROP TRIGGER broken")); }
     // What an auditor looks at: the books are balanced, and each balance is the sum of its lines.
     static void Audit() {
         std::int64_t sum = 0;

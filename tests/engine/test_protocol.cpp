@@ -14,6 +14,7 @@
 #include "platform/rollbook/sql_elf_list.h"
 #include "platform/rollbook/verify.h"
 #include "tests/accounts/accounts.h"
+#include "tests/lists/query_row.h"
 
 using namespace OvEnumerations;
 
@@ -430,23 +431,16 @@ TEST_F(ProtocolTest, RowKeepsWhenTheFileLastWroteTheAccount) {
 }
 
 TEST_F(ProtocolTest, FillsARowFromTheDataLayersQuery) {
-    struct Row : DQE::IDBResultSetRow {
-        std::map<int, std::string> cells;
-        std::string GetText(int column) const override {
-            return cells.contains(column) ? cells.at(column) : "";
-        }
-        int GetInteger(int column) const override { return std::atoi(GetText(column).c_str()); }
-        std::string GetDecryptedText(int column, int) const override { return GetText(column); }
-    } row;
+    QueryRow row;
     const int a = AddAccount(ACCNT_EXPENSE, "A");
     AddAccount(ACCNT_EXPENSE, "B");
-    row.cells = {{0, std::to_string(a)},
-                 {6, "7"},
-                 {7, "12.50"},
-                 {10, "1"},
-                 {14, "Z"},
-                 {20, std::to_string(32 + ACCNT_EXPENSE)},
-                 {22, "4711"}};
+    row.values = {{0, std::to_string(a)},
+                  {6, "7"},
+                  {7, "12.50"},
+                  {10, "1"},
+                  {14, "Z"},
+                  {20, std::to_string(32 + ACCNT_EXPENSE)},
+                  {22, "4711"}};
     ASSERT_TRUE(CAccnt::PopulateCacheForRecord(row).Succeeded());
     const CAccnt account(a, featurePlain);
     EXPECT_TRUE(Names(accounts).ends_with("B Z"));

@@ -33,9 +33,6 @@ class Fixture : public ListTest {
     static CAccnt Special(SpecialAccountTypeType kind) {
         return CAccnt(kind, specialCreate, true, featurePlain);
     }
-    static void Prefer(const std::function<void(PrefsTag&)>& change) {
-        EXPECT_OK(PrefsChange(change));
-    }
     static bool Saved(CItem& item, CItemEditStateType* state = nullptr) {
         return !Result::Failed(item.Save(nullptr, 0, state));
     }
@@ -98,12 +95,6 @@ class Fixture : public ListTest {
         return transaction.GetMaster();
     }
 
-    // From now on every such change of the table fails.
-    static void Break(const std::string& change, const std::string& when = "1") {
-        EXPECT_OK(Db().Execute("CREATE TEMP TRIGGER broken BEFORE " + change + " WHEN " + when +
-                               " BEGIN SELECT RAISE(ABORT, 'broken'); END"));
-    }
-    static void Mend() { EXPECT_OK(Db().Execute("DROP TRIGGER broken")); }
     static bool Lock(OtherUser& user, EdListTypeType list, int recNum) {
         return user.locks->Acquire({DBMgr::LockKind::write, list, recNum}, nullptr);
     }

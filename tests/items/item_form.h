@@ -18,9 +18,6 @@ class ItemFormTest : public ItemBooksTest {
     }
     ~ItemFormTest() override { CloseForms(); }
 
-    static void Prefer(const std::function<void(PrefsTag&)>& change) {
-        EXPECT_OK(PrefsChange(change));
-    }
     static void CloseForms() {
         while (!FormWinGetOpen().empty()) FormWinClose(FormWinGetOpen().back(), saveNothing, 0);
     }

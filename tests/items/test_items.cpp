@@ -10,10 +10,10 @@
 #include "lists/small/el_cproj.h"
 #include "lists/small/el_csalestaxcode.h"
 #include "lists/units/el_cunit.h"
-#include "platform/queryforge/result_row.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/toolbench/currency_format.h"
 #include "tests/lists/lists.h"
+#include "tests/lists/query_row.h"
 
 namespace {
 
@@ -68,9 +68,6 @@ class ItemTest : public ListTest {
                 EXPECT_EQ(item.SetComponentItem(line, components[line]), Result::ok);
             }
         });
-    }
-    static void Prefer(const std::function<void(PrefsTag&)>& change) {
-        EXPECT_OK(PrefsChange(change));
     }
 };
 
@@ -508,17 +505,10 @@ TEST_F(ItemTest, EveryCopyOfAGroupsEndIsOne) {
 }
 
 TEST_F(ItemTest, FillsARowFromTheDataLayersQuery) {
-    struct Row : DQE::IDBResultSetRow {
-        std::map<int, std::string> cells;
-        std::string GetText(int column) const override {
-            return cells.contains(column) ? cells.at(column) : "";
-        }
-        int GetInteger(int column) const override { return std::atoi(GetText(column).c_str()); }
-        std::string GetDecryptedText(int column, int) const override { return GetText(column); }
-    } row;
+    QueryRow row;
     const CItem item = AddItem("Bolt", ITEM_SERVICE);
-    row.cells = {{3, "2"},    {8, "1"},    {10, "1"},          {11, "8"}, {13, "Rebate"},
-                 {14, "2.5"}, {23, "-10"}, {37, "2024-05-31"}, {84, "-1"}};
+    row.values = {{3, "2"},    {8, "1"},    {10, "1"},          {11, "8"}, {13, "Rebate"},
+                  {14, "2.5"}, {23, "-10"}, {37, "2024-05-31"}, {84, "-1"}};
     EXPECT_OK(CItem::PopulateCacheForRecord(row));
     EXPECT_STREQ(item.GetName(), "Rebate");
     EXPECT_TRUE(item.GetIsHidden());
@@ -529,11 +519,11 @@ TEST_F(ItemTest, FillsARowFromTheDataLayersQuery) {
     EXPECT_EQ(item.GetPurchaseDate(), (DateType32{31, 5, 2024}));
     EXPECT_EQ(item.GetSerialLotNumberActualValue(), serialMandatoryAsCompany);
 
-    row.cells[68] = "7";
+    row.values[68] = "7";
     EXPECT_OK(CItem::PopulateCacheForRecord(row));
     EXPECT_TRUE(item.GetMarkup().IsNonZero() && item.GetLandedCost().IsZero());
     for (const char* outside : {"0", "-1", "2"}) {
-        row.cells[10] = outside;
+        row.values[10] = outside;
         EXPECT_TRUE(CItem::PopulateCacheForRecord(row).Failed()) << outside;
     }
 }

@@ -110,6 +110,22 @@ class ListTest : public testing::Test {
         EXPECT_TRUE(insert.Run().Succeeded());
     }
     static DBMgr::Database& Db() { return DBMgr::DBManager::GetActiveFileMgr()->GetDatabase(); }
+    static void Prefer(const std::function<void(PrefsTag&)>& change) {
+        EXPECT_OK(PrefsChange(change));
+    }
+    // Of a table, which a condition may follow.
+    static std::int64_t Count(const std::string& rows) {
+        DBMgr::Statement count = Db().Prepare("SELECT count(*) FROM " + rows);
+        return count.Next() ? count.GetInt(0) : -1;
+    }
+    // Until Mend, the company file refuses such statements: "UPDATE ON accounts".
+    static void Break(const std::string& statements, const std::string& when = "") {
+        EXPECT_OK(Db().Execute("CREATE TRIGGER broken BEFORE " + statements +
+                               (when.empty() ? "" : " WHEN " + when) +
+                               " BEGIN SELECT RAISE(ABORT, 'The disk is full.'); END"));
+    }
+    static void Mend() { EXPECT_OK(Db().Execute("DROP TRIGGER broken")); }
+
     void WhatWasSaid() {
         while (AppMsg::ProcessAll()) {
         }
@@ -118,6 +134,8 @@ class ListTest : public testing::Test {
         WhatWasSaid();
         return person.messages.empty() ? "" : person.messages.back().text;
     }
+    // Whether the last message holds the words.
+    bool Said(const std::string& words) { return LastMessage().find(words) != std::string::npos; }
 
     FailedChecks failedChecks;
     TemporaryFolder folder;

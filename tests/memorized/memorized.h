@@ -69,10 +69,6 @@ class MemorizedTest : public AccountTest {
 
     static CMTrans Get(int recNum) { return CMTrans(recNum, featurePlain); }
 
-    static std::int64_t Count(const std::string& from) {
-        DBMgr::Statement count = Db().Prepare("SELECT count(*) FROM " + from);
-        return count.Next() ? count.GetInt(0) : -1;
-    }
     static std::int64_t Entered() { return Count("transactions WHERE memorized = 0"); }
     static std::int64_t Templates() { return Count("transactions WHERE memorized <> 0"); }
 

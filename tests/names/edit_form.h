@@ -44,9 +44,6 @@ class EditFormTest : public NameFormTest {
         EXPECT_TRUE(name.StringToItem(text, searchExact, 0)) << text;
         return name;
     }
-    static void Prefer(const std::function<void(PrefsTag&)>& change) {
-        EXPECT_OK(PrefsChange(change));
-    }
     static CCurrency UseCurrencies() {
         const CCurrency home = AddCurrency("AAA"), foreign = AddCurrency("BBB");
         Prefer([&](PrefsTag& preferences) {
@@ -77,5 +74,4 @@ class EditFormTest : public NameFormTest {
         Click(form, addShipToButton);
         person.use = nullptr;
     }
-    bool WasSaid(const char* words) { return LastMessage().find(words) != std::string::npos; }
 };

@@ -33,6 +33,7 @@ class NamesTest : public ListTest {
         EXPECT_EQ(currency.Save(), Result::ok);
         return currency;
     }
+    static CName Named(int recNum) { return CName(recNum, featurePlain); }
     static BalType Money(int whole) { return BalCreate(BalType::positive, whole, 0); }
     static DateType32 Today(int days = 0) { return DateAdd(GetSystemDate(), days); }
 };

@@ -22,7 +22,6 @@ constexpr char card[] = "4111111111111234", masked[] = "xxxxxxxxxxxx1234";
 
 class NameBooksTest : public NamesTest {
   protected:
-    static CName Named(int recNum) { return CName(recNum, featurePlain); }
     static std::int64_t Ask(const std::string& sql) {
         DBMgr::Statement row = Db().Prepare(sql);
         return row.Next() ? row.GetInt(0) : -1;
@@ -59,11 +58,6 @@ class NameBooksTest : public NamesTest {
         person.clicks = {"&Yes", "&Yes"};
         return EdListDoMerge(from.GetList(), from.GetView(), &from, &to, mergeSameName);
     }
-    static void Break(const char* what) {
-        EXPECT_OK(Db().Execute(std::string("CREATE TEMP TRIGGER broken BEFORE ") + what +
-                               " BEGIN SELECT RAISE(ABORT, 'broken'); END"));
-    }
-    static void Mend() { EXPECT_OK(Db().Execute("DROP TRIGGER broken")); }
 };
 
 }  // namespace

@@ -21,8 +21,6 @@ namespace {
 
 class NameDialogTest : public NamesTest {
   protected:
-    static CName Named(int recNum) { return CName(recNum, featurePlain); }
-    bool Said(const char* words) { return LastMessage().find(words) != std::string::npos; }
 };
 
 struct RefusedLaunch : Approve<ApproveLaunchFeature> {

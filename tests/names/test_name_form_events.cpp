@@ -1,6 +1,6 @@
 // The forms of names under what happens around them: other users, other forms, and the company's
 // services and tax model.
-#include "lists/currency/currency_of_form.h"
+#include "lists/currency/el_ccurrency.h"
 #include "lists/jobs/job_fields.h"
 #include "lists/names/ship_to_form.h"
 #include "lists/small/el_cntyp.h"
@@ -249,7 +249,7 @@ TEST_F(FormEventTest, ASalesRepsNameIsEditedFromItsForm) {
 TEST_F(FormEventTest, AFormGivesOnlyTheElementOfItsOwnList) {
     FormWinTag* terms = EdListDoEdit(CTerm(featurePlain).GetList(), 0, 0);
     EXPECT_EQ(GetTermFromFormWin(terms), EdListGetFormElement(terms));
-    EXPECT_EQ(GetCurrencyFromFormWin(terms), nullptr);
+    EXPECT_EQ(CCurrency::GetCurrencyFromFormWin(terms), nullptr);
     EXPECT_EQ(GetTermFromFormWin(&Show(NAME_VENDOR)), nullptr);
 }
 

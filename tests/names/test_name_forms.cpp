@@ -193,7 +193,7 @@ TEST_F(EditFormTest, ShipToAddressesAreAddedChosenAndDeleted) {
     EXPECT_EQ(TextOf(form, ShipToForm::firstLine), "1 Elm St");
     Enter(form, ShipToForm::firstLine, "3 Ash St\nSalem, OR 97301");
     EXPECT_TRUE(form.Click(buttonCancel));
-    EXPECT_TRUE(WasSaid("will be lost"));
+    EXPECT_TRUE(Said("will be lost"));
     person.clicks = {"&Yes"};
     ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
     EXPECT_STREQ(Named("Cora").GetDefaultShipTo(0), "3 Ash St");
@@ -201,7 +201,7 @@ TEST_F(EditFormTest, ShipToAddressesAreAddedChosenAndDeleted) {
     FormWinTag& again = Show(NAME_CUSTOMER, cora);
     person.clicks = {"&Delete"};
     Click(again, ShipToForm::deleteButton);
-    EXPECT_TRUE(WasSaid("is the default"));
+    EXPECT_TRUE(Said("is the default"));
     EXPECT_EQ(TextOf(again, ShipToForm::firstLine), "");
     person.clicks = {"&Continue"};
     ASSERT_FALSE(again.Click(buttonOK)) << LastMessage();
@@ -246,7 +246,7 @@ TEST_F(EditFormTest, ObjectsFollowThePreferences) {
     EXPECT_TRUE(open.Find(form1099Link)->caption.ends_with(">Disable</a>"));
     EXPECT_EQ(State(open, classField), "on");
     EXPECT_TRUE(open.Click(buttonOK));
-    EXPECT_TRUE(WasSaid("class"));
+    EXPECT_TRUE(Said("class"));
 }
 
 TEST_F(EditFormTest, WhatOtherModulesRefuseIsLocked) {
@@ -275,7 +275,7 @@ TEST_F(EditFormTest, AForeignCurrencyTakesTheOpeningBalanceAway) {
     FormWinTag& form = Show(NAME_CUSTOMER);
     Enter(form, openingBalanceField, "10");
     Enter(form, currencyField, foreign.GetRecNum());
-    EXPECT_TRUE(WasSaid("no opening balance"));
+    EXPECT_TRUE(Said("no opening balance"));
     EXPECT_EQ(TextOf(form, openingBalanceField), "");
     EXPECT_EQ(State(form, balanceDateField), "off");
     EXPECT_EQ(FormObjGetCurrencyCode(*form.Find(creditLimitField)), "BBB");

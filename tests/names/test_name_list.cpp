@@ -44,7 +44,6 @@ class Application {
 
 class NameListTest : public NamesTest {
   protected:
-    static CName Named(int recNum) { return CName(recNum, featurePlain); }
     static std::string FullName(int recNum) { return EdListGetFullName(Named(recNum)); }
     static EdListWindow& Open(short view, int selected = 0) {
         return *EdListPopup(GetNameListPtr(), view).CreateEdListPopup(selected, nullptr);

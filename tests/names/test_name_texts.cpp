@@ -1,20 +1,10 @@
 // Names of people as texts, and rows of the list cache that come from queries.
 #include "lists/names/el_name.h"
 #include "platform/rollbook/verify.h"
+#include "tests/lists/query_row.h"
 #include "tests/names/names.h"
 
 namespace {
-
-// Columns that aren't given are empty.
-struct QueryRow : DQE::IDBResultSetRow {
-    QueryRow(std::initializer_list<std::pair<const int, std::string>> given) : values(given) {}
-    int GetInteger(int column) const override { return std::atoi(GetText(column).c_str()); }
-    std::string GetText(int column) const override {
-        return values.contains(column) ? values.at(column) : "";
-    }
-    std::string GetDecryptedText(int column, int) const override { return GetText(column); }
-    std::map<int, std::string> values;
-};
 
 struct QueryRows : DQE::IDBResultSetIterator {
     const QueryRow* Get() const override { return at < rows.size() ? &rows[at] : nullptr; }

@@ -44,7 +44,6 @@ class PayrollFormTest : public PayrollTest {
         form->Enter(payDate, InDays(6));
         return form;
     }
-    bool Said(const char* words) { return LastMessage().find(words) != std::string::npos; }
 
     enum { code = 110, currentRate = 140, rate = 160, start = 170 };
     static int AddCode(const char* name, const char* amount) {

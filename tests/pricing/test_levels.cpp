@@ -6,10 +6,6 @@
 
 class LevelTest : public ListTest {
   protected:
-    static void FailOn(const std::string& event) {
-        EXPECT_OK(Db().Execute("CREATE TRIGGER broken BEFORE " + event +
-                               " BEGIN SELECT RAISE(ABORT, 'The disk is full.'); END"));
-    }
 };
 
 TEST_F(LevelTest, RefusesRoundingsThatMakeNoSense) {
@@ -137,11 +133,11 @@ TEST_F(LevelTest, AFailureLosesNoPrices) {
     club.SetItemPrice(work, Money(900));
     const std::string ofClub = " WHEN new.level_id = " + std::to_string(club.GetRecNum());
 
-    FailOn("INSERT ON price_level_items" + ofClub);
+    Break("INSERT ON price_level_items" + ofClub);
     EXPECT_EQ(trade.SetItemPrice(work, Money(1)), Result::fail);
     EXPECT_OK(Db().Execute("DROP TRIGGER broken"));
     for (const char* event : {"UPDATE ON price_levels", "DELETE ON price_level_items"}) {
-        FailOn(event);
+        Break(event);
         EXPECT_FALSE(club.DeleteElement()) << event;
         EXPECT_OK(Db().Execute("DROP TRIGGER broken"));
     }

@@ -21,17 +21,12 @@ class SiteListTest : public SiteStockTest {
     static void Set(void (PrefsTag::*flag)(bool), bool on) {
         Prefer([=](PrefsTag& preferences) { (preferences.*flag)(on); });
     }
-    static void Break(const std::string& when) {
-        EXPECT_OK(Db().Execute("CREATE TRIGGER broken BEFORE " + when +
-                               " BEGIN SELECT RAISE(ABORT, 'The disk is full.'); END"));
-    }
     static int SiteOf(int recNum) {
         TargType line;
         EXPECT_TRUE(line.Read(recNum));
         return line.GetSite().GetRecNum();
     }
     FormWinTag* Edit(int site) { return EdListDoEdit(sites, 0, site); }
-    bool Heard(const char* words) { return LastMessage().find(words) != std::string::npos; }
 
     EdListTag* const sites = GetSiteListPtr();
 };
@@ -49,7 +44,7 @@ TEST_F(SiteListTest, SpecialSitesAreMadeOnceUnderANameThatIsFree) {
 
     Break("INSERT ON sites");
     EXPECT_EQ(CSite::CreateSpecialDropSite(), SiteResult::dropShipSiteNotCreated);
-    EXPECT_TRUE(Heard("couldn't be added")) << LastMessage();
+    EXPECT_TRUE(Said("couldn't be added")) << LastMessage();
     ASSERT_OK(Db().Execute("DROP TRIGGER broken"));
 
     struct : CNotify<CNotifyDataEdListElement> {
@@ -165,18 +160,18 @@ TEST_F(SiteListTest, ADeletedSiteIsNoLongerTheDefault) {
 
 TEST_F(SiteListTest, MovesAreRefusedInWords) {
     EXPECT_FALSE(EdListDoIndent(sites, 0, van, withHidden));
-    EXPECT_TRUE(Heard("Turn on bins")) << LastMessage();
+    EXPECT_TRUE(Said("Turn on bins")) << LastMessage();
     const int used = AddBin(shop, "Used"), twin = AddBin(shop, "Van");
     Book(bolt, {.quantity = 1, .site = shop, .bin = used});
 
     EXPECT_FALSE(EdListDoIndent(sites, 0, twin, withHidden));
-    EXPECT_TRUE(Heard("Only a site can have bins")) << LastMessage();
+    EXPECT_TRUE(Said("Only a site can have bins")) << LastMessage();
     EXPECT_FALSE(EdListDoOutdent(sites, 0, used));
-    EXPECT_TRUE(Heard("can't become a bin")) << LastMessage();
+    EXPECT_TRUE(Said("can't become a bin")) << LastMessage();
     EXPECT_FALSE(EdListDoOutdent(sites, 0, twin));
-    EXPECT_TRUE(Heard("already has this name")) << LastMessage();
+    EXPECT_TRUE(Said("already has this name")) << LastMessage();
     EXPECT_FALSE(EdListDoMove(sites, 0, used, van));
-    EXPECT_TRUE(Heard("has to stay")) << LastMessage();
+    EXPECT_TRUE(Said("has to stay")) << LastMessage();
     EXPECT_TRUE(EdListDoMove(sites, 0, twin, van));
     EXPECT_EQ(Site(twin).GetParent().GetRecNum(), van);
 }
@@ -211,7 +206,7 @@ TEST_F(SiteListTest, TheFormFollowsWhetherItIsABin) {
     form->Click(buttonCancel);
     Set(&PrefsTag::SetMultiSite, false);
     EXPECT_FALSE(Edit(shop));
-    EXPECT_TRUE(Heard("multiple inventory sites"));
+    EXPECT_TRUE(Said("multiple inventory sites"));
 }
 
 TEST_F(SiteListTest, ABinThatIsAddedFromAFieldStaysInItsSite) {
@@ -222,7 +217,7 @@ TEST_F(SiteListTest, ABinThatIsAddedFromAFieldStaysInItsSite) {
         return EdListMaybeAddNewItem(&added, sites, 0, 0, nullptr, name, &parent, nullptr);
     };
     EXPECT_FALSE(add("Van"));
-    EXPECT_TRUE(Heard("name of the site"));
+    EXPECT_TRUE(Said("name of the site"));
 
     person.clicks = {"&Yes"};
     person.use = [](FormWinTag& form) {

@@ -65,7 +65,6 @@ class UnitSetTest : public ListTest {
     static TeskTableTag& TableOf(FormWinTag& form, short object) {
         return *form.Find(object)->rows;
     }
-    bool Said(const std::string& part) { return LastMessage().find(part) != std::string::npos; }
 
     UnitSetTest() {
         CNotify<CNotifyInitMod>::NotifyAll({});
