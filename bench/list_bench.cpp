@@ -92,14 +92,14 @@ void ListBench::MeasureWholeList() {
     const std::string query = GetPlainQuery();
     m_figures.Add("Opening the company, to the first row", Figures::wholeList,
                   Measure(
-                      listRounds, [&](int) { Open(); }, CloseCompany));
+                      m_listRounds, [&](int) { Open(); }, CloseCompany));
     // The company opens with all its lists, the plain way with this one alone.
     m_figures.Compare(
-        "  / opening the file and a sorted query", Figures::nearPlain, listRounds,
+        "  / opening the file and a sorted query", Figures::nearPlain, m_listRounds,
         [&](int) { Open(); }, [&](int) { Plain(m_copy).Read(query); }, CloseCompany);
     m_plain = std::make_unique<Plain>(m_copy);
     m_figures.Compare(
-        "This list alone / a sorted query", Figures::nearPlain, listRounds,
+        "This list alone / a sorted query", Figures::nearPlain, m_listRounds,
         [&](int) {
             Check(m_list->LoadCache(*DBMgr::DBManager::GetActiveFileMgr()).Succeeded(), "Loading");
             ReadFirstRow();
@@ -113,9 +113,9 @@ void ListBench::MeasureWholeList() {
         for (bool more = walk.First(); more; more = walk.Next()) names += element->GetName();
         Check(std::ssize(names) > m_length, "Listing");
     };
-    m_figures.Add("Listing all names", Figures::wholeList, Measure(listRounds, list));
+    m_figures.Add("Listing all names", Figures::wholeList, Measure(m_listRounds, list));
     m_figures.Compare(
-        "  / a sorted query for them", Figures::besidePlain, listRounds, list, [&](int) {
+        "  / a sorted query for them", Figures::besidePlain, m_listRounds, list, [&](int) {
             m_plain->Read(std::string("SELECT recnum, name FROM ") + m_list->m_description.table +
                           " ORDER BY name COLLATE NOCASE");
         });
@@ -137,7 +137,7 @@ void ListBench::MeasureWholeListAndMemory() {
     ListBench::MeasureWholeList();
     const std::string query = GetPlainQuery();
     m_figures.Compare(
-        "This list alone / an unsorted query", Figures::nearPlain, listRounds,
+        "This list alone / an unsorted query", Figures::nearPlain, m_listRounds,
         [&](int) {
             Check(m_list->LoadCache(*DBMgr::DBManager::GetActiveFileMgr()).Succeeded(), "Loading");
             m_list->GetIndex();
@@ -148,10 +148,11 @@ void ListBench::MeasureWholeListAndMemory() {
     m_figures.Add("Memory / that of the rows", Figures::twicePlain, used / (fixed + texts));
 }
 
-void ListBench::MeasureChange(const char* what, const std::function<void(int round)>& change) {
+void ListBench::MeasureChange(const char* what, const std::function<void(int round)>& change,
+                              int rounds) {
     m_plain->Run("CREATE TABLE IF NOT EXISTS counter AS SELECT 0 AS count");
     m_figures.Compare(
-        what, Figures::oneElement, elementRounds,
+        what, Figures::oneElement, rounds,
         [&](int round) {
             change(round);
             ReadFirstRow();

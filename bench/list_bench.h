@@ -19,7 +19,8 @@ class ListBench {
   protected:
     using Element = std::unique_ptr<CAbstractEdListElement>;
     static constexpr int family = 10;
-    static constexpr int listRounds = 9, elementRounds = 31;
+    // Of steps that use up their elements, and of those that can be repeated at will.
+    static constexpr int elementRounds = 31, manyRounds = 301;
 
     // What a new element has besides its name.
     virtual void Complete(CAbstractEdListElement&) {}
@@ -44,10 +45,13 @@ class ListBench {
     // A change counts up to the moment at which the list's first row is there again. Its measure is
     // a plain transaction that changes one short row, the same for every length: what else the
     // machine is doing can triple the time of either.
-    void MeasureChange(const char* what, const std::function<void(int round)>& change);
+    void MeasureChange(const char* what, const std::function<void(int round)>& change,
+                       int rounds = elementRounds);
 
     EdListTag* const m_list;
     const int m_length;
+    // Work on a short list is over too soon to be measured steadily in a few rounds.
+    const int m_listRounds = m_length < 100'000 ? 51 : 9;
     int m_first = 0;  // the list may have made elements of its own before
     Figures& m_figures;
     std::unique_ptr<Plain> m_plain;  // works on a copy of the company file

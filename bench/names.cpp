@@ -18,8 +18,10 @@ class NameBench final : public ListBench {
     void MeasureWholeList() override { MeasureWholeListAndMemory(); }
     void MeasureOneElement() override;
     void MeasureFinding();
-    // One that the moves before have left at the top level.
-    int Customer(int round) const { return Whole(round) + family; }
+    // From anywhere in the list; in each of many rounds another, where there are so many.
+    int Customer(int round) const { return m_customers[round * m_customers.size() / manyRounds]; }
+
+    std::vector<int> m_customers;  // those that the moves before have left at the top level
 };
 
 void NameBench::Complete(CAbstractEdListElement& element) {
@@ -34,13 +36,16 @@ void NameBench::Complete(CAbstractEdListElement& element) {
 void NameBench::MeasureFinding() {
     const short customers = OvEnumerations::NAME_CUSTOMER + 1;
     char name[1024];
-    MeasureChange("Finding a typed name in a drop-down", [&](int round) {
+    const auto measure = [this](const char* what, const auto& step) {
+        MeasureChange(what, step, manyRounds);
+    };
+    measure("Finding a typed name in a drop-down", [&](int round) {
         ListChoices choices(m_list);
         choices.view = customers;
         FormValue entered = std::string(Get(Customer(round))->GetQualifiedName(name));
         Check(choices.Resolve(entered) && entered == FormValue(Customer(round)), "Finding");
     });
-    MeasureChange("Querying a drop-down for a typed name", [&](int round) {
+    measure("Querying a drop-down for a typed name", [&](int round) {
         constexpr short nameField = 3;
         CFilterBag filters = GetDefaultFilterBag(customers, m_list, false);
         filters.Add(std::make_unique<CPrefixFilter>(1, nameField, Get(Customer(round))->GetName()));
@@ -48,7 +53,7 @@ void NameBench::MeasureFinding() {
         FillElfListElements(offered);
         Check(std::ranges::count(offered.m_elements, Customer(round)) == 1, "Querying");
     });
-    MeasureChange("Opening the customer form", [&](int round) {
+    measure("Opening the customer form", [&](int round) {
         FormWinTag* form = EdListDoEdit(m_list, customers, Customer(round));
         Check(form && form->id == NameForm::customerForm && FormWinClose(form, saveNothing, 0),
               "Opening the form");
@@ -57,10 +62,13 @@ void NameBench::MeasureFinding() {
 
 void NameBench::MeasureOneElement() {
     ListBench::MeasureOneElement();
+    for (int whole = m_first; whole < m_first + m_length; whole += family) {
+        if (m_list->GetHeader(whole)->GetParent() == 0) m_customers.push_back(whole);
+    }
     MeasureFinding();
     const auto phoneOf = [](int round) { return "555-" + std::to_string(round); };
     m_figures.Compare(
-        "Saving a changed customer / its row", Figures::twicePlain, elementRounds,
+        "Saving a changed customer / its row", Figures::twicePlain, manyRounds,
         [&](int round) {
             CName customer(Customer(round), featurePlain);
             Check(customer.SetTel1(phoneOf(round).c_str()) == Result::ok, "Entering");
