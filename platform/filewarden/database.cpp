@@ -14,6 +14,7 @@
 #include "platform/basekit/ops.h"
 #include "platform/filewarden/indexes.h"
 #include "platform/filewarden/sqlite_database.h"
+#include "platform/filewarden/table_stamp.h"
 #include "platform/toolbench/approve.h"
 #include "platform/toolbench/notify.h"
 
@@ -98,6 +99,8 @@ class SqliteDatabase final : public Database, public std::enable_shared_from_thi
     }
     Util::Status MayStart(sqlite3_stmt* statement) const;
     Util::Status Fail(int result);
+    Util::Status MakeTablesUnlessStamped(std::size_t wanted,
+                                         const std::function<Util::Status()>& make);
 
   private:
     struct Hash : std::hash<std::string_view> {
@@ -106,8 +109,11 @@ class SqliteDatabase final : public Database, public std::enable_shared_from_thi
     using Idle = std::vector<std::unique_ptr<Statement::Prepared>>;
 
     bool HasMoved() const;
-    // The statement that made a table or an index, as long as the file is as it was first found.
-    // Null otherwise, and for one that isn't there.
+    // Reads the statements that made the tables and indexes, at the first call. They are known as
+    // long as the file is as it was found then.
+    bool KnowsDefinitions();
+    void ReadDefinitions();
+    // Null when they aren't known, and for one that isn't there.
     const std::string* FindDefinition(std::string_view name);
     // Whether all the statements only make tables and indexes, if missing, that are there.
     bool MakesNothingNew(std::string_view sql);
@@ -118,6 +124,7 @@ class SqliteDatabase final : public Database, public std::enable_shared_from_thi
     bool m_isOpen = false;
     std::unordered_map<std::string, Idle, Hash, std::equal_to<>> m_idle;
     std::unordered_map<std::string, std::string, Hash, std::equal_to<>> m_definitions;
+    std::size_t m_hashOfDefinitions = 0;
     std::int64_t m_versionOfDefinitions = -1;
     bool m_mayHaveOtherDefinitions = true;  // since that version was last compared
     // For each open transaction, outermost first, the failure that dooms it.
@@ -264,14 +271,19 @@ std::string Statement::GetText(int column) const {
 
 std::size_t Statement::GetText(int column, char* buffer, std::size_t size) const {
     if (size == 0) return 0;
-    const std::string_view utf8 =
-        m_prepared ? Utf8(m_prepared->handle, column) : std::string_view();
-    const auto copy = [&](std::string_view text) {
-        const std::size_t length = text.copy(buffer, size - 1);
-        buffer[length] = '\0';
-        return length;
-    };
-    return IsAscii(utf8) ? copy(utf8) : copy(FromFile(utf8));
+    // Most texts are short and plain ASCII, and are copied as they are looked at.
+    const unsigned char* utf8 =
+        m_prepared ? sqlite3_column_text(m_prepared->handle, column) : nullptr;
+    std::size_t length = 0;
+    for (; utf8 && utf8[length] != 0 && length < size - 1; ++length) {
+        if (utf8[length] >= 0x80) {
+            length = GetText(column).copy(buffer, size - 1);
+            break;
+        }
+        buffer[length] = static_cast<char>(utf8[length]);
+    }
+    buffer[length] = '\0';
+    return length;
 }
 
 std::span<const std::byte> Statement::GetBytes(int column) const {
@@ -380,21 +392,61 @@ std::vector<TableColumn> SqliteDatabase::FindMissing(const std::string& table,
     return columns;
 }
 
-const std::string* SqliteDatabase::FindDefinition(std::string_view name) {
+void SqliteDatabase::ReadDefinitions() {
+    Statement all = Prepare("SELECT name, sql FROM sqlite_schema");
+    // Our own are plain ASCII, so nothing has to be converted.
+    const auto get = [&](int column) {
+        const std::span<const std::byte> bytes = all.GetBytes(column);
+        return std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    };
+    while (all.Next()) {
+        const std::string_view sql = get(1);
+        m_definitions.emplace(get(0), sql);
+        // A copy of the file may have them in another order.
+        m_hashOfDefinitions += Hash()(sql);
+    }
+    if (all.GetStatus().Failed()) m_definitions.clear();
+}
+
+bool SqliteDatabase::KnowsDefinitions() {
     if (std::exchange(m_mayHaveOtherDefinitions, false)) {
         Statement version = Prepare("PRAGMA schema_version");
         const bool hasVersion = version.Next();
         if (hasVersion && m_versionOfDefinitions < 0) {
             m_versionOfDefinitions = version.GetInt(0);
             // What is read inside a transaction may be rolled back.
-            Statement all = Prepare("SELECT name, sql FROM sqlite_schema");
-            while (!InTransaction() && all.Next())
-                m_definitions.emplace(all.GetText(0), all.GetText(1));
+            if (!InTransaction()) ReadDefinitions();
         }
         if (!hasVersion || version.GetInt(0) != m_versionOfDefinitions) m_definitions.clear();
     }
+    return !m_definitions.empty();
+}
+
+const std::string* SqliteDatabase::FindDefinition(std::string_view name) {
+    if (!KnowsDefinitions()) return nullptr;
     const auto found = m_definitions.find(name);
     return found != m_definitions.end() ? &found->second : nullptr;
+}
+
+// The stamp lies in the 32 bits that the header of the file has for the application; 0 is none.
+Util::Status SqliteDatabase::MakeTablesUnlessStamped(std::size_t wanted,
+                                                     const std::function<Util::Status()>& make) {
+    const auto isAsFound = [this] {
+        m_mayHaveOtherDefinitions = true;
+        return !InTransaction() && KnowsDefinitions();
+    };
+    if (!isAsFound()) return make();
+    const auto stamp = static_cast<std::int32_t>(ExtendHash(wanted, m_hashOfDefinitions) | 1);
+    if (Statement found = Prepare("PRAGMA user_version"); found.Next() && found.GetInt(0) == stamp)
+        return {};
+    const Util::Status made = make();
+    if (made.Failed() || !isAsFound() || HasMoved()) return made;
+    // Nobody waits for a stamp, or hears that it failed: the tables are checked again next time.
+    sqlite3_busy_timeout(m_db, 0);
+    const std::string write = "PRAGMA user_version = " + std::to_string(stamp);
+    sqlite3_exec(m_db, write.c_str(), nullptr, nullptr, nullptr);
+    sqlite3_busy_timeout(m_db, busyMilliseconds);
+    return made;
 }
 
 bool SqliteDatabase::MakesNothingNew(std::string_view sql) {
@@ -497,6 +549,11 @@ Util::Status MakeIndex(Database& database, const std::string& name, const std::s
                        IndexKind kind) {
     return database.Execute(std::string(kind == IndexKind::unique ? "CREATE UNIQUE" : "CREATE") +
                             " INDEX IF NOT EXISTS " + name + " ON " + on);
+}
+
+Util::Status MakeTablesUnlessStamped(Database& database, std::size_t wanted,
+                                     const std::function<Util::Status()>& make) {
+    return dynamic_cast<SqliteDatabase&>(database).MakeTablesUnlessStamped(wanted, make);
 }
 
 }  // namespace DBMgr

@@ -8,22 +8,27 @@
 
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/name_index.h"
 #include "platform/rollbook/notifications.h"
 #include "platform/rollbook/row_text_store.h"
+
+namespace {
+
+constexpr std::size_t largePage = 2 * 1024 * 1024;
+// The most bytes of rows that aren't worth a large page.
+constexpr std::size_t shortList = 256 * 1024;
+
+}  // namespace
 
 ListCache::ListCache(EdListTag& list, IDBManager& file, const char* table)
     : m_list(list), m_file(file), m_rowSize(list.m_rowSize) {
     // Address space for every row that there can ever be. Pages that nobody writes to cost nothing.
-    // Behind the rows of a short list begin large pages, which are had faster.
-    constexpr std::size_t shortList = 256 * 1024, largePage = 2 * 1024 * 1024;
     m_spaceSize = m_rowSize * mostRecords + largePage;
     void* space = mmap(nullptr, m_spaceSize, PROT_READ | PROT_WRITE,
                        MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
     if (space == MAP_FAILED) throw std::bad_alloc();
     m_space = static_cast<unsigned char*>(space);
-    m_rows =
-        m_space + largePage - (reinterpret_cast<std::uintptr_t>(space) + shortList) % largePage;
-    madvise(m_rows + shortList, m_rowSize * mostRecords - shortList, MADV_HUGEPAGE);
+    m_rows = m_space + largePage - reinterpret_cast<std::uintptr_t>(space) % largePage;
     if (!table) return;
     m_table = std::make_unique<RecordTable>(file, table, *list.m_info);
     for (const OVDataDict& field : *list.m_info) {
@@ -39,7 +44,6 @@ ListCache::~ListCache() {
 
 Util::Status ListCache::Load() {
     if (!m_table) return {};
-    if (const Util::Status status = m_table->Create(); status.Failed()) return status;
     // Most lists of most files are empty, and this is asked much faster than for their columns.
     // While the statement is open, all that is read shows the same state of the file.
     DBMgr::Statement last = m_file.GetDatabase().Prepare(std::string("SELECT MAX(recnum) FROM ") +
@@ -47,6 +51,11 @@ Util::Status ListCache::Load() {
     if (!last.Next()) return last.GetStatus();
     m_foreignChanges = m_file.GetDatabase().ForeignChanges();
     if (last.IsNull(0)) return {};
+    // Memory is had faster in large pages, and all at once.
+    const std::size_t size =
+        m_rowSize * (1 + std::clamp<std::int64_t>(last.GetInt(0), 0, mostRecords - 1));
+    if (size > shortList) madvise(m_rows, m_rowSize * mostRecords, MADV_HUGEPAGE);
+    madvise(m_rows, size, MADV_POPULATE_WRITE);
     return TakeRows(m_table->SelectAll(), [&](int recNum, const DBMgr::Statement& row) {
         TakeRow(row);
         m_fileCount = recNum;
@@ -126,6 +135,7 @@ void ListCache::Enlist(int recNum) {
 
 void ListCache::RowChanged(int recNum) {
     Enlist(recNum);
+    if (m_names) m_names->Change(recNum, MakeEntry(CompareInTreeByName, recNum));
     // What can't follow is made anew when it is next asked for.
     m_indexes.remove_if(
         [&](auto& index) { return !index.second.Change(recNum, MakeEntry(index.first, recNum)); });
@@ -139,31 +149,26 @@ SortedIndex::Entry ListCache::MakeEntry(const ListOrder& order, int recNum) {
             true};
 }
 
+std::vector<SortedIndex::Entry> ListCache::MakeEntries(const ListOrder& order) {
+    std::vector<SortedIndex::Entry> entries(m_fileCount + 1);
+    for (int recNum = 1; recNum <= m_fileCount; ++recNum)
+        entries[recNum] = MakeEntry(order, recNum);
+    return entries;
+}
+
 const SortedIndex& ListCache::GetSorted(const ListOrder& order) {
     for (const auto& [known, index] : m_indexes) {
         if (known == order) return index;
     }
-    std::vector<SortedIndex::Entry> entries(m_fileCount + 1);
-    for (int recNum = 1; recNum <= m_fileCount; ++recNum)
-        entries[recNum] = MakeEntry(order, recNum);
-    return m_indexes.emplace_back(order, SortedIndex(std::move(entries))).second;
+    return m_indexes.emplace_back(order, SortedIndex(MakeEntries(order))).second;
+}
+
+void ListCache::ForgetOrders() {
+    m_indexes.clear();
+    m_names.reset();
 }
 
 int ListCache::FindByName(const char* name, int parent, int except) {
-    const SortedIndex& names = GetSorted(CompareByName);
-    const std::string key = std::move(SortKey().Add(name)).GetBytes();
-    const auto findAmong = [&](std::span<const int> records) {
-        for (const int recNum : records) {
-            if (recNum != except && m_family.GetParent(recNum) == parent &&
-                names.GetKey(recNum) == key) {
-                return recNum;
-            }
-        }
-        return 0;
-    };
-    // Many parents may each have a part of that name.
-    const std::span<const int> namesakes = names.Find(key);
-    return parent != 0 && m_family.CountChildren(parent) < std::ssize(namesakes)
-               ? findAmong(GetChildren(parent))
-               : findAmong(namesakes);
+    if (!m_names) m_names = std::make_unique<NameIndex>(MakeEntries(CompareInTreeByName));
+    return m_names->Find(std::move(SortKey().Add(name)).GetBytes(), parent, except);
 }

@@ -14,6 +14,8 @@
 #include "platform/rollbook/sorted_index.h"
 #include "platform/toolbench/notify.h"
 
+class NameIndex;
+
 class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack> {
   public:
     // `table` is null for a list that keeps no records in the company file.
@@ -33,7 +35,7 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack> {
     // An order is made when it is first asked for. The answer lives until a record changes.
     const SortedIndex& GetSorted(const ListOrder& order);
     // The orders have changed for another reason than a record.
-    void ForgetOrders() { m_indexes.clear(); }
+    void ForgetOrders();
     // The first record of that name directly below the parent, `except` apart; 0 when there is
     // none.
     int FindByName(const char* name, int parent, int except = 0);
@@ -84,6 +86,7 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack> {
         return header->change != 0 && !header->GetDeleted();
     }
     SortedIndex::Entry MakeEntry(const ListOrder& order, int recNum);
+    std::vector<SortedIndex::Entry> MakeEntries(const ListOrder& order);
 
     EdListTag& m_list;
     IDBManager& m_file;
@@ -99,6 +102,7 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack> {
     std::int64_t m_lastChange = 0;
     std::int64_t m_foreignChanges = 0;
     std::list<std::pair<ListOrder, SortedIndex>> m_indexes;
+    std::unique_ptr<NameIndex> m_names;  // made when a name is first sought
     // Stands for the record whose key is made.
     std::unique_ptr<CAbstractEdListElement> m_keyed;
     // What was written since the outermost transaction began.

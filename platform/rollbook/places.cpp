@@ -34,6 +34,7 @@ int EdListCountParents(EdListTag* list, int recNum, int deepest) {
 }
 
 void EdListReportDamage(EdListTag* list) {
+    if (list->GetFileCount() == 0) return;
     const auto element = EdListInstantiateClass(list, 0, featurePlain);
     if (!element) return;
     const short allowed = element->GetMaxSubLevel();

@@ -88,9 +88,9 @@ RecordTable::Access& RecordTable::GetAccess() const {
     return *m_access;
 }
 
+// What this makes of a layout must show in the hash of list_tables.cpp.
 Util::Status RecordTable::Create() {
     DBMgr::Database& database = m_file.GetDatabase();
-    // Every list is looked at when a file is opened, so this does without the statements.
     const StoredColumns columns(m_file, m_name, {"recnum"}, m_layout);
     const Util::Status made =
         database.MakeTable(m_name, "recnum INTEGER PRIMARY KEY, change BIGINT NOT NULL",
@@ -224,16 +224,17 @@ void RecordTable::FillRow(const DBMgr::Statement& selected, unsigned char* row) 
     header->change = selected.GetInt(1);
     const int key[] = {GetRecNum(selected)};
     int column = 2;
-    for (const OVDataDict* field : GetAccess().rowFields) {
+    const Access& access = GetAccess();
+    for (const OVDataDict* field : access.rowFields) {
         unsigned char* place = row + field->row;
         if (field->IsBesideRow()) {
             char text[longestRowText];
-            GetAccess().columns.LoadField(selected, column, key, *field, text);
+            access.columns.LoadField(selected, column, key, *field, text);
             ElCopyStrToVariableCacheBuf(*reinterpret_cast<char**>(place), text, field->size);
         } else if (field->rowFlag) {
             SetRowBits(row, *field, selected.GetInt(column++));
         } else {
-            GetAccess().columns.LoadField(selected, column, key, *field, place);
+            access.columns.LoadField(selected, column, key, *field, place);
         }
     }
 }

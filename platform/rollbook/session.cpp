@@ -2,9 +2,11 @@
 
 #include "platform/basekit/result.h"
 #include "platform/choicebook/prefs.h"
+#include "platform/filewarden/read_transaction.h"
 #include "platform/formsmith/form.h"
 #include "platform/rollbook/failure_watch.h"
 #include "platform/rollbook/list_cache.h"
+#include "platform/rollbook/list_tables.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/rollbook/notifications.h"
 #include "platform/rollbook/places.h"
@@ -21,6 +23,15 @@ void ForEachList(Visit visit) {
     }
 }
 
+Util::Status LoadCaches(IDBManager& file) {
+    const DBMgr::ReadTransaction sameState;
+    Util::Status status;
+    ForEachList([&](EdListTag& list) {
+        if (status.Succeeded()) status = list.LoadCache(file);
+    });
+    return status;
+}
+
 }  // namespace
 
 Util::Status EdListOpenLists() {
@@ -29,10 +40,8 @@ Util::Status EdListOpenLists() {
         list.Send(ELMSG_REGISTER_COMPONENT);
     });
     IDBManager& file = *DBMgr::DBManager::GetActiveFileMgr();
-    Util::Status status;
-    ForEachList([&](EdListTag& list) {
-        if (status.Succeeded()) status = list.LoadCache(file);
-    });
+    Util::Status status = EdListMakeTables(file);
+    if (status.Succeeded()) status = LoadCaches(file);
     if (status.Succeeded()) status = EdListUpdateCompanyFile(file);
     if (status.Failed()) return status;
     ForEachList([](EdListTag& list) {

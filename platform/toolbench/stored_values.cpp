@@ -10,8 +10,8 @@ void BindDate(DBMgr::Statement& statement, int parameter, DateType32 date) {
 
 DateType32 GetDate(const DBMgr::Statement& selected, int column) {
     DateType32 date;
-    std::sscanf(selected.GetText(column).c_str(), "%4hu-%2hhu-%2hhu", &date.year, &date.month,
-                &date.day);
+    if (char text[16]; selected.GetText(column, text, sizeof text) > 0)
+        std::sscanf(text, "%4hu-%2hhu-%2hhu", &date.year, &date.month, &date.day);
     return date;
 }
 

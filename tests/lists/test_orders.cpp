@@ -6,6 +6,7 @@
 #include "lists/small/el_cproj.h"
 #include "platform/rollbook/family.h"
 #include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/name_index.h"
 #include "platform/rollbook/sorted_index.h"
 #include "tests/lists/lists.h"
 
@@ -75,6 +76,31 @@ TEST(Orders, FollowAnyChangesAndOutliveDamage) {
     }
     EXPECT_GT(damaged, 100);
     EXPECT_LT(damaged, 2000);
+}
+
+TEST(Orders, NamesAreFoundAfterAnyChanges) {
+    std::mt19937 random(7);
+    const auto pick = [&](int choices) { return static_cast<int>(random() % choices); };
+    const auto pickName = [&] { return std::string(1, 'a' + pick(8)); };
+    Entries entries(1);
+    NameIndex index(entries);
+    for (int step = 0; step < 3000; ++step) {
+        // The list grows meanwhile.
+        const int recNum = 1 + pick(1 + step / 20);
+        if (recNum >= std::ssize(entries)) entries.resize(recNum + 1);
+        entries[recNum] = {pickName(), pick(5), pick(6) > 0};
+        index.Change(recNum, entries[recNum]);
+        if (step % 1000 == 999) index = NameIndex(entries);
+
+        const SortedIndex::Entry sought{pickName(), pick(5), true};
+        const auto findFrom = [&](int first) {
+            return (std::find(entries.begin() + first, entries.end(), sought) - entries.begin()) %
+                   std::ssize(entries);
+        };
+        const int first = index.Find(sought.key, sought.parent, 0);
+        ASSERT_EQ(first, findFrom(1)) << step;
+        ASSERT_EQ(index.Find(sought.key, sought.parent, first), findFrom(first + 1)) << step;
+    }
 }
 
 TEST(Orders, KeysSortAsWhatTheyHold) {
