@@ -1,5 +1,6 @@
 // What has to be right about an item's accounts before it is saved, and whether its transactions
 // follow it to other ones.
+#include "lists/currency/el_ccurrency.h"
 #include "lists/items/el_citem_validation.h"
 #include "platform/rollbook/refusals.h"
 
@@ -43,6 +44,14 @@ ResultCode ItemValidation::CheckStockAccounts() {
     if (areRequired && m_item.GetPostAccnt().IsNotValid()) return incomeAccountMissing;
     if (m_item.GetInvAccnt().IsNotValid()) return assetAccountMissing;
     if (areRequired && m_item.GetCogsAccnt().IsNotValid()) return costAccountMissing;
+    // The value of the stock would count there as so much of the other currency.
+    const CCurrency& currency = m_item.GetInvAccnt().GetCurrency();
+    if ((!m_old || HasChanged(&CItem::GetInvAccnt)) && currency.IsValid() &&
+        !currency.IsHomeCurrency()) {
+        CItem::LastFailure() =
+            "Stock is valued in the home currency. Choose an asset account that is kept in it.";
+        return Result::fail;
+    }
     if (!HasChanged(&CItem::GetInvAccnt)) return Result::ok;
     if (IsRefused(ItemFeature::changeAssetAccount)) return assetAccountNeedsSingleUser;
     if (!m_asks) return Result::ok;

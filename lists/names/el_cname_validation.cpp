@@ -2,6 +2,7 @@
 // becomes one with it. Without a form, what would lead a person somewhere is left out.
 #include "frame/proxies.h"
 #include "lists/accounts/el_caccnt.h"
+#include "lists/currency/el_ccurrency.h"
 #include "lists/items/el_citem.h"
 #include "lists/names/el_cname.h"
 #include "lists/names/el_cname_edit_state.h"
@@ -57,6 +58,24 @@ ResultCode CheckParent(const CName& name, const CName* old) {
     if (Result::Failed(place)) return place;
     if (!parent.CanAddAJob(false)) return NameResult::parentHasJobData;
     return parent.GetType() == name.GetType() ? Result::ok : NameResult::parentOfOtherType;
+}
+
+// The setters have asked this, but an undo goes past them, and others may have worked since.
+ResultCode CheckCurrencyStillFits(const CName& name, const CName* old) {
+    // A name from before there were currencies has none.
+    const auto foreignOf = [](const CName& one) {
+        const CCurrency& currency = one.GetCurrency();
+        return currency.IsValid() && !currency.IsHomeCurrency() ? currency.GetRecNum() : 0;
+    };
+    const auto differs = [&](const CName& other) { return foreignOf(name) != foreignOf(other); };
+    const bool changes = old && differs(*old);
+    if (name.IsJob() && (!old || changes || old->GetParent() != name.GetParent()) &&
+        differs(name.GetParent())) {
+        return NameResult::currencyOfParent;
+    }
+    const auto isUsed = [](const CName& one) { return one.CountTransactions() > 0; };
+    return changes && (isUsed(name) || AnyPart(name, isUsed)) ? NameResult::currencyOfUsed
+                                                              : Result::ok;
 }
 
 ResultCode MergeOrRefuse(CName& name, CName& duplicate, FormWinTag* form,
@@ -183,6 +202,7 @@ ResultCode CName::Validate(FormWinTag* form, void* editState) {
     }
     if (!*GetName()) return ListResult::nameEmpty;
     if (refuses(CheckParent(*this, old))) return refusal;
+    if (refuses(CheckCurrencyStillFits(*this, old))) return refusal;
     if (CName duplicate(featurePlain); FindDuplicateName(*this, &duplicate, nullptr)) {
         return MergeOrRefuse(*this, duplicate, form, state);
     }

@@ -43,8 +43,23 @@ Util::Status CheckMerge(const CAbstractEdListElement& element,
     return survivor.IsNew() || survivor.IsGone() ? Refuse(Refusal::survivorIsGone) : Util::Status();
 }
 
+// The change numbers of the two records, by which their list has judged whether they fit together.
+using Versions = std::pair<std::int64_t, std::int64_t>;
+
+Versions GetVersions(const CAbstractEdListElement& element,
+                     const CAbstractEdListElement& survivor) {
+    const auto of = [](const CAbstractEdListElement& one) -> std::int64_t {
+        const EdListItemHdrTag* header = EdListGetElementHeader(one.GetList(), one.GetRecNum());
+        return header && one.IsNotNew() ? header->change : 0;
+    };
+    return {of(element), of(survivor)};
+}
+
 Util::Status MergeAndDelete(EdListTag* list, CAbstractEdListElement& element,
-                            CAbstractEdListElement& survivor) {
+                            CAbstractEdListElement& survivor, const Versions& judged) {
+    constexpr char overtaken[] =
+        "Another user has changed one of the two entries in the meantime, so they weren't merged. "
+        "Look at them and try again.";
     CAbstractEdListElement::LastFailure().clear();
     const BlockedCloudUpdates blocked;
     DBMgr::DMTransactionHelper transaction;
@@ -53,6 +68,7 @@ Util::Status MergeAndDelete(EdListTag* list, CAbstractEdListElement& element,
     if (status.Succeeded()) status = EdListTakeOverChanges();
     if (status.Succeeded()) status = CheckMerge(element, survivor);
     if (status.Failed()) return status;
+    if (GetVersions(element, survivor) != judged) return {Result::fail, overtaken};
     if (!element.Merge(survivor)) return element.GetLastFailure(Refusal::notMerged);
     element.UpdateDocManForMerge(survivor);
     element.DoDataSpecificPostMergeProcessing();
@@ -110,6 +126,7 @@ ResultCode CAbstractEdListElement::MergeAndSave(const CAbstractEdListElement& su
 
 ResultCode EdListDoMerge(EdListTag* list, short, CAbstractEdListElement* element,
                          CAbstractEdListElement* survivor, short question) {
+    const Versions judged = GetVersions(*element, *survivor);
     long reason = 0;
     if (element->CanMerge(*survivor, reason) == mergeRefused) {
         const auto refusal = static_cast<ResultCode>(reason);
@@ -118,8 +135,8 @@ ResultCode EdListDoMerge(EdListTag* list, short, CAbstractEdListElement* element
     if (!element->Succeeded(CheckMerge(*element, *survivor))) return ListResult::fail;
     const auto kind = static_cast<_BOEDLConfirmMergeType>(question);
     if (element->ConfirmMerge(*survivor, kind) != confirmYes) return ListResult::nameExists;
-    return element->Succeeded(MergeAndDelete(list, *element, *survivor)) ? Result::ok
-                                                                         : ListResult::fail;
+    const Util::Status merged = MergeAndDelete(list, *element, *survivor, judged);
+    return element->Succeeded(merged) ? Result::ok : ListResult::fail;
 }
 
 bool OnEdListDoMerge(EdListTag* list, short view, CAbstractEdListElement* element,

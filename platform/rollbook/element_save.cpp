@@ -17,6 +17,7 @@
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/row_text.h"
 #include "platform/rollbook/save_turn.h"
+#include "platform/rollbook/session.h"
 #include "platform/toolbench/rival_rows.h"
 #include "platform/toolbench/system_time.h"
 #include "platform/traitbox/attribute_container.h"
@@ -309,7 +310,9 @@ bool CAbstractEdListElement::WriteToDisk(int writeFlags) {
 
 ResultCode CAbstractEdListElement::Save(FormWinTag* form, int, void* editState) {
     LastFailure().clear();
-    ResultCode result = SetDataBeforeValidate();
+    // The rules look at other lists and at the preferences too.
+    ResultCode result =
+        Succeeded(EdListTakeOverChanges()) ? SetDataBeforeValidate() : ListResult::fail;
     if (!Result::Failed(result)) result = PreLockValidate(form, editState);
     // The rules compare the element with the list as it is stored.
     RestoreRow();
@@ -351,6 +354,8 @@ ResultCode CAbstractEdListElement::SaveInTurn(SaveTurn& turn, FormWinTag* form, 
     ResultCode result = Result::ok;
     bool withInternalLocks = false;
     for (;;) {
+        // A question may have been open for long.
+        if (!Succeeded(EdListTakeOverChanges())) return ListResult::fail;
         const ResultCode validated = Validate(form, editState);
         // It may have merged the element into the one whose name it was given.
         if (Result::Failed(validated) || IsGone()) return validated;

@@ -1,5 +1,7 @@
 #include "platform/rollbook/session.h"
 
+#include <optional>
+
 #include "platform/basekit/result.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/filewarden/read_transaction.h"
@@ -32,9 +34,13 @@ Util::Status LoadCaches(IDBManager& file) {
     return status;
 }
 
+// What the file had counted of other users' changes when all of them were last taken over.
+std::optional<std::int64_t> takenOver;
+
 }  // namespace
 
 Util::Status EdListOpenLists() {
+    takenOver.reset();
     ForEachList([](EdListTag& list) {
         list.Send(ELMSG_FILL_HELP_INFO);
         list.Send(ELMSG_REGISTER_COMPONENT);
@@ -52,10 +58,17 @@ Util::Status EdListOpenLists() {
 }
 
 Util::Status EdListTakeOverChanges() {
-    Util::Status status = PrefGetPrefHandleRef() ? PrefsReadAll() : Util::Status();
+    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
+    if (!file) return {};
+    const std::int64_t changes = file->GetDatabase().ForeignChanges();
+    if (changes >= 0 && changes == takenOver) return {};
+    // The lists come first: who hears of a preference may look at what it names.
+    Util::Status status;
     ForEachList([&](EdListTag& list) {
         if (status.Succeeded()) status = EdListRefreshList(&list);
     });
+    if (status.Succeeded() && PrefGetPrefHandleRef()) status = PrefsReadAll();
+    if (status.Succeeded()) takenOver = changes;
     return status;
 }
 
@@ -76,7 +89,7 @@ void EdListSaveIndex(EdListTag* list, bool) {
 }
 
 void EdListRefreshLists() {
-    ForEachList([](EdListTag& list) { EdListRefreshList(&list).LogFailure(); });
+    EdListTakeOverChanges().LogFailure();
     EdListNotifyForeignChanges();
 }
 

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <set>
+#include <tuple>
 #include <vector>
 
 #include "host/list_reading.h"
 #include "lists/accounts/el_caccnt.h"
+#include "platform/choicebook/preference_table.h"
 #include "platform/entrymill/posting.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/rollbook/verify.h"
@@ -34,12 +36,17 @@ constexpr struct {
     {"vendor_id", "names"},
     {"agency_id", "names"},
     {"supervisor_id", "names"},
+    {"tax_agency", "names"},
+    {"payee", "names"},
+    {"root", "names"},
+    {"customer_id", "names"},
     {"payroll_item_id", "payroll_items"},
     {"tax_id", "payroll_items"},
     {"item_id", "items"},
     {"member_id", "items"},
     {"component_id", "items"},
     {"class_id", "classes"},
+    {"class", "classes"},
     {"terms_id", "terms"},
     {"ship_method_id", "ship_methods"},
     {"customer_type_id", "customer_types"},
@@ -53,6 +60,9 @@ constexpr struct {
     {"price_level_id", "price_levels"},
     {"billing_rate_level_id", "billing_rate_levels"},
     {"tax_code_id", "sales_tax_codes"},
+    {"tax_code", "sales_tax_codes"},
+    {"vehicle_id", "vehicles"},
+    {"memorized_transaction_id", "memorized_transactions"},
     {"workers_comp_code_id", "workers_comp_codes"},
     {"pay_schedule_id", "pay_schedules"},
     {"unit_id", "units"},
@@ -98,6 +108,8 @@ Texts QuestionsOnReferences(const std::string& table) {
         const auto named = std::ranges::find_if(
             references, [&](const auto& known) { return column.ends_with(known.ending); });
         if (named == std::end(references) && column != "parent") continue;
+        // A flag, not the agency.
+        if (column == "is_tax_agency") continue;
         const std::string list = column == "parent" ? table : named->table;
         // A price rule may keep the number of a deleted category, and then matches nothing.
         if (table == "price_rule_values" && list == "item_categories") continue;
@@ -133,10 +145,102 @@ std::string AccountsForDebts() {
     return "(" + accounts + ")";
 }
 
+// A line for each row of the table, called `kept`, that meets the condition.
+std::string Whoever(const std::string& table, const std::string& finding,
+                    const std::string& condition) {
+    return "SELECT '" + table + " ' || recnum || ' " + finding + "' FROM " + table +
+           " AS kept WHERE NOT deleted AND (" + condition + ")";
+}
+
+std::string OfParent(const std::string& table, const std::string& value) {
+    return "(SELECT " + value + " FROM " + table + " WHERE recnum = kept.parent)";
+}
+
+Texts QuestionsOnPlaces() {
+    Texts questions{
+        Whoever("names", "has another currency than its customer",
+                "currency_id <> " + OfParent("names", "currency_id")),
+        Whoever("names", "has the wrong root",
+                "root <> COALESCE(" + OfParent("names", "IIF(root, root, recnum)") + ", 0)"),
+    };
+    for (const char* table : {"accounts", "names", "items"}) {
+        questions.push_back(
+            Whoever(table, "lies below another type", "type <> " + OfParent(table, "type")));
+    }
+    for (const std::string table : {"accounts", "names", "items", "item_categories", "classes"}) {
+        questions.push_back(Whoever(table, "has the wrong level",
+                                    "sub_level <> " + OfParent(table, "sub_level + 1")));
+        questions.push_back(Whoever(table, "has the name of another",
+                                    "EXISTS (SELECT 1 FROM " + table +
+                                        " WHERE NOT deleted AND recnum < kept.recnum AND parent = "
+                                        "kept.parent AND name = kept.name COLLATE NOCASE)"));
+    }
+    return questions;
+}
+
+// Names and accounts in a foreign currency have a second balance, and only lines in that currency.
+Texts QuestionsOnCurrencies(const std::string& debts) {
+    const std::string home = "(SELECT CAST(value AS INTEGER) FROM preferences WHERE name = "
+                             "'HomeCurrency')";
+    Texts questions;
+    for (const auto& [table, column, lines] :
+         {std::tuple<std::string, std::string, std::string>{"accounts", "kept.currency",
+                                                            "account_id = kept.recnum"},
+          {"names", "kept.currency_id", "name_id = kept.recnum AND account_id IN " + debts}}) {
+        const std::string isForeign = column + " NOT IN (0, " + home + ")";
+        questions.push_back(QuestionOnSum(
+            table, "balance", "IIF(" + isForeign + ", foreign_amount, amount)", lines));
+        questions.push_back(Whoever(table, "has lines in another currency",
+                                    isForeign + " AND EXISTS (SELECT 1 FROM " +
+                                        transactionsWithLines + " WHERE " + lines +
+                                        " AND transactions.currency_id <> " + column + ")"));
+    }
+    return questions;
+}
+
+// Without bins, which the sample doesn't have.
+Texts QuestionsOnSites() {
+    const std::string inStock =
+        "account_id = (SELECT inventory_account_id FROM items WHERE recnum = item_id)";
+    return {
+        QuestionOnSum("item_sites", "on_hand", "quantity",
+                      "item_id = kept.item_id AND site_id = kept.site_id AND " + inStock),
+        Whoever("items", "has stock at a site without an item site",
+                "EXISTS (SELECT 1 FROM transaction_lines AS line WHERE item_id = kept.recnum AND "
+                "site_id > 0 AND NOT EXISTS (SELECT 1 FROM item_sites WHERE NOT deleted AND "
+                "item_id = line.item_id AND site_id = line.site_id))"),
+    };
+}
+
+Texts QuestionsOnPreferences() {
+    Texts questions;
+    for (const Preference& preference : GetPreferences()) {
+        if (preference.kind != Preference::element) continue;
+        const std::string living = Living(EdListTypeToList(preference.list)->m_description.table);
+        for (int slot = 0; slot < preference.CountValues(); ++slot) {
+            questions.push_back(
+                "SELECT 'the preference ' || name || ' names what is gone' FROM preferences WHERE "
+                "name = '" + preference.GetNameOfValue(slot) +
+                "' AND CAST(value AS INTEGER) > 0 AND CAST(value AS INTEGER) NOT IN " + living);
+        }
+    }
+    return questions;
+}
+
+Texts QuestionsOnPrices() {
+    const auto levelIsGone = [](const std::string& prices, const std::string& levels) {
+        return "SELECT DISTINCT '" + prices + ".level_id names what is gone' FROM " + prices +
+               " WHERE level_id NOT IN " + Living(levels);
+    };
+    return {levelIsGone("price_level_items", "price_levels"),
+            levelIsGone("billing_rate_items", "billing_rate_levels")};
+}
+
 }  // namespace
 
 std::string AuditBooks() {
     const std::string ofItem = "item_id = kept.recnum AND account_id = kept.inventory_account_id";
+    const std::string debts = AccountsForDebts();
     Texts questions{
         "SELECT integrity_check FROM pragma_integrity_check WHERE integrity_check <> 'ok'",
         "SELECT 'transaction ' || transaction_id || ' adds up to ' || SUM(amount) FROM " +
@@ -144,10 +248,14 @@ std::string AuditBooks() {
             " GROUP BY transaction_id HAVING SUM(amount) <> 0",
         QuestionOnSum("accounts", "balance_home", "amount", "account_id = kept.recnum"),
         QuestionOnSum("names", "home_balance", "amount",
-                      "name_id = kept.recnum AND account_id IN " + AccountsForDebts()),
+                      "name_id = kept.recnum AND account_id IN " + debts),
         QuestionOnSum("items", "value_on_hand", "amount", ofItem),
         QuestionOnSum("items", "quantity_on_hand", "quantity", ofItem),
     };
+    for (const Texts& more : {QuestionsOnPlaces(), QuestionsOnCurrencies(debts), QuestionsOnSites(),
+                              QuestionsOnPreferences(), QuestionsOnPrices()}) {
+        questions.insert(questions.end(), more.begin(), more.end());
+    }
     for (const std::string& table : Ask("SELECT name FROM sqlite_master WHERE type = 'table'")) {
         if (histories.contains(table)) continue;
         for (std::string& question : QuestionsOnReferences(table)) questions.push_back(question);

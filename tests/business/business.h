@@ -19,12 +19,13 @@ class BusinessTest : public testing::Test {
 
     void SetUp() override { ASSERT_TRUE(RunProgram("--new " + path, "tools/sample-company")); }
 
-    // Pipes one of the project's scripts into the program, which fails when one of its commands
-    // does.
+    // Pipes a script into the program, which fails when one of its commands does. A relative path
+    // is one in the project.
     static testing::AssertionResult RunProgram(const std::string& arguments,
                                                const std::string& script) {
         const std::string command = std::string("'") + programPath + "' " + arguments + " <'" +
-                                    sourcePath + "/" + script + "' >shown 2>&1";
+                                    (std::filesystem::path(sourcePath) / script).string() +
+                                    "' >shown 2>&1";
         const bool succeeded = std::system(command.c_str()) == 0;
         std::stringstream shown;
         shown << std::ifstream("shown").rdbuf();

@@ -1,4 +1,8 @@
 // Whatever is typed into the sample company, its books stay sound.
+#include <sys/socket.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include "host/application.h"
 #include "host/list_reading.h"
 #include "host/session.h"
@@ -30,8 +34,52 @@ TEST_P(RandomWalkTest, LeavesTheBooksSound) {
         ASSERT_FALSE(HasFailure()) << walker.GetTrail();
     }
     EXPECT_NE(CountRecords(), before);
+    EXPECT_GT(walker.CountMerges(), 0);
     ASSERT_OK(OpenCompany(path, "Ann"));
     EXPECT_EQ(AuditBooks(), "");
+}
+
+// Two programs take turns line by line, in the same few lists: each finds the other's forms and
+// questions open. The second is a child of this one.
+TEST_P(RandomWalkTest, OfTwoUsersLeavesTheBooksSound) {
+    constexpr int lines = 700;
+    const std::vector<const char*> haunts[] = {
+        {"Customers"}, {"Item List"}, {"Item List", "Vendors", "Item Category List"},
+        {"Name List", "Employees"}};
+    int ends[2];
+    ASSERT_EQ(socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends), 0);
+    std::fflush(nullptr);
+    const pid_t child = fork();
+    ASSERT_GE(child, 0);
+    const bool isFirst = child != 0;
+    const int toOther = ends[isFirst];
+    close(ends[!isFirst]);
+    // Once the other has left, these return at once.
+    char turn = 0;
+    const auto wait = [&] { recv(toOther, &turn, 1, 0); };
+    {
+        Walker walker(2 * GetParam() + isFirst);
+        walker.StayIn(haunts[GetParam() % std::size(haunts)]);
+        walker.beforeLine = [&] {
+            send(toOther, &turn, 1, MSG_NOSIGNAL);
+            wait();
+        };
+        Terminal terminal(walker);
+        const Application application(terminal);
+        if (!isFirst) wait();
+        EXPECT_OK(OpenCompany(path, isFirst ? "Ann" : "Ben"));
+        walker.Allow(lines);
+        if (!HasFailure()) Session(terminal).Run();
+        EXPECT_EQ(Session::GetForm(), nullptr) << "A form can't be left";
+        EXPECT_EQ(AuditBooks(), "");
+        EXPECT_FALSE(HasFailure()) << walker.GetTrail();
+    }
+    close(toOther);
+    std::fflush(nullptr);
+    if (!isFirst) _exit(HasFailure());
+    int status = -1;
+    waitpid(child, &status, 0);
+    EXPECT_EQ(status, 0) << "of the second user";
 }
 
 // WALKS=500 looks further, after a change to the machinery.
@@ -50,6 +98,23 @@ TEST_F(BusinessTest, TheAuditFindsDamage) {
         {"UPDATE accounts SET balance_home = 7 WHERE name = 'Rent'", "has 7 as balance_home"},
         {"UPDATE classes SET deleted = 1 WHERE name = 'East'", "classes.parent names"},
         {"UPDATE accounts SET deleted = 1 WHERE name = 'Checking'", "lines.account_id names"},
+        {"UPDATE accounts SET class = 99 WHERE name = 'Sales'", "accounts.class names"},
+        {"UPDATE names SET home_balance = 8 WHERE recnum = 3", "has 8 as home_balance"},
+        {"UPDATE names SET balance = 9 WHERE recnum = 3", "has 9 as balance,"},
+        {"UPDATE names SET currency_id = 1 WHERE recnum = 3", "than its customer"},
+        {"UPDATE accounts SET currency = 1 WHERE name = 'Savings'", "accounts 3 has lines in"},
+        {"UPDATE names SET root = 4 WHERE parent", "has the wrong root"},
+        {"UPDATE items SET quantity_on_hand = 3 WHERE name = 'Hinge'", "3 as quantity_on_hand"},
+        {"UPDATE items SET value_on_hand = 4 WHERE name = 'Hinge'", "4 as value_on_hand"},
+        {"UPDATE items SET parent = 1 WHERE name = 'Glue'", "lies below another type"},
+        {"UPDATE item_categories SET sub_level = 3 WHERE parent", "categories 3 has the wrong"},
+        {"UPDATE items SET name = 'BOARD' WHERE name = 'Hinge'", "has the name of another"},
+        {"UPDATE item_sites SET on_hand = 5 WHERE recnum = 1", "has 5 as on_hand"},
+        {"UPDATE item_sites SET deleted = 1 WHERE recnum = 2", "without an item site"},
+        {"UPDATE preferences SET value = 99 WHERE name = 'InventoryAssetAccnt'",
+         "InventoryAssetAccnt names"},
+        {"INSERT INTO price_level_items (item_id, level_id, place) VALUES (1, 9, 0)",
+         "level_id names"},
     };
     ASSERT_OK(OpenCompany(path, "Ann"));
     ASSERT_EQ(AuditBooks(), "");

@@ -5,10 +5,12 @@
 #include <algorithm>
 #include <cstdlib>
 #include <iostream>
+#include <utility>
 
 #include "host/list_reading.h"
 #include "host/session.h"
 #include "platform/formsmith/table.h"
+#include "platform/rollbook/element.h"
 #include "platform/rollbook/list_window.h"
 
 namespace {
@@ -30,6 +32,7 @@ std::string Number(std::size_t number) { return std::to_string(number); }
 }  // namespace
 
 std::optional<std::string> Walker::ReadLine(const char* prompt, const Completer&) {
+    if (beforeLine) beforeLine();
     const FormWinTag* form = Session::GetForm();
     m_linesInForms = form ? m_linesInForms + 1 : 0;
     if (m_linesInForms > mostLinesInForms) return {};
@@ -40,8 +43,10 @@ std::optional<std::string> Walker::ReadLine(const char* prompt, const Completer&
         const bool leaves = m_linesLeft <= 0 || m_linesInForms > patience;
         line = !leaves ? InForm(*form) : OneIn(2) ? "cancel" : "close";
     } else {
+        m_takenName.clear();
         line = m_linesLeft > 0 ? InList(Session::GetWindow()) : "quit";
     }
+    m_isMerging &= *prompt == '?';
     --m_linesLeft;
     Note("> " + line + "\n");
     return line;
@@ -51,6 +56,8 @@ void Walker::Write(const std::string& text) {
     constexpr std::size_t longest = 160;
     // Every refusal says what is wrong.
     EXPECT_EQ(text.find("given only the number"), text.npos) << text;
+    m_isMerging |= text.starts_with("Merge: ");
+    m_merges += m_isMerging && text.starts_with("Saved.");
     Note(text.substr(0, std::min(text.find('\n'), longest)) + "\n");
 }
 
@@ -73,23 +80,47 @@ std::string Walker::InList(EdListWindow* window) {
     constexpr const char* large[] = {"Chart of Accounts", "Item List", "Item List", "Name List",
                                      "Customers",         "Vendors",   "Employees", "Other Names"};
     const auto anyList = [&] { return Number(AnyOf(AllLists())->m_type); };
-    if (!window || OneIn(7)) return "open " + (OneIn(2) ? AnyOf(large) : anyList());
-    if (OneIn(40)) return "cleanup " + anyList();
+    if (!window || !HasWindow(*window->m_list) || OneIn(7)) {
+        if (!m_haunts.empty()) return std::string("open ") + AnyOf(m_haunts);
+        return "open " + (OneIn(2) ? AnyOf(large) : anyList());
+    }
+    if (OneIn(40)) return "cleanup " + (OneIn(2) ? Number(window->m_list->m_type) : anyList());
+    if (window->m_list->m_type == OvEnumerations::EL_NAME && OneIn(10)) return "menu Add Job";
     const MenuInfo* menu = window->GetMenu();
     if (menu && !menu->m_items.empty() && OneIn(6)) {
         return "menu " + Number(AnyOf(menu->m_items).command);
     }
     const std::size_t rows = window->GetRecords().size();
     if (rows == 0 || OneIn(3)) return AnyOf(listCommands);
+    if (rows > 1 && OneIn(6)) return PlanMerge(*window);
     const std::string row = " #" + Number(1 + Below(rows));
     if (OneIn(10)) return "move" + row + " under #" + Number(1 + Below(rows));
     return AnyOf(rowCommands) + row;
 }
 
+// Neighbours in a list are often of one type.
+std::string Walker::PlanMerge(EdListWindow& window) {
+    const std::vector<int> records = window.GetRecords();
+    const std::size_t row = Below(records.size() - 1);
+    m_takenName = EdListInstantiateClass(window.m_list, records[row + 1], featurePlain)->GetName();
+    return "edit #" + Number(row + 1);
+}
+
 std::string Walker::InForm(const FormWinTag& form) {
+    if (std::exchange(m_savesNext, false)) return "ok";
     const FormReading reading(form);
     Controls fields = reading.fields;
     std::erase_if(fields, [](const Control& field) { return !field.object->IsUsable(); });
+    // The first field for words is the name.
+    const auto name = std::ranges::find_if(fields, [](const Control& field) {
+        return field.object->kind == FormObjTag::text && field.object->length > 0;
+    });
+    if (const std::string taken = std::exchange(m_takenName, "");
+        !taken.empty() && name != fields.end()) {
+        m_savesNext = true;
+        return "set " + Number(name->number) + " " + taken;
+    }
+    if (name != fields.end() && m_linesInForms == 1 && OneIn(2)) return Fill(*name);
     // What a form misses, it selects.
     const auto selected =
         std::ranges::find(fields, form.focus, [](auto& at) { return at.object->id; });

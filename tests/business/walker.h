@@ -4,8 +4,9 @@
 #pragma once
 
 #include <deque>
+#include <functional>
 #include <random>
-#include <span>
+#include <vector>
 
 #include "host/console.h"
 #include "host/form_reading.h"
@@ -18,12 +19,18 @@ class Walker final : public Console {
 
     // He types so many lines, leaves the forms that are open then, and quits.
     void Allow(int lines) { m_linesLeft = lines; }
+    // He opens no other lists than these.
+    void StayIn(std::vector<const char*> lists) { m_haunts = std::move(lists); }
+    // How often he has agreed to a merge and been told that it is saved.
+    int CountMerges() const { return m_merges; }
     // His last lines, with what he was answered.
     std::string GetTrail() const;
 
     std::optional<std::string> ReadLine(const char* prompt, const Completer&) override;
     void Write(const std::string& text) override;
     bool IsPerson() const override { return false; }
+
+    std::function<void()> beforeLine;
 
   private:
     std::size_t Below(std::size_t limit) { return m_random() % limit; }
@@ -34,6 +41,7 @@ class Walker final : public Console {
     }
 
     std::string InList(EdListWindow* window);
+    std::string PlanMerge(EdListWindow& window);
     std::string InForm(const FormWinTag& form);
     std::string InTable(const Control& table);
     std::string Fill(const Control& field);
@@ -43,5 +51,10 @@ class Walker final : public Console {
     std::mt19937 m_random;
     int m_linesLeft = 0;
     int m_linesInForms = 0;  // since a list was last in front
+    std::vector<const char*> m_haunts;
+    std::string m_takenName;  // for the form that he is opening
+    bool m_savesNext = false;
+    bool m_isMerging = false;
+    int m_merges = 0;
     std::deque<std::string> m_trail;
 };

@@ -1,0 +1,108 @@
+// Ann has a form or a question open, or something to take back, and meanwhile Ben runs the program
+// on the same file. What she does next is refused with its reason, and the books stay sound.
+#include "host/application.h"
+#include "host/session.h"
+#include "tests/business/business.h"
+
+namespace {
+
+// Commands have "; " between them.
+struct Meeting {
+    const char* name;
+    std::string ann, ben, annAgain;
+    const char* refusal;
+};
+void PrintTo(const Meeting& meeting, std::ostream* out) { *out << meeting.name; }
+
+const std::string addJob = "; menu Add Job; set JOB NAME Roof";
+const std::string inEuros = "open Customers; edit Lindqvist, Maja; set CURRENCY Euro; ok";
+const std::string newPart =
+    "; open 3; new; set Type Inventory Part; set Item Name Nail; set Cost 2; set Income Account "
+    "Sales";
+const std::string withStock = "; press Inventory Site Info; cell 1 Qty On Hand 5; ok";
+const std::string newVendor = "open Vendors; new; set VENDOR NAME Mill; ok";
+constexpr char deleted[] = "has been deleted from the";
+constexpr char overtaken[] = "Another user has changed one of the two entries";
+
+const Meeting meetings[] = {
+    {"TheCustomerOfANewJobGoes", "open Customers; select Lindqvist, Maja" + addJob,
+     "open Customers; delete Lindqvist, Maja; Yes", "ok; cancel", deleted},
+    {"TheCustomerOfANewJobGetsAnotherCurrency",
+     "open Customers; select Lindqvist, Maja" + addJob + "; set OPENING BALANCE 5", inEuros,
+     "ok; cancel", "A job has the currency of its customer."},
+    {"TheCustomerOfADeletedJobGetsAnotherCurrency",
+     "open Customers; select Lindqvist, Maja" + addJob + "; ok; delete Roof; Yes", inEuros, "undo",
+     "A job has the currency of its customer."},
+    {"ANewCurrencyComesIntoUse", "open Customers; edit Chalet Boreal; set CURRENCY US Dollar; ok",
+     "open Customers; select Chalet Boreal" + addJob + "; set OPENING BALANCE 5; ok", "undo",
+     "there are transactions with this name or its jobs"},
+    {"TheSurvivorGetsAnotherCurrency",
+     "open Customers; new; set CUSTOMER NAME Maja; set OPENING BALANCE 5; ok; edit Maja; set "
+     "CUSTOMER NAME Lindqvist, Maja; ok",
+     inEuros, "Yes; cancel", overtaken},
+    {"TheSurvivorGetsAnotherType",
+     "open 3; new; set Type Non-inventory Part; set Item Name Paste; set Account Sales; ok; edit "
+     "Paste; set Item Name Glue; ok",
+     "open 3; edit Glue; set Type Service; ok; Yes", "Yes; cancel", overtaken},
+    {"ACustomerToDeleteGetsAJob", "open Customers; delete Lindqvist, Maja",
+     "open Customers; select Lindqvist, Maja" + addJob + "; ok", "Yes", "other entries below it"},
+    {"AnItemToDeleteBecomesAMember", "open 3; delete Glue",
+     "open 3; edit Gate, fitted; cell new Item Glue; ok", "Yes", "because it is in use"},
+    {"ANewMemberGoes", "open 3; edit Gate, fitted; cell new Item Glue", "open 3; delete Glue; Yes",
+     "ok; cancel", deleted},
+    {"APreferredVendorGoes", newVendor + "; open 3; edit Hinge; set Preferred Vendor Mill",
+     "open Vendors; delete Mill; Yes", "ok; cancel", deleted},
+    {"TheBooksAreClosedForAnOpeningBalance",
+     "open Vendors; new; set VENDOR NAME Mill; set OPENING BALANCE 5; set AS OF 6/1/2025",
+     "prefer CurrentClosingDate 12/31/2025", "ok; cancel", "closed"},
+    {"TheSiteOfAnOpeningStockGoes",
+     "open Inventory Sites; new; set Name Attic; ok" + newPart + withStock,
+     "open Inventory Sites; delete Attic; Yes", "ok; cancel", deleted},
+    {"TheAccountOfAnOpeningStockGetsAnotherCurrency",
+     "open 1; new; check Bank; press Continue; set Account Name Depot; ok" + newPart +
+         "; set Asset Account Depot" + withStock,
+     "open 1; edit Depot; set Currency Euro; ok", "ok; cancel", "valued in the home currency"},
+};
+
+std::string AsLines(std::string commands) {
+    for (std::size_t at; (at = commands.find("; ")) != commands.npos;) commands.replace(at, 2, "\n");
+    return commands + "\n";
+}
+
+class TwoUsersTest : public BusinessTest,
+                     public testing::WithParamInterface<Meeting>,
+                     private Console {
+  protected:
+    std::optional<std::string> ReadLine(const char*, const Completer&) override {
+        std::string line;
+        if (std::getline(m_first, line)) return line;
+        if (!std::exchange(m_benHasBeen, true)) {
+            std::ofstream("ben") << AsLines(GetParam().ben);
+            EXPECT_TRUE(RunProgram(path, folder / "ben"));
+            seen.clear();
+        }
+        return std::getline(m_then, line) ? std::optional(line) : std::nullopt;
+    }
+    void Write(const std::string& text) override { seen += text; }
+    bool IsPerson() const override { return false; }
+
+    std::string seen;  // by Ann, since Ben has left
+    Terminal terminal{*this};
+
+  private:
+    std::istringstream m_first{AsLines(GetParam().ann)}, m_then{AsLines(GetParam().annAgain)};
+    bool m_benHasBeen = false;
+};
+
+TEST_P(TwoUsersTest, AnnIsToldWhy) {
+    const Application application(terminal);
+    ASSERT_OK(OpenCompany(path, "Ann"));
+    Session(terminal).Run();
+    EXPECT_NE(seen.find(GetParam().refusal), seen.npos) << seen;
+    EXPECT_EQ(AuditBooks(), "");
+}
+
+INSTANTIATE_TEST_SUITE_P(Meanwhile, TwoUsersTest, testing::ValuesIn(meetings),
+                         [](const auto& test) { return test.param.name; });
+
+}  // namespace
