@@ -1,10 +1,10 @@
 // What an account holds, alone and with its sub-accounts, and in which currency.
 #include "frame/tree_totals.h"
 #include "lists/accounts/el_caccnt.h"
+#include "lists/currency/home_currency_keeper.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/entrymill/balances.h"
 #include "platform/filewarden/company_file.h"
-#include "platform/hostframe/notifications.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/session.h"
 #include "platform/toolbench/single_user.h"
@@ -39,46 +39,7 @@ class BalanceKeeper final : Approve<ApproveDataBalances> {
     }
 } balanceKeeper;
 
-// Accounts from before a company used several currencies have none, and get the home currency. One
-// that somebody is editing gets it with that save, or when the file is next opened.
-class CurrencyKeeper final : CNotify<CNotifyDataPrefsChanged>, CNotify<CNotifyDataOpenSystem> {
-    static bool HasHomeCurrency(const PrefsTag& preferences) {
-        return preferences.GetUseMultiCurrency() && preferences.GetHomeCurrency().IsValid();
-    }
-    static std::vector<int> GetAccountsWithout() {
-        EdListTag* list = GetAccntListPtr();
-        std::vector<int> found;
-        for (int recNum = 1; recNum <= list->GetFileCount(); ++recNum) {
-            const auto& row = *reinterpret_cast<const AccntRow*>(list->GetRow(recNum));
-            if (row.currency == 0 && EdListHasElement(list, recNum)) found.push_back(recNum);
-        }
-        return found;
-    }
-    static Util::Status GiveHomeCurrency() {
-        const Util::Status refreshed = EdListRefreshList(GetAccntListPtr());
-        const std::vector<int> accounts = GetAccountsWithout();
-        if (refreshed.Failed() || accounts.empty()) return refreshed;
-        DBMgr::DMTransactionHelper transaction;
-        if (transaction.GetStatus().Failed()) return transaction.GetStatus();
-        for (const int recNum : accounts) {
-            CAccnt account(recNum, featurePlain);
-            const ElementWriteLock lock(account);
-            if (!lock || account.GetCurrency().IsValid()) continue;
-            account.SetDefaultCurrency();
-            if (!account.WriteToDisk()) return {Result::fail, CAccnt::LastFailure()};
-        }
-        return transaction.Commit();
-    }
-
-    void OnNotify(const CNotifyDataPrefsChanged* change) override {
-        if (HasHomeCurrency(*change->m_hNewPrefs) && !HasHomeCurrency(*change->m_hOldPrefs)) {
-            GiveHomeCurrency().LogFailure();
-        }
-    }
-    void OnNotify(const CNotifyDataOpenSystem*) override {
-        if (HasHomeCurrency(*PrefGetPrefHandleRef())) GiveHomeCurrency().LogFailure();
-    }
-} currencyKeeper;
+HomeCurrencyKeeper<CAccnt, AccntRow> currencyKeeper(EL_ACCNT, [](const CAccnt&) { return true; });
 
 bool IsNothing(const BalType& amount) { return amount.IsBlank() || amount.IsZero(); }
 

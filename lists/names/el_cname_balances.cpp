@@ -1,6 +1,7 @@
 // What a name owes or is owed, with the sign of the books: what a vendor is owed is negative.
 #include "frame/tree_totals.h"
 #include "lists/accounts/el_caccnt.h"
+#include "lists/currency/home_currency_keeper.h"
 #include "lists/names/el_cname.h"
 #include "platform/basekit/bal_math.h"
 #include "platform/choicebook/current_prefs.h"
@@ -34,6 +35,10 @@ class BalanceKeeper final : Approve<ApproveDataBalances>, Approve<ApproveDataEst
         if (!name.WriteToDisk(writeInternalFields)) status = {Result::fail, CName::LastFailure()};
     }
 } balanceKeeper;
+
+HomeCurrencyKeeper<CName, NameListTag> currencyKeeper(EL_NAME, [](const CName& name) {
+    return name.IsMultiCurrencySupported() != 0;
+});
 
 }  // namespace
 

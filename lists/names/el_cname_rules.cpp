@@ -71,6 +71,8 @@ ResultCode CName::CheckCurrency(const CCurrency& currency) const {
     if (currency == GetCurrency()) return Result::ok;
     if (!IsMultiCurrencySupported()) return NameResult::noForeignCurrency;
     if (!UsesCurrencies()) return Result::ok;
+    // Without a currency it has been kept in the home currency all along.
+    if (IsNotNew() && m_setsDefaultCurrency && GetCurrency().IsNotValid()) return Result::ok;
     if (IsJob() && !(IsNew() && m_setsDefaultCurrency)) {
         return currency == GetParent().GetCurrency() ? Result::ok : NameResult::currencyOfParent;
     }

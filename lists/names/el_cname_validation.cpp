@@ -149,6 +149,8 @@ ResultCode CName::SetDataBeforeValidate() {
     const ResultCode result = CAbstractEdListElement::SetDataBeforeValidate();
     TrimLeadingSpaces(this);
     if (IsNew() && GetBalDate() == NullDate) SetBalDate(GetSystemDate());
+    // Its field may have been emptied.
+    if (IsNotNew() && UsesCurrencies() && GetCurrency().IsNotValid()) SetDefaultCurrency();
     return result;
 }
 

@@ -180,16 +180,17 @@ Texts QuestionsOnPlaces() {
 
 // Names and accounts in a foreign currency have a second balance, and only lines in that currency.
 Texts QuestionsOnCurrencies(const std::string& debts) {
-    const std::string home = "(SELECT CAST(value AS INTEGER) FROM preferences WHERE name = "
-                             "'HomeCurrency')";
+    const std::string home =
+        "(SELECT CAST(value AS INTEGER) FROM preferences WHERE name = "
+        "'HomeCurrency')";
     Texts questions;
     for (const auto& [table, column, lines] :
          {std::tuple<std::string, std::string, std::string>{"accounts", "kept.currency",
                                                             "account_id = kept.recnum"},
           {"names", "kept.currency_id", "name_id = kept.recnum AND account_id IN " + debts}}) {
         const std::string isForeign = column + " NOT IN (0, " + home + ")";
-        questions.push_back(QuestionOnSum(
-            table, "balance", "IIF(" + isForeign + ", foreign_amount, amount)", lines));
+        questions.push_back(QuestionOnSum(table, "balance",
+                                          "IIF(" + isForeign + ", foreign_amount, amount)", lines));
         questions.push_back(Whoever(table, "has lines in another currency",
                                     isForeign + " AND EXISTS (SELECT 1 FROM " +
                                         transactionsWithLines + " WHERE " + lines +
@@ -220,7 +221,8 @@ Texts QuestionsOnPreferences() {
         for (int slot = 0; slot < preference.CountValues(); ++slot) {
             questions.push_back(
                 "SELECT 'the preference ' || name || ' names what is gone' FROM preferences WHERE "
-                "name = '" + preference.GetNameOfValue(slot) +
+                "name = '" +
+                preference.GetNameOfValue(slot) +
                 "' AND CAST(value AS INTEGER) > 0 AND CAST(value AS INTEGER) NOT IN " + living);
         }
     }

@@ -20,13 +20,14 @@ std::string CountRecords() {
 }
 
 TEST_P(RandomWalkTest, LeavesTheBooksSound) {
-    constexpr int stretches = 6, linesOfStretch = 300;
+    constexpr int stretches = 6, mostStretches = 30, linesOfStretch = 300;
     Walker walker(GetParam());
     Terminal terminal(walker);
     const Application application(terminal);
     ASSERT_OK(OpenCompany(path, "Ann"));
     const std::string before = CountRecords();
-    for (int stretch = 0; stretch < stretches; ++stretch) {
+    for (int stretch = 0; stretch < stretches || walker.CountMerges() == 0; ++stretch) {
+        ASSERT_LT(stretch, mostStretches) << "He gets nothing merged.";
         walker.Allow(linesOfStretch);
         Session(terminal).Run();
         ASSERT_EQ(Session::GetForm(), nullptr) << "A form can't be left:\n" << walker.GetTrail();
@@ -34,7 +35,6 @@ TEST_P(RandomWalkTest, LeavesTheBooksSound) {
         ASSERT_FALSE(HasFailure()) << walker.GetTrail();
     }
     EXPECT_NE(CountRecords(), before);
-    EXPECT_GT(walker.CountMerges(), 0);
     ASSERT_OK(OpenCompany(path, "Ann"));
     EXPECT_EQ(AuditBooks(), "");
 }
@@ -43,9 +43,10 @@ TEST_P(RandomWalkTest, LeavesTheBooksSound) {
 // questions open. The second is a child of this one.
 TEST_P(RandomWalkTest, OfTwoUsersLeavesTheBooksSound) {
     constexpr int lines = 700;
-    const std::vector<const char*> haunts[] = {
-        {"Customers"}, {"Item List"}, {"Item List", "Vendors", "Item Category List"},
-        {"Name List", "Employees"}};
+    const std::vector<const char*> haunts[] = {{"Customers"},
+                                               {"Item List"},
+                                               {"Item List", "Vendors", "Item Category List"},
+                                               {"Name List", "Employees"}};
     int ends[2];
     ASSERT_EQ(socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends), 0);
     std::fflush(nullptr);

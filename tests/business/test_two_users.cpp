@@ -65,7 +65,8 @@ const Meeting meetings[] = {
 };
 
 std::string AsLines(std::string commands) {
-    for (std::size_t at; (at = commands.find("; ")) != commands.npos;) commands.replace(at, 2, "\n");
+    for (std::size_t at; (at = commands.find("; ")) != commands.npos;)
+        commands.replace(at, 2, "\n");
     return commands + "\n";
 }
 

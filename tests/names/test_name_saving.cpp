@@ -297,6 +297,27 @@ TEST_F(NameSavingTest, JobsFollowTheCurrencyOfTheirCustomerUntilOneIsUsed) {
     EXPECT_EQ(carl.Save(), NameResult::mergedCurrenciesDiffer);
 }
 
+TEST_F(NameSavingTest, NoCustomerOrVendorStaysWithoutACurrency) {
+    const auto used = NewName("Used");
+    used->InternalSetDeltaEndingBal(Money(3), Money(3));
+    ASSERT_EQ(used->Save(), Result::ok);
+    const int roof = AddName("Roof", NAME_CUSTOMER, used->GetRecNum());
+    const int mill = AddName("Mill", NAME_VENDOR), other = AddName("Otto", NAME_OTHER);
+    const CCurrency home = AddCurrency("QAA");
+    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
+        preferences.SetUseMultiCurrency(true);
+        preferences.SetHomeCurrency(home);
+    }));
+    for (const int name : {used->GetRecNum(), roof, mill}) EXPECT_EQ(Get(name).GetCurrency(), home);
+    EXPECT_TRUE(Get(other).GetCurrency().IsNotValid());
+    EXPECT_EQ(Move(roof, AddName("Carl")), Result::ok);
+
+    CName emptied(mill, featurePlain);
+    ASSERT_EQ(emptied.SetCurrency(CCurrency(featurePlain)), Result::ok);
+    ASSERT_EQ(emptied.Save(), Result::ok);
+    EXPECT_EQ(Get(mill).GetCurrency(), home);
+}
+
 TEST_F(NameSavingTest, AJobChangesShipToAddressesUnderTheLockOfItsRoot) {
     const int cora = AddName("Cora"), roof = AddName("Roof", NAME_CUSTOMER, cora);
     OtherUser ben(path);

@@ -1,0 +1,66 @@
+// Accounts, customers and vendors from before a company used several currencies have none, and get
+// the home currency. One that somebody is editing gets it when the file is next opened, if not with
+// that save.
+#pragma once
+
+#include <vector>
+
+#include "lists/currency/el_ccurrency.h"
+#include "platform/choicebook/current_prefs.h"
+#include "platform/filewarden/company_file.h"
+#include "platform/hostframe/notifications.h"
+#include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/session.h"
+
+template <class Element, class Row>
+class HomeCurrencyKeeper final : CNotify<CNotifyDataPrefsChanged>, CNotify<CNotifyDataOpenSystem> {
+  public:
+    using TakesCurrency = bool (*)(const Element&);
+
+    HomeCurrencyKeeper(OvEnumerations::EdListTypeType list, TakesCurrency takesCurrency)
+        : m_type(list), m_takesCurrency(takesCurrency) {}
+
+  private:
+    static bool HasHomeCurrency(const PrefsTag& preferences) {
+        return preferences.GetUseMultiCurrency() && preferences.GetHomeCurrency().IsValid();
+    }
+    std::vector<int> GetThoseWithout(EdListTag* list) const {
+        std::vector<int> found;
+        for (int recNum = 1; recNum <= list->GetFileCount(); ++recNum) {
+            const auto& row = *reinterpret_cast<const Row*>(list->GetRow(recNum));
+            if (row.currency == 0 && EdListHasElement(list, recNum) &&
+                m_takesCurrency(Element(recNum, featurePlain))) {
+                found.push_back(recNum);
+            }
+        }
+        return found;
+    }
+    Util::Status GiveHomeCurrency() const {
+        EdListTag* list = EdListTypeToList(m_type);
+        const Util::Status refreshed = EdListRefreshList(list);
+        const std::vector<int> without = GetThoseWithout(list);
+        if (refreshed.Failed() || without.empty()) return refreshed;
+        DBMgr::DMTransactionHelper transaction;
+        if (transaction.GetStatus().Failed()) return transaction.GetStatus();
+        for (const int recNum : without) {
+            Element element(recNum, featurePlain);
+            const ElementWriteLock lock(element);
+            if (!lock || element.GetCurrency().IsValid()) continue;
+            element.SetDefaultCurrency();
+            if (!element.WriteToDisk()) return {Result::fail, Element::LastFailure()};
+        }
+        return transaction.Commit();
+    }
+
+    void OnNotify(const CNotifyDataPrefsChanged* change) override {
+        if (HasHomeCurrency(*change->m_hNewPrefs) && !HasHomeCurrency(*change->m_hOldPrefs)) {
+            GiveHomeCurrency().LogFailure();
+        }
+    }
+    void OnNotify(const CNotifyDataOpenSystem*) override {
+        if (HasHomeCurrency(*PrefGetPrefHandleRef())) GiveHomeCurrency().LogFailure();
+    }
+
+    const OvEnumerations::EdListTypeType m_type;
+    const TakesCurrency m_takesCurrency;
+};
