@@ -96,6 +96,8 @@ void ReadColumns(EdListWindow& window) {
             place["title"].value_or(std::string()).copy(text, sizeof text - 1);
         }
         columns.push_back({!*text && fields ? fields->GetLabel(field) : text, field});
+        columns.back().width = place["width"].value_or(0);
+        columns.back().isRightAligned = place["right"].value_or(false);
     }
     window.m_columns.insert(window.m_columns.begin(), columns.begin(), columns.end());
 }

@@ -3,7 +3,8 @@
 //
 // A list's window is described by a resource of the list's module, under the number that the list
 // gives in its help block. A column names the list's own column, whose field it shows, or a field,
-// and the one whose title it bears. Without a title it bears the field's label:
+// and the one whose title it bears. Without a title it bears the field's label. It may give
+// a `width`, and `right = true`:
 //
 //     [listwindow.15011]
 //     help = "HAP_SHIP_METHOD_LIST"
@@ -30,6 +31,9 @@ class FOListColIdType {
   public:
     short m_field;
     short m_component = 1;  // of the list's dictionary, which has the field
+    // For a screen that wants to be told; a width of 0 is left to it.
+    int width = 0;
+    bool isRightAligned = false;
 };
 
 class EdListWindow {
