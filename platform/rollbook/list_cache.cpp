@@ -15,8 +15,9 @@
 namespace {
 
 constexpr std::size_t largePage = 2 * 1024 * 1024;
-// The most bytes of rows that aren't worth a large page.
-constexpr std::size_t shortList = 256 * 1024;
+// The most bytes of rows that aren't worth a large page. In a virtual machine a few small ones take
+// as long to get.
+constexpr std::size_t shortList = 32 * 1024;
 
 }  // namespace
 
