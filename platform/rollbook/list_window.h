@@ -42,6 +42,9 @@ class EdListWindow {
         std::string title;
         short field;
         short component = ownFields;  // of the list's dictionary, which has the field
+        // For a screen that wants to be told; a width of 0 is left to it.
+        int width = 0;
+        bool isRightAligned = false;
 
         static constexpr short ownFields = 1;
         bool Shows(short own) const { return component == ownFields && field == own; }
