@@ -3,6 +3,7 @@
 #include <cstring>
 #include <memory>
 
+#include "frame/purge.h"
 #include "frame/refused_setters.h"
 #include "platform/basekit/memory_manager.h"
 #include "platform/entrymill/dynamic_prefs.h"
@@ -191,20 +192,7 @@ void CleanAttributes(EdListTag* list) {
 
 void DeleteUnused(const ListMessage& call,
                   const std::function<bool(const CAbstractEdListElement&)>& mayGo) {
-    EdListTag* list = call.list;
-    const EdListPurgeTag& purge = call.OwnPurge();
-    const auto element = EdListInstantiateClass(list, 0, featureSingleUser);
-    if (!purge.takesPart && !element->ContainAttributes()) return;
-    for (int recNum = 1; recNum <= list->GetFileCount(); ++recNum) {
-        element->SetRecNum(recNum);
-        if (element->GetDeleted()) continue;
-        if (purge.takesPart && !GetBitN(purge.used, recNum) && mayGo(*element)) {
-            EdListPurgeElement(*element);
-        } else {
-            element->ValidateAndCleanAttributes(1, true);
-        }
-    }
-    EdListSaveIndex(list, true);
+    ListPurge::DeleteUnused(call.list, call.OwnPurge(), mayGo);
 }
 
 std::int64_t Answer(const SmallListInfo& info, const ListMessage& call) {

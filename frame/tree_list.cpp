@@ -1,8 +1,9 @@
 #include "frame/tree_list.h"
 
 #include "frame/move_checks.h"
+#include "frame/purge.h"
 #include "frame/tree_criteria.h"
-#include "frame/tree_purge.h"
+#include "platform/confirmkit/confirm.h"
 #include "platform/formsmith/messages.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/session.h"
@@ -12,8 +13,6 @@ namespace TreeList {
 namespace {
 
 constexpr int duplicateName = 81;
-// The question whether two elements of one name shall be merged.
-constexpr short sameName = 21;
 
 // Other modules are asked first, also about a move that is too deep.
 bool MayMove(CAbstractEdListElement& element, const CAbstractEdListElement* parent,
@@ -23,7 +22,7 @@ bool MayMove(CAbstractEdListElement& element, const CAbstractEdListElement* pare
     const auto sibling = EdListInstantiateClass(element.GetList(), 0, featurePlain);
     if (!EdListFindDuplicate(&element, sibling.get(), 0, nullptr, parent)) return true;
     if (tree.merges) {
-        OnEdListDoMerge(element.GetList(), 0, &element, sibling.get(), sameName);
+        OnEdListDoMerge(element.GetList(), 0, &element, sibling.get(), mergeSameName);
     } else {
         OVWarnMsgO(duplicateName);
     }
@@ -39,42 +38,6 @@ void MarkWithParents(const CAbstractEdListElement* element, EdListPurgeTag& purg
 }
 
 }  // namespace
-
-bool NoteFirstUse(const CAbstractEdListElement& element, EdListPurgeTag* purge, const char* kind) {
-    EdListTag* list = element.GetList();
-    const int recNum = element.GetRecNum();
-    // Neither a new element nor the end of a group has a header.
-    const EdListItemHdrTag* header = EdListGetElementHeader(list, recNum);
-    if (header && header->GetDeleted()) {
-        Util::Ops::Log(Util::Ops::warning, std::string(kind) + " Edlist element " +
-                                               std::to_string(recNum) + " already deleted");
-        return false;
-    }
-    OVBitMapTag* used = purge[EdListListGetIDFromList(list)].used;
-    if (!header || !used || GetBitN(used, recNum)) return false;
-    SetBitN(used, recNum);
-    return true;
-}
-
-void DeleteUnused(EdListTag* list, const EdListPurgeTag& purge,
-                  const std::function<bool(const CAbstractEdListElement&)>& mayGo) {
-    const auto element = EdListInstantiateClass(list, 0, featureSingleUser);
-    if (!purge.takesPart && !element->ContainAttributes()) return;
-    for (short level = EdListItemHdrTag::subLevel; level >= 0; --level) {
-        for (int recNum = 1; recNum <= list->GetFileCount(); ++recNum) {
-            if (list->GetHeader(recNum)->GetSublevel() != level) continue;
-            if (!EdListHasElement(list, recNum)) continue;
-            element->SetRecNum(recNum);
-            if (purge.takesPart && !GetBitN(purge.used, recNum) && mayGo(*element)) {
-                EdListPurgeElement(*element);
-            } else {
-                element->ValidateAndCleanAttributes(1, true);
-            }
-            Percent(1);
-        }
-    }
-    EdListSaveIndex(list, true);
-}
 
 ResultCode CheckParentIsActive(const CAbstractEdListElement& element) {
     const CAbstractEdListElement* parent = element.UseAbstractParent();
@@ -99,7 +62,7 @@ ResultCode Validate(CAbstractEdListElement& element, const TreeInfo& tree, FormW
     if (Result::Failed(place)) return place;
     if (sibling->IsValid()) {
         return tree.merges && element.IsNotNew()
-                   ? EdListDoMerge(element.GetList(), 0, &element, sibling.get(), sameName)
+                   ? EdListDoMerge(element.GetList(), 0, &element, sibling.get(), mergeSameName)
                    : ELCheckDuplicateOrPendingDelete(&element, sibling.get(), form);
     }
     const ResultCode refusal = ask(tree.merges);
@@ -185,7 +148,7 @@ std::int64_t Answer(const TreeInfo& tree, const ListMessage& call) {
             MarkWithParents(call.Element(), call.OwnPurge());
             return 1;
         case ELMSG_PURGE_DELETE_UNUSED:
-            DeleteUnused(call.list, call.OwnPurge(), [](const auto&) { return true; });
+            ListPurge::DeleteUnused(call.list, call.OwnPurge(), [](const auto&) { return true; });
             return 0;
         default:
             return 0;

@@ -1,8 +1,8 @@
 // Where an account stands: moves within the chart, sub-accounts, what a clean-up has to keep, and
 // how filters on accounts combine.
 #include "frame/move_checks.h"
+#include "frame/purge.h"
 #include "frame/refused_setters.h"
-#include "frame/tree_purge.h"
 #include "lists/accounts/el_accnt.h"
 #include "lists/names/el_cname.h"
 #include "platform/choicebook/current_prefs.h"
@@ -126,13 +126,8 @@ bool AccntMarkAccntRefs(const CAccnt& account, EdListPurgeTag* purge) {
                                 &account.GetInterestAccnt(), &account.GetCcPmtAccnt()}) {
         if (named->IsValid() && !AccntMarkAccntUsed(*named, purge)) return false;
     }
-    const auto mark = [&](EdListTag* list, const CAbstractEdListElement& named) {
-        return named.IsNotValid() || list->Send(ELMSG_PURGE_MARK_USED, 0, &named, purge) != 0;
-    };
-    return mark(GetNameListPtr(), account.GetCcPayee()) &&
-           mark(GetProjListPtr(), account.GetServiceChargeClass()) &&
-           mark(GetProjListPtr(), account.GetInterestClass()) &&
-           mark(GetProjListPtr(), account.GetClassField());
+    return ListPurge::MarkAllUsed(purge, account.GetCcPayee(), account.GetServiceChargeClass(),
+                                  account.GetInterestClass(), account.GetClassField());
 }
 
 namespace {
@@ -150,7 +145,7 @@ bool ForEachAccount(Visit visit) {
 }  // namespace
 
 bool AccntMarkAccntUsed(const CAccnt& account, EdListPurgeTag* purge) {
-    if (!TreeList::NoteFirstUse(account, purge, "Account")) return true;
+    if (!ListPurge::NoteFirstUse(account, purge, "Account")) return true;
     return (!account.HasAParent() || AccntMarkAccntUsed(account.GetParent(), purge)) &&
            AccntMarkAccntRefs(account, purge);
 }

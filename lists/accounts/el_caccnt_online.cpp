@@ -1,5 +1,6 @@
 // The online services of an account. The bank connection keeps their settings; the account's record
 // holds a copy from the moment somebody first asks for one of them, and a save writes it back.
+#include <algorithm>
 #include <map>
 
 #include "lists/accounts/el_caccnt.h"
@@ -176,8 +177,8 @@ ResultCode CAccnt::SetDeleted(unsigned char deleted) {
 }
 
 bool CAccnt::IsSpecialOnlineBank() const {
-    const std::uint32_t bank = GetOnlineBankID();
-    return bank == 1001 || bank == 11002;
+    constexpr std::uint32_t banksWithoutStatements[] = {1001, 11002};
+    return std::ranges::count(banksWithoutStatements, GetOnlineBankID()) != 0;
 }
 
 bool CAccnt::UsesFileLink() const {

@@ -55,16 +55,20 @@ class CFFormatModelList : public std::vector<CFFormatModel> {
     const CFFormatModel& GetByID(int id) const;
     void RemoveElementByID(int id);
 
-    static bool IsWholeNumberFormat(int id) { return id == 2100; }
-    static bool Is2DecimalPointNumberFormat(int id) { return id == 2200; }
-    static bool IsNDecimalPointNumberFormat(int id) { return id == 2300; }
+    static bool IsWholeNumberFormat(int id) { return id == wholeNumber; }
+    static bool Is2DecimalPointNumberFormat(int id) { return id == twoDecimals; }
+    static bool IsNDecimalPointNumberFormat(int id) { return id == anyDecimals; }
     static bool IsNumberFormat(int id) {
         return IsWholeNumberFormat(id) || Is2DecimalPointNumberFormat(id) ||
                IsNDecimalPointNumberFormat(id);
     }
-    static bool IsMmDdYyyyFormat(int id) { return id == 4100 || id == 4200; }
+    static bool IsMmDdYyyyFormat(int id) { return id == dateWithSlashes || id == dateWithDashes; }
 
   private:
+    // The ids of these formats in the file.
+    static constexpr int wholeNumber = 2100, twoDecimals = 2200, anyDecimals = 2300,
+                         dateWithSlashes = 4100, dateWithDashes = 4200;
+
     const_iterator Find(int id) const;
     void LoadModelFiles();
     void LoadModels(const std::string& path);

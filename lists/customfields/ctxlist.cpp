@@ -3,6 +3,14 @@
 #include <algorithm>
 #include <utility>
 
+namespace {
+
+// The application has a second message for each of these, which our own lists never send. The other
+// messages that stand as numbers below mean nothing here, and go to the calls that bear the number.
+constexpr int alsoLineAdded = 261, alsoLineRemoved = 265, alsoLineChanged = 266;
+
+}  // namespace
+
 ResultCode CTxList::Open(const TCritType& criterion) {
     const int option = GetCritOption();
     Close();
@@ -55,23 +63,23 @@ std::int64_t CTxListProc(TxListTag* list, int message, const TxListChange* chang
     const TxListChange lines = change ? *change : TxListChange{};
     // clang-format off
     switch (message) {
-        case 1:              owner->OnMsg1(); break;
-        case 2:              owner->OnMsg2(); break;
-        case 3:              owner->OnMsg3(); break;
-        case txListReloaded: return owner->OnReload();
-        case txLineAdded:    owner->OnTargetAdded(lines); break;
-        case txLineRemoved:  owner->OnTargetRemoved(lines); break;
-        case txLineChanged:  owner->OnTargetChanged(lines); break;
-        case 260:            owner->OnMsg260(); break;
-        case 261:            owner->OnMsg261(); break;
-        case 262:            owner->OnMsg262(); break;
-        case 263:            owner->OnMsg263(data); break;
-        case txInitRecord:   owner->InitRecord(static_cast<ItemInTxListTag*>(data)); break;
-        case 265:            return owner->OnMsg265(lines);
-        case 266:            return owner->OnMsg266(lines);
-        case 268:            owner->OnMsg268(list); break;
-        case txListRead:     owner->OnMsg270(list); break;
-        default:             break;
+        case 1:               owner->OnMsg1(); break;
+        case 2:               owner->OnMsg2(); break;
+        case 3:               owner->OnMsg3(); break;
+        case txListReloaded:  return owner->OnReload();
+        case txLineAdded:     owner->OnTargetAdded(lines); break;
+        case txLineRemoved:   owner->OnTargetRemoved(lines); break;
+        case txLineChanged:   owner->OnTargetChanged(lines); break;
+        case 260:             owner->OnMsg260(); break;
+        case alsoLineAdded:   owner->OnMsg261(); break;
+        case 262:             owner->OnMsg262(); break;
+        case 263:             owner->OnMsg263(data); break;
+        case txInitRecord:    owner->InitRecord(static_cast<ItemInTxListTag*>(data)); break;
+        case alsoLineRemoved: return owner->OnMsg265(lines);
+        case alsoLineChanged: return owner->OnMsg266(lines);
+        case 268:             owner->OnMsg268(list); break;
+        case txListRead:      owner->OnMsg270(list); break;
+        default:              break;
     }
     // clang-format on
     return 0;
@@ -83,11 +91,11 @@ std::int64_t CTxListAuxProc(TxListTag* list, int message, const TxListChange* ch
     // clang-format off
     switch (message) {
         case txLineAdded:
-        case 261:         return owner->OnAuxMsg257(change ? *change : TxListChange{});
-        case 260:         return owner->OnAuxMsg260();
-        case 268:         return owner->OnAuxMsg268();
-        case 270:         return owner->OnAuxMsg270();
-        default:          return 0;
+        case alsoLineAdded: return owner->OnAuxMsg257(change ? *change : TxListChange{});
+        case 260:           return owner->OnAuxMsg260();
+        case 268:           return owner->OnAuxMsg268();
+        case txListRead:    return owner->OnAuxMsg270();
+        default:            return 0;
     }
     // clang-format on
 }

@@ -1,7 +1,7 @@
 // Where an item stands: moves within the list, taking a change back, what a clean-up has to keep,
 // and how filters on items combine.
 #include "frame/move_checks.h"
-#include "frame/tree_purge.h"
+#include "frame/purge.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/items/el_ccategory.h"
 #include "lists/items/el_citem.h"
@@ -11,6 +11,7 @@
 #include "lists/names/el_cname.h"
 #include "lists/pricing/itempricemgr.h"
 #include "lists/small/el_cpmet.h"
+#include "platform/confirmkit/confirm.h"
 #include "platform/extrapack/notepad_data.h"
 #include "platform/filewarden/active_file.h"
 #include "platform/rollbook/actions.h"
@@ -30,7 +31,6 @@ constexpr int sameNameOtherType = 247, ofOtherType = 316, amongOtherTypes = 317,
 
 // The last step of both: the place is free, or the item there may become one with this one.
 bool IsPlaceFree(EdListTag* list, short view, CItem* item, const CItem* parent) {
-    constexpr short sameName = 21;
     CItem other(featurePlain);
     if (!EdListFindDuplicate(item, &other, view, nullptr, parent)) return true;
     if (other.GetType() != item->GetType()) return RefuseMove(sameNameOtherType);
@@ -40,7 +40,7 @@ bool IsPlaceFree(EdListTag* list, short view, CItem* item, const CItem* parent) 
     }
     if (item->GetType() == ITEM_ASSEMBLY) return RefuseMove(assembliesStay);
     if (item->GetType() == ITEM_FIXED_ASSET) return RefuseMove(fixedAssetsStay);
-    OnEdListDoMerge(list, view, item, &other, sameName);
+    OnEdListDoMerge(list, view, item, &other, mergeSameName);
     return false;
 }
 
@@ -174,7 +174,7 @@ std::int64_t AnswerItemUndo(const ItemCall& call) {
 // -- Clean-up
 
 bool ItemMarkItemUsed(const CItem& item, EdListPurgeTag* purge) {
-    if (!TreeList::NoteFirstUse(item, purge, "Item")) return true;
+    if (!ListPurge::NoteFirstUse(item, purge, "Item")) return true;
     return (!item.HasAParent() || ItemMarkItemUsed(item.GetParent(), purge)) &&
            ItemMarkReferencesUsed(item, purge);
 }
@@ -187,14 +187,12 @@ bool ItemMarkReferencesUsed(const CItem& item, EdListPurgeTag* purge) {
             return false;
         }
     }
-    const auto mark = [&](const CAbstractEdListElement& named) {
-        return named.IsNotValid() ||
-               named.GetList()->Send(ELMSG_PURGE_MARK_USED, 0, &named, purge) != 0;
-    };
     const bool hasStock = item.IsNotNew() && item.IsInventoryOrAssembly();
-    return mark(item.GetPostAccnt()) &&
-           (!hasStock || (mark(item.GetInvAccnt()) && mark(item.GetCogsAccnt()))) &&
-           mark(item.GetPaymentMethod()) && mark(item.GetTaxAgency()) && mark(item.GetCategory());
+    if (hasStock && !ListPurge::MarkAllUsed(purge, item.GetInvAccnt(), item.GetCogsAccnt())) {
+        return false;
+    }
+    return ListPurge::MarkAllUsed(purge, item.GetPostAccnt(), item.GetPaymentMethod(),
+                                  item.GetTaxAgency(), item.GetCategory());
 }
 
 bool ItemMarkFixedAssetsUsed(EdListTag* list, EdListPurgeTag* purge) {

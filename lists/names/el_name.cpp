@@ -32,6 +32,7 @@ namespace {
 using Call = ListCall<CName>;
 
 constexpr int typeWords = 1300, typeWordsInPlural = 1310;
+constexpr int payrollWindow = 15015, searchForm = 30350;
 
 // Empty while the company has one currency.
 std::string CurrencyCodeOf(const CName& name) {
@@ -39,6 +40,9 @@ std::string CurrencyCodeOf(const CName& name) {
 }
 
 // -- Columns and drop-downs
+
+// Where the columns of a drop-down end, in the units of forms.
+constexpr int endOfName = 180, endOfType = 260, endOfCurrency = 300;
 
 std::int64_t AnswerColumnTitle(const Call& call) {
     const int column = static_cast<int>(call.Number());
@@ -145,8 +149,9 @@ void AdjustFormOfNew(const Call& call) {
     FormWinTag* form = call.Form();
     if (call.view == otherNameView) {
         // From its defined place, or it would climb with every further name.
+        constexpr int rise = 17;
         FormWinRepositionObjs(form, form->id, false, false, 0);
-        FMOffsetObjRect(form, inactiveBox, 0, -FormPosition2PixelV(17, false));
+        FMOffsetObjRect(form, inactiveBox, 0, -FormPosition2PixelV(rise, false));
     }
     const bool isHidden = PrefGetPrefHandleRef()->GetHideOpeningBalanceFields();
     const CCurrency& currency = name->GetCurrency();
@@ -347,7 +352,7 @@ std::int64_t NameProc(EdListTag* list, short view, EdProcMsgType message, std::i
             NameWindowClosed(call.Window());
             return 0;
         case ELMSG_GET_PAYROLL_WINDOW:
-            return view == employeeView && PayrollIsIntegrated() ? 15015 : 0;
+            return view == employeeView && PayrollIsIntegrated() ? payrollWindow : 0;
         case ELMSG_SAVE_VIEW_PREF:
             if (!preferences) return 0;
             preferences->SetNameList(static_cast<int>(call.Number()));
@@ -365,8 +370,8 @@ std::int64_t NameProc(EdListTag* list, short view, EdProcMsgType message, std::i
             return 1;
         case ELMSG_NEW_SEARCH_HANDLER:
             if (ownView == allNames || view == employeeView) return 0;
-            return ListData(
-                static_cast<ElfListSubformHandler*>(new ListSearchSubformHandler(view, 30350)));
+            return ListData(static_cast<ElfListSubformHandler*>(
+                new ListSearchSubformHandler(view, searchForm)));
         case ELMSG_QUERY_SEARCH_ENABLED:
             return lData1 == 1 && (view == customerView || view == vendorView);
         case ELMSG_CREATE_MENU:
@@ -388,13 +393,15 @@ std::int64_t NameProc(EdListTag* list, short view, EdProcMsgType message, std::i
         // Drop-downs and filters.
         case ELMSG_GET_COLUMN_WIDTH:
         case ELMSG_GET_COLUMN_WIDTH_2:
-            return FormPosition2PixelH(UsesCurrencies() ? 300 : 260, false);
+            return FormPosition2PixelH(UsesCurrencies() ? endOfCurrency : endOfType, false);
         case ELMSG_GET_EXTRA_COLUMN_WIDTHS:
         case ELMSG_GET_EXTRA_COLUMN_WIDTHS_2: {
             short* widths = call.Shorts();
-            widths[0] = static_cast<short>(FormPosition2PixelH(180, false));
-            widths[1] = static_cast<short>(FormPosition2PixelH(260, false));
-            if (UsesCurrencies()) widths[2] = static_cast<short>(FormPosition2PixelH(300, false));
+            widths[0] = static_cast<short>(FormPosition2PixelH(endOfName, false));
+            widths[1] = static_cast<short>(FormPosition2PixelH(endOfType, false));
+            if (UsesCurrencies()) {
+                widths[2] = static_cast<short>(FormPosition2PixelH(endOfCurrency, false));
+            }
             return 0;
         }
         case ELMSG_GET_COLUMN_OPTION:

@@ -1,9 +1,10 @@
 // Where a name may be moved, how its last change is taken back, and which names a purge deletes.
+#include <algorithm>
 #include <optional>
 
 #include "frame/move_checks.h"
+#include "frame/purge.h"
 #include "frame/refused_setters.h"
-#include "frame/tree_purge.h"
 #include "lists/currency/el_ccurrency.h"
 #include "lists/jobs/el_cjobtype.h"
 #include "lists/names/el_cname.h"
@@ -13,12 +14,13 @@
 #include "lists/small/el_cproj.h"
 #include "lists/small/el_csrep.h"
 #include "lists/small/el_cterm.h"
+#include "platform/basekit/codepage.h"
 #include "platform/choicebook/current_prefs.h"
+#include "platform/confirmkit/confirm.h"
 #include "platform/extrapack/notepad_data.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/undo.h"
 #include "platform/rowcellar/contact_rows.h"
-#include "platform/toolbench/bit_map.h"
 #include "platform/wagelink/payroll_service.h"
 #include "platform/wageworks/employee_pay_items.h"
 
@@ -40,14 +42,12 @@ enum Warning : int {
 constexpr int typeWords = 1300, typeWordsInPlural = 1310;
 
 std::string LowerCase(std::string text) {
-    for (char& letter : text) {
-        if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
-    }
+    std::ranges::transform(text, text.begin(), CodePage::ToLower);
     return text;
 }
 
 bool MayLieBelow(CName& name, const CName* parent, short view) {
-    constexpr int subjects = 2950, thisName = 5, sameName = 21;
+    constexpr int subjects = 2950, thisName = 5;
     const bool usesCurrencies = UsesCurrencies();
     if (CName duplicate(featurePlain); EdListFindDuplicate(&name, &duplicate, 0, nullptr, parent)) {
         if (duplicate.GetType() != name.GetType()) {
@@ -60,7 +60,7 @@ bool MayLieBelow(CName& name, const CName* parent, short view) {
         if (usesCurrencies && duplicate.GetCurrency() != name.GetCurrency()) {
             return RefuseMove(duplicateInOtherCurrency);
         }
-        OnEdListDoMerge(name.GetList(), view, &name, &duplicate, sameName);
+        OnEdListDoMerge(name.GetList(), view, &name, &duplicate, mergeSameName);
         return false;
     }
     if (parent && parent->IsValid()) {
@@ -282,36 +282,25 @@ bool IsStillEmployed(const CName& name) {
            !OVPEmpHasBeenReleased(CPayrollEmployee::DownCast(name).Payroll());
 }
 
-bool MarkUsed(const CAbstractEdListElement& named, EdListPurgeTag* purge) {
-    return named.IsNotValid() ||
-           named.GetList()->Send(ELMSG_PURGE_MARK_USED, 0, &named, purge) != 0;
-}
-
 }  // namespace
 
 unsigned char NameMarkNameUsed(const CName& name, EdListPurgeTag* purge) {
-    const int recNum = name.GetRecNum();
-    if (name.GetDeleted()) {
-        Util::Ops::MessageFunctor(
-            0, 0, "Name Edlist element " + std::to_string(recNum) + " already deleted");
-        return true;
+    if (!ListPurge::NoteFirstUse(name, purge, "Name")) return true;
+    if (!ListPurge::MarkUsed(purge, name.GetParent()) || !NameMarkReferencesUsed(&name, purge)) {
+        return false;
     }
-    OVBitMapTag* used = OfNames(purge).used;
-    if (name.IsNew() || !used || GetBitN(used, recNum)) return true;
-    SetBitN(used, recNum);
-    if (!MarkUsed(name.GetParent(), purge) || !NameMarkReferencesUsed(&name, purge)) return false;
     if (CSalesRep rep(0, featurePlain); name.FindAssociatedSalesRep(&rep)) SRepMarkUsed(rep, purge);
     return true;
 }
 
 bool NameMarkReferencesUsed(const CName* name, EdListPurgeTag* purge) {
-    const auto mark = [=](const auto&... named) { return (MarkUsed(named, purge) && ...); };
     switch (name->GetType()) {
         case NAME_CUSTOMER:
-            return mark(name->GetTerms(), name->GetClassField(), name->GetCustType(),
-                        name->GetRep(), name->GetJobType());
+            return ListPurge::MarkAllUsed(purge, name->GetTerms(), name->GetClassField(),
+                                          name->GetCustType(), name->GetRep(), name->GetJobType());
         case NAME_VENDOR:
-            return mark(name->GetTerms(), name->GetClassField(), name->GetVendType());
+            return ListPurge::MarkAllUsed(purge, name->GetTerms(), name->GetClassField(),
+                                          name->GetVendType());
         case NAME_EMPLOYEE:
             return EmployeeMarkPayItemsUsed(name, purge);
         default:
@@ -324,12 +313,12 @@ bool EmployeeMarkPayItemsUsed(const CName* employee, EdListPurgeTag* purge) {
     CCPayItem item(0, featurePlain);
     const auto markOfState = [&](PayItemTypeType type, StateType state) {
         item.FindStatePayItem(type, state, eitherMember);
-        return MarkUsed(item, purge);
+        return ListPurge::MarkUsed(purge, item);
     };
     const auto markAll = [&](const auto& entries) {
         return std::ranges::all_of(entries, [&](const auto& entry) {
             item.SetRecNum(entry.payItem);
-            return MarkUsed(item, purge);
+            return ListPurge::MarkUsed(purge, item);
         });
     };
     return markOfState(PAYITEM_STATE_WITHHOLDING, payroll.stateLived) &&
@@ -347,7 +336,7 @@ bool NameMarkReferencesOfKept(EdListPurgeTag* purge) {
 }
 
 bool NamePurgeDeleteUnused(EdListTag* list, EdListPurgeTag* purge) {
-    TreeList::DeleteUnused(list, OfNames(purge), [=](const CAbstractEdListElement& unused) {
+    ListPurge::DeleteUnused(list, OfNames(purge), [=](const CAbstractEdListElement& unused) {
         const auto& name = static_cast<const CName&>(unused);
         return IsChosen(name, purge) && !IsStillEmployed(name);
     });

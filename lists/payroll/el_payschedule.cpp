@@ -97,7 +97,8 @@ std::string Text(PayScheduleText entry) {
 }
 
 ElfListSubformHandler* CPaySchedule::NewSearchHandler() {
-    return new ListSearchSubformHandler(46, 30350);
+    constexpr int kind = 46, form = 30350;
+    return new ListSearchSubformHandler(kind, form);
 }
 
 bool CPaySchedule::GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,

@@ -2,6 +2,7 @@
 #include "lists/payroll/el_pitem.h"
 
 #include "frame/proxies.h"
+#include "frame/purge.h"
 #include "frame/refused_setters.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/names/el_cname.h"
@@ -140,11 +141,8 @@ std::int64_t AnswerUndo(const Call& call) {
 }
 
 bool MarkReferences(const CCPayItem& item, EdListPurgeTag* purge) {
-    const auto mark = [=](const CAbstractEdListElement& named) {
-        return named.IsNotValid() || named.GetList()->Send(ELMSG_PURGE_MARK_USED, 0, &named, purge);
-    };
-    return mark(item.GetExpenseAccount()) && mark(item.GetLiabilityAccount()) &&
-           mark(item.GetTaxAuthority());
+    return ListPurge::MarkAllUsed(purge, item.GetExpenseAccount(), item.GetLiabilityAccount(),
+                                  item.GetTaxAuthority());
 }
 
 bool MarkUsed(const Call& call, const CCPayItem& item) {

@@ -77,7 +77,8 @@ const SmallListInfo CBillingRateLevel::info = {
 };
 
 ElfListSubformHandler* CBillingRateLevel::NewSearchHandler() {
-    return new ListSearchSubformHandler(49, 30350);
+    constexpr int kind = 49, form = 30350;
+    return new ListSearchSubformHandler(kind, form);
 }
 
 std::int64_t BillingRateLevelProc(EdListTag* list, short view, EdProcMsgType message,

@@ -120,7 +120,8 @@ const SmallListInfo CPriceLevel::info = {
 };
 
 ElfListSubformHandler* CPriceLevel::NewSearchHandler() {
-    return new ListSearchSubformHandler(40, 30350);
+    constexpr int kind = 40, form = 30350;
+    return new ListSearchSubformHandler(kind, form);
 }
 
 void CPriceLevel::SetPopMenuState(SetMenuStateTag* state, short view) {

@@ -3,6 +3,7 @@
 #include "lists/sites/availability_button.h"
 #include "lists/sites/el_citem_site.h"
 #include "lists/sites/el_item_site.h"
+#include "platform/confirmkit/confirm.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/formsmith/text_lines.h"
@@ -215,9 +216,8 @@ ResultCode CSite::Validate(FormWinTag* form, void* data) {
     const CSite parent(GetIsSubSite() ? ReadRecNum(placeOfParent) : 0, featurePlain);
     CSite namesake;
     if (EdListFindDuplicate(this, &namesake, 0, nullptr, &parent)) {
-        constexpr short sameName = 21;
         return m_mergesWithNamesake && IsNotNew()
-                   ? EdListDoMerge(GetList(), 0, this, &namesake, sameName)
+                   ? EdListDoMerge(GetList(), 0, this, &namesake, mergeSameName)
                    : ELCheckDuplicateOrPendingDelete(this, &namesake, form);
     }
     refusal = SmallList::AskToSave(*this, data);

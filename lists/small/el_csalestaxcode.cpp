@@ -5,6 +5,7 @@
 #include "lists/items/tax_items.h"
 #include "lists/names/el_cname.h"
 #include "platform/choicebook/prefs.h"
+#include "platform/confirmkit/confirm.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/formsmith/messages.h"
@@ -58,9 +59,6 @@ constexpr TransactionUse use = {.hideMessage = 15023,
 
 // The message that the code is one of the company's defaults.
 constexpr int isDefault = 1379;
-
-// The question whether two elements of one name shall be merged.
-constexpr short sameName = 21;
 
 bool IsUsedInLists(const CSalesTaxCode& code) {
     constexpr short customers = 1, vendors = 2;
@@ -189,7 +187,7 @@ ResultCode CSalesTaxCode::MergeWithNamesake(CSalesTaxCode& other, void* data) {
     if (other.GetIsHidden() && IsDefault()) return TaxCodeResult::defaultToInactive;
     // Tells the caller that a merge follows.
     if (data) static_cast<unsigned char*>(data)[3] = 1;
-    return EdListDoMerge(GetList(), 0, this, &other, sameName);
+    return EdListDoMerge(GetList(), 0, this, &other, mergeSameName);
 }
 
 CanMergeTag CSalesTaxCode::CanMerge(CAbstractEdListElement& target, long& reason) {

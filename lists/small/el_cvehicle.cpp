@@ -1,5 +1,6 @@
 #include "lists/small/el_cvehicle.h"
 
+#include "platform/confirmkit/confirm.h"
 #include "platform/extrapack/trip_query.h"
 #include "platform/formsmith/messages.h"
 #include "platform/rollbook/actions.h"
@@ -86,7 +87,6 @@ std::vector<FormBinding> CVehicle::GetBindings() {
 
 // A vehicle that gets the name of another one can become one with it.
 ResultCode CVehicle::Validate(FormWinTag* form, void*) {
-    constexpr short sameName = 21;
     constexpr auto cannotAsk = static_cast<ResultCode>(0x8004080E);
     const ResultCode result = SetDataBeforeValidate();
     if (Result::Failed(result)) return result;
@@ -98,7 +98,8 @@ ResultCode CVehicle::Validate(FormWinTag* form, void*) {
         return SmallList::AskToSave(*this, nullptr);
     }
     if (IsNew()) return WarnOf(ELCheckDuplicateOrPendingDelete(this, &other, form), *this, form);
-    return IsServerMode(true) ? cannotAsk : EdListDoMerge(GetList(), 0, this, &other, sameName);
+    return IsServerMode(true) ? cannotAsk
+                              : EdListDoMerge(GetList(), 0, this, &other, mergeSameName);
 }
 
 bool CVehicle::SetupOrvaAdd(char* text, short view, std::int64_t context,

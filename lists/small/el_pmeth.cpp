@@ -58,7 +58,8 @@ const SmallListInfo CPayMeth::info = {
 };
 
 ElfListSubformHandler* CPayMeth::NewSearchHandler() {
-    return new ListSearchSubformHandler(44, 30350);
+    constexpr int kind = 44, form = 30350;
+    return new ListSearchSubformHandler(kind, form);
 }
 
 std::int64_t PayMethProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,

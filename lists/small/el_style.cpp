@@ -89,18 +89,12 @@ class ElCustomStyleComponent : public ListComponent<CCustomStyle> {
     }
 };
 
-// What the engine asks by these numbers has no name.
-std::int64_t AnswerUnnamed(int message) {
-    switch (message) {
-        case 33:
-        case 116:
-        case 121:
-            return 1;
-        case 57:
-            return 3070;
-        default:
-            return 0;
-    }
+// Questions of the application's engine that ours has no use for.
+std::int64_t AnswerRareQuestion(int message) {
+    constexpr int querySupported7 = 33, querySupported8 = 116, getWindowResource = 57;
+    constexpr int windowResource = 3070;
+    if (message == getWindowResource) return windowResource;
+    return message == querySupported7 || message == querySupported8;
 }
 
 }  // namespace
@@ -167,6 +161,7 @@ std::int64_t CustomStyleProc(EdListTag* list, short view, EdProcMsgType message,
             return 0;
         case ELMSG_EDITS_ITSELF:
         case ELMSG_QUERY_SUPPORTED:
+        case ELMSG_QUERY_SUPPORTED_6:
             return 1;
         case ELMSG_UPDATE_DATA:
             return UpdateStyles(list, call.Update(), call.File(), call.Transaction());
@@ -183,8 +178,10 @@ std::int64_t CustomStyleProc(EdListTag* list, short view, EdProcMsgType message,
         case ELMSG_CREATE_DEFAULT_ELEMENTS:
             StyleCreateStandard(false);
             return 0;
-        case ELMSG_NEW_SEARCH_HANDLER:
-            return ListData(new ListSearchSubformHandler(42, 30350));
+        case ELMSG_NEW_SEARCH_HANDLER: {
+            constexpr int kind = 42, searchForm = 30350;
+            return ListData(new ListSearchSubformHandler(kind, searchForm));
+        }
         case ELMSG_REGISTER_COMPONENT:
             return !ComponentIsRegistered(CCustomStyle::info.dictionary, 1) &&
                    !ElDictRegisterComponent(new ElCustomStyleComponent(list));
@@ -206,6 +203,6 @@ std::int64_t CustomStyleProc(EdListTag* list, short view, EdProcMsgType message,
         case ELMSG_FILL_HELP_INFO:
             return SmallList::Answer(CCustomStyle::info, call);
         default:
-            return AnswerUnnamed(message);
+            return AnswerRareQuestion(message);
     }
 }

@@ -58,7 +58,8 @@ const SmallListInfo CVehicle::info = {
 };
 
 ElfListSubformHandler* CVehicle::NewSearchHandler() {
-    return new ListSearchSubformHandler(45, 30350);
+    constexpr int kind = 45, form = 30350;
+    return new ListSearchSubformHandler(kind, form);
 }
 
 std::int64_t VehicleProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
