@@ -110,7 +110,7 @@ bool EdListViewIter::Next() {
     while (m_next < m_order->size()) {
         // Rows lie in the order of their numbers, so a long walk would wait for memory at each one.
         // What is asked most, the header and the name, lies at the start of a row.
-        constexpr std::size_t ahead = 16, cacheLine = 64, start = 3 * cacheLine;
+        constexpr std::size_t ahead = 48, cacheLine = 64, start = 2 * cacheLine;
         if (m_next + ahead < m_order->size()) {
             const unsigned char* row = m_list->GetRow((*m_order)[m_next + ahead]);
             for (std::size_t at = 0; at < start; at += cacheLine) __builtin_prefetch(row + at);
@@ -119,7 +119,12 @@ bool EdListViewIter::Next() {
         if (m_list->m_info && m_list->m_info->begin()->IsBesideRow() &&
             m_next + ahead / 2 < m_order->size()) {
             const unsigned char* row = m_list->GetRow((*m_order)[m_next + ahead / 2]);
-            __builtin_prefetch(*reinterpret_cast<char* const*>(row + m_list->m_info->begin()->row));
+            if (const char* name =
+                    *reinterpret_cast<char* const*>(row + m_list->m_info->begin()->row)) {
+                // Measuring a text reads a good way beyond its start.
+                __builtin_prefetch(name);
+                __builtin_prefetch(name + cacheLine / 2);
+            }
         }
         const int recNum = (*m_order)[m_next++];
         const EdListItemHdrTag* header = m_list->GetHeader(recNum);

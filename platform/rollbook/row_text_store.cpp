@@ -1,8 +1,10 @@
 #include "platform/rollbook/row_text_store.h"
 
+#include <sys/mman.h>
+
 #include <cstdint>
 #include <cstring>
-#include <memory>
+#include <new>
 #include <vector>
 
 constinit const char emptyRowText[longestRowText] = {};
@@ -29,10 +31,7 @@ class TextStore {
             std::memcpy(&m_free[steps], text, sizeof text);
             return text;
         }
-        if (m_left < size) {
-            m_next = m_blocks.emplace_back(new char[blockSize + longestRowText]()).get();
-            m_left = blockSize;
-        }
+        if (m_left < size) AddBlock();
         char* slot = m_next;
         m_next += size;
         m_left -= size;
@@ -50,7 +49,19 @@ class TextStore {
 
   private:
     using Steps = std::uint16_t;
-    static constexpr std::size_t step = 16, blockSize = 256 * 1024;
+    static constexpr std::size_t step = 16, firstBlock = 256 * 1024, largePage = 2 * 1024 * 1024;
+
+    // Only long lists get beyond the first block. A walk in their order jumps about among the
+    // texts, which is faster when few pages hold them all.
+    void AddBlock() {
+        const std::size_t size = m_blocks.empty() ? firstBlock : largePage;
+        m_next =
+            m_blocks.emplace_back(static_cast<char*>(operator new(size, std::align_val_t(size))));
+        if (size == largePage) madvise(m_next, size, MADV_HUGEPAGE);
+        std::memset(m_next, 0, size);
+        // The last text may be read to the full width of its field.
+        m_left = size - longestRowText;
+    }
 
     static Steps GetSteps(const char* text) {
         Steps steps;
@@ -58,7 +69,7 @@ class TextStore {
         return steps;
     }
 
-    std::vector<std::unique_ptr<char[]>> m_blocks;
+    std::vector<char*> m_blocks;
     char* m_next = nullptr;
     std::size_t m_left = 0, m_used = 0;
     // By their steps; each holds the address of the next one.
