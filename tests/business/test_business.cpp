@@ -100,7 +100,7 @@ TEST_F(WholeBusinessTest, StaysSoundThroughRenamesMergesDeletionsAndAPurge) {
               "13300000");
     // The purge has taken what nothing used.
     EXPECT_EQ(
-        Find(EL_ACCNT, "Vehicles") + Find(EL_NAME, "Corner Hardware") + Find(EL_ITEM, "Loyalty"),
+        Find(EL_ACCNT, "Utilities") + Find(EL_NAME, "Corner Hardware") + Find(EL_ITEM, "Loyalty"),
         0);
 }
 
