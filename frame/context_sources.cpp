@@ -9,6 +9,7 @@
 #include "platform/basekit/system_objects.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/rollbook/elf_list.h"
+#include "platform/rollbook/session.h"
 
 namespace {
 
@@ -108,6 +109,7 @@ template class ListContextSource<ListsCDS>;
 template class ListContextSource<OVlistsCDS>;
 
 Util::Status ListsCDS::GetValue(const Util::TString& key, Util::Variant& value) {
+    EdListTakeOverChanges().LogFailure();
     if (key == "EDList.ItemCount") {
         value = GetItemListPtr()->GetTotUsed();
     } else if (key == "EDList.NameCount") {
@@ -125,6 +127,7 @@ Util::Status ListsCDS::GetValue(const Util::TString& key, Util::Variant& value) 
 
 Util::Status OVlistsCDS::GetValue(const Util::TString& key, Util::Variant& value) {
     if (!(key == "OVlists.IsThereACreditCardAccount")) return Unknown();
+    EdListTakeOverChanges().LogFailure();
     value = static_cast<int>(HasCreditCardAccount());
     return {};
 }

@@ -4,14 +4,21 @@
 #include "platform/frontdesk/main_window.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/session.h"
 
 namespace {
 
 constexpr int itemTypes = 1200;  // a string list
 
+// 0 for a name that no element has, whoever may have given it.
+int Find(EdListTag* list, const char* fullName) {
+    EdListTakeOverChanges().LogFailure();
+    return EdListStringToItem(list, fullName, 0, searchExact);
+}
+
 void WriteTypeText(EdListTag* list, int typeTexts, const char* fullName, char* buffer) {
     *buffer = 0;
-    const int recNum = EdListStringToItem(list, fullName, 0, searchExact);
+    const int recNum = Find(list, fullName);
     const auto element = EdListInstantiateClass(list, recNum, featurePlain);
     if (recNum == 0 || !element) return;
     GetIndStringC(GetOVWinInstance(), typeTexts, element->GetAbstractType(), buffer);
@@ -28,10 +35,9 @@ void OVQAPEX_ItemListGetTypeString(const char* fullName, char* buffer) {
 }
 
 void OVQAPEX_ItemListGetLongDescription(const char* fullName, char* buffer) {
-    CopyItemDescription(EdListStringToItem(GetItemListPtr(), fullName, 0, searchExact), buffer);
+    CopyItemDescription(Find(GetItemListPtr(), fullName), buffer);
 }
 
 void OVQAPEX_ItemListGetShortDescription(const char* fullName, char* buffer) {
-    CopyItemShortDescription(EdListStringToItem(GetItemListPtr(), fullName, 0, searchExact),
-                             buffer);
+    CopyItemShortDescription(Find(GetItemListPtr(), fullName), buffer);
 }

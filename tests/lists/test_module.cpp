@@ -194,6 +194,30 @@ TEST_F(ModuleTest, DescribesItsListsToTheApplication) {
                                                                    nullptr);
 }
 
+TEST_F(ModuleTest, TellsTheApplicationWhatOtherUsersHaveJustAdded) {
+    ListsCDS lists;
+    const auto countItems = [&] {
+        Util::Variant value;
+        EXPECT_OK(lists.GetValue("EDList.ItemCount", value));
+        return std::string(value.GetString().c_str());
+    };
+    const auto typeOf = [](const char* item) {
+        char text[256];
+        OVQAPEX_ItemListGetTypeString(item, text);
+        return std::string(text);
+    };
+    OtherUser ben(path);
+    const auto add = [&](int recNum, const char* name) {
+        EXPECT_OK(ben.database->Execute("INSERT INTO items (recnum, change, name, type) VALUES (" +
+                                        std::to_string(recNum) + ", " + std::to_string(recNum) +
+                                        ", '" + name + "', 1)"));
+    };
+    add(1, "Board");
+    EXPECT_EQ(countItems(), "1");
+    add(2, "Nail");
+    EXPECT_EQ(typeOf("Nail"), "Inventory Part");
+}
+
 TEST_F(ModuleTest, LooksUpNothingAsAnEmptyText) {
     for (auto* lookUp : {OVQAPEX_AccntListGetTypeString, OVQAPEX_ItemListGetTypeString,
                          OVQAPEX_ItemListGetLongDescription, OVQAPEX_ItemListGetShortDescription}) {
