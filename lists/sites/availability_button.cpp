@@ -9,12 +9,13 @@
 #include "platform/formsmith/field_button.h"
 
 namespace {
+constexpr int buttonPicture = 1332;
 HBITMAP picture = nullptr;
-}
+}  // namespace
 
 void LoadAvailabilityButtonBitmap() {
     FreeAvailabilityButtonBitmap();
-    picture = LoadBitmapA(GetOVWinInstance(), 1332);
+    picture = LoadBitmapA(GetOVWinInstance(), buttonPicture);
 }
 
 void FreeAvailabilityButtonBitmap() { DeleteObject(std::exchange(picture, nullptr)); }

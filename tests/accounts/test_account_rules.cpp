@@ -229,6 +229,11 @@ TEST_F(AccountRulesTest, WhoMayNotDeleteIsToldTheFirstReason) {
         Db().Execute("INSERT INTO shared_accounts VALUES (" + std::to_string(deposits) + ")"));
     EXPECT_EQ(reason(deposits), "Intercompany transactions");
     EXPECT_EQ(reason(discounts), "HAP_BROKEN_LINK");
+    const int rent = AddAccount(ACCNT_EXPENSE, "Rent");
+    line.SetAccnt(CAccnt(rent, featurePlain));
+    ASSERT_NE(line.Write(), 0);
+    EXPECT_EQ(reason(rent), "");
+    EXPECT_TRUE(Said("because a memorized transaction uses it")) << LastMessage();
     EXPECT_EQ(reason(bank), "HAP_LIST_ACCNT_IN_USE_CANT_DELETE");
     ASSERT_EQ(Edit(bank, [](CAccnt& a) { a.SetIsHidden(true, nobody); }), Result::ok);
     EXPECT_EQ(reason(bank), "HAP_LIST_HIDE_INACTIVE_ACCNTS");

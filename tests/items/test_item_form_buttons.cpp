@@ -182,6 +182,11 @@ TEST_F(ItemButtonsTest, TheRulesForSerialNumbersAreSavedWithThePartUnlessCancele
 TEST_F(ItemButtonsTest, TheWizardTurnsUnitsOnAndGivesTheItemItsSet) {
     using namespace UOMWizards;
     Open(AddItem("Bolt", ITEM_INVENTORY));
+    {
+        const OtherUser ben(path);
+        form->Click(enableUnitsButton);
+        EXPECT_TRUE(Said("while others have the company file open"));
+    }
     InDialog(enableUnitsButton, [](FormWinTag& wizard) {
         for (const short object : std::initializer_list<short>{
                  simpleModeButton, buttonNext, countButton, buttonNext, firstBaseButton}) {

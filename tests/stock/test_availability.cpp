@@ -1,9 +1,11 @@
+#include "lists/sites/availability_button.h"
 #include "lists/sites/itemavailability.h"
 #include "lists/units/uomunitdata.h"
 #include "platform/basekit/resources.h"
 #include "platform/commandhub/command.h"
 #include "platform/extrapack/inventory_service.h"
 #include "platform/formsmith/field_button.h"
+#include "platform/frontdesk/main_window.h"
 #include "platform/userdefaults/db_preferences.h"
 #include "tests/stock/site_stock.h"
 
@@ -283,12 +285,15 @@ TEST_F(AvailabilityTest, AQuantityFieldLeadsToItAlsoFromAModalForm) {
         field->SetFormat(quantityFormat);
         TurnOnOffQtyWAvlBtn(field, nut, noUnit, {15, 6, 2026}, Site(shop));
         FieldButton* button = FormObjGetFieldButton(field);
-        ASSERT_TRUE(button);
+        ASSERT_TRUE(button && button->picture);
+        EXPECT_EQ(button->picture->name, "quantity available");
         TurnOnOffQtyWAvlBtn(field, bolt, noUnit, NullDate, Site(van));
         button->Click();
         TurnOnOffQtyWAvlBtn(field, AddItem("Repair"), noUnit, NullDate, Site(van));
         EXPECT_FALSE(FormObjGetFieldButton(field));
     };
+    LoadAvailabilityButtonBitmap();
     Dialog().RunModal(&module, 1, nullptr, {{1, &quantity}});
+    FreeAvailabilityButtonBitmap();
     EXPECT_TRUE(wasShown);
 }
