@@ -22,6 +22,8 @@ class DisplayEdListOVCommand : public OVCommand {
         if (!arguments.GetLong("ListType", type)) return Result::ok;
         EdListTag* pEdList = EdListTypeToList(static_cast<int>(type));
         if (!Util::Ops::Verify(pEdList != nullptr, "pEdList != NULL")) return Result::fail;
+        // Without a company file there is nothing to show.
+        if (!pEdList->GetCache()) return Result::ok;
         short view = 0;
         arguments.GetShort("View", view);
 

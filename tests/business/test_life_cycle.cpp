@@ -154,6 +154,12 @@ TEST_F(LifeCycleTest, CommandsOpenTheWindowOfEveryList) {
     EXPECT_OK(OVCommands.Execute("ovw:category_domain"));
     AppMsg::ProcessAll();
     EXPECT_EQ(Session::GetWindow()->m_list, GetCategoryListPtr());
+    CloseCompany();
+    for (EdListTag* list : AllLists()) {
+        EXPECT_OK(
+            OVCommands.Execute("ovw:display_edlist?ListType=" + std::to_string(list->m_type)));
+    }
+    EXPECT_EQ(Session::GetWindow(), nullptr);
 }
 
 }  // namespace
