@@ -10,9 +10,11 @@
 #include "platform/basekit/bal_math.h"
 #include "platform/entryline/sales_tax_returns.h"
 #include "platform/extrapack/notepad_entries.h"
+#include "platform/hostframe/notifications.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/rollbook/undo.h"
 #include "platform/toolbench/countries.h"
+#include "platform/toolbench/notify.h"
 #include "tests/items/item_form.h"
 
 namespace {
@@ -274,6 +276,7 @@ TEST_F(ItemButtonsTest, SpellingIsOfferedAndNextCoversNoButton) {
 }
 
 TEST_F(ItemButtonsTest, TheActionsOfTheListLeadToTheirWindows) {
+    CNotify<CNotifyInitMod>::NotifyAll({});
     Prefer([](PrefsTag& preferences) { preferences.SetActivateCategories(true); });
     const CommandWatch prices("ovw:adjust_prices"), attachments("ovw:el_attachment");
     CItem bolt = AddItem("Bolt", ITEM_INVENTORY);
