@@ -244,6 +244,10 @@ std::int64_t AccntProc(EdListTag* list, short view, EdProcMsgType message, std::
             return 1;
         case ELMSG_APPLY_UNDO:
             return AccntUndo(call.Undo());
+        case ELMSG_COPY_RECORD_DATA:
+            // With the internal fields: a deleted account comes back with its role.
+            *call.Record() = *call.Source();
+            return 1;
         case ELMSG_GET_FIRST_FIELD: {
             const CAbstractEdListElement* element = call.Edited();
             if (!element || element->GetView() < 1) return 0;
