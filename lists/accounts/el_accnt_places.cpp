@@ -60,6 +60,7 @@ unsigned char AccntValidateMove(short view, CAccnt* moving, const CAccnt* target
     if (moving->GetSubLevel() != 0 && type != target->GetType()) return RefuseMove(ofOtherType);
     if (type < target->GetType() || type > next) return RefuseMove(amongOtherTypes);
     if (parent && parent->IsSpecial(SPECIAL_RETAINED_EARNINGS)) return RefuseMove(cantHaveSubs);
+    if (parent && parent->IsValid() && type == ACCNT_NON_POSTING) return RefuseMove(cantBeSub);
     if (moving->CheckPlace(parent) == ListResult::tooDeep) return RefuseMove(tooDeep);
     return TakePlace(view, moving, parent);
 }

@@ -2,6 +2,8 @@
 #include "lists/accounts/el_accnt_objects.h"
 #include "platform/entrymill/links.h"
 #include "platform/rollbook/edit_form.h"
+#include "platform/rollbook/moves.h"
+#include "platform/rollbook/undo.h"
 #include "platform/rollbook/verify.h"
 #include "platform/toolbench/tax_ids.h"
 #include "tests/accounts/accounts.h"
@@ -277,6 +279,34 @@ TEST_F(AccountRulesTest, FindsTheSpecialAccountThatAnotherUserHasMade) {
     EXPECT_OK(ben.database->Execute(
         "UPDATE accounts SET special = 15, change = change + 1000 WHERE name = 'Stock'"));
     EXPECT_EQ(CAccnt(SPECIAL_INVENTORY, specialFind, false, featurePlain).GetRecNum(), asset);
+}
+
+TEST_F(AccountRulesTest, EverySpecialAccountHasANumberOfItsOwn) {
+    Prefer([](PrefsTag& p) { p.SetEnhancedInventoryReceiving(true); });
+    std::set<std::string> numbers;
+    for (int kind = SPECIAL_OPENING_BALANCES; kind <= SPECIAL_INVENTORY_OFFSET; ++kind) {
+        const CAccnt account(Special(static_cast<SpecialAccountTypeType>(kind)), featurePlain);
+        EXPECT_TRUE(numbers.insert(account.GetNumber()).second) << kind;
+        EXPECT_STRNE(account.GetDesc(), "") << kind;
+    }
+    EXPECT_FALSE(numbers.contains(""));
+}
+
+TEST_F(AccountRulesTest, ADeletedAccountComesBackWithItsRole) {
+    CAccnt inventory(Special(SPECIAL_INVENTORY), featurePlain);
+    inventory.InternalSetLastHandDoc("77");
+    ASSERT_TRUE(inventory.WriteToDisk(writeInternalFields));
+    ASSERT_TRUE(EdListDoDelete(GetAccntListPtr(), 0, &inventory, false, deleteNow));
+    ASSERT_TRUE(EdListUndoLastEdit());
+    const CAccnt found(SPECIAL_INVENTORY, specialFind, false, featurePlain);
+    ASSERT_TRUE(found.IsValid());
+    EXPECT_STREQ(found.GetLastHandDoc(), "77");
+}
+
+TEST_F(AccountRulesTest, ANonPostingAccountNeverMovesBelowAnother) {
+    const int estimates = Special(SPECIAL_ESTIMATES), orders = Special(SPECIAL_PURCHASE_ORDERS);
+    EXPECT_FALSE(EdListDoMove(GetAccntListPtr(), 0, estimates, orders));
+    EXPECT_TRUE(Said("can't be a subaccount")) << LastMessage();
 }
 
 TEST_F(AccountRulesTest, AParentThatIsGoneIsAProblem) {
