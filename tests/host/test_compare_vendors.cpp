@@ -1,12 +1,10 @@
 // The vendors of an item at the terminal.
 #include "lists/items/el_citem.h"
 #include "lists/names/el_cname.h"
-#include "platform/hostframe/notifications.h"
 #include "platform/vendormatch/alternate_vendors.h"
 #include "tests/host/typist.h"
 
 TEST_F(TerminalTest, VendorsAreComparedAndSorted) {
-    CNotify<CNotifyInitMod>::NotifyAll({});
     const int bolt = Add<CItem>("Bolt");
     for (const char* name : {"Zeta", "Acme"}) {
         CName vendor(0, featurePlain);

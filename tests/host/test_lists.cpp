@@ -10,9 +10,6 @@ namespace {
 
 class TerminalLists : public TerminalTest {
   protected:
-    // The application's commands are there once its modules have started.
-    static void SetUpTestSuite() { CNotify<CNotifyInitMod>::NotifyAll({}); }
-
     static std::string NewAccount(const std::string& type, const std::string& name) {
         return "open 1; new; check " + type + "; press Continue; set Account Name " + name + "; ";
     }

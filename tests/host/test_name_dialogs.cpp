@@ -1,10 +1,8 @@
 // The dialogs around names at the terminal, reached from the lists and forms that offer them.
-#include "platform/hostframe/notifications.h"
 #include "platform/wagelink/employee_rules.h"
 #include "tests/host/typist.h"
 
 TEST_F(TerminalTest, OtherNamesGetTheirTypesFromTheMenu) {
-    CNotify<CNotifyInitMod>::NotifyAll({});
     typist.isPatient = true;
     EXPECT_TRUE(
         Type("open Other Names; new; set Name Acme; next; set Name Zed; ok; "

@@ -7,6 +7,7 @@
 #include <string>
 
 #include "host/session.h"
+#include "platform/hostframe/notifications.h"
 #include "tests/lists/lists.h"
 
 class Typist final : public Console {
@@ -44,6 +45,9 @@ class Typist final : public Console {
 
 class TerminalTest : public ListTest {
   protected:
+    // The application's commands are there once its modules have started.
+    static void SetUpTestSuite() { CNotify<CNotifyInitMod>::NotifyAll({}); }
+
     void SitDown(std::size_t columns = 80, std::size_t lines = 24) {
         typist.size = {columns, lines};
         typist.isPerson = true;
