@@ -106,6 +106,8 @@ void CAccnt::ReinitEditState(void* editState, std::int64_t) {
     auto& state = *static_cast<AccntEditState*>(editState);
     state.keepsOnlineData = false;
     state.signsUpOnline = false;
+    // Somebody else may have changed the account.
+    state.usesServices = GetOnlineBanking() || GetOnlineBillPmt();
 }
 
 void CAccnt::InitializeEditForm(FormWinTag* form, short) {

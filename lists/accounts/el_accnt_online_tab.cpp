@@ -98,7 +98,8 @@ void ShowService(FormMgrTag* page, CAccnt& account, short object, OnlineService 
     const bool offered =
         (isOn && EBCache::IsBrandingFileLinkPreferredS(account.GetOnlineBankName())) ||
         IsOffered(account, service);
-    Enable(page, offered, object);
+    // Once a person has deactivated all services, only activating them brings the boxes back.
+    Enable(page, offered && account.GetShowOnlineTab(), object);
     if (offered || !isOn) return;
     Correct(account, [&] { return (account.*set)(false, nobody); });
     FormWinRefreshObj(page, object);

@@ -4,6 +4,7 @@
 #include "lists/accounts/recommended_accounts.h"
 #include "platform/bankwire/bank_logos.h"
 #include "platform/bankwire/online_caches.h"
+#include "platform/confirmkit/confirm.h"
 #include "platform/gatekeep/permission_manager.h"
 #include "platform/hostframe/global_values.h"
 #include "platform/hostframe/modes.h"
@@ -327,11 +328,30 @@ TEST_F(BankingTest, TheTabTurnsServicesOnAndOff) {
     EXPECT_EQ(form->Find(196)->value, FormValue(1)) << "the lock was taken first";
     form->Click(203);
     EXPECT_EQ(form->Find(202)->value, FormValue(0));
-    EXPECT_FALSE(form->Find(196)->enabled);
+    for (const short tab : {122, 123}) form->Click(tab);
+    EXPECT_FALSE(form->Find(196)->enabled) << "also when the tab comes to the front again";
     EXPECT_FALSE(form->Click(buttonOK)) << LastMessage();
     EXPECT_FALSE(CAccnt(checking, featurePlain).GetOnlineEnabled(false));
     EXPECT_FALSE(OVBReadAccount(CAccnt(checking, featurePlain), nullptr));
     EXPECT_FALSE(OLBLockMgr::IsLocked());
+}
+
+TEST_F(BankingTest, TheTabShowsTheServicesAsOthersHaveLeftThem) {
+    const int account = AddOnline("Online", "55566677", "123456789");
+    FormWinTag* form = EdListDoEdit(GetAccntListPtr(), 0, account);
+    form->Click(123);
+    EXPECT_EQ(form->Find(202)->value, FormValue(1));
+    COnlineData data = Settings("First Bank", "55566677", "123456789");
+    data.m_banking = 0;
+    ASSERT_EQ(Edit(account,
+                   [&](CAccnt& a) {
+                       a.SetDesc("No downloads", nobody);
+                       a.SetOnlineData(data);
+                   }),
+              Result::ok);
+    form->Click(123);
+    EXPECT_EQ(form->Find(196)->value, FormValue(0));
+    EXPECT_EQ(form->Find(202)->value, FormValue(0));
 }
 
 TEST_F(BankingTest, TheTabSwitchesOffWhatTheBankNoLongerOffers) {
@@ -503,6 +523,11 @@ TEST_F(BankingTest, ARightFollowsPlaceAndTypeOfItsAccount) {
               "Bank Registers:Cash < 100012\n"
               "Bank Registers:Pay < 100012\n"
               "Bank Registers:Pay:Tips < Bank Registers:Pay\n");
+    CAccnt till(AddAccount(ACCNT_BANK, "Till"), featurePlain);
+    till.GetEdListConfirm()->SetDefaultMerge(confirmYes);
+    till.SetName("Cash", nobody);
+    ASSERT_EQ(till.Save(), Result::ok);
+    EXPECT_TRUE(Rights().starts_with("Bank Registers:Cash < 100012\nBank Registers:Pay <"));
     ASSERT_TRUE(CAccnt(cash, featurePlain).DeleteElement(false));
     EXPECT_TRUE(Rights().starts_with("Bank Registers:Pay <")) << Rights();
     EXPECT_STREQ(CAccnt(0, featurePlain).GetEntitlementFullAccountName().c_str(), "Bank Registers");
