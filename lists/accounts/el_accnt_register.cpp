@@ -64,12 +64,19 @@ struct RegisterChoice final : Dialog {
         field->style = keepsOption ? field->style | option : field->style & ~option;
         FormWinSetObjFormat(m_form, accountField, 1, 0);
     }
-    bool OnEntered(short, const void* chosen) override {
-        if (!static_cast<const CAccnt*>(chosen)->IsSpecial(SPECIAL_RETAINED_EARNINGS)) return true;
+    bool OnEntered(short, const void* entered) override {
+        return MayBeChosen(*static_cast<const CAccnt*>(entered));
+    }
+    // The first account is chosen already when the dialog opens.
+    bool OnSave() override { return MayBeChosen(chosen); }
+
+    static bool MayBeChosen(const CAccnt& account) {
+        if (!account.IsSpecial(SPECIAL_RETAINED_EARNINGS)) return true;
         OVWarnMsgO(isComputed);
         return false;
     }
 
+    CAccnt chosen{0, featurePlain};
     short view = 0;
     bool keepsOption = false;
 };
@@ -80,11 +87,11 @@ void OpenSelectRegAccnt(short type, unsigned char onlyType, unsigned char keepsO
                         unsigned char oneLineMode) {
     const auto view = static_cast<short>(type + 1);
     EdListRefreshList(GetAccntListPtr()).LogFailure();
-    CAccnt chosen(0, featurePlain);
+    RegisterChoice choice;
+    CAccnt& chosen = choice.chosen;
     if (!EdListViewIter(GetAccntListPtr(), view, withoutHidden, &chosen).First()) {
         chosen.SetRecNum(0);
     }
-    RegisterChoice choice;
     choice.keepsOption = keepsOption;
     if (onlyType) choice.view = view;
     const short result =

@@ -390,6 +390,16 @@ TEST_F(AccountFormTest, AccountsAreChosenByTypeAndCurrency) {
     OpenSelectRegAccnt(ACCNT_BANK, true, false, true);
     EXPECT_EQ(open.GetCalls(),
               std::vector<std::string>{"Account=" + std::to_string(paris) + "&OneLineMode=1"});
+    Special(SPECIAL_RETAINED_EARNINGS);
+    EXPECT_EQ(
+        Edit(Special(SPECIAL_OPENING_BALANCES), [](CAccnt& a) { a.SetIsHidden(true, nobody); }),
+        Result::ok);
+    person.use = [](FormWinTag& dialog) {
+        EXPECT_TRUE(dialog.Click(buttonOK)) << "it has no register";
+        dialog.Click(buttonCancel);
+    };
+    OpenSelectRegAccnt(ACCNT_EQUITY, true, false, true);
+    EXPECT_EQ(open.GetCalls().size(), 1u);
     CNotify<CNotifyInitMod>::NotifyAll({});  // puts the application's own command back
 }
 
