@@ -114,7 +114,12 @@ void AccntWindowClosed(const EdListWindow* window);
 HBITMAP GetAccntRowBitmap(short field, short value, bool isSelected);
 void FreeAccntRowBitmaps();
 
+// Whether other companies' books post to the account.
+bool IsSharedWithOtherCompanies(const CAccnt& account);
+
 // The edit form, and the parts of its layout that follow what happens elsewhere.
+// Its tabs are null until they are there.
+FormMgrTag* GetAccntTabs(FormWinTag* form);
 void AccntFormInitMain(FormWinTag* form, const CAccnt& account);
 void AccntFormSetupForType(FormWinTag* form, CAccnt& account);
 void AccntFormHiddenFlagChanged(FormWinTag* form, const CAccnt& account);

@@ -7,7 +7,6 @@
 #include "platform/commandhub/command.h"
 #include "platform/commandhub/import_item.h"
 #include "platform/entryline/reconciliation.h"
-#include "platform/formsmith/sub_form.h"
 #include "platform/rollbook/edit_form_access.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/rollbook/notifications.h"
@@ -21,10 +20,6 @@ namespace {
 const CBFunctor0 nobody;
 
 using namespace AccntForm;
-
-FormMgrTag* TabsOf(FormWinTag* form) {
-    return SubFormGetFormMgrHandle(FormWinGetObjHandle(form, tabsForm));
-}
 
 // Subscribers of an open form.
 template <class Data>
@@ -60,7 +55,8 @@ class ElAccntEdListChanged final : public FormSubscriber<CNotifyDataEdListElemen
         if (change->m_kind == elementChanged && isAboutIt && account->IsNotNew() &&
             !account->IsWriteLocked() && account->GetOldEditData()->IsRefDataOutOfDate(0)) {
             EdListRestartForm(m_form);
-        } else if (FormMgrTag* tabs = TabsOf(m_form); tabs && change->m_kind == elementMaintained) {
+        } else if (FormMgrTag* tabs = GetAccntTabs(m_form);
+                   tabs && change->m_kind == elementMaintained) {
             // It may have got its first transaction.
             LayOutAccntOpeningBalance(tabs, *account);
             LayOutAccntCurrency(tabs, *account);
@@ -117,7 +113,7 @@ void CAccnt::InitializeEditForm(FormWinTag* form, short) {
         if (!state->elements) state->elements = std::make_unique<ElAccntEdListChanged>(form);
     }
     AccntFormInitMain(form, *this);
-    if (FormMgrTag* tabs = TabsOf(form)) LayOutAccntCurrency(tabs, *this);
+    if (FormMgrTag* tabs = GetAccntTabs(form)) LayOutAccntCurrency(tabs, *this);
     if (auto* old = static_cast<CAccnt*>(GetWritableOldEditData()); old && old != this) {
         old->CAbstractEdListElement::operator=(*this);
         old->CopyFieldsFrom(*this);
@@ -190,18 +186,14 @@ ResultCode CAccnt::FormButtonClick(FormWinTag* form, short button, short) {
                                     !preferences.GetAssignClassesSpec() &&
                                     GetClassField().IsNotValid();
             if (needsClass && !TxnDisplayClassMissingPrompt(4)) return clickStay;
-            if (m_checkOrderFlag) {
-                m_checkOrderOutcome = IsNew() ? orderForNewAccount : orderForAccount;
-                m_checkOrderFlag = 0;
-            }
-            if (button == buttonOK && IsNew() && MayOfferSignUp(form)) {
-                if (AccntEditState* state = GetAccntEditState(form)) state->signsUpOnline = true;
+            // The save may be refused, and the next try be another button's.
+            if (AccntEditState* state = GetAccntEditState(form)) {
+                state->signsUpOnline = button == buttonOK && IsNew() && MayOfferSignUp(form);
             }
             return clickGoOn;
         }
         case buttonCancel:
             m_checkOrderFlag = 0;
-            m_checkOrderOutcome = orderNothing;
             return clickGoOn;
         case bankFeedsButton:
             if (EdListFindDuplicate(this, nullptr, 0, nullptr,
@@ -220,7 +212,7 @@ ResultCode CAccnt::FormButtonClick(FormWinTag* form, short button, short) {
                 return clickGoOn;
             }
             if (EdListUILock(form)) AccountOpeningBalanceForm(this).Create();
-            if (FormMgrTag* tabs = TabsOf(form)) LayOutAccntOpeningBalance(tabs, *this);
+            if (FormMgrTag* tabs = GetAccntTabs(form)) LayOutAccntOpeningBalance(tabs, *this);
             return clickGoOn;
         default:
             return clickGoOn;

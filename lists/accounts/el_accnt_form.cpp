@@ -9,7 +9,6 @@
 #include "platform/choicebook/current_prefs.h"
 #include "platform/commandhub/command.h"
 #include "platform/commandhub/one_time_messages.h"
-#include "platform/companyset/multi_entity.h"
 #include "platform/formsmith/accessibility.h"
 #include "platform/formsmith/amount_field.h"
 #include "platform/formsmith/object_texts.h"
@@ -34,10 +33,6 @@ constexpr int formTexts = 10700;
 constexpr int taxLinesWidth = 340;
 
 CAccnt* AccountOf(const FormMgrTag* page) { return static_cast<CAccnt*>(SubFormGetRefCon(page)); }
-// Null until the tabs are there.
-FormMgrTag* TabsOf(FormWinTag* form) {
-    return SubFormGetFormMgrHandle(FormWinGetObjHandle(form, tabsForm));
-}
 
 bool IsProfitOrLoss(const CAccnt& account) {
     return DoAccntTypesMatch(account.GetType(), ACCNT_PROFIT_AND_LOSS);
@@ -209,6 +204,10 @@ void ShowAccntHelp(const char* topic) {
         .LogFailure();
 }
 
+FormMgrTag* GetAccntTabs(FormWinTag* form) {
+    return SubFormGetFormMgrHandle(FormWinGetObjHandle(form, tabsForm));
+}
+
 void LayOutAccntOpeningBalance(FormMgrTag* page, const CAccnt& account) {
     constexpr int enterIt = 1, changeIt = 2;
     const OpeningState state = GetOpeningState(account);
@@ -247,7 +246,7 @@ void AccntFormInitMain(FormWinTag* form, const CAccnt& account) {
         FormWinDisableObj(form, typeField);
     }
     Show(form, Preferences().GetUseANumbers(), numberLabel, numberField);
-    if (FormMgrTag* tabs = TabsOf(form)) LayOutClass(tabs, account);
+    if (FormMgrTag* tabs = GetAccntTabs(form)) LayOutClass(tabs, account);
     LayOutInactiveBox(form, account);
     FormWinSetObjTitle(form, buttonOK, FormText(saveAndClose).c_str());
     FormWinSetObjTitle(form, buttonNext, FormText(saveAndNew).c_str());
@@ -260,7 +259,7 @@ void AccntFormSetupForType(FormWinTag* form, CAccnt& account) {
          !account.GetShowOnlineTab() && account.IsNotNew() &&
              account.IsAccountTypeOnlineCapable() && account.IsUSDCurrency(),
          bankFeedsButton);
-    FormMgrTag* page = TabsOf(form);
+    FormMgrTag* page = GetAccntTabs(form);
     if (!page) return;
     LayOutClass(page, account);
     FOEditChangeView(page->Find(parentField), static_cast<short>(type + 1), 0);
@@ -290,7 +289,7 @@ void AccntFormHiddenFlagChanged(FormWinTag* form, const CAccnt& account) {
 
 void AccntFormPrefsChanged(FormWinTag* form, const PrefsTag& before, const PrefsTag& now,
                            CAccnt& account) {
-    FormMgrTag* page = TabsOf(form);
+    FormMgrTag* page = GetAccntTabs(form);
     if (!page) return;
     const auto changed = [&](auto... getters) {
         return (((before.*getters)() != (now.*getters)()) || ...);
@@ -514,11 +513,9 @@ void SetAccntFormTitle(FormWinTag* form, bool keepsTypes) {
         FormMgrSetObjPickListHandle(form, typeField,
                                     BuildTypePickList(account->GetType() == ACCNT_NON_POSTING, -1));
     }
-    Enable(form,
-           account->GetSpecial() == SPECIAL_NONE && !MultiEntityDBManager::HasAnyMatchingAccRecords(
-                                                        account->GetRecNum(), account->GetRecNum()),
+    Enable(form, account->GetSpecial() == SPECIAL_NONE && !IsSharedWithOtherCompanies(*account),
            typeField);
-    FormMgrTag* tabs = TabsOf(form);
+    FormMgrTag* tabs = GetAccntTabs(form);
     if (!Util::Ops::Verify(tabs, "hSubFormMgr")) return;
     FOSubTabSetActiveTab(tabs->Find(tabStrip), generalTab, 0);
     AccntFormSetupForType(form, *account);

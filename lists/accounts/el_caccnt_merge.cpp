@@ -1,6 +1,6 @@
 // What refers to an account: whether there is anything, so that it can't be deleted, and how all of
 // it moves to another account when two become one.
-#include "lists/accounts/el_caccnt.h"
+#include "lists/accounts/el_accnt.h"
 #include "lists/items/el_citem.h"
 #include "lists/items/el_item.h"
 #include "lists/memorized/el_cmtrn.h"
@@ -57,10 +57,6 @@ bool InUseBecause(bool show, const OVMessage& message, const char* title = "",
 }
 
 OVMessage About(const char* name, int list, int entry) { return Text(list, entry, name).c_str(); }
-
-bool IsSharedWithOtherCompanies(const CAccnt& account) {
-    return MultiEntityDBManager::HasAnyMatchingAccRecords(account.GetRecNum(), account.GetRecNum());
-}
 
 bool IsPayrollAccount(const CAccnt& account) {
     return PayrollIsIntegrated() && (account.IsSpecial(SPECIAL_PAYROLL_EXPENSES) ||
@@ -174,6 +170,10 @@ bool checkIfOldPrepaymentAccount(unsigned long recNum) {
     pDQE->SetParameter("InvoiceToPayment", std::to_string(invoiceToPayment));
     return Verify(pDQE->ExecuteQuery().Succeeded(), "pDQE->ExecuteQuery().Succeeded()") &&
            !pDQE->GetResultSet().empty();
+}
+
+bool IsSharedWithOtherCompanies(const CAccnt& account) {
+    return MultiEntityDBManager::HasAnyMatchingAccRecords(account.GetRecNum(), account.GetRecNum());
 }
 
 bool CAccnt::InUse(unsigned char showMessages) {

@@ -1,10 +1,9 @@
 // What has to be right before an account is saved. A name or number that another account has
 // already makes two accounts one, when they belong together.
+#include "lists/accounts/el_accnt.h"
 #include "lists/accounts/el_accnt_objects.h"
-#include "lists/accounts/el_caccnt.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/commandhub/one_time_messages.h"
-#include "platform/companyset/multi_entity.h"
 #include "platform/confirmkit/confirm.h"
 #include "platform/hostframe/rights.h"
 #include "platform/rollbook/actions.h"
@@ -19,10 +18,6 @@ using namespace OvEnumerations;
 namespace {
 
 const CBFunctor0 nobody;
-
-bool IsSharedWithOtherCompanies(const CAccnt& account) {
-    return MultiEntityDBManager::HasAnyMatchingAccRecords(account.GetRecNum(), account.GetRecNum());
-}
 
 bool NeedsSingleUser(ASingleUserOnlyFeature::Feature feature) {
     return Result::Failed(ASingleUserOnlyFeature::CheckSUOnlyFeatureAvailability(feature));

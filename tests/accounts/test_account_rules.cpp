@@ -387,15 +387,22 @@ TEST_F(AccountRulesTest, KeepsWhatOrdersOfChecksNeed) {
 }
 
 TEST_F(AccountRulesTest, OrdersChecksOnlyForASavedAccount) {
+    using namespace AccntForm;
     const CommandWatch order("ovw:HXTOrderChecksNewAccount");
-    for (const bool isSaved : {false, true}) {
+    std::size_t orders = 0;
+    enum Person { givesUp, changesTheirMind, saves, goesOnToTheNext };
+    for (const Person who : {givesUp, changesTheirMind, saves, goesOnToTheNext}) {
         FormWinTag* form = EdListDoEdit(GetAccntListPtr(), ACCNT_BANK + 1, 0);
-        static_cast<CAccnt*>(EdListGetFormElement(form))->SetCheckOrderFlag(true);
+        form->Click(orderChecksBox);
         EXPECT_TRUE(form->Click(buttonOK)) << "it has no name";
-        if (isSaved) form->Enter(AccntForm::nameField, std::string("Checking"));
-        EXPECT_FALSE(form->Click(isSaved ? buttonOK : buttonCancel));
+        if (who == changesTheirMind) form->Click(orderChecksBox);
+        if (who != givesUp) form->Enter(nameField, "Bank " + std::to_string(who));
+        if (who == goesOnToTheNext) form->Click(buttonNext);
+        const bool ends = who == changesTheirMind || who == saves;
+        EXPECT_FALSE(form->Click(ends ? buttonOK : buttonCancel)) << LastMessage();
         WhatWasSaid();
-        EXPECT_EQ(order.GetCalls().size(), isSaved);
+        if (who == saves || who == goesOnToTheNext) ++orders;
+        EXPECT_EQ(order.GetCalls().size(), orders) << who;
     }
 }
 
