@@ -3,6 +3,7 @@
 #include "frame/refused_setters.h"
 #include "lists/currency/el_ccurrency.h"
 #include "lists/names/el_cname.h"
+#include "lists/pricing/el_cpricelevel.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/filewarden/active_file.h"
 #include "platform/rollbook/list_cache.h"
@@ -194,5 +195,9 @@ void CName::MakeChildrenSpecificChanges(CAbstractEdListElement& child,
     const auto* old = dynamic_cast<const CName*>(before);
     if (job && old && UsesCurrencies() && old->GetCurrency() != GetCurrency()) {
         FailSaveOnRefusal({job->SetCurrency(GetCurrency())});
+        // With such a level it couldn't be saved any more.
+        if (job->IsInOtherCurrency(job->GetPriceLevel())) {
+            job->Write(placeOfPriceLevel, CPriceLevel(0, featurePlain));
+        }
     }
 }

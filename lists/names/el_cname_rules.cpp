@@ -125,11 +125,10 @@ ResultCode CName::SetExchangeRate(const float& rate, CBFunctor0) {
 
 void CName::DoCurrencyMismatchCheck() {
     constexpr int title = 2050, cleared = 2073;
-    const CPriceLevel& level = GetPriceLevel();
-    const bool levelGoes = level.IsValid() && level.GetType() == PRICELEVEL_PER_ITEM &&
-                           level.GetCurrencyId() != ReadRecNum(placeOfCurrency);
+    const bool levelGoes = IsInOtherCurrency(GetPriceLevel());
     const bool limitGoes = !GetCreditLimit().IsNeverSet() || GetCreditLimit().IsNonZero();
-    if (levelGoes) SetPriceLevel(CPriceLevel(0, featurePlain));
+    // Without the rule of the setter: while price rules are on, that keeps any level as it is.
+    if (levelGoes) Write(placeOfPriceLevel, CPriceLevel(0, featurePlain));
     if (limitGoes) SetCreditLimit(noAmount);
     if (!levelGoes && !limitGoes) return;
     OVWarnMsgWithHelpO(Text(Strings::furtherRefusals, title).c_str(),

@@ -2,6 +2,7 @@
 #include "lists/accounts/el_caccnt.h"
 #include "lists/names/contacts.h"
 #include "lists/names/sensitivedata.h"
+#include "lists/pricing/el_cpricelevel.h"
 #include "lists/small/el_csrep.h"
 #include "platform/bankwire/payees.h"
 #include "platform/cardgate/authorizations.h"
@@ -162,6 +163,35 @@ TEST_F(NameBooksTest, AForeignOpeningBalanceIsKeptInBothCurrencies) {
     EXPECT_EQ(Named(vera).GetEndingBalHome(), BalNegate(Money(20)));
 }
 
+TEST_F(NameBooksTest, ANewCurrencyEndsThePriceLevelAlsoUnderPriceRules) {
+    const CCurrency home = AddCurrency("QAA"), foreign = AddCurrency("QAB");
+    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
+        preferences.SetUseMultiCurrency(true);
+        preferences.SetHomeCurrency(home);
+    }));
+    CPriceLevel level(0, featurePlain);
+    level.SetName("Friends");
+    level.SetType(PRICELEVEL_PER_ITEM);
+    level.SetCurrency(home);
+    ASSERT_TRUE(level.WriteToDisk());
+    CName cora = Named(AddName("Cora"));
+    CName roof = Named(AddName("Roof", NAME_CUSTOMER, cora.GetRecNum()));
+    for (CName* name : {&cora, &roof}) {
+        EXPECT_EQ(name->SetPriceLevel(level), Result::ok);
+        EXPECT_EQ(name->Save(), Result::ok);
+    }
+
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetEnhancedPricing(true); }));
+    EXPECT_EQ(cora.SetCurrency(foreign), Result::ok);
+    EXPECT_EQ(cora.Save(), NameResult::priceLevelCurrency);
+    cora.DoCurrencyMismatchCheck();
+    EXPECT_EQ(cora.Save(), Result::ok);
+    for (const int recNum : {cora.GetRecNum(), roof.GetRecNum()}) {
+        EXPECT_TRUE(Named(recNum).GetPriceLevel().IsNotValid());
+        EXPECT_TRUE(Named(recNum).GetCurrency() == foreign);
+    }
+}
+
 TEST_F(NameBooksTest, AReportShowsTheRunningBalanceWhenAsked) {
     CName cora = Named(AddName("Cora"));
     Post(TVIEW_INVOICE, cora.GetRecNum(), 10, -2);
@@ -315,6 +345,19 @@ TEST_F(NameBooksTest, PrefillAccountsBelongToEachVendorAndSurviveAFailedSave) {
     ASSERT_EQ(vera.Save(), Result::ok);
     EXPECT_FALSE(vera.PrefillAccountsChanged());
     EXPECT_TRUE(Named(vera.GetRecNum()).GetPrefillAccount1() == account);
+}
+
+TEST_F(NameBooksTest, AnOldEditLeavesNewerPrefillAccountsAlone) {
+    const CAccnt first(SPECIAL_OPENING_EXPENSE, specialCreate, false, featurePlain),
+        second(SPECIAL_OPENING_INCOME, specialCreate, false, featurePlain);
+    CName vera = Named(AddName("Vera", NAME_VENDOR)), again = Named(vera.GetRecNum());
+    vera.SetPrefillAccount1(first);
+    ASSERT_EQ(vera.Save(), Result::ok);
+    again.SetPrefillAccount1(second);
+    ASSERT_EQ(again.Save(), Result::ok);
+    vera.SetCompanyName("Vera & Sons");
+    ASSERT_EQ(vera.Save(), Result::ok);
+    EXPECT_TRUE(Named(vera.GetRecNum()).GetPrefillAccount1() == second);
 }
 
 TEST_F(NameBooksTest, ADeletedPrefillAccountDoesNotComeBack) {
