@@ -43,7 +43,7 @@ class COVListSysHandler : CNotify<CNotifyDataOpenSystem>, CNotify<CNotifyDataSys
     }
 };
 
-// An account or a name that is gone is not filled in any more.
+// An account or a name that is gone is not filled in any more, but the survivor of a merge is.
 class COVListEdListChanged : CNotify<CNotifyDataEdListElement> {
     void OnNotify(const CNotifyDataEdListElement* changed) override {
         if (!changed->m_list || !changed->m_element || changed->m_element->IsNotValid()) return;
@@ -52,7 +52,12 @@ class COVListEdListChanged : CNotify<CNotifyDataEdListElement> {
         const bool deleted = changed->m_kind == elementDeleted;
         const bool hidden = changed->m_kind == elementChanged && element.GetIsHidden();
         NameAccountAssociationTable::TheTable associations;
-        if (changed->m_list->m_type == OvEnumerations::EL_ACCNT && (deleted || hidden)) {
+        const bool isAccount = changed->m_list->m_type == OvEnumerations::EL_ACCNT;
+        const CAbstractEdListElement* survivor =
+            changed->m_kind == elementMerged ? changed->m_survivor : nullptr;
+        if (isAccount && survivor && !survivor->GetIsHidden()) {
+            associations.ReplaceAccount(element.GetRecNum(), survivor->GetRecNum()).LogFailure();
+        } else if (isAccount && (deleted || hidden)) {
             associations.DeleteByAccount(element.GetRecNum(), nullptr).LogFailure();
         } else if (changed->m_list->m_type == OvEnumerations::EL_NAME && deleted) {
             associations.DeleteByName(element.GetView(), element.GetRecNum(), nullptr).LogFailure();

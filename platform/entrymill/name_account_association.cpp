@@ -50,4 +50,13 @@ Util::Status TheTable::DeleteByAccount(int account, DBMgr::DMTransactionHelper*)
     return PrepareWith("DELETE FROM name_accounts WHERE account_id = ?", {account}).Run();
 }
 
+Util::Status TheTable::ReplaceAccount(int account, int survivor) {
+    return PrepareWith(
+               "UPDATE name_accounts AS own SET account_id = ? WHERE account_id = ? AND NOT EXISTS"
+               " (SELECT 1 FROM name_accounts other WHERE other.name_view = own.name_view"
+               " AND other.name_id = own.name_id AND other.account_id = ?)",
+               {survivor, account, survivor})
+        .Run();
+}
+
 }  // namespace NameAccountAssociationTable

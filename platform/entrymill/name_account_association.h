@@ -27,6 +27,8 @@ class TheTable {
     Util::Status AddElement(const AnElement& element, DBMgr::DMTransactionHelper*);
     Util::Status DeleteByName(short view, int name, DBMgr::DMTransactionHelper*);
     Util::Status DeleteByAccount(int account, DBMgr::DMTransactionHelper*);
+    // A name that has the survivor already doesn't get it twice.
+    Util::Status ReplaceAccount(int account, int survivor);
 
   private:
     std::vector<AnElement> m_elements;

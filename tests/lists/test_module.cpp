@@ -6,10 +6,12 @@
 #include "platform/basekit/resources.h"
 #include "platform/basekit/system_objects.h"
 #include "platform/choicebook/prefs.h"
+#include "platform/confirmkit/confirm.h"
 #include "platform/entrymill/name_account_association.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/hostframe/global_values.h"
 #include "platform/hostframe/notifications.h"
+#include "platform/rollbook/actions.h"
 #include "platform/rollbook/notifications.h"
 #include "tests/lists/lists.h"
 
@@ -61,6 +63,17 @@ TEST_F(ModuleTest, ForgetsWhichAccountsWentWithANameWhenEitherIsGone) {
     EXPECT_EQ(count([](CName& name, CAccnt&) { return name.DeleteElement(); }), 0);
     EXPECT_EQ(count([](CName&, CAccnt& account) { return account.DeleteElement(); }), 0);
     EXPECT_EQ(count(hideAccount), 0);
+    const Change mergeAccounts = [&](CName& vendor, CAccnt& account) {
+        CAccnt survivor(0, featurePlain);
+        survivor.SetType(OvEnumerations::ACCNT_EXPENSE, CBFunctor0());
+        survivor.SetName("Survivor", CBFunctor0());
+        EXPECT_EQ(survivor.Save(), Result::ok);
+        person.clicks = {"&Yes"};
+        EXPECT_EQ(EdListDoMerge(account.GetList(), 0, &account, &survivor, mergeSameName),
+                  Result::ok);
+        return CName(vendor.GetRecNum(), featurePlain).GetPrefillAccount1() == survivor;
+    };
+    EXPECT_EQ(count(mergeAccounts), 1);
     OVListsTermMod();
     EXPECT_EQ(count(hideAccount), 1);
 }
