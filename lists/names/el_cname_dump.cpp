@@ -180,7 +180,7 @@ void CName::DumpData(const char* file) {
         .Tag("EndingBal", Money(GetEndingBal()))
         .Tag("firstOpenDate", GetFirstOpenDate())
         .Reference("RepRef", GetRep())
-        .Tag("LastSendMethod", GetLastSendMethod())
+        .Tag("LastSendMethod", GetPreferredSendMethod())
         .Reference("PriceLevelRef", GetPriceLevel())
         .Reference("BillingRateLevelRef", rates, rates.GetName(), GetDelCount(rates))
         .Reference("SalesTaxCodeRef", GetSalesTaxCode())
