@@ -44,7 +44,7 @@ constexpr auto layout = RecordLayout(
     COLUMN(decimalPlaces, "decimal_places"),
     COLUMN(isEMU, "is_emu"),
     COLUMN(isUserDefined, "is_user_defined"),
-    COLUMN(gainLossAccountId, "gain_loss_account_id"),
+    COLUMN(gainLossAccountId, "gain_loss_account_id").Names(EL_ACCNT),
     Engine::Deleted(),
     Engine::Hidden(),
     Engine::ToBeDeleted(),

@@ -1,0 +1,100 @@
+// Where two lists meet: what a record names, in itself or in its sub-rows, stays while it is named,
+// and when it becomes one with another element, the record names that one. Which fields name
+// elements is told by the layout tables.
+#include "platform/rollbook/session.h"
+#include "platform/toolbench/record_layout.h"
+#include "tests/engine/every_list.h"
+
+using namespace OvEnumerations;
+
+namespace {
+
+// The fields that hold sub-rows, from the outermost, and then the one that names an element.
+using Reference = std::vector<const OVDataDict*>;
+
+void AddReferences(std::span<const OVDataDict> fields, Reference path,
+                   std::vector<Reference>& found) {
+    for (const OVDataDict& field : fields) {
+        path.push_back(&field);
+        if (KeepsRecords(field.GetNamedList()) && !field.IsParent()) found.push_back(path);
+        if (field.subTable) AddReferences(field.subTable->fields, path, found);
+        path.pop_back();
+    }
+}
+
+void SetIn(const Reference& reference, void* record, int named) {
+    void* holder = record;
+    for (const OVDataDict* field : reference) {
+        if (field->subTable) {
+            holder = field->operations->addRow(field->In(holder), 0);
+        } else {
+            SetRecordNumber(*field, holder, named);
+        }
+    }
+}
+
+std::int64_t GetIn(const Reference& reference, const void* record) {
+    const void* holder = record;
+    for (const OVDataDict* field : reference) {
+        if (!field->subTable) return GetRecordNumber(*field, holder);
+        const std::vector<SubRow> rows = field->operations->getRows(field->In(holder));
+        if (rows.empty()) return 0;
+        holder = rows.front().data;
+    }
+    return 0;
+}
+
+std::string Describe(const Reference& reference) {
+    std::string columns;
+    for (const OVDataDict* field : reference) {
+        columns += field->subTable ? std::string(field->subTable->name) + "." : field->column;
+    }
+    return columns;
+}
+
+}  // namespace
+
+class EveryReferenceTest : public ListTest, public testing::WithParamInterface<ListRow> {};
+
+INSTANTIATE_TEST_SUITE_P(, EveryReferenceTest, testing::ValuesIn(EveryList()), [](const auto& row) {
+    return std::string(EdListTypeToList(row.param.type)->m_description.name);
+});
+
+TEST_P(EveryReferenceTest, KeepsWhatItNamesAndFollowsItsMerge) {
+    EdListTag* list = EdListTypeToList(GetParam().type);
+    std::vector<Reference> references;
+    AddReferences(*list->m_info, {}, references);
+    for (const Reference& reference : references) {
+        SCOPED_TRACE(Describe(reference));
+        const EdListTypeType other = reference.back()->GetNamedList();
+        const auto get = [&](int recNum) {
+            return EdListInstantiateClass(EdListTypeToList(other), recNum, featurePlain);
+        };
+        const auto merged = get(AddTo(other)), survivor = get(AddTo(other));
+        const auto naming = [&, recNum = AddTo(list->m_type)] {
+            return EdListInstantiateClass(list, recNum, featurePlain);
+        };
+        const auto named = [&] { return GetIn(reference, naming()->GetDiskDataPtr()); };
+        const auto element = naming();
+        SetIn(reference, element->WritableRecord(), merged->GetRecNum());
+        element->SetDirty(userFieldsDirty, rowDataDirty);
+        element->SetDirty(internalFieldsDirty, rowDataDirty);
+        ASSERT_TRUE(element->WriteToDisk()) << Element::LastFailure();
+        // A payroll item keeps only what its type has.
+        if (list->m_type == EL_PAYITEM && named() == 0) continue;
+        ASSERT_EQ(named(), merged->GetRecNum());
+
+        // These don't become one.
+        if (other == EL_WORKERS_COMP_CODE) continue;
+        ASSERT_TRUE(merged->Merge(*survivor)) << Element::LastFailure();
+        // Exchange rates and the stock at a site don't outlive what they are of.
+        if (naming()->IsGone()) continue;
+        EXPECT_EQ(named(), survivor->GetRecNum());
+
+        EXPECT_TRUE(EdListPurge({other}));
+        if (naming()->IsGone()) continue;
+        // Some accounts are named without being used. With them goes what names them.
+        EXPECT_TRUE(!survivor->IsGone() || other == EL_ACCNT);
+        EXPECT_EQ(named(), survivor->IsGone() ? 0 : survivor->GetRecNum());
+    }
+}
