@@ -88,35 +88,6 @@ void NameVendor(TargType& line) {
     }
 }
 
-// The preferences that say where payments and payroll go. Others are emptied with the account.
-Util::Status MovePreferences(const ElementRef& source, const ElementRef& target) {
-    using P = PrefsTag;
-    static constexpr std::pair<ElementRef (P::*)() const, void (P::*)(const ElementRef&)> single[] =
-        {
-            {&P::GetPayrollAccnt, &P::SetPayrollAccnt},
-            {&P::GetPayLiabilityAccnt, &P::SetPayLiabilityAccnt},
-            {&P::GetLiabilityRefundAccnt, &P::SetLiabilityRefundAccnt},
-            {&P::GetServiceLiabilityAccnt, &P::SetServiceLiabilityAccnt},
-            {&P::GetCheckingAccnt, &P::SetCheckingAccnt},
-            {&P::GetBillPaymentAccnt, &P::SetBillPaymentAccnt},
-            {&P::GetPaySalesTaxAccnt, &P::SetPaySalesTaxAccnt},
-            {&P::GetDefaultDepositAccnt, &P::SetDefaultDepositAccnt},
-            {&P::GetReceivePaymentsAccnt, &P::SetReceivePaymentsAccnt},
-            {&P::GetCashSaleAccnt, &P::SetCashSaleAccnt},
-        };
-    constexpr int payrollSlots = 10;
-    return PrefsChange([&](PrefsTag& preferences) {
-        for (int slot = 0; slot < payrollSlots; ++slot) {
-            if (preferences.GetPRWage(slot) == source) preferences.SetPRWage(slot, target);
-            if (preferences.GetPRWH(slot) == source) preferences.SetPRWH(slot, target);
-            if (preferences.GetPRTax(slot) == source) preferences.SetPRTax(slot, target);
-        }
-        for (const auto& [get, set] : single) {
-            if ((preferences.*get)() == source) (preferences.*set)(target);
-        }
-    });
-}
-
 Util::Status MoveReconciliation(const CAccnt& source, CAccnt& target) {
     const ElementWriteLock lock(target);
     if (!lock) return ExplainRefusedLock();
@@ -362,7 +333,10 @@ Util::Status CAccnt::_Merge(const CAccnt& into, unsigned char onlyReimbursements
 
     // An account that only gives up reimbursements stays, and so does all else that refers to it.
     if (!onlyReimbursements) {
-        if (status.Succeeded()) status = MovePreferences(*this, target);
+        if (status.Succeeded() && IsNotNew()) {
+            status =
+                PrefsChange([&](PrefsTag& preferences) { preferences.Replace(*this, target); });
+        }
         if (status.Succeeded() && action == reconMerged) status = MoveReconciliation(*this, target);
         if (status.Succeeded()) status = MTransUpdateItemInTargs(*this, target);
         if (status.Succeeded()) status = MoveStock(*this, target);

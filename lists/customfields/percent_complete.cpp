@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/filewarden/company_file.h"
+#include "platform/rollbook/follows_merges.h"
 #include "platform/toolbench/stored_values.h"
 
 namespace {
@@ -12,6 +13,15 @@ const DBMgr::TableDefinition table(
     " first_id INTEGER NOT NULL, second_id INTEGER NOT NULL, value BIGINT,"
     " value_form SMALLINT NOT NULL, UNIQUE (kind, recnum, first_id, second_id));"
     "CREATE INDEX IF NOT EXISTS pair_values_by_second ON pair_values (kind, second_id)");
+
+// Where the survivor of a merge has a percentage already, it keeps that.
+std::string Move(const char* ids, const char* id) {
+    return std::string("UPDATE OR IGNORE pair_values SET ") + ids +
+           " WHERE kind = " + std::to_string(PercentCompleteMgr::fileNumber) + " AND " + id +
+           " = ?2";
+}
+const FollowsMerges ofJobs(OvEnumerations::EL_NAME, Move("recnum = ?1, first_id = ?1", "recnum"));
+const FollowsMerges ofItems(OvEnumerations::EL_ITEM, Move("second_id = ?1", "second_id"));
 
 const std::string selectPairs =
     "SELECT first_id, second_id, value, value_form FROM pair_values WHERE kind = ?";

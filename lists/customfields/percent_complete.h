@@ -52,7 +52,8 @@ class EdListPairValueMgr {
 
 class PercentCompleteMgr final : public EdListPairValueMgr {
   public:
-    int GetFileNumber() const override { return 346; }
+    static constexpr int fileNumber = 346;
+    int GetFileNumber() const override { return fileNumber; }
 
     // Zero percent where nothing was entered.
     static BalType GetPercentComplete(int job, int item);

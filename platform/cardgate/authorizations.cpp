@@ -2,7 +2,7 @@
 
 #include "platform/filewarden/company_file.h"
 #include "platform/formsmith/messages.h"
-#include "platform/rollbook/follows_name_merges.h"
+#include "platform/rollbook/follows_merges.h"
 
 namespace CardAuthorizations {
 namespace {
@@ -13,7 +13,8 @@ const DBMgr::TableDefinition table(
     "CREATE TABLE IF NOT EXISTS card_authorizations (id INTEGER PRIMARY KEY,"
     " name_id INTEGER NOT NULL, currency_id INTEGER NOT NULL);"
     "CREATE INDEX IF NOT EXISTS card_authorizations_name ON card_authorizations (name_id)");
-FollowsNameMerges follower("card_authorizations");
+const FollowsMerges follower(OvEnumerations::EL_NAME,
+                             "UPDATE card_authorizations SET name_id = ?1 WHERE name_id = ?2");
 
 }  // namespace
 

@@ -1,7 +1,7 @@
 #include "platform/jobclock/time_activities.h"
 
 #include "platform/filewarden/company_file.h"
-#include "platform/rollbook/follows_name_merges.h"
+#include "platform/rollbook/follows_merges.h"
 
 namespace {
 
@@ -9,7 +9,8 @@ const DBMgr::TableDefinition table(
     "CREATE TABLE IF NOT EXISTS time_activities (id INTEGER PRIMARY KEY, name_id INTEGER NOT NULL,"
     " name_type INTEGER NOT NULL, minutes INTEGER NOT NULL);"
     "CREATE INDEX IF NOT EXISTS time_activities_name ON time_activities (name_id)");
-FollowsNameMerges follower("time_activities");
+const FollowsMerges follower(OvEnumerations::EL_NAME,
+                             "UPDATE time_activities SET name_id = ?1 WHERE name_id = ?2");
 
 }  // namespace
 

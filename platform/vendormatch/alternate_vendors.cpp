@@ -5,6 +5,7 @@
 #include "platform/filewarden/company_file.h"
 #include "platform/queryforge/canned_query.h"
 #include "platform/rollbook/element.h"
+#include "platform/rollbook/follows_merges.h"
 #include "platform/rollbook/notifications.h"
 
 using DMNamelistItemRelation::DBNamelistItemRelation;
@@ -31,27 +32,25 @@ void ForEachText(auto& relation, const auto& call) {
     call(relation.importDate);
 }
 
-// A statement that fails takes the transaction of the change along.
-class Follower final : CNotify<CNotifyDataEdListElement> {
+// What the survivor of a merge has already stays behind, and goes with the deletion.
+const FollowsMerges ofVendors(
+    OvEnumerations::EL_NAME,
+    "UPDATE OR IGNORE item_vendors SET vendor_id = ?1 WHERE vendor_id = ?2");
+const FollowsMerges ofItems(OvEnumerations::EL_ITEM,
+                            "UPDATE OR IGNORE item_vendors SET item_id = ?1 WHERE item_id = ?2");
+
+// A statement that fails takes the deletion along.
+class FollowsDeletions final : CNotify<CNotifyDataEdListElement> {
     void OnNotify(const CNotifyDataEdListElement* change) override {
-        if (!change->m_element || change->m_isForeign) return;
+        if (change->m_kind != elementDeleted || !change->m_element || change->m_isForeign) return;
         const int list = change->m_element->GetEdListType(),
                   recNum = change->m_element->GetRecNum();
         const bool isName = list == OvEnumerations::EL_NAME;
         if (!isName && list != OvEnumerations::EL_ITEM) return;
         const std::string own = isName ? "vendor_id" : "item_id";
-        if (change->m_kind == elementMerged && change->m_survivor) {
-            // What the survivor has already stays behind, and goes with the deletion.
-            DBMgr::Prepare(
-                "UPDATE OR IGNORE item_vendors SET " + own + " = ? WHERE " + own + " = ?",
-                {change->m_survivor->GetRecNum(), recNum})
-                .Run()
-                .LogFailure();
-        } else if (change->m_kind == elementDeleted) {
-            DBMgr::Prepare("DELETE FROM item_vendors WHERE " + own + " = ?", {recNum})
-                .Run()
-                .LogFailure();
-        }
+        DBMgr::Prepare("DELETE FROM item_vendors WHERE " + own + " = ?", {recNum})
+            .Run()
+            .LogFailure();
     }
 } follower;
 

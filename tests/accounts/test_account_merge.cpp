@@ -213,7 +213,7 @@ TEST_F(AccountMergeTest, DocumentsTemplatesAndPaymentPreferencesFollow) {
     const PrefsTag& preferences = *PrefGetPrefHandleRef();
     EXPECT_EQ(preferences.GetCashSaleAccnt().GetRecNum(), target);
     EXPECT_EQ(preferences.GetPRTax(9).GetRecNum(), target);
-    EXPECT_FALSE(preferences.GetInventoryAssetAccnt().IsValid());
+    EXPECT_EQ(preferences.GetInventoryAssetAccnt().GetRecNum(), target);
     ASSERT_EQ(Edit(target, [](CAccnt& a) { a.SetName("Main", nobody); }), Result::ok);
     EXPECT_EQ(Count("attachments WHERE element_name = 'Main'"), 1) << "they are its own now";
 }

@@ -167,6 +167,29 @@ TEST_F(PercentCompleteTest, RowsFollowTheEstimates) {
     EXPECT_FALSE(PercentCompleteMgr::RecordExists(roof.GetRecNum()));
 }
 
+TEST_F(PercentCompleteTest, PercentagesFollowTheItemsAndJobsThatAreMerged) {
+    Estimate(roof, tiles);
+    Estimate(roof, labor);
+    PercentCompleteMgr done;
+    done.SetValue(roof.GetRecNum(), tiles.GetRecNum(), Percent(30));
+    done.SetValue(roof.GetRecNum(), labor.GetRecNum(), Percent(60));
+    ASSERT_OK(done.WriteRecord(roof.GetRecNum()));
+    const auto merge = [&](auto merged, auto survivor) {
+        person.clicks = {"&Yes"};
+        EXPECT_EQ(EdListDoMerge(merged.GetList(), 0, &merged, &survivor, mergeSameName),
+                  Result::ok);
+    };
+    const CItem slates = AddItem("Slates");
+    merge(tiles, slates);
+    EXPECT_EQ(Done(roof, slates), Percent(30));
+    merge(slates, labor);
+    EXPECT_EQ(Done(roof, labor), Percent(60)) << "it had one of its own";
+    const CName attic = AddJob(smith, "Attic");
+    merge(roof, attic);
+    EXPECT_EQ(Done(attic, labor), Percent(60));
+    EXPECT_EQ(Count("pair_values"), 1);
+}
+
 TEST_F(PercentCompleteTest, AReloadKeepsWhatWasEnteredAndFreesTheOldRows) {
     Estimate(adams, tiles);
     PercentCompleteData data;
