@@ -8,8 +8,8 @@
 #include "platform/basekit/resource_manager.h"
 #include "platform/basekit/system_objects.h"
 #include "platform/choicebook/prefs.h"
-#include "platform/rollbook/elf_list.h"
 #include "platform/rollbook/session.h"
+#include "platform/rollbook/sql_elf_list.h"
 
 namespace {
 
@@ -29,7 +29,8 @@ ACM::IAppContextManager* GetContextManager() {
 }
 
 int CountInventoryItems() {
-    auto ofType = std::make_unique<CORFilter>(1, 30000, 7);
+    constexpr int itemDictionary = 7;
+    auto ofType = std::make_unique<CORFilter>(1, SQLElfList::combinedField, itemDictionary);
     ofType->Add(std::make_unique<CShortFilter>(1, itemTypeField, inventoryPart));
     CFilterBag bag(ElDictGetComponent(GetItemListPtr()));
     bag.Add(std::move(ofType));
@@ -45,7 +46,8 @@ bool HasCreditCardAccount() {
 }
 
 Util::Status Unknown() {
-    const Util::Status status(-5100, "Unknown Value");
+    constexpr int unknownValue = -5100;
+    const Util::Status status(unknownValue, "Unknown Value");
     Util::LocalOps::ReportStatus(status);
     return status;
 }

@@ -55,12 +55,6 @@ ResultCode AnyThatFits(long, const FieldText<width>& text) {
     FIELD_ALL_BUT_SETTER(Name, Binder, rule);                  \
     FIELD_SETTER(Name)
 
-// An array. All accessors take the index of an entry first; one that the array lacks is refused.
-#define LIST_INDEXED_FIELD(Name, member, Binder, rule, ...) \
-    FIELD_PLACE(Name, member, __VA_ARGS__);                 \
-    INDEXED_ALL_BUT_SETTER(Name, Binder, rule);             \
-    INDEXED_SETTER(Name)
-
 // A field that takes any value and that no form shows: GetX and SetX alone.
 #define LIST_PLAIN_FIELD(Name, member)                                             \
     FIELD_PLACE(Name, member, .With(FieldPlace::silent));                          \
@@ -159,7 +153,8 @@ ResultCode AnyThatFits(long, const FieldText<width>& text) {
                           &Self::Validator, &Self::Advise##Name, &Self::Unadvise##Name);      \
     }
 
-// -- Parts: the same for the entries of an array
+// -- Parts: the same for an array. All accessors take the index of an entry first; one that the
+// array lacks is refused.
 
 #define INDEXED_ALL_BUT_SETTER(Name, Binder, rule) \
     INDEXED_GETTER(Name);                          \

@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr int itemTypes = 1200;  // a string list
-
 // 0 for a name that no element has, whoever may have given it.
 int Find(EdListTag* list, const char* fullName) {
     EdListTakeOverChanges().LogFailure();
@@ -31,7 +29,7 @@ void OVQAPEX_AccntListGetTypeString(const char* fullName, char* buffer) {
 }
 
 void OVQAPEX_ItemListGetTypeString(const char* fullName, char* buffer) {
-    WriteTypeText(GetItemListPtr(), itemTypes, fullName, buffer);
+    WriteTypeText(GetItemListPtr(), Strings::itemTypes, fullName, buffer);
 }
 
 void OVQAPEX_ItemListGetLongDescription(const char* fullName, char* buffer) {

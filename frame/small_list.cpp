@@ -17,6 +17,8 @@
 
 namespace {
 
+constexpr int listIsFull = 84;
+
 constexpr short orvaReport = 23;
 
 // What a failed question about the use of an element comes to: it can't be ruled out.
@@ -123,7 +125,7 @@ bool SetupOrvaAdd(CAbstractEdListElement& element, const SmallListInfo& info, co
     const ResultCode limit = ValidateEdListWithinListLimit(element.GetList(), &element);
     if (element.IsNew() && Result::Failed(limit)) {
         char message[256];
-        if (element.GetErrorStringForListLimit(limit, Strings::refusals, 84, message)) {
+        if (element.GetErrorStringForListLimit(limit, Strings::refusals, listIsFull, message)) {
             if (info.warnsAtOnce) {
                 OVWarnMsgO(message);
             } else {
@@ -146,7 +148,7 @@ bool GetErrorString(const SmallListInfo& info, const CAbstractEdListElement& ele
     };
     return FindResultText(info.results, code, text, helpAnchor, focusObject) ||
            FindResultText(usual, code, text, helpAnchor, focusObject) ||
-           element.GetErrorStringForListLimit(code, Strings::refusals, 84, text);
+           element.GetErrorStringForListLimit(code, Strings::refusals, listIsFull, text);
 }
 
 namespace {
@@ -212,7 +214,7 @@ std::int64_t Answer(const SmallListInfo& info, const ListMessage& call) {
             if (auto* edited = call.Edited()) edited->InitializeEditForm(call.Form(), call.view);
             return 0;
         case ELMSG_QUERY_LIST_EMPTY:
-            return EdListGetTot(list, call.view) == 0 ? 2 : 3;
+            return info.description + (EdListGetTot(list, call.view) == 0 ? 0 : 1);
         case ELMSG_GET_COLUMN_TITLE: {
             const std::int64_t column = call.Number();
             if (column == 0 || column == 1)
@@ -298,7 +300,9 @@ std::int64_t Answer(const SmallListInfo& info, const ListMessage& call) {
             list->m_help.module = GetOVListsInstance();
             list->m_help.window = list->m_help.topic = info.listWindow;
             if (info.filterChoices) list->m_help.filterChoices = info.filterChoices;
-            list->m_help.flags = (list->m_help.flags & ~3u) | info.helpFlags;
+            list->m_help.flags =
+                (list->m_help.flags & ~(EdListHelpInfo::hasLevels | EdListHelpInfo::usual)) |
+                info.helpFlags;
             return 0;
         default:
             return 0;

@@ -72,8 +72,11 @@ struct SmallListInfo {
     bool warnsAtOnce = false;
     // Of the columns after the first one, where the list has any.
     short extraWidths[2] = {};
+    // What the list window says of itself while it is empty; the next one is for any other.
+    static constexpr short usualDescription = 2;
+    short description = usualDescription;
     // Of the list's help block.
-    std::uint32_t helpFlags = 2;
+    std::uint32_t helpFlags = EdListHelpInfo::usual;
     // What the list says differently from others, or alone.
     std::span<const ListResultText> results = {};
     // Whether it has words for what can't be done in an accountant's review copy.
@@ -222,6 +225,12 @@ class SmallListElement : public ListElement<Derived, Record, Row, list> {
     virtual void DumpFields(ElementDump&) const {}
 };
 
+// The last versions of files that marked deleted elements in their names, that had no times and no
+// inactive flags, and that stored the components of dictionaries.
+namespace LastVersion {
+inline constexpr int withMarkedNames = 18, withoutTimes = 41, withStoredComponents = 92;
+}
+
 // Brings stored records of a small list up to date.
 template <class Element>
 class SmallListUpdateManager final : public EdListUpdateManager {
@@ -257,13 +266,13 @@ class SmallListUpdateManager final : public EdListUpdateManager {
         bool changed = false;
         if constexpr (Element::mendsOldRecords) {
             const int version = GetFileVersion();
-            changed = version <= 18;
-            if (version <= 18 && Element::onlyOldMarkDeletes) m_record.deleted = 0;
-            if (version <= 18 && m_record.name[0] == deletedMark) {
+            changed = version <= LastVersion::withMarkedNames;
+            if (changed && Element::onlyOldMarkDeletes) m_record.deleted = 0;
+            if (changed && m_record.name[0] == deletedMark) {
                 m_record.deleted = 1;
                 m_record.name[0] = 0;
             }
-            if (version <= 41 && !m_record.deleted) {
+            if (version <= LastVersion::withoutTimes && !m_record.deleted) {
                 MendTimes(m_record.timeStamp, m_record.modTimeStamp);
                 m_record.hidden = 0;
                 changed = true;
@@ -279,9 +288,10 @@ class SmallListUpdateManager final : public EdListUpdateManager {
 class SmallListPostLoadManager final : public EdListUpdatePostLoadManager {
   public:
     SmallListPostLoadManager(EdListTag* list, UpdateInfoTag* info, const SmallListInfo& small)
-        : EdListUpdatePostLoadManager(list, info, 0, 92, false), m_small(small) {}
+        : EdListUpdatePostLoadManager(list, info, 0, LastVersion::withStoredComponents, false),
+          m_small(small) {}
     void FinishUpdate() override {
-        if (GetFileVersion() > 92) return;
+        if (GetFileVersion() > LastVersion::withStoredComponents) return;
         ElDictRemoveComponentFromDisk(m_small.dictionary, 1, m_small.component);
     }
 

@@ -277,9 +277,11 @@ std::int64_t TreeListProcedure(const ListCall<Element>& call) {
         case ELMSG_FILL_HELP_INFO:
             usual(call);
             call.list->Send(ELMSG_REGISTER_COMPONENT);
-            call.list->m_help.flags |= 1u;
-            call.list->m_help.flags &= ~16u;
-            if (preferences && ((preferences->*getView)() & 1)) call.list->m_help.flags |= 16u;
+            call.list->m_help.flags |= EdListHelpInfo::hasLevels;
+            call.list->m_help.flags &= ~EdListHelpInfo::showsTree;
+            if (preferences && ((preferences->*getView)() & 1)) {
+                call.list->m_help.flags |= EdListHelpInfo::showsTree;
+            }
             return 0;
         default:
             return usual(call);

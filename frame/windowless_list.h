@@ -23,12 +23,6 @@ std::int64_t WindowlessListProcedure(short title, const ListCall<Element>& call)
     SmallListInfo info{};
     info.listTitle = title;
     switch (call.message) {
-        case ELMSG_NEW_ELEMENT:
-        case ELMSG_NEW_RECORD_DATA:
-        case ELMSG_FREE_RECORD_DATA:
-        case ELMSG_COPY_RECORD_DATA:
-        case ELMSG_GET_RECORD_FLAGS:
-            return RecordProcedure(call);
         case ELMSG_GET_LIST_TITLE:
         case ELMSG_GET_ELEMENT_TEXT:
         case ELMSG_COPY_ELEMENT_NAME:
@@ -40,6 +34,6 @@ std::int64_t WindowlessListProcedure(short title, const ListCall<Element>& call)
         case ELMSG_QUERY_SUPPORTED:
             return 1;
         default:
-            return 0;
+            return RecordProcedure(call);
     }
 }

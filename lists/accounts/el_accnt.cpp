@@ -12,6 +12,8 @@
 #include "platform/reportmill/report.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/list_cache.h"
+#include "platform/rollbook/list_questions.h"
+#include "platform/rollbook/list_window.h"
 #include "platform/rollbook/undo.h"
 #include "platform/toolbench/account_criteria.h"
 #include "platform/toolbench/list_orders.h"
@@ -42,6 +44,7 @@ const SmallListInfo CAccnt::info = {
     .dumpTag = "AccountObject",
     .adding = SmallListInfo::asksNobody,
     .showsDataToApprovers = false,
+    .description = 40,
     .helpFlags = 0,
 };
 
@@ -60,7 +63,11 @@ void AccntNumberKey(const CAbstractEdListElement& account, SortKey& key) {
 
 namespace {
 
+// Where the columns of a drop-down end, in the units of forms.
+constexpr int endOfName = 200, endOfType = 300, endOfCurrency = 342;
 constexpr short orvaReport = 23;
+constexpr int accountField = 2, nameObject = 1101, attachmentsField = 25, attachButton = 1115;
+constexpr int offersPayroll = 3000, helpWithoutTaxes = 15008;
 // How the type of a new account is asked for.
 constexpr int modeless = 0, modal = 1;
 
@@ -184,14 +191,14 @@ std::int64_t AccntProc(EdListTag* list, short view, EdProcMsgType message, std::
         case ELMSG_VALIDATE_SUB_LEVEL:
             return AccntValidateSubLevel(call.Element(), call.Parent(), view,
                                          static_cast<short>(call.Number()));
-        case ELMSG_QUERY_LIST_EMPTY:
-            return EdListGetTot(list, view) == 0 ? 40 : 41;
-        case ELMSG_GET_COLUMN_TITLE:
-            if (call.Number() == 40) return call.AnswerText("-");
+        case ELMSG_GET_COLUMN_TITLE: {
+            constexpr int separator = 40, beforeFurther = 48;
+            if (call.Number() == separator) return call.AnswerText("-");
             if (call.Number() < 3) return usual();
             GetIndStringC(GetOVWinInstance(), Strings::columnTitles,
-                          static_cast<int>(call.Number()) + 48, call.Buffer());
+                          beforeFurther + static_cast<int>(call.Number()), call.Buffer());
             return 0;
+        }
         case ELMSG_LIST_COMMAND:
             return RunCommand(list, view, *call.Command(), *call.Element());
         case ELMSG_GET_ELEMENT_VIEW:
@@ -226,7 +233,7 @@ std::int64_t AccntProc(EdListTag* list, short view, EdProcMsgType message, std::
             AddAccntPrefillCommands(*call.Commands());
             return 0;
         case ELMSG_GET_LIST_FLAGS:
-            *call.Flags() |= 0x800;
+            *call.Flags() |= EdListWindow::ofMainLists;
             return 0;
         case ELMSG_GET_UNDO_INFO: {
             const auto* undo = call.Undo();
@@ -254,7 +261,7 @@ std::int64_t AccntProc(EdListTag* list, short view, EdProcMsgType message, std::
             return preferences->GetUseANumbers() ? AccntForm::numberField : AccntForm::nameField;
         }
         case ELMSG_GET_LIST_HELP_ID:
-            return IsIncomeTaxOn() ? 15007 : 15008;
+            return IsIncomeTaxOn() ? CAccnt::info.listWindow : helpWithoutTaxes;
         case ELMSG_GET_ELEMENT_TEXT: {
             const CAccnt* account = call.Element();
             char name[256];
@@ -276,17 +283,19 @@ std::int64_t AccntProc(EdListTag* list, short view, EdProcMsgType message, std::
         }
         case ELMSG_GET_COLUMN_WIDTH:
         case ELMSG_GET_COLUMN_WIDTH_2:
-            return FormPosition2PixelH(UsesCurrencies() ? 342 : 312, false);
+            return UsesCurrencies() ? FormPosition2PixelH(endOfCurrency, false) : usual();
         case ELMSG_GET_EXTRA_COLUMN_WIDTHS:
         case ELMSG_GET_EXTRA_COLUMN_WIDTHS_2: {
             auto* widths = call.Shorts();
-            widths[0] = static_cast<short>(FormPosition2PixelH(200, false));
-            widths[1] = static_cast<short>(FormPosition2PixelH(300, false));
-            if (UsesCurrencies()) widths[2] = static_cast<short>(FormPosition2PixelH(342, false));
+            widths[0] = static_cast<short>(FormPosition2PixelH(endOfName, false));
+            widths[1] = static_cast<short>(FormPosition2PixelH(endOfType, false));
+            if (UsesCurrencies()) {
+                widths[2] = static_cast<short>(FormPosition2PixelH(endOfCurrency, false));
+            }
             return 0;
         }
         case ELMSG_GET_COLUMN_OPTION:
-            *call.Shorts() = 18;
+            *call.Shorts() = EdListDropDownWidths::optionOfMainLists;
             return 0;
         case ELMSG_REPOSITION_FORM:
             return 1;
@@ -304,9 +313,11 @@ std::int64_t AccntProc(EdListTag* list, short view, EdProcMsgType message, std::
         case ELMSG_PURGE_MARK_REFERENCES:
             return !AccntMarkReferencedUsed(call.Purge());
         case ELMSG_GET_PAYROLL_OPTION:
-            return PayrollIsIntegrated() ? 0 : 3000;
+            return PayrollIsIntegrated() ? 0 : offersPayroll;
         case ELMSG_GET_OBJECT_OF_FIELD:
-            return lData2 == 25 ? 1115 : lData2 == 2 ? 1101 : -1;
+            return lData2 == attachmentsField ? attachButton
+                   : lData2 == accountField   ? nameObject
+                                              : -1;
         case ELMSG_ADJUST_FORM_FOR_EDIT:
             return 0;
         case ELMSG_EDITS_ITSELF:
@@ -324,8 +335,9 @@ std::int64_t AccntProc(EdListTag* list, short view, EdProcMsgType message, std::
                 .Run(element);
         }
         case ELMSG_NEW_SEARCH_HANDLER:
-            return ListData(IsSearchInCOAEnabled() ? new AcctListSearchSubformHandler(0, 30357)
-                                                   : nullptr);
+            if (!IsSearchInCOAEnabled()) return 0;
+            return ListData(new AcctListSearchSubformHandler(SearchField::accounts,
+                                                             ElfListSubformHandler::accountsForm));
         case ELMSG_QUERY_SEARCH_ENABLED:
             return lData1 == 1 && IsSearchInCOAEnabled();
         case ELMSG_TYPES_MATCH:

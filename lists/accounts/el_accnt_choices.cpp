@@ -8,7 +8,7 @@ using namespace OvEnumerations;
 
 namespace {
 
-constexpr int taxTexts = 11700, specialNames = 3200;
+constexpr int taxTexts = 11700;
 
 }  // namespace
 
@@ -57,7 +57,7 @@ SpecialAccountTypeType IsThisSpecialAccount(const char* name, unsigned char* exi
     // Where two roles share a name, the first one counts.
     for (const int kind :
          {2, 15, 5, 3, 11, 18, 4, 1, 8, 6, 16, 13, 17, 12, 7, 14, 10, 19, 20, 21, 22, 23, 24, 25}) {
-        const std::string special = Text(specialNames, kind);
+        const std::string special = Text(Strings::specialAccounts, kind);
         if (special.empty() || StrCompare(special.c_str(), name) != 0) continue;
         if (exists) *exists = CAccnt(0, featurePlain).StringToItem(name, searchExact, 0);
         return static_cast<SpecialAccountTypeType>(kind);

@@ -317,12 +317,12 @@ void AccntFormPrefsChanged(FormWinTag* form, const PrefsTag& before, const Prefs
 namespace {
 
 void ChangeCurrency(FormMgrTag* page, CAccnt& account) {
-    constexpr int questions = 4900, enterAgain = 279;
+    constexpr int enterAgain = 279;
     if (!account.AccntHasTargets()) {
         TakeTodaysRate(account);
         if (!account.GetBalance().IsNeverSet()) {
             // The amount was in the currency before.
-            const bool again = OVConfirmMsgO("", Text(questions, enterAgain).c_str());
+            const bool again = OVConfirmMsgO("", Text(Strings::formQuestions, enterAgain).c_str());
             account.SetBalance(neverEntered, nobody);
             account.SetBalDate(NullDate, nobody);
             if (again) {

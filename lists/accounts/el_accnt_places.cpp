@@ -301,7 +301,8 @@ short AccntHandleCritAnd(EdListCritTag* result, const EdListCritTag* a, const Ed
         if (DoAccntTypesMatch(type, ACCNT_RECEIVABLE)) return answer(receivable);
         return answer(payable);
     }
-    ErrorHandler(1341, 292, (codeA - firstChoice) << 16 | (codeB - firstChoice));
+    constexpr int errors = 1341, notCombined = 292;
+    ErrorHandler(errors, notCombined, (codeA - firstChoice) << 16 | (codeB - firstChoice));
     return 1;
 }
 

@@ -289,7 +289,9 @@ bool CAccnt::ReverseMigrateElement(IDBManager* target, IDBManager*) {
 
 std::int64_t UpdateAccntRecords(const ListMessage& call) {
     if (call.message == ELMSG_POST_LOAD_UPDATE) {
-        return CAccntUpdatePostLoadManager(call.list, call.Update(), 0, 92, false).UpdateData();
+        return CAccntUpdatePostLoadManager(call.list, call.Update(), 0,
+                                           LastVersion::withStoredComponents, false)
+            .UpdateData();
     }
     CAccntUpdateManager manager(call.list, call.Update(), currentVersion, call.File(),
                                 call.Transaction());

@@ -47,7 +47,6 @@ constexpr int usedByItem = 150, receivesReimbursements = 245, usedByPayrollItem 
               usedIn1099 = 610, salesTaxIsOn = 737, payrollIsOn = 738, waitsForBank = 791,
               takesDiscounts = 1184, usedByTaxAgency = 1950, sharedWithOthers = 3007,
               takesPrepayments = 3040;
-constexpr int payrollTexts = 2500;
 
 // Answers true: the account is in use, and here is why.
 bool InUseBecause(bool show, const OVMessage& message, const char* title = "",
@@ -190,7 +189,7 @@ bool CAccnt::InUse(unsigned char showMessages) {
     }
     if (IsUsedInTransactions(*this, transactionUse, show)) return true;
     if (OVPayAccntInUse(*this, &showMessages)) {
-        return InUseBecause(showMessages, About(GetName(), payrollTexts, usedByPayrollItem));
+        return InUseBecause(showMessages, About(GetName(), Strings::payroll, usedByPayrollItem));
     }
     if (IsPayrollAccount(*this)) return InUseBecause(show, payrollIsOn);
     if (IsSalesTaxAccount()) {

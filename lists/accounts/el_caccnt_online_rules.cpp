@@ -14,10 +14,10 @@ using namespace OvEnumerations;
 namespace {
 
 bool AskToChangeIdAtBank(const char* bank, const char* id) {
-    constexpr int questions = 4900, changeAll = 93, whatChanges = 47;
+    constexpr int changeAll = 93, whatChanges = 47;
     Util::TString question;
     question.Format(Text(Strings::questions, whatChanges).c_str(), bank, bank, id);
-    return OVConfirmMsgO(Text(questions, changeAll).c_str(), question.c_str());
+    return OVConfirmMsgO(Text(Strings::formQuestions, changeAll).c_str(), question.c_str());
 }
 
 bool HasOnlyDigits(const char* text) { return text[std::strspn(text, "0123456789")] == 0; }

@@ -18,8 +18,8 @@ using namespace OvEnumerations;
 namespace {
 
 // The main window module's string lists by the number of the role.
-constexpr int names = 3200, namesByBusiness = 3201, descriptions = 3202, numbers = 3216,
-              taxLines = 3243, namesByCurrency = 3244;
+constexpr int namesByBusiness = 3201, descriptions = 3202, numbers = 3216, taxLines = 3243,
+              namesByCurrency = 3244;
 
 constexpr std::array<AccntTypeType, 26> types{
     ACCNT_NON_POSTING,
@@ -96,7 +96,7 @@ std::string UsualName(SpecialAccountTypeType kind, const CCurrency& currency) {
             }
         }
     }
-    return Text(names, kind);
+    return Text(Strings::specialAccounts, kind);
 }
 
 short TaxLine(SpecialAccountTypeType kind) {

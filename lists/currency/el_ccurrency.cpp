@@ -216,8 +216,8 @@ ResultCode CCurrency::Validate(FormWinTag* form, void*) {
     if (answer != ListResult::nameExists) return answer;
     if (!other.GetIsHidden() || IsServerMode(false)) return duplicate;
 
-    constexpr int reactivate = 70;
-    const int chosen = OVActionMessageO(GetOVWinInstance(), 15086);
+    constexpr int isInactive = 15086, reactivate = 70;
+    const int chosen = OVActionMessageO(GetOVWinInstance(), isInactive);
     if (chosen != reactivate) return chosen == 0 ? Result::fail : answer;
     const ResultCode shown = other.SetIsHidden(false, CBFunctor0());
     if (Result::Failed(shown)) return shown;
@@ -257,10 +257,11 @@ bool CCurrency::InUse(unsigned char showMessages) {
     }
     if (!ElementHasTargets()) return false;
     if (!showMessages) return true;
-    constexpr int hideInactive = 71, makeInactive = 69;
+    constexpr int inactiveIsUsed = 15087, hideInactive = 71, isUsed = 15085, makeInactive = 69;
     if (GetIsHidden()) {
-        if (OVActionMessageO(GetOVWinInstance(), 15087) == hideInactive) UserActionHideInactive();
-    } else if (OVActionMessageWithHelpO(GetOVWinInstance(), 15085, "HAP_LIST_REMOVE_ENTRIES") ==
+        if (OVActionMessageO(GetOVWinInstance(), inactiveIsUsed) == hideInactive)
+            UserActionHideInactive();
+    } else if (OVActionMessageWithHelpO(GetOVWinInstance(), isUsed, "HAP_LIST_REMOVE_ENTRIES") ==
                makeInactive) {
         EdListDoHideWithQuestion(0, this);
     }

@@ -121,13 +121,13 @@ void Show(CurrencyListSubformHandler& search, const CCurrency& currency) {
 
 // A currency that a company file begins with is not deleted; it can become inactive.
 std::int64_t RefuseToDelete(CCurrency& currency) {
-    constexpr int makeInactive = 69, isPredefined = 2005;
+    constexpr int askInstead = 15084, makeInactive = 69, isPredefined = 2005;
     if (currency.GetIsHidden()) {
         OVWarnMsgO(Text(Strings::refusals, isPredefined).c_str());
         return Result::fail;
     }
     const int chosen =
-        OVActionMessageWithHelpO(GetOVWinInstance(), 15084, "HAP_LIST_REMOVE_ENTRIES");
+        OVActionMessageWithHelpO(GetOVWinInstance(), askInstead, "HAP_LIST_REMOVE_ENTRIES");
     if (chosen == makeInactive) EdListDoHideWithQuestion(0, &currency);
     return chosen == 0 || chosen == makeInactive ? Result::fail : Result::ok;
 }
@@ -171,7 +171,8 @@ const SmallListInfo CCurrency::info = {
 };
 
 ElfListSubformHandler* CCurrency::NewSearchHandler() {
-    auto* search = new CurrencyListSubformHandler(OvEnumerations::EL_CURRENCY, 30359);
+    auto* search = new CurrencyListSubformHandler(OvEnumerations::EL_CURRENCY,
+                                                  ElfListSubformHandler::smallListForm);
     CCurrency first(featurePlain);
     if (EdListViewIter(first.GetList(), 0, withHidden, &first).First()) Show(*search, first);
     return search;
@@ -215,7 +216,7 @@ std::int64_t CurrencyProc(EdListTag* list, short view, EdProcMsgType message, st
         }
         case ELMSG_GET_LIST_FLAGS:
         case ELMSG_GET_ELEMENT_FLAGS:
-            *call.Flags() |= 0x20A;
+            *call.Flags() |= EdListWindow::ofLaterLists;
             return 0;
         case ELMSG_GET_ELEMENT_TEXT: {
             const CCurrency* currency = call.Element();
@@ -248,7 +249,7 @@ std::int64_t CurrencyProc(EdListTag* list, short view, EdProcMsgType message, st
             usual();
             [[fallthrough]];
         case ELMSG_LIST_INIT:
-            list->m_help.flags |= 0x40;
+            list->m_help.flags |= EdListHelpInfo::ofCurrencies;
             return 0;
         case ELMSG_GET_CURRENCY_CODE: {
             const PrefsTag* preferences = PrefGetPrefHandleRef();

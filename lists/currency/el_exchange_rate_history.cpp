@@ -1,6 +1,7 @@
 // The edit-list side of exchange rates. They have no edit form: people enter them in the form of
 // their currency.
 #include "lists/currency/el_cexchange_rate_history.h"
+#include "platform/rollbook/list_window.h"
 #include "platform/toolbench/bit_map.h"
 
 namespace {
@@ -86,7 +87,7 @@ std::int64_t ExchangeRateHistoryProc(EdListTag* list, short view, EdProcMsgType 
     switch (message) {
         case ELMSG_GET_LIST_FLAGS:
         case ELMSG_GET_ELEMENT_FLAGS:
-            *call.Flags() |= 0x20A;
+            *call.Flags() |= EdListWindow::ofLaterLists;
             return 0;
         case ELMSG_PURGE_MARK_REFERENCES:
             MarkRatesOfCurrencies(list, call.OwnPurge().used);

@@ -4,6 +4,7 @@
 
 #include "lists/customfields/el_clistreview.h"
 #include "platform/rollbook/bucket.h"
+#include "platform/rollbook/list_window.h"
 #include "platform/wagedepot/module.h"
 
 namespace {
@@ -117,7 +118,7 @@ std::int64_t ListReviewProc(EdListTag* list, short view, EdProcMsgType message, 
     switch (message) {
         case ELMSG_GET_LIST_FLAGS:
         case ELMSG_GET_ELEMENT_FLAGS:
-            *call.Flags() |= 0x20A;
+            *call.Flags() |= EdListWindow::ofLaterLists;
             return 0;
         case ELMSG_GET_OBJECT_OF_FIELD:
             return 1105;

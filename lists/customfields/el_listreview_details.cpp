@@ -29,8 +29,7 @@ std::string AccountTypeName(int type) {
 }
 
 std::string ItemTypeName(int type) {
-    constexpr int itemTypes = 1200;
-    return type >= 0 && type <= ITEM_SALES_TAX_GROUP ? Text(itemTypes, type) : "";
+    return type >= 0 && type <= ITEM_SALES_TAX_GROUP ? Text(Strings::itemTypes, type) : "";
 }
 
 // Each of its calls adds a line where a former value is recorded and differs from today's.

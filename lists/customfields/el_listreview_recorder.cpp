@@ -265,9 +265,9 @@ void ElEdListElementChanged::OnNotify(const CNotifyDataEdListElement* pNotifyDat
                            " for List Review edlist without actually being in a write transaction");
     }
     const Util::Status status = ProcessEdlistElementNotifications(*pNotifyData);
-    constexpr int texts = 4702, notRecorded = 1;
+    constexpr int notRecorded = 1;
     if (status.Failed()) {
-        database.Doom({Result::fail, Text(texts, notRecorded, status.GetMessage())});
+        database.Doom({Result::fail, Text(Strings::listReview, notRecorded, status.GetMessage())});
     }
 }
 

@@ -93,9 +93,9 @@ bool UpgradeEach(EdListPairValueMgr& pairs, const auto& upgrade) {
 
 class WithTheLists final : Approve<ApproveDataUpgrade> {
     void OnApprove(Util::Status& status, const ApproveDataUpgrade* file) override {
-        constexpr int texts = 4702, notUpgraded = 3;
+        constexpr int notUpgraded = 3;
         if (PercentCompleteMgr::UpdatePercentCompleteMgr(file->m_fileVersion)) return;
-        status = Util::Status(Result::fail, Text(texts, notUpgraded));
+        status = Util::Status(Result::fail, Text(Strings::listReview, notUpgraded));
     }
 } withTheLists;
 

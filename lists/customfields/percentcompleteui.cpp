@@ -242,11 +242,12 @@ FormClickReturnType PercentCompleteUI::OnClicked(short object) {
 }
 
 bool PercentCompleteUI::OnSave() {
-    constexpr int texts = 4702, notSaved = 2;
+    constexpr int notSaved = 2;
     if (!IsDirty()) return true;
     const Util::Status status = m_data.Save();
     m_shown.dirty = status.Failed();
-    if (status.Failed()) OVWarnMsgO(Text(texts, notSaved, status.GetMessage()).c_str());
+    if (status.Failed())
+        OVWarnMsgO(Text(Strings::listReview, notSaved, status.GetMessage()).c_str());
     return status.Succeeded();
 }
 

@@ -156,7 +156,7 @@ constinit const SmallListInfo CCategory::info = {
     .dumpTag = "CategoriesMethodObject",
     .adding = SmallListInfo::asksNobody,
     .showsDataToApprovers = false,
-    .helpFlags = 3,
+    .helpFlags = EdListHelpInfo::hasLevels | EdListHelpInfo::usual,
 };
 
 bool CategoryValidMove(const CCategory*, const CCategory* target, const CCategory*) {

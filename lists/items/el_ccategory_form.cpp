@@ -2,6 +2,7 @@
 // the usage events.
 #include "frame/user_action.h"
 #include "lists/items/el_ccategory.h"
+#include "platform/eventtally/functions.h"
 #include "platform/hostframe/app_msg.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/toolbench/kill_switch.h"
@@ -142,9 +143,8 @@ void CCategory::DisplayErrorMessage(std::int64_t title, std::int64_t message) {
 }
 
 void TrackCategoryAction(const char* accessPoint, const Util::TString& parameters) {
-    constexpr int event = 242;
     LogUserActionTrackingEvent(
-        event, "CATEGORIES", "SAVE_CATEGORY", accessPoint,
+        TrackingServiceInterface::usage, "CATEGORIES", "SAVE_CATEGORY", accessPoint,
         parameters.c_str() + (",IsAdmin=" + Said(PrefsTag::CurrentUserIsAdminUser())));
 }
 

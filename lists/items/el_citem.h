@@ -173,8 +173,6 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     FIELD_LISTENERS(PurchaseDesc);
     void AdvisePurchaseDescc(CBFunctor0 listener) { AdvisePurchaseDesc(listener); }
     FIELD_BINDER(PurchaseDesc, PurchaseDescriptionBinder, ValidatePurchaseDesc);
-    // At most 50 characters, without line breaks.
-    std::string GetShortPurchaseDesc() const;
     // What doesn't fit is cut. A buffer that comes without a size has descNameSize bytes.
     static constexpr std::size_t descNameSize = 4140;
     void GetDescName(EdlistShowNameTag show, char* buffer, std::size_t size) const;

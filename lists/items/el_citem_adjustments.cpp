@@ -17,7 +17,7 @@ using namespace OvEnumerations;
 
 namespace {
 
-constexpr int openingMemos = 600, openingBalance = 4;
+constexpr int openingBalance = 4;
 constexpr int adjustmentMemos = 6450, bringsToZero = 2;
 constexpr int addingUp = 9;
 constexpr int quantityAndValue = 2;  // the mode of an adjustment's line
@@ -157,7 +157,7 @@ void CItem::ItemNewBal(CItemEditStateType* state) {
     }
 
     // One adjustment for the bins of a site that follow each other.
-    const std::string memo = GetName() + (" " + Text(openingMemos, openingBalance));
+    const std::string memo = GetName() + (" " + Text(Strings::memos, openingBalance));
     for (auto change = changes.begin(); written && change != changes.end();) {
         const CSite site(change->place.site, featurePlain);
         std::vector<rsbLine> lines;

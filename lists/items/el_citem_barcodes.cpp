@@ -51,14 +51,16 @@ ResultCode CItem::ValidateBarcode(BarcodeGiven barcode) {
 }
 
 ResultCode CItem::ValidateBarcodeForUI(BarcodeGiven barcode) {
-    constexpr int texts = 10802, inUseTitle = 6;
+    constexpr int inUseTitle = 6;
     const ResultCode result = ValidateBarcode(barcode);
     if (result != ItemResult::barcodeInUse) return result;
     char question[resultTextSize] = "";
     Util::TString help;
     short focus = 0;
     GetErrorStringForResult(result, question, help, focus);
-    if (!OVConfirmMsgO(Util::TString(GetOVListsInstance(), texts, inUseTitle).c_str(), question)) {
+    if (!OVConfirmMsgO(
+            Util::TString(GetOVListsInstance(), ItemForm::numberTexts, inUseTitle).c_str(),
+            question)) {
         LastFailure().clear();
         return Result::fail;
     }

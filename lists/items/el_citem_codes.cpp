@@ -95,7 +95,6 @@ constexpr ListResultText results[] = {
 };
 
 // Entries of this library's own string list; %s stands for the element that has the barcode.
-constexpr int barcodeTexts = 10802;
 constexpr std::pair<ResultCode, int> barcodeResults[] = {
     {barcodeInvalid, 10}, {barcodeOfOtherItem, 8}, {barcodeLooksGenerated, 9}, {barcodeInUse, 7}};
 
@@ -136,7 +135,7 @@ bool CItem::GetErrorStringForResult(ResultCode code, char* text, Util::TString& 
     }
     for (const auto& [result, entry] : barcodeResults) {
         if (result != code) continue;
-        Util::TString words(GetOVListsInstance(), barcodeTexts, entry);
+        Util::TString words(GetOVListsInstance(), ItemForm::numberTexts, entry);
         words.ReplaceAll("%s", std::exchange(m_edit.barcodeHolder, {}).c_str(),
                          Util::LetterCase::exact);
         focusObject = barcodeField;

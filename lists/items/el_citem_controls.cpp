@@ -17,8 +17,8 @@ namespace {
 
 constexpr short taxSideControls[] = {onSalesButton, onPurchasesButton, taxSideFrame};
 
-constexpr int unitTexts = 7100, perUnit = 62, quantitiesAreIn = 63, singleUnitTitle = 64;
-constexpr int pricingTexts = 14596, qtyDiscountTitle = 7;
+constexpr int perUnit = 62, quantitiesAreIn = 63, singleUnitTitle = 64;
+constexpr int qtyDiscountTitle = 7;
 constexpr int oneUnit = 1, severalUnits = 2;  // for each item, by the preferences
 
 // Each first object goes to the row that the second had before any of them moved.
@@ -49,7 +49,7 @@ std::string UnitAbbreviation(const CItem& item) {
 
 std::string PerUnit(const CItem& item) {
     const std::string unit = UnitAbbreviation(item);
-    return unit.empty() ? unit : Text(unitTexts, perUnit, unit);
+    return unit.empty() ? unit : Text(Strings::itemForm, perUnit, unit);
 }
 
 }  // namespace
@@ -79,7 +79,7 @@ void CItem::ShowItemQtyDiscount(FormWinTag* form) const {
     const bool isKnown = GetAreQtyDiscountsEdited() || !Pending().discounts.empty();
     const auto count = isKnown ? std::ssize(Pending().discounts) : ItemHasQtyDiscountRecords();
     SetCaption(form, qtyDiscountButton,
-               Text(pricingTexts, qtyDiscountTitle) +
+               Text(Strings::quantityDiscounts, qtyDiscountTitle) +
                    (count == 0 ? "" : " (" + std::to_string(count) + ")"));
 }
 
@@ -169,9 +169,10 @@ void CItem::ShowUnitSet(FormWinTag* form, bool& namesStockUnit) const {
     const FormObjTag* label = form->Find(stockFrame);
     namesStockUnit = GetUnitSet().IsValid() && label && label->shown;
     if (namesStockUnit) {
-        SetCaption(form, stockFrame, Text(unitTexts, quantitiesAreIn, UnitAbbreviation(*this)));
+        SetCaption(form, stockFrame,
+                   Text(Strings::itemForm, quantitiesAreIn, UnitAbbreviation(*this)));
     }
-    if (mode == oneUnit) SetCaption(form, unitSetLabel, Text(unitTexts, singleUnitTitle));
+    if (mode == oneUnit) SetCaption(form, unitSetLabel, Text(Strings::itemForm, singleUnitTitle));
 }
 
 const Util::TString& CItem::GetUnitSetString() const {

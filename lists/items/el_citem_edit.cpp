@@ -154,7 +154,8 @@ void CItem::EditSubItem(const CItem* line) {
 }
 
 void CItem::ShowAssetRecordControls(FormWinTag* form) {
-    constexpr int captions = 7100, assetInformation = 53;
-    FormWinSetObjTitle(form, ItemForm::assetRecordsFrame, Text(captions, assetInformation).c_str());
+    constexpr int assetInformation = 53;
+    FormWinSetObjTitle(form, ItemForm::assetRecordsFrame,
+                       Text(Strings::itemForm, assetInformation).c_str());
     Show(form, true, ItemForm::assetRecordsFrame, ItemForm::assetRecordObjects);
 }

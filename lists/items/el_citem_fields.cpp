@@ -74,8 +74,6 @@ const char (&CItem::GetShortDesc() const)[22] {
     return m_own.shortDesc;
 }
 
-std::string CItem::GetShortPurchaseDesc() const { return Shorten(GetActualPurchaseDesc(), 50); }
-
 const char (&CItem::GetPurchaseDesc() const)[4096] {
     const bool hasOneSide =
         (Has(ItemKind::plain) || GetType() == ITEM_ASSEMBLY) && !GetIsPassedThru();

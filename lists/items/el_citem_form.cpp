@@ -24,7 +24,7 @@ namespace {
 constexpr int opensAtOnceFormat = 2;
 
 void NameSerialNumbersButton(FormWinTag* form) {
-    constexpr int texts = 10802, lots = 1, serialsAndDates = 12, lotsAndDates = 13;
+    constexpr int lots = 1, serialsAndDates = 12, lotsAndDates = 13;
     const PrefsTag& preferences = *PrefGetPrefHandleRef();
     const bool hasDates = preferences.IsExpirationDateFeatureEnabled();
     int caption = 0;
@@ -35,7 +35,7 @@ void NameSerialNumbersButton(FormWinTag* form) {
     }
     if (caption == 0) return;
     FormWinSetObjTitle(form, serialNumbersButton,
-                       Util::TString(GetOVListsInstance(), texts, caption).c_str());
+                       Util::TString(GetOVListsInstance(), ItemForm::numberTexts, caption).c_str());
 }
 
 void LeaveTables(FormWinTag* form) {
@@ -265,7 +265,7 @@ ResultCode CItem::FieldDataChanged(FormWinTag* form, short field) {
         case nameField:
             if (DoItemTypesMatch(GetType(), ITEM_ANY_SALES_TAX) && !*GetShortDesc()) {
                 constexpr int salesTax = 11;
-                SetLongDesc(Text(captions, salesTax).c_str());
+                SetLongDesc(Text(Strings::itemForm, salesTax).c_str());
             }
             UpdatePelmaris(form);
             break;

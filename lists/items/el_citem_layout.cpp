@@ -21,7 +21,7 @@ using namespace OvEnumerations;
 
 namespace {
 
-// Entries of the string list `captions`.
+// Entries of the string list `itemForm`.
 enum Caption : int {
     none = 0,
     amountOrPercent = 1,
@@ -198,7 +198,8 @@ class ItemFormLayout {
         FOEditSetDefaultView(m_form->Find(field), static_cast<short>(type + 1));
     }
     void SetCaption(Object object, Caption caption) {
-        FormWinSetObjTitle(m_form, object, caption == none ? "" : Text(captions, caption).c_str());
+        FormWinSetObjTitle(m_form, object,
+                           caption == none ? "" : Text(Strings::itemForm, caption).c_str());
     }
     TeskTableTag* Table(Object table) const { return m_form->Find(table)->rows.get(); }
 
@@ -524,7 +525,7 @@ void CItem::VerifyPickListForEdit(FormWinTag* form) {
     constexpr int failures = 1348, notAdded = 93;
     PickListTag* types = form->Find(typeField)->GetPickList();
     if (types && types->Find(std::int64_t{GetType()})) return;
-    if (!PickListAddItem(types, GetType(), Text(itemTypeNames, GetType()).c_str())) {
+    if (!PickListAddItem(types, GetType(), Text(Strings::itemTypes, GetType()).c_str())) {
         ErrorHandler(failures, notAdded, 1);
     }
     SetFixedAssetInitMode(0);

@@ -3,6 +3,7 @@
 #include "lists/items/el_citem.h"
 #include "platform/commandhub/command.h"
 #include "platform/commandhub/item_menu_commands.h"
+#include "platform/eventtally/functions.h"
 #include "platform/reportmill/memorized_reports.h"
 #include "platform/reportmill/report.h"
 #include "platform/voucherforms/adjust_prices.h"
@@ -112,10 +113,10 @@ void CItem::UserAction(short action, FormWinTag*) {
         arguments.PutString("Src", "Button");
         ExecuteCommandInCurrentContext("ovw:el_attachment?" + arguments.GetText()).LogFailure();
     } else if (action == showCategories) {
-        constexpr int event = 242;
         OVCommands.Execute("ovw:category_domain").LogFailure();
-        LogUserActionTrackingEvent(event, "CATEGORIES", "GO_TO_CATEGORY_BUTTON",
-                                   "Go to Category list button Clicked", "");
+        LogUserActionTrackingEvent(TrackingServiceInterface::usage, "CATEGORIES",
+                                   "GO_TO_CATEGORY_BUTTON", "Go to Category list button Clicked",
+                                   "");
     }
 }
 

@@ -104,7 +104,7 @@ Util::Status MoveTransactionLines(const CItem& source, CItem& target) {
 // becomes pending, and so a person is asked.
 Util::Status UpdateHistory(const CItem& source, const CItem& target) {
     using namespace Util::Ops;
-    constexpr int questions = 4900, mergeItems = 242, buildsBecomePending = 243;
+    constexpr int mergeItems = 242, buildsBecomePending = 243;
     if (!source.IsInventoryOrAssembly() && !target.IsInventoryOrAssembly()) return {};
     if (static_cast<FileKind>(DBMgr::DBManager::GetActiveFileMgr()->GetKind()) ==
         FileKind::records) {
@@ -128,8 +128,8 @@ Util::Status UpdateHistory(const CItem& source, const CItem& target) {
         return status;
     }
     const bool isWanted = !history->WasBuildMadePending() ||
-                          OVConfirmMsgO(Text(questions, mergeItems).c_str(),
-                                        Text(questions, buildsBecomePending).c_str());
+                          OVConfirmMsgO(Text(Strings::formQuestions, mergeItems).c_str(),
+                                        Text(Strings::formQuestions, buildsBecomePending).c_str());
     return isWanted ? Util::Status() : Refuse(Refusal::notMerged);
 }
 

@@ -5,6 +5,8 @@
 namespace ItemForm {
 
 inline constexpr short formId = 32351;
+// The string list of this module about barcodes, serial and lot numbers.
+inline constexpr int numberTexts = 10802;
 
 enum Object : short {
     // What every item has

@@ -20,7 +20,6 @@
 
 namespace {
 
-constexpr int typeNames = 1200;
 constexpr int taxMarks = 6400, taxable = 1;
 constexpr int noUnits = 0, severalUnits = 2;  // for each item, by the preferences
 constexpr CUnit::AdornmentContext onComponentLine = 10;
@@ -117,7 +116,7 @@ char* BuildItemPrintStrings(const CItem& item) {
     const bool isStock = item.IsInventoryOrAssembly();
     char account[1024];
     TextBlock block;
-    block.Add(item.GetName(), Text(typeNames, item.GetType()));
+    block.Add(item.GetName(), Text(Strings::itemTypes, item.GetType()));
     block.AddFirstLines(isAsset ? "" : +item.GetLongDesc());
     block.AddIf(!isAsset, item.GetSalesPrice());
     block.Add(TaxMark(item));
@@ -143,7 +142,7 @@ char* BuildAssemblyComponentPrintStrings(const CItem& cItem, BalType quantity) {
         return nullptr;
     }
     TextBlock block;
-    block.Add(cItem.GetName(), Text(typeNames, cItem.GetType()));
+    block.Add(cItem.GetName(), Text(Strings::itemTypes, cItem.GetType()));
     block.AddFirstLines(cItem.GetLongDesc());
     block.AddEmpty(textsOfItemsAlone);
     block.Add(quantity, "");

@@ -155,12 +155,13 @@ ResultCode ItemValidation::CheckSigns() {
 
 // The question is whether to go back to the price.
 ResultCode ItemValidation::AskAboutPriceBelowCost() {
-    constexpr int belowCost = 2266, questions = 4900, changeThePrice = 228;
+    constexpr int belowCost = 2266, changeThePrice = 228;
     if (!m_asks || !m_form || !Is(ITEM_ASSEMBLY) ||
         m_item.GetSalesPrice() >= m_item.GetBomTotalCost() || OneTimeMessageAsked(belowCost)) {
         return Result::ok;
     }
-    return OneTimeMessage(nullptr, belowCost, nullptr, Text(questions, changeThePrice).c_str()) == 1
+    return OneTimeMessage(nullptr, belowCost, nullptr,
+                          Text(Strings::formQuestions, changeThePrice).c_str()) == 1
                ? priceBelowCostDeclined
                : Result::ok;
 }

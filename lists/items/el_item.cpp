@@ -37,6 +37,7 @@ constinit const SmallListInfo CItem::info = {
     .dumpTag = "ItemObject",
     .adding = SmallListInfo::asksNobody,
     .showsDataToApprovers = false,
+    .description = 15,
     .helpFlags = 0,
 };
 
@@ -54,7 +55,7 @@ constexpr short ViewOf(ItemTypeType types) { return static_cast<short>(types + 1
 
 std::string GetDropDownLine(const CItem& item) {
     const std::string line = std::string(item.GetName()) + '\t' + item.GetManPartNum() + '\t' +
-                             Text(itemTypeNames, item.GetType()) + '\t' + item.GetLongDesc();
+                             Text(Strings::itemTypes, item.GetType()) + '\t' + item.GetLongDesc();
     return line.substr(0, elementLineSize - 1);
 }
 
@@ -93,7 +94,7 @@ bool AskToAdd(const ItemCall& call) {
 ItemTypeType FindType(char* name) {
     std::replace(name, name + std::strlen(name), '_', ' ');
     for (int type = ITEM_SERVICE; type <= ITEM_PAYMENT; ++type) {
-        if (Util::CompareStrings(name, Text(itemTypeNames, type).c_str(),
+        if (Util::CompareStrings(name, Text(Strings::itemTypes, type).c_str(),
                                  Util::LetterCase::exact) == 0) {
             return static_cast<ItemTypeType>(type);
         }

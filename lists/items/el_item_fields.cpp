@@ -380,16 +380,16 @@ class ElPriceLevelItemComponent final : public CElComponent {
                IsPriceLevelUsable(level);
     }
     static std::string GetFieldName(int recNum) {
-        constexpr int texts = 7500, plain = 4, withCurrency = 13;
+        constexpr int plain = 4, withCurrency = 13;
         const CPriceLevel level(recNum, featurePlain);
         const std::string name = level.GetName();
         if (name.empty()) return {};
         if (UsesCurrencies() && level.GetType() == PRICELEVEL_PER_ITEM &&
             level.GetCurrencyId() != 0) {
-            return Text(texts, withCurrency, name,
+            return Text(Strings::priceLevels, withCurrency, name,
                         +CCurrency(level.GetCurrencyId(), featurePlain).GetCode());
         }
-        return Text(texts, plain, name);
+        return Text(Strings::priceLevels, plain, name);
     }
 };
 

@@ -22,9 +22,9 @@ namespace {
 
 // Without its choices a field is of no use, but the rest of the form is.
 std::unique_ptr<PickListTag> OrEmpty(std::unique_ptr<PickListTag> list) {
-    constexpr int failures = 1367, noChoices = 93;
+    constexpr int noChoices = 93;
     if (list) return list;
-    ErrorHandler(failures, noChoices, 1);
+    ErrorHandler(Strings::itemFormFaults, noChoices, 1);
     return PickListNew();
 }
 
@@ -149,8 +149,10 @@ FormWinTag* BuildEditForm(EdListTag*, short, EdListEditData* edit, FormWinTag* p
     }
     if (preferences.GetFIFO()) {
         constexpr int cost = 66, firstInFirstOut = 67;
-        FormWinSetObjTitle(form, avgCostLabel,
-                           (Text(captions, firstInFirstOut) + "\n" + Text(captions, cost)).c_str());
+        FormWinSetObjTitle(
+            form, avgCostLabel,
+            (Text(Strings::itemForm, firstInFirstOut) + "\n" + Text(Strings::itemForm, cost))
+                .c_str());
     }
     return form;
 }
@@ -184,7 +186,7 @@ void ItemForm::ShowDiscountTaxNote(FormWinTag* form, const CItem& item) {
     constexpr int beforeTax = 30, afterTax = 31;
     const CSalesTaxCode& code = item.GetSalesTaxCode();
     const int note = code.IsValid() && !code.GetIsTaxable() ? afterTax : beforeTax;
-    FormWinSetObjTitle(form, discountTaxNote, Text(captions, note).c_str());
+    FormWinSetObjTitle(form, discountTaxNote, Text(Strings::itemForm, note).c_str());
 }
 
 void ItemForm::ShowFollowersOfCost(FormWinTag* form, CItem& item) {

@@ -17,9 +17,6 @@ namespace ItemForm {
 // The standard buttons that the form has beside OK, Cancel and Next. No layout shows the first.
 inline constexpr short helpButton = 53, spellingButton = 65;
 
-// The string list of the captions.
-inline constexpr int captions = 7100;
-
 // What the other modules are asked before a person may change a field.
 enum Approval : std::int32_t {
     changeIncomeAccount = 17,

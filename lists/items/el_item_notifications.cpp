@@ -63,8 +63,7 @@ void ElItemEdListChanged::OnNotify(const CNotifyDataEdListElementForUI* change) 
     const auto* state = static_cast<const CItemEditStateType*>(
         static_cast<const EdListEditData*>(FormWinGetRefCon(m_form))->editState);
     if (state && state->finished) return;
-    constexpr std::uint32_t formIsSetUp = 8;
-    change->m_list->m_help.flags &= ~formIsSetUp;
+    change->m_list->m_help.flags &= ~EdListHelpInfo::formIsSetUp;
     // What a person is changing in the form stays as it is.
     if (item->IsWriteLocked()) {
         FormMgrRefresh(m_form, 1);

@@ -341,12 +341,12 @@ class ComponentsTable final : public CountedLinesTable {
         OVWarnMsgO(Text(Strings::furtherRefusals, entry, own, other, other, own).c_str());
     }
     void OfferCostAccount(const CItem& component) {
-        constexpr int question = 2267, questions = 4900, hasNoAccount = 231;
+        constexpr int question = 2267, hasNoAccount = 231;
         if (component.IsEmptyItem() || component.GetCogsAccnt().IsValid() ||
             OneTimeMessageAsked(question)) {
             return;
         }
-        const std::string text = Text(questions, hasNoAccount, component.GetName());
+        const std::string text = Text(Strings::formQuestions, hasNoAccount, component.GetName());
         if (OneTimeMessage(nullptr, question, nullptr, text.c_str()) == 1) {
             m_owner.EditSubItem(&component);
         }

@@ -33,7 +33,7 @@ std::unique_ptr<PickListTag> ItemBuildTypePick(ItemPickTag pick, unsigned char i
                                                unsigned char salesTaxAllowed,
                                                unsigned char assemblyAllowed, long fixedAssetMode,
                                                TypePick_IncludeItemType include) {
-    constexpr int errors = 1367, noTypes = 93;
+    constexpr int noTypes = 93;
     const PrefsTag& preferences = *PrefGetPrefHandleRef();
     const auto isOffered = [&](ItemTypeType type) -> bool {
         if (include == includeOnlyStock) return CItem::IsInventoryOrAssembly(type);
@@ -49,8 +49,8 @@ std::unique_ptr<PickListTag> ItemBuildTypePick(ItemPickTag pick, unsigned char i
     auto types = PickListNew();
     for (int type = ITEM_SERVICE; type <= ITEM_SALES_TAX_GROUP; ++type) {
         if (isOffered(static_cast<ItemTypeType>(type)) &&
-            !PickListAddItem(types.get(), type, Text(itemTypeNames, type).c_str())) {
-            ErrorHandler(errors, noTypes, 1);
+            !PickListAddItem(types.get(), type, Text(Strings::itemTypes, type).c_str())) {
+            ErrorHandler(Strings::itemFormFaults, noTypes, 1);
             return nullptr;
         }
     }

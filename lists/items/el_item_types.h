@@ -8,8 +8,6 @@
 
 class CItem;
 
-inline constexpr int itemTypeNames = 1200;  // a string list; the entry is the type
-
 // Whether a line with such an item posts to an account.
 unsigned char IsAcctgItem(OvEnumerations::ItemTypeType type);
 unsigned char IsPhysicalItem(OvEnumerations::ItemTypeType type);

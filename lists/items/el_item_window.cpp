@@ -14,6 +14,7 @@
 #include "lists/items/whereuseddlg.h"
 #include "platform/attachdesk/attachments.h"
 #include "platform/commandhub/item_menu_commands.h"
+#include "platform/eventtally/functions.h"
 #include "platform/formsmith/barcode_reader.h"
 #include "platform/formsmith/dictionary_bitmaps.h"
 #include "platform/hostframe/approvals.h"
@@ -31,6 +32,8 @@ using namespace OvEnumerations;
 using Util::Ops::Verify;
 
 namespace {
+
+constexpr short attachButton = 1115, fixedAssetWindow = 15027;
 
 void Nudge(const char* event) { CNotify<CNotifyNudgeHighlighter>::NotifyAll({event}); }
 
@@ -155,10 +158,10 @@ void WindowClosed(const EdListWindow* window) {
 }
 
 ElfListSubformHandler* NewSearchHandler(short view) {
-    constexpr int kind = 5, form = 30350, usageEvent = 242;
-    if (view == fixedAssetView) LogTrackingEvent(usageEvent, "OpenedFixedAssetItemList");
+    if (view == fixedAssetView)
+        LogTrackingEvent(TrackingServiceInterface::usage, "OpenedFixedAssetItemList");
     Nudge("WarehouseManagement");
-    return new ListSearchSubformHandler(kind, form);
+    return new ListSearchSubformHandler(SearchField::items);
 }
 
 // -- The menu
@@ -280,7 +283,7 @@ std::int64_t RunCommand(const ItemCall& call) {
 std::optional<std::int64_t> AnswerItemWindow(const ItemCall& call) {
     switch (static_cast<int>(call.message)) {
         case ELMSG_GET_VIEW_WINDOW:
-            return call.view == fixedAssetView ? 15027 : 0;
+            return call.view == fixedAssetView ? fixedAssetWindow : 0;
         case ELMSG_LIST_WINDOW_OPENED:
             WindowOpened(call.Window());
             return 0;
@@ -288,16 +291,17 @@ std::optional<std::int64_t> AnswerItemWindow(const ItemCall& call) {
             WindowClosed(call.Window());
             return 0;
         case ELMSG_QUERY_LIST_EMPTY:
-            return EdListGetTot(call.list, call.view) == 0 ? 15 : 16;
+            return SmallList::Answer(CItem::info, call);
         case ELMSG_GET_LIST_FLAGS:
-            *call.Flags() |= 0x800 | 0x1000;
+            *call.Flags() |= EdListWindow::ofMainLists | EdListWindow::ofItems;
             return 0;
         case ELMSG_GET_ELEMENT_FLAGS:
             // No report has anything to show of a group or a subtotal.
             if (const CItem& item = *call.Element(); item.IsNotNew()) {
-                const bool hasReport =
-                    item.GetType() != ITEM_GROUP && item.GetType() != ITEM_SUBTOTAL;
-                *call.Flags() = (*call.Flags() & ~1u) | hasReport;
+                *call.Flags() &= ~EdListWindow::offersReports;
+                if (item.GetType() != ITEM_GROUP && item.GetType() != ITEM_SUBTOTAL) {
+                    *call.Flags() |= EdListWindow::offersReports;
+                }
             }
             return 0;
         case ELMSG_NEW_SEARCH_HANDLER:
@@ -305,13 +309,15 @@ std::optional<std::int64_t> AnswerItemWindow(const ItemCall& call) {
         case ELMSG_QUERY_SEARCH_ENABLED:
             return call.lData1 == 1 && call.view != fixedAssetView;
 
-        case ELMSG_GET_COLUMN_TITLE:
-            if (call.Number() == 15) return call.AnswerText("-");
+        case ELMSG_GET_COLUMN_TITLE: {
+            constexpr int separator = 15, beforeFurther = 24;
+            if (call.Number() == separator) return call.AnswerText("-");
             if (call.Number() < 3) return {};
             return call.AnswerText(
-                Text(Strings::columnTitles, static_cast<int>(call.Number()) + 24));
+                Text(Strings::columnTitles, beforeFurther + static_cast<int>(call.Number())));
+        }
         case ELMSG_GET_OBJECT_OF_FIELD:
-            return call.Number() == ItemField::hasAttachments ? 1115 : -1;
+            return call.Number() == ItemField::hasAttachments ? attachButton : -1;
         case ELMSG_QUERY_FIELD_HIDDEN:
             return IsFieldHidden(call.lData1, call.lData2, call.lData3);
         case ELMSG_GET_ROW_LINES:

@@ -175,8 +175,8 @@ std::int64_t MemRptProc(EdListTag* list, short view, EdProcMsgType message, std:
             return !call.Undo()->keepsNoCopy && call.Undo()->saved &&
                    Restore(*static_cast<const UndoBlock*>(call.Undo()->saved));
         case ELMSG_LIST_WINDOW_OPENED: {
-            constexpr int reportTexts = 5600, display = 1;
-            call.Window()->m_buttons[displayButton] = Text(reportTexts, display);
+            constexpr int display = 1;
+            call.Window()->m_buttons[displayButton] = Text(Strings::memorizedReports, display);
             return 0;
         }
         case ELMSG_GET_FIRST_FIELD:
@@ -194,7 +194,8 @@ std::int64_t MemRptProc(EdListTag* list, short view, EdProcMsgType message, std:
             AddPredefinedMemorizedReportGroups(true);
             return 0;
         default:
-            constexpr std::uint32_t notOffered = 0x302;
+            constexpr std::uint32_t notOffered =
+                EdListWindow::offersNew | EdListWindow::offersUse | EdListWindow::tenthOption;
             return MemorizedListProcedure<CMemRpt, ElMemRptComponent, &PrefsTag::GetMRptList,
                                           &PrefsTag::SetMRptList>(call, notOffered);
     }

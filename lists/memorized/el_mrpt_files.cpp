@@ -10,9 +10,8 @@
 
 namespace {
 
-constexpr int fileTexts = 5600;
 enum FileText { description = 5, saveTitle = 6, openTitle = 7 };
-std::string GetText(FileText entry) { return Text(fileTexts, entry); }
+std::string GetText(FileText entry) { return Text(Strings::memorizedReports, entry); }
 
 std::string GetFilter() { return GetText(description) + '\0' + "*.OVR" + '\0'; }
 
@@ -82,8 +81,8 @@ Util::Status ExportReportTemplate(const std::string& path, const CMemRpt& entry)
         const Util::Status status = ReadReportDefinition(report.GetMemRptRecNum(), definition);
         if (status.Failed()) return status;
         if (!ReportFormat::IsSound(definition)) {
-            constexpr int reportTexts = 7200, isDamaged = 9;
-            return {Result::fail, Text(reportTexts, isDamaged, report.GetName())};
+            constexpr int isDamaged = 9;
+            return {Result::fail, Text(Strings::reports, isDamaged, report.GetName())};
         }
         templates.reports.push_back({report.GetName(), std::move(definition)});
     }

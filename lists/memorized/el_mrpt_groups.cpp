@@ -284,10 +284,10 @@ bool AddPredefinedMemorizedReportGroups(bool isNewCompany) {
 
 bool AddAccountantMemorizedReportGroup(bool locksList) {
     const auto add = [] {
-        constexpr int reportTexts = 7200, adjustingEntries = 133;
+        constexpr int adjustingEntries = 133;
         if (HasGroup("Accountant")) return true;
         const auto group = AddGroupNamed("Accountant");
-        const std::string title = Text(reportTexts, adjustingEntries);
+        const std::string title = Text(Strings::reports, adjustingEntries);
         const TCritEditTag adjusting{TViewBitset{TVIEW_GENERALJOURNAL}.GetBits(), true};
         return group &&
                Add(*group, {28, allDates, title.c_str(), 0, 0, {1, 2, 3, 5, 9, 22, 58, 76, 77}},

@@ -6,6 +6,7 @@
 #include "lists/jobs/job_type_list.h"
 #include "lists/memorized/el_cmrpt.h"
 #include "lists/memorized/el_mrpt_groups.h"
+#include "platform/eventtally/functions.h"
 #include "platform/filewarden/active_file.h"
 #include "platform/reportmill/stored_criteria.h"
 #include "platform/toolbench/errors.h"
@@ -365,7 +366,6 @@ bool UpdateMemRptForNewCustFields() {
 }
 
 bool VerifyMemorizedReports(bool fix) try {
-    constexpr int usage = 242;
     if (!KillSwitchHelper::getInstance()->IsFeatureEnabled("MemorizedReports", "1099TagIssue")) {
         Util::Ops::MessageFunctor(Util::Ops::trace, Util::Ops::featureEvent,
                                   "MemorizedReports: 1099 Memorized Reports fix is disabled");
@@ -383,9 +383,11 @@ bool VerifyMemorizedReports(bool fix) try {
     ProblemCheckpoint problem;
     problem.Record("There is a problem in memorized reports. Please execute rebuild to fix it.");
     if (!fix)
-        LogTrackingEvent(usage, "Detected the memorized report issues caused due to MRTAG118");
+        LogTrackingEvent(TrackingServiceInterface::usage,
+                         "Detected the memorized report issues caused due to MRTAG118");
     if (end != PassEnd::done) return true;
-    LogTrackingEvent(usage, "Fixed the memorized report issues caused due to MRTAG118");
+    LogTrackingEvent(TrackingServiceInterface::usage,
+                     "Fixed the memorized report issues caused due to MRTAG118");
     problem.ProblemFixed();
     return false;
 } catch (...) {

@@ -7,6 +7,7 @@
 #include "platform/basekit/bal_math.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/commandhub/one_time_messages.h"
+#include "platform/eventtally/functions.h"
 #include "platform/recurdates/date_instances.h"
 #include "platform/reportmill/memorized_reports.h"
 #include "platform/rollbook/bucket.h"
@@ -304,14 +305,13 @@ std::int64_t MTransProc(EdListTag* list, short view, EdProcMsgType message, std:
             return UpdateMTransRecords(call);
         case ELMSG_POST_LOAD_UPDATE:
             return SmallListPostLoadManager(list, call.Update(), CMTrans::info).UpdateData();
-        case ELMSG_NEW_SEARCH_HANDLER: {
-            constexpr int kind = 6, form = 30350, usage = 242;
-            LogTrackingEvent(usage, "OpenedMemorizedTransactionsItemList");
-            return ListData(
-                static_cast<ElfListSubformHandler*>(new ListSearchSubformHandler(kind, form)));
-        }
+        case ELMSG_NEW_SEARCH_HANDLER:
+            LogTrackingEvent(TrackingServiceInterface::usage,
+                             "OpenedMemorizedTransactionsItemList");
+            return ListData(new ListSearchSubformHandler(SearchField::memorizedTransactions));
         default:
-            constexpr std::uint32_t notOffered = 0x203;
+            constexpr std::uint32_t notOffered =
+                EdListWindow::offersReports | EdListWindow::offersNew | EdListWindow::tenthOption;
             return MemorizedListProcedure<CMTrans, ElMTransComponent, &PrefsTag::GetMTransList,
                                           &PrefsTag::SetMTransList>(call, notOffered);
     }

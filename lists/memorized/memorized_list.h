@@ -120,7 +120,6 @@ inline constexpr EdProcMsgType queryPrintable{23}, queryCopiesNames{25};
 template <class Element, class Component, int (PrefsTag::*getView)() const,
           void (PrefsTag::*setView)(int)>
 std::int64_t MemorizedListProcedure(const ListCall<Element>& call, std::uint32_t notOffered) {
-    constexpr std::uint32_t canBeUsed = 0x100;
     if (call.message == queryPrintable || call.message == queryCopiesNames) return 1;
     switch (call.message) {
         case ELMSG_GET_LIST_FLAGS:
@@ -128,9 +127,9 @@ std::int64_t MemorizedListProcedure(const ListCall<Element>& call, std::uint32_t
             return 0;
         case ELMSG_GET_ELEMENT_FLAGS: {
             const Element& element = *call.Element();
-            *call.Flags() &= ~(notOffered | canBeUsed);
+            *call.Flags() &= ~(notOffered | EdListWindow::offersUse);
             if (element.IsNotNew() && (!element.GetIsGroup() || element.HasChildren()))
-                *call.Flags() |= canBeUsed;
+                *call.Flags() |= EdListWindow::offersUse;
             return 0;
         }
         case ELMSG_REPOSITION_FORM:

@@ -52,6 +52,7 @@ const SmallListInfo CName::info = [] {
     made.component = 9;
     made.dumpTag = "NameObject";
     made.showsDataToApprovers = true;
+    made.description = 7;
     return made;
 }();
 

@@ -102,7 +102,7 @@ void CName::CreateSpecialAccounts() {
 
 // An invoice or a bill, and for a negative amount its opposite.
 void CName::NewBal(BalType amount) {
-    constexpr int memos = 600, openingBalance = 4, notPosted = 4161;
+    constexpr int openingBalance = 4, notPosted = 4161;
     if (amount.IsZero() || !IsMultiCurrencySupported()) return;
     const bool isCustomer = GetType() == NAME_CUSTOMER;
     const FeatureType feature = FeatureTypeForSpecialAccnt(GetFeatureType());
@@ -122,7 +122,7 @@ void CName::NewBal(BalType amount) {
     const auto fill = [](CTarget& line, const CAccnt& account, const BalType& posted) {
         line.SetAccnt(account);
         line.SetAmount(posted);
-        line.SetStrMemo(Text(memos, openingBalance));
+        line.SetStrMemo(Text(Strings::memos, openingBalance));
     };
     if (!isCustomer) amount = BalNegate(amount);
     fill(transaction.GetHeader(), debts, amount);

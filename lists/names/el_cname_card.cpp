@@ -36,10 +36,10 @@ int YearIn(const TString& text) {
 }
 
 void ReportUnreadable(const CName& name, const Util::Status& status) {
-    constexpr int nameTypes = 1300;
     if (IsServerMode(true)) return;
     RowcellarEditListElement::ReportDecryptionError(
-        (Text(nameTypes, name.GetType()) + " Credit Card Number").c_str(), name.GetName(), status);
+        (Text(Strings::nameTypes, name.GetType()) + " Credit Card Number").c_str(), name.GetName(),
+        status);
 }
 
 }  // namespace

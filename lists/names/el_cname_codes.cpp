@@ -17,7 +17,6 @@ constexpr short anyField = 0;
 // Stands for the field in which the name begins, which is another one for employees.
 constexpr short ownName = -1;
 constexpr short mergedCurrencyField = 136;
-constexpr short payrollRefusals = 2500;
 
 constexpr ListResultText results[] = {
     {cardExpiration, Strings::refusals, 1222, cardExpirationField},
@@ -50,7 +49,7 @@ constexpr ListResultText results[] = {
     {noDataAccessKey, Strings::refusals, 1716},
     {priceLevelCurrency, Strings::refusals, 1041},
     {noCardConsent, Strings::refusals, 2952},
-    {paychecksMerged, payrollRefusals, 514},
+    {paychecksMerged, Strings::payroll, 514},
     {TaxNumberResult::ssnDigits, Strings::refusals, 386},
     {TaxNumberResult::ssnArea, Strings::refusals, 387},
     {TaxNumberResult::ssnZeros, Strings::refusals, 388},
@@ -84,7 +83,7 @@ std::string DescribeDuplicate(const CName& name, const CName& duplicate, const s
 
 bool CName::GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
                                     short& focusObject) {
-    constexpr int listIsFull = 82, boundToRoot = 1205, phrases = 2950, thisName = 5;
+    constexpr int listIsFull = 82, boundToRoot = 1205, thisName = 5;
     if (CAbstractEdListElement::GetErrorStringForResult(code, text, helpAnchor, focusObject) ||
         GetErrorStringForListLimit(code, Strings::refusals, listIsFull, text)) {
         return true;
@@ -98,7 +97,7 @@ bool CName::GetErrorStringForResult(ResultCode code, char* text, Util::TString& 
     switch (code) {
         case ListResult::nameExists:
             return !FindDuplicateName(*this, &duplicate, nullptr) ||
-                   answer(DescribeDuplicate(*this, duplicate, Text(phrases, thisName),
+                   answer(DescribeDuplicate(*this, duplicate, Text(Strings::phrases, thisName),
                                             {1528, 1655, 1453}));
         case nameTaken:
             FindDuplicateName(*this, &duplicate, nullptr);

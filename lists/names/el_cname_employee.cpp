@@ -301,17 +301,18 @@ bool CName::ValidateLeaveReturnDate(const DateType32& back) {
 // What its form says of it.
 
 std::string GetEmployeeStatusText(const CPayrollEmployee& employee) {
-    constexpr int texts = 14440, hasLeft = 1, onLeave = 2, onLeaveUntil = 3;
+    constexpr int hasLeft = 1, onLeave = 2, onLeaveUntil = 3;
     const DateType32 today = GetSystemDate();
     const auto hasCome = [&](DateType32 date) { return date != NullDate && date <= today; };
     if (const DateType32 last = employee.GetHrLastDateWorked(); hasCome(last)) {
-        return Text(texts, hasLeft, DateToString(last));
+        return Text(Strings::employees, hasLeft, DateToString(last));
     }
     const long leave = employee.GetMostCurrentHistLeave();
     DateType32 back = employee.GetHistLeaveReturnDate(leave);
     if (!hasCome(employee.GetHistLeaveStartDate(leave)) || hasCome(back)) return "";
     if (back == NullDate) back = employee.GetHistLeaveExpectedReturnDate(leave);
-    return back >= today ? Text(texts, onLeaveUntil, DateToString(back)) : Text(texts, onLeave);
+    return back >= today ? Text(Strings::employees, onLeaveUntil, DateToString(back))
+                         : Text(Strings::employees, onLeave);
 }
 
 void SetEmployeeStatusText(FormWinTag* form, const CPayrollEmployee* employee) {

@@ -205,8 +205,8 @@ void CName::InitMainTabset(FormWinTag* form) {
 void CName::FinishEditForm(FormWinTag* form, short view) {
     constexpr int withAliases = 1;
     // The application sets it for a view while it wants a single new name.
-    constexpr std::uint32_t addsOnlyOne = 0x04;
-    Show(form, IsNew() && !(GetList()->GetHelp(view).flags & addsOnlyOne), buttonNext);
+    Show(form, IsNew() && !(GetList()->GetHelp(view).flags & EdListHelpInfo::addsOnlyOne),
+         buttonNext);
     Show(form, IsNotNew(), notesButton);
     if (GetType() == NAME_OTHER) Show(form, IsNotNew(), changeTypeButton);
     CustomFieldsSetLabels(GetList(), GetView(), form, this);

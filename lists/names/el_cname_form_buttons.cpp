@@ -117,12 +117,13 @@ bool GetReadyToSave(CName& name, FormWinTag* form) {
 }
 
 bool MayDropShipToChanges(CName& name) {
-    constexpr int texts = 4900, title = 244, question = 245;
+    constexpr int title = 244, question = 245;
     const auto* before = static_cast<const CName*>(name.GetOldEditData());
     if (!name.IsMultiCurrencySupported() || !IsApproved(name, approveShipToEdit)) return true;
     const NameType *now = name.GetNameDataPtr(), *old = before ? before->GetNameDataPtr() : nullptr;
     return !now || !old || now->CompareShipToAddresses(*old) ||
-           OVConfirmMsgO(Text(texts, title).c_str(), Text(texts, question).c_str());
+           OVConfirmMsgO(Text(Strings::formQuestions, title).c_str(),
+                         Text(Strings::formQuestions, question).c_str());
 }
 
 void ClearPrefillAccounts(CName& vendor) {

@@ -24,8 +24,6 @@ using namespace NameForm;
 
 namespace {
 
-constexpr int payrollTexts = 2500;
-
 bool IsEmployeeForm(const FormWinTag* form) { return form && form->id == employeeForm; }
 
 bool Differ(const char* a, const char* b) { return std::strcmp(a, b) != 0; }
@@ -115,9 +113,9 @@ void UpdateSalary(CPayrollEmployee& employee) {
 bool WantsToSetUp(int title, const std::string& text) {
     constexpr int now = 529, later = 530;
     return ShowMessage({ScreenMessage::question,
-                        Text(payrollTexts, title),
+                        Text(Strings::payroll, title),
                         text,
-                        {Text(payrollTexts, now), Text(payrollTexts, later)},
+                        {Text(Strings::payroll, now), Text(Strings::payroll, later)},
                         1,
                         {}}) == 0;
 }
@@ -129,11 +127,11 @@ bool LeadsToOpenSteps(FormWinTag* form, CNameEditStateType::OfName& edited) {
     std::string steps;
     for (int step = 0; step < std::ssize(isDone); ++step) {
         isDone[step] |= step == sickAndVacation ? edited.sickAndVacationEdited : edited.taxesEdited;
-        if (!isDone[step]) steps += "\n" + Text(payrollTexts, firstStep + step);
+        if (!isDone[step]) steps += "\n" + Text(Strings::payroll, firstStep + step);
     }
     if (steps.empty() ||
-        !WantsToSetUp(title,
-                      Text(payrollTexts, intro) + steps + "\n" + Text(payrollTexts, question)) ||
+        !WantsToSetUp(title, Text(Strings::payroll, intro) + steps + "\n" +
+                                 Text(Strings::payroll, question)) ||
         !EdListUILock(form)) {
         return false;
     }
@@ -150,7 +148,7 @@ bool LeadsToOpenSteps(FormWinTag* form, CNameEditStateType::OfName& edited) {
 bool HasWorkersCompData(FormWinTag* form, CName& name) {
     constexpr int noStateWorked = 2905, noFirstName = 2906, noLastName = 2907;
     if (const bool hasFirst = *name.GetFirst(); !hasFirst || !*name.GetLast()) {
-        OVWarnMsgO(Text(payrollTexts, hasFirst ? noLastName : noFirstName).c_str());
+        OVWarnMsgO(Text(Strings::payroll, hasFirst ? noLastName : noFirstName).c_str());
         name.ChooseEmployeeFormTab(form, personalPage, hasFirst ? lastNameField : firstNameField);
         return false;
     }
@@ -158,7 +156,7 @@ bool HasWorkersCompData(FormWinTag* form, CName& name) {
         DoRestrictionsApply(serviceSetsStateWorked) || !EdListUILock(form)) {
         return true;
     }
-    OVWarnMsgO(Text(payrollTexts, noStateWorked).c_str());
+    OVWarnMsgO(Text(Strings::payroll, noStateWorked).c_str());
     OVPEditEmpTaxes(form, stateTaxesPage);
     name.ChooseEmployeeFormTab(form, payrollPage, 0);
     return false;
@@ -256,7 +254,7 @@ bool ValidateEmployeePayroll(FormWinTag* form, CName* name, CNameEditStateType* 
             return true;
         } else {
             edited.payrollPrompted = true;
-            if (WantsToSetUp(setUpTitle, Text(payrollTexts, setUpQuestion))) {
+            if (WantsToSetUp(setUpTitle, Text(Strings::payroll, setUpQuestion))) {
                 name->ChooseEmployeeFormTab(form, payrollPage, 0);
                 return false;
             }

@@ -182,10 +182,11 @@ unsigned char CName::IsThereAnActiveElement(short view) {
 // Hiding and deleting.
 
 bool CName::CanHide() {
-    constexpr int hasBalance = 715, nameTypes = 1300;
+    constexpr int hasBalance = 715;
     return !IsMultiCurrencySupported() || GetTotalEndingBal().IsZero() ||
-           OVConfirmMsgO("",
-                         Text(Strings::refusals, hasBalance, Text(nameTypes, GetType())).c_str());
+           OVConfirmMsgO(
+               "",
+               Text(Strings::refusals, hasBalance, Text(Strings::nameTypes, GetType())).c_str());
 }
 
 ResultCode CName::SetIsHidden(unsigned char hidden, CBFunctor0 sender) {

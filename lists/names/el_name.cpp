@@ -19,6 +19,7 @@
 #include "platform/hostframe/nudge.h"
 #include "platform/rollbook/dictionary_cache.h"
 #include "platform/rollbook/filter_choices.h"
+#include "platform/rollbook/list_questions.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/rollbook/rare_messages.h"
 #include "platform/wageworks/payroll.h"
@@ -31,8 +32,7 @@ namespace {
 
 using Call = ListCall<CName>;
 
-constexpr int typeWords = 1300, typeWordsInPlural = 1310;
-constexpr int payrollWindow = 15015, searchForm = 30350;
+constexpr int payrollWindow = 15015;
 
 // Empty while the company has one currency.
 std::string CurrencyCodeOf(const CName& name) {
@@ -45,25 +45,31 @@ std::string CurrencyCodeOf(const CName& name) {
 constexpr int endOfName = 180, endOfType = 260, endOfCurrency = 300;
 
 std::int64_t AnswerColumnTitle(const Call& call) {
+    // The titles of the first two columns, and those before the titles of the further ones.
+    constexpr int nameOfAll = 5, typeOfAll = 6, furtherOfAll = 36, nameOfView = 38,
+                  secondOfView = 121;
     const int column = static_cast<int>(call.Number());
     const auto answer = [&](int entry) {
         return call.AnswerText(Text(Strings::columnTitles, entry));
     };
     if (column == 2 || (column == 7 && call.view == allNames)) return call.AnswerText("-");
-    if (call.view == allNames) return answer(column == 0 ? 5 : column == 1 ? 6 : column + 36);
-    if (column == 0 || column == 1) return answer(call.view + (column == 0 ? 38 : 121));
+    if (call.view == allNames) {
+        return answer(column == 0 ? nameOfAll : column == 1 ? typeOfAll : furtherOfAll + column);
+    }
+    if (column == 0) return answer(nameOfView + call.view);
+    if (column == 1) return answer(secondOfView + call.view);
     return 0;
 }
 
 short FieldOfColumn(short view, std::int64_t column) {
-    constexpr short toBeDeleted[] = {9, 55, 41, 37, 33};
-    if (column == 3) return toBeDeleted[view];
+    if (column == 3) return nameViewFields[view].toBeDeleted;
     return column >= 0 && column < 3 ? static_cast<short>(column + 1) : 0;
 }
 
 bool IsAboutCurrencies(short view, std::int64_t field) {
-    return (view == customerView && field >= 58 && field <= 60) ||
-           (view == vendorView && field >= 53 && field <= 55);
+    if (view < allNames || view > otherNameView) return false;
+    const short first = nameViewFields[view].currency;
+    return first != 0 && field >= first && field < first + 3;
 }
 
 std::int64_t ObjectOfField(short view, const CName* name, std::int64_t field) {
@@ -79,7 +85,7 @@ std::int64_t ObjectOfField(short view, const CName* name, std::int64_t field) {
 std::string DropDownLine(const CName& name) {
     constexpr int job = 4;
     const std::string currency = CurrencyCodeOf(name);
-    return name.GetName() + ("\t" + Text(typeWords, name.IsJob() ? job : name.GetType())) +
+    return name.GetName() + ("\t" + Text(Strings::nameTypes, name.IsJob() ? job : name.GetType())) +
            (currency.empty() ? "" : "\t" + currency);
 }
 
@@ -128,8 +134,6 @@ void FillCriterionBits(const Call& call) {
 
 // -- The edit forms
 
-constexpr short inactiveBox = 1064;
-
 bool IsInFront(FormWinTag* form, short tabs, short page) {
     return form && FOTabGetActiveTab(form->Find(tabs)) == page;
 }
@@ -142,8 +146,7 @@ void SetUpForm(const Call& call) {
 }
 
 void AdjustFormOfNew(const Call& call) {
-    constexpr short balanceLabel = 1058, balance = 1022, dateLabel = 1044, date = 1040,
-                    balanceHelp = 23351;
+    using namespace NameForm;
     const CName* name = call.Edited();
     if (!name || name->IsNotNew()) return;
     FormWinTag* form = call.Form();
@@ -151,25 +154,26 @@ void AdjustFormOfNew(const Call& call) {
         // From its defined place, or it would climb with every further name.
         constexpr int rise = 17;
         FormWinRepositionObjs(form, form->id, false, false, 0);
-        FMOffsetObjRect(form, inactiveBox, 0, -FormPosition2PixelV(rise, false));
+        FMOffsetObjRect(form, NameForm::hiddenBox, 0, -FormPosition2PixelV(rise, false));
     }
     const bool isHidden = PrefGetPrefHandleRef()->GetHideOpeningBalanceFields();
     const CCurrency& currency = name->GetCurrency();
     if (isHidden || (UsesCurrencies() && currency.IsValid() && !currency.IsHomeCurrency())) {
-        Enable(form, false, balanceLabel, balance, dateLabel, date);
+        Enable(form, false, balanceLabel, openingBalanceField, balanceDateLabel, balanceDateField);
     }
-    if (isHidden) Enable(form, false, balanceHelp);
+    if (isHidden) Enable(form, false, openingBalanceNote);
 }
 
 void FollowInactiveFlag(const Call& call) {
     CName* name = FollowHiddenFlag(call);
     if (!name) return;
     if (name->GetIsHidden()) {
-        Enable(call.Form(), !name->InactiveEditCheckboxNotAllowed(name->GetView()), inactiveBox);
+        Enable(call.Form(), !name->InactiveEditCheckboxNotAllowed(name->GetView()),
+               NameForm::hiddenBox);
     } else if (name->GetParent().IsValid()) {
-        Enable(call.Form(), true, inactiveBox);
+        Enable(call.Form(), true, NameForm::hiddenBox);
     }
-    Refresh(call.Form(), inactiveBox);
+    Refresh(call.Form(), NameForm::hiddenBox);
 }
 
 void TellThatFormClosed(const CName& name) {
@@ -218,11 +222,11 @@ bool MayOpenForm(const EdListFormConflict* conflict) {
 }
 
 bool ShowsAddressPage(FormWinTag* form) {
-    constexpr short vendorForm = 1200, jobForm = 1500, customerPage = 1201, vendorPage = 1221;
     return form &&
-           (form->id == NameForm::customerForm || form->id == vendorForm || form->id == jobForm) &&
-           (IsInFront(form, NameForm::vendorTabs, vendorPage) ||
-            IsInFront(form, NameForm::customerTabs, customerPage));
+           (form->id == NameForm::customerForm || form->id == NameForm::vendorForm ||
+            form->id == NameForm::jobForm) &&
+           (IsInFront(form, NameForm::vendorTabs, NameForm::vendorAddressPage) ||
+            IsInFront(form, NameForm::customerTabs, NameForm::customerAddressPage));
 }
 
 // Around the labels of the contact rows.
@@ -324,10 +328,11 @@ std::int64_t NameProc(EdListTag* list, short view, EdProcMsgType message, std::i
         // The windows.
         case ELMSG_GET_LIST_TITLE:
             if (ownView == allNames) return SmallList::Answer(CName::info, call);
-            return call.AnswerText(Text(call.Number() ? typeWordsInPlural : typeWords, view - 1));
+            return call.AnswerText(
+                Text(call.Number() ? Strings::nameTypesInPlural : Strings::nameTypes, view - 1));
         case ELMSG_QUERY_LIST_EMPTY:
-            if (ownView != allNames) return 3;
-            return EdListGetTot(list, allNames) == 0 ? 7 : 8;
+            if (ownView != allNames) return SmallListInfo::usualDescription + 1;
+            return SmallList::Answer(CName::info, {list, allNames, message, 0, 0, 0});
         case ELMSG_GET_COLUMN_TITLE:
             return AnswerColumnTitle({list, ownView, message, lData1, lData2, lData3});
         case ELMSG_MAP_COLUMN_TO_FIELD:
@@ -337,8 +342,10 @@ std::int64_t NameProc(EdListTag* list, short view, EdProcMsgType message, std::i
         case ELMSG_GET_OBJECT_OF_FIELD:
             return view == ownView ? ObjectOfField(view, call.Element(), call.Number()) : 0;
         case ELMSG_GET_LIST_FLAGS:
-            if (view == allNames) *call.Flags() &= ~0x6u;
-            *call.Flags() |= 0x800;
+            if (view == allNames) {
+                *call.Flags() &= ~(EdListWindow::offersNew | EdListWindow::offersEditing);
+            }
+            *call.Flags() |= EdListWindow::ofMainLists;
             return 0;
         case ELMSG_GET_ELEMENT_FLAGS:
             if (view == customerView) {
@@ -370,8 +377,7 @@ std::int64_t NameProc(EdListTag* list, short view, EdProcMsgType message, std::i
             return 1;
         case ELMSG_NEW_SEARCH_HANDLER:
             if (ownView == allNames || view == employeeView) return 0;
-            return ListData(static_cast<ElfListSubformHandler*>(
-                new ListSearchSubformHandler(view, searchForm)));
+            return ListData(new ListSearchSubformHandler(view));
         case ELMSG_QUERY_SEARCH_ENABLED:
             return lData1 == 1 && (view == customerView || view == vendorView);
         case ELMSG_CREATE_MENU:
@@ -405,7 +411,7 @@ std::int64_t NameProc(EdListTag* list, short view, EdProcMsgType message, std::i
             return 0;
         }
         case ELMSG_GET_COLUMN_OPTION:
-            *call.Shorts() = 18;
+            *call.Shorts() = EdListDropDownWidths::optionOfMainLists;
             return 0;
         case ELMSG_NEW_SQL_ELF_LIST:
             if (!call.FilteredList()) return 0;

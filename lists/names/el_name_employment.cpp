@@ -310,7 +310,7 @@ std::int64_t TerminateSubFormProc(FormMgrTag* subForm, FormEventType event, Form
 }
 
 void InitTerminateSubForm(FormMgrTag* subForm) {
-    constexpr int texts = 14440, afterLeaving = 4, beforeLeaving = 5;
+    constexpr int afterLeaving = 4, beforeLeaving = 5;
     if (!Util::Ops::Verify(subForm, "hSubFormMgr") ||
         !Util::Ops::Verify(CName::GetNameFromSubFormMgr(subForm), "pcName")) {
         return;
@@ -318,6 +318,6 @@ void InitTerminateSubForm(FormMgrTag* subForm) {
     const DateType32 last = EmployeeOf(subForm).GetHrLastDateWorked();
     const bool hasLeft = last.IsSet() && last <= GetSystemDate();
     FormWinSetObjTitle(subForm, terminationGuide,
-                       Text(texts, hasLeft ? afterLeaving : beforeLeaving).c_str());
+                       Text(Strings::employees, hasLeft ? afterLeaving : beforeLeaving).c_str());
     ShowDeceasedBox(subForm);
 }

@@ -65,8 +65,7 @@ auto ElNameComponent::GetTable() -> std::vector<Fields> {
     Field balance = Stored(4, 6, dictAmount, DICT_MEMBER(endingBal));
     balance.entry.usage = 8;
     const auto type = [](const Request& asked) {
-        constexpr int types = 1300;
-        asked.bucket->AppendText(::Text(types, asked.name.GetType()));
+        asked.bucket->AppendText(::Text(Strings::nameTypes, asked.name.GetType()));
     };
     return {{
         Active(1),

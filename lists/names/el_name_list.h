@@ -9,11 +9,13 @@ class MenuInfo;
 // View 0 shows all names, each of the next ones those of one type.
 enum NameView : short { allNames = 0, customerView, vendorView, employeeView, otherNameView };
 
-// The fields of each view's dictionary that show whether a name has notes, and documents.
+// The fields of each view's dictionary that show whether a name has notes and documents, and
+// whether it is to be deleted; and the first of the three about its currency. 0 for none.
 struct NameViewFields {
-    short notes, attachments;
+    short notes, attachments, toBeDeleted, currency;
 };
-inline constexpr NameViewFields nameViewFields[] = {{0, 0}, {6, 61}, {6, 56}, {4, 38}, {20, 34}};
+inline constexpr NameViewFields nameViewFields[] = {
+    {0, 0, 9, 0}, {6, 61, 55, 58}, {6, 56, 41, 53}, {4, 38, 37, 0}, {20, 34, 33, 0}};
 
 // -- The windows (el_name_window.cpp)
 

@@ -22,8 +22,6 @@ using namespace EmployeeForm;
 
 namespace {
 
-constexpr int payrollTexts = 2500;
-
 using Rows = std::vector<CEmpPayItem>;
 
 CCPayItem ItemOf(const CEmpPayItem& row) { return CCPayItem(row.payItem, featurePlain); }
@@ -186,7 +184,7 @@ class EditedPayTable : public PayTable {
         Rows rows = GetRows();
         CEmpPayItemList list(rows);
         if (!list.HasRoomFor(count)) {
-            OVWarnMsgO(Text(payrollTexts, tooMany).c_str());
+            OVWarnMsgO(Text(Strings::payroll, tooMany).c_str());
             return false;
         }
         while (count-- > 0) list.InsertItem(row);
@@ -215,7 +213,7 @@ class Earnings final : public EditedPayTable {
     bool OnValidateRow(int row) override {
         constexpr int rateWithoutItem = 512;
         const bool isValid = GetRows()[row].payItem != 0 || GetRows()[row].amount.IsZero();
-        if (!isValid) OVWarnMsgO(Text(payrollTexts, rateWithoutItem).c_str());
+        if (!isValid) OVWarnMsgO(Text(Strings::payroll, rateWithoutItem).c_str());
         return isValid;
     }
     void FollowDeletion(Rows& rows, int rowAbove) override { RelinkOvertime(rows, rowAbove); }
@@ -243,14 +241,15 @@ class Earnings final : public EditedPayTable {
     }
     // An employee has one salary, whichever item it is paid under.
     bool GiveToAllSalaries(int row, const BalType& rate) {
-        constexpr int questions = 4950, question = 58, title = 81;
+        constexpr int question = 58, title = 81;
         Rows rows = GetRows();
         if (rate == rows[row].amount || !IsSalary(rows[row]) ||
             std::ranges::count_if(rows, IsSalary) < 2) {
             return true;
         }
         if (IsEntered(rows[row].amount) &&
-            !OVConfirmMsgO(Text(questions, title).c_str(), Text(questions, question).c_str())) {
+            !OVConfirmMsgO(Text(Strings::saveQuestions, title).c_str(),
+                           Text(Strings::saveQuestions, question).c_str())) {
             return false;
         }
         for (CEmpPayItem& each : rows) {
@@ -288,7 +287,7 @@ class Earnings final : public EditedPayTable {
         const CEmpPayItem overtime = GetRows()[row];
         const BalType base =
             Qnty2Bal(BalDivide(overtime.amount, ItemOf(overtime).GetOTMultiplier()));
-        if (!OVConfirmMsgO(Text(payrollTexts, title).c_str(),
+        if (!OVConfirmMsgO(Text(Strings::payroll, title).c_str(),
                            Text(questions, question, Money2Str(base)).c_str())) {
             TableSelectRow(m_table, row, true, amountPlace, true);
         }
@@ -312,7 +311,7 @@ class OtherItems final : public EditedPayTable {
         const CEmpPayItem& left = GetRows()[row];
         const bool isValid =
             left.payItem != 0 || !(IsEntered(left.amount) || IsEntered(left.limit));
-        if (!isValid) OVWarnMsgO(Text(payrollTexts, amountWithoutItem).c_str());
+        if (!isValid) OVWarnMsgO(Text(Strings::payroll, amountWithoutItem).c_str());
         return isValid;
     }
 
@@ -323,7 +322,7 @@ class OtherItems final : public EditedPayTable {
             column == payItemColumn ? *static_cast<const CCPayItem*>(value) : stored;
         if (column == payItemColumn && item.IsValid() &&
             item.IsSpecial(OvEnumerations::SPECIAL_PAY_WITHOUT_AMOUNT)) {
-            OVWarnMsgO(Text(payrollTexts, takesNoAmount).c_str());
+            OVWarnMsgO(Text(Strings::payroll, takesNoAmount).c_str());
         }
         for (const CCPayItem* each : {&item, &stored}) {
             if (each->IsNotValid() || !HcmHelper::IsKeptByProvider(each->GetW2Tracking())) continue;
@@ -354,7 +353,7 @@ class OtherItems final : public EditedPayTable {
         if (!m_name || m_name->IsNew() || !item.IsNonAnnualLimit()) return;
         const BalType paid = item.GetLifetimeAmount(*m_name);
         if (paid.IsNonZero()) {
-            OVInfoMsgO(Text(payrollTexts, paidAlready, Money2Str(BalAbs(paid))).c_str());
+            OVInfoMsgO(Text(Strings::payroll, paidAlready, Money2Str(BalAbs(paid))).c_str());
         }
     }
 };
@@ -395,7 +394,8 @@ void ShowMultiOTRateWarning(const BalType& rate, const char* regularItem,
     if (IsServerMode(true)) return;
     const std::string shown = IsEntered(rate) ? Money2Str(rate) : "0.00";
     OVWarnMsgWithHelpO(OVMessage(title).GetText().c_str(),
-                       Text(payrollTexts, takenFrom, overtimeItem, regularItem, shown).c_str(), "");
+                       Text(Strings::payroll, takenFrom, overtimeItem, regularItem, shown).c_str(),
+                       "");
 }
 
 void SetHourlyRateColumnFormat(const CCPayItem& item, TeskTableTag* table) {

@@ -39,7 +39,6 @@ enum Warning : int {
     duplicateInOtherCurrency = 2002,
     parentInOtherCurrency = 2006,
 };
-constexpr int typeWords = 1300, typeWordsInPlural = 1310;
 
 std::string LowerCase(std::string text) {
     std::ranges::transform(text, text.begin(), CodePage::ToLower);
@@ -47,14 +46,15 @@ std::string LowerCase(std::string text) {
 }
 
 bool MayLieBelow(CName& name, const CName* parent, short view) {
-    constexpr int subjects = 2950, thisName = 5;
+    constexpr int thisName = 5;
     const bool usesCurrencies = UsesCurrencies();
     if (CName duplicate(featurePlain); EdListFindDuplicate(&name, &duplicate, 0, nullptr, parent)) {
         if (duplicate.GetType() != name.GetType()) {
             char title[256] = "";
             name.GetList()->Send(ELMSG_GET_LIST_TITLE, duplicate.GetView(), title);
-            return RefuseMove(Text(Strings::refusals, nameOfOtherType, Text(subjects, thisName),
-                                   title, Text(Strings::refusals, chooseAnother))
+            return RefuseMove(Text(Strings::refusals, nameOfOtherType,
+                                   Text(Strings::phrases, thisName), title,
+                                   Text(Strings::refusals, chooseAnother))
                                   .c_str());
         }
         if (usesCurrencies && duplicate.GetCurrency() != name.GetCurrency()) {
@@ -81,8 +81,8 @@ unsigned char NameValidateMove(short view, CName* moved, const CName* target,
     if (!IsMoveApproved(*moved)) return false;
     if (moved->GetType() != target->GetType()) {
         return RefuseMove(Text(Strings::refusals, amongOtherType,
-                               LowerCase(Text(typeWords, moved->GetType())),
-                               LowerCase(Text(typeWordsInPlural, target->GetType())))
+                               LowerCase(Text(Strings::nameTypes, moved->GetType())),
+                               LowerCase(Text(Strings::nameTypesInPlural, target->GetType())))
                               .c_str());
     }
     // Its jobs move with it.
@@ -95,7 +95,7 @@ unsigned char NameValidateSubLevel(CName* element, const CName* newParent, short
     if (!IsMoveApproved(*element)) return false;
     if (element->GetType() != NAME_CUSTOMER) {
         return RefuseMove(Text(Strings::refusals, onlyCustomersHaveJobs,
-                               LowerCase(Text(typeWordsInPlural, element->GetType())))
+                               LowerCase(Text(Strings::nameTypesInPlural, element->GetType())))
                               .c_str());
     }
     if (element->IsSubLevelTooDeep(level)) return RefuseMove(tooDeep);

@@ -35,7 +35,6 @@ std::map<const EdListWindow*, ElNamePswdLevelChanged> subscribers;
 }  // namespace
 
 void FillNameListHelpInfo(EdListTag* list) {
-    constexpr std::uint32_t hasLevels = 1, hasHelp = 2, showsTree = 16;
     constexpr struct {
         short window, filterChoices;
     } views[] = {{15001, 3007}, {15002, 3003}, {15003, 3004}, {15004, 3005}, {15009, 3006}};
@@ -46,12 +45,13 @@ void FillNameListHelpInfo(EdListTag* list) {
         help.module = GetOVListsInstance();
         help.window = help.topic = views[view].window;
         help.filterChoices = views[view].filterChoices;
-        help.flags = (help.flags & ~(hasLevels | showsTree)) | hasHelp;
+        help.flags = (help.flags & ~(EdListHelpInfo::hasLevels | EdListHelpInfo::showsTree)) |
+                     EdListHelpInfo::usual;
         if (view > customerView) continue;
-        help.flags |= hasLevels;
+        help.flags |= EdListHelpInfo::hasLevels;
         if (preferences &&
             ((view == allNames ? preferences->GetNameList() : preferences->GetCustList()) & 1)) {
-            help.flags |= showsTree;
+            help.flags |= EdListHelpInfo::showsTree;
         }
     }
     std::ranges::fill(list->m_helpOfViews[otherNameView - 1].customFields, -1);
@@ -71,7 +71,6 @@ void NameWindowClosed(const EdListWindow* window) { subscribers.erase(window); }
 
 void NameSetElementButtons(std::uint32_t& options, const CName& selected, EdListWindow* window) {
     constexpr short useButton = 3, addJobButton = 4;
-    constexpr std::uint32_t newOption = 0x2, editOption = 0x4;
     const auto set = [&](std::uint32_t option, bool on) {
         options = on ? options | option : options & ~option;
     };
@@ -83,8 +82,8 @@ void NameSetElementButtons(std::uint32_t& options, const CName& selected, EdList
     bool takesJob = selected.IsValid() && selected.GetSubLevel() < selected.GetMaxSubLevel();
     if (selected.IsValid() && edited) {
         takesJob = edited->IsJob();
-        set(newOption, !edited->IsJob());
-        set(editOption, edited->IsJob() != selected.IsJob());
+        set(EdListWindow::offersNew, !edited->IsJob());
+        set(EdListWindow::offersEditing, edited->IsJob() != selected.IsJob());
     }
     if (!window) return;
     window->m_objectsEnabled[useButton] = selected.IsValid();

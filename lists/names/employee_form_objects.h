@@ -7,8 +7,7 @@ namespace EmployeeForm {
 
 inline constexpr short viewOfEmployees = 3;
 
-// Pages, and the sub-forms on them.
-inline constexpr short compensationPage = 1282, workersCompPage = 1371;
+// The sub-forms on its pages.
 inline constexpr short employmentHost = 1356, requiredInfoEmploymentHost = 1354;
 inline constexpr int customFieldsBesideContacts = 3;
 

@@ -6,19 +6,19 @@
 namespace {
 
 constexpr char command[] = "ovw:launch_hr_guide";
-constexpr int texts = 14440, hiring = 8;
+constexpr int hiring = 8;
 
 }  // namespace
 
 unsigned char LaunchHireGuide(short) {
     CCommandAndArgs guide{command};
-    guide.arguments.PutString("GuideType", Text(texts, hiring));
+    guide.arguments.PutString("GuideType", Text(Strings::employees, hiring));
     return !Result::Failed(ExecuteCommand(guide));
 }
 
 void OpenHRGuideTopic(HRGuideTopic topic, FormWinTag*) {
     CCommandAndArgs guide{command};
-    guide.arguments.PutArgString(Text(texts, topic));
+    guide.arguments.PutArgString(Text(Strings::employees, topic));
     guide.arguments.PutString("addedit", "yes");
     ExecuteCommand(guide);
 }

@@ -85,11 +85,11 @@ void UpdateVendorDirectDepositFormObjects(const EditVendorDirDepTag* entered, Fo
 }
 
 bool CheckVendorDirectDepositEditForm(EditVendorDirDepTag* entered, FormMgrTag* form) {
-    constexpr int texts = 2500, depositsArePending = 2392;
+    constexpr int depositsArePending = 2392;
     enum { noBank = 550, wrongRouting = 551, noAccount = 552, noType = 553, noEmail = 571 };
     const auto refuse = [&](short object, int why) {
         FormMgrSelectObj(form, object, NameForm::selectEnd, NameForm::selectAll);
-        OVWarnMsgO(Text(texts, why).c_str());
+        OVWarnMsgO(Text(Strings::payroll, why).c_str());
         return false;
     };
     Account& account = entered->account;

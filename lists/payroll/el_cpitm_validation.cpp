@@ -92,9 +92,10 @@ int WhyNoLaw(PayItemTypeType type, StateType state) {
 
 bool CCPayItem::GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
                                         short& focusObject) {
+    constexpr int listIsFull = 84;
     return ListElement::GetErrorStringForResult(code, text, helpAnchor, focusObject) ||
            FindResultText(results, code, text, helpAnchor, focusObject) ||
-           GetErrorStringForListLimit(code, Strings::refusals, 84, text);
+           GetErrorStringForListLimit(code, Strings::refusals, listIsFull, text);
 }
 
 ResultCode CCPayItem::Validate(FormWinTag*, void*) {
@@ -232,12 +233,11 @@ ResultCode CCPayItem::ValidateHidden(bool hide) {
 
 ResultCode CCPayItem::FormValidateField(FormWinTag* form, short object, void* value,
                                         unsigned char) {
-    constexpr int hostWarnings = 2500;
     if (object != stateField) return 0;
     auto& state = *static_cast<StateType*>(value);
     const PayItemTypeType type = GetPayItemType();
     if (const TaxSides sides(type, state); !sides.hasCompany && !sides.hasEmployee) {
-        OVWarnMsgO(Text(hostWarnings, WhyNoLaw(type, state)).c_str());
+        OVWarnMsgO(Text(Strings::payroll, WhyNoLaw(type, state)).c_str());
     } else if (ValidateStateName(type, state)) {
         WarnOfPayroll(stateTaxExists);
     } else {

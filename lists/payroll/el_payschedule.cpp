@@ -3,6 +3,7 @@
 
 #include "lists/payroll/el_cpayschedule.h"
 #include "platform/formsmith/messages.h"
+#include "platform/rollbook/list_window.h"
 
 namespace {
 
@@ -97,8 +98,7 @@ std::string Text(PayScheduleText entry) {
 }
 
 ElfListSubformHandler* CPaySchedule::NewSearchHandler() {
-    constexpr int kind = 46, form = 30350;
-    return new ListSearchSubformHandler(kind, form);
+    return new ListSearchSubformHandler(SearchField::paySchedules);
 }
 
 bool CPaySchedule::GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
@@ -137,7 +137,7 @@ std::int64_t PayScheduleProc(EdListTag* list, short view, EdProcMsgType message,
             return 0;
         case ELMSG_GET_LIST_FLAGS:
         case ELMSG_GET_ELEMENT_FLAGS:
-            *call.Flags() |= 0x20A;
+            *call.Flags() |= EdListWindow::ofLaterLists;
             return 0;
         case ELMSG_ENABLE_MENU:
             if (constexpr short centerMenu = 2120; call.Menu()->m_menuId == centerMenu) {

@@ -52,6 +52,7 @@ const SmallListInfo CCPayItem::info = {
     .dumpTag = "PayrollItemObject",
     .adding = SmallListInfo::asksNobody,
     .showsDataToApprovers = false,
+    .description = 38,
     .helpFlags = 0,
 };
 
@@ -174,11 +175,9 @@ void EnableMenu(const SetMenuStateTag& state) {
 }
 
 ElfListSubformHandler* NewSearchHandler() {
-    constexpr int listEvent = 242;
-    if (TrackingServiceInterface* service = GetTrackingService()) {
-        service->LogEvent(listEvent, "OpenedPayrollItemList", 0);
-    }
-    return new AcctListSearchSubformHandler(7, 30358);
+    LogTrackingEvent(TrackingServiceInterface::usage, "OpenedPayrollItemList");
+    return new AcctListSearchSubformHandler(SearchField::payItems,
+                                            ElfListSubformHandler::payItemsForm);
 }
 
 // Whoever merges two accounts without the engine only announces it.
@@ -213,7 +212,6 @@ void ShutDownPayItems() { accountMerges.reset(); }
 
 std::int64_t PayItemProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
                          std::int64_t lData2, std::int64_t lData3) {
-    constexpr int emptyText = 38, usualText = 39;
     const Call call{list, view, message, lData1, lData2, lData3};
     const auto usual = [&] { return SmallList::Answer(CCPayItem::info, call); };
     switch (message) {
@@ -238,8 +236,6 @@ std::int64_t PayItemProc(EdListTag* list, short view, EdProcMsgType message, std
             }
             RptOrvaPayItem(view, call.Element());
             return 1;
-        case ELMSG_QUERY_LIST_EMPTY:
-            return EdListGetTot(list, view) == 0 ? emptyText : usualText;
         case ELMSG_GET_COLUMN_TITLE:
             return AnswerColumnTitle(call);
         case ELMSG_MAP_COLUMN_TO_FIELD: {
@@ -307,6 +303,7 @@ std::int64_t PayItemProc(EdListTag* list, short view, EdProcMsgType message, std
             return 0;
 
         case ELMSG_GET_LIST_TITLE:
+        case ELMSG_QUERY_LIST_EMPTY:
         case ELMSG_COPY_ELEMENT_NAME:
         case ELMSG_COPY_QUALIFIED_NAME:
         case ELMSG_GET_COLUMN_WIDTH:

@@ -9,6 +9,7 @@
 #include "platform/choicebook/current_prefs.h"
 #include "platform/formsmith/list_choices.h"
 #include "platform/formsmith/table.h"
+#include "platform/rollbook/sql_elf_list.h"
 #include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/dates.h"
 #include "platform/wagedepot/payroll_texts.h"
@@ -206,8 +207,8 @@ void State::SetUpNames(short pane) {
 
 void State::AdjustCurrencyFilterOnAccounts(FormMgrTag* form, short object) {
     if (!UsesCurrencies()) return;
-    FOEditRemoveFilter(form->Find(object), HomeOrForeignCurrencyAccountFilter::filterClass, 30000,
-                       1);
+    FOEditRemoveFilter(form->Find(object), HomeOrForeignCurrencyAccountFilter::filterClass,
+                       SQLElfList::combinedField, 1);
     FOEditAddFilter(form->Find(object), new HomeOrForeignCurrencyAccountFilter);
 }
 

@@ -106,7 +106,7 @@ class ElWorkersCompCodeComponent final : public ListComponent<CWorkersCompCode> 
 class CWorkersCompCodeUpdatePostLoadManager final : public EdListUpdatePostLoadManager {
   public:
     CWorkersCompCodeUpdatePostLoadManager(EdListTag* list, UpdateInfoTag* info)
-        : EdListUpdatePostLoadManager(list, info, 0, 92, false) {}
+        : EdListUpdatePostLoadManager(list, info, 0, LastVersion::withStoredComponents, false) {}
 };
 
 // A file whose rates can't be taken over is left as it was.

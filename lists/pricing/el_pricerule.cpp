@@ -6,6 +6,7 @@
 #include "platform/basekit/ops.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/commandhub/one_time_messages.h"
+#include "platform/eventtally/functions.h"
 #include "platform/extrapack/memorizable_filters.h"
 #include "platform/formsmith/field_texts.h"
 #include "platform/rollbook/bucket.h"
@@ -31,7 +32,7 @@ enum MenuItem : short {
     pricesByItem = 6709,
     pricesByRule = 6711
 };
-constexpr short displayTexts = 7500, noCurrencyText = 11, unknownCurrencyText = 12;
+constexpr short noCurrencyText = 11, unknownCurrencyText = 12;
 constexpr short labels = 14351, duplicatePrefix = 158;
 constexpr std::size_t longestDuplicateName = 31;
 constexpr int currencyColumnAdded = 2600;
@@ -66,7 +67,7 @@ class ElPriceRuleComponent : public ListComponent<CPriceRule> {
                    int recNum, Bucket* bucket) override {
         const auto& rule = *static_cast<const Record*>(record);
         if (field == currency) {
-            bucket->AppendText(Text(displayTexts, unknownCurrencyText).c_str());
+            bucket->AppendText(Text(Strings::priceLevels, unknownCurrencyText).c_str());
         } else if (field != valueText) {
             GetString(field, flags, format, recNum, bucket);
         } else if (!rule.deleted) {
@@ -92,7 +93,7 @@ class ElPriceRuleComponent : public ListComponent<CPriceRule> {
                 return Append(rule.GetToDate(), flags, format, bucket);
             case currency:
                 if (rule.GetCurrencyId() <= 0) {
-                    return append(Text(displayTexts, noCurrencyText).c_str());
+                    return append(Text(Strings::priceLevels, noCurrencyText).c_str());
                 }
                 return append(CCurrency(rule.GetCurrencyId(), featurePlain).GetCode());
             default:
@@ -211,8 +212,9 @@ void CPriceRule::FinishSeparateEdit(FormWinTag*, bool, void* state) {
     const bool hasCategory =
         PriceRulesUseCategories() && AsEdit(state).FindItemRow(PriceCondition::category);
     const auto flag = [](bool is) { return std::string(is ? "true" : "false"); };
-    LogUserActionTrackingEvent(priceRuleEvent, hasCategory ? "CATEGORIES" : "ADVPRICERULES",
-                               "SAVE_PRICE_RULE", "PRICE_RULE",
+    LogUserActionTrackingEvent(TrackingServiceInterface::usage,
+                               hasCategory ? "CATEGORIES" : "ADVPRICERULES", "SAVE_PRICE_RULE",
+                               "PRICE_RULE",
                                "IsCategoryEnabled=" + flag(Preferences().GetActivateCategories()) +
                                    "; IsAdmin=" + flag(PrefsTag::CurrentUserIsAdminUser()));
 }

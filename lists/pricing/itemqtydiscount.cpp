@@ -21,7 +21,6 @@ using MarkupHelper::MarkupCalc;
 namespace {
 
 constexpr short discountForm = 10521, tableMenu = 333;
-constexpr short texts = 14596;
 enum Entry { title = 1, serviceRate, partPrice, chargeAmount, newPrefix, itemPrefix };
 enum Warning { badQuantity = 2881, badValue, badDiscount, sameQuantity, listIsFull = 2901 };
 constexpr int startMissingText = 2870, unreadableMessage = 2902;
@@ -185,17 +184,19 @@ void ItemQtyDiscountDialog::OnAttached() {
     Enable(m_table, m_item->GetSalesPrice().IsNonZero(), priceColumn, markupColumn, marginColumn);
     if (ItemHasCost()) return;
     const auto type = m_item->GetType();
-    const std::string price =
-        Text(texts, type == OvEnumerations::ITEM_SERVICE         ? serviceRate
-                    : type == OvEnumerations::ITEM_NON_INVENTORY ? partPrice
-                                                                 : chargeAmount);
+    const std::string price = Text(Strings::quantityDiscounts,
+                                   type == OvEnumerations::ITEM_SERVICE         ? serviceRate
+                                   : type == OvEnumerations::ITEM_NON_INVENTORY ? partPrice
+                                                                                : chargeAmount);
     TableSetColumnTitle(m_table, salesPriceColumn, price.c_str());
-    TableSetColumnTitle(m_table, priceColumn, (Text(texts, newPrefix) + price).c_str());
+    TableSetColumnTitle(m_table, priceColumn,
+                        (Text(Strings::quantityDiscounts, newPrefix) + price).c_str());
 }
 
 void ItemQtyDiscountDialog::OnReady() {
-    FormWinSetTitle(m_form, Text(texts, title).c_str());
-    FormWinSetObjTitle(m_form, itemLabel, (Text(texts, itemPrefix) + m_item->GetName()).c_str());
+    FormWinSetTitle(m_form, Text(Strings::quantityDiscounts, title).c_str());
+    FormWinSetObjTitle(m_form, itemLabel,
+                       (Text(Strings::quantityDiscounts, itemPrefix) + m_item->GetName()).c_str());
     const int saved =
         (ItemHasCost() ? 0 : costColumnsWidth) + (RowAt(0).uom.IsEmpty() ? unitColumnWidth : 0);
     m_form->Find(table)->place.width -= saved;

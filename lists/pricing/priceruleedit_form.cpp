@@ -15,6 +15,7 @@
 #include "platform/basekit/ops.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/commandhub/one_time_messages.h"
+#include "platform/eventtally/functions.h"
 #include "platform/formsmith/dialog.h"
 #include "platform/formsmith/list_choices.h"
 #include "platform/formsmith/messages.h"
@@ -191,7 +192,8 @@ void PriceRuleEdit::EditCustomPrices() {
                                 *byCategory = FindItemRow(Stored::category);
     const int category = byCategory && goesByCategory ? byCategory->category.GetRecNum() : 0;
     if (!byName && category > 0) {
-        LogUserActionTrackingEvent(priceRuleEvent, "CATEGORIES", "PRICE_OVERRIDE", "PRICE_OVERRIDE",
+        LogUserActionTrackingEvent(TrackingServiceInterface::usage, "CATEGORIES", "PRICE_OVERRIDE",
+                                   "PRICE_OVERRIDE",
                                    "Price override button clicked when category selected");
     }
     Rounding rounding = RoundsBy(PriceRuleRounding::ofRule) ? m_rounding : Rounding();

@@ -7,6 +7,7 @@
 #include "platform/basekit/ops.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/entryline/sales_transaction.h"
+#include "platform/eventtally/functions.h"
 #include "platform/queryforge/canned_query.h"
 #include "platform/rowcellar/price_rule_rows.h"
 
@@ -100,7 +101,7 @@ ResultCode PriceRuleExecuter::ApplyPriceRulesToTargets(CSalesTransaction* sale,
     }
     if (run.hasChanged && refresh && !only) m_sale->Recalculate();
     hasConflict = run.hasConflict;
-    LogUserActionTrackingEvent(priceRuleEvent, "ADVPRICERULES", "APPLY_PRICE_RULE",
+    LogUserActionTrackingEvent(TrackingServiceInterface::usage, "ADVPRICERULES", "APPLY_PRICE_RULE",
                                AccessPointOf(m_sale->GetTxnType()),
                                "NoOfAppliedRules:" + std::to_string(run.applied));
     return result;

@@ -25,8 +25,6 @@ enum class PriceRuleRounding { ofRule = 1, ofCompany = 2 };
 bool RoundsBy(PriceRuleRounding whose);
 // Whether conditions can be about the categories of items.
 bool PriceRulesUseCategories();
-// The usage event of all that is done with price rules.
-inline constexpr int priceRuleEvent = 242;
 
 class PriceRuleExecuterBase {
   public:

@@ -40,9 +40,11 @@ bool MayApply(const CPriceRule& rule, const CAbstractEdListElement& element) {
 
 // The name of a quantity discount isn't meant for people.
 Util::TString Title(const CPriceRule& rule) {
-    constexpr int discountTexts = 14596, discountFrom = 8;
+    constexpr int discountFrom = 8;
     if (rule.GetType() != PRICERULE_QUANTITY_DISCOUNT) return rule.GetName();
-    return Text(discountTexts, discountFrom, Money2Str(rule.GetQtyLow(), moneyForFiles)).c_str();
+    return Text(Strings::quantityDiscounts, discountFrom,
+                Money2Str(rule.GetQtyLow(), moneyForFiles))
+        .c_str();
 }
 
 struct Row {

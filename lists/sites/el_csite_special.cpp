@@ -30,7 +30,8 @@ int FindSpecialSite(CSite::Special kind, int parent) {
 }
 
 CSite::FindSpecialInventorySiteReturnCode ReportNotMade() {
-    FatalErrorHandler(2425, 315);
+    constexpr int errors = 2425, notMade = 315;
+    FatalErrorHandler(errors, notMade);
     return CSite::noSpecialSite;
 }
 

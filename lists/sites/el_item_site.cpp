@@ -7,6 +7,7 @@
 #include "lists/sites/itemsitedatamgr.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/rollbook/elf_list.h"
+#include "platform/rollbook/list_window.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/session.h"
 
@@ -14,8 +15,6 @@ using namespace OvEnumerations;
 using Util::Ops::Verify;
 
 namespace {
-
-constexpr std::uint32_t listOptions = 0x20A;
 
 class ElItemSiteComponent final : public ListComponent<CItemSite> {
   public:
@@ -84,7 +83,7 @@ std::int64_t ItemSiteProc(EdListTag* list, short view, EdProcMsgType message, st
     switch (message) {
         case ELMSG_GET_LIST_FLAGS:
         case ELMSG_GET_ELEMENT_FLAGS:
-            *call.Flags() |= listOptions;
+            *call.Flags() |= EdListWindow::ofLaterLists;
             return 0;
         case ELMSG_COPY_RECORD_DATA:
             CItemSite::CopyIntFields(call.Record(), call.Source());

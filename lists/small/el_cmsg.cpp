@@ -42,7 +42,7 @@ const SmallListInfo CMemo::info = {
 };
 
 ElfListSubformHandler* CMemo::NewSearchHandler() {
-    return new AcctListSearchSubformHandler(10, 30359);
+    return new AcctListSearchSubformHandler(OvEnumerations::EL_MEMO);
 }
 
 std::int64_t MemoProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
@@ -51,7 +51,7 @@ std::int64_t MemoProc(EdListTag* list, short view, EdProcMsgType message, std::i
     const auto usual = [&] { return SmallListProcedure<CMemo, ElMemoComponent>(call); };
     switch (message) {
         case ELMSG_GET_LIST_FLAGS:
-            *call.Flags() &= ~1u;
+            *call.Flags() &= ~EdListWindow::offersReports;
             return 0;
         case ELMSG_COPY_ELEMENT_NAME:
             usual();

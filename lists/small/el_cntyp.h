@@ -63,7 +63,7 @@ class NameTypeElement
     }
     static const DataListInfo& GetOldLayout(int version);
     static ElfListSubformHandler* NewSearchHandler() {
-        return new AcctListSearchSubformHandler(list()->m_type, 30359);
+        return new AcctListSearchSubformHandler(list()->m_type);
     }
 
     std::vector<FormBinding> GetBindings() override {

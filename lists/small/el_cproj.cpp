@@ -64,9 +64,9 @@ constexpr DataListInfo oldLayout(oldFields, sizeof(ClassType)),
     oldestLayout(oldestFields, sizeof(ClassType));
 
 std::string GetUseByEmployee() {
-    constexpr int texts = 2500, usedByEmployee = 523, withoutPayroll = 524;
-    std::string message = Text(texts, usedByEmployee);
-    if (!PayrollIsIntegrated()) message += " " + Text(texts, withoutPayroll);
+    constexpr int usedByEmployee = 523, withoutPayroll = 524;
+    std::string message = Text(Strings::payroll, usedByEmployee);
+    if (!PayrollIsIntegrated()) message += " " + Text(Strings::payroll, withoutPayroll);
     return message;
 }
 

@@ -89,7 +89,7 @@ class CSalesTaxCode : public SmallListElement<CSalesTaxCode, SalesTaxCodeType, S
     static const NamedIn<TargType> inTarg;
     static constexpr char holderCheck[] = "m_pSalesTaxCode != 0";
     static ElfListSubformHandler* NewSearchHandler() {
-        return new ListSearchSubformHandler(47, 30350);
+        return new ListSearchSubformHandler(SearchField::salesTaxCodes);
     }
 
     const char* GetCode(char* buffer) const { return GetName(buffer); }

@@ -109,7 +109,7 @@ void CSalesRep::GetAssociatedNameTypeStr(Util::TString& text) const {
     const CName& name = GetAssociatedName();
     text.Release();
     if (name.IsValid() && !name.GetDeleted() && name.GetType() != OvEnumerations::NAME_CUSTOMER) {
-        text.LoadStringA(GetOVWinInstance(), 1300, name.GetType());
+        text.LoadStringA(GetOVWinInstance(), Strings::nameTypes, name.GetType());
     }
 }
 

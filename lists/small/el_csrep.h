@@ -68,7 +68,7 @@ class CSalesRep
     static const NamedIn<MasterType> inMaster;
     static constexpr char holderCheck[] = "m_pSalesRep != 0";
     static ElfListSubformHandler* NewSearchHandler() {
-        return new ListSearchSubformHandler(43, 30350);
+        return new ListSearchSubformHandler(SearchField::salesReps);
     }
 
     const char* GetInitials(char* buffer) const { return GetName(buffer); }

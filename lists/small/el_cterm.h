@@ -85,6 +85,14 @@ enum Object : short {
     discountDay = 3820,
     minimumDays = 3824,
     inactiveBox = 3826,
+
+    // The first and last objects of the parts that belong to one way of counting.
+    firstOfStandard = 3804,
+    lastOfStandard = 3812,
+    firstOfDateDriven = 3813,
+    lastOfDateDriven = 3821,
+    firstOfMinimumDays = 3823,
+    lastOfMinimumDays = 3825,
 };
 }
 

@@ -58,8 +58,7 @@ const SmallListInfo CPayMeth::info = {
 };
 
 ElfListSubformHandler* CPayMeth::NewSearchHandler() {
-    constexpr int kind = 44, form = 30350;
-    return new ListSearchSubformHandler(kind, form);
+    return new ListSearchSubformHandler(SearchField::payMethods);
 }
 
 std::int64_t PayMethProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,

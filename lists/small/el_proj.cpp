@@ -74,7 +74,8 @@ bool IsSearchInDCEEnabled() {
 }
 
 ElfListSubformHandler* CClass::NewSearchHandler() {
-    return IsSearchInDCEEnabled() ? new AcctListSearchSubformHandler(4, 30359) : nullptr;
+    return IsSearchInDCEEnabled() ? new AcctListSearchSubformHandler(OvEnumerations::EL_CLASS)
+                                  : nullptr;
 }
 
 std::int64_t ClassProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,

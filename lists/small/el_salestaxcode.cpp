@@ -123,6 +123,7 @@ const SmallListInfo CSalesTaxCode::info = {
     .showsDataToApprovers = false,
     .offers = {.own = menuPrintElement},
     .extraWidths = {40, 176},
+    .description = 5,
     .helpFlags = 0,
     .results = results,
     .explainsReviewCopy = false,
@@ -143,14 +144,14 @@ std::int64_t SalesTaxCodeProc(EdListTag* list, short view, EdProcMsgType message
             usual();
             if (const auto* edited = call.Edited()) edited->EnableTaxInformation(call.Form());
             return 0;
-        case ELMSG_QUERY_LIST_EMPTY:
-            return EdListGetTot(list, view) == 0 ? 5 : 6;
-        case ELMSG_GET_COLUMN_TITLE:
+        case ELMSG_GET_COLUMN_TITLE: {
+            constexpr int separator = 5, beforeFurther = 137;
             if (call.Number() <= 2) return usual();
-            if (call.Number() == 5) return call.AnswerText("-");
+            if (call.Number() == separator) return call.AnswerText("-");
             GetIndStringC(GetOVWinInstance(), Strings::columnTitles,
-                          137 + static_cast<int>(call.Number()), call.Buffer());
+                          beforeFurther + static_cast<int>(call.Number()), call.Buffer());
             return 0;
+        }
         case ELMSG_LIST_COMMAND:
             if (call.Command()->id != menuMakeInactive) return usual();
             return list->Send(ELMSG_REFUSE_INACTIVE, 0, call.Element()) != 0;

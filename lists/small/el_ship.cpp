@@ -25,7 +25,7 @@ const SmallListInfo CShip::info = {
 };
 
 ElfListSubformHandler* CShip::NewSearchHandler() {
-    return new AcctListSearchSubformHandler(48, 30359);
+    return new AcctListSearchSubformHandler(SearchField::shippingMethods);
 }
 
 std::int64_t ShipProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,

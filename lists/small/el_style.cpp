@@ -18,9 +18,9 @@ constexpr int useTemplates = 163;  // a feature of the application
 bool MayLaunch(int feature) { return ApproveLaunchFeature{feature}.ApproveAll().Succeeded(); }
 
 void Track(const char* event) {
-    constexpr int templateEvent = 242;
     if (TrackingServiceInterface* service = GetTrackingService()) {
-        service->LogEvent(templateEvent, (std::string("TemplateList ") + event).c_str(), 0);
+        service->LogEvent(TrackingServiceInterface::usage,
+                          (std::string("TemplateList ") + event).c_str(), 0);
     }
 }
 
@@ -134,7 +134,7 @@ std::int64_t CustomStyleProc(EdListTag* list, short view, EdProcMsgType message,
             }
             return 0;
         case ELMSG_QUERY_LIST_EMPTY:
-            return 3;
+            return SmallListInfo::usualDescription + 1;
         case ELMSG_LIST_COMMAND: {
             // Importing and downloading need no template.
             CCustomStyle none(0, featurePlain);
@@ -178,10 +178,8 @@ std::int64_t CustomStyleProc(EdListTag* list, short view, EdProcMsgType message,
         case ELMSG_CREATE_DEFAULT_ELEMENTS:
             StyleCreateStandard(false);
             return 0;
-        case ELMSG_NEW_SEARCH_HANDLER: {
-            constexpr int kind = 42, searchForm = 30350;
-            return ListData(new ListSearchSubformHandler(kind, searchForm));
-        }
+        case ELMSG_NEW_SEARCH_HANDLER:
+            return ListData(new ListSearchSubformHandler(SearchField::templates));
         case ELMSG_REGISTER_COMPONENT:
             return !ComponentIsRegistered(CCustomStyle::info.dictionary, 1) &&
                    !ElDictRegisterComponent(new ElCustomStyleComponent(list));

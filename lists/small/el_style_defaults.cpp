@@ -35,7 +35,8 @@ constexpr Preference preferences[] = {
 const Preference* FindPreference(TViewType view, bool toSet) {
     const auto found = std::ranges::find(preferences, view, &Preference::view);
     if (found != std::end(preferences) && (!toSet || found->set)) return found;
-    ErrorHandler(1384, 291, view);
+    constexpr int errors = 1384, noTemplateOfKind = 291;
+    ErrorHandler(errors, noTemplateOfKind, view);
     return nullptr;
 }
 

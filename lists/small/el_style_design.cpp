@@ -12,7 +12,6 @@ using namespace OvEnumerations;
 
 namespace {
 
-constexpr int styleTexts = 14304;
 constexpr char basic[] = "BasicCustomization";
 
 // The entry with the name for new templates.
@@ -23,7 +22,7 @@ int GetNameEntry(short form) {
 }
 
 void GetName(int entry, StyleName& name) {
-    GetIndStringC(GetOVWinInstance(), styleTexts, entry, name, sizeof name);
+    GetIndStringC(GetOVWinInstance(), Strings::templates, entry, name, sizeof name);
 }
 
 void MakeNew(short form, FormWinTag* parent, const CCustomStyle* style, const char* name,
@@ -108,7 +107,7 @@ long ELLaunchTemplatesPage(StyleTemplatesChoices choice) {
     constexpr int findTemplates = 1000;  // a feature of the application
     if (ApproveLaunchFeature{findTemplates}.ApproveAll().Failed()) return 1;
     const std::string address =
-        choice >= stylePage && choice <= styleHelp ? Text(styleTexts, 4 + choice) : "";
+        choice >= stylePage && choice <= styleHelp ? Text(Strings::templates, 4 + choice) : "";
     AppShellBrowserBuilder builder(name);
     CArguments arguments;
     arguments.PutString("type", "AppShellBrowser");

@@ -15,9 +15,8 @@ namespace {
 constexpr int moveTemplates = 1000;  // a feature of the application
 constexpr int cannotWrite = 772, cannotRead = 773;
 
-constexpr int fileTexts = 14304;
 enum FileText { saveTitle = 1, description = 2, openTitle = 3 };
-std::string GetText(FileText entry) { return Text(fileTexts, entry).c_str(); }
+std::string GetText(FileText entry) { return Text(Strings::templates, entry).c_str(); }
 
 std::string GetFilter() { return GetText(description) + '\0' + "*.DES" + '\0'; }
 

@@ -67,7 +67,7 @@ const SmallListInfo CTerm::info = {
 };
 
 ElfListSubformHandler* CTerm::NewSearchHandler() {
-    return new AcctListSearchSubformHandler(6, 30359);
+    return new AcctListSearchSubformHandler(OvEnumerations::EL_TERM);
 }
 
 std::vector<FormBinding> CTerm::GetBindings() {
@@ -89,9 +89,9 @@ void CTerm::SetTermsEnabledFields(FormWinTag* form) {
     };
     const TermsTypeType type = GetTermsType();
     if (type != TERMS_STANDARD && type != TERMS_DATE_DRIVEN) return;
-    enable(3804, 3812, type == TERMS_STANDARD);
-    enable(3813, 3821, type == TERMS_DATE_DRIVEN);
-    enable(3823, 3825, type == TERMS_DATE_DRIVEN);
+    enable(firstOfStandard, lastOfStandard, type == TERMS_STANDARD);
+    enable(firstOfDateDriven, lastOfDateDriven, type == TERMS_DATE_DRIVEN);
+    enable(firstOfMinimumDays, lastOfMinimumDays, type == TERMS_DATE_DRIVEN);
 }
 
 void CTerm::InitializeEditForm(FormWinTag* form, short view) {
@@ -146,7 +146,7 @@ std::int64_t TermsProc(EdListTag* list, short view, EdProcMsgType message, std::
             return 0;
         case ELMSG_FILL_HELP_INFO:
             usual();
-            list->m_help.flags &= ~3u;
+            list->m_help.flags &= ~(EdListHelpInfo::hasLevels | EdListHelpInfo::usual);
             return 0;
         default:
             return usual();

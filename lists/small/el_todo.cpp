@@ -5,8 +5,8 @@
 
 namespace {
 
-// Options of the list window that don't suit notes.
-constexpr std::uint32_t unwantedOptions = 0x1E1;
+// Nothing else suits notes.
+constexpr std::uint32_t wantedOptions = EdListWindow::offersNew | EdListWindow::offersEditing;
 // The object of the window that applies only while no note is selected.
 constexpr short withoutNoteObject = 7;
 
@@ -121,7 +121,7 @@ std::int64_t ToDoProc(EdListTag* list, short view, EdProcMsgType message, std::i
             }
             [[fallthrough]];
         case ELMSG_GET_LIST_FLAGS:
-            *call.Flags() &= ~unwantedOptions;
+            *call.Flags() &= wantedOptions | ~EdListWindow::usualOptions;
             return 0;
         case ELMSG_GET_ELEMENT_TEXT: {
             const CToDo& toDo = *call.Element();

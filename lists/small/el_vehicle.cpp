@@ -58,8 +58,7 @@ const SmallListInfo CVehicle::info = {
 };
 
 ElfListSubformHandler* CVehicle::NewSearchHandler() {
-    constexpr int kind = 45, form = 30350;
-    return new ListSearchSubformHandler(kind, form);
+    return new ListSearchSubformHandler(SearchField::vehicles);
 }
 
 std::int64_t VehicleProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,

@@ -405,8 +405,8 @@ ResultCode CUnit::CreateNewUnitSet(int& recNum, const Util::TString& name,
 }
 
 std::string CUnit::GetSimpleSetPrefix() {
-    constexpr int standardNames = 7100, simpleSet = 65;
-    return Text(standardNames, simpleSet);
+    constexpr int simpleSet = 65;
+    return Text(Strings::itemForm, simpleSet);
 }
 
 bool CUnit::IsSimpleSet() const {

@@ -487,7 +487,7 @@ std::int64_t UnitProc(EdListTag* list, short view, EdProcMsgType message, std::i
         case ELMSG_QUERY_FIELD_HIDDEN:
             return IsFieldAvailable(view, lData1, lData2);
         case ELMSG_NEW_SEARCH_HANDLER:
-            return ListData(new AcctListSearchSubformHandler(OvEnumerations::EL_UNIT, 30359));
+            return ListData(new AcctListSearchSubformHandler(OvEnumerations::EL_UNIT));
         case ELMSG_QUERY_LIST_ENABLED:
             *call.Byte() = CUnit::GetUOMFeatureType() == UOM_ADVANCED;
             return 0;
@@ -505,7 +505,9 @@ std::int64_t UnitProc(EdListTag* list, short view, EdProcMsgType message, std::i
             return CUnitUpdateManager(list, call.Update(), 0, call.File(), call.Transaction())
                 .UpdateData();
         case ELMSG_POST_LOAD_UPDATE:
-            return CUnitUpdatePostLoadManager(list, call.Update(), 0, 92, false).UpdateData();
+            return CUnitUpdatePostLoadManager(list, call.Update(), 0,
+                                              LastVersion::withStoredComponents, false)
+                .UpdateData();
         case ELMSG_ADJUST_FORM_FOR_EDIT:
         case ELMSG_CLEAN_ATTRIBUTES:
             return 0;

@@ -91,10 +91,11 @@ bool UOMSetComboBox::ConfirmChange(int from, int to) const {
 }
 
 bool UOMSetComboBox::ClearSet(int current) {
-    constexpr int questions = 4900, removeSet = 252, titleOfUnit = 257, titleOfSet = 261;
+    constexpr int removeSet = 252, titleOfUnit = 257, titleOfSet = 261;
     const int title = CUnit::GetUOMFeatureType() == UOM_SIMPLE ? titleOfUnit : titleOfSet;
-    const bool clears = m_pItem->IsNew() || OVConfirmMsgO(Text(questions, title).c_str(),
-                                                          Text(questions, removeSet).c_str());
+    const bool clears =
+        m_pItem->IsNew() || OVConfirmMsgO(Text(Strings::formQuestions, title).c_str(),
+                                          Text(Strings::formQuestions, removeSet).c_str());
     return GiveSetToItem(clears ? 0 : current) && ComboBox::OnSetCurrentSelectionId(noSelection);
 }
 

@@ -7,10 +7,10 @@
 #include "platform/hostframe/modes.h"
 
 BOConfirmType EDLConfirm::Ask(Question question) {
-    constexpr int texts = 4950;
     if (m_answers[question] != confirmCancel) return m_answers[question];
     if (IsServerMode(true)) return confirmNo;
-    const std::string title = Text(texts, 0), text = Text(texts, question + 1);
+    const std::string title = Text(Strings::saveQuestions, 0),
+                      text = Text(Strings::saveQuestions, question + 1);
     return OVConfirmMsgO(title.c_str(), text.c_str()) ? confirmYes : confirmNo;
 }
 
@@ -31,13 +31,14 @@ BOConfirmType EDLConfirm::AskToMerge(_BOEDLConfirmMergeType kind, const char* me
 // Where there is no screen, nobody says otherwise either.
 BOConfirmType EDLConfirm::AskAboutName(Question question, BOConfirmType unattended,
                                        const char* name, const char* detail) {
-    constexpr int texts = 4951, sameShipTo = 20;
+    constexpr int sameShipTo = 20;
     if (m_answers[question] != confirmCancel) return m_answers[question];
     if (IsServerMode(true) || !GetScreen()) return unattended;
     const int entry =
         question == mergeWithDupShipTo ? sameShipTo : question - vendor1099WithoutTaxID + 1;
-    const std::string text = Text(texts, entry, name, detail);
-    return OVConfirmMsgO(Text(texts, 0).c_str(), text.c_str()) ? confirmYes : confirmNo;
+    const std::string text = Text(Strings::moreSaveQuestions, entry, name, detail);
+    return OVConfirmMsgO(Text(Strings::moreSaveQuestions, 0).c_str(), text.c_str()) ? confirmYes
+                                                                                    : confirmNo;
 }
 
 BOConfirmType EDLConfirm::Ask1099VendorWithoutTaxID(const char* name) {

@@ -8,13 +8,12 @@
 
 namespace {
 
-constexpr int texts = 4951;
 enum Entry { title = 40, firstQuestion, priceLevelsFollow = 50, billingRatesFollow, bothFollow };
 
 bool HasPerson() { return !IsServerMode(true) && !IsSDKClient(); }
 
 BOConfirmType Tell(Entry entry) {
-    if (HasPerson()) OVInfoMsgO(Text(texts, entry).c_str());
+    if (HasPerson()) OVInfoMsgO(Text(Strings::moreSaveQuestions, entry).c_str());
     return confirmYes;
 }
 
@@ -30,12 +29,13 @@ BOConfirmType EDLConfirm::AskAboutItem(ItemQuestion question, const char* item) 
         buttons.push_back(ButtonText(buttonCancel));
     }
     const std::size_t last = buttons.size() - 1;
-    const std::size_t chosen = ShowMessage({ScreenMessage::question,
-                                            Text(texts, title),
-                                            Text(texts, int{firstQuestion} + question, item),
-                                            buttons,
-                                            last,
-                                            {}});
+    const std::size_t chosen =
+        ShowMessage({ScreenMessage::question,
+                     Text(Strings::moreSaveQuestions, title),
+                     Text(Strings::moreSaveQuestions, int{firstQuestion} + question, item),
+                     buttons,
+                     last,
+                     {}});
     return answers[std::min(chosen, last)];
 }
 

@@ -4,6 +4,8 @@
 
 class TrackingServiceInterface {
   public:
+    static constexpr int usage = 242;  // the event for all that has none of its own
+
     virtual bool IsEventEnabled(int event) = 0;
     virtual void LogEvent(int event, const char* text, int) = 0;
     // Tells the sessions of the application apart.

@@ -7,9 +7,36 @@
 #include "platform/basekit/text.h"
 #include "platform/rollbook/element.h"
 
+// By which the application tells the fields of the lists apart. Other lists have the number of
+// their type, and names that of their view.
+namespace SearchField {
+enum Kind : int {
+    accounts = 0,
+    items = 5,
+    memorizedTransactions = 6,
+    payItems = 7,
+    priceLevels = 40,
+    templates = 42,
+    salesReps = 43,
+    payMethods = 44,
+    vehicles = 45,
+    paySchedules = 46,
+    salesTaxCodes = 47,
+    shippingMethods = 48,
+    billingRateLevels = 49,
+};
+}  // namespace SearchField
+
 class ElfListSubformHandler {
   public:
-    // `kind` tells the fields of the lists apart, `form` is the form that holds the field.
+    // The forms that hold the field.
+    enum Form : int {
+        usualForm = 30350,
+        accountsForm = 30357,
+        payItemsForm = 30358,
+        smallListForm = 30359,
+    };
+    // `kind` is a SearchField, `form` one of these.
     ElfListSubformHandler(int kind, int form) : m_kind(kind), m_form(form) {}
     virtual ~ElfListSubformHandler() = default;
 
@@ -37,9 +64,13 @@ class ElfListSubformHandler {
 };
 
 class ListSearchSubformHandler : public ElfListSubformHandler {
-    using ElfListSubformHandler::ElfListSubformHandler;
+  public:
+    explicit ListSearchSubformHandler(int kind, int form = usualForm)
+        : ElfListSubformHandler(kind, form) {}
 };
 
 class AcctListSearchSubformHandler : public ElfListSubformHandler {
-    using ElfListSubformHandler::ElfListSubformHandler;
+  public:
+    explicit AcctListSearchSubformHandler(int kind, int form = smallListForm)
+        : ElfListSubformHandler(kind, form) {}
 };

@@ -9,9 +9,9 @@
 namespace {
 
 void Track(const char* source, const std::string& event) {
-    constexpr int templateEvent = 242;
     if (TrackingServiceInterface* service = GetInstalledTrackingService()) {
-        service->LogEvent(templateEvent, (std::string(source) + ": " + event).c_str(), 0);
+        service->LogEvent(TrackingServiceInterface::usage,
+                          (std::string(source) + ": " + event).c_str(), 0);
     }
 }
 

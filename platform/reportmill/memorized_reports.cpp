@@ -12,7 +12,7 @@ using OvEnumerations::StandardReportType;
 
 namespace {
 
-constexpr int reportTexts = 7200, standardNames = 7201;
+constexpr int standardNames = 7201;
 enum ReportText { nobodyComputes = 3, unreadable = 4 };
 
 enum ChunkKind : std::int16_t {
@@ -89,7 +89,7 @@ void ReadChunk(const Chunk& chunk, ReportDefTag& report) {
 void Order(CNotifyReportOrder::Action action, std::vector<const ReportDefTag*> reports) {
     const CNotifyReportOrder order{action, std::move(reports)};
     CNotify<CNotifyReportOrder>::NotifyAll(order);
-    if (!order.m_isTaken) OVInfoMsgO(Text(reportTexts, nobodyComputes).c_str());
+    if (!order.m_isTaken) OVInfoMsgO(Text(Strings::reports, nobodyComputes).c_str());
 }
 
 }  // namespace
@@ -127,7 +127,7 @@ std::unique_ptr<ReportDefTag> RptMemGenerate(const MemorizedReport& memorized,
                                              const DateCritTag* dates, bool shows) {
     ReportBytes bytes;
     if (ReadReportDefinition(memorized.recNum, bytes).Failed() || !IsSound(bytes)) {
-        OVWarnMsgO(Text(reportTexts, unreadable, memorized.name).c_str());
+        OVWarnMsgO(Text(Strings::reports, unreadable, memorized.name).c_str());
         return nullptr;
     }
     auto report = std::make_unique<ReportDefTag>();
@@ -159,8 +159,8 @@ void ExportReport(const ReportDefTag& definition) {
 }
 
 std::string GetTransactionTypeName(TViewType view) {
-    constexpr int typeNames = 4300;
     constexpr TViewBitset unnamed{TViewType{12}, TViewType{13}, TViewType{33}, TViewType{34},
                                   TViewType{35}};
-    return Text(typeNames, view < 0 || view >= TVIEW_NONE || unnamed.Test(view) ? 0 : view);
+    return Text(Strings::transactionTypes,
+                view < 0 || view >= TVIEW_NONE || unnamed.Test(view) ? 0 : view);
 }

@@ -20,8 +20,6 @@ namespace {
 
 ElementRef missingCheckAccount(OvEnumerations::EL_ACCNT);
 
-constexpr int typeNames = 4300;
-constexpr int reportTexts = 7200;
 enum ReportText { heading = 1, nothingFound = 2 };
 
 // A transaction, and those of its lines that name the element.
@@ -110,7 +108,7 @@ Row RowOf(const MasterType& header, const Amounts& amounts) {
     char day[32];
     std::snprintf(day, sizeof day, "%04u-%02u-%02u", date.year, date.month, date.day);
     return {day,
-            Text(typeNames, header.GetViewType()),
+            Text(Strings::transactionTypes, header.GetViewType()),
             header.GetNumber(),
             HomeText(amounts.home),
             ForeignText(header, amounts),
@@ -197,9 +195,9 @@ void Show(const ElementRef& element, const char* name, short report, bool withBa
         rows.push_back(RowOf(each.header, isAccount ? PostedTo(*shown, each) : Concerned(each)));
     }
     if (withBalance) AddBalances(report, found, rows);
-    const std::string text = rows.empty() ? Text(reportTexts, nothingFound) : Write(rows);
+    const std::string text = rows.empty() ? Text(Strings::reports, nothingFound) : Write(rows);
     ShowMessage({ScreenMessage::information,
-                 Text(reportTexts, heading, name),
+                 Text(Strings::reports, heading, name),
                  text,
                  {ButtonText(buttonOK)},
                  0,

@@ -18,10 +18,7 @@ constexpr std::uintmax_t largestFile = 64 << 20;
 
 enum Failure { cannotRead = 5, isDamaged, cannotWrite, isCompanyFile };
 
-Util::Status Fail(Failure reason) {
-    constexpr int reportTexts = 7200;
-    return {Result::fail, Text(reportTexts, reason)};
-}
+Util::Status Fail(Failure reason) { return {Result::fail, Text(Strings::reports, reason)}; }
 
 // FNV-1a.
 std::uint32_t Checksum(std::span<const std::uint8_t> bytes) {

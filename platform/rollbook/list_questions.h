@@ -31,7 +31,8 @@ std::vector<std::string> EdListGetDropDownCells(const CAbstractEdListElement& el
 struct EdListDropDownWidths {
     int whole = 0;           // in pixels; 0 leaves it to the field
     std::vector<int> stops;  // where the cells after the first one stand
-    short option = 0;        // for a screen that knows it
+    static constexpr short optionOfMainLists = 18;
+    short option = 0;  // for a screen that knows it
 };
 // A drop-down hangs from a field of a form, or from a cell of a table.
 enum class DropDownOf { field, cell };

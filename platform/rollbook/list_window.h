@@ -75,7 +75,18 @@ class EdListWindow {
     bool m_needsDrawing = false;
     // What the list wants of its window, and for the selected element, as bits for a screen that
     // knows them. Lists add to the usual ones, or take some away.
-    static constexpr std::uint32_t usualOptions = 0x1E7;
+    enum Option : std::uint32_t {
+        offersReports = 0x001,
+        offersNew = 0x002,
+        offersEditing = 0x004,
+        offersUse = 0x100,
+        usualOptions = 0x1E7,
+        // What these stand for is the screen's own affair.
+        tenthOption = 0x200,
+        ofLaterLists = 0x20A,  // of some that came late, such as currencies
+        ofMainLists = 0x800,   // accounts, names and items
+        ofItems = 0x1000,
+    };
     std::uint32_t m_options = usualOptions, m_elementOptions = usualOptions;
 
     // What else the list says of its window as it is now, for such a screen too.

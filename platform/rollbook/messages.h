@@ -137,6 +137,15 @@ class ListData {
 
 // The help of a list's window, filled by the list on ELMSG_FILL_HELP_INFO.
 struct EdListHelpInfo {
+    enum Flag : std::uint32_t {
+        hasLevels = 0x01,
+        usual = 0x02,  // most lists have it; for the application's screen, like `ofCurrencies`
+        addsOnlyOne = 0x04,
+        formIsSetUp = 0x08,
+        showsTree = 0x10,
+        ofCurrencies = 0x40,
+    };
+
     HINSTANCE module = nullptr;
     std::int16_t window = 0;
     std::int16_t topic = 0;

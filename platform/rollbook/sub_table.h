@@ -22,9 +22,8 @@
 
 #include "platform/rollbook/columns.h"
 
-// As COLUMN and MEMBER. A row is copied as a whole, but compared only in what has a line.
+// As COLUMN. A row is copied as a whole, but compared only in what has a line.
 #define SUB_COLUMN(SubRowType, member, column) LAYOUT_LINE(SubRowType, void, member, column)
-#define SUB_MEMBER(SubRowType, member) LAYOUT_LINE(SubRowType, void, member, nullptr)
 
 #define SUB_ROWS(member, table) SUB_ROWS_OF(Record, member, table)
 #define SUB_ROWS_OF(Owner, member, table) \

@@ -29,8 +29,8 @@ class EntryDialog final : public Dialog {
 
   private:
     void OnReady() override {
-        constexpr int typeNames = 4300;
-        FormWinSetTitle(m_form, Text(typeNames, m_buffer.trans.GetViewType()).c_str());
+        FormWinSetTitle(m_form,
+                        Text(Strings::transactionTypes, m_buffer.trans.GetViewType()).c_str());
         if (m_amount.IsNegative()) m_amount = BalNegate(m_amount);
     }
 

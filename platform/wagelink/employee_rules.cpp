@@ -195,10 +195,11 @@ std::string EmployeeJobTitleFieldMandateHelper::GetStateFormListAsString(StateTy
 
 int EmployeeJobTitleFieldMandateHelper::ShowPopup(bool asks, const char* state,
                                                   const std::string& forms) const {
-    constexpr int texts = 4951, title = 4, question = 5, notice = 6;
-    const std::string text = Text(texts, asks ? question : notice, state, forms);
-    if (asks) return !OVConfirmMsgO(Text(texts, title).c_str(), text.c_str());
-    OVWarnMsgWithHelpO(Text(texts, title).c_str(), text.c_str(), "");
+    constexpr int title = 4, question = 5, notice = 6;
+    const std::string text =
+        Text(Strings::moreSaveQuestions, asks ? question : notice, state, forms);
+    if (asks) return !OVConfirmMsgO(Text(Strings::moreSaveQuestions, title).c_str(), text.c_str());
+    OVWarnMsgWithHelpO(Text(Strings::moreSaveQuestions, title).c_str(), text.c_str(), "");
     return 0;
 }
 

@@ -120,9 +120,9 @@ bool HcmHelper::IsKeptByProvider(int w2Tracking) {
 }
 
 void HcmHelper::TrackingForRetirePlan(const char* event, const char* place, const char* detail) {
-    constexpr int usageEvent = 242;
     if (TrackingServiceInterface* service = GetInstalledTrackingService()) {
-        service->LogEvent(usageEvent, (std::string(event) + " " + place + " " + detail).c_str(), 0);
+        service->LogEvent(TrackingServiceInterface::usage,
+                          (std::string(event) + " " + place + " " + detail).c_str(), 0);
     }
 }
 

@@ -30,7 +30,9 @@ class Labelled : public CVehicle {
     using Fields = Arrays<offsetof(VehicleType, description)>;
     using Row = Arrays<offsetof(VehicleRow, description)>;
 
-    LIST_INDEXED_FIELD(Line, line, LineBinder, AnyThatFits);
+    FIELD_PLACE(Line, line);
+    INDEXED_ALL_BUT_SETTER(Line, LineBinder, AnyThatFits);
+    INDEXED_SETTER(Line);
     CSimpleAdvisorSite* GetAllLinesNotificationList() { return GetListeners(placeOfLine); }
 
     FIELD_PLACE(Label, label);
