@@ -1,6 +1,7 @@
 // The edit-list side of billing rate levels: their window, its menu and its fields.
 #include "lists/pricing/el_billingratelevel_form.h"
 #include "lists/pricing/level_procedure.h"
+#include "platform/rollbook/list_window.h"
 
 namespace {
 
@@ -77,8 +78,7 @@ const SmallListInfo CBillingRateLevel::info = {
 };
 
 ElfListSubformHandler* CBillingRateLevel::NewSearchHandler() {
-    constexpr int kind = 49, form = 30350;
-    return new ListSearchSubformHandler(kind, form);
+    return new ListSearchSubformHandler(SearchField::billingRateLevels);
 }
 
 std::int64_t BillingRateLevelProc(EdListTag* list, short view, EdProcMsgType message,
@@ -91,7 +91,7 @@ std::int64_t BillingRateLevelProc(EdListTag* list, short view, EdProcMsgType mes
                 {level->GetName(), level->GetTypeStr().c_str(), level->GetDetailsStr().c_str()}));
         }
         case ELMSG_GET_LIST_FLAGS:
-            *call.Flags() &= ~0x200u;
+            *call.Flags() &= ~EdListWindow::tenthOption;
             return 0;
         case ELMSG_ORVA_REPORT:
             return 0;

@@ -20,7 +20,7 @@ constexpr LevelTableInfo tableInfo{.markAllBox = selectAllBox,
 
 constexpr short adjustDialog = 2003;
 constexpr short rateControls[] = {rateField, rateLabel, rateUnit};
-constexpr int levelTexts = 7550, typeOfExistingLevel = 7;
+constexpr int typeOfExistingLevel = 7;
 constexpr int becomesInactive = 15160, assignToNames = 2245;
 
 }  // namespace
@@ -28,8 +28,9 @@ constexpr int becomesInactive = 15160, assignToNames = 2245;
 BillingRateLevelEditState::BillingRateLevelEditState(const CBillingRateLevel& level)
     : LevelEditState(level, tableInfo) {}
 
-void BillingRateLevelEditState::LoadFromElement(const CBillingRateLevel& level,
+void BillingRateLevelEditState::LoadFromElement(const CAbstractEdListElement& element,
                                                 bool fromDuplicate) {
+    const auto& level = static_cast<const CBillingRateLevel&>(element);
     Reset(fromDuplicate);
     m_isNew = level.IsNew();
     type = m_startingType =
@@ -69,24 +70,8 @@ bool BillingRateLevelEditState::AskForAdjustment(FormWinTag* form) {
                             {markupField, &markupType}}) == buttonOK;
 }
 
-void* CBillingRateLevel::InitEditState(std::int64_t duplicated) {
-    LevelEditState* state = m_state = new BillingRateLevelEditState(*this);
-    ReinitEditState(state, duplicated);
-    return state;
-}
-
-void CBillingRateLevel::ReinitEditState(void* editState, std::int64_t duplicated) {
-    if (!Util::Ops::Verify(editState != nullptr, "pEditState != NULL")) return;
-    Duplicated* source = ListData::Pointer<Duplicated>(duplicated);
-    BillingRateLevelEditState* state = BillingRateLevelEditState::From(editState);
-    state->LoadFromElement(source ? source->level : *this, source != nullptr);
-    if (source) TakeOver(*source, *state->GetPriceLevelTable());
-}
-
-std::vector<FormBinding> CBillingRateLevel::GetBindings() {
-    std::vector<FormBinding> bindings = BillingRateLevelEditState::From(m_state)->GetBindings();
-    for (FormBinding& own : LevelElement::GetBindings()) bindings.push_back(std::move(own));
-    return bindings;
+LevelEditState* CBillingRateLevel::NewEditState() const {
+    return new BillingRateLevelEditState(*this);
 }
 
 void CBillingRateLevel::InitializeEditForm(FormWinTag* form, short view) {
@@ -96,7 +81,8 @@ void CBillingRateLevel::InitializeEditForm(FormWinTag* form, short view) {
     if (view > 0 && IsNew()) state->type = GetType();
     FormWinSetObjFormat(form, rateField, LevelEditState::moneyFormat, 0);
     if (IsNotNew())
-        FormWinSetObjTitle(form, typeLabel, Text(levelTexts, typeOfExistingLevel).c_str());
+        FormWinSetObjTitle(form, typeLabel,
+                           Text(Strings::billingRateLevels, typeOfExistingLevel).c_str());
     state->UpdatePriceControlsState(form);
     SetTypeUI(form);
 }

@@ -38,13 +38,12 @@ class BillingRateLevelEditState final : public LevelEditState {
     BalType rate = noPrice;
     CBillingRateLevel::BillingRateMarkupType markupType = CBillingRateLevel::fromStandardRate;
 
-    void LoadFromElement(const CBillingRateLevel& level, bool fromDuplicate);
+    void LoadFromElement(const CAbstractEdListElement& element, bool fromDuplicate) override;
     bool IsPerItem() const { return type == CBillingRateLevel::perItem; }
     short GetLayoutId() const { return (m_isNew ? 2053 : 2051) + IsPerItem(); }
     bool IsDirty() const override;
 
-    // Of all objects but the name and the inactive flag, which are the level's own.
-    std::vector<FormBinding> GetBindings();
+    std::vector<FormBinding> GetBindings() override;
     void UpdatePriceControlsState(FormWinTag* form) override;
     // Lets a person say by how much. False when they think better of it.
     bool AskForAdjustment(FormWinTag* form);

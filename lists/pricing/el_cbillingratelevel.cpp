@@ -26,28 +26,14 @@ constexpr auto layout = RecordLayout(
 // clang-format on
 constinit const DataListInfo billingRateLevelInfo(layout);
 
-constexpr int levelTexts = 7550;
 enum LevelText { fixedType = 1, perItemType = 2, fixedDetails = 3, perItemDetails = 4 };
 constexpr long detailsFormat = 8192;
 
-constexpr OVDataDict oldFields[] = {
-    {OVDataDict::text, 32, offsetof(Record, name)},
-    {OVDataDict::integer32, 0, offsetof(Record, type)},
-    {OVDataDict::amount6, 0, offsetof(Record, value)},
-    {OVDataDict::integer16, 0, offsetof(Record, delCount)},
-    {OVDataDict::beginFlags},
-    {OVDataDict::flag, 1, offsetof(Record, deleted)},
-    {OVDataDict::flag, 1, offsetof(Record, hidden)},
-    {OVDataDict::flag, 1, offsetof(Record, toBeDeleted)},
-    {OVDataDict::endFlags},
-    {OVDataDict::created, 0, offsetof(Record, timeStamp)},
-    {OVDataDict::modified, 0, offsetof(Record, modTimeStamp)},
-    {},
-};
+constexpr auto oldFields = PackOldLevel(layout, offsetof(Record, modTimeStamp));
 
 }  // namespace
 
-constinit const DataListInfo CBillingRateLevel::oldLayout(oldFields, sizeof(Record));
+constinit const DataListInfo CBillingRateLevel::oldLayout(oldFields.data(), sizeof(Record));
 
 constinit const TransactionUse CBillingRateLevel::use{.hideMessage = 15161,
                                                       .hideAction = 57,
@@ -103,12 +89,13 @@ void CBillingRateLevel::MarkupBillingRate(BalType& rate, const BalType& percenta
 }
 
 Util::TString CBillingRateLevel::GetTypeStr() const {
-    return Text(levelTexts, IsPerItem() ? perItemType : fixedType).c_str();
+    return Text(Strings::billingRateLevels, IsPerItem() ? perItemType : fixedType).c_str();
 }
 
 Util::TString CBillingRateLevel::GetDetailsStr(BillingRateLevelTypeType type, BalType rate) {
-    if (type != BILLINGRATELEVEL_TYPE_FIXED) return Text(levelTexts, perItemDetails).c_str();
-    return Text(levelTexts, fixedDetails, Money2Str(rate, detailsFormat)).c_str();
+    if (type != BILLINGRATELEVEL_TYPE_FIXED)
+        return Text(Strings::billingRateLevels, perItemDetails).c_str();
+    return Text(Strings::billingRateLevels, fixedDetails, Money2Str(rate, detailsFormat)).c_str();
 }
 
 void CBillingRateLevel::DumpData(const char* file) {

@@ -65,9 +65,6 @@ class CBillingRateLevel : public LevelElement<CBillingRateLevel, BillingRateLeve
     void DumpData(const char* file) override;
 
     // The edit form, see el_billingratelevel_form.h.
-    void* InitEditState(std::int64_t duplicated) override;
-    void ReinitEditState(void* editState, std::int64_t duplicated) override;
-    std::vector<FormBinding> GetBindings() override;
     void InitializeEditForm(FormWinTag* form, short view) override;
     ResultCode FieldDataChanged(FormWinTag* form, short object) override;
     ResultCode FormButtonClick(FormWinTag* form, short object, short tab) override;
@@ -80,6 +77,9 @@ class CBillingRateLevel : public LevelElement<CBillingRateLevel, BillingRateLeve
     // Nothing is rounded to cents.
     void MarkupBillingRate(BalType& rate, const BalType& percentage) const;
     void AdjustAllSelectedBillingRates(FormWinTag* form, BillingRateLevelEditState* state);
+
+  private:
+    LevelEditState* NewEditState() const override;
 };
 
 using RefCountedBillingRateLevelType = RefCountedRecord<BillingRateLevelInternalDataType>;

@@ -34,29 +34,13 @@ constexpr auto layout = RecordLayout(
 constinit const DataListInfo priceLevelInfo(layout);
 
 constexpr short typeChoices = 113;
-constexpr int levelTexts = 7500, variesByItem = 3;
+constexpr int variesByItem = 3;
 
-constexpr OVDataDict oldFields[] = {
-    {OVDataDict::text, 32, offsetof(Record, name)},
-    {OVDataDict::amount6, 0, offsetof(Record, value)},
-    {OVDataDict::integer16, 0, offsetof(Record, delCount)},
-    {OVDataDict::beginFlags},
-    {OVDataDict::flag, 1, offsetof(Record, deleted)},
-    {OVDataDict::flag, 1, offsetof(Record, hidden)},
-    {OVDataDict::flag, 1, offsetof(Record, toBeDeleted)},
-    {OVDataDict::endFlags},
-    {OVDataDict::created, 0, offsetof(Record, timeStamp)},
-    {OVDataDict::modified, 0, offsetof(Record, modTimeStamp)},
-    {OVDataDict::integer32, 0, offsetof(Record, type)},
-    {OVDataDict::amount6, 0, offsetof(Record, roundToAmount)},
-    {OVDataDict::amount6, 0, offsetof(Record, roundingOffset)},
-    {OVDataDict::integer32, 0, offsetof(Record, roundingMethod)},
-    {},
-};
+constexpr auto oldFields = PackOldLevel(layout, offsetof(Record, roundingMethod));
 
 }  // namespace
 
-constinit const DataListInfo CPriceLevel::oldLayout(oldFields, sizeof(Record));
+constinit const DataListInfo CPriceLevel::oldLayout(oldFields.data(), sizeof(Record));
 
 constinit const TransactionUse CPriceLevel::use{.hideMessage = 15022,
                                                 .hideAction = 22,
@@ -105,7 +89,7 @@ Util::TString CPriceLevel::GetTypeStr() const {
 }
 
 Util::TString CPriceLevel::FormatValueStr(PriceLevelTypeType type, BalType value) {
-    return (type == perItem ? Text(levelTexts, variesByItem) : Money2Str(value)).c_str();
+    return (type == perItem ? Text(Strings::priceLevels, variesByItem) : Money2Str(value)).c_str();
 }
 
 ResultCode CPriceLevel::Validate(FormWinTag* form, void* editState) {

@@ -92,9 +92,6 @@ class CPriceLevel
     void DumpData(const char* file) override;
 
     // The edit form, see el_pricelevel_form.h.
-    void* InitEditState(std::int64_t duplicated) override;
-    void ReinitEditState(void* editState, std::int64_t duplicated) override;
-    std::vector<FormBinding> GetBindings() override;
     void InitializeEditForm(FormWinTag* form, short view) override;
     ResultCode FieldDataChanged(FormWinTag* form, short object) override;
     ResultCode FormButtonClick(FormWinTag* form, short object, short tab) override;
@@ -111,6 +108,7 @@ class CPriceLevel
   private:
     static constexpr const RoundingRules& rounding = priceLevelRounding;
 
+    LevelEditState* NewEditState() const override;
     ResultCode ValidateEditState(void* editState) const;
     // `rate` is what one of the level's currency is worth at home.
     ResultCode AdjustAtRate(PriceLevelTableRow* row, MarkupType base, const BalType& percentage,

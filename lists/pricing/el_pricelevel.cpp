@@ -15,20 +15,20 @@ using namespace PriceLevelForm;
 constexpr short valueColumn = 6, currencyColumn = 12;
 constexpr int menuLevelReport = 5083, menuDuplicateLevel = 5085, menuLevelPriceList = 5115;
 constexpr StandardReportType pricesOfLevel{221};
-constexpr int levelTexts = 7500, noCurrencyText = 11, anyCurrencyText = 12;
+constexpr int noCurrencyText = 11, anyCurrencyText = 12;
 constexpr int currencyColumnWasAdded = 2332, isBeingEdited = 1403;
 constexpr short nameWidth = 128, widthWithCurrency = 200;
 
 constexpr ListResultText results[] = {
     {PriceLevelResult::offsetTooLarge, Strings::refusals, 1631, offsetField},
-    {PriceLevelResult::roundToMissing, levelTexts, 30, roundToField},
-    {PriceLevelResult::roundToNegative, levelTexts, 30, roundToField},
-    {PriceLevelResult::currencyInUse, levelTexts, 31},
+    {PriceLevelResult::roundToMissing, Strings::priceLevels, 30, roundToField},
+    {PriceLevelResult::roundToNegative, Strings::priceLevels, 30, roundToField},
+    {PriceLevelResult::currencyInUse, Strings::priceLevels, 31},
 };
 
 // Empty for a level with prices of its own that has no currency.
 std::string GetCurrencyText(PriceLevelTypeType type, int recNum) {
-    if (type != CPriceLevel::perItem) return Text(levelTexts, anyCurrencyText);
+    if (type != CPriceLevel::perItem) return Text(Strings::priceLevels, anyCurrencyText);
     const CCurrency currency(recNum, featurePlain);
     return currency.IsValid() ? currency.GetCode() : "";
 }
@@ -87,7 +87,7 @@ class ElPriceLevelComponent final : public LevelComponent<CPriceLevel> {
         }
         if (field != currencyColumn) return std::nullopt;
         const std::string text = GetCurrencyText(level.type, level.currency);
-        return text.empty() ? Text(levelTexts, noCurrencyText) : text;
+        return text.empty() ? Text(Strings::priceLevels, noCurrencyText) : text;
     }
 };
 
@@ -120,8 +120,7 @@ const SmallListInfo CPriceLevel::info = {
 };
 
 ElfListSubformHandler* CPriceLevel::NewSearchHandler() {
-    constexpr int kind = 40, form = 30350;
-    return new ListSearchSubformHandler(kind, form);
+    return new ListSearchSubformHandler(SearchField::priceLevels);
 }
 
 void CPriceLevel::SetPopMenuState(SetMenuStateTag* state, short view) {

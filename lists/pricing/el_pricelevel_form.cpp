@@ -25,7 +25,6 @@ constexpr short adjustControls[] = {adjustLabel, adjustPercent, adjustDirection,
 constexpr short roundingDetails[] = {roundingLabel, methodField, roundToSymbol, roundToField,
                                      plusButton,    minusButton, offsetSymbol,  offsetField};
 
-constexpr int levelTexts = 7500;
 enum LevelText {
     aboutFixed = 1,
     aboutPerItem = 2,
@@ -36,13 +35,13 @@ enum LevelText {
     leaveAnswer = 21,
     cancelAnswer = 22
 };
-constexpr int questions = 4900, unappliedTitle = 236, unappliedQuestion = 237;
+constexpr int unappliedTitle = 236, unappliedQuestion = 237;
 constexpr int offsetTooLarge = 1631;
 
 void UpdatePriceColumnTitles(FormWinTag* form, const PriceLevelEditState& state) {
     if (!UsesCurrencies()) return;
     const auto entitle = [&](short column, LevelText title, const CCurrency& currency) {
-        std::string text = Text(levelTexts, title);
+        std::string text = Text(Strings::priceLevels, title);
         if (currency.IsValid()) text += std::string(" (") + currency.GetCode() + ")";
         TableSetColumnTitle(form->Find(itemTable)->rows.get(), column, text.c_str());
     };
@@ -57,7 +56,9 @@ void UpdatePriceColumnTitles(FormWinTag* form, const PriceLevelEditState& state)
 PriceLevelEditState::PriceLevelEditState(const CPriceLevel& level)
     : LevelEditState(level, tableInfo) {}
 
-void PriceLevelEditState::LoadFromElement(const CPriceLevel& level, bool fromDuplicate) {
+void PriceLevelEditState::LoadFromElement(const CAbstractEdListElement& element,
+                                          bool fromDuplicate) {
+    const auto& level = static_cast<const CPriceLevel&>(element);
     Reset(fromDuplicate);
     type = level.GetType();
     m_storedValue = m_appliedPercent = BalType_ZERO_PCT;
@@ -149,25 +150,7 @@ void PriceLevelEditState::UpdatePriceControlsState(FormWinTag* form) {
                                                : CPriceLevel::enablePriceControls);
 }
 
-void* CPriceLevel::InitEditState(std::int64_t duplicated) {
-    LevelEditState* state = m_state = new PriceLevelEditState(*this);
-    ReinitEditState(state, duplicated);
-    return state;
-}
-
-void CPriceLevel::ReinitEditState(void* editState, std::int64_t duplicated) {
-    if (!Util::Ops::Verify(editState != nullptr, "pEditState != NULL")) return;
-    Duplicated* source = ListData::Pointer<Duplicated>(duplicated);
-    PriceLevelEditState* state = PriceLevelEditState::From(editState);
-    state->LoadFromElement(source ? source->level : *this, source != nullptr);
-    if (source) TakeOver(*source, *state->GetPriceLevelTable());
-}
-
-std::vector<FormBinding> CPriceLevel::GetBindings() {
-    std::vector<FormBinding> bindings = PriceLevelEditState::From(m_state)->GetBindings();
-    for (FormBinding& own : LevelElement::GetBindings()) bindings.push_back(std::move(own));
-    return bindings;
-}
+LevelEditState* CPriceLevel::NewEditState() const { return new PriceLevelEditState(*this); }
 
 void CPriceLevel::InitializeEditForm(FormWinTag* form, short view) {
     LevelElement::InitializeEditForm(form, view);
@@ -196,7 +179,7 @@ void CPriceLevel::SetTypeUI(FormWinTag* form) {
     Show(form, isPerItem, itemTable, markAllBox, adjustControls);
     Show(form, !isPerItem, fixedControls);
     FormWinSetObjTitle(form, explanation,
-                       Text(levelTexts, isPerItem ? aboutPerItem : aboutFixed).c_str());
+                       Text(Strings::priceLevels, isPerItem ? aboutPerItem : aboutFixed).c_str());
     state->UpdatePriceControlsState(form);
     ShowHideRounding(form, state->roundChoice);
     Show(form, isPerItem && UsesCurrencies(), currencyLabel, currencyField);
@@ -243,14 +226,14 @@ ResultCode CPriceLevel::FormButtonClick(FormWinTag* form, short object, short) {
     if (!saves || !state->HasUnappliedAdjustment()) return clickGoOn;
 
     enum { adjust, leave, cancel };
-    const std::size_t answer =
-        ShowMessage({.kind = ScreenMessage::question,
-                     .title = Text(questions, unappliedTitle),
-                     .text = Text(questions, unappliedQuestion),
-                     .buttons = {Text(levelTexts, adjustAnswer), Text(levelTexts, leaveAnswer),
-                                 Text(levelTexts, cancelAnswer)},
-                     .safe = cancel,
-                     .help = {}});
+    const std::size_t answer = ShowMessage({.kind = ScreenMessage::question,
+                                            .title = Text(Strings::formQuestions, unappliedTitle),
+                                            .text = Text(Strings::formQuestions, unappliedQuestion),
+                                            .buttons = {Text(Strings::priceLevels, adjustAnswer),
+                                                        Text(Strings::priceLevels, leaveAnswer),
+                                                        Text(Strings::priceLevels, cancelAnswer)},
+                                            .safe = cancel,
+                                            .help = {}});
     if (answer == adjust) return DoAdjustClick(state, form);
     return answer == leave ? clickGoOn : clickStay;
 }

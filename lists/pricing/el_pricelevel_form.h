@@ -55,7 +55,7 @@ class PriceLevelEditState final : public LevelEditState {
     BalTypeRounder rounder;
     CCurrency currency;
 
-    void LoadFromElement(const CPriceLevel& level, bool fromDuplicate);
+    void LoadFromElement(const CAbstractEdListElement& element, bool fromDuplicate) override;
     bool IsPerItem() const { return type == CPriceLevel::perItem; }
     short GetLayoutId() const { return IsPerItem() ? 2002 : 2001; }
     OvEnumerations::PriceRoundChoiceType FindRoundChoice() const {
@@ -68,8 +68,7 @@ class PriceLevelEditState final : public LevelEditState {
     bool HasUnappliedAdjustment() const;
     void RememberAppliedAdjustment();
 
-    // Of all objects but the name and the inactive flag, which are the level's own.
-    std::vector<FormBinding> GetBindings();
+    std::vector<FormBinding> GetBindings() override;
     void UpdatePriceControlsState(FormWinTag* form) override;
 
   private:

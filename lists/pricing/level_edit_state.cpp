@@ -22,11 +22,17 @@ constexpr int checkMark = 1017, markFormat = 1, priceFormat = 1040;
 
 namespace LevelEdit {
 
+void Load(void* editState, const CAbstractEdListElement& level, bool fromDuplicate) {
+    static_cast<LevelEditState*>(editState)->LoadFromElement(level, fromDuplicate);
+}
+
+std::vector<FormBinding> GetBindings(LevelEditState* state) { return state->GetBindings(); }
+
 bool IsDirty(void* editState) {
     return editState && static_cast<LevelEditState*>(editState)->IsDirty();
 }
 
-const PriceLevelTable* GetPrices(void* editState) {
+PriceLevelTable* GetPrices(void* editState) {
     return editState ? static_cast<LevelEditState*>(editState)->GetPriceLevelTable() : nullptr;
 }
 

@@ -43,6 +43,10 @@ class LevelEditState : public TableSource<PriceLevelTableRow> {
     unsigned char markAll = false;
     bool isDuplicate = false;
 
+    // `level` is of the kind that the state is for.
+    virtual void LoadFromElement(const CAbstractEdListElement& level, bool fromDuplicate) = 0;
+    // Of all objects but the name and the inactive flag, which are the level's own.
+    virtual std::vector<FormBinding> GetBindings() = 0;
     virtual bool IsDirty() const = 0;
     BalType GetSignedPercent() const;
     PriceLevelTable* GetPriceLevelTable() { return &m_prices; }

@@ -16,14 +16,29 @@ class LevelEditState;
 
 // What an element needs of its edit state, and of the names that have it.
 namespace LevelEdit {
+void Load(void* editState, const CAbstractEdListElement& level, bool fromDuplicate);
+std::vector<FormBinding> GetBindings(LevelEditState* state);
 bool IsDirty(void* editState);
-const PriceLevelTable* GetPrices(void* editState);
+PriceLevelTable* GetPrices(void* editState);
 void Destroy(void* editState);
 void MarkAll(LevelEditState* state);
 void UnmarkAll(LevelEditState* state);
 // True as well when the file can't be read.
 bool IsOfAnyName(CAbstractEdListElement& level, const TransactionUse& use, bool showMessages);
 }  // namespace LevelEdit
+
+// Older files pack a level as its layout says up to the member at `last`, but with shorter amounts.
+template <std::size_t room>
+constexpr std::array<OVDataDict, room> PackOldLevel(const LayoutTable<room>& layout,
+                                                    std::size_t last) {
+    std::array<OVDataDict, room> fields{};
+    for (std::size_t i = 0; i < room - 1; ++i) {
+        fields[i] = layout.entries[i];
+        if (fields[i].kind == OVDataDict::amount) fields[i].kind = OVDataDict::amount6;
+        if (fields[i].memberSize != 0 && fields[i].offset == static_cast<int>(last)) break;
+    }
+    return fields;
+}
 
 template <class Derived, class RecordType, class RowType, EdListTag* (*list)()>
 class LevelElement : public SmallListElement<Derived, RecordType, RowType, list>,
@@ -108,6 +123,27 @@ class LevelElement : public SmallListElement<Derived, RecordType, RowType, list>
         SetAbstractType(view - 1);
         if (auto* before = this->GetWritableOldEditData()) before->SetAbstractType(view - 1);
     }
+    // `duplicated` is a Duplicated, or 0.
+    void* InitEditState(std::int64_t duplicated) override {
+        m_state = NewEditState();
+        ReinitEditState(m_state, duplicated);
+        return m_state;
+    }
+    void ReinitEditState(void* editState, std::int64_t duplicated) override {
+        if (!Util::Ops::Verify(editState != nullptr, "pEditState != NULL")) return;
+        auto* source = ListData::Pointer<Duplicated>(duplicated);
+        const CAbstractEdListElement* level = this;
+        if (source) level = &source->level;
+        LevelEdit::Load(editState, *level, source != nullptr);
+        if (!source) return;
+        this->SetName(source->level.GetName());
+        std::swap(*LevelEdit::GetPrices(editState), source->prices);
+    }
+    std::vector<FormBinding> GetBindings() override {
+        std::vector<FormBinding> bindings = LevelEdit::GetBindings(m_state);
+        for (FormBinding& own : Base::GetBindings()) bindings.push_back(std::move(own));
+        return bindings;
+    }
     bool ShouldUseEditStateForCOM() const override { return false; }
     bool IsEditDataDirty(void* editState) override {
         return Base::IsEditDataDirty(editState) || LevelEdit::IsDirty(editState);
@@ -134,15 +170,6 @@ class LevelElement : public SmallListElement<Derived, RecordType, RowType, list>
     }
 
   protected:
-    // What the edit state of a duplicate is made from.
-    struct Duplicated {
-        const Derived& level;
-        PriceLevelTable prices;
-    };
-    void TakeOver(Duplicated& source, PriceLevelTable& prices) {
-        this->SetName(source.level.GetName());
-        std::swap(prices, source.prices);
-    }
     // Answers what `change` does for the item's row among the pending prices.
     template <class Change>
     ResultCode ChangePending(const CItem& item, Change change) {
@@ -195,6 +222,12 @@ class LevelElement : public SmallListElement<Derived, RecordType, RowType, list>
     LevelEditState* m_state = nullptr;  // while a form edits the level
 
   private:
+    // What the edit state of a duplicate is made from.
+    struct Duplicated {
+        const Derived& level;
+        PriceLevelTable prices;
+    };
+    virtual LevelEditState* NewEditState() const = 0;
     static ItemPriceMgr NewManager() { return ItemPriceMgr(list()->m_type); }
 
     std::optional<PriceLevelTable> m_pending;

@@ -14,7 +14,6 @@ class LevelNotificationSink final : CNotify<CNotifyDataEdListElementForUI> {
 
   private:
     void OnNotify(const CNotifyDataEdListElementForUI* change) override {
-        constexpr std::uint32_t clearedBySave = 0x08;
         const CAbstractEdListElement* element = change->m_element;
         for (FormWinTag* form : EdListGetEditForms(m_levels)) {
             if (change->m_list == GetItemListPtr() && change->m_kind <= elementMerged) {
@@ -22,7 +21,7 @@ class LevelNotificationSink final : CNotify<CNotifyDataEdListElementForUI> {
                 LevelEditState::Of(form)->FollowItems(isGone ? element->GetRecNum() : 0);
             } else if (change->m_kind == elementChanged && element && element->IsValid() &&
                        *element == *EdListGetFormElement(form)) {
-                m_levels->m_help.flags &= ~clearedBySave;
+                m_levels->m_help.flags &= ~EdListHelpInfo::formIsSetUp;
             }
         }
     }
