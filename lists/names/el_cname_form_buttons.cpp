@@ -40,7 +40,6 @@ enum : short {
     employeeTaxesButton = 30966,
     employeeDepositButton = 30967,
     sickAndVacationButton = 30968,
-    compensationTab = 1282,
 };
 
 void Run(std::string command, const CArguments& arguments = {}) {

@@ -7,7 +7,8 @@ namespace EmployeeForm {
 
 inline constexpr short viewOfEmployees = 3;
 
-// The sub-forms on its pages.
+// Pages, and the sub-forms on them.
+inline constexpr short compensationPage = 1282;
 inline constexpr short employmentHost = 1356, requiredInfoEmploymentHost = 1354;
 inline constexpr int customFieldsBesideContacts = 3;
 
