@@ -256,8 +256,8 @@ TEST_F(ItemFormTest, ADiscountIsTakenOffAndSaysWhetherBeforeTheTax) {
     Set(salesPriceField, "5%");
     const std::string taxed = Object(discountTaxNote).caption;
     Set(discountTaxField, "Non");
-    EXPECT_EQ(taxed, Text(captions, 30));
-    EXPECT_EQ(Object(discountTaxNote).caption, Text(captions, 31));
+    EXPECT_EQ(taxed, Text(Strings::itemForm, 30));
+    EXPECT_EQ(Object(discountTaxNote).caption, Text(Strings::itemForm, 31));
     EXPECT_EQ(Save().GetSalesPrice(), Percent(-5));
 }
 
