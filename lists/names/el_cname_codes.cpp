@@ -1,5 +1,6 @@
 // What users are told when a name can't be saved, and the field of the edit form that it is about.
 #include "lists/customfields/customfieldsdatatype.h"
+#include "lists/items/el_citem_codes.h"
 #include "lists/names/el_cname.h"
 #include "lists/names/el_name.h"
 #include "lists/names/name_form_objects.h"
@@ -48,6 +49,7 @@ constexpr ListResultText results[] = {
     {taxAgencyMerged, Strings::refusals, 1953, ownName},
     {noDataAccessKey, Strings::refusals, 1716},
     {priceLevelCurrency, Strings::refusals, 1041},
+    {ItemResult::taxAgencyInOtherCurrency, Strings::furtherRefusals, 2076},
     {noCardConsent, Strings::refusals, 2952},
     {paychecksMerged, Strings::payroll, 514},
     {TaxNumberResult::ssnDigits, Strings::refusals, 386},
@@ -83,7 +85,7 @@ std::string DescribeDuplicate(const CName& name, const CName& duplicate, const s
 
 bool CName::GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
                                     short& focusObject) {
-    constexpr int listIsFull = 82, boundToRoot = 1205, thisName = 5;
+    constexpr int listIsFull = 82, boundToRoot = 1205, jobBoundToRoot = 1206, thisName = 5;
     if (CAbstractEdListElement::GetErrorStringForResult(code, text, helpAnchor, focusObject) ||
         GetErrorStringForListLimit(code, Strings::refusals, listIsFull, text)) {
         return true;
@@ -111,7 +113,8 @@ bool CName::GetErrorStringForResult(ResultCode code, char* text, Util::TString& 
         case dependsOnRoot: {
             const CName* old = GetOldName();
             focusObject = ownNameField;
-            return answer(Text(Strings::moreRefusals, boundToRoot,
+            return answer(Text(Strings::moreRefusals,
+                               GetRootDependencyCount() > 0 ? boundToRoot : jobBoundToRoot,
                                (old ? old : this)->GetParentRoot().GetName()));
         }
     }

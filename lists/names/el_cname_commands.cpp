@@ -49,7 +49,9 @@ class OpenEditEmpOVCommand final : public OVCommand {
             return Result::ok;
         }
         const CName employee(static_cast<int>(number), featurePlain);
-        if (employee.IsNew() || employee.IsGone()) return Result::ok;
+        if (employee.IsNew() || employee.IsGone() || employee.GetType() != NAME_EMPLOYEE) {
+            return Result::ok;
+        }
         EmployeeMandatoryFieldHelper::GetInstance().TrackEmployeeRequiredInfo(
             "VISUAL_CUES_UPDATE_NOW_CLICKED", "EMPLOYEE_CENTER", employee.GetRecNum(),
             employee.GetIsHidden(), "");

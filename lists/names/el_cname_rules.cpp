@@ -1,5 +1,6 @@
 // The rules of single fields of a name, and the setters that do more than store a value.
 #include "lists/accounts/el_caccnt.h"
+#include "lists/currency/el_ccurrency.h"
 #include "lists/items/el_citem.h"
 #include "lists/names/el_cname_workspace.h"
 #include "lists/pricing/el_cpricelevel.h"
@@ -75,6 +76,9 @@ ResultCode CName::CheckCurrency(const CCurrency& currency) const {
     if (IsNotNew() && m_setsDefaultCurrency && GetCurrency().IsNotValid()) return Result::ok;
     if (IsJob() && !(IsNew() && m_setsDefaultCurrency)) {
         return currency == GetParent().GetCurrency() ? Result::ok : NameResult::currencyOfParent;
+    }
+    if (!currency.IsHomeCurrency() && IsUsedInTaxItem()) {
+        return ItemResult::taxAgencyInOtherCurrency;
     }
     // Its jobs would follow it.
     const auto isUsed = [](const CName& name) { return name.CountTransactions() > 0; };

@@ -6,7 +6,7 @@
 #include "lists/items/el_citem.h"
 #include "lists/names/el_cname.h"
 #include "lists/names/el_cname_edit_state.h"
-#include "lists/names/el_name.h"
+#include "lists/names/el_name_list.h"
 #include "lists/names/name_form_objects.h"
 #include "platform/bankwire/payees.h"
 #include "platform/cardgate/authorizations.h"
@@ -38,8 +38,9 @@ ResultCode CheckTypeChange(const CName& name, const CName& old) {
             ASingleUserOnlyFeature::changeNameType))) {
         return NameResult::typeNeedsSingleUser;
     }
-    return IsServerMode(true) && old.GetType() != NAME_OTHER ? NameResult::typeInServerMode
-                                                             : Result::ok;
+    if (IsServerMode(true) && old.GetType() != NAME_OTHER) return NameResult::typeInServerMode;
+    // Its jobs would lie below a name of another type.
+    return name.HasChildren() ? NameResult::parentOfOtherType : Result::ok;
 }
 
 ResultCode CheckParent(const CName& name, const CName* old) {
@@ -47,6 +48,11 @@ ResultCode CheckParent(const CName& name, const CName* old) {
     if (name.IsJob() && (parent.IsNotValid() || parent.IsGone())) return ListResult::noParent;
     if (old && old->GetRootDependencyCount() != 0 && old->IsJob() &&
         (!name.IsJob() || parent != old->GetParent())) {
+        return NameResult::dependsOnRoot;
+    }
+    // Its jobs would follow it.
+    if (old && name.GetParentRoot() != old->GetParentRoot() &&
+        CountSubtreeRootDependencies(&name) > 0) {
         return NameResult::dependsOnRoot;
     }
     if (const ResultCode room = SmallList::CheckNameAndRoom(name); Result::Failed(room))
@@ -72,6 +78,9 @@ ResultCode CheckCurrencyStillFits(const CName& name, const CName* old) {
     if (name.IsJob() && (!old || changes || old->GetParent() != name.GetParent()) &&
         differs(name.GetParent())) {
         return NameResult::currencyOfParent;
+    }
+    if (changes && foreignOf(name) != 0 && name.IsUsedInTaxItem()) {
+        return ItemResult::taxAgencyInOtherCurrency;
     }
     const auto isUsed = [](const CName& one) { return one.CountTransactions() > 0; };
     return changes && (isUsed(name) || AnyPart(name, isUsed)) ? NameResult::currencyOfUsed

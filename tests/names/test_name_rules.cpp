@@ -140,6 +140,9 @@ TEST_F(NameRulesTest, ATypeChangesOnlyWhereNobodyElseMinds) {
         const OtherUser ben(path);
         EXPECT_EQ(becomeVendor(otto), NameResult::typeNeedsSingleUser);
     }
+    const int roof = AddName("Roof", NAME_CUSTOMER, cora);
+    EXPECT_EQ(becomeVendor(cora), NameResult::parentOfOtherType);
+    ASSERT_TRUE(CName(roof, featurePlain).DeleteElement());
     SetServerMode(true);
     EXPECT_EQ(becomeVendor(cora), NameResult::typeInServerMode);
     EXPECT_EQ(becomeVendor(otto), Result::ok);
@@ -446,7 +449,8 @@ TEST_F(NameRulesTest, CommandsOpenTheForms) {
     service.asksForRequiredInfo = true;
     Demand(service);
     const int emma = AddName("Emma", NAME_EMPLOYEE);
-    for (const char* arguments : {"", "?recNum=x", "?recNum=99"}) {
+    const std::string ofCustomer = "?recNum=" + std::to_string(AddName("Cora"));
+    for (const char* arguments : {"", "?recNum=x", "?recNum=99", ofCustomer.c_str()}) {
         EXPECT_OK(OVCommands.Execute(std::string("ovw:OpenEditEmpOVCommand") + arguments));
     }
     EXPECT_TRUE(FormWinGetOpen().empty());
