@@ -5,6 +5,7 @@
 #include "lists/currency/el_ccurrency.h"
 #include "lists/names/contact_labels.h"
 #include "lists/names/el_cname_edit_state.h"
+#include "lists/names/name_copies.h"
 #include "lists/small/el_csrep.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/formsmith/messages.h"
@@ -284,15 +285,25 @@ void CName::TakeOverFromParent() {
     StoreText(record.name, name.c_str());
     record.parent.SetRecNum(parent.GetRecNum());
     record.subLevel = static_cast<std::int16_t>(parent.GetSubLevel() + 1);
-    record.paymentMethod = record.jobValue = record.rootDependencyCount = 0;
-    record.attributes.ClearAttributes();
+    record.paymentMethod = record.jobValue = 0;
+    record.balDate = GetSystemDate();
+    DropWhatIsOfOneName(record);
+    SetParent(parent);
+}
+
+void DropWhatIsOfOneName(NameType& record) {
     record.endingBal = record.endingBalHome = record.endingAltBal = BalType();
     record.estimateTotal = noAmount;
     record.firstOpenDate = NullDate;
+    record.rootDependencyCount = record.timeStamp = 0;
     record.hasNotes = record.hasAttachments = record.hasUnbilledReimbursable = 0;
-    record.balDate = GetSystemDate();
+    record.toBeDeleted = record.wasImported = 0;
     *record.listIdent = *record.externalIdent = 0;
-    SetParent(parent);
+    // The rest of a card lies in attributes.
+    record.attributes.ClearAttributes();
+    record.encryptedCardNumber.clear();
+    record.cardConsent = 0;
+    record.cardConsentSource = NameFields::noConsentSource;
 }
 
 // The state of the edit form.

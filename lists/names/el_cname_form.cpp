@@ -8,6 +8,7 @@
 #include "lists/names/el_name_form.h"
 #include "lists/names/el_name_form_sections.h"
 #include "lists/names/el_name_required_info.h"
+#include "lists/names/name_copies.h"
 #include "lists/names/name_form_objects.h"
 #include "lists/pricing/price_level_filter.h"
 #include "lists/small/tax_code_filters.h"
@@ -263,11 +264,8 @@ void CName::PrepareForNext(FormWinTag* form, int savedRecNum, short) {
         CopyUserFields(&record, saved.Loaded());
         record.CopyShipToAddresses(*saved.Loaded());
         // These are the saved job's own.
-        *record.name = *record.listIdent = *record.externalIdent = 0;
-        record.hasNotes = record.hasAttachments = record.cardConsent = 0;
-        record.cardConsentSource = NameFields::noConsentSource;
-        record.encryptedCardNumber.clear();
-        record.attributes.ClearAttributes();
+        *record.name = 0;
+        DropWhatIsOfOneName(record);
         StateOf(form).edited.followsSavedJob = true;
         InitShipToData(form);
     }

@@ -3,6 +3,7 @@
 #include "frame/refused_setters.h"
 #include "lists/names/el_cname.h"
 #include "lists/names/el_name_list.h"
+#include "lists/names/name_copies.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/hostframe/approvals.h"
 #include "platform/rollbook/elf_list.h"
@@ -40,18 +41,8 @@ ResultCode StartCustomer(CName& customer, const CName& job) {
     if (!record || !job.ReadFromDisk()) return Result::fail;
     EdListCopyDiskBuffer(job.GetList(), customerView, record, job.GetDiskDataPtr());
     customer.ClearTEJData();
-    record->endingBal = record->endingBalHome = record->endingAltBal = BalType();
-    record->estimateTotal = noAmount;
-    record->firstOpenDate = NullDate;
-    record->timeStamp = record->rootDependencyCount = 0;
-    record->hasNotes = record->hasAttachments = record->hasUnbilledReimbursable = 0;
-    *record->listIdent = *record->externalIdent = 0;
+    DropWhatIsOfOneName(*record);
     record->ClearShipToAddresses();
-    // The rest of a card lies in attributes.
-    record->attributes.ClearAttributes();
-    record->encryptedCardNumber.clear();
-    record->cardConsent = 0;
-    record->cardConsentSource = NameFields::noConsentSource;
     customer.SetVariableFieldsUpdated(true);
     customer.SetDirty(userFieldsDirty, recordDataDirty);
     return Result::ok;
