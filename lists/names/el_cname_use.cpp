@@ -10,6 +10,7 @@
 #include "platform/entrymill/references.h"
 #include "platform/extrapack/notepad.h"
 #include "platform/extrapack/trip_query.h"
+#include "platform/jobclock/time_activities.h"
 #include "platform/queryforge/columns.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/refusals.h"
@@ -60,6 +61,11 @@ std::optional<bool> Find(const CName& name, int column, int flag, const char* wh
     return {};
 }
 
+bool HasTimeActivities(const CName& name) {
+    std::vector<int> ids;
+    return TimeActivityDataType::Find(name.GetRecNum(), ids).Failed() || !ids.empty();
+}
+
 constexpr char memorizedFailure[] =
     "CName::InUse: Query failed checking for names in use on memorized transactions";
 
@@ -106,6 +112,18 @@ Util::Status MergeReps(CSalesRep& merged, CSalesRep& survivor) {
     return merged.DeleteElement(true) ? status : CName::GetLastFailure(Refusal::notMerged);
 }
 
+// An employee who reported to the merged one would now report to himself.
+Util::Status DropOwnSupervisor(int recNum) {
+    CName name(recNum, featurePlain);
+    CPayrollEmployee employee = CPayrollEmployee::DownCast(name);
+    if (employee.GetHrSupervisor() != ElementRef(name)) return {};
+    const ElementWriteLock lock(name);
+    if (!lock) return ExplainRefusedLock();
+    const ResultCode result = employee.SetHrSupervisor(ElementRef(EL_NAME));
+    if (Result::Failed(result)) return Refuse(result);
+    return name.WriteToDisk() ? Util::Status() : CName::GetLastFailure(Refusal::notMerged);
+}
+
 }  // namespace
 
 // Use.
@@ -115,7 +133,7 @@ bool CName::ElementHasTargets() {
         "CName::ElementHasTargets: Query failed checking for names in use on transactions";
     return IsNotNew() && (Find(*this, lineName, 0, failure).value_or(true) ||
                           Find(*this, QueryColumn::shipToName, 0, failure).value_or(true) ||
-                          CTripQuery::IsInUse(*this));
+                          CTripQuery::IsInUse(*this) || HasTimeActivities(*this));
 }
 
 bool CName::ElementHasMemorizedTransactions() {
@@ -297,6 +315,7 @@ bool CName::Merge(CAbstractEdListElement& target) {
 
     Util::Status status = bothAreReps ? MergeReps(rep, survivingRep) : Util::Status();
     if (status.Succeeded() && IsMultiCurrencySupported()) status = AddShipTos(stored, survivor);
+    if (status.Succeeded()) status = DropOwnSupervisor(survivor.GetRecNum());
     if (!Succeeded(status)) return false;
     MergePayee(stored, survivor);
     OLB_HandleNameMerge(GetRecNum(), survivor.GetRecNum());

@@ -106,6 +106,23 @@ TEST_F(NameBooksTest, TwoRepsBecomeOneWithTheirNames) {
     EXPECT_EQ(Ask("SELECT sales_rep_id FROM transactions"), kept);
 }
 
+TEST_F(NameBooksTest, NobodyReportsToHimselfAfterAMerge) {
+    const int emma = AddName("Emma", NAME_EMPLOYEE), boss = AddName("Boss", NAME_EMPLOYEE);
+    const int ed = AddName("Ed", NAME_EMPLOYEE);
+    for (const int recNum : {emma, ed}) {
+        CName name = Named(recNum);
+        CPayrollEmployee::DownCast(name).SetHrSupervisor(Named(boss));
+        ASSERT_EQ(name.Save(), Result::ok);
+    }
+    ASSERT_EQ(Merge(boss, emma), Result::ok);
+    const auto supervisorOf = [](int recNum) {
+        const CName name = Named(recNum);
+        return CPayrollEmployee::DownCast(name).GetHrSupervisor().GetRecNum();
+    };
+    EXPECT_EQ(supervisorOf(emma), 0);
+    EXPECT_EQ(supervisorOf(ed), emma);
+}
+
 TEST_F(NameBooksTest, PayeesTimesAndTemplatesFollowAMerge) {
     const int cora = AddName("Cora"), carl = AddName("Carl"), dora = AddName("Dora");
     EXPECT_OK(WritePayee(Named(cora), {.bankID = 1}));
