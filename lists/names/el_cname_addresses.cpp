@@ -70,7 +70,11 @@ ResultCode CName::SetState(const FieldText<22>& state) {
     return Write(PLACE_OF(state), state, {}, OnlyForEmployee(Result::ok));
 }
 
-ResultCode CName::SetState(StateType state) { return SetState(StateNameFromStateType(state)); }
+// A text that forms don't know as a state stays until another one is chosen there.
+ResultCode CName::SetState(StateType state) {
+    if (IsEmployee() && state == GetStateType()) return Result::ok;
+    return SetState(StateNameFromStateType(state));
+}
 
 ResultCode CName::SetCountry(const FieldText<32>& country) {
     return Write(PLACE_OF(country), country, {}, OnlyForEmployee(Result::ok));

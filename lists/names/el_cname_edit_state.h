@@ -9,7 +9,6 @@
 
 class CName;
 class CNotificationBase;
-class FormMgrTag;
 class FormWinTag;
 
 struct CNameEditStateType {
@@ -21,7 +20,6 @@ struct CNameEditStateType {
     void Reinit(const CName& name);
 
     FormWinTag* form = nullptr;
-    FormMgrTag* formMgr = nullptr;
     std::shared_ptr<PickListTag> ethnicities;
     // They keep the form in step with what happens elsewhere.
     std::vector<std::shared_ptr<CNotificationBase>> subscribers;

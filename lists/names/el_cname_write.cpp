@@ -24,9 +24,17 @@ using namespace OvEnumerations;
 
 namespace {
 
+// Whether the form of a sales rep is waiting for the employee, from whom it makes one itself.
+bool IsForSalesRep(const CNameEditStateType& state) {
+    const auto& open = FormWinGetOpen();
+    const FormWinTag* waiting = state.form     ? state.form->parent
+                                : open.empty() ? nullptr
+                                               : open.back();
+    return waiting && waiting->id == CSalesRep::info.form;
+}
+
 void AddSalesRep(const CName& employee, const CNameEditStateType& state) {
-    // The person is about to make one.
-    if (state.formMgr && state.formMgr->window.id == CSalesRep::info.form) return;
+    if (IsForSalesRep(state)) return;
     char initials[6];
     if (!MakeRepInitialsFromName(initials, employee.GetName(), repInitialsUnique)) return;
     CSalesRep rep(0, featurePlain);
@@ -244,6 +252,7 @@ ResultCode CName::DuplicateFinish(const CAbstractEdListElement& source) {
     Loaded()->cardRecNum = original->GetCardRecNum();
     CopyShipToAddresses(*original);
     Loaded()->shipTo.needsWriting = !Loaded()->shipTo.list.empty();
+    Loaded()->hasNotes = Loaded()->hasAttachments = 0;
     *Loaded()->externalIdent = 0;
     if (GetHasEstimate()) InternalSetEstimateTotal(BalType());
     Write(placeOfEndingBal, BalType());

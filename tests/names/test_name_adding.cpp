@@ -1,6 +1,7 @@
 // A name that was typed into a field is added to the list.
 #include "lists/names/el_name_list.h"
 #include "lists/names/el_name_type_change.h"
+#include "lists/small/el_csrep.h"
 #include "lists/small/el_cterm.h"
 #include "platform/rollbook/list_questions.h"
 #include "tests/names/names.h"
@@ -13,10 +14,11 @@ constexpr short allButCustomers = 6;
 class NameAddingTest : public NamesTest {
   protected:
     // Not valid when nothing was added.
-    CName Type(const char* text, short view, std::deque<std::string> clicks = {atOnce}) {
+    CName Type(const char* text, short view, std::deque<std::string> clicks = {atOnce},
+               FormWinTag* parent = nullptr) {
         person.clicks = std::move(clicks);
         CName added(0, featurePlain);
-        EdListMaybeAddNewItem(&added, GetNameListPtr(), view, 0, nullptr, text, nullptr, nullptr);
+        EdListMaybeAddNewItem(&added, GetNameListPtr(), view, 0, parent, text, nullptr, nullptr);
         return CName(added.GetRecNum(), featurePlain);
     }
 };
@@ -99,6 +101,20 @@ TEST_F(NameAddingTest, SplitsTheNameOfAnEmployee) {
     ASSERT_TRUE(Type("Emma Stone", employeeView).IsValid()) << LastMessage();
     EXPECT_TRUE(Type("Stone, Emma", employeeView).IsNotValid());
     EXPECT_EQ(person.messages.back().buttons, (std::vector<std::string>{setUp, "Cancel"}));
+}
+
+TEST_F(NameAddingTest, AnEmployeeForASalesRepBecomesNoOther) {
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetMarkNewEmpAsRep(true); }));
+    EdListTag* reps = CSalesRep(featurePlain).GetList();
+    FormWinTag* rep = EdListDoEdit(reps, 0, 0);
+    ASSERT_NE(rep, nullptr);
+    person.use = [](FormWinTag& form) { form.Click(buttonOK); };
+    EXPECT_TRUE(Type("Ann Bee", employeeView, {atOnce}, rep).IsValid()) << LastMessage();
+    EXPECT_TRUE(Type("Ben Cox", employeeView, {setUp}, rep).IsValid()) << LastMessage();
+    EXPECT_EQ(Names(reps), "");
+    FormWinClose(rep, saveNothing, 0);
+    EXPECT_TRUE(Type("Cem Dorn", employeeView).IsValid()) << LastMessage();
+    EXPECT_EQ(Names(reps), "CD");
 }
 
 TEST_F(NameAddingTest, AsksForTheCurrency) {

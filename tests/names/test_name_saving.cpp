@@ -97,6 +97,7 @@ TEST_F(NameSavingTest, ADuplicateHasACardAndAddressesOfItsOwn) {
     CName cora(AddName("Cora"), featurePlain);
     cora.SetEncryptedCreditCardNumber("4111111111111234");
     cora.SetExternalIdent("C-1");
+    cora.SetHasNotes(true);
     ASSERT_EQ(cora.Save(), Result::ok);
     AddAddress(cora.GetRecNum(), "Office", true);
 
@@ -110,6 +111,7 @@ TEST_F(NameSavingTest, ADuplicateHasACardAndAddressesOfItsOwn) {
     EXPECT_STREQ(carl.GetViewableCreditCardNumber().c_str(), "4111111111111234");
     EXPECT_STREQ(carl.GetMaskedCreditCardNumber().c_str(), "xxxxxxxxxxxx1234");
     EXPECT_STREQ(carl.GetExternalIdent(), "");
+    EXPECT_FALSE(carl.GetHasNotes());
     EXPECT_EQ(RowsOf(cora.GetRecNum()) + RowsOf(carl.GetRecNum()), "Office Office ");
     EXPECT_EQ(DefaultOf(carl.GetRecNum()), "Office");
 }
@@ -142,6 +144,18 @@ TEST_F(NameSavingTest, AnEmployeeIsCompletedBeforeItIsWritten) {
     EXPECT_EQ(paid.GetSalary(), Money(900));
     EXPECT_EQ(paid.GetHistComps().size(), 1);
     EXPECT_EQ(paid.GetPayrollServiceID(), 2);
+}
+
+TEST_F(NameSavingTest, AStateThatTheFormDoesNotKnowStays) {
+    CName emma(AddName("Emma", NAME_EMPLOYEE), featurePlain);
+    ASSERT_EQ(emma.SetState("Ontario"), Result::ok);
+    ASSERT_EQ(emma.Save(), Result::ok);
+    FormWinTag& form = Open(NAME_EMPLOYEE, emma.GetRecNum());
+    CName& edited = NameOf(form);
+    edited.SetNoteOrAccNum("17");
+    ASSERT_EQ(edited.Save(&form, 0, CName::GetNameEditStateFromFormWin(&form)), Result::ok);
+    char state[22];
+    EXPECT_STREQ(Get(emma.GetRecNum()).GetState(state), "Ontario");
 }
 
 TEST_F(NameSavingTest, AnEmployeeWaitsForTheLockOfPayroll) {
@@ -192,6 +206,7 @@ TEST_F(NameSavingTest, TimesAndAliasesFollowAName) {
     ASSERT_EQ(otto.Save(), Result::ok);
     EXPECT_OK(activity.Read(activity.m_id));
     EXPECT_EQ(activity.m_nameType, NAME_VENDOR);
+    EXPECT_FALSE(otto.DeleteElement()) << "has worked";
     EXPECT_EQ(OnlineBanking::AliasMgr::Find("OTTO INC"), 0);
 }
 
@@ -264,6 +279,16 @@ TEST_F(NameSavingTest, AJobThatIsBoundToItsRootStaysThere) {
     ASSERT_EQ(roof.Save(), NameResult::dependsOnRoot);
     EdListHandleReturn(NameResult::dependsOnRoot, &roof, nullptr);
     EXPECT_TRUE(LastMessage().ends_with("to Carl.")) << LastMessage();
+
+    const int shed = AddName("Shed", NAME_CUSTOMER, carl);
+    CName door(AddName("Door", NAME_CUSTOMER, shed), featurePlain);
+    door.InternalSetRootDependencyCount(1);
+    ASSERT_TRUE(door.WriteToDisk(writeInternalFields));
+    CName moved(shed, featurePlain);
+    moved.SetParent(Get(cora));
+    ASSERT_EQ(moved.Save(), NameResult::dependsOnRoot);
+    EdListHandleReturn(NameResult::dependsOnRoot, &moved, nullptr);
+    EXPECT_TRUE(LastMessage().ends_with("one of its jobs to Carl.")) << LastMessage();
 }
 
 TEST_F(NameSavingTest, JobsFollowTheCurrencyOfTheirCustomerUntilOneIsUsed) {
@@ -316,6 +341,26 @@ TEST_F(NameSavingTest, NoCustomerOrVendorStaysWithoutACurrency) {
     ASSERT_EQ(emptied.SetCurrency(CCurrency(featurePlain)), Result::ok);
     ASSERT_EQ(emptied.Save(), Result::ok);
     EXPECT_EQ(Get(mill).GetCurrency(), home);
+}
+
+TEST_F(NameSavingTest, ATaxAgencyStaysInTheHomeCurrency) {
+    const CCurrency home = AddCurrency("QAA"), foreign = AddCurrency("QAB");
+    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
+        preferences.SetUseMultiCurrency(true);
+        preferences.SetHomeCurrency(home);
+    }));
+    CName agency(AddName("Agency", NAME_VENDOR), featurePlain);
+    ASSERT_EQ(agency.SetCurrency(foreign), Result::ok);
+    ASSERT_EQ(agency.SetCurrency(home), Result::ok);
+    CItem tax(0, featurePlain);
+    tax.SetName("Tax");
+    tax.SetType(ITEM_SALES_TAX);
+    ASSERT_EQ(tax.SetTaxAgency(agency), Result::ok);
+    ASSERT_TRUE(tax.WriteToDisk());
+    const ResultCode refused = agency.SetCurrency(foreign);
+    EXPECT_EQ(refused, ItemResult::taxAgencyInOtherCurrency);
+    EdListHandleReturn(refused, &agency, nullptr);
+    EXPECT_NE(LastMessage().find("home currency"), std::string::npos) << LastMessage();
 }
 
 TEST_F(NameSavingTest, AJobChangesShipToAddressesUnderTheLockOfItsRoot) {
