@@ -12,6 +12,7 @@
 
 #include "platform/basekit/codepage.h"
 #include "platform/basekit/ops.h"
+#include "platform/filewarden/committed.h"
 #include "platform/filewarden/indexes.h"
 #include "platform/filewarden/sqlite_database.h"
 #include "platform/filewarden/table_stamp.h"
@@ -512,6 +513,7 @@ Util::Status SqliteDatabase::Commit() {
         Rollback();
     } else {
         m_transactions.pop_back();
+        if (outermost) CNotify<CNotifyDataCommitted>::NotifyAll({this});
     }
     return status;
 }

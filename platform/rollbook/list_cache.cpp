@@ -19,6 +19,12 @@ constexpr std::size_t largePage = 2 * 1024 * 1024;
 // as long to get.
 constexpr std::size_t shortList = 32 * 1024;
 
+Util::Status HasImpossibleNumber() {
+    return Util::Status(Result::fail,
+                        "The company file is damaged: it has a record with an impossible number."
+                        " Open your latest backup copy instead.");
+}
+
 }  // namespace
 
 ListCache::ListCache(EdListTag& list, IDBManager& file, const char* table)
@@ -52,9 +58,10 @@ Util::Status ListCache::Load() {
     if (!last.Next()) return last.GetStatus();
     m_foreignChanges = m_file.GetDatabase().ForeignChanges();
     if (last.IsNull(0)) return {};
+    const int lastRecNum = RecordTable::GetRecNum(last);
+    if (lastRecNum == 0) return HasImpossibleNumber();
     // Memory is had faster in large pages, and all at once.
-    const std::size_t size =
-        m_rowSize * (1 + std::clamp<std::int64_t>(last.GetInt(0), 0, mostRecords - 1));
+    const std::size_t size = m_rowSize * (1 + lastRecNum);
     if (size > shortList) madvise(m_rows, m_rowSize * mostRecords, MADV_HUGEPAGE);
     madvise(m_rows, size, MADV_POPULATE_WRITE);
     return TakeRows(m_table->SelectAll(), [&](int recNum, const DBMgr::Statement& row) {
@@ -68,11 +75,7 @@ template <class Take>
 Util::Status ListCache::TakeRows(DBMgr::Statement rows, Take take) {
     while (rows.Next()) {
         const int recNum = RecordTable::GetRecNum(rows);
-        if (recNum == 0) {
-            return Util::Status(Result::fail,
-                                "The company file is damaged: it has a record with an impossible"
-                                " number. Open your latest backup copy instead.");
-        }
+        if (recNum == 0) return HasImpossibleNumber();
         take(recNum, rows);
     }
     return rows.GetStatus();
@@ -81,7 +84,6 @@ Util::Status ListCache::TakeRows(DBMgr::Statement rows, Take take) {
 Util::Status ListCache::Refresh() {
     if (!m_table) return {};
     DBMgr::Database& database = m_file.GetDatabase();
-    if (!database.InTransaction()) m_written.clear();
     const std::int64_t foreignChanges = database.ForeignChanges();
     if (foreignChanges == m_foreignChanges) return {};
     const auto take = [&](int recNum, const DBMgr::Statement& row) {
@@ -110,8 +112,18 @@ void ListCache::TakeRow(const DBMgr::Statement& selected) {
 void ListCache::OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) {
     DBMgr::Database& database = m_file.GetDatabase();
     if (rolledBack->m_database != &database) return;
-    for (const int recNum : m_written) ReadRowAgain(recNum);
+    const bool isOver = !database.InTransaction();
+    for (const auto& [recNum, before] : m_written) {
+        ReadRowAgain(recNum);
+        // Another user may have written it since.
+        if (isOver) EdListNoteForeignChange(m_list, recNum, before);
+    }
+    if (isOver) m_written.clear();
     while (m_fileCount > 0 && GetHeader(m_fileCount)->change == 0) --m_fileCount;
+}
+
+void ListCache::OnNotify(const DBMgr::CNotifyDataCommitted* committed) {
+    if (committed->m_database == &m_file.GetDatabase()) m_written.clear();
 }
 
 void ListCache::ReadRowAgain(int recNum) {

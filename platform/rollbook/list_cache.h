@@ -4,10 +4,11 @@
 #pragma once
 
 #include <list>
+#include <map>
 #include <memory>
-#include <set>
 #include <vector>
 
+#include "platform/filewarden/committed.h"
 #include "platform/rollbook/family.h"
 #include "platform/rollbook/list.h"
 #include "platform/rollbook/record_table.h"
@@ -16,7 +17,8 @@
 
 class NameIndex;
 
-class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack> {
+class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
+                  private CNotify<DBMgr::CNotifyDataCommitted> {
   public:
     // `table` is null for a list that keeps no records in the company file.
     ListCache(EdListTag& list, IDBManager& file, const char* table);
@@ -50,17 +52,18 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack> {
     // Makes the row what the file has.
     void ReadRowAgain(int recNum);
     // Before a record is written: when that fails or is rolled back, its row is read again.
-    void RecordChanges(int recNum) { m_written.insert(recNum); }
+    void RecordChanges(int recNum) { m_written.try_emplace(recNum, *GetHeader(recNum)); }
     // After a record was written inside the current transaction: `fill` writes its row anew, and
     // the orders follow.
     template <class Fill>
     void RecordWritten(int recNum, Fill fill) {
-        m_written.insert(recNum);
+        RecordChanges(recNum);
         ChangeRow(recNum, fill);
     }
 
   private:
     void OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) override;
+    void OnNotify(const DBMgr::CNotifyDataCommitted* committed) override;
     template <class Fill>
     void ChangeRow(int recNum, Fill fill) {
         // Some elements change their row before they are written, so it can't tell any more.
@@ -105,6 +108,6 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack> {
     std::unique_ptr<NameIndex> m_names;  // made when a name is first sought
     // Stands for the record whose key is made.
     std::unique_ptr<CAbstractEdListElement> m_keyed;
-    // What was written since the outermost transaction began.
-    std::set<int> m_written;
+    // What was written since the outermost transaction began, with the headers from before.
+    std::map<int, EdListItemHdrTag> m_written;
 };

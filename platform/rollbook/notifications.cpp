@@ -6,7 +6,8 @@
 #include <set>
 #include <utility>
 
-#include "platform/filewarden/database.h"
+#include "platform/filewarden/committed.h"
+#include "platform/filewarden/company_file.h"
 #include "platform/hostframe/app_msg.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_search.h"
@@ -37,7 +38,7 @@ void Notify(EdListNotifyMsg kind, CAbstractEdListElement& element, const RowChan
     change.NotifyAll();
 }
 
-class Waiting final : CNotify<DBMgr::CNotifyDataRolledBack> {
+class Waiting final : CNotify<DBMgr::CNotifyDataRolledBack>, CNotify<DBMgr::CNotifyDataCommitted> {
   public:
     // Several changes of one record come to one.
     void AddForeign(EdListTag& list, int recNum, const RowChange& row) {
@@ -85,6 +86,10 @@ class Waiting final : CNotify<DBMgr::CNotifyDataRolledBack> {
         m_takenBack.insert(m_shown.begin(), m_shown.end());
         Post();
     }
+    void OnNotify(const DBMgr::CNotifyDataCommitted* committed) override {
+        IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
+        if (file && &file->GetDatabase() == committed->m_database) m_shown.clear();
+    }
     static void SendForeign(EdListTag* list, int recNum, const RowChange& row) {
         const bool isDeleted = row.after.GetDeleted();
         // Nobody here has known it, or this program has deleted it since and said so.
@@ -98,8 +103,8 @@ class Waiting final : CNotify<DBMgr::CNotifyDataRolledBack> {
     }
 
     std::map<std::pair<int, int>, RowChange> m_foreign;  // by list type and record number
-    // The types of the lists of which forms have heard, and of those that a rollback may have put
-    // back since.
+    // The types of the lists of which forms have heard since the outermost transaction began, and
+    // of those that a rollback may have put back since.
     std::set<int> m_shown, m_takenBack;
     Message* m_message = nullptr;  // the one in the queue
 };

@@ -126,6 +126,32 @@ TEST_F(ProtocolTest, OtherUsersChangesAreToldOnceAndOwnOnesNotAgain) {
     EXPECT_EQ(heard.Take(), Heard{});
 }
 
+TEST_F(ProtocolTest, ARollbackTakesOverNoChangeUnannounced) {
+    struct Meanwhile : CNotify<DBMgr::CNotifyDataRolledBack> {
+        void OnNotify(const DBMgr::CNotifyDataRolledBack*) override {
+            if (act) std::exchange(act, nullptr)();
+        }
+        std::function<void()> act;
+    } meanwhile;
+    Reopen();
+    const int air = Add("Air");
+    OtherUser ben(path);
+    Listener heard(GetShipListPtr());
+    ben.Change(air, "name = 'Jet'");
+    { const DBMgr::DMTransactionHelper rolledBack; }
+    EdListRefreshLists();
+    EXPECT_EQ(heard.Take(), Heard{"0Jet!"});
+    {
+        const DBMgr::DMTransactionHelper rolledBack;
+        CShip ship(air, featurePlain);
+        ship.SetName("Never", nobody);
+        ASSERT_EQ(ship.Save(), Result::ok);
+        meanwhile.act = [&] { ben.Change(air, "name = 'Fly'"); };
+    }
+    EdListRefreshLists();
+    EXPECT_EQ(heard.Take(), (Heard{"0Never", "0Fly!"}));
+}
+
 TEST_F(ProtocolTest, AccountFormFollowsItsRecordAlsoBackAgain) {
     const int rent = AddAccount(ACCNT_EXPENSE, "Rent");
     FormWinTag* form = EdListDoEdit(accounts, 0, rent);

@@ -1,4 +1,6 @@
 // The life of elements: records shared between copies, the list cache, saving and its failures.
+#include <fstream>
+
 #include "platform/entrymill/transactions.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/elf_list.h"
@@ -77,15 +79,30 @@ TEST_F(ElementTest, AFileOfAnEarlierVersionGetsTheColumnsThatItLacks) {
     EXPECT_TRUE(invoice.Write());
 }
 
+// The most memory, in kilobytes, that the program has had at a time since this was last asked.
+static long PeakMemory() {
+    std::ifstream status("/proc/self/status");
+    long peak = 0;
+    for (std::string line; peak == 0 && std::getline(status, line);) {
+        std::sscanf(line.c_str(), "VmHWM: %ld", &peak);
+    }
+    std::ofstream("/proc/self/clear_refs") << 5;
+    return peak;
+}
+
 TEST_F(ElementTest, ARecordWithAnImpossibleNumberIsDamage) {
+    constexpr long littleMemory = 30'000;
     Add("UPS");
     for (const char* number : {"-1", "0", "1000000", "9999999999"}) {
         const std::string recNum = number;
         ASSERT_TRUE(
             Db().Execute("INSERT INTO ship_methods (recnum, change) VALUES (" + recNum + ", 1)")
                 .Succeeded());
+        PeakMemory();
+        const long before = PeakMemory();
         const Util::Status opened = OpenCompany(path, "Ann");
         EXPECT_NE(opened.GetMessage().find("is damaged"), std::string::npos) << number;
+        EXPECT_LT(PeakMemory() - before, littleMemory) << number;
         ASSERT_TRUE(DBMgr::DBManager::Open(path, "Ann").Succeeded());
         ASSERT_TRUE(Db().Execute("DELETE FROM ship_methods WHERE recnum = " + recNum).Succeeded());
     }
