@@ -112,18 +112,6 @@ Util::Status MergeReps(CSalesRep& merged, CSalesRep& survivor) {
     return merged.DeleteElement(true) ? status : CName::GetLastFailure(Refusal::notMerged);
 }
 
-// An employee who reported to the merged one would now report to himself.
-Util::Status DropOwnSupervisor(int recNum) {
-    CName name(recNum, featurePlain);
-    CPayrollEmployee employee = CPayrollEmployee::DownCast(name);
-    if (employee.GetHrSupervisor() != ElementRef(name)) return {};
-    const ElementWriteLock lock(name);
-    if (!lock) return ExplainRefusedLock();
-    const ResultCode result = employee.SetHrSupervisor(ElementRef(EL_NAME));
-    if (Result::Failed(result)) return Refuse(result);
-    return name.WriteToDisk() ? Util::Status() : CName::GetLastFailure(Refusal::notMerged);
-}
-
 }  // namespace
 
 // Use.
@@ -315,7 +303,6 @@ bool CName::Merge(CAbstractEdListElement& target) {
 
     Util::Status status = bothAreReps ? MergeReps(rep, survivingRep) : Util::Status();
     if (status.Succeeded() && IsMultiCurrencySupported()) status = AddShipTos(stored, survivor);
-    if (status.Succeeded()) status = DropOwnSupervisor(survivor.GetRecNum());
     if (!Succeeded(status)) return false;
     MergePayee(stored, survivor);
     OLB_HandleNameMerge(GetRecNum(), survivor.GetRecNum());

@@ -32,10 +32,13 @@ bool Replace(EdListTag& list, int recNum, const CAbstractEdListElement& merged,
     if (!lock) return element->Succeeded(ExplainRefusedLock());
     void* record = element->WritableRecord();
     if (!record) return element->Succeeded(Refuse(Refusal::unreadable));
+    // The survivor has named the other one, not itself.
+    const bool isSurvivor = &list == survivor.GetList() && recNum == survivor.GetRecNum();
+    const int named = isSurvivor ? 0 : survivor.GetRecNum();
     list.m_info->ForEachReference(record, [&](const OVDataDict& field, void* holder) {
         if (field.GetNamedList() == merged.GetList()->m_type && !field.IsParent() &&
             GetRecordNumber(field, holder) == merged.GetRecNum()) {
-            SetRecordNumber(field, holder, survivor.GetRecNum());
+            SetRecordNumber(field, holder, named);
         }
     });
     element->SetDirty(userFieldsDirty, rowDataDirty);

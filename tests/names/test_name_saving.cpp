@@ -322,6 +322,26 @@ TEST_F(NameSavingTest, JobsFollowTheCurrencyOfTheirCustomerUntilOneIsUsed) {
     EXPECT_EQ(carl.Save(), NameResult::mergedCurrenciesDiffer);
 }
 
+TEST_F(NameSavingTest, TheAgencyOfATaxItemKeepsTheHomeCurrency) {
+    const CCurrency home = AddCurrency("QAA"), foreign = AddCurrency("QAB");
+    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
+        preferences.SetUseMultiCurrency(true);
+        preferences.SetHomeCurrency(home);
+    }));
+    CName agency(AddName("Agency", NAME_VENDOR), featureSeparateEdit);
+    ASSERT_EQ(agency.SetCurrency(foreign), Result::ok);
+    CItem tax(0, featurePlain);
+    tax.SetName("Tax");
+    tax.SetType(ITEM_SALES_TAX);
+    ASSERT_EQ(tax.SetTaxAgency(Get(agency.GetRecNum())), Result::ok);
+    ASSERT_TRUE(tax.WriteToDisk());
+    EXPECT_EQ(agency.Save(), ItemResult::taxAgencyInOtherCurrency) << "which it has become since";
+    EdListHandleReturn(ItemResult::taxAgencyInOtherCurrency, &agency, nullptr);
+    EXPECT_EQ(LastMessage(), "A tax agency has to be paid in your home currency.");
+    CName again(agency.GetRecNum(), featurePlain);
+    EXPECT_EQ(again.SetCurrency(foreign), ItemResult::taxAgencyInOtherCurrency);
+}
+
 TEST_F(NameSavingTest, NoCustomerOrVendorStaysWithoutACurrency) {
     const auto used = NewName("Used");
     used->InternalSetDeltaEndingBal(Money(3), Money(3));
@@ -341,26 +361,6 @@ TEST_F(NameSavingTest, NoCustomerOrVendorStaysWithoutACurrency) {
     ASSERT_EQ(emptied.SetCurrency(CCurrency(featurePlain)), Result::ok);
     ASSERT_EQ(emptied.Save(), Result::ok);
     EXPECT_EQ(Get(mill).GetCurrency(), home);
-}
-
-TEST_F(NameSavingTest, ATaxAgencyStaysInTheHomeCurrency) {
-    const CCurrency home = AddCurrency("QAA"), foreign = AddCurrency("QAB");
-    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
-        preferences.SetUseMultiCurrency(true);
-        preferences.SetHomeCurrency(home);
-    }));
-    CName agency(AddName("Agency", NAME_VENDOR), featurePlain);
-    ASSERT_EQ(agency.SetCurrency(foreign), Result::ok);
-    ASSERT_EQ(agency.SetCurrency(home), Result::ok);
-    CItem tax(0, featurePlain);
-    tax.SetName("Tax");
-    tax.SetType(ITEM_SALES_TAX);
-    ASSERT_EQ(tax.SetTaxAgency(agency), Result::ok);
-    ASSERT_TRUE(tax.WriteToDisk());
-    const ResultCode refused = agency.SetCurrency(foreign);
-    EXPECT_EQ(refused, ItemResult::taxAgencyInOtherCurrency);
-    EdListHandleReturn(refused, &agency, nullptr);
-    EXPECT_NE(LastMessage().find("home currency"), std::string::npos) << LastMessage();
 }
 
 TEST_F(NameSavingTest, AJobChangesShipToAddressesUnderTheLockOfItsRoot) {
