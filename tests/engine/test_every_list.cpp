@@ -298,6 +298,58 @@ TEST_P(EveryListTest, IsPurgedWhollyOrNotAtAll) {
     EXPECT_EQ(Get(second)->IsGone(), GetParam().isPurged);
 }
 
+TEST_P(EveryListTest, MergesWithAllThatNamesItOrNotAtAll) {
+    if (!GetParam().isDeletable) GTEST_SKIP();
+    const auto merged = Get(AddTo(type)), survivor = Get(AddTo(type));
+    struct Naming {
+        EdListTag* list;
+        int recNum;
+        const OVDataDict* field;
+    };
+    std::vector<Naming> naming;
+    for (const ListRow& row : EveryList()) {
+        EdListTag* other = EdListTypeToList(row.type);
+        for (const OVDataDict& field : *other->m_info) {
+            if (field.GetNamedList() != type || field.IsParent()) continue;
+            const int recNum = other == list ? survivor->GetRecNum() : AddTo(row.type);
+            const auto element = EdListInstantiateClass(other, recNum, featurePlain);
+            SetRecordNumber(field, element->WritableRecord(), merged->GetRecNum());
+            element->SetDirty(userFieldsDirty, rowDataDirty);
+            ASSERT_TRUE(element->WriteToDisk()) << field.column << Element::LastFailure();
+            // Some elements have no use for each field, and drop it.
+            const auto stored = EdListInstantiateClass(other, recNum, featureReadOnlyDisk);
+            if (GetRecordNumber(field, stored->GetDiskDataPtr()) != 0) {
+                naming.push_back({other, recNum, &field});
+            }
+        }
+    }
+    long reason = 0;
+    if (merged->CanMerge(*survivor, reason) == mergeRefused) GTEST_SKIP();
+    const auto expectNamed = [&](int elsewhere, int bySurvivor) {
+        for (const Naming& one : naming) {
+            const auto element = EdListInstantiateClass(one.list, one.recNum, featureReadOnlyDisk);
+            if (element->IsGone()) continue;  // it was part of the merged one
+            EXPECT_EQ(GetRecordNumber(*one.field, element->GetDiskDataPtr()),
+                      one.list == list ? bySurvivor : elsewhere)
+                << one.list->m_description.name << " " << one.field->column;
+        }
+    };
+    const auto merge = [&] {
+        person.clicks = {"&Yes"};
+        return EdListDoMerge(list, merged->GetView(), merged.get(), survivor.get(), 21);
+    };
+    const std::string before = State();
+    {
+        const FailingCommits failing;
+        EXPECT_EQ(TextOf(merge(), *merged), "The disk is full.");
+    }
+    EXPECT_EQ(State(), before);
+    expectNamed(merged->GetRecNum(), merged->GetRecNum());
+    ASSERT_EQ(merge(), Result::ok) << Element::LastFailure();
+    EXPECT_TRUE(merged->IsGone());
+    expectNamed(survivor->GetRecNum(), 0);
+}
+
 TEST_P(EveryListTest, AMissingRowIsReportedAndHarmsNothing) {
     const int missing = AddTo(type), kept = AddTo(type);
     EXPECT_OK(Db().Execute("DELETE FROM " + table + " WHERE recnum = " + std::to_string(missing)));
