@@ -55,6 +55,8 @@ struct CNameEditStateType {
         AddressLine street1 = {};
         AddressLine street2 = {};
         short ethnicity = 0;
+        // The identifier of the leave that a click on OK has added to the history.
+        long addedLeave = 0;
         bool taxesEdited = false;
         bool sickAndVacationEdited = false;
         bool payrollPrompted = false;

@@ -95,6 +95,23 @@ void OfferDefaultShipTo(CName& name, FormWinTag* form) {
     }
 }
 
+// A leave that was added for a save which was then refused is still being entered.
+ResultCode StoreLeave(CName& name, CNameEditStateType::OfName& edited) {
+    NameType& record = *name.GetNameDataPtr();
+    if (!record.leaveEdited) return Result::ok;
+    if (edited.addedLeave != 0) {
+        record.DeleteHistLeaveElement(
+            record.GetHistLeaveIndex(std::exchange(edited.addedLeave, 0)));
+    }
+    const std::size_t before = record.employee.histLeave.size();
+    CPayrollEmployee employee = CPayrollEmployee::DownCast(name);
+    const ResultCode result = record.UpdateEmployeeLeaveHistory(&employee);
+    if (name.GetNameDataPtr()->employee.histLeave.size() > before) {
+        edited.addedLeave = employee.GetMostCurrentHistLeave();
+    }
+    return result;
+}
+
 bool GetReadyToSave(CName& name, FormWinTag* form) {
     constexpr int inNameForm = 4;
     if (name.GetType() == NAME_EMPLOYEE) {
@@ -103,8 +120,8 @@ bool GetReadyToSave(CName& name, FormWinTag* form) {
             values->Set("XSell.EmpInfoChanged",
                         std::int32_t{today.year * 10000 + today.month * 100 + today.day});
         }
-        CPayrollEmployee employee = CPayrollEmployee::DownCast(name);
-        const ResultCode result = name.GetNameDataPtr()->UpdateEmployeeLeaveHistory(&employee);
+        const ResultCode result =
+            StoreLeave(name, CName::GetNameEditStateFromFormWin(form)->edited);
         if (Result::Failed(result)) EdListHandleReturn(result, &name, form);
         return !Result::Failed(result);
     }

@@ -217,6 +217,24 @@ TEST_F(EmployeeTest, ALeaveIsKeptWithItsEmployeeOnly) {
     EXPECT_STREQ(emma.ReadEmployeeData()->histLeave[0].reason, "Study");
 }
 
+TEST_F(EmployeeTest, ALeaveIsAddedOnceHoweverOftenItsSaveIsRefused) {
+    UsePayroll(false);
+    const int emma = AddName("Emma", NAME_EMPLOYEE);
+    Demand([](PayrollServiceRules& rules) { rules.needsSSN = true; });
+    FormWinTag& form = Open(emma, leavePage);
+    for (const int start : {-3, -2}) {
+        form.Click(leavePage);
+        Fill(form, {{leaveStart, Day(start)}, {leaveReason, "Travel"}});
+        ASSERT_TRUE(form.Click(buttonOK));
+        CName::GetNameFromFormWin(&form)->ChooseEmployeeFormTab(&form, leavePage, 0);
+    }
+    Demand([](PayrollServiceRules& rules) { rules.needsSSN = false; });
+    ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
+    const CName saved(emma, featureReadOnlyDisk);
+    ASSERT_EQ(saved.ReadEmployeeData()->histLeave.size(), 1);
+    EXPECT_EQ(saved.ReadEmployeeData()->histLeave[0].startDate, Today(-2));
+}
+
 TEST_F(EmployeeTest, TheLinkToPayrollIsTheBrokers) {
     const auto link = [] {
         FormWinTag& form = Open();
