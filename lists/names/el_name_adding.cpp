@@ -7,6 +7,7 @@
 #include "lists/names/el_name_form_sections.h"
 #include "lists/names/el_name_list.h"
 #include "lists/names/el_name_type_change.h"
+#include "platform/basekit/trim.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/formsmith/screen.h"
 #include "platform/rollbook/rare_messages.h"
@@ -63,7 +64,10 @@ EdListNotFound::Choice Ask(const EdListNotFound& typed, const std::string& title
 // The parts of a person's name, in the widths of the record.
 struct PersonName {
     PersonName() = default;
-    explicit PersonName(const char* whole) { NameSplit(whole, first, middle, last); }
+    explicit PersonName(const char* whole) {
+        // A blank at an end would count as an empty part.
+        NameSplit(std::string(Util::Trimmed(whole)).c_str(), first, middle, last);
+    }
 
     std::string Merged(bool lastFirst) const {
         char whole[LN_NAME + 1];

@@ -80,6 +80,7 @@ TEST_F(NameAddingTest, SplitsTheNameOfAnEmployee) {
         const char *first, *middle, *last, *initials, *name;
     } cases[] = {
         {"Stone, Emma Q", 0, "Emma", "Q", "Stone", "EQS", "Emma Q Stone"},
+        {" Emma ", 0, "", "", "Emma", "E", "Emma"},
         {"A", byInitials, "", "", "A", "A", "A"},
         {"AB", byInitials, "A", "", "B", "AB", "A B"},
         {"ABCD", byInitials, "A", "B", "C", "ABC", "A B C"},
