@@ -15,6 +15,7 @@
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/activate_children.h"
 #include "platform/rollbook/refusals.h"
+#include "platform/rollbook/undo.h"
 
 using namespace OvEnumerations;
 using namespace ItemResult;
@@ -367,7 +368,9 @@ ResultCode CItem::ValidateCommon(FormWinTag* form, void* editState, PreOrPostLoc
 ResultCode CItem::PreLockValidate(FormWinTag* form, void* editState) {
     ResultCode result = TreeElement::PreLockValidate(form, editState);
     if (Result::Failed(result)) return result;
-    if (IsNew() && !ServesProgram()) result = ValidateRequiredCustomFields();
+    if (IsNew() && !ServesProgram() && !EdListIsRestored(*this)) {
+        result = ValidateRequiredCustomFields();
+    }
     if (Result::Failed(result)) {
         if (form) SetValidateCustomFieldsOnCreate(true);
         return result;

@@ -5,6 +5,7 @@
 #include "lists/names/name_form_objects.h"
 #include "platform/formsmith/table.h"
 #include "platform/formsmith/tabs.h"
+#include "platform/rollbook/undo.h"
 
 using namespace OvEnumerations;
 using namespace NameForm;
@@ -59,7 +60,9 @@ ResultCode CName::CheckCustFieldData(long index, CustFieldDataGiven text) {
 }
 
 ResultCode CName::ValidateRequiredCustomFields(FormWinTag* form) {
-    if (ServesProgram() || IsNotNew() || GetType() > NAME_EMPLOYEE) return Result::ok;
+    if (ServesProgram() || IsNotNew() || EdListIsRestored(*this) || GetType() > NAME_EMPLOYEE) {
+        return Result::ok;
+    }
     int row = 0;
     for (const int field : EdListGetCustomFieldSlots(GetList(), GetView())) {
         if (!IsField(field)) continue;

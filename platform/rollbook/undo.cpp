@@ -18,6 +18,9 @@ std::unique_ptr<ElementUndo>& Last() {
     return *last;
 }
 
+// The deleted element that is just being written back.
+const CAbstractEdListElement* restored = nullptr;
+
 }  // namespace
 
 ElementUndo::ElementUndo(EdListTag* list, short view, int recNum) : m_list(list), m_view(view) {
@@ -95,13 +98,17 @@ int EdListWriteBack(const CAbstractEdListElement& kept,
         // Nobody means to merge it with an element that has taken its name meanwhile.
         element->GetEdListConfirm()->SetDefaultMerge(confirmNo);
         element->GetEdListConfirm()->SetDefaultMergeAccount(confirmNo);
+        if (isDeleted) restored = &*element;
         result = element->Save();
+        restored = nullptr;
     }
     element.ReleaseLocks();
     if (!Result::Failed(result)) return element->GetRecNum();
     EdListHandleReturn(result, &*element, nullptr);
     return 0;
 }
+
+bool EdListIsRestored(const CAbstractEdListElement& element) { return &element == restored; }
 
 void EdListCopyDiskBuffer(EdListTag* list, short view, void* to, const void* from) {
     list->Send(ELMSG_COPY_RECORD_DATA, view, to, from);

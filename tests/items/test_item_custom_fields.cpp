@@ -4,6 +4,7 @@
 #include "lists/items/el_citem_subtotal.h"
 #include "lists/small/el_style.h"
 #include "platform/layoutsmith/form_style.h"
+#include "platform/rollbook/undo.h"
 #include "tests/items/item_books.h"
 
 namespace {
@@ -44,7 +45,10 @@ class ItemCustomFieldTest : public ItemBooksTest {
 
 TEST_F(ItemCustomFieldTest, ValuesKeepToTheirFormatsAndAreThereWhereRequired) {
     const CItem old = AddItem("Old", ITEM_SERVICE, [](CItem& i) { i.SetCustFieldData(3, "many"); });
+    CItem bare = AddItem("Bare");
     Define(3, "Weight", wholeNumber, true);
+    ASSERT_TRUE(EdListDoDelete(bare.GetList(), 0, &bare, false, deleteNow));
+    EXPECT_TRUE(EdListUndoLastEdit()) << LastMessage();
     CItem item;
     Complete(item, "New", ITEM_SERVICE);
     EXPECT_EQ(item.Save(), ItemResult::customFieldMissing + 3);

@@ -8,6 +8,8 @@
 #include "platform/commandhub/delayed_messages.h"
 #include "platform/confirmkit/confirm.h"
 #include "platform/hostframe/notifications.h"
+#include "platform/rollbook/actions.h"
+#include "platform/rollbook/undo.h"
 #include "platform/wagelink/employee_rules.h"
 #include "platform/wagelink/payroll_service.h"
 #include "platform/wageworks/employee_editors.h"
@@ -242,7 +244,10 @@ TEST_F(NameRulesTest, CustomFieldsBindPeopleButNotPrograms) {
     fields[2].dataType.SetPickChoices({"S", "M"});
     fields[2].dataType.SetListRequire(true);
     EXPECT_OK(CCustomFieldDefs().ChangeNameCustomFieldDictLabel(fields));
-    EXPECT_EQ(CName(older, featurePlain).Save(), Result::ok);
+    CName old(older, featurePlain);
+    EXPECT_EQ(old.Save(), Result::ok);
+    ASSERT_TRUE(EdListDoDelete(old.GetList(), 0, &old, false, deleteNow));
+    EXPECT_TRUE(EdListUndoLastEdit()) << LastMessage();
     AddName("Vera", NAME_VENDOR);
 
     FormWinTag& form = Open(NAME_CUSTOMER);
