@@ -192,6 +192,7 @@ void PrepareOverRecord(CName& name) {
     record.hasNotes = stored.hasNotes;
     StoreText(record.defaultShipToId, stored.defaultShipToId);
     record.ClearShipToAddresses();
+    record.prefill.isChanged = name.GetType() == NAME_VENDOR;
     if (parent != stored.parent) TakenOrTold(name, {name.SetParent(parent)});
 }
 
@@ -205,7 +206,7 @@ void PrepareAsNew(CName& name, const CName& kept) {
         name.CopyShipToAddresses(kept);
         record.shipTo.needsWriting = !record.shipTo.list.empty();
     }
-    if (name.GetType() == NAME_VENDOR) name.SetPrefillAccountsChanged(true);
+    record.prefill.isChanged = name.GetType() == NAME_VENDOR;
     // The payroll service has been told that the employee was deleted, and learns of a new one.
     if (name.GetType() == NAME_EMPLOYEE && !PayrollServiceDownloadingData() &&
         EmployeeManagement::SubscriptionDrivenBehaviors().CanUploadPayrollData()) {

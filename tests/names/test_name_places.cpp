@@ -1,4 +1,5 @@
 // Moving names, taking their changes back, purging them, and those of older files.
+#include "lists/accounts/el_caccnt.h"
 #include "lists/names/contacts.h"
 #include "lists/names/el_name_list.h"
 #include "lists/names/el_name_upgrades.h"
@@ -142,6 +143,22 @@ TEST_F(NamePlacesTest, ADeletedCustomerComesBackWithCardAndAddresses) {
     EXPECT_STREQ(card.c_str(), "4111111111111234");
     EXPECT_STREQ(back.GetNameOnCard().c_str(), "C. Cole");
     EXPECT_STREQ(back.GetShipToNameAt(back.GetDefaultShipToAddress()), "Yard");
+}
+
+TEST_F(NamePlacesTest, AVendorGetsTheAccountsForItsBillsBack) {
+    const CAccnt rent(SPECIAL_OPENING_EXPENSE, specialCreate, false, featurePlain),
+        fees(SPECIAL_OPENING_INCOME, specialCreate, false, featurePlain);
+    const int vic = AddName("Vic", NAME_VENDOR);
+    Change(vic, [&](CName& name) { name.SetPrefillAccount1(rent); });
+    auto undo = std::make_unique<ElementUndo>(list, vendorView, vic);
+    Change(vic, [&](CName& name) { name.SetPrefillAccount1(fees); });
+    ElementUndo::Remember(std::move(undo));
+    ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    EXPECT_EQ(Named(vic).GetPrefillAccount1(), rent);
+
+    ASSERT_TRUE(Delete(vic));
+    ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    EXPECT_EQ(Named("Vic").GetPrefillAccount1(), rent);
 }
 
 TEST_F(NamePlacesTest, ADeletedNameComesBackWithItsContactPersons) {
