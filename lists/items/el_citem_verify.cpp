@@ -90,10 +90,11 @@ bool CItem::VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t si
     }
 
     if (Has(ItemKind::stock) && GetUnitCost().IsNegative()) {
-        damaged(negativeAmount, [&] { return SetUnitCost(BalNegate(GetUnitCost())); });
+        damaged(negativeAmount, [&] { return SetNetAndGrossUnitCost(BalNegate(GetUnitCost())); });
     }
     if (Has(ItemKind::stock) && GetSalesPrice().IsNegative()) {
-        damaged(negativeAmount, [&] { return SetSalesPrice(BalNegate(GetSalesPrice())); });
+        damaged(negativeAmount,
+                [&] { return SetNetAndGrossSalesPrice(BalNegate(GetSalesPrice())); });
     }
     if (Has(ItemKind::markup) && !ValidateAmount(GetMarkup())) {
         damaged(markupIsNoAmount, [&] { return SetMarkup(CalcMarkupOfChosenType()); });

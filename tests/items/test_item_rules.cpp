@@ -453,6 +453,7 @@ TEST_F(ItemRulesTest, AVerificationChangesARecordOnlyWhenItShallRepair) {
     EXPECT_EQ(EdListVerify(GetItemListPtr(), true), 2);
     EXPECT_EQ(EdListVerify(GetItemListPtr(), false), 0);
     EXPECT_EQ(Stored(bolt).GetUnitCost(), Dollars(5));
+    EXPECT_EQ(Stored(bolt).GetGrossUnitCost(), Dollars(5));
     EXPECT_EQ(BalPickyCompare(Stored(bolt).GetMarkup(), Dollars(3)), 0);
     EXPECT_TRUE(Stored(sum).GetSalesTaxCode().IsNotValid());
     EXPECT_EQ(log.find("Please fix manually."), std::string::npos);
