@@ -67,15 +67,26 @@ CanMergeTag CompareTaxes(const CItem& source, const CItem& target, long& reason)
     }
 }
 
-// The source's lines come to be posted as the survivor's are.
+// What has one account for both sides is bought into that one.
+const CAccnt& GetCostAccnt(const CItem& item) {
+    const bool hasTwoSides = item.Has(ItemKind::stock) || item.GetIsPassedThru();
+    return hasTwoSides ? item.GetCogsAccnt() : item.GetPostAccnt();
+}
+
+// The source's lines come to be posted as the survivor's are. Only payments stay where they were
+// deposited.
 Util::Status MoveAccounts(const CItem& source, const CItem& target) {
-    constexpr std::pair<const CAccnt& (CItem::*)() const, ItemAccntChangedTag> accounts[] = {
-        {&CItem::GetInvAccnt, itemAssetChanged},
-        {&CItem::GetCogsAccnt, itemCostChanged},
-        {&CItem::GetPostAccnt, itemIncomeChanged},
+    if (source.GetType() == ITEM_PAYMENT) return {};
+    const struct {
+        const CAccnt &own, &other;
+        ItemAccntChangedTag change;
+    } accounts[] = {
+        {source.GetInvAccnt(), target.GetInvAccnt(), itemAssetChanged},
+        {GetCostAccnt(source), GetCostAccnt(target),
+         source.Has(ItemKind::stock) ? itemCostChanged : itemAssetChanged},
+        {source.GetPostAccnt(), target.GetPostAccnt(), itemIncomeChanged},
     };
-    for (const auto& [get, change] : accounts) {
-        const CAccnt &own = (source.*get)(), &other = (target.*get)();
+    for (const auto& [own, other, change] : accounts) {
         if (own == other || other.IsNotValid()) continue;
         const Util::Status status = ItemReplaceAccnt(source, other, own, change, false);
         if (status.Failed()) return status;

@@ -337,6 +337,47 @@ TEST_F(ItemLifeTest, AMergeMovesAllThatNamesTheItemOrNothing) {
     Audit();
 }
 
+TEST_F(ItemLifeTest, AMergePostsSalesAndPurchasesAsTheSurvivorDoes) {
+    const CAccnt parts = Account(ACCNT_EXPENSE, "Parts");
+    const auto resold = [](const CAccnt& income, const CAccnt& cost) {
+        return [&](CItem& item) {
+            item.SetIsPassedThru(true);
+            item.SetPostAccnt(income);
+            item.SetCogsAccnt(cost);
+        };
+    };
+    const auto toBank = [&](CItem& item) {
+        item.SetDepositType(DEPOSIT_TO_ACCOUNT);
+        item.SetPostAccnt(bank);
+    };
+    const struct {
+        CItem source, survivor;
+        const CAccnt &account, &income, &cost;
+    } merges[] = {
+        {AddItem("Help"), AddItem("Work", ITEM_SERVICE, [&](CItem& i) { i.SetPostAccnt(fees); }),
+         sales, fees, fees},
+        // One account has had both sides, which the survivor keeps apart.
+        {AddItem("Rent", ITEM_SERVICE, resold(supplies, supplies)),
+         AddItem("Hire", ITEM_SERVICE, resold(fees, parts)), supplies, fees, parts},
+        // Money stays where it was deposited.
+        {AddItem("Cash", ITEM_PAYMENT, toBank), AddItem("Check", ITEM_PAYMENT), bank, bank, bank},
+        {AddItem("Loan"), AddItem("Lease", ITEM_SERVICE, resold(fees, parts)), sales, fees, parts},
+    };
+    for (const auto& [source, survivor, account, income, cost] : merges) {
+        int sold[2], bought[2];
+        for (const bool isMemorized : {false, true}) {
+            sold[isMemorized] = Enter(TVIEW_INVOICE, source, account, isMemorized);
+            bought[isMemorized] = Enter(TVIEW_BILL, source, account, isMemorized);
+        }
+        ASSERT_EQ(Merge(source, survivor), Result::ok) << CItem::LastFailure();
+        for (const bool isMemorized : {false, true}) {
+            EXPECT_EQ(AccountOfLine(sold[isMemorized]), income.GetRecNum()) << isMemorized;
+            EXPECT_EQ(AccountOfLine(bought[isMemorized]), cost.GetRecNum()) << isMemorized;
+        }
+    }
+    Audit();
+}
+
 TEST_F(ItemLifeTest, AMergeThatTakesTheComponentsOfABuildNeedsAYes) {
     const CItem bolt = AddItem("Bolt", ITEM_INVENTORY), screw = AddItem("Screw", ITEM_INVENTORY);
     Enter(TVIEW_BILL, screw, screw.GetInvAccnt());
