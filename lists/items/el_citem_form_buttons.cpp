@@ -85,10 +85,8 @@ ResultCode ItemFormButtons::Click(short button) {
         case spellingButton:
             Run("ovw:check_spelling");
             break;
+        // What the person has entered stays, but for a percentage that the new layout can't show.
         case passedThruBox:
-            m_item.InitializeListData();
-            m_item.SetItemFormType(m_form, true);
-            break;
         case includesTaxBox:
             m_item.SetItemFormType(m_form, true);
             break;

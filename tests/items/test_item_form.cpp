@@ -123,8 +123,10 @@ TEST_F(ItemFormTest, WhatAnotherModuleRefusesCannotBeChanged) {
 TEST_F(ItemFormTest, AServiceThatIsAlsoBoughtGetsItsPurchaseSide) {
     OpenNew(ITEM_SERVICE, "Plumbing");
     Set(salesPriceField, "10%");
+    Set(taxCodeField, "Non");
     form->Click(passedThruBox);
     EXPECT_TRUE(ItemOf(form).GetSalesPrice().IsZero());
+    EXPECT_EQ(TextOf(taxCodeField), "Non") << "it was chosen";
     EXPECT_TRUE(Refuses(salesPriceField, "10%"));
     EXPECT_EQ(Shown({costField, editMarkupButton, priceRulesButton, qtyDiscountButton}),
               (Ids{costField, editMarkupButton}));
