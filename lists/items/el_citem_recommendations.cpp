@@ -22,6 +22,7 @@ bool isCollapsed = false;
 bool SharesData() { return PrefGetPrefHandleRef()->GetPelmarisIsEnabled(); }
 
 std::shared_ptr<void> OpenPanel(FormWinTag* form) {
+    OCD_UpdatePelmaris();
     std::string data = SharesData() ? "dataSharing=Y" : "";
     if (!FormWinIsModal(form)) data += "&notModal=Y";
     return FOShowWPFWithData(FormWinGetObjHandle(form, panel), pelmarisModule,
@@ -63,10 +64,7 @@ bool CItem::PelmarisCanRecommendType() const {
 
 void CItem::InitializePelmaris(FormWinTag* form) {
     if (!IsPelmarisEnabled()) return;
-    if (!m_own.panelModule) {
-        OCD_UpdatePelmaris();
-        m_own.panelModule = OpenPanel(form);
-    }
+    if (!m_own.panelModule) m_own.panelModule = OpenPanel(form);
     UpdatePelmaris(form);
 }
 

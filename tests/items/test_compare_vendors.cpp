@@ -8,6 +8,7 @@
 #include "lists/units/uomunitdata.h"
 #include "platform/basekit/resources.h"
 #include "platform/formsmith/field_button.h"
+#include "platform/hostframe/outside_data.h"
 #include "platform/toolbench/date_steps.h"
 #include "platform/userdefaults/db_preferences.h"
 #include "platform/vendormatch/alternate_vendors.h"
@@ -336,6 +337,10 @@ TEST_F(VendorsTest, ThePanelRecommendsForPartsUntilTheFormCloses) {
         return ids;
     };
     CItem part = bolt, service = AddItem("Repair");
+    struct DataService final : CNotify<CNotifyPelmarisDataWanted> {
+        void OnNotify(const CNotifyPelmarisDataWanted*) override { ++calls; }
+        int calls = 0;
+    } data;
     part.ShowHidePelmaris(form);
     EXPECT_EQ(shown() + ModuleCalls() + LastMessage(), "---") << "without the module";
 
@@ -344,6 +349,7 @@ TEST_F(VendorsTest, ThePanelRecommendsForPartsUntilTheFormCloses) {
     ASSERT_OK(DBPreferences::SetUserDBPreference("EDITITEMFORM.PELMARIS", "OFF"));
     part.ShowHidePelmaris(form);
     EXPECT_EQ(shown() + ModuleCalls(), "X-Xlaunch dataSharing=Y&notModal=Y;update 1;");
+    EXPECT_EQ(data.calls, 1);
     part.ShowRecommendedProductsColapsed(form);
     part.InitializePelmaris(form);
     std::string choice;
