@@ -149,7 +149,6 @@ void CItem::EditSubItem(const CItem* line) {
     OVCommands
         .Execute("ovw:edit_item?RecordNumber=" + std::to_string(line->GetRecNum()) + "&Modal=1")
         .LogFailure();
-    if (HasDiskData() && IsCostOverridden()) Write(placeOfUnitCost, GetBomTotalCost());
     UpdateTotalBOMCost();
 }
 
