@@ -3,6 +3,7 @@
 
 #include "lists/items/el_ccategory.h"
 #include "lists/items/el_citem.h"
+#include "lists/items/el_item.h"
 #include "lists/small/el_csalestaxcode.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/toolbench/seedbank_cached_values.h"
@@ -412,5 +413,5 @@ ResultCode CItem::SetIsItemSold(unsigned char isSold, CBFunctor0 sender) {
 
 void CItem::SetFixedAssetInitMode(long mode) {
     m_own.fixedAssetInitMode = IsNew() ? mode : 0;
-    if (m_own.fixedAssetInitMode == 1) SetType(ITEM_FIXED_ASSET);
+    if (m_own.fixedAssetInitMode == onlyFixedAssets) SetType(ITEM_FIXED_ASSET);
 }

@@ -4,6 +4,7 @@
 #include "lists/accounts/el_caccnt.h"
 #include "lists/items/el_citem.h"
 #include "lists/names/el_cname.h"
+#include "lists/pricing/markup_calc.h"
 #include "platform/frontdesk/texts.h"
 #include "platform/toolbench/kill_switch.h"
 #include "platform/toolbench/seedbank_cached_values.h"
@@ -131,9 +132,9 @@ ResultCode CItem::InitializeListData() {
         SetTaxable(UsesSalesTaxCodes());
     }
     if (IsOfType({ITEM_SERVICE, ITEM_INVENTORY, ITEM_NON_INVENTORY})) {
-        constexpr int asAmount = 2;
-        SetMarkupNoValidate(preferences->GetMarkupDefinition() == asAmount ? BalType()
-                                                                           : zeroPercent);
+        const bool isAmount =
+            preferences->GetMarkupDefinition() == MarkupHelper::MarkupCalc::asAmount;
+        SetMarkupNoValidate(isAmount ? BalType() : zeroPercent);
     }
     return Result::ok;
 }

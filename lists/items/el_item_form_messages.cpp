@@ -5,6 +5,7 @@
 #include "lists/items/el_item_form.h"
 #include "lists/items/el_item_types.h"
 #include "lists/names/el_cname.h"
+#include "lists/pricing/markup_calc.h"
 #include "platform/formsmith/form_messages.h"
 #include "platform/formsmith/screen_area.h"
 #include "platform/formsmith/window_events.h"
@@ -97,7 +98,7 @@ void FitButtons(FormWinTag* form, CItem& item) {
     if (!std::exchange(state.areButtonsPlaced, true)) {
         RaiseButtons(form, item);
         if (item.IsNew()) {
-            const bool isAmount = item.GetCurrentMarkupType() == 2;
+            const bool isAmount = item.GetCurrentMarkupType() == MarkupHelper::MarkupCalc::asAmount;
             TakenOrTold(item, {item.SetMarkup(isAmount ? BalType() : ItemAmounts::zeroPercent)},
                         form);
         }
