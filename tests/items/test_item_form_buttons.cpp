@@ -203,6 +203,22 @@ TEST_F(ItemButtonsTest, TheWizardTurnsUnitsOnAndGivesTheItemItsSet) {
     EXPECT_TRUE(Save().GetUnitSet().IsValid());
 }
 
+TEST_F(ItemButtonsTest, AnEditedComponentGivesTheOpenAssemblyItsNewCost) {
+    CNotify<CNotifyInitMod>::NotifyAll({});
+    const CItem bolt =
+        AddItem("Bolt", ITEM_INVENTORY, [](CItem& item) { item.SetProperUnitCost(Dollars(3)); });
+    Open(AddItem("Kit", ITEM_ASSEMBLY, [&](CItem& kit) {
+        kit.SetPrefCostOverride(assemblyCostOfComponents);
+        SetLines(kit, {bolt});
+        kit.SetGroupQty(0, Units(2));
+    }));
+    Set(salesDescField, "Two bolts");
+    Table(componentsTable).Select(0);
+    InDialog(editComponentButton, [](FormWinTag& item) { item.Enter(costField, "5"); });
+    EXPECT_EQ(TextOf(costField) + " " + TextOf(bomTotalText), "10.00 10.00");
+    EXPECT_EQ(ItemOf(form).GetGrossUnitCost(), Dollars(10));
+}
+
 TEST_F(ItemButtonsTest, ABarcodeBelongsToOneItem) {
     Prefer([](PrefsTag& preferences) { preferences.SetBarcodesAreOn(true); });
     Open(AddItem("Bolt", ITEM_INVENTORY));
