@@ -3,6 +3,7 @@
 #include <ctime>
 
 #include "platform/filewarden/company_file.h"
+#include "platform/rollbook/follows_merges.h"
 #include "platform/rowcellar/row_values.h"
 
 using Contact = RowcellarContactEditElement;
@@ -24,6 +25,19 @@ const DBMgr::TableDefinition tables(
 #define COLUMNS                                                                               \
     "owner_id, entity, type, is_primary, id, salutation, first_name, middle_name, last_name," \
     " job_title, created, modified"
+
+// Under whom the contacts of a customer stand: a customer that was a lead has those of the lead.
+#define LEAD_OF(customer) "(SELECT lead_id FROM converted_leads WHERE customer_id = " customer ")"
+#define OWNER_OF(customer) \
+    "(COALESCE(" LEAD_OF(customer) ", " customer "), " LEAD_OF(customer) " IS NULL)"
+
+// They come after those of the survivor, which keeps its primary contact.
+const FollowsMerges follower(
+    OvEnumerations::EL_NAME,
+    "UPDATE contacts SET (owner_id, entity) = " OWNER_OF("?1")
+    ", added = added + (SELECT MAX(added) FROM contacts), is_primary = is_primary AND NOT EXISTS"
+    " (SELECT 1 FROM contacts WHERE is_primary AND (owner_id, entity) = " OWNER_OF("?1") ")"
+    " WHERE (owner_id, entity) = " OWNER_OF("?2"));
 
 // In the order of their columns, which follow the four numbers.
 template <class Visit>

@@ -123,6 +123,36 @@ TEST_F(NameBooksTest, NobodyReportsToHimselfAfterAMerge) {
     EXPECT_EQ(supervisorOf(ed), emma);
 }
 
+TEST_F(NameBooksTest, ContactPersonsFollowAMergeToWhereTheSurvivorHasItsOwn) {
+    constexpr int lead = 77;
+    const int cora = AddName("Cora"), carl = AddName("Carl"), dora = AddName("Dora");
+    const auto add = [](int owner, RowcellarContactEditElement::Entity entity, const char* first) {
+        CContact contact;
+        contact.SetAlternateID(owner);
+        contact.SetEntityID(entity);
+        contact.SetFirstName(first);
+        contact.SetIsPrimary(true);
+        EXPECT_EQ(CContactElement().AddContact(contact), Result::ok);
+    };
+    const auto getContacts = [](int name) {
+        CContactElement contacts;
+        EXPECT_TRUE(contacts.LoadContactsUsingRecNum(name, CContactElement::ofCustomer));
+        std::string all;
+        for (int i = 0; i < contacts.GetContactCount(); ++i) {
+            all += contacts.GetContactAt(i).GetFirstName().c_str() + std::string(" ");
+        }
+        return all;
+    };
+    EXPECT_OK(DBContactsInfo::NoteConvertedLead(lead, cora));
+    add(lead, RowcellarContactEditElement::lead, "Ann");
+    add(carl, RowcellarContactEditElement::name, "Bob");
+    ASSERT_EQ(Merge(carl, cora), Result::ok);
+    EXPECT_EQ(getContacts(cora), "Ann Bob ");
+    ASSERT_EQ(Merge(cora, dora), Result::ok);
+    EXPECT_EQ(getContacts(dora), "Ann Bob ");
+    EXPECT_EQ(Ask("SELECT sum(is_primary) FROM contacts"), 1);
+}
+
 TEST_F(NameBooksTest, PayeesTimesAndTemplatesFollowAMerge) {
     const int cora = AddName("Cora"), carl = AddName("Carl"), dora = AddName("Dora");
     EXPECT_OK(WritePayee(Named(cora), {.bankID = 1}));
