@@ -35,7 +35,6 @@ using namespace NameForm;
 namespace {
 
 enum : short {
-    payrollLinkButton = 1234,
     employeeNotesText = 1333,
     employeeTaxesButton = 30966,
     employeeDepositButton = 30967,
@@ -266,7 +265,7 @@ ResultCode CName::FormButtonClick(FormWinTag* form, short object, short tab) {
         case serviceButton:
             new DelayedTBOCommandMsg;
             break;
-        case payrollLinkButton: {
+        case EmployeeForm::payrollLink: {
             const std::string command = GetPayrollLinkCommand();
             Run(command.empty() ? "ovw:PayrollOnlineOfflineLanding?Action=OrderPayrollDirect"
                                 : command);

@@ -4,7 +4,7 @@
 #include "lists/names/el_cname.h"
 #include "lists/names/el_cname_edit_state.h"
 #include "lists/names/el_name.h"
-#include "lists/names/name_form_objects.h"
+#include "lists/names/employee_form_objects.h"
 #include "lists/names/ship_to_form.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/formsmith/tabs.h"
@@ -18,24 +18,6 @@ using namespace OvEnumerations;
 using namespace NameForm;
 
 namespace {
-
-enum : short {
-    employeeCityField = 1071,
-    employeeStateField = 1072,
-    employeeZipField = 1073,
-    primaryContactField = 1300,
-    secondaryContactField = 1303,
-    ethnicityChoice = 1326,
-    timeDataBox = 30969,
-    periodField = 1102,
-    periodEndsField = 1103,
-    periodEndsLabel = 1118,
-    purchasesTaxBox = 1104,
-    purchasesAccountField = 1105,
-    salesTaxBox = 1106,
-    salesAccountField = 1107,
-    taxAgencyBox = 1109,
-};
 
 std::string MergedName(const CName& name, bool lastFirst = false) {
     char merged[LN_NAME + 1];
@@ -157,9 +139,9 @@ ResultCode CName::FieldDataChanged(FormWinTag* form, short object) {
         case billToLines[2]:
         case billToLines[3]:
         case billToLines[4]:
-        case employeeCityField:
-        case employeeStateField:
-        case employeeZipField:
+        case EmployeeForm::city:
+        case EmployeeForm::homeState:
+        case EmployeeForm::zip:
             if (IsEmployee() && state) ComposeEmployeeAddress(*this, edited);
             edited.billTo.isChanged = edited.addressToBeParsed = true;
             break;
@@ -255,12 +237,12 @@ ResultCode CName::FieldDataChanged(FormWinTag* form, short object) {
         case ssnField:
             FormatSSN(*this, form);
             break;
-        case ethnicityChoice:
+        case EmployeeForm::ethnicity:
             if (!state) break;
             employee.SetHrEthnicity(
                 PickListGetText(state->ethnicities.get(), edited.ethnicity).c_str());
             break;
-        case timeDataBox:
+        case EmployeeForm::usesTimeData:
             employee.SetTimeCardState(employee.GetTimeCardEmployee() ? EmpType::usesTimeCards
                                                                      : EmpType::noTimeCards);
             break;
@@ -311,9 +293,12 @@ void CName::OnValidateFieldFailed(short object, FormObjTag* field, ResultCode re
 
 bool CName::OnGetHintText(char* buffer, short object) {
     constexpr int texts = 282;
-    static const std::map<short, int> entries{{firstNameField, 3},      {middleNameField, 4},
-                                              {lastNameField, 5},       {salutationField, 6},
-                                              {primaryContactField, 8}, {secondaryContactField, 9}};
+    static const std::map<short, int> entries{{firstNameField, 3},
+                                              {middleNameField, 4},
+                                              {lastNameField, 5},
+                                              {salutationField, 6},
+                                              {EmployeeForm::emergencyNames[0], 8},
+                                              {EmployeeForm::emergencyNames[1], 9}};
     const auto entry = entries.find(object);
     if (entry == entries.end()) return false;
     GetIndStringC(GetOVListsInstance(), texts, entry->second, buffer);

@@ -4,7 +4,6 @@
 #include "lists/items/el_citem.h"
 #include "lists/names/el_cname_edit_state.h"
 #include "lists/names/el_cname_workspace.h"
-#include "lists/names/name_form_objects.h"
 #include "lists/names/ship_to_form.h"
 #include "lists/small/el_style.h"
 #include "platform/rollbook/list_references.h"
@@ -111,8 +110,9 @@ void CName::ReleaseWriteLockOnParentRoot() {
 }
 
 short CName::BeforeKey(short object, KeyEvenInfoTag*, FormWinTag* form) {
-    using namespace NameForm;
-    if (object != shipToChoice && (object < firstShipToLine || object > lastShipToLine)) return 0;
+    if (object != ShipToForm::comboBox && std::ranges::count(ShipToForm::lines, object) == 0) {
+        return 0;
+    }
     // The key may be the first one that a person types in the form.
     if (!IsWriteLocked() && !EdListElementAcquireLock(this, lockWrite, form, 0, nullptr)) return 1;
     LockReturnInfoType lock;

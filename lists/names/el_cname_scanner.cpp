@@ -1,7 +1,10 @@
 // Fills the form of a name from a business card, through the library of the scanner's maker.
 #include "lists/names/el_cname.h"
+#include "lists/names/name_form_objects.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/windows/libraries.h"
+
+using namespace NameForm;
 
 namespace {
 
@@ -39,15 +42,15 @@ constexpr struct {
     bool tellsForm;
     ResultCode (*set)(CName& name, const char* text);
 } fields[] = {
-    {"First Name", 25, 1035, false, SETS(SetFirst(text))},
-    {"Middle Name", 5, 1036, false, SETS(SetMi(text))},
-    {"Last Name", 25, 1037, true, SETS(SetLast(text))},
-    {"Name suffix", 15, 1056, false, SETS(SetSalutation(text))},
-    {"Company", 41, 1055, true, SETS(SetCompanyName(text))},
-    {"Address", 41, 1004, true, SETS(SetAddr(1, text))},
-    {"Phone", 21, 1009, false, SETS(SetTel1(text))},
-    {"Fax", 21, 1011, false, SETS(SetFaxNum(text))},
-    {"E-mail", 1023, 1083, false, SETS(SetEmail(text))},
+    {"First Name", 25, firstNameField, false, SETS(SetFirst(text))},
+    {"Middle Name", 5, middleNameField, false, SETS(SetMi(text))},
+    {"Last Name", 25, lastNameField, true, SETS(SetLast(text))},
+    {"Name suffix", 15, salutationField, false, SETS(SetSalutation(text))},
+    {"Company", 41, companyField, true, SETS(SetCompanyName(text))},
+    {"Address", 41, billToField, true, SETS(SetAddr(1, text))},
+    {"Phone", 21, phoneField, false, SETS(SetTel1(text))},
+    {"Fax", 21, faxField, false, SETS(SetFaxNum(text))},
+    {"E-mail", 1023, emailField, false, SETS(SetEmail(text))},
 };
 
 bool Read(void* library, void* scanner, CName& name, FormWinTag* form) {
@@ -75,7 +78,6 @@ bool Read(void* library, void* scanner, CName& name, FormWinTag* form) {
 }  // namespace
 
 void CName::LoadCardReader(FormWinTag* form) {
-    constexpr short scanButton = 1052;
     auto& library = m_cardReader.Get();
     library = IsNew() && IsMultiCurrencySupported() ? LoadLibraryA("CARDREADER32.DLL") : nullptr;
     Show(form, library != nullptr, scanButton);

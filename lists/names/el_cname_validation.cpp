@@ -8,6 +8,7 @@
 #include "lists/names/el_cname_edit_state.h"
 #include "lists/names/el_name_list.h"
 #include "lists/names/name_form_objects.h"
+#include "lists/names/ship_to_form.h"
 #include "platform/bankwire/payees.h"
 #include "platform/cardgate/authorizations.h"
 #include "platform/choicebook/current_prefs.h"
@@ -307,7 +308,7 @@ ResultCode CName::OnValidate(FormWinTag* form, void* editState, bool askUser) {
                      {}}) == 0) {
         return result;
     }
-    FormWinSelectObj(form, shipToChoice, selectAll);
+    FormWinSelectObj(form, ShipToForm::comboBox, selectAll);
     return NameResult::defaultShipToLost;
 }
 

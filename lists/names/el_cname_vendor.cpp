@@ -3,6 +3,7 @@
 #include "lists/accounts/el_caccnt.h"
 #include "lists/items/el_citem.h"
 #include "lists/names/el_cname.h"
+#include "lists/names/name_form_objects.h"
 #include "lists/small/el_cntyp.h"
 #include "platform/bankwire/payees.h"
 #include "platform/entrymill/name_account_association.h"
@@ -14,6 +15,7 @@
 #include "platform/vendormatch/alternate_vendors.h"
 
 using namespace OvEnumerations;
+using namespace NameForm;
 
 unsigned char IsOnlinePayee(const CName& name) { return IsPayeeOnline(name); }
 
@@ -50,7 +52,6 @@ unsigned char CName::UpdateAccountTaxAgency(CAccnt& account, const CName& agency
 }
 
 void CName::LoadReportingPeriodEndsPickListUI(FormWinTag* form) {
-    constexpr short endsField = 1103;
     constexpr std::pair<ReportingPeriodType, short> lists[] = {{REPORTING_BIMONTHLY, 1622},
                                                                {REPORTING_QUARTERLY, 1623},
                                                                {REPORTING_ANNUAL, 1624},
@@ -59,38 +60,30 @@ void CName::LoadReportingPeriodEndsPickListUI(FormWinTag* form) {
     for (const auto& [period, list] : lists) {
         if (period == GetReportingPeriod()) chosen = list;
     }
-    FormMgrSetObjPickListHandle(form, endsField,
+    FormMgrSetObjPickListHandle(form, periodEndsField,
                                 PickListIDLoadResource(GetOVListsInstance(), chosen));
 }
 
 void CName::InitializeVendorTaxFields(FormWinTag* form) {
     enum : short {
-        agencyPage = 662,
-        registrationField = 1026,
         registrationLabel = 1053,
         agencyNumberLabel = 1097,
-        endsField = 1103,
-        purchasesAccount = 1105,
-        salesAccount = 1107,
         canadianObject = 1108,
         frame = 1110,
         upperAnchor = 1113,
         lowerAnchor = 1114,
-        endsLabel = 1118,
-        strip = 1220,
-        taxTab = 1223,
     };
     constexpr short taxAccountsView = 8;
-    FormObjTag* tabs = FormWinGetObjHandle(form, strip);
+    FormObjTag* tabs = FormWinGetObjHandle(form, vendorTabs);
     const PrefsTag& preferences = *PrefGetPrefHandle();
     if (!(SeedbankCachedValues::UsingExtendedTaxModel() && preferences.GetSalesTaxEnabled()) &&
         !GetIsTaxAgency()) {
-        return FOTabRemoveTab(tabs, taxTab, 0);
+        return FOTabRemoveTab(tabs, taxAgencyPage, 0);
     }
     for (short object = frame; object <= lowerAnchor; ++object)
-        FOTabShowObj(tabs, agencyPage, object);
+        FOTabShowObj(tabs, vendorTaxPage, object);
     LoadReportingPeriodEndsPickListUI(form);
-    Enable(form, GetReportingPeriod() != REPORTING_MONTHLY, endsLabel, endsField);
+    Enable(form, GetReportingPeriod() != REPORTING_MONTHLY, periodEndsLabel, periodEndsField);
 
     const auto placeBeside = [&](short anchor, short object) {
         const FormObjTag *left = form->Find(anchor), *around = form->Find(frame);
@@ -101,7 +94,7 @@ void CName::InitializeVendorTaxFields(FormWinTag* form) {
         moved->place.width = around->place.left + around->place.width - 8 - moved->place.left;
     };
     placeBeside(upperAnchor, registrationLabel);
-    placeBeside(lowerAnchor, registrationField);
+    placeBeside(lowerAnchor, vendorTaxIDField);
     for (const auto& [key, label] : {std::pair{"TaxAgencyNumberTerm", agencyNumberLabel},
                                      {"TaxRegistrationNumberTerm", registrationLabel}}) {
         if (Util::TString term; Seedbank::SeedbankAccess::LookupValue(key, term)) {
@@ -109,13 +102,14 @@ void CName::InitializeVendorTaxFields(FormWinTag* form) {
         }
         FormWinRefreshObj(form, label);
     }
-    if (preferences.GetCountry() == countryCanada) FOTabShowObj(tabs, agencyPage, canadianObject);
-    for (const short account : {purchasesAccount, salesAccount}) {
+    if (preferences.GetCountry() == countryCanada)
+        FOTabShowObj(tabs, vendorTaxPage, canadianObject);
+    for (const short account : {purchasesAccountField, salesAccountField}) {
         FOEditSetDefaultView(form->Find(account), taxAccountsView);
     }
-    FOTabDisableTab(tabs, taxTab);
-    Enable(form, GetTrackTaxOnPurchases(), purchasesAccount);
-    Enable(form, GetTrackTaxOnSales(), salesAccount);
+    FOTabDisableTab(tabs, taxAgencyPage);
+    Enable(form, GetTrackTaxOnPurchases(), purchasesAccountField);
+    Enable(form, GetTrackTaxOnSales(), salesAccountField);
 }
 
 // Prefill accounts. The record holds them once somebody has asked for them.

@@ -7,7 +7,6 @@ inline constexpr short customerForm = 1050, employeeForm = 1300, requiredInfoFor
 
 inline constexpr short nameField = 1001, creditLimitField = 1018, parentField = 1023,
                        vendorTaxIDField = 1026, cardExpirationField = 1244;
-inline constexpr short firstShipToLine = 1012, lastShipToLine = 1016, shipToChoice = 1092;
 
 // Strips of tabs, each with its pages.
 inline constexpr short customerTabs = 1200, customerMorePage = 1202, paymentPage = 1238;
@@ -105,6 +104,15 @@ enum Object : short {
     classField = 1096,
     aliasesButton = 1376,
     defineFieldsButton = 1062,
+    // A tax agency's, in the extended tax model.
+    periodField = 1102,
+    periodEndsLabel = 1118,
+    periodEndsField = 1103,
+    purchasesTaxBox = 1104,
+    purchasesAccountField = 1105,
+    salesTaxBox = 1106,
+    salesAccountField = 1107,
+    taxAgencyBox = 1109,
     workCompField = 1449,
     liabilityField = 1451,
     clearAccountsButton = 1457,

@@ -367,14 +367,14 @@ TEST_F(NameSavingTest, AJobChangesShipToAddressesUnderTheLockOfItsRoot) {
     const int cora = AddName("Cora"), roof = AddName("Roof", NAME_CUSTOMER, cora);
     OtherUser ben(path);
     FormWinTag& form = Open(NAME_CUSTOMER, roof);
-    EXPECT_EQ(NameOf(form).BeforeKey(NameForm::firstShipToLine, nullptr, &form), 0);
+    EXPECT_EQ(NameOf(form).BeforeKey(ShipToForm::firstLine, nullptr, &form), 0);
     EXPECT_FALSE(LockAs(ben, cora));
     FormWinClose(&form, saveNothing, 0);
     ASSERT_TRUE(LockAs(ben, cora));
 
     FormWinTag& again = Open(NAME_CUSTOMER, roof);
     EXPECT_EQ(NameOf(again).BeforeKey(NameForm::nameField, nullptr, &again), 0);
-    EXPECT_EQ(NameOf(again).BeforeKey(NameForm::shipToChoice, nullptr, &again), 1);
+    EXPECT_EQ(NameOf(again).BeforeKey(ShipToForm::comboBox, nullptr, &again), 1);
     EXPECT_NE(LastMessage().find("Ben"), std::string::npos) << LastMessage();
 }
 
