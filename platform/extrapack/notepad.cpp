@@ -4,12 +4,13 @@
 #include <sstream>
 
 #include "platform/extrapack/notepad_entries.h"
-#include "platform/filewarden/company_file.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/formsmith/dialog.h"
 #include "platform/formsmith/messages.h"
 #include "platform/formsmith/pick_list.h"
 #include "platform/frontdesk/main_window.h"
 #include "platform/rollbook/element.h"
+#include "platform/rollbook/notifications.h"
 #include "platform/toolbench/approve.h"
 
 namespace {
@@ -32,6 +33,21 @@ Util::Status Write(const NotepadDataType& notes, const CAbstractEdListElement& e
     if (status.Succeeded()) status = Approve<ApproveDataNotes>::ApproveAll(&change);
     return status.Succeeded() ? transaction.Commit() : status;
 }
+
+// When two elements become one, the survivor has the notes of both. A failure takes the merge
+// along.
+class NotesFollowMerges final : CNotify<CNotifyDataEdListElement> {
+    void OnNotify(const CNotifyDataEdListElement* change) override {
+        NotepadDataType notes, moved;
+        if (change->m_kind != elementMerged || change->m_isForeign || !change->m_element ||
+            !change->m_survivor || !NotepadRead(moved, *change->m_element)) {
+            return;
+        }
+        if (NotepadRead(notes, *change->m_survivor)) notes.bytes += betweenEntries;
+        notes.bytes += moved.bytes;
+        FailSaveOn(Write(notes, *change->m_survivor));
+    }
+} notesFollowMerges;
 
 class NotepadDialog final : Dialog {
   public:

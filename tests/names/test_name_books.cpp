@@ -10,6 +10,7 @@
 #include "platform/confirmkit/confirm.h"
 #include "platform/entryline/sales_transaction.h"
 #include "platform/entrymill/links.h"
+#include "platform/extrapack/notepad_entries.h"
 #include "platform/hostframe/approvals.h"
 #include "platform/jobclock/time_activities.h"
 #include "platform/rollbook/actions.h"
@@ -151,6 +152,19 @@ TEST_F(NameBooksTest, ContactPersonsFollowAMergeToWhereTheSurvivorHasItsOwn) {
     ASSERT_EQ(Merge(cora, dora), Result::ok);
     EXPECT_EQ(getContacts(dora), "Ann Bob ");
     EXPECT_EQ(Ask("SELECT sum(is_primary) FROM contacts"), 1);
+}
+
+TEST_F(NameBooksTest, TheSurvivorOfAMergeHasTheNotesOfBoth) {
+    const int cora = AddName("Cora"), carl = AddName("Carl"), dora = AddName("Dora");
+    EXPECT_OK(NotepadWrite({"Likes tea"}, Named(cora)));
+    ASSERT_EQ(Merge(cora, carl), Result::ok);
+    EXPECT_TRUE(Named(carl).GetHasNotes());
+    EXPECT_OK(NotepadWrite({"Pays late"}, Named(dora)));
+    ASSERT_EQ(Merge(carl, dora), Result::ok);
+    EXPECT_EQ(NotepadGetLastEntry(Named(dora)), 2);
+    NotepadDataType notes;
+    ASSERT_TRUE(NotepadRead(notes, Named(dora)));
+    EXPECT_TRUE(notes.bytes.starts_with("Pays late") && notes.bytes.ends_with("Likes tea"));
 }
 
 TEST_F(NameBooksTest, PayeesTimesAndTemplatesFollowAMerge) {
