@@ -15,14 +15,12 @@
 #include "platform/rollbook/list_references.h"
 #include "platform/toolbench/sales_tax_calc.h"
 #include "platform/toolbench/seedbank_cached_values.h"
-#include "platform/toolbench/single_user.h"
 
 using namespace OvEnumerations;
 using Util::Ops::Log;
 
 namespace {
 
-constexpr int changeTaxAgency = 26;  // a feature for a single user
 constexpr int changingCustomers = 44;
 
 BalType RateAfter(const CItem& earlier, const CItem& tax, const BalType& rate) {
@@ -55,8 +53,7 @@ ResultCode CItem::CheckTaxAgency(const CName& agency) {
     if (IsNotNew() && agency != GetTaxAgency()) {
         const auto* stored = static_cast<const CItem*>(GetStoredData());
         if (!stored || agency != stored->GetTaxAgency()) {
-            using SingleUser = ASingleUserOnlyFeature;
-            if (Result::Failed(SingleUser::CheckSUOnlyFeatureAvailability(changeTaxAgency))) {
+            if (ItemFeature::IsRefused(ItemFeature::changeTaxAgency)) {
                 return ItemResult::taxAgencyNeedsSingleUser;
             }
             if (SeedbankCachedValues::UsingExtendedTaxModel() && UsedInTransaction()) {
