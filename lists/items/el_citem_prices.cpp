@@ -159,9 +159,15 @@ bool CItem::AcquireWriteLockForEditMarkup(FormWinTag* form) {
 // For an assembly whose cost has just followed that of its components.
 ResultCode CItem::FollowNewCost() {
     if (!IsAssemblyMarkupOn()) return SetMarkup(CalculatorOf(*this).Get_MarkupCalc_ItemMarkup());
+    BalType markup = GetMarkup();
+    // Who gives an item its price from code may have left out the markup. That isn't one of zero.
+    const CItem* before = GetStoredItem();
+    if (markup.IsZero() && before && before->GetSalesPrice().IsNonZero()) {
+        markup = before->CalcMarkupOfChosenType();
+    }
     MarkupCalc calculator;
     calculator.Set_MarkupCalc_ItemCost(GetProperUnitCost());
-    calculator.Set_MarkupCalc_ItemMarkup(GetMarkup());
+    calculator.Set_MarkupCalc_ItemMarkup(markup);
     // A markup that takes away more than the cost leaves nothing to charge.
     return SetProperSalesPrice(std::max(calculator.Get_MarkupCalc_ItemPrice(), BalType()));
 }

@@ -79,6 +79,10 @@ TEST_F(AssemblyTest, ANewCostReachesAllThatAreBuiltFromTheItem) {
     const CItem fixed = AddAssembly("Fixed", {{bolt, Quantity(1)}}, [](CItem& item) {
         item.SetPrefCostOverride(assemblyCostEntered);
     });
+    const CItem imported = AddAssembly("Imported", {{bolt, Quantity(2)}}, [](CItem& item) {
+        item.SetProperSalesPrice(Money(10));
+        item.SetPrefAssemblyMarkup(1);
+    });
     CItem priced(wheel);
     priced.SetProperSalesPrice(Money(27));
     priced.SetMarkup(Rate(0));
@@ -92,6 +96,8 @@ TEST_F(AssemblyTest, ANewCostReachesAllThatAreBuiltFromTheItem) {
     EXPECT_EQ(Stored(wheel).GetSalesPrice(), Money(27));
     EXPECT_EQ(Stored(wheel).GetMarkup(), Rate(50));
     EXPECT_EQ(Stored(fixed).GetUnitCost(), Money(1));
+    EXPECT_EQ(Stored(imported).GetUnitCost(), Money(4));
+    EXPECT_EQ(Stored(imported).GetSalesPrice(), Money(20));
 }
 
 TEST_F(AssemblyTest, AMergedComponentBringsItsCostToAllLevels) {
