@@ -106,6 +106,8 @@ ResultCode ItemValidation::CheckParentIsActive() {
 // The item's own prices under price levels and billing rate levels were made for the old price.
 ResultCode ItemValidation::AskAboutPrice() {
     if (!m_asks || !m_old) return Result::ok;
+    // An earlier try may have been refused for another reason, and the price been put back since.
+    if (m_state) m_state->clearPriceLevelPrices = m_state->clearBillingRateLevelRates = false;
     const BalType price = m_item.GetSalesPrice(), before = m_old->GetSalesPrice();
     if (price == before && price.IsPercentage() == before.IsPercentage()) return Result::ok;
     const bool hasPrices = m_preferences.GetPriceLevelActive() && m_item.HasPriceLevelPrices();
@@ -184,7 +186,10 @@ ResultCode ItemValidation::CheckDuplicate() {
     }
     if (!m_merges) return Result::ok;
     if (m_state) m_state->finished = true;
-    return EdListDoMerge(m_item.GetList(), 0, &m_item, &other, mergeSameName);
+    const ResultCode merged = EdListDoMerge(m_item.GetList(), 0, &m_item, &other, mergeSameName);
+    // The form of an item that stays goes on following it.
+    if (m_state && Result::Failed(merged)) m_state->finished = false;
+    return merged;
 }
 
 ResultCode ItemValidation::AskAboutType() {

@@ -405,6 +405,20 @@ TEST_F(ItemRulesTest, PricesUnderLevelsGoWhenThePriceBecomesAPercentage) {
     EXPECT_NE(LastMessage().find("price levels"), std::string::npos);
     EXPECT_EQ(price(Percent(9)), priceKindChangeDeclined);
     EXPECT_TRUE(work.HasPriceLevelPrices());
+
+    // The yes was for a price that a person takes back when the save is refused for another reason.
+    CItem edited(work.GetRecNum(), featureSeparateEdit);
+    const auto retry = [&](CItem& item, State& state) {
+        item.SetSalesPrice(Percent(9));
+        item.SetPostAccnt(CAccnt(0, featurePlain));
+        person.clicks = {"&Yes"};
+        EXPECT_EQ(item.Save(nullptr, 0, &state), accountMissing);
+        item.SetSalesPrice(Dollars(9));
+        item.SetPostAccnt(sales);
+    };
+    EXPECT_EQ(SaveEdited(edited, retry), Result::ok);
+    EXPECT_TRUE(work.HasPriceLevelPrices());
+
     person.clicks = {"&Yes"};
     EXPECT_EQ(price(Percent(9)), Result::ok);
     EXPECT_FALSE(work.HasPriceLevelPrices());
