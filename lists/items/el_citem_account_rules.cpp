@@ -38,6 +38,12 @@ ResultCode ItemValidation::CheckAccountsAreThere() {
                                                                         : Result::ok;
 }
 
+ResultCode ItemValidation::CheckClosedBooks() const {
+    return CItem::HasTargetsBeforeDate(*m_old, m_preferences.GetCurrentClosingDate())
+               ? PasswordDateTransAvailable(0, NullDate, NullDate, m_form, false)
+               : Result::ok;
+}
+
 ResultCode ItemValidation::CheckStockAccounts() {
     if (!m_item.Has(ItemKind::stock)) return Result::ok;
     const bool areRequired = m_preferences.GetRequireAccnts();
@@ -95,9 +101,7 @@ ResultCode ItemValidation::AskWhetherTransactionsFollow(const AccountChange& cha
     follow = false;
     if (answer == confirmNo) return Result::ok;
     if (!m_item.CanChangeItemAccount(*m_old)) return accountChangeRefused;
-    follow = m_mayChangeClosedBooks ||
-             !CItem::HasTargetsBeforeDate(*m_old, m_preferences.GetCurrentClosingDate()) ||
-             !Result::Failed(CheckClosedBooks());
+    follow = m_mayChangeClosedBooks || !Result::Failed(CheckClosedBooks());
     m_mayChangeClosedBooks = follow;
     return Result::ok;
 }

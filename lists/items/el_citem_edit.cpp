@@ -27,6 +27,10 @@ void CItemEditStateType::Fill(const CItem& item) {
     }
 }
 
+bool CItemEditStateType::HasOpeningStock(const CItem* stored) const {
+    return !stored || (inventoryChanged && !stored->Has(ItemKind::stock));
+}
+
 ResultCode CItemEditStateType::ValidateQtyOnHand(const BalType& quantity) {
     return quantity.IsNegative() && PrefGetPrefHandleRef()->GetPreventNegativeQOH()
                ? ItemResult::negativeQuantityOnHand

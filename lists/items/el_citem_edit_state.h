@@ -14,6 +14,9 @@ class CItemEditStateType {
   public:
     // Starts anew from what the item has.
     void Fill(const CItem& item);
+    // Whether the quantity and the value are those of an opening stock: a new item has one, for
+    // which `stored` is null, and so has an item that comes to be kept in stock.
+    bool HasOpeningStock(const CItem* stored) const;
 
     const BalType& GetQtyOnHand() const { return qtyOnHand; }
     ResultCode ValidateQtyOnHand(const BalType& quantity);

@@ -176,7 +176,8 @@ unsigned char CItem::HandleCostChange(CItemEditStateType* state) {
     const BalType value =
         Qnty2Bal(BalMultiply(GetUnitCost(), state ? state->GetQtyOnHand() : GetQtyOnHand()));
     if (state) state->totalValue = value;
-    if (IsNew()) {
+    // The form shows the value of an opening stock as the record has it.
+    if (state ? state->HasOpeningStock(GetStoredItem()) : IsNew()) {
         InternalSetValOnHand(value);
         InternalSetAvgCost(Bal2Qnty(GetUnitCost()));
     }

@@ -242,7 +242,7 @@ ResultCode ItemValidation::CheckFixedAsset() {
 }
 
 ResultCode ItemValidation::CheckOpeningStock() {
-    if (m_old || !m_state) return Result::ok;
+    if (!m_state || !m_state->HasOpeningStock(m_old)) return Result::ok;
     const BalType &quantity = m_state->qtyOnHand, &value = m_state->totalValue;
     if (value.IsNonZero() && quantity.IsZero()) return valueWithoutQuantity;
     if (value.IsNonZero() && SignOf(quantity) != SignOf(value)) return quantityAndValueSigns;

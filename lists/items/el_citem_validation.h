@@ -66,9 +66,8 @@ class ItemValidation {
         bool alwaysFollows = false;
     };
     ResultCode AskWhetherTransactionsFollow(const AccountChange& change, bool& follow);
-    ResultCode CheckClosedBooks() const {
-        return PasswordDateTransAvailable(0, NullDate, NullDate, m_form, false);
-    }
+    // Whether the item's lines may follow another account. Those of an open period always may.
+    ResultCode CheckClosedBooks() const;
     bool Is(OvEnumerations::ItemTypeType type) const { return m_item.GetType() == type; }
     bool HasChanged(const CAccnt& (CItem::*account)() const) const {
         return m_old && !((m_old->*account)() == (m_item.*account)());

@@ -172,9 +172,10 @@ TEST_F(ItemFormTest, AnItemThatComesToBeKeptInStockCanBeGivenAnOpeningStock) {
     person.clicks = {"&Yes"};
     Set(typeField, ITEM_INVENTORY);
     EXPECT_EQ(Shown({qtyOnHandField, qtyOnHandText, buttonNext}), Ids{qtyOnHandField});
-    Set(costField, "2");
     Set(salesPriceField, "3");
     Set(qtyOnHandField, "5");
+    Set(costField, "2");
+    EXPECT_EQ(TextOf(totalValueField), "10.00");
     Set(reorderPointField, "4");
     person.clicks = {"&Yes"};
     const CItem hinge = Save();

@@ -202,6 +202,31 @@ TEST_F(StockTest, WhatWasSoldBeforeIsMadeUpFor) {
     EXPECT_EQ(Stored(sold).GetValOnHand(), Money(13));
 }
 
+TEST_F(StockTest, AnItemThatComesToBeKeptInStockOpensLikeANewOne) {
+    CItem hinge = AddItem("Hinge", ITEM_NON_INVENTORY), used = AddItem("Used", ITEM_NON_INVENTORY);
+    Post(TVIEW_BILL, january, used, Quantity(1), 3);
+    Prefer([](PrefsTag& preferences) { preferences.SetCurrentClosingDate(february); });
+    CItemEditStateType state;
+    state.inventoryChanged = true;
+    const auto save = [&](double quantity, double value, DateType32 date) {
+        KeepInStock(hinge);
+        hinge.SetOpeningQtyDate(date);
+        state.qtyOnHand = Quantity(quantity);
+        state.totalValue = Money(value);
+        return hinge.Save(nullptr, 0, &state);
+    };
+    EXPECT_EQ(save(0, 10, march), ItemResult::valueWithoutQuantity);
+    EXPECT_EQ(save(5, 10, february), ItemResult::dateIsClosed);
+    EXPECT_EQ(Adjustments(), "");
+    EXPECT_EQ(save(5, 10, march), Result::ok) << CItem::LastFailure();
+    EXPECT_EQ(Adjustments(), "0/0 5 10.00 |");
+
+    // Its purchase would move to the inventory account, in closed books.
+    KeepInStock(used);
+    EXPECT_EQ(used.Save(), Result::fail);
+    EXPECT_NE(CItem::LastFailure().find("closed"), std::string::npos);
+}
+
 TEST_F(StockTest, APartThatBecomesAnAssemblyKeepsItsStock) {
     CItem kit = AddStocked("Kit", 10, 25);
     Post(TVIEW_BILL, march, kit, Quantity(20), 75);
