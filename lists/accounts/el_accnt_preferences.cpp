@@ -40,9 +40,8 @@ void WriteAccntUserPrefs(const CAccnt& account, const AccntUserPrefsTag* prefere
 }
 
 Util::Status UpdateAccntListUIAttachmentColumn() {
-    constexpr EdListAuxData::Column attachments{40, 25, true};
-    EdListAddColumnForAllUsers(GetAccntListPtr(), 0, attachments);
-    return {};
+    constexpr short hasAttachments = 25;  // in the field dictionary
+    return EdListAddAttachmentColumn(GetAccntListPtr(), 0, hasAttachments);
 }
 
 bool IsSearchInCOAEnabled() {

@@ -2,6 +2,7 @@
 // opened, and then, once all lists are there, what depends on other lists and on the preferences.
 #include "lists/accounts/el_caccnt.h"
 #include "lists/items/el_item.h"
+#include "lists/items/el_item_fields.h"
 #include "lists/items/el_item_old_records.h"
 #include "platform/entrymill/item_history.h"
 #include "platform/rollbook/list_cache.h"
@@ -251,9 +252,10 @@ std::int64_t UpdateItemRecords(const ItemCall& call) {
 }
 
 Util::Status UpdateItemListUIAttachmentColumn() {
-    constexpr EdListAuxData::Column attachments{40, 46, true};
     for (const short view : {allItems, fixedAssetView}) {
-        EdListAddColumnForAllUsers(GetItemListPtr(), view, attachments);
+        const Util::Status added =
+            EdListAddAttachmentColumn(GetItemListPtr(), view, ItemField::hasAttachments);
+        if (added.Failed()) return added;
     }
     return {};
 }

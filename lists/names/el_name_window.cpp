@@ -8,7 +8,6 @@
 #include "platform/extrapack/notepad.h"
 #include "platform/hostframe/payroll_rights.h"
 #include "platform/hostframe/rights.h"
-#include "platform/hostframe/users.h"
 #include "platform/notedesk/customer_notes.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/viewmemo/list_preferences.h"
@@ -91,22 +90,10 @@ void NameSetElementButtons(std::uint32_t& options, const CName& selected, EdList
 }
 
 Util::Status UpdateNameListUIAttachmentColumn() {
-    constexpr short width = 40;
-    const EdListTag* list = GetNameListPtr();
-    for (const CUser& user : CUserIterator()) {
-        for (short view = customerView; view <= otherNameView; ++view) {
-            EdListAuxData layout;
-            if (!EdListUIReadAuxDataForUser(list, view, user.GetUserID(), layout) ||
-                layout.columns.empty()) {
-                continue;
-            }
-            if (layout.columns.size() < EdListAuxData::mostColumns) {
-                layout.columns.push_back({nameViewFields[view].attachments, width, true});
-            }
-            if (!WriteEdListAuxDataForUser(list, view, user.GetUserID(), layout)) {
-                return {Result::fail, "The columns of a list of names can't be saved."};
-            }
-        }
+    for (short view = customerView; view <= otherNameView; ++view) {
+        const Util::Status added =
+            EdListAddAttachmentColumn(GetNameListPtr(), view, nameViewFields[view].attachments);
+        if (added.Failed()) return added;
     }
     return {};
 }

@@ -75,7 +75,7 @@ bool EdListUIReadAuxDataForUser(const EdListTag* list, short view, int user, EdL
         EdListListGetIDFromList(list), view, user);
     if (!row.Next()) return false;
     std::istringstream columns(row.GetText(0));
-    for (EdListAuxData::Column column; columns >> column.id >> column.width >> column.isShown;) {
+    for (EdListAuxData::Column column; columns >> column.field >> column.width >> column.isShown;) {
         data.columns.push_back(column);
     }
     return true;
@@ -86,7 +86,7 @@ bool WriteEdListAuxDataForUser(const EdListTag* list, short view, int user,
     if (data.columns.size() > EdListAuxData::mostColumns) return false;
     std::ostringstream columns;
     for (const EdListAuxData::Column& column : data.columns) {
-        columns << column.id << ' ' << column.width << ' ' << column.isShown << ' ';
+        columns << column.field << ' ' << column.width << ' ' << column.isShown << ' ';
     }
     DBMgr::Statement write = Prepare(
         "INSERT INTO list_window_columns (list, view, user_id, columns) VALUES (?, ?, ?, ?)"
@@ -96,15 +96,19 @@ bool WriteEdListAuxDataForUser(const EdListTag* list, short view, int user,
     return write.Run().Succeeded();
 }
 
-void EdListAddColumnForAllUsers(const EdListTag* list, short view, EdListAuxData::Column column) {
+Util::Status EdListAddAttachmentColumn(const EdListTag* list, short view, short field) {
+    constexpr short width = 40;
     for (const CUser& user : CUserIterator()) {
         EdListAuxData chosen;
         if (!EdListUIReadAuxDataForUser(list, view, user.GetUserID(), chosen) ||
             chosen.columns.empty() || chosen.columns.size() >= EdListAuxData::mostColumns ||
-            std::ranges::count(chosen.columns, column.id, &EdListAuxData::Column::id) != 0) {
+            std::ranges::count(chosen.columns, field, &EdListAuxData::Column::field) != 0) {
             continue;
         }
-        chosen.columns.push_back(column);
-        WriteEdListAuxDataForUser(list, view, user.GetUserID(), chosen);
+        chosen.columns.push_back({field, width, true});
+        if (!WriteEdListAuxDataForUser(list, view, user.GetUserID(), chosen)) {
+            return {Result::fail, "The columns of a list window can't be saved."};
+        }
     }
+    return {};
 }

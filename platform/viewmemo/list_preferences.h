@@ -44,7 +44,7 @@ class IDBUserEdlistPref {
 struct EdListAuxData {
     static constexpr std::size_t mostColumns = 50;
     struct Column {
-        short id;
+        short field;  // of the list's own fields in its dictionary
         short width;
         bool isShown;
     };
@@ -55,5 +55,6 @@ struct EdListAuxData {
 bool EdListUIReadAuxDataForUser(const EdListTag* list, short view, int user, EdListAuxData& data);
 bool WriteEdListAuxDataForUser(const EdListTag* list, short view, int user,
                                const EdListAuxData& data);
-// Behind the columns that each user has chosen, where there is room and it isn't among them yet.
-void EdListAddColumnForAllUsers(const EdListTag* list, short view, EdListAuxData::Column column);
+// Puts the field that tells of attached documents behind the columns that each user has chosen,
+// where there is room and it isn't among them yet.
+Util::Status EdListAddAttachmentColumn(const EdListTag* list, short view, short field);

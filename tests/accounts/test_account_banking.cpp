@@ -11,6 +11,7 @@
 #include "platform/hostframe/notifications.h"
 #include "platform/hostframe/users.h"
 #include "platform/rollbook/edit_form.h"
+#include "platform/rollbook/element_dictionary.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/toolbench/settings_file.h"
 #include "platform/viewmemo/list_preferences.h"
@@ -574,7 +575,8 @@ TEST_F(BankingTest, EachUserHasPreferences) {
     EXPECT_OK(UpdateAccntListUIAttachmentColumn());
     EdListAuxData columns;
     ASSERT_TRUE(EdListUIReadAuxDataForUser(GetAccntListPtr(), 0, GetCurrentUserID(), columns));
-    EXPECT_EQ(columns.columns.size(), 2u) << "the column of documents is added once";
+    ASSERT_EQ(columns.columns.size(), 2u) << "the column of documents is added once";
+    EXPECT_EQ(ElDictGetComponent(GetAccntListPtr())->GetLabel(columns.columns[1].field), "Attach");
 }
 
 TEST_F(BankingTest, RemembersWhereChecksWereOrdered) {

@@ -1,3 +1,4 @@
+#include "lists/items/el_item_fields.h"
 #include "lists/items/el_item_old_records.h"
 #include "lists/small/el_csalestaxcode.h"
 #include "platform/hostframe/users.h"
@@ -185,7 +186,7 @@ TEST_F(ItemListTest, ArrangedWindowsGetTheColumnOfAttachmentsWhereThereIsRoom) {
     ASSERT_TRUE(EdListUIReadAuxDataForUser(list, fixedAssetView, GetCurrentUserID(), one));
     EXPECT_EQ(full.columns.size(), 50u);
     ASSERT_EQ(one.columns.size(), 2u);
-    EXPECT_EQ(one.columns[1].width, 46);
+    EXPECT_EQ(one.columns[1].field, ItemField::hasAttachments);
 }
 
 }  // namespace

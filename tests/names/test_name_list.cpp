@@ -207,7 +207,7 @@ TEST_F(NameListTest, ChosenColumnsGetOneForDocuments) {
     EXPECT_OK(UpdateNameListUIAttachmentColumn());
     EdListAuxData read;
     ASSERT_TRUE(EdListUIReadAuxDataForUser(&list, vendorView, user, read));
-    EXPECT_EQ(read.columns.back().id, 56);
+    EXPECT_EQ(read.columns.back().field, 56);
     EXPECT_EQ(read.columns.back().width, 40);
     ASSERT_TRUE(EdListUIReadAuxDataForUser(&list, employeeView, user, read));
     EXPECT_EQ(read.columns.size(), 50u);
