@@ -22,8 +22,9 @@ CItem* ItemOf(const FormWinTag* form) { return static_cast<CItem*>(EdListGetForm
 
 // -- The dictionary has a field for each price level
 
-class ItemEdListChangeNotificationSink final : CNotify<CNotifyDataEdListElement> {
-    void OnNotify(const CNotifyDataEdListElement* change) override {
+// Its names go back when a change of a level is rolled back.
+class ItemEdListChangeNotificationSink final : CNotify<CNotifyDataEdListElementForUI> {
+    void OnNotify(const CNotifyDataEdListElementForUI* change) override {
         if (change->m_kind <= elementMerged && change->m_list == GetPriceLevelListPtr()) {
             RegisterPriceLevelItemComponent();
         }

@@ -90,12 +90,12 @@ std::int64_t CountRowLines(std::span<const std::int32_t> fields, std::int64_t ba
 // -- What an open window follows
 
 // The rows show the names of accounts.
-class ElItemPopEdListChanged final : CNotify<CNotifyDataEdListElement> {
+class ElItemPopEdListChanged final : CNotify<CNotifyDataEdListElementForUI> {
   public:
     explicit ElItemPopEdListChanged(EdListWindow* window) : m_window(window) {}
 
   private:
-    void OnNotify(const CNotifyDataEdListElement* change) override {
+    void OnNotify(const CNotifyDataEdListElementForUI* change) override {
         if (change->m_kind <= elementMerged && change->m_list == GetAccntListPtr()) {
             PopupInval(m_window, 0);
         }

@@ -196,6 +196,13 @@ TEST_F(ItemDictionaryTest, AWindowsColumnFollowsItsPriceLevel) {
     // The level's number is also that of one of the item's own fields.
     PopupHideColumn(&window, static_cast<short>(level));
     EXPECT_EQ(lastTitle(), "Retail Price");
+    {
+        const FailingCommits failing;
+        renamed.SetName("Lost");
+        EXPECT_NE(renamed.Save(), Result::ok);
+    }
+    WhatWasSaid();
+    EXPECT_EQ(lastTitle(), "Retail Price") << "that name was rolled back";
     Prefer([](PrefsTag& preferences) { preferences.SetPriceLevelActive(false); });
     EXPECT_NE(lastTitle(), "Retail Price");
 }
