@@ -87,13 +87,18 @@ BalType ValueAtAverageCost(const CItem& item) {
 
 std::string AsValue(const BalType& amount) { return Money2Str(AsMoneyIfExact(amount)); }
 
+// The form keeps a fixed asset's account where other items have that of their sales.
+const CAccnt& AssetAccount(const CItem& asset) {
+    return asset.GetInvAccnt().IsValid() ? asset.GetInvAccnt() : asset.GetPostAccnt();
+}
+
 void AddFixedAsset(TextBlock& block, const CItem& item) {
     constexpr int linesOfNotes = 4;
     block.Add(+item.GetPurchaseDesc(), item.GetIsAssetNew() ? "New" : "Used",
               item.GetSaleDate() == NullDate ? "No" : "Yes", item.GetPurchaseDate());
     block.AddFirstLines(item.GetLongDesc(), 1);
     block.Add(AsValue(item.GetUnitCost()), item.GetSaleDate(), +item.GetVendorMfg(),
-              AsValue(item.GetSalesPrice()), item.GetInvAccnt().GetName(),
+              AsValue(item.GetSalesPrice()), AssetAccount(item).GetName(),
               AsValue(item.GetSaleExpense()));
     block.AddFirstLines(item.GetAssetDescription(), 1);
     block.Add(+item.GetLocation(), +item.GetPONum(), +item.GetSerialNum(), item.GetWarrantyExp());

@@ -58,7 +58,7 @@ TEST_F(ItemPrintTest, EachTextHasItsPlace) {
 TEST_F(ItemPrintTest, AFixedAssetHasTextsOfItsOwnAtFullLength) {
     CItem van(0, featurePlain);
     Complete(van, "Van", ITEM_FIXED_ASSET);
-    van.SetInvAccnt(Account(ACCNT_FIXED_ASSET, "Vehicles"));
+    van.SetPostAccnt(Account(ACCNT_FIXED_ASSET, "Vehicles"));
     EXPECT_EQ(Filled(BuildItemPrintStrings(van)),
               "1=Van 2=Fixed Asset 21=A van 22=New 23=No 24=03/01/2024 30=Vehicles of 76");
 
