@@ -4,6 +4,7 @@
 #include "lists/items/el_citem.h"
 #include "lists/items/el_citem_edit_state.h"
 #include "lists/items/el_item.h"
+#include "lists/items/el_item_fields.h"
 #include "lists/small/el_csalestaxcode.h"
 #include "platform/commandhub/command.h"
 #include "platform/rollbook/list_window.h"
@@ -135,12 +136,16 @@ void CItem::PostInit(const CAbstractEdListElement* model) {
 // -- Windows and forms
 
 short CItem::DoubleClick(void*, FOListColIdType* column) {
-    constexpr short attachments = 46;
-    if (!column || column->m_field != attachments) return 0;
+    constexpr short ownFields = EdListWindow::Column::ownFields, handled = -1;
+    // The price levels number their fields from the start.
+    if (!column || column->m_component != ownFields ||
+        column->m_field != ItemField::hasAttachments) {
+        return 0;
+    }
     ExecuteCommandInCurrentContext("ovw:el_attachment?ListType=Items&Src=Column&RecordNumber=" +
                                    std::to_string(GetRecNum()))
         .LogFailure();
-    return -1;
+    return handled;
 }
 
 void CItem::EditSubItem(const CItem* line) {

@@ -1,6 +1,7 @@
 // Where items come from and where they go: special ones, copies, barcodes; use, deletion, merges.
 #include "lists/customfields/percent_complete.h"
 #include "lists/items/el_ccategory.h"
+#include "lists/items/el_item_fields.h"
 #include "lists/pricing/el_cpricelevel.h"
 #include "lists/pricing/itempricemgr.h"
 #include "lists/sites/el_citem_site.h"
@@ -484,9 +485,10 @@ TEST_F(ItemLifeTest, AServedProgramMergesWithoutAQuestion) {
 TEST_F(ItemLifeTest, WindowsReachTheApplicationsCommands) {
     const CommandWatch attachments("ovw:el_attachment"), edits("ovw:edit_item");
     CItem work = AddItem("Work");
-    FOListColIdType column{};
-    EXPECT_EQ(work.DoubleClick(nullptr, &column), 0);
-    column.m_field = 46;
+    FOListColIdType name{3}, priceUnderLevel{46, ItemField::priceLevels}, column{46};
+    for (FOListColIdType* other : {&name, &priceUnderLevel}) {
+        EXPECT_EQ(work.DoubleClick(nullptr, other), 0);
+    }
     EXPECT_EQ(work.DoubleClick(nullptr, &column), -1);
     EXPECT_EQ(attachments.GetCalls(),
               std::vector<std::string>{"ListType=Items&Src=Column&RecordNumber=1"});
