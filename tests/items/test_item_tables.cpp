@@ -72,6 +72,39 @@ TEST_F(ItemTablesTest, WhatCannotBeAComponentIsRefusedInWords) {
     EXPECT_EQ(rows.GetCell(0, AssemblyColumn::quantity), "");
 }
 
+TEST_F(ItemTablesTest, AComponentIsEditedFromTheRowsOfItsAssembly) {
+    const CItem board = AddPart("Board", 5);
+    const CItem gate = AddItem("Gate", ITEM_ASSEMBLY, [&](CItem& item) {
+        item.SetSubCount(1);
+        item.SetComponentItem(0, board);
+        item.SetPrefCostOverride(assemblyCostOfComponents);
+        item.SetComponentQty(0, Units(2));
+    });
+    const char* cost = "6";
+    person.use = [&](FormWinTag& component) {
+        EXPECT_EQ(component.Find(nameField)->GetText(), "Board");
+        EXPECT_EQ(component.Enter(costField, cost), Result::ok);
+        EXPECT_FALSE(component.Click(buttonOK)) << Told();
+    };
+    Open(gate);
+    Table(componentsTable).Open(0);
+    EXPECT_EQ(TextOf(costField) + ' ' + Column(componentsTable, AssemblyColumn::total),
+              "12.00 12.00");
+    EXPECT_FALSE(ItemOf(form).IsEditDataDirty(&StateOf(form)));
+    EXPECT_FALSE(HoldsLocks());
+    EXPECT_EQ(Stored(gate).GetUnitCost(), Dollars(12));
+
+    cost = "7";
+    Set(salesPriceField, "99");
+    Table(componentsTable).Open(0);
+    EXPECT_EQ(Told(), "");
+    EXPECT_EQ(TextOf(costField) + ' ' + TextOf(salesPriceField), "14.00 99.00");
+    EXPECT_EQ(Stored(board).GetUnitCost(), Dollars(7));
+    const CItem saved = Save();
+    EXPECT_EQ(saved.GetUnitCost(), Dollars(14));
+    EXPECT_EQ(saved.GetSalesPrice(), Dollars(99));
+}
+
 TEST_F(ItemTablesTest, TheFullViewEditsTheSameComponents) {
     AddPart("Board", 5);
     Open(AddItem("Gate", ITEM_ASSEMBLY));
