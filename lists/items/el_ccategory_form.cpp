@@ -88,10 +88,10 @@ ResultCode CCategory::ValidatePlace() {
     }
     const CCategory& parent = GetParent();
     const short level = parent.GetSubLevel();
-    if (!IsSubLevelTooDeep(static_cast<short>(level + 1))) {
-        return parent == *this || parent.IsDescendant(*this) ? CategoryResult::parentIsBelow
-                                                             : Result::ok;
-    }
+    const bool isBelow = parent == *this || parent.IsDescendant(*this);
+    // Its own parts would make it too deep as well, which is not what is wrong with the choice.
+    if (isBelow && level < GetMaxSubLevel()) return CategoryResult::parentIsBelow;
+    if (!IsSubLevelTooDeep(static_cast<short>(level + 1))) return Result::ok;
     LogRefusal(std::string("Selected parent - ") + GetName() +
                " is already having max sublevels - " + std::to_string(level) + ".");
     TrackUserAction("IsMaxSubCategoryError=true");

@@ -170,7 +170,8 @@ TEST_F(CategoryTest, MasterCategoriesStopAtTheFirstFailure) {
 
 TEST_F(CategoryTest, EachRefusalHasItsWordsAndItsField) {
     const int tools = AddCategory("Tools"), saws = AddCategory("Saws", tools);
-    const int deepest = AddCategory("D", AddCategory("C", AddCategory("B", AddCategory("A"))));
+    const int a = AddCategory("A"), b = AddCategory("B", a);
+    const int deepest = AddCategory("D", AddCategory("C", b));
     const struct {
         int recNum;
         const char* name;
@@ -184,6 +185,7 @@ TEST_F(CategoryTest, EachRefusalHasItsWordsAndItsField) {
         {0, "Paint", 1, CategoryResult::defaultIsParent, "can't have sub-", parentField},
         {1, "Paint", 0, CategoryResult::defaultChanged, "can't be changed", nameLabel},
         {tools, "Tools", saws, CategoryResult::parentIsBelow, "part of itself", parentLabel},
+        {a, "A", b, CategoryResult::parentIsBelow, "part of itself", parentLabel},
         {0, "Paint", deepest, CategoryResult::tooDeep, "than 4 levels", parentField},
     };
     for (const auto& c : cases) {
