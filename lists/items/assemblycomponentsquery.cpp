@@ -1,61 +1,64 @@
 #include "lists/items/assemblycomponentsquery.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "lists/items/el_citem.h"
 #include "platform/basekit/bal_math.h"
 #include "platform/filewarden/company_file.h"
+#include "platform/queryforge/canned_query.h"
 #include "platform/rollbook/session.h"
-#include "platform/toolbench/stored_values.h"
+#include "platform/toolbench/amount_forms.h"
 
 using namespace OvEnumerations;
 
 namespace {
 
-// A row for each line of the items of a type, and one for an item that has none.
-DBMgr::Statement SelectLines(ItemTypeType type) {
-    const bool isAssembly = type == ITEM_ASSEMBLY;
-    return DBMgr::Prepare(
-        std::string(
-            "SELECT whole.recnum, part.recnum, line.quantity, line.quantity_form, part.type,"
-            " part.assembly_cost, part.unit_cost, part.unit_cost_form FROM items whole"
-            " LEFT JOIN ") +
-            (isAssembly ? "item_components" : "item_members") +
-            " line ON line.item_id = whole.recnum AND line.place < whole.line_count"
-            " LEFT JOIN items part ON part.recnum = line." +
-            (isAssembly ? "component_id" : "member_id") +
-            " WHERE whole.type = ? AND whole.deleted = 0 ORDER BY whole.recnum, line.place",
-        {type});
+// The columns of the canned query.
+enum Column {
+    parentRecNum,
+    parentType,
+    quantity,
+    componentRecNum,  // 0 for a parent without components
+    componentType,
+    costPreference,
+    costAsMoney,
+    costAsQuantity,
+};
+
+AssemblyComponentsQuery::Component ReadComponent(const DQE::CannedQuery::Row& row) {
+    const auto number = [&](Column column) { return std::atoi(row[column].c_str()); };
+    const bool isMoney = row[costAsQuantity].empty();
+    return {number(componentRecNum), DMBalType(row[quantity].c_str(), BalType::quantity),
+            static_cast<ItemTypeType>(number(componentType)),
+            static_cast<AssemblyItemCostType>(number(costPreference)),
+            isMoney ? DMBalType(row[costAsMoney].c_str(), 0)
+                    : DMBalType(row[costAsQuantity].c_str(), BalType::quantity)};
 }
 
 }  // namespace
 
 bool AssemblyComponentsQuery::DoQuery() {
-    std::unordered_map<int, std::vector<Component>> found;
-    std::vector<int> parents;
-    for (const ItemTypeType type : m_types) {
-        if (CItem::GetMaxSubItemsOrComponents(type) == 0) continue;
-        DBMgr::Statement rows = SelectLines(type);
-        while (rows.Next()) {
-            const auto [entry, isFirst] = found.try_emplace(static_cast<int>(rows.GetInt(0)));
-            if (isFirst) parents.push_back(entry->first);
-            if (rows.IsNull(1)) continue;
-            entry->second.push_back({static_cast<int>(rows.GetInt(1)), GetAmount(rows, 2, 3),
-                                     static_cast<ItemTypeType>(rows.GetInt(4)),
-                                     static_cast<AssemblyItemCostType>(rows.GetInt(5)),
-                                     GetAmount(rows, 6, 7)});
-        }
-        if (rows.GetStatus().Failed()) {
-            Util::Ops::Verify(false, "pDQE->ExecuteQuery().Succeeded()");
-            return false;
-        }
+    const auto pDQE = DQE::DQEFactory::GetDQECannedObject(nullptr, "GetAssemblyComponents");
+    if (!Util::Ops::Verify(pDQE != nullptr, "pDQE")) return false;
+    if (!Util::Ops::Verify(pDQE->ExecuteQuery().Succeeded(), "pDQE->ExecuteQuery().Succeeded()")) {
+        return false;
+    }
+    m_components.clear();
+    m_parents.clear();
+    for (const DQE::CannedQuery::Row& row : pDQE->GetResultSet()) {
+        const auto type = static_cast<ItemTypeType>(std::atoi(row[parentType].c_str()));
+        if (!m_types.contains(type)) continue;
+        const int parent = std::atoi(row[parentRecNum].c_str());
+        const auto [entry, isFirst] = m_components.try_emplace(parent);
+        if (isFirst) m_parents.push_back(parent);
+        const Component component = ReadComponent(row);
+        if (component.recNum != 0) entry->second.push_back(component);
     }
     // Callers make elements of what was found, which another user may just have added.
-    if (!parents.empty() && std::ranges::max(parents) > GetItemListPtr()->GetFileCount()) {
+    if (!m_parents.empty() && std::ranges::max(m_parents) > GetItemListPtr()->GetFileCount()) {
         EdListRefreshList(GetItemListPtr()).LogFailure();
     }
-    m_components = std::move(found);
-    m_parents = std::move(parents);
     return true;
 }
 
