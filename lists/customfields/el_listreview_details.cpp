@@ -41,12 +41,13 @@ class Lines {
     void Add(const char* label, const std::string& old, const std::string& now) {
         m_details.push_back({label, old.c_str(), now.c_str()});
     }
-    // The record has room for only so much of a name.
+    // The record has room for only so much of a name, and leads to it by the names of the parents.
+    // A name can have colons of its own.
     void Name(const char* label, const Element& element) {
         const std::string recorded = m_review.GetElementName(), now = element.GetName();
-        const std::string leaf = recorded.substr(recorded.rfind(':') + 1);
         const std::size_t room = sizeof(ListReviewType::elementName) - 1;
-        if (!recorded.empty() && leaf != now.substr(0, room)) Add(label, leaf, now);
+        if (recorded.empty() || (':' + recorded).ends_with(':' + now.substr(0, room))) return;
+        Add(label, recorded.substr(recorded.rfind(':') + 1), now);
     }
     void Number(const char* label, int old, int now, const auto& textOf) {
         if (old != NotRecorded::number && old != now) Add(label, textOf(old), textOf(now));

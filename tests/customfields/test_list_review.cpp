@@ -198,9 +198,12 @@ TEST_F(ListReviewTest, LongNamesStayApartAndComparable) {
     for (const char letter : {'a', 'b', 'c'}) {
         parent = AddAccount(ACCNT_INCOME, std::string(31, letter).c_str(), parent);
     }
-    const CAccnt deep(parent, featurePlain);
-    ASSERT_EQ(Edit(parent, [](CAccnt& account) { account.SetNumber("7"); }), Result::ok);
-    EXPECT_EQ(Details(deep), "Account Number||7;");
+    for (const int recNum : {parent, AddAccount(ACCNT_INCOME, "Sales: east")}) {
+        const std::string number = std::to_string(recNum);
+        const auto setNumber = [&](CAccnt& account) { account.SetNumber(number.c_str()); };
+        ASSERT_EQ(Edit(recNum, setNumber), Result::ok);
+        EXPECT_EQ(Details(CAccnt(recNum, featurePlain)), "Account Number||" + number + ';');
+    }
 }
 
 TEST_F(ListReviewTest, AChangedPaymentScheduleIsNotChangedBack) {
