@@ -69,8 +69,8 @@ std::int64_t PayMethProc(EdListTag* list, short view, EdProcMsgType message, std
         case ELMSG_INIT_EDIT_FORM: {
             usual();
             ApproveDataEdListElement change{ApproveDataEdListElement::changeType, call.Edited()};
-            if (change.ApproveAll().Failed())
-                FormWinDisableObj(call.Form(), PayMethForm::typeField);
+            // After "Next" the form may still be as its last element had it.
+            Enable(call.Form(), change.ApproveAll().Succeeded(), PayMethForm::typeField);
             return 0;
         }
         case ELMSG_GET_FIRST_FIELD:

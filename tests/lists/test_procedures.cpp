@@ -183,3 +183,19 @@ TEST_F(ProcedureTest, AnnouncesAnEditBeforeOrAfterItsFormIsMade) {
         WhatWasSaid();
     }
 }
+
+TEST_F(ProcedureTest, ATypeThatMustStayDoesNotLockThatOfTheNextPaymentMethod) {
+    struct : Approve<ApproveDataEdListElement> {
+        void OnApprove(Util::Status& status, const ApproveDataEdListElement* asked) override {
+            if (asked->m_action == asked->changeType && asked->m_element->IsNotNew()) {
+                status = Util::Status(Result::fail, "No.");
+            }
+        }
+    } module;
+    FormWinTag* form = EdListDoEdit(GetPayMethListPtr(), 0, Add<CPayMeth>("Barter"));
+    ASSERT_NE(form, nullptr);
+    const FormObjTag& type = *FormWinGetObjHandle(form, PayMethForm::typeField);
+    EXPECT_FALSE(type.enabled);
+    EXPECT_TRUE(form->Click(buttonNext));
+    EXPECT_TRUE(type.enabled);
+}
