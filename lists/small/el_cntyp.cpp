@@ -1,6 +1,7 @@
 #include "lists/small/el_cntyp.h"
 
 #include "lists/names/el_cname.h"
+#include "lists/names/el_name_list.h"
 #include "platform/rollbook/columns.h"
 
 template struct ElementClass<CCustType>;
@@ -69,8 +70,11 @@ constexpr TransactionUse use = {.hideMessage = 15026,
 
 // Whether a name in that view of the name list is of the type.
 template <class IsOfType>
-bool IsTypeOfNames(CAbstractEdListElement& type, short view, bool showMessages, IsOfType isOfType) {
-    DoWorking(GetOVWinInstance(), EdListGetTot(GetNameListPtr(), view), Strings::working, 48, 1);
+bool IsTypeOfNames(CAbstractEdListElement& type, NameView view, bool showMessages,
+                   IsOfType isOfType) {
+    constexpr int lookingThrough = 48;
+    DoWorking(GetOVWinInstance(), EdListGetTot(GetNameListPtr(), view), Strings::working,
+              lookingThrough, 1);
     const bool used = AnyElement<CName>(view, [&](CName& name) {
         Percent(1);
         return isOfType(name);
@@ -93,12 +97,12 @@ template class NameTypeElement<CCustType, GetCTypeListPtr>;
 template class NameTypeElement<CVendorType, GetVTypeListPtr>;
 
 bool CCustType::InUse(unsigned char showMessages) {
-    return IsTypeOfNames(*this, 1, showMessages,
+    return IsTypeOfNames(*this, customerView, showMessages,
                          [&](const CName& name) { return name.GetCustType() == *this; });
 }
 
 bool CVendorType::InUse(unsigned char showMessages) {
-    return IsTypeOfNames(*this, 2, showMessages,
+    return IsTypeOfNames(*this, vendorView, showMessages,
                          [&](const CName& name) { return name.GetVendType() == *this; });
 }
 
