@@ -82,16 +82,11 @@ class DelayedChangeRepActiveStatusMsg : public AppMsg {
 // Lets reps follow what becomes of their names.
 class SRepEdListChanged : CNotify<CNotifyDataEdListElement> {
     void OnNotify(const CNotifyDataEdListElement* change) override {
-        if (!change->m_element || change->m_isForeign ||
-            change->m_element->GetEdListType() != OvEnumerations::EL_NAME) {
+        if (!change->m_element || change->m_element->GetEdListType() != OvEnumerations::EL_NAME) {
             return;
         }
         const auto& name = static_cast<const CName&>(*change->m_element);
-        if (change->m_kind == elementChanged) FollowStatus(*change, name);
-        if (change->m_kind == elementDeleted) PurgeAssociatedReps(name);
-        if (change->m_kind == elementMerged && change->m_survivor) {
-            RepMergeNameReferences(name, static_cast<const CName&>(*change->m_survivor));
-        }
+        if (!change->m_isForeign) Follow(*change, name);
         // The rows of reps show their names.
         for (const auto& window : EdListGetWindows()) {
             const EdListTag* shown = window->m_list;
@@ -100,6 +95,13 @@ class SRepEdListChanged : CNotify<CNotifyDataEdListElement> {
         }
     }
 
+    static void Follow(const CNotifyDataEdListElement& change, const CName& name) {
+        if (change.m_kind == elementChanged) FollowStatus(change, name);
+        if (change.m_kind == elementDeleted) PurgeAssociatedReps(name);
+        if (change.m_kind == elementMerged && change.m_survivor) {
+            RepMergeNameReferences(name, static_cast<const CName&>(*change.m_survivor));
+        }
+    }
     static void FollowStatus(const CNotifyDataEdListElement& change, const CName& name) {
         CSalesRep rep(0, featurePlain);
         if (!(change.m_isToBeDeletedChanged || change.m_isHiddenChanged) ||

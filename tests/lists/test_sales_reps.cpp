@@ -10,6 +10,7 @@
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/list_window.h"
+#include "platform/rollbook/session.h"
 #include "tests/lists/lists.h"
 
 using namespace OvEnumerations;
@@ -232,6 +233,23 @@ TEST_F(SalesRepTest, TheFormSuggestsInitialsUntilSomebodyTypesThem) {
     name.SetName("Ben Dorn", CBFunctor0());
     EXPECT_TRUE(name.WriteToDisk());
     EXPECT_TRUE(window->m_needsDrawing);
+}
+
+TEST_F(SalesRepTest, TheListShowsTheNamesThatOtherUsersGive) {
+    const int ann = AddName("Ann Bee"), rep = AddRep("AB", ann);
+    EdListWindow* window = EdListPopup(GetSalesRepListPtr(), 0).CreateEdListPopup(0, nullptr);
+    WhatWasSaid();
+    window->m_needsDrawing = false;
+    OtherUser ben(path);
+    ASSERT_TRUE(ben.database
+                    ->Execute("UPDATE names SET name = 'Ann Cox', inactive = 1,"
+                              " change = (SELECT MAX(change) + 1 FROM names) WHERE recnum = " +
+                              std::to_string(ann))
+                    .Succeeded());
+    EdListRefreshLists();
+    WhatWasSaid();
+    EXPECT_TRUE(window->m_needsDrawing);
+    EXPECT_FALSE(CSalesRep(rep, featurePlain).GetIsHidden()) << "that is for Ben's program to do";
 }
 
 TEST_F(SalesRepTest, AModalFormWaitsForThatOfTheName) {
