@@ -13,6 +13,7 @@
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/columns.h"
 #include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/list_references.h"
 #include "platform/toolbench/dqe_wrapper.h"
 #include "platform/toolbench/seedbank_cached_values.h"
 
@@ -60,17 +61,16 @@ constexpr TransactionUse use = {.hideMessage = 15023,
 // The message that the code is one of the company's defaults.
 constexpr int isDefault = 1379;
 
+// Vendors and accounts use codes only under the extended tax model.
 bool IsUsedInLists(const CSalesTaxCode& code) {
-    constexpr short customers = 1, vendors = 2;
-    const auto isCodeOfName = [&](const CName& name) { return name.GetSalesTaxCode() == code; };
-    return AnyElement<CName>(customers, isCodeOfName) ||
-           (SeedbankCachedValues::UsingExtendedTaxModel() &&
-            (AnyElement<CName>(vendors, isCodeOfName) ||
-             AnyElement<CAccnt>(
-                 0, [&](const CAccnt& account) { return account.GetTaxCode() == code; }))) ||
-           AnyElement<CItem>(0, [&](const CItem& item) {
-               return item.GetSalesTaxCode() == code || item.GetPurchTaxCode() == code;
-           });
+    using namespace OvEnumerations;
+    const bool extended = SeedbankCachedValues::UsingExtendedTaxModel();
+    const auto usesIt = [=](const CName& name) {
+        return name.GetType() == NAME_CUSTOMER || (extended && name.GetType() == NAME_VENDOR);
+    };
+    return AnyNaming<CName>(code, usesIt) ||
+           (extended && AnyNaming<CAccnt>(code, [](const CAccnt&) { return true; })) ||
+           AnyNaming<CItem>(code, [](const CItem&) { return true; });
 }
 
 Util::Status FindInTransactions(const CSalesTaxCode& code, bool& found) {

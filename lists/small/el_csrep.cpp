@@ -9,6 +9,7 @@
 #include "platform/queryforge/columns.h"
 #include "platform/rollbook/columns.h"
 #include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/list_references.h"
 
 template struct ElementClass<CSalesRep>;
 template class RefCountedRecord<SalesRepType>;
@@ -139,11 +140,10 @@ bool CSalesRep::IsSalesRepBeingEdited(unsigned char) const {
 }
 
 bool CSalesRep::InUse(unsigned char showMessages) {
-    constexpr short customers = 1;
     std::string customer;
-    const bool used = AnyElement<CName>(customers, [&](const CName& name) {
+    const bool used = AnyNaming<CName>(*this, [&](const CName& name) {
         customer = name.GetName();
-        return name.GetRep() == *this;
+        return name.GetType() == OvEnumerations::NAME_CUSTOMER;
     });
     // A customer is told of after the transactions, and before the memorized ones.
     if (!used || ElementHasTargets()) return IsUsedInTransactions(*this, use, showMessages) || used;
