@@ -3,13 +3,12 @@
 // on several currencies gets the predefined ones.
 #include "frame/module.h"
 #include "frame/refused_setters.h"
-#include "lists/currency/el_ccurrency.h"
+#include "lists/currency/currency_amounts.h"
 #include "platform/basekit/tstring.h"
 #include "platform/choicebook/approval.h"
 #include "platform/entrymill/references.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/rollbook/element.h"
-#include "platform/rollbook/list_references.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/session.h"
@@ -58,17 +57,10 @@ Util::Status CheckHomeIsActive(const PrefsTag& before, const PrefsTag& after) {
                                                 : Util::Status();
 }
 
-// True as well when the file can't be read.
-bool HasAnyIn(EdListTypeType list, const CAbstractEdListElement& currency) {
-    std::vector<int> kept;
-    return GetNaming(*EdListTypeToList(list), currency, kept).Failed() || !kept.empty();
-}
-
 Util::Status CheckOneCurrencySuffices(const ElementRef& home) {
     const auto foreign = FindIn(EL_CURRENCY, [&](const CAbstractEdListElement& currency) {
         return currency.GetRecNum() != home.GetRecNum() &&
-               (ElementHasTargets(currency) || HasAnyIn(EL_ACCNT, currency) ||
-                HasAnyIn(EL_NAME, currency));
+               HasAmounts(static_cast<const CCurrency&>(currency));
     });
     return foreign ? Refuse(foreignIsInUse, foreign->GetName()) : Util::Status();
 }

@@ -5,16 +5,19 @@
 
 #include "frame/refused_setters.h"
 #include "lists/accounts/el_caccnt.h"
+#include "lists/currency/currency_amounts.h"
 #include "lists/currency/currencyexchangeratesubform.h"
 #include "lists/currency/el_cexchange_rate_history.h"
 #include "lists/names/el_cname.h"
 #include "lists/pricing/el_cpricelevel.h"
+#include "lists/pricing/el_cpricerule.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/filewarden/active_file.h"
 #include "platform/formsmith/messages.h"
 #include "platform/queryforge/columns.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/columns.h"
+#include "platform/rollbook/list_references.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/dqe_wrapper.h"
@@ -57,16 +60,6 @@ constexpr auto layout = RecordLayout(
 // clang-format on
 
 constexpr std::size_t longestCode = 3;
-
-template <class Element, class Condition>
-bool IsThereAny(short view, Condition condition) {
-    Element element(featurePlain);
-    EdListViewIter elements(element.GetList(), view, withHidden, &element);
-    for (bool more = elements.First(); more; more = elements.Next()) {
-        if (condition(element)) return true;
-    }
-    return false;
-}
 
 // Answers true as well when nobody can tell.
 bool IsUsedInTransactions(const CCurrency& currency) {
@@ -232,16 +225,23 @@ bool CCurrency::SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscDa
 }
 
 bool CCurrency::ElementHasTargets() const {
-    constexpr short all = 0, customers = 1, vendors = 2;
-    const auto isKeptInIt = [&](const auto& element) { return element.GetCurrency() == *this; };
-    return IsThereAny<CName>(customers, isKeptInIt) || IsThereAny<CName>(vendors, isKeptInIt) ||
-           // A fixed percentage is the same in every currency.
-           IsThereAny<CPriceLevel>(all,
-                                   [&](const CPriceLevel& level) {
-                                       return level.GetType() != PRICELEVEL_FIXED &&
-                                              level.GetCurrencyId() == GetRecNum();
-                                   }) ||
-           IsThereAny<CAccnt>(all, isKeptInIt) || IsUsedInTransactions(*this);
+    const auto isTradedWith = [](const CName& name) {
+        return name.GetType() == NAME_CUSTOMER || name.GetType() == NAME_VENDOR;
+    };
+    // A fixed percentage is the same in every currency.
+    const auto hasPrices = [](const CPriceLevel& level) {
+        return level.GetType() != PRICELEVEL_FIXED;
+    };
+    return AnyNaming<CName>(*this, isTradedWith) || AnyNaming<CPriceLevel>(*this, hasPrices) ||
+           AnyNaming<CAccnt>(*this, [](const CAccnt&) { return true; }) ||
+           IsUsedInTransactions(*this);
+}
+
+bool HasAmounts(const CCurrency& currency) {
+    const auto followsCurrency = [](const CPriceRule& rule) {
+        return rule.GetType() != PRICERULE_QUANTITY_DISCOUNT;
+    };
+    return currency.ElementHasTargets() || AnyNaming<CPriceRule>(currency, followsCurrency);
 }
 
 bool CCurrency::IsNamedAsHome() const {
@@ -276,8 +276,7 @@ bool CCurrency::InUse(unsigned char showMessages) const {
 // What is kept in one currency can't be turned into another by a new name.
 CanMergeTag CCurrency::CanMerge(CAbstractEdListElement& target, long& reason) {
     const CanMergeTag answer = SmallListElement::CanMerge(target, reason);
-    return answer == mergeAllowed && (IsNamedAsHome() || ElementHasTargets()) ? mergeRefused
-                                                                              : answer;
+    return answer == mergeAllowed && (IsNamedAsHome() || HasAmounts(*this)) ? mergeRefused : answer;
 }
 
 // The rates of one currency say nothing about what the other one is worth.

@@ -1,6 +1,6 @@
-// Accounts, customers and vendors from before a company used several currencies have none, and get
-// the home currency. One that somebody is editing gets it when the file is next opened, if not with
-// that save.
+// Accounts, customers, vendors and price levels from before a company used several currencies have
+// none, and get the home currency. One that somebody is editing gets it when the file is next
+// opened, if not with that save.
 #pragma once
 
 #include <vector>
@@ -10,15 +10,19 @@
 #include "platform/filewarden/company_file.h"
 #include "platform/hostframe/notifications.h"
 #include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/places.h"
 #include "platform/rollbook/session.h"
 
 template <class Element, class Row>
 class HomeCurrencyKeeper final : CNotify<CNotifyDataPrefsChanged>, CNotify<CNotifyDataOpenSystem> {
   public:
     using TakesCurrency = bool (*)(const Element&);
+    using Give = void (*)(Element&);
 
-    HomeCurrencyKeeper(OvEnumerations::EdListTypeType list, TakesCurrency takesCurrency)
-        : m_type(list), m_takesCurrency(takesCurrency) {}
+    HomeCurrencyKeeper(
+        OvEnumerations::EdListTypeType list, TakesCurrency takesCurrency,
+        Give give = [](Element& element) { element.SetDefaultCurrency(); })
+        : m_type(list), m_takesCurrency(takesCurrency), m_give(give) {}
 
   private:
     static bool HasHomeCurrency(const PrefsTag& preferences) {
@@ -46,7 +50,7 @@ class HomeCurrencyKeeper final : CNotify<CNotifyDataPrefsChanged>, CNotify<CNoti
             Element element(recNum, featurePlain);
             const ElementWriteLock lock(element);
             if (!lock || element.GetCurrency().IsValid()) continue;
-            element.SetDefaultCurrency();
+            m_give(element);
             if (!element.WriteToDisk()) return {Result::fail, Element::LastFailure()};
         }
         return transaction.Commit();
@@ -63,4 +67,5 @@ class HomeCurrencyKeeper final : CNotify<CNotifyDataPrefsChanged>, CNotify<CNoti
 
     const OvEnumerations::EdListTypeType m_type;
     const TakesCurrency m_takesCurrency;
+    const Give m_give;
 };

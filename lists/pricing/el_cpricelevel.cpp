@@ -1,5 +1,6 @@
 #include "lists/pricing/el_cpricelevel.h"
 
+#include "lists/currency/home_currency_keeper.h"
 #include "lists/items/el_citem.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/formsmith/pick_list.h"
@@ -38,6 +39,12 @@ constexpr int variesByItem = 3;
 
 constexpr auto oldFields = PackOldLevel(layout, offsetof(Record, roundingMethod));
 
+// A percentage holds in every currency.
+HomeCurrencyKeeper<CPriceLevel, Row> currencyKeeper(
+    EL_PRICE_LEVEL,
+    [](const CPriceLevel& level) { return level.GetType() == CPriceLevel::perItem; },
+    [](CPriceLevel& level) { level.SetCurrencyId(HomeCurrencyId()); });
+
 }  // namespace
 
 constinit const DataListInfo CPriceLevel::oldLayout(oldFields.data(), sizeof(Record));
@@ -64,6 +71,8 @@ ResultCode CPriceLevel::ValidateCurrencyId(int currency) const {
     const PrefsTag* preferences = PrefGetPrefHandleRef();
     if (!preferences || !preferences->GetUseMultiCurrency()) return Result::ok;
     if (IsNew() || !IsPerItem() || currency == GetCurrencyId()) return Result::ok;
+    // Without a currency it has had its prices in the home currency all along.
+    if (GetCurrencyId() == 0 && currency == HomeCurrencyId()) return Result::ok;
     std::vector<int> customers;
     if (!Succeeded(GetNaming(*EdListTypeToList(EL_NAME), *this, customers))) return Result::fail;
     return customers.empty() ? Result::ok : PriceLevelResult::currencyInUse;

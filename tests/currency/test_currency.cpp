@@ -4,6 +4,7 @@
 #include "lists/currency/currency_format_dialog.h"
 #include "lists/names/el_cname.h"
 #include "lists/pricing/el_cpricelevel.h"
+#include "lists/pricing/el_cpricerule.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/rollbook/actions.h"
 #include "tests/currency/currencies.h"
@@ -105,6 +106,28 @@ TEST_F(CurrencyTest, StaysWhileAnythingIsKeptInIt) {
     EXPECT_TRUE(used.GetIsHidden());
     long reason = 0;
     EXPECT_EQ(used.CanMerge(dollar, reason), mergeRefused);
+}
+
+// Ten euros off would become ten dollars off.
+TEST_F(CurrencyTest, SeveralStayInUseWhilePricesAreInOneOfThem) {
+    const auto expectKeptBy = [&](auto& priced) {
+        priced.SetName("In euros");
+        priced.SetCurrencyId(euro);
+        ASSERT_TRUE(priced.WriteToDisk());
+        const Util::Status status =
+            PrefsChange([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(false); });
+        EXPECT_EQ(status.GetMessage(), "Several currencies stay turned on while Euro is in use.");
+        CCurrency used(euro, featurePlain), other(AddCurrency("Yen", "JPY"), featurePlain);
+        long reason = 0;
+        EXPECT_EQ(used.CanMerge(other, reason), mergeRefused);
+        ASSERT_TRUE(other.DeleteElement() && priced.DeleteElement());
+    };
+    CPriceLevel level(0, featurePlain);
+    level.SetType(CPriceLevel::perItem);
+    expectKeptBy(level);
+    CPriceRule rule(0, featurePlain);
+    expectKeptBy(rule);
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(false); }));
 }
 
 TEST_F(CurrencyTest, IsNotDeletedWhenNobodyCanTellWhetherItIsUsed) {

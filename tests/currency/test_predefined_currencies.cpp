@@ -1,5 +1,7 @@
 // The currencies that come with a company file.
 #include "lists/currency/el_ccurrency.h"
+#include "lists/names/el_cname.h"
+#include "lists/pricing/el_cpricelevel.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/rollbook/actions.h"
 #include "platform/seedbank/starter_currencies.h"
@@ -49,4 +51,23 @@ TEST_F(PredefinedCurrencyTest, ThePreferenceStaysOffWhenTheyCannotBeWritten) {
     EXPECT_TRUE(UseSeveral(true).Failed());
     EXPECT_FALSE(PrefGetPrefHandleRef()->GetUseMultiCurrency());
     EXPECT_EQ(Count(), 0u);
+}
+
+TEST_F(PredefinedCurrencyTest, PricesFromBeforeAreInTheHomeCurrency) {
+    CPriceLevel level(0, featurePlain);
+    level.SetName("Friends");
+    level.SetType(CPriceLevel::perItem);
+    ASSERT_EQ(level.Save(), Result::ok);
+    CName customer(0, featurePlain);
+    customer.SetType(OvEnumerations::NAME_CUSTOMER);
+    customer.SetName("Ann");
+    customer.SetPriceLevel(level);
+    ASSERT_EQ(customer.Save(), Result::ok);
+
+    EXPECT_OK(UseSeveral(true));
+    const CCurrency dollar = Find("US Dollar");
+    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) { preferences.SetHomeCurrency(dollar); }));
+    EXPECT_EQ(level.GetCurrencyId(), dollar.GetRecNum());
+    EXPECT_EQ(customer.SetCompanyName("Ann & Co."), Result::ok);
+    EXPECT_EQ(customer.Save(), Result::ok);
 }
