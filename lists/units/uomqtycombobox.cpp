@@ -57,7 +57,9 @@ void UOMQtyComboBox::FillPickList() {
     for (const int unit : GetItemSet().GetStoredUnits(withoutHidden)) {
         AddItem(unit, m_abbreviations.emplace_back(CUnit(unit, featurePlain).GetAbbv()).c_str());
     }
-    PrependQtyToDropdown(Money2Str(BalAbs(m_pItemTarget->GetDisplayQty()), quantityFormat));
+    // Who chooses a row takes its number.
+    m_typedQuantity = m_pItemTarget->GetDisplayQty();
+    PrependQtyToDropdown(Money2Str(BalAbs(m_typedQuantity), quantityFormat));
 }
 
 bool UOMQtyComboBox::PrependQtyToDropdown(std::string quantity) {
@@ -130,12 +132,17 @@ bool UOMQtyComboBox::OnAddNewItem(char* text) {
     char* blank = std::strchr(text, ' ');
     if (!blank || !blank[1]) return true;
     char* unit = blank + 1;
-    if (std::ranges::any_of(m_abbreviations, [&](const std::string& known) {
-            return IsSameUnitText(known.c_str(), unit);
+    const CUnit set = GetItemSet();
+    // Also where the rows offer none of them.
+    if (std::ranges::any_of(set.GetStoredUnits(withoutHidden), [&](int known) {
+            return IsSameUnitText(CUnit(known, featurePlain).GetAbbv(), unit);
         })) {
         return true;
     }
-    const int added = AddRelatedUnit(unit, GetItemSet(), m_lineUnit);
+    // The new unit fills the rows anew.
+    const BalType typed = m_typedQuantity;
+    const int added = AddRelatedUnit(unit, set, m_lineUnit);
+    m_typedQuantity = typed;
     if (added == 0) return false;
     const bool isTaken = OnSetCurrentSelectionId(added);
     UpdateUnitList();

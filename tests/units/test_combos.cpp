@@ -177,6 +177,16 @@ TEST_F(UnitComboTest, TakesAUnitThatIsTypedAfterTheQuantity) {
     EXPECT_FALSE(Enter("1"));
     EXPECT_EQ(line.GetUnit().GetRecNum(), dozen);
 
+    // A row that is chosen from the list counts with the number that it shows.
+    line.SetUnit(Unit(each));
+    EXPECT_TRUE(Enter(box)) << LastMessage();
+    EXPECT_EQ(quantity, Qty("24"));
+
+    line.SetUnit(Unit(0));
+    EXPECT_FALSE(Enter("5 dz"));
+    EXPECT_FALSE(Said("Do you want to add it?"));
+    line.SetUnit(Unit(dozen));
+
     WillAddUnit("30");
     EXPECT_TRUE(Enter("3 tray"));
     EXPECT_EQ(quantity, Qty("3"));
