@@ -159,8 +159,9 @@ class CUnit : public TreeElement<SmallListElement<CUnit, UnitType, UnitRow, GetU
                                           const Util::TString& abbreviation,
                                           UomCreationVisibility visibility);
     bool IsSimpleSet() const;
-    // What the names of such sets begin with.
+    // What the names of such sets begin with, and a free name for that of a unit.
     static std::string GetSimpleSetPrefix();
+    static std::string FindSimpleSetName(const std::string& unitName);
 
     // Whether quantities of one unit can be told in the other.
     bool IsCompatible(int recNum) const;

@@ -409,6 +409,15 @@ std::string CUnit::GetSimpleSetPrefix() {
     return Text(Strings::itemForm, simpleSet);
 }
 
+std::string CUnit::FindSimpleSetName(const std::string& unitName) {
+    const CUnit probe(newRecNum, featurePlain);
+    std::string name = NameSimpleSet(unitName, 0);
+    for (int number = 1; EdListFindDuplicate(&probe, nullptr, viewOfSets, name.c_str(), nullptr);) {
+        name = NameSimpleSet(unitName, number++);
+    }
+    return name;
+}
+
 bool CUnit::IsSimpleSet() const {
     constexpr auto anyCase = Util::LetterCase::ignore;
     const std::string prefix = GetSimpleSetPrefix(), name = GetName();
@@ -445,14 +454,9 @@ ResultCode CUnit::CreateUnitSetSimple(CUnit& set, const Util::TString& unitName,
     });
     if (exists) return Result::ok;
 
-    const CUnit probe(newRecNum, featurePlain);
-    std::string name = NameSimpleSet(baseName, 0);
-    for (int number = 1; EdListFindDuplicate(&probe, nullptr, viewOfSets, name.c_str(), nullptr);) {
-        name = NameSimpleSet(baseName, number++);
-    }
     int recNum = 0;
-    const ResultCode result =
-        CreateNewUnitSet(recNum, name.c_str(), baseName.c_str(), abbreviation, visibility);
+    const ResultCode result = CreateNewUnitSet(recNum, FindSimpleSetName(baseName).c_str(),
+                                               baseName.c_str(), abbreviation, visibility);
     if (!Result::Failed(result)) set.SetRecNum(recNum);
     return result;
 }

@@ -101,6 +101,7 @@ void UOMEditSet::SetUnit(FormWinTag* form, CUnit* unit) {
     m_hFormWin = form;
     EdListRefreshList(unit->GetList()).LogFailure();
     m_confirmedRatios.clear();
+    m_asksAboutBase = true;
     TakeUnits(unit);
     if (form->id == advancedForm) {
         InitRatioCol();

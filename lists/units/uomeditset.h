@@ -145,7 +145,7 @@ class UOMEditSet : public CNotify<CNotifyDataEdListElement> {
     Default m_purchase{UOM_AREA_PURCHASE, UnitForm::purchasesField, 0};
     Default m_sales{UOM_AREA_SALES, UnitForm::salesField, 0};
     Default m_shipping{UOM_AREA_SHIPPING, UnitForm::shippingField, noPosition};
-    bool m_asksAboutBase = true;
+    bool m_asksAboutBase = true;  // until the person has agreed to another base unit
     std::vector<UnitRatioRow> m_confirmedRatios;
     CSimpleAdvisorSite m_baseNameListeners, m_baseAbbrvListeners;
     // While the set is being written.

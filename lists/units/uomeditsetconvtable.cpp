@@ -267,7 +267,9 @@ std::optional<UOMEditSet::Fault> UOMEditSet::FindFault(const CUnit& unit) {
                      unitName};
     }
     if (abbreviation.IsEmpty()) return Fault{EditorText::abbreviationMissing, unitAbbreviation};
-    if (unit.GetRatio().IsNeverSet()) return Fault{EditorText::ratioMissing, unitRatio};
+    // That of the base unit is 1 anyway, and no form has a field for it.
+    const bool isBase = unit.IsNotNew() && unit.GetParent().GetBaseRecNum() == unit.GetRecNum();
+    if (!isBase && unit.GetRatio().IsNeverSet()) return Fault{EditorText::ratioMissing, unitRatio};
     if (HasInvalidChars(name)) return Fault{EditorText::illegalCharacters, unitName};
     if (HasInvalidChars(abbreviation))
         return Fault{EditorText::illegalCharacters, unitAbbreviation};
@@ -358,5 +360,12 @@ bool UOMEditSet::ValidateSimpleFields(FormWinTag* form) {
             DeleteConvUnit(position, unit);
         }
     }
-    return true;
+    // A set that is named after its unit is found by that name.
+    const CUnit stored(m_pUnitSet->GetRecNum(), featurePlain);
+    if (!stored.IsSimpleSet()) return true;
+    const CUnit storedBase(base->GetRecNum(), featurePlain);
+    const std::string name = IsSameUnitText(base->GetName(), storedBase.GetName())
+                                 ? stored.GetName()
+                                 : CUnit::FindSimpleSetName(base->GetName());
+    return TakenOrTold(*m_pUnitSet, {m_pUnitSet->SetName(name.c_str())});
 }

@@ -215,6 +215,8 @@ TEST_F(UnitEditorTest, ASetGetsUnitsAsItBecomesInactive) {
 }
 
 TEST_F(UnitEditorTest, NextGoesOnWithANewSet) {
+    person.clicks = {"&Yes"};
+    form.Enter(UnitForm::baseNameField, "piece");
     person.use = [&](FormWinTag& wizard) {
         Click(wizard,
               {countButton, buttonNext, firstBaseButton, buttonNext, buttonNext, buttonFinish});
@@ -222,7 +224,43 @@ TEST_F(UnitEditorTest, NextGoesOnWithANewSet) {
     form.Click(buttonNext);
     EXPECT_EQ(form.Find(UnitForm::setNameField)->GetText(), "Count in each");
     person.use = nullptr;
+    form.Enter(UnitForm::baseNameField, "thing");
+    EXPECT_EQ(form.Find(UnitForm::baseNameField)->GetText(), "each") << "Another set, unasked.";
     form.Click(buttonNext);
     WhatWasSaid();
     EXPECT_TRUE(FormWinGetOpen().empty());
+}
+
+TEST_F(UnitSetTest, ASetForOneUnitIsRenamedWithIt) {
+    SetMode(UOM_SIMPLE);
+    SetOneTimeMessageAsked(2283);
+    const auto findSet = [](const char* unit) {
+        CUnit found;
+        EXPECT_EQ(CUnit::CreateUnitSetSimple(found, unit, "fl", UOM_CREATE_VISIBLE), Result::ok);
+        return found.GetRecNum();
+    };
+    const int flat = findSet("flat");
+    FormWinTag& form = *EdListDoEdit(GetUnitListPtr(), 0, flat);
+    form.Enter(UnitForm::baseNameField, "tray");
+    ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
+    EXPECT_STREQ(Unit(flat).GetName(), "By the tray");
+    EXPECT_EQ(findSet("tray"), flat);
+    EXPECT_NE(findSet("flat"), flat);
+}
+
+TEST_F(UnitSetTest, ABaseUnitNeedsNoRatio) {
+    const int heap = Add<CUnit>("Heap");
+    CUnit lump(newRecNum, featureSeparateEdit);
+    lump.SetName("lump");
+    lump.SetAbbv("lp");
+    lump.SetParent(Unit(heap));
+    ASSERT_EQ(lump.Save(), Result::ok);
+    CUnit edited(heap, featurePlain);
+    edited.SetBaseRecNum(lump.GetRecNum());
+    ASSERT_EQ(edited.Save(), Result::ok);
+
+    SetOneTimeMessageAsked(2288);
+    FormWinTag& form = *EdListDoEdit(GetUnitListPtr(), 0, heap);
+    form.Enter(UnitForm::setNameField, "Pile");
+    EXPECT_FALSE(form.Click(buttonOK)) << LastMessage();
 }
