@@ -178,12 +178,12 @@ class ElUnitComponent final : public ListComponent<CUnit> {
     }
 };
 
-// Which fields a view offers, for two purposes that the engine numbers 2 and 3.
-bool IsFieldAvailable(short view, std::int64_t field, std::int64_t purpose) {
+// Whether a view leaves a field out. For these uses (2 is dictInColumns) it shows no others.
+bool IsFieldHidden(short view, std::int64_t field, std::int64_t use) {
     static const struct {
-        int purpose;
+        int use;
         short view;
-        std::vector<int> missing;
+        std::vector<int> shown;
     } offers[] = {
         {2, 0, {1, 2, 8, 9, 10, 11}},
         {2, 1, {13, 15, 16, 18}},
@@ -191,8 +191,8 @@ bool IsFieldAvailable(short view, std::int64_t field, std::int64_t purpose) {
         {3, 1, {3, 6, 12, 13, 14, 15, 17, 18}},
     };
     return std::ranges::any_of(offers, [&](const auto& offer) {
-        return offer.purpose == purpose && offer.view == view &&
-               std::ranges::count(offer.missing, field) == 0;
+        return offer.use == use && offer.view == view &&
+               std::ranges::count(offer.shown, field) == 0;
     });
 }
 
@@ -485,7 +485,7 @@ std::int64_t UnitProc(EdListTag* list, short view, EdProcMsgType message, std::i
             }
             return 0;
         case ELMSG_QUERY_FIELD_HIDDEN:
-            return IsFieldAvailable(view, lData1, lData2);
+            return IsFieldHidden(view, lData1, lData2);
         case ELMSG_NEW_SEARCH_HANDLER:
             return ListData(new AcctListSearchSubformHandler(OvEnumerations::EL_UNIT));
         case ELMSG_QUERY_LIST_ENABLED:
