@@ -7,6 +7,7 @@
 #include "platform/basekit/ops.h"
 #include "platform/confirmkit/confirm.h"
 #include "platform/entrymill/references.h"
+#include "platform/filewarden/read_transaction.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/places.h"
 #include "platform/toolbench/rival_rows.h"
@@ -17,7 +18,8 @@ namespace {
 // Of a record of the element's list that no element holds.
 CAttributeContainer& AttributesIn(ELRefCountedData& data, const CAbstractEdListElement& element) {
     const auto* container = reinterpret_cast<const char*>(&element.GetAttributeContainer());
-    const auto offset = container - static_cast<const char*>(element.GetDiskDataPtr());
+    // The record in which that container lies; asking for the newest one could read another.
+    const auto offset = container - static_cast<const char*>(element.GetRefDataPtr()->GetDataPtr());
     return *reinterpret_cast<CAttributeContainer*>(static_cast<char*>(data.GetDataPtr()) + offset);
 }
 
@@ -35,6 +37,25 @@ CAttributeContainer GetUnchangedAttributes(const CAbstractEdListElement& element
     CAttributeContainer stored = held;
     stored.Read().LogFailure();
     return held == stored || !HoldsStoredRecord(element) ? held : stored;
+}
+
+// Record and row are of the same moment afterwards, so that the next look at the element reads
+// nothing again before the list has taken over a newer row.
+Util::Status ReadRecord(const CAbstractEdListElement& element, ELRefCountedData& data) {
+    EdListTag& list = *element.GetList();
+    ListCache* cache = list.GetCache();
+    if (!cache || !cache->GetTable()) return {};
+    const auto read = [&] {
+        return cache->GetTable()->Read(element.GetRecNum(), data.GetDataPtr(), data.m_change);
+    };
+    const auto isOfRow = [&] {
+        return data.m_change == list.GetHeader(element.GetRecNum())->change;
+    };
+    Util::Status status = read();
+    if (status.Failed() || isOfRow()) return status;
+    const DBMgr::ReadTransaction sameState;
+    status = cache->Refresh();
+    return status.Failed() || isOfRow() ? status : read();
 }
 
 }  // namespace
@@ -172,24 +193,28 @@ bool CAbstractEdListElement::IsRefDataOutOfDate(int) const {
     return data->m_change != m_list->GetHeader(m_recNum)->change;
 }
 
+// A record that this element alone holds is renewed where it lies: forms and callers have pointers
+// into it, and every getter may come here.
 bool CAbstractEdListElement::LoadRecord() {
-    ELRefCountedData* data = CreateNewRefData(nullptr, 0);
+    std::unique_ptr<ELRefCountedData> data(CreateNewRefData(nullptr, 0));
     if (!data) return false;
     if (IsNotNew()) {
-        ListCache* cache = m_list->GetCache();
-        if (!cache || !cache->GetTable()) {
-            delete data;
-            return false;
-        }
-        const Util::Status status =
-            cache->GetTable()->Read(m_recNum, data->GetDataPtr(), data->m_change);
-        if (status.Failed() || data->m_change == 0) {
-            if (status.Failed()) Util::Ops::Log(Util::Ops::hardError, status.GetMessage());
-            delete data;
-            return false;
-        }
+        const Util::Status status = ReadRecord(*this, *data);
+        if (status.Failed()) Util::Ops::Log(Util::Ops::hardError, status.GetMessage());
+        if (status.Failed() || data->m_change == 0) return false;
     }
-    SetRefDataPtr(data);
+    ELRefCountedData* held = GetRefDataPtr();
+    const bool isOwn = held && !held->IsShared();
+    if (isOwn) held->AddRef();
+    ELRefCountedData* newest = data.release();
+    // A list may take along what it keeps in the record besides.
+    SetRefDataPtr(newest);
+    if (isOwn) {
+        m_list->m_info->Copy(held->GetDataPtr(), newest->GetDataPtr(), allFields);
+        held->m_change = newest->m_change;
+        SetRefDataPtr(held);
+        held->ReleaseRef(this);
+    }
     if (IsNotNew()) {
         SetTransactionCount(notCounted);
         InitAfterRead();
@@ -244,7 +269,8 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
         if (!LoadRecord()) SetRefDataPtr(nullptr);
         return Overtaken::inUserFields;
     }
-    const std::unique_ptr<CAbstractEdListElement> newest(AllocOne(featurePlain));
+    // All that is carried over must be of one state of the record.
+    const std::unique_ptr<CAbstractEdListElement> newest(AllocOne(featureFreshCopy));
     newest->SetRecNum(m_recNum);
     const void* stored = newest->GetDiskDataPtr();
     void* record = WritableRecord();

@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "platform/basekit/tstring.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/frontdesk/main_window.h"
 #include "platform/rollbook/element.h"
@@ -81,6 +82,7 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
     const std::int64_t change = GetRefDataPtr()->m_change;
     const std::uint8_t dirty = m_dirty;
     const auto kind = !isNew && dirty == writeInternalFields ? elementMaintained : elementChanged;
+    std::unique_ptr<ELRefCountedData> unchangedInternal;
 
     const auto write = [&] {
         DBMgr::DMTransactionHelper transaction;
@@ -92,6 +94,7 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
             RestoreRow();
         }
         if (status.Succeeded()) status = CheckAndStoreRecord();
+        unchangedInternal = std::move(m_unchangedInternal);
         if (status.Succeeded()) status = more(isNew);
         // What was changed after the record was written has to reach the file too.
         if (status.Succeeded() && m_dirty) {
@@ -115,7 +118,13 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
     if (status.Failed()) {
         m_recNum = recNum;
         m_dirty |= dirty;
-        if (ELRefCountedData* data = GetRefDataPtr()) data->m_change = change;
+        if (unchangedInternal) m_unchangedInternal = std::move(unchangedInternal);
+        // Of a larger transaction the record may have taken over what will be rolled back too, so
+        // it is compared again.
+        constexpr std::int64_t ofNoState = -1;
+        const bool mayDiffer = !isNew && m_dirty && ActiveDatabase().InTransaction();
+        if (ELRefCountedData* data = GetRefDataPtr())
+            data->m_change = mayDiffer ? ofNoState : change;
     }
     return status;
 }
@@ -209,7 +218,6 @@ Util::Status CAbstractEdListElement::StoreRecord() {
     });
     m_dirty = 0;
     m_unchanged.reset();
-    m_unchangedInternal.reset();
     return ContainAttributes() ? GetAttributeContainer().Save() : Util::Status();
 }
 

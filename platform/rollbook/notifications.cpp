@@ -81,14 +81,18 @@ class Waiting final : CNotify<DBMgr::CNotifyDataRolledBack>, CNotify<DBMgr::CNot
     void Post() {
         if (!m_message) m_message = new Message(*this);
     }
-    void OnNotify(const DBMgr::CNotifyDataRolledBack*) override {
-        if (m_shown.empty()) return;
+    static bool IsOfBooks(const DBMgr::Database* database) {
+        IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
+        return file && &file->GetDatabase() == database;
+    }
+    void OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) override {
+        if (m_shown.empty() || !IsOfBooks(rolledBack->m_database)) return;
         m_takenBack.insert(m_shown.begin(), m_shown.end());
+        if (!rolledBack->m_database->InTransaction()) m_shown.clear();
         Post();
     }
     void OnNotify(const DBMgr::CNotifyDataCommitted* committed) override {
-        IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
-        if (file && &file->GetDatabase() == committed->m_database) m_shown.clear();
+        if (IsOfBooks(committed->m_database)) m_shown.clear();
     }
     static void SendForeign(EdListTag* list, int recNum, const RowChange& row) {
         const bool isDeleted = row.after.GetDeleted();

@@ -3,6 +3,7 @@
 
 #include "platform/basekit/ops.h"
 #include "platform/hostframe/modes.h"
+#include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/notifications.h"
 #include "platform/rollbook/session.h"
@@ -261,6 +262,41 @@ TEST_P(EveryListTest, AnEditThatIsOvertakenKeepsTheAttributesOfBoth) {
     EXPECT_TRUE(stored->GetIsHidden());
     EXPECT_TRUE(stored->GetAttributeContainer().Find("Zone", "us"));
     EXPECT_TRUE(stored->GetAttributeContainer().Find("Route", "us"));
+}
+
+// Forms and callers have pointers into a record, and every getter may read it again.
+TEST_P(EveryListTest, ARecordIsReadAgainWhereItLies) {
+    OtherUser ben(path);
+    const int recNum = AddTo(type);
+    const auto element = Get(recNum);
+    const void* record = element->GetDiskDataPtr();
+    ChangeAs(ben, list, recNum, "modified = 77");
+    EdListRefreshLists();
+    EXPECT_EQ(element->GetModTimeStamp(), 77);
+    EXPECT_EQ(element->GetDiskDataPtr(), record);
+
+    // The list hears nothing of this, so from now on each look at the record reads it again.
+    const auto makeNewer = [&] {
+        EXPECT_OK(Db().Execute("UPDATE " + table + " SET change = change + 1"));
+    };
+    makeNewer();
+    ASSERT_EQ(element->SetIsHidden(true, nobody), Result::ok);
+    EXPECT_FALSE(Result::Failed(element->Save())) << Element::LastFailure();
+    ASSERT_EQ(element->SetIsHidden(false, nobody), Result::ok);
+    ChangeAs(ben, list, recNum, "created = 88");
+    makeNewer();
+    EXPECT_EQ(element->Save(), ListResult::noWriteLock);
+    EXPECT_FALSE(Result::Failed(element->Save())) << Element::LastFailure();
+    EXPECT_FALSE(Get(recNum)->GetIsHidden());
+    EXPECT_EQ(Get(recNum)->GetTimeStamp(), 88);
+
+    FormWinTag* form = EdListDoEdit(list, element->GetView(), recNum);
+    makeNewer();
+    if (!form) return;
+    form->ForEach([](FormObjTag& object) { object.GetText(); });
+    form->Click(buttonOK);
+    while (!FormWinGetOpen().empty()) FormWinClose(FormWinGetOpen().back(), saveNothing, 0);
+    EXPECT_FALSE(Get(recNum)->IsGone());
 }
 
 TEST_P(EveryListTest, ARepairReplacesAMissingRow) {

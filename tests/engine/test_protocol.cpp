@@ -152,6 +152,21 @@ TEST_F(ProtocolTest, ARollbackTakesOverNoChangeUnannounced) {
     EXPECT_EQ(heard.Take(), (Heard{"0Never", "0Fly!"}));
 }
 
+TEST_F(ProtocolTest, WindowsHearOnceOfWhatWasRolledBack) {
+    Add("Air");
+    Listener<CNotifyDataEdListElementForUI> shown(GetShipListPtr());
+    {
+        const DBMgr::DMTransactionHelper rolledBack;
+        Add("Never");
+    }
+    WhatWasSaid();
+    EXPECT_EQ(shown.Take(), (Heard{"0Never+", "0"}));
+    // A window that is refreshed may start a transaction that comes to nothing.
+    { const DBMgr::DMTransactionHelper rolledBack; }
+    WhatWasSaid();
+    EXPECT_EQ(shown.Take(), Heard{});
+}
+
 TEST_F(ProtocolTest, AccountFormFollowsItsRecordAlsoBackAgain) {
     const int rent = AddAccount(ACCNT_EXPENSE, "Rent");
     FormWinTag* form = EdListDoEdit(accounts, 0, rent);

@@ -4,6 +4,7 @@
 #include "lists/items/el_citem.h"
 #include "lists/pricing/el_pricelevel_form.h"
 #include "lists/units/el_cunit.h"
+#include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_questions.h"
 #include "platform/rollbook/locked_copy.h"
 #include "platform/rollbook/reverse_migration.h"
@@ -127,6 +128,48 @@ TEST_F(RivalEditTest, ABalanceThatAPostingHasOvertakenIsNeverWritten) {
     EXPECT_FALSE(mine.WriteToDisk(writeInternalFields));
     ExpectRefusedForGood(mine);
     EXPECT_EQ(Balance(bank), 15);
+}
+
+TEST_F(RivalEditTest, ARetryAfterAFailureLosesNoPostingThatCameBetween) {
+    const int other = AddAccount(ACCNT_BANK, "Other");
+    for (const bool isLocked : {false, true}) {
+        SCOPED_TRACE(isLocked);
+        const int bank = AddAccount(ACCNT_BANK, isLocked ? "Locked" : "Plain");
+        CAccnt mine(bank, featurePlain);
+        ASSERT_TRUE(!isLocked || mine.AcquireWriteLock());
+        mine.InternalSetLastMatchedTx({1, 3, 2020});
+        const auto write = [&] {
+            return isLocked ? !Result::Failed(mine.Save()) : mine.WriteToDisk(writeInternalFields);
+        };
+        {
+            const FailingCommits failing;
+            EXPECT_FALSE(write());
+        }
+        Post(other, bank, 40);
+        EXPECT_TRUE(write()) << Element::LastFailure();
+        mine.ReleaseAllLocks();
+        EXPECT_EQ(Balance(bank), 40);
+        EXPECT_EQ(CAccnt(bank, featureFreshCopy).GetLastMatchedTx(), (DateType32{1, 3, 2020}));
+    }
+}
+
+TEST_F(RivalEditTest, ARetryWritesNothingThatWasRolledBackMeanwhile) {
+    const int bank = AddAccount(ACCNT_BANK, "Bank");
+    CAccnt mine(bank, featurePlain);
+    const ElementWriteLock lock(mine);
+    EXPECT_EQ(mine.SetDesc("Mine", nobody), Result::ok);
+    {
+        const DBMgr::DMTransactionHelper rolledBack;
+        CAccnt posted(bank, featurePlain);
+        posted.InternalSetEndingBal(Dollars(40), Dollars(40));
+        ASSERT_TRUE(posted.WriteToDisk(writeInternalFields));
+        Break("UPDATE ON accounts");
+        EXPECT_TRUE(Result::Failed(mine.Save()));
+    }
+    EXPECT_EQ(Balance(bank), 0);
+    EXPECT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+    EXPECT_EQ(Balance(bank), 0);
+    EXPECT_STREQ(CAccnt(bank, featureFreshCopy).GetDesc(), "Mine");
 }
 
 TEST_F(RivalEditTest, ASetKeepsItsChangedUnitsAndGetsThoseOfTheOther) {
