@@ -26,6 +26,7 @@ enum Scope : unsigned {
     line = 4,  // site, sales rep, class, currency, and the staged custom fields
     date = 8,
     quantity = 16,
+    everything = item | customer | line | date | quantity,
     onlyDiscounts = 32,
 };
 
@@ -41,7 +42,7 @@ constexpr int itemCustomFields = 15, nameCustomFields = 30;
 constexpr char saleSql[] = R"(
 WITH RECURSIVE sale AS MATERIALIZED (
     SELECT ?10 AS item, ?1 AS customer, ?2 AS class, ?3 AS site, ?4 AS rep,
-        COALESCE(NULLIF(?5, -1), n.job_type_id) AS job_type, n.customer_type_id AS customer_type,
+        COALESCE(NULLIF(MAX(?5, 0), 0), n.job_type_id) AS job_type, n.customer_type_id AS customer_type,
         ?6 AS currency, ?7 AS home,
         CASE WHEN ?9 = 1 THEN COALESCE(NULLIF(?8, -1), i.category_id) END AS category,
         i.type AS item_type, i.preferred_vendor_id AS vendor, i.inactive AS is_inactive,
@@ -214,11 +215,10 @@ CannedQuery::Body ByNumber(const char* sql, const char* parameter, int columns) 
 }
 
 const CannedDefinition queries[] = {
-    {"GetPriceRulesExProc", Rules(item | customer | line | date | quantity)},
+    {"GetPriceRulesExProc", Rules(everything)},
     {"GetPriceRulesForCustomer", Rules(customer)},
     {"GetPriceRulesForItem", Rules(item)},
-    {"GetPriceRulesForCustomerByItems",
-     Rules(item | customer | line | date | quantity, "multipleItemList")},
+    {"GetPriceRulesForCustomerByItems", Rules(everything, "multipleItemList")},
     {"GetPriceRulesQuantityDiscountWithQuantityExProc",
      Rules(item | onlyDiscounts | date | quantity)},
     {"GetPriceRulesQuantityDiscountAllExProc", Rules(item | onlyDiscounts)},

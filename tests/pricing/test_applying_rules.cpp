@@ -142,6 +142,20 @@ TEST_F(ApplyingRulesTest, ConditionsAreAboutTheLineTheItemAndTheCustomer) {
     EXPECT_OK(Db().Execute("UPDATE names SET customer_type_id = " + std::to_string(retail) +
                            "; UPDATE items SET preferred_vendor_id = " + std::to_string(vendor)));
     EXPECT_EQ(matching(), "west retail maker ");
+
+    // A report asks for a class and for a list of items, and knows the customer's own job type.
+    const int repair = Add<CJobType>("Repair");
+    AddRule("repair", off, When(jobType, chosen, repair));
+    EXPECT_OK(Db().Execute("UPDATE names SET job_type_id = " + std::to_string(repair)));
+    for (const auto& [ofLine, names] :
+         {std::pair{0, "retail maker repair "}, {west, "west retail maker repair "}}) {
+        PriceRuleItems found;
+        EXPECT_EQ(PriceRuleExecuter().GetPriceRuleResultsForItemAndCustomerForReport(
+                      found, ITEM_SERVICE, ann, GetSystemDate(), 0, 0, ofLine,
+                      std::to_string(bolt).c_str()),
+                  Result::ok);
+        EXPECT_EQ(NamesOf(found), names);
+    }
 }
 
 TEST_F(ApplyingRulesTest, ConditionsOnSiteSalesRepJobTypeAndCategory) {
