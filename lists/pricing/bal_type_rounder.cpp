@@ -19,7 +19,9 @@ BalType BalTypeRounder::Round(const BalType& price) const {
     const bool goesUp =
         m_method == ROUND_UP ? above > 0 : m_method == ROUND_NEAREST && above >= step - above;
     const BalType multiple = BalType::FromUnits(units - above, m_roundTo.flags & BalType::quantity);
-    return BalAdd(goesUp ? BalAdd(multiple, m_roundTo) : multiple, m_offset);
+    const BalType rounded = BalAdd(goesUp ? BalAdd(multiple, m_roundTo) : multiple, m_offset);
+    // An offset doesn't turn what is free, or nearly so, into a credit.
+    return rounded.IsNegative() && units >= 0 ? BalType::FromUnits(0, 0) : rounded;
 }
 
 ResultCode BalTypeRounder::SetRoundingMethod(RoundingMethodType method) {

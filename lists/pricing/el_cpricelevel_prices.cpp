@@ -37,10 +37,7 @@ BalTypeRounder CPriceLevel::GetRounder() const {
 void CPriceLevel::MarkupPrice(BalType& price, const BalType& percentage,
                               const BalTypeRounder& rounder) const {
     price = LevelPrices::Raise(price, percentage);
-    if (price.flags & (BalType::percentage | BalType::overflow)) return;
-    // An offset doesn't turn what is free, or nearly so, into a credit.
-    const BalType rounded = rounder.Round(price);
-    price = rounded.IsNegative() && !price.IsNegative() ? BalType::FromUnits(0, 0) : rounded;
+    if (!price.IsPercentage()) price = rounder.Round(price);
 }
 
 bool CPriceLevel::CalcPriceLevel(const CItem& item, BalType& price) const {

@@ -70,9 +70,10 @@ TEST(Markup, PricesAreRoundedToAMultipleAndThenMoved) {
     const struct {
         RoundingMethodType method;
         double price, rounded;
-    } cases[] = {{ROUND_NONE, 10.26, 10.26},    {ROUND_UP, 10.01, 10.49},
-                 {ROUND_UP, 10.5, 10.49},       {ROUND_NEAREST, 10.24, 9.99},
-                 {ROUND_NEAREST, 10.25, 10.49}, {ROUND_DOWN, -10.26, -10.51}};
+    } cases[] = {{ROUND_NONE, 10.26, 10.26},  {ROUND_UP, 10.01, 10.49},
+                 {ROUND_UP, 10.5, 10.49},     {ROUND_NEAREST, 10.24, 9.99},
+                 {ROUND_NEAREST, 0.2, 0},     {ROUND_NEAREST, 10.25, 10.49},
+                 {ROUND_DOWN, -10.26, -10.51}};
     for (const auto& c : cases) {
         EXPECT_EQ(BalTypeRounder(c.method, Money(.5), Money(-.01)).Round(Money(c.price)),
                   Money(c.rounded))
