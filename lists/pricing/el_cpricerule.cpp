@@ -178,7 +178,7 @@ int PriceRuleFields::HomeCurrency() {
 
 ResultCode CPriceRule::SetName(const char* name, CBFunctor0 sender) {
     return Write(PLACE_OF(name).With(FieldPlace::tellsOfName).With(FieldPlace::unlocked), name,
-                 sender, ValidateName(name));
+                 sender);
 }
 
 ResultCode CPriceRule::SetIsHidden(unsigned char hidden, CBFunctor0 sender) {

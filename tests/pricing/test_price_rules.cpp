@@ -49,6 +49,8 @@ TEST_F(PriceRuleTest, RefusesWhatMakesNoSense) {
     EXPECT_EQ(rule.ValidateDesc(tooLong.c_str()), descriptionTooLong);
     EXPECT_EQ(rule.SetDesc(tooLong.c_str()), Result::ok);
     EXPECT_EQ(rule.GetDesc(), tooLong.substr(1));
+    EXPECT_EQ(rule.SetName(tooLong.c_str()), Result::ok);
+    EXPECT_EQ(rule.GetName(), tooLong.substr(2));
 }
 
 TEST_F(PriceRuleTest, OneWithoutAnEndIsStoredWithTheLastDayAndShowsNone) {
