@@ -29,11 +29,11 @@ enum Column {
 AssemblyComponentsQuery::Component ReadComponent(const DQE::CannedQuery::Row& row) {
     const auto number = [&](Column column) { return std::atoi(row[column].c_str()); };
     const bool isMoney = row[costAsQuantity].empty();
-    return {number(componentRecNum), DMBalType(row[quantity].c_str(), BalType::quantity),
+    return {number(componentRecNum), AmountOfUnits(row[quantity].c_str(), BalType::quantity),
             static_cast<ItemTypeType>(number(componentType)),
             static_cast<AssemblyItemCostType>(number(costPreference)),
-            isMoney ? DMBalType(row[costAsMoney].c_str(), 0)
-                    : DMBalType(row[costAsQuantity].c_str(), BalType::quantity)};
+            isMoney ? AmountOfUnits(row[costAsMoney].c_str(), 0)
+                    : AmountOfUnits(row[costAsQuantity].c_str(), BalType::quantity)};
 }
 
 }  // namespace

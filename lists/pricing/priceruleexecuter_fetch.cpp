@@ -56,10 +56,15 @@ PriceRuleItem ReadRule(const DQE::CannedQuery::Row& row) {
     auto column = row.begin();
     const auto text = [&] { return column++->c_str(); };
     const auto number = [&] { return std::atol(text()); };
-    const auto amount = [&](std::uint8_t form) { return DMBalType(text(), form); };
+    const auto amount = [&](std::uint8_t form) { return AmountOfUnits(text(), form); };
     const auto money = [&] {
         BalType read = amount(BalType::quantity);
         SetBalTypeTypeBasedOnZerosAfterDecimal(read);
+        return read;
+    };
+    const auto date = [&] {
+        DateType32 read;
+        StringToDate(text(), read);
         return read;
     };
     PriceRuleItem rule;
@@ -71,8 +76,8 @@ PriceRuleItem ReadRule(const DQE::CannedQuery::Row& row) {
     rule.SetPriceRuleRoundingMethod(number());
     rule.SetPriceRuleCurrencyType(number());
     rule.SetPriceRuleDescription(text());
-    rule.SetPriceRuleFromDate(DMDateType(text()));
-    rule.SetPriceRuleToDate(DMDateType(text()));
+    rule.SetPriceRuleFromDate(date());
+    rule.SetPriceRuleToDate(date());
     rule.SetPriceRuleQuantityLow(amount(BalType::quantity));
     rule.SetPriceRuleQuantityMax(amount(BalType::quantity));
     rule.SetPriceRuleCalcPriceLow(money());

@@ -1,22 +1,15 @@
-// Amounts and dates as canned queries answer them, and the form that suits a price.
+// Amounts as canned queries answer them, and the form that suits a price.
 #pragma once
 
 #include <cstdlib>
 
 #include "platform/basekit/baltype.h"
-#include "platform/toolbench/dates.h"
 
 // From hundred-thousandths. An empty text gives an amount that was never set.
-inline BalType DMBalType(const char* text, std::uint8_t form) {
+inline BalType AmountOfUnits(const char* text, std::uint8_t form) {
     if (*text) return BalType::FromUnits(std::atoll(text), form);
     const int unset = BalType::neverSet | BalType::blank | (form & BalType::quantity);
     return {static_cast<std::uint8_t>(unset), {}};
-}
-
-inline DateType32 DMDateType(const char* text) {
-    DateType32 date;
-    StringToDate(text, date);
-    return date;
 }
 
 // Money when it is whole cents, and otherwise a quantity, which shows all its decimals.
