@@ -78,7 +78,8 @@ unsigned char ItemValidateSubLevel(EdListTag* list, short view, CItem* item, con
 
 namespace {
 
-// An item as it was stored, with its prices under the price levels and the billing rate levels.
+// An item as it was stored, with its quantity discounts and its prices under the price levels and
+// the billing rate levels.
 class ItemUndoInfo {
   public:
     explicit ItemUndoInfo(int recNum) : m_item(recNum, featureFreshCopy) {
@@ -87,6 +88,10 @@ class ItemUndoInfo {
             if (m_status.Succeeded()) m_status = prices.kept.Read(recNum);
         }
         NotepadRead(m_notes, m_item);
+        if (Result::Failed(GetStoredQtyDiscountRules(recNum, m_discountRules)) ||
+            !ReadQtyDiscounts(m_discountRules, m_discounts)) {
+            m_status = Util::Status(Result::fail, CItem::LastFailure());
+        }
     }
     // What couldn't be read would be taken for empty, and written back so.
     bool IsWhole() const { return m_status.Succeeded(); }
@@ -103,6 +108,7 @@ class ItemUndoInfo {
                        SpecialItemExists(special)) {
                        static_cast<CItem&>(element).InternalSetSpecial(SPECIAL_ITEM_NONE);
                    }
+                   BringBackDiscounts(static_cast<CItem&>(element));
                });
     }
 
@@ -135,6 +141,15 @@ class ItemUndoInfo {
         ItemUndoInfo& m_undo;
     };
 
+    // The item writes them with itself. Every change of them has made new rules.
+    void BringBackDiscounts(CItem& item) const {
+        std::vector<int> rules;
+        if (item.IsNotNew()) GetStoredQtyDiscountRules(item.GetRecNum(), rules);
+        if (rules == m_discountRules) return item.SetIsQtyDiscountUnitChanged(!rules.empty());
+        item.GetQtyDiscounts() = m_discounts;
+        item.SetAreQtyDiscountsEdited(true);
+    }
+
     void WritePrices(int item) {
         for (Prices& prices : m_prices) {
             for (int level = 1; level <= prices.levels->GetFileCount(); ++level) {
@@ -148,6 +163,8 @@ class ItemUndoInfo {
     CItem m_item;
     Prices m_prices[2] = {Prices(EL_PRICE_LEVEL), Prices(EL_BILLING_RATE_LEVEL)};
     NotepadDataType m_notes;
+    std::vector<int> m_discountRules;
+    QtyDiscountDataConverter::Entries m_discounts;
     bool m_wasDeleted = false;
     Util::Status m_status;
     const CAbstractEdListElement* m_written = nullptr;

@@ -7,6 +7,7 @@
 #include "lists/units/el_cunit.h"
 #include "platform/basekit/ops.h"
 #include "platform/queryforge/canned_query.h"
+#include "platform/rollbook/session.h"
 #include "platform/toolbench/currency_format.h"
 
 const Util::TString& ItemQtyDiscountData::GenUniqueName() {
@@ -88,4 +89,16 @@ ResultCode GetStoredQtyDiscountRules(int item, std::vector<int>& rules) {
     if (!CItem::Succeeded(query->ExecuteQuery())) return Result::fail;
     for (const auto& row : query->GetResultSet()) rules.push_back(std::atoi(row.front().c_str()));
     return Result::ok;
+}
+
+bool ReadQtyDiscounts(const std::vector<int>& rules, QtyDiscountDataConverter::Entries& entries) {
+    // The query also finds what another user has saved since the list was read.
+    if (!rules.empty() && EdListRefreshList(GetPriceRuleListPtr()).Failed()) return false;
+    entries.clear();
+    for (const int recNum : rules) {
+        const CPriceRule rule(recNum, featurePlain);
+        if (rule.IsNotValid() || !rule.ReadFromDisk()) return false;
+        entries.push_back(QtyDiscountDataConverter::CreateData(rule));
+    }
+    return true;
 }

@@ -85,3 +85,5 @@ struct QuantityDiscountRuleFetcher {
 
 // Also those from a time when it did: they go with their item, and follow its unit.
 ResultCode GetStoredQtyDiscountRules(int item, std::vector<int>& rules);
+// All of them, or false.
+bool ReadQtyDiscounts(const std::vector<int>& rules, QtyDiscountDataConverter::Entries& entries);

@@ -32,10 +32,11 @@ BalType Whole(std::int64_t number) {
     return BalType::FromUnits(number * BalType::unitsPerWhole, BalType::quantity);
 }
 
+// It calculates prices with all their decimals: those in cents would come back as another markup.
 MarkupCalc CalculatorFor(const ItemQtyDiscountRow& row) {
     MarkupCalc calculator;
     calculator.Set_MarkupCalc_MarkupType(MarkupCalc::asPercentage);
-    calculator.Set_MarkupCalc_ItemCost(row.cost);
+    calculator.Set_MarkupCalc_ItemCost(Bal2Qnty(row.cost));
     return calculator;
 }
 
@@ -88,19 +89,13 @@ void ItemQtyDiscountDialog::ShowDialog(CItem* item, Rows* rows, CItemEditStateTy
 bool ItemQtyDiscountDialog::LoadRows() {
     Converter::Entries& entries = m_item->GetQtyDiscounts();
     if (entries.empty() && !m_item->GetAreQtyDiscountsEdited() && !m_item->IsNew()) {
+        // OK replaces all the item's rules, so one that is missed here would be lost.
         std::vector<int> rules;
-        if (Result::Failed(QuantityDiscountRuleFetcher::GetQuantityDiscountRulesForItem(
-                m_item->GetRecNum(), rules))) {
-            return false;
-        }
-        // The query also finds what another user has saved since the list was read. OK replaces all
-        // the item's rules, so one that is missed here would be lost.
-        if (EdListRefreshList(GetPriceRuleListPtr()).Failed()) return false;
         Converter::Entries stored;
-        for (const int recNum : rules) {
-            const CPriceRule rule(recNum, featurePlain);
-            if (rule.IsNotValid() || !rule.ReadFromDisk()) return false;
-            stored.push_back(Converter::CreateData(rule));
+        if (Result::Failed(QuantityDiscountRuleFetcher::GetQuantityDiscountRulesForItem(
+                m_item->GetRecNum(), rules)) ||
+            !ReadQtyDiscounts(rules, stored)) {
+            return false;
         }
         entries = std::move(stored);
     }

@@ -63,8 +63,7 @@ void MarkupCalc::Set_MarkupCalc_ItemMargin(const BalType& margin) {
         Bal2Percent(m_margin);
     }
     if (!isAll || !m_cost.IsBlank()) {
-        m_price = Qnty2Bal(
-            BalScale(m_cost, BalType_HUNDRED_PCT, BalSubtract(BalType_HUNDRED_PCT, m_margin)));
+        m_price = BalScale(m_cost, BalType_HUNDRED_PCT, BalSubtract(BalType_HUNDRED_PCT, m_margin));
     }
     CalcMarkup();
     Set_MarkupCalc_ValueToCalculate(calculatePrice);

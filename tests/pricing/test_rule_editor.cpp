@@ -11,8 +11,11 @@
 #include "platform/entryline/sales_transaction.h"
 #include "platform/formsmith/table.h"
 #include "platform/formsmith/window_events.h"
+#include "platform/rollbook/actions.h"
 #include "platform/rollbook/elf_list.h"
+#include "platform/rollbook/list_search.h"
 #include "platform/rollbook/list_window.h"
+#include "platform/rollbook/undo.h"
 #include "tests/pricing/pricing.h"
 
 namespace {
@@ -107,6 +110,8 @@ TEST_F(RuleEditorTest, SavesWhatWasEnteredAndShowsItAgain) {
     form = &Open(1);
     EXPECT_EQ(form->Find(pickItemsButton)->caption, "Multiple (1)");
     EXPECT_EQ(form->Find(customPricesText)->caption, "1 Custom Prices");
+    person.use = [](FormWinTag& dialog) { dialog.Click(buttonCancel); };
+    form->Click(overridesButton);
     EXPECT_FALSE(form->Send(formIsDirty));
     form->Click(deleteButton);
     EXPECT_TRUE(form->Send(formIsDirty));
@@ -348,6 +353,9 @@ TEST_F(RuleEditorTest, MarkupAndMarginSetTheDiscount) {
         };
         EXPECT_EQ(entering(Table::markupColumn, "25"), "25% 75.00 25% 20% ");
         EXPECT_EQ(entering(Table::marginColumn, "37.5"), "4% 96.00 60% 37.5% ");
+        // With the price in cents, these two would be shown as others the next time.
+        EXPECT_EQ(entering(Table::markupColumn, "10.01"), "33.994% 66.01 10.01% 9.09917% ");
+        EXPECT_EQ(entering(Table::marginColumn, "7"), "35.48387% 64.52 7.52688% 7% ");
         EXPECT_EQ(entering(Table::markupColumn, "-101"), "40% 60.00 0% 0% ");
         EXPECT_EQ(entering(Table::markupColumn, "-100"), "100% 0.00 -100% 0% ");
         dialog.Click(buttonCancel);
@@ -485,6 +493,20 @@ TEST_F(RuleEditorTest, AnItemShowsTheRulesThatMayApplyWithItsOwnDiscounts) {
     const CItem item(bolt, featurePlain);
     CPriceRuleForEdlistDlg(item).DoModal();
     EXPECT_EQ(shown, (std::set<std::string>{"Quantity discount from 10", "Spring"}));
+}
+
+TEST_F(RuleEditorTest, DiscountsComeBackWithTheirItem) {
+    GiveDiscounts(bolt, {10, 50});
+    CItem item(bolt, featurePlain);
+    ASSERT_TRUE(EdListDoDelete(GetItemListPtr(), 0, &item, false, deleteNow));
+    ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    const int back = EdListStringToItem(GetItemListPtr(), "Bolt", 0, searchExact);
+    std::vector<int> rules;
+    QuantityDiscountRuleFetcher::GetQuantityDiscountRulesForItem(back, rules);
+    ASSERT_EQ(rules.size(), 2);
+    const CPriceRule last(rules.back(), featurePlain);
+    EXPECT_EQ(last.GetQtyLow(), QntyCreate(BalType::positive, 50, 0));
+    EXPECT_EQ(last.GetPRValue(), Percentage(-5));
 }
 
 TEST_F(RuleEditorTest, DiscountsGoWithTheirItemWhileTheCompanyUsesNoRules) {
