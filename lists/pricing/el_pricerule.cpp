@@ -175,8 +175,10 @@ bool CPriceRule::AcquireWriteLockforButtons(FormWinTag* form) {
 ResultCode CPriceRule::FormButtonClick(FormWinTag* form, short object, short) {
     if (object != addButton && object != overridesButton) return 0;
     if (!AcquireWriteLockforButtons(form)) return 0;
-    SetDirty(userFieldsDirty, recordDataDirty);
-    object == addButton ? EditOf(form)->AddRow() : EditOf(form)->EditCustomPrices();
+    PriceRuleEdit& edit = *EditOf(form);
+    object == addButton ? edit.AddRow() : edit.EditCustomPrices();
+    // The dialog of custom prices may have been cancelled.
+    if (edit.IsChanged()) SetDirty(userFieldsDirty, recordDataDirty);
     return object == addButton;
 }
 
