@@ -177,8 +177,9 @@ void CSite::MergeAddress(char* buffer) const {
 
 bool CSite::GetIsDefaultSite() const { return GetSpecial() == SPECIAL_SITE_DEFAULT; }
 
-void CSite::SetIsDefaultSite() {
-    if (PrefsTag* preferences = PrefGetPrefHandleRef()) preferences->SetDefaultSite(*this);
+bool CSite::SetIsDefaultSite() const {
+    return Succeeded(
+        PrefsChange([&](PrefsTag& preferences) { preferences.SetDefaultSite(*this); }));
 }
 
 char* CSite::BuildSiteString(char* buffer) const {

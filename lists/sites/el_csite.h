@@ -158,8 +158,9 @@ class CSite : public TreeElement<SmallListElement<CSite, SiteType, SiteRow, GetS
     static bool VerifyMandatorySitesExist(unsigned char makes);
     // Of its kind, whichever site the preferences name.
     virtual bool GetIsDefaultSite() const;
-    // Makes it the site that the preferences name as the default.
-    virtual void SetIsDefaultSite();
+    // Makes it the site that the preferences name as the default. False when they can't be written;
+    // LastFailure says why.
+    virtual bool SetIsDefaultSite() const;
     // The name, and whether the preferences name it. The buffer holds 42 bytes.
     virtual char* BuildSiteString(char* buffer) const;
 

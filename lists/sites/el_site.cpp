@@ -132,9 +132,7 @@ void ShowReorderPoints(const CSite& site) {
 }
 
 void MakeDefault(const CSite& site, EdListWindow* window) {
-    const Util::Status status =
-        PrefsChange([&](PrefsTag& preferences) { preferences.SetDefaultSite(site); });
-    if (status.Failed()) return OVWarnMsgO(status.GetMessage().c_str());
+    if (!site.SetIsDefaultSite()) return OVWarnMsgO(CSite::LastFailure().c_str());
     OVInfoMsgO(madeDefault);
     if (window) PopupInval(window, 1);
 }

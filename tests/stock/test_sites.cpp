@@ -82,7 +82,12 @@ TEST_F(SiteTest, SpecialSitesKeepTheirNames) {
         EXPECT_EQ(site.SetName("Shop"), Result::ok);
         EXPECT_EQ(site.SetName("SHOP"), code);
     }
-    Get(van).SetIsDefaultSite();
+    {
+        const FailingCommits failing;
+        EXPECT_FALSE(Get(van).SetIsDefaultSite());
+    }
+    EXPECT_TRUE(Get(van).SetIsDefaultSite());
+    Reopen();
     char text[42];
     EXPECT_STREQ(Get(van).BuildSiteString(text), "Van (default)");
     EXPECT_STREQ(Get(shop).BuildSiteString(text), "Shop");
