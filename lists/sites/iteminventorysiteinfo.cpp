@@ -121,7 +121,8 @@ void Self::RevertSiteRows() {
     *m_rows = std::exchange(m_atOpening.rows, {});
     m_heldAside.clear();
     if (m_item->GetTotalValue() != m_atOpening.value) m_item->SetTotalValue(m_atOpening.value);
-    if (m_state) m_state->SetQtyOnHand(m_atOpening.quantity);
+    // What an existing item has on hand may lie at no site, or in none of the bins.
+    if (m_state && m_item->IsNew()) m_state->SetQtyOnHand(m_atOpening.quantity);
     if (m_item->GetOpeningQtyDate() != m_atOpening.date) {
         m_item->SetOpeningQtyDate(m_atOpening.date);
     }
