@@ -83,5 +83,10 @@ std::int64_t SiteTableDialog::OnEvent(FormEventType event, FormObjTag* object, s
 }
 
 void SiteTableDialog::OnNotify(const CNotifyDataEdListElementForUI* data) {
-    if (m_form && data->m_element) OnNotifyEdListChanged(*data);
+    if (!m_form) return;
+    if (data->m_element) {
+        OnNotifyEdListChanged(*data);
+    } else {
+        OnChangesTakenBack(data->m_list);
+    }
 }

@@ -39,6 +39,8 @@ class SiteTableDialog : protected Dialog, CNotify<CNotifyDataEdListElementForUI>
     virtual void OnCopiedDown() {}
     // Only while the form is open, and only with an element.
     virtual void OnNotifyEdListChanged(const CNotifyDataEdListElement& data) = 0;
+    // What was told of elements of the list before didn't reach the file.
+    virtual void OnChangesTakenBack(const EdListTag* list) {}
     static bool IsRemoval(const CNotifyDataEdListElement& data) {
         return data.m_kind == elementDeleted || data.m_kind == elementRemoved;
     }

@@ -242,6 +242,9 @@ void Self::CopyCell(int from, int to, short column) {
 }
 
 void Self::OnNotifyEdListChanged(const CNotifyDataEdListElement& data) {
+    if (const auto* site = dynamic_cast<const CSite*>(data.m_element)) {
+        return OnSiteChanged(*site, IsRemoval(data));
+    }
     const auto* item = dynamic_cast<const CItem*>(data.m_element);
     const auto* itemSite = dynamic_cast<const CItemSite*>(data.m_element);
     if (m_isSaving || (!item && !itemSite)) return;
@@ -260,6 +263,27 @@ void Self::OnNotifyEdListChanged(const CNotifyDataEdListElement& data) {
     } else if (IsRemoval(data)) {
         m_rows.erase(row);
         TableReinit(m_table, true);
+    }
+}
+
+// Points can't be set for a site that is gone.
+void Self::OnSiteChanged(const CSite& site, bool isGone) {
+    if (site.GetRecNum() != m_site.GetRecNum()) return;
+    if (isGone) {
+        m_site.SetRecNum(0);
+        LoadForm();
+    }
+    Refresh(m_form, siteField);
+}
+
+// The rows are made anew, but for those in which something has been entered.
+void Self::OnChangesTakenBack(const EdListTag* list) {
+    if (list != GetItemListPtr() && list != GetItemSiteListPtr()) return;
+    std::vector<Row> before = std::exchange(m_rows, {});
+    if (!LoadForm()) return std::swap(m_rows, before);
+    for (Row& entered : before) {
+        const auto row = std::ranges::find(m_rows, entered.GetItemRecNum(), &Row::GetItemRecNum);
+        if (entered.IsChanged() && row != m_rows.end()) *row = std::move(entered);
     }
 }
 

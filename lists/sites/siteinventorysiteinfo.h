@@ -23,6 +23,8 @@ class SiteInventorySiteInfoRow {
     ResultCode SetGlobalReorderPoint(const BalType& point, CBFunctor0 = {});
     ItemInventorySiteInfoRow& AtSite() const { return *m_atSite; }
 
+    // Whether anything has been entered in it.
+    bool IsChanged() const { return m_isGlobalPointChanged || m_atSite->IsChanged(); }
     void FollowItem(const CItem& item);
     void FollowItemSite(const CItemSite& itemSite);
 
@@ -83,6 +85,8 @@ class SiteInventorySiteInfoDialog final : public SiteTableDialog,
                          std::int64_t lData2) override;
     void CopyCell(int from, int to, short column) override;
     void OnNotifyEdListChanged(const CNotifyDataEdListElement& data) override;
+    void OnSiteChanged(const CSite& site, bool isGone);
+    void OnChangesTakenBack(const EdListTag* list) override;
 
     int GetRowCount() override { return static_cast<int>(m_rows.size()); }
     Row& RowAt(int row) override { return m_rows[row]; }

@@ -166,7 +166,13 @@ TEST_F(ItemAtSitesTest, ClosingAfterARefusedOKPutsAllBack) {
 
 TEST_F(ItemAtSitesTest, AnExistingItemShowsItsStockAndIsEditedUnderItsLock) {
     Book(bolt, {.quantity = 5, .site = shop});
+    Book(bolt, {.quantity = 2});
     Edit(bolt);
+    Show([](FormWinTag& form) {
+        EXPECT_EQ(form.Find(OfItem::totalQuantityField)->GetText(), "5");
+        form.Click(buttonCancel);
+    });
+    EXPECT_EQ(Whole(state.GetQtyOnHand()), 7);
     {
         const OtherUser ben(path);
         ASSERT_TRUE(
@@ -325,6 +331,31 @@ TEST_F(SiteReorderTest, FollowsItemsAndItemSitesWhileItIsOpen) {
         ASSERT_OK(elsewhere.SaveUserInfo(ITEM_INVENTORY));
     }
     EXPECT_EQ(Cell(form, "Screw", global) + Cell(form, "Screw", reorder), "34");
+    ASSERT_TRUE(Site(shop).DeleteElement());
+    EXPECT_EQ(form.Find(OfSite::siteField)->GetText(), "");
+    EXPECT_FALSE(Type(form, "Screw", reorder, "5"));
+}
+
+TEST_F(SiteReorderTest, ForgetsWhatHasNotReachedTheFileButNotWhatWasEntered) {
+    FormWinTag& form = Open(shop);
+    EXPECT_TRUE(Type(form, "Bolt", reorder, "4"));
+    {
+        const FailingCommits failing;
+        CItemSite made(newRecNum, featurePlain);
+        made.SetItemId(nut.GetRecNum());
+        made.SetSiteId(shop);
+        made.SetReorderLevel(Units(9));
+        EXPECT_TRUE(Result::Failed(made.Save()));
+        EXPECT_EQ(Cell(form, "Nut", reorder), "9");
+        EXPECT_FALSE(Stored(nut).DeleteElement());
+        EXPECT_EQ(RowOf(form, "Nut"), -1);
+    }
+    WhatWasSaid();
+    EXPECT_EQ(Cell(form, "Bolt", reorder) + Cell(form, "Nut", reorder), "4");
+    EXPECT_TRUE(Type(form, "Nut", maximum, "7"));
+    ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
+    EXPECT_EQ(Whole(At(bolt, shop).GetReorderLevel()), 4);
+    EXPECT_EQ(Whole(At(nut, shop).GetReorderInventoryQnty()), 7);
 }
 
 // A copy would share the rows that the dialog owns.
