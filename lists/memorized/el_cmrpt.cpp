@@ -1,7 +1,6 @@
 #include "lists/memorized/el_cmrpt.h"
 
 #include <map>
-#include <set>
 
 #include "frame/refused_setters.h"
 #include "lists/memorized/el_mrpt_groups.h"
@@ -131,12 +130,15 @@ void CMemRpt::DumpFields(ElementDump& dump) const {
 void CMemRpt::ElementWritten(bool, void*) { BeepIfShown(GetList()); }
 
 bool CMemRpt::Delete() {
-    return Succeeded(RptMemDeleteRec(GetMemRptRecNum())) && MemorizedElement::Delete();
+    const bool isShared = AnyElement<CMemRpt>(0, [this](const CMemRpt& other) {
+        return other != *this && other.GetMemRptRecNum() == GetMemRptRecNum();
+    });
+    return (isShared || Succeeded(RptMemDeleteRec(GetMemRptRecNum()))) &&
+           MemorizedElement::Delete();
 }
 
 struct CMemRpt::Verification {
     std::map<int, std::string> toDelete;  // by record number, each with its problem
-    std::set<std::uint32_t> soundDefinitions;
 };
 
 ResultCode CMemRpt::VerifyStart(unsigned char fix) {
@@ -147,10 +149,7 @@ ResultCode CMemRpt::VerifyStart(unsigned char fix) {
 bool CMemRpt::VerifyData(unsigned char*, unsigned char fix, std::uint64_t, UList<VerifyIfcType>*) {
     if (GetIsGroup()) return true;
     const ReportBlobState state = VerifyMemReportBlobData(GetMemRptRecNum(), GetSize());
-    if (state == blobSound) {
-        if (m_verification) m_verification->soundDefinitions.insert(GetMemRptRecNum());
-        return true;
-    }
+    if (state == blobSound) return true;
     Util::TString problem;
     if (state == blobUnreadable) {
         problem.Format("Unexpected failure on record %d\n", GetRecNum());
@@ -186,13 +185,7 @@ void CMemRpt::VerifyStop() {
                            "Failed to read Memorized report recnum " + number + ".");
             continue;
         }
-        DBMgr::DMTransactionHelper transaction;
-        bool mayGo = lock && transaction.GetStatus().Succeeded();
-        if (mayGo && m_verification->soundDefinitions.contains(damaged.GetMemRptRecNum())) {
-            damaged.SetMemRptRecNum(0);
-            mayGo = damaged.WriteToDisk();
-        }
-        if (!mayGo || !damaged.DeleteElement() || transaction.Commit().Failed()) continue;
+        if (!lock || !damaged.DeleteElement()) continue;
         problem.ProblemFixed();
         --m_problemsAtStop;
         Util::Ops::Log(Util::Ops::error, "Memorized report recnum " + number + " was deleted.");

@@ -53,11 +53,10 @@ class CMemRpt : public MemorizedElement<CMemRpt, MemRptELType, MemRptRow, GetMem
                       EdListAddNewMiscData* extra) override;
     bool SpecialSetup() override;
     void ElementWritten(bool isNew, void* editState) override;
-    // With its definition.
+    // With its definition, unless another report has the same one.
     bool Delete() override;
 
-    // A pass that mends deletes the reports whose definition is missing or damaged, at its end:
-    // only then is it known which definitions sound reports share.
+    // A pass that mends deletes the reports whose definition is missing or damaged, at its end.
     ResultCode VerifyStart(unsigned char fix) override;
     bool VerifyData(unsigned char*, unsigned char fix, std::uint64_t,
                     UList<VerifyIfcType>*) override;

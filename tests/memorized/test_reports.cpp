@@ -185,6 +185,16 @@ TEST_F(ReportTest, ADeletedReportComesBackWithItsWholeDefinition) {
     EXPECT_EQ(Stored(another), Definition(headerSize, {}));
 }
 
+TEST_F(ReportTest, ADefinitionStaysForAsLongAsAReportNamesIt) {
+    const ReportBytes definition = Definition(headerSize, {});
+    const std::uint32_t shared = Store(definition);
+    for (const char* name : {"A", "B"}) AddReport(name, shared, definition.size());
+    ASSERT_TRUE(Report("A", 0).DeleteElement());
+    EXPECT_EQ(Stored(shared), definition);
+    ASSERT_TRUE(Report("B", 0).DeleteElement());
+    EXPECT_TRUE(Stored(shared).empty());
+}
+
 TEST_F(ReportTest, MendingDeletesDamagedReportsAndKeepsSharedDefinitions) {
     const ReportBytes sound = Definition(headerSize, {});
     const std::uint32_t shared = Store(sound), damaged = Store(ReportBytes(120, 7));
