@@ -36,7 +36,7 @@ void AddGroups(PickListTag& picks) {
 }
 
 // Follows the list of an edit form's element for as long as the form is open.
-class GroupChoiceFollower : public CNotify<CNotifyDataEdListElement> {
+class GroupChoiceFollower : public CNotify<CNotifyDataEdListElementForUI> {
   protected:
     explicit GroupChoiceFollower(FormWinTag* form) : m_form(form) {}
 
@@ -45,7 +45,7 @@ class GroupChoiceFollower : public CNotify<CNotifyDataEdListElement> {
     FormWinTag* const m_form;
 
   private:
-    void OnNotify(const CNotifyDataEdListElement* change) final {
+    void OnNotify(const CNotifyDataEdListElementForUI* change) final {
         const CAbstractEdListElement* edited = EdListGetFormElement(m_form);
         if ((change->m_kind == elementChanged || change->m_kind == elementDeleted) &&
             change->m_list == edited->GetList() && !edited->IsBeingSaved()) {
