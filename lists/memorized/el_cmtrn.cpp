@@ -157,11 +157,13 @@ ResultCode CMTrans::Validate(FormWinTag*, void* editState) {
 
 // The row is filled from what is stored, and must not show a schedule that the record hasn't.
 void CMTrans::WriteExtraData() {
-    if (GetIsGroup() || !GetIsSub()) return;
-    // A member whose edit has chosen another way of entering it leaves its group.
+    if (!GetIsSub()) return;
+    // Groups stay at the top, and a member whose edit has chosen another way of entering it leaves
+    // its group.
     const auto* before = static_cast<const CMTrans*>(GetOldEditData());
-    if (IsSeparateEditMode() && GetEnterType() != MTRANS_WITH_GROUP &&
-        before->GetEnterType() == MTRANS_WITH_GROUP && before->GetParent() == GetParent()) {
+    if (GetIsGroup() ||
+        (IsSeparateEditMode() && GetEnterType() != MTRANS_WITH_GROUP &&
+         before->GetEnterType() == MTRANS_WITH_GROUP && before->GetParent() == GetParent())) {
         SetParent(CMTrans(0, featurePlain));
         return;
     }

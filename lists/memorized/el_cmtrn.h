@@ -116,6 +116,8 @@ class CMTrans : public MemorizedElement<CMTrans, MTransType, MTransRow, GetMTran
     bool WriteAdditionalElementData(bool isNew, void* editState) override;
     void ElementWritten(bool isNew, void* editState) override;
     bool Delete() override;
+    // A copy would name the same template.
+    bool IsOkDuplicate() override { return false; }
     // Puts the buffer's transaction in its place. The person is told why not.
     bool ReplaceTrans(const TEditTag* buffer);
     // Fills the buffer with a new transaction like it, at today's rate of exchange.

@@ -32,6 +32,7 @@ TEST_F(MemorizedTest, ATemplateComesAndGoesWithItsElementAndPostsNothing) {
     for (const auto& column : window->m_columns) row += window->GetCell(1, column) + "|";
     EXPECT_EQ(row, "|Rent|Check|Checking|700.00|Every two months|X|12/31/2030|");
 
+    EXPECT_FALSE(EdListDoDuplicate(rent)) << "two elements would have one template";
     EXPECT_TRUE(rent.DeleteElement());
     EXPECT_EQ(Count("transactions") + Count("transaction_lines"), 0);
 }
@@ -92,6 +93,16 @@ TEST_F(MemorizedTest, AFormKeepsItsGroupUntilThatIsGone) {
     ASSERT_EQ(group.Save(), Result::ok);
     EXPECT_EQ(form->Find(groupField)->GetText(), "Each month");
     EXPECT_EQ(edited.GetEnterType(), MTRANS_WITH_GROUP);
+
+    CMTrans other = Get(AddGroup("Yearly"));
+    {
+        const FailingCommits full;
+        EXPECT_FALSE(other.DeleteElement());
+    }
+    WhatWasSaid();
+    EXPECT_EQ(form->Enter(groupField, "Yearly"), Result::ok);
+    EXPECT_EQ(form->Enter(groupField, "Each month"), Result::ok);
+
     ASSERT_TRUE(group.DeleteElement());
     EXPECT_EQ(edited.GetEnterType(), MTRANS_REMIND);
     EXPECT_FALSE(form->Click(buttonOK));
@@ -112,6 +123,11 @@ TEST_F(MemorizedTest, OnlyTransactionsMoveAndOnlyIntoGroups) {
     EXPECT_EQ(Get(rent).GetFreq(), MTRANS_NEVER);
     EXPECT_TRUE(EdListDoOutdent(list, 0, rent));
     EXPECT_EQ(Get(rent).GetEnterType(), MTRANS_REMIND);
+    CMTrans below = Get(other);
+    below.SetParent(Get(group));
+    EXPECT_EQ(below.Save(), Result::ok);
+    EXPECT_FALSE(Get(other).GetIsSub());
+    EXPECT_EQ(Get(other).GetSubLevel(), 0);
 }
 
 TEST_F(MemorizedTest, AMemberThatIsGivenAScheduleOfItsOwnLeavesItsGroup) {
