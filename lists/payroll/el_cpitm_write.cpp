@@ -153,7 +153,8 @@ void CCPayItem::FillListRecord() const {
     // What the row remembers of the item's law holds as long as that is the same one.
     Row& row = *const_cast<Row*>(GetRow());
     if (row.type != record->type || row.state != record->state ||
-        row.locality != record->locality || row.special != record->special) {
+        row.locality != record->locality || row.special != record->special ||
+        row.isEmployeeRec != record->isEmployeeRec || row.futaCredit != record->futaCredit) {
         row.isOnServiceKnown = false;
     }
     ListElement::FillListRecord();

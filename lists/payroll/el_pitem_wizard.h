@@ -223,6 +223,8 @@ class CCPayItemEditStateType : public CWizardIF {
     bool CheckName(CCPayItem& item, const CCPayItem& other, char* name);
     void FollowFutaCredit(bool credit);
     bool CheckMultiplier();
+    // Gives the record what was chosen on a pane that has no binding to it.
+    ResultCode TakeChoices(short pane);
     bool ValidateTaxability(CTaxabilityList& list, PayItemTypeType excluded, PayItemTypeType only);
     bool FieldValidateTaxRate(short object, const BalType& rate, bool tell);
     bool PaneValidateTaxRate(short pane);

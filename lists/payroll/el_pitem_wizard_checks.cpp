@@ -1,4 +1,5 @@
 // What the wizard refuses, in a field and when a pane is left.
+#include "frame/refused_setters.h"
 #include "lists/names/el_cname.h"
 #include "lists/payroll/el_pitem_wizard.h"
 #include "lists/payroll/pay_item_laws.h"
@@ -247,12 +248,32 @@ bool State::CheckMultiplier() {
     return isAsBefore || Passes(GetRecord().SetOTMultiplier(otMultiplier), GetRecord());
 }
 
+ResultCode State::TakeChoices(short pane) {
+    CCPayItem& item = GetRecord();
+    switch (pane) {
+        case taxTracking:
+            return item.SetW2Tracking(w2Tracking);
+        case grossOrNet:
+            return item.SetAdjustGross(adjustGross);
+        case amountAndLimit:
+            return FirstRefusal({item.SetDefaultAmount(defaultAmount), item.SetLimit(limit),
+                                 item.SetLimitType(limitType)});
+        case byQuantity:
+            quantityIsHours = basedOnQuantity != perHour             ? quantityIsNoHours
+                              : quantityIsHours == quantityIsNoHours ? quantityIsHoursWorked
+                                                                     : quantityIsHoursPaid;
+            if (basedOnQuantity == perHour) basedOnQuantity = perQuantity;
+            return FirstRefusal({item.SetBasedOnQuantity(basedOnQuantity != noQuantity),
+                                 item.SetQuantityIsHrs(quantityIsHours)});
+        default:
+            return Result::ok;
+    }
+}
+
 bool State::OnValidatePane(short pane) {
     constexpr int pastQuarterChanged = 10297, presentQuarterChanged = 10298;
     CCPayItem& item = GetRecord();
     switch (pane) {
-        case taxTracking:
-            return Passes(item.SetW2Tracking(w2Tracking), item);
         case taxedItems:
             return ValidateTaxability(cGrossTaxabilityList, PAYITEM_DEDUCTION, PAYITEM_ANY);
         case reducingItems:
@@ -262,22 +283,12 @@ bool State::OnValidatePane(short pane) {
                 return false;
             return !cNonGrossTaxabilityList.IsAnythingChecked() ||
                    Passes(item.SetAdjustGross(adjustGross = true), item);
-        case grossOrNet:
-            return Passes(item.SetAdjustGross(adjustGross), item);
-        case amountAndLimit:
-            return Passes(item.SetDefaultAmount(defaultAmount), item) &&
-                   Passes(item.SetLimit(limit), item) && Passes(item.SetLimitType(limitType), item);
-        case byQuantity:
-            quantityIsHours = basedOnQuantity != perHour             ? quantityIsNoHours
-                              : quantityIsHours == quantityIsNoHours ? quantityIsHoursWorked
-                                                                     : quantityIsHoursPaid;
-            if (basedOnQuantity == perHour) basedOnQuantity = perQuantity;
-            return Passes(item.SetBasedOnQuantity(basedOnQuantity != noQuantity), item) &&
-                   Passes(item.SetQuantityIsHrs(quantityIsHours), item);
         case overtime:
             return CheckMultiplier();
         default:
-            if (!IsSingleRatePane(pane) && !IsQuarterPane(pane)) return true;
+            if (!IsSingleRatePane(pane) && !IsQuarterPane(pane)) {
+                return Passes(TakeChoices(pane), item);
+            }
     }
     if (!PaneValidateTaxRate(pane)) return false;
     if (isNew || !quarterlyMode) return true;

@@ -200,8 +200,8 @@ bool State::OnPrev(short pane, short& previous) {
         locality = 0;
         taxTableMode = false;
     }
-    // The taxability has followed the choice already.
-    if (pane == taxTracking) GetRecord().SetW2Tracking(w2Tracking);
+    // When a person comes here again, the pane shows what the record has.
+    TakeChoices(pane);
     previous = paneHistory.empty() ? short{noPane} : paneHistory.back();
     if (!paneHistory.empty()) paneHistory.pop_back();
     return true;

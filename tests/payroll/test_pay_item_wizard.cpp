@@ -184,6 +184,8 @@ TEST_F(PayItemWizardTest, ADeductionGetsItsAgencyTaxesAndAmount) {
         GoTo(amountField);
         Enter(amountField, "3%");
         Enter(limitField, "500");
+        // What a pane has got outlives a look at the one before.
+        Back();
         EXPECT_TRUE(Finish()) << Said();
     });
     Reopen();
