@@ -305,7 +305,6 @@ void State::SetUpFutaCredit() {
 
 void State::SetUpOvertime() {
     constexpr int multiplierFormat = 3072;
-    if (GetRecord().GetOTMultiplier().IsNonZero()) otMultiplier = GetRecord().GetOTMultiplier();
     otChoice = ChoiceFor(otMultiplier);
     FormWinSetObjFormat(currentPane, multiplierField, multiplierFormat, 0);
     Enable(currentPane, otChoice == otherMultiplier, multiplierField);

@@ -169,6 +169,22 @@ TEST_F(PayItemWizardTest, MakesEachKindOfWage) {
     }
 }
 
+TEST_F(PayItemWizardTest, AnotherMultiplierOutlivesALookBack) {
+    UseForNew(wageButton, [&] {
+        Choose(wageKindButtons);
+        Choose(overtimeButton);
+        Enter(companyNameField, "Overtime");
+        Next();
+        // It is taken as proposed, and then doubled after all.
+        Next();
+        Back();
+        m_window->Click(doubleTimeButton);
+        Back();
+        EXPECT_TRUE(Finish()) << Said();
+    });
+    EXPECT_EQ(Named("Overtime").GetOTMultiplier().GetUnits(), 2 * BalType::unitsPerWhole);
+}
+
 TEST_F(PayItemWizardTest, ADeductionGetsItsAgencyTaxesAndAmount) {
     const int fund = AddVendor("Fund");
     UseForNew(additionButton, [&] {
