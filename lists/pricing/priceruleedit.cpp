@@ -68,8 +68,7 @@ bool OnePriceRuleCondition::Load(const CEntitiesMgr& stored) {
                 return TakeAll(items, GetItemListPtr(), stored, noItemsLeft);
             if (column == Stored::preferredVendor) return Take(vendor, id);
             if (column == Stored::kind) {
-                const bool isStock = id == ITEM_INVENTORY || id == ITEM_ASSEMBLY;
-                itemType = isStock && !Preferences().GetInventory() ? unusable : id;
+                itemType = id;
             } else if (column == Stored::category) {
                 if (PriceRulesUseCategories()) return Take(category, id);
                 itemChoice = noChoice;
@@ -88,9 +87,8 @@ bool OnePriceRuleCondition::Load(const CEntitiesMgr& stored) {
             customerChoice = std::exchange(kind, Stored::customers);
             return Take(jobType, id);
         case Stored::classOfLine:
-            if (Preferences().GetUseClasses()) return Take(lineClass, id);
-            kind = unusable;
-            return true;
+            if (!Preferences().GetUseClasses()) kind = classNotShown;
+            return Take(lineClass, id);
         case Stored::customerCustomField:
             customerChoice = std::exchange(kind, Stored::customers);
             if (column < 0 || column >= CustomField::ofNames) return true;
@@ -130,7 +128,7 @@ CEntitiesMgr OnePriceRuleCondition::Store() const {
     if (IsAboutCustomers(Stored::customerCustomField)) return custom(customerChoice, customerField);
     if (kind == Stored::site) return naming(kind, Stored::chosen, site);
     if (kind == Stored::salesRep) return naming(kind, Stored::chosen, salesRep);
-    if (kind == Stored::classOfLine) return naming(kind, Stored::chosen, lineClass);
+    if (IsAboutClass()) return naming(Stored::classOfLine, Stored::chosen, lineClass);
     return Condition(kind == Stored::items || kind == Stored::customers ? kind : 0, 0, {});
 }
 
@@ -153,7 +151,7 @@ ResultCode OnePriceRuleCondition::Validate() const {
     if (IsAboutCustomers(Stored::customerCustomField)) {
         return Require(customerField >= 0, choiceMissing);
     }
-    if (kind == Stored::classOfLine) return Require(lineClass.IsValid(), classMissing);
+    if (IsAboutClass()) return Require(lineClass.IsValid(), classMissing);
     if (kind == Stored::salesRep) return Require(salesRep.IsValid(), salesRepMissing);
     return Result::ok;
 }

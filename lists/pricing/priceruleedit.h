@@ -23,7 +23,10 @@ inline constexpr int MAX_PR_CONDITIONS = 11;
 
 // A condition as its row shows it. Only the members that its kind and choice ask for count.
 struct OnePriceRuleCondition {
-    static constexpr int unusable = -1, noChoice = 0;
+    static constexpr int noChoice = 0;
+    // The kind of a stored condition on a class while the company uses no classes. Its row shows
+    // nothing, and the rule keeps it until a person deletes or changes it.
+    static constexpr int classNotShown = -1;
 
     OnePriceRuleCondition();
     // False when it names something that is gone.
@@ -37,6 +40,9 @@ struct OnePriceRuleCondition {
     }
     bool IsAboutCustomers(int choice) const {
         return kind == PriceCondition::customers && customerChoice == choice;
+    }
+    bool IsAboutClass() const {
+        return kind == PriceCondition::classOfLine || kind == classNotShown;
     }
 
     int kind = PriceCondition::items;

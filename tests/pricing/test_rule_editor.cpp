@@ -185,6 +185,42 @@ TEST_F(RuleEditorTest, RowsFollowEachOtherAndThePreferences) {
     FormWinClose(form, saveNothing, 0);
 }
 
+TEST_F(RuleEditorTest, KeepsTheConditionsOnWhatTheCompanyNoLongerUses) {
+    const auto use = [](bool on) {
+        EXPECT_OK(PrefsChange([=](PrefsTag& preferences) {
+            preferences.SetInventory(on);
+            preferences.SetUseClasses(on);
+        }));
+    };
+    use(true);
+    const int west = Add<CClass>("West");
+    AddItem("Wheel", ITEM_INVENTORY);
+    FormWinTag* form = &Open();
+    ENTER(nameField, "Spring");
+    ENTER(valueField, "5");
+    form->Click(addButton);
+    form->Click(addButton);
+    ENTER(itemChoiceField, "Item Type");
+    EXPECT_EQ(form->Enter(itemTypeField, std::int64_t{ITEM_INVENTORY}), Result::ok);
+    ENTER(In(1, kindField), "Class");
+    ENTER(In(1, classField), "West");
+    FillTable(6, std::string("7"));
+    form->Click(overridesButton);
+    ASSERT_FALSE(form->Click(buttonOK)) << LastMessage();
+
+    use(false);
+    form = &Open(1);
+    EXPECT_FALSE(form->Send(formIsDirty));
+    ENTER(nameField, "Summer");
+    ASSERT_FALSE(form->Click(buttonOK)) << LastMessage();
+    const CPriceRule rule(1, featurePlain);
+    ASSERT_EQ(rule.GetConditionCount(), 2);
+    EXPECT_EQ(rule.GetEntityId(0, 0), ITEM_INVENTORY);
+    EXPECT_EQ(rule.GetEntityTypeId(1), PriceCondition::classOfLine);
+    EXPECT_EQ(rule.GetEntityId(1, 0), west);
+    EXPECT_EQ(rule.GetPerItemCustomPrice(0), Money(7'00));
+}
+
 TEST_F(RuleEditorTest, PickedCustomersMustHaveTheRulesCurrency) {
     EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(true); }));
     CName ann(0, featurePlain);
