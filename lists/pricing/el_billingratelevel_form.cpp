@@ -20,7 +20,7 @@ constexpr LevelTableInfo tableInfo{.markAllBox = selectAllBox,
 
 constexpr short adjustDialog = 2003;
 constexpr short rateControls[] = {rateField, rateLabel, rateUnit};
-constexpr int typeOfExistingLevel = 7;
+constexpr int typeOfExistingLevel = 7, typeOfNewLevel = 8;
 constexpr int becomesInactive = 15160, assignToNames = 2245;
 
 }  // namespace
@@ -80,9 +80,8 @@ void CBillingRateLevel::InitializeEditForm(FormWinTag* form, short view) {
     if (!state) return;
     if (view > 0 && IsNew()) state->type = GetType();
     FormWinSetObjFormat(form, rateField, LevelEditState::moneyFormat, 0);
-    if (IsNotNew())
-        FormWinSetObjTitle(form, typeLabel,
-                           Text(Strings::billingRateLevels, typeOfExistingLevel).c_str());
+    const int aboutType = IsNew() ? typeOfNewLevel : typeOfExistingLevel;
+    FormWinSetObjTitle(form, typeLabel, Text(Strings::billingRateLevels, aboutType).c_str());
     state->UpdatePriceControlsState(form);
     SetTypeUI(form);
 }

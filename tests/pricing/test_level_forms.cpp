@@ -402,6 +402,11 @@ TEST_F(LevelFormTest, ABillingRateLevelNeedsARateOrHasOneForEachService) {
     ASSERT_FALSE(form->Click(buttonOK));
     EXPECT_EQ(Rate(1, cleaning) + " " + Rate(1, design), "22.50 17.991");
     EXPECT_EQ(CBillingRateLevel(1, featurePlain).GetFixedRate().flags, noPrice.flags);
+
+    form = EdListDoEdit(GetBillingRateLevelListPtr(), 0, 1);
+    EXPECT_EQ(form->Find(typeLabel)->caption, "Billing Rate Type");
+    ASSERT_TRUE(form->Click(buttonNext)) << LastMessage();
+    EXPECT_EQ(form->Find(typeLabel)->caption, "Choose Billing Rate Type");
 }
 
 TEST_F(LevelFormTest, ALevelThatACustomerHasIsOfferedToBeMadeInactive) {
