@@ -199,18 +199,28 @@ Texts QuestionsOnCurrencies(const std::string& debts) {
     return questions;
 }
 
-// Without bins, which the sample doesn't have.
+// A site has what its bins have; each has an item site for whatever is there.
 Texts QuestionsOnSites() {
     const std::string inStock =
         "account_id = (SELECT inventory_account_id FROM items WHERE recnum = item_id)";
-    return {
-        QuestionOnSum("item_sites", "on_hand", "quantity",
-                      "item_id = kept.item_id AND site_id = kept.site_id AND " + inStock),
-        Whoever("items", "has stock at a site without an item site",
-                "EXISTS (SELECT 1 FROM transaction_lines AS line WHERE item_id = kept.recnum AND "
-                "site_id > 0 AND NOT EXISTS (SELECT 1 FROM item_sites WHERE NOT deleted AND "
-                "item_id = line.item_id AND site_id = line.site_id))"),
+    Texts questions{
+        QuestionOnSum(
+            "item_sites", "on_hand", "quantity",
+            "item_id = kept.item_id AND kept.site_id IN (site_id, bin_id) AND " + inStock),
+        "SELECT 'line ' || id || ' has a bin of another site' FROM transaction_lines WHERE bin_id "
+        "> 0 AND site_id IS NOT (SELECT parent FROM sites WHERE recnum = bin_id)",
     };
+    for (const std::string place : {"site", "bin"}) {
+        questions.push_back(
+            Whoever("items", "has stock at a " + place + " without an item site",
+                    "EXISTS (SELECT 1 FROM transaction_lines AS line WHERE item_id = kept.recnum "
+                    "AND " +
+                        place +
+                        "_id > 0 AND NOT EXISTS (SELECT 1 FROM item_sites WHERE NOT deleted AND "
+                        "item_id = line.item_id AND site_id = line." +
+                        place + "_id))"));
+    }
+    return questions;
 }
 
 Texts QuestionsOnPreferences() {

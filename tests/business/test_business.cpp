@@ -15,11 +15,6 @@ namespace {
 
 using namespace OvEnumerations;
 
-int Find(EdListTypeType list, const char* name) {
-    const int recNum = EdListStringToItem(EdListTypeToList(list), name, 0, searchExact);
-    return EdListHasElement(EdListTypeToList(list), recNum) ? recNum : 0;
-}
-
 std::string Ask(const std::string& sql) {
     DBMgr::Statement query = DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Prepare(sql);
     return query.Next() ? query.GetText(0) : query.GetStatus().GetMessage();
@@ -28,7 +23,7 @@ std::string Ask(const std::string& sql) {
 class WholeBusinessTest : public BusinessTest {
   protected:
     // Memorizing starts in a form of the application, so the program can't.
-    void MemorizeTheRent() {
+    void MemorizeTheRentAndInvoice() {
         const Person person;
         ASSERT_OK(OpenCompany(path, "Ann"));
         TEditTag bill;
@@ -49,16 +44,18 @@ class WholeBusinessTest : public BusinessTest {
         FormWinTag* form = MTransMemorize(bill, "Rent of the yard");
         ASSERT_TRUE(form);
         ASSERT_FALSE(form->Click(buttonOK));
+        InvoiceInCanadianDollars();
         CloseCompany();
     }
     void SetUp() override {
         BusinessTest::SetUp();
-        if (!HasFailure()) MemorizeTheRent();
+        if (!HasFailure()) MemorizeTheRentAndInvoice();
     }
 };
 
 TEST_F(WholeBusinessTest, StaysSoundThroughRenamesMergesDeletionsAndAPurge) {
-    for (const char* script : {"tests/business/a-year-later", "tests/business/clean-up"}) {
+    for (const char* script :
+         {"tests/business/bins", "tests/business/a-year-later", "tests/business/clean-up"}) {
         ASSERT_TRUE(RunProgram(path, script));
         ASSERT_OK(OpenCompany(path, "Ann"));
         EXPECT_EQ(AuditBooks(), "") << "after " << script;
@@ -74,6 +71,7 @@ TEST_F(WholeBusinessTest, StaysSoundThroughRenamesMergesDeletionsAndAPurge) {
               BalNegate(money(1'000, 0)));
     EXPECT_EQ(CName(Find(EL_NAME, "Harbor Bakery and Cafe"), featurePlain).GetTotalEndingBal(),
               money(1'800, 0));
+    EXPECT_EQ(CName(Find(EL_NAME, "Chalet Nordique"), featurePlain).GetEndingBal(), money(200, 0));
 
     // Whatever named an element that was merged names the survivor.
     const std::string ofTheBill =
@@ -93,11 +91,12 @@ TEST_F(WholeBusinessTest, StaysSoundThroughRenamesMergesDeletionsAndAPurge) {
     for (const auto& [question, list, survivor] : followers) {
         EXPECT_EQ(Ask(question), std::to_string(Find(list, survivor))) << question;
     }
-    // 126 boards and 7 saws, in the units of BalType.
-    EXPECT_EQ(Ask("SELECT quantity_on_hand FROM items WHERE name = 'Oak board'"), "13300000");
-    EXPECT_EQ(Ask("SELECT SUM(on_hand) FROM item_sites WHERE NOT deleted AND item_id = " +
+    // 126 boards, 7 saws and 15 beams, in the units of BalType.
+    EXPECT_EQ(Ask("SELECT quantity_on_hand FROM items WHERE name = 'Oak board'"), "14800000");
+    EXPECT_EQ(Ask("SELECT SUM(on_hand) FROM item_sites JOIN sites ON site_id = sites.recnum AND "
+                  "sites.parent = 0 WHERE NOT item_sites.deleted AND item_id = " +
                   std::to_string(Find(EL_ITEM, "Oak board"))),
-              "13300000");
+              "14800000");
     // The purge has taken what nothing used.
     EXPECT_EQ(
         Find(EL_ACCNT, "Utilities") + Find(EL_NAME, "Corner Hardware") + Find(EL_ITEM, "Loyalty"),

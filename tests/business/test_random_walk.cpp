@@ -21,10 +21,15 @@ std::string CountRecords() {
 
 TEST_P(RandomWalkTest, LeavesTheBooksSound) {
     constexpr int stretches = 6, mostStretches = 30, linesOfStretch = 300;
+    const bool hasBins = GetParam() % 2 != 0;
+    if (hasBins) {
+        ASSERT_TRUE(RunProgram(path, "tests/business/bins"));
+    }
     Walker walker(GetParam());
     Terminal terminal(walker);
     const Application application(terminal);
     ASSERT_OK(OpenCompany(path, "Ann"));
+    InvoiceInCanadianDollars();
     const std::string before = CountRecords();
     for (int stretch = 0; stretch < stretches || walker.CountMerges() == 0; ++stretch) {
         ASSERT_LT(stretch, mostStretches) << "He gets nothing merged.";
@@ -103,6 +108,7 @@ TEST_F(BusinessTest, TheAuditFindsDamage) {
         {"UPDATE names SET home_balance = 8 WHERE recnum = 3", "has 8 as home_balance"},
         {"UPDATE names SET balance = 9 WHERE recnum = 3", "has 9 as balance,"},
         {"UPDATE names SET currency_id = 1 WHERE recnum = 3", "than its customer"},
+        {"UPDATE accounts SET balance = 6 WHERE name = 'Montreal Bank'", "has 6 as balance,"},
         {"UPDATE accounts SET currency = 1 WHERE name = 'Savings'", "accounts 3 has lines in"},
         {"UPDATE names SET root = 4 WHERE parent", "has the wrong root"},
         {"UPDATE items SET quantity_on_hand = 3 WHERE name = 'Hinge'", "3 as quantity_on_hand"},
@@ -111,12 +117,16 @@ TEST_F(BusinessTest, TheAuditFindsDamage) {
         {"UPDATE item_categories SET sub_level = 3 WHERE parent", "categories 3 has the wrong"},
         {"UPDATE items SET name = 'BOARD' WHERE name = 'Hinge'", "has the name of another"},
         {"UPDATE item_sites SET on_hand = 5 WHERE recnum = 1", "has 5 as on_hand"},
-        {"UPDATE item_sites SET deleted = 1 WHERE recnum = 2", "without an item site"},
+        {"UPDATE item_sites SET deleted = 1 WHERE recnum = 2", "at a site without an item site"},
+        {"UPDATE item_sites SET on_hand = 6 WHERE site_id = 4", "has 6 as on_hand"},
+        {"UPDATE item_sites SET deleted = 1 WHERE site_id = 3", "at a bin without an item site"},
+        {"UPDATE transaction_lines SET bin_id = 3 WHERE bin_id = 4", "a bin of another site"},
         {"UPDATE preferences SET value = 99 WHERE name = 'InventoryAssetAccnt'",
          "InventoryAssetAccnt names"},
         {"INSERT INTO price_level_items (item_id, level_id, place) VALUES (1, 9, 0)",
          "level_id names"},
     };
+    ASSERT_TRUE(RunProgram(path, "tests/business/bins"));
     ASSERT_OK(OpenCompany(path, "Ann"));
     ASSERT_EQ(AuditBooks(), "");
     for (const auto& [damage, finding] : damages) {
