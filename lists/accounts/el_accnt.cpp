@@ -90,13 +90,13 @@ void ShowReport(EdListTag* list, short view, const CAccnt& account) {
 struct PrefilledForm {
     int command;
     int accepts;  // accounts of this type or group
-    int viewType;
+    TViewType view;
 };
 constexpr PrefilledForm prefilledForms[] = {
-    {menuDeposit, ACCNT_TAKES_DEPOSITS, 2},
-    {menuCheck, ACCNT_BANK, 3},
-    {menuCreditCardCharge, ACCNT_CREDIT_CARD, 1},
-    {menuTransfer, ACCNT_BALANCE_SHEET, 26},
+    {menuDeposit, ACCNT_TAKES_DEPOSITS, TVIEW_DEPOSIT},
+    {menuCheck, ACCNT_BANK, TVIEW_CHECK},
+    {menuCreditCardCharge, ACCNT_CREDIT_CARD, TVIEW_CREDITCARD},
+    {menuTransfer, ACCNT_BALANCE_SHEET, TVIEW_TRANSFER},
 };
 
 std::int64_t RunCommand(EdListTag* list, short view, const EdListCommand& command,
@@ -105,9 +105,9 @@ std::int64_t RunCommand(EdListTag* list, short view, const EdListCommand& comman
         if (form.command != command.id) continue;
         if (command.event != EdListCommand::chosen) return 0;
         if (account.IsValid() && DoAccntTypesMatch(account.GetType(), form.accepts)) {
-            EditAndInitTransFromMenu(form.viewType, command.id, account);
+            EditAndInitTransFromMenu(form.view, command.id, account);
         } else {
-            EditTransFromMenu(form.viewType, command.id);
+            EditTransFromMenu(form.view, command.id);
         }
         return 1;
     }
@@ -127,10 +127,10 @@ std::int64_t RunCommand(EdListTag* list, short view, const EdListCommand& comman
             PrintChecks(unlessOfType(ACCNT_BANK));
             return 1;
         case menuPrintInvoices:
-            PrintInvoiceLikeForms(unlessOfType(ACCNT_RECEIVABLE), 4);
+            PrintInvoiceLikeForms(unlessOfType(ACCNT_RECEIVABLE), TVIEW_INVOICE);
             return 1;
         case menuPrintCreditMemos:
-            PrintInvoiceLikeForms(unlessOfType(ACCNT_RECEIVABLE), 6);
+            PrintInvoiceLikeForms(unlessOfType(ACCNT_RECEIVABLE), TVIEW_CREDITMEMO);
             return 1;
         case menuReport:
             RptOrva(orvaReport, nullptr, list, view, &account);

@@ -72,9 +72,9 @@ void NameSplit(const char* full, char* first, char* middle, char* last) {
         lastName = words[next++];
         while (next < words.size()) lastName += " " + words[next++];
     }
-    Copy(firstName, first, 25);
-    Copy(middleName, middle, 5);
-    Copy(lastName, last, 25);
+    Copy(firstName, first, sizeof(NameFields::first) - 1);
+    Copy(middleName, middle, sizeof(NameFields::mi) - 1);
+    Copy(lastName, last, sizeof(NameFields::last) - 1);
 }
 
 void NameMerge(char (&out)[LN_NAME + 1], const char* first, const char* middle, const char* last,

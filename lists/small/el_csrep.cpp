@@ -279,7 +279,8 @@ void CSalesRep::DumpFields(ElementDump& dump) const {
 }
 
 bool MakeRepInitialsFromName(char* initials, const char* name, SalesRepInitialType type) {
-    char first[26], middle[6], last[26];
+    char first[sizeof(NameFields::first)], middle[sizeof(NameFields::mi)],
+        last[sizeof(NameFields::last)];
     NameSplit(name, first, middle, last);
     std::string base;
     for (const char* part : {first, middle, last}) base.append(part, *part ? 1 : 0);
