@@ -1,6 +1,7 @@
 // The chart of accounts as the edit-list engine asks for it: its window and its orders.
 #include "lists/accounts/el_accnt.h"
 
+#include "frame/drop_down_columns.h"
 #include "frame/module.h"
 #include "frame/refused_setters.h"
 #include "lists/accounts/el_accnt_fields.h"
@@ -63,8 +64,7 @@ void AccntNumberKey(const CAbstractEdListElement& account, SortKey& key) {
 
 namespace {
 
-// Where the columns of a drop-down end, in the units of forms.
-constexpr int endOfName = 200, endOfType = 300, endOfCurrency = 342;
+constexpr DropDownColumns dropDown{.name = 200, .type = 300, .currency = 342};
 constexpr short orvaReport = 23;
 constexpr int accountField = 2, nameObject = 1101, attachmentsField = 25, attachButton = 1115;
 constexpr int offersPayroll = 3000, helpWithoutTaxes = 15008;
@@ -283,17 +283,11 @@ std::int64_t AccntProc(EdListTag* list, short view, EdProcMsgType message, std::
         }
         case ELMSG_GET_COLUMN_WIDTH:
         case ELMSG_GET_COLUMN_WIDTH_2:
-            return UsesCurrencies() ? FormPosition2PixelH(endOfCurrency, false) : usual();
+            return UsesCurrencies() ? dropDown.GetWidth() : usual();
         case ELMSG_GET_EXTRA_COLUMN_WIDTHS:
-        case ELMSG_GET_EXTRA_COLUMN_WIDTHS_2: {
-            auto* widths = call.Shorts();
-            widths[0] = static_cast<short>(FormPosition2PixelH(endOfName, false));
-            widths[1] = static_cast<short>(FormPosition2PixelH(endOfType, false));
-            if (UsesCurrencies()) {
-                widths[2] = static_cast<short>(FormPosition2PixelH(endOfCurrency, false));
-            }
+        case ELMSG_GET_EXTRA_COLUMN_WIDTHS_2:
+            dropDown.CopyEnds(call.Shorts());
             return 0;
-        }
         case ELMSG_GET_COLUMN_OPTION:
             *call.Shorts() = EdListDropDownWidths::optionOfMainLists;
             return 0;

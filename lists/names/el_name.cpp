@@ -1,5 +1,6 @@
 // The list of names as the edit-list engine asks for it. It has five views, each with a window of
 // its own; el_name_list.h tells where the longer answers stand.
+#include "frame/drop_down_columns.h"
 #include "frame/proxies.h"
 #include "lists/currency/el_ccurrency.h"
 #include "lists/names/el_cname.h"
@@ -41,8 +42,7 @@ std::string CurrencyCodeOf(const CName& name) {
 
 // -- Columns and drop-downs
 
-// Where the columns of a drop-down end, in the units of forms.
-constexpr int endOfName = 180, endOfType = 260, endOfCurrency = 300;
+constexpr DropDownColumns dropDown{.name = 180, .type = 260, .currency = 300};
 
 std::int64_t AnswerColumnTitle(const Call& call) {
     // The titles of the first two columns, and those before the titles of the further ones.
@@ -399,17 +399,11 @@ std::int64_t NameProc(EdListTag* list, short view, EdProcMsgType message, std::i
         // Drop-downs and filters.
         case ELMSG_GET_COLUMN_WIDTH:
         case ELMSG_GET_COLUMN_WIDTH_2:
-            return FormPosition2PixelH(UsesCurrencies() ? endOfCurrency : endOfType, false);
+            return dropDown.GetWidth();
         case ELMSG_GET_EXTRA_COLUMN_WIDTHS:
-        case ELMSG_GET_EXTRA_COLUMN_WIDTHS_2: {
-            short* widths = call.Shorts();
-            widths[0] = static_cast<short>(FormPosition2PixelH(endOfName, false));
-            widths[1] = static_cast<short>(FormPosition2PixelH(endOfType, false));
-            if (UsesCurrencies()) {
-                widths[2] = static_cast<short>(FormPosition2PixelH(endOfCurrency, false));
-            }
+        case ELMSG_GET_EXTRA_COLUMN_WIDTHS_2:
+            dropDown.CopyEnds(call.Shorts());
             return 0;
-        }
         case ELMSG_GET_COLUMN_OPTION:
             *call.Shorts() = EdListDropDownWidths::optionOfMainLists;
             return 0;
