@@ -182,10 +182,11 @@ bool CSalesRep::SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscDa
 // A rep whose name can't be read gets a new one of its own.
 bool CSalesRep::VerifyData(unsigned char* changed, unsigned char fix, std::uint64_t size,
                            UList<VerifyIfcType>* clients) {
+    constexpr int repWithoutName = 245;
     bool sound = GetAssociatedName().IsValid() && GetAssociatedName().ReadFromDisk();
     if (!sound) {
         ProblemCheckpoint problem;
-        problem.LogProblem(245);
+        problem.LogProblem(repWithoutName);
         problem.Record(*this);
         std::string text;
         CName name(newRecNum, featurePlain);
@@ -288,9 +289,10 @@ bool MakeRepInitialsFromName(char* initials, const char* name, SalesRepInitialTy
     std::strcpy(initials, base.c_str());
     if (base.empty() || type != repInitialsUnique) return !base.empty();
 
+    constexpr int mostNumbers = 100;
     CSalesRep rep(0, featurePlain);
     for (int number = 0; rep.StringToItem(initials, searchExact, 0); ++number) {
-        if (number == 100) {
+        if (number == mostNumbers) {
             *initials = 0;
             return false;
         }

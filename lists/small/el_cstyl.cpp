@@ -183,8 +183,9 @@ ResultCode CCustomStyle::Validate(FormWinTag*, void*) {
 
 bool CCustomStyle::GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
                                            short& focusObject) {
+    constexpr int tooManyTemplates = 1749;
     return ListElement::GetErrorStringForResult(code, text, helpAnchor, focusObject) ||
-           GetErrorStringForListLimit(code, Strings::furtherRefusals, 1749, text);
+           GetErrorStringForListLimit(code, Strings::furtherRefusals, tooManyTemplates, text);
 }
 
 long CCustomStyle::OpenForm() const {

@@ -183,7 +183,8 @@ CCustomStyle* FindStyleByName(const char* name, short form) {
 void RenameTemplate(CCustomStyle style, Util::TString name, short form, FormWinTag* window) {
     name = ToStoredName(name.c_str()).c_str();
     if (name.IsEmpty()) {
-        OVActionMessageO(GetOVWinInstance(), 18501);
+        constexpr int needsName = 18501;
+        OVActionMessageO(GetOVWinInstance(), needsName);
         return;
     }
     if (name == style.GetName()) return;
