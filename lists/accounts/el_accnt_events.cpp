@@ -175,7 +175,7 @@ ResultCode CAccnt::FieldDataChanged(FormWinTag* form, short field) {
 }
 
 ResultCode CAccnt::FormButtonClick(FormWinTag* form, short button, short) {
-    constexpr int duplicateName = 81;
+    constexpr int duplicateName = 81, inAccountForm = 4;
     const PrefsTag& preferences = *PrefGetPrefHandleRef();
     switch (button) {
         case buttonOK:
@@ -185,7 +185,7 @@ ResultCode CAccnt::FormButtonClick(FormWinTag* form, short button, short) {
                                     preferences.GetAssignClasses() &&
                                     !preferences.GetAssignClassesSpec() &&
                                     GetClassField().IsNotValid();
-            if (needsClass && !TxnDisplayClassMissingPrompt(4)) return clickStay;
+            if (needsClass && !TxnDisplayClassMissingPrompt(inAccountForm)) return clickStay;
             // The save may be refused, and the next try be another button's.
             if (AccntEditState* state = GetAccntEditState(form)) {
                 state->signsUpOnline = button == buttonOK && IsNew() && MayOfferSignUp(form);
