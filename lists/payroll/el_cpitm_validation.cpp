@@ -99,6 +99,18 @@ bool CCPayItem::GetErrorStringForResult(ResultCode code, char* text, Util::TStri
 }
 
 ResultCode CCPayItem::Validate(FormWinTag*, void*) {
+    // Since the item was read, its payment template may have got another agency or number. Those
+    // that weren't changed here must not go back to it.
+    if (const CPaymentTemplate& paidBy = GetPaymentTemplate(); IsNotNew() && paidBy.IsValid()) {
+        const auto* before = static_cast<const CCPayItem*>(GetOldEditData());
+        const bool keepsAgency =
+            before ? before->GetTaxAuthority() == GetTaxAuthority() : !m_hasNewAgency;
+        const bool keepsNumber =
+            before ? std::strcmp(before->GetStateID(), GetStateID()) == 0 : !m_hasNewAgency;
+        Record* record = Writable();
+        if (record && keepsAgency) record->taxAuthority = paidBy.GetVendor().GetRecNum();
+        if (record && keepsNumber) StoreText(record->stateID, paidBy.GetAgencyAccountNumber());
+    }
     m_beforeSave = {GetPayrollServiceID(), m_hasNewAgency};
     TrimLeadingSpaces(this);
     if (IsNew()) {

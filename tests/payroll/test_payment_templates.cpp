@@ -187,3 +187,39 @@ TEST_F(PayrollTest, VerifyingGivesATemplateTheRulesOfItsTax) {
     EXPECT_STREQ(CPaymentTemplate(1, featurePlain).GetRulesPaymentTemplateID(), "US_940");
     EXPECT_EQ(GetPaymentTemplateListRef().GetFileCount(), 1);
 }
+
+TEST_F(PayrollTest, ATemplateKeepsWhatItHasGotSinceItsItemWasRead) {
+    CName former(newRecNum, featurePlain), present(newRecNum, featurePlain);
+    for (CName* agency : {&former, &present}) {
+        agency->SetType(OvEnumerations::NAME_VENDOR);
+        agency->SetName(agency == &former ? "Former" : "Present");
+        ASSERT_EQ(agency->Save(), Result::ok);
+    }
+    const auto give = [](int recNum, const CName& agency, const char* number) {
+        CPaymentTemplate made(recNum, featurePlain);
+        made.SetName("Dues");
+        made.SetPaymentTemplateType(templateUserDefined);
+        made.SetVendor(agency);
+        made.SetAgencyAccountNumber(number);
+        EXPECT_EQ(made.Save(), Result::ok);
+        return made.GetRecNum();
+    };
+    const int paidBy = give(0, former, "1");
+    CCPayItem item(AddItem("Dues", PAYITEM_DEDUCTION), featurePlain);
+    item.SetPaymentTemplate(CPaymentTemplate(paidBy, featurePlain));
+    ASSERT_EQ(item.Save(), Result::ok);
+
+    for (const FeatureType feature : {featurePlain, featureSeparateEdit}) {
+        give(paidBy, former, "1");
+        CCPayItem read(item.GetRecNum(), feature);
+        EXPECT_EQ(read.GetTaxAuthority(), former);
+        give(paidBy, present, "2");
+        read.SetLimit(Cents(-100 - feature));
+        if (feature == featureSeparateEdit) read.SetStateID("3");
+        ASSERT_EQ(read.Save(), Result::ok);
+        const CPaymentTemplate now(paidBy, featurePlain);
+        EXPECT_EQ(now.GetVendor(), present) << feature;
+        EXPECT_STREQ(now.GetAgencyAccountNumber(), feature == featurePlain ? "2" : "3");
+    }
+    EXPECT_TRUE(former.DeleteElement());
+}
