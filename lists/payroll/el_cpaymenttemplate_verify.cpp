@@ -98,7 +98,13 @@ bool CPaymentTemplate::VerifyRulesPaymentTemplateID(unsigned char* fixed, unsign
     const auto builder = IsRulesDefined() && item.IsValid()
                              ? PaymentTemplateAbstractBuilder::GetInstance(item)
                              : nullptr;
-    const std::string rightID = builder ? builder->GetRulesPaymentTemplateID() : "";
+    std::string rightID = builder ? builder->GetRulesPaymentTemplateID() : "";
+    // Of two templates with it neither could be saved. The item gets the other one when its own
+    // list is verified.
+    const auto hasIt = [&](const CPaymentTemplate& other) {
+        return other != *this && other.GetRulesPaymentTemplateID() == rightID;
+    };
+    if (AnyElement<CPaymentTemplate>(0, hasIt)) rightID.clear();
     Mend(fixed, [&](Record& record) {
         StoreText(record.rulesTemplateID, rightID.c_str());
         if (!rightID.empty()) {

@@ -1,5 +1,6 @@
 #include "lists/names/el_cname.h"
 #include "lists/payroll/el_cpaymenttemplate.h"
+#include "lists/payroll/el_pitem_services.h"
 #include "platform/rollbook/verify.h"
 #include "tests/payroll/payroll.h"
 
@@ -222,4 +223,30 @@ TEST_F(PayrollTest, ATemplateKeepsWhatItHasGotSinceItsItemWasRead) {
         EXPECT_STREQ(now.GetAgencyAccountNumber(), feature == featurePlain ? "2" : "3");
     }
     EXPECT_TRUE(former.DeleteElement());
+}
+
+TEST_F(PayrollTest, VerifyingGivesNoTwoTemplatesTheSameRules) {
+    EXPECT_OK(SetStartupPayItem(true));
+    CCPayItem tax;
+    tax.FindSpecialPayItem(OvEnumerations::SPECIAL_PAY_MEDICARE_COMPANY);
+    const int right = tax.GetPaymentTemplate().GetRecNum();
+    CPaymentTemplate old(newRecNum, featurePlain);
+    old.SetName("Old");
+    old.SetPaymentTemplateType(templateUserDefined);
+    ASSERT_EQ(old.Save(), Result::ok);
+    const std::string recNum = std::to_string(old.GetRecNum());
+    EXPECT_OK(Db().Execute(
+        "UPDATE payment_templates SET type = 1, rules_template = 'GONE' WHERE recnum = " + recNum +
+        "; UPDATE payroll_items SET payment_template_id = " + recNum +
+        " WHERE recnum = " + std::to_string(tax.GetRecNum())));
+    Reopen();
+    EdListVerify(GetPaymentTemplateListPtr(), true, nullptr);
+    EdListVerify(GetPayItemListPtr(), true, nullptr);
+    Reopen();
+    EXPECT_EQ(CCPayItem(tax.GetRecNum(), featurePlain).GetPaymentTemplate().GetRecNum(), right);
+    for (const int each : {right, old.GetRecNum()}) {
+        CPaymentTemplate stored(each, featurePlain);
+        stored.SetAgencyAccountNumber("5");
+        EXPECT_EQ(stored.Save(), Result::ok) << each;
+    }
 }
