@@ -2,10 +2,12 @@
 #include "lists/accounts/el_caccnt.h"
 #include "lists/payroll/el_pitem.h"
 #include "lists/payroll/el_pitem_services.h"
+#include "lists/payroll/taxability_lists.h"
 #include "platform/confirmkit/confirm.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/criteria.h"
+#include "platform/rollbook/internal_locks.h"
 #include "tests/payroll/payroll.h"
 
 using namespace OvEnumerations;
@@ -100,6 +102,49 @@ TEST_F(PayItemListTest, AMergeThatCannotMoveEveryLineMovesNone) {
     EXPECT_OK(Db().Execute("DROP TRIGGER no_INSERT; DROP TRIGGER no_UPDATE"));
     EXPECT_TRUE(merge());
     EXPECT_EQ(gifts.CountTargetsWithThisPayItem(), 2);
+}
+
+TEST_F(PayItemListTest, TheTaxTablesPutRightWhatIsNotTheUsersToChoose) {
+    EXPECT_OK(SetStartupPayItem(true));
+    CCPayItem tips(AddItem("Tips", PAYITEM_ADDITION), featurePlain);
+    tips.SetW2Tracking(W2_COMPENSATION);
+    ASSERT_TRUE(tips.WriteToDisk());
+    CNonGrossTaxabilityList taxes;
+    ASSERT_EQ(taxes.Load(&tips, sortByList), Result::ok);
+    EXPECT_EQ(taxes.GetNumItems(), taxes.GetNumVisibleItems() + 1);
+
+    char name[32] = "", missing[512] = "", report[1024] = "";
+    EXPECT_EQ(taxes.ValidateItem(name, sizeof name, tips), PayItemResult::taxIsMissing);
+    EXPECT_STREQ(name, "Federal Unemployment");
+    taxes.Validate(PAYITEM_ANY, PAYITEM_ANY, missing, nullptr, nullptr, nullptr, sizeof missing,
+                   tips);
+    EXPECT_EQ(std::ranges::count(missing, '\n'), taxes.GetNumVisibleItems());
+
+    short count = 0;
+    EXPECT_TRUE(taxes.Fix(W2_COMPENSATION, report, count, true));
+    EXPECT_EQ(count, taxes.GetNumVisibleItems());
+    EXPECT_TRUE(std::string(report).starts_with("Federal Unemployment,")) << report;
+    EXPECT_FALSE(taxes.Fix(W2_COMPENSATION, report, count, true));
+    EXPECT_EQ(taxes.ValidateItem(nullptr, 0, tips), Result::ok);
+    EXPECT_FALSE(taxes.Fix(W2TrackingTypeType{999}, report, count, true));
+    EXPECT_TRUE(IsTaxabilitySetToDefault(tips, 0, true));
+}
+
+TEST_F(PayItemListTest, TheLocksOfAllItemsAreTakenUnlessAnotherUserHoldsOne) {
+    EXPECT_OK(SetStartupPayItem(true));
+    const CCPayItem tips(AddItem("Tips", PAYITEM_ADDITION), featurePlain);
+    const DBMgr::LockKey lockOfTips{DBMgr::LockKind::internal, EL_PAYITEM, tips.GetRecNum()};
+    OtherUser ben(path);
+    LockReturnInfoType info;
+    {
+        EdListInternalLockList locks;
+        EXPECT_TRUE(AcquireAllPayrollInternalLocks(&locks, tips.GetExpenseAccount(), &info));
+        EXPECT_FALSE(ben.locks->Acquire(lockOfTips, nullptr));
+    }
+    ASSERT_TRUE(ben.locks->Acquire(lockOfTips, nullptr));
+    EdListInternalLockList locks;
+    EXPECT_FALSE(AcquireAllPayrollInternalLocks(&locks, tips.GetExpenseAccount(), &info));
+    EXPECT_EQ(info.status, LockReturnInfoType::inUse);
 }
 
 }  // namespace
