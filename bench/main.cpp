@@ -12,9 +12,11 @@
 #include "bench/price_rules.h"
 #include "bench/standing_orders.h"
 #include "frame/registry.h"
+#include "platform/basekit/heap.h"
 
 // With the name of a list, that list alone.
 int main(int count, char** arguments) {
+    KeepFreedMemory();  // as the program does
     // On a disk, not in a file system of memory, so that writing takes what it takes.
     const std::filesystem::path folder =
         std::filesystem::current_path() / ("bench-" + std::to_string(getpid()));

@@ -9,6 +9,7 @@
 #include "host/application.h"
 #include "host/session.h"
 #include "platform/basekit/codepage.h"
+#include "platform/basekit/heap.h"
 #include "platform/hostframe/company.h"
 
 namespace {
@@ -37,6 +38,7 @@ int main(int count, char** arguments) {
         std::fputs(usage, stdout);
         return 0;
     }
+    KeepFreedMemory();
     const bool makesNew = count == 3 && first == "--new";
     if (count != (makesNew ? 3 : 2) || arguments[count - 1][0] == '-') {
         std::fputs(usage, stderr);

@@ -271,7 +271,8 @@ void Self::OnSiteChanged(const CSite& site, bool isGone) {
     if (site.GetRecNum() != m_site.GetRecNum()) return;
     if (isGone) {
         m_site.SetRecNum(0);
-        LoadForm();
+        // Global reorder points that were entered don't depend on the site.
+        OnChangesTakenBack(GetItemSiteListPtr());
     }
     Refresh(m_form, siteField);
 }

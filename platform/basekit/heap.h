@@ -1,0 +1,12 @@
+// How a program that works with company files keeps its memory.
+#pragma once
+
+#include <malloc.h>
+
+// SQLite gets and frees some memory for each query. Where that lies at the end of the heap, it
+// would go back to the system and be asked for anew each time, which can take longer than the
+// query.
+inline void KeepFreedMemory() {
+    constexpr int mostKept = 64 * 1024 * 1024;
+    mallopt(M_TRIM_THRESHOLD, mostKept);
+}
