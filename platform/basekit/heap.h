@@ -9,4 +9,7 @@
 inline void KeepFreedMemory() {
     constexpr int mostKept = 64 * 1024 * 1024;
     mallopt(M_TRIM_THRESHOLD, mostKept);
+    // Setting one limit fixes the other at its smallest, so that larger blocks would come from the
+    // system each time.
+    mallopt(M_MMAP_THRESHOLD, mostKept / 2);
 }
