@@ -7,6 +7,7 @@
 #include "platform/basekit/ops.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/entryline/sales_transaction.h"
+#include "platform/entrymill/price_rule_notes.h"
 #include "platform/eventtally/functions.h"
 #include "platform/queryforge/canned_query.h"
 #include "platform/rowcellar/price_rule_rows.h"
@@ -169,7 +170,8 @@ ResultCode PriceRuleExecuter::GetPriceRuleNoteIdForSalesTransaction(CSalesTransa
     ResultCode result = Result::ok;
     for (CSalesItemTarget* line : sale.GetItemLines()) {
         const PriceRuleItems& rules = line->GetAppliedPriceRuleVector();
-        const int id = line->GetUserOverideUnitPrice() ? 0 : line->GetPriceRuleNoteID();
+        const bool needsOwn = !rules.empty() && SharesPriceRuleNote(*line);
+        const int id = line->GetUserOverideUnitPrice() || needsOwn ? 0 : line->GetPriceRuleNoteID();
         RowcellarPriceRuleNoteEditListElement note(id, NoteOf(rules));
         if (!rules.empty() && !CItem::Succeeded(id == 0 ? note.Add() : note.Update())) {
             result = Result::fail;

@@ -7,6 +7,7 @@
 #include "platform/entrymill/direct_deposits.h"
 #include "platform/entrymill/item_history.h"
 #include "platform/entrymill/posting.h"
+#include "platform/entrymill/price_rule_notes.h"
 #include "platform/entrymill/references.h"
 #include "platform/entrymill/transaction_table.h"
 #include "platform/entrymill/whole_transaction.h"
@@ -43,6 +44,9 @@ using OvEnumerations::EdListTypeType;
 const DQE::Source source{transactionsWithLines, "memorized = 0"};
 const TransactionTable<MasterType> masters("transactions", TransactionColumns::masters, source);
 const TransactionTable<TargType> lines("transaction_lines", TransactionColumns::lines, source);
+const DBMgr::TableDefinition linesWithNotes(
+    "CREATE INDEX IF NOT EXISTS transaction_lines_price_rule_note ON transaction_lines"
+    " (price_rule_note) WHERE price_rule_note <> 0");
 
 // What a line adds to a figure of its item's stock: `quantity` where the condition holds, else 0.
 std::string Stock(const std::string& condition, const std::string& quantity = "quantity") {
@@ -162,6 +166,7 @@ Util::Status MasterType::Delete() {
     DBMgr::DMTransactionHelper transaction;
     if (transaction.GetStatus().Failed()) return transaction.GetStatus();
     CountLines(-1, "transaction_id", m_recNum);
+    DeletePriceRuleNotes("transaction_id", m_recNum);
     PrepareWith("DELETE FROM transaction_lines WHERE transaction_id = ?", {m_recNum})
         .RunInTransaction();
     PrepareWith(
@@ -226,6 +231,7 @@ Util::Status TargType::Save() {
     if (transaction.GetStatus().Failed()) return transaction.GetStatus();
     int recNum = m_recNum;
     CountLines(-1, "transaction_lines.id", recNum);
+    if (recNum != 0) DeletePriceRuleNotes("id", recNum, m_PriceRuleNoteID);
     if (const auto written = lines.Write(recNum, *this); written.Failed()) return written;
     CountLines(1, "transaction_lines.id", recNum);
     const Util::Status status = transaction.Commit();
@@ -239,6 +245,7 @@ Util::Status TargType::Delete() {
     DBMgr::DMTransactionHelper transaction;
     if (transaction.GetStatus().Failed()) return transaction.GetStatus();
     CountLines(-1, "transaction_lines.id", m_recNum);
+    DeletePriceRuleNotes("id", m_recNum);
     PrepareWith("DELETE FROM transaction_lines WHERE id = ?", {m_recNum}).RunInTransaction();
     // Links between whole transactions have line 0, which is also the number of a new line.
     if (m_recNum != 0)

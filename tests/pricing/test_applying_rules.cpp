@@ -9,6 +9,7 @@
 #include "lists/small/el_cntyp.h"
 #include "lists/small/el_cproj.h"
 #include "platform/entryline/sales_transaction.h"
+#include "platform/entrymill/whole_transaction.h"
 #include "platform/rowcellar/price_rule_rows.h"
 #include "platform/toolbench/currency_format.h"
 #include "tests/pricing/pricing.h"
@@ -357,6 +358,42 @@ TEST_F(ApplyingRulesTest, NotesAreReadBackWhateverTheirTexts) {
     EXPECT_EQ(rules.GetPriceRuleDataFromNoteId(line.GetPriceRuleNoteID(), read), Result::ok);
     EXPECT_EQ(NamesOf(read), "a b c ");
     EXPECT_EQ(rules.GetPriceRuleDataFromNoteId(99, read), Result::fail);
+}
+
+TEST_F(ApplyingRulesTest, ANoteGoesWithTheLastLineThatHasIt) {
+    const auto stored = [] {
+        std::string notes;
+        DBMgr::Statement rows = Db().Prepare("SELECT note FROM price_rule_notes ORDER BY note_id");
+        while (rows.Next()) notes += rows.GetText(0) + "|";
+        return notes;
+    };
+    const auto priceAndNote = [](CSalesTransaction& priced) {
+        PriceRuleExecuter rules;
+        EXPECT_EQ(rules.ApplyPriceRulesToSalesTransaction(priced, true, nullptr), Result::ok);
+        EXPECT_EQ(rules.GetPriceRuleNoteIdForSalesTransaction(priced), Result::ok);
+        EXPECT_OK(priced.Save());
+    };
+    const std::string tenth = "1^1^tenth^ ^10% Off Base Price^^|";
+    const int rule = AddRule("tenth", Percentage(-10));
+    Sell(bolt);
+    priceAndNote(sale);
+    std::unique_ptr<CTransaction> copied;
+    CTransaction::Create(sale.GetWhole(), new TXNConfirm, copied);
+    auto& copy = dynamic_cast<CSalesTransaction&>(*copied);
+    EXPECT_OK(copy.Save());
+    EXPECT_EQ(stored(), tenth);
+
+    CPriceRule renamed(rule, featurePlain);
+    renamed.SetName("dime");
+    ASSERT_EQ(renamed.Save(), Result::ok);
+    priceAndNote(copy);
+    EXPECT_EQ(stored(), tenth + "1^1^dime^ ^10% Off Base Price^^|");
+    EXPECT_OK(sale.GetMaster().Delete());
+    EXPECT_EQ(stored(), "1^1^dime^ ^10% Off Base Price^^|");
+    renamed.SetIsHidden(true);
+    ASSERT_EQ(renamed.Save(), Result::ok);
+    priceAndNote(copy);
+    EXPECT_EQ(stored(), "");
 }
 
 }  // namespace
