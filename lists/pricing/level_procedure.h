@@ -115,6 +115,11 @@ std::int64_t LevelProcedure(const ListCall<Level>& call, int openWarning) {
         case ELMSG_GET_RECORD_KEY:
             return call.AnswerView([](const auto& level) { return level.type; });
         case ELMSG_REPOSITION_FORM:
+            // The layouts of a level don't place the inactive box, which the next level would else
+            // find where that of an existing one was moved to.
+            usual();
+            if (Level* edited = call.Edited()) edited->SetTypeUI(call.Form());
+            return 0;
         case ELMSG_POST_LOAD_UPDATE:
             return 0;
         default:

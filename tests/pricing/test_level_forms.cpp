@@ -190,6 +190,28 @@ TEST_F(LevelFormTest, NextStartsAfreshAndADeletedLevelComesBackWithItsPrices) {
     EXPECT_EQ(Price(EdListStringToItem(club.GetList(), "Club", 0, searchExact), cleaning), "20.00");
 }
 
+TEST_F(LevelFormTest, NextPutsTheInactiveBoxBack) {
+    const struct {
+        EdListTag* list;
+        short nameField, inactiveBox;
+    } levels[] = {
+        {GetPriceLevelListPtr(), PriceLevelForm::nameField, PriceLevelForm::inactiveBox},
+        {GetBillingRateLevelListPtr(), BillingRateLevelForm::nameField,
+         BillingRateLevelForm::inactiveBox},
+    };
+    AddPerItem<CPriceLevel>("Club"), AddPerItem<CBillingRateLevel>("Senior");
+    for (const auto& [list, nameField, inactiveBox] : levels) {
+        const int place = EdListDoEdit(list, 0, 0)->Find(inactiveBox)->place.top;
+        FormWinTag* form = EdListDoEdit(list, 0, 1);
+        EXPECT_LT(form->Find(inactiveBox)->place.top, place);
+        for (const char* next : {"Second", "Third"}) {
+            ASSERT_TRUE(form->Click(buttonNext)) << LastMessage();
+            EXPECT_EQ(form->Find(inactiveBox)->place.top, place);
+            Enter(form, nameField, next);
+        }
+    }
+}
+
 TEST_F(LevelFormTest, TheRateOfANewLevelIsEnteredBetweenTheTwoKinds) {
     using namespace BillingRateLevelForm;
     FormWinTag* form = EdListDoEdit(GetBillingRateLevelListPtr(), 0, 0);
