@@ -107,11 +107,14 @@ void CCPayItem::FixDiskRecord(bool reset, bool force, bool noRateSetUp) {
 }
 
 ResultCode CCPayItem::SetIsHidden(unsigned char hidden, CBFunctor0 sender) {
-    if (MayChange() && !hidden == !GetIsHidden()) return ValidateIsHidden(hidden);
-    const ResultCode result = ListElement::SetIsHidden(hidden, sender);
-    if (Result::Failed(result)) return result;
+    if (!MayChange()) return ListResult::noWriteLock;
+    const ResultCode verdict = ValidateIsHidden(hidden);
+    if (Result::Failed(verdict) || !hidden == !GetIsHidden()) return verdict;
+    // An item that the service won't hear of stays as it is.
     const ResultCode marked = PSMarkToSend(*this);
-    return Result::Failed(marked) ? marked : result;
+    if (Result::Failed(marked)) return marked;
+    return Write(PLACE_IN_HEADER(hidden, hidden).With(FieldPlace::tellsOfHidden), hidden, sender,
+                 verdict);
 }
 
 ResultCode CCPayItem::SetExpenseAccount(const CAccnt& account, CBFunctor0 sender) {

@@ -170,6 +170,18 @@ TEST_F(PayItemRulesTest, AFailedSaveLeavesNoNumberAtTheServiceTwice) {
     EXPECT_NE(tips.GetPayrollServiceID(), other.GetPayrollServiceID());
 }
 
+TEST_F(PayItemRulesTest, AnItemThatTheServiceCantBeToldOfStaysActive) {
+    CCPayItem tips(AddItem("Tips", PAYITEM_ADDITION), featurePlain);
+    EXPECT_OK(PayrollService::SetState(PayrollService::assisted, PayrollService::running));
+    {
+        const FailingCommits failing;
+        EXPECT_EQ(tips.SetIsHidden(true), Result::fail);
+        EXPECT_FALSE(tips.GetIsHidden());
+    }
+    EXPECT_EQ(tips.SetIsHidden(true), Result::ok);
+    EXPECT_TRUE(tips.GetIsHidden() && tips.GetToSend());
+}
+
 TEST_F(PayItemRulesTest, AnItemThatAnotherModuleMakesIsCompleteAndExistsOnce) {
     const auto add = [](const char* name, OVPayrollItem_InitType kind) {
         CCPayItem item(newRecNum, featurePlain);
