@@ -55,6 +55,7 @@ bool CWorkersCompCode::IsExemptCode() const { return std::string_view(GetName())
 
 ResultCode CWorkersCompCode::GetExemptCode(CWorkersCompCode& exempt) {
     EdListTag* list = GetWorkersCompCodeListPtr();
+    // Also binds `exempt` to a code with the same letters in another case.
     const auto find = [&] {
         exempt.SetRecNum(EdListStringToItem(list, exemptName, 0, searchExact));
         return exempt.IsValid() && exempt.IsExemptCode();
@@ -63,7 +64,8 @@ ResultCode CWorkersCompCode::GetExemptCode(CWorkersCompCode& exempt) {
     const BlockingListLock lock(list);
     // Another user may have made it meanwhile.
     if (lock && find()) return Result::ok;
-    CWorkersCompCode made(0, featurePlain);
+    // What somebody has typed as "exempt" becomes the one, since no two codes differ in case alone.
+    CWorkersCompCode made(exempt.GetRecNum(), featurePlain);
     const bool isFilled =
         AllTaken({made.SetName(exemptName), made.SetRateAndEffectiveDate(LowDate, {}),
                   made.SetRateAndEffectiveDate(GetSystemDate(), {})});

@@ -115,3 +115,13 @@ TEST_F(PayrollTest, TheExemptCodeIsMadeOnceAndStays) {
     EXPECT_EQ(other.CanMerge(exempt, reason), mergeRefused);
     EXPECT_TRUE(other.DeleteElement());
 }
+
+TEST_F(PayrollTest, ACodeThatWasTypedAsExemptBecomesTheExemptOne) {
+    CWorkersCompCode typed(Add<CWorkersCompCode>("exempt"), featurePlain), exempt;
+    EXPECT_EQ(typed.SetRateAndEffectiveDate(GetSystemDate(), Cents(150)), Result::ok);
+    ASSERT_EQ(typed.Save(), Result::ok);
+    EXPECT_EQ(CWorkersCompCode::GetExemptCode(exempt), Result::ok);
+    EXPECT_EQ(exempt, typed);
+    EXPECT_EQ(Names(GetWorkersCompCodeListPtr()), "Exempt");
+    EXPECT_TRUE(exempt.GetCurrentRate().IsZero());
+}
