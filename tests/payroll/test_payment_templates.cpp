@@ -69,6 +69,13 @@ TEST_F(PayrollTest, ATemplateStaysWithItsItemAndHidesItsNumber) {
     item.SetPaymentTemplate(made);
     ASSERT_EQ(item.Save(), Result::ok);
 
+    CCPayItem first(AddItem("Bonus", PAYITEM_ADDITION), featurePlain);
+    first.SetPaymentTemplate(made);
+    ASSERT_EQ(first.Save(), Result::ok);
+    EXPECT_EQ(made.GetFirstAssociatedPayItemRecNum(), first.GetRecNum()) << "in the list's order";
+    first.SetPaymentTemplate(CPaymentTemplate(featurePlain));
+    ASSERT_EQ(first.Save(), Result::ok);
+
     Reopen();
     CPaymentTemplate stored(made.GetRecNum(), featurePlain);
     EXPECT_STREQ(stored.GetAgencyAccountNumber(), "98-7654321 and much ");
