@@ -148,7 +148,7 @@ bool CCustomStyle::InUse(unsigned char showMessages) {
     }
     const CustomFormType form = GetStyleView();
     if (form == CF_PAYMENT_RECEIPT || form == CF_BILL_PAYMENT) {
-        if (IsUsedByForms({2953, 2971}, showMessages)) return true;
+        if (IsUsedByForms(keptFromDeletion, showMessages)) return true;
         if (form == CF_PAYMENT_RECEIPT) {
             CPaymentReceiptStyle::TrackPaymentReceiptStyleData("Delete", 0);
         }

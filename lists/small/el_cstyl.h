@@ -79,6 +79,7 @@ class CCustomStyle
         short ofReceipts;
         short ofBillPayments;
     };
+    static constexpr Warnings keptFromDeletion{2953, 2971}, keptActive{2954, 2972};
     bool IsUsedByForms(Warnings warnings, bool showMessages) const;
     bool InUse(unsigned char showMessages) override;
     bool UsedInMaster(MasterType* master) override { return master->GetCustomStyle() == *this; }

@@ -185,7 +185,8 @@ std::int64_t CustomStyleProc(EdListTag* list, short view, EdProcMsgType message,
                    !ElDictRegisterComponent(new ElCustomStyleComponent(list));
         case ELMSG_REFUSE_CHANGE: {
             CCustomStyle* style = call.Element();
-            return style && style->IsValid() && style->IsUsedByForms({2954, 2972}, true);
+            return style && style->IsValid() &&
+                   style->IsUsedByForms(CCustomStyle::keptActive, true);
         }
         case ELMSG_GET_COLUMN_TITLE:
             if (call.Number() > 1) return call.AnswerText("-");
