@@ -461,6 +461,8 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     const Util::TString& GetAttribute(const char* name, Util::TString& text) const;
     ResultCode CreateAttribute(const char* name);
     ResultCode SetAttribute(const char* name, const Util::TString& value);
+    // The form was saved as that account: the order for checks, if any, begins when it is closed.
+    void NoteCheckOrder(const CAccnt& saved);
     static void DeleteEntitlement(const CAccnt& account);
     static void DeleteEntitlement(const Util::TString& name);
     // Before a save and after it: the right to see the register follows the account.
@@ -480,6 +482,7 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     float m_exchangeRate = 1;
     unsigned char m_checkOrderFlag = 0;
     CheckOrderInfoType m_checkOrderOutcome = orderNothing;
+    int m_checkOrderAccount = 0;  // its record number
     bool m_limitListToSizeOfOne = false;
     bool m_mayMerge = false;
 };

@@ -135,7 +135,16 @@ void CAccnt::CheckOrderingInfo(CheckOrderInfoType kind) {
     }
 }
 
+void CAccnt::NoteCheckOrder(const CAccnt& saved) {
+    if (!std::exchange(m_checkOrderFlag, 0)) return;
+    m_checkOrderOutcome = saved.WasSavedAsNew() ? orderForNewAccount : orderForAccount;
+    m_checkOrderAccount = saved.GetRecNum();
+}
+
 void CAccnt::FinishCheckOrder() {
     const CheckOrderInfoType outcome = std::exchange(m_checkOrderOutcome, orderNothing);
-    if (outcome != orderNothing) CheckOrderingInfo(outcome);
+    // The form may show the next account by now.
+    if (outcome != orderNothing) {
+        CAccnt(m_checkOrderAccount, featurePlain).CheckOrderingInfo(outcome);
+    }
 }

@@ -238,8 +238,10 @@ ResultCode CAccnt::MergeInto(CAccnt& other, _BOEDLConfirmMergeType question,
     }
     if (IsServerMode(true) && !m_mayMerge) return AccntResult::mergeNotAsked;
     const bool clears = GetAccountMergeReconInfoAction(other) == reconCleared;
-    return EdListDoMerge(GetList(), 0, this, &other,
-                         static_cast<short>(clears ? questionAboutCleared : question));
+    const ResultCode merged = EdListDoMerge(
+        GetList(), 0, this, &other, static_cast<short>(clears ? questionAboutCleared : question));
+    if (!Result::Failed(merged)) NoteCheckOrder(other);
+    return merged;
 }
 
 ResultCode CAccnt::CheckTaxLine() {

@@ -105,10 +105,7 @@ Util::Status CAccnt::MoveReimbursements(const CAccnt& before) {
 }
 
 void CAccnt::ElementPostProcess(void* editState) {
-    // The order begins when the form is closed, which may show the next account by then.
-    if (std::exchange(m_checkOrderFlag, 0)) {
-        m_checkOrderOutcome = WasSavedAsNew() ? orderForNewAccount : orderForAccount;
-    }
+    NoteCheckOrder(*this);
     const auto* state = static_cast<const AccntEditState*>(editState);
     const bool hasBank = GetType() == ACCNT_BANK || GetType() == ACCNT_CREDIT_CARD;
     if (WasSavedAsNew() && IsValid() && *GetName() && hasBank && state && state->signsUpOnline &&

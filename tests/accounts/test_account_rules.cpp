@@ -406,6 +406,22 @@ TEST_F(AccountRulesTest, OrdersChecksOnlyForASavedAccount) {
     }
 }
 
+TEST_F(AccountRulesTest, OrdersChecksForTheAccountThatASaveHasMergedInto) {
+    using namespace AccntForm;
+    const int till = AddAccount(ACCNT_BANK, "Till"), bank = AddAccount(ACCNT_BANK, "Bank");
+    ASSERT_EQ(CAccnt::SetOrderFromProduct(), Result::ok);
+    ASSERT_EQ(Edit(bank, [](CAccnt& a) { a.SetZMAccountId("7"); }), Result::ok);
+    const CommandWatch order("ovw:HXTOrderChecksEditAccount");
+    FormWinTag* form = EdListDoEdit(GetAccntListPtr(), ACCNT_BANK + 1, till);
+    form->Click(orderChecksBox);
+    form->Enter(nameField, "Bank");
+    person.clicks = {"&Yes"};
+    EXPECT_FALSE(form->Click(buttonOK)) << LastMessage();
+    EXPECT_TRUE(CAccnt(till, featurePlain).IsGone());
+    ASSERT_EQ(order.GetCalls().size(), 1u);
+    EXPECT_TRUE(order.GetCalls()[0].starts_with("ZMAccountId=7")) << order.GetCalls()[0];
+}
+
 TEST_F(AccountTest, OneThatHasHeldPrepaymentsKeepsItsType) {
     const int bank = AddAccount(ACCNT_BANK, "Bank"), sales = AddAccount(ACCNT_INCOME, "Sales"),
               deposits = AddAccount(ACCNT_OTHER_CURRENT_LIABILITY, "Deposits");
