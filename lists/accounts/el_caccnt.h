@@ -322,6 +322,9 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
 
     // -- What the engine asks of every element
 
+    const CAccnt* GetOldEditData() const override {
+        return static_cast<const CAccnt*>(TreeElement::GetOldEditData());
+    }
     void SetHasAttachments(bool has) override;
     bool GetHasAttachments() const override;
     // Writes the record into a company file for an older version.

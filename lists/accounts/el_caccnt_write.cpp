@@ -73,7 +73,7 @@ void CAccnt::ElementWritten(bool isNew, void*) {
 }
 
 void CAccnt::FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) {
-    const auto* old = static_cast<const CAccnt*>(GetOldEditData());
+    const CAccnt* old = GetOldEditData();
     if (isNew) {
         SetColor(AccntTypeGetColor(GetType()));
         if (const DateType32 date = GetBalDate(); date.month != 0) {

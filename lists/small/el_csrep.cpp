@@ -152,6 +152,11 @@ bool CSalesRep::InUse(unsigned char showMessages) {
     return true;
 }
 
+// The person may answer by making the rep inactive, which another element of it then does.
+bool CSalesRep::InUse(unsigned char showMessages) const {
+    return CSalesRep(GetRecNum(), featurePlain).InUse(showMessages);
+}
+
 ResultCode CSalesRep::Validate(FormWinTag* form, void* data) {
     const ResultCode result = SetDataBeforeValidate();
     const CName& name = GetAssociatedName();

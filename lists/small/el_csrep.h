@@ -95,6 +95,7 @@ class CSalesRep
 
     virtual bool IsSalesRepBeingEdited(unsigned char) const;
     bool InUse(unsigned char showMessages) override;
+    bool InUse(unsigned char showMessages) const;
     ResultCode Validate(FormWinTag* form, void* data) override;
     bool SetupOrvaAdd(char* text, short view, std::int64_t context,
                       EdListAddNewMiscData* extra) override;
