@@ -377,7 +377,7 @@ std::int64_t GeneralInfoTabFieldDataChanged(FormMgrTag* page, CAccnt& account, s
 bool GeneralInfoTabSetup(FormMgrTag* page, CAccnt& account) {
     auto taxLines = AccntBuildTaxLinePickList(account.GetTaxLineID());
     const bool bound = SubFormSetOffsets(
-        page, GetOVListsInstance(), 102, 102,
+        page, GetOVListsInstance(), generalSubForm, generalSubForm,
         {{parentName, account.SubAccountParentNameBinder()},
          {nameField, account.ListNameBinder()},
          {isSubBox, account.IsSubAccountBinder()},
@@ -473,7 +473,7 @@ std::int64_t AccntEditSubFormProc(FormMgrTag* subForm, FormEventType event, Form
         case formDropListWidth:
             return objectId == taxLineField ? taxLinesWidth : 0;
         case subFormSetUp:
-            return !SubFormSetOffsets(subForm, GetOVListsInstance(), 101, 101,
+            return !SubFormSetOffsets(subForm, GetOVListsInstance(), tabsSubForm, tabsSubForm,
                                       {{tabStrip, AccntTabSelectProc, SubFormGetRefCon(subForm)}});
         case formFieldRefused:
             AccountOf(subForm)->OnValidateFieldFailed(

@@ -3,6 +3,9 @@
 
 namespace AccntForm {
 
+// The forms within it.
+enum SubForm : short { tabsSubForm = 101, generalSubForm = 102, onlineSubForm = 103 };
+
 enum Object : short {
     // The main window.
     typeField = 113,

@@ -73,7 +73,7 @@ void CompleteSettings(CAccnt& account) {
 bool OnlineTabSetup(FormMgrTag* page, CAccnt& account) {
     if (account.GetOnlineEnabled(false)) CompleteSettings(account);
     SetServicesFlag(page, account.GetOnlineBanking() || account.GetOnlineBillPmt());
-    if (!SubFormSetOffsets(page, GetOVListsInstance(), 103, 103,
+    if (!SubFormSetOffsets(page, GetOVListsInstance(), onlineSubForm, onlineSubForm,
                            {{activateButton, &ServicesFlag(page)},
                             {customerId, account.OnlineSSNBinder()},
                             {downloadsBox, account.OnlineBankingBinder()},

@@ -13,6 +13,18 @@ using namespace OvEnumerations;
 
 namespace {
 
+// What a bank answers about a number that it doesn't take.
+constexpr int isRefused = 1;
+
+// Of an online account in the company file.
+enum Problem : int {
+    bankNameTooLong = 193,
+    routingNumRefused = 194,
+    accountNumRefused = 195,
+    taxIDRefused = 196,
+    kindUnknown = 197,
+};
+
 bool AskToChangeIdAtBank(const char* bank, const char* id) {
     constexpr int changeAll = 93, whatChanges = 47;
     Util::TString question;
@@ -98,7 +110,7 @@ ResultCode CAccnt::ValidateOnlineSSNWithBankID(const char (&id)[33], bool asks) 
     const bool isSound = EBCache::IsBankOFX(bank) ? OFXUserIDType(id).Verify(false)
                                                   : FederalIDOrSSNType(id).Verify(false);
     if (!isSound) return AccntResult::taxIDForm;
-    if (OVOLValidateTaxID(id, bank) != 1) return Result::ok;
+    if (OVOLValidateTaxID(id, bank) != isRefused) return Result::ok;
     if (!asks || !AskToChangeIdAtBank(bank, id)) return AccntResult::taxIDOfOtherAccounts;
     if (!OVBCanChangeSSNForAccntsAtBank(bank)) return AccntResult::taxIDIsFixed;
     return OVBChangeSSNForAccntsAtBank(bank, id) ? Result::ok : AccntResult::taxIDIsFixed;
@@ -194,16 +206,16 @@ bool CAccnt::VerifyOnlineAccntInfo() const {
     }
     int problem = 0;
     if (!Fits(stored.bankName)) {
-        problem = 193;
+        problem = bankNameTooLong;
     } else if (OVOLValidateAccountNum(stored.accntNum, stored.bankName, false, false, nullptr)) {
-        problem = 195;
-    } else if (OVOLValidateTaxID(stored.taxID, stored.bankName) == 1) {
-        problem = 196;
+        problem = accountNumRefused;
+    } else if (OVOLValidateTaxID(stored.taxID, stored.bankName) == isRefused) {
+        problem = taxIDRefused;
     } else if (stored.type != onlineCreditCard &&
                OVOLValidateRoutingNum(stored.routingNum, false, stored.bankName)) {
-        problem = 194;
+        problem = routingNumRefused;
     } else if (stored.type > onlineOther) {
-        problem = 197;
+        problem = kindUnknown;
     }
     if (problem == 0) return false;
     ProblemCheckpoint log;

@@ -100,6 +100,11 @@ bool CClass::InUse(unsigned char showMessages) {
     return true;
 }
 
+bool CClass::Merge(CAbstractEdListElement& target) {
+    constexpr int movingTransactions = 42;
+    return MergeInto(target, movingTransactions);
+}
+
 unsigned char CClass::GetWasImported() const { return Read(PLACE_OF(wasImported)); }
 
 ResultCode CClass::SetWasImported(unsigned char imported) {

@@ -59,7 +59,7 @@ class CClass : public TreeElement<SmallListElement<CClass, ClassType, ClassRow, 
     ResultCode ValidateName(const char*) override { return Result::ok; }
     bool IsOkDuplicate() override { return false; }
     bool InUse(unsigned char showMessages) override;
-    bool Merge(CAbstractEdListElement& target) override { return MergeInto(target, 42); }
+    bool Merge(CAbstractEdListElement& target) override;
 
     unsigned char GetWasImported() const;
     ResultCode SetWasImported(unsigned char imported);

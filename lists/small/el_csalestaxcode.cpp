@@ -58,9 +58,6 @@ constexpr TransactionUse use = {.hideMessage = 15023,
                                 .inactiveAction = 10,
                                 .help = "HAP_LIST_SALES_TAX_CODE_DELETE"};
 
-// The message that the code is one of the company's defaults.
-constexpr int isDefault = 1379;
-
 // Vendors and accounts use codes only under the extended tax model.
 bool IsUsedInLists(const CSalesTaxCode& code) {
     using namespace OvEnumerations;
@@ -137,7 +134,7 @@ bool CSalesTaxCode::InUse(unsigned char showMessages) {
     }
     if (used && showMessages) {
         if (IsDefault() && !GetIsHidden()) {
-            OVWarnMsgO(isDefault);
+            OVWarnMsgO(isDefaultTaxCode);
         } else {
             OfferInsteadOfDeleting(*this, use);
         }

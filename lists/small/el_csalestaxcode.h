@@ -58,6 +58,9 @@ inline constexpr std::int32_t inUse = static_cast<std::int32_t>(0x80040811);
 inline constexpr std::int32_t cannotMerge = static_cast<std::int32_t>(0x80040C1B);
 }  // namespace TaxCodeResult
 
+// The message that the code is one of the company's defaults, which also stands among the refusals.
+inline constexpr int isDefaultTaxCode = 1379;
+
 // The objects of the edit form.
 namespace TaxCodeForm {
 enum Object : short {

@@ -14,16 +14,13 @@ namespace {
 
 using namespace TaxCodeForm;
 
-// The message that the code is one of the company's defaults.
-constexpr int isDefault = 1379;
-
 // What reports select codes by: all non-taxable ones, all taxable ones, or a single one.
 constexpr int nonTaxableNode = 3, firstCodeNode = 6;
 
 constexpr ListResultText results[] = {
     {ListResult::nameEmpty, Strings::refusals, 504, codeField},
     {ListResult::nameExists, Strings::refusals, 505, codeField},
-    {TaxCodeResult::defaultInactive, Strings::refusals, 1379, codeField},
+    {TaxCodeResult::defaultInactive, Strings::refusals, isDefaultTaxCode, codeField},
     {TaxCodeResult::otherKind, Strings::refusals, 506, codeField},
     {TaxCodeResult::defaultToInactive, Strings::refusals, 510, codeField},
     {TaxCodeResult::inUse, Strings::refusals, 508, codeField},
@@ -157,7 +154,7 @@ std::int64_t SalesTaxCodeProc(EdListTag* list, short view, EdProcMsgType message
             return list->Send(ELMSG_REFUSE_INACTIVE, 0, call.Element()) != 0;
         case ELMSG_REFUSE_INACTIVE:
             if (call.Element()->GetIsHidden() || !call.Element()->IsDefault()) return 0;
-            OVWarnMsgO(isDefault);
+            OVWarnMsgO(isDefaultTaxCode);
             return 1;
         case ELMSG_GET_ELEMENT_VIEW:
             return call.Shorts() ? *call.Shorts() : view;

@@ -83,7 +83,10 @@ Util::Status MergeAndDelete(EdListTag* list, CAbstractEdListElement& element,
 
 }  // namespace
 
-bool CAbstractEdListElement::Merge(CAbstractEdListElement& target) { return MergeInto(target, 11); }
+bool CAbstractEdListElement::Merge(CAbstractEdListElement& target) {
+    constexpr int movingEverything = 11;
+    return MergeInto(target, movingEverything);
+}
 
 bool CAbstractEdListElement::AnnounceMerge(CAbstractEdListElement& target) {
     if (!Util::Ops::Verify(!MultiUserMode(), "!MultiUserMode()")) {
