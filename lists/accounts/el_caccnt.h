@@ -349,7 +349,6 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     // Where the company uses numbers, also by its number, alone or before the name.
     bool StringToItem(const char* text, SearchModeType mode, short view) override;
     bool StringToItemNoANum(const char* text, short unused, SearchModeType mode) override;
-    ResultCode ValidateName(const char*) override { return Result::ok; }
     bool CanAddThisItem(const CAbstractEdListElement& parent) override;
     bool IsOkDuplicate() override { return false; }
     ResultCode DuplicateFinish(const CAbstractEdListElement& source) override;

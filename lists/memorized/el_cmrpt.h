@@ -45,8 +45,6 @@ class CMemRpt : public MemorizedElement<CMemRpt, MemRptELType, MemRptRow, GetMem
     // Needs no lock, and the list shows it at once.
     ResultCode SetIsShare(unsigned char isShare);
 
-    // A name that is too long is cut.
-    ResultCode ValidateName(const char*) override { return Result::ok; }
     ResultCode Validate(FormWinTag* form, void* editState) override;
     // Takes the name and the definition of the report that `extra` brings, if it does.
     bool SetupOrvaAdd(char* text, short view, std::int64_t context,

@@ -65,8 +65,6 @@ class CWorkersCompCode : public SmallListElement<CWorkersCompCode, WorkersCompCo
     static ResultCode GetExemptCode(CWorkersCompCode& exempt);
     bool HasTargets() { return ElementHasTargets(); }
 
-    // A code that is too long is cut.
-    ResultCode ValidateName(const char*) override { return Result::ok; }
     ResultCode Validate(FormWinTag* form, void* editState) override;
     bool IsSpecialRecord() const override { return IsExemptCode(); }
     bool InUse(unsigned char showMessages) override;

@@ -50,8 +50,6 @@ class CMemo : public SmallListElement<CMemo, MemoType, MemoRow, GetMemoListPtr> 
     static constexpr char holderCheck[] = "m_pMemo != 0";
     static ElfListSubformHandler* NewSearchHandler();
 
-    // A text that is too long is cut.
-    ResultCode ValidateName(const char*) override { return Result::ok; }
     bool InUse(unsigned char showMessages) override;
     void OnValidateFieldFailed(short object, FormObjTag* field, ResultCode result,
                                FormWinTag* form) override;

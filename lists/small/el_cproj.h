@@ -55,8 +55,6 @@ class CClass : public TreeElement<SmallListElement<CClass, ClassType, ClassRow, 
     void SetProjSub(FormWinTag* form, bool userChanged) { SetSubFields(form, userChanged); }
 
     std::vector<FormBinding> GetBindings() override;
-    // A name that is too long is cut.
-    ResultCode ValidateName(const char*) override { return Result::ok; }
     bool IsOkDuplicate() override { return false; }
     bool InUse(unsigned char showMessages) override;
     bool Merge(CAbstractEdListElement& target) override;

@@ -97,8 +97,6 @@ class CSalesTaxCode : public SmallListElement<CSalesTaxCode, SalesTaxCodeType, S
 
     const char* GetCode(char* buffer) const { return GetName(buffer); }
     ResultCode SetCode(const char* code) { return SetName(code, CBFunctor0()); }
-    // A code that is too long is cut.
-    ResultCode ValidateName(const char*) override { return Result::ok; }
     LIST_FIELD(Desc, description, TaxCodeDescBinder, AnyValue);
     LISTENERS_ALSO_NAMED(Desc, Description);
     LIST_FIELD(IsTaxable, taxable, IsTaxableBinder, AnyValue);

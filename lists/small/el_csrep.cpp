@@ -311,7 +311,7 @@ bool CreateSalesRep(CSalesRep* rep, const char* initials, const CName& name) {
     if (!Util::Ops::Verify(DoNameTypesMatch(name.GetAbstractType(), vendorsEmployeesOthers),
                            "cName.GetType() == NTYPE_VENDOR || cName.GetType() == NTYPE_EMPLOYEE "
                            "|| cName.GetType() == NTYPE_PAYEE") ||
-        !initials || !*initials) {
+        !initials || !*initials || std::strlen(initials) >= sizeof(Record::name)) {
         return false;
     }
     if (rep->StringToItem(initials, searchExact, 0)) return true;

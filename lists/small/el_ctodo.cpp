@@ -113,10 +113,8 @@ ResultCode CToDo::FormButtonClick(FormWinTag* form, short object, short) {
     return Result::ok;
 }
 
-// A note keeps its leading blanks.
-ResultCode CToDo::SetDataBeforeValidate() {
-    return CAbstractEdListElement::SetDataBeforeValidate();
-}
+// A note is no name, and keeps the blanks around it.
+ResultCode CToDo::SetDataBeforeValidate() { return Result::ok; }
 
 ResultCode CToDo::Validate(FormWinTag*, void*) {
     const ResultCode result = SetDataBeforeValidate();

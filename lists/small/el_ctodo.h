@@ -85,8 +85,6 @@ class CToDo : public SmallListElement<CToDo, ToDoType, ToDoRow, GetToDoListPtr> 
     // Answers the whole note. A buffer gets its first 131 characters; that of GetDesc gets all.
     const char* GetName(char* buffer = nullptr, NameModType = nameAsIs) const override;
     const char* GetDesc(char* buffer = nullptr) const;
-    // A note that is too long is cut.
-    ResultCode ValidateName(const char*) override { return Result::ok; }
 
     std::vector<FormBinding> GetBindings() override;
     ResultCode FormButtonClick(FormWinTag* form, short object, short tab) override;

@@ -69,8 +69,7 @@ class CVehicle : public SmallListElement<CVehicle, VehicleType, VehicleRow, GetV
     virtual void AdviseDesc(CBFunctor0) {}
     virtual void UnadviseDesc(CBFunctor0) {}
 
-    // A name that is too long is cut. The setters tell no listeners.
-    ResultCode ValidateName(const char*) override { return Result::ok; }
+    // The setters tell no listeners.
     ResultCode SetName(const char* name, CBFunctor0 sender = {}) override;
     ResultCode SetIsHidden(unsigned char hidden, CBFunctor0 sender = {}) override;
     std::vector<FormBinding> GetBindings() override;

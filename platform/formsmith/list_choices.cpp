@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/basekit/trim.h"
 #include "platform/basekit/tstring.h"
 #include "platform/formsmith/form.h"
 #include "platform/formsmith/messages.h"
@@ -90,9 +91,14 @@ bool ListChoices::Resolve(FormValue& entered) const {
         named->SetRecNum(static_cast<int>(number));
         return number == 0 || (!named->GetDeleted() && named->CompareView(view));
     }
+    // Blanks around a name aren't part of it, but for names in older files.
+    const std::string name(Util::Trimmed(*typed));
+    const auto isFound = [&](const std::string& text) {
+        return named->StringToItem(text.c_str(), searchExact, view) && named->CompareView(view);
+    };
     if (typed->empty()) {
         entered = 0;
-    } else if (named->StringToItem(typed->c_str(), searchExact, view) && named->CompareView(view)) {
+    } else if (isFound(*typed) || (name != *typed && isFound(name))) {
         entered = named->GetRecNum();
     }
     return true;

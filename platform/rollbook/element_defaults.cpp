@@ -1,5 +1,7 @@
 // What an element does where its list has nothing of its own to say.
 #include <cstring>
+#include <string>
+#include <string_view>
 
 #include "platform/basekit/result.h"
 #include "platform/confirmkit/confirm.h"
@@ -118,7 +120,13 @@ ResultCode Element::InitializeListData() { return Result::ok; }
 void Element::InitRebuildRecord() {}
 
 // Saving, after the record itself.
-ResultCode Element::SetDataBeforeValidate() { return Result::ok; }
+// Nobody sees the blanks at the end of a name, so they can't tell it from another.
+ResultCode Element::SetDataBeforeValidate() {
+    const std::string_view name = GetName();
+    const std::size_t length = name.find_last_not_of(' ') + 1;
+    if (length < name.size()) SetName(std::string(name.substr(0, length)).c_str(), CBFunctor0());
+    return Result::ok;
+}
 bool Element::OnPreLockValidate(FormWinTag*, void*) { return true; }
 ResultCode Element::PreLockValidate(FormWinTag* form, void* editState) {
     return OnPreLockValidate(form, editState) ? Result::ok : Result::fail;

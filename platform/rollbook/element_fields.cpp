@@ -1,8 +1,5 @@
 // The name and the inactive flag as forms reach them, and the rules that hold for every list.
-#include <cstring>
-
 #include "platform/rollbook/element.h"
-#include "platform/toolbench/record_layout.h"
 
 FOBinder<char*, char*, char*>* CAbstractEdListElement::ListNameBinder() {
     using Element = CAbstractEdListElement;
@@ -20,12 +17,5 @@ CAbstractEdListElement::IsHiddenBinder() {
         {this, &Element::UnadviseIsHidden});
 }
 
-ResultCode CAbstractEdListElement::ValidateName(const char* name) {
-    if (!m_list->m_info) return Result::ok;
-    for (const OVDataDict& field : *m_list->m_info) {
-        if (!field.column || std::strcmp(field.column, "name") != 0) continue;
-        return std::strlen(name) < static_cast<std::size_t>(field.size) ? Result::ok
-                                                                        : ListResult::textTooLong;
-    }
-    return Result::ok;
-}
+// The setter cuts a name that is too long. A person is told before, by the field of the form.
+ResultCode CAbstractEdListElement::ValidateName(const char*) { return Result::ok; }

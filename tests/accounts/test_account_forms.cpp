@@ -123,7 +123,7 @@ TEST_F(AccountFormTest, ASubaccountStartsInTheCurrencyOfItsParent) {
     form.Enter(nameField, "Safe");
     EnterOpeningBalance(form, "50");
     form.Click(isSubBox);
-    ASSERT_EQ(form.Enter(parentField, "Paris"), Result::ok);
+    ASSERT_EQ(form.Enter(parentField, "Paris "), Result::ok);
     EXPECT_EQ(Edited(form).GetCurrency().GetRecNum(), euro);
     EXPECT_TRUE(Edited(form).GetBalance().IsZero()) << "50 dollars aren't 50 euros";
 }

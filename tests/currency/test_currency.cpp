@@ -47,9 +47,8 @@ TEST_F(CurrencyTest, OnlyWhatPeopleAddedCanBeRenamed) {
     EXPECT_EQ(own.SetName("Euros", CBFunctor0()), Result::ok);
     EXPECT_EQ(own.SetCode("EUX", CBFunctor0()), Result::ok);
 
-    EXPECT_EQ(own.SetName(std::string(65, 'x').c_str()), ListResult::textTooLong);
-    EXPECT_STREQ(own.GetName(), "Euros");
-
+    EXPECT_EQ(own.SetName(std::string(65, 'x').c_str()), Result::ok);
+    EXPECT_EQ(own.GetName(), std::string(64, 'x'));
     own.SetSymbol("a symbol that is too long for its place", CBFunctor0());
     EXPECT_STREQ(own.GetSymbol(), "a symbol that is");
     EXPECT_STREQ(own.GetCode(), "EUX");

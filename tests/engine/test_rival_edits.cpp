@@ -307,7 +307,7 @@ TEST_F(EngineOperationTest, ARefusalInsideASaveFailsIt) {
     struct Stubborn : CShip {
         using CShip::CShip;
         void FinishSeparateEdit(FormWinTag*, bool, void*) override {
-            FailSaveOnRefusal({SetName(std::string(200, 'x').c_str())});
+            FailSaveOnRefusal({Result::ok, Result::invalidArgument});
         }
     } ship(0, featurePlain);
     ASSERT_EQ(ship.SetName("Van"), Result::ok);

@@ -158,7 +158,7 @@ TEST_F(ElementTest, RefusesWhatCannotBeSaved) {
     } cases[] = {
         {"", ListResult::nameEmpty},     {"  ", ListResult::nameEmpty},
         {"ups", ListResult::nameExists}, {" UPS", ListResult::nameExists},
-        {"UPS 2", Result::ok},
+        {"UPS 2", Result::ok},           {"UPS  ", ListResult::nameExists},
     };
     for (const auto& c : cases) {
         CShip ship(0, featurePlain);
@@ -166,9 +166,10 @@ TEST_F(ElementTest, RefusesWhatCannotBeSaved) {
         EXPECT_EQ(ship.Save(), c.result) << c.name;
         EXPECT_EQ(ship.IsNew(), Result::Failed(c.result));
     }
+    CShip longest(0, featurePlain);
+    EXPECT_EQ(longest.SetName("sixteen letters!", CBFunctor0()), Result::ok);
+    EXPECT_STREQ(longest.GetName(), "sixteen letters");
     CShip ship(ups, featurePlain);
-    EXPECT_EQ(ship.SetName("sixteen letters!", CBFunctor0()), ListResult::textTooLong);
-    EXPECT_STREQ(ship.GetName(), "UPS");
     EXPECT_EQ(ship.Save(), Result::ok) << "an element may keep its own name";
 
     ship.SetMarkedForDeletion(true);
