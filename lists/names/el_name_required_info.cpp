@@ -262,7 +262,8 @@ void SetupRequiredInfoEmployeeFields(CName* name, FormWinTag* form) {
         FormWinSetObjFormat(details, hireDate, longYearFormat, 1);
         FormWinDisableObj(details, hireDate);
     }
-    FormWinSetObjTitle(form, buttonOK, Text(buttons, saveAndClose).c_str());
+    const Util::TString title(GetOVListsInstance(), buttons, saveAndClose);
+    FormWinSetObjTitle(form, buttonOK, title.c_str());
 }
 
 std::int64_t EditRequiredInfoEmployeeProc(FormWinTag* form, FormEventType event, FormObjTag* object,
