@@ -24,7 +24,7 @@ expect 0 "" --new books.ovw </dev/null
 program=linked/courier
 expect 0 "Shipping method 1 is Café Courier." books.ovw "Café Courier"
 expect 1 "already in use" books.ovw "Café Courier"
-expect 1 "too long" books.ovw "A name that no shipping method can have"
+expect 0 "is A name that no" books.ovw "A name that no shipping method can have"
 expect 1 "Western European" books.ovw "宅配"
 expect 1 "doesn't exist" nothing.ovw Courier
 expect 2 "Usage"
