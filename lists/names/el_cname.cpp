@@ -10,6 +10,7 @@
 #include "platform/choicebook/prefs.h"
 #include "platform/formsmith/messages.h"
 #include "platform/queryforge/columns.h"
+#include "platform/rollbook/list_references.h"
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/seedbank_cached_values.h"
 
@@ -358,10 +359,11 @@ CNameEditStateType* CName::GetNameEditStateFromSubFormMgr(const FormMgrTag* subF
 // In use.
 
 bool CName::FindAssociatedSalesRep(CSalesRep* rep) const {
-    return GetType() != NAME_CUSTOMER && IsNotNew() &&
-           AnyElement<CSalesRep>(0, [&](const CSalesRep& each) {
-               const bool found = each.GetAssociatedName() == *this;
-               if (found && rep) rep->SetRecNum(each.GetRecNum());
-               return found;
-           });
+    std::vector<int> reps;
+    if (GetType() == NAME_CUSTOMER || IsNew() ||
+        !Succeeded(GetNaming(*GetSalesRepListPtr(), *this, reps)) || reps.empty()) {
+        return false;
+    }
+    if (rep) rep->SetRecNum(reps.front());
+    return true;
 }

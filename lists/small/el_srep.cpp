@@ -6,6 +6,7 @@
 #include "platform/hostframe/app_msg.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/bucket.h"
+#include "platform/rollbook/list_references.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/toolbench/bit_map.h"
 
@@ -128,13 +129,13 @@ class SRepEdListChanged : CNotify<CNotifyDataEdListElement> {
     // A rep that can't follow its name undoes what happens to the name.
     template <class Change>
     static void ForEachRepOf(const CName& name, Change change) {
-        CSalesRep rep(0, featurePlain);
-        EdListViewIter reps(rep.GetList(), 0, withHidden, &rep);
-        for (bool more = reps.First(); more; more = reps.Next()) {
-            if (rep.GetAssociatedName() == name && !change(rep)) {
-                ActiveDatabase().Doom(
-                    {Result::fail, "The sales rep of this name can't be changed."});
-            }
+        std::vector<int> reps;
+        const Util::Status found = GetNaming(*GetSalesRepListPtr(), name, reps);
+        if (found.Failed()) ActiveDatabase().Doom(found);
+        for (const int recNum : reps) {
+            CSalesRep rep(recNum, featurePlain);
+            if (change(rep)) continue;
+            ActiveDatabase().Doom({Result::fail, "The sales rep of this name can't be changed."});
         }
     }
 };
