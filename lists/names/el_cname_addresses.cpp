@@ -72,7 +72,7 @@ ResultCode CName::SetState(const FieldText<22>& state) {
 
 // A text that forms don't know as a state stays until another one is chosen there.
 ResultCode CName::SetState(StateType state) {
-    if (IsEmployee() && state == GetStateType()) return Result::ok;
+    if (MayChange() && IsEmployee() && state == GetStateType()) return Result::ok;
     return SetState(StateNameFromStateType(state));
 }
 
