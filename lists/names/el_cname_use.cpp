@@ -5,6 +5,7 @@
 #include "lists/small/el_csrep.h"
 #include "platform/bankwire/aliases.h"
 #include "platform/bankwire/payees.h"
+#include "platform/cardgate/authorizations.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/confirmkit/confirm.h"
 #include "platform/entrymill/references.h"
@@ -35,6 +36,7 @@ enum Warning : int {
     inMemorized = 223,
     inPayrollItem = 628,
     repInUse = 4166,
+    amountsReserved = 4167,
     preferredVendor = 1736,
     alternateVendor = 1786,
 };
@@ -158,6 +160,7 @@ bool CName::InUse(unsigned char showMessages) {
                      warns(VendorNameUsedInPayItem(*this), inPayrollItem))) {
         return true;
     }
+    if (warns(CardAuthorizations::HasOpenAuthorizations(*this), amountsReserved)) return true;
     if (ElementHasTargets() || IsUsedInSalesTransactions()) {
         if (showMessages) OfferInsteadOfDeleting(*this, offer);
         return true;

@@ -38,12 +38,14 @@ bool WarnedIfAuthorizationCurrencyBecameInvalid(const ElementRef& customer,
     return isInvalid || status.Failed();
 }
 
+bool HasOpenAuthorizations(const ElementRef& customer) {
+    DBMgr::Statement found = DBMgr::Prepare("SELECT 1 FROM card_authorizations WHERE name_id = ?",
+                                            {customer.GetRecNum()});
+    return found.Next() || found.GetStatus().Failed();
+}
+
 void WarnIfCustomerHasOpenAuthorizations(const ElementRef& customer) {
-    if (DBMgr::Prepare("SELECT 1 FROM card_authorizations WHERE name_id = ?",
-                       {customer.GetRecNum()})
-            .Next()) {
-        new DelayedWarnMsg(forFormerCard);
-    }
+    if (HasOpenAuthorizations(customer)) new DelayedWarnMsg(forFormerCard);
 }
 
 }  // namespace CardAuthorizations

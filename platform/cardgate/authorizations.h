@@ -12,6 +12,8 @@ Util::Status Add(const ElementRef& customer, const ElementRef& currency);
 // when that can't be ruled out.
 bool WarnedIfAuthorizationCurrencyBecameInvalid(const ElementRef& customer,
                                                 const ElementRef& currency);
+// True as well when that can't be read.
+bool HasOpenAuthorizations(const ElementRef& customer);
 // For when the card has been changed. The warning comes after the current operation.
 void WarnIfCustomerHasOpenAuthorizations(const ElementRef& customer);
 

@@ -223,6 +223,16 @@ TEST_F(NameRulesTest, ACardAuthorizationKeepsItsCurrency) {
     EXPECT_TRUE(Says(LastMessage(), "reserved"));
 }
 
+TEST_F(NameRulesTest, ACustomerStaysWhileAmountsAreReservedOnItsCard) {
+    CName cora(AddName("Cora"), featurePlain);
+    EXPECT_OK(CardAuthorizations::Add(cora, ElementRef(EL_CURRENCY)));
+    EXPECT_TRUE(cora.InUse(true));
+    EXPECT_TRUE(Says(LastMessage(), "reserved"));
+    EXPECT_FALSE(cora.DeleteElement());
+    EXPECT_OK(Db().Execute("DELETE FROM card_authorizations"));
+    EXPECT_TRUE(cora.DeleteElement());
+}
+
 TEST_F(NameRulesTest, OnlyACustomerThatIsNoJobIsMadeTaxable) {
     const CSalesTaxCode code(Add<CSalesTaxCode>("T1"), featurePlain);
     EXPECT_OK(PrefsChange([&](PrefsTag& preferences) { preferences.SetDefaultTaxableCode(code); }));
