@@ -5,9 +5,12 @@
 #include "lists/names/el_name_form.h"
 #include "lists/names/el_name_form_sections.h"
 #include "lists/names/name_form_objects.h"
+#include "platform/formsmith/messages.h"
 #include "platform/formsmith/table.h"
 #include "platform/formsmith/tabs.h"
+#include "platform/hostframe/app_msg.h"
 #include "platform/rollbook/custom_field_tables.h"
+#include "platform/rollbook/places.h"
 #include "platform/wageworks/employee_pay_items.h"
 #include "platform/wageworks/employee_updates.h"
 
@@ -38,14 +41,16 @@ class FormSubscriber : public CNotify<Data> {
 };
 
 // Shows the name as others have left it, unless it is being changed here.
-struct ElNameEdListChanged final : FormSubscriber<CNotifyDataEdListElementForUI> {
+struct ElNameEdListChanged final : FormSubscriber<CNotifyDataEdListElementForUI>,
+                                   std::enable_shared_from_this<ElNameEdListChanged> {
     using FormSubscriber::FormSubscriber;
 
     void Follow(const CNotifyDataEdListElementForUI& change) override {
         if (!change.m_list) return;
         const bool isOfPayItems = IsEmployeeForm() && change.m_list->m_type == EL_PAYITEM;
-        if (change.m_kind == elementMerging && isOfPayItems && change.m_element) {
-            return CloseIfItHas(change.m_element->GetRecNum());
+        if (change.m_kind == elementMerging && isOfPayItems && change.m_element &&
+            HasPayItem(change.m_element->GetRecNum())) {
+            new AfterMerge(weak_from_this(), *change.m_element);
         }
         if (change.m_kind != elementChanged) return;
         if (isOfPayItems) Refresh(m_form, payItemTables);
@@ -63,17 +68,35 @@ struct ElNameEdListChanged final : FormSubscriber<CNotifyDataEdListElementForUI>
         EdListRestartForm(m_form);
         if (m_form->id == employeeForm && tab != 0) m_name.ChooseEmployeeFormTab(m_form, tab, 0);
     }
-    // A later save would name an item that is gone. This subscriber ends with the form.
-    void CloseIfItHas(int payItem) const {
-        constexpr int payItemMerged = 565;
+    bool HasPayItem(int payItem) const {
         const EmpType& payroll = CPayrollEmployee::DownCast(m_name).Payroll();
-        if (FindPayItem(payroll.earnings, payItem) < 0 &&
-            FindPayItem(payroll.customItems, payItem) < 0) {
-            return;
-        }
-        new DelayedWarnMsg(payItemMerged);
-        FormWinClose(m_form, saveNothing, 0);
+        return FindPayItem(payroll.earnings, payItem) >= 0 ||
+               FindPayItem(payroll.customItems, payItem) >= 0 ||
+               FindPayItem(payroll.localItems, payItem) >= 0;
     }
+
+    // A later save would name an item that is gone. A merge that has failed leaves the form open.
+    class AfterMerge final : public AppMsg {
+      public:
+        AfterMerge(std::weak_ptr<ElNameEdListChanged> subscriber,
+                   const CAbstractEdListElement& payItem)
+            : m_subscriber(std::move(subscriber)),
+              m_list(payItem.GetList()),
+              m_payItem(payItem.GetRecNum()) {}
+        void ProcessMsg() override {
+            constexpr int payItemMerged = 565;
+            const auto subscriber = m_subscriber.lock();
+            if (!subscriber || !subscriber->m_form->IsOpen() || EdListHasElement(m_list, m_payItem))
+                return;
+            OVWarnMsgO(payItemMerged);
+            FormWinClose(subscriber->m_form, saveNothing, 0);
+        }
+
+      private:
+        const std::weak_ptr<ElNameEdListChanged> m_subscriber;
+        EdListTag* const m_list;
+        const int m_payItem;
+    };
 };
 
 // The name's balance and the total of its estimates follow from the lines of the transactions, so

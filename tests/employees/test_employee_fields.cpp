@@ -80,11 +80,26 @@ TEST_F(EmployeeTest, AFormClosesWhenOneOfItsPayrollItemsIsMergedAway) {
     ASSERT_EQ(earnings.Enter(0, payItemColumn, "Day"), Result::ok);
     ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
 
-    Open(emma);
+    const auto merge = [&] {
+        person.clicks = {"&Yes"};
+        return EdListDoMerge(day.GetList(), 0, &day, &night, mergeSameName);
+    };
+    FormWinTag* open = &Open(emma, payrollPage);
     FormWinTag* other = &Open(eric);
-    person.clicks = {"&Yes"};
-    ASSERT_FALSE(Result::Failed(EdListDoMerge(day.GetList(), 0, &day, &night, mergeSameName)))
-        << LastMessage();
+    for (const bool isEdited : {false, true}) {
+        if (isEdited) {
+            CName::GetNameFromFormWin(open)->ChooseEmployeeFormTab(open, employeeMorePage, 0);
+            Fill(*open, {{employeeID, "17"}});
+        }
+        Break("UPDATE ON payroll_items", "new.deleted = 1");
+        EXPECT_EQ(merge(), ListResult::fail);
+        Mend();
+        EXPECT_NE(LastMessage(), OVMessage(565).GetText());
+        EXPECT_EQ(FormWinGetOpen(), (std::vector{open, other}));
+        EXPECT_EQ(open->Find(earningsTable)->rows->GetCell(0, payItemColumn), "Day");
+    }
+
+    ASSERT_EQ(merge(), Result::ok) << LastMessage();
     EXPECT_EQ(LastMessage(), OVMessage(565).GetText());
     EXPECT_EQ(FormWinGetOpen(), std::vector{other});
 }
