@@ -14,14 +14,16 @@ const DBMgr::TableDefinition table(
     " value_form SMALLINT NOT NULL, UNIQUE (kind, recnum, first_id, second_id));"
     "CREATE INDEX IF NOT EXISTS pair_values_by_second ON pair_values (kind, second_id)");
 
-// Where the survivor of a merge has a percentage already, it keeps that.
-std::string Move(const char* ids, const char* id) {
-    return std::string("UPDATE OR IGNORE pair_values SET ") + ids +
-           " WHERE kind = " + std::to_string(PercentCompleteMgr::fileNumber) + " AND " + id +
-           " = ?2";
+// Where the survivor of a merge has a percentage already, it keeps that; zero percent is none.
+std::string Move(const char* ids, const char* id, const char* otherId) {
+    const std::string ofKind = "kind = " + std::to_string(PercentCompleteMgr::fileNumber) + " AND ";
+    return std::string("UPDATE OR REPLACE pair_values SET ") + ids + " WHERE " + ofKind + id +
+           " = ?2 AND NOT EXISTS (SELECT 1 FROM pair_values own WHERE own." + ofKind + "own." + id +
+           " = ?1 AND own." + otherId + " = pair_values." + otherId + " AND own.value <> 0)";
 }
-const FollowsMerges ofJobs(OvEnumerations::EL_NAME, Move("recnum = ?1, first_id = ?1", "recnum"));
-const FollowsMerges ofItems(OvEnumerations::EL_ITEM, Move("second_id = ?1", "second_id"));
+const FollowsMerges ofJobs(OvEnumerations::EL_NAME,
+                           Move("recnum = ?1, first_id = ?1", "recnum", "second_id"));
+const FollowsMerges ofItems(OvEnumerations::EL_ITEM, Move("second_id = ?1", "second_id", "recnum"));
 
 const std::string selectPairs =
     "SELECT first_id, second_id, value, value_form FROM pair_values WHERE kind = ?";

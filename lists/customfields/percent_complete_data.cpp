@@ -195,11 +195,51 @@ std::set<int> PercentCompleteData::GetJobsWithRows() const {
     return jobs;
 }
 
+void PercentCompleteData::OnNotify(const CNotifyDataEdListElement* change) {
+    if (change->m_kind != elementMerged || !change->m_element || !change->m_survivor) return;
+    const ListType list = change->m_element->GetEdListType();
+    // A merge the other way round has failed.
+    m_survivors.erase({list, change->m_survivor->GetRecNum()});
+    m_survivors[{list, change->m_element->GetRecNum()}] = change->m_survivor->GetRecNum();
+    m_rowsMayBeMerged = true;
+}
+
+int PercentCompleteData::FindSurvivor(ListType list, int recNum) const {
+    auto merge = m_survivors.find({list, recNum});
+    while (merge != m_survivors.end() && !EdListHasElement(EdListTypeToList(list), recNum)) {
+        recNum = merge->second;
+        merge = m_survivors.find({list, recNum});
+    }
+    return recNum;
+}
+
+void PercentCompleteData::FollowMerges() {
+    if (!std::exchange(m_rowsMayBeMerged, false)) return;
+    const PercentCompleteTable before = std::exchange(m_table, {});
+    std::ranges::copy_if(before, std::back_inserter(m_table), [&](const auto& row) {
+        return FindSurvivor(EL_NAME, row->job) == row->job &&
+               FindSurvivor(EL_ITEM, row->item) == row->item;
+    });
+    for (const auto& row : before) {
+        const int job = FindSurvivor(EL_NAME, row->job), item = FindSurvivor(EL_ITEM, row->item);
+        if (job == row->job && item == row->item) continue;
+        if (Row* own = m_table.FindRow(job, item)) {
+            own->useCount += row->useCount;
+            if (own->value.IsZero()) own->value = row->value;
+        } else {
+            row->job = job;
+            row->item = item;
+            m_table.push_back(row);
+        }
+    }
+}
+
 void PercentCompleteData::RefreshEditor() {
     if (m_editor) m_editor->Refresh();
 }
 
 bool PercentCompleteData::PercentCompleteTxList::OnReload() {
+    m_data.FollowMerges();
     PercentCompleteTable& table = m_data.m_table;
     const PercentCompleteTable before = table;
     // What was entered can still be saved when the estimates can't be read any more.
@@ -213,16 +253,19 @@ bool PercentCompleteData::PercentCompleteTxList::OnReload() {
 
 // The new line is counted first, so that a row which both lines have keeps its value.
 void PercentCompleteData::PercentCompleteTxList::Follow(const TxListChange& change) {
+    m_data.FollowMerges();
     Row* row = change.after ? m_data.AddLine(*change.after) : nullptr;
     // A row that comes back shows what is stored, which the next save would otherwise wipe out.
     if (PercentCompleteMgr pairs; row && row->useCount == 1 && pairs.ReadRecord(row->job)) {
         pairs.GetValue(row->job, row->item, row->value);
     }
-    const ItemInTxListTag* old = change.before;
-    if (PercentCompleteTable& table = m_data.m_table;
-        old && table.FindRow(old->siblingName, old->item)) {
-        table.ReleaseJobRow(old->siblingName);
-        table.ReleaseRow(old->siblingName, old->item);
+    if (const ItemInTxListTag* old = change.before) {
+        const int job = m_data.FindSurvivor(EL_NAME, old->siblingName);
+        const int item = m_data.FindSurvivor(EL_ITEM, old->item);
+        if (PercentCompleteTable& table = m_data.m_table; table.FindRow(job, item)) {
+            table.ReleaseJobRow(job);
+            table.ReleaseRow(job, item);
+        }
     }
     m_data.RefreshEditor();
 }

@@ -3,6 +3,7 @@
 // the data lives; their values are stored by PercentCompleteMgr.
 #pragma once
 
+#include <map>
 #include <memory>
 #include <set>
 #include <vector>
@@ -11,6 +12,7 @@
 #include "platform/basekit/baltype.h"
 #include "platform/basekit/status.h"
 #include "platform/basekit/tstring.h"
+#include "platform/rollbook/notifications.h"
 
 class PercentCompleteUI;
 
@@ -63,7 +65,7 @@ inline constexpr unsigned allJobs = 0xFFFFFFFF;
 // stand together.
 Util::Status SavePercentCompleteRows(unsigned jobFilter, const PercentCompleteTable& rows);
 
-class PercentCompleteData {
+class PercentCompleteData : CNotify<CNotifyDataEdListElement> {
   public:
     class PercentCompleteTxList final : public CTxList {
       public:
@@ -97,11 +99,22 @@ class PercentCompleteData {
     std::set<int> GetJobsWithRows() const;
 
   private:
+    using ListType = OvEnumerations::EdListTypeType;
+
+    void OnNotify(const CNotifyDataEdListElement* change) override;
+    // The element that has taken the place of this one, if it has been merged away.
+    int FindSurvivor(ListType list, int recNum) const;
+    // The rows of what has been merged away become the survivor's, with what was entered in them. A
+    // percentage that the survivor has itself stays.
+    void FollowMerges();
     // Counts the line in its two rows and answers the item's; null for a line that has none.
     PercentCompleteTableRow* AddLine(const ItemInTxListTag& line);
     void RefreshEditor();
 
     PercentCompleteTable m_table;
+    // The survivors of the merges that have been begun; not all of them have succeeded.
+    std::map<std::pair<ListType, int>, int> m_survivors;
+    bool m_rowsMayBeMerged = false;
     PercentCompleteTxList m_lines{*this};
     PercentCompleteUI* m_editor = nullptr;
 };

@@ -64,6 +64,12 @@ class PercentCompleteTest : public ItemBooksTest, CNotify<CNotifyPercentComplete
         return PercentCompleteMgr::GetPercentComplete(job.GetRecNum(), item.GetRecNum());
     }
 
+    template <class Element>
+    bool Merge(Element merged, Element survivor) {
+        person.clicks = {"&Yes"};
+        return EdListDoMerge(merged.GetList(), 0, &merged, &survivor, mergeSameName) == Result::ok;
+    }
+
     // Ids of so many bytes, and an amount.
     static std::vector<std::byte> Pack(std::size_t idSize,
                                        const std::vector<std::array<int, 3>>& pairs) {
@@ -174,20 +180,43 @@ TEST_F(PercentCompleteTest, PercentagesFollowTheItemsAndJobsThatAreMerged) {
     done.SetValue(roof.GetRecNum(), tiles.GetRecNum(), Percent(30));
     done.SetValue(roof.GetRecNum(), labor.GetRecNum(), Percent(60));
     ASSERT_OK(done.WriteRecord(roof.GetRecNum()));
-    const auto merge = [&](auto merged, auto survivor) {
-        person.clicks = {"&Yes"};
-        EXPECT_EQ(EdListDoMerge(merged.GetList(), 0, &merged, &survivor, mergeSameName),
-                  Result::ok);
-    };
     const CItem slates = AddItem("Slates");
-    merge(tiles, slates);
+    ASSERT_TRUE(Merge(tiles, slates));
     EXPECT_EQ(Done(roof, slates), Percent(30));
-    merge(slates, labor);
+    ASSERT_TRUE(Merge(slates, labor));
     EXPECT_EQ(Done(roof, labor), Percent(60)) << "it had one of its own";
     const CName attic = AddJob(smith, "Attic");
-    merge(roof, attic);
-    EXPECT_EQ(Done(attic, labor), Percent(60));
+    done.ClearEntries();
+    done.SetValue(attic.GetRecNum(), labor.GetRecNum(), Percent(0));
+    ASSERT_OK(done.WriteRecord(attic.GetRecNum()));
+    ASSERT_TRUE(Merge(roof, attic));
+    EXPECT_EQ(Done(attic, labor), Percent(60)) << "it had none";
     EXPECT_EQ(Count("pair_values"), 1);
+}
+
+TEST_F(PercentCompleteTest, WhatIsEnteredFollowsAMergeThatHappensMeanwhile) {
+    const int first = Estimate(roof, tiles), second = Estimate(roof, labor);
+    const CItem slates = AddItem("Slates");
+    const CName attic = AddJob(smith, "Attic");
+    ASSERT_TRUE(Run());
+    EXPECT_TRUE(Type(2, "30"));
+    Break("UPDATE ON items", "new.deleted = 1");
+    EXPECT_FALSE(Merge(tiles, slates));
+    Mend();
+    EXPECT_EQ(Rows(), "Smith:Roof;   Labor;   Tiles=30;");
+    EXPECT_TRUE(Merge(tiles, slates));
+    EXPECT_EQ(Rows(), "Smith:Roof;   Labor;   Slates=30;");
+    EXPECT_TRUE(Merge(roof, attic));
+    EXPECT_TRUE(Merge(slates, labor));
+    EXPECT_EQ(Rows(), "Smith:Attic;   Labor=30;");
+    EXPECT_OK(Line(first).Delete());
+    EXPECT_EQ(Rows(), "Smith:Attic;   Labor=30;");
+    EXPECT_FALSE(Form()->Click(buttonOK));
+    EXPECT_EQ(Done(attic, labor), Percent(30));
+
+    ASSERT_TRUE(Run());
+    EXPECT_OK(Line(second).Delete());
+    EXPECT_EQ(Rows(), "");
 }
 
 TEST_F(PercentCompleteTest, AReloadKeepsWhatWasEnteredAndFreesTheOldRows) {
