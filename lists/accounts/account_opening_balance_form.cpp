@@ -43,7 +43,7 @@ Util::TString FormText(int entry) { return Util::TString(GetOVListsInstance(), f
 
 void SetHelpText(FormWinTag* form, short object, int entry, const char* topic) {
     Util::TString text;
-    text.Format(FormText(entry).c_str(), topic);
+    text.Format(FormText(entry), topic);
     FormWinSetObjTitle(form, object, text.c_str());
 }
 

@@ -95,7 +95,7 @@ const char* AccntTypeChooser::GetHelpID(short text) {
 void AccntTypeChooser::ShowDescription(short text) {
     constexpr int descriptions = 10800;
     Util::TString shown;
-    shown.Format(Util::TString(GetOVListsInstance(), descriptions, text).c_str(), GetHelpID(text));
+    shown.Format(Util::TString(GetOVListsInstance(), descriptions, text), GetHelpID(text));
     FormWinSetObjTitle(m_form, description, shown.c_str());
 }
 

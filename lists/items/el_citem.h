@@ -80,8 +80,6 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
 
     // -- What the item is, and where it stands
 
-    // A name that is too long is cut.
-    ResultCode ValidateName(const char*) override { return Result::ok; }
     LIST_PARENT_WITH_OWN_RULE(IsSubItem, IsSubItemBinder);
     bool HasAParent() const { return ReadRecNum(placeOfParent) != 0; }
     bool CanElementHaveSubs(long& reason) const override;

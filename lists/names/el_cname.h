@@ -853,7 +853,6 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
 
     // -- What the engine asks of every element
 
-    ResultCode ValidateName(const char*) override { return Result::ok; }
     bool IsOkDuplicate() override { return false; }
     CAttributeContainer& GetAttributeContainer() const override;
     void SetHasAttachments(bool has) override;

@@ -254,8 +254,7 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
 
     // The answer for a name that is free, and for one with whose item this one can be merged.
     static constexpr ResultCode nameIsUsable = 1;
-    // A name that is too long is cut.
-    ResultCode ValidateName(const char*) override { return Result::ok; }
+    using ListElement::ValidateName;
     ResultCode ValidateName(bool& merge) { return ValidateName(GetName(), merge); }
     ResultCode ValidateName(const char* name, bool& merge);
     ResultCode CheckForDuplicateName(const char* name, bool& merge);

@@ -64,9 +64,6 @@ class CUnit : public TreeElement<SmallListElement<CUnit, UnitType, UnitRow, GetU
 
     // -- Fields. Those without listeners of their own tell those of the name.
 
-    // A name that is too long is cut.
-    ResultCode ValidateName(const char*) override { return Result::ok; }
-
     FIELD_PLACE(Abbv, abbreviation, .With(FieldPlace::tellsOfName));
     // Copied into the buffer, if there is one.
     virtual const char* GetAbbv(char* buffer = nullptr, NameModType = nameAsIs) const;

@@ -86,6 +86,11 @@ class TString {
 
     // As printf does; the string keeps its text when the values can't be formatted.
     [[gnu::format(printf, 2, 3)]] void Format(const char* format, ...);
+    // The same with a format that was loaded.
+    template <std::same_as<TString> Loaded, class First, class... Rest>
+    void Format(const Loaded& format, First first, Rest... rest) {
+        Format(format.c_str(), first, rest...);
+    }
     // Replaces %1 to %9 by the texts that follow. A placeholder without a text stays as it is.
     template <std::convertible_to<const char*>... Texts>
     void FormatPositional(const TString& format, Texts... texts) {
