@@ -174,7 +174,7 @@ class SmallListElement : public ListElement<Derived, Record, Row, list> {
         }
         return false;
     }
-    bool UsedInTarg(TargType* line) override {
+    bool UsedInTarg(TargType* line) const override {
         if constexpr (requires { Derived::inTarg; }) return Derived::inTarg.Names(*line, *this);
         return false;
     }

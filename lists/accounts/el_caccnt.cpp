@@ -248,7 +248,7 @@ ResultCode CAccnt::DuplicateFinish(const CAbstractEdListElement&) {
     return Result::ok;
 }
 
-bool CAccnt::UsedInTarg(TargType* line) { return line->GetAccnt() == ElementRef(*this); }
+bool CAccnt::UsedInTarg(TargType* line) const { return line->GetAccnt() == ElementRef(*this); }
 
 bool CAccnt::UpdateItemInTarg(TargType* line, CAbstractEdListElement& replacement) {
     if (!UsedInTarg(line)) return false;

@@ -373,7 +373,7 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     bool InUse(unsigned char showMessages) override;
     bool Delete() override;
     ResultCode SetDeleted(unsigned char deleted) override;
-    bool CanHide() override;
+    bool CanHide() const override;
     bool IsSpecialRecord() const override { return GetSpecial() != OvEnumerations::SPECIAL_NONE; }
     void InitializeEditForm(FormWinTag* form, short view) override;
     ResultCode FieldDataChanged(FormWinTag* form, short field) override;
@@ -388,10 +388,10 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     short DoubleClick(void* window, FOListColIdType* column) override;
     void UserAction(short action, FormWinTag* form) override;
     void SetPopMenuState(SetMenuStateTag* state, short view) override;
-    bool ElementHasTargets() override { return AccntHasTargets(); }
-    bool UsedInTarg(TargType* line) override;
+    bool ElementHasTargets() const override { return AccntHasTargets(); }
+    bool UsedInTarg(TargType* line) const override;
     bool UpdateItemInTarg(TargType* line, CAbstractEdListElement& replacement) override;
-    CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason) override;
+    CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason) const override;
     bool Merge(CAbstractEdListElement& target) override;
 
     bool NeedInternalLocks4ElementWritten(void* editState) override;

@@ -217,7 +217,7 @@ bool CAccnt::Delete() {
     return true;
 }
 
-bool CAccnt::CanHide() {
+bool CAccnt::CanHide() const {
     constexpr int isOnline = 793, isOn1099Forms = 804;
     if (GetOnlineEnabled(true)) OVWarnMsgO(isOnline);
     if (!AccntUsedIn1099()) return true;
@@ -244,7 +244,7 @@ CAccnt::AccountMergeReconInfoAction CAccnt::GetAccountMergeReconInfoAction(
                : reconMerged;
 }
 
-CanMergeTag CAccnt::CanMerge(CAbstractEdListElement& other, long& reason) {
+CanMergeTag CAccnt::CanMerge(CAbstractEdListElement& other, long& reason) const {
     constexpr int asksForSpecials = 2068;
     auto& target = static_cast<CAccnt&>(other);
     const PrefsTag& preferences = *PrefGetPrefHandleRef();

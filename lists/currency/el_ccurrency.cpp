@@ -274,7 +274,7 @@ bool CCurrency::InUse(unsigned char showMessages) const {
 }
 
 // What is kept in one currency can't be turned into another by a new name.
-CanMergeTag CCurrency::CanMerge(CAbstractEdListElement& target, long& reason) {
+CanMergeTag CCurrency::CanMerge(CAbstractEdListElement& target, long& reason) const {
     const CanMergeTag answer = SmallListElement::CanMerge(target, reason);
     return answer == mergeAllowed && (IsNamedAsHome() || HasAmounts(*this)) ? mergeRefused : answer;
 }

@@ -216,9 +216,8 @@ class CCurrency
     void SetPopMenuState(SetMenuStateTag* state, short view) override;
     bool InUse(unsigned char showMessages) override;
     bool InUse(unsigned char showMessages) const;
-    bool ElementHasTargets() override { return std::as_const(*this).ElementHasTargets(); }
-    bool ElementHasTargets() const;
-    CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason) override;
+    bool ElementHasTargets() const override;
+    CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason) const override;
     bool Merge(CAbstractEdListElement& target) override;
     bool Delete() override;
     bool IsSpecialRecord() const override { return !GetIsUserDefinedCurrency(); }

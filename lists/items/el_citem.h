@@ -809,7 +809,7 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     // -- Use, deletion and merges. What can't be read from the file counts as a use.
 
     bool InUse(unsigned char showMessages) override;
-    bool ElementHasTargets() override;
+    bool ElementHasTargets() const override;
     bool ElementOrSubsHaveTargets();
     // The date itself included.
     static bool HasTargetsBeforeDate(const CItem& item, DateType32 date);
@@ -817,9 +817,9 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     virtual bool UsedInTransaction() const;
     // Whether it can be charged on as time or as an expense.
     unsigned char ItemHasTEJData() const { return GetIsPassedThru(); }
-    bool CanHide() override;
+    bool CanHide() const override;
     bool Delete() override;
-    CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason) override;
+    CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason) const override;
     bool Merge(CAbstractEdListElement& target) override;
     bool VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t size,
                     UList<VerifyIfcType>* clients) override;

@@ -162,7 +162,7 @@ Util::Status MovePrices(const CItem& source, const CItem& target, EdListTypeType
 
 }  // namespace
 
-CanMergeTag CItem::CanMerge(CAbstractEdListElement& other, long& reason) {
+CanMergeTag CItem::CanMerge(CAbstractEdListElement& other, long& reason) const {
     if (other.GetList() != GetList() || other == *this) return mergeRefused;
     const PrefsTag& preferences = *PrefGetPrefHandleRef();
     const DateType32 condensed = preferences.GetLatestInvCondenseDate();

@@ -125,7 +125,7 @@ std::string AskAboutWhole(const std::vector<int>& wholes) {
 
 }  // namespace
 
-bool CItem::ElementHasTargets() {
+bool CItem::ElementHasTargets() const {
     return IsNotNew() && (AnyLine(*this, [](DQEWrapper&) {}) || CTripQuery::IsInUse(*this));
 }
 
@@ -156,7 +156,7 @@ bool CItem::InUse(unsigned char showMessages) {
     return true;
 }
 
-bool CItem::CanHide() {
+bool CItem::CanHide() const {
     constexpr int hasStock = 19614;
     std::vector<int> wholes;
     if (const Util::Status status = GetNaming(*GetList(), *this, wholes); status.Failed()) {

@@ -871,17 +871,18 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     void DumpData(const char* file) override;
 
     bool InUse(unsigned char showMessages) override;
-    bool ElementHasTargets() override;
-    bool ElementHasMemorizedTransactions() override;
-    bool UsedInTarg(TargType* line) override;
+    bool InUse(unsigned char showMessages) const;
+    bool ElementHasTargets() const override;
+    bool ElementHasMemorizedTransactions() const override;
+    bool UsedInTarg(TargType* line) const override;
     bool UpdateItemInTarg(TargType* line, CAbstractEdListElement& replacement) override;
     bool UpdateItemInMaster(MasterType* master, CAbstractEdListElement& replacement) override;
     static unsigned char IsThereAnActiveElement(short view);
-    bool CanHide() override;
+    bool CanHide() const override;
     ResultCode SetIsHidden(unsigned char hidden, CBFunctor0 sender = {}) override;
     ResultCode IsDeferredDeleteOK() const override;
     bool Delete() override;
-    CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason) override;
+    CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason) const override;
     _BOConfirmType ConfirmMerge(const CAbstractEdListElement& target,
                                 _BOEDLConfirmMergeType kind) override;
     bool Merge(CAbstractEdListElement& target) override;

@@ -118,7 +118,7 @@ Util::Status MergeReps(CSalesRep& merged, CSalesRep& survivor) {
 
 // Use.
 
-bool CName::ElementHasTargets() {
+bool CName::ElementHasTargets() const {
     constexpr char failure[] =
         "CName::ElementHasTargets: Query failed checking for names in use on transactions";
     return IsNotNew() && (Find(*this, lineName, 0, failure).value_or(true) ||
@@ -126,7 +126,7 @@ bool CName::ElementHasTargets() {
                           CTripQuery::IsInUse(*this) || HasTimeActivities(*this));
 }
 
-bool CName::ElementHasMemorizedTransactions() {
+bool CName::ElementHasMemorizedTransactions() const {
     if (!IsMultiCurrencySupported()) {
         Util::Ops::Log(Util::Ops::hardError,
                        "EL_NAME NameType which can't have memorized transaction encountered");
@@ -171,7 +171,12 @@ bool CName::InUse(unsigned char showMessages) {
     return warns(isMemorized(lineName) || isMemorized(QueryColumn::shipToName), inMemorized);
 }
 
-bool CName::UsedInTarg(TargType* line) { return line->GetName() == *this; }
+// The person may answer by making the name inactive, which another element of it then does.
+bool CName::InUse(unsigned char showMessages) const {
+    return CName(GetRecNum(), featurePlain).InUse(showMessages);
+}
+
+bool CName::UsedInTarg(TargType* line) const { return line->GetName() == *this; }
 
 bool CName::UpdateItemInTarg(TargType* line, CAbstractEdListElement& replacement) {
     return NamedIn<TargType>{&TargType::GetName, &TargType::SetName}.Replace(*line, *this,
@@ -190,7 +195,7 @@ unsigned char CName::IsThereAnActiveElement(short view) {
 
 // Hiding and deleting.
 
-bool CName::CanHide() {
+bool CName::CanHide() const {
     constexpr int hasBalance = 715;
     return !IsMultiCurrencySupported() || GetTotalEndingBal().IsZero() ||
            OVConfirmMsgO(
@@ -256,7 +261,7 @@ bool CName::Delete() {
 
 // Merging. This element may have the survivor's name and place by now.
 
-CanMergeTag CName::CanMerge(CAbstractEdListElement& target, long& reason) {
+CanMergeTag CName::CanMerge(CAbstractEdListElement& target, long& reason) const {
     if (TreeElement::CanMerge(target, reason) == mergeRefused) return mergeRefused;
     const CName survivor(target.GetRecNum(), featurePlain);
     const CName* old = GetOldName();

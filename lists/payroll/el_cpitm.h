@@ -332,10 +332,10 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     void FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) override;
     void UndoFinish() override;
 
-    bool ElementHasTargets() override { return HasTargets(); }
+    bool ElementHasTargets() const override { return HasTargets(); }
     bool InUse(unsigned char showMessages) override;
     bool Delete() override;
-    CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason) override;
+    CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason) const override;
     bool Merge(CAbstractEdListElement& target) override;
     bool UpdateItemInTarg(TargType* line, CAbstractEdListElement& replacement) override;
 

@@ -156,7 +156,7 @@ bool CCPayItem::Delete() {
     return !Result::Failed(InternalSetAffectedTaxes({})) && ListElement::Delete();
 }
 
-CanMergeTag CCPayItem::CanMerge(CAbstractEdListElement& other, long& reason) {
+CanMergeTag CCPayItem::CanMerge(CAbstractEdListElement& other, long& reason) const {
     constexpr int mergeFeature = 21;
     const auto refuse = [](Warning why, const char* help) {
         OVWarnMsgWithHelpO("", Text(Strings::payrollRefusals, why).c_str(), help);

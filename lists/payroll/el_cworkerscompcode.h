@@ -68,10 +68,10 @@ class CWorkersCompCode : public SmallListElement<CWorkersCompCode, WorkersCompCo
     ResultCode Validate(FormWinTag* form, void* editState) override;
     bool IsSpecialRecord() const override { return IsExemptCode(); }
     bool InUse(unsigned char showMessages) override;
-    CanMergeTag CanMerge(CAbstractEdListElement&, long&) override { return mergeRefused; }
+    CanMergeTag CanMerge(CAbstractEdListElement&, long&) const override { return mergeRefused; }
     bool Merge(CAbstractEdListElement&) override { return Util::Ops::Verify(false, "FALSE"); }
     static const NamedIn<TargType> inTarg;
-    bool UsedInTarg(TargType*) override { return true; }
+    bool UsedInTarg(TargType*) const override { return true; }
 
     // The edit state is a WorkersCompCodeEditState; `source` points to a code that it is copied
     // from.

@@ -187,7 +187,7 @@ ResultCode CSalesTaxCode::MergeWithNamesake(CSalesTaxCode& other, void* data) {
     return EdListDoMerge(GetList(), 0, this, &other, mergeSameName);
 }
 
-CanMergeTag CSalesTaxCode::CanMerge(CAbstractEdListElement& target, long& reason) {
+CanMergeTag CSalesTaxCode::CanMerge(CAbstractEdListElement& target, long& reason) const {
     const CanMergeTag usual = SmallListElement::CanMerge(target, reason);
     if (!SeedbankCachedValues::UsingExtendedTaxModel() || target.GetList() != GetList()) {
         return usual;

@@ -123,11 +123,11 @@ class CSalesTaxCode : public SmallListElement<CSalesTaxCode, SalesTaxCodeType, S
 
     // Whether the company's preferences name it: such a code is always in use, and active.
     bool IsDefault() const;
-    bool CanHide() override { return !IsDefault(); }
+    bool CanHide() const override { return !IsDefault(); }
     bool InUse(unsigned char showMessages) override;
     ResultCode SetDataBeforeValidate() override;
     ResultCode Validate(FormWinTag* form, void* data) override;
-    CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason) override;
+    CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason) const override;
     bool IsOkDuplicate() override { return false; }
 
     std::vector<FormBinding> GetBindings() override;

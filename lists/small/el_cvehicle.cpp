@@ -108,7 +108,7 @@ bool CVehicle::SetupOrvaAdd(char* text, short view, std::int64_t context,
            SmallListElement::SetupOrvaAdd(text, view, context, extra);
 }
 
-bool CVehicle::ElementHasTargets() { return CTripQuery::IsInUse(*this); }
+bool CVehicle::ElementHasTargets() const { return CTripQuery::IsInUse(*this); }
 
 bool CVehicle::InUse(unsigned char showMessages) {
     if (!ElementHasTargets()) return false;

@@ -82,7 +82,7 @@ class CVehicle : public SmallListElement<CVehicle, VehicleType, VehicleRow, GetV
     bool SetupOrvaAdd(char* text, short view, std::int64_t context,
                       EdListAddNewMiscData* extra) override;
     bool IsOkDuplicate() override { return false; }
-    bool ElementHasTargets() override;
+    bool ElementHasTargets() const override;
     bool InUse(unsigned char showMessages) override;
 
   protected:

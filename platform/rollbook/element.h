@@ -122,7 +122,7 @@ class CAbstractEdListElement {
     virtual bool CanElementHaveSubs(long& reason) const;
     virtual bool CanElementCreateNewSubs(long& reason) const;
     virtual CanMoveElementType CanMoveElement() const;
-    virtual bool CanHide();
+    virtual bool CanHide() const;
     virtual bool SetupOrvaAdd(char* text, short view, std::int64_t context,
                               EdListAddNewMiscData* extra);
     virtual void SetTypeFromView(short view);
@@ -165,7 +165,7 @@ class CAbstractEdListElement {
     // answer is false. The engine then deletes this one. A list that keeps more references than the
     // fields of its layout calls MergeInto between its own steps, inside one transaction.
     virtual bool Merge(CAbstractEdListElement& target);
-    virtual CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason);
+    virtual CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason) const;
     virtual _BOConfirmType ConfirmMerge(const CAbstractEdListElement& target,
                                         _BOEDLConfirmMergeType kind);
     virtual short BeforeKey(short object, KeyEvenInfoTag* key, FormWinTag* form);
@@ -186,8 +186,8 @@ class CAbstractEdListElement {
     // `text` has room for `resultTextSize` bytes.
     virtual bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
                                          short& focusObject);
-    virtual bool ElementHasTargets();
-    virtual bool ElementHasMemorizedTransactions();
+    virtual bool ElementHasTargets() const;
+    virtual bool ElementHasMemorizedTransactions() const;
     virtual bool IsEditDataDirty(void* editState);
     virtual void* InitEditState(std::int64_t extra);
     virtual void DestroyEditState(void* editState);
@@ -207,7 +207,7 @@ class CAbstractEdListElement {
     virtual void EdlistCustomizeEditUI(EdListTag* list, FOListColIdType* column, short view);
     virtual void UserAction(short action, FormWinTag* form);
     virtual bool UsedInMaster(MasterType* master);
-    virtual bool UsedInTarg(TargType* line);
+    virtual bool UsedInTarg(TargType* line) const;
     virtual bool UpdateItemInMaster(MasterType* master, CAbstractEdListElement& replacement);
     virtual bool UpdateItemInTarg(TargType* line, CAbstractEdListElement& replacement);
     virtual void ElementPostProcess(void* editState);

@@ -147,21 +147,21 @@ ResultCode Element::DuplicateFinish(const Element&) { return Result::ok; }
 
 // Use, deletion, merging.
 bool Element::InUse(unsigned char) { return false; }
-bool Element::CanHide() { return true; }
+bool Element::CanHide() const { return true; }
 bool Element::IsOKToDelete() { return true; }
 bool Element::IsSpecialRecord() const { return false; }
 ResultCode Element::IsDeferredDeleteOK() const { return Result::ok; }
-CanMergeTag Element::CanMerge(Element& target, long& reason) {
+CanMergeTag Element::CanMerge(Element& target, long& reason) const {
     reason = 0;
     return target.m_list == m_list && target.m_recNum != m_recNum ? mergeAllowed : mergeRefused;
 }
 void Element::DoDataSpecificPostMergeProcessing() {}
 bool Element::UsedInMaster(MasterType*) { return false; }
-bool Element::UsedInTarg(TargType*) { return false; }
+bool Element::UsedInTarg(TargType*) const { return false; }
 bool Element::UpdateItemInMaster(MasterType*, Element&) { return false; }
 bool Element::UpdateItemInTarg(TargType*, Element&) { return false; }
-bool Element::ElementHasTargets() { return CountTransactions() > 0; }
-bool Element::ElementHasMemorizedTransactions() { return false; }
+bool Element::ElementHasTargets() const { return CountTransactions() > 0; }
+bool Element::ElementHasMemorizedTransactions() const { return false; }
 
 // Forms and list windows.
 void Element::InitializeEditForm(FormWinTag*, short) {}
