@@ -10,6 +10,7 @@
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/element_dictionary.h"
+#include "platform/rollbook/list_questions.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/moves.h"
 #include "platform/rollbook/undo.h"
@@ -137,6 +138,15 @@ bool ForEntry(Session& session, const std::string& row) {
                                                records.begin())});
     }
     return RunMenuCommand(session, *window, command);
+}
+
+// What a list shows of an entry at once: a report, or for some the register.
+bool ShowAtOnce(Session& session, const std::string& row) {
+    const EdListWindow* window = NeedEntry(session, row);
+    if (!window) return false;
+    const auto element = EdListInstantiateClass(window->m_list, window->m_selected, featurePlain);
+    EdListShowReport(*element);
+    return !Session::GetForm() || session.ShowAfterwards();
 }
 
 bool Lists(Session& session, const std::string&) {
@@ -430,6 +440,8 @@ const Command commands[] = {
      OfferSites},
     {inLists, "find", "[TEXT]", "shows only entries with this text, or all again", Find},
     {inLists, "report", "[ROW]", "shows the transactions of an entry", ForEntry<menuReport>,
+     OfferRows},
+    {inLists, "quick", "[ROW]", "shows the quick report or the register of an entry", ShowAtOnce,
      OfferRows},
     {inLists, "menu", "[ITEM]", "shows the list's menu, or runs one of its items", Menu, OfferMenu},
     {inLists, "undo", "", "takes back the last change, in the lists that can", Undo},

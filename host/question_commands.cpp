@@ -1,21 +1,28 @@
 // The commands for those who build on the library: what a list tells a screen that can draw more
 // than a terminal, and its answers to the questions that carry only numbers.
 #include <algorithm>
+#include <filesystem>
 #include <iterator>
 #include <sstream>
 
 #include "host/list_commands.h"
+#include "host/list_reading.h"
 #include "host/words.h"
 #include "platform/extrapack/memorizable_filters.h"
+#include "platform/filewarden/company_file.h"
+#include "platform/rollbook/bucket.h"
 #include "platform/rollbook/criteria.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
+#include "platform/rollbook/element_dictionary.h"
 #include "platform/rollbook/elf_list.h"
 #include "platform/rollbook/form_questions.h"
 #include "platform/rollbook/list_questions.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/rollbook/record_table.h"
+#include "platform/toolbench/currency_format.h"
+#include "platform/toolbench/dates.h"
 
 namespace {
 
@@ -65,6 +72,27 @@ std::string WritePlace(const CAbstractEdListElement& element) {
            (place.isToBeDeleted ? ", to be deleted" : "");
 }
 
+// The options as a screen knows them, and what the list has done to buttons.
+std::string WriteOptions(const EdListWindow& window) {
+    std::ostringstream text;
+    text << std::hex << std::uppercase << window.m_options;
+    if (window.m_selected != 0) text << ", with this entry " << window.m_elementOptions;
+    text << std::dec;
+    if (!window.m_isUserButtonEnabled) text << ", no use";
+    for (const auto& [object, isOn] : window.m_objectsEnabled) {
+        text << ", object " << object << (isOn ? " on" : " off");
+    }
+    for (const auto& [button, caption] : window.m_buttons) {
+        text << ", button " << button << " " << caption;
+    }
+    return text.str();
+}
+
+std::string WriteUse(CAbstractEdListElement& element) {
+    return std::string(element.ElementHasTargets() ? "yes" : "no") +
+           (element.ElementHasMemorizedTransactions() ? ", also memorized ones" : "");
+}
+
 bool About(Session& session, const std::string&) {
     const EdListWindow* window = NeedWindow(session);
     if (!window) return false;
@@ -78,6 +106,7 @@ bool About(Session& session, const std::string&) {
         {"Description", std::to_string(look.description)},
         {"Payroll option", std::to_string(look.payrollOption)},
         {"Search field", look.offersSearch ? "yes" : "no"},
+        {"Options", WriteOptions(*window)},
         {"Drop-down of a field", WriteWidths(EdListGetDropDownWidths(list, view))},
         {"Drop-down of a cell", WriteWidths(EdListGetDropDownWidths(list, view, DropDownOf::cell))},
         {"Own report filters", std::to_string(filters ? filters->GetCount() : 0)},
@@ -96,7 +125,11 @@ bool About(Session& session, const std::string&) {
                       {"Full name", EdListGetFullName(*element)},
                       {"Its place", WritePlace(*element)},
                       {"Found by", Untabbed(EdListGetElementText(*element))},
-                      {"In drop-downs", WriteCells(EdListGetDropDownCells(*element))},
+                      {"In drop-downs", WriteCells(EdListGetDropDownCells(*element)) +
+                                            (element->GetPopupStringsFormat() ? " (group)" : "")},
+                      {"Currency", EdListGetCurrencyCode(list, window->m_selected)},
+                      {"In transactions", WriteUse(*element)},
+                      {"Written at", std::to_string(EdListGetWrittenTime(*element))},
                       {"For other windows", context ? context->fullName : ""},
                       {"In reports", EdListGetReportName(*element, showName)},
                       {"By description", EdListGetReportName(*element, showDescription)},
@@ -146,13 +179,79 @@ bool RowLines(Session& session, const std::string& typed) {
         std::to_string(EdListCountRowLines(window->m_list, window->m_view, fields, height)));
 }
 
+short NumberOfAction(const std::string& typed) { return static_cast<short>(NumberOf(typed)); }
+
 bool Usable(Session& session, const std::string& action) {
     const EdListWindow* window = NeedWindow(session);
+    return window &&
+           session.Say(EdListIsActionDisabled(*window, NumberOfAction(action)) ? "no" : "yes");
+}
+
+bool Act(Session& session, const std::string& action) {
+    const EdListWindow* window = NeedWindow(session);
     if (!window) return false;
-    const auto selected = EdListInstantiateClass(window->m_list, window->m_selected, featurePlain);
-    const bool isDisabled = EdListIsActionDisabled(
-        window->m_list, window->m_view, static_cast<int>(NumberOf(action)), selected.get());
-    return session.Say(isDisabled ? "no" : "yes");
+    return EdListDoAction(*window, NumberOfAction(action))
+               ? session.ShowAfterwards()
+               : session.Fail("This action doesn't fit the selected entry.");
+}
+
+// The selected entry of the front window; null after saying that there is none.
+std::unique_ptr<CAbstractEdListElement> NeedSelected(Session& session) {
+    const EdListWindow* window = NeedWindow(session);
+    if (!window) return nullptr;
+    if (window->m_selected != 0) {
+        return EdListInstantiateClass(window->m_list, window->m_selected, featurePlain);
+    }
+    session.Fail("Select an entry first.");
+    return nullptr;
+}
+
+std::string WriteRaw(const Bucket& value) {
+    if (const auto text = value.Get<std::string>()) return Quoted(*text);
+    if (const auto amount = value.Get<BalType>()) return "amount " + Money2Str(*amount);
+    if (const auto date = value.Get<DateType32>()) return "date " + DateToString(*date);
+    if (const auto small = value.Get<std::int16_t>()) return std::to_string(*small);
+    if (const auto number = value.Get<std::int32_t>()) return std::to_string(*number);
+    if (const auto rate = value.Get<float>()) return "rate " + std::to_string(*rate);
+    if (const auto entry = value.Get<Bucket::RecordNumber>()) {
+        return "record " + std::to_string(entry->recNum);
+    }
+    return value.GetCount() == 0 ? "" : "picture";
+}
+
+bool Fields(Session& session, const std::string&) {
+    const auto selected = NeedSelected(session);
+    if (!selected) return false;
+    CElComponent* fields = ElDictGetComponent(selected->GetList(), selected->GetView());
+    if (!fields) return session.Fail("This list has no field dictionary.");
+    constexpr long allRaw = dictRawAmount | dictRawDate | dictRawNumber | dictRecordNumber;
+    std::string text;
+    for (const DictEntryTag& entry : fields->GetEntries()) {
+        const int format = fields->GetFormat(entry.field);
+        text += WriteAfter(
+            "  " + std::to_string(entry.field) + " " + fields->GetLabel(entry.field) + ": ",
+            WriteRaw(fields->GetValue(entry.field, selected->GetRecNum(), allRaw, formatRaw)) +
+                (format ? ", format " + std::to_string(format) : ""),
+            session.terminal.GetWidth());
+    }
+    return session.Say(text);
+}
+
+bool Dump(Session& session, const std::string& file) {
+    const auto selected = NeedSelected(session);
+    if (!selected) return false;
+    if (file.empty()) return session.Fail("Name a text file.");
+    if (DBMgr::DBManager::BelongsToCompany(file)) {
+        return session.Fail("This file belongs to a company. Name another one.");
+    }
+    const auto measure = [&] {
+        std::error_code isMissing;
+        const auto size = std::filesystem::file_size(file, isMissing);
+        return isMissing ? 0 : size;
+    };
+    const auto before = measure();
+    selected->DumpData(file.c_str());
+    return measure() > before || session.Fail("Nothing was written. Not every list can do this.");
 }
 
 bool Ask(Session& session, const std::string& typed) {
@@ -169,28 +268,44 @@ bool Ask(Session& session, const std::string& typed) {
         static_cast<EdProcMsgType>(message), window->m_view, first, second)));
 }
 
+// One criterion is answered with the entries that meet it, two with what the list makes of them.
 bool Criteria(Session& session, const std::string& typed) {
     const EdListWindow* window = NeedWindow(session);
     if (!window) return false;
+    EdListTag* list = window->m_list;
     EdListCritTag first, second, both;
-    std::istringstream(typed) >> first.code >> second.code;
+    std::istringstream numbers(typed);
+    numbers >> first.code;
+    const bool isAlone = !(numbers >> second.code);
+    if (isAlone) second.code = first.code;
     // After a few choices of its own, a list has a criterion for each record.
     if (std::min(first.code, second.code) < 1 ||
         std::max(first.code, second.code) > 2 * mostRecords) {
-        return session.Fail("Type the numbers of two criteria.");
+        return session.Fail("Type the number of a criterion, or of two.");
     }
-    const bool canMeet = EdListCritAnd(window->m_list, window->m_view, &both, &first, &second);
+    if (isAlone) {
+        std::vector<std::string> names;
+        for (const int recNum : EdListGetMeeting(list, window->m_view, first)) {
+            if (!list->GetHeader(recNum)->GetDeleted()) names.push_back(FullNameOf(*list, recNum));
+        }
+        return session.Say(WriteColumns(names, session.terminal.GetWidth()));
+    }
+    const bool canMeet = EdListCritAnd(list, window->m_view, &both, &first, &second);
     return session.Say(canMeet ? std::to_string(both.code) : "They exclude each other.");
 }
 
 const Command commands[] = {
-    {Command::inLists, "criteria", "N N", "shows what the list makes of two criteria of filters",
-     Criteria},
+    {Command::inLists, "criteria", "N [N]",
+     "shows what meets a criterion of filters, or what the list makes of two", Criteria},
     {Command::inLists, "about", "", "shows what the list tells other screens of itself", About},
     {Command::inLists, "ask", "MESSAGE [N [N]]", "shows the list's answer to a numbered question",
      Ask},
     {Command::inLists, "usable", "ACTION",
      "tells whether a numbered action fits the selected entry", Usable},
+    {Command::inLists, "action", "ACTION", "does a numbered action with the selected entry", Act},
+    {Command::inLists, "fields", "", "shows the selected entry's fields as they are stored",
+     Fields},
+    {Command::inLists, "dump", "FILE", "adds the selected entry to a text file", Dump},
     {Command::inLists, "typeof", "NAME", "shows the list's number for the name of a type", Type},
     {Command::inLists, "rowlines", "HEIGHT FIELD...", "tells how many lines such a row takes",
      RowLines},

@@ -271,8 +271,15 @@ std::int64_t PriceRuleProc(EdListTag* list, short view, EdProcMsgType message, s
             return lData1 == currency && !UsesCurrencies();
         case ELMSG_QUERY_SUPPORTED_4:
             return 1;
-        // No transaction names a rule, so a purge would take them all for unused.
+        // No transaction names a rule, so there is no report, and a purge would take them all for
+        // unused.
+        case ELMSG_ORVA_REPORT:
+        case ELMSG_LIST_COMMAND:
         case ELMSG_PURGE_DELETE_UNUSED:
+        // The windows that show rules have their own words and widths.
+        case ELMSG_QUERY_LIST_EMPTY:
+        case ELMSG_GET_COLUMN_WIDTH:
+        case ELMSG_GET_COLUMN_WIDTH_2:
         case ELMSG_GET_COLUMN_TITLE:
         case ELMSG_REPOSITION_FORM:
         case ELMSG_CLEAN_ATTRIBUTES:

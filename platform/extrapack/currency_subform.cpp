@@ -3,15 +3,16 @@
 #include "platform/basekit/tstring.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/frontdesk/main_window.h"
+#include "platform/rollbook/list_questions.h"
 
 void CurrencyListSubformHandler::RefreshComparisonLabel() {
     m_label.clear();
     const PrefsTag* preferences = PrefGetPrefHandleRef();
     if (IsNoRate(m_rate) || !preferences) return;
-    Util::TString home, label;
-    EdListTypeToList(OvEnumerations::EL_CURRENCY)
-        ->Send(ELMSG_GET_CURRENCY_CODE, 0, preferences->GetHomeCurrency().GetRecNum(), &home);
-    if (home.IsEmpty()) return;
+    const std::string home = EdListGetCurrencyCode(EdListTypeToList(OvEnumerations::EL_CURRENCY),
+                                                   preferences->GetHomeCurrency().GetRecNum());
+    if (home.empty()) return;
+    Util::TString label;
     constexpr int rateTexts = 3121, oneUnitIs = 1;
     label.FormatPositional(Util::TString(GetOVWinInstance(), rateTexts, oneUnitIs), m_code.c_str(),
                            RateToString(m_rate).c_str(), home.c_str());

@@ -84,11 +84,6 @@ bool EdListChangeActiveStatus(short view, CAbstractEdListElement* element, int,
         EdListHandleReturn(result, element, nullptr);
         return false;
     }
-    if (status != setActive && status != setInactive) return true;
-    EdListTag* list = element->GetList();
-    for (FormWinTag* form : EdListGetEditForms(list)) {
-        list->Send(ELMSG_HIDDEN_FLAG_CHANGED, view, form, status, element);
-    }
     return true;
 }
 
@@ -101,14 +96,16 @@ bool MarkUsed(Purge& purge) {
     const PrefsTag& preferences = *PrefGetPrefHandleRef();
     for (int number = 1; number <= EdListListHowMany(); ++number) {
         EdListTag* list = EdListListGetEdList(number);
+        // A list that keeps no marks deletes nothing.
         const auto element =
-            purge[number].takesPart ? EdListInstantiateClass(list, 0, featurePlain) : nullptr;
+            purge[number].used ? EdListInstantiateClass(list, 0, featurePlain) : nullptr;
         for (int recNum = 1; element && recNum <= list->GetFileCount(); ++recNum) {
             if (!EdListHasElement(list, recNum)) continue;
             element->SetRecNum(recNum);
-            if (element->IsSpecialRecord() || preferences.Names(*element) ||
-                element->InUse(false)) {
-                list->Send(ELMSG_PURGE_MARK_USED, 0, element.get(), purge.data());
+            const bool isUsed =
+                element->IsSpecialRecord() || preferences.Names(*element) || element->InUse(false);
+            if (isUsed && !list->Send(ELMSG_PURGE_MARK_USED, 0, element.get(), purge.data())) {
+                return false;
             }
         }
         if (list->Send(ELMSG_PURGE_MARK_REFERENCES, 0, purge.data()) != 0) return false;

@@ -18,6 +18,15 @@ std::shared_ptr<OVBitMapTag> RecordsOf(EdListTag* list, short view,
 
 }  // namespace
 
+std::vector<int> EdListGetMeeting(EdListTag* list, short view, const EdListCritTag& criterion) {
+    std::vector<int> meeting;
+    const auto records = RecordsOf(list, view, &criterion);
+    for (int recNum = 1; records && recNum <= list->GetFileCount(); ++recNum) {
+        if (GetBitN(records.get(), recNum)) meeting.push_back(recNum);
+    }
+    return meeting;
+}
+
 bool EdListCritAndBits(EdListTag* list, short view, EdListCritTag* result, const EdListCritTag* a,
                        const EdListCritTag* b) {
     const auto first = RecordsOf(list, view, a), second = RecordsOf(list, view, b);

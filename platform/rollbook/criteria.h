@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <vector>
 
 #include "platform/rollbook/list.h"
 #include "platform/toolbench/bit_map.h"
@@ -22,6 +23,10 @@ inline bool EdListCritAnd(EdListTag* list, short view, EdListCritTag* result,
                           const EdListCritTag* a, const EdListCritTag* b) {
     return list->Send(ELMSG_AND_CRITERIA, view, result, a, b) == 0;
 }
+
+// The elements that the criterion lets pass, by their record numbers in rising order. A list that
+// has no criteria but for its elements answers none.
+std::vector<int> EdListGetMeeting(EdListTag* list, short view, const EdListCritTag& criterion);
 
 // Lets pass what both do. False, and the result is left alone, when that is nothing.
 bool EdListCritAndBits(EdListTag* list, short view, EdListCritTag* result, const EdListCritTag* a,

@@ -18,6 +18,7 @@
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/lock_messages.h"
+#include "platform/rollbook/notifications.h"
 #include "platform/rollbook/open_edits.h"
 #include "platform/rollbook/own_editor.h"
 #include "platform/rollbook/rare_messages.h"
@@ -161,6 +162,28 @@ bool MayOpenBesideOthers(const Edit& edit) {
     }
     return true;
 }
+
+// Tells the lists' open forms when an element becomes active or inactive, whoever made it so.
+class ActiveStatusFollower final : CNotify<CNotifyDataEdListElementForUI> {
+    void OnNotify(const CNotifyDataEdListElementForUI* change) override {
+        if (!change->m_isHiddenChanged || !change->m_element) return;
+        CAbstractEdListElement& element = *change->m_element;
+        for (FormWinTag* form : EdListGetEditForms(change->m_list)) {
+            const Edit& edit = *EditOf(form);
+            if (edit.owned->IsBeingSaved()) continue;
+            Tell(edit, element);
+            // Its parts stay inactive when it becomes active, but from now on they needn't.
+            if (!element.GetIsHidden() && edit.owned->IsDescendant(element)) {
+                Tell(edit,
+                     *EdListInstantiateClass(edit.list, edit.owned->GetRecNum(), featurePlain));
+            }
+        }
+    }
+    static void Tell(const Edit& edit, CAbstractEdListElement& element) {
+        edit.list->Send(ELMSG_HIDDEN_FLAG_CHANGED, edit.view, edit.form,
+                        element.GetIsHidden() ? setInactive : setActive, &element);
+    }
+} activeStatusFollower;
 
 // Opens the form of a record, or brings the open one to the front. `prepare` gets the element
 // before the form is made, and may refuse.

@@ -3,9 +3,12 @@
 #include <sstream>
 
 #include "platform/basekit/memory_manager.h"
+#include "platform/basekit/tstring.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/elf_list.h"
 #include "platform/rollbook/item_messages.h"
+#include "platform/rollbook/list_search.h"
+#include "platform/rollbook/list_window.h"
 #include "platform/rollbook/rare_messages.h"
 
 namespace {
@@ -99,11 +102,21 @@ int EdListGetOwnCount(EdListTag* list, short view) {
     return list->Send(ELMSG_COUNT_ACTIVE, view, &count) ? static_cast<int>(count) : -1;
 }
 
-bool EdListIsActionDisabled(EdListTag* list, short view, int action,
-                            const CAbstractEdListElement* selected) {
+bool EdListIsActionDisabled(const EdListWindow& window, short action) {
+    const auto button = window.m_objectsEnabled.find(action);
+    if (button != window.m_objectsEnabled.end() && !button->second) return true;
+    const auto selected = EdListInstantiateClass(window.m_list, window.m_selected, featurePlain);
     std::int32_t isDisabled = 0;
-    list->SendUnchecked(queryActionDisabled, view, action, selected, &isDisabled);
+    window.m_list->SendUnchecked(queryActionDisabled, window.m_view, action, selected.get(),
+                                 &isDisabled);
     return isDisabled != 0;
+}
+
+bool EdListDoAction(const EdListWindow& window, short action) {
+    const auto selected = EdListInstantiateClass(window.m_list, window.m_selected, featurePlain);
+    if (selected->IsNotValid() || EdListIsActionDisabled(window, action)) return false;
+    selected->UserAction(action, nullptr);
+    return true;
 }
 
 std::string EdListGetLineText(const CAbstractEdListElement& element, int line) {
@@ -123,6 +136,17 @@ int EdListCountRowLines(EdListTag* list, short view, std::span<const std::int32_
 
 bool EdListTypesMatch(EdListTag* list, int type, int wanted) {
     return list->Send(ELMSG_TYPES_MATCH, 0, wanted, type) != 0;
+}
+
+std::string EdListGetCurrencyCode(EdListTag* list, int recNum) {
+    Util::TString code;
+    list->Send(ELMSG_GET_CURRENCY_CODE, 0, recNum, &code);
+    return code.c_str();
+}
+
+std::int64_t EdListGetWrittenTime(CAbstractEdListElement& element) {
+    element.UpdateListElementWithInternalDbModTime(element.GetRecNum(), element.GetView());
+    return element.GetInternalDbModTimeStamp();
 }
 
 void EdListShowReport(const CAbstractEdListElement& element) {

@@ -54,9 +54,10 @@ std::unique_ptr<CFilterBag> EdListNewPopupFilters(EdListTag* list, short view, b
 
 // The number of elements, where the list counts them in a way of its own; otherwise -1.
 int EdListGetOwnCount(EdListTag* list, short view);
-// Whether a button of the list's window is of no use for the selected element, which may be null.
-bool EdListIsActionDisabled(EdListTag* list, short view, int action,
-                            const CAbstractEdListElement* selected);
+// The buttons of a list's window stand for numbered actions on the selected element. The second
+// answers false for one that is of no use now.
+bool EdListIsActionDisabled(const EdListWindow& window, short action);
+bool EdListDoAction(const EdListWindow& window, short action);
 // The text of one of the element's lines, such as a component of an assembly.
 std::string EdListGetLineText(const CAbstractEdListElement& element, int line);
 // The list's answer for the name of a type, as commands of the application write it.
@@ -67,6 +68,13 @@ int EdListCountRowLines(EdListTag* list, short view, std::span<const std::int32_
 
 // Whether elements of the type are among those that `wanted` stands for, a type or a group of them.
 bool EdListTypesMatch(EdListTag* list, int type, int wanted);
+
+// The code of the currency in which the element is kept. Empty while the company has only one, and
+// from lists that keep no money.
+std::string EdListGetCurrencyCode(EdListTag* list, int recNum);
+
+// When the company file last wrote the element, by a look into the file itself.
+std::int64_t EdListGetWrittenTime(CAbstractEdListElement& element);
 
 // Runs the element's one-click report.
 void EdListShowReport(const CAbstractEdListElement& element);

@@ -1,5 +1,9 @@
 // The company's own lists and preferences, at the terminal.
+#include <fstream>
+#include <sstream>
+
 #include "lists/jobs/job_type_list.h"
+#include "lists/small/el_ctodo.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/hostframe/notifications.h"
 #include "platform/rollbook/list_search.h"
@@ -114,7 +118,23 @@ TEST_F(TerminalLists, ReachesWhatOnlyOtherScreensWouldAsk) {
     EXPECT_TRUE(Has(typist.seen, "By both: Rent (Shop)"));
     ASSERT_TRUE(Type("open 14; usable 1; open 7"));
     EXPECT_TRUE(Has(After("usable 1"), "no"));
+    EXPECT_FALSE(Type("open 14; action 114"));
     EXPECT_FALSE(Type("new Bank"));
+}
+
+TEST_F(TerminalLists, ReachesWhatAnEntryDoesForItsListAlone) {
+    const std::string dump = "dump " + (folder / "entries.txt"), intoBooks = "dump " + path;
+    Add<CToDo>("Call");
+    EXPECT_FALSE(Type("open 19; action 0"));
+    ASSERT_TRUE(Type("select Call; action 0; fields; " + dump)) << typist.seen;
+    EXPECT_TRUE(Has(After("action 0"), "X"));
+    EXPECT_TRUE(Has(After("fields"), "5 Description: \"Call\""));
+    std::stringstream text;
+    text << std::ifstream(folder / "entries.txt").rdbuf();
+    EXPECT_TRUE(Has(text.str(), "Call"));
+    EXPECT_FALSE(Type("open 19; select Call; " + intoBooks));
+    ASSERT_TRUE(Type("open 1; new expense; set Account Name Rent; ok; quick Rent")) << typist.seen;
+    EXPECT_TRUE(Has(After("quick Rent"), "Rent"));
 }
 
 TEST_F(TerminalLists, ReachesWhatNamesTellOtherScreens) {
@@ -123,9 +143,11 @@ TEST_F(TerminalLists, ReachesWhatNamesTellOtherScreens) {
     EXPECT_TRUE(Has(After("about"), "In drop-downs: Acme | Vendor"));
     EXPECT_TRUE(Has(After("about"), "For other windows: Acme"));
     // All vendors, or all customers, and the first record.
-    ASSERT_TRUE(Type("open 2; criteria 4 8; criteria 3 8")) << typist.seen;
+    ASSERT_TRUE(Type("open 2; criteria 4 8; criteria 3 8; criteria 4; criteria 3")) << typist.seen;
     EXPECT_TRUE(Has(After("criteria 4 8"), "8"));
     EXPECT_TRUE(Has(After("criteria 3 8"), "exclude"));
+    EXPECT_TRUE(Has(After("criteria 4"), "Acme"));
+    EXPECT_FALSE(Has(After("criteria 3"), "Acme"));
 }
 
 TEST_F(TerminalLists, ShowsTheProgressOfAMerge) {
