@@ -5,7 +5,12 @@
 #include <set>
 
 #include "frame/registry.h"
+#include "lists/accounts/el_caccnt.h"
+#include "lists/items/el_ccategory.h"
+#include "lists/items/el_citem.h"
 #include "lists/jobs/job_type_list.h"
+#include "lists/small/el_cntyp.h"
+#include "lists/small/el_cproj.h"
 #include "platform/extrapack/search_subform.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/form_questions.h"
@@ -286,5 +291,38 @@ TEST_F(MessageTest, EachIsAnsweredByTheListsThatHaveAnAnswer) {
             EXPECT_EQ(asks(asked, EdProcMsgType{message}, recNum), lists.contains(row.type))
                 << asked.m_description.name << ": " << message;
         }
+    }
+}
+
+TEST_F(MessageTest, FormsFollowWhoeverMakesAnEntryOrItsWholeInactive) {
+    Prefer([](PrefsTag& preferences) { preferences.SetText("ActivateCategories", "1"); });
+    const std::pair<EdListTypeType, const SmallListInfo&> lists[] = {
+        {EL_ACCNT, CAccnt::info},
+        {EL_ITEM, CItem::info},
+        {EL_CATEGORY, CCategory::info},
+        {EL_CLASS, CClass::info},
+        {EL_CUSTOMER_TYPE, CCustType::info},
+    };
+    for (const auto& [followed, info] : lists) {
+        SCOPED_TRACE(followed);
+        EdListTag* const tree = EdListTypeToList(followed);
+        const int top = AddTo(followed), part = AddTo(followed, top);
+        const auto whole = EdListInstantiateClass(tree, top, featurePlain);
+        FormWinTag* form = EdListDoEdit(tree, whole->GetView(), part);
+        ASSERT_NE(form, nullptr);
+        const FormObjTag& box = *form->Find(info.hiddenField);
+        const auto save = [&](bool isHidden) {
+            EXPECT_EQ(whole->SetIsHidden(isHidden, CBFunctor0()), Result::ok);
+            EXPECT_FALSE(Result::Failed(whole->Save())) << Element::LastFailure();
+        };
+        save(true);
+        EXPECT_EQ(std::pair(box.GetText(), box.enabled), std::pair(std::string("1"), false));
+        save(false);
+        EXPECT_EQ(std::pair(box.GetText(), box.enabled), std::pair(std::string("1"), true));
+
+        form->Click(info.hiddenField);
+        form->Click(buttonOK);
+        EXPECT_TRUE(FormWinGetOpen().empty()) << LastMessage();
+        EXPECT_FALSE(EdListInstantiateClass(tree, part, featureFreshCopy)->GetIsHidden());
     }
 }
