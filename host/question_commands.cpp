@@ -150,6 +150,14 @@ bool AboutForm(Session& session, const std::string& typed) {
                 {"The list's own question", look.isSub ? "yes" : "no"},
                 {"Helper window", look.showsHelperWindow ? "yes" : "no"},
                 {"Kind of areas", std::to_string(look.kindOfAreas)}};
+    if (EdListIsEditForm(form)) {
+        CAbstractEdListElement& element = *EdListGetFormElement(form);
+        const auto* edit = static_cast<const EdListEditData*>(FormWinGetRefCon(form));
+        lines.emplace_back("Major change",
+                           element.WasEditChangeMajor(edit->editState) ? "yes" : "no");
+        lines.emplace_back("Edit state for served programs",
+                           element.ShouldUseEditStateForCOM() ? "yes" : "no");
+    }
     if (const auto number = static_cast<short>(NumberOf(typed))) {
         const EdListObjectLook object = EdListGetObjectLook(form, number);
         lines.emplace_back("Drop-down", WriteWidths({object.dropWidth, {object.dropColumn}}));

@@ -115,6 +115,7 @@ TEST_F(TerminalLists, ReachesWhatOnlyOtherScreensWouldAsk) {
     EXPECT_FALSE(Type("ask 61 1"));
     ASSERT_TRUE(Type("open 1; edit Rent; set Description Shop; about; ok; select Rent; about"));
     EXPECT_TRUE(Has(typist.seen, "Help anchor: "));
+    EXPECT_TRUE(Has(typist.seen, "Major change: no"));
     EXPECT_TRUE(Has(typist.seen, "By both: Rent (Shop)"));
     ASSERT_TRUE(Type("open 14; usable 1; open 7"));
     EXPECT_TRUE(Has(After("usable 1"), "no"));
