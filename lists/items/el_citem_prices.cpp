@@ -160,11 +160,16 @@ bool CItem::AcquireWriteLockForEditMarkup(FormWinTag* form) {
 ResultCode CItem::FollowNewCost() {
     if (!IsAssemblyMarkupOn()) return SetMarkup(CalculatorOf(*this).Get_MarkupCalc_ItemMarkup());
     BalType markup = GetMarkup();
-    // Who gives an item its price from code may have left out the markup. That isn't one of zero.
     const CItem* before = GetStoredItem();
-    if (markup.IsZero() && before && before->GetSalesPrice().IsNonZero()) {
-        markup = before->CalcMarkupOfChosenType();
+    const bool hadPrice = before && before->GetSalesPrice().IsNonZero();
+    // Without a cost every price counts as one with 100 %. That says nothing, and the price stays.
+    const bool isUnknown =
+        markup.IsZero() || (markup.IsPercentage() && markup == BalType_HUNDRED_PCT);
+    if (hadPrice && before->GetUnitCost().IsZero() && isUnknown) {
+        return SetMarkup(CalcMarkupOfChosenType());
     }
+    // Who gives an item its price from code may have left out the markup. That isn't one of zero.
+    if (hadPrice && markup.IsZero()) markup = before->CalcMarkupOfChosenType();
     MarkupCalc calculator;
     calculator.Set_MarkupCalc_ItemCost(GetProperUnitCost());
     calculator.Set_MarkupCalc_ItemMarkup(markup);

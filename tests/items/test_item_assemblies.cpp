@@ -83,6 +83,11 @@ TEST_F(AssemblyTest, ANewCostReachesAllThatAreBuiltFromTheItem) {
         item.SetProperSalesPrice(Money(10));
         item.SetPrefAssemblyMarkup(1);
     });
+    const CItem gift = AddPart("Gift", 0);
+    const CItem hamper = AddAssembly("Hamper", {{gift, Quantity(1)}}, [](CItem& item) {
+        item.SetProperSalesPrice(Money(30));
+        item.SetPrefAssemblyMarkup(1);
+    });
     CItem priced(wheel);
     priced.SetProperSalesPrice(Money(27));
     priced.SetMarkup(Rate(0));
@@ -98,6 +103,12 @@ TEST_F(AssemblyTest, ANewCostReachesAllThatAreBuiltFromTheItem) {
     EXPECT_EQ(Stored(fixed).GetUnitCost(), Money(1));
     EXPECT_EQ(Stored(imported).GetUnitCost(), Money(4));
     EXPECT_EQ(Stored(imported).GetSalesPrice(), Money(20));
+
+    // There was no cost that the price could have been a markup over.
+    ASSERT_TRUE(SetCost(gift, 10));
+    EXPECT_EQ(Stored(hamper).GetSalesPrice(), Money(30));
+    ASSERT_TRUE(SetCost(gift, 20));
+    EXPECT_EQ(Stored(hamper).GetSalesPrice(), Money(60));
 }
 
 TEST_F(AssemblyTest, AMergedComponentBringsItsCostToAllLevels) {
