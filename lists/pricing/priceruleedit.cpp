@@ -156,6 +156,24 @@ ResultCode OnePriceRuleCondition::Validate() const {
     return Result::ok;
 }
 
+bool OnePriceRuleCondition::Follow(const EdListTag* list, int gone, int survivor) {
+    bool follows = false;
+    for (const auto& [marks, ofList] :
+         {std::pair{&items, GetItemListPtr()}, {&customers, GetNameListPtr()}}) {
+        if (ofList != list || marks->erase(gone) == 0) continue;
+        if (survivor != 0) marks->insert(survivor);
+        follows = true;
+    }
+    // What a field names and is deleted stays there for the person to see.
+    for (CAbstractEdListElement* named : std::initializer_list<CAbstractEdListElement*>{
+             &site, &salesRep, &jobType, &lineClass, &vendor, &customerType, &category}) {
+        if (survivor == 0 || named->GetList() != list || named->GetRecNum() != gone) continue;
+        named->SetRecNum(survivor);
+        follows = true;
+    }
+    return follows;
+}
+
 // -- The whole rule
 
 void PriceRuleEdit::LoadFromPriceRule(const CPriceRule& rule, bool isAlwaysChanged) {

@@ -18,6 +18,7 @@
 #include "lists/small/el_cproj.h"
 #include "lists/small/el_csrep.h"
 #include "platform/choicebook/prefs.h"
+#include "platform/filewarden/committed.h"
 
 inline constexpr int MAX_PR_CONDITIONS = 11;
 
@@ -34,6 +35,9 @@ struct OnePriceRuleCondition {
     // Its type is 0 when there is nothing to store.
     CEntitiesMgr Store() const;
     ResultCode Validate() const;
+    // An element is gone. The survivor of a merge takes its place; 0 is none. Answers whether the
+    // condition has named it.
+    bool Follow(const EdListTag* list, int gone, int survivor);
 
     bool IsAboutItems(int choice) const {
         return kind == PriceCondition::items && itemChoice == choice;
@@ -63,7 +67,7 @@ struct OnePriceRuleCondition {
     CCategory category{featurePlain};
 };
 
-class PriceRuleEdit : CNotify<CNotifyDataEdListElement> {
+class PriceRuleEdit : CNotify<CNotifyDataEdListElementForUI>, CNotify<DBMgr::CNotifyDataCommitted> {
   public:
     using CustomPrices = std::map<int, BalType>;
 
@@ -123,7 +127,9 @@ class PriceRuleEdit : CNotify<CNotifyDataEdListElement> {
     static std::int64_t PriceRuleConditionSubFormProc(FormMgrTag* form, FormEventType event,
                                                       FormObjTag*, short object, std::int64_t,
                                                       std::int64_t);
-    void OnNotify(const CNotifyDataEdListElement* change) override;
+    void OnNotify(const CNotifyDataEdListElementForUI* change) override;
+    void OnNotify(const DBMgr::CNotifyDataCommitted* committed) override;
+    void FollowWhatIsGone();
 
     std::span<const OnePriceRuleCondition> InUse() const {
         return std::span(m_conditions).first(m_conditionsInUse);
@@ -152,6 +158,9 @@ class PriceRuleEdit : CNotify<CNotifyDataEdListElement> {
     OvEnumerations::PriceRoundChoiceType m_roundChoice{}, m_shownRoundChoice{};
     CCurrency m_currency{featurePlain};
     CustomPrices m_customPrices;
+
+    // By list and record number, with the survivor of a merge or 0. It may still be rolled back.
+    std::map<std::pair<EdListTag*, int>, int> m_gone;
 
     // What would have been stored right after loading.
     PriceRuleType m_loaded;

@@ -16,6 +16,7 @@
 #include "platform/choicebook/current_prefs.h"
 #include "platform/commandhub/one_time_messages.h"
 #include "platform/eventtally/functions.h"
+#include "platform/filewarden/company_file.h"
 #include "platform/formsmith/dialog.h"
 #include "platform/formsmith/list_choices.h"
 #include "platform/formsmith/messages.h"
@@ -114,16 +115,45 @@ void PriceRuleEdit::OnChanged(short object) {
     CPriceRule::ShowHideRounding(m_form, this, m_roundChoice);
 }
 
-// What is deleted while the editor is open is picked no longer.
-void PriceRuleEdit::OnNotify(const CNotifyDataEdListElement* change) {
-    if (!m_form || change->m_kind != elementDeleted) return;
-    const int deleted = change->m_element->GetRecNum();
-    std::size_t unpicked = change->m_list == GetItemListPtr() ? m_customPrices.erase(deleted) : 0;
-    for (OnePriceRuleCondition& condition : m_conditions) {
-        if (change->m_list == GetItemListPtr()) unpicked += condition.items.erase(deleted);
-        if (change->m_list == GetNameListPtr()) unpicked += condition.customers.erase(deleted);
+// The merge of an element is told before its deletion.
+void PriceRuleEdit::OnNotify(const CNotifyDataEdListElementForUI* change) {
+    if (!change->m_element) return m_gone.clear();  // rolled back
+    const bool isGone = change->m_kind == elementDeleted || change->m_kind == elementMerged;
+    if (!m_form || !isGone || change->m_element->IsNew()) return;
+    m_gone.try_emplace({change->m_list, change->m_element->GetRecNum()},
+                       change->m_survivor ? change->m_survivor->GetRecNum() : 0);
+    if (change->m_isForeign) FollowWhatIsGone();
+}
+
+void PriceRuleEdit::OnNotify(const DBMgr::CNotifyDataCommitted* committed) {
+    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
+    if (!m_gone.empty() && file && committed->m_database == &file->GetDatabase()) {
+        FollowWhatIsGone();
     }
-    if (unpicked > 0) RefreshConditionRows();
+}
+
+// What is deleted while the editor is open is picked no longer; of a merge the survivor is.
+void PriceRuleEdit::FollowWhatIsGone() {
+    // The stored rule has followed too.
+    const bool wasChanged = IsChanged();
+    bool follows = false;
+    for (const auto& [element, survivor] : std::exchange(m_gone, {})) {
+        const auto& [list, recNum] = element;
+        // An inner transaction may have been rolled back.
+        if (EdListHasElement(list, recNum)) continue;
+        for (OnePriceRuleCondition& condition : m_conditions) {
+            follows |= condition.Follow(list, recNum, survivor);
+        }
+        if (list != GetItemListPtr()) continue;
+        // The survivor keeps a price of its own.
+        auto price = m_customPrices.extract(recNum);
+        follows |= !price.empty();
+        if (price.empty() || survivor == 0) continue;
+        price.key() = survivor;
+        m_customPrices.insert(std::move(price));
+    }
+    if (!wasChanged) Store(m_loaded);
+    if (follows && m_form) RefreshConditionRows();
 }
 
 // -- Rounding

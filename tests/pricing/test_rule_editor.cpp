@@ -8,6 +8,7 @@
 #include "lists/pricing/priceruleexecuter.h"
 #include "lists/pricing/rules_of_element.h"
 #include "platform/basekit/bal_math.h"
+#include "platform/confirmkit/confirm.h"
 #include "platform/entryline/sales_transaction.h"
 #include "platform/formsmith/table.h"
 #include "platform/formsmith/window_events.h"
@@ -183,6 +184,43 @@ TEST_F(RuleEditorTest, RowsFollowEachOtherAndThePreferences) {
     ENTER(roundingField, "<Add Custom>");
     EXPECT_TRUE(Offers(*form, roundingField, "up to nearest 0.25 minus 0.25"));
     FormWinClose(form, saveNothing, 0);
+}
+
+TEST_F(RuleEditorTest, PicksTheSurvivorOfAMergeOnceThatIsInTheFile) {
+    const int west = Add<CClass>("West"), east = Add<CClass>("East");
+    FormWinTag* form = &Open();
+    ENTER(nameField, "Spring");
+    ENTER(valueField, "5");
+    form->Click(addButton);
+    form->Click(addButton);
+    ENTER(itemChoiceField, "Item Name");
+    ENTER(In(1, kindField), "Class");
+    ENTER(In(1, classField), "West");
+    FillTable(1, std::int64_t{1});
+    form->Click(pickItemsButton);
+    FillTable(6, std::string("7"));
+    form->Click(overridesButton);
+
+    const auto merge = [](auto gone, auto survivor) {
+        gone.GetEdListConfirm()->SetDefaultMerge(confirmYes);
+        return EdListDoMerge(gone.GetList(), 0, &gone, &survivor, mergeSameName) == Result::ok;
+    };
+    const auto mergeItems = [&] {
+        return merge(CItem(bolt, featurePlain), CItem(nut, featurePlain));
+    };
+    {
+        const FailingCommits failing;
+        EXPECT_FALSE(mergeItems());
+    }
+    WhatWasSaid();
+    EXPECT_TRUE(mergeItems()) << CItem::LastFailure();
+    EXPECT_TRUE(merge(CClass(west, featurePlain), CClass(east, featurePlain)));
+    EXPECT_EQ(form->Find(pickItemsButton)->caption, "Multiple (1)");
+    ASSERT_FALSE(form->Click(buttonOK)) << LastMessage();
+    const CPriceRule rule(1, featurePlain);
+    EXPECT_EQ(rule.GetEntityId(0, 0), nut);
+    EXPECT_EQ(rule.GetEntityId(1, 0), east);
+    EXPECT_EQ(rule.GetPerItemCustomPrice(0), Money(7'00));
 }
 
 TEST_F(RuleEditorTest, KeepsTheConditionsOnWhatTheCompanyNoLongerUses) {
