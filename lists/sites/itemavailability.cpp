@@ -419,6 +419,7 @@ void ItemAvailabilityDialog::OnNotify(const CNotifyDataEdListElementForUI* chang
     if (!element) {
         // What was told before has been taken back.
         if (list == EL_ITEM || list == EL_ITEM_SITE) RefreshAll();
+        if (list == EL_SITE) ShowSitesAnew();
     } else if (list == EL_SITE) {
         if (change->m_kind == elementChanged) OnSiteChanged(*element, change->m_isNew);
     } else if (m_selItem.IsNotValid() && !isGone) {
@@ -431,6 +432,12 @@ void ItemAvailabilityDialog::OnNotify(const CNotifyDataEdListElementForUI* chang
     } else if (list == EL_ITEM_SITE && isChanged) {
         OnItemSiteChanged(*element);
     }
+}
+
+void ItemAvailabilityDialog::ShowSitesAnew() {
+    m_rows.clear();
+    const bool exists = EdListHasElement(GetSiteListPtr(), m_siteRecNum);
+    InitDialog(m_selItem.GetRecNum(), m_selUnit, exists ? m_siteRecNum : 0);
 }
 
 void ItemAvailabilityDialog::OnSiteChanged(const CAbstractEdListElement& site, bool isNew) {

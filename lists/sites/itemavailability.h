@@ -157,6 +157,7 @@ class ItemAvailabilityDialog final : public Dialog,
                          std::int64_t lData2) override;
     void OnNotify(const CNotifyDataEdListElementForUI* change) override;
     void OnNotify(const CNotifySystemClosingDataSaved*) override;
+    void ShowSitesAnew();
     void OnSiteChanged(const CAbstractEdListElement& site, bool isNew);
     void OnItemSiteChanged(const CAbstractEdListElement& element);
     void RefreshAll();

@@ -181,6 +181,16 @@ TEST_F(AvailabilityTest, FollowsTransactionsSitesAndItsItem) {
     ASSERT_EQ(renamed.Save(), Result::ok);
     AddBin(Add<CSite>("Barn"), "Loft");
     EXPECT_EQ(Rows(form, sitesTable), "Shop|20|\nTruck|4|\nBarn||\n");
+    {
+        const FailingCommits failing;
+        renamed.SetName("Cart");
+        EXPECT_NE(renamed.Save(), Result::ok);
+        CSite made(newRecNum, featurePlain);
+        made.SetName("Attic");
+        EXPECT_NE(made.Save(), Result::ok);
+    }
+    WhatWasSaid();
+    EXPECT_EQ(Rows(form, sitesTable), "Barn||\nShop|20|\nTruck|4|\n");
     EXPECT_EQ(form.Find(siteHeading)->GetText(), "Truck");
 
     CItem unused = AddItem("Washer", ITEM_INVENTORY);
