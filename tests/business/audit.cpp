@@ -121,11 +121,12 @@ Texts QuestionsOnReferences(const std::string& table) {
     return questions;
 }
 
-// That a figure of each element is the sum of a column of its posting lines.
+// That a figure of each element is the sum of a column of its posting lines, or of others.
 std::string QuestionOnSum(const std::string& table, const std::string& figure,
-                          const std::string& column, const std::string& lines) {
+                          const std::string& column, const std::string& lines,
+                          const std::string& counted = IsPosting()) {
     const std::string sum = "(SELECT COALESCE(SUM(" + column + "), 0) FROM " +
-                            transactionsWithLines + " WHERE " + IsPosting() + " AND " + lines + ")";
+                            transactionsWithLines + " WHERE " + counted + " AND " + lines + ")";
     return "SELECT '" + table + " ' || recnum || ' has ' || COALESCE(" + figure + ", 0) || ' as " +
            figure + ", its lines ' || " + sum + " FROM " + table +
            " AS kept WHERE NOT deleted AND COALESCE(" + figure + ", 0) <> " + sum;
@@ -223,6 +224,36 @@ Texts QuestionsOnSites() {
     return questions;
 }
 
+// What is on open orders and pending builds, in all and at each site.
+Texts QuestionsOnPlans() {
+    const auto isOf = [](int view) {
+        return "memorized = 0 AND view_type = " + std::to_string(view);
+    };
+    const std::string isDue = " AND NOT manually_closed",
+                      due = "MAX(ABS(quantity) - ABS(COALESCE(delivered_quantity, 0)), 0)",
+                      isPending = " AND pending";
+    const struct {
+        const char *ofItem, *atSite;
+        std::string quantity, counted;
+    } figures[] = {
+        {"quantity_on_order", "on_purchase_orders", due, isOf(TVIEW_PURCHORD) + isDue},
+        {"quantity_on_sales_order", "on_sales_orders", due, isOf(TVIEW_SALESORDER) + isDue},
+        {"quantity_to_be_built", "to_be_built", "MAX(quantity, 0)",
+         isOf(TVIEW_BUILDASSEMBLY) + isPending},
+        {"quantity_required_by_builds", "required_by_builds", "MAX(-quantity, 0)",
+         isOf(TVIEW_BUILDASSEMBLY) + isPending},
+    };
+    Texts questions;
+    for (const auto& [ofItem, atSite, quantity, counted] : figures) {
+        questions.push_back(
+            QuestionOnSum("items", ofItem, quantity, "item_id = kept.recnum", counted));
+        questions.push_back(
+            QuestionOnSum("item_sites", atSite, quantity,
+                          "item_id = kept.item_id AND kept.site_id IN (site_id, bin_id)", counted));
+    }
+    return questions;
+}
+
 Texts QuestionsOnPreferences() {
     Texts questions;
     for (const Preference& preference : GetPreferences()) {
@@ -265,7 +296,7 @@ std::string AuditBooks() {
         QuestionOnSum("items", "quantity_on_hand", "quantity", ofItem),
     };
     for (const Texts& more : {QuestionsOnPlaces(), QuestionsOnCurrencies(debts), QuestionsOnSites(),
-                              QuestionsOnPreferences(), QuestionsOnPrices()}) {
+                              QuestionsOnPlans(), QuestionsOnPreferences(), QuestionsOnPrices()}) {
         questions.insert(questions.end(), more.begin(), more.end());
     }
     for (const std::string& table : Ask("SELECT name FROM sqlite_master WHERE type = 'table'")) {

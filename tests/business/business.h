@@ -67,6 +67,44 @@ class BusinessTest : public testing::Test {
         EXPECT_OK(RecordTrans(&invoice));
     }
 
+    // Nor would any item be on order, or part of a build.
+    static void OrderAndPlanABuild() {
+        using namespace OvEnumerations;
+        struct Line {
+            const char* item;
+            int quantity;
+            int delivered = 0;
+            bool isClosed = false;
+        };
+        const std::pair<TViewType, std::vector<Line>> plans[] = {
+            {TVIEW_PURCHORD, {{"Board", 30, 10}, {"Hand saw", 5}, {"Hinge", 8, 0, true}}},
+            {TVIEW_SALESORDER, {{"Garden gate", -3, -1}, {"Hand saw", -2}}},
+            {TVIEW_BUILDASSEMBLY, {{"Garden gate", 2}, {"Board", -12}, {"Hinge", -4}}},
+        };
+        const auto units = [](int count) {
+            return BalType::FromUnits(count * BalType::unitsPerWhole, BalType::quantity);
+        };
+        for (const auto& [view, lines] : plans) {
+            DBMgr::DMTransactionHelper transaction;
+            MasterType master;
+            master.SetViewType(view);
+            master.SetDate({3, 1, 2026});
+            master.SetPending(view == TVIEW_BUILDASSEMBLY);
+            EXPECT_TRUE(master.Write());
+            for (const Line& planned : lines) {
+                TargType line;
+                line.SetMaster(master);
+                line.SetItem(ElementRef(EL_ITEM, Find(EL_ITEM, planned.item)));
+                line.SetSite(ElementRef(EL_SITE, Find(EL_SITE, "Shop")));
+                line.SetQuantity(units(planned.quantity));
+                line.SetDeliveredQty(units(planned.delivered));
+                line.SetManuallyClosed(planned.isClosed);
+                EXPECT_NE(line.Write(), 0);
+            }
+            EXPECT_OK(transaction.Commit());
+        }
+    }
+
     FailedChecks failedChecks;
     TemporaryFolder folder;
     const std::string path = "books.ovw";

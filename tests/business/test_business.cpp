@@ -45,6 +45,7 @@ class WholeBusinessTest : public BusinessTest {
         ASSERT_TRUE(form);
         ASSERT_FALSE(form->Click(buttonOK));
         InvoiceInCanadianDollars();
+        OrderAndPlanABuild();
         CloseCompany();
     }
     void SetUp() override {

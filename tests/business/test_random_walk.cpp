@@ -30,6 +30,7 @@ TEST_P(RandomWalkTest, LeavesTheBooksSound) {
     const Application application(terminal);
     ASSERT_OK(OpenCompany(path, "Ann"));
     InvoiceInCanadianDollars();
+    OrderAndPlanABuild();
     const std::string before = CountRecords();
     for (int stretch = 0; stretch < stretches || walker.CountMerges() == 0; ++stretch) {
         ASSERT_LT(stretch, mostStretches) << "He gets nothing merged.";
@@ -121,6 +122,12 @@ TEST_F(BusinessTest, TheAuditFindsDamage) {
         {"UPDATE item_sites SET on_hand = 6 WHERE site_id = 4", "has 6 as on_hand"},
         {"UPDATE item_sites SET deleted = 1 WHERE site_id = 3", "at a bin without an item site"},
         {"UPDATE transaction_lines SET bin_id = 3 WHERE bin_id = 4", "a bin of another site"},
+        {"UPDATE items SET quantity_on_order = 7 WHERE name = 'Hand saw'",
+         "7 as quantity_on_order"},
+        {"UPDATE items SET quantity_on_sales_order = 0 WHERE name = 'Garden gate'",
+         "0 as quantity_on_sales_order, its lines 200000"},
+        {"UPDATE items SET quantity_to_be_built = 1 WHERE type = 1", "1 as quantity_to_be_built"},
+        {"UPDATE item_sites SET required_by_builds = 2", "2 as required_by_builds"},
         {"UPDATE preferences SET value = 99 WHERE name = 'InventoryAssetAccnt'",
          "InventoryAssetAccnt names"},
         {"INSERT INTO price_level_items (item_id, level_id, place) VALUES (1, 9, 0)",
@@ -128,6 +135,7 @@ TEST_F(BusinessTest, TheAuditFindsDamage) {
     };
     ASSERT_TRUE(RunProgram(path, "tests/business/bins"));
     ASSERT_OK(OpenCompany(path, "Ann"));
+    OrderAndPlanABuild();
     ASSERT_EQ(AuditBooks(), "");
     for (const auto& [damage, finding] : damages) {
         ASSERT_OK(DBMgr::DBManager::GetActiveFileMgr()->GetDatabase().Execute(damage));
