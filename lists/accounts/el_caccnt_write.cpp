@@ -87,6 +87,11 @@ void CAccnt::FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) {
         if (!state || !state->keepsOnlineData) DeleteOnlineInfo();
     }
     TreeElement::FinishSeparateEdit(form, isNew, editState);
+    // With a type that has no currencies the account comes home, where its two balances are one.
+    const CAccnt* before = GetOldAccnt();
+    if (!isNew && before && before->IsForeignCurrency() && !IsForeignCurrency()) {
+        InternalSetEndingBal(GetEndingBalHome(), GetEndingBalHome());
+    }
 
     if (!isNew && GetOldAccnt()) {
         FailSaveOn(MoveReimbursements(*GetOldAccnt()));

@@ -271,6 +271,11 @@ TEST_F(AccountRulesTest, EachBalanceGetsItsOwnDifference) {
     abroad.InternalSetDeltaEndingBal(Dollars(10), Dollars(8));
     EXPECT_EQ(abroad.GetEndingBal(), Dollars(88));
     EXPECT_EQ(abroad.GetEndingBalHome(), Dollars(110));
+    ASSERT_TRUE(abroad.WriteToDisk(writeUserFields | writeInternalFields));
+
+    EXPECT_EQ(Edit(abroad.GetRecNum(), [](CAccnt& a) { a.SetType(ACCNT_OTHER_ASSET, nobody); }),
+              Result::ok);
+    EXPECT_EQ(CAccnt(abroad.GetRecNum(), featurePlain).GetEndingBal(), Dollars(110));
 }
 
 TEST_F(AccountRulesTest, FindsTheSpecialAccountThatAnotherUserHasMade) {
