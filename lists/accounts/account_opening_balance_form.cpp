@@ -128,7 +128,7 @@ bool AccountOpeningBalanceForm::OnSave() {
         return false;
     }
     if (isSet && !hasRate) {
-        OVWarnMsgO3(rateIsMissing);
+        OVWarnMsgO3(Text(Strings::refusals, rateIsMissing).c_str());
         FormWinSelectObj(m_form, rateField, 0);
         return false;
     }

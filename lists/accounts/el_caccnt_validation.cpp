@@ -183,7 +183,8 @@ ResultCode CAccnt::CheckStoredAccount(AccntTypeType oldType, const CAccnt& paren
     if (!form) return AccntResult::typeRefused;
     const int message =
         type == ACCNT_COST_OF_GOODS_SOLD ? becomesCostOfGoodsSold : becomesProfitOrLoss;
-    return OneTimeMessage(nullptr, message, nullptr, nullptr) ? Result::ok : Result::fail;
+    const std::string question = Text(Strings::refusals, message);
+    return OneTimeMessage(nullptr, message, nullptr, question.c_str()) ? Result::ok : Result::fail;
 }
 
 ResultCode CAccnt::CheckReimbursement() {

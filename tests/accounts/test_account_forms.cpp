@@ -169,6 +169,16 @@ TEST_F(AccountFormTest, AnotherCurrencyTakesItsOwnRateAndDropsTheOpeningBalance)
     ASSERT_EQ(form.Enter(currencyField, std::int64_t{euro}), Result::ok);
     EXPECT_TRUE(Edited(form).GetBalance().IsZero());
     EXPECT_FLOAT_EQ(Edited(form).GetExchangeRate(), 1.25f);
+
+    person.use = [this](FormWinTag& dialog) {
+        dialog.Enter(303, "50");
+        dialog.Enter(302, "01/02/2026");
+        dialog.Enter(331, "0");
+        EXPECT_TRUE(dialog.Click(buttonOK));
+        EXPECT_TRUE(Said("Enter the exchange rate of that day"));
+        dialog.Click(buttonCancel);
+    };
+    form.Click(openingButton);
 }
 
 TEST_F(AccountFormTest, TheOpeningBalanceButtonSaysWhoHasTheAccount) {

@@ -65,6 +65,10 @@ TEST_F(AccountRulesTest, TypeAndCurrencyOfAStoredAccountAreGuardedInEditsAndInCo
 TEST_F(AccountRulesTest, LeavingTheBalanceSheetNeedsConsent) {
     const int asset = AddAccount(ACCNT_OTHER_CURRENT_ASSET, "Asset");
     FormWinTag* form = EdListDoEdit(GetAccntListPtr(), 0, asset);
+    ASSERT_EQ(form->Enter(AccntForm::typeField, std::int64_t{ACCNT_COST_OF_GOODS_SOLD}),
+              Result::ok);
+    EXPECT_TRUE(form->Click(buttonOK));
+    EXPECT_TRUE(Said("the cost of goods sold"));
     ASSERT_EQ(form->Enter(AccntForm::typeField, std::int64_t{ACCNT_INCOME}), Result::ok);
     EXPECT_TRUE(form->Click(buttonOK));
     EXPECT_TRUE(LastMessage().ends_with("Change the type?")) << "a no needs no further message";
