@@ -427,7 +427,8 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     ResultCode CheckCurrency(const CCurrency& currency) const;
     static ResultCode CheckRoutingNumber(const char* number);
     // The rules of a save, in their order.
-    ResultCode CheckStoredAccount(AccntTypeType oldType, const CAccnt& parent, FormWinTag* form);
+    ResultCode TakeBackType(const CAccnt& old, ResultCode refusal);
+    ResultCode CheckStoredAccount(const CAccnt& old, const CAccnt& parent, FormWinTag* form);
     ResultCode CheckDuplicates(const CAccnt& parent, FormWinTag* form, bool& hasDuplicate);
     ResultCode CheckReimbursement();
     ResultCode CheckTaxLine();

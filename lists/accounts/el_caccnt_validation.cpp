@@ -1,5 +1,6 @@
 // What has to be right before an account is saved. A name or number that another account has
 // already makes two accounts one, when they belong together.
+#include "frame/refused_setters.h"
 #include "lists/accounts/el_accnt.h"
 #include "lists/accounts/el_accnt_objects.h"
 #include "platform/choicebook/prefs.h"
@@ -80,16 +81,15 @@ ResultCode CAccnt::Validate(FormWinTag* form, void* editState) {
         if (parent.IsSpecial(SPECIAL_RETAINED_EARNINGS)) return AccntResult::subOfRetainedEarnings;
     }
     if (IsNotNew()) {
-        const ResultCode refused =
-            CheckStoredAccount(old ? old->GetType() : GetType(), parent, form);
+        const ResultCode refused = CheckStoredAccount(old ? *old : *this, parent, form);
         if (Result::Failed(refused)) return refused;
     }
     if (parent.IsValid()) {
         if (parent.IsGone()) return ListResult::noParent;
         if (IsSubLevelTooDeep(parent.GetSubLevel() + 1)) return AccntResult::tooDeep;
         if (parent.GetType() != GetType()) {
-            if (old) SetType(old->GetType(), nobody);
-            return AccntResult::parentOfOtherType;
+            return old ? TakeBackType(*old, AccntResult::parentOfOtherType)
+                       : AccntResult::parentOfOtherType;
         }
     }
 
@@ -146,11 +146,35 @@ ResultCode CAccnt::Validate(FormWinTag* form, void* editState) {
     return result;
 }
 
+// Gives the account its former type again, and what the refused one couldn't hold. Answers why.
+ResultCode CAccnt::TakeBackType(const CAccnt& old, ResultCode refusal) {
+    ResultCode failure = SetType(old.GetType(), nobody);
+    const auto bringBack = [&](bool isDropped, const auto& set) {
+        if (isDropped && !Result::Failed(failure)) failure = set();
+    };
+    bringBack(GetClassField().IsNotValid() && old.GetClassField().IsValid(),
+              [&] { return SetClassField(old.GetClassField(), nobody); });
+    bringBack(!GetIsReimb() && old.GetIsReimb(), [&] { return SetIsReimb(true, nobody); });
+    bringBack(GetReimbAccnt().IsNotValid() && old.GetReimbAccnt().IsValid(),
+              [&] { return SetReimbAccnt(old.GetReimbAccnt(), nobody); });
+    bringBack(GetBalance().IsNeverSet() && !old.GetBalance().IsNeverSet(),
+              [&] { return SetBalance(old.GetBalance(), nobody); });
+    bringBack(GetBalDate() == NullDate && old.GetBalDate() != NullDate,
+              [&] { return SetBalDate(old.GetBalDate(), nobody); });
+    bringBack(!IsCheckReorderNumberSet() && old.IsCheckReorderNumberSet(),
+              [&] { return SetCheckReorderNumber(old.GetCheckReorderNumber(), nobody); });
+    bringBack(!GetOnlineEnabledQualified() && old.GetOnlineEnabledQualified(), [&] {
+        // The settings themselves are still those that the bank connection keeps.
+        Loaded()->onlineInfoRead = 0;
+        return FirstRefusal({SetOnlineEnabled(true), SetShowOnlineTab(old.GetShowOnlineTab())});
+    });
+    return Result::Failed(failure) ? failure : refusal;
+}
+
 // The rules for an account that has been there before.
-ResultCode CAccnt::CheckStoredAccount(AccntTypeType oldType, const CAccnt& parent,
-                                      FormWinTag* form) {
+ResultCode CAccnt::CheckStoredAccount(const CAccnt& old, const CAccnt& parent, FormWinTag* form) {
     constexpr int becomesProfitOrLoss = 2050, becomesCostOfGoodsSold = 2069;
-    const AccntTypeType type = GetType();
+    const AccntTypeType type = GetType(), oldType = old.GetType();
     if (IsSharedWithOtherCompanies(*this)) {
         if (GetIsHidden()) return AccntResult::sharedAccountHidden;
         if (parent.IsValid()) return AccntResult::sharedAccountIsSub;
@@ -159,10 +183,7 @@ ResultCode CAccnt::CheckStoredAccount(AccntTypeType oldType, const CAccnt& paren
         return AccntResult::parentIsBelow;
     }
     if (HasChildren()) {
-        if (type != oldType) {
-            SetType(oldType, nobody);
-            return AccntResult::typeRefused;
-        }
+        if (type != oldType) return TakeBackType(old, AccntResult::typeRefused);
         return parent.IsValid() && parent.GetType() != type ? AccntResult::typeRefused : Result::ok;
     }
     if (type == oldType) return Result::ok;
@@ -302,6 +323,10 @@ void CAccnt::TweakFormUIOnValidateFailed(FormWinTag* form, ResultCode result) {
     if (!form) return;
     if (result == AccntResult::taxLineOfOtherType) FormWinSelectObj(form, taxLineField, selectAll);
     if (result == AccntResult::currencyOfParent) FormWinSelectObj(form, parentField, selectAll);
+    // The account may have its former type again.
+    if (result == AccntResult::typeRefused || result == AccntResult::parentOfOtherType) {
+        AccntFormSetupForType(form, *this);
+    }
 }
 
 // What an account of the type can't have is dropped. The answer tells what was dropped last.

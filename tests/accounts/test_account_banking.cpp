@@ -1,6 +1,7 @@
 // Accounts and their banks: numbers that only who may sees, online services, registers, checks.
 #include <fstream>
 
+#include "lists/accounts/el_accnt_objects.h"
 #include "lists/accounts/recommended_accounts.h"
 #include "platform/bankwire/bank_logos.h"
 #include "platform/bankwire/online_caches.h"
@@ -143,6 +144,19 @@ TEST_F(BankingTest, NumbersAreEncryptedAndSurviveALostKey) {
     EXPECT_STREQ(CAccnt(checking, featurePlain).GetBankNum(), "0012345678")
         << "a save without the key leaves the number alone";
     EXPECT_STREQ(CAccnt(online, featurePlain).GetOnlineAccntNum(), "55566677");
+}
+
+TEST_F(BankingTest, ARefusedTypeLeavesTheServicesOn) {
+    const int online = AddOnline("Online", "55566677", "123456789");
+    AddAccount(ACCNT_BANK, "Part", online);
+    // With the tab, the type can't even be chosen.
+    ASSERT_EQ(Edit(online, [](CAccnt& account) { account.SetShowOnlineTab(false); }), Result::ok);
+    FormWinTag* form = EdListDoEdit(GetAccntListPtr(), 0, online);
+    ASSERT_EQ(form->Enter(AccntForm::typeField, std::int64_t{ACCNT_FIXED_ASSET}), Result::ok);
+    EXPECT_TRUE(form->Click(buttonOK));
+    EXPECT_FALSE(form->Click(buttonOK)) << LastMessage();
+    EXPECT_TRUE(CAccnt(online, featurePlain).GetOnlineEnabled(false));
+    EXPECT_EQ(StoredNumber(online), "55566677");
 }
 
 TEST_F(BankingTest, OnlineSettingsChangeUnderTheirLock) {

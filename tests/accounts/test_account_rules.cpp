@@ -62,6 +62,35 @@ TEST_F(AccountRulesTest, TypeAndCurrencyOfAStoredAccountAreGuardedInEditsAndInCo
               AccntResult::typeNeedsSingleUser);
 }
 
+TEST_F(AccountRulesTest, ARefusedTypeTakesNothingAlong) {
+    using namespace AccntForm;
+    const CClass shop(Add<CClass>("Shop"), featurePlain);
+    const int bank = AddAccount(ACCNT_BANK, "Bank"), costs = AddAccount(ACCNT_EXPENSE, "Costs"),
+              income = AddAccount(ACCNT_INCOME, "Income");
+    AddAccount(ACCNT_BANK, "Till", bank);
+    AddAccount(ACCNT_EXPENSE, "Rent", costs);
+    ASSERT_EQ(Edit(bank, [](CAccnt& a) { a.SetCheckReorderNumber("100"); }), Result::ok);
+    ASSERT_EQ(Edit(costs,
+                   [&](CAccnt& a) {
+                       a.SetClassField(shop, nobody);
+                       a.SetIsReimb(true, nobody);
+                       a.SetReimbAccnt(CAccnt(income, featurePlain), nobody);
+                   }),
+              Result::ok);
+    for (const int account : {bank, costs}) {
+        FormWinTag* form = EdListDoEdit(GetAccntListPtr(), 0, account);
+        ASSERT_EQ(form->Enter(typeField, std::int64_t{ACCNT_FIXED_ASSET}), Result::ok);
+        EXPECT_TRUE(form->Click(buttonOK));
+        EXPECT_EQ(form->Find(reorderField)->IsShown(), account == bank);
+        EXPECT_FALSE(form->Click(buttonOK)) << LastMessage();
+    }
+    EXPECT_STREQ(CAccnt(bank, featurePlain).GetCheckReorderNumber().c_str(), "100");
+    const CAccnt stored(costs, featurePlain);
+    EXPECT_EQ(stored.GetClassField(), shop);
+    EXPECT_TRUE(stored.GetIsReimb());
+    EXPECT_EQ(stored.GetReimbAccnt().GetRecNum(), income);
+}
+
 TEST_F(AccountRulesTest, LeavingTheBalanceSheetNeedsConsent) {
     const int asset = AddAccount(ACCNT_OTHER_CURRENT_ASSET, "Asset");
     FormWinTag* form = EdListDoEdit(GetAccntListPtr(), 0, asset);
