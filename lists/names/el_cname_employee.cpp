@@ -50,17 +50,9 @@ bool EarnsTheSame(const CPayrollEmployee& a, const CPayrollEmployee& b) {
                               });
 }
 
-// Empty for a name without parts.
-std::string ComposeName(const CName& name) {
-    char composed[sizeof(NameFields::name)];
-    NameMerge(composed, name.GetFirst(), name.GetMi(), name.GetLast(),
-              PrefGetPrefHandle()->GetSortEmpByLastName());
-    return composed;
-}
-
 Util::Status Remerge(int recNum) {
     CName employee(recNum, featurePlain);
-    std::string composed = ComposeName(employee);
+    std::string composed = ComposeEmployeeName(employee);
     if (composed.empty() || composed == employee.GetName()) return {};
     if (CName other(featurePlain); FindDuplicateName(employee, &other, composed.data())) {
         return {ListResult::nameExists, "\"" + std::string(employee.GetName()) +
@@ -76,6 +68,13 @@ Util::Status Remerge(int recNum) {
 }
 
 }  // namespace
+
+std::string ComposeEmployeeName(const CName& employee) {
+    char composed[LN_NAME + 1];
+    NameMerge(composed, employee.GetFirst(), employee.GetMi(), employee.GetLast(),
+              PrefGetPrefHandle()->GetSortEmpByLastName());
+    return composed + std::strspn(composed, " ");
+}
 
 // The record.
 
@@ -215,7 +214,7 @@ void CName::ConvertOtherNameStringToEmployeeNameString() {
         NameSplit(GetName(), first, middle, last);
         if (!TakenOrTold(*this, {SetFirst(first), SetMi(middle), SetLast(last)})) return;
     }
-    const std::string composed = ComposeName(*this);
+    const std::string composed = ComposeEmployeeName(*this);
     if (!composed.empty()) TakenOrTold(*this, {SetName(composed.c_str())});
 }
 

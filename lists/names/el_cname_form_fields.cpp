@@ -19,9 +19,9 @@ using namespace NameForm;
 
 namespace {
 
-std::string MergedName(const CName& name, bool lastFirst = false) {
+std::string MergedName(const CName& name) {
     char merged[LN_NAME + 1];
-    NameMerge(merged, name.GetFirst(), name.GetMi(), name.GetLast(), lastFirst);
+    NameMerge(merged, name.GetFirst(), name.GetMi(), name.GetLast(), false);
     return merged;
 }
 
@@ -33,7 +33,7 @@ void PrintMergedName(CName& employee, FormWinTag* form) {
 }
 
 void RenameEmployee(CName& employee, FormWinTag* form) {
-    employee.SetName(MergedName(employee, PrefGetPrefHandle()->GetSortEmpByLastName()).c_str());
+    employee.SetName(ComposeEmployeeName(employee).c_str());
     FormWinSetObjTitle(form, employeeNameText, employee.GetName());
 }
 

@@ -192,11 +192,8 @@ ResultCode CName::ValidateEmployee(FormWinTag* form, CNameEditStateType* state) 
     const auto refuses = [&](ResultCode verdict) { return Result::Failed(refusal = verdict); };
 
     if (form && state) SetState(state->edited.state);
-    if (!form && !PayrollServiceDownloadingData()) {
-        char composed[sizeof(NameFields::name)];
-        NameMerge(composed, GetFirst(), GetMi(), GetLast(),
-                  PrefGetPrefHandle()->GetSortEmpByLastName());
-        if (Differ(composed, GetName())) return NameResult::nameDiffersFromParts;
+    if (!form && !PayrollServiceDownloadingData() && ComposeEmployeeName(*this) != GetName()) {
+        return NameResult::nameDiffersFromParts;
     }
     const CName* old = GetOldName();
     if (old && state && refuses(CheckRestrictedChanges(*this, *old))) return refusal;

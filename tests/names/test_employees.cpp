@@ -1,4 +1,5 @@
 // What only employees have, and the accounts for direct deposits.
+#include "lists/names/el_name.h"
 #include "lists/payroll/el_cpitm.h"
 #include "lists/small/el_cproj.h"
 #include "tests/names/names.h"
@@ -25,6 +26,18 @@ TEST_F(NamesTest, OnlyAnEmployeeHasEmployeeData) {
     const CName read(name.GetRecNum(), featureReadOnlyDisk);
     EXPECT_EQ(read.GetEmpDataPtr(), nullptr);
     EXPECT_TRUE(CName(boss.GetRecNum(), featurePlain).DeleteElement());
+}
+
+TEST_F(NamesTest, BlanksBeforeItsPartsKeepNoEmployeeFromBeingSaved) {
+    CName name(0, featurePlain);
+    name.SetType(NAME_EMPLOYEE);
+    name.SetFirst(" Ann");
+    name.SetLast("Lee");
+    name.SetName(" Ann Lee");
+    EXPECT_EQ(name.Save(), Result::ok);
+    EXPECT_STREQ(name.GetName(), "Ann Lee");
+    EXPECT_OK(EmpNameRemerge());
+    EXPECT_STREQ(name.GetName(), "Ann Lee");
 }
 
 TEST_F(NamesTest, HistoriesHaveTheirLimits) {
