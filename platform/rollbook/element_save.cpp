@@ -134,7 +134,12 @@ Util::Status CAbstractEdListElement::CheckAndStoreRecord() {
     Util::Status status;
     if (IsNew() || m_dirty & writeUserFields) {
         if (IsGone()) return Refuse(Refusal::deletedMeanwhile);
-        if (IsNotNew() && GetDeleted()) status = CheckMayBeDeleted(false);
+        if (IsNotNew() && GetDeleted()) {
+            // Rules pass over what is deleted already, as this element says of itself.
+            const std::unique_ptr<CAbstractEdListElement> stored(AllocOne(featurePlain));
+            stored->SetRecNum(m_recNum);
+            status = stored->CheckMayBeDeleted(false);
+        }
         if (status.Succeeded()) status = SettlePlace();
     }
     // The fields that aren't changed here may name something else by now.

@@ -141,6 +141,12 @@ TEST_F(SafeBooksTest, CodeIsHeldToTheRulesOfTheForm) {
     EXPECT_EQ(tax.Save(), TaxCodeResult::inUse);
     tax.SetName("Non", nobody);
     EXPECT_EQ(tax.Save(), TaxCodeResult::otherKind);
+
+    // Needed while sales tax is on, and no special account any more once it is marked as deleted.
+    Prefer("SalesTaxEnabled", 1);
+    CAccnt payable(SPECIAL_SALES_TAX, specialCreate, false, featurePlain);
+    EXPECT_EQ(payable.SetDeleted(true), Result::ok);
+    EXPECT_FALSE(payable.WriteToDisk());
 }
 
 TEST_F(SafeBooksTest, APurgeSparesWhatIsPreferredOrSpecial) {
