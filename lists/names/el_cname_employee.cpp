@@ -73,7 +73,9 @@ std::string ComposeEmployeeName(const CName& employee) {
     char composed[LN_NAME + 1];
     NameMerge(composed, employee.GetFirst(), employee.GetMi(), employee.GetLast(),
               PrefGetPrefHandle()->GetSortEmpByLastName());
-    return composed + std::strspn(composed, " ");
+    const std::string_view name = composed;
+    const std::size_t end = name.find_last_not_of(' ') + 1;
+    return std::string(name.substr(0, end).substr(std::min(name.find_first_not_of(' '), end)));
 }
 
 // The record.

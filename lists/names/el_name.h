@@ -18,7 +18,7 @@ inline constexpr std::size_t LN_NAME = 41;
 void NameMerge(char (&out)[LN_NAME + 1], const char* first, const char* middle, const char* last,
                unsigned char lastFirst);
 // The name that an employee has to have by its parts and the preferences. Like all names it is
-// stored without blanks before it.
+// stored without blanks around it.
 std::string ComposeEmployeeName(const CName& employee);
 // Takes a person's name apart, whether it is written "John Q Smith" or "Smith, John Q". The parts
 // need room for 26, 6 and 26 bytes; longer ones are cut, missing ones are empty.

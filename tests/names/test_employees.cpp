@@ -28,14 +28,16 @@ TEST_F(NamesTest, OnlyAnEmployeeHasEmployeeData) {
     EXPECT_TRUE(CName(boss.GetRecNum(), featurePlain).DeleteElement());
 }
 
-TEST_F(NamesTest, BlanksBeforeItsPartsKeepNoEmployeeFromBeingSaved) {
+TEST_F(NamesTest, BlanksAroundItsPartsKeepNoEmployeeFromBeingSaved) {
     CName name(0, featurePlain);
     name.SetType(NAME_EMPLOYEE);
     name.SetFirst(" Ann");
-    name.SetLast("Lee");
-    name.SetName(" Ann Lee");
+    name.SetLast("Lee ");
+    name.SetName(" Ann Lee ");
     EXPECT_EQ(name.Save(), Result::ok);
     EXPECT_STREQ(name.GetName(), "Ann Lee");
+    name.SetEmail("ann@orvanta.example");
+    EXPECT_EQ(name.Save(), Result::ok);
     EXPECT_OK(EmpNameRemerge());
     EXPECT_STREQ(name.GetName(), "Ann Lee");
 }
