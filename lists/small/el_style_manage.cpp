@@ -204,7 +204,7 @@ void RenameTemplate(CCustomStyle style, Util::TString name, short form, FormWinT
     if (!ReadOwnLayout(*layout, style)) return Warn(damagedLayout);
     layout->SetTemplateName(name.c_str());
     if (!layout->m_LockStyleNList(window)) return;
-    const ResultCode result = layout->Save();
+    const ResultCode result = layout->SaveUnderOwnName();
     layout->m_ReleaseStyleNListLock();
     if (Result::Failed(result)) EdListHandleReturn(result, &style, window);
 }

@@ -8,7 +8,6 @@
 #include "platform/frontdesk/main_window.h"
 #include "platform/layoutsmith/customization_objects.h"
 #include "platform/rollbook/edit_form.h"
-#include "platform/rollbook/list_search.h"
 
 namespace {
 
@@ -36,11 +35,9 @@ class FieldRows final : public TableSource<StyleField> {
     std::vector<StyleField>& m_fields;
 };
 
-// Whether the style could be saved. A person is told why not.
-bool Save(CFormStyle& style, FormWinTag* form) {
-    CAbstractEdListElement& element = style.GetSpecifiedStyle();
-    const ResultCode result = style.Save();
-    if (Result::Failed(result)) EdListHandleReturn(result, &element, form);
+// A person is told why not.
+bool IsSaved(ResultCode result, CFormStyle& style, FormWinTag* form) {
+    if (Result::Failed(result)) EdListHandleReturn(result, &style.GetSpecifiedStyle(), form);
     return !Result::Failed(result);
 }
 
@@ -77,14 +74,14 @@ class Design final : public Dialog {
 };
 
 bool Design::OnSave() {
-    const std::string name = m_name.c_str() + std::strspn(m_name.c_str(), " ");
-    const bool exists =
-        EdListFindDuplicate(&m_style.GetSpecifiedStyle(), nullptr, 0, name.c_str(), nullptr);
-    if (name.empty() || exists) {
-        Warn(Strings::refusals, exists ? 691 : 72);
+    constexpr int nameIsTaken = 691, nameIsMissing = 72;
+    const auto refuseName = [this](int why) {
+        Warn(Strings::refusals, why);
         FormWinSelectObj(m_form, nameField, 0);
         return false;
-    }
+    };
+    const std::string name = m_name.c_str() + std::strspn(m_name.c_str(), " ");
+    if (name.empty()) return refuseName(nameIsMissing);
     CAbstractEdListElement& element = m_style.GetSpecifiedStyle();
     // A list that has something against it has said so.
     if (m_inactive && !element.GetIsHidden() &&
@@ -96,7 +93,10 @@ bool Design::OnSave() {
     m_style.GetLayout().landscape = m_landscape;
     m_style.SetReadDuringSetupFlag(false);
     const ResultCode hidden = element.SetIsHidden(m_inactive, CBFunctor0());
-    return !Result::Failed(hidden) && Save(m_style, m_form);
+    if (Result::Failed(hidden)) return false;
+    const ResultCode result = m_style.SaveUnderOwnName();
+    if (result == ListResult::nameExists) return refuseName(nameIsTaken);
+    return IsSaved(result, m_style, m_form);
 }
 
 class Alignment final : public Dialog {
@@ -107,7 +107,7 @@ class Alignment final : public Dialog {
     bool OnSave() override {
         const FormLayout& layout = m_style.GetLayout();
         if (std::max(std::abs(layout.right), std::abs(layout.down)) <= FormLayout::farthestShift) {
-            return Save(m_style, m_form);
+            return IsSaved(m_style.Save(), m_style, m_form);
         }
         Warn(styleTexts, 2);
         return false;

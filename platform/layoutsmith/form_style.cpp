@@ -8,6 +8,7 @@
 #include "platform/filewarden/company_file.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/session.h"
 #include "platform/toolbench/record_layout.h"
 
 using namespace OvEnumerations;
@@ -84,11 +85,23 @@ bool CFormStyle::ReadLayout() {
     return true;
 }
 
-ResultCode CFormStyle::Save() {
+ResultCode CFormStyle::Save() { return Save(false); }
+ResultCode CFormStyle::SaveUnderOwnName() { return Save(true); }
+
+ResultCode CFormStyle::Save(bool needsOwnName) {
     const int recNum = m_template->GetRecNum();
     const std::uint32_t before = GetLayoutNumber(*m_template);
     DBMgr::DMTransactionHelper transaction;
-    const auto save = [&] {
+    const auto save = [&]() -> ResultCode {
+        if (needsOwnName) {
+            // Another user may just have named a template.
+            if (!m_template->Succeeded(EdListRefreshList(m_template->GetList()))) {
+                return Result::fail;
+            }
+            if (EdListFindDuplicate(m_template.get(), nullptr, 0, m_name.c_str(), nullptr)) {
+                return ListResult::nameExists;
+            }
+        }
         const std::uint32_t number = Store(before, m_layout);
         if (number == 0 || !m_template->WritableRecord()) return Result::fail;
         if (m_template->IsNew()) {

@@ -61,6 +61,8 @@ class CFormStyle {
     // Writes the layout and the template under its name: all or nothing. A new template gets its
     // record.
     ResultCode Save();
+    // The same, but answers ListResult::nameExists when another template has the name by now.
+    ResultCode SaveUnderOwnName();
 
     // Starts a new layout. A standard one belongs to a template that can't be deleted.
     void SetUpNew(const char* name, bool isStandard, bool followsPreferences);
@@ -96,6 +98,7 @@ class CFormStyle {
     bool VerifyRecord(const unsigned char* record, unsigned char fix);
 
   private:
+    ResultCode Save(bool needsOwnName);
     void Use(OvEnumerations::STYLE_FIELDS field, bool used);
 
     std::unique_ptr<CAbstractEdListElement> m_template;

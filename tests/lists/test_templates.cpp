@@ -357,6 +357,26 @@ TEST_F(TemplateTest, IsDesignedFromTheList) {
     EXPECT_NE(LastMessage().find("Ben"), std::string::npos);
 }
 
+TEST_F(TemplateTest, AnotherUserMayTakeItsNameWhileItIsDesigned) {
+    const int mine = Make("Mine", CF_INVOICE), bens = Make("Ben's", CF_INVOICE);
+    OtherUser ben(path);
+    person.use = [&](FormWinTag& form) {
+        constexpr short nameField = 12302;
+        EXPECT_EQ(form.Enter(nameField, "Offer"), Result::ok);
+        EXPECT_OK(ben.database->Execute(
+            "UPDATE templates SET name = 'Offer', change = (SELECT MAX(change) + 1 FROM templates) "
+            "WHERE recnum = " +
+            std::to_string(bens)));
+        EXPECT_TRUE(form.Click(buttonOK));
+        EXPECT_EQ(LastMessage(), "Another template has this name. Enter another one.");
+        EXPECT_EQ(form.Enter(nameField, "Our offer"), Result::ok);
+        EXPECT_FALSE(form.Click(buttonOK)) << LastMessage();
+    };
+    EXPECT_TRUE(Choose(menuEdit, mine));
+    EXPECT_EQ(Find("Our offer").GetRecNum(), mine);
+    EXPECT_EQ(Find("Offer").GetRecNum(), bens);
+}
+
 TEST_F(TemplateTest, AnotherTryToSaveLeavesTheLayoutsOfOthersAlone) {
     const std::unique_ptr<CFormStyle> style(
         StyleNew(CF_INVOICE, CCustomStyle(featurePlain), featurePlain));
