@@ -104,6 +104,11 @@ bool CCategory::CanAddThisItem(const CAbstractEdListElement& parent) {
     return false;
 }
 
+bool CCategory::CanHide() {
+    if (IsSpecialRecord()) EdListHandleReturn(CategoryResult::defaultChanged, this, nullptr);
+    return !IsSpecialRecord();
+}
+
 void CCategory::FinishSeparateEdit(FormWinTag* form, bool wasNew, void* editState) {
     TreeElement::FinishSeparateEdit(form, wasNew, editState);
     if (!form && !IsSeparateEditMode()) return;

@@ -323,6 +323,14 @@ TEST_F(CategoryTest, DeletingAsksOrSaysWhatSpeaksAgainstIt) {
     EXPECT_TRUE(window->DoCommand(menuDelete));
 }
 
+TEST_F(CategoryTest, TheDefaultCategoryStaysActive) {
+    CCategory other = Get(AddCategory("Tools")), standard = Get(CCategory::GetDefaultCategoryId());
+    EXPECT_FALSE(EdListDoHideWithQuestion(0, &standard));
+    EXPECT_SAYS(LastMessage(), "default category can't be changed");
+    EXPECT_FALSE(Get(CCategory::GetDefaultCategoryId()).GetIsHidden());
+    EXPECT_TRUE(EdListDoHideWithQuestion(0, &other));
+}
+
 TEST_F(CategoryTest, ADeletionThatIsStoppedIsNoSuccess) {
     const int tools = AddCategory("Tools"), saws = AddCategory("Saws", tools);
     struct : Person {
