@@ -149,6 +149,14 @@ FormWinTag* OpenEditForm(EdListEditData* edit, FormWinTag* parent, bool modal) {
     return form;
 }
 
+// After Next, a new code is entered where an existing one was edited.
+void UseForNewCode(FormWinTag* form) {
+    if (form->id != editForm) return;
+    Show(form, false, currentRateField, currentDateField);
+    FormWinSetObjTitle(form, rateField, "&Rate");
+    FormWinRepositionObjs(form, newForm, false, true, 0);
+}
+
 char* Describe(const CWorkersCompCode& code) {
     std::string text = std::string(code.GetName()) + " " + code.GetDescription();
     const auto add = [&](const BalType& rate, DateType32 start) {
@@ -242,6 +250,7 @@ std::int64_t WorkersCompCodeProc(EdListTag* list, short view, EdProcMsgType mess
             return 1;
         case ELMSG_SET_FORM_TITLE:
             FormWinSetObjFormat(call.Form(), dateField, startDateFormat, 0);
+            if (call.Edited()->IsNew()) UseForNewCode(call.Form());
             return SmallListProcedure<CWorkersCompCode, ElWorkersCompCodeComponent>(call);
         case ELMSG_GET_ELEMENT_TEXT:
             return ListData(Describe(*call.Element()));

@@ -231,6 +231,17 @@ TEST_F(PayrollFormTest, TheFormChangesAndCancelsTheRateAhead) {
               Cents(210));
 }
 
+TEST_F(PayrollFormTest, NextStartsANewCodeInTheFormOfAnExistingOne) {
+    FormWinTag* form = EdListDoEdit(GetWorkersCompCodeListPtr(), 0, AddCode("8810", "2.10"));
+    ASSERT_TRUE(form->Click(buttonNext));
+    EXPECT_FALSE(form->Find(currentRate)->IsShown()) << "it has none";
+    form->Enter(code, "5403");
+    form->Enter(rate, "3");
+    form->Enter(start, InDays(-1));
+    EXPECT_FALSE(form->Click(buttonOK)) << LastMessage();
+    EXPECT_EQ(CWorkersCompCode(2, featurePlain).GetCurrentRate(), Cents(300));
+}
+
 TEST_F(PayrollFormTest, ARateThatCouldNotBeSavedIsNotKeptBesideTheNextTry) {
     const int recNum = AddCode("8810", "2.10");
     FormWinTag* form = EdListDoEdit(GetWorkersCompCodeListPtr(), 0, recNum);
