@@ -166,13 +166,14 @@ CanMergeTag CCPayItem::CanMerge(CAbstractEdListElement& other, long& reason) con
     if (ListElement::CanMerge(other, reason) == mergeRefused) return mergeRefused;
     reason = Result::fail;
     const auto& target = static_cast<const CCPayItem&>(other);
+    // Whoever had the file alone would be refused all the same.
+    if (!AreOfOneKind(*this, target)) return refuse(ofOtherKind, "HAP_PAYITEM_CANNOT_MERGE_TYPE");
     ASingleUserOnlyFeature alone;
     if (!alone.AcquireLock(mergeFeature, ASingleUserOnlyFeature::silent)) {
         Succeeded(Refuse(Refusal::needsFileAlone));
         return mergeRefused;
     }
     if (PSRestrictMergePayrollItems(*this, target)) return mergeRefused;
-    if (!AreOfOneKind(*this, target)) return refuse(ofOtherKind, "HAP_PAYITEM_CANNOT_MERGE_TYPE");
     if (IsTax() && ShareATransaction(*this, target)) {
         return refuse(sharePaycheck, "HAP_PAYITEM_CANNOT_MERGE_LOCALS");
     }
