@@ -278,7 +278,7 @@ TEST_F(SafeBooksTest, NobodyWaitsForAQuestionAndWhatHappensMeanwhileCounts) {
 }
 
 TEST_F(SafeBooksTest, EveryRefusalHasItsText) {
-    const auto expectTexts = [](Element&& element, std::initializer_list<std::uint32_t> codes) {
+    const auto expectTexts = [](Element&& element, const std::vector<std::uint32_t>& codes) {
         for (const std::uint32_t code : codes) {
             const std::string text = TextOf(static_cast<ResultCode>(code), element);
             EXPECT_TRUE(!text.empty() && text.find("8004") == text.npos) << std::hex << code;
@@ -289,6 +289,16 @@ TEST_F(SafeBooksTest, EveryRefusalHasItsText) {
                            0x80040996, 0x8004099A, 0x80040A05, 0x80040A1F, 0x80040A21, 0x80040A24,
                            0x80040A25, 0x80040A26, 0x80040A27, 0x80040A2A, 0x80040A2D});
     expectTexts(CExchangeRateHistory(), {0x8004080F, 0x80041400, 0x80041402});
+    const std::pair<EdListTypeType, std::vector<std::uint32_t>> others[] = {
+        {EL_PRICE_RULE, {0x80040977, 0x80040BA2}},
+        {EL_BILLING_RATE_LEVEL, {0x8004052C, 0x80040944, 0x8004097E}},
+        {EL_ITEM_SITE, {0x80040812, 0x80041410, 0x80041411, 0x80041412}},
+        {EL_ATTRIBUTE_DEF,
+         {0x80041A0F, 0x80041A17, 0x80041A1B, 0x80041A1C, 0x80041A1E, 0x80041A1F}}};
+    for (const auto& [list, codes] : others) {
+        expectTexts(std::move(*EdListInstantiateClass(EdListTypeToList(list), 0, featurePlain)),
+                    codes);
+    }
     for (const ListRow& row : EveryList()) {
         SCOPED_TRACE(row.type);
         expectTexts(std::move(*EdListInstantiateClass(EdListTypeToList(row.type), 0, featurePlain)),
