@@ -11,6 +11,7 @@
 #include "platform/formsmith/wizard.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/form_menu.h"
+#include "platform/rollbook/notifications.h"
 #include "platform/webpane/browser.h"
 
 namespace {
@@ -123,6 +124,23 @@ bool RefuseButton(Session& session, const std::string& reason) {
     return session.Fail(reason + (usable.empty() ? "" : " Type press and " + OneOf(usable) + "."));
 }
 
+// Hears whether anything in a list is written.
+class Written final : CNotify<CNotifyDataEdListElementForUI> {
+  public:
+    explicit Written(const EdListTag* list) : m_list(list) {}
+    explicit operator bool() const { return m_is; }
+
+  private:
+    void OnNotify(const CNotifyDataEdListElementForUI* told) override {
+        if (told && told->m_list == m_list && !told->m_isForeign) {
+            m_is = told->m_element != nullptr;  // else it was rolled back
+        }
+    }
+
+    const EdListTag* m_list;
+    bool m_is = false;
+};
+
 // OK, Cancel, Next and Back, each of which leads away from what the form shows now.
 bool Leave(Session& session, short button, const char* name) {
     FormWinTag& form = Form();
@@ -133,22 +151,30 @@ bool Leave(Session& session, short button, const char* name) {
     if (!object->IsUsable()) {
         return RefuseButton(session, Quoted(CaptionOf(*object)) + " can't be used now.");
     }
-    const CAbstractEdListElement* edited =
-        EdListIsEditForm(&form) ? EdListGetFormElement(&form) : nullptr;
+    const bool isLast = button == buttonOK || button == buttonCancel;
+    const auto getEdited = [&form] {
+        return EdListIsEditForm(&form) ? EdListGetFormElement(&form) : nullptr;
+    };
+    const CAbstractEdListElement* edited = getEdited();
     EdListTag* list = edited ? edited->GetList() : nullptr;
     char fullName[4096] = "";
     if (edited) edited->GetQualifiedName(fullName);
+    const bool wasNew = edited && edited->IsNew();
+    const Written isWritten(list);
     const std::string before = Snapshot();
 
     const bool isOpen = form.Click(button);
-    const bool isRefused = session.terminal.HasRefused();
-    const bool closes = button == buttonOK || button == buttonCancel;
-    if (isOpen && (closes || isRefused || Snapshot() == before)) {
+    const bool isSaved = wasNew ? static_cast<bool>(isWritten) : button != buttonCancel;
+    // A warning, or an answer that didn't fit a question, doesn't always keep the form as it was.
+    const CAbstractEdListElement* next = isOpen && !isLast ? getEdited() : nullptr;
+    const bool isNext = next && next->IsNew() && isSaved;
+    const bool isRefused = session.terminal.HasRefused() && !isNext;
+    if (isOpen && (isLast || isRefused || Snapshot() == before)) {
         return session.Fail("The form stays open. Change what it objects to, or type cancel.");
     }
     session.ViewSelected();
     if (list && !isRefused) {
-        session.Say(button == buttonCancel ? "Nothing was saved." : "Saved.");
+        session.Say(isSaved ? "Saved." : "Nothing was saved.");
         ViewEntry(session, *list, fullName);
     }
     return session.ShowAfterwards();

@@ -52,6 +52,21 @@ expect 1 "default sales tax codes" books.ovw <<END
 open Sales Tax Codes
 inactive Tax
 END
+# An answer that doesn't fit a question is a mistake, but no reason to think that nothing was saved.
+expect 1 "Saved." books.ovw <<END
+open Billing Rate Level List
+new
+set Billing Rate Level Name Journeyman
+set Hourly Rate 75
+next
+perhaps
+OK
+END
+expect 0 "Nothing was saved." books.ovw <<END
+open Payroll Schedule List
+new
+ok
+END
 # A code that gets the name of another one becomes one with it.
 expect 0 "merge \"GST\" with it" books.ovw <<END
 open Sales Tax Codes
