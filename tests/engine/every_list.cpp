@@ -6,6 +6,8 @@
 #include "lists/jobs/job_type_list.h"
 #include "lists/payroll/el_cpaymenttemplate.h"
 #include "lists/payroll/el_cpayschedule.h"
+#include "lists/pricing/el_cbillingratelevel.h"
+#include "lists/pricing/el_cpricerule.h"
 #include "lists/sites/el_citem_site.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/rollbook/edit_form.h"
@@ -44,9 +46,17 @@ void CompleteCurrency(Element& element, int number) {
     currency.SetIsUserDefinedCurrency(true, nobody);
 }
 
-void AllowPriceRules(Element&, int) {
+void CompletePriceRule(Element& element, int) {
+    EXPECT_EQ(static_cast<CPriceRule&>(element).SetPRValue(BalCreate(BalType::positive, 5, 0)),
+              Result::ok);
     if (PrefGetPrefHandle()->GetEnhancedPricing()) return;
     EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetEnhancedPricing(true); }));
+}
+
+void CompleteBillingRateLevel(Element& element, int) {
+    EXPECT_EQ(
+        static_cast<CBillingRateLevel&>(element).SetFixedRate(BalCreate(BalType::positive, 5, 0)),
+        Result::ok);
 }
 
 void CompleteRate(Element& element, int) {
@@ -117,8 +127,8 @@ const std::vector<ListRow>& EveryList() {
         {.type = EL_TODO, .complete = CompleteToDo},
         {.type = EL_SALES_REP, .complete = CompleteRep},
         {.type = EL_PRICE_LEVEL},
-        {.type = EL_BILLING_RATE_LEVEL},
-        {.type = EL_PRICE_RULE, .complete = AllowPriceRules, .isPurged = false},
+        {.type = EL_BILLING_RATE_LEVEL, .complete = CompleteBillingRateLevel},
+        {.type = EL_PRICE_RULE, .complete = CompletePriceRule, .isPurged = false},
         {.type = EL_SALES_TAX_CODE},
         {.type = EL_VEHICLE},
         {.type = EL_CURRENCY, .complete = CompleteCurrency},

@@ -1,5 +1,5 @@
-// The forms of names and items, when another user saves their record while they are open; and what
-// the engine tells those forms.
+// Forms whose record another user saves while they are open: those of names and items in detail,
+// the others by their names. And what the engine tells the forms of names and items.
 #include <set>
 
 #include "lists/items/el_citem_objects.h"
@@ -233,6 +233,92 @@ TEST_F(OvertakenFormTest, StartsAnewAlsoWhenAButtonTakesItsLock) {
     EXPECT_FALSE(edited.AcquireWriteLockForEditMarkup(form));
     EXPECT_EQ(form->Find(ItemForm::nameField)->GetText(), "Labour");
     EXPECT_TRUE(edited.AcquireWriteLockForEditMarkup(form));
+}
+
+// What holds in the form of every list that has one.
+class EveryFormTest : public OvertakenFormTest, public testing::WithParamInterface<ListRow> {
+  protected:
+    EveryFormTest() {
+        EXPECT_OK(PrefsChange([](PrefsTag& preferences) {
+            preferences.SetActivateCategories(true);
+            preferences.SetMultiSite(true);
+        }));
+    }
+    // Some lists ask whether that is meant.
+    FormWinTag* Open(int recNum) {
+        person.clicks = {"&Yes"};
+        return EdListDoEdit(list, recNum ? Get(recNum)->GetView() : 0, recNum);
+    }
+    bool Save(FormWinTag* form) {
+        person.clicks = {"&Yes"};
+        return !form->Click(buttonOK);
+    }
+    std::unique_ptr<Element> Get(int recNum) const {
+        return EdListInstantiateClass(list, recNum, featurePlain);
+    }
+    // The field in which an element is named, 0 for a list without one.
+    short FindNameField(FormWinTag* form, int recNum) const {
+        short field = 0;
+        const std::string name = Get(recNum)->GetName();
+        if (!form) return field;
+        form->ForEach([&](FormObjTag& object) {
+            if (field == 0 && object.IsUsable() && object.GetText() == name) field = object.id;
+        });
+        return field;
+    }
+
+    EdListTag* const list = EdListTypeToList(GetParam().type);
+};
+
+INSTANTIATE_TEST_SUITE_P(, EveryFormTest, testing::ValuesIn(EveryList()), [](const auto& row) {
+    return std::string(EdListTypeToList(row.param.type)->m_description.name);
+});
+
+TEST_P(EveryFormTest, KeepsWhatWasEnteredWhenItCannotBeSaved) {
+    const int recNum = AddTo(GetParam().type);
+    FormWinTag* form = Open(recNum);
+    const short nameField = FindNameField(form, recNum);
+    if (nameField == 0) GTEST_SKIP() << "It has no form with a name.";
+    ASSERT_EQ(form->Enter(nameField, "New"), Result::ok) << LastMessage();
+    const Look entered = LookOf(*form);
+    {
+        const FailingCommits failing;
+        ASSERT_FALSE(Save(form));
+    }
+    const Look kept = LookOf(*form);
+    EXPECT_EQ(OnlyIn(entered, kept), OnlyIn(kept, entered));
+    ASSERT_TRUE(Save(form)) << LastMessage();
+    EXPECT_STREQ(Get(recNum)->GetName(), "New");
+}
+
+TEST_P(EveryFormTest, ShowsWhatAnotherUserHasSavedBeforeItTakesAnything) {
+    const int recNum = AddTo(GetParam().type);
+    FormWinTag* form = Open(recNum);
+    const short nameField = FindNameField(form, recNum);
+    if (nameField == 0) GTEST_SKIP() << "It has no form with a name.";
+    OtherUser ben(path);
+    ChangeAs(ben, list, recNum, "name = 'Ben'");
+    EXPECT_NE(form->Enter(nameField, "New"), Result::ok);
+    EXPECT_TRUE(LastMessage().starts_with("Another user has changed")) << LastMessage();
+    EXPECT_EQ(form->Find(nameField)->GetText(), "Ben");
+    ASSERT_EQ(form->Enter(nameField, "New"), Result::ok) << LastMessage();
+    ASSERT_TRUE(Save(form)) << LastMessage();
+    EXPECT_STREQ(Get(recNum)->GetName(), "New");
+}
+
+TEST_P(EveryFormTest, BecomesThatOfANewElementWithNext) {
+    if (GetParam().type == EL_ITEM) GTEST_SKIP() << "The next item starts like the last one.";
+    const int recNum = AddTo(GetParam().type);
+    FormWinTag* form = Open(0);
+    if (!form || !form->Find(buttonNext)) GTEST_SKIP() << "It has no Next.";
+    const Look fresh = LookOf(*form);
+    form->Click(buttonCancel);
+    form = Open(recNum);
+    if (!form || !form->Find(buttonNext)->IsUsable()) GTEST_SKIP() << "It has no Next.";
+    person.clicks = {"&Yes"};
+    ASSERT_TRUE(form->Click(buttonNext)) << LastMessage();
+    const Look next = LookOf(*form);
+    EXPECT_EQ(OnlyIn(fresh, next), OnlyIn(next, fresh));
 }
 
 using FormMessageTest = OvertakenFormTest;
