@@ -64,8 +64,12 @@ ResultCode CPaymentTemplate::IsFrequency(LiabilityPayment::PaymentScheduleType f
 }
 
 ResultCode CPaymentTemplate::IsScheduleNum(std::int32_t number) {
-    constexpr int longestMonth = 31;
-    return IsUpTo(number, longestMonth);
+    constexpr int longestMonth = 31, ownTexts = 4950, notInMonth = 1;
+    const ResultCode result = IsUpTo(number, longestMonth);
+    if (Result::Failed(result)) {
+        Succeeded({result, Util::TString(GetOVListsInstance(), ownTexts, notInMonth).c_str()});
+    }
+    return result;
 }
 
 // Most schedules need no date.

@@ -3,6 +3,7 @@
 #include "lists/items/el_citem.h"
 #include "lists/names/el_cname.h"
 #include "platform/formsmith/dialog.h"
+#include "platform/formsmith/messages.h"
 #include "platform/formsmith/table_source.h"
 
 namespace {
@@ -97,7 +98,10 @@ class Overrides final : public ElementsDialog {
 
   private:
     static ResultCode CheckPrice(const ElementRow&, const BalType& price) {
-        return price.IsNegative() ? Result::fail : Result::ok;
+        constexpr int isNegative = 1;
+        if (!price.IsNegative()) return Result::ok;
+        OVWarnMsgO(Util::TString(GetOVListsInstance(), overridesForm, isNegative).c_str());
+        return Result::fail;
     }
     std::vector<FormBinding> GetColumns() override {
         return {{nameColumn, Cell(&ElementRow::name)},

@@ -35,7 +35,10 @@ TEST_F(PayrollTest, TemplatesAreUniqueByNameOrByRules) {
 TEST_F(PayrollTest, ATemplateChecksItsFields) {
     CPaymentTemplate made(0, featurePlain);
     EXPECT_EQ(made.SetUserScheduleNum(31), Result::ok);
-    for (const int number : {-1, 32}) EXPECT_EQ(made.SetUserScheduleNum(number), Result::fail);
+    for (const int number : {-1, 32}) {
+        EXPECT_EQ(made.SetUserScheduleNum(number), Result::fail);
+        EXPECT_EQ(Explain(made, Result::fail), "Enter a number from 0 to 31.");
+    }
     EXPECT_EQ(made.SetUserScheduleDate({30, 2, 2024}), dateNotLegal);
     EXPECT_EQ(made.SetAgencyAccountNumber(nullptr), Result::invalidArgument);
     EXPECT_EQ(made.SetName(nullptr), Result::invalidArgument);

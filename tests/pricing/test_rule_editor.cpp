@@ -111,7 +111,11 @@ TEST_F(RuleEditorTest, SavesWhatWasEnteredAndShowsItAgain) {
     form = &Open(1);
     EXPECT_EQ(form->Find(pickItemsButton)->caption, "Multiple (1)");
     EXPECT_EQ(form->Find(customPricesText)->caption, "1 Custom Prices");
-    person.use = [](FormWinTag& dialog) { dialog.Click(buttonCancel); };
+    person.use = [this](FormWinTag& dialog) {
+        EXPECT_NE(dialog.Find(101)->rows->Enter(0, 6, "-1"), Result::ok);
+        EXPECT_EQ(LastMessage(), "A price can't be negative.");
+        dialog.Click(buttonCancel);
+    };
     form->Click(overridesButton);
     EXPECT_FALSE(form->Send(formIsDirty));
     form->Click(deleteButton);
