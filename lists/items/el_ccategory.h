@@ -99,7 +99,7 @@ class CCategory : public TreeElement<
     bool InUse(unsigned char forDeleting) override;
     bool IsOKToDelete() override { return !IsSpecialRecord(); }
     // Says why not. A save refuses the same.
-    bool CanHide() override;
+    bool CanHide() const override;
     // Whether a price rule keeps the categories that it names from being deleted.
     static bool AreKeptByPriceRules();
     bool MayStayNamedIn(const EdListTag& list) const override;

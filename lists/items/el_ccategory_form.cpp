@@ -104,9 +104,11 @@ bool CCategory::CanAddThisItem(const CAbstractEdListElement& parent) {
     return false;
 }
 
-bool CCategory::CanHide() {
-    if (IsSpecialRecord()) EdListHandleReturn(CategoryResult::defaultChanged, this, nullptr);
-    return !IsSpecialRecord();
+bool CCategory::CanHide() const {
+    if (!IsSpecialRecord()) return true;
+    CCategory category(GetRecNum(), featurePlain);
+    EdListHandleReturn(CategoryResult::defaultChanged, &category, nullptr);
+    return false;
 }
 
 void CCategory::FinishSeparateEdit(FormWinTag* form, bool wasNew, void* editState) {
