@@ -245,6 +245,8 @@ ResultCode FieldElement::EditRecord(const std::function<void(void*)>& edit, Resu
     KeepUnchangedRecord();
     void* record = WritableRecord();
     if (!record) return ListResult::fail;
+    // A changed record isn't read again, whatever the edit asks of its element.
+    SetDirty(userFieldsDirty, recordDataDirty);
     edit(record);
     Mark(record, userFieldsDirty, recordDataDirty);
     return verdict;

@@ -36,6 +36,7 @@ class OwnedElement {
     }
 
     void Delete() { m_element.reset(); }
+    void swap(OwnedElement& other) { m_element.swap(other.m_element); }
     // Null until it is made.
     Element* Get() const { return static_cast<Element*>(m_element.get()); }
     // The element, bound to the record number and made when there is none yet.

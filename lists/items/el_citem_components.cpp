@@ -80,7 +80,9 @@ constinit const MemberOperations CComponentsMgr::operations{
         [](void* manager, int place) {
             return Layout::AddRow<CComponent, Lines>(
                 &static_cast<CComponentsMgr*>(manager)->m_lines, place);
-        }};
+        },
+    .duplicate = Layout::Duplicate<CComponentsMgr>,
+    .exchange = Layout::Exchange<CComponentsMgr>};
 
 // -- Lines of any type
 

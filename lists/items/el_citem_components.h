@@ -46,6 +46,12 @@ class CComponentsCollection {
     long GetLastValidCompCount() const;
 
   protected:
+    void SwapLines(CComponentsCollection& other) {
+        m_lines.swap(other.m_lines);
+        m_item.swap(other.m_item);
+        m_unit.swap(other.m_unit);
+    }
+
     Lines m_lines;
 
   private:
@@ -65,6 +71,12 @@ class CComponentsMgr : public CComponentsCollection {
     }
     // Takes the lines of an assembly from a file of an older version, unless it has done so before.
     bool ReadLastShortEdList(int recNum, long count, IDBManager* file);
+
+    // Whoever has got a line, its item or its unit from one of the two can go on with that.
+    void swap(CComponentsMgr& other) {
+        SwapLines(other);
+        std::swap(m_isLoaded, other.m_isLoaded);
+    }
 
     // How the layout table reaches the lines.
     static const MemberOperations operations;

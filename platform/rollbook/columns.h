@@ -21,6 +21,7 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
+#include <memory>
 #include <string>
 #include <type_traits>
 
@@ -202,7 +203,24 @@ bool AreEqual(const void* a, const void* b) {
     return *static_cast<const T*>(a) == *static_cast<const T*>(b);
 }
 template <class T>
-inline constexpr MemberOperations operationsOf{Assign<T>, Empty<T>, AreEqual<T>};
+std::shared_ptr<void> Duplicate(const void* member) {
+    return std::make_shared<T>(*static_cast<const T*>(member));
+}
+template <class T>
+void Exchange(void* a, void* b) {
+    static_cast<T*>(a)->swap(*static_cast<T*>(b));
+}
+template <class T>
+constexpr MemberOperations MakeOperations() {
+    MemberOperations operations{Assign<T>, Empty<T>, AreEqual<T>};
+    if constexpr (requires(T value) { value.swap(value); }) {
+        operations.duplicate = Duplicate<T>;
+        operations.exchange = Exchange<T>;
+    }
+    return operations;
+}
+template <class T>
+inline constexpr MemberOperations operationsOf = MakeOperations<T>();
 
 template <class Record, class Member, bool hasColumn>
 constexpr auto LinesOf(std::size_t offset, const char* column) {

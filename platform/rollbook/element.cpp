@@ -3,6 +3,7 @@
 #include "platform/rollbook/element.h"
 
 #include <cstring>
+#include <optional>
 
 #include "platform/basekit/ops.h"
 #include "platform/confirmkit/confirm.h"
@@ -10,6 +11,7 @@
 #include "platform/filewarden/read_transaction.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/places.h"
+#include "platform/rollbook/record_renewal.h"
 #include "platform/toolbench/rival_rows.h"
 #include "platform/traitbox/attribute_changes.h"
 
@@ -193,8 +195,6 @@ bool CAbstractEdListElement::IsRefDataOutOfDate(int) const {
     return data->m_change != m_list->GetHeader(m_recNum)->change;
 }
 
-// A record that this element alone holds is renewed where it lies: forms and callers have pointers
-// into it, and every getter may come here.
 bool CAbstractEdListElement::LoadRecord() {
     std::unique_ptr<ELRefCountedData> data(CreateNewRefData(nullptr, 0));
     if (!data) return false;
@@ -204,12 +204,15 @@ bool CAbstractEdListElement::LoadRecord() {
         if (status.Failed() || data->m_change == 0) return false;
     }
     ELRefCountedData* held = GetRefDataPtr();
-    const bool isOwn = held && !held->IsShared();
-    if (isOwn) held->AddRef();
+    std::optional<RecordRenewal> renewal;
+    if (held) {
+        held->AddRef();
+        renewal.emplace(*m_list->m_info, *held);
+    }
     ELRefCountedData* newest = data.release();
     // A list may take along what it keeps in the record besides.
     SetRefDataPtr(newest);
-    if (isOwn) {
+    if (held) {
         m_list->m_info->Copy(held->GetDataPtr(), newest->GetDataPtr(), allFields);
         held->m_change = newest->m_change;
         SetRefDataPtr(held);
@@ -276,6 +279,7 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
     void* record = WritableRecord();
     if (!stored || !record) return Overtaken::byRival;
     const DataListInfo& layout = *m_list->m_info;
+    const RecordRenewal renewal(layout, *GetRefDataPtr());
 
     // Under the write lock nobody else has changed what users edit.
     const bool mergesUserFields = m_dirty & writeUserFields && !IsWriteLocked();

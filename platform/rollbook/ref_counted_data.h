@@ -3,6 +3,9 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
+#include <utility>
+#include <vector>
 
 class CAbstractEdListElement;
 
@@ -29,10 +32,13 @@ class ELRefCountedData {
         delete this;
     }
     bool IsShared() const { return m_references > 1; }
+    // Others may have pointers into what was part of the record: it stays as long as the holder.
+    void Keep(std::shared_ptr<void> former) { m_former.push_back(std::move(former)); }
 
     // Which state of the record in the file this is (see ListStore).
     std::int64_t m_change = 0;
 
   private:
+    std::vector<std::shared_ptr<void>> m_former;
     std::int32_t m_references = 0;
 };

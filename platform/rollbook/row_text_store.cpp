@@ -2,9 +2,11 @@
 
 #include <sys/mman.h>
 
+#include <algorithm>
 #include <cstdint>
 #include <cstring>
 #include <new>
+#include <unordered_map>
 #include <vector>
 
 constinit const char emptyRowText[longestRowText] = {};
@@ -23,6 +25,14 @@ class TextStore {
 
     static std::size_t GetRoom(const char* text) { return GetSteps(text) * step - sizeof(Steps); }
 
+    // A place for a text that has outgrown its own. Somebody may still read the one that it leaves,
+    // so that is given back together with the new one, which is twice as large.
+    char* Outgrow(char* before, std::size_t room) {
+        char* text = Take(std::min(std::max(room, 2 * GetRoom(before)), longestRowText));
+        m_outgrown.emplace(text, before);
+        return text;
+    }
+
     char* Take(std::size_t room) {
         const auto steps = static_cast<Steps>((room + sizeof(Steps) + step - 1) / step);
         const std::size_t size = steps * step;
@@ -39,6 +49,7 @@ class TextStore {
         return slot + sizeof steps;
     }
     void GiveBack(char* text) {
+        if (const auto smaller = m_outgrown.extract(text)) GiveBack(smaller.mapped());
         const Steps steps = GetSteps(text);
         m_used -= steps * step;
         std::memset(text, 0, GetRoom(text));
@@ -72,6 +83,7 @@ class TextStore {
     std::vector<char*> m_blocks;
     char* m_next = nullptr;
     std::size_t m_left = 0, m_used = 0;
+    std::unordered_map<char*, char*> m_outgrown;  // by the text that has replaced them
     // By their steps; each holds the address of the next one.
     char* m_free[longestRowText / step + 2] = {};
 };
@@ -81,11 +93,13 @@ class TextStore {
 void ElCopyStrToVariableCacheBuf(char*& place, const char* text, std::size_t width) {
     if (!place && !*text) return;
     const std::size_t length = strnlen(text, width - 1);
-    char* const before = place;
-    if (!place || TextStore::GetRoom(place) <= length) place = TextStore::Get().Take(length + 1);
+    if (!place) {
+        place = TextStore::Get().Take(length + 1);
+    } else if (TextStore::GetRoom(place) <= length) {
+        place = TextStore::Get().Outgrow(place, length + 1);
+    }
     std::memmove(place, text, length);
     std::memset(place + length, 0, TextStore::GetRoom(place) - length);
-    if (before != place) ElFreeVariableCacheBuf(before);
 }
 
 void ElFreeVariableCacheBuf(char* place) {

@@ -1,5 +1,6 @@
 // Where the texts beside the rows of all lists lie (row_text.h). A text takes little more room than
-// it is long, and moves when it outgrows that. What can be read behind its end means nothing.
+// it is long, and moves when it outgrows that; the old one can be read as long as the new one. What
+// can be read behind its end means nothing.
 #pragma once
 
 #include "platform/rollbook/row_text.h"

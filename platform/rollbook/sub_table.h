@@ -86,7 +86,9 @@ template <class Row, class Rows>
 inline constexpr MemberOperations operationsOfRows{.copy = Assign<Rows>,
                                                    .clear = Empty<Rows>,
                                                    .getRows = GetRows<Row, Rows>,
-                                                   .addRow = AddRow<Row, Rows>};
+                                                   .addRow = AddRow<Row, Rows>,
+                                                   .duplicate = Duplicate<Rows>,
+                                                   .exchange = Exchange<Rows>};
 
 constexpr bool HasSecrets(const SubTableInfo& table) {
     return std::ranges::any_of(table.fields, [](const OVDataDict& field) {

@@ -22,22 +22,7 @@ Value Read(const void* place) {
 bool AreEqual(Fields fields, const void* a, const void* b);
 
 bool AreEqual(const OVDataDict& field, const void* a, const void* b) {
-    const void* const first = field.In(a);
-    const void* const second = field.In(b);
-    if (field.subTable) {
-        return std::ranges::equal(field.operations->getRows(first),
-                                  field.operations->getRows(second), [&](SubRow x, SubRow y) {
-                                      return x.place == y.place &&
-                                             AreEqual(field.subTable->fields, x.data, y.data);
-                                  });
-    }
-    if (field.operations) return field.operations->areEqual(first, second);
-    if (field.IsAmount()) return BalPickyCompare(Read<BalType>(first), Read<BalType>(second)) == 0;
-    if (field.IsText()) {
-        return std::strncmp(static_cast<const char*>(first), static_cast<const char*>(second),
-                            field.size) == 0;
-    }
-    return std::memcmp(first, second, field.memberSize) == 0;
+    return AreMembersEqual(field, field.In(a), field.In(b));
 }
 
 bool AreEqual(Fields fields, const void* a, const void* b) {
@@ -116,6 +101,22 @@ void ForEachReference(Fields fields, void* holder,
 }
 
 }  // namespace
+
+bool AreMembersEqual(const OVDataDict& field, const void* a, const void* b) {
+    if (field.subTable) {
+        return std::ranges::equal(
+            field.operations->getRows(a), field.operations->getRows(b), [&](SubRow x, SubRow y) {
+                return x.place == y.place && AreEqual(field.subTable->fields, x.data, y.data);
+            });
+    }
+    if (field.operations) return field.operations->areEqual(a, b);
+    if (field.IsAmount()) return BalPickyCompare(Read<BalType>(a), Read<BalType>(b)) == 0;
+    if (field.IsText()) {
+        return std::strncmp(static_cast<const char*>(a), static_cast<const char*>(b), field.size) ==
+               0;
+    }
+    return std::memcmp(a, b, field.memberSize) == 0;
+}
 
 std::int64_t GetRecordNumber(const OVDataDict& field, const void* record) {
     const void* place = field.In(record);

@@ -12,6 +12,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <span>
 #include <vector>
 
@@ -157,7 +158,14 @@ struct MemberOperations {
     // Of sub-rows: all of them by rising places, and a new one behind them.
     std::vector<SubRow> (*getRows)(const void* member) = nullptr;
     void* (*addRow)(void* member, int place) = nullptr;
+    // Of a member that has its value outside the record: an equal one, and the exchange of two, in
+    // which pointers into the values stay good.
+    std::shared_ptr<void> (*duplicate)(const void* member) = nullptr;
+    void (*exchange)(void* a, void* b) = nullptr;
 };
+
+// Of two places that hold the field's member.
+bool AreMembersEqual(const OVDataDict& field, const void* a, const void* b);
 
 // A table of rows that belong to a record, see platform/rollbook/sub_table.h.
 struct SubTableInfo {
