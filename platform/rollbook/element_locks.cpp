@@ -54,7 +54,13 @@ bool CAbstractEdListElement::AcquireLock(LockKind kind, std::int16_t& count,
     const auto isOvertaken = [&] {
         if (IsWriteLocked() && !(m_dirty & writeInternalFields)) return false;
         if (!HasDiskData() || !IsRefDataOutOfDate(0)) return false;
+        // What was only seen inside a transaction that was rolled back, nobody has changed.
+        const ListCache* cache = m_list->GetCache();
+        const bool wasPutBack = cache &&
+                                GetRefDataPtr()->m_change > m_list->GetHeader(m_recNum)->change &&
+                                cache->WasPutBackFor(*this);
         const Overtaken how = CatchUp();
+        if (wasPutBack && how != Overtaken::byRival) return false;
         if (how != Overtaken::inInternalFields) {
             lastRefusal =
                 how == Overtaken::byRival ? Refusal::rivalChange : Refusal::changedMeanwhile;

@@ -1,6 +1,7 @@
 // How an element reaches the company file.
 #include <algorithm>
 #include <cstring>
+#include <limits>
 #include <memory>
 
 #include "platform/basekit/tstring.h"
@@ -15,6 +16,7 @@
 #include "platform/rollbook/notifications.h"
 #include "platform/rollbook/places.h"
 #include "platform/rollbook/rare_messages.h"
+#include "platform/rollbook/record_renewal.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/row_text.h"
 #include "platform/rollbook/save_turn.h"
@@ -120,8 +122,8 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
         m_dirty |= dirty;
         if (unchangedInternal) m_unchangedInternal = std::move(unchangedInternal);
         // Of a larger transaction the record may have taken over what will be rolled back too, so
-        // it is compared again.
-        constexpr std::int64_t ofNoState = -1;
+        // it is compared again: it counts as newer than anything in the file.
+        constexpr std::int64_t ofNoState = std::numeric_limits<std::int64_t>::max();
         const bool mayDiffer = !isNew && m_dirty && ActiveDatabase().InTransaction();
         if (ELRefCountedData* data = GetRefDataPtr())
             data->m_change = mayDiffer ? ofNoState : change;
@@ -221,6 +223,7 @@ Util::Status CAbstractEdListElement::StoreRecord() {
         header->change = change;
         header->Set(EdListItemHdrTag::complete, true);
     });
+    cache->NoteWriter(recNum, *this);
     m_dirty = 0;
     m_unchanged.reset();
     return ContainAttributes() ? GetAttributeContainer().Save() : Util::Status();
@@ -236,6 +239,7 @@ Util::Status CAbstractEdListElement::TakeNewerFields(int kinds) {
     const Util::Status status =
         m_list->GetCache()->GetTable()->Read(m_recNum, newest->GetDataPtr(), change);
     if (status.Failed() || change == 0) return status;
+    const RecordRenewal renewal(*m_list->m_info, *GetRefDataPtr());
     if (kinds & writeUserFields) {
         CopyUserFields(record, newest->GetDataPtr());
         InitAfterRead();

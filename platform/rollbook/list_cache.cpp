@@ -18,6 +18,10 @@ constexpr std::size_t largePage = 2 * 1024 * 1024;
 // The most bytes of rows that aren't worth a large page. In a virtual machine a few small ones take
 // as long to get.
 constexpr std::size_t shortList = 32 * 1024;
+// Rows have the places of their record numbers. From this size on, a list of which hardly any
+// number is in use isn't given that much memory: the file is damaged.
+constexpr std::size_t longList = 4 * largePage;
+constexpr int mostNumbersPerRecord = 16;
 
 Util::Status HasImpossibleNumber() {
     return Util::Status(Result::fail,
@@ -60,8 +64,14 @@ Util::Status ListCache::Load() {
     if (last.IsNull(0)) return {};
     const int lastRecNum = RecordTable::GetRecNum(last);
     if (lastRecNum == 0) return HasImpossibleNumber();
-    // Memory is had faster in large pages, and all at once.
     const std::size_t size = m_rowSize * (1 + lastRecNum);
+    if (size > longList) {
+        DBMgr::Statement count = m_file.GetDatabase().Prepare(std::string("SELECT COUNT(*) FROM ") +
+                                                              m_list.m_description.table);
+        if (!count.Next()) return count.GetStatus();
+        if (count.GetInt(0) < lastRecNum / mostNumbersPerRecord) return HasImpossibleNumber();
+    }
+    // Memory is had faster in large pages, and all at once.
     if (size > shortList) madvise(m_rows, m_rowSize * mostRecords, MADV_HUGEPAGE);
     madvise(m_rows, size, MADV_POPULATE_WRITE);
     return TakeRows(m_table->SelectAll(), [&](int recNum, const DBMgr::Statement& row) {
@@ -102,6 +112,20 @@ void ListCache::FreeTexts(int recNum) {
     }
 }
 
+// Its texts get empty where they lie, because somebody may be reading them.
+void ListCache::ClearRow(int recNum) {
+    unsigned char* row = GetRow(recNum);
+    std::vector<char*> texts;
+    for (const int place : m_texts) {
+        texts.push_back(*reinterpret_cast<char**>(row + place));
+        ElCopyStrToVariableCacheBuf(texts.back(), "", 1);
+    }
+    std::memset(row, 0, m_rowSize);
+    for (std::size_t i = 0; i < texts.size(); ++i) {
+        std::memcpy(row + m_texts[i], &texts[i], sizeof texts[i]);
+    }
+}
+
 void ListCache::TakeRow(const DBMgr::Statement& selected) {
     unsigned char* row = GetRow(RecordTable::GetRecNum(selected));
     m_table->FillRow(selected, row);
@@ -113,10 +137,12 @@ void ListCache::OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) {
     DBMgr::Database& database = m_file.GetDatabase();
     if (rolledBack->m_database != &database) return;
     const bool isOver = !database.InTransaction();
-    for (const auto& [recNum, before] : m_written) {
+    for (const auto& [recNum, written] : m_written) {
         ReadRowAgain(recNum);
+        if (!isOver) continue;
         // Another user may have written it since.
-        if (isOver) EdListNoteForeignChange(m_list, recNum, before);
+        EdListNoteForeignChange(m_list, recNum, written.before);
+        if (GetHeader(recNum)->change == written.before.change) m_putBack[recNum] = written;
     }
     if (isOver) m_written.clear();
     while (m_fileCount > 0 && GetHeader(m_fileCount)->change == 0) --m_fileCount;
@@ -126,14 +152,18 @@ void ListCache::OnNotify(const DBMgr::CNotifyDataCommitted* committed) {
     if (committed->m_database == &m_file.GetDatabase()) m_written.clear();
 }
 
+bool ListCache::WasPutBackFor(const CAbstractEdListElement& element) const {
+    const auto found = m_putBack.find(element.GetRecNum());
+    return found != m_putBack.end() && !found->second.writers.contains(&element);
+}
+
 void ListCache::ReadRowAgain(int recNum) {
     DBMgr::Statement row = m_table->SelectOne(recNum);
     const bool exists = row.Next();
     // The transaction has failed; when it is rolled back the row can be read.
     if (row.GetStatus().Failed()) return RecordChanges(recNum);
     ChangeRow(recNum, [&] {
-        FreeTexts(recNum);
-        std::memset(GetRow(recNum), 0, m_rowSize);
+        ClearRow(recNum);
         if (exists) m_table->FillRow(row, GetRow(recNum));
     });
 }

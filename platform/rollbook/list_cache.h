@@ -6,6 +6,7 @@
 #include <list>
 #include <map>
 #include <memory>
+#include <set>
 #include <vector>
 
 #include "platform/filewarden/committed.h"
@@ -52,7 +53,9 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
     // Makes the row what the file has.
     void ReadRowAgain(int recNum);
     // Before a record is written: when that fails or is rolled back, its row is read again.
-    void RecordChanges(int recNum) { m_written.try_emplace(recNum, *GetHeader(recNum)); }
+    void RecordChanges(int recNum) {
+        m_written.try_emplace(recNum, Written{*GetHeader(recNum), {}});
+    }
     // After a record was written inside the current transaction: `fill` writes its row anew, and
     // the orders follow.
     template <class Fill>
@@ -60,19 +63,33 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
         RecordChanges(recNum);
         ChangeRow(recNum, fill);
     }
+    // After it has written that record.
+    void NoteWriter(int recNum, const CAbstractEdListElement& writer) {
+        m_written.at(recNum).writers.insert(&writer);
+    }
+    // Whether the record is what it was before others than this element changed it in a transaction
+    // that was rolled back: nobody has changed it since.
+    bool WasPutBackFor(const CAbstractEdListElement& element) const;
 
   private:
+    struct Written {
+        EdListItemHdrTag before;
+        std::set<const CAbstractEdListElement*> writers;  // only to be compared
+    };
+
     void OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) override;
     void OnNotify(const DBMgr::CNotifyDataCommitted* committed) override;
     template <class Fill>
     void ChangeRow(int recNum, Fill fill) {
         // Some elements change their row before they are written, so it can't tell any more.
         m_used -= GetHeader(recNum)->listed;
+        if (!m_putBack.empty()) m_putBack.erase(recNum);
         if (recNum > m_fileCount) m_fileCount = recNum;
         fill();
         RowChanged(recNum);
     }
     void FreeTexts(int recNum);
+    void ClearRow(int recNum);
     // Takes over the rows that the statement selects.
     template <class Take>
     Util::Status TakeRows(DBMgr::Statement rows, Take take);
@@ -108,6 +125,8 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
     std::unique_ptr<NameIndex> m_names;  // made when a name is first sought
     // Stands for the record whose key is made.
     std::unique_ptr<CAbstractEdListElement> m_keyed;
-    // What was written since the outermost transaction began, with the headers from before.
-    std::map<int, EdListItemHdrTag> m_written;
+    // What was written since the outermost transaction began.
+    std::map<int, Written> m_written;
+    // What the last rollbacks have put back, and nobody has changed since.
+    std::map<int, Written> m_putBack;
 };

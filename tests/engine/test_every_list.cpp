@@ -1,12 +1,15 @@
 // The rules that keep the books safe, tried on every list.
 #include <algorithm>
+#include <cstring>
 
 #include "platform/basekit/ops.h"
 #include "platform/hostframe/modes.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/notifications.h"
+#include "platform/rollbook/row_text.h"
 #include "platform/rollbook/session.h"
+#include "platform/rollbook/stored_columns.h"
 #include "platform/rollbook/verify.h"
 #include "platform/toolbench/record_layout.h"
 #include "tests/engine/every_list.h"
@@ -297,6 +300,108 @@ TEST_P(EveryListTest, ARecordIsReadAgainWhereItLies) {
     form->Click(buttonOK);
     while (!FormWinGetOpen().empty()) FormWinClose(FormWinGetOpen().back(), saveNothing, 0);
     EXPECT_FALSE(Get(recNum)->IsGone());
+}
+
+// The rows that belong to the record, and the texts that its row in the cache keeps beside itself.
+TEST_P(EveryListTest, WhatWasGotFromARecordOutlivesItsRenewal) {
+    struct Got {
+        const void* place;
+        std::string bytes;
+        bool Stays() const { return std::memcmp(place, bytes.data(), bytes.size()) == 0; }
+    };
+    OtherUser ben(path);
+    const int recNum = AddTo(type), other = AddTo(type);
+    const std::string record = std::to_string(recNum);
+    const auto fillTables = [&](int rows) {
+        for (const OVDataDict& field : *list->m_info) {
+            if (!field.subTable) continue;
+            const std::string rowsOf = field.subTable->name, owner = field.subTable->ownerColumn;
+            EXPECT_OK(ben.database->Execute("DELETE FROM " + rowsOf));
+            for (int place = 0; place < rows; ++place) {
+                EXPECT_OK(ben.database->Execute("INSERT INTO " + rowsOf + " (" + owner +
+                                                ", place) VALUES (" + record + ", " +
+                                                std::to_string(place) + ")"));
+            }
+        }
+    };
+    const auto element = Get(recNum);
+    const auto getRows = [&] {
+        std::vector<Got> got;
+        const auto* data = static_cast<const char*>(element->GetDiskDataPtr());
+        for (const OVDataDict& field : *list->m_info) {
+            if (!field.subTable) continue;
+            for (const SubRow row : field.operations->getRows(field.In(data))) {
+                // A single row lies in the record, and shows what is new.
+                if (row.data >= data && row.data < data + list->m_info->GetRecordSize()) continue;
+                for (const OVDataDict& column : field.subTable->fields) {
+                    if (column.operations) continue;
+                    const auto* place = static_cast<const char*>(column.In(row.data));
+                    got.push_back({place, {place, static_cast<std::size_t>(column.memberSize)}});
+                }
+            }
+        }
+        return got;
+    };
+    fillTables(1);
+    ChangeAs(ben, list, recNum, "modified = 77");
+    EdListRefreshLists();
+    const std::vector<Got> first = getRows();
+    ChangeAs(ben, list, recNum, "modified = 78");
+    EdListRefreshLists();
+    EXPECT_TRUE(std::ranges::equal(getRows(), first, {}, &Got::place, &Got::place));
+    fillTables(9);
+    ChangeAs(ben, list, recNum, "modified = 79");
+    EdListRefreshLists();
+    const std::vector<Got> more = getRows();
+    fillTables(0);
+    ChangeAs(ben, list, recNum, "modified = 80");
+    EdListRefreshLists();
+    getRows();
+    EXPECT_TRUE(std::ranges::all_of(first, &Got::Stays));
+    EXPECT_TRUE(std::ranges::all_of(more, &Got::Stays));
+
+    for (const OVDataDict& field : *list->m_info) {
+        if (!field.IsBesideRow() || field.isSecret) continue;
+        const std::string column = GetColumnName(field);
+        const auto getText = [&](int of) {
+            return ElGetVariableCacheRef(
+                *reinterpret_cast<const char* const*>(list->GetRow(of) + field.row));
+        };
+        ChangeAs(ben, list, recNum, column + " = 'mine'");
+        EdListRefreshLists();
+        const char* const text = getText(recNum);
+        ChangeAs(ben, list, recNum, column + " = '" + std::string(field.size - 1, 'x') + "'");
+        ChangeAs(ben, list, other, column + " = 'no'");
+        EdListRefreshLists();
+        EXPECT_NE(text, getText(other)) << column;
+        EXPECT_TRUE(*text == 'm' || *text == 'x') << column << " shows " << text;
+        const char* const longer = getText(recNum);
+        list->GetCache()->ReadRowAgain(recNum);
+        EXPECT_EQ(getText(recNum), longer) << column;
+    }
+}
+
+// A full disk may end the whole transaction at once.
+TEST_P(EveryListTest, ASaveThatIsTriedAgainAfterARollbackBlamesNobody) {
+    const int recNum = AddTo(type);
+    for (const std::string failure : {"ABORT", "ROLLBACK"}) {
+        const auto mine = Get(recNum);
+        const bool isHidden = mine->GetIsHidden();
+        {
+            const DBMgr::DMTransactionHelper larger;
+            const auto earlier = Get(recNum);
+            ASSERT_EQ(earlier->SetTimeStamp(77), Result::ok);
+            ASSERT_TRUE(earlier->WriteToDisk()) << Element::LastFailure();
+            ASSERT_EQ(mine->SetIsHidden(!isHidden, nobody), Result::ok);
+            EXPECT_OK(Db().Execute("CREATE TRIGGER broken BEFORE UPDATE ON " + table +
+                                   " BEGIN SELECT RAISE(" + failure +
+                                   ", 'The disk is full.'); END"));
+            EXPECT_TRUE(Result::Failed(mine->Save()));
+        }
+        EXPECT_FALSE(Result::Failed(mine->Save())) << failure << ": " << Element::LastFailure();
+        EXPECT_EQ(Get(recNum)->GetIsHidden(), !isHidden);
+        EXPECT_NE(Get(recNum)->GetTimeStamp(), 77);
+    }
 }
 
 TEST_P(EveryListTest, ARepairReplacesAMissingRow) {

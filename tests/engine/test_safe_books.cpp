@@ -326,3 +326,12 @@ TEST_F(SafeBooksTest, EveryRefusalHasItsText) {
                   *reason ? reason : "Another part of the application has refused this change.");
     }
 }
+
+// Room for all numbers up to it would take hundreds of megabytes.
+TEST_F(SafeBooksTest, ANumberFarBeyondAllOthersIsReportedAsDamage) {
+    AddTo(EL_NAME);
+    EXPECT_OK(Db().Execute("UPDATE names SET recnum = 999999 WHERE recnum = 1"));
+    CloseCompany();
+    const std::string refusal = OpenCompany(path, "Ann").GetMessage();
+    EXPECT_NE(refusal.find("impossible number"), std::string::npos) << refusal;
+}
