@@ -16,7 +16,7 @@
 #include "platform/choicebook/current_prefs.h"
 #include "platform/commandhub/one_time_messages.h"
 #include "platform/eventtally/functions.h"
-#include "platform/filewarden/company_file.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/formsmith/dialog.h"
 #include "platform/formsmith/list_choices.h"
 #include "platform/formsmith/messages.h"
@@ -126,10 +126,7 @@ void PriceRuleEdit::OnNotify(const CNotifyDataEdListElementForUI* change) {
 }
 
 void PriceRuleEdit::OnNotify(const DBMgr::CNotifyDataCommitted* committed) {
-    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
-    if (!m_gone.empty() && file && committed->m_database == &file->GetDatabase()) {
-        FollowWhatIsGone();
-    }
+    if (!m_gone.empty() && IsActiveDatabase(committed->m_database)) FollowWhatIsGone();
 }
 
 // What is deleted while the editor is open is picked no longer; of a merge the survivor is.

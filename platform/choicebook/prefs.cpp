@@ -3,7 +3,7 @@
 #include "platform/basekit/result.h"
 #include "platform/choicebook/approval.h"
 #include "platform/choicebook/preference_table.h"
-#include "platform/filewarden/company_file.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/filewarden/vault.h"
 #include "platform/toolbench/notify.h"
 
@@ -29,8 +29,7 @@ std::string GetPlace(const std::string& name) { return "preferences " + name; }
 // What was written in a transaction that is rolled back is not in the file.
 class RollbackSubscriber : CNotify<DBMgr::CNotifyDataRolledBack> {
     void OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) override {
-        IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
-        if (PrefGetPrefHandleRef() && file && &file->GetDatabase() == rolledBack->m_database)
+        if (PrefGetPrefHandleRef() && IsActiveDatabase(rolledBack->m_database))
             PrefsReadAll().LogFailure();
     }
 } rollbackSubscriber;

@@ -6,6 +6,7 @@
 #include "platform/entrymill/name_figures.h"
 #include "platform/entrymill/posting.h"
 #include "platform/entrymill/statement.h"
+#include "platform/filewarden/active_file.h"
 
 namespace {
 
@@ -39,8 +40,7 @@ Util::Status ReadSums(const char* sql, Changes& changes) {
 
 class BeforeCommit : Approve<DBMgr::ApproveDataCommit> {
     void OnApprove(Util::Status& status, const DBMgr::ApproveDataCommit* commit) override {
-        IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
-        if (!file || commit->m_database != &file->GetDatabase()) return;
+        if (!IsActiveDatabase(commit->m_database)) return;
         if (!HasRows("balance_changes", status)) return;
         ApproveDataBalances changes;
         status = CheckSums();

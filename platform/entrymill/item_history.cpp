@@ -6,6 +6,7 @@
 #include "platform/choicebook/approval.h"
 #include "platform/entrymill/posting.h"
 #include "platform/entrymill/statement.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/queryforge/catalogue.h"
 #include "platform/queryforge/columns.h"
 #include "platform/toolbench/stored_values.h"
@@ -20,8 +21,7 @@ int timesDisabled = 0;
 
 class BeforeCommit : Approve<DBMgr::ApproveDataCommit> {
     void OnApprove(Util::Status& status, const DBMgr::ApproveDataCommit* commit) override {
-        IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
-        if (timesDisabled > 0 || !file || commit->m_database != &file->GetDatabase()) return;
+        if (timesDisabled > 0 || !IsActiveDatabase(commit->m_database)) return;
         if (!HasRows("stock_changes", status)) return;
         ApproveDataStock touched;
         DBMgr::Statement items = PrepareWith("SELECT DISTINCT item_id FROM stock_changes", {});

@@ -2,6 +2,7 @@
 
 #include "platform/entrymill/posting.h"
 #include "platform/entrymill/statement.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/toolbench/stored_values.h"
 
 namespace {
@@ -16,8 +17,7 @@ const std::string fromEstimates =
 
 class BeforeCommit : Approve<DBMgr::ApproveDataCommit> {
     void OnApprove(Util::Status& status, const DBMgr::ApproveDataCommit* commit) override {
-        IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
-        if (!file || commit->m_database != &file->GetDatabase()) return;
+        if (!IsActiveDatabase(commit->m_database)) return;
         if (!HasRows("estimate_changes", status)) return;
         static const std::string sql =
             "SELECT changed.name_id, (SELECT SUM(COALESCE(foreign_amount, amount))" +

@@ -6,6 +6,7 @@
 
 #include "platform/entrymill/posting.h"
 #include "platform/entrymill/statement.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/hostframe/app_msg.h"
 #include "platform/queryforge/catalogue.h"
 #include "platform/toolbench/approve.h"
@@ -49,8 +50,7 @@ class TxListTag final : Approve<DBMgr::ApproveDataCommit> {
     };
 
     void OnApprove(Util::Status&, const DBMgr::ApproveDataCommit* commit) override {
-        IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
-        if (file && commit->m_database == &file->GetDatabase()) CatchUpSoon();
+        if (IsActiveDatabase(commit->m_database)) CatchUpSoon();
     }
     DBMgr::Statement Select() const;
     void TellChanges(const Records& before);

@@ -8,6 +8,12 @@ inline DBMgr::Database& ActiveDatabase() {
     return DBMgr::DBManager::GetActiveFileMgr()->GetDatabase();
 }
 
+// Whether that is the database. News of transactions tells of every database.
+inline bool IsActiveDatabase(const DBMgr::Database* database) {
+    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
+    return file && &file->GetDatabase() == database;
+}
+
 // Null while none is open.
 inline DBMgr::Locks* FileLocks() {
     IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();

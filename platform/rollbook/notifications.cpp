@@ -6,8 +6,8 @@
 #include <set>
 #include <utility>
 
+#include "platform/filewarden/active_file.h"
 #include "platform/filewarden/committed.h"
-#include "platform/filewarden/company_file.h"
 #include "platform/hostframe/app_msg.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_search.h"
@@ -81,18 +81,14 @@ class Waiting final : CNotify<DBMgr::CNotifyDataRolledBack>, CNotify<DBMgr::CNot
     void Post() {
         if (!m_message) m_message = new Message(*this);
     }
-    static bool IsOfBooks(const DBMgr::Database* database) {
-        IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
-        return file && &file->GetDatabase() == database;
-    }
     void OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) override {
-        if (m_shown.empty() || !IsOfBooks(rolledBack->m_database)) return;
+        if (m_shown.empty() || !IsActiveDatabase(rolledBack->m_database)) return;
         m_takenBack.insert(m_shown.begin(), m_shown.end());
         if (!rolledBack->m_database->InTransaction()) m_shown.clear();
         Post();
     }
     void OnNotify(const DBMgr::CNotifyDataCommitted* committed) override {
-        if (IsOfBooks(committed->m_database)) m_shown.clear();
+        if (IsActiveDatabase(committed->m_database)) m_shown.clear();
     }
     static void SendForeign(EdListTag* list, int recNum, const RowChange& row) {
         const bool isDeleted = row.after.GetDeleted();
