@@ -5,7 +5,8 @@
 #include <memory>
 
 #include "platform/basekit/tstring.h"
-#include "platform/filewarden/company_file.h"
+#include "platform/filewarden/active_file.h"
+#include "platform/filewarden/committed.h"
 #include "platform/formsmith/messages.h"
 #include "platform/formsmith/pending_warnings.h"
 #include "platform/formsmith/tab_events.h"
@@ -21,6 +22,7 @@
 #include "platform/rollbook/notifications.h"
 #include "platform/rollbook/open_edits.h"
 #include "platform/rollbook/own_editor.h"
+#include "platform/rollbook/places.h"
 #include "platform/rollbook/rare_messages.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/session.h"
@@ -163,12 +165,29 @@ bool MayOpenBesideOthers(const Edit& edit) {
     return true;
 }
 
-// Tells the lists' open forms when an element becomes active or inactive, whoever made it so.
-class ActiveStatusFollower final : CNotify<CNotifyDataEdListElementForUI> {
+// Tells the lists' open forms when an element has become active or inactive, whoever made it so. A
+// form puts that into the record that it edits, so it mustn't hear of what is then rolled back.
+class ActiveStatusFollower final : CNotify<CNotifyDataEdListElementForUI>,
+                                   CNotify<DBMgr::CNotifyDataCommitted> {
     void OnNotify(const CNotifyDataEdListElementForUI* change) override {
-        if (!change->m_isHiddenChanged || !change->m_element) return;
+        if (!change->m_isHiddenChanged || !change->m_element || Edits().empty()) return;
         CAbstractEdListElement& element = *change->m_element;
-        for (FormWinTag* form : EdListGetEditForms(change->m_list)) {
+        if (change->m_isForeign) return TellForms(element);
+        m_changed[{change->m_list, element.GetRecNum()}] = element.GetIsHidden();
+    }
+    void OnNotify(const DBMgr::CNotifyDataCommitted* committed) override {
+        if (m_changed.empty() || !IsActiveDatabase(committed->m_database)) return;
+        for (const auto& [place, isHidden] : std::exchange(m_changed, {})) {
+            const auto& [list, recNum] = place;
+            if (EdListHasElement(list, recNum) &&
+                list->GetHeader(recNum)->GetIsHidden() == isHidden) {
+                TellForms(*EdListInstantiateClass(list, recNum, featurePlain));
+            }
+        }
+    }
+
+    static void TellForms(CAbstractEdListElement& element) {
+        for (FormWinTag* form : EdListGetEditForms(element.GetList())) {
             const Edit& edit = *EditOf(form);
             if (edit.owned->IsBeingSaved()) continue;
             Tell(edit, element);
@@ -183,6 +202,9 @@ class ActiveStatusFollower final : CNotify<CNotifyDataEdListElementForUI> {
         edit.list->Send(ELMSG_HIDDEN_FLAG_CHANGED, edit.view, edit.form,
                         element.GetIsHidden() ? setInactive : setActive, &element);
     }
+
+    // The new status by list and record number. An inner transaction may have been rolled back.
+    std::map<std::pair<EdListTag*, int>, bool> m_changed;
 } activeStatusFollower;
 
 // Opens the form of a record, or brings the open one to the front. `prepare` gets the element

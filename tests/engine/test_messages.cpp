@@ -313,11 +313,16 @@ TEST_F(MessageTest, FormsFollowWhoeverMakesAnEntryOrItsWholeInactive) {
         const FormObjTag& box = *form->Find(info.hiddenField);
         const auto save = [&](bool isHidden) {
             EXPECT_EQ(whole->SetIsHidden(isHidden, CBFunctor0()), Result::ok);
-            EXPECT_FALSE(Result::Failed(whole->Save())) << Element::LastFailure();
+            return !Result::Failed(whole->Save());
         };
-        save(true);
+        {
+            const FailingCommits failing;
+            EXPECT_FALSE(save(true));
+        }
+        EXPECT_EQ(std::pair(box.GetText(), box.enabled), std::pair(std::string("0"), true));
+        EXPECT_TRUE(save(true)) << Element::LastFailure();
         EXPECT_EQ(std::pair(box.GetText(), box.enabled), std::pair(std::string("1"), false));
-        save(false);
+        EXPECT_TRUE(save(false)) << Element::LastFailure();
         EXPECT_EQ(std::pair(box.GetText(), box.enabled), std::pair(std::string("1"), true));
 
         form->Click(info.hiddenField);
