@@ -6,6 +6,7 @@
 #include "platform/entryline/reconciliation.h"
 #include "platform/entryline/transaction.h"
 #include "platform/filewarden/active_file.h"
+#include "platform/rollbook/refusals.h"
 #include "platform/toolbench/account_criteria.h"
 #include "platform/toolbench/dates.h"
 
@@ -31,6 +32,17 @@ void RebuildUnclearedIndex(const CAccnt& account) {
 const CAccnt& GetReceiverOfReimbursements(const CAccnt& account) {
     return account.GetIsReimb() && account.GetReimbAccnt().IsValid() ? account.GetReimbAccnt()
                                                                      : account;
+}
+
+// With a type that has no currencies an account comes home, where its two balances are one. Another
+// element writes that, so that the account itself keeps both when the save fails.
+Util::Status JoinBalances(int recNum) {
+    CAccnt account(recNum, featurePlain);
+    const BalType home = account.GetEndingBalHome();
+    account.InternalSetEndingBal(home, home);
+    return !account.IsDirty() || account.WriteToDisk(writeInternalFields)
+               ? Util::Status()
+               : CAccnt::GetLastFailure(Refusal::restNotSaved);
 }
 
 }  // namespace
@@ -87,10 +99,9 @@ void CAccnt::FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) {
         if (!state || !state->keepsOnlineData) DeleteOnlineInfo();
     }
     TreeElement::FinishSeparateEdit(form, isNew, editState);
-    // With a type that has no currencies the account comes home, where its two balances are one.
     const CAccnt* before = GetOldAccnt();
     if (!isNew && before && before->IsForeignCurrency() && !IsForeignCurrency()) {
-        InternalSetEndingBal(GetEndingBalHome(), GetEndingBalHome());
+        FailSaveOn(JoinBalances(GetRecNum()));
     }
 
     if (!isNew && GetOldAccnt()) {

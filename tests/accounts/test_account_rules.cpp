@@ -306,6 +306,15 @@ TEST_F(AccountRulesTest, EachBalanceGetsItsOwnDifference) {
     EXPECT_EQ(abroad.GetEndingBalHome(), Dollars(110));
     ASSERT_TRUE(abroad.WriteToDisk(writeUserFields | writeInternalFields));
 
+    abroad.SetType(ACCNT_OTHER_ASSET, nobody);
+    {
+        const FailingCommits failing;
+        EXPECT_NE(abroad.Save(), Result::ok);
+    }
+    abroad.SetType(ACCNT_BANK, nobody);
+    abroad.SetCurrency(euro, nobody);
+    EXPECT_EQ(abroad.Save(), Result::ok);
+    EXPECT_EQ(CAccnt(abroad.GetRecNum(), featurePlain).GetEndingBal(), Dollars(88));
     EXPECT_EQ(Edit(abroad.GetRecNum(), [](CAccnt& a) { a.SetType(ACCNT_OTHER_ASSET, nobody); }),
               Result::ok);
     EXPECT_EQ(CAccnt(abroad.GetRecNum(), featurePlain).GetEndingBal(), Dollars(110));
