@@ -65,11 +65,14 @@ ResultCode CWorkersCompCode::GetExemptCode(CWorkersCompCode& exempt) {
     // Another user may have made it meanwhile.
     if (lock && find()) return Result::ok;
     // What somebody has typed as "exempt" becomes the one, since no two codes differ in case alone.
+    // A rate that it was to have from a later date on is cancelled.
     CWorkersCompCode made(exempt.GetRecNum(), featurePlain);
+    const ElementWriteLock ownLock(made);
     const bool isFilled =
-        AllTaken({made.SetName(exemptName), made.SetRateAndEffectiveDate(LowDate, {}),
+        AllTaken({made.SetName(exemptName), made.SetRateAndEffectiveDate(NullDate, noMoneyRate),
+                  made.SetRateAndEffectiveDate(LowDate, {}),
                   made.SetRateAndEffectiveDate(GetSystemDate(), {})});
-    const bool isSaved = lock && isFilled && !Result::Failed(made.Save());
+    const bool isSaved = lock && ownLock && isFilled && !Result::Failed(made.Save());
     exempt.SetRecNum(isSaved ? made.GetRecNum() : 0);
     return isSaved ? Result::ok : Result::fail;
 }

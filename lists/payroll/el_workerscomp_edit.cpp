@@ -57,8 +57,7 @@ bool WorkersCompCodeEditState::IsDirty() const {
 }
 
 ResultCode WorkersCompCodeEditState::SetRate(const BalType& rate, CBFunctor0) {
-    constexpr BalType noRate{BalType::blank | BalType::neverSet, {}};
-    m_rate = IsNoRate(rate) || rate.IsBlank() ? noRate : rate;
+    m_rate = IsNoRate(rate) || rate.IsBlank() ? noMoneyRate : rate;
     return Result::ok;
 }
 

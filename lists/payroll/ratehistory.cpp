@@ -47,7 +47,7 @@ RateHistory::Entry RateHistory::FirstAfter(DateType32 date) const {
 
 ResultCode RateHistory::Answer(const EffectiveRate* found, BalType& rate,
                                DateType32& effective) const {
-    BalType noRate{BalType::blank | BalType::neverSet, {}};
+    BalType noRate = noMoneyRate;
     if (!m_isMoney) noRate.flags |= BalType::quantity;
     rate = found ? found->rate : noRate;
     effective = found ? found->effectiveDate : NullDate;

@@ -23,6 +23,8 @@ struct EffectiveRate {
 static_assert(sizeof(EffectiveRate) == 14);
 
 inline bool IsNoRate(const BalType& rate) { return rate.IsNeverSet(); }
+// Such a rate, for those that are amounts of money.
+inline constexpr BalType noMoneyRate{BalType::blank | BalType::neverSet, {}};
 
 class RateHistory {
   public:

@@ -1,6 +1,7 @@
 #include <memory>
 
 #include "lists/payroll/el_cworkerscompcode.h"
+#include "platform/hostframe/modes.h"
 #include "platform/toolbench/date_bounds.h"
 #include "tests/payroll/payroll.h"
 
@@ -94,7 +95,7 @@ TEST_F(PayrollTest, ACodeHasOneRateAheadAtMost) {
     EXPECT_FALSE(listed.HasDiskData()) << "the row knows it by now";
 
     CWorkersCompCode edited(code.GetRecNum(), featurePlain);
-    edited.SetRateAndEffectiveDate(NullDate, {BalType::blank | BalType::neverSet, {}});
+    edited.SetRateAndEffectiveDate(NullDate, noMoneyRate);
     ASSERT_EQ(edited.Save(), Result::ok);
     EXPECT_TRUE(IsNoRate(listed.GetNextRate()));
     EXPECT_EQ(listed.GetEffectiveDateOfCurrentRate(), Day(-5));
@@ -119,9 +120,13 @@ TEST_F(PayrollTest, TheExemptCodeIsMadeOnceAndStays) {
 TEST_F(PayrollTest, ACodeThatWasTypedAsExemptBecomesTheExemptOne) {
     CWorkersCompCode typed(Add<CWorkersCompCode>("exempt"), featurePlain), exempt;
     EXPECT_EQ(typed.SetRateAndEffectiveDate(GetSystemDate(), Cents(150)), Result::ok);
+    EXPECT_EQ(typed.SetRateAndEffectiveDate(Day(10), Cents(200)), Result::ok);
     ASSERT_EQ(typed.Save(), Result::ok);
+    SetServerMode(true);
     EXPECT_EQ(CWorkersCompCode::GetExemptCode(exempt), Result::ok);
+    SetServerMode(false);
     EXPECT_EQ(exempt, typed);
     EXPECT_EQ(Names(GetWorkersCompCodeListPtr()), "Exempt");
     EXPECT_TRUE(exempt.GetCurrentRate().IsZero());
+    EXPECT_TRUE(IsNoRate(exempt.GetNextRate()));
 }
