@@ -85,14 +85,18 @@ struct ElNameEdListChanged final : FormSubscriber<CNotifyDataEdListElementForUI>
               m_payItem(payItem.GetRecNum()) {}
         void ProcessMsg() override {
             constexpr int payItemMerged = 565;
-            const auto subscriber = m_subscriber.lock();
-            if (!subscriber || !subscriber->m_form->IsOpen() || EdListHasElement(m_list, m_payItem))
-                return;
+            if (!FindForm() || EdListHasElement(m_list, m_payItem)) return;
             OVWarnMsgO(payItemMerged);
-            FormWinClose(subscriber->m_form, saveNothing, 0);
+            // Other messages may have closed it while the warning was open.
+            if (FormWinTag* form = FindForm()) FormWinClose(form, saveNothing, 0);
         }
 
       private:
+        FormWinTag* FindForm() const {
+            const auto subscriber = m_subscriber.lock();
+            return subscriber && subscriber->m_form->IsOpen() ? subscriber->m_form : nullptr;
+        }
+
         const std::weak_ptr<ElNameEdListChanged> m_subscriber;
         EdListTag* const m_list;
         const int m_payItem;
