@@ -20,6 +20,7 @@
 #include "platform/rollbook/list_questions.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/list_window.h"
+#include "platform/rollbook/places.h"
 #include "platform/rollbook/record_table.h"
 #include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/dates.h"
@@ -294,7 +295,7 @@ bool Criteria(Session& session, const std::string& typed) {
     if (isAlone) {
         std::vector<std::string> names;
         for (const int recNum : EdListGetMeeting(list, window->m_view, first)) {
-            if (!list->GetHeader(recNum)->GetDeleted()) names.push_back(FullNameOf(*list, recNum));
+            if (EdListHasElement(list, recNum)) names.push_back(FullNameOf(*list, recNum));
         }
         return session.Say(WriteColumns(names, session.terminal.GetWidth()));
     }
