@@ -319,6 +319,7 @@ TEST_F(MessageTest, FormsFollowWhoeverMakesAnEntryOrItsWholeInactive) {
             const FailingCommits failing;
             EXPECT_FALSE(save(true));
         }
+        WhatWasSaid();
         EXPECT_EQ(std::pair(box.GetText(), box.enabled), std::pair(std::string("0"), true));
         EXPECT_TRUE(save(true)) << Element::LastFailure();
         EXPECT_EQ(std::pair(box.GetText(), box.enabled), std::pair(std::string("1"), false));
