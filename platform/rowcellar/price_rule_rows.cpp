@@ -24,7 +24,10 @@ Util::Status RowcellarPriceRuleNoteEditListElement::Load() {
 Util::Status RowcellarPriceRuleNoteEditListElement::Add() {
     DBMgr::DMTransactionHelper transaction;
     if (transaction.GetStatus().Failed()) return transaction.GetStatus();
-    DBMgr::Statement last = DBMgr::Prepare("SELECT MAX(note_id) FROM price_rule_notes");
+    // Copies of a transaction may still name notes that went with their original.
+    DBMgr::Statement last = DBMgr::Prepare(
+        "SELECT MAX(id) FROM (SELECT MAX(note_id) AS id FROM price_rule_notes UNION ALL"
+        " SELECT MAX(price_rule_note) FROM transaction_lines WHERE price_rule_note <> 0)");
     if (!last.Next()) return last.GetStatus();
     const RowcellarPriceRuleNoteEditListElement added(static_cast<int>(last.GetInt(0)) + 1, m_note);
     last.Reset();
