@@ -35,6 +35,8 @@ enum FormEntry {
     titleWithType = 317,
     openingBalanceCaption = 318,
     asOfCaption = 319,
+    nameOfStatementDate = 325,
+    nameOfOpeningDate = 326,
     lastForeignBankStatement = 327,
     lastForeignCardStatement = 328,
 };
@@ -121,8 +123,9 @@ bool AccountOpeningBalanceForm::OnSave() {
     const bool isSet = m_amount.IsNonZero(), hasDate = m_date.month != 0, hasRate = m_rate > 0;
     if (isSet && !hasDate) {
         Util::TString message;
-        message.Format(Text(Strings::furtherRefusals, dateIsMissing).c_str(),
-                       FormText(HasStatements(*m_pAccnt) ? 325 : 326).c_str());
+        message.Format(
+            Text(Strings::furtherRefusals, dateIsMissing).c_str(),
+            FormText(HasStatements(*m_pAccnt) ? nameOfStatementDate : nameOfOpeningDate).c_str());
         OVWarnMsgO3(message.c_str());
         FormWinSelectObj(m_form, dateField, 0);
         return false;

@@ -191,7 +191,7 @@ class CAccntUpdateManager final : public EdListUpdateManager {
             }
         }
         if (version <= 13) FindRole(recNum);
-        if (version <= 18) {
+        if (version <= LastVersion::withMarkedNames) {
             record.deleted = record.number[0] == deletedMark;
             if (record.deleted) record.number[0] = 0;
             if (record.special == SPECIAL_UNDEPOSITED) {
@@ -200,7 +200,7 @@ class CAccntUpdateManager final : public EdListUpdateManager {
         }
         // Everybody saw an account's register in the same way then.
         if (version <= 72) AddPreferences(1, recNum, {0, m_stored.oneLine, 0}).LogFailure();
-        if (version <= 41 && !record.deleted) {
+        if (version <= LastVersion::withoutTimes && !record.deleted) {
             MendTimes(record.timeStamp, record.modTimeStamp);
             record.hidden = 0;
         }
@@ -225,14 +225,6 @@ class CAccntUpdateManager final : public EdListUpdateManager {
     StoredAccnt m_stored;
     std::map<int, std::vector<std::byte>> m_writtenBack;
     bool m_hasCostAccount = false;
-};
-
-class CAccntUpdatePostLoadManager final : public EdListUpdatePostLoadManager {
-  public:
-    using EdListUpdatePostLoadManager::EdListUpdatePostLoadManager;
-    void FinishUpdate() override {
-        if (GetFileVersion() <= 92) ElDictRemoveComponentFromDisk(1, 1, 25);
-    }
 };
 
 }  // namespace
@@ -289,9 +281,7 @@ bool CAccnt::ReverseMigrateElement(IDBManager* target, IDBManager*) {
 
 std::int64_t UpdateAccntRecords(const ListMessage& call) {
     if (call.message == ELMSG_POST_LOAD_UPDATE) {
-        return CAccntUpdatePostLoadManager(call.list, call.Update(), 0,
-                                           LastVersion::withStoredComponents, false)
-            .UpdateData();
+        return SmallListPostLoadManager(call.list, call.Update(), CAccnt::info).UpdateData();
     }
     CAccntUpdateManager manager(call.list, call.Update(), currentVersion, call.File(),
                                 call.Transaction());

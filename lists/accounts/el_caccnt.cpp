@@ -429,6 +429,7 @@ const char* SkipAccntSep(const char* text) {
 
 bool CAccnt::VerifyData(unsigned char*, unsigned char fix, std::uint64_t,
                         UList<VerifyIfcType>* clients) {
+    enum Problem { unknownType = 40, noSuchParent = 45, wrongBalance = 46 };
     if (!ReadFromDisk()) return false;
     const AccntType& record = *Loaded();
     bool sound = true;
@@ -441,7 +442,7 @@ bool CAccnt::VerifyData(unsigned char*, unsigned char fix, std::uint64_t,
         if (fix) problem.ProblemNotFixable();
         sound = false;
     };
-    if (record.type > ACCNT_NON_POSTING) report(40, record.type);
+    if (record.type > ACCNT_NON_POSTING) report(unknownType, record.type);
     // Those who have found it have logged what it is.
     const auto reported = [&] {
         sound = false;
@@ -451,8 +452,8 @@ bool CAccnt::VerifyData(unsigned char*, unsigned char fix, std::uint64_t,
         problem.ProblemNotFixable();
     };
     if (VerifyOnlineAccntInfo()) reported();
-    if (!record.parent.VerifyRecNum()) report(45, record.parent.GetRecNum());
-    if (!ValidateAmount(record.endingBal)) report(46, 0);
+    if (!record.parent.VerifyRecNum()) report(noSuchParent, record.parent.GetRecNum());
+    if (!ValidateAmount(record.endingBal)) report(wrongBalance, 0);
     if (VerifyClients(clients, verifyRecord, GetList(), fix, Loaded())) reported();
     return sound;
 }

@@ -352,6 +352,8 @@ void AppendHomeCurrencyCode(char* label, std::size_t size) {
 
 void SetStdCurrencyDropdownBehavior(FormObjTag* object) {
     if (!Util::Ops::Verify(object != nullptr, "hOrvaFill")) return;
-    object->style &= ~0x1000u;
-    object->options |= 1u;
+    // For the application's screen.
+    constexpr std::uint32_t styleOfOtherLists = 0x1000, currencyOption = 1;
+    object->style &= ~styleOfOtherLists;
+    object->options |= currencyOption;
 }

@@ -114,6 +114,7 @@ const SmallListInfo CListReview::info = {
 
 std::int64_t ListReviewProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
                             std::int64_t lData2, std::int64_t lData3) {
+    constexpr short objectOfAnyField = 1105;  // for the application's screen
     const ListCall<CListReview> call{list, view, message, lData1, lData2, lData3};
     switch (message) {
         case ELMSG_GET_LIST_FLAGS:
@@ -121,7 +122,7 @@ std::int64_t ListReviewProc(EdListTag* list, short view, EdProcMsgType message, 
             *call.Flags() |= EdListWindow::ofLaterLists;
             return 0;
         case ELMSG_GET_OBJECT_OF_FIELD:
-            return 1105;
+            return objectOfAnyField;
         case ELMSG_REGISTER_COMPONENT:
             if (!ComponentIsRegistered(CListReview::info.dictionary, 1)) {
                 ElDictRegisterComponent(new ElListReviewComponent(list));

@@ -10,6 +10,8 @@ using namespace ItemResult;
 using Strings::refusals, Strings::moreRefusals, Strings::furtherRefusals;
 
 constexpr short anyField = 0;
+constexpr ResultCode cantAddNow = ForeignResult(0x8004096A),
+                     cantChangeNow = ForeignResult(0x8004096B);
 
 constexpr ListResultText results[] = {
     {ForeignResult(0x80040703), refusals, 797, nameField, reviewCopyHelp},
@@ -64,8 +66,8 @@ constexpr ListResultText results[] = {
     {nameOfOtherAssembly, refusals, 1354, nameField},
     {ForeignResult(0x80040967), refusals, 1356, nameField},
     {tooManyComponents, refusals, 1358, nameField},
-    {ForeignResult(0x8004096A), refusals, 740},
-    {ForeignResult(0x8004096B), refusals, 739},
+    {cantAddNow, refusals, 740},
+    {cantChangeNow, refusals, 739},
     {typeChangeRefused, refusals, 302, typeField},
     {accountChangeRefused, refusals, 717},
     {assetCostNegative, refusals, 1432, salesPriceField},
@@ -156,7 +158,7 @@ bool CItem::GetErrorStringForResult(ResultCode code, char* text, Util::TString& 
     if (code == assetAccountMissing && GetType() == OvEnumerations::ITEM_FIXED_ASSET) {
         focusObject = assetAccntField;
     }
-    if (code == ForeignResult(0x8004096A) || code == ForeignResult(0x8004096B)) focusObject = 0;
+    if (code == cantAddNow || code == cantChangeNow) focusObject = 0;
     if (code == taxAgencyMissing && ElementHasTargets()) say(Text(refusals, usedTaxNeedsAgency));
     if (code == beforeCondenseDate) {
         Util::TString words;

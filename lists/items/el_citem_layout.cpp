@@ -344,7 +344,8 @@ void ItemFormLayout::ShowSites() {
 }
 
 void ItemFormLayout::PlaceSerialNumbersButton() {
-    const int lineUp = -FormPosition2PixelV(17, false);
+    constexpr int lineHeight = 17;
+    const int lineUp = -FormPosition2PixelV(lineHeight, false);
     if (!m_preferences.IsSerialLotNumberEnabled()) {
         return FMOffsetObjRect(m_form, printButton, 0, lineUp);
     }

@@ -97,7 +97,7 @@ class CItemUpdateManager final : public EdListUpdateManager {
         const OldItems::Layout layout = OldItems::OldLayoutOf(version);
         if (!Unpack(&old, {layout.data(), sizeof old}, stored, *length)) return false;
         if (version <= 6) RenumberOldestType(old, recNum);
-        if (version <= 18) {
+        if (version <= LastVersion::withMarkedNames) {
             std::ranges::fill(old.quantities, refBalEmptyQty);
             old.flags &= ~OldRecord::deleted;
             if (old.name[0] == deletedMark) {
@@ -105,7 +105,7 @@ class CItemUpdateManager final : public EdListUpdateManager {
                 old.name[0] = 0;
             }
         }
-        if (version <= 41 && !(old.flags & OldRecord::deleted)) {
+        if (version <= LastVersion::withoutTimes && !(old.flags & OldRecord::deleted)) {
             MendTimes(old.timeStamp, old.modTimeStamp);
             old.flags &= ~OldRecord::hidden;
         }
@@ -233,7 +233,7 @@ class CItemUpdatePostLoadManager final : public EdListUpdatePostLoadManager {
 
     void FinishUpdate() override {
         const SmallListInfo& info = CItem::info;
-        if (GetFileVersion() < 93)
+        if (GetFileVersion() <= LastVersion::withStoredComponents)
             ElDictRemoveComponentFromDisk(info.dictionary, 1, info.component);
         // The orders are sorted anew when they are next asked for.
         if (GetFileVersion() <= currentVersion) EdListSaveIndex(m_list, true);

@@ -10,4 +10,3 @@ inline constexpr EdListTypeType EL_JOB_TYPE{12};
 
 extern const ListDescription jobTypeList;
 EdListTag* GetJobTypeListPtr();
-EdListTag& GetJobTypeListRef();

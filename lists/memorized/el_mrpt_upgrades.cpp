@@ -25,6 +25,9 @@ enum HeaderFlag : std::uint32_t { isDeleted = 1, isHidden = 2 };
 constexpr std::size_t firstColumnAt = 4, shortColumnSize = 8, columnSize = 10, columnFlagAt = 6;
 constexpr std::size_t criterionSize = 50;
 
+// Kinds of chunks, by the list whose elements they name.
+constexpr std::initializer_list<int> accountKinds = {8, 23}, payrollItemKinds = {29, 37, 61};
+
 bool IsKind(const Chunk& chunk, std::initializer_list<int> kinds) {
     return std::ranges::count(kinds, chunk.kind) != 0;
 }
@@ -68,7 +71,7 @@ PassEnd RunPass(std::size_t header, const std::function<ELUpdateActionTag(Chunk&
 // The list whose elements a filter of that kind names; EL_NONE for other chunks.
 EdListTypeType GetFilteredList(const Chunk& chunk) {
     static const std::pair<EdListTypeType, std::vector<int>> kindsOfLists[] = {
-        {EL_ACCNT, {8, 23}},
+        {EL_ACCNT, accountKinds},
         {EL_NAME, {9, 75, 84, 85, 86, 87}},
         {EL_CLASS, {10}},
         {EL_ITEM, {11, 74}},
@@ -77,7 +80,7 @@ EdListTypeType GetFilteredList(const Chunk& chunk) {
         {EL_PAYMETH, {14}},
         {EL_CUSTOMER_TYPE, {16, 42}},
         {EL_VENDOR_TYPE, {17, 43}},
-        {EL_PAYITEM, {29, 37, 61}},
+        {EL_PAYITEM, payrollItemKinds},
         {EL_JOB_TYPE, {32, 44}},
         {EL_CUSTOM_STYLE, {41}},
         {EL_SALES_REP, {65}},
@@ -188,7 +191,7 @@ class CMemRptUpdateManager final : public EdListUpdateManager {
         if (GetFileVersion() <= 6) {
             WalkChunks(GetChunks(definition, oldestHeaderSize), [](Chunk& chunk) {
                 if (chunk.data.size() != criterionSize) return;
-                if (IsKind(chunk, {8, 23})) Renumber(chunk, 37, 2);
+                if (IsKind(chunk, accountKinds)) Renumber(chunk, 37, 2);
                 if (IsKind(chunk, {11})) Renumber(chunk, 3, 1);
             });
         }
@@ -252,7 +255,7 @@ bool UpdateMemRptFrom18(ReportBytes& definition, UpdateInfoTag* info) {
         return true;
     }
     const WalkEnd end = WalkChunks(GetChunks(definition, shortHeaderSize), [](Chunk& chunk) {
-        if (IsKind(chunk, {8, 23})) Renumber(chunk, 39, 1);
+        if (IsKind(chunk, accountKinds)) Renumber(chunk, 39, 1);
     });
     if (end.isComplete) return true;
     constexpr int conversionTexts = 100, isDamaged = 123;
@@ -287,14 +290,15 @@ bool FinishUpdateOfMemorizedReports(UpdateInfoTag* info) {
     });
     if (version < 231) AddPredefinedMemorizedReportGroups(false);
     if (version >= 231 && version <= 247) AddAccountantMemorizedReportGroup(true);
-    pass(320, {29, 37, 61}, [](Chunk& chunk) { return FixMemRepPayItemCritBuf320(chunk.data); });
+    pass(320, payrollItemKinds,
+         [](Chunk& chunk) { return FixMemRepPayItemCritBuf320(chunk.data); });
     pass(334, {11}, [](Chunk& chunk) {
         const bool isMoved =
             chunk.data.size() == criterionSize && Get<std::int16_t>(chunk.data, criterionAt) == 4;
         return isMoved ? Renumber(chunk, 4, 8) : updateUnchanged;
     });
     pass(409, {31}, [](Chunk& chunk) { return ConvertTM_MEM_RPT_PITEMCRITBuf(chunk.data); });
-    pass(450, {29, 37, 61}, [](Chunk& chunk) { return Renumber<std::int32_t>(chunk, 37, 1); });
+    pass(450, payrollItemKinds, [](Chunk& chunk) { return Renumber<std::int32_t>(chunk, 37, 1); });
     pass(500, {18},
          [](Chunk& chunk) { return ConvertPayrollTransTypeCritFirstSqlStore(chunk.data); });
     if (version < 3000) VerifyMemorizedReports(true);

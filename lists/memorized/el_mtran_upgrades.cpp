@@ -22,11 +22,11 @@ class CMTransUpdateManager final : public EdListUpdateManager {
             return updateFailed;
         }
         if (version <= 6) m_record.enterType = MTRANS_REMIND;
-        if (version <= 18) {
+        if (version <= LastVersion::withMarkedNames) {
             m_record.deleted = m_record.name[0] == deletedMark;
             if (m_record.deleted) m_record.name[0] = 0;
         }
-        if (version <= 41 && !m_record.deleted)
+        if (version <= LastVersion::withoutTimes && !m_record.deleted)
             MendTimes(m_record.timeStamp, m_record.modTimeStamp);
         if (IsMigration()) m_record.toBeDeleted = 0;
         if (IsMigration() && m_record.isGroup && !m_record.deleted)

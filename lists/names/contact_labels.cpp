@@ -3,6 +3,7 @@
 #include "frame/refused_setters.h"
 #include "lists/names/el_cname.h"
 #include "lists/names/el_name.h"
+#include "lists/names/employee_form_objects.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/formsmith/sub_form.h"
 #include "platform/hostframe/notifications.h"
@@ -10,6 +11,7 @@
 #include "platform/rowcellar/contact_labels.h"
 #include "platform/rowcellar/contact_rows.h"
 
+using namespace NameForm;
 using namespace OvEnumerations;
 
 namespace {
@@ -190,8 +192,12 @@ bool CName::SetTitle(const Util::TString& title) {
 }
 
 void CName::CopyContactInfo(const CName& source) {
-    constexpr short objects[] = {1009, 1011, 1002, 1010, 1003, 1083, 1091, 1004, 1005,
-                                 1006, 1071, 1365, 1035, 1036, 1037, 1056, 1290, 1055};
+    constexpr short objects[] = {phoneField,         faxField,        contactField,
+                                 altPhoneField,      altContactField, emailField,
+                                 billToField,        streetField,     EmployeeForm::secondStreet,
+                                 EmployeeForm::city, firstNameField,  middleNameField,
+                                 lastNameField,      salutationField, titleField,
+                                 companyField};
     ResultCode refusal = FirstRefusal(
         {SetWholeAddr(source.GetWholeAddr()), SetCompanyName(source.GetCompanyName())});
     SetUserTitle(source.GetUserTitle());

@@ -110,10 +110,18 @@ void OfferOnlySalesTaxItems(FormWinTag* form) {
 }
 
 void ShowPaymentFields(FormWinTag* form) {
-    constexpr short linkObjects[] = {1384, 1385, paymentLinkField, paymentLinkHelp};
-    constexpr short onlineObjects[] = {
-        1763, 1762, customerCardBox, 1758,      customerBankBox, 1759,
-        1765, 1764, jobCardBox,      jobBankBox};
+    enum : short {
+        linkHeading = 1384,
+        linkLabel = 1385,
+        customerPrompt = 1762,
+        customerHeading = 1763,
+        jobPrompt = 1764,
+        jobHeading = 1765,
+    };
+    constexpr short linkObjects[] = {linkHeading, linkLabel, paymentLinkField, paymentLinkHelp};
+    constexpr short onlineObjects[] = {customerHeading, customerPrompt, customerCardBox,
+                                       customerBankBox, jobHeading,     jobPrompt,
+                                       jobCardBox,      jobBankBox};
     ShowCardNotice(form);
     if (CreditCardPayment::UserHasMerchantAccount()) Show(form, true, recurringPaymentButton);
     Show(form, XSellKWY::IsKWYFeatureEnabled(), linkObjects);

@@ -112,9 +112,19 @@ void InitNameCurrencyFields(FormWinTag* form) {
 }
 
 void ShowNameSalesTaxFields(FormWinTag* form, bool isEnabled, bool showsWhenOff) {
-    constexpr short code[] = {1090, taxCodeField}, item[] = {1033, taxItemField},
-                    country[] = {1113, taxCountryField}, offNotes[] = {1041, 1039};
-    constexpr short numberLabel = 1038, number[] = {numberLabel, resaleNumberField, 1042};
+    enum : short {
+        itemLabel = 1033,
+        numberLabel = 1038,
+        whereToTurnOn = 1039,
+        isOffNote = 1041,
+        sellingNote = 1042,
+        codeLabel = 1090,
+        countryLabel = 1113,
+    };
+    constexpr short code[] = {codeLabel, taxCodeField}, item[] = {itemLabel, taxItemField},
+                    country[] = {countryLabel, taxCountryField},
+                    number[] = {numberLabel, resaleNumberField, sellingNote},
+                    offNotes[] = {isOffNote, whereToTurnOn};
     constexpr short taxItemsView = 18;
     const bool isExtended = SeedbankCachedValues::UsingExtendedTaxModel();
     // A customer's form keeps the code and the item in sight while there is no sales tax.

@@ -20,7 +20,7 @@ namespace {
 
 // From this version on a record is packed as the list's own layout says.
 constexpr int currentVersion = 300;
-constexpr int lastWithoutTaxCodes = 238, lastWithStoredDictionaries = 92;
+constexpr int lastWithoutTaxCodes = 238;
 
 using Field = OVDataDict;
 
@@ -226,14 +226,14 @@ class CNameUpdateManager final : public EdListUpdateManager {
   private:
     void Mend(NameType& record, int recNum) const {
         const int version = GetFileVersion();
-        if (version <= 18) {
+        if (version <= LastVersion::withMarkedNames) {
             record.deleted = record.name[0] == deletedMark;
             if (record.deleted) record.name[0] = 0;
         }
         if (version <= 8 && record.type == NAME_EMPLOYEE) {
             NameSplit(record.name, record.first, record.mi, record.last);
         }
-        if (version <= 41 && !record.deleted) {
+        if (version <= LastVersion::withoutTimes && !record.deleted) {
             MendTimes(record.timeStamp, record.modTimeStamp);
             record.hidden = 0;
         }
@@ -283,7 +283,7 @@ class CNameUpdatePostLoadManager final : public EdListUpdatePostLoadManager {
         if (GetFileVersion() < firstSorted) {
             for (const short view : {vendorView, employeeView, otherNameView}) ResortNameView(view);
         }
-        if (GetFileVersion() > lastWithStoredDictionaries) return;
+        if (GetFileVersion() > LastVersion::withStoredComponents) return;
         for (const auto& [dictionary, number] : components) {
             ElDictRemoveComponentFromDisk(dictionary, 1, number);
         }
@@ -311,7 +311,7 @@ std::int64_t NameUpdateData(UpdateInfoTag* info, IDBManager* file,
 
 std::int64_t NameUpdateAfterLoad(UpdateInfoTag* info) {
     return CNameUpdatePostLoadManager(GetNameListPtr(), info, lastWithoutTaxCodes,
-                                      lastWithStoredDictionaries, true)
+                                      LastVersion::withStoredComponents, true)
         .UpdateData();
 }
 

@@ -418,7 +418,7 @@ bool UpdatePayItemList(int, UpdateInfoTag* info, IDBManager* file,
 }
 
 void CPayItemUpdatePostLoadManager::FinishUpdate() {
-    if (GetFileVersion() <= 92) {
+    if (GetFileVersion() <= LastVersion::withStoredComponents) {
         ElDictRemoveComponentFromDisk(ElPayItemComponent::dictionary,
                                       ElPayItemComponent::componentType,
                                       ElPayItemComponent::fieldCount);

@@ -94,11 +94,11 @@ class CStyleUpdateManager final : public EdListUpdateManager {
     // Makes a template and a layout of the old record.
     bool Convert() {
         const int version = GetFileVersion();
-        if (version <= 18) {
+        if (version <= LastVersion::withMarkedNames) {
             m_old.deleted = m_old.name[0] == deletedMark;
             if (m_old.deleted) m_old.name[0] = 0;
         }
-        if (version <= 41) {
+        if (version <= LastVersion::withoutTimes) {
             FindFormType();
             if (!m_old.deleted) MendTimes(m_old.timeStamp, m_old.modTimeStamp);
             m_old.flags &= ~CustomStyleTag54::hiddenFlag;

@@ -109,7 +109,8 @@ class Alignment final : public Dialog {
         if (std::max(std::abs(layout.right), std::abs(layout.down)) <= FormLayout::farthestShift) {
             return IsSaved(m_style.Save(), m_style, m_form);
         }
-        Warn(styleTexts, 2);
+        constexpr int isTooFar = 2;
+        Warn(styleTexts, isTooFar);
         return false;
     }
 

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "platform/basekit/checksum.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/rollbook/list_locks.h"
@@ -55,11 +56,8 @@ std::uint32_t Store(std::uint32_t number, const FormLayout& layout) {
     return insert.Run().Succeeded() ? added : 0;
 }
 
-// Differs for texts that differ in a character.
 std::uint32_t Sum(std::int16_t form, const std::string& text) {
-    std::uint32_t sum = 2166136261u + form;
-    for (const unsigned char character : text) sum = (sum ^ character) * 16777619u;
-    return sum;
+    return Checksum(std::as_bytes(std::span(text)), form);
 }
 
 }  // namespace

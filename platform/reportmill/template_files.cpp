@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "platform/basekit/checksum.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/frontdesk/texts.h"
 
@@ -19,13 +20,6 @@ constexpr std::uintmax_t largestFile = 64 << 20;
 enum Failure { cannotRead = 5, isDamaged, cannotWrite, isCompanyFile };
 
 Util::Status Fail(Failure reason) { return {Result::fail, Text(Strings::reports, reason)}; }
-
-// FNV-1a.
-std::uint32_t Checksum(std::span<const std::uint8_t> bytes) {
-    std::uint32_t sum = 2166136261u;
-    for (const std::uint8_t byte : bytes) sum = (sum ^ byte) * 16777619u;
-    return sum;
-}
 
 void AppendNumber(ReportBytes& file, std::size_t number) {
     file.resize(file.size() + sizeof(std::uint32_t));
@@ -54,7 +48,7 @@ bool Parse(std::span<const std::uint8_t> file, ReportTemplates& templates) {
     if (file.size() < mark.size() + sizeof(std::uint32_t)) return false;
     auto rest = file.first(file.size() - sizeof(std::uint32_t));
     if (!std::equal(mark.begin(), mark.end(), rest.begin()) ||
-        Get<std::uint32_t>(file, rest.size()) != Checksum(rest)) {
+        Get<std::uint32_t>(file, rest.size()) != Checksum(std::as_bytes(rest))) {
         return false;
     }
     rest = rest.subspan(mark.size());
@@ -95,7 +89,7 @@ Util::Status WriteReportTemplates(const std::string& path, const ReportTemplates
         AppendPart(bytes, report.name);
         AppendPart(bytes, report.definition);
     }
-    AppendNumber(bytes, Checksum(bytes));
+    AppendNumber(bytes, Checksum(std::as_bytes(std::span(bytes))));
     std::ofstream file(path, std::ios::binary);
     file.write(reinterpret_cast<const char*>(bytes.data()), std::ssize(bytes));
     file.close();

@@ -453,7 +453,7 @@ bool CAbstractEdListElement::GetErrorStringForResult(ResultCode code, char* text
         text[reason.copy(text, resultTextSize - 1)] = 0;
         return !reason.empty();
     };
-    int entry = 0;
+    enum Entry { tooLong = 2, nameGoes = 3, parentInactive = 31, parentNotSaved = 32 } entry;
     switch (code) {
         case ListResult::fail:
             return answer(LastFailure());
@@ -466,16 +466,16 @@ bool CAbstractEdListElement::GetErrorStringForResult(ResultCode code, char* text
                    answer(Refuse(Refusal::namesDeleted, parent->GetName(), m_list).GetMessage());
         }
         case ListResult::textTooLong:
-            entry = 2;
+            entry = tooLong;
             break;
         case ListResult::nameOfElementToBeDeleted:
-            entry = 3;
+            entry = nameGoes;
             break;
         case ListResult::parentIsInactive:
-            entry = 31;
+            entry = parentInactive;
             break;
         case ListResult::parentIsNew:
-            entry = 32;
+            entry = parentNotSaved;
             break;
         default:
             return false;
