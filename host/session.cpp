@@ -249,8 +249,12 @@ void Session::NoteEntry() { m_entered.insert(FormWinGetOpen().begin(), FormWinGe
 bool Session::Quit() {
     const auto& open = FormWinGetOpen();
     const auto unsaved = std::ranges::find_if(open, [&](FormWinTag* form) {
+        if (!m_entered.contains(form)) return false;
         // Only the form of an element knows whether what was entered has been saved since.
-        return m_entered.contains(form) && (!EdListIsEditForm(form) || form->Send(formIsDirty));
+        if (EdListIsEditForm(form)) return form->Send(formIsDirty) != 0;
+        // A window without OK, such as that of an item's availability, only answers questions.
+        const FormObjTag* ok = form->Find(buttonOK);
+        return form->modal || (ok && ok->IsShown());
     });
     if (unsaved != open.end()) {
         const std::string entry = "What was entered in " + Quoted((*unsaved)->title);

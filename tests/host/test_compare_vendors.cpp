@@ -13,6 +13,8 @@ TEST_F(TerminalTest, VendorsAreComparedAndSorted) {
         ASSERT_EQ(vendor.Save(), Result::ok);
         ASSERT_OK(AlternateVendors::Add(bolt, vendor.GetRecNum()));
     }
+    EXPECT_TRUE(Type("ovw:compare_vendor_dialog; set Item Name Bolt; quit")) << typist.seen;
+    EXPECT_TRUE(Type("close"));
     SitDown(160);
     Type("ovw:compare_vendor_dialog; set Item Name Bolt; sort vendor name; close");
     const auto order = [&](const char* line) {
