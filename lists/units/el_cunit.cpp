@@ -59,6 +59,18 @@ constexpr auto layout = RecordLayout(
 
 constinit const DataListInfo unitInfo(layout);
 
+// Screens put some units in brackets, and find them by what stands there. The name of a unit that
+// is no longer offered ends with a number in brackets.
+bool HasNewIllegalCharacter(const CUnit& unit) {
+    if (!unit.GetIsSubUnit() || unit.GetIsHidden()) return false;
+    const auto* stored = unit.IsNew() ? nullptr : static_cast<const CUnit*>(unit.GetStoredData());
+    const auto isNew = [](const char* text, const char* old) {
+        return HasIllegalUnitCharacter(text) && std::string_view(text) != old;
+    };
+    return isNew(unit.GetName(), stored ? stored->GetName() : "") ||
+           isNew(unit.GetAbbv(), stored ? stored->GetAbbv() : "");
+}
+
 }  // namespace
 
 UnitType::UnitType(FeatureType feature) : parent(FeatureOfOwned(feature)) {}
@@ -177,7 +189,11 @@ ResultCode CUnit::Validate(FormWinTag* form, void* editState) {
         return IsNew() ? ELCheckDuplicateOrPendingDelete(this, &namesake, form)
                        : ListResult::nameExists;
     }
-    if (!form || !editState) return result;
+    if (!form || !editState) {
+        if (!HasNewIllegalCharacter(*this)) return result;
+        Succeeded({Result::fail, UnitText(EditorText::illegalCharacters)});
+        return Result::fail;
+    }
 
     auto* editor = static_cast<UOMEditSet*>(editState);
     switch (GetUOMFeatureType()) {

@@ -46,6 +46,7 @@ ResultCode SaveUnitOfNewSet(CUnit& unit, const UOMUnitData& data, const BalType&
 }
 
 Util::Status ExplainRefusedUnit(CUnit& unit, ResultCode result) {
+    if (result == ListResult::fail) return CUnit::GetLastFailure(Refusal::restNotSaved);
     char reason[CUnit::resultTextSize] = "";
     Util::TString help;
     short focus = 0;

@@ -66,6 +66,20 @@ TEST_F(UnitTest, RatioAndAbbreviationHaveLimits) {
     EXPECT_EQ(base.GetRatio(), Quantity(1));
 }
 
+TEST_F(UnitTest, HasNoBracketsInItsTextsButThoseOfOldFiles) {
+    CUnit unit(dozen, featureSeparateEdit);
+    unit.SetName("box (big)");
+    EXPECT_EQ(unit.Save(), ListResult::fail);
+    EXPECT_NE(CUnit::LastFailure().find("characters [](): are not allowed"), std::string::npos);
+    unit.SetName("dozen");
+    unit.SetAbbv("[dz]");
+    EXPECT_EQ(unit.Save(), ListResult::fail);
+    ASSERT_TRUE(unit.WriteToDisk());
+    CUnit stored(dozen, featurePlain);
+    stored.SetName("twelve");
+    EXPECT_EQ(stored.Save(), Result::ok);
+}
+
 TEST_F(UnitTest, DefaultUnitsFallBackToTheBaseUnitAndGoWhenTheSetIsWritten) {
     {
         CUnit count(set, featurePlain);

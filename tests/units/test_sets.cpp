@@ -78,6 +78,7 @@ TEST_F(UnitSetTest, KeepsTheChangesOfItsUnitsUntilAllAreSaved) {
     count.RemoveConvUnit(box);
     BreakUnit("gross");
     EXPECT_FALSE(count.SaveConvUnits());
+    EXPECT_NE(CUnit::LastFailure().find("disk is full"), std::string::npos) << CUnit::LastFailure();
     EXPECT_EQ(UnitsOf(set), "box=6 dozen=12 each=1");
     EXPECT_OK(Db().Execute("DROP TRIGGER broken"));
     EXPECT_TRUE(count.SaveConvUnits()) << CUnit::LastFailure();
