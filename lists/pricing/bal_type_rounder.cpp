@@ -12,6 +12,8 @@ BalTypeRounder::BalTypeRounder(RoundingMethodType method, BalType roundTo, BalTy
       m_offset(offset),
       m_sign(offset.GetUnits() > 0 ? OFFSET_PLUS : OFFSET_MINUS) {}
 
+bool BalTypeRounder::IsOffsetTooLarge() const { return BalAbs(m_offset) > m_roundTo; }
+
 BalType BalTypeRounder::Round(const BalType& price) const {
     if (!IsRounding() || !ValidateAmount(price)) return price;
     const std::int64_t units = price.GetUnits(), step = m_roundTo.GetUnits();

@@ -16,6 +16,12 @@ class BalTypeRounder {
     bool IsRounding() const {
         return m_method != OvEnumerations::ROUND_NONE && m_roundTo.GetUnits() > 0;
     }
+    // Beyond the amount that is rounded to. Such an offset could make things free.
+    bool IsOffsetTooLarge() const;
+    // What code may store for an element that has `old` until now. That stays as it is.
+    bool CanFollow(const BalTypeRounder& old) const {
+        return *this == old || !IsRounding() || !IsOffsetTooLarge();
+    }
     // The price as it is when this rounds nothing.
     BalType Round(const BalType& price) const;
 

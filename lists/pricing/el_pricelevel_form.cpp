@@ -86,9 +86,7 @@ ResultCode PriceLevelEditState::ApplyRoundChoice(PriceRoundChoiceType choice) {
     return result;
 }
 
-bool PriceLevelEditState::IsRoundingOffsetValid() const {
-    return BalAbs(rounder.GetRoundOffset()) <= rounder.GetRoundToAmount();
-}
+bool PriceLevelEditState::IsRoundingOffsetValid() const { return !rounder.IsOffsetTooLarge(); }
 
 bool PriceLevelEditState::IsDirty() const {
     const bool pricesDiffer =
@@ -263,7 +261,11 @@ void CPriceLevel::AdjustAllSelectedPrices(FormWinTag* form, PriceLevelEditState*
 
 ResultCode CPriceLevel::ValidateEditState(void* editState) const {
     const PriceLevelEditState* state = PriceLevelEditState::From(editState);
-    if (!state) return Result::ok;
+    if (!state) {
+        const auto* stored = IsNew() ? nullptr : static_cast<const CPriceLevel*>(GetStoredData());
+        const BalTypeRounder old = stored ? stored->GetRounder() : BalTypeRounder();
+        return GetRounder().CanFollow(old) ? Result::ok : PriceLevelResult::offsetTooLarge;
+    }
     if (!state->IsRoundingOffsetValid()) return PriceLevelResult::offsetTooLarge;
     // A customer may have been given the level since the form was opened.
     return ValidateCurrencyId(state->currency.GetRecNum());

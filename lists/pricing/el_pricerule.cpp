@@ -1,6 +1,7 @@
 // The edit-list side of price rules, and what a rule does for its editor.
 #include "frame/user_action.h"
 #include "lists/customfields/customfieldsdatatype.h"
+#include "lists/pricing/bal_type_rounder.h"
 #include "lists/pricing/priceruleedit.h"
 #include "lists/pricing/priceruleexecuter.h"
 #include "platform/basekit/ops.h"
@@ -39,6 +40,10 @@ constexpr int currencyColumnAdded = 2600;
 constexpr int toDateFormat = 1, valueFormat = 40 | quantityFormat;
 
 PriceRuleEdit& AsEdit(void* state) { return *static_cast<PriceRuleEdit*>(state); }
+
+BalTypeRounder RounderOf(const CPriceRule& rule) {
+    return {rule.GetRoundingMethod(), rule.GetRoundToAmount(), rule.GetRoundingOffset()};
+}
 
 class ElPriceRuleComponent : public ListComponent<CPriceRule> {
   public:
@@ -190,7 +195,11 @@ ResultCode CPriceRule::FieldDataChanged(FormWinTag* form, short object) {
 ResultCode CPriceRule::Validate(FormWinTag* form, void* state) {
     if (IsNew() && !Preferences().GetEnhancedPricing()) return PriceRuleResult::featureIsOff;
     const ResultCode result = SmallListElement::Validate(form, state);
-    return Result::Failed(result) || !state ? result : AsEdit(state).ValidateConditions();
+    if (Result::Failed(result)) return result;
+    if (state) return AsEdit(state).ValidateConditions();
+    const auto* stored = IsNew() ? nullptr : static_cast<const CPriceRule*>(GetStoredData());
+    const BalTypeRounder old = stored ? RounderOf(*stored) : BalTypeRounder();
+    return RounderOf(*this).CanFollow(old) ? result : PriceRuleResult::offsetTooLarge;
 }
 
 bool CPriceRule::GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,

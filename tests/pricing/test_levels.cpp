@@ -21,6 +21,17 @@ TEST_F(LevelTest, RefusesRoundingsThatMakeNoSense) {
     }
     EXPECT_EQ(level.GetRoundToAmount(), Money(1));
     EXPECT_EQ(level.SetRoundingOffset(Money(-1)), Result::ok);
+
+    level.SetName("Trade");
+    level.SetRoundingMethod(ROUND_UP);
+    level.SetRoundingOffset(Money(-2));
+    EXPECT_EQ(level.Save(), offsetTooLarge);
+    ASSERT_TRUE(level.WriteToDisk());
+    CPriceLevel stored(level.GetRecNum(), featureSeparateEdit);
+    stored.SetName("Retail");
+    EXPECT_EQ(stored.Save(), Result::ok);
+    stored.SetRoundingOffset(Money(-3));
+    EXPECT_EQ(stored.Save(), offsetTooLarge);
 }
 
 TEST_F(LevelTest, APriceLevelKeepsItsTypeAndOnlyAFixedOneHasAValue) {

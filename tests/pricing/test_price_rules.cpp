@@ -51,6 +51,12 @@ TEST_F(PriceRuleTest, RefusesWhatMakesNoSense) {
     EXPECT_EQ(rule.GetDesc(), tooLong.substr(1));
     EXPECT_EQ(rule.SetName(tooLong.c_str()), Result::ok);
     EXPECT_EQ(rule.GetName(), tooLong.substr(2));
+
+    rule.SetRoundingMethod(ROUND_UP);
+    rule.SetRoundingOffset(Money(-2));
+    EXPECT_EQ(rule.Save(), offsetTooLarge);
+    rule.SetRoundingOffset(Money(-1));
+    EXPECT_EQ(rule.Save(), Result::ok);
 }
 
 TEST_F(PriceRuleTest, OneWithoutAnEndIsStoredWithTheLastDayAndShowsNone) {
