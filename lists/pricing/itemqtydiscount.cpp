@@ -271,7 +271,7 @@ bool ItemQtyDiscountDialog::OnDeleteRows(int row, int count) {
     if (count >= GetRowCount()) {
         // The table always has a row; without a quantity it isn't saved.
         RowAt(0).startQty = Whole(0);
-        return false;
+        return true;
     }
     m_rows->erase(m_rows->begin() + row, m_rows->begin() + row + count);
     return true;

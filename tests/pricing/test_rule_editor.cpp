@@ -523,6 +523,9 @@ TEST_F(RuleEditorTest, DiscountsOfTheItemFormPriceASale) {
     ENTER(ItemForm::salesPriceField, "19.99");
     person.use = [](FormWinTag& dialog) {
         TeskTableTag& rows = *dialog.Find(Table::table)->rows;
+        EXPECT_TRUE(rows.Delete(0)) << "the only row is emptied";
+        EXPECT_EQ(rows.GetCell(0, Table::startColumn), "0");
+        rows.Enter(0, Table::startColumn, std::string("10"));
         rows.Enter(0, Table::discountColumn, std::string("10"));
         rows.Insert(1);
         rows.Enter(1, Table::startColumn, std::string("50"));
