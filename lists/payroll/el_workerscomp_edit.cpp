@@ -42,6 +42,22 @@ ResultCode CheckRateChangeEffects(const CWorkersCompCode& code, DateType32 start
     return Result::fail;
 }
 
+// Of those that code has given the code. What is stored already stays.
+ResultCode CheckNewRates(const CWorkersCompCode& code) {
+    const auto ratesOf = [](const CWorkersCompCode& holder) {
+        RateHistory history(RateHistory::workersCompFile, true, 0);
+        holder.CopyRateHistory(&history);
+        return history.GetEntries();
+    };
+    const auto* stored =
+        code.IsNew() ? nullptr : static_cast<const CWorkersCompCode*>(code.GetStoredData());
+    const auto old = stored ? ratesOf(*stored) : std::vector<EffectiveRate>();
+    const bool isSound = std::ranges::all_of(ratesOf(code), [&](const EffectiveRate& entry) {
+        return !entry.rate.IsNegative() || std::ranges::count(old, entry) > 0;
+    });
+    return isSound ? Result::ok : rateNegative;
+}
+
 }  // namespace
 
 void WorkersCompCodeEditState::Fill(const CWorkersCompCode& code, bool isCopy) {
@@ -101,8 +117,8 @@ bool CWorkersCompCode::IsEditDataDirty(void* editState) {
 ResultCode CWorkersCompCode::Validate(FormWinTag* form, void* editState) {
     m_historyBeforeFinish.reset();
     ResultCode result = SmallListElement::Validate(form, editState);
-    if (!Result::Failed(result) && editState) result = StateOf(editState)->Validate(*this);
-    return result;
+    if (Result::Failed(result)) return result;
+    return editState ? StateOf(editState)->Validate(*this) : CheckNewRates(*this);
 }
 
 void CWorkersCompCode::FinishSeparateEdit(FormWinTag*, bool, void* editState) {

@@ -101,6 +101,20 @@ TEST_F(PayrollTest, ACodeHasOneRateAheadAtMost) {
     EXPECT_EQ(listed.GetEffectiveDateOfCurrentRate(), Day(-5));
 }
 
+TEST_F(PayrollTest, CodeStoresNoNegativeRate) {
+    CWorkersCompCode code(Add<CWorkersCompCode>("8810"), featurePlain);
+    code.SetRateAndEffectiveDate(Day(-5), Cents(-150));
+    EXPECT_EQ(code.Save(), WorkersCompResult::rateNegative);
+    ASSERT_TRUE(code.WriteToDisk());
+    for (const FeatureType feature : {featurePlain, featureSeparateEdit}) {
+        CWorkersCompCode stored(code.GetRecNum(), feature);
+        stored.SetDescription(feature == featurePlain ? "Clerks" : "Clerical work");
+        EXPECT_EQ(stored.Save(), Result::ok);
+        stored.AddNewRate(Cents(-1), Day(9));
+        EXPECT_EQ(stored.Save(), WorkersCompResult::rateNegative);
+    }
+}
+
 TEST_F(PayrollTest, TheExemptCodeIsMadeOnceAndStays) {
     CWorkersCompCode other(Add<CWorkersCompCode>("8810"), featurePlain), exempt, again;
     ASSERT_EQ(CWorkersCompCode::GetExemptCode(exempt), Result::ok);
