@@ -138,7 +138,9 @@ bool CCPayItem::InUse(unsigned char showMessages) {
 
 bool CCPayItem::Delete() {
     OVPLock feature;
-    if (!feature.LockFeature(nullptr, true)) return Succeeded(Refuse(Refusal::locked));
+    if (!feature.LockFeature(nullptr, true)) {
+        return Succeeded({Result::fail, Text(Strings::payrollRefusals, payrollIsLocked)});
+    }
     // No item affects a tax that is gone.
     std::vector<int> affecting;
     if (!Succeeded(GetNaming(*GetList(), *this, affecting))) return false;

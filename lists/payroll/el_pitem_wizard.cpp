@@ -4,9 +4,9 @@
 #include "lists/payroll/calc_pay_item.h"
 #include "lists/payroll/el_pitem.h"
 #include "lists/payroll/pay_item_laws.h"
+#include "lists/payroll/payroll_use.h"
 #include "platform/formsmith/form_definition.h"
 #include "platform/rollbook/list_locks.h"
-#include "platform/rollbook/refusals.h"
 #include "platform/rollbook/session.h"
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/errors.h"
@@ -230,7 +230,7 @@ BalType CCPayItemEditStateType::MultiplierOf(Multiplier choice) {
 void CCPayItemEditStateType::CreateWizard(short view) {
     constexpr int noTaxTables = 1935;
     if (!cPayrollLock.LockFeature(nullptr, true)) {
-        OVWarnMsgO(Refuse(Refusal::locked).GetMessage().c_str());
+        WarnOfPayroll(payrollIsLocked);
         return Unlock();
     }
     EdListRefreshList(GetPayItemListPtr()).LogFailure();
