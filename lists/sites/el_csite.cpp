@@ -200,12 +200,18 @@ ResultCode CSite::CheckMove(bool moves) {
     return moves && InUse(false) ? SiteResult::movedWhileInUse : Result::ok;
 }
 
-ResultCode CSite::CheckIsSub(unsigned char isBin) { return CheckMove(!isBin != !GetIsSubSite()); }
+// What has come into use since it was moved can go back to where it is stored.
+ResultCode CSite::CheckIsSub(unsigned char isBin) {
+    const auto* stored = static_cast<const CSite*>(GetStoredData());
+    return CheckMove(!isBin != !GetIsSubSite() && !(stored && !isBin == !stored->GetIsSubSite()));
+}
 
 ResultCode CSite::ValidateParent(const CAbstractEdListElement& parent) {
     const ResultCode written = MustBeWritten(parent);
-    return Result::Failed(written) ? written
-                                   : CheckMove(parent.GetRecNum() != ReadRecNum(placeOfParent));
+    if (Result::Failed(written)) return written;
+    const auto* stored = static_cast<const CSite*>(GetStoredData());
+    return CheckMove(parent.GetRecNum() != ReadRecNum(placeOfParent) &&
+                     !(stored && parent.GetRecNum() == stored->GetParent().GetRecNum()));
 }
 
 ResultCode CSite::Validate(FormWinTag* form, void* data) {
@@ -222,6 +228,11 @@ ResultCode CSite::Validate(FormWinTag* form, void* data) {
                    : ELCheckDuplicateOrPendingDelete(this, &namesake, form);
     }
     refusal = SmallList::AskToSave(*this, data);
+    // Transactions may have come to it since its new place was chosen.
+    if (!Result::Failed(refusal) && IsNotNew()) {
+        const CSite stored(GetRecNum(), featurePlain);
+        refusal = CheckMove(stored.GetParent().GetRecNum() != parent.GetRecNum());
+    }
     if (!Result::Failed(refusal) && parent.IsNotValid() && (GetIsSubSite() || HasAParent())) {
         refusal = SetParent(parent);
         if (!Result::Failed(refusal)) refusal = SetSubLevel(0);

@@ -128,6 +128,9 @@ TEST_F(SiteTest, WhatIsInUseStaysInItsPlace) {
     ASSERT_EQ(itemSite.SetDefaultSalesBinId(shelf), Result::ok);
     ASSERT_EQ(itemSite.Save(), Result::ok);
     EXPECT_FALSE(Get(shop).InUse(false));
+    CSite moved(drawer, featureSeparateEdit), freed(drawer, featurePlain);
+    ASSERT_EQ(moved.SetParent(Get(van)), Result::ok);
+    ASSERT_EQ(freed.SetIsSubSite(false), Result::ok);
 
     MasterType master;
     ASSERT_OK(master.Save());
@@ -136,6 +139,10 @@ TEST_F(SiteTest, WhatIsInUseStaysInItsPlace) {
     line.SetSite(Get(shop));
     line.SetBin(Get(drawer));
     ASSERT_OK(line.Save());
+    EXPECT_EQ(moved.Save(), SiteResult::movedWhileInUse);
+    EXPECT_EQ(freed.Save(), SiteResult::movedWhileInUse);
+    ASSERT_EQ(moved.SetParent(Get(shop)), Result::ok);
+    EXPECT_EQ(moved.Save(), Result::ok);
 
     for (const auto& [used, words] :
          {std::pair{shop, "transactions"}, {drawer, "transactions"}, {shelf, "default bin"}}) {
