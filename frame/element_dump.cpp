@@ -12,6 +12,12 @@ std::string Enclose(const std::string& name, const std::string& text) {
 
 }  // namespace
 
+std::string ShowLastDigits(const std::string& number) {
+    constexpr std::size_t shown = 4;
+    const std::size_t hidden = number.size() <= shown ? number.size() : number.size() - shown;
+    return std::string(hidden, '*') + number.substr(hidden);
+}
+
 ElementDump& ElementDump::Tag(const char* name, const std::string& value) {
     m_text += Enclose(name, value);
     return *this;
@@ -26,9 +32,7 @@ ElementDump& ElementDump::Tag(const char* name, DateType32 date) {
 }
 
 ElementDump& ElementDump::Secret(const char* name, const std::string& number) {
-    constexpr std::size_t shown = 4;
-    const std::size_t hidden = number.size() <= shown ? number.size() : number.size() - shown;
-    return Tag(name, std::string(hidden, '*') + number.substr(hidden));
+    return Tag(name, ShowLastDigits(number));
 }
 
 ElementDump& ElementDump::Open(const std::string& group) {

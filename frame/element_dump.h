@@ -9,6 +9,10 @@
 
 class CAbstractEdListElement;
 
+// A bank or tax number for diagnostic texts. Who knows its last digits can tell it from others, and
+// do nothing with it.
+std::string ShowLastDigits(const std::string& number);
+
 class ElementDump {
   public:
     explicit ElementDump(const char* tag) : m_tag(tag) {}
@@ -16,8 +20,7 @@ class ElementDump {
     ElementDump& Tag(const char* name, const std::string& value);
     ElementDump& Tag(const char* name, std::int64_t value);
     ElementDump& Tag(const char* name, DateType32 date);
-    // A bank or tax number. Who knows its last digits can tell it from others, and do nothing with
-    // it.
+    // A bank or tax number, as ShowLastDigits has it.
     ElementDump& Secret(const char* name, const std::string& number);
     // Around tags that belong together.
     ElementDump& Open(const std::string& group);

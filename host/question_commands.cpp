@@ -5,6 +5,7 @@
 #include <iterator>
 #include <sstream>
 
+#include "frame/element_dump.h"
 #include "host/list_commands.h"
 #include "host/list_reading.h"
 #include "host/words.h"
@@ -24,6 +25,7 @@
 #include "platform/rollbook/record_table.h"
 #include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/dates.h"
+#include "platform/toolbench/record_layout.h"
 
 namespace {
 
@@ -53,9 +55,23 @@ std::string WritePopup(const EdListPopupLook& look) {
            std::to_string(look.option);
 }
 
-std::string Untabbed(std::string text) {
-    std::ranges::replace(text, '\t', ' ');
-    return text;
+// What these commands write may be passed on to whoever looks for a fault, so it has no whole bank
+// or tax number.
+std::string Discreet(const CAbstractEdListElement& element, const std::string& value) {
+    const void* record = element.GetDiskDataPtr();
+    const auto keepsIt = [&](const OVDataDict& field) {
+        return field.isSecret && value == static_cast<const char*>(field.In(record));
+    };
+    const bool isSecret = record && std::ranges::any_of(*element.GetList()->m_info, keepsIt);
+    return isSecret ? ShowLastDigits(value) : value;
+}
+
+// The texts by which a search finds the element, which are parted by tabs.
+std::string WriteSoughtTexts(const CAbstractEdListElement& element) {
+    std::istringstream texts(EdListGetElementText(element));
+    std::string all;
+    for (std::string text; std::getline(texts, text, '\t');) all += Discreet(element, text) + " ";
+    return all;
 }
 
 std::string WriteCells(const std::vector<std::string>& cells) {
@@ -125,7 +141,7 @@ bool About(Session& session, const std::string&) {
                      {{"Selected entry", EdListGetOwnName(*element)},
                       {"Full name", EdListGetFullName(*element)},
                       {"Its place", WritePlace(*element)},
-                      {"Found by", Untabbed(EdListGetElementText(*element))},
+                      {"Found by", WriteSoughtTexts(*element)},
                       {"In drop-downs", WriteCells(EdListGetDropDownCells(*element)) +
                                             (element->GetPopupStringsFormat() ? " (group)" : "")},
                       {"Currency", EdListGetCurrencyCode(list, window->m_selected)},
@@ -215,8 +231,8 @@ std::unique_ptr<CAbstractEdListElement> NeedSelected(Session& session) {
     return nullptr;
 }
 
-std::string WriteRaw(const Bucket& value) {
-    if (const auto text = value.Get<std::string>()) return Quoted(*text);
+std::string WriteRaw(const CAbstractEdListElement& element, const Bucket& value) {
+    if (const auto text = value.Get<std::string>()) return Quoted(Discreet(element, *text));
     if (const auto amount = value.Get<BalType>()) return "amount " + Money2Str(*amount);
     if (const auto date = value.Get<DateType32>()) return "date " + DateToString(*date);
     if (const auto small = value.Get<std::int16_t>()) return std::to_string(*small);
@@ -239,7 +255,8 @@ bool Fields(Session& session, const std::string&) {
         const int format = fields->GetFormat(entry.field);
         text += WriteAfter(
             "  " + std::to_string(entry.field) + " " + fields->GetLabel(entry.field) + ": ",
-            WriteRaw(fields->GetValue(entry.field, selected->GetRecNum(), allRaw, formatRaw)) +
+            WriteRaw(*selected,
+                     fields->GetValue(entry.field, selected->GetRecNum(), allRaw, formatRaw)) +
                 (format ? ", format " + std::to_string(format) : ""),
             session.terminal.GetWidth());
     }

@@ -138,6 +138,16 @@ TEST_F(TerminalLists, ReachesWhatAnEntryDoesForItsListAlone) {
     EXPECT_TRUE(Has(After("quick Rent"), "Rent"));
 }
 
+TEST_F(TerminalLists, WritesNoWholeTaxNumberIntoDiagnostics) {
+    ASSERT_TRUE(
+        Type("open Vendors; new; set 1 Acme; tab Tax Settings; set VENDOR TAX ID 12-3456789; ok"))
+        << typist.seen;
+    ASSERT_TRUE(Type("select Acme; fields; about")) << typist.seen;
+    EXPECT_TRUE(Has(After("fields"), "Tax ID: \"******6789\""));
+    EXPECT_TRUE(Has(After("about"), "******6789"));
+    EXPECT_FALSE(Has(After("fields"), "12-3456789"));
+}
+
 TEST_F(TerminalLists, ReachesWhatNamesTellOtherScreens) {
     ASSERT_TRUE(Type("open Vendors; new; set 1 Acme; ok; select Acme; about")) << typist.seen;
     EXPECT_TRUE(Has(After("about"), "Its place: view 2, level 0, parent 0"));
