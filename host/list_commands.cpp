@@ -1,5 +1,6 @@
 // The commands for list windows: opening a list, finding an entry, and what its menu offers.
 #include <algorithm>
+#include <tuple>
 
 #include "host/list_commands.h"
 #include "host/list_reading.h"
@@ -115,15 +116,25 @@ bool RunMenuCommand(Session& session, EdListWindow& window, int command) {
         return session.Fail("This list has no such command. Type menu to see what it has.");
     }
     if (!item->enabled) {
-        return session.Fail(Quoted(Plain(item->text)) +
-                            (window.m_selected == 0
-                                 ? " can't be done now. Select an entry first, or type"
-                                 : " can't be done with this entry. Type") +
-                            " menu to see what can.");
+        const char* why = command == menuNew ? " can't be done in this list now. Type"
+                          : window.m_selected == 0
+                              ? " can't be done now. Select an entry first, or type"
+                              : " can't be done with this entry. Type";
+        return session.Fail(Quoted(Plain(item->text)) + why + " menu to see what can.");
     }
-    // A list may open a form and still leave the command to others.
-    const FormWinTag* before = Session::GetForm();
-    const bool done = window.DoCommand(command) || Session::GetForm() != before;
+    // A list that answers no may still have opened a form. Or it can't delete an entry, and the
+    // person has agreed to make it inactive instead, or to hide those that are.
+    const auto look = [entry = window.m_list->GetHeader(window.m_selected)] {
+        const EdListWindow* shown = Session::GetWindow();
+        return std::tuple(Session::GetForm(), shown && shown->m_showsInactive,
+                          entry->GetIsHidden());
+    };
+    const auto before = look();
+    const bool hasSelection = window.m_selected != 0;
+    const bool done = window.DoCommand(command) || look() != before;
+    if (!done && !hasSelection && command != menuNew) {
+        return session.Fail("Nothing was done. If this is about an entry, select it first.");
+    }
     return (done && command == menuReport && !Session::GetForm()) || ShowOutcome(session, done);
 }
 

@@ -198,8 +198,16 @@ bool IsFieldHidden(short view, std::int64_t field, std::int64_t use) {
 
 // -- Forms
 
+// False after telling the person.
+bool AreUnitsOn() {
+    constexpr int unitTexts = 3140, unitsAreOff = 1;
+    if (CUnit::IsUOMFeatureAvailable()) return true;
+    OVWarnMsgO(Text(unitTexts, unitsAreOff).c_str());
+    return false;
+}
+
 void UnitEditNewElement(CUnit* unit, short mode, EdListEditData* edit, FormWinTag* parent) {
-    if (mode != UOM_SIMPLE && mode != UOM_ADVANCED) return;
+    if (!AreUnitsOn()) return;
     edit->flags |= editedByList;
     if (unit->GetParent().IsValid()) {
         UOMOrvaAdd().RunOrvaAdd(unit, edit, parent);
@@ -241,7 +249,7 @@ FormWinTag* OpenUnitForm(const UnitCall& call) {
         return nullptr;
     }
     if (UOMEditSet::AlreadyEditing(unit->IsUnitSet() ? unit : &unit->GetParent()) ||
-        !CUnit::IsUOMFeatureAvailable() ||
+        !AreUnitsOn() ||
         OneTimeMessage(nullptr, mode == UOM_SIMPLE ? unitIsShared : setIsShared, nullptr,
                        nullptr) != 1) {
         return nullptr;

@@ -148,6 +148,25 @@ TEST_F(TerminalLists, WritesNoWholeTaxNumberIntoDiagnostics) {
     EXPECT_FALSE(Has(After("fields"), "12-3456789"));
 }
 
+TEST_F(TerminalLists, DoesSomethingWhenAnEntryBecomesInactiveInsteadOfBeingDeleted) {
+    ASSERT_TRUE(
+        Type("open 1; new bank; set Account Name Till; press Enter Opening Balance...; set 1 5; "
+             "set 2 1/31/2020; ok; ok; delete Till; Make Inactive"))
+        << typist.seen;
+    EXPECT_TRUE(Has(After("Make Inactive"), "Opening Balance Equity"));
+    EXPECT_FALSE(Has(After("Make Inactive"), "Till"));
+    EXPECT_FALSE(Type("hidden; delete Till; Cancel"));
+}
+
+TEST_F(TerminalLists, TellsWhatIsMissingWhenNothingIsDone) {
+    EXPECT_FALSE(Type("open Templates; menu Duplicate Template"));
+    EXPECT_TRUE(Has(typist.seen, "select it first"));
+    EXPECT_FALSE(Type("open Name List; new"));
+    EXPECT_TRUE(Has(typist.seen, "in this list now"));
+    EXPECT_FALSE(Type("open 30; new"));
+    EXPECT_TRUE(Has(typist.seen, "turned on in the preferences"));
+}
+
 TEST_F(TerminalLists, ReachesWhatNamesTellOtherScreens) {
     ASSERT_TRUE(Type("open Vendors; new; set 1 Acme; ok; select Acme; about")) << typist.seen;
     EXPECT_TRUE(Has(After("about"), "Its place: view 2, level 0, parent 0"));
