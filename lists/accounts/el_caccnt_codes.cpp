@@ -94,10 +94,12 @@ bool CAccnt::GetErrorStringForResult(ResultCode code, char* text, Util::TString&
     }
     switch (code) {
         case AccntResult::reimbNeedsSingleUser:
-            MU_SUOnlyMessage(ASingleUserOnlyFeature::changeReimbursement).ShowMessage();
+            ASingleUserOnlyFeature::Explain(ASingleUserOnlyFeature::changeReimbursement, text,
+                                            resultTextSize);
             return true;
         case AccntResult::typeNeedsSingleUser:
-            MU_SUOnlyMessage(ASingleUserOnlyFeature::switchBalanceSheetType).ShowMessage();
+            ASingleUserOnlyFeature::Explain(ASingleUserOnlyFeature::switchBalanceSheetType, text,
+                                            resultTextSize);
             return true;
         case AccntResult::taxIDIsFixed: {
             char bank[sizeof(AccntFields::onlineBankName)];

@@ -2,6 +2,7 @@
 // is about.
 #include "lists/customfields/customfieldsdatatype.h"
 #include "lists/items/el_citem.h"
+#include "platform/toolbench/single_user.h"
 
 namespace {
 
@@ -132,7 +133,7 @@ bool CItem::GetErrorStringForResult(ResultCode code, char* text, Util::TString& 
         if (code == costAccountNeedsSingleUser && !Has(ItemKind::stock)) {
             feature = ItemFeature::changeExpenseAccount;
         }
-        MU_SUOnlyMessage(feature).ShowMessage();
+        ASingleUserOnlyFeature::Explain(feature, text, resultTextSize);
         return true;
     }
     for (const auto& [result, entry] : barcodeResults) {

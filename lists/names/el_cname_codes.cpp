@@ -105,10 +105,12 @@ bool CName::GetErrorStringForResult(ResultCode code, char* text, Util::TString& 
             FindDuplicateName(*this, &duplicate, nullptr);
             return answer(DescribeDuplicate(*this, duplicate, GetName(), {954, 1654, 198}));
         case typeNeedsSingleUser:
-            MU_SUOnlyMessage(ASingleUserOnlyFeature::changeNameType).ShowMessage();
+            ASingleUserOnlyFeature::Explain(ASingleUserOnlyFeature::changeNameType, text,
+                                            resultTextSize);
             return true;
         case taxNeedsSingleUser:
-            MU_SUOnlyMessage(ASingleUserOnlyFeature::changeTaxAgencySetup).ShowMessage();
+            ASingleUserOnlyFeature::Explain(ASingleUserOnlyFeature::changeTaxAgencySetup, text,
+                                            resultTextSize);
             return true;
         case dependsOnRoot: {
             const CName* old = GetOldName();

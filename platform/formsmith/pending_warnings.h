@@ -1,7 +1,13 @@
-// Warnings about a form that wait for the current operation to end (FormWinDelayedWarnMsg).
+// What is said, but not heard by a person at once.
 #pragma once
+
+#include <string>
 
 class FormWinTag;
 
-// Whether the person is about to hear one.
+// Whether the person is about to hear a warning about the form, which waits for the current
+// operation to end (FormWinDelayedWarnMsg).
 bool FormWinHasPendingWarning(const FormWinTag* form);
+
+// What was last said where there is no screen: the reason of a refusal, for the code that asked.
+std::string& LastUnseenMessage();

@@ -7,6 +7,7 @@
 #include "platform/basekit/tstring.h"
 #include "platform/filewarden/active_file.h"
 #include "platform/filewarden/company_file.h"
+#include "platform/formsmith/pending_warnings.h"
 #include "platform/frontdesk/main_window.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/finished_before_write.h"
@@ -327,6 +328,7 @@ bool CAbstractEdListElement::WriteToDisk(int writeFlags) {
 
 ResultCode CAbstractEdListElement::Save(FormWinTag* form, int, void* editState) {
     LastFailure().clear();
+    LastUnseenMessage().clear();
     // The rules look at other lists and at the preferences too.
     ResultCode result =
         Succeeded(EdListTakeOverChanges()) ? SetDataBeforeValidate() : ListResult::fail;
@@ -335,6 +337,7 @@ ResultCode CAbstractEdListElement::Save(FormWinTag* form, int, void* editState) 
     RestoreRow();
     if (!Result::Failed(result)) result = SaveLocked(form, editState);
     if (Result::Failed(result)) RestoreRow();
+    if (result == ListResult::fail && LastFailure().empty()) LastFailure() = LastUnseenMessage();
     return result;
 }
 
@@ -361,7 +364,9 @@ ResultCode CAbstractEdListElement::SaveLocked(FormWinTag* form, void* editState)
         if (withInternalLock) ReleaseInternalLock();
     }
     if (withChildren) ReleaseWriteLock4Children();
-    if (result == ListResult::fail && !turn.HasSpoken()) {
+    const bool isTold = turn.HasSpoken() || !LastUnseenMessage().empty() ||
+                        (form && FormWinHasPendingWarning(form));
+    if (result == ListResult::fail && !isTold) {
         Succeeded(GetLastFailure(Refusal::byOtherModule));
     }
     return result;

@@ -10,7 +10,7 @@ SaveTurn::SaveTurn(EdListTag& list, bool adds) : m_list(list), m_adds(adds) {
 
 SaveTurn::~SaveTurn() {
     End();
-    SetScreen(m_screen);
+    if (m_screen) SetScreen(m_screen);
     ShowWarnings();
 }
 

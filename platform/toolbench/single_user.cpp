@@ -3,9 +3,16 @@
 #include "platform/filewarden/active_file.h"
 #include "platform/filewarden/file_alone.h"
 #include "platform/formsmith/messages.h"
+#include "platform/formsmith/pending_warnings.h"
+#include "platform/formsmith/screen.h"
 
 void ASingleUserOnlyFeature::ShowSUOLockFailureMessage(int feature) {
     MU_SUOnlyMessage(feature).ShowMessage();
+}
+
+void ASingleUserOnlyFeature::Explain(int feature, char* text, std::size_t size) {
+    MU_SUOnlyMessage(feature).ShowMessage();
+    if (!GetScreen()) text[LastUnseenMessage().copy(text, size - 1)] = 0;
 }
 
 // The users are counted after the lock is taken, and whoever joins them looks for the lock after he

@@ -2,6 +2,8 @@
 // number. An object of the class keeps others out from `AcquireLock` until it is released or goes.
 #pragma once
 
+#include <cstddef>
+
 #include "platform/basekit/result.h"
 #include "platform/hostframe/modes.h"
 
@@ -23,6 +25,8 @@ class ASingleUserOnlyFeature {
         return MultiUserMode() ? Result::fail : Result::ok;
     }
     static void ShowSUOLockFailureMessage(int feature);
+    // Why it can't be done now. Where nobody can be shown it, `text` says it.
+    static void Explain(int feature, char* text, std::size_t size);
 
     ASingleUserOnlyFeature() = default;
     ASingleUserOnlyFeature(const ASingleUserOnlyFeature&) = delete;

@@ -7,6 +7,7 @@
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/notifications.h"
+#include "platform/rollbook/refusals.h"
 #include "platform/rollbook/row_text.h"
 #include "platform/rollbook/session.h"
 #include "platform/rollbook/stored_columns.h"
@@ -215,6 +216,31 @@ TEST_P(EveryListTest, WorksForAServedProgramBesideASecondUser) {
     EXPECT_TRUE(EdListChangeActiveStatus(0, Get(recNum).get(), 0, setInactive)) << LastMessage();
     EXPECT_TRUE(Get(recNum)->GetIsHidden());
     EXPECT_EQ(Get(recNum)->DeleteElement(), GetParam().isDeletable) << Element::LastFailure();
+}
+
+// Nobody could answer a question there, or close a window.
+TEST_P(EveryListTest, AServedProgramGetsTheReasonsOfRefusalsItself) {
+    const int taken = AddTo(type), recNum = AddTo(type);
+    SetServerMode(true);
+    const auto element = Get(recNum);
+    ASSERT_TRUE(element->AcquireWriteLock());
+    for (const char* name : {Get(taken)->GetName(), ""}) {
+        element->SetName(name, nobody);
+        const ResultCode result = element->Save();
+        if (!Result::Failed(result)) continue;
+        char reason[Element::resultTextSize] = "";
+        Util::TString help;
+        short focus = 0;
+        element->GetErrorStringForResult(result, reason, help, focus);
+        EXPECT_FALSE(*reason == 0 && Says(Refuse(result).GetMessage(), "only the number"))
+            << result;
+        EXPECT_FALSE(Says(reason, "Another part of the application")) << name;
+    }
+    element->ReleaseWriteLock();
+    EXPECT_FALSE(EdListDoDelete(list, 0, Get(taken).get(), true, deleteNow));
+    while (AppMsg::ProcessAll()) {
+    }
+    EXPECT_TRUE(person.messages.empty()) << LastMessage();
 }
 
 TEST_P(EveryListTest, AnEditThatIsOvertakenLosesNothing) {
