@@ -104,8 +104,17 @@ ResultCode MergeOrRefuse(CName& name, CName& duplicate, FormWinTag* form,
 }
 
 // The bank knows a payee by its name and account number, and has its address and phone.
-ResultCode CheckOnlinePayee(const CName& name, const CName& old) {
+ResultCode CheckOnlinePayee(const CName& name, const CName& old, FormWinTag* form) {
     constexpr int payeeKeepsName = 2822, payeeHasPayments = 545;
+    const auto refuse = [&](int why) {
+        if (form) {
+            FormWinDelayedWarnMsg(form, why, nameField);
+        } else {
+            new DelayedWarnMsg(why);
+            name.Succeeded({Result::fail, OVMessage(why).GetText()});
+        }
+        return Result::fail;
+    };
     const PayeeDetails before = old.GetPayeeDetails(), now = name.GetPayeeDetails();
     if (!OnlineUpdateNeeded(before, now) || !IsPayeeOnline(name)) return Result::ok;
     PayeeTag payee;
@@ -114,17 +123,13 @@ ResultCode CheckOnlinePayee(const CName& name, const CName& old) {
         return Result::fail;
     }
     if (before.name != now.name || before.accountNumber != now.accountNumber) {
-        new DelayedWarnMsg(payeeKeepsName);
-        return Result::fail;
+        return refuse(payeeKeepsName);
     }
     if (Result::Failed(InErrorRecovery(1, payee.bankID))) {
         name.Succeeded(Refuse(bankInRecovery));
         return Result::fail;
     }
-    if (AnyPaymentsForPayee(name, pendingPayments)) {
-        new DelayedWarnMsg(payeeHasPayments);
-        return Result::fail;
-    }
+    if (AnyPaymentsForPayee(name, pendingPayments)) return refuse(payeeHasPayments);
     const bool isRefused =
         !OnlinePayeeIsValid(now) ||
         (IsPayeeStandardMerchant(payee) &&
@@ -230,7 +235,7 @@ ResultCode CName::Validate(FormWinTag* form, void* editState) {
         }
         result = NameResult::savedWithoutTaxID;
     }
-    if (old && refuses(CheckOnlinePayee(*this, *old))) return refusal;
+    if (old && refuses(CheckOnlinePayee(*this, *old, form))) return refusal;
     if (refuses(CheckCreditLimit(*this))) return refusal;
     if (refuses(SmallList::AskToSave(*this, editState))) return refusal;
     if (isCustomer && refuses(CheckTaxItem(GetTaxItem()))) return refusal;

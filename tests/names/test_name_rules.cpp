@@ -200,6 +200,7 @@ TEST_F(NameRulesTest, AnOnlinePayeeChangesOnlyAsItsBankAllows) {
     };
     EXPECT_EQ(save([](CName& n) { n.SetName("Vic"); }), Result::fail);
     EXPECT_TRUE(Says(LastMessage(), "neither can be changed"));
+    EXPECT_TRUE(Says(CName::LastFailure(), "neither can be changed"));
     EXPECT_EQ(save([](CName& n) { n.SetAddr(1, "Elm St"); }), Result::fail);
     EXPECT_TRUE(Says(LastMessage(), "phone number"));
     person.clicks = {"&Yes"};
@@ -214,6 +215,15 @@ TEST_F(NameRulesTest, AnOnlinePayeeChangesOnlyAsItsBankAllows) {
     EXPECT_EQ(save(move), Result::fail);
     EXPECT_TRUE(Says(LastMessage(), "hasn't made yet"));
     EXPECT_EQ(save([](CName& n) { n.SetFaxNum("1"); }), Result::ok);
+
+    const int cora = AddName("Cora");
+    EXPECT_OK(WritePayee(ElementRef(EL_NAME, cora), {}));
+    FormWinTag& form = Open(NAME_CUSTOMER, cora);
+    form.Enter(nameField, "Cara");
+    person.messages.clear();
+    EXPECT_TRUE(form.Click(buttonOK));
+    EXPECT_TRUE(Says(LastMessage(), "neither can be changed"));
+    EXPECT_EQ(person.messages.size(), 1);
 }
 
 TEST_F(NameRulesTest, ACardAuthorizationKeepsItsCurrency) {
