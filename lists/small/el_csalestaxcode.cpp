@@ -70,6 +70,13 @@ bool IsUsedInLists(const CSalesTaxCode& code) {
            AnyNaming<CItem>(code, [](const CItem&) { return true; });
 }
 
+// Whether the code has been made taxable or non-taxable, though what uses it relies on that.
+bool HasLostItsKind(CSalesTaxCode& code) {
+    const auto* before = static_cast<const CSalesTaxCode*>(code.GetStoredData());
+    return code.IsNotNew() && before && before->GetIsTaxable() != code.GetIsTaxable() &&
+           code.InUse(false);
+}
+
 Util::Status FindInTransactions(const CSalesTaxCode& code, bool& found) {
     DQEWrapper transactions;
     transactions.SetSelect(QueryColumn::line);
@@ -144,7 +151,9 @@ bool CSalesTaxCode::InUse(unsigned char showMessages) {
 
 ResultCode CSalesTaxCode::SetDataBeforeValidate() {
     const ResultCode result = SmallListElement::SetDataBeforeValidate();
-    if (SeedbankCachedValues::UsingExtendedTaxModel() && !GetIsTaxable()) {
+    // A save that will be refused mustn't cost the code its tax items.
+    if (SeedbankCachedValues::UsingExtendedTaxModel() && !GetIsTaxable() &&
+        !HasLostItsKind(*this)) {
         const CItem none(featurePlain);
         const ResultCode refusal = FirstRefusal(
             {SetSalesTaxItem(none, CBFunctor0()), SetPurchaseTaxItem(none, CBFunctor0())});
@@ -166,10 +175,7 @@ ResultCode CSalesTaxCode::Validate(FormWinTag* form, void* data) {
         return IsNew() ? ELCheckDuplicateOrPendingDelete(this, &other, form)
                        : MergeWithNamesake(other, data);
     }
-    const auto* before = static_cast<const CSalesTaxCode*>(GetStoredData());
-    if (IsNotNew() && before && before->GetIsTaxable() != GetIsTaxable() && InUse(false)) {
-        return TaxCodeResult::inUse;
-    }
+    if (HasLostItsKind(*this)) return TaxCodeResult::inUse;
     if (GetIsHidden() && IsDefault()) return TaxCodeResult::defaultInactive;
     if (SeedbankCachedValues::UsingExtendedTaxModel() && GetIsTaxable() &&
         GetSalesTaxItem().IsNotValid() && GetPurchaseTaxItem().IsNotValid()) {

@@ -353,6 +353,25 @@ TEST_F(SalesTaxCodeTest, TheFormFollowsTheTaxModel) {
     EXPECT_EQ(saved.GetPurchaseTaxItem().GetRecNum(), purchases);
 }
 
+TEST_F(SalesTaxCodeTest, ACodeThatMustStayTaxableKeepsItsItems) {
+    PrefGetPrefHandleRef()->SetExtendedTaxModel(true);
+    const int sales = AddItem("Sales", ITEM_SALES_TAX, false, anyRate);
+    const int purchases = AddItem("Purchases", ITEM_SALES_TAX, true, anyRate);
+    CSalesTaxCode code(tax, featurePlain);
+    code.SetSalesTaxItem(CItem(sales, featurePlain), CBFunctor0());
+    ASSERT_EQ(code.Save(), Result::ok);
+
+    FormWinTag* form = EdListDoEdit(GetSalesTaxCodeListPtr(), CSalesTaxCode::allCodes, tax);
+    EXPECT_EQ(form->Enter(2110, "Purchases"), Result::ok);
+    form->Click(2104);
+    EXPECT_TRUE(form->Click(buttonOK));
+    EXPECT_EQ(form->Find(2110)->GetText(), "Purchases");
+    form->Click(2103);
+    EXPECT_FALSE(form->Click(buttonOK)) << LastMessage();
+    EXPECT_EQ(CSalesTaxCode(tax, featurePlain).GetSalesTaxItem().GetRecNum(), sales);
+    EXPECT_EQ(CSalesTaxCode(tax, featurePlain).GetPurchaseTaxItem().GetRecNum(), purchases);
+}
+
 TEST_F(SalesTaxCodeTest, ReportsSelectCodesByKind) {
     EdListTag* list = GetSalesTaxCodeListPtr();
     constexpr int nonTaxable = 3, taxable = 4, none = 5, taxCode = tax + 5, nonCode = non + 5;
