@@ -29,6 +29,12 @@ struct CName::Workspace {
     };
     std::optional<Taken> taken;
     bool usedEmployeeTemplate = false;
+    // What it has completed for an employee, as a person had left it.
+    struct Entered {
+        EmployeeData data;
+        bool usedTemplate;
+    };
+    std::optional<Entered> entered;
     // The one that the element's exchange rate is for.
     int currencyOfRate = 0;
 

@@ -70,7 +70,11 @@ void CName::FinishSeparateEdit(FormWinTag* form, bool updatesHistory, void* edit
     CNameEditStateType* state = GetNameEditStateFromFormWin(form);
     if (!state) state = static_cast<CNameEditStateType*>(editState);
     if (!Writable()) return;
-    if (IsEmployee()) FinishEmployee(form, state, updatesHistory);
+    GetWorkspace().entered.reset();
+    if (IsEmployee()) {
+        GetWorkspace().entered = {Loaded()->employee, GetWorkspace().usedEmployeeTemplate};
+        FinishEmployee(form, state, updatesHistory);
+    }
 
     // The balance follows from the transaction that the opening balance becomes.
     auto& taken = GetWorkspace().taken;
@@ -91,8 +95,15 @@ void CName::FinishSeparateEdit(FormWinTag* form, bool updatesHistory, void* edit
 }
 
 void CName::UndoFinish() {
-    const auto taken = std::exchange(GetWorkspace().taken, {});
-    if (!taken || !Writable()) return;
+    Workspace& work = GetWorkspace();
+    const auto taken = std::exchange(work.taken, {});
+    const auto entered = std::exchange(work.entered, {});
+    if (!Writable()) return;
+    if (entered) {
+        Loaded()->employee = entered->data;
+        work.usedEmployeeTemplate = entered->usedTemplate;
+    }
+    if (!taken) return;
     Write(placeOfEndingBal, taken->balance);
     Write(placeOfEndingBalHome, taken->homeBalance);
 }

@@ -146,6 +146,27 @@ TEST_F(NameSavingTest, AnEmployeeIsCompletedBeforeItIsWritten) {
     EXPECT_EQ(paid.GetPayrollServiceID(), 2);
 }
 
+TEST_F(NameSavingTest, AFailedSaveLeavesTheHistoryOfCompensationAlone) {
+    const int wage = Add<CCPayItem>("Salary");
+    CName emma(AddName("Emma", NAME_EMPLOYEE), featurePlain);
+    const auto earn = [&](int amount) {
+        CPayrollEmployee::DownCast(emma).EditPayroll([&](EmpType& payroll) {
+            payroll.earnings = {{wage, Money(amount), {}}};
+        });
+        return emma.Save();
+    };
+    ASSERT_EQ(earn(900), Result::ok);
+    {
+        const FailingCommits failing;
+        EXPECT_EQ(earn(950), Result::fail);
+    }
+    ASSERT_EQ(earn(900), Result::ok);
+    const CName saved = Get(emma.GetRecNum());
+    const auto& history = CPayrollEmployee::DownCast(saved).GetHistComps();
+    ASSERT_EQ(history.size(), 1);
+    EXPECT_EQ(history[0].amount, Money(900));
+}
+
 TEST_F(NameSavingTest, AStateThatTheFormDoesNotKnowStays) {
     CName emma(AddName("Emma", NAME_EMPLOYEE), featurePlain);
     ASSERT_EQ(emma.SetState("Ontario"), Result::ok);
