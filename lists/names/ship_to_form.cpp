@@ -4,6 +4,7 @@
 
 #include "lists/names/el_cname.h"
 #include "platform/formsmith/screen.h"
+#include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/refusals.h"
@@ -178,8 +179,11 @@ bool CName::AddShipToThroughDialog(FormWinTag* form, Address& address) {
 
 bool CName::AddShipToAddress(char* text) {
     constexpr int title = 97, question = 98;
-    if (std::strlen(text) > longestName) return false;
     FormWinTag* form = GetEditForm();
+    if (std::strlen(text) > longestName) {
+        EdListHandleReturn(ListResult::textTooLong, this, form);
+        return false;
+    }
     Address address;
     address.SetName(text);
     const bool isAdded =

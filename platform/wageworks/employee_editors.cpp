@@ -95,6 +95,13 @@ class LocalTaxes final : public TableSource<CEmpLocalPayItem> {
         FOEditChangeView(TableGetObjHandle(m_table, itemColumn), otherTaxesView, 0);
         TableSetFieldFormat(m_table, rateColumn, rateFormat);
     }
+    bool OnValidateRow(int row) override {
+        constexpr int rateWithoutItem = 512;
+        const CEmpLocalPayItem& left = RowAt(row);
+        const bool isValid = left.payItem != 0 || GetLocalItemRate(left).IsZero();
+        if (!isValid) OVWarnMsgO(Text(Strings::payroll, rateWithoutItem).c_str());
+        return isValid;
+    }
     bool OnInsertRows(int row, int count) override {
         constexpr short tooMany = 1971;
         if (!m_entries.HasRoomFor(count)) {

@@ -328,6 +328,11 @@ TEST_F(EmployeeTest, LocalTaxesAreEnteredOnceEachAndKnowTheirLaw) {
         EXPECT_TRUE(taxes.Click(buttonOK));
         EXPECT_TRUE(WasTold("local tax"));
         EXPECT_TRUE(table.Delete(1));
+        EXPECT_TRUE(table.Insert(1));
+        EXPECT_EQ(table.Enter(1, 2, "2%"), Result::ok);
+        EXPECT_TRUE(taxes.Click(buttonOK));
+        EXPECT_TRUE(WasTold("Choose the payroll item"));
+        EXPECT_TRUE(table.Delete(1));
         EXPECT_TRUE(TableInsertRows(&table, 1, 11));
         EXPECT_FALSE(table.Insert(0));
         EXPECT_TRUE(WasTold("at most twelve"));

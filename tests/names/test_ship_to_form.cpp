@@ -73,6 +73,8 @@ TEST_F(ShipToFormTest, APersonAddsAnAddressAndABeginningRenamesNone) {
     EXPECT_STREQ(name.GetShipToNameAt(1), "Yard");
     EXPECT_EQ(form->Enter(1092, "YARD"), Result::ok);
     EXPECT_STREQ(name.GetShipToNameAt(1), "YARD");
+    EXPECT_EQ(form->Enter(1092, "The yard behind the mill"), Result::fail);
+    EXPECT_TRUE(Said("too long"));
 
     name.SetWholeAddr("2 Elm St\nSalem, OR 97301");
     person.clicks = {"&Replace"};
