@@ -8,6 +8,7 @@
 #include "platform/rollbook/columns.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/refusals.h"
 #include "platform/toolbench/dump.h"
 
 template class RefCountedRecord<AttributeDefType>;
@@ -225,6 +226,9 @@ ResultCode CAttributeDef::ValidateNameUniqueness() const {
 
 ResultCode CAttributeDef::Validate(FormWinTag*, void* editState) {
     const ResultCode result = ValidateNameUniqueness();
+    if (result == Result::fail) {
+        Succeeded(Refuse(*GetName() ? ListResult::nameExists : ListResult::nameEmpty));
+    }
     return Result::Failed(result) ? result : SmallList::AskToSave(*this, editState);
 }
 
