@@ -33,11 +33,15 @@ Util::Status TransUpdateItemAccnt(const CItem& item, const ElementRef& oldAccnt,
     // One account may take both the income and the expense, of which only one moves.
     const bool keepsSales =
         change == itemAssetChanged && ElementRef(item.GetPostAccnt()) == oldAccnt;
+    // What comes into stock has the asset account, also where that takes the income or cost too.
+    const bool keepsStock = change != itemAssetChanged && item.IsInventoryOrAssembly();
     return ChangeTargs(item, [&](TargType& line) {
         const MasterType master = line.GetMaster();
         const TViewType view = master.GetViewType();
+        const bool buys = TEditViewIsPurchase(view);
+        const bool stocks = buys || view == TVIEW_INVENTORYADJUST || view == TVIEW_BUILDASSEMBLY;
         if (!(line.GetAccnt() == oldAccnt) || oldAccnt.GetRecNum() == 0 || master.GetMemorized() ||
-            (change == itemIncomeChanged && TEditViewIsPurchase(view)) ||
+            (change == itemIncomeChanged && buys) || (keepsStock && stocks) ||
             (keepsSales && salesViews.Test(view))) {
             return false;
         }

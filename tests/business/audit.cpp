@@ -224,6 +224,25 @@ Texts QuestionsOnSites() {
     return questions;
 }
 
+// The average is rounded, and without any stock it is the last one.
+Texts QuestionsOnStock() {
+    const std::string ofItem = "item_id = kept.recnum", isStock = "inventory_account_id > 0 AND ";
+    return {
+        QuestionOnSum("items", "value_on_hand", "amount",
+                      ofItem + " AND account_id = kept.inventory_account_id"),
+        QuestionOnSum("items", "quantity_on_hand", "quantity",
+                      ofItem + " AND account_id = kept.inventory_account_id"),
+        Whoever("items", "has the wrong average cost",
+                "quantity_on_hand <> 0 AND ABS(1.0 * average_cost * quantity_on_hand - 1.0 * "
+                "value_on_hand * " +
+                    std::to_string(BalType::unitsPerWhole) + ") > ABS(quantity_on_hand)"),
+        Whoever("items", "has the wrong latest line",
+                isStock +
+                    "latest_line_number <> (SELECT COALESCE(MAX(transaction_lines.id), 0) FROM " +
+                    transactionsWithLines + " WHERE " + ofItem + " AND " + IsPosting() + ")"),
+    };
+}
+
 // What is on open orders and pending builds, in all and at each site.
 Texts QuestionsOnPlans() {
     const auto isOf = [](int view) {
@@ -282,7 +301,6 @@ Texts QuestionsOnPrices() {
 }  // namespace
 
 std::string AuditBooks() {
-    const std::string ofItem = "item_id = kept.recnum AND account_id = kept.inventory_account_id";
     const std::string debts = AccountsForDebts();
     Texts questions{
         "SELECT integrity_check FROM pragma_integrity_check WHERE integrity_check <> 'ok'",
@@ -292,11 +310,13 @@ std::string AuditBooks() {
         QuestionOnSum("accounts", "balance_home", "amount", "account_id = kept.recnum"),
         QuestionOnSum("names", "home_balance", "amount",
                       "name_id = kept.recnum AND account_id IN " + debts),
-        QuestionOnSum("items", "value_on_hand", "amount", ofItem),
-        QuestionOnSum("items", "quantity_on_hand", "quantity", ofItem),
+        QuestionOnSum("names", "estimate_total", "COALESCE(foreign_amount, amount)",
+                      "name_id = kept.recnum AND is_header <> 0",
+                      "memorized = 0 AND view_type = " + std::to_string(TVIEW_ESTIMATE)),
     };
-    for (const Texts& more : {QuestionsOnPlaces(), QuestionsOnCurrencies(debts), QuestionsOnSites(),
-                              QuestionsOnPlans(), QuestionsOnPreferences(), QuestionsOnPrices()}) {
+    for (const Texts& more :
+         {QuestionsOnStock(), QuestionsOnPlaces(), QuestionsOnCurrencies(debts), QuestionsOnSites(),
+          QuestionsOnPlans(), QuestionsOnPreferences(), QuestionsOnPrices()}) {
         questions.insert(questions.end(), more.begin(), more.end());
     }
     for (const std::string& table : Ask("SELECT name FROM sqlite_master WHERE type = 'table'")) {

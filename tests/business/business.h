@@ -44,27 +44,31 @@ class BusinessTest : public testing::Test {
         return EdListHasElement(list, recNum) ? recNum : 0;
     }
 
-    // The program enters no transactions, so without this one no name would have a foreign balance.
-    static void InvoiceInCanadianDollars() {
+    // The program enters no transactions, so without these no name would have a foreign balance or
+    // an estimate.
+    static void SellInCanadianDollars() {
+        for (const TViewType view : {TVIEW_ESTIMATE, TVIEW_INVOICE}) SellInCanadianDollars(view);
+    }
+    static void SellInCanadianDollars(TViewType view) {
         using namespace OvEnumerations;
         constexpr float rate = 0.7345F;
         constexpr int dollars = 200;
-        TEditTag invoice;
-        invoice.trans.master.SetViewType(TVIEW_INVOICE);
-        invoice.trans.master.SetDate({2, 1, 2026});
-        invoice.trans.master.SetCurrency(
+        TEditTag sale;
+        sale.trans.master.SetViewType(view);
+        sale.trans.master.SetDate({2, 1, 2026});
+        sale.trans.master.SetCurrency(
             CCurrency(Find(EL_CURRENCY, "Canadian Dollar"), featurePlain));
-        invoice.trans.master.SetExchangeRate(rate);
-        invoice.trans.lines.resize(2);
+        sale.trans.master.SetExchangeRate(rate);
+        sale.trans.lines.resize(2);
         for (const bool isIncome : {false, true}) {
-            TargType& line = invoice.trans.lines[isIncome];
+            TargType& line = sale.trans.lines[isIncome];
             line.SetAccnt(CAccnt(Find(EL_ACCNT, isIncome ? "Sales" : "Accounts Receivable - CAD"),
                                  featurePlain));
             line.SetName(CName(Find(EL_NAME, "Chalet Boreal"), featurePlain));
             line.SetForeignAmount(
                 BalCreate(isIncome ? BalType::negative : BalType::positive, dollars, 0));
         }
-        EXPECT_OK(RecordTrans(&invoice));
+        EXPECT_OK(RecordTrans(&sale));
     }
 
     // Nor would any item be on order, or part of a build.

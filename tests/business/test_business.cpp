@@ -44,7 +44,7 @@ class WholeBusinessTest : public BusinessTest {
         FormWinTag* form = MTransMemorize(bill, "Rent of the yard");
         ASSERT_TRUE(form);
         ASSERT_FALSE(form->Click(buttonOK));
-        InvoiceInCanadianDollars();
+        SellInCanadianDollars();
         OrderAndPlanABuild();
         CloseCompany();
     }
@@ -131,6 +131,22 @@ TEST_F(WholeBusinessTest, WhatALaterListUsesIsNeitherDeletedNorPurged) {
         EXPECT_EQ(Find(type, name), recNum);
     }
     EXPECT_EQ(AuditBooks(), "");
+}
+
+// One account can take an item's stock, its income and its costs. Only what belongs to the changed
+// one of them moves.
+TEST_F(BusinessTest, StockStaysInItsAccountWhenAnotherOneOfTheItemChanges) {
+    std::ofstream("script") << "open 3\n"
+                               "edit Hinge\nset COGS Account Inventory Asset\nok\n"
+                               "edit Hinge\nset COGS Account Cost of Goods Sold\nok\n"
+                               "edit Hinge\nset Income Account Inventory Asset\nok\nNo\n"
+                               "edit Hinge\nset Item Name Hand saw\nok\nYes\n";
+    ASSERT_TRUE(RunProgram(path, folder / "script"));
+    ASSERT_OK(OpenCompany(path, "Ann"));
+    EXPECT_EQ(AuditBooks(), "");
+    EXPECT_EQ(Ask("SELECT COUNT(*) FROM items WHERE name = 'Hand saw' AND quantity_on_hand = " +
+                  std::to_string(87 * BalType::unitsPerWhole)),
+              "1");
 }
 
 TEST_F(WholeBusinessTest, TheSampleHasSomethingInEveryListThatPeopleFill) {

@@ -29,7 +29,7 @@ TEST_P(RandomWalkTest, LeavesTheBooksSound) {
     Terminal terminal(walker);
     const Application application(terminal);
     ASSERT_OK(OpenCompany(path, "Ann"));
-    InvoiceInCanadianDollars();
+    SellInCanadianDollars();
     OrderAndPlanABuild();
     const std::string before = CountRecords();
     for (int stretch = 0; stretch < stretches || walker.CountMerges() == 0; ++stretch) {
@@ -108,12 +108,15 @@ TEST_F(BusinessTest, TheAuditFindsDamage) {
         {"UPDATE accounts SET class = 99 WHERE name = 'Sales'", "accounts.class names"},
         {"UPDATE names SET home_balance = 8 WHERE recnum = 3", "has 8 as home_balance"},
         {"UPDATE names SET balance = 9 WHERE recnum = 3", "has 9 as balance,"},
+        {"UPDATE names SET estimate_total = 5 WHERE recnum = 3", "has 5 as estimate_total"},
         {"UPDATE names SET currency_id = 1 WHERE recnum = 3", "than its customer"},
         {"UPDATE accounts SET balance = 6 WHERE name = 'Montreal Bank'", "has 6 as balance,"},
         {"UPDATE accounts SET currency = 1 WHERE name = 'Savings'", "accounts 3 has lines in"},
         {"UPDATE names SET root = 4 WHERE parent", "has the wrong root"},
         {"UPDATE items SET quantity_on_hand = 3 WHERE name = 'Hinge'", "3 as quantity_on_hand"},
         {"UPDATE items SET value_on_hand = 4 WHERE name = 'Hinge'", "4 as value_on_hand"},
+        {"UPDATE items SET average_cost = 1 WHERE name = 'Board'", "the wrong average cost"},
+        {"UPDATE items SET latest_line_number = 1 WHERE name = 'Board'", "the wrong latest line"},
         {"UPDATE items SET parent = 1 WHERE name = 'Glue'", "lies below another type"},
         {"UPDATE item_categories SET sub_level = 3 WHERE parent", "categories 3 has the wrong"},
         {"UPDATE items SET name = 'BOARD' WHERE name = 'Hinge'", "has the name of another"},
