@@ -273,13 +273,7 @@ bool CSite::InUse(unsigned char showMessages) {
     return isUsed;
 }
 
-bool CSite::Delete() {
-    const auto forget = [&](PrefsTag& preferences) {
-        preferences.Replace(*this, ElementRef(EL_SITE));
-    };
-    return Succeeded(PrefsChange(forget)) && Succeeded(DeleteItemSitesForSite(*this)) &&
-           TreeElement::Delete();
-}
+bool CSite::Delete() { return Succeeded(DeleteItemSitesForSite(*this)) && TreeElement::Delete(); }
 
 bool CSite::IsSpecialRecord() const {
     return GetSpecial() == SPECIAL_SITE_DROP_SHIP || GetSpecial() == SPECIAL_SITE_DEFAULT;

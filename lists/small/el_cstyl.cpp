@@ -59,25 +59,6 @@ constexpr struct {
     {&PrefsTag::GetSOPickListStyle, 15188},
 };
 
-// Those that name no template after it was deleted.
-constexpr struct {
-    ElementRef (PrefsTag::*get)() const;
-    void (PrefsTag::*set)(const ElementRef&);
-} startingStyles[] = {
-    {&PrefsTag::GetInvoiceStyle, &PrefsTag::SetInvoiceStyle},
-    {&PrefsTag::GetCreditMemoStyle, &PrefsTag::SetCreditMemoStyle},
-    {&PrefsTag::GetCashSaleStyle, &PrefsTag::SetCashSaleStyle},
-    {&PrefsTag::GetPurchaseOrderStyle, &PrefsTag::SetPurchaseOrderStyle},
-    {&PrefsTag::GetStatementStyle, &PrefsTag::SetStatementStyle},
-    {&PrefsTag::GetEstimateStyle, &PrefsTag::SetEstimateStyle},
-    {&PrefsTag::GetFinanceChargeStyle, &PrefsTag::SetFinanceChargeStyle},
-    {&PrefsTag::GetProgressInvoiceStyle, &PrefsTag::SetProgressInvoiceStyle},
-    {&PrefsTag::GetSalesOrderStyle, &PrefsTag::SetSalesOrderStyle},
-    {&PrefsTag::GetSOInvoiceStyle, &PrefsTag::SetSOInvoiceStyle},
-    {&PrefsTag::GetSOsInvoiceStyle, &PrefsTag::SetSOsInvoiceStyle},
-    {&PrefsTag::GetBuildAssemblyStyle, &PrefsTag::SetBuildAssemblyStyle},
-};
-
 // The transactions for which each kind of form is used, and the menu command that opens one.
 constexpr struct {
     TViewType view;
@@ -166,14 +147,7 @@ bool CCustomStyle::InUse(unsigned char showMessages) {
     return false;
 }
 
-bool CCustomStyle::Delete() {
-    const Util::Status reset = PrefsChange([this](PrefsTag& preferences) {
-        for (const auto& [get, set] : startingStyles) {
-            if ((preferences.*get)() == *this) (preferences.*set)(ElementRef(EL_CUSTOM_STYLE));
-        }
-    });
-    return reset.Succeeded() && StyleDeleteLayout(GetStyleRecNum()) && ListElement::Delete();
-}
+bool CCustomStyle::Delete() { return StyleDeleteLayout(GetStyleRecNum()) && ListElement::Delete(); }
 
 ResultCode CCustomStyle::Validate(FormWinTag*, void*) {
     const ResultCode result = SetDataBeforeValidate();

@@ -1,8 +1,11 @@
 // Where two lists meet: what a record names, in itself or in its sub-rows, stays while it is named,
 // and when it becomes one with another element, the record names that one. Which fields name
 // elements is told by the layout tables.
+#include "platform/choicebook/employee_template.h"
+#include "platform/choicebook/preference_table.h"
 #include "platform/rollbook/session.h"
 #include "platform/toolbench/record_layout.h"
+#include "platform/wageworks/employee_data.h"
 #include "tests/engine/every_list.h"
 
 using namespace OvEnumerations;
@@ -96,5 +99,54 @@ TEST_P(EveryReferenceTest, KeepsWhatItNamesAndFollowsItsMerge) {
         // Some accounts are named without being used. With them goes what names them.
         EXPECT_TRUE(!survivor->IsGone() || other == EL_ACCNT);
         EXPECT_EQ(named(), survivor->IsGone() ? 0 : survivor->GetRecNum());
+    }
+}
+
+// Preferences name elements too, and so does what new employees begin with.
+TEST_F(ListTest, NoPreferenceNamesWhatIsGone) {
+    std::vector<std::pair<std::string, EdListTypeType>> references;
+    for (const Preference& preference : GetPreferences()) {
+        if (preference.kind != Preference::element) continue;
+        references.emplace_back(preference.GetNameOfValue(0), preference.list);
+    }
+    for (const auto list : {EL_CLASS, EL_WORKERS_COMP_CODE, EL_PAY_SCHEDULE, EL_PAYITEM}) {
+        references.emplace_back(EmpTemplate::preference, list);
+    }
+    for (const auto& [name, list] : references) {
+        SCOPED_TRACE(name + " of list " + std::to_string(list));
+        const auto prefer = [&](const ElementRef& element) {
+            return PrefsChange([&](PrefsTag& all) {
+                if (name != EmpTemplate::preference) {
+                    return all.SetText(name, std::to_string(element.GetRecNum()));
+                }
+                EmpType payroll;
+                payroll.earnings.emplace_back();
+                payroll.ForEachReference([&](EdListTypeType named, std::int32_t& recNum) {
+                    if (named == element.GetEdListType()) recNum = element.GetRecNum();
+                });
+                all.CopyToEmpTemplate(payroll);
+            });
+        };
+        const auto add = [&] {
+            return EdListInstantiateClass(EdListTypeToList(list), AddTo(list), featurePlain);
+        };
+        const PrefsTag& preferences = *PrefGetPrefHandle();
+        const auto deleted = add(), merged = add(), survivor = add();
+        ASSERT_OK(prefer(*deleted));
+        ASSERT_TRUE(preferences.Names(*deleted));
+        // Some preferences keep what they name.
+        const bool isGone = deleted->DeleteElement();
+        EXPECT_NE(isGone, preferences.Names(*deleted));
+
+        ASSERT_OK(prefer(*merged));
+        if (list != EL_WORKERS_COMP_CODE) {
+            EXPECT_TRUE(merged->Merge(*survivor)) << Element::LastFailure();
+            EXPECT_TRUE(preferences.Names(*survivor) && !preferences.Names(*merged));
+        }
+        OtherUser ben(path);
+        ChangeAs(ben, survivor->GetList(), survivor->GetRecNum(), "deleted = 1");
+        ASSERT_OK(prefer(ElementRef(list)));
+        EXPECT_NE(prefer(*survivor).GetMessage().find("has been deleted"), std::string::npos);
+        EXPECT_FALSE(preferences.Names(*survivor));
     }
 }
