@@ -18,6 +18,7 @@
 #include "platform/rollbook/rare_messages.h"
 #include "platform/rollbook/session.h"
 #include "platform/toolbench/currency_format.h"
+#include "platform/vendormatch/alternate_vendors.h"
 
 using Util::Ops::Verify;
 
@@ -361,7 +362,7 @@ void UnitMarkUsed(const CUnit& unit, EdListPurgeTag* purge) {
     unit.GetList()->Send(ELMSG_PURGE_MARK_USED, 0, &unit, purge);
 }
 
-bool IsNamedInOtherLists(const CUnit& unit) {
+bool IsNamedElsewhere(const CUnit& unit) {
     for (int number = 1; number <= EdListListHowMany(); ++number) {
         EdListTag* list = EdListListGetEdList(number);
         std::vector<int> naming;
@@ -370,7 +371,7 @@ bool IsNamedInOtherLists(const CUnit& unit) {
             return true;
         }
     }
-    return false;
+    return AlternateVendors::AnyPriceFor(unit.GetRecNum());
 }
 
 // A set that goes has to let go of its units first.
@@ -396,7 +397,7 @@ void DeleteUnusedUnits(const UnitCall& call) {
     };
     // Whatever was marked, a set that can't be deleted must not lose its base unit below.
     forEachUnused(0, [&](CUnit& unit) {
-        if (unit.InUse(false) || IsNamedInOtherLists(unit)) UnitMarkUsed(unit, call.Purge());
+        if (unit.InUse(false) || IsNamedElsewhere(unit)) UnitMarkUsed(unit, call.Purge());
     });
     forEachUnused(CUnit::viewOfSets, ForgetUnitsOf);
     // What is still named is the base unit or a default unit of a set that stays.

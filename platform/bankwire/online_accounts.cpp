@@ -9,6 +9,7 @@
 #include "platform/bankwire/joined_lock.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/formsmith/messages.h"
+#include "platform/rollbook/follows_merges.h"
 #include "platform/toolbench/notify.h"
 #include "platform/toolbench/stored_values.h"
 
@@ -27,6 +28,8 @@ const DBMgr::TableDefinition accounts([](DBMgr::Database& database) {
 const DBMgr::TableDefinition waiting(
     "CREATE TABLE IF NOT EXISTS online_waiting (id INTEGER PRIMARY KEY, account INTEGER NOT NULL,"
     " kind INTEGER NOT NULL)");
+const FollowsMerges ofWaiting(OvEnumerations::EL_ACCNT,
+                              "UPDATE online_waiting SET account = ?1 WHERE account = ?2");
 
 using DBMgr::Prepare;
 

@@ -114,3 +114,9 @@ Util::Status AlternateVendors::IfAlternateVendor(int vendor, std::vector<int>& i
     while (rows.Next()) items.push_back(static_cast<int>(rows.GetInt(0)));
     return rows.GetStatus();
 }
+
+bool AlternateVendors::AnyPriceFor(int unit) {
+    DBMgr::Statement found =
+        DBMgr::Prepare("SELECT 1 FROM item_vendors WHERE unit_id = ? LIMIT 1", {unit});
+    return found.Next() || found.GetStatus().Failed();
+}

@@ -45,5 +45,7 @@ namespace AlternateVendors {
 Util::Status Add(int item, int vendor);
 // The record numbers of the items that have the vendor.
 Util::Status IfAlternateVendor(int vendor, std::vector<int>& items);
+// Whether a vendor's price is for the unit; true as well when the file can't be read.
+bool AnyPriceFor(int unit);
 
 }  // namespace AlternateVendors

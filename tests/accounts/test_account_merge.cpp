@@ -205,8 +205,10 @@ TEST_F(AccountMergeTest, DocumentsTemplatesAndPaymentPreferencesFollow) {
     line.SetMaster(memorized);
     line.SetAccnt(account);
     ASSERT_NE(line.Write(), 0);
+    ASSERT_OK(OVBAddWaiting(account, messageToSend));
 
     ASSERT_EQ(Merge(source, target), Result::ok);
+    EXPECT_TRUE(OVBAnyEmailForAccnt(CAccnt(target, featurePlain), messageToSend));
     EXPECT_EQ(catchUp.GetCalls().size(), 1u);
     ASSERT_TRUE(line.Read(line.GetRecNum()));
     EXPECT_EQ(line.GetAccnt().GetRecNum(), target);

@@ -2,6 +2,7 @@
 #include "platform/entrymill/unit_conversions.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/criteria.h"
+#include "platform/vendormatch/alternate_vendors.h"
 #include "tests/units/units.h"
 
 TEST_F(UnitSetTest, ConvertsInDecimalAndRoundsOnce) {
@@ -194,9 +195,13 @@ TEST_F(UnitSetTest, APurgeKeepsWhatIsUsedAndTheBaseUnitOfItsSet) {
     ASSERT_TRUE(order.Save().Succeeded());
     EXPECT_TRUE(Unit(weight).InUse(true));
     EXPECT_TRUE(Said("one of its units"));
+    AddSet("Area", {Data("tile", "tl"), Data("field", "fd", "9"), Data("wall", "wl", "90")});
+    const DMNamelistItemRelation::DBNamelistItemRelation price{
+        .unit = static_cast<std::int16_t>(Find("Area:field"))};
+    ASSERT_OK(DMNamelistItemRelation::IDBNamelistItemRelation::Save(item, price));
 
     ASSERT_TRUE(EdListPurge({OvEnumerations::EL_UNIT})) << LastMessage();
-    EXPECT_EQ(Names(GetUnitListPtr()), "Count each Weight ounce pound");
+    EXPECT_EQ(Names(GetUnitListPtr()), "Area field tile Count each Weight ounce pound");
 }
 
 TEST_F(UnitSetTest, APurgeLeavesASetInUseWholeAlsoWhenNothingWasMarked) {
