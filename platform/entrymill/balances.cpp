@@ -7,6 +7,7 @@
 #include "platform/entrymill/posting.h"
 #include "platform/entrymill/statement.h"
 #include "platform/filewarden/active_file.h"
+#include "platform/rollbook/session.h"
 
 namespace {
 
@@ -43,7 +44,9 @@ class BeforeCommit : Approve<DBMgr::ApproveDataCommit> {
         if (!IsActiveDatabase(commit->m_database)) return;
         if (!HasRows("balance_changes", status)) return;
         ApproveDataBalances changes;
-        status = CheckSums();
+        // Another user may have added an account or a name that the lines have.
+        status = EdListTakeOverChanges();
+        if (status.Succeeded()) status = CheckSums();
         if (status.Succeeded())
             status = ReadSums(
                 "SELECT account_id, 0, SUM(amount), SUM(foreign_amount) FROM balance_changes"

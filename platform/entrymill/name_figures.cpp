@@ -3,6 +3,7 @@
 #include "platform/entrymill/posting.h"
 #include "platform/entrymill/statement.h"
 #include "platform/filewarden/active_file.h"
+#include "platform/rollbook/session.h"
 #include "platform/toolbench/stored_values.h"
 
 namespace {
@@ -19,6 +20,9 @@ class BeforeCommit : Approve<DBMgr::ApproveDataCommit> {
     void OnApprove(Util::Status& status, const DBMgr::ApproveDataCommit* commit) override {
         if (!IsActiveDatabase(commit->m_database)) return;
         if (!HasRows("estimate_changes", status)) return;
+        // Another user may have added such a name.
+        status = EdListTakeOverChanges();
+        if (status.Failed()) return;
         static const std::string sql =
             "SELECT changed.name_id, (SELECT SUM(COALESCE(foreign_amount, amount))" +
             fromEstimates +

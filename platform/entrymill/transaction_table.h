@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "platform/basekit/result.h"
+#include "platform/entrymill/deleted_elements.h"
 #include "platform/entrymill/statement.h"
 #include "platform/entrymill/stored_fields.h"
 #include "platform/queryforge/catalogue.h"
@@ -111,6 +112,20 @@ class TransactionTable {
         if (!written) return TransactionDeleted();
         recNum = written;
         return status;
+    }
+
+    // The elements that the record begins to name although they have been deleted.
+    std::vector<ElementRef> FindDeleted(int recNum, const Record& record) const {
+        std::vector<ElementRef> found;
+        for (const Column<Record>& column : m_columns) {
+            if (!column.element || !IsDeleted(record.*column.element)) continue;
+            // What a damaged file has had all along keeps nobody from changing other fields.
+            Record before;
+            const bool isStored = recNum != 0 && Read(recNum, before);
+            if (!isStored || !(before.*column.element == record.*column.element))
+                found.push_back(record.*column.element);
+        }
+        return found;
     }
 
     // Selects `field` of the records that name an element of the list: by a query that takes the

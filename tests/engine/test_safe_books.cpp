@@ -2,6 +2,7 @@
 #include <optional>
 
 #include "lists/small/el_csalestaxcode.h"
+#include "platform/entrymill/whole_transaction.h"
 #include "platform/hostframe/modes.h"
 #include "platform/rollbook/edit_form.h"
 #include "tests/accounts/accounts.h"
@@ -33,13 +34,68 @@ TEST_F(SafeBooksTest, AnAccountThatGetsATransactionDuringTheQuestionStays) {
     Audit();
 }
 
-TEST_F(SafeBooksTest, NothingIsPostedToADeletedAccount) {
-    const int deleted = AddAccount(ACCNT_BANK, "A"), other = AddAccount(ACCNT_BANK, "B");
+TEST_F(SafeBooksTest, NoTransactionBeginsToNameWhatAnotherUserHasDeleted) {
     OtherUser ben(path);
-    ChangeAs(ben, GetAccntListPtr(), deleted, "deleted = 1");
-    EXPECT_EQ(TryToPost(other, deleted, 500).GetMessage(),
-              "\"A\" has been deleted in the meantime. Nothing was saved.");
-    EXPECT_EQ(Balance(other), 0);
+    TransTag stored;
+    ASSERT_OK(stored.Record());
+    for (const EdListTypeType type : {EL_ACCNT, EL_CLASS, EL_ITEM, EL_TERM}) {
+        const int deleted = AddTo(type);
+        EdListTag* list = EdListTypeToList(type);
+        const std::string refusal =
+            std::string(EdListInstantiateClass(list, deleted, featurePlain)->GetName()) +
+            "\" has been deleted";
+        TransTag trans;
+        TargType& line = trans.lines.emplace_back();
+        if (type == EL_ACCNT) line.SetAccnt(ElementRef(type, deleted));
+        if (type == EL_CLASS) line.SetClass(ElementRef(type, deleted));
+        if (type == EL_ITEM) line.SetItem(ElementRef(type, deleted));
+        if (type == EL_TERM) trans.master.SetTerms(ElementRef(type, deleted));
+        ChangeAs(ben, list, deleted, "deleted = 1");
+        EXPECT_NE(trans.Record().GetMessage().find(refusal), std::string::npos) << type;
+        trans.master = stored.master;
+        trans.master.SetTerms(ElementRef(EL_TERM, type == EL_TERM ? deleted : 0));
+        line.SetMaster(stored.master);
+        const Util::Status changed = type == EL_TERM ? trans.master.Save() : line.Save();
+        EXPECT_NE(changed.GetMessage().find(refusal), std::string::npos) << type;
+    }
+    EXPECT_EQ(Count("transactions"), 1);
+    EXPECT_EQ(Count("transaction_lines"), 1);
+}
+
+TEST_F(SafeBooksTest, ATransactionKeepsWhatIsDeletedAllTheSame) {
+    const int level = AddTo(EL_PRICE_LEVEL), shop = AddTo(EL_CLASS);
+    TransTag trans;
+    TargType& line = trans.lines.emplace_back();
+    line.SetPriceLevel(ElementRef(EL_PRICE_LEVEL, level));
+    line.SetClass(ElementRef(EL_CLASS, shop));
+    ASSERT_OK(trans.Record());
+    OtherUser ben(path);
+    ChangeAs(ben, EdListTypeToList(EL_PRICE_LEVEL), level, "deleted = 1");
+    ChangeAs(ben, EdListTypeToList(EL_CLASS), shop, "deleted = 1");
+    line.SetStrMemo("Changed");
+    EXPECT_OK(line.Save());
+    line.SetClass(ElementRef(EL_CLASS));
+    EXPECT_OK(trans.Record()) << "transactions don't keep a price level from being deleted";
+}
+
+TEST_F(SafeBooksTest, BalancesFollowInAnAccountThatAnotherUserHasJustAdded) {
+    const int bank = AddAccount(ACCNT_BANK, "Bank"), other = AddAccount(ACCNT_BANK, "Other");
+    Post(other, bank, 40);
+    MasterType posted;
+    ASSERT_TRUE(posted.Read(1));
+    OtherUser ben(path);
+    const std::string added = std::to_string(other + 1), former = std::to_string(bank);
+    EXPECT_OK(ben.database->Execute(
+        "CREATE TEMP TABLE added AS SELECT * FROM accounts WHERE recnum = " + former +
+        "; UPDATE added SET recnum = " + added +
+        ", name = 'Added';"
+        " INSERT INTO accounts SELECT * FROM added; UPDATE transaction_lines SET account_id = " +
+        added + " WHERE account_id = " + former));
+    ChangeAs(ben, GetAccntListPtr(), other + 1, "inactive = 0");
+    ChangeAs(ben, GetAccntListPtr(), bank, "balance = 0, balance_home = 0");
+    EXPECT_OK(posted.Delete());
+    EXPECT_EQ(Balance(other + 1), 0);
+    Audit();
 }
 
 TEST_F(SafeBooksTest, ABalanceThatWouldOverflowIsRefused) {
@@ -327,10 +383,14 @@ TEST_F(SafeBooksTest, EveryRefusalHasItsText) {
     }
 }
 
-// Room for all numbers up to it would take hundreds of megabytes.
+// Room for all numbers up to it would take hundreds of megabytes. Records of older files may be few
+// and far between, because the others were purged.
 TEST_F(SafeBooksTest, ANumberFarBeyondAllOthersIsReportedAsDamage) {
     AddTo(EL_NAME);
-    EXPECT_OK(Db().Execute("UPDATE names SET recnum = 999999 WHERE recnum = 1"));
+    EXPECT_OK(Db().Execute("UPDATE names SET recnum = 200000 WHERE recnum = 1"));
+    Reopen();
+    EXPECT_EQ(AddTo(EL_NAME), 200'001);
+    EXPECT_OK(Db().Execute("UPDATE names SET recnum = 999999 WHERE recnum = 200000"));
     CloseCompany();
     const std::string refusal = OpenCompany(path, "Ann").GetMessage();
     EXPECT_NE(refusal.find("impossible number"), std::string::npos) << refusal;
