@@ -19,9 +19,11 @@ constexpr std::size_t largePage = 2 * 1024 * 1024;
 // as long to get.
 constexpr std::size_t shortList = 32 * 1024;
 // Rows have the places of their record numbers. From this size on, a list of which hardly any
-// number is in use isn't given that much memory: the file is damaged.
+// number is in use has memory only where there are rows.
 constexpr std::size_t longList = 4 * largePage;
 constexpr int mostNumbersPerRecord = 16;
+// Files of older versions may lack the numbers of records that were purged, but never so many.
+constexpr int mostMissing = mostRecords / 2;
 
 Util::Status HasImpossibleNumber() {
     return Util::Status(Result::fail,
@@ -49,7 +51,9 @@ ListCache::ListCache(EdListTag& list, IDBManager& file, const char* table)
 
 ListCache::~ListCache() {
     m_keyed.reset();
-    for (int recNum = 0; recNum <= m_fileCount; ++recNum) FreeTexts(recNum);
+    for (int recNum = 0; recNum <= std::max(m_fileCount, m_mostCounted); ++recNum) {
+        FreeTexts(recNum);
+    }
     munmap(m_space, m_spaceSize);
 }
 
@@ -65,15 +69,17 @@ Util::Status ListCache::Load() {
     const int lastRecNum = RecordTable::GetRecNum(last);
     if (lastRecNum == 0) return HasImpossibleNumber();
     const std::size_t size = m_rowSize * (1 + lastRecNum);
+    bool isSparse = false;
     if (size > longList) {
         DBMgr::Statement count = m_file.GetDatabase().Prepare(std::string("SELECT COUNT(*) FROM ") +
                                                               m_list.m_description.table);
         if (!count.Next()) return count.GetStatus();
-        if (count.GetInt(0) < lastRecNum / mostNumbersPerRecord) return HasImpossibleNumber();
+        if (lastRecNum - count.GetInt(0) > mostMissing) return HasImpossibleNumber();
+        isSparse = count.GetInt(0) < lastRecNum / mostNumbersPerRecord;
     }
     // Memory is had faster in large pages, and all at once.
-    if (size > shortList) madvise(m_rows, m_rowSize * mostRecords, MADV_HUGEPAGE);
-    madvise(m_rows, size, MADV_POPULATE_WRITE);
+    if (size > shortList && !isSparse) madvise(m_rows, m_rowSize * mostRecords, MADV_HUGEPAGE);
+    if (!isSparse) madvise(m_rows, size, MADV_POPULATE_WRITE);
     return TakeRows(m_table->SelectAll(), [&](int recNum, const DBMgr::Statement& row) {
         TakeRow(row);
         m_fileCount = recNum;
@@ -145,6 +151,7 @@ void ListCache::OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) {
         if (GetHeader(recNum)->change == written.before.change) m_putBack[recNum] = written;
     }
     if (isOver) m_written.clear();
+    m_mostCounted = std::max(m_mostCounted, m_fileCount);
     while (m_fileCount > 0 && GetHeader(m_fileCount)->change == 0) --m_fileCount;
 }
 

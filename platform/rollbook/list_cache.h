@@ -117,6 +117,7 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
     unsigned char* m_rows = nullptr;  // in that space
     std::vector<int> m_texts;         // where rows point to texts that lie beside them
     int m_fileCount = 0;
+    int m_mostCounted = 0;  // before a rollback: those rows still have their empty texts
     int m_used = 0;
     Family m_family;
     std::int64_t m_lastChange = 0;
