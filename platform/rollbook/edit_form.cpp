@@ -24,10 +24,12 @@
 #include "platform/rollbook/own_editor.h"
 #include "platform/rollbook/places.h"
 #include "platform/rollbook/rare_messages.h"
+#include "platform/rollbook/record_renewal.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/session.h"
 #include "platform/rollbook/undo.h"
 #include "platform/toolbench/rival_rows.h"
+#include "platform/traitbox/attribute_container.h"
 
 using namespace OpenEdits;
 
@@ -83,6 +85,25 @@ void Restart(Edit& edit) {
     // The form's objects have their places already.
     edit.list->Send(ELMSG_SET_FORM_TITLE, edit.view, edit.form, true);
     edit.list->Send(ELMSG_INIT_EDIT_FORM, edit.view, edit.form);
+}
+
+// The form's lock keeps off other programs, but not this one: a list window may have moved the
+// element, or a merge may have changed what it names. What the form hasn't changed is as stored.
+void TakeOverFromThisProgram(const Edit& edit) {
+    if (!IsOvertaken(edit)) return;
+    CAbstractEdListElement& element = *edit.owned;
+    CAbstractEdListElement* shown = element.GetWritableOldEditData();
+    const auto newest = EdListInstantiateClass(edit.list, element.GetRecNum(), featurePlain);
+    // Containers know their attributes once they have been handed out.
+    for (const CAbstractEdListElement* each : {&element, shown, newest.get()}) {
+        if (each->ContainAttributes()) each->GetAttributeContainer();
+    }
+    void* record = element.WritableRecord();
+    void* before = shown->GetDiskDataPtr();
+    const void* stored = newest->GetDiskDataPtr();
+    if (!record || !before || !stored) return;
+    const RecordRenewal renewal(*edit.list->m_info, *element.GetRefDataPtr());
+    edit.list->m_info->TakeOver(record, before, stored);
 }
 
 // The first lock of a form's element. What the form shows and its edit state keeps must be of the
@@ -240,7 +261,9 @@ std::int64_t GetForeignChanges() {
 bool Save(Edit& edit) {
     CAbstractEdListElement& element = *edit.owned;
     // A form in which no field was changed has held no lock.
-    if (!element.CheckForWriteLock()) {
+    if (element.CheckForWriteLock()) {
+        TakeOverFromThisProgram(edit);
+    } else {
         const bool isTouched = element.IsEditDataDirty(edit.editState);
         EdListRefreshList(edit.list).LogFailure();
         if (IsOvertaken(edit)) {

@@ -306,6 +306,20 @@ TEST_P(EveryFormTest, ShowsWhatAnotherUserHasSavedBeforeItTakesAnything) {
     EXPECT_STREQ(Get(recNum)->GetName(), "New");
 }
 
+TEST_P(EveryFormTest, KeepsWhatIsChangedElsewhereInThisProgram) {
+    const int recNum = AddTo(GetParam().type);
+    FormWinTag* form = Open(recNum);
+    const short nameField = FindNameField(form, recNum);
+    if (nameField == 0) GTEST_SKIP() << "It has no form with a name.";
+    ASSERT_EQ(form->Enter(nameField, "New"), Result::ok) << LastMessage();
+    const auto other = Get(recNum);
+    ASSERT_EQ(other->SetTimeStamp(77), Result::ok);
+    ASSERT_TRUE(other->WriteToDisk()) << Element::LastFailure();
+    ASSERT_TRUE(Save(form) || Save(form)) << LastMessage();
+    EXPECT_STREQ(Get(recNum)->GetName(), "New");
+    EXPECT_EQ(Get(recNum)->GetTimeStamp(), 77);
+}
+
 TEST_P(EveryFormTest, BecomesThatOfANewElementWithNext) {
     if (GetParam().type == EL_ITEM) GTEST_SKIP() << "The next item starts like the last one.";
     const int recNum = AddTo(GetParam().type);
