@@ -159,7 +159,6 @@ bool CCPayItem::Delete() {
 }
 
 CanMergeTag CCPayItem::CanMerge(CAbstractEdListElement& other, long& reason) const {
-    constexpr int mergeFeature = 21;
     const auto refuse = [](Warning why, const char* help) {
         OVWarnMsgWithHelpO("", Text(Strings::payrollRefusals, why).c_str(), help);
         return mergeRefused;
@@ -171,7 +170,7 @@ CanMergeTag CCPayItem::CanMerge(CAbstractEdListElement& other, long& reason) con
     // Whoever had the file alone would be refused all the same.
     if (!AreOfOneKind(*this, target)) return refuse(ofOtherKind, "HAP_PAYITEM_CANNOT_MERGE_TYPE");
     ASingleUserOnlyFeature alone;
-    if (!alone.AcquireLock(mergeFeature, ASingleUserOnlyFeature::silent)) {
+    if (!alone.AcquireLock(ASingleUserOnlyFeature::mergeElements, ASingleUserOnlyFeature::silent)) {
         Succeeded(Refuse(Refusal::needsFileAlone));
         return mergeRefused;
     }

@@ -19,6 +19,7 @@
 #include "platform/rollbook/notifications.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/session.h"
+#include "platform/toolbench/single_user.h"
 
 namespace {
 
@@ -61,6 +62,11 @@ Util::Status MergeAndDelete(EdListTag* list, CAbstractEdListElement& element,
         "Another user has changed one of the two entries in the meantime, so they weren't merged. "
         "Look at them and try again.";
     CAbstractEdListElement::LastFailure().clear();
+    // Nobody comes while it lasts: a list may have to ask a person in the middle of it.
+    ASingleUserOnlyFeature alone;
+    if (!alone.AcquireLock(ASingleUserOnlyFeature::mergeElements, ASingleUserOnlyFeature::silent)) {
+        return Refuse(Refusal::needsFileAlone);
+    }
     const BlockedCloudUpdates blocked;
     DBMgr::DMTransactionHelper transaction;
     Util::Status status = transaction.GetStatus();

@@ -10,6 +10,7 @@
 class ASingleUserOnlyFeature {
   public:
     enum Feature {
+        mergeElements = 21,
         changeItemToInventory = 23,
         changeNameType = 27,
         switchBalanceSheetType = 28,

@@ -276,18 +276,24 @@ TEST_F(SafeBooksTest, AMergeThatFailsSaysWhyAndOneThatSucceedsTakesThePreference
     EXPECT_EQ(PrefGetPrefHandleRef()->GetCheckingAccnt().GetRecNum(), survivor);
 }
 
-TEST_F(SafeBooksTest, AMergeIsAnnouncedOnceWhoeverBeginsIt) {
+TEST_F(SafeBooksTest, AMergeIsAnnouncedOnceAndNobodyJoinsMeanwhile) {
     struct Listener : CNotify<CNotifyDataEdListElement> {
-        int announced = 0;
+        explicit Listener(const std::string& path) : path(path) {}
         void OnNotify(const CNotifyDataEdListElement* change) override {
             announced += change->m_kind == elementMerging;
+            if (change->m_kind != elementMerged) return;
+            Util::Status joined;
+            DBMgr::JoinUsers(path, "Ben", joined);
+            EXPECT_TRUE(joined.Failed());
         }
+        const std::string& path;
+        int announced = 0;
     };
     for (const EdListTypeType type : {EL_ACCNT, EL_CLASS, EL_VEHICLE}) {
         EdListTag* list = EdListTypeToList(type);
         const auto merged = EdListInstantiateClass(list, AddTo(type), featurePlain);
         const auto survivor = EdListInstantiateClass(list, AddTo(type), featurePlain);
-        Listener listener;
+        Listener listener(path);
         EXPECT_TRUE(merged->Merge(*survivor));
         person.clicks = {"&Yes"};
         EXPECT_EQ(EdListDoMerge(list, 0, merged.get(), survivor.get(), 21), Result::ok);
