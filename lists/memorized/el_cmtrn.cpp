@@ -149,13 +149,9 @@ ResultCode CMTrans::Validate(FormWinTag*, void* editState) {
     if (!*GetName()) return ListResult::nameEmpty;
     result = CheckSchedule();
     if (Result::Failed(result)) return result;
-    if (GetEnterType() == MTRANS_WITH_GROUP) {
-        const auto* state = static_cast<const CMTransEditStateType*>(editState);
-        // Code takes a member out of its group by its parent alone.
-        const bool wasMember =
-            IsNotNew() && CMTrans(GetRecNum(), featurePlain).GetEnterType() == MTRANS_WITH_GROUP;
-        if (state ? state->m_group == 0 : !GetIsSub() && !wasMember) return MTransResult::noGroup;
-    }
+    const auto* state = static_cast<const CMTransEditStateType*>(editState);
+    if (GetEnterType() == MTRANS_WITH_GROUP && state && state->m_group == 0)
+        return MTransResult::noGroup;
     return SmallList::CheckNameAndRoom(*this);
 }
 

@@ -279,8 +279,6 @@ void CMTrans::FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) 
         if (!(GetParent() == group)) FailSaveOnRefusal({SetParent(group)});
     }
     MemorizedElement::FinishSeparateEdit(form, isNew, editState);
-    // One that was moved out of its group has nobody to follow.
-    if (GetEnterType() == MTRANS_WITH_GROUP && !GetIsSub()) SetDefaultEnterType();
     if (!IsSeparateEditMode()) return;
     if (GetIsGroup()) {
         Edit([](MTransType& record) {
@@ -289,6 +287,8 @@ void CMTrans::FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) 
             record.sourceAccnt = record.currency = 0;
         });
     }
+    // One that was moved out of its group has nobody to follow.
+    if (GetEnterType() == MTRANS_WITH_GROUP && !GetIsSub()) SetDefaultEnterType();
     if (GetEnterType() == MTRANS_WITH_GROUP && GetFreq() != MTRANS_NEVER) SetFreq(MTRANS_NEVER);
     if (GetFreq() == MTRANS_NEVER) {
         ClearDates();

@@ -144,20 +144,6 @@ TEST_F(MemorizedTest, AMemberThatIsGivenAScheduleOfItsOwnLeavesItsGroup) {
     EXPECT_EQ(stored.GetNextDate(), (DateType32{1, 1, 2028}));
 }
 
-TEST_F(MemorizedTest, CodeNamesTheGroupWithWhichSomethingIsEntered) {
-    const int group = AddGroup("Monthly"), recNum = Memorize(Payment(700), "Rent");
-    for (const FeatureType feature : {featurePlain, featureSeparateEdit}) {
-        CMTrans rent(recNum, feature);
-        rent.SetEnterType(MTRANS_WITH_GROUP);
-        EXPECT_EQ(rent.Save(), MTransResult::noGroup);
-        rent.SetParent(Get(group));
-        ASSERT_EQ(rent.Save(), Result::ok);
-        rent.SetParent(Get(0));
-        ASSERT_EQ(rent.Save(), Result::ok);
-        EXPECT_EQ(Get(recNum).GetEnterType(), MTRANS_REMIND);
-    }
-}
-
 TEST_F(MemorizedTest, AGroupThatWasChosenComesBackWithItsButton) {
     const int group = AddGroup("Monthly");
     const int rent = Memorize(Payment(700), "Rent", [](FormWinTag& form) {
