@@ -60,7 +60,8 @@ std::string WritePopup(const EdListPopupLook& look) {
 std::string Discreet(const CAbstractEdListElement& element, const std::string& value) {
     const void* record = element.GetDiskDataPtr();
     const auto keepsIt = [&](const OVDataDict& field) {
-        return field.isSecret && value == static_cast<const char*>(field.In(record));
+        return field.isSecret && field.IsText() &&
+               value == static_cast<const char*>(field.In(record));
     };
     const bool isSecret = record && std::ranges::any_of(*element.GetList()->m_info, keepsIt);
     return isSecret ? ShowLastDigits(value) : value;
