@@ -5,6 +5,7 @@
 #include "platform/choicebook/current_prefs.h"
 #include "platform/formsmith/messages.h"
 #include "platform/formsmith/screen.h"
+#include "platform/rollbook/undo.h"
 #include "platform/toolbench/single_user.h"
 
 using namespace OvEnumerations;
@@ -262,6 +263,7 @@ void CPriceLevel::AdjustAllSelectedPrices(FormWinTag* form, PriceLevelEditState*
 ResultCode CPriceLevel::ValidateEditState(void* editState) const {
     const PriceLevelEditState* state = PriceLevelEditState::From(editState);
     if (!state) {
+        if (EdListIsRestored(*this)) return Result::ok;
         const auto* stored = IsNew() ? nullptr : static_cast<const CPriceLevel*>(GetStoredData());
         const BalTypeRounder old = stored ? stored->GetRounder() : BalTypeRounder();
         return GetRounder().CanFollow(old) ? Result::ok : PriceLevelResult::offsetTooLarge;

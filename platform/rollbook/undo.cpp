@@ -18,7 +18,7 @@ std::unique_ptr<ElementUndo>& Last() {
     return *last;
 }
 
-// The deleted element that is just being written back.
+// What is just being written back.
 const CAbstractEdListElement* restored = nullptr;
 
 }  // namespace
@@ -98,7 +98,7 @@ int EdListWriteBack(const CAbstractEdListElement& kept,
         // Nobody means to merge it with an element that has taken its name meanwhile.
         element->GetEdListConfirm()->SetDefaultMerge(confirmNo);
         element->GetEdListConfirm()->SetDefaultMergeAccount(confirmNo);
-        if (isDeleted) restored = &*element;
+        restored = &*element;
         result = element->Save();
         restored = nullptr;
     }

@@ -45,8 +45,8 @@ bool EdListUndoLastEdit();
 int EdListWriteBack(const CAbstractEdListElement& kept,
                     const std::function<void(CAbstractEdListElement&)>& prepare = {});
 
-// Whether the element was deleted and is just being written back. It has been in the list before,
-// so it needn't have what people must enter in a new one.
+// Whether the element is just being written back. It has been in the list as it is, so it needn't
+// have what must be entered in a new one.
 bool EdListIsRestored(const CAbstractEdListElement& element);
 
 // Copies one record of the list into another.

@@ -2,6 +2,7 @@
 #include "lists/names/el_cname.h"
 #include "lists/pricing/el_cbillingratelevel.h"
 #include "lists/pricing/el_cpricelevel.h"
+#include "platform/rollbook/undo.h"
 #include "tests/pricing/pricing.h"
 
 class LevelTest : public ListTest {
@@ -32,6 +33,13 @@ TEST_F(LevelTest, RefusesRoundingsThatMakeNoSense) {
     EXPECT_EQ(stored.Save(), Result::ok);
     stored.SetRoundingOffset(Money(-3));
     EXPECT_EQ(stored.Save(), offsetTooLarge);
+    stored.SetRoundingOffset(Money(0));
+    const CPriceLevel kept(level.GetRecNum(), featureFreshCopy);
+    ASSERT_TRUE(kept.ReadFromDisk());
+    ASSERT_EQ(stored.Save(), Result::ok);
+    EXPECT_NE(EdListWriteBack(kept), 0) << "undo brings back what was there";
+    ASSERT_TRUE(CPriceLevel(level.GetRecNum(), featurePlain).DeleteElement());
+    EXPECT_NE(EdListWriteBack(kept), 0);
 }
 
 TEST_F(LevelTest, APriceLevelKeepsItsTypeAndOnlyAFixedOneHasAValue) {
