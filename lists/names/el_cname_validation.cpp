@@ -107,12 +107,8 @@ ResultCode MergeOrRefuse(CName& name, CName& duplicate, FormWinTag* form,
 ResultCode CheckOnlinePayee(const CName& name, const CName& old, FormWinTag* form) {
     constexpr int payeeKeepsName = 2822, payeeHasPayments = 545;
     const auto refuse = [&](int why) {
-        if (form) {
-            FormWinDelayedWarnMsg(form, why, nameField);
-        } else {
-            new DelayedWarnMsg(why);
-            name.Succeeded({Result::fail, OVMessage(why).GetText()});
-        }
+        FormWinDelayedWarnMsg(form, why, nameField);
+        if (!GetScreen()) name.Succeeded({Result::fail, OVMessage(why).GetText()});
         return Result::fail;
     };
     const PayeeDetails before = old.GetPayeeDetails(), now = name.GetPayeeDetails();

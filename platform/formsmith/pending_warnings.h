@@ -5,8 +5,8 @@
 
 class FormWinTag;
 
-// Whether the person is about to hear a warning about the form, which waits for the current
-// operation to end (FormWinDelayedWarnMsg).
+// Whether the person is about to hear a warning about the form, or without one a warning about
+// none, which waits for the current operation to end (FormWinDelayedWarnMsg).
 bool FormWinHasPendingWarning(const FormWinTag* form);
 
 // What was last said where there is no screen: the reason of a refusal, for the code that asked.

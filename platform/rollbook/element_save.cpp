@@ -364,8 +364,8 @@ ResultCode CAbstractEdListElement::SaveLocked(FormWinTag* form, void* editState)
         if (withInternalLock) ReleaseInternalLock();
     }
     if (withChildren) ReleaseWriteLock4Children();
-    const bool isTold = turn.HasSpoken() || !LastUnseenMessage().empty() ||
-                        (form && FormWinHasPendingWarning(form));
+    const bool isTold =
+        turn.HasSpoken() || !LastUnseenMessage().empty() || FormWinHasPendingWarning(form);
     if (result == ListResult::fail && !isTold) {
         Succeeded(GetLastFailure(Refusal::byOtherModule));
     }

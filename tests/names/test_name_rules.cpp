@@ -192,7 +192,9 @@ TEST_F(NameRulesTest, AnOnlinePayeeChangesOnlyAsItsBankAllows) {
         CName name(vera, featurePlain);
         OLBLockMgr::LockForContext(OLBLockMgr::names, 1);
         change(name);
-        return name.Save();
+        const ResultCode result = name.Save();
+        name.ReleaseAllLocks();
+        return result;
     };
     const auto move = [](CName& name) {
         name.SetAddr(1, "Elm St");
@@ -200,7 +202,15 @@ TEST_F(NameRulesTest, AnOnlinePayeeChangesOnlyAsItsBankAllows) {
     };
     EXPECT_EQ(save([](CName& n) { n.SetName("Vic"); }), Result::fail);
     EXPECT_TRUE(Says(LastMessage(), "neither can be changed"));
+    SetServerMode(true);
+    EXPECT_EQ(save([](CName& n) {
+                  ASSERT_TRUE(n.AcquireWriteLock());
+                  n.SetName("Vic");
+              }),
+              Result::fail);
     EXPECT_TRUE(Says(CName::LastFailure(), "neither can be changed"));
+    LastMessage();
+    SetServerMode(false);
     EXPECT_EQ(save([](CName& n) { n.SetAddr(1, "Elm St"); }), Result::fail);
     EXPECT_TRUE(Says(LastMessage(), "phone number"));
     person.clicks = {"&Yes"};
@@ -211,9 +221,16 @@ TEST_F(NameRulesTest, AnOnlinePayeeChangesOnlyAsItsBankAllows) {
     EXPECT_TRUE(ReadPayee(payee, &stored) && stored.isToBeSent);
     EXPECT_FALSE(OLBLockMgr::IsLocked());
 
+    const CName kept(vera, featureFreshCopy);
+    ASSERT_TRUE(kept.ReadFromDisk());
+    EXPECT_EQ(save(move), Result::ok);
     EXPECT_OK(AddPaymentForPayee(payee, true));
     EXPECT_EQ(save(move), Result::fail);
     EXPECT_TRUE(Says(LastMessage(), "hasn't made yet"));
+    person.messages.clear();
+    EXPECT_EQ(EdListWriteBack(kept), 0);
+    EXPECT_TRUE(Says(LastMessage(), "hasn't made yet"));
+    EXPECT_EQ(person.messages.size(), 1);
     EXPECT_EQ(save([](CName& n) { n.SetFaxNum("1"); }), Result::ok);
 
     const int cora = AddName("Cora");
