@@ -68,6 +68,8 @@ class CListReview
     LIST_PLAIN_FIELD(Notes, notes);
 
     ResultCode ValidateName(const char* name) override;
+    // Names are kept here as they were written elsewhere.
+    ResultCode SetDataBeforeValidate() override { return Result::ok; }
     ResultCode Validate(FormWinTag* form, void* editState) override;
     bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
                                  short& focusObject) override;

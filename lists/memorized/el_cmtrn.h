@@ -198,7 +198,7 @@ struct MTransType : MTransFields {
 
     // The bounds of what is copied and compared as a block.
     const char* FirstChar() const { return name; }
-    const char* LastChar() const { return reinterpret_cast<const char*>(&amount); }
+    const char* LastChar() const { return reinterpret_cast<const char*>(&transactionCount); }
 
     // Both leave out the transaction count.
     MTransType& operator=(const MTransType& other);
