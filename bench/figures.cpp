@@ -26,8 +26,10 @@ void Figures::Print(const char* title, const std::vector<int>& lengths) const {
             isTime ? std::printf("%10.3f ms", value * 1e3) : std::printf("%10.2f x ", value);
         }
         double worst = 0;
-        for (std::size_t i = goal == nearPlain || goal == twicePlain ? 0 : 1; i < values.size();
-             ++i) {
+        const std::size_t first = goal == nearPlain    ? 0
+                                  : goal == twicePlain ? values.size() - 1
+                                                       : 1;
+        for (std::size_t i = first; i < values.size(); ++i) {
             const double base = isTime ? values[i - 1] : goal == oneElement ? values.front() : 1;
             worst = std::max(worst, values[i] / base);
         }

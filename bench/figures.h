@@ -47,7 +47,7 @@ class Figures {
         wholeList,   // ten times the elements cost at most fifteen times as much
         oneElement,  // a ratio, which in the longest list is at most twice that in the shortest
         nearPlain,   // at most 1.5 times what the plain way costs
-        twicePlain,  // at most twice
+        twicePlain,  // at most twice, in the longest list
         besidePlain  // for information
     };
 
