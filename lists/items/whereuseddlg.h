@@ -3,7 +3,6 @@
 // cost follows it.
 #pragma once
 
-#include <string>
 #include <vector>
 
 #include "lists/items/el_citem.h"
@@ -20,16 +19,22 @@ class WhereUsedDlgRow {
           m_recNum(assembly.GetRecNum()) {}
 
     int GetItemRecNum() const { return m_recNum; }
-    const std::string& GetItem() const { return m_item; }
-    void SetItem(const char* name) { m_item = name; }
-    const std::string& GetDesc() const { return m_description; }
-    void SetDesc(const char* description) { m_description = description; }
+    const Util::TString& GetItem() const { return m_item; }
+    ResultCode SetItem(const Util::TString& name, CBFunctor0 = {}) {
+        m_item = name;
+        return Result::ok;
+    }
+    const Util::TString& GetDesc() const { return m_description; }
+    ResultCode SetDesc(const Util::TString& description, CBFunctor0 = {}) {
+        m_description = description;
+        return Result::ok;
+    }
     unsigned char GetSelected() const { return m_isSelected; }
     // Fails for a user who may not change items.
     ResultCode SetSelected(unsigned char selected, CBFunctor0 = {});
 
   private:
-    std::string m_item, m_description;
+    Util::TString m_item, m_description;
     int m_recNum = 0;
     unsigned char m_isSelected = false;
 };

@@ -17,7 +17,7 @@
     Type m_##Name{__VA_ARGS__};                             \
                                                             \
   public:                                                   \
-    Type Get##Name() const { return m_##Name; }             \
+    const Type& Get##Name() const { return m_##Name; }      \
     void Set##Name(const Type& value) { m_##Name = value; } \
     static_assert(true)
 
@@ -49,7 +49,7 @@ class PriceRulesQueryData {
     VALUE(Util::TString, PriceRulemMultipleItemList);
     VALUE(int, CategoryId, none);
     VALUE(int, CategoryEnabled);
-    BalType Getquantity() const { return GetQuantity(); }
+    const BalType& Getquantity() const { return GetQuantity(); }
 
     void GetNameCustomField(int slot, CustomText& text) const {
         std::strcpy(text, m_custom.at(slot).text);

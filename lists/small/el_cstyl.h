@@ -71,7 +71,7 @@ class CCustomStyle
         return SetStyleView(static_cast<CustomFormType>(view));
     }
     // Takes what fits of any name.
-    ResultCode SetName(const char* name, CBFunctor0 sender) override;
+    ResultCode SetName(const char* name, CBFunctor0 sender = {}) override;
 
     // Whether a preference or an open form uses this template of payment receipts or of bill
     // payments. Shows the warning of its kind, an entry of the string list 2001, if it shall.

@@ -63,7 +63,7 @@ class CVehicle : public SmallListElement<CVehicle, VehicleType, VehicleRow, GetV
     static ElfListSubformHandler* NewSearchHandler();
 
     virtual const char* GetDesc() const;
-    virtual ResultCode SetDesc(const char* description, CBFunctor0 sender);
+    virtual ResultCode SetDesc(const char* description, CBFunctor0 sender = {});
     virtual ResultCode ValidateDesc(const char* description);
     // Nobody is told of a new description.
     virtual void AdviseDesc(CBFunctor0) {}

@@ -18,10 +18,8 @@ constexpr int useTemplates = 163;  // a feature of the application
 bool MayLaunch(int feature) { return ApproveLaunchFeature{feature}.ApproveAll().Succeeded(); }
 
 void Track(const char* event) {
-    if (TrackingServiceInterface* service = GetTrackingService()) {
-        service->LogEvent(TrackingServiceInterface::usage,
-                          (std::string("TemplateList ") + event).c_str(), 0);
-    }
+    LogTrackingEvent(TrackingServiceInterface::usage,
+                     (std::string("TemplateList ") + event).c_str());
 }
 
 std::int64_t DoCommand(int command, CCustomStyle& style) {
