@@ -203,7 +203,7 @@ struct MTransType : MTransFields {
     // Both leave out the transaction count.
     MTransType& operator=(const MTransType& other);
     bool operator==(const MTransType& other) const;
-    MTransType() = default;
+    explicit MTransType(FeatureType feature = featurePlain) : parent(FeatureOfOwned(feature)) {}
     MTransType(const MTransType&) = default;
     void Clear();
     // A transaction in a group has no schedule of its own, whatever is stored.

@@ -80,6 +80,10 @@ constexpr auto layout = RecordLayout(
 
 constinit const DataListInfo payItemInfo(layout);
 
+bool PayItemType::operator==(const PayItemType& other) const {
+    return payItemInfo.AreEqual(this, &other);
+}
+
 int CCPayItem::GetMaxNumOfRecs(const CAbstractEdListElement* item) {
     return item && item->IsSpecialRecord() ? 0
                                            : EdListGetListMaxRecsFromSeedbank(GetPayItemListPtr());

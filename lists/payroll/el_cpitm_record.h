@@ -99,6 +99,11 @@ struct AffectedTax {
 
 struct PayItemType : PayItemFields {
     using Plain = PayItemFields;
+
+    PayItemType() = default;
+    explicit PayItemType(FeatureType) {}
+    bool operator==(const PayItemType& other) const;
+    void Clear() { *this = PayItemType(); }
     const char* FirstChar() const { return reinterpret_cast<const char*>(this); }
     // Just behind the members that are neither amounts nor references.
     const char* LastChar() const { return reinterpret_cast<const char*>(&basedOnQuantity + 1); }

@@ -30,6 +30,13 @@ static_assert(offsetof(WorkersCompCodeFields, delCount) == 58 &&
 struct WorkersCompCodeType : WorkersCompCodeFields {
     using Plain = WorkersCompCodeFields;
 
+    WorkersCompCodeType() = default;
+    explicit WorkersCompCodeType(FeatureType) {}
+    WorkersCompCodeType(const WorkersCompCodeType&) = default;
+    // As the record is copied between elements: the transaction count stays.
+    WorkersCompCodeType& operator=(const WorkersCompCodeType& other);
+    bool operator==(const WorkersCompCodeType& other) const;
+    void Clear();
     // Around the members that come before the transaction count.
     const char* FirstChar() const { return name; }
     const char* LastChar() const { return reinterpret_cast<const char*>(&transactionCount); }

@@ -13,7 +13,7 @@ enum BillingRateLevelTypeType : std::int32_t {
 };
 }  // namespace OvEnumerations
 
-struct BillingRateLevelInternalDataType {
+struct BillingRateLevelFields {
     char name[32] = {};
     OvEnumerations::BillingRateLevelTypeType type = OvEnumerations::BILLINGRATELEVEL_TYPE_FIXED;
     std::uint8_t deleted = 0;
@@ -24,7 +24,18 @@ struct BillingRateLevelInternalDataType {
     std::int32_t modTimeStamp = 0;
     BalType value = noPrice;  // the fixed rate
     std::int32_t transactionCount = 0;
+};
 
+struct BillingRateLevelInternalDataType : BillingRateLevelFields {
+    using Plain = BillingRateLevelFields;
+
+    BillingRateLevelInternalDataType() = default;
+    explicit BillingRateLevelInternalDataType(FeatureType) {}
+    BillingRateLevelInternalDataType(const BillingRateLevelInternalDataType&) = default;
+    // As the record is copied between elements: the transaction count stays.
+    BillingRateLevelInternalDataType& operator=(const BillingRateLevelInternalDataType& other);
+    bool operator==(const BillingRateLevelInternalDataType& other) const;
+    void Clear();
     // The bounds of what is copied and compared as a block.
     const char* FirstChar() const { return name; }
     const char* LastChar() const { return reinterpret_cast<const char*>(&value); }

@@ -17,7 +17,7 @@ enum MarkupType : std::int32_t {
     MARKUP_CUSTOM_PRICE = 2,
 };
 
-struct PriceLevelType {
+struct PriceLevelFields {
     char name[32] = {};
     OvEnumerations::PriceLevelTypeType type = OvEnumerations::PRICELEVEL_FIXED;
     std::uint8_t deleted = 0;
@@ -33,7 +33,18 @@ struct PriceLevelType {
     BalType roundingOffset;
     std::int32_t transactionCount = 0;
     std::int32_t currency = 0;
+};
 
+struct PriceLevelType : PriceLevelFields {
+    using Plain = PriceLevelFields;
+
+    PriceLevelType() = default;
+    explicit PriceLevelType(FeatureType) {}
+    PriceLevelType(const PriceLevelType&) = default;
+    // As the record is copied between elements: the transaction count stays.
+    PriceLevelType& operator=(const PriceLevelType& other);
+    bool operator==(const PriceLevelType& other) const;
+    void Clear() { *this = PriceLevelType(); }
     // Around the fields that are compared byte by byte.
     const char* FirstChar() const { return name; }
     const char* LastChar() const { return reinterpret_cast<const char*>(&value); }

@@ -210,6 +210,10 @@ ResultCode CPriceRule::CheckToDate(DateType32 date) const {
     return date.IsSet() && date < GetFromDate() ? PriceRuleResult::endsBeforeStart : Result::ok;
 }
 
+bool PriceRuleType::operator==(const PriceRuleType& other) const {
+    return priceRuleInfo.AreEqual(this, &other);
+}
+
 // -- Conditions and custom prices
 
 const PriceRuleType& CPriceRule::GetRecord() const {

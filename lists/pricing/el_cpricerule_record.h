@@ -62,6 +62,12 @@ struct PriceRuleFields {
 struct PriceRuleType : PriceRuleFields {
     using Plain = PriceRuleFields;
 
+    PriceRuleType() = default;
+    explicit PriceRuleType(FeatureType) {}
+    // Its quantities, item, conditions and custom prices don't count.
+    bool operator==(const PriceRuleType& other) const;
+    void Clear() { *this = PriceRuleType(); }
+
     CEntityMgrCollection conditions;
     CPerItemManager perItems;
 };

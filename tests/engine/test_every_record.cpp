@@ -3,6 +3,17 @@
 #include <fstream>
 #include <iterator>
 
+#include "lists/accounts/el_caccnt.h"
+#include "lists/items/el_citem.h"
+#include "lists/memorized/el_cmtrn.h"
+#include "lists/payroll/el_cpitm_record.h"
+#include "lists/payroll/el_cworkerscompcode_record.h"
+#include "lists/pricing/el_cbillingratelevel_record.h"
+#include "lists/pricing/el_cpricelevel_record.h"
+#include "lists/pricing/el_cpricerule_record.h"
+#include "lists/small/el_cterm.h"
+#include "lists/small/el_cvehicle.h"
+#include "lists/units/el_cunit.h"
 #include "platform/rollbook/row_text.h"
 #include "platform/rollbook/stored_columns.h"
 #include "platform/toolbench/dates.h"
@@ -191,4 +202,25 @@ TEST_P(EveryRecordTest, ComesBackWholeAndKeepsItsSecrets) {
     for (const std::string& secret : filler.secrets) {
         EXPECT_EQ(bytes.find(secret), bytes.npos) << secret;
     }
+}
+
+// Other libraries have records of their own, without an element.
+template <class Record>
+class RecordAloneTest : public ListTest {};
+
+using RecordsAlone = testing::Types<AccntType, BillingRateLevelInternalDataType, ItemType,
+                                    MTransType, PayItemType, PriceLevelType, PriceRuleType,
+                                    TermType, UnitType, VehicleType, WorkersCompCodeType>;
+TYPED_TEST_SUITE(RecordAloneTest, RecordsAlone);
+
+TYPED_TEST(RecordAloneTest, IsCopiedComparedAndCleared) {
+    TypeParam record(featurePlain), copy;
+    std::strcpy(record.name, "Best");
+    EXPECT_FALSE(record == copy);
+    copy = record;
+    EXPECT_TRUE(record == copy);
+    EXPECT_STREQ(copy.name, "Best");
+    record.Clear();
+    EXPECT_TRUE(record == TypeParam());
+    EXPECT_STREQ(record.name, "");
 }

@@ -444,7 +444,9 @@ TEST_F(LevelFormTest, ALevelThatACustomerHasIsOfferedToBeMadeInactive) {
 
 TEST_F(LevelFormTest, RatesOfOlderFilesAreReadInTheirOldForm) {
     SetVersion(699);
-    BillingRateLevelInternalDataType record{.name = "Senior", .value = Money(8050)};
+    BillingRateLevelInternalDataType record;
+    std::strcpy(record.name, "Senior");
+    record.value = Money(8050);
     StoreOld(EL_BILLING_RATE_LEVEL, 1, CBillingRateLevel::oldLayout, record);
     Reopen();
     EXPECT_EQ(CBillingRateLevel(1, featurePlain).GetFixedRate(), Money(8050));
