@@ -385,11 +385,11 @@ bool Close(Session& session, const std::string&) {
 }
 
 bool Undo(Session& session, const std::string&) {
-    if (!EdListCanUndo()) {
-        return session.Fail(
-            "There is nothing to take back. Only the last change can be, and not in every list.");
-    }
-    return ShowOutcome(session, EdListUndoLastEdit());
+    const EdListWindow* window = NeedWindow(session);
+    if (!window) return false;
+    const Util::Status status = EdListCheckUndo(*window);
+    return status.Failed() ? session.Fail(status.GetMessage())
+                           : ShowOutcome(session, EdListUndoLastEdit());
 }
 
 Offers OfferRows(Session&, const std::string& typed) {
@@ -455,7 +455,7 @@ const Command commands[] = {
     {inLists, "quick", "[ROW]", "shows the quick report or the register of an entry", ShowAtOnce,
      OfferRows},
     {inLists, "menu", "[ITEM]", "shows the list's menu, or runs one of its items", Menu, OfferMenu},
-    {inLists, "undo", "", "takes back the last change, in the lists that can", Undo},
+    {inLists, "undo", "", "takes back the last change of the open list, if it can", Undo},
     {inLists, "close", "", "closes the list", Close},
     {anywhere, "scan", "BARCODE", "gives a barcode to the form or list in front", Scan},
     {anywhere, "use", "[ROW]", "enters an entry of the open list in the form", Use, OfferRows},

@@ -3,11 +3,15 @@
 #include <utility>
 
 #include "platform/confirmkit/confirm.h"
+#include "platform/frontdesk/texts.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/list_questions.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/list_window.h"
 #include "platform/rollbook/locked_copy.h"
+#include "platform/rollbook/refusals.h"
 #include "platform/rollbook/session.h"
 
 namespace {
@@ -20,6 +24,13 @@ std::unique_ptr<ElementUndo>& Last() {
 
 // What is just being written back.
 const CAbstractEdListElement* restored = nullptr;
+
+enum Obstacle { nothingToTakeBack = 1, changedByOtherUser, madeElsewhere };
+
+Util::Status Refuse(Obstacle why, const std::string& name = "") {
+    constexpr int undoTexts = 3104;
+    return {Result::fail, Text(undoTexts, why, name)};
+}
 
 }  // namespace
 
@@ -39,7 +50,7 @@ void ElementUndo::Remember(std::unique_ptr<ElementUndo> undo) {
     if (undo) {
         // What other users did before the change must not count as done after it.
         EdListNotifyForeignChanges();
-        undo->m_isOvertaken = false;
+        undo->m_overtaken = Overtaken::never;
     }
     Last() = std::move(undo);
 }
@@ -48,23 +59,40 @@ void ElementUndo::OnNotify(const CNotifyDataEdListElement* change) {
     if (change->m_list != m_list || !change->m_element || change->m_kind == elementMaintained) {
         return;
     }
-    m_isOvertaken |= !change->m_isForeign || change->m_element->GetRecNum() == m_info.recNum;
+    if (!change->m_isForeign) {
+        m_overtaken = Overtaken::here;
+    } else if (m_overtaken == Overtaken::never && change->m_element->GetRecNum() == m_info.recNum) {
+        m_overtaken = Overtaken::byOtherUser;
+    }
+}
+
+Util::Status ElementUndo::Check(const EdListWindow& window) const {
+    if (!m_info.saved || m_overtaken == Overtaken::here) return Refuse(nothingToTakeBack);
+    const auto changed = EdListInstantiateClass(m_list, m_info.recNum, featurePlain);
+    if (m_overtaken == Overtaken::byOtherUser) {
+        return changed->IsGone() ? Refuse(Refusal::deletedMeanwhile)
+                                 : Refuse(changedByOtherUser, changed->GetName());
+    }
+    const bool isShown = window.m_list == m_list && changed->CompareView(window.m_view);
+    return isShown ? Util::Status() : Refuse(madeElsewhere, EdListGetWindowTitle(m_list, m_view));
 }
 
 bool ElementUndo::Apply() {
     if (!IsPossible()) return false;
     // What it has heard of its own writing counts only if that has reached the file.
-    m_isOvertaken = m_list->Send(ELMSG_APPLY_UNDO, m_view, &m_info) != 0;
-    return m_isOvertaken;
+    const bool isDone = m_list->Send(ELMSG_APPLY_UNDO, m_view, &m_info) != 0;
+    m_overtaken = isDone ? Overtaken::here : Overtaken::never;
+    return isDone;
 }
 
-bool EdListCanUndo() {
+Util::Status EdListCheckUndo(const EdListWindow& window) {
     EdListRefreshLists();
-    return Last() && Last()->IsPossible();
+    return Last() ? Last()->Check(window) : Refuse(nothingToTakeBack);
 }
 
 bool EdListUndoLastEdit() {
-    if (!EdListCanUndo()) return false;
+    EdListRefreshLists();
+    if (!Last() || !Last()->IsPossible()) return false;
     std::unique_ptr<ElementUndo> undo = std::move(Last());
     if (undo->Apply()) return true;
     Last() = std::move(undo);

@@ -9,6 +9,8 @@
 #include "platform/rollbook/list.h"
 #include "platform/rollbook/notifications.h"
 
+class EdListWindow;
+
 class ElementUndo final : CNotify<CNotifyDataEdListElement> {
   public:
     // Asks the list for a copy of the stored record; a new element has none.
@@ -20,20 +22,26 @@ class ElementUndo final : CNotify<CNotifyDataEdListElement> {
 
     // The copy is of no use any more after another change of the list here, or of the record by
     // another user: writing it back would destroy that change.
-    bool IsPossible() const { return m_info.saved && !m_isOvertaken; }
+    bool IsPossible() const { return m_info.saved && m_overtaken == Overtaken::never; }
+    // See EdListCheckUndo.
+    Util::Status Check(const EdListWindow& window) const;
     // Has the list write the copy back.
     bool Apply();
 
   private:
+    enum class Overtaken { never, here, byOtherUser };
+
     void OnNotify(const CNotifyDataEdListElement* change) override;
 
     EdListTag* m_list;
     short m_view;
     UndoInfoTag m_info;
-    bool m_isOvertaken = false;
+    Overtaken m_overtaken = Overtaken::never;
 };
 
-bool EdListCanUndo();
+// Whether a person who sees the window can take the last change back, and if not, why. Nobody takes
+// back what they don't see.
+Util::Status EdListCheckUndo(const EdListWindow& window);
 // False when there is nothing to take back, or when that is refused: then the person has been told
 // why, and may try again.
 bool EdListUndoLastEdit();

@@ -36,6 +36,12 @@ const Meeting meetings[] = {
     {"ANewCurrencyComesIntoUse", "open Customers; edit Chalet Boreal; set CURRENCY US Dollar; ok",
      "open Customers; select Chalet Boreal" + addJob + "; set OPENING BALANCE 5; ok", "undo",
      "there are transactions with this name or its jobs"},
+    {"AChangedCustomerIsChangedAgain",
+     "open Customers; edit Lindqvist, Maja; set CUSTOMER NAME Maja; ok",
+     "open Customers; edit Maja; set CUSTOMER NAME Lindqvist; ok", "undo",
+     "Another user has changed or used \"Lindqvist\" since"},
+    {"AChangedCustomerGoes", "open Customers; edit Lindqvist, Maja; set CUSTOMER NAME Maja; ok",
+     "open Customers; delete Maja; Yes", "undo", "This record has been deleted in the meantime."},
     {"TheSurvivorGetsAnotherCurrency",
      "open Customers; new; set CUSTOMER NAME Maja; set OPENING BALANCE 5; ok; edit Maja; set "
      "CUSTOMER NAME Lindqvist, Maja; ok",

@@ -222,7 +222,7 @@ TEST_F(UndoTest, NeverDestroysWhatOthersDidSince) {
 
     Rename(rent, "Lease");
     benSets(rent, "description = 'Office'");
-    EXPECT_FALSE(EdListCanUndo());
+    EXPECT_FALSE(EdListUndoLastEdit());
 }
 
 }  // namespace

@@ -70,6 +70,22 @@ TEST_F(TerminalLists, MeansNoSelectedEntryThatIsOutOfSight) {
     EXPECT_TRUE(Has(After("menu Delete"), "Select an entry first"));
 }
 
+TEST_F(TerminalLists, TakesBackOnlyWhatItShows) {
+    ASSERT_TRUE(
+        Type("open Vendors; new; set VENDOR NAME Mill; ok; edit Mill; set VENDOR NAME Oak; ok"))
+        << typist.seen;
+    for (const char* other : {"open 7; undo", "open Customers; undo"}) {
+        EXPECT_FALSE(Type(other));
+        EXPECT_TRUE(Has(After("undo"), "The last change was made in \"Vendor"));
+    }
+    EXPECT_TRUE(Type("open Vendors; undo"));
+    EXPECT_TRUE(Has(After("undo"), "Mill"));
+    EXPECT_TRUE(Type("delete Mill; Yes; undo"));
+    EXPECT_TRUE(Has(After("undo"), "Mill"));
+    EXPECT_FALSE(Type("undo"));
+    EXPECT_TRUE(Has(After("undo"), "There is nothing to take back"));
+}
+
 TEST_F(TerminalLists, OpensTheNamesOfEachType) {
     ASSERT_TRUE(
         Type("open Sales Rep; new; set 1 Ann Lee; Orva Add; next; set 1 Bob Ray; Orva Add; ok"))
