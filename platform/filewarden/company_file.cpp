@@ -16,6 +16,7 @@
 #include "platform/basekit/result.h"
 #include "platform/filewarden/side_files.h"
 #include "platform/filewarden/sqlite_database.h"
+#include "platform/filewarden/workshop.h"
 
 namespace DBMgr {
 namespace {
@@ -174,16 +175,6 @@ Util::Status Fill(const std::string& path, FileKind kind) {
 // The files that hold the books or may be needed to read them, by their endings.
 constexpr const char* bookEndings[] = {"", SideFile::keys, SideFile::log, SideFile::journal};
 
-// The company file and all that may lie beside it.
-std::vector<std::string> GetAllFiles(const std::string& path) {
-    std::vector<std::string> files{path + SideFile::keys, path + SideFile::users};
-    for (const std::string& database : {path, path + SideFile::locks}) {
-        for (const char* ending : {"", SideFile::log, SideFile::logIndex, SideFile::journal})
-            files.push_back(database + ending);
-    }
-    return files;
-}
-
 bool Exists(const std::string& path) {
     std::error_code error;
     return fs::exists(fs::symlink_status(path, error));
@@ -221,11 +212,10 @@ Util::Status DBManager::Create(const std::string& path, FileKind kind, const Fur
             return Refuse(path + ending, "already exists. Choose another name.");
     }
 
-    // The file is made in a folder of its own, and gets its name when it is complete.
-    std::string workshop = path + ".unfinished-XXXXXX";
-    if (!mkdtemp(workshop.data()))
-        return Refuse(path, "can't be made. Choose another name or folder.");
-    const std::string unfinished = workshop + "/company";
+    // It gets its name when it is complete.
+    const Workshop workshop(path);
+    if (!workshop.IsOpen()) return Refuse(path, "can't be made. Choose another name or folder.");
+    const std::string unfinished = workshop.GetCompanyFile();
     Util::Status status = Fill(unfinished, kind);
     if (status.Succeeded() && furnish) status = furnish(unfinished);
     if (status.Succeeded() && Exists(unfinished + SideFile::log))
@@ -233,8 +223,6 @@ Util::Status DBManager::Create(const std::string& path, FileKind kind, const Fur
     if (status.Succeeded() &&
         renameat2(AT_FDCWD, unfinished.c_str(), AT_FDCWD, path.c_str(), RENAME_NOREPLACE) != 0)
         status = Refuse(path, "can't be made. Choose another name or folder.");
-    std::error_code error;
-    fs::remove_all(workshop, error);
     SideFile::KeepName(path);
     return status;
 }
@@ -242,12 +230,13 @@ Util::Status DBManager::Create(const std::string& path, FileKind kind, const Fur
 bool DBManager::BelongsToCompany(const std::string& path) {
     std::error_code error;
     const std::string real = fs::weakly_canonical(path, error).string();
-    if (Active() && std::ranges::any_of(GetAllFiles(Active()->GetPath()), [&](const auto& file) {
+    if (Active() &&
+        std::ranges::any_of(SideFile::GetAllFiles(Active()->GetPath()), [&](const auto& file) {
             return file == real || fs::equivalent(path, file, error);
         })) {
         return true;
     }
-    return std::ranges::any_of(GetAllFiles(""), [&](const std::string& ending) {
+    return std::ranges::any_of(SideFile::GetAllFiles(""), [&](const std::string& ending) {
         return path.ends_with(ending) && IsCompanyFile(path.substr(0, path.size() - ending.size()));
     });
 }

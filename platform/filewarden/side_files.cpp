@@ -10,6 +10,14 @@
 
 namespace DBMgr::SideFile {
 
+std::vector<std::string> GetAllFiles(const std::string& companyFile) {
+    std::vector<std::string> files{companyFile + keys, companyFile + users};
+    for (const std::string& database : {companyFile, companyFile + locks}) {
+        for (const char* ending : {"", log, logIndex, journal}) files.push_back(database + ending);
+    }
+    return files;
+}
+
 bool IsPlain(const std::string& path) {
     struct stat file {};
     return lstat(path.c_str(), &file) == 0 && S_ISREG(file.st_mode) && file.st_nlink == 1;

@@ -4,12 +4,16 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 namespace DBMgr::SideFile {
 
 inline constexpr char keys[] = ".keys", users[] = "-users", locks[] = "-locks";
 // What the database system keeps beside the company file, and beside that of the locks.
 inline constexpr char log[] = "-wal", logIndex[] = "-shm", journal[] = "-journal";
+
+// The company file and all that may lie beside it.
+std::vector<std::string> GetAllFiles(const std::string& companyFile);
 
 // False for a link, by which somebody could lead us to a file that is none of the company's.
 bool IsPlain(const std::string& path);

@@ -7,6 +7,7 @@
 #include <fstream>
 #include <functional>
 #include <iterator>
+#include <set>
 
 #include "tests/store/company.h"
 
@@ -125,6 +126,45 @@ TEST_F(CompanyFileTest, IsMadeWholeOrNotAtAll) {
     DBManager::Close();
     for (const auto& entry : fs::directory_iterator(fs::path(path).parent_path()))
         EXPECT_EQ(entry.path().extension(), ".orv") << entry.path();
+}
+
+TEST_F(CompanyFileTest, IsMadeWhereOtherProgramsWereKilledOrAreStillAtWork) {
+    DBManager::Close();
+    // Stays in the middle of making a file.
+    const auto make = [&](const char* name) {
+        return [=, this](int reports) {
+            DBManager::Create(folder / name, FileKind::sql, [=](const std::string&) {
+                OtherProgram::Tell(reports, 1);
+                for (;;) pause();
+                return Util::Status();
+            }).LogFailure();
+        };
+    };
+    OtherProgram atWork(make("slow.orv"));
+    EXPECT_EQ(atWork.Hear(), 1);
+    OtherProgram killed(make("killed.orv"));
+    EXPECT_EQ(killed.Hear(), 1);
+    killed.Kill();
+    for (useconds_t moment = 0; moment < 10'000; moment += 250) {
+        const OtherProgram hasty(
+            [&](int) { DBManager::Create(folder / "hasty.orv").LogFailure(); });
+        usleep(moment);
+    }
+    // What people have made themselves, under such names.
+    fs::create_directory(folder / "letter.unfinished-abcdef");
+    Write(folder / "letter.unfinished-abcdef/company", "Dear");
+    fs::create_directory_symlink("letter.unfinished-abcdef", folder / "link.unfinished-abcdef");
+
+    EXPECT_OK(DBManager::Create(folder / "new.orv"));
+    std::multiset<std::string> left;
+    for (const auto& entry : fs::directory_iterator(fs::path(path).parent_path())) {
+        const std::string name = entry.path().filename();
+        if (const std::size_t end = name.find(".unfinished-"); end != name.npos) {
+            left.insert(name.substr(0, end));
+        }
+    }
+    EXPECT_EQ(left, (std::multiset<std::string>{"letter", "link", "slow.orv"}));
+    EXPECT_EQ(Contents(folder / "letter.unfinished-abcdef/company"), "Dear");
 }
 
 TEST_F(CompanyFileTest, GetsTheTablesThatItLacks) {
