@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "platform/choicebook/prefs.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/frontdesk/texts.h"
 #include "platform/hostframe/modes.h"
@@ -28,12 +29,12 @@ auto& Cursors() {
 
 Util::Status NoMoreRecords() { return {EdListCursor::noRow, "No more records found"}; }
 
-// Calls `visit` with the element bound to each record that isn't deleted.
+// Calls `visit` with the element bound to each record that is there.
 template <class Visit>
 void ForEachRecord(CAbstractEdListElement& element, Visit visit) {
     EdListTag* list = element.GetList();
     for (int recNum = 1; recNum <= list->GetFileCount(); ++recNum) {
-        if (list->GetHeader(recNum)->GetDeleted()) continue;
+        if (!EdListHasElement(list, recNum)) continue;
         element.SetRecNum(recNum);
         visit();
     }
@@ -63,22 +64,21 @@ Util::Status Rebuild(EdListTag& list, int recNum) {
     return transaction.Commit();
 }
 
-// That the last record is lost shows only in what names it. The next new one would take its place.
-bool HasLostItsLast(EdListTag& list) {
-    const auto behind = EdListInstantiateClass(&list, 0, featurePlain);
-    behind->SetRecNum(list.GetFileCount() + 1);
-    return behind->HasChildren() || behind->CountTransactions() > 0 || IsNamedInLists(*behind);
-}
-
-void RebuildLostRecords(EdListTag& list) {
-    for (int recNum = 1; recNum <= list.GetFileCount(); ++recNum) {
-        if (list.GetHeader(recNum)->change == 0) Rebuild(list, recNum).LogFailure();
+// Calls `visit` with the number of each lost record: one that is missing while something names it.
+// Other numbers are missing for a good reason, since older versions took purged records out of the
+// file. The last ones may lie behind all others, where the next new one would take their place.
+template <class Visit>
+void ForEachLost(EdListTag& list, Visit visit) {
+    const auto missing = EdListInstantiateClass(&list, 0, featurePlain);
+    for (int recNum = 1; recNum <= list.GetFileCount() + 1; ++recNum) {
+        const EdListItemHdrTag* header = EdListGetElementHeader(&list, recNum);
+        if (header && header->change != 0) continue;
+        missing->SetRecNum(recNum);
+        if (missing->HasChildren() || missing->CountTransactions() > 0 ||
+            PrefGetPrefHandleRef()->Names(*missing) || IsNamedInLists(*missing)) {
+            visit(recNum);
+        }
     }
-    Util::Status status;
-    while (status.Succeeded() && HasLostItsLast(list)) {
-        status = Rebuild(list, list.GetFileCount() + 1);
-    }
-    status.LogFailure();
 }
 
 // Getters, list windows and totals take the balances from the list cache, which must have those of
@@ -149,15 +149,12 @@ int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
     if (!element || !list->GetCache() || !list->GetCache()->GetTable()) return 0;
     EdListRefreshList(list).LogFailure();
     if (fix) {
-        RebuildLostRecords(*list);
+        ForEachLost(*list, [&](int recNum) { Rebuild(*list, recNum).LogFailure(); });
         EdListCleanAttributes(list);
     }
-    int problems = HasLostItsLast(*list);
-    if (!element->ListNeedsToBeVerified() && !clients) {
-        // Any list can have lost a record.
-        ForEachRecord(*element, [&] { problems += !EdListHasElement(list, element->GetRecNum()); });
-        return problems;
-    }
+    int problems = 0;
+    ForEachLost(*list, [&](int) { ++problems; });
+    if (!element->ListNeedsToBeVerified() && !clients) return problems;
     // Without its query the list is read record by record.
     const bool isStarted = !Result::Failed(element->VerifyStart(fix));
     const bool isAlone = !MultiUserMode();

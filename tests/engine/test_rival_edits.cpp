@@ -332,7 +332,9 @@ TEST_F(LostRecordTest, TheLastAccountComesBackWithItsBalance) {
 TEST_F(LostRecordTest, ACurrencyCanBeCompletedByHand) {
     const int lost = AddTo(EL_CURRENCY);
     AddTo(EL_CURRENCY);
-    EXPECT_OK(Db().Execute("DELETE FROM currencies WHERE recnum = " + std::to_string(lost)));
+    AddAccount(ACCNT_BANK, "Bank");
+    EXPECT_OK(Db().Execute("UPDATE accounts SET currency = " + std::to_string(lost) +
+                           "; DELETE FROM currencies WHERE recnum = " + std::to_string(lost)));
     Reopen();
     EXPECT_EQ(EdListVerify(GetCurrencyListPtr(), true), 0);
     CCurrency currency(lost, featurePlain);
