@@ -55,7 +55,9 @@ class CheckNewlyNamed final : Approve<ApprovePrefsChange> {
         EmpType payroll;
         after.CopyFromEmpTemplate(payroll);
         payroll.ForEachReference([&](OvEnumerations::EdListTypeType list, std::int32_t& recNum) {
-            if (status.Succeeded()) status = CheckIsThere(list, recNum);
+            // What older files name all the same keeps nobody from changing the rest.
+            if (status.Failed() || EmpTemplate::Names(before, ElementRef(list, recNum))) return;
+            status = CheckIsThere(list, recNum);
         });
     }
 } checkNewlyNamed;

@@ -150,3 +150,23 @@ TEST_F(ListTest, NoPreferenceNamesWhatIsGone) {
         EXPECT_FALSE(preferences.Names(*survivor));
     }
 }
+
+// Files of older versions can have such a template.
+TEST_F(ListTest, TheRestOfATemplateChangesThoughItNamesWhatIsGone) {
+    const int shop = AddTo(EL_CLASS), fridays = AddTo(EL_PAY_SCHEDULE);
+    const auto change = [](const auto& fill) {
+        return PrefsChange([&](PrefsTag& all) {
+            EmpType payroll;
+            all.CopyFromEmpTemplate(payroll);
+            fill(payroll);
+            all.CopyToEmpTemplate(payroll);
+        });
+    };
+    ASSERT_OK(change([&](EmpType& payroll) { payroll.empClass = shop; }));
+    OtherUser ben(path);
+    ChangeAs(ben, EdListTypeToList(EL_CLASS), shop, "deleted = 1");
+    ASSERT_OK(change([&](EmpType& payroll) { payroll.paySchedule = fridays; }));
+    EXPECT_TRUE(EdListInstantiateClass(EdListTypeToList(EL_PAY_SCHEDULE), fridays, featurePlain)
+                    ->DeleteElement())
+        << Element::LastFailure();
+}
