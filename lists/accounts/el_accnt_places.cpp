@@ -106,7 +106,9 @@ unsigned char AccntUndo(const UndoInfoTag* undo) {
     const int recNum = EdListWriteBack(kept, [&](CAbstractEdListElement& element) {
         if (element.IsNotNew() || kept.GetSpecial() == SPECIAL_NONE) return;
         // Another account may have taken over its special task.
-        if (CAccnt(kept.GetSpecial(), specialFind, false, featurePlain).IsValid()) {
+        const CAccnt playing(kept.GetSpecial(), specialFind, &kept.GetCurrency(), false,
+                             featurePlain);
+        if (playing.IsSpecial(kept.GetSpecial())) {
             static_cast<CAccnt&>(element).InternalSetSpecial(SPECIAL_NONE);
         }
     });

@@ -348,6 +348,15 @@ TEST_F(AccountRulesTest, ADeletedAccountComesBackWithItsRole) {
     const CAccnt found(SPECIAL_INVENTORY, specialFind, false, featurePlain);
     ASSERT_TRUE(found.IsValid());
     EXPECT_STREQ(found.GetLastHandDoc(), "77");
+
+    // What customers owe in one currency lies beside what they owe in another.
+    const CCurrency foreign(UseCurrencies(), featurePlain);
+    EXPECT_TRUE(CAccnt(SPECIAL_RECEIVABLE, specialCreate, false, featurePlain).IsValid());
+    CAccnt owed(SPECIAL_RECEIVABLE, specialCreate, &foreign, false, featurePlain);
+    ASSERT_TRUE(EdListDoDelete(GetAccntListPtr(), 0, &owed, false, deleteNow)) << LastMessage();
+    ASSERT_TRUE(EdListUndoLastEdit());
+    EXPECT_TRUE(CAccnt(SPECIAL_RECEIVABLE, specialFind, &foreign, false, featurePlain)
+                    .IsSpecial(SPECIAL_RECEIVABLE));
 }
 
 TEST_F(AccountRulesTest, ANonPostingAccountNeverMovesBelowAnother) {
