@@ -12,9 +12,11 @@ const DBMgr::TableDefinition tables(
     "CREATE TEMP TABLE IF NOT EXISTS estimate_changes (name_id INTEGER NOT NULL);"
     "CREATE TEMP TABLE IF NOT EXISTS asked_names (name_id INTEGER PRIMARY KEY)");
 
-const std::string fromEstimates =
-    std::string(" FROM ") + transactionsWithLines +
-    " WHERE is_header <> 0 AND memorized = 0 AND view_type = " + std::to_string(TVIEW_ESTIMATE);
+// The first line of an estimate says whether it has been closed. Such a one no longer counts.
+const std::string fromEstimates = std::string(" FROM ") + transactionsWithLines +
+                                  " WHERE is_header <> 0 AND manually_closed = 0 AND memorized = 0"
+                                  " AND view_type = " +
+                                  std::to_string(TVIEW_ESTIMATE);
 
 class BeforeCommit : Approve<DBMgr::ApproveDataCommit> {
     void OnApprove(Util::Status& status, const DBMgr::ApproveDataCommit* commit) override {

@@ -311,7 +311,7 @@ std::string AuditBooks() {
         QuestionOnSum("names", "home_balance", "amount",
                       "name_id = kept.recnum AND account_id IN " + debts),
         QuestionOnSum("names", "estimate_total", "COALESCE(foreign_amount, amount)",
-                      "name_id = kept.recnum AND is_header <> 0",
+                      "name_id = kept.recnum AND is_header <> 0 AND NOT manually_closed",
                       "memorized = 0 AND view_type = " + std::to_string(TVIEW_ESTIMATE)),
     };
     for (const Texts& more :

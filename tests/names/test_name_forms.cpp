@@ -332,6 +332,10 @@ TEST_F(EditFormTest, EstimatesThatChangeUnderAFormDoNotMakeItsTotalDrift) {
     EXPECT_EQ(NameOf(form).GetEstimateTotal(), Money(47));
     change([&](TargType& line) { line.SetStrMemo("Revised"); });
     EXPECT_EQ(NameOf(form).GetEstimateTotal(), Money(47));
+    change([&](TargType& line) { line.SetManuallyClosed(true); });
+    EXPECT_EQ(NameOf(form).GetEstimateTotal(), Money(7)) << "only open ones count";
+    change([&](TargType& line) { line.SetManuallyClosed(false); });
+    EXPECT_EQ(NameOf(form).GetEstimateTotal(), Money(47));
     change([&](TargType& line) { line.SetName(CName(carl, featurePlain)); });
     EXPECT_EQ(NameOf(form).GetEstimateTotal(), Money(7));
     ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
