@@ -168,7 +168,10 @@ Texts QuestionsOnPlaces() {
         questions.push_back(
             Whoever(table, "lies below another type", "type <> " + OfParent(table, "type")));
     }
-    for (const std::string table : {"accounts", "names", "items", "item_categories", "classes"}) {
+    const Texts withLevels =
+        Ask("SELECT tables.name FROM sqlite_master AS tables, pragma_table_info(tables.name) AS "
+            "columns WHERE columns.name IN ('parent', 'sub_level') GROUP BY 1 HAVING COUNT(*) = 2");
+    for (const std::string& table : withLevels) {
         questions.push_back(Whoever(table, "has the wrong level",
                                     "sub_level <> " + OfParent(table, "sub_level + 1")));
         questions.push_back(Whoever(table, "has the name of another",

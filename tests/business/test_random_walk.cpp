@@ -119,6 +119,7 @@ TEST_F(BusinessTest, TheAuditFindsDamage) {
         {"UPDATE items SET latest_line_number = 1 WHERE name = 'Board'", "the wrong latest line"},
         {"UPDATE items SET parent = 1 WHERE name = 'Glue'", "lies below another type"},
         {"UPDATE item_categories SET sub_level = 3 WHERE parent", "categories 3 has the wrong"},
+        {"UPDATE sites SET sub_level = 0 WHERE parent", "sites 3 has the wrong level"},
         {"UPDATE items SET name = 'BOARD' WHERE name = 'Hinge'", "has the name of another"},
         {"UPDATE item_sites SET on_hand = 5 WHERE recnum = 1", "has 5 as on_hand"},
         {"UPDATE item_sites SET deleted = 1 WHERE recnum = 2", "at a site without an item site"},
