@@ -7,6 +7,7 @@
 #include "host/list_reading.h"
 #include "host/words.h"
 #include "platform/commandhub/command.h"
+#include "platform/filewarden/company_file.h"
 #include "platform/formsmith/table.h"
 #include "platform/hostframe/app_msg.h"
 #include "platform/rollbook/edit_form.h"
@@ -66,6 +67,7 @@ bool Session::Run() {
         "Type lists to see the lists of this company, open and the name of one to open it, and "
         "help for all that you can type. The Tab key completes what you have begun.");
     while (!m_quits) RunLine();
+    m_keepUnsaved.reset();
     return !m_lostChanges && (m_succeeded || terminal.IsPerson());
 }
 
@@ -132,7 +134,8 @@ bool Session::Say(const std::string& line) {
 bool Session::Fail(const std::string& line) {
     // Whoever refused may be waiting to say why.
     RunDelayedWork();
-    return !Say(line);
+    // Nobody can follow advice any more.
+    return !m_quits && !Say(line);
 }
 
 bool Session::ShowAfterwards(Extent extent) {
@@ -246,6 +249,13 @@ void Session::ChooseTable(const FormObjTag& table) {
 
 void Session::NoteEntry() { m_entered.insert(FormWinGetOpen().begin(), FormWinGetOpen().end()); }
 
+void Session::KeepUnsaved::OnApprove(Util::Status& status, const DBMgr::ApproveDataCommit* commit) {
+    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
+    if (file && commit->m_database == &file->GetDatabase()) {
+        status = {Result::fail, "The program ends without saving this."};
+    }
+}
+
 bool Session::Quit() {
     const auto& open = FormWinGetOpen();
     const auto unsaved = std::ranges::find_if(open, [&](FormWinTag* form) {
@@ -274,6 +284,7 @@ bool Session::Quit() {
             m_lostChanges = answer == noAnswer;
             Say("Nothing was saved.");
         }
+        m_keepUnsaved.emplace();
     }
     return m_quits = true;
 }

@@ -11,6 +11,8 @@
 
 #include "host/layout.h"
 #include "host/terminal.h"
+#include "platform/filewarden/database.h"
+#include "platform/toolbench/approve.h"
 
 class EdListWindow;
 class FormObjTag;
@@ -82,6 +84,12 @@ class Session {
     bool Quit();
 
   private:
+    // Lets nothing reach the company file any more. A dialog that quitting has ended counts as
+    // cancelled, and the save that had opened it may go on after that.
+    class KeepUnsaved final : Approve<DBMgr::ApproveDataCommit> {
+        void OnApprove(Util::Status& status, const DBMgr::ApproveDataCommit* commit) override;
+    };
+
     // Reads and runs one line.
     void RunLine();
     void RunForm(FormWinTag& form);
@@ -96,6 +104,7 @@ class Session {
     bool m_quits = false;
     bool m_succeeded = true;
     bool m_lostChanges = false;
+    std::optional<KeepUnsaved> m_keepUnsaved;  // from quitting until all commands have ended
     std::optional<Extent> m_toShow;
     std::optional<ViewedRow> m_viewed;
     const void* m_viewedIn = nullptr;  // the form or window that was in front then

@@ -49,6 +49,20 @@ TEST_F(TerminalTest, EmployeesAreRenamedWhenTheirOrderIsPreferredOtherwise) {
     EXPECT_TRUE(Has(After("show"), "Young, Ann"));
 }
 
+TEST_F(TerminalTest, QuittingAQuestionOfASaveSavesNothing) {
+    const std::string unclear = "new; set 1 Jones; set INVOICE/BILL TO: 12 Main; ok";
+    EXPECT_FALSE(Type("open Customers; " + unclear));
+    EXPECT_TRUE(Has(typist.seen, "Edit Address Information"));
+    EXPECT_EQ(Names(GetNameListPtr()), "");
+    EXPECT_TRUE(Type("cancel"));
+    SitDown();
+    Type(unclear + "; quit; Quit without saving");
+    EXPECT_TRUE(Has(typist.seen, "Nothing was saved."));
+    EXPECT_EQ(Names(GetNameListPtr()), "");
+    EXPECT_TRUE(Type("ok; cancel")) << "the next session saves again";
+    EXPECT_EQ(Names(GetNameListPtr()), "Jones");
+}
+
 TEST_F(TerminalTest, RequiredFieldsAreNamedWithOrWithoutTheirAsterisk) {
     EXPECT_OK(PayrollServiceRules::Change(
         [](PayrollServiceRules& rules) { rules.asksForRequiredInfo = true; }));
