@@ -32,21 +32,17 @@ template <class Element>
 Util::Status AddToBalance(int recNum, const ApproveDataBalances::Change& change) {
     Element element(recNum, featurePlain);
     if (element.IsNotValid()) return {};
-    const auto refuse = [&](const char* why) {
-        return Util::Status(Result::fail, '"' + std::string(element.GetName()) + "\" " + why);
-    };
     const auto hasOverflowed = [&] {
         return (element.GetEndingBal().flags | element.GetEndingBalHome().flags) &
                BalType::overflow;
     };
-    // Another user may have deleted it; one that is being merged has given up its lines.
-    if (element.ReadFromDisk() && element.GetDeleted() && element.CountTransactions() > 0) {
-        return refuse("has been deleted in the meantime. Nothing was saved.");
-    }
     const bool hadOverflowed = hasOverflowed();
     element.InternalSetDeltaEndingBal(change.m_home, change.m_own);
     if (hasOverflowed() && !hadOverflowed) {
-        return refuse("would get a balance that is too large to keep. Nothing was saved.");
+        return Util::Status(Result::fail,
+                            '"' + std::string(element.GetName()) +
+                                "\" would get a balance that is too large to keep. Nothing was "
+                                "saved.");
     }
     return !element.IsDirty() || element.WriteToDisk(writeInternalFields)
                ? Util::Status()

@@ -6,8 +6,9 @@
 
 #include "platform/rollbook/element_ref.h"
 
-bool IsDeleted(const ElementRef& element);
+// Whether it was deleted, or its record is missing.
+bool IsGone(const ElementRef& element);
 
 // Refuses a transaction that has just been written and names them, unless their list deletes such
 // elements also when transactions have them.
-Util::Status CheckUnused(const std::vector<ElementRef>& deleted);
+Util::Status CheckUnused(const std::vector<ElementRef>& gone);

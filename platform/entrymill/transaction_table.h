@@ -114,11 +114,11 @@ class TransactionTable {
         return status;
     }
 
-    // The elements that the record begins to name although they have been deleted.
-    std::vector<ElementRef> FindDeleted(int recNum, const Record& record) const {
+    // The elements that the record begins to name although they are gone.
+    std::vector<ElementRef> FindGone(int recNum, const Record& record) const {
         std::vector<ElementRef> found;
         for (const Column<Record>& column : m_columns) {
-            if (!column.element || !IsDeleted(record.*column.element)) continue;
+            if (!column.element || !IsGone(record.*column.element)) continue;
             // What a damaged file has had all along keeps nobody from changing other fields.
             Record before;
             const bool isStored = recNum != 0 && Read(recNum, before);

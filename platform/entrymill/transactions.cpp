@@ -115,11 +115,11 @@ bool HasValidAmounts(const TargType& line) {
 Util::Status TransactionColumns::Insert(MasterType& master, std::vector<TargType>& all) {
     if (!std::ranges::all_of(all, HasValidAmounts)) return AmountTooLarge();
     master.MakeNew();
-    std::vector<ElementRef> deleted = ::masters.FindDeleted(0, master);
+    std::vector<ElementRef> gone = ::masters.FindGone(0, master);
     Util::Status status = ::masters.Write(master.m_recNum, master);
     for (TargType& line : all) {
         if (status.Failed()) return status;
-        std::ranges::copy(::lines.FindDeleted(0, line), std::back_inserter(deleted));
+        std::ranges::copy(::lines.FindGone(0, line), std::back_inserter(gone));
         line.m_recNum = 0;
         line.m_master = master.m_recNum;
         line.m_isHeader = &line == &all.front();
@@ -129,7 +129,7 @@ Util::Status TransactionColumns::Insert(MasterType& master, std::vector<TargType
     const bool hasItems =
         std::ranges::any_of(all, [](const TargType& line) { return line.GetItem().IsValid(); });
     (hasItems ? CountLines : CountAmounts)(1, "transaction_id", master.m_recNum);
-    return CheckUnused(deleted);
+    return CheckUnused(gone);
 }
 
 Util::Status InsertTransaction(MasterType& master, std::vector<TargType>& all) {
@@ -151,7 +151,7 @@ Util::Status MasterType::Save() {
         before.Read(recNum) && (before.m_ViewType != m_ViewType ||
                                 before.m_Memorized != m_Memorized || before.m_Pending != m_Pending);
     if (changesKind) CountLines(-1, "transaction_id", recNum);
-    const std::vector<ElementRef> deleted = masters.FindDeleted(recNum, *this);
+    const std::vector<ElementRef> gone = masters.FindGone(recNum, *this);
     if (const auto status = masters.Write(recNum, *this); status.Failed()) return status;
     if (changesKind) CountLines(1, "transaction_id", recNum);
     if (m_recNum != 0 && before.m_Date != m_Date) NoteItemsOfLines("transaction_id", recNum);
@@ -161,7 +161,7 @@ Util::Status MasterType::Save() {
         line.m_isHeader = true;
         if (const auto status = line.Save(); status.Failed()) return status;
     }
-    Util::Status status = CheckUnused(deleted);
+    Util::Status status = CheckUnused(gone);
     if (status.Succeeded()) status = transaction.Commit();
     if (status.Succeeded()) m_recNum = recNum;
     return status;
@@ -237,10 +237,10 @@ Util::Status TargType::Save() {
     int recNum = m_recNum;
     CountLines(-1, "transaction_lines.id", recNum);
     if (recNum != 0) DeletePriceRuleNotes("id", recNum, m_PriceRuleNoteID);
-    const std::vector<ElementRef> deleted = lines.FindDeleted(recNum, *this);
+    const std::vector<ElementRef> gone = lines.FindGone(recNum, *this);
     if (const auto written = lines.Write(recNum, *this); written.Failed()) return written;
     CountLines(1, "transaction_lines.id", recNum);
-    Util::Status status = CheckUnused(deleted);
+    Util::Status status = CheckUnused(gone);
     if (status.Succeeded()) status = transaction.Commit();
     if (status.Succeeded()) m_recNum = recNum;
     return status;

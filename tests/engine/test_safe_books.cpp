@@ -58,8 +58,31 @@ TEST_F(SafeBooksTest, NoTransactionBeginsToNameWhatAnotherUserHasDeleted) {
         const Util::Status changed = type == EL_TERM ? trans.master.Save() : line.Save();
         EXPECT_NE(changed.GetMessage().find(refusal), std::string::npos) << type;
     }
+    TransTag lost;
+    lost.lines.front().SetAccnt(ElementRef(EL_ACCNT, 999));
+    EXPECT_NE(lost.Record().GetMessage().find("#999"), std::string::npos);
     EXPECT_EQ(Count("transactions"), 1);
     EXPECT_EQ(Count("transaction_lines"), 1);
+}
+
+// Older versions could delete an account that has transactions.
+TEST_F(SafeBooksTest, WhatIsPostedToADeletedAccountCanBeTakenAwayPieceByPiece) {
+    const int deleted = AddAccount(ACCNT_BANK, "A"), other = AddAccount(ACCNT_BANK, "B");
+    Post(deleted, other, 5);
+    Post(deleted, other, 7);
+    Post(deleted, other, 9);
+    EXPECT_OK(Db().Execute("UPDATE accounts SET deleted = 1 WHERE name = 'A'"));
+    Reopen();
+    MasterType posted;
+    ASSERT_TRUE(posted.Read(1));
+    EXPECT_OK(posted.Delete());
+    const int added = AddAccount(ACCNT_BANK, "C");
+    EXPECT_OK(ChangeTargs(ElementRef(EL_ACCNT, deleted), [&](TargType& line) {
+        line.SetAccnt(ElementRef(EL_ACCNT, added));
+        return line.GetMasterRecNum() == 2;
+    }));
+    EXPECT_EQ(Balance(added), -7);
+    EXPECT_EQ(Balance(other), 16);
 }
 
 TEST_F(SafeBooksTest, ATransactionKeepsWhatIsDeletedAllTheSame) {

@@ -1,5 +1,6 @@
 // Names and items, as the other lists and the transactions know them.
 #include "frame/lookups.h"
+#include "lists/accounts/el_caccnt.h"
 #include "lists/items/el_citem.h"
 #include "lists/items/el_item.h"
 #include "lists/memorized/el_cmtrn.h"
@@ -155,7 +156,7 @@ TEST_F(NameTest, ItemsTellTheirDescriptionsAndMembers) {
 
 TEST_F(NameTest, ReplacesAnAccountWhereTheItemHasIt) {
     const ElementRef item(EL_ITEM, Add<CItem>("Paint")), other(EL_ITEM, Add<CItem>("Brush"));
-    const ElementRef sales(EL_ACCNT, 1), income(EL_ACCNT, 2);
+    const ElementRef sales(EL_ACCNT, Add<CAccnt>("Sales")), income(EL_ACCNT, Add<CAccnt>("Income"));
     struct Line {
         TViewType view;
         bool memorized;

@@ -1,14 +1,15 @@
 // To whom sales tax is owed when a line doesn't say.
 #include "platform/entrymill/sales_tax_vendor.h"
 
+#include "lists/accounts/el_caccnt.h"
 #include "lists/names/el_cname.h"
 #include "tests/lists/lists.h"
 
 using namespace OvEnumerations;
 
 TEST_F(ListTest, TheVendorOfASalesTaxLineIsFoundOrMade) {
-    constexpr int taxPayable = 5;
-    const auto post = [](int name) {
+    const int taxPayable = Add<CAccnt>("Sales Tax Payable");
+    const auto post = [&](int name) {
         MasterType master;
         EXPECT_TRUE(master.Write());
         TargType line;

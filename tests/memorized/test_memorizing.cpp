@@ -1,8 +1,10 @@
 // Memorizing transactions, editing and grouping them, and using them by hand.
 #include "lists/currency/el_cexchange_rate_history.h"
+#include "lists/items/el_citem.h"
 #include "lists/items/el_item.h"
 #include "lists/memorized/el_cmtrn_edit_state.h"
 #include "lists/memorized/memorized_list.h"
+#include "lists/names/el_cname.h"
 #include "platform/bankwire/online_accounts.h"
 #include "platform/rollbook/bucket.h"
 #include "platform/rollbook/list_window.h"
@@ -391,16 +393,18 @@ TEST_F(MemorizedTest, OnlyAPassThatMendsDeletesWhatIsDamaged) {
 }
 
 TEST_F(MemorizedTest, TemplatesFollowAnItemOrNoneDoes) {
-    const ElementRef item(EL_ITEM, 7), vendor(EL_NAME, 3), account(EL_ACCNT, bank);
+    const ElementRef item(EL_ITEM, Add<CItem>("Paint")), vendor(EL_NAME, Add<CName>("Vera"));
+    const ElementRef account(EL_ACCNT, bank);
     for (const TViewType view : {TVIEW_INVOICE, TVIEW_BILL, TVIEW_INVENTORYADJUST}) {
         TEditTag buffer = Payment(1, view);
         buffer.trans.lines[1].SetItem(item);
         ASSERT_OK(buffer.trans.Memorize());
     }
     const auto moved = [&] {
-        return Count("transaction_lines WHERE item_id = 7 AND account_id = " +
+        return Count("transaction_lines WHERE item_id IS NOT NULL AND account_id = " +
                      std::to_string(bank));
     };
+    const auto vendors = [] { return Count("transaction_lines WHERE name_id IS NOT NULL"); };
     EXPECT_OK(MTransItemReplaceAccnt(item, account, ItemAccntChangedTag{1}));
     EXPECT_EQ(moved(), 1);
     EXPECT_OK(MTransItemReplaceAccnt(item, account, ItemAccntChangedTag{2}));
@@ -409,10 +413,10 @@ TEST_F(MemorizedTest, TemplatesFollowAnItemOrNoneDoes) {
         Db().Execute("CREATE TRIGGER refuse BEFORE UPDATE ON transaction_lines WHEN"
                      " old.transaction_id = 3 BEGIN SELECT RAISE(ABORT, 'no'); END"));
     EXPECT_TRUE(MTransItemReplaceVendor(item, vendor).Failed());
-    EXPECT_EQ(Count("transaction_lines WHERE name_id = 3"), 0);
+    EXPECT_EQ(vendors(), 0);
     EXPECT_OK(Db().Execute("DROP TRIGGER refuse"));
     EXPECT_OK(MTransItemReplaceVendor(item, vendor));
-    EXPECT_EQ(Count("transaction_lines WHERE name_id = 3"), 3);
+    EXPECT_EQ(vendors(), 3);
 }
 
 TEST_F(MemorizedTest, APurgeKeepsWhatTemplatesName) {
