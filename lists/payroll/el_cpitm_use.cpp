@@ -13,7 +13,6 @@
 #include "platform/queryforge/columns.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
-#include "platform/rollbook/refusals.h"
 #include "platform/toolbench/dqe_wrapper.h"
 #include "platform/toolbench/single_user.h"
 
@@ -171,7 +170,7 @@ CanMergeTag CCPayItem::CanMerge(CAbstractEdListElement& other, long& reason) con
     if (!AreOfOneKind(*this, target)) return refuse(ofOtherKind, "HAP_PAYITEM_CANNOT_MERGE_TYPE");
     ASingleUserOnlyFeature alone;
     if (!alone.AcquireLock(ASingleUserOnlyFeature::mergeElements, ASingleUserOnlyFeature::silent)) {
-        Succeeded(Refuse(Refusal::needsFileAlone));
+        Succeeded(alone.GetFailure());
         return mergeRefused;
     }
     if (PSRestrictMergePayrollItems(*this, target)) return mergeRefused;

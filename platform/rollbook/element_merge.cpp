@@ -65,7 +65,7 @@ Util::Status MergeAndDelete(EdListTag* list, CAbstractEdListElement& element,
     // Nobody comes while it lasts: a list may have to ask a person in the middle of it.
     ASingleUserOnlyFeature alone;
     if (!alone.AcquireLock(ASingleUserOnlyFeature::mergeElements, ASingleUserOnlyFeature::silent)) {
-        return Refuse(Refusal::needsFileAlone);
+        return alone.GetFailure();
     }
     const BlockedCloudUpdates blocked;
     DBMgr::DMTransactionHelper transaction;

@@ -5,6 +5,7 @@
 #include "platform/formsmith/messages.h"
 #include "platform/formsmith/pending_warnings.h"
 #include "platform/formsmith/screen.h"
+#include "platform/rollbook/refusals.h"
 
 void ASingleUserOnlyFeature::ShowSUOLockFailureMessage(int feature) {
     MU_SUOnlyMessage(feature).ShowMessage();
@@ -21,8 +22,15 @@ bool ASingleUserOnlyFeature::AcquireLock(int feature, Refusal refusal) {
     DBMgr::Locks* locks = FileLocks();
     if (!m_isLocked) m_isLocked = locks && locks->Acquire(DBMgr::fileAloneLock, nullptr);
     if (m_isLocked && !MultiUserMode()) return true;
+    const bool isNoted = m_isLocked || !locks || locks->GetStatus().Succeeded();
+    m_failure = isNoted ? Refuse(::Refusal::needsFileAlone) : locks->GetStatus();
     ReleaseLock();
-    if (refusal == told) ShowSUOLockFailureMessage(feature);
+    if (refusal == silent) return false;
+    if (isNoted) {
+        ShowSUOLockFailureMessage(feature);
+    } else {
+        OVWarnMsgO(m_failure.GetMessage().c_str());
+    }
     return false;
 }
 

@@ -5,6 +5,7 @@
 #include <cstddef>
 
 #include "platform/basekit/result.h"
+#include "platform/basekit/status.h"
 #include "platform/hostframe/modes.h"
 
 class ASingleUserOnlyFeature {
@@ -37,8 +38,11 @@ class ASingleUserOnlyFeature {
     // Whether the person learns why it can't be done now.
     enum Refusal { told, silent };
     [[nodiscard]] bool AcquireLock(int feature, Refusal refusal = told);
+    // Why that was refused: somebody else has the file open, or no lock can be noted.
+    const Util::Status& GetFailure() const { return m_failure; }
     void ReleaseLock();
 
   private:
+    Util::Status m_failure;
     bool m_isLocked = false;
 };

@@ -273,8 +273,10 @@ TEST_F(SafeBooksTest, AMergeThatFailsSaysWhyAndOneThatSucceedsTakesThePreference
     CAccnt renamed(merged, featureSeparateEdit);
     renamed.SetName("A", nobody);
     std::optional<OtherUser> ben;
+    std::optional<FullDisk> full;
     const std::pair<std::function<void()>, const char*> hindrances[] = {
         {[&] { ben.emplace(path); }, "for you alone"},
+        {[&] { full.emplace(0); }, "disk or network folder"},
         {[&] {
              EXPECT_OK(
                  Db().Execute("CREATE TRIGGER broken BEFORE UPDATE ON transaction_lines"
@@ -287,6 +289,7 @@ TEST_F(SafeBooksTest, AMergeThatFailsSaysWhyAndOneThatSucceedsTakesThePreference
         ann.clicks = {"&Yes"};
         ann.meanwhile = hinder;
         const ResultCode result = renamed.Save();
+        full.reset();
         EXPECT_NE(TextOf(result, renamed).find(reason), std::string::npos) << reason;
         EXPECT_EQ(Balance(merged), 7);
         EXPECT_EQ(PrefGetPrefHandleRef()->GetCheckingAccnt().GetRecNum(), merged);
