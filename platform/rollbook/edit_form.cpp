@@ -89,7 +89,7 @@ void Restart(Edit& edit) {
 
 // The form's lock keeps off other programs, but not this one: a list window may have moved the
 // element, or a merge may have changed what it names. What the form hasn't changed is as stored.
-void TakeOverFromThisProgram(const Edit& edit) {
+void TakeOverFromThisProgram(Edit& edit) {
     if (!IsOvertaken(edit)) return;
     CAbstractEdListElement& element = *edit.owned;
     CAbstractEdListElement* shown = element.GetWritableOldEditData();
@@ -102,8 +102,12 @@ void TakeOverFromThisProgram(const Edit& edit) {
     void* before = shown->GetDiskDataPtr();
     const void* stored = newest->GetDiskDataPtr();
     if (!record || !before || !stored) return;
-    const RecordRenewal renewal(*edit.list->m_info, *element.GetRefDataPtr());
-    edit.list->m_info->TakeOver(record, before, stored);
+    {
+        const RecordRenewal renewal(*edit.list->m_info, *element.GetRefDataPtr());
+        edit.list->m_info->TakeOver(record, before, stored);
+    }
+    // The form stays open when it can't be saved.
+    if (edit.form) ShowRecord(edit);
 }
 
 // The first lock of a form's element. What the form shows and its edit state keeps must be of the

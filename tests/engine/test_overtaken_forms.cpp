@@ -4,9 +4,11 @@
 
 #include "lists/items/el_citem_objects.h"
 #include "lists/names/name_form_objects.h"
+#include "lists/small/el_cproj.h"
 #include "platform/formsmith/tab_events.h"
 #include "platform/formsmith/table.h"
 #include "platform/rollbook/edit_form.h"
+#include "platform/rollbook/moves.h"
 #include "platform/rollbook/notification_switch.h"
 #include "platform/rollbook/session.h"
 #include "platform/wageworks/payroll_employee.h"
@@ -318,6 +320,23 @@ TEST_P(EveryFormTest, KeepsWhatIsChangedElsewhereInThisProgram) {
     ASSERT_TRUE(Save(form) || Save(form)) << LastMessage();
     EXPECT_STREQ(Get(recNum)->GetName(), "New");
     EXPECT_EQ(Get(recNum)->GetTimeStamp(), 77);
+}
+
+TEST_F(OvertakenFormTest, ShowsWhereAListWindowHasPutItsElement) {
+    EdListTag* list = EdListTypeToList(EL_CLASS);
+    const int whole = AddTo(EL_CLASS), part = AddTo(EL_CLASS);
+    FormWinTag* form = EdListDoEdit(list, 0, part);
+    ASSERT_TRUE(form);
+    ASSERT_EQ(form->Enter(ClassForm::nameField, "New"), Result::ok) << LastMessage();
+    ASSERT_TRUE(EdListDoMove(list, 0, part, whole)) << LastMessage();
+    {
+        const FailingCommits failing;
+        ASSERT_TRUE(form->Click(buttonOK));
+    }
+    EXPECT_EQ(form->Find(ClassForm::parentField)->GetText(), CClass(whole, featurePlain).GetName());
+    ASSERT_FALSE(form->Click(buttonOK)) << LastMessage();
+    EXPECT_EQ(list->GetHeader(part)->GetParent(), whole);
+    EXPECT_STREQ(CClass(part, featurePlain).GetName(), "New");
 }
 
 TEST_P(EveryFormTest, BecomesThatOfANewElementWithNext) {
