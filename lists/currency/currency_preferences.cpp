@@ -24,6 +24,8 @@ enum Reason { homeHasPostings = 1, foreignHasPostings = 2, foreignIsInUse = 3, h
 // The first element of the list for which the test holds; null when there is none.
 std::unique_ptr<CAbstractEdListElement> FindIn(EdListTypeType type, const auto& test) {
     auto element = EdListInstantiateClass(EdListTypeToList(type), 0, featurePlain);
+    // Another user may have added it. A list that can't be read dooms the transaction.
+    EdListRefreshList(element->GetList()).LogFailure();
     EdListViewIter elements(element->GetList(), 0, withHidden, element.get());
     for (bool more = elements.First(); more; more = elements.Next()) {
         if (test(*element)) return element;

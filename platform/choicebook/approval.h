@@ -1,5 +1,6 @@
 // Before PrefsChange writes a change, it asks everybody whose data depend on a preference. They
-// derive from Approve<ApprovePrefsChange>, and refuse in words for the user.
+// derive from Approve<ApprovePrefsChange>, and refuse in words for the user. They are asked inside
+// the transaction that writes the change, so they don't ask the user anything.
 #pragma once
 
 #include "platform/choicebook/prefs.h"

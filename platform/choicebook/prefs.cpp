@@ -110,8 +110,15 @@ Util::Status PrefsChange(const std::function<void(PrefsTag&)>& change) {
     const bool isChanged = !(*current == before);
     const ApprovePrefsChange proposed{before, *current};
     Util::Status written;
-    if (isChanged) written = Approve<ApprovePrefsChange>::ApproveAll(&proposed);
-    if (isChanged && written.Succeeded()) written = PrefsWriteAll();
+    if (isChanged) {
+        // What the approvers have looked at stays as it is until the change is in the file, and
+        // what they have written goes with a change that fails.
+        DBMgr::DMTransactionHelper transaction;
+        written = transaction.GetStatus();
+        if (written.Succeeded()) written = Approve<ApprovePrefsChange>::ApproveAll(&proposed);
+        if (written.Succeeded()) written = PrefsWriteAll();
+        if (written.Succeeded()) written = transaction.Commit();
+    }
     if (!isChanged || written.Failed()) {
         *current = before;
     } else {

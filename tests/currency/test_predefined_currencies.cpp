@@ -44,13 +44,14 @@ TEST_F(PredefinedCurrencyTest, ComeOnceAndStay) {
     EXPECT_EQ(Count(), all - 1) << "only the company's own one goes";
 }
 
-TEST_F(PredefinedCurrencyTest, ThePreferenceStaysOffWhenTheyCannotBeWritten) {
-    EXPECT_OK(
-        Db().Execute("CREATE TRIGGER refuse BEFORE INSERT ON currencies WHEN new.code = 'USD' "
-                     "BEGIN SELECT RAISE(ABORT, 'no room'); END"));
-    EXPECT_TRUE(UseSeveral(true).Failed());
-    EXPECT_FALSE(PrefGetPrefHandleRef()->GetUseMultiCurrency());
-    EXPECT_EQ(Count(), 0u);
+TEST_F(PredefinedCurrencyTest, ComeTogetherWithThePreferenceOrNotAtAll) {
+    for (const char* where : {"currencies WHEN new.code = 'USD'", "preferences"}) {
+        Break(std::string("INSERT ON ") + where);
+        EXPECT_TRUE(UseSeveral(true).Failed());
+        EXPECT_FALSE(PrefGetPrefHandleRef()->GetUseMultiCurrency());
+        EXPECT_EQ(Count(), 0u) << where;
+        Mend();
+    }
 }
 
 TEST_F(PredefinedCurrencyTest, PricesFromBeforeAreInTheHomeCurrency) {
