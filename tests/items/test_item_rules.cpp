@@ -2,6 +2,7 @@
 #include "lists/pricing/el_cpricelevel.h"
 #include "lists/pricing/itempricemgr.h"
 #include "lists/small/el_csalestaxcode.h"
+#include "platform/entryline/transaction.h"
 #include "platform/rollbook/verify.h"
 #include "tests/items/item_books.h"
 
@@ -348,6 +349,73 @@ TEST_F(ItemRulesTest, TransactionsFollowANewAccountWhenAPersonSaysSo) {
     EXPECT_EQ(AccountOfLine(sold), bank.GetRecNum());
     EXPECT_EQ(Change(work, [](CItem& item) { item.SetIsPassedThru(false); }), Result::ok);
     EXPECT_EQ(AccountOfLine(bought), parts.GetRecNum());
+    Audit();
+}
+
+// Several of an item's accounts may be one, and they may change places.
+TEST_F(ItemRulesTest, EachLineOfASaleFollowsItsOwnAccount) {
+    const CAccnt a = Account(ACCNT_OTHER_CURRENT_ASSET, "A"),
+                 b = Account(ACCNT_OTHER_CURRENT_ASSET, "B"),
+                 c = Account(ACCNT_OTHER_CURRENT_ASSET, "C");
+    using Accounts = std::array<CAccnt, 3>;  // for income, stock and costs
+    const std::pair<Accounts, Accounts> changes[] = {{{a, a, a}, {b, a, a}},
+                                                     {{a, a, a}, {a, b, a}},
+                                                     {{a, a, a}, {a, a, b}},
+                                                     {{a, b, c}, {b, c, a}}};
+    const auto give = [](const Accounts& accounts) {
+        return [=](CItem& item) {
+            item.SetApplyPostAccountModToExistingTxns(true);
+            item.SetPostAccnt(accounts[0]);
+            item.SetInvAccnt(accounts[1]);
+            item.SetCogsAccnt(accounts[2]);
+        };
+    };
+    constexpr int cost = 12;
+    int made = 0;
+    for (const auto& [before, after] : changes) {
+        const CItem bolt = AddItem(std::to_string(++made).c_str(), ITEM_INVENTORY, give(before));
+        const int bought = Enter(TVIEW_BILL, bolt, before[1]);
+        std::vector<std::unique_ptr<CTransaction>> sales;
+        for (const int price : {20, cost}) {
+            for (const int sign : {-1, 1}) {  // of what is sold, and of what is returned
+                sales.push_back(std::make_unique<CTransaction>(TVIEW_INVOICE, nullptr));
+                sales.back()->GetHeader().SetAccnt(bank);
+                for (const int side : {0, 1, 2}) {
+                    CTarget& line = sales.back()->AddLine();
+                    line.SetItem(bolt);
+                    line.SetAccnt(before[side]);
+                    line.SetQuantity(Units(side == 0 ? sign : 0));
+                    line.SetAmount(Dollars(side == 0   ? sign * price
+                                           : side == 1 ? sign * cost
+                                                       : -sign * cost));
+                }
+                sales.back()->Recalculate();
+                ASSERT_OK(sales.back()->Save());
+            }
+        }
+        ASSERT_EQ(Change(bolt, give(after)), Result::ok) << CItem::LastFailure();
+        EXPECT_EQ(AccountOfLine(bought), after[1].GetRecNum()) << made;
+        for (const auto& sale : sales) {
+            for (const int side : {0, 1, 2}) {
+                EXPECT_EQ(AccountOfLine(sale->GetLine(side).GetRecNum()), after[side].GetRecNum())
+                    << made << ", line " << side;
+            }
+        }
+    }
+    const CItem work = AddItem("Work", ITEM_SERVICE, [&](CItem& item) {
+        item.SetIsPassedThru(true);
+        item.SetPostAccnt(supplies);
+        item.SetCogsAccnt(sales);
+    });
+    const int sold = Enter(TVIEW_INVOICE, work, supplies), bought = Enter(TVIEW_BILL, work, sales);
+    ASSERT_EQ(Change(work,
+                     [&](CItem& item) {
+                         give({sales, item.GetInvAccnt(), supplies})(item);
+                         item.SetApplyCOGSAccountModToExistingTxns(true);
+                     }),
+              Result::ok);
+    EXPECT_EQ(AccountOfLine(sold), sales.GetRecNum());
+    EXPECT_EQ(AccountOfLine(bought), supplies.GetRecNum());
     Audit();
 }
 

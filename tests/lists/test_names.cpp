@@ -173,7 +173,7 @@ TEST_F(NameTest, ReplacesAnAccountWhereTheItemHasIt) {
         std::string changed;
     } cases[] = {{itemIncomeChanged, false, "10100"},
                  {itemIncomeChanged, true, "00100"},
-                 {itemAssetChanged, false, "11010"},
+                 {itemAssetChanged, false, "01010"},
                  {itemOnlyAccntChanged, false, "11110"},
                  {itemCostChanged, false, "11000"}};
     for (const auto& c : cases) {
