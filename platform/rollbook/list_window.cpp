@@ -269,13 +269,18 @@ void PopupShowColumn(EdListWindow* window, short field) {
     PopupAddColumn(window, field);
 }
 
+// A clean-up or another user may have deleted what is selected.
+static void DeselectDeleted(EdListWindow& window) {
+    if (window.m_list->GetHeader(window.m_selected)->GetDeleted()) window.m_selected = 0;
+}
+
 std::vector<int> EdListWindow::GetRecords() {
     std::vector<int> records;
     EdListRefreshList(m_list).LogFailure();
     FollowDefinedFields(*this);
     const auto element = EdListInstantiateClass(m_list, 0, featurePlain);
     if (!element) return records;
-    if (m_list->GetHeader(m_selected)->GetDeleted()) m_selected = 0;
+    DeselectDeleted(*this);
     EdListViewIter elements(m_list, m_view, m_showsInactive ? withHidden : withoutHidden,
                             element.get());
     // What the list keeps out of reports and choices, its window doesn't show either.
@@ -357,6 +362,7 @@ void EdListWindow::EnableItems(MenuInfo& menu) {
 }
 
 const MenuInfo* EdListWindow::GetMenu() {
+    DeselectDeleted(*this);
     if (m_menu) EnableItems(*m_menu);
     return m_menu.get();
 }
