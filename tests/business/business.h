@@ -22,7 +22,14 @@ class BusinessTest : public testing::Test {
         std::filesystem::current_path(m_before);
     }
 
-    void SetUp() override { ASSERT_TRUE(RunProgram("--new " + path, "tools/sample-company")); }
+    // The company is entered once for all tests of this process.
+    void SetUp() override {
+        static const TemporaryFolder sample;
+        static const testing::AssertionResult entered =
+            RunProgram("--new '" + sample / path + "'", "tools/sample-company");
+        ASSERT_TRUE(entered);
+        std::filesystem::copy(sample / "", folder / "", std::filesystem::copy_options::recursive);
+    }
 
     // Pipes a script into the program, which fails when one of its commands does. A relative path
     // is one in the project.

@@ -8,19 +8,42 @@
 #include "host/session.h"
 #include "tests/business/business.h"
 #include "tests/business/walker.h"
+#include "tests/business/written_lists.h"
 
 namespace {
 
 class RandomWalkTest : public BusinessTest, public testing::WithParamInterface<unsigned> {};
 
-std::string CountRecords() {
-    std::string counts;
-    for (EdListTag* list : AllLists()) counts += std::to_string(list->GetFileCount()) + " ";
-    return counts;
+using namespace OvEnumerations;
+
+constexpr unsigned usualWalks = 8;
+
+// A list that a walk goes to more often than to the others, and the window where it is changed.
+struct Errand {
+    EdListTypeType list;
+    std::string place, button = {};
+    bool isSure = true;  // that something gets added; at random that is rare in the forms of others
+};
+
+// As many walks as are usual get through all lists together.
+std::vector<Errand> ErrandsOfWalk(unsigned walk) {
+    std::vector<Errand> all{{EL_ATTRIBUTE_DEF, "Customers", "Fields", false},
+                            {EL_EXCHANGE_RATE_HISTORY, "Currency List", "", false},
+                            {EL_ITEM_SITE, "Item List", "Site Info", false},
+                            {EL_LIST_REVIEW, "Item List"},
+                            {EL_NAME, "Customers"}};
+    for (EdListTag* list : AllLists()) {
+        if (HasWindow(*list) && std::ranges::count(all, list->m_type, &Errand::list) == 0) {
+            all.push_back({list->m_type, std::to_string(list->m_type)});
+        }
+    }
+    std::vector<Errand> own;
+    for (unsigned at = walk % usualWalks; at < all.size(); at += usualWalks) own.push_back(all[at]);
+    return own;
 }
 
 TEST_P(RandomWalkTest, LeavesTheBooksSound) {
-    constexpr int stretches = 6, mostStretches = 30, linesOfStretch = 300;
+    constexpr int stretches = 10, mostStretches = 40, linesOfStretch = 180;
     const bool hasBins = GetParam() % 2 != 0;
     if (hasBins) {
         ASSERT_TRUE(RunProgram(path, "tests/business/bins"));
@@ -31,16 +54,25 @@ TEST_P(RandomWalkTest, LeavesTheBooksSound) {
     ASSERT_OK(OpenCompany(path, "Ann"));
     SellInCanadianDollars();
     OrderAndPlanABuild();
-    const std::string before = CountRecords();
-    for (int stretch = 0; stretch < stretches || walker.CountMerges() == 0; ++stretch) {
-        ASSERT_LT(stretch, mostStretches) << "He gets nothing merged.";
+    const WrittenLists written;
+    const std::vector<Errand> errands = ErrandsOfWalk(GetParam());
+    const auto isLeft = [&](const Errand& errand) {
+        return errand.isSure && !written.Has(errand.list);
+    };
+    for (int stretch = 0; stretch < stretches || std::ranges::any_of(errands, isLeft); ++stretch) {
+        const Errand& next = errands[stretch / 2 % errands.size()];
+        ASSERT_LT(stretch, mostStretches) << "He gets nowhere, such as in list " << next.list;
+        if (stretch % 2 != 0) {
+            walker.StayIn({next.place}, next.button);
+        } else {
+            walker.StayIn({});
+        }
         walker.Allow(linesOfStretch);
         Session(terminal).Run();
         ASSERT_EQ(Session::GetForm(), nullptr) << "A form can't be left:\n" << walker.GetTrail();
         ASSERT_EQ(AuditBooks(), "") << walker.GetTrail();
         ASSERT_FALSE(HasFailure()) << walker.GetTrail();
     }
-    EXPECT_NE(CountRecords(), before);
     ASSERT_OK(OpenCompany(path, "Ann"));
     EXPECT_EQ(AuditBooks(), "");
 }
@@ -49,7 +81,7 @@ TEST_P(RandomWalkTest, LeavesTheBooksSound) {
 // questions open. The second is a child of this one.
 TEST_P(RandomWalkTest, OfTwoUsersLeavesTheBooksSound) {
     constexpr int lines = 700;
-    const std::vector<const char*> haunts[] = {{"Customers"},
+    const std::vector<std::string> haunts[] = {{"Customers"},
                                                {"Item List"},
                                                {"Item List", "Vendors", "Item Category List"},
                                                {"Name List", "Employees"}};
@@ -91,9 +123,8 @@ TEST_P(RandomWalkTest, OfTwoUsersLeavesTheBooksSound) {
 
 // WALKS=500 looks further, after a change to the machinery.
 unsigned CountWalks() {
-    constexpr unsigned usual = 8;
     const char* asked = std::getenv("WALKS");
-    return asked ? static_cast<unsigned>(std::atoi(asked)) : usual;
+    return asked ? static_cast<unsigned>(std::atoi(asked)) : usualWalks;
 }
 
 INSTANTIATE_TEST_SUITE_P(Seed, RandomWalkTest, testing::Range(0u, CountWalks()));

@@ -33,6 +33,8 @@ const Meeting meetings[] = {
     {"TheCustomerOfADeletedJobGetsAnotherCurrency",
      "open Customers; select Lindqvist, Maja" + addJob + "; ok; delete Roof; Yes", inEuros, "undo",
      "A job has the currency of its customer."},
+    {"TheSelectedEntryGoes", "open Ship Via; select DHL", "open Ship Via; delete DHL; Yes", "edit",
+     "deleted in the meantime"},
     {"ANewCurrencyComesIntoUse", "open Customers; edit Chalet Boreal; set CURRENCY US Dollar; ok",
      "open Customers; select Chalet Boreal" + addJob + "; set OPENING BALANCE 5; ok", "undo",
      "there are transactions with this name or its jobs"},

@@ -46,7 +46,6 @@ std::optional<std::string> Walker::ReadLine(const char* prompt, const Completer&
         m_takenName.clear();
         line = m_linesLeft > 0 ? InList(Session::GetWindow()) : "quit";
     }
-    m_isMerging &= *prompt == '?';
     --m_linesLeft;
     Note("> " + line + "\n");
     return line;
@@ -56,8 +55,7 @@ void Walker::Write(const std::string& text) {
     constexpr std::size_t longest = 160;
     // Every refusal says what is wrong.
     EXPECT_EQ(text.find("given only the number"), text.npos) << text;
-    m_isMerging |= text.starts_with("Merge: ");
-    m_merges += m_isMerging && text.starts_with("Saved.");
+    m_wantsDate |= text.find(" date") != text.npos;
     Note(text.substr(0, std::min(text.find('\n'), longest)) + "\n");
 }
 
@@ -81,7 +79,7 @@ std::string Walker::InList(EdListWindow* window) {
                                      "Customers",         "Vendors",   "Employees", "Other Names"};
     const auto anyList = [&] { return Number(AnyOf(AllLists())->m_type); };
     if (!window || !HasWindow(*window->m_list) || OneIn(7)) {
-        if (!m_haunts.empty()) return std::string("open ") + AnyOf(m_haunts);
+        if (!m_haunts.empty()) return "open " + AnyOf(m_haunts);
         return "open " + (OneIn(2) ? AnyOf(large) : anyList());
     }
     if (OneIn(40)) return "cleanup " + (OneIn(2) ? Number(window->m_list->m_type) : anyList());
@@ -98,11 +96,20 @@ std::string Walker::InList(EdListWindow* window) {
     return AnyOf(rowCommands) + row;
 }
 
-// Neighbours in a list are often of one type.
+// Only entries of one type can become one.
 std::string Walker::PlanMerge(EdListWindow& window) {
     const std::vector<int> records = window.GetRecords();
-    const std::size_t row = Below(records.size() - 1);
-    m_takenName = EdListInstantiateClass(window.m_list, records[row + 1], featurePlain)->GetName();
+    const std::size_t row = Below(records.size());
+    const auto typeOf = [&](int recNum) {
+        return EdListInstantiateClass(window.m_list, recNum, featurePlain)->GetAbstractType();
+    };
+    std::vector<int> others = records;
+    std::erase_if(others, [&, type = typeOf(records[row])](int recNum) {
+        return recNum == records[row] || typeOf(recNum) != type;
+    });
+    if (!others.empty()) {
+        m_takenName = EdListInstantiateClass(window.m_list, AnyOf(others), featurePlain)->GetName();
+    }
     return "edit #" + Number(row + 1);
 }
 
@@ -124,23 +131,57 @@ std::string Walker::InForm(const FormWinTag& form) {
     // What a form misses, it selects.
     const auto selected =
         std::ranges::find(fields, form.focus, [](auto& at) { return at.object->id; });
-    if (selected != fields.end() && OneIn(4)) return Fill(*selected);
-    if (OneIn(4)) return OneIn(3) ? "next" : "ok";
-    if (!reading.tabs.empty() && OneIn(8)) return "tab " + AnyOf(reading.tabs).caption;
+    if (selected != fields.end() && OneIn(std::exchange(m_hasFinished, false) ? 1 : 4))
+        return Fill(*selected);
+    // What has little to fill in is soon done.
+    const bool isShort = fields.size() < 3 && reading.tables.empty();
+    if (OneIn(isShort ? 2 : 4)) return Finish(form);
+    if (!reading.tabs.empty() && OneIn(m_favourite.empty() ? 8 : 4)) {
+        return "tab " + AnyOf(reading.tabs).caption;
+    }
+    const auto favourite = std::ranges::find_if(reading.buttons, [&](const Control& button) {
+        return !m_favourite.empty() && button.object->IsUsable() &&
+               button.caption.find(m_favourite) != std::string::npos;
+    });
+    if (favourite != reading.buttons.end() && OneIn(3)) {
+        return "press " + Number(favourite->number);
+    }
     if (!reading.buttons.empty() && OneIn(6))
         return "press " + Number(AnyOf(reading.buttons).number);
     if (!reading.tables.empty() && OneIn(3)) return InTable(AnyOf(reading.tables));
-    return fields.empty() ? "ok" : Fill(AnyOf(fields));
+    return fields.empty() ? Finish(form) : Fill(AnyOf(fields));
+}
+
+// In an assistant OK has to wait for the last step.
+std::string Walker::Finish(const FormWinTag& form) {
+    m_hasFinished = true;
+    const auto isUsable = [&](short button) {
+        const FormObjTag* object = form.Find(button);
+        return object && object->IsUsable();
+    };
+    return isUsable(buttonNext) && (OneIn(3) || !isUsable(buttonOK)) ? "next" : "ok";
 }
 
 std::string Walker::InTable(const Control& table) {
-    const Controls columns = ColumnsOf(*table.object->rows);
+    TeskTableTag& rows = *table.object->rows;
+    const Controls columns = ColumnsOf(rows);
     if (columns.empty() || OneIn(6)) return "table " + Number(table.number);
-    const std::size_t row = Below(table.object->rows->GetRowCount() + 1);
-    if (row != 0 && OneIn(6)) return "remove " + Number(row);
-    const Control& column = AnyOf(columns);
-    return "cell " + (row == 0 ? "new" : Number(row)) + " " + Number(column.number) + " " +
-           ValueFor(*column.object);
+    std::size_t row = Below(rows.GetRowCount() + 1);
+    const Control* column = &AnyOf(columns);
+    if (rows.current >= 0 && !OneIn(3)) {
+        // He goes on with what the row at work has nothing in.
+        const auto isEmpty = [&](const Control& each) {
+            return each.object->IsUsable() && rows.GetCell(rows.current, each.object->id).empty();
+        };
+        row = rows.current + 1;
+        if (const auto empty = std::ranges::find_if(columns, isEmpty); empty != columns.end()) {
+            column = &*empty;
+        }
+    } else if (row != 0 && OneIn(6)) {
+        return "remove " + Number(row);
+    }
+    return "cell " + (row == 0 ? "new" : Number(row)) + " " + Number(column->number) + " " +
+           ValueFor(*column->object);
 }
 
 std::string Walker::Fill(const Control& field) {
@@ -154,6 +195,7 @@ std::string Walker::ValueFor(const FormObjTag& field) {
     if (field.kind == FormObjTag::text) {
         // Only a field for words has a length.
         if (field.length > 0) return OneIn(4) ? AnyOf(numbers) : AnyOf(words);
+        if (std::exchange(m_wantsDate, false)) return AnyOf(dates);
         return OneIn(4) ? AnyOf(words) : OneIn(3) ? AnyOf(dates) : AnyOf(numbers);
     }
     const PickListTag offered = field.choices ? field.GetChoices() : PickListTag();

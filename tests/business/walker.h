@@ -19,10 +19,12 @@ class Walker final : public Console {
 
     // He types so many lines, leaves the forms that are open then, and quits.
     void Allow(int lines) { m_linesLeft = lines; }
-    // He opens no other lists than these.
-    void StayIn(std::vector<const char*> lists) { m_haunts = std::move(lists); }
-    // How often he has agreed to a merge and been told that it is saved.
-    int CountMerges() const { return m_merges; }
+    // He opens no other lists than these, unless there are none. In their forms he is fond of the
+    // buttons with that word.
+    void StayIn(std::vector<std::string> lists, std::string button = "") {
+        m_haunts = std::move(lists);
+        m_favourite = std::move(button);
+    }
     // His last lines, with what he was answered.
     std::string GetTrail() const;
 
@@ -43,6 +45,7 @@ class Walker final : public Console {
     std::string InList(EdListWindow* window);
     std::string PlanMerge(EdListWindow& window);
     std::string InForm(const FormWinTag& form);
+    std::string Finish(const FormWinTag& form);
     std::string InTable(const Control& table);
     std::string Fill(const Control& field);
     std::string ValueFor(const FormObjTag& field);
@@ -51,10 +54,11 @@ class Walker final : public Console {
     std::mt19937 m_random;
     int m_linesLeft = 0;
     int m_linesInForms = 0;  // since a list was last in front
-    std::vector<const char*> m_haunts;
+    std::vector<std::string> m_haunts;
+    std::string m_favourite;
     std::string m_takenName;  // for the form that he is opening
     bool m_savesNext = false;
-    bool m_isMerging = false;
-    int m_merges = 0;
+    bool m_hasFinished = false;  // and the form may miss something
+    bool m_wantsDate = false;    // as he has just been told
     std::deque<std::string> m_trail;
 };
