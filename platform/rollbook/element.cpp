@@ -249,7 +249,12 @@ bool CAbstractEdListElement::TakeCopyOf(ELRefCountedData& data) {
 }
 
 void CAbstractEdListElement::KeepUnchangedRecord() {
-    if (m_dirty & writeUserFields || CheckForWriteLock() || !ReadFromDisk()) return;
+    if (m_dirty & writeUserFields || IsNew() || !ReadFromDisk()) return;
+    // A locked element isn't read again by itself. By now this program may have written the record
+    // elsewhere, or a rollback has taken back what the element had written. What happens during its
+    // own save may still fail.
+    const bool mayBeOld = IsWriteLocked() && !m_dirty && !m_isBeingSaved;
+    if (mayBeOld && CAbstractEdListElement::IsRefDataOutOfDate(0) && !LoadRecord()) return;
     ELRefCountedData& data = *GetRefDataPtr();
     if (m_unchanged && m_unchanged->m_change == data.m_change) return;
     m_unchanged.reset(CreateNewRefData(nullptr, 0));
@@ -281,11 +286,20 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
     const DataListInfo& layout = *m_list->m_info;
     const RecordRenewal renewal(layout, *GetRefDataPtr());
 
-    // Under the write lock nobody else has changed what users edit.
-    const bool mergesUserFields = m_dirty & writeUserFields && !IsWriteLocked();
+    // What it had saved in a transaction that was rolled back it has to save again.
+    if (m_list->GetCache()->WasPutBackFrom(*this)) {
+        newest->KeepUnchangedRecord();
+        newest->KeepUnchangedInternalFields();
+        m_unchanged = std::move(newest->m_unchanged);
+        m_unchangedInternal = std::move(newest->m_unchangedInternal);
+    }
+    bool mergesUserFields = m_dirty & writeUserFields;
     if (mergesUserFields &&
         (!m_unchanged || HaveRivalRows(layout, record, m_unchanged->GetDataPtr(), stored))) {
-        return Overtaken::byRival;
+        // Under the write lock the rival is this program, and the last one to write is right. The
+        // record stays whole, since fields may go with its rows.
+        if (!IsWriteLocked()) return Overtaken::byRival;
+        mergesUserFields = false;
     }
     if (!(m_dirty & writeInternalFields)) {
         CopyInternalFields(record, stored);
@@ -312,9 +326,11 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
     }
     SetTransactionCount(notCounted);
     GetRefDataPtr()->m_change = newest->GetRefDataPtr()->m_change;
-    // Rules compare with the old-edit copy, which has to be what is stored now.
-    if (CAbstractEdListElement* before = GetWritableOldEditData()) before->CopyFieldsFrom(*newest);
-    return wasEdited ? Overtaken::inUserFields : Overtaken::inInternalFields;
+    // Rules compare with the old-edit copy, which has to be what is stored now. After them it is
+    // what was there before the save.
+    CAbstractEdListElement* before = m_isBeingSaved ? nullptr : GetWritableOldEditData();
+    if (before) before->CopyFieldsFrom(*newest);
+    return wasEdited && !IsWriteLocked() ? Overtaken::inUserFields : Overtaken::inInternalFields;
 }
 
 void CAbstractEdListElement::CopyUserFields(void* to, const void* from) {

@@ -399,8 +399,8 @@ class CAbstractEdListElement {
     bool GetErrorStringForListLimit(ResultCode code, int stringList, int entry, char* text) const;
 
   protected:
-    // Before a user's change. Without the write lock somebody else may write first, and then the
-    // changes are told from the rest by what the record was before them.
+    // Before a user's change. Somebody else may write first, under the write lock an element of
+    // this program, and then the changes are told from the rest by what the record was before them.
     void KeepUnchangedRecord();
     // The same before a change of internal fields, which no lock keeps others from writing.
     void KeepUnchangedInternalFields();

@@ -49,8 +49,8 @@ bool CAbstractEdListElement::AcquireLock(LockKind kind, std::int16_t& count,
         return false;
     }
     // Another user's edit is told once, and the next try starts from the new record; a rival one is
-    // told at every try. Under the write lock only internal fields can have changed, and those are
-    // taken over when they are needed.
+    // told at every try. Under the write lock only internal fields can have changed, or this
+    // program has changed the others, and a save takes them over.
     const auto isOvertaken = [&] {
         if (IsWriteLocked() && !(m_dirty & writeInternalFields)) return false;
         if (!HasDiskData() || !IsRefDataOutOfDate(0)) return false;
@@ -58,7 +58,7 @@ bool CAbstractEdListElement::AcquireLock(LockKind kind, std::int16_t& count,
         const ListCache* cache = m_list->GetCache();
         const bool wasPutBack = cache &&
                                 GetRefDataPtr()->m_change > m_list->GetHeader(m_recNum)->change &&
-                                cache->WasPutBackFor(*this);
+                                cache->WasPutBack(m_recNum);
         const Overtaken how = CatchUp();
         if (wasPutBack && how != Overtaken::byRival) return false;
         if (how != Overtaken::inInternalFields) {
@@ -107,7 +107,7 @@ bool CAbstractEdListElement::AcquireWriteLock(LockReturnInfoType* info) {
 }
 
 void CAbstractEdListElement::ReleaseWriteLock() {
-    // Changes that a failed save has left can be overtaken from now on.
+    // Changes before which nothing was kept can be overtaken from now on.
     if (m_writeLocks == 1 && m_dirty & writeUserFields && !m_unchanged && IsNotNew() && !IsGone()) {
         if (const std::unique_ptr<CAbstractEdListElement> stored{AllocOne(featurePlain)}) {
             stored->SetRecNum(m_recNum);

@@ -85,7 +85,7 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
     const std::int64_t change = GetRefDataPtr()->m_change;
     const std::uint8_t dirty = m_dirty;
     const auto kind = !isNew && dirty == writeInternalFields ? elementMaintained : elementChanged;
-    std::unique_ptr<ELRefCountedData> unchangedInternal;
+    std::unique_ptr<ELRefCountedData> unchanged, unchangedInternal;
 
     const auto write = [&] {
         DBMgr::DMTransactionHelper transaction;
@@ -97,12 +97,14 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
             RestoreRow();
         }
         if (status.Succeeded()) status = CheckAndStoreRecord();
+        unchanged = std::move(m_unchanged);
         unchangedInternal = std::move(m_unchangedInternal);
         if (status.Succeeded()) status = more(isNew);
         // What was changed after the record was written has to reach the file too.
         if (status.Succeeded() && m_dirty) {
             RestoreRow();
             status = CheckAndStoreRecord();
+            m_unchanged.reset();
         }
         if (status.Failed()) return status;
         const EdListItemHdrTag& now = *m_list->GetHeader(m_recNum);
@@ -121,6 +123,7 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
     if (status.Failed()) {
         m_recNum = recNum;
         m_dirty |= dirty;
+        if (unchanged) m_unchanged = std::move(unchanged);
         if (unchangedInternal) m_unchangedInternal = std::move(unchangedInternal);
         // Of a larger transaction the record may have taken over what will be rolled back too, so
         // it is compared again: it counts as newer than anything in the file.
@@ -135,8 +138,15 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
 // The rules that another user could have broken since the element was validated, if it was.
 Util::Status CAbstractEdListElement::CheckAndStoreRecord() {
     Util::Status status;
-    if (IsNew() || m_dirty & writeUserFields) {
-        if (IsGone()) return Refuse(Refusal::deletedMeanwhile);
+    const bool wasEdited = IsNew() || m_dirty & writeUserFields;
+    if (wasEdited && IsGone()) return Refuse(Refusal::deletedMeanwhile);
+    // Other elements of this program change the record under the same lock, and internal fields
+    // change under none.
+    if (m_dirty && IsNotNew() && CAbstractEdListElement::IsRefDataOutOfDate(0) &&
+        CatchUp() == Overtaken::byRival) {
+        return Refuse(Refusal::rivalChange);
+    }
+    if (wasEdited) {
         if (IsNotNew() && GetDeleted()) {
             // Rules pass over what is deleted already, as this element says of itself.
             const std::unique_ptr<CAbstractEdListElement> stored(AllocOne(featurePlain));
@@ -144,21 +154,6 @@ Util::Status CAbstractEdListElement::CheckAndStoreRecord() {
             status = stored->CheckMayBeDeleted(false);
         }
         if (status.Succeeded()) status = SettlePlace();
-    }
-    // The fields that aren't changed here may name something else by now.
-    if (status.Succeeded()) status = TakeNewerFields(writeUserFields | writeInternalFields);
-    // Internal fields change under no lock: a posting may have come after those here were set.
-    if (status.Succeeded() && m_dirty & writeInternalFields && m_unchangedInternal &&
-        IsRefDataOutOfDate(0)) {
-        const std::unique_ptr<CAbstractEdListElement> newest(AllocOne(featurePlain));
-        newest->SetRecNum(m_recNum);
-        const void* stored = newest->GetDiskDataPtr();
-        void* record = WritableRecord();
-        if (!stored || !record) return Refuse(Refusal::unreadable);
-        if (!TakeOverInternalFields(*m_list->m_info, record, m_unchangedInternal->GetDataPtr(),
-                                    stored)) {
-            return Refuse(Refusal::rivalChange);
-        }
     }
     if (status.Succeeded() && m_dirty) status = CheckNamedElements(*this);
     return status.Succeeded() ? StoreRecord() : status;
@@ -226,7 +221,6 @@ Util::Status CAbstractEdListElement::StoreRecord() {
     });
     cache->NoteWriter(recNum, *this);
     m_dirty = 0;
-    m_unchanged.reset();
     return ContainAttributes() ? GetAttributeContainer().Save() : Util::Status();
 }
 
@@ -378,6 +372,10 @@ ResultCode CAbstractEdListElement::SaveInTurn(SaveTurn& turn, FormWinTag* form, 
     for (;;) {
         // A question may have been open for long.
         if (!Succeeded(EdListTakeOverChanges())) return ListResult::fail;
+        // The rules judge the record as it will be stored. What can't be so is refused then.
+        if (m_dirty && IsNotNew() && !IsGone() && CAbstractEdListElement::IsRefDataOutOfDate(0)) {
+            CatchUp();
+        }
         const ResultCode validated = Validate(form, editState);
         // It may have merged the element into the one whose name it was given.
         if (Result::Failed(validated) || IsGone()) return validated;

@@ -159,9 +159,10 @@ void ListCache::OnNotify(const DBMgr::CNotifyDataCommitted* committed) {
     if (committed->m_database == &m_file.GetDatabase()) m_written.clear();
 }
 
-bool ListCache::WasPutBackFor(const CAbstractEdListElement& element) const {
+bool ListCache::WasPutBackFrom(const CAbstractEdListElement& element) const {
     const auto found = m_putBack.find(element.GetRecNum());
-    return found != m_putBack.end() && !found->second.writers.contains(&element);
+    return found != m_putBack.end() && found->second.writers.contains(&element) &&
+           element.GetRefDataPtr()->m_change > GetHeader(element.GetRecNum())->change;
 }
 
 void ListCache::ReadRowAgain(int recNum) {

@@ -67,9 +67,11 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
     void NoteWriter(int recNum, const CAbstractEdListElement& writer) {
         m_written.at(recNum).writers.insert(&writer);
     }
-    // Whether the record is what it was before others than this element changed it in a transaction
-    // that was rolled back: nobody has changed it since.
-    bool WasPutBackFor(const CAbstractEdListElement& element) const;
+    // Whether the record is what it was before a transaction that was rolled back, and nobody has
+    // changed it since.
+    bool WasPutBack(int recNum) const { return m_putBack.contains(recNum); }
+    // Whether this element had written it there, and still holds what it wrote.
+    bool WasPutBackFrom(const CAbstractEdListElement& element) const;
 
   private:
     struct Written {

@@ -112,6 +112,8 @@ int EdListWriteBack(const CAbstractEdListElement& kept,
     }
     ResultCode result = ListResult::fail;
     if (void* record = element->WritableRecord()) {
+        // All of it is changed, whatever it has in common with the record that is stored.
+        element->SetDirty(userFieldsDirty, recordDataDirty);
         if (isDeleted) {
             EdListCopyDiskBuffer(list, kept.GetView(), record, kept.GetDiskDataPtr());
             // Its documents went with it.
@@ -121,7 +123,6 @@ int EdListWriteBack(const CAbstractEdListElement& kept,
             element->CopyUserFields(record, kept.GetDiskDataPtr());
             element->SetHasAttachments(hasAttachments);
         }
-        element->SetDirty(userFieldsDirty, recordDataDirty);
         if (prepare) prepare(*element);
         // Nobody means to merge it with an element that has taken its name meanwhile.
         element->GetEdListConfirm()->SetDefaultMerge(confirmNo);

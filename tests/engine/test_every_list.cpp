@@ -431,6 +431,82 @@ TEST_P(EveryListTest, ASaveThatIsTriedAgainAfterARollbackBlamesNobody) {
     }
 }
 
+TEST_P(EveryListTest, ARollbackTakesNothingFromAnElementThatHadSavedTwice) {
+    const int recNum = AddTo(type);
+    for (const bool isLocked : {false, true}) {
+        SCOPED_TRACE(isLocked);
+        const auto mine = Get(recNum);
+        const bool isHidden = mine->GetIsHidden();
+        ASSERT_TRUE(!isLocked || mine->AcquireWriteLock());
+        {
+            const DBMgr::DMTransactionHelper larger;
+            ASSERT_EQ(mine->SetTimeStamp(77 + isLocked), Result::ok);
+            ASSERT_FALSE(Result::Failed(mine->Save())) << Element::LastFailure();
+            ASSERT_EQ(mine->SetIsHidden(!isHidden, nobody), Result::ok);
+            EXPECT_OK(Db().Execute("CREATE TRIGGER broken BEFORE UPDATE ON " + table +
+                                   " BEGIN SELECT RAISE(ABORT, 'The disk is full.'); END"));
+            EXPECT_TRUE(Result::Failed(mine->Save()));
+        }
+        EXPECT_FALSE(Result::Failed(mine->Save())) << Element::LastFailure();
+        mine->ReleaseAllLocks();
+        EXPECT_EQ(Get(recNum)->GetIsHidden(), !isHidden);
+        EXPECT_EQ(Get(recNum)->GetTimeStamp(), 77 + isLocked);
+    }
+}
+
+// As a dialog does whose OK fails and is clicked again.
+TEST_P(EveryListTest, WhatIsSetAgainAfterARollbackIsWrittenAgain) {
+    const int recNum = AddTo(type);
+    const auto mine = Get(recNum);
+    const ElementWriteLock lock(*mine);
+    const auto write = [&] {
+        EXPECT_EQ(mine->SetTimeStamp(77), Result::ok);
+        EXPECT_TRUE(mine->WriteToDisk()) << Element::LastFailure();
+    };
+    {
+        const DBMgr::DMTransactionHelper larger;
+        write();
+    }
+    write();
+    EXPECT_EQ(Get(recNum)->GetTimeStamp(), 77);
+}
+
+// The lock keeps off other programs only.
+TEST_P(EveryListTest, ALockedEditKeepsWhatThisProgramHasWrittenElsewhere) {
+    const int recNum = AddTo(type);
+    std::int64_t stamp = 77;
+    for (const bool isSaved : {false, true}) {
+        for (const bool isEditedFirst : {false, true}) {
+            SCOPED_TRACE(testing::Message() << "saved " << isSaved << ", first " << isEditedFirst);
+            const auto mine = Get(recNum), other = Get(recNum);
+            const bool isHidden = mine->GetIsHidden();
+            const ElementWriteLock lock(*mine);
+            ASSERT_TRUE(mine->ReadFromDisk());
+            const bool hasAttributes = mine->ContainAttributes();
+            const std::string route = std::to_string(++stamp);
+            const auto edit = [&] {
+                EXPECT_EQ(mine->SetIsHidden(!isHidden, nobody), Result::ok);
+                if (hasAttributes) mine->GetAttributeContainer().Set("Zone", "us", route);
+            };
+            if (isEditedFirst) edit();
+            ASSERT_EQ(other->SetTimeStamp(stamp), Result::ok);
+            if (hasAttributes) other->GetAttributeContainer().Set("Route", "us", route);
+            ASSERT_TRUE(other->WriteToDisk()) << Element::LastFailure();
+            if (!isEditedFirst) edit();
+            EXPECT_TRUE(isSaved ? !Result::Failed(mine->Save()) : mine->WriteToDisk())
+                << Element::LastFailure();
+            const auto stored = Get(recNum);
+            EXPECT_EQ(stored->GetIsHidden(), !isHidden);
+            EXPECT_EQ(stored->GetTimeStamp(), stamp);
+            if (!hasAttributes) continue;
+            for (const char* name : {"Zone", "Route"}) {
+                const std::string* value = stored->GetAttributeContainer().Find(name, "us");
+                EXPECT_EQ(value ? *value : "none", route) << name;
+            }
+        }
+    }
+}
+
 // Older versions took purged records out of the file.
 TEST_P(EveryListTest, ARepairReplacesAMissingRowOnlyWhileSomethingNamesIt) {
     const int naming = AddTo(type);

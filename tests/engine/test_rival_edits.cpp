@@ -27,6 +27,16 @@ class RivalEditTest : public AccountTest {
         EXPECT_EQ(made->Save(), Result::ok);
         return made->GetRecNum();
     }
+    static int AddGroup(const CItem& first, const CItem& second) {
+        CItem group(0, featurePlain);
+        group.SetName("Kit");
+        group.SetType(ITEM_GROUP);
+        group.SetSubCount(2);
+        group.SetSubItem(0, first);
+        group.SetSubItem(1, second);
+        EXPECT_EQ(group.Save(), Result::ok);
+        return group.GetRecNum();
+    }
     // The second is told of the first, and tries again.
     static void SaveBoth(Element& first, Element& second) {
         ASSERT_EQ(first.Save(), Result::ok);
@@ -79,13 +89,7 @@ TEST_F(RivalEditTest, AVendorsBankIsCarriedOver) {
 
 TEST_F(RivalEditTest, TheLinesOfAGroupAreNeverMixed) {
     const CItem first(AddTo(EL_ITEM), featurePlain), second(AddTo(EL_ITEM), featurePlain);
-    CItem theirs(0, featurePlain);
-    theirs.SetName("Kit");
-    theirs.SetType(ITEM_GROUP);
-    theirs.SetSubCount(2);
-    theirs.SetSubItem(0, first);
-    theirs.SetSubItem(1, second);
-    ASSERT_EQ(theirs.Save(), Result::ok);
+    CItem theirs(AddGroup(first, second), featurePlain);
     CItem mine(theirs.GetRecNum(), featurePlain);
     mine.SetGroupQty(1, Dollars(5));
     theirs.SetSubItem(0, second);
@@ -100,6 +104,22 @@ TEST_F(RivalEditTest, TheLinesOfAGroupAreNeverMixed) {
     EXPECT_EQ(mine.SetGroupQty(0, Dollars(5)), Result::ok);
     EXPECT_EQ(mine.Save(), Result::ok);
     EXPECT_EQ(stored.GetGroupQty(0), Dollars(5));
+}
+
+TEST_F(RivalEditTest, UnderOneLockTheLastLinesOfAGroupStayWhole) {
+    const CItem first(AddTo(EL_ITEM), featurePlain), second(AddTo(EL_ITEM), featurePlain);
+    CItem theirs(AddGroup(first, second), featurePlain);
+    CItem mine(theirs.GetRecNum(), featurePlain);
+    const ElementWriteLock lock(mine);
+    mine.SetGroupQty(1, Dollars(5));
+    theirs.SetSubItem(0, second);
+    theirs.SetSubCount(1);
+    ASSERT_EQ(theirs.Save(), Result::ok);
+    ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+    const CItem stored(theirs.GetRecNum(), featurePlain);
+    EXPECT_EQ(stored.GetSubCount(), 2);
+    EXPECT_EQ(stored.GetSubItem(0), first);
+    EXPECT_EQ(stored.GetGroupQty(1), Dollars(5));
 }
 
 TEST_F(RivalEditTest, AnInternalFieldIsCarriedOverAPostingWithOrWithoutTheLock) {
@@ -128,6 +148,23 @@ TEST_F(RivalEditTest, ABalanceThatAPostingHasOvertakenIsNeverWritten) {
     EXPECT_FALSE(mine.WriteToDisk(writeInternalFields));
     ExpectRefusedForGood(mine);
     EXPECT_EQ(Balance(bank), 15);
+}
+
+TEST_F(RivalEditTest, AnInternalFieldThatWasWrittenTwiceOutlivesARollback) {
+    CAccnt mine(AddAccount(ACCNT_BANK, "Bank"), featurePlain);
+    const DateType32 date{1, 3, 2020};
+    {
+        const DBMgr::DMTransactionHelper larger;
+        mine.InternalSetLastMatchedTx({1, 2, 2020});
+        ASSERT_TRUE(mine.WriteToDisk(writeInternalFields)) << Element::LastFailure();
+        mine.InternalSetLastMatchedTx(date);
+        EXPECT_OK(
+            Db().Execute("CREATE TRIGGER broken BEFORE UPDATE ON accounts"
+                         " BEGIN SELECT RAISE(ABORT, 'The disk is full.'); END"));
+        EXPECT_FALSE(mine.WriteToDisk(writeInternalFields));
+    }
+    EXPECT_TRUE(mine.WriteToDisk(writeInternalFields)) << Element::LastFailure();
+    EXPECT_EQ(CAccnt(mine.GetRecNum(), featureFreshCopy).GetLastMatchedTx(), date);
 }
 
 TEST_F(RivalEditTest, ARetryAfterAFailureLosesNoPostingThatCameBetween) {
