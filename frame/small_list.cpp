@@ -185,6 +185,8 @@ namespace {
 void CleanAttributes(EdListTag* list) {
     const auto element = EdListInstantiateClass(list, 0, featureSingleUser);
     for (int recNum = 1; recNum <= list->GetFileCount(); ++recNum) {
+        // Older files may lack many numbers.
+        if (list->GetHeader(recNum)->change == 0) continue;
         element->SetRecNum(recNum);
         element->ValidateAndCleanAttributes(1, true);
     }

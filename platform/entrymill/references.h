@@ -1,6 +1,8 @@
 // What the edit-list engine asks about the transactions that name an element.
 #pragma once
 
+#include <set>
+
 #include "platform/entrymill/transactions.h"
 #include "platform/filewarden/company_file.h"
 
@@ -9,6 +11,10 @@ int GetTransactionCount(OvEnumerations::EdListTypeType list, int recNum);
 inline bool ElementHasTargets(const ElementRef& element) {
     return GetTransactionCount(element.GetEdListType(), element.GetRecNum()) > 0;
 }
+
+// The record numbers by which transactions name elements of the list, whether there are such
+// elements or not. Memorized transactions count.
+std::set<int> GetNamedInTransactions(OvEnumerations::EdListTypeType list);
 
 // Puts the target in the place of the source in all transactions, memorized ones included, or in
 // none and answers a failed status. The source does it, and may change more with it; the fields

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <set>
 #include <span>
 #include <string>
 #include <vector>
@@ -141,6 +142,20 @@ class TransactionTable {
             ++columns;
         }
         return sql;
+    }
+
+    // Adds the record numbers that the columns have for elements of the list.
+    void AddNamed(OvEnumerations::EdListTypeType list, std::set<int>& found) const {
+        const Record empty;
+        for (const Column<Record>& column : m_columns) {
+            if (!column.element || (empty.*column.element).GetEdListType() != list) continue;
+            DBMgr::Statement rows =
+                PrepareWith(std::string("SELECT DISTINCT ") + column.name + " FROM " + m_name +
+                                " WHERE " + column.name + " IS NOT NULL",
+                            {});
+            while (rows.Next()) found.insert(static_cast<int>(rows.GetInt(0)));
+            rows.GetStatus().LogFailure();
+        }
     }
 
     // The members of the record that name the element.

@@ -310,3 +310,10 @@ int GetTransactionCount(EdListTypeType list, int recNum) {
                     std::vector(columns, recNum));
     return count.Next() ? static_cast<int>(count.GetInt(0)) : 0;
 }
+
+std::set<int> GetNamedInTransactions(EdListTypeType list) {
+    std::set<int> found;
+    masters.AddNamed(list, found);
+    lines.AddNamed(list, found);
+    return found;
+}

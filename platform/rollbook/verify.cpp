@@ -2,7 +2,6 @@
 
 #include <map>
 
-#include "platform/choicebook/prefs.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/frontdesk/texts.h"
 #include "platform/hostframe/modes.h"
@@ -10,8 +9,8 @@
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_questions.h"
-#include "platform/rollbook/list_references.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/lost_records.h"
 #include "platform/rollbook/places.h"
 #include "platform/rollbook/problems_at_stop.h"
 #include "platform/rollbook/refusals.h"
@@ -62,23 +61,6 @@ Util::Status Rebuild(EdListTag& list, int recNum) {
     element->InitRebuildRecord();
     if (!element->WriteToDisk()) return element->GetLastFailure(Refusal::unreadable);
     return transaction.Commit();
-}
-
-// Calls `visit` with the number of each lost record: one that is missing while something names it.
-// Other numbers are missing for a good reason, since older versions took purged records out of the
-// file. The last ones may lie behind all others, where the next new one would take their place.
-template <class Visit>
-void ForEachLost(EdListTag& list, Visit visit) {
-    const auto missing = EdListInstantiateClass(&list, 0, featurePlain);
-    for (int recNum = 1; recNum <= list.GetFileCount() + 1; ++recNum) {
-        const EdListItemHdrTag* header = EdListGetElementHeader(&list, recNum);
-        if (header && header->change != 0) continue;
-        missing->SetRecNum(recNum);
-        if (missing->HasChildren() || missing->CountTransactions() > 0 ||
-            PrefGetPrefHandleRef()->Names(*missing) || IsNamedInLists(*missing)) {
-            visit(recNum);
-        }
-    }
 }
 
 // Getters, list windows and totals take the balances from the list cache, which must have those of
@@ -149,11 +131,12 @@ int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
     if (!element || !list->GetCache() || !list->GetCache()->GetTable()) return 0;
     EdListRefreshList(list).LogFailure();
     if (fix) {
-        ForEachLost(*list, [&](int recNum) { Rebuild(*list, recNum).LogFailure(); });
+        for (const int recNum : EdListFindLostRecords(*list)) {
+            Rebuild(*list, recNum).LogFailure();
+        }
         EdListCleanAttributes(list);
     }
-    int problems = 0;
-    ForEachLost(*list, [&](int) { ++problems; });
+    int problems = static_cast<int>(EdListFindLostRecords(*list).size());
     if (!element->ListNeedsToBeVerified() && !clients) return problems;
     // Without its query the list is read record by record.
     const bool isStarted = !Result::Failed(element->VerifyStart(fix));

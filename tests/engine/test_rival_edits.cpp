@@ -354,15 +354,23 @@ TEST_F(EngineOperationTest, ARefusalInsideASaveFailsIt) {
 
 using LostRecordTest = AccountTest;
 
-TEST_F(LostRecordTest, TheLastAccountComesBackWithItsBalance) {
-    const int bank = AddAccount(ACCNT_BANK, "Bank"), lost = AddAccount(ACCNT_BANK, "Till");
+TEST_F(LostRecordTest, TheLastAccountsComeBackAsFarAsTheyWereUsed) {
+    const int bank = AddAccount(ACCNT_BANK, "Bank"), inTemplate = AddAccount(ACCNT_BANK, "Box"),
+              unused = AddAccount(ACCNT_BANK, "Safe"), lost = AddAccount(ACCNT_BANK, "Till");
     ASSERT_EQ(lost, GetAccntListPtr()->GetFileCount());
     Post(bank, lost, 40);
-    EXPECT_OK(Db().Execute("DELETE FROM accounts WHERE name = 'Till'"));
+    Post(bank, inTemplate, 5);
+    MasterType memorized;
+    ASSERT_TRUE(memorized.Read(2));
+    memorized.SetMemorized(true);
+    EXPECT_OK(memorized.Save());
+    EXPECT_OK(Db().Execute("DELETE FROM accounts WHERE name IN ('Box', 'Safe', 'Till')"));
     Reopen();
-    EXPECT_EQ(EdListVerify(GetAccntListPtr(), false), 1);
+    EXPECT_EQ(EdListVerify(GetAccntListPtr(), false), 2);
     EXPECT_EQ(EdListVerify(GetAccntListPtr(), true), 0);
     EXPECT_EQ(Balance(lost), 40);
+    EXPECT_TRUE(EdListHasElement(GetAccntListPtr(), inTemplate));
+    EXPECT_FALSE(EdListHasElement(GetAccntListPtr(), unused));
     EXPECT_GT(AddAccount(ACCNT_BANK, "Savings"), lost);
 }
 

@@ -1,0 +1,100 @@
+// Tens of thousands of numbers may be missing, so this asks once for all numbers that a column has,
+// and looks closer only at those that have no record.
+#include "platform/rollbook/lost_records.h"
+
+#include <algorithm>
+#include <set>
+#include <span>
+#include <string>
+
+#include "platform/choicebook/preference_table.h"
+#include "platform/choicebook/prefs.h"
+#include "platform/choicebook/stored_texts.h"
+#include "platform/entrymill/references.h"
+#include "platform/rollbook/element.h"
+#include "platform/rollbook/list_references.h"
+#include "platform/rollbook/list_search.h"
+#include "platform/rollbook/places.h"
+#include "platform/rollbook/record_table.h"
+#include "platform/rollbook/stored_columns.h"
+#include "platform/wageworks/employee_data.h"
+
+namespace {
+
+using OvEnumerations::EdListTypeType;
+
+void AddFromTable(EdListTypeType list, const std::string& table, std::span<const OVDataDict> fields,
+                  std::set<int>& found) {
+    for (const OVDataDict& field : fields) {
+        if (field.subTable) {
+            AddFromTable(list, field.subTable->name, field.subTable->fields, found);
+        }
+        if (!field.column || field.GetNamedList() != list) continue;
+        const std::string column = GetColumnName(field);
+        DBMgr::Statement rows = DBMgr::Prepare("SELECT DISTINCT " + column + " FROM " + table +
+                                               " WHERE " + column + " <> 0");
+        while (rows.Next()) found.insert(RecordTable::GetRecNum(rows));
+        rows.GetStatus().LogFailure();
+    }
+}
+
+// What deleted records have counts here too.
+std::set<int> FindInLists(EdListTypeType type) {
+    std::set<int> found;
+    for (int number = 1; number <= EdListListHowMany(); ++number) {
+        const EdListTag& list = *EdListListGetEdList(number);
+        if (!list.m_description.table) continue;
+        AddFromTable(type, list.m_description.table, {list.m_info->begin(), list.m_info->end()},
+                     found);
+    }
+    return found;
+}
+
+std::set<int> FindInPreferences(EdListTypeType type) {
+    std::set<int> found;
+    const PrefsTag* preferences = PrefGetPrefHandle();
+    if (!preferences) return found;
+    for (const Preference& preference : GetPreferences()) {
+        if (preference.kind != Preference::element || preference.list != type) continue;
+        for (int slot = 0; slot < preference.CountValues(); ++slot) {
+            const std::string value = preferences->GetText(preference.GetNameOfValue(slot));
+            found.insert(StoredText::ReadNumber(value).value_or(0));
+        }
+    }
+    EmpType payroll;
+    preferences->CopyFromEmpTemplate(payroll);
+    payroll.ForEachReference([&](EdListTypeType list, std::int32_t& recNum) {
+        if (list == type) found.insert(recNum);
+    });
+    return found;
+}
+
+}  // namespace
+
+std::vector<int> EdListFindLostRecords(EdListTag& list) {
+    const auto isThere = [&](int recNum) {
+        const EdListItemHdrTag* header = EdListGetElementHeader(&list, recNum);
+        return header && header->change != 0;
+    };
+    std::set<int> named = FindInLists(list.m_type);
+    const auto missing = EdListInstantiateClass(&list, 0, featurePlain);
+    std::erase_if(named, [&](int recNum) {
+        if (isThere(recNum)) return true;
+        missing->SetRecNum(recNum);
+        return !missing->HasChildren() && !IsNamedInLists(*missing);
+    });
+    named.merge(GetNamedInTransactions(list.m_type));
+    named.merge(FindInPreferences(list.m_type));
+
+    // What lies farther behind the last record comes from other damage.
+    constexpr int mostLostAtEnd = 1000;
+    std::vector<int> lost;
+    int last = list.GetFileCount();
+    for (const int recNum : named) {
+        if (recNum > last + mostLostAtEnd) break;
+        if (recNum < 1 || isThere(recNum)) continue;
+        lost.push_back(recNum);
+        last = std::max(last, recNum);
+    }
+    return lost;
+}

@@ -1,0 +1,11 @@
+// Records that the company file has lost: they are missing while something names them. Other
+// numbers are missing for a good reason, since older versions took purged records out of the file.
+#pragma once
+
+#include <vector>
+
+class EdListTag;
+
+// Their numbers, in rising order. The last ones may lie behind all others, where the next new
+// record would take their place.
+std::vector<int> EdListFindLostRecords(EdListTag& list);
