@@ -73,7 +73,9 @@ Util::Status ElementUndo::Check(const EdListWindow& window) const {
         return changed->IsGone() ? Refuse(Refusal::deletedMeanwhile)
                                  : Refuse(changedByOtherUser, changed->GetName());
     }
-    const bool isShown = window.m_list == m_list && changed->CompareView(window.m_view);
+    // The window in which it was made may no longer show it.
+    const bool isShown =
+        window.m_list == m_list && (window.m_view == m_view || changed->CompareView(window.m_view));
     return isShown ? Util::Status() : Refuse(madeElsewhere, EdListGetWindowTitle(m_list, m_view));
 }
 

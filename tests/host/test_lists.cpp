@@ -84,6 +84,11 @@ TEST_F(TerminalLists, TakesBackOnlyWhatItShows) {
     EXPECT_TRUE(Has(After("undo"), "Mill"));
     EXPECT_FALSE(Type("undo"));
     EXPECT_TRUE(Has(After("undo"), "There is nothing to take back"));
+    // It has left the list in which it was changed.
+    EXPECT_FALSE(
+        Type("open Other Names; new; set Name Otto; ok; edit Otto; press Change Type; check "
+             "Vendor; ok; Yes; Save; undo"));
+    EXPECT_TRUE(Has(After("undo"), "change of a name's type can't be taken back"));
 }
 
 TEST_F(TerminalLists, OpensTheNamesOfEachType) {
