@@ -107,19 +107,21 @@ Util::Status PrefsChange(const std::function<void(PrefsTag&)>& change) {
     if (!current) return {Result::fail, "No company file is open."};
     const PrefsTag before = *current;
     change(*current);
-    const bool isChanged = !(*current == before);
-    const ApprovePrefsChange proposed{before, *current};
-    Util::Status written;
-    if (isChanged) {
-        // What the approvers have looked at stays as it is until the change is in the file, and
-        // what they have written goes with a change that fails.
-        DBMgr::DMTransactionHelper transaction;
-        written = transaction.GetStatus();
-        if (written.Succeeded()) written = Approve<ApprovePrefsChange>::ApproveAll(&proposed);
-        if (written.Succeeded()) written = PrefsWriteAll();
-        if (written.Succeeded()) written = transaction.Commit();
+    if (*current == before) {
+        // Nothing is to be written, also not what was set to the same value.
+        *current = before;
+        return {};
     }
-    if (!isChanged || written.Failed()) {
+    // What the approvers have looked at stays as it is until the change is in the file, and what
+    // they have written goes with a change that fails.
+    DBMgr::DMTransactionHelper transaction;
+    const ApprovePrefsChange proposed{before, *current};
+    Util::Status written = transaction.GetStatus();
+    if (written.Succeeded()) written = Approve<ApprovePrefsChange>::ApproveAll(&proposed);
+    if (written.Succeeded()) written = PrefsWriteAll();
+    if (written.Succeeded()) written = transaction.Commit();
+    if (written.Failed()) {
+        // The rollback that follows takes over what other users have changed.
         *current = before;
     } else {
         CNotify<CNotifyDataPrefsChanged>::NotifyAll({&before, current});

@@ -20,6 +20,16 @@ class SafeBooksTest : public AccountTest {
     }
 };
 
+TEST_F(SafeBooksTest, ARefusedPreferenceLeavesThoseOfOthersAlone) {
+    const int bank = AddAccount(ACCNT_BANK, "Bank");
+    OtherUser ben(path);
+    EXPECT_OK(ben.database->Execute("INSERT INTO preferences VALUES ('CheckingAccnt', '" +
+                                    std::to_string(bank) + "')"));
+    EXPECT_TRUE(PrefsChange([](PrefsTag& all) { all.SetText("PrePaymentAccnt", "99"); }).Failed());
+    EXPECT_EQ(PrefGetPrefHandleRef()->GetPrePaymentAccnt().GetRecNum(), 0);
+    EXPECT_EQ(PrefGetPrefHandleRef()->GetCheckingAccnt().GetRecNum(), bank);
+}
+
 TEST_F(SafeBooksTest, AnAccountThatGetsATransactionDuringTheQuestionStays) {
     CAccnt account(AddAccount(ACCNT_BANK, "A"), featurePlain);
     const int other = AddAccount(ACCNT_BANK, "B");
