@@ -174,6 +174,8 @@ Texts QuestionsOnPlaces() {
     for (const std::string& table : withLevels) {
         questions.push_back(Whoever(table, "has the wrong level",
                                     "sub_level <> " + OfParent(table, "sub_level + 1")));
+        // Transactions may be memorized under one name.
+        if (table == "memorized_transactions") continue;
         questions.push_back(Whoever(table, "has the name of another",
                                     "EXISTS (SELECT 1 FROM " + table +
                                         " WHERE NOT deleted AND recnum < kept.recnum AND parent = "
