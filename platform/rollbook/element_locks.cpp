@@ -2,6 +2,7 @@
 #include <unistd.h>
 
 #include "platform/filewarden/active_file.h"
+#include "platform/frontdesk/texts.h"
 #include "platform/hostframe/modes.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_cache.h"
@@ -17,8 +18,13 @@ using DBMgr::LockKind;
 namespace {
 
 Util::Status refreshFailure;  // of the last lock that was asked for
-// What stood against the last lock on an element.
+// What stood against the last lock that was asked for.
 Refusal lastRefusal = Refusal::locked;
+// The element that it was refused for, while another user had that one.
+struct {
+    EdListTag* list = nullptr;
+    int recNum = 0;
+} lastLocked;
 
 }  // namespace
 
@@ -34,6 +40,7 @@ bool CAbstractEdListElement::AcquireLock(LockKind kind, std::int16_t& count,
     LockReturnInfoType& answer = info ? *info : unasked;
     answer = {LockReturnInfoType::granted, m_recNum, m_list};
     lastRefusal = Refusal::locked;
+    lastLocked = {};
     // Nobody else can know of a new element.
     if (count > 0 || IsNew()) {
         ++count;
@@ -46,6 +53,7 @@ bool CAbstractEdListElement::AcquireLock(LockKind kind, std::int16_t& count,
     const LockKey key{kind, m_list->m_type, m_recNum};
     if (!locks->Acquire(key, nullptr)) {
         answer.status = LockReturnInfoType::inUse;
+        lastLocked = {m_list, m_recNum};
         return false;
     }
     // Another user's edit is told once, and the next try starts from the new record; a rival one is
@@ -212,6 +220,8 @@ bool EdListLockList(LockReturnInfoType* info, EdListTag* list) {
     LockReturnInfoType unasked;
     LockReturnInfoType& answer = info ? *info : unasked;
     answer = {LockReturnInfoType::inUse, -1, list};
+    lastRefusal = Refusal::locked;
+    lastLocked = {};
     refreshFailure = {};
     DBMgr::Locks* locks = FileLocks();
     const LockKey key{LockKind::list, list->m_type};
@@ -280,9 +290,16 @@ Util::Status GetLockFailure() {
 }
 
 Util::Status ExplainRefusedLock() {
+    constexpr int elementInUse = 54;
     const Util::Status failure = GetLockFailure();
-    return {ListResult::noWriteLock,
-            (failure.Failed() ? failure : Refuse(lastRefusal)).GetMessage()};
+    std::string why = (failure.Failed() ? failure : Refuse(lastRefusal)).GetMessage();
+    // It may not be the element that is saved, but one that changes with it.
+    if (failure.Succeeded() && lastLocked.list) {
+        const auto locked =
+            EdListInstantiateClass(lastLocked.list, lastLocked.recNum, featurePlain);
+        if (*locked->GetName()) why = Text(Strings::engine, elementInUse, locked->GetName());
+    }
+    return {ListResult::noWriteLock, why};
 }
 
 std::string WhoHasTheLock(const LockReturnInfoType& info) {

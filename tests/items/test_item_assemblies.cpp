@@ -130,7 +130,13 @@ TEST_F(AssemblyTest, ACostChangesForAllOrForNone) {
     Mend();
     OtherUser ben(path);
     ASSERT_TRUE(Lock(ben, EL_ITEM, cart.GetRecNum()));
-    EXPECT_FALSE(SetCost(bolt, 2));
+    CItem dearer(bolt);
+    dearer.SetProperUnitCost(Money(2));
+    char why[CItem::resultTextSize] = "";
+    Util::TString help;
+    short focus = 0;
+    EXPECT_TRUE(dearer.GetErrorStringForResult(dearer.Save(), why, help, focus));
+    EXPECT_NE(std::string(why).find("working on \"Cart\""), std::string::npos) << why;
     EXPECT_EQ(bolt.GetUnitCost(), Money(1));
     EXPECT_EQ(wheel.GetUnitCost(), Money(14));
     EXPECT_TRUE(Lock(ben, EL_ITEM, wheel.GetRecNum()));
