@@ -18,6 +18,7 @@
 #include "platform/filewarden/active_file.h"
 #include "platform/jobclock/time_activities.h"
 #include "platform/rollbook/refusals.h"
+#include "platform/rollbook/undo.h"
 #include "platform/wagelink/payroll_service.h"
 
 using namespace OvEnumerations;
@@ -163,7 +164,12 @@ void CName::ElementWritten(bool isNew, void* editState) {
         old->FindRootRecNum() != FindRootRecNum()) {
         ParentRootChanged4Children();
     }
-    if (state && state->edited.cardNumberEdited && !IsServerMode(true)) {
+    // An undo changes the card without a form.
+    const bool changesCard =
+        state ? state->edited.cardNumberEdited
+              : EdListIsRestored(*this) && old->Loaded() &&
+                    old->Loaded()->encryptedCardNumber != Loaded()->encryptedCardNumber;
+    if (changesCard && !IsServerMode(true)) {
         CardAuthorizations::WarnIfCustomerHasOpenAuthorizations(*this);
     }
 }

@@ -6,6 +6,7 @@
 #include "lists/small/el_csalestaxcode.h"
 #include "lists/small/el_csrep.h"
 #include "lists/small/el_cterm.h"
+#include "platform/cardgate/authorizations.h"
 #include "platform/extrapack/notepad_data.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/list_questions.h"
@@ -114,6 +115,23 @@ TEST_F(NamePlacesTest, AMoveIsTakenBackWithTheShipToAddress) {
     EXPECT_EQ(FullName(roof), "Cora:Roof");
     EXPECT_EQ(job.GetParentRootRecNum(), cora);
     EXPECT_STREQ(job.GetShipToNameAt(job.GetDefaultShipToAddress()), "Yard");
+}
+
+TEST_F(NamePlacesTest, TakingBackACardWarnsOfAmountsThatAreReservedOnTheOther) {
+    const int cora = AddName("Cora");
+    EXPECT_OK(CardAuthorizations::Add(Named(cora), ElementRef(OvEnumerations::EL_CURRENCY)));
+    const auto takeBack = [&](const std::function<void(CName&)>& change) {
+        auto undo = std::make_unique<ElementUndo>(list, customerView, cora);
+        Change(cora, change);
+        ElementUndo::Remember(std::move(undo));
+        EXPECT_TRUE(EdListUndoLastEdit()) << LastMessage();
+        return LastMessage();
+    };
+    EXPECT_EQ(takeBack([](CName& name) { name.SetAddr(1, "Elm St"); }), "");
+    const std::string said =
+        takeBack([](CName& name) { name.SetEncryptedCreditCardNumber("4111111111111234"); });
+    EXPECT_NE(said.find("former card"), std::string::npos) << said;
+    EXPECT_STREQ(Named(cora).GetViewableCreditCardNumber().c_str(), "");
 }
 
 TEST_F(NamePlacesTest, AChangeOfTypeIsNotTakenBack) {
