@@ -173,18 +173,16 @@ char* CItem::GetAssemblyStrings() const {
 char* CItem::GetSubAssemblyStrings(short line) const {
     if (line < 0 || line >= GetComponentCount()) return nullptr;
     const CItem& component = GetComponentItem(line);
-    const CUnit& unit = GetComponentUnit(line);
+    CUnit::Adornment adornment;
+    const CUnit unit =
+        GetComponentUnit(line).CalcDisplayUnitForItem(component, adornment, onComponentLine);
     const BalType rate = ConvertRateFromBaseUnitToRelatedUnit(component.GetUnitCost(), unit);
     char name[1024];
     TextBlock block;
     block.Add(component.GetQualifiedName(name), +component.GetLongDesc(),
               component.GetTypeAbbreviation(), rate,
               ConvertQtyFromBaseUnitToRelatedUnit(GetComponentQty(line), unit));
-    if (UnitMode() != noUnits) {
-        CUnit::Adornment adornment;
-        const CUnit shown = unit.CalcDisplayUnitForItem(component, adornment, onComponentLine);
-        block.Add(shown.AdornAbbreviation(adornment).c_str());
-    }
+    if (UnitMode() != noUnits) block.Add(unit.AdornAbbreviation(adornment).c_str());
     // As the line counts in the cost of the assembly, whatever its unit rounds away.
     block.Add(Qnty2Bal(ItemAmounts::Times(component.GetUnitCost(), GetComponentQty(line))));
     return block.Join();

@@ -214,6 +214,12 @@ class CountedLinesTable : public LinesTable {
     }
 
     void Describe(int line, Row& row) const override;
+    // The unit that stands beside the quantity. The line's own doesn't while the preferences allow
+    // an item only one unit, or none.
+    CUnit ShownUnit(const CItem& item, const CUnit& unit) const {
+        CUnit::Adornment adornment;
+        return unit.CalcDisplayUnitForItem(item, adornment, m_kind.unitContext);
+    }
     bool IsEmpty(const Row& row) const override {
         return row.item.IsNotValid() || !IsEntered(row.quantity);
     }
@@ -237,8 +243,9 @@ std::vector<FormBinding> CountedLinesTable::GetColumns() {
         row.quantity = set.IsValid() ? BalType_ONE_QUANTITY : ItemAmounts::noQuantity;
         row.unit.SetRecNum(set.IsValid() ? set.GetBaseRecNum() : 0);
     };
-    const auto takeQuantity = [](Row& row, const BalType& shown) {
-        row.quantity = IsEntered(shown) ? ConvertQtyFromRelatedUnitToBaseUnit(shown, row.unit)
+    const auto takeQuantity = [this](Row& row, const BalType& shown) {
+        row.quantity = IsEntered(shown) ? ConvertQtyFromRelatedUnitToBaseUnit(
+                                              shown, ShownUnit(row.item, row.unit))
                                         : ItemAmounts::noQuantity;
     };
     const auto takeUnit = [units](Row& row, const Util::TString&) {
@@ -263,7 +270,8 @@ void CountedLinesTable::Describe(int line, Row& row) const {
     row.unit.SetRecNum(m_owner.GetSubUnit(line).GetRecNum());
     row.unitText = row.unit.AdornAbbreviation(row.item, m_kind.unitContext);
     row.quantity = m_owner.GetGroupQty(line);
-    row.shownQuantity = ConvertQtyFromBaseUnitToRelatedUnit(row.quantity, row.unit);
+    row.shownQuantity =
+        ConvertQtyFromBaseUnitToRelatedUnit(row.quantity, ShownUnit(row.item, row.unit));
 }
 
 ResultCode CountedLinesTable::Store(int line, const Row& row) {
@@ -275,7 +283,7 @@ ResultCode CountedLinesTable::Store(int line, const Row& row) {
 bool CountedLinesTable::AllowsQuantity(int line, const BalType& shown) const {
     if (!IsEntered(shown)) return true;
     const CItem& item = m_owner.GetSubItem(line);
-    const CUnit& unit = m_owner.GetSubUnit(line);
+    const CUnit unit = ShownUnit(item, m_owner.GetSubUnit(line));
     if (Result::Failed(GetQtyError(shown, unit))) return false;
     BalType price = item.GetSalesPrice();
     if (SeedbankCachedValues::UsingExtendedTaxModel() &&
@@ -311,7 +319,8 @@ class ComponentsTable final : public CountedLinesTable {
         CountedLinesTable::Describe(line, row);
         StoreText(row.typeAbbreviation, row.item.GetTypeAbbreviation());
         row.cost = row.item.GetUnitCost();
-        row.shownCost = ConvertRateFromBaseUnitToRelatedUnit(row.cost, row.unit);
+        row.shownCost =
+            ConvertRateFromBaseUnitToRelatedUnit(row.cost, ShownUnit(row.item, row.unit));
     }
     bool OnCellEntered(int line, short column, const void* value) override {
         if (column == itemColumn) WarnOfCircle(*static_cast<const CItem*>(value));

@@ -151,6 +151,31 @@ TEST_F(ItemTablesTest, AQuantityIsKeptInTheBaseUnitAndShownInThatOfItsRow) {
     const CItem kit = Save();
     EXPECT_EQ(kit.GetGroupQty(0), Units(24));
     EXPECT_EQ(kit.GetSubUnit(0), dozen);
+
+    // With another set the item still has as many in the kit, in a unit that is marked as foreign.
+    const auto open = [&]() -> TeskTableTag& {
+        Open(kit);
+        return Table(membersTable);
+    };
+    const auto read = [](TeskTableTag& table) {
+        return table.GetCell(0, GroupColumn::quantity) + " " + table.GetCell(0, GroupColumn::unit);
+    };
+    CItem bolt(kit.GetSubItem(0).GetRecNum(), featurePlain);
+    const CUnit count(set, featurePlain);
+    ASSERT_EQ(CUnit::CreateNewUnitSet(set, "Weight", "pound", "lb", UOM_CREATE_VISIBLE),
+              Result::ok);
+    for (const CUnit& unitSet : {CUnit(set, featurePlain), count}) {
+        ASSERT_EQ(bolt.SetUnitSet(unitSet), Result::ok);
+        ASSERT_EQ(bolt.Save(), Result::ok);
+        EXPECT_EQ(read(open()), unitSet == count ? "2 dz" : "2 [dz]");
+        form->Click(buttonCancel);
+    }
+    // Where an item has one unit, the quantity is told and entered in that.
+    Prefer([](PrefsTag& preferences) { preferences.SetUoMFeature(UOM_SIMPLE); });
+    TeskTableTag& simple = open();
+    EXPECT_EQ(read(simple), "24 ea");
+    simple.Enter(0, GroupColumn::quantity, "30");
+    EXPECT_EQ(Save().GetGroupQty(0), Units(30));
 }
 
 TEST_F(ItemTablesTest, AGroupTakesNoGroupAndAtMostFiftyMembers) {
