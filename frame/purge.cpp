@@ -42,6 +42,7 @@ void DeleteUnused(EdListTag* list, const EdListPurgeTag& purge,
         for (int recNum = 1; recNum <= list->GetFileCount(); ++recNum) {
             if (list->GetHeader(recNum)->GetSublevel() != level) continue;
             if (!EdListHasElement(list, recNum)) continue;
+            if (EdListHasPurgeFailed()) return;
             element->SetRecNum(recNum);
             if (purge.takesPart && !GetBitN(purge.used, recNum) && mayGo(*element)) {
                 EdListPurgeElement(*element);

@@ -390,6 +390,7 @@ void DeleteUnusedUnits(const UnitCall& call) {
     if (!purge.takesPart || !purge.used) return;
     const auto forEachUnused = [&](short view, const auto& act) {
         AnyElement<CUnit>(view, [&](const CUnit& found) {
+            if (EdListHasPurgeFailed()) return true;
             PurgedUnit unit(found.GetRecNum());
             if (!GetBitN(purge.used, unit.GetRecNum())) act(unit);
             return false;

@@ -153,7 +153,10 @@ bool EdListPurge(const std::vector<int>& types, DateType32 until, std::uint16_t 
     return CAbstractEdListElement::Succeeded(status);
 }
 
+bool EdListHasPurgeFailed() { return ActiveDatabase().Prepare("SELECT 1").Run().Failed(); }
+
 void EdListPurgeElement(CAbstractEdListElement& element) {
+    if (EdListHasPurgeFailed()) return;
     if (element.DeleteElement() || element.IsGone()) return;
     const Util::Status failure = element.GetLastFailure(Refusal::notDeleted);
     const bool isNeeded = element.InUse(false) || !element.IsOKToDelete() ||

@@ -38,3 +38,5 @@ bool EdListPurge(const std::vector<int>& types, DateType32 until = GetSystemDate
 // For a list that is being purged: deletes an element unless it turns out to be needed. When it
 // stays for any other reason, the whole purge fails with that reason.
 void EdListPurgeElement(CAbstractEdListElement& element);
+// Then nothing more can be read or deleted, and every try would only log the reason again.
+bool EdListHasPurgeFailed();

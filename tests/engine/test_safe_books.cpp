@@ -173,6 +173,25 @@ TEST_F(SafeBooksTest, APurgeFailsWholeForWhatIsNotNeededAndCannotBeDeleted) {
     }
 }
 
+TEST_F(SafeBooksTest, APurgeStopsAtItsFirstFailure) {
+    for (const auto& [type, table] : {std::pair{EL_ACCNT, "accounts"}, {EL_UNIT, "units"}}) {
+        for (int number = 0; number < 9; ++number) AddTo(type);
+        const std::string before = Names(EdListTypeToList(type));
+        EXPECT_OK(Db().Execute(std::string("CREATE TRIGGER broken BEFORE UPDATE ON ") + table +
+                               " BEGIN SELECT RAISE(ROLLBACK, 'The disk is full.'); END"));
+        std::string log;
+        const auto handler = Util::Ops::SetLogHandler([&](int level, int, const std::string& line) {
+            if (level >= Util::Ops::error) log += line + "\n";
+        });
+        EXPECT_FALSE(EdListPurge({type}));
+        Util::Ops::SetLogHandler(handler);
+        EXPECT_LE(std::ranges::count(log, '\n'), 2) << log;
+        EXPECT_TRUE(Said("disk is full"));
+        EXPECT_EQ(Names(EdListTypeToList(type)), before);
+        Mend();
+    }
+}
+
 TEST_F(SafeBooksTest, AParentThatWasDeletedMeanwhileIsNamed) {
     const int whole = AddAccount(ACCNT_BANK, "A");
     CAccnt part = Make(ACCNT_BANK, "B");
