@@ -2,7 +2,8 @@
 
 #include <algorithm>
 #include <charconv>
-#include <set>
+#include <map>
+#include <ranges>
 #include <string_view>
 #include <vector>
 
@@ -69,14 +70,14 @@ namespace {
 
 class FormWarning final : public DelayedWarnMsg {
   public:
-    // The forms of those that haven't been shown yet.
-    static inline std::multiset<const FormWinTag*> waiting;
+    // Those that haven't been shown or passed yet, with their forms.
+    static inline std::map<const FormWarning*, const FormWinTag*> waiting;
 
     FormWarning(FormWinTag* form, const OVMessage& message, short object)
         : DelayedWarnMsg(message), m_form(form), m_object(object) {
-        waiting.insert(form);
+        waiting[this] = form;
     }
-    ~FormWarning() override { waiting.erase(waiting.find(m_form)); }
+    ~FormWarning() override { waiting.erase(this); }
 
     void ProcessMsg() override {
         DelayedWarnMsg::ProcessMsg();
@@ -95,7 +96,11 @@ void FormWinDelayedWarnMsg(FormWinTag* form, const OVMessage& message, short obj
 }
 
 bool FormWinHasPendingWarning(const FormWinTag* form) {
-    return FormWarning::waiting.contains(form);
+    return std::ranges::count(std::views::values(FormWarning::waiting), form) > 0;
+}
+
+void FormWinPassPendingWarnings(const FormWinTag* form) {
+    std::erase_if(FormWarning::waiting, [=](const auto& one) { return one.second == form; });
 }
 
 void OVErrorMsgO(int, const std::source_location& where, const OVMessage& message, bool) {

@@ -294,6 +294,7 @@ bool Save(Edit& edit) {
     if (Result::Failed(result)) {
         element.TweakFormUIOnValidateFailed(edit.form, result);
         EdListHandleReturn(result, &element, edit.form);
+        FormWinPassPendingWarnings(edit.form);
         return false;
     }
     if (element.IsGone()) return true;

@@ -323,6 +323,7 @@ bool CAbstractEdListElement::WriteToDisk(int writeFlags) {
 ResultCode CAbstractEdListElement::Save(FormWinTag* form, int, void* editState) {
     LastFailure().clear();
     LastUnseenMessage().clear();
+    FormWinPassPendingWarnings(form);
     // The rules look at other lists and at the preferences too.
     ResultCode result =
         Succeeded(EdListTakeOverChanges()) ? SetDataBeforeValidate() : ListResult::fail;

@@ -437,6 +437,8 @@ TEST_F(SafeBooksTest, EveryRefusalHasItsText) {
     } refuser;
     for (const char* reason : {"Not in a closed year.", ""}) {
         refuser.reason = reason;
+        // What an earlier save has said is no reason of this one.
+        FormWinDelayedWarnMsg(nullptr, "The year is closed.", 0);
         const auto ship = MakeFor(EL_SHIP);
         const ResultCode result = ship->Save();
         EXPECT_EQ(TextOf(result, *ship),
