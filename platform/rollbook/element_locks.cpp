@@ -293,8 +293,9 @@ Util::Status ExplainRefusedLock() {
     constexpr int elementInUse = 54;
     const Util::Status failure = GetLockFailure();
     std::string why = (failure.Failed() ? failure : Refuse(lastRefusal)).GetMessage();
-    // It may not be the element that is saved, but one that changes with it.
-    if (failure.Succeeded() && lastLocked.list) {
+    // It may not be the element that is saved, but one that changes with it. Without a window a
+    // list has names only for itself.
+    if (failure.Succeeded() && lastLocked.list && lastLocked.list->m_help.window != 0) {
         const auto locked =
             EdListInstantiateClass(lastLocked.list, lastLocked.recNum, featurePlain);
         if (*locked->GetName()) why = Text(Strings::engine, elementInUse, locked->GetName());
