@@ -1,6 +1,9 @@
 // What a change of an item's account or tax agency does to the transactions that name the item.
 #include <algorithm>
+#include <functional>
+#include <map>
 #include <optional>
+#include <set>
 #include <vector>
 
 #include "lists/accounts/el_caccnt.h"
@@ -32,58 +35,92 @@ Util::Status ChangeLines(int working, InTransactions inTransactions, InMemorized
     return Util::Status(status.GetCode(), told);
 }
 
-// Whatever is sold from stock has three lines in the sale: what it brings in, what it costs and
-// what the stock loses. The last two have no price and cancel each other out, whichever accounts
-// they have. Answers to which of these two the line belongs, if to any.
-std::optional<ItemAccntChangedTag> GetSideOfStock(const TargType& line) {
-    std::vector<TargType> unpaired;
-    BalType quantity;
-    for (const int recNum : line.GetMaster().GetLines()) {
-        TargType other;
-        if (!other.Read(recNum) || !(other.GetItem() == line.GetItem())) continue;
-        BalAddPtr(&quantity, other.GetQuantityHeuristic());
-        if (other.GetUnitPrice().IsZero()) unpaired.push_back(other);
-    }
-    // From the end, since an item can be sold at cost: the sale itself comes first.
-    while (!unpaired.empty()) {
-        const TargType last = unpaired.back();
-        unpaired.pop_back();
-        const auto cancels = std::ranges::find(unpaired.rbegin(), unpaired.rend(),
-                                               BalNegate(last.GetAmount()), &TargType::GetAmount);
-        if (cancels == unpaired.rend()) continue;
-        if (last.GetRecNum() == line.GetRecNum() || cancels->GetRecNum() == line.GetRecNum()) {
-            const bool isStock = line.GetAmount().IsNegative() == quantity.IsNegative();
-            return isStock ? itemAssetChanged : itemCostChanged;
-        }
-        unpaired.erase(std::next(cancels).base());
-    }
-    return {};
-}
+// Whatever is sold from stock has three lines in the sale: what it brings in, what the stock loses
+// and what that costs. The last two have neither price nor quantity and cancel each other out.
+// Where both are in one account, only one of them leaves it.
+class StockInSales {
+  public:
+    StockInSales(const ElementRef& item, const ElementRef& oldAccnt, ItemAccntChangedTag change)
+        : m_item(item), m_oldAccnt(oldAccnt), m_change(change) {}
 
-// Whether the line has its account from the one that changes. One account may be several of the
-// item's at once, and what has moved to another one must not go on from there.
-bool FollowsAccount(const TargType& line, TViewType view, const CItem& item,
-                    const ElementRef& oldAccnt, ItemAccntChangedTag change) {
-    const bool buys = TEditViewIsPurchase(view), hasStock = item.IsInventoryOrAssembly();
-    if (hasStock && (buys || view == TVIEW_INVENTORYADJUST || view == TVIEW_BUILDASSEMBLY)) {
-        return change == itemAssetChanged;
+    // Whether the line leaves the account; nothing when it is neither of the two.
+    std::optional<bool> Leaves(const TargType& line) {
+        if (m_sales.insert(line.GetMasterRecNum()).second) Decide(line.GetMaster());
+        const auto decided = m_decided.find(line.GetRecNum());
+        return decided == m_decided.end() ? std::nullopt : std::optional(decided->second);
     }
-    if (buys) return change != itemIncomeChanged;
-    if (!salesViews.Test(view)) return true;
-    if (!hasStock) return change != itemAssetChanged;
-    if (const auto side = GetSideOfStock(line)) return *side == change;
-    return change == itemIncomeChanged || !(ElementRef(item.GetPostAccnt()) == oldAccnt);
-}
+
+  private:
+    void Decide(const MasterType& sale) {
+        std::vector<TargType> lines;
+        for (const int recNum : sale.GetLines()) {
+            if (TargType line; line.Read(recNum) && line.GetItem() == m_item) lines.push_back(line);
+        }
+        std::vector<const TargType*> left, sold;
+        for (const TargType& line : lines) {
+            const bool isSold = !line.GetUnitPrice().IsZero() || !line.GetQuantity().IsZero();
+            (isSold ? sold : left).push_back(&line);
+        }
+        std::vector<std::pair<const TargType*, const TargType*>> pairs;
+        // From the end, since an item can be sold at cost: the sale itself comes first.
+        while (!left.empty()) {
+            const TargType* last = left.back();
+            left.pop_back();
+            const auto other = std::find_if(left.rbegin(), left.rend(), [&](const TargType* line) {
+                return line->GetAmount() == BalNegate(last->GetAmount());
+            });
+            if (other == left.rend()) {
+                sold.push_back(last);
+                continue;
+            }
+            pairs.emplace_back(*other, last);
+            left.erase(std::next(other).base());
+        }
+        // Without stock, what is sold and what is returned can cancel each other out too.
+        if (pairs.size() > sold.size()) return;
+        std::ranges::sort(sold, std::greater());  // the latest first, as the pairs come
+        for (std::size_t at = 0; at < pairs.size(); ++at) {
+            const auto& [first, second] = pairs[at];
+            const bool comesBack = !sold[at]->GetQuantityHeuristic().IsNegative();
+            const bool firstIsStock = comesBack ? first->GetAmount() >= second->GetAmount()
+                                                : first->GetAmount() <= second->GetAmount();
+            const bool firstChanges = firstIsStock == (m_change == itemAssetChanged);
+            Decide(*first, *second, firstChanges);
+            Decide(*second, *first, !firstChanges);
+        }
+    }
+    void Decide(const TargType& line, const TargType& other, bool changes) {
+        m_decided[line.GetRecNum()] =
+            m_change != itemIncomeChanged && (changes || !(other.GetAccnt() == m_oldAccnt));
+    }
+
+    const ElementRef m_item, m_oldAccnt;
+    const ItemAccntChangedTag m_change;
+    std::set<int> m_sales;
+    std::map<int, bool> m_decided;  // by the record numbers of the lines
+};
 
 Util::Status TransUpdateItemAccnt(const CItem& item, const ElementRef& oldAccnt,
                                   const ElementRef& newAccnt, ItemAccntChangedTag change) {
+    constexpr TViewBitset stockViews{TVIEW_INVENTORYADJUST, TVIEW_BUILDASSEMBLY, TVIEW_SITETRANSFER,
+                                     TVIEW_BINTRANSFER};
+    const bool hasStock = item.IsInventoryOrAssembly();
+    const bool isForSales = ElementRef(item.GetPostAccnt()) == oldAccnt;
+    StockInSales stock(item, oldAccnt, change);
+    // One account may be several of the item's at once, and what has moved to another one must not
+    // go on from there.
+    const auto follows = [&](const TargType& line, TViewType view) {
+        if (TEditViewIsPurchase(view) || stockViews.Test(view)) {
+            return hasStock ? change == itemAssetChanged : change != itemIncomeChanged;
+        }
+        if (!salesViews.Test(view)) return true;
+        if (!hasStock) return change != itemAssetChanged;
+        return stock.Leaves(line).value_or(change == itemIncomeChanged || !isForSales);
+    };
     return ChangeTargs(item, [&](TargType& line) {
         if (!(line.GetAccnt() == oldAccnt) || oldAccnt.GetRecNum() == 0) return false;
         const MasterType master = line.GetMaster();
-        if (master.GetMemorized() ||
-            !FollowsAccount(line, master.GetViewType(), item, oldAccnt, change)) {
-            return false;
-        }
+        if (master.GetMemorized() || !follows(line, master.GetViewType())) return false;
         line.SetAccnt(newAccnt);
         return true;
     });

@@ -376,29 +376,38 @@ TEST_F(ItemRulesTest, EachLineOfASaleFollowsItsOwnAccount) {
         const CItem bolt = AddItem(std::to_string(++made).c_str(), ITEM_INVENTORY, give(before));
         const int bought = Enter(TVIEW_BILL, bolt, before[1]);
         std::vector<std::unique_ptr<CTransaction>> sales;
-        for (const int price : {20, cost}) {
+        const auto begin = [&]() -> CTransaction& {
+            sales.push_back(std::make_unique<CTransaction>(TVIEW_INVOICE, nullptr));
+            sales.back()->GetHeader().SetAccnt(bank);
+            return *sales.back();
+        };
+        CTransaction& several = begin();
+        for (const int price : {20, cost, 0}) {
             for (const int sign : {-1, 1}) {  // of what is sold, and of what is returned
-                sales.push_back(std::make_unique<CTransaction>(TVIEW_INVOICE, nullptr));
-                sales.back()->GetHeader().SetAccnt(bank);
-                for (const int side : {0, 1, 2}) {
-                    CTarget& line = sales.back()->AddLine();
-                    line.SetItem(bolt);
-                    line.SetAccnt(before[side]);
-                    line.SetQuantity(Units(side == 0 ? sign : 0));
-                    line.SetAmount(Dollars(side == 0   ? sign * price
-                                           : side == 1 ? sign * cost
-                                                       : -sign * cost));
+                for (CTransaction* sale : {&begin(), &several}) {
+                    for (const int side : {0, 1, 2}) {
+                        CTarget& line = sale->AddLine();
+                        line.SetItem(bolt);
+                        line.SetAccnt(before[side]);
+                        line.SetQuantity(Units(side == 0 ? sign : 0));
+                        line.SetAmount(Dollars(side == 0   ? sign * price
+                                               : side == 1 ? sign * cost
+                                                           : -sign * cost));
+                    }
                 }
-                sales.back()->Recalculate();
-                ASSERT_OK(sales.back()->Save());
             }
+        }
+        for (const auto& sale : sales) {
+            sale->Recalculate();
+            ASSERT_OK(sale->Save());
         }
         ASSERT_EQ(Change(bolt, give(after)), Result::ok) << CItem::LastFailure();
         EXPECT_EQ(AccountOfLine(bought), after[1].GetRecNum()) << made;
         for (const auto& sale : sales) {
-            for (const int side : {0, 1, 2}) {
-                EXPECT_EQ(AccountOfLine(sale->GetLine(side).GetRecNum()), after[side].GetRecNum())
-                    << made << ", line " << side;
+            for (int line = 0; line < sale->GetLineCount(); ++line) {
+                EXPECT_EQ(AccountOfLine(sale->GetLine(line).GetRecNum()),
+                          after[line % after.size()].GetRecNum())
+                    << made << ", line " << line;
             }
         }
     }
