@@ -243,16 +243,6 @@ FormWinTag* OpenEdit(EdListTag* list, short view, int recNum, FormWinTag* parent
             return open->form;
         }
     }
-    if (recNum > 0) {
-        // It may have gone while it could still be seen.
-        EdListRefreshList(list).LogFailure();
-        if (list->GetHeader(recNum)->GetDeleted()) {
-            LockReturnInfoType gone;
-            gone.status = LockReturnInfoType::deleted;
-            EdListTellWhyLocked(gone, list, nullptr);
-            return nullptr;
-        }
-    }
     Edit* edit = StartEdit(list, view, recNum, previousState);
     if (!edit) return nullptr;
     const bool mayOpen = (recNum > 0 || edit->owned->CanAddItem()) && prepare(*edit->owned) &&
@@ -306,6 +296,16 @@ bool Save(Edit& edit) {
 }
 
 Edit* StartEdit(EdListTag* list, short view, int recNum, void* previousState) {
+    if (recNum > 0) {
+        // It may have gone while it could still be seen.
+        EdListRefreshList(list).LogFailure();
+        if (list->GetHeader(recNum)->GetDeleted()) {
+            LockReturnInfoType gone;
+            gone.status = LockReturnInfoType::deleted;
+            EdListTellWhyLocked(gone, list, nullptr);
+            return nullptr;
+        }
+    }
     auto element = EdListInstantiateClass(list, recNum, featureSeparateEdit);
     if (!element || element->GetRecNum() != recNum || !element->ReadFromDisk()) return nullptr;
     if (recNum == 0) element->SetTypeFromView(view);
