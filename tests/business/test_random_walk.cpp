@@ -60,8 +60,9 @@ TEST_P(RandomWalkTest, LeavesTheBooksSound) {
         return errand.isSure && !written.Has(errand.list);
     };
     for (int stretch = 0; stretch < stretches || std::ranges::any_of(errands, isLeft); ++stretch) {
-        const Errand& next = errands[stretch / 2 % errands.size()];
-        ASSERT_LT(stretch, mostStretches) << "He gets nowhere, such as in list " << next.list;
+        const auto left = std::ranges::find_if(errands, isLeft);
+        ASSERT_LT(stretch, mostStretches) << "He adds nothing to list " << left->list;
+        const Errand& next = stretch < stretches ? errands[stretch / 2 % errands.size()] : *left;
         if (stretch % 2 != 0) {
             walker.StayIn({next.place}, next.button);
         } else {
