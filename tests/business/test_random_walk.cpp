@@ -43,7 +43,7 @@ std::vector<Errand> ErrandsOfWalk(unsigned walk) {
 }
 
 TEST_P(RandomWalkTest, LeavesTheBooksSound) {
-    constexpr int stretches = 10, mostStretches = 40, linesOfStretch = 180;
+    constexpr int stretches = 10, mostStretches = 100, linesOfStretch = 180;
     const bool hasBins = GetParam() % 2 != 0;
     if (hasBins) {
         ASSERT_TRUE(RunProgram(path, "tests/business/bins"));
