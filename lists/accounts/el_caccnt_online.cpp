@@ -231,7 +231,8 @@ ResultCode CAccnt::SetOnlineData(const COnlineData& data) {
     const auto fits = [](const Util::TString& text, const auto& place) {
         return text.GetLength() < sizeof place;
     };
-    AccntType* record = ReadFromDisk() ? Writable() : nullptr;
+    KeepUnchangedRecord();
+    AccntType* record = Writable();
     if (!record || !fits(data.m_bankName, record->onlineBankName) ||
         !fits(data.m_routingNum, record->onlineRoutingNum) ||
         !fits(data.m_accntNum, record->onlineAccntNum) || !fits(data.m_taxID, record->onlineSSN) ||
@@ -250,6 +251,7 @@ ResultCode CAccnt::SetOnlineData(const COnlineData& data) {
     record->onlineCode = data.m_code;
     // A later look at one of them doesn't bring the old ones back.
     record->onlineInfoRead = 1;
+    SetDirty(userFieldsDirty, recordDataDirty);
     return Result::ok;
 }
 

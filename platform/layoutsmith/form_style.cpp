@@ -101,14 +101,16 @@ ResultCode CFormStyle::Save(bool needsOwnName) {
             }
         }
         const std::uint32_t number = Store(before, m_layout);
-        if (number == 0 || !m_template->WritableRecord()) return Result::fail;
+        if (number == 0) return Result::fail;
+        // From its first change on the record isn't read again.
+        const ResultCode named = m_template->SetName(m_name.c_str(), CBFunctor0());
+        if (Result::Failed(named)) return named;
         if (m_template->IsNew()) {
             m_template->SetAbstractType(static_cast<short>(m_layout.form));
             SetField(*m_template, "predefined", m_isStandard);
         }
         SetField(*m_template, "layout_id", static_cast<std::int32_t>(number));
-        const ResultCode named = m_template->SetName(m_name.c_str(), CBFunctor0());
-        return Result::Failed(named) ? named : m_template->Save();
+        return m_template->Save();
     };
     const ResultCode result = transaction.GetStatus().Failed() ? Result::fail : save();
     if (!Result::Failed(result) && transaction.Commit().Succeeded()) return result;

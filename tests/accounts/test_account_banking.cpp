@@ -13,6 +13,7 @@
 #include "platform/hostframe/users.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element_dictionary.h"
+#include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/toolbench/settings_file.h"
 #include "platform/viewmemo/list_preferences.h"
@@ -99,6 +100,18 @@ TEST_F(BankingTest, AChangeOfOnlineSettingsIsToldOnce) {
     EXPECT_EQ(listener.heard, 1);
     account.WriteOnlineInfo();
     EXPECT_EQ(listener.heard, 2) << "without a save nobody else tells";
+}
+
+TEST_F(BankingTest, SettingsOutliveAPostingThatComesBeforeTheNextChange) {
+    CAccnt account(AddOnline("Online", "55566677", "123456789"), featurePlain);
+    const int other = AddAccount(ACCNT_BANK, "Other");
+    const ElementWriteLock lock(account);
+    ASSERT_EQ(account.SetOnlineData(Settings("First Bank", "55566688", "123456789")), Result::ok);
+    Post(other, account.GetRecNum(), 40);
+    EXPECT_EQ(account.SetDesc("Mine", nobody), Result::ok);
+    ASSERT_EQ(account.Save(), Result::ok);
+    EXPECT_EQ(StoredNumber(account.GetRecNum()), "55566688");
+    EXPECT_EQ(Balance(account.GetRecNum()), 40);
 }
 
 TEST_F(BankingTest, NumbersAreEncryptedAndSurviveALostKey) {
