@@ -51,7 +51,8 @@ bool CAccnt::NeedInternalLocks4ElementWritten(void*) { return IsNew() || !AccntH
 
 CAccnt& CAccnt::GetOpeningBalanceAccount() {
     CAccnt* known = m_openingBalanceAccount.Get();
-    if (known && known->IsValid()) return *known;
+    // A rollback may have taken it back, and its number may be another account's.
+    if (known && known->IsSpecial(SPECIAL_OPENING_BALANCES)) return *known;
     CAccnt& account = m_openingBalanceAccount.Bind(0, FeatureTypeForSpecialAccnt(GetFeatureType()));
     account.FindSpecial(SPECIAL_OPENING_BALANCES, specialCreate, false, nullptr);
     return account;

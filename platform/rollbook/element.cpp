@@ -4,11 +4,14 @@
 
 #include <cstring>
 #include <optional>
+#include <utility>
 
 #include "platform/basekit/ops.h"
 #include "platform/confirmkit/confirm.h"
 #include "platform/entrymill/references.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/filewarden/read_transaction.h"
+#include "platform/rollbook/finished_before_write.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/places.h"
 #include "platform/rollbook/record_renewal.h"
@@ -179,7 +182,10 @@ bool CAbstractEdListElement::ReadFromDisk() const {
         // An element that refers to no record at all isn't given one by being read.
         return data || (!IsReadOnlyDiskMode() && self->LoadRecord());
     }
-    if (data && (m_dirty || IsWriteLocked())) return true;
+    // A locked record that is newer than the file's was rolled back.
+    const bool isKept =
+        IsWriteLocked() && data && data->m_change <= m_list->GetHeader(m_recNum)->change;
+    if (data && (m_dirty || isKept)) return true;
     // What an element was before its edit stays as it was, also when the edit is saved.
     if (data && IsSeparateEditMode() && !GetOldEditData()) return true;
     if (data && (m_feature & featureFreshCopy)) return true;
@@ -196,6 +202,32 @@ bool CAbstractEdListElement::IsRefDataOutOfDate(int) const {
 }
 
 bool CAbstractEdListElement::LoadRecord() {
+    if (ListCache* cache = m_list->GetCache(); cache && cache->HasLost(*this)) {
+        // There is nothing to load: it is new again, with all that it holds.
+        cache->ForgetLost(*this);
+        m_dirty = writeUserFields;
+        const auto release = [this](DBMgr::LockKind kind, int count) {
+            if (count > 0) FileLocks()->Release({kind, m_list->m_type, m_recNum});
+        };
+        release(DBMgr::LockKind::write, m_writeLocks);
+        release(DBMgr::LockKind::internal, m_internalLocks);
+        release(DBMgr::LockKind::use, m_useLocks);
+        // Attributes that nobody has asked for would be read from the place of the lost record,
+        // which may be another element's by now.
+        if (ContainAttributes() && !GetAttributeContainer().AttributesNeedToBeSaved()) {
+            GetAttributeContainer().ClearAttributes();
+        }
+        m_recNum = 0;
+        m_unchanged.reset();
+        if (m_unchangedInternal) {
+            CopyInternalFields(GetRefDataPtr()->GetDataPtr(), m_unchangedInternal->GetDataPtr());
+            m_unchangedInternal.reset();
+        }
+        GetRefDataPtr()->m_change = 0;
+        auto* finished = dynamic_cast<FinishedBeforeWrite*>(this);
+        if (std::exchange(m_wasSavedAsNew, false) && finished) finished->UndoFinish();
+        return true;
+    }
     std::unique_ptr<ELRefCountedData> data(CreateNewRefData(nullptr, 0));
     if (!data) return false;
     if (IsNotNew()) {
@@ -290,6 +322,14 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
     if (m_list->GetCache()->WasPutBackFrom(*this)) {
         newest->KeepUnchangedRecord();
         newest->KeepUnchangedInternalFields();
+        // What others had written there is gone for good.
+        ELRefCountedData* former = m_list->GetCache()->GetFormer(*this);
+        if (former && !HaveRivalRows(layout, record, former->GetDataPtr(), stored)) {
+            layout.TakeOver(record, former->GetDataPtr(), stored);
+        }
+        if (m_dirty & writeInternalFields && m_unchangedInternal) {
+            PutBackInternalFields(layout, record, m_unchangedInternal->GetDataPtr(), stored);
+        }
         m_unchanged = std::move(newest->m_unchanged);
         m_unchangedInternal = std::move(newest->m_unchangedInternal);
     }

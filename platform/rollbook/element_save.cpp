@@ -98,6 +98,8 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
         }
         if (status.Succeeded()) status = CheckAndStoreRecord();
         unchanged = std::move(m_unchanged);
+        // What a new record gets from now on, such as a balance, goes when it is rolled back.
+        if (isNew && status.Succeeded()) KeepUnchangedInternalFields();
         unchangedInternal = std::move(m_unchangedInternal);
         if (status.Succeeded()) status = more(isNew);
         // What was changed after the record was written has to reach the file too.
@@ -124,13 +126,23 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
         m_recNum = recNum;
         m_dirty |= dirty;
         if (unchanged) m_unchanged = std::move(unchanged);
-        if (unchangedInternal) m_unchangedInternal = std::move(unchangedInternal);
-        // Of a larger transaction the record may have taken over what will be rolled back too, so
-        // it is compared again: it counts as newer than anything in the file.
+        if (unchangedInternal && !isNew) m_unchangedInternal = std::move(unchangedInternal);
+        // Since it was written, or within a larger transaction, the record may have taken over what
+        // is rolled back too, such as a balance. So it is compared again: it counts as newer than
+        // anything in the file.
         constexpr std::int64_t ofNoState = std::numeric_limits<std::int64_t>::max();
-        const bool mayDiffer = !isNew && m_dirty && ActiveDatabase().InTransaction();
-        if (ELRefCountedData* data = GetRefDataPtr())
+        if (ELRefCountedData* data = GetRefDataPtr()) {
+            const bool wasWritten = data->m_change != change;
+            const bool mayDiffer =
+                !isNew && m_dirty && (wasWritten || ActiveDatabase().InTransaction());
             data->m_change = mayDiffer ? ofNoState : change;
+            if (isNew && unchangedInternal) {
+                CopyInternalFields(data->GetDataPtr(), unchangedInternal->GetDataPtr());
+            }
+        }
+    } else if (ActiveDatabase().InTransaction()) {
+        if (unchanged) cache->NoteFormer(*this, std::move(unchanged));
+        if (unchangedInternal) m_unchangedInternal = std::move(unchangedInternal);
     }
     return status;
 }
@@ -212,13 +224,13 @@ Util::Status CAbstractEdListElement::StoreRecord() {
                                       : table.Update(recNum, record, change, changed);
     if (status.Failed()) return status;
     m_recNum = recNum;
-    GetRefDataPtr()->m_change = change;
     cache->RecordWritten(recNum, [&] {
         FillListRecord();
         EdListItemHdrTag* header = m_list->GetHeader(recNum);
         header->change = change;
         header->Set(EdListItemHdrTag::complete, true);
     });
+    GetRefDataPtr()->m_change = change;
     cache->NoteWriter(recNum, *this);
     m_dirty = 0;
     return ContainAttributes() ? GetAttributeContainer().Save() : Util::Status();
@@ -324,6 +336,7 @@ ResultCode CAbstractEdListElement::Save(FormWinTag* form, int, void* editState) 
     LastFailure().clear();
     LastUnseenMessage().clear();
     FormWinPassPendingWarnings(form);
+    if (const ListCache* cache = m_list->GetCache(); cache && cache->HasLost(*this)) LoadRecord();
     // The rules look at other lists and at the preferences too.
     ResultCode result =
         Succeeded(EdListTakeOverChanges()) ? SetDataBeforeValidate() : ListResult::fail;

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstring>
 #include <new>
+#include <utility>
 
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_search.h"
@@ -143,8 +144,11 @@ void ListCache::OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) {
     DBMgr::Database& database = m_file.GetDatabase();
     if (rolledBack->m_database != &database) return;
     const bool isOver = !database.InTransaction();
-    for (const auto& [recNum, written] : m_written) {
+    for (auto& [recNum, written] : m_written) {
         ReadRowAgain(recNum);
+        if (written.adder && (isOver || GetHeader(recNum)->change == 0)) {
+            m_lost[std::exchange(written.adder, nullptr)] = {recNum, written.newest};
+        }
         if (!isOver) continue;
         // Another user may have written it since.
         EdListNoteForeignChange(m_list, recNum, written.before);
@@ -157,6 +161,35 @@ void ListCache::OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) {
 
 void ListCache::OnNotify(const DBMgr::CNotifyDataCommitted* committed) {
     if (committed->m_database == &m_file.GetDatabase()) m_written.clear();
+}
+
+void ListCache::NoteWriter(int recNum, const CAbstractEdListElement& writer) {
+    Written& written = m_written.at(recNum);
+    if (written.before.change == 0 && !written.adder) written.adder = &writer;
+    written.writers.try_emplace(&writer, Writer{written.writers.empty(), {}});
+    written.newest = GetHeader(recNum)->change;
+    ForgetLost(writer);
+}
+
+void ListCache::NoteFormer(const CAbstractEdListElement& writer,
+                           std::unique_ptr<ELRefCountedData> former) {
+    const auto written = m_written.find(writer.GetRecNum());
+    if (written == m_written.end() || !written->second.writers.contains(&writer)) return;
+    Writer& noted = written->second.writers.at(&writer);
+    if (!noted.isFirst && !noted.former) noted.former = std::move(former);
+}
+
+ELRefCountedData* ListCache::GetFormer(const CAbstractEdListElement& element) const {
+    return m_putBack.at(element.GetRecNum()).writers.at(&element).former.get();
+}
+
+bool ListCache::HasLost(const CAbstractEdListElement& element) const {
+    if (m_lost.empty()) return false;
+    const auto found = m_lost.find(&element);
+    const ELRefCountedData* held = element.GetRefDataPtr();
+    if (found == m_lost.end() || found->second.recNum != element.GetRecNum() || !held) return false;
+    return held->m_change <= found->second.newest ||
+           held->m_change > GetHeader(element.GetRecNum())->change;
 }
 
 bool ListCache::WasPutBackFrom(const CAbstractEdListElement& element) const {

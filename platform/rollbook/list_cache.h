@@ -6,13 +6,13 @@
 #include <list>
 #include <map>
 #include <memory>
-#include <set>
 #include <vector>
 
 #include "platform/filewarden/committed.h"
 #include "platform/rollbook/family.h"
 #include "platform/rollbook/list.h"
 #include "platform/rollbook/record_table.h"
+#include "platform/rollbook/ref_counted_data.h"
 #include "platform/rollbook/sorted_index.h"
 #include "platform/toolbench/notify.h"
 
@@ -64,19 +64,37 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
         ChangeRow(recNum, fill);
     }
     // After it has written that record.
-    void NoteWriter(int recNum, const CAbstractEdListElement& writer) {
-        m_written.at(recNum).writers.insert(&writer);
-    }
+    void NoteWriter(int recNum, const CAbstractEdListElement& writer);
+    // What the record was before that, where others had written it in the same transaction.
+    void NoteFormer(const CAbstractEdListElement& writer, std::unique_ptr<ELRefCountedData> former);
     // Whether the record is what it was before a transaction that was rolled back, and nobody has
     // changed it since.
     bool WasPutBack(int recNum) const { return m_putBack.contains(recNum); }
     // Whether this element had written it there, and still holds what it wrote.
     bool WasPutBackFrom(const CAbstractEdListElement& element) const;
+    // What the record was then before its first write, if others had written it before; else null.
+    ELRefCountedData* GetFormer(const CAbstractEdListElement& element) const;
+    // Whether the element had added its record there, and so stands for none. Another element may
+    // have got the number since.
+    bool HasLost(const CAbstractEdListElement& element) const;
+    // After it has become a new element again.
+    void ForgetLost(const CAbstractEdListElement& element) { m_lost.erase(&element); }
 
   private:
+    struct Writer {
+        bool isFirst;
+        std::shared_ptr<ELRefCountedData> former;
+    };
     struct Written {
         EdListItemHdrTag before;
-        std::set<const CAbstractEdListElement*> writers;  // only to be compared
+        // The elements may be gone, and are only compared.
+        std::map<const CAbstractEdListElement*, Writer> writers;
+        const CAbstractEdListElement* adder = nullptr;
+        std::int64_t newest = 0;  // change that was written
+    };
+    struct Lost {
+        int recNum;
+        std::int64_t newest;  // as in Written
     };
 
     void OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) override;
@@ -132,4 +150,6 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
     std::map<int, Written> m_written;
     // What the last rollbacks have put back, and nobody has changed since.
     std::map<int, Written> m_putBack;
+    // The records that rollbacks have taken away, by the elements that had added them.
+    std::map<const CAbstractEdListElement*, Lost> m_lost;
 };

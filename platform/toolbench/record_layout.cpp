@@ -213,6 +213,14 @@ bool TakeOverInternalFields(const DataListInfo& layout, void* record, void* befo
     return true;
 }
 
+void PutBackInternalFields(const DataListInfo& layout, void* record, const void* before,
+                           const void* newest) {
+    for (const OVDataDict& field : layout) {
+        if (!(field.group & internalFields) || !IsContent(field)) continue;
+        if (AreEqual(field, record, before)) Copy(field, record, newest);
+    }
+}
+
 bool DataListInfo::AreEqual(const void* a, const void* b) const {
     return ::AreEqual(m_members, a, b);
 }

@@ -18,3 +18,8 @@ bool HaveDifferentFields(const DataListInfo& layout, const void* a, const void* 
 // false.
 [[nodiscard]] bool TakeOverInternalFields(const DataListInfo& layout, void* record, void* before,
                                           const void* newest);
+
+// Gives `record`, which was changed from `before`, the internal fields of `newest` that it hasn't
+// changed itself.
+void PutBackInternalFields(const DataListInfo& layout, void* record, const void* before,
+                           const void* newest);

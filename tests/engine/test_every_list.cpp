@@ -471,6 +471,73 @@ TEST_P(EveryListTest, WhatIsSetAgainAfterARollbackIsWrittenAgain) {
     EXPECT_EQ(Get(recNum)->GetTimeStamp(), 77);
 }
 
+TEST_P(EveryListTest, ANewElementWhoseTransactionWasRolledBackIsAddedByItsNextSave) {
+    AddTo(type);  // with the accounts that its list needs
+    for (const bool isNumberTaken : {false, true}) {
+        for (const bool isLocked : {false, true}) {
+            for (const bool isSaved : {false, true}) {
+                SCOPED_TRACE(testing::Message() << "taken " << isNumberTaken << ", locked "
+                                                << isLocked << ", saved " << isSaved);
+                const auto mine = MakeFor(type);
+                std::string name;
+                const auto write = [&] {
+                    EXPECT_TRUE(isSaved ? !Result::Failed(mine->Save()) : mine->WriteToDisk())
+                        << Element::LastFailure();
+                };
+                {
+                    const DBMgr::DMTransactionHelper larger;
+                    write();
+                    name = mine->GetName();
+                    if (isLocked) mine->AcquireWriteLock();
+                }
+                const int other = isNumberTaken ? AddTo(type) : 0;
+                const std::string othersName = Get(other)->GetName();
+                ASSERT_EQ(mine->SetIsHidden(true, nobody), Result::ok);
+                write();
+                mine->ReleaseAllLocks();
+                EXPECT_FALSE(IsLocked());
+                const auto stored = Get(mine->GetRecNum());
+                ASSERT_FALSE(stored->IsNew() || stored->IsGone());
+                EXPECT_NE(stored->GetRecNum(), other);
+                EXPECT_EQ(stored->GetName(), name);
+                EXPECT_TRUE(stored->GetIsHidden());
+                EXPECT_EQ(Get(other)->GetName(), othersName);
+            }
+        }
+    }
+}
+
+// What another element had written there is gone for good.
+TEST_P(EveryListTest, ARetryAfterARollbackWritesOnlyWhatTheElementHadChanged) {
+    for (const bool isLocked : {false, true}) {
+        for (const bool isSetAgain : {false, true}) {
+            SCOPED_TRACE(testing::Message() << "locked " << isLocked << ", again " << isSetAgain);
+            const int recNum = AddTo(type);
+            const std::int64_t created = Get(recNum)->GetTimeStamp();
+            const auto mine = Get(recNum);
+            ASSERT_TRUE(!isLocked || mine->AcquireWriteLock());
+            {
+                const DBMgr::DMTransactionHelper larger;
+                const auto other = Get(recNum);
+                ASSERT_EQ(other->SetTimeStamp(77), Result::ok);
+                ASSERT_TRUE(other->WriteToDisk()) << Element::LastFailure();
+                ASSERT_EQ(mine->SetIsHidden(true, nobody), Result::ok);
+                ASSERT_TRUE(mine->WriteToDisk()) << Element::LastFailure();
+                if (!isSetAgain) {
+                    ASSERT_EQ(mine->SetMarkedForDeletion(true), Result::ok);
+                }
+            }
+            if (isSetAgain) {
+                ASSERT_EQ(mine->SetIsHidden(true, nobody), Result::ok);
+            }
+            EXPECT_TRUE(mine->WriteToDisk()) << Element::LastFailure();
+            mine->ReleaseAllLocks();
+            EXPECT_TRUE(Get(recNum)->GetIsHidden());
+            EXPECT_EQ(Get(recNum)->GetTimeStamp(), created);
+        }
+    }
+}
+
 // The lock keeps off other programs only.
 TEST_P(EveryListTest, ALockedEditKeepsWhatThisProgramHasWrittenElsewhere) {
     const int recNum = AddTo(type);

@@ -7,6 +7,7 @@
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_questions.h"
 #include "platform/rollbook/locked_copy.h"
+#include "platform/rollbook/notifications.h"
 #include "platform/rollbook/reverse_migration.h"
 #include "platform/rollbook/verify.h"
 #include "platform/wageworks/payroll_employee.h"
@@ -122,6 +123,36 @@ TEST_F(RivalEditTest, UnderOneLockTheLastLinesOfAGroupStayWhole) {
     EXPECT_EQ(stored.GetGroupQty(1), Dollars(5));
 }
 
+TEST_F(RivalEditTest, UnderOneLockShipToAddressesAndOtherFieldsOfANameStay) {
+    const auto addAddress = [](CName& name) {
+        Address address;
+        address.SetName("Dock");
+        address.SetLine(0, "1 Pier Road");
+        EXPECT_EQ(name.AddShipToAddressAsDefault(address), Result::ok);
+    };
+    const auto setPhone = [](CName& name) { EXPECT_EQ(name.SetTel1("555", nobody), Result::ok); };
+    for (const bool isAddressMine : {false, true}) {
+        for (const bool isEditedFirst : {false, true}) {
+            SCOPED_TRACE(testing::Message()
+                         << "address mine " << isAddressMine << ", first " << isEditedFirst);
+            CName mine(AddName(NAME_CUSTOMER), featurePlain);
+            CName theirs(mine.GetRecNum(), featurePlain);
+            const ElementWriteLock lock(mine);
+            ASSERT_TRUE(mine.ReadFromDisk());
+            const auto edit = [&] { isAddressMine ? addAddress(mine) : setPhone(mine); };
+            if (isEditedFirst) edit();
+            isAddressMine ? setPhone(theirs) : addAddress(theirs);
+            ASSERT_EQ(theirs.Save(), Result::ok) << Element::LastFailure();
+            if (!isEditedFirst) edit();
+            ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+            const CName stored(mine.GetRecNum(), featurePlain);
+            EXPECT_STREQ(stored.GetTel1(), "555");
+            EXPECT_EQ(stored.GetShipToAddressCount(), 1);
+            EXPECT_STREQ(stored.GetDefaultShipTo(0), "1 Pier Road");
+        }
+    }
+}
+
 TEST_F(RivalEditTest, AnInternalFieldIsCarriedOverAPostingWithOrWithoutTheLock) {
     const int other = AddAccount(ACCNT_BANK, "Other");
     for (const bool isLocked : {false, true}) {
@@ -187,6 +218,67 @@ TEST_F(RivalEditTest, ARetryAfterAFailureLosesNoPostingThatCameBetween) {
         mine.ReleaseAllLocks();
         EXPECT_EQ(Balance(bank), 40);
         EXPECT_EQ(CAccnt(bank, featureFreshCopy).GetLastMatchedTx(), (DateType32{1, 3, 2020}));
+    }
+}
+
+// A form may show the balance as soon as it hears of it, and that is before the transaction ends.
+TEST_F(RivalEditTest, AFailedSaveKeepsNoBalanceOfWhatWasRolledBack) {
+    struct Viewer : CNotify<CNotifyDataEdListElement> {
+        explicit Viewer(const CAccnt& account) : shown(account) {}
+        void OnNotify(const CNotifyDataEdListElement*) override { shown.GetEndingBal(); }
+        const CAccnt& shown;
+    };
+    AddAccount(ACCNT_BANK, "Other", 0, 1);  // with the account against which it is posted
+    for (const bool isNew : {true, false}) {
+        for (const bool isLarger : {false, true}) {
+            SCOPED_TRACE(testing::Message() << "new " << isNew << ", larger " << isLarger);
+            const std::string name = std::to_string(isNew) + std::to_string(isLarger);
+            CAccnt mine = Make(ACCNT_BANK, name.c_str());
+            if (!isNew) {
+                ASSERT_EQ(mine.Save(), Result::ok);
+            }
+            const Viewer viewer(mine);
+            const auto save = [&] {
+                EXPECT_EQ(mine.SetBalance(Dollars(500), nobody), Result::ok);
+                return mine.Save();
+            };
+            if (isLarger) {
+                const FailingCommits failing;
+                DBMgr::DMTransactionHelper larger;
+                ASSERT_EQ(save(), Result::ok) << Element::LastFailure();
+                EXPECT_TRUE(larger.Commit().Failed());
+            } else {
+                const FailingCommits failing;
+                EXPECT_TRUE(Result::Failed(save()));
+            }
+            ASSERT_EQ(save(), Result::ok) << Element::LastFailure();
+            EXPECT_EQ(Balance(mine.GetRecNum()), 500);
+        }
+    }
+}
+
+// The posting is gone with the transaction, also where it was seen there.
+TEST_F(RivalEditTest, ARetryOfAnInternalFieldBringsNoBalanceBack) {
+    for (const bool isPostedFirst : {true, false}) {
+        SCOPED_TRACE(isPostedFirst);
+        CAccnt mine(AddAccount(ACCNT_BANK, isPostedFirst ? "First" : "Then"), featurePlain);
+        const auto post = [&] {
+            CAccnt posted(mine.GetRecNum(), featurePlain);
+            posted.InternalSetEndingBal(Dollars(40), Dollars(40));
+            ASSERT_TRUE(posted.WriteToDisk(writeInternalFields));
+        };
+        {
+            const DBMgr::DMTransactionHelper larger;
+            if (isPostedFirst) post();
+            mine.InternalSetLastMatchedTx({1, 2, 2020});
+            ASSERT_TRUE(mine.WriteToDisk(writeInternalFields)) << Element::LastFailure();
+            if (!isPostedFirst) post();
+            mine.InternalSetLastMatchedTx({1, 3, 2020});
+        }
+        EXPECT_TRUE(mine.WriteToDisk(writeInternalFields)) << Element::LastFailure();
+        EXPECT_EQ(Balance(mine.GetRecNum()), 0);
+        EXPECT_EQ(CAccnt(mine.GetRecNum(), featureFreshCopy).GetLastMatchedTx(),
+                  (DateType32{1, 3, 2020}));
     }
 }
 
