@@ -201,33 +201,44 @@ bool CAbstractEdListElement::IsRefDataOutOfDate(int) const {
     return data->m_change != m_list->GetHeader(m_recNum)->change;
 }
 
+bool CAbstractEdListElement::HasLostRecord() const {
+    const ELRefCountedData* data = GetRefDataPtr();
+    return IsNotNew() && data && data->IsLost() && data->m_adder.element == this;
+}
+
+void CAbstractEdListElement::BecomeNewAgain() {
+    if (GetRefDataPtr()->IsShared()) TakeCopyOf(*GetRefDataPtr());
+    GetRefDataPtr()->m_adder = {};
+    m_dirty = writeUserFields;
+    const auto release = [this](DBMgr::LockKind kind, int count) {
+        if (count > 0) FileLocks()->Release({kind, m_list->m_type, m_recNum});
+    };
+    release(DBMgr::LockKind::write, m_writeLocks);
+    release(DBMgr::LockKind::internal, m_internalLocks);
+    release(DBMgr::LockKind::use, m_useLocks);
+    // Attributes that nobody has asked for would be read from the place of the lost record, which
+    // may be another element's by now.
+    if (ContainAttributes() && !GetAttributeContainer().AttributesNeedToBeSaved()) {
+        GetAttributeContainer().ClearAttributes();
+    }
+    m_recNum = 0;
+    m_unchanged.reset();
+    if (m_unchangedInternal) {
+        CopyInternalFields(GetRefDataPtr()->GetDataPtr(), m_unchangedInternal->GetDataPtr());
+        m_unchangedInternal.reset();
+    }
+    GetRefDataPtr()->m_change = 0;
+    auto* finished = dynamic_cast<FinishedBeforeWrite*>(this);
+    if (std::exchange(m_wasSavedAsNew, false) && finished) finished->UndoFinish();
+}
+
 bool CAbstractEdListElement::LoadRecord() {
-    if (ListCache* cache = m_list->GetCache(); cache && cache->HasLost(*this)) {
-        // There is nothing to load: it is new again, with all that it holds.
-        cache->ForgetLost(*this);
-        m_dirty = writeUserFields;
-        const auto release = [this](DBMgr::LockKind kind, int count) {
-            if (count > 0) FileLocks()->Release({kind, m_list->m_type, m_recNum});
-        };
-        release(DBMgr::LockKind::write, m_writeLocks);
-        release(DBMgr::LockKind::internal, m_internalLocks);
-        release(DBMgr::LockKind::use, m_useLocks);
-        // Attributes that nobody has asked for would be read from the place of the lost record,
-        // which may be another element's by now.
-        if (ContainAttributes() && !GetAttributeContainer().AttributesNeedToBeSaved()) {
-            GetAttributeContainer().ClearAttributes();
-        }
-        m_recNum = 0;
-        m_unchanged.reset();
-        if (m_unchangedInternal) {
-            CopyInternalFields(GetRefDataPtr()->GetDataPtr(), m_unchangedInternal->GetDataPtr());
-            m_unchangedInternal.reset();
-        }
-        GetRefDataPtr()->m_change = 0;
-        auto* finished = dynamic_cast<FinishedBeforeWrite*>(this);
-        if (std::exchange(m_wasSavedAsNew, false) && finished) finished->UndoFinish();
+    if (HasLostRecord()) {
+        BecomeNewAgain();
         return true;
     }
+    // The lost record stays with the element that had added it.
+    if (GetRefDataPtr() && GetRefDataPtr()->IsLost()) SetRefDataPtr(nullptr);
     std::unique_ptr<ELRefCountedData> data(CreateNewRefData(nullptr, 0));
     if (!data) return false;
     if (IsNotNew()) {
@@ -276,6 +287,7 @@ bool CAbstractEdListElement::TakeCopyOf(ELRefCountedData& data) {
     CopyInternalFields(own->GetDataPtr(), data.GetDataPtr());
     m_list->m_info->Copy(own->GetDataPtr(), data.GetDataPtr(), stateFields);
     own->m_change = data.m_change;
+    own->m_adder = data.m_adder;
     SetRefDataPtr(own);
     return true;
 }

@@ -432,6 +432,10 @@ class CAbstractEdListElement {
     Util::Status TakeNewerFields(int kinds);
     Util::Status ChangeParts(int whole);
     Util::Status CheckMayBeDeleted(bool inUseChecked);
+    // Whether a rollback has taken away the record that the element had added, and still holds.
+    bool HasLostRecord() const;
+    // Makes it a new element again, with all that it holds.
+    void BecomeNewAgain();
     // Where setters change the row of the list cache at once: makes it what the file has again.
     void RestoreRow();
 

@@ -41,7 +41,7 @@ bool CAbstractEdListElement::AcquireLock(LockKind kind, std::int16_t& count,
     answer = {LockReturnInfoType::granted, m_recNum, m_list};
     lastRefusal = Refusal::locked;
     lastLocked = {};
-    if (const ListCache* cache = m_list->GetCache(); cache && cache->HasLost(*this)) LoadRecord();
+    if (HasLostRecord()) BecomeNewAgain();
     // Nobody else can know of a new element.
     if (count > 0 || IsNew()) {
         ++count;

@@ -78,6 +78,7 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
     if (!cache || !cache->GetTable()) {
         return Util::Status(Result::fail, "This list keeps no records in the company file.");
     }
+    if (HasLostRecord()) BecomeNewAgain();
     RestoreRow();
     if (!ReadFromDisk()) return Refuse(Refusal::unreadable);
     const int recNum = m_recNum;
@@ -136,6 +137,7 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
             const bool mayDiffer =
                 !isNew && m_dirty && (wasWritten || ActiveDatabase().InTransaction());
             data->m_change = mayDiffer ? ofNoState : change;
+            if (isNew) data->m_adder = {};
             if (isNew && unchangedInternal) {
                 CopyInternalFields(data->GetDataPtr(), unchangedInternal->GetDataPtr());
             }
@@ -232,6 +234,7 @@ Util::Status CAbstractEdListElement::StoreRecord() {
     });
     GetRefDataPtr()->m_change = change;
     cache->NoteWriter(recNum, *this);
+    if (isNew) GetRefDataPtr()->m_adder = {this, cache->WatchAdded(recNum)};
     m_dirty = 0;
     return ContainAttributes() ? GetAttributeContainer().Save() : Util::Status();
 }
@@ -336,7 +339,7 @@ ResultCode CAbstractEdListElement::Save(FormWinTag* form, int, void* editState) 
     LastFailure().clear();
     LastUnseenMessage().clear();
     FormWinPassPendingWarnings(form);
-    if (const ListCache* cache = m_list->GetCache(); cache && cache->HasLost(*this)) LoadRecord();
+    if (HasLostRecord()) BecomeNewAgain();
     // The rules look at other lists and at the preferences too.
     ResultCode result =
         Succeeded(EdListTakeOverChanges()) ? SetDataBeforeValidate() : ListResult::fail;

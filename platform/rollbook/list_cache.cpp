@@ -146,8 +146,8 @@ void ListCache::OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) {
     const bool isOver = !database.InTransaction();
     for (auto& [recNum, written] : m_written) {
         ReadRowAgain(recNum);
-        if (written.adder && (isOver || GetHeader(recNum)->change == 0)) {
-            m_lost[std::exchange(written.adder, nullptr)] = {recNum, written.newest};
+        if (written.isLost && (isOver || GetHeader(recNum)->change == 0)) {
+            *std::exchange(written.isLost, nullptr) = true;
         }
         if (!isOver) continue;
         // Another user may have written it since.
@@ -165,10 +165,11 @@ void ListCache::OnNotify(const DBMgr::CNotifyDataCommitted* committed) {
 
 void ListCache::NoteWriter(int recNum, const CAbstractEdListElement& writer) {
     Written& written = m_written.at(recNum);
-    if (written.before.change == 0 && !written.adder) written.adder = &writer;
     written.writers.try_emplace(&writer, Writer{written.writers.empty(), {}});
-    written.newest = GetHeader(recNum)->change;
-    ForgetLost(writer);
+}
+
+std::shared_ptr<const bool> ListCache::WatchAdded(int recNum) {
+    return m_written.at(recNum).isLost = std::make_shared<bool>(false);
 }
 
 void ListCache::NoteFormer(const CAbstractEdListElement& writer,
@@ -181,15 +182,6 @@ void ListCache::NoteFormer(const CAbstractEdListElement& writer,
 
 ELRefCountedData* ListCache::GetFormer(const CAbstractEdListElement& element) const {
     return m_putBack.at(element.GetRecNum()).writers.at(&element).former.get();
-}
-
-bool ListCache::HasLost(const CAbstractEdListElement& element) const {
-    if (m_lost.empty()) return false;
-    const auto found = m_lost.find(&element);
-    const ELRefCountedData* held = element.GetRefDataPtr();
-    if (found == m_lost.end() || found->second.recNum != element.GetRecNum() || !held) return false;
-    return held->m_change <= found->second.newest ||
-           held->m_change > GetHeader(element.GetRecNum())->change;
 }
 
 bool ListCache::WasPutBackFrom(const CAbstractEdListElement& element) const {

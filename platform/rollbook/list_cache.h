@@ -54,7 +54,7 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
     void ReadRowAgain(int recNum);
     // Before a record is written: when that fails or is rolled back, its row is read again.
     void RecordChanges(int recNum) {
-        m_written.try_emplace(recNum, Written{*GetHeader(recNum), {}});
+        m_written.try_emplace(recNum, Written{*GetHeader(recNum), {}, {}});
     }
     // After a record was written inside the current transaction: `fill` writes its row anew, and
     // the orders follow.
@@ -74,11 +74,9 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
     bool WasPutBackFrom(const CAbstractEdListElement& element) const;
     // What the record was then before its first write, if others had written it before; else null.
     ELRefCountedData* GetFormer(const CAbstractEdListElement& element) const;
-    // Whether the element had added its record there, and so stands for none. Another element may
-    // have got the number since.
-    bool HasLost(const CAbstractEdListElement& element) const;
-    // After it has become a new element again.
-    void ForgetLost(const CAbstractEdListElement& element) { m_lost.erase(&element); }
+    // After a new record was written inside the current transaction: tells from then on whether a
+    // rollback has taken it away. Another record may have got its number since.
+    std::shared_ptr<const bool> WatchAdded(int recNum);
 
   private:
     struct Writer {
@@ -89,12 +87,7 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
         EdListItemHdrTag before;
         // The elements may be gone, and are only compared.
         std::map<const CAbstractEdListElement*, Writer> writers;
-        const CAbstractEdListElement* adder = nullptr;
-        std::int64_t newest = 0;  // change that was written
-    };
-    struct Lost {
-        int recNum;
-        std::int64_t newest;  // as in Written
+        std::shared_ptr<bool> isLost;  // of a record that was added
     };
 
     void OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) override;
@@ -150,6 +143,4 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
     std::map<int, Written> m_written;
     // What the last rollbacks have put back, and nobody has changed since.
     std::map<int, Written> m_putBack;
-    // The records that rollbacks have taken away, by the elements that had added them.
-    std::map<const CAbstractEdListElement*, Lost> m_lost;
 };

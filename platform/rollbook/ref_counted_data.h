@@ -38,6 +38,15 @@ class ELRefCountedData {
     // Which state of the record in the file this is (see ListStore).
     std::int64_t m_change = 0;
 
+    // The element that has added the record, only to be compared, and whether a rollback has taken
+    // the record away since.
+    struct Adder {
+        const CAbstractEdListElement* element = nullptr;
+        std::shared_ptr<const bool> isLost;
+    };
+    Adder m_adder;
+    bool IsLost() const { return m_adder.isLost && *m_adder.isLost; }
+
   private:
     std::vector<std::shared_ptr<void>> m_former;
     std::int32_t m_references = 0;

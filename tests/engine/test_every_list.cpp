@@ -507,6 +507,25 @@ TEST_P(EveryListTest, ANewElementWhoseTransactionWasRolledBackIsAddedByItsNextSa
     }
 }
 
+TEST_P(EveryListTest, AnElementIsNotNewAgainOnceItStandsForAnotherRecord) {
+    AddTo(type);
+    const auto mine = MakeFor(type);
+    {
+        const DBMgr::DMTransactionHelper larger;
+        ASSERT_TRUE(mine->WriteToDisk()) << Element::LastFailure();
+    }
+    const int taken = mine->GetRecNum();
+    mine->SetRecNum(0);
+    while (list->GetFileCount() < taken) AddTo(type);
+    mine->SetRecNum(taken);
+    const std::string name = mine->GetName();
+    ASSERT_EQ(mine->SetIsHidden(true, nobody), Result::ok);
+    EXPECT_TRUE(mine->WriteToDisk()) << Element::LastFailure();
+    EXPECT_EQ(mine->GetRecNum(), taken);
+    EXPECT_EQ(Get(taken)->GetName(), name);
+    EXPECT_TRUE(Get(taken)->GetIsHidden());
+}
+
 // What another element had written there is gone for good.
 TEST_P(EveryListTest, ARetryAfterARollbackWritesOnlyWhatTheElementHadChanged) {
     for (const bool isLocked : {false, true}) {
