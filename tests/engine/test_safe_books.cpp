@@ -30,6 +30,22 @@ TEST_F(SafeBooksTest, ARefusedPreferenceLeavesThoseOfOthersAlone) {
     EXPECT_EQ(PrefGetPrefHandleRef()->GetCheckingAccnt().GetRecNum(), bank);
 }
 
+TEST_F(SafeBooksTest, APreferenceThatCannotBeCommittedLeavesThoseOfOthersAlone) {
+    struct Refuser : Approve<DBMgr::ApproveDataCommit> {
+        void OnApprove(Util::Status& status, const DBMgr::ApproveDataCommit*) override {
+            status = Util::Status(Result::fail, "Not now.");
+        }
+    };
+    OtherUser ben(path);
+    EXPECT_OK(ben.database->Execute("INSERT INTO preferences VALUES ('EnhancedPricing', '1')"));
+    {
+        const Refuser refuser;
+        EXPECT_TRUE(PrefsChange([](PrefsTag& all) { all.SetUoMFeature(2); }).Failed());
+    }
+    EXPECT_EQ(PrefGetPrefHandleRef()->GetUoMFeature(), 0);
+    EXPECT_TRUE(PrefGetPrefHandleRef()->GetEnhancedPricing());
+}
+
 TEST_F(SafeBooksTest, AnAccountThatGetsATransactionDuringTheQuestionStays) {
     CAccnt account(AddAccount(ACCNT_BANK, "A"), featurePlain);
     const int other = AddAccount(ACCNT_BANK, "B");
