@@ -8,6 +8,7 @@
 
 #include "platform/basekit/ops.h"
 #include "platform/hostframe/modes.h"
+#include "platform/rollbook/list_locks.h"
 #include "platform/toolbench/record_layout.h"
 
 namespace {
@@ -191,7 +192,9 @@ bool FieldElement::MayChange() const {
     if (!IsServerMode(false)) return true;
     // Nobody can have overtaken a record that is in no file.
     const bool sharesData = IsNotNew() && !IsExclusiveMode() && !IsInMemoryMode() && !HasDiskData();
-    return CheckForWriteLock() && !(sharesData && MultiUserMode());
+    const bool mayChange = CheckForWriteLock() && !(sharesData && MultiUserMode());
+    if (!mayChange) ForgetRefusedLockOfOthers(*this);
+    return mayChange;
 }
 
 ResultCode FieldElement::Judge(const FieldPlace& place, ResultCode verdict) {

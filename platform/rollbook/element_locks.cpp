@@ -1,6 +1,7 @@
 // Locks on elements and whole lists against the other users of the company file.
 #include <unistd.h>
 
+#include "platform/basekit/resources.h"
 #include "platform/filewarden/active_file.h"
 #include "platform/frontdesk/texts.h"
 #include "platform/hostframe/modes.h"
@@ -25,6 +26,12 @@ struct {
     EdListTag* list = nullptr;
     int recNum = 0;
 } lastLocked;
+
+// Without a window a list has names only for itself.
+bool IsKnownByName(const EdListTag& list) {
+    const EdListHelpInfo& help = list.m_help;
+    return help.module && help.module->Find("listwindow", help.window);
+}
 
 }  // namespace
 
@@ -294,14 +301,19 @@ Util::Status ExplainRefusedLock() {
     constexpr int elementInUse = 54;
     const Util::Status failure = GetLockFailure();
     std::string why = (failure.Failed() ? failure : Refuse(lastRefusal)).GetMessage();
-    // It may not be the element that is saved, but one that changes with it. Without a window a
-    // list has names only for itself.
-    if (failure.Succeeded() && lastLocked.list && lastLocked.list->m_help.window != 0) {
+    // It may not be the element that is saved, but one that changes with it.
+    if (failure.Succeeded() && lastLocked.list && IsKnownByName(*lastLocked.list)) {
         const auto locked =
             EdListInstantiateClass(lastLocked.list, lastLocked.recNum, featurePlain);
         if (*locked->GetName()) why = Text(Strings::engine, elementInUse, locked->GetName());
     }
     return {ListResult::noWriteLock, why};
+}
+
+void ForgetRefusedLockOfOthers(const CAbstractEdListElement& element) {
+    const bool isOwn =
+        lastLocked.list == element.GetList() && lastLocked.recNum == element.GetRecNum();
+    if (!isOwn) lastLocked = {};
 }
 
 std::string WhoHasTheLock(const LockReturnInfoType& info) {

@@ -87,3 +87,6 @@ std::string WhoHasTheLock(const LockReturnInfoType& info);
 Util::Status GetLockFailure();
 // Why the last lock was refused, whatever the reason: a status of the code noWriteLock.
 Util::Status ExplainRefusedLock();
+// For an element that answers noWriteLock without having asked for the lock: that another one's was
+// refused before is no reason.
+void ForgetRefusedLockOfOthers(const CAbstractEdListElement& element);

@@ -5,6 +5,8 @@
 #include "platform/entrymill/whole_transaction.h"
 #include "platform/hostframe/modes.h"
 #include "platform/rollbook/edit_form.h"
+#include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/refusals.h"
 #include "tests/accounts/accounts.h"
 #include "tests/engine/every_list.h"
 
@@ -44,6 +46,26 @@ TEST_F(SafeBooksTest, APreferenceThatCannotBeCommittedLeavesThoseOfOthersAlone) 
     }
     EXPECT_EQ(PrefGetPrefHandleRef()->GetUoMFeature(), 0);
     EXPECT_TRUE(PrefGetPrefHandleRef()->GetEnhancedPricing());
+}
+
+TEST_F(SafeBooksTest, OnlyTheEntryThatIsInTheWayIsNamed) {
+    const int cash = AddAccount(ACCNT_BANK, "Cash"), till = AddAccount(ACCNT_BANK, "Till");
+    const int itemSite = AddTo(EL_ITEM_SITE);
+    OtherUser ben(path);
+    const auto getReason = [&](EdListTypeType type, int recNum) {
+        EXPECT_TRUE(ben.locks->Acquire({DBMgr::LockKind::write, type, recNum}, nullptr));
+        const auto element = EdListInstantiateClass(EdListTypeToList(type), recNum, featurePlain);
+        EXPECT_FALSE(element->AcquireWriteLock());
+        return ExplainRefusedLock().GetMessage();
+    };
+    const std::string general = Refuse(Refusal::locked).GetMessage();
+    // Its name is made of two record numbers.
+    EXPECT_EQ(getReason(EL_ITEM_SITE, itemSite), general);
+    EXPECT_NE(getReason(EL_ACCNT, cash).find("\"Cash\""), std::string::npos);
+    // A served program has to lock what it changes.
+    SetServerMode(true);
+    EXPECT_EQ(CAccnt(till, featurePlain).SetName("Box", nobody), ListResult::noWriteLock);
+    EXPECT_EQ(ExplainRefusedLock().GetMessage(), general);
 }
 
 TEST_F(SafeBooksTest, AnAccountThatGetsATransactionDuringTheQuestionStays) {
