@@ -4,6 +4,7 @@
 #include <map>
 #include <optional>
 #include <set>
+#include <utility>
 #include <vector>
 
 #include "lists/accounts/el_caccnt.h"
@@ -43,7 +44,7 @@ class StockInSales {
     StockInSales(const ElementRef& item, const ElementRef& oldAccnt, ItemAccntChangedTag change)
         : m_item(item), m_oldAccnt(oldAccnt), m_change(change) {}
 
-    // Whether the line leaves the account; nothing when it is neither of the two.
+    // Whether the line leaves the account; nothing when it can't be told from the sale.
     std::optional<bool> Leaves(const TargType& line) {
         if (m_sales.insert(line.GetMasterRecNum()).second) Decide(line.GetMaster());
         const auto decided = m_decided.find(line.GetRecNum());
@@ -51,6 +52,9 @@ class StockInSales {
     }
 
   private:
+    static bool IsSold(const TargType* line) {
+        return !line->GetUnitPrice().IsZero() || !line->GetQuantity().IsZero();
+    }
     void Decide(const MasterType& sale) {
         std::vector<TargType> lines;
         for (const int recNum : sale.GetLines()) {
@@ -58,8 +62,7 @@ class StockInSales {
         }
         std::vector<const TargType*> left, sold;
         for (const TargType& line : lines) {
-            const bool isSold = !line.GetUnitPrice().IsZero() || !line.GetQuantity().IsZero();
-            (isSold ? sold : left).push_back(&line);
+            (IsSold(&line) ? sold : left).push_back(&line);
         }
         std::vector<std::pair<const TargType*, const TargType*>> pairs;
         // From the end, since an item can be sold at cost: the sale itself comes first.
@@ -76,6 +79,15 @@ class StockInSales {
             pairs.emplace_back(*other, last);
             left.erase(std::next(other).base());
         }
+        // What is left without a price or quantity then only corrects what the sale brings in.
+        const bool hasCorrections =
+            !pairs.empty() && std::cmp_equal(std::ranges::count_if(sold, IsSold), pairs.size());
+        for (const TargType* line : sold) {
+            if (IsSold(line) || hasCorrections || pairs.size() == sold.size()) {
+                m_decided[line->GetRecNum()] = m_change == itemIncomeChanged;
+            }
+        }
+        if (hasCorrections) std::erase_if(sold, std::not_fn(IsSold));
         // Without stock, what is sold and what is returned can cancel each other out too.
         if (pairs.size() > sold.size()) return;
         std::ranges::sort(sold, std::greater());  // the latest first, as the pairs come

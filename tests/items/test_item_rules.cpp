@@ -361,6 +361,7 @@ TEST_F(ItemRulesTest, EachLineOfASaleFollowsItsOwnAccount) {
     const std::pair<Accounts, Accounts> changes[] = {{{a, a, a}, {b, a, a}},
                                                      {{a, a, a}, {a, b, a}},
                                                      {{a, a, a}, {a, a, b}},
+                                                     {{a, a, a}, {b, c, a}},
                                                      {{a, b, c}, {b, c, a}}};
     const auto give = [](const Accounts& accounts) {
         return [=](CItem& item) {
@@ -397,6 +398,10 @@ TEST_F(ItemRulesTest, EachLineOfASaleFollowsItsOwnAccount) {
                 }
             }
         }
+        CTarget& correction = several.AddLine();  // of a price
+        correction.SetItem(bolt);
+        correction.SetAccnt(before[0]);
+        correction.SetAmount(Dollars(3));
         for (const auto& sale : sales) {
             sale->Recalculate();
             ASSERT_OK(sale->Save());
