@@ -210,8 +210,9 @@ void CAbstractEdListElement::BecomeNewAgain() {
     if (GetRefDataPtr()->IsShared()) TakeCopyOf(*GetRefDataPtr());
     GetRefDataPtr()->m_adder = {};
     m_dirty = writeUserFields;
-    const auto release = [this](DBMgr::LockKind kind, int count) {
-        if (count > 0) FileLocks()->Release({kind, m_list->m_type, m_recNum});
+    DBMgr::Locks* locks = FileLocks();
+    const auto release = [&](DBMgr::LockKind kind, int count) {
+        if (locks && count > 0) locks->Release({kind, m_list->m_type, m_recNum});
     };
     release(DBMgr::LockKind::write, m_writeLocks);
     release(DBMgr::LockKind::internal, m_internalLocks);

@@ -25,6 +25,8 @@ bool CAbstractEdListElement::DeleteElement(bool inUseChecked, bool, DeleteState)
     if (IsNew() || !file) return false;
     const ElementWriteLock lock(*this);
     if (!lock) return Succeeded(ExplainRefusedLock());
+    // The lock has found that its record was rolled back.
+    if (IsNew()) return Succeeded(Refuse(Refusal::deletedMeanwhile));
     // What the caller found out before the transaction may no longer be true.
     inUseChecked = inUseChecked && file->GetDatabase().InTransaction();
     {

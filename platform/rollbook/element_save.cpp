@@ -240,14 +240,21 @@ Util::Status CAbstractEdListElement::StoreRecord() {
 }
 
 Util::Status CAbstractEdListElement::TakeNewerFields(int kinds) {
+    // Whoever writes a record without a save may have changed any of its fields.
+    const bool isReadOrSaved = kinds == writeInternalFields || m_isBeingSaved;
     kinds &= ~m_dirty;
-    if (IsNew() || kinds == 0 || !IsRefDataOutOfDate(0)) return {};
+    ListCache* cache = m_list->GetCache();
+    if (IsNew() || kinds == 0 || !cache || !cache->GetTable()) return {};
+    if (!IsRefDataOutOfDate(0)) {
+        // The internal fields may have come from a transaction that was rolled back since.
+        kinds &= writeInternalFields;
+        if (kinds == 0 || !isReadOrSaved || !cache->WasPutBack(m_recNum)) return {};
+    }
     const std::unique_ptr<ELRefCountedData> newest(CreateNewRefData(nullptr, 0));
     void* record = WritableRecord();
     if (!newest || !record) return Refuse(Refusal::unreadable);
     std::int64_t change = 0;
-    const Util::Status status =
-        m_list->GetCache()->GetTable()->Read(m_recNum, newest->GetDataPtr(), change);
+    const Util::Status status = cache->GetTable()->Read(m_recNum, newest->GetDataPtr(), change);
     if (status.Failed() || change == 0) return status;
     const RecordRenewal renewal(*m_list->m_info, *GetRefDataPtr());
     if (kinds & writeUserFields) {

@@ -195,10 +195,14 @@ void ListCache::ReadRowAgain(int recNum) {
     const bool exists = row.Next();
     // The transaction has failed; when it is rolled back the row can be read.
     if (row.GetStatus().Failed()) return RecordChanges(recNum);
+    // Who only reads a record that was put back leaves it so.
+    const std::int64_t change = GetHeader(recNum)->change;
+    auto putBack = m_putBack.extract(recNum);
     ChangeRow(recNum, [&] {
         ClearRow(recNum);
         if (exists) m_table->FillRow(row, GetRow(recNum));
     });
+    if (GetHeader(recNum)->change == change) m_putBack.insert(std::move(putBack));
 }
 
 void ListCache::Enlist(int recNum) {

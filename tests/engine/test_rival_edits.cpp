@@ -257,6 +257,63 @@ TEST_F(RivalEditTest, AFailedSaveKeepsNoBalanceOfWhatWasRolledBack) {
     }
 }
 
+// As in a form that shows the balance and hears of a posting that fails in the end.
+TEST_F(RivalEditTest, AnEditKeepsNoBalanceThatItSawBeforeARollback) {
+    for (const FeatureType feature : {featurePlain, featureSeparateEdit, featureSingleUser}) {
+        for (const bool isLocked : {false, true}) {
+            for (const bool isEditedFirst : {false, true}) {
+                SCOPED_TRACE(testing::Message() << "feature " << feature << ", locked " << isLocked
+                                                << ", edited first " << isEditedFirst);
+                const std::string name = std::to_string(feature) + std::to_string(isLocked) +
+                                         std::to_string(isEditedFirst);
+                CAccnt mine(AddAccount(ACCNT_BANK, name.c_str()), feature);
+                ASSERT_TRUE(!isLocked || mine.AcquireWriteLock());
+                const auto edit = [&] { EXPECT_EQ(mine.SetDesc("Mine", nobody), Result::ok); };
+                if (isEditedFirst) edit();
+                {
+                    const DBMgr::DMTransactionHelper larger;
+                    CAccnt posted(mine.GetRecNum(), featurePlain);
+                    posted.InternalSetEndingBal(Dollars(40), Dollars(40));
+                    ASSERT_TRUE(posted.WriteToDisk(writeInternalFields));
+                    EXPECT_EQ(mine.GetEndingBal(), Dollars(40));
+                }
+                EXPECT_TRUE(mine.GetEndingBal().IsZero());
+                if (!isEditedFirst) edit();
+                EXPECT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+                mine.ReleaseAllLocks();
+                EXPECT_EQ(Balance(mine.GetRecNum()), 0);
+            }
+        }
+    }
+}
+
+TEST_F(RivalEditTest, ANewElementThatWasRolledBackIsNothingToDelete) {
+    AddAccount(ACCNT_BANK, "Other");
+    CAccnt mine = Make(ACCNT_BANK, "Mine");
+    {
+        const DBMgr::DMTransactionHelper larger;
+        ASSERT_TRUE(mine.WriteToDisk()) << Element::LastFailure();
+    }
+    const std::int64_t before = Count("accounts");
+    EXPECT_FALSE(mine.DeleteElement());
+    EXPECT_EQ(Count("accounts"), before);
+    EXPECT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+    EXPECT_STREQ(CAccnt(mine.GetRecNum(), featureFreshCopy).GetName(), "Mine");
+}
+
+TEST_F(RivalEditTest, ANewElementThatWasRolledBackOutlivesTheCompanyFile) {
+    CAccnt mine = Make(ACCNT_BANK, "Mine");
+    {
+        const DBMgr::DMTransactionHelper larger;
+        ASSERT_TRUE(mine.WriteToDisk()) << Element::LastFailure();
+        ASSERT_TRUE(mine.AcquireWriteLock());
+    }
+    CloseCompany();
+    EXPECT_TRUE(Result::Failed(mine.Save()));
+    mine.ReleaseAllLocks();
+    Reopen();
+}
+
 // The posting is gone with the transaction, also where it was seen there.
 TEST_F(RivalEditTest, ARetryOfAnInternalFieldBringsNoBalanceBack) {
     for (const bool isPostedFirst : {true, false}) {
