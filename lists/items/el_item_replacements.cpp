@@ -79,11 +79,18 @@ class StockInSales {
             pairs.emplace_back(*other, last);
             left.erase(std::next(other).base());
         }
-        // What is left without a price or quantity then only corrects what the sale brings in.
+        // What is left without a price or quantity then only corrects what the sale brings in,
+        // unless a correction has been taken for it that happens to be of the same amount.
         const bool hasCorrections =
             !pairs.empty() && std::cmp_equal(std::ranges::count_if(sold, IsSold), pairs.size());
+        const auto isBesideSale = [&](const TargType* line) {
+            return std::ranges::any_of(lines, [&](const TargType& other) {
+                return IsSold(&other) && other.GetAccnt() == line->GetAccnt();
+            });
+        };
         for (const TargType* line : sold) {
-            if (IsSold(line) || hasCorrections || pairs.size() == sold.size()) {
+            if (IsSold(line) || pairs.size() == sold.size() ||
+                (hasCorrections && isBesideSale(line))) {
                 m_decided[line->GetRecNum()] = m_change == itemIncomeChanged;
             }
         }

@@ -352,6 +352,43 @@ TEST_F(ItemRulesTest, TransactionsFollowANewAccountWhenAPersonSaysSo) {
     Audit();
 }
 
+TEST_F(ItemRulesTest, StockLeavesItsAccountThoughAPriceWasCorrectedByItsCost) {
+    const CAccnt before = Account(ACCNT_OTHER_CURRENT_ASSET, "Shop"),
+                 after = Account(ACCNT_OTHER_CURRENT_ASSET, "Yard");
+    constexpr int cost = 12;
+    for (const int corrected : {cost, -cost}) {
+        const CItem bolt = AddItem(std::to_string(corrected).c_str(), ITEM_INVENTORY,
+                                   [&](CItem& item) { item.SetInvAccnt(before); });
+        CTransaction sale(TVIEW_INVOICE, nullptr);
+        sale.GetHeader().SetAccnt(bank);
+        const std::pair<const CAccnt&, int> amounts[] = {{bolt.GetPostAccnt(), -20},
+                                                         {before, -cost},
+                                                         {bolt.GetCogsAccnt(), cost},
+                                                         {bolt.GetPostAccnt(), corrected}};
+        for (const auto& [account, amount] : amounts) {
+            CTarget& line = sale.AddLine();
+            line.SetItem(bolt);
+            line.SetAccnt(account);
+            line.SetQuantity(Units(amount == -20 ? -1 : 0));
+            line.SetAmount(Dollars(amount));
+        }
+        sale.Recalculate();
+        ASSERT_OK(sale.Save());
+        ASSERT_EQ(Change(bolt,
+                         [&](CItem& item) {
+                             item.SetApplyPostAccountModToExistingTxns(true);
+                             item.SetInvAccnt(after);
+                         }),
+                  Result::ok)
+            << CItem::LastFailure();
+        for (const int line : {0, 1, 2, 3}) {
+            const CAccnt& expected = line == 1 ? after : amounts[line].first;
+            EXPECT_EQ(AccountOfLine(sale.GetLine(line).GetRecNum()), expected.GetRecNum())
+                << corrected << ", line " << line;
+        }
+    }
+}
+
 // Several of an item's accounts may be one, and they may change places.
 TEST_F(ItemRulesTest, EachLineOfASaleFollowsItsOwnAccount) {
     const CAccnt a = Account(ACCNT_OTHER_CURRENT_ASSET, "A"),
