@@ -78,10 +78,8 @@ void CName::FinishSeparateEdit(FormWinTag* form, bool updatesHistory, void* edit
     }
 
     // The balance follows from the transaction that the opening balance becomes.
-    auto& taken = GetWorkspace().taken;
-    taken.reset();
     if (IsNew()) {
-        taken = {GetEndingBal(), GetEndingBalHome()};
+        GetWorkspace().taken = {GetEndingBal(), GetEndingBalHome()};
         if (state) state->edited.openingBalance = GetOpeningBalance(state);
         Write(placeOfEndingBal, BalType());
         Write(placeOfEndingBalHome, BalType());
@@ -97,13 +95,15 @@ void CName::FinishSeparateEdit(FormWinTag* form, bool updatesHistory, void* edit
 
 void CName::UndoFinish() {
     Workspace& work = GetWorkspace();
-    const auto taken = std::exchange(work.taken, {});
     const auto entered = std::exchange(work.entered, {});
     if (!Writable()) return;
     if (entered) {
         Loaded()->employee = entered->data;
         work.usedEmployeeTemplate = entered->usedTemplate;
     }
+    // Once the name has its record, only a rollback of that brings the balance back.
+    if (!IsNew()) return;
+    const auto taken = std::exchange(work.taken, {});
     if (!taken) return;
     Write(placeOfEndingBal, taken->balance);
     Write(placeOfEndingBalHome, taken->homeBalance);

@@ -188,6 +188,6 @@ void CCPayItem::FinishSeparateEdit(FormWinTag*, bool, void*) {
 
 // The number that it took at the payroll service is free again, and goes to the next item.
 void CCPayItem::UndoFinish() {
-    SetPayrollServiceID(m_beforeSave.serviceID);
+    if (!MayBecomeNewAgain()) SetPayrollServiceID(m_beforeSave.serviceID);
     m_hasNewAgency = m_beforeSave.hasNewAgency;
 }

@@ -160,7 +160,14 @@ class LevelElement : public SmallListElement<Derived, RecordType, RowType, list>
     }
 
     void FinishSeparateEdit(FormWinTag*, bool, void*) override {
+        std::optional<PriceLevelTable> earlier = std::move(m_saved);
         m_saved = std::exchange(m_pending, std::nullopt);
+        // A new level that is rolled back needs the prices of all its saves again.
+        if (!earlier || !this->MayBecomeNewAgain()) return;
+        if (!m_saved) m_saved.emplace();
+        for (const auto& [item, row] : *earlier) {
+            if (!m_saved->FindRow(item)) *m_saved->FindOrAddRow(item) = row;
+        }
     }
     void UndoFinish() override { m_pending = std::exchange(m_saved, std::nullopt); }
     bool WriteAdditionalElementData(bool, void* editState) override {
@@ -231,5 +238,5 @@ class LevelElement : public SmallListElement<Derived, RecordType, RowType, list>
     static ItemPriceMgr NewManager() { return ItemPriceMgr(list()->m_type); }
 
     std::optional<PriceLevelTable> m_pending;
-    std::optional<PriceLevelTable> m_saved;  // those of the last save, which may yet fail
+    std::optional<PriceLevelTable> m_saved;  // those of the last save, which may yet be undone
 };

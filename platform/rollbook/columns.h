@@ -159,9 +159,13 @@ concept WholeNumber = std::is_integral_v<T> || std::is_enum_v<T>;
 template <class T>
 concept Element = std::is_base_of_v<CAbstractEdListElement, T>;
 template <class T>
+concept HoldsAttributes = requires(T value) {
+    value.ClearAttributes();
+};
+template <class T>
 concept Array = std::is_array_v<T> && !Text<T>;
 
-// `bytes` or `object` for a type that no column can hold.
+// `bytes`, `attributes` or `object` for a type that no column can hold.
 template <class T>
 constexpr OVDataDict::Kind KindOf() {
     using Field = OVDataDict;
@@ -173,6 +177,7 @@ constexpr OVDataDict::Kind KindOf() {
     if (std::is_same_v<T, DateType32>) return Field::date;
     if (std::is_same_v<T, float>) return Field::real32;
     if (std::is_same_v<T, double>) return Field::real64;
+    if (HoldsAttributes<T>) return Field::attributes;
     if (!WholeNumber<T>) return std::is_trivially_copyable_v<T> ? Field::bytes : Field::object;
     if (sizeof(T) == 1) return Field::flag;
     if (sizeof(T) == 2) return Field::integer16;
@@ -192,7 +197,7 @@ void Empty(void* member) {
     T& value = *static_cast<T*>(member);
     if constexpr (Element<T>) {
         value.SetRecNum(0);
-    } else if constexpr (requires { value.ClearAttributes(); }) {
+    } else if constexpr (HoldsAttributes<T>) {
         value.ClearAttributes();
     } else {
         value = T();
@@ -211,12 +216,17 @@ void Exchange(void* a, void* b) {
     static_cast<T*>(a)->swap(*static_cast<T*>(b));
 }
 template <class T>
+void TakeOver(void* own, const void* before, const void* newest) {
+    static_cast<T*>(own)->TakeOver(*static_cast<const T*>(before), *static_cast<const T*>(newest));
+}
+template <class T>
 constexpr MemberOperations MakeOperations() {
     MemberOperations operations{Assign<T>, Empty<T>, AreEqual<T>};
     if constexpr (requires(T value) { value.swap(value); }) {
         operations.duplicate = Duplicate<T>;
         operations.exchange = Exchange<T>;
     }
+    if constexpr (HoldsAttributes<T>) operations.takeOver = TakeOver<T>;
     return operations;
 }
 template <class T>
@@ -226,7 +236,7 @@ template <class Record, class Member, bool hasColumn>
 constexpr auto LinesOf(std::size_t offset, const char* column) {
     using T = std::conditional_t<Array<Member>, std::remove_extent_t<Member>, Member>;
     constexpr OVDataDict::Kind kind = KindOf<T>();
-    static_assert(!hasColumn || (kind != OVDataDict::bytes && kind != OVDataDict::object),
+    static_assert(!hasColumn || kind < OVDataDict::bytes,
                   "No column holds such a member: name its own members, or use SUB_ROWS.");
     static_assert(!std::is_pointer_v<T>, "Copies would share what a pointer points to.");
     LayoutLines<Record, Array<Member> ? std::extent_v<Member> : 1> lines{};

@@ -11,38 +11,13 @@
 #include "platform/entrymill/references.h"
 #include "platform/filewarden/active_file.h"
 #include "platform/filewarden/read_transaction.h"
-#include "platform/rollbook/finished_before_write.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/places.h"
 #include "platform/rollbook/record_renewal.h"
 #include "platform/toolbench/rival_rows.h"
-#include "platform/traitbox/attribute_changes.h"
+#include "platform/traitbox/attribute_container.h"
 
 namespace {
-
-// Of a record of the element's list that no element holds.
-CAttributeContainer& AttributesIn(ELRefCountedData& data, const CAbstractEdListElement& element) {
-    const auto* container = reinterpret_cast<const char*>(&element.GetAttributeContainer());
-    // The record in which that container lies; asking for the newest one could read another.
-    const auto offset = container - static_cast<const char*>(element.GetRefDataPtr()->GetDataPtr());
-    return *reinterpret_cast<CAttributeContainer*>(static_cast<char*>(data.GetDataPtr()) + offset);
-}
-
-// The file is asked, since the list cache may be behind it.
-bool HoldsStoredRecord(const CAbstractEdListElement& element) {
-    DBMgr::Statement row =
-        element.GetList()->GetCache()->GetTable()->SelectOne(element.GetRecNum());
-    return row.Next() && row.GetInt(1) == element.GetRefDataPtr()->m_change;
-}
-
-// The element's attributes without what somebody has set in its container already. The element has
-// read them afterwards, so that both are of the same moment.
-CAttributeContainer GetUnchangedAttributes(const CAbstractEdListElement& element) {
-    const CAttributeContainer& held = element.GetAttributeContainer();
-    CAttributeContainer stored = held;
-    stored.Read().LogFailure();
-    return held == stored || !HoldsStoredRecord(element) ? held : stored;
-}
 
 // Record and row are of the same moment afterwards, so that the next look at the element reads
 // nothing again before the list has taken over a newer row.
@@ -107,7 +82,9 @@ void CAbstractEdListElement::SetRecNum(int recNum) {
 }
 
 bool CAbstractEdListElement::IsGone() const {
-    return IsNotNew() && !EdListHasElement(m_list, m_recNum);
+    // What a rollback has taken away doesn't stand for the next one that gets its number.
+    const ELRefCountedData* data = GetRefDataPtr();
+    return IsNotNew() && (!EdListHasElement(m_list, m_recNum) || (data && data->IsLost()));
 }
 
 bool CAbstractEdListElement::VerifyRecNum() const {
@@ -201,45 +178,12 @@ bool CAbstractEdListElement::IsRefDataOutOfDate(int) const {
     return data->m_change != m_list->GetHeader(m_recNum)->change;
 }
 
-bool CAbstractEdListElement::HasLostRecord() const {
-    const ELRefCountedData* data = GetRefDataPtr();
-    return IsNotNew() && data && data->IsLost() && data->m_adder.element == this;
-}
-
-void CAbstractEdListElement::BecomeNewAgain() {
-    if (GetRefDataPtr()->IsShared()) TakeCopyOf(*GetRefDataPtr());
-    GetRefDataPtr()->m_adder = {};
-    m_dirty = writeUserFields;
-    DBMgr::Locks* locks = FileLocks();
-    const auto release = [&](DBMgr::LockKind kind, int count) {
-        if (locks && count > 0) locks->Release({kind, m_list->m_type, m_recNum});
-    };
-    release(DBMgr::LockKind::write, m_writeLocks);
-    release(DBMgr::LockKind::internal, m_internalLocks);
-    release(DBMgr::LockKind::use, m_useLocks);
-    // Attributes that nobody has asked for would be read from the place of the lost record, which
-    // may be another element's by now.
-    if (ContainAttributes() && !GetAttributeContainer().AttributesNeedToBeSaved()) {
-        GetAttributeContainer().ClearAttributes();
-    }
-    m_recNum = 0;
-    m_unchanged.reset();
-    if (m_unchangedInternal) {
-        CopyInternalFields(GetRefDataPtr()->GetDataPtr(), m_unchangedInternal->GetDataPtr());
-        m_unchangedInternal.reset();
-    }
-    GetRefDataPtr()->m_change = 0;
-    auto* finished = dynamic_cast<FinishedBeforeWrite*>(this);
-    if (std::exchange(m_wasSavedAsNew, false) && finished) finished->UndoFinish();
-}
-
 bool CAbstractEdListElement::LoadRecord() {
     if (HasLostRecord()) {
         BecomeNewAgain();
         return true;
     }
-    // The lost record stays with the element that had added it.
-    if (GetRefDataPtr() && GetRefDataPtr()->IsLost()) SetRefDataPtr(nullptr);
+    if (GetRefDataPtr() && GetRefDataPtr()->IsLost()) return false;
     std::unique_ptr<ELRefCountedData> data(CreateNewRefData(nullptr, 0));
     if (!data) return false;
     if (IsNotNew()) {
@@ -249,7 +193,9 @@ bool CAbstractEdListElement::LoadRecord() {
     }
     ELRefCountedData* held = GetRefDataPtr();
     std::optional<RecordRenewal> renewal;
+    Kept kept;
     if (held) {
+        kept = KeepOwn();
         held->AddRef();
         renewal.emplace(*m_list->m_info, *held);
     }
@@ -259,8 +205,10 @@ bool CAbstractEdListElement::LoadRecord() {
     if (held) {
         m_list->m_info->Copy(held->GetDataPtr(), newest->GetDataPtr(), allFields);
         held->m_change = newest->m_change;
+        held->m_internalChange = 0;
         SetRefDataPtr(held);
         held->ReleaseRef(this);
+        TakeUp(std::move(kept));
     }
     if (IsNotNew()) {
         SetTransactionCount(notCounted);
@@ -288,7 +236,9 @@ bool CAbstractEdListElement::TakeCopyOf(ELRefCountedData& data) {
     CopyInternalFields(own->GetDataPtr(), data.GetDataPtr());
     m_list->m_info->Copy(own->GetDataPtr(), data.GetDataPtr(), stateFields);
     own->m_change = data.m_change;
+    own->m_internalChange = data.m_internalChange;
     own->m_adder = data.m_adder;
+    own->m_ownWrites = data.m_ownWrites;
     SetRefDataPtr(own);
     return true;
 }
@@ -302,11 +252,8 @@ void CAbstractEdListElement::KeepUnchangedRecord() {
     if (mayBeOld && CAbstractEdListElement::IsRefDataOutOfDate(0) && !LoadRecord()) return;
     ELRefCountedData& data = *GetRefDataPtr();
     if (m_unchanged && m_unchanged->m_change == data.m_change) return;
-    m_unchanged.reset(CreateNewRefData(nullptr, 0));
-    if (!m_unchanged) return;
-    m_list->m_info->Copy(m_unchanged->GetDataPtr(), data.GetDataPtr(), userFields);
-    m_unchanged->m_change = data.m_change;
-    if (ContainAttributes()) AttributesIn(*m_unchanged, *this) = GetUnchangedAttributes(*this);
+    if (CAttributeContainer* attributes = GetAttributesIn(data)) attributes->ReadOnce();
+    m_unchanged = CopyUserFieldsOf(data);
 }
 
 void CAbstractEdListElement::KeepUnchangedInternalFields() {
@@ -332,14 +279,13 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
     const RecordRenewal renewal(layout, *GetRefDataPtr());
 
     // What it had saved in a transaction that was rolled back it has to save again.
-    if (m_list->GetCache()->WasPutBackFrom(*this)) {
+    auto& ownWrites = GetRefDataPtr()->m_ownWrites;
+    if (ownWrites && ownWrites->GetBefore() == newest->GetRefDataPtr()->m_change) {
         newest->KeepUnchangedRecord();
         newest->KeepUnchangedInternalFields();
         // What others had written there is gone for good.
-        ELRefCountedData* former = m_list->GetCache()->GetFormer(*this);
-        if (former && !HaveRivalRows(layout, record, former->GetDataPtr(), stored)) {
-            layout.TakeOver(record, former->GetDataPtr(), stored);
-        }
+        ownWrites->TakeBackOthers(layout, record, stored);
+        ownWrites.reset();
         if (m_dirty & writeInternalFields && m_unchangedInternal) {
             PutBackInternalFields(layout, record, m_unchangedInternal->GetDataPtr(), stored);
         }
@@ -364,14 +310,13 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
     bool wasEdited = false;
     if (mergesUserFields) {
         if (ContainAttributes()) {
-            Util::Status status = newest->GetAttributeContainer().Read();
-            if (status.Succeeded()) {
-                status = TakeOverAttributes(*this, GetAttributeContainer(),
-                                            AttributesIn(*m_unchanged, *this), wasEdited);
-            }
-            if (!Succeeded(status)) return Overtaken::byRival;
+            GetAttributeContainer();  // which knows whose it is then
+            if (!Succeeded(newest->GetAttributeContainer().Read())) return Overtaken::byRival;
         }
-        wasEdited |= layout.TakeOver(record, m_unchanged->GetDataPtr(), stored);
+        OwnWrites::Record own;
+        if (MayBeRolledBack()) own = CopyUserFieldsOf(*m_unchanged);
+        wasEdited = layout.TakeOver(record, m_unchanged->GetDataPtr(), stored);
+        if (own) ownWrites->NoteOthers(layout, std::move(own), CopyUserFieldsOf(*m_unchanged));
     } else {
         wasEdited =
             !(m_dirty & writeUserFields) && HaveDifferentFields(layout, record, stored, userFields);
@@ -379,6 +324,7 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
     }
     SetTransactionCount(notCounted);
     GetRefDataPtr()->m_change = newest->GetRefDataPtr()->m_change;
+    GetRefDataPtr()->m_internalChange = 0;
     // Rules compare with the old-edit copy, which has to be what is stored now. After them it is
     // what was there before the save.
     CAbstractEdListElement* before = m_isBeingSaved ? nullptr : GetWritableOldEditData();

@@ -340,6 +340,9 @@ class CAbstractEdListElement {
     // Brings the internal fields up to date, which change in the file while somebody edits the
     // others. False when no record is loaded.
     bool InternalDataRefresh() const;
+    // Whether it has added its record in a transaction that may still be rolled back. The element
+    // is a new one again then.
+    bool MayBecomeNewAgain() const;
     // Leaves the element without data, standing for another record.
     void ClearForNext(int recNum);
 
@@ -436,6 +439,24 @@ class CAbstractEdListElement {
     bool HasLostRecord() const;
     // Makes it a new element again, with all that it holds.
     void BecomeNewAgain();
+    // After a write inside a larger transaction. `former` is what the users' fields were before
+    // they were changed, if they were.
+    void NoteOwnWrite(bool isOfUserFields, OwnWrites::Record former);
+    // Whether the element has written users' fields in a transaction that is still open.
+    bool MayBeRolledBack() const;
+    // Those fields as they were read, without attributes that were set since.
+    std::unique_ptr<ELRefCountedData> CopyUserFieldsOf(ELRefCountedData& data);
+    // Null for a list without attributes.
+    CAttributeContainer* GetAttributesIn(ELRefCountedData& data) const;
+    // Attributes are set without the element's knowledge, but are a user's change like any other.
+    void NoteSetAttributes();
+    // What outlasts that the users' fields are read again, and is taken up afterwards.
+    struct Kept {
+        OwnWrites::Record written;
+        std::unique_ptr<CAttributeContainer> attributes;
+    };
+    Kept KeepOwn();
+    void TakeUp(Kept kept);
     // Where setters change the row of the list cache at once: makes it what the file has again.
     void RestoreRow();
 

@@ -81,6 +81,7 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
     if (HasLostRecord()) BecomeNewAgain();
     RestoreRow();
     if (!ReadFromDisk()) return Refuse(Refusal::unreadable);
+    NoteSetAttributes();
     const int recNum = m_recNum;
     const bool isNew = IsNew();
     const std::int64_t change = GetRefDataPtr()->m_change;
@@ -143,7 +144,7 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
             }
         }
     } else if (ActiveDatabase().InTransaction()) {
-        if (unchanged) cache->NoteFormer(*this, std::move(unchanged));
+        NoteOwnWrite(isNew || dirty & writeUserFields, std::move(unchanged));
         if (unchangedInternal) m_unchangedInternal = std::move(unchangedInternal);
     }
     return status;
@@ -233,22 +234,24 @@ Util::Status CAbstractEdListElement::StoreRecord() {
         header->Set(EdListItemHdrTag::complete, true);
     });
     GetRefDataPtr()->m_change = change;
-    cache->NoteWriter(recNum, *this);
+    GetRefDataPtr()->m_internalChange = 0;
     if (isNew) GetRefDataPtr()->m_adder = {this, cache->WatchAdded(recNum)};
     m_dirty = 0;
-    return ContainAttributes() ? GetAttributeContainer().Save() : Util::Status();
+    if (!ContainAttributes()) return {};
+    CAttributeContainer& attributes = GetAttributeContainer();
+    if (isNew) attributes.BeginWithNone();
+    return attributes.Save();
 }
 
 Util::Status CAbstractEdListElement::TakeNewerFields(int kinds) {
-    // Whoever writes a record without a save may have changed any of its fields.
-    const bool isReadOrSaved = kinds == writeInternalFields || m_isBeingSaved;
     kinds &= ~m_dirty;
     ListCache* cache = m_list->GetCache();
     if (IsNew() || kinds == 0 || !cache || !cache->GetTable()) return {};
     if (!IsRefDataOutOfDate(0)) {
         // The internal fields may have come from a transaction that was rolled back since.
+        const std::int64_t ofInternal = GetRefDataPtr()->m_internalChange;
         kinds &= writeInternalFields;
-        if (kinds == 0 || !isReadOrSaved || !cache->WasPutBack(m_recNum)) return {};
+        if (!kinds || !ofInternal || ofInternal == m_list->GetHeader(m_recNum)->change) return {};
     }
     const std::unique_ptr<ELRefCountedData> newest(CreateNewRefData(nullptr, 0));
     void* record = WritableRecord();
@@ -258,11 +261,16 @@ Util::Status CAbstractEdListElement::TakeNewerFields(int kinds) {
     if (status.Failed() || change == 0) return status;
     const RecordRenewal renewal(*m_list->m_info, *GetRefDataPtr());
     if (kinds & writeUserFields) {
+        Kept kept = KeepOwn();
         CopyUserFields(record, newest->GetDataPtr());
+        TakeUp(std::move(kept));
         InitAfterRead();
         ReadExtraFromDisk();
     }
-    if (kinds & writeInternalFields) CopyInternalFields(record, newest->GetDataPtr());
+    if (kinds & writeInternalFields) {
+        CopyInternalFields(record, newest->GetDataPtr());
+        GetRefDataPtr()->m_internalChange = change;
+    }
     return status;
 }
 
@@ -448,6 +456,7 @@ ResultCode CAbstractEdListElement::SaveInTurn(SaveTurn& turn, FormWinTag* form, 
     }
     m_isBeingSaved = false;
     m_wasSavedAsNew = adds && status.Succeeded();
+    if (m_wasSavedAsNew) GetRefDataPtr()->m_adder.wasSaved = true;
     if (withInternalLocks) ReleaseInternalLocks4ElementWritten();
     if (!Succeeded(status)) return ResultOf(status);
     UpdateDocManIfNeeded();

@@ -152,7 +152,7 @@ void ListCache::OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) {
         if (!isOver) continue;
         // Another user may have written it since.
         EdListNoteForeignChange(m_list, recNum, written.before);
-        if (GetHeader(recNum)->change == written.before.change) m_putBack[recNum] = written;
+        if (GetHeader(recNum)->change == written.before.change) m_putBack.insert(recNum);
     }
     if (isOver) m_written.clear();
     m_mostCounted = std::max(m_mostCounted, m_fileCount);
@@ -163,31 +163,8 @@ void ListCache::OnNotify(const DBMgr::CNotifyDataCommitted* committed) {
     if (committed->m_database == &m_file.GetDatabase()) m_written.clear();
 }
 
-void ListCache::NoteWriter(int recNum, const CAbstractEdListElement& writer) {
-    Written& written = m_written.at(recNum);
-    written.writers.try_emplace(&writer, Writer{written.writers.empty(), {}});
-}
-
 std::shared_ptr<const bool> ListCache::WatchAdded(int recNum) {
     return m_written.at(recNum).isLost = std::make_shared<bool>(false);
-}
-
-void ListCache::NoteFormer(const CAbstractEdListElement& writer,
-                           std::unique_ptr<ELRefCountedData> former) {
-    const auto written = m_written.find(writer.GetRecNum());
-    if (written == m_written.end() || !written->second.writers.contains(&writer)) return;
-    Writer& noted = written->second.writers.at(&writer);
-    if (!noted.isFirst && !noted.former) noted.former = std::move(former);
-}
-
-ELRefCountedData* ListCache::GetFormer(const CAbstractEdListElement& element) const {
-    return m_putBack.at(element.GetRecNum()).writers.at(&element).former.get();
-}
-
-bool ListCache::WasPutBackFrom(const CAbstractEdListElement& element) const {
-    const auto found = m_putBack.find(element.GetRecNum());
-    return found != m_putBack.end() && found->second.writers.contains(&element) &&
-           element.GetRefDataPtr()->m_change > GetHeader(element.GetRecNum())->change;
 }
 
 void ListCache::ReadRowAgain(int recNum) {

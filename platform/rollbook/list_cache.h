@@ -6,6 +6,7 @@
 #include <list>
 #include <map>
 #include <memory>
+#include <set>
 #include <vector>
 
 #include "platform/filewarden/committed.h"
@@ -54,7 +55,15 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
     void ReadRowAgain(int recNum);
     // Before a record is written: when that fails or is rolled back, its row is read again.
     void RecordChanges(int recNum) {
-        m_written.try_emplace(recNum, Written{*GetHeader(recNum), {}, {}});
+        m_written.try_emplace(recNum, Written{*GetHeader(recNum), {}});
+    }
+    // Which state of the record the file had before the current transaction, in which it was
+    // written; 0 for none.
+    std::int64_t GetChangeBefore(int recNum) const { return m_written.at(recNum).before.change; }
+    // Whether it was that state, before the current transaction and a write there.
+    bool WasWrittenAfter(std::int64_t change, int recNum) const {
+        const auto written = m_written.find(recNum);
+        return written != m_written.end() && written->second.before.change == change;
     }
     // After a record was written inside the current transaction: `fill` writes its row anew, and
     // the orders follow.
@@ -63,30 +72,16 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
         RecordChanges(recNum);
         ChangeRow(recNum, fill);
     }
-    // After it has written that record.
-    void NoteWriter(int recNum, const CAbstractEdListElement& writer);
-    // What the record was before that, where others had written it in the same transaction.
-    void NoteFormer(const CAbstractEdListElement& writer, std::unique_ptr<ELRefCountedData> former);
     // Whether the record is what it was before a transaction that was rolled back, and nobody has
     // changed it since.
     bool WasPutBack(int recNum) const { return m_putBack.contains(recNum); }
-    // Whether this element had written it there, and still holds what it wrote.
-    bool WasPutBackFrom(const CAbstractEdListElement& element) const;
-    // What the record was then before its first write, if others had written it before; else null.
-    ELRefCountedData* GetFormer(const CAbstractEdListElement& element) const;
     // After a new record was written inside the current transaction: tells from then on whether a
     // rollback has taken it away. Another record may have got its number since.
     std::shared_ptr<const bool> WatchAdded(int recNum);
 
   private:
-    struct Writer {
-        bool isFirst;
-        std::shared_ptr<ELRefCountedData> former;
-    };
     struct Written {
         EdListItemHdrTag before;
-        // The elements may be gone, and are only compared.
-        std::map<const CAbstractEdListElement*, Writer> writers;
         std::shared_ptr<bool> isLost;  // of a record that was added
     };
 
@@ -142,5 +137,5 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
     // What was written since the outermost transaction began.
     std::map<int, Written> m_written;
     // What the last rollbacks have put back, and nobody has changed since.
-    std::map<int, Written> m_putBack;
+    std::set<int> m_putBack;
 };

@@ -4,8 +4,11 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <utility>
 #include <vector>
+
+#include "platform/rollbook/own_writes.h"
 
 class CAbstractEdListElement;
 
@@ -37,15 +40,20 @@ class ELRefCountedData {
 
     // Which state of the record in the file this is (see ListStore).
     std::int64_t m_change = 0;
+    // The same for the internal fields, where they were read again since; else 0.
+    std::int64_t m_internalChange = 0;
 
     // The element that has added the record, only to be compared, and whether a rollback has taken
     // the record away since.
     struct Adder {
         const CAbstractEdListElement* element = nullptr;
         std::shared_ptr<const bool> isLost;
+        bool wasSaved = false;  // not only written
     };
     Adder m_adder;
     bool IsLost() const { return m_adder.isLost && *m_adder.isLost; }
+
+    std::optional<OwnWrites> m_ownWrites;
 
   private:
     std::vector<std::shared_ptr<void>> m_former;

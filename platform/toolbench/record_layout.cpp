@@ -78,9 +78,11 @@ bool TakeOver(Fields fields, const Versions& of) {
     bool differed = false;
     for (const OVDataDict& field : fields) {
         if (!(field.group & userFields) || AreEqual(field, of.before, of.newest)) continue;
-        differed |= IsContent(field);
+        differed |= IsContent(field) || field.kind == OVDataDict::attributes;
         if (AreEqual(field, of.own, of.before)) {
             Copy(field, of.own, of.newest);
+        } else if (field.operations && field.operations->takeOver) {
+            field.operations->takeOver(field.In(of.own), field.In(of.before), field.In(of.newest));
         } else if (const auto row = GetOnlyRow(field, of)) {
             TakeOver(field.subTable->fields, *row);
         }

@@ -56,11 +56,12 @@ struct OVDataDict {
         // Kinds that older files didn't have.
         integer64 = 100,
         real64,
-        decimal,   // an OVDecimal64; its column holds its 64 bits
-        longText,  // a std::string
-        subRows,   // rows of a table of their own
-        bytes,     // plain data without a column
-        object,    // any other member without a column, such as the attribute container
+        decimal,     // an OVDecimal64; its column holds its 64 bits
+        longText,    // a std::string
+        subRows,     // rows of a table of their own
+        bytes,       // plain data without a column
+        attributes,  // a CAttributeContainer
+        object,      // any other member without a column
     };
 
     Kind kind = end;
@@ -162,6 +163,8 @@ struct MemberOperations {
     // which pointers into the values stay good.
     std::shared_ptr<void> (*duplicate)(const void* member) = nullptr;
     void (*exchange)(void* a, void* b) = nullptr;
+    // Of a member with parts that can be changed each by itself, as DataListInfo::TakeOver.
+    void (*takeOver)(void* own, const void* before, const void* newest) = nullptr;
 };
 
 // Of two places that hold the field's member.

@@ -1,10 +1,10 @@
 #include "platform/traitbox/attribute_container.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/filewarden/active_file.h"
 #include "platform/traitbox/attribute.h"
-#include "platform/traitbox/attribute_changes.h"
 
 namespace {
 
@@ -38,7 +38,9 @@ DBMgr::Statement SelectAttributes(OvEnumerations::EdListTypeType list, int recNu
 CAttributeContainerBase& CAttributeContainerBase::operator=(const CAttributeContainerBase& other) {
     if (this == &other) return *this;
     delete m_attributes;
+    delete m_former;
     m_attributes = other.m_attributes ? new Attributes(*other.m_attributes) : nullptr;
+    m_former = other.m_former ? new Attributes(*other.m_former) : nullptr;
     m_list = other.m_list;
     m_recNum = other.m_recNum;
     return *this;
@@ -62,6 +64,7 @@ ResultCode CAttributeContainerBase::Set(std::string_view name, std::string_view 
     if (!IsValidName(name) || !IsValidValue(value)) return Result::invalidArgument;
     if (!m_attributes && Read().Failed()) return Result::fail;
     if (!m_attributes) m_attributes = new Attributes;
+    if (!m_former) m_former = new Attributes(*m_attributes);
     m_attributes->insert_or_assign({std::string(owner), std::string(name)}, std::string(value));
     return Result::ok;
 }
@@ -98,10 +101,50 @@ Util::Status CAttributeContainerBase::Read() const {
     if (!HasPlace()) return {};
     Attributes stored;
     Util::Status read = ReadStored(stored);
-    if (read.Failed()) return read;
-    delete m_attributes;
-    m_attributes = new Attributes(std::move(stored));
+    if (read.Succeeded()) Hold(std::move(stored));
     return read;
+}
+
+void CAttributeContainerBase::Hold(Attributes attributes) const {
+    delete m_attributes;
+    m_attributes = new Attributes(std::move(attributes));
+    ForgetFormer();
+}
+
+Util::Status CAttributeContainerBase::ReadOthers() {
+    if (!IsChanged() || !HasPlace()) return Read();
+    Attributes stored;
+    Util::Status read = ReadStored(stored);
+    if (read.Succeeded()) TakeOver(*m_former, stored);
+    return read;
+}
+
+void CAttributeContainerBase::TakeBackChanges() {
+    if (m_former) Hold(std::move(*m_former));
+}
+
+void CAttributeContainerBase::TakeOver(const CAttributeContainerBase& before,
+                                       const CAttributeContainerBase& newest) {
+    Get();
+    if (m_attributes) TakeOver(before.Get(), newest.Get());
+}
+
+void CAttributeContainerBase::TakeOver(const Attributes& before, const Attributes& newest) {
+    const auto find = [](const Attributes& attributes, const auto& key) {
+        const auto found = attributes.find(key);
+        return found == attributes.end() ? nullptr : &found->second;
+    };
+    for (const auto& [key, value] : newest) {
+        const std::string *was = find(before, key), *own = find(*m_attributes, key);
+        if (was && *was == value) continue;
+        // Some attributes are made in groups, empty until they get their values.
+        if (!own || *own == (was ? *was : "")) m_attributes->insert_or_assign(key, value);
+    }
+    std::erase_if(*m_attributes, [&](const auto& attribute) {
+        const std::string* was = find(before, attribute.first);
+        return was && *was == attribute.second && !newest.contains(attribute.first);
+    });
+    if (m_former) *m_former = newest;
 }
 
 Util::Status CAttributeContainerBase::ReadStored(Attributes& stored) const {
@@ -123,14 +166,18 @@ Util::Status CAttributeContainerBase::Save() const {
     if (!HasPlace()) return {Result::fail, "Attributes can't be saved before their element."};
     Attributes stored;
     Util::Status status = ReadStored(stored);
-    if (status.Failed() || stored == *m_attributes) return status;
+    if (status.Succeeded() && stored != *m_attributes) status = Write();
+    if (status.Succeeded()) ForgetFormer();
+    return status;
+}
 
+Util::Status CAttributeContainerBase::Write() const {
     DBMgr::Database& database = ActiveDatabase();
     DBMgr::Statement remove =
         database.Prepare("DELETE FROM element_attributes WHERE list = ? AND record = ?");
     remove.Bind(1, std::int64_t{m_list});
     remove.Bind(2, std::int64_t{m_recNum});
-    status = remove.Run();
+    Util::Status status = remove.Run();
     DBMgr::Statement insert = database.Prepare(
         "INSERT INTO element_attributes (list, record, owner, name, value) VALUES (?, ?, ?, ?, ?)");
     insert.Bind(1, std::int64_t{m_list});
@@ -143,21 +190,6 @@ Util::Status CAttributeContainerBase::Save() const {
         status = insert.Run();
     }
     return status;
-}
-
-Util::Status TakeOverAttributes(const ElementRef& element, CAttributeContainer& held,
-                                const CAttributeContainer& before, bool& differed) {
-    DBMgr::Statement rows = SelectAttributes(element.GetEdListType(), element.GetRecNum());
-    while (rows.Next()) {
-        const std::string owner = rows.GetText(0), name = rows.GetText(1), value = rows.GetText(2);
-        const std::string* was = before.Find(name, owner);
-        if (was && *was == value) continue;
-        differed = true;
-        // Some attributes are made in groups, empty until they get their values.
-        const std::string* own = held.Find(name, owner);
-        if (!own || *own == (was ? *was : "")) held.Set(name, owner, value);
-    }
-    return rows.GetStatus();
 }
 
 void RenameAttributes(std::string_view owner, std::string_view from, std::string_view to) {

@@ -23,7 +23,10 @@ class CAttributeContainerBase {
     CAttributeContainerBase() = default;
     CAttributeContainerBase(const CAttributeContainerBase& other) { *this = other; }
     CAttributeContainerBase& operator=(const CAttributeContainerBase& other);
-    ~CAttributeContainerBase() { delete m_attributes; }
+    ~CAttributeContainerBase() {
+        delete m_attributes;
+        delete m_former;
+    }
 
     // The same attributes, whosever they are.
     bool operator==(const CAttributeContainerBase& other) const;
@@ -41,6 +44,19 @@ class CAttributeContainerBase {
 
     // Takes the attributes as they are in the company file now.
     Util::Status Read() const;
+    // The same, but what was set since they were last read stays.
+    Util::Status ReadOthers();
+    // For an element that is new in the file, and so has no others there.
+    void BeginWithNone() {
+        if (!m_attributes) Hold({});
+    }
+    // Reads them if nobody has asked for them yet.
+    void ReadOnce() const { Get(); }
+    // Whether any was set since they were last read or saved, and the way back.
+    bool IsChanged() const { return m_former; }
+    void TakeBackChanges();
+    // Brings attributes that were changed from `before` up to `newest`: what was changed stays.
+    void TakeOver(const CAttributeContainerBase& before, const CAttributeContainerBase& newest);
     // Writes what differs from the company file, inside the caller's transaction.
     Util::Status Save() const;
     bool AttributesNeedToBeSaved() const;
@@ -57,8 +73,16 @@ class CAttributeContainerBase {
     bool HasPlace() const { return m_recNum > 0 && m_recNum != newRecNum; }
     const Attributes& Get() const;
     Util::Status ReadStored(Attributes& stored) const;
+    void Hold(Attributes attributes) const;
+    void ForgetFormer() const {
+        delete m_former;
+        m_former = nullptr;
+    }
+    Util::Status Write() const;
+    void TakeOver(const Attributes& before, const Attributes& newest);
 
     mutable Attributes* m_attributes = nullptr;  // null until they are read
+    mutable Attributes* m_former = nullptr;      // before the first was set; null while none is
 };
 
 // Those of the company file as a whole.
@@ -77,7 +101,7 @@ class CAttributeContainer : public CAttributeContainerBase {
     }
 
   private:
-    char m_reserved[68] = {};
+    char m_reserved[60] = {};
 };
 
 #pragma pack(pop)

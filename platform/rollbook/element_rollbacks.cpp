@@ -1,0 +1,113 @@
+// What an element remembers of its own changes, so that neither what others write nor a rollback
+// takes them away.
+#include <algorithm>
+#include <utility>
+
+#include "platform/filewarden/active_file.h"
+#include "platform/filewarden/company_file.h"
+#include "platform/rollbook/element.h"
+#include "platform/rollbook/finished_before_write.h"
+#include "platform/rollbook/list_cache.h"
+#include "platform/traitbox/attribute_container.h"
+
+CAttributeContainer* CAbstractEdListElement::GetAttributesIn(ELRefCountedData& data) const {
+    if (!ContainAttributes()) return nullptr;
+    const DataListInfo& layout = *m_list->m_info;
+    const auto* field = std::ranges::find(layout, OVDataDict::attributes, &OVDataDict::kind);
+    if (field == layout.end()) return nullptr;
+    auto* attributes = static_cast<CAttributeContainer*>(field->In(data.GetDataPtr()));
+    attributes->SetListOwnerAccessFlag(0, *this);
+    return attributes;
+}
+
+void CAbstractEdListElement::NoteSetAttributes() {
+    if (m_dirty & writeUserFields || IsNew() || !IsWriteLocked()) return;
+    const CAttributeContainer* attributes = GetAttributesIn(*GetRefDataPtr());
+    if (!attributes || !attributes->IsChanged()) return;
+    KeepUnchangedRecord();
+    m_dirty |= writeUserFields;
+}
+
+std::unique_ptr<ELRefCountedData> CAbstractEdListElement::CopyUserFieldsOf(ELRefCountedData& data) {
+    std::unique_ptr<ELRefCountedData> copy(CreateNewRefData(nullptr, 0));
+    if (!copy) return nullptr;
+    m_list->m_info->Copy(copy->GetDataPtr(), data.GetDataPtr(), userFields);
+    copy->m_change = data.m_change;
+    if (CAttributeContainer* attributes = GetAttributesIn(*copy)) attributes->TakeBackChanges();
+    return copy;
+}
+
+CAbstractEdListElement::Kept CAbstractEdListElement::KeepOwn() {
+    Kept kept;
+    ELRefCountedData& data = *GetRefDataPtr();
+    if (MayBeRolledBack()) kept.written = CopyUserFieldsOf(data);
+    const CAttributeContainer* attributes = GetAttributesIn(data);
+    if (attributes && attributes->IsChanged()) {
+        kept.attributes = std::make_unique<CAttributeContainer>(*attributes);
+    }
+    return kept;
+}
+
+void CAbstractEdListElement::TakeUp(Kept kept) {
+    if (!kept.written && !kept.attributes) return;
+    ELRefCountedData& data = *GetRefDataPtr();
+    if (CAttributeContainer* attributes = GetAttributesIn(data)) {
+        if (kept.attributes) *attributes = *kept.attributes;
+        attributes->ReadOthers().LogFailure();
+    }
+    if (!kept.written) return;
+    if (data.m_change == data.m_ownWrites->GetBefore()) return data.m_ownWrites.reset();
+    data.m_ownWrites->NoteOthers(*m_list->m_info, std::move(kept.written), CopyUserFieldsOf(data));
+}
+
+bool CAbstractEdListElement::MayBeRolledBack() const {
+    const auto& own = GetRefDataPtr()->m_ownWrites;
+    return own && own->HaveUserFields() &&
+           m_list->GetCache()->WasWrittenAfter(own->GetBefore(), m_recNum);
+}
+
+void CAbstractEdListElement::NoteOwnWrite(bool isOfUserFields, OwnWrites::Record former) {
+    const std::int64_t before = m_list->GetCache()->GetChangeBefore(m_recNum);
+    auto& own = GetRefDataPtr()->m_ownWrites;
+    if (!own || own->GetBefore() != before) own.emplace(before);
+    if (isOfUserFields) own->NoteUserFields(std::move(former));
+}
+
+bool CAbstractEdListElement::HasLostRecord() const {
+    const ELRefCountedData* data = GetRefDataPtr();
+    return IsNotNew() && data && data->IsLost() && data->m_adder.element == this;
+}
+
+bool CAbstractEdListElement::MayBecomeNewAgain() const {
+    const ELRefCountedData* data = GetRefDataPtr();
+    return IsNotNew() && data && data->m_adder.element == this &&
+           m_list->GetCache()->WasWrittenAfter(0, m_recNum);
+}
+
+void CAbstractEdListElement::BecomeNewAgain() {
+    if (GetRefDataPtr()->IsShared()) TakeCopyOf(*GetRefDataPtr());
+    ELRefCountedData& data = *GetRefDataPtr();
+    const bool wasSaved = std::exchange(data.m_adder, {}).wasSaved;
+    m_dirty = writeUserFields;
+    m_wasSavedAsNew = false;
+    DBMgr::Locks* locks = FileLocks();
+    const auto release = [&](DBMgr::LockKind kind, int count) {
+        if (locks && count > 0) locks->Release({kind, m_list->m_type, m_recNum});
+    };
+    release(DBMgr::LockKind::write, m_writeLocks);
+    release(DBMgr::LockKind::internal, m_internalLocks);
+    release(DBMgr::LockKind::use, m_useLocks);
+    if (data.m_ownWrites) {
+        data.m_ownWrites->TakeBackOthers(*m_list->m_info, data.GetDataPtr(), nullptr);
+        data.m_ownWrites.reset();
+    }
+    m_recNum = 0;
+    m_unchanged.reset();
+    if (m_unchangedInternal) {
+        CopyInternalFields(data.GetDataPtr(), m_unchangedInternal->GetDataPtr());
+        m_unchangedInternal.reset();
+    }
+    data.m_change = data.m_internalChange = 0;
+    auto* finished = dynamic_cast<FinishedBeforeWrite*>(this);
+    if (finished && wasSaved) finished->UndoFinish();
+}

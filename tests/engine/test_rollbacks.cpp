@@ -1,0 +1,187 @@
+// Elements that were saved, or have seen what others saved, in a larger transaction that is rolled
+// back: the next save stores what their user wants, and nothing else that was taken back.
+#include "frame/refused_setters.h"
+#include "lists/items/el_citem.h"
+#include "lists/pricing/el_cpricelevel.h"
+#include "platform/rollbook/list_locks.h"
+#include "platform/traitbox/attribute_container.h"
+#include "tests/accounts/accounts.h"
+#include "tests/engine/every_list.h"
+
+using namespace OvEnumerations;
+
+namespace {
+
+constexpr const char* attributeOwner = "{086E176F-79E4-4900-A1E3-9FEC8812518A}";
+
+std::string AttributeOf(const Element& element, const char* name) {
+    const std::string* value = element.GetAttributeContainer().Find(name, attributeOwner);
+    return value ? *value : "(none)";
+}
+
+void SetAttribute(Element& element, const char* name, const char* value) {
+    EXPECT_EQ(element.GetAttributeContainer().Set(name, attributeOwner, value), Result::ok);
+}
+
+class RollbackTest : public AccountTest {
+  protected:
+    static CName MakeName(NameTypeType type, const char* text) {
+        CName name(0, featurePlain);
+        EXPECT_TRUE(AllTaken({name.SetType(type), name.SetName(text)}));
+        return name;
+    }
+};
+
+TEST_F(RollbackTest, AnAttributeThatWasSetFirstOutlivesAnotherElementsSave) {
+    for (const bool isSetterFirst : {false, true}) {
+        for (const bool failsFirst : {false, true}) {
+            SCOPED_TRACE(testing::Message() << isSetterFirst << failsFirst);
+            CName mine(MakeName(NAME_CUSTOMER, "Adams"));
+            SetAttribute(mine, "Depot", "Oslo");
+            SetAttribute(mine, "Route", "North");
+            ASSERT_EQ(mine.Save(), Result::ok);
+            CName theirs(mine.GetRecNum(), featurePlain);
+
+            if (isSetterFirst) {
+                EXPECT_EQ(mine.SetTel1("555", nobody), Result::ok);
+            }
+            SetAttribute(mine, "Depot", "Bergen");
+            if (failsFirst) {
+                const FailingCommits failing;
+                EXPECT_TRUE(Result::Failed(mine.Save()));
+            }
+            SetAttribute(theirs, "Route", "South");
+            EXPECT_EQ(theirs.SetCompanyName("Acme"), Result::ok);
+            ASSERT_EQ(theirs.Save(), Result::ok) << Element::LastFailure();
+            const ElementWriteLock lock(mine);
+            EXPECT_STREQ(mine.GetCompanyName(), "Acme");
+            EXPECT_EQ(mine.SetContact1("Ann", nobody), Result::ok);
+            ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+            const CName stored(mine.GetRecNum(), featureFreshCopy);
+            EXPECT_EQ(AttributeOf(stored, "Depot"), "Bergen");
+            EXPECT_EQ(AttributeOf(stored, "Route"), "South");
+            EXPECT_STREQ(stored.GetCompanyName(), "Acme");
+            ASSERT_TRUE(CName(mine.GetRecNum(), featurePlain).DeleteElement());
+        }
+    }
+}
+
+// Each element's own changes are tried again; what others had saved there is gone for good.
+TEST_F(RollbackTest, ARetryWritesOnlyWhatTheElementHasChangedItself) {
+    for (const bool hasReadBetween : {false, true}) {
+        for (const bool isFirst : {true, false}) {
+            SCOPED_TRACE(testing::Message() << "read " << hasReadBetween << ", first " << isFirst);
+            CName mine(MakeName(NAME_CUSTOMER, "Adams"));
+            SetAttribute(mine, "Route", "North");
+            ASSERT_EQ(mine.Save(), Result::ok);
+            CName theirs(mine.GetRecNum(), featurePlain), others(mine.GetRecNum(), featurePlain);
+            {
+                const DBMgr::DMTransactionHelper larger;
+                const auto save = [](CName& name) {
+                    ASSERT_EQ(name.Save(), Result::ok) << Element::LastFailure();
+                };
+                if (!isFirst) {
+                    others.SetNameOnCard("A. Adams");
+                    save(others);
+                }
+                EXPECT_EQ(mine.SetTel1("555", nobody), Result::ok);
+                save(mine);
+                EXPECT_EQ(theirs.SetCompanyName("Acme"), Result::ok);
+                SetAttribute(theirs, "Route", "South");
+                save(theirs);
+                if (hasReadBetween) {
+                    EXPECT_STREQ(mine.GetCompanyName(), "Acme");
+                }
+                EXPECT_EQ(mine.SetContact1("Ann", nobody), Result::ok);
+                save(mine);
+                others.SetCreditCardZip("97301");
+                save(others);
+                EXPECT_EQ(mine.SetTel2("556", nobody), Result::ok);
+            }
+            ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+            const CName stored(mine.GetRecNum(), featureFreshCopy);
+            EXPECT_STREQ(stored.GetTel1(), "555");
+            EXPECT_STREQ(stored.GetTel2(), "556");
+            EXPECT_STREQ(stored.GetContact1(), "Ann");
+            EXPECT_STREQ(stored.GetCompanyName(), "");
+            EXPECT_STREQ(stored.GetNameOnCard().c_str(), "");
+            EXPECT_STREQ(stored.GetCreditCardZip().c_str(), "");
+            EXPECT_EQ(AttributeOf(stored, "Route"), "North");
+            ASSERT_TRUE(CName(mine.GetRecNum(), featurePlain).DeleteElement());
+        }
+    }
+}
+
+TEST_F(RollbackTest, ANewElementKeepsWhatItsFirstSaveTookWhenASecondIsRolledBackToo) {
+    AddAccount(ACCNT_BANK, "Other", 0, 1);  // with the account against which it is posted
+    const auto saveTwice = [](Element& element, const std::function<void()>& change) {
+        {
+            const DBMgr::DMTransactionHelper larger;
+            ASSERT_EQ(element.Save(), Result::ok) << Element::LastFailure();
+            change();
+            ASSERT_EQ(element.Save(), Result::ok) << Element::LastFailure();
+        }
+        ASSERT_EQ(element.Save(), Result::ok) << Element::LastFailure();
+    };
+    CName name = MakeName(NAME_CUSTOMER, "Adams");
+    name.InternalSetEndingBal(Dollars(20), Dollars(20));
+    saveTwice(name, [&] { EXPECT_EQ(name.SetTel1("555", nobody), Result::ok); });
+    EXPECT_EQ(CName(name.GetRecNum(), featureFreshCopy).GetEndingBal(), Dollars(20));
+    EXPECT_STREQ(CName(name.GetRecNum(), featureFreshCopy).GetTel1(), "555");
+
+    CAccnt account = Make(ACCNT_BANK, "Bank");
+    EXPECT_EQ(account.SetBalance(Dollars(500), nobody), Result::ok);
+    saveTwice(account, [&] { EXPECT_EQ(account.SetDesc("Mine", nobody), Result::ok); });
+    EXPECT_EQ(Balance(account.GetRecNum()), 500);
+
+    const CItem first(AddTo(EL_ITEM), featurePlain), second(AddTo(EL_ITEM), featurePlain);
+    CPriceLevel level(0, featurePlain);
+    EXPECT_TRUE(AllTaken({level.SetName("Friends"), level.SetType(PRICELEVEL_PER_ITEM),
+                          level.SetItemPrice(first, Dollars(5))}));
+    saveTwice(level, [&] { EXPECT_EQ(level.SetItemPrice(second, Dollars(6)), Result::ok); });
+    const CPriceLevel stored(level.GetRecNum(), featureFreshCopy);
+    for (const auto& [item, expected] : {std::pair{&first, 5}, std::pair{&second, 6}}) {
+        BalType price;
+        EXPECT_EQ(stored.GetItemPrice(item->GetRecNum(), price), Result::ok);
+        EXPECT_EQ(price, Dollars(expected));
+    }
+    Audit();
+}
+
+// Another record may have got its number.
+TEST_F(RollbackTest, ACopyOfARolledBackElementWritesIntoNoOther) {
+    CAccnt mine = Make(ACCNT_BANK, "Mine");
+    std::unique_ptr<CAccnt> copy;
+    {
+        const DBMgr::DMTransactionHelper larger;
+        ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+        copy = std::make_unique<CAccnt>(mine);
+        EXPECT_EQ(copy->SetDesc("Copy", nobody), Result::ok);
+    }
+    const int other = AddAccount(ACCNT_BANK, "Other");
+    ASSERT_EQ(copy->GetRecNum(), other);
+    EXPECT_TRUE(Result::Failed(copy->Save()));
+    EXPECT_FALSE(copy->WriteToDisk());
+    const CAccnt stored(other, featureFreshCopy);
+    EXPECT_STREQ(stored.GetName(), "Other");
+    EXPECT_STREQ(stored.GetDesc(), "");
+    EXPECT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+    EXPECT_NE(mine.GetRecNum(), other);
+}
+
+TEST_F(RollbackTest, AWriteWithoutASaveStoresNoBalanceThatWasSeenBeforeARollback) {
+    CAccnt mine(AddAccount(ACCNT_BANK, "Bank"), featurePlain);
+    EXPECT_EQ(mine.SetDesc("Mine", nobody), Result::ok);
+    {
+        const DBMgr::DMTransactionHelper larger;
+        CAccnt posted(mine.GetRecNum(), featurePlain);
+        posted.InternalSetEndingBal(Dollars(40), Dollars(40));
+        ASSERT_TRUE(posted.WriteToDisk(writeInternalFields));
+        EXPECT_EQ(mine.GetEndingBal(), Dollars(40));
+    }
+    EXPECT_TRUE(mine.WriteToDisk()) << Element::LastFailure();
+    EXPECT_EQ(Balance(mine.GetRecNum()), 0);
+    EXPECT_STREQ(CAccnt(mine.GetRecNum(), featureFreshCopy).GetDesc(), "Mine");
+}
+
+}  // namespace
