@@ -1,8 +1,7 @@
 // What a change of an item's account or tax agency does to the transactions that name the item.
 #include <algorithm>
-#include <functional>
-#include <map>
-#include <optional>
+#include <iterator>
+#include <ranges>
 #include <set>
 #include <utility>
 #include <vector>
@@ -37,86 +36,79 @@ Util::Status ChangeLines(int working, InTransactions inTransactions, InMemorized
 }
 
 // Whatever is sold from stock has three lines in the sale: what it brings in, what the stock loses
-// and what that costs. The last two have neither price nor quantity and cancel each other out.
-// Where both are in one account, only one of them leaves it.
+// and what that costs. Where several of them are in one account, only one of these leaves it. The
+// last two are known by having neither price nor quantity, and by cancelling each other out.
 class StockInSales {
   public:
-    StockInSales(const ElementRef& item, const ElementRef& oldAccnt, ItemAccntChangedTag change)
-        : m_item(item), m_oldAccnt(oldAccnt), m_change(change) {}
+    StockInSales(const ElementRef& item, ItemAccntChangedTag change)
+        : m_item(item), m_change(change) {}
 
-    // Whether the line leaves the account; nothing when it can't be told from the sale.
-    std::optional<bool> Leaves(const TargType& line) {
-        if (m_sales.insert(line.GetMasterRecNum()).second) Decide(line.GetMaster());
-        const auto decided = m_decided.find(line.GetRecNum());
-        return decided == m_decided.end() ? std::nullopt : std::optional(decided->second);
+    // Whether the line leaves its account, which is the one that changes.
+    bool Leaves(const TargType& line) {
+        if (m_sales.insert(line.GetMasterRecNum()).second) FindStaying(ReadLines(line.GetMaster()));
+        return !m_staying.contains(line.GetRecNum());
     }
 
   private:
-    static bool IsSold(const TargType* line) {
-        return !line->GetUnitPrice().IsZero() || !line->GetQuantity().IsZero();
-    }
-    void Decide(const MasterType& sale) {
-        std::vector<TargType> lines;
-        for (const int recNum : sale.GetLines()) {
-            if (TargType line; line.Read(recNum) && line.GetItem() == m_item) lines.push_back(line);
-        }
-        std::vector<const TargType*> left, sold;
-        for (const TargType& line : lines) {
-            (IsSold(&line) ? sold : left).push_back(&line);
-        }
-        std::vector<std::pair<const TargType*, const TargType*>> pairs;
+    // What one sale has of the item, from its end.
+    struct Lines {
+        std::vector<TargType> sold;
+        std::vector<std::pair<TargType, TargType>> pairs;  // stock and cost, or cost and stock
+        std::set<int> accounts;
+    };
+    Lines ReadLines(const MasterType& sale) const {
+        Lines lines;
+        std::vector<TargType> unpaired;
         // From the end, since an item can be sold at cost: the sale itself comes first.
-        while (!left.empty()) {
-            const TargType* last = left.back();
-            left.pop_back();
-            const auto other = std::find_if(left.rbegin(), left.rend(), [&](const TargType* line) {
-                return line->GetAmount() == BalNegate(last->GetAmount());
-            });
-            if (other == left.rend()) {
-                sold.push_back(last);
+        for (const int recNum : sale.GetLines() | std::views::reverse) {
+            TargType line;
+            if (!line.Read(recNum) || !(line.GetItem() == m_item)) continue;
+            lines.accounts.insert(line.GetAccnt().GetRecNum());
+            if (line.GetUnitPrice().IsNonZero() || line.GetQuantity().IsNonZero()) {
+                lines.sold.push_back(line);
                 continue;
             }
-            pairs.emplace_back(*other, last);
-            left.erase(std::next(other).base());
-        }
-        // What is left without a price or quantity then only corrects what the sale brings in,
-        // unless a correction has been taken for it that happens to be of the same amount.
-        const bool hasCorrections =
-            !pairs.empty() && std::cmp_equal(std::ranges::count_if(sold, IsSold), pairs.size());
-        const auto isBesideSale = [&](const TargType* line) {
-            return std::ranges::any_of(lines, [&](const TargType& other) {
-                return IsSold(&other) && other.GetAccnt() == line->GetAccnt();
-            });
-        };
-        for (const TargType* line : sold) {
-            if (IsSold(line) || pairs.size() == sold.size() ||
-                (hasCorrections && isBesideSale(line))) {
-                m_decided[line->GetRecNum()] = m_change == itemIncomeChanged;
+            const auto other = std::ranges::find(unpaired.rbegin(), unpaired.rend(),
+                                                 BalNegate(line.GetAmount()), &TargType::GetAmount);
+            if (other == unpaired.rend()) {
+                unpaired.push_back(line);
+            } else {
+                lines.pairs.emplace_back(line, *other);
+                unpaired.erase(std::next(other).base());
             }
         }
-        if (hasCorrections) std::erase_if(sold, std::not_fn(IsSold));
-        // Without stock, what is sold and what is returned can cancel each other out too.
-        if (pairs.size() > sold.size()) return;
-        std::ranges::sort(sold, std::greater());  // the latest first, as the pairs come
+        // These are sold by their amount alone, or correct a price.
+        lines.sold.insert(lines.sold.end(), unpaired.begin(), unpaired.end());
+        return lines;
+    }
+    void FindStaying(const Lines& lines) {
+        const auto& [sold, pairs, accounts] = lines;
+        const bool hasAccountForEach = accounts.size() > 2;
+        // What cancels out can also be a sale and its return, both entered by their amounts alone.
+        if (hasAccountForEach || sold.empty()) return;
+        if (m_change == itemIncomeChanged) {
+            for (const auto& [first, second] : pairs) {
+                Keep(first);
+                Keep(second);
+            }
+            return;
+        }
+        for (const TargType& line : sold) Keep(line);
         for (std::size_t at = 0; at < pairs.size(); ++at) {
             const auto& [first, second] = pairs[at];
-            const bool comesBack = !sold[at]->GetQuantityHeuristic().IsNegative();
-            const bool firstIsStock = comesBack ? first->GetAmount() >= second->GetAmount()
-                                                : first->GetAmount() <= second->GetAmount();
-            const bool firstChanges = firstIsStock == (m_change == itemAssetChanged);
-            Decide(*first, *second, firstChanges);
-            Decide(*second, *first, !firstChanges);
+            if (!(first.GetAccnt() == second.GetAccnt())) continue;
+            // The stock loses what is sold, and gains what is returned.
+            const TargType& sale = sold[std::min(at, sold.size() - 1)];
+            const bool loses = sale.GetQuantityHeuristic().IsNegative();
+            const bool firstIsStock = (first.GetAmount() <= second.GetAmount()) == loses;
+            Keep(firstIsStock == (m_change == itemAssetChanged) ? second : first);
         }
     }
-    void Decide(const TargType& line, const TargType& other, bool changes) {
-        m_decided[line.GetRecNum()] =
-            m_change != itemIncomeChanged && (changes || !(other.GetAccnt() == m_oldAccnt));
-    }
+    void Keep(const TargType& line) { m_staying.insert(line.GetRecNum()); }
 
-    const ElementRef m_item, m_oldAccnt;
+    const ElementRef m_item;
     const ItemAccntChangedTag m_change;
-    std::set<int> m_sales;
-    std::map<int, bool> m_decided;  // by the record numbers of the lines
+    std::set<int> m_sales, m_staying;  // record numbers
 };
 
 Util::Status TransUpdateItemAccnt(const CItem& item, const ElementRef& oldAccnt,
@@ -124,8 +116,7 @@ Util::Status TransUpdateItemAccnt(const CItem& item, const ElementRef& oldAccnt,
     constexpr TViewBitset stockViews{TVIEW_INVENTORYADJUST, TVIEW_BUILDASSEMBLY, TVIEW_SITETRANSFER,
                                      TVIEW_BINTRANSFER};
     const bool hasStock = item.IsInventoryOrAssembly();
-    const bool isForSales = ElementRef(item.GetPostAccnt()) == oldAccnt;
-    StockInSales stock(item, oldAccnt, change);
+    StockInSales stock(item, change);
     // One account may be several of the item's at once, and what has moved to another one must not
     // go on from there.
     const auto follows = [&](const TargType& line, TViewType view) {
@@ -134,7 +125,7 @@ Util::Status TransUpdateItemAccnt(const CItem& item, const ElementRef& oldAccnt,
         }
         if (!salesViews.Test(view)) return true;
         if (!hasStock) return change != itemAssetChanged;
-        return stock.Leaves(line).value_or(change == itemIncomeChanged || !isForSales);
+        return stock.Leaves(line);
     };
     return ChangeTargs(item, [&](TargType& line) {
         if (!(line.GetAccnt() == oldAccnt) || oldAccnt.GetRecNum() == 0) return false;

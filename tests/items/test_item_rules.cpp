@@ -352,39 +352,43 @@ TEST_F(ItemRulesTest, TransactionsFollowANewAccountWhenAPersonSaysSo) {
     Audit();
 }
 
-TEST_F(ItemRulesTest, StockLeavesItsAccountThoughAPriceWasCorrectedByItsCost) {
-    const CAccnt before = Account(ACCNT_OTHER_CURRENT_ASSET, "Shop"),
-                 after = Account(ACCNT_OTHER_CURRENT_ASSET, "Yard");
+TEST_F(ItemRulesTest, ASaleFollowsEachAccountThoughAPriceWasCorrectedByItsCost) {
+    const CAccnt after = Account(ACCNT_OTHER_CURRENT_ASSET, "Yard");
     constexpr int cost = 12;
+    enum Side { income, stock, costs };
+    int made = 0;
     for (const int corrected : {cost, -cost}) {
-        const CItem bolt = AddItem(std::to_string(corrected).c_str(), ITEM_INVENTORY,
-                                   [&](CItem& item) { item.SetInvAccnt(before); });
-        CTransaction sale(TVIEW_INVOICE, nullptr);
-        sale.GetHeader().SetAccnt(bank);
-        const std::pair<const CAccnt&, int> amounts[] = {{bolt.GetPostAccnt(), -20},
-                                                         {before, -cost},
-                                                         {bolt.GetCogsAccnt(), cost},
-                                                         {bolt.GetPostAccnt(), corrected}};
-        for (const auto& [account, amount] : amounts) {
-            CTarget& line = sale.AddLine();
-            line.SetItem(bolt);
-            line.SetAccnt(account);
-            line.SetQuantity(Units(amount == -20 ? -1 : 0));
-            line.SetAmount(Dollars(amount));
-        }
-        sale.Recalculate();
-        ASSERT_OK(sale.Save());
-        ASSERT_EQ(Change(bolt,
-                         [&](CItem& item) {
-                             item.SetApplyPostAccountModToExistingTxns(true);
-                             item.SetInvAccnt(after);
-                         }),
-                  Result::ok)
-            << CItem::LastFailure();
-        for (const int line : {0, 1, 2, 3}) {
-            const CAccnt& expected = line == 1 ? after : amounts[line].first;
-            EXPECT_EQ(AccountOfLine(sale.GetLine(line).GetRecNum()), expected.GetRecNum())
-                << corrected << ", line " << line;
+        for (const Side changed : {income, stock, costs}) {
+            const CItem bolt = AddItem(std::to_string(++made).c_str(), ITEM_INVENTORY);
+            std::array accounts{bolt.GetPostAccnt(), bolt.GetInvAccnt(), bolt.GetCogsAccnt()};
+            CTransaction sale(TVIEW_INVOICE, nullptr);
+            sale.GetHeader().SetAccnt(bank);
+            const std::pair<Side, int> amounts[] = {
+                {income, -20}, {stock, -cost}, {costs, cost}, {income, corrected}};
+            for (const auto& [side, amount] : amounts) {
+                CTarget& line = sale.AddLine();
+                line.SetItem(bolt);
+                line.SetAccnt(accounts[side]);
+                line.SetQuantity(Units(amount == -20 ? -1 : 0));
+                line.SetAmount(Dollars(amount));
+            }
+            sale.Recalculate();
+            ASSERT_OK(sale.Save());
+            accounts[changed] = after;
+            ASSERT_EQ(Change(bolt,
+                             [&](CItem& item) {
+                                 item.SetApplyPostAccountModToExistingTxns(true);
+                                 item.SetPostAccnt(accounts[income]);
+                                 item.SetInvAccnt(accounts[stock]);
+                                 item.SetCogsAccnt(accounts[costs]);
+                             }),
+                      Result::ok)
+                << CItem::LastFailure();
+            for (int line = 0; line < sale.GetLineCount(); ++line) {
+                EXPECT_EQ(AccountOfLine(sale.GetLine(line).GetRecNum()),
+                          accounts[amounts[line].first].GetRecNum())
+                    << made << ", line " << line;
+            }
         }
     }
 }
