@@ -93,15 +93,9 @@ constinit const SmallListInfo CMTrans::info{
 };
 
 MTransType& MTransType::operator=(const MTransType& other) {
-    if (this != &other) mTransInfo.Copy(this, &other, userFields);
+    mTransInfo.Copy(this, &other, userFields);
     return *this;
 }
-
-bool MTransType::operator==(const MTransType& other) const {
-    return mTransInfo.AreEqual(this, &other);
-}
-
-void MTransType::Clear() { *this = MTransType(); }
 
 void MTransType::InitAfterRead() {
     if (isGroup || parent.IsNotValid()) return;

@@ -10,6 +10,7 @@
 #include "lists/memorized/el_mtran_walkers.h"
 #include "lists/memorized/memorized_element.h"
 #include "platform/basekit/status.h"
+#include "platform/rollbook/list_record.h"
 
 DECLARE_ELEMENT_CLASS(CAccnt);
 DECLARE_ELEMENT_CLASS(CCurrency);
@@ -193,19 +194,15 @@ class CMTrans : public MemorizedElement<CMTrans, MTransType, MTransRow, GetMTran
     unsigned char m_replaceOK = 0;
 };
 
-struct MTransType : MTransFields {
-    using Plain = MTransFields;
-
+struct MTransType : ListRecord<MTransType, MTransFields, GetMTransListPtr> {
     // The bounds of what is copied and compared as a block.
     const char* FirstChar() const { return name; }
     const char* LastChar() const { return reinterpret_cast<const char*>(&transactionCount); }
 
-    // Both leave out the transaction count.
-    MTransType& operator=(const MTransType& other);
-    bool operator==(const MTransType& other) const;
     explicit MTransType(FeatureType feature = featurePlain) : parent(FeatureOfOwned(feature)) {}
     MTransType(const MTransType&) = default;
-    void Clear();
+    // Leaves the transaction count, and takes only the record number of the group.
+    MTransType& operator=(const MTransType& other);
     // A transaction in a group has no schedule of its own, whatever is stored.
     void InitAfterRead();
 

@@ -49,17 +49,6 @@ constexpr PayrollUse use = {.neededWarning = 459,
 
 constinit const DataListInfo workersCompCodeInfo(layout);
 
-WorkersCompCodeType& WorkersCompCodeType::operator=(const WorkersCompCodeType& other) {
-    workersCompCodeInfo.Copy(this, &other, userFields);
-    return *this;
-}
-
-bool WorkersCompCodeType::operator==(const WorkersCompCodeType& other) const {
-    return workersCompCodeInfo.AreEqual(this, &other);
-}
-
-void WorkersCompCodeType::Clear() { workersCompCodeInfo.Clear(this); }
-
 constinit const NamedIn<TargType> CWorkersCompCode::inTarg{&TargType::GetWorkersCompCode,
                                                            &TargType::SetWorkersCompCode};
 

@@ -3,8 +3,9 @@
 // is worked out when somebody asks.
 #pragma once
 
+#include "frame/registry.h"
 #include "lists/payroll/ratehistory.h"
-#include "platform/rollbook/list.h"
+#include "platform/rollbook/list_record.h"
 #include "platform/traitbox/attribute_container.h"
 
 struct WorkersCompCodeFields {
@@ -27,16 +28,11 @@ struct WorkersCompCodeFields {
 static_assert(offsetof(WorkersCompCodeFields, delCount) == 58 &&
               offsetof(WorkersCompCodeFields, transactionCount) == 68);
 
-struct WorkersCompCodeType : WorkersCompCodeFields {
-    using Plain = WorkersCompCodeFields;
-
-    WorkersCompCodeType() = default;
-    explicit WorkersCompCodeType(FeatureType) {}
-    WorkersCompCodeType(const WorkersCompCodeType&) = default;
-    // As the record is copied between elements: the transaction count stays.
-    WorkersCompCodeType& operator=(const WorkersCompCodeType& other);
-    bool operator==(const WorkersCompCodeType& other) const;
-    void Clear();
+struct WorkersCompCodeType
+    : ListRecord<WorkersCompCodeType, WorkersCompCodeFields, GetWorkersCompCodeListPtr> {
+    using ListRecord::ListRecord;
+    // Also the transaction count.
+    void Clear() { GetWorkersCompCodeListPtr()->m_info->Clear(this); }
     // Around the members that come before the transaction count.
     const char* FirstChar() const { return name; }
     const char* LastChar() const { return reinterpret_cast<const char*>(&transactionCount); }

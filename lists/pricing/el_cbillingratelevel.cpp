@@ -33,19 +33,6 @@ constexpr auto oldFields = PackOldLevel(layout, offsetof(Record, modTimeStamp));
 
 }  // namespace
 
-BillingRateLevelInternalDataType& BillingRateLevelInternalDataType::operator=(
-    const BillingRateLevelInternalDataType& other) {
-    billingRateLevelInfo.Copy(this, &other, userFields);
-    return *this;
-}
-
-bool BillingRateLevelInternalDataType::operator==(
-    const BillingRateLevelInternalDataType& other) const {
-    return billingRateLevelInfo.AreEqual(this, &other);
-}
-
-void BillingRateLevelInternalDataType::Clear() { billingRateLevelInfo.Clear(this); }
-
 constinit const DataListInfo CBillingRateLevel::oldLayout(oldFields.data(), sizeof(Record));
 
 constinit const TransactionUse CBillingRateLevel::use{.hideMessage = 15161,

@@ -3,8 +3,9 @@
 
 #include <cstddef>
 
+#include "frame/registry.h"
 #include "lists/pricing/price_level_table.h"
-#include "platform/rollbook/list.h"
+#include "platform/rollbook/list_record.h"
 
 namespace OvEnumerations {
 enum BillingRateLevelTypeType : std::int32_t {
@@ -26,16 +27,12 @@ struct BillingRateLevelFields {
     std::int32_t transactionCount = 0;
 };
 
-struct BillingRateLevelInternalDataType : BillingRateLevelFields {
-    using Plain = BillingRateLevelFields;
-
-    BillingRateLevelInternalDataType() = default;
-    explicit BillingRateLevelInternalDataType(FeatureType) {}
-    BillingRateLevelInternalDataType(const BillingRateLevelInternalDataType&) = default;
-    // As the record is copied between elements: the transaction count stays.
-    BillingRateLevelInternalDataType& operator=(const BillingRateLevelInternalDataType& other);
-    bool operator==(const BillingRateLevelInternalDataType& other) const;
-    void Clear();
+struct BillingRateLevelInternalDataType
+    : ListRecord<BillingRateLevelInternalDataType, BillingRateLevelFields,
+                 GetBillingRateLevelListPtr> {
+    using ListRecord::ListRecord;
+    // Also the transaction count.
+    void Clear() { GetBillingRateLevelListPtr()->m_info->Clear(this); }
     // The bounds of what is copied and compared as a block.
     const char* FirstChar() const { return name; }
     const char* LastChar() const { return reinterpret_cast<const char*>(&value); }

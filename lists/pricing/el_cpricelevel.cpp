@@ -47,15 +47,6 @@ HomeCurrencyKeeper<CPriceLevel, Row> currencyKeeper(
 
 }  // namespace
 
-PriceLevelType& PriceLevelType::operator=(const PriceLevelType& other) {
-    priceLevelInfo.Copy(this, &other, userFields);
-    return *this;
-}
-
-bool PriceLevelType::operator==(const PriceLevelType& other) const {
-    return priceLevelInfo.AreEqual(this, &other);
-}
-
 constinit const DataListInfo CPriceLevel::oldLayout(oldFields.data(), sizeof(Record));
 
 constinit const TransactionUse CPriceLevel::use{.hideMessage = 15022,

@@ -3,8 +3,9 @@
 
 #include <cstddef>
 
+#include "frame/registry.h"
 #include "lists/pricing/rounding.h"
-#include "platform/rollbook/list.h"
+#include "platform/rollbook/list_record.h"
 
 namespace OvEnumerations {
 enum PriceLevelTypeType : std::int32_t { PRICELEVEL_FIXED = 0, PRICELEVEL_PER_ITEM = 1 };
@@ -35,16 +36,8 @@ struct PriceLevelFields {
     std::int32_t currency = 0;
 };
 
-struct PriceLevelType : PriceLevelFields {
-    using Plain = PriceLevelFields;
-
-    PriceLevelType() = default;
-    explicit PriceLevelType(FeatureType) {}
-    PriceLevelType(const PriceLevelType&) = default;
-    // As the record is copied between elements: the transaction count stays.
-    PriceLevelType& operator=(const PriceLevelType& other);
-    bool operator==(const PriceLevelType& other) const;
-    void Clear() { *this = PriceLevelType(); }
+struct PriceLevelType : ListRecord<PriceLevelType, PriceLevelFields, GetPriceLevelListPtr> {
+    using ListRecord::ListRecord;
     // Around the fields that are compared byte by byte.
     const char* FirstChar() const { return name; }
     const char* LastChar() const { return reinterpret_cast<const char*>(&value); }

@@ -4,6 +4,7 @@
 
 #include "frame/registry.h"
 #include "frame/small_list.h"
+#include "platform/rollbook/list_record.h"
 
 struct ShipFields {
     char name[16] = {};
@@ -18,12 +19,8 @@ struct ShipFields {
     std::int32_t transactionCount = 0;
 };
 
-struct ShipType : ShipFields {
-    using Plain = ShipFields;
-
-    ShipType() = default;
-    explicit ShipType(FeatureType) {}
-
+struct ShipType : ListRecord<ShipType, ShipFields, GetShipListPtr> {
+    using ListRecord::ListRecord;
     CAttributeContainer attributes;
 };
 static_assert(sizeof(ShipType) == 120 && offsetof(ShipType, attributes) == 36);

@@ -91,16 +91,6 @@ DateType32 GetDayInMonth(DateType32 date, int day) {
 
 constinit const DataListInfo termInfo(layout);
 
-TermType& TermType::operator=(const TermType& other) {
-    termInfo.Copy(this, &other, userFields);
-    return *this;
-}
-
-bool TermType::operator==(const TermType& other) const { return termInfo.AreEqual(this, &other); }
-
-// Like a copy, it leaves the transaction count.
-void TermType::Clear() { *this = TermType(); }
-
 const DataListInfo& CTerm::GetOldLayout(int version) {
     if (version < 12) return layoutTo11;
     return version < 59 ? layoutTo58 : layoutTo75;

@@ -7,6 +7,7 @@
 #include "frame/small_list.h"
 #include "platform/basekit/baltype.h"
 #include "platform/basekit/datetype32.h"
+#include "platform/rollbook/list_record.h"
 
 enum TermsTypeType : std::int32_t { TERMS_STANDARD = 0, TERMS_DATE_DRIVEN = 1 };
 
@@ -32,16 +33,8 @@ struct TermFields {
     std::uint8_t reservedToo = 0;
 };
 
-struct TermType : TermFields {
-    using Plain = TermFields;
-
-    TermType() = default;
-    explicit TermType(FeatureType) {}
-    TermType(const TermType&) = default;
-    // As the record is copied between elements: the transaction count stays.
-    TermType& operator=(const TermType& other);
-    bool operator==(const TermType& other) const;
-    void Clear();
+struct TermType : ListRecord<TermType, TermFields, GetTermListPtr> {
+    using ListRecord::ListRecord;
     // The part that users edit, and its end.
     char* FirstChar() { return name; }
     char* LastChar() { return reinterpret_cast<char*>(&transactionCount); }

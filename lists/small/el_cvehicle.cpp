@@ -47,18 +47,6 @@ ResultCode WarnOf(ResultCode result, const CVehicle& vehicle, FormWinTag* form) 
 
 constinit const DataListInfo vehicleInfo(layout);
 
-VehicleType& VehicleType::operator=(const VehicleType& other) {
-    vehicleInfo.Copy(this, &other, userFields);
-    return *this;
-}
-
-bool VehicleType::operator==(const VehicleType& other) const {
-    return vehicleInfo.AreEqual(this, &other);
-}
-
-// Like a copy, it leaves the transaction count.
-void VehicleType::Clear() { *this = VehicleType(); }
-
 ResultCode CVehicle::SetName(const char* name, CBFunctor0) { return Write(PLACE_OF(name), name); }
 
 ResultCode CVehicle::SetIsHidden(unsigned char hidden, CBFunctor0) {

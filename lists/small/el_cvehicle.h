@@ -3,6 +3,7 @@
 
 #include "frame/registry.h"
 #include "frame/small_list.h"
+#include "platform/rollbook/list_record.h"
 
 struct VehicleFields {
     char name[32] = {};
@@ -17,16 +18,8 @@ struct VehicleFields {
     std::int32_t transactionCount = 0;
 };
 
-struct VehicleType : VehicleFields {
-    using Plain = VehicleFields;
-
-    VehicleType() = default;
-    explicit VehicleType(FeatureType) {}
-    VehicleType(const VehicleType&) = default;
-    // As the record is copied between elements: the transaction count stays.
-    VehicleType& operator=(const VehicleType& other);
-    bool operator==(const VehicleType& other) const;
-    void Clear();
+struct VehicleType : ListRecord<VehicleType, VehicleFields, GetVehicleListPtr> {
+    using ListRecord::ListRecord;
     // The part that users edit, and its end.
     char* FirstChar() { return name; }
     char* LastChar() { return reinterpret_cast<char*>(&transactionCount); }

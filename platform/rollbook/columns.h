@@ -27,6 +27,7 @@
 
 #include "platform/basekit/datetype32.h"
 #include "platform/rollbook/element.h"
+#include "platform/rollbook/list_record.h"
 #include "platform/rollbook/row_text.h"
 #include "platform/toolbench/record_layout.h"
 
@@ -306,15 +307,6 @@ requires requires { typename Record::Plain; }
 struct PlainOf<Record> {
     using Type = typename Record::Plain;
 };
-
-// The bytes of a struct up to the first member of one that derives from it.
-template <class Plain>
-constexpr std::size_t SizeAsBase() {
-    struct Derived : Plain {
-        char next;
-    };
-    return offsetof(Derived, next);
-}
 
 template <class Plain>
 void ClearPlainPart(void* record) {

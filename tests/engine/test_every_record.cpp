@@ -11,6 +11,7 @@
 #include "lists/pricing/el_cbillingratelevel_record.h"
 #include "lists/pricing/el_cpricelevel_record.h"
 #include "lists/pricing/el_cpricerule_record.h"
+#include "lists/small/el_cship.h"
 #include "lists/small/el_cterm.h"
 #include "lists/small/el_cvehicle.h"
 #include "lists/units/el_cunit.h"
@@ -210,7 +211,7 @@ class RecordAloneTest : public ListTest {};
 
 using RecordsAlone = testing::Types<AccntType, BillingRateLevelInternalDataType, ItemType,
                                     MTransType, PayItemType, PriceLevelType, PriceRuleType,
-                                    TermType, UnitType, VehicleType, WorkersCompCodeType>;
+                                    ShipType, TermType, UnitType, VehicleType, WorkersCompCodeType>;
 TYPED_TEST_SUITE(RecordAloneTest, RecordsAlone);
 
 TYPED_TEST(RecordAloneTest, IsCopiedComparedAndCleared) {
