@@ -236,7 +236,7 @@ void CName::SetTypeFromView(short view) {
 
 // What the name begins with is no edit, and so the copy from before the edit gets it too.
 ResultCode CName::InitializeListData() {
-    if (Loaded() && IsMultiCurrencySupported()) Writable()->ClearShipToAddresses();
+    if (IsMultiCurrencySupported()) ClearShipToAddresses();
     const PrefsTag* preferences = PrefGetPrefHandleRef();
     if (!IsNew() || !preferences || !Writable()) return Result::ok;
 

@@ -188,7 +188,7 @@ bool CName::MergeShipTo(Address& address, bool asDefault) {
 // Copies.
 
 void CName::ClearShipToAddresses() {
-    if (Loaded()) Writable()->ClearShipToAddresses();
+    if (NameType* record = Loaded() ? Writable() : nullptr) record->ClearShipToAddresses();
 }
 
 void NameType::CopyShipToAddresses(const NameType& from) {

@@ -73,7 +73,9 @@ void CAbstractEdListElement::ExpectUnlocked(const char* condition) {
 }
 
 void CAbstractEdListElement::SetRecNum(int recNum) {
-    if (recNum == m_recNum) return;
+    // What a copy holds of an element that was rolled back isn't the record with that number now.
+    const bool isLostCopy = GetRefDataPtr() && GetRefDataPtr()->IsLost() && !HasLostRecord();
+    if (recNum == m_recNum && !isLostCopy) return;
     ExpectUnlocked("(!this->IsWriteLocked() && !this->IsInternalLocked())");
     while (IsUseLocked()) ReleaseUseLock();
     if (GetRefDataPtr()) SetRefDataPtr(nullptr);
@@ -162,7 +164,7 @@ bool CAbstractEdListElement::ReadFromDisk() const {
     // A locked record that is newer than the file's was rolled back.
     const bool isKept =
         IsWriteLocked() && data && data->m_change <= m_list->GetHeader(m_recNum)->change;
-    if (data && (m_dirty || isKept)) return true;
+    if (data && (m_dirty || isKept)) return !data->IsLost() || self->LoadRecord();
     // What an element was before its edit stays as it was, also when the edit is saved.
     if (data && IsSeparateEditMode() && !GetOldEditData()) return true;
     if (data && (m_feature & featureFreshCopy)) return true;
@@ -244,7 +246,7 @@ bool CAbstractEdListElement::TakeCopyOf(ELRefCountedData& data) {
 }
 
 void CAbstractEdListElement::KeepUnchangedRecord() {
-    if (m_dirty & writeUserFields || IsNew() || !ReadFromDisk()) return;
+    if (m_dirty & writeUserFields || !ReadFromDisk() || IsNew()) return;
     // A locked element isn't read again by itself. By now this program may have written the record
     // elsewhere, or a rollback has taken back what the element had written. What happens during its
     // own save may still fail.
@@ -257,7 +259,7 @@ void CAbstractEdListElement::KeepUnchangedRecord() {
 }
 
 void CAbstractEdListElement::KeepUnchangedInternalFields() {
-    if (m_dirty & writeInternalFields || IsNew() || !ReadFromDisk()) return;
+    if (m_dirty & writeInternalFields || !ReadFromDisk() || IsNew()) return;
     m_unchangedInternal.reset(CreateNewRefData(nullptr, 0));
     if (!m_unchangedInternal) return;
     m_list->m_info->Copy(m_unchangedInternal->GetDataPtr(), GetRefDataPtr()->GetDataPtr(),
@@ -278,26 +280,28 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
     const DataListInfo& layout = *m_list->m_info;
     const RecordRenewal renewal(layout, *GetRefDataPtr());
 
-    // What it had saved in a transaction that was rolled back it has to save again.
-    auto& ownWrites = GetRefDataPtr()->m_ownWrites;
-    if (ownWrites && ownWrites->GetBefore() == newest->GetRefDataPtr()->m_change) {
-        newest->KeepUnchangedRecord();
+    // What it had saved in a transaction that was rolled back it has to save again, but not what
+    // others had written there.
+    const std::int64_t change = newest->GetRefDataPtr()->m_change;
+    OwnWrites& ownWrites = GetRefDataPtr()->m_ownWrites;
+    if (m_dirty & writeInternalFields && m_unchangedInternal && ownWrites.WereLostFor(change)) {
         newest->KeepUnchangedInternalFields();
-        // What others had written there is gone for good.
-        ownWrites->TakeBackOthers(layout, record, stored);
-        ownWrites.reset();
-        if (m_dirty & writeInternalFields && m_unchangedInternal) {
-            PutBackInternalFields(layout, record, m_unchangedInternal->GetDataPtr(), stored);
-        }
-        m_unchanged = std::move(newest->m_unchanged);
+        PutBackInternalFields(layout, record, m_unchangedInternal->GetDataPtr(), stored);
         m_unchangedInternal = std::move(newest->m_unchangedInternal);
     }
     bool mergesUserFields = m_dirty & writeUserFields;
+    if (mergesUserFields) {
+        const OwnWrites::Record former = ownWrites.TakeBackOthers(layout, record);
+        if (former) m_unchanged = CopyUserFieldsOf(*former);
+    }
     if (mergesUserFields &&
         (!m_unchanged || HaveRivalRows(layout, record, m_unchanged->GetDataPtr(), stored))) {
-        // Under the write lock the rival is this program, and the last one to write is right. The
-        // record stays whole, since fields may go with its rows.
-        if (!IsWriteLocked()) return Overtaken::byRival;
+        // Under the write lock the rival is this program, and the last one to write is right, as it
+        // is when the rival was rolled back. The record stays whole, since fields may go with its
+        // rows.
+        const bool wasPutBack = m_unchanged && m_unchanged->m_change > change &&
+                                m_list->GetCache()->WasPutBack(m_recNum);
+        if (!IsWriteLocked() && !wasPutBack) return Overtaken::byRival;
         mergesUserFields = false;
     }
     if (!(m_dirty & writeInternalFields)) {
@@ -314,16 +318,16 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
             if (!Succeeded(newest->GetAttributeContainer().Read())) return Overtaken::byRival;
         }
         OwnWrites::Record own;
-        if (MayBeRolledBack()) own = CopyUserFieldsOf(*m_unchanged);
+        if (ownWrites.MayLoseUserFields()) own = CopyUserFieldsOf(*m_unchanged);
         wasEdited = layout.TakeOver(record, m_unchanged->GetDataPtr(), stored);
-        if (own) ownWrites->NoteOthers(layout, std::move(own), CopyUserFieldsOf(*m_unchanged));
+        if (own) ownWrites.NoteOthers(layout, std::move(own), CopyUserFieldsOf(*m_unchanged));
     } else {
         wasEdited =
             !(m_dirty & writeUserFields) && HaveDifferentFields(layout, record, stored, userFields);
         if (!Succeeded(TakeNewerFields(writeUserFields))) return Overtaken::byRival;
     }
     SetTransactionCount(notCounted);
-    GetRefDataPtr()->m_change = newest->GetRefDataPtr()->m_change;
+    GetRefDataPtr()->m_change = change;
     GetRefDataPtr()->m_internalChange = 0;
     // Rules compare with the old-edit copy, which has to be what is stored now. After them it is
     // what was there before the save.
@@ -345,6 +349,13 @@ bool CAbstractEdListElement::SyncMemory() const {
 }
 
 void CAbstractEdListElement::SetDirty(int fieldsState, int) {
+    // An edit of a record that is only just added goes with it, and never into the next one that
+    // gets its number.
+    ListCache* cache = m_list->GetCache();
+    ELRefCountedData* data = GetRefDataPtr();
+    if (!m_dirty && IsNotNew() && cache && data && !data->m_adder.fate) {
+        data->m_adder.fate = cache->GetFateOfAdded(m_recNum);
+    }
     m_dirty |= fieldsState == internalFieldsDirty ? writeInternalFields : writeUserFields;
 }
 

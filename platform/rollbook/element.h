@@ -439,12 +439,7 @@ class CAbstractEdListElement {
     bool HasLostRecord() const;
     // Makes it a new element again, with all that it holds.
     void BecomeNewAgain();
-    // After a write inside a larger transaction. `former` is what the users' fields were before
-    // they were changed, if they were.
-    void NoteOwnWrite(bool isOfUserFields, OwnWrites::Record former);
-    // Whether the element has written users' fields in a transaction that is still open.
-    bool MayBeRolledBack() const;
-    // Those fields as they were read, without attributes that were set since.
+    // The users' fields as they were read, without attributes that were set since.
     std::unique_ptr<ELRefCountedData> CopyUserFieldsOf(ELRefCountedData& data);
     // Null for a list without attributes.
     CAttributeContainer* GetAttributesIn(ELRefCountedData& data) const;

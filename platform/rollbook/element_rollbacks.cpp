@@ -40,7 +40,10 @@ std::unique_ptr<ELRefCountedData> CAbstractEdListElement::CopyUserFieldsOf(ELRef
 CAbstractEdListElement::Kept CAbstractEdListElement::KeepOwn() {
     Kept kept;
     ELRefCountedData& data = *GetRefDataPtr();
-    if (MayBeRolledBack()) kept.written = CopyUserFieldsOf(data);
+    OwnWrites::Record former = data.m_ownWrites.ForgetLost();
+    if (data.m_ownWrites.MayLoseUserFields()) {
+        kept.written = former ? std::move(former) : CopyUserFieldsOf(data);
+    }
     const CAttributeContainer* attributes = GetAttributesIn(data);
     if (attributes && attributes->IsChanged()) {
         kept.attributes = std::make_unique<CAttributeContainer>(*attributes);
@@ -56,21 +59,7 @@ void CAbstractEdListElement::TakeUp(Kept kept) {
         attributes->ReadOthers().LogFailure();
     }
     if (!kept.written) return;
-    if (data.m_change == data.m_ownWrites->GetBefore()) return data.m_ownWrites.reset();
-    data.m_ownWrites->NoteOthers(*m_list->m_info, std::move(kept.written), CopyUserFieldsOf(data));
-}
-
-bool CAbstractEdListElement::MayBeRolledBack() const {
-    const auto& own = GetRefDataPtr()->m_ownWrites;
-    return own && own->HaveUserFields() &&
-           m_list->GetCache()->WasWrittenAfter(own->GetBefore(), m_recNum);
-}
-
-void CAbstractEdListElement::NoteOwnWrite(bool isOfUserFields, OwnWrites::Record former) {
-    const std::int64_t before = m_list->GetCache()->GetChangeBefore(m_recNum);
-    auto& own = GetRefDataPtr()->m_ownWrites;
-    if (!own || own->GetBefore() != before) own.emplace(before);
-    if (isOfUserFields) own->NoteUserFields(std::move(former));
+    data.m_ownWrites.NoteOthers(*m_list->m_info, std::move(kept.written), CopyUserFieldsOf(data));
 }
 
 bool CAbstractEdListElement::HasLostRecord() const {
@@ -80,8 +69,8 @@ bool CAbstractEdListElement::HasLostRecord() const {
 
 bool CAbstractEdListElement::MayBecomeNewAgain() const {
     const ELRefCountedData* data = GetRefDataPtr();
-    return IsNotNew() && data && data->m_adder.element == this &&
-           m_list->GetCache()->WasWrittenAfter(0, m_recNum);
+    return IsNotNew() && data && data->m_adder.element == this && data->m_adder.fate &&
+           data->m_adder.fate->state == WriteFate::open;
 }
 
 void CAbstractEdListElement::BecomeNewAgain() {
@@ -97,10 +86,7 @@ void CAbstractEdListElement::BecomeNewAgain() {
     release(DBMgr::LockKind::write, m_writeLocks);
     release(DBMgr::LockKind::internal, m_internalLocks);
     release(DBMgr::LockKind::use, m_useLocks);
-    if (data.m_ownWrites) {
-        data.m_ownWrites->TakeBackOthers(*m_list->m_info, data.GetDataPtr(), nullptr);
-        data.m_ownWrites.reset();
-    }
+    data.m_ownWrites.TakeBackOthers(*m_list->m_info, data.GetDataPtr());
     m_recNum = 0;
     m_unchanged.reset();
     if (m_unchangedInternal) {

@@ -80,7 +80,7 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
     }
     if (HasLostRecord()) BecomeNewAgain();
     RestoreRow();
-    if (!ReadFromDisk()) return Refuse(Refusal::unreadable);
+    if (!ReadFromDisk()) return Refuse(IsGone() ? Refusal::deletedMeanwhile : Refusal::unreadable);
     NoteSetAttributes();
     const int recNum = m_recNum;
     const bool isNew = IsNew();
@@ -144,7 +144,13 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
             }
         }
     } else if (ActiveDatabase().InTransaction()) {
-        NoteOwnWrite(isNew || dirty & writeUserFields, std::move(unchanged));
+        OwnWrites& own = GetRefDataPtr()->m_ownWrites;
+        const OwnWrites::Fate fate = cache->WatchWritten(m_recNum);
+        if (isNew || unchanged || dirty & writeUserFields) {
+            own.NoteUserFields(fate, std::move(unchanged));
+        } else {
+            own.NoteInternalFields(fate);
+        }
         if (unchangedInternal) m_unchangedInternal = std::move(unchangedInternal);
     }
     return status;

@@ -145,11 +145,18 @@ void ListCache::OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) {
     if (rolledBack->m_database != &database) return;
     const bool isOver = !database.InTransaction();
     for (auto& [recNum, written] : m_written) {
+        const std::int64_t change = GetHeader(recNum)->change;
         ReadRowAgain(recNum);
-        if (written.isLost && (isOver || GetHeader(recNum)->change == 0)) {
-            *std::exchange(written.isLost, nullptr) = true;
+        const std::int64_t now = isOver ? written.before.change : GetHeader(recNum)->change;
+        for (const auto& fate : written.watched) {
+            if (fate->written <= now) continue;
+            fate->restored = fate->state == WriteFate::lost ? std::min(fate->restored, now) : now;
+            fate->state = WriteFate::lost;
         }
-        if (!isOver) continue;
+        if (!isOver) {
+            if (now < change) m_putBack.insert(recNum);
+            continue;
+        }
         // Another user may have written it since.
         EdListNoteForeignChange(m_list, recNum, written.before);
         if (GetHeader(recNum)->change == written.before.change) m_putBack.insert(recNum);
@@ -160,11 +167,18 @@ void ListCache::OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) {
 }
 
 void ListCache::OnNotify(const DBMgr::CNotifyDataCommitted* committed) {
-    if (committed->m_database == &m_file.GetDatabase()) m_written.clear();
+    if (committed->m_database != &m_file.GetDatabase()) return;
+    for (const auto& [recNum, written] : m_written) {
+        for (const auto& fate : written.watched) {
+            if (fate->state == WriteFate::open) fate->state = WriteFate::stored;
+        }
+    }
+    m_written.clear();
 }
 
-std::shared_ptr<const bool> ListCache::WatchAdded(int recNum) {
-    return m_written.at(recNum).isLost = std::make_shared<bool>(false);
+OwnWrites::Fate ListCache::WatchWritten(int recNum) {
+    return m_written.at(recNum).watched.emplace_back(
+        std::make_shared<WriteFate>(WriteFate{GetHeader(recNum)->change}));
 }
 
 void ListCache::ReadRowAgain(int recNum) {

@@ -55,15 +55,7 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
     void ReadRowAgain(int recNum);
     // Before a record is written: when that fails or is rolled back, its row is read again.
     void RecordChanges(int recNum) {
-        m_written.try_emplace(recNum, Written{*GetHeader(recNum), {}});
-    }
-    // Which state of the record the file had before the current transaction, in which it was
-    // written; 0 for none.
-    std::int64_t GetChangeBefore(int recNum) const { return m_written.at(recNum).before.change; }
-    // Whether it was that state, before the current transaction and a write there.
-    bool WasWrittenAfter(std::int64_t change, int recNum) const {
-        const auto written = m_written.find(recNum);
-        return written != m_written.end() && written->second.before.change == change;
+        m_written.try_emplace(recNum, Written{*GetHeader(recNum), {}, {}});
     }
     // After a record was written inside the current transaction: `fill` writes its row anew, and
     // the orders follow.
@@ -75,14 +67,24 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
     // Whether the record is what it was before a transaction that was rolled back, and nobody has
     // changed it since.
     bool WasPutBack(int recNum) const { return m_putBack.contains(recNum); }
-    // After a new record was written inside the current transaction: tells from then on whether a
-    // rollback has taken it away. Another record may have got its number since.
-    std::shared_ptr<const bool> WatchAdded(int recNum);
+    // After a record was written inside the current transaction.
+    OwnWrites::Fate WatchWritten(int recNum);
+    // The same after it was added. Once a rollback has taken it away, another record may get its
+    // number.
+    OwnWrites::Fate WatchAdded(int recNum) {
+        return m_written.at(recNum).added = WatchWritten(recNum);
+    }
+    // What WatchAdded has answered, if the current transaction has added the record.
+    OwnWrites::Fate GetFateOfAdded(int recNum) const {
+        const auto written = m_written.find(recNum);
+        return written == m_written.end() ? nullptr : written->second.added;
+    }
 
   private:
     struct Written {
         EdListItemHdrTag before;
-        std::shared_ptr<bool> isLost;  // of a record that was added
+        OwnWrites::Fate added;
+        std::vector<std::shared_ptr<WriteFate>> watched;
     };
 
     void OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) override;

@@ -1,7 +1,6 @@
 #include "platform/rollbook/own_writes.h"
 
 #include <algorithm>
-#include <ranges>
 #include <utility>
 
 #include "platform/rollbook/ref_counted_data.h"
@@ -18,24 +17,53 @@ bool HaveDifferentAttributes(const DataListInfo& layout, const void* a, const vo
 
 }  // namespace
 
-void OwnWrites::NoteUserFields(Record former) {
-    if (std::exchange(m_haveUserFields, true) || !former || former->m_change == m_before) return;
-    m_others.push_back({nullptr, std::move(former)});
+void OwnWrites::Note(Step step) {
+    ForgetLost();
+    m_steps.push_back(std::move(step));
 }
 
 void OwnWrites::NoteOthers(const DataListInfo& layout, Record own, Record seen) {
     const void *before = own->GetDataPtr(), *after = seen->GetDataPtr();
     if (HaveDifferentFields(layout, before, after, userFields) ||
         HaveDifferentAttributes(layout, before, after)) {
-        m_others.push_back({std::move(own), std::move(seen)});
+        m_steps.push_back({nullptr, false, std::move(own), std::move(seen)});
     }
 }
 
-void OwnWrites::TakeBackOthers(const DataListInfo& layout, void* record, const void* stored) {
-    for (const Others& others : m_others | std::views::reverse) {
-        const void* own = others.own ? others.own->GetDataPtr() : stored;
-        void* seen = others.seen->GetDataPtr();
-        if (own && !HaveRivalRows(layout, record, seen, own)) layout.TakeOver(record, seen, own);
+bool OwnWrites::MayLoseUserFields() const {
+    return std::ranges::any_of(m_steps, [](const Step& step) {
+        return step.isOfUserFields && step.fate->state == WriteFate::open;
+    });
+}
+
+bool OwnWrites::WereLostFor(std::int64_t stored) const {
+    const auto lost = std::ranges::find_if(m_steps, &Step::IsLost);
+    return lost != m_steps.end() && lost->fate->restored == stored;
+}
+
+std::vector<OwnWrites::Step>::iterator OwnWrites::FindLostUserFields() {
+    return std::ranges::find_if(
+        m_steps, [](const Step& step) { return step.isOfUserFields && step.IsLost(); });
+}
+
+OwnWrites::Record OwnWrites::ForgetLost() {
+    // What has reached the file did so all together, and the first step is always an own one.
+    if (!m_steps.empty() && m_steps.front().fate->state == WriteFate::stored) m_steps.clear();
+    const auto first = FindLostUserFields();
+    Record former = first != m_steps.end() ? first->before : nullptr;
+    m_steps.erase(first, m_steps.end());
+    std::erase_if(m_steps, [](const Step& step) { return step.IsLost(); });
+    return former;
+}
+
+OwnWrites::Record OwnWrites::TakeBackOthers(const DataListInfo& layout, void* record) {
+    const auto first = FindLostUserFields();
+    for (auto step = m_steps.end(); step != first;) {
+        --step;
+        if (step->fate) continue;
+        void* seen = step->after->GetDataPtr();
+        const void* own = step->before->GetDataPtr();
+        if (!HaveRivalRows(layout, record, seen, own)) layout.TakeOver(record, seen, own);
     }
-    m_others.clear();
+    return ForgetLost();
 }

@@ -1,10 +1,12 @@
-// What an element has written of its record in a transaction that may still be rolled back. The
-// element then tries again what it had changed there, but not what others had.
+// What an element has written of its record in transactions that may still be rolled back, in whole
+// or in part. It then tries again what it had changed there, but not what others had.
 #pragma once
 
 #include <cstdint>
 #include <memory>
 #include <vector>
+
+#include "platform/rollbook/write_fate.h"
 
 class DataListInfo;
 class ELRefCountedData;
@@ -13,27 +15,39 @@ class OwnWrites {
   public:
     // Records that have the users' fields.
     using Record = std::shared_ptr<ELRefCountedData>;
+    using Fate = std::shared_ptr<const WriteFate>;
 
-    // `before` is the state of the record in the file before the transaction.
-    explicit OwnWrites(std::int64_t before) : m_before(before) {}
-    std::int64_t GetBefore() const { return m_before; }
-    // Whether users' fields were among them, and not only internal ones.
-    bool HaveUserFields() const { return m_haveUserFields; }
-
-    // The element has written users' fields of a record that was `former` before its change.
-    void NoteUserFields(Record former);
+    // The element has written internal fields, or users' fields that were `former` before it
+    // changed them; null for a new record.
+    void NoteInternalFields(Fate fate) { Note({std::move(fate), false, nullptr, nullptr}); }
+    void NoteUserFields(Fate fate, Record former) {
+        Note({std::move(fate), true, std::move(former), nullptr});
+    }
     // It had written `own`, or changed it since then, and goes on from `seen`.
     void NoteOthers(const DataListInfo& layout, Record own, Record seen);
-    // After the rollback: takes back in the element's record what others had written. `stored` is
-    // what the file has; null where it has no such record.
-    void TakeBackOthers(const DataListInfo& layout, void* record, const void* stored);
+
+    // Whether a rollback may still take users' fields away.
+    bool MayLoseUserFields() const;
+    // Whether a rollback has taken something away, and the file has this state of the record since.
+    bool WereLostFor(std::int64_t stored) const;
+    // Forgets what a rollback has taken away, or can't any more. The answer is what the users'
+    // fields were before the first such change; null if none was lost.
+    Record ForgetLost();
+    // The same, after taking back in the element's record what others had written since.
+    Record TakeBackOthers(const DataListInfo& layout, void* record);
 
   private:
-    struct Others {
-        Record own;  // null for what was there before the transaction
-        Record seen;
+    struct Step {
+        Fate fate;  // null where others had written
+        bool isOfUserFields;
+        Record before;
+        Record after;  // what others had written
+
+        bool IsLost() const { return fate && fate->state == WriteFate::lost; }
     };
-    std::int64_t m_before;
-    bool m_haveUserFields = false;
-    std::vector<Others> m_others;
+
+    void Note(Step step);
+    std::vector<Step>::iterator FindLostUserFields();
+
+    std::vector<Step> m_steps;
 };

@@ -4,7 +4,6 @@
 
 #include <cstdint>
 #include <memory>
-#include <optional>
 #include <utility>
 #include <vector>
 
@@ -43,17 +42,17 @@ class ELRefCountedData {
     // The same for the internal fields, where they were read again since; else 0.
     std::int64_t m_internalChange = 0;
 
-    // The element that has added the record, only to be compared, and whether a rollback has taken
-    // the record away since.
+    // The element that has added the record, only to be compared, and what has become of that.
     struct Adder {
         const CAbstractEdListElement* element = nullptr;
-        std::shared_ptr<const bool> isLost;
+        OwnWrites::Fate fate;
         bool wasSaved = false;  // not only written
     };
     Adder m_adder;
-    bool IsLost() const { return m_adder.isLost && *m_adder.isLost; }
+    // Whether a rollback has taken the record away.
+    bool IsLost() const { return m_adder.fate && m_adder.fate->state == WriteFate::lost; }
 
-    std::optional<OwnWrites> m_ownWrites;
+    OwnWrites m_ownWrites;
 
   private:
     std::vector<std::shared_ptr<void>> m_former;

@@ -123,6 +123,20 @@ TEST_F(RivalEditTest, UnderOneLockTheLastLinesOfAGroupStayWhole) {
     EXPECT_EQ(stored.GetGroupQty(1), Dollars(5));
 }
 
+TEST_F(RivalEditTest, LinesThatWereRolledBackAreNobodysRivals) {
+    const CItem first(AddTo(EL_ITEM), featurePlain), second(AddTo(EL_ITEM), featurePlain);
+    CItem mine(AddGroup(first, second), featurePlain);
+    {
+        const DBMgr::DMTransactionHelper larger;
+        CItem theirs(mine.GetRecNum(), featurePlain);
+        theirs.SetGroupQty(0, Dollars(3));
+        ASSERT_EQ(theirs.Save(), Result::ok);
+        mine.SetGroupQty(1, Dollars(5));
+    }
+    EXPECT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+    EXPECT_EQ(CItem(mine.GetRecNum(), featureFreshCopy).GetGroupQty(1), Dollars(5));
+}
+
 TEST_F(RivalEditTest, UnderOneLockShipToAddressesAndOtherFieldsOfANameStay) {
     const auto addAddress = [](CName& name) {
         Address address;

@@ -149,24 +149,46 @@ TEST_F(RollbackTest, ANewElementKeepsWhatItsFirstSaveTookWhenASecondIsRolledBack
 }
 
 // Another record may have got its number.
-TEST_F(RollbackTest, ACopyOfARolledBackElementWritesIntoNoOther) {
-    CAccnt mine = Make(ACCNT_BANK, "Mine");
-    std::unique_ptr<CAccnt> copy;
-    {
-        const DBMgr::DMTransactionHelper larger;
-        ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
-        copy = std::make_unique<CAccnt>(mine);
-        EXPECT_EQ(copy->SetDesc("Copy", nobody), Result::ok);
+TEST_F(RollbackTest, NoEditOfARolledBackElementReachesAnother) {
+    for (const bool isCopy : {true, false}) {
+        for (const FeatureType feature : {featurePlain, featureSingleUser}) {
+            SCOPED_TRACE(testing::Message() << "copy " << isCopy << ", feature " << feature);
+            CAccnt mine(0, feature);
+            EXPECT_TRUE(AllTaken({mine.SetType(ACCNT_BANK), mine.SetName("Mine")}));
+            std::unique_ptr<CAccnt> edited, posted;
+            {
+                const DBMgr::DMTransactionHelper larger;
+                ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+                for (auto* element : {&edited, &posted}) {
+                    *element = isCopy ? std::make_unique<CAccnt>(mine)
+                                      : std::make_unique<CAccnt>(mine.GetRecNum(), feature);
+                }
+                EXPECT_EQ(edited->SetDesc("Copy", nobody), Result::ok);
+                posted->InternalSetLastMatchedTx({1, 2, 2020});
+                EXPECT_EQ(mine.SetDesc("Mine", nobody), Result::ok);
+            }
+            const int other = AddAccount(ACCNT_BANK, "Other");
+            ASSERT_EQ(edited->GetRecNum(), other);
+            EXPECT_EQ(mine.SetName("Mine too", nobody), Result::ok);
+            for (int tries = 0; tries < 2; ++tries) {
+                EXPECT_TRUE(Result::Failed(edited->Save()));
+                EXPECT_FALSE(edited->WriteToDisk());
+                EXPECT_FALSE(posted->WriteToDisk(writeInternalFields));
+            }
+            EXPECT_STREQ(CAccnt(other, featurePlain).GetName(), "Other");
+            const CAccnt stored(other, featureFreshCopy);
+            EXPECT_STREQ(stored.GetDesc(), "");
+            EXPECT_EQ(stored.GetLastMatchedTx(), DateType32{});
+            posted->SetRecNum(other);
+            EXPECT_STREQ(posted->GetName(), "Other");
+
+            EXPECT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+            EXPECT_NE(mine.GetRecNum(), other);
+            EXPECT_STREQ(CAccnt(mine.GetRecNum(), featureFreshCopy).GetDesc(), "Mine");
+            ASSERT_TRUE(CAccnt(other, featurePlain).DeleteElement());
+            ASSERT_TRUE(mine.DeleteElement());
+        }
     }
-    const int other = AddAccount(ACCNT_BANK, "Other");
-    ASSERT_EQ(copy->GetRecNum(), other);
-    EXPECT_TRUE(Result::Failed(copy->Save()));
-    EXPECT_FALSE(copy->WriteToDisk());
-    const CAccnt stored(other, featureFreshCopy);
-    EXPECT_STREQ(stored.GetName(), "Other");
-    EXPECT_STREQ(stored.GetDesc(), "");
-    EXPECT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
-    EXPECT_NE(mine.GetRecNum(), other);
 }
 
 TEST_F(RollbackTest, AWriteWithoutASaveStoresNoBalanceThatWasSeenBeforeARollback) {
@@ -182,6 +204,110 @@ TEST_F(RollbackTest, AWriteWithoutASaveStoresNoBalanceThatWasSeenBeforeARollback
     EXPECT_TRUE(mine.WriteToDisk()) << Element::LastFailure();
     EXPECT_EQ(Balance(mine.GetRecNum()), 0);
     EXPECT_STREQ(CAccnt(mine.GetRecNum(), featureFreshCopy).GetDesc(), "Mine");
+}
+
+// Only a part of the larger transaction may be rolled back, and others may write before the retry.
+TEST_F(RollbackTest, ARetryKeepsEarlierSavesWhateverIsWrittenBeforeIt) {
+    enum Before { nobodyWrote, theyWrote, iWrote };
+    for (const Before before : {nobodyWrote, theyWrote, iWrote}) {
+        for (const bool isPart : {true, false}) {
+            for (const bool theyWriteAfter : {false, true}) {
+                SCOPED_TRACE(testing::Message() << "before " << before << ", part " << isPart
+                                                << ", after " << theyWriteAfter);
+                CName mine(MakeName(NAME_CUSTOMER, "Adams"));
+                ASSERT_EQ(mine.Save(), Result::ok);
+                const auto save = [](CName& name) {
+                    ASSERT_EQ(name.Save(), Result::ok) << Element::LastFailure();
+                };
+                const auto theySave = [&](const char* company) {
+                    CName theirs(mine.GetRecNum(), featurePlain);
+                    theirs.SetCompanyName(company);
+                    save(theirs);
+                };
+                {
+                    DBMgr::DMTransactionHelper larger;
+                    if (before == theyWrote) theySave("Acme");
+                    if (before == iWrote) {
+                        mine.SetContact1("Ann", nobody);
+                        save(mine);
+                    }
+                    {
+                        DBMgr::DMTransactionHelper part;
+                        mine.SetTel1("555", nobody);
+                        save(mine);
+                        theySave("Rolled back");
+                        mine.SetTel2("556", nobody);
+                        if (!isPart) {
+                            EXPECT_OK(part.Commit());
+                        }
+                    }
+                    if (isPart) {
+                        if (theyWriteAfter) theySave("Later");
+                        const ElementWriteLock lock(mine);
+                        if (!theyWriteAfter) {
+                            EXPECT_TRUE(lock) << ExplainRefusedLock().GetMessage();
+                        }
+                        save(mine);
+                        EXPECT_OK(larger.Commit());
+                    }
+                }
+                if (!isPart) {
+                    if (theyWriteAfter) theySave("Later");
+                    const ElementWriteLock lock(mine);
+                    if (!theyWriteAfter) {
+                        EXPECT_TRUE(lock) << ExplainRefusedLock().GetMessage();
+                    }
+                    save(mine);
+                }
+                const CName stored(mine.GetRecNum(), featureFreshCopy);
+                EXPECT_STREQ(stored.GetTel1(), "555");
+                EXPECT_STREQ(stored.GetTel2(), "556");
+                EXPECT_STREQ(stored.GetContact1(), before == iWrote ? "Ann" : "");
+                EXPECT_STREQ(stored.GetCompanyName(), theyWriteAfter                  ? "Later"
+                                                      : isPart && before == theyWrote ? "Acme"
+                                                                                      : "");
+                ASSERT_TRUE(CName(mine.GetRecNum(), featurePlain).DeleteElement());
+            }
+        }
+    }
+}
+
+TEST_F(RollbackTest, ARetryAfterAWriteOfInternalFieldsBringsBackNothingOfOthers) {
+    CAccnt mine(AddAccount(ACCNT_BANK, "Bank"), featurePlain);
+    {
+        const DBMgr::DMTransactionHelper larger;
+        mine.InternalSetLastMatchedTx({1, 2, 2020});
+        ASSERT_TRUE(mine.WriteToDisk(writeInternalFields)) << Element::LastFailure();
+        CAccnt theirs(mine.GetRecNum(), featurePlain);
+        theirs.SetDesc("Theirs", nobody);
+        ASSERT_EQ(theirs.Save(), Result::ok);
+        EXPECT_EQ(mine.SetBankNum("1", nobody), Result::ok);
+    }
+    EXPECT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+    EXPECT_STREQ(CAccnt(mine.GetRecNum(), featureFreshCopy).GetDesc(), "");
+}
+
+TEST_F(RollbackTest, ARetryTakesBackNothingOfAnEarlierRollback) {
+    CName mine(MakeName(NAME_CUSTOMER, "Adams"));
+    ASSERT_EQ(mine.Save(), Result::ok);
+    {
+        const DBMgr::DMTransactionHelper larger;
+        mine.SetTel1("555", nobody);
+        ASSERT_EQ(mine.Save(), Result::ok);
+        CName theirs(mine.GetRecNum(), featurePlain);
+        theirs.SetCompanyName("Acme");
+        ASSERT_EQ(theirs.Save(), Result::ok);
+        EXPECT_STREQ(mine.GetCompanyName(), "Acme");
+    }
+    EXPECT_STREQ(mine.GetCompanyName(), "");
+    {
+        const DBMgr::DMTransactionHelper larger;
+        mine.SetCompanyName("Acme");
+        ASSERT_EQ(mine.Save(), Result::ok);
+        mine.SetTel1("555", nobody);
+    }
+    ASSERT_EQ(mine.Save(), Result::ok);
+    EXPECT_STREQ(CName(mine.GetRecNum(), featureFreshCopy).GetCompanyName(), "Acme");
 }
 
 }  // namespace
