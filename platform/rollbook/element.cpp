@@ -291,7 +291,7 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
     }
     bool mergesUserFields = m_dirty & writeUserFields;
     if (mergesUserFields) {
-        const OwnWrites::Record former = ownWrites.TakeBackOthers(layout, record);
+        const OwnWrites::Record former = TakeBackOthers();
         if (former) m_unchanged = CopyUserFieldsOf(*former);
     }
     if (mergesUserFields &&

@@ -452,6 +452,8 @@ class CAbstractEdListElement {
     };
     Kept KeepOwn();
     void TakeUp(Kept kept);
+    // See OwnWrites.
+    OwnWrites::Record TakeBackOthers();
     // Where setters change the row of the list cache at once: makes it what the file has again.
     void RestoreRow();
 

@@ -62,6 +62,12 @@ void CAbstractEdListElement::TakeUp(Kept kept) {
     data.m_ownWrites.NoteOthers(*m_list->m_info, std::move(kept.written), CopyUserFieldsOf(data));
 }
 
+OwnWrites::Record CAbstractEdListElement::TakeBackOthers() {
+    ELRefCountedData& data = *GetRefDataPtr();
+    return data.m_ownWrites.TakeBackOthers(*m_list->m_info, data.GetDataPtr(),
+                                           [&](auto& own) { return CopyUserFieldsOf(own); });
+}
+
 bool CAbstractEdListElement::HasLostRecord() const {
     const ELRefCountedData* data = GetRefDataPtr();
     return IsNotNew() && data && data->IsLost() && data->m_adder.element == this;
@@ -86,7 +92,7 @@ void CAbstractEdListElement::BecomeNewAgain() {
     release(DBMgr::LockKind::write, m_writeLocks);
     release(DBMgr::LockKind::internal, m_internalLocks);
     release(DBMgr::LockKind::use, m_useLocks);
-    data.m_ownWrites.TakeBackOthers(*m_list->m_info, data.GetDataPtr());
+    TakeBackOthers();
     m_recNum = 0;
     m_unchanged.reset();
     if (m_unchangedInternal) {

@@ -56,14 +56,18 @@ OwnWrites::Record OwnWrites::ForgetLost() {
     return former;
 }
 
-OwnWrites::Record OwnWrites::TakeBackOthers(const DataListInfo& layout, void* record) {
+OwnWrites::Record OwnWrites::TakeBackOthers(const DataListInfo& layout, void* record,
+                                            const Copy& copy) {
     const auto first = FindLostUserFields();
     for (auto step = m_steps.end(); step != first;) {
         --step;
         if (step->fate) continue;
-        void* seen = step->after->GetDataPtr();
+        // Copies of the element share the steps, and need them as they are.
+        const Record seen = copy(*step->after);
         const void* own = step->before->GetDataPtr();
-        if (!HaveRivalRows(layout, record, seen, own)) layout.TakeOver(record, seen, own);
+        if (seen && !HaveRivalRows(layout, record, seen->GetDataPtr(), own)) {
+            layout.TakeOver(record, seen->GetDataPtr(), own);
+        }
     }
     return ForgetLost();
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -33,8 +34,10 @@ class OwnWrites {
     // Forgets what a rollback has taken away, or can't any more. The answer is what the users'
     // fields were before the first such change; null if none was lost.
     Record ForgetLost();
-    // The same, after taking back in the element's record what others had written since.
-    Record TakeBackOthers(const DataListInfo& layout, void* record);
+    // The same, after taking back in the element's record what others had written since. `copy`
+    // makes a copy of users' fields.
+    using Copy = std::function<Record(ELRefCountedData&)>;
+    Record TakeBackOthers(const DataListInfo& layout, void* record, const Copy& copy);
 
   private:
     struct Step {

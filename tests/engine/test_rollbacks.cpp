@@ -112,6 +112,32 @@ TEST_F(RollbackTest, ARetryWritesOnlyWhatTheElementHasChangedItself) {
     }
 }
 
+TEST_F(RollbackTest, CopiesOfAnElementEachForgetWhatOthersHadWritten) {
+    CName mine(MakeName(NAME_CUSTOMER, "Adams"));
+    ASSERT_EQ(mine.Save(), Result::ok);
+    std::unique_ptr<CName> copy;
+    {
+        const DBMgr::DMTransactionHelper larger;
+        EXPECT_EQ(mine.SetTel1("555", nobody), Result::ok);
+        ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+        CName theirs(mine.GetRecNum(), featurePlain);
+        EXPECT_EQ(theirs.SetCompanyName("Acme"), Result::ok);
+        ASSERT_EQ(theirs.Save(), Result::ok) << Element::LastFailure();
+        ASSERT_TRUE(mine.ReadFromDisk());
+        copy = std::make_unique<CName>(mine);
+        EXPECT_EQ(mine.SetTel2("556", nobody), Result::ok);
+        EXPECT_EQ(copy->SetContact1("Ann", nobody), Result::ok);
+    }
+    ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+    const ElementWriteLock told(*copy);
+    ASSERT_EQ(copy->Save(), Result::ok) << Element::LastFailure();
+    const CName stored(mine.GetRecNum(), featureFreshCopy);
+    EXPECT_STREQ(stored.GetCompanyName(), "");
+    EXPECT_STREQ(stored.GetTel1(), "555");
+    EXPECT_STREQ(stored.GetTel2(), "556");
+    EXPECT_STREQ(stored.GetContact1(), "Ann");
+}
+
 TEST_F(RollbackTest, ANewElementKeepsWhatItsFirstSaveTookWhenASecondIsRolledBackToo) {
     AddAccount(ACCNT_BANK, "Other", 0, 1);  // with the account against which it is posted
     const auto saveTwice = [](Element& element, const std::function<void()>& change) {
