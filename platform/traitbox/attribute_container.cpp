@@ -2,8 +2,12 @@
 
 #include <algorithm>
 #include <utility>
+#include <vector>
 
 #include "platform/filewarden/active_file.h"
+#include "platform/rollbook/list_search.h"
+#include "platform/rollbook/places.h"
+#include "platform/rollbook/refusals.h"
 #include "platform/traitbox/attribute.h"
 
 namespace {
@@ -31,6 +35,25 @@ DBMgr::Statement SelectAttributes(OvEnumerations::EdListTypeType list, int recNu
     return DBMgr::Prepare(
         "SELECT owner, name, value FROM element_attributes WHERE list = ? AND record = ?",
         {list, recNum});
+}
+
+// Gives `own`, which was changed from `before`, what `newest` has else.
+template <class Attributes>
+void Merge(Attributes& own, const Attributes& before, const Attributes& newest) {
+    const auto find = [](const Attributes& attributes, const auto& key) {
+        const auto found = attributes.find(key);
+        return found == attributes.end() ? nullptr : &found->second;
+    };
+    for (const auto& [key, value] : newest) {
+        const std::string *was = find(before, key), *held = find(own, key);
+        if (was && *was == value) continue;
+        // Some attributes are made in groups, empty until they get their values.
+        if (!held || *held == (was ? *was : "")) own.insert_or_assign(key, value);
+    }
+    std::erase_if(own, [&](const auto& attribute) {
+        const std::string* was = find(before, attribute.first);
+        return was && *was == attribute.second && !newest.contains(attribute.first);
+    });
 }
 
 }  // namespace
@@ -87,6 +110,8 @@ bool CAttributeContainerBase::CleanAttributes() {
 void CAttributeContainerBase::Bind(OvEnumerations::EdListTypeType list, int recNum) {
     if (list == m_list && recNum == m_recNum) return;
     Get();
+    // All of them are new there.
+    ForgetFormer();
     m_list = list;
     m_recNum = recNum;
 }
@@ -130,20 +155,7 @@ void CAttributeContainerBase::TakeOver(const CAttributeContainerBase& before,
 }
 
 void CAttributeContainerBase::TakeOver(const Attributes& before, const Attributes& newest) {
-    const auto find = [](const Attributes& attributes, const auto& key) {
-        const auto found = attributes.find(key);
-        return found == attributes.end() ? nullptr : &found->second;
-    };
-    for (const auto& [key, value] : newest) {
-        const std::string *was = find(before, key), *own = find(*m_attributes, key);
-        if (was && *was == value) continue;
-        // Some attributes are made in groups, empty until they get their values.
-        if (!own || *own == (was ? *was : "")) m_attributes->insert_or_assign(key, value);
-    }
-    std::erase_if(*m_attributes, [&](const auto& attribute) {
-        const std::string* was = find(before, attribute.first);
-        return was && *was == attribute.second && !newest.contains(attribute.first);
-    });
+    Merge(*m_attributes, before, newest);
     if (m_former) *m_former = newest;
 }
 
@@ -155,10 +167,8 @@ Util::Status CAttributeContainerBase::ReadStored(Attributes& stored) const {
 }
 
 bool CAttributeContainerBase::AttributesNeedToBeSaved() const {
-    if (!m_attributes) return false;
-    Attributes stored;
-    // When they can't be compared, saving tells why.
-    return (HasPlace() && ReadStored(stored).Failed()) || stored != *m_attributes;
+    if (!HasPlace()) return m_attributes && !m_attributes->empty();
+    return m_former && *m_former != *m_attributes;
 }
 
 Util::Status CAttributeContainerBase::Save() const {
@@ -166,6 +176,7 @@ Util::Status CAttributeContainerBase::Save() const {
     if (!HasPlace()) return {Result::fail, "Attributes can't be saved before their element."};
     Attributes stored;
     Util::Status status = ReadStored(stored);
+    if (status.Succeeded() && m_former) Merge(*m_attributes, *m_former, stored);
     if (status.Succeeded() && stored != *m_attributes) status = Write();
     if (status.Succeeded()) ForgetFormer();
     return status;
@@ -199,4 +210,23 @@ void RenameAttributes(std::string_view owner, std::string_view from, std::string
     rename.BindText(2, owner);
     rename.BindText(3, from);
     rename.RunInTransaction();
+
+    // Elements that are being edited know only the former name. With a new state of their records
+    // they take over the other.
+    DBMgr::Statement rows = ActiveDatabase().Prepare(
+        "SELECT list, record FROM element_attributes WHERE owner = ? AND name = ?");
+    rows.BindText(1, owner);
+    rows.BindText(2, to);
+    std::vector<std::pair<EdListTag*, int>> elements;
+    while (rows.Next()) {
+        elements.emplace_back(EdListTypeToList(static_cast<int>(rows.GetInt(0))),
+                              static_cast<int>(rows.GetInt(1)));
+    }
+    for (const auto& [list, recNum] : elements) {
+        if (!list || !EdListHasElement(list, recNum)) continue;
+        const auto element = EdListInstantiateClass(list, recNum, featurePlain);
+        if (!element->WriteToDisk(writeInternalFields)) {
+            FailSaveOn(element->GetLastFailure(Refusal::restNotSaved));
+        }
+    }
 }

@@ -59,6 +59,7 @@ class CAttributeContainerBase {
     void TakeOver(const CAttributeContainerBase& before, const CAttributeContainerBase& newest);
     // Writes what differs from the company file, inside the caller's transaction.
     Util::Status Save() const;
+    // Whether any has another value than when they were last read or saved.
     bool AttributesNeedToBeSaved() const;
 
   protected:

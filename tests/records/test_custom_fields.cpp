@@ -1,6 +1,7 @@
 // The definitions of custom fields and other attributes, and the records of the list review.
 #include "lists/customfields/el_cattribdef.h"
 #include "lists/customfields/el_clistreview.h"
+#include "platform/rollbook/list_locks.h"
 #include "tests/lists/lists.h"
 
 using namespace AttributeDefResult;
@@ -154,9 +155,12 @@ TEST_F(DefinitionTest, KeepsItsValuesUnderAnotherName) {
     truck.GetAttributeContainer().Set("Key", otherOwnerText, "17");
     truck.GetAttributeContainer().Set("Key", "somebody else", "18");
     ASSERT_EQ(truck.Save(), Result::ok);
+    const ElementWriteLock lock(truck);
     for (const char* name : {"Code", "Number"}) {
+        truck.SetName(name, CBFunctor0());
         key.SetName(name);
         ASSERT_EQ(key.Save(), Result::ok);
+        ASSERT_EQ(truck.Save(), Result::ok);
     }
     CShip read(truck.GetRecNum(), featurePlain);
     const CAttributeContainer& values = read.GetAttributeContainer();

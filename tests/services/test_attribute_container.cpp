@@ -57,6 +57,17 @@ TEST_F(Attributes, MoveWithACopyToAnotherRecord) {
     EXPECT_EQ(ValueOf(Of(5), "Depot"), "Oslo");
 }
 
+TEST_F(Attributes, OfTwoContainersEachSavesWhatWasSetInIt) {
+    CCompanyFileAttributeContainer first, second;
+    first.Set("Depot", owner, "Oslo");
+    second.Set("Route", owner, "North");
+    EXPECT_TRUE(first.Save().Succeeded());
+    EXPECT_TRUE(second.Save().Succeeded());
+    const CCompanyFileAttributeContainer stored;
+    EXPECT_EQ(*stored.Find("Depot", owner), "Oslo");
+    EXPECT_EQ(*stored.Find("Route", owner), "North");
+}
+
 TEST_F(Attributes, WhatWasNeverReadOrIsClearedStaysInTheFile) {
     CAttributeContainer first = Of(5);
     first.Set("Depot", owner, "Oslo");
