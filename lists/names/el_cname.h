@@ -786,6 +786,7 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     void ReleaseInternalLocks4ElementWritten() override;
     // The balance of a new name is its opening balance.
     void FinishSeparateEdit(FormWinTag* form, bool updatesHistory, void* editState) override;
+    void NoteSaved(OwnWrites::Fate fate) override;
     void UndoFinish() override;
     void ElementWritten(bool isNew, void* editState) override;
 

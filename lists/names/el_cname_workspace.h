@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "lists/names/el_cname.h"
+#include "platform/rollbook/finished_before_write.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/wagetools/payroll_lock.h"
 
@@ -23,18 +24,18 @@ struct CName::Workspace {
     std::optional<BlockingListLock> salesRepList;
     bool holdsOwnLock = false;
 
-    // What FinishSeparateEdit has taken out of a new name's record.
-    struct Taken {
-        BalType balance, homeBalance;
+    // What FinishSeparateEdit has taken out of a new name's record, and what it has completed for
+    // an employee, as a person had left it and as it was saved.
+    struct Finished {
+        struct Balance {
+            BalType balance, homeBalance;
+        };
+        std::optional<Balance> opening;
+        EmployeeData entered, completed;
+        bool usedEmployeeTemplate = false;
     };
-    std::optional<Taken> taken;
+    GivenToSaves<Finished> finished;
     bool usedEmployeeTemplate = false;
-    // What it has completed for an employee, as a person had left it.
-    struct Entered {
-        EmployeeData data;
-        bool usedTemplate;
-    };
-    std::optional<Entered> entered;
     // The one that the element's exchange rate is for.
     int currencyOfRate = 0;
 

@@ -71,15 +71,17 @@ void CName::FinishSeparateEdit(FormWinTag* form, bool updatesHistory, void* edit
     CNameEditStateType* state = GetNameEditStateFromFormWin(form);
     if (!state) state = static_cast<CNameEditStateType*>(editState);
     if (!Writable()) return;
-    GetWorkspace().entered.reset();
+    auto& finished = GetWorkspace().finished.Add({});
     if (IsEmployee()) {
-        GetWorkspace().entered = {Loaded()->employee, GetWorkspace().usedEmployeeTemplate};
+        finished.entered = Loaded()->employee;
+        finished.usedEmployeeTemplate = GetWorkspace().usedEmployeeTemplate;
         FinishEmployee(form, state, updatesHistory);
+        finished.completed = Loaded()->employee;
     }
 
     // The balance follows from the transaction that the opening balance becomes.
     if (IsNew()) {
-        GetWorkspace().taken = {GetEndingBal(), GetEndingBalHome()};
+        finished.opening = {GetEndingBal(), GetEndingBalHome()};
         if (state) state->edited.openingBalance = GetOpeningBalance(state);
         Write(placeOfEndingBal, BalType());
         Write(placeOfEndingBalHome, BalType());
@@ -93,20 +95,23 @@ void CName::FinishSeparateEdit(FormWinTag* form, bool updatesHistory, void* edit
     if (IsNew() && UsesCurrencies() && GetCurrency().IsNotValid()) SetDefaultCurrency();
 }
 
+void CName::NoteSaved(OwnWrites::Fate fate) { GetWorkspace().finished.NoteSaved(fate); }
+
 void CName::UndoFinish() {
-    Workspace& work = GetWorkspace();
-    const auto entered = std::exchange(work.entered, {});
     if (!Writable()) return;
-    if (entered) {
-        Loaded()->employee = entered->data;
-        work.usedEmployeeTemplate = entered->usedTemplate;
-    }
-    // Once the name has its record, only a rollback of that brings the balance back.
-    if (!IsNew()) return;
-    const auto taken = std::exchange(work.taken, {});
-    if (!taken) return;
-    Write(placeOfEndingBal, taken->balance);
-    Write(placeOfEndingBalHome, taken->homeBalance);
+    GetWorkspace().finished.Undo([this](const Workspace::Finished& finished) {
+        if (IsEmployee()) {
+            // What was changed since then stays.
+            NameType saved(*Loaded()), before(*Loaded());
+            saved.employee = finished.completed;
+            before.employee = finished.entered;
+            GetLayout().TakeOver(Loaded(), &saved, &before);
+            GetWorkspace().usedEmployeeTemplate = finished.usedEmployeeTemplate;
+        }
+        if (!finished.opening) return;
+        Write(placeOfEndingBal, finished.opening->balance);
+        Write(placeOfEndingBalHome, finished.opening->homeBalance);
+    });
 }
 
 void CName::FinishEmployee(FormWinTag* form, const CNameEditStateType* state, bool updatesHistory) {
@@ -177,11 +182,10 @@ void CName::ElementWritten(bool isNew, void* editState) {
 void CName::DoAfterWriteCleanup(bool isNew, const CNameEditStateType* state) {
     FailSaveOn(FollowWithTaxAccounts());
     if (isNew) {
-        const auto& taken = GetWorkspace().taken;
-        const BalType opening = state   ? state->edited.openingBalance
-                                : taken ? taken->balance
-                                        : BalType();
-        NewBal(opening);
+        const auto* finished = GetWorkspace().finished.GetLast();
+        NewBal(state                           ? state->edited.openingBalance
+               : finished && finished->opening ? finished->opening->balance
+                                               : BalType());
         if (state && BecomesSalesRep()) AddSalesRep(*this, *state);
         return;
     }
@@ -258,8 +262,7 @@ bool CName::IsEditDataDirty(void* editState) {
     const auto* old = static_cast<const CName*>(GetOldEditData());
     if (IsEmployee() && state && old && old->GetStateType() != state->edited.state) return true;
     if (Loaded() && Loaded()->leaveEdited) return true;
-    return GetAttributeContainer().AttributesNeedToBeSaved() ||
-           (GetType() == NAME_VENDOR && PrefillAccountsChanged());
+    return GetType() == NAME_VENDOR && PrefillAccountsChanged();
 }
 
 ResultCode CName::DuplicateFinish(const CAbstractEdListElement& source) {

@@ -330,6 +330,7 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     void WriteExtraData() override;
     void ElementWritten(bool isNew, void* editState) override;
     void FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) override;
+    void NoteSaved(OwnWrites::Fate fate) override { m_beforeSaves.NoteSaved(fate); }
     void UndoFinish() override;
 
     bool ElementHasTargets() const override { return HasTargets(); }
@@ -371,13 +372,13 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     bool VerifyPaymentTemplate(bool fix, unsigned char* fixed);
     Util::Status MoveEverythingTo(CCPayItem& target);
 
-    // What a save changes in the element, and a failed one has to put back.
+    // What a save changes in the element, and one that is undone has to put back.
     struct BeforeSave {
         std::uint16_t serviceID = 0;
         bool hasNewAgency = false;
     };
 
-    BeforeSave m_beforeSave;
+    GivenToSaves<BeforeSave> m_beforeSaves;
     OVPLock m_payrollFeature;
     TemplateLock m_templateLock;
     bool m_hasNewAgency = false;           // that the payment template hasn't got yet

@@ -111,9 +111,6 @@ ResultCode CCPayItem::Validate(FormWinTag*, void*) {
         if (record && keepsAgency) record->taxAuthority = paidBy.GetVendor().GetRecNum();
         if (record && keepsNumber) StoreText(record->stateID, paidBy.GetAgencyAccountNumber());
     }
-    // Until the item can't be new again, what was there before its first save counts.
-    if (!MayBecomeNewAgain()) m_beforeSave = {GetPayrollServiceID()};
-    m_beforeSave.hasNewAgency |= m_hasNewAgency;
     TrimLeadingSpaces(this);
     if (IsNew()) {
         const ResultCode room = ValidateEdListWithinListLimit(GetList(), this);

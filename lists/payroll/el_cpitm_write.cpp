@@ -183,11 +183,14 @@ void CCPayItem::ElementWritten(bool, void* editState) {
 }
 
 void CCPayItem::FinishSeparateEdit(FormWinTag*, bool, void*) {
+    m_beforeSaves.Add({GetPayrollServiceID(), m_hasNewAgency});
     FailTheWriteOn(MarkToSendToPayrollService(), *this);
 }
 
 // The number that it took at the payroll service is free again, and goes to the next item.
 void CCPayItem::UndoFinish() {
-    if (!MayBecomeNewAgain()) SetPayrollServiceID(m_beforeSave.serviceID);
-    m_hasNewAgency = m_beforeSave.hasNewAgency;
+    m_beforeSaves.Undo([this](const BeforeSave& before) {
+        SetPayrollServiceID(before.serviceID);
+        m_hasNewAgency |= before.hasNewAgency;
+    });
 }

@@ -130,5 +130,5 @@ void CWorkersCompCode::FinishSeparateEdit(FormWinTag*, bool, void* editState) {
 
 // The next try may come with another date.
 void CWorkersCompCode::UndoFinish() {
-    if (m_historyBeforeFinish) SetRateHistory(*m_historyBeforeFinish);
+    if (IsBeingSaved() && m_historyBeforeFinish) SetRateHistory(*m_historyBeforeFinish);
 }

@@ -160,19 +160,24 @@ class LevelElement : public SmallListElement<Derived, RecordType, RowType, list>
     }
 
     void FinishSeparateEdit(FormWinTag*, bool, void*) override {
-        std::optional<PriceLevelTable> earlier = std::move(m_saved);
-        m_saved = std::exchange(m_pending, std::nullopt);
-        // A new level that is rolled back needs the prices of all its saves again.
-        if (!earlier || !this->MayBecomeNewAgain()) return;
-        if (!m_saved) m_saved.emplace();
-        for (const auto& [item, row] : *earlier) {
-            if (!m_saved->FindRow(item)) *m_saved->FindOrAddRow(item) = row;
-        }
+        m_saved.Add(std::exchange(m_pending, std::nullopt));
     }
-    void UndoFinish() override { m_pending = std::exchange(m_saved, std::nullopt); }
+    void NoteSaved(OwnWrites::Fate fate) override { m_saved.NoteSaved(fate); }
+    void UndoFinish() override {
+        m_saved.Undo([this](const std::optional<PriceLevelTable>& prices) {
+            if (!prices) return;
+            if (!m_pending) m_pending.emplace();
+            // What was entered later is right.
+            for (const auto& [item, row] : *prices) {
+                PriceLevelTableRow& later = *m_pending->FindOrAddRow(item);
+                if (!later.PriceChanged()) later = row;
+            }
+        });
+    }
     bool WriteAdditionalElementData(bool, void* editState) override {
         const PriceLevelTable* prices = LevelEdit::GetPrices(editState);
-        if (!prices && m_saved) prices = &*m_saved;
+        const auto* pending = m_saved.GetLast();
+        if (!prices && pending && *pending) prices = &**pending;
         return !prices || !IsPerItem() || LevelPrices::WriteChanged(*prices, *this);
     }
 
@@ -238,5 +243,5 @@ class LevelElement : public SmallListElement<Derived, RecordType, RowType, list>
     static ItemPriceMgr NewManager() { return ItemPriceMgr(list()->m_type); }
 
     std::optional<PriceLevelTable> m_pending;
-    std::optional<PriceLevelTable> m_saved;  // those of the last save, which may yet be undone
+    GivenToSaves<std::optional<PriceLevelTable>> m_saved;
 };

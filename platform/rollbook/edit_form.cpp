@@ -562,9 +562,17 @@ void CAbstractEdListElement::OnValidateFieldFailed(short object, FormObjTag*, Re
 }
 
 bool CAbstractEdListElement::IsEditDataDirty(void*) {
+    CAttributeContainer* own = HasDiskData() ? GetAttributesIn(*GetRefDataPtr()) : nullptr;
+    if (own && own->AttributesNeedToBeSaved()) return true;
     if (!IsDirty()) return false;
     const CAbstractEdListElement* before = GetOldEditData();
-    return !before || !before->HasDiskData() || !(*GetRefDataPtr() == *before->GetRefDataPtr());
+    if (!before || !before->HasDiskData()) return true;
+    // Of the old attributes, that copy knows only what the file has by now.
+    if (own) {
+        *GetAttributesIn(*before->GetRefDataPtr()) =
+            m_unchanged ? *GetAttributesIn(*m_unchanged) : *own;
+    }
+    return !(*GetRefDataPtr() == *before->GetRefDataPtr());
 }
 
 void DelayedEdListInUseMsg::ProcessMsg() {

@@ -11,6 +11,7 @@
 #include "platform/entrymill/references.h"
 #include "platform/filewarden/active_file.h"
 #include "platform/filewarden/read_transaction.h"
+#include "platform/rollbook/finished_before_write.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/places.h"
 #include "platform/rollbook/record_renewal.h"
@@ -106,7 +107,7 @@ void CAbstractEdListElement::ClearNeedsToBeWritten() {
 }
 
 void CAbstractEdListElement::DropChanges() {
-    if (!m_dirty) return;
+    if (!m_dirty && !HasSetAttributes()) return;
     ClearNeedsToBeWritten();
     SetRefDataPtr(nullptr);
 }
@@ -290,9 +291,15 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
         m_unchangedInternal = std::move(newest->m_unchangedInternal);
     }
     bool mergesUserFields = m_dirty & writeUserFields;
+    if (mergesUserFields && ContainAttributes()) {
+        GetAttributeContainer();  // which knows whose it is then
+        if (!Succeeded(newest->GetAttributeContainer().Read())) return Overtaken::byRival;
+    }
     if (mergesUserFields) {
-        const OwnWrites::Record former = TakeBackOthers();
-        if (former) m_unchanged = CopyUserFieldsOf(*former);
+        if (const OwnWrites::Record former = TakeBackOthers()) {
+            m_unchanged = CopyUserFieldsOf(*former);
+            if (auto* finished = dynamic_cast<FinishedBeforeWrite*>(this)) finished->UndoFinish();
+        }
     }
     if (mergesUserFields &&
         (!m_unchanged || HaveRivalRows(layout, record, m_unchanged->GetDataPtr(), stored))) {
@@ -303,6 +310,11 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
                                 m_list->GetCache()->WasPutBack(m_recNum);
         if (!IsWriteLocked() && !wasPutBack) return Overtaken::byRival;
         mergesUserFields = false;
+        // No attribute goes with others.
+        if (auto* before = m_unchanged ? GetAttributesIn(*m_unchanged) : nullptr) {
+            GetAttributeContainer().TakeOver(*before, newest->GetAttributeContainer());
+            *before = newest->GetAttributeContainer();
+        }
     }
     if (!(m_dirty & writeInternalFields)) {
         CopyInternalFields(record, stored);
@@ -313,10 +325,6 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
 
     bool wasEdited = false;
     if (mergesUserFields) {
-        if (ContainAttributes()) {
-            GetAttributeContainer();  // which knows whose it is then
-            if (!Succeeded(newest->GetAttributeContainer().Read())) return Overtaken::byRival;
-        }
         OwnWrites::Record own;
         if (ownWrites.MayLoseUserFields()) own = CopyUserFieldsOf(*m_unchanged);
         wasEdited = layout.TakeOver(record, m_unchanged->GetDataPtr(), stored);

@@ -340,9 +340,6 @@ class CAbstractEdListElement {
     // Brings the internal fields up to date, which change in the file while somebody edits the
     // others. False when no record is loaded.
     bool InternalDataRefresh() const;
-    // Whether it has added its record in a transaction that may still be rolled back. The element
-    // is a new one again then.
-    bool MayBecomeNewAgain() const;
     // Leaves the element without data, standing for another record.
     void ClearForNext(int recNum);
 
@@ -444,6 +441,7 @@ class CAbstractEdListElement {
     // Null for a list without attributes.
     CAttributeContainer* GetAttributesIn(ELRefCountedData& data) const;
     // Attributes are set without the element's knowledge, but are a user's change like any other.
+    bool HasSetAttributes() const;
     void NoteSetAttributes();
     // What outlasts that the users' fields are read again, and is taken up afterwards.
     struct Kept {

@@ -20,10 +20,14 @@ CAttributeContainer* CAbstractEdListElement::GetAttributesIn(ELRefCountedData& d
     return attributes;
 }
 
+bool CAbstractEdListElement::HasSetAttributes() const {
+    ELRefCountedData* data = GetRefDataPtr();
+    const CAttributeContainer* attributes = data ? GetAttributesIn(*data) : nullptr;
+    return attributes && attributes->IsChanged();
+}
+
 void CAbstractEdListElement::NoteSetAttributes() {
-    if (m_dirty & writeUserFields || IsNew() || !IsWriteLocked()) return;
-    const CAttributeContainer* attributes = GetAttributesIn(*GetRefDataPtr());
-    if (!attributes || !attributes->IsChanged()) return;
+    if (m_dirty & writeUserFields || IsNew() || !IsWriteLocked() || !HasSetAttributes()) return;
     KeepUnchangedRecord();
     m_dirty |= writeUserFields;
 }
@@ -73,16 +77,10 @@ bool CAbstractEdListElement::HasLostRecord() const {
     return IsNotNew() && data && data->IsLost() && data->m_adder.element == this;
 }
 
-bool CAbstractEdListElement::MayBecomeNewAgain() const {
-    const ELRefCountedData* data = GetRefDataPtr();
-    return IsNotNew() && data && data->m_adder.element == this && data->m_adder.fate &&
-           data->m_adder.fate->state == WriteFate::open;
-}
-
 void CAbstractEdListElement::BecomeNewAgain() {
     if (GetRefDataPtr()->IsShared()) TakeCopyOf(*GetRefDataPtr());
     ELRefCountedData& data = *GetRefDataPtr();
-    const bool wasSaved = std::exchange(data.m_adder, {}).wasSaved;
+    data.m_adder = {};
     m_dirty = writeUserFields;
     m_wasSavedAsNew = false;
     DBMgr::Locks* locks = FileLocks();
@@ -100,6 +98,5 @@ void CAbstractEdListElement::BecomeNewAgain() {
         m_unchangedInternal.reset();
     }
     data.m_change = data.m_internalChange = 0;
-    auto* finished = dynamic_cast<FinishedBeforeWrite*>(this);
-    if (finished && wasSaved) finished->UndoFinish();
+    if (auto* finished = dynamic_cast<FinishedBeforeWrite*>(this)) finished->UndoFinish();
 }

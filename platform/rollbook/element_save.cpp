@@ -462,7 +462,10 @@ ResultCode CAbstractEdListElement::SaveInTurn(SaveTurn& turn, FormWinTag* form, 
     }
     m_isBeingSaved = false;
     m_wasSavedAsNew = adds && status.Succeeded();
-    if (m_wasSavedAsNew) GetRefDataPtr()->m_adder.wasSaved = true;
+    if (status.Succeeded() && finishedFirst) {
+        const bool isSettled = !ActiveDatabase().InTransaction();
+        finishedFirst->NoteSaved(isSettled ? nullptr : m_list->GetCache()->WatchWritten(m_recNum));
+    }
     if (withInternalLocks) ReleaseInternalLocks4ElementWritten();
     if (!Succeeded(status)) return ResultOf(status);
     UpdateDocManIfNeeded();
@@ -473,8 +476,8 @@ ResultCode CAbstractEdListElement::DuplicateItself(const CAbstractEdListElement&
     const void* from = source.GetDiskDataPtr();
     void* to = WritableRecord();
     if (!from || !to) return Result::fail;
-    // Only a container that has been handed out knows whose attributes to bring along.
-    if (source.ContainAttributes()) source.GetAttributeContainer();
+    // By the time that the copy is saved, the source may have got others.
+    if (source.ContainAttributes()) source.GetAttributeContainer().ReadOnce();
     CopyUserFields(to, from);
     SetDirty(userFieldsDirty, recordDataDirty);
     return Result::ok;

@@ -46,7 +46,6 @@ class ELRefCountedData {
     struct Adder {
         const CAbstractEdListElement* element = nullptr;
         OwnWrites::Fate fate;
-        bool wasSaved = false;  // not only written
     };
     Adder m_adder;
     // Whether a rollback has taken the record away.

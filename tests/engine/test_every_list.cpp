@@ -294,6 +294,45 @@ TEST_P(EveryListTest, AnEditThatIsOvertakenKeepsTheAttributesOfBoth) {
     EXPECT_TRUE(stored->GetAttributeContainer().Find("Route", "us"));
 }
 
+TEST_P(EveryListTest, AFormIsDirtyByItsOwnAttributesOnly) {
+    const auto theirs = Get(AddTo(type));
+    if (!theirs->ContainAttributes()) return;
+    const auto write = [](Element& element, const char* zone) {
+        element.GetAttributeContainer().Set("Zone", "us", zone);
+        EXPECT_TRUE(element.WriteToDisk()) << Element::LastFailure();
+    };
+    write(*theirs, "North");
+    const auto form = Get(theirs->GetRecNum(), featureSeparateEdit);
+    const ElementWriteLock lock(*form);
+    const bool isHidden = form->GetIsHidden();
+    for (const bool isChanged : {true, false}) {
+        EXPECT_EQ(form->SetIsHidden(isHidden != isChanged, nobody), Result::ok);
+        EXPECT_EQ(form->IsEditDataDirty(nullptr), isChanged);
+    }
+    form->DropChanges();
+    EXPECT_TRUE(form->GetAttributeContainer().Find("Zone", "us"));
+    write(*theirs, "South");
+    EXPECT_FALSE(form->IsEditDataDirty(nullptr));
+    form->GetAttributeContainer().Set("Zone", "us", "East");
+    EXPECT_TRUE(form->IsEditDataDirty(nullptr));
+    form->DropChanges();
+    EXPECT_FALSE(form->IsEditDataDirty(nullptr));
+}
+
+TEST_P(EveryListTest, ACopyHasTheAttributesOfWhenItWasMade) {
+    const auto source = Get(AddTo(type)), copy = Get(0);
+    if (!source->ContainAttributes()) return;
+    const auto write = [&](const char* zone) {
+        const auto element = Get(source->GetRecNum());
+        element->GetAttributeContainer().Set("Zone", "us", zone);
+        EXPECT_TRUE(element->WriteToDisk()) << Element::LastFailure();
+    };
+    write("North");
+    ASSERT_EQ(copy->DuplicateItself(*source), Result::ok);
+    write("South");
+    EXPECT_EQ(*copy->GetAttributeContainer().Find("Zone", "us"), "North");
+}
+
 // Forms and callers have pointers into a record, and every getter may read it again.
 TEST_P(EveryListTest, ARecordIsReadAgainWhereItLies) {
     OtherUser ben(path);

@@ -113,14 +113,18 @@ TEST_F(RivalEditTest, UnderOneLockTheLastLinesOfAGroupStayWhole) {
     CItem mine(theirs.GetRecNum(), featurePlain);
     const ElementWriteLock lock(mine);
     mine.SetGroupQty(1, Dollars(5));
+    mine.GetAttributeContainer().Set("Zone", "us", "North");
     theirs.SetSubItem(0, second);
     theirs.SetSubCount(1);
+    theirs.GetAttributeContainer().Set("Route", "us", "7");
     ASSERT_EQ(theirs.Save(), Result::ok);
     ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
     const CItem stored(theirs.GetRecNum(), featurePlain);
     EXPECT_EQ(stored.GetSubCount(), 2);
     EXPECT_EQ(stored.GetSubItem(0), first);
     EXPECT_EQ(stored.GetGroupQty(1), Dollars(5));
+    EXPECT_TRUE(stored.GetAttributeContainer().Find("Zone", "us"));
+    EXPECT_TRUE(stored.GetAttributeContainer().Find("Route", "us"));
 }
 
 TEST_F(RivalEditTest, LinesThatWereRolledBackAreNobodysRivals) {

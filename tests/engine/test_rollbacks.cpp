@@ -5,6 +5,7 @@
 #include "lists/pricing/el_cpricelevel.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/traitbox/attribute_container.h"
+#include "platform/wageworks/payroll_employee.h"
 #include "tests/accounts/accounts.h"
 #include "tests/engine/every_list.h"
 
@@ -172,6 +173,67 @@ TEST_F(RollbackTest, ANewElementKeepsWhatItsFirstSaveTookWhenASecondIsRolledBack
         EXPECT_EQ(price, Dollars(expected));
     }
     Audit();
+}
+
+// Beside its own, as if it had never been saved there; what was entered since then stays.
+TEST_F(RollbackTest, AnEmployeeIsCompletedAnewAfterARollback) {
+    const int wage = AddTo(EL_PAYITEM);
+    const DateType32 hired{1, 3, 2020};
+    for (const int saves : {1, 2}) {
+        SCOPED_TRACE(saves);
+        CName mine(MakeName(NAME_EMPLOYEE, "Ann")), other(MakeName(NAME_EMPLOYEE, "Bob"));
+        EXPECT_TRUE(AllTaken({mine.SetFirst("Ann"), other.SetFirst("Bob")}));
+        {
+            const DBMgr::DMTransactionHelper larger;
+            for (int save = 1; save <= saves; ++save) {
+                CPayrollEmployee::DownCast(mine).EditPayroll([&](EmpType& payroll) {
+                    payroll.earnings = {{wage, Dollars(save), {}}};
+                });
+                ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+            }
+            CPayrollEmployee::DownCast(mine).SetHireDate(hired);
+        }
+        ASSERT_EQ(other.Save(), Result::ok) << Element::LastFailure();
+        ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+        const CName stored(mine.GetRecNum(), featureFreshCopy);
+        const CPayrollEmployee ann = CPayrollEmployee::DownCast(stored);
+        EXPECT_NE(ann.GetPayrollServiceID(),
+                  CPayrollEmployee::DownCast(other).GetPayrollServiceID());
+        EXPECT_EQ(ann.GetHireDate(), hired);
+        ASSERT_EQ(ann.GetHistComps().size(), 1);
+        EXPECT_EQ(ann.GetHistComps()[0].amount, Dollars(saves));
+        for (CName* name : {&mine, &other}) ASSERT_TRUE(name->DeleteElement());
+    }
+}
+
+TEST_F(RollbackTest, ALevelWritesEachPriceOnceAndAgainOnlyAfterARollback) {
+    const CItem first(AddTo(EL_ITEM), featurePlain), second(AddTo(EL_ITEM), featurePlain);
+    CPriceLevel level(0, featurePlain);
+    EXPECT_TRUE(AllTaken({level.SetName("Friends"), level.SetType(PRICELEVEL_PER_ITEM)}));
+    const auto save = [](CPriceLevel& saved, const CItem& item, int price) {
+        EXPECT_EQ(saved.SetItemPrice(item, Dollars(price)), Result::ok);
+        ASSERT_EQ(saved.Save(), Result::ok) << Element::LastFailure();
+    };
+    const auto expect = [&](int ofFirst, int ofSecond) {
+        for (const auto& [item, expected] : {std::pair{&first, ofFirst}, {&second, ofSecond}}) {
+            BalType price;
+            level.GetItemPrice(item->GetRecNum(), price);
+            EXPECT_EQ(price, Dollars(expected));
+        }
+    };
+    for (const int price : {10, 20}) {  // of a new level, and of one that is stored
+        {
+            const DBMgr::DMTransactionHelper larger;
+            save(level, first, price);
+            CPriceLevel theirs(level.GetRecNum(), featurePlain);
+            save(theirs, first, 99);
+            save(level, second, price + 1);
+            expect(99, price + 1);
+            EXPECT_EQ(level.SetName("Old friends"), Result::ok);
+        }
+        ASSERT_EQ(level.Save(), Result::ok) << Element::LastFailure();
+        expect(price, price + 1);
+    }
 }
 
 // Another record may have got its number.

@@ -154,6 +154,20 @@ TEST_F(PayItemRulesTest, TheTemplateGetsTheNumberAtTheSecondTry) {
     EXPECT_STREQ(Special(SPECIAL_PAY_FEDERAL_UNEMPLOYMENT).GetStateID(), "12-345");
 }
 
+TEST_F(PayItemRulesTest, AnItemKeepsItsNewNumberOverARollback) {
+    EXPECT_OK(SetStartupPayItem(true));
+    CCPayItem item = Special(SPECIAL_PAY_FEDERAL_UNEMPLOYMENT);
+    {
+        const DBMgr::DMTransactionHelper larger;
+        item.SetStateID("12-345");
+        ASSERT_EQ(item.Save(), Result::ok);
+        EXPECT_EQ(item.SetName("FUTA"), Result::ok);
+    }
+    ASSERT_EQ(item.Save(), Result::ok);
+    Reopen();
+    EXPECT_STREQ(Special(SPECIAL_PAY_FEDERAL_UNEMPLOYMENT).GetStateID(), "12-345");
+}
+
 TEST_F(PayItemRulesTest, AFailedSaveLeavesNoNumberAtTheServiceTwice) {
     EXPECT_OK(PayrollService::SetState(PayrollService::assisted, PayrollService::running));
     CCPayItem tips(newRecNum, featurePlain);
