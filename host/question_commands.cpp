@@ -278,7 +278,10 @@ bool Dump(Session& session, const std::string& file) {
     };
     const auto before = measure();
     selected->DumpData(file.c_str());
-    return measure() > before || session.Fail("Nothing was written. Not every list can do this.");
+    return measure() > before ||
+           session.Fail(
+               "Nothing was written. Not every list can do this; otherwise check the file's folder "
+               "and whether its disk is full.");
 }
 
 bool Ask(Session& session, const std::string& typed) {

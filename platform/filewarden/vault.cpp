@@ -38,13 +38,13 @@ std::string ToText(const std::string& bytes) {
     return text;
 }
 
-// Blanks and line ends, as editors and mail programs add them, don't count.
+// Blanks, line ends and the mark before UTF-8, as editors and mail programs add them, don't count.
 bool FromText(std::string_view text, std::string& bytes) {
     bytes.resize(text.size());
     std::size_t length = 0;
     const bool isSound =
-        sodium_base642bin(Bytes(bytes), bytes.size(), text.data(), text.size(), " \t\r", &length,
-                          nullptr, sodium_base64_VARIANT_ORIGINAL) == 0;
+        sodium_base642bin(Bytes(bytes), bytes.size(), text.data(), text.size(), " \t\r\xEF\xBB\xBF",
+                          &length, nullptr, sodium_base64_VARIANT_ORIGINAL) == 0;
     bytes.resize(length);
     return isSound;
 }

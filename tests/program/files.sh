@@ -56,7 +56,7 @@ expect 0 "Saved." other.ovw < <(account O 999)
 cp other.ovw.keys c.ovw.keys
 expect 1 "can't be saved without the keys" c.ovw < <(account B 222)
 # They may have been through another system's editor.
-sed 's/$/\r/' b.ovw.keys >c.ovw.keys
+sed 's/^/\xEF\xBB\xBF/; s/$/\r/' b.ovw.keys >c.ovw.keys
 expect 0 111 c.ovw < <(account B 222; shown A)
 expect 0 222 c.ovw < <(shown B)
 # Keys that are lost for good: the old numbers stay a reason for a warning, and new ones are kept.
