@@ -341,7 +341,7 @@ std::int64_t AccntProc(EdListTag* list, short view, EdProcMsgType message, std::
             call.Element()->BuildAccntString(call.Buffer(), true, false);
             return 0;
         case ELMSG_GET_RECORD_KEY:
-            return call.AnswerView([](const auto& place) -> int { return place.type; });
+            return call.AnswerView([](const auto& place) -> std::int64_t { return place.type; });
         case ELMSG_ENABLE_MENU: {
             const auto* state = call.Menu();
             if (!state->m_info || !state->m_info->m_ownMenu) return 0;

@@ -98,7 +98,7 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     ResultCode SetAbstractType(short type) override {
         return SetType(static_cast<ItemTypeType>(type));
     }
-    short GetView() const override { return static_cast<short>(GetType() + 1); }
+    short GetView() const override { return static_cast<short>(GetAbstractType() + 1); }
     bool CompareView(short view) const override;
     // Also gives a new item what one of that type begins with.
     void SetTypeFromView(short view) override;

@@ -146,7 +146,7 @@ std::int64_t ItemProc(EdListTag* list, short view, EdProcMsgType message, std::i
             }
             return 1;
         case ELMSG_GET_RECORD_KEY:
-            return call.AnswerView([](const auto& place) -> int { return place.type; });
+            return call.AnswerView([](const auto& place) -> std::int64_t { return place.type; });
         case ELMSG_SET_ROW_VIEW:
             ListData::Pointer<ItemListTag>(lData2)->type = static_cast<std::uint32_t>(lData1 - 1);
             return 0;

@@ -121,7 +121,7 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
         return SetType(static_cast<NameTypeType>(type));
     }
     // View 0 shows all names, the next ones each a type, and those after them several types.
-    short GetView() const override { return static_cast<short>(GetType() + 1); }
+    short GetView() const override { return static_cast<short>(GetAbstractType() + 1); }
     bool CompareView(short view) const override;
     void SetTypeFromView(short view) override;
 

@@ -268,7 +268,8 @@ std::int64_t NameProc(EdListTag* list, short view, EdProcMsgType message, std::i
             *call.Record() = *call.Source();
             return 1;
         case ELMSG_GET_RECORD_KEY:
-            return lData2 ? call.AnswerView([](const auto& place) -> int { return place.type; })
+            return lData2 ? call.AnswerView(
+                                [](const auto& place) -> std::int64_t { return place.type; })
                           : 0;
         case ELMSG_GET_RECORD_SUB_LEVEL:
             return call.Record()->subLevel;

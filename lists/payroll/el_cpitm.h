@@ -55,7 +55,9 @@ enum OVPayrollItem_InitType : std::int32_t {
 inline constexpr std::int32_t userTaxOfEmployee = 1000016, userTaxOfCompany = 1000017;
 
 // The view of the list that shows the items of a type, or of a group of types.
-constexpr short ViewOf(PayItemTypeType type) { return static_cast<short>(type + 1); }
+constexpr short ViewOf(PayItemTypeType type) {
+    return static_cast<short>(static_cast<short>(type) + 1);
+}
 
 class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayItemListPtr>,
                   public PayrollServiceItem,

@@ -266,7 +266,7 @@ std::int64_t PayItemProc(EdListTag* list, short view, EdProcMsgType message, std
         case ELMSG_GET_ELEMENT_TEXT:
             return ListData(GetElementText(*call.Element()));
         case ELMSG_GET_RECORD_KEY:
-            return call.AnswerView([](const auto& item) { return item.type; });
+            return call.AnswerView([](const auto& item) -> std::int64_t { return item.type; });
         case ELMSG_TYPES_MATCH:
             return DoPayItemTypesMatch(static_cast<PayItemTypeType>(lData2),
                                        static_cast<PayItemTypeType>(lData1));

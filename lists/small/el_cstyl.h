@@ -65,7 +65,7 @@ class CCustomStyle
     ResultCode SetIsPredefined(unsigned char predefined);
 
     // The list's window has a view for each kind of form, after that of all templates.
-    short GetView() const override { return static_cast<short>(GetStyleView() + 1); }
+    short GetView() const override { return static_cast<short>(GetAbstractType() + 1); }
     short GetAbstractType() const override { return static_cast<short>(GetStyleView()); }
     ResultCode SetAbstractType(short view) override {
         return SetStyleView(static_cast<CustomFormType>(view));

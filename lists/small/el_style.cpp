@@ -172,7 +172,8 @@ std::int64_t CustomStyleProc(EdListTag* list, short view, EdProcMsgType message,
         case ELMSG_GET_RECORD_FLAGS:
             return RecordProcedure<CCustomStyle>({list, view, message, lData1, lData2, 0});
         case ELMSG_GET_RECORD_KEY:
-            return call.AnswerView([](const auto& place) { return place.styleView; });
+            return call.AnswerView(
+                [](const auto& place) -> std::int64_t { return place.styleView; });
         case ELMSG_CREATE_DEFAULT_ELEMENTS:
             StyleCreateStandard(false);
             return 0;
