@@ -442,7 +442,9 @@ bool CAccnt::VerifyData(unsigned char*, unsigned char fix, std::uint64_t,
         if (fix) problem.ProblemNotFixable();
         sound = false;
     };
-    if (record.type > ACCNT_NON_POSTING) report(unknownType, record.type);
+    if (record.type < ACCNT_BANK || record.type > ACCNT_NON_POSTING) {
+        report(unknownType, record.type);
+    }
     // Those who have found it have logged what it is.
     const auto reported = [&] {
         sound = false;

@@ -141,6 +141,10 @@ struct CMemRpt::Verification {
     std::map<int, std::string> toDelete;  // by record number, each with its problem
 };
 
+void CMemRpt::InitRebuildRecord() {
+    if (MemRptELType* record = Writable()) record->isGroup = HasChildren();
+}
+
 ResultCode CMemRpt::VerifyStart(unsigned char fix) {
     m_verification = std::make_shared<Verification>();
     return MemorizedElement::VerifyStart(fix);

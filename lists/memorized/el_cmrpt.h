@@ -54,6 +54,8 @@ class CMemRpt : public MemorizedElement<CMemRpt, MemRptELType, MemRptRow, GetMem
     // With its definition, unless another report has the same one.
     bool Delete() override;
 
+    // Only a group can be brought back.
+    void InitRebuildRecord() override;
     // A pass that mends deletes the reports whose definition is missing or damaged, at its end.
     ResultCode VerifyStart(unsigned char fix) override;
     bool VerifyData(unsigned char*, unsigned char fix, std::uint64_t,

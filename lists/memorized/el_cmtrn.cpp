@@ -131,7 +131,10 @@ ResultCode CMTrans::InitializeListData() {
 }
 
 void CMTrans::InitRebuildRecord() {
-    if (MTransType* record = Writable()) record->deleted = true;
+    MTransType* record = Writable();
+    if (!record) return;
+    record->isGroup = HasChildren();
+    record->deleted = !record->isGroup;
 }
 
 ResultCode CMTrans::Validate(FormWinTag*, void* editState) {

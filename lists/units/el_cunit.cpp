@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <array>
 
+#include "frame/refused_setters.h"
 #include "lists/units/unit_texts.h"
 #include "lists/units/uomeditset.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/queryforge/columns.h"
 #include "platform/rollbook/columns.h"
+#include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_references.h"
 
 template struct ElementClass<CUnit>;
@@ -148,6 +150,18 @@ ResultCode CUnit::CheckRatio(const BalType& ratio) {
 ResultCode CUnit::SetRatio(BalType ratio, CBFunctor0 sender) {
     const bool isBase = IsNotNew() && !IsUnitSet() && GetParent().GetBaseRecNum() == GetRecNum();
     return WriteRatio(isBase ? kUnitRatioOneLimit : ratio, sender);
+}
+
+void CUnit::InitRebuildRecord() {
+    if (IsNew()) return;
+    AnyNaming<CUnit>(*this, [&](const CUnit& set) {
+        return set.GetBaseRecNum() == GetRecNum() &&
+               AllTaken({SetParent(set), SetSubLevel(1), SetRatio(kUnitRatioOneLimit)});
+    });
+    for (const int part : GetList()->GetCache()->GetChildren(GetRecNum())) {
+        const bool isBase = CUnit(part, featurePlain).GetRatio() == kUnitRatioOneLimit;
+        if (isBase && AllTaken({SetBaseRecNum(part)})) break;
+    }
 }
 
 int CUnit::GetAreaUnit(UomUnitAreaType area) const {

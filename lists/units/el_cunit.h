@@ -239,6 +239,8 @@ class CUnit : public TreeElement<SmallListElement<CUnit, UnitType, UnitRow, GetU
     bool IsOKToDelete() override { return false; }
     bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
                                  short& focusObject) override;
+    // A set gets back its base unit, which holds itself once, and a base unit its set.
+    void InitRebuildRecord() override;
     // Nothing of it is stored.
     CAttributeContainer& GetAttributeContainer() const override;
 

@@ -23,13 +23,15 @@ namespace {
 
 using OvEnumerations::EdListTypeType;
 
-void AddFromTable(EdListTypeType list, const std::string& table, std::span<const OVDataDict> fields,
-                  std::set<int>& found) {
+// Lists that share a layout each have their own elements as parents.
+void AddFromTable(EdListTypeType list, EdListTypeType owner, const std::string& table,
+                  std::span<const OVDataDict> fields, std::set<int>& found) {
     for (const OVDataDict& field : fields) {
         if (field.subTable) {
-            AddFromTable(list, field.subTable->name, field.subTable->fields, found);
+            AddFromTable(list, owner, field.subTable->name, field.subTable->fields, found);
         }
-        if (!field.column || field.GetNamedList() != list) continue;
+        const EdListTypeType named = field.IsParent() ? owner : field.GetNamedList();
+        if (!field.column || named != list) continue;
         const std::string column = GetColumnName(field);
         DBMgr::Statement rows = DBMgr::Prepare("SELECT DISTINCT " + column + " FROM " + table +
                                                " WHERE " + column + " <> 0");
@@ -44,8 +46,8 @@ std::set<int> FindInLists(EdListTypeType type) {
     for (int number = 1; number <= EdListListHowMany(); ++number) {
         const EdListTag& list = *EdListListGetEdList(number);
         if (!list.m_description.table) continue;
-        AddFromTable(type, list.m_description.table, {list.m_info->begin(), list.m_info->end()},
-                     found);
+        AddFromTable(type, list.m_type, list.m_description.table,
+                     {list.m_info->begin(), list.m_info->end()}, found);
     }
     return found;
 }

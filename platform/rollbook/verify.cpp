@@ -39,7 +39,8 @@ void ForEachRecord(CAbstractEdListElement& element, Visit visit) {
     }
 }
 
-// What names a lost record gets an inactive one in its place, which can be merged or renamed.
+// What names a lost record gets one in its place, which can be merged or renamed. It is inactive,
+// but for one with parts: they would become inactive with it, and have to be of its type.
 Util::Status Rebuild(EdListTag& list, int recNum) {
     constexpr int texts = 3103, rebuiltName = 1;
     DBMgr::DMTransactionHelper transaction;
@@ -54,11 +55,17 @@ Util::Status Rebuild(EdListTag& list, int recNum) {
     if (!lock) return ExplainRefusedLock();
     std::string name = Text(texts, rebuiltName, std::to_string(recNum));
     if (std::ssize(name) > list.m_description.nameLength) name = std::to_string(recNum);
+    const std::vector<int> parts = cache.GetChildren(recNum);
     for (const ResultCode result :
-         {element->SetName(name.c_str(), {}), element->SetIsHidden(true, {})}) {
+         {element->SetName(name.c_str(), {}), element->SetIsHidden(parts.empty(), {})}) {
         if (Result::Failed(result)) return Refuse(result);
     }
     element->InitRebuildRecord();
+    if (!parts.empty()) {
+        const auto part = EdListInstantiateClass(&list, parts.front(), featurePlain);
+        const ResultCode result = element->SetAbstractType(part->GetAbstractType());
+        if (Result::Failed(result)) return Refuse(result);
+    }
     if (!element->WriteToDisk()) return element->GetLastFailure(Refusal::unreadable);
     return transaction.Commit();
 }
@@ -86,6 +93,19 @@ bool HasViewOfItsRow(CAbstractEdListElement& element, bool fix) {
     if (!fix || !EdListSetRowView(list, row, view)) return false;
     EdListSaveIndex(list, true);
     return true;
+}
+
+// Lists indent their elements by the level that is stored. Only a person can tell where an element
+// belongs that lies below itself.
+bool HasSoundPlace(CAbstractEdListElement& element, bool fix) {
+    if (element.GetMaxSubLevel() == 0 || element.GetDeleted()) return true;
+    const int level =
+        EdListCountParents(element.GetList(), element.GetRecNum(), EdListItemHdrTag::subLevel);
+    if (level == element.GetSubLevel()) return true;
+    if (!fix || level < 0) return false;
+    const ElementWriteLock lock(element);
+    return lock && !Result::Failed(element.SetSubLevel(static_cast<short>(level))) &&
+           element.WriteToDisk();
 }
 
 }  // namespace
@@ -145,14 +165,20 @@ int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
         const bool hasQuery = isStarted && EdListGetCursor(list, element->GetView());
         const bool isRead =
             hasQuery ? element->GetElementFromDQE().Succeeded() : element->ReadFromDisk();
-        const bool hasWrongRow =
-            isRead && isAlone && !(HasViewOfItsRow(*element, fix) && HasFiguresOfItsRow(*element));
-        if (hasWrongRow && fix) list->GetCache()->ReadRowAgain(element->GetRecNum());
+        const auto hasWrongRow = [&] {
+            return isRead && isAlone &&
+                   !(HasViewOfItsRow(*element, fix) && HasFiguresOfItsRow(*element));
+        };
+        bool isRowWrong = hasWrongRow();
+        if (isRowWrong && fix) {
+            list->GetCache()->ReadRowAgain(element->GetRecNum());
+            isRowWrong = hasWrongRow();
+        }
         unsigned char isMended = false;
         const bool isSound =
             isRead && element->VerifyData(&isMended, fix, list->m_info->GetRecordSize(), clients);
         const bool isStored = !isMended || element->WriteToDisk();
-        if (isSound && isStored && (fix || !hasWrongRow)) return;
+        if (isSound && isStored && !isRowWrong && HasSoundPlace(*element, fix)) return;
         ++problems;
         if (isRead) element->VerifyDump();
     });

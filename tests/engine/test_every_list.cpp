@@ -836,6 +836,7 @@ TEST_P(ListWithLevelsTest, ADamagedPlaceIsReportedAndCanBeMended) {
         person.messages.clear();
         Reopen();
         EXPECT_TRUE(Says(LastMessage(), "is damaged")) << LastMessage();
+        EXPECT_GE(EdListVerify(list, false), 1);
         EXPECT_TRUE(Says(State(), Get(part)->GetName()));
         const auto element = Get(whole);
         EXPECT_TRUE(EdListChangeActiveStatus(0, element.get(), 0, setInactive)) << LastMessage();
@@ -846,6 +847,28 @@ TEST_P(ListWithLevelsTest, ADamagedPlaceIsReportedAndCanBeMended) {
         EXPECT_TRUE(Get(part)->IsDescendant(*element));
         EXPECT_EQ(Get(part)->GetSubLevel(), 1);
         EXPECT_TRUE(EdListChangeActiveStatus(0, Get(part).get(), 0, setActive)) << LastMessage();
+    }
+}
+
+TEST_P(ListWithLevelsTest, ARepairBringsBackWhatPartsBelongTo) {
+    if (type == EL_MTRANS || type == EL_MEMRPT) GTEST_SKIP() << "It deletes what has no content.";
+    const int whole = AddTo(type), part = AddTo(type, whole);
+    const std::string of = " WHERE recnum = ";
+    for (const std::string& damage :
+         {"UPDATE " + table + " SET sub_level = 3" + of + std::to_string(part),
+          "DELETE FROM " + table + of + std::to_string(whole)}) {
+        SCOPED_TRACE(damage);
+        EXPECT_OK(Db().Execute(damage));
+        Reopen();
+        EXPECT_GE(EdListVerify(list, false), 1);
+        EXPECT_EQ(EdListVerify(list, true), 0);
+        Reopen();
+        EXPECT_EQ(EdListVerify(list, false), 0);
+        const auto mended = Get(part);
+        EXPECT_TRUE(mended->IsDescendant(*Get(whole)));
+        EXPECT_EQ(mended->GetSubLevel(), 1);
+        EXPECT_FALSE(mended->GetIsHidden());
+        EXPECT_EQ(mended->Save(), Result::ok) << LastMessage();
     }
 }
 

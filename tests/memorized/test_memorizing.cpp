@@ -392,6 +392,17 @@ TEST_F(MemorizedTest, OnlyAPassThatMendsDeletesWhatIsDamaged) {
     EXPECT_EQ(Templates(), 1);
 }
 
+TEST_F(MemorizedTest, ALostGroupComesBackWithItsTransactions) {
+    const int group = AddGroup("Monthly"), rent = Memorize(Payment(700), "Rent", In("Monthly"));
+    ASSERT_EQ(Get(rent).GetParent(), Get(group));
+    EXPECT_OK(Db().Execute("DELETE FROM memorized_transactions WHERE name = 'Monthly'"));
+    Reopen();
+    EXPECT_EQ(EdListVerify(GetMTransListPtr(), true), 0);
+    EXPECT_TRUE(Get(group).GetIsGroup());
+    EXPECT_EQ(Get(rent).GetParent(), Get(group));
+    EXPECT_FALSE(Get(rent).GetIsHidden());
+}
+
 TEST_F(MemorizedTest, TemplatesFollowAnItemOrNoneDoes) {
     const ElementRef item(EL_ITEM, Add<CItem>("Paint")), vendor(EL_NAME, Add<CName>("Vera"));
     const ElementRef account(EL_ACCNT, bank);

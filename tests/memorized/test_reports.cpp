@@ -195,6 +195,18 @@ TEST_F(ReportTest, ADefinitionStaysForAsLongAsAReportNamesIt) {
     EXPECT_TRUE(Stored(shared).empty());
 }
 
+TEST_F(ReportTest, ALostGroupComesBackWithItsReports) {
+    const CMemRpt lost = Group("Banking");
+    const auto members = lost.GetChildren();
+    ASSERT_FALSE(members.empty());
+    EXPECT_OK(Db().Execute("DELETE FROM memorized_reports WHERE name = 'Banking'"));
+    Reopen();
+    EXPECT_EQ(EdListVerify(GetMemRptListPtr(), true), 0);
+    const CMemRpt group(lost.GetRecNum(), featurePlain);
+    EXPECT_TRUE(group.GetIsGroup());
+    EXPECT_EQ(group.GetChildren(), members);
+}
+
 TEST_F(ReportTest, MendingDeletesDamagedReportsAndKeepsSharedDefinitions) {
     const ReportBytes sound = Definition(headerSize, {});
     const std::uint32_t shared = Store(sound), damaged = Store(ReportBytes(120, 7));

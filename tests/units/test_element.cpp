@@ -1,4 +1,5 @@
 #include "lists/units/el_cunit.h"
+#include "platform/rollbook/verify.h"
 #include "tests/lists/lists.h"
 
 namespace {
@@ -119,6 +120,18 @@ TEST_F(UnitTest, HasAPlaceInOneSetAndStaysThere) {
     EXPECT_EQ(unit.Save(), ListResult::noParent);
 
     EXPECT_FALSE(Get(dozen).DeleteElement());
+}
+
+TEST_F(UnitTest, ARepairBringsBackALostSetAndALostBaseUnit) {
+    for (const int lost : {set, each}) {
+        SCOPED_TRACE(lost);
+        EXPECT_OK(Db().Execute("DELETE FROM units WHERE recnum = " + std::to_string(lost)));
+        Reopen();
+        EXPECT_EQ(EdListVerify(GetUnitListPtr(), true), 0);
+        EXPECT_EQ(Get(set).GetBaseRecNum(), each);
+        EXPECT_EQ(Get(each).GetParent(), Get(set));
+        EXPECT_EQ(Get(each).GetRatio(), Quantity(1));
+    }
 }
 
 TEST_F(UnitTest, RecordsDifferInTheirDefaultsOnlyAsSets) {
