@@ -306,7 +306,10 @@ Util::TString CPriceRule::FormatValueStr(PriceRuleTypeType, BalType value) {
 }
 
 Util::TString CPriceRule::GetCalcMethodStr() const {
-    return ChoiceText(calcMethodChoices, GetCalcMethod() - CALC_FROM_BASE_PRICE);
+    const CalcMethodType method = GetCalcMethod();
+    return method < CALC_FROM_BASE_PRICE
+               ? Util::TString()
+               : ChoiceText(calcMethodChoices, method - CALC_FROM_BASE_PRICE);
 }
 
 Util::TString CPriceRule::GetRoundingMethodStr() const {

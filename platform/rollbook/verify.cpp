@@ -56,9 +56,11 @@ Util::Status Rebuild(EdListTag& list, int recNum) {
     std::string name = Text(texts, rebuiltName, std::to_string(recNum));
     if (std::ssize(name) > list.m_description.nameLength) name = std::to_string(recNum);
     const std::vector<int> parts = cache.GetChildren(recNum);
-    for (const ResultCode result :
-         {element->SetName(name.c_str(), {}), element->SetIsHidden(parts.empty(), {})}) {
-        if (Result::Failed(result)) return Refuse(result);
+    if (const ResultCode named = element->SetName(name.c_str(), {}); Result::Failed(named)) {
+        return Refuse(named);
+    }
+    if (parts.empty() && Result::Failed(element->SetIsHidden(true, {}))) {
+        Util::Ops::Log(Util::Ops::information, name + " stays active, since it is in use.");
     }
     element->InitRebuildRecord();
     if (!parts.empty()) {

@@ -1,6 +1,7 @@
 #include "lists/names/el_cname.h"
 #include "lists/payroll/el_cpayschedule.h"
 #include "lists/payroll/el_cworkerscompcode.h"
+#include "platform/rollbook/verify.h"
 #include "platform/wageworks/payroll_employee.h"
 #include "tests/payroll/payroll.h"
 
@@ -77,6 +78,10 @@ TEST_F(PayrollTest, AnEmployeeHoldsOnToScheduleAndCode) {
     EXPECT_FALSE(schedule.DeleteElement());
     EXPECT_EQ(schedule.SetIsHidden(true), PayScheduleResult::hasEmployees);
     EXPECT_FALSE(schedule.GetIsHidden());
+    EXPECT_OK(Db().Execute("DELETE FROM pay_schedules"));
+    Reopen();
+    EXPECT_EQ(EdListVerify(GetPayScheduleListPtr(), true), 0);
+    EXPECT_TRUE(EdListHasElement(GetPayScheduleListPtr(), schedule.GetRecNum()));
     name.SetIsHidden(true, {});
     ASSERT_TRUE(name.WriteToDisk());
     schedule.SetIsHidden(true);
