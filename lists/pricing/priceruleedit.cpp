@@ -185,7 +185,7 @@ void PriceRuleEdit::LoadFromPriceRule(const CPriceRule& rule, bool isAlwaysChang
                   ? BalType()
                   : BalType::FromUnits(std::abs(record.value.GetUnits()), BalType::quantity);
     SetBalTypeTypeBasedOnZerosAfterDecimal(m_value);
-    m_basedOn = static_cast<short>(record.calcMethod - CALC_FROM_BASE_PRICE);
+    m_basedOn = static_cast<short>(static_cast<short>(record.calcMethod) - CALC_FROM_BASE_PRICE);
     m_rounding = {record.roundingMethod, record.roundToAmount, record.roundingOffset};
     m_roundChoice = m_shownRoundChoice = GetRoundChoice(m_rounding);
     ApplyRoundChoice(m_roundChoice, m_rounding);

@@ -73,13 +73,16 @@ Util::Status ReadReportDefinition(std::uint32_t recNum, ReportBytes& bytes) {
 Util::Status WriteReportDefinition(std::uint32_t& recNum, const ReportBytes& bytes) {
     DBMgr::DMTransactionHelper transaction;
     if (transaction.GetStatus().Failed()) return transaction.GetStatus();
+    constexpr std::int64_t greatestNumber = std::numeric_limits<std::uint32_t>::max();
     std::int64_t number = recNum;
     if (number == 0) {
-        DBMgr::Statement last = DBMgr::Prepare("SELECT MAX(id) FROM report_definitions");
+        // A damaged file may have greater ones.
+        DBMgr::Statement last = DBMgr::Prepare(
+            "SELECT MAX(id) FROM report_definitions WHERE id <= ?", {greatestNumber});
         if (!last.Next()) return last.GetStatus();
         number = last.GetInt(0) + 1;
     }
-    if (number > std::numeric_limits<std::uint32_t>::max())
+    if (number > greatestNumber)
         return {Result::fail, "There is no number left for another report."};
     DBMgr::Statement row = DBMgr::Prepare(
         "INSERT INTO report_definitions (id, bytes) VALUES (?, ?)"
