@@ -38,13 +38,13 @@ std::string ToText(const std::string& bytes) {
     return text;
 }
 
-// Blanks, line ends and the mark before UTF-8, as editors and mail programs add them, don't count.
+// Blanks and line ends, as editors and mail programs add them, don't count.
 bool FromText(std::string_view text, std::string& bytes) {
     bytes.resize(text.size());
     std::size_t length = 0;
     const bool isSound =
-        sodium_base642bin(Bytes(bytes), bytes.size(), text.data(), text.size(), " \t\r\xEF\xBB\xBF",
-                          &length, nullptr, sodium_base64_VARIANT_ORIGINAL) == 0;
+        sodium_base642bin(Bytes(bytes), bytes.size(), text.data(), text.size(), " \t\r", &length,
+                          nullptr, sodium_base64_VARIANT_ORIGINAL) == 0;
     bytes.resize(length);
     return isSound;
 }
@@ -78,6 +78,8 @@ Util::Status Vault::ReadKeys() {
     if (sodium_init() < 0) return {Result::fail, "Encryption can't be started."};
     std::ifstream file(KeysFile(m_companyFile));
     for (std::string line, key; std::getline(file, line);) {
+        // Some editors put a mark before UTF-8.
+        if (line.starts_with("\xEF\xBB\xBF")) line.erase(0, 3);
         if (FromText(line, key) && key.size() == keySize) m_keys.push_back(key);
     }
     return {};
