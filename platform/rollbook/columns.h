@@ -249,6 +249,7 @@ constexpr auto LinesOf(std::size_t offset, const char* column) {
         field.column = column;
         field.number = Array<Member> ? static_cast<std::int16_t>(i + 1) : 0;
         field.memberSize = sizeof(T);
+        field.isBool = std::is_same_v<T, bool>;
         if constexpr (!std::is_trivially_copyable_v<T>) {
             field.operations =
                 &operationsOf<std::conditional_t<Element<T>, CAbstractEdListElement, T>>;

@@ -44,7 +44,7 @@ std::vector<DBMgr::TableColumn> WithDefaults(std::vector<DBMgr::TableColumn> col
 void SetRowBits(unsigned char* row, const OVDataDict& field, std::int64_t number) {
     auto& word = field.row ? *reinterpret_cast<std::uint32_t*>(row + field.row)
                            : reinterpret_cast<EdListItemHdrTag*>(row)->flags;
-    const std::uint32_t bits = static_cast<std::uint32_t>(number)
+    const std::uint32_t bits = static_cast<std::uint32_t>(field.Fit(number))
                                << std::countr_zero(field.rowFlag);
     word = (word & ~field.rowFlag) | (bits & field.rowFlag);
 }

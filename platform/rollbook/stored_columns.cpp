@@ -134,7 +134,7 @@ void StoredColumns::LoadField(const DBMgr::Statement& selected, int& next, Key k
     } else if (field.kind == OVDataDict::real64) {
         Put(place, selected.GetDouble(column));
     } else {
-        const std::int64_t number = selected.GetInt(column);
+        const std::int64_t number = field.Fit(selected.GetInt(column));
         std::memcpy(place, &number, field.GetWidth());
     }
 }

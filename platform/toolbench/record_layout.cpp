@@ -141,6 +141,7 @@ void SetRecordNumber(const OVDataDict& field, void* record, std::int64_t number)
     if (field.kind == OVDataDict::element) {
         static_cast<CAbstractEdListElement*>(field.In(record))->SetRecNum(static_cast<int>(number));
     } else {
+        number = field.Fit(number);
         std::memcpy(field.In(record), &number, field.GetMemberSize());
     }
 }

@@ -78,6 +78,7 @@ struct OVDataDict {
     // A text that the company file keeps encrypted.
     bool isSecret = false;
     bool isCompared = true;
+    bool isBool = false;  // the member
     FieldGroups group = userFields;
     // The bytes that the member takes in the record; 0 where the kind tells.
     std::int32_t memberSize = 0;
@@ -137,6 +138,8 @@ struct OVDataDict {
     // What the element is part of: rows begin with it.
     constexpr bool IsParent() const { return row == 0 && rowFlag == 0; }
 
+    // A bool can't hold the numbers that a damaged file may have in its place.
+    constexpr std::int64_t Fit(std::int64_t number) const { return isBool ? number != 0 : number; }
     void* In(void* record) const { return static_cast<char*>(record) + offset; }
     const void* In(const void* record) const { return static_cast<const char*>(record) + offset; }
 };

@@ -243,6 +243,19 @@ TEST_F(PayItemRulesTest, VerifyingMendsTheNamesOfItems) {
     EXPECT_EQ(Names(GetPayItemListPtr()), "Tips Tips{2}");
 }
 
+TEST_F(PayItemRulesTest, AnImpossibleFlagOfADamagedFileCountsAsSet) {
+    const int tips = AddItem("Tips", PAYITEM_BONUS);
+    EXPECT_OK(Db().Execute("UPDATE payroll_items SET futa_credit = 6, based_on_quantity = 2"));
+    Reopen();
+    const CCPayItem item(tips, featurePlain);
+    for (const bool isRead : {false, true}) {
+        EXPECT_EQ(item.HasDiskData(), isRead);
+        EXPECT_EQ(item.GetFUTA_Credit(), true);
+        EXPECT_EQ(item.GetBasedOnQuantity(), true);
+        EXPECT_TRUE(item.ReadFromDisk());
+    }
+}
+
 TEST_F(PayItemRulesTest, ThePayrollsOwnMenuOffersToEditAnItem) {
     CCPayItem item(AddItem("Tips", PAYITEM_ADDITION), featurePlain);
     MenuInfo menu(CCPayItem::info.menu, GetOVWinInstance(), false, true);
