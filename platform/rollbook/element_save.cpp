@@ -473,11 +473,12 @@ ResultCode CAbstractEdListElement::SaveInTurn(SaveTurn& turn, FormWinTag* form, 
 }
 
 ResultCode CAbstractEdListElement::DuplicateItself(const CAbstractEdListElement& source) {
+    // By the time that the copy is saved, the source may have got others. Asking for them may also
+    // give it a record of its own.
+    if (source.ContainAttributes()) source.GetAttributeContainer().ReadOnce();
     const void* from = source.GetDiskDataPtr();
     void* to = WritableRecord();
     if (!from || !to) return Result::fail;
-    // By the time that the copy is saved, the source may have got others.
-    if (source.ContainAttributes()) source.GetAttributeContainer().ReadOnce();
     CopyUserFields(to, from);
     SetDirty(userFieldsDirty, recordDataDirty);
     return Result::ok;

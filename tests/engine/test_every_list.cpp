@@ -328,7 +328,12 @@ TEST_P(EveryListTest, ACopyHasTheAttributesOfWhenItWasMade) {
         EXPECT_TRUE(element->WriteToDisk()) << Element::LastFailure();
     };
     write("North");
-    ASSERT_EQ(copy->DuplicateItself(*source), Result::ok);
+    // Elements that are copies of each other share their record.
+    ASSERT_TRUE(source->ReadFromDisk());
+    const auto twin = Get(0);
+    *twin = *source;
+    twin->CopyFieldsFrom(*source);
+    ASSERT_EQ(copy->DuplicateItself(*twin), Result::ok);
     write("South");
     EXPECT_EQ(*copy->GetAttributeContainer().Find("Zone", "us"), "North");
 }
