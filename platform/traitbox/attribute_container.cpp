@@ -1,6 +1,7 @@
 #include "platform/traitbox/attribute_container.h"
 
 #include <algorithm>
+#include <ranges>
 #include <utility>
 #include <vector>
 
@@ -37,6 +38,13 @@ DBMgr::Statement SelectAttributes(OvEnumerations::EdListTypeType list, int recNu
         {list, recNum});
 }
 
+// Some attributes are made in groups, empty until they get their values: that is no change.
+template <class Attributes>
+bool HaveSameValues(const Attributes& a, const Attributes& b) {
+    const auto hasValue = [](const auto& attribute) { return !attribute.second.empty(); };
+    return std::ranges::equal(a | std::views::filter(hasValue), b | std::views::filter(hasValue));
+}
+
 // Gives `own`, which was changed from `before`, what `newest` has else.
 template <class Attributes>
 void Merge(Attributes& own, const Attributes& before, const Attributes& newest) {
@@ -47,7 +55,6 @@ void Merge(Attributes& own, const Attributes& before, const Attributes& newest) 
     for (const auto& [key, value] : newest) {
         const std::string *was = find(before, key), *held = find(own, key);
         if (was && *was == value) continue;
-        // Some attributes are made in groups, empty until they get their values.
         if (!held || *held == (was ? *was : "")) own.insert_or_assign(key, value);
     }
     std::erase_if(own, [&](const auto& attribute) {
@@ -72,7 +79,7 @@ CAttributeContainerBase& CAttributeContainerBase::operator=(const CAttributeCont
 bool CAttributeContainerBase::operator==(const CAttributeContainerBase& other) const {
     const bool bothUnread = !m_attributes && !other.m_attributes;
     if (bothUnread && m_list == other.m_list && m_recNum == other.m_recNum) return true;
-    return Get() == other.Get();
+    return HaveSameValues(Get(), other.Get());
 }
 
 const std::string* CAttributeContainerBase::Find(std::string_view name,
@@ -167,8 +174,8 @@ Util::Status CAttributeContainerBase::ReadStored(Attributes& stored) const {
 }
 
 bool CAttributeContainerBase::AttributesNeedToBeSaved() const {
-    if (!HasPlace()) return m_attributes && !m_attributes->empty();
-    return m_former && *m_former != *m_attributes;
+    if (!HasPlace()) return m_attributes && !HaveSameValues(*m_attributes, {});
+    return m_former && !HaveSameValues(*m_former, *m_attributes);
 }
 
 Util::Status CAttributeContainerBase::Save() const {

@@ -139,10 +139,14 @@ TEST_F(AccountFormTest, AnOpeningBalanceIsPostedWithTheAccount) {
 }
 
 TEST_F(AccountFormTest, ANewCheckNumberAloneIsAChange) {
-    FormWinTag& form = Open(AddAccount(ACCNT_BANK, "Checking"));
-    EXPECT_FALSE(form.Send(formIsDirty));
-    ASSERT_EQ(form.Enter(reorderField, "250"), Result::ok);
-    EXPECT_TRUE(form.Send(formIsDirty));
+    for (const int account : {0, AddAccount(ACCNT_BANK, "Checking")}) {
+        FormWinTag* form = EdListDoEdit(GetAccntListPtr(), ACCNT_BANK + 1, account);
+        EXPECT_FALSE(form->Send(formIsDirty));
+        ASSERT_EQ(form->Enter(reorderField, "250"), Result::ok);
+        EXPECT_TRUE(form->Send(formIsDirty));
+        ASSERT_EQ(form->Enter(reorderField, ""), Result::ok);
+        EXPECT_FALSE(form->Send(formIsDirty)) << account;
+    }
 }
 
 TEST_F(AccountFormTest, LeavingTheParentAloneIsAChange) {
