@@ -155,10 +155,12 @@ std::vector<FormBinding> CPaymentTemplate::GetBindings() {
             {overrideBox, IsRulesFrequencyOverriddenBinder()}};
 }
 
-// A view holds the templates of one type.
+// A view holds the templates of one type. That a new one has it is no edit.
 void CPaymentTemplate::InitializeEditForm(FormWinTag* form, short view) {
     constexpr short vendors = OvEnumerations::NAME_VENDOR + 1;
+    const bool wasEdited = IsDirty();
     if (view >= 1) SetPaymentTemplateType(static_cast<PaymentTemplateTypeType>(view - 1));
+    if (!wasEdited) FeatureSpecialSetup();
     FOEditChangeView(FormWinGetObjHandle(form, vendorField), vendors, 0);
 }
 

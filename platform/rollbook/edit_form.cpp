@@ -166,8 +166,8 @@ void StartNext(Edit& edit) {
     const int saved = element.GetRecNum();
     element.ReleaseAllLocks();
     element.ClearForNext(0);
-    element.FeatureSpecialSetup();
     element.SetTypeFromView(edit.view);
+    element.FeatureSpecialSetup();
     element.ReinitEditState(edit.editState, 0);
     ShowRecord(edit);
     element.PrepareForNext(edit.form, saved, edit.view);
@@ -308,7 +308,11 @@ Edit* StartEdit(EdListTag* list, short view, int recNum, void* previousState) {
     }
     auto element = EdListInstantiateClass(list, recNum, featureSeparateEdit);
     if (!element || element->GetRecNum() != recNum || !element->ReadFromDisk()) return nullptr;
-    if (recNum == 0) element->SetTypeFromView(view);
+    if (recNum == 0) {
+        // What the view gives it is no edit.
+        element->SetTypeFromView(view);
+        element->FeatureSpecialSetup();
+    }
     Edit* edit = Edits().emplace_back(std::make_unique<Edit>()).get();
     edit->list = list;
     edit->view = view;

@@ -354,6 +354,20 @@ TEST_P(EveryFormTest, BecomesThatOfANewElementWithNext) {
     EXPECT_EQ(OnlyIn(fresh, next), OnlyIn(next, fresh));
 }
 
+TEST_P(EveryFormTest, ClosesWithoutAQuestionWhileNothingIsEntered) {
+    const int recNum = AddTo(GetParam().type);
+    constexpr short mostViews = 20;  // each may give a new element another type
+    for (short view = 0; view <= mostViews; ++view) {
+        person.clicks = {"&Yes"};
+        FormWinTag* form = view < mostViews ? EdListDoEdit(list, view, 0) : Open(recNum);
+        if (!form) continue;
+        LookOf(*form);
+        EXPECT_EQ(form->Send(formEditStarts), 0);
+        EXPECT_FALSE(form->Send(formIsDirty)) << view;
+        form->Click(buttonCancel);
+    }
+}
+
 using FormMessageTest = OvertakenFormTest;
 
 TEST_F(FormMessageTest, ThePaymentTabSaysWhetherCardsAreProtected) {
