@@ -186,7 +186,14 @@ bool CAbstractEdListElement::LoadRecord() {
         BecomeNewAgain();
         return true;
     }
-    if (GetRefDataPtr() && GetRefDataPtr()->IsLost()) return false;
+    if (const ELRefCountedData* own = GetRefDataPtr()) {
+        if (own->IsLost()) return false;
+        // Attributes that were set after a save are an edit that goes with what was rolled back.
+        if (!m_dirty && HasSetAttributes() && OwnWrites(own->m_ownWrites).ForgetLost()) {
+            m_dirty = writeUserFields;
+            return true;
+        }
+    }
     std::unique_ptr<ELRefCountedData> data(CreateNewRefData(nullptr, 0));
     if (!data) return false;
     if (IsNotNew()) {
@@ -270,7 +277,7 @@ void CAbstractEdListElement::KeepUnchangedInternalFields() {
 CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
     if (!m_dirty) {
         if (!LoadRecord()) SetRefDataPtr(nullptr);
-        return Overtaken::inUserFields;
+        if (!m_dirty) return Overtaken::inUserFields;
     }
     // All that is carried over must be of one state of the record.
     const std::unique_ptr<CAbstractEdListElement> newest(AllocOne(featureFreshCopy));

@@ -68,8 +68,14 @@ void CAbstractEdListElement::TakeUp(Kept kept) {
 
 OwnWrites::Record CAbstractEdListElement::TakeBackOthers() {
     ELRefCountedData& data = *GetRefDataPtr();
-    return data.m_ownWrites.TakeBackOthers(*m_list->m_info, data.GetDataPtr(),
-                                           [&](auto& own) { return CopyUserFieldsOf(own); });
+    OwnWrites::Record former = data.m_ownWrites.TakeBackOthers(
+        *m_list->m_info, data.GetDataPtr(), [&](auto& own) { return CopyUserFieldsOf(own); });
+    if (CAttributeContainer* attributes = former ? GetAttributesIn(data) : nullptr) {
+        // Those that it had saved count as set again.
+        const CAttributeContainer& before = *GetAttributesIn(*former);
+        attributes->TakeOver(before, before);
+    }
+    return former;
 }
 
 bool CAbstractEdListElement::HasLostRecord() const {
@@ -92,6 +98,8 @@ void CAbstractEdListElement::BecomeNewAgain() {
     release(DBMgr::LockKind::use, m_useLocks);
     TakeBackOthers();
     m_recNum = 0;
+    // Bound to no record, its attributes are all new again.
+    GetAttributesIn(data);
     m_unchanged.reset();
     if (m_unchangedInternal) {
         CopyInternalFields(data.GetDataPtr(), m_unchangedInternal->GetDataPtr());

@@ -8,9 +8,10 @@
 
 namespace {
 
-bool HaveDifferentAttributes(const DataListInfo& layout, const void* a, const void* b) {
+// Also in what isn't stored, such as an opening balance. Every write sets the time.
+bool HaveDifferentUserFields(const DataListInfo& layout, const void* a, const void* b) {
     return std::ranges::any_of(layout, [&](const OVDataDict& field) {
-        return field.kind == OVDataDict::attributes &&
+        return field.group & userFields && field.isCompared && field.kind != OVDataDict::modified &&
                !AreMembersEqual(field, field.In(a), field.In(b));
     });
 }
@@ -24,8 +25,7 @@ void OwnWrites::Note(Step step) {
 
 void OwnWrites::NoteOthers(const DataListInfo& layout, Record own, Record seen) {
     const void *before = own->GetDataPtr(), *after = seen->GetDataPtr();
-    if (HaveDifferentFields(layout, before, after, userFields) ||
-        HaveDifferentAttributes(layout, before, after)) {
+    if (HaveDifferentUserFields(layout, before, after)) {
         m_steps.push_back({nullptr, false, std::move(own), std::move(seen)});
     }
 }
@@ -47,12 +47,12 @@ std::vector<OwnWrites::Step>::iterator OwnWrites::FindLostUserFields() {
 }
 
 OwnWrites::Record OwnWrites::ForgetLost() {
-    // What has reached the file did so all together, and the first step is always an own one.
-    if (!m_steps.empty() && m_steps.front().fate->state == WriteFate::stored) m_steps.clear();
     const auto first = FindLostUserFields();
     Record former = first != m_steps.end() ? first->before : nullptr;
     m_steps.erase(first, m_steps.end());
     std::erase_if(m_steps, [](const Step& step) { return step.IsLost(); });
+    // What has reached the file did so all together, and the first step is always an own one.
+    if (!m_steps.empty() && m_steps.front().fate->state == WriteFate::stored) m_steps.clear();
     return former;
 }
 

@@ -67,6 +67,29 @@ TEST_F(RollbackTest, AnAttributeThatWasSetFirstOutlivesAnotherElementsSave) {
     }
 }
 
+// One that is set after the save counts as an edit, without which the element would start anew.
+TEST_F(RollbackTest, ARetryWritesTheAttributesOfAllSaves) {
+    for (const bool isNew : {true, false}) {
+        SCOPED_TRACE(isNew);
+        CName mine(MakeName(NAME_CUSTOMER, isNew ? "Adams" : "Baker"));
+        if (!isNew) {
+            ASSERT_EQ(mine.Save(), Result::ok);
+        }
+        {
+            const DBMgr::DMTransactionHelper larger;
+            SetAttribute(mine, "Depot", "Oslo");
+            EXPECT_EQ(mine.SetTel1("555", nobody), Result::ok);
+            ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+            SetAttribute(mine, "Route", "North");
+        }
+        ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+        const CName stored(mine.GetRecNum(), featureFreshCopy);
+        EXPECT_EQ(AttributeOf(stored, "Depot"), "Oslo");
+        EXPECT_EQ(AttributeOf(stored, "Route"), "North");
+        EXPECT_STREQ(stored.GetTel1(), "555");
+    }
+}
+
 // Each element's own changes are tried again; what others had saved there is gone for good.
 TEST_F(RollbackTest, ARetryWritesOnlyWhatTheElementHasChangedItself) {
     for (const bool hasReadBetween : {false, true}) {
@@ -358,6 +381,47 @@ TEST_F(RollbackTest, ARetryKeepsEarlierSavesWhateverIsWrittenBeforeIt) {
             }
         }
     }
+}
+
+TEST_F(RollbackTest, ARetryMayComeAfterTheRestOfTheTransactionWasStored) {
+    CName mine(MakeName(NAME_CUSTOMER, "Adams"));
+    {
+        DBMgr::DMTransactionHelper larger;
+        ASSERT_EQ(mine.Save(), Result::ok);
+        {
+            const DBMgr::DMTransactionHelper part;
+            EXPECT_EQ(mine.SetTel1("555", nobody), Result::ok);
+            ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+            EXPECT_EQ(mine.SetTel2("556", nobody), Result::ok);
+        }
+        EXPECT_OK(larger.Commit());
+    }
+    ASSERT_EQ(mine.Save(), Result::ok) << ExplainRefusedLock().GetMessage();
+    const CName stored(mine.GetRecNum(), featureFreshCopy);
+    EXPECT_STREQ(stored.GetTel1(), "555");
+    EXPECT_STREQ(stored.GetTel2(), "556");
+}
+
+TEST_F(RollbackTest, AnOpeningBalanceOutlivesARollbackWithinARollback) {
+    AddAccount(ACCNT_BANK, "Other", 0, 1);  // with the account against which it is posted
+    CAccnt account = Make(ACCNT_BANK, "Bank");
+    EXPECT_EQ(account.SetBalance(Dollars(500), nobody), Result::ok);
+    const auto saveAndEdit = [&](const char* text) {
+        ASSERT_EQ(account.Save(), Result::ok) << Element::LastFailure();
+        EXPECT_EQ(account.SetDesc(text, nobody), Result::ok);
+    };
+    {
+        const DBMgr::DMTransactionHelper larger;
+        ASSERT_EQ(account.Save(), Result::ok) << Element::LastFailure();
+        {
+            const DBMgr::DMTransactionHelper part;
+            saveAndEdit("First");
+        }
+        saveAndEdit("Second");
+    }
+    ASSERT_EQ(account.Save(), Result::ok) << Element::LastFailure();
+    EXPECT_EQ(Balance(account.GetRecNum()), 500);
+    Audit();
 }
 
 TEST_F(RollbackTest, ARetryAfterAWriteOfInternalFieldsBringsBackNothingOfOthers) {
