@@ -144,8 +144,11 @@ void ListCache::OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) {
     DBMgr::Database& database = m_file.GetDatabase();
     if (rolledBack->m_database != &database) return;
     const bool isOver = !database.InTransaction();
+    // What was written before a part of the transaction that is rolled back stays.
+    const std::int64_t newest = isOver || m_written.empty() ? 0 : m_table->GetLastChange();
     for (auto& [recNum, written] : m_written) {
         const std::int64_t change = GetHeader(recNum)->change;
+        if (change != 0 && change <= newest && !written.isUnread) continue;
         ReadRowAgain(recNum);
         const std::int64_t now = isOver ? written.before.change : GetHeader(recNum)->change;
         for (const auto& fate : written.watched) {
@@ -185,7 +188,11 @@ void ListCache::ReadRowAgain(int recNum) {
     DBMgr::Statement row = m_table->SelectOne(recNum);
     const bool exists = row.Next();
     // The transaction has failed; when it is rolled back the row can be read.
-    if (row.GetStatus().Failed()) return RecordChanges(recNum);
+    if (row.GetStatus().Failed()) {
+        RecordChanges(recNum);
+        m_written.at(recNum).isUnread = true;
+        return;
+    }
     // Who only reads a record that was put back leaves it so.
     const std::int64_t change = GetHeader(recNum)->change;
     auto putBack = m_putBack.extract(recNum);

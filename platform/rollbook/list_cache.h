@@ -85,6 +85,7 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
         EdListItemHdrTag before;
         OwnWrites::Fate added;
         std::vector<std::shared_ptr<WriteFate>> watched;
+        bool isUnread = false;  // see ReadRowAgain
     };
 
     void OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) override;

@@ -122,12 +122,19 @@ Util::Status RecordTable::Read(int recNum, void* record, std::int64_t& change) {
     return {};
 }
 
+std::int64_t RecordTable::GetLastChange(Util::Status* status) {
+    DBMgr::Statement last = m_file.GetDatabase().Prepare(GetAccess().lastChange);
+    const std::int64_t change = last.Next() ? last.GetInt(0) : 0;
+    if (status) *status = last.GetStatus();
+    return change;
+}
+
 // Larger than any change in the table, and never issued by another program that is running, even
 // when one of the two is rolled back.
 Util::Status RecordTable::IssueChange() {
-    DBMgr::Statement last = m_file.GetDatabase().Prepare(GetAccess().lastChange);
-    const std::int64_t newest = std::max(last.Next() ? last.GetInt(0) : 0, m_issued);
-    if (last.GetStatus().Failed()) return last.GetStatus();
+    Util::Status status;
+    const std::int64_t newest = std::max(GetLastChange(&status), m_issued);
+    if (status.Failed()) return status;
     if (newest > std::numeric_limits<std::int64_t>::max() - 2 * changeStep) {
         return Util::Status(Result::fail,
                             "The company file is damaged: it has a record with an impossible"

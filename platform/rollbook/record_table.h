@@ -44,6 +44,8 @@ class RecordTable {
     // Queries for what the list cache holds of the records, and the reading of their answers.
     DBMgr::Statement SelectAll();
     DBMgr::Statement SelectChangedAfter(std::int64_t change);
+    // 0 in an empty table, and where the file can't be read.
+    std::int64_t GetLastChange(Util::Status* status = nullptr);
     DBMgr::Statement SelectOne(int recNum);
     // 0 for a number that no record can have.
     static int GetRecNum(const DBMgr::Statement& selected);

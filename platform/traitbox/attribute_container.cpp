@@ -58,8 +58,18 @@ void Merge(Attributes& own, const Attributes& before, const Attributes& newest) 
         if (!held || *held == (was ? *was : "")) own.insert_or_assign(key, value);
     }
     std::erase_if(own, [&](const auto& attribute) {
-        const std::string* was = find(before, attribute.first);
-        return was && *was == attribute.second && !newest.contains(attribute.first);
+        const auto& [key, value] = attribute;
+        const std::string* was = find(before, key);
+        if (!was || newest.contains(key)) return false;
+        if (*was == value) return true;
+        // It was renamed if another one has come with its value.
+        const auto renamed = std::ranges::find_if(newest, [&](const auto& other) {
+            return other.first.first == key.first && other.second == *was &&
+                   !before.contains(other.first);
+        });
+        if (renamed == newest.end()) return false;
+        own.at(renamed->first) = value;
+        return true;
     });
 }
 

@@ -162,11 +162,16 @@ TEST_F(DefinitionTest, KeepsItsValuesUnderAnotherName) {
         ASSERT_EQ(key.Save(), Result::ok);
         ASSERT_EQ(truck.Save(), Result::ok);
     }
+    truck.GetAttributeContainer().Set("Number", otherOwnerText, "19");
+    key.SetName("Tag");
+    ASSERT_EQ(key.Save(), Result::ok);
+    ASSERT_EQ(truck.Save(), Result::ok);
     CShip read(truck.GetRecNum(), featurePlain);
     const CAttributeContainer& values = read.GetAttributeContainer();
-    ASSERT_TRUE(values.Find("Number", otherOwnerText));
-    EXPECT_EQ(*values.Find("Number", otherOwnerText), "17");
+    ASSERT_TRUE(values.Find("Tag", otherOwnerText));
+    EXPECT_EQ(*values.Find("Tag", otherOwnerText), "19");
     EXPECT_FALSE(values.Find("Key", otherOwnerText));
+    EXPECT_FALSE(values.Find("Number", otherOwnerText));
     EXPECT_TRUE(values.Find("Key", "somebody else"));
 }
 
