@@ -10,6 +10,7 @@
 #include "platform/queryforge/columns.h"
 #include "platform/rollbook/columns.h"
 #include "platform/rollbook/list_cache.h"
+#include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
 
 template struct ElementClass<CUnit>;
@@ -155,13 +156,45 @@ ResultCode CUnit::SetRatio(BalType ratio, CBFunctor0 sender) {
 void CUnit::InitRebuildRecord() {
     if (IsNew()) return;
     AnyNaming<CUnit>(*this, [&](const CUnit& set) {
-        return set.GetBaseRecNum() == GetRecNum() &&
-               AllTaken({SetParent(set), SetSubLevel(1), SetRatio(kUnitRatioOneLimit)});
+        if (set.GetBaseRecNum() != GetRecNum() ||
+            !AllTaken({SetParent(set), SetSubLevel(1), SetRatio(kUnitRatioOneLimit)})) {
+            return false;
+        }
+        // The number may be wrong, and this unit may never have been there.
+        CUnit(set.GetRecNum(), featurePlain).TakeBaseUnit();
+        return true;
     });
-    for (const int part : GetList()->GetCache()->GetChildren(GetRecNum())) {
-        const bool isBase = CUnit(part, featurePlain).GetRatio() == kUnitRatioOneLimit;
-        if (isBase && AllTaken({SetBaseRecNum(part)})) break;
-    }
+    if (const int base = FindBaseUnit()) FailSaveOnRefusal({SetBaseRecNum(base)});
+}
+
+int CUnit::FindBaseUnit() const {
+    std::vector<int> units = GetList()->GetCache()->GetChildren(GetRecNum());
+    std::erase_if(
+        units, [](int unit) { return CUnit(unit, featurePlain).GetRatio() != kUnitRatioOneLimit; });
+    if (units.empty()) return 0;
+    const bool hasOne = std::ranges::find(units, GetBaseRecNum()) != units.end();
+    return hasOne ? GetBaseRecNum() : units.front();
+}
+
+bool CUnit::TakeBaseUnit() {
+    const int base = FindBaseUnit();
+    const ElementWriteLock lock(*this);
+    return base != 0 && lock && AllTaken({SetBaseRecNum(base)}) && WriteToDisk();
+}
+
+bool CUnit::VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t size,
+                       UList<VerifyIfcType>* clients) {
+    constexpr int noBaseUnit = 344;
+    const bool isSound = TreeElement::VerifyData(fixed, fix, size, clients);
+    const bool needsBase = IsUnitSet() && !GetDeleted() && (GetBaseRecNum() != 0 || HasChildren());
+    if (!needsBase || (GetBaseRecNum() != 0 && FindBaseUnit() == GetBaseRecNum())) return isSound;
+    ProblemCheckpoint problem;
+    problem.LogProblem(noBaseUnit, GetRecNum(), GetBaseRecNum());
+    problem.Record(*this);
+    const bool isMended = fix && TakeBaseUnit();
+    if (isMended) problem.ProblemFixed();
+    if (fix && !isMended) problem.ProblemNotFixable();
+    return isSound && isMended;
 }
 
 int CUnit::GetAreaUnit(UomUnitAreaType area) const {

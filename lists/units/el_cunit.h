@@ -241,6 +241,9 @@ class CUnit : public TreeElement<SmallListElement<CUnit, UnitType, UnitRow, GetU
                                  short& focusObject) override;
     // A set gets back its base unit, which holds itself once, and a base unit its set.
     void InitRebuildRecord() override;
+    // Whether a set has a base unit; mending gives it one of its units that can be.
+    bool VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t size,
+                    UList<VerifyIfcType>* clients) override;
     // Nothing of it is stored.
     CAttributeContainer& GetAttributeContainer() const override;
 
@@ -261,6 +264,9 @@ class CUnit : public TreeElement<SmallListElement<CUnit, UnitType, UnitRow, GetU
 
   private:
     static ResultCode CheckRatio(const BalType& ratio);
+    // Of a set: its base unit, or else the first unit that holds one and can take its place.
+    int FindBaseUnit() const;
+    bool TakeBaseUnit();
 
     static int CountSelectedUnits(const std::vector<UOMWizards::UOMUnitData*>& units);
     static ResultCode SaveDefaults(const UOMWizards::UOMUnitData& data, CUnit& set,

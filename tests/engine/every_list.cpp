@@ -9,6 +9,7 @@
 #include "lists/pricing/el_cbillingratelevel.h"
 #include "lists/pricing/el_cpricerule.h"
 #include "lists/sites/el_citem_site.h"
+#include "lists/units/el_cunit.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/rollbook/edit_form.h"
 
@@ -91,6 +92,11 @@ void CompleteItemSite(Element& element, int) {
     EXPECT_EQ(itemSite.SetSiteId(AddTo(EL_SITE)), Result::ok);
 }
 
+// Any of them can be the base unit of its set.
+void CompleteUnit(Element& element, int) {
+    EXPECT_EQ(static_cast<CUnit&>(element).SetRatio(kUnitRatioOneLimit), Result::ok);
+}
+
 // The later ones come first in the list.
 void CompleteToDo(Element& element, int number) {
     auto& toDo = static_cast<CToDo&>(element);
@@ -133,7 +139,7 @@ const std::vector<ListRow>& EveryList() {
         {.type = EL_VEHICLE},
         {.type = EL_CURRENCY, .complete = CompleteCurrency},
         {.type = EL_EXCHANGE_RATE_HISTORY, .complete = CompleteRate, .isPurged = false},
-        {.type = EL_UNIT, .isDeletable = false},
+        {.type = EL_UNIT, .complete = CompleteUnit, .isDeletable = false},
         {.type = EL_SITE},
         {.type = EL_ITEM_SITE, .complete = CompleteItemSite, .isPurged = false},
     };

@@ -657,6 +657,7 @@ TEST_P(EveryListTest, ARepairReplacesAMissingRowOnlyWhileSomethingNamesIt) {
         EXPECT_OK(Db().Execute("UPDATE " + table + " SET " + GetColumnName(*field) + " = " +
                                std::to_string(missing) +
                                " WHERE recnum = " + std::to_string(naming)));
+        list->GetCache()->ReadRowAgain(naming);
         EXPECT_GE(EdListVerify(named, false), 1);
         EXPECT_EQ(EdListVerify(named, true), 0);
         EXPECT_TRUE(EdListHasElement(named, missing));

@@ -134,6 +134,24 @@ TEST_F(UnitTest, ARepairBringsBackALostSetAndALostBaseUnit) {
     }
 }
 
+TEST_F(UnitTest, ARepairFindsTheBaseUnitOfASet) {
+    EdListTag* list = GetUnitListPtr();
+    for (const int wrong : {0, dozen, set, 500, 99'999, -1}) {
+        SCOPED_TRACE(wrong);
+        EXPECT_OK(Db().Execute("UPDATE units SET base_unit_id = " + std::to_string(wrong) +
+                               " WHERE recnum = " + std::to_string(set)));
+        Reopen();
+        EXPECT_GE(EdListVerify(list, false), 1);
+        EXPECT_EQ(EdListVerify(list, true), 0);
+        Reopen();
+        EXPECT_EQ(EdListVerify(list, false), 0);
+        EXPECT_EQ(Get(set).GetBaseRecNum(), each);
+    }
+    EXPECT_OK(Db().Execute("UPDATE units SET ratio = 500000 WHERE ratio = 100000"));
+    Reopen();
+    EXPECT_EQ(EdListVerify(list, true), 1) << "no unit can be the base unit";
+}
+
 TEST_F(UnitTest, RecordsDifferInTheirDefaultsOnlyAsSets) {
     UnitType original(featurePlain), copy(featurePlain);
     original.parent.SetRecNum(set);
