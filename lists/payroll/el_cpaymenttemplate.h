@@ -86,6 +86,8 @@ class CPaymentTemplate : public SmallListElement<CPaymentTemplate, PaymentTempla
     void InitializeEditForm(FormWinTag* form, short view) override;
     static ElfListSubformHandler* NewSearchHandler() { return nullptr; }
 
+    // The payroll items still know whom they pay, and by which rules.
+    void InitRebuildRecord() override;
     bool ListNeedsToBeVerified() const override { return true; }
     ResultCode VerifyStart(unsigned char fix) override;
     bool VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t size,

@@ -1,5 +1,6 @@
 // Payment templates as payroll items need them: made for an item, and checked against the payment
 // rules while the company file is verified. Those that no item uses are left as they are.
+#include "frame/refused_setters.h"
 #include "lists/payroll/el_cpaymenttemplate.h"
 #include "lists/payroll/el_cpitm.h"
 #include "lists/payroll/payment_template_builder.h"
@@ -29,6 +30,18 @@ int CPaymentTemplate::CreatePaymentTemplate(const CCPayItem& item, unsigned char
     }
     isNew = builder->IsPaymentTemplateNew();
     return builder->GetPaymentTemplate().GetRecNum();
+}
+
+void CPaymentTemplate::InitRebuildRecord() {
+    const CCPayItem item(GetFirstAssociatedPayItemRecNum(), featurePlain);
+    const auto builder = PaymentTemplateAbstractBuilder::GetInstance(item);
+    // An item whose template is there under another number gets that one when its own list is
+    // verified.
+    if (!builder ||
+        Result::Failed(PaymentTemplateDirector().RebuildPaymentTemplate(*builder, *this))) {
+        return;
+    }
+    FailSaveOnRefusal({SetIsHidden(false)});
 }
 
 ResultCode CPaymentTemplate::VerifyStart(unsigned char fix) {

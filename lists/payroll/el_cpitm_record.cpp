@@ -135,7 +135,8 @@ void PayItemType::SetupRateAndLimit(DateType32 date) {
 void PayItemType::InitAfterRead() {
     Normalize(false, false, false, true);
     const CPaymentTemplate paidBy(paymentTemplate, featurePlain);
-    if (paidBy.IsNotValid()) return;
+    // One without a type is blank: a repair is about to fill it in from the items that it pays.
+    if (paidBy.IsNotValid() || paidBy.GetPaymentTemplateType() == templateTypeNone) return;
     taxAuthority = paidBy.GetVendor().GetRecNum();
     StoreText(stateID, paidBy.GetAgencyAccountNumber());
 }

@@ -66,13 +66,8 @@ std::unique_ptr<PaymentTemplateAbstractBuilder> PaymentTemplateAbstractBuilder::
     return std::make_unique<RulesTemplateBuilder>(item, law->paymentTemplate);
 }
 
-ResultCode PaymentTemplateDirector::BuildPaymentTemplate(
-    PaymentTemplateAbstractBuilder& builder) const {
-    builder.m_template.SetRecNum(builder.Find());
-    builder.m_isNew = builder.m_template.IsNotValid();
-    if (!builder.m_isNew) return Result::ok;
-
-    CPaymentTemplate made(newRecNum, featurePlain);
+ResultCode PaymentTemplateDirector::Fill(const PaymentTemplateAbstractBuilder& builder,
+                                         CPaymentTemplate& made) {
     const std::string rulesID = builder.GetRulesPaymentTemplateID();
     for (const ResultCode result : {
              made.SetName(builder.GetTemplateName().c_str()),
@@ -84,6 +79,22 @@ ResultCode PaymentTemplateDirector::BuildPaymentTemplate(
          }) {
         if (Result::Failed(result)) return result;
     }
+    return Result::ok;
+}
+
+ResultCode PaymentTemplateDirector::RebuildPaymentTemplate(
+    const PaymentTemplateAbstractBuilder& builder, CPaymentTemplate& blank) const {
+    return builder.Find() == 0 ? Fill(builder, blank) : ListResult::nameExists;
+}
+
+ResultCode PaymentTemplateDirector::BuildPaymentTemplate(
+    PaymentTemplateAbstractBuilder& builder) const {
+    builder.m_template.SetRecNum(builder.Find());
+    builder.m_isNew = builder.m_template.IsNotValid();
+    if (!builder.m_isNew) return Result::ok;
+
+    CPaymentTemplate made(newRecNum, featurePlain);
+    if (const ResultCode result = Fill(builder, made); Result::Failed(result)) return result;
     if (!made.WriteToDisk()) return Result::fail;
     builder.m_template.SetRecNum(made.GetRecNum());
     return Result::ok;

@@ -42,4 +42,10 @@ class PaymentTemplateDirector {
   public:
     // A template that is missing is written, with the item's agency and number.
     ResultCode BuildPaymentTemplate(PaymentTemplateAbstractBuilder& builder) const;
+    // Makes a blank template the one that is missing. Fails when the list has it already.
+    ResultCode RebuildPaymentTemplate(const PaymentTemplateAbstractBuilder& builder,
+                                      CPaymentTemplate& blank) const;
+
+  private:
+    static ResultCode Fill(const PaymentTemplateAbstractBuilder& builder, CPaymentTemplate& made);
 };

@@ -1,3 +1,4 @@
+#include "frame/refused_setters.h"
 #include "lists/names/el_cname.h"
 #include "lists/payroll/el_cpaymenttemplate.h"
 #include "lists/payroll/el_pitem_services.h"
@@ -258,5 +259,32 @@ TEST_F(PayrollTest, VerifyingGivesNoTwoTemplatesTheSameRules) {
         CPaymentTemplate stored(each, featurePlain);
         stored.SetAgencyAccountNumber("5");
         EXPECT_EQ(stored.Save(), Result::ok) << each;
+    }
+}
+
+TEST_F(PayrollTest, ARepairBringsBackTheTemplatesThatItemsHad) {
+    CName agency(newRecNum, featurePlain);
+    EXPECT_TRUE(AllTaken({agency.SetType(OvEnumerations::NAME_VENDOR), agency.SetName("State")}));
+    ASSERT_EQ(agency.Save(), Result::ok);
+    const int items[] = {
+        AddItem("Dues", PAYITEM_DEDUCTION),
+        AddItem("FUTA", PAYITEM_FEDERAL_TAX, OvEnumerations::SPECIAL_PAY_FEDERAL_UNEMPLOYMENT)};
+    for (const int recNum : items) {
+        CCPayItem item(recNum, featurePlain);
+        EXPECT_TRUE(AllTaken({item.SetupPaymentTemplate(), item.SetTaxAuthority(agency)}));
+        item.SetStateID("12-345");
+        ASSERT_EQ(item.Save(), Result::ok);
+    }
+    EXPECT_OK(Db().Execute("DELETE FROM payment_templates"));
+    Reopen();
+    EXPECT_EQ(EdListVerify(GetPaymentTemplateListPtr(), false), 2);
+    EXPECT_EQ(EdListVerify(GetPaymentTemplateListPtr(), true), 0);
+    EXPECT_EQ(EdListVerify(GetPayItemListPtr(), false), 0);
+    Reopen();
+    for (const int recNum : items) {
+        const CPaymentTemplate mended = CCPayItem(recNum, featurePlain).GetPaymentTemplate();
+        EXPECT_EQ(mended.GetVendor(), agency);
+        EXPECT_STREQ(mended.GetAgencyAccountNumber(), "12-345");
+        EXPECT_FALSE(mended.GetIsHidden());
     }
 }
