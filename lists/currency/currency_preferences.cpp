@@ -2,17 +2,14 @@
 // can't change in a way that gives the amounts in the books another meaning. A company that turns
 // on several currencies gets the predefined ones.
 #include "frame/module.h"
-#include "frame/refused_setters.h"
 #include "lists/currency/currency_amounts.h"
+#include "lists/currency/predefined_currencies.h"
 #include "platform/basekit/tstring.h"
 #include "platform/choicebook/approval.h"
 #include "platform/entrymill/references.h"
-#include "platform/filewarden/company_file.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_search.h"
-#include "platform/rollbook/refusals.h"
 #include "platform/rollbook/session.h"
-#include "platform/seedbank/starter_currencies.h"
 
 namespace {
 
@@ -65,39 +62,6 @@ Util::Status CheckOneCurrencySuffices(const ElementRef& home) {
                HasAmounts(static_cast<const CCurrency&>(currency));
     });
     return foreign ? Refuse(foreignIsInUse, foreign->GetName()) : Util::Status();
-}
-
-// All of them or none. A currency whose code or name somebody has entered before stays as it is.
-Util::Status AddPredefinedCurrencies() {
-    DBMgr::DMTransactionHelper transaction;
-    if (transaction.GetStatus().Failed()) return transaction.GetStatus();
-    const Util::Status refreshed = EdListRefreshList(GetCurrencyListPtr());
-    if (refreshed.Failed()) return refreshed;
-
-    std::vector<Seedbank::StarterCurrency> missing = Seedbank::GetStarterCurrencies();
-    const auto isSame = [](const std::string& a, const char* b) {
-        return Util::EqualIgnoringCase(a.c_str(), b);
-    };
-    CCurrency known(featurePlain);
-    EdListViewIter currencies(known.GetList(), 0, withHidden, &known);
-    for (bool more = currencies.First(); more; more = currencies.Next()) {
-        std::erase_if(missing, [&](const Seedbank::StarterCurrency& each) {
-            return isSame(each.code, known.GetCode()) || isSame(each.name, known.GetName());
-        });
-    }
-    for (const auto& [code, name, decimalPlaces] : missing) {
-        const CBFunctor0 nobody;
-        CCurrency added(newRecNum, featurePlain);
-        const ResultCode refusal = FirstRefusal(
-            {added.SetName(name.c_str()), added.SetCode(code),
-             added.SetSeparator(separatorComma, nobody),
-             added.SetDecimalSeparator(decimalPeriod, nobody),
-             added.SetSeparatorGrouping(groupsOfThree, nobody),
-             added.SetDecimalPlaces(CurrencyDecimalPlacesType{decimalPlaces}, nobody)});
-        if (Result::Failed(refusal)) return ::Refuse(refusal);
-        if (!added.WriteToDisk()) return {Result::fail, CCurrency::LastFailure()};
-    }
-    return transaction.Commit();
 }
 
 class CurrencyPreferences final : Approve<ApprovePrefsChange> {

@@ -211,6 +211,8 @@ class CCurrency
     char* GetQualifiedNameForAuditTrail(char* buffer) const override;
     ResultCode ValidateName(const char* name) override;
     ResultCode ValidateIsHidden(unsigned char hidden) override;
+    // Its exchange rates still tell its code.
+    void InitRebuildRecord() override;
     ResultCode Validate(FormWinTag* form, void* data) override;
     bool SetupOrvaAdd(char* text, short, std::int64_t, EdListAddNewMiscData*) override;
     void SetPopMenuState(SetMenuStateTag* state, short view) override;

@@ -39,10 +39,22 @@ void ForEachRecord(CAbstractEdListElement& element, Visit visit) {
     }
 }
 
+constexpr int lostTexts = 3103;
+enum LostText : int { rebuiltName = 1, isLost = 2 };
+
+int ReportLostRecords(EdListTag& list) {
+    const std::vector<int> lost = EdListFindLostRecords(list);
+    char title[256] = "";
+    list.Send(ELMSG_GET_LIST_TITLE, 0, title);
+    for (const int recNum : lost) {
+        Util::Ops::Log(Util::Ops::error, Text(lostTexts, isLost, std::to_string(recNum), title));
+    }
+    return static_cast<int>(lost.size());
+}
+
 // What names a lost record gets one in its place, which can be merged or renamed. It is inactive,
 // but for one with parts: they would become inactive with it, and have to be of its type.
 Util::Status Rebuild(EdListTag& list, int recNum) {
-    constexpr int texts = 3103, rebuiltName = 1;
     DBMgr::DMTransactionHelper transaction;
     ListCache& cache = *list.GetCache();
     Util::Status status = transaction.GetStatus();
@@ -53,7 +65,7 @@ Util::Status Rebuild(EdListTag& list, int recNum) {
     const auto element = EdListInstantiateClass(&list, recNum, featurePlain);
     const ElementWriteLock lock(*element);
     if (!lock) return ExplainRefusedLock();
-    std::string name = Text(texts, rebuiltName, std::to_string(recNum));
+    std::string name = Text(lostTexts, rebuiltName, std::to_string(recNum));
     if (std::ssize(name) > list.m_description.nameLength) name = std::to_string(recNum);
     const std::vector<int> parts = cache.GetChildren(recNum);
     if (const ResultCode named = element->SetName(name.c_str(), {}); Result::Failed(named)) {
@@ -158,7 +170,7 @@ int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
         }
         EdListCleanAttributes(list);
     }
-    int problems = static_cast<int>(EdListFindLostRecords(*list).size());
+    int problems = ReportLostRecords(*list);
     if (!element->ListNeedsToBeVerified() && !clients) return problems;
     // Without its query the list is read record by record.
     const bool isStarted = !Result::Failed(element->VerifyStart(fix));

@@ -1,5 +1,6 @@
 // Currencies: their names and codes, what uses them, the home currency, and how they write amounts.
 
+#include "frame/refused_setters.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/currency/currency_format_dialog.h"
 #include "lists/names/el_cname.h"
@@ -7,6 +8,7 @@
 #include "lists/pricing/el_cpricerule.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/rollbook/actions.h"
+#include "platform/rollbook/verify.h"
 #include "tests/currency/currencies.h"
 
 using namespace OvEnumerations;
@@ -292,4 +294,21 @@ TEST(CurrencyFormatHelper, ReadsPatternsAndWords) {
     for (const auto& [word, character] : words) {
         EXPECT_STREQ(CCurrencyFormatHelper::SeparatorCharFromWord(word).c_str(), character);
     }
+}
+
+TEST_F(CurrencyTest, ARepairBringsBackLostCurrencies) {
+    AddRate(euro, {1, 3, 2024}, 1.08F);
+    EXPECT_OK(Db().Execute("DELETE FROM currencies"));
+    Reopen();
+    EXPECT_EQ(EdListVerify(GetCurrencyListPtr(), false), 2);
+    EXPECT_EQ(EdListVerify(GetCurrencyListPtr(), true), 0);
+    Reopen();
+    EXPECT_EQ(EdListVerify(GetCurrencyListPtr(), false), 0);
+    const CCurrency known(euro, featurePlain);
+    EXPECT_EQ(known.GetDisplayName(), "Euro (EUR)");
+    EXPECT_FALSE(known.GetIsHidden());
+    // Nothing tells what this one was.
+    CCurrency unknown(home, featurePlain);
+    EXPECT_TRUE(AllTaken({unknown.SetName("US Dollar"), unknown.SetCode("USD")}));
+    EXPECT_EQ(unknown.Save(), Result::ok) << CCurrency::LastFailure();
 }
