@@ -160,8 +160,10 @@ void CUnit::InitRebuildRecord() {
             !AllTaken({SetParent(set), SetSubLevel(1), SetRatio(kUnitRatioOneLimit)})) {
             return false;
         }
-        // The number may be wrong, and this unit may never have been there.
-        CUnit(set.GetRecNum(), featurePlain).TakeBaseUnit();
+        // The number may be wrong, and this unit may never have been there. If the set needs it,
+        // people have to be able to choose it.
+        const bool isNeeded = !CUnit(set.GetRecNum(), featurePlain).TakeBaseUnit();
+        if (isNeeded) FailSaveOnRefusal({SetIsHidden(set.GetIsHidden())});
         return true;
     });
     if (const int base = FindBaseUnit()) FailSaveOnRefusal({SetBaseRecNum(base)});

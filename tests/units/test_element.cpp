@@ -131,6 +131,7 @@ TEST_F(UnitTest, ARepairBringsBackALostSetAndALostBaseUnit) {
         EXPECT_EQ(Get(set).GetBaseRecNum(), each);
         EXPECT_EQ(Get(each).GetParent(), Get(set));
         EXPECT_EQ(Get(each).GetRatio(), Quantity(1));
+        EXPECT_FALSE(Get(each).GetIsHidden());
     }
 }
 
