@@ -156,10 +156,12 @@ ResultCode CUnit::SetRatio(BalType ratio, CBFunctor0 sender) {
 void CUnit::InitRebuildRecord() {
     if (IsNew()) return;
     AnyNaming<CUnit>(*this, [&](const CUnit& set) {
-        if (set.GetBaseRecNum() != GetRecNum() ||
+        if (!set.IsUnitSet() ||
             !AllTaken({SetParent(set), SetSubLevel(1), SetRatio(kUnitRatioOneLimit)})) {
             return false;
         }
+        // How much another unit holds is for people to say, in the form of its set.
+        if (set.GetBaseRecNum() != GetRecNum()) return true;
         // The number may be wrong, and this unit may never have been there. If the set needs it,
         // people have to be able to choose it.
         const bool isNeeded = !CUnit(set.GetRecNum(), featurePlain).TakeBaseUnit();

@@ -135,6 +135,20 @@ TEST_F(UnitTest, ARepairBringsBackALostSetAndALostBaseUnit) {
     }
 }
 
+TEST_F(UnitTest, ARepairBringsBackALostDefaultUnitInItsSet) {
+    CUnit changed(set, featurePlain);
+    EXPECT_EQ(changed.SetAreaUnit(UOM_AREA_PURCHASE, dozen), Result::ok);
+    ASSERT_EQ(changed.Save(), Result::ok) << CUnit::LastFailure();
+    EXPECT_OK(Db().Execute("DELETE FROM units WHERE recnum = " + std::to_string(dozen)));
+    Reopen();
+    EXPECT_EQ(EdListVerify(GetUnitListPtr(), true), 0);
+    EXPECT_EQ(Get(dozen).GetParent(), Get(set));
+    EXPECT_EQ(Get(set).GetBaseRecNum(), each);
+    EXPECT_TRUE(Get(dozen).GetIsHidden());
+    Reopen();
+    EXPECT_EQ(EdListVerify(GetUnitListPtr(), false), 0);
+}
+
 TEST_F(UnitTest, ARepairFindsTheBaseUnitOfASet) {
     EdListTag* list = GetUnitListPtr();
     for (const int wrong : {0, dozen, set, 500, 99'999, -1}) {
