@@ -156,12 +156,10 @@ ResultCode CUnit::SetRatio(BalType ratio, CBFunctor0 sender) {
 void CUnit::InitRebuildRecord() {
     if (IsNew()) return;
     AnyNaming<CUnit>(*this, [&](const CUnit& set) {
-        if (!set.IsUnitSet() ||
-            !AllTaken({SetParent(set), SetSubLevel(1), SetRatio(kUnitRatioOneLimit)})) {
-            return false;
-        }
+        if (!set.IsUnitSet() || !AllTaken({SetParent(set), SetSubLevel(1)})) return false;
         // How much another unit holds is for people to say, in the form of its set.
         if (set.GetBaseRecNum() != GetRecNum()) return true;
+        FailSaveOnRefusal({SetRatio(kUnitRatioOneLimit)});
         // The number may be wrong, and this unit may never have been there. If the set needs it,
         // people have to be able to choose it.
         const bool isNeeded = !CUnit(set.GetRecNum(), featurePlain).TakeBaseUnit();
@@ -173,8 +171,12 @@ void CUnit::InitRebuildRecord() {
 
 int CUnit::FindBaseUnit() const {
     std::vector<int> units = GetList()->GetCache()->GetChildren(GetRecNum());
-    std::erase_if(
-        units, [](int unit) { return CUnit(unit, featurePlain).GetRatio() != kUnitRatioOneLimit; });
+    std::erase_if(units, [&](int unit) {
+        const BalType ratio = CUnit(unit, featurePlain).GetRatio();
+        // The base unit needs no ratio.
+        const bool isBase = unit == GetBaseRecNum() && ratio.IsNeverSet();
+        return !isBase && ratio != kUnitRatioOneLimit;
+    });
     if (units.empty()) return 0;
     const bool hasOne = std::ranges::find(units, GetBaseRecNum()) != units.end();
     return hasOne ? GetBaseRecNum() : units.front();

@@ -328,7 +328,11 @@ bool UOMEditSet::ValidateAdvancedFields(FormWinTag* form) {
             DeleteConvUnit(position, unit);
         } else if (unit->IsNotNew()) {
             const CUnit stored(unit->GetRecNum(), featurePlain);
-            if (unit->GetRatio() != stored.GetRatio()) isReady &= ReplaceUnit(position, stored);
+            // One that a repair has brought back gets its ratio here.
+            const bool hadRatio = !stored.GetRatio().IsNeverSet();
+            if (hadRatio && unit->GetRatio() != stored.GetRatio()) {
+                isReady &= ReplaceUnit(position, stored);
+            }
         }
     }
     // A unit that was made inactive elsewhere still has its name, which may be wanted now.

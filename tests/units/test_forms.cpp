@@ -1,6 +1,7 @@
 #include "lists/units/uomenablewizard.h"
 #include "platform/commandhub/command.h"
 #include "platform/commandhub/one_time_messages.h"
+#include "platform/rollbook/verify.h"
 #include "tests/units/units.h"
 
 using namespace UOMWizards;
@@ -258,9 +259,33 @@ TEST_F(UnitSetTest, ABaseUnitNeedsNoRatio) {
     CUnit edited(heap, featurePlain);
     edited.SetBaseRecNum(lump.GetRecNum());
     ASSERT_EQ(edited.Save(), Result::ok);
+    EXPECT_EQ(EdListVerify(GetUnitListPtr(), false), 0);
 
     SetOneTimeMessageAsked(2288);
     FormWinTag& form = *EdListDoEdit(GetUnitListPtr(), 0, heap);
     form.Enter(UnitForm::setNameField, "Pile");
     EXPECT_FALSE(form.Click(buttonOK)) << LastMessage();
+}
+
+TEST_F(UnitSetTest, AUnitThatARepairBroughtBackGetsItsRatioInTheForm) {
+    CUnit count(set, featurePlain);
+    count.SetAreaUnit(UOM_AREA_PURCHASE, dozen);
+    ASSERT_EQ(count.Save(), Result::ok);
+    EXPECT_OK(Db().Execute("DELETE FROM units WHERE recnum = " + std::to_string(dozen)));
+    Reopen();
+    EXPECT_EQ(EdListVerify(GetUnitListPtr(), true), 0);
+    Reopen();
+    CUnit found(dozen, featurePlain);
+    EXPECT_TRUE(found.GetRatio().IsNeverSet()) << "Nobody knows it.";
+    EXPECT_EQ(found.SetIsHidden(false), Result::ok);
+    ASSERT_EQ(found.Save(), Result::ok) << CUnit::LastFailure();
+
+    SetOneTimeMessageAsked(2288);
+    FormWinTag& form = *EdListDoEdit(GetUnitListPtr(), 0, set);
+    TeskTableTag& table = TableOf(form, UnitForm::unitsTable);
+    short column = 1;
+    for (const char* cell : {"dozen", "dz", "12"}) table.Enter(1, column++, cell);
+    ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
+    EXPECT_EQ(UnitsOf(set), "box=6 dozen=12 each=1");
+    EXPECT_EQ(Find("Count:dozen"), dozen);
 }
