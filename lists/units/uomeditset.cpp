@@ -263,7 +263,11 @@ ResultCode UOMEditSet::ReleaseUnitName(ConvUnit unit) {
     const std::string name = *unit->GetName() ? unit->GetName() : stored.GetName();
     if (!*unit->GetName() || !*unit->GetAbbv()) unit->SetAbbv(stored.GetAbbv());
     // Whatever was typed into its row, transactions go on counting with this ratio.
-    unit->SetRatio(stored.GetRatio());
+    if (stored.GetRatio().IsNeverSet()) {
+        unit->ClearRatio();
+    } else {
+        unit->SetRatio(stored.GetRatio());
+    }
     for (int count = 1;; ++count) {
         const std::string number = std::to_string(count);
         const std::size_t room = CUnit::longestName - UnitText(EditorText::number, {number}).size();

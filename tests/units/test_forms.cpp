@@ -275,17 +275,20 @@ TEST_F(UnitSetTest, AUnitThatARepairBroughtBackGetsItsRatioInTheForm) {
     Reopen();
     EXPECT_EQ(EdListVerify(GetUnitListPtr(), true), 0);
     Reopen();
-    CUnit found(dozen, featurePlain);
-    EXPECT_TRUE(found.GetRatio().IsNeverSet()) << "Nobody knows it.";
-    EXPECT_EQ(found.SetIsHidden(false), Result::ok);
-    ASSERT_EQ(found.Save(), Result::ok) << CUnit::LastFailure();
-
     SetOneTimeMessageAsked(2288);
-    FormWinTag& form = *EdListDoEdit(GetUnitListPtr(), 0, set);
-    TeskTableTag& table = TableOf(form, UnitForm::unitsTable);
-    short column = 1;
-    for (const char* cell : {"dozen", "dz", "12"}) table.Enter(1, column++, cell);
-    ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
+    for (const bool isRemoved : {true, false}) {
+        CUnit found(dozen, featurePlain);
+        EXPECT_TRUE(found.GetRatio().IsNeverSet()) << "Nobody knows it.";
+        EXPECT_EQ(found.SetIsHidden(false), Result::ok);
+        ASSERT_EQ(found.Save(), Result::ok) << CUnit::LastFailure();
+
+        FormWinTag& form = *EdListDoEdit(GetUnitListPtr(), 0, set);
+        TeskTableTag& table = TableOf(form, UnitForm::unitsTable);
+        short column = 1;
+        for (const char* cell : {"dozen", "dz", "12"}) table.Enter(1, column++, cell);
+        if (isRemoved) table.Delete(1);
+        ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
+    }
     EXPECT_EQ(UnitsOf(set), "box=6 dozen=12 each=1");
     EXPECT_EQ(Find("Count:dozen"), dozen);
 }
