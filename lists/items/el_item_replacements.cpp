@@ -54,17 +54,20 @@ class StockInSales {
     struct Lines {
         std::vector<TargType> sold;
         std::vector<std::pair<TargType, TargType>> pairs;  // stock and cost, or cost and stock
-        std::set<int> accounts;
+        std::set<int> accounts, soldIn;
     };
     Lines ReadLines(const MasterType& sale) const {
         Lines lines;
         std::vector<TargType> unpaired;
+        int firstAccount = 0;
         // From the end, since an item can be sold at cost: the sale itself comes first.
         for (const int recNum : sale.GetLines() | std::views::reverse) {
             TargType line;
             if (!line.Read(recNum) || !(line.GetItem() == m_item)) continue;
-            lines.accounts.insert(line.GetAccnt().GetRecNum());
+            firstAccount = line.GetAccnt().GetRecNum();
+            lines.accounts.insert(firstAccount);
             if (line.GetUnitPrice().IsNonZero() || line.GetQuantity().IsNonZero()) {
+                lines.soldIn.insert(firstAccount);
                 lines.sold.push_back(line);
                 continue;
             }
@@ -77,13 +80,15 @@ class StockInSales {
                 unpaired.erase(std::next(other).base());
             }
         }
+        if (lines.soldIn.empty()) lines.soldIn.insert(firstAccount);
         // These are sold by their amount alone, or correct a price.
         lines.sold.insert(lines.sold.end(), unpaired.begin(), unpaired.end());
         return lines;
     }
     void FindStaying(const Lines& lines) {
-        const auto& [sold, pairs, accounts] = lines;
-        const bool hasAccountForEach = accounts.size() > 2;
+        const auto& [sold, pairs, accounts, soldIn] = lines;
+        // Sales can be in several accounts, when earlier ones have stayed in the item's old one.
+        const bool hasAccountForEach = accounts.size() > soldIn.size() + 1;
         // What cancels out can also be a sale and its return, both entered by their amounts alone.
         if (hasAccountForEach || sold.empty()) return;
         if (m_change == itemIncomeChanged) {
@@ -93,7 +98,9 @@ class StockInSales {
             }
             return;
         }
-        for (const TargType& line : sold) Keep(line);
+        for (const TargType& line : sold) {
+            if (soldIn.contains(line.GetAccnt().GetRecNum())) Keep(line);
+        }
         for (std::size_t at = 0; at < pairs.size(); ++at) {
             const auto& [first, second] = pairs[at];
             if (!(first.GetAccnt() == second.GetAccnt())) continue;

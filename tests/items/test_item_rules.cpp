@@ -352,20 +352,56 @@ TEST_F(ItemRulesTest, TransactionsFollowANewAccountWhenAPersonSaysSo) {
     Audit();
 }
 
-TEST_F(ItemRulesTest, ASaleFollowsEachAccountThoughAPriceWasCorrectedByItsCost) {
-    const CAccnt after = Account(ACCNT_OTHER_CURRENT_ASSET, "Yard");
+TEST_F(ItemRulesTest, EachLineOfASaleFollowsItsAccountWhateverItsAmount) {
+    const CAccnt yard = Account(ACCNT_OTHER_CURRENT_ASSET, "Yard"),
+                 next = Account(ACCNT_OTHER_CURRENT_ASSET, "Next");
     constexpr int cost = 12;
-    enum Side { income, stock, costs };
+    enum Side { income, stock, costs, formerIncome };
+    const std::vector each{income, stock, costs};
+    const struct {
+        CAccnt income, stock, costs;
+        std::vector<std::pair<Side, int>> lines;  // with their amounts
+        std::vector<Side> changes;
+    } cases[] = {
+        // A price that was corrected by the cost.
+        {fees,
+         yard,
+         supplies,
+         {{income, -20}, {stock, -cost}, {costs, cost}, {income, cost}},
+         each},
+        {fees,
+         yard,
+         supplies,
+         {{income, -20}, {stock, -cost}, {costs, cost}, {income, -cost}},
+         each},
+        // What was sold before the item got its income account has stayed in the former one.
+        {fees,
+         yard,
+         yard,
+         {{formerIncome, -20},
+          {stock, -cost},
+          {costs, cost},
+          {income, -20},
+          {stock, -cost},
+          {costs, cost}},
+         each},
+        // Stock from several purchases.
+        {yard, fees, yard, {{income, -20}, {stock, -5}, {stock, -7}, {costs, cost}}, {stock}},
+    };
     int made = 0;
-    for (const int corrected : {cost, -cost}) {
-        for (const Side changed : {income, stock, costs}) {
-            const CItem bolt = AddItem(std::to_string(++made).c_str(), ITEM_INVENTORY);
-            std::array accounts{bolt.GetPostAccnt(), bolt.GetInvAccnt(), bolt.GetCogsAccnt()};
+    for (const auto& [incomeAccount, stockAccount, costAccount, lines, changes] : cases) {
+        for (const Side changed : changes) {
+            std::array accounts{incomeAccount, stockAccount, costAccount, sales};
+            const auto give = [&](CItem& item) {
+                item.SetApplyPostAccountModToExistingTxns(true);
+                item.SetPostAccnt(accounts[income]);
+                item.SetInvAccnt(accounts[stock]);
+                item.SetCogsAccnt(accounts[costs]);
+            };
+            const CItem bolt = AddItem(std::to_string(++made).c_str(), ITEM_INVENTORY, give);
             CTransaction sale(TVIEW_INVOICE, nullptr);
             sale.GetHeader().SetAccnt(bank);
-            const std::pair<Side, int> amounts[] = {
-                {income, -20}, {stock, -cost}, {costs, cost}, {income, corrected}};
-            for (const auto& [side, amount] : amounts) {
+            for (const auto& [side, amount] : lines) {
                 CTarget& line = sale.AddLine();
                 line.SetItem(bolt);
                 line.SetAccnt(accounts[side]);
@@ -374,19 +410,11 @@ TEST_F(ItemRulesTest, ASaleFollowsEachAccountThoughAPriceWasCorrectedByItsCost) 
             }
             sale.Recalculate();
             ASSERT_OK(sale.Save());
-            accounts[changed] = after;
-            ASSERT_EQ(Change(bolt,
-                             [&](CItem& item) {
-                                 item.SetApplyPostAccountModToExistingTxns(true);
-                                 item.SetPostAccnt(accounts[income]);
-                                 item.SetInvAccnt(accounts[stock]);
-                                 item.SetCogsAccnt(accounts[costs]);
-                             }),
-                      Result::ok)
-                << CItem::LastFailure();
+            accounts[changed] = next;
+            ASSERT_EQ(Change(bolt, give), Result::ok) << CItem::LastFailure();
             for (int line = 0; line < sale.GetLineCount(); ++line) {
                 EXPECT_EQ(AccountOfLine(sale.GetLine(line).GetRecNum()),
-                          accounts[amounts[line].first].GetRecNum())
+                          accounts[lines[line].first].GetRecNum())
                     << made << ", line " << line;
             }
         }
