@@ -77,21 +77,15 @@ const CAccnt& GetCostAccnt(const CItem& item) {
 // deposited.
 Util::Status MoveAccounts(const CItem& source, const CItem& target) {
     if (source.GetType() == ITEM_PAYMENT) return {};
-    const struct {
-        const CAccnt &own, &other;
-        ItemAccntChangedTag change;
-    } accounts[] = {
-        {source.GetInvAccnt(), target.GetInvAccnt(), itemAssetChanged},
-        {GetCostAccnt(source), GetCostAccnt(target),
-         source.Has(ItemKind::stock) ? itemCostChanged : itemAssetChanged},
-        {source.GetPostAccnt(), target.GetPostAccnt(), itemIncomeChanged},
+    std::vector<ItemAccntChange> changes;
+    const auto move = [&](ItemAccntChangedTag change, const CAccnt& own, const CAccnt& other) {
+        if (!(own == other) && other.IsValid()) changes.push_back({change, other, own});
     };
-    for (const auto& [own, other, change] : accounts) {
-        if (own == other || other.IsNotValid()) continue;
-        const Util::Status status = ItemReplaceAccnt(source, other, own, change, false);
-        if (status.Failed()) return status;
-    }
-    return {};
+    move(itemAssetChanged, source.GetInvAccnt(), target.GetInvAccnt());
+    move(source.Has(ItemKind::stock) ? itemCostChanged : itemAssetChanged, GetCostAccnt(source),
+         GetCostAccnt(target));
+    move(itemIncomeChanged, source.GetPostAccnt(), target.GetPostAccnt());
+    return ItemReplaceAccnts(source, changes);
 }
 
 Util::Status MoveTransactionLines(const CItem& source, CItem& target) {

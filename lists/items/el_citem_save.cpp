@@ -293,18 +293,18 @@ Util::Status CItem::KeepPreferences() {
 }
 
 Util::Status CItem::CarryIntoTransactions(const CItem& before, const CItemEditStateType* state) {
-    Util::Status status;
+    if (GetType() == ITEM_SALES_TAX && GetTaxAgency().IsValid() &&
+        !(GetTaxAgency() == before.GetTaxAgency())) {
+        const Util::Status status = ItemReplaceVendor(*this, GetTaxAgency());
+        if (status.Failed()) return status;
+    }
+    std::vector<ItemAccntChange> changes;
     // Lines keep an account that the item no longer has: they can't be without one.
     const auto replace = [&](const CAccnt& (CItem::*account)() const, ItemAccntChangedTag change,
                              bool inTransactions) {
         const CAccnt &now = (this->*account)(), &old = (before.*account)();
-        if (status.Failed() || now == old || now.IsNotValid()) return;
-        status = ItemReplaceAccnt(*this, now, old, change, !inTransactions);
+        if (!(now == old) && now.IsValid()) changes.push_back({change, now, old, !inTransactions});
     };
-    if (GetType() == ITEM_SALES_TAX && GetTaxAgency().IsValid() &&
-        !(GetTaxAgency() == before.GetTaxAgency())) {
-        status = ItemReplaceVendor(*this, GetTaxAgency());
-    }
     replace(&CItem::GetInvAccnt, itemAssetChanged, true);
     if (GetType() != ITEM_PAYMENT) {
         const bool hasTwoSides = Has(ItemKind::stock) || GetIsPassedThru();
@@ -319,7 +319,7 @@ Util::Status CItem::CarryIntoTransactions(const CItem& before, const CItemEditSt
             replace(&CItem::GetCogsAccnt, itemAssetChanged, state && state->replaceCogsAccnt);
         }
     }
-    return status;
+    return ItemReplaceAccnts(*this, changes);
 }
 
 bool CItem::WasEditChangeMajor(void*) {

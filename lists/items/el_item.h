@@ -4,6 +4,7 @@
 
 #include <memory>
 #include <optional>
+#include <vector>
 
 #include "platform/basekit/status.h"
 #include "platform/hostframe/app_msg.h"
@@ -34,6 +35,13 @@ enum ItemAccntChangedTag : std::int32_t {
 Util::Status ItemReplaceAccnt(const ElementRef& item, const ElementRef& newAccnt,
                               const ElementRef& oldAccnt, ItemAccntChangedTag change,
                               bool onlyMemorized);
+// Where several change, it must be at once: they may change places, and no line follows twice.
+struct ItemAccntChange {
+    ItemAccntChangedTag which;
+    ElementRef newAccnt, oldAccnt;
+    bool onlyMemorized = false;
+};
+Util::Status ItemReplaceAccnts(const ElementRef& item, const std::vector<ItemAccntChange>& changes);
 // Gives the lines of a sales tax item the agency that it is owed to: all of them, or none.
 Util::Status ItemReplaceVendor(const ElementRef& item, const ElementRef& vendor);
 

@@ -1,6 +1,7 @@
 // What a change of an item's account or tax agency does to the transactions that name the item.
 #include <algorithm>
 #include <iterator>
+#include <map>
 #include <ranges>
 #include <set>
 #include <utility>
@@ -36,110 +37,121 @@ Util::Status ChangeLines(int working, InTransactions inTransactions, InMemorized
 }
 
 // Whatever is sold from stock has three lines in the sale: what it brings in, what the stock loses
-// and what that costs. Where several of them are in one account, only one of these leaves it. The
-// last two are known by having neither price nor quantity, and by cancelling each other out.
+// and what that costs. The last two are known by having neither price nor quantity, by the item's
+// accounts for them, and by cancelling each other out.
 class StockInSales {
   public:
-    StockInSales(const ElementRef& item, ItemAccntChangedTag change)
-        : m_item(item), m_change(change) {}
+    // What the sales have is the old account of each change, and otherwise the item's own.
+    StockInSales(const CItem& item, const std::vector<ItemAccntChange>& changes)
+        : m_item(item),
+          m_income(item.GetPostAccnt()),
+          m_stock(item.GetInvAccnt()),
+          m_cost(item.GetCogsAccnt()) {
+        for (const ItemAccntChange& change : changes) {
+            if (change.which == itemIncomeChanged) m_income = change.oldAccnt;
+            if (change.which == itemAssetChanged) m_stock = change.oldAccnt;
+            if (change.which == itemCostChanged) m_cost = change.oldAccnt;
+        }
+    }
 
-    // Whether the line leaves its account, which is the one that changes.
-    bool Leaves(const TargType& line) {
-        if (m_sales.insert(line.GetMasterRecNum()).second) FindStaying(ReadLines(line.GetMaster()));
-        return !m_staying.contains(line.GetRecNum());
+    // Which of the item's accounts the line belongs in.
+    ItemAccntChangedTag GetSide(const TargType& line) {
+        if (m_sales.insert(line.GetMasterRecNum()).second) Read(line.GetMaster());
+        const auto found = m_sides.find(line.GetRecNum());
+        return found == m_sides.end() ? itemIncomeChanged : found->second;
     }
 
   private:
-    // What one sale has of the item, from its end.
-    struct Lines {
-        std::vector<TargType> sold;
-        std::vector<std::pair<TargType, TargType>> pairs;  // stock and cost, or cost and stock
-        std::set<int> accounts, soldIn;
-    };
-    Lines ReadLines(const MasterType& sale) const {
-        Lines lines;
-        std::vector<TargType> unpaired;
-        int firstAccount = 0;
+    bool AreStockAndCost(const TargType& line, const TargType& other) const {
+        const ElementRef &account = line.GetAccnt(), &others = other.GetAccnt();
+        return line.GetAmount() == BalNegate(other.GetAmount()) &&
+               ((account == m_stock && others == m_cost) ||
+                (account == m_cost && others == m_stock));
+    }
+    void Read(const MasterType& sale) {
+        std::vector<TargType> sold, unpaired;
+        std::vector<std::pair<TargType, TargType>> pairs;
+        TargType first;
         // From the end, since an item can be sold at cost: the sale itself comes first.
         for (const int recNum : sale.GetLines() | std::views::reverse) {
             TargType line;
             if (!line.Read(recNum) || !(line.GetItem() == m_item)) continue;
-            firstAccount = line.GetAccnt().GetRecNum();
-            lines.accounts.insert(firstAccount);
+            first = line;
             if (line.GetUnitPrice().IsNonZero() || line.GetQuantity().IsNonZero()) {
-                lines.soldIn.insert(firstAccount);
-                lines.sold.push_back(line);
+                sold.push_back(line);
                 continue;
             }
-            const auto other = std::ranges::find(unpaired.rbegin(), unpaired.rend(),
-                                                 BalNegate(line.GetAmount()), &TargType::GetAmount);
+            const auto other =
+                std::find_if(unpaired.rbegin(), unpaired.rend(),
+                             [&](const TargType& later) { return AreStockAndCost(line, later); });
             if (other == unpaired.rend()) {
                 unpaired.push_back(line);
             } else {
-                lines.pairs.emplace_back(line, *other);
+                pairs.emplace_back(line, *other);
                 unpaired.erase(std::next(other).base());
             }
         }
-        if (lines.soldIn.empty()) lines.soldIn.insert(firstAccount);
-        // These are sold by their amount alone, or correct a price.
-        lines.sold.insert(lines.sold.end(), unpaired.begin(), unpaired.end());
-        return lines;
-    }
-    void FindStaying(const Lines& lines) {
-        const auto& [sold, pairs, accounts, soldIn] = lines;
-        // Sales can be in several accounts, when earlier ones have stayed in the item's old one.
-        const bool hasAccountForEach = accounts.size() > soldIn.size() + 1;
-        // What cancels out can also be a sale and its return, both entered by their amounts alone.
-        if (hasAccountForEach || sold.empty()) return;
-        if (m_change == itemIncomeChanged) {
-            for (const auto& [first, second] : pairs) {
-                Keep(first);
-                Keep(second);
-            }
-            return;
+        if (sold.empty()) {
+            // What cancels out can also be a sale and its return, both entered by their amounts.
+            if (unpaired.empty() && m_stock == m_cost) return;
+            sold.push_back(first);
         }
-        for (const TargType& line : sold) {
-            if (soldIn.contains(line.GetAccnt().GetRecNum())) Keep(line);
+        // What is left corrects a price, or is sold by its amount alone. In an account without
+        // sales it is stock that came in several amounts, or its cost.
+        std::set<int> soldIn{m_income.GetRecNum()};
+        for (const TargType& line : sold) soldIn.insert(line.GetAccnt().GetRecNum());
+        for (const TargType& line : unpaired) {
+            const ElementRef& account = line.GetAccnt();
+            if (soldIn.contains(account.GetRecNum())) continue;
+            if (account == m_cost) m_sides[line.GetRecNum()] = itemCostChanged;
+            if (account == m_stock) m_sides[line.GetRecNum()] = itemAssetChanged;
         }
         for (std::size_t at = 0; at < pairs.size(); ++at) {
-            const auto& [first, second] = pairs[at];
-            if (!(first.GetAccnt() == second.GetAccnt())) continue;
-            // The stock loses what is sold, and gains what is returned.
-            const TargType& sale = sold[std::min(at, sold.size() - 1)];
-            const bool loses = sale.GetQuantityHeuristic().IsNegative();
-            const bool firstIsStock = (first.GetAmount() <= second.GetAmount()) == loses;
-            Keep(firstIsStock == (m_change == itemAssetChanged) ? second : first);
+            TellApart(pairs[at].first, pairs[at].second, sold[std::min(at, sold.size() - 1)]);
         }
     }
-    void Keep(const TargType& line) { m_staying.insert(line.GetRecNum()); }
+    void TellApart(const TargType& first, const TargType& second, const TargType& sold) {
+        bool firstIsStock = first.GetAccnt() == m_stock;
+        if (m_stock == m_cost) {
+            // The stock loses what is sold, and gains what is returned.
+            const bool loses = sold.GetQuantityHeuristic().IsNegative();
+            firstIsStock = (first.GetAmount() <= second.GetAmount()) == loses;
+        }
+        m_sides[first.GetRecNum()] = firstIsStock ? itemAssetChanged : itemCostChanged;
+        m_sides[second.GetRecNum()] = firstIsStock ? itemCostChanged : itemAssetChanged;
+    }
 
     const ElementRef m_item;
-    const ItemAccntChangedTag m_change;
-    std::set<int> m_sales, m_staying;  // record numbers
+    ElementRef m_income, m_stock, m_cost;
+    std::set<int> m_sales;                       // by their record numbers
+    std::map<int, ItemAccntChangedTag> m_sides;  // by those of the lines of stock and cost
 };
 
-Util::Status TransUpdateItemAccnt(const CItem& item, const ElementRef& oldAccnt,
-                                  const ElementRef& newAccnt, ItemAccntChangedTag change) {
+Util::Status TransUpdateItemAccnt(const CItem& item, const std::vector<ItemAccntChange>& changes) {
     constexpr TViewBitset stockViews{TVIEW_INVENTORYADJUST, TVIEW_BUILDASSEMBLY, TVIEW_SITETRANSFER,
                                      TVIEW_BINTRANSFER};
     const bool hasStock = item.IsInventoryOrAssembly();
-    StockInSales stock(item, change);
-    // One account may be several of the item's at once, and what has moved to another one must not
-    // go on from there.
-    const auto follows = [&](const TargType& line, TViewType view) {
+    StockInSales stock(item, changes);
+    // One account may be several of the item's at once.
+    const auto follows = [&](const TargType& line, TViewType view, ItemAccntChangedTag which) {
         if (TEditViewIsPurchase(view) || stockViews.Test(view)) {
-            return hasStock ? change == itemAssetChanged : change != itemIncomeChanged;
+            return hasStock ? which == itemAssetChanged : which != itemIncomeChanged;
         }
         if (!salesViews.Test(view)) return true;
-        if (!hasStock) return change != itemAssetChanged;
-        return stock.Leaves(line);
+        return hasStock ? which == stock.GetSide(line) : which != itemAssetChanged;
     };
     return ChangeTargs(item, [&](TargType& line) {
-        if (!(line.GetAccnt() == oldAccnt) || oldAccnt.GetRecNum() == 0) return false;
-        const MasterType master = line.GetMaster();
-        if (master.GetMemorized() || !follows(line, master.GetViewType())) return false;
-        line.SetAccnt(newAccnt);
-        return true;
+        for (const auto& [which, newAccnt, oldAccnt, onlyMemorized] : changes) {
+            if (onlyMemorized || oldAccnt.GetRecNum() == 0 || !(line.GetAccnt() == oldAccnt)) {
+                continue;
+            }
+            const MasterType master = line.GetMaster();
+            if (master.GetMemorized()) return false;
+            if (!follows(line, master.GetViewType(), which)) continue;
+            line.SetAccnt(newAccnt);
+            return true;
+        }
+        return false;
     });
 }
 
@@ -153,24 +165,30 @@ Util::Status TransUpdateItemVendor(const ElementRef& item, const ElementRef& ven
 
 }  // namespace
 
-Util::Status ItemReplaceAccnt(const ElementRef& item, const ElementRef& newAccnt,
-                              const ElementRef& oldAccnt, ItemAccntChangedTag change,
-                              bool onlyMemorized) {
+Util::Status ItemReplaceAccnts(const ElementRef& item,
+                               const std::vector<ItemAccntChange>& changes) {
     constexpr int changingAccount = 57;
+    if (changes.empty()) return {};
     if (!Util::Ops::Verify(!MultiUserMode(), "!MultiUserMode()")) {
         return Util::Status(Result::fail, "Others have the company file open.");
     }
     return ChangeLines(
         changingAccount,
+        [&] { return TransUpdateItemAccnt(CItem(item.GetRecNum(), featurePlain), changes); },
         [&] {
-            if (onlyMemorized) return Util::Status();
-            return TransUpdateItemAccnt(CItem(item.GetRecNum(), featurePlain), oldAccnt, newAccnt,
-                                        change);
-        },
-        [&] {
-            return change & itemOnlyAccntChanged ? MTransItemReplaceAccnt(item, newAccnt, change)
-                                                 : Util::Status();
+            Util::Status status;
+            for (const ItemAccntChange& change : changes) {
+                if (status.Failed() || !(change.which & itemOnlyAccntChanged)) continue;
+                status = MTransItemReplaceAccnt(item, change.newAccnt, change.which);
+            }
+            return status;
         });
+}
+
+Util::Status ItemReplaceAccnt(const ElementRef& item, const ElementRef& newAccnt,
+                              const ElementRef& oldAccnt, ItemAccntChangedTag change,
+                              bool onlyMemorized) {
+    return ItemReplaceAccnts(item, {{change, newAccnt, oldAccnt, onlyMemorized}});
 }
 
 Util::Status ItemReplaceVendor(const ElementRef& item, const ElementRef& vendor) {

@@ -354,51 +354,62 @@ TEST_F(ItemRulesTest, TransactionsFollowANewAccountWhenAPersonSaysSo) {
 
 TEST_F(ItemRulesTest, EachLineOfASaleFollowsItsAccountWhateverItsAmount) {
     const CAccnt yard = Account(ACCNT_OTHER_CURRENT_ASSET, "Yard"),
-                 next = Account(ACCNT_OTHER_CURRENT_ASSET, "Next");
+                 another = Account(ACCNT_OTHER_CURRENT_ASSET, "Another");
     constexpr int cost = 12;
-    enum Side { income, stock, costs, formerIncome };
-    const std::vector each{income, stock, costs};
+    enum Side { income, stock, costs, formerIncome, next };
+    using Sides = std::array<Side, 3>;  // whose account each of the item's own is
+    constexpr Sides own{income, stock, costs};
+    const std::vector<Sides> each{
+        {next, stock, costs}, {income, next, costs}, {income, stock, next}},
+        swaps{{stock, income, costs},
+              {costs, stock, income},
+              {income, costs, stock},
+              {stock, costs, income},
+              {costs, income, stock}};
+    using Lines = std::vector<std::pair<Side, int>>;  // with their amounts
+    const Lines former{{formerIncome, -20}, {stock, -cost}, {costs, cost}},
+        both{{formerIncome, -20}, {stock, -cost}, {costs, cost},
+             {income, -20},       {stock, -cost}, {costs, cost}},
+        // A price that was corrected by the cost.
+        cheaper{{income, -20}, {stock, -cost}, {costs, cost}, {income, cost}},
+        dearer{{income, -20}, {stock, -cost}, {costs, cost}, {income, -cost}},
+        // Stock from several purchases.
+        inParts{{income, -20}, {stock, -5}, {stock, -7}, {costs, cost}};
     const struct {
         CAccnt income, stock, costs;
-        std::vector<std::pair<Side, int>> lines;  // with their amounts
-        std::vector<Side> changes;
+        Lines lines;
+        std::vector<Sides> changes;
     } cases[] = {
-        // A price that was corrected by the cost.
-        {fees,
-         yard,
-         supplies,
-         {{income, -20}, {stock, -cost}, {costs, cost}, {income, cost}},
-         each},
-        {fees,
-         yard,
-         supplies,
-         {{income, -20}, {stock, -cost}, {costs, cost}, {income, -cost}},
-         each},
+        {fees, yard, supplies, cheaper, each},
+        {fees, yard, supplies, dearer, each},
+        {fees, yard, supplies, dearer, swaps},
+        {fees, yard, fees, dearer, each},
+        {fees, yard, yard, dearer, each},
         // What was sold before the item got its income account has stayed in the former one.
-        {fees,
-         yard,
-         yard,
-         {{formerIncome, -20},
-          {stock, -cost},
-          {costs, cost},
-          {income, -20},
-          {stock, -cost},
-          {costs, cost}},
-         each},
-        // Stock from several purchases.
-        {yard, fees, yard, {{income, -20}, {stock, -5}, {stock, -7}, {costs, cost}}, {stock}},
+        {fees, yard, supplies, former, swaps},
+        {fees, yard, yard, both, each},
+        {fees, yard, fees, former, each},
+        {fees, fees, yard, former, each},
+        {yard, fees, yard, inParts, {each[stock]}},
+        {yard, fees, supplies, inParts, swaps},
     };
     int made = 0;
     for (const auto& [incomeAccount, stockAccount, costAccount, lines, changes] : cases) {
-        for (const Side changed : changes) {
-            std::array accounts{incomeAccount, stockAccount, costAccount, sales};
-            const auto give = [&](CItem& item) {
+        const std::array accounts{incomeAccount, stockAccount, costAccount, sales, another};
+        const auto give = [&](const Sides& sides) {
+            return [&, sides](CItem& item) {
                 item.SetApplyPostAccountModToExistingTxns(true);
-                item.SetPostAccnt(accounts[income]);
-                item.SetInvAccnt(accounts[stock]);
-                item.SetCogsAccnt(accounts[costs]);
+                item.SetPostAccnt(accounts[sides[income]]);
+                item.SetInvAccnt(accounts[sides[stock]]);
+                item.SetCogsAccnt(accounts[sides[costs]]);
             };
-            const CItem bolt = AddItem(std::to_string(++made).c_str(), ITEM_INVENTORY, give);
+        };
+        const auto add = [&] {
+            return AddItem(std::to_string(++made).c_str(), ITEM_INVENTORY, give(own));
+        };
+        const CItem survivor = add();
+        for (const Sides& changed : changes) {
+            const CItem bolt = add();
             CTransaction sale(TVIEW_INVOICE, nullptr);
             sale.GetHeader().SetAccnt(bank);
             for (const auto& [side, amount] : lines) {
@@ -410,13 +421,18 @@ TEST_F(ItemRulesTest, EachLineOfASaleFollowsItsAccountWhateverItsAmount) {
             }
             sale.Recalculate();
             ASSERT_OK(sale.Save());
-            accounts[changed] = next;
-            ASSERT_EQ(Change(bolt, give), Result::ok) << CItem::LastFailure();
-            for (int line = 0; line < sale.GetLineCount(); ++line) {
-                EXPECT_EQ(AccountOfLine(sale.GetLine(line).GetRecNum()),
-                          accounts[lines[line].first].GetRecNum())
-                    << made << ", line " << line;
-            }
+            const auto expect = [&](const Sides& sides) {
+                for (int line = 0; line < sale.GetLineCount(); ++line) {
+                    const Side side = lines[line].first;
+                    EXPECT_EQ(AccountOfLine(sale.GetLine(line).GetRecNum()),
+                              accounts[side == formerIncome ? side : sides[side]].GetRecNum())
+                        << made << ", line " << line;
+                }
+            };
+            ASSERT_EQ(Change(bolt, give(changed)), Result::ok) << CItem::LastFailure();
+            expect(changed);
+            ASSERT_EQ(Merge(bolt, survivor), Result::ok) << CItem::LastFailure();
+            expect(own);
         }
     }
 }
