@@ -62,11 +62,14 @@ class StockInSales {
     }
 
   private:
-    bool AreStockAndCost(const TargType& line, const TargType& other) const {
+    // The cost can be in an account that the item no longer has.
+    bool AreStockAndCost(const TargType& line, const TargType& other, bool inOwnAccounts) const {
+        const auto are = [&](const ElementRef& stock, const ElementRef& cost) {
+            return stock == m_stock && (cost == m_cost || !inOwnAccounts);
+        };
         const ElementRef &account = line.GetAccnt(), &others = other.GetAccnt();
         return line.GetAmount() == BalNegate(other.GetAmount()) &&
-               ((account == m_stock && others == m_cost) ||
-                (account == m_cost && others == m_stock));
+               (are(account, others) || are(others, account));
     }
     void Read(const MasterType& sale) {
         std::vector<TargType> sold, unpaired;
@@ -77,18 +80,21 @@ class StockInSales {
             TargType line;
             if (!line.Read(recNum) || !(line.GetItem() == m_item)) continue;
             first = line;
-            if (line.GetUnitPrice().IsNonZero() || line.GetQuantity().IsNonZero()) {
-                sold.push_back(line);
-                continue;
-            }
-            const auto other =
-                std::find_if(unpaired.rbegin(), unpaired.rend(),
-                             [&](const TargType& later) { return AreStockAndCost(line, later); });
-            if (other == unpaired.rend()) {
-                unpaired.push_back(line);
-            } else {
-                pairs.emplace_back(line, *other);
-                unpaired.erase(std::next(other).base());
+            const bool isSold = line.GetUnitPrice().IsNonZero() || line.GetQuantity().IsNonZero();
+            (isSold ? sold : unpaired).push_back(line);
+        }
+        for (const bool inOwnAccounts : {true, false}) {
+            for (const TargType& line : std::exchange(unpaired, {})) {
+                const auto other =
+                    std::find_if(unpaired.rbegin(), unpaired.rend(), [&](const TargType& later) {
+                        return AreStockAndCost(line, later, inOwnAccounts);
+                    });
+                if (other == unpaired.rend()) {
+                    unpaired.push_back(line);
+                } else {
+                    pairs.emplace_back(line, *other);
+                    unpaired.erase(std::next(other).base());
+                }
             }
         }
         if (sold.empty()) {
@@ -112,7 +118,7 @@ class StockInSales {
     }
     void TellApart(const TargType& first, const TargType& second, const TargType& sold) {
         bool firstIsStock = first.GetAccnt() == m_stock;
-        if (m_stock == m_cost) {
+        if (first.GetAccnt() == second.GetAccnt()) {
             // The stock loses what is sold, and gains what is returned.
             const bool loses = sold.GetQuantityHeuristic().IsNegative();
             firstIsStock = (first.GetAmount() <= second.GetAmount()) == loses;

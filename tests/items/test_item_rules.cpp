@@ -356,7 +356,7 @@ TEST_F(ItemRulesTest, EachLineOfASaleFollowsItsAccountWhateverItsAmount) {
     const CAccnt yard = Account(ACCNT_OTHER_CURRENT_ASSET, "Yard"),
                  another = Account(ACCNT_OTHER_CURRENT_ASSET, "Another");
     constexpr int cost = 12;
-    enum Side { income, stock, costs, formerIncome, next };
+    enum Side { income, stock, costs, formerIncome, next, none };
     using Sides = std::array<Side, 3>;  // whose account each of the item's own is
     constexpr Sides own{income, stock, costs};
     const std::vector<Sides> each{
@@ -392,10 +392,15 @@ TEST_F(ItemRulesTest, EachLineOfASaleFollowsItsAccountWhateverItsAmount) {
         {fees, fees, yard, former, each},
         {yard, fees, yard, inParts, {each[stock]}},
         {yard, fees, supplies, inParts, swaps},
+        // The item gives up its account for costs.
+        {fees, yard, yard, former, {{income, next, none}}},
+        {fees, yard, fees, former, {{next, stock, none}}},
     };
+    Prefer([](PrefsTag& preferences) { preferences.SetRequireAccnts(false); });
     int made = 0;
     for (const auto& [incomeAccount, stockAccount, costAccount, lines, changes] : cases) {
-        const std::array accounts{incomeAccount, stockAccount, costAccount, sales, another};
+        const std::array accounts{incomeAccount, stockAccount, costAccount,
+                                  sales,         another,      CAccnt(0, featurePlain)};
         const auto give = [&](const Sides& sides) {
             return [&, sides](CItem& item) {
                 item.SetApplyPostAccountModToExistingTxns(true);
@@ -424,8 +429,9 @@ TEST_F(ItemRulesTest, EachLineOfASaleFollowsItsAccountWhateverItsAmount) {
             const auto expect = [&](const Sides& sides) {
                 for (int line = 0; line < sale.GetLineCount(); ++line) {
                     const Side side = lines[line].first;
+                    const bool stays = side == formerIncome || sides[side] == none;
                     EXPECT_EQ(AccountOfLine(sale.GetLine(line).GetRecNum()),
-                              accounts[side == formerIncome ? side : sides[side]].GetRecNum())
+                              accounts[stays ? side : sides[side]].GetRecNum())
                         << made << ", line " << line;
                 }
             };
