@@ -71,6 +71,10 @@ struct ShipToAddresses {
 
     // Null when there is none.
     const Address* Find(long number) const;
+    // Addresses that were only read are no change of the record.
+    void TakeOver(const ShipToAddresses&, const ShipToAddresses& newest) {
+        if (!needsWriting) *this = newest;
+    }
     bool operator==(const ShipToAddresses& other) const;
 };
 

@@ -80,6 +80,10 @@ struct PrefillAccounts {
     bool isChanged = false;
 
     bool operator==(const PrefillAccounts&) const = default;
+    // Accounts that were only read are no change of the record.
+    void TakeOver(const PrefillAccounts&, const PrefillAccounts& newest) {
+        if (!isChanged) *this = newest;
+    }
 };
 
 struct NameFields {

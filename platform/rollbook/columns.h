@@ -163,6 +163,11 @@ template <class T>
 concept HoldsAttributes = requires(T value) {
     value.ClearAttributes();
 };
+// It has parts that are changed each by itself, or knows whether it was changed.
+template <class T>
+concept TakesOver = requires(T value) {
+    value.TakeOver(value, value);
+};
 template <class T>
 concept Array = std::is_array_v<T> && !Text<T>;
 
@@ -227,7 +232,7 @@ constexpr MemberOperations MakeOperations() {
         operations.duplicate = Duplicate<T>;
         operations.exchange = Exchange<T>;
     }
-    if constexpr (HoldsAttributes<T>) operations.takeOver = TakeOver<T>;
+    if constexpr (TakesOver<T>) operations.takeOver = TakeOver<T>;
     return operations;
 }
 template <class T>
@@ -250,7 +255,7 @@ constexpr auto LinesOf(std::size_t offset, const char* column) {
         field.number = Array<Member> ? static_cast<std::int16_t>(i + 1) : 0;
         field.memberSize = sizeof(T);
         field.isBool = std::is_same_v<T, bool>;
-        if constexpr (!std::is_trivially_copyable_v<T>) {
+        if constexpr (!std::is_trivially_copyable_v<T> || TakesOver<T>) {
             field.operations =
                 &operationsOf<std::conditional_t<Element<T>, CAbstractEdListElement, T>>;
         }

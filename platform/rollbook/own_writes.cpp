@@ -8,10 +8,11 @@
 
 namespace {
 
-// Also in what isn't stored, such as an opening balance. Every write sets the time.
+// Also in what lies elsewhere in the file, such as addresses, or nowhere. Every write sets the
+// time.
 bool HaveDifferentUserFields(const DataListInfo& layout, const void* a, const void* b) {
     return std::ranges::any_of(layout, [&](const OVDataDict& field) {
-        return field.group & userFields && field.isCompared && field.kind != OVDataDict::modified &&
+        return field.group & userFields && field.kind != OVDataDict::modified &&
                !AreMembersEqual(field, field.In(a), field.In(b));
     });
 }

@@ -166,7 +166,7 @@ struct MemberOperations {
     // which pointers into the values stay good.
     std::shared_ptr<void> (*duplicate)(const void* member) = nullptr;
     void (*exchange)(void* a, void* b) = nullptr;
-    // Of a member with parts that can be changed each by itself, as DataListInfo::TakeOver.
+    // Of a member that does it in its own way, as DataListInfo::TakeOver.
     void (*takeOver)(void* own, const void* before, const void* newest) = nullptr;
 };
 

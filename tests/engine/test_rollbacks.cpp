@@ -31,6 +31,11 @@ class RollbackTest : public AccountTest {
         EXPECT_TRUE(AllTaken({name.SetType(type), name.SetName(text)}));
         return name;
     }
+    static void PostTo(int recNum) {
+        CName posted(recNum, featurePlain);
+        posted.InternalSetFirstOpenDate({1, 2, 2020});
+        EXPECT_TRUE(posted.WriteToDisk(writeInternalFields)) << Element::LastFailure();
+    }
 };
 
 TEST_F(RollbackTest, AnAttributeThatWasSetFirstOutlivesAnotherElementsSave) {
@@ -460,6 +465,61 @@ TEST_F(RollbackTest, ARetryTakesBackNothingOfAnEarlierRollback) {
     }
     ASSERT_EQ(mine.Save(), Result::ok);
     EXPECT_STREQ(CName(mine.GetRecNum(), featureFreshCopy).GetCompanyName(), "Acme");
+}
+
+// A card number is encrypted for one record number; addresses and accounts are rows of their own.
+TEST_F(RollbackTest, ARetryWritesWhatANameKeepsUnderItsNumber) {
+    enum Kind { isStored, isNew, isNewAndItsNumberTaken };
+    const int expense = AddAccount(ACCNT_EXPENSE, "Post");
+    for (const NameTypeType type : {NAME_CUSTOMER, NAME_VENDOR}) {
+        for (const Kind kind : {isNew, isNewAndItsNumberTaken, isStored}) {
+            for (const bool isPostedTo : {false, true}) {
+                SCOPED_TRACE(testing::Message()
+                             << "type " << type << ", kind " << kind << ", posted " << isPostedTo);
+                CName mine(MakeName(type, "Adams")), other(MakeName(type, "Baker"));
+                if (kind == isStored) {
+                    ASSERT_EQ(mine.Save(), Result::ok);
+                }
+                {
+                    const DBMgr::DMTransactionHelper larger;
+                    EXPECT_EQ(mine.SetEncryptedCreditCardNumber("4111111111111234"), Result::ok);
+                    Address address;
+                    address.SetName("Dock");
+                    address.SetLine(0, "1 Pier Road");
+                    EXPECT_EQ(mine.AddShipToAddressAsDefault(address), Result::ok);
+                    if (type == NAME_VENDOR) {
+                        EXPECT_EQ(mine.VendorPrefillAccountUpdate(&expense, 1), Result::ok);
+                    }
+                    ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+                    if (isPostedTo) {
+                        PostTo(mine.GetRecNum());
+                        EXPECT_EQ(mine.GetShipToAddressCount(), 1);
+                        EXPECT_EQ(mine.GetPrefillAccount1().IsValid(), type == NAME_VENDOR);
+                    }
+                    EXPECT_EQ(mine.SetTel1("555", nobody), Result::ok);
+                }
+                if (kind == isNewAndItsNumberTaken) {
+                    EXPECT_EQ(other.SetEncryptedCreditCardNumber("4111111111115678"), Result::ok);
+                    ASSERT_EQ(other.Save(), Result::ok) << Element::LastFailure();
+                }
+                ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+                CloseCompany();
+                Reopen();
+                const CName stored(mine.GetRecNum(), featureFreshCopy);
+                EXPECT_STREQ(stored.GetViewableCreditCardNumber().c_str(), "4111111111111234");
+                EXPECT_STREQ(stored.GetDefaultShipTo(0), "1 Pier Road");
+                EXPECT_EQ(stored.GetPrefillAccount1().GetRecNum(),
+                          type == NAME_VENDOR ? expense : 0);
+                if (kind == isNewAndItsNumberTaken) {
+                    const CName taker(other.GetRecNum(), featureFreshCopy);
+                    EXPECT_STREQ(taker.GetViewableCreditCardNumber().c_str(), "4111111111115678");
+                    EXPECT_EQ(taker.GetShipToAddressCount(), 0);
+                    ASSERT_TRUE(CName(other.GetRecNum(), featurePlain).DeleteElement());
+                }
+                ASSERT_TRUE(CName(mine.GetRecNum(), featurePlain).DeleteElement());
+            }
+        }
+    }
 }
 
 }  // namespace
