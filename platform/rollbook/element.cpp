@@ -313,8 +313,8 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
         // Under the write lock the rival is this program, and the last one to write is right, as it
         // is when the rival was rolled back. The record stays whole, since fields may go with its
         // rows.
-        const bool wasPutBack = m_unchanged && m_unchanged->m_change > change &&
-                                m_list->GetCache()->WasPutBack(m_recNum);
+        const bool wasPutBack =
+            m_unchanged && m_list->GetCache()->WasPutBackAfter(m_unchanged->m_change, m_recNum);
         if (!IsWriteLocked() && !wasPutBack) return Overtaken::byRival;
         mergesUserFields = false;
         // No attribute goes with others.
@@ -335,6 +335,7 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
         OwnWrites::Record own;
         if (ownWrites.MayLoseUserFields()) own = CopyUserFieldsOf(*m_unchanged);
         wasEdited = layout.TakeOver(record, m_unchanged->GetDataPtr(), stored);
+        m_unchanged->m_change = change;
         if (own) ownWrites.NoteOthers(layout, std::move(own), CopyUserFieldsOf(*m_unchanged));
     } else {
         wasEdited =

@@ -72,9 +72,8 @@ bool CAbstractEdListElement::AcquireLock(LockKind kind, std::int16_t& count,
         if (!HasDiskData() || !IsRefDataOutOfDate(0)) return false;
         // What was only seen inside a transaction that was rolled back, nobody has changed.
         const ListCache* cache = m_list->GetCache();
-        const bool wasPutBack = cache &&
-                                GetRefDataPtr()->m_change > m_list->GetHeader(m_recNum)->change &&
-                                cache->WasPutBack(m_recNum);
+        const bool wasPutBack =
+            cache && cache->WasPutBackAfter(GetRefDataPtr()->m_change, m_recNum);
         const Overtaken how = CatchUp();
         if (wasPutBack && how != Overtaken::byRival) return false;
         if (how != Overtaken::inInternalFields) {

@@ -233,12 +233,13 @@ Util::Status CAbstractEdListElement::StoreRecord() {
                                       : table.Update(recNum, record, change, changed);
     if (status.Failed()) return status;
     m_recNum = recNum;
-    cache->RecordWritten(recNum, [&] {
+    const auto fill = [&] {
         FillListRecord();
         EdListItemHdrTag* header = m_list->GetHeader(recNum);
         header->change = change;
         header->Set(EdListItemHdrTag::complete, true);
-    });
+    };
+    cache->RecordWritten(recNum, fill, changed);
     GetRefDataPtr()->m_change = change;
     GetRefDataPtr()->m_internalChange = 0;
     if (isNew) GetRefDataPtr()->m_adder = {this, cache->WatchAdded(recNum)};

@@ -157,12 +157,12 @@ void ListCache::OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) {
             fate->state = WriteFate::lost;
         }
         if (!isOver) {
-            if (now < change) m_putBack.insert(recNum);
+            if (now < change) m_putBack.emplace(recNum, now);
             continue;
         }
         // Another user may have written it since.
         EdListNoteForeignChange(m_list, recNum, written.before);
-        if (GetHeader(recNum)->change == written.before.change) m_putBack.insert(recNum);
+        if (GetHeader(recNum)->change == now) m_putBack.emplace(recNum, now);
     }
     if (isOver) m_written.clear();
     m_mostCounted = std::max(m_mostCounted, m_fileCount);
@@ -193,14 +193,10 @@ void ListCache::ReadRowAgain(int recNum) {
         m_written.at(recNum).isUnread = true;
         return;
     }
-    // Who only reads a record that was put back leaves it so.
-    const std::int64_t change = GetHeader(recNum)->change;
-    auto putBack = m_putBack.extract(recNum);
     ChangeRow(recNum, [&] {
         ClearRow(recNum);
         if (exists) m_table->FillRow(row, GetRow(recNum));
     });
-    if (GetHeader(recNum)->change == change) m_putBack.insert(std::move(putBack));
 }
 
 void ListCache::Enlist(int recNum) {

@@ -6,7 +6,6 @@
 #include <list>
 #include <map>
 #include <memory>
-#include <set>
 #include <vector>
 
 #include "platform/filewarden/committed.h"
@@ -57,16 +56,22 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
     void RecordChanges(int recNum) {
         m_written.try_emplace(recNum, Written{*GetHeader(recNum), {}, {}});
     }
-    // After a record was written inside the current transaction: `fill` writes its row anew, and
-    // the orders follow.
+    // After these fields of a record were written inside the current transaction: `fill` writes its
+    // row anew, and the orders follow.
     template <class Fill>
-    void RecordWritten(int recNum, Fill fill) {
+    void RecordWritten(int recNum, Fill fill, FieldGroups changed = allFields) {
         RecordChanges(recNum);
+        auto putBack =
+            changed & userFields ? decltype(m_putBack)::node_type() : m_putBack.extract(recNum);
         ChangeRow(recNum, fill);
+        m_putBack.insert(std::move(putBack));
     }
-    // Whether the record is what it was before a transaction that was rolled back, and nobody has
-    // changed it since.
-    bool WasPutBack(int recNum) const { return m_putBack.contains(recNum); }
+    // Whether a rollback has put the record back since it had that state, and nobody has changed
+    // users' fields after the rollback.
+    bool WasPutBackAfter(std::int64_t change, int recNum) const {
+        const auto putBack = m_putBack.find(recNum);
+        return putBack != m_putBack.end() && putBack->second < change;
+    }
     // After a record was written inside the current transaction.
     OwnWrites::Fate WatchWritten(int recNum);
     // The same after it was added. Once a rollback has taken it away, another record may get its
@@ -94,9 +99,10 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
     void ChangeRow(int recNum, Fill fill) {
         // Some elements change their row before they are written, so it can't tell any more.
         m_used -= GetHeader(recNum)->listed;
-        if (!m_putBack.empty()) m_putBack.erase(recNum);
         if (recNum > m_fileCount) m_fileCount = recNum;
+        const std::int64_t change = GetHeader(recNum)->change;
         fill();
+        if (GetHeader(recNum)->change != change) m_putBack.erase(recNum);
         RowChanged(recNum);
     }
     void FreeTexts(int recNum);
@@ -139,6 +145,7 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
     std::unique_ptr<CAbstractEdListElement> m_keyed;
     // What was written since the outermost transaction began.
     std::map<int, Written> m_written;
-    // What the last rollbacks have put back, and nobody has changed since.
-    std::set<int> m_putBack;
+    // The records that rollbacks have put back, with the state that they had then, until somebody
+    // changes users' fields.
+    std::map<int, std::int64_t> m_putBack;
 };

@@ -129,16 +129,33 @@ TEST_F(RivalEditTest, UnderOneLockTheLastLinesOfAGroupStayWhole) {
 
 TEST_F(RivalEditTest, LinesThatWereRolledBackAreNobodysRivals) {
     const CItem first(AddTo(EL_ITEM), featurePlain), second(AddTo(EL_ITEM), featurePlain);
-    CItem mine(AddGroup(first, second), featurePlain);
-    {
-        const DBMgr::DMTransactionHelper larger;
-        CItem theirs(mine.GetRecNum(), featurePlain);
-        theirs.SetGroupQty(0, Dollars(3));
-        ASSERT_EQ(theirs.Save(), Result::ok);
-        mine.SetGroupQty(1, Dollars(5));
+    for (const bool isOvertaken : {false, true}) {
+        for (const bool isPostedTo : {false, true}) {
+            SCOPED_TRACE(testing::Message()
+                         << "overtaken " << isOvertaken << ", posted " << isPostedTo);
+            CItem mine(AddGroup(first, second), featurePlain);
+            if (isOvertaken) mine.SetName("Set");
+            {
+                const DBMgr::DMTransactionHelper larger;
+                CItem theirs(mine.GetRecNum(), featurePlain);
+                theirs.SetGroupQty(0, Dollars(3));
+                ASSERT_EQ(theirs.Save(), Result::ok);
+                const ElementWriteLock told(mine);
+                EXPECT_EQ(bool(told), !isOvertaken);
+                mine.SetGroupQty(1, Dollars(5));
+            }
+            if (isPostedTo) {
+                CItem posted(mine.GetRecNum(), featurePlain);
+                posted.InternalSetLatestTargDate({1, 2, 2020});
+                ASSERT_TRUE(posted.WriteToDisk(writeInternalFields));
+            }
+            EXPECT_EQ(mine.Save(), Result::ok) << TextOf(ListResult::noWriteLock, mine);
+            const CItem stored(mine.GetRecNum(), featureFreshCopy);
+            EXPECT_EQ(stored.GetGroupQty(1), Dollars(5));
+            EXPECT_STREQ(stored.GetName(), isOvertaken ? "Set" : "Kit");
+            ASSERT_TRUE(CItem(mine.GetRecNum(), featurePlain).DeleteElement());
+        }
     }
-    EXPECT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
-    EXPECT_EQ(CItem(mine.GetRecNum(), featureFreshCopy).GetGroupQty(1), Dollars(5));
 }
 
 TEST_F(RivalEditTest, UnderOneLockShipToAddressesAndOtherFieldsOfANameStay) {

@@ -325,11 +325,12 @@ TEST_F(RollbackTest, AWriteWithoutASaveStoresNoBalanceThatWasSeenBeforeARollback
 // Only a part of the larger transaction may be rolled back, and others may write before the retry.
 TEST_F(RollbackTest, ARetryKeepsEarlierSavesWhateverIsWrittenBeforeIt) {
     enum Before { nobodyWrote, theyWrote, iWrote };
+    enum After { nobodyWrites, aPostingDoes, theyWrite };
     for (const Before before : {nobodyWrote, theyWrote, iWrote}) {
         for (const bool isPart : {true, false}) {
-            for (const bool theyWriteAfter : {false, true}) {
-                SCOPED_TRACE(testing::Message() << "before " << before << ", part " << isPart
-                                                << ", after " << theyWriteAfter);
+            for (const After after : {nobodyWrites, aPostingDoes, theyWrite}) {
+                SCOPED_TRACE(testing::Message()
+                             << "before " << before << ", part " << isPart << ", after " << after);
                 CName mine(MakeName(NAME_CUSTOMER, "Adams"));
                 ASSERT_EQ(mine.Save(), Result::ok);
                 const auto save = [](CName& name) {
@@ -339,6 +340,15 @@ TEST_F(RollbackTest, ARetryKeepsEarlierSavesWhateverIsWrittenBeforeIt) {
                     CName theirs(mine.GetRecNum(), featurePlain);
                     theirs.SetCompanyName(company);
                     save(theirs);
+                };
+                const auto retry = [&] {
+                    if (after == theyWrite) theySave("Later");
+                    if (after == aPostingDoes) PostTo(mine.GetRecNum());
+                    const ElementWriteLock lock(mine);
+                    if (after != theyWrite) {
+                        EXPECT_TRUE(lock) << ExplainRefusedLock().GetMessage();
+                    }
+                    save(mine);
                 };
                 {
                     DBMgr::DMTransactionHelper larger;
@@ -358,28 +368,16 @@ TEST_F(RollbackTest, ARetryKeepsEarlierSavesWhateverIsWrittenBeforeIt) {
                         }
                     }
                     if (isPart) {
-                        if (theyWriteAfter) theySave("Later");
-                        const ElementWriteLock lock(mine);
-                        if (!theyWriteAfter) {
-                            EXPECT_TRUE(lock) << ExplainRefusedLock().GetMessage();
-                        }
-                        save(mine);
+                        retry();
                         EXPECT_OK(larger.Commit());
                     }
                 }
-                if (!isPart) {
-                    if (theyWriteAfter) theySave("Later");
-                    const ElementWriteLock lock(mine);
-                    if (!theyWriteAfter) {
-                        EXPECT_TRUE(lock) << ExplainRefusedLock().GetMessage();
-                    }
-                    save(mine);
-                }
+                if (!isPart) retry();
                 const CName stored(mine.GetRecNum(), featureFreshCopy);
                 EXPECT_STREQ(stored.GetTel1(), "555");
                 EXPECT_STREQ(stored.GetTel2(), "556");
                 EXPECT_STREQ(stored.GetContact1(), before == iWrote ? "Ann" : "");
-                EXPECT_STREQ(stored.GetCompanyName(), theyWriteAfter                  ? "Later"
+                EXPECT_STREQ(stored.GetCompanyName(), after == theyWrite              ? "Later"
                                                       : isPart && before == theyWrote ? "Acme"
                                                                                       : "");
                 ASSERT_TRUE(CName(mine.GetRecNum(), featurePlain).DeleteElement());
