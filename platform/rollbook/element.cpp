@@ -288,20 +288,14 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
     const DataListInfo& layout = *m_list->m_info;
     const RecordRenewal renewal(layout, *GetRefDataPtr());
 
-    // What it had saved in a transaction that was rolled back it has to save again, but not what
-    // others had written there.
-    const std::int64_t change = newest->GetRefDataPtr()->m_change;
-    OwnWrites& ownWrites = GetRefDataPtr()->m_ownWrites;
-    if (m_dirty & writeInternalFields && m_unchangedInternal && ownWrites.WereLostFor(change)) {
-        newest->KeepUnchangedInternalFields();
-        PutBackInternalFields(layout, record, m_unchangedInternal->GetDataPtr(), stored);
-        m_unchangedInternal = std::move(newest->m_unchangedInternal);
-    }
     bool mergesUserFields = m_dirty & writeUserFields;
     if (mergesUserFields && ContainAttributes()) {
         GetAttributeContainer();  // which knows whose it is then
         if (!Succeeded(newest->GetAttributeContainer().Read())) return Overtaken::byRival;
     }
+    // What it had saved in a transaction that was rolled back it has to save again, but not what
+    // others had written there.
+    TakeBackInternalFields();
     if (mergesUserFields) {
         if (const OwnWrites::Record former = TakeBackOthers()) {
             m_unchanged = CopyUserFieldsOf(*former);
@@ -332,10 +326,11 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
 
     bool wasEdited = false;
     if (mergesUserFields) {
+        OwnWrites& ownWrites = GetRefDataPtr()->m_ownWrites;
         OwnWrites::Record own;
         if (ownWrites.MayLoseUserFields()) own = CopyUserFieldsOf(*m_unchanged);
         wasEdited = layout.TakeOver(record, m_unchanged->GetDataPtr(), stored);
-        m_unchanged->m_change = change;
+        m_unchanged->m_change = newest->GetRefDataPtr()->m_change;
         if (own) ownWrites.NoteOthers(layout, std::move(own), CopyUserFieldsOf(*m_unchanged));
     } else {
         wasEdited =
@@ -343,7 +338,7 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
         if (!Succeeded(TakeNewerFields(writeUserFields))) return Overtaken::byRival;
     }
     SetTransactionCount(notCounted);
-    GetRefDataPtr()->m_change = change;
+    GetRefDataPtr()->m_change = newest->GetRefDataPtr()->m_change;
     GetRefDataPtr()->m_internalChange = 0;
     // Rules compare with the old-edit copy, which has to be what is stored now. After them it is
     // what was there before the save.
@@ -376,8 +371,8 @@ void CAbstractEdListElement::SetDirty(int fieldsState, int) {
 }
 
 bool CAbstractEdListElement::InternalDataRefresh() const {
-    if (!HasDiskData()) return false;
-    if (!m_dirty && !IsWriteLocked()) return ReadFromDisk();
+    if (!HasDiskData() || !ReadFromDisk()) return false;
+    if (!m_dirty && !IsWriteLocked()) return true;
     auto* self = const_cast<CAbstractEdListElement*>(this);
     return self->TakeNewerFields(writeInternalFields).Succeeded();
 }

@@ -452,6 +452,8 @@ class CAbstractEdListElement {
     void TakeUp(Kept kept);
     // See OwnWrites.
     OwnWrites::Record TakeBackOthers();
+    // The internal fields go with a rollback, but for what was changed since they were written.
+    void TakeBackInternalFields();
     // Where setters change the row of the list cache at once: makes it what the file has again.
     void RestoreRow();
 

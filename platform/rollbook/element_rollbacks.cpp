@@ -8,6 +8,7 @@
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/finished_before_write.h"
 #include "platform/rollbook/list_cache.h"
+#include "platform/toolbench/rival_rows.h"
 #include "platform/traitbox/attribute_container.h"
 
 CAttributeContainer* CAbstractEdListElement::GetAttributesIn(ELRefCountedData& data) const {
@@ -78,6 +79,16 @@ OwnWrites::Record CAbstractEdListElement::TakeBackOthers() {
     return former;
 }
 
+void CAbstractEdListElement::TakeBackInternalFields() {
+    ELRefCountedData& data = *GetRefDataPtr();
+    const OwnWrites::Record former = data.m_ownWrites.ForgetLostInternalFields();
+    if (!former) return;
+    const bool wasChangedSince = m_dirty & writeInternalFields && m_unchangedInternal;
+    void* written = wasChangedSince ? m_unchangedInternal->GetDataPtr() : data.GetDataPtr();
+    PutBackInternalFields(*m_list->m_info, data.GetDataPtr(), written, former->GetDataPtr());
+    CopyInternalFields(written, former->GetDataPtr());
+}
+
 bool CAbstractEdListElement::HasLostRecord() const {
     const ELRefCountedData* data = GetRefDataPtr();
     return IsNotNew() && data && data->IsLost() && data->m_adder.element == this;
@@ -87,6 +98,8 @@ void CAbstractEdListElement::BecomeNewAgain() {
     if (GetRefDataPtr()->IsShared()) TakeCopyOf(*GetRefDataPtr());
     ELRefCountedData& data = *GetRefDataPtr();
     data.m_adder = {};
+    TakeBackInternalFields();
+    m_unchangedInternal.reset();
     m_dirty = writeUserFields;
     m_wasSavedAsNew = false;
     DBMgr::Locks* locks = FileLocks();
@@ -101,10 +114,6 @@ void CAbstractEdListElement::BecomeNewAgain() {
     // Bound to no record, its attributes are all new again.
     GetAttributesIn(data);
     m_unchanged.reset();
-    if (m_unchangedInternal) {
-        CopyInternalFields(data.GetDataPtr(), m_unchangedInternal->GetDataPtr());
-        m_unchangedInternal.reset();
-    }
     data.m_change = data.m_internalChange = 0;
     if (auto* finished = dynamic_cast<FinishedBeforeWrite*>(this)) finished->UndoFinish();
 }

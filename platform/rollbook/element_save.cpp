@@ -109,6 +109,7 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
             RestoreRow();
             status = CheckAndStoreRecord();
             m_unchanged.reset();
+            if (!unchangedInternal) unchangedInternal = std::move(m_unchangedInternal);
         }
         if (status.Failed()) return status;
         const EdListItemHdrTag& now = *m_list->GetHeader(m_recNum);
@@ -144,14 +145,10 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
             }
         }
     } else if (ActiveDatabase().InTransaction()) {
-        OwnWrites& own = GetRefDataPtr()->m_ownWrites;
-        const OwnWrites::Fate fate = cache->WatchWritten(m_recNum);
-        if (isNew || unchanged || dirty & writeUserFields) {
-            own.NoteUserFields(fate, std::move(unchanged));
-        } else {
-            own.NoteInternalFields(fate);
-        }
-        if (unchangedInternal) m_unchangedInternal = std::move(unchangedInternal);
+        const bool isOfUserFields = isNew || unchanged || dirty & writeUserFields;
+        GetRefDataPtr()->m_ownWrites.Note(
+            cache->WatchWritten(m_recNum),
+            {isOfUserFields, std::move(unchanged), std::move(unchangedInternal)});
     }
     return status;
 }
@@ -277,6 +274,7 @@ Util::Status CAbstractEdListElement::TakeNewerFields(int kinds) {
     if (kinds & writeInternalFields) {
         CopyInternalFields(record, newest->GetDataPtr());
         GetRefDataPtr()->m_internalChange = change;
+        GetRefDataPtr()->m_ownWrites.ForgetLostInternalFields();
     }
     return status;
 }

@@ -152,9 +152,7 @@ void ListCache::OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) {
         ReadRowAgain(recNum);
         const std::int64_t now = isOver ? written.before.change : GetHeader(recNum)->change;
         for (const auto& fate : written.watched) {
-            if (fate->written <= now) continue;
-            fate->restored = fate->state == WriteFate::lost ? std::min(fate->restored, now) : now;
-            fate->state = WriteFate::lost;
+            if (fate->written > now) fate->state = WriteFate::lost;
         }
         if (!isOver) {
             if (now < change) m_putBack.emplace(recNum, now);

@@ -19,37 +19,42 @@ bool HaveDifferentUserFields(const DataListInfo& layout, const void* a, const vo
 
 }  // namespace
 
-void OwnWrites::Note(Step step) {
+void OwnWrites::Note(Fate fate, Written before) {
     ForgetLost();
-    m_steps.push_back(std::move(step));
+    m_steps.push_back({std::move(fate), std::move(before), nullptr});
 }
 
 void OwnWrites::NoteOthers(const DataListInfo& layout, Record own, Record seen) {
     const void *before = own->GetDataPtr(), *after = seen->GetDataPtr();
     if (HaveDifferentUserFields(layout, before, after)) {
-        m_steps.push_back({nullptr, false, std::move(own), std::move(seen)});
+        m_steps.push_back({nullptr, {false, std::move(own), nullptr}, std::move(seen)});
     }
 }
 
 bool OwnWrites::MayLoseUserFields() const {
     return std::ranges::any_of(m_steps, [](const Step& step) {
-        return step.isOfUserFields && step.fate->state == WriteFate::open;
+        return step.before.isOfUserFields && step.fate->state == WriteFate::open;
     });
 }
 
-bool OwnWrites::WereLostFor(std::int64_t stored) const {
-    const auto lost = std::ranges::find_if(m_steps, &Step::IsLost);
-    return lost != m_steps.end() && lost->fate->restored == stored;
+OwnWrites::Record OwnWrites::ForgetLostInternalFields() {
+    Record first;
+    for (Step& step : m_steps) {
+        if (!step.IsLost()) continue;
+        const Record lost = std::exchange(step.before.internalFields, nullptr);
+        if (!first) first = lost;
+    }
+    return first;
 }
 
 std::vector<OwnWrites::Step>::iterator OwnWrites::FindLostUserFields() {
     return std::ranges::find_if(
-        m_steps, [](const Step& step) { return step.isOfUserFields && step.IsLost(); });
+        m_steps, [](const Step& step) { return step.before.isOfUserFields && step.IsLost(); });
 }
 
 OwnWrites::Record OwnWrites::ForgetLost() {
     const auto first = FindLostUserFields();
-    Record former = first != m_steps.end() ? first->before : nullptr;
+    Record former = first != m_steps.end() ? first->before.userFields : nullptr;
     m_steps.erase(first, m_steps.end());
     std::erase_if(m_steps, [](const Step& step) { return step.IsLost(); });
     // What has reached the file did so all together, and the first step is always an own one.
@@ -65,7 +70,7 @@ OwnWrites::Record OwnWrites::TakeBackOthers(const DataListInfo& layout, void* re
         if (step->fate) continue;
         // Copies of the element share the steps, and need them as they are.
         const Record seen = copy(*step->after);
-        const void* own = step->before->GetDataPtr();
+        const void* own = step->before.userFields->GetDataPtr();
         if (seen && !HaveRivalRows(layout, record, seen->GetDataPtr(), own)) {
             layout.TakeOver(record, seen->GetDataPtr(), own);
         }

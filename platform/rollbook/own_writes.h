@@ -2,7 +2,6 @@
 // or in part. It then tries again what it had changed there, but not what others had.
 #pragma once
 
-#include <cstdint>
 #include <functional>
 #include <memory>
 #include <vector>
@@ -18,19 +17,21 @@ class OwnWrites {
     using Record = std::shared_ptr<ELRefCountedData>;
     using Fate = std::shared_ptr<const WriteFate>;
 
-    // The element has written internal fields, or users' fields that were `former` before it
-    // changed them; null for a new record.
-    void NoteInternalFields(Fate fate) { Note({std::move(fate), false, nullptr, nullptr}); }
-    void NoteUserFields(Fate fate, Record former) {
-        Note({std::move(fate), true, std::move(former), nullptr});
-    }
+    // What the element had changed and has written, as it was before.
+    struct Written {
+        bool isOfUserFields;
+        Record userFields;      // null for a new record
+        Record internalFields;  // null if none was changed
+    };
+    void Note(Fate fate, Written before);
     // It had written `own`, or changed it since then, and goes on from `seen`.
     void NoteOthers(const DataListInfo& layout, Record own, Record seen);
 
     // Whether a rollback may still take users' fields away.
     bool MayLoseUserFields() const;
-    // Whether a rollback has taken something away, and the file has this state of the record since.
-    bool WereLostFor(std::int64_t stored) const;
+    // Forgets what a rollback has taken away of internal fields. The answer is what they were
+    // before the first such change; null if none was lost.
+    Record ForgetLostInternalFields();
     // Forgets what a rollback has taken away, or can't any more. The answer is what the users'
     // fields were before the first such change; null if none was lost.
     Record ForgetLost();
@@ -42,14 +43,12 @@ class OwnWrites {
   private:
     struct Step {
         Fate fate;  // null where others had written
-        bool isOfUserFields;
-        Record before;
+        Written before;
         Record after;  // what others had written
 
         bool IsLost() const { return fate && fate->state == WriteFate::lost; }
     };
 
-    void Note(Step step);
     std::vector<Step>::iterator FindLostUserFields();
 
     std::vector<Step> m_steps;

@@ -5,9 +5,6 @@
 #include <cstdint>
 
 struct WriteFate {
-    // Of the record in the file, see ListStore: the one that was written, and after a rollback the
-    // one that is there again.
-    std::int64_t written;
-    std::int64_t restored = 0;
+    std::int64_t written;  // the state of the record in the file, see ListStore
     enum State : std::uint8_t { open, stored, lost } state = open;
 };

@@ -465,6 +465,66 @@ TEST_F(RollbackTest, ARetryTakesBackNothingOfAnEarlierRollback) {
     EXPECT_STREQ(CName(mine.GetRecNum(), featureFreshCopy).GetCompanyName(), "Acme");
 }
 
+TEST_F(RollbackTest, AnInternalFieldIsWrittenAgainOverOthersEdits) {
+    for (const int writes : {1, 2}) {
+        for (const bool isPart : {false, true}) {
+            SCOPED_TRACE(testing::Message() << writes << " writes, part " << isPart);
+            CAccnt mine(AddAccount(ACCNT_BANK, "Bank"), featurePlain);
+            const auto setDay = [&](std::uint8_t day) {
+                mine.InternalSetLastMatchedTx({day, 2, 2020});
+            };
+            const auto write = [&] {
+                ASSERT_TRUE(mine.WriteToDisk(writeInternalFields)) << Element::LastFailure();
+            };
+            std::optional<DBMgr::DMTransactionHelper> larger;
+            if (isPart) {
+                larger.emplace();
+                setDay(8);
+                write();
+            }
+            {
+                const DBMgr::DMTransactionHelper part;
+                for (int i = 0; i < writes; ++i) {
+                    setDay(1 + i);
+                    write();
+                }
+                setDay(5);
+            }
+            ASSERT_EQ(
+                Edit(mine.GetRecNum(), [](auto& theirs) { theirs.SetDesc("Theirs", nobody); }),
+                Result::ok);
+            write();
+            if (larger) {
+                EXPECT_OK(larger->Commit());
+            }
+            const CAccnt stored(mine.GetRecNum(), featureFreshCopy);
+            EXPECT_EQ(stored.GetLastMatchedTx(), (DateType32{5, 2, 2020}));
+            EXPECT_STREQ(stored.GetDesc(), "Theirs");
+            ASSERT_TRUE(CAccnt(mine.GetRecNum(), featurePlain).DeleteElement());
+        }
+    }
+}
+
+// Its balance came with the transaction that its opening balance became.
+TEST_F(RollbackTest, ANewElementKeepsItsInternalFieldsButNotItsBalance) {
+    AddAccount(ACCNT_BANK, "Other", 0, 1);  // with the account against which it is posted
+    CAccnt account = Make(ACCNT_BANK, "Bank");
+    EXPECT_EQ(account.SetBalance(Dollars(500), nobody), Result::ok);
+    {
+        const DBMgr::DMTransactionHelper larger;
+        ASSERT_EQ(account.Save(), Result::ok) << Element::LastFailure();
+        for (const std::uint8_t day : {1, 2}) {
+            ASSERT_TRUE(account.WriteToDisk(writeInternalFields)) << Element::LastFailure();
+            account.InternalSetLastMatchedTx({day, 2, 2020});
+        }
+    }
+    ASSERT_EQ(account.Save(), Result::ok) << Element::LastFailure();
+    EXPECT_EQ(Balance(account.GetRecNum()), 500);
+    EXPECT_EQ(CAccnt(account.GetRecNum(), featureFreshCopy).GetLastMatchedTx(),
+              (DateType32{2, 2, 2020}));
+    Audit();
+}
+
 // A card number is encrypted for one record number; addresses and accounts are rows of their own.
 TEST_F(RollbackTest, ARetryWritesWhatANameKeepsUnderItsNumber) {
     enum Kind { isStored, isNew, isNewAndItsNumberTaken };
