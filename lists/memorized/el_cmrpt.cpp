@@ -189,7 +189,10 @@ void CMemRpt::VerifyStop() {
                            "Failed to read Memorized report recnum " + number + ".");
             continue;
         }
-        if (!lock || !damaged.DeleteElement()) continue;
+        if (!damaged.DeleteElement()) {
+            problem.Record(LastFailure());
+            continue;
+        }
         problem.ProblemFixed();
         --m_problemsAtStop;
         Util::Ops::Log(Util::Ops::error, "Memorized report recnum " + number + " was deleted.");

@@ -10,6 +10,7 @@
 #include "platform/rollbook/columns.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
+#include "platform/rollbook/lock_messages.h"
 
 template struct ElementClass<CSalesRep>;
 template class RefCountedRecord<SalesRepType>;
@@ -195,7 +196,9 @@ bool CSalesRep::VerifyData(unsigned char* changed, unsigned char fix, std::uint6
         problem.Record(*this);
         std::string text;
         CName name(newRecNum, featurePlain);
-        if (fix && EdListLockList(nullptr, name.GetList())) {
+        LockReturnInfoType info;
+        const bool isLocked = fix && EdListLockList(&info, name.GetList());
+        if (isLocked) {
             constexpr int repTexts = 11150, madeUpName = 2;
             text = FindUnusedName(Text(repTexts, madeUpName, GetName()));
             const ResultCode refusal = FirstRefusal({name.SetType(OvEnumerations::NAME_OTHER),
@@ -207,6 +210,9 @@ bool CSalesRep::VerifyData(unsigned char* changed, unsigned char fix, std::uint6
         if (sound) {
             *changed = true;
             problem.ProblemFixed("Name changed to '" + text + "'");
+        } else if (fix && !isLocked) {
+            problem.Record(DelayedEdListInUseMsg::GetText(WhoHasTheLock(info), name.GetList(),
+                                                          DelayedEdListInUseMsg::wholeList));
         } else if (fix) {
             problem.ProblemNotFixable();
         }

@@ -579,18 +579,17 @@ bool CAbstractEdListElement::IsEditDataDirty(void*) {
     return !(*GetRefDataPtr() == *before->GetRefDataPtr());
 }
 
-void DelayedEdListInUseMsg::ProcessMsg() {
+std::string DelayedEdListInUseMsg::GetText(const std::string& holder, EdListTag* list, int kind) {
     constexpr int recordInUseBy = 20, recordInUse = 21;
-    if (m_kind == wholeList && m_list) {
-        char title[256] = "";
-        m_list->Send(ELMSG_GET_LIST_TITLE, 0, title);
-        OVWarnMsgO(
-            Text(formTexts, m_holder.empty() ? listInUse : listInUseBy, m_holder, title).c_str());
-    } else {
-        OVWarnMsgO(Text(Strings::engine, m_holder.empty() ? recordInUse : recordInUseBy, m_holder)
-                       .c_str());
+    if (kind != wholeList || !list) {
+        return Text(Strings::engine, holder.empty() ? recordInUse : recordInUseBy, holder);
     }
+    char title[256] = "";
+    list->Send(ELMSG_GET_LIST_TITLE, 0, title);
+    return Text(formTexts, holder.empty() ? listInUse : listInUseBy, holder, title);
 }
+
+void DelayedEdListInUseMsg::ProcessMsg() { OVWarnMsgO(GetText(m_holder, m_list, m_kind).c_str()); }
 
 void DelayedEdListItemChangedMsg::ProcessMsg() {
     constexpr int changedMeanwhile = 22;

@@ -13,6 +13,9 @@ class DelayedEdListInUseMsg : public AppMsg {
   public:
     enum Kind : int { element = 0, wholeList = 1 };
 
+    // What it says, for the log.
+    static std::string GetText(const std::string& holder, EdListTag* list, int kind);
+
     DelayedEdListInUseMsg(std::string holder, EdListTag* list, int kind)
         : m_holder(std::move(holder)), m_list(list), m_kind(kind) {}
     void ProcessMsg() override;

@@ -40,6 +40,12 @@ void AddFromTable(EdListTypeType list, EdListTypeType owner, const std::string& 
     }
 }
 
+bool Name(std::span<const OVDataDict> fields, EdListTypeType list) {
+    return std::ranges::any_of(fields, [&](const OVDataDict& field) {
+        return field.subTable ? Name(field.subTable->fields, list) : field.GetNamedList() == list;
+    });
+}
+
 // What deleted records have counts here too.
 std::set<int> FindInLists(EdListTypeType type) {
     std::set<int> found;
@@ -99,4 +105,8 @@ std::vector<int> EdListFindLostRecords(EdListTag& list) {
         last = std::max(last, recNum);
     }
     return lost;
+}
+
+bool EdListNamesElementsOf(const EdListTag& list, const EdListTag& named) {
+    return list.m_info && Name({list.m_info->begin(), list.m_info->end()}, named.m_type);
 }

@@ -9,3 +9,6 @@ class EdListTag;
 // Their numbers, in rising order. The last ones may lie behind all others, where the next new
 // record would take their place.
 std::vector<int> EdListFindLostRecords(EdListTag& list);
+
+// Whether a record of the list can name elements of the other one.
+bool EdListNamesElementsOf(const EdListTag& list, const EdListTag& named);

@@ -2,6 +2,8 @@
 
 #include <map>
 
+#include "platform/choicebook/prefs.h"
+#include "platform/entrymill/problem_checkpoint.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/frontdesk/texts.h"
 #include "platform/hostframe/modes.h"
@@ -10,6 +12,7 @@
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_questions.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/lock_messages.h"
 #include "platform/rollbook/lost_records.h"
 #include "platform/rollbook/places.h"
 #include "platform/rollbook/problems_at_stop.h"
@@ -19,6 +22,8 @@
 #include "platform/toolbench/rival_rows.h"
 
 namespace {
+
+using InUse = DelayedEdListInUseMsg;
 
 // By list and view.
 auto& Cursors() {
@@ -39,6 +44,12 @@ void ForEachRecord(CAbstractEdListElement& element, Visit visit) {
     }
 }
 
+void LogProblem(const CAbstractEdListElement& element, const std::string& reason) {
+    ProblemCheckpoint problem;
+    problem.Record(element);
+    problem.Record(reason);
+}
+
 constexpr int lostTexts = 3103;
 enum LostText : int { rebuiltName = 1, isLost = 2 };
 
@@ -53,7 +64,8 @@ int ReportLostRecords(EdListTag& list) {
 }
 
 // What names a lost record gets one in its place, which can be merged or renamed. It is inactive,
-// but for one with parts: they would become inactive with it, and have to be of its type.
+// but for one that the preferences have new entries use, and for one with parts: they would become
+// inactive with it, and have to be of its type.
 Util::Status Rebuild(EdListTag& list, int recNum) {
     DBMgr::DMTransactionHelper transaction;
     ListCache& cache = *list.GetCache();
@@ -63,15 +75,22 @@ Util::Status Rebuild(EdListTag& list, int recNum) {
     cache.RecordChanges(recNum);
     cache.ReadRowAgain(recNum);
     const auto element = EdListInstantiateClass(&list, recNum, featurePlain);
-    const ElementWriteLock lock(*element);
-    if (!lock) return ExplainRefusedLock();
+    LockReturnInfoType info;
+    const ElementWriteLock lock(*element, &info);
+    if (!lock) {
+        // It is for the list, since nobody can have the record.
+        const std::string holder = WhoHasTheLock(info);
+        if (holder.empty()) return ExplainRefusedLock();
+        return {ListResult::noWriteLock, InUse::GetText(holder, &list, InUse::wholeList)};
+    }
     std::string name = Text(lostTexts, rebuiltName, std::to_string(recNum));
     if (std::ssize(name) > list.m_description.nameLength) name = std::to_string(recNum);
     const std::vector<int> parts = cache.GetChildren(recNum);
     if (const ResultCode named = element->SetName(name.c_str(), {}); Result::Failed(named)) {
         return Refuse(named);
     }
-    if (parts.empty() && Result::Failed(element->SetIsHidden(true, {}))) {
+    const bool staysActive = !parts.empty() || PrefGetPrefHandle()->Names(*element);
+    if (!staysActive && Result::Failed(element->SetIsHidden(true, {}))) {
         Util::Ops::Log(Util::Ops::information, name + " stays active, since it is in use.");
     }
     element->InitRebuildRecord();
@@ -82,6 +101,24 @@ Util::Status Rebuild(EdListTag& list, int recNum) {
     }
     if (!element->WriteToDisk()) return element->GetLastFailure(Refusal::unreadable);
     return transaction.Commit();
+}
+
+// The verification of an element clears its references to what isn't there, so all that the list
+// names comes back before. False while another user keeps some of it from that.
+bool RebuildLostRecords(const EdListTag& verified) {
+    bool isFree = true;
+    for (int number = 1; number <= EdListListHowMany(); ++number) {
+        EdListTag& list = *EdListListGetEdList(number);
+        const bool isNamed = &list == &verified || EdListNamesElementsOf(verified, list);
+        if (!isNamed || !list.GetCache() || !list.GetCache()->GetTable()) continue;
+        EdListRefreshList(&list).LogFailure();
+        for (const int recNum : EdListFindLostRecords(list)) {
+            const Util::Status rebuilt = Rebuild(list, recNum);
+            rebuilt.LogFailure();
+            isFree &= rebuilt.GetCode() != ListResult::noWriteLock;
+        }
+    }
+    return isFree;
 }
 
 // Getters, list windows and totals take the balances from the list cache, which must have those of
@@ -165,9 +202,7 @@ int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
     if (!element || !list->GetCache() || !list->GetCache()->GetTable()) return 0;
     EdListRefreshList(list).LogFailure();
     if (fix) {
-        for (const int recNum : EdListFindLostRecords(*list)) {
-            Rebuild(*list, recNum).LogFailure();
-        }
+        fix = RebuildLostRecords(*list);
         EdListCleanAttributes(list);
     }
     int problems = ReportLostRecords(*list);
@@ -183,6 +218,11 @@ int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
             return isRead && isAlone &&
                    !(HasViewOfItsRow(*element, fix) && HasFiguresOfItsRow(*element));
         };
+        // What another user is editing is only looked at.
+        const std::string editor =
+            fix && !isAlone ? WhoHasTheLock({LockReturnInfoType::inUse, element->GetRecNum(), list})
+                            : "";
+        const bool mends = fix && editor.empty();
         bool isRowWrong = hasWrongRow();
         if (isRowWrong && fix) {
             list->GetCache()->ReadRowAgain(element->GetRecNum());
@@ -190,11 +230,16 @@ int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
         }
         unsigned char isMended = false;
         const bool isSound =
-            isRead && element->VerifyData(&isMended, fix, list->m_info->GetRecordSize(), clients);
+            isRead && element->VerifyData(&isMended, mends, list->m_info->GetRecordSize(), clients);
         const bool isStored = !isMended || element->WriteToDisk();
-        if (isSound && isStored && !isRowWrong && HasSoundPlace(*element, fix)) return;
+        if (isSound && isStored && !isRowWrong && HasSoundPlace(*element, mends)) return;
         ++problems;
         if (isRead) element->VerifyDump();
+        if (!editor.empty()) {
+            LogProblem(*element, InUse::GetText(editor, list, InUse::element));
+        } else if (!isStored) {
+            LogProblem(*element, CAbstractEdListElement::LastFailure());
+        }
     });
     element->VerifyStop();
     const auto* atStop = dynamic_cast<const ProblemsAtStop*>(element.get());

@@ -35,8 +35,9 @@ void EdListSetCursor(const EdListTag* list, std::unique_ptr<EdListCursor> cursor
 EdListCursor* EdListGetCursor(const EdListTag* list, short view = 0);
 
 // Has every element check its record, and when `fix` says so mend what it can and clean its
-// attributes; a lost record is then replaced. What they find goes to the log. Answers how many have
-// a problem.
+// attributes; lost records of the list, and those that its elements name, are replaced before. What
+// another user is editing stays as it is. What is found goes to the log. Answers how many elements
+// have a problem.
 int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients = nullptr);
 
 // Drops the attributes of the list's elements that are not valid. False for a list without any, and

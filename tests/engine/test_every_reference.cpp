@@ -1,9 +1,12 @@
 // Where two lists meet: what a record names, in itself or in its sub-rows, stays while it is named,
 // and when it becomes one with another element, the record names that one. Which fields name
 // elements is told by the layout tables.
+#include <set>
+
 #include "platform/choicebook/employee_template.h"
 #include "platform/choicebook/preference_table.h"
 #include "platform/rollbook/session.h"
+#include "platform/rollbook/verify.h"
 #include "platform/toolbench/record_layout.h"
 #include "platform/wageworks/employee_data.h"
 #include "tests/engine/every_list.h"
@@ -102,6 +105,50 @@ TEST_P(EveryReferenceTest, KeepsWhatItNamesAndFollowsItsMerge) {
     }
 }
 
+// The repair of a list clears what its elements name only when that was deleted.
+TEST_P(EveryReferenceTest, StandsWhicheverListIsRepairedFirst) {
+    EdListTag* list = EdListTypeToList(GetParam().type);
+    std::vector<Reference> references;
+    AddReferences(*list->m_info, {}, references);
+    struct Lost {
+        EdListTag* list;
+        int recNum, naming;
+        const Reference* reference;
+    };
+    std::vector<Lost> all;
+    const auto read = [&](int naming, const Reference& reference) {
+        return GetIn(reference,
+                     EdListInstantiateClass(list, naming, featurePlain)->GetDiskDataPtr());
+    };
+    for (const Reference& reference : references) {
+        const EdListTypeType other = reference.back()->GetNamedList();
+        // A payroll item gets the template that suits its type, whatever it had.
+        if (list->m_type == EL_PAYITEM && other == EL_PAYMENT_TEMPLATE) continue;
+        const int recNum = AddTo(other), naming = AddTo(list->m_type);
+        const auto element = EdListInstantiateClass(list, naming, featurePlain);
+        SetIn(reference, element->WritableRecord(), recNum);
+        element->SetDirty(userFieldsDirty, rowDataDirty);
+        element->SetDirty(internalFieldsDirty, rowDataDirty);
+        ASSERT_TRUE(element->WriteToDisk()) << Element::LastFailure();
+        if (read(naming, reference) != recNum) continue;
+        all.push_back({EdListTypeToList(other), recNum, naming, &reference});
+    }
+    for (const Lost& lost : all) {
+        EXPECT_OK(Db().Execute("DELETE FROM " + std::string(lost.list->m_description.table) +
+                               " WHERE recnum = " + std::to_string(lost.recNum)));
+    }
+    Reopen();
+    person.messages.clear();
+    EdListVerify(list, true);
+    for (const Lost& lost : all) EdListVerify(lost.list, true);
+    for (const Lost& lost : all) {
+        SCOPED_TRACE(Describe(*lost.reference));
+        EXPECT_TRUE(EdListHasElement(lost.list, lost.recNum));
+        EXPECT_EQ(read(lost.naming, *lost.reference), lost.recNum);
+    }
+    EXPECT_EQ(LastMessage(), "");
+}
+
 // Preferences name elements too, and so does what new employees begin with.
 TEST_F(ListTest, NoPreferenceNamesWhatIsGone) {
     std::vector<std::pair<std::string, EdListTypeType>> references;
@@ -148,6 +195,29 @@ TEST_F(ListTest, NoPreferenceNamesWhatIsGone) {
         ASSERT_OK(prefer(ElementRef(list)));
         EXPECT_NE(prefer(*survivor).GetMessage().find("has been deleted"), std::string::npos);
         EXPECT_FALSE(preferences.Names(*survivor));
+    }
+}
+
+TEST_F(ListTest, WhatAPreferenceNamesComesBackFitForNewEntries) {
+    std::set<EdListTypeType> tried;
+    for (const Preference& preference : GetPreferences()) {
+        const EdListTypeType type = preference.list;
+        if (preference.kind != Preference::element || !tried.insert(type).second) continue;
+        SCOPED_TRACE(preference.GetNameOfValue(0));
+        EdListTag* list = EdListTypeToList(type);
+        const int lost = AddTo(type);
+        const std::string recNum = std::to_string(lost);
+        ASSERT_OK(PrefsChange(
+            [&](PrefsTag& all) { return all.SetText(preference.GetNameOfValue(0), recNum); }));
+        EXPECT_OK(Db().Execute("DELETE FROM " + std::string(list->m_description.table) +
+                               " WHERE recnum = " + recNum));
+        Reopen();
+        person.messages.clear();
+        EdListVerify(list, true);
+        const auto found = EdListInstantiateClass(list, lost, featurePlain);
+        EXPECT_FALSE(found->IsGone() || found->GetIsHidden());
+        EXPECT_TRUE(PrefGetPrefHandle()->Names(*found));
+        EXPECT_EQ(LastMessage(), "");
     }
 }
 

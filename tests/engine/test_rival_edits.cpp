@@ -558,6 +558,30 @@ TEST_F(LostRecordTest, TheLastAccountsComeBackAsFarAsTheyWereUsed) {
     EXPECT_GT(AddAccount(ACCNT_BANK, "Savings"), lost);
 }
 
+TEST_F(LostRecordTest, ARepairWaitsForOtherUsersAndSaysSo) {
+    const int terms = AddTo(EL_TERM), name = AddTo(EL_NAME);
+    const std::string named = "terms_id = " + std::to_string(terms);
+    EXPECT_OK(
+        Db().Execute("UPDATE names SET job_end = '2026-02-31', " + named + "; DELETE FROM terms"));
+    Reopen();
+    OtherUser ben(path);
+    std::string log;
+    const auto handler =
+        Util::Ops::SetLogHandler([&](int, int, const std::string& line) { log += line + "\n"; });
+    for (const DBMgr::LockKey& key : {DBMgr::LockKey{DBMgr::LockKind::list, EL_TERM},
+                                      DBMgr::LockKey{DBMgr::LockKind::write, EL_NAME, name}}) {
+        log.clear();
+        ASSERT_TRUE(ben.locks->Acquire(key, nullptr));
+        EXPECT_EQ(EdListVerify(GetNameListPtr(), true), 1);
+        EXPECT_NE(log.find("Ben is working on"), std::string::npos) << log;
+        EXPECT_EQ(log.find("Mended"), std::string::npos) << log;
+        ben.locks->Release(key);
+    }
+    EXPECT_EQ(EdListVerify(GetNameListPtr(), true), 0);
+    Util::Ops::SetLogHandler(handler);
+    EXPECT_EQ(Count("names WHERE job_end IS NOT '2026-02-31' AND " + named), 1);
+}
+
 TEST_F(LostRecordTest, ACurrencyCanBeCompletedByHand) {
     const int lost = AddTo(EL_CURRENCY);
     AddTo(EL_CURRENCY);

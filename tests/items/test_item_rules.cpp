@@ -645,7 +645,7 @@ TEST_F(ItemRulesTest, AVerificationChangesARecordOnlyWhenItShallRepair) {
     EXPECT_TRUE(Stored(sum).GetSalesTaxCode().IsNotValid());
     EXPECT_EQ(log.find("Please fix manually."), std::string::npos);
 
-    damage(bolt, "income_account_id = 999");
+    damage(bolt, "income_account_id = 9999");
     Reopen();
     EXPECT_EQ(EdListVerify(GetItemListPtr(), true), 1);
     Util::Ops::SetLogHandler(handler);

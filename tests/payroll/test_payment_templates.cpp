@@ -275,16 +275,20 @@ TEST_F(PayrollTest, ARepairBringsBackTheTemplatesThatItemsHad) {
         item.SetStateID("12-345");
         ASSERT_EQ(item.Save(), Result::ok);
     }
-    EXPECT_OK(Db().Execute("DELETE FROM payment_templates"));
-    Reopen();
-    EXPECT_EQ(EdListVerify(GetPaymentTemplateListPtr(), false), 2);
-    EXPECT_EQ(EdListVerify(GetPaymentTemplateListPtr(), true), 0);
-    EXPECT_EQ(EdListVerify(GetPayItemListPtr(), false), 0);
-    Reopen();
-    for (const int recNum : items) {
-        const CPaymentTemplate mended = CCPayItem(recNum, featurePlain).GetPaymentTemplate();
-        EXPECT_EQ(mended.GetVendor(), agency);
-        EXPECT_STREQ(mended.GetAgencyAccountNumber(), "12-345");
-        EXPECT_FALSE(mended.GetIsHidden());
+    EdListTag *templates = GetPaymentTemplateListPtr(), *payItems = GetPayItemListPtr();
+    for (const auto& [first, second] :
+         {std::pair(templates, payItems), std::pair(payItems, templates)}) {
+        EXPECT_OK(Db().Execute("DELETE FROM payment_templates"));
+        Reopen();
+        EXPECT_EQ(EdListVerify(templates, false), 2);
+        EXPECT_EQ(EdListVerify(first, true), 0);
+        EXPECT_EQ(EdListVerify(second, false), 0);
+        Reopen();
+        for (const int recNum : items) {
+            const CPaymentTemplate mended = CCPayItem(recNum, featurePlain).GetPaymentTemplate();
+            EXPECT_EQ(mended.GetVendor(), agency);
+            EXPECT_STREQ(mended.GetAgencyAccountNumber(), "12-345");
+            EXPECT_FALSE(mended.GetIsHidden());
+        }
     }
 }
