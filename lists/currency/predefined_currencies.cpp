@@ -41,6 +41,20 @@ std::string FindCodeInRates(const CCurrency& currency) {
     return code;
 }
 
+// The predefined currencies of which the list has no record. Deleted ones have theirs still.
+std::vector<StarterCurrency> FindMissing(bool countsDeleted) {
+    std::vector<StarterCurrency> missing = Seedbank::GetStarterCurrencies();
+    EdListTag& list = *GetCurrencyListPtr();
+    for (int recNum = 1; recNum <= list.GetFileCount(); ++recNum) {
+        const auto& row = *reinterpret_cast<const CurrencyRow*>(list.GetRow(recNum));
+        if (row.header.GetDeleted() && !countsDeleted) continue;
+        std::erase_if(missing, [&](const StarterCurrency& each) {
+            return IsSame(each.code, row.code) || IsSame(each.name, row.name);
+        });
+    }
+    return missing;
+}
+
 }  // namespace
 
 Util::Status AddPredefinedCurrencies() {
@@ -49,15 +63,7 @@ Util::Status AddPredefinedCurrencies() {
     const Util::Status refreshed = EdListRefreshList(GetCurrencyListPtr());
     if (refreshed.Failed()) return refreshed;
 
-    std::vector<StarterCurrency> missing = Seedbank::GetStarterCurrencies();
-    CCurrency known(featurePlain);
-    EdListViewIter currencies(known.GetList(), 0, withHidden, &known);
-    for (bool more = currencies.First(); more; more = currencies.Next()) {
-        std::erase_if(missing, [&](const StarterCurrency& each) {
-            return IsSame(each.code, known.GetCode()) || IsSame(each.name, known.GetName());
-        });
-    }
-    for (const StarterCurrency& each : missing) {
+    for (const StarterCurrency& each : FindMissing(false)) {
         CCurrency added(newRecNum, featurePlain);
         if (const ResultCode refusal = Fill(added, each); Result::Failed(refusal)) {
             return Refuse(refusal);
@@ -69,14 +75,13 @@ Util::Status AddPredefinedCurrencies() {
 
 void CCurrency::InitRebuildRecord() {
     const std::string code = FindCodeInRates(*this);
-    const std::vector<StarterCurrency> starters = Seedbank::GetStarterCurrencies();
-    const auto starter = std::ranges::find(starters, code, &StarterCurrency::code);
+    // The home currency has no rates that tell its code. But if just one of the predefined ones has
+    // left no record, it must be that one.
+    const bool isHome = code.empty() && IsNamedAsHome();
+    std::vector<StarterCurrency> missing = FindMissing(isHome);
+    if (!isHome) std::erase_if(missing, [&](const auto& each) { return each.code != code; });
     // Others are for people to complete.
-    if (starter == starters.end() || AnyElement<CCurrency>(0, [&](const CCurrency& other) {
-            return other != *this &&
-                   (IsSame(code, other.GetCode()) || IsSame(starter->name, other.GetName()));
-        })) {
-        return;
-    }
-    FailSaveOnRefusal({Fill(*this, *starter), SetIsHidden(false, {})});
+    if (missing.size() != 1) return;
+    FailSaveOnRefusal(
+        {Fill(*this, missing.front()), GetIsHidden() ? SetIsHidden(false, {}) : Result::ok});
 }

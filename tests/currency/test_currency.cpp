@@ -296,6 +296,17 @@ TEST(CurrencyFormatHelper, ReadsPatternsAndWords) {
     }
 }
 
+TEST_F(CurrencyTest, ALostHomeCurrencyWithRatesComesBackActive) {
+    AddRate(home, {1, 3, 2024}, 1);
+    EXPECT_OK(Db().Execute("DELETE FROM currencies WHERE recnum = " + std::to_string(home)));
+    Reopen();
+    EXPECT_EQ(EdListVerify(GetCurrencyListPtr(), true), 0);
+    const CCurrency dollar(home, featurePlain);
+    EXPECT_EQ(dollar.GetDisplayName(), "US Dollar (USD)");
+    EXPECT_FALSE(dollar.GetIsHidden());
+    EXPECT_EQ(LastMessage(), "");
+}
+
 TEST_F(CurrencyTest, ARepairBringsBackLostCurrencies) {
     AddRate(euro, {1, 3, 2024}, 1.08F);
     EXPECT_OK(Db().Execute("DELETE FROM currencies"));

@@ -4,6 +4,7 @@
 #include "lists/pricing/el_cpricelevel.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/rollbook/actions.h"
+#include "platform/rollbook/verify.h"
 #include "platform/seedbank/starter_currencies.h"
 #include "tests/lists/lists.h"
 
@@ -52,6 +53,21 @@ TEST_F(PredefinedCurrencyTest, ComeTogetherWithThePreferenceOrNotAtAll) {
         EXPECT_EQ(Count(), 0u) << where;
         Mend();
     }
+}
+
+TEST_F(PredefinedCurrencyTest, ARepairKnowsTheHomeCurrencyByWhatIsMissing) {
+    EXPECT_OK(UseSeveral(true));
+    const CCurrency dollar = Find("US Dollar");
+    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) { preferences.SetHomeCurrency(dollar); }));
+    // Nobody misses one that was deleted.
+    ASSERT_TRUE(Find("Yen").DeleteElement());
+    EXPECT_OK(Db().Execute("DELETE FROM currencies WHERE code = 'USD'"));
+    Reopen();
+    EXPECT_EQ(EdListVerify(GetCurrencyListPtr(), true), 0);
+    EXPECT_EQ(Find("US Dollar"), dollar);
+    EXPECT_STREQ(dollar.GetCode(), "USD");
+    EXPECT_FALSE(dollar.GetIsHidden());
+    EXPECT_EQ(LastMessage(), "");
 }
 
 TEST_F(PredefinedCurrencyTest, PricesFromBeforeAreInTheHomeCurrency) {
