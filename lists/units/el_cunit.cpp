@@ -4,6 +4,7 @@
 #include <array>
 
 #include "frame/refused_setters.h"
+#include "lists/items/el_citem.h"
 #include "lists/units/unit_texts.h"
 #include "lists/units/uomeditset.h"
 #include "platform/entrymill/transactions.h"
@@ -12,6 +13,7 @@
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
+#include "platform/toolbench/dqe_wrapper.h"
 
 template struct ElementClass<CUnit>;
 template class RefCountedRecord<UnitType>;
@@ -72,6 +74,25 @@ bool HasNewIllegalCharacter(const CUnit& unit) {
     };
     return isNew(unit.GetName(), stored ? stored->GetName() : "") ||
            isNew(unit.GetAbbv(), stored ? stored->GetAbbv() : "");
+}
+
+// The set that names the lost unit, or that of an item which was counted in it; 0 for a lost set.
+int FindSetOfLost(const CUnit& unit) {
+    int found = 0;
+    AnyNaming<CUnit>(unit, [&](const CUnit& set) {
+        if (set.IsUnitSet()) found = set.GetRecNum();
+        return found != 0;
+    });
+    DQEWrapper lines;
+    lines.SetSelect(QueryColumn::lineItem);
+    lines.SetStatement(QueryColumn::lineUnit, DQE::equal, unit.GetRecNum());
+    lines.SetTrans(DQE::withMemorized);
+    if (found != 0 || lines.DoQuery().Failed()) return found;
+    for (bool more = lines.First(); more && found == 0; more = lines.Next()) {
+        const int set = CItem(lines.GetInteger(0), featurePlain).GetUnitSet().GetRecNum();
+        if (EdListHasElement(unit.GetList(), set)) found = set;
+    }
+    return found;
 }
 
 }  // namespace
@@ -155,17 +176,18 @@ ResultCode CUnit::SetRatio(BalType ratio, CBFunctor0 sender) {
 
 void CUnit::InitRebuildRecord() {
     if (IsNew()) return;
-    AnyNaming<CUnit>(*this, [&](const CUnit& set) {
-        if (!set.IsUnitSet() || !AllTaken({SetParent(set), SetSubLevel(1)})) return false;
-        // How much another unit holds is for people to say, in the form of its set.
-        if (set.GetBaseRecNum() != GetRecNum()) return true;
-        FailSaveOnRefusal({SetRatio(kUnitRatioOneLimit)});
-        // The number may be wrong, and this unit may never have been there. If the set needs it,
-        // people have to be able to choose it.
-        const bool isNeeded = !CUnit(set.GetRecNum(), featurePlain).TakeBaseUnit();
+    const CUnit set(FindSetOfLost(*this), featurePlain);
+    if (set.IsValid() && AllTaken({SetParent(set), SetSubLevel(1)})) {
+        // The number may be wrong, and this unit may never have been there.
+        bool isNeeded = true;
+        if (set.GetBaseRecNum() == GetRecNum()) {
+            FailSaveOnRefusal({SetRatio(kUnitRatioOneLimit)});
+            isNeeded = !CUnit(set.GetRecNum(), featurePlain).TakeBaseUnit();
+        }
+        // How much another unit holds is for people to say, in the form of the set. That has only
+        // active ones.
         if (isNeeded) FailSaveOnRefusal({SetIsHidden(set.GetIsHidden())});
-        return true;
-    });
+    }
     if (const int base = FindBaseUnit()) FailSaveOnRefusal({SetBaseRecNum(base)});
 }
 

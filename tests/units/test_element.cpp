@@ -144,7 +144,7 @@ TEST_F(UnitTest, ARepairBringsBackALostDefaultUnitInItsSet) {
     EXPECT_EQ(EdListVerify(GetUnitListPtr(), true), 0);
     EXPECT_EQ(Get(dozen).GetParent(), Get(set));
     EXPECT_EQ(Get(set).GetBaseRecNum(), each);
-    EXPECT_TRUE(Get(dozen).GetIsHidden());
+    EXPECT_FALSE(Get(dozen).GetIsHidden()) << "Its set's form couldn't complete it.";
     Reopen();
     EXPECT_EQ(EdListVerify(GetUnitListPtr(), false), 0);
 }

@@ -279,8 +279,10 @@ TEST_F(UnitSetTest, AUnitThatARepairBroughtBackGetsItsRatioInTheForm) {
     for (const bool isRemoved : {true, false}) {
         CUnit found(dozen, featurePlain);
         EXPECT_TRUE(found.GetRatio().IsNeverSet()) << "Nobody knows it.";
-        EXPECT_EQ(found.SetIsHidden(false), Result::ok);
-        ASSERT_EQ(found.Save(), Result::ok) << CUnit::LastFailure();
+        if (!isRemoved) {
+            EXPECT_EQ(found.SetIsHidden(false), Result::ok);
+            ASSERT_EQ(found.Save(), Result::ok) << CUnit::LastFailure();
+        }
 
         FormWinTag& form = *EdListDoEdit(GetUnitListPtr(), 0, set);
         TeskTableTag& table = TableOf(form, UnitForm::unitsTable);

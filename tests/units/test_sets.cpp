@@ -2,6 +2,7 @@
 #include "platform/entrymill/unit_conversions.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/criteria.h"
+#include "platform/rollbook/verify.h"
 #include "platform/vendormatch/alternate_vendors.h"
 #include "tests/units/units.h"
 
@@ -202,6 +203,17 @@ TEST_F(UnitSetTest, APurgeKeepsWhatIsUsedAndTheBaseUnitOfItsSet) {
 
     ASSERT_TRUE(EdListPurge({OvEnumerations::EL_UNIT})) << LastMessage();
     EXPECT_EQ(Names(GetUnitListPtr()), "Area field tile Count each Weight ounce pound");
+}
+
+TEST_F(UnitSetTest, ARepairFindsTheSetOfALostUnitByWhatWasCountedInIt) {
+    CTransaction order(TVIEW_PURCHORD, new TXNConfirm);
+    order.AddItemTarget(CItem(item, featurePlain)).SetUnit(Unit(dozen));
+    ASSERT_TRUE(order.Save().Succeeded());
+    EXPECT_OK(Db().Execute("DELETE FROM units WHERE recnum = " + std::to_string(dozen)));
+    Reopen();
+    EXPECT_EQ(EdListVerify(GetUnitListPtr(), true), 0);
+    EXPECT_EQ(Unit(dozen).GetParent(), Unit(set));
+    EXPECT_FALSE(Unit(dozen).GetIsHidden());
 }
 
 TEST_F(UnitSetTest, APurgeLeavesASetInUseWholeAlsoWhenNothingWasMarked) {
