@@ -201,9 +201,11 @@ void UOMEditSet::InitDefaultLists(FormWinTag* form, bool isFirstTime) {
         std::size_t stored = isOptional ? noPosition : base;
         for (std::size_t position = 0; position < m_pUnitSet->GetConvUnitCount(); ++position) {
             const ConvUnit unit = m_pUnitSet->GetConvUnit(position);
-            if (unit->GetIsHidden() || !*unit->GetName() || !*unit->GetAbbv()) continue;
-            PickListAddItem(offered, position, NameInDropDown(*unit).c_str());
+            if (unit->GetIsHidden()) continue;
+            // One that a repair has brought back is still to get its texts.
             if (unit->GetRecNum() == m_pUnitSet->GetAreaUnit(choice->area)) stored = position;
+            if (!*unit->GetName() || !*unit->GetAbbv()) continue;
+            PickListAddItem(offered, position, NameInDropDown(*unit).c_str());
         }
         if (isFirstTime) choice->Set(stored);
     }

@@ -267,22 +267,16 @@ TEST_F(UnitSetTest, ABaseUnitNeedsNoRatio) {
     EXPECT_FALSE(form.Click(buttonOK)) << LastMessage();
 }
 
-TEST_F(UnitSetTest, AUnitThatARepairBroughtBackGetsItsRatioInTheForm) {
-    CUnit count(set, featurePlain);
-    count.SetAreaUnit(UOM_AREA_PURCHASE, dozen);
-    ASSERT_EQ(count.Save(), Result::ok);
-    EXPECT_OK(Db().Execute("DELETE FROM units WHERE recnum = " + std::to_string(dozen)));
-    Reopen();
-    EXPECT_EQ(EdListVerify(GetUnitListPtr(), true), 0);
-    Reopen();
+TEST_F(UnitSetTest, AUnitThatARepairBroughtBackIsCompletedOrRemovedInTheForm) {
     SetOneTimeMessageAsked(2288);
     for (const bool isRemoved : {true, false}) {
-        CUnit found(dozen, featurePlain);
-        EXPECT_TRUE(found.GetRatio().IsNeverSet()) << "Nobody knows it.";
-        if (!isRemoved) {
-            EXPECT_EQ(found.SetIsHidden(false), Result::ok);
-            ASSERT_EQ(found.Save(), Result::ok) << CUnit::LastFailure();
-        }
+        CUnit count(set, featurePlain);
+        count.SetAreaUnit(UOM_AREA_PURCHASE, dozen);
+        ASSERT_EQ(count.Save(), Result::ok);
+        EXPECT_OK(Db().Execute("DELETE FROM units WHERE recnum = " + std::to_string(dozen)));
+        Reopen();
+        EXPECT_EQ(EdListVerify(GetUnitListPtr(), true), 0);
+        EXPECT_TRUE(Unit(dozen).GetRatio().IsNeverSet()) << "Nobody knows it.";
 
         FormWinTag& form = *EdListDoEdit(GetUnitListPtr(), 0, set);
         TeskTableTag& table = TableOf(form, UnitForm::unitsTable);
@@ -290,6 +284,8 @@ TEST_F(UnitSetTest, AUnitThatARepairBroughtBackGetsItsRatioInTheForm) {
         for (const char* cell : {"dozen", "dz", "12"}) table.Enter(1, column++, cell);
         if (isRemoved) table.Delete(1);
         ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
+        EXPECT_EQ(Unit(dozen).GetRatio().IsNeverSet(), isRemoved);
+        EXPECT_EQ(Unit(set).GetAreaUnit(UOM_AREA_PURCHASE) == dozen, !isRemoved);
     }
     EXPECT_EQ(UnitsOf(set), "box=6 dozen=12 each=1");
     EXPECT_EQ(Find("Count:dozen"), dozen);
