@@ -1,6 +1,7 @@
 #include "platform/rollbook/verify.h"
 
 #include <map>
+#include <optional>
 
 #include "platform/choicebook/prefs.h"
 #include "platform/entrymill/problem_checkpoint.h"
@@ -50,6 +51,13 @@ void LogProblem(const CAbstractEdListElement& element, const std::string& reason
     problem.Record(reason);
 }
 
+// Why a lock was refused: somebody works on the record, or on the whole list.
+Util::Status ExplainLock(EdListTag& list, int recNum, InUse::Kind kind) {
+    const std::string holder = WhoHasTheLock({LockReturnInfoType::inUse, recNum, &list});
+    if (holder.empty()) return ExplainRefusedLock();
+    return {ListResult::noWriteLock, InUse::GetText(holder, &list, kind)};
+}
+
 constexpr int lostTexts = 3103;
 enum LostText : int { rebuiltName = 1, isLost = 2 };
 
@@ -70,19 +78,16 @@ Util::Status Rebuild(EdListTag& list, int recNum) {
     DBMgr::DMTransactionHelper transaction;
     ListCache& cache = *list.GetCache();
     Util::Status status = transaction.GetStatus();
+    if (status.Succeeded()) status = cache.Refresh();
+    // Another user's repair may have been faster.
+    if (status.Succeeded() && EdListHasElement(&list, recNum)) return transaction.Commit();
     if (status.Succeeded()) status = cache.GetTable()->InsertBlank(recNum);
     if (status.Failed()) return status;
     cache.RecordChanges(recNum);
     cache.ReadRowAgain(recNum);
     const auto element = EdListInstantiateClass(&list, recNum, featurePlain);
-    LockReturnInfoType info;
-    const ElementWriteLock lock(*element, &info);
-    if (!lock) {
-        // It is for the list, since nobody can have the record.
-        const std::string holder = WhoHasTheLock(info);
-        if (holder.empty()) return ExplainRefusedLock();
-        return {ListResult::noWriteLock, InUse::GetText(holder, &list, InUse::wholeList)};
-    }
+    const ElementWriteLock lock(*element);
+    if (!lock) return ExplainLock(list, recNum, InUse::wholeList);
     std::string name = Text(lostTexts, rebuiltName, std::to_string(recNum));
     if (std::ssize(name) > list.m_description.nameLength) name = std::to_string(recNum);
     const std::vector<int> parts = cache.GetChildren(recNum);
@@ -111,7 +116,6 @@ bool RebuildLostRecords(const EdListTag& verified) {
         EdListTag& list = *EdListListGetEdList(number);
         const bool isNamed = &list == &verified || EdListNamesElementsOf(verified, list);
         if (!isNamed || !list.GetCache() || !list.GetCache()->GetTable()) continue;
-        EdListRefreshList(&list).LogFailure();
         for (const int recNum : EdListFindLostRecords(list)) {
             const Util::Status rebuilt = Rebuild(list, recNum);
             rebuilt.LogFailure();
@@ -159,6 +163,46 @@ bool HasSoundPlace(CAbstractEdListElement& element, bool fix) {
            element.WriteToDisk();
 }
 
+// False when a problem remains.
+bool VerifyElement(CAbstractEdListElement& element, bool fix, bool isStarted,
+                   UList<VerifyIfcType>* clients) {
+    EdListTag* list = element.GetList();
+    const bool isAlone = !MultiUserMode();
+    std::optional<ElementWriteLock> lock;
+    std::string refusal;
+    if (!isAlone) {
+        // What another user is editing is only looked at.
+        if (fix) lock.emplace(element);
+        if (lock && !*lock) {
+            refusal = ExplainLock(*list, element.GetRecNum(), InUse::element).GetMessage();
+            fix = false;
+        }
+        // The record may name what was added to another list a moment ago.
+        EdListTakeOverChanges().LogFailure();
+        if (element.IsGone()) return true;
+    }
+    // Without its query the list is read record by record.
+    const bool hasQuery = isStarted && EdListGetCursor(list, element.GetView());
+    const bool isRead = hasQuery ? element.GetElementFromDQE().Succeeded() : element.ReadFromDisk();
+    const auto hasWrongRow = [&] {
+        return isRead && isAlone && !(HasViewOfItsRow(element, fix) && HasFiguresOfItsRow(element));
+    };
+    bool isRowWrong = hasWrongRow();
+    if (isRowWrong && fix) {
+        list->GetCache()->ReadRowAgain(element.GetRecNum());
+        isRowWrong = hasWrongRow();
+    }
+    unsigned char isMended = false;
+    const bool isSound =
+        isRead && element.VerifyData(&isMended, fix, list->m_info->GetRecordSize(), clients);
+    const bool isStored = !isMended || element.WriteToDisk();
+    if (isSound && isStored && !isRowWrong && HasSoundPlace(element, fix)) return true;
+    if (isRead) element.VerifyDump();
+    if (!refusal.empty()) LogProblem(element, refusal);
+    if (!isStored) LogProblem(element, CAbstractEdListElement::LastFailure());
+    return false;
+}
+
 }  // namespace
 
 Util::Status EdListCursor::MoveTo(int recNum) {
@@ -200,46 +244,16 @@ Util::Status CAbstractEdListElement::GetElementFromDQE() {
 int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
     const auto element = EdListInstantiateClass(list, 0, featurePlain);
     if (!element || !list->GetCache() || !list->GetCache()->GetTable()) return 0;
-    EdListRefreshList(list).LogFailure();
+    EdListTakeOverChanges().LogFailure();
     if (fix) {
         fix = RebuildLostRecords(*list);
         EdListCleanAttributes(list);
     }
     int problems = ReportLostRecords(*list);
     if (!element->ListNeedsToBeVerified() && !clients) return problems;
-    // Without its query the list is read record by record.
     const bool isStarted = !Result::Failed(element->VerifyStart(fix));
-    const bool isAlone = !MultiUserMode();
     ForEachRecord(*element, [&] {
-        const bool hasQuery = isStarted && EdListGetCursor(list, element->GetView());
-        const bool isRead =
-            hasQuery ? element->GetElementFromDQE().Succeeded() : element->ReadFromDisk();
-        const auto hasWrongRow = [&] {
-            return isRead && isAlone &&
-                   !(HasViewOfItsRow(*element, fix) && HasFiguresOfItsRow(*element));
-        };
-        // What another user is editing is only looked at.
-        const std::string editor =
-            fix && !isAlone ? WhoHasTheLock({LockReturnInfoType::inUse, element->GetRecNum(), list})
-                            : "";
-        const bool mends = fix && editor.empty();
-        bool isRowWrong = hasWrongRow();
-        if (isRowWrong && fix) {
-            list->GetCache()->ReadRowAgain(element->GetRecNum());
-            isRowWrong = hasWrongRow();
-        }
-        unsigned char isMended = false;
-        const bool isSound =
-            isRead && element->VerifyData(&isMended, mends, list->m_info->GetRecordSize(), clients);
-        const bool isStored = !isMended || element->WriteToDisk();
-        if (isSound && isStored && !isRowWrong && HasSoundPlace(*element, mends)) return;
-        ++problems;
-        if (isRead) element->VerifyDump();
-        if (!editor.empty()) {
-            LogProblem(*element, InUse::GetText(editor, list, InUse::element));
-        } else if (!isStored) {
-            LogProblem(*element, CAbstractEdListElement::LastFailure());
-        }
+        if (!VerifyElement(*element, fix, isStarted, clients)) ++problems;
     });
     element->VerifyStop();
     const auto* atStop = dynamic_cast<const ProblemsAtStop*>(element.get());

@@ -582,6 +582,24 @@ TEST_F(LostRecordTest, ARepairWaitsForOtherUsersAndSaysSo) {
     EXPECT_EQ(Count("names WHERE job_end IS NOT '2026-02-31' AND " + named), 1);
 }
 
+TEST_F(LostRecordTest, ARepairKnowsWhatOthersAddMeanwhile) {
+    AddTo(EL_TERM);
+    const int first = AddTo(EL_NAME), second = AddTo(EL_NAME);
+    EXPECT_OK(Db().Execute("UPDATE names SET job_end = '2026-02-31' WHERE recnum = " +
+                           std::to_string(first)));
+    Reopen();
+    OtherUser ben(path);
+    const auto handler = Util::Ops::SetLogHandler([&](int, int, const std::string&) {
+        EXPECT_OK(
+            ben.database->Execute("INSERT OR IGNORE INTO terms (recnum, change, name)"
+                                  " SELECT 77, MAX(change) + 1, 'Net 7' FROM terms"));
+        ChangeAs(ben, GetNameListPtr(), second, "terms_id = 77");
+    });
+    EXPECT_EQ(EdListVerify(GetNameListPtr(), true), 0);
+    Util::Ops::SetLogHandler(handler);
+    EXPECT_EQ(Count("names WHERE terms_id = 77"), 1);
+}
+
 TEST_F(LostRecordTest, ACurrencyCanBeCompletedByHand) {
     const int lost = AddTo(EL_CURRENCY);
     AddTo(EL_CURRENCY);
