@@ -306,8 +306,10 @@ void CUnit::WriteExtraData() {
 
 bool CUnit::GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
                                     short& focusObject) {
-    if (code != UnitResult::listIsBusy) {
-        return TreeElement::GetErrorStringForResult(code, text, helpAnchor, focusObject);
+    if (code != UnitResult::listIsBusy || !LastFailure().empty()) {
+        // That it was another user is only a guess, for when the file hasn't said what is wrong.
+        const ResultCode known = code == UnitResult::listIsBusy ? ListResult::fail : code;
+        return TreeElement::GetErrorStringForResult(known, text, helpAnchor, focusObject);
     }
     GetIndStringC(GetOVListsInstance(), WizardText::list, WizardText::saveFailed, text);
     return true;

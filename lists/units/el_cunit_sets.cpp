@@ -365,6 +365,10 @@ ResultCode CUnit::CreateNewUnitSet(int& recNum, const Util::TString& name, UomUn
         return FirstRefusal({SaveDefaults(data, set, unit),
                              isBase ? set.SetBaseRecNum(unit.GetRecNum()) : Result::ok});
     };
+    const auto refuseLock = [] {
+        LastFailure() = GetLockFailure().GetMessage();
+        return UnitResult::listIsBusy;
+    };
     const auto create = [&] {
         constexpr int setAndBase = 2;
         ResultCode result =
@@ -372,14 +376,14 @@ ResultCode CUnit::CreateNewUnitSet(int& recNum, const Util::TString& name, UomUn
                           set.PreValidateNewUnitSet(CountSelectedUnits(related) + setAndBase)});
         if (Result::Failed(result)) return result;
         DBMgr::DMTransactionHelper transaction;
-        if (transaction.GetStatus().Failed()) {
+        if (!Succeeded(transaction.GetStatus())) {
             Util::Ops::Log(Util::Ops::hardError, "CreateNewUnitSet failed to begin a transaction.");
             return UnitResult::listIsBusy;
         }
         result = SaveForNewSet(set);
         if (Result::Failed(result)) return result;
         const ElementWriteLock lock(set);
-        result = lock ? addUnit(base, true) : UnitResult::listIsBusy;
+        result = lock ? addUnit(base, true) : refuseLock();
         for (const UOMUnitData* data : related) {
             if (Result::Failed(result)) break;
             if (Verify(data, "pUnitData") && data->GetSelected()) result = addUnit(*data, false);
@@ -387,10 +391,10 @@ ResultCode CUnit::CreateNewUnitSet(int& recNum, const Util::TString& name, UomUn
         if (!Result::Failed(result)) result = set.SetIsHidden(visibility == UOM_CREATE_HIDDEN);
         if (!Result::Failed(result)) result = SaveForNewSet(set);
         if (Result::Failed(result)) return result;
-        return transaction.Commit().Succeeded() ? Result::ok : UnitResult::listIsBusy;
+        return Succeeded(transaction.Commit()) ? Result::ok : UnitResult::listIsBusy;
     };
 
-    if (!EdListLockList(nullptr, set.GetList())) return UnitResult::listIsBusy;
+    if (!EdListLockList(nullptr, set.GetList())) return refuseLock();
     const ResultCode result = create();
     EdListReleaseLockList(set.GetList());
     if (!Result::Failed(result)) recNum = set.GetRecNum();

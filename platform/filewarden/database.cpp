@@ -40,8 +40,10 @@ std::string FromFile(std::string_view utf8) {
 Util::Status Explain(sqlite3* db, int result) {
     const auto failure = [](const char* text) { return Util::Status(Result::fail, text); };
     int kind = result & 0xFF;
-    if ((kind == SQLITE_IOERR || kind == SQLITE_CANTOPEN) && sqlite3_system_errno(db) == ENOSPC)
-        kind = SQLITE_FULL;
+    if (kind == SQLITE_IOERR || kind == SQLITE_CANTOPEN) {
+        const int error = sqlite3_system_errno(db);
+        if (error == ENOSPC || error == EDQUOT) kind = SQLITE_FULL;
+    }
     switch (kind) {
         case SQLITE_BUSY:
         case SQLITE_LOCKED:
@@ -59,7 +61,7 @@ Util::Status Explain(sqlite3* db, int result) {
         case SQLITE_CANTOPEN:
             return failure(
                 "The company file can't be read or written. Check that its disk or network folder "
-                "is connected.");
+                "is connected and has room.");
         case SQLITE_NOTADB:
             return failure("This is not a company file.");
         case SQLITE_CORRUPT:

@@ -146,8 +146,8 @@ void Bind(Statement& statement, const LockKey& key, off_t user) {
 }
 
 Util::Status RefuseFile(const std::string& path) {
-    return {Result::fail,
-            "The file that notes who uses the company file can't be written: " + path};
+    return {Result::fail, "The file that notes who uses the company file can't be written: " +
+                              path + ". Check whether its folder has room."};
 }
 
 Util::Status LockTable::Join(const std::string& companyFile, const std::string& userName) {
@@ -219,7 +219,7 @@ void LockTable::Leave() {
 }
 
 void LockTable::RemoveDatabase() {
-    for (const char* ending : {"", SideFile::log, SideFile::logIndex})
+    for (const char* ending : {"", SideFile::log, SideFile::logIndex, SideFile::journal})
         unlink((m_locksPath + ending).c_str());
 }
 

@@ -85,14 +85,14 @@ Util::Status Vault::ReadKeys() {
     return {};
 }
 
-// The file appears whole or not at all, and takes the place of none but an empty one.
+// The file appears whole or not at all, and takes the place of none but an empty one. What a killed
+// program has left of it goes with the next try.
 Util::Status Vault::MakeKey() {
     std::string key(keySize, '\0');
     randombytes_buf(key.data(), key.size());
     const std::string line = ToText(key) + "\n";
 
-    const std::string path = KeysFile(m_companyFile),
-                      unfinished = path + "." + std::to_string(getpid());
+    const std::string path = KeysFile(m_companyFile), unfinished = path + ".new";
     unlink(unfinished.c_str());
     const int file =
         open(unfinished.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR | S_IWUSR);

@@ -41,19 +41,22 @@ void SetField(CAbstractEdListElement& style, const char* column, std::int32_t nu
 
 using DBMgr::Prepare;
 
-// Answers the number, which is a new one unless there is such a layout; 0 on failure.
+// Answers the number, which is a new one unless there is such a layout; 0 on failure, which is
+// then the last one.
 std::uint32_t Store(std::uint32_t number, const FormLayout& layout) {
     const std::string text = layout.Write();
     DBMgr::Statement update =
         Prepare("UPDATE template_layouts SET layout = ? WHERE id = ? RETURNING id");
     update.BindText(1, text);
     update.Bind(2, std::int64_t{number});
-    if (update.Next()) return update.Run().Succeeded() ? number : 0;
+    if (update.Next()) {
+        return CAbstractEdListElement::Succeeded(update.Run()) ? number : 0;
+    }
     DBMgr::Statement insert =
         Prepare("INSERT INTO template_layouts (layout) VALUES (?) RETURNING id");
     insert.BindText(1, text);
     const auto added = insert.Next() ? static_cast<std::uint32_t>(insert.GetInt(0)) : 0;
-    return insert.Run().Succeeded() ? added : 0;
+    return CAbstractEdListElement::Succeeded(insert.Run()) ? added : 0;
 }
 
 std::uint32_t Sum(std::int16_t form, const std::string& text) {
@@ -112,8 +115,9 @@ ResultCode CFormStyle::Save(bool needsOwnName) {
         SetField(*m_template, "layout_id", static_cast<std::int32_t>(number));
         return m_template->Save();
     };
-    const ResultCode result = transaction.GetStatus().Failed() ? Result::fail : save();
-    if (!Result::Failed(result) && transaction.Commit().Succeeded()) return result;
+    const ResultCode result =
+        m_template->Succeeded(transaction.GetStatus()) ? save() : Result::fail;
+    if (!Result::Failed(result) && m_template->Succeeded(transaction.Commit())) return result;
     if (m_template->GetRecNum() != recNum) {
         m_template->ReleaseAllLocks();
         m_template->SetRecNum(recNum);

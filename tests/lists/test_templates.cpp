@@ -285,6 +285,11 @@ TEST_F(TemplateTest, ACopyHasTheLayoutAndANameOfItsOwn) {
     EXPECT_EQ(Find("Copy of: Standard Invoice").GetStyleView(), CF_CREDIT_MEMO);
 
     const int before = source.GetList()->GetTotUsed();
+    {
+        FailingCommits diskFull;
+        EXPECT_EQ(DuplicateStyleReturnStyle(&source, CF_STATEMENT, styleSameType), nullptr);
+        EXPECT_EQ(LastMessage(), "The disk is full.");
+    }
     OtherUser ben(path);
     const DBMgr::LockKey list{DBMgr::LockKind::list, EL_CUSTOM_STYLE};
     ASSERT_TRUE(ben.locks->Acquire(list, nullptr));

@@ -52,7 +52,10 @@ mv b.ovw c.ovw
 expect 1 "Put the file \"c.ovw.keys\" back beside the company file. If it" c.ovw < <(account B 222)
 holds "no keys are made" test ! -e c.ovw.keys
 expect 1 "b.ovw.keys\" already exists" --new b.ovw </dev/null
+# What a killed program has left of its locks, and of new keys, goes with the next one.
+touch other.ovw-locks-journal other.ovw.keys.new
 expect 0 "Saved." other.ovw < <(account O 999)
+holds "nothing else is left" test "$(echo other.ovw?*)" = other.ovw.keys
 cp other.ovw.keys c.ovw.keys
 expect 1 "can't be saved without the keys" c.ovw < <(account B 222)
 # They may have been through another system's editor.

@@ -52,8 +52,15 @@ TEST_F(UnitSetTest, TheWizardMakesASetOfStandardAndOwnUnits) {
 
         BreakUnit("roll");
         EXPECT_TRUE(form.Click(buttonFinish));
-        EXPECT_TRUE(Said("Click Finish to try again."));
+        EXPECT_TRUE(Said("The disk is full."));
         EXPECT_OK(Db().Execute("DROP TRIGGER broken"));
+        {
+            OtherUser ben(path);
+            ASSERT_TRUE(
+                ben.locks->Acquire({DBMgr::LockKind::list, OvEnumerations::EL_UNIT}, nullptr));
+            EXPECT_TRUE(form.Click(buttonFinish));
+            EXPECT_TRUE(Said("Click Finish to try again."));
+        }
         EXPECT_FALSE(form.Click(buttonFinish));
     };
     EXPECT_EQ(EdListDoEdit(GetUnitListPtr(), 0, 0), nullptr);
