@@ -33,6 +33,8 @@ bool MTransPostEdit::AcquireWriteLock() {
     if (info.status == LockReturnInfoType::changed) {
         m_isChangedElsewhere = true;
         new DelayedEdListItemChangedMsg(nullptr, GetMTransListPtr());
+    } else if (const Util::Status failure = GetLockFailure(); failure.Failed()) {
+        new DelayedWarnMsg(failure.GetMessage().c_str());
     } else {
         new DelayedMTransInUseMsg(info);
     }

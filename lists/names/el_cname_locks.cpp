@@ -91,11 +91,10 @@ unsigned char CName::AcquireWriteLockOnParentRootUI(FormWinTag* form, LockReturn
             new DelayedShipToDataChangedMsg(this, form);
             break;
         case LockReturnInfoType::inUse:
-            if (message == shipToDataInUse) {
+            if (message == shipToDataInUse && GetLockFailure().Succeeded()) {
                 new DelayedShipToDataInUseMsg(GetName(), WhoHasTheLock(lock).c_str());
             } else {
-                new DelayedEdListInUseMsg(WhoHasTheLock(lock), GetList(),
-                                          DelayedEdListInUseMsg::element);
+                EdListTellWhyLocked(lock, GetList(), form);
             }
             break;
         default:

@@ -105,7 +105,7 @@ unsigned char TEJAddJob(EdListTag* list, char, CName* parent, unsigned char ask)
     if (!EdListElementAcquireLock(&customer, lockWrite | lockInternal, nullptr, 0, nullptr)) {
         // The person has been told.
     } else if (!EdListLockList(&lock, list)) {
-        new DelayedEdListInUseMsg(WhoHasTheLock(lock), list, DelayedEdListInUseMsg::wholeList);
+        EdListTellWhyLocked(lock, list, nullptr);
     } else {
         result = PutBelowNewCustomer(*parent, jobName, customer);
         EdListReleaseLockList(list);

@@ -164,7 +164,7 @@ void CToDo::UserAction(short action, FormWinTag* form) {
         }
         EdListReleaseLockList(GetList());
     } else {
-        new DelayedEdListInUseMsg(WhoHasTheLock(info), GetList(), 1);
+        EdListTellWhyLocked(info, GetList(), form);
     }
     ReleaseWriteLock();
 }

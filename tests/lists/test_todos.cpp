@@ -109,6 +109,17 @@ TEST_F(ToDoTest, IsMarkedAsDoneFromTheList) {
     EXPECT_NE(LastMessage().find("Ben"), std::string::npos);
     ben.locks->Release(lock);
 
+    // Nor can it be where there is no room to note the lock, which is no other user's fault.
+    Util::Status opened;
+    const auto notes = DBMgr::OpenDatabase(path + "-locks", DBMgr::OpenMode::existing, opened);
+    ASSERT_OK(opened);
+    EXPECT_OK(notes->Execute("CREATE TRIGGER full BEFORE INSERT ON locks WHEN NEW.kind = " +
+                             std::to_string(static_cast<int>(DBMgr::LockKind::list)) +
+                             " BEGIN SELECT RAISE(ABORT, 'The disk is full.'); END"));
+    window.DoCommand(changeDone);
+    EXPECT_EQ(LastMessage(), "The disk is full.");
+    EXPECT_OK(notes->Execute("DROP TRIGGER full"));
+
     struct Refusal : Approve<ApproveDataEdListElement> {
         void OnApprove(Util::Status& status, const ApproveDataEdListElement* asked) override {
             if (asked->m_action == ApproveDataEdListElement::changeDone)
