@@ -25,9 +25,10 @@ bool AreEqual(const OVDataDict& field, const void* a, const void* b) {
     return AreMembersEqual(field, field.In(a), field.In(b));
 }
 
+// Every write sets the time, also that of a balance, so it tells nothing of what was entered.
 bool AreEqual(Fields fields, const void* a, const void* b) {
     return std::ranges::all_of(fields, [&](const OVDataDict& field) {
-        return !field.isCompared || AreEqual(field, a, b);
+        return !field.isCompared || field.kind == OVDataDict::modified || AreEqual(field, a, b);
     });
 }
 
@@ -39,7 +40,6 @@ void Copy(const OVDataDict& field, void* to, const void* from) {
     }
 }
 
-// Every write sets the time, also that of a balance.
 bool IsContent(const OVDataDict& field) {
     return (field.column || field.subTable) && field.kind != OVDataDict::modified;
 }

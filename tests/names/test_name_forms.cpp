@@ -433,6 +433,14 @@ TEST_F(EditFormTest, NotesAreKeptAtOnceAndAreNoEdit) {
     ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
     EXPECT_FALSE(Named("Cora").GetHasNotes());
     EXPECT_FALSE(EdListDoFormCommand(&Show(NAME_CUSTOMER), 139));
+
+    // The mark is written at another time than what the form shows.
+    EXPECT_OK(Db().Execute("UPDATE names SET modified = 1"));
+    FormWinTag& later = Show(NAME_CUSTOMER, cora);
+    write("Back door");
+    Click(later, notesButton);
+    EXPECT_TRUE(Named("Cora").GetHasNotes());
+    EXPECT_EQ(later.Send(formIsDirty), 0);
 }
 
 TEST_F(EditFormTest, ButtonsOpenWhatBelongsToOthers) {
