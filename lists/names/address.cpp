@@ -73,7 +73,8 @@ const Address* ShipToAddresses::Find(long number) const {
     return found == list.end() ? nullptr : &found->second;
 }
 
+// An address that was removed, or got other capitals, shows only in that it has yet to be written.
 bool ShipToAddresses::operator==(const ShipToAddresses& other) const {
-    return defaultNumber == other.defaultNumber &&
+    return needsWriting == other.needsWriting && defaultNumber == other.defaultNumber &&
            std::ranges::equal(list | std::views::values, other.list | std::views::values);
 }

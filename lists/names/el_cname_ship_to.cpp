@@ -69,9 +69,11 @@ unsigned char NameType::CompareShipToAddresses(const NameType& other) const {
     if (!shipTo.isRead && !other.shipTo.isRead) {
         return std::strcmp(defaultShipToId, other.defaultShipToId) == 0;
     }
-    return (shipTo.isRead || ReadShipToAddresses(other.shipTo.owner)) &&
-           (other.shipTo.isRead || other.ReadShipToAddresses(shipTo.owner)) &&
-           shipTo == other.shipTo;
+    if (!shipTo.isRead && !ReadShipToAddresses(other.shipTo.owner)) return false;
+    if (!other.shipTo.isRead && !other.ReadShipToAddresses(shipTo.owner)) return false;
+    ShipToAddresses others = other.shipTo;
+    others.needsWriting = shipTo.needsWriting;
+    return shipTo == others;
 }
 
 unsigned char CName::ReadShipToAddresses() const {

@@ -188,6 +188,23 @@ TEST_F(RivalEditTest, UnderOneLockShipToAddressesAndOtherFieldsOfANameStay) {
     }
 }
 
+TEST_F(RivalEditTest, NewCapitalsOfAShipToAddressOutliveAPosting) {
+    CName mine(AddName(NAME_CUSTOMER), featurePlain);
+    Address address;
+    address.SetName("Dock");
+    address.SetLine(0, "1 pier road");
+    EXPECT_EQ(mine.AddShipToAddressAsDefault(address), Result::ok);
+    ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+    address = *mine.GetShipToAddress(1);
+    address.SetLine(0, "1 Pier Road");
+    EXPECT_EQ(mine.ModShipToAddress(address), Result::ok);
+    CName posted(mine.GetRecNum(), featurePlain);
+    posted.InternalSetFirstOpenDate({1, 2, 2020});
+    ASSERT_TRUE(posted.WriteToDisk(writeInternalFields));
+    ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+    EXPECT_STREQ(CName(mine.GetRecNum(), featureFreshCopy).GetDefaultShipTo(0), "1 Pier Road");
+}
+
 TEST_F(RivalEditTest, AnInternalFieldIsCarriedOverAPostingWithOrWithoutTheLock) {
     const int other = AddAccount(ACCNT_BANK, "Other");
     for (const bool isLocked : {false, true}) {
