@@ -175,10 +175,17 @@ bool CAbstractEdListElement::ReadFromDisk() const {
 bool CAbstractEdListElement::IsRefDataOutOfDate(int) const {
     const ELRefCountedData* data = GetRefDataPtr();
     if (!data) return true;
-    if (data->m_change == m_list->GetHeader(m_recNum)->change) return false;
+    const auto isOfRow = [&] {
+        const std::int64_t change = m_list->GetHeader(m_recNum)->change;
+        // Internal fields may have been changed after a posting that was rolled back since.
+        const bool hasOther = m_dirty & writeInternalFields && data->m_internalChange != 0 &&
+                              data->m_internalChange != change;
+        return data->m_change == change && !hasOther;
+    };
+    if (isOfRow()) return false;
     // The record may be newer than the row.
     if (ListCache* cache = m_list->GetCache()) cache->Refresh().LogFailure();
-    return data->m_change != m_list->GetHeader(m_recNum)->change;
+    return !isOfRow();
 }
 
 bool CAbstractEdListElement::LoadRecord() {

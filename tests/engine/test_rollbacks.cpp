@@ -308,18 +308,24 @@ TEST_F(RollbackTest, NoEditOfARolledBackElementReachesAnother) {
 }
 
 TEST_F(RollbackTest, AWriteWithoutASaveStoresNoBalanceThatWasSeenBeforeARollback) {
-    CAccnt mine(AddAccount(ACCNT_BANK, "Bank"), featurePlain);
-    EXPECT_EQ(mine.SetDesc("Mine", nobody), Result::ok);
-    {
-        const DBMgr::DMTransactionHelper larger;
-        CAccnt posted(mine.GetRecNum(), featurePlain);
-        posted.InternalSetEndingBal(Dollars(40), Dollars(40));
-        ASSERT_TRUE(posted.WriteToDisk(writeInternalFields));
-        EXPECT_EQ(mine.GetEndingBal(), Dollars(40));
+    for (const bool isInternalChanged : {false, true}) {
+        SCOPED_TRACE(isInternalChanged);
+        CAccnt mine(AddAccount(ACCNT_BANK, isInternalChanged ? "Changed" : "Seen"), featurePlain);
+        EXPECT_EQ(mine.SetDesc("Mine", nobody), Result::ok);
+        {
+            const DBMgr::DMTransactionHelper larger;
+            CAccnt posted(mine.GetRecNum(), featurePlain);
+            posted.InternalSetEndingBal(Dollars(40), Dollars(40));
+            ASSERT_TRUE(posted.WriteToDisk(writeInternalFields));
+            EXPECT_EQ(mine.GetEndingBal(), Dollars(40));
+            if (isInternalChanged) mine.InternalSetLastMatchedTx({1, 2, 2020});
+        }
+        EXPECT_TRUE(mine.WriteToDisk()) << Element::LastFailure();
+        EXPECT_EQ(Balance(mine.GetRecNum()), 0);
+        const CAccnt stored(mine.GetRecNum(), featureFreshCopy);
+        EXPECT_STREQ(stored.GetDesc(), "Mine");
+        EXPECT_EQ(stored.GetLastMatchedTx().IsSet(), isInternalChanged);
     }
-    EXPECT_TRUE(mine.WriteToDisk()) << Element::LastFailure();
-    EXPECT_EQ(Balance(mine.GetRecNum()), 0);
-    EXPECT_STREQ(CAccnt(mine.GetRecNum(), featureFreshCopy).GetDesc(), "Mine");
 }
 
 // Only a part of the larger transaction may be rolled back, and others may write before the retry.
@@ -578,6 +584,23 @@ TEST_F(RollbackTest, ARetryWritesWhatANameKeepsUnderItsNumber) {
             }
         }
     }
+}
+
+TEST_F(RollbackTest, ARetryRemovesAShipToAddressAgain) {
+    CName mine(MakeName(NAME_CUSTOMER, "Adams"));
+    Address address;
+    address.SetName("Dock");
+    EXPECT_EQ(mine.AddShipToAddress(address), Result::ok);
+    ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+    {
+        const DBMgr::DMTransactionHelper larger;
+        EXPECT_EQ(mine.DeleteShipToAddress(1), Result::ok);
+        ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+        PostTo(mine.GetRecNum());
+        EXPECT_EQ(mine.SetTel1("555", nobody), Result::ok);
+    }
+    ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+    EXPECT_EQ(CName(mine.GetRecNum(), featureFreshCopy).GetShipToAddressCount(), 0);
 }
 
 }  // namespace
