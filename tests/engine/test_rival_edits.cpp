@@ -205,6 +205,35 @@ TEST_F(RivalEditTest, NewCapitalsOfAShipToAddressOutliveAPosting) {
     EXPECT_STREQ(CName(mine.GetRecNum(), featureFreshCopy).GetDefaultShipTo(0), "1 Pier Road");
 }
 
+TEST_F(RivalEditTest, AddressesThatWereSavedAreNobodysChangeAndNotWrittenAgain) {
+    CName mine(AddName(NAME_CUSTOMER), featurePlain);
+    for (const char* name : {"Dock", "Mill"}) {
+        Address address;
+        address.SetName(name);
+        EXPECT_EQ(mine.AddShipToAddress(address), Result::ok);
+    }
+    const auto change = [](CName& name, long number, const char* line) {
+        Address address = *name.GetShipToAddress(number);
+        address.SetLine(0, line);
+        EXPECT_EQ(name.ModShipToAddress(address), Result::ok);
+    };
+    ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+    {
+        DBMgr::DMTransactionHelper larger;
+        change(mine, 1, "1 Pier Road");
+        CName theirs(mine.GetRecNum(), featurePlain);
+        change(theirs, 2, "2 River Road");
+        for (CName* name : {&theirs, &mine}) ASSERT_EQ(name->Save(), Result::ok);
+        EXPECT_OK(larger.Commit());
+    }
+    EXPECT_STREQ(CName(mine.GetRecNum(), featureFreshCopy).GetShipToAddressAt(2, 0),
+                 "2 River Road");
+    change(mine, 1, "3 Pier Road");
+    ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+    LockReturnInfoType info;
+    EXPECT_TRUE(ElementWriteLock(mine, &info)) << ExplainRefusedLock().GetMessage();
+}
+
 TEST_F(RivalEditTest, AnInternalFieldIsCarriedOverAPostingWithOrWithoutTheLock) {
     const int other = AddAccount(ACCNT_BANK, "Other");
     for (const bool isLocked : {false, true}) {
