@@ -181,9 +181,10 @@ bool VerifyElement(CAbstractEdListElement& element, bool fix, bool isStarted,
         EdListTakeOverChanges().LogFailure();
         if (element.IsGone()) return true;
     }
-    // Without its query the list is read record by record.
+    // Without its query the list is read record by record, and so is what came after the query.
     const bool hasQuery = isStarted && EdListGetCursor(list, element.GetView());
-    const bool isRead = hasQuery ? element.GetElementFromDQE().Succeeded() : element.ReadFromDisk();
+    const bool isRead =
+        (hasQuery && element.GetElementFromDQE().Succeeded()) || element.ReadFromDisk();
     const auto hasWrongRow = [&] {
         return isRead && isAlone && !(HasViewOfItsRow(element, fix) && HasFiguresOfItsRow(element));
     };

@@ -640,6 +640,9 @@ TEST_F(LostRecordTest, ARepairKnowsWhatOthersAddMeanwhile) {
             ben.database->Execute("INSERT OR IGNORE INTO terms (recnum, change, name)"
                                   " SELECT 77, MAX(change) + 1, 'Net 7' FROM terms"));
         ChangeAs(ben, GetNameListPtr(), second, "terms_id = 77");
+        EXPECT_OK(
+            ben.database->Execute("INSERT OR IGNORE INTO names (recnum, change, name, type)"
+                                  " SELECT 77, MAX(change) + 1, 'Eve', type FROM names"));
     });
     EXPECT_EQ(EdListVerify(GetNameListPtr(), true), 0);
     Util::Ops::SetLogHandler(handler);
