@@ -83,14 +83,24 @@ int FindSetOfLost(const CUnit& unit) {
         if (set.IsUnitSet()) found = set.GetRecNum();
         return found != 0;
     });
+    if (found != 0) return found;
+    const auto takeSetOf = [&](const CItem& item) {
+        const int set = item.GetUnitSet().GetRecNum();
+        if (EdListHasElement(unit.GetList(), set)) found = set;
+    };
+    AnyNaming<CItem>(unit, [&](const CItem& whole) {
+        for (short line = 0; line < whole.GetSubCount() && found == 0; ++line) {
+            if (whole.GetSubUnit(line) == unit) takeSetOf(whole.GetSubItem(line));
+        }
+        return found != 0;
+    });
     DQEWrapper lines;
     lines.SetSelect(QueryColumn::lineItem);
     lines.SetStatement(QueryColumn::lineUnit, DQE::equal, unit.GetRecNum());
     lines.SetTrans(DQE::withMemorized);
     if (found != 0 || lines.DoQuery().Failed()) return found;
     for (bool more = lines.First(); more && found == 0; more = lines.Next()) {
-        const int set = CItem(lines.GetInteger(0), featurePlain).GetUnitSet().GetRecNum();
-        if (EdListHasElement(unit.GetList(), set)) found = set;
+        takeSetOf(CItem(lines.GetInteger(0), featurePlain));
     }
     return found;
 }

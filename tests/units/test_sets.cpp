@@ -1,3 +1,4 @@
+#include "frame/refused_setters.h"
 #include "platform/entryline/item_target.h"
 #include "platform/entrymill/unit_conversions.h"
 #include "platform/rollbook/actions.h"
@@ -209,11 +210,19 @@ TEST_F(UnitSetTest, ARepairFindsTheSetOfALostUnitByWhatWasCountedInIt) {
     CTransaction order(TVIEW_PURCHORD, new TXNConfirm);
     order.AddItemTarget(CItem(item, featurePlain)).SetUnit(Unit(dozen));
     ASSERT_TRUE(order.Save().Succeeded());
-    EXPECT_OK(Db().Execute("DELETE FROM units WHERE recnum = " + std::to_string(dozen)));
+    const int box = Find("Count:box");
+    CItem kit(0, featurePlain);
+    EXPECT_TRUE(
+        AllTaken({kit.SetName("Kit"), kit.SetType(OvEnumerations::ITEM_GROUP), kit.SetSubCount(1),
+                  kit.SetSubItem(0, CItem(item, featurePlain)), kit.SetSubUnit(0, Unit(box))}));
+    ASSERT_EQ(kit.Save(), Result::ok) << CItem::LastFailure();
+    EXPECT_OK(Db().Execute("DELETE FROM units WHERE name IN ('dozen', 'box')"));
     Reopen();
-    EXPECT_EQ(EdListVerify(GetUnitListPtr(), true), 0);
-    EXPECT_EQ(Unit(dozen).GetParent(), Unit(set));
-    EXPECT_FALSE(Unit(dozen).GetIsHidden());
+    EXPECT_EQ(EdListVerify(GetItemListPtr(), true), 0);
+    for (const int lost : {dozen, box}) {
+        EXPECT_EQ(Unit(lost).GetParent(), Unit(set));
+        EXPECT_FALSE(Unit(lost).GetIsHidden());
+    }
 }
 
 TEST_F(UnitSetTest, APurgeLeavesASetInUseWholeAlsoWhenNothingWasMarked) {
