@@ -70,11 +70,12 @@ bool IsUsedInLists(const CSalesTaxCode& code) {
            AnyNaming<CItem>(code, [](const CItem&) { return true; });
 }
 
-// Whether the code has been made taxable or non-taxable, though what uses it relies on that.
+// Whether the code has been made taxable or non-taxable, though what uses it relies on that. What
+// kind a lost one had is for people to say: the one in its place has no time of creation.
 bool HasLostItsKind(CSalesTaxCode& code) {
     const auto* before = static_cast<const CSalesTaxCode*>(code.GetStoredData());
-    return code.IsNotNew() && before && before->GetIsTaxable() != code.GetIsTaxable() &&
-           code.InUse(false);
+    return code.IsNotNew() && before && before->GetTimeStamp() != 0 &&
+           before->GetIsTaxable() != code.GetIsTaxable() && code.InUse(false);
 }
 
 Util::Status FindInTransactions(const CSalesTaxCode& code, bool& found) {
@@ -147,6 +148,11 @@ bool CSalesTaxCode::InUse(unsigned char showMessages) {
         }
     }
     return used;
+}
+
+void CSalesTaxCode::InitRebuildRecord() {
+    if (IsNew() || PrefGetPrefHandleRef()->GetDefaultTaxableCode() != *this) return;
+    FailSaveOnRefusal({SetIsTaxable(true, CBFunctor0())});
 }
 
 ResultCode CSalesTaxCode::SetDataBeforeValidate() {

@@ -125,6 +125,7 @@ class CSalesTaxCode : public SmallListElement<CSalesTaxCode, SalesTaxCodeType, S
     bool IsDefault() const;
     bool CanHide() const override { return !IsDefault(); }
     bool InUse(unsigned char showMessages) override;
+    void InitRebuildRecord() override;
     ResultCode SetDataBeforeValidate() override;
     ResultCode Validate(FormWinTag* form, void* data) override;
     CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason) const override;

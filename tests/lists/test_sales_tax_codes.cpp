@@ -9,6 +9,7 @@
 #include "platform/rollbook/criteria.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/list_window.h"
+#include "platform/rollbook/verify.h"
 #include "platform/toolbench/bit_map.h"
 #include "tests/lists/lists.h"
 
@@ -119,6 +120,23 @@ TEST_F(SalesTaxCodeTest, RefusesWhatWouldChangeBooks) {
         }
     }
     EXPECT_STREQ(CSalesTaxCode(unused, featurePlain).GetName(), "Fri");
+}
+
+TEST_F(SalesTaxCodeTest, LostCodesAreTaxableAgainAtLeastWhenPeopleSaySo) {
+    const int out = AddCode("Out", true);
+    AllowItemsWithoutAccounts();
+    CItem item(0, featurePlain);
+    item.SetName("Nails");
+    item.SetSalesTaxCode(CSalesTaxCode(out, featurePlain));
+    ASSERT_EQ(item.Save(), Result::ok);
+    EXPECT_OK(Db().Execute("DELETE FROM sales_tax_codes"));
+    Reopen();
+    EXPECT_EQ(EdListVerify(GetSalesTaxCodeListPtr(), true), 0);
+    EXPECT_TRUE(CSalesTaxCode(tax, featurePlain).GetIsTaxable());
+    EXPECT_FALSE(CSalesTaxCode(non, featurePlain).GetIsTaxable());
+    CSalesTaxCode lost(out, featurePlain);
+    EXPECT_EQ(lost.SetIsTaxable(true), Result::ok);
+    EXPECT_EQ(lost.Save(), Result::ok) << CSalesTaxCode::LastFailure();
 }
 
 TEST_F(SalesTaxCodeTest, KnowsWhatUsesACode) {
