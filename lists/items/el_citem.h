@@ -823,6 +823,7 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     bool Merge(CAbstractEdListElement& target) override;
     bool VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t size,
                     UList<VerifyIfcType>* clients) override;
+    void InitRebuildRecord() override;
 
     // -- Rows of the list cache
 

@@ -617,6 +617,20 @@ TEST_F(ItemRulesTest, OtherModulesMayAnswerForThePerson) {
     EXPECT_TRUE(person.messages.empty());
 }
 
+TEST_F(ItemRulesTest, ALostItemComesBackWithATypeThatFitsItsUse) {
+    const CItem parts = AddItem("Parts", ITEM_OTHER_CHARGE), city = AddItem("City", ITEM_SALES_TAX),
+                work = AddItem("Work", ITEM_SERVICE);
+    AddItem("Bolt", ITEM_OTHER_CHARGE, [&](CItem& item) { item.SetParent(parts); });
+    AddItem("Both", ITEM_SALES_TAX_GROUP, [&](CItem& item) { SetLines(item, {city}); });
+    AddItem("Kit", ITEM_GROUP, [&](CItem& item) { SetLines(item, {work}); });
+    EXPECT_OK(Db().Execute("DELETE FROM items WHERE name IN ('Parts', 'City', 'Work')"));
+    Reopen();
+    EXPECT_EQ(EdListVerify(GetItemListPtr(), true), 0);
+    EXPECT_EQ(Stored(parts).GetType(), ITEM_OTHER_CHARGE);
+    EXPECT_EQ(Stored(city).GetType(), ITEM_SALES_TAX);
+    EXPECT_EQ(Stored(work).GetType(), ITEM_NON_INVENTORY) << "People couldn't change a service.";
+}
+
 TEST_F(ItemRulesTest, AVerificationChangesARecordOnlyWhenItShallRepair) {
     const CItem bolt = AddItem("Bolt", ITEM_INVENTORY), sum = AddItem("Sum", ITEM_SUBTOTAL);
     const CItem kit = AddItem("Kit", ITEM_GROUP, [&](CItem& item) { SetLines(item, {bolt}); });
