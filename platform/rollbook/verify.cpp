@@ -109,9 +109,10 @@ Util::Status Rebuild(EdListTag& list, int recNum) {
 }
 
 // The verification of an element clears its references to what isn't there, so all that the list
-// names comes back before. False while another user keeps some of it from that.
+// names comes back before. False while some of it can't: another user keeps it from that, or the
+// disk is full.
 bool RebuildLostRecords(const EdListTag& verified) {
-    bool isFree = true;
+    bool isWhole = true;
     for (int number = 1; number <= EdListListHowMany(); ++number) {
         EdListTag& list = *EdListListGetEdList(number);
         const bool isNamed = &list == &verified || EdListNamesElementsOf(verified, list);
@@ -119,10 +120,10 @@ bool RebuildLostRecords(const EdListTag& verified) {
         for (const int recNum : EdListFindLostRecords(list)) {
             const Util::Status rebuilt = Rebuild(list, recNum);
             rebuilt.LogFailure();
-            isFree &= rebuilt.GetCode() != ListResult::noWriteLock;
+            isWhole &= rebuilt.Succeeded();
         }
     }
-    return isFree;
+    return isWhole;
 }
 
 // Getters, list windows and totals take the balances from the list cache, which must have those of
@@ -246,10 +247,8 @@ int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
     const auto element = EdListInstantiateClass(list, 0, featurePlain);
     if (!element || !list->GetCache() || !list->GetCache()->GetTable()) return 0;
     EdListTakeOverChanges().LogFailure();
-    if (fix) {
-        fix = RebuildLostRecords(*list);
-        EdListCleanAttributes(list);
-    }
+    fix = fix && RebuildLostRecords(*list);
+    if (fix) EdListCleanAttributes(list);
     int problems = ReportLostRecords(*list);
     if (!element->ListNeedsToBeVerified() && !clients) return problems;
     const bool isStarted = !Result::Failed(element->VerifyStart(fix));

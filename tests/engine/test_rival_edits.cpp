@@ -628,6 +628,21 @@ TEST_F(LostRecordTest, ARepairWaitsForOtherUsersAndSaysSo) {
     EXPECT_EQ(Count("names WHERE job_end IS NOT '2026-02-31' AND " + named), 1);
 }
 
+TEST_F(LostRecordTest, ARepairThatFindsTheDiskFullKeepsWhatItsNextTryNeeds) {
+    const int terms = AddTo(EL_TERM);
+    AddTo(EL_NAME);
+    const std::string named = "terms_id = " + std::to_string(terms);
+    EXPECT_OK(Db().Execute("UPDATE names SET " + named + "; DELETE FROM terms"));
+    Reopen();
+    EXPECT_OK(
+        Db().Execute("CREATE TRIGGER broken BEFORE INSERT ON terms"
+                     " BEGIN SELECT RAISE(ABORT, 'The disk is full.'); END"));
+    EXPECT_EQ(EdListVerify(GetNameListPtr(), true), 1);
+    EXPECT_OK(Db().Execute("DROP TRIGGER broken"));
+    EXPECT_EQ(EdListVerify(GetNameListPtr(), true), 0);
+    EXPECT_EQ(Count("names WHERE " + named), 1);
+}
+
 TEST_F(LostRecordTest, ARepairKnowsWhatOthersAddMeanwhile) {
     AddTo(EL_TERM);
     const int first = AddTo(EL_NAME), second = AddTo(EL_NAME);
