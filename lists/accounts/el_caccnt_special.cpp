@@ -227,7 +227,10 @@ CAccnt::FindSpecialAccountReturnCode CAccnt::FindSpecial(SpecialAccountTypeType 
         SetRecNum(0);
     }
 
-    if (!*lock) return NotCreated();
+    if (!*lock) {
+        Succeeded(ExplainRefusedLock());
+        return NotCreated();
+    }
     constexpr std::size_t longestDescription = 199;
     CAccnt created(newRecNum, featurePlain);
     const CBFunctor0 nobody;

@@ -343,6 +343,27 @@ TEST_F(NameSavingTest, JobsFollowTheCurrencyOfTheirCustomerUntilOneIsUsed) {
     EXPECT_EQ(carl.Save(), NameResult::mergedCurrenciesDiffer);
 }
 
+TEST_F(NameSavingTest, NobodyIsSavedWithoutTheAccountForDebtsInTheirCurrency) {
+    const CCurrency home = AddCurrency("QAA"), foreign = AddCurrency("QAB");
+    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
+        preferences.SetUseMultiCurrency(true);
+        preferences.SetHomeCurrency(home);
+    }));
+    for (const auto& [type, role] :
+         {std::pair{NAME_CUSTOMER, SPECIAL_RECEIVABLE}, {NAME_VENDOR, SPECIAL_PAYABLE}}) {
+        const auto name = NewName(type == NAME_CUSTOMER ? "Cora" : "Vera", type);
+        ASSERT_EQ(name->SetCurrency(foreign), Result::ok);
+        Break("INSERT ON accounts");
+        EXPECT_EQ(name->Save(), ListResult::fail);
+        Mend();
+        EdListHandleReturn(ListResult::fail, name.get(), nullptr);
+        EXPECT_EQ(LastMessage(), "The disk is full.");
+        EXPECT_TRUE(name->IsNew());
+        EXPECT_EQ(name->Save(), Result::ok);
+        EXPECT_TRUE(CAccnt(role, specialFind, &foreign, false, featurePlain).IsValid());
+    }
+}
+
 TEST_F(NameSavingTest, TheAgencyOfATaxItemKeepsTheHomeCurrency) {
     const CCurrency home = AddCurrency("QAA"), foreign = AddCurrency("QAB");
     EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
