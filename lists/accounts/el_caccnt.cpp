@@ -159,6 +159,7 @@ ResultCode CAccnt::InitializeListData() {
 
 void CAccnt::InitRebuildRecord() {
     if (AccntType* record = Writable()) record->type = ACCNT_BANK;
+    if (UsesCurrencies()) SetDefaultCurrency();
     if (IsNew()) return;
     // Its lines are still in the books.
     BalType home, own;

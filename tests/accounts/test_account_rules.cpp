@@ -373,6 +373,17 @@ TEST_F(AccountRulesTest, AParentThatIsGoneIsAProblem) {
     EXPECT_EQ(EdListVerify(GetAccntListPtr(), false), 1);
 }
 
+TEST_F(AccountRulesTest, AnAccountThatComesBackForAnotherListHasACurrencyAtOnce) {
+    UseCurrencies();
+    const int bank = AddAccount(ACCNT_BANK, "Bank");
+    Post(bank, AddAccount(ACCNT_INCOME, "Sales"), 5);
+    EXPECT_OK(Db().Execute("DELETE FROM accounts WHERE recnum = " + std::to_string(bank)));
+    Reopen();
+    EdListVerify(EdListTypeToList(EL_ITEM), true);
+    const CAccnt found(bank, featurePlain);
+    EXPECT_TRUE(found.GetCurrency().IsValid() && found.GetCurrency().IsHomeCurrency());
+}
+
 TEST_F(AccountRulesTest, AFileOfRecordsRewritesTheLinesOfAnAccountThatBecomesClearable) {
     const std::string records = folder / "records.orv";
     CloseCompany();
