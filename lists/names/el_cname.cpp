@@ -2,6 +2,7 @@
 // with.
 #include "lists/names/el_cname.h"
 
+#include "frame/refused_setters.h"
 #include "lists/currency/el_ccurrency.h"
 #include "lists/names/contact_labels.h"
 #include "lists/names/el_cname_edit_state.h"
@@ -217,6 +218,10 @@ void CName::InitRebuildRecord() {
     if (NameType* record = Writable()) record->SetType(NAME_OTHER);
     // Its lines are still in the books.
     if (IsNotNew()) RecoverBalance();
+    // Whoever stands for it would become inactive with it.
+    if (CSalesRep rep(featurePlain); FindAssociatedSalesRep(&rep) && !rep.GetIsHidden()) {
+        FailSaveOnRefusal({SetIsHidden(false, {})});
+    }
 }
 
 bool CName::CompareView(short view) const {

@@ -11,6 +11,7 @@
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/rollbook/session.h"
+#include "platform/rollbook/verify.h"
 #include "tests/lists/lists.h"
 
 using namespace OvEnumerations;
@@ -324,4 +325,23 @@ TEST_F(SalesRepTest, TheRepairNeedsTheNameListAndTakesNobodysName) {
     EXPECT_TRUE(lost.VerifyData(&changed, true, 0, nullptr));
     EXPECT_STREQ(lost.GetFullName(nullptr, nameAsIs), "Sales Rep AB 2");
     EXPECT_TRUE(lost.WriteToDisk());
+}
+
+TEST_F(SalesRepTest, StayAsActiveAsTheyWereWhenTheirLostNamesComeBack) {
+    const int emil = AddName("Emil"), olga = AddName("Olga");
+    const int active = AddRep("E", emil), inactive = AddRep("O", olga);
+    CSalesRep left(inactive, featurePlain);
+    ASSERT_TRUE(EdListChangeActiveStatus(0, &left, 0, setInactive));
+    for (EdListTag* first : {GetNameListPtr(), GetSalesRepListPtr()}) {
+        EXPECT_OK(Db().Execute("DELETE FROM names"));
+        Reopen();
+        EdListVerify(first, true);
+        WhatWasSaid();
+        for (const auto& [recNum, name] : {std::pair{active, emil}, {inactive, olga}}) {
+            const CSalesRep rep(recNum, featurePlain);
+            EXPECT_EQ(rep.GetAssociatedName().GetRecNum(), name);
+            EXPECT_EQ(rep.GetIsHidden(), recNum == inactive);
+            EXPECT_EQ(rep.GetAssociatedName().GetIsHidden(), recNum == inactive);
+        }
+    }
 }
