@@ -444,7 +444,7 @@ ResultCode CUnit::CreateUnitSetSimple(CUnit& set, const Util::TString& unitName,
     // As a record would hold it.
     std::string baseName = std::string(unitName.c_str()).substr(0, longestName);
     baseName.erase(0, baseName.find_first_not_of(' '));
-    if (EdListRefreshList(GetUnitListPtr()).Failed()) return UnitResult::listIsBusy;
+    if (!Succeeded(EdListRefreshList(GetUnitListPtr()))) return UnitResult::listIsBusy;
     const bool exists = AnyElement<CUnit>(viewOfSets, [&](const CUnit& found) {
         const CUnit base(found.GetBaseRecNum(), featurePlain);
         if (!IsSameUnitText(base.GetName(), baseName.c_str()) ||
