@@ -1,16 +1,22 @@
 // The account's record: how it is stored, copied and compared, and what follows from its fields.
 #include "lists/accounts/el_caccnt.h"
 
+#include <algorithm>
+#include <array>
+
 #include "lists/names/el_cname.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/entrymill/balances.h"
 #include "platform/entrymill/problem_checkpoint.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/extrapack/form_1099.h"
+#include "platform/queryforge/columns.h"
 #include "platform/rollbook/columns.h"
+#include "platform/rollbook/list_cache.h"
 #include "platform/seedbank/tax_lines.h"
 #include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/dates.h"
+#include "platform/toolbench/dqe_wrapper.h"
 #include "platform/toolbench/seedbank_cached_values.h"
 #include "platform/toolbench/tax_ids.h"
 
@@ -87,6 +93,31 @@ constexpr auto layout = RecordLayout(
     COLUMN(ccMemo, "card_payment_memo").Internal());
 // clang-format on
 
+bool IsInHeaderOf(const CAccnt& account, TViewType view) {
+    DQEWrapper lines;
+    lines.SetSelect(QueryColumn::line);
+    lines.SetStatement(QueryColumn::lineAccount, DQE::equal, account.GetRecNum());
+    lines.SetStatement(QueryColumn::lineIsHeader, DQE::equal, true);
+    lines.SetStatement(QueryColumn::lineViewType, DQE::equal, view);
+    lines.SetTrans(DQE::withMemorized);
+    lines.SetExists(true);
+    return lines.DoQuery().Succeeded() && lines.ResultExists();
+}
+
+// What a lost account was is told by its parts, or by invoices and bills: people can't make an
+// account receivable or payable. Any other one gets a type that they can change.
+AccntTypeType GuessTypeOfLost(const CAccnt& account) {
+    const std::vector<int> parts = account.GetList()->GetCache()->GetChildren(account.GetRecNum());
+    if (!parts.empty()) return CAccnt(parts.front(), featurePlain).GetType();
+    const auto isInHeaderOf = [&](TViewType view) { return IsInHeaderOf(account, view); };
+    if (std::ranges::any_of(std::array{TVIEW_INVOICE, TVIEW_CREDITMEMO}, isInHeaderOf)) {
+        return ACCNT_RECEIVABLE;
+    }
+    return std::ranges::any_of(std::array{TVIEW_BILL, TVIEW_BILLREFUND}, isInHeaderOf)
+               ? ACCNT_PAYABLE
+               : ACCNT_BANK;
+}
+
 }  // namespace
 
 constinit const DataListInfo accntInfo(layout);
@@ -158,7 +189,9 @@ ResultCode CAccnt::InitializeListData() {
 }
 
 void CAccnt::InitRebuildRecord() {
-    if (AccntType* record = Writable()) record->type = ACCNT_BANK;
+    if (AccntType* record = Writable()) {
+        record->type = IsNew() ? ACCNT_BANK : GuessTypeOfLost(*this);
+    }
     if (UsesCurrencies()) SetDefaultCurrency();
     if (IsNew()) return;
     // Its lines are still in the books.

@@ -101,7 +101,9 @@ Util::Status Rebuild(EdListTag& list, int recNum) {
     element->InitRebuildRecord();
     if (!parts.empty()) {
         const auto part = EdListInstantiateClass(&list, parts.front(), featurePlain);
-        const ResultCode result = element->SetAbstractType(part->GetAbstractType());
+        const short type = part->GetAbstractType();
+        const ResultCode result =
+            type == element->GetAbstractType() ? Result::ok : element->SetAbstractType(type);
         if (Result::Failed(result)) return Refuse(result);
     }
     if (!element->WriteToDisk()) return element->GetLastFailure(Refusal::unreadable);

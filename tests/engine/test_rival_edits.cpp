@@ -4,6 +4,7 @@
 #include "lists/items/el_citem.h"
 #include "lists/pricing/el_pricelevel_form.h"
 #include "lists/units/el_cunit.h"
+#include "platform/entryline/transaction.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_questions.h"
 #include "platform/rollbook/locked_copy.h"
@@ -602,6 +603,30 @@ TEST_F(LostRecordTest, TheLastAccountsComeBackAsFarAsTheyWereUsed) {
     EXPECT_TRUE(EdListHasElement(GetAccntListPtr(), inTemplate));
     EXPECT_FALSE(EdListHasElement(GetAccntListPtr(), unused));
     EXPECT_GT(AddAccount(ACCNT_BANK, "Savings"), lost);
+}
+
+// People can't make another account receivable or payable.
+TEST_F(LostRecordTest, ReceivableAndPayableAccountsComeBackAsSuch) {
+    const int sales = AddAccount(ACCNT_INCOME, "Sales"),
+              whole = AddAccount(ACCNT_RECEIVABLE, "Abroad"),
+              owed = AddAccount(ACCNT_RECEIVABLE, "Customers"),
+              due = AddAccount(ACCNT_PAYABLE, "Vendors");
+    AddAccount(ACCNT_RECEIVABLE, "Canada", whole);
+    for (const auto& [view, account] : {std::pair{TVIEW_INVOICE, owed}, {TVIEW_BILL, due}}) {
+        CTransaction entered(view, new TXNConfirm);
+        entered.GetHeader().SetAccnt(CAccnt(account, featurePlain));
+        entered.GetFirstLine().SetAccnt(CAccnt(sales, featurePlain));
+        entered.GetFirstLine().SetAmount(Dollars(7));
+        entered.Recalculate();
+        EXPECT_OK(entered.Save());
+    }
+    EXPECT_OK(
+        Db().Execute("DELETE FROM accounts WHERE name IN ('Abroad', 'Customers', 'Vendors')"));
+    Reopen();
+    EXPECT_EQ(EdListVerify(GetAccntListPtr(), true), 0);
+    EXPECT_EQ(CAccnt(whole, featurePlain).GetType(), ACCNT_RECEIVABLE);
+    EXPECT_EQ(CAccnt(owed, featurePlain).GetType(), ACCNT_RECEIVABLE);
+    EXPECT_EQ(CAccnt(due, featurePlain).GetType(), ACCNT_PAYABLE);
 }
 
 TEST_F(LostRecordTest, ARepairWaitsForOtherUsersAndSaysSo) {
