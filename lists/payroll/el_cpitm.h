@@ -312,6 +312,7 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     bool SetupOrvaAdd(char* text, short type, std::int64_t context,
                       EdListAddNewMiscData* extra) override;
     void PrepareForNext(FormWinTag* form, int savedRecNum, short view) override;
+    void InitRebuildRecord() override;
     void* InitEditState(std::int64_t) override;
     void DestroyEditState(void* editState) override;
     bool ShouldUseEditStateForCOM() const override { return false; }

@@ -84,6 +84,19 @@ bool AreOfOneKind(const CCPayItem& item, const CCPayItem& target) {
 
 }  // namespace
 
+// People can't change the type of an item. What a lost one was is told by employees who have it.
+void CCPayItem::InitRebuildRecord() {
+    Record* record = IsNotNew() ? Writable() : nullptr;
+    if (!record) return;
+    AnyEmployee([&](const EmpType& payroll) {
+        const int entry = FindPayItem(payroll.customItems, GetRecNum());
+        if (entry < 0) return false;
+        const bool isTaken = payroll.customItems[entry].amount.IsNegative();
+        record->type = isTaken ? PAYITEM_DEDUCTION : PAYITEM_ADDITION;
+        return true;
+    });
+}
+
 bool CCPayItem::HasTargets() const {
     if (IsNew()) return false;
     DQEWrapper query;

@@ -243,6 +243,18 @@ TEST_F(PayItemRulesTest, VerifyingMendsTheNamesOfItems) {
     EXPECT_EQ(Names(GetPayItemListPtr()), "Tips Tips{2}");
 }
 
+TEST_F(PayItemRulesTest, ALostItemComesBackAsWhatEmployeesHaveItFor) {
+    const int dues = AddItem("Dues", PAYITEM_DEDUCTION), gift = AddItem("Gift", PAYITEM_ADDITION);
+    for (const int item : {dues, gift}) AddEmployeeWith(item);
+    EXPECT_OK(
+        ChangeEmployees([=](EmpType& payroll) { SetCustomItemRate(payroll, gift, Cents(500)); }));
+    EXPECT_OK(Db().Execute("DELETE FROM payroll_items"));
+    Reopen();
+    EXPECT_EQ(EdListVerify(GetPayItemListPtr(), true), 0);
+    EXPECT_EQ(CCPayItem(dues, featurePlain).GetPayItemType(), PAYITEM_DEDUCTION);
+    EXPECT_EQ(CCPayItem(gift, featurePlain).GetPayItemType(), PAYITEM_ADDITION);
+}
+
 TEST_F(PayItemRulesTest, AnImpossibleFlagOfADamagedFileCountsAsSet) {
     const int tips = AddItem("Tips", PAYITEM_BONUS);
     EXPECT_OK(Db().Execute("UPDATE payroll_items SET futa_credit = 6, based_on_quantity = 2"));
