@@ -88,9 +88,10 @@ unsigned char CName::ReadShipToAddresses() const {
 bool CName::IsRefDataOutOfDate(int kind) const {
     if (TreeElement::IsRefDataOutOfDate(kind)) return true;
     const ShipToAddresses& held = Loaded()->shipTo;
-    // Once they have reached the file they are read from there.
-    if (held.needsWriting) return !IsDirty() && !ActiveDatabase().InTransaction();
-    if (!held.isRead || held.owner <= 0) return false;
+    // Once they have reached the file they are read from there; the record itself is as it was.
+    const bool isStored = held.needsWriting && !IsDirty() && !ActiveDatabase().InTransaction();
+    if (isStored) Loaded()->ClearShipToAddresses();
+    if (held.needsWriting || !held.isRead || held.owner <= 0) return false;
     // Rows that move to another name take their stamps along.
     char latest[sizeof held.timeStamp];
     const Util::Status status = RowcellarShipToList::GetLatestDbModifiedTms(held.owner, latest);

@@ -229,10 +229,18 @@ TEST_F(RivalEditTest, AddressesThatWereSavedAreNobodysChangeAndNotWrittenAgain) 
     }
     EXPECT_STREQ(CName(mine.GetRecNum(), featureFreshCopy).GetShipToAddressAt(2, 0),
                  "2 River Road");
+    const auto expectLock = [&] {
+        LockReturnInfoType info;
+        EXPECT_TRUE(ElementWriteLock(mine, &info)) << ExplainRefusedLock().GetMessage();
+    };
+    expectLock();
     change(mine, 1, "3 Pier Road");
     ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
-    LockReturnInfoType info;
-    EXPECT_TRUE(ElementWriteLock(mine, &info)) << ExplainRefusedLock().GetMessage();
+    expectLock();
+    change(mine, 1, "4 Pier Road");
+    ASSERT_TRUE(mine.WriteToDisk()) << Element::LastFailure();
+    expectLock();
+    EXPECT_STREQ(mine.GetShipToAddressAt(1, 0), "4 Pier Road");
 }
 
 TEST_F(RivalEditTest, AnInternalFieldIsCarriedOverAPostingWithOrWithoutTheLock) {
