@@ -9,6 +9,7 @@
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/lock_messages.h"
 #include "platform/rollbook/locked_copy.h"
 #include "platform/rollbook/locked_with_others.h"
 #include "platform/rollbook/refusals.h"
@@ -21,7 +22,8 @@ namespace {
 Util::Status refreshFailure;  // of the last lock that was asked for
 // What stood against the last lock that was asked for.
 Refusal lastRefusal = Refusal::locked;
-// The element that it was refused for, while another user had that one.
+// The element that it was refused for, while another user had that one, or `LockKey::anyRecord` of
+// a list that another user works on.
 struct {
     EdListTag* list = nullptr;
     int recNum = 0;
@@ -82,8 +84,10 @@ bool CAbstractEdListElement::AcquireLock(LockKind kind, std::int16_t& count,
         }
         return how != Overtaken::inInternalFields;
     };
-    if (!locks->HeldByOther({LockKind::list, m_list->m_type}).empty() ||
-        !RefreshUnderLock(*m_list)) {
+    if (!locks->HeldByOther({LockKind::list, m_list->m_type}).empty()) {
+        answer.status = LockReturnInfoType::inUse;
+        lastLocked = {m_list, LockKey::anyRecord};
+    } else if (!RefreshUnderLock(*m_list)) {
         answer.status = LockReturnInfoType::inUse;
     } else {
         if (IsGone()) {
@@ -228,7 +232,7 @@ bool EdListLockList(LockReturnInfoType* info, EdListTag* list) {
     LockReturnInfoType& answer = info ? *info : unasked;
     answer = {LockReturnInfoType::inUse, -1, list};
     lastRefusal = Refusal::locked;
-    lastLocked = {};
+    lastLocked = {list, LockKey::anyRecord};
     refreshFailure = {};
     DBMgr::Locks* locks = FileLocks();
     const LockKey key{LockKind::list, list->m_type};
@@ -249,6 +253,7 @@ bool EdListLockList(LockReturnInfoType* info, EdListTag* list) {
         return false;
     }
     answer.status = LockReturnInfoType::granted;
+    lastLocked = {};
     return true;
 }
 
@@ -302,9 +307,15 @@ Util::Status ExplainRefusedLock() {
     std::string why = (failure.Failed() ? failure : Refuse(lastRefusal)).GetMessage();
     // It may not be the element that is saved, but one that changes with it.
     if (failure.Succeeded() && lastLocked.list && IsKnownByName(*lastLocked.list)) {
-        const auto locked =
-            EdListInstantiateClass(lastLocked.list, lastLocked.recNum, featurePlain);
-        if (*locked->GetName()) why = Text(Strings::engine, elementInUse, locked->GetName());
+        using InUse = DelayedEdListInUseMsg;
+        const auto& [list, recNum] = lastLocked;
+        if (recNum == LockKey::anyRecord) {
+            const std::string holder = WhoHasTheLock({LockReturnInfoType::inUse, recNum, list});
+            if (!holder.empty()) why = InUse::GetText(holder, list, InUse::wholeList);
+        } else if (const auto locked = EdListInstantiateClass(list, recNum, featurePlain);
+                   *locked->GetName()) {
+            why = Text(Strings::engine, elementInUse, locked->GetName());
+        }
     }
     return {ListResult::noWriteLock, why};
 }

@@ -320,7 +320,8 @@ TEST_F(SafeBooksTest, ACurrencyGoesWithAllItsRatesOrStays) {
         OtherUser ben(path);
         ASSERT_TRUE(ben.locks->Acquire({DBMgr::LockKind::list, EL_EXCHANGE_RATE_HISTORY}, nullptr));
         EXPECT_FALSE(currency.DeleteElement());
-        EXPECT_NE(Element::LastFailure().find("Another user"), std::string::npos);
+        EXPECT_TRUE(Element::LastFailure().starts_with("Ben is working on the Exchange Rate"))
+            << Element::LastFailure();
         EXPECT_FALSE(currency.IsGone() || rate.IsGone());
     }
     currency.SetCode("NEW", nobody);
