@@ -2,7 +2,7 @@
 // accounts with which their bills begin.
 #include "lists/accounts/el_caccnt.h"
 #include "lists/items/el_citem.h"
-#include "lists/names/el_cname.h"
+#include "lists/names/el_cname_workspace.h"
 #include "lists/names/name_form_objects.h"
 #include "lists/small/el_cntyp.h"
 #include "platform/bankwire/payees.h"
@@ -234,7 +234,9 @@ ResultCode CName::SetPrefillAccount(int index, const CAccnt& account) {
     return EditPrefillAccounts([&](auto& held) { held[index] = recNum; });
 }
 
+// Unlike FailSaveOn, a refusal here leaves a larger transaction alone.
 bool CName::WriteAdditionalElementData(bool, void*) {
+    if (!Succeeded(CheckAccountForDebts(*this))) return false;
     const PrefillAccounts& held = Loaded()->prefill;
     return GetType() != NAME_VENDOR || !held.isChanged ||
            Succeeded(WriteAccounts(GetRecNum(), held.accounts));

@@ -42,3 +42,7 @@ struct CName::Workspace {
     // By the number of the custom field; the last one is for tables.
     std::shared_ptr<CustomFieldComboBox> customFieldCombos[customFieldCount + 1];
 };
+
+// What is owed in a foreign currency has an account of its own, which the save has made before it
+// began to write. If that failed, a full disk may have got room again since.
+Util::Status CheckAccountForDebts(const CName& name);

@@ -54,19 +54,6 @@ void AddSalesRep(const CName& employee, const CNameEditStateType& state) {
     }
 }
 
-// What is owed in a foreign currency has an account of its own, which the save has made before it
-// began to write. If that failed, a full disk may have got room again since.
-Util::Status CheckAccountForDebts(const CName& name) {
-    const CCurrency& currency = name.GetCurrency();
-    if (!UsesCurrencies() || !name.IsMultiCurrencySupported() || currency.IsNotValid() ||
-        currency.IsHomeCurrency()) {
-        return {};
-    }
-    const CAccnt debts(name.GetType() == NAME_CUSTOMER ? SPECIAL_RECEIVABLE : SPECIAL_PAYABLE,
-                       specialFind, &currency, false, featurePlain);
-    return debts.IsValid() ? Util::Status() : CName::GetLastFailure(Refusal::restNotSaved);
-}
-
 }  // namespace
 
 const CName* CName::GetOldName() const {
@@ -106,7 +93,6 @@ void CName::FinishSeparateEdit(FormWinTag* form, bool updatesHistory, void* edit
     if (Result::Failed(RecordTxnInAuditTrail())) FailSaveOn(GetLastFailure(Refusal::restNotSaved));
     if (IsNew()) FailSaveOn(WriteCardNumber());
     if (IsNew() && UsesCurrencies() && GetCurrency().IsNotValid()) SetDefaultCurrency();
-    FailSaveOn(CheckAccountForDebts(*this));
 }
 
 void CName::NoteSaved(OwnWrites::Fate fate) {
@@ -161,6 +147,17 @@ void CName::FinishEmployee(FormWinTag* form, const CNameEditStateType* state, bo
 }
 
 // After the write.
+
+Util::Status CheckAccountForDebts(const CName& name) {
+    const CCurrency& currency = name.GetCurrency();
+    if (!UsesCurrencies() || !name.IsMultiCurrencySupported() || currency.IsNotValid() ||
+        currency.IsHomeCurrency()) {
+        return {};
+    }
+    const CAccnt debts(name.GetType() == NAME_CUSTOMER ? SPECIAL_RECEIVABLE : SPECIAL_PAYABLE,
+                       specialFind, &currency, false, featurePlain);
+    return debts.IsValid() ? Util::Status() : CName::GetLastFailure(Refusal::restNotSaved);
+}
 
 void CName::ElementWritten(bool isNew, void* editState) {
     const auto* state = static_cast<const CNameEditStateType*>(editState);

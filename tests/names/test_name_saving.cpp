@@ -364,6 +364,33 @@ TEST_F(NameSavingTest, NobodyIsSavedWithoutTheAccountForDebtsInTheirCurrency) {
     }
 }
 
+TEST_F(NameSavingTest, WhoKeepsThatAccountFromBeingMadeIsNamedAndOtherSavesGoOn) {
+    const CCurrency home = AddCurrency("QAA"), foreign = AddCurrency("QAB");
+    Prefer([&](PrefsTag& preferences) {
+        preferences.SetUseMultiCurrency(true);
+        preferences.SetHomeCurrency(home);
+    });
+    const CAccnt income(SPECIAL_OPENING_INCOME, specialCreate, false, featurePlain);
+    const auto cora = NewName("Cora"), carl = NewName("Carl");
+    ASSERT_EQ(cora->SetCurrency(foreign), Result::ok);
+    OtherUser ben(path);
+    for (const DBMgr::LockKey& key :
+         {DBMgr::LockKey{DBMgr::LockKind::write, EL_ACCNT, income.GetRecNum()},
+          DBMgr::LockKey{DBMgr::LockKind::list, EL_ACCNT}}) {
+        ASSERT_TRUE(ben.locks->Acquire(key, nullptr));
+        DBMgr::DMTransactionHelper transaction;
+        const ResultCode refused = cora->Save();
+        EXPECT_TRUE(Result::Failed(refused));
+        EdListHandleReturn(refused, cora.get(), nullptr);
+        EXPECT_TRUE(Said("Ben is working on the Chart of Accounts."));
+        ben.locks->Release(key);
+        carl->SetCompanyName(carl->IsNew() ? "Carl" : "Carl's");
+        EXPECT_EQ(carl->Save(), Result::ok);
+        EXPECT_OK(transaction.Commit());
+    }
+    EXPECT_EQ(cora->Save(), Result::ok);
+}
+
 TEST_F(NameSavingTest, TheAgencyOfATaxItemKeepsTheHomeCurrency) {
     const CCurrency home = AddCurrency("QAA"), foreign = AddCurrency("QAB");
     EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
