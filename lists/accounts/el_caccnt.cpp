@@ -1,9 +1,10 @@
 // The account's record: how it is stored, copied and compared, and what follows from its fields.
 #include "lists/accounts/el_caccnt.h"
 
-#include <algorithm>
-#include <array>
+#include <utility>
+#include <vector>
 
+#include "lists/currency/el_ccurrency.h"
 #include "lists/names/el_cname.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/entrymill/balances.h"
@@ -93,29 +94,40 @@ constexpr auto layout = RecordLayout(
     COLUMN(ccMemo, "card_payment_memo").Internal());
 // clang-format on
 
-bool IsInHeaderOf(const CAccnt& account, TViewType view) {
+// Of a transaction that is posted to the account; 0 if there is none.
+int FindHeader(const CAccnt& account, TViewType view) {
     DQEWrapper lines;
     lines.SetSelect(QueryColumn::line);
     lines.SetStatement(QueryColumn::lineAccount, DQE::equal, account.GetRecNum());
     lines.SetStatement(QueryColumn::lineIsHeader, DQE::equal, true);
     lines.SetStatement(QueryColumn::lineViewType, DQE::equal, view);
     lines.SetTrans(DQE::withMemorized);
-    lines.SetExists(true);
-    return lines.DoQuery().Succeeded() && lines.ResultExists();
+    return lines.DoQuery().Succeeded() && lines.First() ? lines.GetInteger(0) : 0;
 }
 
+struct LostAccount {
+    AccntTypeType type = ACCNT_BANK;  // which people can change
+    int currency = 0;
+};
+
 // What a lost account was is told by its parts, or by invoices and bills: people can't make an
-// account receivable or payable. Any other one gets a type that they can change.
-AccntTypeType GuessTypeOfLost(const CAccnt& account) {
+// account receivable or payable, nor give a used one another currency.
+LostAccount FindOutAboutLost(const CAccnt& account) {
     const std::vector<int> parts = account.GetList()->GetCache()->GetChildren(account.GetRecNum());
-    if (!parts.empty()) return CAccnt(parts.front(), featurePlain).GetType();
-    const auto isInHeaderOf = [&](TViewType view) { return IsInHeaderOf(account, view); };
-    if (std::ranges::any_of(std::array{TVIEW_INVOICE, TVIEW_CREDITMEMO}, isInHeaderOf)) {
-        return ACCNT_RECEIVABLE;
+    if (!parts.empty()) {
+        const CAccnt part(parts.front(), featurePlain);
+        return {part.GetType(), part.GetCurrency().GetRecNum()};
     }
-    return std::ranges::any_of(std::array{TVIEW_BILL, TVIEW_BILLREFUND}, isInHeaderOf)
-               ? ACCNT_PAYABLE
-               : ACCNT_BANK;
+    for (const auto& [view, type] : {std::pair{TVIEW_INVOICE, ACCNT_RECEIVABLE},
+                                     {TVIEW_CREDITMEMO, ACCNT_RECEIVABLE},
+                                     {TVIEW_BILL, ACCNT_PAYABLE},
+                                     {TVIEW_BILLREFUND, ACCNT_PAYABLE}}) {
+        const int found = FindHeader(account, view);
+        if (TargType header; found != 0 && header.Read(found)) {
+            return {type, header.GetMaster().GetCurrency().GetRecNum()};
+        }
+    }
+    return {};
 }
 
 }  // namespace
@@ -189,10 +201,14 @@ ResultCode CAccnt::InitializeListData() {
 }
 
 void CAccnt::InitRebuildRecord() {
-    if (AccntType* record = Writable()) {
-        record->type = IsNew() ? ACCNT_BANK : GuessTypeOfLost(*this);
+    const LostAccount lost = IsNew() ? LostAccount() : FindOutAboutLost(*this);
+    if (AccntType* record = Writable()) record->type = lost.type;
+    if (UsesCurrencies()) {
+        const CCurrency currency(lost.currency, featurePlain);
+        if (currency.IsNotValid() || Result::Failed(SetCurrency(currency, CBFunctor0()))) {
+            SetDefaultCurrency();
+        }
     }
-    if (UsesCurrencies()) SetDefaultCurrency();
     if (IsNew()) return;
     // Its lines are still in the books.
     BalType home, own;

@@ -91,9 +91,9 @@ void CCPayItem::InitRebuildRecord() {
     AnyEmployee([&](const EmpType& payroll) {
         const int entry = FindPayItem(payroll.customItems, GetRecNum());
         if (entry < 0) return false;
-        const bool isTaken = payroll.customItems[entry].amount.IsNegative();
-        record->type = isTaken ? PAYITEM_DEDUCTION : PAYITEM_ADDITION;
-        return true;
+        const BalType& amount = payroll.customItems[entry].amount;
+        record->type = amount.IsNegative() ? PAYITEM_DEDUCTION : PAYITEM_ADDITION;
+        return amount.IsNonZero();
     });
 }
 

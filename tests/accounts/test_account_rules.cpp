@@ -1,5 +1,6 @@
 // What a save of an account refuses, what it says then, and what follows from one that succeeds.
 #include "lists/accounts/el_accnt_objects.h"
+#include "platform/entryline/transaction.h"
 #include "platform/entrymill/links.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/moves.h"
@@ -382,6 +383,35 @@ TEST_F(AccountRulesTest, AnAccountThatComesBackForAnotherListHasACurrencyAtOnce)
     EdListVerify(EdListTypeToList(EL_ITEM), true);
     const CAccnt found(bank, featurePlain);
     EXPECT_TRUE(found.GetCurrency().IsValid() && found.GetCurrency().IsHomeCurrency());
+}
+
+// People can't change the currency of an account that is used.
+TEST_F(AccountRulesTest, ALostForeignAccountComesBackInItsCurrency) {
+    const CCurrency euro(UseCurrencies(), featurePlain);
+    const CAccnt owed(SPECIAL_RECEIVABLE, specialCreate, &euro, false, featurePlain);
+    const auto add = [&](const char* name, const CAccnt& parent) {
+        CAccnt account = Make(ACCNT_BANK, name);
+        EXPECT_EQ(account.SetCurrency(euro, nobody), Result::ok);
+        EXPECT_EQ(account.SetParent(parent, nobody), Result::ok);
+        EXPECT_EQ(account.Save(), Result::ok) << CAccnt::LastFailure();
+        return account;
+    };
+    const CAccnt whole = add("Abroad", CAccnt(0, featurePlain)), part = add("Bonn", whole);
+    CTransaction sale(TVIEW_INVOICE, new TXNConfirm);
+    sale.GetCurrencyHelper()->SetCurrency(euro);
+    sale.GetHeader().SetAccnt(owed);
+    sale.GetFirstLine().SetAccnt(CAccnt(AddAccount(ACCNT_INCOME, "Sales"), featurePlain));
+    sale.GetFirstLine().SetAmount(Dollars(7));
+    sale.Recalculate();
+    EXPECT_OK(sale.Save());
+    for (const CAccnt* lost : {&owed, &whole}) {
+        const int recNum = lost->GetRecNum();
+        EXPECT_OK(Db().Execute("DELETE FROM accounts WHERE recnum = " + std::to_string(recNum)));
+        Reopen();
+        EXPECT_EQ(EdListVerify(GetAccntListPtr(), true), 0);
+        EXPECT_EQ(CAccnt(recNum, featurePlain).GetCurrency(), euro);
+    }
+    EXPECT_EQ(CAccnt(part.GetRecNum(), featurePlain).Save(), Result::ok) << CAccnt::LastFailure();
 }
 
 TEST_F(AccountRulesTest, AFileOfRecordsRewritesTheLinesOfAnAccountThatBecomesClearable) {
