@@ -1,23 +1,16 @@
 // The account's record: how it is stored, copied and compared, and what follows from its fields.
 #include "lists/accounts/el_caccnt.h"
 
-#include <utility>
-#include <vector>
-
-#include "lists/currency/el_ccurrency.h"
 #include "lists/names/el_cname.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/entrymill/balances.h"
 #include "platform/entrymill/problem_checkpoint.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/extrapack/form_1099.h"
-#include "platform/queryforge/columns.h"
 #include "platform/rollbook/columns.h"
-#include "platform/rollbook/list_cache.h"
 #include "platform/seedbank/tax_lines.h"
 #include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/dates.h"
-#include "platform/toolbench/dqe_wrapper.h"
 #include "platform/toolbench/seedbank_cached_values.h"
 #include "platform/toolbench/tax_ids.h"
 
@@ -94,42 +87,6 @@ constexpr auto layout = RecordLayout(
     COLUMN(ccMemo, "card_payment_memo").Internal());
 // clang-format on
 
-// Of a transaction that is posted to the account; 0 if there is none.
-int FindHeader(const CAccnt& account, TViewType view) {
-    DQEWrapper lines;
-    lines.SetSelect(QueryColumn::line);
-    lines.SetStatement(QueryColumn::lineAccount, DQE::equal, account.GetRecNum());
-    lines.SetStatement(QueryColumn::lineIsHeader, DQE::equal, true);
-    lines.SetStatement(QueryColumn::lineViewType, DQE::equal, view);
-    lines.SetTrans(DQE::withMemorized);
-    return lines.DoQuery().Succeeded() && lines.First() ? lines.GetInteger(0) : 0;
-}
-
-struct LostAccount {
-    AccntTypeType type = ACCNT_BANK;  // which people can change
-    int currency = 0;
-};
-
-// What a lost account was is told by its parts, or by invoices and bills: people can't make an
-// account receivable or payable, nor give a used one another currency.
-LostAccount FindOutAboutLost(const CAccnt& account) {
-    const std::vector<int> parts = account.GetList()->GetCache()->GetChildren(account.GetRecNum());
-    if (!parts.empty()) {
-        const CAccnt part(parts.front(), featurePlain);
-        return {part.GetType(), part.GetCurrency().GetRecNum()};
-    }
-    for (const auto& [view, type] : {std::pair{TVIEW_INVOICE, ACCNT_RECEIVABLE},
-                                     {TVIEW_CREDITMEMO, ACCNT_RECEIVABLE},
-                                     {TVIEW_BILL, ACCNT_PAYABLE},
-                                     {TVIEW_BILLREFUND, ACCNT_PAYABLE}}) {
-        const int found = FindHeader(account, view);
-        if (TargType header; found != 0 && header.Read(found)) {
-            return {type, header.GetMaster().GetCurrency().GetRecNum()};
-        }
-    }
-    return {};
-}
-
 }  // namespace
 
 constinit const DataListInfo accntInfo(layout);
@@ -198,23 +155,6 @@ ResultCode CAccnt::InitializeListData() {
     if (GetDefaultTaxLineAssignment(line)) SetTaxLineID_PostValidation(line);
     ResetCurrency();
     return Result::ok;
-}
-
-void CAccnt::InitRebuildRecord() {
-    const LostAccount lost = IsNew() ? LostAccount() : FindOutAboutLost(*this);
-    if (AccntType* record = Writable()) record->type = lost.type;
-    if (UsesCurrencies()) {
-        const CCurrency currency(lost.currency, featurePlain);
-        if (currency.IsNotValid() || Result::Failed(SetCurrency(currency, CBFunctor0()))) {
-            SetDefaultCurrency();
-        }
-    }
-    if (IsNew()) return;
-    // Its lines are still in the books.
-    BalType home, own;
-    const Util::Status summed = SumLinesOfAccount(GetRecNum(), home, own);
-    summed.LogFailure();
-    if (summed.Succeeded()) InternalSetEndingBal(home, own);
 }
 
 ResultCode CAccnt::SetSearchKey(const char* text) {

@@ -10,7 +10,6 @@
 #include "platform/rollbook/columns.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
-#include "platform/rollbook/lock_messages.h"
 
 template struct ElementClass<CSalesRep>;
 template class RefCountedRecord<SalesRepType>;
@@ -196,8 +195,7 @@ bool CSalesRep::VerifyData(unsigned char* changed, unsigned char fix, std::uint6
         problem.Record(*this);
         std::string text;
         CName name(newRecNum, featurePlain);
-        LockReturnInfoType info;
-        const bool isLocked = fix && EdListLockList(&info, name.GetList());
+        const bool isLocked = fix && EdListLockList(nullptr, name.GetList());
         if (isLocked) {
             constexpr int repTexts = 11150, madeUpName = 2;
             text = FindUnusedName(Text(repTexts, madeUpName, GetName()));
@@ -211,8 +209,7 @@ bool CSalesRep::VerifyData(unsigned char* changed, unsigned char fix, std::uint6
             *changed = true;
             problem.ProblemFixed("Name changed to '" + text + "'");
         } else if (fix && !isLocked) {
-            problem.Record(DelayedEdListInUseMsg::GetText(WhoHasTheLock(info), name.GetList(),
-                                                          DelayedEdListInUseMsg::wholeList));
+            problem.Record(ExplainRefusedLock().GetMessage());
         } else if (fix) {
             problem.ProblemNotFixable();
         }

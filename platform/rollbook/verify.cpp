@@ -51,11 +51,12 @@ void LogProblem(const CAbstractEdListElement& element, const std::string& reason
     problem.Record(reason);
 }
 
-// Why a lock was refused: somebody works on the record, or on the whole list.
-Util::Status ExplainLock(EdListTag& list, int recNum, InUse::Kind kind) {
-    const std::string holder = WhoHasTheLock({LockReturnInfoType::inUse, recNum, &list});
-    if (holder.empty()) return ExplainRefusedLock();
-    return {ListResult::noWriteLock, InUse::GetText(holder, &list, kind)};
+// Why the lock was refused, and who has it.
+std::string ExplainLock(const CAbstractEdListElement& element) {
+    const std::string holder =
+        WhoHasTheLock({LockReturnInfoType::inUse, element.GetRecNum(), element.GetList()});
+    return holder.empty() ? ExplainRefusedLock().GetMessage()
+                          : InUse::GetText(holder, element.GetList(), InUse::element);
 }
 
 constexpr int lostTexts = 3103;
@@ -87,7 +88,7 @@ Util::Status Rebuild(EdListTag& list, int recNum) {
     cache.ReadRowAgain(recNum);
     const auto element = EdListInstantiateClass(&list, recNum, featurePlain);
     const ElementWriteLock lock(*element);
-    if (!lock) return ExplainLock(list, recNum, InUse::wholeList);
+    if (!lock) return ExplainRefusedLock();
     std::string name = Text(lostTexts, rebuiltName, std::to_string(recNum));
     if (std::ssize(name) > list.m_description.nameLength) name = std::to_string(recNum);
     const std::vector<int> parts = cache.GetChildren(recNum);
@@ -177,7 +178,7 @@ bool VerifyElement(CAbstractEdListElement& element, bool fix, bool isStarted,
         // What another user is editing is only looked at.
         if (fix) lock.emplace(element);
         if (lock && !*lock) {
-            refusal = ExplainLock(*list, element.GetRecNum(), InUse::element).GetMessage();
+            refusal = ExplainLock(element);
             fix = false;
         }
         // The record may name what was added to another list a moment ago.
