@@ -14,6 +14,7 @@
 #include "platform/rollbook/columns.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
+#include "platform/rollbook/lost_records.h"
 #include "platform/toolbench/dqe_wrapper.h"
 #include "platform/toolbench/seedbank_cached_values.h"
 
@@ -70,11 +71,10 @@ bool IsUsedInLists(const CSalesTaxCode& code) {
            AnyNaming<CItem>(code, [](const CItem&) { return true; });
 }
 
-// Whether the code has been made taxable or non-taxable, though what uses it relies on that. What
-// kind a lost one had is for people to say: the one in its place has no time of creation.
+// Whether the code has been made taxable or non-taxable, though what uses it relies on that.
 bool HasLostItsKind(CSalesTaxCode& code) {
     const auto* before = static_cast<const CSalesTaxCode*>(code.GetStoredData());
-    return code.IsNotNew() && before && before->GetTimeStamp() != 0 &&
+    return code.IsNotNew() && before && !EdListWasLost(*before) &&
            before->GetIsTaxable() != code.GetIsTaxable() && code.InUse(false);
 }
 

@@ -107,6 +107,10 @@ std::vector<int> EdListFindLostRecords(EdListTag& list) {
     return lost;
 }
 
+bool EdListWasLost(const CAbstractEdListElement& element) {
+    return element.IsNotNew() && element.GetTimeStamp() == 0;
+}
+
 bool EdListNamesElementsOf(const EdListTag& list, const EdListTag& named) {
     return list.m_info && Name({list.m_info->begin(), list.m_info->end()}, named.m_type);
 }

@@ -4,11 +4,16 @@
 
 #include <vector>
 
+class CAbstractEdListElement;
 class EdListTag;
 
 // Their numbers, in rising order. The last ones may lie behind all others, where the next new
 // record would take their place.
 std::vector<int> EdListFindLostRecords(EdListTag& list);
+
+// Whether a repair has put it in the place of a lost one: it has no time of creation. What kind it
+// had is then for people to say.
+bool EdListWasLost(const CAbstractEdListElement& element);
 
 // Whether a record of the list can name elements of the other one.
 bool EdListNamesElementsOf(const EdListTag& list, const EdListTag& named);

@@ -60,15 +60,17 @@ std::string ExplainLock(const CAbstractEdListElement& element) {
 }
 
 constexpr int lostTexts = 3103;
-enum LostText : int { rebuiltName = 1, isLost = 2 };
+enum LostText : int { rebuiltName = 1, isLost = 2, isBack = 3 };
+
+void ReportLostRecord(EdListTag& list, LostText text, int recNum, const std::string& name = "") {
+    char title[256] = "";
+    list.Send(ELMSG_GET_LIST_TITLE, 0, title);
+    Util::Ops::Log(Util::Ops::error, Text(lostTexts, text, std::to_string(recNum), title, name));
+}
 
 int ReportLostRecords(EdListTag& list) {
     const std::vector<int> lost = EdListFindLostRecords(list);
-    char title[256] = "";
-    list.Send(ELMSG_GET_LIST_TITLE, 0, title);
-    for (const int recNum : lost) {
-        Util::Ops::Log(Util::Ops::error, Text(lostTexts, isLost, std::to_string(recNum), title));
-    }
+    for (const int recNum : lost) ReportLostRecord(list, isLost, recNum);
     return static_cast<int>(lost.size());
 }
 
@@ -108,7 +110,12 @@ Util::Status Rebuild(EdListTag& list, int recNum) {
         if (Result::Failed(result)) return Refuse(result);
     }
     if (!element->WriteToDisk()) return element->GetLastFailure(Refusal::unreadable);
-    return transaction.Commit();
+    status = transaction.Commit();
+    // What would have no content comes back as deleted.
+    if (status.Succeeded() && !element->GetDeleted()) {
+        ReportLostRecord(list, isBack, recNum, element->GetName());
+    }
+    return status;
 }
 
 // The verification of an element clears its references to what isn't there, so all that the list
