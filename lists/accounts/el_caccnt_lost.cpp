@@ -31,8 +31,9 @@ struct LostAccount {
     int currency = 0;
 };
 
-// What a lost account was is told by its parts, or by invoices and bills: people can't make an
-// account receivable or payable, nor give a used one another currency.
+// What a lost account was is told by its parts, or by transactions that are made in the currency of
+// the account in their header: people can't make an account receivable or payable, nor give a used
+// one another currency.
 LostAccount FindOutAboutLost(const CAccnt& account) {
     const std::vector<int> parts = account.GetList()->GetCache()->GetChildren(account.GetRecNum());
     if (!parts.empty()) {
@@ -42,7 +43,9 @@ LostAccount FindOutAboutLost(const CAccnt& account) {
     for (const auto& [view, type] : {std::pair{TVIEW_INVOICE, ACCNT_RECEIVABLE},
                                      {TVIEW_CREDITMEMO, ACCNT_RECEIVABLE},
                                      {TVIEW_BILL, ACCNT_PAYABLE},
-                                     {TVIEW_BILLREFUND, ACCNT_PAYABLE}}) {
+                                     {TVIEW_BILLREFUND, ACCNT_PAYABLE},
+                                     {TVIEW_DEPOSIT, ACCNT_BANK},
+                                     {TVIEW_CREDITCARD, ACCNT_CREDIT_CARD}}) {
         const int found = FindHeader(account, view);
         if (TargType header; found != 0 && header.Read(found)) {
             return {type, header.GetMaster().GetCurrency().GetRecNum()};

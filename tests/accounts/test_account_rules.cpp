@@ -396,7 +396,8 @@ TEST_F(AccountRulesTest, ALostForeignAccountComesBackInItsCurrency) {
         EXPECT_EQ(account.Save(), Result::ok) << CAccnt::LastFailure();
         return account;
     };
-    const CAccnt whole = add("Abroad", CAccnt(0, featurePlain)), part = add("Bonn", whole);
+    const CAccnt none(0, featurePlain), whole = add("Abroad", none), part = add("Bonn", whole),
+                                        alone = add("Cologne", none);
     CTransaction sale(TVIEW_INVOICE, new TXNConfirm);
     sale.GetCurrencyHelper()->SetCurrency(euro);
     sale.GetHeader().SetAccnt(owed);
@@ -404,7 +405,14 @@ TEST_F(AccountRulesTest, ALostForeignAccountComesBackInItsCurrency) {
     sale.GetFirstLine().SetAmount(Dollars(7));
     sale.Recalculate();
     EXPECT_OK(sale.Save());
-    for (const CAccnt* lost : {&owed, &whole}) {
+    CTransaction deposit(TVIEW_DEPOSIT, new TXNConfirm);
+    deposit.GetCurrencyHelper()->SetCurrency(euro);
+    deposit.GetHeader().SetAccnt(alone);
+    deposit.GetFirstLine().SetAccnt(part);
+    deposit.GetFirstLine().SetAmount(Dollars(7));
+    deposit.Recalculate();
+    EXPECT_OK(deposit.Save());
+    for (const CAccnt* lost : {&owed, &whole, &alone}) {
         const int recNum = lost->GetRecNum();
         EXPECT_OK(Db().Execute("DELETE FROM accounts WHERE recnum = " + std::to_string(recNum)));
         Reopen();
