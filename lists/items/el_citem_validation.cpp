@@ -14,6 +14,7 @@
 #include "platform/formsmith/form_messages.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/activate_children.h"
+#include "platform/rollbook/lost_records.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/undo.h"
 
@@ -176,7 +177,9 @@ ResultCode ItemValidation::CheckDuplicate() {
     m_hasDuplicate = EdListFindDuplicate(&m_item, &other, 0, nullptr, GetParent());
     if (!m_hasDuplicate) return Result::ok;
     if (!m_old) return ELCheckDuplicateOrPendingDelete(&m_item, &other, m_form);
-    if (other.GetType() != m_old->GetType()) return nameOfOtherType;
+    const bool mayDiffer =
+        EdListWasLost(*m_old) && m_old->Has(ItemKind::stock) == other.Has(ItemKind::stock);
+    if (other.GetType() != m_old->GetType() && !mayDiffer) return nameOfOtherType;
     // What is stored is what would be merged, whichever type the edit has given it.
     if (other.GetType() == ITEM_ASSEMBLY) return nameOfOtherAssembly;
     if (other.GetType() == ITEM_FIXED_ASSET) return assetNameExists;

@@ -3,11 +3,8 @@
 #include "lists/accounts/el_caccnt.h"
 #include "lists/items/el_citem.h"
 #include "lists/names/el_cname.h"
-#include "lists/sites/el_citem_site.h"
 #include "lists/small/el_cpmet.h"
 #include "lists/small/el_csalestaxcode.h"
-#include "platform/rollbook/list_cache.h"
-#include "platform/rollbook/list_references.h"
 
 using namespace OvEnumerations;
 
@@ -65,26 +62,7 @@ class Findings {
     const bool m_mends;
 };
 
-// What a lost item was is told by its parts, or by those who tax with it or have it in stock. Any
-// other one gets a type that people can change.
-ItemTypeType GuessTypeOfLost(const CItem& item) {
-    const std::vector<int> parts = item.GetList()->GetCache()->GetChildren(item.GetRecNum());
-    if (!parts.empty()) return CItem(parts.front(), featurePlain).GetType();
-    const auto any = [](const auto&) { return true; };
-    if (PrefGetPrefHandleRef()->GetDefaultTaxItem() == ElementRef(item) ||
-        AnyNaming<CName>(item, any) || AnyNaming<CSalesTaxCode>(item, any) ||
-        AnyNaming<CItem>(
-            item, [](const CItem& whole) { return whole.GetType() == ITEM_SALES_TAX_GROUP; })) {
-        return ITEM_SALES_TAX;
-    }
-    return AnyNaming<CItemSite>(item, any) ? ITEM_INVENTORY : ITEM_NON_INVENTORY;
-}
-
 }  // namespace
-
-void CItem::InitRebuildRecord() {
-    if (ItemType* record = Writable(); record && IsNotNew()) record->type = GuessTypeOfLost(*this);
-}
 
 bool CItem::VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t size,
                        UList<VerifyIfcType>* clients) {

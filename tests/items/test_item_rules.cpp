@@ -631,6 +631,55 @@ TEST_F(ItemRulesTest, ALostItemComesBackWithATypeThatFitsItsUse) {
     EXPECT_EQ(Stored(work).GetType(), ITEM_NON_INVENTORY) << "People couldn't change a service.";
 }
 
+TEST_F(ItemRulesTest, ALostItemComesBackWithItsStockAndItsLines) {
+    const CItem bolt = AddStock("Bolt", 5, 20), nut = AddItem("Nut", ITEM_INVENTORY),
+                city = AddItem("City", ITEM_SALES_TAX),
+                rack = AddItem("Rack", ITEM_ASSEMBLY, [&](CItem&item) { SetLines(item, {bolt}); }),
+                kit = AddItem("Kit", ITEM_GROUP,
+                              [&](CItem&item) {
+                                  SetLines(item, {bolt, nut});
+                              }),
+                both = AddItem("Both", ITEM_SALES_TAX_GROUP,
+                               [&](CItem&item) { SetLines(item, {city}); });
+    const int stock = AddItem("Washer", ITEM_INVENTORY).GetInvAccnt().GetRecNum();
+    Enter(TVIEW_BILL, nut, CAccnt(stock, featurePlain));
+    for (const CItem& item : {rack, kit}) Enter(TVIEW_ESTIMATE, item, sales);
+    Prefer([&](PrefsTag& preferences) { preferences.SetDefaultTaxItem(both); });
+    EXPECT_OK(Db().Execute("DELETE FROM items WHERE name <> 'Washer'"));
+    Reopen();
+    EXPECT_EQ(EdListVerify(GetItemListPtr(), true), 0);
+    const struct {
+        const CItem& item;
+        ItemTypeType type;
+        short lines;
+        int onHand, value;
+    } all[] = {{bolt, ITEM_INVENTORY, 0, 5, 20}, {nut, ITEM_INVENTORY, 0, 1, 10},
+               {rack, ITEM_ASSEMBLY, 1, 0, 0},   {kit, ITEM_GROUP, 2, 0, 0},
+               {city, ITEM_SALES_TAX, 0, 0, 0},  {both, ITEM_SALES_TAX_GROUP, 1, 0, 0}};
+    for (const auto& [item, type, lines, onHand, value] : all) {
+        const CItem found = Stored(item);
+        SCOPED_TRACE(found.GetName());
+        EXPECT_EQ(found.GetType(), type);
+        EXPECT_EQ(found.GetSubCount(), lines);
+        EXPECT_EQ(found.GetQtyOnHand(), Units(onHand));
+        EXPECT_EQ(found.GetValOnHand(), Dollars(value));
+    }
+}
+
+TEST_F(ItemRulesTest, PeopleSayWhatALostItemWasByMergingIt) {
+    const CItem lost = AddItem("Loyalty", ITEM_DISCOUNT), bolt = AddStock("Bolt", 5, 20),
+                work = AddItem("Work"), now = AddItem("Regulars", ITEM_DISCOUNT);
+    const int line = Enter(TVIEW_INVOICE, lost, sales);
+    EXPECT_OK(Db().Execute("DELETE FROM items WHERE name = 'Loyalty'"));
+    Reopen();
+    EXPECT_EQ(EdListVerify(GetItemListPtr(), true), 0);
+    AllowItemsWithoutAccounts();
+    EXPECT_EQ(Merge(work, now), nameOfOtherType);
+    EXPECT_EQ(Merge(lost, bolt), nameOfOtherType) << "It would have a stock without a cost.";
+    EXPECT_EQ(Merge(lost, now), Result::ok) << CItem::LastFailure();
+    EXPECT_EQ(Line(line).GetItem(), ElementRef(now));
+}
+
 TEST_F(ItemRulesTest, AVerificationChangesARecordOnlyWhenItShallRepair) {
     const CItem bolt = AddItem("Bolt", ITEM_INVENTORY), sum = AddItem("Sum", ITEM_SUBTOTAL);
     const CItem kit = AddItem("Kit", ITEM_GROUP, [&](CItem& item) { SetLines(item, {bolt}); });
