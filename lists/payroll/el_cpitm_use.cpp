@@ -13,6 +13,7 @@
 #include "platform/queryforge/columns.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
+#include "platform/rollbook/lost_records.h"
 #include "platform/toolbench/dqe_wrapper.h"
 #include "platform/toolbench/single_user.h"
 
@@ -72,6 +73,11 @@ bool AreOfOneKind(const CCPayItem& item, const CCPayItem& target) {
         target.IsSpecial(SPECIAL_PAY_WITHOUT_AMOUNT)) {
         return false;
     }
+    if (EdListWasLost(item)) {
+        // Employees have each kind in a table of its own.
+        return item.GetPayKey().place == target.GetPayKey().place ||
+               !(AnyEmployeeUses(item.GetPayKey()) || item.IsUsedInEmployeeTemplate());
+    }
     if (target.GetPayItemType() == PAYITEM_OTHER_TAX) {
         return item.GetIsEmployeeRec() == target.GetIsEmployeeRec() &&
                (type == PAYITEM_DEDUCTION || type == PAYITEM_COMPANY_CONTRIBUTION ||
@@ -83,19 +89,6 @@ bool AreOfOneKind(const CCPayItem& item, const CCPayItem& target) {
 }
 
 }  // namespace
-
-// People can't change the type of an item. What a lost one was is told by employees who have it.
-void CCPayItem::InitRebuildRecord() {
-    Record* record = IsNotNew() ? Writable() : nullptr;
-    if (!record) return;
-    AnyEmployee([&](const EmpType& payroll) {
-        const int entry = FindPayItem(payroll.customItems, GetRecNum());
-        if (entry < 0) return false;
-        const BalType& amount = payroll.customItems[entry].amount;
-        record->type = amount.IsNegative() ? PAYITEM_DEDUCTION : PAYITEM_ADDITION;
-        return amount.IsNonZero();
-    });
-}
 
 bool CCPayItem::HasTargets() const {
     if (IsNew()) return false;

@@ -11,6 +11,7 @@
 #include "platform/choicebook/prefs.h"
 #include "platform/commandhub/menu.h"
 #include "platform/confirmkit/confirm.h"
+#include "platform/entrymill/transactions.h"
 #include "platform/hostframe/alerts.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/verify.h"
@@ -243,16 +244,80 @@ TEST_F(PayItemRulesTest, VerifyingMendsTheNamesOfItems) {
     EXPECT_EQ(Names(GetPayItemListPtr()), "Tips Tips{2}");
 }
 
-TEST_F(PayItemRulesTest, ALostItemComesBackAsWhatEmployeesHaveItFor) {
-    const int dues = AddItem("Dues", PAYITEM_DEDUCTION), gift = AddItem("Gift", PAYITEM_ADDITION);
-    for (const int item : {dues, gift}) AddEmployeeWith(item);
-    EXPECT_OK(
-        ChangeEmployees([=](EmpType& payroll) { SetCustomItemRate(payroll, gift, Cents(500)); }));
+// For each side of what the company pays to others there is a line.
+void Pay(std::initializer_list<std::pair<int, bool>> itemsAndIsExpense) {
+    DBMgr::DMTransactionHelper transaction;
+    MasterType paycheck;
+    paycheck.SetViewType(TVIEW_PAYCHECK);
+    ASSERT_TRUE(paycheck.Write());
+    for (const auto& [item, isExpense] : itemsAndIsExpense) {
+        TargType line;
+        line.SetMaster(paycheck);
+        line.SetPayItem(CCPayItem(item, featurePlain));
+        line.SetMajorPayItem(isExpense);
+        ASSERT_TRUE(line.Write());
+    }
+    EXPECT_OK(transaction.Commit());
+}
+
+TEST_F(PayItemRulesTest, ALostItemComesBackAsWhatItWasUsedFor) {
+    constexpr short lawOfEmployees = 59;
+    const auto add = [](PayItemTypeType type) {
+        return AddItem(std::to_string(type).c_str(), type);
+    };
+    const int salary = add(PAYITEM_SALARY), wage = add(PAYITEM_HOURLY_WAGE),
+              gift = add(PAYITEM_ADDITION), dues = add(PAYITEM_DEDUCTION),
+              health = add(PAYITEM_COMPANY_CONTRIBUTION), fund = add(PAYITEM_OTHER_TAX),
+              pension = AddItem("Pension", PAYITEM_COMPANY_CONTRIBUTION);
+    AddEmployeeWith(dues);
+    EXPECT_OK(ChangeEmployees([=](EmpType& payroll) {
+        payroll.customItems.push_back({gift, Cents(500), {}});
+        payroll.customItems.push_back({health, Cents(500), {}});
+        payroll.earnings = {{wage, Cents(2500), {}}, {salary, Cents(5'200'000), {}}};
+        payroll.localItems.push_back({.payItem = fund, .locality = lawOfEmployees});
+        payroll.salary = Cents(5'200'000);
+    }));
+    Pay({{wage, true},
+         {gift, true},
+         {dues, false},
+         {health, true},
+         {health, false},
+         {pension, true},
+         {pension, false}});
     EXPECT_OK(Db().Execute("DELETE FROM payroll_items"));
     Reopen();
     EXPECT_EQ(EdListVerify(GetPayItemListPtr(), true), 0);
-    EXPECT_EQ(CCPayItem(dues, featurePlain).GetPayItemType(), PAYITEM_DEDUCTION);
-    EXPECT_EQ(CCPayItem(gift, featurePlain).GetPayItemType(), PAYITEM_ADDITION);
+    for (const auto& [item, type] : {std::pair{salary, PAYITEM_SALARY},
+                                     {wage, PAYITEM_HOURLY_WAGE},
+                                     {gift, PAYITEM_ADDITION},
+                                     {dues, PAYITEM_DEDUCTION},
+                                     {health, PAYITEM_COMPANY_CONTRIBUTION},
+                                     {fund, PAYITEM_OTHER_TAX},
+                                     {pension, PAYITEM_COMPANY_CONTRIBUTION}}) {
+        EXPECT_EQ(CCPayItem(item, featurePlain).GetPayItemType(), type);
+    }
+    EXPECT_EQ(CCPayItem(wage, featurePlain).GetW2Tracking(), W2_COMPENSATION);
+    EXPECT_EQ(CCPayItem(fund, featurePlain).GetLocality(), lawOfEmployees);
+    EXPECT_TRUE(CCPayItem(fund, featurePlain).GetIsEmployeeRec());
+}
+
+TEST_F(PayItemRulesTest, PeopleSayWhatALostItemWasByMergingIt) {
+    const int lost = AddItem("Medicare", PAYITEM_DEDUCTION),
+              used = AddItem("Dues", PAYITEM_DEDUCTION), bonus = AddItem("Bonus", PAYITEM_BONUS),
+              loan = AddItem("Loan", PAYITEM_DEDUCTION);
+    AddEmployeeWith(used);
+    Pay({{lost, false}});
+    EXPECT_OK(Db().Execute("DELETE FROM payroll_items WHERE name IN ('Medicare', 'Dues')"));
+    Reopen();
+    EXPECT_EQ(EdListVerify(GetPayItemListPtr(), true), 0);
+    const auto merge = [&](int from, int to) {
+        CCPayItem item(from, featurePlain), target(to, featurePlain);
+        person.clicks = {"&Yes"};
+        return EdListDoMerge(item.GetList(), 0, &item, &target, mergeSameName);
+    };
+    EXPECT_TRUE(Result::Failed(merge(used, bonus))) << "Employees have deductions elsewhere.";
+    EXPECT_EQ(merge(lost, loan), Result::ok) << CCPayItem::LastFailure();
+    EXPECT_EQ(CCPayItem(loan, featurePlain).CountTargetsWithThisPayItem(), 1);
 }
 
 TEST_F(PayItemRulesTest, AnImpossibleFlagOfADamagedFileCountsAsSet) {
