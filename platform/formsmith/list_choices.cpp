@@ -8,6 +8,7 @@
 #include "platform/formsmith/messages.h"
 #include "platform/frontdesk/main_window.h"
 #include "platform/rollbook/edit_form.h"
+#include "platform/rollbook/session.h"
 #include "platform/rollbook/sql_elf_list.h"
 
 namespace {
@@ -63,6 +64,7 @@ ListChoices* ChoicesOf(const FormObjTag* object) {
 }  // namespace
 
 PickListTag ListChoices::GetOffered(const FormValue& value) const {
+    EdListRefreshList(list).LogFailure();
     PickListTag offered;
     const auto each = EdListInstantiateClass(list, 0, featurePlain);
     const auto admits = [&](const auto& filter) { return filter->Admits(*each); };
@@ -105,6 +107,11 @@ bool ListChoices::Resolve(FormValue& entered) const {
 }
 
 Choices::Outcome ListChoices::Choose(FormObjTag& field, FormValue& value) {
+    if (std::holds_alternative<std::string>(value)) {
+        // Another user may have added it since the list was last looked at.
+        EdListRefreshList(list).LogFailure();
+        Resolve(value);
+    }
     const std::string* name = std::get_if<std::string>(&value);
     if (!name) return Outcome::chosen;
     value = AddElement(field.manager.window, *this, *name);

@@ -211,6 +211,23 @@ TEST_F(ProtocolTest, UseFillsTheFieldOfAnOpenForm) {
     EXPECT_EQ(form->Find(parentField)->GetText(), "Main");
 }
 
+TEST_F(ProtocolTest, AFieldTakesAndOffersWhatAnotherUserHasJustAdded) {
+    AddAccount(ACCNT_BANK, "Checking");
+    OtherUser ben(path);
+    const auto addAsBen = [&](const std::string& name) {
+        EXPECT_OK(
+            ben.database->Execute("INSERT INTO accounts (recnum, change, name, type)"
+                                  " SELECT MAX(recnum) + 1, MAX(change) + 1, '" +
+                                  name + "', " + std::to_string(ACCNT_BANK) + " FROM accounts"));
+    };
+    FormWinTag* form = EdListDoEdit(accounts, ACCNT_BANK + 1, 0);
+    form->Click(137);
+    addAsBen("Main");
+    EXPECT_EQ(form->Enter(parentField, "Main"), Result::ok) << LastMessage();
+    addAsBen("Petty Cash");
+    EXPECT_TRUE(form->Find(parentField)->GetChoices().Find("Petty Cash"));
+}
+
 TEST_F(ProtocolTest, AddsFromAFieldBelowTheTypedParent) {
     int deepest = AddAccount(ACCNT_EXPENSE, "a");
     for (const char* name : {"b", "c", "d", "e"})
