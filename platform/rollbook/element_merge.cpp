@@ -38,8 +38,11 @@ Util::Status MoveReferences(CAbstractEdListElement& merged, CAbstractEdListEleme
 // Asked before the question, and again when the answer has come.
 Util::Status CheckMerge(const CAbstractEdListElement& element,
                         const CAbstractEdListElement& survivor) {
-    if (element.HasChildren()) return Refuse(Refusal::hasParts);
-    if (MultiUserMode()) return Refuse(Refusal::needsFileAlone);
+    // Who has typed a name that is taken may not think of merging.
+    char taken[1024] = "";
+    survivor.GetQualifiedName(taken);
+    if (element.HasChildren()) return Refuse(Refusal::mergeHasParts, taken);
+    if (MultiUserMode()) return Refuse(Refusal::mergeNeedsFileAlone, taken);
     if (element.IsGone()) return Refuse(Refusal::deletedMeanwhile);
     return survivor.IsNew() || survivor.IsGone() ? Refuse(Refusal::survivorIsGone) : Util::Status();
 }

@@ -29,6 +29,8 @@ enum class Refusal : int {
     placeIsDamaged = 50,
     restNotSaved = 51,
     rivalChange = 52,
+    mergeNeedsFileAlone = 55,
+    mergeHasParts = 56,
 };
 
 // A failed status with that text.

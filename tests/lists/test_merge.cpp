@@ -112,8 +112,9 @@ TEST_F(MergeTest, RefusesWhatItCannotUndo) {
     part.SetName("Web", CBFunctor0());
     part.SetParent(online, CBFunctor0());
     ASSERT_EQ(part.Save(), Result::ok);
-    EXPECT_EQ(EdListDoMerge(GetProjListPtr(), 0, &online, &retail, 21), ListResult::fail)
+    EXPECT_FALSE(OnEdListDoMerge(GetProjListPtr(), 0, &online, &retail, 21))
         << "its parts would belong to nothing";
+    EXPECT_TRUE(LastMessage().starts_with("\"Retail\" is there already.")) << LastMessage();
     EXPECT_EQ(EdListDoMerge(GetProjListPtr(), 0, &retail, &retail, 21), ListResult::nameExists);
 
     CName alone(0, featurePlain);
