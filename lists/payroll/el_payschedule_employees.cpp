@@ -8,6 +8,7 @@
 #include "platform/formsmith/messages.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
+#include "platform/rollbook/refusals.h"
 #include "platform/wagetools/payroll_dates.h"
 #include "platform/wageworks/payroll_employee.h"
 
@@ -38,20 +39,18 @@ std::string NameOf(OVPPayPeriod frequency) {
         names, found == std::end(byEntry) ? everyOtherWeek : static_cast<int>(found - byEntry) + 1);
 }
 
-// False when the employee is passed over, or can't be written.
-bool ChangeEmployee(CName& name, const std::function<ResultCode(CPayrollEmployee)>& change) {
+Util::Status ChangeEmployee(CName& name,
+                            const std::function<ResultCode(CPayrollEmployee)>& change) {
     const ElementWriteLock lock(name);
     if (!lock) {
         Util::Ops::Log(Util::Ops::hardError,
                        "ERROR: Unexpected condition encountered when locking EE object to update "
                        "pay frequency (pay period).");
-        return false;
+        return ExplainRefusedLock();
     }
-    if (!Result::Failed(change(CPayrollEmployee::DownCast(name))) && name.WriteToDisk())
-        return true;
+    if (!Result::Failed(change(CPayrollEmployee::DownCast(name))) && name.WriteToDisk()) return {};
     name.DropChanges();
-    Util::Ops::Log(Util::Ops::hardError, CName::LastFailure());
-    return false;
+    return CName::GetLastFailure(Refusal::restNotSaved);
 }
 
 // Asks a second time, and says what skipping means.
@@ -91,7 +90,9 @@ int AssignToThoseWithout(const CPaySchedule& schedule) {
         const CPayrollEmployee employee = CPayrollEmployee::DownCast(name);
         if (employee.GetPaySchedule().GetRecNum() == 0 &&
             employee.GetPayPeriod() == schedule.GetPayFrequency()) {
-            count += ChangeEmployee(name, assign);
+            const Util::Status status = ChangeEmployee(name, assign);
+            status.LogFailure();
+            count += status.Succeeded();
         }
     }
     return count;
@@ -149,8 +150,10 @@ void UpdatePayPeriodOfEmployees(const CPaySchedule& schedule) {
     for (const int recNum : employees) {
         CName name(recNum, featurePlain);
         if (CPayrollEmployee::DownCast(name).GetPayPeriod() == frequency) continue;
-        ChangeEmployee(name,
-                       [&](CPayrollEmployee employee) { return employee.SetPayPeriod(frequency); });
+        const Util::Status status = ChangeEmployee(
+            name, [&](CPayrollEmployee employee) { return employee.SetPayPeriod(frequency); });
+        // Who has changed the frequency was told that those of the employees change too.
+        if (status.Failed()) return ActiveDatabase().Doom(status);
     }
 }
 

@@ -98,6 +98,13 @@ TEST_F(PayrollFormTest, EmployeesFollowTheFrequencyOfAScheduleThatIsSaved) {
     ASSERT_TRUE(form->Click(buttonOK));
     EXPECT_EQ(PayOf(ann), std::pair(2, 52));
     form->Enter(nameField, "Shop");
+    {
+        OtherUser ben(path);
+        ASSERT_TRUE(ben.locks->Acquire({DBMgr::LockKind::write, EL_NAME, ann}, nullptr));
+        ASSERT_TRUE(form->Click(buttonOK));
+        EXPECT_TRUE(Said("working on \"Ann\""));
+        EXPECT_EQ(CPaySchedule(2, featurePlain).GetPayFrequency(), PAY_WEEKLY);
+    }
     ASSERT_FALSE(form->Click(buttonOK));
     EXPECT_EQ(PayOf(ann), std::pair(2, 12));
     const CPaySchedule saved(2, featurePlain);
