@@ -7,6 +7,7 @@
 #include "lists/names/el_cname_edit_state.h"
 #include "lists/names/el_cname_workspace.h"
 #include "lists/names/el_name.h"
+#include "lists/names/el_name_employee_form.h"
 #include "lists/small/el_cntyp.h"
 #include "lists/small/el_csrep.h"
 #include "platform/bankwire/aliases.h"
@@ -136,6 +137,8 @@ void CName::FinishEmployee(FormWinTag* form, const CNameEditStateType* state, bo
     // What a caller has entered isn't given up for the template.
     const bool usedTemplate = std::exchange(GetWorkspace().usedEmployeeTemplate, false);
     if (IsNew() && !usedTemplate && employee.IsUntouched()) employee.FillFromEmpTemplate();
+    // Another user may have changed the schedule since it was chosen here.
+    if (form) FailSaveOnRefusal({FollowPaySchedule(employee)});
     employee.SetPayrollServiceID();
     if (!PayrollServiceDownloadingData() &&
         EmployeeManagement::SubscriptionDrivenBehaviors().CanUploadPayrollData()) {

@@ -38,19 +38,19 @@ std::unique_ptr<PickListTag> NewEthnicityChoices(const CNameEditStateType& state
     return choices;
 }
 
-// Who is on a schedule is paid as often as that says.
-void FollowPaySchedule(FormWinTag* form, CName& name) {
-    CPayrollEmployee employee = CPayrollEmployee::DownCast(name);
-    if (const CPaySchedule schedule(employee.GetPaySchedule().GetRecNum(), featurePlain);
-        schedule.IsValid()) {
-        const ResultCode result = employee.SetPayPeriod(schedule.GetPayFrequency());
-        if (Result::Failed(result)) EdListHandleReturn(result, &name, form);
-    }
+void OnPayScheduleChosen(FormWinTag* form, CName& name) {
+    const ResultCode result = FollowPaySchedule(CPayrollEmployee::DownCast(name));
+    if (Result::Failed(result)) EdListHandleReturn(result, &name, form);
     FormWinRefreshObj(form, payFrequency);
     name.InitPayrollTabs(form);
 }
 
 }  // namespace
+
+ResultCode FollowPaySchedule(CPayrollEmployee employee) {
+    const CPaySchedule schedule(employee.GetPaySchedule().GetRecNum(), featurePlain);
+    return schedule.IsValid() ? employee.SetPayPeriod(schedule.GetPayFrequency()) : Result::ok;
+}
 
 std::vector<FormBinding> GetCommonEmployeeBindings(CName& name, CNameEditStateType& state) {
     const CPayrollEmployee employee = CPayrollEmployee::DownCast(name);
@@ -120,7 +120,7 @@ std::vector<FormBinding> GetEmployeeFormBindings(CName& name, CNameEditStateType
 std::int64_t CommonEmployeeProc(FormWinTag* form, FormEventType event, FormObjTag* object,
                                 short objectId, std::int64_t lData1, std::int64_t lData2) {
     if (event == formDataChanged && objectId == paySchedule) {
-        FollowPaySchedule(form, *CName::GetNameFromFormWin(form));
+        OnPayScheduleChosen(form, *CName::GetNameFromFormWin(form));
     }
     return EdListEditProc(form, event, object, objectId, lData1, lData2);
 }

@@ -7,6 +7,7 @@
 #include "platform/formsmith/form.h"
 
 class CName;
+class CPayrollEmployee;
 struct CNameEditStateType;
 struct CNotifyDataPrefsChanged;
 
@@ -19,6 +20,9 @@ std::int64_t EmpEditTabProc(FormWinTag* form, TabMsgType message, short tab);
 void EmpFormOnPreferenceChanged(short view, FormWinTag* form,
                                 const CNotifyDataPrefsChanged* change);
 void ShowHidePayrollClassFields(FormWinTag* form, bool shown);
+
+// Who is on a schedule is paid as often as that says.
+ResultCode FollowPaySchedule(CPayrollEmployee employee);
 
 // What the two forms have in common.
 std::vector<FormBinding> GetCommonEmployeeBindings(CName& name, CNameEditStateType& state);
