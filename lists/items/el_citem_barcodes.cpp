@@ -19,12 +19,17 @@ std::string Trimmed(const char* given) {
     return text.c_str();
 }
 
-// Of the element that has had it so far.
-Util::Status TakeBarcodeFrom(const BarcodeType& holder) {
+// Of the element that has had it so far. Another user may have given it the barcode after that was
+// entered here, so that nobody has agreed.
+Util::Status TakeBarcodeFrom(const BarcodeType& holder, bool isAgreed) {
     const Util::Status deleted = BarcodeAdapter::Delete(holder);
     if (deleted.Failed() || holder.list != EL_ITEM) return deleted;
     CItem item(holder.recNum, featurePlain);
     if (item.IsNew() || item.IsGone()) return deleted;
+    if (!isAgreed) {
+        return {Result::fail, "The barcode belongs to \"" + BarcodeAdapter::GetDescription(holder) +
+                                  "\" by now. Remove it there first, or enter another one."};
+    }
     const ElementWriteLock lock(item);
     if (!lock) return ExplainRefusedLock();
     return AllTaken({item.SetBarcodeAfterValidation("")}) && item.WriteToDisk()
@@ -110,7 +115,7 @@ Util::Status CItem::WriteBarcode(bool isNew) {
     BarcodeType holder;
     Util::Status status = BarcodeAdapter::Lookup(barcode, holder);
     if (status.Succeeded() && holder.recNum != 0 && !holder.Is(*this)) {
-        status = TakeBarcodeFrom(holder);
+        status = TakeBarcodeFrom(holder, barcode == m_edit.acceptedBarcode);
     }
     return status.Succeeded() ? BarcodeAdapter::Save(*this, barcode) : status;
 }
