@@ -14,6 +14,7 @@
 #include "platform/rollbook/list_questions.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/moves.h"
+#include "platform/rollbook/session.h"
 #include "platform/rollbook/undo.h"
 
 namespace {
@@ -42,15 +43,21 @@ struct RowName {
     std::string name;
 };
 
+// 0 for a row that the person hasn't seen.
+int EntryOfRow(const Session& session, EdListWindow& window, std::size_t number) {
+    const std::vector<int> entries = session.GetEntries(window);
+    return number != 0 && number <= entries.size() ? entries[number - 1] : 0;
+}
+
 // The records that a row may stand for.
-std::vector<int> FindRows(EdListWindow& window, const std::string& typed) {
+std::vector<int> FindRows(const Session& session, EdListWindow& window, const std::string& typed) {
     const RowName row(typed);
     const std::vector<int> records = window.GetRecords();
     std::vector<int> found;
     if (!row.name.empty()) found = FindByAnyName(*window.m_list, records, row.name);
-    if (row.number != 0 && row.number <= records.size() &&
-        std::ranges::count(found, records[row.number - 1]) == 0) {
-        found.push_back(records[row.number - 1]);
+    const int numbered = EntryOfRow(session, window, row.number);
+    if (std::ranges::count(records, numbered) != 0 && std::ranges::count(found, numbered) == 0) {
+        found.push_back(numbered);
     }
     return found;
 }
@@ -58,7 +65,7 @@ std::vector<int> FindRows(EdListWindow& window, const std::string& typed) {
 // 0 after saying what is wrong.
 int NeedRow(Session& session, EdListWindow& window, const std::string& typed) {
     constexpr std::size_t mostListed = 8;
-    const std::vector<int> found = FindRows(window, typed);
+    const std::vector<int> found = FindRows(session, window, typed);
     if (found.size() == 1) return found.front();
     EdListTag& list = *window.m_list;
     if (!found.empty()) {
@@ -70,6 +77,12 @@ int NeedRow(Session& session, EdListWindow& window, const std::string& typed) {
                            Quoted(FullNameOf(list, recNum)));
         }
         session.Fail(Quoted(typed) + " can mean several entries. Type " + OneOf(rows) + ".");
+        // These are the numbers that the rows have now.
+        if (records != session.GetEntries(window)) session.ShowAfterwards();
+    } else if (EntryOfRow(session, window, RowName(typed).number) != 0) {
+        session.Fail(
+            "This entry has left the list in the meantime. You now see the list as it is.");
+        session.ShowAfterwards();
     } else if (!FindByAnyName(list, AllRecordsOf(list), RowName(typed).name).empty()) {
         session.Fail(Quoted(typed) +
                      " isn't shown now. Type hidden for inactive entries, or find "
@@ -161,6 +174,7 @@ bool ShowAtOnce(Session& session, const std::string& row) {
 }
 
 bool Lists(Session& session, const std::string&) {
+    EdListRefreshLists();
     std::vector<std::string> withWindow, without;
     for (EdListTag* list : AllLists()) {
         (HasWindow(*list) ? withWindow : without)
@@ -347,7 +361,7 @@ bool Use(Session& session, const std::string& row) {
     const auto& windows = EdListGetWindows();
     for (auto each = windows.rbegin(); each != windows.rend(); ++each) {
         EdListWindow& window = **each;
-        if (row.empty() ? window.m_selected == 0 : FindRows(window, row).empty()) continue;
+        if (row.empty() ? window.m_selected == 0 : FindRows(session, window, row).empty()) continue;
         const int recNum = row.empty() ? window.m_selected : NeedRow(session, window, row);
         if (recNum == 0) return false;
         window.Select(recNum);

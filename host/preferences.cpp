@@ -12,6 +12,7 @@
 #include "platform/choicebook/stored_texts.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/hostframe/modes.h"
+#include "platform/rollbook/session.h"
 #include "platform/toolbench/dates.h"
 
 namespace {
@@ -136,6 +137,7 @@ Util::Status Store(const Setting& setting, const std::string& stored) {
 }  // namespace
 
 bool Prefer(Session& session, const std::string& argument) {
+    EdListRefreshLists();
     const auto [name, value] = SplitFirstWord(argument);
     if (value.empty() && ShowSettings(session, name)) return true;
     const auto setting = FindSetting(name);

@@ -22,6 +22,10 @@ bool Applies(const Command& command) {
 
 bool IsOpen(const FormWinTag* form) { return std::ranges::count(FormWinGetOpen(), form) != 0; }
 
+bool IsOpen(const EdListWindow* window) {
+    return std::ranges::count(EdListGetWindows(), window, &std::unique_ptr<EdListWindow>::get) != 0;
+}
+
 const void* GetFront() {
     return Session::GetForm() ? static_cast<const void*>(Session::GetForm()) : Session::GetWindow();
 }
@@ -81,6 +85,7 @@ void Session::RunForm(FormWinTag& form) {
 void Session::RunLine() {
     std::erase_if(m_entered, [](const FormWinTag* form) { return !IsOpen(form); });
     if (!IsOpen(m_tableForm)) m_tableForm = nullptr;
+    if (!IsOpen(m_shownWindow)) m_shownWindow = nullptr;
     if (m_viewedIn != GetFront()) ViewSelected();
     if (m_toShow) Show();
     const auto line =
@@ -157,6 +162,10 @@ std::size_t Session::GetPageSize() const {
     return std::max(GetForm() ? rows / 2 : rows, fewestRows);
 }
 
+std::vector<int> Session::GetEntries(EdListWindow& window) const {
+    return &window == m_shownWindow ? m_shownEntries : window.GetRecords();
+}
+
 void Session::Show() {
     const Extent extent = *std::exchange(m_toShow, std::nullopt);
     const bool isWhole = extent == whole || (extent == usual && terminal.GetHeight() == 0);
@@ -185,6 +194,8 @@ void Session::ShowList(EdListWindow& window, std::size_t rows) {
         table = WriteRows(window, records, shown, terminal.GetWidth());
     }
     m_shownRows = shown;
+    m_shownEntries = records;
+    m_shownWindow = &window;
     std::string text = Styled(window.m_title, {.bold = true}) + "\n" + table + shown.Describe();
     // What the list says of the selected entry may have changed. One that has left the list, by a
     // search or as inactive, must not be what the next command means.

@@ -72,6 +72,9 @@ class Session {
     void ViewSelected() { m_viewed.reset(); }
     // The rows of it that were shown last.
     const Excerpt& GetShownRows() const { return m_shownRows; }
+    // The entries of a list as its rows were last shown. A number that a person types means one of
+    // them, whatever others have added or deleted since.
+    std::vector<int> GetEntries(EdListWindow& window) const;
 
     // The table of the front form that commands mean: the only one, or the one that was chosen.
     TeskTableTag* GetTable() const;
@@ -109,6 +112,8 @@ class Session {
     std::optional<ViewedRow> m_viewed;
     const void* m_viewedIn = nullptr;  // the form or window that was in front then
     Excerpt m_shownRows{};
+    std::vector<int> m_shownEntries;
+    const EdListWindow* m_shownWindow = nullptr;  // which has these entries
     std::set<const FormWinTag*> m_entered;
     const FormWinTag* m_tableForm = nullptr;
     short m_table = 0;

@@ -1,5 +1,6 @@
 // Ann has a form or a question open, or something to take back, and meanwhile Ben runs the program
-// on the same file. What she does next is refused with its reason, and the books stay sound.
+// on the same file. What she does next is done as she means it, or refused with its reason, and the
+// books stay sound.
 #include "host/application.h"
 #include "host/session.h"
 #include "tests/business/business.h"
@@ -10,7 +11,7 @@ namespace {
 struct Meeting {
     const char* name;
     std::string ann, ben, annAgain;
-    const char* refusal;
+    const char* told;
 };
 void PrintTo(const Meeting& meeting, std::ostream* out) { *out << meeting.name; }
 
@@ -70,6 +71,25 @@ const Meeting meetings[] = {
      "open 1; new; check Bank; press Continue; set Account Name Depot; ok" + newPart +
          "; set Asset Account Depot" + withStock,
      "open 1; edit Depot; set Currency Euro; ok", "ok; cancel", "valued in the home currency"},
+    {"TheRowsMoveDown", "open Ship Via", "open Ship Via; new; set Shipping Method Boat; ok",
+     "delete 2; No", "delete \"FedEx\"?"},
+    {"ANumberedEntryGoes", "open Ship Via", "open Ship Via; delete FedEx; Yes", "delete 2",
+     "has left the list"},
+    {"ATypeIsAddedBeforeItIsChosen",
+     "open Customers; edit Lindqvist, Maja; tab Additional Info; set REP AW",
+     "open Customer Type List; new; set Customer Type Club; ok", "set CUSTOMER TYPE Club; ok",
+     "Saved."},
+    {"ABarcodeIsGivenToAnotherItem",
+     "prefer BarcodesAreOn on; open 3; edit Glue; set Barcode Number 12345",
+     "open 3; edit Board; set Barcode Number 12345; ok", "ok; cancel",
+     "The barcode belongs to \"Board\" by now."},
+    {"AChosenPayScheduleGetsAnotherFrequency",
+     "open Employees; new; set FIRST NAME Al; set LAST NAME Bo; tab Payroll Info; set PAYROLL "
+     "SCHEDULE Every other Friday",
+     "open Payroll Schedule List; edit 1; set Pay frequency Weekly; Yes; ok; Yes",
+     "ok; Leave As Is; edit Al Bo; tab Payroll Info", "PAY FREQUENCY: Weekly"},
+    {"APreferenceIsChanged", "prefer UseClasses on", "prefer UseClasses off", "prefer UseClasses",
+     "UseClasses: off"},
 };
 
 std::string AsLines(std::string commands) {
@@ -103,11 +123,11 @@ class TwoUsersTest : public BusinessTest,
     bool m_benHasBeen = false;
 };
 
-TEST_P(TwoUsersTest, AnnIsToldWhy) {
+TEST_P(TwoUsersTest, AnnIsToldHowItIs) {
     const Application application(terminal);
     ASSERT_OK(OpenCompany(path, "Ann"));
     Session(terminal).Run();
-    EXPECT_NE(seen.find(GetParam().refusal), seen.npos) << seen;
+    EXPECT_NE(seen.find(GetParam().told), seen.npos) << seen;
     EXPECT_EQ(AuditBooks(), "");
 }
 
