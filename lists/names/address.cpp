@@ -1,7 +1,6 @@
 #include "lists/names/address.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "frame/field_text.h"
 #include "platform/basekit/text.h"
@@ -66,15 +65,4 @@ Util::Status Address::CopyDataTo(RowcellarShipToEditElement& row) const {
     StoreText(row.m_postalCode, details.zip);
     StoreText(row.m_country, details.country);
     return status;
-}
-
-const Address* ShipToAddresses::Find(long number) const {
-    const auto found = list.find(static_cast<int>(number));
-    return found == list.end() ? nullptr : &found->second;
-}
-
-// An address that was removed, or got other capitals, shows only in that it has yet to be written.
-bool ShipToAddresses::operator==(const ShipToAddresses& other) const {
-    return needsWriting == other.needsWriting && defaultNumber == other.defaultNumber &&
-           std::ranges::equal(list | std::views::values, other.list | std::views::values);
 }

@@ -2,8 +2,6 @@
 #pragma once
 
 #include <cstdint>
-#include <map>
-#include <vector>
 
 #include "platform/basekit/status.h"
 #include "platform/toolbench/address_parser.h"
@@ -51,31 +49,6 @@ class Address {
     char m_abmId[18] = {};
     std::int32_t m_recNum = 0;
     bool m_dirty = false;
-};
-
-// The ship-to addresses as a record holds them once somebody has asked for them.
-struct ShipToAddresses {
-    // By their numbers.
-    std::map<int, Address> list;
-    // Those that have a row, until the record is saved.
-    std::vector<Address> removed;
-    std::int32_t defaultNumber = 0;
-    // Whose rows they are: the name's own, or those of the customer at the top of its jobs.
-    std::int32_t owner = 0;
-    bool isRead = false;
-    bool needsWriting = false;
-    // The newest stamp of the rows when they were read.
-    char timeStamp[20] = {};
-    // The default address, as the records of older files hold it.
-    AddressBlock oldBlock = {};
-
-    // Null when there is none.
-    const Address* Find(long number) const;
-    // Addresses that were only read are no change of the record.
-    void TakeOver(const ShipToAddresses&, const ShipToAddresses& newest) {
-        if (!needsWriting) *this = newest;
-    }
-    bool operator==(const ShipToAddresses& other) const;
 };
 
 enum SkipAddressLineType { skipNoLine = 0, skipAddressee = 1 };

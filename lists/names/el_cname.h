@@ -9,10 +9,10 @@
 #include "frame/identifiers.h"
 #include "frame/registry.h"
 #include "frame/tree_list.h"
-#include "lists/names/address.h"
 #include "lists/names/el_cname_codes.h"
 #include "lists/names/el_cname_record.h"
 #include "lists/names/own_part.h"
+#include "lists/names/ship_to_addresses.h"
 #include "platform/entrymill/view_types.h"
 #include "platform/queryforge/result_row.h"
 #include "platform/rollbook/finished_before_write.h"
@@ -1012,6 +1012,7 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     const ShipToAddresses& GetShipToAddresses() const;
     ResultCode EditShipToAddresses(const std::function<void(ShipToAddresses&)>& edit,
                                    ResultCode verdict);
+    Util::Status WriteShipToAddresses();
     ResultCode AddShipToAddressHelper(const Address& address, bool asDefault);
     void TellOfShipToLine(long line, CBFunctor0 sender);
     long GetSelectedShipTo() const;

@@ -2,6 +2,8 @@
 #include "lists/names/el_cname.h"
 #include "platform/filewarden/active_file.h"
 #include "platform/formsmith/text_lines.h"
+#include "platform/rollbook/list_cache.h"
+#include "platform/rollbook/refusals.h"
 #include "platform/rowcellar/row_values.h"
 #include "platform/rowcellar/ship_to_rows.h"
 
@@ -9,44 +11,15 @@ using namespace OvEnumerations;
 
 namespace {
 
-// Leaves all marks as they are, so that a write which is rolled back can be made again. The record
-// is read anew when it has reached the file.
-Util::Status WriteRows(ShipToAddresses& addresses, int owner) {
-    // Rows stay with the name that they were read for.
-    if (std::exchange(addresses.owner, owner) != owner) {
-        addresses.removed.clear();
-        for (auto& [number, address] : addresses.list) address.SetAbmId("");
-    }
-    Util::Status status;
-    RowcellarShipToEditElement row;
-    row.m_nameId = owner;
-    for (const Address& address : addresses.removed) {
-        if (status.Succeeded()) status = address.CopyDataTo(row);
-        if (status.Succeeded()) status = row.Expire();
-    }
-    for (auto& [number, address] : addresses.list) {
-        const bool isNew = !*address.GetAbmId();
-        if (status.Failed() || (!isNew && !address.IsDirty())) continue;
-        status = address.CopyDataTo(row);
-        if (status.Succeeded()) status = isNew ? row.Add() : row.Update();
-        address.SetAbmId(row.m_abmId);
-        address.MarkDirty();
-    }
-    return status;
-}
-
-}  // namespace
-
-// A vendor's default is its first address.
-unsigned char NameType::ReadShipToAddresses(int owner) const {
-    ShipToAddresses read;
-    read.owner = owner;
-    read.isRead = true;
+// A vendor's default is its first address. False when they can't be read.
+bool Load(const NameType& record, int owner, ShipToAddresses& addresses) {
+    addresses.owner = owner;
+    addresses.isRead = true;
     RowcellarShipToList rows;
     if (owner > 0) {
         // The stamp comes first: what changes in between makes the record out of date.
         const Util::Status stamped =
-            RowcellarShipToList::GetLatestDbModifiedTms(owner, read.timeStamp);
+            RowcellarShipToList::GetLatestDbModifiedTms(owner, addresses.timeStamp);
         if (stamped.Failed() && stamped.GetCode() != Rowcellar::noSuchRow) return false;
         if (rows.Load(owner).Failed()) return false;
     }
@@ -54,14 +27,35 @@ unsigned char NameType::ReadShipToAddresses(int owner) const {
         Address address;
         if (address.CopyDataFrom(row).Failed()) return false;
         if (address.IsEmpty()) continue;
-        const int number = static_cast<int>(read.list.size()) + 1;
+        const int number = static_cast<int>(addresses.list.size()) + 1;
         address.SetRecNum(number);
-        read.list[number] = address;
-        if (type == NAME_VENDOR ? number == 1 : std::strcmp(row.m_abmId, defaultShipToId) == 0) {
-            read.defaultNumber = number;
+        addresses.list[number] = addresses.read[address.GetAbmId()] = address;
+        if (record.type == NAME_VENDOR ? number == 1
+                                       : std::strcmp(row.m_abmId, record.defaultShipToId) == 0) {
+            addresses.defaultNumber = addresses.readDefault = number;
         }
     }
-    shipTo = std::move(read);
+    return true;
+}
+
+Util::Status WriteRows(const ShipToAddresses& addresses) {
+    Util::Status status;
+    RowcellarShipToEditElement row;
+    row.m_nameId = addresses.owner;
+    for (const ShipToChange& change : addresses.GetChanges()) {
+        if (status.Failed() || !change.ChangesTexts()) continue;
+        status = (change.Removes() ? change.before : change.now).CopyDataTo(row);
+        if (status.Succeeded()) status = change.Removes() ? row.Expire() : row.Update();
+    }
+    return status;
+}
+
+}  // namespace
+
+unsigned char NameType::ReadShipToAddresses(int owner) const {
+    ShipToAddresses newest;
+    if (!Load(*this, owner, newest)) return false;
+    shipTo = std::move(newest);
     return true;
 }
 
@@ -71,26 +65,26 @@ unsigned char NameType::CompareShipToAddresses(const NameType& other) const {
     }
     if (!shipTo.isRead && !ReadShipToAddresses(other.shipTo.owner)) return false;
     if (!other.shipTo.isRead && !other.ReadShipToAddresses(shipTo.owner)) return false;
-    ShipToAddresses others = other.shipTo;
-    others.needsWriting = shipTo.needsWriting;
-    return shipTo == others;
+    return shipTo.IsLike(other.shipTo);
 }
 
 unsigned char CName::ReadShipToAddresses() const {
     const int root = FindRootRecNum();
     if (!ReadFromDisk()) return false;
-    const ShipToAddresses& held = Loaded()->shipTo;
-    return held.needsWriting || (held.isRead && held.owner == root) ||
-           Loaded()->ReadShipToAddresses(root);
+    ShipToAddresses& held = Loaded()->shipTo;
+    const bool isCurrent = held.isRead && (held.needsWriting || held.owner == root);
+    if (isCurrent && !held.HasLostChanges()) return true;
+    ShipToAddresses newest;
+    if (!Load(*Loaded(), root, newest)) return false;
+    newest.CarryOver(held);
+    held = std::move(newest);
+    return true;
 }
 
 // Another job of the same customer may have changed the rows.
 bool CName::IsRefDataOutOfDate(int kind) const {
     if (TreeElement::IsRefDataOutOfDate(kind)) return true;
     const ShipToAddresses& held = Loaded()->shipTo;
-    // Once they have reached the file they are read from there; the record itself is as it was.
-    const bool isStored = held.needsWriting && !IsDirty() && !ActiveDatabase().InTransaction();
-    if (isStored) Loaded()->ClearShipToAddresses();
     if (held.needsWriting || !held.isRead || held.owner <= 0) return false;
     // Rows that move to another name take their stamps along.
     char latest[sizeof held.timeStamp];
@@ -102,17 +96,45 @@ bool CName::IsRefDataOutOfDate(int kind) const {
 void CName::WriteExtraData() {
     if (!Loaded()) return;
     FailSaveOn(WriteCardNumber());
-    if (!Loaded()->shipTo.needsWriting) return;
+    FailSaveOn(WriteShipToAddresses());
+}
+
+// Others may have changed the rows since they were read, so the changes are made in the newest
+// ones. The record reads those again when somebody asks for them.
+Util::Status CName::WriteShipToAddresses() {
+    if (!Loaded()->shipTo.MustBeWritten()) return {};
+    if (!ReadShipToAddresses()) return Refuse(Refusal::unreadable);
     const int root = FindRootRecNum();
-    ShipToAddresses& held = Loaded()->shipTo;
-    if (const Util::Status status = WriteRows(held, root); status.Failed()) {
-        return ActiveDatabase().Doom(status);
+    NameType& record = *Loaded();
+    ShipToAddresses::Changes changes = record.shipTo.GetChanges();
+    Util::Status status;
+    for (ShipToChange& change : changes) {
+        // Rows stay with the name that they were read for.
+        if (record.shipTo.owner != root) {
+            change.before.SetAbmId("");
+            change.now.SetAbmId("");
+        }
+        char id[sizeof RowcellarShipToEditElement::m_abmId];
+        if (change.Removes() || *change.now.GetAbmId()) continue;
+        if (status.Succeeded()) status = Rowcellar::MakeRowId(id);
+        if (status.Succeeded()) change.now.SetAbmId(id);
     }
-    const Address* chosen = held.Find(held.defaultNumber);
+    ShipToAddresses newest;
+    if (status.Succeeded() && !Load(record, root, newest)) status = Refuse(Refusal::unreadable);
+    if (status.Failed()) return status;
+    newest.Apply(changes);
+    auto written = std::move(record.shipTo.written);
+    written.push_back({GetList()->GetCache()->WatchWritten(GetRecNum()), std::move(changes)});
+    record.ClearShipToAddresses();
+    record.shipTo.written = std::move(written);
+
+    status = WriteRows(newest);
+    const Address* chosen = newest.Find(newest.defaultNumber);
     const char* id = chosen ? chosen->GetAbmId() : "";
-    if (std::strcmp(id, Loaded()->defaultShipToId) != 0) {
+    if (status.Succeeded() && std::strcmp(id, record.defaultShipToId) != 0) {
         Write(PLACE_OF(defaultShipToId).With(FieldPlace::unlocked), id);
     }
+    return status;
 }
 
 const ShipToAddresses& CName::GetShipToAddresses() const {
@@ -145,12 +167,11 @@ Util::TString CName::GetWholeShipTo() const {
 ResultCode CName::EditShipToAddresses(const std::function<void(ShipToAddresses&)>& edit,
                                       ResultCode verdict) {
     if (!Result::Failed(verdict) && !ReadShipToAddresses()) verdict = Result::fail;
-    const int root = FindRootRecNum();
     return Edit(
         [&](NameType& record) {
-            if (!record.shipTo.isRead && !record.ReadShipToAddresses(root)) return;
-            edit(record.shipTo);
+            if (!ReadShipToAddresses()) return;
             record.shipTo.needsWriting = true;
+            edit(record.shipTo);
         },
         verdict);
 }
@@ -196,8 +217,7 @@ ResultCode CName::ModShipToAddress(const Address& given) {
 ResultCode CName::DeleteShipToAddress(long number) {
     return EditShipToAddresses(
         [&](ShipToAddresses& addresses) {
-            const auto gone = addresses.list.extract(static_cast<int>(number));
-            if (gone && *gone.mapped().GetAbmId()) addresses.removed.push_back(gone.mapped());
+            addresses.list.erase(static_cast<int>(number));
             // The next address gets the number, and isn't to become the default by that.
             if (addresses.defaultNumber == number) addresses.defaultNumber = 0;
         },

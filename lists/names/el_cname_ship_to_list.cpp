@@ -7,25 +7,12 @@ using namespace OvEnumerations;
 
 namespace {
 
-// Their rows go when the list is next written.
-void RemoveAll(ShipToAddresses& addresses) {
-    for (const auto& [number, address] : addresses.list) {
-        if (*address.GetAbmId()) addresses.removed.push_back(address);
-    }
-    addresses.list.clear();
-}
-
-// Addresses that were read for another customer than `root` take the place of the held ones as new
-// addresses: their rows stay with that customer.
-void Replace(ShipToAddresses& held, ShipToAddresses copy, int root) {
-    if (copy.owner != root) {
-        RemoveAll(held);
-        copy.removed = held.removed;
-        copy.owner = held.owner;
-        StoreText(copy.timeStamp, held.timeStamp);
-        for (auto& [number, address] : copy.list) address.SetAbmId("");
-    }
-    held = std::move(copy);
+// Addresses that were read for another customer take the place of the held ones as new addresses:
+// their rows stay with that customer.
+void Replace(ShipToAddresses& held, const ShipToAddresses& given) {
+    held.list = given.list;
+    if (given.owner == held.owner) return;
+    for (auto& [number, address] : held.list) address.SetAbmId("");
 }
 
 }  // namespace
@@ -90,12 +77,9 @@ ResultCode CName::ValidateShipToAddressForMod(const Address& address) const {
 void CName::SuggestNewShipToAddressNameAndRecNumInternal(Address& address, bool name,
                                                          bool number) const {
     constexpr int baseNames = 14050, ofVendor = 6, ofOthers = 13;
-    const auto& list = GetShipToAddresses().list;
-    if (number) {
-        int free = 1;
-        while (list.contains(free)) ++free;
-        address.SetRecNum(free);
-    }
+    const ShipToAddresses& held = GetShipToAddresses();
+    const auto& list = held.list;
+    if (number) address.SetRecNum(held.FindFreeNumber());
     if (!name) return;
     const bool isVendor = GetType() == NAME_VENDOR;
     const std::string base = Text(baseNames, isVendor ? ofVendor : ofOthers);
@@ -159,17 +143,19 @@ unsigned char CName::SetShipToNameAt(long& number, const char* name, bool asDefa
 }
 
 ResultCode CName::DeleteAllShipToAddresses() {
-    return Edit(
-        [](NameType& record) {
-            RemoveAll(record.shipTo);
-            record.shipTo.defaultNumber = 0;
+    const bool update = GetUpdateShipToAddresses();
+    return EditShipToAddresses(
+        [&](ShipToAddresses& addresses) {
+            addresses.list.clear();
+            addresses.defaultNumber = 0;
+            addresses.needsWriting = update;
         },
-        ReadShipToAddresses() ? Result::ok : Result::fail);
+        Result::ok);
 }
 
 ResultCode CName::SetUpdateShipToAddresses(bool update) {
-    return Edit([&](NameType& record) { record.shipTo.needsWriting = update; },
-                ReadShipToAddresses() ? Result::ok : Result::fail);
+    return EditShipToAddresses([&](ShipToAddresses& addresses) { addresses.needsWriting = update; },
+                               Result::ok);
 }
 
 bool CName::MergeShipTo(Address& address, bool asDefault) {
@@ -203,29 +189,27 @@ void CName::CopyShipToAddresses(const CName& from) {
     if (from.Loaded()->shipTo.owner == FindRootRecNum()) {
         record.CopyShipToAddresses(*from.Loaded());
     } else {
-        Replace(record.shipTo, from.Loaded()->shipTo, FindRootRecNum());
+        Replace(record.shipTo, from.Loaded()->shipTo);
+        record.shipTo.defaultNumber = from.Loaded()->shipTo.defaultNumber;
     }
 }
 
 void CName::CopyShipToAddressesOnly(const CName& from) {
     KeepUnchangedRecord();
     if (!from.ReadShipToAddresses() || !ReadShipToAddresses() || !Writable()) return;
-    ShipToAddresses copy = from.Loaded()->shipTo;
-    ShipToAddresses& held = Loaded()->shipTo;
-    copy.removed = held.removed;
-    copy.defaultNumber = held.defaultNumber;
-    copy.needsWriting = held.needsWriting;
-    Replace(held, copy, FindRootRecNum());
+    Replace(Loaded()->shipTo, from.Loaded()->shipTo);
 }
 
 ResultCode CName::CopyAllShipToAddressesFromRootParent(const CName& root) {
     if (root.IsNotValid()) return Result::fail;
     NameType read;
-    const bool isRead = ReadShipToAddresses() && read.ReadShipToAddresses(root.GetRecNum());
-    return Edit(
-        [&](NameType& record) {
-            read.shipTo.needsWriting = record.shipTo.needsWriting;
-            Replace(record.shipTo, read.shipTo, FindRootRecNum());
+    const bool isRead = read.ReadShipToAddresses(root.GetRecNum());
+    const bool update = GetUpdateShipToAddresses();
+    return EditShipToAddresses(
+        [&](ShipToAddresses& addresses) {
+            Replace(addresses, read.shipTo);
+            addresses.defaultNumber = 0;
+            addresses.needsWriting = update;
         },
         isRead ? Result::ok : Result::fail);
 }

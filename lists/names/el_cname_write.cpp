@@ -96,11 +96,7 @@ void CName::FinishSeparateEdit(FormWinTag* form, bool updatesHistory, void* edit
     if (IsNew() && UsesCurrencies() && GetCurrency().IsNotValid()) SetDefaultCurrency();
 }
 
-void CName::NoteSaved(OwnWrites::Fate fate) {
-    // What has reached the file is read from there, and not written again with the next address.
-    if (!fate && Loaded()) Loaded()->ClearShipToAddresses();
-    GetWorkspace().finished.NoteSaved(fate);
-}
+void CName::NoteSaved(OwnWrites::Fate fate) { GetWorkspace().finished.NoteSaved(std::move(fate)); }
 
 void CName::UndoFinish() {
     if (!Writable()) return;

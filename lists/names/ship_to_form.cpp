@@ -232,12 +232,11 @@ Util::Status CName::ShipToDataChangedOnDB(bool& changed) {
 
 unsigned char CName::AcquireWriteLock4ShipToRelatedElement(FormWinTag* form,
                                                            LockReturnInfoType* info) {
-    if (!IsWriteLocked() || !Loaded() || !Loaded()->shipTo.needsWriting) return true;
-    const ShipToAddresses& held = Loaded()->shipTo;
+    if (!IsWriteLocked() || !Loaded() || !Loaded()->shipTo.MustBeWritten()) return true;
+    const ShipToAddresses& held = GetShipToAddresses();
     std::set<std::string> atStake;
-    for (const Address& address : held.removed) atStake.insert(address.GetAbmId());
-    for (const auto& [number, address] : held.list) {
-        if (address.IsDirty() && *address.GetAbmId()) atStake.insert(address.GetAbmId());
+    for (const ShipToChange& change : held.GetChanges()) {
+        if (!change.Adds() && change.ChangesTexts()) atStake.insert(change.before.GetAbmId());
     }
     if (atStake.empty() || held.owner == 0) return true;
 

@@ -1,5 +1,9 @@
 // Bill-to and ship-to addresses, and contact persons.
+#include <optional>
+
 #include "lists/names/contacts.h"
+#include "platform/filewarden/company_file.h"
+#include "platform/rollbook/list_locks.h"
 #include "tests/names/names.h"
 
 namespace {
@@ -22,6 +26,68 @@ std::string ShipTos(const CName& name) {
     }
     return names;
 }
+
+// Elements for the same customer, or for jobs of it, that change its ship-to addresses.
+class SharedAddressesTest : public NamesTest {
+  protected:
+    using Edit = void (*)(CName& name);
+
+    static void Add(CName& name, const char* text, const char* line = "") {
+        Address address;
+        address.SetName(text);
+        address.SetLine(0, line);
+        EXPECT_EQ(name.AddShipToAddress(address), Result::ok);
+    }
+    static long Find(const CName& name, const char* text) {
+        const long number = name.GetShipToIndexFromName(text);
+        EXPECT_GT(number, 0) << text;
+        return number;
+    }
+    static void Change(CName& name, const char* text, const char* line) {
+        EXPECT_EQ(name.SetShipToAddressAt(Find(name, text), 0, line), Result::ok);
+    }
+    static void Rename(CName& name, const char* text, const char* newText) {
+        long number = Find(name, text);
+        EXPECT_TRUE(name.SetShipToNameAt(number, newText, false));
+    }
+    static void Choose(CName& name, const char* text) {
+        EXPECT_EQ(name.SetDefaultShipToAddress(Find(name, text)), Result::ok);
+    }
+    static void Delete(CName& name, const char* text) {
+        EXPECT_EQ(name.DeleteShipToAddress(Find(name, text)), Result::ok);
+    }
+    // With the default Dock.
+    static int AddCustomer(const char* text) {
+        const auto name = NewName(text);
+        Add(*name, "Dock", "1 Pier Road");
+        Add(*name, "Mill", "2 River Road");
+        Choose(*name, "Dock");
+        EXPECT_EQ(name->Save(), Result::ok);
+        return name->GetRecNum();
+    }
+    // What an edit that was overtaken answers once.
+    static void Save(CName& name) {
+        ResultCode result = name.Save();
+        if (result == ListResult::noWriteLock) result = name.Save();
+        EXPECT_EQ(result, Result::ok) << CName::LastFailure();
+    }
+    static void Post(int recNum) {
+        CName posted(recNum, featurePlain);
+        posted.InternalSetFirstOpenDate(Today());
+        EXPECT_TRUE(posted.WriteToDisk(writeInternalFields));
+    }
+    static std::string Stored(int recNum) {
+        const CName name(recNum, featureFreshCopy);
+        std::string all;
+        auto at = name.GetShipToAddressHead();
+        while (const Address* address = name.GetNextShipToAddress(at)) {
+            const bool isDefault = address->GetRecNum() == name.GetDefaultShipToAddress();
+            all += std::string(all.empty() ? "" : ", ") + address->GetName() +
+                   (isDefault ? "*: " : ": ") + address->GetLine(0);
+        }
+        return all;
+    }
+};
 
 }  // namespace
 
@@ -111,6 +177,150 @@ TEST_F(NamesTest, JobsShareTheShipToAddressesOfTheirCustomer) {
         Db().Prepare("SELECT group_concat(city) FROM ship_to_addresses WHERE expired = 0");
     ASSERT_TRUE(cities.Next());
     EXPECT_EQ(cities.GetText(0), "Boise,Reno");
+}
+
+TEST_F(SharedAddressesTest, EachElementSavesOnlyWhatItHasChanged) {
+    enum Way { plain, underOneLock, afterARollback, inOneTransaction };
+    const struct {
+        const char* what;
+        Edit theirs, mine;
+        const char* stored;
+    } cases[] = {
+        {"a new default and a change", [](CName& name) { Choose(name, "Mill"); },
+         [](CName& name) { Change(name, "Dock", "9 Pier Road"); },
+         "Dock: 9 Pier Road, Mill*: 2 River Road"},
+        {"a change and a new default", [](CName& name) { Change(name, "Dock", "9 Pier Road"); },
+         [](CName& name) { Choose(name, "Mill"); }, "Dock: 9 Pier Road, Mill*: 2 River Road"},
+        {"two new ones", [](CName& name) { Add(name, "Yard", "3"); },
+         [](CName& name) { Add(name, "Shop", "4"); },
+         "Dock*: 1 Pier Road, Mill: 2 River Road, Yard: 3, Shop: 4"},
+        {"two new ones of one name", [](CName& name) { Add(name, "Yard", "3"); },
+         [](CName& name) {
+             Add(name, "yard", "4");
+             Choose(name, "yard");
+         },
+         "Dock: 1 Pier Road, Mill: 2 River Road, Yard: 3, yard 2*: 4"},
+        {"two that are one", [](CName& name) { Add(name, "Yard", "3"); },
+         [](CName& name) { Add(name, "Yard", "3"); },
+         "Dock*: 1 Pier Road, Mill: 2 River Road, Yard: 3"},
+        {"a removal and a change of another", [](CName& name) { Delete(name, "Mill"); },
+         [](CName& name) { Change(name, "Dock", "9 Pier Road"); }, "Dock*: 9 Pier Road"},
+        {"a removal and a change of the same", [](CName& name) { Delete(name, "Mill"); },
+         [](CName& name) { Change(name, "Mill", "9 River Road"); },
+         "Dock*: 1 Pier Road, Mill: 9 River Road"},
+        {"a change and a removal", [](CName& name) { Change(name, "Dock", "9 Pier Road"); },
+         [](CName& name) { Delete(name, "Dock"); }, "Mill: 2 River Road"},
+        {"a removal and the choice of the same", [](CName& name) { Delete(name, "Mill"); },
+         [](CName& name) { Choose(name, "Mill"); }, "Dock: 1 Pier Road"},
+        {"a new name and new capitals", [](CName& name) { Rename(name, "Dock", "Pier"); },
+         [](CName& name) { Change(name, "Dock", "1 PIER ROAD"); },
+         "Pier*: 1 PIER ROAD, Mill: 2 River Road"},
+        {"one in the place of another", [](CName& name) { Change(name, "Mill", "9 River Road"); },
+         [](CName& name) {
+             Delete(name, "Dock");
+             Add(name, "Dock", "5 Pier Road");
+         },
+         "Mill: 9 River Road, Dock: 5 Pier Road"},
+    };
+    for (const auto& c : cases) {
+        for (const Way way : {plain, underOneLock, afterARollback, inOneTransaction}) {
+            SCOPED_TRACE(testing::Message() << c.what << ", way " << way);
+            CName mine(AddCustomer("Cora"), featurePlain), theirs(mine.GetRecNum(), featurePlain);
+            std::optional<ElementWriteLock> lock;
+            std::optional<DBMgr::DMTransactionHelper> larger;
+            if (way == underOneLock) lock.emplace(mine);
+            if (way == afterARollback || way == inOneTransaction) larger.emplace();
+            c.mine(mine);
+            if (way == afterARollback) {
+                Save(mine);
+                Post(mine.GetRecNum());
+                EXPECT_EQ(mine.SetTel1("555", {}), Result::ok);
+                larger.reset();
+            }
+            c.theirs(theirs);
+            Save(theirs);
+            Save(mine);
+            if (larger) {
+                EXPECT_OK(larger->Commit());
+            }
+            larger.reset();
+            lock.reset();
+            EXPECT_EQ(Stored(mine.GetRecNum()), c.stored);
+            ASSERT_TRUE(mine.DeleteElement());
+        }
+    }
+}
+
+TEST_F(SharedAddressesTest, SavedChangesAreNotSavedAgainOverThoseOfOthers) {
+    for (const bool isLocked : {false, true}) {
+        SCOPED_TRACE(isLocked);
+        CName mine(AddCustomer("Cora"), featurePlain);
+        CName theirs(AddName("Roof", NAME_CUSTOMER, mine.GetRecNum()), featurePlain);
+        std::optional<ElementWriteLock> lock;
+        std::optional<DBMgr::DMTransactionHelper> larger;
+        isLocked ? void(lock.emplace(mine)) : void(larger.emplace());
+        Change(mine, "Dock", "5 Pier Road");
+        ASSERT_TRUE(mine.WriteToDisk());
+        if (larger) {
+            EXPECT_OK(larger->Commit());
+        }
+        larger.reset();
+        Change(theirs, "Dock", "5 PIER ROAD");
+        Save(theirs);
+        Change(mine, "Mill", "6 River Road");
+        Save(mine);
+        EXPECT_EQ(Stored(mine.GetRecNum()), "Dock*: 5 PIER ROAD, Mill: 6 River Road");
+        lock.reset();
+        ASSERT_TRUE(theirs.DeleteElement() && mine.DeleteElement());
+    }
+}
+
+TEST_F(SharedAddressesTest, ARetrySavesAllThatARollbackHasTakenAway) {
+    for (const bool isNew : {false, true}) {
+        SCOPED_TRACE(isNew);
+        CName mine(isNew ? 0 : AddCustomer("Cora"), featurePlain);
+        if (isNew) mine.SetName("Cora");
+        {
+            const DBMgr::DMTransactionHelper larger;
+            Add(mine, "Yard", "3");
+            Save(mine);
+            Post(mine.GetRecNum());
+            CName theirs(mine.GetRecNum(), featurePlain);
+            Add(theirs, "Lost", "0");
+            Save(theirs);
+            Change(mine, "Yard", "4");
+            Choose(mine, "Yard");
+            Save(mine);
+            Post(mine.GetRecNum());
+            Add(mine, "Shop", "5");
+        }
+        Save(mine);
+        EXPECT_EQ(Stored(mine.GetRecNum()),
+                  std::string(isNew ? "" : "Dock: 1 Pier Road, Mill: 2 River Road, ") +
+                      "Yard*: 4, Shop: 5");
+        ASSERT_TRUE(mine.DeleteElement());
+    }
+}
+
+TEST_F(SharedAddressesTest, TwoUsersChangeThemThroughTwoJobs) {
+    const int cora = AddCustomer("Cora");
+    CName roof(AddName("Roof", NAME_CUSTOMER, cora), featurePlain);
+    const int wall = AddName("Wall", NAME_CUSTOMER, cora);
+    Add(roof, "Yard", "3");
+    Choose(roof, "Yard");
+    {
+        const OtherUser ben(path);
+        EXPECT_OK(ben.database->Execute(
+            "INSERT INTO ship_to_addresses (id, name_id, added, change, name, line_1, line_2,"
+            " line_3, line_4, line_5, city, state, postal_code, country) SELECT 'ben', name_id, 99,"
+            " 99, 'Shop', '4', '', '', '', '', '', '', '', '' FROM ship_to_addresses LIMIT 1;"
+            "UPDATE names SET default_ship_to = 'ben', change = (SELECT MAX(change) + 1 FROM names)"
+            " WHERE recnum = " +
+            std::to_string(wall)));
+    }
+    Save(roof);
+    EXPECT_EQ(Stored(roof.GetRecNum()), "Dock: 1 Pier Road, Mill: 2 River Road, Shop: 4, Yard*: 3");
+    EXPECT_EQ(Stored(wall), "Dock: 1 Pier Road, Mill: 2 River Road, Shop*: 4, Yard: 3");
 }
 
 TEST_F(NamesTest, ContactsAreAddedChangedAndDeleted) {
