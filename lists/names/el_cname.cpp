@@ -249,7 +249,7 @@ ResultCode CName::InitializeListData() {
     isJob ? TakeOverFromParent() : SetDefaults();
     NameType& record = *Loaded();
     *record.defaultShipToId = 0;
-    record.shipTo.defaultNumber = 0;
+    record.ClearShipToAddresses();
     record.encryptedCardNumber.clear();
     record.cardConsent = 0;
     record.cardConsentSource = NameFields::noConsentSource;
@@ -284,7 +284,7 @@ void CName::SetDefaults() {
 // A job begins like its parent, but for what is that one's own.
 void CName::TakeOverFromParent() {
     const CName parent(ReadRecNum(placeOfParent), featurePlain);
-    if (!parent.ReadShipToAddresses()) return;
+    if (!parent.ReadFromDisk()) return;
     NameType& record = *Loaded();
     const std::string name = record.name;
     record = *parent.Loaded();

@@ -302,6 +302,52 @@ TEST_F(SharedAddressesTest, ARetrySavesAllThatARollbackHasTakenAway) {
     }
 }
 
+TEST_F(SharedAddressesTest, AFailedSaveIsMadeAgainAfterThatOfAnother) {
+    for (const NameTypeType type : {NAME_CUSTOMER, NAME_VENDOR}) {
+        SCOPED_TRACE(type);
+        CName mine(AddName("Cora", type), featurePlain), theirs(mine.GetRecNum(), featurePlain);
+        Add(mine, "Dock", "1");
+        Choose(mine, "Dock");
+        {
+            const FailingCommits failing;
+            EXPECT_TRUE(Result::Failed(mine.Save()));
+        }
+        EXPECT_EQ(Stored(mine.GetRecNum()), "");
+        Change(mine, "Dock", "2");
+        Add(theirs, "Mill", "3");
+        Save(theirs);
+        EXPECT_STREQ(mine.GetDefaultShipTo(0), "2");
+        Save(mine);
+        EXPECT_EQ(Stored(mine.GetRecNum()),
+                  type == NAME_VENDOR ? "Mill*: 3, Dock: 2" : "Mill: 3, Dock*: 2");
+        ASSERT_TRUE(mine.DeleteElement());
+    }
+}
+
+TEST_F(SharedAddressesTest, AChangeFollowsAJobToItsNewCustomer) {
+    const int cora = AddCustomer("Cora"), carl = AddName("Carl");
+    CName mine(AddName("Roof", NAME_CUSTOMER, cora), featurePlain);
+    CName theirs(mine.GetRecNum(), featurePlain);
+    Change(mine, "Dock", "9 Pier Road");
+    Delete(mine, "Mill");
+    ASSERT_EQ(theirs.SetParent(Named(carl)), Result::ok);
+    Save(theirs);
+    Save(mine);
+    EXPECT_EQ(Stored(carl), "Dock: 9 Pier Road");
+    EXPECT_EQ(Stored(cora), "Dock*: 1 Pier Road, Mill: 2 River Road");
+}
+
+TEST_F(SharedAddressesTest, ANewJobMayChooseTheDefaultOfItsParent) {
+    CName roof(0, featurePlain);
+    ASSERT_EQ(roof.SetParent(Named(AddCustomer("Cora"))), Result::ok);
+    ASSERT_EQ(roof.InitializeListData(), Result::ok);
+    EXPECT_EQ(roof.GetDefaultShipToAddress(), 0);
+    roof.SetName("Roof");
+    Choose(roof, "Dock");
+    Save(roof);
+    EXPECT_EQ(Stored(roof.GetRecNum()), "Dock*: 1 Pier Road, Mill: 2 River Road");
+}
+
 TEST_F(SharedAddressesTest, TwoUsersChangeThemThroughTwoJobs) {
     const int cora = AddCustomer("Cora");
     CName roof(AddName("Roof", NAME_CUSTOMER, cora), featurePlain);
