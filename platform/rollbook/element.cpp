@@ -27,7 +27,10 @@ Util::Status ReadRecord(const CAbstractEdListElement& element, ELRefCountedData&
     ListCache* cache = list.GetCache();
     if (!cache || !cache->GetTable()) return {};
     const auto read = [&] {
-        return cache->GetTable()->Read(element.GetRecNum(), data.GetDataPtr(), data.m_change);
+        Util::Status status =
+            cache->GetTable()->Read(element.GetRecNum(), data.GetDataPtr(), data.m_change);
+        data.m_fate = cache->Watch(element.GetRecNum());
+        return status;
     };
     const auto isOfRow = [&] {
         return data.m_change == list.GetHeader(element.GetRecNum())->change;
@@ -162,9 +165,8 @@ bool CAbstractEdListElement::ReadFromDisk() const {
         // An element that refers to no record at all isn't given one by being read.
         return data || (!IsReadOnlyDiskMode() && self->LoadRecord());
     }
-    // A locked record that is newer than the file's was rolled back.
-    const bool isKept =
-        IsWriteLocked() && data && data->m_change <= m_list->GetHeader(m_recNum)->change;
+    // A locked record stays as it was read, unless that was rolled back.
+    const bool isKept = IsWriteLocked() && data && data->IsOfState();
     if (data && (m_dirty || isKept)) return !data->IsLost() || self->LoadRecord();
     // What an element was before its edit stays as it was, also when the edit is saved.
     if (data && IsSeparateEditMode() && !GetOldEditData()) return true;
@@ -221,7 +223,7 @@ bool CAbstractEdListElement::LoadRecord() {
     SetRefDataPtr(newest);
     if (held) {
         m_list->m_info->Copy(held->GetDataPtr(), newest->GetDataPtr(), allFields);
-        held->m_change = newest->m_change;
+        held->TakeStateOf(*newest);
         held->m_internalChange = 0;
         SetRefDataPtr(held);
         held->ReleaseRef(this);
@@ -252,7 +254,7 @@ bool CAbstractEdListElement::TakeCopyOf(ELRefCountedData& data) {
     CopyUserFields(own->GetDataPtr(), data.GetDataPtr());
     CopyInternalFields(own->GetDataPtr(), data.GetDataPtr());
     m_list->m_info->Copy(own->GetDataPtr(), data.GetDataPtr(), stateFields);
-    own->m_change = data.m_change;
+    own->TakeStateOf(data);
     own->m_internalChange = data.m_internalChange;
     own->m_adder = data.m_adder;
     own->m_ownWrites = data.m_ownWrites;
@@ -282,9 +284,12 @@ void CAbstractEdListElement::KeepUnchangedInternalFields() {
 }
 
 CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
+    // What a rollback has put back, nobody has changed.
+    const ELRefCountedData* held = GetRefDataPtr();
+    const bool wasOnlyPutBack = held && m_list->GetCache()->WasOnlyPutBack(m_recNum, *held);
     if (!m_dirty) {
         if (!LoadRecord()) SetRefDataPtr(nullptr);
-        if (!m_dirty) return Overtaken::inUserFields;
+        if (!m_dirty) return wasOnlyPutBack ? Overtaken::inInternalFields : Overtaken::inUserFields;
     }
     // All that is carried over must be of one state of the record.
     const std::unique_ptr<CAbstractEdListElement> newest(AllocOne(featureFreshCopy));
@@ -314,9 +319,7 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
         // Under the write lock the rival is this program, and the last one to write is right, as it
         // is when the rival was rolled back. The record stays whole, since fields may go with its
         // rows.
-        const bool wasPutBack =
-            m_unchanged && m_list->GetCache()->WasPutBackAfter(m_unchanged->m_change, m_recNum);
-        if (!IsWriteLocked() && !wasPutBack) return Overtaken::byRival;
+        if (!IsWriteLocked() && !wasOnlyPutBack) return Overtaken::byRival;
         mergesUserFields = false;
         // No attribute goes with others.
         if (auto* before = m_unchanged ? GetAttributesIn(*m_unchanged) : nullptr) {
@@ -345,13 +348,14 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
         if (!Succeeded(TakeNewerFields(writeUserFields))) return Overtaken::byRival;
     }
     SetTransactionCount(notCounted);
-    GetRefDataPtr()->m_change = newest->GetRefDataPtr()->m_change;
+    GetRefDataPtr()->TakeStateOf(*newest->GetRefDataPtr());
     GetRefDataPtr()->m_internalChange = 0;
     // Rules compare with the old-edit copy, which has to be what is stored now. After them it is
     // what was there before the save.
     CAbstractEdListElement* before = m_isBeingSaved ? nullptr : GetWritableOldEditData();
     if (before) before->CopyFieldsFrom(*newest);
-    return wasEdited && !IsWriteLocked() ? Overtaken::inUserFields : Overtaken::inInternalFields;
+    const bool isNews = wasEdited && !wasOnlyPutBack && !IsWriteLocked();
+    return isNews ? Overtaken::inUserFields : Overtaken::inInternalFields;
 }
 
 void CAbstractEdListElement::CopyUserFields(void* to, const void* from) {

@@ -72,17 +72,10 @@ bool CAbstractEdListElement::AcquireLock(LockKind kind, std::int16_t& count,
     const auto isOvertaken = [&] {
         if (IsWriteLocked() && !(m_dirty & writeInternalFields)) return false;
         if (!HasDiskData() || !IsRefDataOutOfDate(0)) return false;
-        // What was only seen inside a transaction that was rolled back, nobody has changed.
-        const ListCache* cache = m_list->GetCache();
-        const bool wasPutBack =
-            cache && cache->WasPutBackAfter(GetRefDataPtr()->m_change, m_recNum);
         const Overtaken how = CatchUp();
-        if (wasPutBack && how != Overtaken::byRival) return false;
-        if (how != Overtaken::inInternalFields) {
-            lastRefusal =
-                how == Overtaken::byRival ? Refusal::rivalChange : Refusal::changedMeanwhile;
-        }
-        return how != Overtaken::inInternalFields;
+        if (how == Overtaken::inInternalFields) return false;
+        lastRefusal = how == Overtaken::byRival ? Refusal::rivalChange : Refusal::changedMeanwhile;
+        return true;
     };
     if (!locks->HeldByOther({LockKind::list, m_list->m_type}).empty()) {
         answer.status = LockReturnInfoType::inUse;

@@ -115,5 +115,6 @@ void CAbstractEdListElement::BecomeNewAgain() {
     GetAttributesIn(data);
     m_unchanged.reset();
     data.m_change = data.m_internalChange = 0;
+    data.m_fate = nullptr;
     if (auto* finished = dynamic_cast<FinishedBeforeWrite*>(this)) finished->UndoFinish();
 }

@@ -1,7 +1,6 @@
 // How an element reaches the company file.
 #include <algorithm>
 #include <cstring>
-#include <limits>
 #include <memory>
 
 #include "platform/basekit/tstring.h"
@@ -131,15 +130,16 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
         if (unchanged) m_unchanged = std::move(unchanged);
         if (unchangedInternal && !isNew) m_unchangedInternal = std::move(unchangedInternal);
         // Since it was written, or within a larger transaction, the record may have taken over what
-        // is rolled back too, such as a balance. So it is compared again: it counts as newer than
-        // anything in the file.
-        constexpr std::int64_t ofNoState = std::numeric_limits<std::int64_t>::max();
+        // is rolled back too, such as a balance.
         if (ELRefCountedData* data = GetRefDataPtr()) {
             const bool wasWritten = data->m_change != change;
             const bool mayDiffer =
                 !isNew && m_dirty && (wasWritten || ActiveDatabase().InTransaction());
-            data->m_change = mayDiffer ? ofNoState : change;
-            if (isNew) data->m_adder = {};
+            data->m_change = mayDiffer ? ELRefCountedData::ofNoState : change;
+            if (isNew) {
+                data->m_adder = {};
+                data->m_fate = nullptr;
+            }
             if (isNew && unchangedInternal) {
                 CopyInternalFields(data->GetDataPtr(), unchangedInternal->GetDataPtr());
             }
@@ -147,7 +147,7 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
     } else if (ActiveDatabase().InTransaction()) {
         const bool isOfUserFields = isNew || unchanged || dirty & writeUserFields;
         GetRefDataPtr()->m_ownWrites.Note(
-            cache->WatchWritten(m_recNum),
+            cache->Watch(m_recNum),
             {isOfUserFields, std::move(unchanged), std::move(unchangedInternal)});
     }
     return status;
@@ -236,8 +236,9 @@ Util::Status CAbstractEdListElement::StoreRecord() {
         header->change = change;
         header->Set(EdListItemHdrTag::complete, true);
     };
-    cache->RecordWritten(recNum, fill, changed);
+    cache->RecordWritten(recNum, fill);
     GetRefDataPtr()->m_change = change;
+    GetRefDataPtr()->m_fate = cache->Watch(recNum);
     GetRefDataPtr()->m_internalChange = 0;
     if (isNew) GetRefDataPtr()->m_adder = {this, cache->WatchAdded(recNum)};
     m_dirty = 0;
@@ -463,7 +464,7 @@ ResultCode CAbstractEdListElement::SaveInTurn(SaveTurn& turn, FormWinTag* form, 
     m_wasSavedAsNew = adds && status.Succeeded();
     if (status.Succeeded() && finishedFirst) {
         const bool isSettled = !ActiveDatabase().InTransaction();
-        finishedFirst->NoteSaved(isSettled ? nullptr : m_list->GetCache()->WatchWritten(m_recNum));
+        finishedFirst->NoteSaved(isSettled ? nullptr : m_list->GetCache()->Watch(m_recNum));
     }
     if (withInternalLocks) ReleaseInternalLocks4ElementWritten();
     if (!Succeeded(status)) return ResultOf(status);

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <iterator>
 #include <new>
 #include <utility>
 
@@ -12,6 +13,7 @@
 #include "platform/rollbook/name_index.h"
 #include "platform/rollbook/notifications.h"
 #include "platform/rollbook/row_text_store.h"
+#include "platform/toolbench/rival_rows.h"
 
 namespace {
 
@@ -151,16 +153,19 @@ void ListCache::OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) {
         if (change != 0 && change <= newest && !written.isUnread) continue;
         ReadRowAgain(recNum);
         const std::int64_t now = isOver ? written.before.change : GetHeader(recNum)->change;
-        for (const auto& fate : written.watched) {
-            if (fate->written > now) fate->state = WriteFate::lost;
-        }
-        if (!isOver) {
-            if (now < change) m_putBack.emplace(recNum, now);
-            continue;
-        }
+        std::vector<std::shared_ptr<WriteFate>> lost;
+        std::ranges::copy_if(written.watched, std::back_inserter(lost), [&](const auto& fate) {
+            const bool isHeld = fate.use_count() > 1;
+            return isHeld && fate->state == WriteFate::open && fate->written > now;
+        });
+        OwnWrites::Record restored = lost.empty() ? nullptr : ReadRecord(recNum);
         // Another user may have written it since.
-        EdListNoteForeignChange(m_list, recNum, written.before);
-        if (GetHeader(recNum)->change == now) m_putBack.emplace(recNum, now);
+        if (restored && restored->m_change != now) restored = nullptr;
+        for (const auto& fate : lost) {
+            fate->state = WriteFate::lost;
+            fate->restored = restored;
+        }
+        if (isOver) EdListNoteForeignChange(m_list, recNum, written.before);
     }
     if (isOver) m_written.clear();
     m_mostCounted = std::max(m_mostCounted, m_fileCount);
@@ -177,9 +182,34 @@ void ListCache::OnNotify(const DBMgr::CNotifyDataCommitted* committed) {
     m_written.clear();
 }
 
-OwnWrites::Fate ListCache::WatchWritten(int recNum) {
-    return m_written.at(recNum).watched.emplace_back(
-        std::make_shared<WriteFate>(WriteFate{GetHeader(recNum)->change}));
+OwnWrites::Fate ListCache::Watch(int recNum) {
+    const auto written = m_written.find(recNum);
+    if (written == m_written.end()) return nullptr;
+    auto& watched = written->second.watched;
+    const std::int64_t change = GetHeader(recNum)->change;
+    if (watched.empty() || watched.back()->written != change) {
+        watched.push_back(std::make_shared<WriteFate>(WriteFate{change}));
+    }
+    return watched.back();
+}
+
+OwnWrites::Record ListCache::ReadRecord(int recNum) {
+    const OwnWrites::Record data(GetKeyed().CreateNewRefData(nullptr, 0));
+    if (!data) return nullptr;
+    const Util::Status status = m_table->Read(recNum, data->GetDataPtr(), data->m_change);
+    if (status.Failed() || data->m_change == 0) return nullptr;
+    data->m_fate = Watch(recNum);
+    return data;
+}
+
+bool ListCache::WasOnlyPutBack(int recNum, const ELRefCountedData& seen) {
+    OwnWrites::Record restored;
+    for (auto fate = seen.m_fate; fate && fate->restored; fate = restored->m_fate) {
+        restored = fate->restored;
+    }
+    const OwnWrites::Record stored = restored ? ReadRecord(recNum) : nullptr;
+    return stored && !HaveDifferentFields(*m_list.m_info, restored->GetDataPtr(),
+                                          stored->GetDataPtr(), userFields);
 }
 
 void ListCache::ReadRowAgain(int recNum) {
@@ -213,10 +243,14 @@ void ListCache::RowChanged(int recNum) {
         [&](auto& index) { return !index.second.Change(recNum, MakeEntry(index.first, recNum)); });
 }
 
+CAbstractEdListElement& ListCache::GetKeyed() {
+    if (!m_keyed) m_keyed = EdListInstantiateClass(&m_list, 0, featurePlain);
+    return *m_keyed;
+}
+
 SortedIndex::Entry ListCache::MakeEntry(const ListOrder& order, int recNum) {
     if (!GetHeader(recNum)->listed) return {};
-    if (!m_keyed) m_keyed = EdListInstantiateClass(&m_list, 0, featurePlain);
-    m_keyed->SetRecNum(recNum);
+    GetKeyed().SetRecNum(recNum);
     return {order.GetKey(*m_keyed), order.shape == ListOrder::tree ? m_family.GetParent(recNum) : 0,
             true};
 }

@@ -56,34 +56,27 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
     void RecordChanges(int recNum) {
         m_written.try_emplace(recNum, Written{*GetHeader(recNum), {}, {}});
     }
-    // After these fields of a record were written inside the current transaction: `fill` writes its
-    // row anew, and the orders follow.
+    // After a record was written inside the current transaction: `fill` writes its row anew, and
+    // the orders follow.
     template <class Fill>
-    void RecordWritten(int recNum, Fill fill, FieldGroups changed = allFields) {
+    void RecordWritten(int recNum, Fill fill) {
         RecordChanges(recNum);
-        auto putBack =
-            changed & userFields ? decltype(m_putBack)::node_type() : m_putBack.extract(recNum);
         ChangeRow(recNum, fill);
-        m_putBack.insert(std::move(putBack));
     }
-    // Whether a rollback has put the record back since it had that state, and nobody has changed
-    // users' fields after the rollback.
-    bool WasPutBackAfter(std::int64_t change, int recNum) const {
-        const auto putBack = m_putBack.find(recNum);
-        return putBack != m_putBack.end() && putBack->second < change;
-    }
-    // After a record was written inside the current transaction.
-    OwnWrites::Fate WatchWritten(int recNum);
+    // What becomes of the state that the record has now; null unless it was written inside the
+    // current transaction.
+    OwnWrites::Fate Watch(int recNum);
     // The same after it was added. Once a rollback has taken it away, another record may get its
     // number.
-    OwnWrites::Fate WatchAdded(int recNum) {
-        return m_written.at(recNum).added = WatchWritten(recNum);
-    }
+    OwnWrites::Fate WatchAdded(int recNum) { return m_written.at(recNum).added = Watch(recNum); }
     // What WatchAdded has answered, if the current transaction has added the record.
     OwnWrites::Fate GetFateOfAdded(int recNum) const {
         const auto written = m_written.find(recNum);
         return written == m_written.end() ? nullptr : written->second.added;
     }
+    // Whether a rollback has taken away the state of the record that was `seen`, and nobody has
+    // changed users' fields since then.
+    bool WasOnlyPutBack(int recNum, const ELRefCountedData& seen);
 
   private:
     struct Written {
@@ -100,9 +93,7 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
         // Some elements change their row before they are written, so it can't tell any more.
         m_used -= GetHeader(recNum)->listed;
         if (recNum > m_fileCount) m_fileCount = recNum;
-        const std::int64_t change = GetHeader(recNum)->change;
         fill();
-        if (GetHeader(recNum)->change != change) m_putBack.erase(recNum);
         RowChanged(recNum);
     }
     void FreeTexts(int recNum);
@@ -122,6 +113,9 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
         const EdListItemHdrTag* header = GetHeader(recNum);
         return header->change != 0 && !header->GetDeleted();
     }
+    // Null when there is no such record or it can't be read.
+    OwnWrites::Record ReadRecord(int recNum);
+    CAbstractEdListElement& GetKeyed();
     SortedIndex::Entry MakeEntry(const ListOrder& order, int recNum);
     std::vector<SortedIndex::Entry> MakeEntries(const ListOrder& order);
 
@@ -145,7 +139,4 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
     std::unique_ptr<CAbstractEdListElement> m_keyed;
     // What was written since the outermost transaction began.
     std::map<int, Written> m_written;
-    // The records that rollbacks have put back, with the state that they had then, until somebody
-    // changes users' fields.
-    std::map<int, std::int64_t> m_putBack;
 };

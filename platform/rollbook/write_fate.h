@@ -3,8 +3,13 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
+
+class ELRefCountedData;
 
 struct WriteFate {
-    std::int64_t written;  // the state of the record in the file, see ListStore
+    std::int64_t written;  // the state of the record in the file, see RecordTable
     enum State : std::uint8_t { open, stored, lost } state = open;
+    // When it is lost: the record as the rollback has put it back, null if that is gone too.
+    std::shared_ptr<ELRefCountedData> restored = nullptr;
 };

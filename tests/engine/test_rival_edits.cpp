@@ -129,32 +129,45 @@ TEST_F(RivalEditTest, UnderOneLockTheLastLinesOfAGroupStayWhole) {
 }
 
 TEST_F(RivalEditTest, LinesThatWereRolledBackAreNobodysRivals) {
+    enum Posted { nobodyPosts, thisProgramPosts, anotherPosts };
     const CItem first(AddTo(EL_ITEM), featurePlain), second(AddTo(EL_ITEM), featurePlain);
+    OtherUser ben(path);
+    const auto postTo = [&](int recNum, Posted by) {
+        if (by == thisProgramPosts) {
+            CItem posted(recNum, featurePlain);
+            posted.InternalSetLatestTargDate({1, 2, 2020});
+            ASSERT_TRUE(posted.WriteToDisk(writeInternalFields));
+        } else if (by == anotherPosts) {
+            ChangeAs(ben, GetItemListPtr(), recNum, "latest_line_date = '2020-02-01'");
+        }
+    };
     for (const bool isOvertaken : {false, true}) {
-        for (const bool isPostedTo : {false, true}) {
-            SCOPED_TRACE(testing::Message()
-                         << "overtaken " << isOvertaken << ", posted " << isPostedTo);
-            CItem mine(AddGroup(first, second), featurePlain);
-            if (isOvertaken) mine.SetName("Set");
-            {
-                const DBMgr::DMTransactionHelper larger;
-                CItem theirs(mine.GetRecNum(), featurePlain);
-                theirs.SetGroupQty(0, Dollars(3));
-                ASSERT_EQ(theirs.Save(), Result::ok);
-                const ElementWriteLock told(mine);
-                EXPECT_EQ(bool(told), !isOvertaken);
-                mine.SetGroupQty(1, Dollars(5));
+        for (const Posted posted : {nobodyPosts, thisProgramPosts, anotherPosts}) {
+            for (const int rollbacks : {1, 2}) {
+                SCOPED_TRACE(testing::Message() << "overtaken " << isOvertaken << ", posted "
+                                                << posted << ", rollbacks " << rollbacks);
+                CItem mine(AddGroup(first, second), featurePlain);
+                if (isOvertaken) mine.SetName("Set");
+                for (int rolledBack = 0; rolledBack < rollbacks; ++rolledBack) {
+                    {
+                        const DBMgr::DMTransactionHelper larger;
+                        CItem theirs(mine.GetRecNum(), featurePlain);
+                        theirs.SetGroupQty(0, Dollars(3));
+                        ASSERT_EQ(theirs.Save(), Result::ok);
+                        if (rolledBack == 0) {
+                            const ElementWriteLock told(mine);
+                            EXPECT_EQ(bool(told), !isOvertaken);
+                            mine.SetGroupQty(1, Dollars(5));
+                        }
+                    }
+                    postTo(mine.GetRecNum(), posted);
+                }
+                EXPECT_EQ(mine.Save(), Result::ok) << TextOf(ListResult::noWriteLock, mine);
+                const CItem stored(mine.GetRecNum(), featureFreshCopy);
+                EXPECT_EQ(stored.GetGroupQty(1), Dollars(5));
+                EXPECT_STREQ(stored.GetName(), isOvertaken ? "Set" : "Kit");
+                ASSERT_TRUE(CItem(mine.GetRecNum(), featurePlain).DeleteElement());
             }
-            if (isPostedTo) {
-                CItem posted(mine.GetRecNum(), featurePlain);
-                posted.InternalSetLatestTargDate({1, 2, 2020});
-                ASSERT_TRUE(posted.WriteToDisk(writeInternalFields));
-            }
-            EXPECT_EQ(mine.Save(), Result::ok) << TextOf(ListResult::noWriteLock, mine);
-            const CItem stored(mine.GetRecNum(), featureFreshCopy);
-            EXPECT_EQ(stored.GetGroupQty(1), Dollars(5));
-            EXPECT_STREQ(stored.GetName(), isOvertaken ? "Set" : "Kit");
-            ASSERT_TRUE(CItem(mine.GetRecNum(), featurePlain).DeleteElement());
         }
     }
 }

@@ -36,6 +36,9 @@ class RollbackTest : public AccountTest {
         posted.InternalSetFirstOpenDate({1, 2, 2020});
         EXPECT_TRUE(posted.WriteToDisk(writeInternalFields)) << Element::LastFailure();
     }
+    static void PostAs(OtherUser& user, int recNum) {
+        ChangeAs(user, GetNameListPtr(), recNum, "first_open = '2020-02-01'");
+    }
 };
 
 TEST_F(RollbackTest, AnAttributeThatWasSetFirstOutlivesAnotherElementsSave) {
@@ -92,6 +95,33 @@ TEST_F(RollbackTest, ARetryWritesTheAttributesOfAllSaves) {
         EXPECT_EQ(AttributeOf(stored, "Depot"), "Oslo");
         EXPECT_EQ(AttributeOf(stored, "Route"), "North");
         EXPECT_STREQ(stored.GetTel1(), "555");
+    }
+}
+
+TEST_F(RollbackTest, AnAttributeAloneKeepsWhatWasSavedBeforeItOverAPosting) {
+    OtherUser ben(path);
+    for (const bool isLocked : {false, true}) {
+        for (const bool isPostedHere : {false, true}) {
+            SCOPED_TRACE(testing::Message() << "locked " << isLocked << ", here " << isPostedHere);
+            CName mine(MakeName(NAME_CUSTOMER, "Adams"));
+            ASSERT_EQ(mine.Save(), Result::ok);
+            ASSERT_TRUE(!isLocked || mine.AcquireWriteLock());
+            {
+                const DBMgr::DMTransactionHelper larger;
+                EXPECT_EQ(mine.SetTel1("555", nobody), Result::ok);
+                ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+                SetAttribute(mine, "Depot", "Oslo");
+            }
+            isPostedHere ? PostTo(mine.GetRecNum()) : PostAs(ben, mine.GetRecNum());
+            mine.InternalSetHasUnbilledReimbursable(true);
+            EXPECT_EQ(mine.Save(), Result::ok) << ExplainRefusedLock().GetMessage();
+            mine.ReleaseAllLocks();
+            const CName stored(mine.GetRecNum(), featureFreshCopy);
+            EXPECT_STREQ(stored.GetTel1(), "555");
+            EXPECT_EQ(AttributeOf(stored, "Depot"), "Oslo");
+            EXPECT_EQ(stored.GetFirstOpenDate(), (DateType32{1, 2, 2020}));
+            ASSERT_TRUE(CName(mine.GetRecNum(), featurePlain).DeleteElement());
+        }
     }
 }
 
@@ -331,10 +361,14 @@ TEST_F(RollbackTest, AWriteWithoutASaveStoresNoBalanceThatWasSeenBeforeARollback
 // Only a part of the larger transaction may be rolled back, and others may write before the retry.
 TEST_F(RollbackTest, ARetryKeepsEarlierSavesWhateverIsWrittenBeforeIt) {
     enum Before { nobodyWrote, theyWrote, iWrote };
-    enum After { nobodyWrites, aPostingDoes, theyWrite };
+    enum After { nobodyWrites, aPostingDoes, aPostingElsewhereDoes, theyWrite };
+    OtherUser ben(path);
     for (const Before before : {nobodyWrote, theyWrote, iWrote}) {
         for (const bool isPart : {true, false}) {
-            for (const After after : {nobodyWrites, aPostingDoes, theyWrite}) {
+            for (const After after :
+                 {nobodyWrites, aPostingDoes, aPostingElsewhereDoes, theyWrite}) {
+                // Nobody else can write while the transaction is open.
+                if (isPart && after == aPostingElsewhereDoes) continue;
                 SCOPED_TRACE(testing::Message()
                              << "before " << before << ", part " << isPart << ", after " << after);
                 CName mine(MakeName(NAME_CUSTOMER, "Adams"));
@@ -350,6 +384,7 @@ TEST_F(RollbackTest, ARetryKeepsEarlierSavesWhateverIsWrittenBeforeIt) {
                 const auto retry = [&] {
                     if (after == theyWrite) theySave("Later");
                     if (after == aPostingDoes) PostTo(mine.GetRecNum());
+                    if (after == aPostingElsewhereDoes) PostAs(ben, mine.GetRecNum());
                     const ElementWriteLock lock(mine);
                     if (after != theyWrite) {
                         EXPECT_TRUE(lock) << ExplainRefusedLock().GetMessage();
