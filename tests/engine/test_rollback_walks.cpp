@@ -1,0 +1,229 @@
+// Two editors of one customer change and save it at random, in transactions that are stored or
+// rolled back, while others post to the record or edit it. Each save must store what its editor
+// wants beside what the others have, and nobody may be told of a change that is none.
+#include <random>
+#include <sstream>
+
+#include "frame/refused_setters.h"
+#include "platform/rollbook/session.h"
+#include "platform/traitbox/attribute_container.h"
+#include "tests/accounts/accounts.h"
+#include "tests/engine/every_list.h"
+
+using namespace OvEnumerations;
+
+namespace {
+
+constexpr unsigned usualWalks = 25;
+constexpr std::size_t mostTransactions = 3;
+constexpr const char* attributeOwner = "{086E176F-79E4-4900-A1E3-9FEC8812518A}";
+const CBFunctor0 nobody;
+
+struct Field {
+    ResultCode (*set)(CName& name, const char* value);
+    std::string (*get)(const CName& name);
+};
+const Field fields[] = {
+    {[](CName& name, const char* value) { return name.SetCompanyName(value); },
+     [](const CName& name) { return std::string(name.GetCompanyName()); }},
+    {[](CName& name, const char* value) { return name.SetTel1(value, nobody); },
+     [](const CName& name) { return std::string(name.GetTel1()); }},
+    {[](CName& name, const char* value) { return name.SetContact1(value, nobody); },
+     [](const CName& name) { return std::string(name.GetContact1()); }},
+    {[](CName& name, const char* value) {
+         return name.GetAttributeContainer().Set("Depot", attributeOwner, value);
+     },
+     [](const CName& name) {
+         const std::string* value = name.GetAttributeContainer().Find("Depot", attributeOwner);
+         return value ? *value : std::string();
+     }},
+};
+constexpr std::size_t companyName = 0;
+
+using Record = std::array<std::string, std::size(fields)>;
+using Changes = std::map<std::size_t, std::string>;  // by field
+
+struct Editor {
+    std::string who;
+    CName name;
+    bool isLocked = false;
+    Changes changed = {};  // and not saved yet
+    // What was saved, and what the file had when the editor last saw it, each with the number of
+    // transactions that were open then.
+    std::vector<std::pair<std::size_t, Changes>> saved = {};
+    std::pair<std::size_t, Record> seen = {};
+};
+
+class Walk {
+  public:
+    Walk(unsigned seed, int customer, OtherUser& other)
+        : m_random(seed),
+          m_customer(customer),
+          m_other(other),
+          m_editors{
+              {{"Ann", CName(customer, featurePlain)}, {"Bob", CName(customer, featurePlain)}}} {
+        m_editors[0].isLocked = Pick(3) == 0 && m_editors[0].name.AcquireWriteLock();
+        if (m_editors[0].isLocked) m_steps << "Ann has the lock";
+    }
+    ~Walk() {
+        for (Editor& editor : m_editors) editor.name.ReleaseAllLocks();
+    }
+
+    void Run() {
+        for (int steps = 15 + Pick(25); steps > 0 && !testing::Test::HasFailure(); --steps) Step();
+        while (!m_open.empty()) End(false);
+        for (Editor& editor : m_editors) Save(editor);
+    }
+
+  private:
+    int Pick(int choices) { return static_cast<int>(m_random() % choices); }
+    std::string NewValue() { return std::to_string(++m_lastValue); }
+
+    void Step() {
+        Editor& editor = m_editors[Pick(2)];
+        switch (Pick(9)) {
+            case 0:
+                return Begin();
+            case 1:
+                return m_open.empty() ? Begin() : End(Pick(4) == 0);
+            case 2:
+            case 3:
+            case 4:
+                return Change(editor);
+            case 5:
+            case 6:
+                return Save(editor);
+            case 7:
+                return Post();
+            default:
+                return m_open.empty() && !m_editors[0].isLocked ? EditElsewhere() : Read(editor);
+        }
+    }
+
+    void Begin() {
+        if (m_open.size() == mostTransactions) return;
+        m_steps << "; begin";
+        m_before.push_back(m_stored);
+        m_open.push_back(std::make_unique<DBMgr::DMTransactionHelper>());
+    }
+    void End(bool stores) {
+        m_steps << (stores ? "; commit" : "; roll back");
+        const std::size_t ended = m_open.size();
+        if (stores) {
+            EXPECT_OK(m_open.back()->Commit());
+        } else {
+            m_stored = m_before.back();
+        }
+        m_open.pop_back();
+        m_before.pop_back();
+        for (Editor& editor : m_editors) {
+            stores ? NoteStored(editor, ended) : NoteRolledBack(editor, ended);
+        }
+    }
+    void NoteStored(Editor& editor, std::size_t ended) {
+        const auto moveOut = [&](auto& noted) { noted.first = std::min(noted.first, ended - 1); };
+        std::ranges::for_each(editor.saved, moveOut);
+        moveOut(editor.seen);
+        if (m_open.empty()) editor.saved.clear();
+    }
+    // Who has changed something since then tries all of it again.
+    void NoteRolledBack(Editor& editor, std::size_t ended) {
+        const bool triesAgain = !editor.changed.empty();
+        for (; !editor.saved.empty() && editor.saved.back().first >= ended;
+             editor.saved.pop_back()) {
+            if (triesAgain) editor.changed.merge(editor.saved.back().second);
+        }
+        if (editor.seen.first >= ended) NoteSeen(editor);
+    }
+    void NoteSeen(Editor& editor) { editor.seen = {m_open.size(), m_stored}; }
+
+    void Read(Editor& editor) {
+        m_steps << "; " << editor.who << " reads";
+        EXPECT_OK(EdListRefreshList(GetNameListPtr()));
+        editor.name.GetCompanyName();
+        if (editor.changed.empty() && !editor.isLocked) NoteSeen(editor);
+    }
+    void Change(Editor& editor) {
+        if (editor.changed.empty()) {
+            Read(editor);
+            NoteSeen(editor);
+        }
+        const std::size_t field = Pick(std::size(fields));
+        const std::string value = editor.changed[field] = NewValue();
+        m_steps << "; " << editor.who << " sets " << field << " to " << value;
+        EXPECT_EQ(fields[field].set(editor.name, value.c_str()), Result::ok);
+    }
+    void Save(Editor& editor) {
+        if (editor.changed.empty()) return;
+        m_steps << "; " << editor.who << " saves";
+        if (editor.isLocked && Pick(3) == 0) {
+            m_steps << ", with an internal field";
+            editor.name.InternalSetTransmitMemo(m_lastValue % 2);
+        }
+        ResultCode result = editor.name.Save();
+        if (result == ListResult::noWriteLock) {
+            EXPECT_TRUE(!editor.isLocked && editor.seen.second != m_stored)
+                << editor.who << " was told of nothing:\n"
+                << m_steps.str();
+            result = editor.name.Save();
+        }
+        EXPECT_EQ(result, Result::ok) << Element::LastFailure() << "\n" << m_steps.str();
+        for (const auto& [field, value] : editor.changed) m_stored[field] = value;
+        if (!m_open.empty()) editor.saved.emplace_back(m_open.size(), editor.changed);
+        editor.changed.clear();
+        NoteSeen(editor);
+        const CName stored(m_customer, featureFreshCopy);
+        for (std::size_t field = 0; field < std::size(fields); ++field) {
+            EXPECT_EQ(fields[field].get(stored), m_stored[field]) << "in field " << field << ":\n"
+                                                                  << m_steps.str();
+        }
+    }
+
+    void Post() {
+        const int day = 1 + Pick(9);
+        if (m_open.empty() && Pick(2) == 0) {
+            m_steps << "; another program posts";
+            ChangeAs(m_other, GetNameListPtr(), m_customer,
+                     "first_open = '2020-02-0" + std::to_string(day) + "'");
+            return;
+        }
+        m_steps << "; a posting";
+        CName posted(m_customer, featurePlain);
+        posted.InternalSetFirstOpenDate({static_cast<std::uint8_t>(day), 2, 2020});
+        EXPECT_TRUE(posted.WriteToDisk(writeInternalFields)) << Element::LastFailure();
+    }
+    void EditElsewhere() {
+        const std::string value = m_stored[companyName] = NewValue();
+        m_steps << "; another program sets " << companyName << " to " << value;
+        ChangeAs(m_other, GetNameListPtr(), m_customer, "company_name = '" + value + "'");
+    }
+
+    std::mt19937 m_random;
+    const int m_customer;
+    OtherUser& m_other;
+    std::array<Editor, 2> m_editors;
+    std::vector<std::unique_ptr<DBMgr::DMTransactionHelper>> m_open;
+    Record m_stored;
+    std::vector<Record> m_before;  // each of the open transactions
+    int m_lastValue = 100;
+    std::ostringstream m_steps;
+};
+
+using RollbackWalkTest = AccountTest;
+
+// WALKS=1000 looks further, after a change of how elements remember their changes.
+TEST_F(RollbackWalkTest, EverySaveStoresWhatItsEditorWants) {
+    const char* asked = std::getenv("WALKS");
+    const unsigned walks = asked ? std::atoi(asked) : usualWalks;
+    OtherUser other(path);
+    for (unsigned seed = 1; seed <= walks && !HasFailure(); ++seed) {
+        SCOPED_TRACE(testing::Message() << "walk " << seed);
+        CName customer(0, featurePlain);
+        ASSERT_TRUE(AllTaken(
+            {customer.SetType(NAME_CUSTOMER), customer.SetName("Adams"), customer.Save()}));
+        Walk(seed, customer.GetRecNum(), other).Run();
+        ASSERT_TRUE(CName(customer.GetRecNum(), featurePlain).DeleteElement());
+    }
+}
+
+}  // namespace
