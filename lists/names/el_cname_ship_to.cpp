@@ -124,7 +124,7 @@ Util::Status CName::WriteShipToAddresses() {
     if (status.Failed()) return status;
     newest.Apply(changes);
     auto written = std::move(record.shipTo.written);
-    written.push_back({GetList()->GetCache()->WatchWritten(GetRecNum()), std::move(changes)});
+    written.push_back({GetList()->GetCache()->Watch(GetRecNum()), std::move(changes)});
     record.ClearShipToAddresses();
     record.shipTo.written = std::move(written);
 
