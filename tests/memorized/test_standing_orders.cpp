@@ -196,6 +196,22 @@ TEST_F(StandingOrderTest, OccurrencesInClosedBooksWait) {
     ExpectEachOnce(4);
 }
 
+// Without transactions an account may still get another currency.
+TEST_F(StandingOrderTest, NothingIsEnteredInAnotherCurrencyThanThatOfItsAccount) {
+    const CCurrency euro(UseCurrencies(), featurePlain);
+    Daily(2);
+    CAccnt checking(bank, featurePlain);
+    const CCurrency home = checking.GetCurrency();
+    for (const auto& [currency, entered] : {std::pair{euro, 0}, {home, 2}}) {
+        ASSERT_EQ(checking.SetCurrency(currency), Result::ok);
+        ASSERT_EQ(checking.Save(), Result::ok);
+        EXPECT_EQ(Run(), 2);
+        EXPECT_EQ(Entered(), entered);
+        EXPECT_EQ(WasSaid("\"Checking\" has another currency"), entered == 0);
+        person.messages.clear();
+    }
+}
+
 TEST_F(StandingOrderTest, ProgramsThatOpenTogetherAndAreKilledEnterEachOnce) {
     constexpr int days = 150;
     Daily(days);

@@ -1,0 +1,34 @@
+// An account or a name in a foreign currency takes only amounts in that one. It could get its
+// currency because it had no transactions yet; but some may have been memorized before.
+#include "lists/accounts/el_caccnt.h"
+#include "lists/currency/el_ccurrency.h"
+#include "lists/names/el_cname.h"
+#include "platform/choicebook/current_prefs.h"
+#include "platform/voucherforms/edit_buffer.h"
+
+using namespace OvEnumerations;
+
+namespace {
+
+class CurrencyCheck final : Approve<ApproveDataTransaction> {
+    void OnApprove(Util::Status& status, const ApproveDataTransaction* asked) override {
+        if (!UsesCurrencies()) return;
+        const ElementRef currency = asked->m_trans.master.GetCurrency();
+        const auto check = [&](const auto& element) {
+            const CCurrency& own = element.GetCurrency();
+            if (status.Failed() || own.IsNotValid() || own.IsHomeCurrency() || own == currency)
+                return;
+            status = {Result::fail, '"' + std::string(element.GetName()) +
+                                        "\" has another currency than the transaction."};
+        };
+        for (const TargType& line : asked->m_trans.lines) {
+            if (!line.GetForeignAmount().IsNonZero()) continue;
+            const CAccnt account(line.GetAccnt().GetRecNum(), featurePlain);
+            check(account);
+            if (DoAccntTypesMatch(account.GetType(), ACCNT_RECEIVABLE_AND_PAYABLE))
+                check(CName(line.GetName().GetRecNum(), featurePlain));
+        }
+    }
+} currencyCheck;
+
+}  // namespace
