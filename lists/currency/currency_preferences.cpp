@@ -7,9 +7,12 @@
 #include "platform/basekit/tstring.h"
 #include "platform/choicebook/approval.h"
 #include "platform/entrymill/references.h"
+#include "platform/hostframe/modes.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/refusals.h"
 #include "platform/rollbook/session.h"
+#include "platform/rollbook/undo.h"
 
 namespace {
 
@@ -64,6 +67,14 @@ Util::Status CheckOneCurrencySuffices(const ElementRef& home) {
     return foreign ? Refuse(foreignIsInUse, foreign->GetName()) : Util::Status();
 }
 
+// Another user's form, or an undo, would still bring back a currency that was given up.
+Util::Status TurnOffSeveral(const ElementRef& home) {
+    if (MultiUserMode()) return ::Refuse(Refusal::needsFileAlone);
+    const Util::Status status = CheckOneCurrencySuffices(home);
+    if (status.Succeeded()) ElementUndo::Remember(nullptr);
+    return status;
+}
+
 class CurrencyPreferences final : Approve<ApprovePrefsChange> {
     void OnApprove(Util::Status& status, const ApprovePrefsChange* change) override {
         const auto& [before, after] = *change;
@@ -72,7 +83,7 @@ class CurrencyPreferences final : Approve<ApprovePrefsChange> {
         if (status.Failed() || before.GetUseMultiCurrency() == after.GetUseMultiCurrency()) return;
         // The currencies come first, so that nobody finds the preference on without them.
         status = after.GetUseMultiCurrency() ? AddPredefinedCurrencies()
-                                             : CheckOneCurrencySuffices(after.GetHomeCurrency());
+                                             : TurnOffSeveral(after.GetHomeCurrency());
     }
 } currencyPreferences;
 

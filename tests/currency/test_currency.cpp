@@ -8,6 +8,7 @@
 #include "lists/pricing/el_cpricerule.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/rollbook/actions.h"
+#include "platform/rollbook/undo.h"
 #include "platform/rollbook/verify.h"
 #include "tests/currency/currencies.h"
 
@@ -129,6 +130,25 @@ TEST_F(CurrencyTest, SeveralStayInUseWhilePricesAreInOneOfThem) {
     CPriceRule rule(0, featurePlain);
     expectKeptBy(rule);
     EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(false); }));
+}
+
+// A form of another user, or an undo, could still bring euros into a company that has only dollars.
+TEST_F(CurrencyTest, SeveralAreTurnedOffOnlyForEverybodyAndForGood) {
+    const auto turnOff = [] {
+        return PrefsChange([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(false); });
+    };
+    CAccnt account(0, featurePlain);
+    account.SetType(ACCNT_BANK);
+    account.SetName("Paris");
+    ASSERT_EQ(account.SetCurrency(CCurrency(euro, featurePlain)), Result::ok);
+    ASSERT_EQ(account.Save(), Result::ok);
+    ASSERT_TRUE(EdListDoDelete(account.GetList(), 0, &account, false, deleteNow));
+    {
+        const OtherUser ben(path);
+        EXPECT_NE(turnOff().GetMessage().find("for you alone"), std::string::npos);
+    }
+    EXPECT_OK(turnOff());
+    EXPECT_FALSE(EdListUndoLastEdit());
 }
 
 TEST_F(CurrencyTest, IsNotDeletedWhenNobodyCanTellWhetherItIsUsed) {
