@@ -5,7 +5,6 @@
 #include "platform/filewarden/active_file.h"
 #include "platform/formsmith/messages.h"
 #include "platform/frontdesk/main_window.h"
-#include "platform/hostframe/modes.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/failure_watch.h"
@@ -17,6 +16,7 @@
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/session.h"
 #include "platform/rollbook/undo.h"
+#include "platform/toolbench/single_user.h"
 
 namespace {
 
@@ -122,9 +122,12 @@ Util::Status PurgeInOneTransaction(Purge& purge, DateType32 until) {
         }
         return done;
     };
+    // Nobody comes while it lasts.
+    constexpr int withoutWords = 0;
+    ASingleUserOnlyFeature alone;
+    if (!alone.AcquireLock(withoutWords, ASingleUserOnlyFeature::silent)) return alone.GetFailure();
     DBMgr::DMTransactionHelper transaction;
     Util::Status status = transaction.GetStatus();
-    if (status.Succeeded() && MultiUserMode()) status = Refuse(Refusal::needsFileAlone);
     if (status.Succeeded()) status = EdListTakeOverChanges();
     if (status.Failed()) return status;
     FailureWatch watch;

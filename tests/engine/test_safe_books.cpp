@@ -230,6 +230,21 @@ TEST_F(SafeBooksTest, APurgeStopsAtItsFirstFailure) {
     }
 }
 
+TEST_F(SafeBooksTest, NobodyOpensTheFileWhileAPurgeLasts) {
+    struct Ben : CNotify<CNotifyDataEdListElement> {
+        explicit Ben(const std::string& file) : path(file) {}
+        void OnNotify(const CNotifyDataEdListElement* change) override {
+            if (change->m_kind == elementDeleted) DBMgr::JoinUsers(path, "Ben", status);
+        }
+        const std::string path;
+        Util::Status status;
+    } ben(path);
+    AddTo(EL_ACCNT);
+    EXPECT_TRUE(EdListPurge({EL_ACCNT}));
+    EXPECT_NE(ben.status.GetMessage().find("needs it alone"), std::string::npos);
+    EXPECT_TRUE(DBMgr::JoinUsers(path, "Ben", ben.status));
+}
+
 TEST_F(SafeBooksTest, AParentThatWasDeletedMeanwhileIsNamed) {
     const int whole = AddAccount(ACCNT_BANK, "A");
     CAccnt part = Make(ACCNT_BANK, "B");
