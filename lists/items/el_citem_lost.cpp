@@ -23,6 +23,12 @@ bool IsTaxedWith(const CItem& item) {
            AnyNaming<CName>(item, any) || AnyNaming<CSalesTaxCode>(item, any);
 }
 
+bool TakesStock(const CAccnt& account) {
+    return account.GetSpecial() == SPECIAL_INVENTORY ||
+           AnyNaming<CItem>(account,
+                            [&](const CItem& item) { return item.GetInvAccnt() == account; });
+}
+
 // Where transactions have put the item's stock; 0 if it had none. Only stock is adjusted. What goes
 // into the same account as other stock counts as stock too: people can always change it to another
 // type, but can't always make stock of what is in use.
@@ -32,13 +38,12 @@ int FindStockAccount(const CItem& item) {
     lines.SetSelect(QueryColumn::lineViewType);
     lines.SetStatement(QueryColumn::lineItem, DQE::equal, item.GetRecNum());
     if (lines.DoQuery().Failed()) return 0;
-    std::set<int> others{0};
+    std::set<int> others;
     for (bool more = lines.First(); more; more = lines.Next()) {
         const CAccnt account(lines.GetInteger(0), featurePlain);
-        if (!others.insert(account.GetRecNum()).second) continue;
+        if (account.IsNotValid()) continue;
         if (lines.GetInteger(1) == TVIEW_INVENTORYADJUST ||
-            AnyNaming<CItem>(account,
-                             [&](const CItem& other) { return other.GetInvAccnt() == account; })) {
+            (others.insert(account.GetRecNum()).second && TakesStock(account))) {
             return account.GetRecNum();
         }
     }

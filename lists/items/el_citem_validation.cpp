@@ -172,13 +172,17 @@ ResultCode ItemValidation::AskAboutPriceBelowCost() {
 
 // With a duplicate the validation ends here, whatever comes of it.
 ResultCode ItemValidation::CheckDuplicate() {
-    if (m_asks && !ServesProgram()) return Result::ok;
+    const bool wasLost = m_old && EdListWasLost(*m_old),
+               isDecidedLater = m_asks && !ServesProgram();
+    // What a lost item still lacks doesn't matter when it becomes one with another.
+    if (isDecidedLater && !wasLost) return Result::ok;
     CItem other(0, featurePlain);
     m_hasDuplicate = EdListFindDuplicate(&m_item, &other, 0, nullptr, GetParent());
-    if (!m_hasDuplicate) return Result::ok;
+    if (!m_hasDuplicate || isDecidedLater) return Result::ok;
     if (!m_old) return ELCheckDuplicateOrPendingDelete(&m_item, &other, m_form);
-    const bool mayDiffer =
-        EdListWasLost(*m_old) && m_old->Has(ItemKind::stock) == other.Has(ItemKind::stock);
+    // A lost item is of this type unless its use has told another one.
+    const bool mayDiffer = wasLost && m_old->GetType() == ITEM_NON_INVENTORY &&
+                           !other.Has(ItemKind::stock) && !other.Has(ItemKind::lines);
     if (other.GetType() != m_old->GetType() && !mayDiffer) return nameOfOtherType;
     // What is stored is what would be merged, whichever type the edit has given it.
     if (other.GetType() == ITEM_ASSEMBLY) return nameOfOtherAssembly;

@@ -641,8 +641,18 @@ TEST_F(ItemRulesTest, ALostItemComesBackWithItsStockAndItsLines) {
                               }),
                 both = AddItem("Both", ITEM_SALES_TAX_GROUP,
                                [&](CItem&item) { SetLines(item, {city}); });
-    const int stock = AddItem("Washer", ITEM_INVENTORY).GetInvAccnt().GetRecNum();
-    Enter(TVIEW_BILL, nut, CAccnt(stock, featurePlain));
+    const CAccnt shop = Account(ACCNT_OTHER_CURRENT_ASSET, "Shop"),
+                 attic = Account(ACCNT_OTHER_CURRENT_ASSET, "Attic");
+    const auto addIn = [&](const CAccnt& account, const char* name) {
+        return AddItem(name, ITEM_INVENTORY, [&](CItem& item) { item.SetInvAccnt(account); });
+    };
+    const CItem pin = addIn(shop, "Pin"), hook = addIn(attic, "Hook");
+    addIn(shop, "Washer");
+    Enter(TVIEW_BILL, nut, nut.GetInvAccnt());
+    Enter(TVIEW_BILL, pin, shop);
+    for (const TViewType view : {TVIEW_BILL, TVIEW_BILL, TVIEW_INVENTORYADJUST}) {
+        Enter(view, hook, attic);
+    }
     for (const CItem& item : {rack, kit}) Enter(TVIEW_ESTIMATE, item, sales);
     Prefer([&](PrefsTag& preferences) { preferences.SetDefaultTaxItem(both); });
     EXPECT_OK(Db().Execute("DELETE FROM items WHERE name <> 'Washer'"));
@@ -654,6 +664,7 @@ TEST_F(ItemRulesTest, ALostItemComesBackWithItsStockAndItsLines) {
         short lines;
         int onHand, value;
     } all[] = {{bolt, ITEM_INVENTORY, 0, 5, 20}, {nut, ITEM_INVENTORY, 0, 1, 10},
+               {pin, ITEM_INVENTORY, 0, 1, 10},  {hook, ITEM_INVENTORY, 0, 1, 10},
                {rack, ITEM_ASSEMBLY, 1, 0, 0},   {kit, ITEM_GROUP, 2, 0, 0},
                {city, ITEM_SALES_TAX, 0, 0, 0},  {both, ITEM_SALES_TAX_GROUP, 1, 0, 0}};
     for (const auto& [item, type, lines, onHand, value] : all) {
@@ -668,14 +679,18 @@ TEST_F(ItemRulesTest, ALostItemComesBackWithItsStockAndItsLines) {
 
 TEST_F(ItemRulesTest, PeopleSayWhatALostItemWasByMergingIt) {
     const CItem lost = AddItem("Loyalty", ITEM_DISCOUNT), bolt = AddStock("Bolt", 5, 20),
-                work = AddItem("Work"), now = AddItem("Regulars", ITEM_DISCOUNT);
+                work = AddItem("Work"), now = AddItem("Regulars", ITEM_DISCOUNT),
+                city = AddItem("City", ITEM_SALES_TAX),
+                kit = AddItem("Kit", ITEM_GROUP, [&](CItem&item) { SetLines(item, {lost}); });
     const int line = Enter(TVIEW_INVOICE, lost, sales);
-    EXPECT_OK(Db().Execute("DELETE FROM items WHERE name = 'Loyalty'"));
+    Prefer([&](PrefsTag& preferences) { preferences.SetDefaultTaxItem(city); });
+    EXPECT_OK(Db().Execute("DELETE FROM items WHERE name IN ('Loyalty', 'City')"));
     Reopen();
     EXPECT_EQ(EdListVerify(GetItemListPtr(), true), 0);
-    AllowItemsWithoutAccounts();
     EXPECT_EQ(Merge(work, now), nameOfOtherType);
     EXPECT_EQ(Merge(lost, bolt), nameOfOtherType) << "It would have a stock without a cost.";
+    EXPECT_EQ(Merge(lost, kit), nameOfOtherType) << "The group would be a member of itself.";
+    EXPECT_EQ(Merge(city, work), nameOfOtherType) << "Work would be the tax of new sales.";
     EXPECT_EQ(Merge(lost, now), Result::ok) << CItem::LastFailure();
     EXPECT_EQ(Line(line).GetItem(), ElementRef(now));
 }
