@@ -73,10 +73,12 @@ bool AreOfOneKind(const CCPayItem& item, const CCPayItem& target) {
         target.IsSpecial(SPECIAL_PAY_WITHOUT_AMOUNT)) {
         return false;
     }
-    if (EdListWasLost(item)) {
-        // Employees have each kind in a table of its own.
-        return item.GetPayKey().place == target.GetPayKey().place ||
-               !(AnyEmployeeUses(item.GetPayKey()) || item.IsUsedInEmployeeTemplate());
+    // What a lost item was is for people to say, but employees have each kind in a table of its
+    // own.
+    if (EdListWasLost(item) &&
+        (item.GetPayKey().place == target.GetPayKey().place ||
+         !(AnyEmployeeUses(item.GetPayKey()) || item.IsUsedInEmployeeTemplate()))) {
+        return true;
     }
     if (target.GetPayItemType() == PAYITEM_OTHER_TAX) {
         return item.GetIsEmployeeRec() == target.GetIsEmployeeRec() &&
@@ -180,7 +182,8 @@ CanMergeTag CCPayItem::CanMerge(CAbstractEdListElement& other, long& reason) con
         return mergeRefused;
     }
     if (PSRestrictMergePayrollItems(*this, target)) return mergeRefused;
-    if (IsTax() && ShareATransaction(*this, target)) {
+    const bool bringsTax = IsTax() || (EdListWasLost(*this) && target.IsTax());
+    if (bringsTax && ShareATransaction(*this, target)) {
         return refuse(sharePaycheck, "HAP_PAYITEM_CANNOT_MERGE_LOCALS");
     }
     reason = 0;

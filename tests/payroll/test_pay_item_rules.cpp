@@ -305,8 +305,11 @@ TEST_F(PayItemRulesTest, PeopleSayWhatALostItemWasByMergingIt) {
     const int lost = AddItem("Medicare", PAYITEM_DEDUCTION),
               used = AddItem("Dues", PAYITEM_DEDUCTION), bonus = AddItem("Bonus", PAYITEM_BONUS),
               loan = AddItem("Loan", PAYITEM_DEDUCTION);
+    CCPayItem fund(AddItem("Fund", PAYITEM_OTHER_TAX), featurePlain);
+    fund.SetIsEmployeeRec(true);
+    ASSERT_TRUE(fund.WriteToDisk());
     AddEmployeeWith(used);
-    Pay({{lost, false}});
+    Pay({{lost, false}, {fund.GetRecNum(), false}});
     EXPECT_OK(Db().Execute("DELETE FROM payroll_items WHERE name IN ('Medicare', 'Dues')"));
     Reopen();
     EXPECT_EQ(EdListVerify(GetPayItemListPtr(), true), 0);
@@ -316,6 +319,8 @@ TEST_F(PayItemRulesTest, PeopleSayWhatALostItemWasByMergingIt) {
         return EdListDoMerge(item.GetList(), 0, &item, &target, mergeSameName);
     };
     EXPECT_TRUE(Result::Failed(merge(used, bonus))) << "Employees have deductions elsewhere.";
+    EXPECT_EQ(merge(used, fund.GetRecNum()), Result::ok) << "A deduction can become a local tax.";
+    EXPECT_TRUE(Result::Failed(merge(lost, fund.GetRecNum()))) << "A paycheck would have it twice.";
     EXPECT_EQ(merge(lost, loan), Result::ok) << CCPayItem::LastFailure();
     EXPECT_EQ(CCPayItem(loan, featurePlain).CountTargetsWithThisPayItem(), 1);
 }
