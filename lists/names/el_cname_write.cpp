@@ -133,15 +133,17 @@ void CName::FinishEmployee(FormWinTag* form, const CNameEditStateType* state, bo
     // What a caller has entered isn't given up for the template.
     const bool usedTemplate = std::exchange(GetWorkspace().usedEmployeeTemplate, false);
     if (IsNew() && !usedTemplate && employee.IsUntouched()) employee.FillFromEmpTemplate();
+    const CName nobody(featurePlain), *old = GetOldName();
     // Another user may have changed the schedule since it was chosen here.
-    if (form) FailSaveOnRefusal({FollowPaySchedule(employee)});
+    const bool isNewOnSchedule =
+        !old || CPayrollEmployee::DownCast(*old).GetPaySchedule() != employee.GetPaySchedule();
+    if (form && isNewOnSchedule) FailSaveOnRefusal({FollowPaySchedule(employee)});
     employee.SetPayrollServiceID();
     if (!PayrollServiceDownloadingData() &&
         EmployeeManagement::SubscriptionDrivenBehaviors().CanUploadPayrollData()) {
         employee.SetToSend(true);
     }
     if (!updatesHistory) return;
-    const CName nobody(featurePlain), *old = GetOldName();
     UpdateCompensationHistory(old ? *old : nobody, IsNew());
 }
 

@@ -112,6 +112,7 @@ class CPaySchedule : public SmallListElement<CPaySchedule, PayScheduleType, PayS
     bool ApplyAdditionalWriteLocks(CAbstractEdListElement& other) override;
     void ReleaseAdditionalWriteLocks() override { m_payrollFeature.UnlockFeature(); }
     void InitAfterRead() override;
+    void InitRebuildRecord() override;
     ResultCode Validate(FormWinTag* form, void* editState) override;
     bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
                                  short& focusObject) override;

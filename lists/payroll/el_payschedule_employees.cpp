@@ -125,6 +125,19 @@ ResultCode CPaySchedule::SetPayFrequency(OVPPayPeriod frequency, CBFunctor0 send
     return Result::ok;
 }
 
+// How often a lost schedule paid is told by those who are on it. They would follow another
+// frequency at its next save.
+void CPaySchedule::InitRebuildRecord() {
+    Record* record = IsNotNew() ? Writable() : nullptr;
+    if (!record) return;
+    AnyNaming<CName>(*this, [&](const CName& name) {
+        const auto frequency =
+            static_cast<OVPPayPeriod>(CPayrollEmployee::DownCast(name).GetPayPeriod());
+        if (frequency != PAY_PERIOD_NONE) record->payFrequency = frequency;
+        return frequency != PAY_PERIOD_NONE;
+    });
+}
+
 void ScanEmployeesForPaySchedule(CPaySchedule& schedule) {
     schedule.SetFlagsAlreadyDone(true);
     const auto isOnIt = [&](const CName& name) {

@@ -88,6 +88,16 @@ TEST_F(EmployeeTest, AnEmployeeIsEnteredWholeAndIsThereAfterReopening) {
     EXPECT_EQ(again.Find(streetField)->GetText(), "1 Elm St");
     EXPECT_EQ(again.Find(paySchedule)->GetText(), "Fridays");
     EXPECT_FALSE(again.Send(formIsDirty));
+
+    CName paidOtherwise(emma.GetRecNum(), featurePlain);
+    CPayrollEmployee::DownCast(paidOtherwise).SetPayPeriod(PAY_MONTHLY);
+    ASSERT_TRUE(paidOtherwise.WriteToDisk());
+    again.Click(addressPage);
+    Fill(again, {{638, "555-0101"}});
+    ASSERT_FALSE(again.Click(buttonOK)) << LastMessage();
+    EXPECT_EQ(CPayrollEmployee::DownCast(CName(emma.GetRecNum(), featurePlain)).GetPayPeriod(),
+              PAY_MONTHLY)
+        << "Only what was edited changes.";
 }
 
 TEST_F(EmployeeTest, BankAccountsAreCheckedAndLieEncryptedInTheFile) {

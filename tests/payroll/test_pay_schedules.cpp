@@ -70,6 +70,7 @@ TEST_F(PayrollTest, AnEmployeeHoldsOnToScheduleAndCode) {
     name.SetName("Carl");
     CPayrollEmployee employee = CPayrollEmployee::DownCast(name);
     ASSERT_EQ(employee.SetPaySchedule(schedule), Result::ok);
+    ASSERT_EQ(employee.SetPayPeriod(OvEnumerations::PAY_WEEKLY), Result::ok);
     ASSERT_EQ(employee.SetWorkersCompCode(code), Result::ok);
     ASSERT_TRUE(name.WriteToDisk());
 
@@ -82,6 +83,8 @@ TEST_F(PayrollTest, AnEmployeeHoldsOnToScheduleAndCode) {
     Reopen();
     EXPECT_EQ(EdListVerify(GetPayScheduleListPtr(), true), 0);
     EXPECT_TRUE(EdListHasElement(GetPayScheduleListPtr(), schedule.GetRecNum()));
+    EXPECT_EQ(CPaySchedule(schedule.GetRecNum(), featurePlain).GetPayFrequency(),
+              OvEnumerations::PAY_WEEKLY);
     name.SetIsHidden(true, {});
     ASSERT_TRUE(name.WriteToDisk());
     schedule.SetIsHidden(true);
