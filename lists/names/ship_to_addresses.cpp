@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 #include <ranges>
+#include <set>
 
 namespace {
 
@@ -18,13 +19,13 @@ void ChangeTexts(Address& address, const ShipToChange& change) {
     }
 }
 
-void FindFreeName(Address& address, const std::map<int, Address>& others) {
+void FindFreeName(Address& address, const std::map<int, Address>& all) {
     constexpr std::size_t longest = 20;
     const std::string name = address.GetName();
     const auto isTaken = [&](const Address& other) {
-        return AreAlike(other.GetName(), address.GetName());
+        return &other != &address && AreAlike(other.GetName(), address.GetName());
     };
-    for (int count = 2; std::ranges::any_of(others | std::views::values, isTaken); ++count) {
+    for (int count = 2; std::ranges::any_of(all | std::views::values, isTaken); ++count) {
         const std::string number = " " + std::to_string(count);
         address.SetName((name.substr(0, longest - number.size()) + number).c_str());
     }
@@ -48,7 +49,7 @@ int ShipToAddresses::FindFreeNumber() const {
     return number;
 }
 
-// New addresses come last, when the names of others are free again.
+// New addresses come last: one of them may be like another that was changed.
 ShipToAddresses::Changes ShipToAddresses::GetChanges() const {
     Changes changes, additions;
     auto removed = read;
@@ -70,6 +71,7 @@ ShipToAddresses::Changes ShipToAddresses::GetChanges() const {
 }
 
 void ShipToAddresses::Apply(const Changes& changes) {
+    std::set<int> named;
     for (const ShipToChange& change : changes) {
         const char* id = (change.Adds() ? change.now : change.before).GetAbmId();
         auto found = std::ranges::find_if(
@@ -80,13 +82,15 @@ void ShipToAddresses::Apply(const Changes& changes) {
         if (found != list.end() && change.Removes()) {
             if (defaultNumber == found->first) defaultNumber = 0;
             list.erase(found);
-        } else if (found != list.end()) {
-            if (!change.Adds()) ChangeTexts(found->second, change);
-        } else if (!change.Removes() && change.ChangesTexts()) {
+        } else if (found != list.end() && !change.Adds()) {
+            ChangeTexts(found->second, change);
+            const bool isRenamed = !AreAlike(change.before.GetName(), change.now.GetName());
+            if (isRenamed) named.insert(found->first);
+        } else if (found == list.end() && !change.Removes() && change.ChangesTexts()) {
             Address address = change.now;
             if (Find(address.GetRecNum())) address.SetRecNum(FindFreeNumber());
-            FindFreeName(address, list);
             found = list.emplace(address.GetRecNum(), address).first;
+            named.insert(found->first);
         }
         if (change.Removes() || found == list.end() || change.wasDefault == change.isDefault) {
             continue;
@@ -97,6 +101,8 @@ void ShipToAddresses::Apply(const Changes& changes) {
             defaultNumber = 0;
         }
     }
+    // By now all have given up their former names.
+    for (const int number : named) FindFreeName(list.at(number), list);
 }
 
 bool ShipToAddresses::HasLostChanges() const {

@@ -60,7 +60,7 @@ struct ShipToAddresses {
 
     Changes GetChanges() const;
     // Makes changes of another reading here. One of an address that is gone brings it back; one
-    // that adds an address whose name is taken gives it another.
+    // that gives an address a name that is taken adds a number to that.
     void Apply(const Changes& changes);
 
     bool HasLostChanges() const;

@@ -200,6 +200,16 @@ TEST_F(SharedAddressesTest, EachElementSavesOnlyWhatItHasChanged) {
              Choose(name, "yard");
          },
          "Dock: 1 Pier Road, Mill: 2 River Road, Yard: 3, yard 2*: 4"},
+        {"a new one and another with its new name", [](CName& name) { Add(name, "Pier", "3"); },
+         [](CName& name) { Rename(name, "Dock", "PIER"); },
+         "PIER 2*: 1 Pier Road, Mill: 2 River Road, Pier: 3"},
+        {"a new one and two names that are exchanged", [](CName& name) { Add(name, "Yard", "3"); },
+         [](CName& name) {
+             Rename(name, "Dock", "Pier");
+             Rename(name, "Mill", "Dock");
+             Rename(name, "Pier", "Mill");
+         },
+         "Mill*: 1 Pier Road, Dock: 2 River Road, Yard: 3"},
         {"two that are one", [](CName& name) { Add(name, "Yard", "3"); },
          [](CName& name) { Add(name, "Yard", "3"); },
          "Dock*: 1 Pier Road, Mill: 2 River Road, Yard: 3"},
@@ -335,6 +345,26 @@ TEST_F(SharedAddressesTest, AChangeFollowsAJobToItsNewCustomer) {
     Save(mine);
     EXPECT_EQ(Stored(carl), "Dock: 9 Pier Road");
     EXPECT_EQ(Stored(cora), "Dock*: 1 Pier Road, Mill: 2 River Road");
+}
+
+TEST_F(SharedAddressesTest, WhatIsNotToBeWrittenDoesNotComeWithALaterSave) {
+    const Edit edits[] = {
+        [](CName& name) { Add(name, "Yard"); },
+        [](CName& name) { Change(name, "Dock", "9 Pier Road"); },
+        [](CName& name) { Choose(name, "Mill"); },
+        [](CName& name) { EXPECT_EQ(name.DeleteAllShipToAddresses(), Result::ok); },
+    };
+    for (const Edit edit : edits) {
+        CName mine(AddCustomer("Cora"), featurePlain);
+        edit(mine);
+        EXPECT_EQ(mine.SetUpdateShipToAddresses(false), Result::ok);
+        Save(mine);
+        EXPECT_EQ(Stored(mine.GetRecNum()), "Dock*: 1 Pier Road, Mill: 2 River Road");
+        Add(mine, "Shop", "4");
+        Save(mine);
+        EXPECT_EQ(Stored(mine.GetRecNum()), "Dock*: 1 Pier Road, Mill: 2 River Road, Shop: 4");
+        ASSERT_TRUE(mine.DeleteElement());
+    }
 }
 
 TEST_F(SharedAddressesTest, ANewJobMayChooseTheDefaultOfItsParent) {
