@@ -112,7 +112,7 @@ void CName::OnParentChange() {
 }
 
 // The name has the addresses of its new root now. From the file it brings along all that it has
-// owned, or as a job the one that it has used.
+// owned, or as a job the one that it has used; and with them what it hasn't saved yet.
 bool CName::ParentRootChangedInMem() {
     if (!HasShipToRows()) return true;
     const int root = FindRootRecNum();
@@ -128,11 +128,15 @@ bool CName::ParentRootChangedInMem() {
             stored.ReadShipToAddresses(stored.parent.IsValid() ? stored.parent.FindRootRecNum()
                                                                : GetRecNum());
     }
-    if (!isRead || !Loaded()->ReadShipToAddresses(root)) return false;
+    if (!isRead) return false;
+    stored.shipTo.CarryOver(Loaded()->shipTo);
+    if (!Loaded()->ReadShipToAddresses(root)) return false;
     SetParentRootRecNum(HasAParent() ? root : 0);
     for (auto& [number, address] : stored.shipTo.list) {
         const bool isDefault = number == stored.shipTo.defaultNumber;
-        if (isDefault || stored.parent.IsNotValid()) MergeShipTo(address, isDefault);
+        if (isDefault || stored.parent.IsNotValid() || address.IsDirty()) {
+            MergeShipTo(address, isDefault);
+        }
     }
     if (FormWinTag* form = GetEditForm()) InitShipToData(form);
     return true;

@@ -347,6 +347,28 @@ TEST_F(SharedAddressesTest, AChangeFollowsAJobToItsNewCustomer) {
     EXPECT_EQ(Stored(cora), "Dock*: 1 Pier Road, Mill: 2 River Road");
 }
 
+TEST_F(SharedAddressesTest, WhatIsNotSavedYetFollowsANameToItsNewCustomer) {
+    const struct {
+        int recNum;
+        const char *customer, *stored;
+    } cases[] = {
+        {0, "Carl", "Yard*: 3"},
+        {AddName("Roof", NAME_CUSTOMER, AddCustomer("Cora")), "Cleo", "Yard*: 3"},
+        {AddCustomer("Cole"), "Cyan", "Dock: 1 Pier Road, Yard*: 3"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.recNum);
+        CName mine(c.recNum, featurePlain);
+        if (mine.IsNew()) mine.SetName("Wall");
+        if (mine.GetShipToIndexFromName("Mill")) Delete(mine, "Mill");
+        Add(mine, "Yard", "3");
+        Choose(mine, "Yard");
+        ASSERT_EQ(mine.SetParent(Named(AddName(c.customer))), Result::ok);
+        Save(mine);
+        EXPECT_EQ(Stored(mine.GetRecNum()), c.stored);
+    }
+}
+
 TEST_F(SharedAddressesTest, WhatIsNotToBeWrittenDoesNotComeWithALaterSave) {
     const Edit edits[] = {
         [](CName& name) { Add(name, "Yard"); },
