@@ -182,7 +182,7 @@ struct SavedName {
 };
 
 // Ship-to addresses are rows of their own, which follow a name from where it lies now.
-void PrepareOverRecord(CName& name) {
+void PrepareOverRecord(CName& name, const CName& kept) {
     const CName now(name.GetRecNum(), featureFreshCopy);
     if (!now.ReadFromDisk()) return;
     NameType &record = *name.GetNameDataPtr(), &stored = *now.GetNameDataPtr();
@@ -190,10 +190,19 @@ void PrepareOverRecord(CName& name) {
     record.parent.SetRecNum(stored.parent.GetRecNum());
     record.parentRootRecNum = stored.parentRootRecNum;
     record.hasNotes = stored.hasNotes;
-    StoreText(record.defaultShipToId, stored.defaultShipToId);
     record.ClearShipToAddresses();
     record.prefill.isChanged = name.GetType() == NAME_VENDOR;
-    if (parent != stored.parent) TakenOrTold(name, {name.SetParent(parent)});
+    const bool moves = parent != stored.parent;
+    if (moves) {
+        StoreText(record.defaultShipToId, stored.defaultShipToId);
+        TakenOrTold(name, {name.SetParent(parent)});
+    }
+    // Another user may have changed those that jobs share. Those of a customer that has become a
+    // job are out of use.
+    if (!name.IsMultiCurrencySupported() || name.IsJob() || (!moves && name.HasChildren())) return;
+    name.CopyShipToAddressesOnly(kept);
+    name.SetDefaultShipToAddress(kept.GetDefaultShipToAddress());
+    name.SetUpdateShipToAddresses(true);
 }
 
 void PrepareAsNew(CName& name, const CName& kept) {
@@ -261,8 +270,8 @@ long NameApplyUndoInfo(EdListTag*, short, const UndoInfoTag* undo) {
     if (saved.name.GetType() != CName(undo->recNum, featurePlain).GetType()) {
         return RefuseMove("The change of a name's type can't be taken back.");
     }
-    return EdListWriteBack(saved.name, [](CAbstractEdListElement& name) {
-               PrepareOverRecord(static_cast<CName&>(name));
+    return EdListWriteBack(saved.name, [&](CAbstractEdListElement& name) {
+               PrepareOverRecord(static_cast<CName&>(name), saved.name);
            }) != 0;
 }
 

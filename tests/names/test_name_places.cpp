@@ -117,6 +117,46 @@ TEST_F(NamePlacesTest, AMoveIsTakenBackWithTheShipToAddress) {
     EXPECT_STREQ(job.GetShipToNameAt(job.GetDefaultShipToAddress()), "Yard");
 }
 
+TEST_F(NamePlacesTest, ACustomerGetsAllItsShipToAddressesBack) {
+    const int cora = AddName("Cora"), dan = AddName("Dan");
+    Change(cora, [](CName& name) {
+        for (const char* text : {"Yard", "Mill"}) {
+            long number = -1;
+            name.SetShipToNameAt(number, text, true);
+            name.SetShipToAddressAt(number, 0, "1 Dock Rd");
+        }
+    });
+    const auto change = [&](void (*edit)(CName & name)) {
+        auto undo = std::make_unique<ElementUndo>(list, customerView, cora);
+        Change(cora, edit);
+        ElementUndo::Remember(std::move(undo));
+    };
+    const std::function<void()> edits[] = {
+        [&] { change([](CName& name) { name.DeleteShipToAddress(2); }); },
+        [&] { change([](CName& name) { name.SetShipToAddressAt(2, 0, "9 Dock Rd"); }); },
+        [&] {
+            change([](CName& name) {
+                long number = -1;
+                name.SetShipToNameAt(number, "Shop", true);
+            });
+        },
+        [&] { ASSERT_TRUE(Move(cora, dan)); },
+        [&] {
+            AddName("Roof", NAME_CUSTOMER, cora);
+            ASSERT_TRUE(Move(cora, dan));
+        },
+    };
+    for (const auto& edit : edits) {
+        edit();
+        ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+        const CName name = Named(cora);
+        EXPECT_EQ(name.GetShipToAddressCount(), 2);
+        EXPECT_EQ(name.GetShipToIndexFromName("Yard"), 1);
+        EXPECT_STREQ(name.GetShipToNameAt(name.GetDefaultShipToAddress()), "Mill");
+        EXPECT_STREQ(name.GetDefaultShipTo(0), "1 Dock Rd");
+    }
+}
+
 TEST_F(NamePlacesTest, TakingBackACardWarnsOfAmountsThatAreReservedOnTheOther) {
     const int cora = AddName("Cora");
     EXPECT_OK(CardAuthorizations::Add(Named(cora), ElementRef(OvEnumerations::EL_CURRENCY)));
