@@ -1,4 +1,5 @@
 // What an account becomes that a repair of the company file brings back.
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -26,6 +27,21 @@ int FindHeader(const CAccnt& account, TViewType view) {
     return lines.DoQuery().Succeeded() && lines.First() ? lines.GetInteger(0) : 0;
 }
 
+// As only an account in the home currency does.
+bool TakesSeveralCurrencies(const CAccnt& account) {
+    DQEWrapper lines;
+    lines.SetSelect(QueryColumn::line);
+    lines.SetStatement(QueryColumn::lineAccount, DQE::equal, account.GetRecNum());
+    if (lines.DoQuery().Failed()) return false;
+    std::set<int> currencies;
+    for (bool more = lines.First(); more && currencies.size() <= 1; more = lines.Next()) {
+        if (TargType line; line.Read(lines.GetInteger(0))) {
+            currencies.insert(line.GetMaster().GetCurrency().GetRecNum());
+        }
+    }
+    return currencies.size() > 1;
+}
+
 struct LostAccount {
     AccntTypeType type = ACCNT_BANK;  // which people can change
     int currency = 0;
@@ -48,7 +64,8 @@ LostAccount FindOutAboutLost(const CAccnt& account) {
                                      {TVIEW_CREDITCARD, ACCNT_CREDIT_CARD}}) {
         const int found = FindHeader(account, view);
         if (TargType header; found != 0 && header.Read(found)) {
-            return {type, header.GetMaster().GetCurrency().GetRecNum()};
+            const bool isForeign = !TakesSeveralCurrencies(account);
+            return {type, isForeign ? header.GetMaster().GetCurrency().GetRecNum() : 0};
         }
     }
     return {};

@@ -181,10 +181,11 @@ struct SavedName {
     std::optional<CSalesRep> rep;
 };
 
-// Ship-to addresses are rows of their own, which follow a name from where it lies now.
-void PrepareOverRecord(CName& name, const CName& kept) {
+// Ship-to addresses are rows of their own, which follow a name from where it lies now. The answer
+// is whether they stay as they are.
+bool PrepareOverRecord(CName& name, const CName& kept) {
     const CName now(name.GetRecNum(), featureFreshCopy);
-    if (!now.ReadFromDisk()) return;
+    if (!now.ReadFromDisk()) return false;
     NameType &record = *name.GetNameDataPtr(), &stored = *now.GetNameDataPtr();
     const CName parent(record.parent.GetRecNum(), featurePlain);
     record.parent.SetRecNum(stored.parent.GetRecNum());
@@ -197,12 +198,23 @@ void PrepareOverRecord(CName& name, const CName& kept) {
         StoreText(record.defaultShipToId, stored.defaultShipToId);
         TakenOrTold(name, {name.SetParent(parent)});
     }
+    if (!name.IsMultiCurrencySupported()) return false;
     // Another user may have changed those that jobs share. Those of a customer that has become a
     // job are out of use.
-    if (!name.IsMultiCurrencySupported() || name.IsJob() || (!moves && name.HasChildren())) return;
+    if (name.IsJob() || (!moves && name.HasChildren())) return true;
     name.CopyShipToAddressesOnly(kept);
     name.SetDefaultShipToAddress(kept.GetDefaultShipToAddress());
     name.SetUpdateShipToAddresses(true);
+    return false;
+}
+
+void TellIfAddressesDiffer(const CName& kept) {
+    const CName now(kept.GetRecNum(), featureFreshCopy);
+    if (!now.ReadFromDisk() ||
+        now.GetNameDataPtr()->CompareShipToAddresses(*kept.GetNameDataPtr())) {
+        return;
+    }
+    new DelayedWarnMsg("The ship-to addresses stay as they are now, since jobs share them.");
 }
 
 void PrepareAsNew(CName& name, const CName& kept) {
@@ -270,9 +282,13 @@ long NameApplyUndoInfo(EdListTag*, short, const UndoInfoTag* undo) {
     if (saved.name.GetType() != CName(undo->recNum, featurePlain).GetType()) {
         return RefuseMove("The change of a name's type can't be taken back.");
     }
-    return EdListWriteBack(saved.name, [&](CAbstractEdListElement& name) {
-               PrepareOverRecord(static_cast<CName&>(name), saved.name);
-           }) != 0;
+    bool addressesStay = false;
+    const auto prepare = [&](CAbstractEdListElement& name) {
+        addressesStay = PrepareOverRecord(static_cast<CName&>(name), saved.name);
+    };
+    const bool isDone = EdListWriteBack(saved.name, prepare) != 0;
+    if (isDone && addressesStay) TellIfAddressesDiffer(saved.name);
+    return isDone;
 }
 
 // -- Purge

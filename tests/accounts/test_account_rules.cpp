@@ -420,6 +420,21 @@ TEST_F(AccountRulesTest, ALostForeignAccountComesBackInItsCurrency) {
         EXPECT_EQ(CAccnt(recNum, featurePlain).GetCurrency(), euro);
     }
     EXPECT_EQ(CAccnt(part.GetRecNum(), featurePlain).Save(), Result::ok) << CAccnt::LastFailure();
+
+    // An account in the home currency can get a deposit of euros too.
+    const int home = AddAccount(ACCNT_BANK, "Home");
+    CTransaction payment(TVIEW_DEPOSIT, new TXNConfirm);
+    payment.GetCurrencyHelper()->SetCurrency(euro);
+    payment.GetHeader().SetAccnt(CAccnt(home, featurePlain));
+    payment.GetFirstLine().SetAccnt(alone);
+    payment.GetFirstLine().SetAmount(Dollars(7));
+    payment.Recalculate();
+    EXPECT_OK(payment.Save());
+    Post(home, AddAccount(ACCNT_INCOME, "Fees"), 5);
+    EXPECT_OK(Db().Execute("DELETE FROM accounts WHERE recnum = " + std::to_string(home)));
+    Reopen();
+    EXPECT_EQ(EdListVerify(GetAccntListPtr(), true), 0);
+    EXPECT_TRUE(CAccnt(home, featurePlain).GetCurrency().IsHomeCurrency());
 }
 
 TEST_F(AccountRulesTest, AFileOfRecordsRewritesTheLinesOfAnAccountThatBecomesClearable) {

@@ -154,7 +154,16 @@ TEST_F(NamePlacesTest, ACustomerGetsAllItsShipToAddressesBack) {
         EXPECT_EQ(name.GetShipToIndexFromName("Yard"), 1);
         EXPECT_STREQ(name.GetShipToNameAt(name.GetDefaultShipToAddress()), "Mill");
         EXPECT_STREQ(name.GetDefaultShipTo(0), "1 Dock Rd");
+        EXPECT_EQ(LastMessage(), "");
     }
+    // By now jobs share them.
+    change([](CName& name) { name.SetAddr(1, "Elm St"); });
+    ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    EXPECT_EQ(LastMessage(), "");
+    edits[0]();
+    ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    EXPECT_TRUE(LastMessage().starts_with("The ship-to addresses stay")) << LastMessage();
+    EXPECT_EQ(Named(cora).GetShipToAddressCount(), 1);
 }
 
 TEST_F(NamePlacesTest, TakingBackACardWarnsOfAmountsThatAreReservedOnTheOther) {
