@@ -51,6 +51,11 @@ bool CAbstractEdListElement::AcquireLock(LockKind kind, std::int16_t& count,
     lastRefusal = Refusal::locked;
     lastLocked = {};
     if (HasLostRecord()) BecomeNewAgain();
+    // What it had saved before it changed an internal field is saved again with that.
+    if (kind == LockKind::write && m_dirty == writeInternalFields && HasDiskData() &&
+        OwnWrites(GetRefDataPtr()->m_ownWrites).ForgetLost()) {
+        m_dirty |= writeUserFields;
+    }
     // Nobody else can know of a new element.
     if (count > 0 || IsNew()) {
         ++count;

@@ -20,17 +20,19 @@ constexpr const char* attributeOwner = "{086E176F-79E4-4900-A1E3-9FEC8812518A}";
 const CBFunctor0 nobody;
 
 struct Field {
+    const char* column;  // null for an attribute
     ResultCode (*set)(CName& name, const char* value);
     std::string (*get)(const CName& name);
 };
 const Field fields[] = {
-    {[](CName& name, const char* value) { return name.SetCompanyName(value); },
+    {"company_name", [](CName& name, const char* value) { return name.SetCompanyName(value); },
      [](const CName& name) { return std::string(name.GetCompanyName()); }},
-    {[](CName& name, const char* value) { return name.SetTel1(value, nobody); },
+    {"phone", [](CName& name, const char* value) { return name.SetTel1(value, nobody); },
      [](const CName& name) { return std::string(name.GetTel1()); }},
-    {[](CName& name, const char* value) { return name.SetContact1(value, nobody); },
+    {"contact", [](CName& name, const char* value) { return name.SetContact1(value, nobody); },
      [](const CName& name) { return std::string(name.GetContact1()); }},
-    {[](CName& name, const char* value) {
+    {nullptr,
+     [](CName& name, const char* value) {
          return name.GetAttributeContainer().Set("Depot", attributeOwner, value);
      },
      [](const CName& name) {
@@ -38,20 +40,40 @@ const Field fields[] = {
          return value ? *value : std::string();
      }},
 };
-constexpr std::size_t companyName = 0;
 
-using Record = std::array<std::string, std::size(fields)>;
+// Each editor has an internal field to itself: where two change the same one, the second is
+// refused.
+struct Flag {
+    void (*set)(CName& name, bool value);
+    bool (*get)(const CName& name);
+};
+const Flag flags[] = {
+    {[](CName& name, bool value) { name.InternalSetTransmitMemo(value); },
+     [](const CName& name) { return name.GetTransmitMemo() != 0; }},
+    {[](CName& name, bool value) { name.InternalSetHasUnbilledReimbursable(value); },
+     [](const CName& name) { return name.GetHasUnbilledReimbursable() != 0; }},
+};
+
+using Texts = std::array<std::string, std::size(fields)>;
+struct Record {
+    Texts texts;
+    std::array<bool, std::size(flags)> isSet = {};
+};
 using Changes = std::map<std::size_t, std::string>;  // by field
 
 struct Editor {
     std::string who;
+    std::size_t flag;
     CName name;
     bool isLocked = false;
     Changes changed = {};  // and not saved yet
+    std::optional<bool> changedFlag = {};
     // What was saved, and what the file had when the editor last saw it, each with the number of
     // transactions that were open then.
     std::vector<std::pair<std::size_t, Changes>> saved = {};
-    std::pair<std::size_t, Record> seen = {};
+    std::pair<std::size_t, Texts> seen = {};
+
+    bool HasChanged() const { return !changed.empty() || changedFlag; }
 };
 
 class Walk {
@@ -60,8 +82,8 @@ class Walk {
         : m_random(seed),
           m_customer(customer),
           m_other(other),
-          m_editors{
-              {{"Ann", CName(customer, featurePlain)}, {"Bob", CName(customer, featurePlain)}}} {
+          m_editors{{{"Ann", 0, CName(customer, featurePlain)},
+                     {"Bob", 1, CName(customer, featurePlain)}}} {
         m_editors[0].isLocked = Pick(3) == 0 && m_editors[0].name.AcquireWriteLock();
         if (m_editors[0].isLocked) m_steps << "Ann has the lock";
     }
@@ -81,7 +103,7 @@ class Walk {
 
     void Step() {
         Editor& editor = m_editors[Pick(2)];
-        switch (Pick(9)) {
+        switch (Pick(10)) {
             case 0:
                 return Begin();
             case 1:
@@ -95,6 +117,8 @@ class Walk {
                 return Save(editor);
             case 7:
                 return Post();
+            case 8:
+                return ChangeFlag(editor);
             default:
                 return m_open.empty() && !m_editors[0].isLocked ? EditElsewhere() : Read(editor);
         }
@@ -128,54 +152,71 @@ class Walk {
     }
     // Who has changed something since then tries all of it again.
     void NoteRolledBack(Editor& editor, std::size_t ended) {
-        const bool triesAgain = !editor.changed.empty();
+        const bool triesAgain = editor.HasChanged();
         for (; !editor.saved.empty() && editor.saved.back().first >= ended;
              editor.saved.pop_back()) {
             if (triesAgain) editor.changed.merge(editor.saved.back().second);
         }
         if (editor.seen.first >= ended) NoteSeen(editor);
     }
-    void NoteSeen(Editor& editor) { editor.seen = {m_open.size(), m_stored}; }
+    void NoteSeen(Editor& editor) { editor.seen = {m_open.size(), m_stored.texts}; }
 
     void Read(Editor& editor) {
         m_steps << "; " << editor.who << " reads";
         EXPECT_OK(EdListRefreshList(GetNameListPtr()));
         editor.name.GetCompanyName();
-        if (editor.changed.empty() && !editor.isLocked) NoteSeen(editor);
+        if (!editor.HasChanged() && !editor.isLocked) NoteSeen(editor);
+    }
+    void BeginChange(Editor& editor) {
+        if (editor.HasChanged()) return;
+        Read(editor);
+        NoteSeen(editor);
     }
     void Change(Editor& editor) {
-        if (editor.changed.empty()) {
-            Read(editor);
-            NoteSeen(editor);
-        }
+        BeginChange(editor);
         const std::size_t field = Pick(std::size(fields));
         const std::string value = editor.changed[field] = NewValue();
         m_steps << "; " << editor.who << " sets " << field << " to " << value;
         EXPECT_EQ(fields[field].set(editor.name, value.c_str()), Result::ok);
     }
+    void ChangeFlag(Editor& editor) {
+        // Back as it was saved, it counts as unchanged.
+        if (editor.changedFlag) return;
+        BeginChange(editor);
+        // Read later, they would be newer than the record.
+        editor.name.GetAttributeContainer().ReadOnce();
+        const Flag& flag = flags[editor.flag];
+        const bool value = !flag.get(editor.name);
+        editor.changedFlag = value;
+        m_steps << "; " << editor.who << " sets the flag to " << value;
+        flag.set(editor.name, value);
+    }
     void Save(Editor& editor) {
-        if (editor.changed.empty()) return;
+        if (!editor.HasChanged()) return;
         m_steps << "; " << editor.who << " saves";
-        if (editor.isLocked && Pick(3) == 0) {
-            m_steps << ", with an internal field";
-            editor.name.InternalSetTransmitMemo(m_lastValue % 2);
-        }
         ResultCode result = editor.name.Save();
         if (result == ListResult::noWriteLock) {
-            EXPECT_TRUE(!editor.isLocked && editor.seen.second != m_stored)
+            EXPECT_TRUE(!editor.isLocked && editor.seen.second != m_stored.texts)
                 << editor.who << " was told of nothing:\n"
                 << m_steps.str();
             result = editor.name.Save();
         }
         EXPECT_EQ(result, Result::ok) << Element::LastFailure() << "\n" << m_steps.str();
-        for (const auto& [field, value] : editor.changed) m_stored[field] = value;
+        for (const auto& [field, value] : editor.changed) m_stored.texts[field] = value;
+        if (editor.changedFlag) m_stored.isSet[editor.flag] = *editor.changedFlag;
         if (!m_open.empty()) editor.saved.emplace_back(m_open.size(), editor.changed);
         editor.changed.clear();
+        editor.changedFlag.reset();
         NoteSeen(editor);
         const CName stored(m_customer, featureFreshCopy);
         for (std::size_t field = 0; field < std::size(fields); ++field) {
-            EXPECT_EQ(fields[field].get(stored), m_stored[field]) << "in field " << field << ":\n"
-                                                                  << m_steps.str();
+            EXPECT_EQ(fields[field].get(stored), m_stored.texts[field])
+                << "in field " << field << ":\n"
+                << m_steps.str();
+        }
+        for (std::size_t flag = 0; flag < std::size(flags); ++flag) {
+            EXPECT_EQ(flags[flag].get(stored), m_stored.isSet[flag]) << "in flag " << flag << ":\n"
+                                                                     << m_steps.str();
         }
     }
 
@@ -193,9 +234,19 @@ class Walk {
         EXPECT_TRUE(posted.WriteToDisk(writeInternalFields)) << Element::LastFailure();
     }
     void EditElsewhere() {
-        const std::string value = m_stored[companyName] = NewValue();
-        m_steps << "; another program sets " << companyName << " to " << value;
-        ChangeAs(m_other, GetNameListPtr(), m_customer, "company_name = '" + value + "'");
+        const std::size_t field = Pick(std::size(fields));
+        const std::string value = m_stored.texts[field] = NewValue();
+        m_steps << "; another program sets " << field << " to " << value;
+        const char* column = fields[field].column;
+        if (!column) {
+            const Util::Status set = m_other.database->Execute(
+                "REPLACE INTO element_attributes VALUES (" + std::to_string(EL_NAME) + ", " +
+                std::to_string(m_customer) + ", '" + attributeOwner + "', 'Depot', '" + value +
+                "')");
+            EXPECT_OK(set);
+        }
+        ChangeAs(m_other, GetNameListPtr(), m_customer,
+                 column ? column + (" = '" + value + "'") : "recnum = recnum");
     }
 
     std::mt19937 m_random;

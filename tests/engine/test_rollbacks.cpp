@@ -98,29 +98,39 @@ TEST_F(RollbackTest, ARetryWritesTheAttributesOfAllSaves) {
     }
 }
 
-TEST_F(RollbackTest, AnAttributeAloneKeepsWhatWasSavedBeforeItOverAPosting) {
+TEST_F(RollbackTest, AnAttributeOrAnInternalFieldAloneKeepsWhatWasSavedBeforeIt) {
+    enum Posted { nobodyPosts, thisProgramPosts, anotherPosts };
     OtherUser ben(path);
     for (const bool isLocked : {false, true}) {
-        for (const bool isPostedHere : {false, true}) {
-            SCOPED_TRACE(testing::Message() << "locked " << isLocked << ", here " << isPostedHere);
-            CName mine(MakeName(NAME_CUSTOMER, "Adams"));
-            ASSERT_EQ(mine.Save(), Result::ok);
-            ASSERT_TRUE(!isLocked || mine.AcquireWriteLock());
-            {
-                const DBMgr::DMTransactionHelper larger;
-                EXPECT_EQ(mine.SetTel1("555", nobody), Result::ok);
-                ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
-                SetAttribute(mine, "Depot", "Oslo");
+        for (const bool isAttribute : {false, true}) {
+            for (const Posted posted : {nobodyPosts, thisProgramPosts, anotherPosts}) {
+                SCOPED_TRACE(testing::Message() << "locked " << isLocked << ", attribute "
+                                                << isAttribute << ", posted " << posted);
+                CName mine(MakeName(NAME_CUSTOMER, "Adams"));
+                ASSERT_EQ(mine.Save(), Result::ok);
+                ASSERT_TRUE(!isLocked || mine.AcquireWriteLock());
+                {
+                    const DBMgr::DMTransactionHelper larger;
+                    EXPECT_EQ(mine.SetTel1("555", nobody), Result::ok);
+                    ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+                    if (isAttribute) {
+                        SetAttribute(mine, "Depot", "Oslo");
+                    } else {
+                        mine.InternalSetHasUnbilledReimbursable(true);
+                    }
+                }
+                if (posted == thisProgramPosts) PostTo(mine.GetRecNum());
+                if (posted == anotherPosts) PostAs(ben, mine.GetRecNum());
+                mine.InternalSetHasUnbilledReimbursable(true);
+                EXPECT_EQ(mine.Save(), Result::ok) << ExplainRefusedLock().GetMessage();
+                mine.ReleaseAllLocks();
+                const CName stored(mine.GetRecNum(), featureFreshCopy);
+                EXPECT_STREQ(stored.GetTel1(), "555");
+                EXPECT_EQ(AttributeOf(stored, "Depot"), isAttribute ? "Oslo" : "(none)");
+                EXPECT_TRUE(stored.GetHasUnbilledReimbursable());
+                EXPECT_EQ(stored.GetFirstOpenDate().IsSet(), posted != nobodyPosts);
+                ASSERT_TRUE(CName(mine.GetRecNum(), featurePlain).DeleteElement());
             }
-            isPostedHere ? PostTo(mine.GetRecNum()) : PostAs(ben, mine.GetRecNum());
-            mine.InternalSetHasUnbilledReimbursable(true);
-            EXPECT_EQ(mine.Save(), Result::ok) << ExplainRefusedLock().GetMessage();
-            mine.ReleaseAllLocks();
-            const CName stored(mine.GetRecNum(), featureFreshCopy);
-            EXPECT_STREQ(stored.GetTel1(), "555");
-            EXPECT_EQ(AttributeOf(stored, "Depot"), "Oslo");
-            EXPECT_EQ(stored.GetFirstOpenDate(), (DateType32{1, 2, 2020}));
-            ASSERT_TRUE(CName(mine.GetRecNum(), featurePlain).DeleteElement());
         }
     }
 }
@@ -386,9 +396,7 @@ TEST_F(RollbackTest, ARetryKeepsEarlierSavesWhateverIsWrittenBeforeIt) {
                     if (after == aPostingDoes) PostTo(mine.GetRecNum());
                     if (after == aPostingElsewhereDoes) PostAs(ben, mine.GetRecNum());
                     const ElementWriteLock lock(mine);
-                    if (after != theyWrite) {
-                        EXPECT_TRUE(lock) << ExplainRefusedLock().GetMessage();
-                    }
+                    EXPECT_EQ(bool(lock), after != theyWrite) << ExplainRefusedLock().GetMessage();
                     save(mine);
                 };
                 {
