@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <cstring>
-#include <iterator>
 #include <new>
 #include <utility>
 
@@ -153,11 +152,12 @@ void ListCache::OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) {
         if (change != 0 && change <= newest && !written.isUnread) continue;
         ReadRowAgain(recNum);
         const std::int64_t now = isOver ? written.before.change : GetHeader(recNum)->change;
-        std::vector<std::shared_ptr<WriteFate>> lost;
-        std::ranges::copy_if(written.watched, std::back_inserter(lost), [&](const auto& fate) {
-            const bool isHeld = fate.use_count() > 1;
-            return isHeld && fate->state == WriteFate::open && fate->written > now;
-        });
+        // They are in the order in which they were written.
+        const auto isKept = [&](const auto& fate) { return fate->written <= now; };
+        const auto firstLost = std::ranges::partition_point(written.watched, isKept);
+        std::vector<std::shared_ptr<WriteFate>> lost(firstLost, written.watched.end());
+        written.watched.erase(firstLost, written.watched.end());
+        std::erase_if(lost, [](const auto& fate) { return fate.use_count() == 1; });
         OwnWrites::Record restored = lost.empty() ? nullptr : ReadRecord(recNum);
         // Another user may have written it since.
         if (restored && restored->m_change != now) restored = nullptr;
