@@ -118,19 +118,18 @@ bool LockForForm(Edit& edit, int kind, LockReturnInfoType& answer) {
     if (acquire()) {
         if (!IsOvertaken(edit)) return true;
         EdListElementReleaseLock(&element, kind);
-        // What the person has done elsewhere in this program is no news to them.
-        const bool isNews =
-            edit.foreignChanges != GetForeignChanges() || element.IsEditDataDirty(edit.editState);
-        Restart(edit);
-        if (!isNews) return acquire();
-        answer.status = LockReturnInfoType::changed;
-    } else if (answer.status == LockReturnInfoType::changed) {
-        if (!element.IsDirty() && !IsOvertaken(edit)) {
-            ShowRecord(edit);
-            return acquire();
-        }
-        Restart(edit);
+    } else if (answer.status != LockReturnInfoType::changed) {
+        return false;
+    } else if (!element.IsDirty() && !IsOvertaken(edit)) {
+        ShowRecord(edit);
+        return acquire();
     }
+    // What the person has done elsewhere in this program is no news to them.
+    const bool isNews =
+        edit.foreignChanges != GetForeignChanges() || element.IsEditDataDirty(edit.editState);
+    Restart(edit);
+    if (!isNews) return acquire();
+    answer.status = LockReturnInfoType::changed;
     return false;
 }
 

@@ -309,17 +309,25 @@ TEST_P(EveryFormTest, ShowsWhatAnotherUserHasSavedBeforeItTakesAnything) {
 }
 
 TEST_P(EveryFormTest, KeepsWhatIsChangedElsewhereInThisProgram) {
-    const int recNum = AddTo(GetParam().type);
-    FormWinTag* form = Open(recNum);
-    const short nameField = FindNameField(form, recNum);
-    if (nameField == 0) GTEST_SKIP() << "It has no form with a name.";
-    ASSERT_EQ(form->Enter(nameField, "New"), Result::ok) << LastMessage();
-    const auto other = Get(recNum);
-    ASSERT_EQ(other->SetTimeStamp(77), Result::ok);
-    ASSERT_TRUE(other->WriteToDisk()) << Element::LastFailure();
-    ASSERT_TRUE(Save(form) || Save(form)) << LastMessage();
-    EXPECT_STREQ(Get(recNum)->GetName(), "New");
-    EXPECT_EQ(Get(recNum)->GetTimeStamp(), 77);
+    for (const bool isEnteredFirst : {true, false}) {
+        SCOPED_TRACE(isEnteredFirst);
+        const int recNum = AddTo(GetParam().type);
+        FormWinTag* form = Open(recNum);
+        const short nameField = FindNameField(form, recNum);
+        if (nameField == 0) GTEST_SKIP() << "It has no form with a name.";
+        const std::string name = isEnteredFirst ? "New" : "Old";
+        const auto enter = [&] {
+            ASSERT_EQ(form->Enter(nameField, name), Result::ok) << LastMessage();
+        };
+        if (isEnteredFirst) enter();
+        const auto other = Get(recNum);
+        ASSERT_EQ(other->SetTimeStamp(77), Result::ok);
+        ASSERT_TRUE(other->WriteToDisk()) << Element::LastFailure();
+        if (!isEnteredFirst) enter();
+        ASSERT_TRUE(Save(form) || Save(form)) << LastMessage();
+        EXPECT_EQ(Get(recNum)->GetName(), name);
+        EXPECT_EQ(Get(recNum)->GetTimeStamp(), 77);
+    }
 }
 
 TEST_F(OvertakenFormTest, ShowsWhereAListWindowHasPutItsElement) {
