@@ -27,7 +27,7 @@ int FindHeader(const CAccnt& account, TViewType view) {
     return lines.DoQuery().Succeeded() && lines.First() ? lines.GetInteger(0) : 0;
 }
 
-// As only an account in the home currency does.
+// As only an account in the home currency does. A gain or loss of exchange may be posted to any.
 bool TakesSeveralCurrencies(const CAccnt& account) {
     DQEWrapper lines;
     lines.SetSelect(QueryColumn::line);
@@ -35,7 +35,7 @@ bool TakesSeveralCurrencies(const CAccnt& account) {
     if (lines.DoQuery().Failed()) return false;
     std::set<int> currencies;
     for (bool more = lines.First(); more && currencies.size() <= 1; more = lines.Next()) {
-        if (TargType line; line.Read(lines.GetInteger(0))) {
+        if (TargType line; line.Read(lines.GetInteger(0)) && !line.GetIsGainLoss()) {
             currencies.insert(line.GetMaster().GetCurrency().GetRecNum());
         }
     }

@@ -2,6 +2,7 @@
 #include "lists/accounts/el_accnt_objects.h"
 #include "platform/entryline/transaction.h"
 #include "platform/entrymill/links.h"
+#include "platform/entrymill/whole_transaction.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/moves.h"
 #include "platform/rollbook/undo.h"
@@ -412,6 +413,15 @@ TEST_F(AccountRulesTest, ALostForeignAccountComesBackInItsCurrency) {
     deposit.GetFirstLine().SetAmount(Dollars(7));
     deposit.Recalculate();
     EXPECT_OK(deposit.Save());
+    TransTag revaluation;
+    revaluation.master.SetViewType(TVIEW_GENERALJOURNAL);
+    revaluation.GetFirstTarg().SetAccnt(CAccnt(AddAccount(ACCNT_EXPENSE, "Losses"), featurePlain));
+    revaluation.GetFirstTarg().SetAmount(Dollars(3));
+    TargType& line = revaluation.lines.emplace_back();
+    line.SetAccnt(owed);
+    line.SetAmount(Dollars(-3));
+    line.SetIsGainLoss(true);
+    EXPECT_OK(revaluation.Record());
     for (const CAccnt* lost : {&owed, &whole, &alone}) {
         const int recNum = lost->GetRecNum();
         EXPECT_OK(Db().Execute("DELETE FROM accounts WHERE recnum = " + std::to_string(recNum)));
