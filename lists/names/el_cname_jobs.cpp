@@ -134,7 +134,12 @@ bool CName::ParentRootChangedInMem() {
     SetParentRootRecNum(HasAParent() ? root : 0);
     for (auto& [number, address] : stored.shipTo.list) {
         const bool isDefault = number == stored.shipTo.defaultNumber;
-        if (isDefault || stored.parent.IsNotValid() || address.IsDirty()) {
+        if (!isDefault && stored.parent.IsValid() && !address.IsDirty()) continue;
+        // With a customer that was chosen before, a copy may have got another name.
+        const bool mayBeCopy = !*address.GetAbmId() && address.HasAddress();
+        if (const long same = mayBeCopy ? ShipToAddressExist(address, compareLines) : 0) {
+            if (isDefault) SetDefaultShipToAddress(same);
+        } else {
             MergeShipTo(address, isDefault);
         }
     }

@@ -369,6 +369,27 @@ TEST_F(SharedAddressesTest, WhatIsNotSavedYetFollowsANameToItsNewCustomer) {
     }
 }
 
+TEST_F(SharedAddressesTest, ANameThatGoesBackToItsCustomerLeavesNoCopies) {
+    const CName dan = Named(AddCustomer("Dan"));
+    {
+        CName changed(dan.GetRecNum(), featurePlain);
+        Change(changed, "Dock", "7 Elm Road");
+        Save(changed);
+    }
+    const int cora = AddCustomer("Cora"), roof = AddName("Roof", NAME_CUSTOMER, cora);
+    for (const int recNum : {roof, cora}) {
+        CName mine(recNum, featurePlain);
+        Choose(mine, "Dock");
+        Save(mine);
+        const CName parent = Named(mine.GetParent().GetRecNum());
+        ASSERT_EQ(mine.SetParent(dan), Result::ok);
+        EXPECT_STREQ(mine.GetDefaultShipTo(0), "1 Pier Road");
+        ASSERT_EQ(mine.SetParent(parent), Result::ok);
+        Save(mine);
+        EXPECT_EQ(Stored(recNum), "Dock*: 1 Pier Road, Mill: 2 River Road");
+    }
+}
+
 TEST_F(SharedAddressesTest, WhatIsNotToBeWrittenDoesNotComeWithALaterSave) {
     const Edit edits[] = {
         [](CName& name) { Add(name, "Yard"); },
