@@ -195,8 +195,15 @@ bool PrepareOverRecord(CName& name, const CName& kept) {
     record.prefill.isChanged = name.GetType() == NAME_VENDOR;
     const bool moves = parent != stored.parent;
     if (moves) {
+        const std::string chosen = record.defaultShipToId;
         StoreText(record.defaultShipToId, stored.defaultShipToId);
         TakenOrTold(name, {name.SetParent(parent)});
+        // The address that a job has left behind needs no copy beside it.
+        if (name.IsJob() && name.ReadShipToAddresses() &&
+            (chosen.empty() || record.shipTo.read.contains(chosen))) {
+            record.ClearShipToAddresses();
+            StoreText(record.defaultShipToId, chosen.c_str());
+        }
     }
     if (!name.IsMultiCurrencySupported()) return false;
     // Another user may have changed those that jobs share. Those of a customer that has become a

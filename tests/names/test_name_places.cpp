@@ -105,16 +105,23 @@ TEST_F(NamePlacesTest, AJobMergesWithOneOfItsNameInItsCurrency) {
 TEST_F(NamePlacesTest, AMoveIsTakenBackWithTheShipToAddress) {
     const int cora = AddName("Cora"), roof = AddName("Roof", NAME_CUSTOMER, cora),
               dan = AddName("Dan");
-    Change(roof, [](CName& name) {
-        long number = -1;
-        name.SetShipToNameAt(number, "Yard", true);
-    });
+    // Both customers call an address alike.
+    for (const auto& [recNum, line] : {std::pair{roof, "1 Dock Rd"}, {dan, "2 Elm St"}}) {
+        Change(recNum, [&](CName& name) {
+            long number = -1;
+            name.SetShipToNameAt(number, "Yard", true);
+            name.SetShipToAddressAt(number, 0, line);
+        });
+    }
     ASSERT_TRUE(Move(roof, dan));
+    EXPECT_STREQ(Named(roof).GetDefaultShipTo(0), "1 Dock Rd");
     ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    EXPECT_EQ(LastMessage(), "");
     const CName job = Named(roof);
     EXPECT_EQ(FullName(roof), "Cora:Roof");
     EXPECT_EQ(job.GetParentRootRecNum(), cora);
     EXPECT_STREQ(job.GetShipToNameAt(job.GetDefaultShipToAddress()), "Yard");
+    EXPECT_EQ(job.GetShipToAddressCount(), 1);
 }
 
 TEST_F(NamePlacesTest, ACustomerGetsAllItsShipToAddressesBack) {
