@@ -102,9 +102,9 @@ void CName::WriteExtraData() {
 // Others may have changed the rows since they were read, so the changes are made in the newest
 // ones. The record reads those again when somebody asks for them.
 Util::Status CName::WriteShipToAddresses() {
-    if (!Loaded()->shipTo.MustBeWritten()) {
+    if (ShipToAddresses& held = Loaded()->shipTo; !held.MustBeWritten()) {
         // Changes that aren't to be written don't come with a later save either.
-        Loaded()->shipTo.isRead = false;
+        if (!held.GetChanges().empty()) held.isRead = false;
         return {};
     }
     if (!ReadShipToAddresses()) return Refuse(Refusal::unreadable);

@@ -410,6 +410,15 @@ TEST_F(SharedAddressesTest, WhatIsNotToBeWrittenDoesNotComeWithALaterSave) {
     }
 }
 
+TEST_F(SharedAddressesTest, ASaveOfSomethingElseLeavesTheAddressesThatWereRead) {
+    CName mine(AddCustomer("Cora"), featurePlain);
+    const Address* dock = mine.GetShipToAddress(1);
+    mine.SetTel1("555-0101");
+    Save(mine);
+    EXPECT_EQ(mine.GetShipToAddressCount(), 2);
+    EXPECT_EQ(mine.GetShipToAddress(1), dock);
+}
+
 TEST_F(SharedAddressesTest, ANewJobMayChooseTheDefaultOfItsParent) {
     CName roof(0, featurePlain);
     ASSERT_EQ(roof.SetParent(Named(AddCustomer("Cora"))), Result::ok);
