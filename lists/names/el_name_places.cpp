@@ -198,11 +198,17 @@ bool PrepareOverRecord(CName& name, const CName& kept) {
         const std::string chosen = record.defaultShipToId;
         StoreText(record.defaultShipToId, stored.defaultShipToId);
         TakenOrTold(name, {name.SetParent(parent)});
-        // The address that a job has left behind needs no copy beside it.
         if (name.IsJob() && name.ReadShipToAddresses() &&
             (chosen.empty() || record.shipTo.read.contains(chosen))) {
-            record.ClearShipToAddresses();
-            StoreText(record.defaultShipToId, chosen.c_str());
+            if (stored.parent.IsValid()) {
+                // The address that a job has left behind needs no copy beside it.
+                record.ClearShipToAddresses();
+                StoreText(record.defaultShipToId, chosen.c_str());
+            } else {
+                // Those that it has owned meanwhile come along: nobody else has them.
+                name.SetDefaultShipToAddress(
+                    chosen.empty() ? 0 : record.shipTo.read.at(chosen).GetRecNum());
+            }
         }
     }
     if (!name.IsMultiCurrencySupported()) return false;

@@ -12,6 +12,7 @@
 #include "platform/rollbook/list_questions.h"
 #include "platform/rollbook/moves.h"
 #include "platform/rollbook/undo.h"
+#include "platform/rowcellar/ship_to_rows.h"
 #include "platform/wagelink/payroll_service.h"
 #include "platform/wageworks/tax_table.h"
 #include "tests/names/names.h"
@@ -122,6 +123,39 @@ TEST_F(NamePlacesTest, AMoveIsTakenBackWithTheShipToAddress) {
     EXPECT_EQ(job.GetParentRootRecNum(), cora);
     EXPECT_STREQ(job.GetShipToNameAt(job.GetDefaultShipToAddress()), "Yard");
     EXPECT_EQ(job.GetShipToAddressCount(), 1);
+}
+
+TEST_F(NamePlacesTest, AJobThatGoesBackBringsWhatOthersHaveAddedAndItsFormerDefault) {
+    const int cora = AddName("Cora");
+    Change(cora, [](CName& name) {
+        for (const char* text : {"Yard", "Mill"}) {
+            long number = -1;
+            name.SetShipToNameAt(number, text, false);
+            name.SetShipToAddressAt(number, 0, text);
+        }
+    });
+    for (const long chosen : {0, 1}) {
+        const int roof = AddName(chosen ? "Roof" : "Shed", NAME_CUSTOMER, cora);
+        Change(roof, [&](CName& name) { name.SetDefaultShipToAddress(chosen); });
+        auto undo = std::make_unique<ElementUndo>(list, customerView, roof);
+        Change(roof, [](CName& name) {
+            name.SetParent(CName(featurePlain));
+            long number = -1;
+            name.SetShipToNameAt(number, "Dock", true);
+        });
+        ElementUndo::Remember(std::move(undo));
+        // Another user chooses a job below it for that, so that nothing else changes.
+        RowcellarShipToEditElement row;
+        const std::string shop = chosen ? "Shop" : "Barn";
+        StoreText(row.m_abmId, shop.c_str());
+        StoreText(row.m_name, shop.c_str());
+        row.m_nameId = roof;
+        EXPECT_OK(row.Update());
+        ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+        EXPECT_EQ(Named(roof).GetParentRootRecNum(), cora);
+        EXPECT_EQ(Named(roof).GetDefaultShipToAddress(), chosen);
+        EXPECT_GT(Named(cora).GetShipToIndexFromName(shop.c_str()), 0);
+    }
 }
 
 TEST_F(NamePlacesTest, ACustomerGetsAllItsShipToAddressesBack) {
