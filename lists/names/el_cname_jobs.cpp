@@ -1,5 +1,8 @@
 // Customers and their jobs. A job has the currency of the customer at its top, its root, and shares
 // that one's ship-to addresses; what lies below a name follows it to another root.
+#include <algorithm>
+#include <ranges>
+
 #include "frame/refused_setters.h"
 #include "lists/currency/el_ccurrency.h"
 #include "lists/names/el_cname.h"
@@ -136,7 +139,11 @@ bool CName::ParentRootChangedInMem() {
         const bool isDefault = number == stored.shipTo.defaultNumber;
         if (!isDefault && stored.parent.IsValid() && !address.IsDirty()) continue;
         // With a customer that was chosen before, a copy may have got another name.
-        const bool mayBeCopy = !*address.GetAbmId() && address.HasAddress();
+        const bool mayBeCopy =
+            !*address.GetAbmId() && address.HasAddress() &&
+            std::ranges::any_of(stored.shipTo.read | std::views::values, [&](const Address& own) {
+                return std::ranges::equal(own.GetLines(), address.GetLines(), AreAlike);
+            });
         if (const long same = mayBeCopy ? ShipToAddressExist(address, compareLines) : 0) {
             if (isDefault) SetDefaultShipToAddress(same);
         } else {

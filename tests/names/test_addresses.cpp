@@ -390,6 +390,20 @@ TEST_F(SharedAddressesTest, ANameThatGoesBackToItsCustomerLeavesNoCopies) {
     }
 }
 
+TEST_F(SharedAddressesTest, TwoNewAddressesAtOnePlaceBothFollowAJob) {
+    const CName dan = Named(AddName("Dan")), cora = Named(AddName("Cora"));
+    for (const int recNum : {0, AddName("Roof", NAME_CUSTOMER, cora.GetRecNum())}) {
+        CName job(recNum, featurePlain);
+        if (recNum == 0) job.SetName("Shed");
+        ASSERT_EQ(job.SetParent(cora), Result::ok);
+        Add(job, "Gate A", "1 Pier Road");
+        Add(job, "Gate B", "1 Pier Road");
+        ASSERT_EQ(job.SetParent(dan), Result::ok);
+        EXPECT_EQ(job.GetShipToAddressCount(), 2);
+        EXPECT_GT(job.GetShipToIndexFromName("Gate B"), 0);
+    }
+}
+
 TEST_F(SharedAddressesTest, WhatIsNotToBeWrittenDoesNotComeWithALaterSave) {
     const Edit edits[] = {
         [](CName& name) { Add(name, "Yard"); },
