@@ -12,6 +12,7 @@
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/refusals.h"
+#include "platform/rollbook/undo.h"
 #include "platform/rowcellar/row_values.h"
 #include "platform/rowcellar/ship_to_rows.h"
 #include "platform/toolbench/dates.h"
@@ -24,6 +25,16 @@ namespace {
 bool HasShipToRows() {
     IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
     return file && static_cast<FileKind>(file->GetKind()) != FileKind::records;
+}
+
+// Where a job comes back from another customer, its default may have got another name there.
+void ChooseOriginalShipTo(CName& job) {
+    const long copy = job.GetDefaultShipToAddress();
+    const Address* address = job.GetShipToAddress(copy);
+    if (!address || *address->GetAbmId() || !address->HasAddress()) return;
+    const long original = job.ShipToAddressExist(*address, CName::compareLines);
+    if (original == copy) return;
+    FailSaveOnRefusal({job.DeleteShipToAddress(copy), job.SetDefaultShipToAddress(original)});
 }
 
 }  // namespace
@@ -174,7 +185,12 @@ void CName::ParentRootChanged4Children() {
     const CName* old = GetOldName();
     if (!old || GetType() != NAME_CUSTOMER) return;
     const int root = FindRootRecNum();
-    Util::Status status = ChangeJobs([&](CName& job) { return job.ParentRootChangedForJob(root); });
+    const bool isRestored = EdListIsRestored(*this);
+    Util::Status status = ChangeJobs([&](CName& job) {
+        const Util::Status followed = job.ParentRootChangedForJob(root);
+        if (followed.Succeeded() && isRestored) ChooseOriginalShipTo(job);
+        return followed;
+    });
     if (status.Succeeded() && !old->HasAParent() && HasShipToRows())
         status = RowcellarShipToList::Expire(GetRecNum());
     FailSaveOn(status);

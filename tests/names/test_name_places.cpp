@@ -158,6 +158,28 @@ TEST_F(NamePlacesTest, AJobThatGoesBackBringsWhatOthersHaveAddedAndItsFormerDefa
     }
 }
 
+TEST_F(NamePlacesTest, TheJobsOfACustomerGetTheirShipToAddressesBack) {
+    const int cora = AddName("Cora"), dan = AddName("Dan"),
+              roof = AddName("Roof", NAME_CUSTOMER, cora);
+    // Both customers call an address alike.
+    for (const auto& [recNum, line] : {std::pair{roof, "1 Dock Rd"}, {dan, "2 Elm St"}}) {
+        Change(recNum, [&](CName& name) {
+            long number = -1;
+            name.SetShipToNameAt(number, "Yard", true);
+            name.SetShipToAddressAt(number, 0, line);
+        });
+    }
+    // The second time, Dan has the copy that the first has left.
+    for (int time = 0; time < 2; ++time) {
+        ASSERT_TRUE(Move(cora, dan));
+        EXPECT_STREQ(Named(roof).GetDefaultShipTo(0), "1 Dock Rd");
+        ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+        EXPECT_EQ(Named(roof).GetShipToAddressCount(), 1);
+        EXPECT_EQ(Named(roof).GetDefaultShipToAddress(), 1);
+        EXPECT_STREQ(Named(roof).GetShipToNameAt(1), "Yard");
+    }
+}
+
 TEST_F(NamePlacesTest, ACustomerGetsAllItsShipToAddressesBack) {
     const int cora = AddName("Cora"), dan = AddName("Dan");
     Change(cora, [](CName& name) {
