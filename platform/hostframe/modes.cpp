@@ -1,6 +1,7 @@
 #include "platform/hostframe/modes.h"
 
 #include "platform/filewarden/company_file.h"
+#include "platform/toolbench/single_user.h"
 
 namespace {
 bool serverMode = false;
@@ -19,5 +20,5 @@ void SetFileLinkMode(bool on) { fileLinkMode = on; }
 
 bool MultiUserMode() {
     IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
-    return file && file->GetLocks().CountUsers() > 1;
+    return file && !ASingleUserOnlyFeature::IsAlone() && file->GetLocks().CountUsers() > 1;
 }

@@ -1,5 +1,7 @@
 #include "platform/toolbench/single_user.h"
 
+#include <utility>
+
 #include "platform/filewarden/active_file.h"
 #include "platform/filewarden/file_alone.h"
 #include "platform/formsmith/messages.h"
@@ -21,7 +23,10 @@ void ASingleUserOnlyFeature::Explain(int feature, char* text, std::size_t size) 
 bool ASingleUserOnlyFeature::AcquireLock(int feature, Refusal refusal) {
     DBMgr::Locks* locks = FileLocks();
     if (!m_isLocked) m_isLocked = locks && locks->Acquire(DBMgr::fileAloneLock, nullptr);
-    if (m_isLocked && !MultiUserMode()) return true;
+    if (m_isLocked && !MultiUserMode()) {
+        m_timesAlone += !std::exchange(m_isAlone, true);
+        return true;
+    }
     const bool isNoted = m_isLocked || !locks || locks->GetStatus().Succeeded();
     m_failure = isNoted ? Refuse(::Refusal::needsFileAlone) : locks->GetStatus();
     ReleaseLock();
@@ -37,4 +42,5 @@ bool ASingleUserOnlyFeature::AcquireLock(int feature, Refusal refusal) {
 void ASingleUserOnlyFeature::ReleaseLock() {
     if (m_isLocked && FileLocks()) FileLocks()->Release(DBMgr::fileAloneLock);
     m_isLocked = false;
+    m_timesAlone -= std::exchange(m_isAlone, false);
 }

@@ -41,8 +41,14 @@ class ASingleUserOnlyFeature {
     // Why that was refused: somebody else has the file open, or no lock can be noted.
     const Util::Status& GetFailure() const { return m_failure; }
     void ReleaseLock();
+    // Whether this program has made sure that it is alone. Who tries to open the file now is turned
+    // away, but counts as a user for a moment.
+    static bool IsAlone() { return m_timesAlone > 0; }
 
   private:
+    static inline int m_timesAlone = 0;
+
     Util::Status m_failure;
     bool m_isLocked = false;
+    bool m_isAlone = false;
 };

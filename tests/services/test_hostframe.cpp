@@ -1,9 +1,12 @@
 #include <memory>
+#include <stop_token>
+#include <thread>
 #include <vector>
 
 #include "platform/filewarden/locks.h"
 #include "platform/hostframe/app_msg.h"
 #include "platform/hostframe/modes.h"
+#include "platform/toolbench/single_user.h"
 #include "tests/store/company.h"
 
 namespace {
@@ -44,6 +47,19 @@ TEST_F(Modes, SeveralUsersAreNoticed) {
     EXPECT_TRUE(MultiUserMode());
     DBMgr::DBManager::Close();
     EXPECT_FALSE(MultiUserMode());
+}
+
+TEST_F(Modes, WhoIsTurnedAwayIsNoUser) {
+    ASingleUserOnlyFeature alone;
+    ASSERT_TRUE(alone.AcquireLock(ASingleUserOnlyFeature::mergeElements));
+    std::jthread grace([&](const std::stop_token& stop) {
+        for (Util::Status status; !stop.stop_requested();) {
+            EXPECT_FALSE(DBMgr::JoinUsers(path, "Grace", status));
+        }
+    });
+    int noticed = 0;
+    for (int times = 0; times < 20'000; ++times) noticed += MultiUserMode();
+    EXPECT_EQ(noticed, 0);
 }
 
 }  // namespace
