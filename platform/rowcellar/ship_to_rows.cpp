@@ -59,6 +59,11 @@ Util::Status RowcellarShipToEditElement::Load(const char* id) {
     return {};
 }
 
+Util::Status RowcellarShipToEditElement::Add() {
+    const Util::Status status = Rowcellar::MakeRowId(m_abmId);
+    return status.Succeeded() ? Update() : status;
+}
+
 Util::Status RowcellarShipToEditElement::Update() {
     DBMgr::Statement write = DBMgr::Prepare(
         "INSERT INTO ship_to_addresses (added, change, name_id, " TEXT_COLUMNS

@@ -13,6 +13,8 @@ class RowcellarShipToEditElement : public RowcellarEditListElement {
   public:
     // Fails with Rowcellar::noSuchRow for an id that no row has, or an expired one.
     Util::Status Load(const char* id);
+    // Gives the row a new id.
+    Util::Status Add();
     // Writes the row under its id, whether the file has it or not.
     Util::Status Update();
     Util::Status Expire();

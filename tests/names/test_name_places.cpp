@@ -146,15 +146,13 @@ TEST_F(NamePlacesTest, AJobThatGoesBackBringsWhatOthersHaveAddedAndItsFormerDefa
         ElementUndo::Remember(std::move(undo));
         // Another user chooses a job below it for that, so that nothing else changes.
         RowcellarShipToEditElement row;
-        const std::string shop = chosen ? "Shop" : "Barn";
-        StoreText(row.m_abmId, shop.c_str());
-        StoreText(row.m_name, shop.c_str());
+        StoreText(row.m_name, chosen ? "Shop" : "Barn");
         row.m_nameId = roof;
-        EXPECT_OK(row.Update());
+        EXPECT_OK(row.Add());
         ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
         EXPECT_EQ(Named(roof).GetParentRootRecNum(), cora);
         EXPECT_EQ(Named(roof).GetDefaultShipToAddress(), chosen);
-        EXPECT_GT(Named(cora).GetShipToIndexFromName(shop.c_str()), 0);
+        EXPECT_GT(Named(cora).GetShipToIndexFromName(row.m_name), 0);
     }
 }
 
