@@ -163,7 +163,10 @@ void CAccnt::CreateOpeningBalance() {
     Util::Status status(Result::fail, "The transaction can't be made.");
     if (const auto transaction = CreateTransaction(type, amount.IsNegative())) {
         transaction->SetDate(GetBalDate());
-        if (IsAccountTypeMultiCurrencyCapable()) {
+        const bool hasRate = IsAccountTypeMultiCurrencyCapable();
+        if (hasRate && !UsesCurrencies()) {
+            amount = CCurrencyHelper::GetForeignToHomeAmount(amount, GetExchangeRate());
+        } else if (hasRate) {
             transaction->GetCurrencyHelper()->SetCurrency(GetCurrency());
             transaction->GetCurrencyHelper()->SetExchangeRate(GetExchangeRate());
         }

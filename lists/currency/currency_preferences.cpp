@@ -1,6 +1,8 @@
 // Amounts are kept in the home currency and in their own. The preferences that say which is which
 // can't change in a way that gives the amounts in the books another meaning. A company that turns
 // on several currencies gets the predefined ones.
+#include <algorithm>
+
 #include "frame/module.h"
 #include "lists/currency/currency_amounts.h"
 #include "lists/currency/predefined_currencies.h"
@@ -8,7 +10,10 @@
 #include "platform/choicebook/approval.h"
 #include "platform/entrymill/references.h"
 #include "platform/hostframe/modes.h"
+#include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
+#include "platform/rollbook/list_cache.h"
+#include "platform/rollbook/list_references.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/session.h"
@@ -19,7 +24,13 @@ namespace {
 using namespace OvEnumerations;
 
 constexpr int refusals = 2490;
-enum Reason { homeHasPostings = 1, foreignHasPostings = 2, foreignIsInUse = 3, homeIsInactive = 4 };
+enum Reason {
+    homeHasPostings = 1,
+    foreignHasPostings = 2,
+    foreignIsInUse = 3,
+    homeIsInactive = 4,
+    formIsOpen = 5
+};
 
 // The first element of the list for which the test holds; null when there is none.
 std::unique_ptr<CAbstractEdListElement> FindIn(EdListTypeType type, const auto& test) {
@@ -49,6 +60,17 @@ Util::Status CheckHomeCurrency(const ElementRef& before, const ElementRef& after
                                                               : Util::Status();
 }
 
+// What was kept in the home currency still is. Prices aren't, for they would mean something else.
+Util::Status FollowHomeCurrency(const ElementRef& before, const ElementRef& after) {
+    if (before == after || before.GetRecNum() == 0) return {};
+    return ReplaceInLists(CCurrency(before.GetRecNum(), featurePlain),
+                          CCurrency(after.GetRecNum(), featurePlain),
+                          [](const CAbstractEdListElement& element) {
+                              const EdListTypeType list = element.GetList()->m_type;
+                              return list == EL_ACCNT || list == EL_NAME;
+                          });
+}
+
 // Once it is the home currency of several, a currency couldn't be made active again.
 Util::Status CheckHomeIsActive(const PrefsTag& before, const PrefsTag& after) {
     const bool begins = before.GetHomeCurrency() != after.GetHomeCurrency() ||
@@ -67,9 +89,34 @@ Util::Status CheckOneCurrencySuffices(const ElementRef& home) {
     return foreign ? Refuse(foreignIsInUse, foreign->GetName()) : Util::Status();
 }
 
-// Another user's form, or an undo, would still bring back a currency that was given up.
+// Transactions name the element, or one of those above and below it, which share its currency.
+bool IsUsedWithFamily(const CAbstractEdListElement& element) {
+    const CAbstractEdListElement* top = &element;
+    while (const CAbstractEdListElement* above = top->UseAbstractParent()) top = above;
+    EdListTag& list = *element.GetList();
+    std::vector<int> family = list.GetCache()->GetDescendants(top->GetRecNum());
+    family.push_back(top->GetRecNum());
+    return std::ranges::any_of(
+        family, [&](int recNum) { return GetTransactionCount(list.m_type, recNum) > 0; });
+}
+
+// Code can give an account or a name any currency while the company has one. Those that are used
+// have amounts in that one all the same, and are kept in it. The others begin in their own.
+Util::Status TurnOnSeveral(const ElementRef& homeCurrency) {
+    const CCurrency home(homeCurrency.GetRecNum(), featurePlain);
+    Util::Status status;
+    FindIn(EL_CURRENCY, [&](const CAbstractEdListElement& currency) {
+        if (currency != home) status = ReplaceInLists(currency, home, IsUsedWithFamily);
+        return status.Failed();
+    });
+    return status.Succeeded() ? AddPredefinedCurrencies() : status;
+}
+
+// An open form, of this user or another one, or an undo would still bring back a currency that was
+// given up.
 Util::Status TurnOffSeveral(const ElementRef& home) {
     if (MultiUserMode()) return ::Refuse(Refusal::needsFileAlone);
+    if (std::ranges::any_of(FormWinGetOpen(), EdListIsEditForm)) return Refuse(formIsOpen);
     const Util::Status status = CheckOneCurrencySuffices(home);
     if (status.Succeeded()) ElementUndo::Remember(nullptr);
     return status;
@@ -80,9 +127,11 @@ class CurrencyPreferences final : Approve<ApprovePrefsChange> {
         const auto& [before, after] = *change;
         status = CheckHomeCurrency(before.GetHomeCurrency(), after.GetHomeCurrency());
         if (status.Succeeded()) status = CheckHomeIsActive(before, after);
+        if (status.Succeeded())
+            status = FollowHomeCurrency(before.GetHomeCurrency(), after.GetHomeCurrency());
         if (status.Failed() || before.GetUseMultiCurrency() == after.GetUseMultiCurrency()) return;
         // The currencies come first, so that nobody finds the preference on without them.
-        status = after.GetUseMultiCurrency() ? AddPredefinedCurrencies()
+        status = after.GetUseMultiCurrency() ? TurnOnSeveral(after.GetHomeCurrency())
                                              : TurnOffSeveral(after.GetHomeCurrency());
     }
 } currencyPreferences;

@@ -117,7 +117,7 @@ void CName::NewBal(BalType amount) {
     transaction.SetDate(date);
     transaction.GetMaster().SetDueDate(date);
     transaction.SetIsOpeningBalance(isCustomer);
-    transaction.GetCurrencyHelper()->SetCurrency(GetCurrency());
+    if (UsesCurrencies()) transaction.GetCurrencyHelper()->SetCurrency(GetCurrency());
     if (HasForeignCurrency()) transaction.GetCurrencyHelper()->SetExchangeRate(GetExchangeRate());
     const auto fill = [](CTarget& line, const CAccnt& account, const BalType& posted) {
         line.SetAccnt(account);

@@ -225,7 +225,7 @@ void CName::MakeChildrenSpecificChanges(CAbstractEdListElement& child,
     TreeElement::MakeChildrenSpecificChanges(child, before);
     auto* job = dynamic_cast<CName*>(&child);
     const auto* old = dynamic_cast<const CName*>(before);
-    if (job && old && UsesCurrencies() && old->GetCurrency() != GetCurrency()) {
+    if (job && old && old->GetCurrency() != GetCurrency()) {
         FailSaveOnRefusal({job->SetCurrency(GetCurrency())});
         // With such a level it couldn't be saved any more.
         if (job->IsInOtherCurrency(job->GetPriceLevel())) {

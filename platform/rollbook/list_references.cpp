@@ -26,8 +26,10 @@ std::set<int> FindNaming(EdListTag& list, const CAbstractEdListElement& element,
 }
 
 bool Replace(EdListTag& list, int recNum, const CAbstractEdListElement& merged,
-             const CAbstractEdListElement& survivor) {
+             const CAbstractEdListElement& survivor,
+             const std::function<bool(const CAbstractEdListElement&)>& test) {
     const auto element = EdListInstantiateClass(&list, recNum, featurePlain);
+    if (test && !test(*element)) return true;
     const ElementWriteLock lock(*element);
     if (!lock) return element->Succeeded(ExplainRefusedLock());
     void* record = element->WritableRecord();
@@ -119,13 +121,14 @@ Util::Status GetNaming(EdListTag& list, const CAbstractEdListElement& named,
 }
 
 Util::Status ReplaceInLists(const CAbstractEdListElement& merged,
-                            const CAbstractEdListElement& survivor) {
+                            const CAbstractEdListElement& survivor,
+                            const std::function<bool(const CAbstractEdListElement&)>& test) {
     DBMgr::DMTransactionHelper transaction;
     Util::Status status = transaction.GetStatus();
     for (int number = 1; number <= EdListListHowMany() && status.Succeeded(); ++number) {
         EdListTag& list = *EdListListGetEdList(number);
         for (const int recNum : FindNaming(list, merged, status)) {
-            if (!Replace(list, recNum, merged, survivor)) {
+            if (!Replace(list, recNum, merged, survivor, test)) {
                 return Util::Status(Result::fail, CAbstractEdListElement::LastFailure());
             }
         }

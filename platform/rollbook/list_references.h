@@ -2,6 +2,7 @@
 // fields do so is told by the lists' layout tables.
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "platform/basekit/status.h"
@@ -20,9 +21,10 @@ Util::Status CheckNamedElements(const CAbstractEdListElement& element);
 // The record number that the element's record has for its parent, whether there is one or not.
 int GetParentOfRecord(const CAbstractEdListElement& element);
 // Puts the survivor in the place of the merged element, in all elements or in none. A survivor
-// without a record leaves the fields empty.
+// without a record leaves the fields empty. Elements for which a test fails keep what they name.
 Util::Status ReplaceInLists(const CAbstractEdListElement& merged,
-                            const CAbstractEdListElement& survivor);
+                            const CAbstractEdListElement& survivor,
+                            const std::function<bool(const CAbstractEdListElement&)>& test = {});
 
 // The elements of a list that name the element in any of their fields, in the list's order.
 Util::Status GetNaming(EdListTag& list, const CAbstractEdListElement& named,

@@ -8,6 +8,7 @@
 #include "lists/pricing/el_cpricerule.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/rollbook/actions.h"
+#include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/undo.h"
 #include "platform/rollbook/verify.h"
 #include "tests/currency/currencies.h"
@@ -132,7 +133,8 @@ TEST_F(CurrencyTest, SeveralStayInUseWhilePricesAreInOneOfThem) {
     EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(false); }));
 }
 
-// A form of another user, or an undo, could still bring euros into a company that has only dollars.
+// A form, also one of another user, or an undo could still bring euros into a company that has only
+// dollars.
 TEST_F(CurrencyTest, SeveralAreTurnedOffOnlyForEverybodyAndForGood) {
     const auto turnOff = [] {
         return PrefsChange([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(false); });
@@ -147,8 +149,64 @@ TEST_F(CurrencyTest, SeveralAreTurnedOffOnlyForEverybodyAndForGood) {
         const OtherUser ben(path);
         EXPECT_NE(turnOff().GetMessage().find("for you alone"), std::string::npos);
     }
+    FormWinTag* form = EdListDoEdit(GetAccntListPtr(), 0, 0);
+    EXPECT_NE(turnOff().GetMessage().find("Close the forms"), std::string::npos);
+    FormWinClose(form, saveNothing, 0);
     EXPECT_OK(turnOff());
     EXPECT_FALSE(EdListUndoLastEdit());
+}
+
+// Code may choose currencies before they are turned on. What is entered until then is in dollars.
+TEST_F(CurrencyTest, WhatHasAmountsFromBeforeSeveralIsKeptInTheHomeCurrency) {
+    const auto useSeveral = [](bool on) {
+        return PrefsChange([=](PrefsTag& preferences) { preferences.SetUseMultiCurrency(on); });
+    };
+    const CCurrency dollars(home, featurePlain), euros(euro, featurePlain);
+    const BalType hundred = BalCreate(BalType::positive, 100, 0);
+    const auto save = [](auto& element) {
+        ASSERT_EQ(element.Save(), Result::ok) << element.GetName() << CName::LastFailure();
+    };
+    const auto addBank = [&](const char* name, const BalType& balance) {
+        CAccnt account(0, featurePlain);
+        account.SetType(ACCNT_BANK);
+        account.SetName(name);
+        EXPECT_EQ(account.SetCurrency(euros), Result::ok);
+        account.SetExchangeRate(1.25F);
+        account.SetBalance(balance);
+        save(account);
+        return account;
+    };
+    const auto addCustomer = [&](const char* name, const BalType& balance, const CName& parent) {
+        CName customer(0, featurePlain);
+        customer.SetName(name);
+        customer.SetParent(parent);
+        customer.InternalSetEndingBal(balance, balance);
+        save(customer);
+        return customer;
+    };
+    ASSERT_OK(useSeveral(false));
+    const CName none(featurePlain);
+    const CAccnt used = addBank("Paris", hundred);
+    CAccnt unused = addBank("Rome", noAmount);
+    CName ann = addCustomer("Ann", noAmount, none), ben = addCustomer("Ben", noAmount, none),
+          roof = addCustomer("Roof", hundred, ann), wall = addCustomer("Wall", noAmount, ann),
+          door = addCustomer("Door", noAmount, ben);
+    for (CName* customer : {&ann, &ben}) {
+        EXPECT_EQ(customer->SetCurrency(euros), Result::ok);
+        save(*customer);
+    }
+    EXPECT_EQ(wall.GetCurrency(), euros);
+
+    ASSERT_OK(useSeveral(true));
+    EXPECT_EQ(used.GetCurrency(), dollars);
+    EXPECT_EQ(Money2Str(used.GetEndingBal()), "125.00");
+    EXPECT_EQ(unused.GetCurrency(), euros);
+    for (CName* name : {&ann, &roof, &wall}) EXPECT_EQ(name->GetCurrency(), dollars);
+    for (CName* name : {&ben, &door}) EXPECT_EQ(name->GetCurrency(), euros);
+    EXPECT_EQ(Money2Str(roof.GetEndingBal()), "100.00");
+    // Nothing else keeps the euro in use.
+    EXPECT_TRUE(door.DeleteElement() && ben.DeleteElement() && unused.DeleteElement());
+    EXPECT_OK(useSeveral(false));
 }
 
 TEST_F(CurrencyTest, IsNotDeletedWhenNobodyCanTellWhetherItIsUsed) {
@@ -189,6 +247,26 @@ TEST_F(CurrencyTest, TheHomeCurrencyIsWhatAllOthersAreComparedWith) {
     other.SetRecNum(euro);
     EXPECT_TRUE(other.IsHomeCurrency() && other.IsUSDCurrency());
     EXPECT_EQ(other.GetCurrentRate(), 1);
+}
+
+// Somebody has chosen the wrong one, and notices before there are transactions.
+TEST_F(CurrencyTest, AccountsAndNamesFollowTheHomeCurrency) {
+    CAccnt rent(0, featurePlain);
+    rent.SetType(ACCNT_EXPENSE);
+    rent.SetName("Rent");
+    CName vendor(0, featurePlain);
+    vendor.SetType(NAME_VENDOR);
+    vendor.SetName("Landlord");
+    CPriceLevel level(0, featurePlain);
+    level.SetName("In dollars");
+    level.SetType(CPriceLevel::perItem);
+    ASSERT_TRUE(rent.Save() == Result::ok && vendor.Save() == Result::ok);
+    ASSERT_EQ(level.Save(), Result::ok);
+    const CCurrency euros(euro, featurePlain);
+    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) { preferences.SetHomeCurrency(euros); }));
+    EXPECT_EQ(rent.GetCurrency(), euros);
+    EXPECT_EQ(vendor.GetCurrency(), euros);
+    EXPECT_EQ(level.GetCurrencyId(), home);
 }
 
 TEST_F(CurrencyTest, AnInactiveOneDoesNotBecomeTheHomeCurrency) {
