@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "platform/filewarden/company_file.h"
+#include "platform/filewarden/record_numbers.h"
 
 namespace {
 
@@ -56,13 +57,14 @@ OnlineBank OnlineBank::Find(std::uint32_t id) {
 }
 
 Util::Status OnlineBank::Save() const {
-    std::int64_t number = id != 0 ? id : Find(name.c_str()).id;
-    if (number == 0) {
-        DBMgr::Statement last = Prepare("SELECT MAX(id) FROM online_banks");
-        number = (last.Next() ? last.GetInt(0) : 0) + 1;
-    }
     DBMgr::DMTransactionHelper transaction;
     if (transaction.GetStatus().Failed()) return transaction.GetStatus();
+    std::int64_t number = id != 0 ? id : Find(name.c_str()).id;
+    if (number == 0) {
+        DBMgr::Statement issue = Prepare(DBMgr::SqlForNewNumber("online_banks", "id"));
+        if (!issue.Next()) return issue.GetStatus();
+        number = issue.GetInt(0);
+    }
     DBMgr::Statement remove = Prepare("DELETE FROM online_banks WHERE id = ?");
     remove.Bind(1, number);
     remove.RunInTransaction();

@@ -12,6 +12,7 @@
 #include "platform/entrymill/deleted_elements.h"
 #include "platform/entrymill/statement.h"
 #include "platform/entrymill/stored_fields.h"
+#include "platform/filewarden/record_numbers.h"
 #include "platform/queryforge/catalogue.h"
 
 template <class Record>
@@ -77,8 +78,8 @@ class TransactionTable {
             marks += comma + std::string("?");
             changes += comma + column.name + " = ?";
         }
-        m_insert = "INSERT INTO " + m_name + " (" + m_fields + ") VALUES (" + marks + ")";
-        m_newest = "SELECT MAX(id) FROM " + m_name;
+        m_insert = "INSERT INTO " + m_name + " (" + m_fields + ", id) VALUES (" + marks + ", ?)";
+        m_newNumber = DBMgr::SqlForNewNumber(m_name, "id");
         m_update = "UPDATE " + m_name + " SET " + changes + " WHERE id = ? RETURNING id";
         DBMgr::TableDefinition([this](DBMgr::Database& database) { return Create(database); });
     }
@@ -97,21 +98,21 @@ class TransactionTable {
 
     // Inside a transaction. Record number 0 stands for a new record, which gets its number.
     Util::Status Write(int& recNum, const Record& record) const {
+        std::int64_t number = recNum;
+        if (recNum == 0) {
+            DBMgr::Statement issue = DBMgr::Prepare(m_newNumber);
+            if (issue.Next()) number = issue.GetInt(0);
+            if (const Util::Status status = issue.Run(); status.Failed()) return status;
+        }
         DBMgr::Statement row = DBMgr::Prepare(recNum ? m_update : m_insert);
         int at = 1;
         for (const Column<Record>& column : m_columns) column.save(row, at, record);
-        if (recNum) {
-            row.Bind(at, std::int64_t{recNum});
-        } else {
-            // Cheaper than RETURNING, for which each insertion makes a table in memory.
-            if (const Util::Status status = row.Run(); status.Failed()) return status;
-            row = DBMgr::Prepare(m_newest);
-        }
-        const int written = row.Next() ? static_cast<int>(row.GetInt(0)) : 0;
+        row.Bind(at, number);
+        const bool isThere = row.Next() || recNum == 0;
         const Util::Status status = row.Run();
         if (status.Failed()) return status;
-        if (!written) return TransactionDeleted();
-        recNum = written;
+        if (!isThere) return TransactionDeleted();
+        recNum = static_cast<int>(number);
         return status;
     }
 
@@ -182,5 +183,5 @@ class TransactionTable {
     std::string m_name;
     std::span<const Column<Record>> m_columns;
     std::vector<DBMgr::TableColumn> m_sqlColumns;
-    std::string m_fields, m_indexes, m_insert, m_newest, m_update;
+    std::string m_fields, m_indexes, m_newNumber, m_insert, m_update;
 };

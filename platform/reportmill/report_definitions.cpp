@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "platform/filewarden/company_file.h"
+#include "platform/filewarden/record_numbers.h"
 
 namespace {
 
@@ -76,11 +77,10 @@ Util::Status WriteReportDefinition(std::uint32_t& recNum, const ReportBytes& byt
     constexpr std::int64_t greatestNumber = std::numeric_limits<std::uint32_t>::max();
     std::int64_t number = recNum;
     if (number == 0) {
-        // A damaged file may have greater ones.
-        DBMgr::Statement last = DBMgr::Prepare(
-            "SELECT MAX(id) FROM report_definitions WHERE id <= ?", {greatestNumber});
-        if (!last.Next()) return last.GetStatus();
-        number = last.GetInt(0) + 1;
+        DBMgr::Statement issue =
+            DBMgr::Prepare(DBMgr::SqlForNewNumber("report_definitions", "id", greatestNumber));
+        if (!issue.Next()) return issue.GetStatus();
+        number = issue.GetInt(0);
     }
     if (number > greatestNumber)
         return {Result::fail, "There is no number left for another report."};

@@ -6,6 +6,7 @@
 #include <limits>
 
 #include "platform/filewarden/indexes.h"
+#include "platform/filewarden/record_numbers.h"
 #include "platform/rollbook/list.h"
 #include "platform/rollbook/row_text.h"
 #include "platform/toolbench/stored_values.h"
@@ -56,7 +57,7 @@ struct RecordTable::Access {
     std::vector<SubRowStore> subRows;
     std::vector<const OVDataDict*> rowFields;
     const OVDataDict* deleted = nullptr;
-    std::string read, lastNumber, lastChange, insert, update, rows;
+    std::string read, newNumber, lastChange, insert, update, rows;
 };
 
 RecordTable::Access::Access(IDBManager& file, const std::string& name, const DataListInfo& layout)
@@ -70,7 +71,7 @@ RecordTable::Access::Access(IDBManager& file, const std::string& name, const Dat
     }
     const std::string names = columns.List("#");
     read = "SELECT change" + names + " FROM " + name + " WHERE recnum = ?";
-    lastNumber = "SELECT MAX(recnum) FROM " + name;
+    newNumber = DBMgr::SqlForNewNumber(name, "recnum", mostRecords - 1);
     lastChange = "SELECT MAX(change) FROM " + name;
     insert = "INSERT INTO " + name + " (change" + names + ", recnum) VALUES (?" +
              columns.List("?") + ", ?)";
@@ -146,11 +147,12 @@ Util::Status RecordTable::IssueChange() {
 }
 
 Util::Status RecordTable::Insert(int& recNum, const void* record, std::int64_t& change) {
-    DBMgr::Statement last = m_file.GetDatabase().Prepare(GetAccess().lastNumber);
-    const int added = static_cast<int>(last.Next() ? last.GetInt(0) : 0) + 1;
-    if (last.GetStatus().Failed()) return last.GetStatus();
+    DBMgr::Statement issue = m_file.GetDatabase().Prepare(GetAccess().newNumber);
+    const int added = issue.Next() ? static_cast<int>(issue.GetInt(0)) : 0;
+    Util::Status status = issue.Run();
+    if (status.Failed()) return status;
     if (added >= mostRecords) return Util::Status(Result::fail, "This list is full.");
-    const Util::Status status = Write(GetAccess().insert, added, record, change, allFields);
+    status = Write(GetAccess().insert, added, record, change, allFields);
     if (status.Succeeded()) recNum = added;
     return status;
 }

@@ -49,6 +49,7 @@ Util::Status EdListOpenLists() {
     Util::Status status = EdListMakeTables(file);
     if (status.Succeeded()) status = LoadCaches(file);
     if (status.Succeeded()) status = EdListUpdateCompanyFile(file);
+    if (status.Succeeded()) status = EdListNoteNumbers(file);
     if (status.Failed()) return status;
     ForEachList([](EdListTag& list) {
         EdListReportDamage(&list);
