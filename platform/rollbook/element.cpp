@@ -13,6 +13,7 @@
 #include "platform/filewarden/read_transaction.h"
 #include "platform/rollbook/finished_before_write.h"
 #include "platform/rollbook/list_cache.h"
+#include "platform/rollbook/lost_user_fields.h"
 #include "platform/rollbook/places.h"
 #include "platform/rollbook/record_renewal.h"
 #include "platform/toolbench/rival_rows.h"
@@ -198,7 +199,7 @@ bool CAbstractEdListElement::LoadRecord() {
     if (const ELRefCountedData* own = GetRefDataPtr()) {
         if (own->IsLost()) return false;
         // Attributes that were set after a save are an edit that goes with what was rolled back.
-        if (!m_dirty && HasSetAttributes() && OwnWrites(own->m_ownWrites).ForgetLost()) {
+        if (!m_dirty && HasSetAttributes() && HasLostUserFields(*this)) {
             m_dirty = writeUserFields;
             return true;
         }

@@ -12,6 +12,7 @@
 #include "platform/rollbook/lock_messages.h"
 #include "platform/rollbook/locked_copy.h"
 #include "platform/rollbook/locked_with_others.h"
+#include "platform/rollbook/lost_user_fields.h"
 #include "platform/rollbook/refusals.h"
 
 using DBMgr::LockKey;
@@ -52,8 +53,7 @@ bool CAbstractEdListElement::AcquireLock(LockKind kind, std::int16_t& count,
     lastLocked = {};
     if (HasLostRecord()) BecomeNewAgain();
     // What it had saved before it changed an internal field is saved again with that.
-    if (kind == LockKind::write && m_dirty == writeInternalFields && HasDiskData() &&
-        OwnWrites(GetRefDataPtr()->m_ownWrites).ForgetLost()) {
+    if (m_dirty == writeInternalFields && HasLostUserFields(*this)) {
         m_dirty |= writeUserFields;
     }
     // Nobody else can know of a new element.

@@ -8,8 +8,14 @@
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/finished_before_write.h"
 #include "platform/rollbook/list_cache.h"
+#include "platform/rollbook/lost_user_fields.h"
 #include "platform/toolbench/rival_rows.h"
 #include "platform/traitbox/attribute_container.h"
+
+bool HasLostUserFields(const CAbstractEdListElement& element) {
+    const ELRefCountedData* data = element.GetRefDataPtr();
+    return data && OwnWrites(data->m_ownWrites).ForgetLost();
+}
 
 CAttributeContainer* CAbstractEdListElement::GetAttributesIn(ELRefCountedData& data) const {
     if (!ContainAttributes()) return nullptr;

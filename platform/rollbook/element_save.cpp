@@ -13,6 +13,7 @@
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
+#include "platform/rollbook/lost_user_fields.h"
 #include "platform/rollbook/notifications.h"
 #include "platform/rollbook/places.h"
 #include "platform/rollbook/rare_messages.h"
@@ -345,7 +346,10 @@ void CAbstractEdListElement::FillListRecord() const {
 }
 
 bool CAbstractEdListElement::WriteToDisk(int writeFlags) {
-    if (writeFlags == writeInternalFields && !(m_dirty & writeUserFields)) {
+    // Users' fields that were changed go along, also those that a rollback has taken away.
+    const bool hasChangedOthers =
+        m_dirty & writeUserFields || HasSetAttributes() || HasLostUserFields(*this);
+    if (writeFlags == writeInternalFields && !hasChangedOthers) {
         return Succeeded(WriteWith([](bool) { return Util::Status(); }));
     }
     const ElementWriteLock lock(*this);

@@ -103,7 +103,7 @@ class Walk {
 
     void Step() {
         Editor& editor = m_editors[Pick(2)];
-        switch (Pick(10)) {
+        switch (Pick(11)) {
             case 0:
                 return Begin();
             case 1:
@@ -119,6 +119,8 @@ class Walk {
                 return Post();
             case 8:
                 return ChangeFlag(editor);
+            case 9:
+                return WriteFlag(editor);
             default:
                 return m_open.empty() && !m_editors[0].isLocked ? EditElsewhere() : Read(editor);
         }
@@ -194,12 +196,24 @@ class Walk {
     void Save(Editor& editor) {
         if (!editor.HasChanged()) return;
         m_steps << "; " << editor.who << " saves";
-        ResultCode result = editor.name.Save();
+        SaveBy(editor, [&] { return editor.name.Save(); });
+    }
+    // What else the editor has changed goes with it.
+    void WriteFlag(Editor& editor) {
+        ChangeFlag(editor);
+        m_steps << "; " << editor.who << " writes the flag";
+        SaveBy(editor, [&] {
+            const bool isWritten = editor.name.WriteToDisk(writeInternalFields);
+            return isWritten ? Result::ok : ListResult::noWriteLock;
+        });
+    }
+    void SaveBy(Editor& editor, const std::function<ResultCode()>& save) {
+        ResultCode result = save();
         if (result == ListResult::noWriteLock) {
             EXPECT_TRUE(!editor.isLocked && editor.seen.second != m_stored.texts)
                 << editor.who << " was told of nothing:\n"
                 << m_steps.str();
-            result = editor.name.Save();
+            result = save();
         }
         EXPECT_EQ(result, Result::ok) << Element::LastFailure() << "\n" << m_steps.str();
         for (const auto& [field, value] : editor.changed) m_stored.texts[field] = value;

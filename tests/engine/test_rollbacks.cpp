@@ -100,39 +100,64 @@ TEST_F(RollbackTest, ARetryWritesTheAttributesOfAllSaves) {
 
 TEST_F(RollbackTest, AnAttributeOrAnInternalFieldAloneKeepsWhatWasSavedBeforeIt) {
     enum Posted { nobodyPosts, thisProgramPosts, anotherPosts };
+    enum Lock { noLock, internalLock, writeLock };
     OtherUser ben(path);
-    for (const bool isLocked : {false, true}) {
-        for (const bool isAttribute : {false, true}) {
-            for (const Posted posted : {nobodyPosts, thisProgramPosts, anotherPosts}) {
-                SCOPED_TRACE(testing::Message() << "locked " << isLocked << ", attribute "
-                                                << isAttribute << ", posted " << posted);
-                CName mine(MakeName(NAME_CUSTOMER, "Adams"));
-                ASSERT_EQ(mine.Save(), Result::ok);
-                ASSERT_TRUE(!isLocked || mine.AcquireWriteLock());
-                {
-                    const DBMgr::DMTransactionHelper larger;
-                    EXPECT_EQ(mine.SetTel1("555", nobody), Result::ok);
-                    ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
-                    if (isAttribute) {
-                        SetAttribute(mine, "Depot", "Oslo");
-                    } else {
-                        mine.InternalSetHasUnbilledReimbursable(true);
-                    }
-                }
-                if (posted == thisProgramPosts) PostTo(mine.GetRecNum());
-                if (posted == anotherPosts) PostAs(ben, mine.GetRecNum());
+    const auto check = [&](Lock lock, bool isAttribute, bool isSaved, Posted posted) {
+        SCOPED_TRACE(testing::Message() << "lock " << lock << ", attribute " << isAttribute
+                                        << ", saved " << isSaved << ", posted " << posted);
+        CName mine(MakeName(NAME_CUSTOMER, "Adams"));
+        ASSERT_EQ(mine.Save(), Result::ok);
+        ASSERT_TRUE(lock != writeLock || mine.AcquireWriteLock());
+        {
+            const DBMgr::DMTransactionHelper larger;
+            EXPECT_EQ(mine.SetTel1("555", nobody), Result::ok);
+            ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+            if (isAttribute) {
+                SetAttribute(mine, "Depot", "Oslo");
+            } else {
                 mine.InternalSetHasUnbilledReimbursable(true);
-                EXPECT_EQ(mine.Save(), Result::ok) << ExplainRefusedLock().GetMessage();
-                mine.ReleaseAllLocks();
-                const CName stored(mine.GetRecNum(), featureFreshCopy);
-                EXPECT_STREQ(stored.GetTel1(), "555");
-                EXPECT_EQ(AttributeOf(stored, "Depot"), isAttribute ? "Oslo" : "(none)");
-                EXPECT_TRUE(stored.GetHasUnbilledReimbursable());
-                EXPECT_EQ(stored.GetFirstOpenDate().IsSet(), posted != nobodyPosts);
-                ASSERT_TRUE(CName(mine.GetRecNum(), featurePlain).DeleteElement());
+            }
+        }
+        if (posted == thisProgramPosts) PostTo(mine.GetRecNum());
+        if (posted == anotherPosts) PostAs(ben, mine.GetRecNum());
+        EXPECT_TRUE(lock != internalLock || mine.AcquireInternalLock(nullptr));
+        mine.InternalSetHasUnbilledReimbursable(true);
+        EXPECT_TRUE(isSaved ? mine.Save() == Result::ok : mine.WriteToDisk(writeInternalFields))
+            << Element::LastFailure();
+        mine.ReleaseAllLocks();
+        const CName stored(mine.GetRecNum(), featureFreshCopy);
+        EXPECT_STREQ(stored.GetTel1(), "555");
+        EXPECT_EQ(AttributeOf(stored, "Depot"), isAttribute ? "Oslo" : "(none)");
+        EXPECT_TRUE(stored.GetHasUnbilledReimbursable());
+        EXPECT_EQ(stored.GetFirstOpenDate().IsSet(), posted != nobodyPosts);
+        ASSERT_TRUE(CName(mine.GetRecNum(), featurePlain).DeleteElement());
+    };
+    for (const Lock lock : {noLock, internalLock, writeLock}) {
+        for (const bool isAttribute : {false, true}) {
+            for (const bool isSaved : {false, true}) {
+                for (const Posted posted : {nobodyPosts, thisProgramPosts, anotherPosts}) {
+                    check(lock, isAttribute, isSaved, posted);
+                }
             }
         }
     }
+}
+
+// There is no record yet whose internal fields could be written alone.
+TEST_F(RollbackTest, AWriteOfInternalFieldsAddsANewElementAgainWithAllThatItHas) {
+    CName mine(MakeName(NAME_CUSTOMER, "Adams"));
+    {
+        const DBMgr::DMTransactionHelper larger;
+        EXPECT_EQ(mine.SetTel1("555", nobody), Result::ok);
+        SetAttribute(mine, "Depot", "Oslo");
+        ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+    }
+    mine.InternalSetHasUnbilledReimbursable(true);
+    ASSERT_TRUE(mine.WriteToDisk(writeInternalFields)) << Element::LastFailure();
+    const CName stored(mine.GetRecNum(), featureFreshCopy);
+    EXPECT_STREQ(stored.GetTel1(), "555");
+    EXPECT_EQ(AttributeOf(stored, "Depot"), "Oslo");
+    EXPECT_TRUE(stored.GetHasUnbilledReimbursable());
 }
 
 // Each element's own changes are tried again; what others had saved there is gone for good.
