@@ -9,21 +9,13 @@
 
 bool AreAlike(const char* a, const char* b) { return Util::EqualIgnoringCase(a, b); }
 
-namespace {
-
-Util::Status CopyTexts(char (&id)[18], const char* fromId, char (&name)[21], const char* fromName,
-                       AddressBlock& lines, const AddressBlock& fromLines) {
-    bool copied = Rowcellar::CopyText(id, fromId) && Rowcellar::CopyText(name, fromName);
-    for (int i = 0; i < addressLines && copied; ++i) {
-        copied = Rowcellar::CopyText(lines[i], fromLines[i]);
-    }
-    return copied ? Util::Status() : Util::Status(Result::fail, "Failed");
-}
-
-}  // namespace
-
 bool Address::operator==(const Address& other) const {
     return AreAlike(m_name, other.m_name) && std::ranges::equal(m_lines, other.m_lines, AreAlike);
+}
+
+bool Address::IsCopyOf(const Address& other) const {
+    return !*m_abmId && *m_origin && std::strcmp(m_origin, other.GetOrigin()) == 0 &&
+           std::ranges::equal(m_lines, other.m_lines, AreAlike);
 }
 
 const AddressLine& Address::GetLine(unsigned short line) const {
@@ -44,20 +36,39 @@ void Address::SetLine(unsigned short line, const char* text) {
 
 void Address::SetAbmId(const char* id) { StoreText(m_abmId, id); }
 
+void Address::TakeRowOf(const Address& other) {
+    StoreText(m_abmId, other.m_abmId);
+    StoreText(m_origin, other.m_origin);
+}
+
+void Address::BecomeCopy() {
+    StoreText(m_origin, GetOrigin());
+    SetAbmId("");
+}
+
 bool Address::HasAddress() const {
     return std::ranges::any_of(m_lines, [](const char* line) { return *line; });
 }
 
+template <class To, class From>
+Util::Status Address::CopyTexts(To& to, const From& from) {
+    bool copied = Rowcellar::CopyText(to.m_abmId, from.m_abmId) &&
+                  Rowcellar::CopyText(to.m_origin, from.m_origin) &&
+                  Rowcellar::CopyText(to.m_name, from.m_name);
+    for (int i = 0; i < addressLines && copied; ++i) {
+        copied = Rowcellar::CopyText(to.m_lines[i], from.m_lines[i]);
+    }
+    return copied ? Util::Status() : Util::Status(Result::fail, "Failed");
+}
+
 Util::Status Address::CopyDataFrom(const RowcellarShipToEditElement& row) {
-    const Util::Status status =
-        CopyTexts(m_abmId, row.m_abmId, m_name, row.m_name, m_lines, row.m_lines);
+    const Util::Status status = CopyTexts(*this, row);
     if (status.Succeeded()) m_dirty = false;
     return status;
 }
 
 Util::Status Address::CopyDataTo(RowcellarShipToEditElement& row) const {
-    const Util::Status status =
-        CopyTexts(row.m_abmId, m_abmId, row.m_name, m_name, row.m_lines, m_lines);
+    const Util::Status status = CopyTexts(row, *this);
     AddressDetailType details;
     AddressBlockParser(m_lines).Parse(&details);
     StoreText(row.m_city, details.city);

@@ -1,7 +1,6 @@
 // Customers and their jobs. A job has the currency of the customer at its top, its root, and shares
 // that one's ship-to addresses; what lies below a name follows it to another root.
 #include <algorithm>
-#include <ranges>
 
 #include "frame/refused_setters.h"
 #include "lists/currency/el_ccurrency.h"
@@ -12,7 +11,6 @@
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/refusals.h"
-#include "platform/rollbook/undo.h"
 #include "platform/rowcellar/row_values.h"
 #include "platform/rowcellar/ship_to_rows.h"
 #include "platform/toolbench/dates.h"
@@ -25,16 +23,6 @@ namespace {
 bool HasShipToRows() {
     IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
     return file && static_cast<FileKind>(file->GetKind()) != FileKind::records;
-}
-
-// Where a job comes back from another customer, its default may have got another name there.
-void ChooseOriginalShipTo(CName& job) {
-    const long copy = job.GetDefaultShipToAddress();
-    const Address* address = job.GetShipToAddress(copy);
-    if (!address || *address->GetAbmId() || !address->HasAddress()) return;
-    const long original = job.ShipToAddressExist(*address, CName::compareLines);
-    if (original == copy) return;
-    FailSaveOnRefusal({job.DeleteShipToAddress(copy), job.SetDefaultShipToAddress(original)});
 }
 
 }  // namespace
@@ -148,16 +136,7 @@ bool CName::ParentRootChangedInMem() {
     SetParentRootRecNum(HasAParent() ? root : 0);
     for (auto& [number, address] : stored.shipTo.list) {
         const bool isDefault = number == stored.shipTo.defaultNumber;
-        if (!isDefault && stored.parent.IsValid() && !address.IsDirty()) continue;
-        // With a customer that was chosen before, a copy may have got another name.
-        const bool mayBeCopy =
-            !*address.GetAbmId() && address.HasAddress() &&
-            std::ranges::any_of(stored.shipTo.read | std::views::values, [&](const Address& own) {
-                return std::ranges::equal(own.GetLines(), address.GetLines(), AreAlike);
-            });
-        if (const long same = mayBeCopy ? ShipToAddressExist(address, compareLines) : 0) {
-            if (isDefault) SetDefaultShipToAddress(same);
-        } else {
+        if (isDefault || stored.parent.IsNotValid() || address.IsDirty()) {
             MergeShipTo(address, isDefault);
         }
     }
@@ -185,12 +164,7 @@ void CName::ParentRootChanged4Children() {
     const CName* old = GetOldName();
     if (!old || GetType() != NAME_CUSTOMER) return;
     const int root = FindRootRecNum();
-    const bool isRestored = EdListIsRestored(*this);
-    Util::Status status = ChangeJobs([&](CName& job) {
-        const Util::Status followed = job.ParentRootChangedForJob(root);
-        if (followed.Succeeded() && isRestored) ChooseOriginalShipTo(job);
-        return followed;
-    });
+    Util::Status status = ChangeJobs([&](CName& job) { return job.ParentRootChangedForJob(root); });
     if (status.Succeeded() && !old->HasAParent() && HasShipToRows())
         status = RowcellarShipToList::Expire(GetRecNum());
     FailSaveOn(status);

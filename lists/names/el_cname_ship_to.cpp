@@ -115,8 +115,8 @@ Util::Status CName::WriteShipToAddresses() {
     for (ShipToChange& change : changes) {
         // Rows stay with the name that they were read for.
         if (record.shipTo.owner != root) {
-            change.before.SetAbmId("");
-            change.now.SetAbmId("");
+            change.before.BecomeCopy();
+            change.now.BecomeCopy();
         }
         char id[sizeof RowcellarShipToEditElement::m_abmId];
         if (change.Removes() || *change.now.GetAbmId()) continue;
@@ -190,7 +190,8 @@ ResultCode CName::AddShipToAddressHelper(const Address& given, bool asDefault) {
     const auto number = static_cast<int>(address.GetRecNum());
     return EditShipToAddresses(
         [&](ShipToAddresses& addresses) {
-            address.SetAbmId("");
+            // A row that it has stays with the address that the caller took it from.
+            if (*address.GetAbmId()) address.TakeRowOf({});
             addresses.list[number] = address;
             if (asDefault) addresses.defaultNumber = number;
         },
@@ -212,7 +213,7 @@ ResultCode CName::ModShipToAddress(const Address& given) {
     return EditShipToAddresses(
         [&](ShipToAddresses& addresses) {
             Address& held = addresses.list[static_cast<int>(address.GetRecNum())];
-            address.SetAbmId(held.GetAbmId());
+            address.TakeRowOf(held);
             held = address;
         },
         ValidateShipToAddressForMod(address));

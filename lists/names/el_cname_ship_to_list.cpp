@@ -12,7 +12,7 @@ namespace {
 void Replace(ShipToAddresses& held, const ShipToAddresses& given) {
     held.list = given.list;
     if (given.owner == held.owner) return;
-    for (auto& [number, address] : held.list) address.SetAbmId("");
+    for (auto& [number, address] : held.list) address.BecomeCopy();
 }
 
 }  // namespace
@@ -159,7 +159,8 @@ ResultCode CName::SetUpdateShipToAddresses(bool update) {
 }
 
 bool CName::MergeShipTo(Address& address, bool asDefault) {
-    if (const long same = ShipToAddressExist(address, compareAll)) {
+    address.BecomeCopy();
+    if (const long same = GetShipToAddresses().FindSame(address)) {
         if (asDefault) SetDefaultShipToAddress(same);
         address = *GetShipToAddress(same);
         return false;

@@ -49,6 +49,15 @@ int ShipToAddresses::FindFreeNumber() const {
     return number;
 }
 
+int ShipToAddresses::FindSame(const Address& address) const {
+    auto found = std::ranges::find_if(
+        list, [&](const auto& entry) { return address.IsCopyOf(entry.second); });
+    if (found == list.end()) {
+        found = std::ranges::find(list, address, &decltype(list)::value_type::second);
+    }
+    return found == list.end() ? 0 : found->first;
+}
+
 // New addresses come last: one of them may be like another that was changed.
 ShipToAddresses::Changes ShipToAddresses::GetChanges() const {
     Changes changes, additions;
@@ -73,12 +82,11 @@ ShipToAddresses::Changes ShipToAddresses::GetChanges() const {
 void ShipToAddresses::Apply(const Changes& changes) {
     std::set<int> named;
     for (const ShipToChange& change : changes) {
-        const char* id = (change.Adds() ? change.now : change.before).GetAbmId();
+        const Address& sought = change.Adds() ? change.now : change.before;
+        const char* id = sought.GetAbmId();
         auto found = std::ranges::find_if(
             list, [&](const auto& entry) { return *id && AreSame(entry.second.GetAbmId(), id); });
-        if (found == list.end() && change.Adds()) {
-            found = std::ranges::find(list, change.now, &decltype(list)::value_type::second);
-        }
+        if (found == list.end() && !change.Removes()) found = list.find(FindSame(sought));
         if (found != list.end() && change.Removes()) {
             if (defaultNumber == found->first) defaultNumber = 0;
             list.erase(found);

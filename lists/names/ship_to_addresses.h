@@ -57,6 +57,9 @@ struct ShipToAddresses {
     // Null when there is none.
     const Address* Find(long number) const;
     int FindFreeNumber() const;
+    // The number of the address that needs no other beside it for this one: of that which it is a
+    // copy of, or else of one that is like it. 0 when there is none.
+    int FindSame(const Address& address) const;
 
     Changes GetChanges() const;
     // Makes changes of another reading here. One of an address that is gone brings it back; one

@@ -7,17 +7,23 @@
 
 namespace {
 
-const DBMgr::TableDefinition table(
-    "CREATE TABLE IF NOT EXISTS ship_to_addresses (id TEXT PRIMARY KEY, name_id INTEGER NOT NULL,"
-    " added BIGINT NOT NULL, change BIGINT NOT NULL, expired INTEGER NOT NULL DEFAULT 0,"
-    " name TEXT NOT NULL, line_1 TEXT NOT NULL, line_2 TEXT NOT NULL, line_3 TEXT NOT NULL,"
-    " line_4 TEXT NOT NULL, line_5 TEXT NOT NULL, city TEXT NOT NULL, state TEXT NOT NULL,"
-    " postal_code TEXT NOT NULL, country TEXT NOT NULL);"
+const DBMgr::TableDefinition table([](DBMgr::Database& database) {
+    return database.MakeTable(
+        "ship_to_addresses",
+        "id TEXT PRIMARY KEY, name_id INTEGER NOT NULL,"
+        " added BIGINT NOT NULL, change BIGINT NOT NULL, expired INTEGER NOT NULL DEFAULT 0,"
+        " name TEXT NOT NULL, line_1 TEXT NOT NULL, line_2 TEXT NOT NULL, line_3 TEXT NOT NULL,"
+        " line_4 TEXT NOT NULL, line_5 TEXT NOT NULL, city TEXT NOT NULL, state TEXT NOT NULL,"
+        " postal_code TEXT NOT NULL, country TEXT NOT NULL",
+        {{"origin", "TEXT NOT NULL DEFAULT ''"}});
+});
+const DBMgr::TableDefinition indexes(
     "CREATE INDEX IF NOT EXISTS ship_to_addresses_name ON ship_to_addresses (name_id, change);"
     "CREATE INDEX IF NOT EXISTS ship_to_addresses_change ON ship_to_addresses (change)");
 
-#define TEXT_COLUMNS \
-    "id, name, line_1, line_2, line_3, line_4, line_5, city, state, postal_code, country"
+#define TEXT_COLUMNS                                                                       \
+    "id, name, line_1, line_2, line_3, line_4, line_5, city, state, postal_code, country," \
+    " origin"
 #define SELECT_ROWS \
     "SELECT name_id, change, " TEXT_COLUMNS " FROM ship_to_addresses WHERE expired = 0"
 #define NEXT_CHANGE "(SELECT COALESCE(MAX(change), 0) + 1 FROM ship_to_addresses)"
@@ -34,6 +40,7 @@ void ForEachText(RowcellarShipToEditElement& row, Visit visit) {
     visit(row.m_state);
     visit(row.m_postalCode);
     visit(row.m_country);
+    visit(row.m_origin);
 }
 
 void MakeStamp(std::int64_t change, char (&stamp)[20]) {
@@ -68,11 +75,12 @@ Util::Status RowcellarShipToEditElement::Update() {
     DBMgr::Statement write = DBMgr::Prepare(
         "INSERT INTO ship_to_addresses (added, change, name_id, " TEXT_COLUMNS
         ") VALUES (" NEXT_CHANGE ", " NEXT_CHANGE
-        ", ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?) ON CONFLICT (id) DO UPDATE SET"
+        ", ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?) ON CONFLICT (id) DO UPDATE SET"
         " change = excluded.change, expired = 0, name_id = excluded.name_id, name = excluded.name,"
         " line_1 = excluded.line_1, line_2 = excluded.line_2, line_3 = excluded.line_3,"
         " line_4 = excluded.line_4, line_5 = excluded.line_5, city = excluded.city,"
-        " state = excluded.state, postal_code = excluded.postal_code, country = excluded.country",
+        " state = excluded.state, postal_code = excluded.postal_code, country = excluded.country,"
+        " origin = excluded.origin",
         {m_nameId});
     int parameter = 2;
     ForEachText(*this, [&](const char* text) { write.BindText(parameter++, text); });

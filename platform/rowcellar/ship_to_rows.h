@@ -28,6 +28,8 @@ class RowcellarShipToEditElement : public RowcellarEditListElement {
     char m_state[22] = {};
     char m_postalCode[14] = {};
     char m_country[32] = {};
+    // The id of the row of which this one is a copy, if it is one. That may be long gone.
+    char m_origin[18] = {};
     // A later one compares greater.
     char m_dbModifiedTms[20] = {};
 };

@@ -337,13 +337,15 @@ TEST_F(SharedAddressesTest, AFailedSaveIsMadeAgainAfterThatOfAnother) {
 TEST_F(SharedAddressesTest, AChangeFollowsAJobToItsNewCustomer) {
     const int cora = AddCustomer("Cora"), carl = AddName("Carl");
     CName mine(AddName("Roof", NAME_CUSTOMER, cora), featurePlain);
+    Choose(mine, "Dock");
+    Save(mine);
     CName theirs(mine.GetRecNum(), featurePlain);
     Change(mine, "Dock", "9 Pier Road");
     Delete(mine, "Mill");
     ASSERT_EQ(theirs.SetParent(Named(carl)), Result::ok);
     Save(theirs);
     Save(mine);
-    EXPECT_EQ(Stored(carl), "Dock: 9 Pier Road");
+    EXPECT_EQ(Stored(mine.GetRecNum()), "Dock*: 9 Pier Road");
     EXPECT_EQ(Stored(cora), "Dock*: 1 Pier Road, Mill: 2 River Road");
 }
 
@@ -390,8 +392,40 @@ TEST_F(SharedAddressesTest, ANameThatGoesBackToItsCustomerLeavesNoCopies) {
     }
 }
 
-TEST_F(SharedAddressesTest, TwoNewAddressesAtOnePlaceBothFollowAJob) {
-    const CName dan = Named(AddName("Dan")), cora = Named(AddName("Cora"));
+TEST_F(SharedAddressesTest, AJobComesBackToItsFormerAddressByWhateverWay) {
+    const auto addCustomer = [](const char* text, const char* place) {
+        CName name(AddName(text), featurePlain);
+        for (const char* gate : {"Gate A", "Gate B"}) Add(name, gate, place);
+        Save(name);
+        return Named(name.GetRecNum());
+    };
+    const CName cora = addCustomer("Cora", "1 Pier Road"), dan = addCustomer("Dan", "7 Elm Road"),
+                eve = addCustomer("Eve", "8 Oak Road");
+    CName roof(AddName("Roof", NAME_CUSTOMER, cora.GetRecNum()), featurePlain);
+    Choose(roof, "Gate B");
+    Save(roof);
+    for (const bool savesEachStep : {false, true}) {
+        SCOPED_TRACE(savesEachStep);
+        for (const CName& customer : {dan, eve, dan, cora}) {
+            ASSERT_EQ(roof.SetParent(customer), Result::ok);
+            EXPECT_STREQ(roof.GetDefaultShipTo(0), "1 Pier Road");
+            if (savesEachStep) Save(roof);
+        }
+        Save(roof);
+        EXPECT_EQ(Stored(roof.GetRecNum()), "Gate A: 1 Pier Road, Gate B*: 1 Pier Road");
+    }
+    // One that begins like the copy is an address of its own.
+    CName changed(dan.GetRecNum(), featurePlain);
+    Address address = *changed.GetShipToAddress(Find(changed, "Roof"));
+    address.SetName("Gate C");
+    EXPECT_EQ(changed.AddShipToAddress(address), Result::ok);
+    Save(changed);
+    EXPECT_EQ(Stored(dan.GetRecNum()),
+              "Gate A: 7 Elm Road, Gate B: 7 Elm Road, Roof: 1 Pier Road, Gate C: 1 Pier Road");
+}
+
+TEST_F(SharedAddressesTest, NewAddressesAtOnePlaceAllFollowAJob) {
+    const CName dan = Named(AddName("Dan")), cora = Named(AddCustomer("Cora"));
     for (const int recNum : {0, AddName("Roof", NAME_CUSTOMER, cora.GetRecNum())}) {
         CName job(recNum, featurePlain);
         if (recNum == 0) job.SetName("Shed");

@@ -159,12 +159,14 @@ TEST_F(NamePlacesTest, AJobThatGoesBackBringsWhatOthersHaveAddedAndItsFormerDefa
 TEST_F(NamePlacesTest, TheJobsOfACustomerGetTheirShipToAddressesBack) {
     const int cora = AddName("Cora"), dan = AddName("Dan"),
               roof = AddName("Roof", NAME_CUSTOMER, cora);
-    // Both customers call an address alike.
+    // Both customers call their addresses alike.
     for (const auto& [recNum, line] : {std::pair{roof, "1 Dock Rd"}, {dan, "2 Elm St"}}) {
         Change(recNum, [&](CName& name) {
-            long number = -1;
-            name.SetShipToNameAt(number, "Yard", true);
-            name.SetShipToAddressAt(number, 0, line);
+            for (const char* text : {"Shop", "Yard"}) {
+                long number = -1;
+                name.SetShipToNameAt(number, text, true);
+                name.SetShipToAddressAt(number, 0, line);
+            }
         });
     }
     // The second time, Dan has the copy that the first has left.
@@ -172,9 +174,9 @@ TEST_F(NamePlacesTest, TheJobsOfACustomerGetTheirShipToAddressesBack) {
         ASSERT_TRUE(Move(cora, dan));
         EXPECT_STREQ(Named(roof).GetDefaultShipTo(0), "1 Dock Rd");
         ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
-        EXPECT_EQ(Named(roof).GetShipToAddressCount(), 1);
-        EXPECT_EQ(Named(roof).GetDefaultShipToAddress(), 1);
-        EXPECT_STREQ(Named(roof).GetShipToNameAt(1), "Yard");
+        EXPECT_EQ(Named(roof).GetShipToAddressCount(), 2);
+        EXPECT_EQ(Named(roof).GetDefaultShipToAddress(), 2);
+        EXPECT_STREQ(Named(roof).GetShipToNameAt(2), "Yard");
     }
 }
 
