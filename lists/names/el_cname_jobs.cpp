@@ -25,6 +25,16 @@ bool HasShipToRows() {
     return file && static_cast<FileKind>(file->GetKind()) != FileKind::records;
 }
 
+// With the addresses of the root below which the file has the name. The row of the list cache may
+// show the new place already.
+bool ReadStoredShipTo(const CName& name, NameType& stored) {
+    std::int64_t change = 0;
+    const Util::Status status =
+        name.GetList()->GetCache()->GetTable()->Read(name.GetRecNum(), &stored, change);
+    const CName& root = stored.parent.IsValid() ? stored.parent.GetParentRoot() : name;
+    return status.Succeeded() && stored.ReadShipToAddresses(root.GetRecNum());
+}
+
 }  // namespace
 
 bool CName::CanElementHaveSubs(long& reason) const {
@@ -119,26 +129,24 @@ bool CName::ParentRootChangedInMem() {
     if (!HasShipToRows()) return true;
     const int root = FindRootRecNum();
     if (!Writable()) return false;
-
+    auto former = Loaded()->shipTo.former;
+    if (!former) former = std::make_shared<const ShipToAddresses>(Loaded()->shipTo);
+    const bool isBack = former->isRead && former->owner == root;
     NameType stored;
-    std::int64_t change = 0;
-    bool isRead = true;
-    if (IsNotNew()) {
-        // The row of the list cache may show the new place already.
-        isRead =
-            GetList()->GetCache()->GetTable()->Read(GetRecNum(), &stored, change).Succeeded() &&
-            stored.ReadShipToAddresses(stored.parent.IsValid() ? stored.parent.FindRootRecNum()
-                                                               : GetRecNum());
-    }
-    if (!isRead) return false;
-    stored.shipTo.CarryOver(Loaded()->shipTo);
+    if (!isBack && IsNotNew() && !ReadStoredShipTo(*this, stored)) return false;
     if (!Loaded()->ReadShipToAddresses(root)) return false;
     SetParentRootRecNum(HasAParent() ? root : 0);
-    for (auto& [number, address] : stored.shipTo.list) {
-        const bool isDefault = number == stored.shipTo.defaultNumber;
-        if (isDefault || stored.parent.IsNotValid() || address.IsDirty()) {
-            MergeShipTo(address, isDefault);
+    if (isBack) {
+        Loaded()->shipTo.CarryOver(*former);
+    } else {
+        stored.shipTo.CarryOver(*former);
+        for (auto& [number, address] : stored.shipTo.list) {
+            const bool isDefault = number == stored.shipTo.defaultNumber;
+            if (isDefault || stored.parent.IsNotValid() || address.IsDirty()) {
+                MergeShipTo(address, isDefault);
+            }
         }
+        Loaded()->shipTo.former = former;
     }
     if (FormWinTag* form = GetEditForm()) InitShipToData(form);
     return true;

@@ -102,6 +102,7 @@ void CName::WriteExtraData() {
 // Others may have changed the rows since they were read, so the changes are made in the newest
 // ones. The record reads those again when somebody asks for them.
 Util::Status CName::WriteShipToAddresses() {
+    Loaded()->shipTo.former = nullptr;
     if (ShipToAddresses& held = Loaded()->shipTo; !held.MustBeWritten()) {
         // Changes that aren't to be written don't come with a later save either.
         if (!held.GetChanges().empty()) held.isRead = false;
@@ -175,6 +176,7 @@ ResultCode CName::EditShipToAddresses(const std::function<void(ShipToAddresses&)
         [&](NameType& record) {
             if (!ReadShipToAddresses()) return;
             record.shipTo.needsWriting = true;
+            record.shipTo.former = nullptr;
             edit(record.shipTo);
         },
         verdict);

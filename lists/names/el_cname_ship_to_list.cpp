@@ -11,6 +11,7 @@ namespace {
 // their rows stay with that customer.
 void Replace(ShipToAddresses& held, const ShipToAddresses& given) {
     held.list = given.list;
+    held.former = nullptr;
     if (given.owner == held.owner) return;
     for (auto& [number, address] : held.list) address.BecomeCopy();
 }

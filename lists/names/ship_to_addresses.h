@@ -41,6 +41,9 @@ struct ShipToAddresses {
     bool needsWriting = false;
     // The newest stamp of the rows when they were read.
     char timeStamp[20] = {};
+    // As they were with the customer before this one, until any is edited here or saved. A person
+    // may choose the wrong customer and then go back.
+    std::shared_ptr<const ShipToAddresses> former = nullptr;
     // The default address, as the records of older files hold it.
     AddressBlock oldBlock = {};
 

@@ -392,6 +392,34 @@ TEST_F(SharedAddressesTest, ANameThatGoesBackToItsCustomerLeavesNoCopies) {
     }
 }
 
+TEST_F(SharedAddressesTest, AChoiceOfTheWrongCustomerLeavesNoTrace) {
+    const int cora = AddCustomer("Cora"), dan = AddCustomer("Dan"), eve = AddCustomer("Eve");
+    {
+        CName changed(dan, featurePlain);
+        Change(changed, "Dock", "7 Elm Road");
+        Rename(changed, "Mill", "Yard");
+        Save(changed);
+    }
+    for (const int recNum : {0, AddName("Roof", NAME_CUSTOMER, cora)}) {
+        SCOPED_TRACE(recNum);
+        CName mine(recNum, featurePlain);
+        if (recNum == 0) mine.SetName("Shed");
+        ASSERT_EQ(mine.SetParent(Named(cora)), Result::ok);
+        Add(mine, "Yard", "3");
+        Choose(mine, "Yard");
+        Rename(mine, "Mill", "Ferry");
+        for (const int customer : {dan, eve, cora}) {
+            ASSERT_EQ(mine.SetParent(Named(customer)), Result::ok);
+            EXPECT_STREQ(mine.GetDefaultShipTo(0), "3");
+        }
+        Save(mine);
+        EXPECT_EQ(Stored(mine.GetRecNum()), "Dock: 1 Pier Road, Ferry: 2 River Road, Yard*: 3");
+        Delete(mine, "Yard");
+        Rename(mine, "Ferry", "Mill");
+        Save(mine);
+    }
+}
+
 TEST_F(SharedAddressesTest, AJobComesBackToItsFormerAddressByWhateverWay) {
     const auto addCustomer = [](const char* text, const char* place) {
         CName name(AddName(text), featurePlain);
