@@ -432,12 +432,16 @@ TEST_F(SharedAddressesTest, AJobComesBackToItsFormerAddressByWhateverWay) {
     CName roof(AddName("Roof", NAME_CUSTOMER, cora.GetRecNum()), featurePlain);
     Choose(roof, "Gate B");
     Save(roof);
-    for (const bool savesEachStep : {false, true}) {
-        SCOPED_TRACE(savesEachStep);
+    enum Way { atTheEnd, eachStep, afterFailures };
+    for (const Way saved : {atTheEnd, eachStep, afterFailures}) {
+        SCOPED_TRACE(saved);
         for (const CName& customer : {dan, eve, dan, cora}) {
             ASSERT_EQ(roof.SetParent(customer), Result::ok);
             EXPECT_STREQ(roof.GetDefaultShipTo(0), "1 Pier Road");
-            if (savesEachStep) Save(roof);
+            if (saved == eachStep) Save(roof);
+            if (saved != afterFailures) continue;
+            const FailingCommits failing;
+            EXPECT_TRUE(Result::Failed(roof.Save()));
         }
         Save(roof);
         EXPECT_EQ(Stored(roof.GetRecNum()), "Gate A: 1 Pier Road, Gate B*: 1 Pier Road");
