@@ -102,7 +102,9 @@ ResultCode CAccnt::Validate(FormWinTag* form, void* editState) {
     if (parent.IsValid() && !HasSameCurrency(parent)) {
         return refuseCurrency(AccntResult::currencyOfParent);
     }
-    if (IsAccountTypeMultiCurrencyCapable() && hasTransactions && old && !HasSameCurrency(*old)) {
+    // Its sub-accounts couldn't follow it.
+    if (IsAccountTypeMultiCurrencyCapable() && old && !HasSameCurrency(*old) &&
+        ElementOrSubsHaveTargets(*this)) {
         return refuseCurrency(AccntResult::currencyOfUsed);
     }
 

@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "frame/module.h"
+#include "lists/accounts/el_caccnt.h"
 #include "lists/currency/currency_amounts.h"
 #include "lists/currency/predefined_currencies.h"
 #include "platform/basekit/tstring.h"
@@ -60,15 +61,16 @@ Util::Status CheckHomeCurrency(const ElementRef& before, const ElementRef& after
                                                               : Util::Status();
 }
 
-// What was kept in the home currency still is. Prices aren't, for they would mean something else.
+// What was kept in the home currency still is: accounts and names together with their prices and
+// memorized transactions, which would fit them no more. Rates stay with what they are rates of.
 Util::Status FollowHomeCurrency(const ElementRef& before, const ElementRef& after) {
     if (before == after || before.GetRecNum() == 0) return {};
-    return ReplaceInLists(CCurrency(before.GetRecNum(), featurePlain),
-                          CCurrency(after.GetRecNum(), featurePlain),
-                          [](const CAbstractEdListElement& element) {
-                              const EdListTypeType list = element.GetList()->m_type;
-                              return list == EL_ACCNT || list == EL_NAME;
-                          });
+    CCurrency former(before.GetRecNum(), featurePlain), home(after.GetRecNum(), featurePlain);
+    const Util::Status status = ReplaceInTransactions(former, home);
+    if (status.Failed()) return status;
+    return ReplaceInLists(former, home, [](const CAbstractEdListElement& element) {
+        return element.GetEdListType() != EL_EXCHANGE_RATE_HISTORY;
+    });
 }
 
 // Once it is the home currency of several, a currency couldn't be made active again.
@@ -101,12 +103,18 @@ bool IsUsedWithFamily(const CAbstractEdListElement& element) {
 }
 
 // Code can give an account or a name any currency while the company has one. Those that are used
-// have amounts in that one all the same, and are kept in it. The others begin in their own.
+// have amounts in that one all the same, and are kept in it. The others begin in their own, if they
+// may have one.
 Util::Status TurnOnSeveral(const ElementRef& homeCurrency) {
     const CCurrency home(homeCurrency.GetRecNum(), featurePlain);
+    const auto isKeptInHome = [](const CAbstractEdListElement& element) {
+        const auto* account = dynamic_cast<const CAccnt*>(&element);
+        return (account && !account->IsAccountTypeMultiCurrencyCapable()) ||
+               IsUsedWithFamily(element);
+    };
     Util::Status status;
     FindIn(EL_CURRENCY, [&](const CAbstractEdListElement& currency) {
-        if (currency != home) status = ReplaceInLists(currency, home, IsUsedWithFamily);
+        if (currency != home) status = ReplaceInLists(currency, home, isKeptInHome);
         return status.Failed();
     });
     return status.Succeeded() ? AddPredefinedCurrencies() : status;

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "frame/refused_setters.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/formsmith/messages.h"
 #include "platform/rollbook/columns.h"
 #include "platform/rollbook/exchange_rates.h"
@@ -153,7 +154,9 @@ int GetLatestExchangeRateForCurrency(const int& currencyId, DateType32& date,
 
 float GetLatestNumericExchangeRateForCurrency(const int& currencyId, DateType32& date) {
     const int rate = GetLatestExchangeRateForCurrency(currencyId, date, true);
-    return rate == 0 ? 1 : CExchangeRateHistory(rate, featurePlain).GetExchangeRate();
+    // The home currency may have got rates while it was a foreign one.
+    const bool isOne = rate == 0 || currencyId == HomeCurrencyId();
+    return isOne ? 1 : CExchangeRateHistory(rate, featurePlain).GetExchangeRate();
 }
 
 int SearchForLatestExchangeRate(const int& currencyId, DateType32& date, unsigned char exactDate,

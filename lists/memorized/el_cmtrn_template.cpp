@@ -135,7 +135,8 @@ bool VerifyMemTx(int masterRec, TViewType view, bool fix) {
         return true;
     }
     const ElementRef currency = trans.master.GetCurrency();
-    if (currency.IsValid() && !UsesCurrencies()) {
+    // The home currency is left from when the company had several.
+    if (currency.IsValid() && !UsesCurrencies() && currency.GetRecNum() != HomeCurrencyId()) {
         problem.LogProblem(hasCurrency, masterRec, currency.GetRecNum());
     } else if (trans.ReadMemorized(masterRec, view).Failed()) {
         problem.LogProblem(noLine, masterRec);

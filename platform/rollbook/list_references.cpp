@@ -17,10 +17,13 @@ namespace {
 std::set<int> FindNaming(EdListTag& list, const CAbstractEdListElement& element,
                          Util::Status& status) {
     std::set<int> found;
-    RecordTable* table = list.GetCache() ? list.GetCache()->GetTable() : nullptr;
+    ListCache* cache = list.GetCache();
     // The number of a new element stands for none.
-    if (!table || element.IsNew()) return found;
-    status = table->FindNaming(element.GetList()->m_type, element.GetRecNum(), found);
+    if (!cache || !cache->GetTable() || element.IsNew()) return found;
+    // The rows must be as new as what is found.
+    status = cache->Refresh();
+    if (status.Failed()) return found;
+    status = cache->GetTable()->FindNaming(element.GetList()->m_type, element.GetRecNum(), found);
     std::erase_if(found, [&](int recNum) { return list.GetHeader(recNum)->GetDeleted(); });
     return found;
 }
@@ -109,9 +112,7 @@ int GetParentOfRecord(const CAbstractEdListElement& element) {
 
 Util::Status GetNaming(EdListTag& list, const CAbstractEdListElement& named,
                        std::vector<int>& found) {
-    // The rows must be as new as what is found.
-    Util::Status status = list.GetCache() ? list.GetCache()->Refresh() : Util::Status();
-    if (status.Failed()) return status;
+    Util::Status status;
     std::map<int, int> byPosition;
     for (const int recNum : FindNaming(list, named, status)) {
         byPosition[list.GetIndexPosition(recNum)] = recNum;

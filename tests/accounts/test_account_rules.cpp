@@ -18,9 +18,11 @@ TEST_F(AccountRulesTest, TypeAndCurrencyOfAStoredAccountAreGuardedInEditsAndInCo
     const CCurrency euro(UseCurrencies(), featurePlain);
     const int whole = AddAccount(ACCNT_BANK, "Whole"), part = AddAccount(ACCNT_BANK, "Part", whole),
               used = AddAccount(ACCNT_BANK, "Used", 0, 10),
+              family = AddAccount(ACCNT_BANK, "Family"),
               receivable = AddAccount(ACCNT_RECEIVABLE, "Receivable"),
               deposits = AddAccount(ACCNT_OTHER_CURRENT_LIABILITY, "Deposits"),
               fees = AddAccount(ACCNT_EXPENSE, "Fees"), rent = AddAccount(ACCNT_EXPENSE, "Rent");
+    AddAccount(ACCNT_BANK, "Used part", family, 10);
     Prefer([&](PrefsTag& p) { p.SetPrePaymentAccnt(CAccnt(deposits, featurePlain)); });
     EXPECT_OK(
         Db().Execute("INSERT INTO form_1099_accounts VALUES (" + std::to_string(fees) + ", 0)"));
@@ -42,6 +44,7 @@ TEST_F(AccountRulesTest, TypeAndCurrencyOfAStoredAccountAreGuardedInEditsAndInCo
          AccntResult::moved1099, false},
         {part, inEuros, AccntResult::currencyOfParent, true},
         {used, inEuros, AccntResult::currencyOfUsed, true},
+        {family, inEuros, AccntResult::currencyOfUsed, true},
         {used, [](CAccnt& a) { a.SetBalance(Dollars(7), nobody); }, AccntResult::balanceOfUsed,
          false},
     };

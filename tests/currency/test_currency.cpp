@@ -186,6 +186,11 @@ TEST_F(CurrencyTest, WhatHasAmountsFromBeforeSeveralIsKeptInTheHomeCurrency) {
     };
     ASSERT_OK(useSeveral(false));
     const CName none(featurePlain);
+    CAccnt rent(0, featurePlain);
+    rent.SetType(ACCNT_EXPENSE);
+    rent.SetName("Rent");
+    EXPECT_EQ(rent.SetCurrency(euros), Result::ok);
+    save(rent);
     const CAccnt used = addBank("Paris", hundred);
     CAccnt unused = addBank("Rome", noAmount);
     CName ann = addCustomer("Ann", noAmount, none), ben = addCustomer("Ben", noAmount, none),
@@ -201,6 +206,7 @@ TEST_F(CurrencyTest, WhatHasAmountsFromBeforeSeveralIsKeptInTheHomeCurrency) {
     EXPECT_EQ(used.GetCurrency(), dollars);
     EXPECT_EQ(Money2Str(used.GetEndingBal()), "125.00");
     EXPECT_EQ(unused.GetCurrency(), euros);
+    EXPECT_EQ(rent.GetCurrency(), dollars) << "an expense can't be kept in another one";
     for (CName* name : {&ann, &roof, &wall}) EXPECT_EQ(name->GetCurrency(), dollars);
     for (CName* name : {&ben, &door}) EXPECT_EQ(name->GetCurrency(), euros);
     EXPECT_EQ(Money2Str(roof.GetEndingBal()), "100.00");
@@ -250,23 +256,39 @@ TEST_F(CurrencyTest, TheHomeCurrencyIsWhatAllOthersAreComparedWith) {
 }
 
 // Somebody has chosen the wrong one, and notices before there are transactions.
-TEST_F(CurrencyTest, AccountsAndNamesFollowTheHomeCurrency) {
+TEST_F(CurrencyTest, WhatIsKeptInTheHomeCurrencyFollowsIt) {
     CAccnt rent(0, featurePlain);
     rent.SetType(ACCNT_EXPENSE);
     rent.SetName("Rent");
-    CName vendor(0, featurePlain);
-    vendor.SetType(NAME_VENDOR);
-    vendor.SetName("Landlord");
     CPriceLevel level(0, featurePlain);
-    level.SetName("In dollars");
+    level.SetName("For friends");
     level.SetType(CPriceLevel::perItem);
-    ASSERT_TRUE(rent.Save() == Result::ok && vendor.Save() == Result::ok);
-    ASSERT_EQ(level.Save(), Result::ok);
+    ASSERT_TRUE(rent.Save() == Result::ok && level.Save() == Result::ok);
+    CName ann(Add<CName>("Ann"), featurePlain);
+    EXPECT_EQ(ann.SetPriceLevel(level), Result::ok);
+    ASSERT_EQ(ann.Save(), Result::ok);
+    MasterType memorized;
+    memorized.SetMemorized(true);
+    memorized.SetCurrency(CCurrency(home, featurePlain));
+    ASSERT_TRUE(memorized.Write());
+    AddRate(euro, {1, 3, 2024}, 1.08F);
+    const int gone = Add<CName>("Zoe");
+    const OtherUser ben(path);
+    EXPECT_OK(
+        ben.database->Execute("UPDATE names SET deleted = 1, change = change + 1 WHERE recnum = " +
+                              std::to_string(gone)));
+
     const CCurrency euros(euro, featurePlain);
     EXPECT_OK(PrefsChange([&](PrefsTag& preferences) { preferences.SetHomeCurrency(euros); }));
     EXPECT_EQ(rent.GetCurrency(), euros);
-    EXPECT_EQ(vendor.GetCurrency(), euros);
-    EXPECT_EQ(level.GetCurrencyId(), home);
+    EXPECT_EQ(ann.GetCurrency(), euros);
+    EXPECT_EQ(level.GetCurrencyId(), euro);
+    EXPECT_TRUE(ann.SetCompanyName("Ann & Co.") == Result::ok && ann.Save() == Result::ok);
+    EXPECT_TRUE(memorized.Read(memorized.GetRecNum()));
+    EXPECT_EQ(memorized.GetCurrency(), ElementRef(euros));
+    EXPECT_EQ(Rates(), "EUR-03/01/2024=1.08 ");
+    DateType32 today;
+    EXPECT_EQ(GetLatestNumericExchangeRateForCurrency(euro, today), 1);
 }
 
 TEST_F(CurrencyTest, AnInactiveOneDoesNotBecomeTheHomeCurrency) {

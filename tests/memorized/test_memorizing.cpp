@@ -86,6 +86,17 @@ TEST_F(MemorizedTest, TheFormOffersWhatSuitsTheWayOfEntering) {
     EXPECT_FALSE(usable(automaticButton) || usable(withGroupButton));
 }
 
+// Otherwise the next repair would delete it.
+TEST_F(MemorizedTest, ATemplateIsSoundAfterSeveralCurrenciesAreTurnedOff) {
+    UseCurrencies();
+    TEditTag rent = Payment(700);
+    rent.trans.master.SetCurrency(PrefGetPrefHandle()->GetHomeCurrency());
+    const int recNum = Memorize(rent, "Rent");
+    Prefer([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(false); });
+    EXPECT_FALSE(VerifyMemTx(Get(recNum).GetMasterRec(), TVIEW_CHECK, true));
+    EXPECT_EQ(Templates(), 1);
+}
+
 TEST_F(MemorizedTest, AFormKeepsItsGroupUntilThatIsGone) {
     CMTrans group = Get(AddGroup("Monthly"));
     FormWinTag* form = MTransMemorize(Payment(700), "Rent");
