@@ -5,6 +5,7 @@
 #include "platform/choicebook/preference_table.h"
 #include "platform/filewarden/active_file.h"
 #include "platform/filewarden/vault.h"
+#include "platform/rollbook/session.h"
 #include "platform/toolbench/notify.h"
 
 namespace {
@@ -105,19 +106,21 @@ Util::Status PrefsWriteAll(int) {
 Util::Status PrefsChange(const std::function<void(PrefsTag&)>& change) {
     PrefsTag* current = PrefGetPrefHandleRef();
     if (!current) return {Result::fail, "No company file is open."};
+    // The approvers compare with what the file has. What they have looked at stays as it is until
+    // the change is in the file, and what they have written goes with a change that fails.
+    DBMgr::DMTransactionHelper transaction;
+    Util::Status written = transaction.GetStatus();
+    if (written.Succeeded()) written = EdListTakeOverChanges();
+    if (written.Failed()) return written;
     const PrefsTag before = *current;
     change(*current);
     if (*current == before) {
         // Nothing is to be written, also not what was set to the same value.
         *current = before;
-        return {};
+        return transaction.Commit();
     }
-    // What the approvers have looked at stays as it is until the change is in the file, and what
-    // they have written goes with a change that fails.
-    DBMgr::DMTransactionHelper transaction;
     const ApprovePrefsChange proposed{before, *current};
-    Util::Status written = transaction.GetStatus();
-    if (written.Succeeded()) written = Approve<ApprovePrefsChange>::ApproveAll(&proposed);
+    written = Approve<ApprovePrefsChange>::ApproveAll(&proposed);
     if (written.Succeeded()) written = PrefsWriteAll();
     if (written.Succeeded()) written = transaction.Commit();
     if (written.Failed()) {

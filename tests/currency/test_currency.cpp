@@ -255,6 +255,28 @@ TEST_F(CurrencyTest, TheHomeCurrencyIsWhatAllOthersAreComparedWith) {
     EXPECT_EQ(other.GetCurrentRate(), 1);
 }
 
+TEST_F(CurrencyTest, WhoTurnsOnSeveralAfterAnotherUserChangesNothing) {
+    const auto useSeveral = [](bool on) {
+        Prefer([=](PrefsTag& preferences) { preferences.SetUseMultiCurrency(on); });
+    };
+    useSeveral(false);
+    const PrefsTag before = *PrefGetPrefHandle();
+    useSeveral(true);
+    CAccnt bank(0, featurePlain);
+    bank.SetType(ACCNT_BANK);
+    bank.SetName("Paris");
+    EXPECT_EQ(bank.SetCurrency(CCurrency(euro, featurePlain)), Result::ok);
+    bank.SetBalance(BalCreate(BalType::positive, 100, 0));
+    ASSERT_EQ(bank.Save(), Result::ok);
+
+    // As if Ben had done it.
+    *PrefGetPrefHandleRef() = before;
+    const OtherUser ben(path);
+    EXPECT_OK(ben.database->Execute("INSERT INTO preferences VALUES ('ChangedByBen', '1')"));
+    useSeveral(true);
+    EXPECT_EQ(bank.GetCurrency().GetRecNum(), euro);
+}
+
 // Somebody has chosen the wrong one, and notices before there are transactions.
 TEST_F(CurrencyTest, WhatIsKeptInTheHomeCurrencyFollowsIt) {
     CAccnt rent(0, featurePlain);
