@@ -2,6 +2,9 @@
 // can't change in a way that gives the amounts in the books another meaning. A company that turns
 // on several currencies gets the predefined ones.
 #include <algorithm>
+#include <map>
+#include <utility>
+#include <vector>
 
 #include "frame/module.h"
 #include "lists/accounts/el_caccnt.h"
@@ -91,26 +94,36 @@ Util::Status CheckOneCurrencySuffices(const ElementRef& home) {
     return foreign ? Refuse(foreignIsInUse, foreign->GetName()) : Util::Status();
 }
 
-// Transactions name the element, or one of those above and below it, which share its currency.
-bool IsUsedWithFamily(const CAbstractEdListElement& element) {
-    const CAbstractEdListElement* top = &element;
-    while (const CAbstractEdListElement* above = top->UseAbstractParent()) top = above;
-    EdListTag& list = *element.GetList();
-    std::vector<int> family = list.GetCache()->GetDescendants(top->GetRecNum());
-    family.push_back(top->GetRecNum());
-    return std::ranges::any_of(
-        family, [&](int recNum) { return GetTransactionCount(list.m_type, recNum) > 0; });
-}
+// Whether transactions name an element, or one of those above and below it, which share its
+// currency.
+class UsedFamilies {
+  public:
+    bool Have(const CAbstractEdListElement& element) {
+        const CAbstractEdListElement* top = &element;
+        while (const CAbstractEdListElement* above = top->UseAbstractParent()) top = above;
+        EdListTag& list = *element.GetList();
+        const auto [known, isNew] = m_known.try_emplace({list.m_type, top->GetRecNum()});
+        if (!isNew) return known->second;
+        std::vector<int> family = list.GetCache()->GetDescendants(top->GetRecNum());
+        family.push_back(top->GetRecNum());
+        return known->second = std::ranges::any_of(family, [&](int recNum) {
+                   return GetTransactionCount(list.m_type, recNum) > 0;
+               });
+    }
+
+  private:
+    std::map<std::pair<EdListTypeType, int>, bool> m_known;  // by the one at the top
+};
 
 // Code can give an account or a name any currency while the company has one. Those that are used
 // have amounts in that one all the same, and are kept in it. The others begin in their own, if they
 // may have one.
 Util::Status TurnOnSeveral(const ElementRef& homeCurrency) {
     const CCurrency home(homeCurrency.GetRecNum(), featurePlain);
-    const auto isKeptInHome = [](const CAbstractEdListElement& element) {
+    UsedFamilies used;
+    const auto isKeptInHome = [&](const CAbstractEdListElement& element) {
         const auto* account = dynamic_cast<const CAccnt*>(&element);
-        return (account && !account->IsAccountTypeMultiCurrencyCapable()) ||
-               IsUsedWithFamily(element);
+        return (account && !account->IsAccountTypeMultiCurrencyCapable()) || used.Have(element);
     };
     Util::Status status;
     FindIn(EL_CURRENCY, [&](const CAbstractEdListElement& currency) {
