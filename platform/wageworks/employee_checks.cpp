@@ -9,6 +9,7 @@
 #include "platform/filewarden/company_file.h"
 #include "platform/formsmith/messages.h"
 #include "platform/rollbook/refusals.h"
+#include "platform/wagelink/payroll_service.h"
 #include "platform/wageworks/payroll_employee.h"
 #include "platform/wageworks/routing_number.h"
 
@@ -23,8 +24,12 @@ bool CPayrollEmployee::IsUntouched() const {
 ResultCode CPayrollEmployee::SetPayrollServiceID() {
     if (GetPayrollServiceID() != 0) return Result::ok;
     DBMgr::Statement last = DBMgr::Prepare("SELECT MAX(service_id) FROM employee_payroll");
-    if (!last.Next() || last.GetInt(0) >= INT16_MAX) return Result::fail;
-    return SetPayrollServiceID(static_cast<std::int16_t>(last.GetInt(0) + 1));
+    if (!last.Next()) return Result::fail;
+    // The service may still know one that was deleted here.
+    const std::int64_t known = PayrollService::GetLastEmployeeSent();
+    const std::int64_t used = std::max(last.GetInt(0), known);
+    if (used >= INT16_MAX) return Result::fail;
+    return SetPayrollServiceID(static_cast<std::int16_t>(used + 1));
 }
 
 void CPayrollEmployee::CleanTable() {

@@ -86,6 +86,9 @@ TEST_F(EmployeeTest, TheServiceHearsOfDeletedEmployeesThatItKnows) {
     std::vector<int> told;
     EXPECT_OK(GetPending(deletedEmployee, told));
     EXPECT_EQ(told, std::vector{3});
+
+    const CName added(AddName("E", NAME_EMPLOYEE), featurePlain);
+    EXPECT_EQ(CPayrollEmployee::DownCast(added).GetPayrollServiceID(), 4);
 }
 
 TEST_F(EmployeeTest, NamesFollowTheirPartsInThePreferredOrder) {
