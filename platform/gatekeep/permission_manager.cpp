@@ -114,7 +114,10 @@ const EntitlementDef* PermissionManager::FindEntitlementDefById(
 }
 
 int PermissionManager::GetNextDynamicEntId() const {
-    DBMgr::Statement last = Prepare("SELECT MAX(id) FROM entitlements");
+    // A damaged file may have lost one that users are still denied.
+    DBMgr::Statement last = Prepare(
+        "SELECT MAX(id) FROM (SELECT MAX(id) AS id FROM entitlements UNION ALL"
+        " SELECT MAX(entitlement) FROM denied_entitlements)");
     const int used = last.Next() ? static_cast<int>(last.GetInt(0)) : 0;
     return std::max(used + 1, firstDynamicId);
 }
