@@ -2,7 +2,7 @@
 
 #include <cstring>
 
-#include "platform/filewarden/company_file.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/filewarden/record_numbers.h"
 
 namespace {
@@ -58,13 +58,11 @@ OnlineBank OnlineBank::Find(std::uint32_t id) {
 
 Util::Status OnlineBank::Save() const {
     DBMgr::DMTransactionHelper transaction;
-    if (transaction.GetStatus().Failed()) return transaction.GetStatus();
+    Util::Status status = transaction.GetStatus();
+    if (status.Failed()) return status;
     std::int64_t number = id != 0 ? id : Find(name.c_str()).id;
-    if (number == 0) {
-        DBMgr::Statement issue = Prepare(DBMgr::SqlForNewNumber("online_banks", "id"));
-        if (!issue.Next()) return issue.GetStatus();
-        number = issue.GetInt(0);
-    }
+    if (number == 0) status = DBMgr::IssueNumber(ActiveDatabase(), "online_banks", "id", number);
+    if (status.Failed()) return status;
     DBMgr::Statement remove = Prepare("DELETE FROM online_banks WHERE id = ?");
     remove.Bind(1, number);
     remove.RunInTransaction();

@@ -12,6 +12,7 @@
 #include "platform/entrymill/deleted_elements.h"
 #include "platform/entrymill/statement.h"
 #include "platform/entrymill/stored_fields.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/filewarden/record_numbers.h"
 #include "platform/queryforge/catalogue.h"
 
@@ -79,7 +80,6 @@ class TransactionTable {
             changes += comma + column.name + " = ?";
         }
         m_insert = "INSERT INTO " + m_name + " (" + m_fields + ", id) VALUES (" + marks + ", ?)";
-        m_newNumber = DBMgr::SqlForNewNumber(m_name, "id");
         m_update = "UPDATE " + m_name + " SET " + changes + " WHERE id = ? RETURNING id";
         DBMgr::TableDefinition([this](DBMgr::Database& database) { return Create(database); });
     }
@@ -100,9 +100,8 @@ class TransactionTable {
     Util::Status Write(int& recNum, const Record& record) const {
         std::int64_t number = recNum;
         if (recNum == 0) {
-            DBMgr::Statement issue = DBMgr::Prepare(m_newNumber);
-            if (issue.Next()) number = issue.GetInt(0);
-            if (const Util::Status status = issue.Run(); status.Failed()) return status;
+            const Util::Status issued = DBMgr::IssueNumber(ActiveDatabase(), m_name, "id", number);
+            if (issued.Failed()) return issued;
         }
         DBMgr::Statement row = DBMgr::Prepare(recNum ? m_update : m_insert);
         int at = 1;
@@ -183,5 +182,5 @@ class TransactionTable {
     std::string m_name;
     std::span<const Column<Record>> m_columns;
     std::vector<DBMgr::TableColumn> m_sqlColumns;
-    std::string m_fields, m_indexes, m_newNumber, m_insert, m_update;
+    std::string m_fields, m_indexes, m_insert, m_update;
 };

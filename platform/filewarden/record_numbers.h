@@ -5,21 +5,23 @@
 
 #include <cstdint>
 #include <limits>
+#include <map>
 #include <string>
-#include <vector>
 
 #include "platform/filewarden/database.h"
 
 namespace DBMgr {
 
-// A statement that answers a number which no record of the table has, or ever had, in `column`. It
-// is another one each time, and one more than `most` when none is left.
-std::string SqlForNewNumber(const std::string& table, const std::string& column,
-                            std::int64_t most = std::numeric_limits<int>::max() - 1);
+// Gives `number` one that no record of the table has, or ever had, in `column`. Needs a
+// transaction.
+Util::Status IssueNumber(Database& database, const std::string& table, const std::string& column,
+                         std::int64_t& number, std::int64_t most = std::numeric_limits<int>::max());
+// The number that will be issued next.
+Util::Status FindNextNumber(Database& database, const std::string& table, const std::string& column,
+                            std::int64_t& number, std::int64_t most);
 
-// Keeps the highest numbers that the tables have, unless the file has such numbers already: older
-// versions and upgrades add records without them.
-Util::Status NoteNumbers(Database& database, const std::vector<std::string>& tables,
-                         const std::string& column);
+// Keeps the highest numbers that tables have, where the file knows none or a lower one: upgrades
+// and older versions add records without IssueNumber.
+Util::Status NoteNumbers(Database& database, std::map<std::string, std::int64_t> highest);
 
 }  // namespace DBMgr

@@ -6,7 +6,7 @@
 
 #include "platform/basekit/checksum.h"
 #include "platform/choicebook/prefs.h"
-#include "platform/filewarden/company_file.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/filewarden/record_numbers.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_search.h"
@@ -53,13 +53,16 @@ std::uint32_t Store(std::uint32_t number, const FormLayout& layout) {
     if (update.Next()) {
         return CAbstractEdListElement::Succeeded(update.Run()) ? number : 0;
     }
-    DBMgr::Statement issue = Prepare(DBMgr::SqlForNewNumber("template_layouts", "id"));
-    const std::int64_t added = issue.Next() ? issue.GetInt(0) : 0;
-    if (!CAbstractEdListElement::Succeeded(issue.Run())) return 0;
-    DBMgr::Statement insert = Prepare("INSERT INTO template_layouts (id, layout) VALUES (?, ?)");
-    insert.Bind(1, added);
-    insert.BindText(2, text);
-    return CAbstractEdListElement::Succeeded(insert.Run()) ? static_cast<std::uint32_t>(added) : 0;
+    std::int64_t added = 0;
+    Util::Status status = DBMgr::IssueNumber(ActiveDatabase(), "template_layouts", "id", added);
+    if (status.Succeeded()) {
+        DBMgr::Statement insert =
+            Prepare("INSERT INTO template_layouts (id, layout) VALUES (?, ?)");
+        insert.Bind(1, added);
+        insert.BindText(2, text);
+        status = insert.Run();
+    }
+    return CAbstractEdListElement::Succeeded(status) ? static_cast<std::uint32_t>(added) : 0;
 }
 
 std::uint32_t Sum(std::int16_t form, const std::string& text) {

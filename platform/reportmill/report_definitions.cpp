@@ -1,9 +1,8 @@
 #include "platform/reportmill/report_definitions.h"
 
 #include <algorithm>
-#include <limits>
 
-#include "platform/filewarden/company_file.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/filewarden/record_numbers.h"
 
 namespace {
@@ -73,24 +72,18 @@ Util::Status ReadReportDefinition(std::uint32_t recNum, ReportBytes& bytes) {
 
 Util::Status WriteReportDefinition(std::uint32_t& recNum, const ReportBytes& bytes) {
     DBMgr::DMTransactionHelper transaction;
-    if (transaction.GetStatus().Failed()) return transaction.GetStatus();
-    constexpr std::int64_t greatestNumber = std::numeric_limits<std::uint32_t>::max();
+    Util::Status status = transaction.GetStatus();
     std::int64_t number = recNum;
-    if (number == 0) {
-        DBMgr::Statement issue =
-            DBMgr::Prepare(DBMgr::SqlForNewNumber("report_definitions", "id", greatestNumber));
-        if (!issue.Next()) return issue.GetStatus();
-        number = issue.GetInt(0);
-    }
-    if (number > greatestNumber)
-        return {Result::fail, "There is no number left for another report."};
+    if (status.Succeeded() && number == 0)
+        status = DBMgr::IssueNumber(ActiveDatabase(), "report_definitions", "id", number);
+    if (status.Failed()) return status;
     DBMgr::Statement row = DBMgr::Prepare(
         "INSERT INTO report_definitions (id, bytes) VALUES (?, ?)"
         " ON CONFLICT (id) DO UPDATE SET bytes = excluded.bytes",
         {number});
     row.BindBytes(2, std::as_bytes(std::span(bytes)));
     row.RunInTransaction();
-    const Util::Status status = transaction.Commit();
+    status = transaction.Commit();
     if (status.Succeeded()) recNum = static_cast<std::uint32_t>(number);
     return status;
 }

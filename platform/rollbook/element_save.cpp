@@ -55,6 +55,14 @@ struct Prepared : After {
 
 }  // namespace
 
+int GetNextAvailableEdListRecNum(EdListTag* list) {
+    std::int64_t recNum = list->GetFileCount() + 1;
+    ListCache* cache = list->GetCache();
+    // Where none can be found, the element isn't written either.
+    if (cache && cache->GetTable()) cache->GetTable()->FindNextNumber(recNum).LogFailure();
+    return static_cast<int>(recNum);
+}
+
 std::string& CAbstractEdListElement::LastFailure() {
     static std::string text;
     return text;

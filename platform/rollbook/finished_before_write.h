@@ -62,4 +62,4 @@ class GivenToSaves {
 
 // The record number that the next new element gets. Inside the transaction that writes that
 // element, nobody else can take it.
-inline int GetNextAvailableEdListRecNum(EdListTag* list) { return list->GetFileCount() + 1; }
+int GetNextAvailableEdListRecNum(EdListTag* list);

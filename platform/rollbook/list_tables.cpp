@@ -3,7 +3,6 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/filewarden/record_numbers.h"
 #include "platform/filewarden/table_stamp.h"
 #include "platform/rollbook/list.h"
 #include "platform/rollbook/record_table.h"
@@ -36,21 +35,15 @@ std::size_t WithFields(std::size_t hash, std::span<const OVDataDict> fields) {
     return hash;
 }
 
-std::vector<const EdListTag*> GetStoredLists() {
-    std::vector<const EdListTag*> stored;
-    for (int number = 1; number <= EdListListHowMany(); ++number) {
-        const EdListTag* list = EdListListGetEdList(number);
-        if (list->m_info && list->m_description.table) stored.push_back(list);
-    }
-    return stored;
-}
-
 }  // namespace
 
 Util::Status EdListMakeTables(IDBManager& file) {
-    const std::vector<const EdListTag*> stored = GetStoredLists();
+    std::vector<const EdListTag*> stored;
     std::size_t layouts = wayOfMaking;
-    for (const EdListTag* list : stored) {
+    for (int number = 1; number <= EdListListHowMany(); ++number) {
+        const EdListTag* list = EdListListGetEdList(number);
+        if (!list->m_info || !list->m_description.table) continue;
+        stored.push_back(list);
         layouts = WithText(layouts, list->m_description.table);
         layouts = WithFields(WithText(layouts, list->m_info->GetSoughtBy()), *list->m_info);
     }
@@ -62,12 +55,4 @@ Util::Status EdListMakeTables(IDBManager& file) {
         }
         return status;
     });
-}
-
-Util::Status EdListNoteNumbers(IDBManager& file) {
-    std::vector<std::string> tables;
-    for (const EdListTag* list : GetStoredLists()) {
-        tables.emplace_back(list->m_description.table);
-    }
-    return DBMgr::NoteNumbers(file.GetDatabase(), tables, "recnum");
 }

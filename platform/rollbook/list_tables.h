@@ -8,6 +8,3 @@ class IDBManager;
 // Gives the file the tables, columns and indexes that it lacks. One that hasn't been altered since
 // it was found complete for the same layouts isn't looked through again.
 Util::Status EdListMakeTables(IDBManager& file);
-
-// Has the file keep the highest record number of each list, where it doesn't do so yet.
-Util::Status EdListNoteNumbers(IDBManager& file);

@@ -7,8 +7,7 @@
 class CAbstractEdListElement;
 class EdListTag;
 
-// Their numbers, in rising order. The last ones may lie behind all others, where the next new
-// record would take their place.
+// Their numbers, in rising order. The last ones may lie behind all others.
 std::vector<int> EdListFindLostRecords(EdListTag& list);
 
 // Whether a repair has put it in the place of a lost one: it has no time of creation. What kind it

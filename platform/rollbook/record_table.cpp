@@ -57,7 +57,7 @@ struct RecordTable::Access {
     std::vector<SubRowStore> subRows;
     std::vector<const OVDataDict*> rowFields;
     const OVDataDict* deleted = nullptr;
-    std::string read, newNumber, lastChange, insert, update, rows;
+    std::string read, lastChange, insert, update, rows;
 };
 
 RecordTable::Access::Access(IDBManager& file, const std::string& name, const DataListInfo& layout)
@@ -71,7 +71,6 @@ RecordTable::Access::Access(IDBManager& file, const std::string& name, const Dat
     }
     const std::string names = columns.List("#");
     read = "SELECT change" + names + " FROM " + name + " WHERE recnum = ?";
-    newNumber = DBMgr::SqlForNewNumber(name, "recnum", mostRecords - 1);
     lastChange = "SELECT MAX(change) FROM " + name;
     insert = "INSERT INTO " + name + " (change" + names + ", recnum) VALUES (?" +
              columns.List("?") + ", ?)";
@@ -147,14 +146,18 @@ Util::Status RecordTable::IssueChange() {
 }
 
 Util::Status RecordTable::Insert(int& recNum, const void* record, std::int64_t& change) {
-    DBMgr::Statement issue = m_file.GetDatabase().Prepare(GetAccess().newNumber);
-    const int added = issue.Next() ? static_cast<int>(issue.GetInt(0)) : 0;
-    Util::Status status = issue.Run();
+    std::int64_t number = 0;
+    Util::Status status =
+        DBMgr::IssueNumber(m_file.GetDatabase(), m_name, "recnum", number, mostRecords - 1);
     if (status.Failed()) return status;
-    if (added >= mostRecords) return Util::Status(Result::fail, "This list is full.");
+    const int added = static_cast<int>(number);
     status = Write(GetAccess().insert, added, record, change, allFields);
     if (status.Succeeded()) recNum = added;
     return status;
+}
+
+Util::Status RecordTable::FindNextNumber(std::int64_t& recNum) {
+    return DBMgr::FindNextNumber(m_file.GetDatabase(), m_name, "recnum", recNum, mostRecords - 1);
 }
 
 Util::Status RecordTable::InsertBlank(int recNum) {

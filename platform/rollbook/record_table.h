@@ -32,6 +32,8 @@ class RecordTable {
     Util::Status Read(int recNum, void* record, std::int64_t& change);
     // Both need a transaction. Insert answers the new record number.
     Util::Status Insert(int& recNum, const void* record, std::int64_t& change);
+    // The number that Insert will answer next.
+    Util::Status FindNextNumber(std::int64_t& recNum);
     // Puts a record with nothing in it in the place of one that the table has lost.
     Util::Status InsertBlank(int recNum);
     // Sub-rows that users edit are left as they are when only internal fields have changed.

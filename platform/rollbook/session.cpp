@@ -1,10 +1,12 @@
 #include "platform/rollbook/session.h"
 
+#include <map>
 #include <optional>
 
 #include "platform/basekit/result.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/filewarden/read_transaction.h"
+#include "platform/filewarden/record_numbers.h"
 #include "platform/formsmith/form.h"
 #include "platform/rollbook/failure_watch.h"
 #include "platform/rollbook/list_cache.h"
@@ -34,6 +36,15 @@ Util::Status LoadCaches(IDBManager& file) {
     return status;
 }
 
+void NoteLastRecords(IDBManager& file) {
+    std::map<std::string, std::int64_t> last;
+    ForEachList([&](EdListTag& list) {
+        if (list.GetFileCount() > 0) last[list.m_description.table] = list.GetFileCount();
+    });
+    // Nobody needs it to open the file, and the next opening tries again.
+    DBMgr::NoteNumbers(file.GetDatabase(), std::move(last)).LogFailure();
+}
+
 // What the file had counted of other users' changes when all of them were last taken over.
 std::optional<std::int64_t> takenOver;
 
@@ -49,8 +60,8 @@ Util::Status EdListOpenLists() {
     Util::Status status = EdListMakeTables(file);
     if (status.Succeeded()) status = LoadCaches(file);
     if (status.Succeeded()) status = EdListUpdateCompanyFile(file);
-    if (status.Succeeded()) status = EdListNoteNumbers(file);
     if (status.Failed()) return status;
+    NoteLastRecords(file);
     ForEachList([](EdListTag& list) {
         EdListReportDamage(&list);
         list.Send(ELMSG_LIST_INIT);

@@ -2,6 +2,8 @@
 // new may take their numbers.
 #include "lists/small/el_cntyp.h"
 #include "platform/bankwire/banks.h"
+#include "platform/gatekeep/permission_manager.h"
+#include "platform/hostframe/users.h"
 #include "platform/layoutsmith/form_style.h"
 #include "platform/reportmill/report_definitions.h"
 #include "platform/rollbook/verify.h"
@@ -40,8 +42,11 @@ TEST_F(LastRecordTest, LeaveTheirNumbersInEveryList) {
             LoseLast(table);
         }
         Reopen();
-        for (const ListRow& row : EveryList())
-            EXPECT_GT(AddTo(row.type), lost[row.type]) << row.type;
+        for (const ListRow& row : EveryList()) {
+            const int foreseen = GetNextAvailableEdListRecNum(EdListTypeToList(row.type));
+            EXPECT_GT(foreseen, lost[row.type]) << row.type;
+            EXPECT_EQ(AddTo(row.type), foreseen) << row.type;
+        }
     }
 }
 
@@ -50,7 +55,6 @@ TEST_F(LastRecordTest, LeaveTheirNumbersInAFileWhoseRecordsWereUpgraded) {
     StoreText(type.name, "Retail");
     SetVersion(10);
     StoreOld(EL_CUSTOMER_TYPE, 7, CCustType::GetOldLayout(10), type);
-    EXPECT_OK(Db().Execute("DROP TABLE record_numbers"));
     Reopen();
     ASSERT_EQ(GetLast("customer_types"), 7);
     LoseLast("customer_types");
@@ -106,6 +110,29 @@ TEST_F(LastRecordTest, AreCountedAnewWhenTheirNumberMakesNoSense) {
         LoseLast("ship_methods");
         EXPECT_EQ(AddTo(EL_SHIP), last + 2);
     }
+}
+
+TEST_F(LastRecordTest, LeaveNoNumberToAFullList) {
+    const int van = AddTo(EL_SHIP);
+    EXPECT_OK(Db().Execute(
+        "INSERT INTO ship_methods (recnum, change) VALUES (999998, 1), (999999, 1);"
+        "UPDATE record_numbers SET highest = 999999 WHERE table_name = 'ship_methods'"));
+    for (const int last : {999'999, 999'998}) {
+        ASSERT_EQ(GetLast("ship_methods"), last);
+        const auto another = MakeFor(EL_SHIP);
+        EXPECT_EQ(TextOf(another->Save(), *another), "This list is full.");
+        LoseLast("ship_methods");
+    }
+    EXPECT_EQ(AddTo(EL_SHIP), van + 1);
+}
+
+TEST_F(LastRecordTest, KeepADenialToThemselves) {
+    auto& rights = Gatekeep::GetThePermissionManager();
+    AddAccount(ACCNT_BANK, "Bank");
+    ASSERT_EQ(rights.SetUserMay(GetCurrentUserID(), "Bank Registers:Bank", false), 0);
+    LoseLast("entitlements", "id");
+    AddAccount(ACCNT_BANK, "Till");
+    EXPECT_TRUE(rights.MayCurrentUser("Bank Registers:Till"));
 }
 
 TEST_F(LastRecordTest, LeaveTheirNumbersOutsideTheListsToo) {
