@@ -86,7 +86,6 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
     if (!cache || !cache->GetTable()) {
         return Util::Status(Result::fail, "This list keeps no records in the company file.");
     }
-    if (HasLostRecord()) BecomeNewAgain();
     RestoreRow();
     if (!ReadFromDisk()) return Refuse(IsGone() ? Refusal::deletedMeanwhile : Refusal::unreadable);
     NoteSetAttributes();
@@ -354,6 +353,7 @@ void CAbstractEdListElement::FillListRecord() const {
 }
 
 bool CAbstractEdListElement::WriteToDisk(int writeFlags) {
+    if (HasLostRecord()) BecomeNewAgain();
     // Users' fields that were changed go along, also those that a rollback has taken away.
     const bool hasChangedOthers =
         m_dirty & writeUserFields || HasSetAttributes() || HasLostUserFields(*this);

@@ -145,19 +145,28 @@ TEST_F(RollbackTest, AnAttributeOrAnInternalFieldAloneKeepsWhatWasSavedBeforeIt)
 
 // There is no record yet whose internal fields could be written alone.
 TEST_F(RollbackTest, AWriteOfInternalFieldsAddsANewElementAgainWithAllThatItHas) {
-    CName mine(MakeName(NAME_CUSTOMER, "Adams"));
-    {
-        const DBMgr::DMTransactionHelper larger;
-        EXPECT_EQ(mine.SetTel1("555", nobody), Result::ok);
-        SetAttribute(mine, "Depot", "Oslo");
-        ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+    for (const bool isChangedBefore : {false, true}) {
+        SCOPED_TRACE(isChangedBefore);
+        CName mine(MakeName(NAME_CUSTOMER, "Adams"));
+        Address address;
+        address.SetName("Dock");
+        EXPECT_EQ(mine.AddShipToAddress(address), Result::ok);
+        {
+            const DBMgr::DMTransactionHelper larger;
+            EXPECT_EQ(mine.SetTel1("555", nobody), Result::ok);
+            SetAttribute(mine, "Depot", "Oslo");
+            ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+            if (isChangedBefore) mine.InternalSetHasUnbilledReimbursable(true);
+        }
+        if (!isChangedBefore) mine.InternalSetHasUnbilledReimbursable(true);
+        ASSERT_TRUE(mine.WriteToDisk(writeInternalFields)) << Element::LastFailure();
+        const CName stored(mine.GetRecNum(), featureFreshCopy);
+        EXPECT_STREQ(stored.GetTel1(), "555");
+        EXPECT_EQ(AttributeOf(stored, "Depot"), "Oslo");
+        EXPECT_EQ(stored.GetShipToAddressCount(), 1);
+        EXPECT_TRUE(stored.GetHasUnbilledReimbursable());
+        ASSERT_TRUE(CName(mine.GetRecNum(), featurePlain).DeleteElement());
     }
-    mine.InternalSetHasUnbilledReimbursable(true);
-    ASSERT_TRUE(mine.WriteToDisk(writeInternalFields)) << Element::LastFailure();
-    const CName stored(mine.GetRecNum(), featureFreshCopy);
-    EXPECT_STREQ(stored.GetTel1(), "555");
-    EXPECT_EQ(AttributeOf(stored, "Depot"), "Oslo");
-    EXPECT_TRUE(stored.GetHasUnbilledReimbursable());
 }
 
 // Each element's own changes are tried again; what others had saved there is gone for good.
