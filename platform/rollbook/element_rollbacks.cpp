@@ -14,7 +14,8 @@
 
 bool HasLostUserFields(const CAbstractEdListElement& element) {
     const ELRefCountedData* data = element.GetRefDataPtr();
-    return data && OwnWrites(data->m_ownWrites).ForgetLost();
+    // Who has read a newer state has forgotten them. The search takes longer with every write.
+    return data && !data->IsOfState() && OwnWrites(data->m_ownWrites).ForgetLost();
 }
 
 CAttributeContainer* CAbstractEdListElement::GetAttributesIn(ELRefCountedData& data) const {
@@ -34,7 +35,7 @@ bool CAbstractEdListElement::HasSetAttributes() const {
 }
 
 void CAbstractEdListElement::NoteSetAttributes() {
-    if (m_dirty & writeUserFields || IsNew() || !IsWriteLocked() || !HasSetAttributes()) return;
+    if (m_dirty & writeUserFields || IsNew() || !HasSetAttributes()) return;
     KeepUnchangedRecord();
     m_dirty |= writeUserFields;
 }
