@@ -38,6 +38,12 @@ bool Load(const NameType& record, int owner, ShipToAddresses& addresses) {
     return true;
 }
 
+// The row that it has or comes from stays with the address that the caller took it from.
+Address AsNewOne(Address address) {
+    address.TakeRowOf({});
+    return address;
+}
+
 Util::Status WriteRows(const ShipToAddresses& addresses) {
     Util::Status status;
     RowcellarShipToEditElement row;
@@ -192,8 +198,6 @@ ResultCode CName::AddShipToAddressHelper(const Address& given, bool asDefault) {
     const auto number = static_cast<int>(address.GetRecNum());
     return EditShipToAddresses(
         [&](ShipToAddresses& addresses) {
-            // A row that it has stays with the address that the caller took it from.
-            if (*address.GetAbmId()) address.TakeRowOf({});
             addresses.list[number] = address;
             if (asDefault) addresses.defaultNumber = number;
         },
@@ -201,11 +205,11 @@ ResultCode CName::AddShipToAddressHelper(const Address& given, bool asDefault) {
 }
 
 ResultCode CName::AddShipToAddress(const Address& address) {
-    return AddShipToAddressHelper(address, false);
+    return AddShipToAddressHelper(AsNewOne(address), false);
 }
 
 ResultCode CName::AddShipToAddressAsDefault(const Address& address) {
-    return AddShipToAddressHelper(address, true);
+    return AddShipToAddressHelper(AsNewOne(address), true);
 }
 
 // The address keeps its row, whichever one the caller's copy names.

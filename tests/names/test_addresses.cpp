@@ -454,6 +454,13 @@ TEST_F(SharedAddressesTest, AJobComesBackToItsFormerAddressByWhateverWay) {
     Save(changed);
     EXPECT_EQ(Stored(dan.GetRecNum()),
               "Gate A: 7 Elm Road, Gate B: 7 Elm Road, Roof: 1 Pier Road, Gate C: 1 Pier Road");
+    // So is one that begins like a copy that isn't saved yet.
+    ASSERT_EQ(roof.SetParent(addCustomer("Fay", "9 Ash Road")), Result::ok);
+    address = *roof.GetShipToAddress(roof.GetDefaultShipToAddress());
+    address.SetName("Gate D");
+    EXPECT_EQ(roof.AddShipToAddress(address), Result::ok);
+    ASSERT_EQ(roof.SetParent(dan), Result::ok);
+    EXPECT_GT(roof.GetShipToIndexFromName("Gate D"), 0);
 }
 
 TEST_F(SharedAddressesTest, NewAddressesAtOnePlaceAllFollowAJob) {
