@@ -146,6 +146,8 @@ bool CName::ParentRootChangedInMem() {
                 MergeShipTo(address, isDefault);
             }
         }
+        // The default that the file has for it is the former customer's.
+        if (IsNotNew()) Loaded()->shipTo.needsWriting = true;
         Loaded()->shipTo.former = former;
     }
     if (FormWinTag* form = GetEditForm()) InitShipToData(form);

@@ -94,7 +94,9 @@ void ShipToAddresses::Apply(const Changes& changes) {
             ChangeTexts(found->second, change);
             const bool isRenamed = !AreAlike(change.before.GetName(), change.now.GetName());
             if (isRenamed) named.insert(found->first);
-        } else if (found == list.end() && !change.Removes() && change.ChangesTexts()) {
+        } else if (found == list.end() && !change.Removes() &&
+                   // One of another customer, which has no row here, was chosen there.
+                   (change.ChangesTexts() || (change.isDefault && !*id))) {
             Address address = change.now;
             if (Find(address.GetRecNum())) address.SetRecNum(FindFreeNumber());
             found = list.emplace(address.GetRecNum(), address).first;

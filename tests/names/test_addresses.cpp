@@ -463,6 +463,36 @@ TEST_F(SharedAddressesTest, AJobComesBackToItsFormerAddressByWhateverWay) {
     EXPECT_GT(roof.GetShipToIndexFromName("Gate D"), 0);
 }
 
+TEST_F(SharedAddressesTest, AJobTakesAlongWhatAnotherElementHasChosen) {
+    const int cora = AddCustomer("Cora");
+    for (const bool hasDefault : {false, true}) {
+        for (const bool movesFirst : {false, true}) {
+            SCOPED_TRACE(testing::Message() << hasDefault << movesFirst);
+            CName dan(AddName("Dan"), featurePlain);
+            CName mine(AddName("Roof", NAME_CUSTOMER, cora), featurePlain);
+            if (hasDefault) Choose(mine, "Dock");
+            Save(mine);
+            CName theirs(mine.GetRecNum(), featurePlain);
+            Choose(theirs, "Mill");
+            ASSERT_EQ(mine.SetParent(dan), Result::ok);
+            Save(movesFirst ? mine : theirs);
+            Save(movesFirst ? theirs : mine);
+            EXPECT_STREQ(Named(mine.GetRecNum()).GetDefaultShipTo(0), "2 River Road");
+            ASSERT_TRUE(mine.DeleteElement() && dan.DeleteElement());
+        }
+    }
+}
+
+TEST_F(SharedAddressesTest, ACustomerThatBecomesAJobTakesAlongWhatItsJobsHaveAdded) {
+    CName mine(AddCustomer("Cora"), featurePlain);
+    CName roof(AddName("Roof", NAME_CUSTOMER, mine.GetRecNum()), featurePlain);
+    ASSERT_EQ(mine.SetParent(Named(AddName("Dan"))), Result::ok);
+    Add(roof, "Yard", "3");
+    Save(roof);
+    Save(mine);
+    EXPECT_EQ(Stored(mine.GetRecNum()), "Dock*: 1 Pier Road, Mill: 2 River Road, Yard: 3");
+}
+
 TEST_F(SharedAddressesTest, NewAddressesAtOnePlaceAllFollowAJob) {
     const CName dan = Named(AddName("Dan")), cora = Named(AddCustomer("Cora"));
     for (const int recNum : {0, AddName("Roof", NAME_CUSTOMER, cora.GetRecNum())}) {
