@@ -35,6 +35,18 @@ bool ReadStoredShipTo(const CName& name, NameType& stored) {
     return status.Succeeded() && stored.ReadShipToAddresses(root.GetRecNum());
 }
 
+// From its former customer. Where it comes back from there, the name has the address already.
+void BringAlong(CName& name, Address& address, bool isDefault) {
+    address.BecomeCopy();
+    const long same =
+        name.ReadShipToAddresses() ? name.GetNameDataPtr()->shipTo.FindSame(address) : 0;
+    if (same == 0) {
+        name.MergeShipTo(address, isDefault);
+    } else if (isDefault) {
+        TakenOrTold(name, {name.SetDefaultShipToAddress(same)});
+    }
+}
+
 }  // namespace
 
 bool CName::CanElementHaveSubs(long& reason) const {
@@ -143,7 +155,7 @@ bool CName::ParentRootChangedInMem() {
         for (auto& [number, address] : stored.shipTo.list) {
             const bool isDefault = number == stored.shipTo.defaultNumber;
             if (isDefault || stored.parent.IsNotValid() || address.IsDirty()) {
-                MergeShipTo(address, isDefault);
+                BringAlong(*this, address, isDefault);
             }
         }
         // The default that the file has for it is the former customer's.
@@ -187,7 +199,7 @@ Util::Status CName::ParentRootChangedForJob(int root) {
         Address address;
         Util::Status status = row.Load(Loaded()->defaultShipToId);
         if (status.Succeeded()) status = address.CopyDataFrom(row);
-        if (status.Succeeded()) MergeShipTo(address, true);
+        if (status.Succeeded()) BringAlong(*this, address, true);
         if (status.Failed() && status.GetCode() != Rowcellar::noSuchRow) return status;
     }
     const ResultCode result = SetParentRootRecNum(root);

@@ -161,7 +161,7 @@ ResultCode CName::SetUpdateShipToAddresses(bool update) {
 
 bool CName::MergeShipTo(Address& address, bool asDefault) {
     address.BecomeCopy();
-    if (const long same = GetShipToAddresses().FindSame(address)) {
+    if (const long same = ShipToAddressExist(address, compareAll)) {
         if (asDefault) SetDefaultShipToAddress(same);
         address = *GetShipToAddress(same);
         return false;

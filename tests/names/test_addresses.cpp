@@ -457,6 +457,9 @@ TEST_F(SharedAddressesTest, AJobComesBackToItsFormerAddressByWhateverWay) {
     // So is one that begins like a copy that isn't saved yet.
     ASSERT_EQ(roof.SetParent(addCustomer("Fay", "9 Ash Road")), Result::ok);
     address = *roof.GetShipToAddress(roof.GetDefaultShipToAddress());
+    Address merged = address;
+    merged.SetName("Gate E");
+    EXPECT_TRUE(roof.MergeShipTo(merged, false));
     address.SetName("Gate D");
     EXPECT_EQ(roof.AddShipToAddress(address), Result::ok);
     ASSERT_EQ(roof.SetParent(dan), Result::ok);
