@@ -18,6 +18,7 @@
 #include "platform/choicebook/current_prefs.h"
 #include "platform/confirmkit/confirm.h"
 #include "platform/extrapack/notepad_data.h"
+#include "platform/filewarden/company_file.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/undo.h"
 #include "platform/rowcellar/contact_rows.h"
@@ -241,13 +242,18 @@ void PrepareAsNew(CName& name, const CName& kept) {
         record.shipTo.needsWriting = !record.shipTo.list.empty();
     }
     record.prefill.isChanged = name.GetType() == NAME_VENDOR;
+    if (name.GetType() != NAME_EMPLOYEE || PayrollServiceDownloadingData()) return;
+    CPayrollEmployee employee = CPayrollEmployee::DownCast(name);
+    // Another user's new employee may have got the number since.
+    const bool isTaken = DBMgr::Prepare("SELECT 1 FROM employee_payroll WHERE service_id = ?",
+                                        {employee.GetPayrollServiceID()})
+                             .Next();
     // The payroll service has been told that the employee was deleted, and learns of a new one.
-    if (name.GetType() == NAME_EMPLOYEE && !PayrollServiceDownloadingData() &&
-        EmployeeManagement::SubscriptionDrivenBehaviors().CanUploadPayrollData()) {
-        CPayrollEmployee employee = CPayrollEmployee::DownCast(name);
-        TakenOrTold(name, {employee.SetPayrollServiceID(0), employee.SetPayrollServiceID(),
-                           employee.SetToSend(true)});
+    const bool isSent = EmployeeManagement::SubscriptionDrivenBehaviors().CanUploadPayrollData();
+    if (isTaken || isSent) {
+        TakenOrTold(name, {employee.SetPayrollServiceID(0), employee.SetPayrollServiceID()});
     }
+    if (isSent) TakenOrTold(name, {employee.SetToSend(true)});
 }
 
 bool RestoreAssociatedSalesRep(const CName* restored, const SavedName& saved) {

@@ -351,6 +351,17 @@ TEST_F(NamePlacesTest, ADeletedEmployeeComesBackWithNotesAndRep) {
     }
 }
 
+TEST_F(NamePlacesTest, ADeletedEmployeeComesBackUnderANumberOfTheirOwn) {
+    const int ann = AddName("Ann", NAME_EMPLOYEE);
+    ASSERT_TRUE(Delete(AddName("Bob", NAME_EMPLOYEE)));
+    // What another user's new employee would get.
+    EXPECT_OK(Db().Execute("UPDATE employee_payroll SET service_id = 2 WHERE name_id = " +
+                           std::to_string(ann)));
+    ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    const CName back = Named("Bob");
+    EXPECT_EQ(CPayrollEmployee::DownCast(back).GetPayrollServiceID(), 3);
+}
+
 TEST_F(NamePlacesTest, APurgeDeletesTheUnusedOfTheChosenTypes) {
     constexpr std::uint16_t vendors = 1 << NAME_VENDOR;
     const int kept = Add<CTerm>("Kept");
