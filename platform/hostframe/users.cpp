@@ -1,6 +1,7 @@
 #include "platform/hostframe/users.h"
 
 #include "platform/filewarden/active_file.h"
+#include "platform/filewarden/record_numbers.h"
 
 namespace {
 
@@ -31,11 +32,18 @@ Util::Status SignOnUser(const std::string& name) {
         Current() = known.Next() ? static_cast<int>(known.GetInt(0)) : 0;
         return known.GetStatus();
     };
-    const Util::Status status = find();
+    Util::Status status = find();
     if (status.Failed() || Current() != 0) return status;
+    DBMgr::DMTransactionHelper transaction;
+    std::int64_t id = 0;
+    status = transaction.GetStatus();
+    if (status.Succeeded()) status = DBMgr::IssueNumber(database, "users", "id", id);
+    if (status.Failed()) return status;
     DBMgr::Statement add =
-        database.Prepare("INSERT INTO users (name) VALUES (?) ON CONFLICT DO NOTHING");
-    add.BindText(1, name);
-    const Util::Status added = add.Run();
-    return added.Succeeded() ? find() : added;
+        database.Prepare("INSERT INTO users (id, name) VALUES (?, ?) ON CONFLICT DO NOTHING");
+    add.Bind(1, id);
+    add.BindText(2, name);
+    add.RunInTransaction();
+    status = transaction.Commit();
+    return status.Succeeded() ? find() : status;
 }

@@ -140,6 +140,7 @@ TEST_F(LastRecordTest, LeaveTheirNumbersOutsideTheListsToo) {
         const char* table;
         std::function<void()> add;
     } all[] = {
+        {"users", [] { EXPECT_OK(SignOnUser("User " + std::to_string(GetLast("users", "id")))); }},
         {"transactions", [] { EXPECT_TRUE(MasterType().Write()); }},
         {"report_definitions",
          [] {
