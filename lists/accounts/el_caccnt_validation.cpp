@@ -9,6 +9,7 @@
 #include "platform/hostframe/rights.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/list_references.h"
+#include "platform/rollbook/list_search.h"
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/name_order.h"
 #include "platform/toolbench/single_user.h"
@@ -102,9 +103,11 @@ ResultCode CAccnt::Validate(FormWinTag* form, void* editState) {
     if (parent.IsValid() && !HasSameCurrency(parent)) {
         return refuseCurrency(AccntResult::currencyOfParent);
     }
-    // Its sub-accounts couldn't follow it.
+    const auto cantFollow = [this](const CAccnt& part) {
+        return !HasSameCurrency(part) && part.AccntHasTargets();
+    };
     if (IsAccountTypeMultiCurrencyCapable() && old && !HasSameCurrency(*old) &&
-        ElementOrSubsHaveTargets(*this)) {
+        (hasTransactions || AnyPart(*this, cantFollow))) {
         return refuseCurrency(AccntResult::currencyOfUsed);
     }
 

@@ -20,7 +20,6 @@
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/refusals.h"
-#include "platform/rollbook/session.h"
 #include "platform/rollbook/undo.h"
 
 namespace {
@@ -39,8 +38,6 @@ enum Reason {
 // The first element of the list for which the test holds; null when there is none.
 std::unique_ptr<CAbstractEdListElement> FindIn(EdListTypeType type, const auto& test) {
     auto element = EdListInstantiateClass(EdListTypeToList(type), 0, featurePlain);
-    // Another user may have added it. A list that can't be read dooms the transaction.
-    EdListRefreshList(element->GetList()).LogFailure();
     EdListViewIter elements(element->GetList(), 0, withHidden, element.get());
     for (bool more = elements.First(); more; more = elements.Next()) {
         if (test(*element)) return element;

@@ -124,10 +124,7 @@ Util::Status PrefsChange(const std::function<void(PrefsTag&)>& change) {
     if (written.Succeeded()) written = PrefsWriteAll();
     if (written.Succeeded()) written = transaction.Commit();
     if (written.Failed()) {
-        // What other users have changed is taken over by the rollback that follows; that of a
-        // commit that failed is over.
         *current = before;
-        if (transaction.GetStatus().Failed()) PrefsReadAll().LogFailure();
     } else {
         CNotify<CNotifyDataPrefsChanged>::NotifyAll({&before, current});
     }

@@ -30,7 +30,6 @@ class ForgetDeleted final : CNotify<CNotifyDataEdListElement> {
 Util::Status CheckIsThere(OvEnumerations::EdListTypeType type, int recNum) {
     EdListTag* list = EdListTypeToList(type);
     if (recNum <= 0 || !list || !list->GetCache()) return {};
-    if (const Util::Status status = list->GetCache()->Refresh(); status.Failed()) return status;
     if (EdListHasElement(list, recNum)) return {};
     const auto gone = EdListInstantiateClass(list, recNum, featurePlain);
     return Refuse(Refusal::namesDeleted, gone ? gone->GetName() : "", list);

@@ -67,6 +67,18 @@ TEST_F(AccountRulesTest, TypeAndCurrencyOfAStoredAccountAreGuardedInEditsAndInCo
               AccntResult::typeNeedsSingleUser);
 }
 
+// Otherwise neither it nor the sub-account could be saved any more.
+TEST_F(AccountRulesTest, AnAccountComesBackToTheCurrencyInWhichItsPartIsUsed) {
+    const CCurrency euro(UseCurrencies(), featurePlain);
+    const int bank = AddAccount(ACCNT_BANK, "Bank"), till = AddAccount(ACCNT_BANK, "Till", bank);
+    ASSERT_EQ(Edit(bank, [&](CAccnt& a) { a.SetCurrency(euro, nobody); }), Result::ok);
+    Post(AddAccount(ACCNT_INCOME, "Sales"), till, 10);
+    const auto describe = [](CAccnt& a) { a.SetDesc("Coins"); };
+    EXPECT_EQ(Edit(till, describe), AccntResult::currencyOfParent);
+    EXPECT_EQ(Edit(bank, [](CAccnt& a) { a.SetDefaultCurrency(); }), Result::ok);
+    EXPECT_EQ(Edit(till, describe), Result::ok);
+}
+
 TEST_F(AccountRulesTest, ARefusedTypeTakesNothingAlong) {
     using namespace AccntForm;
     const CClass shop(Add<CClass>("Shop"), featurePlain);
