@@ -158,8 +158,9 @@ bool CName::ParentRootChangedInMem() {
                 BringAlong(*this, address, isDefault);
             }
         }
-        // The default that the file has for it is the former customer's.
-        if (IsNotNew()) Loaded()->shipTo.needsWriting = true;
+        // The default that the file has for it is the former customer's. So is that of a new one
+        // which begins like another.
+        if (IsNotNew() || *Loaded()->defaultShipToId) Loaded()->shipTo.needsWriting = true;
         Loaded()->shipTo.former = former;
     }
     if (FormWinTag* form = GetEditForm()) InitShipToData(form);

@@ -191,6 +191,7 @@ ResultCode CName::EditShipToAddresses(const std::function<void(ShipToAddresses&)
 ResultCode CName::AddShipToAddressHelper(const Address& given, bool asDefault) {
     if (!MayChange()) return ListResult::noWriteLock;
     Address address = given;
+    address.MarkDirty();
     long sameName = 0;
     const ResultCode verdict = ValidateAndFetchRecNumOfShipToAddress(address, sameName);
     if (sameName != 0 && asDefault) return SetDefaultShipToAddress(sameName);

@@ -160,7 +160,6 @@ ResultCode CName::SetUpdateShipToAddresses(bool update) {
 }
 
 bool CName::MergeShipTo(Address& address, bool asDefault) {
-    address.BecomeCopy();
     if (const long same = ShipToAddressExist(address, compareAll)) {
         if (asDefault) SetDefaultShipToAddress(same);
         address = *GetShipToAddress(same);
@@ -170,7 +169,9 @@ bool CName::MergeShipTo(Address& address, bool asDefault) {
     if (Result::Failed(ValidateShipToAddressForAdd(address))) {
         SuggestNewShipToAddressNameAndRecNum(address);
     }
-    return !Result::Failed(AddShipToAddressHelper(address, asDefault));
+    Address copy = address;
+    copy.BecomeCopy();
+    return !Result::Failed(AddShipToAddressHelper(copy, asDefault));
 }
 
 // Copies.
@@ -181,6 +182,7 @@ void CName::ClearShipToAddresses() {
 
 void NameType::CopyShipToAddresses(const NameType& from) {
     shipTo = from.shipTo;
+    shipTo.former = nullptr;
     StoreText(defaultShipToId, from.defaultShipToId);
 }
 

@@ -120,6 +120,9 @@ void CName::InitShipToData(FormWinTag* form) {
 void CName::ReInitShipToData(FormWinTag* form) {
     if (!IsMultiCurrencySupported()) return;
     ClearShipToAddresses();
+    // A job that is about to move takes its default along again.
+    const CName* old = GetOldName();
+    if (old && old->FindRootRecNum() != FindRootRecNum()) ParentRootChangedInMem();
     InitShipToData(form);
     if (auto* before = static_cast<CName*>(GetWritableOldEditData())) {
         before->CopyShipToAddresses(*this);

@@ -496,6 +496,30 @@ TEST_F(SharedAddressesTest, ACustomerThatBecomesAJobTakesAlongWhatItsJobsHaveAdd
     EXPECT_EQ(Stored(mine.GetRecNum()), "Dock*: 1 Pier Road, Mill: 2 River Road, Yard: 3");
 }
 
+TEST_F(SharedAddressesTest, AddressesOfOtherNamesStayWithAJobOnItsWay) {
+    const CName cora = Named(AddCustomer("Cora")), dan = Named(AddName("Dan"));
+    CName roof(AddName("Roof", NAME_CUSTOMER, AddName("Eve")), featurePlain);
+    EXPECT_EQ(roof.AddShipToAddress(*cora.GetShipToAddress(Find(cora, "Dock"))), Result::ok);
+    Address mill = *cora.GetShipToAddress(Find(cora, "Mill"));
+    EXPECT_TRUE(roof.MergeShipTo(mill, false));
+    EXPECT_STREQ(mill.GetAbmId(), cora.GetShipToAddress(Find(cora, "Mill"))->GetAbmId());
+    ASSERT_EQ(roof.SetParent(dan), Result::ok);
+    Save(roof);
+    EXPECT_EQ(Stored(dan.GetRecNum()), "Dock: 1 Pier Road, Mill: 2 River Road");
+
+    // Another job copies them before that one is saved.
+    CName wall(AddName("Wall", NAME_CUSTOMER, cora.GetRecNum()), featurePlain);
+    Choose(wall, "Dock");
+    Save(wall);
+    const CName fay = Named(AddName("Fay"));
+    CName moved(wall.GetRecNum(), featurePlain);
+    ASSERT_EQ(moved.SetParent(fay), Result::ok);
+    CName copy(AddName("Shed", NAME_CUSTOMER, fay.GetRecNum()), featurePlain);
+    copy.CopyShipToAddresses(moved);
+    Save(copy);
+    EXPECT_EQ(Stored(copy.GetRecNum()), "Dock*: 1 Pier Road");
+}
+
 TEST_F(SharedAddressesTest, NewAddressesAtOnePlaceAllFollowAJob) {
     const CName dan = Named(AddName("Dan")), cora = Named(AddCustomer("Cora"));
     for (const int recNum : {0, AddName("Roof", NAME_CUSTOMER, cora.GetRecNum())}) {

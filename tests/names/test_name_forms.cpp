@@ -183,6 +183,25 @@ TEST_F(EditFormTest, AfterAJobComesOneLikeIt) {
     EXPECT_EQ(TextOf(customers, companyField), "");
 }
 
+TEST_F(EditFormTest, ANextJobOfAnotherCustomerHasNoUseForTheAddressOfTheFirst) {
+    const int cora = AddName("Cora");
+    AddName("Dan");
+    FormWinTag& form = Show(NAME_CUSTOMER, 0, cora);
+    Enter(form, nameField, "Roof");
+    AddShipTo(form, "Yard", "1 Elm St");
+    person.clicks = {"&Yes"};
+    ASSERT_TRUE(form.Click(buttonNext));
+    Enter(form, nameField, "Wall");
+    for (const auto& [customer, address] : {std::pair{"Dan", ""}, {"Cora", "Yard"}, {"Dan", ""}}) {
+        Enter(form, parentField, customer);
+        EXPECT_EQ(TextOf(form, ShipToForm::comboBox), address);
+    }
+    ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
+    const CName wall = Named("Dan:Wall");
+    ASSERT_TRUE(wall.ReadFromDisk());
+    EXPECT_STREQ(wall.GetNameDataPtr()->defaultShipToId, "");
+}
+
 TEST_F(EditFormTest, ShipToAddressesAreAddedChosenAndDeleted) {
     const int cora = AddName("Cora");
     FormWinTag& form = Show(NAME_CUSTOMER, cora);

@@ -232,6 +232,29 @@ TEST_F(ShipToFormTest, APersonIsToldWhatAnotherUserDoesToTheSharedAddresses) {
     EXPECT_TRUE(mayChange());
 }
 
+TEST_F(ShipToFormTest, AJobOnItsWayKeepsItsDefaultWhenOthersChangeTheAddressesThere) {
+    CName carl(AddName("Carl"), featurePlain), dan(AddName("Dan"), featurePlain);
+    AddAddresses(carl, {"Shop"});
+    AddAddresses(dan, {"Mill"});
+    ASSERT_TRUE(carl.Save() == Result::ok && dan.Save() == Result::ok);
+    CName roof(AddName("Roof", NAME_CUSTOMER, carl.GetRecNum()), featureSeparateEdit);
+    roof.SetDefaultShipToAddress(1);
+    ASSERT_EQ(roof.Save(), Result::ok);
+    roof.InitShipToData(form);
+    ASSERT_EQ(roof.SetParent(dan), Result::ok);
+    EXPECT_OK(OtherUser(path).database->Execute(
+        "UPDATE ship_to_addresses SET name = 'Lot', change = 99 WHERE name = 'Mill'"));
+    const ElementWriteLock own(roof);
+    LockReturnInfoType lock;
+    EXPECT_FALSE(roof.AcquireWriteLockOnParentRootUI(form, lock, CName::shipToDataInUse));
+    EXPECT_NE(LastMessage().find("Another user has changed"), std::string::npos);
+    EXPECT_EQ(roof.GetShipToComboBox().GetItemText(1), "Lot");
+    EXPECT_EQ(roof.GetComboBoxString(), "Shop");
+    ASSERT_EQ(roof.Save(), Result::ok);
+    EXPECT_EQ(dan.GetShipToAddressCount(), 2);
+    EXPECT_STREQ(CName(roof.GetRecNum(), featurePlain).GetShipToNameAt(2), "Shop");
+}
+
 TEST_F(ShipToFormTest, ABlockIsLookedAtOnceWhenAPersonLeavesItChanged) {
     int shown = 0;
     person.use = [&](FormWinTag& dialog) {
