@@ -118,11 +118,15 @@ ResultCode CName::SetParent(const CAbstractEdListElement& parent, CBFunctor0 sen
     const int parentBefore = ReadRecNum(placeOfParent), rootBefore = FindRootRecNum();
     const ResultCode result = TreeElement::SetParent(parent, sender);
     if (Result::Failed(result)) return result;
-    if (IsMultiCurrencySupported() && FindRootRecNum() != rootBefore && !ParentRootChangedInMem()) {
-        // Its addresses would be lost.
-        _SetParent(CName(parentBefore, featurePlain));
-        Succeeded(Refuse(Refusal::unreadable));
-        return Result::fail;
+    if (IsMultiCurrencySupported() && FindRootRecNum() != rootBefore) {
+        if (!ParentRootChangedInMem()) {
+            // Its addresses would be lost.
+            _SetParent(CName(parentBefore, featurePlain));
+            Succeeded(Refuse(Refusal::unreadable));
+            return Result::fail;
+        }
+        // The next edit of an address locks the new one.
+        ReleaseWriteLockOnParentRoot();
     }
     OnParentChange();
     return result;

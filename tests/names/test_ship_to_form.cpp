@@ -255,6 +255,27 @@ TEST_F(ShipToFormTest, AJobOnItsWayKeepsItsDefaultWhenOthersChangeTheAddressesTh
     EXPECT_STREQ(CName(roof.GetRecNum(), featurePlain).GetShipToNameAt(2), "Shop");
 }
 
+TEST_F(ShipToFormTest, AJobOnItsWayLocksTheAddressesThereAndNoLongerThoseItLeaves) {
+    const int carl = AddName("Carl"), dan = AddName("Dan");
+    CName roof(AddName("Roof", NAME_CUSTOMER, carl), featurePlain);
+    const ElementWriteLock own(roof);
+    LockReturnInfoType lock;
+    const auto mayChange = [&] {
+        return roof.AcquireWriteLockOnParentRootUI(form, lock, CName::shipToDataInUse);
+    };
+    ASSERT_TRUE(mayChange());
+    ASSERT_EQ(roof.SetParent(CName(dan, featurePlain)), Result::ok);
+    {
+        const OtherUser ben(path);
+        for (const int customer : {carl, dan}) {
+            EXPECT_TRUE(ben.locks->Acquire({DBMgr::LockKind::write, EL_NAME, customer}, nullptr));
+        }
+        EXPECT_FALSE(mayChange());
+        EXPECT_NE(LastMessage().find("of Roof are being changed by Ben"), std::string::npos);
+    }
+    EXPECT_TRUE(mayChange());
+}
+
 TEST_F(ShipToFormTest, ABlockIsLookedAtOnceWhenAPersonLeavesItChanged) {
     int shown = 0;
     person.use = [&](FormWinTag& dialog) {
