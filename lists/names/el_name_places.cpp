@@ -244,16 +244,14 @@ void PrepareAsNew(CName& name, const CName& kept) {
     record.prefill.isChanged = name.GetType() == NAME_VENDOR;
     if (name.GetType() != NAME_EMPLOYEE || PayrollServiceDownloadingData()) return;
     CPayrollEmployee employee = CPayrollEmployee::DownCast(name);
-    // Another user's new employee may have got the number since.
-    const bool isTaken = DBMgr::Prepare("SELECT 1 FROM employee_payroll WHERE service_id = ?",
-                                        {employee.GetPayrollServiceID()})
-                             .Next();
-    // The payroll service has been told that the employee was deleted, and learns of a new one.
-    const bool isSent = EmployeeManagement::SubscriptionDrivenBehaviors().CanUploadPayrollData();
-    if (isTaken || isSent) {
-        TakenOrTold(name, {employee.SetPayrollServiceID(0), employee.SetPayrollServiceID()});
-    }
-    if (isSent) TakenOrTold(name, {employee.SetToSend(true)});
+    // The payroll service has been told that the employee was deleted, and another user's new
+    // employee may have got the number since. Saving gives the employee a new number then.
+    const bool needsNumber =
+        EmployeeManagement::SubscriptionDrivenBehaviors().CanUploadPayrollData() ||
+        DBMgr::Prepare("SELECT 1 FROM employee_payroll WHERE service_id = ?",
+                       {employee.GetPayrollServiceID()})
+            .Next();
+    if (needsNumber) TakenOrTold(name, {employee.SetPayrollServiceID(0)});
 }
 
 bool RestoreAssociatedSalesRep(const CName* restored, const SavedName& saved) {
