@@ -23,9 +23,6 @@ namespace DBMgr {
 namespace {
 
 constexpr int busyMilliseconds = 5000;
-// What an inner transaction may have to restore stays in memory up to this size. SQLite's own 64 KB
-// are too few for one posting in a larger transaction, and then a temporary file doubles its time.
-constexpr int mostBytesToRestore = 1024 * 1024;
 
 bool IsAscii(std::string_view text) {
     unsigned char seen = 0;
@@ -327,9 +324,6 @@ Util::Status SqliteDatabase::MayStart(sqlite3_stmt* statement) const {
 }
 
 Util::Status SqliteDatabase::Open(const std::string& path, OpenMode mode) {
-    // Taken only before SQLite opens its first file.
-    [[maybe_unused]] static const int taken =
-        sqlite3_config(SQLITE_CONFIG_STMTJRNL_SPILL, mostBytesToRestore);
     const int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX | SQLITE_OPEN_EXRESCODE |
                       (mode == OpenMode::create ? SQLITE_OPEN_CREATE : 0);
     // A relative name that starts with "file:" would be read as an address with options.
