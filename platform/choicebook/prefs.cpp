@@ -106,19 +106,27 @@ Util::Status PrefsWriteAll(int) {
 Util::Status PrefsChange(const std::function<void(PrefsTag&)>& change) {
     PrefsTag* current = PrefGetPrefHandleRef();
     if (!current) return {Result::fail, "No company file is open."};
+    PrefsTag before;
+    const auto makesDifference = [&] {
+        before = *current;
+        change(*current);
+        if (!(*current == before)) return true;
+        // Nothing is to be written, also not what was set to the same value.
+        *current = before;
+        return false;
+    };
+    // Who changes nothing needn't wait for another user's transaction.
+    Util::Status written = EdListTakeOverChanges();
+    if (written.Failed() || !makesDifference()) return written;
+    *current = before;
+
     // The approvers compare with what the file has. What they have looked at stays as it is until
     // the change is in the file, and what they have written goes with a change that fails.
     DBMgr::DMTransactionHelper transaction;
-    Util::Status written = transaction.GetStatus();
+    written = transaction.GetStatus();
     if (written.Succeeded()) written = EdListTakeOverChanges();
     if (written.Failed()) return written;
-    const PrefsTag before = *current;
-    change(*current);
-    if (*current == before) {
-        // Nothing is to be written, also not what was set to the same value.
-        *current = before;
-        return transaction.Commit();
-    }
+    if (!makesDifference()) return transaction.Commit();
     const ApprovePrefsChange proposed{before, *current};
     written = Approve<ApprovePrefsChange>::ApproveAll(&proposed);
     if (written.Succeeded()) written = PrefsWriteAll();

@@ -109,7 +109,7 @@ inline CPayrollDynPrefs* GetPPayrollDynPrefs() { return PrefGetPrefHandleRef(); 
 Util::Status PrefsReadAll();
 // Writes the preferences that were changed here. Kind 2: the company's.
 Util::Status PrefsWriteAll(int kind = 2);
-// Changes the current preferences, writes them and tells everybody; or leaves them as they are.
+// Writes a change of the current preferences and tells everybody, or undoes it. It may run twice.
 Util::Status PrefsChange(const std::function<void(PrefsTag&)>& change);
 // No preference names the account any longer.
 Util::Status PrefAccntDeleted(const ElementRef& account);

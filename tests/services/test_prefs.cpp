@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "platform/choicebook/preference_table.h"
+#include "platform/filewarden/sqlite_database.h"
 #include "platform/toolbench/notify.h"
 #include "tests/store/company.h"
 
@@ -189,6 +190,14 @@ TEST_F(Prefs, AreChangedAsAWholeOrNotAtAll) {
     EXPECT_TRUE(PrefsChange([](PrefsTag& prefs) { prefs.SetSalesTaxEnabled(false); }).Failed());
     EXPECT_TRUE(m_prefs->GetSalesTaxEnabled());
     EXPECT_EQ(listener.salesTax.size(), 1u);
+}
+
+TEST_F(Prefs, AreLeftAsTheyAreWithoutWaitingForAnotherUser) {
+    EXPECT_OK(PrefsChange([](PrefsTag& prefs) { prefs.SetSalesTaxEnabled(true); }));
+    Util::Status status;
+    const auto ben = DBMgr::OpenDatabase(path, DBMgr::OpenMode::existing, status);
+    ASSERT_TRUE(ben && ben->Execute("BEGIN IMMEDIATE").Succeeded());
+    EXPECT_OK(PrefsChange([](PrefsTag& prefs) { prefs.SetSalesTaxEnabled(true); }));
 }
 
 TEST_F(Prefs, GoBackWithTheTransactionThatWroteThem) {
