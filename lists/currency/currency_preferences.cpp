@@ -10,6 +10,8 @@
 #include "lists/accounts/el_caccnt.h"
 #include "lists/currency/currency_amounts.h"
 #include "lists/currency/predefined_currencies.h"
+#include "lists/names/el_cname.h"
+#include "lists/pricing/el_cpricelevel.h"
 #include "platform/basekit/tstring.h"
 #include "platform/choicebook/approval.h"
 #include "platform/entrymill/references.h"
@@ -112,6 +114,25 @@ class UsedFamilies {
     std::map<std::pair<EdListTypeType, int>, bool> m_known;  // by the one at the top
 };
 
+// Customers pay the prices of their level in their own currency. Who has begun in another one than
+// the level loses it, since with it the customer couldn't be saved any more.
+Util::Status DropPricesInOtherCurrencies(const CCurrency& home) {
+    const auto orHome = [&](int currency) { return currency ? currency : home.GetRecNum(); };
+    const CPriceLevel none(featurePlain);
+    Util::Status status;
+    FindIn(EL_PRICE_LEVEL, [&](const CAbstractEdListElement& element) {
+        const auto& level = static_cast<const CPriceLevel&>(element);
+        if (level.GetType() != CPriceLevel::perItem) return false;
+        status = ReplaceInLists(level, none, [&](const CAbstractEdListElement& naming) {
+            const auto* customer = dynamic_cast<const CName*>(&naming);
+            return customer &&
+                   orHome(customer->GetCurrency().GetRecNum()) != orHome(level.GetCurrencyId());
+        });
+        return status.Failed();
+    });
+    return status;
+}
+
 // Code can give an account or a name any currency while the company has one. Those that are used
 // have amounts in that one all the same, and are kept in it. The others begin in their own, if they
 // may have one.
@@ -127,20 +148,18 @@ Util::Status TurnOnSeveral(const ElementRef& homeCurrency) {
         if (currency != home) status = ReplaceInLists(currency, home, isKeptInHome);
         return status.Failed();
     });
+    if (status.Succeeded()) status = DropPricesInOtherCurrencies(home);
     return status.Succeeded() ? AddPredefinedCurrencies() : status;
 }
 
-// An open form, of this user or another one, or an undo would still bring back a currency that was
-// given up.
+// An open form, of this user or another one, would still bring back a currency that was given up.
 Util::Status TurnOffSeveral(const ElementRef& home) {
     if (MultiUserMode()) return ::Refuse(Refusal::needsFileAlone);
     if (std::ranges::any_of(FormWinGetOpen(), EdListIsEditForm)) return Refuse(formIsOpen);
-    const Util::Status status = CheckOneCurrencySuffices(home);
-    if (status.Succeeded()) ElementUndo::Remember(nullptr);
-    return status;
+    return CheckOneCurrencySuffices(home);
 }
 
-class CurrencyPreferences final : Approve<ApprovePrefsChange> {
+class CurrencyPreferences final : Approve<ApprovePrefsChange>, CNotify<CNotifyDataPrefsChanged> {
     void OnApprove(Util::Status& status, const ApprovePrefsChange* change) override {
         const auto& [before, after] = *change;
         status = CheckHomeCurrency(before.GetHomeCurrency(), after.GetHomeCurrency());
@@ -151,6 +170,14 @@ class CurrencyPreferences final : Approve<ApprovePrefsChange> {
         // The currencies come first, so that nobody finds the preference on without them.
         status = after.GetUseMultiCurrency() ? TurnOnSeveral(after.GetHomeCurrency())
                                              : TurnOffSeveral(after.GetHomeCurrency());
+    }
+    // An undo would bring back an element in the currency that it had before.
+    void OnNotify(const CNotifyDataPrefsChanged* change) override {
+        const PrefsTag &before = *change->m_hOldPrefs, &after = *change->m_hNewPrefs;
+        if (before.GetHomeCurrency() != after.GetHomeCurrency() ||
+            before.GetUseMultiCurrency() != after.GetUseMultiCurrency()) {
+            ElementUndo::Remember(nullptr);
+        }
     }
 } currencyPreferences;
 

@@ -201,6 +201,15 @@ TEST_F(CurrencyTest, WhatHasAmountsFromBeforeSeveralIsKeptInTheHomeCurrency) {
         save(*customer);
     }
     EXPECT_EQ(wall.GetCurrency(), euros);
+    CPriceLevel level(0, featurePlain);
+    level.SetName("For friends");
+    level.SetType(CPriceLevel::perItem);
+    level.SetCurrencyId(euro);
+    save(level);
+    for (CName* customer : {&ann, &ben}) {
+        EXPECT_EQ(customer->SetPriceLevel(level), Result::ok);
+        save(*customer);
+    }
 
     ASSERT_OK(useSeveral(true));
     EXPECT_EQ(used.GetCurrency(), dollars);
@@ -210,8 +219,11 @@ TEST_F(CurrencyTest, WhatHasAmountsFromBeforeSeveralIsKeptInTheHomeCurrency) {
     for (CName* name : {&ann, &roof, &wall}) EXPECT_EQ(name->GetCurrency(), dollars);
     for (CName* name : {&ben, &door}) EXPECT_EQ(name->GetCurrency(), euros);
     EXPECT_EQ(Money2Str(roof.GetEndingBal()), "100.00");
+    EXPECT_TRUE(ann.GetPriceLevel().IsNotValid()) << "she could be saved no more";
+    EXPECT_EQ(ben.GetPriceLevel(), level);
     // Nothing else keeps the euro in use.
-    EXPECT_TRUE(door.DeleteElement() && ben.DeleteElement() && unused.DeleteElement());
+    EXPECT_TRUE(door.DeleteElement() && ben.DeleteElement() && unused.DeleteElement() &&
+                level.DeleteElement());
     EXPECT_OK(useSeveral(false));
 }
 
