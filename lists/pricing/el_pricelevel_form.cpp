@@ -39,19 +39,6 @@ enum LevelText {
 constexpr int unappliedTitle = 236, unappliedQuestion = 237;
 constexpr int offsetTooLarge = 1631;
 
-void UpdatePriceColumnTitles(FormWinTag* form, const PriceLevelEditState& state) {
-    if (!UsesCurrencies()) return;
-    const auto entitle = [&](short column, LevelText title, const CCurrency& currency) {
-        std::string text = Text(Strings::priceLevels, title);
-        if (currency.IsValid()) text += std::string(" (") + currency.GetCode() + ")";
-        TableSetColumnTitle(form->Find(itemTable)->rows.get(), column, text.c_str());
-    };
-    const CCurrency home(HomeCurrencyId(), featurePlain);
-    entitle(LevelEditState::costColumn, costTitle, home);
-    entitle(LevelEditState::priceColumn, priceTitle, home);
-    entitle(LevelEditState::customPriceColumn, customTitle, state.currency);
-}
-
 }  // namespace
 
 PriceLevelEditState::PriceLevelEditState(const CPriceLevel& level)
@@ -149,6 +136,29 @@ void PriceLevelEditState::UpdatePriceControlsState(FormWinTag* form) {
                                                : CPriceLevel::enablePriceControls);
 }
 
+void PriceLevelEditState::UpdatePriceColumnTitles() {
+    if (!m_table || !UsesCurrencies()) return;
+    const auto entitle = [&](short column, LevelText title, const CCurrency& of) {
+        std::string text = Text(Strings::priceLevels, title);
+        if (of.IsValid()) text += std::string(" (") + of.GetCode() + ")";
+        TableSetColumnTitle(m_table, column, text.c_str());
+    };
+    const CCurrency home(HomeCurrencyId(), featurePlain);
+    entitle(costColumn, costTitle, home);
+    entitle(priceColumn, priceTitle, home);
+    entitle(customPriceColumn, customTitle, currency);
+}
+
+// Prices that were in the home currency still are.
+void PriceLevelEditState::OnNotify(const CNotifyDataPrefsChanged* change) {
+    const int former = change->m_hOldPrefs->GetHomeCurrency().GetRecNum(),
+              home = change->m_hNewPrefs->GetHomeCurrency().GetRecNum();
+    if (former == home) return;
+    if (m_storedCurrency == former) m_storedCurrency = home;
+    if (currency.GetRecNum() == former) currency.SetRecNum(home);
+    UpdatePriceColumnTitles();
+}
+
 LevelEditState* CPriceLevel::NewEditState() const { return new PriceLevelEditState(*this); }
 
 void CPriceLevel::InitializeEditForm(FormWinTag* form, short view) {
@@ -166,7 +176,7 @@ void CPriceLevel::InitializeEditForm(FormWinTag* form, short view) {
     SetStdCurrencyDropdownBehavior(form->Find(currencyField));
     Show(form->Find(itemTable)->rows.get(), PrefGetPrefHandle()->GetUoMFeature() != 0,
          LevelEditState::unitColumn);
-    UpdatePriceColumnTitles(form, *state);
+    state->UpdatePriceColumnTitles();
     SetTypeUI(form);
 }
 
@@ -207,7 +217,7 @@ ResultCode CPriceLevel::FieldDataChanged(FormWinTag* form, short object) {
     if (object == roundChoiceField) ShowHideRounding(form, state->roundChoice);
     if (object == currencyField) {
         AdjustAllSelectedPrices(form, state);
-        UpdatePriceColumnTitles(form, *state);
+        state->UpdatePriceColumnTitles();
     }
     return Result::ok;
 }

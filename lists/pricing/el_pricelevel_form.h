@@ -5,6 +5,7 @@
 #include "lists/pricing/bal_type_rounder.h"
 #include "lists/pricing/el_cpricelevel.h"
 #include "lists/pricing/level_edit_state.h"
+#include "platform/choicebook/prefs.h"
 
 namespace PriceLevelForm {
 enum : short {
@@ -39,7 +40,7 @@ enum : short {
 };
 }  // namespace PriceLevelForm
 
-class PriceLevelEditState final : public LevelEditState {
+class PriceLevelEditState final : public LevelEditState, CNotify<CNotifyDataPrefsChanged> {
   public:
     explicit PriceLevelEditState(const CPriceLevel& level);
     static PriceLevelEditState* Of(const FormWinTag* form) {
@@ -70,8 +71,11 @@ class PriceLevelEditState final : public LevelEditState {
 
     std::vector<FormBinding> GetBindings() override;
     void UpdatePriceControlsState(FormWinTag* form) override;
+    void UpdatePriceColumnTitles();
 
   private:
+    void OnNotify(const CNotifyDataPrefsChanged* change) override;
+
     BalType m_storedValue;
     BalTypeRounder m_storedRounder;
     int m_storedCurrency = 0;

@@ -167,10 +167,12 @@ void CPriceRule::SetPrefHandler(HandlePrefChange* prefHandler) {
     }
 }
 
-void HandlePrefChange::OnNotify(const CNotifyDataPrefsChanged*) {
+void HandlePrefChange::OnNotify(const CNotifyDataPrefsChanged* change) {
     if (!Util::Ops::Verify(m_hFormWin != nullptr, "m_hFormWin != 0")) return;
     PriceRuleEdit* edit = EditOf(m_hFormWin);
-    if (Util::Ops::Verify(edit != nullptr, "priceRuleEdit")) edit->Show(m_hFormWin);
+    if (!Util::Ops::Verify(edit != nullptr, "priceRuleEdit")) return;
+    edit->FollowHomeCurrency(change->m_hOldPrefs->GetHomeCurrency().GetRecNum());
+    edit->Show(m_hFormWin);
 }
 
 bool CPriceRule::AcquireWriteLockforButtons(FormWinTag* form) {

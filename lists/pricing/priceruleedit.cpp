@@ -241,6 +241,12 @@ void PriceRuleEdit::Store(PriceRuleType& record) const {
     }
 }
 
+void PriceRuleEdit::FollowHomeCurrency(int former) {
+    const int home = PriceRuleFields::HomeCurrency();
+    if (m_loaded.currency == former) m_loaded.currency = home;
+    if (m_currency.GetRecNum() == former) m_currency.SetRecNum(home);
+}
+
 bool PriceRuleEdit::IsChanged() const {
     PriceRuleType now;
     Store(now);

@@ -84,6 +84,8 @@ class PriceRuleEdit : CNotify<CNotifyDataEdListElementForUI>, CNotify<DBMgr::CNo
     // -- The rule (priceruleedit.cpp)
     void LoadFromPriceRule(const CPriceRule& rule, bool isAlwaysChanged);
     void Store(PriceRuleType& record) const;
+    // An amount that was in the home currency still is.
+    void FollowHomeCurrency(int former);
     bool IsChanged() const;
     ResultCode ValidateConditions() const;
     // Of the items that the conditions leave; only these are saved.
