@@ -168,7 +168,10 @@ void CAccnt::CreateOpeningBalance() {
             amount = CCurrencyHelper::GetForeignToHomeAmount(amount, GetExchangeRate());
         } else if (hasRate) {
             transaction->GetCurrencyHelper()->SetCurrency(GetCurrency());
-            transaction->GetCurrencyHelper()->SetExchangeRate(GetExchangeRate());
+            // It may have become the home currency since the amount was entered.
+            if (IsForeignCurrency()) {
+                transaction->GetCurrencyHelper()->SetExchangeRate(GetExchangeRate());
+            }
         }
         CTarget& own = transaction->GetHeader();
         own.SetAccnt(*this);

@@ -141,7 +141,9 @@ Util::Status TurnOnSeveral(const ElementRef& homeCurrency) {
     UsedFamilies used;
     const auto isKeptInHome = [&](const CAbstractEdListElement& element) {
         const auto* account = dynamic_cast<const CAccnt*>(&element);
-        return (account && !account->IsAccountTypeMultiCurrencyCapable()) || used.Have(element);
+        const auto* name = dynamic_cast<const CName*>(&element);
+        return (account && !account->IsAccountTypeMultiCurrencyCapable()) ||
+               (name && name->IsUsedInTaxItem()) || used.Have(element);
     };
     Util::Status status;
     FindIn(EL_CURRENCY, [&](const CAbstractEdListElement& currency) {

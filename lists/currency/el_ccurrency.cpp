@@ -201,6 +201,16 @@ ResultCode CCurrency::Validate(FormWinTag* form, void*) {
     if (IsNotNew() && !*GetRow()->code) SetIsUserDefinedCurrency(true, {});
     const ResultCode limit = ValidateEdListWithinListLimit(GetList(), this);
     if (IsNew() && Result::Failed(limit)) return limit;
+    // It may have become the home currency since the box was ticked.
+    const auto* stored = static_cast<const CCurrency*>(IsNew() ? nullptr : GetStoredData());
+    const bool becomesHidden =
+        stored && stored->Loaded() && GetIsHidden() > stored->Loaded()->hidden;
+    const ResultCode refusal = becomesHidden ? ValidateIsHidden(true) : Result::ok;
+    if (Result::Failed(refusal) && form) {
+        InitializeHiddenFlag(false);
+        FormMgrRefresh(form, 1);
+    }
+    if (Result::Failed(refusal)) return refusal;
 
     CCurrency other(featurePlain);
     const ResultCode duplicate = FindDuplicateCurrency(*this, &other);

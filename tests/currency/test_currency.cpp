@@ -3,6 +3,7 @@
 #include "frame/refused_setters.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/currency/currency_format_dialog.h"
+#include "lists/items/el_citem.h"
 #include "lists/names/el_cname.h"
 #include "lists/pricing/el_cpricelevel.h"
 #include "lists/pricing/el_cpricerule.h"
@@ -211,8 +212,20 @@ TEST_F(CurrencyTest, WhatHasAmountsFromBeforeSeveralIsKeptInTheHomeCurrency) {
         save(*customer);
     }
 
+    CName agency(0, featurePlain);
+    agency.SetType(NAME_VENDOR);
+    agency.SetName("Agency");
+    EXPECT_EQ(agency.SetCurrency(euros), Result::ok);
+    save(agency);
+    CItem tax(0, featurePlain);
+    tax.SetName("Tax");
+    tax.SetType(ITEM_SALES_TAX);
+    EXPECT_EQ(tax.SetTaxAgency(agency), Result::ok);
+    ASSERT_TRUE(tax.WriteToDisk());
+
     ASSERT_OK(useSeveral(true));
     EXPECT_EQ(used.GetCurrency(), dollars);
+    EXPECT_EQ(agency.GetCurrency(), dollars) << "taxes are paid in that";
     EXPECT_EQ(Money2Str(used.GetEndingBal()), "125.00");
     EXPECT_EQ(unused.GetCurrency(), euros);
     EXPECT_EQ(rent.GetCurrency(), dollars) << "an expense can't be kept in another one";

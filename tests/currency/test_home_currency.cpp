@@ -74,9 +74,34 @@ TEST_F(HomeCurrencyTest, AFormThatFollowsItKeepsTheOpeningBalanceAndIsNotEdited)
     EXPECT_EQ(ann.GetCurrency().GetRecNum(), euro);
 }
 
+// It was entered as a foreign amount, at the rate of its day.
+TEST_F(HomeCurrencyTest, AnOpeningBalanceThatIsInItByNowHasNoRate) {
+    CAccnt paris(0, featurePlain);
+    paris.SetType(ACCNT_BANK);
+    paris.SetName("Paris");
+    EXPECT_EQ(paris.SetCurrency(CCurrency(euro, featurePlain)), Result::ok);
+    paris.SetExchangeRate(1.25F);
+    paris.SetBalance(BalCreate(BalType::positive, 100, 0));
+    ChangeHome(euro);
+    ASSERT_EQ(paris.Save(), Result::ok);
+    EXPECT_EQ(Money2Str(paris.GetEndingBal()), "100.00");
+}
+
 TEST_F(HomeCurrencyTest, NothingIsTakenBackIntoTheFormerOne) {
     CName ann(Add<CName>("Ann"), featurePlain);
     ASSERT_TRUE(EdListDoDelete(ann.GetList(), 0, &ann, false, deleteNow));
     ChangeHome(euro);
     EXPECT_FALSE(EdListUndoLastEdit());
+}
+
+// Nobody could make it active again.
+TEST_F(HomeCurrencyTest, AFormDoesNotMakeItInactive) {
+    using CurrencyForm::inactiveBox;
+    FormWinTag& form = *EdListDoEdit(GetCurrencyListPtr(), 0, euro);
+    EXPECT_EQ(form.Enter(inactiveBox, 1), Result::ok);
+    ChangeHome(euro);
+    EXPECT_TRUE(form.Click(buttonOK));
+    EXPECT_EQ(LastMessage(), "This is your home currency. It can't be made inactive.");
+    EXPECT_FALSE(form.Click(buttonOK));
+    EXPECT_FALSE(CCurrency(euro, featurePlain).GetIsHidden());
 }
