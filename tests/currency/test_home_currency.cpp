@@ -20,49 +20,55 @@ class HomeCurrencyTest : public CurrenciesTest {
             preferences.SetHomeCurrency(CCurrency(currency, featurePlain));
         });
     }
-    static FormWinTag& OpenNew(EdListTag* list, int type) {
-        return *EdListDoEdit(list, static_cast<short>(type + 1), 0);
+    static FormWinTag& Open(EdListTag* list, int type, int recNum = 0) {
+        return *EdListDoEdit(list, static_cast<short>(type + 1), recNum);
     }
 };
 
-TEST_F(HomeCurrencyTest, WhatIsBeingAddedFollowsItUnlessItWasGivenAnother) {
+TEST_F(HomeCurrencyTest, WhatAFormShowsFollowsItUnlessItWasGivenAnother) {
     Prefer([](PrefsTag& preferences) { preferences.SetEnhancedPricing(true); });
     const int yen = AddCurrency("Yen", "JPY");
     const struct {
         EdListTag* list;
         int type;
         short name, currency;
-        const char* stored;
+        std::string table, column;
     } cases[] = {
-        {GetNameListPtr(), NAME_CUSTOMER, NameForm::nameField, NameForm::currencyField,
-         "currency_id FROM names"},
-        {GetAccntListPtr(), ACCNT_BANK, AccntForm::nameField, AccntForm::currencyField,
-         "currency FROM accounts"},
+        {GetNameListPtr(), NAME_CUSTOMER, NameForm::nameField, NameForm::currencyField, "names",
+         "currency_id"},
+        {GetAccntListPtr(), ACCNT_BANK, AccntForm::nameField, AccntForm::currencyField, "accounts",
+         "currency"},
         {GetPriceLevelListPtr(), CPriceLevel::perItem, PriceLevelForm::nameField,
-         PriceLevelForm::currencyField, "currency_id FROM price_levels"},
+         PriceLevelForm::currencyField, "price_levels", "currency_id"},
         {GetPriceRuleListPtr(), -1, PriceRuleForm::nameField, PriceRuleForm::currencyField,
-         "currency_id FROM price_rules"},
+         "price_rules", "currency_id"},
     };
-    for (const auto& [list, type, name, currency, stored] : cases) {
+    for (const auto& [list, type, name, currency, table, column] : cases) {
+        const auto find = [&](const std::string& field, const std::string& text) {
+            DBMgr::Statement found =
+                Db().Prepare("SELECT " + field + " FROM " + table + " WHERE name = '" + text + "'");
+            return found.Next() ? static_cast<int>(found.GetInt(0)) : 0;
+        };
         const auto saveAfterChange = [&](const char* text, int chosen, int home) {
-            FormWinTag& form = OpenNew(list, type);
+            const int recNum = find("recnum", "Preset");
+            FormWinTag& form = Open(list, type, chosen ? 0 : recNum);
             EXPECT_EQ(form.Enter(name, text), Result::ok);
             if (list == GetPriceRuleListPtr()) form.Enter(PriceRuleForm::valueField, "5");
             if (chosen) form.Enter(currency, chosen);
             ChangeHome(home);
             EXPECT_FALSE(form.Click(buttonOK)) << LastMessage();
-            DBMgr::Statement found =
-                Db().Prepare("SELECT " + std::string(stored) + " WHERE name = '" + text + "'");
-            return found.Next() ? found.GetInt(0) : -1;
+            return find(column, text);
         };
-        EXPECT_EQ(saveAfterChange("Preset", 0, euro), euro) << stored;
-        EXPECT_EQ(saveAfterChange("Chosen", yen, home), yen) << stored;
+        EXPECT_EQ(saveAfterChange("Preset", 0, euro), euro) << table;
+        EXPECT_EQ(saveAfterChange("Chosen", yen, home), yen) << table;
+        EXPECT_EQ(saveAfterChange("Edited", 0, euro), euro) << table;
+        ChangeHome(home);
     }
 }
 
 TEST_F(HomeCurrencyTest, AFormThatFollowsItKeepsTheOpeningBalanceAndIsNotEdited) {
-    FormWinTag& untouched = OpenNew(GetAccntListPtr(), ACCNT_BANK);
-    FormWinTag& form = OpenNew(GetNameListPtr(), NAME_CUSTOMER);
+    FormWinTag& untouched = Open(GetAccntListPtr(), ACCNT_BANK);
+    FormWinTag& form = Open(GetNameListPtr(), NAME_CUSTOMER);
     EXPECT_EQ(form.Enter(NameForm::nameField, "Ann"), Result::ok);
     EXPECT_EQ(form.Enter(NameForm::openingBalanceField, "10"), Result::ok);
     ChangeHome(euro);
