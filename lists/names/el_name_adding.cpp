@@ -11,6 +11,7 @@
 #include "platform/choicebook/current_prefs.h"
 #include "platform/formsmith/screen.h"
 #include "platform/rollbook/rare_messages.h"
+#include "platform/rollbook/session.h"
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/seedbank_cached_values.h"
 #include "platform/wagelink/employee_rules.h"
@@ -33,11 +34,15 @@ bool MayHaveCurrency(int type) {
 
 EdListNotFound::Choice AskWithCurrency(const EdListNotFound& typed, const std::string& title,
                                        const char* listTitle) {
-    CCurrency currency(PrefGetPrefHandleRef()->GetHomeCurrency().GetRecNum(), featurePlain);
+    const int preset = HomeCurrencyId();
+    CCurrency currency(preset, featurePlain);
     const short button = AskOrvaAddCurrency(typed.parent, title, typed.text, listTitle, typed.view,
                                             nullptr, currency);
     if (button != buttonOK && button != setUpButton) return EdListNotFound::giveUp;
-    if (typed.currency) typed.currency->SetRecNum(currency.GetRecNum());
+    // Another user may have chosen another home currency while the question was open.
+    EdListTakeOverChanges().LogFailure();
+    const int chosen = currency.GetRecNum() == preset ? HomeCurrencyId() : currency.GetRecNum();
+    if (typed.currency) typed.currency->SetRecNum(chosen);
     return button == buttonOK ? EdListNotFound::addAtOnce : EdListNotFound::setUp;
 }
 

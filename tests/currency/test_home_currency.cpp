@@ -2,12 +2,14 @@
 #include "lists/accounts/el_accnt_objects.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/names/el_cname.h"
+#include "lists/names/el_name_list.h"
 #include "lists/names/name_form_objects.h"
 #include "lists/pricing/el_cpricerule.h"
 #include "lists/pricing/el_pricelevel_form.h"
 #include "lists/pricing/price_rule_form.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/edit_form.h"
+#include "platform/rollbook/rare_messages.h"
 #include "platform/rollbook/undo.h"
 #include "tests/currency/currencies.h"
 
@@ -78,6 +80,24 @@ TEST_F(HomeCurrencyTest, AFormThatFollowsItKeepsTheOpeningBalanceAndIsNotEdited)
     ASSERT_TRUE(ann.StringToItem("Ann", searchExact, 0));
     EXPECT_EQ(Money2Str(ann.GetEndingBal()), "10.00");
     EXPECT_EQ(ann.GetCurrency().GetRecNum(), euro);
+}
+
+TEST_F(HomeCurrencyTest, ANameThatIsAddedFromAFieldFollowsItToo) {
+    const int yen = AddCurrency("Yen", "JPY");
+    CCurrency chosen(0, featurePlain);
+    EdListNotFound typed{.parent = nullptr, .text = "Acme", .view = NAME_CUSTOMER + 1};
+    typed.currency = &chosen;
+    for (const auto& [entered, home, expected] :
+         {std::tuple{0, euro, euro}, std::tuple{yen, this->home, yen}}) {
+        person.use = [&](FormWinTag& dialog) {
+            constexpr short choice = 102;
+            if (entered) dialog.Enter(choice, entered);
+            ChangeHome(home);
+            dialog.Click(buttonOK);
+        };
+        EXPECT_EQ(NameConfirmAdding(typed), EdListNotFound::addAtOnce);
+        EXPECT_EQ(chosen.GetRecNum(), expected);
+    }
 }
 
 // It was entered as a foreign amount, at the rate of its day.
