@@ -14,7 +14,7 @@ bool Address::operator==(const Address& other) const {
 }
 
 bool Address::IsCopyOf(const Address& other) const {
-    return !*m_abmId && *m_origin && std::strcmp(m_origin, other.GetOrigin()) == 0 &&
+    return *GetOrigin() && std::strcmp(GetOrigin(), other.GetOrigin()) == 0 &&
            std::ranges::equal(m_lines, other.m_lines, AreAlike);
 }
 
@@ -38,12 +38,19 @@ void Address::SetAbmId(const char* id) { StoreText(m_abmId, id); }
 
 void Address::TakeRowOf(const Address& other) {
     StoreText(m_abmId, other.m_abmId);
+    StoreText(m_nextId, other.m_nextId);
     StoreText(m_origin, other.m_origin);
+}
+
+void Address::BecomeNew() {
+    TakeRowOf({});
+    Rowcellar::MakeRowId(m_nextId).LogFailure();
 }
 
 void Address::BecomeCopy() {
     StoreText(m_origin, GetOrigin());
     SetAbmId("");
+    Rowcellar::MakeRowId(m_nextId).LogFailure();
 }
 
 bool Address::HasAddress() const {

@@ -23,8 +23,10 @@ class Address {
     const AddressBlock& GetLines() const { return m_lines; }
     // Of its row in the company file; empty until it has one.
     const char* GetAbmId() const { return m_abmId; }
-    // Whether it is a copy, not stored yet, of the other or of what that is a copy of. It is none
-    // any more once the lines of one have changed; the names may differ.
+    // The same, and before that the id that its row will get.
+    const char* GetKey() const { return *m_abmId ? m_abmId : m_nextId; }
+    // Whether one is a copy of the other, or both of a third one. They are none any more once the
+    // lines of one have changed; the names may differ.
     bool IsCopyOf(const Address& other) const;
     // Within its name, from 1 on.
     long GetRecNum() const { return m_recNum; }
@@ -36,7 +38,8 @@ class Address {
     void SetAbmId(const char* id);
     // To be stored in place of the other.
     void TakeRowOf(const Address& other);
-    // For another name. It has no row yet.
+    // Both have no row yet.
+    void BecomeNew();
     void BecomeCopy();
     void MarkDirty() { m_dirty = true; }
     void SetRecNum(long recNum) { m_recNum = static_cast<std::int32_t>(recNum); }
@@ -53,11 +56,12 @@ class Address {
   private:
     template <class To, class From>
     static Util::Status CopyTexts(To& to, const From& from);
-    const char* GetOrigin() const { return *m_origin ? m_origin : m_abmId; }
+    const char* GetOrigin() const { return *m_origin ? m_origin : GetKey(); }
 
     char m_name[21] = {};
     AddressBlock m_lines = {};
     char m_abmId[18] = {};
+    char m_nextId[18] = {};
     // The id of the row of which it is a copy, over however many others; else empty.
     char m_origin[18] = {};
     std::int32_t m_recNum = 0;

@@ -1010,6 +1010,10 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     // The kept parts of an employee's address, or the parsed ones of another name's.
     AddressDetailType GetAddressParts() const;
     const ShipToAddresses& GetShipToAddresses() const;
+    bool MakeShipToAddresses(int root, ShipToAddresses& made) const;
+    bool BringShipToAddresses(ShipToAddresses& made) const;
+    void SuggestShipToName(const ShipToAddresses& all, Address& address) const;
+    ShipToAddresses::GiveName GetShipToNamer() const;
     ResultCode EditShipToAddresses(const std::function<void(ShipToAddresses&)>& edit,
                                    ResultCode verdict);
     Util::Status WriteShipToAddresses();

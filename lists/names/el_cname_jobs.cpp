@@ -1,6 +1,7 @@
 // Customers and their jobs. A job has the currency of the customer at its top, its root, and shares
 // that one's ship-to addresses; what lies below a name follows it to another root.
 #include <algorithm>
+#include <utility>
 
 #include "frame/refused_setters.h"
 #include "lists/currency/el_ccurrency.h"
@@ -23,28 +24,6 @@ namespace {
 bool HasShipToRows() {
     IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
     return file && static_cast<FileKind>(file->GetKind()) != FileKind::records;
-}
-
-// With the addresses of the root below which the file has the name. The row of the list cache may
-// show the new place already.
-bool ReadStoredShipTo(const CName& name, NameType& stored) {
-    std::int64_t change = 0;
-    const Util::Status status =
-        name.GetList()->GetCache()->GetTable()->Read(name.GetRecNum(), &stored, change);
-    const CName& root = stored.parent.IsValid() ? stored.parent.GetParentRoot() : name;
-    return status.Succeeded() && stored.ReadShipToAddresses(root.GetRecNum());
-}
-
-// From its former customer. Where it comes back from there, the name has the address already.
-void BringAlong(CName& name, Address& address, bool isDefault) {
-    address.BecomeCopy();
-    const long same =
-        name.ReadShipToAddresses() ? name.GetNameDataPtr()->shipTo.FindSame(address) : 0;
-    if (same == 0) {
-        name.MergeShipTo(address, isDefault);
-    } else if (isDefault) {
-        TakenOrTold(name, {name.SetDefaultShipToAddress(same)});
-    }
 }
 
 }  // namespace
@@ -139,34 +118,20 @@ void CName::OnParentChange() {
     m_currencyIsDefault = true;
 }
 
-// The name has the addresses of its new root now. From the file it brings along all that it has
-// owned, or as a job the one that it has used; and with them what it hasn't saved yet.
+// The name has the addresses of its new root now, with those that it takes along.
 bool CName::ParentRootChangedInMem() {
     if (!HasShipToRows()) return true;
-    const int root = FindRootRecNum();
     if (!Writable()) return false;
-    auto former = Loaded()->shipTo.former;
-    if (!former) former = std::make_shared<const ShipToAddresses>(Loaded()->shipTo);
-    const bool isBack = former->isRead && former->owner == root;
-    NameType stored;
-    if (!isBack && IsNotNew() && !ReadStoredShipTo(*this, stored)) return false;
-    if (!Loaded()->ReadShipToAddresses(root)) return false;
-    SetParentRootRecNum(HasAParent() ? root : 0);
-    if (isBack) {
-        Loaded()->shipTo.CarryOver(*former);
-    } else {
-        stored.shipTo.CarryOver(*former);
-        for (auto& [number, address] : stored.shipTo.list) {
-            const bool isDefault = number == stored.shipTo.defaultNumber;
-            if (isDefault || stored.parent.IsNotValid() || address.IsDirty()) {
-                BringAlong(*this, address, isDefault);
-            }
-        }
-        // The default that the file has for it is the former customer's. So is that of a new one
-        // which begins like another.
-        if (IsNotNew() || *Loaded()->defaultShipToId) Loaded()->shipTo.needsWriting = true;
-        Loaded()->shipTo.former = former;
+    // The default of a new name that begins like another isn't the new root's.
+    ShipToAddresses& held = Loaded()->shipTo;
+    const bool wasMoving = std::exchange(held.isMoving, IsNotNew() || *Loaded()->defaultShipToId);
+    ShipToAddresses made;
+    if (!MakeShipToAddresses(FindRootRecNum(), made)) {
+        held.isMoving = wasMoving;
+        return false;
     }
+    held = std::move(made);
+    SetParentRootRecNum(HasAParent() ? FindRootRecNum() : 0);
     if (FormWinTag* form = GetEditForm()) InitShipToData(form);
     return true;
 }
@@ -199,14 +164,7 @@ void CName::ParentRootChanged4Children() {
 
 Util::Status CName::ParentRootChangedForJob(int root) {
     if (!IsJob() || !ReadFromDisk()) return {};
-    if (*Loaded()->defaultShipToId) {
-        RowcellarShipToEditElement row;
-        Address address;
-        Util::Status status = row.Load(Loaded()->defaultShipToId);
-        if (status.Succeeded()) status = address.CopyDataFrom(row);
-        if (status.Succeeded()) BringAlong(*this, address, true);
-        if (status.Failed() && status.GetCode() != Rowcellar::noSuchRow) return status;
-    }
+    if (*Loaded()->defaultShipToId && !ParentRootChangedInMem()) return Refuse(Refusal::unreadable);
     const ResultCode result = SetParentRootRecNum(root);
     return Result::Failed(result) ? Refuse(result) : Util::Status();
 }

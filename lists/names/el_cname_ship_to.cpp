@@ -32,25 +32,32 @@ bool Load(const NameType& record, int owner, ShipToAddresses& addresses) {
         addresses.list[number] = addresses.read[address.GetAbmId()] = address;
         if (record.type == NAME_VENDOR ? number == 1
                                        : std::strcmp(row.m_abmId, record.defaultShipToId) == 0) {
-            addresses.defaultNumber = addresses.readDefault = number;
+            addresses.defaultNumber = number;
         }
     }
+    addresses.NoteMade();
     return true;
 }
 
-// The row that it has or comes from stays with the address that the caller took it from.
-Address AsNewOne(Address address) {
-    address.TakeRowOf({});
-    return address;
+// Whether the name had it as its default where that comes from, but no more when it left.
+bool WasGivenUp(const std::string& id, const std::vector<ShipToStay>& stays) {
+    return std::ranges::any_of(stays, [&](const ShipToStay& stay) {
+        return stay.isAtHome && std::ranges::any_of(stay.changes, [&](const ShipToChange& change) {
+                   return change.Unchooses() && id == change.before.GetAbmId();
+               });
+    });
 }
 
 Util::Status WriteRows(const ShipToAddresses& addresses) {
     Util::Status status;
     RowcellarShipToEditElement row;
     row.m_nameId = addresses.owner;
-    for (const ShipToChange& change : addresses.GetChanges()) {
+    for (ShipToChange& change : addresses.GetRowChanges()) {
         if (status.Failed() || !change.ChangesTexts()) continue;
-        status = (change.Removes() ? change.before : change.now).CopyDataTo(row);
+        Address& address = change.Removes() ? change.before : change.now;
+        address.SetAbmId(address.GetKey());
+        status = *address.GetAbmId() ? address.CopyDataTo(row)
+                                     : Util::Status(Result::fail, "There are no random numbers.");
         if (status.Succeeded()) status = change.Removes() ? row.Expire() : row.Update();
     }
     return status;
@@ -78,13 +85,52 @@ unsigned char CName::ReadShipToAddresses() const {
     const int root = FindRootRecNum();
     if (!ReadFromDisk()) return false;
     ShipToAddresses& held = Loaded()->shipTo;
-    const bool isCurrent = held.isRead && (held.needsWriting || held.owner == root);
-    if (isCurrent && !held.HasLostChanges()) return true;
-    ShipToAddresses newest;
-    if (!Load(*Loaded(), root, newest)) return false;
-    newest.CarryOver(held);
-    held = std::move(newest);
+    if (held.isRead && held.owner == root && !held.HasLostChanges()) return true;
+    ShipToAddresses made;
+    if (!MakeShipToAddresses(root, made)) return false;
+    held = std::move(made);
     return true;
+}
+
+bool CName::MakeShipToAddresses(int root, ShipToAddresses& made) const {
+    if (!InternalDataRefresh() || !Load(*Loaded(), root, made)) return false;
+    const ShipToAddresses& held = Loaded()->shipTo;
+    made.stays = held.GetStays();
+    made.isMoving = held.isMoving || held.HasLostChanges();
+    if (made.isMoving && IsNotNew() && !BringShipToAddresses(made)) return false;
+    for (const ShipToStay& stay : made.stays) {
+        if (stay.fate) continue;
+        made.Apply(stay, GetShipToNamer());
+        made.needsWriting = true;
+    }
+    made.NoteMade();
+    made.needsWriting |= made.isMoving;
+    return true;
+}
+
+// A customer that becomes a job takes along all its addresses, and a job its default.
+bool CName::BringShipToAddresses(ShipToAddresses& made) const {
+    const std::string defaultId = Loaded()->defaultShipToId;
+    const bool bringsDefault = !defaultId.empty() && !WasGivenUp(defaultId, made.stays);
+    const auto bring = [&](const RowcellarShipToEditElement& row) {
+        Address address;
+        if (address.CopyDataFrom(row).Failed()) return false;
+        if (address.IsEmpty()) return true;
+        const int number = made.Bring(address, GetShipToNamer());
+        if (bringsDefault && defaultId == row.m_abmId) made.defaultNumber = number;
+        return true;
+    };
+    RowcellarShipToList own;
+    if (made.owner != GetRecNum() &&
+        (own.Load(GetRecNum()).Failed() || !std::ranges::all_of(own.GetRows(), bring))) {
+        return false;
+    }
+    // A new name may begin like another, whose default isn't its own.
+    const bool isElsewhere =
+        bringsDefault && made.defaultNumber == 0 && !made.read.contains(defaultId) && GetOldName();
+    RowcellarShipToEditElement row;
+    const Util::Status status = isElsewhere ? row.Load(defaultId.c_str()) : Rowcellar::NoSuchRow();
+    return status.Succeeded() ? bring(row) : status.GetCode() == Rowcellar::noSuchRow;
 }
 
 // Another job of the same customer may have changed the rows.
@@ -105,45 +151,35 @@ void CName::WriteExtraData() {
     FailSaveOn(WriteShipToAddresses());
 }
 
-// Others may have changed the rows since they were read, so the changes are made in the newest
-// ones. The record reads those again when somebody asks for them.
+// Others may have changed the rows since they were read, so the addresses are made anew. The record
+// reads them again when somebody asks for them.
 Util::Status CName::WriteShipToAddresses() {
-    Loaded()->shipTo.former = nullptr;
-    if (ShipToAddresses& held = Loaded()->shipTo; !held.MustBeWritten()) {
+    NameType& record = *Loaded();
+    if (ShipToAddresses& held = record.shipTo; !held.MustBeWritten()) {
         // Changes that aren't to be written don't come with a later save either.
-        if (!held.GetChanges().empty()) held.isRead = false;
+        const auto isDropped = [](const ShipToStay& stay) { return !stay.fate; };
+        if (std::erase_if(held.stays, isDropped) != 0 || !held.GetChanges().empty()) {
+            held.isRead = false;
+        }
         return {};
     }
-    if (!ReadShipToAddresses()) return Refuse(Refusal::unreadable);
-    const int root = FindRootRecNum();
-    NameType& record = *Loaded();
-    ShipToAddresses::Changes changes = record.shipTo.GetChanges();
-    Util::Status status;
-    for (ShipToChange& change : changes) {
-        // Rows stay with the name that they were read for.
-        if (record.shipTo.owner != root) {
-            change.before.BecomeCopy();
-            change.now.BecomeCopy();
-        }
-        char id[sizeof RowcellarShipToEditElement::m_abmId];
-        if (change.Removes() || *change.now.GetAbmId()) continue;
-        if (status.Succeeded()) status = Rowcellar::MakeRowId(id);
-        if (status.Succeeded()) change.now.SetAbmId(id);
-    }
     ShipToAddresses newest;
-    if (status.Succeeded() && !Load(record, root, newest)) status = Refuse(Refusal::unreadable);
-    if (status.Failed()) return status;
-    newest.Apply(changes);
-    auto written = std::move(record.shipTo.written);
-    written.push_back({GetList()->GetCache()->Watch(GetRecNum()), std::move(changes)});
+    if (!MakeShipToAddresses(FindRootRecNum(), newest)) return Refuse(Refusal::unreadable);
+    const Util::Status status = WriteRows(newest);
+    std::vector<ShipToStay> stays = std::move(newest.stays);
+    // One without changes tells that the default is to be written again, too.
+    stays.push_back({.owner = newest.owner});
+    const auto fate = GetList()->GetCache()->Watch(GetRecNum());
+    for (ShipToStay& stay : stays) {
+        if (!stay.fate) stay.fate = fate;
+    }
     record.ClearShipToAddresses();
-    record.shipTo.written = std::move(written);
+    record.shipTo.stays = std::move(stays);
 
-    status = WriteRows(newest);
     const Address* chosen = newest.Find(newest.defaultNumber);
-    const char* id = chosen ? chosen->GetAbmId() : "";
+    const char* id = chosen ? chosen->GetKey() : "";
     if (status.Succeeded() && std::strcmp(id, record.defaultShipToId) != 0) {
-        Write(PLACE_OF(defaultShipToId).With(FieldPlace::unlocked), id);
+        Write(PLACE_OF(defaultShipToId).With(FieldPlace::internal), id);
     }
     return status;
 }
@@ -181,8 +217,9 @@ ResultCode CName::EditShipToAddresses(const std::function<void(ShipToAddresses&)
     return Edit(
         [&](NameType& record) {
             if (!ReadShipToAddresses()) return;
+            const CName* old = GetOldName();
+            record.shipTo.isAtHome = old && old->FindRootRecNum() == record.shipTo.owner;
             record.shipTo.needsWriting = true;
-            record.shipTo.former = nullptr;
             edit(record.shipTo);
         },
         verdict);
@@ -190,7 +227,9 @@ ResultCode CName::EditShipToAddresses(const std::function<void(ShipToAddresses&)
 
 ResultCode CName::AddShipToAddressHelper(const Address& given, bool asDefault) {
     if (!MayChange()) return ListResult::noWriteLock;
+    // The row that it has or comes from stays with the address that the caller took it from.
     Address address = given;
+    address.BecomeNew();
     address.MarkDirty();
     long sameName = 0;
     const ResultCode verdict = ValidateAndFetchRecNumOfShipToAddress(address, sameName);
@@ -206,11 +245,11 @@ ResultCode CName::AddShipToAddressHelper(const Address& given, bool asDefault) {
 }
 
 ResultCode CName::AddShipToAddress(const Address& address) {
-    return AddShipToAddressHelper(AsNewOne(address), false);
+    return AddShipToAddressHelper(address, false);
 }
 
 ResultCode CName::AddShipToAddressAsDefault(const Address& address) {
-    return AddShipToAddressHelper(AsNewOne(address), true);
+    return AddShipToAddressHelper(address, true);
 }
 
 // The address keeps its row, whichever one the caller's copy names.

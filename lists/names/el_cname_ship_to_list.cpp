@@ -11,9 +11,9 @@ namespace {
 // their rows stay with that customer.
 void Replace(ShipToAddresses& held, const ShipToAddresses& given) {
     held.list = given.list;
-    held.former = nullptr;
-    if (given.owner == held.owner) return;
-    for (auto& [number, address] : held.list) address.BecomeCopy();
+    for (auto& [number, address] : held.list) {
+        if (given.owner != held.owner || !*address.GetAbmId()) address.BecomeCopy();
+    }
 }
 
 }  // namespace
@@ -77,14 +77,16 @@ ResultCode CName::ValidateShipToAddressForMod(const Address& address) const {
 
 void CName::SuggestNewShipToAddressNameAndRecNumInternal(Address& address, bool name,
                                                          bool number) const {
-    constexpr int baseNames = 14050, ofVendor = 6, ofOthers = 13;
     const ShipToAddresses& held = GetShipToAddresses();
-    const auto& list = held.list;
     if (number) address.SetRecNum(held.FindFreeNumber());
-    if (!name) return;
+    if (name) SuggestShipToName(held, address);
+}
+
+void CName::SuggestShipToName(const ShipToAddresses& all, Address& address) const {
+    constexpr int baseNames = 14050, ofVendor = 6, ofOthers = 13;
     const bool isVendor = GetType() == NAME_VENDOR;
     const std::string base = Text(baseNames, isVendor ? ofVendor : ofOthers);
-    if (isVendor && list.empty()) return address.SetName(base.c_str());
+    if (isVendor && all.list.empty()) return address.SetName(base.c_str());
     const auto beginsWithIt = [&](const auto& entry) {
         return Util::CompareStrings(entry.second.GetName(), address.GetName(),
                                     std::strlen(address.GetName()), Util::LetterCase::ignore) == 0;
@@ -92,7 +94,20 @@ void CName::SuggestNewShipToAddressNameAndRecNumInternal(Address& address, bool 
     int count = 0;
     do {
         address.SetName((base + " " + std::to_string(++count)).c_str());
-    } while (std::ranges::any_of(list, beginsWithIt));
+    } while (std::ranges::any_of(all.list, beginsWithIt));
+}
+
+// An address from elsewhere whose name is taken gets that of the name itself.
+ShipToAddresses::GiveName CName::GetShipToNamer() const {
+    return [this](const ShipToAddresses& all, Address& address) {
+        const auto isTaken = [&] {
+            return std::ranges::any_of(all.list, [&](const auto& entry) {
+                return AreAlike(entry.second.GetName(), address.GetName());
+            });
+        };
+        if (isTaken()) address.SetName(GetName());
+        if (!address.HasName() || isTaken()) SuggestShipToName(all, address);
+    };
 }
 
 // Changes.
@@ -165,13 +180,8 @@ bool CName::MergeShipTo(Address& address, bool asDefault) {
         address = *GetShipToAddress(same);
         return false;
     }
-    if (ShipToAddressExist(address, compareName)) address.SetName(GetName());
-    if (Result::Failed(ValidateShipToAddressForAdd(address))) {
-        SuggestNewShipToAddressNameAndRecNum(address);
-    }
-    Address copy = address;
-    copy.BecomeCopy();
-    return !Result::Failed(AddShipToAddressHelper(copy, asDefault));
+    GetShipToNamer()(GetShipToAddresses(), address);
+    return !Result::Failed(AddShipToAddressHelper(address, asDefault));
 }
 
 // Copies.
@@ -182,7 +192,7 @@ void CName::ClearShipToAddresses() {
 
 void NameType::CopyShipToAddresses(const NameType& from) {
     shipTo = from.shipTo;
-    shipTo.former = nullptr;
+    shipTo.BecomeCopy();
     StoreText(defaultShipToId, from.defaultShipToId);
 }
 

@@ -173,7 +173,7 @@ constexpr auto layout = RecordLayout(
     COLUMN(zip, "zip"),
     COLUMN(country, "country"),
     COLUMN(note, "address_note"),
-    COLUMN(defaultShipToId, "default_ship_to").Uncompared(),
+    COLUMN(defaultShipToId, "default_ship_to").Internal().Uncompared(),
     MEMBER(shipTo).Uncompared(),
 
     COLUMN(contact1, "contact"),

@@ -90,12 +90,11 @@ void CName::FinishSeparateEdit(FormWinTag* form, bool updatesHistory, void* edit
 
     TreeElement::FinishSeparateEdit(form, updatesHistory, editState);
     const int root = IsJob() ? FindRootRecNum() : 0;
-    if (root != GetParentRootRecNum()) SetParentRootRecNum(root);
-    // What the name takes along from its former customer may have changed there since.
-    const auto former = Loaded()->shipTo.former;
-    const CName* old = former ? GetOldName() : nullptr;
-    const bool isStillThere = old && (!former->isRead || former->owner == old->FindRootRecNum());
-    if (isStillThere && !ParentRootChangedInMem()) FailSaveOn(Refuse(Refusal::unreadable));
+    if (root != GetParentRootRecNum()) {
+        // Its former customer may have moved meanwhile.
+        if (!ParentRootChangedInMem()) FailSaveOn(Refuse(Refusal::unreadable));
+        SetParentRootRecNum(root);
+    }
     if (Result::Failed(RecordTxnInAuditTrail())) FailSaveOn(GetLastFailure(Refusal::restNotSaved));
     if (IsNew()) FailSaveOn(WriteCardNumber());
     if (IsNew() && UsesCurrencies() && GetCurrency().IsNotValid()) SetDefaultCurrency();

@@ -194,32 +194,28 @@ bool PrepareOverRecord(CName& name, const CName& kept) {
     record.hasNotes = stored.hasNotes;
     record.ClearShipToAddresses();
     record.prefill.isChanged = name.GetType() == NAME_VENDOR;
-    const bool moves = parent != stored.parent;
-    if (moves) {
-        const std::string chosen = record.defaultShipToId;
-        StoreText(record.defaultShipToId, stored.defaultShipToId);
-        TakenOrTold(name, {name.SetParent(parent)});
-        if (name.IsJob() && name.ReadShipToAddresses() &&
-            (chosen.empty() || record.shipTo.read.contains(chosen))) {
-            if (stored.parent.IsValid()) {
-                // The address that a job has left behind needs no copy beside it.
-                record.ClearShipToAddresses();
-                StoreText(record.defaultShipToId, chosen.c_str());
-            } else {
-                // Those that it has owned meanwhile come along: nobody else has them.
-                name.SetDefaultShipToAddress(
-                    chosen.empty() ? 0 : record.shipTo.read.at(chosen).GetRecNum());
-            }
-        }
-    }
+    const bool moves = parent != stored.parent, wasJob = stored.parent.IsValid();
+    if (moves) TakenOrTold(name, {name.SetParent(parent)});
     if (!name.IsMultiCurrencySupported()) return false;
+    if (!name.IsJob() && (moves || !name.HasChildren())) {
+        name.CopyShipToAddressesOnly(kept);
+        name.SetDefaultShipToAddress(kept.GetDefaultShipToAddress());
+        name.SetUpdateShipToAddresses(true);
+        return false;
+    }
     // Another user may have changed those that jobs share. Those of a customer that has become a
     // job are out of use.
-    if (name.IsJob() || (!moves && name.HasChildren())) return true;
-    name.CopyShipToAddressesOnly(kept);
-    name.SetDefaultShipToAddress(kept.GetDefaultShipToAddress());
-    name.SetUpdateShipToAddresses(true);
-    return false;
+    const std::string chosen = kept.GetNameDataPtr()->defaultShipToId;
+    const ShipToAddresses addresses =
+        name.ReadShipToAddresses() ? record.shipTo : ShipToAddresses();
+    if (!chosen.empty() && !addresses.read.contains(chosen)) return true;
+    // The address that a job has left behind needs no copy beside it. Those that a customer has
+    // owned meanwhile come along: nobody else has them.
+    for (const auto& [number, address] : addresses.list) {
+        if (wasJob && !*address.GetAbmId()) name.DeleteShipToAddress(number);
+    }
+    name.SetDefaultShipToAddress(chosen.empty() ? 0 : addresses.read.at(chosen).GetRecNum());
+    return true;
 }
 
 void TellIfAddressesDiffer(const CName& kept) {
@@ -237,6 +233,7 @@ void PrepareAsNew(CName& name, const CName& kept) {
     record.cardRecNum = kept.GetRecNum();
     if (name.IsJob()) {
         record.ClearShipToAddresses();
+        StoreText(record.defaultShipToId, kept.GetNameDataPtr()->defaultShipToId);
     } else if (name.IsMultiCurrencySupported()) {
         name.CopyShipToAddresses(kept);
         record.shipTo.needsWriting = !record.shipTo.list.empty();

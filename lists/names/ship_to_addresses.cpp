@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <iterator>
 #include <ranges>
 #include <set>
 
@@ -33,9 +34,12 @@ void FindFreeName(Address& address, const std::map<int, Address>& all) {
 
 }  // namespace
 
+bool ShipToChange::ChangesLines() const {
+    return !std::ranges::equal(before.GetLines(), now.GetLines(), AreSame);
+}
+
 bool ShipToChange::ChangesTexts() const {
-    return !AreSame(before.GetName(), now.GetName()) ||
-           !std::ranges::equal(before.GetLines(), now.GetLines(), AreSame);
+    return ChangesLines() || !AreSame(before.GetName(), now.GetName());
 }
 
 const Address* ShipToAddresses::Find(long number) const {
@@ -59,14 +63,14 @@ int ShipToAddresses::FindSame(const Address& address) const {
 }
 
 // New addresses come last: one of them may be like another that was changed.
-ShipToAddresses::Changes ShipToAddresses::GetChanges() const {
+ShipToAddresses::Changes ShipToAddresses::CompareWith(const Keys& all) const {
     Changes changes, additions;
-    auto removed = read;
+    auto removed = all;
     for (const auto& [number, address] : list) {
         ShipToChange change{.now = address, .isDefault = number == defaultNumber};
-        if (const auto before = removed.extract(address.GetAbmId())) {
+        if (const auto before = removed.extract(address.GetKey())) {
             change.before = before.mapped();
-            change.wasDefault = change.before.GetRecNum() == readDefault;
+            change.wasDefault = change.before.GetRecNum() == madeDefault;
         }
         if (change.Adds()) {
             additions.push_back(change);
@@ -74,73 +78,137 @@ ShipToAddresses::Changes ShipToAddresses::GetChanges() const {
             changes.push_back(change);
         }
     }
-    for (const auto& [id, address] : removed) changes.push_back({.before = address});
+    for (const auto& [key, address] : removed) {
+        changes.push_back({.before = address, .wasDefault = address.GetRecNum() == madeDefault});
+    }
     changes.insert(changes.end(), additions.begin(), additions.end());
     return changes;
 }
 
-void ShipToAddresses::Apply(const Changes& changes) {
+std::vector<ShipToStay> ShipToAddresses::GetStays() const {
+    std::vector<ShipToStay> all;
+    for (const ShipToStay& stay : stays) {
+        if (stay.fate && stay.fate->state == WriteFate::stored) continue;
+        all.push_back(stay);
+        if (stay.IsLost()) all.back().fate = nullptr;
+    }
+    if (Changes changes = GetChanges(); needsWriting && !changes.empty()) {
+        all.push_back({owner, isAtHome, std::move(changes)});
+    }
+    return all;
+}
+
+bool ShipToAddresses::HasLostChanges() const {
+    return std::ranges::any_of(stays, &ShipToStay::IsLost);
+}
+
+int ShipToAddresses::Bring(Address address, const GiveName& giveName) {
+    if (const int same = FindSame(address)) return same;
+    address.BecomeCopy();
+    giveName(*this, address);
+    const int number = FindFreeNumber();
+    address.SetRecNum(number);
+    list.emplace(number, address);
+    return number;
+}
+
+// What was changed with another customer is a copy here, or isn't here.
+int ShipToAddresses::FindChanged(const ShipToChange& change, bool isHere) const {
+    const Address& sought = change.Adds() ? change.now : change.before;
+    const auto find = [&](const auto& isSought) {
+        const auto found =
+            std::ranges::find_if(list, [&](const auto& entry) { return isSought(entry.second); });
+        return found == list.end() ? 0 : found->first;
+    };
+    if (const int number = find(
+            [&](const Address& address) { return AreSame(address.GetKey(), sought.GetKey()); })) {
+        return number;
+    }
+    // A row isn't removed because its like was.
+    if (change.Removes()) {
+        return find([&](const Address& address) {
+            return !*address.GetAbmId() && address.IsCopyOf(sought);
+        });
+    }
+    return isHere || change.Adds()
+               ? FindSame(sought)
+               : find([&](const Address& address) { return address.IsCopyOf(sought); });
+}
+
+void ShipToAddresses::Apply(const ShipToStay& stay, const GiveName& giveName) {
+    const bool isHere = stay.owner == owner;
     std::set<int> named;
-    for (const ShipToChange& change : changes) {
-        const Address& sought = change.Adds() ? change.now : change.before;
-        const char* id = sought.GetAbmId();
-        auto found = std::ranges::find_if(
-            list, [&](const auto& entry) { return *id && AreSame(entry.second.GetAbmId(), id); });
-        if (found == list.end() && !change.Removes()) found = list.find(FindSame(sought));
-        if (found != list.end() && change.Removes()) {
-            if (defaultNumber == found->first) defaultNumber = 0;
-            list.erase(found);
-        } else if (found != list.end() && !change.Adds()) {
-            ChangeTexts(found->second, change);
-            const bool isRenamed = !AreAlike(change.before.GetName(), change.now.GetName());
-            if (isRenamed) named.insert(found->first);
-        } else if (found == list.end() && !change.Removes() &&
-                   // One of another customer, which has no row here, was chosen there.
-                   (change.ChangesTexts() || (change.isDefault && !*id))) {
-            Address address = change.now;
-            if (Find(address.GetRecNum())) address.SetRecNum(FindFreeNumber());
-            found = list.emplace(address.GetRecNum(), address).first;
-            named.insert(found->first);
-        }
-        if (change.Removes() || found == list.end() || change.wasDefault == change.isDefault) {
+    int chosen = 0, unchosen = 0;
+    bool isChoiceElsewhere = false;
+    for (const ShipToChange& change : stay.changes) {
+        if (!isHere && !stay.isAtHome && change.IsOfRow()) {
+            // It stays with a customer that the name never had in the file.
+            if (change.Chooses()) isChoiceElsewhere = true;
             continue;
         }
-        if (change.isDefault) {
-            defaultNumber = found->first;
-        } else if (defaultNumber == found->first) {
-            defaultNumber = 0;
+        int number = FindChanged(change, isHere);
+        if (change.Removes()) {
+            if (defaultNumber == number) defaultNumber = 0;
+            list.erase(number);
+            continue;
         }
+        bool isBack = false;
+        if (number != 0 && !change.Adds()) {
+            ChangeTexts(list.at(number), change);
+            if (!AreAlike(change.before.GetName(), change.now.GetName())) named.insert(number);
+        } else if (number == 0 && isHere && change.ChangesTexts()) {
+            Address address = change.now;
+            if (Find(address.GetRecNum())) address.SetRecNum(FindFreeNumber());
+            number = static_cast<int>(address.GetRecNum());
+            list.emplace(number, address);
+            named.insert(number);
+            isBack = !change.Adds();
+        } else if (number == 0 && !isHere &&
+                   (change.ChangesLines() || change.Adds() || change.Chooses())) {
+            number = Bring(change.now, giveName);
+            isBack = true;
+        }
+        if (change.Chooses() || (isBack && change.isDefault)) {
+            chosen = number;
+        } else if (change.Unchooses()) {
+            unchosen = number;
+        }
+    }
+    if (chosen != 0) {
+        defaultNumber = chosen;
+    } else if (defaultNumber == unchosen && !isChoiceElsewhere) {
+        defaultNumber = 0;
     }
     // By now all have given up their former names.
     for (const int number : named) FindFreeName(list.at(number), list);
 }
 
-bool ShipToAddresses::HasLostChanges() const {
-    return std::ranges::any_of(
-        written, [](const Written& each) { return each.fate->state == WriteFate::lost; });
+void ShipToAddresses::NoteMade() {
+    made.clear();
+    for (const auto& [number, address] : list) made[address.GetKey()] = address;
+    madeDefault = defaultNumber;
 }
 
-void ShipToAddresses::CarryOver(const ShipToAddresses& former) {
-    for (const Written& each : former.written) {
-        if (each.fate->state == WriteFate::open) written.push_back(each);
-        if (each.fate->state == WriteFate::lost) Apply(each.changes);
+void ShipToAddresses::BecomeCopy() {
+    for (auto& [number, address] : list) {
+        if (!*address.GetAbmId()) address.BecomeCopy();
     }
-    if (former.needsWriting) Apply(former.GetChanges());
-    needsWriting = former.MustBeWritten();
+    made = read;
+    stays.clear();
 }
 
 void ShipToAddresses::TakeOver(const ShipToAddresses&, const ShipToAddresses& newest) {
     // Those of `newest` were written before, if it has any.
-    std::vector<Written> all = newest.written;
-    for (const Written& each : written) {
-        if (std::ranges::find(all, each) == all.end()) all.push_back(each);
-    }
+    std::vector<ShipToStay> all = newest.stays;
+    std::ranges::copy_if(stays, std::back_inserter(all), [&](const ShipToStay& stay) {
+        return !stay.fate || std::ranges::find(newest.stays, stay) == newest.stays.end();
+    });
     if (!needsWriting) *this = newest;
-    written = std::move(all);
+    stays = std::move(all);
 }
 
 bool ShipToAddresses::operator==(const ShipToAddresses& other) const {
-    return needsWriting == other.needsWriting && written == other.written && IsLike(other);
+    return needsWriting == other.needsWriting && stays == other.stays && IsLike(other);
 }
 
 bool ShipToAddresses::IsLike(const ShipToAddresses& other) const {

@@ -119,10 +119,9 @@ void CName::InitShipToData(FormWinTag* form) {
 
 void CName::ReInitShipToData(FormWinTag* form) {
     if (!IsMultiCurrencySupported()) return;
+    const bool isMoving = Loaded() && Loaded()->shipTo.isMoving;
     ClearShipToAddresses();
-    // A job that is about to move takes its default along again.
-    const CName* old = GetOldName();
-    if (old && old->FindRootRecNum() != FindRootRecNum()) ParentRootChangedInMem();
+    if (isMoving) ParentRootChangedInMem();
     InitShipToData(form);
     if (auto* before = static_cast<CName*>(GetWritableOldEditData())) {
         before->CopyShipToAddresses(*this);
@@ -238,7 +237,7 @@ unsigned char CName::AcquireWriteLock4ShipToRelatedElement(FormWinTag* form,
     if (!IsWriteLocked() || !Loaded() || !Loaded()->shipTo.MustBeWritten()) return true;
     const ShipToAddresses& held = GetShipToAddresses();
     std::set<std::string> atStake;
-    for (const ShipToChange& change : held.GetChanges()) {
+    for (const ShipToChange& change : held.GetRowChanges()) {
         if (!change.Adds() && change.ChangesTexts()) atStake.insert(change.before.GetAbmId());
     }
     if (atStake.empty() || held.owner == 0) return true;

@@ -420,6 +420,96 @@ TEST_F(SharedAddressesTest, AChoiceOfTheWrongCustomerLeavesNoTrace) {
     }
 }
 
+TEST_F(SharedAddressesTest, WhatWasChangedWithACustomerIsThereAgainWhenAJobComesBack) {
+    const CName cora = Named(AddCustomer("Cora")), dan = Named(AddCustomer("Dan"));
+    CName mine(AddName("Roof", NAME_CUSTOMER, cora.GetRecNum()), featurePlain);
+    const std::string ofDan = Stored(dan.GetRecNum());
+    for (const bool fails : {false, true}) {
+        SCOPED_TRACE(fails);
+        Add(mine, "Yard", "3");
+        Choose(mine, "Yard");
+        Save(mine);
+        Rename(mine, "Mill", "Ferry");
+        Delete(mine, "Dock");
+        ASSERT_EQ(mine.SetParent(dan), Result::ok);
+        EXPECT_STREQ(mine.GetDefaultShipTo(0), "3");
+        Change(mine, "Dock", "9 Elm Road");
+        Choose(mine, "Mill");
+        if (fails) {
+            const FailingCommits failing;
+            EXPECT_TRUE(Result::Failed(mine.Save()));
+        }
+        ASSERT_EQ(mine.SetParent(cora), Result::ok);
+        EXPECT_EQ(ShipTos(mine), "Ferry Yard* ");
+        ASSERT_EQ(mine.SetParent(dan), Result::ok);
+        EXPECT_EQ(mine.GetDefaultShipTo(0), std::string("2 River Road"));
+        EXPECT_EQ(mine.GetShipToAddressAt(Find(mine, "Dock"), 0), std::string("9 Elm Road"));
+        ASSERT_EQ(mine.SetParent(cora), Result::ok);
+        Save(mine);
+        EXPECT_EQ(Stored(mine.GetRecNum()), "Ferry: 2 River Road, Yard*: 3");
+        EXPECT_EQ(Stored(dan.GetRecNum()), ofDan);
+        Rename(mine, "Ferry", "Mill");
+        Change(mine, "Yard", "1 Pier Road");
+        Rename(mine, "Yard", "Dock");
+        Save(mine);
+    }
+}
+
+TEST_F(SharedAddressesTest, TheDefaultThatWasChosenLastFollowsAJobAfterAFailedSave) {
+    const CName cora = Named(AddCustomer("Cora")), dan = Named(AddName("Dan")),
+                eve = Named(AddName("Eve"));
+    CName mine(AddName("Roof", NAME_CUSTOMER, cora.GetRecNum()), featurePlain);
+    Choose(mine, "Mill");
+    for (const CName* customer : {&dan, &cora}) {
+        ASSERT_EQ(mine.SetParent(*customer), Result::ok);
+        Save(mine);
+    }
+    CName changed(dan.GetRecNum(), featurePlain);
+    Rename(changed, "Mill", "Ferry");
+    Save(changed);
+    Choose(mine, "Dock");
+    Save(mine);
+
+    Choose(mine, "Mill");
+    ASSERT_EQ(mine.SetParent(dan), Result::ok);
+    EXPECT_EQ(ShipTos(mine), "Ferry* ");
+    {
+        const FailingCommits failing;
+        EXPECT_TRUE(Result::Failed(mine.Save()));
+    }
+    ASSERT_EQ(mine.SetParent(eve), Result::ok);
+    EXPECT_EQ(ShipTos(mine), "Mill* ");
+    Save(mine);
+    EXPECT_EQ(Stored(eve.GetRecNum()), "Mill: 2 River Road");
+    EXPECT_STREQ(Named(mine.GetRecNum()).GetDefaultShipTo(0), "2 River Road");
+}
+
+TEST_F(SharedAddressesTest, AJobKeepsItsDefaultWhenOthersMoveItsCustomersMeanwhile) {
+    const CName cora = Named(AddCustomer("Cora")), dan = Named(AddName("Dan")),
+                nobody(featurePlain);
+    {
+        CName part(AddName("East", NAME_CUSTOMER, cora.GetRecNum()), featurePlain);
+        CName mine(AddName("Roof", NAME_CUSTOMER, part.GetRecNum()), featurePlain);
+        Choose(mine, "Mill");
+        Save(mine);
+        ASSERT_EQ(mine.SetParent(cora), Result::ok);
+        ASSERT_EQ(part.SetParent(nobody), Result::ok);
+        Save(part);
+        EXPECT_STREQ(Named(mine.GetRecNum()).GetDefaultShipTo(0), "2 River Road");
+        Save(mine);
+        EXPECT_EQ(Stored(mine.GetRecNum()), "Dock: 1 Pier Road, Mill*: 2 River Road");
+    }
+    CName mine(AddName("Wall", NAME_CUSTOMER, cora.GetRecNum()), featurePlain);
+    Choose(mine, "Mill");
+    Save(mine);
+    ASSERT_EQ(mine.SetParent(dan), Result::ok);
+    CName moved(cora.GetRecNum(), featurePlain);
+    ASSERT_EQ(moved.SetParent(dan), Result::ok);
+    Save(moved);
+    Save(mine);
+    EXPECT_EQ(Stored(mine.GetRecNum()), "Dock: 1 Pier Road, Mill*: 2 River Road");
+}
+
 TEST_F(SharedAddressesTest, AJobComesBackToItsFormerAddressByWhateverWay) {
     const auto addCustomer = [](const char* text, const char* place) {
         CName name(AddName(text), featurePlain);

@@ -196,6 +196,8 @@ TEST_F(EditFormTest, ANextJobOfAnotherCustomerHasNoUseForTheAddressOfTheFirst) {
         Enter(form, parentField, customer);
         EXPECT_EQ(TextOf(form, ShipToForm::comboBox), address);
     }
+    // As when another user has changed those of the customer.
+    CName::GetNameFromFormWin(&form)->ReInitShipToData(&form);
     ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
     const CName wall = Named("Dan:Wall");
     ASSERT_TRUE(wall.ReadFromDisk());

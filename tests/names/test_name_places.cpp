@@ -180,6 +180,29 @@ TEST_F(NamePlacesTest, TheJobsOfACustomerGetTheirShipToAddressesBack) {
     }
 }
 
+TEST_F(NamePlacesTest, AJobGetsItsDefaultShipToAddressBack) {
+    const int cora = AddName("Cora");
+    Change(cora, [](CName& name) {
+        for (const char* text : {"Yard", "Mill"}) {
+            long number = -1;
+            name.SetShipToNameAt(number, text, true);
+        }
+    });
+    const int roof = AddName("Roof", NAME_CUSTOMER, cora);
+    Change(roof, [](CName& name) { name.SetDefaultShipToAddress(1); });
+    for (const int recNum : {roof, cora}) {
+        const long before = Named(recNum).GetDefaultShipToAddress();
+        auto undo = std::make_unique<ElementUndo>(list, customerView, recNum);
+        Change(recNum, [&](CName& name) { name.SetDefaultShipToAddress(3 - before); });
+        ElementUndo::Remember(std::move(undo));
+        ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+        EXPECT_EQ(Named(recNum).GetDefaultShipToAddress(), before);
+    }
+    ASSERT_TRUE(Delete(roof));
+    ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    EXPECT_EQ(Named("Cora:Roof").GetDefaultShipToAddress(), 1);
+}
+
 TEST_F(NamePlacesTest, ACustomerGetsAllItsShipToAddressesBack) {
     const int cora = AddName("Cora"), dan = AddName("Dan");
     Change(cora, [](CName& name) {
