@@ -2,7 +2,7 @@
 
 #include <cstring>
 
-#include "platform/filewarden/active_file.h"
+#include "platform/filewarden/company_file.h"
 #include "platform/filewarden/record_numbers.h"
 
 namespace {
@@ -17,6 +17,7 @@ const DBMgr::TableDefinition banks([](DBMgr::Database& database) {
                                {"prefers_file_link", "INTEGER NOT NULL DEFAULT 0"},
                                {"needs_branding", "INTEGER NOT NULL DEFAULT 0"}});
 });
+const DBMgr::NumberedTable numbered("online_banks");
 
 #define BANK_COLUMNS                                                                              \
     "id, name, statement_downloads, bill_payments, is_ofx, credit_cards_only, prefers_file_link," \
@@ -61,7 +62,7 @@ Util::Status OnlineBank::Save() const {
     Util::Status status = transaction.GetStatus();
     if (status.Failed()) return status;
     std::int64_t number = id != 0 ? id : Find(name.c_str()).id;
-    if (number == 0) status = DBMgr::IssueNumber(ActiveDatabase(), "online_banks", "id", number);
+    if (number == 0) status = numbered.IssueNumber(number);
     if (status.Failed()) return status;
     DBMgr::Statement remove = Prepare("DELETE FROM online_banks WHERE id = ?");
     remove.Bind(1, number);

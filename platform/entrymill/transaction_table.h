@@ -12,7 +12,6 @@
 #include "platform/entrymill/deleted_elements.h"
 #include "platform/entrymill/statement.h"
 #include "platform/entrymill/stored_fields.h"
-#include "platform/filewarden/active_file.h"
 #include "platform/filewarden/record_numbers.h"
 #include "platform/queryforge/catalogue.h"
 
@@ -58,7 +57,7 @@ class TransactionTable {
     // queries on `source`.
     TransactionTable(const char* name, std::span<const Column<Record>> columns,
                      const DQE::Source& source)
-        : m_name(name), m_columns(columns) {
+        : m_name(name), m_numbered(name), m_columns(columns) {
         std::string marks, changes;
         for (const Column<Record>& column : columns) {
             const std::string field = column.name;
@@ -100,8 +99,8 @@ class TransactionTable {
     Util::Status Write(int& recNum, const Record& record) const {
         std::int64_t number = recNum;
         if (recNum == 0) {
-            const Util::Status issued = DBMgr::IssueNumber(ActiveDatabase(), m_name, "id", number);
-            if (issued.Failed()) return issued;
+            if (const Util::Status issued = m_numbered.IssueNumber(number); issued.Failed())
+                return issued;
         }
         DBMgr::Statement row = DBMgr::Prepare(recNum ? m_update : m_insert);
         int at = 1;
@@ -180,6 +179,7 @@ class TransactionTable {
     }
 
     std::string m_name;
+    DBMgr::NumberedTable m_numbered;
     std::span<const Column<Record>> m_columns;
     std::vector<DBMgr::TableColumn> m_sqlColumns;
     std::string m_fields, m_indexes, m_insert, m_update;

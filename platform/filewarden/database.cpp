@@ -14,6 +14,7 @@
 #include "platform/basekit/ops.h"
 #include "platform/filewarden/committed.h"
 #include "platform/filewarden/indexes.h"
+#include "platform/filewarden/record_numbers.h"
 #include "platform/filewarden/sqlite_database.h"
 #include "platform/filewarden/table_stamp.h"
 #include "platform/toolbench/approve.h"
@@ -510,6 +511,7 @@ Util::Status SqliteDatabase::Commit() {
     Util::Status status = GetDoom();
     if (const ApproveDataCommit commit{this}; outermost && status.Succeeded())
         status = Approve<ApproveDataCommit>::ApproveAll(&commit);
+    if (outermost && status.Succeeded()) status = KeepIssuedNumbers(*this);
     if (status.Succeeded()) status = Prepare(outermost ? "COMMIT" : "RELEASE SAVEPOINT part").Run();
     if (status.Failed()) {
         Rollback();

@@ -20,8 +20,24 @@ Util::Status IssueNumber(Database& database, const std::string& table, const std
 Util::Status FindNextNumber(Database& database, const std::string& table, const std::string& column,
                             std::int64_t& number, std::int64_t most);
 
-// Keeps the highest numbers that tables have, where the file knows none or a lower one: upgrades
-// and older versions add records without IssueNumber.
+// A table of every company file that is no list's, with its numbers in the column `id`. A static
+// object declares it.
+class NumberedTable {
+  public:
+    explicit NumberedTable(std::string name);
+    // In the open company file.
+    Util::Status IssueNumber(std::int64_t& number) const;
+
+  private:
+    std::string m_name;
+};
+
+// Keeps the highest numbers that the lists' tables have, where the file knows none or a lower one:
+// upgrades and older versions add records without IssueNumber. Then those of the other tables are
+// kept too.
 Util::Status NoteNumbers(Database& database, std::map<std::string, std::int64_t> highest);
+
+// For the outermost Commit, when nothing more is written: has the file keep what was issued.
+Util::Status KeepIssuedNumbers(Database& database);
 
 }  // namespace DBMgr

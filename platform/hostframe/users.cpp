@@ -7,6 +7,7 @@ namespace {
 
 const DBMgr::TableDefinition table(
     "CREATE TABLE IF NOT EXISTS users (id INTEGER PRIMARY KEY, name TEXT NOT NULL UNIQUE)");
+const DBMgr::NumberedTable numbered("users");
 
 int& Current() {
     static int user = 0;
@@ -37,7 +38,7 @@ Util::Status SignOnUser(const std::string& name) {
     DBMgr::DMTransactionHelper transaction;
     std::int64_t id = 0;
     status = transaction.GetStatus();
-    if (status.Succeeded()) status = DBMgr::IssueNumber(database, "users", "id", id);
+    if (status.Succeeded()) status = numbered.IssueNumber(id);
     if (status.Failed()) return status;
     DBMgr::Statement add =
         database.Prepare("INSERT INTO users (id, name) VALUES (?, ?) ON CONFLICT DO NOTHING");

@@ -6,7 +6,7 @@
 
 #include "platform/basekit/checksum.h"
 #include "platform/choicebook/prefs.h"
-#include "platform/filewarden/active_file.h"
+#include "platform/filewarden/company_file.h"
 #include "platform/filewarden/record_numbers.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_search.h"
@@ -19,6 +19,7 @@ namespace {
 
 const DBMgr::TableDefinition layouts(
     "CREATE TABLE IF NOT EXISTS template_layouts (id INTEGER PRIMARY KEY, layout TEXT NOT NULL)");
+const DBMgr::NumberedTable numbered("template_layouts");
 
 constexpr std::uint16_t fileVersion = 1;
 constexpr std::size_t longestFile = 30000;
@@ -54,7 +55,7 @@ std::uint32_t Store(std::uint32_t number, const FormLayout& layout) {
         return CAbstractEdListElement::Succeeded(update.Run()) ? number : 0;
     }
     std::int64_t added = 0;
-    Util::Status status = DBMgr::IssueNumber(ActiveDatabase(), "template_layouts", "id", added);
+    Util::Status status = numbered.IssueNumber(added);
     if (status.Succeeded()) {
         DBMgr::Statement insert =
             Prepare("INSERT INTO template_layouts (id, layout) VALUES (?, ?)");

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/filewarden/active_file.h"
+#include "platform/filewarden/company_file.h"
 #include "platform/filewarden/record_numbers.h"
 
 namespace {
@@ -12,6 +12,7 @@ constexpr std::size_t kindAt = 2, lengthAt = 4;
 
 const DBMgr::TableDefinition table(
     "CREATE TABLE IF NOT EXISTS report_definitions (id INTEGER PRIMARY KEY, bytes BLOB NOT NULL)");
+const DBMgr::NumberedTable numbered("report_definitions");
 
 }  // namespace
 
@@ -74,8 +75,7 @@ Util::Status WriteReportDefinition(std::uint32_t& recNum, const ReportBytes& byt
     DBMgr::DMTransactionHelper transaction;
     Util::Status status = transaction.GetStatus();
     std::int64_t number = recNum;
-    if (status.Succeeded() && number == 0)
-        status = DBMgr::IssueNumber(ActiveDatabase(), "report_definitions", "id", number);
+    if (status.Succeeded() && number == 0) status = numbered.IssueNumber(number);
     if (status.Failed()) return status;
     DBMgr::Statement row = DBMgr::Prepare(
         "INSERT INTO report_definitions (id, bytes) VALUES (?, ?)"

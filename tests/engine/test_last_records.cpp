@@ -159,15 +159,57 @@ TEST_F(LastRecordTest, LeaveTheirNumbersOutsideTheListsToo) {
              EXPECT_EQ(style.Save(), Result::ok);
          }},
     };
-    for (const auto& [table, add] : all) {
-        SCOPED_TRACE(table);
-        add();
-        const std::int64_t lost = GetLast(table, "id");
-        ASSERT_GT(lost, 0);
-        LoseLast(table, "id");
-        add();
-        EXPECT_EQ(GetLast(table, "id"), lost + 1);
+    for (const char* version : {"this", "an older"}) {
+        for (const auto& [table, add] : all) {
+            SCOPED_TRACE(std::string(table) + " in a file of " + version + " version");
+            add();
+            if (*version == 'a') {
+                EXPECT_OK(Db().Execute("DROP TABLE record_numbers"));
+                Reopen();
+            }
+            const std::int64_t lost = GetLast(table, "id");
+            ASSERT_GT(lost, 0);
+            LoseLast(table, "id");
+            add();
+            EXPECT_EQ(GetLast(table, "id"), lost + 1);
+        }
     }
+}
+
+TEST_F(LastRecordTest, LeaveTheirNumbersHoweverTheirTransactionsEnd) {
+    const auto add = [] {
+        std::uint32_t added = 0;
+        EXPECT_OK(WriteReportDefinition(added, ReportBytes(3)));
+        return added;
+    };
+    const auto addAndDelete = [&] {
+        const std::uint32_t added = add();
+        EXPECT_OK(RptMemDeleteRec(added));
+        return added;
+    };
+    const std::uint32_t first = addAndDelete();
+    {
+        DBMgr::DMTransactionHelper larger;
+        EXPECT_EQ(addAndDelete(), first + 1);
+        {
+            const DBMgr::DMTransactionHelper undone;
+            EXPECT_EQ(addAndDelete(), first + 2);
+        }
+        EXPECT_EQ(addAndDelete(), first + 2);
+        // Some records are added only when all others are written.
+        struct Last : Approve<DBMgr::ApproveDataCommit> {
+            explicit Last(std::function<void()> add) : m_add(std::move(add)) {}
+            void OnApprove(Util::Status&, const DBMgr::ApproveDataCommit*) override { m_add(); }
+            std::function<void()> m_add;
+        } last([&] { EXPECT_EQ(addAndDelete(), first + 3); });
+        EXPECT_OK(larger.Commit());
+    }
+    Reopen();
+    {
+        const DBMgr::DMTransactionHelper undone;
+        EXPECT_EQ(addAndDelete(), first + 4);
+    }
+    EXPECT_EQ(addAndDelete(), first + 4);
 }
 
 }  // namespace
