@@ -104,7 +104,7 @@ bool CAbstractEdListElement::HasLostRecord() const {
 void CAbstractEdListElement::BecomeNewAgain() {
     if (GetRefDataPtr()->IsShared()) TakeCopyOf(*GetRefDataPtr());
     ELRefCountedData& data = *GetRefDataPtr();
-    data.m_adder = {};
+    data.m_adder = {nullptr, nullptr, data.m_adder.saves};
     TakeBackInternalFields();
     m_unchangedInternal.reset();
     m_dirty = writeUserFields;

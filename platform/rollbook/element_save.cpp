@@ -354,6 +354,12 @@ void CAbstractEdListElement::FillListRecord() const {
 
 bool CAbstractEdListElement::WriteToDisk(int writeFlags) {
     if (HasLostRecord()) BecomeNewAgain();
+    // What its save had written besides, such as the transaction of an opening balance, was rolled
+    // back too.
+    if (IsNew() && HasDiskData() && GetRefDataPtr()->m_adder.saves) {
+        const ResultCode result = Save();
+        return result != ListResult::fail && Succeeded(StatusOf(result));
+    }
     // Users' fields that were changed go along, also those that a rollback has taken away.
     const bool hasChangedOthers =
         m_dirty & writeUserFields || HasSetAttributes() || HasLostUserFields(*this);
@@ -473,6 +479,7 @@ ResultCode CAbstractEdListElement::SaveInTurn(SaveTurn& turn, FormWinTag* form, 
         if (status.Failed() && isFinished) finishedFirst->UndoFinish();
     }
     m_isBeingSaved = false;
+    if (adds && HasDiskData()) GetRefDataPtr()->m_adder.saves = true;
     m_wasSavedAsNew = adds && status.Succeeded();
     if (status.Succeeded() && finishedFirst) {
         const bool isSettled = !ActiveDatabase().InTransaction();

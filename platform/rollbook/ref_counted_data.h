@@ -59,6 +59,8 @@ class ELRefCountedData {
     struct Adder {
         const CAbstractEdListElement* element = nullptr;
         OwnWrites::Fate fate;
+        // It did so by a save, or has tried to: then the record isn't all that belongs to it.
+        bool saves = false;
     };
     Adder m_adder;
     // Whether a rollback has taken the record away.

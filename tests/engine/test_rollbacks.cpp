@@ -169,6 +169,37 @@ TEST_F(RollbackTest, AWriteOfInternalFieldsAddsANewElementAgainWithAllThatItHas)
     }
 }
 
+TEST_F(RollbackTest, AWriteAddsANewElementAgainWithItsOpeningBalance) {
+    AddAccount(ACCNT_BANK, "Other", 0, 1);  // with the account against which it is posted
+    const int owed = Special(SPECIAL_RECEIVABLE);
+    for (const WriteFlags fields : {writeInternalFields, writeUserFields}) {
+        for (const int saves : {1, 2}) {
+            SCOPED_TRACE(testing::Message() << "fields " << fields << ", saves " << saves);
+            const std::string title = std::to_string(fields) + std::to_string(saves);
+            const std::int64_t before = Balance(owed);
+            CName name = MakeName(NAME_CUSTOMER, ("Adams" + title).c_str());
+            name.InternalSetEndingBal(Dollars(20), Dollars(20));
+            CAccnt account = Make(ACCNT_BANK, ("Bank" + title).c_str());
+            EXPECT_EQ(account.SetBalance(Dollars(500), nobody), Result::ok);
+            {
+                const DBMgr::DMTransactionHelper larger;
+                for (int save = 0; save < saves; ++save) {
+                    ASSERT_EQ(name.Save(), Result::ok) << Element::LastFailure();
+                    ASSERT_EQ(account.Save(), Result::ok) << Element::LastFailure();
+                }
+            }
+            name.InternalSetHasUnbilledReimbursable(true);
+            account.InternalSetLastMatchedTx({1, 2, 2020});
+            ASSERT_TRUE(name.WriteToDisk(fields)) << Element::LastFailure();
+            ASSERT_TRUE(account.WriteToDisk(fields)) << Element::LastFailure();
+            EXPECT_EQ(CName(name.GetRecNum(), featureFreshCopy).GetEndingBal(), Dollars(20));
+            EXPECT_EQ(Balance(owed), before + 20);
+            EXPECT_EQ(Balance(account.GetRecNum()), 500);
+            Audit();
+        }
+    }
+}
+
 // Each element's own changes are tried again; what others had saved there is gone for good.
 TEST_F(RollbackTest, ARetryWritesOnlyWhatTheElementHasChangedItself) {
     for (const bool hasReadBetween : {false, true}) {
