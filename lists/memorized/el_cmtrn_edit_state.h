@@ -3,6 +3,7 @@
 
 #include <memory>
 
+#include "platform/choicebook/prefs.h"
 #include "platform/formsmith/pick_list.h"
 #include "platform/toolbench/notify.h"
 #include "platform/voucherforms/edit_buffer.h"
@@ -10,7 +11,7 @@
 class CMTrans;
 struct EdListEditData;
 
-class CMTransEditStateType {
+class CMTransEditStateType : CNotify<CNotifyDataPrefsChanged> {
   public:
     // `source` is the transaction that is being memorized, or null. The element takes over what its
     // list shows of it.
@@ -25,6 +26,9 @@ class CMTransEditStateType {
     bool m_wasExisting = false;
     bool m_isGroup = false;  // a new element without a transaction is one
     std::shared_ptr<CNotificationBase> m_follower;
+
+  private:
+    void OnNotify(const CNotifyDataPrefsChanged* change) override;
 };
 
 // The groups, after an entry for none. The second is false without a list.

@@ -117,6 +117,14 @@ void State::Reinit(const CMTrans* element) {
     m_isGroup = element->GetIsGroup();
 }
 
+// What is being memorized in the home currency follows it, as what is in the file does.
+void State::OnNotify(const CNotifyDataPrefsChanged* change) {
+    const ElementRef former = change->m_hOldPrefs->GetHomeCurrency();
+    if (m_copy && former.IsValid()) {
+        m_copy->trans.master.Replace(former, change->m_hNewPrefs->GetHomeCurrency());
+    }
+}
+
 void* CMTrans::InitEditState(std::int64_t data) {
     constexpr int errors = 1600, cannotBeMemorized = 1235;
     const auto* source = ListData::Pointer<const TEditTag>(data);
@@ -277,6 +285,7 @@ void CMTrans::FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) 
         const bool isMember = !GetIsGroup() && GetEnterType() == MTRANS_WITH_GROUP;
         const CMTrans group(isMember ? state->m_group : 0, featurePlain);
         if (!(GetParent() == group)) FailSaveOnRefusal({SetParent(group)});
+        if (state->m_copy) TakeFrom(*state->m_copy);
     }
     MemorizedElement::FinishSeparateEdit(form, isNew, editState);
     if (!IsSeparateEditMode()) return;

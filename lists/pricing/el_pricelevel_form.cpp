@@ -2,7 +2,6 @@
 
 #include "frame/refused_setters.h"
 #include "platform/basekit/bal_math.h"
-#include "platform/choicebook/current_prefs.h"
 #include "platform/formsmith/messages.h"
 #include "platform/formsmith/screen.h"
 #include "platform/rollbook/undo.h"
@@ -156,6 +155,7 @@ void PriceLevelEditState::OnNotify(const CNotifyDataPrefsChanged* change) {
     if (former == home) return;
     if (m_storedCurrency == former) m_storedCurrency = home;
     if (currency.GetRecNum() == former) currency.SetRecNum(home);
+    if (m_table) FormWinRefreshObj(&m_table->window, currencyField);
     UpdatePriceColumnTitles();
 }
 
@@ -280,7 +280,7 @@ ResultCode CPriceLevel::ValidateEditState(void* editState) const {
     }
     if (!state->IsRoundingOffsetValid()) return PriceLevelResult::offsetTooLarge;
     // A customer may have been given the level since the form was opened.
-    return ValidateCurrencyId(state->currency.GetRecNum());
+    return ValidateCurrencyId(state->GetCurrencyId());
 }
 
 void CPriceLevel::FinishSeparateEdit(FormWinTag* form, bool flag, void* editState) {
@@ -297,7 +297,7 @@ void CPriceLevel::FinishSeparateEdit(FormWinTag* form, bool flag, void* editStat
     FailSaveOnRefusal({SetRoundingMethod(state->rounder.GetRoundingMethod()),
                        SetRoundToAmount(state->rounder.GetRoundToAmount()),
                        SetRoundingOffset(state->rounder.GetRoundOffset()),
-                       SetCurrencyId(hasCurrency ? state->currency.GetRecNum() : 0),
+                       SetCurrencyId(hasCurrency ? state->GetCurrencyId() : 0),
                        SetPLValue(IsPerItem() ? noPrice : percentage)});
 }
 

@@ -5,7 +5,7 @@
 #include "lists/pricing/bal_type_rounder.h"
 #include "lists/pricing/el_cpricelevel.h"
 #include "lists/pricing/level_edit_state.h"
-#include "platform/choicebook/prefs.h"
+#include "platform/choicebook/current_prefs.h"
 
 namespace PriceLevelForm {
 enum : short {
@@ -58,6 +58,11 @@ class PriceLevelEditState final : public LevelEditState, CNotify<CNotifyDataPref
 
     void LoadFromElement(const CAbstractEdListElement& element, bool fromDuplicate) override;
     bool IsPerItem() const { return type == CPriceLevel::perItem; }
+    // Prices without a currency are in the home currency: the level is from before the company used
+    // several, or a person has emptied the field.
+    int GetCurrencyId() const {
+        return currency.IsValid() ? currency.GetRecNum() : HomeCurrencyId();
+    }
     short GetLayoutId() const { return IsPerItem() ? 2002 : 2001; }
     OvEnumerations::PriceRoundChoiceType FindRoundChoice() const {
         return ::FindRoundChoice(rounder);

@@ -172,6 +172,7 @@ void HandlePrefChange::OnNotify(const CNotifyDataPrefsChanged* change) {
     PriceRuleEdit* edit = EditOf(m_hFormWin);
     if (!Util::Ops::Verify(edit != nullptr, "priceRuleEdit")) return;
     edit->FollowHomeCurrency(change->m_hOldPrefs->GetHomeCurrency().GetRecNum());
+    FormWinRefreshObj(m_hFormWin, currencyField);
     edit->Show(m_hFormWin);
 }
 

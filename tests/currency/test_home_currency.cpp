@@ -52,12 +52,16 @@ TEST_F(HomeCurrencyTest, WhatAFormShowsFollowsItUnlessItWasGivenAnother) {
             return found.Next() ? static_cast<int>(found.GetInt(0)) : 0;
         };
         const auto saveAfterChange = [&](const char* text, int chosen, int home) {
-            const int recNum = find("recnum", "Preset");
-            FormWinTag& form = Open(list, type, chosen ? 0 : recNum);
+            const int recNum = chosen ? 0 : find("recnum", "Preset");
+            FormWinTag& form = Open(list, type, recNum);
             EXPECT_EQ(form.Enter(name, text), Result::ok);
             if (list == GetPriceRuleListPtr()) form.Enter(PriceRuleForm::valueField, "5");
             if (chosen) form.Enter(currency, chosen);
             ChangeHome(home);
+            if (recNum == 0) {
+                const CCurrency shown(chosen ? chosen : home, featurePlain);
+                EXPECT_EQ(form.Find(currency)->GetText(), shown.GetName()) << table;
+            }
             EXPECT_FALSE(form.Click(buttonOK)) << LastMessage();
             return find(column, text);
         };
@@ -66,6 +70,35 @@ TEST_F(HomeCurrencyTest, WhatAFormShowsFollowsItUnlessItWasGivenAnother) {
         EXPECT_EQ(saveAfterChange("Edited", 0, euro), euro) << table;
         ChangeHome(home);
     }
+}
+
+// Otherwise the form is refused while customers pay these prices, and no other customer can.
+TEST_F(HomeCurrencyTest, PricesAreInItWhenTheFormNamesNone) {
+    const auto useSeveral = [](bool on) {
+        Prefer([=](PrefsTag& preferences) { preferences.SetUseMultiCurrency(on); });
+    };
+    useSeveral(false);
+    CPriceLevel level(0, featurePlain);
+    level.SetName("For friends");
+    level.SetType(CPriceLevel::perItem);
+    ASSERT_EQ(level.Save(), Result::ok);
+    CName ann(Add<CName>("Ann"), featurePlain);
+    EXPECT_EQ(ann.SetPriceLevel(level), Result::ok);
+    ASSERT_EQ(ann.Save(), Result::ok);
+
+    using namespace PriceLevelForm;
+    FormWinTag* form = EdListDoEdit(level.GetList(), 0, level.GetRecNum());
+    EXPECT_EQ(form->Enter(nameField, "Friends"), Result::ok);
+    useSeveral(true);
+    EXPECT_FALSE(form->Click(buttonOK)) << LastMessage();
+    EXPECT_EQ(level.GetCurrencyId(), home);
+    EXPECT_TRUE(ann.SetCompanyName("Ann & Co.") == Result::ok && ann.Save() == Result::ok);
+
+    FormWinTag& emptied = Open(level.GetList(), CPriceLevel::perItem);
+    EXPECT_EQ(emptied.Enter(nameField, "For neighbours"), Result::ok);
+    EXPECT_EQ(emptied.Enter(currencyField, ""), Result::ok);
+    EXPECT_FALSE(emptied.Click(buttonOK)) << LastMessage();
+    EXPECT_EQ(CPriceLevel(2, featurePlain).GetCurrencyId(), home);
 }
 
 TEST_F(HomeCurrencyTest, AFormThatFollowsItKeepsTheOpeningBalanceAndIsNotEdited) {
@@ -102,15 +135,21 @@ TEST_F(HomeCurrencyTest, ANameThatIsAddedFromAFieldFollowsItToo) {
 
 // It was entered as a foreign amount, at the rate of its day.
 TEST_F(HomeCurrencyTest, AnOpeningBalanceThatIsInItByNowHasNoRate) {
-    CAccnt paris(0, featurePlain);
-    paris.SetType(ACCNT_BANK);
+    CAccnt paris(0, featurePlain), rome(0, featurePlain);
     paris.SetName("Paris");
-    EXPECT_EQ(paris.SetCurrency(CCurrency(euro, featurePlain)), Result::ok);
-    paris.SetExchangeRate(1.25F);
-    paris.SetBalance(BalCreate(BalType::positive, 100, 0));
+    rome.SetName("Rome");
+    for (CAccnt* account : {&paris, &rome}) {
+        account->SetType(ACCNT_BANK);
+        EXPECT_EQ(account->SetCurrency(CCurrency(euro, featurePlain)), Result::ok);
+        account->SetExchangeRate(1.25F);
+        account->SetBalance(BalCreate(BalType::positive, 100, 0));
+    }
     ChangeHome(euro);
     ASSERT_EQ(paris.Save(), Result::ok);
     EXPECT_EQ(Money2Str(paris.GetEndingBal()), "100.00");
+    Prefer([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(false); });
+    ASSERT_EQ(rome.Save(), Result::ok);
+    EXPECT_EQ(Money2Str(rome.GetEndingBal()), "100.00");
 }
 
 TEST_F(HomeCurrencyTest, NothingIsTakenBackIntoTheFormerOne) {

@@ -97,6 +97,19 @@ TEST_F(MemorizedTest, ATemplateIsSoundAfterSeveralCurrenciesAreTurnedOff) {
     EXPECT_EQ(Templates(), 1);
 }
 
+TEST_F(MemorizedTest, AFormThatMemorizesFollowsTheHomeCurrency) {
+    const CCurrency euro(UseCurrencies(), featurePlain);
+    TEditTag rent = Payment(700);
+    rent.trans.master.SetCurrency(PrefGetPrefHandle()->GetHomeCurrency());
+    const int recNum = Memorize(rent, "Rent", [&](FormWinTag&) {
+        Prefer([&](PrefsTag& preferences) { preferences.SetHomeCurrency(euro); });
+    });
+    EXPECT_EQ(Get(recNum).GetCurrency(), euro);
+    MasterType stored;
+    EXPECT_TRUE(stored.ReadMemorized(Get(recNum).GetMasterRec()));
+    EXPECT_EQ(stored.GetCurrency(), ElementRef(euro));
+}
+
 TEST_F(MemorizedTest, AFormKeepsItsGroupUntilThatIsGone) {
     CMTrans group = Get(AddGroup("Monthly"));
     FormWinTag* form = MTransMemorize(Payment(700), "Rent");
