@@ -163,15 +163,13 @@ void CAccnt::CreateOpeningBalance() {
     Util::Status status(Result::fail, "The transaction can't be made.");
     if (const auto transaction = CreateTransaction(type, amount.IsNegative())) {
         transaction->SetDate(GetBalDate());
-        const bool hasRate = IsAccountTypeMultiCurrencyCapable();
-        if (hasRate && !UsesCurrencies()) {
-            amount = CCurrencyHelper::GetForeignToHomeAmount(amount, GetExchangeRate());
-        } else if (hasRate) {
+        // It may have become the home currency since the amount was entered.
+        const float rate = IsForeignCurrency() ? GetExchangeRate() : 1;
+        if (IsAccountTypeMultiCurrencyCapable() && UsesCurrencies()) {
             transaction->GetCurrencyHelper()->SetCurrency(GetCurrency());
-            // It may have become the home currency since the amount was entered.
-            if (IsForeignCurrency()) {
-                transaction->GetCurrencyHelper()->SetExchangeRate(GetExchangeRate());
-            }
+            transaction->GetCurrencyHelper()->SetExchangeRate(rate);
+        } else if (IsAccountTypeMultiCurrencyCapable()) {
+            amount = CCurrencyHelper::GetForeignToHomeAmount(amount, rate);
         }
         CTarget& own = transaction->GetHeader();
         own.SetAccnt(*this);
