@@ -83,7 +83,7 @@ class DelayedTBOCommandMsg final : public AppMsg {
 
 void OfferDefaultShipTo(CName& name, FormWinTag* form) {
     constexpr int title = 103, question = 104;
-    const long chosen = name.GetShipToComboBox().GetCurrentSelectionId();
+    const long chosen = ShipToForm::GetSelected(name);
     if (name.GetDefaultShipToAddress() == 0 && chosen > 0 &&
         OVConfirmMsgO(
             Text(Strings::questions, title).c_str(),
@@ -317,7 +317,7 @@ void CName::DeleteChosenShipTo(FormWinTag* form) {
     // A default address that is deleted leaves the name without one.
     if (answer != 0 || Result::Failed(DeleteShipToAddress(chosen))) return;
     SetWholeShipToOnUI("");
-    GetShipToComboBox().DeleteItem(chosen);
+    GetShipToComboBox().Init(*this, nullptr);
     SetComboBoxString("");
     FollowShipToSelection(form);
 }

@@ -42,7 +42,9 @@ bool Load(const NameType& record, int owner, ShipToAddresses& addresses) {
 // Whether the name had it as its default where that comes from, but no more when it left.
 bool WasGivenUp(const std::string& id, const std::vector<ShipToStay>& stays) {
     return std::ranges::any_of(stays, [&](const ShipToStay& stay) {
-        return stay.isAtHome && std::ranges::any_of(stay.changes, [&](const ShipToChange& change) {
+        // One that is written has the default in the record.
+        return !stay.fate && stay.isAtHome &&
+               std::ranges::any_of(stay.changes, [&](const ShipToChange& change) {
                    return change.Unchooses() && id == change.before.GetAbmId();
                });
     });
@@ -73,6 +75,8 @@ unsigned char NameType::ReadShipToAddresses(int owner) const {
 }
 
 unsigned char NameType::CompareShipToAddresses(const NameType& other) const {
+    // What a failed save has left is in neither list, and is still to be saved.
+    if (shipTo.HasLostChanges() || other.shipTo.HasLostChanges()) return false;
     if (!shipTo.isRead && !other.shipTo.isRead) {
         return std::strcmp(defaultShipToId, other.defaultShipToId) == 0;
     }
@@ -165,7 +169,15 @@ Util::Status CName::WriteShipToAddresses() {
     }
     ShipToAddresses newest;
     if (!MakeShipToAddresses(FindRootRecNum(), newest)) return Refuse(Refusal::unreadable);
-    const Util::Status status = WriteRows(newest);
+    Util::Status status = WriteRows(newest);
+    // The jobs of a customer that becomes one follow it next, each with its address as it was
+    // changed here.
+    const CName* old = HasAParent() && HasChildren() ? GetOldName() : nullptr;
+    if (status.Succeeded() && old && !old->HasAParent()) {
+        ShipToAddresses own;
+        status =
+            MakeShipToAddresses(GetRecNum(), own) ? WriteRows(own) : Refuse(Refusal::unreadable);
+    }
     std::vector<ShipToStay> stays = std::move(newest.stays);
     // One without changes tells that the default is to be written again, too.
     stays.push_back({.owner = newest.owner});

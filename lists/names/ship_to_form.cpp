@@ -68,7 +68,11 @@ CNameShipToComboBox& CName::GetShipToComboBox() const {
     return m_shipToComboBox.Get(const_cast<CName*>(this));
 }
 
-long CName::GetSelectedShipTo() const { return GetShipToComboBox().GetCurrentSelectionId(); }
+long ShipToForm::GetSelected(const CName& name) {
+    return name.GetShipToIndexFromName(name.GetComboBoxString().c_str());
+}
+
+long CName::GetSelectedShipTo() const { return ShipToForm::GetSelected(*this); }
 
 FormWinTag* CName::GetEditForm() const {
     FormWinTag* form = m_editForm.Get();
@@ -87,7 +91,8 @@ ResultCode CName::ValidateComboBoxString(const Util::TString& text) {
     }
     CNameShipToComboBox& combo = GetShipToComboBox();
     long number = combo.OnSearch(text, searchExact);
-    if (!GetShipToAddress(number) || combo.GetItemText(number) == text) return Result::ok;
+    const bool isThere = AreAlike(GetShipToNameAt(number), text.c_str());
+    if (!isThere || combo.GetItemText(number) == text) return Result::ok;
     if (!SetShipToNameAt(number, text.c_str(), false)) return ListResult::noWriteLock;
     combo.SetItemText(number, text);
     return Result::ok;
@@ -157,9 +162,7 @@ void CName::UpdateShipToComboBoxUI(FormWinTag* form, long number, const Util::TS
     if (number < 1) {
         SetComboBoxString(combo.GetPreviousSelectionText());
     } else if (combo.GetItemText(number) != name) {
-        combo.DeleteItem(number);
-        combo.AddItem(number, name);
-        combo.SortAlphabetically(Util::LetterCase::exact);
+        combo.Init(*this, nullptr);
         SetComboBoxString(name);
         if (form) FormWinRefreshObj(form, comboBox);
     }

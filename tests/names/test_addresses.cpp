@@ -576,6 +576,17 @@ TEST_F(SharedAddressesTest, AJobTakesAlongWhatAnotherElementHasChosen) {
     }
 }
 
+TEST_F(SharedAddressesTest, AJobTakesAlongADefaultThatWasGivenUpAndChosenAgain) {
+    CName mine(AddName("Roof", NAME_CUSTOMER, AddCustomer("Cora")), featurePlain);
+    const DBMgr::DMTransactionHelper larger;
+    for (const char* text : {"Dock", "Mill", "Dock"}) {
+        Choose(mine, text);
+        Save(mine);
+    }
+    ASSERT_EQ(mine.SetParent(Named(AddName("Dan"))), Result::ok);
+    EXPECT_STREQ(mine.GetDefaultShipTo(0), "1 Pier Road");
+}
+
 TEST_F(SharedAddressesTest, ACustomerThatBecomesAJobTakesAlongWhatItsJobsHaveAdded) {
     CName mine(AddCustomer("Cora"), featurePlain);
     CName roof(AddName("Roof", NAME_CUSTOMER, mine.GetRecNum()), featurePlain);
@@ -584,6 +595,17 @@ TEST_F(SharedAddressesTest, ACustomerThatBecomesAJobTakesAlongWhatItsJobsHaveAdd
     Save(roof);
     Save(mine);
     EXPECT_EQ(Stored(mine.GetRecNum()), "Dock*: 1 Pier Road, Mill: 2 River Road, Yard: 3");
+}
+
+TEST_F(SharedAddressesTest, TheJobsOfACustomerThatBecomesOneFollowToItsChangedAddresses) {
+    CName mine(AddCustomer("Cora"), featurePlain);
+    CName roof(AddName("Roof", NAME_CUSTOMER, mine.GetRecNum()), featurePlain);
+    Choose(roof, "Mill");
+    Save(roof);
+    Change(mine, "Mill", "9 River Road");
+    ASSERT_EQ(mine.SetParent(Named(AddName("Dan"))), Result::ok);
+    Save(mine);
+    EXPECT_EQ(Stored(roof.GetRecNum()), "Dock: 1 Pier Road, Mill*: 9 River Road");
 }
 
 TEST_F(SharedAddressesTest, AddressesOfOtherNamesStayWithAJobOnItsWay) {

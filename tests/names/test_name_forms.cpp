@@ -204,6 +204,27 @@ TEST_F(EditFormTest, ANextJobOfAnotherCustomerHasNoUseForTheAddressOfTheFirst) {
     EXPECT_STREQ(wall.GetNameDataPtr()->defaultShipToId, "");
 }
 
+TEST_F(EditFormTest, AFailedSaveLeavesTheShipToAddressesToTheNext) {
+    const int cora = AddName("Cora"), roof = AddName("Roof", NAME_CUSTOMER, cora);
+    FormWinTag& form = Show(NAME_CUSTOMER, roof);
+    AddShipTo(form, "Yard", "1 Elm St");
+    {
+        const FailingCommits failing;
+        person.clicks = {"&Yes"};
+        EXPECT_TRUE(form.Click(buttonOK));
+    }
+    EXPECT_TRUE(form.Send(formIsDirty));
+    // Another one gets the number that this one has in the form.
+    CName wall(AddName("Wall", NAME_CUSTOMER, cora), featurePlain);
+    long number = -1;
+    EXPECT_TRUE(wall.SetShipToNameAt(number, "Shop", false));
+    ASSERT_EQ(wall.Save(), Result::ok);
+    Enter(form, ShipToForm::firstLine, "3 Ash St\nSalem, OR 97301");
+    ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
+    EXPECT_STREQ(Named("Cora:Roof").GetDefaultShipTo(0), "3 Ash St");
+    EXPECT_STREQ(wall.GetShipToAddressAt(wall.GetShipToIndexFromName("Shop"), 0), "");
+}
+
 TEST_F(EditFormTest, ShipToAddressesAreAddedChosenAndDeleted) {
     const int cora = AddName("Cora");
     FormWinTag& form = Show(NAME_CUSTOMER, cora);
