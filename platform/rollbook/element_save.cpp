@@ -134,6 +134,9 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
     const Util::Status status = write();
     if (status.Failed()) {
         m_recNum = recNum;
+        // What the save itself had changed of internal fields it changes again the next time.
+        const bool hasOfSave = !isNew && m_dirty & ~dirty & writeInternalFields;
+        if (hasOfSave) m_dirty &= ~writeInternalFields;
         m_dirty |= dirty;
         if (unchanged) m_unchanged = std::move(unchanged);
         if (unchangedInternal && !isNew) m_unchangedInternal = std::move(unchangedInternal);
@@ -141,8 +144,8 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
         // is rolled back too, such as a balance.
         if (ELRefCountedData* data = GetRefDataPtr()) {
             const bool wasWritten = data->m_change != change;
-            const bool mayDiffer =
-                !isNew && m_dirty && (wasWritten || ActiveDatabase().InTransaction());
+            const bool mayDiffer = hasOfSave || (!isNew && m_dirty &&
+                                                 (wasWritten || ActiveDatabase().InTransaction()));
             data->m_change = mayDiffer ? ELRefCountedData::ofNoState : change;
             if (isNew) {
                 data->m_adder = {};

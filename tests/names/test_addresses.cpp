@@ -587,6 +587,25 @@ TEST_F(SharedAddressesTest, AJobTakesAlongADefaultThatWasGivenUpAndChosenAgain) 
     EXPECT_STREQ(mine.GetDefaultShipTo(0), "1 Pier Road");
 }
 
+TEST_F(SharedAddressesTest, AJobKeepsItsDefaultWhenAnotherUserHoldsUpItsMove) {
+    const CName cora = Named(AddCustomer("Cora")), dan = Named(AddName("Dan"));
+    CName mine(AddName("Roof", NAME_CUSTOMER, cora.GetRecNum()), featurePlain);
+    const int tile = AddName("Tile", NAME_CUSTOMER, mine.GetRecNum());
+    Choose(mine, "Mill");
+    Save(mine);
+    for (const CName* customer : {&cora, &dan}) {
+        ASSERT_EQ(mine.SetParent(dan), Result::ok);
+        {
+            const OtherUser ben(path);
+            ASSERT_TRUE(ben.locks->Acquire({DBMgr::LockKind::write, EL_NAME, tile}, nullptr));
+            EXPECT_TRUE(Result::Failed(mine.Save()));
+        }
+        ASSERT_EQ(mine.SetParent(*customer), Result::ok);
+        Save(mine);
+        EXPECT_STREQ(Named(mine.GetRecNum()).GetDefaultShipTo(0), "2 River Road");
+    }
+}
+
 TEST_F(SharedAddressesTest, ACustomerThatBecomesAJobTakesAlongWhatItsJobsHaveAdded) {
     CName mine(AddCustomer("Cora"), featurePlain);
     CName roof(AddName("Roof", NAME_CUSTOMER, mine.GetRecNum()), featurePlain);
