@@ -92,9 +92,18 @@ std::vector<ShipToStay> ShipToAddresses::GetStays() const {
         all.push_back(stay);
         if (stay.IsLost()) all.back().fate = nullptr;
     }
-    if (Changes changes = GetChanges(); needsWriting && !changes.empty()) {
-        all.push_back({owner, isAtHome, std::move(changes)});
+    const Changes changes = GetChanges();
+    if (!needsWriting || changes.empty()) return all;
+    // What was chosen before and is given up now doesn't come along to another customer.
+    const auto unchosen = std::ranges::find_if(changes, &ShipToChange::Unchooses);
+    for (ShipToStay& stay : all) {
+        for (ShipToChange& change : stay.changes) {
+            const bool isVoid = unchosen != changes.end() && change.Chooses() &&
+                                AreSame(change.now.GetKey(), unchosen->before.GetKey());
+            if (isVoid) change.isDefault = false;
+        }
     }
+    all.push_back({owner, isAtHome, changes});
     return all;
 }
 

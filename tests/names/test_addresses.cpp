@@ -484,6 +484,17 @@ TEST_F(SharedAddressesTest, TheDefaultThatWasChosenLastFollowsAJobAfterAFailedSa
     EXPECT_STREQ(Named(mine.GetRecNum()).GetDefaultShipTo(0), "2 River Road");
 }
 
+TEST_F(SharedAddressesTest, ADefaultThatWasGivenUpStaysWithItsCustomer) {
+    const CName cora = Named(AddCustomer("Cora")), dan = Named(AddName("Dan"));
+    CName mine(AddName("Roof", NAME_CUSTOMER, cora.GetRecNum()), featurePlain);
+    for (const char* chosen : {"Mill", "Dock", "Mill"}) {
+        Choose(mine, chosen);
+        ASSERT_EQ(mine.SetParent(dan), Result::ok);
+        EXPECT_EQ(ShipTos(mine), chosen + std::string("* "));
+        ASSERT_EQ(mine.SetParent(cora), Result::ok);
+    }
+}
+
 TEST_F(SharedAddressesTest, AJobKeepsItsDefaultWhenOthersMoveItsCustomersMeanwhile) {
     const CName cora = Named(AddCustomer("Cora")), dan = Named(AddName("Dan")),
                 nobody(featurePlain);
