@@ -54,10 +54,10 @@ template <class Record>
 class TransactionTable {
   public:
     // Made once, as a static object: it declares the table to the company file and its columns to
-    // queries on `source`.
+    // queries on `source`. For `naming` see NumberedTable.
     TransactionTable(const char* name, std::span<const Column<Record>> columns,
-                     const DQE::Source& source)
-        : m_name(name), m_numbered(name), m_columns(columns) {
+                     const DQE::Source& source, const char* naming = DBMgr::namedNowhere)
+        : m_name(name), m_numbered(name, naming), m_columns(columns) {
         std::string marks, changes;
         for (const Column<Record>& column : columns) {
             const std::string field = column.name;

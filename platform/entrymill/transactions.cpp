@@ -43,7 +43,8 @@ using OvEnumerations::EdListTypeType;
 
 // Each transaction has a line, so that this finds every header too.
 const DQE::Source source{transactionsWithLines, "memorized = 0"};
-const TransactionTable<MasterType> masters("transactions", TransactionColumns::masters, source);
+const TransactionTable<MasterType> masters("transactions", TransactionColumns::masters, source,
+                                           "SELECT MAX(transaction_id) FROM transaction_lines");
 const TransactionTable<TargType> lines("transaction_lines", TransactionColumns::lines, source);
 const DBMgr::TableDefinition linesWithNotes(
     "CREATE INDEX IF NOT EXISTS transaction_lines_price_rule_note ON transaction_lines"

@@ -1,7 +1,6 @@
 #include "platform/filewarden/record_numbers.h"
 
 #include <utility>
-#include <vector>
 
 #include "platform/filewarden/active_file.h"
 
@@ -18,8 +17,9 @@ const TableDefinition issued(
 // A number that lies farther behind the last record comes from other damage.
 constexpr int mostLost = 100'000;
 
-std::vector<std::string>& NumberedTables() {
-    static std::vector<std::string> tables;
+// Each with a query for the highest number that it has or had.
+std::map<std::string, std::string>& NumberedTables() {
+    static std::map<std::string, std::string> tables;
     return tables;
 }
 
@@ -59,12 +59,20 @@ Util::Status IssueNumber(Database& database, const std::string& table, const std
     return found.Succeeded() ? PrepareNote(database, table, number).Run() : found;
 }
 
-NumberedTable::NumberedTable(std::string name) : m_name(std::move(name)) {
-    NumberedTables().push_back(m_name);
+NumberedTable::NumberedTable(std::string name, const std::string& naming)
+    : m_name(std::move(name)) {
+    NumberedTables()[m_name] =
+        "SELECT MAX(id) FROM (SELECT MAX(id) AS id FROM " + m_name + " UNION ALL " + naming + ")";
 }
 
 Util::Status NumberedTable::IssueNumber(std::int64_t& number) const {
     return DBMgr::IssueNumber(ActiveDatabase(), m_name, "id", number);
+}
+
+bool KeepsNumberOf(Database& database, const std::string& table) {
+    Statement kept = database.Prepare("SELECT 1 FROM record_numbers WHERE table_name = ?");
+    kept.BindText(1, table);
+    return kept.Next();
 }
 
 Util::Status NoteNumbers(Database& database, std::map<std::string, std::int64_t> highest) {
@@ -78,8 +86,8 @@ Util::Status NoteNumbers(Database& database, std::map<std::string, std::int64_t>
     };
     if (const Util::Status read = forgetKnown(); highest.empty() || read.Failed()) return read;
     if (const Util::Status begun = database.Begin(); begun.Failed()) return begun;
-    for (const std::string& table : NumberedTables()) {
-        Statement last = database.Prepare("SELECT MAX(id) FROM " + table);
+    for (const auto& [table, query] : NumberedTables()) {
+        Statement last = database.Prepare(query);
         if (last.Next() && last.GetInt(0) > 0) highest[table] = last.GetInt(0);
     }
     // Another user may have added more by now.

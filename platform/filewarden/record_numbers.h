@@ -20,17 +20,22 @@ Util::Status IssueNumber(Database& database, const std::string& table, const std
 Util::Status FindNextNumber(Database& database, const std::string& table, const std::string& column,
                             std::int64_t& number, std::int64_t most);
 
+inline constexpr char namedNowhere[] = "SELECT 0";
+
 // A table of every company file that is no list's, with its numbers in the column `id`. A static
-// object declares it.
+// object declares it. `naming` asks another table for the highest number that it names.
 class NumberedTable {
   public:
-    explicit NumberedTable(std::string name);
+    explicit NumberedTable(std::string name, const std::string& naming = namedNowhere);
     // In the open company file.
     Util::Status IssueNumber(std::int64_t& number) const;
 
   private:
     std::string m_name;
 };
+
+// Whether the file keeps the table's highest number yet. One of an older version doesn't.
+bool KeepsNumberOf(Database& database, const std::string& table);
 
 // Keeps the highest numbers that the lists' tables have, where the file knows none or a lower one:
 // upgrades and older versions add records without IssueNumber. Then those of the other tables are

@@ -1,5 +1,6 @@
 #include "platform/rollbook/session.h"
 
+#include <algorithm>
 #include <map>
 #include <optional>
 
@@ -12,6 +13,7 @@
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_tables.h"
 #include "platform/rollbook/list_window.h"
+#include "platform/rollbook/lost_records.h"
 #include "platform/rollbook/notifications.h"
 #include "platform/rollbook/places.h"
 #include "platform/rollbook/undo.h"
@@ -41,6 +43,18 @@ void NoteLastRecords(IDBManager& file) {
     ForEachList([&](EdListTag& list) {
         if (list.GetFileCount() > 0) last[list.m_description.table] = list.GetFileCount();
     });
+    const auto isKept = [&](const auto& table) {
+        return DBMgr::KeepsNumberOf(file.GetDatabase(), table.first);
+    };
+    // A file of an older version may have lost some already. Only what names them tells of those.
+    if (!std::ranges::all_of(last, isKept)) {
+        ForEachList([&](EdListTag& list) {
+            if (!list.GetCache() || !list.GetCache()->GetTable()) return;
+            const std::vector<int> lost = EdListFindLostRecords(list);
+            if (lost.empty()) return;
+            last[list.m_description.table] = std::max(list.GetFileCount(), lost.back());
+        });
+    }
     // Nobody needs it to open the file, and the next opening tries again.
     DBMgr::NoteNumbers(file.GetDatabase(), std::move(last)).LogFailure();
 }

@@ -25,6 +25,8 @@ class LastRecordTest : public AccountTest {
         EXPECT_OK(Db().Execute("DELETE FROM " + table + " WHERE " + column + " = " +
                                std::to_string(GetLast(table, column))));
     }
+    // Records are added before the lost ones come back.
+    void TryRepair(bool isOfOlderVersion);
 };
 
 TEST_F(LastRecordTest, LeaveTheirNumbersInEveryList) {
@@ -61,7 +63,7 @@ TEST_F(LastRecordTest, LeaveTheirNumbersInAFileWhoseRecordsWereUpgraded) {
     EXPECT_EQ(AddTo(EL_CUSTOMER_TYPE), 8);
 }
 
-TEST_F(LastRecordTest, ComeBackBesideWhatWasAddedMeanwhile) {
+void LastRecordTest::TryRepair(bool isOfOlderVersion) {
     const int bank = AddAccount(ACCNT_BANK, "Bank"), till = AddAccount(ACCNT_BANK, "Till");
     const int terms = AddTo(EL_TERM), van = AddTo(EL_SHIP);
     Post(bank, till, 40);
@@ -71,6 +73,10 @@ TEST_F(LastRecordTest, ComeBackBesideWhatWasAddedMeanwhile) {
     const std::pair<EdListTypeType, int> all[] = {
         {EL_ACCNT, till}, {EL_TERM, terms}, {EL_SHIP, van}};
     for (const auto& [type, lost] : all) LoseLast(EdListTypeToList(type)->m_description.table);
+    if (isOfOlderVersion) {
+        // The first number that it keeps is then that of a new user.
+        EXPECT_OK(Db().Execute("DROP TABLE record_numbers; DELETE FROM users"));
+    }
     Reopen();
     std::vector<std::unique_ptr<Element>> added;
     for (const auto& [type, lost] : all) {
@@ -88,14 +94,28 @@ TEST_F(LastRecordTest, ComeBackBesideWhatWasAddedMeanwhile) {
     EXPECT_EQ(PrefGetPrefHandle()->GetDefaultShipMeth().GetRecNum(), van);
 }
 
+TEST_F(LastRecordTest, ComeBackBesideWhatWasAddedMeanwhile) { TryRepair(false); }
+TEST_F(LastRecordTest, ComeBackInAFileThatHadLostThemUnderAnOlderVersion) { TryRepair(true); }
+
 TEST_F(LastRecordTest, KeepTheLinesOfALostTransactionToThemselves) {
     const int bank = AddAccount(ACCNT_BANK, "Bank"), till = AddAccount(ACCNT_BANK, "Till"),
               box = AddAccount(ACCNT_BANK, "Box");
-    Post(bank, till, 40);
-    LoseLast("transactions", "id");
-    Post(bank, box, 5);
-    EXPECT_EQ(Balance(till), 40);
-    EXPECT_EQ(Balance(box), 5);
+    for (const bool isOfOlderVersion : {false, true}) {
+        SCOPED_TRACE(isOfOlderVersion);
+        Post(bank, till, 40);
+        const std::string lines = "transaction_lines WHERE transaction_id = " +
+                                  std::to_string(GetLast("transactions", "id"));
+        const std::int64_t count = Count(lines);
+        LoseLast("transactions", "id");
+        if (isOfOlderVersion) {
+            EXPECT_OK(Db().Execute("DROP TABLE record_numbers"));
+            Reopen();
+        }
+        Post(bank, box, 5);
+        EXPECT_EQ(Count(lines), count);
+    }
+    EXPECT_EQ(Balance(till), 80);
+    EXPECT_EQ(Balance(box), 10);
 }
 
 TEST_F(LastRecordTest, AreCountedAnewWhenTheirNumberMakesNoSense) {
