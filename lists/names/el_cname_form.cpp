@@ -352,14 +352,15 @@ void CName::UpdatePriceLevelFilter() {
     FOEditAddFilter(field, new PriceLevelCurrencyFilter(GetCurrency().GetRecNum()));
 }
 
-// An opening balance can only be entered in the home currency.
+// An opening balance can only be entered in the home currency. It stays when the name gets that one
+// because nobody has chosen any.
 void CName::HandleCurrencyNotification() {
     constexpr int balanceCleared = 2090;
     FormWinTag* form = GetEditForm();
     if (!form || !UsesCurrencies()) return;
     auto& edited = StateOf(form).edited;
     const bool hadBalance = edited.openingBalance.IsNonZero();
-    edited.openingBalance = edited.openingBalanceHome = noAmount;
+    if (!m_setsDefaultCurrency) edited.openingBalance = edited.openingBalanceHome = noAmount;
     Refresh(form, openingBalanceField, creditLimitField);
     InitNameBalanceFields(form);
     if (HasForeignCurrency()) {

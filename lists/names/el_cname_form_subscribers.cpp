@@ -129,21 +129,13 @@ struct ElNamePrefsChanged final : FormSubscriber<CNotifyDataPrefsChanged> {
     void Follow(const CNotifyDataPrefsChanged& change) override {
         if (IsEmployeeForm()) EmpFormOnPreferenceChanged(NAME_EMPLOYEE + 1, m_form, &change);
         m_name.HideShowClassUI(m_form);
-        FollowCurrency(change);
+        if (FollowHomeCurrencyInForm(m_name, *change.m_hOldPrefs, *change.m_hNewPrefs)) {
+            InitNameCurrencyFields(m_form);
+            FormMgrRefresh(m_form, 1);
+        }
         if (change.m_hOldPrefs->GetUse1099() != change.m_hNewPrefs->GetUse1099()) {
             Update1099UI(m_form);
         }
-    }
-
-  private:
-    // An opening balance was entered in the home currency, and is kept in it.
-    void FollowCurrency(const CNotifyDataPrefsChanged& change) {
-        auto& edited = CName::GetNameEditStateFromFormWin(m_form)->edited;
-        const auto before = edited;
-        if (!FollowHomeCurrencyInForm(m_name, *change.m_hOldPrefs, *change.m_hNewPrefs)) return;
-        edited = before;
-        InitNameCurrencyFields(m_form);
-        FormMgrRefresh(m_form, 1);
     }
 };
 

@@ -49,9 +49,11 @@ ResultCode CName::CheckPriceLevel(const CPriceLevel& level) const {
     return IsInOtherCurrency(level) ? NameResult::priceLevelCurrency : Result::ok;
 }
 
+// Whatever has no currency yet will get the home currency.
 bool CName::IsInOtherCurrency(const CPriceLevel& level) const {
+    const auto orHome = [](int currency) { return currency ? currency : HomeCurrencyId(); };
     return UsesCurrencies() && level.IsValid() && level.GetType() == PRICELEVEL_PER_ITEM &&
-           level.GetCurrencyId() != ReadRecNum(placeOfCurrency);
+           orHome(level.GetCurrencyId()) != orHome(ReadRecNum(placeOfCurrency));
 }
 
 // Currencies. A job has that of its parent.

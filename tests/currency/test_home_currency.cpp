@@ -22,6 +22,9 @@ class HomeCurrencyTest : public CurrenciesTest {
             preferences.SetHomeCurrency(CCurrency(currency, featurePlain));
         });
     }
+    static void UseSeveral(bool on) {
+        Prefer([=](PrefsTag& preferences) { preferences.SetUseMultiCurrency(on); });
+    }
     static FormWinTag& Open(EdListTag* list, int type, int recNum = 0) {
         return *EdListDoEdit(list, static_cast<short>(type + 1), recNum);
     }
@@ -74,10 +77,7 @@ TEST_F(HomeCurrencyTest, WhatAFormShowsFollowsItUnlessItWasGivenAnother) {
 
 // Otherwise the form is refused while customers pay these prices, and no other customer can.
 TEST_F(HomeCurrencyTest, PricesAreInItWhenTheFormNamesNone) {
-    const auto useSeveral = [](bool on) {
-        Prefer([=](PrefsTag& preferences) { preferences.SetUseMultiCurrency(on); });
-    };
-    useSeveral(false);
+    UseSeveral(false);
     CPriceLevel level(0, featurePlain);
     level.SetName("For friends");
     level.SetType(CPriceLevel::perItem);
@@ -89,7 +89,7 @@ TEST_F(HomeCurrencyTest, PricesAreInItWhenTheFormNamesNone) {
     using namespace PriceLevelForm;
     FormWinTag* form = EdListDoEdit(level.GetList(), 0, level.GetRecNum());
     EXPECT_EQ(form->Enter(nameField, "Friends"), Result::ok);
-    useSeveral(true);
+    UseSeveral(true);
     EXPECT_FALSE(form->Click(buttonOK)) << LastMessage();
     EXPECT_EQ(level.GetCurrencyId(), home);
     EXPECT_TRUE(ann.SetCompanyName("Ann & Co.") == Result::ok && ann.Save() == Result::ok);
@@ -113,6 +113,30 @@ TEST_F(HomeCurrencyTest, AFormThatFollowsItKeepsTheOpeningBalanceAndIsNotEdited)
     ASSERT_TRUE(ann.StringToItem("Ann", searchExact, 0));
     EXPECT_EQ(Money2Str(ann.GetEndingBal()), "10.00");
     EXPECT_EQ(ann.GetCurrency().GetRecNum(), euro);
+}
+
+// The form was open before there were several, or a person has emptied the field.
+TEST_F(HomeCurrencyTest, ACustomerWhoseFormNamesNoneKeepsTheOpeningBalanceAndThePrices) {
+    Prefer([](PrefsTag& preferences) { preferences.SetPriceLevelActive(true); });
+    UseSeveral(false);
+    CPriceLevel level(0, featurePlain);
+    level.SetName("For friends");
+    level.SetType(CPriceLevel::perItem);
+    ASSERT_EQ(level.Save(), Result::ok);
+    for (const char* name : {"Ann", "Ben"}) {
+        FormWinTag& form = Open(GetNameListPtr(), NAME_CUSTOMER);
+        EXPECT_EQ(form.Enter(NameForm::nameField, name), Result::ok);
+        if (UsesCurrencies()) form.Enter(NameForm::currencyField, "");
+        EXPECT_EQ(form.Enter(NameForm::openingBalanceField, "10"), Result::ok);
+        EXPECT_EQ(CName::GetNameFromFormWin(&form)->SetPriceLevel(level), Result::ok);
+        UseSeveral(true);
+        EXPECT_FALSE(form.Click(buttonOK)) << LastMessage();
+        CName saved(featurePlain);
+        ASSERT_TRUE(saved.StringToItem(name, searchExact, 0));
+        EXPECT_EQ(Money2Str(saved.GetEndingBal()), "10.00");
+        EXPECT_EQ(saved.GetCurrency().GetRecNum(), home);
+        EXPECT_EQ(saved.GetPriceLevel(), level);
+    }
 }
 
 TEST_F(HomeCurrencyTest, ANameThatIsAddedFromAFieldFollowsItToo) {
@@ -147,7 +171,7 @@ TEST_F(HomeCurrencyTest, AnOpeningBalanceThatIsInItByNowHasNoRate) {
     ChangeHome(euro);
     ASSERT_EQ(paris.Save(), Result::ok);
     EXPECT_EQ(Money2Str(paris.GetEndingBal()), "100.00");
-    Prefer([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(false); });
+    UseSeveral(false);
     ASSERT_EQ(rome.Save(), Result::ok);
     EXPECT_EQ(Money2Str(rome.GetEndingBal()), "100.00");
 }
