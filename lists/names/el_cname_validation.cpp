@@ -97,7 +97,8 @@ ResultCode MergeOrRefuse(CName& name, CName& duplicate, FormWinTag* form,
     if (name.GetType() == NAME_EMPLOYEE && OVPHasPayChecksAnyYear(name)) {
         return NameResult::paychecksMerged;
     }
-    if (name.GetType() == NAME_CUSTOMER && name.GetCurrency() != duplicate.GetCurrency()) {
+    if (UsesCurrencies() && name.GetType() == NAME_CUSTOMER &&
+        name.GetCurrency() != duplicate.GetCurrency()) {
         return NameResult::mergedCurrenciesDiffer;
     }
     return EdListDoMerge(name.GetList(), name.GetView(), &name, &duplicate, mergeSameName);

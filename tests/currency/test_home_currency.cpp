@@ -139,6 +139,18 @@ TEST_F(HomeCurrencyTest, ACustomerWhoseFormNamesNoneKeepsTheOpeningBalanceAndThe
     }
 }
 
+// Those from before several were turned off have one, and later ones have none.
+TEST_F(HomeCurrencyTest, CustomersAreMergedWhenItIsTheOnlyOne) {
+    Add<CName>("Ann");
+    UseSeveral(false);
+    const int ben = Add<CName>("Ben");
+    FormWinTag& form = Open(GetNameListPtr(), NAME_CUSTOMER, ben);
+    EXPECT_EQ(form.Enter(NameForm::nameField, "Ann"), Result::ok);
+    person.clicks = {"&Yes"};
+    EXPECT_FALSE(form.Click(buttonOK)) << LastMessage();
+    EXPECT_TRUE(CName(ben, featurePlain).GetDeleted());
+}
+
 TEST_F(HomeCurrencyTest, ANameThatIsAddedFromAFieldFollowsItToo) {
     const int yen = AddCurrency("Yen", "JPY");
     CCurrency chosen(0, featurePlain);
