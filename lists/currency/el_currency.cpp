@@ -1,7 +1,7 @@
 // The edit-list side of currencies: their window and their edit form.
 #include "lists/currency/currencyexchangeratesubform.h"
 #include "lists/currency/el_ccurrency.h"
-#include "platform/choicebook/prefs.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/extrapack/currency_subform.h"
 #include "platform/formsmith/messages.h"
 #include "platform/formsmith/window_events.h"
@@ -29,6 +29,8 @@ constexpr ListResultText results[] = {
 // The rate of a currency today, to be shown: without a record there is none.
 struct LatestRate {
     LatestRate(int currency, bool includeHidden) {
+        // The home currency may have got rates while it was a foreign one.
+        if (currency == HomeCurrencyId()) return;
         DateType32 today;
         const int found = GetLatestExchangeRateForCurrency(currency, today, includeHidden);
         if (found == 0) return;

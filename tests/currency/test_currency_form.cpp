@@ -328,11 +328,14 @@ TEST_F(CurrencyFormTest, TheWindowShowsWhatCurrenciesAreWorth) {
     EdListTag* list = GetCurrencyListPtr();
     EdListWindow* window = EdListPopup(list, 0).CreateEdListPopup(
         euro, ListData::Pointer<ElfListSubformHandler>(list->Send(ELMSG_NEW_SEARCH_HANDLER)));
-    std::string row;
-    for (const EdListWindow::Column& column : window->m_columns) {
-        row += column.title + ": " + window->GetCell(euro, column) + "; ";
-    }
-    EXPECT_EQ(row,
+    const auto readRow = [&] {
+        std::string row;
+        for (const EdListWindow::Column& column : window->m_columns) {
+            row += column.title + ": " + window->GetCell(euro, column) + "; ";
+        }
+        return row;
+    };
+    EXPECT_EQ(readRow(),
               "Currency (1 unit): Euro; Code: EUR; Exchange Rate: 1.080000; As of Date: "
               "03/01/2024; ");
     EXPECT_EQ(window->GetSearch()->GetNote(), "1 EUR = 1.080000 USD");
@@ -346,6 +349,10 @@ TEST_F(CurrencyFormTest, TheWindowShowsWhatCurrenciesAreWorth) {
     window->Select(home);
     EXPECT_FALSE(window->DoCommand(menuDelete));
     EXPECT_OK(PrefsChange([&](PrefsTag& preferences) { preferences.SetHomeCurrency(currency); }));
+    window->Select(euro);
+    EXPECT_EQ(readRow(), "Currency (1 unit): Euro; Code: EUR; Exchange Rate: ; As of Date: ; ");
+    EXPECT_EQ(window->GetSearch()->GetNote(), "") << "it isn't compared with itself";
+    window->Select(home);
     person.clicks = {"Make &Inactive"};
     EXPECT_FALSE(window->DoCommand(menuDelete));
     EXPECT_EQ(Names(list, withoutHidden), "Euro");
