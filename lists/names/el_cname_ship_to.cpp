@@ -142,6 +142,10 @@ bool CName::IsRefDataOutOfDate(int kind) const {
     if (TreeElement::IsRefDataOutOfDate(kind)) return true;
     const ShipToAddresses& held = Loaded()->shipTo;
     if (held.needsWriting || !held.isRead || held.owner <= 0) return false;
+    // Another user may have chosen the default, which the record names.
+    const auto chosen = held.read.find(Loaded()->defaultShipToId);
+    const long number = chosen == held.read.end() ? 0 : chosen->second.GetRecNum();
+    if (Loaded()->type != NAME_VENDOR && number != held.madeDefault) return true;
     // Rows that move to another name take their stamps along.
     char latest[sizeof held.timeStamp];
     const Util::Status status = RowcellarShipToList::GetLatestDbModifiedTms(held.owner, latest);

@@ -70,7 +70,10 @@ bool IsOvertaken(const Edit& edit) {
         return HaveDifferentFields(*edit.list->m_info, shown->GetDiskDataPtr(), stored, fields);
     };
     // Where nothing differs, it is what a list keeps beside the record.
-    return differIn(userFields) || !differIn(internalFields);
+    if (differIn(userFields) || !differIn(internalFields)) return true;
+    // That may have changed along with internal fields, too.
+    newest->CopyUserFields(newest->WritableRecord(), shown->GetDiskDataPtr());
+    return newest->IsRefDataOutOfDate(0);
 }
 
 // Fills the form and its edit state from the newest record. Changes of the element that the engine

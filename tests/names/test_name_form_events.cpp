@@ -78,6 +78,43 @@ TEST_F(FormEventTest, AnOvertakenFormShowsTheOthersChangeAndSavesBesideIt) {
     }
 }
 
+TEST_F(FormEventTest, NobodyTypesOverShipToAddressesThatAnotherUserHasChanged) {
+    const struct {
+        const char *ofName, *ofAddress, *shown;
+    } changes[] = {
+        {"default_ship_to = ''", "expired = name = 'Yard'", ""},
+        {"default_ship_to = (SELECT id FROM ship_to_addresses WHERE name = 'Shop')", "",
+         "2 Oak St"},
+        {"has_unbilled = 1", "line_1 = '3 Ash St'", "3 Ash St"},
+    };
+    OtherUser ben(path);
+    for (const auto& [ofName, ofAddress, shown] : changes) {
+        SCOPED_TRACE(ofName);
+        EXPECT_OK(Db().Execute("DELETE FROM ship_to_addresses"));
+        CName cora(AddName(ofName), featurePlain);
+        for (const auto& [text, street] : {std::pair{"Yard", "1 Elm St"}, {"Shop", "2 Oak St"}}) {
+            Address address;
+            address.SetName(text);
+            address.SetLine(0, street);
+            ASSERT_EQ(cora.AddShipToAddress(address), Result::ok);
+        }
+        cora.SetDefaultShipToAddress(1);
+        ASSERT_EQ(cora.Save(), Result::ok);
+        FormWinTag& form = Show(NAME_CUSTOMER, cora.GetRecNum());
+        ASSERT_EQ(TextOf(form, ShipToForm::firstLine), "1 Elm St");
+        if (*ofAddress) {
+            EXPECT_OK(ben.database->Execute("UPDATE ship_to_addresses SET change = 99, " +
+                                            std::string(ofAddress)));
+        }
+        EXPECT_OK(ben.database->Execute("UPDATE names SET " + std::string(ofName) +
+                                        ", change = (SELECT MAX(change) + 1 FROM names)"
+                                        " WHERE recnum = " +
+                                        std::to_string(cora.GetRecNum())));
+        EXPECT_NE(form.Enter(ShipToForm::firstLine, "4 Fir St"), Result::ok);
+        EXPECT_EQ(TextOf(form, ShipToForm::firstLine), shown);
+    }
+}
+
 TEST_F(FormEventTest, TheFormOfAnOtherNameClosesWhenThatGetsATypeElsewhere) {
     for (const NameTypeType type : {NAME_CUSTOMER, NAME_VENDOR, NAME_EMPLOYEE}) {
         const std::string text = "Olga " + std::to_string(type);
