@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "frame/refused_setters.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/rollbook/session.h"
 #include "platform/traitbox/attribute_container.h"
 #include "tests/accounts/accounts.h"
@@ -61,6 +62,13 @@ struct Record {
 };
 using Changes = std::map<std::size_t, std::string>;  // by field
 
+// The file refuses what is written, also within a larger transaction.
+struct FailingWrites : CNotify<CNotifyDataEdListElement> {
+    void OnNotify(const CNotifyDataEdListElement*) override {
+        EXPECT_TRUE(ActiveDatabase().Execute("INSERT INTO nowhere VALUES (1)").Failed());
+    }
+};
+
 struct Editor {
     std::string who;
     std::size_t flag;
@@ -103,7 +111,7 @@ class Walk {
 
     void Step() {
         Editor& editor = m_editors[Pick(2)];
-        switch (Pick(11)) {
+        switch (Pick(13)) {
             case 0:
                 return Begin();
             case 1:
@@ -121,6 +129,9 @@ class Walk {
                 return ChangeFlag(editor);
             case 9:
                 return WriteFlag(editor);
+            case 10:
+            case 11:
+                return Fail(editor);
             default:
                 return m_open.empty() && !m_editors[0].isLocked ? EditElsewhere() : Read(editor);
         }
@@ -197,6 +208,16 @@ class Walk {
         if (!editor.HasChanged()) return;
         m_steps << "; " << editor.who << " saves";
         SaveBy(editor, [&] { return editor.name.Save(); });
+    }
+    // The editor keeps all changes, to be saved the next time.
+    void Fail(Editor& editor) {
+        if (!editor.HasChanged()) return;
+        const bool isSaved = Pick(2) == 0;
+        m_steps << "; " << editor.who << (isSaved ? " saves" : " writes") << " in vain";
+        const FailingWrites failing;
+        const bool isDone = isSaved ? !Result::Failed(editor.name.Save())
+                                    : editor.name.WriteToDisk(writeInternalFields);
+        EXPECT_FALSE(isDone) << m_steps.str();
     }
     // What else the editor has changed goes with it.
     void WriteFlag(Editor& editor) {
