@@ -507,6 +507,11 @@ TEST_F(SharedAddressesTest, AJobKeepsItsDefaultWhenOthersMoveItsCustomersMeanwhi
         ASSERT_EQ(part.SetParent(nobody), Result::ok);
         Save(part);
         EXPECT_STREQ(Named(mine.GetRecNum()).GetDefaultShipTo(0), "2 River Road");
+        {
+            const FailingCommits failing;
+            // The first time it only learns that it was overtaken.
+            for (int time = 0; time < 2; ++time) EXPECT_TRUE(Result::Failed(mine.Save()));
+        }
         Save(mine);
         EXPECT_EQ(Stored(mine.GetRecNum()), "Dock: 1 Pier Road, Mill*: 2 River Road");
     }
