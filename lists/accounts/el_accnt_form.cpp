@@ -5,7 +5,7 @@
 #include "lists/accounts/el_accnt.h"
 #include "lists/accounts/el_accnt_objects.h"
 #include "lists/currency/el_cexchange_rate_history.h"
-#include "lists/currency/home_currency_keeper.h"
+#include "lists/currency/home_currency.h"
 #include "platform/basekit/ops.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/commandhub/command.h"
@@ -305,7 +305,10 @@ void AccntFormPrefsChanged(FormWinTag* form, const PrefsTag& before, const Prefs
                 &PrefsTag::GetAssignClassesSpec)) {
         LayOutClass(page, account);
     }
-    if (FollowHomeCurrencyInForm(account, before, now)) LayOutAccntCurrency(page, account);
+    if (AreCurrenciesChanged(before, now)) {
+        FollowHomeCurrencyInForm(account, before, now);
+        LayOutAccntCurrency(page, account);
+    }
     // The lines of another tax form are other lines.
     if (!changed(&PrefsTag::GetCountry, &PrefsTag::GetIncomeTaxForm) ||
         !account.AcquireWriteLock()) {

@@ -9,6 +9,7 @@
 #include "frame/module.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/currency/currency_amounts.h"
+#include "lists/currency/home_currency.h"
 #include "lists/currency/predefined_currencies.h"
 #include "lists/names/el_cname.h"
 #include "lists/pricing/el_cpricelevel.h"
@@ -116,8 +117,7 @@ class UsedFamilies {
 
 // Customers pay the prices of their level in their own currency. Who has begun in another one than
 // the level loses it, since with it the customer couldn't be saved any more.
-Util::Status DropPricesInOtherCurrencies(const CCurrency& home) {
-    const auto orHome = [&](int currency) { return currency ? currency : home.GetRecNum(); };
+Util::Status DropPricesInOtherCurrencies() {
     const CPriceLevel none(featurePlain);
     Util::Status status;
     FindIn(EL_PRICE_LEVEL, [&](const CAbstractEdListElement& element) {
@@ -125,8 +125,8 @@ Util::Status DropPricesInOtherCurrencies(const CCurrency& home) {
         if (level.GetType() != CPriceLevel::perItem) return false;
         status = ReplaceInLists(level, none, [&](const CAbstractEdListElement& naming) {
             const auto* customer = dynamic_cast<const CName*>(&naming);
-            return customer &&
-                   orHome(customer->GetCurrency().GetRecNum()) != orHome(level.GetCurrencyId());
+            return customer && OrHomeCurrency(customer->GetCurrency().GetRecNum()) !=
+                                   OrHomeCurrency(level.GetCurrencyId());
         });
         return status.Failed();
     });
@@ -150,7 +150,7 @@ Util::Status TurnOnSeveral(const ElementRef& homeCurrency) {
         if (currency != home) status = ReplaceInLists(currency, home, isKeptInHome);
         return status.Failed();
     });
-    if (status.Succeeded()) status = DropPricesInOtherCurrencies(home);
+    if (status.Succeeded()) status = DropPricesInOtherCurrencies();
     return status.Succeeded() ? AddPredefinedCurrencies() : status;
 }
 
@@ -175,9 +175,7 @@ class CurrencyPreferences final : Approve<ApprovePrefsChange>, CNotify<CNotifyDa
     }
     // An undo would bring back an element in the currency that it had before.
     void OnNotify(const CNotifyDataPrefsChanged* change) override {
-        const PrefsTag &before = *change->m_hOldPrefs, &after = *change->m_hNewPrefs;
-        if (before.GetHomeCurrency() != after.GetHomeCurrency() ||
-            before.GetUseMultiCurrency() != after.GetUseMultiCurrency()) {
+        if (AreCurrenciesChanged(*change->m_hOldPrefs, *change->m_hNewPrefs)) {
             ElementUndo::Remember(nullptr);
         }
     }

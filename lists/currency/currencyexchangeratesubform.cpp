@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "lists/currency/exchange_rate_saving.h"
+#include "lists/currency/home_currency.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/formsmith/messages.h"
 #include "platform/formsmith/sub_form.h"
+#include "platform/formsmith/window_events.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/places.h"
@@ -411,6 +413,16 @@ void CurrencyExchangeRateSubForm::OnNotify(const CNotifyDataEdListElement* chang
     }
     RemoveFromDeleteList(rate.GetRecNum());
     RefreshColumns();
+}
+
+// The home currency has no rates, and those of the others are in it.
+void CurrencyExchangeRateSubForm::OnNotify(const CNotifyDataPrefsChanged* change) {
+    if (!m_subForm || !AreCurrenciesChanged(*change->m_hOldPrefs, *change->m_hNewPrefs)) return;
+    FormWinTag& form = m_subForm->window;
+    DisplayTableText(m_subForm);
+    Show(&form, !CCurrency::GetCurrencyFromFormWin(&form)->IsHomeCurrency(),
+         CurrencyForm::ratesForm);
+    FormMgrSetWindowSize(&form);
 }
 
 void CurrencyExchangeRateSubForm::AddOrUpdateRow(const CExchangeRateHistory& rate) {

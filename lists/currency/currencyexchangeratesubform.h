@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "lists/currency/el_cexchange_rate_history.h"
+#include "platform/choicebook/prefs.h"
 #include "platform/formsmith/calendar.h"
 #include "platform/formsmith/table_source.h"
 #include "platform/toolbench/exchange_rate.h"
@@ -68,7 +69,8 @@ class CurrencyCalendarIF final : public ICalendar {
 };
 
 class CurrencyExchangeRateSubForm final : public TableSource<CurrencyExchangeRateTableRowData>,
-                                          CNotify<CNotifyDataEdListElement> {
+                                          CNotify<CNotifyDataEdListElement>,
+                                          CNotify<CNotifyDataPrefsChanged> {
   public:
     CurrencyExchangeRateSubForm() : TableSource(Row(*this)) {}
 
@@ -127,6 +129,7 @@ class CurrencyExchangeRateSubForm final : public TableSource<CurrencyExchangeRat
     void ReleaseRecords();
 
     void OnNotify(const CNotifyDataEdListElement* changed) override;
+    void OnNotify(const CNotifyDataPrefsChanged* change) override;
     void AddOrUpdateRow(const CExchangeRateHistory& rate);
     void RemoveRow(int recNum);
     void RemoveFromDeleteList(int recNum);

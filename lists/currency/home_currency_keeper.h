@@ -13,22 +13,6 @@
 #include "platform/rollbook/places.h"
 #include "platform/rollbook/session.h"
 
-// What somebody is adding in a form has begun in the home currency. When that one changes it
-// follows, as what is in the file does, unless it was given another one. Answers whether it did.
-template <class Element>
-bool FollowHomeCurrencyInForm(Element& added, const PrefsTag& before, const PrefsTag& after) {
-    const ElementRef former = before.GetHomeCurrency();
-    if (added.IsNotNew() || !former.IsValid() || former == after.GetHomeCurrency() ||
-        added.GetCurrency() != former) {
-        return false;
-    }
-    added.SetDefaultCurrency();
-    // It is no edit.
-    auto* unedited = static_cast<Element*>(added.GetWritableOldEditData());
-    if (unedited) unedited->SetDefaultCurrency();
-    return true;
-}
-
 template <class Element, class Row>
 class HomeCurrencyKeeper final : CNotify<CNotifyDataPrefsChanged>, CNotify<CNotifyDataOpenSystem> {
   public:

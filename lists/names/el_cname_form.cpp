@@ -2,6 +2,7 @@
 // used for its type and the company's preferences.
 #include "lists/accounts/el_caccnt.h"
 #include "lists/currency/el_ccurrency.h"
+#include "lists/currency/home_currency.h"
 #include "lists/names/contact_labels.h"
 #include "lists/names/el_cname.h"
 #include "lists/names/el_cname_edit_state.h"
@@ -344,16 +345,13 @@ void CName::UpdateClearAllButtonUI(FormWinTag* form) {
 
 void CName::UpdatePriceLevelFilter() {
     FormWinTag* form = GetEditForm();
-    if (!form || !UsesCurrencies() || GetType() != NAME_CUSTOMER || GetCurrency().IsNotValid()) {
-        return;
-    }
+    if (!form || !UsesCurrencies() || GetType() != NAME_CUSTOMER) return;
     FormObjTag* field = form->Find(priceLevelField);
     FOEditRemoveFilter(field, PriceLevelCurrencyFilter::filterClass, 0, 0);
-    FOEditAddFilter(field, new PriceLevelCurrencyFilter(GetCurrency().GetRecNum()));
+    FOEditAddFilter(field, new PriceLevelCurrencyFilter(OrHomeCurrency(GetCurrency().GetRecNum())));
 }
 
-// An opening balance can only be entered in the home currency. It stays when the name gets that one
-// because nobody has chosen any.
+// An opening balance stays when the name gets the home currency because nobody has chosen any.
 void CName::HandleCurrencyNotification() {
     constexpr int balanceCleared = 2090;
     FormWinTag* form = GetEditForm();
@@ -363,11 +361,7 @@ void CName::HandleCurrencyNotification() {
     if (!m_setsDefaultCurrency) edited.openingBalance = edited.openingBalanceHome = noAmount;
     Refresh(form, openingBalanceField, creditLimitField);
     InitNameBalanceFields(form);
-    if (HasForeignCurrency()) {
-        if (hadBalance) OVWarnMsgO3(balanceCleared);
-        Enable(form, false, openingBalanceField, balanceDateField, balanceDateLabel);
-        if (IsNew()) Enable(form, false, balanceLabel);
-    }
+    if (HasForeignCurrency() && hadBalance) OVWarnMsgO3(balanceCleared);
     FormWinSetObjTitle(form, currencyCodeText, GetCurrency().GetCode());
     UpdatePriceLevelFilter();
 }

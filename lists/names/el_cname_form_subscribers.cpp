@@ -1,5 +1,5 @@
 // What keeps the open form of a name in step with changes that are made elsewhere.
-#include "lists/currency/home_currency_keeper.h"
+#include "lists/currency/home_currency.h"
 #include "lists/names/el_cname.h"
 #include "lists/names/el_cname_edit_state.h"
 #include "lists/names/el_name_employee_form.h"
@@ -30,6 +30,11 @@ class FormSubscriber : public CNotify<Data> {
   protected:
     bool IsEmployeeForm() const {
         return m_form->id == employeeForm || m_form->id == requiredInfoForm;
+    }
+    void ShowCurrency() const {
+        if (!m_form->Find(currencyField)) return;
+        InitNameBalanceFields(m_form);
+        InitNameCurrencyFields(m_form);
     }
     FormWinTag* const m_form;
     CName& m_name;
@@ -117,9 +122,7 @@ struct ElNameTransChanged final : FormSubscriber<CNotifyDataEdListElementForUI> 
         }
         if (*change.m_element != m_name && !change.m_element->IsDescendant(m_name)) return;
         m_name.InternalDataRefresh();
-        if (!m_form->Find(currencyField)) return;
-        InitNameBalanceFields(m_form);
-        InitNameCurrencyFields(m_form);
+        ShowCurrency();
     }
 };
 
@@ -129,8 +132,10 @@ struct ElNamePrefsChanged final : FormSubscriber<CNotifyDataPrefsChanged> {
     void Follow(const CNotifyDataPrefsChanged& change) override {
         if (IsEmployeeForm()) EmpFormOnPreferenceChanged(NAME_EMPLOYEE + 1, m_form, &change);
         m_name.HideShowClassUI(m_form);
-        if (FollowHomeCurrencyInForm(m_name, *change.m_hOldPrefs, *change.m_hNewPrefs)) {
-            InitNameCurrencyFields(m_form);
+        if (m_name.IsMultiCurrencySupported() &&
+            AreCurrenciesChanged(*change.m_hOldPrefs, *change.m_hNewPrefs)) {
+            FollowHomeCurrencyInForm(m_name, *change.m_hOldPrefs, *change.m_hNewPrefs);
+            ShowCurrency();
             FormMgrRefresh(m_form, 1);
         }
         if (change.m_hOldPrefs->GetUse1099() != change.m_hNewPrefs->GetUse1099()) {

@@ -1,6 +1,7 @@
 // The rules of single fields of a name, and the setters that do more than store a value.
 #include "lists/accounts/el_caccnt.h"
 #include "lists/currency/el_ccurrency.h"
+#include "lists/currency/home_currency.h"
 #include "lists/items/el_citem.h"
 #include "lists/names/el_cname_workspace.h"
 #include "lists/pricing/el_cpricelevel.h"
@@ -51,9 +52,8 @@ ResultCode CName::CheckPriceLevel(const CPriceLevel& level) const {
 
 // Whatever has no currency yet will get the home currency.
 bool CName::IsInOtherCurrency(const CPriceLevel& level) const {
-    const auto orHome = [](int currency) { return currency ? currency : HomeCurrencyId(); };
     return UsesCurrencies() && level.IsValid() && level.GetType() == PRICELEVEL_PER_ITEM &&
-           orHome(level.GetCurrencyId()) != orHome(ReadRecNum(placeOfCurrency));
+           OrHomeCurrency(level.GetCurrencyId()) != OrHomeCurrency(ReadRecNum(placeOfCurrency));
 }
 
 // Currencies. A job has that of its parent.

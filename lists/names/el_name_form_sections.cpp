@@ -87,6 +87,11 @@ void InitNameBalanceFields(FormWinTag* form) {
     if (!isNew) FormWinSetObjTitle(form, currentBalanceText, GetBalanceText(name).c_str());
     Enable(form, !isNew || !PrefGetPrefHandle()->GetHideOpeningBalanceFields(), balanceLabel,
            entry);
+    // An opening balance can only be entered in the home currency.
+    if (!name.GetCurrency().IsHomeCurrency()) {
+        Enable(form, false, openingBalanceField, balanceDateField, balanceDateLabel);
+        if (isNew) Enable(form, false, balanceLabel);
+    }
     if (!IsApproved(name, approveOpeningBalance)) {
         Enable(form, false, openingBalanceField, balanceDateField);
     }

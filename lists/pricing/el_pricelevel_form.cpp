@@ -63,7 +63,7 @@ void PriceLevelEditState::LoadFromElement(const CAbstractEdListElement& element,
     rounder = level.GetRounder();
     ApplyRoundChoice(FindRoundChoice());
     m_storedRounder = m_appliedRounder = rounder;
-    m_storedCurrency = level.IsNew() ? HomeCurrencyId() : level.GetCurrencyId();
+    m_storedCurrency = OrHomeCurrency(level.GetCurrencyId());
     currency.SetRecNum(m_storedCurrency);
 }
 
@@ -145,18 +145,19 @@ void PriceLevelEditState::UpdatePriceColumnTitles() {
     const CCurrency home(HomeCurrencyId(), featurePlain);
     entitle(costColumn, costTitle, home);
     entitle(priceColumn, priceTitle, home);
-    entitle(customPriceColumn, customTitle, currency);
+    entitle(customPriceColumn, customTitle, CCurrency(GetCurrencyId(), featurePlain));
 }
 
 // Prices that were in the home currency still are.
 void PriceLevelEditState::OnNotify(const CNotifyDataPrefsChanged* change) {
-    const int former = change->m_hOldPrefs->GetHomeCurrency().GetRecNum(),
-              home = change->m_hNewPrefs->GetHomeCurrency().GetRecNum();
-    if (former == home) return;
+    if (!AreCurrenciesChanged(*change->m_hOldPrefs, *change->m_hNewPrefs)) return;
+    const int former = change->m_hOldPrefs->GetHomeCurrency().GetRecNum(), home = HomeCurrencyId();
     if (m_storedCurrency == former) m_storedCurrency = home;
     if (currency.GetRecNum() == former) currency.SetRecNum(home);
-    if (m_table) FormWinRefreshObj(&m_table->window, currencyField);
     UpdatePriceColumnTitles();
+    if (!m_table) return;
+    FormWinTag& form = m_table->window;
+    static_cast<CPriceLevel*>(EdListGetFormElement(&form))->SetTypeUI(&form);
 }
 
 LevelEditState* CPriceLevel::NewEditState() const { return new PriceLevelEditState(*this); }

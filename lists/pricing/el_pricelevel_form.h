@@ -2,10 +2,10 @@
 #pragma once
 
 #include "lists/currency/el_ccurrency.h"
+#include "lists/currency/home_currency.h"
 #include "lists/pricing/bal_type_rounder.h"
 #include "lists/pricing/el_cpricelevel.h"
 #include "lists/pricing/level_edit_state.h"
-#include "platform/choicebook/current_prefs.h"
 
 namespace PriceLevelForm {
 enum : short {
@@ -58,11 +58,8 @@ class PriceLevelEditState final : public LevelEditState, CNotify<CNotifyDataPref
 
     void LoadFromElement(const CAbstractEdListElement& element, bool fromDuplicate) override;
     bool IsPerItem() const { return type == CPriceLevel::perItem; }
-    // Prices without a currency are in the home currency: the level is from before the company used
-    // several, or a person has emptied the field.
-    int GetCurrencyId() const {
-        return currency.IsValid() ? currency.GetRecNum() : HomeCurrencyId();
-    }
+    // Also when a person has emptied the field.
+    int GetCurrencyId() const { return OrHomeCurrency(currency.GetRecNum()); }
     short GetLayoutId() const { return IsPerItem() ? 2002 : 2001; }
     OvEnumerations::PriceRoundChoiceType FindRoundChoice() const {
         return ::FindRoundChoice(rounder);

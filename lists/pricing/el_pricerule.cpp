@@ -154,9 +154,7 @@ bool CPriceRule::IsEditDataDirty(void* state) {
 void CPriceRule::InitializeEditForm(FormWinTag* form, short) {
     FormWinSetObjFormat(form, toField, toDateFormat, 0);
     FormWinSetObjFormat(form, valueField, valueFormat, 0);
-    const bool hasCurrencies = UsesCurrencies();
-    Show(form, hasCurrencies, currencyLabel, currencyField);
-    if (hasCurrencies) SetStdCurrencyDropdownBehavior(form->Find(currencyField));
+    SetStdCurrencyDropdownBehavior(form->Find(currencyField));
     if (PriceRuleEdit* edit = EditOf(form)) edit->Show(form);
     SetPrefHandler(new HandlePrefChange(form));
 }
@@ -172,7 +170,6 @@ void HandlePrefChange::OnNotify(const CNotifyDataPrefsChanged* change) {
     PriceRuleEdit* edit = EditOf(m_hFormWin);
     if (!Util::Ops::Verify(edit != nullptr, "priceRuleEdit")) return;
     edit->FollowHomeCurrency(change->m_hOldPrefs->GetHomeCurrency().GetRecNum());
-    FormWinRefreshObj(m_hFormWin, currencyField);
     edit->Show(m_hFormWin);
 }
 

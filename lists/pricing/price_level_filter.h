@@ -1,6 +1,7 @@
 // For a drop-down of the price levels that suit a currency. A percentage suits any.
 #pragma once
 
+#include "lists/currency/home_currency.h"
 #include "lists/pricing/el_cpricelevel.h"
 #include "platform/formsmith/list_choices.h"
 
@@ -12,7 +13,7 @@ class PriceLevelCurrencyFilter final : public FOEditFilter {
     bool Admits(const CAbstractEdListElement& element) const override {
         const auto& level = static_cast<const CPriceLevel&>(element);
         return level.GetType() != OvEnumerations::PRICELEVEL_PER_ITEM ||
-               level.GetCurrencyId() == m_currency;
+               OrHomeCurrency(level.GetCurrencyId()) == m_currency;
     }
     short GetClass() const override { return filterClass; }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "lists/currency/home_currency.h"
 #include "lists/customfields/customfielddefs.h"
 #include "lists/items/el_citem.h"
 #include "lists/pricing/priceruleexecuter.h"
@@ -189,7 +190,7 @@ void PriceRuleEdit::LoadFromPriceRule(const CPriceRule& rule, bool isAlwaysChang
     m_rounding = {record.roundingMethod, record.roundToAmount, record.roundingOffset};
     m_roundChoice = m_shownRoundChoice = GetRoundChoice(m_rounding);
     ApplyRoundChoice(m_roundChoice, m_rounding);
-    m_currency.SetRecNum(record.currency ? record.currency : PriceRuleFields::HomeCurrency());
+    m_currency.SetRecNum(OrHomeCurrency(record.currency));
 
     m_conditions.fill({});
     m_conditionsInUse = 0;
@@ -223,7 +224,7 @@ void PriceRuleEdit::Store(PriceRuleType& record) const {
     record.roundingMethod = m_rounding.method;
     record.roundToAmount = m_rounding.roundTo;
     record.roundingOffset = m_rounding.offset;
-    record.currency = UsesCurrencies() ? m_currency.GetRecNum() : 0;
+    record.currency = UsesCurrencies() ? GetCurrencyId() : 0;
     record.value = GetSignedValue();
     record.perItems.Clear();
     for (const auto& [item, price] : GetShownCustomPrices()) {
@@ -241,8 +242,10 @@ void PriceRuleEdit::Store(PriceRuleType& record) const {
     }
 }
 
+int PriceRuleEdit::GetCurrencyId() const { return OrHomeCurrency(m_currency.GetRecNum()); }
+
 void PriceRuleEdit::FollowHomeCurrency(int former) {
-    const int home = PriceRuleFields::HomeCurrency();
+    const int home = HomeCurrencyId();
     if (m_loaded.currency == former) m_loaded.currency = home;
     if (m_currency.GetRecNum() == former) m_currency.SetRecNum(home);
 }
@@ -257,7 +260,8 @@ bool PriceRuleEdit::IsChanged() const {
     const Rounding loaded{m_loaded.roundingMethod, m_loaded.roundToAmount, m_loaded.roundingOffset};
     return m_isAlwaysChanged || BalPickyCompare(now.value, m_loaded.value) != 0 ||
            m_rounding != loaded || now.calcMethod != m_loaded.calcMethod ||
-           now.currency != m_loaded.currency || now.perItems != m_loaded.perItems ||
+           OrHomeCurrency(now.currency) != OrHomeCurrency(m_loaded.currency) ||
+           now.perItems != m_loaded.perItems ||
            !std::ranges::equal(now.conditions.m_conditions, m_loaded.conditions.m_conditions,
                                isAlike);
 }
@@ -274,7 +278,7 @@ ResultCode PriceRuleEdit::ValidateConditions() const {
         }
         for (const int customer : condition.customers) {
             const int own = CName(customer, featurePlain).GetCurrency().GetRecNum();
-            if ((own ? own : PriceRuleFields::HomeCurrency()) != m_currency.GetRecNum()) {
+            if (OrHomeCurrency(own) != GetCurrencyId()) {
                 return PriceRuleResult::customerHasOtherCurrency;
             }
         }

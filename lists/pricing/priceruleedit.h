@@ -86,6 +86,8 @@ class PriceRuleEdit : CNotify<CNotifyDataEdListElementForUI>, CNotify<DBMgr::CNo
     void Store(PriceRuleType& record) const;
     // An amount that was in the home currency still is.
     void FollowHomeCurrency(int former);
+    // Also when a person has emptied the field.
+    int GetCurrencyId() const;
     bool IsChanged() const;
     ResultCode ValidateConditions() const;
     // Of the items that the conditions leave; only these are saved.

@@ -102,6 +102,8 @@ std::vector<FormBinding> PriceRuleEdit::GetBindings() {
 void PriceRuleEdit::Show(FormWinTag* form) {
     m_form = form;
     if (!form) return;
+    ::Show(form, UsesCurrencies(), currencyLabel, currencyField);
+    Refresh(form, currencyField);
     RefreshConditionRows();
     CPriceRule::ShowHideRounding(form, this, m_roundChoice);
 }

@@ -143,11 +143,13 @@ std::vector<EdListWindow::Button> ReadButtons(const EdListTag& list, short view)
     return buttons;
 }
 
-// Which columns a list has, and their titles, may depend on the preferences.
+// Which columns a list has, their titles, and what is said of the selected element may depend on
+// the preferences.
 class PrefsSubscriber final : CNotify<CNotifyDataPrefsChanged> {
     void OnNotify(const CNotifyDataPrefsChanged*) override {
         for (const auto& window : Windows()) {
             ReadColumns(*window);
+            window->Select(window->m_selected);
             PopupInval(window.get(), 0);
         }
     }

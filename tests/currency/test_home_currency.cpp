@@ -7,8 +7,10 @@
 #include "lists/pricing/el_cpricerule.h"
 #include "lists/pricing/el_pricelevel_form.h"
 #include "lists/pricing/price_rule_form.h"
+#include "platform/extrapack/currency_subform.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/edit_form.h"
+#include "platform/rollbook/list_window.h"
 #include "platform/rollbook/rare_messages.h"
 #include "platform/rollbook/undo.h"
 #include "tests/currency/currencies.h"
@@ -28,17 +30,20 @@ class HomeCurrencyTest : public CurrenciesTest {
     static FormWinTag& Open(EdListTag* list, int type, int recNum = 0) {
         return *EdListDoEdit(list, static_cast<short>(type + 1), recNum);
     }
-};
 
-TEST_F(HomeCurrencyTest, WhatAFormShowsFollowsItUnlessItWasGivenAnother) {
-    Prefer([](PrefsTag& preferences) { preferences.SetEnhancedPricing(true); });
-    const int yen = AddCurrency("Yen", "JPY");
-    const struct {
+    // The forms that have a field for it.
+    struct Form {
         EdListTag* list;
         int type;
         short name, currency;
         std::string table, column;
-    } cases[] = {
+
+        void Fill(FormWinTag& form, const char* text) const {
+            EXPECT_EQ(form.Enter(name, text), Result::ok);
+            if (list == GetPriceRuleListPtr()) form.Enter(PriceRuleForm::valueField, "5");
+        }
+    };
+    const std::vector<Form> forms{
         {GetNameListPtr(), NAME_CUSTOMER, NameForm::nameField, NameForm::currencyField, "names",
          "currency_id"},
         {GetAccntListPtr(), ACCNT_BANK, AccntForm::nameField, AccntForm::currencyField, "accounts",
@@ -48,7 +53,13 @@ TEST_F(HomeCurrencyTest, WhatAFormShowsFollowsItUnlessItWasGivenAnother) {
         {GetPriceRuleListPtr(), -1, PriceRuleForm::nameField, PriceRuleForm::currencyField,
          "price_rules", "currency_id"},
     };
-    for (const auto& [list, type, name, currency, table, column] : cases) {
+};
+
+TEST_F(HomeCurrencyTest, WhatAFormShowsFollowsItUnlessItWasGivenAnother) {
+    Prefer([](PrefsTag& preferences) { preferences.SetEnhancedPricing(true); });
+    const int yen = AddCurrency("Yen", "JPY");
+    for (const Form& each : forms) {
+        const auto& [list, type, name, currency, table, column] = each;
         const auto find = [&](const std::string& field, const std::string& text) {
             DBMgr::Statement found =
                 Db().Prepare("SELECT " + field + " FROM " + table + " WHERE name = '" + text + "'");
@@ -57,20 +68,98 @@ TEST_F(HomeCurrencyTest, WhatAFormShowsFollowsItUnlessItWasGivenAnother) {
         const auto saveAfterChange = [&](const char* text, int chosen, int home) {
             const int recNum = chosen ? 0 : find("recnum", "Preset");
             FormWinTag& form = Open(list, type, recNum);
-            EXPECT_EQ(form.Enter(name, text), Result::ok);
-            if (list == GetPriceRuleListPtr()) form.Enter(PriceRuleForm::valueField, "5");
+            each.Fill(form, text);
             if (chosen) form.Enter(currency, chosen);
             ChangeHome(home);
-            if (recNum == 0) {
-                const CCurrency shown(chosen ? chosen : home, featurePlain);
-                EXPECT_EQ(form.Find(currency)->GetText(), shown.GetName()) << table;
-            }
+            const CCurrency shown(chosen ? chosen : home, featurePlain);
+            EXPECT_EQ(form.Find(currency)->GetText(), shown.GetName()) << table;
             EXPECT_FALSE(form.Click(buttonOK)) << LastMessage();
             return find(column, text);
         };
         EXPECT_EQ(saveAfterChange("Preset", 0, euro), euro) << table;
         EXPECT_EQ(saveAfterChange("Chosen", yen, home), yen) << table;
         EXPECT_EQ(saveAfterChange("Edited", 0, euro), euro) << table;
+        ChangeHome(home);
+
+        FormWinTag& emptied = Open(list, type);
+        each.Fill(emptied, "Emptied");
+        EXPECT_EQ(emptied.Enter(currency, ""), Result::ok);
+        EXPECT_FALSE(emptied.Click(buttonOK)) << LastMessage();
+        EXPECT_EQ(find(column, "Emptied"), home) << table;
+    }
+}
+
+TEST_F(HomeCurrencyTest, AnOpenFormShowsItOnceThereAreSeveral) {
+    Prefer([](PrefsTag& preferences) { preferences.SetEnhancedPricing(true); });
+    UseSeveral(false);
+    std::vector<std::pair<FormWinTag*, short>> open;
+    for (const Form& each : forms) {
+        FormWinTag& form = Open(each.list, each.type);
+        each.Fill(form, "Old");
+        EXPECT_FALSE(form.Click(buttonOK)) << LastMessage();
+        open.emplace_back(&Open(each.list, each.type, each.list->GetFileCount()), each.currency);
+        open.emplace_back(&Open(each.list, each.type), each.currency);
+    }
+    UseSeveral(true);
+    for (const auto& [form, currency] : open) {
+        EXPECT_TRUE(form->Find(currency)->shown) << form->title;
+        EXPECT_EQ(form->Find(currency)->GetText(), "US Dollar") << form->title;
+        EXPECT_FALSE(form->Send(formIsDirty)) << form->title;
+    }
+}
+
+TEST_F(HomeCurrencyTest, ACustomersFormOffersWhatSuitsTheCurrency) {
+    Prefer([](PrefsTag& preferences) { preferences.SetPriceLevelActive(true); });
+    for (const auto& [name, currency] : {std::pair{"Dollars", home}, {"Euros", euro}}) {
+        CPriceLevel level(0, featurePlain);
+        level.SetName(name);
+        level.SetType(CPriceLevel::perItem);
+        EXPECT_EQ(level.SetCurrencyId(currency), Result::ok);
+        ASSERT_EQ(level.Save(), Result::ok);
+    }
+    FormWinTag& form = Open(GetNameListPtr(), NAME_CUSTOMER);
+    const auto offers = [&](const char* level) {
+        return form.Find(NameForm::priceLevelField)->GetChoices().Find(level) != nullptr;
+    };
+    const FormObjTag& balance = *form.Find(NameForm::openingBalanceField);
+    form.Enter(NameForm::currencyField, euro);
+    EXPECT_TRUE(offers("Euros") && !offers("Dollars") && !balance.enabled);
+    form.Enter(NameForm::currencyField, "");
+    EXPECT_TRUE(offers("Dollars") && !offers("Euros") && balance.enabled);
+    form.Enter(NameForm::currencyField, euro);
+    ChangeHome(euro);
+    EXPECT_TRUE(offers("Euros") && balance.enabled);
+}
+
+TEST_F(HomeCurrencyTest, RatesAreInIt) {
+    constexpr short explanation = 2473;
+    const int yen = AddCurrency("Yen", "JPY");
+    AddRate(yen, {1, 3, 2024}, 0.5F);
+    EdListTag* list = GetCurrencyListPtr();
+    const EdListWindow* window = EdListPopup(list, 0).CreateEdListPopup(
+        yen, ListData::Pointer<ElfListSubformHandler>(list->Send(ELMSG_NEW_SEARCH_HANDLER)));
+    const auto ratesOf = [&](int currency) {
+        return Open(list, -1, currency).Find(CurrencyForm::ratesForm);
+    };
+    const FormObjTag *ofYen = ratesOf(yen), *ofEuro = ratesOf(euro), *ofDollar = ratesOf(home);
+    ChangeHome(euro);
+    EXPECT_EQ(ofYen->content->Find(explanation)->caption,
+              "Enter the rate in your home currency (EUR)");
+    EXPECT_TRUE(ofYen->shown && !ofEuro->shown && ofDollar->shown);
+    EXPECT_EQ(window->GetSearch()->GetNote(), "1 JPY = 0.500000 EUR");
+}
+
+// Until something is posted, somebody may try what suits the company.
+TEST_F(HomeCurrencyTest, CustomersHaveAnAccountInTheirCurrencyAfterItWentToAndFro) {
+    const CCurrency euros(euro, featurePlain);
+    for (const char* name : {"Ann", "Ben"}) {
+        CName customer(0, featurePlain);
+        customer.SetName(name, CBFunctor0());
+        EXPECT_EQ(customer.SetCurrency(euros), Result::ok);
+        ASSERT_EQ(customer.Save(), Result::ok);
+        const CAccnt debts(SPECIAL_RECEIVABLE, specialFind, &euros, false, featurePlain);
+        EXPECT_TRUE(debts.IsValid() && debts.GetCurrency() == euros);
+        ChangeHome(euro);
         ChangeHome(home);
     }
 }
