@@ -22,6 +22,8 @@ void FollowHomeCurrencyInForm(Element& edited, const PrefsTag& before, const Pre
                              : after.GetUseMultiCurrency();
     if (!follows || !edited.CheckForWriteLock()) return;
     edited.SetDefaultCurrency();
+    // The person may choose the former one now.
+    edited.CatchUpWithFile();
     // For a new element it is no edit.
     auto* unedited =
         edited.IsNew() ? static_cast<Element*>(edited.GetWritableOldEditData()) : nullptr;

@@ -284,6 +284,12 @@ void CAbstractEdListElement::KeepUnchangedInternalFields() {
                          internalFields);
 }
 
+void CAbstractEdListElement::CatchUpWithFile() {
+    if (m_dirty && IsNotNew() && !IsGone() && CAbstractEdListElement::IsRefDataOutOfDate(0)) {
+        CatchUp();
+    }
+}
+
 CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
     // What a rollback has put back, nobody has changed.
     const ELRefCountedData* held = GetRefDataPtr();

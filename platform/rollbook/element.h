@@ -334,6 +334,9 @@ class CAbstractEdListElement {
     // Whether Save is writing it, and will tell everybody when all is written.
     bool IsBeingSaved() const { return m_isBeingSaved; }
     void ClearNeedsToBeWritten();
+    // Brings the record up to date below what was changed here, as a save does first. From then on
+    // a field that gets the value it had before that is an edit, too.
+    void CatchUpWithFile();
     // Forgets what was changed and not written. It is the way on for an element that is refused
     // because somebody else has changed the same lines or the same internal field.
     void DropChanges();

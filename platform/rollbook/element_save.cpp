@@ -432,9 +432,7 @@ ResultCode CAbstractEdListElement::SaveInTurn(SaveTurn& turn, FormWinTag* form, 
         // A question may have been open for long.
         if (!Succeeded(EdListTakeOverChanges())) return ListResult::fail;
         // The rules judge the record as it will be stored. What can't be so is refused then.
-        if (m_dirty && IsNotNew() && !IsGone() && CAbstractEdListElement::IsRefDataOutOfDate(0)) {
-            CatchUp();
-        }
+        CatchUpWithFile();
         const ResultCode validated = Validate(form, editState);
         // It may have merged the element into the one whose name it was given.
         if (Result::Failed(validated) || IsGone()) return validated;

@@ -81,6 +81,14 @@ TEST_F(HomeCurrencyTest, WhatAFormShowsFollowsItUnlessItWasGivenAnother) {
         EXPECT_EQ(saveAfterChange("Edited", 0, euro), euro) << table;
         ChangeHome(home);
 
+        FormWinTag& former = Open(list, type, find("recnum", "Edited"));
+        each.Fill(former, "Former");
+        ChangeHome(euro);
+        former.Enter(currency, home);
+        EXPECT_FALSE(former.Click(buttonOK)) << LastMessage();
+        EXPECT_EQ(find(column, "Former"), home) << table;
+        ChangeHome(home);
+
         FormWinTag& emptied = Open(list, type);
         each.Fill(emptied, "Emptied");
         EXPECT_EQ(emptied.Enter(currency, ""), Result::ok);
