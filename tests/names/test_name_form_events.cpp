@@ -115,6 +115,30 @@ TEST_F(FormEventTest, NobodyTypesOverShipToAddressesThatAnotherUserHasChanged) {
     }
 }
 
+TEST_F(FormEventTest, APostingKeepsNobodyFromTyping) {
+    OtherUser ben(path);
+    for (const NameTypeType type : {NAME_CUSTOMER, NAME_VENDOR}) {
+        SCOPED_TRACE(type);
+        CName name(AddName(("Name " + std::to_string(type)).c_str(), type), featurePlain);
+        Address address;
+        address.SetName("Yard");
+        address.SetLine(0, "1 Elm St");
+        ASSERT_EQ(name.AddShipToAddressAsDefault(address), Result::ok);
+        ASSERT_EQ(name.Save(), Result::ok);
+        FormWinTag& form = Show(type, name.GetRecNum());
+        EXPECT_OK(
+            ben.database->Execute("UPDATE names SET has_unbilled = 1,"
+                                  " change = (SELECT MAX(change) + 1 FROM names)"
+                                  " WHERE recnum = " +
+                                  std::to_string(name.GetRecNum())));
+        EXPECT_EQ(form.Enter(firstNameField, "Ann"), Result::ok) << LastMessage();
+        ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
+        const CName stored(name.GetRecNum(), featurePlain);
+        EXPECT_STREQ(stored.GetFirst(), "Ann");
+        EXPECT_TRUE(stored.GetHasUnbilledReimbursable());
+    }
+}
+
 TEST_F(FormEventTest, TheFormOfAnOtherNameClosesWhenThatGetsATypeElsewhere) {
     for (const NameTypeType type : {NAME_CUSTOMER, NAME_VENDOR, NAME_EMPLOYEE}) {
         const std::string text = "Olga " + std::to_string(type);
