@@ -94,11 +94,14 @@ Util::Status AddShipTos(const CName& from, CName& survivor) {
     if (!lock) return ExplainRefusedLock();
     if (!survivor.ReadShipToAddresses()) return Refuse(Refusal::unreadable);
     auto at = from.GetShipToAddressHead();
-    while (const Address* address = from.GetNextShipToAddress(at)) {
-        if (from.IsJob() && !from.IsShipToDefaultAt(address->GetRecNum())) continue;
+    while (const Address* stored = from.GetNextShipToAddress(at)) {
+        if (from.IsJob() && !from.IsShipToDefaultAt(stored->GetRecNum())) continue;
+        // In a damaged file it may have lost its name.
+        Address address = *stored;
+        if (!address.HasName()) survivor.SuggestNewShipToAddressNameAndRecNum(address);
         // One whose name the survivor has is dropped, as the person was told.
-        if (Result::Failed(survivor.ValidateShipToAddressForAdd(*address))) continue;
-        const ResultCode added = survivor.AddShipToAddress(*address);
+        if (Result::Failed(survivor.ValidateShipToAddressForAdd(address))) continue;
+        const ResultCode added = survivor.AddShipToAddress(address);
         if (Result::Failed(added)) return Refuse(added);
     }
     return !survivor.IsDirty() || survivor.WriteToDisk()

@@ -154,6 +154,19 @@ TEST_F(NameBooksTest, ContactPersonsFollowAMergeToWhereTheSurvivorHasItsOwn) {
     EXPECT_EQ(Ask("SELECT sum(is_primary) FROM contacts"), 1);
 }
 
+TEST_F(NameBooksTest, AShipToAddressThatHasLostItsNameFollowsAMergeToo) {
+    CName carl(AddName("Carl"), featurePlain);
+    Address address;
+    address.SetName("Dock");
+    address.SetLine(0, "1 Pier Road");
+    EXPECT_EQ(carl.AddShipToAddress(address), Result::ok);
+    ASSERT_EQ(carl.Save(), Result::ok);
+    EXPECT_OK(Db().Execute("UPDATE ship_to_addresses SET name = ''"));
+    const int cora = AddName("Cora");
+    ASSERT_EQ(Merge(carl.GetRecNum(), cora), Result::ok);
+    EXPECT_STREQ(CName(cora, featurePlain).GetShipToAddressAt(1, 0), "1 Pier Road");
+}
+
 TEST_F(NameBooksTest, TheSurvivorOfAMergeHasTheNotesOfBoth) {
     const int cora = AddName("Cora"), carl = AddName("Carl"), dora = AddName("Dora");
     EXPECT_OK(NotepadWrite({"Likes tea"}, Named(cora)));
