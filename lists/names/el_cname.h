@@ -317,6 +317,9 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     BinderOf<Util::TString>* WholeShipToAddressBinder() const;
     UNSTORED_PLACE(ComboBoxString);
     virtual const Util::TString& GetComboBoxString() const;
+    // The number of the ship-to address whose name the form shows, or 0. The combo box may still
+    // have the former numbers when a failed save or another user has had the addresses read again.
+    long GetSelectedShipTo() const;
     virtual ResultCode SetComboBoxString(const Util::TString& text, CBFunctor0 sender = {});
     virtual ResultCode ValidateComboBoxString(const Util::TString& text);
     FIELD_LISTENERS(ComboBoxString);
@@ -956,7 +959,7 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     Util::Status ChangeJobs(const std::function<Util::Status(CName& job)>& change) const;
     bool ParentRootChangedInMem();
     void ParentRootChanged4Children() override;
-    Util::Status ParentRootChangedForJob(int root);
+    Util::Status ParentRootChangedForJob(int root, const ShipToAddresses::Ids& brought);
 
     // The rules of single fields.
     ResultCode CheckOnlinePayeeLock() const;
@@ -1019,7 +1022,6 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     Util::Status WriteShipToAddresses();
     ResultCode AddShipToAddressHelper(const Address& address, bool asDefault);
     void TellOfShipToLine(long line, CBFunctor0 sender);
-    long GetSelectedShipTo() const;
     void FollowShipToSelection(FormWinTag* form);
     bool LockShipToAddresses(FormWinTag* form);
     bool AddShipToThroughDialog(FormWinTag* form, Address& address);

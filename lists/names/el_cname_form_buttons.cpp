@@ -83,7 +83,7 @@ class DelayedTBOCommandMsg final : public AppMsg {
 
 void OfferDefaultShipTo(CName& name, FormWinTag* form) {
     constexpr int title = 103, question = 104;
-    const long chosen = ShipToForm::GetSelected(name);
+    const long chosen = name.GetSelectedShipTo();
     if (name.GetDefaultShipToAddress() == 0 && chosen > 0 &&
         OVConfirmMsgO(
             Text(Strings::questions, title).c_str(),

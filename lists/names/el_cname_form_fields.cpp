@@ -61,8 +61,8 @@ void StoreShipToLines(CName& name, FormWinTag* form) {
         name.CopyBillingToShipping(form, same.c_str());
     }
     const bool isVendor = name.GetType() == NAME_VENDOR;
-    const Address* held = name.GetShipToAddress(isVendor ? name.GetDefaultShipToAddress()
-                                                         : ShipToForm::GetSelected(name));
+    const Address* held =
+        name.GetShipToAddress(isVendor ? name.GetDefaultShipToAddress() : name.GetSelectedShipTo());
     Address address = held ? *held : Address();
     for (unsigned short line = 0; line < addressLines; ++line) {
         address.SetLine(line, name.GetShipToOnUI(line));

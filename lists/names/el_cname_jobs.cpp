@@ -5,7 +5,7 @@
 
 #include "frame/refused_setters.h"
 #include "lists/currency/el_ccurrency.h"
-#include "lists/names/el_cname.h"
+#include "lists/names/el_cname_workspace.h"
 #include "lists/pricing/el_cpricelevel.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/filewarden/active_file.h"
@@ -156,15 +156,22 @@ void CName::ParentRootChanged4Children() {
     const CName* old = GetOldName();
     if (!old || GetType() != NAME_CUSTOMER) return;
     const int root = FindRootRecNum();
-    Util::Status status = ChangeJobs([&](CName& job) { return job.ParentRootChangedForJob(root); });
+    const ShipToAddresses::Ids brought = std::exchange(GetWorkspace().broughtShipTos, {});
+    Util::Status status =
+        ChangeJobs([&](CName& job) { return job.ParentRootChangedForJob(root, brought); });
     if (status.Succeeded() && !old->HasAParent() && HasShipToRows())
         status = RowcellarShipToList::Expire(GetRecNum());
     FailSaveOn(status);
 }
 
-Util::Status CName::ParentRootChangedForJob(int root) {
+// Its default may have come along with the name that it follows.
+Util::Status CName::ParentRootChangedForJob(int root, const ShipToAddresses::Ids& brought) {
     if (!IsJob() || !ReadFromDisk()) return {};
-    if (*Loaded()->defaultShipToId && !ParentRootChangedInMem()) return Refuse(Refusal::unreadable);
+    if (const auto found = brought.find(Loaded()->defaultShipToId); found != brought.end()) {
+        Write(PLACE_OF(defaultShipToId).With(FieldPlace::internal), found->second.c_str());
+    } else if (*Loaded()->defaultShipToId && !ParentRootChangedInMem()) {
+        return Refuse(Refusal::unreadable);
+    }
     const ResultCode result = SetParentRootRecNum(root);
     return Result::Failed(result) ? Refuse(result) : Util::Status();
 }

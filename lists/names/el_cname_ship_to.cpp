@@ -1,5 +1,5 @@
 // The ship-to addresses of a name, on their way from the rows of the company file and back.
-#include "lists/names/el_cname.h"
+#include "lists/names/el_cname_workspace.h"
 #include "platform/filewarden/active_file.h"
 #include "platform/formsmith/text_lines.h"
 #include "platform/rollbook/list_cache.h"
@@ -55,7 +55,7 @@ Util::Status WriteRows(const ShipToAddresses& addresses) {
     RowcellarShipToEditElement row;
     row.m_nameId = addresses.owner;
     for (ShipToChange& change : addresses.GetRowChanges()) {
-        if (status.Failed() || !change.ChangesTexts()) continue;
+        if (status.Failed()) break;
         Address& address = change.Removes() ? change.before : change.now;
         address.SetAbmId(address.GetKey());
         status = *address.GetAbmId() ? address.CopyDataTo(row)
@@ -100,7 +100,10 @@ bool CName::MakeShipToAddresses(int root, ShipToAddresses& made) const {
     if (!InternalDataRefresh() || !Load(*Loaded(), root, made)) return false;
     const ShipToAddresses& held = Loaded()->shipTo;
     made.stays = held.GetStays();
-    made.isMoving = held.isMoving || held.HasLostChanges();
+    // Others may have moved the customer that the name had.
+    const CName* old = IsDirty() ? GetOldName() : nullptr;
+    made.isMoving =
+        held.isMoving || held.HasLostChanges() || (old && old->FindRootRecNum() != root);
     if (made.isMoving && IsNotNew() && !BringShipToAddresses(made)) return false;
     for (const ShipToStay& stay : made.stays) {
         if (stay.fate) continue;
@@ -163,6 +166,9 @@ void CName::WriteExtraData() {
 // reads them again when somebody asks for them.
 Util::Status CName::WriteShipToAddresses() {
     NameType& record = *Loaded();
+    // For its jobs, which follow next.
+    ShipToAddresses::Ids& brought = GetWorkspace().broughtShipTos;
+    brought.clear();
     if (ShipToAddresses& held = record.shipTo; !held.MustBeWritten()) {
         // Changes that aren't to be written don't come with a later save either.
         const auto isDropped = [](const ShipToStay& stay) { return !stay.fate; };
@@ -173,15 +179,8 @@ Util::Status CName::WriteShipToAddresses() {
     }
     ShipToAddresses newest;
     if (!MakeShipToAddresses(FindRootRecNum(), newest)) return Refuse(Refusal::unreadable);
-    Util::Status status = WriteRows(newest);
-    // The jobs of a customer that becomes one follow it next, each with its address as it was
-    // changed here.
-    const CName* old = HasAParent() && HasChildren() ? GetOldName() : nullptr;
-    if (status.Succeeded() && old && !old->HasAParent()) {
-        ShipToAddresses own;
-        status =
-            MakeShipToAddresses(GetRecNum(), own) ? WriteRows(own) : Refuse(Refusal::unreadable);
-    }
+    const Util::Status status = WriteRows(newest);
+    brought = std::move(newest.brought);
     std::vector<ShipToStay> stays = std::move(newest.stays);
     // One without changes tells that the default is to be written again, too.
     stays.push_back({.owner = newest.owner});

@@ -16,6 +16,8 @@ struct CName::Workspace {
     OVPLock payrollFeature;
     // A job changes the ship-to addresses of the customer at its top under that one's lock.
     std::unique_ptr<EdListWriteLockList> parentRootWriteLock;
+    // What has become of the ship-to addresses that came along to another customer.
+    ShipToAddresses::Ids broughtShipTos;
 
     // What is locked for the work after the write: the accounts of an opening balance and of a tax
     // agency, the tax items that follow such an account, the list that gets a new sales rep.

@@ -85,6 +85,12 @@ ShipToAddresses::Changes ShipToAddresses::CompareWith(const Keys& all) const {
     return changes;
 }
 
+ShipToAddresses::Changes ShipToAddresses::GetRowChanges() const {
+    Changes changes = CompareWith(read);
+    std::erase_if(changes, [](const ShipToChange& change) { return !change.ChangesTexts(); });
+    return changes;
+}
+
 std::vector<ShipToStay> ShipToAddresses::GetStays() const {
     std::vector<ShipToStay> all;
     for (const ShipToStay& stay : stays) {
@@ -112,12 +118,16 @@ bool ShipToAddresses::HasLostChanges() const {
 }
 
 int ShipToAddresses::Bring(Address address, const GiveName& giveName) {
-    if (const int same = FindSame(address)) return same;
-    address.BecomeCopy();
-    giveName(*this, address);
-    const int number = FindFreeNumber();
-    address.SetRecNum(number);
-    list.emplace(number, address);
+    const std::string id = address.GetKey();
+    int number = FindSame(address);
+    if (number == 0) {
+        address.BecomeCopy();
+        giveName(*this, address);
+        number = FindFreeNumber();
+        address.SetRecNum(number);
+        list.emplace(number, address);
+    }
+    brought[id] = list.at(number).GetKey();
     return number;
 }
 

@@ -49,6 +49,7 @@ struct ShipToAddresses {
     using Changes = std::vector<ShipToChange>;
     using List = std::map<int, Address>;
     using Keys = std::map<std::string, Address>;
+    using Ids = std::map<std::string, std::string>;
     // Gives an address that comes from elsewhere a name that none of these has.
     using GiveName = std::function<void(const ShipToAddresses& all, Address& address)>;
 
@@ -68,6 +69,8 @@ struct ShipToAddresses {
     bool needsWriting = false;
     // The newest stamp of the rows when they were read.
     char timeStamp[20] = {};
+    // What the addresses from elsewhere have become here, by the ids of both rows.
+    Ids brought;
     // What was changed before these were made, until it is in the file for good.
     std::vector<ShipToStay> stays;
     // The default address, as the records of older files hold it.
@@ -82,8 +85,8 @@ struct ShipToAddresses {
 
     // Since these were made.
     Changes GetChanges() const { return CompareWith(made); }
-    // What a save has to write.
-    Changes GetRowChanges() const { return CompareWith(read); }
+    // What a save has to write. The default isn't in the rows.
+    Changes GetRowChanges() const;
     // All that isn't in the file for good, with the changes since these were made if they are to be
     // written.
     std::vector<ShipToStay> GetStays() const;
@@ -91,7 +94,7 @@ struct ShipToAddresses {
     bool MustBeWritten() const { return needsWriting || HasLostChanges(); }
 
     // For these to be made: an address from elsewhere, which needs no copy where there is one. The
-    // answer is its number.
+    // answer is its number here.
     int Bring(Address address, const GiveName& giveName);
     // Makes the changes here. One of an address that is gone brings it back; one that gives an
     // address a name that is taken adds a number to that.

@@ -68,11 +68,9 @@ CNameShipToComboBox& CName::GetShipToComboBox() const {
     return m_shipToComboBox.Get(const_cast<CName*>(this));
 }
 
-long ShipToForm::GetSelected(const CName& name) {
-    return name.GetShipToIndexFromName(name.GetComboBoxString().c_str());
+long CName::GetSelectedShipTo() const {
+    return GetShipToIndexFromName(GetComboBoxString().c_str());
 }
-
-long CName::GetSelectedShipTo() const { return ShipToForm::GetSelected(*this); }
 
 FormWinTag* CName::GetEditForm() const {
     FormWinTag* form = m_editForm.Get();
@@ -241,7 +239,7 @@ unsigned char CName::AcquireWriteLock4ShipToRelatedElement(FormWinTag* form,
     const ShipToAddresses& held = GetShipToAddresses();
     std::set<std::string> atStake;
     for (const ShipToChange& change : held.GetRowChanges()) {
-        if (!change.Adds() && change.ChangesTexts()) atStake.insert(change.before.GetAbmId());
+        if (!change.Adds()) atStake.insert(change.before.GetAbmId());
     }
     if (atStake.empty() || held.owner == 0) return true;
 

@@ -20,10 +20,6 @@ enum Object : short {
     defaultBox = 1095,
 };
 inline constexpr short lines[] = {1012, 1013, 1014, 1015, 1016};
-
-// The number of the address whose name the form shows, or 0. The combo box may still have the
-// former numbers when a failed save or another user has had the addresses read again.
-long GetSelected(const CName& name);
 }  // namespace ShipToForm
 
 // The ids of its rows are the numbers of the addresses. Its owner adds what a person types.

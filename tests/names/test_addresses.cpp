@@ -507,6 +507,7 @@ TEST_F(SharedAddressesTest, AJobKeepsItsDefaultWhenOthersMoveItsCustomersMeanwhi
         ASSERT_EQ(part.SetParent(nobody), Result::ok);
         Save(part);
         EXPECT_STREQ(Named(mine.GetRecNum()).GetDefaultShipTo(0), "2 River Road");
+        EXPECT_STREQ(mine.GetDefaultShipTo(0), "2 River Road");
         {
             const FailingCommits failing;
             // The first time it only learns that it was overtaken.
@@ -641,6 +642,31 @@ TEST_F(SharedAddressesTest, TheJobsOfACustomerThatBecomesOneFollowToItsChangedAd
     ASSERT_EQ(mine.SetParent(Named(AddName("Dan"))), Result::ok);
     Save(mine);
     EXPECT_EQ(Stored(roof.GetRecNum()), "Dock: 1 Pier Road, Mill*: 9 River Road");
+}
+
+TEST_F(SharedAddressesTest, TheJobsOfANameThatMovesFollowToAnAddressThatIsRenamedThere) {
+    for (const bool isJob : {false, true}) {
+        for (const bool renamesFirst : {false, true}) {
+            SCOPED_TRACE(testing::Message() << isJob << renamesFirst);
+            const std::string which = std::to_string(2 * isJob + renamesFirst);
+            const int cora = AddCustomer(("Cora" + which).c_str()),
+                      dan = AddCustomer(("Dan" + which).c_str());
+            CName mine(isJob ? AddName("Roof", NAME_CUSTOMER, cora) : cora, featurePlain);
+            CName tile(AddName("Tile", NAME_CUSTOMER, mine.GetRecNum()), featurePlain);
+            for (CName* name : {&mine, &tile}) {
+                Choose(*name, "Mill");
+                Save(*name);
+            }
+            if (renamesFirst) Rename(mine, "Mill", "Lot");
+            ASSERT_EQ(mine.SetParent(Named(dan)), Result::ok);
+            if (!renamesFirst) Rename(mine, "Mill", "Lot");
+            Save(mine);
+            const char* all = renamesFirst ? "Dock: 1 Pier Road, Mill*: 2 River Road"
+                                           : "Dock: 1 Pier Road, Lot*: 2 River Road";
+            EXPECT_EQ(Stored(mine.GetRecNum()), all);
+            EXPECT_EQ(Stored(tile.GetRecNum()), all);
+        }
+    }
 }
 
 TEST_F(SharedAddressesTest, AddressesOfOtherNamesStayWithAJobOnItsWay) {
