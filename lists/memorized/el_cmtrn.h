@@ -183,6 +183,8 @@ class CMTrans : public MemorizedElement<CMTrans, MTransType, MTransRow, GetMTran
     void TakeFrom(const TEditTag& buffer);
     bool UseTransaction(DateType32 date);
     bool UseGroup(DateType32 date);
+    // The ways of entering the transaction that suit its kind and its currency.
+    void OfferEnterTypes(FormWinTag* form) const;
     void SetTitle(FormWinTag* form) const;
     static void SetEnabled(FormWinTag* form, MTransEnterType type);
     void SetFormA(FormWinTag* form) const;

@@ -3,15 +3,13 @@
 
 #include <memory>
 
-#include "platform/choicebook/prefs.h"
 #include "platform/formsmith/pick_list.h"
-#include "platform/toolbench/notify.h"
 #include "platform/voucherforms/edit_buffer.h"
 
 class CMTrans;
 struct EdListEditData;
 
-class CMTransEditStateType : CNotify<CNotifyDataPrefsChanged> {
+class CMTransEditStateType {
   public:
     // `source` is the transaction that is being memorized, or null. The element takes over what its
     // list shows of it.
@@ -24,11 +22,8 @@ class CMTransEditStateType : CNotify<CNotifyDataPrefsChanged> {
     std::shared_ptr<PickListTag> m_groups;
     std::int32_t m_group = 0;  // the chosen one's record number
     bool m_wasExisting = false;
-    bool m_isGroup = false;  // a new element without a transaction is one
-    std::shared_ptr<CNotificationBase> m_follower;
-
-  private:
-    void OnNotify(const CNotifyDataPrefsChanged* change) override;
+    bool m_isGroup = false;            // a new element without a transaction is one
+    std::shared_ptr<void> m_follower;  // of what changes what the form offers
 };
 
 // The groups, after an entry for none. The second is false without a list.

@@ -64,24 +64,36 @@ class NumLeftText final : public FOBinderBase<std::string, std::string, const st
     CMTrans& m_element;
 };
 
-class MemTxnEdListChanged final : public GroupChoiceFollower {
+class MemTxnEdListChanged final : public GroupChoiceFollower, CNotify<CNotifyDataPrefsChanged> {
   public:
     explicit MemTxnEdListChanged(FormWinTag* form) : GroupChoiceFollower(form) {}
 
   private:
+    CMTrans& GetEdited() const { return static_cast<CMTrans&>(*EdListGetFormElement(m_form)); }
+
     void OnListChanged() override {
         State& state = *GetEditState<State>(m_form);
         MTransFillGroupPick(state.m_groups.get());
         FormWinSetObjPickListHandle(m_form, groupField, state.m_groups);
         if (!state.m_groups->Find(state.m_group)) {
             state.m_group = 0;
-            auto& edited = static_cast<CMTrans&>(*EdListGetFormElement(m_form));
+            CMTrans& edited = GetEdited();
             if (edited.GetEnterType() == MTRANS_WITH_GROUP) {
                 edited.SetEnterType(MTRANS_REMIND);
                 edited.ChangeView(m_form, remindButton);
             }
         }
+        GetEdited().RelayOutForm(m_form);
         FormWinRefreshObj(m_form, groupField);
+    }
+    // What is being memorized in the home currency follows it, as what is in the file does.
+    void OnNotify(const CNotifyDataPrefsChanged* change) override {
+        const ElementRef former = change->m_hOldPrefs->GetHomeCurrency();
+        const State& state = *GetEditState<State>(m_form);
+        if (state.m_copy && former.IsValid()) {
+            state.m_copy->trans.master.Replace(former, change->m_hNewPrefs->GetHomeCurrency());
+        }
+        GetEdited().RelayOutForm(m_form);
     }
 };
 
@@ -115,14 +127,6 @@ void State::Reinit(const CMTrans* element) {
     m_group = element->GetParent().GetRecNum();
     m_wasExisting = element->IsNotNew();
     m_isGroup = element->GetIsGroup();
-}
-
-// What is being memorized in the home currency follows it, as what is in the file does.
-void State::OnNotify(const CNotifyDataPrefsChanged* change) {
-    const ElementRef former = change->m_hOldPrefs->GetHomeCurrency();
-    if (m_copy && former.IsValid()) {
-        m_copy->trans.master.Replace(former, change->m_hNewPrefs->GetHomeCurrency());
-    }
 }
 
 void* CMTrans::InitEditState(std::int64_t data) {
@@ -166,20 +170,27 @@ void CMTrans::InitializeEditForm(FormWinTag* form, short) {
     InitializeListData();
     // The next one would lack a transaction.
     FormWinHideObj(form, buttonNext);
-    if (GetTView() == TVIEW_ESTIMATE) FormWinDisableObj(form, automaticButton);
-    if (!HasGroups(state)) FormWinDisableObj(form, withGroupButton);
-    // Nobody would be there to look at the rate.
-    if (GetCurrency().IsValid() &&
-        (!GetCurrency().IsHomeCurrency() || IsForeignTransfer(state.m_copy.get()))) {
-        Enable(form, false, automaticButton, withGroupButton);
-    }
     RelayOutForm(form);
 }
 
 void CMTrans::RelayOutForm(FormWinTag* form) {
+    OfferEnterTypes(form);
     SetTitle(form);
     SetEnabled(form, GetEnterType());
     SetFormA(form);
+}
+
+void CMTrans::OfferEnterTypes(FormWinTag* form) const {
+    const State& state = *GetEditState<State>(form);
+    // The element itself follows another home currency only when it is saved.
+    const int currency = state.m_copy
+                             ? state.m_copy->trans.master.GetCurrency().GetRecNum()
+                             : CMTrans(GetRecNum(), featurePlain).GetCurrency().GetRecNum();
+    // Nobody would be there to look at the rate.
+    const bool needsPerson = !CCurrency(currency, featurePlain).IsHomeCurrency() ||
+                             IsForeignTransfer(state.m_copy.get());
+    Enable(form, !needsPerson && GetTView() != TVIEW_ESTIMATE, automaticButton);
+    Enable(form, !needsPerson && HasGroups(state), withGroupButton);
 }
 
 void CMTrans::SetTitle(FormWinTag* form) const {

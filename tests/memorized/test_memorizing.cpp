@@ -71,9 +71,10 @@ TEST_F(MemorizedTest, TheFormOffersWhatSuitsTheWayOfEntering) {
     form->Click(dontRemindButton);
     EXPECT_EQ(edited.GetSchedule(), (MTransSchedule{MTRANS_NEVER, {}, {}, 0, 0, mTransNoLimit}));
     EXPECT_FALSE(usable(frequencyField));
+    AddGroup("Monthly");
+    EXPECT_TRUE(usable(withGroupButton));
     FormWinClose(form, saveNothing, 0);
 
-    AddGroup("Monthly");
     form = MTransMemorize(Payment(700), "Rent");
     form->Click(withGroupButton);
     EXPECT_TRUE(form->Click(buttonOK));
@@ -108,6 +109,50 @@ TEST_F(MemorizedTest, AFormThatMemorizesFollowsTheHomeCurrency) {
     MasterType stored;
     EXPECT_TRUE(stored.ReadMemorized(Get(recNum).GetMasterRec()));
     EXPECT_EQ(stored.GetCurrency(), ElementRef(euro));
+}
+
+TEST_F(MemorizedTest, AnOpenFormOffersWhatSuitsTheHomeCurrencyOfTheMoment) {
+    AddGroup("Monthly");
+    const CCurrency euro(UseCurrencies(), featurePlain);
+    TEditTag foreign = Payment(700), own = Payment(700);
+    foreign.trans.master.SetCurrency(euro);
+    own.trans.master.SetCurrency(PrefGetPrefHandle()->GetHomeCurrency());
+    const auto edit = [](int recNum) { return EdListDoEdit(GetMTransListPtr(), 0, recNum); };
+    const auto offers = [](const FormWinTag* form) {
+        const bool offersGroup = form->Find(withGroupButton)->IsUsable();
+        EXPECT_EQ(form->Find(automaticButton)->IsUsable(), offersGroup);
+        return offersGroup;
+    };
+    const int changed = Memorize(own, "Rent");
+    FormWinTag* const abroad[] = {MTransMemorize(foreign, "Lease"),
+                                  edit(Memorize(foreign, "Flat"))};
+    FormWinTag* const atHome[] = {MTransMemorize(own, "Phone"), edit(Memorize(own, "Power")),
+                                  edit(changed)};
+    EXPECT_EQ(atHome[2]->Enter(nameField, "Office"), Result::ok);
+    for (const FormWinTag* form : abroad) EXPECT_FALSE(offers(form)) << form->title;
+    Prefer([&](PrefsTag& preferences) { preferences.SetHomeCurrency(euro); });
+    for (const FormWinTag* form : abroad) EXPECT_TRUE(offers(form)) << form->title;
+    for (const FormWinTag* form : atHome) EXPECT_TRUE(offers(form)) << form->title;
+    EXPECT_FALSE(atHome[2]->Click(buttonOK));
+    EXPECT_EQ(Get(changed).GetCurrency(), euro);
+}
+
+TEST_F(MemorizedTest, AnOpenFormOffersNoTransferAbroadOnceThereAreSeveralCurrencies) {
+    AddGroup("Monthly");
+    const CCurrency euro(UseCurrencies(), featurePlain);
+    const auto useSeveral = [](bool on) {
+        Prefer([=](PrefsTag& preferences) { preferences.SetUseMultiCurrency(on); });
+    };
+    useSeveral(false);
+    const int paris = AddAccount(ACCNT_BANK, "Paris");
+    EXPECT_EQ(Edit(paris, [&](CAccnt& account) { account.SetCurrency(euro); }), Result::ok);
+    TEditTag transfer = Payment(700, TVIEW_TRANSFER);
+    transfer.trans.lines[1].SetAccnt(CAccnt(paris, featurePlain));
+    FormWinTag* form = MTransMemorize(transfer, "Savings");
+    EXPECT_TRUE(form->Find(automaticButton)->IsUsable());
+    useSeveral(true);
+    EXPECT_FALSE(form->Find(automaticButton)->IsUsable());
+    EXPECT_FALSE(form->Find(withGroupButton)->IsUsable());
 }
 
 TEST_F(MemorizedTest, AFormKeepsItsGroupUntilThatIsGone) {
