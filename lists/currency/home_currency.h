@@ -21,11 +21,15 @@ void FollowHomeCurrencyInForm(Element& edited, const PrefsTag& before, const Pre
                              ? edited.GetCurrency() == before.GetHomeCurrency()
                              : after.GetUseMultiCurrency();
     if (!follows || !edited.CheckForWriteLock()) return;
-    edited.SetDefaultCurrency();
+    const auto follow = [&](Element& element) {
+        if (after.GetHomeCurrency().IsValid()) return element.SetDefaultCurrency();
+        element.SetCurrency(CCurrency(0, featurePlain));
+    };
+    follow(edited);
     // The person may choose the former one now.
     edited.CatchUpWithFile();
     // For a new element it is no edit.
     auto* unedited =
         edited.IsNew() ? static_cast<Element*>(edited.GetWritableOldEditData()) : nullptr;
-    if (unedited) unedited->SetDefaultCurrency();
+    if (unedited) follow(*unedited);
 }

@@ -12,6 +12,7 @@ struct Meeting {
     const char* name;
     std::string ann, ben, annAgain;
     const char* told;
+    bool isInNewCompany = false;  // in which nothing is posted yet
 };
 void PrintTo(const Meeting& meeting, std::ostream* out) { *out << meeting.name; }
 
@@ -22,6 +23,7 @@ const std::string newPart =
     "Sales";
 const std::string withStock = "; press Inventory Site Info; cell 1 Qty On Hand 5; ok";
 const std::string newVendor = "open Vendors; new; set VENDOR NAME Mill; ok";
+const std::string inDollars = "prefer UseMultiCurrency on; prefer HomeCurrency US Dollar";
 constexpr char deleted[] = "has been deleted from the";
 constexpr char overtaken[] = "Another user has changed one of the two entries";
 
@@ -90,6 +92,17 @@ const Meeting meetings[] = {
      "ok; Leave As Is; edit Al Bo; tab Payroll Info", "PAY FREQUENCY: Weekly"},
     {"APreferenceIsChanged", "prefer UseClasses on", "prefer UseClasses off", "prefer UseClasses",
      "UseClasses: off"},
+    {"TheHomeCurrencyOfANewAccountChanges",
+     inDollars + "; open 1; new; check Bank; press Continue; set Account Name Till",
+     "prefer HomeCurrency Euro", "ok; edit Till", "Currency: Euro", true},
+    {"TheHomeCurrencyOfANewCustomerIsGivenUp",
+     inDollars + "; open Customers; new; set CUSTOMER NAME Maja", "prefer HomeCurrency none",
+     "ok; prefer HomeCurrency Euro; edit Maja", "CURRENCY: Euro", true},
+    {"TheHomeCurrencyThatAVendorIsGivenChanges",
+     inDollars +
+         "; open Vendors; new; set VENDOR NAME Mill; set CURRENCY Yen; ok; edit Mill; set CURRENCY "
+         "US Dollar",
+     "prefer HomeCurrency Euro", "ok; edit Mill", "CURRENCY: Euro", true},
 };
 
 std::string AsLines(std::string commands) {
@@ -107,13 +120,14 @@ class TwoUsersTest : public BusinessTest,
         if (std::getline(m_first, line)) return line;
         if (!std::exchange(m_benHasBeen, true)) {
             std::ofstream("ben") << AsLines(GetParam().ben);
-            EXPECT_TRUE(RunProgram(path, folder / "ben"));
+            EXPECT_TRUE(RunProgram(GetFile(), folder / "ben"));
             seen.clear();
         }
         return std::getline(m_then, line) ? std::optional(line) : std::nullopt;
     }
     void Write(const std::string& text) override { seen += text; }
     bool IsPerson() const override { return false; }
+    std::string GetFile() const { return GetParam().isInNewCompany ? "new.ovw" : path; }
 
     std::string seen;  // by Ann, since Ben has left
     Terminal terminal{*this};
@@ -125,7 +139,7 @@ class TwoUsersTest : public BusinessTest,
 
 TEST_P(TwoUsersTest, AnnIsToldHowItIs) {
     const Application application(terminal);
-    ASSERT_OK(OpenCompany(path, "Ann"));
+    ASSERT_OK((GetParam().isInNewCompany ? CreateCompany : OpenCompany)(GetFile(), "Ann"));
     Session(terminal).Run();
     EXPECT_NE(seen.find(GetParam().told), seen.npos) << seen;
     EXPECT_EQ(AuditBooks(), "");

@@ -1,6 +1,7 @@
 // What follows another home currency besides what is in the file: forms, and the last change.
 #include "lists/accounts/el_accnt_objects.h"
 #include "lists/accounts/el_caccnt.h"
+#include "lists/currency/home_currency.h"
 #include "lists/names/el_cname.h"
 #include "lists/names/el_name_list.h"
 #include "lists/names/name_form_objects.h"
@@ -42,6 +43,11 @@ class HomeCurrencyTest : public CurrenciesTest {
             EXPECT_EQ(form.Enter(name, text), Result::ok);
             if (list == GetPriceRuleListPtr()) form.Enter(PriceRuleForm::valueField, "5");
         }
+        int Find(const std::string& field, const std::string& text) const {
+            DBMgr::Statement found =
+                Db().Prepare("SELECT " + field + " FROM " + table + " WHERE name = '" + text + "'");
+            return found.Next() ? static_cast<int>(found.GetInt(0)) : 0;
+        }
     };
     const std::vector<Form> forms{
         {GetNameListPtr(), NAME_CUSTOMER, NameForm::nameField, NameForm::currencyField, "names",
@@ -60,13 +66,8 @@ TEST_F(HomeCurrencyTest, WhatAFormShowsFollowsItUnlessItWasGivenAnother) {
     const int yen = AddCurrency("Yen", "JPY");
     for (const Form& each : forms) {
         const auto& [list, type, name, currency, table, column] = each;
-        const auto find = [&](const std::string& field, const std::string& text) {
-            DBMgr::Statement found =
-                Db().Prepare("SELECT " + field + " FROM " + table + " WHERE name = '" + text + "'");
-            return found.Next() ? static_cast<int>(found.GetInt(0)) : 0;
-        };
         const auto saveAfterChange = [&](const char* text, int chosen, int home) {
-            const int recNum = chosen ? 0 : find("recnum", "Preset");
+            const int recNum = chosen ? 0 : each.Find("recnum", "Preset");
             FormWinTag& form = Open(list, type, recNum);
             each.Fill(form, text);
             if (chosen) form.Enter(currency, chosen);
@@ -74,26 +75,53 @@ TEST_F(HomeCurrencyTest, WhatAFormShowsFollowsItUnlessItWasGivenAnother) {
             const CCurrency shown(chosen ? chosen : home, featurePlain);
             EXPECT_EQ(form.Find(currency)->GetText(), shown.GetName()) << table;
             EXPECT_FALSE(form.Click(buttonOK)) << LastMessage();
-            return find(column, text);
+            return each.Find(column, text);
         };
         EXPECT_EQ(saveAfterChange("Preset", 0, euro), euro) << table;
         EXPECT_EQ(saveAfterChange("Chosen", yen, home), yen) << table;
         EXPECT_EQ(saveAfterChange("Edited", 0, euro), euro) << table;
         ChangeHome(home);
 
-        FormWinTag& former = Open(list, type, find("recnum", "Edited"));
+        FormWinTag& former = Open(list, type, each.Find("recnum", "Edited"));
         each.Fill(former, "Former");
         ChangeHome(euro);
         former.Enter(currency, home);
         EXPECT_FALSE(former.Click(buttonOK)) << LastMessage();
-        EXPECT_EQ(find(column, "Former"), home) << table;
+        EXPECT_EQ(each.Find(column, "Former"), home) << table;
         ChangeHome(home);
 
         FormWinTag& emptied = Open(list, type);
         each.Fill(emptied, "Emptied");
         EXPECT_EQ(emptied.Enter(currency, ""), Result::ok);
         EXPECT_FALSE(emptied.Click(buttonOK)) << LastMessage();
-        EXPECT_EQ(find(column, "Emptied"), home) << table;
+        EXPECT_EQ(each.Find(column, "Emptied"), home) << table;
+    }
+}
+
+// Until the next one is chosen, a company may be without.
+TEST_F(HomeCurrencyTest, NoFormStaysInOneThatWasGivenUp) {
+    Prefer([](PrefsTag& preferences) { preferences.SetEnhancedPricing(true); });
+    for (const Form& each : forms) {
+        FormWinTag &early = Open(each.list, each.type), &late = Open(each.list, each.type);
+        each.Fill(early, "Early");
+        each.Fill(late, "Late");
+        ChangeHome(0);
+        EXPECT_EQ(early.Find(each.currency)->GetText(), "") << each.table;
+        EXPECT_FALSE(early.Click(buttonOK)) << LastMessage();
+        ChangeHome(euro);
+        EXPECT_EQ(late.Find(each.currency)->GetText(), "Euro") << each.table;
+        EXPECT_FALSE(late.Click(buttonOK)) << LastMessage();
+        for (const char* name : {"Early", "Late"}) {
+            EXPECT_EQ(OrHomeCurrency(each.Find(each.column, name)), euro) << each.table;
+        }
+
+        FormWinTag& edited = Open(each.list, each.type, each.Find("recnum", "Late"));
+        each.Fill(edited, "Later");
+        ChangeHome(0);
+        EXPECT_EQ(edited.Find(each.currency)->GetText(), "") << each.table;
+        ChangeHome(home);
+        EXPECT_FALSE(edited.Click(buttonOK)) << LastMessage();
+        EXPECT_EQ(each.Find(each.column, "Later"), home) << each.table;
     }
 }
 
