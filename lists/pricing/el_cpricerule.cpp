@@ -169,11 +169,6 @@ constinit const RoundingRules CPriceRule::rounding{
     .roundToNegative = PriceRuleResult::roundToNegative,
 };
 
-int PriceRuleFields::HomeCurrency() {
-    const PrefsTag* preferences = PrefGetPrefHandleRef();
-    return preferences ? preferences->GetHomeCurrency().GetRecNum() : 0;
-}
-
 // -- Fields
 
 ResultCode CPriceRule::SetName(const char* name, CBFunctor0 sender) {

@@ -3,6 +3,7 @@
 
 #include "lists/pricing/el_cpricerule_conditions.h"
 #include "lists/pricing/rounding.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/rollbook/list.h"
 #include "platform/toolbench/dates.h"
 
@@ -22,7 +23,6 @@ struct PriceRuleFields {
     // The last day of a saved rule that has none, so that queries need only compare.
     static constexpr DateType32 noEnd{31, 12, 9999};
     static constexpr BalType noQuantity{BalType::blank | BalType::quantity, {}};
-    static int HomeCurrency();
 
     char name[64] = {};
     char description[65] = {};
@@ -47,7 +47,7 @@ struct PriceRuleFields {
     BalType qtyLow = noQuantity;
     BalType qtyHigh = noQuantity;
     std::int32_t transactionCount = 0;
-    std::int32_t currency = HomeCurrency();
+    std::int32_t currency = HomeCurrencyId();
     std::int32_t unit = 0;  // of the quantities
     std::int32_t item = 0;  // of a quantity discount
     // Follows from the item and the conditions. Only such a rule has to be tried on every sale; the

@@ -214,9 +214,7 @@ bool CPriceRule::GetErrorStringForResult(ResultCode code, char* text, Util::TStr
 
 void CPriceRule::FinishSeparateEdit(FormWinTag*, bool, void* state) {
     if (!state) {
-        if (IsNew() && UsesCurrencies() && GetCurrencyId() == 0) {
-            SetCurrencyId(Record::HomeCurrency());
-        }
+        if (IsNew() && UsesCurrencies() && GetCurrencyId() == 0) SetCurrencyId(HomeCurrencyId());
         return;
     }
     EditWithoutLock([&](Record& record) { AsEdit(state).Store(record); });
