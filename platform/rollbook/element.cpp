@@ -390,7 +390,8 @@ void CAbstractEdListElement::SetDirty(int fieldsState, int) {
 
 bool CAbstractEdListElement::InternalDataRefresh() const {
     if (!HasDiskData() || !ReadFromDisk()) return false;
-    if (!m_dirty && !IsWriteLocked()) return true;
+    // What was read again under a lock may have been rolled back since.
+    if (!m_dirty && !IsWriteLocked() && GetRefDataPtr()->m_internalChange == 0) return true;
     auto* self = const_cast<CAbstractEdListElement*>(this);
     return self->TakeNewerFields(writeInternalFields).Succeeded();
 }

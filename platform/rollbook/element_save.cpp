@@ -91,6 +91,12 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
     NoteSetAttributes();
     const int recNum = m_recNum;
     const bool isNew = IsNew();
+    // A locked record isn't read again by itself. What it took over only inside the transaction
+    // would stay when that fails.
+    const bool mayBeOld = !isNew && !m_dirty && IsWriteLocked();
+    if (mayBeOld && CAbstractEdListElement::IsRefDataOutOfDate(0) && !LoadRecord()) {
+        return Refuse(Refusal::unreadable);
+    }
     const std::int64_t change = GetRefDataPtr()->m_change;
     const std::uint8_t dirty = m_dirty;
     const auto kind = !isNew && dirty == writeInternalFields ? elementMaintained : elementChanged;
@@ -147,6 +153,7 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
             const bool mayDiffer = hasOfSave || (!isNew && m_dirty &&
                                                  (wasWritten || ActiveDatabase().InTransaction()));
             data->m_change = mayDiffer ? ELRefCountedData::ofNoState : change;
+            if (!isNew && wasWritten) data->m_internalChange = ELRefCountedData::ofNoState;
             if (isNew) {
                 data->m_adder = {};
                 data->m_fate = nullptr;

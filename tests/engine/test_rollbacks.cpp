@@ -433,6 +433,75 @@ TEST_F(RollbackTest, AWriteWithoutASaveStoresNoBalanceThatWasSeenBeforeARollback
     }
 }
 
+TEST_F(RollbackTest, AnUnchangedElementShowsNoBalanceThatWasRolledBack) {
+    struct FailingPosting : FailingCommits {
+        explicit FailingPosting(const CAccnt& account) : read(account) {}
+        void OnApprove(Util::Status& status, const DBMgr::ApproveDataCommit* commit) override {
+            if (commit->m_database != &Db()) return;
+            CAccnt posted(read.GetRecNum(), featurePlain);
+            posted.InternalSetEndingBal(Dollars(500), Dollars(500));
+            EXPECT_TRUE(posted.WriteToDisk(writeInternalFields));
+            EXPECT_EQ(read.GetEndingBal(), Dollars(500));
+            FailingCommits::OnApprove(status, commit);
+        }
+        const CAccnt& read;
+    };
+    CAccnt mine(AddAccount(ACCNT_BANK, "Bank"), featurePlain);
+    const std::pair<const char*, std::function<bool()>> all[] = {
+        {"save", [&] { return !Result::Failed(mine.Save()); }},
+        {"write", [&] { return mine.WriteToDisk(); }},
+        {"write of internal fields", [&] { return mine.WriteToDisk(writeInternalFields); }},
+        {"transaction of others", [] { return DBMgr::DMTransactionHelper().Commit().Succeeded(); }},
+    };
+    for (const auto& [what, run] : all) {
+        for (const bool isLocked : {false, true}) {
+            SCOPED_TRACE(testing::Message() << what << ", locked " << isLocked);
+            ASSERT_TRUE(!isLocked || mine.AcquireWriteLock());
+            {
+                const FailingPosting failing(mine);
+                EXPECT_FALSE(run());
+            }
+            mine.ReleaseAllLocks();
+            // Nor is anybody told of a change.
+            LockReturnInfoType answer;
+            EXPECT_TRUE(mine.AcquireWriteLock(&answer)) << ExplainRefusedLock().GetMessage();
+            mine.ReleaseAllLocks();
+            EXPECT_TRUE(mine.GetEndingBal().IsZero());
+        }
+    }
+}
+
+TEST_F(RollbackTest, AnUnchangedElementShowsNoTextThatItsFailedWriteHadTakenOver) {
+    CAccnt mine(AddAccount(ACCNT_BANK, "Bank"), featurePlain);
+    ASSERT_TRUE(mine.ReadFromDisk());
+    ASSERT_TRUE(mine.AcquireWriteLock());
+    {
+        const DBMgr::DMTransactionHelper larger;
+        CAccnt theirs(mine.GetRecNum(), featurePlain);
+        EXPECT_EQ(theirs.SetDesc("Theirs", nobody), Result::ok);
+        ASSERT_TRUE(theirs.WriteToDisk()) << Element::LastFailure();
+        Break("UPDATE ON accounts");
+        EXPECT_FALSE(mine.WriteToDisk());
+    }
+    mine.ReleaseAllLocks();
+    EXPECT_STREQ(mine.GetDesc(), "");
+}
+
+// The record doesn't hold it, so it mustn't be read again.
+TEST_F(RollbackTest, AnOpeningBalanceThatAWriteHasLeftToTheSaveOutlivesAFailure) {
+    AddAccount(ACCNT_BANK, "Other", 0, 1);  // with the account against which it is posted
+    CAccnt account = Make(ACCNT_BANK, "Bank");
+    EXPECT_EQ(account.SetBalance(Dollars(500), nobody), Result::ok);
+    EXPECT_EQ(account.SetBalDate({1, 2, 2020}, nobody), Result::ok);
+    ASSERT_TRUE(account.WriteToDisk());
+    {
+        const FailingCommits failing;
+        EXPECT_TRUE(Result::Failed(account.Save()));
+    }
+    ASSERT_EQ(account.Save(), Result::ok) << Element::LastFailure();
+    EXPECT_EQ(Balance(account.GetRecNum()), 500);
+}
+
 // Only a part of the larger transaction may be rolled back, and others may write before the retry.
 TEST_F(RollbackTest, ARetryKeepsEarlierSavesWhateverIsWrittenBeforeIt) {
     enum Before { nobodyWrote, theyWrote, iWrote };
