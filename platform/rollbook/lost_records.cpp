@@ -3,6 +3,7 @@
 #include "platform/rollbook/lost_records.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 #include <span>
 #include <string>
@@ -11,7 +12,10 @@
 #include "platform/choicebook/prefs.h"
 #include "platform/choicebook/stored_texts.h"
 #include "platform/entrymill/references.h"
+#include "platform/filewarden/company_file.h"
+#include "platform/filewarden/record_numbers.h"
 #include "platform/rollbook/element.h"
+#include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/places.h"
@@ -105,6 +109,28 @@ std::vector<int> EdListFindLostRecords(EdListTag& list) {
         last = std::max(last, recNum);
     }
     return lost;
+}
+
+Util::Status EdListNoteLastRecords(IDBManager& file) {
+    std::map<std::string, std::int64_t> last;
+    for (int number = 1; number <= EdListListHowMany(); ++number) {
+        EdListTag& list = *EdListListGetEdList(number);
+        if (list.GetFileCount() > 0) last[list.m_description.table] = list.GetFileCount();
+    }
+    const auto isKept = [&](const auto& table) {
+        return DBMgr::KeepsNumberOf(file.GetDatabase(), table.first);
+    };
+    // A file of an older version may have lost some already. Only what names them tells of those.
+    if (!std::ranges::all_of(last, isKept)) {
+        for (int number = 1; number <= EdListListHowMany(); ++number) {
+            EdListTag& list = *EdListListGetEdList(number);
+            if (!list.GetCache() || !list.GetCache()->GetTable()) continue;
+            const std::vector<int> lost = EdListFindLostRecords(list);
+            if (lost.empty()) continue;
+            last[list.m_description.table] = std::max(list.GetFileCount(), lost.back());
+        }
+    }
+    return DBMgr::NoteNumbers(file.GetDatabase(), std::move(last));
 }
 
 bool EdListWasLost(const CAbstractEdListElement& element) {

@@ -1,13 +1,10 @@
 #include "platform/rollbook/session.h"
 
-#include <algorithm>
-#include <map>
 #include <optional>
 
 #include "platform/basekit/result.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/filewarden/read_transaction.h"
-#include "platform/filewarden/record_numbers.h"
 #include "platform/formsmith/form.h"
 #include "platform/rollbook/failure_watch.h"
 #include "platform/rollbook/list_cache.h"
@@ -38,27 +35,6 @@ Util::Status LoadCaches(IDBManager& file) {
     return status;
 }
 
-void NoteLastRecords(IDBManager& file) {
-    std::map<std::string, std::int64_t> last;
-    ForEachList([&](EdListTag& list) {
-        if (list.GetFileCount() > 0) last[list.m_description.table] = list.GetFileCount();
-    });
-    const auto isKept = [&](const auto& table) {
-        return DBMgr::KeepsNumberOf(file.GetDatabase(), table.first);
-    };
-    // A file of an older version may have lost some already. Only what names them tells of those.
-    if (!std::ranges::all_of(last, isKept)) {
-        ForEachList([&](EdListTag& list) {
-            if (!list.GetCache() || !list.GetCache()->GetTable()) return;
-            const std::vector<int> lost = EdListFindLostRecords(list);
-            if (lost.empty()) return;
-            last[list.m_description.table] = std::max(list.GetFileCount(), lost.back());
-        });
-    }
-    // Nobody needs it to open the file, and the next opening tries again.
-    DBMgr::NoteNumbers(file.GetDatabase(), std::move(last)).LogFailure();
-}
-
 // What the file had counted of other users' changes when all of them were last taken over.
 std::optional<std::int64_t> takenOver;
 
@@ -74,8 +50,8 @@ Util::Status EdListOpenLists() {
     Util::Status status = EdListMakeTables(file);
     if (status.Succeeded()) status = LoadCaches(file);
     if (status.Succeeded()) status = EdListUpdateCompanyFile(file);
+    if (status.Succeeded()) status = EdListNoteLastRecords(file);
     if (status.Failed()) return status;
-    NoteLastRecords(file);
     ForEachList([](EdListTag& list) {
         EdListReportDamage(&list);
         list.Send(ELMSG_LIST_INIT);

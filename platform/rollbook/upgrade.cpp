@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "platform/rollbook/list_cache.h"
+#include "platform/rollbook/lost_records.h"
 #include "platform/rollbook/upgrade_approval.h"
 #include "platform/toolbench/system_time.h"
 
@@ -168,6 +169,8 @@ Util::Status EdListUpdateCompanyFile(IDBManager& file) {
         }
         if (const Util::Status status = list.LoadCache(file); status.Failed()) return status;
     }
+    // What follows may add records.
+    if (const Util::Status noted = EdListNoteLastRecords(file); noted.Failed()) return noted;
     for (int number = 1; number <= EdListListHowMany(); ++number) {
         EdListListGetEdList(number)->Send(ELMSG_POST_LOAD_UPDATE, 0, &info);
     }

@@ -1,5 +1,6 @@
 // A damaged file can have lost the last records of a table, while others still name them. Nothing
 // new may take their numbers.
+#include "lists/items/el_citem.h"
 #include "lists/small/el_cntyp.h"
 #include "platform/bankwire/banks.h"
 #include "platform/gatekeep/permission_manager.h"
@@ -96,6 +97,33 @@ void LastRecordTest::TryRepair(bool isOfOlderVersion) {
 
 TEST_F(LastRecordTest, ComeBackBesideWhatWasAddedMeanwhile) { TryRepair(false); }
 TEST_F(LastRecordTest, ComeBackInAFileThatHadLostThemUnderAnOlderVersion) { TryRepair(true); }
+
+TEST_F(LastRecordTest, LeaveTheirNumbersToNoAccountThatAnUpgradeAdds) {
+    const int bank = AddAccount(ACCNT_BANK, "Bank"), till = AddAccount(ACCNT_BANK, "Till");
+    Post(bank, till, 40);
+    AddTo(EL_ITEM);
+    EXPECT_OK(Db().Execute("UPDATE items SET type = " + std::to_string(ITEM_PAYMENT)));
+    LoseLast("accounts");
+    EXPECT_OK(Db().Execute("DROP TABLE record_numbers"));
+    SetVersion(18);
+    Reopen();
+    EXPECT_GT(Special(SPECIAL_UNDEPOSITED), till);
+    EXPECT_EQ(EdListVerify(GetAccntListPtr(), true), 0);
+    EXPECT_EQ(Balance(till), 40);
+}
+
+// Whoever added a record before that would get a lost number.
+TEST_F(LastRecordTest, HaveTheirNumbersNotedBeforeTheFileIsOpen) {
+    const int van = AddTo(EL_SHIP);
+    EXPECT_OK(Db().Execute("DELETE FROM record_numbers"));
+    Break("INSERT ON record_numbers");
+    CloseCompany();
+    EXPECT_EQ(OpenCompany(path, "Ann").GetMessage(), "The disk is full.");
+    EXPECT_OK(OtherUser(path).database->Execute("DROP TRIGGER broken"));
+    Reopen();
+    LoseLast("ship_methods");
+    EXPECT_EQ(AddTo(EL_SHIP), van + 1);
+}
 
 TEST_F(LastRecordTest, KeepTheLinesOfALostTransactionToThemselves) {
     const int bank = AddAccount(ACCNT_BANK, "Bank"), till = AddAccount(ACCNT_BANK, "Till"),
