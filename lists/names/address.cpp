@@ -13,9 +13,12 @@ bool Address::operator==(const Address& other) const {
     return AreAlike(m_name, other.m_name) && std::ranges::equal(m_lines, other.m_lines, AreAlike);
 }
 
+bool Address::HasOriginOf(const Address& other) const {
+    return *GetOrigin() && std::strcmp(GetOrigin(), other.GetOrigin()) == 0;
+}
+
 bool Address::IsCopyOf(const Address& other) const {
-    return *GetOrigin() && std::strcmp(GetOrigin(), other.GetOrigin()) == 0 &&
-           std::ranges::equal(m_lines, other.m_lines, AreAlike);
+    return HasOriginOf(other) && std::ranges::equal(m_lines, other.m_lines, AreAlike);
 }
 
 const AddressLine& Address::GetLine(unsigned short line) const {

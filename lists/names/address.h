@@ -25,8 +25,9 @@ class Address {
     const char* GetAbmId() const { return m_abmId; }
     // The same, and before that the id that its row will get.
     const char* GetKey() const { return *m_abmId ? m_abmId : m_nextId; }
-    // Whether one is a copy of the other, or both of a third one. They are none any more once the
-    // lines of one have changed; the names may differ.
+    // Whether one was a copy of the other, or both of a third one.
+    bool HasOriginOf(const Address& other) const;
+    // The same, as long as the lines of neither have changed; the names may differ.
     bool IsCopyOf(const Address& other) const;
     // Within its name, from 1 on.
     long GetRecNum() const { return m_recNum; }

@@ -100,10 +100,7 @@ bool CName::MakeShipToAddresses(int root, ShipToAddresses& made) const {
     if (!InternalDataRefresh() || !Load(*Loaded(), root, made)) return false;
     const ShipToAddresses& held = Loaded()->shipTo;
     made.stays = held.GetStays();
-    // Others may have moved the customer that the name had.
-    const CName* old = IsDirty() ? GetOldName() : nullptr;
-    made.isMoving =
-        held.isMoving || held.HasLostChanges() || (old && old->FindRootRecNum() != root);
+    made.isMoving = held.isMoving || held.HasLostChanges();
     if (made.isMoving && IsNotNew() && !BringShipToAddresses(made)) return false;
     for (const ShipToStay& stay : made.stays) {
         if (stay.fate) continue;
@@ -172,6 +169,7 @@ Util::Status CName::WriteShipToAddresses() {
     if (ShipToAddresses& held = record.shipTo; !held.MustBeWritten()) {
         // Changes that aren't to be written don't come with a later save either.
         const auto isDropped = [](const ShipToStay& stay) { return !stay.fate; };
+        held.isMoving = false;
         if (std::erase_if(held.stays, isDropped) != 0 || !held.GetChanges().empty()) {
             held.isRead = false;
         }
@@ -181,6 +179,10 @@ Util::Status CName::WriteShipToAddresses() {
     if (!MakeShipToAddresses(FindRootRecNum(), newest)) return Refuse(Refusal::unreadable);
     const Util::Status status = WriteRows(newest);
     brought = std::move(newest.brought);
+    // A job that has deleted its copy leaves the original to its own jobs.
+    if (const CName* old = GetOldName(); old && old->HasAParent()) {
+        std::erase_if(brought, [&](const auto& ids) { return !newest.Contains(ids.second); });
+    }
     std::vector<ShipToStay> stays = std::move(newest.stays);
     // One without changes tells that the default is to be written again, too.
     stays.push_back({.owner = newest.owner});
@@ -232,8 +234,10 @@ ResultCode CName::EditShipToAddresses(const std::function<void(ShipToAddresses&)
     return Edit(
         [&](NameType& record) {
             if (!ReadShipToAddresses()) return;
+            // Another element may have moved the name since it was read.
             const CName* old = GetOldName();
-            record.shipTo.isAtHome = old && old->FindRootRecNum() == record.shipTo.owner;
+            record.shipTo.isAtHome =
+                old && (!record.shipTo.isMoving || old->FindRootRecNum() == record.shipTo.owner);
             record.shipTo.needsWriting = true;
             edit(record.shipTo);
         },

@@ -47,6 +47,11 @@ const Address* ShipToAddresses::Find(long number) const {
     return found == list.end() ? nullptr : &found->second;
 }
 
+bool ShipToAddresses::Contains(const std::string& key) const {
+    return std::ranges::any_of(list,
+                               [&](const auto& entry) { return key == entry.second.GetKey(); });
+}
+
 int ShipToAddresses::FindFreeNumber() const {
     int number = 1;
     while (list.contains(number)) ++number;
@@ -149,9 +154,14 @@ int ShipToAddresses::FindChanged(const ShipToChange& change, bool isHere) const 
             return !*address.GetAbmId() && address.IsCopyOf(sought);
         });
     }
-    return isHere || change.Adds()
-               ? FindSame(sought)
-               : find([&](const Address& address) { return address.IsCopyOf(sought); });
+    const int same = isHere || change.Adds()
+                         ? FindSame(sought)
+                         : find([&](const Address& address) { return address.IsCopyOf(sought); });
+    if (same != 0 || !isHere || change.Adds() || change.IsOfRow() || change.ChangesLines()) {
+        return same;
+    }
+    // Others may have changed the lines of the one that it was a copy of.
+    return find([&](const Address& address) { return address.HasOriginOf(sought); });
 }
 
 void ShipToAddresses::Apply(const ShipToStay& stay, const GiveName& giveName) {
@@ -174,6 +184,7 @@ void ShipToAddresses::Apply(const ShipToStay& stay, const GiveName& giveName) {
         bool isBack = false;
         if (number != 0 && !change.Adds()) {
             ChangeTexts(list.at(number), change);
+            if (!isHere) brought[change.before.GetKey()] = list.at(number).GetKey();
             if (!AreAlike(change.before.GetName(), change.now.GetName())) named.insert(number);
         } else if (number == 0 && isHere && change.ChangesTexts()) {
             Address address = change.now;
@@ -222,12 +233,15 @@ void ShipToAddresses::TakeOver(const ShipToAddresses&, const ShipToAddresses& ne
     std::ranges::copy_if(stays, std::back_inserter(all), [&](const ShipToStay& stay) {
         return !stay.fate || std::ranges::find(newest.stays, stay) == newest.stays.end();
     });
+    const bool wasMoving = isMoving;
     if (!needsWriting) *this = newest;
+    isMoving = wasMoving;
     stays = std::move(all);
 }
 
 bool ShipToAddresses::operator==(const ShipToAddresses& other) const {
-    return needsWriting == other.needsWriting && stays == other.stays && IsLike(other);
+    return needsWriting == other.needsWriting && isMoving == other.isMoving &&
+           stays == other.stays && IsLike(other);
 }
 
 bool ShipToAddresses::IsLike(const ShipToAddresses& other) const {

@@ -62,7 +62,8 @@ struct ShipToAddresses {
     // Whose rows they are: the name's own, or those of the customer at the top of its jobs.
     std::int32_t owner = 0;
     bool isAtHome = false;
-    // Whether the name has got that customer since it was saved, and takes addresses along.
+    // Whether the name has got another parent since it was saved. It then takes addresses along to
+    // another customer.
     bool isMoving = false;
     bool isRead = false;
     // Whether the next save writes what was changed.
@@ -78,6 +79,7 @@ struct ShipToAddresses {
 
     // Null when there is none.
     const Address* Find(long number) const;
+    bool Contains(const std::string& key) const;
     int FindFreeNumber() const;
     // The number of the address that needs no other beside it for this one: of its copy, or else of
     // one that is like it. 0 when there is none.

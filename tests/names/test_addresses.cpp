@@ -335,18 +335,26 @@ TEST_F(SharedAddressesTest, AFailedSaveIsMadeAgainAfterThatOfAnother) {
 }
 
 TEST_F(SharedAddressesTest, AChangeFollowsAJobToItsNewCustomer) {
-    const int cora = AddCustomer("Cora"), carl = AddName("Carl");
-    CName mine(AddName("Roof", NAME_CUSTOMER, cora), featurePlain);
-    Choose(mine, "Dock");
-    Save(mine);
-    CName theirs(mine.GetRecNum(), featurePlain);
-    Change(mine, "Dock", "9 Pier Road");
-    Delete(mine, "Mill");
-    ASSERT_EQ(theirs.SetParent(Named(carl)), Result::ok);
-    Save(theirs);
-    Save(mine);
-    EXPECT_EQ(Stored(mine.GetRecNum()), "Dock*: 9 Pier Road");
-    EXPECT_EQ(Stored(cora), "Dock*: 1 Pier Road, Mill: 2 River Road");
+    const int cora = AddCustomer("Cora"), carl = AddName("Carl"), dan = AddName("Dan");
+    for (const bool movesFirst : {false, true}) {
+        SCOPED_TRACE(movesFirst);
+        CName mine(AddName("Roof", NAME_CUSTOMER, cora), featurePlain);
+        Choose(mine, "Dock");
+        Save(mine);
+        CName theirs(mine.GetRecNum(), featurePlain);
+        const auto change = [&] {
+            Change(mine, "Dock", "9 Pier Road");
+            Delete(mine, "Mill");
+        };
+        mine.SetTel1("555-0101");
+        if (!movesFirst) change();
+        ASSERT_EQ(theirs.SetParent(Named(movesFirst ? dan : carl)), Result::ok);
+        Save(theirs);
+        if (movesFirst) change();
+        Save(mine);
+        EXPECT_EQ(Stored(mine.GetRecNum()), "Dock*: 9 Pier Road");
+        EXPECT_EQ(Stored(cora), "Dock*: 1 Pier Road, Mill: 2 River Road");
+    }
 }
 
 TEST_F(SharedAddressesTest, WhatIsNotSavedYetFollowsANameToItsNewCustomer) {
@@ -507,12 +515,16 @@ TEST_F(SharedAddressesTest, AJobKeepsItsDefaultWhenOthersMoveItsCustomersMeanwhi
         ASSERT_EQ(part.SetParent(nobody), Result::ok);
         Save(part);
         EXPECT_STREQ(Named(mine.GetRecNum()).GetDefaultShipTo(0), "2 River Road");
+        mine.SetName("");
+        // The first time it only learns that it was overtaken.
+        for (int time = 0; time < 2; ++time) EXPECT_TRUE(Result::Failed(mine.Save()));
         EXPECT_STREQ(mine.GetDefaultShipTo(0), "2 River Road");
+        mine.SetName("Roof");
         {
             const FailingCommits failing;
-            // The first time it only learns that it was overtaken.
-            for (int time = 0; time < 2; ++time) EXPECT_TRUE(Result::Failed(mine.Save()));
+            EXPECT_TRUE(Result::Failed(mine.Save()));
         }
+        EXPECT_STREQ(mine.GetDefaultShipTo(0), "2 River Road");
         Save(mine);
         EXPECT_EQ(Stored(mine.GetRecNum()), "Dock: 1 Pier Road, Mill*: 2 River Road");
     }
@@ -633,6 +645,17 @@ TEST_F(SharedAddressesTest, ACustomerThatBecomesAJobTakesAlongWhatItsJobsHaveAdd
     EXPECT_EQ(Stored(mine.GetRecNum()), "Dock*: 1 Pier Road, Mill: 2 River Road, Yard: 3");
 }
 
+TEST_F(SharedAddressesTest, ACustomerThatBecomesAJobMayChooseWhatItsJobsHaveChanged) {
+    CName mine(AddCustomer("Cora"), featurePlain);
+    CName roof(AddName("Roof", NAME_CUSTOMER, mine.GetRecNum()), featurePlain);
+    ASSERT_EQ(mine.SetParent(Named(AddName("Dan"))), Result::ok);
+    Choose(mine, "Mill");
+    Change(roof, "Mill", "9 River Road");
+    Save(roof);
+    Save(mine);
+    EXPECT_EQ(Stored(mine.GetRecNum()), "Dock: 1 Pier Road, Mill*: 9 River Road");
+}
+
 TEST_F(SharedAddressesTest, TheJobsOfACustomerThatBecomesOneFollowToItsChangedAddresses) {
     CName mine(AddCustomer("Cora"), featurePlain);
     CName roof(AddName("Roof", NAME_CUSTOMER, mine.GetRecNum()), featurePlain);
@@ -667,6 +690,31 @@ TEST_F(SharedAddressesTest, TheJobsOfANameThatMovesFollowToAnAddressThatIsRename
             EXPECT_EQ(Stored(tile.GetRecNum()), all);
         }
     }
+}
+
+TEST_F(SharedAddressesTest, TheJobsOfAJobThatMovesKeepWhatItHasChangedOrDeletedOnItsWay) {
+    const CName cora = Named(AddCustomer("Cora")), dan = Named(AddName("Dan"));
+    const auto addJob = [&](const char* text, int parent, const char* address) {
+        CName job(AddName(text, NAME_CUSTOMER, parent), featurePlain);
+        Choose(job, address);
+        Save(job);
+        return job.GetRecNum();
+    };
+    // Dan has a copy already.
+    CName wall(addJob("Wall", cora.GetRecNum(), "Mill"), featurePlain);
+    ASSERT_EQ(wall.SetParent(dan), Result::ok);
+    Save(wall);
+
+    CName roof(addJob("Roof", cora.GetRecNum(), "Dock"), featurePlain);
+    const int tile = addJob("Tile", roof.GetRecNum(), "Mill"),
+              beam = addJob("Beam", roof.GetRecNum(), "Dock");
+    Change(roof, "Mill", "9 River Road");
+    ASSERT_EQ(roof.SetParent(dan), Result::ok);
+    Delete(roof, "Dock");
+    Save(roof);
+    EXPECT_EQ(Stored(roof.GetRecNum()), "Mill: 9 River Road, Dock: 1 Pier Road");
+    EXPECT_EQ(Stored(tile), "Mill*: 9 River Road, Dock: 1 Pier Road");
+    EXPECT_EQ(Stored(beam), "Mill: 9 River Road, Dock*: 1 Pier Road");
 }
 
 TEST_F(SharedAddressesTest, AddressesOfOtherNamesStayWithAJobOnItsWay) {

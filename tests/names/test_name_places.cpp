@@ -177,6 +177,8 @@ TEST_F(NamePlacesTest, TheJobsOfACustomerGetTheirShipToAddressesBack) {
         EXPECT_EQ(Named(roof).GetShipToAddressCount(), 2);
         EXPECT_EQ(Named(roof).GetDefaultShipToAddress(), 2);
         EXPECT_STREQ(Named(roof).GetShipToNameAt(2), "Yard");
+        // Both have one default from now on.
+        Change(cora, [](CName& name) { name.SetDefaultShipToAddress(2); });
     }
 }
 
