@@ -319,9 +319,7 @@ bool SqliteDatabase::HasMoved() const {
 // nothing of this program.
 Util::Status SqliteDatabase::MayStart(sqlite3_stmt* statement) const {
     if (InTransaction() || sqlite3_stmt_readonly(statement) || !HasMoved()) return GetDoom();
-    return Util::Status(Result::fail,
-                        "The company file was moved, renamed or deleted while it was open. Put it "
-                        "back, or close it and open it where it is now, together with its keys.");
+    return RefuseMovedFile();
 }
 
 Util::Status SqliteDatabase::Open(const std::string& path, OpenMode mode) {
@@ -543,6 +541,14 @@ std::int64_t SqliteDatabase::ForeignChanges() {
 }
 
 }  // namespace
+
+Util::Status RefuseMovedFile() {
+    return {
+        Result::fail,
+        "The company file, or one that belongs to it, was moved, renamed or deleted while it was "
+        "open. Put it back, or close the company file and open it where it is now, together "
+        "with its keys."};
+}
 
 std::shared_ptr<Database> OpenDatabase(const std::string& path, OpenMode mode,
                                        Util::Status& status) {

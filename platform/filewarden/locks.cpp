@@ -146,8 +146,10 @@ void Bind(Statement& statement, const LockKey& key, off_t user) {
 }
 
 Util::Status RefuseFile(const std::string& path) {
-    return {Result::fail, "The file that notes who uses the company file can't be written: " +
-                              path + ". Check whether its folder has room."};
+    return {Result::fail,
+            "The file that notes who uses the company file can't be written: " + path +
+                ". If it is a link, delete it. Otherwise check whether its folder "
+                "has room."};
 }
 
 Util::Status LockTable::Join(const std::string& companyFile, const std::string& userName) {
@@ -201,7 +203,7 @@ Util::Status LockTable::EnterIfNeeded() {
     if (m_database) return {};
     // In another file of that name this user's number may be somebody else's.
     const bool isUser = m_users.Lock(gate, F_OFD_SETLKW) && m_users.IsAt(m_usersPath);
-    Util::Status status = isUser ? Enter() : RefuseFile(m_usersPath);
+    Util::Status status = isUser ? Enter() : RefuseMovedFile();
     m_users.Unlock(gate);
     return status;
 }

@@ -14,4 +14,7 @@ enum class OpenMode { existing, create };
 std::shared_ptr<Database> OpenDatabase(const std::string& path, OpenMode mode,
                                        Util::Status& status);
 
+// For a file that was opened, and is no longer where it was then.
+Util::Status RefuseMovedFile();
+
 }  // namespace DBMgr

@@ -107,6 +107,7 @@ TEST_F(LocksTest, LostFilesNeverLetTwoIn) {
         auto bob = Join("Bob");
         const bool first = ann->Acquire(record, &holder);
         EXPECT_FALSE(first && bob->Acquire(record, nullptr)) << lost.front();
+        EXPECT_TRUE(first || ann->GetStatus().GetMessage().find("was moved") != std::string::npos);
         EXPECT_EQ(holder, "");
         // The user of the lost files doesn't take away those of the others.
         ann.reset();
