@@ -7,6 +7,7 @@
 #include "platform/hostframe/modes.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/moves.h"
 #include "platform/rollbook/notifications.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/row_text.h"
@@ -831,6 +832,25 @@ TEST_P(ListWithLevelsTest, NothingComesToLieBelowItselfOrTooDeep) {
     moved->SetParent(*Get(below), nobody);
     ASSERT_EQ(moved->Save(), Result::ok);
     EXPECT_EQ(Get(chain.back())->GetSubLevel(), Get(0)->GetMaxSubLevel());
+}
+
+TEST_P(ListWithLevelsTest, AMoveTellsOfEachPartOnce) {
+    if (Get(0)->GetMaxSubLevel() == 1) GTEST_SKIP() << "A whole with parts can't be moved.";
+    struct Listener : CNotify<CNotifyDataEdListElement> {
+        void OnNotify(const CNotifyDataEdListElement* change) override {
+            if (change->m_list == list) heard.insert(change->m_element->GetRecNum());
+        }
+        const EdListTag* list = nullptr;
+        std::multiset<int> heard;
+    } listener;
+    const int other = AddTo(type), whole = AddTo(type), part = AddTo(type, whole),
+              lowest = AddTo(type, part);
+    listener.list = list;
+    for (const int parent : {other, 0}) {
+        listener.heard.clear();
+        ASSERT_TRUE(EdListDoMove(list, 0, whole, parent)) << LastMessage();
+        EXPECT_EQ(listener.heard, (std::multiset{whole, part, lowest}));
+    }
 }
 
 TEST_P(ListWithLevelsTest, ADamagedPlaceIsReportedAndCanBeMended) {
