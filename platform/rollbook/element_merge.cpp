@@ -44,6 +44,11 @@ Util::Status CheckMerge(const CAbstractEdListElement& element,
     if (element.HasChildren()) return Refuse(Refusal::mergeHasParts, taken);
     if (MultiUserMode()) return Refuse(Refusal::mergeNeedsFileAlone, taken);
     if (element.IsGone()) return Refuse(Refusal::deletedMeanwhile);
+    const auto stored =
+        EdListInstantiateClass(element.GetList(), element.GetRecNum(), featurePlain);
+    if (stored->IsNotNew() && !stored->IsOKToDelete()) {
+        return Refuse(Refusal::mustStay, stored->GetName());
+    }
     return survivor.IsNew() || survivor.IsGone() ? Refuse(Refusal::survivorIsGone) : Util::Status();
 }
 

@@ -690,8 +690,12 @@ TEST_P(EveryListTest, IsPurgedWhollyOrNotAtAll) {
 }
 
 TEST_P(EveryListTest, MergesWithAllThatNamesItOrNotAtAll) {
-    if (!GetParam().isDeletable) GTEST_SKIP();
     const auto merged = Get(AddTo(type)), survivor = Get(AddTo(type));
+    if (!GetParam().isDeletable) {
+        EXPECT_EQ(EdListDoMerge(list, 0, merged.get(), survivor.get(), 21), ListResult::fail);
+        EXPECT_TRUE(person.messages.empty()) << "there is nothing to ask";
+        return;
+    }
     struct Naming {
         EdListTag* list;
         int recNum;
