@@ -157,15 +157,19 @@ bool CMTrans::VerifyData(unsigned char*, unsigned char fix, std::uint64_t, UList
     // What only couldn't be read dooms this transaction, so that nothing is deleted for it.
     DBMgr::DMTransactionHelper transaction;
     if (transaction.GetStatus().Failed()) return false;
-    bool isSound = !VerifyMemTx(GetMasterRec(), GetTView(), fix);
+    const bool isSound = !VerifyMemTx(GetMasterRec(), GetTView(), fix);
+    // What is logged of the template doesn't say whose it was.
+    ProblemCheckpoint problem;
+    if (!isSound) problem.Record(*this);
     if (!isSound && fix) {
         CMTrans damaged(GetRecNum(), featurePlain);
         const ElementWriteLock lock(damaged);
         damaged.SetMasterRec(0);
         if (!lock || !damaged.WriteToDisk() || !damaged.DeleteElement()) return false;
-        isSound = true;
     }
-    return transaction.Commit().Succeeded() && isSound;
+    if (transaction.Commit().Failed()) return false;
+    if (!isSound) problem.Record(fix ? "Deleted." : "A repair deletes this entry.");
+    return isSound || fix;
 }
 
 void CMTrans::VerifyStop() {
