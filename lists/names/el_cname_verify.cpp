@@ -125,8 +125,8 @@ bool CName::VerifyData(unsigned char* changed, unsigned char fix, std::uint64_t,
         findings.Add(edit([&](NameType& record) { record.*reference.member = 0; }),
                      reference.problem, recNum, named);
     }
-    if (HasAParent() && (!Exists(EL_NAME, ReadRecNum(placeOfParent)) || !UseAbstractParent() ||
-                         GetParent().GetType() != GetType())) {
+    if (HasAParent() &&
+        (EdListHasLostPlace(GetList(), recNum) || GetParent().GetType() != GetType())) {
         const auto makeRoot = [](NameType& record) {
             record.parent.SetRecNum(0);
             record.subLevel = 0;

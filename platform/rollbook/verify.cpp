@@ -59,6 +59,9 @@ std::string ExplainLock(const CAbstractEdListElement& element) {
                           : InUse::GetText(holder, element.GetList(), InUse::element);
 }
 
+constexpr int placeTexts = 3105;
+enum PlaceText : int { wrongRow = 1, wrongPlace = 2, cameToTopLevel = 3 };
+
 constexpr int lostTexts = 3103;
 enum LostText : int { rebuiltName = 1, isLost = 2, isBack = 3 };
 
@@ -161,14 +164,19 @@ bool HasViewOfItsRow(CAbstractEdListElement& element, bool fix) {
     return true;
 }
 
-// Lists indent their elements by the level that is stored. Only a person can tell where an element
-// belongs that lies below itself.
+// Lists indent their elements by the level that is stored.
 bool HasSoundPlace(CAbstractEdListElement& element, bool fix) {
     if (element.GetMaxSubLevel() == 0 || element.GetDeleted()) return true;
-    const int level =
-        EdListCountParents(element.GetList(), element.GetRecNum(), EdListItemHdrTag::subLevel);
+    EdListTag* list = element.GetList();
+    const int recNum = element.GetRecNum();
+    const int level = EdListCountParents(list, recNum, EdListItemHdrTag::subLevel);
     if (level == element.GetSubLevel()) return true;
-    if (!fix || level < 0) return false;
+    if (level < 0) {
+        // What only lies below a lost element comes back with that.
+        return !EdListHasLostPlace(list, recNum) &&
+               EdListCountParents(list, recNum, list->GetFileCount()) < 0;
+    }
+    if (!fix) return false;
     const ElementWriteLock lock(element);
     return lock && !Result::Failed(element.SetSubLevel(static_cast<short>(level))) &&
            element.WriteToDisk();
@@ -208,11 +216,28 @@ bool VerifyElement(CAbstractEdListElement& element, bool fix, bool isStarted,
     const bool isSound =
         isRead && element.VerifyData(&isMended, fix, list->m_info->GetRecordSize(), clients);
     const bool isStored = !isMended || element.WriteToDisk();
-    if (isSound && isStored && !isRowWrong && HasSoundPlace(element, fix)) return true;
+    const bool isWhole = isSound && isStored && !isRowWrong;
+    if (isWhole && HasSoundPlace(element, fix)) return true;
     if (isRead) element.VerifyDump();
+    // What the list has found in the record, it has logged itself.
+    if (isRowWrong) LogProblem(element, Text(placeTexts, wrongRow));
+    if (isWhole) LogProblem(element, Text(placeTexts, wrongPlace));
     if (!refusal.empty()) LogProblem(element, refusal);
     if (!isStored) LogProblem(element, CAbstractEdListElement::LastFailure());
     return false;
+}
+
+// Only a person can tell where such an element belongs, but not every form lets them choose. At the
+// top level it can be found, and moved.
+bool ComesToTopLevel(CAbstractEdListElement& element) {
+    if (!EdListHasLostPlace(element.GetList(), element.GetRecNum())) return false;
+    const ElementWriteLock lock(element);
+    const auto none = EdListInstantiateClass(element.GetList(), 0, featurePlain);
+    if (!lock || Result::Failed(element.SetParent(*none, CBFunctor0())) || !element.WriteToDisk()) {
+        return false;
+    }
+    LogProblem(element, Text(placeTexts, cameToTopLevel));
+    return true;
 }
 
 }  // namespace
@@ -253,6 +278,19 @@ Util::Status CAbstractEdListElement::GetElementFromDQE() {
     return {};
 }
 
+bool EdListHasLostPlace(EdListTag* list, int recNum) {
+    const auto getParent = [&](int of) {
+        const EdListItemHdrTag* header = EdListGetElementHeader(list, of);
+        return header ? header->GetParent() : 0;
+    };
+    int above = getParent(recNum);
+    if (above != 0 && !EdListHasElement(list, above)) return true;
+    for (int steps = list->GetFileCount(); above != 0 && above != recNum && steps > 0; --steps) {
+        above = getParent(above);
+    }
+    return above == recNum;
+}
+
 int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
     const auto element = EdListInstantiateClass(list, 0, featurePlain);
     if (!element || !list->GetCache() || !list->GetCache()->GetTable()) return 0;
@@ -262,9 +300,17 @@ int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
     int problems = ReportLostRecords(*list);
     if (!element->ListNeedsToBeVerified() && !clients) return problems;
     const bool isStarted = !Result::Failed(element->VerifyStart(fix));
-    ForEachRecord(*element, [&] {
-        if (!VerifyElement(*element, fix, isStarted, clients)) ++problems;
-    });
+    const auto verifyAll = [&] {
+        int found = 0;
+        ForEachRecord(*element,
+                      [&] { found += !VerifyElement(*element, fix, isStarted, clients); });
+        return found;
+    };
+    int found = verifyAll();
+    bool hasMoved = false;
+    if (fix && found > 0) ForEachRecord(*element, [&] { hasMoved |= ComesToTopLevel(*element); });
+    if (hasMoved) found = verifyAll();
+    problems += found;
     element->VerifyStop();
     const auto* atStop = dynamic_cast<const ProblemsAtStop*>(element.get());
     return problems + (atStop ? atStop->GetProblemsAtStop() : 0);

@@ -66,7 +66,18 @@ class EveryListTest : public ListTest, public testing::WithParamInterface<ListRo
     const std::string table = list->m_description.table;
 };
 
-class ListWithLevelsTest : public EveryListTest {};
+class ListWithLevelsTest : public EveryListTest {
+  protected:
+    // There must be something to find.
+    std::string LogOfVerification() const {
+        std::string log;
+        const auto handler =
+            Util::Ops::SetLogHandler([&](int, int, const std::string& line) { log += line; });
+        EXPECT_GE(EdListVerify(list, false), 1);
+        Util::Ops::SetLogHandler(handler);
+        return log;
+    }
+};
 
 namespace {
 
@@ -866,7 +877,7 @@ TEST_P(ListWithLevelsTest, ADamagedPlaceIsReportedAndCanBeMended) {
         person.messages.clear();
         Reopen();
         EXPECT_TRUE(Says(LastMessage(), "is damaged")) << LastMessage();
-        EXPECT_GE(EdListVerify(list, false), 1);
+        EXPECT_TRUE(Says(LogOfVerification(), Get(whole)->GetName()));
         EXPECT_TRUE(Says(State(), Get(part)->GetName()));
         const auto element = Get(whole);
         EXPECT_TRUE(EdListChangeActiveStatus(0, element.get(), 0, setInactive)) << LastMessage();
@@ -882,20 +893,26 @@ TEST_P(ListWithLevelsTest, ADamagedPlaceIsReportedAndCanBeMended) {
 
 TEST_P(ListWithLevelsTest, ARepairBringsBackWhatPartsBelongTo) {
     if (type == EL_MTRANS || type == EL_MEMRPT) GTEST_SKIP() << "It deletes what has no content.";
-    const int whole = AddTo(type), part = AddTo(type, whole);
+    const int earlier = AddTo(type), whole = AddTo(type), part = AddTo(type, whole);
+    const auto moved = Get(earlier);
+    ASSERT_EQ(moved->SetParent(*Get(whole), nobody), Result::ok);
+    ASSERT_TRUE(moved->WriteToDisk()) << Element::LastFailure();
     const std::string of = " WHERE recnum = ";
     for (const std::string& damage :
          {"UPDATE " + table + " SET sub_level = 3" + of + std::to_string(part),
+          "UPDATE " + table + " SET parent = recnum" + of + std::to_string(whole),
+          "UPDATE " + table + " SET parent = 9999" + of + std::to_string(whole),
           "DELETE FROM " + table + of + std::to_string(whole)}) {
         SCOPED_TRACE(damage);
         EXPECT_OK(Db().Execute(damage));
         Reopen();
-        EXPECT_GE(EdListVerify(list, false), 1);
+        EXPECT_NE(LogOfVerification(), "");
         EXPECT_EQ(EdListVerify(list, true), 0);
         Reopen();
         EXPECT_EQ(EdListVerify(list, false), 0);
         const auto mended = Get(part);
         EXPECT_TRUE(mended->IsDescendant(*Get(whole)));
+        EXPECT_TRUE(Get(earlier)->IsDescendant(*Get(whole)));
         EXPECT_EQ(mended->GetSubLevel(), 1);
         EXPECT_FALSE(mended->GetIsHidden());
         EXPECT_EQ(mended->Save(), Result::ok) << LastMessage();
