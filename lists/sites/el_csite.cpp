@@ -12,6 +12,7 @@
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/columns.h"
 #include "platform/rollbook/list_references.h"
+#include "platform/rollbook/verify.h"
 
 using namespace OvEnumerations;
 
@@ -209,6 +210,8 @@ ResultCode CSite::CheckIsSub(unsigned char isBin) {
 ResultCode CSite::ValidateParent(const CAbstractEdListElement& parent) {
     const ResultCode written = MustBeWritten(parent);
     if (Result::Failed(written)) return written;
+    // In a damaged file a site in use may have no place to stay at.
+    if (parent.IsNotValid() && EdListHasLostPlace(GetList(), GetRecNum())) return Result::ok;
     const auto* stored = static_cast<const CSite*>(GetStoredData());
     return CheckMove(parent.GetRecNum() != ReadRecNum(placeOfParent) &&
                      !(stored && parent.GetRecNum() == stored->GetParent().GetRecNum()));

@@ -288,7 +288,7 @@ bool EdListHasLostPlace(EdListTag* list, int recNum) {
     for (int steps = list->GetFileCount(); above != 0 && above != recNum && steps > 0; --steps) {
         above = getParent(above);
     }
-    return above == recNum;
+    return above != 0 && above == recNum;
 }
 
 int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
