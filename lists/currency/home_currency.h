@@ -21,15 +21,11 @@ void FollowHomeCurrencyInForm(Element& edited, const PrefsTag& before, const Pre
                              ? edited.GetCurrency() == before.GetHomeCurrency()
                              : after.GetUseMultiCurrency();
     if (!follows || !edited.CheckForWriteLock()) return;
-    const auto follow = [&](Element& element) {
-        if (after.GetHomeCurrency().IsValid()) return element.SetDefaultCurrency();
-        element.SetCurrency(CCurrency(0, featurePlain));
-    };
-    follow(edited);
+    edited.ResetCurrency();
     // The person may choose the former one now.
     edited.CatchUpWithFile();
     // For a new element it is no edit.
     auto* unedited =
         edited.IsNew() ? static_cast<Element*>(edited.GetWritableOldEditData()) : nullptr;
-    if (unedited) follow(*unedited);
+    if (unedited) unedited->ResetCurrency();
 }

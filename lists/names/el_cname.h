@@ -549,6 +549,8 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     }
     // The home currency, when there is one.
     virtual void SetDefaultCurrency();
+    // The home currency, or none when the company has none.
+    void ResetCurrency();
     // It is only shown.
     UNSTORED_PLACE(CurrencyDisplayName);
     virtual const char (&GetCurrencyDisplayName() const)[42];

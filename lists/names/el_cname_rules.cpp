@@ -97,12 +97,15 @@ ResultCode CName::SetCurrency(const CCurrency& currency, CBFunctor0 sender) {
 }
 
 void CName::SetDefaultCurrency() {
-    const PrefsTag* preferences = PrefGetPrefHandleRef();
-    if (!preferences || !IsMultiCurrencySupported()) return;
-    const CCurrency home(preferences->GetHomeCurrency().GetRecNum(), featurePlain);
-    if (home.IsNotValid()) return;
+    if (CCurrency(HomeCurrencyId(), featurePlain).IsValid()) ResetCurrency();
+}
+
+void CName::ResetCurrency() {
+    if (!IsMultiCurrencySupported()) return;
     m_setsDefaultCurrency = true;
-    if (!Result::Failed(SetCurrency(home))) m_currencyIsDefault = IsNew();
+    if (!Result::Failed(SetCurrency(CCurrency(HomeCurrencyId(), featurePlain)))) {
+        m_currencyIsDefault = IsNew();
+    }
     m_setsDefaultCurrency = false;
 }
 

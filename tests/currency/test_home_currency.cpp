@@ -231,7 +231,7 @@ TEST_F(HomeCurrencyTest, AFormThatFollowsItKeepsTheOpeningBalanceAndIsNotEdited)
     FormWinTag& form = Open(GetNameListPtr(), NAME_CUSTOMER);
     EXPECT_EQ(form.Enter(NameForm::nameField, "Ann"), Result::ok);
     EXPECT_EQ(form.Enter(NameForm::openingBalanceField, "10"), Result::ok);
-    ChangeHome(euro);
+    for (const int next : {0, home, euro}) ChangeHome(next);
     EXPECT_FALSE(untouched.Send(formIsDirty));
     EXPECT_FALSE(form.Click(buttonOK)) << LastMessage();
     CName ann(featurePlain);
