@@ -121,6 +121,8 @@ class CMTrans : public MemorizedElement<CMTrans, MTransType, MTransRow, GetMTran
     bool IsOkDuplicate() override { return false; }
     // Puts the buffer's transaction in its place. The person is told why not.
     bool ReplaceTrans(const TEditTag* buffer);
+    // Whether somebody has to enter it, because of its rate of exchange.
+    bool HasRate() const;
     // Fills the buffer with a new transaction like it, at today's rate of exchange.
     bool PrepareTEdit(TEditTag* buffer) const;
 

@@ -36,6 +36,8 @@ std::unique_ptr<TEditTag> MakeTemplate(const TEditTag& source);
 void CompleteFormTemplate(TransTag& trans);
 // Gives the first line the header's address, if it has none.
 void CompleteAddress(TransTag& trans);
+// Whether it has a rate of exchange, at which somebody has to look whenever it is entered.
+bool HasRate(const TransTag& trans);
 // Takes the rate of that day for the transaction's currency, and the amounts that follow from it.
 void ApplyRateOf(DateType32 date, TransTag& trans);
 // Moves a transaction that was made from a template to the day on which it is entered, with all

@@ -2,10 +2,10 @@
 #include <charconv>
 
 #include "frame/refused_setters.h"
-#include "lists/accounts/el_caccnt.h"
 #include "lists/memorized/el_cmtrn.h"
 #include "lists/memorized/el_cmtrn_edit_state.h"
 #include "lists/memorized/memorized_list.h"
+#include "platform/choicebook/prefs.h"
 #include "platform/commandhub/menu_names.h"
 #include "platform/hostframe/approvals.h"
 #include "platform/reportmill/memorized_reports.h"
@@ -22,16 +22,6 @@ constexpr short automaticObjects[] = {numLeftLabel, numLeftField, daysInAdvanceL
                                       daysInAdvanceField};
 
 bool HasGroups(const State& state) { return state.m_groups->entries.size() > 1; }
-
-// A transfer between accounts of which one has a foreign currency.
-bool IsForeignTransfer(const TEditTag* buffer) {
-    if (!buffer || buffer->trans.GetViewType() != TVIEW_TRANSFER || buffer->trans.lines.size() < 2)
-        return false;
-    const CAccnt from(buffer->trans.lines[0].GetAccnt().GetRecNum(), featurePlain);
-    const CAccnt to(buffer->trans.lines[1].GetAccnt().GetRecNum(), featurePlain);
-    return from.IsValid() && to.IsValid() &&
-           !(from.GetCurrency().IsHomeCurrency() && to.GetCurrency().IsHomeCurrency());
-}
 
 // Shows the number that remain as a text, which is empty while there is no limit.
 class NumLeftText final : public FOBinderBase<std::string, std::string, const std::string&> {
@@ -182,15 +172,10 @@ void CMTrans::RelayOutForm(FormWinTag* form) {
 
 void CMTrans::OfferEnterTypes(FormWinTag* form) const {
     const State& state = *GetEditState<State>(form);
-    // The element itself follows another home currency only when it is saved.
-    const int currency = state.m_copy
-                             ? state.m_copy->trans.master.GetCurrency().GetRecNum()
-                             : CMTrans(GetRecNum(), featurePlain).GetCurrency().GetRecNum();
-    // Nobody would be there to look at the rate.
-    const bool needsPerson = !CCurrency(currency, featurePlain).IsHomeCurrency() ||
-                             IsForeignTransfer(state.m_copy.get());
-    Enable(form, !needsPerson && GetTView() != TVIEW_ESTIMATE, automaticButton);
-    Enable(form, !needsPerson && HasGroups(state), withGroupButton);
+    const bool hasRate = state.m_copy ? ::HasRate(state.m_copy->trans)
+                                      : CMTrans(GetRecNum(), featurePlain).HasRate();
+    Enable(form, !hasRate && GetTView() != TVIEW_ESTIMATE, automaticButton);
+    Enable(form, !hasRate && HasGroups(state), withGroupButton);
 }
 
 void CMTrans::SetTitle(FormWinTag* form) const {

@@ -100,6 +100,22 @@ bool CMTrans::ReplaceTrans(const TEditTag* buffer) {
     return isReplaced;
 }
 
+bool HasRate(const TransTag& trans) {
+    const CCurrency currency(trans.master.GetCurrency().GetRecNum(), featurePlain);
+    if (!currency.IsHomeCurrency()) return true;
+    // A transfer has one, too, when it begins or ends in an account in a foreign currency.
+    if (trans.GetViewType() != TVIEW_TRANSFER || trans.lines.size() < 2) return false;
+    const CAccnt from(trans.lines[0].GetAccnt().GetRecNum(), featurePlain);
+    const CAccnt to(trans.lines[1].GetAccnt().GetRecNum(), featurePlain);
+    return from.IsValid() && to.IsValid() &&
+           !(from.GetCurrency().IsHomeCurrency() && to.GetCurrency().IsHomeCurrency());
+}
+
+bool CMTrans::HasRate() const {
+    TransTag stored;
+    return stored.ReadMemorized(GetMasterRec(), GetTView()).Succeeded() && ::HasRate(stored);
+}
+
 bool CMTrans::PrepareTEdit(TEditTag* buffer) const {
     constexpr int unreadable = 298;
     TransTag& trans = buffer->trans;

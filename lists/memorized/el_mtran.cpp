@@ -190,14 +190,6 @@ class MTransDateInstanceEdListNotification final : public CNotify<CNotifyDataEdL
 
 std::unique_ptr<MTransDateInstanceEdListNotification> dateInstances;
 
-// A group is entered without anybody looking at rates.
-bool HasCurrencyOfGroups(const CMTrans& element) {
-    const PrefsTag& preferences = *PrefGetPrefHandle();
-    const CCurrency& currency = element.GetCurrency();
-    return !preferences.GetUseMultiCurrency() || currency.IsNotValid() ||
-           ElementRef(currency) == preferences.GetHomeCurrency();
-}
-
 void SetUpCurrencyColumn(EdListWindow* window) {
     constexpr int wasAdded = 2335;
     if (!UsesCurrencies()) {
@@ -239,7 +231,7 @@ unsigned char MTransValidMove(const CMTrans* moved, const CMTrans* target) {
 
 unsigned char MTransValidSubChange(EdListTag*, const CMTrans* element, short level) {
     return Rules::IsApproved(*element, ApproveDataEdListElement::move) &&
-           (level == 0 || (Rules::MayIndent(*element) && HasCurrencyOfGroups(*element)));
+           (level == 0 || (Rules::MayIndent(*element) && !element->HasRate()));
 }
 
 unsigned char MTransMarkUsedListItems(EdListPurgeTag* purge) {
@@ -272,7 +264,7 @@ std::int64_t MTransProc(EdListTag* list, short view, EdProcMsgType message, std:
             const bool joins = call.Parent() && call.Parent()->IsValid();
             return MTransValidMove(call.Element(), call.Target()) &&
                    Rules::MayLieIn(*call.Element(), call.Parent()) &&
-                   (!joins || HasCurrencyOfGroups(*call.Element()));
+                   (!joins || !call.Element()->HasRate());
         }
         case ELMSG_VALIDATE_SUB_LEVEL:
             return MTransValidSubChange(list, call.Element(), static_cast<short>(call.Number())) &&

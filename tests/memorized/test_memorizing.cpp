@@ -137,8 +137,9 @@ TEST_F(MemorizedTest, AnOpenFormOffersWhatSuitsTheHomeCurrencyOfTheMoment) {
     EXPECT_EQ(Get(changed).GetCurrency(), euro);
 }
 
-TEST_F(MemorizedTest, AnOpenFormOffersNoTransferAbroadOnceThereAreSeveralCurrencies) {
-    AddGroup("Monthly");
+TEST_F(MemorizedTest, ATransferAbroadIsEnteredByHandOnceThereAreSeveralCurrencies) {
+    EdListTag* list = GetMTransListPtr();
+    const int group = AddGroup("Monthly");
     const CCurrency euro(UseCurrencies(), featurePlain);
     const auto useSeveral = [](bool on) {
         Prefer([=](PrefsTag& preferences) { preferences.SetUseMultiCurrency(on); });
@@ -148,11 +149,16 @@ TEST_F(MemorizedTest, AnOpenFormOffersNoTransferAbroadOnceThereAreSeveralCurrenc
     EXPECT_EQ(Edit(paris, [&](CAccnt& account) { account.SetCurrency(euro); }), Result::ok);
     TEditTag transfer = Payment(700, TVIEW_TRANSFER);
     transfer.trans.lines[1].SetAccnt(CAccnt(paris, featurePlain));
-    FormWinTag* form = MTransMemorize(transfer, "Savings");
-    EXPECT_TRUE(form->Find(automaticButton)->IsUsable());
+    const int savings = Memorize(transfer, "Savings");
+    FormWinTag* const forms[] = {MTransMemorize(transfer, "Reserve"),
+                                 EdListDoEdit(list, 0, savings)};
+    for (const FormWinTag* form : forms) EXPECT_TRUE(form->Find(automaticButton)->IsUsable());
     useSeveral(true);
-    EXPECT_FALSE(form->Find(automaticButton)->IsUsable());
-    EXPECT_FALSE(form->Find(withGroupButton)->IsUsable());
+    for (const FormWinTag* form : forms) {
+        EXPECT_FALSE(form->Find(automaticButton)->IsUsable()) << form->title;
+        EXPECT_FALSE(form->Find(withGroupButton)->IsUsable()) << form->title;
+    }
+    EXPECT_FALSE(EdListDoMove(list, 0, savings, group));
 }
 
 TEST_F(MemorizedTest, AFormKeepsItsGroupUntilThatIsGone) {
