@@ -24,6 +24,10 @@ class MemReportEdListChanged final : public GroupChoiceFollower {
     void OnListChanged() override {
         State& state = *GetEditState<State>(m_form);
         auto& edited = static_cast<CMemRpt&>(*EdListGetFormElement(m_form));
+        std::int32_t group = state.m_isInGroup ? state.m_group : 0;
+        FollowMove(group);
+        state.m_isInGroup = group != 0;
+        if (group != 0) state.m_group = group;
         MemRptFillGroupPick(state.m_groups.get());
         FormWinSetObjPickListHandle(m_form, groupField, state.m_groups);
         if (!state.m_groups->Find(state.m_group)) {

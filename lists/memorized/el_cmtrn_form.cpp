@@ -63,6 +63,7 @@ class MemTxnEdListChanged final : public GroupChoiceFollower, CNotify<CNotifyDat
 
     void OnListChanged() override {
         State& state = *GetEditState<State>(m_form);
+        FollowMove(state.m_group);
         MTransFillGroupPick(state.m_groups.get());
         FormWinSetObjPickListHandle(m_form, groupField, state.m_groups);
         if (!state.m_groups->Find(state.m_group)) {

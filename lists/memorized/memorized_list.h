@@ -41,10 +41,23 @@ class GroupChoiceFollower : public CNotify<CNotifyDataEdListElementForUI> {
     explicit GroupChoiceFollower(FormWinTag* form) : m_form(form) {}
 
     virtual void OnListChanged() = 0;
+    // A list window may have moved the element while its form is open. The group that the form
+    // shows, 0 for none, follows, unless the person has chosen another one.
+    void FollowMove(std::int32_t& shown) {
+        if (const int former = std::exchange(m_group, FindGroup()); shown == former)
+            shown = m_group;
+    }
 
     FormWinTag* const m_form;
 
   private:
+    int FindGroup() const {
+        const CAbstractEdListElement& edited = *EdListGetFormElement(m_form);
+        const auto stored =
+            EdListInstantiateClass(edited.GetList(), edited.GetRecNum(), featurePlain);
+        const CAbstractEdListElement* group = stored->UseAbstractParent();
+        return group ? group->GetRecNum() : 0;
+    }
     void OnNotify(const CNotifyDataEdListElementForUI* change) final {
         const CAbstractEdListElement* edited = EdListGetFormElement(m_form);
         if ((change->m_kind == elementChanged || change->m_kind == elementDeleted) &&
@@ -52,6 +65,8 @@ class GroupChoiceFollower : public CNotify<CNotifyDataEdListElementForUI> {
             OnListChanged();
         }
     }
+
+    int m_group = FindGroup();  // in which the element lies
 };
 
 // Null for what is no edit form.

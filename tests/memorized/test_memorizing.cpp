@@ -185,6 +185,21 @@ TEST_F(MemorizedTest, AFormKeepsItsGroupUntilThatIsGone) {
     EXPECT_FALSE(form->Click(buttonOK));
 }
 
+TEST_F(MemorizedTest, AFormLeavesATransactionWhereTheListHasMovedIt) {
+    EdListTag* list = GetMTransListPtr();
+    AddGroup("Monthly");
+    const int yearly = AddGroup("Yearly");
+    for (const int recNum :
+         {Memorize(Payment(700), "Rent", In("Monthly")), Memorize(Payment(30), "Phone")}) {
+        FormWinTag* form = EdListDoEdit(list, 0, recNum);
+        EXPECT_EQ(form->Enter(nameField, "Renamed"), Result::ok);
+        EXPECT_TRUE(EdListDoMove(list, 0, recNum, yearly));
+        EXPECT_EQ(form->Find(groupField)->GetText(), "Yearly");
+        EXPECT_FALSE(form->Click(buttonOK)) << LastMessage();
+        EXPECT_EQ(Get(recNum).GetParent().GetRecNum(), yearly);
+    }
+}
+
 TEST_F(MemorizedTest, OnlyTransactionsMoveAndOnlyIntoGroups) {
     EdListTag* list = GetMTransListPtr();
     const int group = AddGroup("A"), other = AddGroup("B");

@@ -4,6 +4,7 @@
 #include "lists/memorized/el_mrpt.h"
 #include "lists/memorized/el_mrpt_groups.h"
 #include "lists/memorized/el_mrpt_upgrades.h"
+#include "platform/rollbook/moves.h"
 #include "platform/rollbook/undo.h"
 #include "platform/rollbook/verify.h"
 #include "tests/memorized/memorized.h"
@@ -173,6 +174,13 @@ TEST_F(ReportTest, TheFormFollowsItsGroups) {
     EdListAddNewMiscData data(&given);
     EXPECT_EQ(EdListSetupItem(&made, made.GetList(), 0, nullptr, "", nullptr, &data), 1);
     EXPECT_TRUE(Report("Check Detail", 0).GetIsShare());
+
+    FormWinTag* form = EdListDoEdit(made.GetList(), 0, made.GetRecNum());
+    EXPECT_EQ(form->Enter(nameField, "Checks"), Result::ok);
+    const int group = GetMemorizedGroupRecNum("Company");
+    EXPECT_TRUE(EdListDoMove(made.GetList(), 0, made.GetRecNum(), group));
+    EXPECT_EQ(form->Find(inGroupBox)->value, FormValue(1));
+    EXPECT_EQ(form->Find(groupField)->GetText(), "Company");
 }
 
 TEST_F(ReportTest, ADeletedReportComesBackWithItsWholeDefinition) {
