@@ -121,13 +121,16 @@ void CName::InitShipToData(FormWinTag* form) {
 }
 
 void CName::ReInitShipToData(FormWinTag* form) {
-    if (!IsMultiCurrencySupported()) return;
-    const bool isMoving = Loaded() && Loaded()->shipTo.isMoving;
-    ClearShipToAddresses();
-    if (isMoving) ParentRootChangedInMem();
+    ShipToAddresses newest;
+    if (!IsMultiCurrencySupported() || !ReadFromDisk() ||
+        !MakeShipToAddresses(FindRootRecNum(), newest)) {
+        return;
+    }
+    Loaded()->shipTo = std::move(newest);
     InitShipToData(form);
+    // What others have changed is no edit.
     if (auto* before = static_cast<CName*>(GetWritableOldEditData())) {
-        before->CopyShipToAddresses(*this);
+        before->ClearShipToAddresses();
     }
 }
 

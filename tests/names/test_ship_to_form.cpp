@@ -232,7 +232,7 @@ TEST_F(ShipToFormTest, APersonIsToldWhatAnotherUserDoesToTheSharedAddresses) {
     EXPECT_TRUE(mayChange());
 }
 
-TEST_F(ShipToFormTest, AJobOnItsWayKeepsItsDefaultWhenOthersChangeTheAddressesThere) {
+TEST_F(ShipToFormTest, AJobOnItsWayKeepsItsAddressesWhenOthersChangeThoseThere) {
     CName carl(AddName("Carl"), featurePlain), dan(AddName("Dan"), featurePlain);
     AddAddresses(carl, {"Shop"});
     AddAddresses(dan, {"Mill"});
@@ -241,6 +241,8 @@ TEST_F(ShipToFormTest, AJobOnItsWayKeepsItsDefaultWhenOthersChangeTheAddressesTh
     roof.SetDefaultShipToAddress(1);
     ASSERT_EQ(roof.Save(), Result::ok);
     roof.InitShipToData(form);
+    long number = -1;
+    EXPECT_TRUE(roof.SetShipToNameAt(number, "Yard", false));
     ASSERT_EQ(roof.SetParent(dan), Result::ok);
     EXPECT_OK(OtherUser(path).database->Execute(
         "UPDATE ship_to_addresses SET name = 'Lot', change = 99 WHERE name = 'Mill'"));
@@ -251,7 +253,8 @@ TEST_F(ShipToFormTest, AJobOnItsWayKeepsItsDefaultWhenOthersChangeTheAddressesTh
     EXPECT_EQ(roof.GetShipToComboBox().GetItemText(1), "Lot");
     EXPECT_EQ(roof.GetComboBoxString(), "Shop");
     ASSERT_EQ(roof.Save(), Result::ok);
-    EXPECT_EQ(dan.GetShipToAddressCount(), 2);
+    EXPECT_EQ(dan.GetShipToAddressCount(), 3);
+    EXPECT_STREQ(dan.GetShipToNameAt(3), "Yard");
     EXPECT_STREQ(CName(roof.GetRecNum(), featurePlain).GetShipToNameAt(2), "Shop");
 }
 
