@@ -134,7 +134,11 @@ bool GetReadyToSave(CName& name, FormWinTag* form) {
 bool MayDropShipToChanges(CName& name) {
     constexpr int title = 244, question = 245;
     const auto* before = static_cast<const CName*>(name.GetOldEditData());
-    if (!name.IsMultiCurrencySupported() || !IsApproved(name, approveShipToEdit)) return true;
+    // Without an edit it is others who have changed them.
+    if (!name.IsDirty() || !name.IsMultiCurrencySupported() ||
+        !IsApproved(name, approveShipToEdit)) {
+        return true;
+    }
     const NameType *now = name.GetNameDataPtr(), *old = before ? before->GetNameDataPtr() : nullptr;
     return !now || !old || now->CompareShipToAddresses(*old) ||
            OVConfirmMsgO(Text(Strings::formQuestions, title).c_str(),

@@ -251,6 +251,16 @@ TEST_F(EditFormTest, ShipToAddressesAreAddedChosenAndDeleted) {
     EXPECT_EQ(Named("Cora").GetDefaultShipToAddress(), 0);
 }
 
+TEST_F(EditFormTest, AnUntouchedFormIsNotAskedAboutShipToAddressesThatOthersHaveChanged) {
+    const int cora = AddName("Cora");
+    FormWinTag& form = Show(NAME_CUSTOMER, AddName("Roof", NAME_CUSTOMER, cora));
+    CName wall(AddName("Wall", NAME_CUSTOMER, cora), featurePlain);
+    long number = -1;
+    EXPECT_TRUE(wall.SetShipToNameAt(number, "Shop", false));
+    ASSERT_EQ(wall.Save(), Result::ok);
+    EXPECT_FALSE(form.Click(buttonCancel)) << LastMessage();
+}
+
 TEST_F(EditFormTest, ObjectsFollowThePreferences) {
     const int cora = AddName("Cora"), vera = AddName("Vera", NAME_VENDOR);
     const struct {
