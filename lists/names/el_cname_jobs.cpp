@@ -98,9 +98,7 @@ ResultCode CName::SetParent(const CAbstractEdListElement& parent, CBFunctor0 sen
     const ResultCode result = TreeElement::SetParent(parent, sender);
     if (Result::Failed(result)) return result;
     // Others may part the two parents before it is saved.
-    if (IsNotNew() && Loaded() && ReadRecNum(placeOfParent) != parentBefore) {
-        Loaded()->shipTo.isMoving = true;
-    }
+    if (Loaded()) Loaded()->shipTo.isMoving = true;
     if (IsMultiCurrencySupported() && FindRootRecNum() != rootBefore) {
         if (!ParentRootChangedInMem()) {
             // Its addresses would be lost.
