@@ -189,6 +189,11 @@ bool CAttributeDef::IsOKToDelete() {
     return false;
 }
 
+CanMergeTag CAttributeDef::CanMerge(CAbstractEdListElement& target, long& reason) const {
+    const CanMergeTag usual = ListElement::CanMerge(target, reason);
+    return s_testOrCondenseMode ? usual : mergeRefused;
+}
+
 ResultCode CAttributeDef::MarkForDelete() {
     return IsMarkedForDelete() ? Result::ok : WriteDeleteMark(true);
 }

@@ -81,6 +81,8 @@ class CAttributeDef
 
     // Asked to be deleted, a definition only marks itself, and stays in the list.
     bool IsOKToDelete() override;
+    // So it can't be merged, and isn't marked for the attempt.
+    CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason) const override;
     bool IsMarkedForDelete() const { return GetControlFlags() & AttributeControl::markedForDelete; }
     ResultCode MarkForDelete();
     ResultCode Undelete();

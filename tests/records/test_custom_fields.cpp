@@ -1,6 +1,8 @@
 // The definitions of custom fields and other attributes, and the records of the list review.
 #include "lists/customfields/el_cattribdef.h"
 #include "lists/customfields/el_clistreview.h"
+#include "platform/confirmkit/confirm.h"
+#include "platform/rollbook/actions.h"
 #include "platform/rollbook/list_locks.h"
 #include "tests/lists/lists.h"
 
@@ -129,8 +131,10 @@ TEST_F(DefinitionTest, ASavedDefinitionStaysWhatItIs) {
 }
 
 TEST_F(DefinitionTest, IsOnlyMarkedWhenItIsDeleted) {
-    Define("Key", fields, isPrivate, 2);
+    CAttributeDef namesake = Define("Key", fields, isPrivate, 2);
     CAttributeDef key = Define("Key", otherOwner, isPrivate, 2);
+    EXPECT_TRUE(Result::Failed(EdListDoMerge(key.GetList(), 0, &key, &namesake, mergeSameName)));
+    EXPECT_FALSE(CAttributeDef(key.GetRecNum(), featureFreshCopy).IsMarkedForDelete());
     key.SetName("Not saved");
     EXPECT_FALSE(key.DeleteElement());
     Reopen();
