@@ -84,7 +84,7 @@ unsigned char CName::TrimSpacesAndResolveNameConflicts(unsigned char fix, unsign
     const auto rename = [&](const std::string& to) { return !Result::Failed(SetName(to.c_str())); };
     const auto isTaken = [&](const std::string& name) {
         CName other(featurePlain);
-        return EdListFindDuplicate(this, &other, 0, name.c_str(), UseAbstractParent());
+        return EdListFindDuplicate(this, &other, 0, name.c_str(), &GetParent());
     };
     if (text != GetName()) findings.Add([&] { return rename(text); }, blanksAround, GetRecNum());
     if (!isTaken(text)) return findings.remains;
@@ -117,7 +117,6 @@ bool CName::VerifyData(unsigned char* changed, unsigned char fix, std::uint64_t,
         findings.Add(edit([](NameType& record) { record.SetType(NAME_OTHER); }), unknownType,
                      recNum);
     }
-    findings.remains |= TrimSpacesAndResolveNameConflicts(findings.fix, changed);
     const int type = GetType() >= NAME_CUSTOMER && GetType() <= NAME_OTHER ? GetType() : NAME_OTHER;
     for (const auto& reference : references) {
         const int named = Loaded()->*reference.member;
@@ -134,6 +133,8 @@ bool CName::VerifyData(unsigned char* changed, unsigned char fix, std::uint64_t,
         };
         findings.Add(edit(makeRoot), badParent, recNum);
     }
+    // Names are unique below the same one.
+    findings.remains |= TrimSpacesAndResolveNameConflicts(findings.fix, changed);
     // Pay in payroll items that are gone.
     if (const EmployeeData* employee = ReadEmployeeData()) {
         const auto drop = [](EmpType& payroll) {

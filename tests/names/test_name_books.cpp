@@ -492,7 +492,7 @@ TEST_F(NameBooksTest, OnlinePaymentsAndSocialSecurityNumbers) {
 TEST_F(NameBooksTest, DamagedRecordsAreFoundAndMended) {
     AddName("Cora");
     const int twin = AddName("Twin"), vera = AddName("Vera", NAME_VENDOR), odd = AddName("Odd");
-    const int job = AddName("Roof");
+    const int job = AddName("Roof"), below = AddName("Cellar"), loop = AddName("House");
     const auto damage = [](int recNum, const std::string& change) {
         EXPECT_OK(Db().Execute("UPDATE names SET " + change +
                                " WHERE recnum = " + std::to_string(recNum)));
@@ -501,11 +501,15 @@ TEST_F(NameBooksTest, DamagedRecordsAreFoundAndMended) {
     damage(vera, "terms_id = 999");
     damage(odd, "type = 7");
     damage(job, "job_end = '2026-02-31'");
+    damage(below, "name = 'Vera', parent = " + std::to_string(loop));
+    damage(loop, "parent = recnum");
     Reopen();
-    EXPECT_EQ(EdListVerify(GetNameListPtr(), false), 4);
+    EXPECT_EQ(EdListVerify(GetNameListPtr(), false), 5);
     EXPECT_EQ(EdListVerify(GetNameListPtr(), true), 0);
     Reopen();
     EXPECT_EQ(EdListVerify(GetNameListPtr(), false), 0);
     EXPECT_STREQ(Named(twin).GetName(), "Cora{1}");
     EXPECT_EQ(Named(odd).GetType(), NAME_OTHER);
+    EXPECT_STREQ(Named(below).GetName(), "Vera") << "it comes back to where no other has its name";
+    EXPECT_EQ(Named(below).GetParent().GetRecNum(), loop);
 }
