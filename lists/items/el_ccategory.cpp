@@ -173,7 +173,8 @@ BinderOf<const char (&)[256]>* CCategory::DescriptionBinder() const {
 
 ResultCode CCategory::ValidateParent(const CAbstractEdListElement& parent) {
     long reason = 0;
-    return CanElementHaveSubs(reason) ? MustBeWritten(parent) : CategoryResult::defaultIsSub;
+    return parent.IsNotValid() || CanElementHaveSubs(reason) ? MustBeWritten(parent)
+                                                             : CategoryResult::defaultIsSub;
 }
 
 short CCategory::GetMaxAllowedSubCategoryLevelsFromDCE() {
@@ -191,7 +192,7 @@ short CCategory::GetMaxAllowedSubCategoryLevelsFromDCE() {
 const CAbstractEdListElement* CCategory::UseAbstractParent() const {
     const CCategory& parent = GetParent();
     const bool isSound =
-        EdListCountParents(GetList(), parent.GetRecNum(), EdListItemHdrTag::subLevel) >= 0;
+        EdListCountParents(GetList(), parent.GetRecNum(), EdListItemHdrTag::subLevel - 1) >= 0;
     return isSound ? &parent : nullptr;
 }
 

@@ -104,12 +104,11 @@ bool CItem::VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t si
             needlessTaxCode, [&] { return SetTaxable(false); }, Loaded()->salesTaxCode);
     }
 
-    found.isSound &= TreeElement::VerifyData(fixed, fix, size, clients);
     if (fixed && found.isMended) *fixed = true;
     if (fix && !found.isSound && !found.isMended) {
         ProblemCheckpoint problem;
         problem.Record(*this);
         problem.Record("Please fix manually.");
     }
-    return found.isSound;
+    return TreeElement::VerifyData(fixed, fix, size, clients) && found.isSound;
 }

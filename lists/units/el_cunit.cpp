@@ -223,16 +223,17 @@ bool CUnit::TakeBaseUnit() {
 bool CUnit::VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t size,
                        UList<VerifyIfcType>* clients) {
     constexpr int noBaseUnit = 344;
-    const bool isSound = TreeElement::VerifyData(fixed, fix, size, clients);
+    // Without its place it can't be told which units are whose.
+    if (!TreeElement::VerifyData(fixed, fix, size, clients)) return false;
     const bool needsBase = IsUnitSet() && !GetDeleted() && (GetBaseRecNum() != 0 || HasChildren());
-    if (!needsBase || (GetBaseRecNum() != 0 && FindBaseUnit() == GetBaseRecNum())) return isSound;
+    if (!needsBase || (GetBaseRecNum() != 0 && FindBaseUnit() == GetBaseRecNum())) return true;
     ProblemCheckpoint problem;
     problem.LogProblem(noBaseUnit, GetRecNum(), GetBaseRecNum());
     problem.Record(*this);
     const bool isMended = fix && TakeBaseUnit();
     if (isMended) problem.ProblemFixed();
     if (fix && !isMended) problem.ProblemNotFixable();
-    return isSound && isMended;
+    return isMended;
 }
 
 int CUnit::GetAreaUnit(UomUnitAreaType area) const {

@@ -29,7 +29,8 @@ class ProblemCheckpoint {
     void Record(const CAbstractEdListElement& element);
     // `how` can say what was done.
     void ProblemFixed(const std::string& how = "Mended.") { Record(how); }
-    void ProblemNotFixable() { Record("This can't be mended automatically."); }
+    // Its list may still know a way.
+    void ProblemNotFixable() { Record("The record alone doesn't tell how to mend this."); }
 
   private:
     void Begin(int number);

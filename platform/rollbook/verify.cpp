@@ -169,13 +169,10 @@ bool HasSoundPlace(CAbstractEdListElement& element, bool fix) {
     if (element.GetMaxSubLevel() == 0 || element.GetDeleted()) return true;
     EdListTag* list = element.GetList();
     const int recNum = element.GetRecNum();
+    if (EdListHasLostPlace(list, recNum)) return false;
     const int level = EdListCountParents(list, recNum, EdListItemHdrTag::subLevel);
-    if (level == element.GetSubLevel()) return true;
-    if (level < 0) {
-        // What only lies below a lost element comes back with that.
-        return !EdListHasLostPlace(list, recNum) &&
-               EdListCountParents(list, recNum, list->GetFileCount()) < 0;
-    }
+    // What only lies below such an element comes back with that.
+    if (level < 0 || level == element.GetSubLevel()) return true;
     if (!fix) return false;
     const ElementWriteLock lock(element);
     return lock && !Result::Failed(element.SetSubLevel(static_cast<short>(level))) &&
@@ -240,6 +237,12 @@ bool ComesToTopLevel(CAbstractEdListElement& element) {
     return true;
 }
 
+bool BringToTopLevel(CAbstractEdListElement& element) {
+    bool hasMoved = false;
+    ForEachRecord(element, [&] { hasMoved |= ComesToTopLevel(element); });
+    return hasMoved;
+}
+
 }  // namespace
 
 Util::Status EdListCursor::MoveTo(int recNum) {
@@ -283,12 +286,23 @@ bool EdListHasLostPlace(EdListTag* list, int recNum) {
         const EdListItemHdrTag* header = EdListGetElementHeader(list, of);
         return header ? header->GetParent() : 0;
     };
+    // An element finds no parent that lies too deep, or below what is gone or itself.
+    const auto isFound = [&](int of) {
+        return getParent(of) == 0 ||
+               EdListInstantiateClass(list, of, featurePlain)->UseAbstractParent();
+    };
     int above = getParent(recNum);
     if (above != 0 && !EdListHasElement(list, above)) return true;
+    if (isFound(recNum)) return false;
+    if (isFound(above)) return true;
+    // Of those that lie below each other, the highest is the one that has come there by damage.
+    const int level = list->GetHeader(recNum)->GetSublevel();
     for (int steps = list->GetFileCount(); above != 0 && above != recNum && steps > 0; --steps) {
-        above = getParent(above);
+        const EdListItemHdrTag* header = EdListGetElementHeader(list, above);
+        if (!header || header->GetSublevel() < level) return false;
+        above = header->GetParent();
     }
-    return above != 0 && above == recNum;
+    return above == recNum;
 }
 
 int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
@@ -307,9 +321,8 @@ int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
         return found;
     };
     int found = verifyAll();
-    bool hasMoved = false;
-    if (fix && found > 0) ForEachRecord(*element, [&] { hasMoved |= ComesToTopLevel(*element); });
-    if (hasMoved) found = verifyAll();
+    // Of a long chain, more may still be too deep then.
+    while (fix && BringToTopLevel(*element)) found = verifyAll();
     problems += found;
     element->VerifyStop();
     const auto* atStop = dynamic_cast<const ProblemsAtStop*>(element.get());

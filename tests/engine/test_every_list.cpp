@@ -901,6 +901,8 @@ TEST_P(ListWithLevelsTest, ARepairBringsBackWhatPartsBelongTo) {
     for (const std::string& damage :
          {"UPDATE " + table + " SET sub_level = 3" + of + std::to_string(part),
           "UPDATE " + table + " SET parent = recnum" + of + std::to_string(whole),
+          "UPDATE " + table + " SET parent = " + std::to_string(earlier) + of +
+              std::to_string(whole),
           "UPDATE " + table + " SET parent = 9999" + of + std::to_string(whole),
           "DELETE FROM " + table + of + std::to_string(whole)}) {
         SCOPED_TRACE(damage);
@@ -916,6 +918,27 @@ TEST_P(ListWithLevelsTest, ARepairBringsBackWhatPartsBelongTo) {
         EXPECT_EQ(mended->GetSubLevel(), 1);
         EXPECT_FALSE(mended->GetIsHidden());
         EXPECT_EQ(mended->Save(), Result::ok) << LastMessage();
+    }
+}
+
+TEST_P(ListWithLevelsTest, ARepairLeavesNothingBelowItselfOrTooDeep) {
+    if (type == EL_MTRANS || type == EL_MEMRPT) GTEST_SKIP() << "It deletes what has no content.";
+    int last = 0;
+    while (last < 20) last = AddTo(type);
+    const std::string count = std::to_string(last);
+    for (const std::string& parent :
+         {std::string("recnum"), "recnum % " + count + " + 1", std::string("recnum - 1"),
+          "(recnum + 1) % (" + count + " + 1)"}) {
+        SCOPED_TRACE(parent);
+        EXPECT_OK(Db().Execute("UPDATE " + table + " SET sub_level = 0, parent = " + parent));
+        Reopen();
+        EXPECT_GE(EdListVerify(list, false), 1);
+        EXPECT_EQ(EdListVerify(list, true), 0);
+        WhatWasSaid();
+        person.messages.clear();
+        Reopen();
+        EXPECT_EQ(LastMessage(), "");
+        EXPECT_EQ(EdListVerify(list, false), 0);
     }
 }
 

@@ -182,7 +182,7 @@ TEST_F(TreeTest, VerifyingNotesAMissingWhole) {
     EXPECT_FALSE(CCustType(online, featurePlain).VerifyData(nullptr, 0, 0, nullptr));
     Util::Ops::SetLogHandler(before);
     EXPECT_EQ(log.find("Problem 60: "), 0) << log;
-    EXPECT_NE(log.find("; 2; 99; \"Online\" (2); \"\" (99); This can't be mended"),
+    EXPECT_NE(log.find("; 2; 99; \"Online\" (2); \"\" (99); The record alone doesn't tell"),
               std::string::npos)
         << log;
 }
