@@ -25,9 +25,10 @@ DictEntryTag NotesBit(short field, short pickList, DictLabel label) {
 
 // False when they can't be read.
 bool ReadShipToOf(const NameType& record, const CName& name) {
-    const int root = record.parentRootRecNum;
+    const CName parent(record.parent.GetRecNum(), featurePlain);
     return record.shipTo.isRead ||
-           record.ReadShipToAddresses(root != 0 || name.IsNew() ? root : name.GetRecNum());
+           record.ReadShipToAddresses(
+               (parent.IsValid() ? parent.GetParentRoot() : name).GetRecNum());
 }
 
 }  // namespace

@@ -13,6 +13,7 @@
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
+#include "platform/rollbook/verify.h"
 #include "platform/toolbench/dqe_wrapper.h"
 
 template struct ElementClass<CUnit>;
@@ -80,7 +81,7 @@ bool HasNewIllegalCharacter(const CUnit& unit) {
 int FindSetOfLost(const CUnit& unit) {
     int found = 0;
     AnyNaming<CUnit>(unit, [&](const CUnit& set) {
-        if (set.IsUnitSet()) found = set.GetRecNum();
+        if (set.IsUnitSet() && set != unit) found = set.GetRecNum();
         return found != 0;
     });
     if (found != 0) return found;
@@ -201,6 +202,17 @@ void CUnit::InitRebuildRecord() {
     if (const int base = FindBaseUnit()) FailSaveOnRefusal({SetBaseRecNum(base)});
 }
 
+void CUnit::ReturnToSet() {
+    const CUnit set(FindSetOfLost(*this), featurePlain);
+    const ElementWriteLock lock(*this);
+    if (set.IsNotValid() || !lock || !AllTaken({SetParent(set), SetSubLevel(1)}) || !WriteToDisk())
+        return;
+    ProblemCheckpoint problem;
+    problem.LogProblem(tree.noSuchParent, GetRecNum());
+    problem.Record(*this);
+    problem.ProblemFixed();
+}
+
 int CUnit::FindBaseUnit() const {
     std::vector<int> units = GetList()->GetCache()->GetChildren(GetRecNum());
     std::erase_if(units, [&](int unit) {
@@ -218,6 +230,14 @@ bool CUnit::TakeBaseUnit() {
     const int base = FindBaseUnit();
     const ElementWriteLock lock(*this);
     return base != 0 && lock && AllTaken({SetBaseRecNum(base)}) && WriteToDisk();
+}
+
+// A set may come before its units.
+ResultCode CUnit::VerifyStart(unsigned char fix) {
+    for (int recNum = 1; fix && recNum <= GetList()->GetFileCount(); ++recNum) {
+        if (EdListHasLostPlace(GetList(), recNum)) CUnit(recNum, featurePlain).ReturnToSet();
+    }
+    return TreeElement::VerifyStart(fix);
 }
 
 bool CUnit::VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t size,

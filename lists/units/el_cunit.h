@@ -242,6 +242,7 @@ class CUnit : public TreeElement<SmallListElement<CUnit, UnitType, UnitRow, GetU
     // A set gets back its base unit, which holds itself once, and a base unit its set.
     void InitRebuildRecord() override;
     // Whether a set has a base unit; mending gives it one of its units that can be.
+    ResultCode VerifyStart(unsigned char fix) override;
     bool VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t size,
                     UList<VerifyIfcType>* clients) override;
     // Nothing of it is stored.
@@ -267,6 +268,8 @@ class CUnit : public TreeElement<SmallListElement<CUnit, UnitType, UnitRow, GetU
     // Of a set: its base unit, or else the first unit that holds one and can take its place.
     int FindBaseUnit() const;
     bool TakeBaseUnit();
+    // For a repair, when nothing but the set itself tells any more that this unit belongs to it.
+    void ReturnToSet();
 
     static int CountSelectedUnits(const std::vector<UOMWizards::UOMUnitData*>& units);
     static ResultCode SaveDefaults(const UOMWizards::UOMUnitData& data, CUnit& set,

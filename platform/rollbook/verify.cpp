@@ -234,7 +234,7 @@ bool ComesToTopLevel(CAbstractEdListElement& element) {
         return false;
     }
     LogProblem(element, Text(placeTexts, cameToTopLevel));
-    return true;
+    return !EdListHasLostPlace(element.GetList(), element.GetRecNum());
 }
 
 bool BringToTopLevel(CAbstractEdListElement& element) {

@@ -149,6 +149,20 @@ TEST_F(UnitTest, ARepairBringsBackALostDefaultUnitInItsSet) {
     EXPECT_EQ(EdListVerify(GetUnitListPtr(), false), 0);
 }
 
+TEST_F(UnitTest, ARepairFindsTheSetThatNamesAUnitWithALostPlace) {
+    CUnit changed(set, featurePlain);
+    EXPECT_EQ(changed.SetAreaUnit(UOM_AREA_PURCHASE, dozen), Result::ok);
+    ASSERT_EQ(changed.Save(), Result::ok) << CUnit::LastFailure();
+    EXPECT_OK(Db().Execute("UPDATE units SET parent = recnum WHERE parent"));
+    Reopen();
+    EXPECT_EQ(EdListVerify(GetUnitListPtr(), true), 0);
+    EXPECT_EQ(Get(set).GetBaseRecNum(), each);
+    for (const auto& [unit, ratio] : {std::pair{each, 1}, {dozen, 12}}) {
+        EXPECT_EQ(Get(unit).GetParent(), Get(set));
+        EXPECT_EQ(Get(unit).GetRatio(), Quantity(ratio));
+    }
+}
+
 TEST_F(UnitTest, ARepairFindsTheBaseUnitOfASet) {
     EdListTag* list = GetUnitListPtr();
     for (const int wrong : {0, dozen, set, 500, 99'999, -1}) {
