@@ -69,20 +69,21 @@ Util::Status NumberedTable::IssueNumber(std::int64_t& number) const {
     return DBMgr::IssueNumber(ActiveDatabase(), m_name, "id", number);
 }
 
-bool KeepsNumberOf(Database& database, const std::string& table) {
-    Statement kept = database.Prepare("SELECT 1 FROM record_numbers WHERE table_name = ?");
-    kept.BindText(1, table);
-    return kept.Next();
+Util::Status ReadNumbers(Database& database, std::map<std::string, std::int64_t>& highest) {
+    Statement kept = database.Prepare("SELECT table_name, highest FROM record_numbers");
+    while (kept.Next()) highest[kept.GetText(0)] = kept.GetInt(1);
+    return kept.GetStatus();
 }
 
 Util::Status NoteNumbers(Database& database, std::map<std::string, std::int64_t> highest) {
     const auto forgetKnown = [&] {
-        Statement known = database.Prepare("SELECT table_name, highest FROM record_numbers");
-        while (known.Next()) {
-            const auto found = highest.find(known.GetText(0));
-            if (found != highest.end() && found->second <= known.GetInt(1)) highest.erase(found);
-        }
-        return known.GetStatus();
+        std::map<std::string, std::int64_t> known;
+        const Util::Status status = ReadNumbers(database, known);
+        std::erase_if(highest, [&](const auto& table) {
+            const auto found = known.find(table.first);
+            return found != known.end() && table.second <= found->second;
+        });
+        return status;
     };
     if (const Util::Status read = forgetKnown(); highest.empty() || read.Failed()) return read;
     if (const Util::Status begun = database.Begin(); begun.Failed()) return begun;

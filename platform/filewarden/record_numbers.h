@@ -34,8 +34,8 @@ class NumberedTable {
     std::string m_name;
 };
 
-// Whether the file keeps the table's highest number yet. One of an older version doesn't.
-bool KeepsNumberOf(Database& database, const std::string& table);
+// The highest numbers that the file keeps, by table. One of an older version keeps none.
+Util::Status ReadNumbers(Database& database, std::map<std::string, std::int64_t>& highest);
 
 // Keeps the highest numbers that the lists' tables have, where the file knows none or a lower one:
 // upgrades and older versions add records without IssueNumber. Then those of the other tables are

@@ -117,9 +117,10 @@ Util::Status EdListNoteLastRecords(IDBManager& file) {
         EdListTag& list = *EdListListGetEdList(number);
         if (list.GetFileCount() > 0) last[list.m_description.table] = list.GetFileCount();
     }
-    const auto isKept = [&](const auto& table) {
-        return DBMgr::KeepsNumberOf(file.GetDatabase(), table.first);
-    };
+    std::map<std::string, std::int64_t> kept;
+    const Util::Status read = DBMgr::ReadNumbers(file.GetDatabase(), kept);
+    if (read.Failed()) return read;
+    const auto isKept = [&](const auto& table) { return kept.contains(table.first); };
     // A file of an older version may have lost some already. Only what names them tells of those.
     if (!std::ranges::all_of(last, isKept)) {
         for (int number = 1; number <= EdListListHowMany(); ++number) {
