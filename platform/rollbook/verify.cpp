@@ -1,5 +1,6 @@
 #include "platform/rollbook/verify.h"
 
+#include <algorithm>
 #include <map>
 #include <optional>
 
@@ -164,13 +165,18 @@ bool HasViewOfItsRow(CAbstractEdListElement& element, bool fix) {
     return true;
 }
 
+// A list that the preferences have taken levels from keeps the parts that it has.
+int GetDeepestLevel(const CAbstractEdListElement& element) {
+    return std::max<int>({1, element.GetMaxSubLevel(), element.GetSubLevel()});
+}
+
 // Lists indent their elements by the level that is stored.
 bool HasSoundPlace(CAbstractEdListElement& element, bool fix) {
     if (element.GetMaxSubLevel() == 0 || element.GetDeleted()) return true;
     EdListTag* list = element.GetList();
     const int recNum = element.GetRecNum();
     if (EdListHasLostPlace(list, recNum)) return false;
-    const int level = EdListCountParents(list, recNum, EdListItemHdrTag::subLevel);
+    const int level = EdListCountParents(list, recNum, GetDeepestLevel(element));
     // What only lies below such an element comes back with that.
     if (level < 0 || level == element.GetSubLevel()) return true;
     if (!fix) return false;
@@ -286,10 +292,12 @@ bool EdListHasLostPlace(EdListTag* list, int recNum) {
         const EdListItemHdrTag* header = EdListGetElementHeader(list, of);
         return header ? header->GetParent() : 0;
     };
-    // An element finds no parent that lies too deep, or below what is gone or itself.
+    // An element finds no parent that lies far too deep, or below what is gone or itself.
     const auto isFound = [&](int of) {
-        return getParent(of) == 0 ||
-               EdListInstantiateClass(list, of, featurePlain)->UseAbstractParent();
+        if (getParent(of) == 0) return true;
+        const auto element = EdListInstantiateClass(list, of, featurePlain);
+        return element->UseAbstractParent() &&
+               EdListCountParents(list, of, GetDeepestLevel(*element)) >= 0;
     };
     int above = getParent(recNum);
     if (above != 0 && !EdListHasElement(list, above)) return true;

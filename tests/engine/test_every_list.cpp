@@ -921,6 +921,22 @@ TEST_P(ListWithLevelsTest, ARepairBringsBackWhatPartsBelongTo) {
     }
 }
 
+TEST_P(ListWithLevelsTest, ARepairBringsUpWhatCameTooDeepWithItsParts) {
+    if (type == EL_MTRANS || type == EL_MEMRPT) GTEST_SKIP() << "It deletes what has no content.";
+    const int whole = AddTo(type), part = AddTo(type, whole);
+    int lowest = AddTo(type);
+    while (Get(lowest)->GetSubLevel() < Get(lowest)->GetMaxSubLevel()) lowest = AddTo(type, lowest);
+    EXPECT_OK(Db().Execute("UPDATE " + table + " SET parent = " + std::to_string(lowest) +
+                           " WHERE recnum = " + std::to_string(whole)));
+    Reopen();
+    EXPECT_EQ(EdListVerify(list, true), 0);
+    Reopen();
+    EXPECT_EQ(EdListVerify(list, false), 0);
+    EXPECT_FALSE(Get(whole)->UseAbstractParent());
+    EXPECT_TRUE(Get(part)->IsDescendant(*Get(whole)));
+    EXPECT_EQ(Get(lowest)->GetSubLevel(), Get(lowest)->GetMaxSubLevel());
+}
+
 TEST_P(ListWithLevelsTest, ARepairLeavesNothingBelowItselfOrTooDeep) {
     if (type == EL_MTRANS || type == EL_MEMRPT) GTEST_SKIP() << "It deletes what has no content.";
     int last = 0;
