@@ -245,9 +245,7 @@ bool CUnit::VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t si
     constexpr int noBaseUnit = 344;
     // Without its place it can't be told which units are whose.
     if (!TreeElement::VerifyData(fixed, fix, size, clients)) return false;
-    const bool needsBase = IsUnitSet() && !GetDeleted() &&
-                           (GetBaseRecNum() != 0 || HasChildren()) &&
-                           !EdListHasLostPlace(GetList(), GetRecNum());
+    const bool needsBase = IsUnitSet() && !GetDeleted() && (GetBaseRecNum() != 0 || HasChildren());
     if (!needsBase || (GetBaseRecNum() != 0 && FindBaseUnit() == GetBaseRecNum())) return true;
     ProblemCheckpoint problem;
     problem.LogProblem(noBaseUnit, GetRecNum(), GetBaseRecNum());

@@ -322,16 +322,10 @@ int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
     int problems = ReportLostRecords(*list);
     if (!element->ListNeedsToBeVerified() && !clients) return problems;
     const bool isStarted = !Result::Failed(element->VerifyStart(fix));
-    const auto verifyAll = [&] {
-        int found = 0;
-        ForEachRecord(*element,
-                      [&] { found += !VerifyElement(*element, fix, isStarted, clients); });
-        return found;
-    };
-    int found = verifyAll();
-    // Of a long chain, more may still be too deep then.
-    while (fix && BringToTopLevel(*element)) found = verifyAll();
-    problems += found;
+    // Of a long chain, more may still be too deep the next time. A record that is mended before
+    // would keep its place.
+    while (fix && BringToTopLevel(*element)) continue;
+    ForEachRecord(*element, [&] { problems += !VerifyElement(*element, fix, isStarted, clients); });
     element->VerifyStop();
     const auto* atStop = dynamic_cast<const ProblemsAtStop*>(element.get());
     return problems + (atStop ? atStop->GetProblemsAtStop() : 0);

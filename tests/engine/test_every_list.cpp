@@ -926,10 +926,13 @@ TEST_P(ListWithLevelsTest, ARepairBringsUpWhatCameTooDeepWithItsParts) {
     const int whole = AddTo(type), part = AddTo(type, whole);
     int lowest = AddTo(type);
     while (Get(lowest)->GetSubLevel() < Get(lowest)->GetMaxSubLevel()) lowest = AddTo(type, lowest);
-    EXPECT_OK(Db().Execute("UPDATE " + table + " SET parent = " + std::to_string(lowest) +
+    // What else a repair has to write there doesn't keep it in its place.
+    const std::string more = type == EL_ITEM ? ", line_count = -1" : "";
+    EXPECT_OK(Db().Execute("UPDATE " + table + " SET parent = " + std::to_string(lowest) + more +
                            " WHERE recnum = " + std::to_string(whole)));
     Reopen();
-    EXPECT_EQ(EdListVerify(list, true), 0);
+    // Items count what was mended, too.
+    EXPECT_EQ(EdListVerify(list, true), type == EL_ITEM);
     Reopen();
     EXPECT_EQ(EdListVerify(list, false), 0);
     EXPECT_FALSE(Get(whole)->UseAbstractParent());
