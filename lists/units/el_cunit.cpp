@@ -204,9 +204,15 @@ void CUnit::InitRebuildRecord() {
 
 void CUnit::ReturnToSet() {
     const CUnit set(FindSetOfLost(*this), featurePlain);
+    if (set.IsNotValid() || set == GetParent()) return;
     const ElementWriteLock lock(*this);
-    if (set.IsNotValid() || !lock || !AllTaken({SetParent(set), SetSubLevel(1)}) || !WriteToDisk())
+    // Another user may just have put it there.
+    if (!lock || !EdListHasLostPlace(GetList(), GetRecNum()) ||
+        !AllTaken(
+            {SetParent(set), SetSubLevel(1), SetIsHidden(GetIsHidden() || set.GetIsHidden())}) ||
+        !WriteToDisk()) {
         return;
+    }
     ProblemCheckpoint problem;
     problem.LogProblem(tree.noSuchParent, GetRecNum());
     problem.Record(*this);

@@ -230,22 +230,40 @@ bool VerifyElement(CAbstractEdListElement& element, bool fix, bool isStarted,
     return false;
 }
 
-// Only a person can tell where such an element belongs, but not every form lets them choose. At the
-// top level it can be found, and moved.
-bool ComesToTopLevel(CAbstractEdListElement& element) {
-    if (!EdListHasLostPlace(element.GetList(), element.GetRecNum())) return false;
-    const ElementWriteLock lock(element);
-    const auto none = EdListInstantiateClass(element.GetList(), 0, featurePlain);
-    if (!lock || Result::Failed(element.SetParent(*none, CBFunctor0())) || !element.WriteToDisk()) {
-        return false;
+// Of an element that lies too deep and what is above it, the one that has come there by damage: the
+// levels that are stored don't suit each other. Its parts come up with it.
+int FindMisplaced(EdListTag* list, int recNum) {
+    int at = recNum;
+    for (int steps = list->GetFileCount(); steps > 0; --steps) {
+        const EdListItemHdrTag& header = *list->GetHeader(at);
+        const EdListItemHdrTag* parent = EdListGetElementHeader(list, header.GetParent());
+        if (!parent) break;
+        if (header.GetSublevel() != parent->GetSublevel() + 1) return at;
+        at = header.GetParent();
     }
-    LogProblem(element, Text(placeTexts, cameToTopLevel));
-    return !EdListHasLostPlace(element.GetList(), element.GetRecNum());
+    return recNum;
 }
 
-bool BringToTopLevel(CAbstractEdListElement& element) {
+// Only a person can tell where such an element belongs, but not every form lets them choose. At the
+// top level it can be found, and moved.
+bool ComesToTopLevel(EdListTag* list, int recNum) {
+    const auto element = EdListInstantiateClass(list, FindMisplaced(list, recNum), featurePlain);
+    const auto none = EdListInstantiateClass(list, 0, featurePlain);
+    const ElementWriteLock lock(*element);
+    // Another user may just have given it a place.
+    if (!lock || !EdListHasLostPlace(list, recNum) ||
+        Result::Failed(element->SetParent(*none, CBFunctor0())) || !element->WriteToDisk()) {
+        return false;
+    }
+    LogProblem(*element, Text(placeTexts, cameToTopLevel));
+    return list->GetHeader(element->GetRecNum())->GetParent() == 0;
+}
+
+bool BringToTopLevel(EdListTag* list) {
     bool hasMoved = false;
-    ForEachRecord(element, [&] { hasMoved |= ComesToTopLevel(element); });
+    for (int recNum = 1; recNum <= list->GetFileCount(); ++recNum) {
+        hasMoved |= EdListHasLostPlace(list, recNum) && ComesToTopLevel(list, recNum);
+    }
     return hasMoved;
 }
 
@@ -324,7 +342,7 @@ int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
     const bool isStarted = !Result::Failed(element->VerifyStart(fix));
     // Of a long chain, more may still be too deep the next time. A record that is mended before
     // would keep its place.
-    while (fix && BringToTopLevel(*element)) continue;
+    while (fix && BringToTopLevel(list)) continue;
     ForEachRecord(*element, [&] { problems += !VerifyElement(*element, fix, isStarted, clients); });
     element->VerifyStop();
     const auto* atStop = dynamic_cast<const ProblemsAtStop*>(element.get());

@@ -924,8 +924,11 @@ TEST_P(ListWithLevelsTest, ARepairBringsBackWhatPartsBelongTo) {
 TEST_P(ListWithLevelsTest, ARepairBringsUpWhatCameTooDeepWithItsParts) {
     if (type == EL_MTRANS || type == EL_MEMRPT) GTEST_SKIP() << "It deletes what has no content.";
     const int whole = AddTo(type), part = AddTo(type, whole);
-    int lowest = AddTo(type);
-    while (Get(lowest)->GetSubLevel() < Get(lowest)->GetMaxSubLevel()) lowest = AddTo(type, lowest);
+    int lowest = AddTo(type), above = lowest;
+    while (Get(lowest)->GetSubLevel() < Get(lowest)->GetMaxSubLevel()) {
+        above = lowest;
+        lowest = AddTo(type, lowest);
+    }
     // What else a repair has to write there doesn't keep it in its place.
     const std::string more = type == EL_ITEM ? ", line_count = -1" : "";
     EXPECT_OK(Db().Execute("UPDATE " + table + " SET parent = " + std::to_string(lowest) + more +
@@ -938,6 +941,14 @@ TEST_P(ListWithLevelsTest, ARepairBringsUpWhatCameTooDeepWithItsParts) {
     EXPECT_FALSE(Get(whole)->UseAbstractParent());
     EXPECT_TRUE(Get(part)->IsDescendant(*Get(whole)));
     EXPECT_EQ(Get(lowest)->GetSubLevel(), Get(lowest)->GetMaxSubLevel());
+
+    // Here it would fit, but for its part.
+    EXPECT_OK(Db().Execute("UPDATE " + table + " SET parent = " + std::to_string(above) +
+                           " WHERE recnum = " + std::to_string(whole)));
+    Reopen();
+    EXPECT_EQ(EdListVerify(list, true), 0);
+    EXPECT_FALSE(Get(whole)->UseAbstractParent());
+    EXPECT_TRUE(Get(part)->IsDescendant(*Get(whole)));
 }
 
 TEST_P(ListWithLevelsTest, ARepairLeavesNothingBelowItselfOrTooDeep) {

@@ -153,7 +153,10 @@ TEST_F(UnitTest, ARepairFindsTheSetThatNamesAUnitWithALostPlace) {
     CUnit changed(set, featurePlain);
     EXPECT_EQ(changed.SetAreaUnit(UOM_AREA_PURCHASE, dozen), Result::ok);
     ASSERT_EQ(changed.Save(), Result::ok) << CUnit::LastFailure();
-    EXPECT_OK(Db().Execute("UPDATE units SET parent = recnum WHERE parent"));
+    EXPECT_OK(
+        Db().Execute("UPDATE units SET parent = recnum WHERE parent;"
+                     "UPDATE units SET inactive = 1 WHERE recnum = " +
+                     std::to_string(set)));
     Reopen();
     EXPECT_EQ(EdListVerify(GetUnitListPtr(), true), 0);
     EXPECT_EQ(Get(set).GetBaseRecNum(), each);
