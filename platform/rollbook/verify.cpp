@@ -236,10 +236,10 @@ int FindMisplaced(EdListTag* list, int recNum) {
     int at = recNum;
     for (int steps = list->GetFileCount(); steps > 0; --steps) {
         const EdListItemHdrTag& header = *list->GetHeader(at);
-        const EdListItemHdrTag* parent = EdListGetElementHeader(list, header.GetParent());
-        if (!parent) break;
-        if (header.GetSublevel() != parent->GetSublevel() + 1) return at;
-        at = header.GetParent();
+        const int above = header.GetParent();
+        if (!EdListHasElement(list, above)) break;
+        if (header.GetSublevel() != list->GetHeader(above)->GetSublevel() + 1) return at;
+        at = above;
     }
     return recNum;
 }
@@ -317,6 +317,7 @@ bool EdListHasLostPlace(EdListTag* list, int recNum) {
         return element->UseAbstractParent() &&
                EdListCountParents(list, of, GetDeepestLevel(*element)) >= 0;
     };
+    if (!EdListHasElement(list, recNum)) return false;
     int above = getParent(recNum);
     if (above != 0 && !EdListHasElement(list, above)) return true;
     if (isFound(recNum)) return false;
