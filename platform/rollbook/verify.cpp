@@ -237,8 +237,11 @@ int FindMisplaced(EdListTag* list, int recNum) {
     for (int steps = list->GetFileCount(); steps > 0; --steps) {
         const EdListItemHdrTag& header = *list->GetHeader(at);
         const int above = header.GetParent();
-        if (!EdListHasElement(list, above)) break;
-        if (header.GetSublevel() != list->GetHeader(above)->GetSublevel() + 1) return at;
+        if (above == 0) break;
+        if (!EdListHasElement(list, above) ||
+            header.GetSublevel() != list->GetHeader(above)->GetSublevel() + 1) {
+            return at;
+        }
         at = above;
     }
     return recNum;

@@ -951,6 +951,26 @@ TEST_P(ListWithLevelsTest, ARepairBringsUpWhatCameTooDeepWithItsParts) {
     EXPECT_TRUE(Get(part)->IsDescendant(*Get(whole)));
 }
 
+TEST_P(ListWithLevelsTest, ARepairKeepsPartsWithAWholeThatCameBelowADeletedEntry) {
+    if (type == EL_MTRANS || type == EL_MEMRPT) GTEST_SKIP() << "It deletes what has no content.";
+    if (type == EL_UNIT) GTEST_SKIP() << "A set with units isn't deleted alone.";
+    const int part = AddTo(type), whole = AddTo(type);
+    int gone = AddTo(type);
+    while (Get(gone)->GetSubLevel() + 1 < Get(gone)->GetMaxSubLevel()) gone = AddTo(type, gone);
+    ASSERT_TRUE(Get(gone)->DeleteElement());
+    const auto put = [&](int recNum, int level, int parent) {
+        EXPECT_OK(Db().Execute("UPDATE " + table + " SET sub_level = " + std::to_string(level) +
+                               ", parent = " + std::to_string(parent) +
+                               " WHERE recnum = " + std::to_string(recNum)));
+    };
+    put(part, 1, whole);
+    put(whole, 0, gone);
+    Reopen();
+    EdListVerify(list, true);
+    EXPECT_FALSE(Get(whole)->UseAbstractParent());
+    EXPECT_TRUE(Get(part)->IsDescendant(*Get(whole)));
+}
+
 TEST_P(ListWithLevelsTest, ARepairLeavesNothingBelowItselfOrTooDeep) {
     if (type == EL_MTRANS || type == EL_MEMRPT) GTEST_SKIP() << "It deletes what has no content.";
     int last = 0;
