@@ -4,6 +4,7 @@
 #include "platform/extrapack/mail_header.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/lost_places.h"
 #include "platform/rollbook/verify.h"
 #include "platform/toolbench/dates.h"
 

@@ -12,7 +12,7 @@
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/columns.h"
 #include "platform/rollbook/list_references.h"
-#include "platform/rollbook/verify.h"
+#include "platform/rollbook/lost_places.h"
 
 using namespace OvEnumerations;
 

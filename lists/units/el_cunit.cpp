@@ -13,7 +13,7 @@
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
-#include "platform/rollbook/verify.h"
+#include "platform/rollbook/lost_places.h"
 #include "platform/toolbench/dqe_wrapper.h"
 
 template struct ElementClass<CUnit>;

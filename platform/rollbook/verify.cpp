@@ -1,6 +1,5 @@
 #include "platform/rollbook/verify.h"
 
-#include <algorithm>
 #include <map>
 #include <optional>
 
@@ -15,6 +14,7 @@
 #include "platform/rollbook/list_questions.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/lock_messages.h"
+#include "platform/rollbook/lost_places.h"
 #include "platform/rollbook/lost_records.h"
 #include "platform/rollbook/places.h"
 #include "platform/rollbook/problems_at_stop.h"
@@ -61,7 +61,7 @@ std::string ExplainLock(const CAbstractEdListElement& element) {
 }
 
 constexpr int placeTexts = 3105;
-enum PlaceText : int { wrongRow = 1, wrongPlace = 2, cameToTopLevel = 3 };
+enum PlaceText : int { wrongRow = 1, wrongPlace = 2 };
 
 constexpr int lostTexts = 3103;
 enum LostText : int { rebuiltName = 1, isLost = 2, isBack = 3 };
@@ -165,26 +165,6 @@ bool HasViewOfItsRow(CAbstractEdListElement& element, bool fix) {
     return true;
 }
 
-// A list that the preferences have taken levels from keeps the parts that it has.
-int GetDeepestLevel(const CAbstractEdListElement& element) {
-    return std::max<int>({1, element.GetMaxSubLevel(), element.GetSubLevel()});
-}
-
-// Lists indent their elements by the level that is stored.
-bool HasSoundPlace(CAbstractEdListElement& element, bool fix) {
-    if (element.GetMaxSubLevel() == 0 || element.GetDeleted()) return true;
-    EdListTag* list = element.GetList();
-    const int recNum = element.GetRecNum();
-    if (EdListHasLostPlace(list, recNum)) return false;
-    const int level = EdListCountParents(list, recNum, GetDeepestLevel(element));
-    // What only lies below such an element comes back with that.
-    if (level < 0 || level == element.GetSubLevel()) return true;
-    if (!fix) return false;
-    const ElementWriteLock lock(element);
-    return lock && !Result::Failed(element.SetSubLevel(static_cast<short>(level))) &&
-           element.WriteToDisk();
-}
-
 // False when a problem remains.
 bool VerifyElement(CAbstractEdListElement& element, bool fix, bool isStarted,
                    UList<VerifyIfcType>* clients) {
@@ -220,7 +200,7 @@ bool VerifyElement(CAbstractEdListElement& element, bool fix, bool isStarted,
         isRead && element.VerifyData(&isMended, fix, list->m_info->GetRecordSize(), clients);
     const bool isStored = !isMended || element.WriteToDisk();
     const bool isWhole = isSound && isStored && !isRowWrong;
-    if (isWhole && HasSoundPlace(element, fix)) return true;
+    if (isWhole && EdListHasSoundPlace(element, fix)) return true;
     if (isRead) element.VerifyDump();
     // What the list has found in the record, it has logged itself.
     if (isRowWrong) LogProblem(element, Text(placeTexts, wrongRow));
@@ -228,46 +208,6 @@ bool VerifyElement(CAbstractEdListElement& element, bool fix, bool isStarted,
     if (!refusal.empty()) LogProblem(element, refusal);
     if (!isStored) LogProblem(element, CAbstractEdListElement::LastFailure());
     return false;
-}
-
-// Of an element that lies too deep and what is above it, the one that has come there by damage: the
-// levels that are stored don't suit each other. Its parts come up with it.
-int FindMisplaced(EdListTag* list, int recNum) {
-    int at = recNum;
-    for (int steps = list->GetFileCount(); steps > 0; --steps) {
-        const EdListItemHdrTag& header = *list->GetHeader(at);
-        const int above = header.GetParent();
-        if (above == 0) break;
-        if (!EdListHasElement(list, above) ||
-            header.GetSublevel() != list->GetHeader(above)->GetSublevel() + 1) {
-            return at;
-        }
-        at = above;
-    }
-    return recNum;
-}
-
-// Only a person can tell where such an element belongs, but not every form lets them choose. At the
-// top level it can be found, and moved.
-bool ComesToTopLevel(EdListTag* list, int recNum) {
-    const auto element = EdListInstantiateClass(list, FindMisplaced(list, recNum), featurePlain);
-    const auto none = EdListInstantiateClass(list, 0, featurePlain);
-    const ElementWriteLock lock(*element);
-    // Another user may just have given it a place.
-    if (!lock || !EdListHasLostPlace(list, recNum) ||
-        Result::Failed(element->SetParent(*none, CBFunctor0())) || !element->WriteToDisk()) {
-        return false;
-    }
-    LogProblem(*element, Text(placeTexts, cameToTopLevel));
-    return list->GetHeader(element->GetRecNum())->GetParent() == 0;
-}
-
-bool BringToTopLevel(EdListTag* list) {
-    bool hasMoved = false;
-    for (int recNum = 1; recNum <= list->GetFileCount(); ++recNum) {
-        hasMoved |= EdListHasLostPlace(list, recNum) && ComesToTopLevel(list, recNum);
-    }
-    return hasMoved;
 }
 
 }  // namespace
@@ -308,33 +248,6 @@ Util::Status CAbstractEdListElement::GetElementFromDQE() {
     return {};
 }
 
-bool EdListHasLostPlace(EdListTag* list, int recNum) {
-    const auto getParent = [&](int of) {
-        const EdListItemHdrTag* header = EdListGetElementHeader(list, of);
-        return header ? header->GetParent() : 0;
-    };
-    // An element finds no parent that lies far too deep, or below what is gone or itself.
-    const auto isFound = [&](int of) {
-        if (getParent(of) == 0) return true;
-        const auto element = EdListInstantiateClass(list, of, featurePlain);
-        return element->UseAbstractParent() &&
-               EdListCountParents(list, of, GetDeepestLevel(*element)) >= 0;
-    };
-    if (!EdListHasElement(list, recNum)) return false;
-    int above = getParent(recNum);
-    if (above != 0 && !EdListHasElement(list, above)) return true;
-    if (isFound(recNum)) return false;
-    if (isFound(above)) return true;
-    // Of those that lie below each other, the highest is the one that has come there by damage.
-    const int level = list->GetHeader(recNum)->GetSublevel();
-    for (int steps = list->GetFileCount(); above != 0 && above != recNum && steps > 0; --steps) {
-        const EdListItemHdrTag* header = EdListGetElementHeader(list, above);
-        if (!header || header->GetSublevel() < level) return false;
-        above = header->GetParent();
-    }
-    return above == recNum;
-}
-
 int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
     const auto element = EdListInstantiateClass(list, 0, featurePlain);
     if (!element || !list->GetCache() || !list->GetCache()->GetTable()) return 0;
@@ -344,9 +257,8 @@ int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
     int problems = ReportLostRecords(*list);
     if (!element->ListNeedsToBeVerified() && !clients) return problems;
     const bool isStarted = !Result::Failed(element->VerifyStart(fix));
-    // Of a long chain, more may still be too deep the next time. A record that is mended before
-    // would keep its place.
-    while (fix && BringToTopLevel(list)) continue;
+    // A record that is mended before would keep its place.
+    if (fix) EdListBringToTopLevel(list);
     ForEachRecord(*element, [&] { problems += !VerifyElement(*element, fix, isStarted, clients); });
     element->VerifyStop();
     const auto* atStop = dynamic_cast<const ProblemsAtStop*>(element.get());

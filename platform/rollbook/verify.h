@@ -34,10 +34,6 @@ void EdListSetCursor(const EdListTag* list, std::unique_ptr<EdListCursor> cursor
 // That of the view, or else that of the whole list.
 EdListCursor* EdListGetCursor(const EdListTag* list, short view = 0);
 
-// Whether what the record belongs to is gone, belongs to it, or lies too deep to have parts. What
-// lies below such a record has not lost its place.
-bool EdListHasLostPlace(EdListTag* list, int recNum);
-
 // Has every element check its record, and when `fix` says so mend what it can and clean its
 // attributes; lost records of the list, and those that its elements name, are replaced before. What
 // another user is editing stays as it is. What is found goes to the log. Answers how many elements
