@@ -168,7 +168,11 @@ bool CAbstractEdListElement::ReadFromDisk() const {
     }
     // A locked record stays as it was read, unless that was rolled back.
     const bool isKept = IsWriteLocked() && data && data->IsOfState();
-    if (data && (m_dirty || isKept)) return !data->IsLost() || self->LoadRecord();
+    if (data && (m_dirty || isKept)) {
+        if (data->IsLost()) return self->LoadRecord();
+        self->PutBack();
+        return true;
+    }
     // What an element was before its edit stays as it was, also when the edit is saved.
     if (data && IsSeparateEditMode() && !GetOldEditData()) return true;
     if (data && (m_feature & featureFreshCopy)) return true;
@@ -201,6 +205,7 @@ bool CAbstractEdListElement::LoadRecord() {
         // Attributes that were set after a save are an edit that goes with what was rolled back.
         if (!m_dirty && HasSetAttributes() && HasLostUserFields(*this)) {
             m_dirty = writeUserFields;
+            PutBack();
             return true;
         }
     }
@@ -264,7 +269,8 @@ bool CAbstractEdListElement::TakeCopyOf(ELRefCountedData& data) {
 }
 
 void CAbstractEdListElement::KeepUnchangedRecord() {
-    if (m_dirty & writeUserFields || !ReadFromDisk() || IsNew()) return;
+    // Reading it may bring back changes that went with a rollback.
+    if (!ReadFromDisk() || IsNew() || m_dirty & writeUserFields) return;
     // A locked element isn't read again by itself. By now this program may have written the record
     // elsewhere, or a rollback has taken back what the element had written. What happens during its
     // own save may still fail.
@@ -277,7 +283,7 @@ void CAbstractEdListElement::KeepUnchangedRecord() {
 }
 
 void CAbstractEdListElement::KeepUnchangedInternalFields() {
-    if (m_dirty & writeInternalFields || !ReadFromDisk() || IsNew()) return;
+    if (!ReadFromDisk() || IsNew() || m_dirty & writeInternalFields) return;
     m_unchangedInternal.reset(CreateNewRefData(nullptr, 0));
     if (!m_unchangedInternal) return;
     m_list->m_info->Copy(m_unchangedInternal->GetDataPtr(), GetRefDataPtr()->GetDataPtr(),
@@ -291,17 +297,38 @@ void CAbstractEdListElement::CatchUpWithFile() {
 }
 
 CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
-    // What a rollback has put back, nobody has changed.
-    const ELRefCountedData* held = GetRefDataPtr();
-    const bool wasOnlyPutBack = held && m_list->GetCache()->WasOnlyPutBack(m_recNum, *held);
     if (!m_dirty) {
+        // What a rollback has put back, nobody has changed.
+        const ELRefCountedData* held = GetRefDataPtr();
+        const bool wasOnlyPutBack = held && m_list->GetCache()->WasOnlyPutBack(m_recNum, *held);
         if (!LoadRecord()) SetRefDataPtr(nullptr);
         if (!m_dirty) return wasOnlyPutBack ? Overtaken::inInternalFields : Overtaken::inUserFields;
     }
     // All that is carried over must be of one state of the record.
     const std::unique_ptr<CAbstractEdListElement> newest(AllocOne(featureFreshCopy));
     newest->SetRecNum(m_recNum);
-    const void* stored = newest->GetDiskDataPtr();
+    return newest->ReadFromDisk() ? CarryOver(*newest, false) : Overtaken::byRival;
+}
+
+void CAbstractEdListElement::PutBack() {
+    const OwnWrites::Record restored = GetRefDataPtr()->FindRestored();
+    if (!restored) return;
+    const std::unique_ptr<CAbstractEdListElement> former(AllocOne(featureFreshCopy));
+    former->SetRecNum(m_recNum);
+    if (!former->TakeCopyOf(*restored)) return;
+    former->InitAfterRead();
+    former->ReadExtraFromDisk();
+    // What it had saved before it changed an internal field is saved again with that.
+    if (HasLostUserFields(*this)) m_dirty |= writeUserFields;
+    GetRefDataPtr()->m_fate = nullptr;  // so that the getters that are asked now don't begin again
+    CarryOver(*former, true);
+    // The next lock or save still has to tell what others have changed since.
+    GetRefDataPtr()->m_change = ELRefCountedData::ofNoState;
+}
+
+CAbstractEdListElement::Overtaken CAbstractEdListElement::CarryOver(CAbstractEdListElement& newest,
+                                                                    bool isPutBack) {
+    const void* stored = newest.GetDiskDataPtr();
     void* record = WritableRecord();
     if (!stored || !record) return Overtaken::byRival;
     const DataListInfo& layout = *m_list->m_info;
@@ -310,7 +337,7 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
     bool mergesUserFields = m_dirty & writeUserFields;
     if (mergesUserFields && ContainAttributes()) {
         GetAttributeContainer();  // which knows whose it is then
-        if (!Succeeded(newest->GetAttributeContainer().Read())) return Overtaken::byRival;
+        if (!Succeeded(newest.GetAttributeContainer().Read())) return Overtaken::byRival;
     }
     // What it had saved in a transaction that was rolled back it has to save again, but not what
     // others had written there.
@@ -326,20 +353,15 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
         // Under the write lock the rival is this program, and the last one to write is right, as it
         // is when the rival was rolled back. The record stays whole, since fields may go with its
         // rows.
-        if (!IsWriteLocked() && !wasOnlyPutBack) return Overtaken::byRival;
+        if (!IsWriteLocked() && !isPutBack) return Overtaken::byRival;
         mergesUserFields = false;
         // No attribute goes with others.
-        if (auto* before = m_unchanged ? GetAttributesIn(*m_unchanged) : nullptr) {
-            GetAttributeContainer().TakeOver(*before, newest->GetAttributeContainer());
-            *before = newest->GetAttributeContainer();
+        if (const auto* before = m_unchanged ? GetAttributesIn(*m_unchanged) : nullptr) {
+            GetAttributeContainer().TakeOver(*before, newest.GetAttributeContainer());
         }
+        m_unchanged = CopyUserFieldsOf(*newest.GetRefDataPtr());
     }
-    if (!(m_dirty & writeInternalFields)) {
-        CopyInternalFields(record, stored);
-    } else if (!m_unchangedInternal ||
-               !TakeOverInternalFields(layout, record, m_unchangedInternal->GetDataPtr(), stored)) {
-        return Overtaken::byRival;
-    }
+    if (!TakeInternalFields(stored) && !isPutBack) return Overtaken::byRival;
 
     bool wasEdited = false;
     if (mergesUserFields) {
@@ -347,21 +369,21 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
         OwnWrites::Record own;
         if (ownWrites.MayLoseUserFields()) own = CopyUserFieldsOf(*m_unchanged);
         wasEdited = layout.TakeOver(record, m_unchanged->GetDataPtr(), stored);
-        m_unchanged->m_change = newest->GetRefDataPtr()->m_change;
+        m_unchanged->m_change = newest.GetRefDataPtr()->m_change;
         if (own) ownWrites.NoteOthers(layout, std::move(own), CopyUserFieldsOf(*m_unchanged));
-    } else {
-        wasEdited =
-            !(m_dirty & writeUserFields) && HaveDifferentFields(layout, record, stored, userFields);
-        if (!Succeeded(TakeNewerFields(writeUserFields))) return Overtaken::byRival;
+    } else if (!(m_dirty & writeUserFields)) {
+        wasEdited = HaveDifferentFields(layout, record, stored, userFields);
+        TakeUserFields(stored);
     }
     SetTransactionCount(notCounted);
-    GetRefDataPtr()->TakeStateOf(*newest->GetRefDataPtr());
+    GetRefDataPtr()->TakeStateOf(*newest.GetRefDataPtr());
     GetRefDataPtr()->m_internalChange = 0;
     // Rules compare with the old-edit copy, which has to be what is stored now. After them it is
     // what was there before the save.
-    CAbstractEdListElement* before = m_isBeingSaved ? nullptr : GetWritableOldEditData();
-    if (before) before->CopyFieldsFrom(*newest);
-    const bool isNews = wasEdited && !wasOnlyPutBack && !IsWriteLocked();
+    CAbstractEdListElement* before =
+        m_isBeingSaved || isPutBack ? nullptr : GetWritableOldEditData();
+    if (before) before->CopyFieldsFrom(newest);
+    const bool isNews = wasEdited && !IsWriteLocked();
     return isNews ? Overtaken::inUserFields : Overtaken::inInternalFields;
 }
 

@@ -422,6 +422,10 @@ class CAbstractEdListElement {
     // Makes the record the newest one with this element's changes on top. Changes that a rival's
     // rule out stay as they are, and can't be saved: see DropChanges.
     Overtaken CatchUp();
+    // Takes from a changed record what others had written in a transaction that was rolled back.
+    void PutBack();
+    // What both do: `newest` is what the file has, or what the rollback has put back.
+    Overtaken CarryOver(CAbstractEdListElement& newest, bool isPutBack);
     void ReleaseLock(DBMgr::LockKind kind, std::int16_t& count);
     // What Save does under the element's locks, and what it does inside the transaction.
     ResultCode SaveLocked(FormWinTag* form, void* editState);
@@ -431,8 +435,12 @@ class CAbstractEdListElement {
     Util::Status CheckAndStoreRecord();
     Util::Status SettlePlace();
     Util::Status StoreRecord();
-    // Takes over what has changed in the file and isn't changed here.
+    // Takes over what has changed in the file: of users' fields all, of internal ones what isn't
+    // changed here.
     Util::Status TakeNewerFields(int kinds);
+    void TakeUserFields(const void* newest);
+    // False where others have changed the same field as this element, which then keeps all.
+    bool TakeInternalFields(const void* newest);
     Util::Status ChangeParts(int whole);
     Util::Status CheckMayBeDeleted(bool inUseChecked);
     // Whether a rollback has taken away the record that the element had added, and still holds.

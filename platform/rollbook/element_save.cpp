@@ -229,7 +229,7 @@ Util::Status CAbstractEdListElement::StoreRecord() {
     const bool isNew = IsNew();
     void* record = WritableRecord();
     if (!record) return Refuse(Refusal::unreadable);
-    const Util::Status taken = TakeNewerFields(writeUserFields | writeInternalFields);
+    const Util::Status taken = TakeNewerFields((writeUserFields | writeInternalFields) & ~m_dirty);
     if (taken.Failed()) return taken;
     const std::int32_t now = GetOVSystemTime();
     if (isNew) {
@@ -267,7 +267,6 @@ Util::Status CAbstractEdListElement::StoreRecord() {
 }
 
 Util::Status CAbstractEdListElement::TakeNewerFields(int kinds) {
-    kinds &= ~m_dirty;
     ListCache* cache = m_list->GetCache();
     if (IsNew() || kinds == 0 || !cache || !cache->GetTable()) return {};
     if (!IsRefDataOutOfDate(0)) {
@@ -277,25 +276,36 @@ Util::Status CAbstractEdListElement::TakeNewerFields(int kinds) {
         if (!kinds || !ofInternal || ofInternal == m_list->GetHeader(m_recNum)->change) return {};
     }
     const std::unique_ptr<ELRefCountedData> newest(CreateNewRefData(nullptr, 0));
-    void* record = WritableRecord();
-    if (!newest || !record) return Refuse(Refusal::unreadable);
+    if (!newest || !WritableRecord()) return Refuse(Refusal::unreadable);
     std::int64_t change = 0;
     const Util::Status status = cache->GetTable()->Read(m_recNum, newest->GetDataPtr(), change);
     if (status.Failed() || change == 0) return status;
     const RecordRenewal renewal(*m_list->m_info, *GetRefDataPtr());
-    if (kinds & writeUserFields) {
-        Kept kept = KeepOwn();
-        CopyUserFields(record, newest->GetDataPtr());
-        TakeUp(std::move(kept));
-        InitAfterRead();
-        ReadExtraFromDisk();
-    }
+    if (kinds & writeUserFields) TakeUserFields(newest->GetDataPtr());
     if (kinds & writeInternalFields) {
-        CopyInternalFields(record, newest->GetDataPtr());
-        GetRefDataPtr()->m_internalChange = change;
-        GetRefDataPtr()->m_ownWrites.ForgetLostInternalFields();
+        TakeBackInternalFields();
+        if (TakeInternalFields(newest->GetDataPtr())) GetRefDataPtr()->m_internalChange = change;
     }
     return status;
+}
+
+void CAbstractEdListElement::TakeUserFields(const void* newest) {
+    Kept kept = KeepOwn();
+    CopyUserFields(GetRefDataPtr()->GetDataPtr(), newest);
+    TakeUp(std::move(kept));
+    InitAfterRead();
+    ReadExtraFromDisk();
+}
+
+bool CAbstractEdListElement::TakeInternalFields(const void* newest) {
+    void* record = GetRefDataPtr()->GetDataPtr();
+    if (m_dirty & writeInternalFields) {
+        return m_unchangedInternal &&
+               TakeOverInternalFields(*m_list->m_info, record, m_unchangedInternal->GetDataPtr(),
+                                      newest);
+    }
+    CopyInternalFields(record, newest);
+    return true;
 }
 
 // What belongs to the element goes up and down with it, and becomes inactive with it. In a damaged

@@ -203,10 +203,7 @@ OwnWrites::Record ListCache::ReadRecord(int recNum) {
 }
 
 bool ListCache::WasOnlyPutBack(int recNum, const ELRefCountedData& seen) {
-    OwnWrites::Record restored;
-    for (auto fate = seen.m_fate; fate && fate->restored; fate = restored->m_fate) {
-        restored = fate->restored;
-    }
+    const OwnWrites::Record restored = seen.FindRestored();
     const OwnWrites::Record stored = restored ? ReadRecord(recNum) : nullptr;
     return stored && !HaveDifferentFields(*m_list.m_info, restored->GetDataPtr(),
                                           stored->GetDataPtr(), userFields);

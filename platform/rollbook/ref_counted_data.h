@@ -52,6 +52,14 @@ class ELRefCountedData {
         m_change = other.m_change;
         m_fate = other.m_fate;
     }
+    // The record as rollbacks have put it back; null unless they have taken that state away.
+    OwnWrites::Record FindRestored() const {
+        OwnWrites::Record restored;
+        for (auto fate = m_fate; fate && fate->restored; fate = restored->m_fate) {
+            restored = fate->restored;
+        }
+        return restored;
+    }
     // The same for the internal fields, where they were read again since; else 0.
     std::int64_t m_internalChange = 0;
 

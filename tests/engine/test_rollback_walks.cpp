@@ -1,7 +1,9 @@
 // Two editors of one customer change and save it at random, in transactions that are stored or
 // rolled back, while others post to the record or edit it. Each save must store what its editor
-// wants beside what the others have, and nobody may be told of a change that is none.
+// wants beside what the others have, and nobody may be told of a change that is none or be shown
+// what was rolled back.
 #include <random>
+#include <set>
 #include <sstream>
 
 #include "frame/refused_setters.h"
@@ -58,6 +60,7 @@ const Flag flags[] = {
 using Texts = std::array<std::string, std::size(fields)>;
 struct Record {
     Texts texts;
+    std::set<std::string> allTexts = {""};  // that it has or had
     std::array<bool, std::size(flags)> isSet = {};
 };
 using Changes = std::map<std::size_t, std::string>;  // by field
@@ -111,7 +114,7 @@ class Walk {
 
     void Step() {
         Editor& editor = m_editors[Pick(2)];
-        switch (Pick(13)) {
+        switch (Pick(15)) {
             case 0:
                 return Begin();
             case 1:
@@ -132,6 +135,9 @@ class Walk {
             case 10:
             case 11:
                 return Fail(editor);
+            case 12:
+            case 13:
+                return Look(editor);
             default:
                 return m_open.empty() && !m_editors[0].isLocked ? EditElsewhere() : Read(editor);
         }
@@ -180,6 +186,17 @@ class Walk {
         editor.name.GetCompanyName();
         if (!editor.HasChanged() && !editor.isLocked) NoteSeen(editor);
     }
+    void Look(Editor& editor) {
+        Read(editor);
+        for (std::size_t field = 0; field < std::size(fields); ++field) {
+            const std::string shown = fields[field].get(editor.name);
+            const auto own = editor.changed.find(field);
+            EXPECT_TRUE(own == editor.changed.end() ? m_stored.allTexts.contains(shown)
+                                                    : shown == own->second)
+                << "shows " << shown << " in field " << field << ":\n"
+                << m_steps.str();
+        }
+    }
     void BeginChange(Editor& editor) {
         if (editor.HasChanged()) return;
         Read(editor);
@@ -193,8 +210,6 @@ class Walk {
         EXPECT_EQ(fields[field].set(editor.name, value.c_str()), Result::ok);
     }
     void ChangeFlag(Editor& editor) {
-        // Back as it was saved, it counts as unchanged.
-        if (editor.changedFlag) return;
         BeginChange(editor);
         // Read later, they would be newer than the record.
         editor.name.GetAttributeContainer().ReadOnce();
@@ -229,6 +244,8 @@ class Walk {
         });
     }
     void SaveBy(Editor& editor, const std::function<ResultCode()>& save) {
+        // Back as it was saved, it counts as unchanged, and goes with a rollback.
+        if (editor.changedFlag) editor.changedFlag = flags[editor.flag].get(editor.name);
         ResultCode result = save();
         if (result == ListResult::noWriteLock) {
             EXPECT_TRUE(!editor.isLocked && editor.seen.second != m_stored.texts)
@@ -237,7 +254,7 @@ class Walk {
             result = save();
         }
         EXPECT_EQ(result, Result::ok) << Element::LastFailure() << "\n" << m_steps.str();
-        for (const auto& [field, value] : editor.changed) m_stored.texts[field] = value;
+        for (const auto& [field, value] : editor.changed) StoreText(field, value);
         if (editor.changedFlag) m_stored.isSet[editor.flag] = *editor.changedFlag;
         if (!m_open.empty()) editor.saved.emplace_back(m_open.size(), editor.changed);
         editor.changed.clear();
@@ -255,6 +272,11 @@ class Walk {
         }
     }
 
+    void StoreText(std::size_t field, const std::string& value) {
+        m_stored.texts[field] = value;
+        m_stored.allTexts.insert(value);
+    }
+
     void Post() {
         const int day = 1 + Pick(9);
         if (m_open.empty() && Pick(2) == 0) {
@@ -270,7 +292,8 @@ class Walk {
     }
     void EditElsewhere() {
         const std::size_t field = Pick(std::size(fields));
-        const std::string value = m_stored.texts[field] = NewValue();
+        const std::string value = NewValue();
+        StoreText(field, value);
         m_steps << "; another program sets " << field << " to " << value;
         const char* column = fields[field].column;
         if (!column) {

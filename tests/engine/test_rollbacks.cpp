@@ -471,6 +471,64 @@ TEST_F(RollbackTest, AnUnchangedElementShowsNoBalanceThatWasRolledBack) {
     }
 }
 
+TEST_F(RollbackTest, AChangedElementShowsNothingOfOthersThatWasRolledBack) {
+    enum Others { nobodyEdits, theyEdit };
+    for (const bool isLocked : {false, true}) {
+        for (const Others since : {nobodyEdits, theyEdit}) {
+            SCOPED_TRACE(testing::Message() << "locked " << isLocked << ", since " << since);
+            CName mine(MakeName(NAME_CUSTOMER, "Adams"));
+            ASSERT_EQ(mine.Save(), Result::ok);
+            const auto theySet = [&](const char* company) {
+                CName theirs(mine.GetRecNum(), featurePlain);
+                EXPECT_EQ(theirs.SetCompanyName(company), Result::ok);
+                SetAttribute(theirs, "Depot", company);
+                ASSERT_EQ(theirs.Save(), Result::ok) << Element::LastFailure();
+            };
+            {
+                const DBMgr::DMTransactionHelper larger;
+                theySet("Rolled back");
+                PostTo(mine.GetRecNum());
+                ASSERT_TRUE(!isLocked || mine.AcquireWriteLock());
+                EXPECT_EQ(mine.SetContact1("Ann", nobody), Result::ok);
+                mine.InternalSetHasUnbilledReimbursable(true);
+            }
+            if (since == theyEdit) theySet("Later");
+            EXPECT_STREQ(mine.GetCompanyName(), "");
+            EXPECT_NE(AttributeOf(mine, "Depot"), "Rolled back");
+            EXPECT_FALSE(mine.GetFirstOpenDate().IsSet());
+            EXPECT_STREQ(mine.GetContact1(), "Ann");
+            EXPECT_TRUE(mine.GetHasUnbilledReimbursable());
+            // What was read meanwhile doesn't count as told.
+            if (!isLocked) {
+                const ElementWriteLock lock(mine);
+                EXPECT_EQ(bool(lock), since == nobodyEdits);
+            }
+            ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+            mine.ReleaseAllLocks();
+            const CName stored(mine.GetRecNum(), featureFreshCopy);
+            EXPECT_STREQ(stored.GetCompanyName(), since == theyEdit ? "Later" : "");
+            EXPECT_STREQ(stored.GetContact1(), "Ann");
+            EXPECT_TRUE(stored.GetHasUnbilledReimbursable());
+            ASSERT_TRUE(CName(mine.GetRecNum(), featurePlain).DeleteElement());
+        }
+    }
+}
+
+TEST_F(RollbackTest, AnInternalFieldThatWasSetBackIsStoredAsItIsShown) {
+    CName mine(MakeName(NAME_CUSTOMER, "Adams"));
+    ASSERT_EQ(mine.Save(), Result::ok);
+    {
+        const DBMgr::DMTransactionHelper larger;
+        mine.InternalSetTransmitMemo(true);
+        ASSERT_EQ(mine.Save(), Result::ok);
+        mine.InternalSetTransmitMemo(false);
+        mine.InternalSetTransmitMemo(true);
+    }
+    const bool isShown = mine.GetTransmitMemo();
+    ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+    EXPECT_EQ(bool(CName(mine.GetRecNum(), featureFreshCopy).GetTransmitMemo()), isShown);
+}
+
 TEST_F(RollbackTest, AnUnchangedElementShowsNoTextThatItsFailedWriteHadTakenOver) {
     CAccnt mine(AddAccount(ACCNT_BANK, "Bank"), featurePlain);
     ASSERT_TRUE(mine.ReadFromDisk());
