@@ -171,6 +171,8 @@ bool CAbstractEdListElement::ReadFromDisk() const {
     if (data && (m_dirty || isKept)) {
         if (data->IsLost()) return self->LoadRecord();
         self->PutBack();
+        // With a user's change they are read at once, else when somebody first asks for them.
+        if (m_dirty == writeInternalFields) self->WatchAttributes();
         return true;
     }
     // What an element was before its edit stays as it was, also when the edit is saved.
@@ -312,7 +314,7 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CatchUp() {
 
 void CAbstractEdListElement::PutBack() {
     const OwnWrites::Record restored = GetRefDataPtr()->FindRestored();
-    if (!restored) return;
+    if (!restored || !m_list->GetCache()) return;
     const std::unique_ptr<CAbstractEdListElement> former(AllocOne(featureFreshCopy));
     former->SetRecNum(m_recNum);
     if (!former->TakeCopyOf(*restored)) return;
@@ -324,6 +326,14 @@ void CAbstractEdListElement::PutBack() {
     CarryOver(*former, true);
     // The next lock or save still has to tell what others have changed since.
     GetRefDataPtr()->m_change = ELRefCountedData::ofNoState;
+    WatchAttributes();
+}
+
+void CAbstractEdListElement::WatchAttributes() {
+    ListCache* cache = m_list->GetCache();
+    if (const OwnWrites::Fate fate = cache ? cache->Watch(m_recNum) : nullptr) {
+        GetRefDataPtr()->m_fate = fate;
+    }
 }
 
 CAbstractEdListElement::Overtaken CAbstractEdListElement::CarryOver(CAbstractEdListElement& newest,

@@ -424,6 +424,8 @@ class CAbstractEdListElement {
     Overtaken CatchUp();
     // Takes from a changed record what others had written in a transaction that was rolled back.
     void PutBack();
+    // The attributes may be newer than the record. It is put back also when they are rolled back.
+    void WatchAttributes();
     // What both do: `newest` is what the file has, or what the rollback has put back.
     Overtaken CarryOver(CAbstractEdListElement& newest, bool isPutBack);
     void ReleaseLock(DBMgr::LockKind kind, std::int16_t& count);

@@ -211,8 +211,6 @@ class Walk {
     }
     void ChangeFlag(Editor& editor) {
         BeginChange(editor);
-        // Read later, they would be newer than the record.
-        editor.name.GetAttributeContainer().ReadOnce();
         const Flag& flag = flags[editor.flag];
         const bool value = !flag.get(editor.name);
         editor.changedFlag = value;
