@@ -31,9 +31,9 @@ EdListTag::EdListTag(const ListDescription& description)
 
 EdListTag::~EdListTag() { std::erase(Lists(), this); }
 
-Util::Status EdListTag::LoadCache(IDBManager& file) {
+Util::Status EdListTag::LoadCache(IDBManager& file, bool mayHaveRecords) {
     m_cache = std::make_unique<ListCache>(*this, file, m_info ? m_description.table : nullptr);
-    return m_cache->Load();
+    return m_cache->Load(mayHaveRecords);
 }
 
 void EdListTag::DropCache() { m_cache.reset(); }

@@ -136,7 +136,7 @@ class EdListTag {
 
     // The cache. Null while no company file is open.
     ListCache* GetCache() { return m_cache.get(); }
-    Util::Status LoadCache(IDBManager& file);
+    Util::Status LoadCache(IDBManager& file, bool mayHaveRecords = true);
     void DropCache();
     // For a list that the company has stopped using: frees its orders, and one that is asked for is
     // made anew. Its rows stay, since elements point to them and other lists name its records.

@@ -1,10 +1,7 @@
 #include "platform/rollbook/list_cache.h"
 
-#include <sys/mman.h>
-
 #include <algorithm>
 #include <cstring>
-#include <new>
 #include <utility>
 
 #include "platform/rollbook/element.h"
@@ -16,13 +13,9 @@
 
 namespace {
 
-constexpr std::size_t largePage = 2 * 1024 * 1024;
-// The most bytes of rows that aren't worth a large page. In a virtual machine a few small ones take
-// as long to get.
-constexpr std::size_t shortList = 32 * 1024;
 // Rows have the places of their record numbers. From this size on, a list of which hardly any
 // number is in use has memory only where there are rows.
-constexpr std::size_t longList = 4 * largePage;
+constexpr std::size_t longList = 8 * 1024 * 1024;
 constexpr int mostNumbersPerRecord = 16;
 // Files of older versions may lack the numbers of records that were purged, but never so many.
 constexpr int mostMissing = mostRecords / 2;
@@ -36,14 +29,7 @@ Util::Status HasImpossibleNumber() {
 }  // namespace
 
 ListCache::ListCache(EdListTag& list, IDBManager& file, const char* table)
-    : m_list(list), m_file(file), m_rowSize(list.m_rowSize) {
-    // Address space for every row that there can ever be. Pages that nobody writes to cost nothing.
-    m_spaceSize = m_rowSize * mostRecords + largePage;
-    void* space = mmap(nullptr, m_spaceSize, PROT_READ | PROT_WRITE,
-                       MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
-    if (space == MAP_FAILED) throw std::bad_alloc();
-    m_space = static_cast<unsigned char*>(space);
-    m_rows = m_space + largePage - reinterpret_cast<std::uintptr_t>(space) % largePage;
+    : m_list(list), m_file(file), m_rowSize(list.m_rowSize), m_space(m_rowSize * mostRecords) {
     if (!table) return;
     m_table = std::make_unique<RecordTable>(file, table, *list.m_info);
     for (const OVDataDict& field : *list.m_info) {
@@ -53,15 +39,17 @@ ListCache::ListCache(EdListTag& list, IDBManager& file, const char* table)
 
 ListCache::~ListCache() {
     m_keyed.reset();
-    for (int recNum = 0; recNum <= std::max(m_fileCount, m_mostCounted); ++recNum) {
-        FreeTexts(recNum);
-    }
-    munmap(m_space, m_spaceSize);
+    const int last = std::max(m_fileCount, m_mostCounted);
+    for (int recNum = 0; recNum <= last; ++recNum) FreeTexts(recNum);
+    m_space.GiveBack((last + 1) * m_rowSize);
 }
 
-Util::Status ListCache::Load() {
+Util::Status ListCache::Load(bool mayHaveRecords) {
     if (!m_table) return {};
-    // Most lists of most files are empty, and this is asked much faster than for their columns.
+    if (!mayHaveRecords) {
+        m_foreignChanges = m_file.GetDatabase().ForeignChanges();
+        return {};
+    }
     // While the statement is open, all that is read shows the same state of the file.
     DBMgr::Statement last = m_file.GetDatabase().Prepare(std::string("SELECT MAX(recnum) FROM ") +
                                                          m_list.m_description.table);
@@ -79,9 +67,7 @@ Util::Status ListCache::Load() {
         if (lastRecNum - count.GetInt(0) > mostMissing) return HasImpossibleNumber();
         isSparse = count.GetInt(0) < lastRecNum / mostNumbersPerRecord;
     }
-    // Memory is had faster in large pages, and all at once.
-    if (size > shortList && !isSparse) madvise(m_rows, m_rowSize * mostRecords, MADV_HUGEPAGE);
-    if (!isSparse) madvise(m_rows, size, MADV_POPULATE_WRITE);
+    if (!isSparse) m_space.Populate(size);
     return TakeRows(m_table->SelectAll(), [&](int recNum, const DBMgr::Statement& row) {
         TakeRow(row);
         m_fileCount = recNum;

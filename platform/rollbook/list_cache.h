@@ -13,6 +13,7 @@
 #include "platform/rollbook/list.h"
 #include "platform/rollbook/record_table.h"
 #include "platform/rollbook/ref_counted_data.h"
+#include "platform/rollbook/row_space.h"
 #include "platform/rollbook/sorted_index.h"
 #include "platform/toolbench/notify.h"
 
@@ -25,7 +26,7 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
     ListCache(EdListTag& list, IDBManager& file, const char* table);
     ~ListCache() override;
 
-    Util::Status Load();
+    Util::Status Load(bool mayHaveRecords);
     // Takes over what other programs have changed.
     Util::Status Refresh();
 
@@ -123,10 +124,9 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
     IDBManager& m_file;
     std::unique_ptr<RecordTable> m_table;
     std::size_t m_rowSize;
-    unsigned char* m_space = nullptr;
-    std::size_t m_spaceSize = 0;
-    unsigned char* m_rows = nullptr;  // in that space
-    std::vector<int> m_texts;         // where rows point to texts that lie beside them
+    RowSpace m_space;
+    unsigned char* const m_rows = m_space.GetStart();
+    std::vector<int> m_texts;  // where rows point to texts that lie beside them
     int m_fileCount = 0;
     int m_mostCounted = 0;  // before a rollback: those rows still have their empty texts
     int m_used = 0;
