@@ -957,8 +957,9 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     void DeleteChosenShipTo(FormWinTag* form);
     void ChangeTypeInForm(FormWinTag* form);
 
-    // How jobs follow. Each is changed under its lock and written, after what it lies below.
-    Util::Status ChangeJobs(const std::function<Util::Status(CName& job)>& change) const;
+    // How jobs follow. Each gets the name's currency and the change, under its lock, and is
+    // written.
+    Util::Status ChangeJobs(const std::function<Util::Status(CName& job)>& change);
     bool ParentRootChangedInMem();
     void ParentRootChanged4Children() override;
     Util::Status ParentRootChangedForJob(int root, const ShipToAddresses::Ids& brought);

@@ -140,17 +140,17 @@ bool CName::ParentRootChangedInMem() {
 
 // When it has been written.
 
-Util::Status CName::ChangeJobs(const std::function<Util::Status(CName& job)>& change) const {
+Util::Status CName::ChangeJobs(const std::function<Util::Status(CName& job)>& change) {
     std::vector<int> jobs = GetList()->GetCache()->GetDescendants(GetRecNum());
     // The lowest comes first: a job that gets another level brings along what lies below it, which
-    // would be written twice. But it takes only the currency that the one above it has already.
-    const CName* old = GetOldName();
-    if (old && old->GetCurrency() == GetCurrency()) std::ranges::reverse(jobs);
+    // would be written twice.
+    std::ranges::reverse(jobs);
     CName job(featurePlain);
     for (const int recNum : jobs) {
         job.SetRecNum(recNum);
         const ElementWriteLock lock(job);
         if (!lock) return ExplainRefusedLock();
+        MakeChildrenSpecificChanges(job, GetOldName());
         if (const Util::Status status = change(job); status.Failed()) return status;
         if (job.IsDirty() && !job.WriteToDisk()) return GetLastFailure(Refusal::restNotSaved);
     }

@@ -77,7 +77,9 @@ ResultCode CName::CheckCurrency(const CCurrency& currency) const {
     // Without a currency it has been kept in the home currency all along.
     if (IsNotNew() && m_setsDefaultCurrency && GetCurrency().IsNotValid()) return Result::ok;
     if (IsJob() && !(IsNew() && m_setsDefaultCurrency)) {
-        return currency == GetParent().GetCurrency() ? Result::ok : NameResult::currencyOfParent;
+        // When the customer at the top gets another one, the lowest job is the first to follow.
+        return currency == GetParentRoot().GetCurrency() ? Result::ok
+                                                         : NameResult::currencyOfParent;
     }
     if (!currency.IsHomeCurrency() && IsUsedInTaxItem()) {
         return ItemResult::taxAgencyInOtherCurrency;

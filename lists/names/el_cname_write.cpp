@@ -178,16 +178,11 @@ void CName::ElementWritten(bool isNew, void* editState) {
     OnlineBanking::AliasMgr::HandleNameSave(*this);
     if (!old) return;
 
-    if (IsFieldChangedWhichAffectsChildren()) {
-        FailSaveOn(ChangeJobs([&](CName& job) {
-            MakeChildrenSpecificChanges(job, old);
-            return job.GetCurrency() == GetCurrency() ? Util::Status()
-                                                      : Refuse(NameResult::currencyOfUsed);
-        }));
-    }
     if (old->ReadRecNum(placeOfParent) != ReadRecNum(placeOfParent) &&
         old->FindRootRecNum() != FindRootRecNum()) {
         ParentRootChanged4Children();
+    } else if (IsFieldChangedWhichAffectsChildren()) {
+        FailSaveOn(ChangeJobs([](CName&) { return Util::Status(); }));
     }
     // An undo changes the card without a form.
     const bool changesCard =

@@ -343,6 +343,44 @@ TEST_F(NameSavingTest, JobsFollowTheCurrencyOfTheirCustomerUntilOneIsUsed) {
     EXPECT_EQ(carl.Save(), NameResult::mergedCurrenciesDiffer);
 }
 
+TEST_F(NameSavingTest, EachJobIsToldOfOnceWhenItsCustomerGetsAnotherCurrencyAndPlace) {
+    const CCurrency home = AddCurrency("QAA"), foreign = AddCurrency("QAB");
+    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
+        preferences.SetUseMultiCurrency(true);
+        preferences.SetHomeCurrency(home);
+    }));
+    CName dan(AddName("Dan"), featurePlain);
+    ASSERT_EQ(dan.SetCurrency(foreign), Result::ok);
+    ASSERT_EQ(dan.Save(), Result::ok);
+    const int eve = AddName("Eve"), cora = AddName("Cora"),
+              roof = AddName("Roof", NAME_CUSTOMER, cora),
+              tiles = AddName("Tiles", NAME_CUSTOMER, roof);
+    AddAddress(tiles, "Site", true);
+
+    struct : CNotify<CNotifyDataEdListElement> {
+        void OnNotify(const CNotifyDataEdListElement* change) override {
+            if (change->m_list == GetNameListPtr()) heard.insert(change->m_element->GetRecNum());
+        }
+        std::multiset<int> heard;
+    } listener;
+    CName moved(cora, featurePlain);
+    const struct {
+        int parent;
+        const CCurrency& currency;
+    } places[] = {{dan.GetRecNum(), foreign}, {eve, home}, {0, foreign}, {0, home}};
+    for (const auto& place : places) {
+        SCOPED_TRACE(place.parent);
+        listener.heard.clear();
+        ASSERT_EQ(moved.SetParent(Get(0)), Result::ok);
+        ASSERT_EQ(moved.SetCurrency(place.currency), Result::ok);
+        ASSERT_EQ(moved.SetParent(Get(place.parent)), Result::ok);
+        ASSERT_EQ(moved.Save(), Result::ok) << CName::LastFailure();
+        EXPECT_EQ(listener.heard, (std::multiset{cora, roof, tiles}));
+        EXPECT_EQ(Get(tiles).GetCurrency(), place.currency);
+        EXPECT_EQ(DefaultOf(tiles), "Site");
+    }
+}
+
 TEST_F(NameSavingTest, NobodyIsSavedWithoutTheAccountForDebtsInTheirCurrency) {
     const CCurrency home = AddCurrency("QAA"), foreign = AddCurrency("QAB");
     EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
