@@ -177,8 +177,10 @@ void ShipToAddresses::Apply(const ShipToStay& stay, const GiveName& giveName) {
         }
         int number = FindChanged(change, isHere);
         if (change.Removes()) {
-            if (defaultNumber == number) defaultNumber = 0;
             list.erase(number);
+            // Its like stays for others, but the name has given it up.
+            const Address* held = Find(defaultNumber);
+            if (!held || (change.wasDefault && held->HasOriginOf(change.before))) defaultNumber = 0;
             continue;
         }
         bool isBack = false;
@@ -198,7 +200,7 @@ void ShipToAddresses::Apply(const ShipToStay& stay, const GiveName& giveName) {
             number = Bring(change.now, giveName);
             isBack = true;
         }
-        if (change.Chooses() || (isBack && change.isDefault)) {
+        if (change.Chooses() || (isBack && change.isDefault && defaultNumber == 0)) {
             chosen = number;
         } else if (change.Unchooses()) {
             unchosen = number;

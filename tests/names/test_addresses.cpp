@@ -605,6 +605,39 @@ TEST_F(SharedAddressesTest, AJobTakesAlongWhatAnotherElementHasChosen) {
     }
 }
 
+TEST_F(SharedAddressesTest, AJobTakesAlongWhatOthersHaveChosenAlsoWhenItsFormerDefaultWasChanged) {
+    CName mine(AddName("Roof", NAME_CUSTOMER, AddCustomer("Cora")), featurePlain);
+    Choose(mine, "Mill");
+    Save(mine);
+    Change(mine, "Mill", "9 River Road");
+    ASSERT_EQ(mine.SetParent(Named(AddName("Dan"))), Result::ok);
+    CName theirs(mine.GetRecNum(), featurePlain);
+    Choose(theirs, "Dock");
+    Save(theirs);
+    Save(mine);
+    EXPECT_EQ(Stored(mine.GetRecNum()), "Dock*: 1 Pier Road, Mill: 9 River Road");
+}
+
+TEST_F(SharedAddressesTest, ADefaultThatAJobHasDeletedDoesNotComeBackWithItsFormerCustomer) {
+    for (const bool moves : {false, true}) {
+        SCOPED_TRACE(moves);
+        CName cora(AddCustomer("Cora"), featurePlain), dan(AddName("Dan"), featurePlain);
+        CName mine(AddName("Roof", NAME_CUSTOMER, cora.GetRecNum()), featurePlain);
+        Choose(mine, "Mill");
+        Save(mine);
+        if (moves) {
+            ASSERT_EQ(mine.SetParent(dan), Result::ok);
+        }
+        Delete(mine, "Mill");
+        ASSERT_EQ(cora.SetParent(dan), Result::ok);
+        Save(cora);
+        Save(mine);
+        EXPECT_EQ(Stored(mine.GetRecNum()), "Dock: 1 Pier Road, Mill: 2 River Road");
+        EXPECT_EQ(Stored(cora.GetRecNum()), "Dock*: 1 Pier Road, Mill: 2 River Road");
+        ASSERT_TRUE(mine.DeleteElement() && cora.DeleteElement() && dan.DeleteElement());
+    }
+}
+
 TEST_F(SharedAddressesTest, AJobTakesAlongADefaultThatWasGivenUpAndChosenAgain) {
     CName mine(AddName("Roof", NAME_CUSTOMER, AddCustomer("Cora")), featurePlain);
     const DBMgr::DMTransactionHelper larger;

@@ -251,14 +251,20 @@ TEST_F(EditFormTest, ShipToAddressesAreAddedChosenAndDeleted) {
     EXPECT_EQ(Named("Cora").GetDefaultShipToAddress(), 0);
 }
 
-TEST_F(EditFormTest, AnUntouchedFormIsNotAskedAboutShipToAddressesThatOthersHaveChanged) {
-    const int cora = AddName("Cora");
-    FormWinTag& form = Show(NAME_CUSTOMER, AddName("Roof", NAME_CUSTOMER, cora));
+TEST_F(EditFormTest, NobodyIsAskedAboutShipToAddressesThatOnlyOthersHaveChanged) {
+    const int cora = AddName("Cora"), roof = AddName("Roof", NAME_CUSTOMER, cora);
     CName wall(AddName("Wall", NAME_CUSTOMER, cora), featurePlain);
-    long number = -1;
-    EXPECT_TRUE(wall.SetShipToNameAt(number, "Shop", false));
-    ASSERT_EQ(wall.Save(), Result::ok);
-    EXPECT_FALSE(form.Click(buttonCancel)) << LastMessage();
+    enum Edit { none, before, after };
+    for (const Edit edit : {none, before, after}) {
+        SCOPED_TRACE(edit);
+        FormWinTag& form = Show(NAME_CUSTOMER, roof);
+        if (edit == before) Enter(form, companyField, "Acme");
+        long number = -1;
+        EXPECT_TRUE(wall.SetShipToNameAt(number, "", false));
+        ASSERT_EQ(wall.Save(), Result::ok);
+        if (edit == after) Enter(form, companyField, "Acme");
+        EXPECT_FALSE(form.Click(buttonCancel)) << LastMessage();
+    }
 }
 
 TEST_F(EditFormTest, ObjectsFollowThePreferences) {
