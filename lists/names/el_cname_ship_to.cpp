@@ -236,10 +236,14 @@ ResultCode CName::EditShipToAddresses(const std::function<void(ShipToAddresses&)
             if (!ReadShipToAddresses()) return;
             // Another element may have moved the name since it was read.
             const CName* old = GetOldName();
-            record.shipTo.isAtHome =
-                old && (!record.shipTo.isMoving || old->FindRootRecNum() == record.shipTo.owner);
-            record.shipTo.needsWriting = true;
-            edit(record.shipTo);
+            ShipToAddresses& held = record.shipTo;
+            const auto wasAtHome = [&](const ShipToStay& stay) {
+                return stay.isAtHome && stay.owner == held.owner;
+            };
+            held.isAtHome = old && (!held.isMoving || old->FindRootRecNum() == held.owner ||
+                                    std::ranges::any_of(held.stays, wasAtHome));
+            held.needsWriting = true;
+            edit(held);
         },
         verdict);
 }

@@ -148,12 +148,6 @@ int ShipToAddresses::FindChanged(const ShipToChange& change, bool isHere) const 
             [&](const Address& address) { return AreSame(address.GetKey(), sought.GetKey()); })) {
         return number;
     }
-    // A row isn't removed because its like was.
-    if (change.Removes()) {
-        return find([&](const Address& address) {
-            return !*address.GetAbmId() && address.IsCopyOf(sought);
-        });
-    }
     const int same = isHere || change.Adds()
                          ? FindSame(sought)
                          : find([&](const Address& address) { return address.IsCopyOf(sought); });
@@ -175,14 +169,19 @@ void ShipToAddresses::Apply(const ShipToStay& stay, const GiveName& giveName) {
             if (change.Chooses()) isChoiceElsewhere = true;
             continue;
         }
-        int number = FindChanged(change, isHere);
         if (change.Removes()) {
-            list.erase(number);
-            // Its like stays for others, but the name has given it up.
+            // The row, and a copy that has come along. Its like stays for others, but the name has
+            // given it up.
+            std::erase_if(list, [&](const auto& entry) {
+                const Address& address = entry.second;
+                return AreSame(address.GetKey(), change.before.GetKey()) ||
+                       (!*address.GetAbmId() && address.IsCopyOf(change.before));
+            });
             const Address* held = Find(defaultNumber);
             if (!held || (change.wasDefault && held->HasOriginOf(change.before))) defaultNumber = 0;
             continue;
         }
+        int number = FindChanged(change, isHere);
         bool isBack = false;
         if (number != 0 && !change.Adds()) {
             ChangeTexts(list.at(number), change);

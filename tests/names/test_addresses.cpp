@@ -638,6 +638,36 @@ TEST_F(SharedAddressesTest, ADefaultThatAJobHasDeletedDoesNotComeBackWithItsForm
     }
 }
 
+TEST_F(SharedAddressesTest, AnAddressThatAJobHasDeletedDoesNotComeBackWhenOthersOvertakeIt) {
+    CName cora(AddCustomer("Cora"), featurePlain);
+    const CName dan = Named(AddName("Dan"));
+    CName mine(AddName("Roof", NAME_CUSTOMER, cora.GetRecNum()), featurePlain);
+    Choose(mine, "Mill");
+    for (const CName* customer : {&dan, static_cast<const CName*>(&cora)}) {
+        Save(mine);
+        ASSERT_EQ(mine.SetParent(*customer), Result::ok);
+    }
+    Delete(mine, "Mill");
+    Change(cora, "Mill", "9 River Road");
+    Save(cora);
+    Save(mine);
+    EXPECT_EQ(Stored(mine.GetRecNum()), "Dock: 1 Pier Road");
+
+    Add(mine, "Yard", "3");
+    Save(mine);
+    Change(mine, "Yard", "4");
+    {
+        const FailingCommits failing;
+        EXPECT_TRUE(Result::Failed(mine.Save()));
+    }
+    CName theirs(mine.GetRecNum(), featurePlain);
+    ASSERT_EQ(theirs.SetParent(Named(AddName("Eve"))), Result::ok);
+    Save(theirs);
+    Delete(mine, "Yard");
+    Save(mine);
+    EXPECT_EQ(Stored(mine.GetRecNum()), "");
+}
+
 TEST_F(SharedAddressesTest, AJobTakesAlongADefaultThatWasGivenUpAndChosenAgain) {
     CName mine(AddName("Roof", NAME_CUSTOMER, AddCustomer("Cora")), featurePlain);
     const DBMgr::DMTransactionHelper larger;
