@@ -6,6 +6,7 @@
 #include "frame/tree_list.h"
 #include "lists/items/el_ccategory_codes.h"
 #include "lists/items/el_ccategory_record.h"
+#include "platform/rollbook/knows_its_place.h"
 #include "platform/rollbook/may_stay_named.h"
 
 namespace OvEnumerations {
@@ -36,7 +37,8 @@ class CPrefsChangedHandlerForCategory : public CNotify<CNotifyDataPrefsChanged> 
 
 class CCategory : public TreeElement<
                       SmallListElement<CCategory, CategoryType, CategoryRow, GetCategoryListPtr>>,
-                  public MayStayNamed {
+                  public MayStayNamed,
+                  public KnowsItsPlace {
   public:
     explicit CCategory(FeatureType feature = featurePlain) : TreeElement(feature) {}
     CCategory(int recNum, FeatureType feature) : CCategory(recNum, nullptr, feature) {}
@@ -91,6 +93,7 @@ class CCategory : public TreeElement<
     bool CanAddThisItem(const CAbstractEdListElement& parent) override;
     short GetMaxSubLevel() const override { return GetMaxAllowedSubCategoryLevelsFromDCE(); }
     static short GetMaxAllowedSubCategoryLevelsFromDCE();
+    short GetDeepestLevel() const override { return EdListItemHdrTag::subLevel; }
     // Also of a category that lies deeper than the company allows by now.
     const CAbstractEdListElement* UseAbstractParent() const override;
 

@@ -76,9 +76,14 @@ bool CName::CanAddThisItem(const CAbstractEdListElement& parent) {
     return false;
 }
 
+// In a damaged file a customer may lie below a vendor.
 const CName& CName::GetParentRoot() const {
     const CAbstractEdListElement* root = this;
-    while (const CAbstractEdListElement* above = root->UseAbstractParent()) root = above;
+    for (;;) {
+        const CAbstractEdListElement* above = root->UseAbstractParent();
+        if (!above || above->GetAbstractType() != root->GetAbstractType()) break;
+        root = above;
+    }
     return static_cast<const CName&>(*root);
 }
 

@@ -4,8 +4,9 @@
 #include "platform/extrapack/mail_header.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/rollbook/list_locks.h"
-#include "platform/rollbook/lost_places.h"
+#include "platform/rollbook/places.h"
 #include "platform/rollbook/verify.h"
+#include "platform/rowcellar/ship_to_rows.h"
 #include "platform/toolbench/dates.h"
 
 using namespace OvEnumerations;
@@ -22,6 +23,7 @@ enum Problem : int {
     customerTwice = 0x4000013A,
     badPayrollData = 301,
     badPayee = 302,
+    badRoot = 303,
 };
 
 constexpr int customers = 1 << NAME_CUSTOMER, vendors = 1 << NAME_VENDOR, all = 15;
@@ -44,6 +46,12 @@ constexpr std::pair<DateType32 NameFields::*, int> dates[] = {
 
 bool Exists(EdListTypeType list, int recNum) {
     return recNum == 0 || EdListHasElement(EdListTypeToList(list), recNum);
+}
+
+bool HasDefaultShipToOfAnother(const NameType& customer, int root) {
+    RowcellarShipToEditElement row;
+    return customer.type == NAME_CUSTOMER && *customer.defaultShipToId &&
+           row.Load(customer.defaultShipToId).Succeeded() && row.m_nameId != root;
 }
 
 // Logs what is found in one name, and has it mended when that is asked for.
@@ -125,14 +133,22 @@ bool CName::VerifyData(unsigned char* changed, unsigned char fix, std::uint64_t,
         findings.Add(edit([&](NameType& record) { record.*reference.member = 0; }),
                      reference.problem, recNum, named);
     }
-    if (HasAParent() &&
-        (EdListHasLostPlace(GetList(), recNum) || GetParent().GetType() != GetType())) {
+    const int parent = ReadRecNum(placeOfParent);
+    if (parent != 0 && (!Exists(EL_NAME, parent) || GetParent().GetType() != GetType())) {
         const auto makeRoot = [](NameType& record) {
             record.parent.SetRecNum(0);
             record.subLevel = 0;
             record.parentRootRecNum = 0;
         };
         findings.Add(edit(makeRoot), badParent, recNum);
+    }
+    // Its ship-to addresses come along from where the name was.
+    const int root = HasAParent() ? FindRootRecNum() : 0;
+    if (GetParentRootRecNum() != root || HasDefaultShipToOfAnother(*Loaded(), FindRootRecNum())) {
+        const auto follow = [&] {
+            return ParentRootChangedInMem() && !Result::Failed(SetParentRootRecNum(root));
+        };
+        findings.Add(follow, badRoot, recNum, GetParentRootRecNum());
     }
     // Names are unique below the same one.
     findings.remains |= TrimSpacesAndResolveNameConflicts(findings.fix, changed);

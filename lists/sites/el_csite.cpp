@@ -210,11 +210,14 @@ ResultCode CSite::CheckIsSub(unsigned char isBin) {
 ResultCode CSite::ValidateParent(const CAbstractEdListElement& parent) {
     const ResultCode written = MustBeWritten(parent);
     if (Result::Failed(written)) return written;
-    // In a damaged file a site in use may have no place to stay at.
-    if (parent.IsNotValid() && EdListHasLostPlace(GetList(), GetRecNum())) return Result::ok;
     const auto* stored = static_cast<const CSite*>(GetStoredData());
-    return CheckMove(parent.GetRecNum() != ReadRecNum(placeOfParent) &&
-                     !(stored && parent.GetRecNum() == stored->GetParent().GetRecNum()));
+    const ResultCode verdict =
+        CheckMove(parent.GetRecNum() != ReadRecNum(placeOfParent) &&
+                  !(stored && parent.GetRecNum() == stored->GetParent().GetRecNum()));
+    // In a damaged file a site in use may have no place to stay at.
+    const bool hasNone = Result::Failed(verdict) && parent.IsNotValid() &&
+                         EdListFindLostPlaces(GetList()).contains(GetRecNum());
+    return hasNone ? Result::ok : verdict;
 }
 
 ResultCode CSite::Validate(FormWinTag* form, void* data) {

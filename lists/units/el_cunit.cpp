@@ -81,7 +81,8 @@ bool HasNewIllegalCharacter(const CUnit& unit) {
 int FindSetOfLost(const CUnit& unit) {
     int found = 0;
     AnyNaming<CUnit>(unit, [&](const CUnit& set) {
-        if (set.IsUnitSet() && set != unit) found = set.GetRecNum();
+        const bool isSet = set.IsUnitSet() || set.GetParent().IsNotValid();
+        if (isSet && set != unit) found = set.GetRecNum();
         return found != 0;
     });
     if (found != 0) return found;
@@ -188,7 +189,9 @@ ResultCode CUnit::SetRatio(BalType ratio, CBFunctor0 sender) {
 void CUnit::InitRebuildRecord() {
     if (IsNew()) return;
     const CUnit set(FindSetOfLost(*this), featurePlain);
-    if (set.IsValid() && AllTaken({SetParent(set), SetSubLevel(1)})) {
+    // The set may have lost its place. What has parts is a set itself.
+    if (set.IsValid() && !HasChildren() && EdListReturnTo(GetList(), set.GetRecNum(), 0) &&
+        AllTaken({SetParent(set), SetSubLevel(1)})) {
         // The number may be wrong, and this unit may never have been there.
         bool isNeeded = true;
         if (set.GetBaseRecNum() == GetRecNum()) {
@@ -202,22 +205,7 @@ void CUnit::InitRebuildRecord() {
     if (const int base = FindBaseUnit()) FailSaveOnRefusal({SetBaseRecNum(base)});
 }
 
-void CUnit::ReturnToSet() {
-    const CUnit set(FindSetOfLost(*this), featurePlain);
-    if (set.IsNotValid() || set == GetParent()) return;
-    const ElementWriteLock lock(*this);
-    // Another user may just have put it there.
-    if (!lock || !EdListHasLostPlace(GetList(), GetRecNum()) ||
-        !AllTaken(
-            {SetParent(set), SetSubLevel(1), SetIsHidden(GetIsHidden() || set.GetIsHidden())}) ||
-        !WriteToDisk()) {
-        return;
-    }
-    ProblemCheckpoint problem;
-    problem.LogProblem(tree.noSuchParent, GetRecNum());
-    problem.Record(*this);
-    problem.ProblemFixed();
-}
+int CUnit::FindLostWhole() const { return FindSetOfLost(*this); }
 
 int CUnit::FindBaseUnit() const {
     std::vector<int> units = GetList()->GetCache()->GetChildren(GetRecNum());
@@ -238,10 +226,15 @@ bool CUnit::TakeBaseUnit() {
     return base != 0 && lock && AllTaken({SetBaseRecNum(base)}) && WriteToDisk();
 }
 
-// A set may come before its units.
+// Units don't change their set, so a base unit that lies in another one has come there by damage.
 ResultCode CUnit::VerifyStart(unsigned char fix) {
     for (int recNum = 1; fix && recNum <= GetList()->GetFileCount(); ++recNum) {
-        if (EdListHasLostPlace(GetList(), recNum)) CUnit(recNum, featurePlain).ReturnToSet();
+        const CUnit set(recNum, featurePlain), base(set.GetBaseRecNum(), featurePlain);
+        const bool isAway = EdListHasElement(GetList(), recNum) && set.IsUnitSet() &&
+                            base.VerifyRecNum() && base.GetParent().IsValid() &&
+                            base.GetParent() != set &&
+                            base.GetParent().GetBaseRecNum() != base.GetRecNum();
+        if (isAway && set.FindBaseUnit() == 0) EdListReturnTo(GetList(), base.GetRecNum(), recNum);
     }
     return TreeElement::VerifyStart(fix);
 }

@@ -10,6 +10,7 @@
 #include "frame/tree_list.h"
 #include "lists/units/el_cunit_codes.h"
 #include "lists/units/el_cunit_record.h"
+#include "platform/rollbook/knows_its_place.h"
 #include "platform/rollbook/locked_with_others.h"
 
 class CItem;
@@ -37,7 +38,8 @@ enum Object : short {
 enum UomCreationVisibility : std::int32_t { UOM_CREATE_VISIBLE = 0, UOM_CREATE_HIDDEN = 1 };
 
 class CUnit : public TreeElement<SmallListElement<CUnit, UnitType, UnitRow, GetUnitListPtr>>,
-              public LockedWithOthers {
+              public LockedWithOthers,
+              public KnowsItsPlace {
     // Unlike in other lists, the flag is stored.
     static PlaceOf<unsigned char> FindPlaceOfIsSub();
 
@@ -241,6 +243,8 @@ class CUnit : public TreeElement<SmallListElement<CUnit, UnitType, UnitRow, GetU
                                  short& focusObject) override;
     // A set gets back its base unit, which holds itself once, and a base unit its set.
     void InitRebuildRecord() override;
+    // The set that names the unit.
+    int FindLostWhole() const override;
     // Whether a set has a base unit; mending gives it one of its units that can be.
     ResultCode VerifyStart(unsigned char fix) override;
     bool VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t size,
@@ -268,8 +272,6 @@ class CUnit : public TreeElement<SmallListElement<CUnit, UnitType, UnitRow, GetU
     // Of a set: its base unit, or else the first unit that holds one and can take its place.
     int FindBaseUnit() const;
     bool TakeBaseUnit();
-    // For a repair, when nothing but the set itself tells any more that this unit belongs to it.
-    void ReturnToSet();
 
     static int CountSelectedUnits(const std::vector<UOMWizards::UOMUnitData*>& units);
     static ResultCode SaveDefaults(const UOMWizards::UOMUnitData& data, CUnit& set,

@@ -1,106 +1,130 @@
 #include "platform/rollbook/lost_places.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "platform/entrymill/problem_checkpoint.h"
 #include "platform/frontdesk/texts.h"
 #include "platform/rollbook/element.h"
+#include "platform/rollbook/knows_its_place.h"
+#include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/places.h"
 
-namespace {
+std::set<int> EdListFindLostPlaces(EdListTag* list) {
+    std::set<int> lost;
+    const auto element = EdListInstantiateClass(list, 0, featurePlain);
+    if (!element || !list->GetCache()) return lost;
+    const int allowed = std::max<int>(1, element->GetMaxSubLevel());
+    const auto* known = dynamic_cast<const KnowsItsPlace*>(element.get());
+    const int deepest = known ? known->GetDeepestLevel() : 0;
+    const int count = list->GetFileCount();
 
-// A list that the preferences have taken levels from keeps the parts that it has.
-int GetDeepestLevel(const CAbstractEdListElement& element) {
-    return std::max<int>({1, element.GetMaxSubLevel(), element.GetSubLevel()});
-}
-
-// Of an element that lies too deep and what is above it, the one that has come there by damage: the
-// levels that are stored don't suit each other. Its parts come up with it.
-int FindMisplaced(EdListTag* list, int recNum) {
-    int at = recNum;
-    for (int steps = list->GetFileCount(); steps > 0; --steps) {
-        const EdListItemHdrTag& header = *list->GetHeader(at);
-        const int above = header.GetParent();
-        if (above == 0) break;
-        if (!EdListHasElement(list, above) ||
-            header.GetSublevel() != list->GetHeader(above)->GetSublevel() + 1) {
-            return at;
+    // As they are to be.
+    std::vector<int> parents(count + 1);
+    std::vector<bool> isFound(count + 1);
+    const auto getLevel = [&](int recNum) {
+        return parents[recNum] == 0 ? 0 : int{list->GetHeader(recNum)->GetSublevel()};
+    };
+    // Of some that lie below each other, the one that has come there by damage: its level suits its
+    // place the least.
+    const auto bringUp = [&](const std::vector<int>& way) {
+        const int misplaced = *std::ranges::max_element(
+            way, {}, [&](int recNum) { return getLevel(parents[recNum]) - getLevel(recNum); });
+        parents[misplaced] = 0;
+        lost.insert(misplaced);
+        return misplaced;
+    };
+    const auto findFrom = [&](int top) {
+        std::vector<int> next{top};
+        while (!next.empty()) {
+            const int recNum = next.back();
+            next.pop_back();
+            std::vector<int> way;
+            for (int at = recNum; parents[at] != 0; at = parents[at]) way.push_back(at);
+            if (std::ssize(way) > std::max(allowed, std::min(deepest, getLevel(recNum)))) {
+                next.push_back(bringUp(way));
+                continue;
+            }
+            isFound[recNum] = true;
+            for (const int part : list->GetCache()->GetChildren(recNum)) {
+                if (parents[part] == recNum) next.push_back(part);
+            }
         }
-        at = above;
+    };
+
+    for (int recNum = 1; recNum <= count; ++recNum) {
+        const int parent = list->GetHeader(recNum)->GetParent();
+        if (parent == 0 || !EdListHasElement(list, recNum)) continue;
+        if (EdListHasElement(list, parent)) {
+            parents[recNum] = parent;
+        } else {
+            lost.insert(recNum);
+        }
     }
-    return recNum;
+    for (int recNum = 1; recNum <= count; ++recNum) {
+        if (parents[recNum] == 0) findFrom(recNum);
+    }
+    // The others lie in circles, or below them.
+    for (int recNum = 1; recNum <= count; ++recNum) {
+        if (isFound[recNum]) continue;
+        std::vector<int> way;
+        auto again = way.end();
+        for (int at = recNum; again == way.end(); at = parents[at]) {
+            way.push_back(at);
+            again = std::ranges::find(way, parents[at]);
+        }
+        way.erase(way.begin(), again);
+        findFrom(bringUp(way));
+    }
+    return lost;
 }
 
-// Only a person can tell where such an element belongs, but not every form lets them choose. At the
-// top level it can be found, and moved.
-bool ComesToTopLevel(EdListTag* list, int recNum) {
-    constexpr int placeTexts = 3105, cameToTopLevel = 3;
-    const auto element = EdListInstantiateClass(list, FindMisplaced(list, recNum), featurePlain);
-    const auto none = EdListInstantiateClass(list, 0, featurePlain);
+bool EdListReturnTo(EdListTag* list, int recNum, int whole) {
+    constexpr int placeTexts = 3105, cameToTopLevel = 3, cameBack = 4;
+    const int lostPlace = list->GetHeader(recNum)->GetParent();
+    if (lostPlace == whole) return true;
+    const auto element = EdListInstantiateClass(list, recNum, featurePlain);
+    const auto above = EdListInstantiateClass(list, whole, featurePlain);
     const ElementWriteLock lock(*element);
     // Another user may just have given it a place.
-    if (!lock || !EdListHasLostPlace(list, recNum) ||
-        Result::Failed(element->SetParent(*none, CBFunctor0())) || !element->WriteToDisk()) {
+    if (!lock || list->GetHeader(recNum)->GetParent() != lostPlace ||
+        Result::Failed(element->SetParent(*above, {})) ||
+        (whole != 0 && above->GetIsHidden() && Result::Failed(element->SetIsHidden(true, {}))) ||
+        !element->WriteToDisk()) {
         return false;
     }
     ProblemCheckpoint problem;
     problem.Record(*element);
-    problem.Record(Text(placeTexts, cameToTopLevel));
-    return list->GetHeader(element->GetRecNum())->GetParent() == 0;
+    problem.Record(whole == 0 ? Text(placeTexts, cameToTopLevel)
+                              : Text(placeTexts, cameBack, above->GetName()));
+    return true;
 }
 
-}  // namespace
-
-bool EdListHasLostPlace(EdListTag* list, int recNum) {
-    const auto getParent = [&](int of) {
-        const EdListItemHdrTag* header = EdListGetElementHeader(list, of);
-        return header ? header->GetParent() : 0;
-    };
-    // An element finds no parent that lies far too deep, or below what is gone or itself.
-    const auto isFound = [&](int of) {
-        if (getParent(of) == 0) return true;
-        const auto element = EdListInstantiateClass(list, of, featurePlain);
-        return element->UseAbstractParent() &&
-               EdListCountParents(list, of, GetDeepestLevel(*element)) >= 0;
-    };
-    if (!EdListHasElement(list, recNum)) return false;
-    int above = getParent(recNum);
-    if (above != 0 && !EdListHasElement(list, above)) return true;
-    if (isFound(recNum)) return false;
-    if (isFound(above)) return true;
-    // Of those that lie below each other, the highest is the one that has come there by damage.
-    const int level = list->GetHeader(recNum)->GetSublevel();
-    for (int steps = list->GetFileCount(); above != 0 && above != recNum && steps > 0; --steps) {
-        const EdListItemHdrTag* header = EdListGetElementHeader(list, above);
-        if (!header || header->GetSublevel() < level) return false;
-        above = header->GetParent();
+// Mostly only a person can tell where such an element belongs, but not every form lets them choose.
+// At the top level it can be found, and moved.
+void EdListMendLostPlaces(EdListTag* list) {
+    // What comes back may bring along what belongs elsewhere.
+    for (std::set<int> lost, last; (lost = EdListFindLostPlaces(list)) != last; last = lost) {
+        for (const int recNum : lost) {
+            const auto element = EdListInstantiateClass(list, recNum, featurePlain);
+            const auto* known = dynamic_cast<const KnowsItsPlace*>(element.get());
+            const int whole = known ? known->FindLostWhole() : 0;
+            const bool isBack =
+                whole != 0 && EdListReturnTo(list, whole, 0) && EdListReturnTo(list, recNum, whole);
+            if (!isBack) EdListReturnTo(list, recNum, 0);
+        }
     }
-    return above == recNum;
 }
 
-// Lists indent their elements by the level that is stored.
-bool EdListHasSoundPlace(CAbstractEdListElement& element, bool fix) {
-    if (element.GetMaxSubLevel() == 0 || element.GetDeleted()) return true;
-    EdListTag* list = element.GetList();
-    const int recNum = element.GetRecNum();
-    if (EdListHasLostPlace(list, recNum)) return false;
-    const int level = EdListCountParents(list, recNum, GetDeepestLevel(element));
-    // What only lies below such an element comes back with that.
+bool EdListHasLevelOfPlace(CAbstractEdListElement& element, bool fix) {
+    const int level =
+        EdListCountParents(element.GetList(), element.GetRecNum(), EdListItemHdrTag::subLevel);
+    // It may have no place.
     if (level < 0 || level == element.GetSubLevel()) return true;
     if (!fix) return false;
     const ElementWriteLock lock(element);
     return lock && !Result::Failed(element.SetSubLevel(static_cast<short>(level))) &&
            element.WriteToDisk();
-}
-
-void EdListBringToTopLevel(EdListTag* list) {
-    // Of a long chain, more may still be too deep the next time.
-    for (bool hasMoved = true; hasMoved;) {
-        hasMoved = false;
-        for (int recNum = 1; recNum <= list->GetFileCount(); ++recNum) {
-            hasMoved |= EdListHasLostPlace(list, recNum) && ComesToTopLevel(list, recNum);
-        }
-    }
 }

@@ -1,16 +1,19 @@
 // Elements that a damaged file has put below themselves, too deep, or below one that is gone.
 #pragma once
 
+#include <set>
+
 class CAbstractEdListElement;
 class EdListTag;
 
-// Whether what the record belongs to is gone, belongs to it, or lies too deep to have parts. What
-// lies below such a record has not lost its place.
-bool EdListHasLostPlace(EdListTag* list, int recNum);
+// Those that have to come to the top level for all to be found from there again. What only lies
+// below them comes with them.
+std::set<int> EdListFindLostPlaces(EdListTag* list);
 
-// Whether the element has a place, and the level that belongs to it, by which lists indent it.
-// `fix` corrects the level.
-bool EdListHasSoundPlace(CAbstractEdListElement& element, bool fix);
+// Brings them there, or back to the element that they are known to belong to.
+void EdListMendLostPlaces(EdListTag* list);
+// Brings one element below `whole`, or for 0 to the top level. False when it stays where it is.
+bool EdListReturnTo(EdListTag* list, int recNum, int whole);
 
-// Brings all that have lost their place to the top level, with their parts.
-void EdListBringToTopLevel(EdListTag* list);
+// Whether the element has the level that belongs to its place. `fix` corrects it.
+bool EdListHasLevelOfPlace(CAbstractEdListElement& element, bool fix);

@@ -7,6 +7,7 @@
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/lost_places.h"
 #include "platform/rollbook/refusals.h"
 
 namespace {
@@ -34,31 +35,20 @@ int EdListCountParents(EdListTag* list, int recNum, int deepest) {
 }
 
 void EdListReportDamage(EdListTag* list) {
-    if (list->GetFileCount() == 0) return;
-    const auto element = EdListInstantiateClass(list, 0, featurePlain);
-    if (!element) return;
-    const short allowed = element->GetMaxSubLevel();
     int missing = 0;
     for (int recNum = 1, count = list->GetFileCount(); recNum <= count; ++recNum) {
-        const EdListItemHdrTag* header = list->GetHeader(recNum);
-        missing += header->change == 0;
-        if (header->GetParent() == 0 || header->GetDeleted() || element->IsValid()) continue;
-        // A list that the preferences have taken levels from keeps the parts that it has.
-        const int deepest = std::max<int>(allowed, header->GetSublevel());
-        if (!EdListHasElement(list, header->GetParent()) ||
-            EdListCountParents(list, recNum, deepest) < 0) {
-            element->SetRecNum(recNum);
-        }
+        missing += list->GetHeader(recNum)->change == 0;
     }
     if (missing > 0) {
         Util::Ops::Log(Util::Ops::error, "The company file lacks " + std::to_string(missing) +
                                              " of the records in " + list->m_description.table +
                                              ".");
     }
-    if (element->IsValid()) {
-        new DelayedWarnMsg(
-            Refuse(Refusal::placeIsDamaged, element->GetName(), list).GetMessage().c_str());
-    }
+    const std::set<int> lost = EdListFindLostPlaces(list);
+    if (lost.empty()) return;
+    const auto element = EdListInstantiateClass(list, *lost.begin(), featurePlain);
+    new DelayedWarnMsg(
+        Refuse(Refusal::placeIsDamaged, element->GetName(), list).GetMessage().c_str());
 }
 
 bool CAbstractEdListElement::IsSubLevelTooDeep(short level) const {

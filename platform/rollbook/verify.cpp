@@ -2,6 +2,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 
 #include "platform/choicebook/prefs.h"
 #include "platform/entrymill/problem_checkpoint.h"
@@ -166,7 +167,7 @@ bool HasViewOfItsRow(CAbstractEdListElement& element, bool fix) {
 }
 
 // False when a problem remains.
-bool VerifyElement(CAbstractEdListElement& element, bool fix, bool isStarted,
+bool VerifyElement(CAbstractEdListElement& element, bool fix, bool isStarted, bool hasPlace,
                    UList<VerifyIfcType>* clients) {
     EdListTag* list = element.GetList();
     const bool isAlone = !MultiUserMode();
@@ -191,20 +192,23 @@ bool VerifyElement(CAbstractEdListElement& element, bool fix, bool isStarted,
         return isRead && isAlone && !(HasViewOfItsRow(element, fix) && HasFiguresOfItsRow(element));
     };
     bool isRowWrong = hasWrongRow();
-    if (isRowWrong && fix) {
-        list->GetCache()->ReadRowAgain(element.GetRecNum());
-        isRowWrong = hasWrongRow();
-    }
+    if (isRowWrong && fix) list->GetCache()->ReadRowAgain(element.GetRecNum());
+    // Some lists tell by the level what an element is. Where the record is damaged too, the level
+    // is written with that.
+    if (fix && isRead) EdListHasLevelOfPlace(element, fix);
     unsigned char isMended = false;
     const bool isSound =
         isRead && element.VerifyData(&isMended, fix, list->m_info->GetRecordSize(), clients);
     const bool isStored = !isMended || element.WriteToDisk();
-    const bool isWhole = isSound && isStored && !isRowWrong;
-    if (isWhole && EdListHasSoundPlace(element, fix)) return true;
+    const bool isWhole = isSound && isStored;
+    const bool isInPlace = isWhole && hasPlace && EdListHasLevelOfPlace(element, fix);
+    // A row has no room for a level that is far too great.
+    if (isRowWrong && fix) isRowWrong = hasWrongRow();
+    if (isInPlace && !isRowWrong) return true;
     if (isRead) element.VerifyDump();
     // What the list has found in the record, it has logged itself.
     if (isRowWrong) LogProblem(element, Text(placeTexts, wrongRow));
-    if (isWhole) LogProblem(element, Text(placeTexts, wrongPlace));
+    if (isWhole && !isInPlace) LogProblem(element, Text(placeTexts, wrongPlace));
     if (!refusal.empty()) LogProblem(element, refusal);
     if (!isStored) LogProblem(element, CAbstractEdListElement::LastFailure());
     return false;
@@ -256,10 +260,14 @@ int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
     if (fix) EdListCleanAttributes(list);
     int problems = ReportLostRecords(*list);
     if (!element->ListNeedsToBeVerified() && !clients) return problems;
-    const bool isStarted = !Result::Failed(element->VerifyStart(fix));
     // A record that is mended before would keep its place.
-    if (fix) EdListBringToTopLevel(list);
-    ForEachRecord(*element, [&] { problems += !VerifyElement(*element, fix, isStarted, clients); });
+    if (fix) EdListMendLostPlaces(list);
+    const std::set<int> lost = EdListFindLostPlaces(list);
+    const bool isStarted = !Result::Failed(element->VerifyStart(fix));
+    ForEachRecord(*element, [&] {
+        const bool hasPlace = !lost.contains(element->GetRecNum());
+        problems += !VerifyElement(*element, fix, isStarted, hasPlace, clients);
+    });
     element->VerifyStop();
     const auto* atStop = dynamic_cast<const ProblemsAtStop*>(element.get());
     return problems + (atStop ? atStop->GetProblemsAtStop() : 0);

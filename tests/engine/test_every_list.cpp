@@ -900,6 +900,8 @@ TEST_P(ListWithLevelsTest, ARepairBringsBackWhatPartsBelongTo) {
     const std::string of = " WHERE recnum = ";
     for (const std::string& damage :
          {"UPDATE " + table + " SET sub_level = 3" + of + std::to_string(part),
+          // A row has no room for that.
+          "UPDATE " + table + " SET sub_level = 17" + of + std::to_string(whole),
           "UPDATE " + table + " SET parent = recnum" + of + std::to_string(whole),
           "UPDATE " + table + " SET parent = " + std::to_string(earlier) + of +
               std::to_string(whole),

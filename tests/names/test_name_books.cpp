@@ -489,6 +489,49 @@ TEST_F(NameBooksTest, OnlinePaymentsAndSocialSecurityNumbers) {
     }
 }
 
+TEST_F(NameBooksTest, ARepairTakesTheShipToAddressesOfJobsAlong) {
+    const int vera = AddName("Vera", NAME_VENDOR);
+    const auto choose = [](int recNum, const char* address) {
+        CName name = Named(recNum);
+        name.SetDefaultShipToAddress(name.GetShipToIndexFromName(address));
+        EXPECT_EQ(name.Save(), Result::ok);
+    };
+    for (const std::string& parent : {std::string("recnum"), std::to_string(vera)}) {
+        for (const bool isLowestFirst : {true, false}) {
+            SCOPED_TRACE(parent + (isLowestFirst ? ", lowest first" : ""));
+            const int cora = AddName(("Cora" + std::to_string(Count("names"))).c_str());
+            AddShipTo(cora, "Dock");
+            AddShipTo(cora, "Mill");
+            choose(cora, "Dock");
+            const int first = AddName("Roof", NAME_CUSTOMER, cora);
+            const int second = AddName("Tile", NAME_CUSTOMER, cora);
+            const int top = isLowestFirst ? second : first, lowest = isLowestFirst ? first : second;
+            CName moved = Named(lowest);
+            moved.SetParent(Named(top));
+            EXPECT_EQ(moved.Save(), Result::ok);
+            for (const int job : {top, lowest}) choose(job, "Mill");
+
+            EXPECT_OK(Db().Execute("UPDATE names SET parent = " + parent +
+                                   " WHERE recnum = " + std::to_string(top)));
+            Reopen();
+            EXPECT_GE(EdListVerify(GetNameListPtr(), false), 1);
+            EXPECT_EQ(EdListVerify(GetNameListPtr(), true), 0);
+            Reopen();
+            EXPECT_EQ(EdListVerify(GetNameListPtr(), false), 0);
+            EXPECT_EQ(Named(top).GetParentRootRecNum(), 0);
+            EXPECT_EQ(Named(lowest).GetParentRootRecNum(), top);
+            for (const int job : {top, lowest}) {
+                const CName name = Named(job);
+                ASSERT_EQ(name.GetShipToAddressCount(), 1);
+                ASSERT_EQ(name.GetDefaultShipToAddress(), 1);
+                EXPECT_STREQ(name.GetShipToAddress(1)->GetName(), "Mill");
+            }
+            EXPECT_EQ(Named(cora).GetShipToAddressCount(), 2);
+            EXPECT_EQ(Named(cora).GetDefaultShipToAddress(), 1);
+        }
+    }
+}
+
 TEST_F(NameBooksTest, DamagedRecordsAreFoundAndMended) {
     AddName("Cora");
     const int twin = AddName("Twin"), vera = AddName("Vera", NAME_VENDOR), odd = AddName("Odd");
@@ -504,7 +547,7 @@ TEST_F(NameBooksTest, DamagedRecordsAreFoundAndMended) {
     damage(below, "name = 'Vera', parent = " + std::to_string(loop));
     damage(loop, "parent = recnum");
     Reopen();
-    EXPECT_EQ(EdListVerify(GetNameListPtr(), false), 5);
+    EXPECT_EQ(EdListVerify(GetNameListPtr(), false), 6);
     EXPECT_EQ(EdListVerify(GetNameListPtr(), true), 0);
     Reopen();
     EXPECT_EQ(EdListVerify(GetNameListPtr(), false), 0);

@@ -166,6 +166,28 @@ TEST_F(UnitTest, ARepairFindsTheSetThatNamesAUnitWithALostPlace) {
     }
 }
 
+TEST_F(UnitTest, ARepairReturnsABaseUnitThatLiesInAnotherSet) {
+    const int other = Add<CUnit>("Boxes");
+    const std::string eachUnit = " WHERE recnum = " + std::to_string(each);
+    const std::string itsSet = " WHERE recnum = " + std::to_string(set);
+    for (const std::string& damage :
+         {"UPDATE units SET parent = " + std::to_string(other) + eachUnit,
+          "UPDATE units SET parent = " + std::to_string(dozen) + eachUnit,
+          // A lost unit is put back into a set that has lost its place too.
+          "DELETE FROM units" + eachUnit + "; UPDATE units SET parent = recnum" + itsSet}) {
+        SCOPED_TRACE(damage);
+        EXPECT_OK(Db().Execute(damage));
+        Reopen();
+        EXPECT_GE(EdListVerify(GetUnitListPtr(), false), 1);
+        EXPECT_EQ(EdListVerify(GetUnitListPtr(), true), 0);
+        Reopen();
+        EXPECT_EQ(EdListVerify(GetUnitListPtr(), false), 0);
+        EXPECT_EQ(Get(each).GetParent(), Get(set));
+        EXPECT_EQ(Get(dozen).GetParent(), Get(set));
+        EXPECT_EQ(Get(set).GetBaseRecNum(), each);
+    }
+}
+
 TEST_F(UnitTest, ARepairFindsTheBaseUnitOfASet) {
     EdListTag* list = GetUnitListPtr();
     for (const int wrong : {0, dozen, set, 500, 99'999, -1}) {
