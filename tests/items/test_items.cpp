@@ -11,6 +11,7 @@
 #include "lists/small/el_csalestaxcode.h"
 #include "lists/units/el_cunit.h"
 #include "platform/rollbook/list_references.h"
+#include "platform/rollbook/verify.h"
 #include "platform/toolbench/currency_format.h"
 #include "tests/lists/lists.h"
 #include "tests/lists/query_row.h"
@@ -604,6 +605,7 @@ TEST_F(ItemTest, CategoriesHaveLongTextsAndAsManyLevelsAsTheCompanySays) {
     ASSERT_TRUE(deepest.WriteToDisk());
     Reopen();
     EXPECT_EQ(LastMessage(), "");
+    EXPECT_EQ(EdListVerify(GetCategoryListPtr(), true), 0);
     const CCategory read(deepest.GetRecNum(), featurePlain);
     EXPECT_EQ(read.GetSubLevel(), 5);
     EXPECT_EQ(std::strlen(read.GetQualifiedName(fullName)), 1023u);
