@@ -309,9 +309,10 @@ bool CAbstractEdListElement::TakeInternalFields(const void* newest) {
 }
 
 // What belongs to the element goes up and down with it, and becomes inactive with it. In a damaged
-// file the `whole` that began it may be among its own parts.
+// file the `whole` that began it may be among its own parts, and they may be far too deep to have a
+// level.
 Util::Status CAbstractEdListElement::ChangeParts(int whole) {
-    if (!HasChildren()) return {};
+    if (!HasChildren() || GetSubLevel() >= short{EdListItemHdrTag::subLevel}) return {};
     const short level = GetSubLevel() + 1;
     const bool hidden = GetIsHidden() && !m_list->SendUnchecked(ELMSG_PARTS_KEEP_STATUS);
     const std::unique_ptr<CAbstractEdListElement> part(AllocOne(featurePlain));
