@@ -12,11 +12,32 @@
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/places.h"
 
+namespace {
+
+// Whether nothing can have lost its place, as in every sound list. Levels that go up with each part
+// lead neither in a circle nor too deep.
+bool AllLevelsGoUp(EdListTag* list, int deepest) {
+    for (int recNum = 1; recNum <= list->GetFileCount(); ++recNum) {
+        const EdListItemHdrTag* part = list->GetHeader(recNum);
+        const int parent = part->GetParent();
+        if (parent == 0 || !EdListHasElement(list, recNum)) continue;
+        if (!EdListHasElement(list, parent) || part->GetSublevel() > deepest ||
+            part->GetSublevel() <= list->GetHeader(parent)->GetSublevel()) {
+            return false;
+        }
+    }
+    return true;
+}
+
+}  // namespace
+
 std::set<int> EdListFindLostPlaces(EdListTag* list) {
     std::set<int> lost;
+    if (list->GetFileCount() == 0) return lost;
     const auto element = EdListInstantiateClass(list, 0, featurePlain);
-    if (!element || !list->GetCache()) return lost;
+    if (!element) return lost;
     const int allowed = std::max<int>(1, element->GetMaxSubLevel());
+    if (AllLevelsGoUp(list, allowed)) return lost;
     const auto* known = dynamic_cast<const KnowsItsPlace*>(element.get());
     const int deepest = known ? known->GetDeepestLevel() : 0;
     const int count = list->GetFileCount();
