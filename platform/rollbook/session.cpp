@@ -28,14 +28,15 @@ void ForEachList(Visit visit) {
     }
 }
 
-// One query for all lists takes a third of the time of one for each, and most lists are empty.
+// One query for all lists takes a third of the time of one for each, and most lists are empty. It
+// asks the tables themselves, because a damaged index may lack records.
 Util::Status FindListsWithRecords(std::set<std::string>& tables) {
     std::string query;
     ForEachList([&](const EdListTag& list) {
         const char* table = list.m_description.table;
         if (!list.m_info || !table) return;
         query.append(query.empty() ? "" : " UNION ALL ").append("SELECT '").append(table);
-        query.append("' WHERE EXISTS (SELECT 1 FROM ").append(table).append(")");
+        query.append("' WHERE EXISTS (SELECT 1 FROM ").append(table).append(" NOT INDEXED)");
     });
     DBMgr::Statement found = DBMgr::Prepare(query);
     while (found.Next()) tables.insert(found.GetText(0));

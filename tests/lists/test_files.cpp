@@ -57,6 +57,17 @@ TEST_F(DamagedFileTest, AnImpossibleChangeNumberIsReported) {
     EXPECT_EQ(Names(GetShipListPtr()), "UPS");
 }
 
+TEST_F(DamagedFileTest, AnIndexThatLacksRecordsHidesNone) {
+    Add("UPS");
+    // It gets the contents of an empty one.
+    ASSERT_OK(
+        Db().Execute("PRAGMA writable_schema = ON; UPDATE sqlite_master SET rootpage ="
+                     " (SELECT rootpage FROM sqlite_master WHERE name = 'vehicles_change')"
+                     " WHERE name = 'ship_methods_change'"));
+    Reopen();
+    EXPECT_EQ(Names(GetShipListPtr()), "UPS");
+}
+
 TEST_F(DamagedFileTest, NothingIsLockedOrSavedWhileTheChangesOfOthersCantBeRead) {
     const int ups = Add("UPS");
     OtherUser ben(path);
