@@ -377,7 +377,7 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
 
     // What a save changes in the element, and one that is undone has to put back.
     struct BeforeSave {
-        std::uint16_t serviceID = 0;
+        bool hasServiceID = false;
         bool hasNewAgency = false;
     };
 

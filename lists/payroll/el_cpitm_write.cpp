@@ -183,14 +183,14 @@ void CCPayItem::ElementWritten(bool, void* editState) {
 }
 
 void CCPayItem::FinishSeparateEdit(FormWinTag*, bool, void*) {
-    m_beforeSaves.Add({GetPayrollServiceID(), m_hasNewAgency});
+    m_beforeSaves.Add({GetPayrollServiceID() != 0, m_hasNewAgency});
     FailTheWriteOn(MarkToSendToPayrollService(), *this);
 }
 
 // The number that it took at the payroll service is free again, and goes to the next item.
 void CCPayItem::UndoFinish() {
     m_beforeSaves.Undo([this](const BeforeSave& before) {
-        SetPayrollServiceID(before.serviceID);
+        if (!before.hasServiceID) SetPayrollServiceID(0);
         m_hasNewAgency |= before.hasNewAgency;
     });
 }

@@ -185,6 +185,24 @@ TEST_F(PayItemRulesTest, AFailedSaveLeavesNoNumberAtTheServiceTwice) {
     EXPECT_NE(tips.GetPayrollServiceID(), other.GetPayrollServiceID());
 }
 
+TEST_F(PayItemRulesTest, ANewItemKeepsNoNumberThatAnotherElementTookBeforeARollback) {
+    EXPECT_OK(PayrollService::SetState(PayrollService::assisted, PayrollService::running));
+    CCPayItem mine(newRecNum, featurePlain);
+    mine.SetName("Tips");
+    mine.Initialize(initAddition);
+    mine.FixDiskRecord();
+    {
+        const DBMgr::DMTransactionHelper larger;
+        ASSERT_TRUE(mine.WriteToDisk());
+        ASSERT_EQ(CCPayItem(mine.GetRecNum(), featurePlain).Save(), Result::ok);
+        ASSERT_EQ(mine.Save(), Result::ok);
+    }
+    const CCPayItem other(AddItem("Dues", PAYITEM_DEDUCTION), featurePlain);
+    ASSERT_EQ(mine.Save(), Result::ok);
+    EXPECT_NE(mine.GetPayrollServiceID(), 0);
+    EXPECT_NE(mine.GetPayrollServiceID(), other.GetPayrollServiceID());
+}
+
 TEST_F(PayItemRulesTest, AnItemThatTheServiceCantBeToldOfStaysActive) {
     CCPayItem tips(AddItem("Tips", PAYITEM_ADDITION), featurePlain);
     EXPECT_OK(PayrollService::SetState(PayrollService::assisted, PayrollService::running));
