@@ -199,7 +199,9 @@ void ShipToAddresses::Apply(const ShipToStay& stay, const GiveName& giveName) {
             number = Bring(change.now, giveName);
             isBack = true;
         }
-        if (change.Chooses() || (isBack && change.isDefault && defaultNumber == 0)) {
+        // Others may have chosen another one meanwhile.
+        const Address* held = Find(defaultNumber);
+        if (change.Chooses() || (isBack && change.isDefault && (!held || *held == change.before))) {
             chosen = number;
         } else if (change.Unchooses()) {
             unchosen = number;

@@ -618,6 +618,21 @@ TEST_F(SharedAddressesTest, AJobTakesAlongWhatOthersHaveChosenAlsoWhenItsFormerD
     EXPECT_EQ(Stored(mine.GetRecNum()), "Dock*: 1 Pier Road, Mill: 9 River Road");
 }
 
+TEST_F(SharedAddressesTest, AJobTakesAlongItsChangedDefaultWhereTheFormerOneIsToo) {
+    const CName cora = Named(AddCustomer("Cora")), dan = Named(AddCustomer("Dan"));
+    for (const CName& changedWith : {cora, Named(AddName("Eve"))}) {
+        SCOPED_TRACE(changedWith.GetName());
+        CName mine(AddName("Roof", NAME_CUSTOMER, cora.GetRecNum()), featurePlain);
+        Choose(mine, "Mill");
+        Save(mine);
+        ASSERT_EQ(mine.SetParent(changedWith), Result::ok);
+        Change(mine, "Mill", "9 River Road");
+        ASSERT_EQ(mine.SetParent(dan), Result::ok);
+        EXPECT_STREQ(mine.GetDefaultShipTo(0), "9 River Road");
+        ASSERT_TRUE(mine.DeleteElement());
+    }
+}
+
 TEST_F(SharedAddressesTest, ADefaultThatAJobHasDeletedDoesNotComeBackWithItsFormerCustomer) {
     for (const bool moves : {false, true}) {
         SCOPED_TRACE(moves);
