@@ -103,8 +103,21 @@ std::vector<ShipToStay> ShipToAddresses::GetStays() const {
         all.push_back(stay);
         if (stay.IsLost()) all.back().fate = nullptr;
     }
-    const Changes changes = GetChanges();
+    Changes changes = GetChanges();
     if (!needsWriting || changes.empty()) return all;
+    // A copy that is deleted now goes as it came along. What was changed in it isn't for the
+    // address that others have.
+    for (ShipToStay& stay : all | std::views::reverse) {
+        std::erase_if(stay.changes, [&](const ShipToChange& change) {
+            if (change.Adds() || change.IsOfRow()) return false;
+            const auto removal = std::ranges::find_if(changes, [&](const ShipToChange& later) {
+                return later.Removes() && !later.IsOfRow() && later.before.IsCopyOf(change.now);
+            });
+            if (removal == changes.end()) return false;
+            removal->before = change.before;
+            return true;
+        });
+    }
     // What was chosen before and is given up now doesn't come along to another customer.
     const auto unchosen = std::ranges::find_if(changes, &ShipToChange::Unchooses);
     for (ShipToStay& stay : all) {

@@ -633,6 +633,31 @@ TEST_F(SharedAddressesTest, AJobTakesAlongItsChangedDefaultWhereTheFormerOneIsTo
     }
 }
 
+TEST_F(SharedAddressesTest, AChangedCopyThatAJobHasDeletedLeavesTheAddressOfTheOthersAlone) {
+    const CName cora = Named(AddCustomer("Cora")), dan = Named(AddName("Dan")),
+                eve = Named(AddName("Eve"));
+    CName mine(AddName("Roof", NAME_CUSTOMER, cora.GetRecNum()), featurePlain);
+    for (const bool fails : {false, true}) {
+        SCOPED_TRACE(fails);
+        Choose(mine, "Mill");
+        Save(mine);
+        ASSERT_EQ(mine.SetParent(dan), Result::ok);
+        Change(mine, "Mill", "9 River Road");
+        if (fails) {
+            const FailingCommits failing;
+            EXPECT_TRUE(Result::Failed(mine.Save()));
+        } else {
+            ASSERT_EQ(mine.SetParent(eve), Result::ok);
+        }
+        Delete(mine, "Mill");
+        ASSERT_EQ(mine.SetParent(fails ? eve : dan), Result::ok);
+        EXPECT_EQ(ShipTos(mine), "");
+        ASSERT_EQ(mine.SetParent(cora), Result::ok);
+        Save(mine);
+        EXPECT_EQ(Stored(mine.GetRecNum()), "Dock: 1 Pier Road, Mill: 2 River Road");
+    }
+}
+
 TEST_F(SharedAddressesTest, ADefaultThatAJobHasDeletedDoesNotComeBackWithItsFormerCustomer) {
     for (const bool moves : {false, true}) {
         SCOPED_TRACE(moves);
