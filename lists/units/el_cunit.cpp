@@ -81,14 +81,14 @@ bool HasNewIllegalCharacter(const CUnit& unit) {
 int FindSetOfLost(const CUnit& unit) {
     int found = 0;
     AnyNaming<CUnit>(unit, [&](const CUnit& set) {
-        const bool isSet = set.IsUnitSet() || set.GetParent().IsNotValid();
+        const bool isSet = set.IsUnitSet() || set.GetParent() != unit;
         if (isSet && set != unit) found = set.GetRecNum();
         return found != 0;
     });
     if (found != 0) return found;
     const auto takeSetOf = [&](const CItem& item) {
         const int set = item.GetUnitSet().GetRecNum();
-        if (EdListHasElement(unit.GetList(), set)) found = set;
+        if (set != unit.GetRecNum() && EdListHasElement(unit.GetList(), set)) found = set;
     };
     AnyNaming<CItem>(unit, [&](const CItem& whole) {
         for (short line = 0; line < whole.GetSubCount() && found == 0; ++line) {
@@ -227,14 +227,19 @@ bool CUnit::TakeBaseUnit() {
 }
 
 // Units don't change their set, so a base unit that lies in another one has come there by damage.
+// So has a unit that lies in none.
 ResultCode CUnit::VerifyStart(unsigned char fix) {
     for (int recNum = 1; fix && recNum <= GetList()->GetFileCount(); ++recNum) {
+        if (!EdListHasElement(GetList(), recNum)) continue;
         const CUnit set(recNum, featurePlain), base(set.GetBaseRecNum(), featurePlain);
-        const bool isAway = EdListHasElement(GetList(), recNum) && set.IsUnitSet() &&
-                            base.VerifyRecNum() && base.GetParent().IsValid() &&
+        const bool isAway = set.IsUnitSet() && base.VerifyRecNum() && base.GetParent().IsValid() &&
                             base.GetParent() != set &&
                             base.GetParent().GetBaseRecNum() != base.GetRecNum();
         if (isAway && set.FindBaseUnit() == 0) EdListReturnTo(GetList(), base.GetRecNum(), recNum);
+        const bool isAlone = set.GetParent().IsNotValid() && !set.HasChildren();
+        if (const int whole = isAlone ? FindSetOfLost(set) : 0) {
+            EdListReturnTo(GetList(), recNum, whole);
+        }
     }
     return TreeElement::VerifyStart(fix);
 }

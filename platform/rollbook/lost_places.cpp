@@ -88,16 +88,14 @@ std::set<int> EdListFindLostPlaces(EdListTag* list) {
         if (parents[recNum] == 0) findFrom(recNum);
     }
     // The others lie in circles, or below them.
+    std::vector<bool> isSeen(count + 1);
     for (int recNum = 1; recNum <= count; ++recNum) {
         if (isFound[recNum]) continue;
-        std::vector<int> way;
-        auto again = way.end();
-        for (int at = recNum; again == way.end(); at = parents[at]) {
-            way.push_back(at);
-            again = std::ranges::find(way, parents[at]);
-        }
-        way.erase(way.begin(), again);
-        findFrom(bringUp(way));
+        int at = recNum;
+        for (; !isSeen[at]; at = parents[at]) isSeen[at] = true;
+        std::vector<int> circle{at};
+        while ((at = parents[at]) != circle.front()) circle.push_back(at);
+        findFrom(bringUp(circle));
     }
     return lost;
 }
@@ -132,6 +130,12 @@ void EdListMendLostPlaces(EdListTag* list) {
             const auto element = EdListInstantiateClass(list, recNum, featurePlain);
             const auto* known = dynamic_cast<const KnowsItsPlace*>(element.get());
             const int whole = known ? known->FindLostWhole() : 0;
+            // What belongs to a whole has no parts itself.
+            if (whole != 0) {
+                for (const int part : list->GetCache()->GetChildren(recNum)) {
+                    EdListReturnTo(list, part, 0);
+                }
+            }
             const bool isBack =
                 whole != 0 && EdListReturnTo(list, whole, 0) && EdListReturnTo(list, recNum, whole);
             if (!isBack) EdListReturnTo(list, recNum, 0);

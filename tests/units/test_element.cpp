@@ -173,6 +173,10 @@ TEST_F(UnitTest, ARepairReturnsABaseUnitThatLiesInAnotherSet) {
     for (const std::string& damage :
          {"UPDATE units SET parent = " + std::to_string(other) + eachUnit,
           "UPDATE units SET parent = " + std::to_string(dozen) + eachUnit,
+          "UPDATE units SET parent = 0" + eachUnit,
+          // What has come below it with a level that tells nothing doesn't take it along.
+          "UPDATE units SET sub_level = 4, parent = " + std::to_string(each) +
+              " WHERE recnum = " + std::to_string(other),
           // A lost unit is put back into a set that has lost its place too.
           "DELETE FROM units" + eachUnit + "; UPDATE units SET parent = recnum" + itsSet}) {
         SCOPED_TRACE(damage);
