@@ -126,6 +126,8 @@ bool EdListReturnTo(EdListTag* list, int recNum, int whole) {
 void EdListMendLostPlaces(EdListTag* list) {
     // What comes back may bring along what belongs elsewhere.
     for (std::set<int> lost, last; (lost = EdListFindLostPlaces(list)) != last; last = lost) {
+        // They would follow each write, which takes long where thousands lie below each other.
+        list->UnLoad();
         for (const int recNum : lost) {
             const auto element = EdListInstantiateClass(list, recNum, featurePlain);
             const auto* known = dynamic_cast<const KnowsItsPlace*>(element.get());

@@ -85,8 +85,8 @@ SortedIndex::Place SortedIndex::Seek(int recNum) const {
 }
 
 SortedIndex::Place SortedIndex::SkipParts(Place whole) const {
-    return std::find_if_not(whole, m_order->end(),
-                            [&](int other) { return IsWithin(other, *whole); });
+    return std::partition_point(whole, m_order->end(),
+                                [&](int other) { return IsWithin(other, *whole); });
 }
 
 int SortedIndex::CountParts(int recNum) const {

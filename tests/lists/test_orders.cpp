@@ -103,6 +103,16 @@ TEST(Orders, NamesAreFoundAfterAnyChanges) {
     }
 }
 
+// In a damaged file. Looking up from each part to the top would take minutes.
+TEST(Orders, FollowAChangeAtTheTopOfALongChain) {
+    constexpr int records = 100'000;
+    Entries entries(records + 1);
+    for (int recNum = 1; recNum <= records; ++recNum) entries[recNum] = {"a", recNum - 1, true};
+    SortedIndex index(entries);
+    EXPECT_TRUE(index.Change(1, {"b", 0, true}));
+    EXPECT_EQ(index.GetPlace(records), records - 1);
+}
+
 TEST(Orders, KeysSortAsWhatTheyHold) {
     const auto key = [](int number, const char* text, int last = 0) {
         return std::move(SortKey().Add(number).Add(text).Add(last)).GetBytes();
