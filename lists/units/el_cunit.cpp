@@ -77,14 +77,20 @@ bool HasNewIllegalCharacter(const CUnit& unit) {
            isNew(unit.GetAbbv(), stored ? stored->GetAbbv() : "");
 }
 
-// The set that names the lost unit, or that of an item which was counted in it; 0 for a lost set.
-int FindSetOfLost(const CUnit& unit) {
+// The set of which it is the base unit or a default one; 0 if there is none.
+int FindSetNaming(const CUnit& unit) {
     int found = 0;
     AnyNaming<CUnit>(unit, [&](const CUnit& set) {
         const bool isSet = set.IsUnitSet() || set.GetParent() != unit;
         if (isSet && set != unit) found = set.GetRecNum();
         return found != 0;
     });
+    return found;
+}
+
+// The set that names the lost unit, or that of an item which was counted in it; 0 for a lost set.
+int FindSetOfLost(const CUnit& unit) {
+    int found = FindSetNaming(unit);
     if (found != 0) return found;
     const auto takeSetOf = [&](const CItem& item) {
         const int set = item.GetUnitSet().GetRecNum();
@@ -202,6 +208,11 @@ void CUnit::InitRebuildRecord() {
         // active ones.
         if (isNeeded) FailSaveOnRefusal({SetIsHidden(set.GetIsHidden())});
     }
+    // It may never have been there either, but for the damaged place of a unit.
+    for (const int unit : GetList()->GetCache()->GetChildren(GetRecNum())) {
+        const int its = FindSetNaming(CUnit(unit, featurePlain));
+        if (its != 0) EdListReturnTo(GetList(), unit, its);
+    }
     if (const int base = FindBaseUnit()) FailSaveOnRefusal({SetBaseRecNum(base)});
 }
 
@@ -227,7 +238,7 @@ bool CUnit::TakeBaseUnit() {
 }
 
 // Units don't change their set, so a base unit that lies in another one has come there by damage.
-// So has a unit that lies in none.
+// So has a unit that lies in none; unlike a set, it has a ratio.
 ResultCode CUnit::VerifyStart(unsigned char fix) {
     for (int recNum = 1; fix && recNum <= GetList()->GetFileCount(); ++recNum) {
         if (!EdListHasElement(GetList(), recNum)) continue;
@@ -236,7 +247,8 @@ ResultCode CUnit::VerifyStart(unsigned char fix) {
                             base.GetParent() != set &&
                             base.GetParent().GetBaseRecNum() != base.GetRecNum();
         if (isAway && set.FindBaseUnit() == 0) EdListReturnTo(GetList(), base.GetRecNum(), recNum);
-        const bool isAlone = set.GetParent().IsNotValid() && !set.HasChildren();
+        const bool isAlone =
+            set.GetParent().IsNotValid() && !set.HasChildren() && !set.GetRatio().IsNeverSet();
         if (const int whole = isAlone ? FindSetOfLost(set) : 0) {
             EdListReturnTo(GetList(), recNum, whole);
         }

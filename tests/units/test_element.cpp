@@ -173,7 +173,7 @@ TEST_F(UnitTest, ARepairReturnsABaseUnitThatLiesInAnotherSet) {
     for (const std::string& damage :
          {"UPDATE units SET parent = " + std::to_string(other) + eachUnit,
           "UPDATE units SET parent = " + std::to_string(dozen) + eachUnit,
-          "UPDATE units SET parent = 0" + eachUnit,
+          "UPDATE units SET parent = 0" + eachUnit, "UPDATE units SET parent = 999" + eachUnit,
           // What has come below it with a level that tells nothing doesn't take it along.
           "UPDATE units SET sub_level = 4, parent = " + std::to_string(each) +
               " WHERE recnum = " + std::to_string(other),
@@ -194,7 +194,8 @@ TEST_F(UnitTest, ARepairReturnsABaseUnitThatLiesInAnotherSet) {
 
 TEST_F(UnitTest, ARepairFindsTheBaseUnitOfASet) {
     EdListTag* list = GetUnitListPtr();
-    for (const int wrong : {0, dozen, set, 500, 99'999, -1}) {
+    const int empty = Add<CUnit>("Boxes");
+    for (const int wrong : {0, dozen, set, empty, 500, 99'999, -1}) {
         SCOPED_TRACE(wrong);
         EXPECT_OK(Db().Execute("UPDATE units SET base_unit_id = " + std::to_string(wrong) +
                                " WHERE recnum = " + std::to_string(set)));
@@ -204,6 +205,7 @@ TEST_F(UnitTest, ARepairFindsTheBaseUnitOfASet) {
         Reopen();
         EXPECT_EQ(EdListVerify(list, false), 0);
         EXPECT_EQ(Get(set).GetBaseRecNum(), each);
+        EXPECT_TRUE(Get(empty).IsUnitSet());
     }
     EXPECT_OK(Db().Execute("UPDATE units SET ratio = 500000 WHERE ratio = 100000"));
     Reopen();
