@@ -8,6 +8,7 @@
 #include "lists/units/unit_texts.h"
 #include "lists/units/uomeditset.h"
 #include "platform/entrymill/transactions.h"
+#include "platform/hostframe/modes.h"
 #include "platform/queryforge/columns.h"
 #include "platform/rollbook/columns.h"
 #include "platform/rollbook/list_cache.h"
@@ -266,7 +267,11 @@ bool CUnit::VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t si
     ProblemCheckpoint problem;
     problem.LogProblem(noBaseUnit, GetRecNum(), GetBaseRecNum());
     problem.Record(*this);
-    const bool isMended = fix && TakeBaseUnit();
+    // What a set without units names belongs to another one, or couldn't be returned because
+    // somebody else is editing it.
+    const bool needsNone = !HasChildren() && !MultiUserMode();
+    const bool isMended =
+        fix && (needsNone ? AllTaken({SetBaseRecNum(0)}) && WriteToDisk() : TakeBaseUnit());
     if (isMended) problem.ProblemFixed();
     if (fix && !isMended) problem.ProblemNotFixable();
     return isMended;

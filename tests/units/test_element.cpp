@@ -207,6 +207,12 @@ TEST_F(UnitTest, ARepairFindsTheBaseUnitOfASet) {
         EXPECT_EQ(Get(set).GetBaseRecNum(), each);
         EXPECT_TRUE(Get(empty).IsUnitSet());
     }
+    EXPECT_OK(Db().Execute("UPDATE units SET base_unit_id = " + std::to_string(each) +
+                           " WHERE recnum = " + std::to_string(empty)));
+    Reopen();
+    EXPECT_EQ(EdListVerify(list, true), 0);
+    EXPECT_EQ(Get(empty).GetBaseRecNum(), 0);
+    EXPECT_EQ(Get(set).GetBaseRecNum(), each);
     EXPECT_OK(Db().Execute("UPDATE units SET ratio = 500000 WHERE ratio = 100000"));
     Reopen();
     EXPECT_EQ(EdListVerify(list, true), 1) << "no unit can be the base unit";
