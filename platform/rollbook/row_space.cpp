@@ -4,8 +4,8 @@
 
 #include <cstdint>
 #include <cstring>
-#include <map>
 #include <new>
+#include <utility>
 
 namespace {
 
@@ -15,40 +15,49 @@ constexpr std::size_t largePage = 2 * 1024 * 1024;
 constexpr std::size_t shortList = 32 * 1024;
 constexpr std::size_t mostKept = 512 * 1024;
 
-// What the lists of a closed company have left, by its size. To get new memory for those of the
-// next one would take a tenth of the time in which that is opened.
-auto& Idle() {
-    static auto& idle = *new std::multimap<std::size_t, void*>;  // outlives the last list
-    return idle;
-}
-
-void* Map(std::size_t size) {
-    if (const auto kept = Idle().extract(size)) return kept.mapped();
-    void* mapped = mmap(nullptr, size, PROT_READ | PROT_WRITE,
-                        MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
+void* Map(std::size_t size, void* place = nullptr) {
+    void* mapped =
+        mmap(place, size, PROT_READ | PROT_WRITE,
+             MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE | (place ? MAP_FIXED : 0), -1, 0);
     if (mapped == MAP_FAILED) throw std::bad_alloc();
     return mapped;
 }
 
 }  // namespace
 
-RowSpace::RowSpace(std::size_t size)
-    : m_size(size + largePage),
-      m_mapped(static_cast<unsigned char*>(Map(m_size))),
-      m_start(m_mapped + largePage - reinterpret_cast<std::uintptr_t>(m_mapped) % largePage) {}
+// What the lists of a closed company have left, by its size. To get new memory for those of the
+// next one would take a tenth of the time in which that is opened.
+std::multimap<std::size_t, RowSpace::Mapped>& RowSpace::Idle() {
+    static auto& idle = *new std::multimap<std::size_t, Mapped>;  // outlives the last list
+    return idle;
+}
+
+RowSpace::RowSpace(std::size_t size) : m_size(size + largePage) {
+    if (const auto kept = Idle().extract(m_size)) {
+        m_mapped = kept.mapped();
+    } else {
+        m_mapped.place = Map(m_size);
+    }
+    const auto place = reinterpret_cast<std::uintptr_t>(m_mapped.place);
+    m_start = static_cast<unsigned char*>(m_mapped.place) + largePage - place % largePage;
+}
 
 RowSpace::~RowSpace() {
-    if (m_mapped) munmap(m_mapped, m_size);
+    if (m_mapped.place) munmap(m_mapped.place, m_size);
 }
 
 void RowSpace::GiveBack(std::size_t used) {
     if (used > mostKept) return;
     std::memset(m_start, 0, used);
-    Idle().emplace(m_size, m_mapped);
-    m_mapped = nullptr;
+    Idle().emplace(m_size, std::exchange(m_mapped, {}));
 }
 
 void RowSpace::Populate(std::size_t size) {
-    if (size > shortList) madvise(m_start, m_size - largePage, MADV_HUGEPAGE);
+    if (size > shortList && !m_mapped.hasLargePages) {
+        // There is no room for them where small ones are left from before.
+        Map(m_size, m_mapped.place);
+        madvise(m_start, m_size - largePage, MADV_HUGEPAGE);
+        m_mapped.hasLargePages = true;
+    }
     madvise(m_start, size, MADV_POPULATE_WRITE);
 }

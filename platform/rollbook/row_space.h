@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstddef>
+#include <map>
 
 class RowSpace {
   public:
@@ -12,14 +13,21 @@ class RowSpace {
     RowSpace& operator=(const RowSpace&) = delete;
 
     unsigned char* GetStart() const { return m_start; }
-    // Gets memory for the first `size` bytes at once, which is faster than page by page.
+    // Before anything is written: gets memory for the first `size` bytes at once, which is faster
+    // than page by page.
     void Populate(std::size_t size);
     // The next list may have it, if it isn't large. Nothing was written after the first `used`
     // bytes.
     void GiveBack(std::size_t used);
 
   private:
-    std::size_t m_size;       // of what was mapped
-    unsigned char* m_mapped;  // null once it was given back
+    struct Mapped {
+        void* place = nullptr;
+        bool hasLargePages = false;
+    };
+    static std::multimap<std::size_t, Mapped>& Idle();
+
+    std::size_t m_size;
+    Mapped m_mapped;  // of that size; null once it was given back
     unsigned char* m_start;
 };
