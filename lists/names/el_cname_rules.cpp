@@ -15,6 +15,15 @@
 
 using namespace OvEnumerations;
 
+namespace {
+
+// Whatever has no currency yet will get the home currency.
+bool AreSameCurrency(const CCurrency& a, const CCurrency& b) {
+    return OrHomeCurrency(a.GetRecNum()) == OrHomeCurrency(b.GetRecNum());
+}
+
+}  // namespace
+
 ResultCode CName::CheckOnlinePayeeLock() const {
     if (IsNew() || OLBLockMgr::IsLocked() || !IsPayeeOnline(*this)) return Result::ok;
     OLBLockMgr::LockForContext(OLBLockMgr::names, 1);
@@ -50,7 +59,6 @@ ResultCode CName::CheckPriceLevel(const CPriceLevel& level) const {
     return IsInOtherCurrency(level) ? NameResult::priceLevelCurrency : Result::ok;
 }
 
-// Whatever has no currency yet will get the home currency.
 bool CName::IsInOtherCurrency(const CPriceLevel& level) const {
     return UsesCurrencies() && level.IsValid() && level.GetType() == PRICELEVEL_PER_ITEM &&
            OrHomeCurrency(level.GetCurrencyId()) != OrHomeCurrency(ReadRecNum(placeOfCurrency));
@@ -65,7 +73,7 @@ ResultCode CName::ValidateParent(const CAbstractEdListElement& parent) {
         return Result::ok;
     }
     if (IsNew() && (m_currencyIsDefault || GetCurrency().IsNotValid())) return Result::ok;
-    return static_cast<const CName&>(parent).GetCurrency() == GetCurrency()
+    return AreSameCurrency(static_cast<const CName&>(parent).GetCurrency(), GetCurrency())
                ? Result::ok
                : NameResult::currencyOfParent;
 }
@@ -78,8 +86,9 @@ ResultCode CName::CheckCurrency(const CCurrency& currency) const {
     if (IsNotNew() && m_setsDefaultCurrency && GetCurrency().IsNotValid()) return Result::ok;
     if (IsJob() && !(IsNew() && m_setsDefaultCurrency)) {
         // When the customer at the top gets another one, the lowest job is the first to follow.
-        return currency == GetParentRoot().GetCurrency() ? Result::ok
-                                                         : NameResult::currencyOfParent;
+        return AreSameCurrency(currency, GetParentRoot().GetCurrency())
+                   ? Result::ok
+                   : NameResult::currencyOfParent;
     }
     if (!currency.IsHomeCurrency() && IsUsedInTaxItem()) {
         return ItemResult::taxAgencyInOtherCurrency;

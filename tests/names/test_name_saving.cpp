@@ -381,6 +381,28 @@ TEST_F(NameSavingTest, EachJobIsToldOfOnceWhenItsCustomerGetsAnotherCurrencyAndP
     }
 }
 
+TEST_F(NameSavingTest, NamesThatOthersWereEditingWhenCurrenciesCameCountAsInTheHomeCurrency) {
+    const int cora = AddName("Cora"), roof = AddName("Roof", NAME_CUSTOMER, cora),
+              tiles = AddName("Tiles", NAME_CUSTOMER, roof), dan = AddName("Dan");
+    const CCurrency home = AddCurrency("QAA");
+    {
+        const OtherUser ben(path);
+        for (const int edited : {cora, roof, tiles, dan}) {
+            ASSERT_TRUE(ben.locks->Acquire({DBMgr::LockKind::write, EL_NAME, edited}, nullptr));
+        }
+        EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
+            preferences.SetUseMultiCurrency(true);
+            preferences.SetHomeCurrency(home);
+        }));
+    }
+    ASSERT_TRUE(Get(cora).GetCurrency().IsNotValid() && Get(dan).GetCurrency().IsNotValid());
+    CName job(roof, featurePlain);
+    job.SetTel1("555-0101");
+    ASSERT_EQ(job.Save(), Result::ok) << CName::LastFailure();
+    EXPECT_EQ(Get(tiles).GetCurrency(), home);
+    EXPECT_EQ(Move(roof, dan), Result::ok);
+}
+
 TEST_F(NameSavingTest, NobodyIsSavedWithoutTheAccountForDebtsInTheirCurrency) {
     const CCurrency home = AddCurrency("QAA"), foreign = AddCurrency("QAB");
     EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
