@@ -82,8 +82,7 @@ bool HasNewIllegalCharacter(const CUnit& unit) {
 int FindSetNaming(const CUnit& unit) {
     int found = 0;
     AnyNaming<CUnit>(unit, [&](const CUnit& set) {
-        const bool isSet = set.IsUnitSet() || set.GetParent() != unit;
-        if (isSet && set != unit) found = set.GetRecNum();
+        if (set.IsUnitSet() && set != unit) found = set.GetRecNum();
         return found != 0;
     });
     return found;
@@ -112,6 +111,13 @@ int FindSetOfLost(const CUnit& unit) {
         takeSetOf(CItem(lines.GetInteger(0), featurePlain));
     }
     return found;
+}
+
+// The base unit counts 1, and needs no ratio to tell so.
+bool CanBeBaseUnit(const CUnit& unit, const CUnit& set) {
+    const BalType ratio = unit.GetRatio();
+    const bool isBase = unit.GetRecNum() == set.GetBaseRecNum();
+    return ratio == kUnitRatioOneLimit || (isBase && ratio.IsNeverSet());
 }
 
 }  // namespace
@@ -221,12 +227,8 @@ int CUnit::FindLostWhole() const { return FindSetOfLost(*this); }
 
 int CUnit::FindBaseUnit() const {
     std::vector<int> units = GetList()->GetCache()->GetChildren(GetRecNum());
-    std::erase_if(units, [&](int unit) {
-        const BalType ratio = CUnit(unit, featurePlain).GetRatio();
-        // The base unit needs no ratio.
-        const bool isBase = unit == GetBaseRecNum() && ratio.IsNeverSet();
-        return !isBase && ratio != kUnitRatioOneLimit;
-    });
+    std::erase_if(units,
+                  [&](int unit) { return !CanBeBaseUnit(CUnit(unit, featurePlain), *this); });
     if (units.empty()) return 0;
     const bool hasOne = std::ranges::find(units, GetBaseRecNum()) != units.end();
     return hasOne ? GetBaseRecNum() : units.front();
@@ -244,8 +246,8 @@ ResultCode CUnit::VerifyStart(unsigned char fix) {
     for (int recNum = 1; fix && recNum <= GetList()->GetFileCount(); ++recNum) {
         if (!EdListHasElement(GetList(), recNum)) continue;
         const CUnit set(recNum, featurePlain), base(set.GetBaseRecNum(), featurePlain);
-        const bool isAway = set.IsUnitSet() && base.VerifyRecNum() && base.GetParent().IsValid() &&
-                            base.GetParent() != set &&
+        const bool isAway = set.IsUnitSet() && base.VerifyRecNum() && CanBeBaseUnit(base, set) &&
+                            base.GetParent().IsValid() && base.GetParent() != set &&
                             base.GetParent().GetBaseRecNum() != base.GetRecNum();
         if (isAway && set.FindBaseUnit() == 0) EdListReturnTo(GetList(), base.GetRecNum(), recNum);
         const bool isAlone =

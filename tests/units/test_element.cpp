@@ -218,6 +218,26 @@ TEST_F(UnitTest, ARepairFindsTheBaseUnitOfASet) {
     EXPECT_EQ(EdListVerify(list, true), 1) << "no unit can be the base unit";
 }
 
+TEST_F(UnitTest, ARepairLeavesUnitsInTheirSetWhenAnotherRecordHasAWrongNumber) {
+    const int empty = Add<CUnit>("Boxes");
+    const auto change = [](const char* column, int recNum, int number) {
+        return "UPDATE units SET " + std::string(column) + " = " + std::to_string(number) +
+               " WHERE recnum = " + std::to_string(recNum);
+    };
+    for (const std::string& damage :
+         {change("base_unit_id", each, 500), change("purchase_unit_id", dozen, 600),
+          change("base_unit_id", empty, dozen)}) {
+        SCOPED_TRACE(damage);
+        EXPECT_OK(Db().Execute(damage));
+        Reopen();
+        EXPECT_EQ(EdListVerify(GetUnitListPtr(), true), 0);
+        Reopen();
+        EXPECT_EQ(EdListVerify(GetUnitListPtr(), false), 0);
+        EXPECT_EQ(Get(each).GetParent(), Get(set));
+        EXPECT_EQ(Get(dozen).GetParent(), Get(set));
+    }
+}
+
 TEST_F(UnitTest, RecordsDifferInTheirDefaultsOnlyAsSets) {
     UnitType original(featurePlain), copy(featurePlain);
     original.parent.SetRecNum(set);
