@@ -70,7 +70,8 @@ Util::Status ListCache::Load(bool mayHaveRecords) {
     if (!isSparse) m_space.Populate(size);
     return TakeRows(m_table->SelectAll(), [&](int recNum, const DBMgr::Statement& row) {
         TakeRow(row);
-        m_fileCount = recNum;
+        // In a damaged table the numbers may not rise.
+        m_fileCount = std::max(m_fileCount, recNum);
         Enlist(recNum);
     });
 }

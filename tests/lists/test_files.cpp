@@ -1,4 +1,7 @@
 // Lists in a company file that is half made, damaged, or can't be read for a while.
+#include <algorithm>
+#include <fstream>
+
 #include "lists/small/el_csalestaxcode.h"
 #include "lists/small/el_cstyl.h"
 #include "platform/rollbook/list_locks.h"
@@ -66,6 +69,26 @@ TEST_F(DamagedFileTest, AnIndexThatLacksRecordsHidesNone) {
                      " WHERE name = 'ship_methods_change'"));
     Reopen();
     EXPECT_EQ(Names(GetShipListPtr()), "UPS");
+}
+
+TEST_F(DamagedFileTest, ARecordWithANumberOutOfOrderIsListed) {
+    const std::vector<std::string> names{"UPS", "FedEx", "DHL"};
+    for (const std::string& name : names) Add(name.c_str());
+    CloseCompany();
+    std::fstream file(path, std::ios::in | std::ios::out | std::ios::binary);
+    const std::string contents(std::istreambuf_iterator<char>(file), {});
+    // The number of a record lies equally far before the name in each of them.
+    std::size_t distance = 20;
+    const auto isNumber = [&](const std::string& name) {
+        return contents[contents.find(name) - distance] == 1 + (&name - names.data());
+    };
+    while (distance > 0 && !std::ranges::all_of(names, isNumber)) --distance;
+    ASSERT_GT(distance, 0);
+    file.seekp(static_cast<std::streamoff>(contents.find("FedEx") - distance)).put(9);
+    file.close();
+    Reopen();
+    EXPECT_EQ(Names(GetShipListPtr()), "DHL FedEx UPS");
+    EXPECT_EQ(CShip(9, featurePlain).GetName(), std::string("FedEx"));
 }
 
 TEST_F(DamagedFileTest, NothingIsLockedOrSavedWhileTheChangesOfOthersCantBeRead) {
