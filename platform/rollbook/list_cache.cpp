@@ -67,7 +67,11 @@ Util::Status ListCache::Load(bool mayHaveRecords) {
         if (lastRecNum - count.GetInt(0) > mostMissing) return HasImpossibleNumber();
         isSparse = count.GetInt(0) < lastRecNum / mostNumbersPerRecord;
     }
-    if (!isSparse) m_space.Populate(size);
+    if (isSparse) {
+        m_space.Scatter();
+    } else {
+        m_space.Populate(size);
+    }
     return TakeRows(m_table->SelectAll(), [&](int recNum, const DBMgr::Statement& row) {
         TakeRow(row);
         // In a damaged table the numbers may not rise.

@@ -61,3 +61,8 @@ void RowSpace::Populate(std::size_t size) {
     }
     madvise(m_start, size, MADV_POPULATE_WRITE);
 }
+
+void RowSpace::Scatter() {
+    madvise(m_start, m_size - largePage, MADV_NOHUGEPAGE);
+    m_mapped.hasLargePages = false;
+}

@@ -16,6 +16,8 @@ class RowSpace {
     // Before anything is written: gets memory for the first `size` bytes at once, which is faster
     // than page by page.
     void Populate(std::size_t size);
+    // Instead of that, for a few rows that lie far apart.
+    void Scatter();
     // The next list may have it, if it isn't large. Nothing was written after the first `used`
     // bytes.
     void GiveBack(std::size_t used);

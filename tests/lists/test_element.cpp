@@ -110,6 +110,30 @@ TEST_F(ElementTest, ARecordWithAnImpossibleNumberIsDamage) {
     EXPECT_EQ(Names(GetShipListPtr()), "UPS");
 }
 
+TEST_F(ElementTest, AListWithHardlyAnyNumberInUseHasNoLargePagesOfALongOneBefore) {
+    const auto fill = [&](int step, int last) {
+        EXPECT_OK(
+            Db().Execute("DELETE FROM ship_methods; WITH RECURSIVE n(i) AS"
+                         " (SELECT 1 UNION ALL SELECT i + " +
+                         std::to_string(step) + " FROM n WHERE i < " + std::to_string(last) +
+                         ") INSERT INTO ship_methods (recnum, change) SELECT i, i FROM n"));
+        Reopen();
+    };
+    const auto getLargePages = [] {
+        std::ifstream memory("/proc/self/smaps_rollup");
+        long size = 0;
+        for (std::string line; size == 0 && std::getline(memory, line);) {
+            std::sscanf(line.c_str(), "AnonHugePages: %ld", &size);
+        }
+        return size;
+    };
+    constexpr long littleMemory = 10'000;
+    fill(1, 2'000);
+    const long before = getLargePages();
+    fill(10'000, 400'000);
+    EXPECT_LT(getLargePages() - before, littleMemory);
+}
+
 TEST_F(ElementTest, WalksAFilteredListFromBothEnds) {
     const auto walk = [](const ElfListType& list, bool back) {
         CPayMeth method(featurePlain);
