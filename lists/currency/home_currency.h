@@ -6,6 +6,9 @@
 
 // An amount or an element without a currency is in the home currency.
 inline int OrHomeCurrency(int currency) { return currency ? currency : HomeCurrencyId(); }
+inline bool AreSameCurrency(const CCurrency& a, const CCurrency& b) {
+    return OrHomeCurrency(a.GetRecNum()) == OrHomeCurrency(b.GetRecNum());
+}
 
 // Whether a form with a currency must be laid out anew.
 inline bool AreCurrenciesChanged(const PrefsTag& before, const PrefsTag& after) {

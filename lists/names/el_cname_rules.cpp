@@ -15,15 +15,6 @@
 
 using namespace OvEnumerations;
 
-namespace {
-
-// Whatever has no currency yet will get the home currency.
-bool AreSameCurrency(const CCurrency& a, const CCurrency& b) {
-    return OrHomeCurrency(a.GetRecNum()) == OrHomeCurrency(b.GetRecNum());
-}
-
-}  // namespace
-
 ResultCode CName::CheckOnlinePayeeLock() const {
     if (IsNew() || OLBLockMgr::IsLocked() || !IsPayeeOnline(*this)) return Result::ok;
     OLBLockMgr::LockForContext(OLBLockMgr::names, 1);

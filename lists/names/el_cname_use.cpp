@@ -1,5 +1,6 @@
 // What uses a name, and what becomes of that when the name is hidden, deleted or merged.
 #include "lists/accounts/el_caccnt.h"
+#include "lists/currency/home_currency.h"
 #include "lists/customfields/percent_complete.h"
 #include "lists/names/el_cname.h"
 #include "lists/small/el_csrep.h"
@@ -271,7 +272,7 @@ CanMergeTag CName::CanMerge(CAbstractEdListElement& target, long& reason) const 
     if (SeedbankCachedValues::UsingExtendedTaxModel() &&
         (GetIsTaxAgency() || survivor.GetIsTaxAgency())) {
         reason = NameResult::taxAgencyMerged;
-    } else if (UsesCurrencies() && GetCurrency() != survivor.GetCurrency()) {
+    } else if (UsesCurrencies() && !AreSameCurrency(GetCurrency(), survivor.GetCurrency())) {
         reason = NameResult::mergedCurrenciesDiffer;
     } else if (GetHasEstimate() && (survivor.GetHasEstimate() || survivor.HasChildren())) {
         reason = NameResult::estimatesMerged;

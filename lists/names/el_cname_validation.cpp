@@ -2,7 +2,7 @@
 // becomes one with it. Without a form, what would lead a person somewhere is left out.
 #include "frame/proxies.h"
 #include "lists/accounts/el_caccnt.h"
-#include "lists/currency/el_ccurrency.h"
+#include "lists/currency/home_currency.h"
 #include "lists/items/el_citem.h"
 #include "lists/names/el_cname.h"
 #include "lists/names/el_cname_edit_state.h"
@@ -98,7 +98,7 @@ ResultCode MergeOrRefuse(CName& name, CName& duplicate, FormWinTag* form,
         return NameResult::paychecksMerged;
     }
     if (UsesCurrencies() && name.GetType() == NAME_CUSTOMER &&
-        name.GetCurrency() != duplicate.GetCurrency()) {
+        !AreSameCurrency(name.GetCurrency(), duplicate.GetCurrency())) {
         return NameResult::mergedCurrenciesDiffer;
     }
     return EdListDoMerge(name.GetList(), name.GetView(), &name, &duplicate, mergeSameName);

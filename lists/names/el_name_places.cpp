@@ -5,7 +5,7 @@
 #include "frame/move_checks.h"
 #include "frame/purge.h"
 #include "frame/refused_setters.h"
-#include "lists/currency/el_ccurrency.h"
+#include "lists/currency/home_currency.h"
 #include "lists/jobs/el_cjobtype.h"
 #include "lists/names/el_cname.h"
 #include "lists/names/el_name_list.h"
@@ -58,16 +58,17 @@ bool MayLieBelow(CName& name, const CName* parent, short view) {
                                    Text(Strings::refusals, chooseAnother))
                                   .c_str());
         }
-        if (usesCurrencies && duplicate.GetCurrency() != name.GetCurrency()) {
+        if (usesCurrencies && !AreSameCurrency(duplicate.GetCurrency(), name.GetCurrency())) {
             return RefuseMove(duplicateInOtherCurrency);
         }
         OnEdListDoMerge(name.GetList(), view, &name, &duplicate, mergeSameName);
         return false;
     }
     if (parent && parent->IsValid()) {
-        if (usesCurrencies && (!Util::Ops::Verify(parent->GetCurrency().IsValid(),
-                                                  "pParent->GetCurrency().IsValid()") ||
-                               parent->GetCurrency() != name.GetCurrency())) {
+        const int currency = OrHomeCurrency(parent->GetCurrency().GetRecNum());
+        if (usesCurrencies &&
+            (!Util::Ops::Verify(currency != 0, "pParent->GetCurrency().IsValid()") ||
+             !AreSameCurrency(parent->GetCurrency(), name.GetCurrency()))) {
             return RefuseMove(parentInOtherCurrency);
         }
         if (!parent->CanAddAJob(true)) return false;

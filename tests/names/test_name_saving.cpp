@@ -2,12 +2,14 @@
 #include "lists/accounts/el_caccnt.h"
 #include "lists/currency/el_ccurrency.h"
 #include "lists/items/el_citem.h"
+#include "lists/names/el_name_list.h"
 #include "lists/names/ship_to_form.h"
 #include "lists/payroll/el_cpitm.h"
 #include "platform/bankwire/aliases.h"
 #include "platform/cardgate/merchant_services.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/jobclock/time_activities.h"
+#include "platform/rollbook/moves.h"
 #include "platform/rowcellar/ship_to_rows.h"
 #include "tests/names/name_form.h"
 
@@ -383,11 +385,12 @@ TEST_F(NameSavingTest, EachJobIsToldOfOnceWhenItsCustomerGetsAnotherCurrencyAndP
 
 TEST_F(NameSavingTest, NamesThatOthersWereEditingWhenCurrenciesCameCountAsInTheHomeCurrency) {
     const int cora = AddName("Cora"), roof = AddName("Roof", NAME_CUSTOMER, cora),
-              tiles = AddName("Tiles", NAME_CUSTOMER, roof), dan = AddName("Dan");
+              tiles = AddName("Tiles", NAME_CUSTOMER, roof), dan = AddName("Dan"),
+              eve = AddName("Eve");
     const CCurrency home = AddCurrency("QAA");
     {
         const OtherUser ben(path);
-        for (const int edited : {cora, roof, tiles, dan}) {
+        for (const int edited : {cora, roof, tiles, dan, eve}) {
             ASSERT_TRUE(ben.locks->Acquire({DBMgr::LockKind::write, EL_NAME, edited}, nullptr));
         }
         EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
@@ -401,6 +404,8 @@ TEST_F(NameSavingTest, NamesThatOthersWereEditingWhenCurrenciesCameCountAsInTheH
     ASSERT_EQ(job.Save(), Result::ok) << CName::LastFailure();
     EXPECT_EQ(Get(tiles).GetCurrency(), home);
     EXPECT_EQ(Move(roof, dan), Result::ok);
+    EXPECT_TRUE(EdListDoMove(GetNameListPtr(), customerView, roof, eve)) << LastMessage();
+    EXPECT_EQ(Get(roof).GetParent(), Get(eve));
 }
 
 TEST_F(NameSavingTest, NobodyIsSavedWithoutTheAccountForDebtsInTheirCurrency) {
