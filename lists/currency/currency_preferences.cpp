@@ -94,9 +94,10 @@ Util::Status CheckOneCurrencySuffices(const ElementRef& home) {
     return foreign ? Refuse(foreignIsInUse, foreign->GetName()) : Util::Status();
 }
 
-// Whether transactions name an element, or one of those above and below it, which share its
-// currency.
-class UsedFamilies {
+// Whether an element can't begin in a currency of its own, since it shares that with those above
+// and below it: transactions name one of them, or they are customers and jobs in several
+// currencies.
+class BoundFamilies {
   public:
     bool Have(const CAbstractEdListElement& element) {
         const CAbstractEdListElement* top = &element;
@@ -106,8 +107,11 @@ class UsedFamilies {
         if (!isNew) return known->second;
         std::vector<int> family = list.GetCache()->GetDescendants(top->GetRecNum());
         family.push_back(top->GetRecNum());
+        const auto* customer = dynamic_cast<const CName*>(top);
         return known->second = std::ranges::any_of(family, [&](int recNum) {
-                   return GetTransactionCount(list.m_type, recNum) > 0;
+                   return GetTransactionCount(list.m_type, recNum) > 0 ||
+                          (customer &&
+                           CName(recNum, featurePlain).GetCurrency() != customer->GetCurrency());
                });
     }
 
@@ -135,15 +139,15 @@ Util::Status DropPricesInOtherCurrencies() {
 
 // Code can give an account or a name any currency while the company has one. Those that are used
 // have amounts in that one all the same, and are kept in it. The others begin in their own, if they
-// may have one.
+// may have one and their jobs have it too.
 Util::Status TurnOnSeveral(const ElementRef& homeCurrency) {
     const CCurrency home(homeCurrency.GetRecNum(), featurePlain);
-    UsedFamilies used;
+    BoundFamilies bound;
     const auto isKeptInHome = [&](const CAbstractEdListElement& element) {
         const auto* account = dynamic_cast<const CAccnt*>(&element);
         const auto* name = dynamic_cast<const CName*>(&element);
         return (account && !account->IsAccountTypeMultiCurrencyCapable()) ||
-               (name && name->IsUsedInTaxItem()) || used.Have(element);
+               (name && name->IsUsedInTaxItem()) || bound.Have(element);
     };
     Util::Status status;
     FindIn(EL_CURRENCY, [&](const CAbstractEdListElement& currency) {

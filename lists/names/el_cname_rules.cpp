@@ -81,6 +81,7 @@ ResultCode CName::CheckCurrency(const CCurrency& currency) const {
                    ? Result::ok
                    : NameResult::currencyOfParent;
     }
+    if (AreSameCurrency(currency, GetCurrency())) return Result::ok;
     if (!currency.IsHomeCurrency() && IsUsedInTaxItem()) {
         return ItemResult::taxAgencyInOtherCurrency;
     }

@@ -276,6 +276,24 @@ TEST_F(HomeCurrencyTest, CustomersAreMergedWhenItIsTheOnlyOne) {
     EXPECT_TRUE(CName(ben, featurePlain).GetDeleted());
 }
 
+// Code can give any of them another one while the company has one.
+TEST_F(HomeCurrencyTest, CustomersAndTheirJobsBeginInOne) {
+    UseSeveral(false);
+    const CName cora(Add<CName>("Cora"), featurePlain);
+    const int roof = Add<CName>("Roof"), tiles = Add<CName>("Tiles");
+    for (const int recNum : {roof, tiles}) {
+        CName job(recNum, featurePlain);
+        ASSERT_EQ(job.SetParent(cora), Result::ok);
+        if (recNum == tiles) job.SetCurrency(CCurrency(euro, featurePlain));
+        ASSERT_EQ(job.Save(), Result::ok);
+    }
+    ASSERT_EQ(CName(tiles, featurePlain).GetCurrency().GetRecNum(), euro);
+    UseSeveral(true);
+    for (const int recNum : {cora.GetRecNum(), roof, tiles}) {
+        EXPECT_EQ(CName(recNum, featurePlain).GetCurrency().GetRecNum(), home);
+    }
+}
+
 TEST_F(HomeCurrencyTest, ANameThatIsAddedFromAFieldFollowsItToo) {
     const int yen = AddCurrency("Yen", "JPY");
     CCurrency chosen(0, featurePlain);

@@ -385,8 +385,11 @@ TEST_F(NameSavingTest, EachJobIsToldOfOnceWhenItsCustomerGetsAnotherCurrencyAndP
 
 TEST_F(NameSavingTest, NamesThatOthersWereEditingWhenCurrenciesCameCountAsInTheHomeCurrency) {
     const int cora = AddName("Cora"), roof = AddName("Roof", NAME_CUSTOMER, cora),
-              tiles = AddName("Tiles", NAME_CUSTOMER, roof), dan = AddName("Dan"),
-              eve = AddName("Eve");
+              tiles = AddName("Tiles", NAME_CUSTOMER, roof), eve = AddName("Eve");
+    const auto used = NewName("Dan");
+    used->InternalSetDeltaEndingBal(Money(3), Money(3));
+    ASSERT_EQ(used->Save(), Result::ok);
+    const int dan = used->GetRecNum();
     const CCurrency home = AddCurrency("QAA");
     {
         const OtherUser ben(path);
@@ -399,6 +402,7 @@ TEST_F(NameSavingTest, NamesThatOthersWereEditingWhenCurrenciesCameCountAsInTheH
         }));
     }
     ASSERT_TRUE(Get(cora).GetCurrency().IsNotValid() && Get(dan).GetCurrency().IsNotValid());
+    EXPECT_EQ(Get(dan).ValidateCurrency(home), Result::ok);
     CName job(roof, featurePlain);
     job.SetTel1("555-0101");
     ASSERT_EQ(job.Save(), Result::ok) << CName::LastFailure();
