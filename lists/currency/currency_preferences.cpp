@@ -96,7 +96,7 @@ Util::Status CheckOneCurrencySuffices(const ElementRef& home) {
 
 // Whether an element can't begin in a currency of its own, since it shares that with those above
 // and below it: transactions name one of them, or they are customers and jobs in several
-// currencies.
+// currencies, or a tax agency.
 class BoundFamilies {
   public:
     bool Have(const CAbstractEdListElement& element) {
@@ -107,11 +107,12 @@ class BoundFamilies {
         if (!isNew) return known->second;
         std::vector<int> family = list.GetCache()->GetDescendants(top->GetRecNum());
         family.push_back(top->GetRecNum());
-        const auto* customer = dynamic_cast<const CName*>(top);
+        const auto* topName = dynamic_cast<const CName*>(top);
         return known->second = std::ranges::any_of(family, [&](int recNum) {
-                   return GetTransactionCount(list.m_type, recNum) > 0 ||
-                          (customer &&
-                           CName(recNum, featurePlain).GetCurrency() != customer->GetCurrency());
+                   if (GetTransactionCount(list.m_type, recNum) > 0) return true;
+                   const CName name(topName ? recNum : 0, featurePlain);
+                   return topName &&
+                          (name.GetCurrency() != topName->GetCurrency() || name.IsUsedInTaxItem());
                });
     }
 
@@ -145,9 +146,7 @@ Util::Status TurnOnSeveral(const ElementRef& homeCurrency) {
     BoundFamilies bound;
     const auto isKeptInHome = [&](const CAbstractEdListElement& element) {
         const auto* account = dynamic_cast<const CAccnt*>(&element);
-        const auto* name = dynamic_cast<const CName*>(&element);
-        return (account && !account->IsAccountTypeMultiCurrencyCapable()) ||
-               (name && name->IsUsedInTaxItem()) || bound.Have(element);
+        return (account && !account->IsAccountTypeMultiCurrencyCapable()) || bound.Have(element);
     };
     Util::Status status;
     FindIn(EL_CURRENCY, [&](const CAbstractEdListElement& currency) {

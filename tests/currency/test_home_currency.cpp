@@ -2,6 +2,7 @@
 #include "lists/accounts/el_accnt_objects.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/currency/home_currency.h"
+#include "lists/items/el_citem.h"
 #include "lists/names/el_cname.h"
 #include "lists/names/el_name_list.h"
 #include "lists/names/name_form_objects.h"
@@ -288,8 +289,22 @@ TEST_F(HomeCurrencyTest, CustomersAndTheirJobsBeginInOne) {
         ASSERT_EQ(job.Save(), Result::ok);
     }
     ASSERT_EQ(CName(tiles, featurePlain).GetCurrency().GetRecNum(), euro);
+
+    // Taxes are paid in the home currency.
+    const int wall = Add<CName>("Wall");
+    CName carl(Add<CName>("Carl"), featurePlain), job(wall, featurePlain);
+    ASSERT_EQ(job.SetParent(carl), Result::ok);
+    ASSERT_EQ(job.Save(), Result::ok);
+    ASSERT_EQ(carl.SetCurrency(CCurrency(euro, featurePlain)), Result::ok);
+    ASSERT_EQ(carl.Save(), Result::ok);
+    CItem tax(0, featurePlain);
+    tax.SetName("Tax");
+    tax.SetType(ITEM_SALES_TAX);
+    EXPECT_EQ(tax.SetTaxAgency(carl), Result::ok);
+    ASSERT_TRUE(tax.WriteToDisk());
+
     UseSeveral(true);
-    for (const int recNum : {cora.GetRecNum(), roof, tiles}) {
+    for (const int recNum : {cora.GetRecNum(), roof, tiles, carl.GetRecNum(), wall}) {
         EXPECT_EQ(CName(recNum, featurePlain).GetCurrency().GetRecNum(), home);
     }
 }
