@@ -55,7 +55,7 @@ void AccountBench::MeasureWholeList() {
         Check(std::ranges::count_if(totals, &BalType::IsNonZero) == m_length - m_length / family,
               "Totalling");
     };
-    m_figures.Add("Totals of all", Figures::wholeList, Measure(m_listRounds, total));
+    m_figures.Add("Totals of all", Figures::wholeList, Measure(quickRounds, total));
     m_figures.Compare(
         "  / a query grouped by parent", Figures::besidePlain, m_listRounds, total,
         [&](int) { m_plain->Read("SELECT parent, SUM(balance) FROM accounts GROUP BY parent"); });

@@ -113,7 +113,7 @@ void ListBench::MeasureWholeList() {
         for (bool more = walk.First(); more; more = walk.Next()) names += element->GetName();
         Check(std::ssize(names) > m_length, "Listing");
     };
-    m_figures.Add("Listing all names", Figures::wholeList, Measure(m_listRounds, list));
+    m_figures.Add("Listing all names", Figures::wholeList, Measure(quickRounds, list));
     m_figures.Compare(
         "  / a sorted query for them", Figures::besidePlain, m_listRounds, list, [&](int) {
             m_plain->Read(std::string("SELECT recnum, name FROM ") + m_list->m_description.table +

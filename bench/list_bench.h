@@ -50,8 +50,10 @@ class ListBench {
 
     EdListTag* const m_list;
     const int m_length;
-    // Work on a short list is over too soon to be measured steadily in a few rounds.
-    const int m_listRounds = m_length < 100'000 ? 51 : 9;
+    // Quick work can't be measured steadily in a few rounds. In a long list only some of it is
+    // slow.
+    static constexpr int quickRounds = 51;
+    const int m_listRounds = m_length < 100'000 ? quickRounds : 9;
     int m_first = 0;  // the list may have made elements of its own before
     Figures& m_figures;
     std::unique_ptr<Plain> m_plain;  // works on a copy of the company file

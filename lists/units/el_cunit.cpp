@@ -207,7 +207,8 @@ void CUnit::InitRebuildRecord() {
         AllTaken({SetParent(set), SetSubLevel(1)})) {
         // The number may be wrong, and this unit may never have been there.
         bool isNeeded = true;
-        if (set.GetBaseRecNum() == GetRecNum()) {
+        const int base = set.GetBaseRecNum();
+        if (base == GetRecNum() || (base == 0 && !set.HasChildren())) {
             FailSaveOnRefusal({SetRatio(kUnitRatioOneLimit)});
             isNeeded = !CUnit(set.GetRecNum(), featurePlain).TakeBaseUnit();
         }
@@ -241,19 +242,19 @@ bool CUnit::TakeBaseUnit() {
 }
 
 // Units don't change their set, so a base unit that lies in another one has come there by damage.
-// So has a unit that lies in none; unlike a set, it has a ratio.
+// So has a unit that lies in none, and a set that lies in one; their levels tell.
 ResultCode CUnit::VerifyStart(unsigned char fix) {
     for (int recNum = 1; fix && recNum <= GetList()->GetFileCount(); ++recNum) {
         if (!EdListHasElement(GetList(), recNum)) continue;
-        const CUnit set(recNum, featurePlain), base(set.GetBaseRecNum(), featurePlain);
-        const bool isAway = set.IsUnitSet() && base.VerifyRecNum() && CanBeBaseUnit(base, set) &&
-                            base.GetParent().IsValid() && base.GetParent() != set &&
+        const CUnit unit(recNum, featurePlain), base(unit.GetBaseRecNum(), featurePlain);
+        const bool isAway = unit.IsUnitSet() && base.VerifyRecNum() && CanBeBaseUnit(base, unit) &&
+                            base.GetParent().IsValid() && base.GetParent() != unit &&
                             base.GetParent().GetBaseRecNum() != base.GetRecNum();
-        if (isAway && set.FindBaseUnit() == 0) EdListReturnTo(GetList(), base.GetRecNum(), recNum);
-        const bool isAlone =
-            set.GetParent().IsNotValid() && !set.HasChildren() && !set.GetRatio().IsNeverSet();
-        if (const int whole = isAlone ? FindSetOfLost(set) : 0) {
-            EdListReturnTo(GetList(), recNum, whole);
+        if (isAway && unit.FindBaseUnit() == 0) EdListReturnTo(GetList(), base.GetRecNum(), recNum);
+        if (unit.GetParent().IsValid()) {
+            if (unit.IsUnitSet() && !unit.GetIsSubUnit()) EdListReturnTo(GetList(), recNum, 0);
+        } else if (!unit.HasChildren() && (!unit.IsUnitSet() || !unit.GetRatio().IsNeverSet())) {
+            if (const int set = FindSetOfLost(unit)) EdListReturnTo(GetList(), recNum, set);
         }
     }
     return TreeElement::VerifyStart(fix);
@@ -261,11 +262,16 @@ ResultCode CUnit::VerifyStart(unsigned char fix) {
 
 bool CUnit::VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t size,
                        UList<VerifyIfcType>* clients) {
-    constexpr int noBaseUnit = 344;
     // Without its place it can't be told which units are whose.
     if (!TreeElement::VerifyData(fixed, fix, size, clients)) return false;
-    const bool needsBase = IsUnitSet() && !GetDeleted() && (GetBaseRecNum() != 0 || HasChildren());
-    if (!needsBase || (GetBaseRecNum() != 0 && FindBaseUnit() == GetBaseRecNum())) return true;
+    if (!IsUnitSet() || GetDeleted()) return true;
+    const bool hasBase = VerifyBaseUnit(fix);
+    return VerifyDefaults(fix) && hasBase;
+}
+
+bool CUnit::VerifyBaseUnit(bool fix) {
+    constexpr int noBaseUnit = 344;
+    if (GetBaseRecNum() == 0 ? !HasChildren() : FindBaseUnit() == GetBaseRecNum()) return true;
     ProblemCheckpoint problem;
     problem.LogProblem(noBaseUnit, GetRecNum(), GetBaseRecNum());
     problem.Record(*this);
@@ -277,6 +283,25 @@ bool CUnit::VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t si
     if (isMended) problem.ProblemFixed();
     if (fix && !isMended) problem.ProblemNotFixable();
     return isMended;
+}
+
+bool CUnit::VerifyDefaults(bool fix) {
+    constexpr int defaultOfOthers = 345;
+    const std::vector<int> units = GetList()->GetCache()->GetChildren(GetRecNum());
+    bool areSound = true;
+    for (int area = 0; area < unitAreas; ++area) {
+        const int unit = Read(placeOfDefaults.At(area)).unit;
+        if (unit == 0 || std::ranges::find(units, unit) != units.end()) continue;
+        ProblemCheckpoint problem;
+        problem.LogProblem(defaultOfOthers, GetRecNum(), unit);
+        problem.Record(*this);
+        // As for the base unit.
+        const bool isMended = fix && !MultiUserMode() &&
+                              AllTaken({SetAreaUnit(UomUnitAreaType{area}, 0)}) && WriteToDisk();
+        if (isMended) problem.ProblemFixed();
+        areSound = areSound && isMended;
+    }
+    return areSound;
 }
 
 int CUnit::GetAreaUnit(UomUnitAreaType area) const {

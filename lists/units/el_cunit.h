@@ -245,7 +245,8 @@ class CUnit : public TreeElement<SmallListElement<CUnit, UnitType, UnitRow, GetU
     void InitRebuildRecord() override;
     // The set that names the unit.
     int FindLostWhole() const override;
-    // Whether a set has a base unit; mending gives it one of its units that can be.
+    // Whether a set names only its own units, and has a base unit; mending gives it one of its
+    // units that can be.
     ResultCode VerifyStart(unsigned char fix) override;
     bool VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t size,
                     UList<VerifyIfcType>* clients) override;
@@ -272,6 +273,9 @@ class CUnit : public TreeElement<SmallListElement<CUnit, UnitType, UnitRow, GetU
     // Of a set: its base unit, or else the first unit that holds one and can take its place.
     int FindBaseUnit() const;
     bool TakeBaseUnit();
+    // Both answer whether no problem remains.
+    bool VerifyBaseUnit(bool fix);
+    bool VerifyDefaults(bool fix);
 
     static int CountSelectedUnits(const std::vector<UOMWizards::UOMUnitData*>& units);
     static ResultCode SaveDefaults(const UOMWizards::UOMUnitData& data, CUnit& set,

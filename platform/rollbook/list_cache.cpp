@@ -73,8 +73,10 @@ Util::Status ListCache::Load(bool mayHaveRecords) {
         m_space.Populate(size);
     }
     return TakeRows(m_table->SelectAll(), [&](int recNum, const DBMgr::Statement& row) {
+        // In a damaged table the numbers may not rise, and two records may have the same.
+        if (GetHeader(recNum)->change != 0) m_twins.push_back(recNum);
+        m_used -= GetHeader(recNum)->listed;
         TakeRow(row);
-        // In a damaged table the numbers may not rise.
         m_fileCount = std::max(m_fileCount, recNum);
         Enlist(recNum);
     });

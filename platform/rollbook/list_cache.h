@@ -49,6 +49,8 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
     std::vector<int> GetChildren(int recNum) const { return m_family.GetChildren(recNum); }
     std::vector<int> GetDescendants(int recNum) const { return m_family.GetDescendants(recNum); }
 
+    // The numbers that two records had when the list was loaded, of which only one is shown.
+    const std::vector<int>& GetTwins() const { return m_twins; }
     // Null for a list without records.
     RecordTable* GetTable() { return m_table.get(); }
     // Makes the row what the file has.
@@ -130,6 +132,7 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
     int m_fileCount = 0;
     int m_mostCounted = 0;  // before a rollback: those rows still have their empty texts
     int m_used = 0;
+    std::vector<int> m_twins;
     Family m_family;
     std::int64_t m_lastChange = 0;
     std::int64_t m_foreignChanges = 0;

@@ -65,7 +65,7 @@ constexpr int placeTexts = 3105;
 enum PlaceText : int { wrongRow = 1, wrongPlace = 2 };
 
 constexpr int lostTexts = 3103;
-enum LostText : int { rebuiltName = 1, isLost = 2, isBack = 3 };
+enum LostText : int { rebuiltName = 1, isLost = 2, isBack = 3, hasTwin = 4 };
 
 void ReportLostRecord(EdListTag& list, LostText text, int recNum, const std::string& name = "") {
     char title[256] = "";
@@ -77,6 +77,12 @@ int ReportLostRecords(EdListTag& list) {
     const std::vector<int> lost = EdListFindLostRecords(list);
     for (const int recNum : lost) ReportLostRecord(list, isLost, recNum);
     return static_cast<int>(lost.size());
+}
+
+int ReportTwins(EdListTag& list) {
+    const std::vector<int>& twins = list.GetCache()->GetTwins();
+    for (const int recNum : twins) ReportLostRecord(list, hasTwin, recNum);
+    return static_cast<int>(twins.size());
 }
 
 // What names a lost record gets one in its place, which can be merged or renamed. It is inactive,
@@ -258,7 +264,7 @@ int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
     EdListTakeOverChanges().LogFailure();
     fix = fix && RebuildLostRecords(*list);
     if (fix) EdListCleanAttributes(list);
-    int problems = ReportLostRecords(*list);
+    int problems = ReportLostRecords(*list) + ReportTwins(*list);
     if (!element->ListNeedsToBeVerified() && !clients) return problems;
     // A record that is mended before would keep its place.
     if (fix) EdListMendLostPlaces(list);

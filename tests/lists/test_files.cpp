@@ -6,6 +6,7 @@
 #include "lists/small/el_cstyl.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/notifications.h"
+#include "platform/rollbook/verify.h"
 #include "tests/lists/lists.h"
 
 namespace {
@@ -71,24 +72,34 @@ TEST_F(DamagedFileTest, AnIndexThatLacksRecordsHidesNone) {
     EXPECT_EQ(Names(GetShipListPtr()), "UPS");
 }
 
-TEST_F(DamagedFileTest, ARecordWithANumberOutOfOrderIsListed) {
+TEST_F(DamagedFileTest, ARecordWithAWrongNumberIsListedOrReported) {
     const std::vector<std::string> names{"UPS", "FedEx", "DHL"};
     for (const std::string& name : names) Add(name.c_str());
-    CloseCompany();
-    std::fstream file(path, std::ios::in | std::ios::out | std::ios::binary);
-    const std::string contents(std::istreambuf_iterator<char>(file), {});
-    // The number of a record lies equally far before the name in each of them.
-    std::size_t distance = 20;
-    const auto isNumber = [&](const std::string& name) {
-        return contents[contents.find(name) - distance] == 1 + (&name - names.data());
+    const auto changeNumberOfFedEx = [&](char number) {
+        CloseCompany();
+        std::fstream file(path, std::ios::in | std::ios::out | std::ios::binary);
+        const std::string contents(std::istreambuf_iterator<char>(file), {});
+        // The number of a record lies equally far before the name in each of them.
+        std::size_t distance = 20;
+        const auto isNumber = [&](const std::string& name) {
+            return contents[contents.find(name) - distance] == 1 + (&name - names.data());
+        };
+        while (distance > 0 && !(isNumber(names.front()) && isNumber(names.back()))) --distance;
+        ASSERT_GT(distance, 0);
+        file.seekp(static_cast<std::streamoff>(contents.find("FedEx") - distance)).put(number);
+        file.close();
+        Reopen();
     };
-    while (distance > 0 && !std::ranges::all_of(names, isNumber)) --distance;
-    ASSERT_GT(distance, 0);
-    file.seekp(static_cast<std::streamoff>(contents.find("FedEx") - distance)).put(9);
-    file.close();
-    Reopen();
+    changeNumberOfFedEx(9);
     EXPECT_EQ(Names(GetShipListPtr()), "DHL FedEx UPS");
     EXPECT_EQ(CShip(9, featurePlain).GetName(), std::string("FedEx"));
+    EXPECT_EQ(EdListVerify(GetShipListPtr(), false), 0);
+
+    for (const char taken : {1, 3}) {
+        changeNumberOfFedEx(taken);
+        EXPECT_EQ(GetShipListPtr()->GetTotUsed(), 2);
+        for (const bool fix : {false, true}) EXPECT_EQ(EdListVerify(GetShipListPtr(), fix), 1);
+    }
 }
 
 TEST_F(DamagedFileTest, NothingIsLockedOrSavedWhileTheChangesOfOthersCantBeRead) {

@@ -238,6 +238,45 @@ TEST_F(UnitTest, ARepairLeavesUnitsInTheirSetWhenAnotherRecordHasAWrongNumber) {
     }
 }
 
+TEST_F(UnitTest, ARepairPutsWhatASetNamesInOrder) {
+    const int empty = Add<CUnit>("Boxes");
+    const int other = Add<CUnit>("Weight");
+    const int gram = AddUnit(other, "gram", 1);
+    const auto change = [](const char* column, int recNum, int number) {
+        return "UPDATE units SET " + std::string(column) + " = " + std::to_string(number) +
+               " WHERE recnum = " + std::to_string(recNum);
+    };
+    // Code saves a base unit without its ratio.
+    const int heap = Add<CUnit>("Heap");
+    CUnit lump(newRecNum, featureSeparateEdit), edited(heap, featurePlain);
+    lump.SetName("lump");
+    lump.SetAbbv("lp");
+    lump.SetParent(edited);
+    ASSERT_EQ(lump.Save(), Result::ok);
+    edited.SetBaseRecNum(lump.GetRecNum());
+    ASSERT_EQ(edited.Save(), Result::ok);
+    for (const std::string& damage :
+         {change("parent", lump.GetRecNum(), 0), change("parent", empty, set),
+          change("purchase_unit_id", set, gram), change("sales_unit_id", set, 99'999),
+          change("shipping_unit_id", empty, gram), change("default_5_unit_id", empty, -1),
+          change("shipping_unit_id", empty, lump.GetRecNum() + 1)}) {
+        SCOPED_TRACE(damage);
+        EXPECT_OK(Db().Execute(damage));
+        Reopen();
+        EXPECT_GE(EdListVerify(GetUnitListPtr(), false), 1);
+        EXPECT_EQ(EdListVerify(GetUnitListPtr(), true), 0);
+        Reopen();
+        EXPECT_EQ(EdListVerify(GetUnitListPtr(), false), 0);
+        EXPECT_EQ(Get(set).GetAreaUnit(UOM_AREA_PURCHASE), each);
+        EXPECT_EQ(Get(lump.GetRecNum()).GetParent(), edited);
+        EXPECT_EQ(Get(heap).GetBaseRecNum(), lump.GetRecNum());
+        EXPECT_EQ(Get(gram).GetParent(), Get(other));
+        EXPECT_TRUE(Get(empty).GetParent().IsNotValid());
+    }
+    // It has come back, as the only one.
+    EXPECT_EQ(Get(empty).GetBaseRecNum(), lump.GetRecNum() + 1);
+}
+
 TEST_F(UnitTest, RecordsDifferInTheirDefaultsOnlyAsSets) {
     UnitType original(featurePlain), copy(featurePlain);
     original.parent.SetRecNum(set);
