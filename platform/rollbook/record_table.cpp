@@ -40,6 +40,11 @@ std::vector<DBMgr::TableColumn> WithDefaults(std::vector<DBMgr::TableColumn> col
     return columns;
 }
 
+// 0 means that there is no record, so it can't be the number of one, even in a damaged file.
+std::int64_t GetChange(const DBMgr::Statement& selected, int column) {
+    return std::max<std::int64_t>(1, selected.GetInt(column));
+}
+
 }  // namespace
 
 void SetRowBits(unsigned char* row, const OVDataDict& field, std::int64_t number) {
@@ -118,7 +123,7 @@ Util::Status RecordTable::Read(int recNum, void* record, std::int64_t& change) {
     for (SubRowStore& rows : GetAccess().subRows) {
         if (const Util::Status status = rows.Read(key, record); status.Failed()) return status;
     }
-    change = select.GetInt(0);
+    change = GetChange(select, 0);
     return {};
 }
 
@@ -233,7 +238,7 @@ int RecordTable::GetRecNum(const DBMgr::Statement& selected) {
 void RecordTable::FillRow(const DBMgr::Statement& selected, unsigned char* row) const {
     auto* header = reinterpret_cast<EdListItemHdrTag*>(row);
     header->flags = EdListItemHdrTag::complete;
-    header->change = selected.GetInt(1);
+    header->change = GetChange(selected, 1);
     const int key[] = {GetRecNum(selected)};
     int column = 2;
     const Access& access = GetAccess();

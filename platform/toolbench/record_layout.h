@@ -9,6 +9,7 @@
 #pragma once
 
 #include <array>
+#include <bit>
 #include <cstddef>
 #include <cstdint>
 #include <functional>
@@ -138,8 +139,11 @@ struct OVDataDict {
     // What the element is part of: rows begin with it.
     constexpr bool IsParent() const { return row == 0 && rowFlag == 0; }
 
-    // A bool can't hold the numbers that a damaged file may have in its place.
-    constexpr std::int64_t Fit(std::int64_t number) const { return isBool ? number != 0 : number; }
+    // Neither a bool nor a single bit of a row can hold the numbers that a damaged file may have in
+    // its place.
+    constexpr std::int64_t Fit(std::int64_t number) const {
+        return isBool || std::has_single_bit(rowFlag) ? number != 0 : number;
+    }
     void* In(void* record) const { return static_cast<char*>(record) + offset; }
     const void* In(const void* record) const { return static_cast<const char*>(record) + offset; }
 };

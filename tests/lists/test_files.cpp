@@ -61,6 +61,20 @@ TEST_F(DamagedFileTest, AnImpossibleChangeNumberIsReported) {
     EXPECT_EQ(Names(GetShipListPtr()), "UPS");
 }
 
+TEST_F(DamagedFileTest, NumbersThatNoRecordHasHideNone) {
+    const int ups = Add("UPS");
+    ASSERT_OK(Db().Execute("UPDATE ship_methods SET change = 0, inactive = 2"));
+    Reopen();
+    EXPECT_EQ(Names(GetShipListPtr()), "UPS");
+    EXPECT_TRUE(CShip(ups, featurePlain).GetIsHidden());
+    CShip edited(ups, featurePlain);
+    ASSERT_TRUE(edited.ReadFromDisk());
+    EXPECT_EQ(edited.GetIsHidden(), 1);
+    EXPECT_EQ(edited.SetIsHidden(false, CBFunctor0()), Result::ok);
+    EXPECT_EQ(edited.Save(), Result::ok);
+    EXPECT_EQ(EdListVerify(GetShipListPtr(), false), 0);
+}
+
 TEST_F(DamagedFileTest, AnIndexThatLacksRecordsHidesNone) {
     Add("UPS");
     // It gets the contents of an empty one.
