@@ -252,7 +252,11 @@ ResultCode CUnit::VerifyStart(unsigned char fix) {
                             base.GetParent().GetBaseRecNum() != base.GetRecNum();
         if (isAway && unit.FindBaseUnit() == 0) EdListReturnTo(GetList(), base.GetRecNum(), recNum);
         if (unit.GetParent().IsValid()) {
-            if (unit.IsUnitSet() && !unit.GetIsSubUnit()) EdListReturnTo(GetList(), recNum, 0);
+            // A unit whose level is damaged has a ratio still, or is the base unit.
+            const bool isSet = unit.IsUnitSet() && !unit.GetIsSubUnit() &&
+                               unit.GetRatio().IsNeverSet() &&
+                               unit.GetParent().GetBaseRecNum() != recNum;
+            if (isSet) EdListReturnTo(GetList(), recNum, 0);
         } else if (!unit.HasChildren() && (!unit.IsUnitSet() || !unit.GetRatio().IsNeverSet())) {
             if (const int set = FindSetOfLost(unit)) EdListReturnTo(GetList(), recNum, set);
         }

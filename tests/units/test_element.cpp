@@ -257,6 +257,8 @@ TEST_F(UnitTest, ARepairPutsWhatASetNamesInOrder) {
     ASSERT_EQ(edited.Save(), Result::ok);
     for (const std::string& damage :
          {change("parent", lump.GetRecNum(), 0), change("parent", empty, set),
+          change("in_set = 0, sub_level", dozen, 0),
+          change("in_set = 0, sub_level", lump.GetRecNum(), 0),
           change("purchase_unit_id", set, gram), change("sales_unit_id", set, 99'999),
           change("shipping_unit_id", empty, gram), change("default_5_unit_id", empty, -1),
           change("shipping_unit_id", empty, lump.GetRecNum() + 1)}) {
@@ -271,6 +273,7 @@ TEST_F(UnitTest, ARepairPutsWhatASetNamesInOrder) {
         EXPECT_EQ(Get(lump.GetRecNum()).GetParent(), edited);
         EXPECT_EQ(Get(heap).GetBaseRecNum(), lump.GetRecNum());
         EXPECT_EQ(Get(gram).GetParent(), Get(other));
+        EXPECT_EQ(Get(dozen).GetParent(), Get(set));
         EXPECT_TRUE(Get(empty).GetParent().IsNotValid());
     }
     // It has come back, as the only one.
