@@ -15,6 +15,7 @@
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/lost_places.h"
+#include "platform/rollbook/refusals.h"
 #include "platform/toolbench/dqe_wrapper.h"
 
 template struct ElementClass<CUnit>;
@@ -281,9 +282,12 @@ bool CUnit::VerifyBaseUnit(bool fix) {
     problem.Record(*this);
     // What a set without units names belongs to another one, or couldn't be returned because
     // somebody else is editing it.
-    const bool needsNone = !HasChildren() && !MultiUserMode();
+    if (fix && !HasChildren() && MultiUserMode()) {
+        problem.Record(Refuse(Refusal::needsFileAlone).GetMessage());
+        return false;
+    }
     const bool isMended =
-        fix && (needsNone ? AllTaken({SetBaseRecNum(0)}) && WriteToDisk() : TakeBaseUnit());
+        fix && (HasChildren() ? TakeBaseUnit() : AllTaken({SetBaseRecNum(0)}) && WriteToDisk());
     if (isMended) problem.ProblemFixed();
     if (fix && !isMended) problem.ProblemNotFixable();
     return isMended;
@@ -300,8 +304,10 @@ bool CUnit::VerifyDefaults(bool fix) {
         problem.LogProblem(defaultOfOthers, GetRecNum(), unit);
         problem.Record(*this);
         // As for the base unit.
-        const bool isMended = fix && !MultiUserMode() &&
-                              AllTaken({SetAreaUnit(UomUnitAreaType{area}, 0)}) && WriteToDisk();
+        const bool mustWait = fix && MultiUserMode();
+        if (mustWait) problem.Record(Refuse(Refusal::needsFileAlone).GetMessage());
+        const bool isMended =
+            fix && !mustWait && AllTaken({SetAreaUnit(UomUnitAreaType{area}, 0)}) && WriteToDisk();
         if (isMended) problem.ProblemFixed();
         areSound = areSound && isMended;
     }

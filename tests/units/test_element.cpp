@@ -280,6 +280,30 @@ TEST_F(UnitTest, ARepairPutsWhatASetNamesInOrder) {
     EXPECT_EQ(Get(empty).GetBaseRecNum(), lump.GetRecNum() + 1);
 }
 
+TEST_F(UnitTest, ARepairSaysWhatItLeavesUntilItHasTheFileAlone) {
+    const int empty = Add<CUnit>("Boxes");
+    EXPECT_OK(Db().Execute("UPDATE units SET base_unit_id = " + std::to_string(each) +
+                           ", sales_unit_id = " + std::to_string(each) +
+                           " WHERE recnum = " + std::to_string(empty)));
+    Reopen();
+    std::string log;
+    const auto handler =
+        Util::Ops::SetLogHandler([&](int, int, const std::string& line) { log += line + "\n"; });
+    {
+        OtherUser ben(path);
+        EXPECT_EQ(EdListVerify(GetUnitListPtr(), true), 1);
+    }
+    Util::Ops::SetLogHandler(handler);
+    for (const char* problem : {"Problem 344", "Problem 345"}) {
+        const std::size_t at = log.find(problem);
+        ASSERT_NE(at, log.npos) << log;
+        const std::string line = log.substr(at, log.find('\n', at) - at);
+        EXPECT_NE(line.find("needs the company file for you alone"), line.npos) << line;
+    }
+    EXPECT_EQ(EdListVerify(GetUnitListPtr(), true), 0);
+    EXPECT_EQ(EdListVerify(GetUnitListPtr(), false), 0);
+}
+
 TEST_F(UnitTest, RecordsDifferInTheirDefaultsOnlyAsSets) {
     UnitType original(featurePlain), copy(featurePlain);
     original.parent.SetRecNum(set);
