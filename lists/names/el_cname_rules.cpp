@@ -82,10 +82,11 @@ ResultCode CName::CheckCurrency(const CCurrency& currency) const {
                    : NameResult::currencyOfParent;
     }
     if (AreSameCurrency(currency, GetCurrency())) return Result::ok;
-    if (!currency.IsHomeCurrency() && IsUsedInTaxItem()) {
+    // Its jobs would follow it.
+    const auto isAgency = [](const CName& name) { return name.IsUsedInTaxItem(); };
+    if (!currency.IsHomeCurrency() && (isAgency(*this) || AnyPart(*this, isAgency))) {
         return ItemResult::taxAgencyInOtherCurrency;
     }
-    // Its jobs would follow it.
     const auto isUsed = [](const CName& name) { return name.CountTransactions() > 0; };
     return isUsed(*this) || AnyPart(*this, isUsed) ? NameResult::currencyOfUsed : Result::ok;
 }

@@ -80,7 +80,8 @@ ResultCode CheckCurrencyStillFits(const CName& name, const CName* old) {
         differs(name.GetParent())) {
         return NameResult::currencyOfParent;
     }
-    if (changes && foreignOf(name) != 0 && name.IsUsedInTaxItem()) {
+    const auto isAgency = [](const CName& one) { return one.IsUsedInTaxItem(); };
+    if (changes && foreignOf(name) != 0 && (isAgency(name) || AnyPart(name, isAgency))) {
         return ItemResult::taxAgencyInOtherCurrency;
     }
     const auto isUsed = [](const CName& one) { return one.CountTransactions() > 0; };

@@ -466,18 +466,23 @@ TEST_F(NameSavingTest, TheAgencyOfATaxItemKeepsTheHomeCurrency) {
         preferences.SetUseMultiCurrency(true);
         preferences.SetHomeCurrency(home);
     }));
-    CName agency(AddName("Agency", NAME_VENDOR), featureSeparateEdit);
-    ASSERT_EQ(agency.SetCurrency(foreign), Result::ok);
-    CItem tax(0, featurePlain);
-    tax.SetName("Tax");
-    tax.SetType(ITEM_SALES_TAX);
-    ASSERT_EQ(tax.SetTaxAgency(Get(agency.GetRecNum())), Result::ok);
-    ASSERT_TRUE(tax.WriteToDisk());
-    EXPECT_EQ(agency.Save(), ItemResult::taxAgencyInOtherCurrency) << "which it has become since";
-    EdListHandleReturn(ItemResult::taxAgencyInOtherCurrency, &agency, nullptr);
-    EXPECT_EQ(LastMessage(), "A tax agency has to be paid in your home currency.");
-    CName again(agency.GetRecNum(), featurePlain);
-    EXPECT_EQ(again.SetCurrency(foreign), ItemResult::taxAgencyInOtherCurrency);
+    const int agency = AddName("Agency", NAME_VENDOR), customer = AddName("Cora");
+    // A customer's jobs would follow it.
+    for (const auto& [changed, paid] :
+         {std::pair{agency, agency}, {customer, AddName("Roof", NAME_CUSTOMER, customer)}}) {
+        CName edited(changed, featureSeparateEdit);
+        ASSERT_EQ(edited.SetCurrency(foreign), Result::ok);
+        CItem tax(0, featurePlain);
+        tax.SetName(("Tax " + std::to_string(paid)).c_str());
+        tax.SetType(ITEM_SALES_TAX);
+        ASSERT_EQ(tax.SetTaxAgency(Get(paid)), Result::ok);
+        ASSERT_TRUE(tax.WriteToDisk());
+        EXPECT_EQ(edited.Save(), ItemResult::taxAgencyInOtherCurrency) << "since it has that item";
+        EdListHandleReturn(ItemResult::taxAgencyInOtherCurrency, &edited, nullptr);
+        EXPECT_EQ(LastMessage(), "A tax agency has to be paid in your home currency.");
+        CName again(changed, featurePlain);
+        EXPECT_EQ(again.SetCurrency(foreign), ItemResult::taxAgencyInOtherCurrency);
+    }
 }
 
 TEST_F(NameSavingTest, NoCustomerOrVendorStaysWithoutACurrency) {
