@@ -6,6 +6,8 @@
 #include "platform/entryline/reconciliation.h"
 #include "platform/entryline/transaction.h"
 #include "platform/filewarden/active_file.h"
+#include "platform/rollbook/list_cache.h"
+#include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/toolbench/account_criteria.h"
 #include "platform/toolbench/dates.h"
@@ -43,6 +45,21 @@ Util::Status JoinBalances(int recNum) {
     return !account.IsDirty() || account.WriteToDisk(writeInternalFields)
                ? Util::Status()
                : CAccnt::GetLastFailure(Refusal::restNotSaved);
+}
+
+// None of those in another currency has transactions, or the account couldn't have changed its own.
+Util::Status BringPartsToCurrency(const CAccnt& account) {
+    CAccnt part(featurePlain);
+    for (const int recNum : account.GetList()->GetCache()->GetDescendants(account.GetRecNum())) {
+        part.SetRecNum(recNum);
+        if (part.HasSameCurrency(account)) continue;
+        const ElementWriteLock lock(part);
+        if (!lock) return ExplainRefusedLock();
+        const ResultCode result = part.SetCurrency(account.GetCurrency(), CBFunctor0());
+        if (Result::Failed(result)) return Refuse(result);
+        if (!part.WriteToDisk()) return CAccnt::GetLastFailure(Refusal::restNotSaved);
+    }
+    return {};
 }
 
 }  // namespace
@@ -104,6 +121,7 @@ void CAccnt::FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) {
     if (!isNew && before && before->IsForeignCurrency() && !IsForeignCurrency()) {
         FailSaveOn(JoinBalances(GetRecNum()));
     }
+    if (!isNew && before && !HasSameCurrency(*before)) FailSaveOn(BringPartsToCurrency(*this));
 
     if (!isNew && GetOldAccnt()) {
         FailSaveOn(MoveReimbursements(*GetOldAccnt()));

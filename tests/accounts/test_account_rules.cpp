@@ -67,11 +67,31 @@ TEST_F(AccountRulesTest, TypeAndCurrencyOfAStoredAccountAreGuardedInEditsAndInCo
               AccntResult::typeNeedsSingleUser);
 }
 
-// Otherwise neither it nor the sub-account could be saved any more.
+TEST_F(AccountRulesTest, SubAccountsFollowIntoAnotherCurrency) {
+    const CCurrency euro(UseCurrencies(), featurePlain);
+    const int bank = AddAccount(ACCNT_BANK, "Bank"), till = AddAccount(ACCNT_BANK, "Till", bank),
+              coins = AddAccount(ACCNT_BANK, "Coins", till);
+    const auto inEuros = [&](CAccnt& a) { a.SetCurrency(euro, nobody); };
+    {
+        OtherUser ben(path);
+        ASSERT_TRUE(ben.locks->Acquire({DBMgr::LockKind::write, EL_ACCNT, coins}, nullptr));
+        EXPECT_EQ(Edit(bank, inEuros), ListResult::fail);
+        EXPECT_EQ(CAccnt::LastFailure().find("Another user is working on \"Coins\""), 0);
+        EXPECT_FALSE(CAccnt(till, featurePlain).IsForeignCurrency());
+    }
+    ASSERT_EQ(Edit(bank, inEuros), Result::ok);
+    for (const int account : {bank, till, coins}) {
+        EXPECT_TRUE(CAccnt(account, featurePlain).GetCurrency() == euro);
+    }
+}
+
+// They may differ in a file from before sub-accounts followed. Otherwise neither could be saved.
 TEST_F(AccountRulesTest, AnAccountComesBackToTheCurrencyInWhichItsPartIsUsed) {
     const CCurrency euro(UseCurrencies(), featurePlain);
     const int bank = AddAccount(ACCNT_BANK, "Bank"), till = AddAccount(ACCNT_BANK, "Till", bank);
-    ASSERT_EQ(Edit(bank, [&](CAccnt& a) { a.SetCurrency(euro, nobody); }), Result::ok);
+    CAccnt whole(bank, featurePlain);
+    whole.SetCurrency(euro, nobody);
+    ASSERT_TRUE(whole.WriteToDisk());
     Post(AddAccount(ACCNT_INCOME, "Sales"), till, 10);
     const auto describe = [](CAccnt& a) { a.SetDesc("Coins"); };
     EXPECT_EQ(Edit(till, describe), AccntResult::currencyOfParent);
