@@ -301,9 +301,11 @@ ResultCode ItemValidation::CheckSalesTax() {
                                                                               : Result::ok;
     }
     if (m_isExtended && !agency.GetIsTaxAgency()) return notATaxAgency;
-    return m_old && !(m_old->GetTaxAgency() == agency) && IsRefused(ItemFeature::changeTaxAgency)
-               ? taxAgencyNeedsSingleUser
-               : Result::ok;
+    if (m_old && m_old->GetTaxAgency() == agency) return Result::ok;
+    // It may have got another one since it was chosen.
+    const CCurrency& currency = agency.GetCurrency();
+    if (currency.IsValid() && !currency.IsHomeCurrency()) return taxAgencyInOtherCurrency;
+    return m_old && IsRefused(ItemFeature::changeTaxAgency) ? taxAgencyNeedsSingleUser : Result::ok;
 }
 
 ResultCode ItemValidation::CheckRoom() {

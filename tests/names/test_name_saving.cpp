@@ -483,6 +483,15 @@ TEST_F(NameSavingTest, TheAgencyOfATaxItemKeepsTheHomeCurrency) {
         CName again(changed, featurePlain);
         EXPECT_EQ(again.SetCurrency(foreign), ItemResult::taxAgencyInOtherCurrency);
     }
+
+    CName vendor(AddName("Vendor", NAME_VENDOR), featureSeparateEdit);
+    CItem other(0, featurePlain);
+    other.SetName("Other");
+    other.SetType(ITEM_SALES_TAX);
+    ASSERT_EQ(other.SetTaxAgency(Get(vendor.GetRecNum())), Result::ok);
+    ASSERT_EQ(vendor.SetCurrency(foreign), Result::ok);
+    ASSERT_EQ(vendor.Save(), Result::ok);
+    EXPECT_EQ(other.Save(), ItemResult::taxAgencyInOtherCurrency) << "which it has got since";
 }
 
 TEST_F(NameSavingTest, NoCustomerOrVendorStaysWithoutACurrency) {
