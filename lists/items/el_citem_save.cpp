@@ -102,7 +102,8 @@ bool CItem::NeedInternalLocks4ElementWritten(void* editState) {
 
 bool CItem::AcquireInternalLocks4ElementWritten(LockReturnInfoType* info) {
     const auto lockAccount = [&](const CAccnt& account) {
-        if (account.IsNotValid()) return true;
+        // The write refuses one that is gone, and says which.
+        if (account.IsNotValid() || account.IsGone()) return true;
         const auto own = std::make_shared<CAccnt>(account.GetRecNum(), featurePlain);
         if (!own->AcquireInternalLock(info)) return false;
         m_edit.lockedAccounts.push_back(own);

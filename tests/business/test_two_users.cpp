@@ -69,6 +69,10 @@ const Meeting meetings[] = {
     {"TheSiteOfAnOpeningStockGoes",
      "open Inventory Sites; new; set Name Attic; ok" + newPart + withStock,
      "open Inventory Sites; delete Attic; Yes", "ok; cancel", deleted},
+    {"TheAssetAccountOfANewItemGoes",
+     "open 1; new; check Bank; press Continue; set Account Name Depot; ok" + newPart +
+         "; set Asset Account Depot",
+     "open 1; delete Depot; Yes", "ok; cancel", deleted},
     {"TheAccountOfAnOpeningStockGetsAnotherCurrency",
      "open 1; new; check Bank; press Continue; set Account Name Depot; ok" + newPart +
          "; set Asset Account Depot" + withStock,
