@@ -150,9 +150,12 @@ std::int64_t PriceLevelProc(EdListTag* list, short view, EdProcMsgType message, 
             return 1;
         }
         case ELMSG_LIST_WINDOW_OPENED:
-            if (UsesCurrencies() && !OneTimeMessageAsked(currencyColumnWasAdded)) {
-                SetOneTimeMessageAsked(currencyColumnWasAdded);
+            // A window doesn't remember the columns that were added to it.
+            if (UsesCurrencies()) {
                 PopupAddColumn(call.Window(), currencyColumn);
+                if (!OneTimeMessageAsked(currencyColumnWasAdded)) {
+                    SetOneTimeMessageAsked(currencyColumnWasAdded);
+                }
             }
             return 0;
         case ELMSG_GET_ELEMENT_TEXT: {

@@ -255,9 +255,12 @@ std::int64_t PriceRuleProc(EdListTag* list, short view, EdProcMsgType message, s
         case ELMSG_OPEN_EDIT_FORM:
             return ListData(OpenEditor(call));
         case ELMSG_LIST_WINDOW_OPENED:
-            if (UsesCurrencies() && !OneTimeMessageAsked(currencyColumnAdded)) {
-                SetOneTimeMessageAsked(currencyColumnAdded);
+            // A window doesn't remember the columns that were added to it.
+            if (UsesCurrencies()) {
                 PopupAddColumn(call.Window(), currency);
+                if (!OneTimeMessageAsked(currencyColumnAdded)) {
+                    SetOneTimeMessageAsked(currencyColumnAdded);
+                }
             }
             return 0;
         case ELMSG_GET_ELEMENT_TEXT: {

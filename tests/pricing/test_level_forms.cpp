@@ -323,6 +323,17 @@ TEST_F(LevelFormTest, TheWindowsShowEachLevelsTypeAndDetails) {
     EXPECT_EQ(shown(GetBillingRateLevelListPtr()), "|Senior|Per Item|Varies per item|");
 }
 
+TEST_F(LevelFormTest, EveryWindowShowsTheCurrencyAmongSeveral) {
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(true); }));
+    for (int opening = 0; opening < 2; ++opening) {
+        for (EdListTag* list : {GetPriceLevelListPtr(), GetPriceRuleListPtr()}) {
+            const EdListWindow* window = EdListPopup(list, 0).CreateEdListPopup(0, nullptr);
+            EXPECT_EQ(window->m_columns.back().title, "Currency") << opening << list->m_type;
+        }
+        Reopen();
+    }
+}
+
 TEST_F(LevelFormTest, ALevelIsNotSavedWithoutItsPrices) {
     CPriceLevel level(0, featurePlain);
     level.SetName("Club");
