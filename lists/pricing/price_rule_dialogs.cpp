@@ -5,6 +5,7 @@
 #include "platform/formsmith/dialog.h"
 #include "platform/formsmith/messages.h"
 #include "platform/formsmith/table_source.h"
+#include "platform/rollbook/session.h"
 
 namespace {
 
@@ -26,6 +27,7 @@ class ElementsDialog : public Dialog, public TableSource<ElementRow> {
     template <class Element>
     void Fill(const std::function<bool(const Element&, ElementRow&)>& admit) {
         Element element(featurePlain);
+        EdListRefreshList(element.GetList()).LogFailure();
         EdListViewIter iter(element.GetList(), 0, withHidden, &element);
         for (bool more = iter.First(); more; more = iter.Next()) {
             ElementRow row{element.GetRecNum(), element.GetName(), element.GetIsHidden() != 0};

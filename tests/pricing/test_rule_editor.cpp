@@ -396,6 +396,22 @@ TEST_F(RuleEditorTest, AConditionNeedsACategoryThatItemsCanBeFiledIn) {
     EXPECT_EQ(condition.Validate(), PriceRuleResult::categoryNotUsable);
 }
 
+TEST_F(RuleEditorTest, ItemsArePickedAsAnotherUserJustLeftThem) {
+    constexpr short nameColumn = 2;
+    FormWinTag* form = &Open();
+    form->Click(addButton);
+    ENTER(itemChoiceField, "Item Name");
+    OtherUser ben(path);
+    EXPECT_OK(ben.database->Execute(
+        "UPDATE items SET name = 'Anvil', change = change + 1000000 WHERE name = 'Bolt'"));
+    person.use = [](FormWinTag& dialog) {
+        EXPECT_EQ(dialog.Find(101)->rows->GetCell(0, nameColumn), "Anvil");
+        dialog.Click(buttonCancel);
+    };
+    form->Click(pickItemsButton);
+    FormWinClose(form, saveNothing, 0);
+}
+
 TEST_F(RuleEditorTest, TheDiscountTableShowsWhatAnotherUserJustSaved) {
     using Table = ItemQtyDiscountDialog;
     CItem item(bolt, featurePlain);
