@@ -259,7 +259,20 @@ std::uint32_t CFormStyle::CreateRecordFrom54(const CustomStyleTag54& old) {
 }
 
 bool CFormStyle::VerifyRecord(const unsigned char*, unsigned char fix) {
-    return ReadLayout() || (fix && !Result::Failed(Save()));
+    const bool isShared = IsLayoutOfOthers();
+    if (ReadLayout() && !isShared) return true;
+    if (!fix) return false;
+    // Theirs stays as it is.
+    if (isShared) SetField(*m_template, "layout_id", 0);
+    return !Result::Failed(Save());
+}
+
+bool CFormStyle::IsLayoutOfOthers() const {
+    const EdListTag* list = m_template->GetList();
+    DBMgr::Statement others = Prepare("SELECT 1 FROM " + std::string(list->m_description.table) +
+                                          " WHERE layout_id = ? AND recnum <> ? AND deleted = 0",
+                                      {GetLayoutNumber(*m_template), m_template->GetRecNum()});
+    return others.Next();
 }
 
 CFormStyle* StyleNew(CustomFormType form, const CAbstractEdListElement& style,

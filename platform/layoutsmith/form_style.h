@@ -93,12 +93,13 @@ class CFormStyle {
 
     // Answers the number of the layout that it made, 0 when it couldn't.
     std::uint32_t CreateRecordFrom54(const CustomStyleTag54& old);
-    // Whether the template's layout can be read. `fix` puts the standard one in place of one that
-    // can't.
+    // Whether the template has a layout of its own that can be read. `fix` makes it one: a copy of
+    // that which it shares with others, or the standard one.
     bool VerifyRecord(const unsigned char* record, unsigned char fix);
 
   private:
     ResultCode Save(bool needsOwnName);
+    bool IsLayoutOfOthers() const;
     void Use(OvEnumerations::STYLE_FIELDS field, bool used);
 
     std::unique_ptr<CAbstractEdListElement> m_template;

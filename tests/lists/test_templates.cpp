@@ -11,6 +11,7 @@
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_window.h"
+#include "platform/rollbook/verify.h"
 #include "platform/voucherforms/transaction_forms.h"
 #include "platform/webpane/browser.h"
 #include "tests/lists/templates.h"
@@ -396,6 +397,30 @@ TEST_F(TemplateTest, AnotherTryToSaveLeavesTheLayoutsOfOthersAlone) {
     EXPECT_EQ(style->Save(), Result::ok);
     EXPECT_EQ(ReadLayout(CCustomStyle(early, featurePlain)).title, "Invoice");
     EXPECT_EQ(ReadLayout(Find("Late")).title, "Late");
+}
+
+TEST_F(TemplateTest, ARepairLeavesTheLayoutsOfOthersAlone) {
+    EdListTag* list = GetCustomStyleListPtr();
+    const int letter = Make("Letter", CF_INVOICE);
+    const std::unique_ptr<CFormStyle> late(
+        StyleNew(CF_INVOICE, CCustomStyle(letter, featurePlain), featurePlain));
+    late->GetLayout().title = "Late";
+    ASSERT_EQ(late->Save(), Result::ok);
+    // The layout of an invoice can't be read as that of an estimate, but another invoice may share
+    // it.
+    for (const char* damaged : {"Standard Estimate", "Standard Invoice"}) {
+        EXPECT_OK(
+            Db().Execute("UPDATE templates SET layout_id = (SELECT layout_id FROM templates"
+                         " WHERE name = 'Letter') WHERE name = '" +
+                         std::string(damaged) + "'"));
+        Reopen();
+        EXPECT_EQ(EdListVerify(list, false), 2) << damaged;
+        EXPECT_EQ(EdListVerify(list, true), 0) << damaged;
+        Reopen();
+        EXPECT_EQ(EdListVerify(list, false), 0) << damaged;
+        EXPECT_EQ(ReadLayout(Find("Letter")).title, "Late");
+        EXPECT_NE(Find("Letter").GetStyleRecNum(), Find(damaged).GetStyleRecNum());
+    }
 }
 
 TEST_F(TemplateTest, ANewNameIsTheFirstThatNoTemplateHas) {
