@@ -63,6 +63,13 @@ class ElSalesRepComponent : public ListComponent<CSalesRep> {
     static constexpr short name = 4, type = 6;
 };
 
+SetActiveStatus GetStatus(const CName& name) {
+    return name.GetIsHidden() ? setInactive : setActive;
+}
+SetActiveStatus GetMark(const CName& name) {
+    return name.GetMarkedForDeletion() ? setToBeDeleted : clearToBeDeleted;
+}
+
 // Makes a rep active or inactive, like its name, once the name is saved.
 class DelayedChangeRepActiveStatusMsg : public AppMsg {
   public:
@@ -70,6 +77,9 @@ class DelayedChangeRepActiveStatusMsg : public AppMsg {
         : m_rep(rep.GetRecNum()), m_status(status) {}
     void ProcessMsg() override {
         CSalesRep rep(m_rep, featurePlain);
+        // What the name was saved with may have been rolled back.
+        const CName& name = rep.GetAssociatedName();
+        if (m_status != GetStatus(name) && m_status != GetMark(name)) return;
         if (rep.IsNotValid() || !rep.AcquireWriteLock()) return;
         EdListChangeActiveStatus(0, &rep, 0, m_status);
         rep.ReleaseWriteLock();
@@ -110,9 +120,7 @@ class SRepEdListChanged : CNotify<CNotifyDataEdListElement> {
             return;
         }
         new DelayedChangeRepActiveStatusMsg(
-            rep, change.m_isToBeDeletedChanged
-                     ? (name.GetMarkedForDeletion() ? setToBeDeleted : clearToBeDeleted)
-                     : (name.GetIsHidden() ? setInactive : setActive));
+            rep, change.m_isToBeDeletedChanged ? GetMark(name) : GetStatus(name));
     }
     // A rep that stays keeps its name from being deleted.
     static void PurgeAssociatedReps(const CName& name) {

@@ -169,6 +169,18 @@ TEST_F(SalesRepTest, FollowTheirNames) {
     EXPECT_TRUE(CSalesRep(rep, featurePlain).GetDeleted());
 }
 
+TEST_F(SalesRepTest, StayAsTheyAreWhenAChangeOfTheirNameIsRolledBack) {
+    const int ann = AddName("Ann"), rep = AddRep("AB", ann);
+    {
+        const DBMgr::DMTransactionHelper larger;
+        CName name(ann, featurePlain);
+        name.SetIsHidden(true, CBFunctor0());
+        EXPECT_EQ(name.Save(), Result::ok);
+    }
+    WhatWasSaid();
+    EXPECT_FALSE(CSalesRep(rep, featurePlain).GetIsHidden());
+}
+
 TEST_F(SalesRepTest, ARepInUseStays) {
     const int rep = AddRep("AB", AddName("Ann"));
     CSalesRep used(rep, featurePlain);
