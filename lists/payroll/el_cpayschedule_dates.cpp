@@ -132,7 +132,10 @@ void CPaySchedule::IncrementPayDates() {
     };
     const auto addMonths = [&](int months) {
         SameDayMonthsLater(pay, months);
+        // After a period that ends with its month comes one that does so too.
+        const bool endsMonth = end == DayInMonth(end, lastDay);
         SameDayMonthsLater(end, months);
+        if (endsMonth) end = DayInMonth(end, lastDay);
     };
     switch (pay.IsSet() && end.IsSet() ? GetPayFrequency() : PAY_PERIOD_NONE) {
         case PAY_YEARLY:

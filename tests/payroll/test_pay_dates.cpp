@@ -89,7 +89,9 @@ TEST_F(PayrollTest, PeriodsLeaveNoGapInEightYears) {
         {{PAY_TWICE_A_MONTH, "1/5/24", "12/30/23", 5, 20, EndDays(30, 14)}, "1/5/32"},
         {{PAY_TWICE_A_MONTH, "1/14/24", "1/13/24", 14, 30, EndDays(13, 29)}, "1/14/32"},
         {{PAY_MONTHLY, "1/31/24", "1/20/24", 31}, "1/31/32"},
+        {{PAY_MONTHLY, "1/31/24", "1/31/24", 31}, "1/31/32"},
         {{PAY_QUARTERLY, "1/15/24", "1/10/24"}, "1/15/32"},
+        {{PAY_QUARTERLY, "1/15/24", "12/31/23"}, "1/15/32"},
         {{PAY_WEEKLY, "1/5/24", "12/31/23"}, "12/26/31"},
     };
     for (const auto& [rhythm, pay] : cases) {
