@@ -120,6 +120,16 @@ TEST_F(PayrollFormTest, EmployeesFollowTheFrequencyOfAScheduleThatIsSaved) {
     }
 }
 
+TEST_F(PayrollFormTest, EmployeesFollowAFrequencyThatIsChangedWithoutAForm) {
+    NewWeekly("Shop")->Click(buttonOK);
+    const int ann = AddEmployee("Ann", PAY_WEEKLY, 1);
+    CPaySchedule schedule(1, featurePlain);
+    person.clicks = {"&Yes"};
+    EXPECT_EQ(schedule.SetPayFrequency(PAY_MONTHLY), Result::ok);
+    ASSERT_EQ(schedule.Save(), Result::ok);
+    EXPECT_EQ(PayOf(ann), std::pair(1, 12));
+}
+
 TEST_F(PayrollFormTest, TwiceAMonthTheDatesHaveToFitTheDays) {
     const struct {
         const char *day1, *end1, *day2, *end2, *pay, *end, *said;
