@@ -230,9 +230,10 @@ void LayOutAccntCurrency(FormMgrTag* page, CAccnt& account) {
     const bool shown = UsesCurrencies() && account.IsAccountTypeMultiCurrencyCapable();
     Show(page, shown, currencyLabel, currencyField);
     if (!shown) return;
+    // Its sub-accounts would follow it, and a bank goes on sending dollars.
     const bool isFixed = FollowParentCurrency(account) ||
                          (account.IsNotNew() && account.AccntHasTargets()) ||
-                         (account.GetOnlineEnabled(false) && account.IsUSDCurrency());
+                         (account.GetOnlineEnabled(true) && account.IsUSDCurrency());
     Enable(page, !isFixed, currencyField);
     if (FormObjTag* field = page->Find(currencyField)) SetStdCurrencyDropdownBehavior(field);
     Refresh(page, currencyField);

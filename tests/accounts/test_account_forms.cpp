@@ -128,6 +128,16 @@ TEST_F(AccountFormTest, ASubaccountStartsInTheCurrencyOfItsParent) {
     EXPECT_TRUE(Edited(form).GetBalance().IsZero()) << "50 dollars aren't 50 euros";
 }
 
+TEST_F(AccountFormTest, AnAccountStaysInDollarsWithItsOnlineSubaccount) {
+    UseCurrencies();
+    const int bank = AddAccount(ACCNT_BANK, "Bank"), online = AddAccount(ACCNT_BANK, "Web", bank);
+    FormWinTag& form = Open(bank);
+    EXPECT_TRUE(form.Find(currencyField)->enabled);
+    form.Click(buttonCancel);
+    ASSERT_EQ(Edit(online, [](CAccnt& account) { account.SetOnlineEnabled(true); }), Result::ok);
+    EXPECT_FALSE(Open(bank).Find(currencyField)->enabled);
+}
+
 TEST_F(AccountFormTest, AnOpeningBalanceIsPostedWithTheAccount) {
     const int card = AddAccount(ACCNT_CREDIT_CARD, "Card");
     FormWinTag& form = Open(card);
