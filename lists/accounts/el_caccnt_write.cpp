@@ -1,5 +1,8 @@
 // What follows when an account has been saved: its opening balance becomes a transaction, and the
 // libraries that know the account hear of the change.
+#include <algorithm>
+#include <vector>
+
 #include "lists/accounts/el_accnt.h"
 #include "lists/accounts/el_caccnt.h"
 #include "platform/choicebook/current_prefs.h"
@@ -49,8 +52,12 @@ Util::Status JoinBalances(int recNum) {
 
 // None of those in another currency has transactions, or the account couldn't have changed its own.
 Util::Status BringPartsToCurrency(const CAccnt& account) {
+    std::vector<int> parts = account.GetList()->GetCache()->GetDescendants(account.GetRecNum());
+    // The lowest comes first: a part that gets another level brings along what lies below it, which
+    // would be written twice.
+    std::ranges::reverse(parts);
     CAccnt part(featurePlain);
-    for (const int recNum : account.GetList()->GetCache()->GetDescendants(account.GetRecNum())) {
+    for (const int recNum : parts) {
         part.SetRecNum(recNum);
         if (part.HasSameCurrency(account)) continue;
         const ElementWriteLock lock(part);

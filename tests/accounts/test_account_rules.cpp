@@ -5,6 +5,7 @@
 #include "platform/entrymill/whole_transaction.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/moves.h"
+#include "platform/rollbook/notifications.h"
 #include "platform/rollbook/undo.h"
 #include "platform/rollbook/verify.h"
 #include "platform/toolbench/tax_ids.h"
@@ -70,8 +71,14 @@ TEST_F(AccountRulesTest, TypeAndCurrencyOfAStoredAccountAreGuardedInEditsAndInCo
 TEST_F(AccountRulesTest, SubAccountsFollowIntoAnotherCurrency) {
     const CCurrency euro(UseCurrencies(), featurePlain);
     const int bank = AddAccount(ACCNT_BANK, "Bank"), till = AddAccount(ACCNT_BANK, "Till", bank),
-              coins = AddAccount(ACCNT_BANK, "Coins", till);
+              coins = AddAccount(ACCNT_BANK, "Coins", till),
+              paris = AddAccount(ACCNT_BANK, "Paris");
     const auto inEuros = [&](CAccnt& a) { a.SetCurrency(euro, nobody); };
+    ASSERT_EQ(Edit(paris, inEuros), Result::ok);
+    const auto toParis = [&](CAccnt& a) {
+        inEuros(a);
+        a.SetParent(CAccnt(paris, featurePlain), nobody);
+    };
     {
         OtherUser ben(path);
         ASSERT_TRUE(ben.locks->Acquire({DBMgr::LockKind::write, EL_ACCNT, coins}, nullptr));
@@ -79,7 +86,14 @@ TEST_F(AccountRulesTest, SubAccountsFollowIntoAnotherCurrency) {
         EXPECT_EQ(CAccnt::LastFailure().find("Another user is working on \"Coins\""), 0);
         EXPECT_FALSE(CAccnt(till, featurePlain).IsForeignCurrency());
     }
-    ASSERT_EQ(Edit(bank, inEuros), Result::ok);
+    struct : CNotify<CNotifyDataEdListElement> {
+        void OnNotify(const CNotifyDataEdListElement* change) override {
+            if (change->m_list == GetAccntListPtr()) heard.insert(change->m_element->GetRecNum());
+        }
+        std::multiset<int> heard;
+    } listener;
+    ASSERT_EQ(Edit(bank, toParis), Result::ok);
+    EXPECT_EQ(listener.heard, (std::multiset{bank, till, coins})) << "each is told of once";
     for (const int account : {bank, till, coins}) {
         EXPECT_TRUE(CAccnt(account, featurePlain).GetCurrency() == euro);
     }
