@@ -451,6 +451,11 @@ ResultCode CAbstractEdListElement::SaveInTurn(SaveTurn& turn, FormWinTag* form, 
         if (!Succeeded(EdListTakeOverChanges())) return ListResult::fail;
         // The rules judge the record as it will be stored. What can't be so is refused then.
         CatchUpWithFile();
+        // An earlier save of this edit has left the old-edit copy as it was before that.
+        if (CAbstractEdListElement* before = GetWritableOldEditData();
+            before && before->IsNotNew() && before->IsRefDataOutOfDate(0)) {
+            before->LoadRecord();
+        }
         const ResultCode validated = Validate(form, editState);
         // It may have merged the element into the one whose name it was given.
         if (Result::Failed(validated) || IsGone()) return validated;

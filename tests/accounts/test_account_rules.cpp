@@ -99,6 +99,21 @@ TEST_F(AccountRulesTest, SubAccountsFollowIntoAnotherCurrency) {
     }
 }
 
+TEST_F(AccountRulesTest, ASecondSaveOfAnEditIsJudgedByWhatTheFirstHasStored) {
+    const CCurrency euro(UseCurrencies(), featurePlain);
+    const int bank = AddAccount(ACCNT_BANK, "Bank"), till = AddAccount(ACCNT_BANK, "Till", bank),
+              sales = AddAccount(ACCNT_INCOME, "Sales");
+    CAccnt edited(bank, featureSeparateEdit);
+    for (const CCurrency& currency : {euro, GetHomeCurrency(), euro}) {
+        edited.SetCurrency(currency, nobody);
+        ASSERT_EQ(edited.Save(), Result::ok);
+        EXPECT_TRUE(CAccnt(till, featurePlain).GetCurrency() == currency);
+    }
+    Post(sales, bank, 10);
+    edited.SetDefaultCurrency();
+    EXPECT_EQ(edited.Save(), AccntResult::currencyOfUsed);
+}
+
 // They may differ in a file from before sub-accounts followed. Otherwise neither could be saved.
 TEST_F(AccountRulesTest, AnAccountComesBackToTheCurrencyInWhichItsPartIsUsed) {
     const CCurrency euro(UseCurrencies(), featurePlain);
