@@ -197,10 +197,7 @@ bool CItem::IsAssemblyMarkupOn() const {
 
 // -- Sales taxes
 
-// The new item of a form is one too, though it has no record number yet.
-bool CItem::UsesSalesTaxCodes() const {
-    return (IsValid() || IsSeparateEditMode()) && Has(ItemKind::taxCode);
-}
+bool CItem::UsesSalesTaxCodes() const { return IsValid() && Has(ItemKind::taxCode); }
 
 unsigned char CItem::GetTaxable() const {
     return GetSalesTaxCode().IsValid() && GetSalesTaxCode().GetIsTaxable();
@@ -208,7 +205,7 @@ unsigned char CItem::GetTaxable() const {
 
 ResultCode CItem::SetTaxable(unsigned char taxable) {
     CSalesTaxCode code(0, featurePlain);
-    if (!UsesSalesTaxCodes()) {
+    if (!Has(ItemKind::taxCode)) {
         if (!Util::Ops::Verify(!taxable, "taxable == FALSE")) return Result::invalidArgument;
     } else if (taxable) {
         code.SetRecNum(Preferences().GetDefaultTaxableCode().GetRecNum());

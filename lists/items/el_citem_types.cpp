@@ -129,7 +129,7 @@ ResultCode CItem::InitializeListData() {
     if (!preferences) return Result::ok;
     if (IsInventoryOrAssembly()) ProposeInventoryAccounts();
     if (preferences->GetSalesTaxEnabled() || GetType() == ITEM_DISCOUNT) {
-        SetTaxable(UsesSalesTaxCodes());
+        SetTaxable(Has(ItemKind::taxCode));
     }
     if (IsOfType({ITEM_SERVICE, ITEM_INVENTORY, ITEM_NON_INVENTORY})) {
         const bool isAmount =

@@ -482,6 +482,19 @@ TEST_F(ItemTest, ANewItemBeginsWithWhatItsTypeNeeds) {
     EXPECT_EQ(tax.SetTaxable(true), Result::invalidArgument);
 }
 
+TEST_F(ItemTest, ANewItemIsTaxedAlsoWhenCodeMakesIt) {
+    Prefer([](PrefsTag& prefs) { prefs.SetSalesTaxEnabled(true); });
+    for (const FeatureType feature : {featurePlain, featureSeparateEdit}) {
+        CItem work(0, feature);
+        work.SetTypeFromView(ITEM_SERVICE + 1);
+        EXPECT_TRUE(work.GetTaxable());
+        EXPECT_EQ(work.SetTaxable(false), Result::ok);
+        EXPECT_FALSE(work.GetTaxable());
+        EXPECT_EQ(work.SetTaxable(true), Result::ok);
+        EXPECT_TRUE(work.GetTaxable());
+    }
+}
+
 TEST_F(ItemTest, AMemberThatIsTakenOffAGroupIsFree) {
     const CItem bolt = AddItem("Bolt", ITEM_INVENTORY), nut = AddItem("Nut", ITEM_INVENTORY);
     CItem kit = AddItem("Kit", ITEM_GROUP, [&](CItem& item) {
