@@ -195,9 +195,17 @@ void CItem::Reinit(ELReinitType type) {
 }
 
 void CItem::SetRecNum(int recNum) {
-    if (recNum != GetRecNum()) m_edit.acceptedBarcode.clear();
+    if (recNum != GetRecNum()) {
+        m_edit.acceptedBarcode.clear();
+        DropPendingEntries();
+    }
     TreeElement::SetRecNum(recNum);
     SetUpGroupEnd();
+}
+
+void CItem::DropChanges() {
+    TreeElement::DropChanges();
+    DropPendingEntries();
 }
 
 void CItem::CopyFieldsFrom(const CAbstractEdListElement& other) {

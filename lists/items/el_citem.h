@@ -743,6 +743,7 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     // -- The life of the element
 
     void SetRecNum(int recNum) override;
+    void DropChanges() override;
     void CopyFieldsFrom(const CAbstractEdListElement& other) override;
     bool SpecialSetup() override;
     // What a new item of its type begins with. Makes the inventory's accounts if it needs them.
@@ -990,7 +991,9 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     // What is written with the item, in its transaction. Those that answer nothing let that fail.
     ItemPendingWork& Pending() const;
     void DropPendingWork();
-    bool WriteQtyDiscounts();
+    // Only what was entered beside the record; locks stay.
+    void DropPendingEntries();
+    bool WriteQtyDiscounts(bool isNew);
     // At the end of a save; after one that failed they stay to be written.
     void ForgetSavedQtyDiscounts();
     bool WriteCostFollowers();

@@ -84,8 +84,12 @@ bool CItem::UpdateQtyDiscountUOMOnDisk(int unitRecNum) {
     });
 }
 
-bool CItem::WriteQtyDiscounts() {
+bool CItem::WriteQtyDiscounts(bool isNew) {
     ItemPendingWork& pending = Pending();
+    if (isNew && !pending.areDiscountsEdited && !pending.savedDiscounts.empty()) {
+        pending.discounts = pending.savedDiscounts;
+        pending.areDiscountsEdited = true;
+    }
     if (!pending.areDiscountsEdited && !pending.isDiscountUnitChanged) return true;
     const int unit = Converter::GetBaseUnit(*this).GetRecNum();
     Converter::Entries entries = pending.discounts;
@@ -99,6 +103,7 @@ bool CItem::WriteQtyDiscounts() {
 void CItem::ForgetSavedQtyDiscounts() {
     ItemPendingWork& pending = Pending();
     if (pending.discountsWritten && !pending.discountsWritten->HasRolledBack()) {
+        if (pending.areDiscountsEdited) pending.savedDiscounts = pending.discounts;
         Converter::DiscardQtyDiscountDataRecords(pending.discounts);
         pending.areDiscountsEdited = pending.isDiscountUnitChanged = false;
     }

@@ -27,6 +27,15 @@ void CItem::DropPendingWork() {
     m_own.pending.reset();
 }
 
+void CItem::DropPendingEntries() {
+    if (!m_own.pending) return;
+    ItemPendingWork& pending = Pending();
+    pending.notes = {};
+    pending.discounts.clear();
+    pending.savedDiscounts.clear();
+    pending.areDiscountsEdited = pending.isDiscountUnitChanged = false;
+}
+
 bool FailSaveUnless(const Util::Status& status) {
     if (CItem::Succeeded(status)) return true;
     status.LogFailure();

@@ -46,6 +46,8 @@ struct ItemPendingWork {
     QtyDiscountDataConverter::Entries discounts;
     bool areDiscountsEdited = false;
     bool isDiscountUnitChanged = false;
+    // The last ones that were written, should a rollback make the item new again.
+    QtyDiscountDataConverter::Entries savedDiscounts;
     // From when they are written to the end of the save, which may still be rolled back.
     std::optional<FailureWatch> discountsWritten;
 };

@@ -233,7 +233,7 @@ void CItem::TidyUnusedSides() {
 bool CItem::WriteAdditionalElementData(bool isNew, void*) {
     const NotepadDataType& notes = Pending().notes;
     if (isNew && !notes.bytes.empty() && !Succeeded(NotepadWrite(notes, *this))) return false;
-    return WriteQtyDiscounts() && Succeeded(WriteBarcode(isNew)) && WriteCostFollowers();
+    return WriteQtyDiscounts(isNew) && Succeeded(WriteBarcode(isNew)) && WriteCostFollowers();
 }
 
 void CItem::WriteExtraData() { WriteAssemblyData(); }

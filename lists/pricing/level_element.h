@@ -68,6 +68,10 @@ class LevelElement : public SmallListElement<Derived, RecordType, RowType, list>
         Base::Reinit(type);
         m_pending.reset();
     }
+    void DropChanges() override {
+        Base::DropChanges();
+        m_pending.reset();
+    }
 
     short GetAbstractType() const override {
         return static_cast<short>(this->Read(PLACE_OF(type)));

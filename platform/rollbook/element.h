@@ -339,7 +339,7 @@ class CAbstractEdListElement {
     void CatchUpWithFile();
     // Forgets what was changed and not written. It is the way on for an element that is refused
     // because somebody else has changed the same lines or the same internal field.
-    void DropChanges();
+    virtual void DropChanges();
     // Brings the internal fields up to date, which change in the file while somebody edits the
     // others. False when no record is loaded.
     bool InternalDataRefresh() const;

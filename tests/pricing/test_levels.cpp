@@ -167,6 +167,16 @@ TEST_F(LevelTest, AFailureLosesNoPrices) {
     EXPECT_TRUE(club.HasItemPrice(work) && !club.IsGone());
 }
 
+TEST_F(LevelTest, DroppedPricesAreNotSavedLater) {
+    const CItem work(AddItem("Work"), featurePlain);
+    auto trade = AddPerItem<CPriceLevel>("Trade");
+    EXPECT_EQ(trade.SetItemPrice(work, Money(950)), Result::ok);
+    trade.DropChanges();
+    trade.SetName("Retail");
+    ASSERT_EQ(trade.Save(), Result::ok);
+    EXPECT_FALSE(trade.HasItemPrice(work.GetRecNum()));
+}
+
 TEST_F(LevelTest, AManagerKeepsItsOrderAndATableChangesOneLevelOnly) {
     for (const EdListTypeType levels : {EL_PRICE_LEVEL, EL_BILLING_RATE_LEVEL}) {
         SCOPED_TRACE(levels);

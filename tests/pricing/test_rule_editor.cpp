@@ -606,6 +606,36 @@ TEST_F(RuleEditorTest, DiscountsComeBackWithTheirItem) {
     EXPECT_EQ(last.GetPRValue(), Percentage(-5));
 }
 
+TEST_F(RuleEditorTest, EnteredDiscountsBelongToOneItemUntilTheyAreSavedOrDropped) {
+    const auto enter = [](CItem& item) {
+        ItemQtyDiscountData& entry = item.GetQtyDiscounts().emplace_back();
+        entry.SetQtyLow(QntyCreate(BalType::positive, 10, 0));
+        entry.SetQtyHigh(QntyCreate(BalType::positive, 99, 0));
+        entry.SetPRValue(Percentage(5));
+        item.SetAreQtyDiscountsEdited(true);
+    };
+    CItem item(bolt, featurePlain);
+    enter(item);
+    item.DropChanges();
+    ASSERT_EQ(item.Save(), Result::ok);
+    EXPECT_EQ(item.ItemHasQtyDiscountRecords(), 0);
+    enter(item);
+    item.SetRecNum(nut);
+    ASSERT_EQ(item.Save(), Result::ok);
+    EXPECT_EQ(item.ItemHasQtyDiscountRecords(), 0);
+
+    CItem added(0, featurePlain);
+    added.SetName("Washer");
+    enter(added);
+    AllowItemsWithoutAccounts();
+    {
+        const DBMgr::DMTransactionHelper larger;
+        ASSERT_EQ(added.Save(), Result::ok) << CItem::LastFailure();
+    }
+    ASSERT_EQ(added.Save(), Result::ok) << CItem::LastFailure();
+    EXPECT_EQ(added.ItemHasQtyDiscountRecords(), 1);
+}
+
 TEST_F(RuleEditorTest, DiscountsGoWithTheirItemWhileTheCompanyUsesNoRules) {
     const int washer = AddItem("Washer");
     for (const int item : {bolt, nut, washer}) GiveDiscounts(item, {10});
