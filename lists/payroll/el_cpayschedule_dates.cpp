@@ -4,7 +4,7 @@
 #include "lists/payroll/el_cpayschedule.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/toolbench/business_days.h"
-#include "platform/toolbench/date_steps.h"
+#include "platform/toolbench/dates.h"
 #include "platform/wagelink/payroll_service.h"
 
 using namespace OvEnumerations;
@@ -23,6 +23,13 @@ DateType32 DayInMonth(DateType32 date, int day, int monthsLater = 0) {
     DateType32 fitted = LastDateOfMonth(DateToMonth(date) + monthsLater);
     if (day > 0 && day < fitted.day) fitted.day = static_cast<std::uint8_t>(day);
     return fitted;
+}
+
+// The day of the month on which the date of a schedule falls. The end of a short month doesn't tell
+// it, so the schedule keeps it.
+short GetMonthlyDay(DateType32 date, short kept) {
+    if (kept > 0 && date == DayInMonth(date, kept)) return kept;
+    return date == DayInMonth(date, lastDay) ? lastDay : date.day;
 }
 
 DateType32 NextWithDay(DateType32 date, int day) {
@@ -130,24 +137,20 @@ void CPaySchedule::IncrementPayDates() {
         pay = DateAdd(pay, days);
         end = DateAdd(end, days);
     };
-    const auto addMonths = [&](int months) {
-        SameDayMonthsLater(pay, months);
-        // After a period that ends with its month comes one that does so too.
-        const bool endsMonth = end == DayInMonth(end, lastDay);
-        SameDayMonthsLater(end, months);
-        if (endsMonth) end = DayInMonth(end, lastDay);
-    };
     switch (pay.IsSet() && end.IsSet() ? GetPayFrequency() : PAY_PERIOD_NONE) {
         case PAY_YEARLY:
-            addMonths(12);
-            break;
         case PAY_QUARTERLY:
-            addMonths(3);
+        case PAY_MONTHLY: {
+            const bool hasPayDay = GetPayFrequency() == PAY_MONTHLY && GetDay1() > 0;
+            const short payDay = hasPayDay ? GetDay1() : GetMonthlyDay(pay, GetDay1());
+            const short endDay = GetMonthlyDay(end, GetDay2());
+            const int months = PAY_MONTHLY / GetPayFrequency();
+            pay = DayInMonth(pay, payDay, months);
+            end = DayInMonth(end, endDay, months);
+            SetDay1(payDay);
+            SetDay2(endDay);
             break;
-        case PAY_MONTHLY:
-            addMonths(1);
-            if (GetDay1() > 0) pay = DayInMonth(pay, GetDay1());
-            break;
+        }
         case PAY_TWICE_A_MONTH: {
             const Schedule schedule = GetRecord();
             const EndDays days = GetEndDays(schedule);
@@ -174,17 +177,14 @@ void CPaySchedule::IncrementPayDates() {
 }
 
 void CPaySchedule::GetPayPeriodBeginDate(DateType32& date) {
-    const auto goBackMonths = [&](int months) {
-        IncDate(date);
-        SameDayMonthsLater(date, -months);
-    };
     switch (date.IsSet() ? GetPayFrequency() : PAY_PERIOD_NONE) {
         case PAY_YEARLY:
-            return goBackMonths(12);
         case PAY_QUARTERLY:
-            return goBackMonths(3);
-        case PAY_MONTHLY:
-            return goBackMonths(1);
+        case PAY_MONTHLY: {
+            const int months = PAY_MONTHLY / GetPayFrequency();
+            date = DateAdd(DayInMonth(date, GetMonthlyDay(date, GetDay2()), -months), 1);
+            return;
+        }
         case PAY_TWICE_A_MONTH: {
             const bool isLocked =
                 IsNotNew() && EdListElementAcquireLock(this, lockUse, nullptr, 0, nullptr);

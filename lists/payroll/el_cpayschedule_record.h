@@ -10,7 +10,9 @@ struct PayScheduleType {
     OvEnumerations::OVPPayPeriod payFrequency = OvEnumerations::PAY_EVERY_OTHER_WEEK;
     DateType32 nextPayDate;    // whether or not banks are open that day
     DateType32 periodEndDate;  // of the period that is paid then
-    // The pay days of the month; for a schedule of weeks the first is the day of the week.
+    // The pay days of the month; for a schedule of weeks the first is the day of the week. Where
+    // periods last for whole months, the second is the day on which they end, from the second
+    // period on.
     std::int16_t day1 = 0;
     std::int16_t day2 = 0;
     // When it is set, a period that ends with its month counts as ending on the 31st.
