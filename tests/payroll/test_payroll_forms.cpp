@@ -123,11 +123,14 @@ TEST_F(PayrollFormTest, EmployeesFollowTheFrequencyOfAScheduleThatIsSaved) {
 TEST_F(PayrollFormTest, EmployeesFollowAFrequencyThatIsChangedWithoutAForm) {
     NewWeekly("Shop")->Click(buttonOK);
     const int ann = AddEmployee("Ann", PAY_WEEKLY, 1);
-    CPaySchedule schedule(1, featurePlain);
-    person.clicks = {"&Yes"};
-    EXPECT_EQ(schedule.SetPayFrequency(PAY_MONTHLY), Result::ok);
-    ASSERT_EQ(schedule.Save(), Result::ok);
-    EXPECT_EQ(PayOf(ann), std::pair(1, 12));
+    // Its copy of how it was before the edit stays as it is.
+    CPaySchedule schedule(1, featureSeparateEdit);
+    person.clicks = {"&Yes", "&Yes"};
+    for (const OVPPayPeriod frequency : {PAY_MONTHLY, PAY_WEEKLY}) {
+        EXPECT_EQ(schedule.SetPayFrequency(frequency), Result::ok);
+        ASSERT_EQ(schedule.Save(), Result::ok);
+        EXPECT_EQ(PayOf(ann), std::pair(1, int{frequency}));
+    }
 }
 
 TEST_F(PayrollFormTest, TwiceAMonthTheDatesHaveToFitTheDays) {
