@@ -211,6 +211,7 @@ void CItem::DropChanges() {
 void CItem::CopyFieldsFrom(const CAbstractEdListElement& other) {
     TreeElement::CopyFieldsFrom(other);
     CleanupDependentItemFields();
+    DropPendingEntries();
     SetUpGroupEnd();
 }
 

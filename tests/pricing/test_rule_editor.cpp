@@ -623,6 +623,10 @@ TEST_F(RuleEditorTest, EnteredDiscountsBelongToOneItemUntilTheyAreSavedOrDropped
     item.SetRecNum(nut);
     ASSERT_EQ(item.Save(), Result::ok);
     EXPECT_EQ(item.ItemHasQtyDiscountRecords(), 0);
+    enter(item);
+    item = CItem(bolt, featurePlain);
+    ASSERT_EQ(item.Save(), Result::ok);
+    EXPECT_EQ(item.ItemHasQtyDiscountRecords(), 0);
 
     CItem added(0, featurePlain);
     added.SetName("Washer");
@@ -634,6 +638,10 @@ TEST_F(RuleEditorTest, EnteredDiscountsBelongToOneItemUntilTheyAreSavedOrDropped
     }
     ASSERT_EQ(added.Save(), Result::ok) << CItem::LastFailure();
     EXPECT_EQ(added.ItemHasQtyDiscountRecords(), 1);
+    added = CItem(0, featurePlain);
+    added.SetName("Nail");
+    ASSERT_EQ(added.Save(), Result::ok) << CItem::LastFailure();
+    EXPECT_EQ(added.ItemHasQtyDiscountRecords(), 0);
 }
 
 TEST_F(RuleEditorTest, DiscountsGoWithTheirItemWhileTheCompanyUsesNoRules) {
