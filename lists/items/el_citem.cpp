@@ -195,11 +195,12 @@ void CItem::Reinit(ELReinitType type) {
 }
 
 void CItem::SetRecNum(int recNum) {
-    if (recNum != GetRecNum()) {
+    const bool isOther = recNum != GetRecNum();
+    TreeElement::SetRecNum(recNum);
+    if (isOther) {
         m_edit.acceptedBarcode.clear();
         DropPendingEntries();
     }
-    TreeElement::SetRecNum(recNum);
     SetUpGroupEnd();
 }
 

@@ -30,10 +30,12 @@ void CItem::DropPendingWork() {
 void CItem::DropPendingEntries() {
     if (!m_own.pending) return;
     ItemPendingWork& pending = Pending();
-    pending.notes = {};
     pending.discounts.clear();
-    pending.savedDiscounts.clear();
     pending.areDiscountsEdited = pending.isDiscountUnitChanged = false;
+    // What a saved item got with its first save is needed again if that is rolled back.
+    if (IsNotNew()) return;
+    pending.notes = {};
+    pending.savedDiscounts.clear();
 }
 
 bool FailSaveUnless(const Util::Status& status) {

@@ -635,6 +635,8 @@ TEST_F(RuleEditorTest, EnteredDiscountsBelongToOneItemUntilTheyAreSavedOrDropped
     {
         const DBMgr::DMTransactionHelper larger;
         ASSERT_EQ(added.Save(), Result::ok) << CItem::LastFailure();
+        enter(added);
+        added.DropChanges();
     }
     ASSERT_EQ(added.Save(), Result::ok) << CItem::LastFailure();
     EXPECT_EQ(added.ItemHasQtyDiscountRecords(), 1);
