@@ -32,6 +32,12 @@ short GetMonthlyDay(DateType32 date, short kept) {
     return date == DayInMonth(date, lastDay) ? lastDay : date.day;
 }
 
+// A schedule with periods of whole months keeps it as both of its end days.
+short GetMonthlyEndDay(DateType32 end, const CPaySchedule& schedule) {
+    const short kept = schedule.GetFirstPayPeriodEndDay();
+    return GetMonthlyDay(end, kept == schedule.GetSecondPayPeriodEndDay() ? kept : 0);
+}
+
 DateType32 NextWithDay(DateType32 date, int day) {
     return DayInMonth(date, day, DayInMonth(date, day) > date ? 0 : 1);
 }
@@ -67,9 +73,11 @@ short GetOtherEndDay(const Schedule& schedule) {
     return static_cast<short>(day >= 0 ? day : day + endOfLastMonth.day);
 }
 
+// Equal ones are left from periods of whole months.
 EndDays GetStoredEndDays(const Schedule& schedule) {
-    return {static_cast<short>(schedule.periodEndDays & 0xFF),
-            static_cast<short>(schedule.periodEndDays >> 8)};
+    const EndDays stored = {static_cast<short>(schedule.periodEndDays & 0xFF),
+                            static_cast<short>(schedule.periodEndDays >> 8)};
+    return stored.first == stored.second ? EndDays() : stored;
 }
 
 bool HasBothEndDays(const Schedule& schedule) {
@@ -142,13 +150,13 @@ void CPaySchedule::IncrementPayDates() {
         case PAY_QUARTERLY:
         case PAY_MONTHLY: {
             const bool hasPayDay = GetPayFrequency() == PAY_MONTHLY && GetDay1() > 0;
-            const short payDay = hasPayDay ? GetDay1() : GetMonthlyDay(pay, GetDay1());
-            const short endDay = GetMonthlyDay(end, GetDay2());
+            const short payDay = hasPayDay ? GetDay1() : GetMonthlyDay(pay, GetDay2());
+            const short endDay = GetMonthlyEndDay(end, *this);
             const int months = PAY_MONTHLY / GetPayFrequency();
             pay = DayInMonth(pay, payDay, months);
             end = DayInMonth(end, endDay, months);
-            SetDay1(payDay);
-            SetDay2(endDay);
+            if (!hasPayDay) SetDay2(payDay);
+            SetEndDays({endDay, endDay});
             break;
         }
         case PAY_TWICE_A_MONTH: {
@@ -182,7 +190,7 @@ void CPaySchedule::GetPayPeriodBeginDate(DateType32& date) {
         case PAY_QUARTERLY:
         case PAY_MONTHLY: {
             const int months = PAY_MONTHLY / GetPayFrequency();
-            date = DateAdd(DayInMonth(date, GetMonthlyDay(date, GetDay2()), -months), 1);
+            date = DateAdd(DayInMonth(date, GetMonthlyEndDay(date, *this), -months), 1);
             return;
         }
         case PAY_TWICE_A_MONTH: {

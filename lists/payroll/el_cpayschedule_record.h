@@ -11,14 +11,15 @@ struct PayScheduleType {
     DateType32 nextPayDate;    // whether or not banks are open that day
     DateType32 periodEndDate;  // of the period that is paid then
     // The pay days of the month; for a schedule of weeks the first is the day of the week. Where
-    // periods last for whole months, the second is the day on which they end, from the second
-    // period on.
+    // periods last for whole months and nobody has chosen a pay day, the second is that of the last
+    // pay date.
     std::int16_t day1 = 0;
     std::int16_t day2 = 0;
     // When it is set, a period that ends with its month counts as ending on the 31st.
     std::int16_t isActive = 0;
     std::uint8_t deleted = 0;
-    // Twice a month: the day on which the first period ends, and in the high byte the second.
+    // Twice a month: the day on which the first period ends, and in the high byte the second. Where
+    // periods last for whole months, both are the day on which they end, from the second period on.
     std::int16_t periodEndDays = 0;
     std::uint8_t reserved[2] = {};
     std::uint8_t hidden = 0;

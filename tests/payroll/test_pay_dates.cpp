@@ -39,12 +39,24 @@ std::string Short(DateType32 date) {
     return std::to_string(date.month) + "/" + std::to_string(date.day);
 }
 
+// The next three: the period, and its payday.
+std::string GoOn(CPaySchedule& schedule) {
+    std::string got;
+    for (int step = 0; step < 3; ++step) {
+        schedule.IncrementPayDates();
+        DateType32 begin = schedule.GetPayPeriodEndDate();
+        schedule.GetPayPeriodBeginDate(begin);
+        got += Short(begin) + "-" + Short(schedule.GetPayPeriodEndDate()) + ":" +
+               Short(schedule.GetNextLogicalPayDate()) + " ";
+    }
+    return got;
+}
+
 }  // namespace
 
 TEST_F(PayrollTest, PaydaysGoOnByTheirFrequency) {
     const struct {
         Rhythm rhythm;
-        // The next three: the period, and its payday.
         const char* following;
     } cases[] = {
         {{PAY_DAILY, "2/28/24", "2/27/24"}, "2/28-2/28:2/29 2/29-2/29:3/1 3/1-3/1:3/2 "},
@@ -72,15 +84,37 @@ TEST_F(PayrollTest, PaydaysGoOnByTheirFrequency) {
     };
     for (const auto& [rhythm, following] : cases) {
         CPaySchedule schedule(Make(rhythm).GetRecNum(), featurePlain);
-        std::string got;
-        for (int step = 0; step < 3; ++step) {
-            schedule.IncrementPayDates();
-            DateType32 begin = schedule.GetPayPeriodEndDate();
-            schedule.GetPayPeriodBeginDate(begin);
-            got += Short(begin) + "-" + Short(schedule.GetPayPeriodEndDate()) + ":" +
-                   Short(schedule.GetNextLogicalPayDate()) + " ";
-        }
-        EXPECT_EQ(got, following);
+        EXPECT_EQ(GoOn(schedule), following);
+    }
+}
+
+TEST_F(PayrollTest, WhatAScheduleKeepsOfItsDaysGivesWayToNewDates) {
+    const struct {
+        Rhythm before, now;
+        const char* following;
+    } cases[] = {
+        {{PAY_TWICE_A_MONTH, "4/15/23", "4/15/23", 15, 30, EndDays(15, 30)},
+         {PAY_MONTHLY, "4/30/23", "4/30/23", 30},
+         "5/1-5/31:5/30 6/1-6/30:6/30 7/1-7/31:7/30 "},
+        {{PAY_MONTHLY, "5/5/24", "4/30/24", 5},
+         {PAY_TWICE_A_MONTH, "6/5/24", "5/31/24", 5, 20},
+         "6/1-6/15:6/20 6/16-6/30:7/5 7/1-7/15:7/20 "},
+        {{PAY_MONTHLY, "1/9/24", "1/5/24"},
+         {PAY_MONTHLY, "2/15/24", "2/10/24"},
+         "2/11-3/10:3/15 3/11-4/10:4/15 4/11-5/10:5/15 "},
+        {{PAY_QUARTERLY, "1/9/24", "1/5/24"},
+         {PAY_MONTHLY, "5/20/24", "5/15/24"},
+         "5/16-6/15:6/20 6/16-7/15:7/20 7/16-8/15:8/20 "},
+    };
+    for (const auto& [before, now, following] : cases) {
+        CPaySchedule schedule(Make(before).GetRecNum(), featurePlain);
+        schedule.IncrementPayDates();
+        schedule.SetPayFrequency(now.frequency);
+        schedule.SetNextLogicalPayDate(Day(now.pay));
+        schedule.SetPayPeriodEndDate(Day(now.end));
+        if (now.day1) schedule.SetDay1(now.day1);
+        if (now.day2) schedule.SetDay2(now.day2);
+        EXPECT_EQ(GoOn(schedule), following);
     }
 }
 
