@@ -72,9 +72,6 @@ ResultCode CPaySchedule::Validate(FormWinTag* form, void*) {
     if (GetNextLogicalPayDate() == NullDate || GetPayPeriodEndDate() == NullDate) {
         return PayScheduleResult::dateMissing;
     }
-    // An old-edit copy may be older than the file.
-    m_changesFrequency = IsNotNew() && CPaySchedule(GetRecNum(), featurePlain).GetPayFrequency() !=
-                                           GetPayFrequency();
     return SmallList::CheckNamesake(*this, form);
 }
 

@@ -134,8 +134,6 @@ class CPaySchedule : public SmallListElement<CPaySchedule, PayScheduleType, PayS
 
     static CPaySchedule* s_stored;
     EndDays m_endDays;
-    // Whether the save that is under way gives it another frequency than the file has.
-    bool m_changesFrequency = false;
     OVPLock m_payrollFeature;
 };
 

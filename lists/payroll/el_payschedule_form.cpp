@@ -184,7 +184,12 @@ ResultCode CPaySchedule::FieldDataChanged(FormWinTag* form, short object) {
 // In the transaction that saves the schedule, so that employees never get a frequency that it
 // hasn't got itself.
 void CPaySchedule::FinishSeparateEdit(FormWinTag* form, bool, void*) {
-    if (form || m_changesFrequency) UpdatePayPeriodOfEmployees(*this);
+    // The record itself: a getter would read what has just been written.
+    const auto* stored = static_cast<const CPaySchedule*>(GetStoredData());
+    const Record* before = stored ? stored->Loaded() : nullptr;
+    if (form || (before && before->payFrequency != GetPayFrequency())) {
+        UpdatePayPeriodOfEmployees(*this);
+    }
 }
 
 FormWinTag* OpenPayScheduleForm(EdListEditData* edit, FormWinTag* parent, bool modal) {
