@@ -161,13 +161,15 @@ ResultCode CPaySchedule::FieldDataChanged(FormWinTag* form, short object) {
         case frequencyField:
             ShowControlsForPayFrequency(form, GetPayFrequency());
             [[fallthrough]];
-        case endDate:
         case payDate:
-        case monthlyEndDate:
         case monthlyPayDate:
         case twicePayDate:
-        case twiceEndDate:
             FollowPayDate(*this);
+            [[fallthrough]];
+        // In a short month the pay date doesn't tell that a schedule pays on the 31st.
+        case endDate:
+        case monthlyEndDate:
+        case twiceEndDate:
             UpdatePayDelayText(form, *this);
             break;
         case firstEndDay:

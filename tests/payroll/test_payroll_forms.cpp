@@ -120,6 +120,23 @@ TEST_F(PayrollFormTest, EmployeesFollowTheFrequencyOfAScheduleThatIsSaved) {
     }
 }
 
+TEST_F(PayrollFormTest, AShortMonthLeavesTheDayOnWhichAScheduleThatIsEditedPays) {
+    NewWeekly("Shop")->Click(buttonOK);
+    CPaySchedule schedule(1, featurePlain);
+    schedule.SetPayFrequency(PAY_MONTHLY);
+    schedule.SetNextLogicalPayDate({28, 2, 2025});
+    schedule.SetDay1(31);
+    ASSERT_EQ(schedule.Save(), Result::ok);
+    for (const auto& [field, date, day] :
+         {std::tuple{monthlyEndDate, "2/20/2025", 31}, {monthlyPayDate, "2/27/2025", 27}}) {
+        FormWinTag* form = EdListDoEdit(GetPayScheduleListPtr(), 0, 1);
+        form->Enter(field, date);
+        person.clicks = {"&Yes"};  // it is long ago
+        ASSERT_FALSE(form->Click(buttonOK));
+        EXPECT_EQ(CPaySchedule(1, featurePlain).GetDay1(), day) << date;
+    }
+}
+
 TEST_F(PayrollFormTest, EmployeesFollowAFrequencyThatIsChangedWithoutAForm) {
     NewWeekly("Shop")->Click(buttonOK);
     const int ann = AddEmployee("Ann", PAY_WEEKLY, 1);
