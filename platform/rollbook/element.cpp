@@ -293,7 +293,7 @@ void CAbstractEdListElement::KeepUnchangedInternalFields() {
 }
 
 void CAbstractEdListElement::CatchUpWithFile() {
-    if (m_dirty && IsNotNew() && !IsGone() && CAbstractEdListElement::IsRefDataOutOfDate(0)) {
+    if (HasDiskData() && IsNotNew() && !IsGone() && CAbstractEdListElement::IsRefDataOutOfDate(0)) {
         CatchUp();
     }
 }

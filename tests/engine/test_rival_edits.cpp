@@ -172,6 +172,21 @@ TEST_F(RivalEditTest, LinesThatWereRolledBackAreNobodysRivals) {
     }
 }
 
+TEST_F(RivalEditTest, WhatIsUnchangedUnderOneLockIsJudgedAsItIsStored) {
+    for (const FeatureType feature : {featurePlain, featureSeparateEdit}) {
+        CName mine(AddName(NAME_OTHER), feature);
+        const ElementWriteLock lock(mine);
+        ASSERT_TRUE(mine.ReadFromDisk());
+        CName theirs(mine.GetRecNum(), featurePlain);
+        EXPECT_EQ(theirs.SetType(NAME_CUSTOMER), Result::ok);
+        ASSERT_EQ(theirs.Save(), Result::ok);
+        AddTo(EL_NAME, mine.GetRecNum());
+        const ResultCode result = mine.Save();
+        EXPECT_EQ(result, Result::ok) << TextOf(result, mine);
+        EXPECT_EQ(CName(mine.GetRecNum(), featureFreshCopy).GetType(), NAME_CUSTOMER);
+    }
+}
+
 TEST_F(RivalEditTest, UnderOneLockShipToAddressesAndOtherFieldsOfANameStay) {
     const auto addAddress = [](CName& name) {
         Address address;
