@@ -28,8 +28,10 @@ void CItem::DropPendingWork() {
 }
 
 void CItem::DropPendingEntries() {
+    m_own.isSiteInfoEdited = false;
     if (!m_own.pending) return;
     ItemPendingWork& pending = Pending();
+    pending.siteRows.clear();
     pending.discounts.clear();
     pending.areDiscountsEdited = pending.isDiscountUnitChanged = false;
     // What a saved item got with its first save is needed again if that is rolled back.

@@ -173,6 +173,27 @@ TEST_F(StockTest, ASitesReorderPointIsWrittenWithTheItem) {
     EXPECT_EQ(CItemSite(itemSite, featurePlain).GetReorderLevel(), Quantity(4));
 }
 
+TEST_F(StockTest, WhatWasEnteredForASiteGoesWithTheOtherChanges) {
+    Prefer([](PrefsTag& prefs) { prefs.SetMultiSite(true); });
+    const CSite north = AddSite("North");
+    const CItem bolt = AddStocked("Bolt", 0, 0), nut = AddStocked("Nut", 0, 0);
+    const std::function<void(CItem&)> leaves[] = {
+        [](CItem& item) { item.DropChanges(); },
+        [&](CItem& item) { item.SetRecNum(nut.GetRecNum()); },
+        [&](CItem& item) { item = nut; },
+    };
+    for (const auto& leave : leaves) {
+        SCOPED_TRACE(&leave - leaves);
+        CItem item(bolt.GetRecNum(), featurePlain);
+        item.AddItemSiteRow(
+            new ItemInventorySiteInfoRow(north.GetRecNum(), bolt.GetRecNum(), ITEM_INVENTORY, 0));
+        item.GetItemSiteRow(north.GetRecNum())->SetReorder(Quantity(4));
+        leave(item);
+        ASSERT_TRUE(Saved(item));
+        EXPECT_EQ(GetItemSiteIDByItemAndSite(item.GetRecNum(), north.GetRecNum()), 0);
+    }
+}
+
 TEST_F(StockTest, EachSitesOwnHistoryIsTakenFromWhatWasTyped) {
     Prefer([](PrefsTag& prefs) { prefs.SetMultiSite(true); });
     const CSite north = AddSite("North"), south = AddSite("South");
