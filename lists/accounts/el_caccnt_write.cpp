@@ -110,7 +110,7 @@ void CAccnt::ElementWritten(bool isNew, void*) {
 }
 
 void CAccnt::FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) {
-    const CAccnt* old = GetOldEditData();
+    const CAccnt* old = GetOldEditData() ? GetOldAccnt() : nullptr;
     if (isNew) {
         SetColor(AccntTypeGetColor(GetType()));
         if (const DateType32 date = GetBalDate(); date.month != 0) {

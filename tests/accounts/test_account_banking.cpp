@@ -194,6 +194,25 @@ TEST_F(BankingTest, OnlineSettingsChangeUnderTheirLock) {
     EXPECT_EQ(waits.SetOnlineBillPmt(true, nobody), AccntResult::unsentOnline);
 }
 
+TEST_F(BankingTest, AnEditThatTurnsTheServicesOnAndOffLeavesNoSettings) {
+    for (const bool isNew : {false, true}) {
+        SCOPED_TRACE(isNew);
+        CAccnt account(isNew ? 0 : AddAccount(ACCNT_BANK, "Old"), featureSeparateEdit);
+        account.SetName("Online", nobody);
+        account.SetOnlineEnabled(true);
+        account.SetShowOnlineTab(true);
+        ASSERT_EQ(account.SetOnlineData(Settings("First Bank", "55566677", "123456789")),
+                  Result::ok);
+        ASSERT_EQ(account.Save(), Result::ok);
+        EXPECT_EQ(StoredNumber(account.GetRecNum()), "55566677");
+        account.SetOnlineEnabled(false);
+        ASSERT_EQ(account.Save(), Result::ok);
+        EXPECT_FALSE(account.GetShowOnlineTab());
+        EXPECT_EQ(StoredNumber(account.GetRecNum()), "none");
+        EXPECT_TRUE(account.DeleteElement());
+    }
+}
+
 TEST_F(BankingTest, SettingsMadeOneByOneReachTheFileAndTheApplication) {
     const int checking = AddAccount(ACCNT_BANK, "Checking");
     const COnlineProfile& profile = *COnlineProfile::GetOnlineProfile();
