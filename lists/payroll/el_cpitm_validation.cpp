@@ -12,6 +12,7 @@
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/hide_approval.h"
 #include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/undo.h"
 #include "platform/toolbench/single_user.h"
 #include "platform/wagedepot/payroll_texts.h"
 
@@ -103,10 +104,12 @@ ResultCode CCPayItem::Validate(FormWinTag*, void*) {
     // that weren't changed here must not go back to it.
     if (const CPaymentTemplate& paidBy = GetPaymentTemplate(); IsNotNew() && paidBy.IsValid()) {
         const auto* before = static_cast<const CCPayItem*>(GetOldEditData());
+        // The old-edit copy may be newer than this element, and have what the template has by now.
+        const bool isEdited = m_hasNewAgency || EdListIsRestored(*this);
         const bool keepsAgency =
-            before ? before->GetTaxAuthority() == GetTaxAuthority() : !m_hasNewAgency;
+            !isEdited || (before && before->GetTaxAuthority() == GetTaxAuthority());
         const bool keepsNumber =
-            before ? std::strcmp(before->GetStateID(), GetStateID()) == 0 : !m_hasNewAgency;
+            !isEdited || (before && std::strcmp(before->GetStateID(), GetStateID()) == 0);
         Record* record = Writable();
         if (record && keepsAgency) record->taxAuthority = paidBy.GetVendor().GetRecNum();
         if (record && keepsNumber) StoreText(record->stateID, paidBy.GetAgencyAccountNumber());

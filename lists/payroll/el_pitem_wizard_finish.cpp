@@ -44,6 +44,9 @@ class Entered {
         m_item.SetRecNum(m_recNum);
         m_item.ReinitRefDataOnly(reinitSameRecord);
         m_item.AcquireWriteLock();
+        // These tell the item that its payment template is to get them.
+        m_item.SetOwnTaxAuthority(CName(m_record.taxAuthority, featurePlain));
+        m_item.SetStateID(m_record.stateID);
         if (void* record = m_item.WritableRecord()) m_item.CopyUserFields(record, &m_record);
         if (m_wasDirty) m_item.SetDirty(userFieldsDirty, recordDataDirty);
     }

@@ -233,6 +233,18 @@ TEST_F(PayrollTest, ATemplateKeepsWhatItHasGotSinceItsItemWasRead) {
         EXPECT_EQ(now.GetVendor(), present) << feature;
         EXPECT_STREQ(now.GetAgencyAccountNumber(), feature == featurePlain ? "2" : "3");
     }
+    for (const FeatureType feature : {featurePlain, featureSeparateEdit}) {
+        give(paidBy, former, "1");
+        CCPayItem read(item.GetRecNum(), feature);
+        read.SetLimit(Cents(-300 - feature));
+        ASSERT_EQ(read.Save(), Result::ok);
+        give(paidBy, present, "2");
+        read.SetLimit(Cents(-400 - feature));
+        ASSERT_EQ(read.Save(), Result::ok);
+        const CPaymentTemplate now(paidBy, featurePlain);
+        EXPECT_EQ(now.GetVendor(), present) << "also between two saves";
+        EXPECT_STREQ(now.GetAgencyAccountNumber(), "2");
+    }
     EXPECT_TRUE(former.DeleteElement());
 }
 
