@@ -159,6 +159,8 @@ ResultCode CPaySchedule::FormValidateField(FormWinTag*, short object, void*, uns
 ResultCode CPaySchedule::FieldDataChanged(FormWinTag* form, short object) {
     switch (object) {
         case frequencyField:
+            // A person who was asked may have left it as it was.
+            if (GetPayFrequency() == PAY_MONTHLY && form->Find(monthlyPayDate)->IsShown()) break;
             ShowControlsForPayFrequency(form, GetPayFrequency());
             [[fallthrough]];
         case payDate:

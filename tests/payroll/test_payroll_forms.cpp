@@ -127,8 +127,11 @@ TEST_F(PayrollFormTest, AShortMonthLeavesTheDayOnWhichAScheduleThatIsEditedPays)
     schedule.SetNextLogicalPayDate({28, 2, 2025});
     schedule.SetDay1(31);
     ASSERT_EQ(schedule.Save(), Result::ok);
+    AddEmployee("Ann", PAY_MONTHLY, 1);
     for (const auto& [field, date, day] :
-         {std::tuple{monthlyEndDate, "2/20/2025", 31}, {monthlyPayDate, "2/27/2025", 27}}) {
+         {std::tuple{frequencyField, "Weekly", 31},  // the answer is no
+          {monthlyEndDate, "2/20/2025", 31},
+          {monthlyPayDate, "2/27/2025", 27}}) {
         FormWinTag* form = EdListDoEdit(GetPayScheduleListPtr(), 0, 1);
         form->Enter(field, date);
         person.clicks = {"&Yes"};  // it is long ago
