@@ -397,6 +397,7 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     bool NeedInternalLocks4ElementWritten(void* editState) override;
     bool AcquireInternalLocks4ElementWritten(LockReturnInfoType* info) override;
     void ReleaseInternalLocks4ElementWritten() override;
+    bool WriteAdditionalElementData(bool isNew, void* editState) override;
     void ElementWritten(bool isNew, void* editState) override;
     void FinishSeparateEdit(FormWinTag* form, bool flag, void* editState) override;
     void ElementPostProcess(void* editState) override;
@@ -413,6 +414,9 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     // Where a change of the account sends its reimbursed expenses elsewhere, the old ones follow.
     Util::Status MoveReimbursements(const CAccnt& before);
     bool GetDefaultTaxLineAssignment(short& line) const;
+    // Whether it is about to get another currency although it, or a part that would follow, has
+    // transactions.
+    bool ChangesCurrencyInUse() const;
     // Drops what the account's type can't have.
     ResultCode ClearDataForType();
     void FollowTypeOnline();

@@ -50,6 +50,15 @@ ResultCode CAccnt::SetDataBeforeValidate() {
     return Result::Failed(result) ? result : ClearDataForType();
 }
 
+bool CAccnt::ChangesCurrencyInUse() const {
+    const CAccnt* old = GetOldAccnt();
+    if (!old || HasSameCurrency(*old) || !IsAccountTypeMultiCurrencyCapable()) return false;
+    const auto cantFollow = [this](const CAccnt& part) {
+        return !HasSameCurrency(part) && part.AccntHasTargets();
+    };
+    return AccntHasTargets() || AnyPart(*this, cantFollow);
+}
+
 ResultCode CAccnt::Validate(FormWinTag* form, void* editState) {
     const PrefsTag& preferences = *PrefGetPrefHandleRef();
     const CAccnt* old = GetOldAccnt();
@@ -103,13 +112,7 @@ ResultCode CAccnt::Validate(FormWinTag* form, void* editState) {
     if (parent.IsValid() && !HasSameCurrency(parent)) {
         return refuseCurrency(AccntResult::currencyOfParent);
     }
-    const auto cantFollow = [this](const CAccnt& part) {
-        return !HasSameCurrency(part) && part.AccntHasTargets();
-    };
-    if (IsAccountTypeMultiCurrencyCapable() && old && !HasSameCurrency(*old) &&
-        (hasTransactions || AnyPart(*this, cantFollow))) {
-        return refuseCurrency(AccntResult::currencyOfUsed);
-    }
+    if (ChangesCurrencyInUse()) return refuseCurrency(AccntResult::currencyOfUsed);
 
     if (const ResultCode refused = CheckReimbursement(); Result::Failed(refused)) return refused;
 

@@ -95,6 +95,12 @@ void CAccnt::ReleaseInternalLocks4ElementWritten() {
     ReleaseInternalLock();
 }
 
+// Another user may have posted to it since the rules judged the change.
+bool CAccnt::WriteAdditionalElementData(bool isNew, void*) {
+    const bool isRefused = !isNew && ChangesCurrencyInUse();
+    return Succeeded(isRefused ? Refuse(AccntResult::currencyOfUsed, *this) : Util::Status());
+}
+
 void CAccnt::ElementWritten(bool isNew, void*) {
     const CAccnt* old = GetOldAccnt();
     if (isNew || !AccntHasTargets()) CreateOpeningBalance();

@@ -67,28 +67,6 @@ ResultCode CheckParent(const CName& name, const CName* old) {
     return parent.GetType() == name.GetType() ? Result::ok : NameResult::parentOfOtherType;
 }
 
-// The setters have asked this, but an undo goes past them, and others may have worked since.
-ResultCode CheckCurrencyStillFits(const CName& name, const CName* old) {
-    // A name from before there were currencies has none.
-    const auto foreignOf = [](const CName& one) {
-        const CCurrency& currency = one.GetCurrency();
-        return currency.IsValid() && !currency.IsHomeCurrency() ? currency.GetRecNum() : 0;
-    };
-    const auto differs = [&](const CName& other) { return foreignOf(name) != foreignOf(other); };
-    const bool changes = old && differs(*old);
-    if (name.IsJob() && (!old || changes || old->GetParent() != name.GetParent()) &&
-        differs(name.GetParent())) {
-        return NameResult::currencyOfParent;
-    }
-    const auto isAgency = [](const CName& one) { return one.IsUsedInTaxItem(); };
-    if (changes && foreignOf(name) != 0 && (isAgency(name) || AnyPart(name, isAgency))) {
-        return ItemResult::taxAgencyInOtherCurrency;
-    }
-    const auto isUsed = [](const CName& one) { return one.CountTransactions() > 0; };
-    return changes && (isUsed(name) || AnyPart(name, isUsed)) ? NameResult::currencyOfUsed
-                                                              : Result::ok;
-}
-
 ResultCode MergeOrRefuse(CName& name, CName& duplicate, FormWinTag* form,
                          CNameEditStateType* state) {
     if (name.IsNew() || duplicate.GetType() != name.GetType()) {
@@ -194,6 +172,27 @@ ResultCode CName::PreLockValidate(FormWinTag* form, void* editState) {
         return Result::fail;
     }
     return result;
+}
+
+ResultCode CheckCurrencyStillFits(const CName& name, const CName* old) {
+    // A name from before there were currencies has none.
+    const auto foreignOf = [](const CName& one) {
+        const CCurrency& currency = one.GetCurrency();
+        return currency.IsValid() && !currency.IsHomeCurrency() ? currency.GetRecNum() : 0;
+    };
+    const auto differs = [&](const CName& other) { return foreignOf(name) != foreignOf(other); };
+    const bool changes = old && differs(*old);
+    if (name.IsJob() && (!old || changes || old->GetParent() != name.GetParent()) &&
+        differs(name.GetParent())) {
+        return NameResult::currencyOfParent;
+    }
+    const auto isAgency = [](const CName& one) { return one.IsUsedInTaxItem(); };
+    if (changes && foreignOf(name) != 0 && (isAgency(name) || AnyPart(name, isAgency))) {
+        return ItemResult::taxAgencyInOtherCurrency;
+    }
+    const auto isUsed = [](const CName& one) { return one.CountTransactions() > 0; };
+    return changes && (isUsed(name) || AnyPart(name, isUsed)) ? NameResult::currencyOfUsed
+                                                              : Result::ok;
 }
 
 ResultCode CName::Validate(FormWinTag* form, void* editState) {

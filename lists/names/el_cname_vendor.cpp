@@ -9,6 +9,7 @@
 #include "platform/entrymill/name_account_association.h"
 #include "platform/formsmith/tabs.h"
 #include "platform/rollbook/list_references.h"
+#include "platform/rollbook/refusals.h"
 #include "platform/seedbank/seedbank_access.h"
 #include "platform/toolbench/countries.h"
 #include "platform/toolbench/seedbank_cached_values.h"
@@ -235,8 +236,10 @@ ResultCode CName::SetPrefillAccount(int index, const CAccnt& account) {
 }
 
 // Unlike FailSaveOn, a refusal here leaves a larger transaction alone.
-bool CName::WriteAdditionalElementData(bool, void*) {
+bool CName::WriteAdditionalElementData(bool isNew, void*) {
     if (!Succeeded(CheckAccountForDebts(*this))) return false;
+    const ResultCode currency = isNew ? Result::ok : CheckCurrencyStillFits(*this, GetOldName());
+    if (Result::Failed(currency)) return Succeeded(Refuse(currency, *this));
     const PrefillAccounts& held = Loaded()->prefill;
     return GetType() != NAME_VENDOR || !held.isChanged ||
            Succeeded(WriteAccounts(GetRecNum(), held.accounts));

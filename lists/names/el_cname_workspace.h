@@ -48,3 +48,5 @@ struct CName::Workspace {
 // What is owed in a foreign currency has an account of its own, which the save has made before it
 // began to write. If that failed, a full disk may have got room again since.
 Util::Status CheckAccountForDebts(const CName& name);
+// The setters have asked this, but an undo goes past them, and others may have worked since.
+ResultCode CheckCurrencyStillFits(const CName& name, const CName* old);

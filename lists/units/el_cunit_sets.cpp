@@ -47,11 +47,7 @@ ResultCode SaveUnitOfNewSet(CUnit& unit, const UOMUnitData& data, const BalType&
 
 Util::Status ExplainRefusedUnit(CUnit& unit, ResultCode result) {
     if (result == ListResult::fail) return CUnit::GetLastFailure(Refusal::restNotSaved);
-    char reason[CUnit::resultTextSize] = "";
-    Util::TString help;
-    short focus = 0;
-    return unit.GetErrorStringForResult(result, reason, help, focus) ? Util::Status(result, reason)
-                                                                     : Refuse(result);
+    return Refuse(result, unit);
 }
 
 // The name of the set for a single unit. Numbers from 1 on tell those of the same name apart.

@@ -8,6 +8,7 @@
 #include "platform/basekit/resources.h"
 #include "platform/frontdesk/main_window.h"
 #include "platform/frontdesk/texts.h"
+#include "platform/rollbook/element.h"
 #include "platform/rollbook/list.h"
 
 Util::Status Refuse(Refusal why, const char* name, EdListTag* list) {
@@ -26,4 +27,12 @@ Util::Status Refuse(ResultCode code) {
     std::string text;
     CodePage::FromUtf8(*known, text);
     return {code, text};
+}
+
+Util::Status Refuse(ResultCode code, CAbstractEdListElement& element) {
+    char text[CAbstractEdListElement::resultTextSize] = "";
+    Util::TString help;
+    short focus = 0;
+    return element.GetErrorStringForResult(code, text, help, focus) ? Util::Status(code, text)
+                                                                    : Refuse(code);
 }

@@ -6,6 +6,7 @@
 #include "platform/basekit/result.h"
 #include "platform/basekit/status.h"
 
+class CAbstractEdListElement;
 class EdListTag;
 
 // Entries of the engine's texts. Some have places for a name and for the title of a list.
@@ -37,3 +38,5 @@ enum class Refusal : int {
 Util::Status Refuse(Refusal why, const char* name = "", EdListTag* list = nullptr);
 // A failed status with that code, and the text for a person whom the list itself tells nothing.
 Util::Status Refuse(ResultCode code);
+// The same with the text that the element's list has for the code.
+Util::Status Refuse(ResultCode code, CAbstractEdListElement& element);

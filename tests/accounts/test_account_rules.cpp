@@ -99,6 +99,20 @@ TEST_F(AccountRulesTest, SubAccountsFollowIntoAnotherCurrency) {
     }
 }
 
+TEST_F(AccountRulesTest, ACurrencyStaysWhenATransactionArrivesAtTheLastMoment) {
+    const CCurrency euro(UseCurrencies(), featurePlain);
+    const int bank = AddAccount(ACCNT_BANK, "Bank"), fees = AddAccount(ACCNT_EXPENSE, "Fees");
+    Post(AddAccount(ACCNT_INCOME, "Sales"), fees, 10);
+    EXPECT_OK(Db().Execute(
+        "CREATE TRIGGER posted AFTER UPDATE ON accounts BEGIN UPDATE transaction_lines"
+        " SET account_id = " +
+        std::to_string(bank) + " WHERE account_id = " + std::to_string(fees) + "; END"));
+    EXPECT_EQ(Edit(bank, [&](CAccnt& a) { a.SetCurrency(euro, nobody); }), ListResult::fail);
+    EXPECT_NE(CAccnt::LastFailure().find("currency"), std::string::npos) << CAccnt::LastFailure();
+    EXPECT_FALSE(CAccnt(bank, featurePlain).IsForeignCurrency());
+    EXPECT_EQ(Edit(bank, [](CAccnt& a) { a.SetDesc("Till"); }), Result::ok);
+}
+
 TEST_F(AccountRulesTest, ASecondSaveOfAnEditIsJudgedByWhatTheFirstHasStored) {
     const CCurrency euro(UseCurrencies(), featurePlain);
     const int bank = AddAccount(ACCNT_BANK, "Bank"), till = AddAccount(ACCNT_BANK, "Till", bank),

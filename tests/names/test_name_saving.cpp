@@ -345,6 +345,23 @@ TEST_F(NameSavingTest, JobsFollowTheCurrencyOfTheirCustomerUntilOneIsUsed) {
     EXPECT_EQ(carl.Save(), NameResult::mergedCurrenciesDiffer);
 }
 
+TEST_F(NameSavingTest, ACurrencyStaysWhenATransactionArrivesAtTheLastMoment) {
+    const CCurrency home = AddCurrency("QAA"), foreign = AddCurrency("QAB");
+    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
+        preferences.SetUseMultiCurrency(true);
+        preferences.SetHomeCurrency(home);
+    }));
+    CName cora(AddName("Cora"), featurePlain);
+    ASSERT_EQ(cora.SetCurrency(foreign), Result::ok);
+    EXPECT_OK(Db().Execute(
+        "CREATE TRIGGER posted AFTER UPDATE ON names BEGIN INSERT INTO transactions (id, view_type,"
+        " memorized) VALUES (1, 20, 0); INSERT INTO transaction_lines (transaction_id, is_header,"
+        " name_id) VALUES (1, 1, new.recnum); END"));
+    EXPECT_EQ(cora.Save(), ListResult::fail);
+    EXPECT_NE(CName::LastFailure().find("currency"), std::string::npos) << CName::LastFailure();
+    EXPECT_EQ(Get(cora.GetRecNum()).GetCurrency(), home);
+}
+
 TEST_F(NameSavingTest, EachJobIsToldOfOnceWhenItsCustomerGetsAnotherCurrencyAndPlace) {
     const CCurrency home = AddCurrency("QAA"), foreign = AddCurrency("QAB");
     EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
