@@ -131,9 +131,13 @@ class CPaySchedule : public SmallListElement<CPaySchedule, PayScheduleType, PayS
   private:
     // A cleared one when it can't be read.
     Record GetRecord() const;
+    // As it was before the edit.
+    const Record* GetStoredRecord() const;
 
     static CPaySchedule* s_stored;
     EndDays m_endDays;
+    // Whose fields the edit form shows.
+    OvEnumerations::OVPPayPeriod m_shownFrequency = OvEnumerations::PAY_PERIOD_NONE;
     OVPLock m_payrollFeature;
 };
 

@@ -145,7 +145,8 @@ std::vector<FormBinding> CPaySchedule::GetBindings() {
 void CPaySchedule::InitializeEditForm(FormWinTag* form, short) {
     ResetFormFlags(*this);
     InitAfterRead();
-    ShowControlsForPayFrequency(form, GetPayFrequency());
+    m_shownFrequency = GetPayFrequency();
+    ShowControlsForPayFrequency(form, m_shownFrequency);
     UpdatePayDelayText(form, *this);
     FormMgrRefresh(form, 1);
 }
@@ -158,11 +159,19 @@ ResultCode CPaySchedule::FormValidateField(FormWinTag*, short object, void*, uns
 
 ResultCode CPaySchedule::FieldDataChanged(FormWinTag* form, short object) {
     switch (object) {
-        case frequencyField:
+        case frequencyField: {
             // A person who was asked may have left it as it was.
-            if (GetPayFrequency() == PAY_MONTHLY && form->Find(monthlyPayDate)->IsShown()) break;
-            ShowControlsForPayFrequency(form, GetPayFrequency());
-            [[fallthrough]];
+            if (GetPayFrequency() == m_shownFrequency) break;
+            m_shownFrequency = GetPayFrequency();
+            ShowControlsForPayFrequency(form, m_shownFrequency);
+            // Another frequency that was only tried may have changed the pay day.
+            const Record* before = GetStoredRecord();
+            const bool isBack = before && before->payFrequency == m_shownFrequency;
+            if (isBack) SetDay1(before->day1);
+            if (!isBack || before->nextPayDate != GetNextLogicalPayDate()) FollowPayDate(*this);
+            UpdatePayDelayText(form, *this);
+            break;
+        }
         case payDate:
         case monthlyPayDate:
         case twicePayDate:
@@ -185,12 +194,16 @@ ResultCode CPaySchedule::FieldDataChanged(FormWinTag* form, short object) {
     return Result::ok;
 }
 
+// The record itself: a getter would read what has just been written.
+const PayScheduleType* CPaySchedule::GetStoredRecord() const {
+    const auto* stored = static_cast<const CPaySchedule*>(GetStoredData());
+    return stored ? stored->Loaded() : nullptr;
+}
+
 // In the transaction that saves the schedule, so that employees never get a frequency that it
 // hasn't got itself.
 void CPaySchedule::FinishSeparateEdit(FormWinTag* form, bool, void*) {
-    // The record itself: a getter would read what has just been written.
-    const auto* stored = static_cast<const CPaySchedule*>(GetStoredData());
-    const Record* before = stored ? stored->Loaded() : nullptr;
+    const Record* before = GetStoredRecord();
     if (form || (before && before->payFrequency != GetPayFrequency())) {
         UpdatePayPeriodOfEmployees(*this);
     }

@@ -140,6 +140,43 @@ TEST_F(PayrollFormTest, AShortMonthLeavesTheDayOnWhichAScheduleThatIsEditedPays)
     }
 }
 
+TEST_F(PayrollFormTest, AScheduleThatIsBackAtItsFrequencyPaysOnItsDaysAgain) {
+    CPaySchedule made(0, featurePlain);
+    made.SetName("Office");
+    made.SetPayFrequency(PAY_TWICE_A_MONTH);
+    made.SetDay1(15);
+    made.SetDay2(31);
+    made.SetEndDays({15, 31});
+    made.SetNextLogicalPayDate({31, 1, 2090});
+    made.SetPayPeriodEndDate({31, 1, 2090});
+    ASSERT_EQ(made.Save(), Result::ok);
+    AddEmployee("Ann", PAY_TWICE_A_MONTH, 1);
+    FormWinTag* form = EdListDoEdit(GetPayScheduleListPtr(), 0, 1);
+    person.clicks = {"&Yes", "&Yes"};
+    form->Enter(frequencyField, "Weekly");
+    form->Enter(payDate, "2/28/2090");
+    form->Enter(frequencyField, "Twice a Month");
+    EXPECT_EQ(form->Find(firstPayDay)->GetText(), "15");
+    form->Enter(firstPayDay, "16");
+    form->Enter(frequencyField, "Weekly");  // the answer is no
+    form->Enter(twicePayDate, "1/31/2090");
+    ASSERT_FALSE(form->Click(buttonOK));
+    EXPECT_EQ(CPaySchedule(1, featurePlain).GetDay1(), 16);
+}
+
+TEST_F(PayrollFormTest, AScheduleWithADamagedFrequencyGetsAnother) {
+    NewWeekly("Shop")->Click(buttonOK);
+    EXPECT_OK(Db().Execute("UPDATE pay_schedules SET periods_a_year = 13"));
+    Reopen();
+    failedChecks.Expect("FALSE");
+    FormWinTag* form = EdListDoEdit(GetPayScheduleListPtr(), 0, 1);
+    form->Enter(frequencyField, "Monthly");
+    EXPECT_FALSE(form->Find(payDate)->IsShown());
+    ASSERT_FALSE(form->Click(buttonOK));
+    const CPaySchedule saved(1, featurePlain);
+    EXPECT_EQ(saved.GetDay1(), saved.GetNextLogicalPayDate().day);
+}
+
 TEST_F(PayrollFormTest, EmployeesFollowAFrequencyThatIsChangedWithoutAForm) {
     NewWeekly("Shop")->Click(buttonOK);
     const int ann = AddEmployee("Ann", PAY_WEEKLY, 1);
