@@ -368,6 +368,7 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
 
     const TaxLaw* FindLaw() const;
     bool IsPaymentTemplateApplicable() const;
+    void FollowPaymentTemplate();
     ResultCode CheckAccountsUnchanged() const;
     ResultCode ValidateAccount(const CAccnt& account, const CAccnt* before, ResultCode inUse) const;
     void MaybeGetTaxTableQuarterlyTaxRates(short year, BalType rates[4]) const;
@@ -378,13 +379,15 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     // What a save changes in the element, and one that is undone has to put back.
     struct BeforeSave {
         bool hasServiceID = false;
-        bool hasNewAgency = false;
+        std::uint8_t newForTemplate = 0;
     };
 
     GivenToSaves<BeforeSave> m_beforeSaves;
     OVPLock m_payrollFeature;
     TemplateLock m_templateLock;
-    bool m_hasNewAgency = false;           // that the payment template hasn't got yet
+    // What was entered here and the payment template hasn't got yet.
+    enum : std::uint8_t { newAgency = 1, newNumber = 2 };
+    std::uint8_t m_newForTemplate = 0;
     mutable bool m_wasNormalized = false;  // after its record was stored
 };
 

@@ -139,7 +139,7 @@ bool CCPayItem::IsLiabilityItemForScheduledLiabs(DateType32 date, bool never,
 ResultCode CCPayItem::SetOwnTaxAuthority(const CName& agency, CBFunctor0 sender) {
     const bool isOther = agency.GetRecNum() != ReadRecNum(placeOfTaxAuthority);
     return Write(placeOfTaxAuthority, agency, sender, Result::ok,
-                 [&] { m_hasNewAgency |= isOther; });
+                 [&] { m_newForTemplate |= isOther ? newAgency : 0; });
 }
 
 ResultCode CCPayItem::SetTaxAuthority(const CName& agency, CBFunctor0 sender) {
@@ -157,7 +157,8 @@ ResultCode CCPayItem::SetTaxAuthority(const CName& agency, CBFunctor0 sender) {
 
 ResultCode CCPayItem::SetStateID(StateIDGiven id, CBFunctor0 sender) {
     const std::string before = GetStateID();
-    return WriteStateID(id, sender, [&] { m_hasNewAgency |= before != GetStateID(); });
+    return WriteStateID(id, sender,
+                        [&] { m_newForTemplate |= before != GetStateID() ? newNumber : 0; });
 }
 
 ResultCode CCPayItem::SetPayrollServiceID() {

@@ -100,20 +100,7 @@ bool CCPayItem::GetErrorStringForResult(ResultCode code, char* text, Util::TStri
 }
 
 ResultCode CCPayItem::Validate(FormWinTag*, void*) {
-    // Since the item was read, its payment template may have got another agency or number. Those
-    // that weren't changed here must not go back to it.
-    if (const CPaymentTemplate& paidBy = GetPaymentTemplate(); IsNotNew() && paidBy.IsValid()) {
-        const auto* before = static_cast<const CCPayItem*>(GetOldEditData());
-        // The old-edit copy may be newer than this element, and have what the template has by now.
-        const bool isEdited = m_hasNewAgency || EdListIsRestored(*this);
-        const bool keepsAgency =
-            !isEdited || (before && before->GetTaxAuthority() == GetTaxAuthority());
-        const bool keepsNumber =
-            !isEdited || (before && std::strcmp(before->GetStateID(), GetStateID()) == 0);
-        Record* record = Writable();
-        if (record && keepsAgency) record->taxAuthority = paidBy.GetVendor().GetRecNum();
-        if (record && keepsNumber) StoreText(record->stateID, paidBy.GetAgencyAccountNumber());
-    }
+    if (!EdListIsRestored(*this)) FollowPaymentTemplate();
     TrimLeadingSpaces(this);
     if (IsNew()) {
         const ResultCode room = ValidateEdListWithinListLimit(GetList(), this);

@@ -136,11 +136,24 @@ bool CCPayItem::UsesFederal94XPaymentTemplate() const {
                            isThatOf(SPECIAL_PAY_FEDERAL_WITHHOLDING));
 }
 
+// Since the item was read, its payment template may have got another agency or number. Those that
+// weren't changed here must not go back to it.
+void CCPayItem::FollowPaymentTemplate() {
+    const CPaymentTemplate& paidBy = GetPaymentTemplate();
+    Record* record = IsNotNew() && paidBy.IsValid() ? Writable() : nullptr;
+    if (!record) return;
+    if (!(m_newForTemplate & newAgency)) record->taxAuthority = paidBy.GetVendor().GetRecNum();
+    if (!(m_newForTemplate & newNumber)) {
+        StoreText(record->stateID, paidBy.GetAgencyAccountNumber());
+    }
+}
+
 // After a failure the template is still to get the agency.
 bool CCPayItem::WriteToDisk(int writeFlags) {
-    const bool hasNewAgency = m_hasNewAgency;
+    if (m_newForTemplate) FollowPaymentTemplate();
+    const std::uint8_t newForTemplate = m_newForTemplate;
     if (ListElement::WriteToDisk(writeFlags)) return true;
-    m_hasNewAgency = hasNewAgency;
+    m_newForTemplate = newForTemplate;
     return false;
 }
 
@@ -164,7 +177,7 @@ void CCPayItem::WriteExtraData() {
     // The file gets what the row has.
     if (std::exchange(m_wasNormalized, false)) SetDirty(userFieldsDirty, rowDataDirty);
     // A save has the template's lock already, and comes to it in ElementWritten.
-    if (!std::exchange(m_hasNewAgency, false) || IsBeingSaved()) return;
+    if (!std::exchange(m_newForTemplate, 0) || IsBeingSaved()) return;
     const bool wasLocked = m_templateLock.Get();
     FailTheWriteOn(m_templateLock.Take(ReadRecNum(placeOfPaymentTemplate))
                        ? UpdateTemplateDetails(GetStateID(), GetTaxAuthority())
@@ -183,7 +196,7 @@ void CCPayItem::ElementWritten(bool, void* editState) {
 }
 
 void CCPayItem::FinishSeparateEdit(FormWinTag*, bool, void*) {
-    m_beforeSaves.Add({GetPayrollServiceID() != 0, m_hasNewAgency});
+    m_beforeSaves.Add({GetPayrollServiceID() != 0, m_newForTemplate});
     FailTheWriteOn(MarkToSendToPayrollService(), *this);
 }
 
@@ -191,6 +204,6 @@ void CCPayItem::FinishSeparateEdit(FormWinTag*, bool, void*) {
 void CCPayItem::UndoFinish() {
     m_beforeSaves.Undo([this](const BeforeSave& before) {
         if (!before.hasServiceID) SetPayrollServiceID(0);
-        m_hasNewAgency |= before.hasNewAgency;
+        m_newForTemplate |= before.newForTemplate;
     });
 }

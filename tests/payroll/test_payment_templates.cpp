@@ -221,29 +221,30 @@ TEST_F(PayrollTest, ATemplateKeepsWhatItHasGotSinceItsItemWasRead) {
     item.SetPaymentTemplate(CPaymentTemplate(paidBy, featurePlain));
     ASSERT_EQ(item.Save(), Result::ok);
 
-    for (const FeatureType feature : {featurePlain, featureSeparateEdit}) {
+    enum Way { saves, savesAgain, writes };
+    int limit = 0;
+    const auto check = [&](FeatureType feature, Way way, bool entersNumber) {
+        SCOPED_TRACE(testing::Message() << feature << ' ' << way << ' ' << entersNumber);
         give(paidBy, former, "1");
         CCPayItem read(item.GetRecNum(), feature);
         EXPECT_EQ(read.GetTaxAuthority(), former);
+        if (way == savesAgain) {
+            read.SetLimit(Cents(--limit));
+            EXPECT_EQ(read.Save(), Result::ok);
+        }
         give(paidBy, present, "2");
-        read.SetLimit(Cents(-100 - feature));
-        if (feature == featureSeparateEdit) read.SetStateID("3");
-        ASSERT_EQ(read.Save(), Result::ok);
+        read.SetLimit(Cents(--limit));
+        if (entersNumber) read.SetStateID("3");
+        EXPECT_TRUE(way == writes ? read.WriteToDisk() : read.Save() == Result::ok);
         const CPaymentTemplate now(paidBy, featurePlain);
-        EXPECT_EQ(now.GetVendor(), present) << feature;
-        EXPECT_STREQ(now.GetAgencyAccountNumber(), feature == featurePlain ? "2" : "3");
-    }
+        EXPECT_TRUE(now.GetVendor() == present);
+        EXPECT_STREQ(now.GetAgencyAccountNumber(), entersNumber ? "3" : "2");
+    };
     for (const FeatureType feature : {featurePlain, featureSeparateEdit}) {
-        give(paidBy, former, "1");
-        CCPayItem read(item.GetRecNum(), feature);
-        read.SetLimit(Cents(-300 - feature));
-        ASSERT_EQ(read.Save(), Result::ok);
-        give(paidBy, present, "2");
-        read.SetLimit(Cents(-400 - feature));
-        ASSERT_EQ(read.Save(), Result::ok);
-        const CPaymentTemplate now(paidBy, featurePlain);
-        EXPECT_EQ(now.GetVendor(), present) << "also between two saves";
-        EXPECT_STREQ(now.GetAgencyAccountNumber(), "2");
+        for (const Way way : {saves, savesAgain, writes}) {
+            check(feature, way, false);
+            check(feature, way, true);
+        }
     }
     EXPECT_TRUE(former.DeleteElement());
 }
