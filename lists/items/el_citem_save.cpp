@@ -132,7 +132,8 @@ void CItem::ReleaseWriteLock() {
     TreeElement::ReleaseWriteLock();
     if (IsWriteLocked()) return;
     if (std::exchange(m_edit.holdsLockForType, false)) ReleaseInternalLock();
-    DropItemSiteRows();
+    // After a refused save they wait with the other changes for the next one.
+    if (!IsDirty()) DropItemSiteRows();
 }
 
 // -- The record

@@ -150,7 +150,14 @@ bool CItem::IsValidManPartNumTypeForLocksValidation() const {
 // -- The rows of the sites
 
 void CItem::AddItemSiteRow(ItemInventorySiteInfoRow* row) {
-    if (row) Pending().siteRows.emplace_back(row);
+    if (row) {
+        auto& rows = Pending().siteRows;
+        // One may wait there since a refused save, and would be booked too.
+        std::erase_if(rows, [&](const auto& former) {
+            return former->GetSiteRecNum() == row->GetSiteRecNum();
+        });
+        rows.emplace_back(row);
+    }
     ReCalculateQOHFromSites();
 }
 

@@ -194,6 +194,39 @@ TEST_F(StockTest, WhatWasEnteredForASiteGoesWithTheOtherChanges) {
     }
 }
 
+TEST_F(StockTest, WhatWasEnteredForASiteOutlivesARefusedSave) {
+    Prefer([](PrefsTag& prefs) { prefs.SetMultiSite(true); });
+    const CSite north = AddSite("North");
+    const CItem bolt = AddStocked("Bolt", 0, 0);
+    for (const int recNum : {newRecNum, bolt.GetRecNum()}) {
+        SCOPED_TRACE(recNum);
+        CItem item(recNum, featurePlain);
+        if (item.IsNew()) Begin(item, "Nut", ITEM_INVENTORY);
+        item.AddItemSiteRow(
+            new ItemInventorySiteInfoRow(north.GetRecNum(), recNum, ITEM_INVENTORY, 0));
+        item.GetItemSiteRow(north.GetRecNum())->SetReorder(Quantity(4));
+        Break(item.IsNew() ? "INSERT ON items" : "UPDATE ON items");
+        EXPECT_FALSE(Saved(item));
+        Mend();
+        ASSERT_TRUE(Saved(item)) << CItem::LastFailure();
+        const int itemSite = GetItemSiteIDByItemAndSite(item.GetRecNum(), north.GetRecNum());
+        EXPECT_EQ(CItemSite(itemSite, featurePlain).GetReorderLevel(), Quantity(4));
+        EXPECT_TRUE(item.GetItemSiteRows().empty());
+    }
+
+    CItem pin(newRecNum, featurePlain);
+    Begin(pin, "Pin", ITEM_INVENTORY);
+    for (const bool fails : {true, false}) {
+        auto* row = new ItemInventorySiteInfoRow(north.GetRecNum(), 0, ITEM_INVENTORY, 0);
+        row->SetQOH(Quantity(5));
+        pin.AddItemSiteRow(row);
+        if (fails) Break("INSERT ON items");
+        EXPECT_EQ(SaveWithStock(pin, 5, 10), !fails);
+        if (fails) Mend();
+    }
+    EXPECT_EQ(Stored(pin).GetQtyOnHand(), Quantity(5)) << "entered a second time";
+}
+
 TEST_F(StockTest, EachSitesOwnHistoryIsTakenFromWhatWasTyped) {
     Prefer([](PrefsTag& prefs) { prefs.SetMultiSite(true); });
     const CSite north = AddSite("North"), south = AddSite("South");
