@@ -138,6 +138,8 @@ class CPaySchedule : public SmallListElement<CPaySchedule, PayScheduleType, PayS
     EndDays m_endDays;
     // Whose fields the edit form shows.
     OvEnumerations::OVPPayPeriod m_shownFrequency = OvEnumerations::PAY_PERIOD_NONE;
+    // Its pay day when its form last showed another frequency than the stored one.
+    short m_dayLeft = 0;
     OVPLock m_payrollFeature;
 };
 

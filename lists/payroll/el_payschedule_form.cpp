@@ -162,12 +162,13 @@ ResultCode CPaySchedule::FieldDataChanged(FormWinTag* form, short object) {
         case frequencyField: {
             // A person who was asked may have left it as it was.
             if (GetPayFrequency() == m_shownFrequency) break;
+            const Record* before = GetStoredRecord();
+            if (before && before->payFrequency == m_shownFrequency) m_dayLeft = GetDay1();
             m_shownFrequency = GetPayFrequency();
             ShowControlsForPayFrequency(form, m_shownFrequency);
             // Another frequency that was only tried may have changed the pay day.
-            const Record* before = GetStoredRecord();
             const bool isBack = before && before->payFrequency == m_shownFrequency;
-            if (isBack) SetDay1(before->day1);
+            if (isBack) SetDay1(m_dayLeft);
             if (!isBack || before->nextPayDate != GetNextLogicalPayDate()) FollowPayDate(*this);
             UpdatePayDelayText(form, *this);
             break;

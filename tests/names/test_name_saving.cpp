@@ -360,6 +360,13 @@ TEST_F(NameSavingTest, ACurrencyStaysWhenATransactionArrivesAtTheLastMoment) {
     EXPECT_EQ(cora.Save(), ListResult::fail);
     EXPECT_NE(CName::LastFailure().find("currency"), std::string::npos) << CName::LastFailure();
     EXPECT_EQ(Get(cora.GetRecNum()).GetCurrency(), home);
+    EXPECT_OK(Db().Execute(
+        "DROP TRIGGER posted; INSERT INTO transactions (id, view_type, memorized) VALUES (1, 20,"
+        " 0); INSERT INTO transaction_lines (transaction_id, is_header, name_id) VALUES (1, 1, " +
+        std::to_string(cora.GetRecNum()) + ")"));
+    EXPECT_EQ(cora.Save(), NameResult::currencyOfUsed);
+    EXPECT_EQ(cora.SetCurrency(home), Result::ok) << "the way out of the edit";
+    EXPECT_EQ(cora.Save(), Result::ok);
 }
 
 TEST_F(NameSavingTest, EachJobIsToldOfOnceWhenItsCustomerGetsAnotherCurrencyAndPlace) {

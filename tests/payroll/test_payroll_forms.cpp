@@ -152,7 +152,12 @@ TEST_F(PayrollFormTest, AScheduleThatIsBackAtItsFrequencyPaysOnItsDaysAgain) {
     ASSERT_EQ(made.Save(), Result::ok);
     AddEmployee("Ann", PAY_TWICE_A_MONTH, 1);
     FormWinTag* form = EdListDoEdit(GetPayScheduleListPtr(), 0, 1);
-    person.clicks = {"&Yes", "&Yes"};
+    person.clicks = {"&Yes", "&Yes", "&Yes", "&Yes"};
+    form->Enter(firstPayDay, "10");
+    form->Enter(frequencyField, "Weekly");
+    form->Enter(frequencyField, "Twice a Month");
+    EXPECT_EQ(form->Find(firstPayDay)->GetText(), "10") << "as it was typed";
+    form->Enter(firstPayDay, "15");
     form->Enter(frequencyField, "Weekly");
     form->Enter(payDate, "2/28/2090");
     form->Enter(frequencyField, "Twice a Month");
