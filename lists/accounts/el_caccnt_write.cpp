@@ -63,7 +63,7 @@ Util::Status BringPartsToCurrency(const CAccnt& account) {
         const ElementWriteLock lock(part);
         if (!lock) return ExplainRefusedLock();
         const ResultCode result = part.SetCurrency(account.GetCurrency(), CBFunctor0());
-        if (Result::Failed(result)) return Refuse(result);
+        if (Result::Failed(result)) return Refuse(result, part);
         if (!part.WriteToDisk()) return CAccnt::GetLastFailure(Refusal::restNotSaved);
     }
     return {};

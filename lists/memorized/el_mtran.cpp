@@ -1,6 +1,7 @@
 #include "lists/memorized/el_mtran.h"
 
 #include "frame/proxies.h"
+#include "lists/currency/currency_column.h"
 #include "lists/currency/el_ccurrency.h"
 #include "lists/memorized/el_cmtrn_edit_state.h"
 #include "lists/memorized/memorized_list.h"
@@ -195,11 +196,8 @@ void SetUpCurrencyColumn(EdListWindow* window) {
     if (!UsesCurrencies()) {
         std::erase_if(window->m_columns,
                       [](const auto& column) { return column.Shows(currencyField); });
-        return;
     }
-    // A window doesn't remember the columns that were added to it.
-    PopupAddColumn(window, currencyField);
-    if (!OneTimeMessageAsked(wasAdded)) SetOneTimeMessageAsked(wasAdded);
+    ShowCurrencyColumn(window, currencyField, wasAdded);
 }
 
 std::int64_t RunCommand(const ListCall<CMTrans>& call) {

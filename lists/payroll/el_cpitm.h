@@ -234,6 +234,13 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     // Finds the template that the item's liability is paid by, or writes a new one.
     virtual ResultCode SetupPaymentTemplate();
     virtual bool IsPaymentTemplateUpdateNeeded() const;
+    // Since the item was read, its template may have got another agency or number. What wasn't
+    // entered here becomes as it is there, and doesn't take it back.
+    void FollowPaymentTemplate();
+    // What was entered here and the template hasn't got yet, to be given back when the item is read
+    // anew.
+    std::uint8_t GetNewForTemplate() const { return m_newForTemplate; }
+    void SetNewForTemplate(std::uint8_t marks) { m_newForTemplate = marks; }
     // Writes both to the template, if the item holds its lock.
     ResultCode UpdateTemplateDetails(const char* agencyId, const CName& agency);
     virtual bool UsesFederal94XPaymentTemplate() const;
@@ -368,7 +375,6 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
 
     const TaxLaw* FindLaw() const;
     bool IsPaymentTemplateApplicable() const;
-    void FollowPaymentTemplate();
     ResultCode CheckAccountsUnchanged() const;
     ResultCode ValidateAccount(const CAccnt& account, const CAccnt* before, ResultCode inUse) const;
     void MaybeGetTaxTableQuarterlyTaxRates(short year, BalType rates[4]) const;

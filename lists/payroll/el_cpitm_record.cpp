@@ -134,9 +134,13 @@ void PayItemType::SetupRateAndLimit(DateType32 date) {
 
 void PayItemType::InitAfterRead() {
     Normalize(false, false, false, true);
+    FollowPaymentTemplate(false, false);
+}
+
+void PayItemType::FollowPaymentTemplate(bool keepsAgency, bool keepsNumber) {
     const CPaymentTemplate paidBy(paymentTemplate, featurePlain);
     // One without a type is blank: a repair is about to fill it in from the items that it pays.
     if (paidBy.IsNotValid() || paidBy.GetPaymentTemplateType() == templateTypeNone) return;
-    taxAuthority = paidBy.GetVendor().GetRecNum();
-    StoreText(stateID, paidBy.GetAgencyAccountNumber());
+    if (!keepsAgency) taxAuthority = paidBy.GetVendor().GetRecNum();
+    if (!keepsNumber) StoreText(stateID, paidBy.GetAgencyAccountNumber());
 }

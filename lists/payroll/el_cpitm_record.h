@@ -112,8 +112,9 @@ struct PayItemType : PayItemFields {
     void Normalize(bool isNew, bool reset, bool force, bool noRateSetUp);
     // Takes rate and limit from the tax tables where they have them, and gives both their sign.
     void SetupRateAndLimit(DateType32 date);
-    // The agency and the company's number there are those of the payment template.
     void InitAfterRead();
+    // The agency and the company's number there become those of the payment template.
+    void FollowPaymentTemplate(bool keepsAgency, bool keepsNumber);
 
     std::vector<AffectedTax> affectedTaxes;
 };

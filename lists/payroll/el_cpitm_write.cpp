@@ -15,11 +15,8 @@ namespace {
 // For the steps of a write that can't answer a failure themselves.
 void FailTheWriteOn(ResultCode result, CCPayItem& item) {
     if (!Result::Failed(result)) return;
-    char text[CCPayItem::resultTextSize] = "";
-    Util::TString help;
-    short focus = 0;
-    const bool hasText = item.GetErrorStringForResult(result, text, help, focus);
-    ActiveDatabase().Doom(hasText ? Util::Status(result, text) : Refuse(Refusal::restNotSaved));
+    ActiveDatabase().Doom(result == Result::fail ? item.GetLastFailure(Refusal::restNotSaved)
+                                                 : Refuse(result, item));
 }
 
 std::string RulesIDOf(const CPaymentTemplate& paidBy) {
@@ -136,25 +133,29 @@ bool CCPayItem::UsesFederal94XPaymentTemplate() const {
                            isThatOf(SPECIAL_PAY_FEDERAL_WITHHOLDING));
 }
 
-// Since the item was read, its payment template may have got another agency or number. Those that
-// weren't changed here must not go back to it.
 void CCPayItem::FollowPaymentTemplate() {
-    const CPaymentTemplate& paidBy = GetPaymentTemplate();
-    Record* record = IsNotNew() && paidBy.IsValid() ? Writable() : nullptr;
+    Record* record = Writable();
     if (!record) return;
-    if (!(m_newForTemplate & newAgency)) record->taxAuthority = paidBy.GetVendor().GetRecNum();
-    if (!(m_newForTemplate & newNumber)) {
-        StoreText(record->stateID, paidBy.GetAgencyAccountNumber());
-    }
+    // What a new item lacks was never entered, even if something stood there for a while.
+    const auto isEntered = [this](std::uint8_t mark, bool isBlank) {
+        return m_newForTemplate & mark && !(IsNew() && isBlank);
+    };
+    record->FollowPaymentTemplate(isEntered(newAgency, record->taxAuthority == 0),
+                                  isEntered(newNumber, !*record->stateID));
 }
 
-// After a failure the template is still to get the agency.
 bool CCPayItem::WriteToDisk(int writeFlags) {
-    if (m_newForTemplate) FollowPaymentTemplate();
+    const bool wasLocked = m_templateLock.Get();
     const std::uint8_t newForTemplate = m_newForTemplate;
-    if (ListElement::WriteToDisk(writeFlags)) return true;
-    m_newForTemplate = newForTemplate;
-    return false;
+    // With the lock comes what others have written. Without it the write fails.
+    if (newForTemplate && m_templateLock.Take(ReadRecNum(placeOfPaymentTemplate))) {
+        FollowPaymentTemplate();
+    }
+    const bool isWritten = ListElement::WriteToDisk(writeFlags);
+    // After a failure the template is still to get the agency.
+    if (!isWritten) m_newForTemplate = newForTemplate;
+    if (!wasLocked) m_templateLock.Release();
+    return isWritten;
 }
 
 void CCPayItem::FillListRecord() const {

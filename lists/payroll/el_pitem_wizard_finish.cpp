@@ -33,7 +33,10 @@ ResultCode SaveWithTemplate(CCPayItem& item) {
 class Entered {
   public:
     explicit Entered(CCPayItem& item)
-        : m_item(item), m_recNum(item.GetRecNum()), m_wasDirty(item.IsDirty()) {
+        : m_item(item),
+          m_recNum(item.GetRecNum()),
+          m_wasDirty(item.IsDirty()),
+          m_newForTemplate(item.GetNewForTemplate()) {
         if (const void* record = item.GetDiskDataPtr())
             m_record = *static_cast<const PayItemType*>(record);
     }
@@ -44,17 +47,16 @@ class Entered {
         m_item.SetRecNum(m_recNum);
         m_item.ReinitRefDataOnly(reinitSameRecord);
         m_item.AcquireWriteLock();
-        // These tell the item that its payment template is to get them.
-        m_item.SetOwnTaxAuthority(CName(m_record.taxAuthority, featurePlain));
-        m_item.SetStateID(m_record.stateID);
         if (void* record = m_item.WritableRecord()) m_item.CopyUserFields(record, &m_record);
         if (m_wasDirty) m_item.SetDirty(userFieldsDirty, recordDataDirty);
+        m_item.SetNewForTemplate(m_newForTemplate);
     }
 
   private:
     CCPayItem& m_item;
     const int m_recNum;
     const bool m_wasDirty;
+    const std::uint8_t m_newForTemplate;
     PayItemType m_record;
 };
 
@@ -145,6 +147,7 @@ ResultCode State::WriteRecord(CCPayItem& item) {
         item.ReleaseWriteLock();
         return EdListDoMerge(item.GetList(), 0, &item, &survivor, mergeSameName);
     }
+    item.FollowPaymentTemplate();
     if (const ResultCode shared = ShareFederalAgency(item); Result::Failed(shared)) return shared;
     if (!taxabilityEdited && !item.IsDirty() && !item.IsEditDataDirty(this)) return Result::ok;
     m_lastSaved = &item;

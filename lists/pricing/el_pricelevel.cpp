@@ -1,4 +1,5 @@
 // The edit-list side of price levels: their window, its menu and its fields.
+#include "lists/currency/currency_column.h"
 #include "lists/pricing/el_pricelevel_form.h"
 #include "lists/pricing/level_procedure.h"
 #include "platform/choicebook/current_prefs.h"
@@ -150,13 +151,7 @@ std::int64_t PriceLevelProc(EdListTag* list, short view, EdProcMsgType message, 
             return 1;
         }
         case ELMSG_LIST_WINDOW_OPENED:
-            // A window doesn't remember the columns that were added to it.
-            if (UsesCurrencies()) {
-                PopupAddColumn(call.Window(), currencyColumn);
-                if (!OneTimeMessageAsked(currencyColumnWasAdded)) {
-                    SetOneTimeMessageAsked(currencyColumnWasAdded);
-                }
-            }
+            ShowCurrencyColumn(call.Window(), currencyColumn, currencyColumnWasAdded);
             return 0;
         case ELMSG_GET_ELEMENT_TEXT: {
             const CPriceLevel* level = call.Element();

@@ -1,5 +1,6 @@
 // The edit-list side of price rules, and what a rule does for its editor.
 #include "frame/user_action.h"
+#include "lists/currency/currency_column.h"
 #include "lists/customfields/customfieldsdatatype.h"
 #include "lists/pricing/bal_type_rounder.h"
 #include "lists/pricing/priceruleedit.h"
@@ -255,13 +256,7 @@ std::int64_t PriceRuleProc(EdListTag* list, short view, EdProcMsgType message, s
         case ELMSG_OPEN_EDIT_FORM:
             return ListData(OpenEditor(call));
         case ELMSG_LIST_WINDOW_OPENED:
-            // A window doesn't remember the columns that were added to it.
-            if (UsesCurrencies()) {
-                PopupAddColumn(call.Window(), currency);
-                if (!OneTimeMessageAsked(currencyColumnAdded)) {
-                    SetOneTimeMessageAsked(currencyColumnAdded);
-                }
-            }
+            ShowCurrencyColumn(call.Window(), currency, currencyColumnAdded);
             return 0;
         case ELMSG_GET_ELEMENT_TEXT: {
             const CPriceRule* rule = call.Element();

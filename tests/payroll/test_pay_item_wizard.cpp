@@ -513,6 +513,32 @@ TEST_F(PayItemWizardTest, FinishWaitsForTheLocksOfOthers) {
     EXPECT_TRUE(Named("Tips").IsValid());
 }
 
+TEST_F(PayItemWizardTest, ATemplateKeepsTheAgencyThatItGotBeforeTheSecondFinish) {
+    const int former = AddVendor("Former"), present = AddVendor("Present");
+    CCPayItem dues(AddItem("Dues", PAYITEM_DEDUCTION), featurePlain);
+    EXPECT_EQ(dues.SetupPaymentTemplate(), Result::ok);
+    dues.SetTaxAuthority(CName(former, featurePlain));
+    dues.SetStateID("1");
+    ASSERT_EQ(dues.Save(), Result::ok);
+    const int paidBy = dues.GetPaymentTemplate().GetRecNum();
+    const DBMgr::LockKey lock{DBMgr::LockKind::write, EL_PAYMENT_TEMPLATE, paidBy};
+    OtherUser ben(path);
+    Use(dues.GetRecNum(), [&] {
+        GoTo(stateIDField);
+        Enter(stateIDField, "3");
+        ASSERT_TRUE(ben.locks->Acquire(lock, nullptr));
+        EXPECT_OK(ben.database->Execute(
+            "UPDATE payment_templates SET change = change + 1, vendor_id = " +
+            std::to_string(present) + " WHERE recnum = " + std::to_string(paidBy)));
+        EXPECT_FALSE(Finish());
+        ben.locks->Release(lock);
+        EXPECT_TRUE(Finish()) << Said();
+    });
+    const CPaymentTemplate now(paidBy, featurePlain);
+    EXPECT_EQ(now.GetVendor().GetRecNum(), present);
+    EXPECT_STREQ(now.GetAgencyAccountNumber(), "3");
+}
+
 TEST_F(PayItemWizardTest, AStateUnemploymentTaxBringsBackTheFederalCredit) {
     const auto futa = [] { return Special(SPECIAL_PAY_FEDERAL_UNEMPLOYMENT); };
     Use(futa().GetRecNum(), [&] {

@@ -221,6 +221,7 @@ TEST_F(PayrollTest, ATemplateKeepsWhatItHasGotSinceItsItemWasRead) {
     item.SetPaymentTemplate(CPaymentTemplate(paidBy, featurePlain));
     ASSERT_EQ(item.Save(), Result::ok);
 
+    OtherUser ben(path);
     enum Way { saves, savesAgain, writes };
     int limit = 0;
     const auto check = [&](FeatureType feature, Way way, bool entersNumber) {
@@ -232,13 +233,15 @@ TEST_F(PayrollTest, ATemplateKeepsWhatItHasGotSinceItsItemWasRead) {
             read.SetLimit(Cents(--limit));
             EXPECT_EQ(read.Save(), Result::ok);
         }
-        give(paidBy, present, "2");
+        EXPECT_OK(
+            ben.database->Execute("UPDATE payment_templates SET change = change + 1, vendor_id = " +
+                                  std::to_string(present.GetRecNum())));
         read.SetLimit(Cents(--limit));
         if (entersNumber) read.SetStateID("3");
         EXPECT_TRUE(way == writes ? read.WriteToDisk() : read.Save() == Result::ok);
         const CPaymentTemplate now(paidBy, featurePlain);
         EXPECT_TRUE(now.GetVendor() == present);
-        EXPECT_STREQ(now.GetAgencyAccountNumber(), entersNumber ? "3" : "2");
+        EXPECT_STREQ(now.GetAgencyAccountNumber(), entersNumber ? "3" : "1");
     };
     for (const FeatureType feature : {featurePlain, featureSeparateEdit}) {
         for (const Way way : {saves, savesAgain, writes}) {
@@ -246,6 +249,19 @@ TEST_F(PayrollTest, ATemplateKeepsWhatItHasGotSinceItsItemWasRead) {
             check(feature, way, true);
         }
     }
+
+    // A new item has nothing to say about what wasn't entered for it.
+    CCPayItem added(newRecNum, featurePlain);
+    added.SetName("More dues");
+    added.SetPayItemType(PAYITEM_DEDUCTION);
+    added.SetPaymentTemplate(CPaymentTemplate(paidBy, featurePlain));
+    added.SetTaxAuthority(former);
+    added.SetTaxAuthority(CName());
+    added.SetStateID("9");
+    EXPECT_EQ(added.Save(), Result::ok);
+    const CPaymentTemplate now(paidBy, featurePlain);
+    EXPECT_TRUE(now.GetVendor() == present && added.GetTaxAuthority() == present);
+    EXPECT_STREQ(now.GetAgencyAccountNumber(), "9");
     EXPECT_TRUE(former.DeleteElement());
 }
 

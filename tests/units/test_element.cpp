@@ -20,6 +20,14 @@ class UnitTest : public ListTest {
     }
 
     static CUnit Get(int recNum) { return CUnit(recNum, featurePlain); }
+    void DamageAndRepair(const std::string& damage) {
+        EXPECT_OK(Db().Execute(damage));
+        Reopen();
+        EXPECT_GE(EdListVerify(GetUnitListPtr(), false), 1);
+        EXPECT_EQ(EdListVerify(GetUnitListPtr(), true), 0);
+        Reopen();
+        EXPECT_EQ(EdListVerify(GetUnitListPtr(), false), 0);
+    }
     static int AddUnit(int parent, const char* name, int ratio) {
         CUnit unit(newRecNum, featureSeparateEdit);
         unit.SetName(name);
@@ -180,12 +188,7 @@ TEST_F(UnitTest, ARepairReturnsABaseUnitThatLiesInAnotherSet) {
           // A lost unit is put back into a set that has lost its place too.
           "DELETE FROM units" + eachUnit + "; UPDATE units SET parent = recnum" + itsSet}) {
         SCOPED_TRACE(damage);
-        EXPECT_OK(Db().Execute(damage));
-        Reopen();
-        EXPECT_GE(EdListVerify(GetUnitListPtr(), false), 1);
-        EXPECT_EQ(EdListVerify(GetUnitListPtr(), true), 0);
-        Reopen();
-        EXPECT_EQ(EdListVerify(GetUnitListPtr(), false), 0);
+        DamageAndRepair(damage);
         EXPECT_EQ(Get(each).GetParent(), Get(set));
         EXPECT_EQ(Get(dozen).GetParent(), Get(set));
         EXPECT_EQ(Get(set).GetBaseRecNum(), each);
@@ -197,13 +200,8 @@ TEST_F(UnitTest, ARepairFindsTheBaseUnitOfASet) {
     const int empty = Add<CUnit>("Boxes");
     for (const int wrong : {0, dozen, set, empty, 500, 99'999, -1}) {
         SCOPED_TRACE(wrong);
-        EXPECT_OK(Db().Execute("UPDATE units SET base_unit_id = " + std::to_string(wrong) +
-                               " WHERE recnum = " + std::to_string(set)));
-        Reopen();
-        EXPECT_GE(EdListVerify(list, false), 1);
-        EXPECT_EQ(EdListVerify(list, true), 0);
-        Reopen();
-        EXPECT_EQ(EdListVerify(list, false), 0);
+        DamageAndRepair("UPDATE units SET base_unit_id = " + std::to_string(wrong) +
+                        " WHERE recnum = " + std::to_string(set));
         EXPECT_EQ(Get(set).GetBaseRecNum(), each);
         EXPECT_TRUE(Get(empty).IsUnitSet());
     }
@@ -263,12 +261,7 @@ TEST_F(UnitTest, ARepairPutsWhatASetNamesInOrder) {
           change("shipping_unit_id", empty, gram), change("default_5_unit_id", empty, -1),
           change("shipping_unit_id", empty, lump.GetRecNum() + 1)}) {
         SCOPED_TRACE(damage);
-        EXPECT_OK(Db().Execute(damage));
-        Reopen();
-        EXPECT_GE(EdListVerify(GetUnitListPtr(), false), 1);
-        EXPECT_EQ(EdListVerify(GetUnitListPtr(), true), 0);
-        Reopen();
-        EXPECT_EQ(EdListVerify(GetUnitListPtr(), false), 0);
+        DamageAndRepair(damage);
         EXPECT_EQ(Get(set).GetAreaUnit(UOM_AREA_PURCHASE), each);
         EXPECT_EQ(Get(lump.GetRecNum()).GetParent(), edited);
         EXPECT_EQ(Get(heap).GetBaseRecNum(), lump.GetRecNum());

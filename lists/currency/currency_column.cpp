@@ -1,0 +1,12 @@
+#include "lists/currency/currency_column.h"
+
+#include "platform/choicebook/current_prefs.h"
+#include "platform/commandhub/one_time_messages.h"
+#include "platform/rollbook/list_window.h"
+
+void ShowCurrencyColumn(EdListWindow* window, short field, int wasAdded) {
+    if (!UsesCurrencies()) return;
+    // A window doesn't remember the columns that were added to it.
+    PopupAddColumn(window, field);
+    if (!OneTimeMessageAsked(wasAdded)) SetOneTimeMessageAsked(wasAdded);
+}
