@@ -255,6 +255,8 @@ CanMergeTag CAccnt::CanMerge(CAbstractEdListElement& other, long& reason) const 
     const auto between = [&](SpecialAccountTypeType a, SpecialAccountTypeType b) {
         return (IsSpecial(a) && target.IsSpecial(b)) || (IsSpecial(b) && target.IsSpecial(a));
     };
+    // While the merge was being confirmed, somebody may have posted to the account.
+    if (ChangesCurrencyInUse()) return refuse(AccntResult::currencyOfUsed);
     if (IsSharedWithOtherCompanies(*this)) return refuse(AccntResult::sharedAccountMerged);
     if (AccntUsedIn1099()) return refuse(AccntResult::merged1099);
     if (preferences.GetTrackTime() && IsSpecial(SPECIAL_ESTIMATES)) {

@@ -8,10 +8,12 @@
 #include "lists/items/el_citem.h"
 #include "lists/items/el_citem_edit_state.h"
 #include "lists/items/el_citem_pending.h"
+#include "lists/items/el_citem_validation.h"
 #include "lists/items/el_item.h"
 #include "lists/names/el_cname.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/entrymill/item_history.h"
+#include "platform/rollbook/refusals.h"
 #include "platform/toolbench/seedbank_cached_values.h"
 
 using namespace OvEnumerations;
@@ -232,6 +234,12 @@ void CItem::TidyUnusedSides() {
 // -- What is written with it
 
 bool CItem::WriteAdditionalElementData(bool isNew, void*) {
+    // Another user may have given the agency its currency since the rules judged it.
+    const CItem* before = isNew ? nullptr : GetStoredItem();
+    if (GetTaxAgency().IsValid() && !(before && before->GetTaxAgency() == GetTaxAgency())) {
+        const ResultCode currency = CheckCurrencyOfAgency(GetTaxAgency());
+        if (Result::Failed(currency)) return Succeeded(Refuse(currency, *this));
+    }
     const NotepadDataType& notes = Pending().notes;
     if (isNew && !notes.bytes.empty() && !Succeeded(NotepadWrite(notes, *this))) return false;
     return WriteQtyDiscounts(isNew) && Succeeded(WriteBarcode(isNew)) && WriteCostFollowers();

@@ -6,6 +6,7 @@
 #include "lists/accounts/el_caccnt.h"
 #include "lists/currency/el_ccurrency.h"
 #include "lists/items/el_citem_pending.h"
+#include "lists/items/el_citem_validation.h"
 #include "lists/names/el_cname.h"
 #include "lists/small/el_csalestaxcode.h"
 #include "platform/entryline/sales_tax_returns.h"
@@ -61,6 +62,10 @@ ResultCode CItem::CheckTaxAgency(const CName& agency) {
             }
         }
     }
+    return CheckCurrencyOfAgency(agency);
+}
+
+ResultCode CheckCurrencyOfAgency(const CName& agency) {
     const CCurrency& currency = agency.GetCurrency();
     return currency.IsValid() && !currency.IsHomeCurrency() ? ItemResult::taxAgencyInOtherCurrency
                                                             : Result::ok;

@@ -303,8 +303,8 @@ ResultCode ItemValidation::CheckSalesTax() {
     if (m_isExtended && !agency.GetIsTaxAgency()) return notATaxAgency;
     if (m_old && m_old->GetTaxAgency() == agency) return Result::ok;
     // It may have got another one since it was chosen.
-    const CCurrency& currency = agency.GetCurrency();
-    if (currency.IsValid() && !currency.IsHomeCurrency()) return taxAgencyInOtherCurrency;
+    const ResultCode currency = CheckCurrencyOfAgency(agency);
+    if (Result::Failed(currency)) return currency;
     return m_old && IsRefused(ItemFeature::changeTaxAgency) ? taxAgencyNeedsSingleUser : Result::ok;
 }
 

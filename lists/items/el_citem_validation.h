@@ -8,6 +8,9 @@
 #include "platform/hostframe/rights.h"
 #include "platform/toolbench/seedbank_cached_values.h"
 
+// Sales taxes are owed in the home currency.
+ResultCode CheckCurrencyOfAgency(const CName& agency);
+
 // One pass through the rules. Each answers 0 to go on.
 class ItemValidation {
   public:

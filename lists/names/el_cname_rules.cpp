@@ -83,8 +83,8 @@ ResultCode CName::CheckCurrency(const CCurrency& currency) const {
     }
     if (AreSameCurrency(currency, GetCurrency())) return Result::ok;
     // Back to what it is stored with, whoever has used it since the edit began.
-    const CName* stored = GetOldName();
-    if (stored && AreSameCurrency(currency, stored->GetCurrency())) return Result::ok;
+    const CName stored(GetRecNum(), featurePlain);
+    if (IsNotNew() && AreSameCurrency(currency, stored.GetCurrency())) return Result::ok;
     // Its jobs would follow it.
     const auto isAgency = [](const CName& name) { return name.IsUsedInTaxItem(); };
     if (!currency.IsHomeCurrency() && (isAgency(*this) || AnyPart(*this, isAgency))) {

@@ -3,6 +3,7 @@
 #include "lists/currency/home_currency.h"
 #include "lists/customfields/percent_complete.h"
 #include "lists/names/el_cname.h"
+#include "lists/names/el_cname_workspace.h"
 #include "lists/small/el_csrep.h"
 #include "platform/bankwire/aliases.h"
 #include "platform/bankwire/payees.h"
@@ -269,11 +270,15 @@ CanMergeTag CName::CanMerge(CAbstractEdListElement& target, long& reason) const 
     if (TreeElement::CanMerge(target, reason) == mergeRefused) return mergeRefused;
     const CName survivor(target.GetRecNum(), featurePlain);
     const CName* old = GetOldName();
+    // While the merge was being confirmed, somebody may have used the name in its former currency.
+    const ResultCode currencyNow = CheckCurrencyStillFits(*this, old);
     if (SeedbankCachedValues::UsingExtendedTaxModel() &&
         (GetIsTaxAgency() || survivor.GetIsTaxAgency())) {
         reason = NameResult::taxAgencyMerged;
     } else if (UsesCurrencies() && !AreSameCurrency(GetCurrency(), survivor.GetCurrency())) {
         reason = NameResult::mergedCurrenciesDiffer;
+    } else if (Result::Failed(currencyNow)) {
+        reason = currencyNow;
     } else if (GetHasEstimate() && (survivor.GetHasEstimate() || survivor.HasChildren())) {
         reason = NameResult::estimatesMerged;
     } else if (IsOnlinePayee(*this) && AnyPaymentsForPayee(*this, unsentPayments)) {

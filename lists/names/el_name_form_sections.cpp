@@ -1,6 +1,6 @@
 #include "lists/names/el_name_form_sections.h"
 
-#include "lists/currency/el_ccurrency.h"
+#include "lists/currency/home_currency.h"
 #include "lists/names/el_cname.h"
 #include "lists/names/el_cname_edit_state.h"
 #include "lists/names/el_name_form.h"
@@ -102,7 +102,11 @@ void InitNameCurrencyFields(FormWinTag* form) {
     CName& name = *CName::GetNameFromFormWin(form);
     const bool usesCurrencies = UsesCurrencies();
     const bool isStored = usesCurrencies && !IsNewName(form);
-    const bool isUsed = isStored && !name.IsJob() && name.CountTransactions() > 0;
+    // It can still go back to the currency in which it has been used.
+    const CName stored(name.GetRecNum(), featurePlain);
+    const bool isUsed = isStored && !name.IsJob() &&
+                        AreSameCurrency(name.GetCurrency(), stored.GetCurrency()) &&
+                        name.CountTransactions() > 0;
     Show(form, usesCurrencies, currencyLabel, currencyField);
     Show(form, isStored, currencyCodeText);
     if (isStored && name.GetCurrency().IsValid()) {

@@ -111,6 +111,15 @@ TEST_F(AccountRulesTest, ACurrencyStaysWhenATransactionArrivesAtTheLastMoment) {
     EXPECT_NE(CAccnt::LastFailure().find("currency"), std::string::npos) << CAccnt::LastFailure();
     EXPECT_FALSE(CAccnt(bank, featurePlain).IsForeignCurrency());
     EXPECT_EQ(Edit(bank, [](CAccnt& a) { a.SetDesc("Till"); }), Result::ok);
+
+    // Nor does it get there with a merge that took long to confirm.
+    EXPECT_OK(Db().Execute("DROP TRIGGER posted"));
+    CAccnt merged(bank, featurePlain), other(AddAccount(ACCNT_BANK, "Other"), featurePlain);
+    merged.SetCurrency(euro, nobody);
+    Post(fees, bank, 10);
+    long reason = 0;
+    EXPECT_EQ(merged.CanMerge(other, reason), mergeRefused);
+    EXPECT_EQ(reason, AccntResult::currencyOfUsed);
 }
 
 TEST_F(AccountRulesTest, ASecondSaveOfAnEditIsJudgedByWhatTheFirstHasStored) {

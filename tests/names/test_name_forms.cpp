@@ -349,6 +349,15 @@ TEST_F(EditFormTest, AForeignCurrencyTakesTheOpeningBalanceAway) {
     EXPECT_EQ(State(open, currencyField), "off");
     EXPECT_EQ(State(open, currencyNotice), "on");
     EXPECT_EQ(open.Find(currentBalanceText)->caption, "5.00");
+    open.Click(buttonCancel);
+
+    const int dora = AddName("Dora");
+    FormWinTag& edited = Show(NAME_CUSTOMER, dora);
+    Enter(edited, currencyField, foreign.GetRecNum());
+    Post(TVIEW_INVOICE, dora, 5);
+    EXPECT_TRUE(edited.Click(buttonOK));
+    Enter(edited, currencyField, "AAA");
+    EXPECT_FALSE(edited.Click(buttonOK)) << "It is back in the currency of its invoice.";
 }
 
 TEST_F(EditFormTest, TheCurrencyHasOneListenerHoweverOftenTheFormIsSetUp) {

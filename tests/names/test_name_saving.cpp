@@ -367,6 +367,25 @@ TEST_F(NameSavingTest, ACurrencyStaysWhenATransactionArrivesAtTheLastMoment) {
     EXPECT_EQ(cora.Save(), NameResult::currencyOfUsed);
     EXPECT_EQ(cora.SetCurrency(home), Result::ok) << "the way out of the edit";
     EXPECT_EQ(cora.Save(), Result::ok);
+
+    // What it is stored with is what its last save has left.
+    CName dora(AddName("Dora"), featureSeparateEdit), survivor(AddName("Eve"), featurePlain);
+    ASSERT_EQ(survivor.SetCurrency(foreign), Result::ok);
+    ASSERT_EQ(survivor.Save(), Result::ok);
+    ASSERT_EQ(dora.SetCurrency(foreign), Result::ok);
+    long reason = 0;
+    EXPECT_EQ(dora.CanMerge(survivor, reason), mergeAllowed);
+    const auto use = [&] {
+        EXPECT_OK(Db().Execute("UPDATE transaction_lines SET name_id = " +
+                               std::to_string(dora.GetRecNum())));
+    };
+    use();
+    EXPECT_EQ(dora.CanMerge(survivor, reason), mergeRefused);
+    EXPECT_EQ(reason, NameResult::currencyOfUsed);
+    EXPECT_OK(Db().Execute("UPDATE transaction_lines SET name_id = 0"));
+    ASSERT_EQ(dora.Save(), Result::ok);
+    use();
+    EXPECT_EQ(dora.SetCurrency(home), NameResult::currencyOfUsed);
 }
 
 TEST_F(NameSavingTest, EachJobIsToldOfOnceWhenItsCustomerGetsAnotherCurrencyAndPlace) {
@@ -516,6 +535,28 @@ TEST_F(NameSavingTest, TheAgencyOfATaxItemKeepsTheHomeCurrency) {
     ASSERT_EQ(vendor.SetCurrency(foreign), Result::ok);
     ASSERT_EQ(vendor.Save(), Result::ok);
     EXPECT_EQ(other.Save(), ItemResult::taxAgencyInOtherCurrency) << "which it has got since";
+
+    // Another user is the first to write.
+    struct Late : CItem {
+        using CItem::CItem;
+        bool NeedInternalLocks4ElementWritten(void* editState) override {
+            before();
+            return CItem::NeedInternalLocks4ElementWritten(editState);
+        }
+        std::function<void()> before;
+    } late(0, featurePlain);
+    late.SetName("Late");
+    late.SetType(ITEM_SALES_TAX);
+    const int third = AddName("Third", NAME_VENDOR);
+    ASSERT_EQ(late.SetTaxAgency(Get(third)), Result::ok);
+    OtherUser ben(path);
+    late.before = [&] {
+        EXPECT_OK(ben.database->Execute(
+            "UPDATE names SET change = (SELECT MAX(change) + 1 FROM names), currency_id = " +
+            std::to_string(foreign.GetRecNum()) + " WHERE recnum = " + std::to_string(third)));
+    };
+    EXPECT_EQ(late.Save(), Result::fail);
+    EXPECT_EQ(CItem::LastFailure(), "A tax agency has to be paid in your home currency.");
 }
 
 TEST_F(NameSavingTest, NoCustomerOrVendorStaysWithoutACurrency) {
