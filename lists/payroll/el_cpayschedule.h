@@ -1,6 +1,8 @@
 // Pay schedules: a named rhythm of paydays, with the next one of them. Each employee may be on one.
 #pragma once
 
+#include <map>
+
 #include "frame/registry.h"
 #include "frame/small_list.h"
 #include "lists/payroll/el_cpayschedule_codes.h"
@@ -134,12 +136,18 @@ class CPaySchedule : public SmallListElement<CPaySchedule, PayScheduleType, PayS
     // As it was before the edit.
     const Record* GetStoredRecord() const;
 
+    void ExchangeDaysShown();
+
     static CPaySchedule* s_stored;
     EndDays m_endDays;
     // Whose fields the edit form shows.
     OvEnumerations::OVPPayPeriod m_shownFrequency = OvEnumerations::PAY_PERIOD_NONE;
-    // Its pay day when its form last showed another frequency than the stored one.
-    short m_dayLeft = 0;
+    // What the fields had when the form last showed that frequency.
+    struct DaysShown {
+        DateType32 payDate;
+        short day1 = 0, day2 = 0, endDays = 0;
+    };
+    std::map<OvEnumerations::OVPPayPeriod, DaysShown> m_daysShown;
     OVPLock m_payrollFeature;
 };
 

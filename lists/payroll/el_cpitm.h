@@ -227,7 +227,7 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     // That of the federal withholding is written to the earned income credit at once.
     ResultCode SetTaxAuthority(const CName& agency, CBFunctor0 sender = {});
     ResultCode SetOwnTaxAuthority(const CName& agency, CBFunctor0 sender = {});
-    LIST_FIELD_WITH_OWN_SETTER(StateID, stateID, StateIDBinder, AnyValue);
+    LIST_FIELD(StateID, stateID, StateIDBinder, AnyValue);
     REFERENCE_PLACE(PaymentTemplate, CPaymentTemplate, paymentTemplate);
     FIELD_GETTER(PaymentTemplate);
     ResultCode SetPaymentTemplate(const CPaymentTemplate& chosen, CBFunctor0 sender = {});
@@ -235,12 +235,8 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     virtual ResultCode SetupPaymentTemplate();
     virtual bool IsPaymentTemplateUpdateNeeded() const;
     // Since the item was read, its template may have got another agency or number. What wasn't
-    // entered here becomes as it is there, and doesn't take it back.
+    // entered for the item becomes as it is there, and doesn't take it back.
     void FollowPaymentTemplate();
-    // What was entered here and the template hasn't got yet, to be given back when the item is read
-    // anew.
-    std::uint8_t GetNewForTemplate() const { return m_newForTemplate; }
-    void SetNewForTemplate(std::uint8_t marks) { m_newForTemplate = marks; }
     // Writes both to the template, if the item holds its lock.
     ResultCode UpdateTemplateDetails(const char* agencyId, const CName& agency);
     virtual bool UsesFederal94XPaymentTemplate() const;
@@ -303,6 +299,16 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     static ResultCode SetPolicyExpiryDate(DateType32 date);
     static void CreateOrUpdateAlert(DateType32 previous, DateType32 date);
 
+    // -- The user's changes, for a caller that rolls them back and makes them again
+
+    struct KeptEdit {
+        PayItemType before, after;
+        bool isDirty = false;
+    };
+    KeptEdit KeepEdit() const;
+    // Leaves what others have changed in the meantime.
+    void RepeatEdit(KeptEdit edit);
+
     // -- For the engine
 
     // Special items don't count against the list's limit: 0. `item` may be null.
@@ -340,7 +346,7 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     void WriteExtraData() override;
     void ElementWritten(bool isNew, void* editState) override;
     void FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) override;
-    void NoteSaved(OwnWrites::Fate fate) override { m_beforeSaves.NoteSaved(fate); }
+    void NoteSaved(OwnWrites::Fate fate) override { m_hadServiceID.NoteSaved(fate); }
     void UndoFinish() override;
 
     bool ElementHasTargets() const override { return HasTargets(); }
@@ -363,6 +369,7 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
         TemplateLock(const TemplateLock&) {}
         TemplateLock& operator=(const TemplateLock&) { return *this; }
         ~TemplateLock() { Release(); }
+        bool Holds(int recNum) const;
         // In place of the one that it held. For no template there is nothing to refuse.
         bool Take(int recNum, LockReturnInfoType* lockInfo = nullptr);
         void Release();
@@ -375,6 +382,9 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
 
     const TaxLaw* FindLaw() const;
     bool IsPaymentTemplateApplicable() const;
+    bool LockPaymentTemplate(LockReturnInfoType* lockInfo = nullptr);
+    bool DiffersFromPaymentTemplate() const;
+    void UpdatePaymentTemplate();
     ResultCode CheckAccountsUnchanged() const;
     ResultCode ValidateAccount(const CAccnt& account, const CAccnt* before, ResultCode inUse) const;
     void MaybeGetTaxTableQuarterlyTaxRates(short year, BalType rates[4]) const;
@@ -382,18 +392,9 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     bool VerifyPaymentTemplate(bool fix, unsigned char* fixed);
     Util::Status MoveEverythingTo(CCPayItem& target);
 
-    // What a save changes in the element, and one that is undone has to put back.
-    struct BeforeSave {
-        bool hasServiceID = false;
-        std::uint8_t newForTemplate = 0;
-    };
-
-    GivenToSaves<BeforeSave> m_beforeSaves;
+    GivenToSaves<bool> m_hadServiceID;
     OVPLock m_payrollFeature;
     TemplateLock m_templateLock;
-    // What was entered here and the payment template hasn't got yet.
-    enum : std::uint8_t { newAgency = 1, newNumber = 2 };
-    std::uint8_t m_newForTemplate = 0;
     mutable bool m_wasNormalized = false;  // after its record was stored
 };
 

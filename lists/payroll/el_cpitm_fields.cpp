@@ -137,9 +137,7 @@ bool CCPayItem::IsLiabilityItemForScheduledLiabs(DateType32 date, bool never,
 }
 
 ResultCode CCPayItem::SetOwnTaxAuthority(const CName& agency, CBFunctor0 sender) {
-    const bool isOther = agency.GetRecNum() != ReadRecNum(placeOfTaxAuthority);
-    return Write(placeOfTaxAuthority, agency, sender, Result::ok,
-                 [&] { m_newForTemplate |= isOther ? newAgency : 0; });
+    return Write(placeOfTaxAuthority, agency, sender);
 }
 
 ResultCode CCPayItem::SetTaxAuthority(const CName& agency, CBFunctor0 sender) {
@@ -153,12 +151,6 @@ ResultCode CCPayItem::SetTaxAuthority(const CName& agency, CBFunctor0 sender) {
     return !Result::Failed(credit.SetOwnTaxAuthority(agency)) && credit.WriteToDisk()
                ? result
                : Result::fail;
-}
-
-ResultCode CCPayItem::SetStateID(StateIDGiven id, CBFunctor0 sender) {
-    const std::string before = GetStateID();
-    return WriteStateID(id, sender,
-                        [&] { m_newForTemplate |= before != GetStateID() ? newNumber : 0; });
 }
 
 ResultCode CCPayItem::SetPayrollServiceID() {

@@ -100,7 +100,8 @@ bool CCPayItem::GetErrorStringForResult(ResultCode code, char* text, Util::TStri
 }
 
 ResultCode CCPayItem::Validate(FormWinTag*, void*) {
-    if (!EdListIsRestored(*this)) FollowPaymentTemplate();
+    // A new one did so when it got the lock.
+    if (IsNotNew()) FollowPaymentTemplate();
     TrimLeadingSpaces(this);
     if (IsNew()) {
         const ResultCode room = ValidateEdListWithinListLimit(GetList(), this);

@@ -7,6 +7,8 @@
 #include "platform/filewarden/active_file.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/refusals.h"
+#include "platform/rollbook/session.h"
+#include "platform/rollbook/undo.h"
 
 using namespace OvEnumerations;
 
@@ -25,8 +27,12 @@ std::string RulesIDOf(const CPaymentTemplate& paidBy) {
 
 }  // namespace
 
+bool CCPayItem::TemplateLock::Holds(int recNum) const {
+    return recNum == (m_template ? m_template->GetRecNum() : 0);
+}
+
 bool CCPayItem::TemplateLock::Take(int recNum, LockReturnInfoType* lockInfo) {
-    if (m_template && m_template->GetRecNum() == recNum) return true;
+    if (Holds(recNum)) return true;
     Release();
     if (recNum == 0) return true;
     auto wanted = std::make_unique<CPaymentTemplate>(recNum, featurePlain);
@@ -44,11 +50,20 @@ CPaymentTemplate* CCPayItem::TemplateLock::Get() const {
     return static_cast<CPaymentTemplate*>(m_template.get());
 }
 
-bool CCPayItem::AcquireAdditionalWriteLocks(LockReturnInfoType* lockInfo) {
-    if (!m_payrollFeature.LockFeature(lockInfo, true)) return false;
+bool CCPayItem::LockPaymentTemplate(LockReturnInfoType* lockInfo) {
     // A template that is gone is the verifier's business.
     const CPaymentTemplate& paidBy = GetPaymentTemplate();
-    if (m_templateLock.Take(paidBy.IsGone() ? 0 : paidBy.GetRecNum(), lockInfo)) return true;
+    const int recNum = paidBy.IsGone() ? 0 : paidBy.GetRecNum();
+    if (m_templateLock.Holds(recNum)) return true;
+    if (!m_templateLock.Take(recNum, lockInfo)) return false;
+    // With the lock comes what others have written there.
+    FollowPaymentTemplate();
+    return true;
+}
+
+bool CCPayItem::AcquireAdditionalWriteLocks(LockReturnInfoType* lockInfo) {
+    if (!m_payrollFeature.LockFeature(lockInfo, true)) return false;
+    if (LockPaymentTemplate(lockInfo)) return true;
     m_payrollFeature.UnlockFeature();
     return false;
 }
@@ -76,8 +91,7 @@ bool CCPayItem::IsPaymentTemplateApplicable() const {
 ResultCode CCPayItem::SetPaymentTemplate(const CPaymentTemplate& chosen, CBFunctor0 sender) {
     const ResultCode result = Write(placeOfPaymentTemplate, chosen, sender);
     if (Result::Failed(result) || !m_templateLock.Get()) return result;
-    return m_templateLock.Take(ReadRecNum(placeOfPaymentTemplate)) ? result
-                                                                   : ListResult::noWriteLock;
+    return LockPaymentTemplate() ? result : ListResult::noWriteLock;
 }
 
 ResultCode CCPayItem::SetupPaymentTemplate() {
@@ -91,16 +105,20 @@ ResultCode CCPayItem::SetupPaymentTemplate() {
         result = SetPaymentTemplate(builder->GetPaymentTemplate());
     }
     if (Result::Failed(result) || IsNotNew()) return result;
-    return m_templateLock.Take(ReadRecNum(placeOfPaymentTemplate)) ? result
-                                                                   : ListResult::noWriteLock;
+    return LockPaymentTemplate() ? result : ListResult::noWriteLock;
+}
+
+bool CCPayItem::DiffersFromPaymentTemplate() const {
+    const Record* record = ReadFromDisk() ? Loaded() : nullptr;
+    if (!record) return false;
+    Record there = *record;
+    there.FollowPaymentTemplate(false, false);
+    return there.taxAuthority != record->taxAuthority ||
+           std::strcmp(there.stateID, record->stateID) != 0;
 }
 
 bool CCPayItem::IsPaymentTemplateUpdateNeeded() const {
-    if (!m_templateLock.Get()) return false;
-    const auto* before = static_cast<const CCPayItem*>(GetStoredData());
-    if (!before) return GetTaxAuthority().IsValid() || *GetStateID();
-    return before->GetTaxAuthority() != GetTaxAuthority() ||
-           std::strcmp(before->GetStateID(), GetStateID()) != 0;
+    return m_templateLock.Get() && DiffersFromPaymentTemplate();
 }
 
 ResultCode CCPayItem::UpdateTemplateDetails(const char* agencyId, const CName& agency) {
@@ -134,28 +152,51 @@ bool CCPayItem::UsesFederal94XPaymentTemplate() const {
 }
 
 void CCPayItem::FollowPaymentTemplate() {
-    Record* record = Writable();
+    // What an edit gave the template goes back with it. With a deletion it had kept everything.
+    const bool isRestored = EdListIsRestored(*this);
+    Record* record = isRestored && IsNotNew() ? nullptr : Writable();
     if (!record) return;
-    // What a new item lacks was never entered, even if something stood there for a while.
-    const auto isEntered = [this](std::uint8_t mark, bool isBlank) {
-        return m_newForTemplate & mark && !(IsNew() && isBlank);
-    };
-    record->FollowPaymentTemplate(isEntered(newAgency, record->taxAuthority == 0),
-                                  isEntered(newNumber, !*record->stateID));
+    static const Record blank;
+    const auto* before =
+        IsNew() && !isRestored ? &blank : static_cast<const Record*>(GetUnchangedRecord());
+    record->FollowPaymentTemplate(before && before->taxAuthority != record->taxAuthority,
+                                  before && std::strcmp(before->stateID, record->stateID) != 0);
+}
+
+void CCPayItem::UpdatePaymentTemplate() {
+    if (!IsPaymentTemplateUpdateNeeded()) return;
+    FailTheWriteOn(UpdateTemplateDetails(GetStateID(), GetTaxAuthority()), *this);
 }
 
 bool CCPayItem::WriteToDisk(int writeFlags) {
     const bool wasLocked = m_templateLock.Get();
-    const std::uint8_t newForTemplate = m_newForTemplate;
-    // With the lock comes what others have written. Without it the write fails.
-    if (newForTemplate && m_templateLock.Take(ReadRecNum(placeOfPaymentTemplate))) {
+    if (IsNotNew()) {
+        EdListRefreshList(GetPaymentTemplateListPtr()).LogFailure();
         FollowPaymentTemplate();
     }
+    // Only what was entered for the item still differs.
+    if ((IsNew() || DiffersFromPaymentTemplate()) && !LockPaymentTemplate()) {
+        return Succeeded(ExplainRefusedLock());
+    }
     const bool isWritten = ListElement::WriteToDisk(writeFlags);
-    // After a failure the template is still to get the agency.
-    if (!isWritten) m_newForTemplate = newForTemplate;
     if (!wasLocked) m_templateLock.Release();
     return isWritten;
+}
+
+CCPayItem::KeptEdit CCPayItem::KeepEdit() const {
+    const Record* record = ReadFromDisk() ? Loaded() : nullptr;
+    if (!record) return {};
+    const auto* before = static_cast<const Record*>(GetUnchangedRecord());
+    return {IsNew() ? Record() : before ? *before : *record, *record, IsDirty()};
+}
+
+void CCPayItem::RepeatEdit(KeptEdit edit) {
+    KeepUnchangedRecord();
+    Record* record = Writable();
+    if (!record) return;
+    GetList()->m_info->TakeOver(&edit.after, &edit.before, record);
+    CopyUserFields(record, &edit.after);
+    if (edit.isDirty) SetDirty(userFieldsDirty, recordDataDirty);
 }
 
 void CCPayItem::FillListRecord() const {
@@ -177,34 +218,25 @@ void CCPayItem::FillListRecord() const {
 void CCPayItem::WriteExtraData() {
     // The file gets what the row has.
     if (std::exchange(m_wasNormalized, false)) SetDirty(userFieldsDirty, rowDataDirty);
-    // A save has the template's lock already, and comes to it in ElementWritten.
-    if (!std::exchange(m_newForTemplate, 0) || IsBeingSaved()) return;
-    const bool wasLocked = m_templateLock.Get();
-    FailTheWriteOn(m_templateLock.Take(ReadRecNum(placeOfPaymentTemplate))
-                       ? UpdateTemplateDetails(GetStateID(), GetTaxAuthority())
-                       : ListResult::noWriteLock,
-                   *this);
-    if (!wasLocked) m_templateLock.Release();
+    // A save comes to it in ElementWritten.
+    if (!IsBeingSaved()) UpdatePaymentTemplate();
 }
 
 void CCPayItem::ElementWritten(bool, void* editState) {
-    if (IsPaymentTemplateUpdateNeeded()) {
-        FailTheWriteOn(UpdateTemplateDetails(GetStateID(), GetTaxAuthority()), *this);
-    }
+    UpdatePaymentTemplate();
     if (auto* state = static_cast<CCPayItemEditStateType*>(editState)) {
         FailTheWriteOn(state->OnItemWritten(*this), *this);
     }
 }
 
 void CCPayItem::FinishSeparateEdit(FormWinTag*, bool, void*) {
-    m_beforeSaves.Add({GetPayrollServiceID() != 0, m_newForTemplate});
+    m_hadServiceID.Add(GetPayrollServiceID() != 0);
     FailTheWriteOn(MarkToSendToPayrollService(), *this);
 }
 
 // The number that it took at the payroll service is free again, and goes to the next item.
 void CCPayItem::UndoFinish() {
-    m_beforeSaves.Undo([this](const BeforeSave& before) {
-        if (!before.hasServiceID) SetPayrollServiceID(0);
-        m_newForTemplate |= before.newForTemplate;
+    m_hadServiceID.Undo([this](bool hadOne) {
+        if (!hadOne) SetPayrollServiceID(0);
     });
 }

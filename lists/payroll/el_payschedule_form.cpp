@@ -146,9 +146,24 @@ void CPaySchedule::InitializeEditForm(FormWinTag* form, short) {
     ResetFormFlags(*this);
     InitAfterRead();
     m_shownFrequency = GetPayFrequency();
+    m_daysShown.clear();
     ShowControlsForPayFrequency(form, m_shownFrequency);
     UpdatePayDelayText(form, *this);
     FormMgrRefresh(form, 1);
+}
+
+// All frequencies have their days in the same fields. They come back with their frequency, so that
+// another one that was only tried changes nothing.
+void CPaySchedule::ExchangeDaysShown() {
+    const short endDays = GetOtherPayPeriodEndDay();
+    m_daysShown[m_shownFrequency] = {GetNextLogicalPayDate(), GetDay1(), GetDay2(), endDays};
+    m_shownFrequency = GetPayFrequency();
+    const DaysShown none{{}, 0, 0, endDays};
+    const DaysShown& days = m_daysShown.try_emplace(m_shownFrequency, none).first->second;
+    SetDay1(days.day1);
+    SetDay2(days.day2);
+    SetOtherPayPeriodEndDay(days.endDays);
+    if (days.payDate != GetNextLogicalPayDate()) FollowPayDate(*this);
 }
 
 ResultCode CPaySchedule::FormValidateField(FormWinTag*, short object, void*, unsigned char) {
@@ -159,20 +174,13 @@ ResultCode CPaySchedule::FormValidateField(FormWinTag*, short object, void*, uns
 
 ResultCode CPaySchedule::FieldDataChanged(FormWinTag* form, short object) {
     switch (object) {
-        case frequencyField: {
+        case frequencyField:
             // A person who was asked may have left it as it was.
             if (GetPayFrequency() == m_shownFrequency) break;
-            const Record* before = GetStoredRecord();
-            if (before && before->payFrequency == m_shownFrequency) m_dayLeft = GetDay1();
-            m_shownFrequency = GetPayFrequency();
+            ExchangeDaysShown();
             ShowControlsForPayFrequency(form, m_shownFrequency);
-            // Another frequency that was only tried may have changed the pay day.
-            const bool isBack = before && before->payFrequency == m_shownFrequency;
-            if (isBack) SetDay1(m_dayLeft);
-            if (!isBack || before->nextPayDate != GetNextLogicalPayDate()) FollowPayDate(*this);
             UpdatePayDelayText(form, *this);
             break;
-        }
         case payDate:
         case monthlyPayDate:
         case twicePayDate:

@@ -186,6 +186,7 @@ class CCPayItemEditStateType : public CWizardIF {
     bool TakeNames(short pane, short& next);
     bool TakeTracking(short pane, short& next);
     bool TakeRates(short pane);
+    void ShareAgency();
     bool CheckAccounts(short pane);
 
     // What the panes show.

@@ -143,6 +143,18 @@ void State::FollowFutaCredit(bool credit) {
     Refresh(currentPane, companyRateObjects.rate);
 }
 
+// The pane shows one agency for both records. What nobody changes there leaves the other record as
+// it is.
+void State::ShareAgency() {
+    const CCPayItem::KeptEdit shown = pEditItem->KeepEdit(), other = cSecondPayItem.KeepEdit();
+    const bool isCopy = cSecondPayItem.IsNew();
+    const bool hasAgency = isCopy || shown.before.taxAuthority != shown.after.taxAuthority;
+    const bool hasNumber = isCopy || std::strcmp(shown.before.stateID, shown.after.stateID) != 0;
+    const int agency = (hasAgency ? shown.after : other.before).taxAuthority;
+    cSecondPayItem.SetOwnTaxAuthority(CName(agency, featurePlain));
+    cSecondPayItem.SetStateID((hasNumber ? shown.after : other.before).stateID);
+}
+
 bool State::CheckAccounts(short pane) {
     constexpr int questions = 10220, sameAccounts = 38, keepThem = 39;
     const bool hasAgency = pane >= companyAgency && pane <= bothAgency;
@@ -151,8 +163,7 @@ bool State::CheckAccounts(short pane) {
             !Passes(pEditItem->ValidateTaxAuthority(nullptr), *pEditItem)) {
             return false;
         }
-        cSecondPayItem.SetOwnTaxAuthority(pEditItem->GetTaxAuthority());
-        cSecondPayItem.SetStateID(pEditItem->GetStateID());
+        ShareAgency();
     }
     for (const Side& side : GetSides()) {
         if ((hasAgency || pane == liabilityAccount) &&

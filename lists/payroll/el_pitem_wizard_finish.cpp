@@ -33,13 +33,7 @@ ResultCode SaveWithTemplate(CCPayItem& item) {
 class Entered {
   public:
     explicit Entered(CCPayItem& item)
-        : m_item(item),
-          m_recNum(item.GetRecNum()),
-          m_wasDirty(item.IsDirty()),
-          m_newForTemplate(item.GetNewForTemplate()) {
-        if (const void* record = item.GetDiskDataPtr())
-            m_record = *static_cast<const PayItemType*>(record);
-    }
+        : m_item(item), m_recNum(item.GetRecNum()), m_edit(item.KeepEdit()) {}
 
     void Restore() const {
         m_item.ReleaseAdditionalWriteLocks();
@@ -47,17 +41,13 @@ class Entered {
         m_item.SetRecNum(m_recNum);
         m_item.ReinitRefDataOnly(reinitSameRecord);
         m_item.AcquireWriteLock();
-        if (void* record = m_item.WritableRecord()) m_item.CopyUserFields(record, &m_record);
-        if (m_wasDirty) m_item.SetDirty(userFieldsDirty, recordDataDirty);
-        m_item.SetNewForTemplate(m_newForTemplate);
+        m_item.RepeatEdit(m_edit);
     }
 
   private:
     CCPayItem& m_item;
     const int m_recNum;
-    const bool m_wasDirty;
-    const std::uint8_t m_newForTemplate;
-    PayItemType m_record;
+    const CCPayItem::KeptEdit m_edit;
 };
 
 }  // namespace

@@ -407,6 +407,10 @@ class CAbstractEdListElement {
     void KeepUnchangedRecord();
     // The same before a change of internal fields, which no lock keeps others from writing.
     void KeepUnchangedInternalFields();
+    // The record as it was before the user's changes; null while there are none.
+    const void* GetUnchangedRecord() const {
+        return m_dirty & writeUserFields && m_unchanged ? m_unchanged->GetDataPtr() : nullptr;
+    }
     // Gives the element a record of its own that equals the one in `data`.
     bool TakeCopyOf(ELRefCountedData& data);
     // Moves transactions, elements of all lists, trips and preferences to the target. `working` is

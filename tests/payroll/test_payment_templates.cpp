@@ -2,6 +2,7 @@
 #include "lists/names/el_cname.h"
 #include "lists/payroll/el_cpaymenttemplate.h"
 #include "lists/payroll/el_pitem_services.h"
+#include "platform/rollbook/undo.h"
 #include "platform/rollbook/verify.h"
 #include "tests/payroll/payroll.h"
 
@@ -263,6 +264,59 @@ TEST_F(PayrollTest, ATemplateKeepsWhatItHasGotSinceItsItemWasRead) {
     EXPECT_TRUE(now.GetVendor() == present && added.GetTaxAuthority() == present);
     EXPECT_STREQ(now.GetAgencyAccountNumber(), "9");
     EXPECT_TRUE(former.DeleteElement());
+
+    // But what it took back after it had got a template of its own was there.
+    CCPayItem own(newRecNum, featurePlain);
+    own.SetName("Fees");
+    own.SetPayItemType(PAYITEM_DEDUCTION);
+    own.FixDiskRecord();
+    own.SetTaxAuthority(present);
+    EXPECT_EQ(own.SetupPaymentTemplate(), Result::ok);
+    own.SetTaxAuthority(CName());
+    EXPECT_EQ(own.Save(), Result::ok);
+    EXPECT_TRUE(own.GetPaymentTemplate().IsValid() && own.GetTaxAuthority().IsNotValid());
+}
+
+TEST_F(PayrollTest, ATemplateGetsTheEntriesOfEditsThatCount) {
+    const auto addAgency = [](const char* name) {
+        CName agency(newRecNum, featurePlain);
+        EXPECT_TRUE(AllTaken({agency.SetType(OvEnumerations::NAME_VENDOR), agency.SetName(name)}));
+        EXPECT_EQ(agency.Save(), Result::ok);
+        return agency;
+    };
+    CName first = addAgency("First"), second = addAgency("Second");
+    CCPayItem item(AddItem("Dues", PAYITEM_DEDUCTION), featurePlain);
+    EXPECT_TRUE(AllTaken({item.SetupPaymentTemplate(), item.SetTaxAuthority(first)}));
+    item.SetStateID("1");
+    ASSERT_EQ(item.Save(), Result::ok);
+    CPaymentTemplate paidBy(item.GetPaymentTemplate().GetRecNum(), featurePlain);
+
+    item.SetStateID("9");
+    item.DropChanges();
+    paidBy.SetAgencyAccountNumber("2");
+    ASSERT_TRUE(paidBy.WriteToDisk());
+    item.SetLimit(Cents(-1));
+    EXPECT_EQ(item.Save(), Result::ok);
+    EXPECT_STREQ(paidBy.GetAgencyAccountNumber(), "2");
+
+    {
+        const DBMgr::DMTransactionHelper rolledBack;
+        item.SetTaxAuthority(second);
+        EXPECT_TRUE(item.WriteToDisk());
+        item.SetLimit(Cents(-2));
+    }
+    EXPECT_EQ(paidBy.GetVendor(), first);
+    EXPECT_TRUE(item.WriteToDisk());
+    EXPECT_EQ(paidBy.GetVendor(), second);
+
+    // A deletion takes nothing from the template, so its undo gives it nothing.
+    auto undo = std::make_unique<ElementUndo>(item.GetList(), 0, item.GetRecNum());
+    ASSERT_TRUE(item.DeleteElement());
+    ElementUndo::Remember(std::move(undo));
+    paidBy.SetVendor(first);
+    ASSERT_TRUE(paidBy.WriteToDisk());
+    EXPECT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    EXPECT_EQ(paidBy.GetVendor(), first);
 }
 
 TEST_F(PayrollTest, VerifyingGivesNoTwoTemplatesTheSameRules) {

@@ -169,6 +169,39 @@ TEST_F(PayrollFormTest, AScheduleThatIsBackAtItsFrequencyPaysOnItsDaysAgain) {
     EXPECT_EQ(CPaySchedule(1, featurePlain).GetDay1(), 16);
 }
 
+TEST_F(PayrollFormTest, AFrequencyThatWasOnlyTriedLeavesTheDaysOfTheOther) {
+    NewWeekly("Shop")->Click(buttonOK);
+    CPaySchedule schedule(1, featurePlain);
+    schedule.SetPayFrequency(PAY_MONTHLY);
+    schedule.SetNextLogicalPayDate({28, 2, 2090});
+    schedule.SetPayPeriodEndDate({28, 2, 2090});
+    schedule.SetDay1(31);
+    schedule.SetEndDays({30, 30});
+    ASSERT_EQ(schedule.Save(), Result::ok);
+
+    FormWinTag* form = EdListDoEdit(GetPayScheduleListPtr(), 0, 1);
+    form->Enter(frequencyField, "Twice a Month");
+    for (const auto& [field, day] : {std::pair{firstPayDay, "10"},
+                                     {secondPayDay, "25"},
+                                     {firstEndDay, "5"},
+                                     {secondEndDay, "20"}}) {
+        form->Enter(field, day);
+    }
+    form->Enter(frequencyField, "Weekly");
+    form->Enter(frequencyField, "Twice a Month");
+    EXPECT_EQ(form->Find(firstPayDay)->GetText(), "10");
+    form->Enter(frequencyField, "Monthly");
+    ASSERT_FALSE(form->Click(buttonOK));
+    schedule.IncrementPayDates();
+    EXPECT_EQ(schedule.GetNextLogicalPayDate(), DateType32(31, 3, 2090));
+    EXPECT_EQ(schedule.GetPayPeriodEndDate(), DateType32(30, 3, 2090));
+
+    form = NewWeekly("Office");
+    form->Enter(frequencyField, "Twice a Month");
+    EXPECT_EQ(form->Find(firstPayDay)->GetText(), "0") << "no day of the week";
+    form->Click(buttonCancel);
+}
+
 TEST_F(PayrollFormTest, AScheduleWithADamagedFrequencyGetsAnother) {
     NewWeekly("Shop")->Click(buttonOK);
     EXPECT_OK(Db().Execute("UPDATE pay_schedules SET periods_a_year = 13"));
