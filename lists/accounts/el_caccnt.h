@@ -416,7 +416,7 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     bool GetDefaultTaxLineAssignment(short& line) const;
     // Whether it is about to get another currency although it, or a part that would follow, has
     // transactions.
-    bool ChangesCurrencyInUse() const;
+    bool ChangesCurrencyInUse(const CAccnt* before) const;
     // Drops what the account's type can't have.
     ResultCode ClearDataForType();
     void FollowTypeOnline();

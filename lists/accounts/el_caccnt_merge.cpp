@@ -255,8 +255,6 @@ CanMergeTag CAccnt::CanMerge(CAbstractEdListElement& other, long& reason) const 
     const auto between = [&](SpecialAccountTypeType a, SpecialAccountTypeType b) {
         return (IsSpecial(a) && target.IsSpecial(b)) || (IsSpecial(b) && target.IsSpecial(a));
     };
-    // While the merge was being confirmed, somebody may have posted to the account.
-    if (ChangesCurrencyInUse()) return refuse(AccntResult::currencyOfUsed);
     if (IsSharedWithOtherCompanies(*this)) return refuse(AccntResult::sharedAccountMerged);
     if (AccntUsedIn1099()) return refuse(AccntResult::merged1099);
     if (preferences.GetTrackTime() && IsSpecial(SPECIAL_ESTIMATES)) {
@@ -302,6 +300,12 @@ CanMergeTag CAccnt::CanMerge(CAbstractEdListElement& other, long& reason) const 
 }
 
 bool CAccnt::Merge(CAbstractEdListElement& target) {
+    // While the merge was being confirmed, somebody may have posted to the account.
+    CatchUpWithFile();
+    const CAccnt stored(GetRecNum(), featurePlain);
+    if (ChangesCurrencyInUse(&stored)) {
+        return Succeeded(Refuse(AccntResult::currencyOfUsed, *this));
+    }
     return AnnounceMerge(target) && Succeeded(_Merge(static_cast<CAccnt&>(target), false));
 }
 

@@ -50,9 +50,8 @@ ResultCode CAccnt::SetDataBeforeValidate() {
     return Result::Failed(result) ? result : ClearDataForType();
 }
 
-bool CAccnt::ChangesCurrencyInUse() const {
-    const CAccnt* old = GetOldAccnt();
-    if (!old || HasSameCurrency(*old) || !IsAccountTypeMultiCurrencyCapable()) return false;
+bool CAccnt::ChangesCurrencyInUse(const CAccnt* before) const {
+    if (!before || HasSameCurrency(*before) || !IsAccountTypeMultiCurrencyCapable()) return false;
     const auto cantFollow = [this](const CAccnt& part) {
         return !HasSameCurrency(part) && part.AccntHasTargets();
     };
@@ -112,7 +111,7 @@ ResultCode CAccnt::Validate(FormWinTag* form, void* editState) {
     if (parent.IsValid() && !HasSameCurrency(parent)) {
         return refuseCurrency(AccntResult::currencyOfParent);
     }
-    if (ChangesCurrencyInUse()) return refuseCurrency(AccntResult::currencyOfUsed);
+    if (ChangesCurrencyInUse(old)) return refuseCurrency(AccntResult::currencyOfUsed);
 
     if (const ResultCode refused = CheckReimbursement(); Result::Failed(refused)) return refused;
 

@@ -97,7 +97,7 @@ void CAccnt::ReleaseInternalLocks4ElementWritten() {
 
 // Another user may have posted to it since the rules judged the change.
 bool CAccnt::WriteAdditionalElementData(bool isNew, void*) {
-    const bool isRefused = !isNew && ChangesCurrencyInUse();
+    const bool isRefused = !isNew && ChangesCurrencyInUse(GetOldAccnt());
     return Succeeded(isRefused ? Refuse(AccntResult::currencyOfUsed, *this) : Util::Status());
 }
 

@@ -270,15 +270,11 @@ CanMergeTag CName::CanMerge(CAbstractEdListElement& target, long& reason) const 
     if (TreeElement::CanMerge(target, reason) == mergeRefused) return mergeRefused;
     const CName survivor(target.GetRecNum(), featurePlain);
     const CName* old = GetOldName();
-    // While the merge was being confirmed, somebody may have used the name in its former currency.
-    const ResultCode currencyNow = CheckCurrencyStillFits(*this, old);
     if (SeedbankCachedValues::UsingExtendedTaxModel() &&
         (GetIsTaxAgency() || survivor.GetIsTaxAgency())) {
         reason = NameResult::taxAgencyMerged;
     } else if (UsesCurrencies() && !AreSameCurrency(GetCurrency(), survivor.GetCurrency())) {
         reason = NameResult::mergedCurrenciesDiffer;
-    } else if (Result::Failed(currencyNow)) {
-        reason = currencyNow;
     } else if (GetHasEstimate() && (survivor.GetHasEstimate() || survivor.HasChildren())) {
         reason = NameResult::estimatesMerged;
     } else if (IsOnlinePayee(*this) && AnyPaymentsForPayee(*this, unsentPayments)) {
@@ -309,6 +305,10 @@ bool CName::Merge(CAbstractEdListElement& target) {
     constexpr int working = 11;
     DBMgr::DMTransactionHelper transaction;
     const CName stored(GetRecNum(), featurePlain);
+    // While the merge was being confirmed, somebody may have used the name in its former currency.
+    CatchUpWithFile();
+    const ResultCode currency = CheckCurrencyStillFits(*this, &stored);
+    if (Result::Failed(currency)) return Succeeded(Refuse(currency, *this));
     CName survivor(target.GetRecNum(), featurePlain);
     CSalesRep rep(0, featurePlain), survivingRep(0, featurePlain);
     const bool bothAreReps =

@@ -337,6 +337,7 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
                                  short& focusObject) override;
     bool IsSpecialRecord() const override { return !IsSpecial(OvEnumerations::SPECIAL_PAY_NONE); }
 
+    void CopyUserFields(void* to, const void* from) override;
     bool AcquireAdditionalWriteLocks(LockReturnInfoType* lockInfo) override;
     bool ApplyAdditionalWriteLocks(CAbstractEdListElement& other) override;
     void ReleaseAdditionalWriteLocks() override;
@@ -369,7 +370,6 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
         TemplateLock(const TemplateLock&) {}
         TemplateLock& operator=(const TemplateLock&) { return *this; }
         ~TemplateLock() { Release(); }
-        bool Holds(int recNum) const;
         // In place of the one that it held. For no template there is nothing to refuse.
         bool Take(int recNum, LockReturnInfoType* lockInfo = nullptr);
         void Release();
@@ -383,6 +383,7 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     const TaxLaw* FindLaw() const;
     bool IsPaymentTemplateApplicable() const;
     bool LockPaymentTemplate(LockReturnInfoType* lockInfo = nullptr);
+    void LeavePaymentTemplate(int former);
     bool DiffersFromPaymentTemplate() const;
     void UpdatePaymentTemplate();
     ResultCode CheckAccountsUnchanged() const;

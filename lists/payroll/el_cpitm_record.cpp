@@ -35,6 +35,8 @@ void FixAllocation(PayItemFields& item, CPayItemTypeType type) {
     }
 }
 
+bool HasAgency(CPayItemTypeType type) { return type.NeedsLiability() && !type.IsDirDep(); }
+
 void FixAccounts(PayItemFields& item, CPayItemTypeType type, SpecialActionType action) {
     const auto fix = [=](std::int32_t& account, bool isNeeded, SpecialAccountTypeType usual) {
         if (!isNeeded) account = 0;
@@ -43,7 +45,7 @@ void FixAccounts(PayItemFields& item, CPayItemTypeType type, SpecialActionType a
     fix(item.expenseAccount, !item.isEmployeeRec, SPECIAL_PAYROLL_EXPENSES);
     fix(item.liabilityAccount, type.NeedsLiability(),
         type.IsDirDep() ? SPECIAL_DIRECT_DEPOSITS : SPECIAL_PAYROLL_LIABILITIES);
-    if (!type.NeedsLiability() || type.IsDirDep()) item.taxAuthority = 0;
+    if (!HasAgency(type)) item.taxAuthority = 0;
 }
 
 }  // namespace
@@ -134,13 +136,34 @@ void PayItemType::SetupRateAndLimit(DateType32 date) {
 
 void PayItemType::InitAfterRead() {
     Normalize(false, false, false, true);
-    FollowPaymentTemplate(false, false);
+    Payee read = GetPayee();
+    FollowPaymentTemplate(read);
 }
 
-void PayItemType::FollowPaymentTemplate(bool keepsAgency, bool keepsNumber) {
+bool PayItemType::HasAgency() const { return ::HasAgency(CPayItemTypeType(type, special)); }
+
+PayItemType::Payee PayItemType::GetPayee() const {
+    Payee payee{taxAuthority, {}};
+    StoreText(payee.number, stateID);
+    return payee;
+}
+
+void PayItemType::SetPayee(const Payee& payee) {
+    taxAuthority = payee.agency;
+    StoreText(stateID, payee.number);
+}
+
+void PayItemType::ReplacePayee(Payee& before, const Payee& now) {
+    if (taxAuthority == before.agency) taxAuthority = now.agency;
+    if (std::strcmp(stateID, before.number) == 0) StoreText(stateID, now.number);
+    before = now;
+}
+
+void PayItemType::FollowPaymentTemplate(Payee& before) {
     const CPaymentTemplate paidBy(paymentTemplate, featurePlain);
     // One without a type is blank: a repair is about to fill it in from the items that it pays.
     if (paidBy.IsNotValid() || paidBy.GetPaymentTemplateType() == templateTypeNone) return;
-    if (!keepsAgency) taxAuthority = paidBy.GetVendor().GetRecNum();
-    if (!keepsNumber) StoreText(stateID, paidBy.GetAgencyAccountNumber());
+    Payee now{paidBy.GetVendor().GetRecNum(), {}};
+    StoreText(now.number, paidBy.GetAgencyAccountNumber());
+    ReplacePayee(before, now);
 }

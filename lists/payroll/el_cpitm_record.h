@@ -36,13 +36,20 @@ struct RateChangeTag {
 // The members called `kept...` belong to other parts of the payroll: they are only stored.
 struct PayItemFields {
     static constexpr int mostOldRates = 4;
+    static constexpr int numberSize = 21;
+
+    // Who gets the item's payments, and the company's number there.
+    struct Payee {
+        std::int32_t agency = 0;
+        char number[numberSize] = {};
+    };
 
     char name[32] = {};
     PayItemTypeType type = PAYITEM_SALARY;
     OvEnumerations::StateType state{};
     std::int16_t locality = 0;  // the tax law of a local tax
     std::uint16_t keptShort = 0;
-    char stateID[21] = {};  // by which the agency knows the company
+    char stateID[numberSize] = {};  // by which the agency knows the company
     W2TrackingTypeType w2Tracking = W2_NONE;
     bool adjustGross = false;
     bool futaCredit = false;
@@ -59,6 +66,8 @@ struct PayItemFields {
     // The day for which rate and limit were taken from the tax tables. Not stored.
     bool isRateSetUp = false;
     DateType32 rateSetUpDate;
+    // What a new item has taken from its payment template. Not stored.
+    Payee taken;
     std::int16_t delCount = 0;
     std::int32_t transactionCount = 0;
     std::int32_t timeStamp = 0;
@@ -100,6 +109,9 @@ struct AffectedTax {
 struct PayItemType : PayItemFields {
     using Plain = PayItemFields;
 
+    Payee GetPayee() const;
+    void SetPayee(const Payee& payee);
+
     PayItemType() = default;
     explicit PayItemType(FeatureType) {}
     bool operator==(const PayItemType& other) const;
@@ -113,8 +125,12 @@ struct PayItemType : PayItemFields {
     // Takes rate and limit from the tax tables where they have them, and gives both their sign.
     void SetupRateAndLimit(DateType32 date);
     void InitAfterRead();
-    // The agency and the company's number there become those of the payment template.
-    void FollowPaymentTemplate(bool keepsAgency, bool keepsNumber);
+    // Whether its type has an agency at all.
+    bool HasAgency() const;
+    // Where agency and number are as `before`, they become as `now`, and so does `before` itself.
+    void ReplacePayee(Payee& before, const Payee& now);
+    // The same with those of the payment template.
+    void FollowPaymentTemplate(Payee& before);
 
     std::vector<AffectedTax> affectedTaxes;
 };

@@ -100,8 +100,7 @@ bool CCPayItem::GetErrorStringForResult(ResultCode code, char* text, Util::TStri
 }
 
 ResultCode CCPayItem::Validate(FormWinTag*, void*) {
-    // A new one did so when it got the lock.
-    if (IsNotNew()) FollowPaymentTemplate();
+    FollowPaymentTemplate();
     TrimLeadingSpaces(this);
     if (IsNew()) {
         const ResultCode room = ValidateEdListWithinListLimit(GetList(), this);
@@ -320,6 +319,7 @@ bool CCPayItem::VerifyPaymentTemplate(bool fix, unsigned char* fixed) {
     problem.Record(*this);
     problem.Record(paidBy);
     if (fix && !Result::Failed(SetupPaymentTemplate())) {
+        FollowPaymentTemplate();
         *fixed = true;
         problem.ProblemFixed();
     }

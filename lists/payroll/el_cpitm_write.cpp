@@ -27,12 +27,8 @@ std::string RulesIDOf(const CPaymentTemplate& paidBy) {
 
 }  // namespace
 
-bool CCPayItem::TemplateLock::Holds(int recNum) const {
-    return recNum == (m_template ? m_template->GetRecNum() : 0);
-}
-
 bool CCPayItem::TemplateLock::Take(int recNum, LockReturnInfoType* lockInfo) {
-    if (Holds(recNum)) return true;
+    if (m_template && m_template->GetRecNum() == recNum) return true;
     Release();
     if (recNum == 0) return true;
     auto wanted = std::make_unique<CPaymentTemplate>(recNum, featurePlain);
@@ -53,9 +49,7 @@ CPaymentTemplate* CCPayItem::TemplateLock::Get() const {
 bool CCPayItem::LockPaymentTemplate(LockReturnInfoType* lockInfo) {
     // A template that is gone is the verifier's business.
     const CPaymentTemplate& paidBy = GetPaymentTemplate();
-    const int recNum = paidBy.IsGone() ? 0 : paidBy.GetRecNum();
-    if (m_templateLock.Holds(recNum)) return true;
-    if (!m_templateLock.Take(recNum, lockInfo)) return false;
+    if (!m_templateLock.Take(paidBy.IsGone() ? 0 : paidBy.GetRecNum(), lockInfo)) return false;
     // With the lock comes what others have written there.
     FollowPaymentTemplate();
     return true;
@@ -89,8 +83,11 @@ bool CCPayItem::IsPaymentTemplateApplicable() const {
 }
 
 ResultCode CCPayItem::SetPaymentTemplate(const CPaymentTemplate& chosen, CBFunctor0 sender) {
+    const int former = ReadRecNum(placeOfPaymentTemplate);
     const ResultCode result = Write(placeOfPaymentTemplate, chosen, sender);
-    if (Result::Failed(result) || !m_templateLock.Get()) return result;
+    if (Result::Failed(result)) return result;
+    if (chosen.GetRecNum() != former) LeavePaymentTemplate(former);
+    if (!m_templateLock.Get()) return result;
     return LockPaymentTemplate() ? result : ListResult::noWriteLock;
 }
 
@@ -111,10 +108,11 @@ ResultCode CCPayItem::SetupPaymentTemplate() {
 bool CCPayItem::DiffersFromPaymentTemplate() const {
     const Record* record = ReadFromDisk() ? Loaded() : nullptr;
     if (!record) return false;
-    Record there = *record;
-    there.FollowPaymentTemplate(false, false);
-    return there.taxAuthority != record->taxAuthority ||
-           std::strcmp(there.stateID, record->stateID) != 0;
+    const Record::Payee own = record->GetPayee();
+    Record::Payee there = own;
+    Record(*record).FollowPaymentTemplate(there);
+    return (record->HasAgency() && there.agency != own.agency) ||
+           std::strcmp(there.number, own.number) != 0;
 }
 
 bool CCPayItem::IsPaymentTemplateUpdateNeeded() const {
@@ -151,31 +149,48 @@ bool CCPayItem::UsesFederal94XPaymentTemplate() const {
                            isThatOf(SPECIAL_PAY_FEDERAL_WITHHOLDING));
 }
 
+// What was entered for the item since it was read differs from its unchanged record; for one that
+// is new, or new to its template, from what it has taken there so far.
 void CCPayItem::FollowPaymentTemplate() {
     // What an edit gave the template goes back with it. With a deletion it had kept everything.
     const bool isRestored = EdListIsRestored(*this);
     Record* record = isRestored && IsNotNew() ? nullptr : Writable();
     if (!record) return;
-    static const Record blank;
-    const auto* before =
-        IsNew() && !isRestored ? &blank : static_cast<const Record*>(GetUnchangedRecord());
-    record->FollowPaymentTemplate(before && before->taxAuthority != record->taxAuthority,
-                                  before && std::strcmp(before->stateID, record->stateID) != 0);
+    auto* unchanged = static_cast<Record*>(GetUnchangedRecord());
+    const bool isNewThere =
+        unchanged ? unchanged->paymentTemplate != record->paymentTemplate : IsNew() && !isRestored;
+    Record::Payee before = unchanged ? unchanged->GetPayee() : record->GetPayee();
+    record->FollowPaymentTemplate(isNewThere ? record->taken : before);
+    if (unchanged && !isNewThere) unchanged->SetPayee(before);
+}
+
+// What came from there stays there.
+void CCPayItem::LeavePaymentTemplate(int former) {
+    Record& record = *Loaded();
+    const auto* unchanged = static_cast<const Record*>(GetUnchangedRecord());
+    const Record::Payee stored = unchanged ? unchanged->GetPayee() : Record::Payee();
+    if (unchanged && unchanged->paymentTemplate == former) record.taken = stored;
+    record.ReplacePayee(record.taken, stored);
 }
 
 void CCPayItem::UpdatePaymentTemplate() {
     if (!IsPaymentTemplateUpdateNeeded()) return;
-    FailTheWriteOn(UpdateTemplateDetails(GetStateID(), GetTaxAuthority()), *this);
+    const bool hasAgency = Loaded()->HasAgency();
+    const CName agency = hasAgency ? GetTaxAuthority() : GetPaymentTemplate().GetVendor();
+    FailTheWriteOn(UpdateTemplateDetails(GetStateID(), agency), *this);
+}
+
+void CCPayItem::CopyUserFields(void* to, const void* from) {
+    ListElement::CopyUserFields(to, from);
+    static_cast<Record*>(to)->taken = static_cast<const Record*>(from)->taken;
 }
 
 bool CCPayItem::WriteToDisk(int writeFlags) {
     const bool wasLocked = m_templateLock.Get();
-    if (IsNotNew()) {
-        EdListRefreshList(GetPaymentTemplateListPtr()).LogFailure();
-        FollowPaymentTemplate();
-    }
+    EdListRefreshList(GetPaymentTemplateListPtr()).LogFailure();
+    FollowPaymentTemplate();
     // Only what was entered for the item still differs.
-    if ((IsNew() || DiffersFromPaymentTemplate()) && !LockPaymentTemplate()) {
+    if (DiffersFromPaymentTemplate() && !LockPaymentTemplate()) {
         return Succeeded(ExplainRefusedLock());
     }
     const bool isWritten = ListElement::WriteToDisk(writeFlags);

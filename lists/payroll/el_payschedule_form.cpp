@@ -155,11 +155,11 @@ void CPaySchedule::InitializeEditForm(FormWinTag* form, short) {
 // All frequencies have their days in the same fields. They come back with their frequency, so that
 // another one that was only tried changes nothing.
 void CPaySchedule::ExchangeDaysShown() {
-    const short endDays = GetOtherPayPeriodEndDay();
-    m_daysShown[m_shownFrequency] = {GetNextLogicalPayDate(), GetDay1(), GetDay2(), endDays};
+    const short day2 = GetDay2(), endDays = GetOtherPayPeriodEndDay();
+    m_daysShown[m_shownFrequency] = {GetNextLogicalPayDate(), GetDay1(), day2, endDays};
     m_shownFrequency = GetPayFrequency();
-    const DaysShown none{{}, 0, 0, endDays};
-    const DaysShown& days = m_daysShown.try_emplace(m_shownFrequency, none).first->second;
+    const DaysShown fresh{{}, 0, day2, endDays};
+    const DaysShown& days = m_daysShown.try_emplace(m_shownFrequency, fresh).first->second;
     SetDay1(days.day1);
     SetDay2(days.day2);
     SetOtherPayPeriodEndDay(days.endDays);

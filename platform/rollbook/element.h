@@ -408,7 +408,7 @@ class CAbstractEdListElement {
     // The same before a change of internal fields, which no lock keeps others from writing.
     void KeepUnchangedInternalFields();
     // The record as it was before the user's changes; null while there are none.
-    const void* GetUnchangedRecord() const {
+    void* GetUnchangedRecord() const {
         return m_dirty & writeUserFields && m_unchanged ? m_unchanged->GetDataPtr() : nullptr;
     }
     // Gives the element a record of its own that equals the one in `data`.

@@ -117,9 +117,8 @@ TEST_F(AccountRulesTest, ACurrencyStaysWhenATransactionArrivesAtTheLastMoment) {
     CAccnt merged(bank, featurePlain), other(AddAccount(ACCNT_BANK, "Other"), featurePlain);
     merged.SetCurrency(euro, nobody);
     Post(fees, bank, 10);
-    long reason = 0;
-    EXPECT_EQ(merged.CanMerge(other, reason), mergeRefused);
-    EXPECT_EQ(reason, AccntResult::currencyOfUsed);
+    EXPECT_FALSE(merged.Merge(other));
+    EXPECT_NE(CAccnt::LastFailure().find("currency"), std::string::npos) << CAccnt::LastFailure();
 }
 
 TEST_F(AccountRulesTest, ASecondSaveOfAnEditIsJudgedByWhatTheFirstHasStored) {

@@ -373,15 +373,13 @@ TEST_F(NameSavingTest, ACurrencyStaysWhenATransactionArrivesAtTheLastMoment) {
     ASSERT_EQ(survivor.SetCurrency(foreign), Result::ok);
     ASSERT_EQ(survivor.Save(), Result::ok);
     ASSERT_EQ(dora.SetCurrency(foreign), Result::ok);
-    long reason = 0;
-    EXPECT_EQ(dora.CanMerge(survivor, reason), mergeAllowed);
     const auto use = [&] {
         EXPECT_OK(Db().Execute("UPDATE transaction_lines SET name_id = " +
                                std::to_string(dora.GetRecNum())));
     };
     use();
-    EXPECT_EQ(dora.CanMerge(survivor, reason), mergeRefused);
-    EXPECT_EQ(reason, NameResult::currencyOfUsed);
+    EXPECT_FALSE(dora.Merge(survivor)) << "which took long to confirm";
+    EXPECT_NE(CName::LastFailure().find("currency"), std::string::npos) << CName::LastFailure();
     EXPECT_OK(Db().Execute("UPDATE transaction_lines SET name_id = 0"));
     ASSERT_EQ(dora.Save(), Result::ok);
     use();

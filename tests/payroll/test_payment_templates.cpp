@@ -319,11 +319,61 @@ TEST_F(PayrollTest, ATemplateGetsTheEntriesOfEditsThatCount) {
     EXPECT_EQ(paidBy.GetVendor(), first);
 }
 
+TEST_F(PayrollTest, WhatAnItemHasFromItsTemplateIsNoEntry) {
+    const auto addAgency = [](const char* name) {
+        CName agency(newRecNum, featurePlain);
+        EXPECT_TRUE(AllTaken({agency.SetType(OvEnumerations::NAME_VENDOR), agency.SetName(name)}));
+        EXPECT_EQ(agency.Save(), Result::ok);
+        return agency;
+    };
+    const CName first = addAgency("First"), second = addAgency("Second");
+    CCPayItem dues(AddItem("Dues", PAYITEM_DEDUCTION), featurePlain);
+    EXPECT_TRUE(AllTaken({dues.SetupPaymentTemplate(), dues.SetTaxAuthority(first)}));
+    ASSERT_EQ(dues.Save(), Result::ok);
+    CPaymentTemplate paidBy(dues.GetPaymentTemplate().GetRecNum(), featurePlain);
+    const auto give = [&](const CName& agency) {
+        paidBy.SetVendor(agency);
+        EXPECT_TRUE(paidBy.WriteToDisk());
+    };
+
+    CCPayItem item(newRecNum, featurePlain);
+    EXPECT_TRUE(AllTaken({item.SetName("Dues"), item.SetPayItemType(PAYITEM_DEDUCTION),
+                          item.SetPaymentTemplate(paidBy)}));
+    for (const char* free : {"Fees", "Union"}) {
+        item.SetName("Dues");
+        EXPECT_NE(item.Save(), Result::ok) << "The name is taken.";
+        EXPECT_EQ(item.GetTaxAuthority(), first);
+        give(second);
+        item.SetName(free);
+        EXPECT_EQ(item.Save(), Result::ok);
+        EXPECT_EQ(paidBy.GetVendor(), second);
+        give(first);
+    }
+
+    give(second);
+    item.SetName("Dues");
+    EXPECT_NE(item.Save(), Result::ok);
+    item.SetTaxAuthority(first);
+    item.SetName("Club");
+    EXPECT_EQ(item.Save(), Result::ok);
+    EXPECT_EQ(paidBy.GetVendor(), first) << "as it was entered after the refusal";
+
+    // An addition has no agency.
+    item.SetPayItemType(PAYITEM_ADDITION);
+    EXPECT_EQ(item.Save(), Result::ok);
+    EXPECT_EQ(paidBy.GetVendor(), first);
+}
+
 TEST_F(PayrollTest, VerifyingGivesNoTwoTemplatesTheSameRules) {
     EXPECT_OK(SetStartupPayItem(true));
     CCPayItem tax;
     tax.FindSpecialPayItem(OvEnumerations::SPECIAL_PAY_MEDICARE_COMPANY);
     const int right = tax.GetPaymentTemplate().GetRecNum();
+    CName agency(newRecNum, featurePlain);
+    EXPECT_TRUE(AllTaken({agency.SetType(OvEnumerations::NAME_VENDOR), agency.SetName("State")}));
+    ASSERT_EQ(agency.Save(), Result::ok);
+    tax.SetTaxAuthority(agency);
+    ASSERT_EQ(tax.Save(), Result::ok);
     CPaymentTemplate old(newRecNum, featurePlain);
     old.SetName("Old");
     old.SetPaymentTemplateType(templateUserDefined);
@@ -338,6 +388,7 @@ TEST_F(PayrollTest, VerifyingGivesNoTwoTemplatesTheSameRules) {
     EdListVerify(GetPayItemListPtr(), true, nullptr);
     Reopen();
     EXPECT_EQ(CCPayItem(tax.GetRecNum(), featurePlain).GetPaymentTemplate().GetRecNum(), right);
+    EXPECT_EQ(CPaymentTemplate(right, featurePlain).GetVendor(), agency);
     for (const int each : {right, old.GetRecNum()}) {
         CPaymentTemplate stored(each, featurePlain);
         stored.SetAgencyAccountNumber("5");
