@@ -150,12 +150,17 @@ void CPaySchedule::IncrementPayDates() {
         case PAY_QUARTERLY:
         case PAY_MONTHLY: {
             const bool hasPayDay = GetPayFrequency() == PAY_MONTHLY && GetDay1() > 0;
-            const short payDay = hasPayDay ? GetDay1() : GetMonthlyDay(pay, GetDay2());
+            // With a first day, the second is left from paying twice a month.
+            const short kept = GetDay1() == 0 ? GetDay2() : 0;
+            const short payDay = hasPayDay ? GetDay1() : GetMonthlyDay(pay, kept);
             const short endDay = GetMonthlyEndDay(end, *this);
             const int months = PAY_MONTHLY / GetPayFrequency();
             pay = DayInMonth(pay, payDay, months);
             end = DayInMonth(end, endDay, months);
-            if (!hasPayDay) SetDay2(payDay);
+            if (!hasPayDay) {
+                SetDay1(0);
+                SetDay2(payDay);
+            }
             SetEndDays({endDay, endDay});
             break;
         }

@@ -155,10 +155,15 @@ void CPaySchedule::InitializeEditForm(FormWinTag* form, short) {
 // All frequencies have their days in the same fields. They come back with their frequency, so that
 // another one that was only tried changes nothing.
 void CPaySchedule::ExchangeDaysShown() {
-    const short day2 = GetDay2(), endDays = GetOtherPayPeriodEndDay();
-    m_daysShown[m_shownFrequency] = {GetNextLogicalPayDate(), GetDay1(), day2, endDays};
+    const DaysShown left{GetNextLogicalPayDate(), GetDay1(), GetDay2(), GetOtherPayPeriodEndDay()};
+    m_daysShown[m_shownFrequency] = left;
+    // A frequency that is shown for the first time begins with those of whole months, if any.
+    DaysShown fresh;
+    if (m_shownFrequency != PAY_TWICE_A_MONTH) {
+        fresh.day2 = left.day1 == 0 ? left.day2 : 0;
+        fresh.endDays = left.endDays;
+    }
     m_shownFrequency = GetPayFrequency();
-    const DaysShown fresh{{}, 0, day2, endDays};
     const DaysShown& days = m_daysShown.try_emplace(m_shownFrequency, fresh).first->second;
     SetDay1(days.day1);
     SetDay2(days.day2);

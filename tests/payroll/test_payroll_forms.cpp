@@ -199,7 +199,15 @@ TEST_F(PayrollFormTest, AFrequencyThatWasOnlyTriedLeavesTheDaysOfTheOther) {
     form = NewWeekly("Office");
     form->Enter(frequencyField, "Twice a Month");
     EXPECT_EQ(form->Find(firstPayDay)->GetText(), "0") << "no day of the week";
-    form->Click(buttonCancel);
+    for (const short field : {secondPayDay, firstEndDay, secondEndDay}) form->Enter(field, "30");
+    form->Enter(frequencyField, "Quarterly");
+    form->Enter(payDate, "4/30/2090");
+    form->Enter(endDate, "4/30/2090");
+    ASSERT_FALSE(form->Click(buttonOK));
+    CPaySchedule quarterly(2, featurePlain);
+    quarterly.IncrementPayDates();
+    EXPECT_EQ(quarterly.GetNextLogicalPayDate(), DateType32(31, 7, 2090));
+    EXPECT_EQ(quarterly.GetPayPeriodEndDate(), DateType32(31, 7, 2090));
 }
 
 TEST_F(PayrollFormTest, AScheduleWithADamagedFrequencyGetsAnother) {
