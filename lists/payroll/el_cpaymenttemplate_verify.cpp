@@ -101,14 +101,17 @@ bool CPaymentTemplate::VerifyRulesSubmitMethodID(unsigned char* fixed, unsigned 
 bool CPaymentTemplate::VerifyRulesPaymentTemplateID(unsigned char* fixed, unsigned char fix) {
     const auto user = m_verifyMap.find(GetRecNum());
     const char* id = GetRulesPaymentTemplateID();
-    if (user == m_verifyMap.end() || Check(ValidateRulesPaymentTemplateID(id), GetRecNum(),
-                                           unknownTemplate, "Rules Payment Template ID: ", id)) {
+    const ResultCode verdict = GetPaymentTemplateType() == templateTypeNone
+                                   ? PaymentTemplateResult::typeMissing
+                                   : ValidateRulesPaymentTemplateID(id);
+    if (user == m_verifyMap.end() ||
+        Check(verdict, GetRecNum(), unknownTemplate, "Rules Payment Template ID: ", id)) {
         return true;
     }
     if (!fix) return false;
     // Only what the item's template is called is asked. Building it would add a second one.
     const CCPayItem item(user->second, featurePlain);
-    const auto builder = IsRulesDefined() && item.IsValid()
+    const auto builder = GetPaymentTemplateType() != templateUserDefined && item.IsValid()
                              ? PaymentTemplateAbstractBuilder::GetInstance(item)
                              : nullptr;
     std::string rightID = builder ? builder->GetRulesPaymentTemplateID() : "";
@@ -122,7 +125,8 @@ bool CPaymentTemplate::VerifyRulesPaymentTemplateID(unsigned char* fixed, unsign
         StoreText(record.rulesTemplateID, rightID.c_str());
         if (!rightID.empty()) {
             StoreText(record.name, builder->GetTemplateName().c_str());
-        } else if (record.type == templateRulesDefined) {
+            record.type = templateRulesDefined;
+        } else if (record.type != templateUserDefined) {
             record.type = templateUserDefined;
             StoreText(record.rulesFrequencyID, "");
             StoreText(record.rulesSubmitMethodID, "");

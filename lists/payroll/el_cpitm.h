@@ -382,20 +382,24 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
 
     const TaxLaw* FindLaw() const;
     bool IsPaymentTemplateApplicable() const;
+    bool DropLostTemplate();
     bool LockPaymentTemplate(LockReturnInfoType* lockInfo = nullptr);
-    void LeavePaymentTemplate(int former);
+    void ChangePaymentTemplate(int former);
     bool DiffersFromPaymentTemplate() const;
     void UpdatePaymentTemplate();
     ResultCode CheckAccountsUnchanged() const;
     ResultCode ValidateAccount(const CAccnt& account, const CAccnt* before, ResultCode inUse) const;
     void MaybeGetTaxTableQuarterlyTaxRates(short year, BalType rates[4]) const;
     bool VerifyFields();
+    bool TakeBackPayee();
     bool VerifyPaymentTemplate(bool fix, unsigned char* fixed);
     Util::Status MoveEverythingTo(CCPayItem& target);
 
     GivenToSaves<bool> m_hadServiceID;
     OVPLock m_payrollFeature;
     TemplateLock m_templateLock;
+    // Of a template that was made for the item in a transaction that may still be rolled back.
+    OwnWrites::Fate m_templateMade;
     mutable bool m_wasNormalized = false;  // after its record was stored
 };
 

@@ -35,8 +35,6 @@ void FixAllocation(PayItemFields& item, CPayItemTypeType type) {
     }
 }
 
-bool HasAgency(CPayItemTypeType type) { return type.NeedsLiability() && !type.IsDirDep(); }
-
 void FixAccounts(PayItemFields& item, CPayItemTypeType type, SpecialActionType action) {
     const auto fix = [=](std::int32_t& account, bool isNeeded, SpecialAccountTypeType usual) {
         if (!isNeeded) account = 0;
@@ -45,7 +43,9 @@ void FixAccounts(PayItemFields& item, CPayItemTypeType type, SpecialActionType a
     fix(item.expenseAccount, !item.isEmployeeRec, SPECIAL_PAYROLL_EXPENSES);
     fix(item.liabilityAccount, type.NeedsLiability(),
         type.IsDirDep() ? SPECIAL_DIRECT_DEPOSITS : SPECIAL_PAYROLL_LIABILITIES);
-    if (!HasAgency(type)) item.taxAuthority = 0;
+    // A template keeps its agency also when such an item comes to it.
+    const bool hasAgency = type.NeedsLiability() && !type.IsDirDep();
+    if (!hasAgency && !item.paymentTemplate) item.taxAuthority = 0;
 }
 
 }  // namespace
@@ -136,11 +136,9 @@ void PayItemType::SetupRateAndLimit(DateType32 date) {
 
 void PayItemType::InitAfterRead() {
     Normalize(false, false, false, true);
-    Payee read = GetPayee();
-    FollowPaymentTemplate(read);
+    taken = GetPayee();
+    FollowPaymentTemplate(taken);
 }
-
-bool PayItemType::HasAgency() const { return ::HasAgency(CPayItemTypeType(type, special)); }
 
 PayItemType::Payee PayItemType::GetPayee() const {
     Payee payee{taxAuthority, {}};
@@ -159,11 +157,15 @@ void PayItemType::ReplacePayee(Payee& before, const Payee& now) {
     before = now;
 }
 
-void PayItemType::FollowPaymentTemplate(Payee& before) {
+std::optional<PayItemType::Payee> PayItemType::FindPayeeOfTemplate() const {
     const CPaymentTemplate paidBy(paymentTemplate, featurePlain);
     // One without a type is blank: a repair is about to fill it in from the items that it pays.
-    if (paidBy.IsNotValid() || paidBy.GetPaymentTemplateType() == templateTypeNone) return;
-    Payee now{paidBy.GetVendor().GetRecNum(), {}};
-    StoreText(now.number, paidBy.GetAgencyAccountNumber());
-    ReplacePayee(before, now);
+    if (paidBy.IsNotValid() || paidBy.GetPaymentTemplateType() == templateTypeNone) return {};
+    Payee payee{paidBy.GetVendor().GetRecNum(), {}};
+    StoreText(payee.number, paidBy.GetAgencyAccountNumber());
+    return payee;
+}
+
+void PayItemType::FollowPaymentTemplate(Payee& before) {
+    if (const auto now = FindPayeeOfTemplate()) ReplacePayee(before, *now);
 }

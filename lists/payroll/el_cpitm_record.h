@@ -1,6 +1,7 @@
 // The record of a payroll item, and its row in the list cache.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "lists/payroll/pay_item_types.h"
@@ -66,7 +67,7 @@ struct PayItemFields {
     // The day for which rate and limit were taken from the tax tables. Not stored.
     bool isRateSetUp = false;
     DateType32 rateSetUpDate;
-    // What a new item has taken from its payment template. Not stored.
+    // What an item that is new, or new to its payment template, has taken from there. Not stored.
     Payee taken;
     std::int16_t delCount = 0;
     std::int32_t transactionCount = 0;
@@ -125,10 +126,10 @@ struct PayItemType : PayItemFields {
     // Takes rate and limit from the tax tables where they have them, and gives both their sign.
     void SetupRateAndLimit(DateType32 date);
     void InitAfterRead();
-    // Whether its type has an agency at all.
-    bool HasAgency() const;
     // Where agency and number are as `before`, they become as `now`, and so does `before` itself.
     void ReplacePayee(Payee& before, const Payee& now);
+    // None without a template that has its own.
+    std::optional<Payee> FindPayeeOfTemplate() const;
     // The same with those of the payment template.
     void FollowPaymentTemplate(Payee& before);
 

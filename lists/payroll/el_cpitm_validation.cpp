@@ -11,8 +11,8 @@
 #include "platform/entrymill/problem_checkpoint.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/hide_approval.h"
+#include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
-#include "platform/rollbook/undo.h"
 #include "platform/toolbench/single_user.h"
 #include "platform/wagedepot/payroll_texts.h"
 
@@ -100,6 +100,8 @@ bool CCPayItem::GetErrorStringForResult(ResultCode code, char* text, Util::TStri
 }
 
 ResultCode CCPayItem::Validate(FormWinTag*, void*) {
+    // By now the stored item may have got another template.
+    if (m_payrollFeature.IsLocked() && !LockPaymentTemplate()) return ListResult::noWriteLock;
     FollowPaymentTemplate();
     TrimLeadingSpaces(this);
     if (IsNew()) {
@@ -305,6 +307,17 @@ bool CCPayItem::VerifyFields() {
     return isSound;
 }
 
+// Reading the item has replaced its agency and number by those of a template that isn't its own.
+bool CCPayItem::TakeBackPayee() {
+    Record stored;
+    std::int64_t change = 0;
+    Record* record = Writable();
+    const auto table = GetList()->GetCache()->GetTable();
+    if (!record || !Succeeded(table->Read(GetRecNum(), &stored, change))) return false;
+    record->SetPayee(stored.GetPayee());
+    return true;
+}
+
 bool CCPayItem::VerifyPaymentTemplate(bool fix, unsigned char* fixed) {
     const CPaymentTemplate& paidBy = GetPaymentTemplate();
     if (paidBy.GetList()->GetFileCount() == 0 || !Result::Failed(ValidatePaymentTemplate(paidBy))) {
@@ -318,8 +331,7 @@ bool CCPayItem::VerifyPaymentTemplate(bool fix, unsigned char* fixed) {
     Util::Ops::Log(Util::Ops::cannotContinue, names.c_str());
     problem.Record(*this);
     problem.Record(paidBy);
-    if (fix && !Result::Failed(SetupPaymentTemplate())) {
-        FollowPaymentTemplate();
+    if (fix && TakeBackPayee() && !Result::Failed(SetupPaymentTemplate())) {
         *fixed = true;
         problem.ProblemFixed();
     }

@@ -5,6 +5,7 @@
 #include "lists/payroll/el_pitem_wizard.h"
 #include "lists/payroll/payment_template_builder.h"
 #include "platform/filewarden/active_file.h"
+#include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/session.h"
@@ -46,7 +47,20 @@ CPaymentTemplate* CCPayItem::TemplateLock::Get() const {
     return static_cast<CPaymentTemplate*>(m_template.get());
 }
 
+// Another one may have got its number.
+bool CCPayItem::DropLostTemplate() {
+    if (!m_templateMade || m_templateMade->state != WriteFate::lost) return false;
+    m_templateMade = nullptr;
+    m_templateLock.Release();
+    // It had agency and number from the item.
+    const Record::Payee own = Loaded() ? Loaded()->GetPayee() : Record::Payee();
+    if (Result::Failed(SetPaymentTemplate(CPaymentTemplate()))) return false;
+    Loaded()->SetPayee(own);
+    return true;
+}
+
 bool CCPayItem::LockPaymentTemplate(LockReturnInfoType* lockInfo) {
+    if (DropLostTemplate() && Result::Failed(SetupPaymentTemplate())) return false;
     // A template that is gone is the verifier's business.
     const CPaymentTemplate& paidBy = GetPaymentTemplate();
     if (!m_templateLock.Take(paidBy.IsGone() ? 0 : paidBy.GetRecNum(), lockInfo)) return false;
@@ -86,12 +100,13 @@ ResultCode CCPayItem::SetPaymentTemplate(const CPaymentTemplate& chosen, CBFunct
     const int former = ReadRecNum(placeOfPaymentTemplate);
     const ResultCode result = Write(placeOfPaymentTemplate, chosen, sender);
     if (Result::Failed(result)) return result;
-    if (chosen.GetRecNum() != former) LeavePaymentTemplate(former);
+    if (chosen.GetRecNum() != former) ChangePaymentTemplate(former);
     if (!m_templateLock.Get()) return result;
     return LockPaymentTemplate() ? result : ListResult::noWriteLock;
 }
 
 ResultCode CCPayItem::SetupPaymentTemplate() {
+    DropLostTemplate();
     if (!IsLiabilityItem() || !IsPaymentTemplateApplicable()) {
         return SetPaymentTemplate(CPaymentTemplate());
     }
@@ -100,6 +115,8 @@ ResultCode CCPayItem::SetupPaymentTemplate() {
     ResultCode result = PaymentTemplateDirector().BuildPaymentTemplate(*builder);
     if (!Result::Failed(result) && builder->GetPaymentTemplate() != GetPaymentTemplate()) {
         result = SetPaymentTemplate(builder->GetPaymentTemplate());
+        m_templateMade = GetPaymentTemplateListPtr()->GetCache()->GetFateOfAdded(
+            builder->GetPaymentTemplate().GetRecNum());
     }
     if (Result::Failed(result) || IsNotNew()) return result;
     return LockPaymentTemplate() ? result : ListResult::noWriteLock;
@@ -108,11 +125,9 @@ ResultCode CCPayItem::SetupPaymentTemplate() {
 bool CCPayItem::DiffersFromPaymentTemplate() const {
     const Record* record = ReadFromDisk() ? Loaded() : nullptr;
     if (!record) return false;
-    const Record::Payee own = record->GetPayee();
-    Record::Payee there = own;
-    Record(*record).FollowPaymentTemplate(there);
-    return (record->HasAgency() && there.agency != own.agency) ||
-           std::strcmp(there.number, own.number) != 0;
+    const auto there = record->FindPayeeOfTemplate();
+    return there && (there->agency != record->taxAuthority ||
+                     std::strcmp(there->number, record->stateID) != 0);
 }
 
 bool CCPayItem::IsPaymentTemplateUpdateNeeded() const {
@@ -164,20 +179,24 @@ void CCPayItem::FollowPaymentTemplate() {
     if (unchanged && !isNewThere) unchanged->SetPayee(before);
 }
 
-// What came from there stays there.
-void CCPayItem::LeavePaymentTemplate(int former) {
+void CCPayItem::ChangePaymentTemplate(int former) {
     Record& record = *Loaded();
     const auto* unchanged = static_cast<const Record*>(GetUnchangedRecord());
     const Record::Payee stored = unchanged ? unchanged->GetPayee() : Record::Payee();
+    // What came from the former one stays there.
     if (unchanged && unchanged->paymentTemplate == former) record.taken = stored;
     record.ReplacePayee(record.taken, stored);
+    // Without one, the item had them for itself, and gives the template what that lacks.
+    if (const auto there = former ? std::nullopt : record.FindPayeeOfTemplate()) {
+        if (there->agency == 0) record.taken.agency = 0;
+        if (!*there->number) *record.taken.number = 0;
+    }
+    FollowPaymentTemplate();
 }
 
 void CCPayItem::UpdatePaymentTemplate() {
     if (!IsPaymentTemplateUpdateNeeded()) return;
-    const bool hasAgency = Loaded()->HasAgency();
-    const CName agency = hasAgency ? GetTaxAuthority() : GetPaymentTemplate().GetVendor();
-    FailTheWriteOn(UpdateTemplateDetails(GetStateID(), agency), *this);
+    FailTheWriteOn(UpdateTemplateDetails(GetStateID(), GetTaxAuthority()), *this);
 }
 
 void CCPayItem::CopyUserFields(void* to, const void* from) {
@@ -188,13 +207,17 @@ void CCPayItem::CopyUserFields(void* to, const void* from) {
 bool CCPayItem::WriteToDisk(int writeFlags) {
     const bool wasLocked = m_templateLock.Get();
     EdListRefreshList(GetPaymentTemplateListPtr()).LogFailure();
+    // Without the lock, a change by others has to be told first.
+    if (IsWriteLocked()) CatchUpWithFile();
     FollowPaymentTemplate();
     // Only what was entered for the item still differs.
     if (DiffersFromPaymentTemplate() && !LockPaymentTemplate()) {
         return Succeeded(ExplainRefusedLock());
     }
+    // A new item has had the lock since it got its template.
+    const bool keepsLock = wasLocked && IsNotNew();
     const bool isWritten = ListElement::WriteToDisk(writeFlags);
-    if (!wasLocked) m_templateLock.Release();
+    if (!keepsLock) m_templateLock.Release();
     return isWritten;
 }
 

@@ -2,11 +2,23 @@
 #include "lists/names/el_cname.h"
 #include "lists/payroll/el_cpaymenttemplate.h"
 #include "lists/payroll/el_pitem_services.h"
+#include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/undo.h"
 #include "platform/rollbook/verify.h"
 #include "tests/payroll/payroll.h"
 
 using namespace PaymentTemplateResult;
+
+namespace {
+
+CName AddAgency(const char* name) {
+    CName agency(newRecNum, featurePlain);
+    EXPECT_TRUE(AllTaken({agency.SetType(OvEnumerations::NAME_VENDOR), agency.SetName(name)}));
+    EXPECT_EQ(agency.Save(), Result::ok);
+    return agency;
+}
+
+}  // namespace
 
 TEST_F(PayrollTest, TemplatesAreUniqueByNameOrByRules) {
     const struct {
@@ -202,12 +214,8 @@ TEST_F(PayrollTest, VerifyingGivesATemplateTheRulesOfItsTax) {
 }
 
 TEST_F(PayrollTest, ATemplateKeepsWhatItHasGotSinceItsItemWasRead) {
-    CName former(newRecNum, featurePlain), present(newRecNum, featurePlain);
-    for (CName* agency : {&former, &present}) {
-        agency->SetType(OvEnumerations::NAME_VENDOR);
-        agency->SetName(agency == &former ? "Former" : "Present");
-        ASSERT_EQ(agency->Save(), Result::ok);
-    }
+    CName former = AddAgency("Former");
+    const CName present = AddAgency("Present");
     const auto give = [](int recNum, const CName& agency, const char* number) {
         CPaymentTemplate made(recNum, featurePlain);
         made.SetName("Dues");
@@ -256,8 +264,6 @@ TEST_F(PayrollTest, ATemplateKeepsWhatItHasGotSinceItsItemWasRead) {
     added.SetName("More dues");
     added.SetPayItemType(PAYITEM_DEDUCTION);
     added.SetPaymentTemplate(CPaymentTemplate(paidBy, featurePlain));
-    added.SetTaxAuthority(former);
-    added.SetTaxAuthority(CName());
     added.SetStateID("9");
     EXPECT_EQ(added.Save(), Result::ok);
     const CPaymentTemplate now(paidBy, featurePlain);
@@ -278,13 +284,7 @@ TEST_F(PayrollTest, ATemplateKeepsWhatItHasGotSinceItsItemWasRead) {
 }
 
 TEST_F(PayrollTest, ATemplateGetsTheEntriesOfEditsThatCount) {
-    const auto addAgency = [](const char* name) {
-        CName agency(newRecNum, featurePlain);
-        EXPECT_TRUE(AllTaken({agency.SetType(OvEnumerations::NAME_VENDOR), agency.SetName(name)}));
-        EXPECT_EQ(agency.Save(), Result::ok);
-        return agency;
-    };
-    CName first = addAgency("First"), second = addAgency("Second");
+    CName first = AddAgency("First"), second = AddAgency("Second");
     CCPayItem item(AddItem("Dues", PAYITEM_DEDUCTION), featurePlain);
     EXPECT_TRUE(AllTaken({item.SetupPaymentTemplate(), item.SetTaxAuthority(first)}));
     item.SetStateID("1");
@@ -320,13 +320,7 @@ TEST_F(PayrollTest, ATemplateGetsTheEntriesOfEditsThatCount) {
 }
 
 TEST_F(PayrollTest, WhatAnItemHasFromItsTemplateIsNoEntry) {
-    const auto addAgency = [](const char* name) {
-        CName agency(newRecNum, featurePlain);
-        EXPECT_TRUE(AllTaken({agency.SetType(OvEnumerations::NAME_VENDOR), agency.SetName(name)}));
-        EXPECT_EQ(agency.Save(), Result::ok);
-        return agency;
-    };
-    const CName first = addAgency("First"), second = addAgency("Second");
+    const CName first = AddAgency("First"), second = AddAgency("Second");
     CCPayItem dues(AddItem("Dues", PAYITEM_DEDUCTION), featurePlain);
     EXPECT_TRUE(AllTaken({dues.SetupPaymentTemplate(), dues.SetTaxAuthority(first)}));
     ASSERT_EQ(dues.Save(), Result::ok);
@@ -364,14 +358,72 @@ TEST_F(PayrollTest, WhatAnItemHasFromItsTemplateIsNoEntry) {
     EXPECT_EQ(paidBy.GetVendor(), first);
 }
 
+TEST_F(PayrollTest, AnItemAndItsNextTemplateKeepWhatEachHas) {
+    const CName first = AddAgency("First"), second = AddAgency("Second");
+    const auto make = [](const char* name, const CName& agency) {
+        auto item = std::make_unique<CCPayItem>(newRecNum, featurePlain);
+        EXPECT_TRUE(AllTaken({item->SetName(name), item->SetPayItemType(PAYITEM_DEDUCTION)}));
+        item->FixDiskRecord();
+        EXPECT_EQ(item->SetTaxAuthority(agency), Result::ok);
+        return item;
+    };
+
+    // One that is made for an item in a transaction may be lost, and its number go to another.
+    const auto lost = make("Lost", second);
+    {
+        const DBMgr::DMTransactionHelper rolledBack;
+        EXPECT_EQ(lost->SetupPaymentTemplate(), Result::ok);
+        EXPECT_EQ(lost->Save(), Result::ok);
+    }
+    const auto item = make("Dues", first);
+    EXPECT_EQ(item->SetupPaymentTemplate(), Result::ok);
+    EXPECT_TRUE(item->WriteToDisk());
+    EXPECT_EQ(lost->Save(), Result::ok) << CCPayItem::LastFailure();
+    const CPaymentTemplate ofFirst(item->GetPaymentTemplate().GetRecNum(), featurePlain),
+        ofSecond(lost->GetPaymentTemplate().GetRecNum(), featurePlain);
+    EXPECT_TRUE(ofFirst.GetVendor() == first && ofSecond.GetVendor() == second);
+    {
+        OtherUser ben(path);
+        EXPECT_TRUE(ben.locks->Acquire(
+            {DBMgr::LockKind::write, OvEnumerations::EL_PAYMENT_TEMPLATE, ofFirst.GetRecNum()},
+            nullptr))
+            << "since the item is written";
+    }
+
+    // For a while it is of a type without an agency, and elsewhere it gets another template.
+    item->SetPayItemType(PAYITEM_ADDITION);
+    item->FixDiskRecord();
+    item->SetPayItemType(PAYITEM_DEDUCTION);
+    item->SetStateID("3");
+    const ElementWriteLock lock(*item);
+    CCPayItem elsewhere(item->GetRecNum(), featurePlain);
+    EXPECT_EQ(elsewhere.SetPaymentTemplate(ofSecond), Result::ok);
+    EXPECT_EQ(elsewhere.GetTaxAuthority(), second);
+    EXPECT_EQ(elsewhere.Save(), Result::ok);
+    EXPECT_EQ(item->Save(), Result::ok);
+    EXPECT_TRUE(ofFirst.GetVendor() == first && ofSecond.GetVendor() == second);
+    EXPECT_STREQ(ofFirst.GetAgencyAccountNumber(), "");
+    EXPECT_STREQ(ofSecond.GetAgencyAccountNumber(), "3");
+
+    // An item from before there were templates brings its agency to one that has none.
+    EXPECT_OK(Db().Execute("UPDATE payroll_items SET payment_template_id = 0 WHERE recnum = " +
+                           std::to_string(item->GetRecNum()) +
+                           "; UPDATE payment_templates SET vendor_id = 0 WHERE recnum = " +
+                           std::to_string(ofFirst.GetRecNum())));
+    Reopen();
+    CCPayItem old(item->GetRecNum(), featurePlain);
+    EXPECT_EQ(old.SetPaymentTemplate(CPaymentTemplate(ofFirst.GetRecNum(), featurePlain)),
+              Result::ok);
+    EXPECT_EQ(old.Save(), Result::ok);
+    EXPECT_EQ(CPaymentTemplate(ofFirst.GetRecNum(), featurePlain).GetVendor(), second);
+}
+
 TEST_F(PayrollTest, VerifyingGivesNoTwoTemplatesTheSameRules) {
     EXPECT_OK(SetStartupPayItem(true));
     CCPayItem tax;
     tax.FindSpecialPayItem(OvEnumerations::SPECIAL_PAY_MEDICARE_COMPANY);
     const int right = tax.GetPaymentTemplate().GetRecNum();
-    CName agency(newRecNum, featurePlain);
-    EXPECT_TRUE(AllTaken({agency.SetType(OvEnumerations::NAME_VENDOR), agency.SetName("State")}));
-    ASSERT_EQ(agency.Save(), Result::ok);
+    const CName agency = AddAgency("State");
     tax.SetTaxAuthority(agency);
     ASSERT_EQ(tax.Save(), Result::ok);
     CPaymentTemplate old(newRecNum, featurePlain);
@@ -397,9 +449,7 @@ TEST_F(PayrollTest, VerifyingGivesNoTwoTemplatesTheSameRules) {
 }
 
 TEST_F(PayrollTest, ARepairBringsBackTheTemplatesThatItemsHad) {
-    CName agency(newRecNum, featurePlain);
-    EXPECT_TRUE(AllTaken({agency.SetType(OvEnumerations::NAME_VENDOR), agency.SetName("State")}));
-    ASSERT_EQ(agency.Save(), Result::ok);
+    const CName agency = AddAgency("State");
     const int items[] = {
         AddItem("Dues", PAYITEM_DEDUCTION),
         AddItem("FUTA", PAYITEM_FEDERAL_TAX, OvEnumerations::SPECIAL_PAY_FEDERAL_UNEMPLOYMENT)};
