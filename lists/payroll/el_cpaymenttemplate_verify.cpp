@@ -101,9 +101,10 @@ bool CPaymentTemplate::VerifyRulesSubmitMethodID(unsigned char* fixed, unsigned 
 bool CPaymentTemplate::VerifyRulesPaymentTemplateID(unsigned char* fixed, unsigned char fix) {
     const auto user = m_verifyMap.find(GetRecNum());
     const char* id = GetRulesPaymentTemplateID();
-    const ResultCode verdict = GetPaymentTemplateType() == templateTypeNone
-                                   ? PaymentTemplateResult::typeMissing
-                                   : ValidateRulesPaymentTemplateID(id);
+    // Also one that this repair has just brought back.
+    const bool hasNoType = GetPaymentTemplateType() == templateTypeNone;
+    const ResultCode verdict =
+        hasNoType ? PaymentTemplateResult::typeMissing : ValidateRulesPaymentTemplateID(id);
     if (user == m_verifyMap.end() ||
         Check(verdict, GetRecNum(), unknownTemplate, "Rules Payment Template ID: ", id)) {
         return true;
@@ -132,5 +133,5 @@ bool CPaymentTemplate::VerifyRulesPaymentTemplateID(unsigned char* fixed, unsign
             StoreText(record.rulesSubmitMethodID, "");
         }
     });
-    return false;
+    return hasNoType && *fixed;
 }

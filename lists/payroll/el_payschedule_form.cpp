@@ -157,10 +157,11 @@ void CPaySchedule::InitializeEditForm(FormWinTag* form, short) {
 void CPaySchedule::ExchangeDaysShown() {
     const DaysShown left{GetNextLogicalPayDate(), GetDay1(), GetDay2(), GetOtherPayPeriodEndDay()};
     m_daysShown[m_shownFrequency] = left;
-    // A frequency that is shown for the first time begins with those of whole months, if any.
+    // A frequency that is shown for the first time begins with none, unless both have periods of
+    // whole months.
     DaysShown fresh;
-    if (m_shownFrequency != PAY_TWICE_A_MONTH) {
-        fresh.day2 = left.day1 == 0 ? left.day2 : 0;
+    if (left.endDays && std::max(m_shownFrequency, GetPayFrequency()) <= PAY_MONTHLY) {
+        fresh.day2 = m_shownFrequency == PAY_MONTHLY ? left.day1 : left.day2;
         fresh.endDays = left.endDays;
     }
     m_shownFrequency = GetPayFrequency();
