@@ -148,6 +148,8 @@ class CPaySchedule : public SmallListElement<CPaySchedule, PayScheduleType, PayS
         short day1 = 0, day2 = 0, endDays = 0;
     };
     std::map<OvEnumerations::OVPPayPeriod, DaysShown> m_daysShown;
+    // Those of the last one with periods of whole months.
+    DaysShown m_wholeMonths;
     OVPLock m_payrollFeature;
 };
 

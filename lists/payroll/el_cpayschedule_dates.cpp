@@ -163,7 +163,10 @@ void CPaySchedule::IncrementPayDates() {
             const int months = PAY_MONTHLY / GetPayFrequency();
             pay = DayInMonth(pay, payDay, months);
             end = DayInMonth(end, endDay, months);
-            if (!hasPayDay) SetDay2(payDay);
+            if (!hasPayDay) {
+                SetDay1(0);
+                SetDay2(payDay);
+            }
             SetEndDays({endDay, endDay});
             break;
         }

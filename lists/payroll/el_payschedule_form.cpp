@@ -147,6 +147,7 @@ void CPaySchedule::InitializeEditForm(FormWinTag* form, short) {
     InitAfterRead();
     m_shownFrequency = GetPayFrequency();
     m_daysShown.clear();
+    m_wholeMonths = {};
     ShowControlsForPayFrequency(form, m_shownFrequency);
     UpdatePayDelayText(form, *this);
     FormMgrRefresh(form, 1);
@@ -157,13 +158,14 @@ void CPaySchedule::InitializeEditForm(FormWinTag* form, short) {
 void CPaySchedule::ExchangeDaysShown() {
     const DaysShown left{GetNextLogicalPayDate(), GetDay1(), GetDay2(), GetOtherPayPeriodEndDay()};
     m_daysShown[m_shownFrequency] = left;
-    // A frequency that is shown for the first time begins with none, unless both have periods of
-    // whole months.
-    DaysShown fresh;
-    if (left.endDays && std::max(m_shownFrequency, GetPayFrequency()) <= PAY_MONTHLY) {
-        fresh.day2 = m_shownFrequency == PAY_MONTHLY ? left.day1 : left.day2;
-        fresh.endDays = left.endDays;
+    // A frequency that is shown for the first time begins with none, or with those of another one
+    // with periods of whole months.
+    if (m_shownFrequency <= PAY_MONTHLY) {
+        const bool hasPayDay = m_shownFrequency == PAY_MONTHLY && left.day1 > 0;
+        m_wholeMonths.day2 = hasPayDay ? left.day1 : left.day2;
+        m_wholeMonths.endDays = left.endDays;
     }
+    const DaysShown fresh = GetPayFrequency() <= PAY_MONTHLY ? m_wholeMonths : DaysShown();
     m_shownFrequency = GetPayFrequency();
     const DaysShown& days = m_daysShown.try_emplace(m_shownFrequency, fresh).first->second;
     SetDay1(days.day1);

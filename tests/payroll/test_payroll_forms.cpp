@@ -196,6 +196,14 @@ TEST_F(PayrollFormTest, AFrequencyThatWasOnlyTriedLeavesTheDaysOfTheOther) {
     EXPECT_EQ(schedule.GetNextLogicalPayDate(), DateType32(31, 3, 2090));
     EXPECT_EQ(schedule.GetPayPeriodEndDate(), DateType32(30, 3, 2090));
 
+    form = EdListDoEdit(GetPayScheduleListPtr(), 0, 1);
+    for (const char* frequency : {"Weekly", "Quarterly"}) form->Enter(frequencyField, frequency);
+    ASSERT_FALSE(form->Click(buttonOK));
+    CPaySchedule longer(1, featurePlain);
+    longer.IncrementPayDates();
+    EXPECT_EQ(longer.GetNextLogicalPayDate(), DateType32(31, 5, 2090));
+    EXPECT_EQ(longer.GetPayPeriodEndDate(), DateType32(30, 5, 2090));
+
     form = NewWeekly("Office");
     form->Enter(frequencyField, "Twice a Month");
     EXPECT_EQ(form->Find(firstPayDay)->GetText(), "0") << "no day of the week";
