@@ -383,6 +383,7 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     const TaxLaw* FindLaw() const;
     bool IsPaymentTemplateApplicable() const;
     bool DropLostTemplate();
+    bool IsNewToTemplate() const;
     bool LockPaymentTemplate(LockReturnInfoType* lockInfo = nullptr);
     void ChangePaymentTemplate(int former);
     bool DiffersFromPaymentTemplate() const;

@@ -152,15 +152,17 @@ void PayItemType::SetPayee(const Payee& payee) {
 }
 
 void PayItemType::ReplacePayee(Payee& before, const Payee& now) {
-    if (taxAuthority == before.agency) taxAuthority = now.agency;
-    if (std::strcmp(stateID, before.number) == 0) StoreText(stateID, now.number);
-    before = now;
+    if (taxAuthority == before.agency) taxAuthority = before.agency = now.agency;
+    if (std::strcmp(stateID, before.number) != 0) return;
+    StoreText(stateID, now.number);
+    StoreText(before.number, now.number);
 }
 
 std::optional<PayItemType::Payee> PayItemType::FindPayeeOfTemplate() const {
     const CPaymentTemplate paidBy(paymentTemplate, featurePlain);
-    // One without a type is blank: a repair is about to fill it in from the items that it pays.
-    if (paidBy.IsNotValid() || paidBy.GetPaymentTemplateType() == templateTypeNone) return {};
+    // A blank one was lost: a repair is about to fill it in from the items that it pays.
+    const bool isBlank = paidBy.GetPaymentTemplateType() == templateTypeNone && !*paidBy.GetName();
+    if (paidBy.IsNotValid() || isBlank) return {};
     Payee payee{paidBy.GetVendor().GetRecNum(), {}};
     StoreText(payee.number, paidBy.GetAgencyAccountNumber());
     return payee;

@@ -43,6 +43,8 @@ struct PayItemFields {
     struct Payee {
         std::int32_t agency = 0;
         char number[numberSize] = {};
+        // That of nobody. Whatever an item has differs from it.
+        static Payee Nobody() { return {-1, "\n"}; }
     };
 
     char name[32] = {};
@@ -126,7 +128,7 @@ struct PayItemType : PayItemFields {
     // Takes rate and limit from the tax tables where they have them, and gives both their sign.
     void SetupRateAndLimit(DateType32 date);
     void InitAfterRead();
-    // Where agency and number are as `before`, they become as `now`, and so does `before` itself.
+    // Where agency and number are as `before`, both become as `now`.
     void ReplacePayee(Payee& before, const Payee& now);
     // None without a template that has its own.
     std::optional<Payee> FindPayeeOfTemplate() const;

@@ -47,16 +47,13 @@ CPaymentTemplate* CCPayItem::TemplateLock::Get() const {
     return static_cast<CPaymentTemplate*>(m_template.get());
 }
 
-// Another one may have got its number.
+// One that was made for the item and rolled back since. Another one may have its number by now.
 bool CCPayItem::DropLostTemplate() {
     if (!m_templateMade || m_templateMade->state != WriteFate::lost) return false;
     m_templateMade = nullptr;
+    if (!Writable() || !IsNewToTemplate()) return false;
     m_templateLock.Release();
-    // It had agency and number from the item.
-    const Record::Payee own = Loaded() ? Loaded()->GetPayee() : Record::Payee();
-    if (Result::Failed(SetPaymentTemplate(CPaymentTemplate()))) return false;
-    Loaded()->SetPayee(own);
-    return true;
+    return !Result::Failed(SetPaymentTemplate(CPaymentTemplate()));
 }
 
 bool CCPayItem::LockPaymentTemplate(LockReturnInfoType* lockInfo) {
@@ -98,6 +95,7 @@ bool CCPayItem::IsPaymentTemplateApplicable() const {
 
 ResultCode CCPayItem::SetPaymentTemplate(const CPaymentTemplate& chosen, CBFunctor0 sender) {
     const int former = ReadRecNum(placeOfPaymentTemplate);
+    m_templateMade = nullptr;
     const ResultCode result = Write(placeOfPaymentTemplate, chosen, sender);
     if (Result::Failed(result)) return result;
     if (chosen.GetRecNum() != former) ChangePaymentTemplate(former);
@@ -117,6 +115,8 @@ ResultCode CCPayItem::SetupPaymentTemplate() {
         result = SetPaymentTemplate(builder->GetPaymentTemplate());
         m_templateMade = GetPaymentTemplateListPtr()->GetCache()->GetFateOfAdded(
             builder->GetPaymentTemplate().GetRecNum());
+        // All that such a one has came from the item.
+        if (builder->IsPaymentTemplateNew()) Loaded()->taken = Record::Payee::Nobody();
     }
     if (Result::Failed(result) || IsNotNew()) return result;
     return LockPaymentTemplate() ? result : ListResult::noWriteLock;
@@ -164,6 +164,11 @@ bool CCPayItem::UsesFederal94XPaymentTemplate() const {
                            isThatOf(SPECIAL_PAY_FEDERAL_WITHHOLDING));
 }
 
+bool CCPayItem::IsNewToTemplate() const {
+    const auto* unchanged = static_cast<const Record*>(GetUnchangedRecord());
+    return unchanged ? unchanged->paymentTemplate != Loaded()->paymentTemplate : IsNew();
+}
+
 // What was entered for the item since it was read differs from its unchanged record; for one that
 // is new, or new to its template, from what it has taken there so far.
 void CCPayItem::FollowPaymentTemplate() {
@@ -171,25 +176,30 @@ void CCPayItem::FollowPaymentTemplate() {
     const bool isRestored = EdListIsRestored(*this);
     Record* record = isRestored && IsNotNew() ? nullptr : Writable();
     if (!record) return;
+    if (IsNewToTemplate() && !isRestored) return record->FollowPaymentTemplate(record->taken);
     auto* unchanged = static_cast<Record*>(GetUnchangedRecord());
-    const bool isNewThere =
-        unchanged ? unchanged->paymentTemplate != record->paymentTemplate : IsNew() && !isRestored;
     Record::Payee before = unchanged ? unchanged->GetPayee() : record->GetPayee();
-    record->FollowPaymentTemplate(isNewThere ? record->taken : before);
-    if (unchanged && !isNewThere) unchanged->SetPayee(before);
+    record->FollowPaymentTemplate(before);
+    if (unchanged) unchanged->SetPayee(before);
 }
 
 void CCPayItem::ChangePaymentTemplate(int former) {
     Record& record = *Loaded();
     const auto* unchanged = static_cast<const Record*>(GetUnchangedRecord());
     const Record::Payee stored = unchanged ? unchanged->GetPayee() : Record::Payee();
-    // What came from the former one stays there.
-    if (unchanged && unchanged->paymentTemplate == former) record.taken = stored;
-    record.ReplacePayee(record.taken, stored);
-    // Without one, the item had them for itself, and gives the template what that lacks.
-    if (const auto there = former ? std::nullopt : record.FindPayeeOfTemplate()) {
-        if (there->agency == 0) record.taken.agency = 0;
-        if (!*there->number) *record.taken.number = 0;
+    if (record.paymentTemplate == 0) {
+        // Without one, the item has them for itself.
+        record.taken = record.GetPayee();
+    } else if (former == 0) {
+        // It gives the template what that lacks.
+        if (unchanged && unchanged->paymentTemplate == 0) record.taken = stored;
+        const Record::Payee there = record.FindPayeeOfTemplate().value_or(Record::Payee());
+        if (there.agency == 0) record.taken.agency = 0;
+        if (!*there.number) *record.taken.number = 0;
+    } else {
+        // What came from the former one stays there.
+        if (unchanged && unchanged->paymentTemplate == former) record.taken = stored;
+        record.ReplacePayee(record.taken, stored);
     }
     FollowPaymentTemplate();
 }
@@ -205,7 +215,7 @@ void CCPayItem::CopyUserFields(void* to, const void* from) {
 }
 
 bool CCPayItem::WriteToDisk(int writeFlags) {
-    const bool wasLocked = m_templateLock.Get();
+    if (DropLostTemplate() && Result::Failed(SetupPaymentTemplate())) return false;
     EdListRefreshList(GetPaymentTemplateListPtr()).LogFailure();
     // Without the lock, a change by others has to be told first.
     if (IsWriteLocked()) CatchUpWithFile();
@@ -214,10 +224,9 @@ bool CCPayItem::WriteToDisk(int writeFlags) {
     if (DiffersFromPaymentTemplate() && !LockPaymentTemplate()) {
         return Succeeded(ExplainRefusedLock());
     }
-    // A new item has had the lock since it got its template.
-    const bool keepsLock = wasLocked && IsNotNew();
     const bool isWritten = ListElement::WriteToDisk(writeFlags);
-    if (!keepsLock) m_templateLock.Release();
+    // Only with the other locks does it outlive the write.
+    if (!m_payrollFeature.IsLocked()) m_templateLock.Release();
     return isWritten;
 }
 

@@ -78,10 +78,11 @@ Util::Status Create(const StartupPayItem& row) {
          item.SetBasedOnQuantity(row.basedOnQuantity), item.SetQuantityIsHrs(row.quantityIsHrs),
          item.SetFUTA_Credit(row.futaCredit && row.special == SPECIAL_PAY_FEDERAL_UNEMPLOYMENT)});
     item.FixDiskRecord();
-    if (!Result::Failed(result) && row.type == PAYITEM_FEDERAL_TAX) {
+    if (!Result::Failed(result)) result = item.SetupPaymentTemplate();
+    // The template may be there already, with a number of its own.
+    if (!Result::Failed(result) && row.type == PAYITEM_FEDERAL_TAX && !*item.GetStateID()) {
         result = item.SetStateID(PrefGetPrefHandleRef()->GetEmpID());
     }
-    if (!Result::Failed(result)) result = item.SetupPaymentTemplate();
     if (!Result::Failed(result)) result = item.Save();
     if (result == Result::fail) return item.GetLastFailure(Refusal::restNotSaved);
     return Result::Failed(result) ? Refuse(result) : transaction.Commit();

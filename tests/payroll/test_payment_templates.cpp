@@ -369,16 +369,20 @@ TEST_F(PayrollTest, AnItemAndItsNextTemplateKeepWhatEachHas) {
     };
 
     // One that is made for an item in a transaction may be lost, and its number go to another.
-    const auto lost = make("Lost", second);
+    const auto lost = make("Lost", second), written = make("Written", second);
     {
         const DBMgr::DMTransactionHelper rolledBack;
         EXPECT_EQ(lost->SetupPaymentTemplate(), Result::ok);
         EXPECT_EQ(lost->Save(), Result::ok);
+        EXPECT_EQ(written->SetupPaymentTemplate(), Result::ok);
+        EXPECT_TRUE(written->WriteToDisk());
     }
     const auto item = make("Dues", first);
     EXPECT_EQ(item->SetupPaymentTemplate(), Result::ok);
     EXPECT_TRUE(item->WriteToDisk());
     EXPECT_EQ(lost->Save(), Result::ok) << CCPayItem::LastFailure();
+    EXPECT_TRUE(written->WriteToDisk()) << CCPayItem::LastFailure();
+    EXPECT_EQ(written->GetPaymentTemplate().GetVendor(), second);
     const CPaymentTemplate ofFirst(item->GetPaymentTemplate().GetRecNum(), featurePlain),
         ofSecond(lost->GetPaymentTemplate().GetRecNum(), featurePlain);
     EXPECT_TRUE(ofFirst.GetVendor() == first && ofSecond.GetVendor() == second);
@@ -404,6 +408,19 @@ TEST_F(PayrollTest, AnItemAndItsNextTemplateKeepWhatEachHas) {
     EXPECT_TRUE(ofFirst.GetVendor() == first && ofSecond.GetVendor() == second);
     EXPECT_STREQ(ofFirst.GetAgencyAccountNumber(), "");
     EXPECT_STREQ(ofSecond.GetAgencyAccountNumber(), "3");
+
+    // What is a new item's own goes along, wherever it is paid.
+    CCPayItem copy(newRecNum, featurePlain);
+    EXPECT_EQ(copy.DuplicateItself(*lost), Result::ok);
+    EXPECT_TRUE(AllTaken({copy.SetName("Copy"), copy.SetPaymentTemplate(CPaymentTemplate()),
+                          copy.SetupPaymentTemplate()}));
+    EXPECT_EQ(copy.Save(), Result::ok);
+    EXPECT_TRUE(copy.GetPaymentTemplate() != ofSecond);
+    EXPECT_EQ(copy.GetPaymentTemplate().GetVendor(), second);
+    const auto moved = make("Moved", second);
+    EXPECT_TRUE(AllTaken({moved->SetupPaymentTemplate(), moved->SetPaymentTemplate(ofFirst)}));
+    EXPECT_EQ(moved->Save(), Result::ok);
+    EXPECT_EQ(ofFirst.GetVendor(), second);
 
     // An item from before there were templates brings its agency to one that has none.
     EXPECT_OK(Db().Execute("UPDATE payroll_items SET payment_template_id = 0 WHERE recnum = " +
