@@ -338,6 +338,7 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     bool IsSpecialRecord() const override { return !IsSpecial(OvEnumerations::SPECIAL_PAY_NONE); }
 
     void CopyUserFields(void* to, const void* from) override;
+    ResultCode DuplicateItself(const CAbstractEdListElement& source) override;
     bool AcquireAdditionalWriteLocks(LockReturnInfoType* lockInfo) override;
     bool ApplyAdditionalWriteLocks(CAbstractEdListElement& other) override;
     void ReleaseAdditionalWriteLocks() override;

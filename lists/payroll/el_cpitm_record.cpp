@@ -151,6 +151,12 @@ void PayItemType::SetPayee(const Payee& payee) {
     StoreText(stateID, payee.number);
 }
 
+void PayItemType::OwnPayee() {
+    constexpr int nobody = -1;
+    taken.agency = taxAuthority ? nobody : 0;
+    StoreText(taken.number, *stateID ? "\n" : "");
+}
+
 void PayItemType::ReplacePayee(Payee& before, const Payee& now) {
     if (taxAuthority == before.agency) taxAuthority = before.agency = now.agency;
     if (std::strcmp(stateID, before.number) != 0) return;

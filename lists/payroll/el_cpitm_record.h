@@ -43,8 +43,6 @@ struct PayItemFields {
     struct Payee {
         std::int32_t agency = 0;
         char number[numberSize] = {};
-        // That of nobody. Whatever an item has differs from it.
-        static Payee Nobody() { return {-1, "\n"}; }
     };
 
     char name[32] = {};
@@ -114,6 +112,8 @@ struct PayItemType : PayItemFields {
 
     Payee GetPayee() const;
     void SetPayee(const Payee& payee);
+    // Nothing that it has was taken: `taken` differs from all that isn't blank.
+    void OwnPayee();
 
     PayItemType() = default;
     explicit PayItemType(FeatureType) {}

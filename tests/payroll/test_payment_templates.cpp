@@ -421,6 +421,20 @@ TEST_F(PayrollTest, AnItemAndItsNextTemplateKeepWhatEachHas) {
     EXPECT_TRUE(AllTaken({moved->SetupPaymentTemplate(), moved->SetPaymentTemplate(ofFirst)}));
     EXPECT_EQ(moved->Save(), Result::ok);
     EXPECT_EQ(ofFirst.GetVendor(), second);
+    EXPECT_TRUE(
+        AllTaken({moved->SetTaxAuthority(first), moved->SetPaymentTemplate(CPaymentTemplate()),
+                  moved->SetPaymentTemplate(ofFirst)}));
+    EXPECT_EQ(moved->Save(), Result::ok);
+    EXPECT_EQ(ofFirst.GetVendor(), first);
+    // One that has nothing takes nothing away, and neither does what was copied.
+    const auto plain = make("Plain", CName());
+    CCPayItem next(newRecNum, featurePlain);
+    EXPECT_EQ(next.DuplicateItself(*moved), Result::ok);
+    EXPECT_TRUE(AllTaken({plain->SetupPaymentTemplate(), plain->SetPaymentTemplate(ofSecond),
+                          next.SetName("Next"), next.SetPaymentTemplate(ofSecond)}));
+    EXPECT_EQ(plain->Save(), Result::ok);
+    EXPECT_EQ(next.Save(), Result::ok);
+    EXPECT_EQ(ofSecond.GetVendor(), second);
 
     // An item from before there were templates brings its agency to one that has none.
     EXPECT_OK(Db().Execute("UPDATE payroll_items SET payment_template_id = 0 WHERE recnum = " +
