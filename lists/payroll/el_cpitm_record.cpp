@@ -151,10 +151,10 @@ void PayItemType::SetPayee(const Payee& payee) {
     StoreText(stateID, payee.number);
 }
 
-void PayItemType::OwnPayee() {
+void PayItemType::KeepEntries() {
     constexpr int nobody = -1;
-    taken.agency = taxAuthority ? nobody : 0;
-    StoreText(taken.number, *stateID ? "\n" : "");
+    if (taxAuthority != taken.agency) taken.agency = nobody;
+    if (std::strcmp(stateID, taken.number) != 0) StoreText(taken.number, "\n");
 }
 
 void PayItemType::ReplacePayee(Payee& before, const Payee& now) {

@@ -112,8 +112,8 @@ struct PayItemType : PayItemFields {
 
     Payee GetPayee() const;
     void SetPayee(const Payee& payee);
-    // Nothing that it has was taken: `taken` differs from all that isn't blank.
-    void OwnPayee();
+    // What differs from `taken` still does when it is emptied.
+    void KeepEntries();
 
     PayItemType() = default;
     explicit PayItemType(FeatureType) {}

@@ -80,8 +80,7 @@ ResultCode CCPayItem::SetupPaymentTemplate() {
         result = SetPaymentTemplate(builder->GetPaymentTemplate());
         m_templateMade = GetPaymentTemplateListPtr()->GetCache()->GetFateOfAdded(
             builder->GetPaymentTemplate().GetRecNum());
-        // All that such a one has came from the item.
-        if (builder->IsPaymentTemplateNew()) Loaded()->OwnPayee();
+        if (builder->IsPaymentTemplateNew()) Loaded()->KeepEntries();
     }
     if (Result::Failed(result) || IsNotNew()) return result;
     return LockPaymentTemplate() ? result : ListResult::noWriteLock;
@@ -153,8 +152,12 @@ void CCPayItem::ChangePaymentTemplate(int former) {
     const auto* unchanged = static_cast<const Record*>(GetUnchangedRecord());
     const Record::Payee stored = unchanged ? unchanged->GetPayee() : Record::Payee();
     if (unchanged && unchanged->paymentTemplate == former) record.taken = stored;
+    // What a new item doesn't have any more says nothing to the next one.
+    if (IsNew() && record.taxAuthority == 0) record.taken.agency = 0;
+    if (IsNew() && !*record.stateID) *record.taken.number = 0;
+    const bool isBack = unchanged && unchanged->paymentTemplate == record.paymentTemplate;
     // Without one, the item has them for itself. It gives the next one what that lacks.
-    if (former == 0) {
+    if (former == 0 && !isBack) {
         const Record::Payee there = record.FindPayeeOfTemplate().value_or(Record::Payee());
         if (there.agency == 0) record.taken.agency = 0;
         if (!*there.number) *record.taken.number = 0;

@@ -55,9 +55,10 @@ void CCPayItem::CopyUserFields(void* to, const void* from) {
 
 ResultCode CCPayItem::DuplicateItself(const CAbstractEdListElement& source) {
     const ResultCode result = ListElement::DuplicateItself(source);
-    if (Result::Failed(result) || source.IsNew()) return result;
+    const auto& item = static_cast<const CCPayItem&>(source);
+    if (Result::Failed(result) || item.IsNewToTemplate()) return result;
     // What the source has from its payment template, the copy has from there too.
-    Loaded()->taken = static_cast<const CCPayItem&>(source).KeepEdit().before.GetPayee();
+    Loaded()->taken = item.KeepEdit().before.GetPayee();
     return result;
 }
 

@@ -426,6 +426,11 @@ TEST_F(PayrollTest, AnItemAndItsNextTemplateKeepWhatEachHas) {
                   moved->SetPaymentTemplate(ofFirst)}));
     EXPECT_EQ(moved->Save(), Result::ok);
     EXPECT_EQ(ofFirst.GetVendor(), first);
+    EXPECT_TRUE(AllTaken({moved->SetPaymentTemplate(ofSecond),
+                          moved->SetPaymentTemplate(CPaymentTemplate()),
+                          moved->SetPaymentTemplate(ofFirst)}));
+    EXPECT_EQ(moved->Save(), Result::ok);
+    EXPECT_EQ(ofFirst.GetVendor(), first) << "as nothing was entered";
     // One that has nothing takes nothing away, and neither does what was copied.
     const auto plain = make("Plain", CName());
     CCPayItem next(newRecNum, featurePlain);
