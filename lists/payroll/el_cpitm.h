@@ -227,7 +227,7 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     // That of the federal withholding is written to the earned income credit at once.
     ResultCode SetTaxAuthority(const CName& agency, CBFunctor0 sender = {});
     ResultCode SetOwnTaxAuthority(const CName& agency, CBFunctor0 sender = {});
-    LIST_FIELD(StateID, stateID, StateIDBinder, AnyValue);
+    LIST_FIELD_WITH_OWN_SETTER(StateID, stateID, StateIDBinder, AnyValue);
     REFERENCE_PLACE(PaymentTemplate, CPaymentTemplate, paymentTemplate);
     FIELD_GETTER(PaymentTemplate);
     ResultCode SetPaymentTemplate(const CPaymentTemplate& chosen, CBFunctor0 sender = {});
@@ -385,6 +385,9 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     bool IsPaymentTemplateApplicable() const;
     bool DropLostTemplate();
     bool IsNewToTemplate() const;
+    // As it is while the record shows what it has from that template.
+    PayItemFields::PayeeEdit GetPayeeEdit(int shownTemplate) const;
+    Also NotingEntries();
     bool LockPaymentTemplate(LockReturnInfoType* lockInfo = nullptr);
     void ChangePaymentTemplate(int former);
     bool DiffersFromPaymentTemplate() const;

@@ -136,8 +136,17 @@ bool CCPayItem::IsLiabilityItemForScheduledLiabs(DateType32 date, bool never,
            !IsSpecial(SPECIAL_PAY_DIRECT_DEPOSIT);
 }
 
+FieldElement::Also CCPayItem::NotingEntries() {
+    const Record::Payee shown = ReadFromDisk() ? Loaded()->GetPayee() : Record::Payee();
+    return [this, shown] { Loaded()->payeeEdit.Note(shown, Loaded()->GetPayee()); };
+}
+
 ResultCode CCPayItem::SetOwnTaxAuthority(const CName& agency, CBFunctor0 sender) {
-    return Write(placeOfTaxAuthority, agency, sender);
+    return Write(placeOfTaxAuthority, agency, sender, Result::ok, NotingEntries());
+}
+
+ResultCode CCPayItem::SetStateID(StateIDGiven number, CBFunctor0 sender) {
+    return WriteStateID(number, sender, NotingEntries());
 }
 
 ResultCode CCPayItem::SetTaxAuthority(const CName& agency, CBFunctor0 sender) {

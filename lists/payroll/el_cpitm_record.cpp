@@ -136,8 +136,8 @@ void PayItemType::SetupRateAndLimit(DateType32 date) {
 
 void PayItemType::InitAfterRead() {
     Normalize(false, false, false, true);
-    taken = GetPayee();
-    FollowPaymentTemplate(taken);
+    Payee stored = GetPayee();
+    FollowPaymentTemplate(stored);
 }
 
 PayItemType::Payee PayItemType::GetPayee() const {
@@ -151,10 +151,37 @@ void PayItemType::SetPayee(const Payee& payee) {
     StoreText(stateID, payee.number);
 }
 
-void PayItemType::KeepEntries() {
-    constexpr int nobody = -1;
-    if (taxAuthority != taken.agency) taken.agency = nobody;
-    if (std::strcmp(stateID, taken.number) != 0) StoreText(taken.number, "\n");
+void PayItemFields::Payee::FillGaps(const Payee& other) {
+    if (agency == 0) agency = other.agency;
+    if (!*number) StoreText(number, other.number);
+}
+
+void PayItemFields::PayeeEdit::Note(const Payee& shown, const Payee& now) {
+    if (now.agency != shown.agency) {
+        entered.agency = now.agency;
+        entersAgency = now.agency != unentered.agency;
+    }
+    if (std::strcmp(now.number, shown.number) != 0) {
+        StoreText(entered.number, now.number);
+        entersNumber = std::strcmp(now.number, unentered.number) != 0;
+    }
+}
+
+void PayItemFields::PayeeEdit::ForgetEmptied() {
+    if (entersAgency && entered.agency == 0) {
+        entersAgency = false;
+        before.agency = 0;
+    }
+    if (entersNumber && !*entered.number) {
+        entersNumber = false;
+        *before.number = 0;
+    }
+}
+
+PayItemFields::Payee PayItemFields::PayeeEdit::Get() const {
+    Payee payee{(entersAgency ? entered : unentered).agency, {}};
+    StoreText(payee.number, (entersNumber ? entered : unentered).number);
+    return payee;
 }
 
 void PayItemType::ReplacePayee(Payee& before, const Payee& now) {

@@ -43,6 +43,24 @@ struct PayItemFields {
     struct Payee {
         std::int32_t agency = 0;
         char number[numberSize] = {};
+
+        void FillGaps(const Payee& other);
+    };
+    // For an item that is new, or new to its payment template. What was entered goes along to the
+    // next template, and all else stays where it is.
+    struct PayeeEdit {
+        Payee before;
+        std::int32_t templateBefore = 0;
+        Payee unentered;  // what the item has unless something else was entered
+        Payee entered;
+        bool entersAgency = false;
+        bool entersNumber = false;
+
+        // What differs between the two has just been entered.
+        void Note(const Payee& shown, const Payee& now);
+        // What was emptied says nothing to another template.
+        void ForgetEmptied();
+        Payee Get() const;
     };
 
     char name[32] = {};
@@ -67,8 +85,7 @@ struct PayItemFields {
     // The day for which rate and limit were taken from the tax tables. Not stored.
     bool isRateSetUp = false;
     DateType32 rateSetUpDate;
-    // What an item that is new, or new to its payment template, has taken from there. Not stored.
-    Payee taken;
+    PayeeEdit payeeEdit;  // not stored
     std::int16_t delCount = 0;
     std::int32_t transactionCount = 0;
     std::int32_t timeStamp = 0;
@@ -112,8 +129,6 @@ struct PayItemType : PayItemFields {
 
     Payee GetPayee() const;
     void SetPayee(const Payee& payee);
-    // What differs from `taken` still does when it is emptied.
-    void KeepEntries();
 
     PayItemType() = default;
     explicit PayItemType(FeatureType) {}

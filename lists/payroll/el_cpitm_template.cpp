@@ -80,7 +80,6 @@ ResultCode CCPayItem::SetupPaymentTemplate() {
         result = SetPaymentTemplate(builder->GetPaymentTemplate());
         m_templateMade = GetPaymentTemplateListPtr()->GetCache()->GetFateOfAdded(
             builder->GetPaymentTemplate().GetRecNum());
-        if (builder->IsPaymentTemplateNew()) Loaded()->KeepEntries();
     }
     if (Result::Failed(result) || IsNotNew()) return result;
     return LockPaymentTemplate() ? result : ListResult::noWriteLock;
@@ -133,37 +132,50 @@ bool CCPayItem::IsNewToTemplate() const {
     return unchanged ? unchanged->paymentTemplate != Loaded()->paymentTemplate : IsNew();
 }
 
-// What was entered for the item since it was read differs from its unchanged record; for one that
-// is new, or new to its template, from what it has taken there so far.
+PayItemFields::PayeeEdit CCPayItem::GetPayeeEdit(int shownTemplate) const {
+    const Record& record = *Loaded();
+    if (IsNew()) return record.payeeEdit;
+    const auto* unchanged = static_cast<const Record*>(GetUnchangedRecord());
+    const Record& stored = unchanged ? *unchanged : record;
+    Record::PayeeEdit edit = record.payeeEdit;
+    edit.before = stored.GetPayee();
+    edit.templateBefore = stored.paymentTemplate;
+    // With the template that is stored, only comparing tells what was entered.
+    if (edit.templateBefore == shownTemplate) {
+        edit.unentered = edit.before;
+        edit.entersAgency = edit.entersNumber = false;
+        edit.Note(edit.before, record.GetPayee());
+    }
+    return edit;
+}
+
 void CCPayItem::FollowPaymentTemplate() {
     // What an edit gave the template goes back with it. With a deletion it had kept everything.
-    const bool isRestored = EdListIsRestored(*this);
-    Record* record = isRestored && IsNotNew() ? nullptr : Writable();
+    if (EdListIsRestored(*this) && IsNotNew()) return;
+    Record* record = Writable();
     if (!record) return;
-    if (IsNewToTemplate() && !isRestored) return record->FollowPaymentTemplate(record->taken);
-    auto* unchanged = static_cast<Record*>(GetUnchangedRecord());
-    Record::Payee before = unchanged ? unchanged->GetPayee() : record->GetPayee();
-    record->FollowPaymentTemplate(before);
-    if (unchanged) unchanged->SetPayee(before);
+    if (!IsNewToTemplate()) {
+        auto* unchanged = static_cast<Record*>(GetUnchangedRecord());
+        Record::Payee before = unchanged ? unchanged->GetPayee() : record->GetPayee();
+        record->FollowPaymentTemplate(before);
+        if (unchanged) unchanged->SetPayee(before);
+        return;
+    }
+    const std::optional<Record::Payee> there = record->FindPayeeOfTemplate();
+    if (!there) return;
+    Record::PayeeEdit& edit = record->payeeEdit = GetPayeeEdit(record->paymentTemplate);
+    edit.unentered = *there;
+    if (edit.templateBefore == record->paymentTemplate) edit.before = *there;
+    // What an item without a template has for itself, it gives to one that lacks it.
+    if (edit.templateBefore == 0) edit.unentered.FillGaps(edit.before);
+    record->SetPayee(edit.Get());
 }
 
 void CCPayItem::ChangePaymentTemplate(int former) {
     Record& record = *Loaded();
-    const auto* unchanged = static_cast<const Record*>(GetUnchangedRecord());
-    const Record::Payee stored = unchanged ? unchanged->GetPayee() : Record::Payee();
-    if (unchanged && unchanged->paymentTemplate == former) record.taken = stored;
-    // What a new item doesn't have any more says nothing to the next one.
-    if (IsNew() && record.taxAuthority == 0) record.taken.agency = 0;
-    if (IsNew() && !*record.stateID) *record.taken.number = 0;
-    const bool isBack = unchanged && unchanged->paymentTemplate == record.paymentTemplate;
-    // Without one, the item has them for itself. It gives the next one what that lacks.
-    if (former == 0 && !isBack) {
-        const Record::Payee there = record.FindPayeeOfTemplate().value_or(Record::Payee());
-        if (there.agency == 0) record.taken.agency = 0;
-        if (!*there.number) *record.taken.number = 0;
-    } else if (record.paymentTemplate != 0) {
-        // What came from the former one stays there.
-        record.ReplacePayee(record.taken, stored);
-    }
+    Record::PayeeEdit& edit = record.payeeEdit = GetPayeeEdit(former);
+    if (IsNew()) edit.ForgetEmptied();
+    edit.unentered = edit.before;
+    record.SetPayee(edit.Get());
     FollowPaymentTemplate();
 }

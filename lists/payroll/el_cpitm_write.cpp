@@ -50,15 +50,15 @@ void CCPayItem::UpdatePaymentTemplate() {
 
 void CCPayItem::CopyUserFields(void* to, const void* from) {
     ListElement::CopyUserFields(to, from);
-    static_cast<Record*>(to)->taken = static_cast<const Record*>(from)->taken;
+    static_cast<Record*>(to)->payeeEdit = static_cast<const Record*>(from)->payeeEdit;
 }
 
 ResultCode CCPayItem::DuplicateItself(const CAbstractEdListElement& source) {
     const ResultCode result = ListElement::DuplicateItself(source);
-    const auto& item = static_cast<const CCPayItem&>(source);
-    if (Result::Failed(result) || item.IsNewToTemplate()) return result;
+    if (Result::Failed(result)) return result;
     // What the source has from its payment template, the copy has from there too.
-    Loaded()->taken = item.KeepEdit().before.GetPayee();
+    const auto& item = static_cast<const CCPayItem&>(source);
+    Loaded()->payeeEdit = item.GetPayeeEdit(item.ReadRecNum(placeOfPaymentTemplate));
     return result;
 }
 
