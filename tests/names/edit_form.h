@@ -44,14 +44,6 @@ class EditFormTest : public NameFormTest {
         EXPECT_TRUE(name.StringToItem(text, searchExact, 0)) << text;
         return name;
     }
-    static CCurrency UseCurrencies() {
-        const CCurrency home = AddCurrency("AAA"), foreign = AddCurrency("BBB");
-        Prefer([&](PrefsTag& preferences) {
-            preferences.SetHomeCurrency(home);
-            preferences.SetUseMultiCurrency(true);
-        });
-        return foreign;
-    }
     static int Post(TViewType view, int name, int amount) {
         CTransaction sale(view, new TXNConfirm);
         sale.SetDate(Today());

@@ -33,6 +33,21 @@ class NamesTest : public ListTest {
         EXPECT_EQ(currency.Save(), Result::ok);
         return currency;
     }
+    // From then on the company uses several currencies.
+    static void UseCurrencies(const CCurrency& home) {
+        Prefer([&](PrefsTag& preferences) {
+            preferences.SetUseMultiCurrency(true);
+            preferences.SetHomeCurrency(home);
+        });
+    }
+    struct TwoCurrencies {
+        CCurrency home, foreign;
+    };
+    static TwoCurrencies UseCurrencies() {
+        const TwoCurrencies added{AddCurrency("QAA"), AddCurrency("QAB")};
+        UseCurrencies(added.home);
+        return added;
+    }
     static CName Named(int recNum) { return CName(recNum, featurePlain); }
     static BalType Money(int whole) { return BalCreate(BalType::positive, whole, 0); }
     static DateType32 Today(int days = 0) { return DateAdd(GetSystemDate(), days); }

@@ -119,9 +119,7 @@ TEST_F(NameAddingTest, AnEmployeeForASalesRepBecomesNoOther) {
 }
 
 TEST_F(NameAddingTest, AsksForTheCurrency) {
-    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(true); }));
-    const CCurrency home = AddCurrency("QAA"), foreign = AddCurrency("QAB");
-    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) { preferences.SetHomeCurrency(home); }));
+    const auto [home, foreign] = UseCurrencies();
     EXPECT_TRUE(Type("Vic", vendorView).IsNotValid());
     person.use = [&](FormWinTag& form) {
         EXPECT_EQ(form.Enter(102, foreign.GetRecNum()), Result::ok);

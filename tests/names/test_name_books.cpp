@@ -212,11 +212,7 @@ TEST_F(NameBooksTest, PayeesTimesAndTemplatesFollowAMerge) {
 }
 
 TEST_F(NameBooksTest, AForeignOpeningBalanceIsKeptInBothCurrencies) {
-    const CCurrency home = AddCurrency("QAA"), foreign = AddCurrency("QAB");
-    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
-        preferences.SetUseMultiCurrency(true);
-        preferences.SetHomeCurrency(home);
-    }));
+    const auto [home, foreign] = UseCurrencies();
     const auto add = [&](const char* text, NameTypeType type) {
         const auto name = NewName(text, type);
         name->SetCreditLimit(Money(5));
@@ -238,11 +234,7 @@ TEST_F(NameBooksTest, AForeignOpeningBalanceIsKeptInBothCurrencies) {
 }
 
 TEST_F(NameBooksTest, ANewCurrencyEndsThePriceLevelAlsoUnderPriceRules) {
-    const CCurrency home = AddCurrency("QAA"), foreign = AddCurrency("QAB");
-    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
-        preferences.SetUseMultiCurrency(true);
-        preferences.SetHomeCurrency(home);
-    }));
+    const auto [home, foreign] = UseCurrencies();
     CPriceLevel level(0, featurePlain);
     level.SetName("Friends");
     level.SetType(PRICELEVEL_PER_ITEM);

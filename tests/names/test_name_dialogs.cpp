@@ -184,11 +184,7 @@ TEST_F(NameTypeTest, ARowHasOneMarkAndOnlyOKChangesAnything) {
 }
 
 TEST_F(NameTypeTest, TheQuestionOffersOnlyTypesThatFit) {
-    const CCurrency home = AddCurrency("QAA"), foreign = AddCurrency("QAB");
-    ASSERT_OK(PrefsChange([&](PrefsTag& preferences) {
-        preferences.SetUseMultiCurrency(true);
-        preferences.SetHomeCurrency(home);
-    }));
+    const auto [home, foreign] = UseCurrencies();
     const struct {
         short view;
         NameTypeChoice proposed;

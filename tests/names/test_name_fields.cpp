@@ -180,11 +180,7 @@ TEST_F(NamesTest, ATaxAccountGoesWithItsTracking) {
 }
 
 TEST_F(NamesTest, ANewJobBeginsLikeItsParent) {
-    const CCurrency home = AddCurrency("QAA"), foreign = AddCurrency("QAB");
-    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
-        preferences.SetUseMultiCurrency(true);
-        preferences.SetHomeCurrency(home);
-    }));
+    const auto [home, foreign] = UseCurrencies();
     CName cora(AddName("Cora"), featurePlain);
     EXPECT_EQ(cora.GetCurrency(), home);
     cora.SetCurrency(foreign);

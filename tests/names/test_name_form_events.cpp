@@ -156,7 +156,7 @@ TEST_F(FormEventTest, TheNextNameHasTheDefaultsAndReactionsOfTheFirst) {
     CVendorType contractor(0, featurePlain);
     contractor.SetName("1099 contractor");
     ASSERT_EQ(contractor.Save(), Result::ok);
-    const CCurrency foreign = UseCurrencies();
+    const CCurrency foreign = UseCurrencies().foreign;
     FormWinTag& form = Show(NAME_VENDOR);
     Enter(form, nameField, "Vera");
     Enter(form, balanceDateField, DateToString(Today(-3)));

@@ -329,14 +329,14 @@ TEST_F(EditFormTest, WhatOtherModulesRefuseIsLocked) {
 }
 
 TEST_F(EditFormTest, AForeignCurrencyTakesTheOpeningBalanceAway) {
-    const CCurrency foreign = UseCurrencies();
+    const CCurrency foreign = UseCurrencies().foreign;
     FormWinTag& form = Show(NAME_CUSTOMER);
     Enter(form, openingBalanceField, "10");
     Enter(form, currencyField, foreign.GetRecNum());
     EXPECT_TRUE(Said("no opening balance"));
     EXPECT_EQ(TextOf(form, openingBalanceField), "");
     EXPECT_EQ(State(form, balanceDateField), "off");
-    EXPECT_EQ(FormObjGetCurrencyCode(*form.Find(creditLimitField)), "BBB");
+    EXPECT_EQ(FormObjGetCurrencyCode(*form.Find(creditLimitField)), "QAB");
     Enter(form, nameField, "Cora");
     form.Click(buttonNext);
     EXPECT_EQ(State(form, openingBalanceField), "on");
@@ -356,7 +356,7 @@ TEST_F(EditFormTest, AForeignCurrencyTakesTheOpeningBalanceAway) {
     Enter(edited, currencyField, foreign.GetRecNum());
     Post(TVIEW_INVOICE, dora, 5);
     EXPECT_TRUE(edited.Click(buttonOK));
-    Enter(edited, currencyField, "AAA");
+    Enter(edited, currencyField, "QAA");
     EXPECT_FALSE(edited.Click(buttonOK)) << "It is back in the currency of its invoice.";
 }
 
@@ -367,7 +367,7 @@ TEST_F(EditFormTest, TheCurrencyHasOneListenerHoweverOftenTheFormIsSetUp) {
         }
         int count = 0;
     } asked;
-    const CCurrency foreign = UseCurrencies();
+    const CCurrency foreign = UseCurrencies().foreign;
     FormWinTag& form = Show(NAME_CUSTOMER, AddName("Cora"));
     EdListRestartForm(&form);
     EdListRestartForm(&form);
@@ -576,7 +576,7 @@ TEST_F(EditFormTest, TheMenuKeepsCustomersAndJobsFromBeingEditedTogether) {
 }
 
 TEST_F(EditFormTest, ANameThatIsAddedFromAFieldIsAskedForItsCurrency) {
-    const CCurrency foreign = UseCurrencies();
+    const CCurrency foreign = UseCurrencies().foreign;
     CCurrency chosen(0, featurePlain);
     person.use = [&](FormWinTag& dialog) {
         EXPECT_EQ(dialog.Find(103)->caption, "Acme is not in the Customer list.");

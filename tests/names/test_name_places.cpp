@@ -86,9 +86,7 @@ TEST_F(NamePlacesTest, SaysWhyANameStaysWhereItIs) {
 }
 
 TEST_F(NamePlacesTest, AJobMergesWithOneOfItsNameInItsCurrency) {
-    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(true); }));
-    const CCurrency home = AddCurrency("QAA"), foreign = AddCurrency("QAB");
-    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) { preferences.SetHomeCurrency(home); }));
+    const auto [home, foreign] = UseCurrencies();
     const int cora = AddName("Cora"), dan = AddName("Dan"), fay = AddName("Fay");
     Change(fay, [&](CName& name) { name.SetCurrency(foreign); });
     const int roof = AddName("Roof", NAME_CUSTOMER, cora);

@@ -315,11 +315,7 @@ TEST_F(NameSavingTest, AJobThatIsBoundToItsRootStaysThere) {
 }
 
 TEST_F(NameSavingTest, JobsFollowTheCurrencyOfTheirCustomerUntilOneIsUsed) {
-    const CCurrency home = AddCurrency("QAA"), foreign = AddCurrency("QAB");
-    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
-        preferences.SetUseMultiCurrency(true);
-        preferences.SetHomeCurrency(home);
-    }));
+    const auto [home, foreign] = UseCurrencies();
     CName cora(AddName("Cora"), featurePlain);
     const int roof = AddName("Roof", NAME_CUSTOMER, cora.GetRecNum());
     const int tiles = AddName("Tiles", NAME_CUSTOMER, roof);
@@ -346,11 +342,7 @@ TEST_F(NameSavingTest, JobsFollowTheCurrencyOfTheirCustomerUntilOneIsUsed) {
 }
 
 TEST_F(NameSavingTest, ACurrencyStaysWhenATransactionArrivesAtTheLastMoment) {
-    const CCurrency home = AddCurrency("QAA"), foreign = AddCurrency("QAB");
-    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
-        preferences.SetUseMultiCurrency(true);
-        preferences.SetHomeCurrency(home);
-    }));
+    const auto [home, foreign] = UseCurrencies();
     CName cora(AddName("Cora"), featurePlain);
     ASSERT_EQ(cora.SetCurrency(foreign), Result::ok);
     EXPECT_OK(Db().Execute(
@@ -387,11 +379,7 @@ TEST_F(NameSavingTest, ACurrencyStaysWhenATransactionArrivesAtTheLastMoment) {
 }
 
 TEST_F(NameSavingTest, EachJobIsToldOfOnceWhenItsCustomerGetsAnotherCurrencyAndPlace) {
-    const CCurrency home = AddCurrency("QAA"), foreign = AddCurrency("QAB");
-    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
-        preferences.SetUseMultiCurrency(true);
-        preferences.SetHomeCurrency(home);
-    }));
+    const auto [home, foreign] = UseCurrencies();
     CName dan(AddName("Dan"), featurePlain);
     ASSERT_EQ(dan.SetCurrency(foreign), Result::ok);
     ASSERT_EQ(dan.Save(), Result::ok);
@@ -437,10 +425,7 @@ TEST_F(NameSavingTest, NamesThatOthersWereEditingWhenCurrenciesCameCountAsInTheH
         for (const int edited : {cora, roof, tiles, dan, eve}) {
             ASSERT_TRUE(ben.locks->Acquire({DBMgr::LockKind::write, EL_NAME, edited}, nullptr));
         }
-        EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
-            preferences.SetUseMultiCurrency(true);
-            preferences.SetHomeCurrency(home);
-        }));
+        UseCurrencies(home);
     }
     ASSERT_TRUE(Get(cora).GetCurrency().IsNotValid() && Get(dan).GetCurrency().IsNotValid());
     EXPECT_EQ(Get(dan).ValidateCurrency(home), Result::ok);
@@ -454,11 +439,7 @@ TEST_F(NameSavingTest, NamesThatOthersWereEditingWhenCurrenciesCameCountAsInTheH
 }
 
 TEST_F(NameSavingTest, NobodyIsSavedWithoutTheAccountForDebtsInTheirCurrency) {
-    const CCurrency home = AddCurrency("QAA"), foreign = AddCurrency("QAB");
-    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
-        preferences.SetUseMultiCurrency(true);
-        preferences.SetHomeCurrency(home);
-    }));
+    const auto [home, foreign] = UseCurrencies();
     for (const auto& [type, role] :
          {std::pair{NAME_CUSTOMER, SPECIAL_RECEIVABLE}, {NAME_VENDOR, SPECIAL_PAYABLE}}) {
         const auto name = NewName(type == NAME_CUSTOMER ? "Cora" : "Vera", type);
@@ -475,11 +456,7 @@ TEST_F(NameSavingTest, NobodyIsSavedWithoutTheAccountForDebtsInTheirCurrency) {
 }
 
 TEST_F(NameSavingTest, WhoKeepsThatAccountFromBeingMadeIsNamedAndOtherSavesGoOn) {
-    const CCurrency home = AddCurrency("QAA"), foreign = AddCurrency("QAB");
-    Prefer([&](PrefsTag& preferences) {
-        preferences.SetUseMultiCurrency(true);
-        preferences.SetHomeCurrency(home);
-    });
+    const auto [home, foreign] = UseCurrencies();
     const CAccnt income(SPECIAL_OPENING_INCOME, specialCreate, false, featurePlain);
     const auto cora = NewName("Cora"), carl = NewName("Carl");
     ASSERT_EQ(cora->SetCurrency(foreign), Result::ok);
@@ -502,11 +479,7 @@ TEST_F(NameSavingTest, WhoKeepsThatAccountFromBeingMadeIsNamedAndOtherSavesGoOn)
 }
 
 TEST_F(NameSavingTest, TheAgencyOfATaxItemKeepsTheHomeCurrency) {
-    const CCurrency home = AddCurrency("QAA"), foreign = AddCurrency("QAB");
-    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
-        preferences.SetUseMultiCurrency(true);
-        preferences.SetHomeCurrency(home);
-    }));
+    const auto [home, foreign] = UseCurrencies();
     const int agency = AddName("Agency", NAME_VENDOR), customer = AddName("Cora");
     // A customer's jobs would follow it.
     for (const auto& [changed, paid] :
@@ -564,10 +537,7 @@ TEST_F(NameSavingTest, NoCustomerOrVendorStaysWithoutACurrency) {
     const int roof = AddName("Roof", NAME_CUSTOMER, used->GetRecNum());
     const int mill = AddName("Mill", NAME_VENDOR), other = AddName("Otto", NAME_OTHER);
     const CCurrency home = AddCurrency("QAA");
-    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
-        preferences.SetUseMultiCurrency(true);
-        preferences.SetHomeCurrency(home);
-    }));
+    UseCurrencies(home);
     for (const int name : {used->GetRecNum(), roof, mill}) EXPECT_EQ(Get(name).GetCurrency(), home);
     EXPECT_TRUE(Get(other).GetCurrency().IsNotValid());
     EXPECT_EQ(Move(roof, AddName("Carl")), Result::ok);

@@ -1,39 +1,11 @@
 // Paydays and the periods that they pay, and the days on which banks are open.
-#include "lists/payroll/el_cpayschedule.h"
 #include "platform/toolbench/business_days.h"
 #include "platform/wagelink/payroll_service.h"
-#include "tests/payroll/payroll.h"
+#include "tests/payroll/schedules.h"
 
 using namespace OvEnumerations;
 
 namespace {
-
-DateType32 Day(const char* text) {
-    DateType32 date;
-    EXPECT_TRUE(StringToDate(text, date)) << text;
-    return date;
-}
-
-struct Rhythm {
-    OVPPayPeriod frequency;
-    const char *pay, *end;
-    short day1 = 0, day2 = 0, endDays = 0;
-};
-
-constexpr short EndDays(int first, int second) { return static_cast<short>(second * 256 + first); }
-
-CPaySchedule Make(const Rhythm& rhythm) {
-    CPaySchedule schedule(0, featurePlain);
-    schedule.SetName(std::to_string(GetPayScheduleListRef().GetFileCount()).c_str());
-    schedule.SetPayFrequency(rhythm.frequency);
-    schedule.SetNextLogicalPayDate(Day(rhythm.pay));
-    schedule.SetPayPeriodEndDate(Day(rhythm.end));
-    schedule.SetDay1(rhythm.day1);
-    schedule.SetDay2(rhythm.day2);
-    schedule.SetOtherPayPeriodEndDay(rhythm.endDays);
-    EXPECT_EQ(schedule.Save(), Result::ok);
-    return schedule;
-}
 
 std::string Short(DateType32 date) {
     return std::to_string(date.month) + "/" + std::to_string(date.day);
@@ -83,7 +55,7 @@ TEST_F(PayrollTest, PaydaysGoOnByTheirFrequency) {
          "1/6-1/22:1/25 1/23-2/5:2/10 2/6-2/22:2/25 "},
     };
     for (const auto& [rhythm, following] : cases) {
-        CPaySchedule schedule(Make(rhythm).GetRecNum(), featurePlain);
+        CPaySchedule schedule(MakeSchedule(rhythm).GetRecNum(), featurePlain);
         EXPECT_EQ(GoOn(schedule), following);
     }
 }
@@ -116,7 +88,7 @@ TEST_F(PayrollTest, WhatAScheduleKeepsOfItsDaysGivesWayToNewDates) {
          "5/16-6/15:6/20 6/16-7/15:7/20 7/16-8/15:8/20 "},
     };
     for (const auto& [before, now, following] : cases) {
-        CPaySchedule schedule(Make(before).GetRecNum(), featurePlain);
+        CPaySchedule schedule(MakeSchedule(before).GetRecNum(), featurePlain);
         schedule.IncrementPayDates();
         schedule.SetPayFrequency(now.frequency);
         schedule.SetNextLogicalPayDate(Day(now.pay));
@@ -142,7 +114,7 @@ TEST_F(PayrollTest, PeriodsLeaveNoGapInEightYears) {
         {{PAY_WEEKLY, "1/5/24", "12/31/23"}, "12/26/31"},
     };
     for (const auto& [rhythm, pay] : cases) {
-        CPaySchedule schedule(Make(rhythm).GetRecNum(), featurePlain);
+        CPaySchedule schedule(MakeSchedule(rhythm).GetRecNum(), featurePlain);
         for (int step = 0; step < 8 * rhythm.frequency; ++step) {
             const DateType32 expected = DateAdd(schedule.GetPayPeriodEndDate(), 1);
             schedule.IncrementPayDates();
@@ -156,7 +128,8 @@ TEST_F(PayrollTest, PeriodsLeaveNoGapInEightYears) {
 
 TEST_F(PayrollTest, TwoPaydaysOnTheLastOfFebruaryDoNotStopASchedule) {
     CPaySchedule schedule(
-        Make({PAY_TWICE_A_MONTH, "2/28/23", "2/10/23", 28, 31, EndDays(10, 25)}).GetRecNum(),
+        MakeSchedule({PAY_TWICE_A_MONTH, "2/28/23", "2/10/23", 28, 31, EndDays(10, 25)})
+            .GetRecNum(),
         featurePlain);
     EXPECT_EQ(schedule.GetDelayPayPeriodEndToRunPayroll(), 18);
     schedule.IncrementPayDates();
@@ -178,7 +151,8 @@ TEST(BusinessDays, LeaveOutWeekendsAndFederalHolidays) {
 
 TEST_F(PayrollTest, TheServicePaysOnBusinessDays) {
     // The Sunday after Independence Day, a Friday.
-    const CPaySchedule schedule(Make({PAY_WEEKLY, "7/6/25", "7/1/25"}).GetRecNum(), featurePlain);
+    const CPaySchedule schedule(MakeSchedule({PAY_WEEKLY, "7/6/25", "7/1/25"}).GetRecNum(),
+                                featurePlain);
     const auto actual = [&](bool funding) {
         DateType32 date;
         schedule.GetNextActualPayDate(date, funding);

@@ -1,7 +1,6 @@
 // The forms and windows of pay schedules, workers' compensation codes and payment templates.
 #include "lists/names/el_cname.h"
 #include "lists/payroll/el_cpaymenttemplate.h"
-#include "lists/payroll/el_cpayschedule.h"
 #include "lists/payroll/el_cworkerscompcode.h"
 #include "lists/payroll/el_payschedule.h"
 #include "lists/payroll/el_workerscomp.h"
@@ -9,7 +8,7 @@
 #include "platform/entrymill/transactions.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/wageworks/payroll_employee.h"
-#include "tests/payroll/payroll.h"
+#include "tests/payroll/schedules.h"
 
 using namespace OvEnumerations;
 using namespace PayScheduleForm;
@@ -141,15 +140,7 @@ TEST_F(PayrollFormTest, AShortMonthLeavesTheDayOnWhichAScheduleThatIsEditedPays)
 }
 
 TEST_F(PayrollFormTest, AScheduleThatIsBackAtItsFrequencyPaysOnItsDaysAgain) {
-    CPaySchedule made(0, featurePlain);
-    made.SetName("Office");
-    made.SetPayFrequency(PAY_TWICE_A_MONTH);
-    made.SetDay1(15);
-    made.SetDay2(31);
-    made.SetEndDays({15, 31});
-    made.SetNextLogicalPayDate({31, 1, 2090});
-    made.SetPayPeriodEndDate({31, 1, 2090});
-    ASSERT_EQ(made.Save(), Result::ok);
+    MakeSchedule({PAY_TWICE_A_MONTH, "1/31/2090", "1/31/2090", 15, 31, EndDays(15, 31)});
     AddEmployee("Ann", PAY_TWICE_A_MONTH, 1);
     FormWinTag* form = EdListDoEdit(GetPayScheduleListPtr(), 0, 1);
     person.clicks = {"&Yes", "&Yes", "&Yes", "&Yes"};
@@ -275,15 +266,7 @@ TEST_F(PayrollFormTest, TwiceAMonthTheDatesHaveToFitTheDays) {
 }
 
 TEST_F(PayrollFormTest, ADayThatIsChangedAloneIsSaved) {
-    CPaySchedule made(0, featurePlain);
-    made.SetName("Office");
-    made.SetPayFrequency(PAY_TWICE_A_MONTH);
-    made.SetDay1(5);
-    made.SetDay2(20);
-    made.SetEndDays({31, 15});
-    made.SetNextLogicalPayDate({20, 1, 2090});
-    made.SetPayPeriodEndDate({15, 1, 2090});
-    ASSERT_EQ(made.Save(), Result::ok);
+    MakeSchedule({PAY_TWICE_A_MONTH, "1/20/2090", "1/15/2090", 5, 20, EndDays(31, 15)});
     const auto change = [](short field, const char* day) {
         FormWinTag* form = EdListDoEdit(GetPayScheduleListPtr(), 0, 1);
         form->Enter(field, day);
@@ -301,14 +284,7 @@ TEST_F(PayrollFormTest, ADayThatIsChangedAloneIsSaved) {
 }
 
 TEST_F(PayrollFormTest, TheFormStoresTheEndDaysThatAnOlderRecordLacks) {
-    CPaySchedule old(0, featurePlain);
-    old.SetName("Office");
-    old.SetPayFrequency(PAY_TWICE_A_MONTH);
-    old.SetDay1(5);
-    old.SetDay2(20);
-    old.SetNextLogicalPayDate({20, 1, 2024});
-    old.SetPayPeriodEndDate({15, 1, 2024});
-    ASSERT_EQ(old.Save(), Result::ok);
+    MakeSchedule({PAY_TWICE_A_MONTH, "1/20/2024", "1/15/2024", 5, 20});
     FormWinTag* form = EdListDoEdit(GetPayScheduleListPtr(), 0, 1);
     EXPECT_EQ(form->Find(firstEndDay)->GetText(), "31");
     EXPECT_FALSE(form->Click(buttonOK));
