@@ -75,6 +75,11 @@ bool CPaymentTemplate::VerifyData(unsigned char* fixed, unsigned char fix, std::
     return SmallListElement::VerifyData(fixed, fix, size, clients) && isSound;
 }
 
+bool CPaymentTemplate::HasLostType() const {
+    return IsRulesDefined() ? !*GetRulesPaymentTemplateID()
+                            : GetPaymentTemplateType() != templateUserDefined;
+}
+
 void CPaymentTemplate::Mend(unsigned char* fixed, const std::function<void(Record&)>& mend) {
     *fixed |= !Result::Failed(Edit(mend));
 }
@@ -101,10 +106,10 @@ bool CPaymentTemplate::VerifyRulesSubmitMethodID(unsigned char* fixed, unsigned 
 bool CPaymentTemplate::VerifyRulesPaymentTemplateID(unsigned char* fixed, unsigned char fix) {
     const auto user = m_verifyMap.find(GetRecNum());
     const char* id = GetRulesPaymentTemplateID();
-    // Also one that this repair has just brought back.
-    const bool hasNoType = GetPaymentTemplateType() == templateTypeNone;
+    // This repair has just brought it back, and counted it.
+    const bool wasLost = HasLostType() && !*GetName();
     const ResultCode verdict =
-        hasNoType ? PaymentTemplateResult::typeMissing : ValidateRulesPaymentTemplateID(id);
+        HasLostType() ? PaymentTemplateResult::typeMissing : ValidateRulesPaymentTemplateID(id);
     if (user == m_verifyMap.end() ||
         Check(verdict, GetRecNum(), unknownTemplate, "Rules Payment Template ID: ", id)) {
         return true;
@@ -133,5 +138,5 @@ bool CPaymentTemplate::VerifyRulesPaymentTemplateID(unsigned char* fixed, unsign
             StoreText(record.rulesSubmitMethodID, "");
         }
     });
-    return hasNoType && *fixed;
+    return wasLost && *fixed;
 }

@@ -137,6 +137,9 @@ class CPaySchedule : public SmallListElement<CPaySchedule, PayScheduleType, PayS
     const Record* GetStoredRecord() const;
 
     void ExchangeDaysShown();
+    // The day of the month on which a schedule with periods of whole months pays, if its date falls
+    // on that.
+    short GetKeptPayDay() const;
 
     static CPaySchedule* s_stored;
     EndDays m_endDays;

@@ -38,14 +38,6 @@ short GetMonthlyEndDay(DateType32 end, const CPaySchedule& schedule) {
     return GetMonthlyDay(end, kept == schedule.GetSecondPayPeriodEndDay() ? kept : 0);
 }
 
-// Once it has gone on by whole months, a schedule has equal end days, and its pay day as the second
-// one, or a monthly one as the first. Others are left from paying twice a month.
-short GetMonthlyPayDay(DateType32 pay, const CPaySchedule& schedule) {
-    const short endDay = schedule.GetFirstPayPeriodEndDay();
-    if (endDay == 0 || endDay != schedule.GetSecondPayPeriodEndDay()) return GetMonthlyDay(pay, 0);
-    return GetMonthlyDay(pay, schedule.GetDay2() > 0 ? schedule.GetDay2() : schedule.GetDay1());
-}
-
 DateType32 NextWithDay(DateType32 date, int day) {
     return DayInMonth(date, day, DayInMonth(date, day) > date ? 0 : 1);
 }
@@ -147,6 +139,14 @@ void CPaySchedule::CompleteEndDays() {
     }
 }
 
+// A monthly schedule has its pay day as the first one, and others as the second one, once they have
+// gone on by whole months. Then the end days are equal: others are left from paying twice a month.
+short CPaySchedule::GetKeptPayDay() const {
+    const short endDay = GetFirstPayPeriodEndDay();
+    const bool hasGoneOn = endDay > 0 && endDay == GetSecondPayPeriodEndDay();
+    return hasGoneOn && GetDay2() > 0 ? GetDay2() : GetDay1();
+}
+
 void CPaySchedule::IncrementPayDates() {
     DateType32 pay = GetNextLogicalPayDate(), end = GetPayPeriodEndDate();
     const auto addDays = [&](int days) {
@@ -158,15 +158,13 @@ void CPaySchedule::IncrementPayDates() {
         case PAY_QUARTERLY:
         case PAY_MONTHLY: {
             const bool hasPayDay = GetPayFrequency() == PAY_MONTHLY && GetDay1() > 0;
-            const short payDay = hasPayDay ? GetDay1() : GetMonthlyPayDay(pay, *this);
+            const short payDay = hasPayDay ? GetDay1() : GetMonthlyDay(pay, GetKeptPayDay());
             const short endDay = GetMonthlyEndDay(end, *this);
             const int months = PAY_MONTHLY / GetPayFrequency();
             pay = DayInMonth(pay, payDay, months);
             end = DayInMonth(end, endDay, months);
-            if (!hasPayDay) {
-                SetDay1(0);
-                SetDay2(payDay);
-            }
+            SetDay1(hasPayDay ? payDay : 0);
+            SetDay2(hasPayDay ? 0 : payDay);
             SetEndDays({endDay, endDay});
             break;
         }

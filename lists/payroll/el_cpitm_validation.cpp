@@ -323,6 +323,8 @@ bool CCPayItem::VerifyPaymentTemplate(bool fix, unsigned char* fixed) {
     if (paidBy.GetList()->GetFileCount() == 0 || !Result::Failed(ValidatePaymentTemplate(paidBy))) {
         return true;
     }
+    // Another one would lack the schedule.
+    if (!paidBy.IsGone() && paidBy.HasLostType() && *paidBy.GetName()) return true;
     ProblemCheckpoint problem;
     problem.LogProblem(wrongPaymentTemplate, GetRecNum(), paidBy.GetRecNum());
     Util::TString names;

@@ -162,16 +162,18 @@ void CPaySchedule::ExchangeDaysShown() {
     // with periods of whole months.
     if (m_shownFrequency <= PAY_MONTHLY) {
         const bool hasPayDay = m_shownFrequency == PAY_MONTHLY && left.day1 > 0;
-        m_wholeMonths.day2 = hasPayDay ? left.day1 : left.day2;
-        m_wholeMonths.endDays = left.endDays;
+        const short kept = hasPayDay ? left.day1 : GetKeptPayDay();
+        const short payDay = hasPayDay || IsOnDay(left.payDate, kept) ? kept : short{0};
+        m_wholeMonths = {left.payDate, payDay, payDay, left.endDays};
     }
-    const DaysShown fresh = GetPayFrequency() <= PAY_MONTHLY ? m_wholeMonths : DaysShown();
+    DaysShown fresh = GetPayFrequency() <= PAY_MONTHLY ? m_wholeMonths : DaysShown();
+    if (GetPayFrequency() == PAY_MONTHLY) fresh.day2 = 0;
     m_shownFrequency = GetPayFrequency();
     const DaysShown& days = m_daysShown.try_emplace(m_shownFrequency, fresh).first->second;
     SetDay1(days.day1);
     SetDay2(days.day2);
     SetOtherPayPeriodEndDay(days.endDays);
-    if (days.payDate != GetNextLogicalPayDate()) FollowPayDate(*this);
+    if (days.payDate != GetNextLogicalPayDate() || days.day1 == 0) FollowPayDate(*this);
 }
 
 ResultCode CPaySchedule::FormValidateField(FormWinTag*, short object, void*, unsigned char) {

@@ -205,12 +205,36 @@ TEST_F(PayrollTest, VerifyingGivesATemplateTheRulesOfItsTax) {
         featurePlain);
     ASSERT_EQ(tax.SetupPaymentTemplate(), Result::ok);
     ASSERT_EQ(tax.Save(), Result::ok);
-    EXPECT_OK(Db().Execute("UPDATE payment_templates SET rules_template = 'GONE'"));
-    Reopen();
-    EXPECT_EQ(EdListVerify(GetPaymentTemplateListPtr(), true, nullptr), 1);
-    Reopen();
-    EXPECT_STREQ(CPaymentTemplate(1, featurePlain).GetRulesPaymentTemplateID(), "US_940");
-    EXPECT_EQ(GetPaymentTemplateListRef().GetFileCount(), 1);
+    for (const char* damage : {"rules_template = 'GONE'", "rules_template = ''", "type = 0"}) {
+        SCOPED_TRACE(damage);
+        EXPECT_OK(Db().Execute(std::string("UPDATE payment_templates SET ") + damage));
+        Reopen();
+        EXPECT_EQ(EdListVerify(GetPaymentTemplateListPtr(), true, nullptr), 1);
+        Reopen();
+        EXPECT_STREQ(CPaymentTemplate(1, featurePlain).GetRulesPaymentTemplateID(), "US_940");
+        EXPECT_EQ(GetPaymentTemplateListRef().GetFileCount(), 1);
+    }
+}
+
+TEST_F(PayrollTest, ATemplateThatLostItsTypeKeepsItsSchedule) {
+    CCPayItem dues(AddItem("Dues", PAYITEM_DEDUCTION), featurePlain);
+    ASSERT_EQ(dues.SetupPaymentTemplate(), Result::ok);
+    ASSERT_EQ(dues.Save(), Result::ok);
+    CPaymentTemplate paidBy(1, featurePlain);
+    paidBy.SetUserFrequencyType(LiabilityPayment::weekly);
+    ASSERT_EQ(paidBy.Save(), Result::ok);
+    for (const char* type : {"0", "1", "3"}) {
+        SCOPED_TRACE(type);
+        EXPECT_OK(Db().Execute(std::string("UPDATE payment_templates SET type = ") + type));
+        Reopen();
+        EXPECT_EQ(EdListVerify(GetPayItemListPtr(), true, nullptr), 0);
+        EXPECT_EQ(EdListVerify(GetPaymentTemplateListPtr(), true, nullptr), 1);
+        Reopen();
+        EXPECT_EQ(CPaymentTemplate(1, featurePlain).GetUserFrequencyType(),
+                  LiabilityPayment::weekly);
+        EXPECT_EQ(CPaymentTemplate(1, featurePlain).GetPaymentTemplateType(), templateUserDefined);
+        EXPECT_EQ(GetPaymentTemplateListRef().GetFileCount(), 1);
+    }
 }
 
 TEST_F(PayrollTest, ATemplateKeepsWhatItHasGotSinceItsItemWasRead) {

@@ -209,6 +209,30 @@ TEST_F(PayrollFormTest, AFrequencyThatWasOnlyTriedLeavesTheDaysOfTheOther) {
     EXPECT_EQ(quarterly.GetPayPeriodEndDate(), DateType32(31, 7, 2090));
 }
 
+TEST_F(PayrollFormTest, ANewFrequencyOfWholeMonthsKeepsThePayDay) {
+    const DateType32 april{30, 4, 2090};
+    const struct {
+        Rhythm rhythm;
+        std::vector<const char*> frequencies;
+        DateType32 next;
+    } cases[] = {
+        {{PAY_QUARTERLY, "1/31/2090", "1/31/2090"}, {"Monthly"}, {31, 5, 2090}},
+        {{PAY_QUARTERLY, "1/31/2090", "1/31/2090"}, {"Weekly", "Monthly"}, {31, 5, 2090}},
+        {{PAY_QUARTERLY, "1/31/2090", "1/31/2090"}, {"Monthly", "Quarterly"}, {31, 7, 2090}},
+        {{PAY_MONTHLY, "4/30/2090", "4/30/2090", 30}, {"Quarterly"}, {30, 7, 2090}},
+    };
+    for (const auto& [rhythm, frequencies, next] : cases) {
+        CPaySchedule schedule(MakeSchedule(rhythm).GetRecNum(), featurePlain);
+        if (schedule.GetNextLogicalPayDate() != april) schedule.IncrementPayDates();
+        ASSERT_EQ(schedule.Save(), Result::ok);
+        FormWinTag* form = EdListDoEdit(GetPayScheduleListPtr(), 0, schedule.GetRecNum());
+        for (const char* frequency : frequencies) form->Enter(frequencyField, frequency);
+        ASSERT_FALSE(form->Click(buttonOK));
+        schedule.IncrementPayDates();
+        EXPECT_EQ(schedule.GetNextLogicalPayDate(), next) << schedule.GetName();
+    }
+}
+
 TEST_F(PayrollFormTest, AScheduleWithADamagedFrequencyGetsAnother) {
     NewWeekly("Shop")->Click(buttonOK);
     EXPECT_OK(Db().Execute("UPDATE pay_schedules SET periods_a_year = 13"));
