@@ -348,7 +348,7 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     void WriteExtraData() override;
     void ElementWritten(bool isNew, void* editState) override;
     void FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) override;
-    void NoteSaved(OwnWrites::Fate fate) override { m_hadServiceID.NoteSaved(fate); }
+    void NoteSaved(OwnWrites::Fate fate) override;
     void UndoFinish() override;
 
     bool ElementHasTargets() const override { return HasTargets(); }
@@ -386,7 +386,7 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     bool DropLostTemplate();
     bool IsNewToTemplate() const;
     // As it is while the record shows what it has from that template.
-    PayItemFields::PayeeEdit GetPayeeEdit(int shownTemplate) const;
+    PayeeEdit GetPayeeEdit(int shownTemplate) const;
     Also NotingEntries();
     bool LockPaymentTemplate(LockReturnInfoType* lockInfo = nullptr);
     void ChangePaymentTemplate(int former);
@@ -400,7 +400,11 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     bool VerifyPaymentTemplate(bool fix, unsigned char* fixed);
     Util::Status MoveEverythingTo(CCPayItem& target);
 
-    GivenToSaves<bool> m_hadServiceID;
+    struct SavedEdit {
+        bool hadServiceID;
+        PayeeEdit payee;
+    };
+    GivenToSaves<SavedEdit> m_savedEdits;
     OVPLock m_payrollFeature;
     TemplateLock m_templateLock;
     // Of a template that was made for the item in a transaction that may still be rolled back.

@@ -137,8 +137,13 @@ bool CCPayItem::IsLiabilityItemForScheduledLiabs(DateType32 date, bool never,
 }
 
 FieldElement::Also CCPayItem::NotingEntries() {
-    const Record::Payee shown = ReadFromDisk() ? Loaded()->GetPayee() : Record::Payee();
-    return [this, shown] { Loaded()->payeeEdit.Note(shown, Loaded()->GetPayee()); };
+    DropLostTemplate();
+    const Payee shown = ReadFromDisk() ? Loaded()->GetPayee() : Payee();
+    return [this, shown] {
+        Record& record = *Loaded();
+        record.payeeEdit = GetPayeeEdit(record.paymentTemplate);
+        record.payeeEdit.Note(shown, record.GetPayee());
+    };
 }
 
 ResultCode CCPayItem::SetOwnTaxAuthority(const CName& agency, CBFunctor0 sender) {

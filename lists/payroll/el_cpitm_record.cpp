@@ -45,7 +45,10 @@ void FixAccounts(PayItemFields& item, CPayItemTypeType type, SpecialActionType a
         type.IsDirDep() ? SPECIAL_DIRECT_DEPOSITS : SPECIAL_PAYROLL_LIABILITIES);
     // A template keeps its agency also when such an item comes to it.
     const bool hasAgency = type.NeedsLiability() && !type.IsDirDep();
-    if (!hasAgency && !item.paymentTemplate) item.taxAuthority = 0;
+    if (!hasAgency && !item.paymentTemplate) {
+        item.taxAuthority = item.payeeEdit.before.agency = 0;
+        item.payeeEdit.entersAgency = false;
+    }
 }
 
 }  // namespace
@@ -136,11 +139,10 @@ void PayItemType::SetupRateAndLimit(DateType32 date) {
 
 void PayItemType::InitAfterRead() {
     Normalize(false, false, false, true);
-    Payee stored = GetPayee();
-    FollowPaymentTemplate(stored);
+    if (const auto there = FindPayeeOfTemplate()) SetPayee(*there);
 }
 
-PayItemType::Payee PayItemType::GetPayee() const {
+Payee PayItemType::GetPayee() const {
     Payee payee{taxAuthority, {}};
     StoreText(payee.number, stateID);
     return payee;
@@ -151,47 +153,7 @@ void PayItemType::SetPayee(const Payee& payee) {
     StoreText(stateID, payee.number);
 }
 
-void PayItemFields::Payee::FillGaps(const Payee& other) {
-    if (agency == 0) agency = other.agency;
-    if (!*number) StoreText(number, other.number);
-}
-
-void PayItemFields::PayeeEdit::Note(const Payee& shown, const Payee& now) {
-    if (now.agency != shown.agency) {
-        entered.agency = now.agency;
-        entersAgency = now.agency != unentered.agency;
-    }
-    if (std::strcmp(now.number, shown.number) != 0) {
-        StoreText(entered.number, now.number);
-        entersNumber = std::strcmp(now.number, unentered.number) != 0;
-    }
-}
-
-void PayItemFields::PayeeEdit::ForgetEmptied() {
-    if (entersAgency && entered.agency == 0) {
-        entersAgency = false;
-        before.agency = 0;
-    }
-    if (entersNumber && !*entered.number) {
-        entersNumber = false;
-        *before.number = 0;
-    }
-}
-
-PayItemFields::Payee PayItemFields::PayeeEdit::Get() const {
-    Payee payee{(entersAgency ? entered : unentered).agency, {}};
-    StoreText(payee.number, (entersNumber ? entered : unentered).number);
-    return payee;
-}
-
-void PayItemType::ReplacePayee(Payee& before, const Payee& now) {
-    if (taxAuthority == before.agency) taxAuthority = before.agency = now.agency;
-    if (std::strcmp(stateID, before.number) != 0) return;
-    StoreText(stateID, now.number);
-    StoreText(before.number, now.number);
-}
-
-std::optional<PayItemType::Payee> PayItemType::FindPayeeOfTemplate() const {
+std::optional<Payee> PayItemType::FindPayeeOfTemplate() const {
     const CPaymentTemplate paidBy(paymentTemplate, featurePlain);
     // A blank one was lost: a repair is about to fill it in from the items that it pays.
     const bool isBlank = paidBy.GetPaymentTemplateType() == templateTypeNone && !*paidBy.GetName();
@@ -199,8 +161,4 @@ std::optional<PayItemType::Payee> PayItemType::FindPayeeOfTemplate() const {
     Payee payee{paidBy.GetVendor().GetRecNum(), {}};
     StoreText(payee.number, paidBy.GetAgencyAccountNumber());
     return payee;
-}
-
-void PayItemType::FollowPaymentTemplate(Payee& before) {
-    if (const auto now = FindPayeeOfTemplate()) ReplacePayee(before, *now);
 }

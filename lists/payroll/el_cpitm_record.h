@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "lists/payroll/pay_item_types.h"
+#include "lists/payroll/payee_edit.h"
 #include "platform/basekit/baltype.h"
 #include "platform/basekit/datetype32.h"
 #include "platform/rollbook/list.h"
@@ -37,38 +38,13 @@ struct RateChangeTag {
 // The members called `kept...` belong to other parts of the payroll: they are only stored.
 struct PayItemFields {
     static constexpr int mostOldRates = 4;
-    static constexpr int numberSize = 21;
-
-    // Who gets the item's payments, and the company's number there.
-    struct Payee {
-        std::int32_t agency = 0;
-        char number[numberSize] = {};
-
-        void FillGaps(const Payee& other);
-    };
-    // For an item that is new, or new to its payment template. What was entered goes along to the
-    // next template, and all else stays where it is.
-    struct PayeeEdit {
-        Payee before;
-        std::int32_t templateBefore = 0;
-        Payee unentered;  // what the item has unless something else was entered
-        Payee entered;
-        bool entersAgency = false;
-        bool entersNumber = false;
-
-        // What differs between the two has just been entered.
-        void Note(const Payee& shown, const Payee& now);
-        // What was emptied says nothing to another template.
-        void ForgetEmptied();
-        Payee Get() const;
-    };
 
     char name[32] = {};
     PayItemTypeType type = PAYITEM_SALARY;
     OvEnumerations::StateType state{};
     std::int16_t locality = 0;  // the tax law of a local tax
     std::uint16_t keptShort = 0;
-    char stateID[numberSize] = {};  // by which the agency knows the company
+    char stateID[Payee::numberSize] = {};  // by which the agency knows the company
     W2TrackingTypeType w2Tracking = W2_NONE;
     bool adjustGross = false;
     bool futaCredit = false;
@@ -143,12 +119,8 @@ struct PayItemType : PayItemFields {
     // Takes rate and limit from the tax tables where they have them, and gives both their sign.
     void SetupRateAndLimit(DateType32 date);
     void InitAfterRead();
-    // Where agency and number are as `before`, both become as `now`.
-    void ReplacePayee(Payee& before, const Payee& now);
     // None without a template that has its own.
     std::optional<Payee> FindPayeeOfTemplate() const;
-    // The same with those of the payment template.
-    void FollowPaymentTemplate(Payee& before);
 
     std::vector<AffectedTax> affectedTaxes;
 };

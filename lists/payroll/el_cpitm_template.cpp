@@ -132,20 +132,17 @@ bool CCPayItem::IsNewToTemplate() const {
     return unchanged ? unchanged->paymentTemplate != Loaded()->paymentTemplate : IsNew();
 }
 
-PayItemFields::PayeeEdit CCPayItem::GetPayeeEdit(int shownTemplate) const {
+PayeeEdit CCPayItem::GetPayeeEdit(int shownTemplate) const {
     const Record& record = *Loaded();
-    if (IsNew()) return record.payeeEdit;
+    PayeeEdit edit = record.payeeEdit;
     const auto* unchanged = static_cast<const Record*>(GetUnchangedRecord());
+    // The copy of an edited element has no unchanged record.
+    const bool isCopy = !unchanged && (edit.entersAgency || edit.entersNumber);
+    if (IsNew() || isCopy) return edit;
     const Record& stored = unchanged ? *unchanged : record;
-    Record::PayeeEdit edit = record.payeeEdit;
     edit.before = stored.GetPayee();
     edit.templateBefore = stored.paymentTemplate;
-    // With the template that is stored, only comparing tells what was entered.
-    if (edit.templateBefore == shownTemplate) {
-        edit.unentered = edit.before;
-        edit.entersAgency = edit.entersNumber = false;
-        edit.Note(edit.before, record.GetPayee());
-    }
+    if (edit.templateBefore == shownTemplate) edit.CompareWithBefore(record.GetPayee());
     return edit;
 }
 
@@ -153,19 +150,15 @@ void CCPayItem::FollowPaymentTemplate() {
     // What an edit gave the template goes back with it. With a deletion it had kept everything.
     if (EdListIsRestored(*this) && IsNotNew()) return;
     Record* record = Writable();
-    if (!record) return;
-    if (!IsNewToTemplate()) {
-        auto* unchanged = static_cast<Record*>(GetUnchangedRecord());
-        Record::Payee before = unchanged ? unchanged->GetPayee() : record->GetPayee();
-        record->FollowPaymentTemplate(before);
-        if (unchanged) unchanged->SetPayee(before);
-        return;
-    }
-    const std::optional<Record::Payee> there = record->FindPayeeOfTemplate();
+    const auto there = record ? record->FindPayeeOfTemplate() : std::nullopt;
     if (!there) return;
-    Record::PayeeEdit& edit = record->payeeEdit = GetPayeeEdit(record->paymentTemplate);
+    PayeeEdit& edit = record->payeeEdit = GetPayeeEdit(record->paymentTemplate);
     edit.unentered = *there;
-    if (edit.templateBefore == record->paymentTemplate) edit.before = *there;
+    if (edit.templateBefore == record->paymentTemplate) {
+        edit.before = *there;
+        if (auto* unchanged = static_cast<Record*>(GetUnchangedRecord()))
+            unchanged->SetPayee(*there);
+    }
     // What an item without a template has for itself, it gives to one that lacks it.
     if (edit.templateBefore == 0) edit.unentered.FillGaps(edit.before);
     record->SetPayee(edit.Get());
@@ -173,7 +166,7 @@ void CCPayItem::FollowPaymentTemplate() {
 
 void CCPayItem::ChangePaymentTemplate(int former) {
     Record& record = *Loaded();
-    Record::PayeeEdit& edit = record.payeeEdit = GetPayeeEdit(former);
+    PayeeEdit& edit = record.payeeEdit = GetPayeeEdit(former);
     if (IsNew()) edit.ForgetEmptied();
     edit.unentered = edit.before;
     record.SetPayee(edit.Get());

@@ -3,6 +3,7 @@
 #include "lists/payroll/el_cpaymenttemplate.h"
 #include "lists/payroll/el_pitem_wizard.h"
 #include "platform/filewarden/active_file.h"
+#include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/session.h"
@@ -72,7 +73,13 @@ bool CCPayItem::WriteToDisk(int writeFlags) {
     if (DiffersFromPaymentTemplate() && !LockPaymentTemplate()) {
         return Succeeded(ExplainRefusedLock());
     }
+    const SavedEdit edit{true, ReadFromDisk() ? Loaded()->payeeEdit : PayeeEdit()};
     const bool isWritten = ListElement::WriteToDisk(writeFlags);
+    if (isWritten) {
+        m_savedEdits.Add(edit);
+        NoteSaved(ActiveDatabase().InTransaction() ? GetList()->GetCache()->Watch(GetRecNum())
+                                                   : nullptr);
+    }
     // Only with the other locks does it outlive the write.
     if (!m_payrollFeature.IsLocked()) m_templateLock.Release();
     return isWritten;
@@ -125,13 +132,19 @@ void CCPayItem::ElementWritten(bool, void* editState) {
 }
 
 void CCPayItem::FinishSeparateEdit(FormWinTag*, bool, void*) {
-    m_hadServiceID.Add(GetPayrollServiceID() != 0);
+    m_savedEdits.Add({GetPayrollServiceID() != 0, Loaded()->payeeEdit});
     FailTheWriteOn(MarkToSendToPayrollService(), *this);
 }
 
-// The number that it took at the payroll service is free again, and goes to the next item.
+void CCPayItem::NoteSaved(OwnWrites::Fate fate) {
+    m_savedEdits.NoteSaved(fate);
+    Loaded()->payeeEdit = {};
+}
+
 void CCPayItem::UndoFinish() {
-    m_hadServiceID.Undo([this](bool hadOne) {
-        if (!hadOne) SetPayrollServiceID(0);
+    m_savedEdits.Undo([this](const SavedEdit& saved) {
+        // The number that it took at the payroll service is free again, and goes to the next item.
+        if (!saved.hadServiceID) SetPayrollServiceID(0);
+        if (Record* record = Loaded()) record->payeeEdit.TakeBack(saved.payee);
     });
 }

@@ -6,6 +6,7 @@
 
 #include "lists/names/el_cname.h"
 #include "lists/payroll/el_cpaymenttemplate.h"
+#include "platform/rollbook/list_locks.h"
 #include "tests/payroll/payroll.h"
 
 namespace {
@@ -33,10 +34,17 @@ class Field {
         if (isBack || (m_isNew && m_entered == "")) m_entered.reset();
         m_at = paidBy;
     }
-    std::map<int, std::string> Save() {
-        if (m_at != nowhere) m_there[m_at] = Shown();
-        return m_there;
+    // Whether it keeps for itself what it had from there may depend on the next save.
+    bool HasLeft(int paidBy) const { return paidBy == m_home && m_at != m_home; }
+    void ChangeElsewhere(int paidBy, const std::string& value) { m_there[paidBy] = value; }
+    void Save() {
+        m_own = Shown();
+        if (m_at != nowhere) m_there[m_at] = m_own;
+        m_isNew = false;
+        m_home = m_at;
+        m_entered.reset();
     }
+    const std::string& At(int paidBy) const { return m_there.at(paidBy); }
 
   private:
     // An item that had no template gives what it has for itself to one that lacks it.
@@ -47,9 +55,8 @@ class Field {
     }
 
     std::map<int, std::string> m_there;
-    const bool m_isNew;
-    const int m_home;
-    int m_at;
+    bool m_isNew;
+    int m_home, m_at;
     std::string m_own;
     std::optional<std::string> m_entered;
 };
@@ -76,6 +83,10 @@ class TemplateChangesTest : public PayrollTest {
         given.SetAgencyAccountNumber(number.c_str());
         EXPECT_EQ(given.Save(), Result::ok);
         return given.GetRecNum();
+    }
+    // Once others have changed the record, that is told first.
+    static bool SavesAtLast(CCPayItem& item) {
+        return item.Save() == Result::ok || item.Save() == Result::ok;
     }
     template <class Step>
     const Step& Any(const std::vector<Step>& steps) {
@@ -113,40 +124,132 @@ TEST_F(TemplateChangesTest, OnlyWhatWasEnteredGoesAlong) {
                      start == bare ? "" : "First");
         Field number({{own, "1"}, {other, "2"}, {blank, ""}}, isNew, home,
                      start == bare ? "" : "1");
-        std::string steps = isNew ? "new" : "stored";
-        for (int count = m_random() % 6; count > 0; --count) {
-            if (m_random() % 2) {
-                const int paidBy = Any<int>({own, other, blank, nowhere});
-                steps += ", template " + std::to_string(paidBy);
-                EXPECT_EQ(item.SetPaymentTemplate(CPaymentTemplate(paidBy, featurePlain)),
-                          Result::ok);
-                agency.MoveTo(paidBy);
-                number.MoveTo(paidBy);
-            } else if (m_random() % 2) {
-                const std::string entered = Any<std::string>({"", "First", "Second", "Third"});
-                steps += ", agency " + entered;
-                EXPECT_EQ(item.SetTaxAuthority(Agency(entered)), Result::ok);
-                agency.Enter(entered);
-            } else {
-                const std::string entered = Any<std::string>({"", "1", "2", "3"});
-                steps += ", number " + entered;
-                EXPECT_EQ(item.SetStateID(entered.c_str()), Result::ok);
-                number.Enter(entered);
+        std::string steps = std::to_string(start) + (isNew ? " new" : " stored");
+        const auto step = [&](const std::string& what) { steps += ", " + what; };
+        for (int count = m_random() % 8; count > 0; --count) {
+            const int paidBy = Any<int>({own, other, blank, nowhere});
+            const std::string payee = Any<std::string>({"", "First", "Second", "Third"});
+            const std::string digit = Any<std::string>({"", "1", "2", "3"});
+            switch (m_random() % 10) {
+                case 0:
+                    step("agency " + payee);
+                    ASSERT_EQ(item.SetTaxAuthority(Agency(payee)), Result::ok);
+                    agency.Enter(payee);
+                    break;
+                case 1:
+                    step("number " + digit);
+                    ASSERT_EQ(item.SetStateID(digit.c_str()), Result::ok);
+                    number.Enter(digit);
+                    break;
+                case 2:
+                    if (paidBy == nowhere || agency.HasLeft(paidBy)) break;
+                    step("elsewhere " + std::to_string(paidBy) + " " + payee + " " + digit);
+                    Give(paidBy, payee, digit);
+                    agency.ChangeElsewhere(paidBy, payee);
+                    number.ChangeElsewhere(paidBy, digit);
+                    item.FollowPaymentTemplate();
+                    break;
+                case 3: {
+                    step("failing");
+                    const FailingCommits failing;
+                    ASSERT_NE(item.Save(), Result::ok);
+                    break;
+                }
+                case 4: {
+                    step("rolled back");
+                    const DBMgr::DMTransactionHelper larger;
+                    ASSERT_TRUE(SavesAtLast(item)) << steps;
+                    item.SetLimit(Cents(-walk - count));
+                    break;
+                }
+                case 5:
+                    step("saved");
+                    ASSERT_TRUE(SavesAtLast(item)) << steps;
+                    agency.Save();
+                    number.Save();
+                    break;
+                default:
+                    step("template " + std::to_string(paidBy));
+                    ASSERT_EQ(item.SetPaymentTemplate(CPaymentTemplate(paidBy, featurePlain)),
+                              Result::ok);
+                    agency.MoveTo(paidBy);
+                    number.MoveTo(paidBy);
             }
-            if (m_random() % 4 == 0) {
-                steps += ", failing";
-                const FailingCommits failing;
-                EXPECT_NE(item.Save(), Result::ok);
-            }
-            ASSERT_EQ(item.GetTaxAuthority().GetName(), agency.Shown()) << start << ": " << steps;
-            ASSERT_EQ(item.GetStateID(), number.Shown()) << start << ": " << steps;
+            ASSERT_EQ(item.GetTaxAuthority().GetName(), agency.Shown()) << steps;
+            ASSERT_EQ(item.GetStateID(), number.Shown()) << steps;
         }
-        ASSERT_EQ(item.Save(), Result::ok);
-        const std::map<int, std::string> agencies = agency.Save(), numbers = number.Save();
+        ASSERT_TRUE(SavesAtLast(item)) << steps;
+        agency.Save();
+        number.Save();
         for (const int paidBy : {own, other, blank}) {
             const CPaymentTemplate now(paidBy, featurePlain);
-            ASSERT_EQ(now.GetVendor().GetName(), agencies.at(paidBy)) << start << ": " << steps;
-            ASSERT_EQ(now.GetAgencyAccountNumber(), numbers.at(paidBy)) << start << ": " << steps;
+            ASSERT_EQ(now.GetVendor().GetName(), agency.At(paidBy)) << steps;
+            ASSERT_EQ(now.GetAgencyAccountNumber(), number.At(paidBy)) << steps;
         }
     }
+}
+
+TEST_F(TemplateChangesTest, WhatWasEnteredIsSavedWhateverHappensMeanwhile) {
+    const int own = Give(0, "First", "1"), other = Give(0, "Second", "2");
+    const auto make = [&](const char* name, int paidBy, FeatureType feature = featurePlain) {
+        CCPayItem made(AddItem(name, PAYITEM_DEDUCTION), featurePlain);
+        made.SetPaymentTemplate(CPaymentTemplate(paidBy, featurePlain));
+        EXPECT_EQ(made.Save(), Result::ok);
+        return std::make_unique<CCPayItem>(made.GetRecNum(), feature);
+    };
+
+    // The template that was made for it is rolled back.
+    const auto dues = make("Dues", nowhere);
+    {
+        const DBMgr::DMTransactionHelper rolledBack;
+        dues->SetStateID("3");
+        EXPECT_EQ(dues->Save(), Result::ok);
+        EXPECT_EQ(dues->SetupPaymentTemplate(), Result::ok);
+    }
+    EXPECT_EQ(dues->Save(), Result::ok);
+    EXPECT_STREQ(dues->GetStateID(), "3");
+    CCPayItem added(newRecNum, featurePlain);
+    added.SetName("Added");
+    added.SetPayItemType(PAYITEM_DEDUCTION);
+    added.FixDiskRecord();
+    added.SetStateID("4");
+    {
+        const DBMgr::DMTransactionHelper rolledBack;
+        EXPECT_EQ(added.SetupPaymentTemplate(), Result::ok);
+    }
+    for (const char* number : {"5", "4"}) added.SetStateID(number);
+    EXPECT_EQ(added.Save(), Result::ok);
+    EXPECT_STREQ(added.GetStateID(), "4");
+
+    // Another element gives it the same template.
+    const auto fees = make("Fees", own);
+    const ElementWriteLock lock(*fees);
+    fees->SetPaymentTemplate(CPaymentTemplate(other, featurePlain));
+    fees->SetTaxAuthority(Agency("First"));
+    CCPayItem elsewhere(fees->GetRecNum(), featurePlain);
+    elsewhere.SetPaymentTemplate(CPaymentTemplate(other, featurePlain));
+    EXPECT_EQ(elsewhere.Save(), Result::ok);
+    EXPECT_EQ(fees->Save(), Result::ok);
+    EXPECT_EQ(CPaymentTemplate(other, featurePlain).GetVendor(), Agency("First"));
+
+    // A copy of the element is saved in its place.
+    const auto club = make("Club", own, featureSeparateEdit);
+    club->SetTaxAuthority(Agency("Third"));
+    CCPayItem copy(*club);
+    EXPECT_EQ(copy.Save(), Result::ok);
+    EXPECT_EQ(CPaymentTemplate(own, featurePlain).GetVendor(), Agency("Third"));
+
+    // What went with a type that has no agency doesn't come back.
+    CCPayItem typed(newRecNum, featurePlain);
+    typed.SetName("Typed");
+    typed.SetPayItemType(PAYITEM_DEDUCTION);
+    typed.FixDiskRecord();
+    typed.SetTaxAuthority(Agency("First"));
+    for (const PayItemTypeType type : {PAYITEM_ADDITION, PAYITEM_DEDUCTION}) {
+        typed.SetPayItemType(type);
+        typed.FixDiskRecord();
+    }
+    typed.SetPaymentTemplate(CPaymentTemplate(own, featurePlain));
+    EXPECT_EQ(typed.Save(), Result::ok);
+    EXPECT_EQ(CPaymentTemplate(own, featurePlain).GetVendor(), Agency("Third"));
 }
