@@ -35,13 +35,13 @@ int CPaymentTemplate::CreatePaymentTemplate(const CCPayItem& item, unsigned char
 void CPaymentTemplate::InitRebuildRecord() {
     const CCPayItem item(GetFirstAssociatedPayItemRecNum(), featurePlain);
     const auto builder = PaymentTemplateAbstractBuilder::GetInstance(item);
+    if (builder &&
+        !Result::Failed(PaymentTemplateDirector().RebuildPaymentTemplate(*builder, *this))) {
+        return FailSaveOnRefusal({SetIsHidden(false)});
+    }
     // An item whose template is there under another number gets that one when its own list is
     // verified.
-    if (!builder ||
-        Result::Failed(PaymentTemplateDirector().RebuildPaymentTemplate(*builder, *this))) {
-        return;
-    }
-    FailSaveOnRefusal({SetIsHidden(false)});
+    FailSaveOnRefusal({SetPaymentTemplateType(templateUserDefined)});
 }
 
 ResultCode CPaymentTemplate::VerifyStart(unsigned char fix) {
@@ -106,8 +106,6 @@ bool CPaymentTemplate::VerifyRulesSubmitMethodID(unsigned char* fixed, unsigned 
 bool CPaymentTemplate::VerifyRulesPaymentTemplateID(unsigned char* fixed, unsigned char fix) {
     const auto user = m_verifyMap.find(GetRecNum());
     const char* id = GetRulesPaymentTemplateID();
-    // This repair has just brought it back, and counted it.
-    const bool wasLost = HasLostType() && !*GetName();
     const ResultCode verdict =
         HasLostType() ? PaymentTemplateResult::typeMissing : ValidateRulesPaymentTemplateID(id);
     if (user == m_verifyMap.end() ||
@@ -138,5 +136,5 @@ bool CPaymentTemplate::VerifyRulesPaymentTemplateID(unsigned char* fixed, unsign
             StoreText(record.rulesSubmitMethodID, "");
         }
     });
-    return wasLost && *fixed;
+    return false;
 }
