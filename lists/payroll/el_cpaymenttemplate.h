@@ -93,8 +93,10 @@ class CPaymentTemplate : public SmallListElement<CPaymentTemplate, PaymentTempla
     bool VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t size,
                     UList<VerifyIfcType>* clients) override;
     void VerifyStop() override;
-    // A damage that only a repair of this list puts right.
-    bool HasLostType() const;
+    // Whether its type and what the rules call it are known, and fit each other.
+    ResultCode ValidateRules();
+    // Makes it the template that the payroll item needs, and keeps its schedule.
+    bool MendRules(const CCPayItem& user);
     // False for an identifier that the rules don't know, whether it is mended or not.
     virtual bool VerifyRulesPaymentTemplateID(unsigned char* fixed, unsigned char fix);
     virtual bool VerifyRulesFrequencyID(unsigned char* fixed, unsigned char fix);

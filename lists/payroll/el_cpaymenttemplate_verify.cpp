@@ -75,9 +75,10 @@ bool CPaymentTemplate::VerifyData(unsigned char* fixed, unsigned char fix, std::
     return SmallListElement::VerifyData(fixed, fix, size, clients) && isSound;
 }
 
-bool CPaymentTemplate::HasLostType() const {
-    return IsRulesDefined() ? !*GetRulesPaymentTemplateID()
-                            : GetPaymentTemplateType() != templateUserDefined;
+ResultCode CPaymentTemplate::ValidateRules() {
+    const char* id = GetRulesPaymentTemplateID();
+    const bool isKnown = IsRulesDefined() ? *id : GetPaymentTemplateType() == templateUserDefined;
+    return isKnown ? ValidateRulesPaymentTemplateID(id) : PaymentTemplateResult::typeMissing;
 }
 
 void CPaymentTemplate::Mend(unsigned char* fixed, const std::function<void(Record&)>& mend) {
@@ -105,19 +106,19 @@ bool CPaymentTemplate::VerifyRulesSubmitMethodID(unsigned char* fixed, unsigned 
 
 bool CPaymentTemplate::VerifyRulesPaymentTemplateID(unsigned char* fixed, unsigned char fix) {
     const auto user = m_verifyMap.find(GetRecNum());
-    const char* id = GetRulesPaymentTemplateID();
-    const ResultCode verdict =
-        HasLostType() ? PaymentTemplateResult::typeMissing : ValidateRulesPaymentTemplateID(id);
     if (user == m_verifyMap.end() ||
-        Check(verdict, GetRecNum(), unknownTemplate, "Rules Payment Template ID: ", id)) {
+        Check(ValidateRules(), GetRecNum(), unknownTemplate,
+              "Rules Payment Template ID: ", GetRulesPaymentTemplateID())) {
         return true;
     }
-    if (!fix) return false;
+    if (fix) *fixed |= MendRules(CCPayItem(user->second, featurePlain));
+    return false;
+}
+
+bool CPaymentTemplate::MendRules(const CCPayItem& user) {
     // Only what the item's template is called is asked. Building it would add a second one.
-    const CCPayItem item(user->second, featurePlain);
-    const auto builder = GetPaymentTemplateType() != templateUserDefined && item.IsValid()
-                             ? PaymentTemplateAbstractBuilder::GetInstance(item)
-                             : nullptr;
+    const auto builder =
+        user.IsValid() ? PaymentTemplateAbstractBuilder::GetInstance(user) : nullptr;
     std::string rightID = builder ? builder->GetRulesPaymentTemplateID() : "";
     // Of two templates with it neither could be saved. The item gets the other one when its own
     // list is verified.
@@ -125,7 +126,7 @@ bool CPaymentTemplate::VerifyRulesPaymentTemplateID(unsigned char* fixed, unsign
         return other != *this && other.GetRulesPaymentTemplateID() == rightID;
     };
     if (AnyElement<CPaymentTemplate>(0, hasIt)) rightID.clear();
-    Mend(fixed, [&](Record& record) {
+    return !Result::Failed(Edit([&](Record& record) {
         StoreText(record.rulesTemplateID, rightID.c_str());
         if (!rightID.empty()) {
             StoreText(record.name, builder->GetTemplateName().c_str());
@@ -135,6 +136,5 @@ bool CPaymentTemplate::VerifyRulesPaymentTemplateID(unsigned char* fixed, unsign
             StoreText(record.rulesFrequencyID, "");
             StoreText(record.rulesSubmitMethodID, "");
         }
-    });
-    return false;
+    }));
 }

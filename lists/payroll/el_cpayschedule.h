@@ -137,8 +137,8 @@ class CPaySchedule : public SmallListElement<CPaySchedule, PayScheduleType, PayS
     const Record* GetStoredRecord() const;
 
     void ExchangeDaysShown();
-    // The day of the month on which a schedule with periods of whole months pays, if its date falls
-    // on that.
+    // The day of the month on which a schedule with periods of whole months pays; 0 when its date
+    // falls on another.
     short GetKeptPayDay() const;
 
     static CPaySchedule* s_stored;

@@ -144,7 +144,9 @@ void CPaySchedule::CompleteEndDays() {
 short CPaySchedule::GetKeptPayDay() const {
     const short endDay = GetFirstPayPeriodEndDay();
     const bool hasGoneOn = endDay > 0 && endDay == GetSecondPayPeriodEndDay();
-    return hasGoneOn && GetDay2() > 0 ? GetDay2() : GetDay1();
+    const short kept = hasGoneOn && GetDay2() > 0 ? GetDay2() : GetDay1();
+    const DateType32 pay = GetNextLogicalPayDate();
+    return kept > 0 && pay == DayInMonth(pay, kept) ? kept : short{0};
 }
 
 void CPaySchedule::IncrementPayDates() {

@@ -397,6 +397,7 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     void MaybeGetTaxTableQuarterlyTaxRates(short year, BalType rates[4]) const;
     bool VerifyFields();
     bool TakeBackPayee();
+    bool MendPaymentTemplate() const;
     bool VerifyPaymentTemplate(bool fix, unsigned char* fixed);
     Util::Status MoveEverythingTo(CCPayItem& target);
 

@@ -318,13 +318,22 @@ bool CCPayItem::TakeBackPayee() {
     return true;
 }
 
+// Another one would lack the schedule.
+bool CCPayItem::MendPaymentTemplate() const {
+    CPaymentTemplate paidBy(GetPaymentTemplate().GetRecNum(), featurePlain);
+    if (paidBy.IsNotValid() || paidBy.IsGone() || !Result::Failed(paidBy.ValidateRules())) {
+        return false;
+    }
+    const ElementWriteLock lock(paidBy);
+    return lock && paidBy.MendRules(*this) && paidBy.WriteToDisk() &&
+           !Result::Failed(ValidatePaymentTemplate(paidBy));
+}
+
 bool CCPayItem::VerifyPaymentTemplate(bool fix, unsigned char* fixed) {
     const CPaymentTemplate& paidBy = GetPaymentTemplate();
     if (paidBy.GetList()->GetFileCount() == 0 || !Result::Failed(ValidatePaymentTemplate(paidBy))) {
         return true;
     }
-    // Another one would lack the schedule.
-    if (!paidBy.IsGone() && paidBy.HasLostType() && *paidBy.GetName()) return true;
     ProblemCheckpoint problem;
     problem.LogProblem(wrongPaymentTemplate, GetRecNum(), paidBy.GetRecNum());
     Util::TString names;
@@ -333,7 +342,8 @@ bool CCPayItem::VerifyPaymentTemplate(bool fix, unsigned char* fixed) {
     Util::Ops::Log(Util::Ops::cannotContinue, names.c_str());
     problem.Record(*this);
     problem.Record(paidBy);
-    if (fix && TakeBackPayee() && !Result::Failed(SetupPaymentTemplate())) {
+    const auto replace = [&] { return TakeBackPayee() && !Result::Failed(SetupPaymentTemplate()); };
+    if (fix && (MendPaymentTemplate() || replace())) {
         *fixed = true;
         problem.ProblemFixed();
     }

@@ -162,18 +162,20 @@ void CPaySchedule::ExchangeDaysShown() {
     // with periods of whole months.
     if (m_shownFrequency <= PAY_MONTHLY) {
         const bool hasPayDay = m_shownFrequency == PAY_MONTHLY && left.day1 > 0;
-        const short kept = hasPayDay ? left.day1 : GetKeptPayDay();
-        const short payDay = hasPayDay || IsOnDay(left.payDate, kept) ? kept : short{0};
+        const short payDay = hasPayDay ? left.day1 : GetKeptPayDay();
         m_wholeMonths = {left.payDate, payDay, payDay, left.endDays};
     }
     DaysShown fresh = GetPayFrequency() <= PAY_MONTHLY ? m_wholeMonths : DaysShown();
     if (GetPayFrequency() == PAY_MONTHLY) fresh.day2 = 0;
     m_shownFrequency = GetPayFrequency();
-    const DaysShown& days = m_daysShown.try_emplace(m_shownFrequency, fresh).first->second;
+    const auto [shown, isFresh] = m_daysShown.try_emplace(m_shownFrequency, fresh);
+    const DaysShown& days = shown->second;
     SetDay1(days.day1);
     SetDay2(days.day2);
     SetOtherPayPeriodEndDay(days.endDays);
-    if (days.payDate != GetNextLogicalPayDate() || days.day1 == 0) FollowPayDate(*this);
+    if (days.payDate != GetNextLogicalPayDate() || (isFresh && days.day1 == 0)) {
+        FollowPayDate(*this);
+    }
 }
 
 ResultCode CPaySchedule::FormValidateField(FormWinTag*, short object, void*, unsigned char) {

@@ -205,15 +205,29 @@ TEST_F(PayrollTest, VerifyingGivesATemplateTheRulesOfItsTax) {
         featurePlain);
     ASSERT_EQ(tax.SetupPaymentTemplate(), Result::ok);
     ASSERT_EQ(tax.Save(), Result::ok);
-    for (const char* damage : {"rules_template = 'GONE'", "rules_template = ''", "type = 0"}) {
-        SCOPED_TRACE(damage);
-        EXPECT_OK(Db().Execute(std::string("UPDATE payment_templates SET ") + damage));
-        Reopen();
-        EXPECT_EQ(EdListVerify(GetPaymentTemplateListPtr(), true, nullptr), 1);
-        Reopen();
-        EXPECT_STREQ(CPaymentTemplate(1, featurePlain).GetRulesPaymentTemplateID(), "US_940");
-        EXPECT_EQ(GetPaymentTemplateListRef().GetFileCount(), 1);
+    EXPECT_OK(Db().Execute("UPDATE payment_templates SET rules_frequency = 'QUARTERLY'"));
+    for (EdListTag* first : {GetPaymentTemplateListPtr(), GetPayItemListPtr()}) {
+        for (const char* damage :
+             {"rules_template = 'GONE'", "rules_template = ''", "type = 0", "type = 2"}) {
+            SCOPED_TRACE(damage);
+            EXPECT_OK(Db().Execute(std::string("UPDATE payment_templates SET ") + damage));
+            Reopen();
+            EXPECT_EQ(EdListVerify(first, true, nullptr), 1);
+            Reopen();
+            for (EdListTag* each : {GetPaymentTemplateListPtr(), GetPayItemListPtr()}) {
+                EXPECT_EQ(EdListVerify(each, false, nullptr), 0);
+            }
+            const CPaymentTemplate mended(1, featurePlain);
+            EXPECT_STREQ(mended.GetRulesPaymentTemplateID(), "US_940");
+            EXPECT_STREQ(mended.GetRulesFrequencyID(), "QUARTERLY");
+            EXPECT_EQ(GetPaymentTemplateListRef().GetFileCount(), 1);
+        }
     }
+    EXPECT_OK(Db().Execute("UPDATE payroll_items SET payment_template_id = 99"));
+    Reopen();
+    EdListVerify(GetPayItemListPtr(), true, nullptr);
+    Reopen();
+    EXPECT_EQ(CCPayItem(tax.GetRecNum(), featurePlain).GetPaymentTemplate().GetRecNum(), 1);
 }
 
 TEST_F(PayrollTest, ATemplateThatLostItsTypeKeepsItsSchedule) {
@@ -227,8 +241,8 @@ TEST_F(PayrollTest, ATemplateThatLostItsTypeKeepsItsSchedule) {
         SCOPED_TRACE(type);
         EXPECT_OK(Db().Execute(std::string("UPDATE payment_templates SET type = ") + type));
         Reopen();
-        EXPECT_EQ(EdListVerify(GetPayItemListPtr(), true, nullptr), 0);
-        EXPECT_EQ(EdListVerify(GetPaymentTemplateListPtr(), true, nullptr), 1);
+        EXPECT_EQ(EdListVerify(GetPayItemListPtr(), true, nullptr), 1);
+        EXPECT_EQ(EdListVerify(GetPaymentTemplateListPtr(), true, nullptr), 0);
         Reopen();
         EXPECT_EQ(CPaymentTemplate(1, featurePlain).GetUserFrequencyType(),
                   LiabilityPayment::weekly);

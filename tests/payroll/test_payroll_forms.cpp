@@ -215,17 +215,21 @@ TEST_F(PayrollFormTest, ANewFrequencyOfWholeMonthsKeepsThePayDay) {
         Rhythm rhythm;
         std::vector<const char*> frequencies;
         DateType32 next;
+        const char* entered = nullptr;
     } cases[] = {
         {{PAY_QUARTERLY, "1/31/2090", "1/31/2090"}, {"Monthly"}, {31, 5, 2090}},
         {{PAY_QUARTERLY, "1/31/2090", "1/31/2090"}, {"Weekly", "Monthly"}, {31, 5, 2090}},
         {{PAY_QUARTERLY, "1/31/2090", "1/31/2090"}, {"Monthly", "Quarterly"}, {31, 7, 2090}},
         {{PAY_MONTHLY, "4/30/2090", "4/30/2090", 30}, {"Quarterly"}, {30, 7, 2090}},
+        {{PAY_MONTHLY, "3/31/2090", "3/31/2090"}, {"Quarterly", "Monthly"}, {31, 5, 2090}},
+        {{PAY_QUARTERLY, "1/30/2090", "1/30/2090"}, {"Monthly"}, {31, 8, 2090}, "7/31/2090"},
     };
-    for (const auto& [rhythm, frequencies, next] : cases) {
+    for (const auto& [rhythm, frequencies, next, entered] : cases) {
         CPaySchedule schedule(MakeSchedule(rhythm).GetRecNum(), featurePlain);
         if (schedule.GetNextLogicalPayDate() != april) schedule.IncrementPayDates();
         ASSERT_EQ(schedule.Save(), Result::ok);
         FormWinTag* form = EdListDoEdit(GetPayScheduleListPtr(), 0, schedule.GetRecNum());
+        if (entered) form->Enter(payDate, entered);
         for (const char* frequency : frequencies) form->Enter(frequencyField, frequency);
         ASSERT_FALSE(form->Click(buttonOK));
         schedule.IncrementPayDates();
