@@ -93,8 +93,9 @@ class CPaymentTemplate : public SmallListElement<CPaymentTemplate, PaymentTempla
     bool VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t size,
                     UList<VerifyIfcType>* clients) override;
     void VerifyStop() override;
-    // Whether its type and what the rules call it are known, and fit each other.
-    ResultCode ValidateRules();
+    // Whether its type and what the rules call it are known, and it isn't confused with another
+    // one.
+    ResultCode ValidateRules(const CCPayItem& user);
     // Makes it the template that the payroll item needs, and keeps its schedule.
     bool MendRules(const CCPayItem& user);
     // False for an identifier that the rules don't know, whether it is mended or not.

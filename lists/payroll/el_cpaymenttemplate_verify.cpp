@@ -20,6 +20,13 @@ bool Check(ResultCode verdict, int recNum, int problem, const std::string& label
     return false;
 }
 
+// What the rules call the template that pays it. Building that would add a second one.
+std::string GetRulesIDFor(const CCPayItem& item) {
+    const auto builder =
+        item.IsValid() ? PaymentTemplateAbstractBuilder::GetInstance(item) : nullptr;
+    return builder ? builder->GetRulesPaymentTemplateID() : "";
+}
+
 }  // namespace
 
 int CPaymentTemplate::CreatePaymentTemplate(const CCPayItem& item, unsigned char& isNew) {
@@ -75,10 +82,14 @@ bool CPaymentTemplate::VerifyData(unsigned char* fixed, unsigned char fix, std::
     return SmallListElement::VerifyData(fixed, fix, size, clients) && isSound;
 }
 
-ResultCode CPaymentTemplate::ValidateRules() {
+ResultCode CPaymentTemplate::ValidateRules(const CCPayItem& user) {
     const char* id = GetRulesPaymentTemplateID();
     const bool isKnown = IsRulesDefined() ? *id : GetPaymentTemplateType() == templateUserDefined;
-    return isKnown ? ValidateRulesPaymentTemplateID(id) : PaymentTemplateResult::typeMissing;
+    const ResultCode result =
+        isKnown ? ValidateRulesPaymentTemplateID(id) : PaymentTemplateResult::typeMissing;
+    if (Result::Failed(result) || !IsRulesDefined() || GetRulesIDFor(user) == id) return result;
+    // Of two with one identifier, the one whose item needs another is wrong.
+    return ValidateRulesPaymentTemplateIDUniqueness();
 }
 
 void CPaymentTemplate::Mend(unsigned char* fixed, const std::function<void(Record&)>& mend) {
@@ -106,20 +117,16 @@ bool CPaymentTemplate::VerifyRulesSubmitMethodID(unsigned char* fixed, unsigned 
 
 bool CPaymentTemplate::VerifyRulesPaymentTemplateID(unsigned char* fixed, unsigned char fix) {
     const auto user = m_verifyMap.find(GetRecNum());
-    if (user == m_verifyMap.end() ||
-        Check(ValidateRules(), GetRecNum(), unknownTemplate,
-              "Rules Payment Template ID: ", GetRulesPaymentTemplateID())) {
-        return true;
-    }
-    if (fix) *fixed |= MendRules(CCPayItem(user->second, featurePlain));
-    return false;
+    if (user == m_verifyMap.end()) return true;
+    const CCPayItem item(user->second, featurePlain);
+    const bool isSound = Check(ValidateRules(item), GetRecNum(), unknownTemplate,
+                               "Rules Payment Template ID: ", GetRulesPaymentTemplateID());
+    if (!isSound && fix) *fixed |= MendRules(item);
+    return isSound;
 }
 
 bool CPaymentTemplate::MendRules(const CCPayItem& user) {
-    // Only what the item's template is called is asked. Building it would add a second one.
-    const auto builder =
-        user.IsValid() ? PaymentTemplateAbstractBuilder::GetInstance(user) : nullptr;
-    std::string rightID = builder ? builder->GetRulesPaymentTemplateID() : "";
+    std::string rightID = GetRulesIDFor(user);
     // Of two templates with it neither could be saved. The item gets the other one when its own
     // list is verified.
     const auto hasIt = [&](const CPaymentTemplate& other) {
@@ -129,7 +136,7 @@ bool CPaymentTemplate::MendRules(const CCPayItem& user) {
     return !Result::Failed(Edit([&](Record& record) {
         StoreText(record.rulesTemplateID, rightID.c_str());
         if (!rightID.empty()) {
-            StoreText(record.name, builder->GetTemplateName().c_str());
+            StoreText(record.name, rightID.c_str());
             record.type = templateRulesDefined;
         } else if (record.type != templateUserDefined) {
             record.type = templateUserDefined;

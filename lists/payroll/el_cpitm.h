@@ -343,7 +343,7 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     bool ApplyAdditionalWriteLocks(CAbstractEdListElement& other) override;
     void ReleaseAdditionalWriteLocks() override;
     ResultCode Validate(FormWinTag* form, void* editState) override;
-    [[nodiscard]] bool WriteToDisk(int writeFlags = writeUserFields);
+    [[nodiscard]] bool WriteToDisk(int writeFlags = writeUserFields) override;
     void FillListRecord() const override;
     void WriteExtraData() override;
     void ElementWritten(bool isNew, void* editState) override;
@@ -381,6 +381,18 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
         std::unique_ptr<CAbstractEdListElement> m_template;
     };
 
+    // Whether what the item names was made in a transaction, and rolled back since. Another element
+    // may have its number by now.
+    class MadeInTransaction {
+      public:
+        void Name(const CAbstractEdListElement& named);
+        bool IsLost() const { return m_fate && m_fate->state == WriteFate::lost; }
+        void Forget() { m_fate = nullptr; }
+
+      private:
+        OwnWrites::Fate m_fate;
+    };
+
     const TaxLaw* FindLaw() const;
     bool IsPaymentTemplateApplicable() const;
     bool DropLostTemplate();
@@ -388,6 +400,7 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     // As it is while the record shows what it has from that template.
     PayeeEdit GetPayeeEdit(int shownTemplate) const;
     Also NotingEntries();
+    void NoteSavedPayee(const OwnWrites::Fate& fate);
     bool LockPaymentTemplate(LockReturnInfoType* lockInfo = nullptr);
     void ChangePaymentTemplate(int former);
     bool DiffersFromPaymentTemplate() const;
@@ -397,19 +410,14 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     void MaybeGetTaxTableQuarterlyTaxRates(short year, BalType rates[4]) const;
     bool VerifyFields();
     bool TakeBackPayee();
-    bool MendPaymentTemplate() const;
+    bool MendPaymentTemplate();
     bool VerifyPaymentTemplate(bool fix, unsigned char* fixed);
     Util::Status MoveEverythingTo(CCPayItem& target);
 
-    struct SavedEdit {
-        bool hadServiceID;
-        PayeeEdit payee;
-    };
-    GivenToSaves<SavedEdit> m_savedEdits;
+    GivenToSaves<bool> m_hadServiceID;
     OVPLock m_payrollFeature;
     TemplateLock m_templateLock;
-    // Of a template that was made for the item in a transaction that may still be rolled back.
-    OwnWrites::Fate m_templateMade;
+    MadeInTransaction m_templateMade, m_expenseAccountMade, m_liabilityAccountMade;
     mutable bool m_wasNormalized = false;  // after its record was stored
 };
 

@@ -103,7 +103,13 @@ PayItemKey CCPayItem::GetPayKey() const {
 }
 
 void CCPayItem::FixDiskRecord(bool reset, bool force, bool noRateSetUp) {
-    if (Record* record = Writable()) record->Normalize(IsNew(), reset, force, noRateSetUp);
+    Record* record = Writable();
+    if (!record) return;
+    if (m_expenseAccountMade.IsLost()) record->expenseAccount = 0;
+    if (m_liabilityAccountMade.IsLost()) record->liabilityAccount = 0;
+    record->Normalize(IsNew(), reset, force, noRateSetUp);
+    m_expenseAccountMade.Name(GetExpenseAccount());
+    m_liabilityAccountMade.Name(GetLiabilityAccount());
 }
 
 ResultCode CCPayItem::SetIsHidden(unsigned char hidden, CBFunctor0 sender) {
@@ -118,11 +124,15 @@ ResultCode CCPayItem::SetIsHidden(unsigned char hidden, CBFunctor0 sender) {
 }
 
 ResultCode CCPayItem::SetExpenseAccount(const CAccnt& account, CBFunctor0 sender) {
-    return Write(placeOfExpenseAccount, account, sender);
+    const ResultCode result = Write(placeOfExpenseAccount, account, sender);
+    if (!Result::Failed(result)) m_expenseAccountMade.Name(account);
+    return result;
 }
 
 ResultCode CCPayItem::SetLiabilityAccount(const CAccnt& account, CBFunctor0 sender) {
-    return Write(placeOfLiabilityAccount, account, sender);
+    const ResultCode result = Write(placeOfLiabilityAccount, account, sender);
+    if (!Result::Failed(result)) m_liabilityAccountMade.Name(account);
+    return result;
 }
 
 bool CCPayItem::IsLiabilityItem(bool never) const {
@@ -141,8 +151,11 @@ FieldElement::Also CCPayItem::NotingEntries() {
     const Payee shown = ReadFromDisk() ? Loaded()->GetPayee() : Payee();
     return [this, shown] {
         Record& record = *Loaded();
+        const Payee now = record.GetPayee();
         record.payeeEdit = GetPayeeEdit(record.paymentTemplate);
-        record.payeeEdit.Note(shown, record.GetPayee());
+        record.payeeEdit.Each([&](auto& field, auto part) {
+            if (now.*part != shown.*part) field.Enter(now.*part);
+        });
     };
 }
 

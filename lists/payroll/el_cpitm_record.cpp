@@ -35,7 +35,7 @@ void FixAllocation(PayItemFields& item, CPayItemTypeType type) {
     }
 }
 
-void FixAccounts(PayItemFields& item, CPayItemTypeType type, SpecialActionType action) {
+void FixAccounts(PayItemType& item, CPayItemTypeType type, SpecialActionType action) {
     const auto fix = [=](std::int32_t& account, bool isNeeded, SpecialAccountTypeType usual) {
         if (!isNeeded) account = 0;
         if (isNeeded && !account) account = CAccnt(usual, action, false, featurePlain).GetRecNum();
@@ -46,8 +46,8 @@ void FixAccounts(PayItemFields& item, CPayItemTypeType type, SpecialActionType a
     // A template keeps its agency also when such an item comes to it.
     const bool hasAgency = type.NeedsLiability() && !type.IsDirDep();
     if (!hasAgency && !item.paymentTemplate) {
-        item.taxAuthority = item.payeeEdit.before.agency = 0;
-        item.payeeEdit.entersAgency = false;
+        item.taxAuthority = 0;
+        item.payeeEdit.agency = {};
     }
 }
 
@@ -142,15 +142,11 @@ void PayItemType::InitAfterRead() {
     if (const auto there = FindPayeeOfTemplate()) SetPayee(*there);
 }
 
-Payee PayItemType::GetPayee() const {
-    Payee payee{taxAuthority, {}};
-    StoreText(payee.number, stateID);
-    return payee;
-}
+Payee PayItemType::GetPayee() const { return {taxAuthority, stateID}; }
 
 void PayItemType::SetPayee(const Payee& payee) {
     taxAuthority = payee.agency;
-    StoreText(stateID, payee.number);
+    StoreText(stateID, payee.number.c_str());
 }
 
 std::optional<Payee> PayItemType::FindPayeeOfTemplate() const {
@@ -158,7 +154,5 @@ std::optional<Payee> PayItemType::FindPayeeOfTemplate() const {
     // A blank one was lost: a repair is about to fill it in from the items that it pays.
     const bool isBlank = paidBy.GetPaymentTemplateType() == templateTypeNone && !*paidBy.GetName();
     if (paidBy.IsNotValid() || isBlank) return {};
-    Payee payee{paidBy.GetVendor().GetRecNum(), {}};
-    StoreText(payee.number, paidBy.GetAgencyAccountNumber());
-    return payee;
+    return Payee{paidBy.GetVendor().GetRecNum(), paidBy.GetAgencyAccountNumber()};
 }

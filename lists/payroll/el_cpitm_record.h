@@ -44,7 +44,7 @@ struct PayItemFields {
     OvEnumerations::StateType state{};
     std::int16_t locality = 0;  // the tax law of a local tax
     std::uint16_t keptShort = 0;
-    char stateID[Payee::numberSize] = {};  // by which the agency knows the company
+    char stateID[21] = {};  // by which the agency knows the company
     W2TrackingTypeType w2Tracking = W2_NONE;
     bool adjustGross = false;
     bool futaCredit = false;
@@ -61,7 +61,6 @@ struct PayItemFields {
     // The day for which rate and limit were taken from the tax tables. Not stored.
     bool isRateSetUp = false;
     DateType32 rateSetUpDate;
-    PayeeEdit payeeEdit;  // not stored
     std::int16_t delCount = 0;
     std::int32_t transactionCount = 0;
     std::int32_t timeStamp = 0;
@@ -123,6 +122,7 @@ struct PayItemType : PayItemFields {
     std::optional<Payee> FindPayeeOfTemplate() const;
 
     std::vector<AffectedTax> affectedTaxes;
+    PayeeEdit payeeEdit;
 };
 
 struct PayItemRow {

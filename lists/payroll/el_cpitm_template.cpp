@@ -35,13 +35,22 @@ CPaymentTemplate* CCPayItem::TemplateLock::Get() const {
     return static_cast<CPaymentTemplate*>(m_template.get());
 }
 
-// One that was made for the item and rolled back since. Another one may have its number by now.
+void CCPayItem::MadeInTransaction::Name(const CAbstractEdListElement& named) {
+    const ListCache* cache = named.GetList()->GetCache();
+    m_fate = cache ? cache->GetFateOfAdded(named.GetRecNum()) : nullptr;
+}
+
 bool CCPayItem::DropLostTemplate() {
-    if (!m_templateMade || m_templateMade->state != WriteFate::lost) return false;
-    m_templateMade = nullptr;
+    if (!m_templateMade.IsLost()) return false;
+    m_templateMade.Forget();
     if (!Writable() || !IsNewToTemplate()) return false;
     m_templateLock.Release();
-    return !Result::Failed(SetPaymentTemplate(CPaymentTemplate()));
+    // The item goes on with what it has.
+    const Payee shown = Loaded()->GetPayee();
+    if (Result::Failed(SetPaymentTemplate(CPaymentTemplate()))) return false;
+    Loaded()->SetPayee(shown);
+    Loaded()->payeeEdit.Each([&](auto& field, auto part) { field.before = shown.*part; });
+    return true;
 }
 
 bool CCPayItem::LockPaymentTemplate(LockReturnInfoType* lockInfo) {
@@ -60,9 +69,9 @@ bool CCPayItem::IsPaymentTemplateApplicable() const {
 
 ResultCode CCPayItem::SetPaymentTemplate(const CPaymentTemplate& chosen, CBFunctor0 sender) {
     const int former = ReadRecNum(placeOfPaymentTemplate);
-    m_templateMade = nullptr;
     const ResultCode result = Write(placeOfPaymentTemplate, chosen, sender);
     if (Result::Failed(result)) return result;
+    m_templateMade.Name(chosen);
     if (chosen.GetRecNum() != former) ChangePaymentTemplate(former);
     if (!m_templateLock.Get()) return result;
     return LockPaymentTemplate() ? result : ListResult::noWriteLock;
@@ -78,8 +87,6 @@ ResultCode CCPayItem::SetupPaymentTemplate() {
     ResultCode result = PaymentTemplateDirector().BuildPaymentTemplate(*builder);
     if (!Result::Failed(result) && builder->GetPaymentTemplate() != GetPaymentTemplate()) {
         result = SetPaymentTemplate(builder->GetPaymentTemplate());
-        m_templateMade = GetPaymentTemplateListPtr()->GetCache()->GetFateOfAdded(
-            builder->GetPaymentTemplate().GetRecNum());
     }
     if (Result::Failed(result) || IsNotNew()) return result;
     return LockPaymentTemplate() ? result : ListResult::noWriteLock;
@@ -89,8 +96,7 @@ bool CCPayItem::DiffersFromPaymentTemplate() const {
     const Record* record = ReadFromDisk() ? Loaded() : nullptr;
     if (!record) return false;
     const auto there = record->FindPayeeOfTemplate();
-    return there && (there->agency != record->taxAuthority ||
-                     std::strcmp(there->number, record->stateID) != 0);
+    return there && (there->agency != record->taxAuthority || there->number != record->stateID);
 }
 
 bool CCPayItem::IsPaymentTemplateUpdateNeeded() const {
@@ -137,12 +143,14 @@ PayeeEdit CCPayItem::GetPayeeEdit(int shownTemplate) const {
     PayeeEdit edit = record.payeeEdit;
     const auto* unchanged = static_cast<const Record*>(GetUnchangedRecord());
     // The copy of an edited element has no unchanged record.
-    const bool isCopy = !unchanged && (edit.entersAgency || edit.entersNumber);
-    if (IsNew() || isCopy) return edit;
+    if (IsNew() || (!unchanged && edit.HasEntries())) return edit;
     const Record& stored = unchanged ? *unchanged : record;
-    edit.before = stored.GetPayee();
     edit.templateBefore = stored.paymentTemplate;
-    if (edit.templateBefore == shownTemplate) edit.CompareWithBefore(record.GetPayee());
+    const Payee before = stored.GetPayee(), now = record.GetPayee();
+    edit.Each([&](auto& field, auto part) {
+        field.before = before.*part;
+        if (edit.templateBefore == shownTemplate) field.CompareWithBefore(now.*part);
+    });
     return edit;
 }
 
@@ -153,22 +161,26 @@ void CCPayItem::FollowPaymentTemplate() {
     const auto there = record ? record->FindPayeeOfTemplate() : std::nullopt;
     if (!there) return;
     PayeeEdit& edit = record->payeeEdit = GetPayeeEdit(record->paymentTemplate);
-    edit.unentered = *there;
-    if (edit.templateBefore == record->paymentTemplate) {
-        edit.before = *there;
-        if (auto* unchanged = static_cast<Record*>(GetUnchangedRecord()))
-            unchanged->SetPayee(*there);
-    }
-    // What an item without a template has for itself, it gives to one that lacks it.
-    if (edit.templateBefore == 0) edit.unentered.FillGaps(edit.before);
+    const bool isBack = edit.templateBefore == record->paymentTemplate;
+    edit.Each([&](auto& field, auto part) {
+        field.unentered = (*there).*part;
+        if (isBack) field.before = field.unentered;
+        // What an item without a template has for itself, it gives to one that lacks it.
+        const bool lacksIt = field.unentered == decltype(field.unentered)();
+        if (lacksIt && edit.templateBefore == 0) field.unentered = field.before;
+    });
+    auto* unchanged = static_cast<Record*>(GetUnchangedRecord());
+    if (isBack && unchanged) unchanged->SetPayee(*there);
     record->SetPayee(edit.Get());
 }
 
 void CCPayItem::ChangePaymentTemplate(int former) {
     Record& record = *Loaded();
     PayeeEdit& edit = record.payeeEdit = GetPayeeEdit(former);
-    if (IsNew()) edit.ForgetEmptied();
-    edit.unentered = edit.before;
+    edit.Each([&](auto& field, auto) {
+        if (IsNew()) field.ForgetEmptied();
+        field.unentered = field.before;
+    });
     record.SetPayee(edit.Get());
     FollowPaymentTemplate();
 }

@@ -318,15 +318,16 @@ bool CCPayItem::TakeBackPayee() {
     return true;
 }
 
-// Another one would lack the schedule.
-bool CCPayItem::MendPaymentTemplate() const {
+bool CCPayItem::MendPaymentTemplate() {
     CPaymentTemplate paidBy(GetPaymentTemplate().GetRecNum(), featurePlain);
-    if (paidBy.IsNotValid() || paidBy.IsGone() || !Result::Failed(paidBy.ValidateRules())) {
-        return false;
+    const bool isThere = paidBy.IsValid() && !paidBy.IsGone();
+    // Another one in its place would lack its schedule.
+    if (isThere && Result::Failed(paidBy.ValidateRules(*this))) {
+        const ElementWriteLock lock(paidBy);
+        if (!lock || !paidBy.MendRules(*this) || !paidBy.WriteToDisk()) return false;
+        if (!Result::Failed(ValidatePaymentTemplate(paidBy))) return true;
     }
-    const ElementWriteLock lock(paidBy);
-    return lock && paidBy.MendRules(*this) && paidBy.WriteToDisk() &&
-           !Result::Failed(ValidatePaymentTemplate(paidBy));
+    return TakeBackPayee() && !Result::Failed(SetupPaymentTemplate());
 }
 
 bool CCPayItem::VerifyPaymentTemplate(bool fix, unsigned char* fixed) {
@@ -342,8 +343,7 @@ bool CCPayItem::VerifyPaymentTemplate(bool fix, unsigned char* fixed) {
     Util::Ops::Log(Util::Ops::cannotContinue, names.c_str());
     problem.Record(*this);
     problem.Record(paidBy);
-    const auto replace = [&] { return TakeBackPayee() && !Result::Failed(SetupPaymentTemplate()); };
-    if (fix && (MendPaymentTemplate() || replace())) {
+    if (fix && MendPaymentTemplate()) {
         *fixed = true;
         problem.ProblemFixed();
     }

@@ -73,12 +73,10 @@ bool CCPayItem::WriteToDisk(int writeFlags) {
     if (DiffersFromPaymentTemplate() && !LockPaymentTemplate()) {
         return Succeeded(ExplainRefusedLock());
     }
-    const SavedEdit edit{true, ReadFromDisk() ? Loaded()->payeeEdit : PayeeEdit()};
     const bool isWritten = ListElement::WriteToDisk(writeFlags);
     if (isWritten) {
-        m_savedEdits.Add(edit);
-        NoteSaved(ActiveDatabase().InTransaction() ? GetList()->GetCache()->Watch(GetRecNum())
-                                                   : nullptr);
+        NoteSavedPayee(ActiveDatabase().InTransaction() ? GetList()->GetCache()->Watch(GetRecNum())
+                                                        : nullptr);
     }
     // Only with the other locks does it outlive the write.
     if (!m_payrollFeature.IsLocked()) m_templateLock.Release();
@@ -132,19 +130,22 @@ void CCPayItem::ElementWritten(bool, void* editState) {
 }
 
 void CCPayItem::FinishSeparateEdit(FormWinTag*, bool, void*) {
-    m_savedEdits.Add({GetPayrollServiceID() != 0, Loaded()->payeeEdit});
+    m_hadServiceID.Add(GetPayrollServiceID() != 0);
     FailTheWriteOn(MarkToSendToPayrollService(), *this);
 }
 
 void CCPayItem::NoteSaved(OwnWrites::Fate fate) {
-    m_savedEdits.NoteSaved(fate);
-    Loaded()->payeeEdit = {};
+    NoteSavedPayee(fate);
+    m_hadServiceID.NoteSaved(std::move(fate));
 }
 
+void CCPayItem::NoteSavedPayee(const OwnWrites::Fate& fate) {
+    Loaded()->payeeEdit.Each([&](auto& field, auto) { field.NoteSaved(fate); });
+}
+
+// The number that it took at the payroll service is free again, and goes to the next item.
 void CCPayItem::UndoFinish() {
-    m_savedEdits.Undo([this](const SavedEdit& saved) {
-        // The number that it took at the payroll service is free again, and goes to the next item.
-        if (!saved.hadServiceID) SetPayrollServiceID(0);
-        if (Record* record = Loaded()) record->payeeEdit.TakeBack(saved.payee);
+    m_hadServiceID.Undo([this](bool hadOne) {
+        if (!hadOne) SetPayrollServiceID(0);
     });
 }

@@ -300,7 +300,7 @@ class CAbstractEdListElement {
     // sub-level follows from the parent, and the element's parts follow the element.
     // With only the internal fields, which the user doesn't edit, no lock is needed inside a
     // database transaction.
-    [[nodiscard]] bool WriteToDisk(int writeFlags = writeUserFields);
+    [[nodiscard]] virtual bool WriteToDisk(int writeFlags = writeUserFields);
     // The whole save cycle. `form` and `editState` are null when there is no edit form.
     [[nodiscard]] ResultCode Save(FormWinTag* form = nullptr, int unused = 0,
                                   void* editState = nullptr);

@@ -528,7 +528,6 @@ TEST_P(EveryListTest, WhatIsSetAgainAfterARollbackIsWrittenAgain) {
 }
 
 TEST_P(EveryListTest, ANewElementWhoseTransactionWasRolledBackIsAddedByItsNextSave) {
-    AddTo(type);  // with the accounts that its list needs
     for (const bool isNumberTaken : {false, true}) {
         for (const bool isLocked : {false, true}) {
             for (const bool isSaved : {false, true}) {

@@ -223,11 +223,45 @@ TEST_F(PayrollTest, VerifyingGivesATemplateTheRulesOfItsTax) {
             EXPECT_EQ(GetPaymentTemplateListRef().GetFileCount(), 1);
         }
     }
+
+    EXPECT_OK(Db().Execute("UPDATE payment_templates SET type = 0"));
+    Reopen();
+    {
+        OtherUser ben(path);
+        ASSERT_TRUE(ben.locks->Acquire(
+            {DBMgr::LockKind::write, OvEnumerations::EL_PAYMENT_TEMPLATE, 1}, nullptr));
+        EdListVerify(GetPayItemListPtr(), true, nullptr);
+    }
+    EXPECT_EQ(GetPaymentTemplateListRef().GetFileCount(), 1) << "He will have edited it.";
+    EXPECT_EQ(EdListVerify(GetPayItemListPtr(), true, nullptr), 1);
+
     EXPECT_OK(Db().Execute("UPDATE payroll_items SET payment_template_id = 99"));
     Reopen();
     EdListVerify(GetPayItemListPtr(), true, nullptr);
     Reopen();
     EXPECT_EQ(CCPayItem(tax.GetRecNum(), featurePlain).GetPaymentTemplate().GetRecNum(), 1);
+}
+
+TEST_F(PayrollTest, ATemplateThatIsConfusedWithAnotherGetsItsOwnRulesBack) {
+    EXPECT_OK(SetStartupPayItem(true));
+    CCPayItem tax;
+    tax.FindSpecialPayItem(OvEnumerations::SPECIAL_PAY_FEDERAL_UNEMPLOYMENT);
+    const int paidBy = tax.GetPaymentTemplate().GetRecNum(), item = tax.GetRecNum();
+    const int count = GetPaymentTemplateListRef().GetFileCount();
+    for (EdListTag* first : {GetPaymentTemplateListPtr(), GetPayItemListPtr()}) {
+        EXPECT_OK(
+            Db().Execute("UPDATE payment_templates SET rules_template = 'US_941' WHERE recnum = " +
+                         std::to_string(paidBy)));
+        Reopen();
+        EXPECT_EQ(EdListVerify(first, true, nullptr), 1);
+        Reopen();
+        for (EdListTag* each : {GetPaymentTemplateListPtr(), GetPayItemListPtr()}) {
+            EXPECT_EQ(EdListVerify(each, false, nullptr), 0);
+        }
+        EXPECT_EQ(CCPayItem(item, featurePlain).GetPaymentTemplate().GetRecNum(), paidBy);
+        EXPECT_STREQ(CPaymentTemplate(paidBy, featurePlain).GetRulesPaymentTemplateID(), "US_940");
+        EXPECT_EQ(GetPaymentTemplateListRef().GetFileCount(), count);
+    }
 }
 
 TEST_F(PayrollTest, ATemplateThatLostItsTypeKeepsItsSchedule) {

@@ -6,6 +6,7 @@
 
 #include "lists/names/el_cname.h"
 #include "lists/payroll/el_cpaymenttemplate.h"
+#include "platform/rollbook/actions.h"
 #include "platform/rollbook/list_locks.h"
 #include "tests/payroll/payroll.h"
 
@@ -220,6 +221,34 @@ TEST_F(TemplateChangesTest, WhatWasEnteredIsSavedWhateverHappensMeanwhile) {
     for (const char* number : {"5", "4"}) added.SetStateID(number);
     EXPECT_EQ(added.Save(), Result::ok);
     EXPECT_STREQ(added.GetStateID(), "4");
+
+    // Such a template's number may go to another one.
+    const auto moved = make("Moved", own);
+    {
+        const DBMgr::DMTransactionHelper rolledBack;
+        moved->SetStateID("6");
+        moved->SetPaymentTemplate(CPaymentTemplate(Give(0, "Third", "3"), featurePlain));
+    }
+    const int next = Give(0, "Third", "7");
+    EXPECT_EQ(moved->Save(), Result::ok);
+    EXPECT_STREQ(CPaymentTemplate(next, featurePlain).GetAgencyAccountNumber(), "7");
+    EXPECT_STREQ(moved->GetStateID(), "6");
+
+    // What was saved before it moved stays with the former template, also after a rollback.
+    const auto tax = make("Tax", own);
+    {
+        const DBMgr::DMTransactionHelper rolledBack;
+        tax->SetStateID("8");
+        EXPECT_EQ(tax->Save(), Result::ok);
+        tax->SetPaymentTemplate(CPaymentTemplate(other, featurePlain));
+    }
+    EXPECT_EQ(tax->Save(), Result::ok);
+    EXPECT_STREQ(CPaymentTemplate(other, featurePlain).GetAgencyAccountNumber(), "2");
+
+    // The list's own command writes the element.
+    tax->SetStateID("9");
+    EXPECT_TRUE(EdListChangeActiveStatus(0, tax.get(), 0, setInactive));
+    EXPECT_STREQ(CPaymentTemplate(other, featurePlain).GetAgencyAccountNumber(), "9");
 
     // Another element gives it the same template.
     const auto fees = make("Fees", own);
