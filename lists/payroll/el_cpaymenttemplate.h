@@ -111,6 +111,8 @@ class CPaymentTemplate : public SmallListElement<CPaymentTemplate, PaymentTempla
     static ResultCode IsScheduleDate(DateType32 date);
     bool IsRulesDefined() const { return GetPaymentTemplateType() == templateRulesDefined; }
     ResultCode ValidateRulesPaymentTemplateIDUniqueness() const;
+    // Whether another template has the identifier.
+    bool IsTaken(const char* rulesID) const;
     void Mend(unsigned char* fixed, const std::function<void(Record&)>& mend);
 
     // While the list is verified: for each template that is used, a payroll item that uses it.

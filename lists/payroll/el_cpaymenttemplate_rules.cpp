@@ -79,10 +79,14 @@ ResultCode CPaymentTemplate::ValidateRulesSubmitMethodID(const char* id) {
 ResultCode CPaymentTemplate::ValidateRulesPaymentTemplateIDUniqueness() const {
     const char* id = GetRulesPaymentTemplateID();
     if (!*id) return rulesTemplateMissing;
-    const auto hasIt = [&](const CPaymentTemplate& other) {
-        return other != *this && Util::EqualIgnoringCase(other.GetRulesPaymentTemplateID(), id);
-    };
-    return AnyElement<CPaymentTemplate>(0, hasIt) ? rulesTemplateTaken : Result::ok;
+    return IsTaken(id) ? rulesTemplateTaken : Result::ok;
+}
+
+bool CPaymentTemplate::IsTaken(const char* rulesID) const {
+    return AnyElement<CPaymentTemplate>(0, [&](const CPaymentTemplate& other) {
+        return other != *this &&
+               Util::EqualIgnoringCase(other.GetRulesPaymentTemplateID(), rulesID);
+    });
 }
 
 ResultCode CPaymentTemplate::ValidateRulesCustomFrequency(bool custom) {

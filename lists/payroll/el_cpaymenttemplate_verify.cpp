@@ -4,6 +4,7 @@
 #include "lists/payroll/el_cpaymenttemplate.h"
 #include "lists/payroll/el_cpitm.h"
 #include "lists/payroll/payment_template_builder.h"
+#include "platform/rollbook/list_references.h"
 #include "platform/windows/guid.h"
 
 namespace {
@@ -87,9 +88,14 @@ ResultCode CPaymentTemplate::ValidateRules(const CCPayItem& user) {
     const bool isKnown = IsRulesDefined() ? *id : GetPaymentTemplateType() == templateUserDefined;
     const ResultCode result =
         isKnown ? ValidateRulesPaymentTemplateID(id) : PaymentTemplateResult::typeMissing;
-    if (Result::Failed(result) || !IsRulesDefined() || GetRulesIDFor(user) == id) return result;
-    // Of two with one identifier, the one whose item needs another is wrong.
-    return ValidateRulesPaymentTemplateIDUniqueness();
+    if (Result::Failed(result) || !IsRulesDefined()) return result;
+    // An item may name a wrong template. But where none needs these rules, and no other template
+    // has the right ones, these are wrong.
+    const std::string rightID = GetRulesIDFor(user);
+    const auto needsIt = [=](const CCPayItem& item) { return GetRulesIDFor(item) == id; };
+    const bool isRight =
+        rightID.empty() || IsTaken(rightID.c_str()) || AnyNaming<CCPayItem>(*this, needsIt);
+    return isRight ? result : PaymentTemplateResult::rulesTemplateUnknown;
 }
 
 void CPaymentTemplate::Mend(unsigned char* fixed, const std::function<void(Record&)>& mend) {
@@ -129,10 +135,7 @@ bool CPaymentTemplate::MendRules(const CCPayItem& user) {
     std::string rightID = GetRulesIDFor(user);
     // Of two templates with it neither could be saved. The item gets the other one when its own
     // list is verified.
-    const auto hasIt = [&](const CPaymentTemplate& other) {
-        return other != *this && other.GetRulesPaymentTemplateID() == rightID;
-    };
-    if (AnyElement<CPaymentTemplate>(0, hasIt)) rightID.clear();
+    if (IsTaken(rightID.c_str())) rightID.clear();
     return !Result::Failed(Edit([&](Record& record) {
         StoreText(record.rulesTemplateID, rightID.c_str());
         if (!rightID.empty()) {

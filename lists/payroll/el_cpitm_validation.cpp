@@ -35,6 +35,7 @@ enum Problem {
     nameHasBlanks = 251,
     nameIsTwice = 252,
     wrongPaymentTemplate = 313,
+    stateTaxWithoutState = 314,
 };
 
 constexpr ListResultText results[] = {
@@ -298,7 +299,9 @@ bool CCPayItem::VerifyFields() {
         problem.ProblemNotFixable();
     };
     const PayItemTypeType type = GetPayItemType();
-    check(type != PAYITEM_FEDERAL_TAX || IsSpecialRecord(), federalTaxWithoutKind, nullptr);
+    check(type != PAYITEM_FEDERAL_TAX || IsKindOfFederalTax(GetSpecial()), federalTaxWithoutKind,
+          nullptr);
+    check(!GetIsStateRec() || GetState() != STATE_NONE, stateTaxWithoutState, nullptr);
     check(type >= PAYITEM_SALARY && type <= PAYITEM_BONUS, unknownType, nullptr);
     check(ValidateAmount(GetBalance()), faultyBalance, nullptr);
     check(GetExpenseAccount().VerifyRecNum(), expenseAccountIsGone, &GetExpenseAccount());
@@ -358,7 +361,7 @@ bool CCPayItem::VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_
     bool isRenamed = false;
     bool isSound = !TrimSpacesAndResolveNameConflicts(mends, &isRenamed);
     if (isRenamed) *fixed = true;
-    isSound &= VerifyFields();
-    isSound &= VerifyPaymentTemplate(mends, fixed);
+    // A damaged item can't tell its template.
+    isSound &= VerifyFields() && VerifyPaymentTemplate(mends, fixed);
     return !VerifyClients(clients, verifyRecord, GetList(), fix, GetDiskDataPtr()) && isSound;
 }

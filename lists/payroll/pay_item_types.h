@@ -57,6 +57,12 @@ enum SpecialPayItemType : std::int32_t {
 };
 }  // namespace OvEnumerations
 
+constexpr bool IsKindOfFederalTax(OvEnumerations::SpecialPayItemType kind) {
+    using namespace OvEnumerations;
+    return kind == SPECIAL_PAY_EARNED_INCOME_CREDIT ||
+           (kind >= SPECIAL_PAY_MEDICARE_COMPANY && kind <= SPECIAL_PAY_FEDERAL_UNEMPLOYMENT);
+}
+
 // With "either", each item says it itself.
 enum PaidByType : std::int32_t { paidByCompany = 0, paidByEmployee = 1, paidByEither = 2 };
 enum IsEmpItemType : std::int32_t { companyItem = 0, employeeItem = 1, eitherItem = 2 };

@@ -242,6 +242,22 @@ TEST_F(PayrollTest, VerifyingGivesATemplateTheRulesOfItsTax) {
     EXPECT_EQ(CCPayItem(tax.GetRecNum(), featurePlain).GetPaymentTemplate().GetRecNum(), 1);
 }
 
+TEST_F(PayrollTest, ATemplateWithTheRulesOfATaxThatIsNotThereGetsItsOwnBack) {
+    CCPayItem tax(
+        AddItem("Medicare", PAYITEM_FEDERAL_TAX, OvEnumerations::SPECIAL_PAY_MEDICARE_COMPANY),
+        featurePlain);
+    ASSERT_EQ(tax.SetupPaymentTemplate(), Result::ok);
+    ASSERT_EQ(tax.Save(), Result::ok);
+    for (EdListTag* first : {GetPaymentTemplateListPtr(), GetPayItemListPtr()}) {
+        EXPECT_OK(Db().Execute("UPDATE payment_templates SET rules_template = 'US_940'"));
+        Reopen();
+        EXPECT_EQ(EdListVerify(first, true, nullptr), 1);
+        Reopen();
+        EXPECT_STREQ(CPaymentTemplate(1, featurePlain).GetRulesPaymentTemplateID(), "US_941");
+        EXPECT_EQ(GetPaymentTemplateListRef().GetFileCount(), 1);
+    }
+}
+
 TEST_F(PayrollTest, ATemplateThatIsConfusedWithAnotherGetsItsOwnRulesBack) {
     EXPECT_OK(SetStartupPayItem(true));
     CCPayItem tax;
@@ -261,6 +277,34 @@ TEST_F(PayrollTest, ATemplateThatIsConfusedWithAnotherGetsItsOwnRulesBack) {
         EXPECT_EQ(CCPayItem(item, featurePlain).GetPaymentTemplate().GetRecNum(), paidBy);
         EXPECT_STREQ(CPaymentTemplate(paidBy, featurePlain).GetRulesPaymentTemplateID(), "US_940");
         EXPECT_EQ(GetPaymentTemplateListRef().GetFileCount(), count);
+    }
+}
+
+TEST_F(PayrollTest, ADamagedItemKeepsItsTemplateAndIsReported) {
+    const struct {
+        PayItemTypeType type;
+        const char* damage;
+        OvEnumerations::SpecialPayItemType special{};
+    } cases[] = {
+        {PAYITEM_FEDERAL_TAX, "special_kind = 99", OvEnumerations::SPECIAL_PAY_MEDICARE_COMPANY},
+        {PAYITEM_STATE_WITHHOLDING, "state = 0"},
+        {PAYITEM_DEDUCTION, "liability_account_id = -1"},
+        {PAYITEM_COMPANY_CONTRIBUTION, "type = 99"}};
+    int damaged = 0;
+    for (const auto& [type, damage, special] : cases) {
+        SCOPED_TRACE(damage);
+        const int recNum = AddItem(damage, type, special);
+        CCPayItem item(recNum, featurePlain);
+        ASSERT_EQ(item.SetupPaymentTemplate(), Result::ok);
+        ASSERT_EQ(item.Save(), Result::ok);
+        const int paidBy = item.GetPaymentTemplate().GetRecNum();
+        EXPECT_OK(Db().Execute("UPDATE payroll_items SET " + std::string(damage) +
+                               " WHERE recnum = " + std::to_string(recNum)));
+        Reopen();
+        EXPECT_EQ(EdListVerify(GetPayItemListPtr(), true, nullptr), ++damaged);
+        Reopen();
+        EXPECT_EQ(CCPayItem(recNum, featurePlain).GetPaymentTemplate().GetRecNum(), paidBy);
+        EXPECT_EQ(GetPaymentTemplateListRef().GetFileCount(), paidBy);
     }
 }
 
