@@ -50,7 +50,7 @@ constexpr auto layout = RecordLayout(
     MEMBER(isRateSetUp).Uncompared(),
     MEMBER(rateSetUpDate).Uncompared(),
     SUB_ROWS(affectedTaxes, taxes).Internal(),
-    MEMBER(payeeEdit).State(),
+    MEMBER(edit).State(),
 
     COLUMN(expenseAccount, "expense_account_id").Names(EL_ACCNT),
     COLUMN(liabilityAccount, "liability_account_id").Names(EL_ACCNT),

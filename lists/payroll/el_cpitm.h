@@ -381,18 +381,6 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
         std::unique_ptr<CAbstractEdListElement> m_template;
     };
 
-    // Whether what the item names was made in a transaction, and rolled back since. Another element
-    // may have its number by now.
-    class MadeInTransaction {
-      public:
-        void Name(const CAbstractEdListElement& named);
-        bool IsLost() const { return m_fate && m_fate->state == WriteFate::lost; }
-        void Forget() { m_fate = nullptr; }
-
-      private:
-        OwnWrites::Fate m_fate;
-    };
-
     const TaxLaw* FindLaw() const;
     bool IsPaymentTemplateApplicable() const;
     bool DropLostTemplate();
@@ -417,7 +405,6 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     GivenToSaves<bool> m_hadServiceID;
     OVPLock m_payrollFeature;
     TemplateLock m_templateLock;
-    MadeInTransaction m_templateMade, m_expenseAccountMade, m_liabilityAccountMade;
     mutable bool m_wasNormalized = false;  // after its record was stored
 };
 

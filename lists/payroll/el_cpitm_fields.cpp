@@ -105,11 +105,12 @@ PayItemKey CCPayItem::GetPayKey() const {
 void CCPayItem::FixDiskRecord(bool reset, bool force, bool noRateSetUp) {
     Record* record = Writable();
     if (!record) return;
-    if (m_expenseAccountMade.IsLost()) record->expenseAccount = 0;
-    if (m_liabilityAccountMade.IsLost()) record->liabilityAccount = 0;
+    std::int32_t &expense = record->expenseAccount, &liability = record->liabilityAccount;
+    if (record->edit.expenseAccount.IsLost(expense)) expense = 0;
+    if (record->edit.liabilityAccount.IsLost(liability)) liability = 0;
     record->Normalize(IsNew(), reset, force, noRateSetUp);
-    m_expenseAccountMade.Name(GetExpenseAccount());
-    m_liabilityAccountMade.Name(GetLiabilityAccount());
+    record->edit.expenseAccount.Name(GetExpenseAccount());
+    record->edit.liabilityAccount.Name(GetLiabilityAccount());
 }
 
 ResultCode CCPayItem::SetIsHidden(unsigned char hidden, CBFunctor0 sender) {
@@ -125,13 +126,13 @@ ResultCode CCPayItem::SetIsHidden(unsigned char hidden, CBFunctor0 sender) {
 
 ResultCode CCPayItem::SetExpenseAccount(const CAccnt& account, CBFunctor0 sender) {
     const ResultCode result = Write(placeOfExpenseAccount, account, sender);
-    if (!Result::Failed(result)) m_expenseAccountMade.Name(account);
+    if (!Result::Failed(result)) Loaded()->edit.expenseAccount.Name(account);
     return result;
 }
 
 ResultCode CCPayItem::SetLiabilityAccount(const CAccnt& account, CBFunctor0 sender) {
     const ResultCode result = Write(placeOfLiabilityAccount, account, sender);
-    if (!Result::Failed(result)) m_liabilityAccountMade.Name(account);
+    if (!Result::Failed(result)) Loaded()->edit.liabilityAccount.Name(account);
     return result;
 }
 
@@ -147,13 +148,12 @@ bool CCPayItem::IsLiabilityItemForScheduledLiabs(DateType32 date, bool never,
 }
 
 FieldElement::Also CCPayItem::NotingEntries() {
-    DropLostTemplate();
     const Payee shown = ReadFromDisk() ? Loaded()->GetPayee() : Payee();
     return [this, shown] {
         Record& record = *Loaded();
         const Payee now = record.GetPayee();
-        record.payeeEdit = GetPayeeEdit(record.paymentTemplate);
-        record.payeeEdit.Each([&](auto& field, auto part) {
+        record.edit.payee = GetPayeeEdit(record.paymentTemplate);
+        record.edit.payee.Each([&](auto& field, auto part) {
             if (now.*part != shown.*part) field.Enter(now.*part);
         });
     };

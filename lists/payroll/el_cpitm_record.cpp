@@ -47,7 +47,7 @@ void FixAccounts(PayItemType& item, CPayItemTypeType type, SpecialActionType act
     const bool hasAgency = type.NeedsLiability() && !type.IsDirDep();
     if (!hasAgency && !item.paymentTemplate) {
         item.taxAuthority = 0;
-        item.payeeEdit.agency = {};
+        item.edit.payee.agency = {};
     }
 }
 

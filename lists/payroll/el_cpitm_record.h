@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "lists/payroll/made_in_transaction.h"
 #include "lists/payroll/pay_item_types.h"
 #include "lists/payroll/payee_edit.h"
 #include "platform/basekit/baltype.h"
@@ -99,6 +100,13 @@ struct AffectedTax {
     bool operator==(const AffectedTax&) const = default;
 };
 
+// What is known of an item's edit. Not stored.
+struct PayItemEdit {
+    PayeeEdit payee;
+    MadeInTransaction paymentTemplate, expenseAccount, liabilityAccount;
+    bool operator==(const PayItemEdit&) const = default;
+};
+
 struct PayItemType : PayItemFields {
     using Plain = PayItemFields;
 
@@ -122,7 +130,7 @@ struct PayItemType : PayItemFields {
     std::optional<Payee> FindPayeeOfTemplate() const;
 
     std::vector<AffectedTax> affectedTaxes;
-    PayeeEdit payeeEdit;
+    PayItemEdit edit;
 };
 
 struct PayItemRow {

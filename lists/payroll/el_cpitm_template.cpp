@@ -35,21 +35,17 @@ CPaymentTemplate* CCPayItem::TemplateLock::Get() const {
     return static_cast<CPaymentTemplate*>(m_template.get());
 }
 
-void CCPayItem::MadeInTransaction::Name(const CAbstractEdListElement& named) {
-    const ListCache* cache = named.GetList()->GetCache();
-    m_fate = cache ? cache->GetFateOfAdded(named.GetRecNum()) : nullptr;
-}
-
 bool CCPayItem::DropLostTemplate() {
-    if (!m_templateMade.IsLost()) return false;
-    m_templateMade.Forget();
-    if (!Writable() || !IsNewToTemplate()) return false;
+    const Record* record = Loaded();
+    const bool isLost = record && record->edit.paymentTemplate.IsLost(record->paymentTemplate);
+    if (!isLost || !Writable() || !IsNewToTemplate()) return false;
     m_templateLock.Release();
     // The item goes on with what it has.
     const Payee shown = Loaded()->GetPayee();
     if (Result::Failed(SetPaymentTemplate(CPaymentTemplate()))) return false;
     Loaded()->SetPayee(shown);
-    Loaded()->payeeEdit.Each([&](auto& field, auto part) { field.before = shown.*part; });
+    Loaded()->edit.payee.Each(
+        [&](auto& field, auto part) { field.before = field.unentered = shown.*part; });
     return true;
 }
 
@@ -71,7 +67,7 @@ ResultCode CCPayItem::SetPaymentTemplate(const CPaymentTemplate& chosen, CBFunct
     const int former = ReadRecNum(placeOfPaymentTemplate);
     const ResultCode result = Write(placeOfPaymentTemplate, chosen, sender);
     if (Result::Failed(result)) return result;
-    m_templateMade.Name(chosen);
+    Loaded()->edit.paymentTemplate.Name(chosen);
     if (chosen.GetRecNum() != former) ChangePaymentTemplate(former);
     if (!m_templateLock.Get()) return result;
     return LockPaymentTemplate() ? result : ListResult::noWriteLock;
@@ -140,7 +136,7 @@ bool CCPayItem::IsNewToTemplate() const {
 
 PayeeEdit CCPayItem::GetPayeeEdit(int shownTemplate) const {
     const Record& record = *Loaded();
-    PayeeEdit edit = record.payeeEdit;
+    PayeeEdit edit = record.edit.payee;
     const auto* unchanged = static_cast<const Record*>(GetUnchangedRecord());
     // The copy of an edited element has no unchanged record.
     if (IsNew() || (!unchanged && edit.HasEntries())) return edit;
@@ -160,7 +156,7 @@ void CCPayItem::FollowPaymentTemplate() {
     Record* record = Writable();
     const auto there = record ? record->FindPayeeOfTemplate() : std::nullopt;
     if (!there) return;
-    PayeeEdit& edit = record->payeeEdit = GetPayeeEdit(record->paymentTemplate);
+    PayeeEdit& edit = record->edit.payee = GetPayeeEdit(record->paymentTemplate);
     const bool isBack = edit.templateBefore == record->paymentTemplate;
     edit.Each([&](auto& field, auto part) {
         field.unentered = (*there).*part;
@@ -176,7 +172,7 @@ void CCPayItem::FollowPaymentTemplate() {
 
 void CCPayItem::ChangePaymentTemplate(int former) {
     Record& record = *Loaded();
-    PayeeEdit& edit = record.payeeEdit = GetPayeeEdit(former);
+    PayeeEdit& edit = record.edit.payee = GetPayeeEdit(former);
     edit.Each([&](auto& field, auto) {
         if (IsNew()) field.ForgetEmptied();
         field.unentered = field.before;

@@ -51,7 +51,7 @@ void CCPayItem::UpdatePaymentTemplate() {
 
 void CCPayItem::CopyUserFields(void* to, const void* from) {
     ListElement::CopyUserFields(to, from);
-    static_cast<Record*>(to)->payeeEdit = static_cast<const Record*>(from)->payeeEdit;
+    static_cast<Record*>(to)->edit = static_cast<const Record*>(from)->edit;
 }
 
 ResultCode CCPayItem::DuplicateItself(const CAbstractEdListElement& source) {
@@ -59,7 +59,7 @@ ResultCode CCPayItem::DuplicateItself(const CAbstractEdListElement& source) {
     if (Result::Failed(result)) return result;
     // What the source has from its payment template, the copy has from there too.
     const auto& item = static_cast<const CCPayItem&>(source);
-    Loaded()->payeeEdit = item.GetPayeeEdit(item.ReadRecNum(placeOfPaymentTemplate));
+    Loaded()->edit.payee = item.GetPayeeEdit(item.ReadRecNum(placeOfPaymentTemplate));
     return result;
 }
 
@@ -140,7 +140,7 @@ void CCPayItem::NoteSaved(OwnWrites::Fate fate) {
 }
 
 void CCPayItem::NoteSavedPayee(const OwnWrites::Fate& fate) {
-    Loaded()->payeeEdit.Each([&](auto& field, auto) { field.NoteSaved(fate); });
+    Loaded()->edit.payee.Each([&](auto& field, auto) { field.NoteSaved(fate); });
 }
 
 // The number that it took at the payroll service is free again, and goes to the next item.

@@ -539,6 +539,27 @@ TEST_F(PayItemWizardTest, ATemplateKeepsTheAgencyThatItGotBeforeTheSecondFinish)
     EXPECT_STREQ(now.GetAgencyAccountNumber(), "3");
 }
 
+TEST_F(PayItemWizardTest, WhatIsEmptiedAfterAFailedFinishStaysEmpty) {
+    AddVendor("Agency");
+    UseForNew(contributionButton, [&] {
+        Enter(companyNameField, "Pension");
+        GoTo(agencyField);
+        Enter(agencyField, "Agency");
+        Enter(stateIDField, "9");
+        {
+            const FailingCommits failing;
+            EXPECT_FALSE(Finish());
+        }
+        while (!Has(agencyField)) Back();
+        Enter(agencyField, "");
+        Enter(stateIDField, "");
+        EXPECT_TRUE(Finish()) << Said();
+    });
+    const CPaymentTemplate paidBy = Named("Pension").GetPaymentTemplate();
+    EXPECT_TRUE(paidBy.IsValid() && paidBy.GetVendor().IsNotValid());
+    EXPECT_STREQ(paidBy.GetAgencyAccountNumber(), "");
+}
+
 TEST_F(PayItemWizardTest, AStateUnemploymentTaxBringsBackTheFederalCredit) {
     const auto futa = [] { return Special(SPECIAL_PAY_FEDERAL_UNEMPLOYMENT); };
     Use(futa().GetRecNum(), [&] {

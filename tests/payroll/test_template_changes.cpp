@@ -222,6 +222,22 @@ TEST_F(TemplateChangesTest, WhatWasEnteredIsSavedWhateverHappensMeanwhile) {
     EXPECT_EQ(added.Save(), Result::ok);
     EXPECT_STREQ(added.GetStateID(), "4");
 
+    EXPECT_TRUE(added.GetPaymentTemplate().IsValid()) << "made again";
+
+    // So is that of the element from which it was copied.
+    const auto source = make("Source", nowhere);
+    CCPayItem again(newRecNum, featurePlain);
+    {
+        const DBMgr::DMTransactionHelper rolledBack;
+        source->SetStateID("5");
+        EXPECT_EQ(source->SetupPaymentTemplate(), Result::ok);
+        EXPECT_EQ(source->Save(), Result::ok);
+        EXPECT_EQ(again.DuplicateItself(*source), Result::ok);
+    }
+    again.SetName("Again");
+    EXPECT_EQ(again.Save(), Result::ok) << CCPayItem::LastFailure();
+    EXPECT_STREQ(again.GetPaymentTemplate().GetAgencyAccountNumber(), "5");
+
     // Such a template's number may go to another one.
     const auto moved = make("Moved", own);
     {
