@@ -384,6 +384,7 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     const TaxLaw* FindLaw() const;
     bool IsPaymentTemplateApplicable() const;
     bool DropLostTemplate();
+    void ReplaceLostAccounts();
     bool IsNewToTemplate() const;
     // As it is while the record shows what it has from that template.
     PayeeEdit GetPayeeEdit(int shownTemplate) const;

@@ -102,6 +102,14 @@ PayItemKey CCPayItem::GetPayKey() const {
     return key;
 }
 
+void CCPayItem::ReplaceLostAccounts() {
+    const Record* record = Loaded();
+    if (record && (record->edit.expenseAccount.IsLost(record->expenseAccount) ||
+                   record->edit.liabilityAccount.IsLost(record->liabilityAccount))) {
+        FixDiskRecord();
+    }
+}
+
 void CCPayItem::FixDiskRecord(bool reset, bool force, bool noRateSetUp) {
     Record* record = Writable();
     if (!record) return;

@@ -101,6 +101,7 @@ bool CCPayItem::GetErrorStringForResult(ResultCode code, char* text, Util::TStri
 }
 
 ResultCode CCPayItem::Validate(FormWinTag*, void*) {
+    ReplaceLostAccounts();
     // By now the stored item may have got another template.
     if (m_payrollFeature.IsLocked() && !LockPaymentTemplate()) return ListResult::noWriteLock;
     FollowPaymentTemplate();

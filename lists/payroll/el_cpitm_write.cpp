@@ -64,6 +64,7 @@ ResultCode CCPayItem::DuplicateItself(const CAbstractEdListElement& source) {
 }
 
 bool CCPayItem::WriteToDisk(int writeFlags) {
+    ReplaceLostAccounts();
     if (DropLostTemplate() && Result::Failed(SetupPaymentTemplate())) return false;
     EdListRefreshList(GetPaymentTemplateListPtr()).LogFailure();
     // Without the lock, a change by others has to be told first.

@@ -437,3 +437,23 @@ TEST_F(PayItemRulesTest, RecordsOfOlderFilesAreBroughtUpToDate) {
 }
 
 }  // namespace
+
+TEST_F(PayItemRulesTest, AnAccountThatWasMadeForAnItemIsMadeAgainAfterARollback) {
+    for (const bool isSaved : {false, true}) {
+        CCPayItem item(AddItem(isSaved ? "Dues" : "Fees", PAYITEM_ADDITION), featurePlain);
+        CAccnt former(SPECIAL_PAYROLL_LIABILITIES, specialFind, false, featurePlain);
+        EXPECT_TRUE(former.IsNotValid() || former.DeleteElement());
+        {
+            const DBMgr::DMTransactionHelper rolledBack;
+            item.SetPayItemType(PAYITEM_DEDUCTION);
+            item.FixDiskRecord();
+        }
+        CAccnt next(newRecNum, featurePlain);
+        next.SetName(isSaved ? "Bank" : "Cash");
+        next.SetType(ACCNT_BANK);
+        ASSERT_EQ(next.Save(), Result::ok);
+        EXPECT_TRUE(isSaved ? item.Save() == Result::ok : item.WriteToDisk());
+        EXPECT_STREQ(item.GetLiabilityAccount().GetName(), "Payroll Liabilities");
+        EXPECT_TRUE(item.DeleteElement());
+    }
+}
