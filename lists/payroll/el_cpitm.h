@@ -398,6 +398,7 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     ResultCode ValidateAccount(const CAccnt& account, const CAccnt* before, ResultCode inUse) const;
     void MaybeGetTaxTableQuarterlyTaxRates(short year, BalType rates[4]) const;
     bool VerifyFields();
+    std::optional<PayItemType> ReadStored() const;
     bool TakeBackPayee();
     bool MendPaymentTemplate();
     bool VerifyPaymentTemplate(bool fix, unsigned char* fixed);

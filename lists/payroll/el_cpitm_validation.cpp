@@ -36,6 +36,8 @@ enum Problem {
     nameIsTwice = 252,
     wrongPaymentTemplate = 313,
     stateTaxWithoutState = 314,
+    otherTaxWithoutKind = 315,
+    typeWithoutLiability = 316,
 };
 
 constexpr ListResultText results[] = {
@@ -302,8 +304,12 @@ bool CCPayItem::VerifyFields() {
     const PayItemTypeType type = GetPayItemType();
     check(type != PAYITEM_FEDERAL_TAX || IsKindOfFederalTax(GetSpecial()), federalTaxWithoutKind,
           nullptr);
-    check(!GetIsStateRec() || GetState() != STATE_NONE, stateTaxWithoutState, nullptr);
+    check(!GetIsStateRec() || *StateNameFromStateType(GetState()), stateTaxWithoutState, nullptr);
+    check(type != PAYITEM_OTHER_TAX || GetLocality() != 0, otherTaxWithoutKind, nullptr);
     check(type >= PAYITEM_SALARY && type <= PAYITEM_BONUS, unknownType, nullptr);
+    const std::optional<Record> stored = ReadStored();
+    check(GetTypeInfo().NeedsLiability() || !stored || stored->liabilityAccount == 0,
+          typeWithoutLiability, nullptr);
     check(ValidateAmount(GetBalance()), faultyBalance, nullptr);
     check(GetExpenseAccount().VerifyRecNum(), expenseAccountIsGone, &GetExpenseAccount());
     check(GetLiabilityAccount().VerifyRecNum(), liabilityAccountIsGone, &GetLiabilityAccount());
@@ -311,14 +317,21 @@ bool CCPayItem::VerifyFields() {
     return isSound;
 }
 
-// Reading the item has replaced its agency and number by those of a template that isn't its own.
-bool CCPayItem::TakeBackPayee() {
-    Record stored;
+// Reading an item makes it what its type and its template demand.
+std::optional<CCPayItem::Record> CCPayItem::ReadStored() const {
+    std::optional<Record> stored(std::in_place);
     std::int64_t change = 0;
+    if (!Succeeded(GetList()->GetCache()->GetTable()->Read(GetRecNum(), &*stored, change)))
+        return {};
+    return stored;
+}
+
+// Those that it shows are of a template that isn't its own.
+bool CCPayItem::TakeBackPayee() {
+    const std::optional<Record> stored = ReadStored();
     Record* record = Writable();
-    const auto table = GetList()->GetCache()->GetTable();
-    if (!record || !Succeeded(table->Read(GetRecNum(), &stored, change))) return false;
-    record->SetPayee(stored.GetPayee());
+    if (!record || !stored) return false;
+    record->SetPayee(stored->GetPayee());
     return true;
 }
 

@@ -55,8 +55,11 @@ void CCPayItem::CopyUserFields(void* to, const void* from) {
 }
 
 ResultCode CCPayItem::DuplicateItself(const CAbstractEdListElement& source) {
+    // The payroll service knows each item by a number of its own.
+    const std::uint16_t serviceID = GetPayrollServiceID();
     const ResultCode result = ListElement::DuplicateItself(source);
     if (Result::Failed(result)) return result;
+    Loaded()->payrollServiceID = serviceID;
     // What the source has from its payment template, the copy has from there too.
     const auto& item = static_cast<const CCPayItem&>(source);
     Loaded()->edit.payee = item.GetPayeeEdit(item.ReadRecNum(placeOfPaymentTemplate));

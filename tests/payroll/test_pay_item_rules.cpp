@@ -457,3 +457,32 @@ TEST_F(PayItemRulesTest, AnAccountThatWasMadeForAnItemIsMadeAgainAfterARollback)
         EXPECT_TRUE(item.DeleteElement());
     }
 }
+
+TEST_F(PayItemRulesTest, AVendorWhoseItemIsGoneIsOnlyHeldByItsTemplate) {
+    CName agency(newRecNum, featurePlain);
+    agency.SetType(NAME_VENDOR);
+    agency.SetName("Agency");
+    ASSERT_EQ(agency.Save(), Result::ok);
+    CCPayItem dues(AddItem("Dues", PAYITEM_DEDUCTION), featurePlain);
+    dues.SetTaxAuthority(agency);
+    EXPECT_EQ(dues.SetupPaymentTemplate(), Result::ok);
+    ASSERT_EQ(dues.Save(), Result::ok);
+    EXPECT_TRUE(agency.InUse(false));
+    CPaymentTemplate paidBy = dues.GetPaymentTemplate();
+    ASSERT_TRUE(dues.DeleteElement());
+    EXPECT_FALSE(agency.InUse(false));
+    EXPECT_FALSE(agency.DeleteElement());
+    EXPECT_NE(CName::LastFailure().find("\"Dues\""), std::string::npos) << CName::LastFailure();
+    EXPECT_TRUE(paidBy.DeleteElement());
+    EXPECT_TRUE(agency.DeleteElement());
+}
+
+TEST_F(PayItemRulesTest, ACopyHasNoNumberAtThePayrollServiceYet) {
+    CCPayItem dues(AddItem("Dues", PAYITEM_DEDUCTION), featurePlain);
+    dues.SetPayrollServiceID(7);
+    ASSERT_EQ(dues.Save(), Result::ok);
+    CCPayItem copy(newRecNum, featurePlain);
+    EXPECT_EQ(copy.DuplicateItself(dues), Result::ok);
+    EXPECT_EQ(copy.GetPayrollServiceID(), 0);
+    EXPECT_EQ(dues.GetPayrollServiceID(), 7);
+}

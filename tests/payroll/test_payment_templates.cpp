@@ -287,7 +287,9 @@ TEST_F(PayrollTest, ADamagedItemKeepsItsTemplateAndIsReported) {
         OvEnumerations::SpecialPayItemType special{};
     } cases[] = {
         {PAYITEM_FEDERAL_TAX, "special_kind = 99", OvEnumerations::SPECIAL_PAY_MEDICARE_COMPANY},
-        {PAYITEM_STATE_WITHHOLDING, "state = 0"},
+        {PAYITEM_STATE_WITHHOLDING, "state = 99"},
+        {PAYITEM_OTHER_TAX, "locality = 0"},
+        {PAYITEM_DEDUCTION, "type = 0"},
         {PAYITEM_DEDUCTION, "liability_account_id = -1"},
         {PAYITEM_COMPANY_CONTRIBUTION, "type = 99"}};
     int damaged = 0;
