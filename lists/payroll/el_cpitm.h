@@ -397,6 +397,7 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     ResultCode CheckAccountsUnchanged() const;
     ResultCode ValidateAccount(const CAccnt& account, const CAccnt* before, ResultCode inUse) const;
     void MaybeGetTaxTableQuarterlyTaxRates(short year, BalType rates[4]) const;
+    bool FitsType(const PayItemType& stored) const;
     bool VerifyFields();
     std::optional<PayItemType> ReadStored() const;
     bool TakeBackPayee();

@@ -15,6 +15,7 @@
 #include "platform/rollbook/list_locks.h"
 #include "platform/toolbench/single_user.h"
 #include "platform/wagedepot/payroll_texts.h"
+#include "platform/wageworks/tax_table.h"
 
 using namespace OvEnumerations;
 using namespace PayItemResult;
@@ -37,7 +38,7 @@ enum Problem {
     wrongPaymentTemplate = 313,
     stateTaxWithoutState = 314,
     otherTaxWithoutKind = 315,
-    typeWithoutLiability = 316,
+    wrongType = 316,
 };
 
 constexpr ListResultText results[] = {
@@ -289,6 +290,15 @@ bool CCPayItem::TrimSpacesAndResolveNameConflicts(bool fix, bool* changed) {
     return remains;
 }
 
+// What only other types have tells a wrong one.
+bool CCPayItem::FitsType(const Record& stored) const {
+    const PayItemTypeType type = GetPayItemType();
+    return (GetTypeInfo().NeedsLiability() || stored.liabilityAccount == 0) &&
+           (type == PAYITEM_FEDERAL_TAX || !IsKindOfFederalTax(stored.special)) &&
+           (type == PAYITEM_OTHER_TAX || stored.locality == 0) &&
+           (GetIsStateRec() || stored.state == STATE_NONE);
+}
+
 bool CCPayItem::VerifyFields() {
     bool isSound = true;
     const auto check = [&](bool holds, Problem number, const CAbstractEdListElement* named) {
@@ -305,11 +315,12 @@ bool CCPayItem::VerifyFields() {
     check(type != PAYITEM_FEDERAL_TAX || IsKindOfFederalTax(GetSpecial()), federalTaxWithoutKind,
           nullptr);
     check(!GetIsStateRec() || *StateNameFromStateType(GetState()), stateTaxWithoutState, nullptr);
-    check(type != PAYITEM_OTHER_TAX || GetLocality() != 0, otherTaxWithoutKind, nullptr);
+    const short law = GetLocality();
+    const bool isKnownLaw =
+        law == userDefinedLocality || FindTaxLaw(law) || (law != 0 && !CTaxTable::GetTaxTable());
+    check(type != PAYITEM_OTHER_TAX || isKnownLaw, otherTaxWithoutKind, nullptr);
     check(type >= PAYITEM_SALARY && type <= PAYITEM_BONUS, unknownType, nullptr);
-    const std::optional<Record> stored = ReadStored();
-    check(GetTypeInfo().NeedsLiability() || !stored || stored->liabilityAccount == 0,
-          typeWithoutLiability, nullptr);
+    check(FitsType(ReadStored().value_or(Record())), wrongType, nullptr);
     check(ValidateAmount(GetBalance()), faultyBalance, nullptr);
     check(GetExpenseAccount().VerifyRecNum(), expenseAccountIsGone, &GetExpenseAccount());
     check(GetLiabilityAccount().VerifyRecNum(), liabilityAccountIsGone, &GetLiabilityAccount());

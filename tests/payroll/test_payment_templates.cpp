@@ -290,6 +290,8 @@ TEST_F(PayrollTest, ADamagedItemKeepsItsTemplateAndIsReported) {
         {PAYITEM_STATE_WITHHOLDING, "state = 99"},
         {PAYITEM_OTHER_TAX, "locality = 0"},
         {PAYITEM_DEDUCTION, "type = 0"},
+        {PAYITEM_OTHER_TAX, "locality = 999"},
+        {PAYITEM_STATE_DISABILITY, "type = 4"},
         {PAYITEM_DEDUCTION, "liability_account_id = -1"},
         {PAYITEM_COMPANY_CONTRIBUTION, "type = 99"}};
     int damaged = 0;
