@@ -15,7 +15,6 @@
 #include "platform/rollbook/list_locks.h"
 #include "platform/toolbench/single_user.h"
 #include "platform/wagedepot/payroll_texts.h"
-#include "platform/wageworks/tax_table.h"
 
 using namespace OvEnumerations;
 using namespace PayItemResult;
@@ -218,7 +217,10 @@ ResultCode CCPayItem::ValidateLiabilityAccount(const CAccnt* account) const {
 
 ResultCode CCPayItem::ValidatePaymentTemplate(const CPaymentTemplate& chosen) const {
     if (chosen.IsNotValid() || chosen.IsGone()) {
-        return chosen.IsValid() || IsLiabilityItem() ? Result::fail : Result::ok;
+        // Without tax tables nobody can tell which it needs.
+        const bool needsOne =
+            IsLiabilityItem() && PaymentTemplateAbstractBuilder::GetInstance(*this);
+        return chosen.IsValid() || needsOne ? Result::fail : Result::ok;
     }
     if (!IsPaymentTemplateApplicable()) return Result::fail;
     const auto builder = PaymentTemplateAbstractBuilder::GetInstance(*this);
@@ -315,10 +317,7 @@ bool CCPayItem::VerifyFields() {
     check(type != PAYITEM_FEDERAL_TAX || IsKindOfFederalTax(GetSpecial()), federalTaxWithoutKind,
           nullptr);
     check(!GetIsStateRec() || *StateNameFromStateType(GetState()), stateTaxWithoutState, nullptr);
-    const short law = GetLocality();
-    const bool isKnownLaw =
-        law == userDefinedLocality || FindTaxLaw(law) || (law != 0 && !CTaxTable::GetTaxTable());
-    check(type != PAYITEM_OTHER_TAX || isKnownLaw, otherTaxWithoutKind, nullptr);
+    check(type != PAYITEM_OTHER_TAX || GetLocality() != 0, otherTaxWithoutKind, nullptr);
     check(type >= PAYITEM_SALARY && type <= PAYITEM_BONUS, unknownType, nullptr);
     check(FitsType(ReadStored().value_or(Record())), wrongType, nullptr);
     check(ValidateAmount(GetBalance()), faultyBalance, nullptr);
@@ -363,6 +362,9 @@ bool CCPayItem::VerifyPaymentTemplate(bool fix, unsigned char* fixed) {
     if (paidBy.GetList()->GetFileCount() == 0 || !Result::Failed(ValidatePaymentTemplate(paidBy))) {
         return true;
     }
+    // Other tax tables may know its law, and the template that pays it.
+    const bool isUnknownTax = IsTax() && !IsUserDefinedTax() && !FindLaw();
+    if (isUnknownTax && paidBy.IsValid() && !paidBy.IsGone()) return true;
     ProblemCheckpoint problem;
     problem.LogProblem(wrongPaymentTemplate, GetRecNum(), paidBy.GetRecNum());
     Util::TString names;

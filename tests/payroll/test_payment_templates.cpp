@@ -290,7 +290,6 @@ TEST_F(PayrollTest, ADamagedItemKeepsItsTemplateAndIsReported) {
         {PAYITEM_STATE_WITHHOLDING, "state = 99"},
         {PAYITEM_OTHER_TAX, "locality = 0"},
         {PAYITEM_DEDUCTION, "type = 0"},
-        {PAYITEM_OTHER_TAX, "locality = 999"},
         {PAYITEM_STATE_DISABILITY, "type = 4"},
         {PAYITEM_DEDUCTION, "liability_account_id = -1"},
         {PAYITEM_COMPANY_CONTRIBUTION, "type = 99"}};
@@ -310,6 +309,22 @@ TEST_F(PayrollTest, ADamagedItemKeepsItsTemplateAndIsReported) {
         EXPECT_EQ(CCPayItem(recNum, featurePlain).GetPaymentTemplate().GetRecNum(), paidBy);
         EXPECT_EQ(GetPaymentTemplateListRef().GetFileCount(), paidBy);
     }
+}
+
+TEST_F(PayrollTest, ATaxThatOnlyOtherTablesKnowIsSound) {
+    const int law = AddItem("City", PAYITEM_OTHER_TAX), dues = AddItem("Dues", PAYITEM_DEDUCTION);
+    for (const int recNum : {law, dues}) {
+        CCPayItem item(recNum, featurePlain);
+        ASSERT_EQ(item.SetupPaymentTemplate(), Result::ok);
+        ASSERT_EQ(item.Save(), Result::ok);
+    }
+    EXPECT_OK(
+        Db().Execute("UPDATE payroll_items SET locality = 999 WHERE locality > 0;"
+                     "UPDATE payment_templates SET type = 1, rules_template = 'US_941' WHERE"
+                     " name = 'City'"));
+    Reopen();
+    EXPECT_EQ(EdListVerify(GetPayItemListPtr(), true, nullptr), 0);
+    EXPECT_EQ(EdListVerify(GetPaymentTemplateListPtr(), true, nullptr), 0);
 }
 
 TEST_F(PayrollTest, ATemplateThatLostItsTypeKeepsItsSchedule) {
