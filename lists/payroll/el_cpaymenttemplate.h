@@ -111,6 +111,9 @@ class CPaymentTemplate : public SmallListElement<CPaymentTemplate, PaymentTempla
     static ResultCode IsScheduleDate(DateType32 date);
     bool IsRulesDefined() const { return GetPaymentTemplateType() == templateRulesDefined; }
     ResultCode ValidateRulesPaymentTemplateIDUniqueness() const;
+    static ResultCode FindInRules(const char* id);
+    // The identifier with which it would pay the item; empty for a template of the company's own.
+    std::string GetRulesIDFor(const CCPayItem& item) const;
     // Whether another template has the identifier.
     bool IsTaken(const char* rulesID) const;
     void Mend(unsigned char* fixed, const std::function<void(Record&)>& mend);

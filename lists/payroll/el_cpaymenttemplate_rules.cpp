@@ -58,7 +58,10 @@ ResultCode ValidateChoice(const CPaymentTemplate& element, const char* id, const
 ResultCode CPaymentTemplate::ValidateRulesPaymentTemplateID(const char* id) {
     if (!id) return Result::invalidArgument;
     if (!*id || GetPaymentTemplateType() == templateTypeNone) return Result::ok;
-    if (!IsRulesDefined()) return hasRulesTemplate;
+    return IsRulesDefined() ? FindInRules(id) : hasRulesTemplate;
+}
+
+ResultCode CPaymentTemplate::FindInRules(const char* id) {
     IRulesPaymentTemplateAdapter rules;
     const ResultCode result = LookUp(id, rules);
     return Result::Failed(result) || rules.id == id ? result : rulesTemplateUnknown;

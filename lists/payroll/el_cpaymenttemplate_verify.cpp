@@ -21,13 +21,6 @@ bool Check(ResultCode verdict, int recNum, int problem, const std::string& label
     return false;
 }
 
-// What the rules call the template that pays it. Building that would add a second one.
-std::string GetRulesIDFor(const CCPayItem& item) {
-    const auto builder =
-        item.IsValid() ? PaymentTemplateAbstractBuilder::GetInstance(item) : nullptr;
-    return builder ? builder->GetRulesPaymentTemplateID() : "";
-}
-
 }  // namespace
 
 int CPaymentTemplate::CreatePaymentTemplate(const CCPayItem& item, unsigned char& isNew) {
@@ -57,7 +50,9 @@ ResultCode CPaymentTemplate::VerifyStart(unsigned char fix) {
     CCPayItem item(featurePlain);
     EdListViewIter items(GetPayItemListPtr(), 0, withHidden, &item);
     for (bool more = items.First(); more; more = items.Next()) {
-        if (const int recNum = item.GetPaymentTemplate().GetRecNum(); recNum > 0) {
+        const int recNum = item.GetPaymentTemplate().GetRecNum();
+        // A tax that the tables know can tell more than others.
+        if (recNum > 0 && !(m_verifyMap.contains(recNum) && item.IsUnknownTax())) {
             m_verifyMap[recNum] = item.GetRecNum();
         }
     }
@@ -83,6 +78,15 @@ bool CPaymentTemplate::VerifyData(unsigned char* fixed, unsigned char fix, std::
     return SmallListElement::VerifyData(fixed, fix, size, clients) && isSound;
 }
 
+std::string CPaymentTemplate::GetRulesIDFor(const CCPayItem& item) const {
+    if (item.IsNotValid()) return "";
+    // The rules' templates are named after their identifiers.
+    if (item.IsUnknownTax()) return Result::Failed(FindInRules(GetName())) ? "" : GetName();
+    // Building the template would add a second one.
+    const auto builder = PaymentTemplateAbstractBuilder::GetInstance(item);
+    return builder ? builder->GetRulesPaymentTemplateID() : "";
+}
+
 ResultCode CPaymentTemplate::ValidateRules(const CCPayItem& user) {
     const char* id = GetRulesPaymentTemplateID();
     const bool isKnown = IsRulesDefined() ? *id : GetPaymentTemplateType() == templateUserDefined;
@@ -92,7 +96,7 @@ ResultCode CPaymentTemplate::ValidateRules(const CCPayItem& user) {
     // An item may name a wrong template. But where none needs these rules, and no other template
     // has the right ones, these are wrong.
     const std::string rightID = GetRulesIDFor(user);
-    const auto needsIt = [=](const CCPayItem& item) { return GetRulesIDFor(item) == id; };
+    const auto needsIt = [=, this](const CCPayItem& item) { return GetRulesIDFor(item) == id; };
     const bool isRight =
         rightID.empty() || IsTaken(rightID.c_str()) || AnyNaming<CCPayItem>(*this, needsIt);
     return isRight ? result : PaymentTemplateResult::rulesTemplateUnknown;

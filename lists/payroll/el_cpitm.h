@@ -93,6 +93,8 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     bool IsTaxableItem() const { return GetAdjustGross() && !IsTax(); }
     bool IsUserDefinedTax() const;
     bool IsTaxUniqueForPlace() const { return IsTax() && !IsUserDefinedTax(); }
+    // Other tax tables than the present ones may know its law, and the template that pays it.
+    bool IsUnknownTax() const { return IsTaxUniqueForPlace() && !FindLaw(); }
     bool IsEmployeeItem() const;
     bool PayItemIsOvertime() const;
     bool PayItemIsSick() const;

@@ -4,6 +4,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "frame/refused_setters.h"
 #include "lists/names/el_cname.h"
 #include "lists/payroll/el_cpitm.h"
 #include "lists/payroll/pay_item_employees.h"
@@ -25,6 +26,12 @@ class PayrollTest : public ListTest {
         item.FixDiskRecord();
         EXPECT_EQ(item.Save(), Result::ok);
         return item.GetRecNum();
+    }
+    static CName AddAgency(const char* name) {
+        CName agency(newRecNum, featurePlain);
+        EXPECT_TRUE(AllTaken({agency.SetType(OvEnumerations::NAME_VENDOR), agency.SetName(name)}));
+        EXPECT_EQ(agency.Save(), Result::ok);
+        return agency;
     }
     static void AddEmployeeWith(int item) {
         CName name(0, featurePlain);
