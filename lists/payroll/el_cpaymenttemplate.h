@@ -74,6 +74,9 @@ class CPaymentTemplate : public SmallListElement<CPaymentTemplate, PaymentTempla
     ResultCode ValidateName(const char* name) override {
         return name ? Result::ok : Result::invalidArgument;
     }
+    // What the rules call it as far as its own record tells, also when that is damaged; empty for a
+    // template of the company's own.
+    std::string GetLikelyRulesID() const;
     virtual ResultCode ValidateRulesCustomFrequency(bool custom);
     virtual ResultCode ValidateUserOverriddenPaymentTemplate();
     ResultCode ValidateNameUniqueness() const;
@@ -111,9 +114,8 @@ class CPaymentTemplate : public SmallListElement<CPaymentTemplate, PaymentTempla
     static ResultCode IsScheduleDate(DateType32 date);
     bool IsRulesDefined() const { return GetPaymentTemplateType() == templateRulesDefined; }
     ResultCode ValidateRulesPaymentTemplateIDUniqueness() const;
-    static ResultCode FindInRules(const char* id);
-    // The identifier with which it would pay the item; empty for a template of the company's own.
-    std::string GetRulesIDFor(const CCPayItem& item) const;
+    // Whether its name is the identifier of another template of the rules.
+    bool IsNamedLikeAnother() const;
     // Whether another template has the identifier.
     bool IsTaken(const char* rulesID) const;
     void Mend(unsigned char* fixed, const std::function<void(Record&)>& mend);

@@ -33,6 +33,14 @@ bool LookUp(const char* id, IRulesPaymentTemplate3Adapter& found) {
            !Result::Failed(rules->GetPaymentTemplate3(id, found));
 }
 
+ResultCode FindInRules(const char* id) {
+    IRulesPaymentTemplateAdapter rules;
+    const ResultCode result = LookUp(id, rules);
+    return Result::Failed(result) || rules.id == id ? result : rulesTemplateUnknown;
+}
+
+bool IsInRules(const char* id) { return *id && !Result::Failed(FindInRules(id)); }
+
 // A frequency or a submit method.
 struct Choice {
     ResultCode (IRulesPaymentTemplateAdapter::*list)(IDList&) const;
@@ -61,10 +69,17 @@ ResultCode CPaymentTemplate::ValidateRulesPaymentTemplateID(const char* id) {
     return IsRulesDefined() ? FindInRules(id) : hasRulesTemplate;
 }
 
-ResultCode CPaymentTemplate::FindInRules(const char* id) {
-    IRulesPaymentTemplateAdapter rules;
-    const ResultCode result = LookUp(id, rules);
-    return Result::Failed(result) || rules.id == id ? result : rulesTemplateUnknown;
+std::string CPaymentTemplate::GetLikelyRulesID() const {
+    const std::string id = GetRulesPaymentTemplateID(), name = GetName();
+    const bool hasOwnSchedule =
+        GetPaymentTemplateType() == templateUserDefined && HasSchedule() && !*GetRulesFrequencyID();
+    if (IsInRules(id.c_str()) && !hasOwnSchedule) return id;
+    // It was named after its identifier, but may have been renamed.
+    return name == id || IsInRules(name.c_str()) ? name : "";
+}
+
+bool CPaymentTemplate::IsNamedLikeAnother() const {
+    return IsInRules(GetName()) && std::string_view(GetName()) != GetRulesPaymentTemplateID();
 }
 
 ResultCode CPaymentTemplate::ValidateRulesFrequencyID(const char* id) {

@@ -21,6 +21,13 @@ bool Check(ResultCode verdict, int recNum, int problem, const std::string& label
     return false;
 }
 
+// What the rules call the template that pays it. Building that would add a second one.
+std::string GetRulesIDFor(const CCPayItem& item) {
+    const auto builder =
+        item.IsValid() ? PaymentTemplateAbstractBuilder::GetInstance(item) : nullptr;
+    return builder ? builder->GetRulesPaymentTemplateID() : "";
+}
+
 }  // namespace
 
 int CPaymentTemplate::CreatePaymentTemplate(const CCPayItem& item, unsigned char& isNew) {
@@ -78,25 +85,18 @@ bool CPaymentTemplate::VerifyData(unsigned char* fixed, unsigned char fix, std::
     return SmallListElement::VerifyData(fixed, fix, size, clients) && isSound;
 }
 
-std::string CPaymentTemplate::GetRulesIDFor(const CCPayItem& item) const {
-    if (item.IsNotValid()) return "";
-    // The rules' templates are named after their identifiers.
-    if (item.IsUnknownTax()) return Result::Failed(FindInRules(GetName())) ? "" : GetName();
-    // Building the template would add a second one.
-    const auto builder = PaymentTemplateAbstractBuilder::GetInstance(item);
-    return builder ? builder->GetRulesPaymentTemplateID() : "";
-}
-
 ResultCode CPaymentTemplate::ValidateRules(const CCPayItem& user) {
     const char* id = GetRulesPaymentTemplateID();
     const bool isKnown = IsRulesDefined() ? *id : GetPaymentTemplateType() == templateUserDefined;
     const ResultCode result =
         isKnown ? ValidateRulesPaymentTemplateID(id) : PaymentTemplateResult::typeMissing;
-    if (Result::Failed(result) || !IsRulesDefined()) return result;
+    if (Result::Failed(result) || !IsRulesDefined() || user.IsUnknownTax()) return result;
     // An item may name a wrong template. But where none needs these rules, and no other template
     // has the right ones, these are wrong.
     const std::string rightID = GetRulesIDFor(user);
-    const auto needsIt = [=, this](const CCPayItem& item) { return GetRulesIDFor(item) == id; };
+    const auto needsIt = [&](const CCPayItem& item) {
+        return item.IsUnknownTax() ? !IsNamedLikeAnother() : GetRulesIDFor(item) == id;
+    };
     const bool isRight =
         rightID.empty() || IsTaken(rightID.c_str()) || AnyNaming<CCPayItem>(*this, needsIt);
     return isRight ? result : PaymentTemplateResult::rulesTemplateUnknown;
@@ -137,6 +137,11 @@ bool CPaymentTemplate::VerifyRulesPaymentTemplateID(unsigned char* fixed, unsign
 
 bool CPaymentTemplate::MendRules(const CCPayItem& user) {
     std::string rightID = GetRulesIDFor(user);
+    // Where this item can't tell, another that it pays may.
+    const auto tells = [&](const CCPayItem& other) {
+        return !(rightID = GetRulesIDFor(other)).empty();
+    };
+    if (rightID.empty()) AnyNaming<CCPayItem>(*this, tells);
     // Of two templates with it neither could be saved. The item gets the other one when its own
     // list is verified.
     if (IsTaken(rightID.c_str())) rightID.clear();

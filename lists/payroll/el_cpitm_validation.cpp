@@ -362,8 +362,6 @@ bool CCPayItem::VerifyPaymentTemplate(bool fix, unsigned char* fixed) {
     if (paidBy.GetList()->GetFileCount() == 0 || !Result::Failed(ValidatePaymentTemplate(paidBy))) {
         return true;
     }
-    // Whether that one is sound is seen with its own list.
-    if (IsUnknownTax() && paidBy.IsValid() && !paidBy.IsGone()) return true;
     ProblemCheckpoint problem;
     problem.LogProblem(wrongPaymentTemplate, GetRecNum(), paidBy.GetRecNum());
     Util::TString names;

@@ -17,11 +17,13 @@ class RulesTemplateBuilder final : public PaymentTemplateAbstractBuilder {
 
   private:
     int Find() const override {
-        int found = 0;
+        int found = 0, damaged = 0;
         AnyElement<CPaymentTemplate>(0, [&](const CPaymentTemplate& each) {
+            if (each.GetLikelyRulesID() == m_id) damaged = each.GetRecNum();
             return (found = each.GetRulesPaymentTemplateID() == m_id ? each.GetRecNum() : 0);
         });
-        return found;
+        // A second one would be in the way when that is mended.
+        return found ? found : damaged;
     }
 
     const std::string m_id;
@@ -59,11 +61,17 @@ class UserTemplateBuilder final : public PaymentTemplateAbstractBuilder {
 std::unique_ptr<PaymentTemplateAbstractBuilder> PaymentTemplateAbstractBuilder::GetInstance(
     const CCPayItem& item) {
     if (!item.GetTypeInfo().NeedsLiability()) return nullptr;
-    // Without the tables nobody can tell how their taxes are paid.
-    if (item.IsTaxUniqueForPlace() && !CTaxTable::GetTaxTable()) return nullptr;
     const TaxLaw* law = FindTaxLaw(item.GetTaxLaw());
-    if (!law || law->paymentTemplate.empty()) return std::make_unique<UserTemplateBuilder>(item);
-    return std::make_unique<RulesTemplateBuilder>(item, law->paymentTemplate);
+    std::string rulesID = law ? law->paymentTemplate : "";
+    if (item.IsUnknownTax()) {
+        const CPaymentTemplate& present = item.GetPaymentTemplate();
+        const bool isThere = present.IsValid() && !present.IsGone();
+        // Without any tables nobody can tell how taxes are paid.
+        if (!isThere && !CTaxTable::GetTaxTable()) return nullptr;
+        if (isThere) rulesID = present.GetLikelyRulesID();
+    }
+    if (rulesID.empty()) return std::make_unique<UserTemplateBuilder>(item);
+    return std::make_unique<RulesTemplateBuilder>(item, rulesID);
 }
 
 ResultCode PaymentTemplateDirector::Fill(const PaymentTemplateAbstractBuilder& builder,

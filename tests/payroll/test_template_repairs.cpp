@@ -149,13 +149,48 @@ TEST_F(TemplateRepairTest, ATaxOfOtherTaxTablesKeepsItsRules) {
                      " rules_frequency = 'MONTHLY'"));
     Reopen();
     EXPECT_EQ(RepairPayItems() + RepairTemplates(), 0);
-    for (const char* damage : {"rules_template = 'GONE'", "rules_template = ''",
-                               "rules_template = 'US_940'", "type = 0", "type = 2"}) {
+    CCPayItem item(city, featurePlain);
+    EXPECT_EQ(item.SetupPaymentTemplate(), Result::ok);
+    EXPECT_STREQ(item.GetPaymentTemplate().GetRulesPaymentTemplateID(), "US_941");
+    item.DropChanges();
+    for (const char* damage : {"rules_template = 'GONE'", "rules_template = ''", "type = 0",
+                               "type = 0, name = 'Renamed'", "type = 2, name = 'Renamed'"}) {
         RepairInEitherOrder(std::string("UPDATE payment_templates SET ") + damage, [=] {
             EXPECT_STREQ(TemplateOf(city).GetRulesPaymentTemplateID(), "US_941");
             EXPECT_STREQ(TemplateOf(city).GetRulesFrequencyID(), "MONTHLY");
         });
     }
+}
+
+TEST_F(TemplateRepairTest, OfTwoTaxesTheOneThatTheTablesKnowTellsTheRules) {
+    const int medicare = AddPaid("Medicare", PAYITEM_FEDERAL_TAX, SPECIAL_PAY_MEDICARE_COMPANY);
+    const int city = AddPaid("City", PAYITEM_OTHER_TAX);
+    EXPECT_OK(
+        Db().Execute("UPDATE payment_templates SET rules_frequency = 'MONTHLY' WHERE recnum = 1;"
+                     "UPDATE payroll_items SET payment_template_id = 1;"
+                     "UPDATE payroll_items SET locality = 999 WHERE recnum = " +
+                     std::to_string(city)));
+    for (const char* damage :
+         {"rules_template = 'US_940'", "rules_template = '', name = 'State'"}) {
+        RepairInEitherOrder(
+            "UPDATE payment_templates SET " + std::string(damage) + " WHERE recnum = 1", [=] {
+                EXPECT_EQ(TemplateOf(medicare), TemplateOf(city));
+                EXPECT_STREQ(TemplateOf(city).GetRulesPaymentTemplateID(), "US_941");
+                EXPECT_STREQ(TemplateOf(city).GetRulesFrequencyID(), "MONTHLY");
+            });
+    }
+}
+
+TEST_F(TemplateRepairTest, ADamagedTemplateAlsoPaysTaxesThatAreAddedToIt) {
+    const int medicare = AddPaid("Medicare", PAYITEM_FEDERAL_TAX, SPECIAL_PAY_MEDICARE_COMPANY);
+    Damage("UPDATE payment_templates SET rules_template = '', rules_frequency = 'MONTHLY'");
+    const int security =
+        AddPaid("Social Security", PAYITEM_FEDERAL_TAX, SPECIAL_PAY_SOCIAL_SECURITY_COMPANY);
+    EXPECT_EQ(RepairTemplates(), 1);
+    Reopen();
+    EXPECT_EQ(RepairPayItems(), 0);
+    EXPECT_EQ(TemplateOf(medicare), TemplateOf(security));
+    EXPECT_STREQ(TemplateOf(medicare).GetRulesFrequencyID(), "MONTHLY");
 }
 
 TEST_F(TemplateRepairTest, ATaxOfOtherTaxTablesKeepsATemplateOfItsOwn) {
