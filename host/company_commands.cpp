@@ -9,17 +9,9 @@
 
 namespace {
 
-// Null after saying why not.
-EdListTag* NeedListToChange(Session& session, const std::string& name) {
-    EdListTag* list = NeedList(session, name);
-    if (!list || HasWindow(*list)) return list;
-    session.Fail(Quoted(TitleOf(*list)) + " has no window yet, so it can only be read here.");
-    return nullptr;
-}
-
 template <bool mends>
 bool Verify(Session& session, const std::string& name) {
-    EdListTag* list = mends ? NeedListToChange(session, name) : NeedList(session, name);
+    EdListTag* list = NeedList(session, name);
     if (!list) return false;
     const int problems = EdListVerify(list, mends);
     session.Say("Entries with a problem: " + std::to_string(problems));
@@ -27,8 +19,12 @@ bool Verify(Session& session, const std::string& name) {
 }
 
 bool CleanUp(Session& session, const std::string& name) {
-    EdListTag* list = NeedListToChange(session, name);
+    EdListTag* list = NeedList(session, name);
     if (!list) return false;
+    if (!HasWindow(*list)) {
+        return session.Fail(Quoted(TitleOf(*list)) +
+                            " has no window, so its entries can only be read here.");
+    }
     const std::string question =
         "Delete all entries of the " + TitleOf(*list) + " that nothing uses?";
     if (!OVConfirmMsgO("Clean Up", question.c_str())) return true;

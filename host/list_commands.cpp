@@ -209,8 +209,8 @@ bool Scan(Session& session, const std::string& barcode) {
     return EdListScanBarcode(barcode)
                ? session.ShowAfterwards()
                : session.Fail(
-                     "Nothing in front takes this barcode. With barcodes turned on, the "
-                     "item list and the item form do.");
+                     "Nothing in front takes this barcode. The item list and the item form do, "
+                     "when barcodes were turned on before they were opened.");
 }
 
 bool Select(Session& session, const std::string& row) {

@@ -10,7 +10,6 @@
 
 std::vector<EdListTag*> AllLists();
 std::string TitleOf(EdListTag& list);
-// False for a list that keeps records but describes no window for them.
 // A view of a list that has a window of its own, such as the customers among the names.
 struct ListView {
     EdListTag* list;
@@ -21,6 +20,7 @@ std::string TitleOf(const ListView& view);
 // The one that has this title, for one or for many; nothing when none has.
 std::optional<ListView> FindView(const std::string& name);
 
+// False for a list that keeps records but describes no window for them.
 bool HasWindow(const EdListTag& list);
 // By number, or by a title or its beginning. Several where it could be either.
 std::vector<EdListTag*> FindLists(const std::string& name);

@@ -76,6 +76,9 @@ TEST_F(AccountFormTest, TheTypeDecidesWhatTheFormShows) {
         ASSERT_EQ(form.Enter(typeField, std::int64_t{each.type}), Result::ok);
         EXPECT_EQ(shown(), each.shown) << each.type;
     }
+    EXPECT_FALSE(FormObjGetStaticText(*form.Find(openingHelp)).text.empty());
+    EXPECT_GT(form.Find(taxLineField)->GetDropListWidth(), form.Find(taxLineField)->place.width);
+    EXPECT_EQ(form.Find(typeField)->GetDropListWidth(), form.Find(typeField)->place.width);
     GlueSetAccessibilityEnabled(true);
     form.Enter(typeField, std::int64_t{ACCNT_BANK});
     EXPECT_EQ(shown(), (std::vector<short>{routingField, openingButton, reorderField,

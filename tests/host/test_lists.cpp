@@ -116,11 +116,12 @@ TEST_F(TerminalLists, OnlyReadsAListThatHasNoWindow) {
     EXPECT_TRUE(Has(lists.substr(0, heading), "Sales Rep List (0)"));
     EXPECT_TRUE(Has(lists.substr(heading), "Job Type List (2)"));
     EXPECT_TRUE(Has(After("open Job Type"), "2  Roofing\n  This list has no window"));
-    for (const char* change : {"new", "delete 1", "move 2 under 1", "indent 2", "outdent 2",
-                               "cleanup Job Type", "repair Job Type"}) {
+    for (const char* change :
+         {"new", "delete 1", "move 2 under 1", "indent 2", "outdent 2", "cleanup Job Type"}) {
         EXPECT_FALSE(Type(change));
         EXPECT_TRUE(Has(After(change), "can only be read"));
     }
+    EXPECT_TRUE(Type("repair Job Type"));
 }
 
 TEST_F(TerminalLists, ReachesWhatOnlyOtherScreensWouldAsk) {
