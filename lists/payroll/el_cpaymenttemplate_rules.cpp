@@ -71,11 +71,12 @@ ResultCode CPaymentTemplate::ValidateRulesPaymentTemplateID(const char* id) {
 
 std::string CPaymentTemplate::GetLikelyRulesID() const {
     const std::string id = GetRulesPaymentTemplateID(), name = GetName();
-    const bool hasOwnSchedule =
-        GetPaymentTemplateType() == templateUserDefined && HasSchedule() && !*GetRulesFrequencyID();
-    if (IsInRules(id.c_str()) && !hasOwnSchedule) return id;
-    // It was named after its identifier, but may have been renamed.
-    return name == id || IsInRules(name.c_str()) ? name : "";
+    // Those of the rules are named after their identifier, until somebody renames them.
+    const bool isOwn =
+        GetPaymentTemplateType() == templateUserDefined && !*GetRulesFrequencyID() && name != id;
+    if (isOwn) return "";
+    if (IsInRules(id.c_str())) return id;
+    return IsInRules(name.c_str()) ? name : "";
 }
 
 bool CPaymentTemplate::IsNamedLikeAnother() const {

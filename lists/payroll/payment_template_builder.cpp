@@ -65,7 +65,8 @@ std::unique_ptr<PaymentTemplateAbstractBuilder> PaymentTemplateAbstractBuilder::
     std::string rulesID = law ? law->paymentTemplate : "";
     if (item.IsUnknownTax()) {
         const CPaymentTemplate& present = item.GetPaymentTemplate();
-        const bool isThere = present.IsValid() && !present.IsGone();
+        // A new item may have it from another tax, of which it is a copy.
+        const bool isThere = item.IsNotNew() && present.IsValid() && !present.IsGone();
         // Without any tables nobody can tell how taxes are paid.
         if (!isThere && !CTaxTable::GetTaxTable()) return nullptr;
         if (isThere) rulesID = present.GetLikelyRulesID();

@@ -195,15 +195,18 @@ TEST_F(TemplateRepairTest, ADamagedTemplateAlsoPaysTaxesThatAreAddedToIt) {
 
 TEST_F(TemplateRepairTest, ATaxOfOtherTaxTablesKeepsATemplateOfItsOwn) {
     const int city = AddPaid("City", PAYITEM_OTHER_TAX);
-    EXPECT_OK(
-        Db().Execute("UPDATE payroll_items SET locality = 999;"
-                     "UPDATE payment_templates SET user_frequency = 8"));
-    for (const char* damage : {"type = 0", "rules_template = 'US_941'"}) {
-        RepairInEitherOrder(std::string("UPDATE payment_templates SET ") + damage, [=] {
-            EXPECT_EQ(TemplateOf(city).GetPaymentTemplateType(), templateUserDefined);
-            EXPECT_STREQ(TemplateOf(city).GetRulesPaymentTemplateID(), "");
-            EXPECT_EQ(TemplateOf(city).GetUserFrequencyType(), LiabilityPayment::weekly);
-        });
+    EXPECT_OK(Db().Execute("UPDATE payroll_items SET locality = 999"));
+    for (const auto frequency : {LiabilityPayment::noSchedule, LiabilityPayment::weekly}) {
+        for (const char* damage : {"type = 0", "rules_template = 'US_941'"}) {
+            RepairInEitherOrder("UPDATE payment_templates SET user_frequency = " +
+                                    std::to_string(frequency) + ", " + damage,
+                                [=] {
+                                    const CPaymentTemplate mended = TemplateOf(city);
+                                    EXPECT_EQ(mended.GetPaymentTemplateType(), templateUserDefined);
+                                    EXPECT_STREQ(mended.GetRulesPaymentTemplateID(), "");
+                                    EXPECT_EQ(mended.GetUserFrequencyType(), frequency);
+                                });
+        }
     }
     // Without one it couldn't be paid.
     Damage("UPDATE payroll_items SET payment_template_id = 0");
