@@ -6,6 +6,7 @@
 #include "lists/small/el_cstyl.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/notifications.h"
+#include "platform/rollbook/session.h"
 #include "platform/rollbook/verify.h"
 #include "tests/lists/lists.h"
 
@@ -53,12 +54,22 @@ class DamagedFileTest : public ListTest {
     }
 };
 
-TEST_F(DamagedFileTest, AnImpossibleChangeNumberIsReported) {
-    Add("UPS");
+TEST_F(DamagedFileTest, AnImpossibleChangeNumberHindersNobody) {
+    const int ups = Add("UPS");
     ASSERT_OK(Db().Execute("UPDATE ship_methods SET change = 9223372036854775807"));
     Reopen();
-    EXPECT_NE(Refusal("FedEx").find("impossible change number"), std::string::npos);
-    EXPECT_EQ(Names(GetShipListPtr()), "UPS");
+    OtherUser ben(path);
+    const int fedEx = Add("FedEx");
+    EXPECT_OK(
+        ben.database->Execute("UPDATE ship_methods SET name = 'Post', change = change + 1"
+                              " WHERE recnum = " +
+                              std::to_string(fedEx)));
+    EXPECT_OK(EdListTakeOverChanges());
+    EXPECT_EQ(Names(GetShipListPtr()), "Post UPS");
+    CShip edited(ups, featurePlain);
+    edited.SetName("Parcels", CBFunctor0());
+    EXPECT_EQ(edited.Save(), Result::ok);
+    EXPECT_EQ(Names(GetShipListPtr()), "Parcels Post");
 }
 
 TEST_F(DamagedFileTest, NumbersThatNoRecordHasHideNone) {
