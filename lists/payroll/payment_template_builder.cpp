@@ -65,8 +65,10 @@ std::unique_ptr<PaymentTemplateAbstractBuilder> PaymentTemplateAbstractBuilder::
     std::string rulesID = law ? law->paymentTemplate : "";
     if (item.IsUnknownTax()) {
         const CPaymentTemplate& present = item.GetPaymentTemplate();
-        // A new item may have it from another tax, of which it is a copy.
-        const bool isThere = item.IsNotNew() && present.IsValid() && !present.IsGone();
+        // An item that was another tax, or is a copy of one, has the template of that one.
+        const bool wasUnknown =
+            item.IsNotNew() && CCPayItem(item.GetRecNum(), featurePlain).IsUnknownTax();
+        const bool isThere = wasUnknown && present.IsValid() && !present.IsGone();
         // Without any tables nobody can tell how taxes are paid.
         if (!isThere && !CTaxTable::GetTaxTable()) return nullptr;
         if (isThere) rulesID = present.GetLikelyRulesID();

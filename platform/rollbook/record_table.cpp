@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <cstring>
+#include <limits>
 
 #include "platform/filewarden/indexes.h"
 #include "platform/filewarden/record_numbers.h"
@@ -14,9 +15,6 @@ namespace {
 
 // How many programs can have a company file open at a time and still issue different numbers.
 constexpr std::int64_t changeStep = 4096;
-
-// No company file ever has so many changes.
-constexpr std::int64_t mostChanges = std::int64_t{1} << 62;
 
 // A record from before the table had a column gets the number, or the kind of blank amount, that a
 // new record has there.
@@ -42,10 +40,9 @@ std::vector<DBMgr::TableColumn> WithDefaults(std::vector<DBMgr::TableColumn> col
     return columns;
 }
 
-// A damaged record gets a possible number when it is next written. 0 would mean that there is none.
+// 0 means that there is no record, so it can't be the number of one, even in a damaged file.
 std::int64_t GetChange(const DBMgr::Statement& selected, int column) {
-    const std::int64_t change = selected.GetInt(column);
-    return change > 0 && change <= mostChanges ? change : 1;
+    return std::max<std::int64_t>(1, selected.GetInt(column));
 }
 
 }  // namespace
@@ -79,8 +76,7 @@ RecordTable::Access::Access(IDBManager& file, const std::string& name, const Dat
     }
     const std::string names = columns.List("#");
     read = "SELECT change" + names + " FROM " + name + " WHERE recnum = ?";
-    lastChange =
-        "SELECT MAX(change) FROM " + name + " WHERE change <= " + std::to_string(mostChanges);
+    lastChange = "SELECT MAX(change) FROM " + name;
     insert = "INSERT INTO " + name + " (change" + names + ", recnum) VALUES (?" +
              columns.List("?") + ", ?)";
     update = "UPDATE " + name + " SET change = ?" + columns.List("# = ?") + " WHERE recnum = ?";
@@ -144,6 +140,11 @@ Util::Status RecordTable::IssueChange() {
     Util::Status status;
     const std::int64_t newest = std::max(GetLastChange(&status), m_issued);
     if (status.Failed()) return status;
+    if (newest > std::numeric_limits<std::int64_t>::max() - 2 * changeStep) {
+        return Util::Status(Result::fail,
+                            "The company file is damaged: it has a record with an impossible"
+                            " change number. Open your latest backup copy instead.");
+    }
     m_issued =
         (newest / changeStep + 1) * changeStep + m_file.GetLocks().GetUserNumber() % changeStep;
     return {};

@@ -193,6 +193,21 @@ TEST_F(TemplateRepairTest, ADamagedTemplateAlsoPaysTaxesThatAreAddedToIt) {
     EXPECT_STREQ(TemplateOf(medicare).GetRulesFrequencyID(), "MONTHLY");
 }
 
+TEST_F(TemplateRepairTest, ATaxThatBecomesOneOfOtherTaxTablesGetsATemplateOfItsOwn) {
+    const int medicare = AddPaid("Medicare", PAYITEM_FEDERAL_TAX, SPECIAL_PAY_MEDICARE_COMPANY);
+    CCPayItem saved(medicare, featurePlain), copy(newRecNum, featurePlain);
+    EXPECT_EQ(copy.DuplicateItself(saved), Result::ok);
+    EXPECT_EQ(copy.SetName("Copy"), Result::ok);
+    for (CCPayItem* item : {&saved, &copy}) {
+        EXPECT_EQ(item->GetPaymentTemplate().GetPaymentTemplateType(), templateRulesDefined);
+        item->SetSpecial({});
+        item->SetPayItemType(PAYITEM_STATE_WITHHOLDING);
+        item->SetState(GetStateTypeFromString("TX"));
+        EXPECT_EQ(item->SetupPaymentTemplate(), Result::ok);
+        EXPECT_EQ(item->GetPaymentTemplate().GetPaymentTemplateType(), templateUserDefined);
+    }
+}
+
 TEST_F(TemplateRepairTest, ATaxOfOtherTaxTablesKeepsATemplateOfItsOwn) {
     const int city = AddPaid("City", PAYITEM_OTHER_TAX);
     EXPECT_OK(Db().Execute("UPDATE payroll_items SET locality = 999"));
