@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <bit>
 #include <cstring>
-#include <limits>
 
 #include "platform/filewarden/indexes.h"
 #include "platform/filewarden/record_numbers.h"
@@ -15,6 +14,10 @@ namespace {
 
 // How many programs can have a company file open at a time and still issue different numbers.
 constexpr std::int64_t changeStep = 4096;
+
+// No company file ever has so many changes. A record beyond them is damaged, and counts as the
+// oldest until it is written again.
+constexpr std::int64_t mostChanges = std::int64_t{1} << 62;
 
 // A record from before the table had a column gets the number, or the kind of blank amount, that a
 // new record has there.
@@ -75,12 +78,14 @@ RecordTable::Access::Access(IDBManager& file, const std::string& name, const Dat
         for (const auto& column : GetSqlColumns(field)) rowColumns += ", " + column.name;
     }
     const std::string names = columns.List("#");
-    read = "SELECT change" + names + " FROM " + name + " WHERE recnum = ?";
-    lastChange = "SELECT MAX(change) FROM " + name;
+    const std::string isPossible = "change <= " + std::to_string(mostChanges);
+    const std::string change = "CASE WHEN " + isPossible + " THEN change ELSE 1 END";
+    read = "SELECT " + change + names + " FROM " + name + " WHERE recnum = ?";
+    lastChange = "SELECT MAX(change) FROM " + name + " WHERE " + isPossible;
     insert = "INSERT INTO " + name + " (change" + names + ", recnum) VALUES (?" +
              columns.List("?") + ", ?)";
     update = "UPDATE " + name + " SET change = ?" + columns.List("# = ?") + " WHERE recnum = ?";
-    rows = "SELECT recnum, change" + rowColumns + " FROM " + name;
+    rows = "SELECT recnum, " + change + rowColumns + " FROM " + name;
 }
 
 RecordTable::RecordTable(IDBManager& file, const char* name, const DataListInfo& layout)
@@ -140,7 +145,7 @@ Util::Status RecordTable::IssueChange() {
     Util::Status status;
     const std::int64_t newest = std::max(GetLastChange(&status), m_issued);
     if (status.Failed()) return status;
-    if (newest > std::numeric_limits<std::int64_t>::max() - 2 * changeStep) {
+    if (newest > mostChanges - 2 * changeStep) {
         return Util::Status(Result::fail,
                             "The company file is damaged: it has a record with an impossible"
                             " change number. Open your latest backup copy instead.");

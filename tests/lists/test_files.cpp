@@ -55,21 +55,34 @@ class DamagedFileTest : public ListTest {
 };
 
 TEST_F(DamagedFileTest, AnImpossibleChangeNumberHindersNobody) {
-    const int ups = Add("UPS");
-    ASSERT_OK(Db().Execute("UPDATE ship_methods SET change = 9223372036854775807"));
+    const int ups = Add("UPS"), fedEx = Add("FedEx");
+    for (const char* number : {"9223372036854775807", "'5551234567 x'"}) {
+        SCOPED_TRACE(number);
+        ASSERT_OK(Db().Execute(std::string("UPDATE ship_methods SET name = 'UPS', change = ") +
+                               number + " WHERE recnum = " + std::to_string(ups)));
+        Reopen();
+        OtherUser ben(path);
+        const int added = Add("DHL");
+        EXPECT_OK(ben.database->Execute(
+            "UPDATE ship_methods SET name = 'Post', change ="
+            " (SELECT change + 1 FROM ship_methods WHERE recnum = " +
+            std::to_string(added) + ") WHERE recnum = " + std::to_string(fedEx)));
+        EXPECT_OK(EdListTakeOverChanges());
+        EXPECT_EQ(Names(GetShipListPtr()), "DHL Post UPS");
+        CShip damaged(ups, featurePlain);
+        damaged.SetName("Parcels", CBFunctor0());
+        EXPECT_EQ(damaged.Save(), Result::ok);
+        EXPECT_EQ(Names(GetShipListPtr()), "DHL Parcels Post");
+        EXPECT_TRUE(CShip(added, featurePlain).DeleteElement());
+    }
+}
+
+TEST_F(DamagedFileTest, AListWithoutFurtherChangeNumbersSaysSo) {
+    Add("UPS");
+    ASSERT_OK(Db().Execute("UPDATE ship_methods SET change = 4611686018427387904"));
     Reopen();
-    OtherUser ben(path);
-    const int fedEx = Add("FedEx");
-    EXPECT_OK(
-        ben.database->Execute("UPDATE ship_methods SET name = 'Post', change = change + 1"
-                              " WHERE recnum = " +
-                              std::to_string(fedEx)));
-    EXPECT_OK(EdListTakeOverChanges());
-    EXPECT_EQ(Names(GetShipListPtr()), "Post UPS");
-    CShip edited(ups, featurePlain);
-    edited.SetName("Parcels", CBFunctor0());
-    EXPECT_EQ(edited.Save(), Result::ok);
-    EXPECT_EQ(Names(GetShipListPtr()), "Parcels Post");
+    EXPECT_NE(Refusal("FedEx").find("impossible change number"), std::string::npos);
+    EXPECT_EQ(Names(GetShipListPtr()), "UPS");
 }
 
 TEST_F(DamagedFileTest, NumbersThatNoRecordHasHideNone) {
