@@ -1,5 +1,7 @@
 #include "lists/payroll/payment_template_builder.h"
 
+#include <tuple>
+
 #include "lists/names/el_cname.h"
 #include "lists/payroll/el_cpitm.h"
 #include "platform/wageworks/tax_table.h"
@@ -56,6 +58,10 @@ class UserTemplateBuilder final : public PaymentTemplateAbstractBuilder {
     }
 };
 
+auto KindOf(const CCPayItem& tax) {
+    return std::tuple(tax.GetPayItemType(), tax.GetSpecial(), tax.GetState(), tax.GetLocality());
+}
+
 }  // namespace
 
 std::unique_ptr<PaymentTemplateAbstractBuilder> PaymentTemplateAbstractBuilder::GetInstance(
@@ -65,13 +71,13 @@ std::unique_ptr<PaymentTemplateAbstractBuilder> PaymentTemplateAbstractBuilder::
     std::string rulesID = law ? law->paymentTemplate : "";
     if (item.IsUnknownTax()) {
         const CPaymentTemplate& present = item.GetPaymentTemplate();
-        // An item that was another tax, or is a copy of one, has the template of that one.
-        const bool wasUnknown =
-            item.IsNotNew() && CCPayItem(item.GetRecNum(), featurePlain).IsUnknownTax();
-        const bool isThere = wasUnknown && present.IsValid() && !present.IsGone();
+        const bool isThere = item.IsNotNew() && present.IsValid() && !present.IsGone();
         // Without any tables nobody can tell how taxes are paid.
         if (!isThere && !CTaxTable::GetTaxTable()) return nullptr;
-        if (isThere) rulesID = present.GetLikelyRulesID();
+        // An item that was another tax, or is a copy of one, has the template of that one.
+        const bool isSameTax =
+            isThere && KindOf(CCPayItem(item.GetRecNum(), featurePlain)) == KindOf(item);
+        if (isSameTax) rulesID = present.GetLikelyRulesID();
     }
     if (rulesID.empty()) return std::make_unique<UserTemplateBuilder>(item);
     return std::make_unique<RulesTemplateBuilder>(item, rulesID);

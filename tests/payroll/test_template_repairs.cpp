@@ -195,10 +195,14 @@ TEST_F(TemplateRepairTest, ADamagedTemplateAlsoPaysTaxesThatAreAddedToIt) {
 
 TEST_F(TemplateRepairTest, ATaxThatBecomesOneOfOtherTaxTablesGetsATemplateOfItsOwn) {
     const int medicare = AddPaid("Medicare", PAYITEM_FEDERAL_TAX, SPECIAL_PAY_MEDICARE_COMPANY);
+    const int city = AddPaid("City", PAYITEM_OTHER_TAX);
+    Damage("UPDATE payroll_items SET payment_template_id = 1, locality = 999 WHERE recnum = " +
+           std::to_string(city));
     CCPayItem saved(medicare, featurePlain), copy(newRecNum, featurePlain);
+    CCPayItem unknown(city, featurePlain);
     EXPECT_EQ(copy.DuplicateItself(saved), Result::ok);
     EXPECT_EQ(copy.SetName("Copy"), Result::ok);
-    for (CCPayItem* item : {&saved, &copy}) {
+    for (CCPayItem* item : {&saved, &copy, &unknown}) {
         EXPECT_EQ(item->GetPaymentTemplate().GetPaymentTemplateType(), templateRulesDefined);
         item->SetSpecial({});
         item->SetPayItemType(PAYITEM_STATE_WITHHOLDING);
