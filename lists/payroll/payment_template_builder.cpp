@@ -8,6 +8,8 @@
 
 namespace {
 
+bool IsThere(const CPaymentTemplate& paidBy) { return paidBy.IsValid() && !paidBy.IsGone(); }
+
 class RulesTemplateBuilder final : public PaymentTemplateAbstractBuilder {
   public:
     RulesTemplateBuilder(const CCPayItem& item, std::string id)
@@ -51,15 +53,24 @@ class UserTemplateBuilder final : public PaymentTemplateAbstractBuilder {
   private:
     int Find() const override {
         const CPaymentTemplate& present = m_item.GetPaymentTemplate();
-        return present.IsValid() && !present.IsGone() &&
-                       present.GetPaymentTemplateType() == templateUserDefined
+        return IsThere(present) && present.GetPaymentTemplateType() == templateUserDefined
                    ? present.GetRecNum()
                    : 0;
     }
 };
 
 auto KindOf(const CCPayItem& tax) {
-    return std::tuple(tax.GetPayItemType(), tax.GetSpecial(), tax.GetState(), tax.GetLocality());
+    return std::tuple(tax.GetPayItemType(), tax.GetSpecial(), tax.GetState(), tax.GetLocality(),
+                      tax.GetIsEmployeeRec() != 0);
+}
+
+// Other tax tables may know the law of such a tax. Until they are there, the template that it has
+// been saved with tells how it is paid. An item that was another tax then has that of the other.
+std::string GetRulesIDOfUnknown(const CCPayItem& tax) {
+    const CCPayItem saved(tax.IsNew() ? 0 : tax.GetRecNum(), featurePlain);
+    if (saved.IsNotValid() || saved.IsGone() || KindOf(saved) != KindOf(tax)) return "";
+    const CPaymentTemplate& paidBy = saved.GetPaymentTemplate();
+    return IsThere(paidBy) ? paidBy.GetLikelyRulesID() : "";
 }
 
 }  // namespace
@@ -68,19 +79,14 @@ std::unique_ptr<PaymentTemplateAbstractBuilder> PaymentTemplateAbstractBuilder::
     const CCPayItem& item) {
     if (!item.GetTypeInfo().NeedsLiability()) return nullptr;
     const TaxLaw* law = FindTaxLaw(item.GetTaxLaw());
-    std::string rulesID = law ? law->paymentTemplate : "";
-    if (item.IsUnknownTax()) {
-        const CPaymentTemplate& present = item.GetPaymentTemplate();
-        const bool isThere = item.IsNotNew() && present.IsValid() && !present.IsGone();
-        // Without any tables nobody can tell how taxes are paid.
-        if (!isThere && !CTaxTable::GetTaxTable()) return nullptr;
-        // An item that was another tax, or is a copy of one, has the template of that one.
-        const bool isSameTax =
-            isThere && KindOf(CCPayItem(item.GetRecNum(), featurePlain)) == KindOf(item);
-        if (isSameTax) rulesID = present.GetLikelyRulesID();
-    }
-    if (rulesID.empty()) return std::make_unique<UserTemplateBuilder>(item);
-    return std::make_unique<RulesTemplateBuilder>(item, rulesID);
+    const std::string rulesID = law                   ? law->paymentTemplate
+                                : item.IsUnknownTax() ? GetRulesIDOfUnknown(item)
+                                                      : "";
+    if (!rulesID.empty()) return std::make_unique<RulesTemplateBuilder>(item, rulesID);
+    // Without the tables nobody can tell how their taxes are paid, but what they have stays.
+    const bool keepsItsOwn = item.IsNotNew() && IsThere(item.GetPaymentTemplate());
+    if (item.IsTaxUniqueForPlace() && !CTaxTable::GetTaxTable() && !keepsItsOwn) return nullptr;
+    return std::make_unique<UserTemplateBuilder>(item);
 }
 
 ResultCode PaymentTemplateDirector::Fill(const PaymentTemplateAbstractBuilder& builder,

@@ -210,6 +210,12 @@ TEST_F(TemplateRepairTest, ATaxThatBecomesOneOfOtherTaxTablesGetsATemplateOfItsO
         EXPECT_EQ(item->SetupPaymentTemplate(), Result::ok);
         EXPECT_EQ(item->GetPaymentTemplate().GetPaymentTemplateType(), templateUserDefined);
     }
+    // Back again, it is what it was.
+    unknown.SetPayItemType(PAYITEM_OTHER_TAX);
+    unknown.SetState(STATE_NONE);
+    unknown.SetLocality(999);
+    EXPECT_EQ(unknown.SetupPaymentTemplate(), Result::ok);
+    EXPECT_EQ(unknown.GetPaymentTemplate(), TemplateOf(medicare));
 }
 
 TEST_F(TemplateRepairTest, ATaxOfOtherTaxTablesKeepsATemplateOfItsOwn) {
