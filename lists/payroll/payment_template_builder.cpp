@@ -6,6 +6,8 @@
 #include "lists/payroll/el_cpitm.h"
 #include "platform/wageworks/tax_table.h"
 
+using namespace OvEnumerations;
+
 namespace {
 
 bool IsThere(const CPaymentTemplate& paidBy) { return paidBy.IsValid() && !paidBy.IsGone(); }
@@ -59,9 +61,13 @@ class UserTemplateBuilder final : public PaymentTemplateAbstractBuilder {
     }
 };
 
+// All that decides its law. What else the item has means nothing for its type.
 auto KindOf(const CCPayItem& tax) {
-    return std::tuple(tax.GetPayItemType(), tax.GetSpecial(), tax.GetState(), tax.GetLocality(),
-                      tax.GetIsEmployeeRec() != 0);
+    const PayItemTypeType type = tax.GetPayItemType();
+    const bool isOfState = tax.GetIsStateRec();
+    return std::tuple(type, type == PAYITEM_FEDERAL_TAX ? tax.GetSpecial() : SPECIAL_PAY_NONE,
+                      isOfState ? tax.GetState() : STATE_NONE, isOfState && tax.IsEmployeeItem(),
+                      type == PAYITEM_OTHER_TAX ? tax.GetLocality() : 0);
 }
 
 // Other tax tables may know the law of such a tax. Until they are there, the template that it has

@@ -150,6 +150,7 @@ TEST_F(TemplateRepairTest, ATaxOfOtherTaxTablesKeepsItsRules) {
     Reopen();
     EXPECT_EQ(RepairPayItems() + RepairTemplates(), 0);
     CCPayItem item(city, featurePlain);
+    item.SetState(GetStateTypeFromString("CA"));  // means nothing for its type
     EXPECT_EQ(item.SetupPaymentTemplate(), Result::ok);
     EXPECT_STREQ(item.GetPaymentTemplate().GetRulesPaymentTemplateID(), "US_941");
     item.DropChanges();
