@@ -28,7 +28,7 @@ short CCPayItem::GetTaxLaw() const {
         futaCredit = listed.IsValid() && listed.GetFUTA_Credit();
     }
     return GetPayItemTaxLaw(GetPayItemType(), GetSpecial(), GetState(), GetLocality(), futaCredit,
-                            GetIsEmployeeRec());
+                            GetTypeInfo().IsPaidByEmployee(GetIsEmployeeRec()));
 }
 
 const TaxLaw* CCPayItem::FindLaw() const { return FindTaxLaw(GetTaxLaw()); }

@@ -60,7 +60,7 @@ BalType SignedFor(bool paidByEmployee, const BalType& amount) {
 
 void PayItemType::Normalize(bool isNew, bool reset, bool force, bool noRateSetUp) {
     const CPayItemTypeType kind(type, special);
-    if (kind.PaidBy() != paidByEither) isEmployeeRec = kind.PaidBy() == paidByEmployee;
+    isEmployeeRec = kind.IsPaidByEmployee(isEmployeeRec);
     if (!kind.IsStateRec()) state = STATE_NONE;
     if (type != PAYITEM_OTHER_TAX) locality = 0;
 

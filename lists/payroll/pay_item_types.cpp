@@ -150,6 +150,9 @@ bool CPayItemTypeType::NeedsLiability() const {
     return m_type == PAYITEM_FEDERAL_TAX || RowOf(m_type).traits & liability;
 }
 PaidByType CPayItemTypeType::PaidBy() const { return static_cast<PaidByType>(GetRow().paidBy); }
+bool CPayItemTypeType::IsPaidByEmployee(bool entered) const {
+    return PaidBy() == paidByEither ? entered : PaidBy() == paidByEmployee;
+}
 IsEmpItemType CPayItemTypeType::IsEmployeeItem() const {
     return static_cast<IsEmpItemType>(GetRow().itemOf);
 }

@@ -97,6 +97,8 @@ class CPayItemTypeType {
     bool IsStateRec() const;
     bool NeedsLiability() const;
     PaidByType PaidBy() const;
+    // As the type has it, or else as it is entered.
+    bool IsPaidByEmployee(bool entered) const;
     IsEmpItemType IsEmployeeItem() const;
     bool GetBasedOnQuantity() const;
     bool GetAdjustGross() const;

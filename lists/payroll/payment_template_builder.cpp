@@ -62,20 +62,21 @@ class UserTemplateBuilder final : public PaymentTemplateAbstractBuilder {
 };
 
 // All that decides its law. What else the item has means nothing for its type.
-auto KindOf(const CCPayItem& tax) {
-    const PayItemTypeType type = tax.GetPayItemType();
-    const bool isOfState = tax.GetIsStateRec();
-    return std::tuple(type, type == PAYITEM_FEDERAL_TAX ? tax.GetSpecial() : SPECIAL_PAY_NONE,
-                      isOfState ? tax.GetState() : STATE_NONE, isOfState && tax.IsEmployeeItem(),
-                      type == PAYITEM_OTHER_TAX ? tax.GetLocality() : 0);
+auto KindOf(const PayItemType& tax) {
+    const CPayItemTypeType type(tax.type, tax.special);
+    const bool isOfState = type.IsStateRec();
+    return std::tuple(tax.type, tax.type == PAYITEM_FEDERAL_TAX ? tax.special : SPECIAL_PAY_NONE,
+                      isOfState ? tax.state : STATE_NONE,
+                      isOfState && type.IsPaidByEmployee(tax.isEmployeeRec),
+                      tax.type == PAYITEM_OTHER_TAX ? tax.locality : 0);
 }
 
-// Other tax tables may know the law of such a tax. Until they are there, the template that it has
-// been saved with tells how it is paid. An item that was another tax then has that of the other.
+// Other tax tables may know the law of such a tax. Until they are there, the template that it had
+// before the edit tells how it is paid, unless it was another tax then.
 std::string GetRulesIDOfUnknown(const CCPayItem& tax) {
-    const CCPayItem saved(tax.IsNew() ? 0 : tax.GetRecNum(), featurePlain);
-    if (saved.IsNotValid() || saved.IsGone() || KindOf(saved) != KindOf(tax)) return "";
-    const CPaymentTemplate& paidBy = saved.GetPaymentTemplate();
+    const CCPayItem::KeptEdit edit = tax.KeepEdit();
+    if (KindOf(edit.before) != KindOf(edit.after)) return "";
+    const CPaymentTemplate paidBy(edit.before.paymentTemplate, featurePlain);
     return IsThere(paidBy) ? paidBy.GetLikelyRulesID() : "";
 }
 

@@ -1,4 +1,5 @@
 #include "frame/refused_setters.h"
+#include "lists/accounts/el_caccnt.h"
 #include "lists/names/el_cname.h"
 #include "lists/payroll/el_cpaymenttemplate.h"
 #include "lists/payroll/el_pitem_services.h"
@@ -147,6 +148,15 @@ TEST_F(PayrollTest, AnItemGetsATemplateOfItsOwnOnce) {
     EXPECT_EQ(CPaymentTemplate::CreatePaymentTemplate(item, isNew), made);
     EXPECT_FALSE(isNew);
     EXPECT_EQ(CPaymentTemplate::CreatePaymentTemplate(CCPayItem(), isNew), 0);
+}
+
+TEST_F(PayrollTest, ANewFederalTaxIsPaidByItsRules) {
+    CCPayItem item(newRecNum, featurePlain);
+    EXPECT_EQ(item.Initialize(initFederalWithholding), Result::ok);
+    const CAccnt owed(OvEnumerations::SPECIAL_PAYROLL_LIABILITIES, specialCreate, false,
+                      featurePlain);
+    EXPECT_TRUE(AllTaken({item.SetLiabilityAccount(owed), item.SetupPaymentTemplate()}));
+    EXPECT_STREQ(item.GetPaymentTemplate().GetRulesPaymentTemplateID(), "US_941");
 }
 
 TEST_F(PayrollTest, ATemplateIsInUseWhileNobodyCanTell) {

@@ -219,6 +219,22 @@ TEST_F(TemplateRepairTest, ATaxThatBecomesOneOfOtherTaxTablesGetsATemplateOfItsO
     EXPECT_EQ(unknown.GetPaymentTemplate(), TemplateOf(medicare));
 }
 
+TEST_F(TemplateRepairTest, ATaxOfOtherTaxTablesKeepsTheTemplateThatSomebodyElseHasGivenIt) {
+    AddPaid("Medicare", PAYITEM_FEDERAL_TAX, SPECIAL_PAY_MEDICARE_COMPANY);
+    const int city = AddPaid("City", PAYITEM_OTHER_TAX);
+    Damage("UPDATE payroll_items SET payment_template_id = 1, locality = 999 WHERE recnum = " +
+           std::to_string(city));
+    CCPayItem renamed(city, featurePlain), moved(city, featurePlain);
+    renamed.SetName("Town");
+    moved.SetLocality(998);
+    EXPECT_EQ(moved.SetupPaymentTemplate(), Result::ok);
+    moved.SetStateID("9");
+    EXPECT_EQ(moved.Save(), Result::ok);
+    EXPECT_EQ(renamed.SetupPaymentTemplate(), Result::ok);
+    EXPECT_EQ(renamed.Save(), Result::ok);
+    EXPECT_STREQ(TemplateOf(city).GetAgencyAccountNumber(), "9");
+}
+
 TEST_F(TemplateRepairTest, ATaxOfOtherTaxTablesKeepsATemplateOfItsOwn) {
     const int city = AddPaid("City", PAYITEM_OTHER_TAX);
     EXPECT_OK(Db().Execute("UPDATE payroll_items SET locality = 999"));
