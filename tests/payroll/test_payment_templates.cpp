@@ -153,8 +153,8 @@ TEST_F(PayrollTest, AnItemGetsATemplateOfItsOwnOnce) {
 TEST_F(PayrollTest, ANewFederalTaxIsPaidByItsRules) {
     CCPayItem item(newRecNum, featurePlain);
     EXPECT_EQ(item.Initialize(initFederalWithholding), Result::ok);
-    const CAccnt owed(OvEnumerations::SPECIAL_PAYROLL_LIABILITIES, specialCreate, false,
-                      featurePlain);
+    const CAccnt owed(OvEnumerations::SPECIAL_PAYROLL_LIABILITIES, OvEnumerations::specialCreate,
+                      false, featurePlain);
     EXPECT_TRUE(AllTaken({item.SetLiabilityAccount(owed), item.SetupPaymentTemplate()}));
     EXPECT_STREQ(item.GetPaymentTemplate().GetRulesPaymentTemplateID(), "US_941");
 }

@@ -226,6 +226,7 @@ TEST_F(TemplateRepairTest, ATaxOfOtherTaxTablesKeepsTheTemplateThatSomebodyElseH
            std::to_string(city));
     CCPayItem renamed(city, featurePlain), moved(city, featurePlain);
     renamed.SetName("Town");
+    const ElementWriteLock lock(renamed);
     moved.SetLocality(998);
     EXPECT_EQ(moved.SetupPaymentTemplate(), Result::ok);
     moved.SetStateID("9");
