@@ -75,6 +75,8 @@ ResultCode CCPayItem::SetPaymentTemplate(const CPaymentTemplate& chosen, CBFunct
 
 ResultCode CCPayItem::SetupPaymentTemplate() {
     DropLostTemplate();
+    // Somebody else may have deleted it after he had given the item another.
+    if (GetPaymentTemplate().IsGone()) CatchUpWithFile();
     if (!IsLiabilityItem() || !IsPaymentTemplateApplicable()) {
         return SetPaymentTemplate(CPaymentTemplate());
     }

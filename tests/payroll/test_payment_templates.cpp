@@ -150,6 +150,26 @@ TEST_F(PayrollTest, AnItemGetsATemplateOfItsOwnOnce) {
     EXPECT_EQ(CPaymentTemplate::CreatePaymentTemplate(CCPayItem(), isNew), 0);
 }
 
+TEST_F(PayrollTest, AnItemThatSomebodyElseHasMovedKeepsItsNextTemplate) {
+    CCPayItem item(AddItem("Dues", PAYITEM_DEDUCTION), featurePlain);
+    EXPECT_EQ(item.SetupPaymentTemplate(), Result::ok);
+    ASSERT_EQ(item.Save(), Result::ok);
+    CPaymentTemplate former(item.GetPaymentTemplate().GetRecNum(), featurePlain);
+    CPaymentTemplate next(newRecNum, featurePlain);
+    next.SetName("Next");
+    next.SetPaymentTemplateType(templateUserDefined);
+    ASSERT_EQ(next.Save(), Result::ok);
+
+    item.SetName("Fees");
+    CCPayItem elsewhere(item.GetRecNum(), featurePlain);
+    EXPECT_EQ(elsewhere.SetPaymentTemplate(next), Result::ok);
+    EXPECT_EQ(elsewhere.Save(), Result::ok);
+    EXPECT_TRUE(former.DeleteElement());
+    EXPECT_EQ(item.SetupPaymentTemplate(), Result::ok);
+    EXPECT_EQ(item.GetPaymentTemplate(), next);
+    EXPECT_EQ(item.Save(), Result::ok);
+}
+
 TEST_F(PayrollTest, ANewFederalTaxIsPaidByItsRules) {
     CCPayItem item(newRecNum, featurePlain);
     EXPECT_EQ(item.Initialize(initFederalWithholding), Result::ok);
