@@ -4,6 +4,7 @@
 #include "lists/payroll/el_cpitm.h"
 #include "lists/payroll/payment_template_builder.h"
 #include "platform/rollbook/list_cache.h"
+#include "platform/rollbook/session.h"
 #include "platform/rollbook/undo.h"
 
 using namespace OvEnumerations;
@@ -73,10 +74,20 @@ ResultCode CCPayItem::SetPaymentTemplate(const CPaymentTemplate& chosen, CBFunct
     return LockPaymentTemplate() ? result : ListResult::noWriteLock;
 }
 
+// Somebody else may have deleted the template after he had given the item another.
+ResultCode CCPayItem::FollowToNextTemplate() {
+    if (IsNew()) return Result::ok;
+    EdListTakeOverChanges().LogFailure();
+    if (!GetPaymentTemplate().IsGone()) return Result::ok;
+    const CCPayItem stored(GetRecNum(), featurePlain);
+    const CPaymentTemplate& next = stored.GetPaymentTemplate();
+    const bool hasNext = !stored.IsGone() && next.IsValid() && !next.IsGone();
+    return hasNext ? SetPaymentTemplate(next) : Result::ok;
+}
+
 ResultCode CCPayItem::SetupPaymentTemplate() {
     DropLostTemplate();
-    // Somebody else may have deleted it after he had given the item another.
-    if (GetPaymentTemplate().IsGone()) CatchUpWithFile();
+    if (const ResultCode moved = FollowToNextTemplate(); Result::Failed(moved)) return moved;
     if (!IsLiabilityItem() || !IsPaymentTemplateApplicable()) {
         return SetPaymentTemplate(CPaymentTemplate());
     }

@@ -166,8 +166,9 @@ TEST_F(PayrollTest, AnItemThatSomebodyElseHasMovedKeepsItsNextTemplate) {
     EXPECT_EQ(elsewhere.Save(), Result::ok);
     EXPECT_TRUE(former.DeleteElement());
     EXPECT_EQ(item.SetupPaymentTemplate(), Result::ok);
-    EXPECT_EQ(item.GetPaymentTemplate(), next);
+    EXPECT_NE(item.Save(), Result::ok) << "He may not know of the other change.";
     EXPECT_EQ(item.Save(), Result::ok);
+    EXPECT_EQ(CCPayItem(item.GetRecNum(), featurePlain).GetPaymentTemplate(), next);
 }
 
 TEST_F(PayrollTest, ANewFederalTaxIsPaidByItsRules) {
