@@ -386,7 +386,6 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     const TaxLaw* FindLaw() const;
     bool IsPaymentTemplateApplicable() const;
     bool DropLostTemplate();
-    ResultCode FollowToNextTemplate();
     void ReplaceLostAccounts();
     bool IsNewToTemplate() const;
     // As it is while the record shows what it has from that template.

@@ -74,20 +74,10 @@ ResultCode CCPayItem::SetPaymentTemplate(const CPaymentTemplate& chosen, CBFunct
     return LockPaymentTemplate() ? result : ListResult::noWriteLock;
 }
 
-// Somebody else may have deleted the template after he had given the item another.
-ResultCode CCPayItem::FollowToNextTemplate() {
-    if (IsNew()) return Result::ok;
-    EdListTakeOverChanges().LogFailure();
-    if (!GetPaymentTemplate().IsGone()) return Result::ok;
-    const CCPayItem stored(GetRecNum(), featurePlain);
-    const CPaymentTemplate& next = stored.GetPaymentTemplate();
-    const bool hasNext = !stored.IsGone() && next.IsValid() && !next.IsGone();
-    return hasNext ? SetPaymentTemplate(next) : Result::ok;
-}
-
 ResultCode CCPayItem::SetupPaymentTemplate() {
     DropLostTemplate();
-    if (const ResultCode moved = FollowToNextTemplate(); Result::Failed(moved)) return moved;
+    // Somebody else may have just made it, or given the item another.
+    if (GetPaymentTemplate().IsGone()) EdListTakeOverChanges().LogFailure();
     if (!IsLiabilityItem() || !IsPaymentTemplateApplicable()) {
         return SetPaymentTemplate(CPaymentTemplate());
     }

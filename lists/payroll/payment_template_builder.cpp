@@ -76,11 +76,8 @@ auto KindOf(const PayItemType& tax) {
 std::string GetRulesIDOfUnknown(const CCPayItem& tax) {
     const CCPayItem::KeptEdit edit = tax.KeepEdit();
     if (KindOf(edit.before) != KindOf(edit.after)) return "";
-    for (const int recNum : {edit.before.paymentTemplate, edit.after.paymentTemplate}) {
-        const CPaymentTemplate paidBy(recNum, featurePlain);
-        if (IsThere(paidBy)) return paidBy.GetLikelyRulesID();
-    }
-    return "";
+    const CPaymentTemplate paidBy(edit.before.paymentTemplate, featurePlain);
+    return IsThere(paidBy) ? paidBy.GetLikelyRulesID() : "";
 }
 
 }  // namespace

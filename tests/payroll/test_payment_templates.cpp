@@ -150,25 +150,18 @@ TEST_F(PayrollTest, AnItemGetsATemplateOfItsOwnOnce) {
     EXPECT_EQ(CPaymentTemplate::CreatePaymentTemplate(CCPayItem(), isNew), 0);
 }
 
-TEST_F(PayrollTest, AnItemThatSomebodyElseHasMovedKeepsItsNextTemplate) {
-    CCPayItem item(AddItem("Dues", PAYITEM_DEDUCTION), featurePlain);
+TEST_F(PayrollTest, AnItemKeepsATemplateThatAnotherUserHasJustMade) {
+    const std::string dues = std::to_string(AddItem("Dues", PAYITEM_DEDUCTION));
+    OtherUser ben(path);
+    EXPECT_OK(
+        ben.database->Execute("INSERT INTO payment_templates (recnum, change, type, name) VALUES"
+                              " (7, 1000000, 2, 'Next'); UPDATE payroll_items SET"
+                              " payment_template_id = 7, change = change + 1 WHERE recnum = " +
+                              dues));
+    CCPayItem item(std::stoi(dues), featurePlain);
+    const ElementWriteLock lock(item);
     EXPECT_EQ(item.SetupPaymentTemplate(), Result::ok);
-    ASSERT_EQ(item.Save(), Result::ok);
-    CPaymentTemplate former(item.GetPaymentTemplate().GetRecNum(), featurePlain);
-    CPaymentTemplate next(newRecNum, featurePlain);
-    next.SetName("Next");
-    next.SetPaymentTemplateType(templateUserDefined);
-    ASSERT_EQ(next.Save(), Result::ok);
-
-    item.SetName("Fees");
-    CCPayItem elsewhere(item.GetRecNum(), featurePlain);
-    EXPECT_EQ(elsewhere.SetPaymentTemplate(next), Result::ok);
-    EXPECT_EQ(elsewhere.Save(), Result::ok);
-    EXPECT_TRUE(former.DeleteElement());
-    EXPECT_EQ(item.SetupPaymentTemplate(), Result::ok);
-    EXPECT_NE(item.Save(), Result::ok) << "He may not know of the other change.";
-    EXPECT_EQ(item.Save(), Result::ok);
-    EXPECT_EQ(CCPayItem(item.GetRecNum(), featurePlain).GetPaymentTemplate(), next);
+    EXPECT_EQ(item.GetPaymentTemplate().GetRecNum(), 7);
 }
 
 TEST_F(PayrollTest, ANewFederalTaxIsPaidByItsRules) {
