@@ -84,7 +84,7 @@ void Update1099UI(FormWinTag* form) {
 
 bool CanOpenCustomerService() {
     const OVCommand* command = OVCommands.Command(CBMStatusMgr::OVCOMMAND_ACCESSTBOCENTERS);
-    return command && command->IsAvailable();
+    return command && !command->IsConstricted();
 }
 
 TreeFormObjects CName::GetFormObjects() const { return {hiddenBox, 0, parentField}; }

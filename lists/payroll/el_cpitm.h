@@ -233,6 +233,8 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     REFERENCE_PLACE(PaymentTemplate, CPaymentTemplate, paymentTemplate);
     FIELD_GETTER(PaymentTemplate);
     ResultCode SetPaymentTemplate(const CPaymentTemplate& chosen, CBFunctor0 sender = {});
+    // That of the company file, whatever the element shows.
+    CPaymentTemplate GetStoredPaymentTemplate() const;
     // Finds the template that the item's liability is paid by, or writes a new one.
     virtual ResultCode SetupPaymentTemplate();
     virtual bool IsPaymentTemplateUpdateNeeded() const;

@@ -60,6 +60,10 @@ bool CCPayItem::LockPaymentTemplate(LockReturnInfoType* lockInfo) {
     return true;
 }
 
+CPaymentTemplate CCPayItem::GetStoredPaymentTemplate() const {
+    return CPaymentTemplate(ReadStored().value_or(Record()).paymentTemplate, featurePlain);
+}
+
 bool CCPayItem::IsPaymentTemplateApplicable() const {
     return GetTypeInfo().NeedsLiability() && GetLiabilityAccount().IsValid();
 }
@@ -76,8 +80,14 @@ ResultCode CCPayItem::SetPaymentTemplate(const CPaymentTemplate& chosen, CBFunct
 
 ResultCode CCPayItem::SetupPaymentTemplate() {
     DropLostTemplate();
-    // Somebody else may have just made it, or given the item another.
-    if (GetPaymentTemplate().IsGone()) EdListTakeOverChanges().LogFailure();
+    if (GetPaymentTemplate().IsGone()) {
+        // Somebody else may have just made it, or given the item another. The next save takes that
+        // over, unless this edit rules it out.
+        EdListTakeOverChanges().LogFailure();
+        const CPaymentTemplate given = GetStoredPaymentTemplate();
+        const bool isRight = given.IsValid() && !Result::Failed(ValidatePaymentTemplate(given));
+        if (isRight && !IsNewToTemplate()) return Result::ok;
+    }
     if (!IsLiabilityItem() || !IsPaymentTemplateApplicable()) {
         return SetPaymentTemplate(CPaymentTemplate());
     }

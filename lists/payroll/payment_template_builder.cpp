@@ -76,7 +76,9 @@ auto KindOf(const PayItemType& tax) {
 std::string GetRulesIDOfUnknown(const CCPayItem& tax) {
     const CCPayItem::KeptEdit edit = tax.KeepEdit();
     if (KindOf(edit.before) != KindOf(edit.after)) return "";
-    const CPaymentTemplate paidBy(edit.before.paymentTemplate, featurePlain);
+    CPaymentTemplate paidBy(edit.before.paymentTemplate, featurePlain);
+    // Somebody else may have given it another since then, and deleted that one.
+    if (!IsThere(paidBy)) paidBy = tax.GetStoredPaymentTemplate();
     return IsThere(paidBy) ? paidBy.GetLikelyRulesID() : "";
 }
 

@@ -10,8 +10,8 @@ void OVCommand::AddConstrictors(const AConstrictorList& conditions) {
     m_conditions.push_back(std::make_shared<AConstrictorList>(conditions));
 }
 
-bool OVCommand::IsAvailable() const {
-    return std::ranges::all_of(m_conditions, [](const auto& list) { return list->Holds(); });
+bool OVCommand::IsConstricted() const {
+    return !std::ranges::all_of(m_conditions, [](const auto& list) { return list->Holds(); });
 }
 
 void OVCommandMap::Add(OVCommand* command) {
@@ -41,7 +41,7 @@ Util::Status OVCommandMap::Execute(std::string_view text) {
     const std::size_t question = text.find('?');
     OVCommand* command = Command(text.substr(0, question));
     if (!command) return refuse("is no command of this application.");
-    if (!command->IsAvailable()) return refuse("isn't available in this company.");
+    if (command->IsConstricted()) return refuse("isn't available in this company.");
     auto arguments =
         CArguments::Parse(question == text.npos ? std::string_view() : text.substr(question + 1));
     if (!arguments) return refuse("has arguments that can't be read.");

@@ -25,13 +25,13 @@ class OVCommand {
     // Whether the application's menus and links may run it while a modal form is open.
     virtual bool IsExecutableFromModalState() const { return false; }
 
-    // From then on it is available only while they hold.
+    // From then on it is constricted, and can't be run, unless they hold.
     void AddConstrictors(const AConstrictorList& conditions);
-    bool IsAvailable() const;
+    bool IsConstricted() const;
 
     const std::string& GetName() const { return m_name; }
-    const std::string& GetVisibleName() const { return m_visibleName; }
-    const std::string& GetHelpDescription() const { return m_helpDescription; }
+    const std::string& VisibleName() const { return m_visibleName; }
+    const std::string& HelpDescription() const { return m_helpDescription; }
 
   private:
     std::string m_name;

@@ -17,12 +17,8 @@ using Records = std::vector<ItemInTxListTag>;
 class TxListTag final : Approve<DBMgr::ApproveDataCommit> {
   public:
     TxListTag(const TCritType& criterion, TxListProcedure procedure, TxListProcedure admits,
-              void* reference, int ownOption)
-        : refCon(reference),
-          option(ownOption),
-          m_criterion(criterion),
-          m_procedure(procedure),
-          m_admits(admits) {}
+              void* reference)
+        : refCon(reference), m_criterion(criterion), m_procedure(procedure), m_admits(admits) {}
     ~TxListTag() override { delete m_waiting; }
 
     Util::Status Read(Records& lines);
@@ -32,7 +28,6 @@ class TxListTag final : Approve<DBMgr::ApproveDataCommit> {
     }
 
     void* const refCon;
-    const int option;
     Records records;
     std::any attached;
     bool isLocked = false;
@@ -139,8 +134,8 @@ std::unique_ptr<TCritType> GetTCrit() {
 }
 
 ResultCode CreateTxList(const TCritType& criterion, TxListProcedure procedure,
-                        TxListProcedure admits, void* refCon, int option, TxListTag** list) {
-    auto made = std::make_unique<TxListTag>(criterion, procedure, admits, refCon, option);
+                        TxListProcedure admits, void* refCon, int, TxListTag** list) {
+    auto made = std::make_unique<TxListTag>(criterion, procedure, admits, refCon);
     Records lines;
     Util::Status status = made->Read(lines);
     made->records = std::move(lines);
@@ -154,7 +149,6 @@ void CloseTxList(TxListTag* list) { delete list; }
 void TxListUpdate(TxListTag* list) { list->CatchUp(); }
 
 void* TxListGetRefCon(const TxListTag* list) { return list ? list->refCon : nullptr; }
-int TxListGetOption(const TxListTag* list) { return list->option; }
 const Records& TxListGetRecords(const TxListTag* list) { return list->records; }
 std::any& TxListGetAttachedObject(TxListTag* list) { return list->attached; }
 

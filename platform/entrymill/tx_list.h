@@ -61,7 +61,7 @@ using TxListProcedure = std::int64_t (*)(TxListTag* list, int message, const TxL
                                          void* data);
 
 // `admits`, where there is one, is asked with txLineAdded whether a line belongs in the list.
-// `option` is the owner's to read back. On failure `*list` is null.
+// No `option` means anything here yet. On failure `*list` is null.
 ResultCode CreateTxList(const TCritType& criterion, TxListProcedure procedure,
                         TxListProcedure admits, void* refCon, int option, TxListTag** list);
 void CloseTxList(TxListTag* list);
@@ -70,7 +70,6 @@ void CloseTxList(TxListTag* list);
 void TxListUpdate(TxListTag* list);
 
 void* TxListGetRefCon(const TxListTag* list);
-int TxListGetOption(const TxListTag* list);
 // By date, and then in the order of the lines' record numbers.
 const std::vector<ItemInTxListTag>& TxListGetRecords(const TxListTag* list);
 // Whatever the owner wants to go with the list.

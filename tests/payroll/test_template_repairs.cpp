@@ -236,6 +236,26 @@ TEST_F(TemplateRepairTest, ATaxOfOtherTaxTablesKeepsTheTemplateThatSomebodyElseH
     EXPECT_STREQ(TemplateOf(city).GetAgencyAccountNumber(), "9");
 }
 
+TEST_F(TemplateRepairTest, SettingUpKeepsWhatSomebodyElseHasGivenInPlaceOfALostTemplate) {
+    AddPaid("FUTA", PAYITEM_FEDERAL_TAX, SPECIAL_PAY_FEDERAL_UNEMPLOYMENT);
+    const int dues = AddPaid("Dues", PAYITEM_DEDUCTION), fees = AddPaid("Fees", PAYITEM_DEDUCTION);
+    const int city = AddPaid("City", PAYITEM_OTHER_TAX);
+    Damage("UPDATE payroll_items SET locality = 999 WHERE recnum = " + std::to_string(city));
+    const CPaymentTemplate ofRules(1, featurePlain), ofFees = TemplateOf(fees);
+    for (const auto& [edited, given] : {std::pair(dues, ofFees), std::pair(city, ofRules)}) {
+        CCPayItem renamed(edited, featurePlain), moved(edited, featurePlain);
+        CPaymentTemplate former = TemplateOf(edited);
+        renamed.SetName(edited == dues ? "Subscription" : "Town");
+        const ElementWriteLock lock(renamed);
+        moved.SetPaymentTemplate(given);
+        EXPECT_EQ(moved.Save(), Result::ok);
+        EXPECT_TRUE(former.DeleteElement());
+        EXPECT_EQ(renamed.SetupPaymentTemplate(), Result::ok);
+        EXPECT_EQ(renamed.Save(), Result::ok);
+        EXPECT_EQ(TemplateOf(edited), given);
+    }
+}
+
 TEST_F(TemplateRepairTest, ATaxOfOtherTaxTablesKeepsATemplateOfItsOwn) {
     const int city = AddPaid("City", PAYITEM_OTHER_TAX);
     EXPECT_OK(Db().Execute("UPDATE payroll_items SET locality = 999"));
