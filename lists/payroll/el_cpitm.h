@@ -233,8 +233,6 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     REFERENCE_PLACE(PaymentTemplate, CPaymentTemplate, paymentTemplate);
     FIELD_GETTER(PaymentTemplate);
     ResultCode SetPaymentTemplate(const CPaymentTemplate& chosen, CBFunctor0 sender = {});
-    // That of the company file, whatever the element shows.
-    CPaymentTemplate GetStoredPaymentTemplate() const;
     // Finds the template that the item's liability is paid by, or writes a new one.
     virtual ResultCode SetupPaymentTemplate();
     virtual bool IsPaymentTemplateUpdateNeeded() const;
@@ -388,6 +386,9 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     const TaxLaw* FindLaw() const;
     bool IsPaymentTemplateApplicable() const;
     bool DropLostTemplate();
+    // Somebody else may have just made the template that it names, or have given it another since
+    // it was read, and deleted that one.
+    bool FollowGivenTemplate();
     void ReplaceLostAccounts();
     bool IsNewToTemplate() const;
     // As it is while the record shows what it has from that template.

@@ -4,6 +4,7 @@
 #include "lists/payroll/el_cpitm.h"
 #include "lists/payroll/payment_template_builder.h"
 #include "platform/rollbook/list_cache.h"
+#include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/session.h"
 #include "platform/rollbook/undo.h"
 
@@ -60,8 +61,14 @@ bool CCPayItem::LockPaymentTemplate(LockReturnInfoType* lockInfo) {
     return true;
 }
 
-CPaymentTemplate CCPayItem::GetStoredPaymentTemplate() const {
-    return CPaymentTemplate(ReadStored().value_or(Record()).paymentTemplate, featurePlain);
+bool CCPayItem::FollowGivenTemplate() {
+    EdListTakeOverChanges().LogFailure();
+    if (IsNew() || !GetPaymentTemplate().IsGone()) return true;
+    // Without the lock, a change by others has to be told first.
+    const ElementWriteLock lock(*this);
+    if (!lock) return false;
+    CatchUpWithFile();
+    return LockPaymentTemplate();
 }
 
 bool CCPayItem::IsPaymentTemplateApplicable() const {
@@ -80,14 +87,7 @@ ResultCode CCPayItem::SetPaymentTemplate(const CPaymentTemplate& chosen, CBFunct
 
 ResultCode CCPayItem::SetupPaymentTemplate() {
     DropLostTemplate();
-    if (GetPaymentTemplate().IsGone()) {
-        // Somebody else may have just made it, or given the item another. The next save takes that
-        // over, unless this edit rules it out.
-        EdListTakeOverChanges().LogFailure();
-        const CPaymentTemplate given = GetStoredPaymentTemplate();
-        const bool isRight = given.IsValid() && !Result::Failed(ValidatePaymentTemplate(given));
-        if (isRight && !IsNewToTemplate()) return Result::ok;
-    }
+    if (GetPaymentTemplate().IsGone() && !FollowGivenTemplate()) return ListResult::noWriteLock;
     if (!IsLiabilityItem() || !IsPaymentTemplateApplicable()) {
         return SetPaymentTemplate(CPaymentTemplate());
     }

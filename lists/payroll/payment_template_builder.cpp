@@ -4,6 +4,8 @@
 
 #include "lists/names/el_cname.h"
 #include "lists/payroll/el_cpitm.h"
+#include "platform/filewarden/company_file.h"
+#include "platform/rollbook/session.h"
 #include "platform/wageworks/tax_table.h"
 
 using namespace OvEnumerations;
@@ -76,9 +78,7 @@ auto KindOf(const PayItemType& tax) {
 std::string GetRulesIDOfUnknown(const CCPayItem& tax) {
     const CCPayItem::KeptEdit edit = tax.KeepEdit();
     if (KindOf(edit.before) != KindOf(edit.after)) return "";
-    CPaymentTemplate paidBy(edit.before.paymentTemplate, featurePlain);
-    // Somebody else may have given it another since then, and deleted that one.
-    if (!IsThere(paidBy)) paidBy = tax.GetStoredPaymentTemplate();
+    const CPaymentTemplate paidBy(edit.before.paymentTemplate, featurePlain);
     return IsThere(paidBy) ? paidBy.GetLikelyRulesID() : "";
 }
 
@@ -121,13 +121,23 @@ ResultCode PaymentTemplateDirector::RebuildPaymentTemplate(
 
 ResultCode PaymentTemplateDirector::BuildPaymentTemplate(
     PaymentTemplateAbstractBuilder& builder) const {
-    builder.m_template.SetRecNum(builder.Find());
-    builder.m_isNew = builder.m_template.IsNotValid();
-    if (!builder.m_isNew) return Result::ok;
+    const auto isThere = [&] {
+        builder.m_template.SetRecNum(builder.Find());
+        builder.m_isNew = builder.m_template.IsNotValid();
+        return !builder.m_isNew;
+    };
+    if (isThere()) return Result::ok;
 
+    // Another user may have just made it, or be about to.
+    DBMgr::DMTransactionHelper transaction;
+    if (transaction.GetStatus().Failed() ||
+        EdListRefreshList(GetPaymentTemplateListPtr()).Failed()) {
+        return Result::fail;
+    }
+    if (isThere()) return Result::ok;
     CPaymentTemplate made(newRecNum, featurePlain);
     if (const ResultCode result = Fill(builder, made); Result::Failed(result)) return result;
-    if (!made.WriteToDisk()) return Result::fail;
+    if (!made.WriteToDisk() || transaction.Commit().Failed()) return Result::fail;
     builder.m_template.SetRecNum(made.GetRecNum());
     return Result::ok;
 }

@@ -238,22 +238,55 @@ TEST_F(TemplateRepairTest, ATaxOfOtherTaxTablesKeepsTheTemplateThatSomebodyElseH
 
 TEST_F(TemplateRepairTest, SettingUpKeepsWhatSomebodyElseHasGivenInPlaceOfALostTemplate) {
     AddPaid("FUTA", PAYITEM_FEDERAL_TAX, SPECIAL_PAY_FEDERAL_UNEMPLOYMENT);
-    const int dues = AddPaid("Dues", PAYITEM_DEDUCTION), fees = AddPaid("Fees", PAYITEM_DEDUCTION);
-    const int city = AddPaid("City", PAYITEM_OTHER_TAX);
+    const int city = AddPaid("City", PAYITEM_OTHER_TAX), fees = AddPaid("Fees", PAYITEM_DEDUCTION);
     Damage("UPDATE payroll_items SET locality = 999 WHERE recnum = " + std::to_string(city));
-    const CPaymentTemplate ofRules(1, featurePlain), ofFees = TemplateOf(fees);
-    for (const auto& [edited, given] : {std::pair(dues, ofFees), std::pair(city, ofRules)}) {
+    const auto giveThatOf = [](int other) {
+        return [=](CCPayItem& item) { item.SetPaymentTemplate(TemplateOf(other)); };
+    };
+    const auto makeMedicare = [](CCPayItem& item) {
+        item.SetPayItemType(PAYITEM_FEDERAL_TAX);
+        item.SetSpecial(SPECIAL_PAY_MEDICARE_COMPANY);
+        EXPECT_EQ(item.SetupPaymentTemplate(), Result::ok);
+    };
+    const struct {
+        int edited;
+        std::function<void(CCPayItem&)> change;
+        bool isLocked = true;
+    } cases[] = {{city, giveThatOf(1)},
+                 {AddPaid("Dues", PAYITEM_DEDUCTION), giveThatOf(fees)},
+                 {AddPaid("Club", PAYITEM_DEDUCTION), giveThatOf(fees), false},
+                 {AddPaid("Typed", PAYITEM_DEDUCTION), makeMedicare}};
+    for (const auto& [edited, change, isLocked] : cases) {
         CCPayItem renamed(edited, featurePlain), moved(edited, featurePlain);
+        SCOPED_TRACE(renamed.GetName());
         CPaymentTemplate former = TemplateOf(edited);
-        renamed.SetName(edited == dues ? "Subscription" : "Town");
-        const ElementWriteLock lock(renamed);
-        moved.SetPaymentTemplate(given);
+        renamed.SetName(("New " + std::string(renamed.GetName())).c_str());
+        if (isLocked) renamed.AcquireWriteLock();
+        change(moved);
         EXPECT_EQ(moved.Save(), Result::ok);
         EXPECT_TRUE(former.DeleteElement());
+        const CPaymentTemplate given = TemplateOf(edited);
+        // Without the lock, that is told first.
+        const ResultCode first = renamed.SetupPaymentTemplate();
+        EXPECT_EQ(first, isLocked ? Result::ok : ListResult::noWriteLock);
         EXPECT_EQ(renamed.SetupPaymentTemplate(), Result::ok);
+        EXPECT_EQ(renamed.GetPaymentTemplate(), given);
         EXPECT_EQ(renamed.Save(), Result::ok);
+        renamed.ReleaseAllLocks();
         EXPECT_EQ(TemplateOf(edited), given);
     }
+    EXPECT_EQ(RepairPayItems() + RepairTemplates(), 0);
+}
+
+TEST_F(TemplateRepairTest, ATemplateThatAnotherUserHasJustMadeIsNotMadeAgain) {
+    const int futa = AddItem("FUTA", PAYITEM_FEDERAL_TAX, SPECIAL_PAY_FEDERAL_UNEMPLOYMENT);
+    const OtherUser ben(path);
+    EXPECT_OK(
+        ben.database->Execute("INSERT INTO payment_templates (recnum, change, type, name,"
+                              " rules_template) VALUES (1, 1, 1, 'US_940', 'US_940')"));
+    CCPayItem item(futa, featurePlain);
+    EXPECT_EQ(item.SetupPaymentTemplate(), Result::ok);
+    EXPECT_EQ(item.GetPaymentTemplate().GetRecNum(), 1);
 }
 
 TEST_F(TemplateRepairTest, ATaxOfOtherTaxTablesKeepsATemplateOfItsOwn) {
