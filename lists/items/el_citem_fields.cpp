@@ -23,7 +23,9 @@ std::string Shorten(std::string_view whole, std::size_t longest) {
 }
 
 ResultCode CheckReordering(const BalType& point, const BalType& maximum, ResultCode refusal) {
-    return IsEntered(point) && IsEntered(maximum) && maximum <= point ? refusal : Result::ok;
+    // An item that was made without a form has a blank one.
+    const bool isLimited = IsEntered(maximum) && !maximum.IsBlank();
+    return IsEntered(point) && isLimited && maximum <= point ? refusal : Result::ok;
 }
 
 // The answer for a quantity that the item's type doesn't have.

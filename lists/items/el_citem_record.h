@@ -216,7 +216,7 @@ struct PlainPart<ItemType> {
 // A line of a group or of a sales tax group.
 struct GroupMember {
     std::int32_t item = 0;
-    BalType quantity;
+    BalType quantity = ItemAmounts::noQuantity;
     std::int32_t unit = 0;
 };
 

@@ -449,6 +449,15 @@ TEST_F(ItemTest, TakesOverTheItemsOfEarlierVersions) {
     EXPECT_STREQ(CItem(2, featurePlain).GetSubItem(2).GetName(), "Bolt");
 }
 
+TEST_F(ItemTest, WhatCodeLeavesOutOfANewItemIsNotZero) {
+    CItem bolt(newRecNum, featurePlain), kit(newRecNum, featurePlain);
+    bolt.SetType(ITEM_INVENTORY);
+    EXPECT_EQ(bolt.SetReorderPoint(Quantity(4)), Result::ok);
+    kit.SetType(ITEM_GROUP);
+    kit.SetSubCount(1);
+    EXPECT_FALSE(IsEntered(kit.GetGroupQty(0)));
+}
+
 TEST_F(ItemTest, ANewItemBeginsWithWhatItsTypeNeeds) {
     Prefer([](PrefsTag& prefs) { prefs.SetSalesTaxEnabled(true); });
     const auto begin = [](CItem& item, ItemTypeType type) {
