@@ -145,9 +145,7 @@ bool CCPayItem::InUse(unsigned char showMessages) {
 
 bool CCPayItem::Delete() {
     OVPLock feature;
-    if (!feature.LockFeature(nullptr, true)) {
-        return Succeeded({Result::fail, Text(Strings::payrollRefusals, payrollIsLocked)});
-    }
+    if (!feature.LockFeature(nullptr, true)) return Succeeded(ExplainRefusedLock());
     // No item affects a tax that is gone.
     std::vector<int> affecting;
     if (!Succeeded(GetNaming(*GetList(), *this, affecting))) return false;

@@ -230,7 +230,7 @@ BalType CCPayItemEditStateType::MultiplierOf(Multiplier choice) {
 void CCPayItemEditStateType::CreateWizard(short view) {
     constexpr int noTaxTables = 1935;
     if (!cPayrollLock.LockFeature(nullptr, true)) {
-        WarnOfPayroll(payrollIsLocked);
+        OVWarnMsgO(ExplainRefusedLock().GetMessage().c_str());
         return Unlock();
     }
     EdListRefreshList(GetPayItemListPtr()).LogFailure();

@@ -13,8 +13,5 @@ struct PayrollUse {
     const char* hideHelp;
 };
 
-// What somebody hears, as an entry of Strings::payrollRefusals, while another user has the OVPLock.
-inline constexpr short payrollIsLocked = 1936;
-
 bool IsUsedInPayroll(CAbstractEdListElement& element, const PayrollUse& use, bool isNeeded,
                      bool showMessages);

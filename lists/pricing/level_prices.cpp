@@ -65,11 +65,17 @@ std::optional<PriceLevelTable> Read(const CAbstractEdListElement& level) {
     return table;
 }
 
-bool PrepareToReplace(PriceLevelTable& prices, const CAbstractEdListElement& level) {
-    const std::optional<PriceLevelTable> stored = Read(level);
+bool PrepareToTakeBack(PriceLevelTable& prices, PriceLevelTable after,
+                       const CAbstractEdListElement& level) {
+    std::optional<PriceLevelTable> stored = Read(level);
     if (!stored) return false;
-    for (const auto& [item, row] : *stored) {
-        prices.FindOrAddRow(item)->StoredCustomPrice = row.CustomPrice;
+    for (const auto& [item, row] : after) prices.FindOrAddRow(item);
+    for (auto& [item, row] : prices) {
+        row.StoredCustomPrice = stored->FindOrAddRow(item)->CustomPrice;
+        const BalType& left = after.FindOrAddRow(item)->CustomPrice;
+        if (BalPickyCompare(row.StoredCustomPrice, left) != 0) {
+            row.CustomPrice = row.StoredCustomPrice;
+        }
     }
     return true;
 }

@@ -35,8 +35,10 @@ PriceLevelTableRow* FindOrAddRow(PriceLevelTable& table, const CAbstractEdListEl
                                  int item);
 // All prices that the file has under the level, as rows that are still to be written.
 std::optional<PriceLevelTable> Read(const CAbstractEdListElement& level);
-// Makes `prices` the table that, when it is written, leaves the level with no others.
-bool PrepareToReplace(PriceLevelTable& prices, const CAbstractEdListElement& level);
+// Makes `prices`, those from before a change of the level, the table that takes the change back
+// when it is written. A price that is no longer as in `after` has been changed since, and stays.
+bool PrepareToTakeBack(PriceLevelTable& prices, PriceLevelTable after,
+                       const CAbstractEdListElement& level);
 // For the transaction that saves the level. A price without a value is removed.
 [[nodiscard]] bool WriteChanged(const PriceLevelTable& table, const CAbstractEdListElement& level);
 

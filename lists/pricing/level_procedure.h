@@ -29,9 +29,10 @@ class LevelNotificationSink final : CNotify<CNotifyDataEdListElementForUI> {
     EdListTag* const m_levels;
 };
 
-// A level as it was before a change, with its prices.
+// A level as it was before a change, with its prices. Others can change these without the level,
+// and keep what they have entered since.
 template <class Level>
-struct LevelUndoInfo {
+struct LevelUndoInfo final : CNotify<CNotifyDataEdListElement> {
     explicit LevelUndoInfo(int recNum) : level(recNum, featureFreshCopy) {}
 
     static bool Make(const UndoInfoTag* undo, void** saved) {
@@ -45,10 +46,21 @@ struct LevelUndoInfo {
         *saved = info.release();
         return true;
     }
-    // Record and prices come back in one transaction; prices that were added since go.
+    // Hears of the change itself first.
+    void OnNotify(const CNotifyDataEdListElement* change) override {
+        if (pricesAfter || change->m_isForeign || !change->m_element ||
+            !(*change->m_element == level)) {
+            return;
+        }
+        pricesAfter = LevelPrices::Read(level).value_or(prices);
+    }
+    // Record and prices come back in one transaction; prices that the change had added go.
     bool Apply() const {
         PriceLevelTable restored = prices;
-        if (!level.IsGone() && !LevelPrices::PrepareToReplace(restored, level)) return false;
+        if (!level.IsGone() &&
+            !LevelPrices::PrepareToTakeBack(restored, pricesAfter.value_or(prices), level)) {
+            return false;
+        }
         return EdListWriteBack(level, [&](CAbstractEdListElement& element) {
                    static_cast<Level&>(element).SetPendingPrices(std::move(restored));
                }) != 0;
@@ -56,6 +68,7 @@ struct LevelUndoInfo {
 
     Level level;
     PriceLevelTable prices;
+    std::optional<PriceLevelTable> pricesAfter;
 };
 
 // `openWarning` says that a level isn't duplicated while it is being edited.

@@ -115,6 +115,7 @@ class LockTable final : public Locks {
     void EndTurn(int list) override;
     int CountUsers() override { return 1 + m_users.CountOthers(); }
     int GetUserNumber() const override { return static_cast<int>(m_self); }
+    void ExplainRefusal(const Util::Status& why) override { m_status = why; }
 
   private:
     // Opens the database of locks and enters this user there. The gate must be held.
@@ -237,6 +238,7 @@ Util::Status LockTable::Forget(off_t user) {
 
 bool LockTable::Acquire(const LockKey& key, std::string* holder) {
     if (holder) holder->clear();
+    m_status = {};
     if (const auto held = m_held.find(key); held != m_held.end()) {
         ++held->second;
         return true;
@@ -304,6 +306,7 @@ std::string LockTable::HeldByOther(const LockKey& key) {
 
 bool LockTable::TakeTurn(int list) {
     constexpr int mostTries = 250, pauseInMicroseconds = 10'000;
+    m_status = {};
     int& taken = m_turns[list];
     for (int tries = 0; taken == 0 && !m_users.Lock(firstTurn + list); ++tries) {
         if (tries == mostTries) return false;

@@ -53,6 +53,10 @@ class Locks {
     virtual int CountUsers() = 0;
     // Differs from that of every other program that has the file open.
     virtual int GetUserNumber() const = 0;
+
+    // Gives the reason that a person understands to the lock that was just refused: GetStatus
+    // answers it until the next one is asked for.
+    virtual void ExplainRefusal(const Util::Status& why) = 0;
 };
 
 // Makes this program a user of the company file until the answer is destroyed; null on failure.

@@ -4,10 +4,11 @@
 
 #include "platform/filewarden/company_file.h"
 #include "platform/rollbook/types.h"
+#include "platform/wagedepot/payroll_texts.h"
 
 namespace {
 
-constexpr int payrollFeature = 41;
+constexpr int payrollFeature = 41, payrollIsLocked = 1936;
 constexpr DBMgr::LockKey payrollLock{DBMgr::LockKind::feature, payrollFeature};
 
 }  // namespace
@@ -15,6 +16,10 @@ constexpr DBMgr::LockKey payrollLock{DBMgr::LockKind::feature, payrollFeature};
 bool OVPLock::LockFeature(LockReturnInfoType* info, bool) {
     IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
     m_isLocked = m_isLocked || (file && file->GetLocks().Acquire(payrollLock, nullptr));
+    if (!m_isLocked && file && file->GetLocks().GetStatus().Succeeded()) {
+        file->GetLocks().ExplainRefusal(
+            {Result::fail, Text(Strings::payrollRefusals, payrollIsLocked)});
+    }
     if (info) *info = {m_isLocked ? LockReturnInfoType::granted : LockReturnInfoType::inUse};
     return m_isLocked;
 }

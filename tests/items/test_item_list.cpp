@@ -6,6 +6,7 @@
 #include "lists/items/el_item_types.h"
 #include "lists/items/itemsqlelflist.h"
 #include "lists/items/pricemarkupdlg.h"
+#include "lists/pricing/el_cbillingratelevel.h"
 #include "lists/pricing/el_cpricelevel.h"
 #include "lists/pricing/itempricemgr.h"
 #include "platform/commandhub/item_menu_commands.h"
@@ -287,6 +288,48 @@ TEST_F(ItemListTest, ADeletedItemComesBackWithItsLevelPricesOrNotAtAll) {
     BalType price;
     EXPECT_EQ(prices.Get(1, price), Result::ok);
     EXPECT_EQ(price, Dollars(9));
+}
+
+TEST_F(ItemListTest, AnUndoBringsBackTheLevelPricesThatTheEditHasClearedAndNoOthers) {
+    const CItem work =
+        AddItem("Work", ITEM_SERVICE, [](CItem& item) { item.SetSalesPrice(Dollars(5)); });
+    const int trade = Add<CPriceLevel>("Trade"), club = Add<CPriceLevel>("Club"),
+              day = Add<CBillingRateLevel>("Day"), night = Add<CBillingRateLevel>("Night");
+    Prefer([](PrefsTag& prefs) { prefs.SetPriceLevelActive(true); });
+    const struct {
+        EdListTypeType type;
+        int first, second;
+    } kinds[] = {{EL_PRICE_LEVEL, trade, club}, {EL_BILLING_RATE_LEVEL, day, night}};
+    const auto set = [&](EdListTypeType type, int level, std::optional<BalType> price) {
+        EXPECT_OK(ItemPriceMgr(type).ChangeOnDisk(work.GetRecNum(), level, price));
+    };
+    const auto has = [&](const auto& kind, std::optional<BalType> first,
+                         std::optional<BalType> second) {
+        ItemPriceMgr expected(kind.type), stored(kind.type);
+        if (first) expected.Set(kind.first, *first);
+        if (second) expected.Set(kind.second, *second);
+        return stored.Read(work.GetRecNum()).Succeeded() && stored == expected;
+    };
+    const auto change = [&](const BalType& price) {
+        auto undo = std::make_unique<ElementUndo>(list, 0, work.GetRecNum());
+        EXPECT_EQ(Change(work, [&](CItem& item) { item.SetSalesPrice(price); }), Result::ok);
+        ElementUndo::Remember(std::move(undo));
+    };
+    for (const auto& kind : kinds) set(kind.type, kind.first, Dollars(4));
+    change(Dollars(6));
+    for (const auto& kind : kinds) {
+        set(kind.type, kind.first, Dollars(7));
+        set(kind.type, kind.second, Dollars(3));
+    }
+    ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    EXPECT_EQ(Stored(work).GetSalesPrice(), Dollars(5));
+    for (const auto& kind : kinds) EXPECT_TRUE(has(kind, Dollars(7), Dollars(3))) << kind.type;
+
+    person.clicks = {"&Yes"};
+    change(Percent(10));
+    for (const auto& kind : kinds) EXPECT_TRUE(has(kind, {}, {})) << kind.type;
+    ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    for (const auto& kind : kinds) EXPECT_TRUE(has(kind, Dollars(7), Dollars(3))) << kind.type;
 }
 
 TEST_F(ItemListTest, AnUndoBringsBackTheLinesAndTheBarcode) {

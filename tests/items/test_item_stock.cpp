@@ -4,6 +4,8 @@
 #include "lists/items/el_citem_adjustments.h"
 #include "lists/sites/item_inventory_site_info_row.h"
 #include "lists/sites/itemsitedatamgr.h"
+#include "platform/rollbook/list_search.h"
+#include "platform/rollbook/undo.h"
 #include "tests/items/figures.h"
 
 namespace {
@@ -225,6 +227,46 @@ TEST_F(StockTest, WhatWasEnteredForASiteOutlivesARefusedSave) {
         if (fails) Mend();
     }
     EXPECT_EQ(Stored(pin).GetQtyOnHand(), Quantity(5)) << "entered a second time";
+}
+
+TEST_F(StockTest, AnUndoBringsBackWhatTheEditHasSetForTheSitesAndNothingElse) {
+    Prefer([](PrefsTag& prefs) { prefs.SetMultiSite(true); });
+    const CSite north = AddSite("North"), south = AddSite("South");
+    CItem hinge = AddStocked("Hinge", 10, 25, {{north, 6}, {south, 4}}), pin = AddPart("Pin", 1);
+    const auto at = [](const CItem& item, const CSite& site) {
+        return CItemSite(GetItemSiteIDByItemAndSite(item.GetRecNum(), site.GetRecNum()),
+                         featurePlain);
+    };
+    const auto edit = [&](CItem& item, const std::vector<std::pair<CSite, double>>& reorders) {
+        auto undo = std::make_unique<ElementUndo>(item.GetList(), 0, item.GetRecNum());
+        for (const auto& [site, reorder] : reorders) {
+            item.AddItemSiteRow(new ItemInventorySiteInfoRow(
+                site.GetRecNum(), item.GetRecNum(), ITEM_INVENTORY, at(item, site).GetRecNum()));
+            item.GetItemSiteRow(site.GetRecNum())->SetReorder(Quantity(reorder));
+        }
+        EXPECT_TRUE(Saved(item));
+        ElementUndo::Remember(std::move(undo));
+    };
+    edit(hinge, {{north, 3}});
+    edit(hinge, {{north, 7}, {south, 8}});
+    CItemSite inNorth = at(hinge, north), inSouth = at(hinge, south);
+    inNorth.SetReorderInventoryQnty(Quantity(20));
+    inSouth.SetReorderLevel(Quantity(9));
+    ASSERT_TRUE(inNorth.WriteToDisk() && inSouth.WriteToDisk());
+    ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    EXPECT_EQ(at(hinge, north).GetReorderLevel(), Quantity(3));
+    EXPECT_EQ(at(hinge, north).GetReorderInventoryQnty(), Quantity(20));
+    EXPECT_EQ(at(hinge, south).GetReorderLevel(), Quantity(9));
+    EXPECT_EQ(Stored(hinge).GetQtyOnHand(), Quantity(10));
+
+    edit(pin, {{south, 5}});
+    ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    EXPECT_TRUE(at(pin, south).GetReorderLevel().IsZero()) << "it had nothing there before";
+    edit(pin, {{south, 5}});
+    ASSERT_TRUE(EdListDoDelete(pin.GetList(), 0, &pin, false, deleteNow));
+    ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    const CItem back(EdListStringToItem(pin.GetList(), "Pin", 0, searchExact), featurePlain);
+    EXPECT_EQ(at(back, south).GetReorderLevel(), Quantity(5));
 }
 
 TEST_F(StockTest, EachSitesOwnHistoryIsTakenFromWhatWasTyped) {

@@ -10,6 +10,7 @@
 #include "platform/entrymill/transactions.h"
 #include "platform/jobclock/time_activities.h"
 #include "platform/rollbook/moves.h"
+#include "platform/rollbook/refusals.h"
 #include "platform/rowcellar/ship_to_rows.h"
 #include "tests/names/name_form.h"
 
@@ -184,10 +185,21 @@ TEST_F(NameSavingTest, AStateThatTheFormDoesNotKnowStays) {
 TEST_F(NameSavingTest, AnEmployeeWaitsForTheLockOfPayroll) {
     EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetUsePayroll(true); }));
     OtherUser ben(path);
-    AddName("Emma", NAME_EMPLOYEE);
+    const int emma = AddName("Emma", NAME_EMPLOYEE);
     ASSERT_TRUE(ben.locks->Acquire({DBMgr::LockKind::feature, 41}, nullptr));
-    EXPECT_EQ(NewName("Ed", NAME_EMPLOYEE)->Save(), ListResult::noWriteLock);
+    for (const int recNum : {0, emma}) {
+        const auto employee = recNum == 0 ? NewName("Ed", NAME_EMPLOYEE)
+                                          : std::make_unique<CName>(recNum, featureSeparateEdit);
+        EXPECT_EQ(employee->Save(), ListResult::noWriteLock);
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, "changing payroll items",
+                            Refuse(ListResult::noWriteLock, *employee).GetMessage());
+    }
     AddName("Cora");
+    ASSERT_TRUE(ben.locks->Acquire({DBMgr::LockKind::write, EL_NAME, emma}, nullptr));
+    CName edited(emma, featureSeparateEdit);
+    EXPECT_EQ(edited.Save(), ListResult::noWriteLock);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "\"Emma\"",
+                        Refuse(ListResult::noWriteLock, edited).GetMessage());
 }
 
 TEST_F(NameSavingTest, AccountsAndTaxItemsFollowATaxAgency) {

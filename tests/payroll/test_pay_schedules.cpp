@@ -1,6 +1,7 @@
 #include "lists/names/el_cname.h"
 #include "lists/payroll/el_cpayschedule.h"
 #include "lists/payroll/el_cworkerscompcode.h"
+#include "platform/rollbook/refusals.h"
 #include "platform/rollbook/verify.h"
 #include "platform/wageworks/payroll_employee.h"
 #include "tests/payroll/payroll.h"
@@ -54,6 +55,8 @@ TEST_F(PayrollTest, AScheduleIsNotSavedWhileAnotherUserRunsThePayroll) {
     Complete(schedule, "Office");
     ASSERT_TRUE(ben.locks->Acquire(payroll, nullptr));
     EXPECT_EQ(schedule.Save(), ListResult::noWriteLock);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "changing payroll items",
+                        Refuse(ListResult::noWriteLock, schedule).GetMessage());
     ben.locks->Release(payroll);
     EXPECT_EQ(schedule.Save(), Result::ok);
     EXPECT_EQ(ben.locks->HeldByOther(payroll), "");

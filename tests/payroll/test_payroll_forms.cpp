@@ -433,6 +433,7 @@ TEST_F(PayrollFormTest, SomeCodesCannotBeEdited) {
     form->Click(buttonCancel);
     ASSERT_TRUE(ben.locks->Acquire(payroll, nullptr));
     EXPECT_EQ(EdListDoEdit(list, 0, 0), nullptr);
+    EXPECT_TRUE(Said("changing payroll items"));
 }
 
 TEST_F(PayrollFormTest, ACodeThatIsNotDeletedKeepsItsRates) {

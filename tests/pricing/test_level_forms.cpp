@@ -108,7 +108,7 @@ TEST_F(LevelFormTest, MarkedPricesAreAdjustedAndOthersAreTyped) {
     EXPECT_EQ(form->Find(typeField)->GetText(), "Per Item");
 }
 
-TEST_F(LevelFormTest, UndoBringsBackExactlyTheFormerPrices) {
+TEST_F(LevelFormTest, UndoBringsBackThePricesThatTheEditHasChanged) {
     CPriceLevel level = AddPerItem<CPriceLevel>("Club");
     level.SetItemPrice(cleaning, Money(2000));
     FormWinTag* form = EdListDoEdit(level);
@@ -119,6 +119,18 @@ TEST_F(LevelFormTest, UndoBringsBackExactlyTheFormerPrices) {
     EXPECT_EQ(Price(1, cleaning) + "/" + Price(1, design), "/15.00");
     ASSERT_TRUE(EdListUndoLastEdit());
     EXPECT_EQ(Price(1, cleaning) + "/" + Price(1, design), "20.00/");
+
+    form = EdListDoEdit(level);
+    TeskTableTag& rows = *form->Find(PriceLevelForm::itemTable)->rows;
+    EXPECT_EQ(rows.Enter(0, custom, "21"), Result::ok);
+    EXPECT_EQ(rows.Enter(1, custom, "15"), Result::ok);
+    ASSERT_FALSE(form->Click(buttonOK));
+    level.SetItemPrice(design, Money(1600));
+    level.SetItemPrice(paper, Money(300));
+    ASSERT_TRUE(EdListUndoLastEdit());
+    EXPECT_EQ(Price(1, cleaning) + "/" + Price(1, design) + "/" + Price(1, paper),
+              "20.00/16.00/3.00")
+        << "what was entered since stays";
 }
 
 TEST_F(LevelFormTest, TheTableFollowsTheItems) {
