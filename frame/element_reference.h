@@ -43,7 +43,8 @@ struct ReferenceTo : LatePlaceOf<std::int32_t> {
     using Given = const Class&;
 };
 
-// A record can't name one that isn't in the file yet.
+// A record can't name one that isn't in the file. A new element without anything of its own stands
+// for none.
 inline ResultCode MustBeWritten(const CAbstractEdListElement& named) {
-    return named.GetRecNum() == newRecNum ? ListResult::parentIsNew : Result::ok;
+    return named.IsUnsaved() ? ListResult::parentIsNew : Result::ok;
 }

@@ -251,7 +251,8 @@ void ListElement<Derived, Record, Row, list>::SetUp() {
 template <class Derived, class Record, class Row, EdListTag* (*list)()>
 void ListElement<Derived, Record, Row, list>::CopyFieldsFrom(const CAbstractEdListElement& other) {
     ExpectUnlocked("(!this->IsWriteLocked() && !this->IsInternalLocked())");
-    ELRefCountedData* data = other.GetRefDataPtr();
+    LeaveClosedFile();
+    ELRefCountedData* data = other.LeaveClosedFile() ? other.GetRefDataPtr() : nullptr;
     if (data == m_data) return;
     SetRefDataPtr(nullptr);
     if (!data) return;

@@ -60,7 +60,7 @@ CExchangeRateHistory::CExchangeRateHistory(const CExchangeRateHistory& other)
 
 void CExchangeRateHistory::CopyFieldsFrom(const CAbstractEdListElement& other) {
     SmallListElement::CopyFieldsFrom(other);
-    if (other.IsNotNew() || !other.IsDirty() || GetRefDataPtr()) return;
+    if (other.IsNotNew() || !other.IsDirty() || !other.IsOfOpenFile() || GetRefDataPtr()) return;
     ELRefCountedData* values = other.GetRefDataPtr();
     if (values && TakeCopyOf(*values)) SetDirty(userFieldsDirty, rowDataDirty);
 }

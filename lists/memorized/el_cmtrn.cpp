@@ -107,7 +107,8 @@ void MTransType::InitAfterRead() {
 
 ResultCode CMTrans::SetCurrency(const CCurrency& currency, CBFunctor0 sender) {
     const PrefsTag* preferences = PrefGetPrefHandleRef();
-    if (ElementClass<CCurrency>::ToElement(currency).IsValid() || GetIsGroup() || !preferences ||
+    const CAbstractEdListElement& named = ElementClass<CCurrency>::ToElement(currency);
+    if (named.IsValid() || named.IsUnsaved() || GetIsGroup() || !preferences ||
         !preferences->GetUseMultiCurrency()) {
         return Write(placeOfCurrency, currency, sender);
     }

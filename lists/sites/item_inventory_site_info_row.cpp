@@ -126,12 +126,14 @@ BinderOf<const BalType&>* Row::ReorderQntyBinder() const {
 }
 
 ResultCode Row::SetDefaultPurchaseBin(const CSite& bin, CBFunctor0) {
+    if (const ResultCode unsaved = MustBeWritten(bin); Result::Failed(unsaved)) return unsaved;
     m_data.purchaseBin.SetRecNum(bin.GetRecNum());
     m_data.isPurchaseBinChanged = true;
     return Result::ok;
 }
 
 ResultCode Row::SetDefaultSalesBin(const CSite& bin, CBFunctor0) {
+    if (const ResultCode unsaved = MustBeWritten(bin); Result::Failed(unsaved)) return unsaved;
     m_data.salesBin.SetRecNum(bin.GetRecNum());
     m_data.isSalesBinChanged = true;
     return Result::ok;

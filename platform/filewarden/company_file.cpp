@@ -65,6 +65,8 @@ std::unique_ptr<CompanyFile>& Active() {
     return active;
 }
 
+int openings = 0;
+
 // "books.orv" and a sentence about it.
 Util::Status Refuse(const fs::path& path, const std::string& what) {
     std::string name;
@@ -244,13 +246,18 @@ bool DBManager::BelongsToCompany(const std::string& path) {
 Util::Status DBManager::Open(const std::string& path, const std::string& userName) {
     auto file = std::make_unique<CompanyFile>();
     const Util::Status status = file->Open(path, userName);
-    if (status.Succeeded()) Active() = std::move(file);
+    if (status.Succeeded()) {
+        Active() = std::move(file);
+        ++openings;
+    }
     return status;
 }
 
 void DBManager::Close() { Active().reset(); }
 
 IDBManager* DBManager::GetActiveFileMgr() { return Active().get(); }
+
+int DBManager::CountOpenings() { return openings; }
 
 Statement Prepare(std::string_view sql, std::initializer_list<std::int64_t> values) {
     IDBManager* file = DBManager::GetActiveFileMgr();

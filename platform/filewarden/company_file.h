@@ -53,6 +53,8 @@ class DBManager {
     static void Close();
     // Null while no company file is open.
     static IDBManager* GetActiveFileMgr();
+    // How many files this program has opened so far, by which what is of an earlier one is known.
+    static int CountOpenings();
 };
 
 // A statement of the open company file, with whole numbers for its first parameters; one that has

@@ -47,7 +47,11 @@ Util::Status ReadRecord(const CAbstractEdListElement& element, ELRefCountedData&
 
 CAbstractEdListElement::CAbstractEdListElement(EdListTag* list, int recNum, EDLConfirm* confirm,
                                                FeatureType feature)
-    : m_list(list), m_confirm(confirm), m_recNum(recNum), m_feature(feature) {}
+    : m_list(list),
+      m_confirm(confirm),
+      m_recNum(recNum),
+      m_feature(feature),
+      m_opening(DBMgr::DBManager::CountOpenings()) {}
 
 CAbstractEdListElement::CAbstractEdListElement(EdListTag* list, int recNum, FeatureType feature)
     : CAbstractEdListElement(list, recNum, nullptr, feature) {}
@@ -89,9 +93,35 @@ void CAbstractEdListElement::SetRecNum(int recNum) {
 }
 
 bool CAbstractEdListElement::IsGone() const {
+    if (IsNew()) return false;
+    if (!LeaveClosedFile()) return true;
     // What a rollback has taken away doesn't stand for the next one that gets its number.
     const ELRefCountedData* data = GetRefDataPtr();
-    return IsNotNew() && (!EdListHasElement(m_list, m_recNum) || (data && data->IsLost()));
+    return !EdListHasElement(m_list, m_recNum) || (data && data->IsLost());
+}
+
+bool CAbstractEdListElement::IsUnsaved() const {
+    if (!LeaveClosedFile() || m_recNum == newRecNum) return true;
+    const ELRefCountedData* data = GetRefDataPtr();
+    return IsNew() ? m_dirty != 0 : data && data->IsLost();
+}
+
+bool CAbstractEdListElement::IsOfOpenFile() const {
+    return m_opening == DBMgr::DBManager::CountOpenings();
+}
+
+bool CAbstractEdListElement::LeaveClosedFile() const {
+    if (IsOfOpenFile()) return true;
+    if (m_dirty || HasSetAttributes() || HasLostRecord()) return false;
+    auto* self = const_cast<CAbstractEdListElement*>(this);
+    self->m_opening = DBMgr::DBManager::CountOpenings();
+    self->m_writeLocks = self->m_internalLocks = self->m_useLocks = 0;
+    self->SetRefDataPtr(nullptr);
+    // With another number, lists also forget what they keep beside the record.
+    const int recNum = m_recNum;
+    self->SetRecNum(0);
+    self->SetRecNum(recNum);
+    return true;
 }
 
 bool CAbstractEdListElement::VerifyRecNum() const {
@@ -111,8 +141,13 @@ void CAbstractEdListElement::ClearNeedsToBeWritten() {
 }
 
 void CAbstractEdListElement::DropChanges() {
-    if (!m_dirty && !HasSetAttributes()) return;
+    if (!m_dirty && !HasSetAttributes() && LeaveClosedFile()) return;
     ClearNeedsToBeWritten();
+    if (HasLostRecord()) {
+        // Its number may go to another one.
+        ReleaseAllLocks();
+        m_recNum = 0;
+    }
     SetRefDataPtr(nullptr);
 }
 
@@ -152,6 +187,7 @@ void CAbstractEdListElement::ReinitRefDataOnly(ELReinitType) {
 void CAbstractEdListElement::Reinit(ELReinitType type) { ReinitRefDataOnly(type); }
 
 bool CAbstractEdListElement::ReadFromDiskIfNecessary() const {
+    if (!LeaveClosedFile()) return false;
     if (m_recNum < 1 || m_recNum > m_list->GetFileCount()) return true;
     // Getters prefer a record that is loaded, so it must not have been overtaken.
     if (HasDiskData()) return ReadFromDisk();
@@ -160,6 +196,7 @@ bool CAbstractEdListElement::ReadFromDiskIfNecessary() const {
 }
 
 bool CAbstractEdListElement::ReadFromDisk() const {
+    if (!LeaveClosedFile()) return false;
     auto* self = const_cast<CAbstractEdListElement*>(this);
     const ELRefCountedData* data = GetRefDataPtr();
     if (IsNew()) {
@@ -182,6 +219,7 @@ bool CAbstractEdListElement::ReadFromDisk() const {
 }
 
 bool CAbstractEdListElement::IsRefDataOutOfDate(int) const {
+    if (!LeaveClosedFile()) return true;
     const ELRefCountedData* data = GetRefDataPtr();
     if (!data) return true;
     const auto isOfRow = [&] {

@@ -315,6 +315,9 @@ class CAbstractEdListElement {
     ResultCode MergeAndSave(const CAbstractEdListElement& survivor);
     // Whether its record was merged into another one, or deleted, while this element was edited.
     bool IsGone() const;
+    // Whether it stands for an element that isn't in the company file: a new one that was given
+    // something, or one that a rollback has taken away. Nothing can name it then.
+    bool IsUnsaved() const;
     // Whether a reference is sound: it stands for no record, or for one that its list has.
     bool VerifyRecNum() const;
     // Whether its last save added it to the list.
@@ -328,6 +331,13 @@ class CAbstractEdListElement {
     // What rules compare a changed element with: the old-edit copy, and without one the record as
     // the file has it, or had it before the save that is under way. Null when there is neither.
     const CAbstractEdListElement* GetStoredData() const;
+
+    // Whether no other company file was opened since the element was last used.
+    bool IsOfOpenFile() const;
+    // Forgets what the element holds of a company file that has been closed since, locks included.
+    // False when it was changed there: then it stays as it is, and can't be saved, until its
+    // changes are dropped.
+    bool LeaveClosedFile() const;
 
     void SetDirty(int fieldsState, int dataState);
     bool IsDirty() const { return m_dirty; }
@@ -350,9 +360,9 @@ class CAbstractEdListElement {
     bool AcquireUseLock(LockReturnInfoType* info = nullptr);
     void ReleaseUseLock();
     void ReleaseInternalLock();
-    bool IsWriteLocked() const { return m_writeLocks > 0; }
-    bool IsInternalLocked() const { return m_internalLocks > 0; }
-    bool IsUseLocked() const { return m_useLocks > 0; }
+    bool IsWriteLocked() const { return m_writeLocks > 0 && IsOfOpenFile(); }
+    bool IsInternalLocked() const { return m_internalLocks > 0 && IsOfOpenFile(); }
+    bool IsUseLocked() const { return m_useLocks > 0 && IsOfOpenFile(); }
     // An element that is copied into, bound to another record or destroyed must not hold a lock.
     // One that does is reported and gives its locks back.
     void ExpectUnlocked(const char* condition);
@@ -490,7 +500,7 @@ class CAbstractEdListElement {
     std::uint8_t m_dirty = 0;  // of the kinds of fields, as WriteFlags
     bool m_isBeingSaved = false;
     bool m_wasSavedAsNew = false;
-    char m_reserved[5] = {};
+    std::int32_t m_opening;  // see DBManager::CountOpenings
 };
 // Writes the header of an element's row from what the element says.
 void EdListFillHeaderInfo(unsigned char* row, const CAbstractEdListElement& element);

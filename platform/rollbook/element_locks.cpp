@@ -51,6 +51,11 @@ bool CAbstractEdListElement::AcquireLock(LockKind kind, std::int16_t& count,
     answer = {LockReturnInfoType::granted, m_recNum, m_list};
     lastRefusal = Refusal::locked;
     lastLocked = {};
+    if (!LeaveClosedFile()) {
+        answer.status = LockReturnInfoType::deleted;
+        lastRefusal = Refusal::fileWasClosed;
+        return false;
+    }
     if (HasLostRecord()) BecomeNewAgain();
     // What it had saved before it changed an internal field is saved again with that.
     if (m_dirty == writeInternalFields && HasLostUserFields(*this)) {
@@ -104,7 +109,7 @@ bool CAbstractEdListElement::AcquireLock(LockKind kind, std::int16_t& count,
 }
 
 void CAbstractEdListElement::ReleaseLock(LockKind kind, std::int16_t& count) {
-    if (count == 0 || --count > 0 || IsNew()) return;
+    if (count == 0 || --count > 0 || IsNew() || !IsOfOpenFile()) return;
     if (DBMgr::Locks* locks = FileLocks()) locks->Release({kind, m_list->m_type, m_recNum});
 }
 

@@ -374,6 +374,7 @@ void CAbstractEdListElement::FillListRecord() const {
 }
 
 bool CAbstractEdListElement::WriteToDisk(int writeFlags) {
+    if (!LeaveClosedFile()) return Succeeded(Refuse(Refusal::fileWasClosed));
     if (HasLostRecord()) BecomeNewAgain();
     // What its save had written besides, such as the transaction of an opening balance, was rolled
     // back too.
@@ -399,6 +400,10 @@ ResultCode CAbstractEdListElement::Save(FormWinTag* form, int, void* editState) 
     LastFailure().clear();
     LastUnseenMessage().clear();
     FormWinPassPendingWarnings(form);
+    if (!LeaveClosedFile()) {
+        Succeeded(Refuse(Refusal::fileWasClosed));
+        return ListResult::fail;
+    }
     if (HasLostRecord()) BecomeNewAgain();
     // The rules look at other lists and at the preferences too.
     ResultCode result =

@@ -32,6 +32,7 @@ enum class Refusal : int {
     rivalChange = 52,
     mergeNeedsFileAlone = 55,
     mergeHasParts = 56,
+    fileWasClosed = 57,
 };
 
 // A failed status with that text.

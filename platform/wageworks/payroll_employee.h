@@ -38,6 +38,9 @@ class EmployeeHolder {
     ResultCode Set##Name(const ElementRef& named) {                                           \
         if (named.GetRecNum() == newRecNum) return ListResult::parentIsNew;                   \
         return Edit##Block([&](Block##Type& block) { block.member = named.GetRecNum(); });    \
+    }                                                                                         \
+    ResultCode Set##Name(const CAbstractEdListElement& named) {                               \
+        return named.IsUnsaved() ? ListResult::parentIsNew : Set##Name(ElementRef(named));    \
     }
 // The same for the leave with that identifier.
 #define LEAVE_FIELD(Name, member)                                                        \

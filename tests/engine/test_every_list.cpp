@@ -221,6 +221,34 @@ TEST_P(EveryListTest, WhatIsDeletedWhileItIsEditedStaysDeleted) {
     edited->ReleaseWriteLock();
 }
 
+// The same numbers stand for other records there.
+TEST_P(EveryListTest, NothingOfAClosedCompanyReachesTheNext) {
+    const int recNum = AddTo(type);
+    const auto read = Get(recNum), edited = Get(recNum), added = MakeFor(type);
+    ASSERT_TRUE(read->AcquireWriteLock() && read->ReadFromDisk());
+    ASSERT_EQ(edited->SetIsHidden(true, nobody), Result::ok);
+    ASSERT_OK(CreateCompany(folder / "next.orv", "Ann"));
+    while (list->GetFileCount() < recNum) AddTo(type);
+    const std::string before = State(), name = Get(recNum)->GetName();
+    for (const auto& element : {edited.get(), added.get()}) {
+        const ResultCode result = element->Save();
+        EXPECT_TRUE(Says(TextOf(result, *element), "closed since")) << TextOf(result, *element);
+        EXPECT_FALSE(element->WriteToDisk() || element->AcquireWriteLock());
+    }
+    EXPECT_FALSE(edited->DeleteElement());
+    EXPECT_EQ(State(), before);
+
+    EXPECT_FALSE(read->IsWriteLocked());
+    edited->DropChanges();
+    for (const auto& element : {read.get(), edited.get()}) {
+        EXPECT_EQ(element->GetName(), name);
+        ASSERT_EQ(element->SetIsHidden(!element->GetIsHidden(), nobody), Result::ok);
+        const ResultCode result = element->Save();
+        EXPECT_FALSE(Result::Failed(result)) << TextOf(result, *element);
+        EXPECT_EQ(Get(recNum)->GetName(), name);
+    }
+}
+
 TEST_P(EveryListTest, WorksForAServedProgramBesideASecondUser) {
     OtherUser ben(path);
     SetServerMode(true);

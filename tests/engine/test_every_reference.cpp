@@ -3,12 +3,14 @@
 // elements is told by the layout tables.
 #include <set>
 
+#include "lists/small/el_cterm.h"
 #include "platform/choicebook/employee_template.h"
 #include "platform/choicebook/preference_table.h"
 #include "platform/rollbook/session.h"
 #include "platform/rollbook/verify.h"
 #include "platform/toolbench/record_layout.h"
 #include "platform/wageworks/employee_data.h"
+#include "platform/wageworks/payroll_employee.h"
 #include "tests/engine/every_list.h"
 
 using namespace OvEnumerations;
@@ -147,6 +149,39 @@ TEST_P(EveryReferenceTest, StandsWhicheverListIsRepairedFirst) {
         EXPECT_EQ(read(lost.naming, *lost.reference), lost.recNum);
     }
     EXPECT_EQ(LastMessage(), "");
+}
+
+// Neither what was never saved nor what a rollback has taken away, whose number may be another's
+// by then.
+TEST_F(ListTest, NothingNamesWhatIsNotSaved) {
+    const auto make = [](EdListTypeType type) {
+        auto element = MakeFor(type);
+        if (type == EL_NAME) {
+            EXPECT_EQ(static_cast<CName&>(*element).SetType(NAME_CUSTOMER), Result::ok);
+        }
+        return element;
+    };
+    for (const bool isLost : {false, true}) {
+        SCOPED_TRACE(isLost);
+        const auto terms = make(EL_TERM), parent = make(EL_NAME), shop = make(EL_CLASS);
+        if (isLost) {
+            const DBMgr::DMTransactionHelper rolledBack;
+            for (const auto& element : {terms.get(), parent.get(), shop.get()}) {
+                ASSERT_FALSE(Result::Failed(element->Save()));
+            }
+        }
+        for (const auto type : {EL_TERM, EL_NAME, EL_CLASS}) {
+            ASSERT_FALSE(Result::Failed(make(type)->Save()));
+        }
+        const auto customer = make(EL_NAME), employee = MakeFor(EL_NAME);
+        auto& name = static_cast<CName&>(*customer);
+        EXPECT_EQ(name.SetTerms(static_cast<CTerm&>(*terms)), ListResult::parentIsNew);
+        EXPECT_EQ(name.SetParent(*parent), ListResult::parentIsNew);
+        EXPECT_EQ(name.SetTerms(CTerm(0, featurePlain)), Result::ok);
+        auto& emma = static_cast<CName&>(*employee);
+        ASSERT_EQ(emma.SetType(NAME_EMPLOYEE), Result::ok);
+        EXPECT_EQ(CPayrollEmployee::DownCast(emma).SetClass(*shop), ListResult::parentIsNew);
+    }
 }
 
 // Preferences name elements too, and so does what new employees begin with.
