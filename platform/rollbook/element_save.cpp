@@ -398,6 +398,10 @@ bool CAbstractEdListElement::WriteToDisk(int writeFlags) {
 ResultCode CAbstractEdListElement::Save(FormWinTag* form, int, void* editState) {
     LastFailure().clear();
     LastUnseenMessage().clear();
+    if (!DBMgr::DBManager::GetActiveFileMgr()) {
+        LastFailure() = "No company file is open.";
+        return ListResult::fail;
+    }
     FormWinPassPendingWarnings(form);
     if (HasLostRecord()) BecomeNewAgain();
     // The rules look at other lists and at the preferences too.
