@@ -368,7 +368,7 @@ bool CAccnt::StringToItem(const char* text, SearchModeType mode, short view) {
     if (number.empty() || number.size() >= sizeof(AccntFields::number)) return false;
     const int position = AccountSearchIndex(number.c_str());
     if (position == 0) return false;
-    SetRecNum((*GetList()->GetIndex(indexNumber))[position - 1]);
+    SetRecNum(GetList()->GetIndex(indexNumber)->at(position - 1));
     if (name && !Util::EqualIgnoringCase(name, GetName())) SetRecNum(0);
     return IsValid();
 }

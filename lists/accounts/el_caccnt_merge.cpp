@@ -8,7 +8,7 @@
 #include "lists/payroll/el_cpitm.h"
 #include "lists/payroll/el_pitem_services.h"
 #include "platform/attachdesk/attachments.h"
-#include "platform/choicebook/prefs.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/commandhub/one_time_messages.h"
 #include "platform/companyset/multi_entity.h"
 #include "platform/confirmkit/confirm.h"
@@ -176,7 +176,7 @@ bool CAccnt::InUse(unsigned char showMessages) {
         return InUseBecause(show, receivesReimbursements);
     }
 
-    const PrefsTag& preferences = *PrefGetPrefHandleRef();
+    const PrefsTag& preferences = Preferences();
     if (!AccntHasTargets()) {
         if (IsSharedWithOtherCompanies(*this)) {
             return InUseBecause(show, About(GetName(), furtherRefusals, sharedWithOthers),
@@ -247,7 +247,7 @@ CAccnt::AccountMergeReconInfoAction CAccnt::GetAccountMergeReconInfoAction(
 CanMergeTag CAccnt::CanMerge(CAbstractEdListElement& other, long& reason) const {
     constexpr int asksForSpecials = 2068;
     auto& target = static_cast<CAccnt&>(other);
-    const PrefsTag& preferences = *PrefGetPrefHandleRef();
+    const PrefsTag& preferences = Preferences();
     const auto refuse = [&](ResultCode code) {
         reason = code;
         return mergeRefused;

@@ -59,6 +59,7 @@ bool CAccnt::ChangesCurrencyInUse(const CAccnt* before) const {
 }
 
 ResultCode CAccnt::Validate(FormWinTag* form, void* editState) {
+    if (!PrefGetPrefHandleRef()) return ListResult::fail;
     const PrefsTag& preferences = *PrefGetPrefHandleRef();
     const CAccnt* old = GetOldAccnt();
     const bool hasTransactions = AccntHasTargets();

@@ -14,6 +14,7 @@
 #include "lists/small/el_csalestaxcode.h"
 #include "lists/units/el_cunit.h"
 #include "platform/attachdesk/attachments.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/entrymill/dynamic_prefs.h"
 #include "platform/entrymill/item_history.h"
 #include "platform/entrymill/references.h"
@@ -158,7 +159,7 @@ Util::Status MovePrices(const CItem& source, const CItem& target, EdListTypeType
 
 CanMergeTag CItem::CanMerge(CAbstractEdListElement& other, long& reason) const {
     if (other.GetList() != GetList() || other == *this) return mergeRefused;
-    const PrefsTag& preferences = *PrefGetPrefHandleRef();
+    const PrefsTag& preferences = Preferences();
     const DateType32 condensed = preferences.GetLatestInvCondenseDate();
     if (Has(ItemKind::stock) && WasEverCondensed(condensed) &&
         HasTargetsBeforeDate(*this, condensed)) {

@@ -6,6 +6,7 @@
 #include "lists/pricing/itempricemgr.h"
 #include "lists/sites/el_citem_site.h"
 #include "lists/small/el_csalestaxcode.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/extrapack/notepad.h"
 #include "platform/extrapack/trip_query.h"
 #include "platform/filewarden/company_file.h"
@@ -94,7 +95,7 @@ bool AreFinanceChargesBeingAssessed() {
 }
 
 Usage FindUse(CItem& item) {
-    if (PrefGetPrefHandleRef()->GetDefaultTaxItem() == ElementRef(item)) return isDefaultTax;
+    if (Preferences().GetDefaultTaxItem() == ElementRef(item)) return isDefaultTax;
     if (item.GetSpecial() == SPECIAL_ITEM_FINANCE_CHARGE && AreFinanceChargesBeingAssessed()) {
         return chargesAreAssessed;
     }

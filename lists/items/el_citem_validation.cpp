@@ -376,10 +376,12 @@ ResultCode ItemValidation::CheckSubtotal() {
 // -- The ways into the rules
 
 ResultCode CItem::ValidateCommon(FormWinTag* form, void* editState, PreOrPostLockValidate phase) {
+    if (!PrefGetPrefHandleRef()) return ListResult::fail;
     return ItemValidation(*this, form, editState, phase).Run();
 }
 
 ResultCode CItem::PreLockValidate(FormWinTag* form, void* editState) {
+    if (!PrefGetPrefHandleRef()) return ListResult::fail;
     ResultCode result = TreeElement::PreLockValidate(form, editState);
     if (Result::Failed(result)) return result;
     if (IsNew() && !ServesProgram() && !EdListIsRestored(*this)) {

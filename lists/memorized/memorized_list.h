@@ -104,7 +104,7 @@ struct GroupRules {
 
     static bool MayIndent(const Element& element) {
         const int position = element.GetIndexPosition();
-        const Element above(position > 1 ? (*element.GetList()->GetIndex())[position - 2] : 0,
+        const Element above(position > 1 ? element.GetList()->GetIndex()->at(position - 2) : 0,
                             featurePlain);
         if (element.GetIsGroup()) return Refuse(Element::groupInGroup);
         return IsInGroup(&above) || Refuse(Element::outsideGroups);

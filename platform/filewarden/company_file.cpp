@@ -273,18 +273,26 @@ TableDefinition::TableDefinition(const char* sql)
 
 TableDefinition::TableDefinition(MakeTables make) { TableDefinitions().push_back(std::move(make)); }
 
-DMTransactionHelper::DMTransactionHelper(IDBManager* manager) : m_manager(manager) {
+DMTransactionHelper::DMTransactionHelper(IDBManager* manager) {
     m_status = manager ? manager->GetDatabase().Begin()
                        : Util::Status(Result::fail, "No company file is open.");
     m_open = m_status.Succeeded();
+    if (m_open) m_database = manager->GetDatabase().weak_from_this();
 }
 
 DMTransactionHelper::~DMTransactionHelper() {
-    if (m_open) m_manager->GetDatabase().Rollback();
+    const auto database = m_database.lock();
+    if (m_open && database) database->Rollback();
 }
 
 Util::Status DMTransactionHelper::Commit() {
-    if (m_open) m_status = m_manager->GetDatabase().Commit();
+    if (m_open) {
+        const auto database = m_database.lock();
+        m_status = database ? database->Commit()
+                            : Util::Status(Result::fail,
+                                           "The company file was closed before the change was "
+                                           "complete, so nothing of it was saved.");
+    }
     m_open = false;
     return m_status;
 }

@@ -82,7 +82,7 @@ class DMTransactionHelper {
     Util::Status Commit();
 
   private:
-    IDBManager* m_manager;
+    std::weak_ptr<Database> m_database;  // the company may be closed before the scope ends
     Util::Status m_status;
     bool m_open = false;
 };

@@ -80,7 +80,7 @@ void ExpectTransaction(const Database& database, const Util::Status& status) {
     if (!Util::Ops::Verify(database.InTransaction(), "InTransaction()")) status.LogFailure();
 }
 
-class SqliteDatabase final : public Database, public std::enable_shared_from_this<SqliteDatabase> {
+class SqliteDatabase final : public Database {
   public:
     ~SqliteDatabase() override;
 
@@ -371,7 +371,7 @@ Statement SqliteDatabase::Prepare(std::string_view sql) {
         if (result != SQLITE_OK) return Statement(Fail(result));
         if (!handle || rest != sql.data() + sql.size()) return Statement(Fail(SQLITE_MISUSE));
     }
-    prepared->owner = shared_from_this();
+    prepared->owner = std::static_pointer_cast<SqliteDatabase>(shared_from_this());
     return Statement(std::move(prepared), {});
 }
 

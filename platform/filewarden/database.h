@@ -94,7 +94,7 @@ struct TableColumn {
     std::string inOlderRows = {};
 };
 
-class Database {
+class Database : public std::enable_shared_from_this<Database> {
   public:
     virtual ~Database() = default;
 

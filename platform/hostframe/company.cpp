@@ -4,7 +4,7 @@
 #include <cstring>
 
 #include "platform/choicebook/prefs.h"
-#include "platform/filewarden/company_file.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/hostframe/app_msg.h"
 #include "platform/hostframe/notifications.h"
 #include "platform/hostframe/users.h"
@@ -84,6 +84,10 @@ Util::Status CreateCompany(const std::string& path, const std::string& userName)
 }
 
 void CloseCompany() {
+    // A transaction that somebody has still open can't be finished any more.
+    while (DBMgr::DBManager::GetActiveFileMgr() && ActiveDatabase().InTransaction()) {
+        ActiveDatabase().Rollback();
+    }
     // What waits speaks of this company's records, by numbers that the next one has too.
     while (DBMgr::DBManager::GetActiveFileMgr() && AppMsg::ProcessAll()) {
     }

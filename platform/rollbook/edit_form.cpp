@@ -298,6 +298,10 @@ bool Save(Edit& edit) {
 }
 
 Edit* StartEdit(EdListTag* list, short view, int recNum, void* previousState) {
+    if (!DBMgr::DBManager::GetActiveFileMgr()) {
+        new DelayedWarnMsg("No company file is open.");
+        return nullptr;
+    }
     if (recNum > 0) {
         // It may have gone while it could still be seen.
         EdListRefreshList(list).LogFailure();

@@ -399,6 +399,10 @@ bool CAbstractEdListElement::WriteToDisk(int writeFlags) {
 ResultCode CAbstractEdListElement::Save(FormWinTag* form, int, void* editState) {
     LastFailure().clear();
     LastUnseenMessage().clear();
+    if (!DBMgr::DBManager::GetActiveFileMgr()) {
+        LastFailure() = "No company file is open.";
+        return ListResult::fail;
+    }
     FormWinPassPendingWarnings(form);
     if (!LeaveClosedFile()) {
         Succeeded(Refuse(Refusal::fileWasClosed));

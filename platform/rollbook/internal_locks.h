@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "platform/basekit/configuration.h"
+#include "platform/rollbook/element.h"
 #include "platform/rollbook/list_search.h"
 
 class CInternalLock {

@@ -61,8 +61,8 @@ unsigned char* EdListTag::GetRow(int recNum) {
 }
 
 ListIndex EdListTag::GetIndex(EdListIndexKind kind) {
-    return m_cache ? m_cache->GetSorted(GetOrder(kind)).GetOrder()
-                   : std::make_shared<const std::vector<int>>();
+    return {m_cache ? m_cache->GetSorted(GetOrder(kind)).GetOrder()
+                    : std::make_shared<const std::vector<int>>()};
 }
 
 int EdListTag::GetIndexPosition(int recNum, EdListIndexKind kind) {

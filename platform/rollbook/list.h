@@ -50,7 +50,11 @@ static_assert(sizeof(EdListItemHdrTag) == 32);
 
 // The orders in which a list can be walked. None of them contains deleted elements.
 enum EdListIndexKind { indexView = 1, indexName = 2, indexNumber = 3, indexQualified = 4 };
-using ListIndex = std::shared_ptr<const std::vector<int>>;
+// Record numbers in one of them. A loop over `*list->GetIndex()` has them to itself.
+struct ListIndex : std::shared_ptr<const std::vector<int>> {
+    const std::vector<int>& operator*() const& { return *get(); }
+    std::vector<int> operator*() && { return *get(); }
+};
 
 class EdListTag;
 using ListProcedure = std::int64_t(EdListTag* list, short view, EdProcMsgType message,

@@ -9,6 +9,7 @@
 #include "platform/choicebook/stored_texts.h"
 #include "platform/commandhub/item_menu_commands.h"
 #include "platform/commandhub/print_list.h"
+#include "platform/filewarden/company_file.h"
 #include "platform/formsmith/form.h"
 #include "platform/hostframe/app_msg.h"
 #include "platform/rollbook/actions.h"
@@ -514,6 +515,7 @@ void EdListWindow::OnMessage(int message) {
 
 EdListWindow* EdListPopup::CreateEdListPopup(int recNum, ElfListSubformHandler* search) {
     std::unique_ptr<ElfListSubformHandler> owned(search);
+    if (!DBMgr::DBManager::GetActiveFileMgr()) return nullptr;
     m_list->Send(ELMSG_FILL_HELP_INFO);
     EdListWindow* window = EdListFindWindow(m_list, m_view);
     if (!window) {

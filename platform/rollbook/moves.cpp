@@ -39,7 +39,7 @@ int ParentOf(EdListTag* list, int recNum) { return list->GetHeader(recNum)->GetP
 // that sibling's parts. 0 when there is no such sibling.
 int SiblingBefore(EdListTag* list, int recNum) {
     const int position = list->GetIndexPosition(recNum), parent = ParentOf(list, recNum);
-    int found = position > 1 ? (*list->GetIndex())[position - 2] : 0;
+    int found = position > 1 ? list->GetIndex()->at(position - 2) : 0;
     // In a damaged file parents may form a circle.
     for (unsigned level = 0; level <= EdListItemHdrTag::subLevel; ++level) {
         const int place = list->GetIndexPosition(found);

@@ -7,12 +7,14 @@
 #include "platform/hostframe/modes.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/list_window.h"
 #include "platform/rollbook/moves.h"
 #include "platform/rollbook/notifications.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/row_text.h"
 #include "platform/rollbook/session.h"
 #include "platform/rollbook/stored_columns.h"
+#include "platform/rollbook/undo.h"
 #include "platform/rollbook/verify.h"
 #include "platform/toolbench/record_layout.h"
 #include "tests/engine/every_list.h"
@@ -106,6 +108,46 @@ TEST_F(ListTest, TheTableHasEveryListThatKeepsRecords) {
         EXPECT_EQ(std::ranges::count(EveryList(), list->m_type, &ListRow::type),
                   list->GetCache()->GetTable() ? 1 : 0)
             << list->m_description.name;
+    }
+}
+
+TEST_P(EveryListTest, RefusesEverythingWhileNoCompanyIsOpen) {
+    const int first = AddTo(type), second = AddTo(type);
+    const auto kept = Get(first), other = Get(second);
+    ASSERT_TRUE(kept->ReadFromDisk() && other->ReadFromDisk());
+    CloseCompany();
+    person.clicks.assign(20, "&Yes");
+
+    const auto added = Get(0);
+    added->SetName("ABC", nobody);
+    // Some lists find nothing wrong with it.
+    static_cast<void>(added->Validate(nullptr, nullptr));
+    const auto openForm = [&](int recNum) { return EdListDoEdit(list, 0, recNum) != nullptr; };
+    const struct {
+        const char* what;
+        std::function<bool()> isDone;
+    } actions[] = {
+        {"add", [&] { return !Result::Failed(added->Save()); }},
+        {"change", [&] { return !Result::Failed(kept->Save()); }},
+        {"delete", [&] { return kept->DeleteElement(); }},
+        {"delete in a window",
+         [&] { return EdListDoDelete(list, 0, kept.get(), true, deleteNow); }},
+        {"merge", [&] { return OnEdListDoMerge(list, 0, kept.get(), other.get(), 21); }},
+        {"make inactive", [&] { return EdListDoHideWithQuestion(0, kept.get()); }},
+        {"move", [&] { return EdListDoMove(list, 0, second, first); }},
+        {"undo", [&] { return EdListUndoLastEdit(); }},
+        {"purge", [&] { return EdListPurge({type}); }},
+        {"verify", [&] { return EdListVerify(list, true) != 0; }},
+        {"open a new form", [&] { return openForm(0); }},
+        {"open a form", [&] { return openForm(first); }},
+        {"duplicate", [&] { return EdListDoDuplicate(*kept, nullptr); }},
+        {"open a window",
+         [&] { return EdListPopup(list, 0).CreateEdListPopup(first, nullptr) != nullptr; }},
+        {"find", [&] { return added->StringToItem("QAA", searchExact, 0); }},
+    };
+    for (const auto& [what, isDone] : actions) {
+        EXPECT_FALSE(isDone()) << what;
+        WhatWasSaid();
     }
 }
 

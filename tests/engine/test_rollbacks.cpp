@@ -1,5 +1,7 @@
 // Elements that were saved, or have seen what others saved, in a larger transaction that is rolled
 // back: the next save stores what their user wants, and nothing else that was taken back.
+#include <optional>
+
 #include "frame/refused_setters.h"
 #include "lists/items/el_citem.h"
 #include "lists/pricing/el_cpricelevel.h"
@@ -40,6 +42,26 @@ class RollbackTest : public AccountTest {
         ChangeAs(user, GetNameListPtr(), recNum, "first_open = '2020-02-01'");
     }
 };
+
+TEST_F(RollbackTest, ATransactionEndsWithItsCompany) {
+    for (const bool commits : {false, true}) {
+        std::optional<DBMgr::DMTransactionHelper> ended(std::in_place);
+        Add("Never");
+        CloseCompany();
+        Reopen();
+        EXPECT_EQ(Names(GetShipListPtr()), commits ? "Air" : "");
+
+        DBMgr::DMTransactionHelper next;
+        if (!commits) Add("Air");
+        if (commits) {
+            EXPECT_TRUE(ended->Commit().Failed());
+        }
+        ended.reset();
+        EXPECT_TRUE(Db().InTransaction());
+        EXPECT_OK(next.Commit());
+        EXPECT_EQ(Names(GetShipListPtr()), "Air");
+    }
+}
 
 TEST_F(RollbackTest, AnAttributeThatWasSetFirstOutlivesAnotherElementsSave) {
     for (const bool isSetterFirst : {false, true}) {

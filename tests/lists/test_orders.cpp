@@ -161,4 +161,12 @@ TEST_F(OrderTest, PartsFollowTheirWholeWhoeverChangesIt) {
     EXPECT_EQ(EdListStringToItem(list, "X:A", 0, searchExact), a);
 }
 
+TEST_F(OrderTest, ALoopMayDeleteWhatItFinds) {
+    for (const char* name : {"a", "b", "c", "d"}) Add(name);
+    for (const int recNum : *GetShipListPtr()->GetIndex()) {
+        EXPECT_TRUE(CShip(recNum, featurePlain).DeleteElement());
+    }
+    EXPECT_EQ(Names(GetShipListPtr()), "");
+}
+
 }  // namespace
