@@ -170,7 +170,11 @@ bool Leave(Session& session, short button, const char* name) {
     const bool isNext = next && next->IsNew() && isSaved;
     const bool isRefused = session.terminal.HasRefused() && !isNext;
     if (isOpen && (isLast || isRefused || Snapshot() == before)) {
-        return session.Fail("The form stays open. Change what it objects to, or type cancel.");
+        // What a form has objected to may have been mended in another one that it opened for that.
+        return session.Fail(session.terminal.HasRefused()
+                                ? "The form stays open. Change what it objects to, or type cancel."
+                                : "The form stays open. Complete it if need be and try again, or "
+                                  "type cancel.");
     }
     session.ViewSelected();
     if (list && !isRefused) {

@@ -213,8 +213,10 @@ ResultCode ItemValidation::AskAboutType() {
     if (m_item.Has(ItemKind::stock) && IsRefused(ItemFeature::toInventory)) {
         return toInventoryNeedsSingleUser;
     }
+    // What is refused anyway isn't asked.
+    const bool asks = m_asks && MayChangeType();
     for (const auto& [type, ask, declined] : questions) {
-        if (m_asks && Is(type) && (m_item.GetEdListConfirm()->*ask)() != confirmYes) {
+        if (asks && Is(type) && (m_item.GetEdListConfirm()->*ask)() != confirmYes) {
             return declined;
         }
     }
@@ -226,8 +228,7 @@ ResultCode ItemValidation::CheckTypeChange() {
     if (IsRefused(ItemFeature::changeUsedType) && m_item.ElementOrSubsHaveTargets()) {
         return usedTypeNeedsSingleUser;
     }
-    return m_old->Has(ItemKind::changes) && m_item.Has(ItemKind::component) ? Result::ok
-                                                                            : typeChangeRefused;
+    return MayChangeType() ? Result::ok : typeChangeRefused;
 }
 
 ResultCode ItemValidation::CheckName() {

@@ -72,6 +72,9 @@ class ItemValidation {
     // Whether the item's lines may follow another account. Those of an open period always may.
     ResultCode CheckClosedBooks() const;
     bool Is(OvEnumerations::ItemTypeType type) const { return m_item.GetType() == type; }
+    bool MayChangeType() const {
+        return m_old->Has(ItemKind::changes) && m_item.Has(ItemKind::component);
+    }
     bool HasChanged(const CAccnt& (CItem::*account)() const) const {
         return m_old && !((m_old->*account)() == (m_item.*account)());
     }

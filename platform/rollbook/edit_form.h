@@ -57,9 +57,13 @@ long EdListSetupItem(CAbstractEdListElement* element, EdListTag* list, short vie
                      FormWinTag* parent, const char* text, const CAbstractEdListElement* above,
                      EdListAddNewMiscData* context);
 
+// Whether that names an element of the list which isn't in the view.
+bool EdListIsInOtherView(EdListTag* list, short view, const char* text);
+
 // Asks whether a name that was typed into a field shall be added to the list, and lets the person
 // complete it, unless the list offers to add it as it is. Without an element `above`, "Parent:Name"
-// is added below that parent. A list may ask of which kind it shall be. Answers as EdListSetupItem.
+// is added below that parent, and what is in another view is refused. A list may ask of which kind
+// it shall be. Answers as EdListSetupItem.
 long EdListMaybeAddNewItem(CAbstractEdListElement* element, EdListTag* list, short view, short,
                            FormWinTag* parent, const char* text,
                            const CAbstractEdListElement* above, EdListAddNewMiscData* context);

@@ -2,6 +2,7 @@
 // lacks is added, at once or through the edit form, and an element is put into the field.
 #include <algorithm>
 
+#include "platform/basekit/trim.h"
 #include "platform/formsmith/list_choices.h"
 #include "platform/formsmith/messages.h"
 #include "platform/frontdesk/main_window.h"
@@ -90,11 +91,21 @@ const FormObjTag* FindFieldFor(const FormWinTag& form, const CAbstractEdListElem
 
 }  // namespace
 
+bool EdListIsInOtherView(EdListTag* list, short view, const char* text) {
+    const auto named = EdListInstantiateClass(list, 0, featurePlain);
+    return named->StringToItem(std::string(Util::Trimmed(text)).c_str(), searchExact, view) &&
+           !named->CompareView(view);
+}
+
 long EdListMaybeAddNewItem(CAbstractEdListElement* element, EdListTag* list, short view, short,
                            FormWinTag* parent, const char* text,
                            const CAbstractEdListElement* above, EdListAddNewMiscData* context) {
     std::string name = text;
     if (above && above->IsNotValid()) above = nullptr;
+    if (!above && EdListIsInOtherView(list, view, text)) {
+        OVWarnMsgO(Text(formTexts, isOfOtherType, text).c_str());
+        return 0;
+    }
     const auto named = above ? nullptr : TakeParent(list, view, name);
     if (named) above = named.get();
     if (!element->CanAddItem() || (above && !element->CanAddThisItem(*above))) return 0;

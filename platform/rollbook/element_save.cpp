@@ -22,6 +22,7 @@
 #include "platform/rollbook/row_text.h"
 #include "platform/rollbook/save_turn.h"
 #include "platform/rollbook/session.h"
+#include "platform/rollbook/undo.h"
 #include "platform/toolbench/rival_rows.h"
 #include "platform/toolbench/system_time.h"
 #include "platform/traitbox/attribute_container.h"
@@ -128,7 +129,7 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
         const EdListItemHdrTag& now = *m_list->GetHeader(m_recNum);
         const bool leadsParts = !isNew && (now.GetSublevel() != before.GetSublevel() ||
                                            now.GetParent() != before.GetParent() ||
-                                           now.GetIsHidden() > before.GetIsHidden());
+                                           now.GetIsHidden() != before.GetIsHidden());
         if (leadsParts) status = ChangeParts(m_recNum);
         if (status.Failed()) return status;
         // A record that is written with its flag set goes as in DeleteElement.
@@ -308,9 +309,9 @@ bool CAbstractEdListElement::TakeInternalFields(const void* newest) {
     return true;
 }
 
-// What belongs to the element goes up and down with it, and becomes inactive with it. In a damaged
-// file the `whole` that began it may be among its own parts, and they may be far too deep to have a
-// level.
+// What belongs to the element goes up and down with it, and becomes inactive with it, until that is
+// taken back. In a damaged file the `whole` that began it may be among its own parts, and they may
+// be far too deep to have a level.
 Util::Status CAbstractEdListElement::ChangeParts(int whole) {
     if (!HasChildren() || GetSubLevel() >= short{EdListItemHdrTag::subLevel}) return {};
     const short level = GetSubLevel() + 1;
@@ -318,14 +319,19 @@ Util::Status CAbstractEdListElement::ChangeParts(int whole) {
     const std::unique_ptr<CAbstractEdListElement> part(AllocOne(featurePlain));
     for (const int recNum : m_list->GetCache()->GetChildren(m_recNum)) {
         const EdListItemHdrTag before = *m_list->GetHeader(recNum);
-        if (recNum == whole || (before.GetSublevel() == level && before.GetIsHidden() >= hidden)) {
+        part->SetRecNum(recNum);
+        const bool shown = !GetIsHidden() && ElementUndo::Reactivates(*part);
+        const bool isHidden = (before.GetIsHidden() || hidden) && !shown;
+        if (recNum == whole ||
+            (before.GetSublevel() == level && before.GetIsHidden() == isHidden)) {
             continue;
         }
-        part->SetRecNum(recNum);
         const ElementWriteLock lock(*part);
         if (!lock) return ExplainRefusedLock();
         Util::Status status = StatusOf(part->SetSubLevel(level));
-        if (status.Succeeded() && hidden) status = StatusOf(part->SetIsHidden(true, CBFunctor0()));
+        if (status.Succeeded() && isHidden != before.GetIsHidden()) {
+            status = StatusOf(part->SetIsHidden(isHidden, CBFunctor0()));
+        }
         if (status.Succeeded()) status = part->StoreRecord();
         if (status.Succeeded()) status = part->ChangeParts(whole);
         if (status.Failed()) return status;

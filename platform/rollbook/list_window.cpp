@@ -23,6 +23,7 @@
 #include "platform/rollbook/places.h"
 #include "platform/rollbook/search_messages.h"
 #include "platform/rollbook/session.h"
+#include "platform/rollbook/undo.h"
 #include "platform/toolbench/notify.h"
 
 namespace {
@@ -425,10 +426,16 @@ bool EdListWindow::DoCommand(int command) {
             }
             m_selected = 0;
             return true;
-        case menuMakeInactive:
+        case menuMakeInactive: {
             if (SendCommand(command, element.get())) return false;
-            return EdListChangeActiveStatus(m_view, element.get(), 0,
-                                            element->GetIsHidden() ? setActive : setInactive);
+            auto undo = std::make_unique<ElementUndo>(m_list, m_view, m_selected);
+            if (!EdListChangeActiveStatus(m_view, element.get(), 0,
+                                          element->GetIsHidden() ? setActive : setInactive)) {
+                return false;
+            }
+            ElementUndo::Remember(std::move(undo));
+            return true;
+        }
         case menuPrintList:
             if (!SendCommand(command, element.get())) Print();
             return true;

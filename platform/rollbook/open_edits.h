@@ -10,7 +10,7 @@
 namespace OpenEdits {
 
 inline constexpr int formTexts = 3102;
-enum FormText { listInUseBy = 1, listInUse, noFieldToUse, nameIsNotEnough };
+enum FormText { listInUseBy = 1, listInUse, noFieldToUse, nameIsNotEnough, isOfOtherType };
 
 std::int64_t GetForeignChanges();
 

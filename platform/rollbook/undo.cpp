@@ -24,6 +24,7 @@ std::unique_ptr<ElementUndo>& Last() {
 
 // What is just being written back.
 const CAbstractEdListElement* restored = nullptr;
+const ElementUndo* applied = nullptr;
 
 enum Obstacle { nothingToTakeBack = 1, changedByOtherUser, madeElsewhere };
 
@@ -59,10 +60,15 @@ void ElementUndo::OnNotify(const CNotifyDataEdListElement* change) {
     if (change->m_list != m_list || !change->m_element || change->m_kind == elementMaintained) {
         return;
     }
+    const int recNum = change->m_element->GetRecNum();
     if (!change->m_isForeign) {
         m_overtaken = Overtaken::here;
-    } else if (m_overtaken == Overtaken::never && change->m_element->GetRecNum() == m_info.recNum) {
-        m_overtaken = Overtaken::byOtherUser;
+        if (change->m_isHiddenChanged && change->m_element->GetIsHidden()) {
+            m_madeInactive.insert(recNum);
+        }
+    } else if (m_overtaken == Overtaken::never) {
+        m_madeInactive.erase(recNum);
+        if (recNum == m_info.recNum) m_overtaken = Overtaken::byOtherUser;
     }
 }
 
@@ -82,9 +88,16 @@ Util::Status ElementUndo::Check(const EdListWindow& window) const {
 bool ElementUndo::Apply() {
     if (!IsPossible()) return false;
     // What it has heard of its own writing counts only if that has reached the file.
+    applied = this;
     const bool isDone = m_list->Send(ELMSG_APPLY_UNDO, m_view, &m_info) != 0;
+    applied = nullptr;
     m_overtaken = isDone ? Overtaken::here : Overtaken::never;
     return isDone;
+}
+
+bool ElementUndo::Reactivates(const CAbstractEdListElement& part) {
+    return applied && applied->m_list == part.GetList() &&
+           applied->m_madeInactive.contains(part.GetRecNum());
 }
 
 Util::Status EdListCheckUndo(const EdListWindow& window) {

@@ -1,10 +1,11 @@
 // Taking back the last edit, move or deletion of an element. Lists that can do it keep a copy of
-// the element from just before the change. Only the element comes back: what the change did to
-// others, such as a transaction that it made, stays.
+// the element from just before the change. Only the element comes back, with the parts that became
+// inactive with it: what the change did to others, such as a transaction that it made, stays.
 #pragma once
 
 #include <functional>
 #include <memory>
+#include <set>
 
 #include "platform/rollbook/list.h"
 #include "platform/rollbook/notifications.h"
@@ -27,6 +28,9 @@ class ElementUndo final : CNotify<CNotifyDataEdListElement> {
     Util::Status Check(const EdListWindow& window) const;
     // Has the list write the copy back.
     bool Apply();
+    // Whether the part of the element that is just being written back became inactive with it, and
+    // nobody has changed it since.
+    static bool Reactivates(const CAbstractEdListElement& part);
 
   private:
     enum class Overtaken { never, here, byOtherUser };
@@ -37,6 +41,7 @@ class ElementUndo final : CNotify<CNotifyDataEdListElement> {
     short m_view;
     UndoInfoTag m_info;
     Overtaken m_overtaken = Overtaken::never;
+    std::set<int> m_madeInactive;  // by the change
 };
 
 // Whether a person who sees the window can take the last change back, and if not, why. Nobody takes

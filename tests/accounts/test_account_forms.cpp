@@ -352,6 +352,23 @@ TEST_F(AccountFormTest, FieldsTakeANumberForAnAccount) {
     for (const char* text : {"", "610", "6100 \xB7 Lease"}) EXPECT_EQ(find(text), 0) << text;
 }
 
+TEST_F(AccountFormTest, AnAccountOfAnotherTypeIsNotAddedAgain) {
+    const int checking = AddAccount(ACCNT_BANK, "Checking");
+    AddAccount(ACCNT_BANK, "Fees", checking);
+    ASSERT_EQ(Edit(checking, [](CAccnt& account) { account.SetNumber("1010"); }), Result::ok);
+    Prefer([](PrefsTag& preferences) { preferences.SetUseANumbers(true); });
+    FormWinTag& form = Open(AddAccount(ACCNT_EXPENSE, "Rent"));
+    form.Click(isSubBox);
+    for (const char* text : {"checking ", "1010", "1010 \xB7 Checking", "Checking:Fees"}) {
+        person.messages.clear();
+        EXPECT_NE(form.Enter(parentField, text), Result::ok) << text;
+        ASSERT_EQ(person.messages.size(), 1u) << text;
+        EXPECT_NE(LastMessage().find("of a type that can't be chosen here"), std::string::npos);
+    }
+    form.Enter(parentField, "Fees");
+    EXPECT_NE(person.messages[1].text.find("Would you like to add it?"), std::string::npos);
+}
+
 TEST_F(AccountFormTest, TheMenuFollowsTheSelectedAccount) {
     const int checking = AddAccount(ACCNT_BANK, "Checking"),
               rent = AddAccount(ACCNT_EXPENSE, "Rent");

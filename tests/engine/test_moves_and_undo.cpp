@@ -137,6 +137,14 @@ class UndoTest : public AccountTest {
         CAccnt account(recNum, featurePlain);
         return EdListDoDelete(list, 0, &account, false, deleteNow);
     }
+    static void BenSets(const OtherUser& ben, int account, const std::string& assignment) {
+        ASSERT_TRUE(
+            ben.database
+                ->Execute("UPDATE accounts SET " + assignment +
+                          ", change = (SELECT MAX(change) + 1 FROM accounts) WHERE recnum = " +
+                          std::to_string(account))
+                .Succeeded());
+    }
     static std::string Rights() {
         std::string names;
         DBMgr::Statement rows = Db().Prepare("SELECT name FROM entitlements ORDER BY name");
@@ -161,6 +169,38 @@ TEST_F(UndoTest, TakesAnEditBackButNoPosting) {
     EXPECT_FALSE(Gatekeep::GetThePermissionManager().MayCurrentUser("Bank Registers:Main"));
     EXPECT_FALSE(EdListUndoLastEdit());
     Audit();
+}
+
+TEST_F(UndoTest, ActivatesOnlyWhatBecameInactiveWithTheElement) {
+    const int power = AddAccount(ACCNT_EXPENSE, "Power");
+    AddAccount(ACCNT_EXPENSE, "Noon", AddAccount(ACCNT_EXPENSE, "Day", power));
+    CAccnt closed(AddAccount(ACCNT_EXPENSE, "Closed", power), featurePlain);
+    ASSERT_TRUE(EdListChangeActiveStatus(0, &closed, 0, setInactive));
+    const int night = AddAccount(ACCNT_EXPENSE, "Night", power);
+    const auto active = [&] {
+        std::string names;
+        for (int recNum = power; recNum <= night; ++recNum) {
+            const CAccnt account(recNum, featurePlain);
+            if (!account.GetIsHidden()) names += account.GetName() + std::string(" ");
+        }
+        return names;
+    };
+
+    FormWinTag* form = EdListDoEdit(list, 0, power);
+    ASSERT_EQ(form->Enter(116, 1), Result::ok);
+    ASSERT_FALSE(form->Click(buttonOK));
+    EXPECT_EQ(active(), "");
+    EXPECT_TRUE(EdListUndoLastEdit());
+    EXPECT_EQ(active(), "Power Day Noon Night ");
+
+    EdListWindow window(list, 0, nullptr);
+    window.m_selected = power;
+    ASSERT_TRUE(window.DoCommand(menuMakeInactive));
+    EXPECT_EQ(active(), "");
+    const OtherUser ben(path);
+    BenSets(ben, night, "description = 'Not needed'");
+    EXPECT_TRUE(EdListUndoLastEdit());
+    EXPECT_EQ(active(), "Power Day Noon ");
 }
 
 TEST_F(UndoTest, TakesAMoveBackWithItsRight) {
@@ -203,25 +243,17 @@ TEST_F(UndoTest, BringsADeletedAccountBackAsANewRecord) {
 
 TEST_F(UndoTest, NeverDestroysWhatOthersDidSince) {
     const int rent = AddAccount(ACCNT_EXPENSE, "Rent"), fuel = AddAccount(ACCNT_EXPENSE, "Fuel");
-    OtherUser ben(path);
-    const auto benSets = [&](int account, const std::string& assignment) {
-        ASSERT_TRUE(
-            ben.database
-                ->Execute("UPDATE accounts SET " + assignment +
-                          ", change = (SELECT MAX(change) + 1 FROM accounts) WHERE recnum = " +
-                          std::to_string(account))
-                .Succeeded());
-    };
+    const OtherUser ben(path);
     Rename(rent, "Lease");
-    benSets(fuel, "name = 'Rent'");
+    BenSets(ben, fuel, "name = 'Rent'");
     EXPECT_FALSE(EdListUndoLastEdit()) << "the old name is taken";
     EXPECT_NE(LastMessage(), "");
-    benSets(fuel, "name = 'Fuel'");
+    BenSets(ben, fuel, "name = 'Fuel'");
     EXPECT_TRUE(EdListUndoLastEdit()) << "a refused undo can be tried again";
     EXPECT_EQ(Tree(list), "Fuel Rent ");
 
     Rename(rent, "Lease");
-    benSets(rent, "description = 'Office'");
+    BenSets(ben, rent, "description = 'Office'");
     EXPECT_FALSE(EdListUndoLastEdit());
 }
 

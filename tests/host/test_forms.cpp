@@ -1,6 +1,7 @@
 // Every kind of object that a form can have, at the terminal.
 #include "platform/basekit/resources.h"
 #include "platform/formsmith/combo_box.h"
+#include "platform/formsmith/messages.h"
 #include "platform/formsmith/table_source.h"
 #include "platform/formsmith/wizard.h"
 #include "platform/webpane/browser.h"
@@ -220,6 +221,24 @@ TEST_F(TerminalForms, CompletesFieldsButtonsAndChoices) {
           "{set Name on Ticket }", "{press Rename}", "{tab Packing Lists}"}) {
         EXPECT_TRUE(Has(typist.seen, seen));
     }
+}
+
+TEST_F(TerminalForms, AsksToTryAgainWhatAnotherFormHasCompleted) {
+    struct Booking final : Dialog {
+        FormClickReturnType OnClicked(short button) override {
+            if (button != buttonOK || hasWindow) return clickGoOn;
+            OVWarnMsgO("Choose a seat first.");
+            Dialog().RunModal(&module, 8, nullptr, {{80, &hasWindow}});
+            return clickStay;
+        }
+        int hasWindow = 0;
+    } booking;
+    Prepare("ok; check Window; ok; ok");
+    const Session session(terminal);
+    EXPECT_EQ(booking.RunModal(&module, 5, nullptr, {}), buttonOK);
+    EXPECT_TRUE(Has(typist.seen, "Choose a seat first."));
+    EXPECT_TRUE(Has(typist.seen, "and try again"));
+    EXPECT_FALSE(Has(typist.seen, "Change what it objects to"));
 }
 
 TEST_F(TerminalForms, WalksThroughAWizard) {

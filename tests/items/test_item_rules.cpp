@@ -155,6 +155,7 @@ TEST_F(ItemRulesTest, OnlyPartsAndChargesChangeTheirType) {
             const std::string name = std::to_string(from) + " to " + std::to_string(to);
             const CItem stored = AddItem(name.c_str(), ItemTypeType(from));
             person.clicks = {"&Yes"};
+            person.messages.clear();
             const ResultCode result = Change(stored, [&](CItem& item) {
                 item.SetType(ItemTypeType(to));
                 item.SetInvAccnt(model.GetInvAccnt());
@@ -162,6 +163,7 @@ TEST_F(ItemRulesTest, OnlyPartsAndChargesChangeTheirType) {
             });
             EXPECT_EQ(result, mayChange(from, to) ? Result::ok : typeChangeRefused) << name;
             EXPECT_EQ(stored.GetType(), mayChange(from, to) ? to : from) << name;
+            EXPECT_TRUE(mayChange(from, to) || person.messages.empty()) << name;
             EXPECT_EQ(stored.GetInvAccnt().IsValid(), stored.IsInventoryOrAssembly()) << name;
         }
     }

@@ -38,6 +38,16 @@ TEST_F(NameAddingTest, AddsItAtOnceAsTheTypeOfTheView) {
     EXPECT_TRUE(LastMessage().ends_with("at most 38 characters."));
 }
 
+TEST_F(NameAddingTest, DoesntOfferToAddANameOfAnotherType) {
+    AddName("Lee, Ann");
+    for (const char* text : {"Lee, Ann", "Ann Lee"}) {
+        person.messages.clear();
+        EXPECT_TRUE(Type(text, vendorView).IsNotValid());
+        ASSERT_EQ(person.messages.size(), 1u);
+        EXPECT_NE(LastMessage().find("is there already, but of a type"), std::string::npos);
+    }
+}
+
 TEST_F(NameAddingTest, AsksForTheTypeWhereTheViewHasSeveral) {
     EXPECT_TRUE(Type("Otto", allButCustomers).IsNotValid());
     person.use = [](FormWinTag& form) {
