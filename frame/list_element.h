@@ -91,7 +91,7 @@ class ListElement : public FieldElement {
     void CopyFieldsFrom(const CAbstractEdListElement& other) override;
 
     std::int64_t GetTransactionCount() const override {
-        if (!HasRecord()) return 0;
+        if (!LeaveClosedFile() || !HasRecord()) return 0;
         auto& count = m_data->m_record.transactionCount;
         if (count == notCounted) count = CountTransactions();
         return count;
@@ -108,8 +108,8 @@ class ListElement : public FieldElement {
     unsigned char GetIsHidden() const override { return Read(PLACE_IN_HEADER(hidden, hidden)); }
     // Asked of many elements in a row, and so never read from the file.
     unsigned char GetMarkedForDeletion() const override {
-        return m_data ? m_data->m_record.toBeDeleted
-                      : GetList()->GetHeader(GetRecNum())->GetIsToBeDeleted();
+        return LeaveClosedFile() && m_data ? m_data->m_record.toBeDeleted
+                                           : GetList()->GetHeader(GetRecNum())->GetIsToBeDeleted();
     }
     bool ContainAttributes() const override { return HasAttributes<Record>; }
     // A list with attributes says in `attributesOf` which bit stands for it in their definitions.

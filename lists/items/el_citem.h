@@ -989,6 +989,7 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     bool FindFaultyComponent(std::map<int, bool>& isDone) const;
 
     // What is written with the item, in its transaction. Those that answer nothing let that fail.
+    bool HasEntriesBesideRecord() const override;
     ItemPendingWork& Pending() const;
     void DropPendingWork();
     // Only what was entered beside the record; locks stay.

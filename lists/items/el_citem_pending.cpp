@@ -22,6 +22,12 @@ ItemPendingWork& CItem::Pending() const {
     return *m_own.pending;
 }
 
+bool CItem::HasEntriesBesideRecord() const {
+    const ItemPendingWork* pending = m_own.pending.get();
+    return pending && (pending->areDiscountsEdited || !pending->siteRows.empty() ||
+                       !pending->notes.bytes.empty());
+}
+
 void CItem::DropPendingWork() {
     CleanupDependentItemFields();
     m_own.pending.reset();

@@ -237,6 +237,9 @@ class LevelElement : public SmallListElement<Derived, RecordType, RowType, list>
 
     LevelEditState* m_state = nullptr;  // while a form edits the level
 
+  protected:
+    bool HasEntriesBesideRecord() const override { return m_pending.has_value(); }
+
   private:
     // What the edit state of a duplicate is made from.
     struct Duplicated {

@@ -47,11 +47,9 @@ Util::Status ReadRecord(const CAbstractEdListElement& element, ELRefCountedData&
 
 CAbstractEdListElement::CAbstractEdListElement(EdListTag* list, int recNum, EDLConfirm* confirm,
                                                FeatureType feature)
-    : m_list(list),
-      m_confirm(confirm),
-      m_recNum(recNum),
-      m_feature(feature),
-      m_opening(DBMgr::DBManager::CountOpenings()) {}
+    : m_list(list), m_confirm(confirm), m_recNum(recNum), m_feature(feature) {
+    if (DBMgr::DBManager::GetActiveFileMgr()) m_opening = DBMgr::DBManager::CountOpenings();
+}
 
 CAbstractEdListElement::CAbstractEdListElement(EdListTag* list, int recNum, FeatureType feature)
     : CAbstractEdListElement(list, recNum, nullptr, feature) {}
@@ -107,13 +105,16 @@ bool CAbstractEdListElement::IsUnsaved() const {
 }
 
 bool CAbstractEdListElement::IsOfOpenFile() const {
-    return m_opening == DBMgr::DBManager::CountOpenings();
+    return m_opening == 0 || m_opening == DBMgr::DBManager::CountOpenings();
 }
 
 bool CAbstractEdListElement::LeaveClosedFile() const {
-    if (IsOfOpenFile()) return true;
-    if (m_dirty || HasSetAttributes() || HasLostRecord()) return false;
     auto* self = const_cast<CAbstractEdListElement*>(this);
+    if (m_opening == 0 && DBMgr::DBManager::GetActiveFileMgr()) {
+        self->m_opening = DBMgr::DBManager::CountOpenings();
+    }
+    if (IsOfOpenFile()) return true;
+    if (m_dirty || HasSetAttributes() || HasLostRecord() || HasEntriesBesideRecord()) return false;
     self->m_opening = DBMgr::DBManager::CountOpenings();
     self->m_writeLocks = self->m_internalLocks = self->m_useLocks = 0;
     self->SetRefDataPtr(nullptr);
@@ -141,7 +142,7 @@ void CAbstractEdListElement::ClearNeedsToBeWritten() {
 }
 
 void CAbstractEdListElement::DropChanges() {
-    if (!m_dirty && !HasSetAttributes() && LeaveClosedFile()) return;
+    if (!m_dirty && !HasSetAttributes() && !HasLostRecord() && LeaveClosedFile()) return;
     ClearNeedsToBeWritten();
     if (HasLostRecord()) {
         // Its number may go to another one.

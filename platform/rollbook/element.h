@@ -412,6 +412,8 @@ class CAbstractEdListElement {
     bool GetErrorStringForListLimit(ResultCode code, int stringList, int entry, char* text) const;
 
   protected:
+    // Whether a list keeps something that was entered beside the record, to write it with that.
+    virtual bool HasEntriesBesideRecord() const { return false; }
     // Before a user's change. Somebody else may write first, under the write lock an element of
     // this program, and then the changes are told from the rest by what the record was before them.
     void KeepUnchangedRecord();
@@ -500,7 +502,8 @@ class CAbstractEdListElement {
     std::uint8_t m_dirty = 0;  // of the kinds of fields, as WriteFlags
     bool m_isBeingSaved = false;
     bool m_wasSavedAsNew = false;
-    std::int32_t m_opening;  // see DBManager::CountOpenings
+    // See DBManager::CountOpenings. 0 until it is used while a company file is open.
+    std::int32_t m_opening = 0;
 };
 // Writes the header of an element's row from what the element says.
 void EdListFillHeaderInfo(unsigned char* row, const CAbstractEdListElement& element);

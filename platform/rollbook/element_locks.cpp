@@ -326,7 +326,9 @@ Util::Status ExplainRefusedLock() {
 void ForgetRefusedLockOfOthers(const CAbstractEdListElement& element) {
     const bool isOwn =
         lastLocked.list == element.GetList() && lastLocked.recNum == element.GetRecNum();
-    if (!isOwn) lastLocked = {};
+    if (isOwn) return;
+    lastLocked = {};
+    if (DBMgr::Locks* locks = FileLocks()) locks->ExplainRefusal({});
 }
 
 std::string WhoHasTheLock(const LockReturnInfoType& info) {

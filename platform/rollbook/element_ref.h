@@ -9,7 +9,10 @@ class ElementRef {
     explicit ElementRef(OvEnumerations::EdListTypeType list, int recNum = 0)
         : m_list(list), m_recNum(recNum) {}
     ElementRef(const CAbstractEdListElement& element)
-        : m_list(element.GetEdListType()), m_recNum(element.GetRecNum()) {}
+        : m_list(element.GetEdListType()), m_recNum(element.GetRecNum()) {
+        // The number of one that was rolled back may be another's by now.
+        if (m_recNum > 0 && element.IsUnsaved()) m_recNum = newRecNum;
+    }
 
     OvEnumerations::EdListTypeType GetEdListType() const { return m_list; }
     int GetRecNum() const { return m_recNum; }

@@ -1,7 +1,5 @@
 #include "platform/wagetools/payroll_lock.h"
 
-#include <utility>
-
 #include "platform/filewarden/company_file.h"
 #include "platform/rollbook/types.h"
 #include "platform/wagedepot/payroll_texts.h"
@@ -13,18 +11,26 @@ constexpr DBMgr::LockKey payrollLock{DBMgr::LockKind::feature, payrollFeature};
 
 }  // namespace
 
+bool OVPLock::IsLocked() const {
+    return m_lockedIn != 0 && m_lockedIn == DBMgr::DBManager::CountOpenings();
+}
+
 bool OVPLock::LockFeature(LockReturnInfoType* info, bool) {
     IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
-    m_isLocked = m_isLocked || (file && file->GetLocks().Acquire(payrollLock, nullptr));
-    if (!m_isLocked && file && file->GetLocks().GetStatus().Succeeded()) {
-        file->GetLocks().ExplainRefusal(
-            {Result::fail, Text(Strings::payrollRefusals, payrollIsLocked)});
+    if (!IsLocked() && file) {
+        if (file->GetLocks().Acquire(payrollLock, nullptr)) {
+            m_lockedIn = DBMgr::DBManager::CountOpenings();
+        } else if (file->GetLocks().GetStatus().Succeeded()) {
+            file->GetLocks().ExplainRefusal(
+                {Result::fail, Text(Strings::payrollRefusals, payrollIsLocked)});
+        }
     }
-    if (info) *info = {m_isLocked ? LockReturnInfoType::granted : LockReturnInfoType::inUse};
-    return m_isLocked;
+    if (info) *info = {IsLocked() ? LockReturnInfoType::granted : LockReturnInfoType::inUse};
+    return IsLocked();
 }
 
 void OVPLock::UnlockFeature() {
     IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
-    if (std::exchange(m_isLocked, false) && file) file->GetLocks().Release(payrollLock);
+    if (IsLocked() && file) file->GetLocks().Release(payrollLock);
+    m_lockedIn = 0;
 }

@@ -14,8 +14,9 @@ class OVPLock {
     // `info` may be null. The lock is always exclusive, whatever is asked for.
     bool LockFeature(LockReturnInfoType* info, bool exclusive);
     void UnlockFeature();
-    bool IsLocked() const { return m_isLocked; }
+    bool IsLocked() const;
 
   private:
-    bool m_isLocked = false;
+    // In which company file, see DBManager::CountOpenings; 0 while it isn't locked.
+    int m_lockedIn = 0;
 };

@@ -3,12 +3,15 @@
 // elements is told by the layout tables.
 #include <set>
 
+#include "lists/items/el_citem.h"
+#include "lists/pricing/el_cpricelevel.h"
 #include "lists/small/el_cterm.h"
 #include "platform/choicebook/employee_template.h"
 #include "platform/choicebook/preference_table.h"
 #include "platform/rollbook/session.h"
 #include "platform/rollbook/verify.h"
 #include "platform/toolbench/record_layout.h"
+#include "platform/wagetools/payroll_lock.h"
 #include "platform/wageworks/employee_data.h"
 #include "platform/wageworks/payroll_employee.h"
 #include "tests/engine/every_list.h"
@@ -173,6 +176,8 @@ TEST_F(ListTest, NothingNamesWhatIsNotSaved) {
         for (const auto type : {EL_TERM, EL_NAME, EL_CLASS}) {
             ASSERT_FALSE(Result::Failed(make(type)->Save()));
         }
+        const ElementRef named(*terms);
+        EXPECT_FALSE(EdListHasElement(terms->GetList(), named.GetRecNum()));
         const auto customer = make(EL_NAME), employee = MakeFor(EL_NAME);
         auto& name = static_cast<CName&>(*customer);
         EXPECT_EQ(name.SetTerms(static_cast<CTerm&>(*terms)), ListResult::parentIsNew);
@@ -182,6 +187,25 @@ TEST_F(ListTest, NothingNamesWhatIsNotSaved) {
         ASSERT_EQ(emma.SetType(NAME_EMPLOYEE), Result::ok);
         EXPECT_EQ(CPayrollEmployee::DownCast(emma).SetClass(*shop), ListResult::parentIsNew);
     }
+}
+
+TEST_F(ListTest, WhatIsHeldBesideARecordStaysInItsCompany) {
+    CPriceLevel level(newRecNum, featurePlain);
+    level.SetName("Club");
+    ASSERT_EQ(level.SetType(perItem), Result::ok);
+    ASSERT_EQ(level.Save(), Result::ok);
+    const CItem item(AddTo(EL_ITEM), featurePlain);
+    ASSERT_FALSE(Result::Failed(level.SetItemPrice(item, Money(7))));
+    OVPLock payroll;
+    ASSERT_TRUE(payroll.LockFeature(nullptr, true));
+    CloseCompany();
+    CTerm terms(newRecNum, featurePlain);
+    terms.SetName("Net 30");
+    ASSERT_OK(CreateCompany(folder / "next.orv", "Ann"));
+    AddTo(EL_PRICE_LEVEL);
+    EXPECT_TRUE(Result::Failed(level.Save()));
+    EXPECT_FALSE(payroll.IsLocked());
+    EXPECT_EQ(terms.Save(), Result::ok) << CTerm::LastFailure();
 }
 
 // Preferences name elements too, and so does what new employees begin with.
