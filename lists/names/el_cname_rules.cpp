@@ -7,6 +7,7 @@
 #include "lists/pricing/el_cpricelevel.h"
 #include "platform/bankwire/payees.h"
 #include "platform/choicebook/current_prefs.h"
+#include "platform/filewarden/company_file.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/seedbank_cached_values.h"
@@ -121,9 +122,13 @@ const char (&CName::GetCurrencyDisplayName() const)[42] {
     return m_currencyDisplayName;
 }
 
+static std::pair<int, int> InThisCompany(int recNum) {
+    return {DBMgr::DBManager::CountOpenings(), recNum};
+}
+
 // The element may stand for another name by now.
 const float& CName::GetExchangeRate() const {
-    const int currency = ReadRecNum(placeOfCurrency);
+    const auto currency = InThisCompany(ReadRecNum(placeOfCurrency));
     if (std::exchange(GetWorkspace().currencyOfRate, currency) != currency || m_exchangeRate == 0) {
         m_exchangeRate = GetCurrency().GetCurrentRate();
     }
@@ -135,7 +140,7 @@ ResultCode CName::SetExchangeRate(const float& rate, CBFunctor0) {
     const ResultCode verdict = ValidateExchangeRate(rate);
     if (Result::Failed(verdict)) return verdict;
     m_exchangeRate = rate;
-    GetWorkspace().currencyOfRate = ReadRecNum(placeOfCurrency);
+    GetWorkspace().currencyOfRate = InThisCompany(ReadRecNum(placeOfCurrency));
     return verdict;
 }
 

@@ -3,6 +3,7 @@
 
 #include <memory>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "lists/names/el_cname.h"
@@ -39,7 +40,7 @@ struct CName::Workspace {
     GivenToSaves<Finished> finished;
     bool usedEmployeeTemplate = false;
     // The one that the element's exchange rate is for.
-    int currencyOfRate = 0;
+    std::pair<int, int> currencyOfRate;  // with the opening of the company file that has it
 
     // By the number of the custom field; the last one is for tables.
     std::shared_ptr<CustomFieldComboBox> customFieldCombos[customFieldCount + 1];
