@@ -24,7 +24,7 @@ CAttributeContainer* CAbstractEdListElement::GetAttributesIn(ELRefCountedData& d
     const auto* field = std::ranges::find(layout, OVDataDict::attributes, &OVDataDict::kind);
     if (field == layout.end()) return nullptr;
     auto* attributes = static_cast<CAttributeContainer*>(field->In(data.GetDataPtr()));
-    attributes->SetListOwnerAccessFlag(0, *this);
+    attributes->SetListOwnerAccessFlag(0, ElementRef(m_list->m_type, m_recNum));
     return attributes;
 }
 

@@ -192,10 +192,10 @@ TEST_F(ListTest, NothingNamesWhatIsNotSaved) {
 TEST_F(ListTest, WhatIsHeldBesideARecordStaysInItsCompany) {
     CPriceLevel level(newRecNum, featurePlain);
     level.SetName("Club");
-    ASSERT_EQ(level.SetType(perItem), Result::ok);
+    ASSERT_EQ(level.SetType(CPriceLevel::perItem), Result::ok);
     ASSERT_EQ(level.Save(), Result::ok);
     const CItem item(AddTo(EL_ITEM), featurePlain);
-    ASSERT_FALSE(Result::Failed(level.SetItemPrice(item, Money(7))));
+    ASSERT_FALSE(Result::Failed(level.SetItemPrice(item, BalCreate(BalType::positive, 7, 0))));
     OVPLock payroll;
     ASSERT_TRUE(payroll.LockFeature(nullptr, true));
     CloseCompany();
