@@ -189,15 +189,24 @@ class ItemUndoInfo final : CNotify<CNotifyDataEdListElement> {
         for (const auto& [site, after] : changed) {
             auto row = std::make_unique<Row>(site, item.GetRecNum(), item.GetType(),
                                              GetItemSiteIDByItemAndSite(item.GetRecNum(), site));
+            const auto isAsLeft = [&](auto setting) {
+                return now[site].*setting == after.*setting;
+            };
             const auto bringBack = [&](auto setting, auto set) {
                 const auto& former = before[site].*setting;
-                if (former == after.*setting || !(now[site].*setting == after.*setting)) return;
-                (row.get()->*set)(former, {});
+                if (!(former == after.*setting)) (row.get()->*set)(former, {});
             };
-            bringBack(&SiteSettings::reorder, &Row::SetReorder);
-            bringBack(&SiteSettings::maximum, &Row::SetReorderQnty);
-            bringBack(&SiteSettings::purchaseBin, &Row::SetDefaultPurchaseBin);
-            bringBack(&SiteSettings::salesBin, &Row::SetDefaultSalesBin);
+            // These two have to fit each other.
+            if (isAsLeft(&SiteSettings::reorder) && isAsLeft(&SiteSettings::maximum)) {
+                bringBack(&SiteSettings::reorder, &Row::SetReorder);
+                bringBack(&SiteSettings::maximum, &Row::SetReorderQnty);
+            }
+            if (isAsLeft(&SiteSettings::purchaseBin)) {
+                bringBack(&SiteSettings::purchaseBin, &Row::SetDefaultPurchaseBin);
+            }
+            if (isAsLeft(&SiteSettings::salesBin)) {
+                bringBack(&SiteSettings::salesBin, &Row::SetDefaultSalesBin);
+            }
             if (row->IsChanged()) item.AddItemSiteRow(row.release());
         }
     }

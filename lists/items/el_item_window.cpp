@@ -215,9 +215,9 @@ short EditMarkup(const CItem& selected, short view) {
     }
     CItem item(selected.GetRecNum(), featureSeparateEdit);
     if (item.IsNotValid() || !item.AcquireWriteLockForEditMarkup(nullptr)) return buttonCancel;
-    auto undo = std::make_unique<ElementUndo>(item.GetList(), view, item.GetRecNum());
     short button = AskForMarkup(item, nullptr);
     if (button == buttonOK) {
+        auto undo = std::make_unique<ElementUndo>(item.GetList(), view, item.GetRecNum());
         if (const ResultCode saved = item.Save(); Result::Failed(saved)) {
             EdListHandleReturn(saved, &item, nullptr);
             button = buttonCancel;

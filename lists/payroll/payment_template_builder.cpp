@@ -130,14 +130,16 @@ ResultCode PaymentTemplateDirector::BuildPaymentTemplate(
 
     // Another user may have just made it, or be about to.
     DBMgr::DMTransactionHelper transaction;
-    if (transaction.GetStatus().Failed() ||
-        EdListRefreshList(GetPaymentTemplateListPtr()).Failed()) {
+    if (!CPaymentTemplate::Succeeded(transaction.GetStatus()) ||
+        !CPaymentTemplate::Succeeded(EdListRefreshList(GetPaymentTemplateListPtr()))) {
         return Result::fail;
     }
     if (isThere()) return Result::ok;
     CPaymentTemplate made(newRecNum, featurePlain);
     if (const ResultCode result = Fill(builder, made); Result::Failed(result)) return result;
-    if (!made.WriteToDisk() || transaction.Commit().Failed()) return Result::fail;
+    if (!made.WriteToDisk() || !CPaymentTemplate::Succeeded(transaction.Commit())) {
+        return Result::fail;
+    }
     builder.m_template.SetRecNum(made.GetRecNum());
     return Result::ok;
 }

@@ -79,7 +79,7 @@ ResultCode CBillingRateLevel::AdjustBillingRate(PriceLevelTableRow* row, Billing
     BalType rate = noPrice;
     if (base == fromStandardRate) rate = CItem(row->ItemRecNum, featurePlain).GetSalesPrice();
     if (base == fromCustomRate) rate = row->CustomPrice;
-    if (rate.IsNeverSet()) return Result::ok;
+    if (LevelPrices::IsNone(rate)) return Result::ok;
     MarkupBillingRate(rate, percentage);
     return ValidateAmount(rate) ? row->SetCustomPrice(rate) : ItemPriceResult::notRepresentable;
 }

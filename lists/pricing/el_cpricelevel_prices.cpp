@@ -50,7 +50,7 @@ ResultCode CPriceLevel::AdjustAtRate(PriceLevelTableRow* row, MarkupType base,
                                      const BalType& percentage, const BalTypeRounder& rounder,
                                      float rate) const {
     BalType price = GetBase(*row, base);
-    if (price.IsNeverSet()) return Result::ok;
+    if (LevelPrices::IsNone(price)) return Result::ok;
     MarkupPrice(price, percentage, rounder);
     const bool isMoney = ValidateAmount(price) && !price.IsPercentage();
     if (rate > 0 && rate != 1 && isMoney && price.IsNonZero())

@@ -20,6 +20,8 @@ inline constexpr BalType unreadable{BalType::overflow, {}};
 
 // The price with the percentage added, in five decimals. A percentage stays one.
 BalType Raise(const BalType& price, const BalType& percentage);
+// Whether there is no price to raise: a service, for instance, may have none yet.
+inline bool IsNone(const BalType& price) { return price.IsNeverSet() || price.IsBlank(); }
 // As money, if that loses nothing.
 BalType InCentsIfExact(const BalType& price);
 // The views of the item list for the types up to this one.

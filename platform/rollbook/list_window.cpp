@@ -23,7 +23,6 @@
 #include "platform/rollbook/places.h"
 #include "platform/rollbook/search_messages.h"
 #include "platform/rollbook/session.h"
-#include "platform/rollbook/undo.h"
 #include "platform/toolbench/notify.h"
 
 namespace {
@@ -426,16 +425,10 @@ bool EdListWindow::DoCommand(int command) {
             }
             m_selected = 0;
             return true;
-        case menuMakeInactive: {
+        case menuMakeInactive:
             if (SendCommand(command, element.get())) return false;
-            auto undo = std::make_unique<ElementUndo>(m_list, m_view, m_selected);
-            if (!EdListChangeActiveStatus(m_view, element.get(), 0,
-                                          element->GetIsHidden() ? setActive : setInactive)) {
-                return false;
-            }
-            ElementUndo::Remember(std::move(undo));
-            return true;
-        }
+            return EdListChangeActiveStatus(m_view, element.get(), 0,
+                                            element->GetIsHidden() ? setActive : setInactive);
         case menuPrintList:
             if (!SendCommand(command, element.get())) Print();
             return true;

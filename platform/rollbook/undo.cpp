@@ -67,7 +67,7 @@ void ElementUndo::OnNotify(const CNotifyDataEdListElement* change) {
             m_madeInactive.insert(recNum);
         }
     } else if (m_overtaken == Overtaken::never) {
-        m_madeInactive.erase(recNum);
+        if (change->m_isHiddenChanged) m_madeInactive.erase(recNum);
         if (recNum == m_info.recNum) m_overtaken = Overtaken::byOtherUser;
     }
 }

@@ -29,7 +29,7 @@ class ElementUndo final : CNotify<CNotifyDataEdListElement> {
     // Has the list write the copy back.
     bool Apply();
     // Whether the part of the element that is just being written back became inactive with it, and
-    // nobody has changed it since.
+    // nobody has changed that since.
     static bool Reactivates(const CAbstractEdListElement& part);
 
   private:

@@ -186,21 +186,17 @@ TEST_F(UndoTest, ActivatesOnlyWhatBecameInactiveWithTheElement) {
         return names;
     };
 
-    FormWinTag* form = EdListDoEdit(list, 0, power);
-    ASSERT_EQ(form->Enter(116, 1), Result::ok);
-    ASSERT_FALSE(form->Click(buttonOK));
-    EXPECT_EQ(active(), "");
-    EXPECT_TRUE(EdListUndoLastEdit());
-    EXPECT_EQ(active(), "Power Day Noon Night ");
-
-    EdListWindow window(list, 0, nullptr);
-    window.m_selected = power;
-    ASSERT_TRUE(window.DoCommand(menuMakeInactive));
-    EXPECT_EQ(active(), "");
     const OtherUser ben(path);
-    BenSets(ben, night, "description = 'Not needed'");
-    EXPECT_TRUE(EdListUndoLastEdit());
-    EXPECT_EQ(active(), "Power Day Noon ");
+    for (const bool isChangedSince : {false, true}) {
+        FormWinTag* form = EdListDoEdit(list, 0, power);
+        ASSERT_EQ(form->Enter(116, 1), Result::ok);
+        ASSERT_FALSE(form->Click(buttonOK));
+        EXPECT_EQ(active(), "");
+        if (isChangedSince) BenSets(ben, night, "description = 'Needed'");
+        EXPECT_TRUE(EdListUndoLastEdit());
+        EXPECT_EQ(active(), "Power Day Noon Night ");
+    }
+    EXPECT_STREQ(CAccnt(night, featurePlain).GetDesc(), "Needed");
 }
 
 TEST_F(UndoTest, TakesAMoveBackWithItsRight) {

@@ -367,6 +367,26 @@ TEST_F(LevelFormTest, ALevelIsNotSavedWithoutItsPrices) {
     EXPECT_EQ(Price(1, cleaning) + "/" + Price(1, design), "27.5/");
 }
 
+TEST_F(LevelFormTest, AnItemWithoutAPriceGetsNoneFromItsAdjustment) {
+    const CItem talk(AddItem("Talk", ITEM_SERVICE, BalType()), featurePlain);
+    CPriceLevel club(0, featurePlain);
+    club.SetName("Club");
+    club.SetType(CPriceLevel::perItem);
+    EXPECT_EQ(club.AdjustItemPrice(talk, MARKUP_STANDARD_PRICE, Percentage(10)), Result::ok);
+    ASSERT_EQ(club.Save(), Result::ok);
+    CBillingRateLevel senior(0, featurePlain);
+    senior.SetName("Senior");
+    senior.SetType(CBillingRateLevel::perItem);
+    EXPECT_EQ(
+        senior.AdjustItemBillingRate(talk, CBillingRateLevel::fromStandardRate, Percentage(10)),
+        Result::ok);
+    ASSERT_EQ(senior.Save(), Result::ok);
+    BalType price = Money(3000);
+    EXPECT_FALSE(club.CalcPriceLevel(talk, price));
+    EXPECT_FALSE(senior.CalcBillingRate(talk, price));
+    EXPECT_EQ(price, Money(3000));
+}
+
 TEST_F(LevelFormTest, OnlyPricesInTheHomeCurrencyAreConverted) {
     EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(true); }));
     Add<CName>("Customer without a level");
