@@ -189,24 +189,24 @@ class ItemUndoInfo final : CNotify<CNotifyDataEdListElement> {
         for (const auto& [site, after] : changed) {
             auto row = std::make_unique<Row>(site, item.GetRecNum(), item.GetType(),
                                              GetItemSiteIDByItemAndSite(item.GetRecNum(), site));
-            const auto isAsLeft = [&](auto setting) {
-                return now[site].*setting == after.*setting;
+            const auto& present = now[site];
+            const auto& former = before[site];
+            const auto choose = [&](auto setting) {
+                return present.*setting == after.*setting ? former.*setting : present.*setting;
             };
             const auto bringBack = [&](auto setting, auto set) {
-                const auto& former = before[site].*setting;
-                if (!(former == after.*setting)) (row.get()->*set)(former, {});
+                if (!(choose(setting) == present.*setting)) (row.get()->*set)(choose(setting), {});
             };
-            // These two have to fit each other.
-            if (isAsLeft(&SiteSettings::reorder) && isAsLeft(&SiteSettings::maximum)) {
+            const BalType point = choose(&SiteSettings::reorder);
+            const BalType maximum = choose(&SiteSettings::maximum);
+            // Others may have set the one so that the former other doesn't go with it.
+            if (!ItemAmounts::IsEntered(point) || !ItemAmounts::IsEntered(maximum) ||
+                !(maximum <= point)) {
                 bringBack(&SiteSettings::reorder, &Row::SetReorder);
                 bringBack(&SiteSettings::maximum, &Row::SetReorderQnty);
             }
-            if (isAsLeft(&SiteSettings::purchaseBin)) {
-                bringBack(&SiteSettings::purchaseBin, &Row::SetDefaultPurchaseBin);
-            }
-            if (isAsLeft(&SiteSettings::salesBin)) {
-                bringBack(&SiteSettings::salesBin, &Row::SetDefaultSalesBin);
-            }
+            bringBack(&SiteSettings::purchaseBin, &Row::SetDefaultPurchaseBin);
+            bringBack(&SiteSettings::salesBin, &Row::SetDefaultSalesBin);
             if (row->IsChanged()) item.AddItemSiteRow(row.release());
         }
     }

@@ -258,6 +258,13 @@ TEST_F(StockTest, AnUndoBringsBackWhatTheEditHasSetForTheSitesAndNothingElse) {
     EXPECT_EQ(at(hinge, north).GetReorderInventoryQnty(), Quantity(20));
     EXPECT_EQ(at(hinge, south).GetReorderLevel(), Quantity(9));
     EXPECT_EQ(Stored(hinge).GetQtyOnHand(), Quantity(10));
+    edit(hinge, {{north, 2}});
+    CItemSite lowered = at(hinge, north);
+    lowered.SetReorderInventoryQnty(Quantity(3));
+    ASSERT_TRUE(lowered.WriteToDisk());
+    ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    EXPECT_EQ(at(hinge, north).GetReorderLevel(), Quantity(2))
+        << "3 doesn't go with a maximum of 3";
 
     edit(pin, {{south, 5}});
     ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
