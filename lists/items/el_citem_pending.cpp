@@ -25,7 +25,7 @@ ItemPendingWork& CItem::Pending() const {
 bool CItem::HasEntriesBesideRecord() const {
     const ItemPendingWork* pending = m_own.pending.get();
     return pending && (pending->areDiscountsEdited || !pending->siteRows.empty() ||
-                       !pending->notes.bytes.empty());
+                       (IsNew() && !pending->notes.bytes.empty()));
 }
 
 void CItem::DropPendingWork() {

@@ -4,6 +4,8 @@
 // saved. Each type is a view of the list.
 #pragma once
 
+#include <algorithm>
+
 #include "frame/registry.h"
 #include "frame/small_list.h"
 #include "lists/pricing/itempricemgr.h"
@@ -238,7 +240,11 @@ class LevelElement : public SmallListElement<Derived, RecordType, RowType, list>
     LevelEditState* m_state = nullptr;  // while a form edits the level
 
   protected:
-    bool HasEntriesBesideRecord() const override { return m_pending.has_value(); }
+    bool HasEntriesBesideRecord() const override {
+        return m_pending && std::ranges::any_of(*m_pending, [](const auto& entry) {
+                   return entry.second.PriceChanged();
+               });
+    }
 
   private:
     // What the edit state of a duplicate is made from.

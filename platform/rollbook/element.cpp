@@ -58,13 +58,16 @@ CAbstractEdListElement::CAbstractEdListElement(EdListTag* list, FeatureType feat
     : CAbstractEdListElement(list, 0, nullptr, feature) {}
 
 CAbstractEdListElement::CAbstractEdListElement(const CAbstractEdListElement& other)
-    : CAbstractEdListElement(other.m_list, other.m_recNum, other.m_confirm, other.m_feature) {}
+    : CAbstractEdListElement(other.m_list, other.m_recNum, other.m_confirm, other.m_feature) {
+    m_opening = other.m_opening;
+}
 
 CAbstractEdListElement& CAbstractEdListElement::operator=(const CAbstractEdListElement& other) {
     if (this == &other) return *this;
     ExpectUnlocked("(!this->IsWriteLocked() && !this->IsInternalLocked())");
     ClearNeedsToBeWritten();
     m_recNum = other.m_recNum;
+    m_opening = other.m_opening;
     return *this;
 }
 
@@ -100,6 +103,7 @@ bool CAbstractEdListElement::IsGone() const {
 
 bool CAbstractEdListElement::IsUnsaved() const {
     if (!LeaveClosedFile() || m_recNum == newRecNum) return true;
+    if (IsNotNew() && !DBMgr::DBManager::GetActiveFileMgr()) return true;
     const ELRefCountedData* data = GetRefDataPtr();
     return IsNew() ? m_dirty != 0 : data && data->IsLost();
 }

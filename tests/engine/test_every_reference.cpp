@@ -198,14 +198,21 @@ TEST_F(ListTest, WhatIsHeldBesideARecordStaysInItsCompany) {
     ASSERT_FALSE(Result::Failed(level.SetItemPrice(item, BalCreate(BalType::positive, 7, 0))));
     OVPLock payroll;
     ASSERT_TRUE(payroll.LockFeature(nullptr, true));
+    const CTerm read(AddTo(EL_TERM), featurePlain);
+    ASSERT_TRUE(read.ReadFromDisk());
     CloseCompany();
-    CTerm terms(newRecNum, featurePlain);
+    CTerm copy(read), terms(newRecNum, featurePlain);
     terms.SetName("Net 30");
+    CName customer(newRecNum, featurePlain);
+    EXPECT_EQ(customer.SetTerms(read), ListResult::parentIsNew);
     ASSERT_OK(CreateCompany(folder / "next.orv", "Ann"));
     AddTo(EL_PRICE_LEVEL);
     EXPECT_TRUE(Result::Failed(level.Save()));
     EXPECT_FALSE(payroll.IsLocked());
     EXPECT_EQ(terms.Save(), Result::ok) << CTerm::LastFailure();
+    while (GetTermListRef().GetFileCount() < read.GetRecNum()) AddTo(EL_TERM);
+    EXPECT_STREQ(copy.GetName(), CTerm(read.GetRecNum(), featurePlain).GetName());
+    EXPECT_STRNE(copy.GetName(), "");
 }
 
 // Preferences name elements too, and so does what new employees begin with.
