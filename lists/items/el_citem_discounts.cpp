@@ -45,7 +45,10 @@ bool AddRule(ItemQtyDiscountData entry, int item) {
 
 }  // namespace
 
-std::vector<ItemQtyDiscountData>& CItem::GetQtyDiscounts() { return Pending().discounts; }
+std::vector<ItemQtyDiscountData>& CItem::GetQtyDiscounts() {
+    LeaveClosedFile();
+    return Pending().discounts;
+}
 
 bool CItem::GetAreQtyDiscountsEdited() const { return Pending().areDiscountsEdited; }
 

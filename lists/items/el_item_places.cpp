@@ -191,8 +191,9 @@ class ItemUndoInfo final : CNotify<CNotifyDataEdListElement> {
                                              GetItemSiteIDByItemAndSite(item.GetRecNum(), site));
             const auto& present = now[site];
             const auto& former = before[site];
+            const auto isAsLeft = [&](auto setting) { return present.*setting == after.*setting; };
             const auto choose = [&](auto setting) {
-                return present.*setting == after.*setting ? former.*setting : present.*setting;
+                return isAsLeft(setting) ? former.*setting : present.*setting;
             };
             const auto bringBack = [&](auto setting, auto set) {
                 if (!(choose(setting) == present.*setting)) (row.get()->*set)(choose(setting), {});
@@ -200,8 +201,10 @@ class ItemUndoInfo final : CNotify<CNotifyDataEdListElement> {
             const BalType point = choose(&SiteSettings::reorder);
             const BalType maximum = choose(&SiteSettings::maximum);
             // Others may have set the one so that the former other doesn't go with it.
-            if (!ItemAmounts::IsEntered(point) || !ItemAmounts::IsEntered(maximum) ||
-                !(maximum <= point)) {
+            const bool isPairAsLeft =
+                isAsLeft(&SiteSettings::reorder) && isAsLeft(&SiteSettings::maximum);
+            if (isPairAsLeft || !ItemAmounts::IsEntered(point) ||
+                !ItemAmounts::IsEntered(maximum) || !(maximum <= point)) {
                 bringBack(&SiteSettings::reorder, &Row::SetReorder);
                 bringBack(&SiteSettings::maximum, &Row::SetReorderQnty);
             }

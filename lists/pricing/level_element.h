@@ -191,6 +191,7 @@ class LevelElement : public SmallListElement<Derived, RecordType, RowType, list>
     // Answers what `change` does for the item's row among the pending prices.
     template <class Change>
     ResultCode ChangePending(const CItem& item, Change change) {
+        this->LeaveClosedFile();
         if (!m_pending) m_pending.emplace();
         ResultCode result = Result::ok;
         PriceLevelTableRow* row = InitializeTableRow(item, result);

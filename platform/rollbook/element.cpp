@@ -66,6 +66,8 @@ CAbstractEdListElement& CAbstractEdListElement::operator=(const CAbstractEdListE
     if (this == &other) return *this;
     ExpectUnlocked("(!this->IsWriteLocked() && !this->IsInternalLocked())");
     ClearNeedsToBeWritten();
+    // Locks that it had in a closed file are gone.
+    if (!IsOfOpenFile()) m_writeLocks = m_internalLocks = m_useLocks = 0;
     m_recNum = other.m_recNum;
     m_opening = other.m_opening;
     return *this;

@@ -190,12 +190,16 @@ TEST_F(ListTest, NothingNamesWhatIsNotSaved) {
 }
 
 TEST_F(ListTest, WhatIsHeldBesideARecordStaysInItsCompany) {
-    CPriceLevel level(newRecNum, featurePlain);
-    level.SetName("Club");
-    ASSERT_EQ(level.SetType(CPriceLevel::perItem), Result::ok);
-    ASSERT_EQ(level.Save(), Result::ok);
-    const CItem item(AddTo(EL_ITEM), featurePlain);
-    ASSERT_FALSE(Result::Failed(level.SetItemPrice(item, BalCreate(BalType::positive, 7, 0))));
+    const auto addLevel = [](const char* name) {
+        CPriceLevel level(newRecNum, featurePlain);
+        level.SetName(name);
+        EXPECT_EQ(level.SetType(CPriceLevel::perItem), Result::ok);
+        EXPECT_EQ(level.Save(), Result::ok);
+        return level;
+    };
+    const BalType price = BalCreate(BalType::positive, 7, 0);
+    CPriceLevel level = addLevel("Club"), idle(level);
+    ASSERT_FALSE(Result::Failed(level.SetItemPrice(CItem(AddTo(EL_ITEM), featurePlain), price)));
     OVPLock payroll;
     ASSERT_TRUE(payroll.LockFeature(nullptr, true));
     const CTerm read(AddTo(EL_TERM), featurePlain);
@@ -206,8 +210,11 @@ TEST_F(ListTest, WhatIsHeldBesideARecordStaysInItsCompany) {
     CName customer(newRecNum, featurePlain);
     EXPECT_EQ(customer.SetTerms(read), ListResult::parentIsNew);
     ASSERT_OK(CreateCompany(folder / "next.orv", "Ann"));
-    AddTo(EL_PRICE_LEVEL);
+    addLevel("Trade");
     EXPECT_TRUE(Result::Failed(level.Save()));
+    EXPECT_FALSE(Result::Failed(idle.SetItemPrice(CItem(AddTo(EL_ITEM), featurePlain), price)));
+    EXPECT_EQ(idle.Save(), Result::ok) << CPriceLevel::LastFailure();
+    EXPECT_STREQ(idle.GetName(), "Trade");
     EXPECT_FALSE(payroll.IsLocked());
     EXPECT_EQ(terms.Save(), Result::ok) << CTerm::LastFailure();
     while (GetTermListRef().GetFileCount() < read.GetRecNum()) AddTo(EL_TERM);

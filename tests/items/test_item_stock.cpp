@@ -265,6 +265,13 @@ TEST_F(StockTest, AnUndoBringsBackWhatTheEditHasSetForTheSitesAndNothingElse) {
     ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
     EXPECT_EQ(at(hinge, north).GetReorderLevel(), Quantity(2))
         << "3 doesn't go with a maximum of 3";
+    // But what was there together comes back as it was.
+    CItemSite odd = at(hinge, north);
+    odd.SetReorderLevel(Quantity(10));
+    ASSERT_TRUE(odd.WriteToDisk());
+    edit(hinge, {{north, 1}});
+    ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    EXPECT_EQ(at(hinge, north).GetReorderLevel(), Quantity(10));
 
     edit(pin, {{south, 5}});
     ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
