@@ -52,7 +52,10 @@ std::vector<ItemQtyDiscountData>& CItem::GetQtyDiscounts() {
 
 bool CItem::GetAreQtyDiscountsEdited() const { return Pending().areDiscountsEdited; }
 
-void CItem::SetAreQtyDiscountsEdited(bool edited) { Pending().areDiscountsEdited = edited; }
+void CItem::SetAreQtyDiscountsEdited(bool edited) {
+    LeaveClosedFile();
+    Pending().areDiscountsEdited = edited;
+}
 
 void CItem::SetIsQtyDiscountUnitChanged(bool changed) { Pending().isDiscountUnitChanged = changed; }
 

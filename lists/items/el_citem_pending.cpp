@@ -24,8 +24,8 @@ ItemPendingWork& CItem::Pending() const {
 
 bool CItem::HasEntriesBesideRecord() const {
     const ItemPendingWork* pending = m_own.pending.get();
-    return pending && (pending->areDiscountsEdited || !pending->siteRows.empty() ||
-                       (IsNew() && !pending->notes.bytes.empty()));
+    return pending && (pending->areDiscountsEdited || !pending->discounts.empty() ||
+                       !pending->siteRows.empty() || (IsNew() && !pending->notes.bytes.empty()));
 }
 
 void CItem::DropPendingWork() {

@@ -5,6 +5,7 @@
 
 #include "lists/items/el_citem.h"
 #include "lists/pricing/el_cpricelevel.h"
+#include "lists/pricing/item_qty_discount.h"
 #include "lists/small/el_cterm.h"
 #include "platform/choicebook/employee_template.h"
 #include "platform/choicebook/preference_table.h"
@@ -200,6 +201,8 @@ TEST_F(ListTest, WhatIsHeldBesideARecordStaysInItsCompany) {
     const BalType price = BalCreate(BalType::positive, 7, 0);
     CPriceLevel level = addLevel("Club"), idle(level);
     ASSERT_FALSE(Result::Failed(level.SetItemPrice(CItem(AddTo(EL_ITEM), featurePlain), price)));
+    CItem discounted(AddTo(EL_ITEM), featurePlain);
+    discounted.GetQtyDiscounts().emplace_back();
     OVPLock payroll;
     ASSERT_TRUE(payroll.LockFeature(nullptr, true));
     const CTerm read(AddTo(EL_TERM), featurePlain);
@@ -212,6 +215,7 @@ TEST_F(ListTest, WhatIsHeldBesideARecordStaysInItsCompany) {
     ASSERT_OK(CreateCompany(folder / "next.orv", "Ann"));
     addLevel("Trade");
     EXPECT_TRUE(Result::Failed(level.Save()));
+    EXPECT_TRUE(Result::Failed(discounted.Save()));
     EXPECT_FALSE(Result::Failed(idle.SetItemPrice(CItem(AddTo(EL_ITEM), featurePlain), price)));
     EXPECT_EQ(idle.Save(), Result::ok) << CPriceLevel::LastFailure();
     EXPECT_STREQ(idle.GetName(), "Trade");
