@@ -189,10 +189,11 @@ const CAbstractEdListElement& FieldElement::ReadElement(const FieldPlace& place,
 }
 
 bool FieldElement::MayChange() const {
-    if (!IsServerMode(false)) return true;
+    const bool isOfOpenFile = LeaveClosedFile();
+    if (isOfOpenFile && !IsServerMode(false)) return true;
     // Nobody can have overtaken a record that is in no file.
     const bool sharesData = IsNotNew() && !IsExclusiveMode() && !IsInMemoryMode() && !HasDiskData();
-    const bool mayChange = CheckForWriteLock() && !(sharesData && MultiUserMode());
+    const bool mayChange = isOfOpenFile && CheckForWriteLock() && !(sharesData && MultiUserMode());
     if (!mayChange) ForgetRefusedLockOfOthers(*this);
     return mayChange;
 }

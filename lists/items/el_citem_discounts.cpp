@@ -45,17 +45,11 @@ bool AddRule(ItemQtyDiscountData entry, int item) {
 
 }  // namespace
 
-std::vector<ItemQtyDiscountData>& CItem::GetQtyDiscounts() {
-    LeaveClosedFile();
-    return Pending().discounts;
-}
+std::vector<ItemQtyDiscountData>& CItem::GetQtyDiscounts() { return Pending().discounts; }
 
 bool CItem::GetAreQtyDiscountsEdited() const { return Pending().areDiscountsEdited; }
 
-void CItem::SetAreQtyDiscountsEdited(bool edited) {
-    LeaveClosedFile();
-    Pending().areDiscountsEdited = edited;
-}
+void CItem::SetAreQtyDiscountsEdited(bool edited) { Pending().areDiscountsEdited = edited; }
 
 void CItem::SetIsQtyDiscountUnitChanged(bool changed) { Pending().isDiscountUnitChanged = changed; }
 

@@ -18,6 +18,7 @@ ItemPendingWork::~ItemPendingWork() {
 }
 
 ItemPendingWork& CItem::Pending() const {
+    LeaveClosedFile();
     if (!m_own.pending) m_own.pending = std::make_shared<ItemPendingWork>();
     return *m_own.pending;
 }

@@ -151,7 +151,6 @@ bool CItem::IsValidManPartNumTypeForLocksValidation() const {
 
 void CItem::AddItemSiteRow(ItemInventorySiteInfoRow* row) {
     if (row) {
-        LeaveClosedFile();
         auto& rows = Pending().siteRows;
         // One may wait there since a refused save, and would be booked too.
         std::erase_if(rows, [&](const auto& former) {

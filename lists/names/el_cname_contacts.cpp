@@ -16,7 +16,23 @@ constexpr ResultCode labelHasNoField = 1;
 // Rows that give way when none is free, from 1 on.
 constexpr int lastRow = 8, ccEmailRow = 7, employeeEmailRow = 5;
 
+constexpr std::size_t longestInRow = 252;
+
 bool IsRow(long row) { return row >= 0 && row < contactRowCount; }
+
+// A row shows only the start of a long address, and stands for all of it. `records` are the element
+// as it is and, if it was changed, as it was before.
+std::string GetWhole(const std::string& shown, std::initializer_list<const void*> records) {
+    if (shown.size() < longestInRow) return shown;
+    for (const void* each : records) {
+        const auto* record = static_cast<const NameType*>(each);
+        if (!record) continue;
+        for (const char* address : {record->email, record->ccEmail}) {
+            if (std::string_view(address).starts_with(shown)) return address;
+        }
+    }
+    return shown;
+}
 
 }  // namespace
 
@@ -102,8 +118,7 @@ ResultCode CName::SetContactDataForIDExt(int label, const Util::TString& value, 
         row = fallbackRow - 1;
         if (!IsRow(row)) return Result::fail;
     }
-    constexpr std::size_t longest = 252;
-    StoreContactRow(row, label, Util::TString(value.c_str(), longest).c_str());
+    StoreContactRow(row, label, Util::TString(value.c_str(), longestInRow).c_str());
     return Result::ok;
 }
 
@@ -160,6 +175,7 @@ ResultCode CName::SetContactInfoIDData(long row, short label, CBFunctor0 sender)
     // An empty row shows what is kept under its new label.
     std::string value = GetContactInfoValueData(row);
     if (value.empty()) value = Read(placeOfValues.At(label - 1));
+    const std::string whole = GetWhole(value, {Loaded(), GetUnchangedRecord()});
     int rowsWithIt = 0;
     for (long each = 0; IsRow(each); ++each) rowsWithIt += GetContactInfoIDData(each) == before;
     if (rowsWithIt == 1) {
@@ -172,7 +188,7 @@ ResultCode CName::SetContactInfoIDData(long row, short label, CBFunctor0 sender)
         Write(placeOfValues.At(before - 1), "");
     }
     Write(placeOfLabels.At(row), label);
-    const ResultCode result = SetLegacyContactInfoFields(label, value.c_str(), sender);
+    const ResultCode result = SetLegacyContactInfoFields(label, whole.c_str(), sender);
     StoreContactRow(row, label, value.c_str());
     GetContactInfoIDDataNotificationList(row)->AdviseAllExcept(sender);
     GetContactInfoValueDataNotificationList(row)->AdviseAllExcept(sender);
@@ -194,7 +210,8 @@ ResultCode CName::SetContactInfoValueData(long row, const FieldText<254>& value,
     const ResultCode verdict = ValidateContactInfoValueData(row, value);
     if (Result::Failed(verdict)) return verdict;
     const int label = GetContactInfoIDData(row);
-    const ResultCode mirrored = SetLegacyContactInfoFields(label, value.c_str(), sender);
+    const std::string whole = GetWhole(value.c_str(), {Loaded(), GetUnchangedRecord()});
+    const ResultCode mirrored = SetLegacyContactInfoFields(label, whole.c_str(), sender);
     if (Result::Failed(mirrored)) return mirrored;
     StoreContactRow(row, label, value.c_str());
     GetContactInfoValueDataNotificationList(row)->AdviseAllExcept(sender);

@@ -67,7 +67,7 @@ Util::Status StoreKey(IDBManager& file) {
 
 Util::Status ReadKey(std::string& key, std::string& modTime) {
     IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
-    if (!file) return {Result::fail, "No company file is open."};
+    if (!file) return DBMgr::RefuseWithoutFile();
     Util::Status status = FindKey(*file, key, modTime);
     if (status.Failed() || !key.empty()) return status;
     // Another user may be making one.

@@ -49,7 +49,7 @@ std::unique_ptr<PrefsTag> PrefCreateCopy() {
 
 Util::Status PrefsReadAll() {
     IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
-    if (!file) return {Result::fail, "No company file is open."};
+    if (!file) return DBMgr::RefuseWithoutFile();
     PrefsTag read;
     DBMgr::Statement rows = file->GetDatabase().Prepare("SELECT name, value FROM preferences");
     while (rows.Next()) read.m_values.emplace(rows.GetText(0), rows.GetText(1));
@@ -81,7 +81,7 @@ Util::Status PrefsReadAll() {
 Util::Status PrefsWriteAll(int) {
     IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
     PrefsTag* current = PrefGetPrefHandleRef();
-    if (!file || !current) return {Result::fail, "No company file is open."};
+    if (!file || !current) return DBMgr::RefuseWithoutFile();
 
     DBMgr::DMTransactionHelper transaction(file);
     if (transaction.GetStatus().Failed()) return transaction.GetStatus();
@@ -105,7 +105,7 @@ Util::Status PrefsWriteAll(int) {
 
 Util::Status PrefsChange(const std::function<void(PrefsTag&)>& change) {
     PrefsTag* current = PrefGetPrefHandleRef();
-    if (!current) return {Result::fail, "No company file is open."};
+    if (!current) return DBMgr::RefuseWithoutFile();
     PrefsTag before;
     const auto makesDifference = [&] {
         before = *current;

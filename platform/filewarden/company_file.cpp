@@ -247,21 +247,31 @@ Util::Status DBManager::Open(const std::string& path, const std::string& userNam
     auto file = std::make_unique<CompanyFile>();
     const Util::Status status = file->Open(path, userName);
     if (status.Succeeded()) {
+        Close();
         Active() = std::move(file);
         ++openings;
     }
     return status;
 }
 
-void DBManager::Close() { Active().reset(); }
+void DBManager::Close() {
+    EndTransactions();
+    Active().reset();
+}
+
+void DBManager::EndTransactions() {
+    while (Active() && Active()->GetDatabase().InTransaction()) Active()->GetDatabase().Rollback();
+}
 
 IDBManager* DBManager::GetActiveFileMgr() { return Active().get(); }
 
 int DBManager::CountOpenings() { return openings; }
 
+Util::Status RefuseWithoutFile() { return {Result::fail, "No company file is open."}; }
+
 Statement Prepare(std::string_view sql, std::initializer_list<std::int64_t> values) {
     IDBManager* file = DBManager::GetActiveFileMgr();
-    if (!file) return Statement(Util::Status(Result::fail, "No company file is open."));
+    if (!file) return Statement(RefuseWithoutFile());
     Statement statement = file->GetDatabase().Prepare(sql);
     int parameter = 0;
     for (const std::int64_t value : values) statement.Bind(++parameter, value);
@@ -274,8 +284,7 @@ TableDefinition::TableDefinition(const char* sql)
 TableDefinition::TableDefinition(MakeTables make) { TableDefinitions().push_back(std::move(make)); }
 
 DMTransactionHelper::DMTransactionHelper(IDBManager* manager) {
-    m_status = manager ? manager->GetDatabase().Begin()
-                       : Util::Status(Result::fail, "No company file is open.");
+    m_status = manager ? manager->GetDatabase().Begin() : RefuseWithoutFile();
     m_open = m_status.Succeeded();
     if (m_open) m_database = manager->GetDatabase().weak_from_this();
 }

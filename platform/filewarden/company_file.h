@@ -50,12 +50,19 @@ class DBManager {
     // refusal says what is wrong with the file in words that a user can act on, and changes
     // nothing.
     static Util::Status Open(const std::string& path, const std::string& userName);
+    // Rolls back what is still open.
     static void Close();
+    // For who closes the file soon: a transaction that somebody has open can't be finished any
+    // more.
+    static void EndTransactions();
     // Null while no company file is open.
     static IDBManager* GetActiveFileMgr();
     // How many files this program has opened so far, by which what is of an earlier one is known.
     static int CountOpenings();
 };
+
+// What is refused while no company file is open.
+Util::Status RefuseWithoutFile();
 
 // A statement of the open company file, with whole numbers for its first parameters; one that has
 // failed when no file is open.

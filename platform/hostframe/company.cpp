@@ -84,10 +84,7 @@ Util::Status CreateCompany(const std::string& path, const std::string& userName)
 }
 
 void CloseCompany() {
-    // A transaction that somebody has still open can't be finished any more.
-    while (DBMgr::DBManager::GetActiveFileMgr() && ActiveDatabase().InTransaction()) {
-        ActiveDatabase().Rollback();
-    }
+    DBMgr::DBManager::EndTransactions();
     // What waits speaks of this company's records, by numbers that the next one has too.
     while (DBMgr::DBManager::GetActiveFileMgr() && AppMsg::ProcessAll()) {
     }

@@ -299,7 +299,7 @@ bool Save(Edit& edit) {
 
 Edit* StartEdit(EdListTag* list, short view, int recNum, void* previousState) {
     if (!DBMgr::DBManager::GetActiveFileMgr()) {
-        new DelayedWarnMsg("No company file is open.");
+        new DelayedWarnMsg(DBMgr::RefuseWithoutFile().GetMessage().c_str());
         return nullptr;
     }
     if (recNum > 0) {

@@ -324,6 +324,10 @@ Util::Status ExplainRefusedLock() {
 }
 
 void ForgetRefusedLockOfOthers(const CAbstractEdListElement& element) {
+    const bool wasClosed = !element.IsOfOpenFile();
+    if (wasClosed != (lastRefusal == Refusal::fileWasClosed)) {
+        lastRefusal = wasClosed ? Refusal::fileWasClosed : Refusal::locked;
+    }
     const bool isOwn =
         lastLocked.list == element.GetList() && lastLocked.recNum == element.GetRecNum();
     if (isOwn) return;

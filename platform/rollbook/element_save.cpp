@@ -406,7 +406,7 @@ ResultCode CAbstractEdListElement::Save(FormWinTag* form, int, void* editState) 
     LastFailure().clear();
     LastUnseenMessage().clear();
     if (!DBMgr::DBManager::GetActiveFileMgr()) {
-        LastFailure() = "No company file is open.";
+        Succeeded(DBMgr::RefuseWithoutFile());
         return ListResult::fail;
     }
     FormWinPassPendingWarnings(form);
@@ -501,6 +501,7 @@ ResultCode CAbstractEdListElement::SaveInTurn(SaveTurn& turn, FormWinTag* form, 
     auto* finishedFirst = dynamic_cast<FinishedBeforeWrite*>(this);
     bool isFinished = false;
     const auto finishFirst = [&] {
+        CNotify<CNotifyDataEdListElementSaving>::NotifyAll({this});
         isFinished = finishedFirst != nullptr;
         if (isFinished) FinishSeparateEdit(form, true, editState);
     };

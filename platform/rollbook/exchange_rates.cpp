@@ -12,7 +12,7 @@ namespace {
 // records that are found know them.
 DBMgr::Statement Select(int currencyId, const std::string& more) {
     ListCache* cache = EdListTypeToList(OvEnumerations::EL_EXCHANGE_RATE_HISTORY)->GetCache();
-    if (!cache) return DBMgr::Statement({Result::fail, "No company file is open."});
+    if (!cache) return DBMgr::Statement(DBMgr::RefuseWithoutFile());
     if (Util::Status status = cache->Refresh(); status.Failed()) return DBMgr::Statement(status);
     DBMgr::Statement select = ActiveDatabase().Prepare(
         "SELECT recnum FROM exchange_rates WHERE currency_id = ? AND deleted = 0" + more);

@@ -41,6 +41,11 @@ struct CNotifyDataEdListElement {
 // hear of a change of its list, without an element.
 struct CNotifyDataEdListElementForUI : CNotifyDataEdListElement {};
 
+// A save is about to write the element, inside the transaction and after all questions.
+struct CNotifyDataEdListElementSaving {
+    const CAbstractEdListElement* m_element;
+};
+
 // Tells of an element that was written, whose row had the header `before`.
 void EdListNotifyWritten(CAbstractEdListElement& element, const EdListItemHdrTag& before,
                          EdListNotifyMsg kind = elementChanged);

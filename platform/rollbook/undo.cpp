@@ -11,6 +11,7 @@
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/rollbook/locked_copy.h"
+#include "platform/rollbook/open_edits.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/session.h"
 
@@ -40,11 +41,19 @@ ElementUndo::ElementUndo(EdListTag* list, short view, int recNum) : m_list(list)
     m_info.keepsNoCopy = recNum <= 0 || recNum == newRecNum;
     // The copy will have what others have changed so far.
     if (!m_info.keepsNoCopy) EdListRefreshList(list).LogFailure();
+    TakeCopy();
+}
+
+ElementUndo::~ElementUndo() { FreeCopy(); }
+
+void ElementUndo::TakeCopy() {
+    m_foreignChanges = OpenEdits::GetForeignChanges();
     m_list->Send(ELMSG_GET_UNDO_INFO, m_view, &m_info, &m_info.saved);
 }
 
-ElementUndo::~ElementUndo() {
+void ElementUndo::FreeCopy() {
     if (m_info.saved) m_list->Send(ELMSG_FREE_UNDO_INFO, m_view, &m_info, m_info.saved);
+    m_info.saved = nullptr;
 }
 
 void ElementUndo::Remember(std::unique_ptr<ElementUndo> undo) {
@@ -52,6 +61,7 @@ void ElementUndo::Remember(std::unique_ptr<ElementUndo> undo) {
         // What other users did before the change must not count as done after it.
         EdListNotifyForeignChanges();
         undo->m_overtaken = Overtaken::never;
+        undo->m_isMade = true;
     }
     Last() = std::move(undo);
 }
@@ -70,6 +80,17 @@ void ElementUndo::OnNotify(const CNotifyDataEdListElement* change) {
         if (change->m_isHiddenChanged) m_madeInactive.erase(recNum);
         if (recNum == m_info.recNum) m_overtaken = Overtaken::byOtherUser;
     }
+}
+
+void ElementUndo::OnNotify(const CNotifyDataEdListElementSaving* save) {
+    const CAbstractEdListElement& element = *save->m_element;
+    if (m_isMade || !m_info.saved || element.GetList() != m_list ||
+        element.GetRecNum() != m_info.recNum ||
+        m_foreignChanges == OpenEdits::GetForeignChanges()) {
+        return;
+    }
+    FreeCopy();
+    TakeCopy();
 }
 
 Util::Status ElementUndo::Check(const EdListWindow& window) const {

@@ -3,6 +3,7 @@
 // inactive with it: what the change did to others, such as a transaction that it made, stays.
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <set>
@@ -12,7 +13,8 @@
 
 class EdListWindow;
 
-class ElementUndo final : CNotify<CNotifyDataEdListElement> {
+class ElementUndo final : CNotify<CNotifyDataEdListElement>,
+                          CNotify<CNotifyDataEdListElementSaving> {
   public:
     // Asks the list for a copy of the stored record; a new element has none.
     ElementUndo(EdListTag* list, short view, int recNum);
@@ -36,10 +38,16 @@ class ElementUndo final : CNotify<CNotifyDataEdListElement> {
     enum class Overtaken { never, here, byOtherUser };
 
     void OnNotify(const CNotifyDataEdListElement* change) override;
+    // Others may have changed what is kept beside the record since the copy was made.
+    void OnNotify(const CNotifyDataEdListElementSaving* save) override;
+    void TakeCopy();
+    void FreeCopy();
 
     EdListTag* m_list;
     short m_view;
     UndoInfoTag m_info;
+    std::int64_t m_foreignChanges = 0;  // when the copy was made
+    bool m_isMade = false;              // the change, after which the copy stays
     Overtaken m_overtaken = Overtaken::never;
     std::set<int> m_madeInactive;  // by the change
 };

@@ -71,7 +71,7 @@ long DQEWrapper::SetBeginsWith(long column, std::string text) {
 
 Util::Status DQEWrapper::DoQuery() {
     IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
-    if (!file) Refuse("No company file is open.");
+    if (!file) Refuse(DBMgr::RefuseWithoutFile().GetMessage());
     if (m_columns.empty()) Refuse("The query selects no column.");
     if (m_status.Failed()) return m_status;
 

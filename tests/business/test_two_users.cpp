@@ -94,6 +94,11 @@ const Meeting meetings[] = {
      "SCHEDULE Every other Friday",
      "open Payroll Schedule List; edit 1; set Pay frequency Weekly; Yes; ok; Yes",
      "ok; Leave As Is; edit Al Bo; tab Payroll Info", "PAY FREQUENCY: Weekly"},
+    {"APriceUnderALevelIsChangedWhileAllAreAboutToGo",
+     "open Price Levels; new; set Price Level Name Club; set Price Level Type Per Item; cell 7 6 "
+     "4; ok; open 3; edit Glue; set Price 10%; ok",
+     "open Price Levels; edit Club; cell 7 6 3.21; ok", "Yes; undo; open Price Levels; edit Club",
+     "3.21"},
     {"APreferenceIsChanged", "prefer UseClasses on", "prefer UseClasses off", "prefer UseClasses",
      "UseClasses: off"},
     {"TheHomeCurrencyOfANewAccountChanges",

@@ -278,6 +278,8 @@ TEST_P(EveryListTest, NothingOfAClosedCompanyReachesTheNext) {
         EXPECT_FALSE(element->WriteToDisk() || element->AcquireWriteLock());
     }
     EXPECT_FALSE(edited->DeleteElement());
+    const ResultCode refused = edited->SetIsHidden(false, nobody);
+    EXPECT_TRUE(Says(TextOf(refused, *edited), "closed since")) << TextOf(refused, *edited);
     EXPECT_EQ(State(), before);
 
     EXPECT_FALSE(read->IsWriteLocked());

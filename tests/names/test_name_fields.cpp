@@ -237,6 +237,21 @@ TEST_F(NamesTest, ContactRowsAndFieldsFollowEachOther) {
     EXPECT_EQ(rows(), "1=111 7=222 4=x 5=333 9=x 10=x 13=x 6=444 ");
 }
 
+TEST_F(NamesTest, AContactRowStandsForAllOfALongAddress) {
+    const std::string list = std::string(400, 'a') + "@example.com";
+    CName name(AddName("Cora"), featurePlain);
+    name.SetCCEmail(list.c_str());
+    ASSERT_EQ(name.Save(), Result::ok);
+    constexpr int row = 5, labelWithoutField = 7;
+    for (const int label : {+contactCCEmail, +contactEmail, labelWithoutField, +contactCCEmail}) {
+        name.SetContactInfoIDData(row, label);
+        name.SetContactInfoValueData(row, name.GetContactInfoValueData(row));
+    }
+    EXPECT_EQ(name.GetCCEmail(), list);
+    name.SetContactInfoValueData(row, "cora@example.com");
+    EXPECT_STREQ(name.GetCCEmail(), "cora@example.com");
+}
+
 TEST_F(NamesTest, BindersReachTheirFields) {
     CName name(AddName("Emma", NAME_EMPLOYEE), featurePlain);
     Listener line1, line2, whole, sender;

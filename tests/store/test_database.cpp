@@ -98,6 +98,18 @@ TEST_F(DatabaseTest, AnInnerTransactionUndoesOnlyItsOwnPart) {
     EXPECT_TRUE(Db().Commit().Failed());
 }
 
+TEST_F(DatabaseTest, ClosingTheFileTakesBackWhatIsUnfinished) {
+    EXPECT_OK(Add(1));
+    DBMgr::DMTransactionHelper unfinished;
+    EXPECT_OK(Add(2));
+    DBMgr::Statement halfRead = Db().Prepare("SELECT id FROM notes");
+    ASSERT_TRUE(halfRead.Next());
+    Reopen();
+    EXPECT_OK(Add(3));
+    EXPECT_TRUE(unfinished.Commit().Failed());
+    EXPECT_EQ(Notes(), 13);
+}
+
 TEST_F(DatabaseTest, AFailureDoomsTheTransactionItHappensIn) {
     EXPECT_OK(Db().Begin());
     EXPECT_OK(Add(1));
