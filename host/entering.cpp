@@ -131,6 +131,9 @@ bool EnterTyped(Session& session, const Control& control, const std::string& typ
     }
     if (result != Result::invalidArgument) return session.Fail(name + " was left as it was.");
     if (isDate) return session.Fail(name + " takes a date, such as 12/31/2025.");
+    if (choices.empty() && object.kind != FormObjTag::element) {
+        return session.Fail(name + " doesn't take that.");
+    }
     if (choices.empty() || choices.size() > mostListed) {
         return session.Fail(name + " doesn't take that. Type choices " + control.caption +
                             " to see what it offers.");

@@ -204,8 +204,9 @@ void Session::ShowList(EdListWindow& window, std::size_t rows) {
     if (search && !search->GetNote().empty()) text += "  " + search->GetNote() + "\n";
     // Only without a text does a search find the empty name.
     if (search && !search->Matches("")) {
-        text += records.empty() ? "  No entry has the text that you looked for."
-                                : "  These are the entries with the text that you looked for.";
+        text += records.empty()
+                    ? "  No name has the text that you looked for."
+                    : "  These are the entries whose name has the text that you looked for.";
         text += " Type find alone for all.\n";
     } else if (records.empty()) {
         text += "  There is nothing in this list.\n";

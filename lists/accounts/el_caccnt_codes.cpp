@@ -87,7 +87,7 @@ constexpr ListResultText results[] = {
 
 bool CAccnt::GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
                                      short& focusObject) {
-    constexpr int listIsFull = 84, staysAtBank = 803;
+    constexpr int listIsFull = 84, staysAtBank = 803, hasSubaccounts = 2859;
     if (CAbstractEdListElement::GetErrorStringForResult(code, text, helpAnchor, focusObject) ||
         GetErrorStringForListLimit(code, Strings::refusals, listIsFull, text)) {
         return true;
@@ -108,6 +108,13 @@ bool CAccnt::GetErrorStringForResult(ResultCode code, char* text, Util::TString&
             text[message.copy(text, resultTextSize - 1)] = 0;
             return true;
         }
+        case AccntResult::typeRefused:
+            if (HasChildren()) {
+                GetIndStringC(GetOVWinInstance(), Strings::refusals, hasSubaccounts, text,
+                              resultTextSize);
+                return true;
+            }
+            [[fallthrough]];
         default:
             return FindResultText(results, code, text, helpAnchor, focusObject);
     }

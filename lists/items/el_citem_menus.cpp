@@ -30,7 +30,7 @@ constexpr Extra buildAssemblies{menuBuildAssembly, "Build Assemblies...", "ovw:b
 constexpr Extra availability{menuAvailability, "Current Availability",
                              "ovw:item_availability_dialog"};
 constexpr Extra printFixedAsset{menuPrintFixedAsset, "Print Fixed Asset Item..."};
-constexpr Extra writeChecks{menuCheck, "Write Checks"};
+constexpr Extra writeChecks{menuCheck, "Write Checks", "ovw:check"};
 constexpr Extra printAssembly{menuPrintAssembly, "Print Assembly Item..."};
 
 void Offer(MenuInfo& menu, const Extra& extra, bool isOffered, int behind) {

@@ -7,6 +7,7 @@
 #include "lists/names/contact_labels.h"
 #include "lists/names/el_cname_edit_state.h"
 #include "lists/names/name_copies.h"
+#include "lists/pricing/el_cbillingratelevel.h"
 #include "lists/small/el_csrep.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/formsmith/messages.h"
@@ -210,6 +211,10 @@ ResultCode CName::SetType(NameTypeType type) {
     if (!Result::Failed(result) && preferences && preferences->GetUseMultiCurrency() &&
         GetCurrency().IsNotValid()) {
         SetDefaultCurrency();
+    }
+    // A customer has none.
+    if (!Result::Failed(result) && type == NAME_CUSTOMER && GetBillingRateLevel().IsValid()) {
+        return SetBillingRateLevel(CBillingRateLevel(featurePlain));
     }
     return result;
 }

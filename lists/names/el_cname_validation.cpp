@@ -7,6 +7,7 @@
 #include "lists/names/el_cname.h"
 #include "lists/names/el_cname_edit_state.h"
 #include "lists/names/el_name_list.h"
+#include "lists/names/el_name_type_change.h"
 #include "lists/names/name_form_objects.h"
 #include "lists/names/ship_to_form.h"
 #include "platform/bankwire/payees.h"
@@ -40,6 +41,9 @@ ResultCode CheckTypeChange(const CName& name, const CName& old) {
         return NameResult::typeNeedsSingleUser;
     }
     if (IsServerMode(true) && old.GetType() != NAME_OTHER) return NameResult::typeInServerMode;
+    if (name.GetType() == NAME_CUSTOMER && !CName::Succeeded(CheckMayBeCustomer(old))) {
+        return Result::fail;
+    }
     // Its jobs would lie below a name of another type.
     return name.HasChildren() ? NameResult::parentOfOtherType : Result::ok;
 }

@@ -149,6 +149,12 @@ Util::Status ChangeNameType(const Row& row, std::vector<std::string>& refusals) 
     const ElementWriteLock lock(name);
     if (!lock) return ExplainRefusedLock();
     if (!name.ReadFromDisk()) return Refuse(Refusal::unreadable);
+    if (row.wanted == NAME_CUSTOMER) {
+        if (const Util::Status refusal = CheckMayBeCustomer(name); refusal.Failed()) {
+            refusals.push_back(refusal.GetMessage());
+            return {};
+        }
+    }
     if (row.wanted == NAME_EMPLOYEE) {
         if (std::string refusal = ChangeNamesNow(name); !refusal.empty()) {
             refusals.push_back(std::move(refusal));
@@ -197,6 +203,12 @@ unsigned short NameChangeTypeDialog(FormWinTag* parent, short view, NameTypeChoi
                                          {{ButtonOf(NAME_VENDOR), &dialog.type}});
     return button == buttonOK ? static_cast<unsigned short>(dialog.type)
                               : NameTypeChoice::cancelled;
+}
+
+Util::Status CheckMayBeCustomer(const CName& name) {
+    constexpr int repIsNoCustomer = 2854;
+    if (!name.FindAssociatedSalesRep(nullptr)) return {};
+    return {Result::fail, Text(Strings::refusals, repIsNoCustomer, name.GetName())};
 }
 
 unsigned char DefaultNameOnCheckFromAddr(CName& name) {

@@ -4,6 +4,8 @@
 
 #include <cstdint>
 
+#include "platform/basekit/status.h"
+
 class CCurrency;
 class CName;
 class FormWinTag;
@@ -33,6 +35,9 @@ struct NameTypeChoice {
 // other one for the new type of a name. View 6 has no customers.
 unsigned short NameChangeTypeDialog(FormWinTag* parent, short view, NameTypeChoice choice,
                                     bool firstTitle);
+
+// Refuses the name of a sales rep.
+Util::Status CheckMayBeCustomer(const CName& name);
 
 // These fill in from the address what a customer or vendor needs, and what an employee needs. True
 // when they have changed the name.

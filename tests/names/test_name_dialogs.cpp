@@ -6,6 +6,8 @@
 #include "lists/names/el_name_type_change.h"
 #include "lists/names/name_form_objects.h"
 #include "lists/names/vendor_direct_deposit_form.h"
+#include "lists/pricing/el_cbillingratelevel.h"
+#include "lists/small/el_csrep.h"
 #include "lists/small/el_style.h"
 #include "platform/entrymill/direct_deposits.h"
 #include "platform/entrymill/transactions.h"
@@ -129,6 +131,31 @@ TEST_F(NameTypeTest, ANameThatWouldBeThereTwiceIsLeftAlone) {
     EXPECT_EQ(TypeOf(lee), NAME_OTHER);
     EXPECT_STREQ(Named(lee).GetName(), "Mrs. Lee");
     EXPECT_EQ(TypeOf(zed), NAME_VENDOR);
+}
+
+TEST_F(NameTypeTest, ASalesRepIsNoCustomerAndACustomerHasNoBillingRateLevel) {
+    const int acme = AddOther("Acme"), bolt = AddOther("Bolt");
+    CBillingRateLevel level(newRecNum, featurePlain);
+    level.SetName("Day", {});
+    ASSERT_TRUE(level.WriteToDisk()) << CName::LastFailure();
+    CName billed = Named(acme);
+    billed.SetBillingRateLevel(level);
+    ASSERT_EQ(billed.Save(), Result::ok);
+    CSalesRep rep(newRecNum, featurePlain);
+    rep.SetName("B", {});
+    rep.SetAssociatedName(Named(bolt), {});
+    ASSERT_EQ(rep.Save(), Result::ok) << CName::LastFailure();
+
+    Change({NameTypeForm::customerColumn, NameTypeForm::customerColumn});
+    EXPECT_TRUE(Said("\"Bolt\" is a sales rep")) << LastMessage();
+    EXPECT_EQ(TypeOf(bolt), NAME_OTHER);
+    EXPECT_EQ(TypeOf(acme), NAME_CUSTOMER);
+    EXPECT_TRUE(level.DeleteElement()) << CName::LastFailure();
+
+    CName byCode = Named(bolt);
+    byCode.SetType(NAME_CUSTOMER);
+    EXPECT_TRUE(Result::Failed(byCode.Save()));
+    EXPECT_TRUE(CName::LastFailure().find("is a sales rep") != std::string::npos);
 }
 
 TEST_F(NameTypeTest, AFailureChangesNoneAndAStopKeepsThoseThatAreDone) {
