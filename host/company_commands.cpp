@@ -5,6 +5,7 @@
 #include "host/words.h"
 #include "platform/formsmith/messages.h"
 #include "platform/rollbook/actions.h"
+#include "platform/rollbook/session.h"
 #include "platform/rollbook/verify.h"
 
 namespace {
@@ -28,6 +29,7 @@ bool CleanUp(Session& session, const std::string& name) {
     const std::string question =
         "Delete all entries of the " + TitleOf(*list) + " that nothing uses?";
     if (!OVConfirmMsgO("Clean Up", question.c_str())) return true;
+    EdListRefreshList(list).LogFailure();
     const int before = list->GetTotUsed();
     if (!EdListPurge({list->m_type})) return session.Fail("Nothing was deleted.");
     return session.Say("Entries deleted: " + std::to_string(before - list->GetTotUsed()));

@@ -90,7 +90,16 @@ bool State::WriteOrRestore() {
     CCPayItem::LastFailure().clear();
     // Nobody is kept from the file while a person thinks about the answer.
     ResultCode result = ResultOf(AskAboutAccounts());
+    std::vector<EDLConfirm*> agreed;
+    for (const Side& side : GetSides()) {
+        CCPayItem survivor(FindSurvivor(side.item), featurePlain);
+        if (Result::Failed(result) || survivor.IsNotValid()) continue;
+        result = EdListAskToMerge(side.item, survivor, mergeSameName);
+        if (!Result::Failed(result)) agreed.push_back(side.item.GetEdListConfirm());
+    }
+    for (EDLConfirm* confirm : agreed) confirm->SetDefaultMerge(confirmYes);
     if (!Result::Failed(result)) result = WriteAll();
+    for (EDLConfirm* confirm : agreed) confirm->SetDefaultMerge(confirmCancel);
     m_accountChanges.reset();
     accountChangeHandled = false;
     EdListReleaseLockList(list);

@@ -80,13 +80,30 @@ class NotepadDialog final : Dialog {
     bool IsDirty() override { return GetEdited().bytes != m_notes.bytes; }
     bool OnSave() override {
         if (IsDirty() && m_element.IsNotNew()) {
-            if (const Util::Status status = Write(GetEdited(), m_element); status.Failed()) {
+            if (const Util::Status status = Save(GetEdited()); status.Failed()) {
                 OVWarnMsgO(status.GetMessage().c_str());
                 return false;
             }
         }
         m_notes = GetEdited();
         return true;
+    }
+
+    // Another user's notes are replaced only by who has been told of them.
+    Util::Status Save(const NotepadDataType& edited) {
+        constexpr char overtaken[] =
+            "Another user has changed these notes in the meantime. To keep theirs, cancel and open "
+            "the notes again. To replace them with yours, save once more.";
+        DBMgr::DMTransactionHelper transaction;
+        if (transaction.GetStatus().Failed()) return transaction.GetStatus();
+        NotepadDataType stored;
+        NotepadRead(stored, m_element);
+        const std::string opened = std::exchange(m_notes.bytes, stored.bytes);
+        if (stored.bytes != opened && stored.bytes != edited.bytes) {
+            return {Result::fail, overtaken};
+        }
+        const Util::Status status = Write(edited, m_element);
+        return status.Succeeded() ? transaction.Commit() : status;
     }
 
     // An entry without a text is none.

@@ -22,6 +22,9 @@ ResultCode EdListDoMerge(EdListTag* list, short view, CAbstractEdListElement* el
                          CAbstractEdListElement* survivor, short question);
 bool OnEdListDoMerge(EdListTag* list, short view, CAbstractEdListElement* element,
                      CAbstractEdListElement* survivor, short question);
+// Only checks and asks, for who merges in a transaction later: nobody is kept waiting there.
+ResultCode EdListAskToMerge(CAbstractEdListElement& element, CAbstractEdListElement& survivor,
+                            short question);
 
 // Make the element inactive, unless it or its list has reasons against it, or change the status in
 // another way. A person is told why not.

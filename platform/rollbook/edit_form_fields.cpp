@@ -12,6 +12,7 @@
 #include "platform/rollbook/open_edits.h"
 #include "platform/rollbook/own_editor.h"
 #include "platform/rollbook/rare_messages.h"
+#include "platform/rollbook/session.h"
 
 using namespace OpenEdits;
 
@@ -163,7 +164,10 @@ long EdListSetupItem(CAbstractEdListElement* element, EdListTag* list, short vie
         EndEdit(edit);
     }
     element->SetRecNum(saved);
-    return saved > 0;
+    if (saved > 0 || above) return saved > 0;
+    // Another user may have added it meanwhile.
+    EdListRefreshList(list).LogFailure();
+    return *text && element->StringToItem(text, searchExact, view);
 }
 
 bool CAbstractEdListElement::Use() {

@@ -141,17 +141,23 @@ ResultCode CAbstractEdListElement::MergeAndSave(const CAbstractEdListElement& su
     return Validate(nullptr, nullptr);
 }
 
-ResultCode EdListDoMerge(EdListTag* list, short, CAbstractEdListElement* element,
-                         CAbstractEdListElement* survivor, short question) {
-    const Versions judged = GetVersions(*element, *survivor);
+ResultCode EdListAskToMerge(CAbstractEdListElement& element, CAbstractEdListElement& survivor,
+                            short question) {
     long reason = 0;
-    if (element->CanMerge(*survivor, reason) == mergeRefused) {
+    if (element.CanMerge(survivor, reason) == mergeRefused) {
         const auto refusal = static_cast<ResultCode>(reason);
         return Result::Failed(refusal) ? refusal : ListResult::nameExists;
     }
-    if (!element->Succeeded(CheckMerge(*element, *survivor))) return ListResult::fail;
+    if (!element.Succeeded(CheckMerge(element, survivor))) return ListResult::fail;
     const auto kind = static_cast<_BOEDLConfirmMergeType>(question);
-    if (element->ConfirmMerge(*survivor, kind) != confirmYes) return ListResult::nameExists;
+    return element.ConfirmMerge(survivor, kind) == confirmYes ? Result::ok : ListResult::nameExists;
+}
+
+ResultCode EdListDoMerge(EdListTag* list, short, CAbstractEdListElement* element,
+                         CAbstractEdListElement* survivor, short question) {
+    const Versions judged = GetVersions(*element, *survivor);
+    const ResultCode answer = EdListAskToMerge(*element, *survivor, question);
+    if (Result::Failed(answer)) return answer;
     const Util::Status merged = MergeAndDelete(list, *element, *survivor, judged);
     return element->Succeeded(merged) ? Result::ok : ListResult::fail;
 }

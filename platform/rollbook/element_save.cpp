@@ -15,6 +15,7 @@
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/lost_user_fields.h"
 #include "platform/rollbook/notifications.h"
+#include "platform/rollbook/open_edits.h"
 #include "platform/rollbook/places.h"
 #include "platform/rollbook/rare_messages.h"
 #include "platform/rollbook/record_renewal.h"
@@ -80,7 +81,7 @@ bool CAbstractEdListElement::Succeeded(const Util::Status& status) {
 
 // Writes the record, lets `more` write what belongs to it, and tells everybody: all of it or
 // nothing reaches the file. After a failure the element can be written again as if for the first
-// time. `more.Prepare`, where there is one, may change the record before.
+// time. `more.Prepare`, where there is one, may change the record before, or refuse.
 template <class More>
 Util::Status CAbstractEdListElement::WriteWith(More more) {
     ListCache* cache = m_list->GetCache();
@@ -109,7 +110,7 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
         if (status.Succeeded()) status = cache->Refresh();
         const EdListItemHdrTag before = *m_list->GetHeader(recNum);
         if constexpr (requires { more.Prepare(); }) {
-            if (status.Succeeded()) more.Prepare();
+            if (status.Succeeded()) status = more.Prepare();
             RestoreRow();
         }
         if (status.Succeeded()) status = CheckAndStoreRecord();
@@ -461,7 +462,9 @@ ResultCode CAbstractEdListElement::SaveLocked(FormWinTag* form, void* editState)
 ResultCode CAbstractEdListElement::SaveInTurn(SaveTurn& turn, FormWinTag* form, void* editState) {
     ResultCode result = Result::ok;
     bool withInternalLocks = false;
+    std::int64_t judgedChanges = 0;  // by other users
     for (;;) {
+        judgedChanges = OpenEdits::GetForeignChanges();
         // A question may have been open for long.
         if (!Succeeded(EdListTakeOverChanges())) return ListResult::fail;
         // The rules judge the record as it will be stored. What can't be so is refused then.
@@ -499,11 +502,15 @@ ResultCode CAbstractEdListElement::SaveInTurn(SaveTurn& turn, FormWinTag* form, 
     const bool adds = IsNew();
     m_isBeingSaved = true;
     auto* finishedFirst = dynamic_cast<FinishedBeforeWrite*>(this);
-    bool isFinished = false;
-    const auto finishFirst = [&] {
+    bool isFinished = false, isOvertaken = false;
+    const auto finishFirst = [&]() -> Util::Status {
+        // Others could save until the transaction began, also what the rules would refuse now.
+        isOvertaken = OpenEdits::GetForeignChanges() != judgedChanges;
+        if (isOvertaken) return Refuse(Refusal::changedMeanwhile);
         CNotify<CNotifyDataEdListElementSaving>::NotifyAll({this});
         isFinished = finishedFirst != nullptr;
         if (isFinished) FinishSeparateEdit(form, true, editState);
+        return {};
     };
     const auto writeTheRest = [&](bool isNew) {
         if (!WriteAdditionalElementData(isNew, editState)) {
@@ -526,6 +533,7 @@ ResultCode CAbstractEdListElement::SaveInTurn(SaveTurn& turn, FormWinTag* form, 
         finishedFirst->NoteSaved(isSettled ? nullptr : m_list->GetCache()->Watch(m_recNum));
     }
     if (withInternalLocks) ReleaseInternalLocks4ElementWritten();
+    if (isOvertaken) return SaveInTurn(turn, form, editState);
     if (!Succeeded(status)) return ResultOf(status);
     UpdateDocManIfNeeded();
     return result;

@@ -82,6 +82,27 @@ TEST_F(SafeBooksTest, AnAccountThatGetsATransactionDuringTheQuestionStays) {
     Audit();
 }
 
+TEST_F(SafeBooksTest, TwoUsersWhoSaveAtOnceDontTakeOneName) {
+    OtherUser ben(path);
+    // When all rules have judged Ann's change.
+    struct LastMoment : Approve<ApproveDataEdListElement> {
+        std::function<void()> act;
+        void OnApprove(Util::Status&, const ApproveDataEdListElement*) override {
+            if (act) std::exchange(act, nullptr)();
+        }
+    } lastMoment;
+    for (const EdListTypeType type : {EL_SHIP, EL_CLASS, EL_NAME, EL_ACCNT}) {
+        const int other = AddTo(type);
+        const auto element = MakeFor(type);
+        const std::string name = element->GetName();
+        lastMoment.act = [&] { ChangeAs(ben, element->GetList(), other, "name = '" + name + "'"); };
+        EXPECT_TRUE(Result::Failed(element->Save())) << type;
+        EXPECT_FALSE(lastMoment.act);
+        element->SetName((name + "2").c_str(), nobody);
+        EXPECT_EQ(element->Save(), Result::ok) << type << Element::LastFailure();
+    }
+}
+
 TEST_F(SafeBooksTest, NoTransactionBeginsToNameWhatAnotherUserHasDeleted) {
     OtherUser ben(path);
     TransTag stored;

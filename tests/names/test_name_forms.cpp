@@ -13,6 +13,7 @@
 #include "platform/confirmkit/txn_confirm.h"
 #include "platform/entryline/transaction.h"
 #include "platform/extrapack/customer_service.h"
+#include "platform/extrapack/notepad_data.h"
 #include "platform/formsmith/object_texts.h"
 #include "platform/formsmith/table_source.h"
 #include "platform/rollbook/form_menu.h"
@@ -473,6 +474,21 @@ TEST_F(EditFormTest, ATypeWhoseLocksAreRefusedIsNotKept) {
     EXPECT_EQ(olga.GetEmpDataPtr(), nullptr);
     EXPECT_TRUE(olga.hasLocks);
     olga.ReleaseAllLocks();
+}
+
+TEST_F(EditFormTest, NotesOfAnotherUserAreReplacedOnlyKnowingly) {
+    const CName cora(AddName("Cora"), featurePlain);
+    person.use = [&](FormWinTag& notepad) {
+        notepad.Enter(1, "Ann's");
+        EXPECT_OK(NotepadWrite({"Ben's"}, cora));
+        EXPECT_TRUE(notepad.Click(buttonOK));
+        EXPECT_NE(LastMessage().find("Another user"), std::string::npos) << LastMessage();
+        EXPECT_FALSE(notepad.Click(buttonOK)) << LastMessage();
+    };
+    Notepad(nullptr, cora, 0);
+    NotepadDataType notes;
+    EXPECT_TRUE(NotepadRead(notes, cora));
+    EXPECT_EQ(notes.bytes, "Ann's");
 }
 
 TEST_F(EditFormTest, NotesAreKeptAtOnceAndAreNoEdit) {

@@ -6,6 +6,7 @@
 #include "lists/payroll/el_pitem_wizard.h"
 #include "lists/payroll/pay_item_employees.h"
 #include "platform/entrymill/transactions.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/formsmith/table.h"
 #include "platform/rollbook/own_editor.h"
 #include "tests/payroll/payroll.h"
@@ -436,8 +437,16 @@ TEST_F(PayItemWizardTest, AfterOneRecordIsMergedTheOtherIsStillWritten) {
         ASSERT_TRUE(state.Editable());
         merged.SetName("Insurance");
         state.cSecondPayItem.SetLimit(Cents(-900));
-        person.clicks = {"&Yes"};
+        // Others can save while the question is open.
+        struct FreePerson : Person {
+            std::size_t Show(const ScreenMessage& message) override {
+                EXPECT_FALSE(ActiveDatabase().InTransaction()) << message.text;
+                return Person::Show(message);
+            }
+        } ann;
+        ann.clicks = {"&Yes"};
         EXPECT_TRUE(state.OnFinish(amountAndLimit)) << Said();
+        EXPECT_TRUE(ann.clicks.empty());
     }
     Reopen();
     EXPECT_TRUE(Named("Cover").IsNotValid());
