@@ -234,12 +234,6 @@ void CItem::TidyUnusedSides() {
 // -- What is written with it
 
 bool CItem::WriteAdditionalElementData(bool isNew, void*) {
-    // Another user may have given the agency its currency since the rules judged it.
-    const CItem* before = isNew ? nullptr : GetStoredItem();
-    if (GetTaxAgency().IsValid() && !(before && before->GetTaxAgency() == GetTaxAgency())) {
-        const ResultCode currency = CheckCurrencyOfAgency(GetTaxAgency());
-        if (Result::Failed(currency)) return Succeeded(Refuse(currency, *this));
-    }
     const NotepadDataType& notes = Pending().notes;
     if (isNew && !notes.bytes.empty() && !Succeeded(NotepadWrite(notes, *this))) return false;
     return WriteQtyDiscounts(isNew) && Succeeded(WriteBarcode(isNew)) && WriteCostFollowers();

@@ -397,6 +397,8 @@ ResultCode CItem::PreLockValidate(FormWinTag* form, void* editState) {
 
 // A program may validate an item without a save, and so gets the questions here too.
 ResultCode CItem::Validate(FormWinTag* form, void* editState) {
+    // A form stores the markup that it shows, also when that is all that is new.
+    if (form && GetShowItemMarkupFields()) SetMarkupLbl(form);
     return ValidateCommon(form, editState,
                           ServesProgram() && IsNotNew() ? beforeLocks : afterLocks);
 }

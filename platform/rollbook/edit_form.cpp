@@ -266,12 +266,11 @@ std::int64_t GetForeignChanges() {
 
 bool Save(Edit& edit) {
     CAbstractEdListElement& element = *edit.owned;
-    bool isTouched = true;
     // A form in which no field was changed has held no lock.
     if (element.CheckForWriteLock()) {
         TakeOverFromThisProgram(edit);
     } else {
-        isTouched = element.IsEditDataDirty(edit.editState);
+        const bool isTouched = element.IsEditDataDirty(edit.editState);
         EdListRefreshList(edit.list).LogFailure();
         if (IsOvertaken(edit)) {
             if (!isTouched) {
@@ -281,10 +280,6 @@ bool Save(Edit& edit) {
                 return false;
             }
         }
-    }
-    if (!isTouched) {
-        if (edit.saved) *edit.saved = element.GetRecNum();
-        return true;
     }
     auto undo = std::make_unique<ElementUndo>(edit.list, edit.view, element.GetRecNum());
     const ResultCode result = element.Save(edit.form, 0, edit.editState);

@@ -492,6 +492,13 @@ ResultCode CAbstractEdListElement::SaveInTurn(SaveTurn& turn, FormWinTag* form, 
         if (withInternalLocks) ReleaseInternalLocks4ElementWritten();
     }
 
+    // OK in a form in which nothing was entered is no change, neither here nor for others.
+    if (form && EdListIsEditForm(form) && IsNotNew() && !m_dirty && !HasSetAttributes() &&
+        !HasEntriesBesideRecord() && !IsEditDataDirty(editState)) {
+        if (withInternalLocks) ReleaseInternalLocks4ElementWritten();
+        return result;
+    }
+
     // A parent that was chosen counts only while the box beside it is ticked.
     Util::Status status;
     if (GetMaxSubLevel() > 0 && !GetIsSub() && GetParentOfRecord(*this) != 0) {

@@ -538,8 +538,7 @@ TEST_F(NameSavingTest, TheAgencyOfATaxItemKeepsTheHomeCurrency) {
             "UPDATE names SET change = (SELECT MAX(change) + 1 FROM names), currency_id = " +
             std::to_string(foreign.GetRecNum()) + " WHERE recnum = " + std::to_string(third)));
     };
-    EXPECT_EQ(late.Save(), Result::fail);
-    EXPECT_EQ(CItem::LastFailure(), "A tax agency has to be paid in your home currency.");
+    EXPECT_EQ(late.Save(), ItemResult::taxAgencyInOtherCurrency);
 }
 
 TEST_F(NameSavingTest, NoCustomerOrVendorStaysWithoutACurrency) {
