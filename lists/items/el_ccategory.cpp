@@ -197,7 +197,11 @@ const CAbstractEdListElement* CCategory::UseAbstractParent() const {
 }
 
 bool CCategory::InUse(unsigned char forDeleting) {
-    return forDeleting && AnyNaming<CItem>(*this, [](const CItem&) { return true; });
+    if (!forDeleting) return false;
+    if (AnyNaming<CItem>(*this, [](const CItem&) { return true; })) return true;
+    // Items without a category are in the default one.
+    return GetRecNum() == GetDefaultCategoryId() &&
+           AnyElement<CItem>(0, [&](const CItem& item) { return item.GetCategory() == *this; });
 }
 
 bool CCategory::AreKeptByPriceRules() {

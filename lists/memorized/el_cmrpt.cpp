@@ -166,7 +166,8 @@ bool CMemRpt::VerifyData(unsigned char*, unsigned char fix, std::uint64_t, UList
                                  : "contains corrupted formatting data",
             static_cast<int>(GetMemRptRecNum()));
     }
-    if (fix && m_verification && state != blobUnreadable) {
+    // One that has no definition yet isn't damaged so that it has to go.
+    if (fix && m_verification && state != blobUnreadable && GetMemRptRecNum() != 0) {
         m_verification->toDelete.emplace(GetRecNum(), problem.c_str());
         return true;
     }

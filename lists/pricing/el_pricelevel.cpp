@@ -47,7 +47,7 @@ class ElPriceLevelComponent final : public LevelComponent<CPriceLevel> {
             {.field = 7,
              .type = dictLong,
              .at = DICT_MEMBER(type),
-             .presentation = presentChoice,
+             .presentation = presentNamedValue,
              .pickList = 1601,
              .usage = 15,
              .label = 4},

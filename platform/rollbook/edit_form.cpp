@@ -266,11 +266,13 @@ std::int64_t GetForeignChanges() {
 
 bool Save(Edit& edit) {
     CAbstractEdListElement& element = *edit.owned;
+    edit.isUntouched = false;
     // A form in which no field was changed has held no lock.
     if (element.CheckForWriteLock()) {
         TakeOverFromThisProgram(edit);
     } else {
         const bool isTouched = element.IsEditDataDirty(edit.editState);
+        edit.isUntouched = !isTouched;
         EdListRefreshList(edit.list).LogFailure();
         if (IsOvertaken(edit)) {
             if (!isTouched) {
@@ -281,8 +283,13 @@ bool Save(Edit& edit) {
             }
         }
     }
+    const auto getVersion = [&] {
+        return element.IsNew() ? 0 : element.GetList()->GetHeader(element.GetRecNum())->change;
+    };
+    const std::int64_t before = getVersion();
     auto undo = std::make_unique<ElementUndo>(edit.list, edit.view, element.GetRecNum());
     const ResultCode result = element.Save(edit.form, 0, edit.editState);
+    edit.isUntouched = false;
     if (Result::Failed(result)) {
         element.TweakFormUIOnValidateFailed(edit.form, result);
         EdListHandleReturn(result, &element, edit.form);
@@ -293,8 +300,13 @@ bool Save(Edit& edit) {
     if (edit.saved) *edit.saved = element.GetRecNum();
     element.ElementPostProcess(edit.editState);
     if (edit.form) edit.list->Send(ELMSG_FORM_SAVED, edit.view, edit.form, &element, edit.list);
-    ElementUndo::Remember(std::move(undo));
+    // Where nothing was written, the former change can still be taken back.
+    if (getVersion() != before) ElementUndo::Remember(std::move(undo));
     return true;
+}
+
+bool IsUntouched(const FormWinTag* form) {
+    return form && EdListIsEditForm(form) && EditOf(form)->isUntouched;
 }
 
 Edit* StartEdit(EdListTag* list, short view, int recNum, void* previousState) {

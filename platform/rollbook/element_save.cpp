@@ -493,8 +493,8 @@ ResultCode CAbstractEdListElement::SaveInTurn(SaveTurn& turn, FormWinTag* form, 
     }
 
     // OK in a form in which nothing was entered is no change, neither here nor for others.
-    if (form && EdListIsEditForm(form) && IsNotNew() && !m_dirty && !HasSetAttributes() &&
-        !HasEntriesBesideRecord() && !IsEditDataDirty(editState)) {
+    if (OpenEdits::IsUntouched(form) && !m_dirty && !HasSetAttributes() &&
+        !HasEntriesBesideRecord()) {
         if (withInternalLocks) ReleaseInternalLocks4ElementWritten();
         return result;
     }

@@ -14,6 +14,9 @@ enum FormText { listInUseBy = 1, listInUse, noFieldToUse, nameIsNotEnough, isOfO
 
 std::int64_t GetForeignChanges();
 
+// Whether an edit form is being saved of which nobody has changed a field.
+bool IsUntouched(const FormWinTag* form);
+
 // An open form and what it edits.
 struct Edit : EdListEditData {
     EdListTag* list;
@@ -24,6 +27,8 @@ struct Edit : EdListEditData {
     int* saved = nullptr;
     // What the company file answered for others' changes when the form was filled.
     std::int64_t foreignChanges = GetForeignChanges();
+    // The form is being saved, and nobody had changed a field of it.
+    bool isUntouched = false;
 
     ~Edit() {
         owned->ReleaseAllLocks();

@@ -58,8 +58,6 @@ void ElementUndo::FreeCopy() {
 
 void ElementUndo::Remember(std::unique_ptr<ElementUndo> undo) {
     if (undo) {
-        // Then nothing had been entered, and the former change can still be taken back.
-        if (undo->m_overtaken != Overtaken::here) return;
         // What other users did before the change must not count as done after it.
         EdListNotifyForeignChanges();
         undo->m_overtaken = Overtaken::never;

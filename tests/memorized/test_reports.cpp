@@ -230,8 +230,8 @@ TEST_F(ReportTest, MendingDeletesDamagedReportsAndKeepsSharedDefinitions) {
     }
     EXPECT_TRUE(WasLogged("(None) could not find formatting data"));
     EXPECT_FALSE(WasLogged("Mended"));
-    EXPECT_EQ(EdListVerify(GetMemRptListPtr(), true), 0);
-    EXPECT_EQ(EdListGetTot(GetMemRptListPtr(), 0), total - 3);
+    EXPECT_EQ(EdListVerify(GetMemRptListPtr(), true), 1) << "who has no definition yet stays";
+    EXPECT_EQ(EdListGetTot(GetMemRptListPtr(), 0), total - 2);
     EXPECT_EQ(Stored(shared), sound);
     EXPECT_TRUE(Stored(damaged).empty());
 }
