@@ -240,7 +240,7 @@ std::int64_t AccntProc(EdListTag* list, short view, EdProcMsgType message, std::
             *call.PlaceOfCopy() = nullptr;
             if (undo->keepsNoCopy) return 0;
             auto* copy = new CAccnt(undo->recNum, featureFreshCopy);
-            copy->ReadOnlineInfo();
+            copy->TakeOverOnlineInfo();
             copy->GetAttributeContainer().Read().LogFailure();
             *call.PlaceOfCopy() = copy;
             return 1;

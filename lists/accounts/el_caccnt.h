@@ -153,6 +153,9 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     // somebody has asked for one of them
 
     void ReadOnlineInfo() const;
+    // Makes the record's online fields those that a save writes. False when there are stored ones
+    // that can't be read, and that a save would overwrite.
+    bool TakeOverOnlineInfo();
     void WriteOnlineInfo();
     const char (&GetOnlineBankName() const)[65];
     bool IsNotValidOnlineBankID() const { return GetOnlineBankID() == 0; }
@@ -453,9 +456,6 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
                          ResultCode (CAccnt::*validate)(typename PlaceOf<T>::Given),
                          const Also& also = nothingElse);
     void ReadOnlineInfoOnce() const;
-    // Makes the record's online fields those that a save writes. False when there are stored ones
-    // that can't be read, and that a save would overwrite.
-    bool TakeOverOnlineInfo();
     void FollowWithOnlineInfo();
     void DeleteOnlineInfo();
     ResultCode CheckOnlineChange(bool changes) const {

@@ -12,6 +12,7 @@
 #include "platform/hostframe/modes.h"
 #include "platform/hostframe/notifications.h"
 #include "platform/rollbook/notifications.h"
+#include "platform/rollbook/undo.h"
 
 using namespace OvEnumerations;
 
@@ -136,7 +137,8 @@ bool CAccnt::TakeOverOnlineInfo() {
 void CAccnt::WriteOnlineInfo() {
     constexpr int notSaved = 957;
     const bool enabled = GetOnlineEnabledQualified();
-    if (IsNotNew() && (enabled || GetShowOnlineTab()) && TakeOverOnlineInfo()) {
+    const bool isShown = enabled || GetShowOnlineTab() || EdListIsRestored(*this);
+    if (IsNotNew() && isShown && TakeOverOnlineInfo()) {
         const OVBAccntTag settings = SettingsOf(*Loaded());
         if (OVBWriteAccount(*this, &settings, enabled)) {
             unwritten.Forget(*this);
@@ -157,8 +159,16 @@ void CAccnt::WriteOnlineInfo() {
 
 // Settings that nobody has looked at stay as they are.
 void CAccnt::FollowWithOnlineInfo() {
-    if (!unwritten.Find(*this) && !(Loaded() && Loaded()->onlineInfoRead)) return;
-    WriteOnlineInfo();
+    const AccntType* record = Loaded();
+    const bool isRead = record && record->onlineInfoRead;
+    if (!unwritten.Find(*this) && !isRead) return;
+    const bool isEmpty = isRead && !*record->onlineBankName && !*record->onlineRoutingNum &&
+                         !*record->onlineAccntNum && !*record->onlineSSN;
+    if (!isEmpty || !EdListIsRestored(*this)) {
+        WriteOnlineInfo();
+    } else if (OVBReadAccount(*this, nullptr)) {
+        DeleteOnlineInfo();
+    }
     OLBLockMgr::UnlockContext(OLBLockMgr::accounts);
 }
 

@@ -3,6 +3,7 @@
 #include "frame/refused_setters.h"
 #include "lists/accounts/el_accnt.h"
 #include "lists/accounts/el_accnt_objects.h"
+#include "lists/small/el_cproj.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/commandhub/one_time_messages.h"
 #include "platform/confirmkit/confirm.h"
@@ -355,6 +356,9 @@ ResultCode CAccnt::ClearDataForType() {
             drop(SetReimbAccnt(CAccnt(0, featurePlain), nobody), reimbDropped);
         }
         if (GetIsReimb()) drop(SetIsReimb(false, nobody), result);
+    }
+    if (!DoAccntTypesMatch(type, ACCNT_PROFIT_AND_LOSS) && GetClassField().IsValid()) {
+        drop(SetClassField(CClass(0, featurePlain), nobody), result);
     }
     if (type != ACCNT_BANK && IsCheckReorderNumberSet()) {
         drop(SetCheckReorderNumber(Util::TString(), nobody), reorderNumberDropped);

@@ -12,6 +12,7 @@
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/refusals.h"
+#include "platform/rollbook/undo.h"
 #include "platform/toolbench/account_criteria.h"
 #include "platform/toolbench/dates.h"
 
@@ -125,9 +126,12 @@ void CAccnt::FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) {
         }
     } else if (old && old->GetOnlineEnabledQualified() && !GetOnlineEnabledQualified()) {
         const auto* state = static_cast<const AccntEditState*>(editState);
-        SetShowOnlineTab(false);
         OVBClearTokenOnDeactivate(*this);
-        if (!state || !state->keepsOnlineData) DeleteOnlineInfo();
+        // An undo brings back the tab and the settings that were there before the services.
+        if (!EdListIsRestored(*this)) {
+            SetShowOnlineTab(false);
+            if (!state || !state->keepsOnlineData) DeleteOnlineInfo();
+        }
     }
     TreeElement::FinishSeparateEdit(form, isNew, editState);
     const CAccnt* before = GetOldAccnt();
@@ -136,9 +140,8 @@ void CAccnt::FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) {
     }
     if (!isNew && before && !HasSameCurrency(*before)) FailSaveOn(BringPartsToCurrency(*this));
 
-    if (!isNew && GetOldAccnt()) {
-        FailSaveOn(MoveReimbursements(*GetOldAccnt()));
-    } else if (!GetIsReimb() && GetReimbAccnt().IsValid()) {
+    if (!isNew && GetOldAccnt()) FailSaveOn(MoveReimbursements(*GetOldAccnt()));
+    if (!GetIsReimb() && GetReimbAccnt().IsValid()) {
         SetReimbAccnt(CAccnt(0, featurePlain), CBFunctor0());
     }
     if (isNew && UsesCurrencies() && GetCurrency().IsNotValid()) {

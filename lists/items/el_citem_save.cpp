@@ -152,11 +152,7 @@ void CItem::TidyForType(const CItemEditStateType* state) {
     }
     if (IsNew() && Has(ItemKind::stock) && (state || GetQtyOnHand().IsNonZero())) {
         const CItemEditStateType* pEditState = state;
-        if (!Util::Ops::Verify(pEditState, "pEditState != 0")) {
-            FailSaveUnless(
-                {Result::fail, "The opening stock of a new item is saved with its edit state."});
-            return;
-        }
+        if (!Util::Ops::Verify(pEditState, "pEditState != 0")) return;
         // The opening stock comes back with its transaction.
         InternalSetQtyOnHand(zeroQuantity);
         InternalSetValOnHand(BalType());

@@ -250,6 +250,13 @@ ResultCode ItemValidation::CheckFixedAsset() {
 }
 
 ResultCode ItemValidation::CheckOpeningStock() {
+    if (!m_state && m_item.IsNew() && m_item.Has(ItemKind::stock) &&
+        m_item.GetQtyOnHand().IsNonZero()) {
+        // It would be lost.
+        m_item.Succeeded(
+            {Result::fail, "The opening stock of a new item is saved with its edit state."});
+        return Result::fail;
+    }
     if (!m_state || !m_state->HasOpeningStock(m_old)) return Result::ok;
     const BalType &quantity = m_state->qtyOnHand, &value = m_state->totalValue;
     if (value.IsNonZero() && quantity.IsZero()) return valueWithoutQuantity;

@@ -147,7 +147,8 @@ void CName::FinishEmployee(FormWinTag* form, const CNameEditStateType* state, bo
         EmployeeManagement::SubscriptionDrivenBehaviors().CanUploadPayrollData()) {
         employee.SetToSend(true);
     }
-    if (!updatesHistory) return;
+    // An undo brings back the history too.
+    if (!updatesHistory || EdListIsRestored(*this)) return;
     UpdateCompensationHistory(old ? *old : nobody, IsNew());
 }
 

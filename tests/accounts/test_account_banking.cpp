@@ -15,6 +15,7 @@
 #include "platform/rollbook/element_dictionary.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_window.h"
+#include "platform/rollbook/undo.h"
 #include "platform/toolbench/settings_file.h"
 #include "platform/viewmemo/list_preferences.h"
 #include "tests/accounts/accounts.h"
@@ -210,6 +211,29 @@ TEST_F(BankingTest, AnEditThatTurnsTheServicesOnAndOffLeavesNoSettings) {
         EXPECT_FALSE(account.GetShowOnlineTab());
         EXPECT_EQ(StoredNumber(account.GetRecNum()), "none");
         EXPECT_TRUE(account.DeleteElement());
+    }
+}
+
+TEST_F(BankingTest, AnUndoLeavesTheSettingsThatWereThereBeforeTheServices) {
+    CAccnt noted = Make(ACCNT_BANK, "Noted");
+    noted.SetShowOnlineTab(true);
+    ASSERT_EQ(noted.SetOnlineData(Settings("First Bank", "55566677", "123456789")), Result::ok);
+    ASSERT_EQ(noted.Save(), Result::ok);
+    for (const int recNum : {noted.GetRecNum(), AddAccount(ACCNT_BANK, "Plain")}) {
+        const std::string before = StoredNumber(recNum);
+        CAccnt account(recNum, featureSeparateEdit);
+        const auto isShown = account.GetShowOnlineTab();
+        auto undo = std::make_unique<ElementUndo>(GetAccntListPtr(), 0, recNum);
+        account.SetOnlineEnabled(true);
+        account.SetShowOnlineTab(true);
+        ASSERT_EQ(account.SetOnlineData(Settings("First Bank", "77788899", "123456789")),
+                  Result::ok);
+        ASSERT_EQ(account.Save(), Result::ok) << CAccnt::LastFailure();
+        ElementUndo::Remember(std::move(undo));
+        EXPECT_EQ(StoredNumber(recNum), "77788899");
+        ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+        EXPECT_EQ(StoredNumber(recNum), before);
+        EXPECT_EQ(CAccnt(recNum, featurePlain).GetShowOnlineTab(), isShown);
     }
 }
 

@@ -1,5 +1,6 @@
 // What a save of an account refuses, what it says then, and what follows from one that succeeds.
 #include "lists/accounts/el_accnt_objects.h"
+#include "lists/small/el_cproj.h"
 #include "platform/entryline/transaction.h"
 #include "platform/entrymill/links.h"
 #include "platform/entrymill/whole_transaction.h"
@@ -425,6 +426,27 @@ TEST_F(AccountRulesTest, EverySpecialAccountHasANumberOfItsOwn) {
         EXPECT_STRNE(account.GetDesc(), "") << kind;
     }
     EXPECT_FALSE(numbers.contains(""));
+}
+
+TEST_F(AccountRulesTest, CodeLeavesNothingThatTheAccountCantHaveAnyMore) {
+    const int income = AddAccount(ACCNT_INCOME, "Refunds");
+    CAccnt cost = Make(ACCNT_EXPENSE, "Travel");
+    cost.SetIsReimb(true);
+    cost.SetReimbAccnt(CAccnt(income, featurePlain));
+    ASSERT_EQ(cost.Save(), Result::ok);
+    cost.SetIsReimb(false);
+    ASSERT_EQ(cost.Save(), Result::ok);
+    EXPECT_TRUE(CAccnt(cost.GetRecNum(), featurePlain).GetReimbAccnt().IsNotValid());
+
+    CClass team(newRecNum, featurePlain);
+    team.SetName("Team", nobody);
+    ASSERT_EQ(team.Save(), Result::ok);
+    CAccnt sales = Make(ACCNT_INCOME, "Sales");
+    sales.SetClassField(team);
+    ASSERT_EQ(sales.Save(), Result::ok);
+    sales.SetType(ACCNT_EQUITY);
+    ASSERT_FALSE(Result::Failed(sales.Save())) << CAccnt::LastFailure();
+    EXPECT_TRUE(team.DeleteElement()) << CAccnt::LastFailure();
 }
 
 TEST_F(AccountRulesTest, ADeletedAccountComesBackWithItsRole) {

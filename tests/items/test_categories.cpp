@@ -369,6 +369,15 @@ TEST_F(CategoryTest, PriceRulesKeepNoCategoryWhileTheirSwitchIsOff) {
     EXPECT_EXIT(run(), testing::ExitedWithCode(0), "");
 }
 
+TEST_F(CategoryTest, TheDefaultOneIsUsedByItemsWithoutACategory) {
+    AddItem("Old");
+    AddCategory("Tools");
+    const CItem old(EdListStringToItem(GetItemListPtr(), "Old", 0, searchExact), featurePlain);
+    CCategory usual(CCategory::GetDefaultCategoryId(), featurePlain);
+    ASSERT_TRUE(old.GetCategory() == usual);
+    EXPECT_TRUE(usual.InUse(true));
+}
+
 TEST_F(CategoryTest, APurgeKeepsTheDefaultCategoryAndTheParentsOfThoseInUse) {
     const int tools = AddCategory("Tools");
     File("Jigsaw", AddCategory("Saws", tools));

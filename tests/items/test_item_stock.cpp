@@ -222,6 +222,9 @@ TEST_F(StockTest, WhatWasEnteredForASiteOutlivesARefusedSave) {
         auto* row = new ItemInventorySiteInfoRow(north.GetRecNum(), 0, ITEM_INVENTORY, 0);
         row->SetQOH(Quantity(5));
         pin.AddItemSiteRow(row);
+        if (fails) {
+            EXPECT_TRUE(Result::Failed(pin.Save())) << "its stock would be lost";
+        }
         if (fails) Break("INSERT ON items");
         EXPECT_EQ(SaveWithStock(pin, 5, 10), !fails);
         if (fails) Mend();

@@ -11,6 +11,7 @@
 #include "platform/jobclock/time_activities.h"
 #include "platform/rollbook/moves.h"
 #include "platform/rollbook/refusals.h"
+#include "platform/rollbook/undo.h"
 #include "platform/rowcellar/ship_to_rows.h"
 #include "tests/names/name_form.h"
 
@@ -168,6 +169,33 @@ TEST_F(NameSavingTest, AFailedSaveLeavesTheHistoryOfCompensationAlone) {
     const auto& history = CPayrollEmployee::DownCast(saved).GetHistComps();
     ASSERT_EQ(history.size(), 1);
     EXPECT_EQ(history[0].amount, Money(900));
+}
+
+TEST_F(NameSavingTest, AnUndoBringsBackTheHistoryOfCompensation) {
+    const int wage = Add<CCPayItem>("Salary");
+    CName emma(AddName("Emma", NAME_EMPLOYEE), featurePlain);
+    const auto earn = [&](int amount) {
+        CPayrollEmployee::DownCast(emma).EditPayroll([&](EmpType& payroll) {
+            payroll.earnings = {{wage, Money(amount), {}}};
+        });
+        return emma.Save();
+    };
+    ASSERT_EQ(earn(900), Result::ok);
+    HRHistCompType since = CPayrollEmployee::DownCast(emma).GetHistComps().front();
+    CPayrollEmployee::DownCast(emma).DeleteHistComp(since.id);
+    since.effectiveDate = {1, 1, 2020};
+    ASSERT_EQ(CPayrollEmployee::DownCast(emma).AddHistComp(since), Result::ok);
+    ASSERT_EQ(emma.Save(), Result::ok);
+
+    auto undo = std::make_unique<ElementUndo>(GetNameListPtr(), 0, emma.GetRecNum());
+    ASSERT_EQ(earn(950), Result::ok);
+    ElementUndo::Remember(std::move(undo));
+    ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    const CName back = Get(emma.GetRecNum());
+    const auto& history = CPayrollEmployee::DownCast(back).GetHistComps();
+    ASSERT_EQ(history.size(), 1);
+    EXPECT_EQ(history[0].effectiveDate, since.effectiveDate);
+    EXPECT_EQ(history[0].endDate, NullDate);
 }
 
 TEST_F(NameSavingTest, AStateThatTheFormDoesNotKnowStays) {
